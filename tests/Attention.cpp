@@ -138,3 +138,23 @@ TEST_F(Attention, noWindowUsesTheRightOfItsHeading) {
   }
   errors().clear();  // pages still to be built
 }
+TEST_F(Attention, aRefusalStandsInTheHeadingOfTheWindow) {
+  views.open("BagBaseView");
+  for (const char* why : {"元宝不足", "元宝不足", "你背包已满，请整理"}) open(Open::FloatingTips{why});
+  EXPECT_EQ(text("FloatingTips", "line_1.lab"), "你背包已满，请整理");
+  EXPECT_FALSE(widget("FloatingTips", "line_2").visible);
+  EXPECT_LT(widget("FloatingTips", "line_1").getWorldRect().y, 5);
+  views.close("BagBaseView");
+  open(Open::FloatingTips{"元宝不足"});
+  EXPECT_GT(widget("FloatingTips", "line_1").getWorldRect().y, 100);
+  EXPECT_TRUE(widget("FloatingTips", "line_2").visible);
+}
+TEST_F(Attention, gainsWaitForTheEndOfAResult) {
+  open(Open::DungeonResultView{});
+  open(Open::GainTips{{60020001, 1}});
+  step(5);
+  EXPECT_FALSE(widget("GainTips", "line_1").visible);
+  views.close("DungeonResultView");
+  step(0.3);
+  EXPECT_TRUE(widget("GainTips", "line_1").visible);
+}

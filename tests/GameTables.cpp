@@ -78,7 +78,7 @@ TEST_F(GameTables, skillLevels) {
   EXPECT_FALSE(getMagicByLv(1, 4));
   EXPECT_EQ(getMagicDis(2, 7), 5);
   EXPECT_THROW(getMagicByLv(3), Error);
-  set("HeroMagicData", "id:i+\tmagic_level:i\treq_level:i\treq_exp:i\n1\t1\t10\t0\n1\t2\t20\t5\n");
+  set("HeroMagicData", "id:i+\tmagic_level:i\treq_level:i\treq_exp:i\treq_meridians_suit_level:i?\n1\t1\t10\t0\n1\t2\t20\t5\n");
   EXPECT_EQ(getHeroSkillData(1).size(), 2u);
   EXPECT_EQ(getHeroSkillData(1)[2]->req_exp, 5);
   EXPECT_FALSE(getHeroSkillData(9)[1]);

@@ -5,6 +5,11 @@
 #include "core/data/language.h"
 #include "localserver/testclient.h"
 
+TEST(Text, aNameIsMadeOfLettersThatCanBeSeen) {
+  for (auto name : {"a", "风云", "player one", "é·1"}) EXPECT_TRUE(isName(name)) << name;
+  for (auto name : {"", "   ", " a", "a ", "<br/>", "a&b", "风\n云", "\u3000", "a\u200b", "\u3164", "\xff"})
+    EXPECT_FALSE(isName(name)) << name;
+}
 TEST(Text, placesTakeNumbersAndTextsInTheirForm) {
   EXPECT_EQ(text("%s/%s %s%%", 3, "五", 12.5), "3/五 12.5%");
   EXPECT_EQ(text("%02d:%02d:%02d", 7, 125, 5.9), "07:125:05");

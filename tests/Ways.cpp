@@ -13,6 +13,7 @@
 #include "platform/widget/screen.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -39,6 +40,7 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"FestivalType20_1", "the riddles of the evening begin"},
     {"GmView", "a developer's key"},
     {"HeroEnlivenerUpView", "a new stage of the martial spirit"},
+    {"HeroJinjiSHView", "a jump: no place of the guards has ever opened"},
     {"HeroSHActiveView", "a suit of guards is complete"},
     {"HeroSelectView", "the hero's system opens"},
     {"HeroTowerBaseView", "its name alone: players have the tower in the window of challenges"},
@@ -68,7 +70,8 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"ShengXiaoActive", "a suit of the zodiac is complete"},
     {"PetUpTipView", "a pet rises"},
     {"SourceTipView", "something is gained"},
-    {"skillAdvSucView", "a skill is advanced"},
+    {"skillAdvSucView", "its name alone: an advance is told by the popup of what is better now"},
+    {"StatusBar", "a touch on a fighter's status"},
     {"SuperKingRaceBuyView", "all matches of the day are used"},
     {"SuperKingRaceFail", "a defeat"},
     {"SuperKingRaceJJView", "a new segment"},
@@ -125,8 +128,24 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"guide_xsty_tip", "a weapon on trial ends"},
     {"guild_cs_view", "a main task"},
     {"mainLCZBPanel", "the player is in the dragon city"},
+    {"pkListView", "a map where others fight over the boss, for whom it admits"},
     {"pkGuide", "the first attack by another player"},
     {"zhuanshengTip", "the first turn is near"},
+};
+/// Windows without a cross, and how they end.
+const std::map<std::string_view, std::string_view> withoutCross{
+    {"DeadView", "the player comes back to life"},
+    {"FubenEnterEffect", "by itself"},
+    {"HeroJinjiSHView", "its button leads back"},
+    {"LegendVipUpgradeTip", "its button"},
+    {"QuestionView", "each of its answers"},
+    {"SuperKingPPView", "the match begins"},
+    {"TitleFlyView", "by itself"},
+    {"TlbyAwardShowView", "a touch"},
+    {"WaitView", "the server answers"},
+    {"XunbaoMoneyView", "with the window that it belongs to"},
+    {"YCTGUnlockView", "its button leads back"},
+    {"ride_huanActive", "by itself"},
 };
 constexpr std::string_view ofTests[] = {"Big",      "Bigger", "Busy",        "Faulty", "First",     "Fourth",     "Greedy", "Lasting",
                                         "Numbered", "Second", "SelfRebuild", "Shared", "TestPages", "TestWindow", "Third"};
@@ -136,12 +155,25 @@ struct Ways : testing::Test, TestClient {
   struct Ears : Owner {
     Ways& ways;
     explicit Ears(Ways& ways) : ways(ways) { listen<&Ears::opened>(); }
-    void opened(const Event::UIOpenEnd& e) { ways.reach(e.name); }
+    void opened(const Event::UIOpenEnd& e) {
+      ways.reach(e.name);
+      if (!e.ui->getParent() && e.name != ways.atHand && !ways.hasWayOut(*e.ui)) ways.traps.insert(e.name);
+    }
   };
   std::set<std::string_view> found;
   std::deque<std::string_view> next;
   std::set<std::string> pressed;  // on the view at hand
+  std::string_view atHand;
+  std::set<std::string_view> traps;  // windows that came and that the player could not close
 
+  static bool hasWayOut(BaseView& view) {
+    const auto& row = view.getRow();
+    if (!row.isWindow() || row.style == Style::Prop || row.stays) return true;
+    return std::ranges::any_of(std::array{"closeBtn", "btnClose", "closebtn"}, [&](auto name) {
+      const Widget* button = view.root().find(name);
+      return button && button->visible && button->enabled;
+    });
+  }
   void reach(std::string_view view) {
     const auto* row = the<ViewManager>().rowOf(view);
     if (!row || !found.insert(row->name).second) return;
@@ -152,6 +184,7 @@ struct Ways : testing::Test, TestClient {
   /// The view alone over the main screen, as it opens by itself.
   BaseView* openAlone(std::string_view view) {
     auto& views = the<ViewManager>();
+    atHand = view;
     if (!the<GameData>().isInScene) login(1, 999);
     for (auto* top : std::vector(views.getTopViews()))
       if (!top->getRow().onMain && top->getName() != view) views.close(top->getName());
@@ -170,7 +203,8 @@ struct Ways : testing::Test, TestClient {
   std::function<void()> nextPress(Widget& w, const std::string& place, bool withPages) {
     if (!w.visible || !w.enabled) return {};
     if (w.clicked && pressed.insert(place).second) return w.clicked;
-    if (w.doubleClicked && pressed.insert(place + " twice").second) return w.doubleClicked;
+    for (int times : {1, 2})
+      if (w.tapped && pressed.insert(::text("%s %s", place, times)).second) return [tapped = w.tapped, times] { tapped(times); };
     for (size_t i = 0; i < w.children.size(); ++i)
       if (Widget& c = *w.children[i]; withPages || c.kind != Widget::Kind::View)
         if (auto press = nextPress(c, ::text("%s.%s", place, i), withPages)) return press;
@@ -213,7 +247,12 @@ TEST_F(Ways, leadToEveryView) {
   for (auto& [name, row] : the<ViewManager>().all())
     if (row->onMain) reach(name);
   walk();
-  for (auto* notice : HudNotice::inOrder()) reach(notice->view);
+  for (auto* notice : HudNotice::inOrder()) {
+    reach(notice->opens);
+    openAlone("HudTopView");
+    the<HudController>().OnTipIconClicked(notice->icon);
+    step(0.1);
+  }
   for (auto* offer : HudOffer::inOrder()) TransportUtil::split_event_by_str(::text("@use,3,%s", offer->system));
   for (auto& command : inTables("(@use,[13](, *[0-9]+)+)")) openAlone("HudTopView"), TransportUtil::split_event_by_str(command);
   for (auto npc : table<NpcData>().all()) openAlone("HudTopView"), dispatch(Event::NPCClicked{npc.id}), step(0.1);
@@ -225,6 +264,7 @@ TEST_F(Ways, leadToEveryView) {
   for (auto& [name, row] : the<ViewManager>().all())
     if (std::ranges::find(ofTests, name) == std::end(ofTests))
       EXPECT_TRUE(found.contains(name) || byEvent.contains(name)) << name << ": nothing leads there";
+  for (auto& name : traps) EXPECT_TRUE(withoutCross.contains(name)) << name << ": no way out";
   errors().clear();
 }
 
@@ -251,6 +291,24 @@ TEST_F(Ways, linksArrive) {
   for (auto [link, does] : arrives) EXPECT_TRUE(does) << link << " " << TransportUtil::linkOf(link)->name;
 }
 
+/// Links to what isn't there are left out. What other tables name is offered as it stands.
+TEST_F(Ways, noCommandEndsAtAClosedDoor) {
+  getServer().calendar.openDay = 30;
+  getServer().calendar.mergeCount = getServer().calendar.mergeDay = 1;
+  login(1, 500);
+  std::set<std::string> links;
+  for (const auto row : getConfig("JumplinkData")) links.insert(std::string(std::string_view(row["jump_id"])));
+  for (const auto row : getConfig("BossTips")) links.insert(std::string(std::string_view(row["jump_link"])));
+  for (auto& command : inTables("(@use,[13](, *[0-9]+)+)")) {
+    if (links.contains(command) && !TransportUtil::checkCanShowGetWay(command)) continue;
+    openAlone("HudTopView");
+    tipsSeen(*this);
+    TransportUtil::split_event_by_str(command);
+    step(0.1);
+    for (auto& tip : tipsSeen(*this)) EXPECT_EQ(tip.find("暂未开启"), tip.npos) << command << ": " << tip;
+  }
+}
+
 /// What pages sell for money is for sale.
 TEST_F(Ways, whatTablesNameCanBePaidFor) {
   login();
@@ -273,4 +331,52 @@ TEST_F(Ways, goalsOfTablesLeadSomewhere) {
       EXPECT_EQ(tipsSeen(*this), std::vector<std::string>()) << link;
     }
   }
+}
+
+/// Hunting brings coins all the time: what the player has chosen on a page stays chosen.
+TEST_F(Ways, gainsLeaveTheChoiceAlone) {
+  login(1, 300);
+  const auto marks = [](auto& self, Widget& w, std::vector<Widget*>& all) -> void {
+    if (w.name.starts_with("select")) all.push_back(&w);
+    for (auto& c : w.children)
+      if (c->kind != Widget::Kind::View) self(self, *c, all);
+  };
+  const auto chosen = [&](Widget& root) {
+    std::vector<Widget*> all;
+    marks(marks, root, all);
+    std::vector<bool> lit;
+    for (auto* mark : all) lit.push_back(mark->visible);
+    return lit;
+  };
+  auto& views = the<ViewManager>();
+  i64 coins = 1000000;
+  for (auto& [name, row] : views.all()) {
+    auto* view = openAlone(name);
+    if (!view || row->onMain) continue;
+    std::vector<Widget*> all;
+    marks(marks, view->root(), all);
+    const auto other = std::ranges::find_if(all, [](auto* m) { return !m->visible && m->parent->clicked && m->parent->visible; });
+    if (other == all.end()) continue;
+    (*other)->parent->clicked();
+    step(0.1);
+    if (views.getOpenedUI(name) != view) continue;
+    const auto before = chosen(view->root());
+    server(s2c::role_attrib{false, {ROLEATTRIB_MONEY}, {++coins}});
+    step(1.1);
+    if (views.getOpenedUI(name) == view) EXPECT_EQ(chosen(view->root()), before) << name;
+  }
+  errors().clear();
+}
+
+/// Who has nothing yet sees empty places, not items that nobody knows.
+TEST_F(Ways, aNewcomersPagesNameNothingUnknown) {
+  login(1, 1);
+  const auto expectKnown = [](auto& self, std::string_view view, const Widget& w) -> void {
+    if (!w.visible) return;
+    EXPECT_EQ(w.text->find("找不到"), std::string::npos) << view << " " << w.name;
+    for (auto& c : w.children) self(self, view, *c);
+  };
+  for (auto& [name, row] : the<ViewManager>().all())
+    if (auto* view = openAlone(name)) expectKnown(expectKnown, name, view->root());
+  errors().clear();
 }

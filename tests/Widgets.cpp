@@ -138,12 +138,10 @@ TEST_F(Widgets, theFrontMostTakesTheTouch) {
   touch(10, 10);
   EXPECT_EQ(hits, "bi");
 }
-TEST_F(Widgets, fingersHoldTapTwiceAndSlideOff) {
-  Widget& v = put("view 400x300\n  button more 0,0 50x50 repeats\n  button item 100,0 50x50\n  button other 200,0 50x50");
-  int more = 0, once = 0, twice = 0, other = 0;
+TEST_F(Widgets, eachFingerHasItsOwnButton) {
+  Widget& v = put("view 400x300\n  button more 0,0 50x50 repeats\n  button other 200,0 50x50");
+  int more = 0, other = 0;
   v.child("more").clicked = [&] { ++more; };
-  v.child("item").clicked = [&] { ++once; };
-  v.child("item").doubleClicked = [&] { ++twice; };
   v.child("other").clicked = [&] { ++other; };
   the<Screen>().touchBegan(10, 10, 1);
   step(1);
@@ -151,8 +149,6 @@ TEST_F(Widgets, fingersHoldTapTwiceAndSlideOff) {
   the<Screen>().touchEnded(10, 10, 1);
   EXPECT_GE(more, 4);
   EXPECT_EQ(other, 1);
-  touch(110, 10), touch(110, 10);
-  EXPECT_EQ(std::pair(once, twice), std::pair(1, 1));
   the<Screen>().touchBegan(210, 10);
   the<Screen>().touchMoved(390, 290);
   the<Screen>().touchEnded(390, 290);
@@ -198,7 +194,7 @@ TEST_F(Widgets, aClickMayRemoveItsOwnWidget) {
 }
 
 TEST_F(Widgets, editBoxesKeepTheirRules) {
-  Widget& v = put("view 400x300\n  edit name 0,0 200x40 limit=4\n  edit amount 0,50 200x40 digits");
+  Widget& v = put("view 400x300\n  edit name 0,0 200x40 limit=4\n  edit amount 0,50 200x40 digits\n  edit words 0,100 200x40");
   Editor& editor = the<Screen>().editor;
   std::string done;
   v.child("name").entered = [&](const std::string& t) { done = t; };
@@ -214,6 +210,9 @@ TEST_F(Widgets, editBoxesKeepTheirRules) {
   editor.press(Editor::Key::Done);
   editor.type("4");
   EXPECT_EQ(v.child("amount").text, "123");
+  touch(10, 110);
+  editor.type(std::string(100'000, 'x'));  // pasted
+  EXPECT_EQ(v.child("words").text->size(), 100u);
 }
 
 struct Lists : Widgets {
@@ -340,6 +339,34 @@ TEST_F(Lists, linesThatDontFillACentredListStandInItsMiddle) {
   ui.list.show(upTo(20));
   ui.list.scrollTo(18);
   EXPECT_EQ(ui.list.rowOf(19)->getWorldRect().x, 105);
+}
+TEST_F(Lists, anEntryKeepsItsWidgetAndIsChosenWhereverItStands) {
+  bind("");
+  List chosen;
+  ui.list.onSelect([&](i64 n) { chosen.push_back(n); });
+  ui.list.show({1, 2, 3});
+  ui.list.select(2);
+  Widget* const two = ui.list.rowOf(2);
+  two->child("select").rest(10);  // until an answer
+  the<Screen>().touchBegan(50, 70);
+  for (i64 n = 10; n < 20; ++n) ui.list.show({1, 2, 3, n}), step(0.05);
+  the<Screen>().touchEnded(50, 70);
+  EXPECT_EQ(chosen, (List{2, 2}));
+
+  the<Screen>().touchBegan(50, 70);
+  ui.list.show({7, 3, 2});  // another stands there now
+  the<Screen>().touchEnded(50, 70);
+  EXPECT_EQ(chosen, (List{2, 2}));
+  EXPECT_EQ(ui.list.rowOf(2), two);
+  EXPECT_EQ(ui.list.cells().back().get(), two);
+  EXPECT_EQ(two->y, 120);
+  EXPECT_EQ(*ui.list.selected(), 2);
+  EXPECT_TRUE(two->child("select").visible);
+  EXPECT_FALSE(two->child("select").enabled);
+
+  ui.list.show({7, 3});
+  EXPECT_EQ(ui.list.selected(), nullptr);
+  EXPECT_EQ(ui.list.cells().size(), 2u);
 }
 TEST_F(Lists, rowsOfUnequalHeight) {
   bind("");

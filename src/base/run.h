@@ -24,6 +24,7 @@ template <class T> class Found {
     return p;
   }
   const T& operator*() const { return *operator->(); }
+  bool operator==(const Found&) const = default;  // the very same one
 
  private:
   const T* p;

@@ -39,6 +39,39 @@ Parts StringToTable(std::string_view s) {
   }
   return letters;
 }
+static bool isSeen(std::string_view letter) {
+  using Range = std::pair<std::string_view, std::string_view>;
+  static constexpr Range unseen[] = {{"", " "},             // controls
+                                     {"\x7f", "\u00a0"},    // more of them, a blank
+                                     {"\u00ad", "\u00ad"},  // marks and fillers
+                                     {"\u034f", "\u034f"},
+                                     {"\u061c", "\u061c"},
+                                     {"\u115f", "\u1160"},
+                                     {"\u17b4", "\u17b5"},
+                                     {"\u180b", "\u180f"},
+                                     {"\u2000", "\u200f"},
+                                     {"\u2028", "\u202f"},
+                                     {"\u205f", "\u206f"},
+                                     {"\u2800", "\u2800"},
+                                     {"\u3000", "\u3000"},
+                                     {"\u3164", "\u3164"},
+                                     {"\ue000", "\uf8ff"},  // whatever a typeface has there
+                                     {"\ufe00", "\ufe0f"},
+                                     {"\ufeff", "\ufeff"},
+                                     {"\uffa0", "\uffa0"},
+                                     {"\ufff0", "\uffff"},
+                                     {"\U000e0000", "\U0010ffff"}};
+  return std::ranges::none_of(unseen, [&](const Range& r) { return r.first <= letter && letter <= r.second; });
+}
+bool isName(std::string_view s) {
+  constexpr std::string_view ofRichText = "<>&";
+  size_t whole = 0;
+  for (auto letter : StringToTable(s)) {
+    if (letter != " " && (!isSeen(letter) || ofRichText.find(letter) != ofRichText.npos)) return false;
+    whole += letter.size();
+  }
+  return !s.empty() && whole == s.size() && s.front() != ' ' && s.back() != ' ';
+}
 static std::string first(const Parts& letters, size_t count) {
   std::string out;
   for (auto letter : std::span(letters).first(std::min(count, letters.size()))) out += letter;

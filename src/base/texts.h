@@ -14,6 +14,7 @@ std::optional<i64> toNumber(std::string_view text);  // a whole number and nothi
 Parts StringToTable(std::string_view text);
 std::string GetMaxLenString(std::string_view text, size_t letters);
 std::string GetMaxLenStrWithDot(std::string_view text, size_t letters);
+bool isName(std::string_view text);  // of people and guilds: letters that can be seen, blanks between them, nothing of rich text
 size_t GetUTFLenWithCount(std::string_view text, i64 width);  // bytes that fill a width, where Chinese letters take two; -1: all
 struct WordNum {
   size_t letters = 0, digits = 0, latin = 0;

@@ -5,26 +5,37 @@ struct DungeonRun {
   std::optional<Dungeon> dungeon;
   i64 foes = 0;
   double began = 0;
+  std::optional<DungeonEnd> left{};  // how it stood when the player's line was lost
 };
+DungeonRun& runOf(Session& s) { return s.character.passing<DungeonRun>(); }
 
-void finish(Session& s) {
-  auto& run = s.character.passing<DungeonRun>();
+DungeonEnd endOf(Session& s) {
+  const auto& run = runOf(s);
   const World world(s);
-  const i64 left = world.countFoes();
-  const auto ended = std::exchange(run.dungeon, {})->ended;
-  ended(s, {!left, run.foes - left, run.foes, s.server.calendar.now() - run.began, world.lifeOfFoes(), world.lifeOfPlayer()});
+  const i64 standing = world.countFoes();
+  return {!standing, run.foes - standing, run.foes, s.server.calendar.now() - run.began, world.lifeOfFoes(), world.lifeOfPlayer()};
+}
+void finish(Session& s, const DungeonEnd& end) {
+  const auto ended = std::exchange(runOf(s).dungeon, {})->ended;
+  ended(s, end);
 }
 void follow(Session& s) {
-  auto& run = s.character.passing<DungeonRun>();
+  auto& run = runOf(s);
   if (!run.dungeon) return;
   const World world(s);
   if (world.getMap() != run.dungeon->map) return run.dungeon.reset();
-  if (!world.countFoes() || world.isBeaten() || s.server.calendar.now() - run.began >= run.dungeon->seconds) finish(s);
+  if (!world.countFoes() || world.isBeaten() || s.server.calendar.now() - run.began >= run.dungeon->seconds) finish(s, endOf(s));
 }
 const OnTick tick{OnTick::Features, [](GameServer& server, double) {
                     for (auto& s : server.getSessions())
                       if (s->inGame) follow(*s);
                   }};
+const OnEnter seeWhatIsLeft{OnEnter::Features, [](Session& s) {
+                              if (auto& run = runOf(s); run.dungeon && run.dungeon->alwaysEnds) run.left = endOf(s);
+                            }};
+const OnEnter tellWhatCameOfIt{OnEnter::OnMap, [](Session& s) {
+                                 if (const auto end = std::exchange(runOf(s).left, {})) finish(s, *end);
+                               }};
 }  // namespace
 
 void enterDungeon(Session& s, Dungeon dungeon) {
@@ -33,8 +44,8 @@ void enterDungeon(Session& s, Dungeon dungeon) {
     world.duel(dungeon.map, *dungeon.rival);
   else
     world.fight(dungeon.map, dungeon.foes);
-  s.character.passing<DungeonRun>() = {std::move(dungeon), world.countFoes(), s.server.calendar.now()};
+  runOf(s) = {std::move(dungeon), world.countFoes(), s.server.calendar.now()};
 }
 void endDungeon(Session& s) {
-  if (s.character.passing<DungeonRun>().dungeon) finish(s);
+  if (runOf(s).dungeon) finish(s, endOf(s));
 }

@@ -16,6 +16,7 @@ struct Dungeon {
   std::vector<Foes> foes{};
   std::optional<Mirror> rival{};  // in their place
   double seconds = 600;
+  bool alwaysEnds = false;  // a lost line, too, ends it as if its time were up
   std::function<void(Session&, const DungeonEnd&)> ended{};
 };
 void enterDungeon(Session& session, Dungeon dungeon);

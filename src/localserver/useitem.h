@@ -13,9 +13,11 @@ struct UseItem : Registered<UseItem> {
 };
 void givePieces(Session& session, ItemSort sort, i64 level);  // a whole set, as the player wears it
 
-/// What using an item of this family leads to, where it is more than that. The item stays until the answer takes it.
+/// What using an item of this family leads to, where it is more than that. The item stays until the answer takes it. num: how many the
+/// player wants to use; 0 where he does so in a window of the item's own.
 struct OnUseItem : Registered<OnUseItem> {
-  OnUseItem(i64 first, i64 last, void (*use)(Session&, const Item&)) : Registered(0), first(first), last(last), use(use) {}
+  using Use = void (*)(Session& s, const Item& item, i64 num);
+  OnUseItem(i64 first, i64 last, Use use) : Registered(0), first(first), last(last), use(use) {}
   i64 first, last;
-  void (*use)(Session&, const Item&);
+  Use use;
 };

@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "base/texts.h"
 #include "core/web/url.h"
 #include "platform/os/md5.h"
 
@@ -102,7 +103,7 @@ std::string WebBackend::serverList() const {  // the servers come first: clients
 }
 Json WebBackend::login(const Fields& fields) {
   const auto account = fields.contains("account_id") ? fields.at("account_id") : std::string();
-  if (account.empty()) return refused(1003);
+  if (!isName(account)) return refused(1003);  // the character will be called so
   std::random_device random;
   const std::string token = tokens[account] = md5(text("%s %s %s", account, random(), random()));
   return good({{"account_id", account},

@@ -187,9 +187,20 @@ void World::beatFoes(i64 damage) {
   for (size_t i = 0; i < state.beings.size(); ++i)
     if (state.beings[i].isFoe()) hurt(state.beings[i], state.me.info.role_id, damage, DAMAGE_NORMAL);
 }
+List World::getPeople() const {
+  List people;
+  for (auto& b : state.beings)
+    if (b.isPerson() && !b.isDead()) people.push_back(b.info.role_id);
+  return people;
+}
 void World::beatPeople() {
   for (size_t i = 0; i < state.beings.size(); ++i)
     if (state.beings[i].isPerson()) hurt(state.beings[i], state.me.info.role_id, state.beings[i].info.hp, DAMAGE_NORMAL);
+}
+void World::bringBack(i64 monster) {
+  constexpr double corpseLeaves = 0.3;
+  for (auto& b : state.beings)
+    if (b.isMonster() && b.info.config_id == monster && (b.gone || b.isDead())) b.gone = true, b.acts = state.now + corpseLeaves;
 }
 void World::leave() {
   if (!isActivityMap(state.map)) return;
@@ -280,7 +291,8 @@ void World::addThingsToGather() {
       const bool there = std::ranges::any_of(
           state.beings, [&](auto& b) { return b.info.kind == ACTOR_INTERACTIVE && b.info.config_id == thing.config && !b.gone; });
       for (i64 n = there ? things : thing.at ? things - 1 : 0; n < things; ++n) {
-        const auto at = thing.at ? freeNear(*thing.at, 1) : freeNear(state.me.cell(), n ? 30 : 8);
+        const auto wanted = thing.at ? *thing.at : freeNear(state.me.cell(), n ? 30 : 8);
+        const auto at = isFree(wanted) && !isTaken(wanted) ? wanted : freeNear(wanted, 1);
         add({.kind = ACTOR_INTERACTIVE, .config_id = thing.config, .name = thing.name, .pos_x = at.x, .pos_y = at.y});
       }
     }
@@ -376,6 +388,7 @@ void World::addFellows() {
       }
     return;
   }
+  if (std::ranges::count(OwnMap::inOrder(), state.map, &OwnMap::map)) return;
   const auto names = table<Nickname>("AdjectivenamelistManData").all();
   const bool town = std::ranges::none_of(state.beings, &Being::isMonster);
   const bool lawless = !town && !isActivityMap(state.map) && session.character.level >= 100;

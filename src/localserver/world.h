@@ -83,6 +83,12 @@ struct Visitors : Registered<Visitors> {
   std::vector<Monster> (*on)(Session&, i64 map);
 };
 
+/// A map that each player has for himself: nobody else is there.
+struct OwnMap : Registered<OwnMap> {
+  explicit OwnMap(i64 map) : Registered(0), map(map) {}
+  i64 map;
+};
+
 /// An event on whose map everybody fights everybody, or one side the other.
 struct War : Registered<War> {
   War(i64 activity, i64 map) : Registered(int(activity)), map(map) {}
@@ -106,8 +112,9 @@ class World {
   i64 countFoes() const;                     // that still stand
   double lifeOfFoes(i64 monster = 0) const;  // the share that is left of all of them together, or of one kind
   double lifeOfPlayer() const;
-  void beatFoes(i64 damage);  // of each that stands
-  void beatPeople();          // all others who fight here
+  void beatFoes(i64 damage);    // of each that stands
+  void beatPeople();            // all others who fight here
+  void bringBack(i64 monster);  // at once, from its corpse
   bool isBeaten() const;
   bool isHopeless(i64 monster) const;  // to fight it
   void leave();                        // an event or a dungeon: back to where the player came from
@@ -123,7 +130,8 @@ class World {
   void pick(i64 drop);
   List pickAll();  // wherever it lies; says what the full bag had no room for
   void gather(i64 thing);
-  void addThingsToGather();  // those that aren't there yet
+  void addThingsToGather();     // those that aren't there yet
+  void removeThingsToGather();  // those that nobody offers any more
   void dig(i64 corpse);
   void beginDay();
   void moveCar(const c2s::car_move& m);
@@ -137,6 +145,9 @@ class World {
   void showCompanions();
   void hurtPlayer(i64 damage);
   void hurtCompanions(i64 damage);
+  bool hasStatus(i64 role_id, i64 status) const;
+  void setStatus(i64 role_id, i64 status, double seconds);
+  List getPeople() const;  // all others who fight here
 
  private:
   // the map
@@ -182,9 +193,8 @@ class World {
   void wound(i64 victim, i64 skill);
   void stun(i64 victim);
   bool worksNow(i64 ringSkill);
-  bool hasStatus(i64 role_id, i64 status) const;
-  void setStatus(i64 role_id, i64 status, double seconds);
   void endStatus(i64 role_id, i64 status);
+  void takeBubble(i64 from, i64 by);
   void layTrap(MapCell cell);
   void summon(i64 kind, std::string_view name);
   void burn();  // once a second: traps and poison

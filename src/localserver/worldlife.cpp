@@ -195,6 +195,7 @@ void World::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   victim.angry = true;
   victim.hitByPlayer |= by == state.me.info.role_id;
   if (victim.isDead() && victim.isPerson()) scoreFall(victim, by);
+  if (victim.isDead()) takeBubble(victim.info.role_id, by);
   if (victim.isDead() && victim.fights() && &victim != &state.me) fall(victim);
   if (victim.isDead() && victim.companion) {
     victim.acts = state.now + corpseStays;
@@ -312,11 +313,14 @@ void World::dress() {
     return worn == packages.end() || piece == worn->second.end() ? 0 : getItemData(piece->second.item_type)->animation;
   };
   const ServerPlayer player(session);
-  const List looks{lookOf(POSITION_ARMOR), lookOf(POSITION_WEAPON), wingsOf(player, false), wingsOf(player, true)};
+  constexpr double calm = 5;  // seconds without a fight, and the player sits up
+  const bool fights = state.enemy || state.now < state.hurtAt + calm;
+  const List looks{lookOf(POSITION_ARMOR), lookOf(POSITION_WEAPON), wingsOf(player, false), fights ? 0 : rideLookOf(player, RoleMount),
+                   wingsOf(player, true)};
   if (looks == state.looks) return;
   state.looks = looks;
-  tell(s2c::actor_look{state.me.info.role_id, {LOOK_BODY, LOOK_WEAPON, LOOK_WING}, {looks[0], looks[1], looks[2]}});
-  if (hasHero(session)) tell(s2c::actor_look{session.character.id + 1, {LOOK_WING}, {looks[3]}});
+  tell(s2c::actor_look{state.me.info.role_id, {LOOK_BODY, LOOK_WEAPON, LOOK_WING, LOOK_RIDE}, {looks[0], looks[1], looks[2], looks[3]}});
+  if (hasHero(session)) tell(s2c::actor_look{session.character.id + 1, {LOOK_WING}, {looks[4]}});
 }
 void World::revive(ReviveWhere where) {
   auto& me = state.me;
@@ -407,6 +411,10 @@ List World::pickAll() {
   return left;
 }
 
+void World::removeThingsToGather() {
+  for (auto& b : state.beings)
+    if (b.info.kind == ACTOR_INTERACTIVE && staysAway(b)) b.gone = true;
+}
 void World::gather(i64 thing) {
   const auto* it = find(thing);
   if (!it || it->info.kind != ACTOR_INTERACTIVE || cellsBetween(it->cell(), state.me.cell()) > 2) return;

@@ -170,11 +170,21 @@ bool World::hasStatus(i64 role_id, i64 status) const {
 void World::setStatus(i64 role_id, i64 status, double seconds) {
   std::erase_if(state.lasting, [&](auto& l) { return l.role_id == role_id && l.status == status; });
   state.lasting.push_back({role_id, status, state.now + seconds});
+  if (auto* b = find(role_id); b && !std::ranges::count(b->info.statuses, status)) b->info.statuses.push_back(status);
   tell(s2c::actor_status{role_id, status, true});
 }
 void World::endStatus(i64 role_id, i64 status) {
   if (std::erase_if(state.lasting, [&](auto& l) { return l.role_id == role_id && l.status == status; }))
     tell(s2c::actor_status{role_id, status, false});
+  if (auto* b = find(role_id)) std::erase(b->info.statuses, status);
+}
+/// Whoever beats its holder has it from now on.
+void World::takeBubble(i64 from, i64 by) {
+  const auto held = std::ranges::find_if(state.lasting, [&](auto& l) { return l.role_id == from && bubbleTimes(l.status); });
+  if (held == state.lasting.end() || !find(by)) return;
+  const auto [role_id, status, until] = *held;
+  endStatus(from, status);
+  setStatus(by, status, until - state.now);
 }
 void World::layTrap(MapCell cell) {
   state.traps.push_back({++state.lastId, cell, state.now + wallLasts});

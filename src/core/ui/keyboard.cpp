@@ -19,14 +19,6 @@ class Keyboard : public Owner {
     if (e.key == enterKey) press(buttonFor("enter"));
     if (e.key == escapeKey) leave();
   }
-  /// What the player reads: neither the main screen nor what stands beside it.
-  static BaseView* inFront() {
-    auto& all = the<Screen>().getRoot().children;
-    for (size_t i = all.size(); i-- > 0;)
-      for (auto* view : the<ViewManager>().getTopViews())
-        if (&view->root() == all[i].get() && view->isShow() && !view->getRow().onMain && view->getRow().comes != Comes::Beside) return view;
-    return nullptr;
-  }
   static Widget* buttonFor(std::string_view key) {
     const auto find = [&](auto& self, Widget& w) -> Widget* {
       if (!w.visible) return nullptr;
@@ -35,7 +27,7 @@ class Keyboard : public Owner {
         if (Widget* const found = self(self, *child)) return found;
       return nullptr;
     };
-    BaseView* const view = inFront();
+    BaseView* const view = the<ViewManager>().getFrontWindow();
     return view ? find(find, view->root()) : nullptr;
   }
   static void press(Widget* button) {
@@ -43,11 +35,11 @@ class Keyboard : public Owner {
   }
   static void leave() {
     if (Widget* const button = buttonFor("escape")) return press(button);
-    BaseView* const view = inFront();
+    BaseView* const view = the<ViewManager>().getFrontWindow();
     if (!view) return;
     for (auto cross : {"closeBtn", "btnClose"})
       if (Widget* const button = view->root().find(cross); button && button->isShown()) return press(button);
-    if (Widget* const only = buttonFor("enter")) return press(only);  // a message has nothing else
+    if (Widget* const only = buttonFor("enter"); only && view->getRow().isModal()) return press(only);  // a message has nothing else
     view->onBeside();
   }
 };

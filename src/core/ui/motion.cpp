@@ -24,6 +24,14 @@ Home& homeOf(Widget& node) {
   home.shaking.stop();
   return home;
 }
+/// Whether a widget moves so already: a page that is drawn anew asks again, and the motion goes on.
+bool goesOn(Widget& node, const std::array<double, 4>& motion) {
+  struct Last {
+    explicit Last(Widget&) {}
+    std::array<double, 4> motion{};
+  };
+  return std::exchange(node.own<Last>().motion, motion) == motion && node.isActing();
+}
 double random(double from, double to) {
   thread_local std::minstd_rand dice{std::random_device{}()};
   return std::uniform_real_distribution(from, to)(dice);
@@ -36,6 +44,7 @@ i64 numberIn(const Widget& label) {
 }  // namespace
 
 void runArrowAction(W node, const Swing& s) {
+  if (goesOn(*node, {s.x, s.y, s.time, s.pause})) return;
   homeOf(*node);
   const auto there = Action::moveBy(s.time, s.x, s.y), back = Action::moveBy(s.time, -s.x, -s.y), rest = Action::delay(s.pause);
   node->runAction(Action::repeatForever(Action::sequence({there, rest, back, back, rest, there})));
@@ -56,11 +65,13 @@ void addArrow(W node, const ArrowLook& look) {
 void removeArrow(W node) { node->removeMark("arrow"); }
 
 void breathShow(W node, const Breath& b) {
+  if (goesOn(*node, {b.most, b.least, b.time, b.pause})) return;
   node->stopAllActions();
   node->runAction(
       Action::repeatForever(Action::sequence({Action::scaleTo(b.time, b.most), Action::delay(b.pause), Action::scaleTo(b.time, b.least)})));
 }
 void runFlash(W node, double time) {
+  if (goesOn(*node, {time})) return;
   node->stopAllActions();
   node->runAction(Action::repeatForever(Action::sequence({Action::fadeOut(time / 2), Action::fadeIn(time / 2)})));
 }

@@ -1,8 +1,8 @@
 #pragma once
 #include "core/ui/widget.h"
 
-/// Motions and marks that draw the eye to a widget. They end with it; the next call of the same kind replaces the one before.
-/// A frame that pulses around what can be had is the widget's own: button->flash(true).
+/// Motions and marks that draw the eye to a widget. They end with it; a call of the same kind replaces the one before, and one that asks
+/// for the very same lets it go on. A frame that pulses around what can be had is the widget's own: button->flash(true).
 
 struct Swing {
   float x = 10, y = 0;  // to both sides of its place

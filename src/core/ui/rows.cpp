@@ -55,6 +55,7 @@ Rect RowsBase::placeOf(size_t i) const {
 }
 /// The first row in sight and the first below it.
 std::pair<size_t, size_t> RowsBase::inSight() const {
+  if (!list->scrolling) return {0, count};
   const auto& s = *list->scrolling;
   const float from = std::max(0.f, s.offset), to = s.offset + list->getRoom();
   if (!tops.empty()) {
@@ -68,10 +69,34 @@ std::pair<size_t, size_t> RowsBase::inSight() const {
 
 // rows
 
+/// Where an entry stands now: mostly where it stood.
+static size_t placeNow(size_t before, size_t count, const std::function<bool(size_t)>& isIt) {
+  if (before < count && isIt(before)) return before;
+  for (size_t i = 0; i < count; ++i)
+    if (isIt(i)) return i;
+  return RowsBase::none;
+}
+void RowsBase::keep(size_t now, const Same& same) {
+  if (chosen != none) chosen = placeNow(chosen, now, [&](size_t i) { return same(chosen, i); });
+  std::vector<Live> kept;
+  const auto isFree = [&](size_t i) { return std::ranges::find(kept, i, &Live::index) == kept.end(); };
+  std::erase_if(live, [&](const Live& l) {
+    const bool stays = l.index < now && same(l.index, l.index);
+    if (stays) kept.push_back({l.index, l.widget});
+    return stays;
+  });
+  for (auto& l : live) {
+    const size_t at = placeNow(l.index, now, [&](size_t i) { return isFree(i) && same(l.index, i); });
+    if (at == none)
+      l.widget->removeSelf();
+    else
+      kept.push_back({at, l.widget});
+  }
+  live = std::move(kept);
+  count = now;
+}
 void RowsBase::build() {
-  live.clear();
-  list->destroyChildren();
-  list->fillLater([this] { protect(list->layout, [this] { list->scrolling ? follow() : drawAll(); }); });
+  list->fillLater([this] { protect(list->layout, [this] { follow(); }); });
   if (!list->scrolling) return;
   measure();
   list->scrolling->scrolled = [this] {
@@ -80,27 +105,30 @@ void RowsBase::build() {
   };
   list->scrollTo(list->scrolling->offset);  // still inside what there is now
 }
-void RowsBase::drawAll() {  // of a row or column
-  for (size_t i = 0; i < count; ++i) live.push_back({i, &list->add(sample->clone())});
-  for (auto& l : live) draw(*l.widget, l.index);
-}
-/// Gives the rows that came into sight the widgets of those that left it.
+/// Makes the rows that have come into sight, and lets go of those that have left it. A widget is never another entry's.
 void RowsBase::follow() {
   const auto [first, last] = inSight();
-  std::vector<Widget*> spare;
-  std::erase_if(
-      live, [&, first = first, last = last](Live& l) { return (l.index < first || l.index >= last) && (spare.push_back(l.widget), true); });
-  for (size_t i = first; i < last; ++i) {
-    if (liveRow(i)) continue;
-    Widget* w = spare.empty() ? &list->add(sample->clone()) : spare.back();
-    if (!spare.empty()) spare.pop_back();
-    live.push_back({i, w});
+  std::erase_if(live, [first = first, last = last](const Live& l) {
+    const bool gone = l.index < first || l.index >= last;
+    if (gone) l.widget->removeSelf();
+    return gone;
+  });
+  for (size_t i = first; i < last; ++i)
+    if (!liveRow(i)) live.push_back({i, &list->add(sample->clone())});
+  std::ranges::sort(live, {}, &Live::index);
+  std::vector<std::unique_ptr<Widget>> ordered;
+  for (auto& l : live) ordered.push_back(std::move(*std::ranges::find(list->children, l.widget, &std::unique_ptr<Widget>::get)));
+  list->children = std::move(ordered);
+  for (size_t i = 0; i < live.size(); ++i)
+    if (!std::exchange(live[i].isDrawn, true)) put(*live[i].widget, live[i].index);
+}
+void RowsBase::put(Widget& w, size_t i) {
+  if (list->scrolling) {
     const Rect at = placeOf(i);
-    w->setPosition(at.x, at.y);
-    w->setSize(at.width, at.height);
-    draw(*w, i);
+    w.setPosition(at.x, at.y);
+    w.setSize(at.width, at.height);
   }
-  for (Widget* w : spare) w->removeSelf();
+  draw(w, i);
 }
 void RowsBase::draw(Widget& w, size_t i) {
   if (clickRow)

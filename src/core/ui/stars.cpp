@@ -17,7 +17,8 @@ void updataXingXing(W row, const StarRow& s) {
     Widget& star = *row->children[i];
     const i64 n = i64(i) + 1;
     const bool lit = n <= s.lit;
-    star.setPictureName(lit ? s.litPicture : s.unlitPicture);
+    const std::string& picture = lit ? s.litPicture : s.unlitPicture;
+    star.setPictureName(picture.find("%s") == picture.npos ? picture : textOf(picture, n));
     star.hugsWidth = star.hugsHeight = s.side <= 0;
     if (s.side > 0) star.setSize(s.side, s.side);
     star.setVisible(n <= s.count && (lit || !s.hidesUnlit));

@@ -4,7 +4,7 @@
 /// Stars in a row of a layout, which places them: "row stars 40,300 300x30 gap=4 center".
 struct StarRow {
   i64 lit = 0, count = 10;
-  std::string litPicture = "common_star.png", unlitPicture = "common_star_gray.png";
+  std::string litPicture = "common_star.png", unlitPicture = "common_star_gray.png";  // %s: the star's number
   bool hidesUnlit = false;
   int litEffect = 0, unlitEffect = 0;  // loop on each of them
   int raisedEffect = 0;                // bursts on those that are lit since the last call

@@ -31,12 +31,6 @@ BaseView* openAt(std::string_view window, std::span<const i64> path) {
   return view;
 }
 
-static bool isBuilt(const Tab& tab) {
-  const ViewRow* page = the<ViewManager>().rowOf(tab.view);
-  return page && (!page->tabs || page->tabs->hasPages());
-}
-bool TabWindow::hasPages() const { return pages.empty() || std::ranges::any_of(pages, isBuilt); }
-
 TabView::TabView(std::string_view list) {
   tabs.attach(root().child(list));
   tabs.onDraw([this](TabButton& b, i64 index) {
@@ -59,8 +53,9 @@ void TabView::showTabs() {
   pages = std::move(now);
   List open;
   for (i64 i = 1; i <= i64(pages.size()); ++i)
-    if (const auto& gate = pageOf(i).sys_id; isBuilt(pageOf(i)) && (gate.empty() || !ask(Ask::isSystemClosed{gate}))) open.push_back(i);
+    if (const auto& tab = pageOf(i); !tab.view.empty() && (tab.sys_id.empty() || !ask(Ask::isSystemClosed{tab.sys_id}))) open.push_back(i);
   tabs.show(std::move(open));
+  tabs.scrollInto(tabs.indexOf(current));
 }
 void TabView::updateView() {
   showTabs();
@@ -80,15 +75,17 @@ void TabView::updateView() {
 void TabView::selectPage(i64 index) {
   if (index < 1 || index > i64(pages.size()) || index == current) return;
   const Tab& tab = pageOf(index);
-  if (!isBuilt(tab)) return ask(Ask::showTip{"暂未开放"});
+  if (tab.view.empty()) return;
   if (!tab.sys_id.empty() && ask(Ask::isSystemClosed{tab.sys_id, true})) return;
   if (const auto why = tab.secondCheck ? tab.secondCheck() : ""; !why.empty()) return ask(Ask::showTip{why});
   if (current && pageOf(current).view != tab.view) the<ViewManager>().hide(pageOf(current).view);
   current = index;
   tabs.redraw();
+  tabs.scrollInto(tabs.indexOf(index));
   if (!tab.caption.empty()) getWindow().root().text = std::string(tab.caption);
-  if (const size_t mood = Skin::moodOf(titleOf(index)); mood || &getWindow() == this)
-    getWindow().root().setIntParam("mood", i64(mood ? mood : Skin::moodOf(*getWindow().root().text)));
+  Widget& window = getWindow().root();
+  const size_t mood = Skin::moodOf(*window.text);  // it stays while one turns its pages, unless its title tells nothing
+  window.setIntParam("mood", i64(mood ? mood : Skin::moodOf(titleOf(index))));
   if (auto* page = the<ViewManager>().open(tab.view, this)) {
     page->changPageIndex(index);
     onChangePage(index, *page);

@@ -3,7 +3,7 @@
 
 /// A tab of a window and the page behind it.
 struct Tab {
-  std::string_view title, view;            // several tabs may share a page
+  std::string_view title, view;            // several tabs may share a page; none: a number of jump commands without a tab
   i64 red_dot = 0;                         // a row of RedDotConfig
   SysId sys_id{};                          // only there while this system is open
   std::string_view caption{};              // what the window is called while this tab shows
@@ -22,7 +22,6 @@ struct TabWindow : ViewRow {
   using Make = std::unique_ptr<BaseView>();
   TabWindow(ViewRow row, Frame frame, std::string_view title, std::vector<Tab> pages, Make* make = nullptr);
   TabWindow(const TabWindow&) = delete;
-  bool hasPages() const;  // at least one of them is built, or the window finds them by itself
   std::string_view title;
   std::vector<Tab> pages;
 };

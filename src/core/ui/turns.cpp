@@ -48,8 +48,10 @@ void Turns::look() {
     popup->isShow() ? popup->hide() : views.show(popup->getName());
   giveTurn();
   arrange();
-  for (auto* view : std::vector(views.getTopViews()))
-    if (view->row.stays > 0 && view->isShow() && !views.isReading() && (view->seen += rhythm) >= view->row.stays) stepAside(*view);
+  for (size_t i = 0; i < views.getTopViews().size(); ++i)  // one that steps aside may leave them
+    if (auto& view = *views.getTopViews()[i];
+        view.row.stays > 0 && view.isShow() && !views.isReading() && (view.seen += rhythm) >= view.row.stays)
+      stepAside(view);
 }
 void Turns::stepAside(BaseView& view) {
   view.seen = 0;
@@ -61,28 +63,26 @@ void Turns::stepAside(BaseView& view) {
 
 // --- what stands beside the parts of the main screen
 
-/// Where a view can be seen: whole, or what it holds where touches go through it.
-static std::vector<Rect> placesOf(BaseView& view) {
+/// Asks where a view can be seen: whole, or what it holds where touches go through it.
+template <class Test> static bool isAnywhere(BaseView& view, Test test) {
   const Widget& root = view.root();
-  if (view.getRow().style != Style::None) return {root.getWorldRect()};
-  std::vector<Rect> places;
-  for (auto& part : root.children)
-    if (part->visible) places.push_back(part->getWorldRect());
-  return places;
+  if (view.getRow().style != Style::None) return test(root.getWorldRect());
+  return std::ranges::any_of(root.children, [&](auto& part) { return part->visible && test(part->getWorldRect()); });
 }
 bool Turns::isTaken(const Rect& place) const {
   return std::ranges::any_of(the<ViewManager>().getTopViews(), [&](auto* view) {
     const auto& row = view->getRow();
     return view->isShow() && (row.order < 0 || row.isPopup()) && row.comes != Comes::Beside &&
-           std::ranges::any_of(placesOf(*view), [&](const Rect& other) { return !(other & place).isEmpty(); });
+           isAnywhere(*view, [&](const Rect& other) { return !(other & place).isEmpty(); });
   });
 }
 void Turns::arrange() {
   if (std::exchange(arranging, true)) return;
   auto& views = the<ViewManager>();
-  for (auto* view : std::vector(views.getTopViews())) {
+  looked = views.getTopViews();  // to show one may open others
+  for (auto* view : looked) {
     if (view->row.comes != Comes::Beside) continue;
-    view->crowded = views.isMainHidden() || std::ranges::any_of(placesOf(*view), [this](auto& place) { return isTaken(place); });
+    view->crowded = views.isMainHidden() || isAnywhere(*view, [this](const Rect& place) { return isTaken(place); });
     views.settle(*view);
   }
   arranging = false;

@@ -19,5 +19,6 @@ class Turns : public Owner {
   void onHide(const Event::UIHideEnd&) { arrange(); }
   void onClose(const Event::UICloseEnd& e);
   bool arranging = false;
+  std::vector<BaseView*> looked;  // while it arranges; kept, as that happens all the time
   Timer tick, soon;
 };

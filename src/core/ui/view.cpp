@@ -63,7 +63,7 @@ static void frameAround(Widget& page) {
 }
 /// Popups stand at the right, beside the player and above what he gains there; one that he called from a window stands in front of it.
 static void standRight(Widget& popup) {
-  constexpr float margin = 8, below = 238;
+  constexpr float margin = 14, below = 252;  // its frame reaches over its edge
   popup.setPosition(popup.parent->width - margin - popup.width, popup.parent->height - below - popup.height);
 }
 /// A page stands in the middle of its parent's holder "page", everything else in the middle of the screen, unless its layout has a place.
@@ -258,6 +258,16 @@ bool ViewManager::isFullScreenOpened() const {
 bool ViewManager::isReading(const Rect& where) const {
   return std::ranges::any_of(
       tops, [&](auto* view) { return view->shown && view->row.isWindow() && !(view->widgets.getWorldRect() & where).isEmpty(); });
+}
+bool ViewManager::isShowingResult() const {
+  return std::ranges::any_of(tops, [](auto* view) { return view->shown && view->row.isModal() && view->row.order >= UI_ORDER_TIP; });
+}
+BaseView* ViewManager::getFrontWindow() const {
+  const auto& all = screenRoot().children;
+  for (size_t i = all.size(); i-- > 0;)
+    for (auto* view : tops)
+      if (&view->widgets == all[i].get() && view->shown && view->row.isWindow()) return view;
+  return nullptr;
 }
 bool ViewManager::isMainHidden() const {
   const auto isPart = [](auto* view) { return view->row.onMain; };

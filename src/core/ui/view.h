@@ -49,7 +49,7 @@ struct ViewRow {
   std::unique_ptr<BaseView> (*make)() = nullptr;
   void (*fill)(BaseView&, const void* how) = nullptr;              // without `how` as its defaults say
   std::shared_ptr<const void> (*keep)(const void* how) = nullptr;  // a copy
-  bool (*same)(const void* how, const void* other) = nullptr;      // unless it holds more than numbers
+  bool (*same)(const void* how, const void* other) = nullptr;      // unless it holds more than numbers and has no ==
   const struct TabWindow* tabs = nullptr;
   const ViewRow* next = nullptr;
   bool isModal() const { return style == Style::Modal || style == Style::Prop; }
@@ -142,7 +142,9 @@ class ViewManager {
   bool isOpened(std::string_view name) const;  // and not hidden
   bool isFullScreenOpened() const;
   bool isReading(const Rect& where = {0, 0, 1280, 720}) const;  // a window is open there
-  bool isMainHidden() const;                                    // the main screen is there, but a show has put it away
+  bool isShowingResult() const;                                 // or asking: in front of all windows, and darkens them
+  BaseView* getFrontWindow() const;
+  bool isMainHidden() const;  // the main screen is there, but a show has put it away
   const ViewRow* rowOf(std::string_view name) const;
   const std::map<std::string_view, const ViewRow*>& all() const { return rows; }
   const std::vector<BaseView*>& getTopViews() const { return tops; }  // in the order of their opening
@@ -199,6 +201,8 @@ template <class V> struct View : ViewRow {
       keep = [](const void* how) -> std::shared_ptr<const void> { return std::make_shared<How>(*static_cast<const How*>(how)); };
       if constexpr (std::has_unique_object_representations_v<How>)
         same = [](const void* how, const void* other) { return !std::memcmp(how, other, sizeof(How)); };
+      else if constexpr (std::equality_comparable<How>)
+        same = [](const void* how, const void* other) { return *static_cast<const How*>(how) == *static_cast<const How*>(other); };
     }
     next = std::exchange(ViewRegistry::first, this);
   }

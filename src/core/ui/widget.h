@@ -17,7 +17,8 @@ inline constexpr reflect::Kind reflect::kindOf<std::array<W, N>> = reflect::Kind
 void bindWidgets(void* ui, reflect::Fields fields, Widget& root);
 
 /// A list of which only the rows in sight exist, however long it is. The layout gives it one row to copy. A row or column of the layout
-/// does as well: it shows them all. Rows are drawn when they are next looked at: once a frame, however often they were told anew.
+/// does as well: it shows them all. Rows are drawn when they are next looked at: once a frame, however often they were told anew. An entry
+/// that is still there then keeps its widgets, and with them a finger on a button, a glow, the place of a list inside.
 class RowsBase {
  public:
   static constexpr size_t none = size_t(-1);
@@ -40,6 +41,8 @@ class RowsBase {
   std::function<void(size_t)> clickRow;
   std::function<float(size_t)> heightOf;
   std::function<void()> scrolled;
+  using Same = std::function<bool(size_t before, size_t now)>;
+  void keep(size_t now, const Same& same);  // so many rows from now on, and which of them have been there
   void build();
   Widget* rowAt(size_t index);
   void choose(size_t index);
@@ -49,8 +52,8 @@ class RowsBase {
 
  private:
   Widget* liveRow(size_t index);
-  void drawAll();
   void follow();
+  void put(Widget& row, size_t index);
   void draw(Widget& row, size_t index);
   void measure();
   Rect placeOf(size_t index) const;
@@ -58,6 +61,7 @@ class RowsBase {
   struct Live {
     size_t index;
     Widget* widget;
+    bool isDrawn = false;  // since the list was told anew
   };
   Widget* list = nullptr;
   std::unique_ptr<Widget> sample;
@@ -66,6 +70,13 @@ class RowsBase {
   size_t perLine = 1, perPage = 0;
   float wide = 0, high = 0;  // from one cell to the next
 };
+/// Whether two rows show the same entry: a struct whose numbers change tells by `isSame`.
+template <class T> bool isSameEntry(const T& a, const T& b) {
+  if constexpr (requires { a.isSame(b); })
+    return a.isSame(b);
+  else
+    return a == b;
+}
 /// The same with data:
 ///   RowList<PartRow, i64> partList;                                     a field of ui, beside the W
 ///   ui.partList.onDraw([this](PartRow& row, i64 part) { ... });         how a row looks
@@ -98,9 +109,8 @@ template <class Ui, class T> class RowList : public RowsBase {
     heightOf = [this, height](size_t i) { return height(rows[i]); };
   }
   void show(std::vector<T> data) {
+    keep(data.size(), [&](size_t before, size_t now) { return isSameEntry(rows[before], data[now]); });
     rows = std::move(data);
-    count = rows.size();
-    if (chosen >= count) chosen = none;
     build();
   }
   /// Marks a row and tells onSelect.

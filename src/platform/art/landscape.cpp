@@ -5,16 +5,19 @@
 namespace Skin {
 using namespace shapes;
 namespace {
+/// What is in the air.
+enum class Air : std::uint8_t { Cranes, Embers, Lanterns, Stars };
 struct Mood {
   std::string_view words;  // of titles
   Ink sky, mist, rock, light;
+  Air air = Air::Cranes;
 };
 /// The first is that of all others.
-const Mood moods[] = {{"", rgb(0x17222a), rgb(0x52676c), rgb(0x0c1317), rgb(0xf0dfae)},
-                      {"锻铸强化首领BOSS悬赏炼火战狩猎屠龙副本塔挑", rgb(0x2b1712), rgb(0x7d4a34), rgb(0x130b09), rgb(0xffb866)},
-                      {"商城宝充值VIP会员礼福利活动拍卖购买奖", rgb(0x241d12), rgb(0x7c683c), rgb(0x130f09), rgb(0xffe0a0)},
-                      {"宠英雄坐骑翅兽背包图鉴", rgb(0x10241f), rgb(0x44705f), rgb(0x0a1411), rgb(0xdcf2c8)},
-                      {"神魂符文命传说轮回魔技能境界幻", rgb(0x1c172b), rgb(0x5c527e), rgb(0x0f0c18), rgb(0xe2ccff)}};
+const Mood moods[] = {{"", rgb(0x16242e), rgb(0x54707a), rgb(0x0b1419), rgb(0xf4e2b0)},
+                      {"锻铸强化首领BOSS悬赏炼火狩猎屠龙副本塔挑", rgb(0x32150f), rgb(0x8e4a30), rgb(0x160a08), rgb(0xffb050), Air::Embers},
+                      {"商城宝充值VIP会员礼福利活动拍卖购买奖", rgb(0x2c1d16), rgb(0x8c6c3c), rgb(0x170f0a), rgb(0xffdc94), Air::Lanterns},
+                      {"宠英雄坐骑翅兽背包图鉴", rgb(0x0f2a25), rgb(0x468070), rgb(0x081512), rgb(0xe0f6c8)},
+                      {"神魂符文命传说轮回魔技能境界幻", rgb(0x1d1636), rgb(0x62569a), rgb(0x0e0a1c), rgb(0xe6d0ff), Air::Stars}};
 
 class Chance {
  public:
@@ -85,10 +88,67 @@ struct Landscape {
     }
     return c;
   }
+  /// The same with a lake at its foot, in which it lies upside down; the moon glitters there.
+  Ink withLake(const Mood& mood, float x, float y, float shine) const {
+    const float shore = 0.8f * h + 0.006f * h * std::sin(x / h * 9), below = y - shore;
+    if (below < 0) return at(mood, x, y, shine);
+    const float depth = below / (h - shore), wave = std::sin(below * (0.9f - 0.5f * depth) + 2 * std::sin(x / h * 13));
+    const Ink c = at(mood, std::clamp(x + 3 * wave * depth, 0.f, w - 1), shore - 1.2f * below, shine).mix(mood.sky, 0.3f).lit(0.8f);
+    const float path = (x - moon.x) / (h * (0.03f + 0.13f * depth));
+    const float glitter = std::exp(-path * path) * clamp01(wave * 1.6f - 0.5f) + 0.07f * clamp01(wave - 0.4f);
+    return c.mix(mood.light, 0.6f * glitter * (0.5f + shine)).mix(mood.light, 0.2f * clamp01(1 - below));
+  }
   float w, h;
   Point moon{}, foot{};
   std::vector<Ridge> ranges;
 };
+
+struct Sky {
+  int w, h;
+  std::vector<Ink> inks;
+  template <class Distance> void put(Point at, float reach, Ink colour, Distance strength) {
+    for (int y = std::max(0, int(at.y - reach)); y < std::min(h, int(at.y + reach) + 1); ++y)
+      for (int x = std::max(0, int(at.x - reach)); x < std::min(w, int(at.x + reach) + 1); ++x) {
+        Ink& ink = inks[size_t(y * w + x)];
+        ink = ink.mix(colour, clamp01(strength(Point{float(x) - at.x, float(y) - at.y})));
+      }
+  }
+  void dot(Point at, float r, Ink colour, float strength) {
+    put(at, 3 * r, colour, [&](Point p) { return strength * std::exp(-(p.x * p.x + p.y * p.y) / (r * r)); });
+  }
+};
+void fill(Sky& sky, const Mood& mood, const Landscape& land) {
+  const float w = land.w, h = land.h;
+  Chance chance(77);
+  if (mood.air == Air::Cranes)
+    for (int k = 0; k < 5; ++k) {  // in a row before the moon
+      const Point at{land.moon.x + (land.moon.x < w / 2 ? 1.f : -1.f) * h * (0.02f + 0.075f * float(k)),
+                     land.moon.y + h * (0.02f + 0.024f * float(k % 3))};
+      const float size = h * 0.018f, lift = chance(0.2f, 0.7f);
+      sky.put(at, 2 * size, mood.light, [&](Point p) {
+        const Point q{std::abs(p.x) / size, p.y / size};
+        return 0.9f * clamp01(1 - (std::min(line(q, {0, 0}, {0.7f, -lift}), line(q, {0.7f, -lift}, {1.5f, -lift * 0.4f})) - 0.1f) * size);
+      });
+    }
+  if (mood.air == Air::Embers)
+    for (int k = 0; k < 110; ++k) {
+      const float up = chance(0, 1);
+      sky.dot({chance(0, w), h * (1 - 0.9f * up * up)}, h * chance(0.0018f, 0.005f), mood.light, chance(0.3f, 1) * (1 - 0.7f * up));
+    }
+  if (mood.air == Air::Stars)
+    for (int k = 0; k < 150; ++k) {
+      const float down = chance(0, 1);
+      sky.dot({chance(0, w), h * 0.6f * down * down}, h * chance(0.0012f, 0.0034f), mood.light, chance(0.2f, 0.9f));
+    }
+  if (mood.air == Air::Lanterns)
+    for (int k = 0; k < 13; ++k) {
+      const float near = chance(0.3f, 1), size = h * 0.02f * near;
+      const Point at{chance(0.04f, 0.96f) * w, h * chance(0.1f, 0.72f)};
+      sky.dot(at, 3 * size, rgb(0xff9a40), 0.45f * near);
+      sky.put(at, 2 * size, rgb(0xffc46a),
+              [&](Point p) { return near * clamp01(0.5f - box(p, size * (0.72f - 0.12f * p.y / size), size, size * 0.4f)); });
+    }
+}
 }  // namespace
 
 size_t moodOf(std::string_view title) {
@@ -103,62 +163,27 @@ SDL_Surface* drawScenery(unsigned seed, int width, int height) {
                                {"", rgb(0x3b3050), rgb(0xdc9468), rgb(0x21182a), rgb(0xffdc98)},   // evening
                                {"", rgb(0x14283c), rgb(0x7fa0aa), rgb(0x0b151c), rgb(0xf4ecd0)}};  // night
   const Landscape land(seed, width, height);
-  return paint(width, height, [&](float x, float y) { return land.at(hours[seed % std::size(hours)], x, y, 0.9f); });
-}
-/// The plates on a window's upper corners stay free.
-float besideCorners(float x, float y, float width, float scale) {
-  constexpr float plate = 16;
-  return clamp01((std::max(std::min(x, width - x), y) / scale - plate) / 6);
+  const Mood& hour = hours[seed % std::size(hours)];
+  Sky sky{width, height, std::vector<Ink>(size_t(width * height))};
+  for (int y = 0; y < height; ++y)
+    for (int x = 0; x < width; ++x) sky.inks[size_t(y * width + x)] = land.withLake(hour, float(x), float(y), 0.9f);
+  fill(sky, hour, land);
+  return paint(width, height, [&](float x, float y) { return sky.inks[size_t(int(y) * width + int(x))]; });
 }
 /// Painted small and soft, so that all that stands before it is read first.
-SDL_Surface* drawGround(size_t mood, unsigned seed, int width, int height, float scale) {
+SDL_Surface* drawGround(size_t mood, int width, int height) {
   constexpr int coarse = 2;
   const int w = width / coarse + 2, h = height / coarse + 2;
-  const Landscape land(seed, w, h);
-  std::vector<Ink> small(size_t(w * h));
+  const Landscape land(unsigned(mood * 7 + 3), w, h);
+  Sky sky{w, h, std::vector<Ink>(size_t(w * h))};
   for (int y = 0; y < h; ++y)
-    for (int x = 0; x < w; ++x) small[size_t(y * w + x)] = land.at(moods[mood], float(x), float(y), 0.34f);
+    for (int x = 0; x < w; ++x) sky.inks[size_t(y * w + x)] = land.withLake(moods[mood], float(x), float(y), 0.5f);
+  fill(sky, moods[mood], land);
   return paint(width, height, [&](float x, float y) {
     const float u = x / coarse, v = y / coarse;
-    const size_t i = size_t(int(v) * w + int(u));
+    const Ink* const at = &sky.inks[size_t(int(v) * w + int(u))];
     const float right = u - std::floor(u), below = v - std::floor(v);
-    const Ink c = small[i].mix(small[i + 1], right).mix(small[i + size_t(w)].mix(small[i + size_t(w) + 1], right), below);
-    const float edge = std::min({x, float(width) - x, y}) / scale, foot = float(height) - y;
-    const float seen = clamp01(0.25f + edge / 90) * clamp01(foot / (0.3f * float(height)));
-    return c.lit(0.56f).with(0.8f * seen * besideCorners(x, y, float(width), scale));
-  });
-}
-
-SDL_Surface* drawLamp(int width, int height, float scale) {
-  return paint(width, height, [&](float x, float y) {
-    const float across = (x / float(width) - 0.5f) * 2, down = y / float(height);
-    return Ink(Colour{}).with(0.6f * (1 - down) * (1 - down) * (1 - 0.85f * across * across) * besideCorners(x, y, float(width), scale));
-  });
-}
-
-/// What stands behind a figure: a disc of light in a ring with the eight signs of heaven and earth, and a glow at its feet.
-SDL_Surface* drawStage(int side) {
-  constexpr float pi = 3.14159265f;
-  const float half = float(side) / 2;
-  return paint(side, side, [&](float x, float y) {
-    const Point p{(x - half) / half, (y - half) / half};
-    const float r = std::hypot(p.x, p.y), pixel = 1 / half;
-    const auto line = [&](float at, float thick) { return clamp01((thick - std::abs(r - at)) / pixel + 0.5f); };
-    float lines = std::max({line(0.97f, 0.006f), line(0.80f, 0.008f), 0.6f * line(0.77f, 0.003f)});
-    constexpr int signs[] = {7, 6, 5, 4, 0, 1, 2, 3};  // three lines each, whole or broken
-    const float turn = std::atan2(p.x, -p.y) / (pi / 4), number = std::round(turn), along = (turn - number) * pi / 4 * r;
-    for (int k = 0; k < 3; ++k) {
-      const bool whole = signs[(int(number) + 8) % 8] >> k & 1;
-      const float bar = std::abs(r - 0.845f - 0.04f * float(k)) - 0.011f, wide = std::abs(along) - 0.1f,
-                  gap = whole ? -1.f : 0.018f - std::abs(along);
-      lines = std::max(lines, clamp01(0.5f - std::max({bar, wide, gap}) / pixel));
-    }
-    const float fade = clamp01(1.2f - (p.y + 1) * 0.62f);  // it sinks into the mist
-    const float glow = 0.3f * std::exp(-r * r * 2.6f);
-    Ink c = Ink(rgb(0xffe2a4)).with(glow * clamp01((1 - r) * 5));
-    const float pool = std::hypot(p.x / 0.72f, (p.y - 0.84f) / 0.13f);
-    c = c.under(Ink(rgb(0xffd890)).with(0.34f * std::exp(-pool * pool * 1.6f)));
-    return c.under(Ink(rgb(0xe8c070)).with(0.5f * lines * fade));
+    return at[0].mix(at[1], right).mix(at[w].mix(at[w + 1], right), below).lit(0.78f);
   });
 }
 }  // namespace Skin

@@ -195,6 +195,10 @@ constexpr Word words[] = {
     {"star_gray", sign(Sign::Star, rgb(0x4d5160), 28)},
     {"star_dark", sign(Sign::Star, rgb(0x4d5160), 28)},
     {"star", sign(Sign::Star, gold, 28)},
+    {"fabao_fw1", sign(Sign::Star, rgb(0xdc3dff), 28)},  // grades of refinement
+    {"fabao_fw2", sign(Sign::Star, rgb(0xff5040), 28)},
+    {"fabao_fw3", sign(Sign::Star, rgb(0x3ce50e), 28)},
+    {"fabao_fw4", sign(Sign::Star, rgb(0x3ea0ff), 28)},
     {"exp_xx", sign(Sign::Star, gold, 48)},
     {"xingxing1", sign(Sign::Star, rgb(0x4d5160), 28)},
     {"xingxing3", sign(Sign::Star, rgb(0xdc3dff), 28)},

@@ -23,9 +23,9 @@ struct Style {
 /// In the order of their names.
 // clang-format off
 constexpr Style styles[] = {
-    {alpha(0x202a30, 255), alpha(0x0f1418, 255), rgb(0xc39a58), Corner::Notched, 10, 2.6f, 0, 0, 24, 0.5f},               // Window
+    {rgb(0x1c262c), rgb(0x0c1115), rgb(0xc39a58), Corner::Notched, 10, 2.6f, 0, 0, 24, 0.5f},                             // Window
     {rgb(0x7a2a1c), rgb(0x35110d), rgb(0xe0b566), Corner::Plaque, 12, 2.6f, 0.6f, 0.16f, 8, 0, 0.25f},                    // Title
-    {rgb(0x141d23), rgb(0x0c1216), alpha(0x8a7347, 210), Corner::Notched, 5, 1.1f, 0, 0, 1, 0.35f},         // Panel
+    {alpha(0x141d23, 196), alpha(0x0a1014, 216), alpha(0x8a7347, 210), Corner::Notched, 5, 1.1f, 0, 0, 1, 0.35f},         // Panel
     {alpha(0x07090c, 190), alpha(0x11171b, 170), alpha(0x5d5138, 210), Corner::Round, 5, 1.2f, 0, 0, 0, 0.7f},            // Inset
     {rgb(0xb44a2c), rgb(0x5e1a12), rgb(0xf0c670), Corner::Notched, 6, 2.2f, 0.5f, 0.24f, 5, 0, 0.5f},                     // Button
     {rgb(0x3a5a5c), rgb(0x1b2d33), rgb(0xb59458), Corner::Notched, 5, 1.7f, 0.28f, 0.16f, 3, 0, 0.22f},                   // ButtonPlain
@@ -123,67 +123,64 @@ float wavesAt(float x, float y) {
 }
 
 constexpr float band = 11;  // the width of a window's frame beyond its place
-/// A window: lacquer between two bars of bronze, with the running key on it, plates with a stone of jade on the corners, and waves at its
-/// foot.
+/// A veil of lacquer over the ground, thicker at the edges and at the foot, where waves are.
+Ink veilAt(const Style& s, Point p, float along, float d, float h, float scale) {
+  const float down = clamp01((p.y + h) / (2 * h)), edge = clamp01(1 + d / 22), lamp = clamp01(1 - (p.y + h) / 150);
+  Ink c = Ink(s.top).mix(s.bottom, down).with(0.34f + 0.4f * down * down + 0.3f * edge * edge);
+  c = c.mix(rgb(0x6a5a38), 0.22f * lamp * lamp);  // light falls in from above
+  const float foot = clamp01(1 - (h - p.y) / 84);
+  if (foot > 0) c = c.mix(rgb(0x8a7a50), 0.24f * foot * clamp01(1.1f - wavesAt(along, p.y - h) * scale));
+  return c.mix(rgb(0x050708), 0.55f * clamp01(1 + d / 14) * clamp01(1 + d / 14));
+}
+/// A plate on the corner, and a stone of jade on it; `a` is counted from its middle outwards, `lit` from there in the light of the room.
+float cornerPlate(Point a) {
+  const float tongue = std::min(limb(a, {-14, 9}, {-23, 9}, 3.4f), limb(a, {9, -14}, {9, -23}, 3.4f));
+  return std::min(notched(a, 14.5f, 14.5f, 5), tongue);
+}
+Ink cornerAt(Ink c, const Style& s, Point a, Point side, float scale) {
+  const auto within = [scale](float depth) { return clamp01(depth * scale + 0.5f); };
+  const auto turned = [&](Point n) { return Point{n.x * side.x, n.y * side.y}; };
+  const float e = cornerPlate(a), stone = std::hypot(a.x, a.y) - 6.5f;
+  if (e > 0 && e < 3) c = c.mix(Ink(rgb(0x050505)), 0.6f * clamp01(1 - e / 3));
+  if (e < 1) {
+    Ink bronze = Ink(rgb(0x7a5a2c)).mix(rgb(0x432d14), clamp01(0.5f + a.y * side.y / 40));
+    bronze = bronze.mix(metal(s.edge, turned(outwards(cornerPlate, a)), clamp01(-e / 2.4f)), within(2.4f + e));
+    c = c.mix(bronze, within(-e));
+  }
+  if (stone < 2.5f) c = c.mix(metal(rgb(0xe8c074), turned({a.x / 7, a.y / 7}), 0.15f), within(2 - stone));
+  if (stone < 1) {
+    const float x = a.x * side.x + 2, y = a.y * side.y + 2.4f;
+    Ink jade = Ink(rgb(0x1f8f6f)).mix(rgb(0x0b3d33), clamp01(0.5f + y / 12));
+    jade = jade.mix(rgb(0xd8fff0), 0.9f * clamp01(1.6f - std::hypot(x, y) * 0.7f));
+    c = c.mix(jade, within(-stone));
+  }
+  return c;
+}
+/// A window: between two bars of bronze the running key; what lies in it shows the ground behind.
 Ink windowAt(const Style& s, Point p, float along, float w, float h, float scale) {
   const auto inner = [&](Point q) { return box(q, w, h, 2); };
   const auto outer = [&](Point q) { return notched(q, w + band, h + band, 5); };
-  const float d = inner(p), far = outer(p), down = (p.y + h) / (2 * h);
+  const float d = inner(p), far = outer(p);
   const auto within = [scale](float depth) { return clamp01(depth * scale + 0.5f); };
   Ink c;
-  if (d < 1) {
-    c = Ink(s.top).mix(s.bottom, clamp01(down));
-    const float lamp = clamp01(1 - (p.y + h) / 150);  // light falls in from above
-    c = c.mix(rgb(0x5a5038), 0.34f * lamp * lamp);
-    const float foot = clamp01(1 - (h - p.y) / 84);
-    if (foot > 0) c = c.mix(rgb(0x8a7a50), 0.2f * foot * clamp01(1.1f - wavesAt(along, p.y - h) * scale));
-    c = c.mix(rgb(0x050708), 0.55f * clamp01(1 + d / 14) * clamp01(1 + d / 14));
-  }
+  if (d < 1) c = veilAt(s, p, along, d, h, scale);
   if (d > -4) {
-    Ink frame = Ink(rgb(0x3a1a14)).mix(rgb(0x1c0d0b), clamp01(down));
+    Ink frame = Ink(rgb(0x3a1a14)).mix(rgb(0x1c0d0b), clamp01((p.y + h) / (2 * h)));
     const float depth = -far - 2.6f;  // below the outer bar
     const bool level = std::abs(p.y) - h > std::abs(p.x) - w;
     const float lines = keyAround(level ? along : p.y + h, depth - 0.4f, scale);
-    frame = frame.mix(Ink(s.edge).lit(1.05f - 0.35f * clamp01(down)), 0.62f * lines);
+    frame = frame.mix(Ink(s.edge).lit(1.05f - 0.35f * clamp01((p.y + h) / (2 * h))), 0.62f * lines);
     if (far > -2.6f - 1) frame = frame.mix(metal(s.edge, outwards(outer, p), clamp01(-far / 2.6f)), within(2.6f + far));
     const float rail = 2.2f, at = d + rail;  // the inner bar lies on the ground's edge
-    if (at > -1 && d < 1) {
-      const Point side = outwards(inner, p);
-      frame = frame.mix(metal(s.edge, side, clamp01(-d / rail)), within(-d));
-    }
+    if (at > -1 && d < 1) frame = frame.mix(metal(s.edge, outwards(inner, p), clamp01(-d / rail)), within(-d));
     c = c.mix(frame, within(at));
-    const float cornerX = std::abs(p.x) - w, cornerY = std::abs(p.y) - h;
-    if (cornerX > -22 && cornerY > -22) {  // a plate on the corner, and the stone on it
-      const auto plate = [&](Point q) {
-        const Point a{std::abs(q.x) - w - band + 15, std::abs(q.y) - h - band + 15};
-        const float square = notched(a, 14.5f, 14.5f, 5);
-        const float tongue = std::min(limb(a, {-14, 9}, {-23, 9}, 3.4f), limb(a, {9, -14}, {9, -23}, 3.4f));
-        return std::min(square, tongue);
-      };
-      const float e = plate(p);
-      if (e < 3) c = c.mix(rgb(0x050505), 0.6f * clamp01(1 - e / 3) * (e > 0 ? 1.f : 0.f));
-      if (e < 1) {
-        Ink bronze = Ink(rgb(0x7a5a2c)).mix(rgb(0x432d14), clamp01(0.5f + cornerY / 40));
-        bronze = bronze.mix(metal(s.edge, outwards(plate, p), clamp01(-e / 2.4f)), within(2.4f + e));
-        c = c.mix(bronze, within(-e));
-      }
-      const Point a{std::abs(p.x) - w - band + 15, std::abs(p.y) - h - band + 15};
-      const float stone = std::hypot(a.x, a.y) - 6.5f;
-      if (stone < 2.5f)
-        c = c.mix(metal(rgb(0xe8c074), {a.x / 7 * (p.x < 0 ? -1.f : 1.f), a.y / 7 * (p.y < 0 ? -1.f : 1.f)}, 0.15f),
-                  within(2 - stone) * within(-far));
-      if (stone < 1) {
-        const float x = (p.x < 0 ? -a.x : a.x) + 2, y = (p.y < 0 ? -a.y : a.y) + 2.4f;
-        Ink jade = Ink(rgb(0x1f8f6f)).mix(rgb(0x0b3d33), clamp01(0.5f + y / 12));
-        jade = jade.mix(rgb(0xd8fff0), 0.9f * clamp01(1.6f - std::hypot(x, y) * 0.7f));
-        c = c.mix(jade, within(-stone));
-      }
-    }
-    c = c.with(within(-far));
   }
+  constexpr float middle = 15, reach = 30;  // of a corner's plate, from the frame's outer corner
+  const Point a{std::abs(p.x) - w - band + middle, std::abs(p.y) - h - band + middle};
+  if (a.x > -reach && a.y > -reach) c = cornerAt(c, s, a, {p.x < 0 ? -1.f : 1.f, p.y < 0 ? -1.f : 1.f}, scale);
   if (far > -1) {
     const float out = clamp01(far / (float(s.shadow) - band)), strength = 0.66f * (1 - out) * (1 - out);
-    c = Ink(Colour{0, 0, 0, 255}).with(strength).under(c);
+    c = Ink(Colour{0, 0, 0, 255}).with(strength).under(c.with(within(-far)));
   }
   return c;
 }
@@ -203,7 +200,7 @@ bool isFramed(Plate p) { return p == Plate::Window; }
 int shadowOf(Plate plate) { return styles[size_t(plate)].shadow; }
 int sideOf(Plate plate, float width, float height) {
   const Style& s = styles[size_t(plate)];
-  if (isFramed(plate)) return s.shadow + 24;
+  if (isFramed(plate)) return s.shadow + 30;
   if (plate == Plate::Icon) return s.shadow + int(std::min(width / 2, 70.f));
   if (plate == Plate::Title) return s.shadow + int(std::min(width / 2, 56.f));
   return s.shadow + int(std::min({s.radius, width / 2, height / 2}) + s.rim) + 8;

@@ -58,9 +58,11 @@ SDL_Surface* drawGlow(int width, int height);                    // a soft frame
 SDL_Surface* drawScenery(unsigned seed, int width, int height);  // for pictures that fill the screen
 /// What a window stands before: a landscape in the mood of what it is about, as far as its title tells.
 size_t moodOf(std::string_view title);
-SDL_Surface* drawGround(size_t mood, unsigned seed, int width, int height, float scale);
-SDL_Surface* drawLamp(int width, int height, float scale);  // light from above, white
-SDL_Surface* drawStage(int side);                           // behind a figure
+SDL_Surface* drawGround(size_t mood, int width, int height);  // opaque
+SDL_Surface* drawLamp(int width, int height, float scale);    // light from above, white
+SDL_Surface* drawStage(int side);                             // behind a figure
+SDL_Surface* drawRays(int side);                              // behind a success; white, as the beam is
+SDL_Surface* drawBeam(int width, int height);
 
 SDL_Surface* drawThing(std::string_view name, int width, int height);  // a chest, a bone, a medal; nothing where none is called so
 

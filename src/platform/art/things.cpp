@@ -1,25 +1,12 @@
-#include "platform/art/shapes.h"
+#include "platform/art/things.h"
+
+#include "base/texts.h"
 #include "platform/art/skin.h"
 
 /// Things that no fetched picture shows well: chests, bones, tack, feathers, medals.
 namespace Skin {
-using namespace shapes;
+using namespace things;
 namespace {
-constexpr Colour wood = rgb(0x9a5528), darkWood = rgb(0x6b3517), brass = rgb(0xe9b84e), dark = rgb(0x1a100a), bone = rgb(0xe9dfc4),
-                 leather = rgb(0x8f4f28), iron = rgb(0xaab4bc), jade = rgb(0x2fae88), ruby = rgb(0xd83a34), ivory = rgb(0xfff6dc);
-float block(Point p, Point middle, float w, float h, float radius = 0.05f) { return box({p.x - middle.x, p.y - middle.y}, w, h, radius); }
-float path(Point p, std::initializer_list<Point> way) {
-  float d = 9;
-  for (auto at = way.begin(); at + 1 != way.end(); ++at) d = std::min(d, line(p, *at, at[1]));
-  return d;
-}
-using Draw = void (*)(Layers& on, int which);
-
-/// A colour on something round, `across` from -1 at its upper end to 1 at its lower one.
-Colour rounded(Colour c, float across) {
-  const float light = clamp01(1 - std::abs(across + 0.35f) * 1.9f), shade = clamp01((across + 0.1f) * 0.85f);
-  return c.mix(ivory, 0.38 * light).mix(dark, 0.55 * shade);
-}
 void coins(Layers& on, float top) {
   constexpr Point heap[] = {{-.5f, .0f}, {.5f, .02f}, {-.2f, -.08f}, {.22f, -.1f}, {0, .02f}, {-.38f, .1f}, {.36f, .12f}, {.04f, .14f}};
   for (auto& c : heap) on.put(oval(on.p, {c.x, c.y + top}, 0.2f, 0.13f), rounded(brass, (on.p.y - c.y - top) / .13f));
@@ -27,12 +14,12 @@ void coins(Layers& on, float top) {
   on.put(oval(on.p, {.34f, top - .06f}, 0.09f, 0.1f), jade);
 }
 /// 0: closed, 1: open
-void chest(Layers& on, int open) {
+void chest(Layers& on, const Look& look) {
   const Point p = on.p, side{std::abs(p.x), p.y};
   const float lid = (p.y + .34f) / .42f, body = (p.y - .4f) / .42f,
               grain = .1f * std::sin(p.x * 9 + 3 * std::sin(p.y * 23)) * std::sin(p.y * 61 + p.x * 4);
   const auto boards = [&](Colour c) { return c.mix(dark, clamp01(.12f + grain)); };
-  if (open) {
+  if (look.which) {
     on.put(std::max(block(p, {0, -.5f}, .84f, .42f, .28f), p.y + .1f), brass);
     on.put(std::max(block(p, {0, -.46f}, .74f, .34f, .2f), p.y + .1f), boards(darkWood));
     on.plain(std::max(block(p, {0, -.4f}, .66f, .26f, .16f), p.y + .1f), dark);
@@ -40,7 +27,7 @@ void chest(Layers& on, int open) {
   }
   on.put(block(p, {0, .4f}, .84f, .42f), rounded(boards(wood), body * .7f));
   for (const float y : {.2f, .4f, .6f}) on.plain(std::max(std::abs(p.y - y) - .014f, std::abs(p.x) - .8f), rgb(0x3a1c0c));
-  if (!open) {
+  if (!look.which) {
     on.put(std::max(block(p, {0, -.26f}, .88f, .5f, .34f), p.y - .02f), rounded(boards(wood.mix(brass, .12)), lid));
     for (const float y : {-.2f, -.42f, -.6f}) on.plain(std::max(std::abs(p.y - y) - .012f, std::abs(p.x) - .78f), rgb(0x4a260f));
     on.put(std::max(std::abs(block(p, {0, -.26f}, .84f, .46f, .32f)) - .055f, p.y - .02f), rounded(brass, lid));
@@ -64,7 +51,7 @@ void knob(Layers& on, Point a, Point b, float thick) {  // a long bone
     d = std::min({d, disc(on.p, {end.x + x, end.y + y}, thick * .95f), disc(on.p, {end.x - x, end.y - y}, thick * .95f)});
   on.put(d, bone);
 }
-void skull(Layers& on, int) {
+void skull(Layers& on, const Look&) {
   const Point p = on.p, side{std::abs(p.x), p.y};
   on.put(block(p, {0, .5f}, .34f, .3f, .12f), bone.mix(dark, .12));
   on.put(std::min(oval(p, {0, -.2f}, .74f, .66f), block(side, {.42f, .2f}, .16f, .16f, .1f)), bone);
@@ -74,7 +61,7 @@ void skull(Layers& on, int) {
   for (const float x : {0.f, .13f, .26f}) on.plain(block(side, {x, .56f}, .014f, .16f, 0), dark);
   on.plain(block(p, {0, .5f}, .3f, .012f, 0), dark);
 }
-void ribs(Layers& on, int) {
+void ribs(Layers& on, const Look&) {
   const Point p = on.p, side{std::abs(p.x), p.y};
   for (int k = 3; k >= 0; --k) {
     const float y = -.6f + .36f * float(k), w = k == 0 ? .56f : .74f - .04f * float(k);
@@ -85,18 +72,18 @@ void ribs(Layers& on, int) {
   for (int k = 0; k < 6; ++k) on.plain(block(p, {0, -.7f + .28f * float(k)}, .09f, .014f, 0), dark);
 }
 /// 0: the back's, 1: a tail's
-void spine(Layers& on, int tail) {
+void spine(Layers& on, const Look& look) {
   for (int k = 6; k >= 0; --k) {
-    const float t = float(k) / 6, size = tail ? .22f - .15f * t : .17f;
-    const Point at{tail ? -.5f + 1.1f * t : .12f * std::sin(t * 6), tail ? -.7f + 1.4f * t * t + .2f * t : -.8f + 1.6f * t};
+    const float t = float(k) / 6, size = look.which ? .22f - .15f * t : .17f;
+    const Point at{look.which ? -.5f + 1.1f * t : .12f * std::sin(t * 6), look.which ? -.7f + 1.4f * t * t + .2f * t : -.8f + 1.6f * t};
     on.put(limb(on.p, {at.x - size * 1.9f, at.y + size * .3f}, {at.x + size * 1.9f, at.y + size * .3f}, size * .36f), bone.mix(dark, .16));
     on.put(block(on.p, at, size, size * .72f, size * .3f), bone);
   }
 }
 /// 0: an arm, 1: a leg; 2 and 3 the left ones
-void boneOf(Layers& all, int which) {
-  Layers on({which >= 2 ? -all.p.x : all.p.x, all.p.y}, all.pixels);
-  if (which % 2) {
+void boneOf(Layers& all, const Look& look) {
+  Layers on({look.which >= 2 ? -all.p.x : all.p.x, all.p.y}, all.pixels);
+  if (look.which % 2) {
     knob(on, {-.32f, -.78f}, {.1f, -.06f}, .15f);
     knob(on, {.12f, .06f}, {-.12f, .66f}, .12f);
     on.put(limb(on.p, {-.14f, .78f}, {.42f, .86f}, .09f), bone);
@@ -108,7 +95,7 @@ void boneOf(Layers& all, int which) {
   }
   all.ink = on.ink;
 }
-void horseshoe(Layers& on, int) {
+void horseshoe(Layers& on, const Look&) {
   const Point p{on.p.x, on.p.y + .04f}, side{std::abs(p.x), p.y};
   const float arc = std::max(std::abs(oval(p, {0, -.06f}, .62f, .74f)) - .17f, p.y - .66f);
   on.put(arc, iron);
@@ -116,7 +103,7 @@ void horseshoe(Layers& on, int) {
   for (const Point nail : {Point{.6f, .2f}, Point{.62f, -.12f}, Point{.5f, -.44f}, Point{.22f, -.72f}})
     on.plain(disc(side, nail, .05f), dark);
 }
-void bridle(Layers& on, int) {
+void bridle(Layers& on, const Look&) {
   const Point p = on.p;
   on.put(std::abs(oval(p, {.02f, -.24f}, .62f, .56f)) - .085f, leather);
   on.put(std::abs(oval(p, {-.1f, -.1f}, .5f, .5f)) - .075f, leather.mix(brass, .2));
@@ -125,7 +112,7 @@ void bridle(Layers& on, int) {
   for (const Point ring : {Point{-.3f, .34f}, Point{.32f, .3f}}) on.put(std::abs(disc(p, ring, .17f)) - .055f, brass);
   on.put(limb(p, {-.16f, .34f}, {.18f, .31f}, .05f), iron);
 }
-void saddle(Layers& on, int) {
+void saddle(Layers& on, const Look&) {
   const Point p = on.p;
   static const std::vector<Point> flap{{-.5f, -.1f}, {.5f, -.1f}, {.62f, .4f}, {.3f, .7f}, {-.3f, .7f}, {-.6f, .36f}},
       seat{{-.92f, -.55f}, {-.66f, -.66f}, {-.3f, -.28f}, {.2f, -.26f}, {.5f, -.66f},
@@ -138,7 +125,7 @@ void saddle(Layers& on, int) {
   on.put(limb(p, {.5f, -.74f}, {.7f, -.78f}, .07f), brass);
   on.put(std::max(std::abs(disc(p, {0, .78f}, .17f)) - .045f, -9.f), brass);
 }
-void barding(Layers& on, int) {  // for a horse's head
+void barding(Layers& on, const Look&) {  // for a horse's head
   const Point p = on.p, side{std::abs(p.x), p.y};
   static const std::vector<Point> mask{{0, -.8f}, {.3f, -.92f}, {.44f, -.5f}, {.46f, -.1f}, {.26f, .5f}, {.24f, .84f}, {0, .92f}};
   on.put(polygon(side, mask) - .03f, iron);
@@ -150,10 +137,10 @@ void barding(Layers& on, int) {  // for a horse's head
   on.put(disc(p, {0, -.32f}, .1f), ruby);
 }
 /// 0: a feather, 1: a wing, 2: a feather with a stone in it
-void feather(Layers& on, int which) {
+void feather(Layers& on, const Look& look) {
   const Point p = on.p;
-  const Colour light = rgb(0xf4ead0), deep = rgb(0xd89a3a);
-  if (which == 1) {
+  const Colour light = rgb(0xf4ead0), deep = look.colour;
+  if (look.which == 1) {
     for (int k = 6; k >= 0; --k) {
       const float t = float(k) / 6, angle = -1.2f + 1.75f * t, length = 1.35f - .5f * t;
       const Point root{-.66f + .12f * t, .3f + .2f * t}, tip{root.x + length * std::cos(angle), root.y + length * std::sin(angle)};
@@ -165,15 +152,29 @@ void feather(Layers& on, int which) {
   const Point q{(p.x + p.y) * .7071f, (p.y - p.x) * .7071f};  // along its quill, from the foot at the lower left
   const float along = q.y, wide = .3f * std::sqrt(clamp01((along + .98f) * 1.1f)) * clamp01((.66f - along) * 2.2f);
   const float barbs = .02f * std::sin((along * 1.2f - std::abs(q.x)) * 34);
-  on.put((std::abs(q.x) - wide - barbs) * .8f, light.mix(deep, clamp01(.5f - along * .7f)));
+  on.put(std::max((std::abs(q.x) - wide - barbs) * .8f, std::max(along - .8f, -.88f - along)), light.mix(deep, clamp01(.5f - along * .7f)));
   on.put(limb(q, {0, .98f}, {0, -.8f}, .03f), ivory);
-  if (which == 2) on.put(oval(q, {0, .0f}, .2f, .26f), ruby), on.plain(oval(q, {-.06f, -.08f}, .05f, .07f), ivory);
+  if (look.which == 2) on.put(oval(q, {0, .0f}, .2f, .26f), ruby), on.plain(oval(q, {-.06f, -.08f}, .05f, .07f), ivory);
+}
+void snake(Layers& on, const Look& look) {
+  const Point p = on.p;
+  constexpr Point body[] = {{.92f, .5f},  {.66f, .72f}, {.2f, .8f},   {-.4f, .78f},  {-.72f, .56f}, {-.5f, .34f},  {.1f, .36f},
+                            {.52f, .28f}, {.5f, .04f},  {.08f, -.0f}, {-.22f, -.1f}, {-.3f, -.4f},  {-.12f, -.66f}};
+  for (size_t k = 1; k < std::size(body); ++k) {
+    const float thick = .06f + .13f * std::min(1.f, float(k) / 5) - (k > 9 ? .03f : 0.f);
+    const float scales = std::sin(p.x * 26 + p.y * 9) * std::sin(p.y * 26 - p.x * 9);
+    on.put(limb(p, body[k - 1], body[k], thick), look.colour.mix(dark, .36 + .2 * (scales > .25f)));
+  }
+  on.plain(path(p, {{-.12f, -.1f}, {-.18f, -.38f}, {-.04f, -.56f}}) - .045f, look.colour.mix(ivory, .6));
+  on.put(limb(p, {.24f, -.64f}, {.46f, -.56f}, .014f), ruby);
+  on.put(std::min(oval(p, {.02f, -.72f}, .26f, .18f), oval(p, {.18f, -.68f}, .2f, .12f)), look.colour.mix(dark, .25));
+  on.put(disc(p, {.08f, -.78f}, .05f), brass), on.plain(block(p, {.085f, -.78f}, .01f, .04f, 0), dark);
 }
 /// Bronze, silver, gold, platinum, diamond and king: wings and a crown come with them.
-void medal(Layers& on, int stage) {
+void medal(Layers& on, const Look& look) {
   constexpr Colour metals[] = {rgb(0xb4703c), rgb(0xb8c4d0), rgb(0xf0b840), rgb(0x8fd8c8), rgb(0x58a8f4), rgb(0xe8483c)},
                    stones[] = {rgb(0x7a4420), rgb(0x5c7a96), rgb(0xb86a18), rgb(0x2c7c74), rgb(0x2a4cc8), rgb(0x8a1420)};
-  const size_t at = size_t(std::clamp(stage, 1, 6) - 1);
+  const size_t at = size_t(std::clamp(look.which, 1, 6) - 1);
   const Colour metal = metals[at], trim = at >= 3 ? brass : metal.mix(ivory, .3);
   const Point p = on.p, side{std::abs(p.x), p.y};
   for (int k = int(at) + 1; k-- > 0;) {
@@ -195,9 +196,9 @@ void medal(Layers& on, int stage) {
   if (at == 5) on.put(polygon(side, crown) - .02f, brass), on.put(disc(p, {0, -.66f}, .06f), ruby);
 }
 /// The first three places, with their number.
-void place(Layers& on, int rank) {
+void place(Layers& on, const Look& look) {
   constexpr Colour metals[] = {rgb(0xf4bc3c), rgb(0xb9c6d2), rgb(0xc47a42)};
-  const Colour metal = metals[size_t(std::clamp(rank, 1, 3) - 1)];
+  const Colour metal = metals[size_t(std::clamp(look.which, 1, 3) - 1)];
   const Point p = on.p, side{std::abs(p.x), p.y};
   static const std::vector<Point> ribbon{{.1f, .2f}, {.44f, .3f}, {.56f, .94f}, {.34f, .8f}, {.16f, .96f}};
   on.put(polygon(side, ribbon) - .02f, ruby.mix(dark, .15));
@@ -207,52 +208,50 @@ void place(Layers& on, int rank) {
   on.put(std::abs(r - .54f) - .035f, metal.mix(ivory, .5));
   const Point q{p.x, p.y + .16f};
   const float digit =
-      rank == 1 ? path(q, {{-.12f, -.2f}, {.02f, -.32f}, {.02f, .32f}})
-      : rank == 2
+      look.which == 1 ? path(q, {{-.12f, -.2f}, {.02f, -.32f}, {.02f, .32f}})
+      : look.which == 2
           ? path(q, {{-.18f, -.2f}, {-.06f, -.32f}, {.1f, -.31f}, {.18f, -.16f}, {.1f, .02f}, {-.2f, .31f}, {.2f, .31f}})
           : path(q, {{-.17f, -.31f}, {.17f, -.31f}, {-.02f, -.06f}, {.13f, -.02f}, {.18f, .14f}, {.08f, .3f}, {-.08f, .32f}, {-.2f, .22f}});
   on.plain(digit - .07f, ivory);
 }
-struct Thing {
+constexpr Thing all[] = {{"chest", chest},        {"chest-open", chest, 1}, {"skull", skull},
+                         {"snake", snake},        {"ribs", ribs},           {"spine", spine},
+                         {"tail", spine, 1},      {"arm", boneOf},          {"leg", boneOf, 1},
+                         {"left-arm", boneOf, 2}, {"left-leg", boneOf, 3},  {"horseshoe", horseshoe},
+                         {"bridle", bridle},      {"saddle", saddle},       {"barding", barding},
+                         {"feather", feather},    {"wing", feather, 1},     {"heart-feather", feather, 2},
+                         {"segment1", medal, 1},  {"segment2", medal, 2},   {"segment3", medal, 3},
+                         {"segment4", medal, 4},  {"segment5", medal, 5},   {"segment6", medal, 6},
+                         {"place1", place, 1},    {"place2", place, 2},     {"place3", place, 3}};
+struct Named {
   std::string_view name;
-  Draw draw;
-  int which = 0;
+  Colour colour;
 };
-constexpr Thing things[] = {{"chest", chest},
-                            {"chest-open", chest, 1},
-                            {"skull", skull},
-                            {"ribs", ribs},
-                            {"spine", spine},
-                            {"tail", spine, 1},
-                            {"arm", boneOf},
-                            {"leg", boneOf, 1},
-                            {"left-arm", boneOf, 2},
-                            {"left-leg", boneOf, 3},
-                            {"horseshoe", horseshoe},
-                            {"bridle", bridle},
-                            {"saddle", saddle},
-                            {"barding", barding},
-                            {"feather", feather},
-                            {"wing", feather, 1},
-                            {"heart-feather", feather, 2},
-                            {"segment1", medal, 1},
-                            {"segment2", medal, 2},
-                            {"segment3", medal, 3},
-                            {"segment4", medal, 4},
-                            {"segment5", medal, 5},
-                            {"segment6", medal, 6},
-                            {"place1", place, 1},
-                            {"place2", place, 2},
-                            {"place3", place, 3}};
+constexpr Named colours[] = {{"ruby", ruby},           {"jade", jade},           {"azure", rgb(0x3f8ae8)},  {"violet", rgb(0x9a5ce0)},
+                             {"gold", brass},          {"ivory", rgb(0xd8d4c4)}, {"fire", rgb(0xf07428)},   {"rose", rgb(0xe8709c)},
+                             {"night", rgb(0x5a5484)}, {"silver", iron},         {"bronze", rgb(0xb4703c)}, {"leaf", rgb(0x74b03c)},
+                             {"sky", rgb(0x6cd0e8)},   {"wine", rgb(0x94283c)},  {"amber", rgb(0xe8982c)}};
 }  // namespace
 
-SDL_Surface* drawThing(std::string_view name, int width, int height) {
-  const auto thing = std::ranges::find(things, name, &Thing::name);
-  if (thing == std::end(things)) return nullptr;
+/// "gem@ruby+7": a thing, its colour and its grade.
+SDL_Surface* drawThing(std::string_view wanted, int width, int height) {
+  const size_t plus = std::min(wanted.find('+'), wanted.size()), at = std::min(wanted.find('@'), plus);
+  const Thing* thing = nullptr;
+  for (const std::span<const Thing> some : {std::span<const Thing>(all), goods(), tools(), gear()})
+    for (auto& one : some)
+      if (one.name == wanted.substr(0, at)) thing = &one;
+  if (!thing) return nullptr;
+  Look look{.which = thing->which, .colour = brass};
+  if (at < plus) {
+    const auto colour = std::ranges::find(colours, wanted.substr(at + 1, plus - at - 1), &Named::name);
+    if (colour == std::end(colours)) return nullptr;
+    look.colour = colour->colour;
+  }
+  if (plus < wanted.size()) look.grade = int(std::clamp<i64>(toNumber(wanted.substr(plus + 1)).value_or(1), 1, 10));
   const float half = float(std::min(width, height)) / 2;
   return paint(width, height, [&](float x, float y) {
     Layers on({(x - float(width) / 2) / half, (y - float(height) / 2) / half}, half);
-    thing->draw(on, thing->which);
+    thing->draw(on, look);
     return on.ink;
   });
 }

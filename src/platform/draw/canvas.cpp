@@ -361,6 +361,11 @@ std::pair<float, float> Canvas::placeOf(int x, int y) const {
   const SDL_Rect at = placeInWindow(w, h);
   return {float((x - at.x) * designWidth) / float(at.w), float((y - at.y) * designHeight) / float(at.h)};
 }
+std::pair<float, float> Canvas::placeOfShare(float x, float y) const {
+  int w = designWidth, h = designHeight;
+  if (window) SDL_GetWindowSize(window, &w, &h);
+  return placeOf(int(x * float(w)), int(y * float(h)));
+}
 bool Canvas::save(const std::string& file, Rect part) {
   const SDL_Rect r{int(part.x * scale), int(part.y * scale), std::max(1, int(part.width * scale)), std::max(1, int(part.height * scale))};
   SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormat(0, r.w, r.h, 32, SDL_PIXELFORMAT_ARGB8888);

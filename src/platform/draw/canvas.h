@@ -45,9 +45,11 @@ class Canvas {
   void fill(Rect rect, Colour colour);
   void draw(const Texture& texture, Rect to, const PictureLook& look = {});
   void clip(Rect rect) { clipped = rect; }
-  void present();                                       // once more all that is there: the window was covered
-  std::pair<float, float> placeOf(int x, int y) const;  // in the design, of a place in the window
+  void present();                                                // once more all that is there: the window was covered
+  std::pair<float, float> placeOf(int x, int y) const;           // in the design, of a place in the window
+  std::pair<float, float> placeOfShare(float x, float y) const;  // the same, where the window is 1 wide and 1 high
   float getScale() const { return scale; }
+  Rect getDesign() const { return {0, 0, float(designWidth), float(designHeight)}; }
   void setScale(float to);
   void fitWindow();  // after it got another size
   /// The window as the player has it; nothing while it fills the screen, nor without one.

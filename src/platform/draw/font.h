@@ -16,6 +16,7 @@ class Fonts {
   std::string drawable(std::string_view text);  // without the letters that the typeface lacks
   static int lineHeight(int size) { return size + size / 4; }
   SDL_Surface* draw(const std::string& text, const LetterLook& look);  // the caller's; nothing for blanks
+  void forget() { searched = false; }                                  // the typeface of titles may have come since
 
  private:
   struct Size {

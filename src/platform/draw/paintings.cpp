@@ -42,9 +42,10 @@ float middle(const SDL_Surface& s, const Part& of) {
 /// How a painting is cut for a square, or, of landscapes, for any place.
 struct Cut {
   Part part;
-  bool onBlack = false;  // its black is no colour
-  bool fades = false;    // it ends where somebody's waist is
-  float light = 0.92f;   // below 1 is brighter
+  bool onBlack = false;              // its black is no colour
+  bool fades = false;                // it ends where somebody's waist is
+  float light = 0.92f;               // below 1 is brighter
+  bool left = false, right = false;  // it is cut off there, and fades, too
 };
 Cut cutOf(const Painting& p, const SDL_Surface& s, float shape) {
   const auto is = [&](std::string_view folder) { return p.name.starts_with(folder); };
@@ -70,7 +71,7 @@ Cut cutOf(const Painting& p, const SDL_Surface& s, float shape) {
     return {{std::clamp(x, all.x, all.x + all.width - face), all.y, face, face}};
   }
   if (is("items/")) return {{all.x - (side - all.width) / 2, all.y - (side - all.height) / 2, side, side}, false, false, 0.85f};
-  return {{all.x - (side - all.width) / 2, all.y - (side - all.height), side, side}, false, half};
+  return {{all.x - (side - all.width) / 2, all.y - (side - all.height), side, side}, false, half, 0.92f, all.x<3, all.x + all.width> w - 3};
 }
 /// What stands behind "@" in a name.
 struct Tone {
@@ -78,8 +79,9 @@ struct Tone {
   float grey;
   float r, g, b;
 };
-constexpr Tone tones[] = {{"white", 0.9f, 1.5f, 1.52f, 1.6f}, {"fire", 0, 1.5f, 0.95f, 0.72f},   {"gold", 0.5f, 1.6f, 1.2f, 0.6f},
-                          {"dark", 0.6f, 0.62f, 0.6f, 0.8f},  {"jade", 0.7f, 0.7f, 1.35f, 1.1f}, {"blue", 0.7f, 0.7f, 1.05f, 1.7f}};
+constexpr Tone tones[] = {{"white", 0.9f, 1.5f, 1.52f, 1.6f}, {"grey", 0.9f, 0.85f, 0.88f, 0.92f}, {"fire", 0, 1.5f, 0.95f, 0.72f},
+                          {"gold", 0.5f, 1.6f, 1.2f, 0.6f},   {"dark", 0.6f, 0.62f, 0.6f, 0.8f},   {"jade", 0.7f, 0.7f, 1.35f, 1.1f},
+                          {"blue", 0.7f, 0.7f, 1.05f, 1.7f}};
 const Tone* toneOf(std::string_view name) {
   const size_t at = name.find('@');
   const auto tone = at == name.npos ? std::end(tones) : std::ranges::find(tones, name.substr(at + 1), &Tone::name);
@@ -144,6 +146,9 @@ SDL_Surface* cutOut(const SDL_Surface& from, const Cut& cut, const Tone* tone, i
     for (int x = 0; x < to->w; ++x) {
       Light c = source.mean(cut.part.x + (float(x) + 0.5f) * cut.part.width / float(width), cut.part.y + (float(y) + 0.5f) * step, step);
       if (cut.fades) c = c * clamp01((float(height - y) - 0.5f) / (fading * float(height)));
+      const float across = cut.part.x + (float(x) + 0.5f) * step, soft = fading / 2 * cut.part.height;
+      if (cut.left) c = c * clamp01(across / soft);
+      if (cut.right) c = c * clamp01((float(from.w) - across) / soft);
       if (cut.onBlack && c.a > 0) {
         const float seen = clamp01((std::max({c.r, c.g, c.b}) - 0.02f) / 0.16f) * c.a;
         c = {c.r * seen / c.a, c.g * seen / c.a, c.b * seen / c.a, seen};

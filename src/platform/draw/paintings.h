@@ -7,7 +7,8 @@
 struct SDL_Surface;
 
 /// What stands in for a picture that the client has none of its own of: a file below user/art/ without its ending, or "icons/145", one of
-/// a sheet of small ones. tools/art brings them. "animals/tiger@white" is one in another colour, "drawn/chest" one that the client draws.
+/// a sheet of small ones. tools/art brings them. "animals/tiger@white" is one in another colour, "drawn/chest" one that the
+/// client draws, "drawn/gem@ruby+7" in a colour and a grade.
 struct Painting {
   std::string name{};
   bool head = false;  // of somebody who is painted whole
@@ -18,7 +19,8 @@ struct Painting {
 class Paintings {
  public:
   Paintings();
-  bool areHere();  // whether any have been fetched
+  bool areHere();                                  // whether any have been fetched
+  void forget() { any.reset(), missing.clear(); }  // they may have come since
   /// Whether it can be drawn now. One that is still to be read begins to come, beside the main thread.
   bool isHere(const Painting& painting);
   /// What draws one that is here; nothing comes of it where that is damaged. It holds all that it needs, so it may run beside the main

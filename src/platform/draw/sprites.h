@@ -29,6 +29,7 @@ class Sprites {
     bool operator==(const Pose&) const = default;
   };
   Sprites();
+  void forget() { sheets.clear(); }
   /// The pose at this age; nothing where sheets are missing.
   std::optional<Pose> poseAt(const Sprite& sprite, Act act, double age, int direction);
   double durationOf(const Sprite& sprite, Act act);  // of its first layer, in seconds; 0: nothing is known of it

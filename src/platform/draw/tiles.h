@@ -10,6 +10,9 @@ class Tiles {
  public:
   Tiles();
   std::shared_ptr<const GroundPictures> pictures();  // nothing until all of them are read
+  void forget() {
+    if (state == None) state = Unknown;
+  }
   bool areComing() { return !pictures() && state == Coming; }
 
  private:

@@ -49,6 +49,7 @@ void* resize(void* block, size_t size) {
 constexpr bool heapIsWatched = __has_feature(address_sanitizer);  // then pictures stay there
 [[maybe_unused]] const int set = heapIsWatched ? 0 : SDL_SetMemoryFunctions(take, takeZeroed, resize, giveBack);
 #ifdef __GLIBC__
-[[maybe_unused]] const int heaps = mallopt(M_ARENA_MAX, 2);  // else each thread has one, with holes of its own
+[[maybe_unused]] const int heaps = mallopt(M_ARENA_MAX, 2);            // else each thread has one, with holes of its own
+[[maybe_unused]] const int blocks = mallopt(M_MMAP_THRESHOLD, large);  // what pictures are worked out with comes and goes, too
 #endif
 }  // namespace

@@ -8,46 +8,55 @@ static void hug(Widget& w, float width, float height) {
   if (w.hugsHeight) w.height = height;
 }
 
+/// Some of a row's children that stand in one line: up to which, how many of them are seen, and what they take.
+struct Line {
+  size_t to;
+  i64 count;
+  float length, depth;
+};
+static Line lineFrom(const Widget& w, size_t from) {
+  const bool across = w.kind == Kind::Row;
+  Line line{from, 0, -float(w.gap), 0};
+  for (; line.to < w.children.size() && (w.columns <= 1 || line.count < w.columns); ++line.to) {
+    const Widget& c = *w.children[line.to];
+    if (!c.visible) continue;
+    ++line.count;
+    line.length += (across ? c.width : c.height) + float(w.gap);
+    line.depth = std::max<float>(line.depth, across ? c.height : c.width);
+  }
+  return line;
+}
 /// Side by side or below each other, in lines of `columns` where there are several; a place larger than what it holds aligns it.
 static void flow(Widget& w) {
   const bool across = w.kind == Kind::Row;
   const float gap = float(w.gap);
-  std::vector<Widget*> shown;
-  for (auto& c : w.children)
-    if (c->visible) shown.push_back(c.get());
-  const size_t perLine = w.columns > 1 ? size_t(w.columns) : shown.size();
-  float length = 0, depth = 0;
-  struct Line {
-    size_t from, to;
-    float length, depth;
-  };
-  std::vector<Line> lines;
-  for (size_t from = 0; from < shown.size(); from += perLine) {
-    Line line{from, std::min(from + perLine, shown.size()), -gap, 0};
-    for (size_t i = from; i < line.to; ++i) {
-      line.length += (across ? shown[i]->width : shown[i]->height) + gap;
-      line.depth = std::max<float>(line.depth, across ? shown[i]->height : shown[i]->width);
-    }
+  float length = 0, depth = -gap;
+  for (size_t from = 0; from < w.children.size();) {
+    const Line line = lineFrom(w, from);
+    from = line.to;
+    if (!line.count) continue;
     length = std::max(length, line.length);
-    depth += line.depth + (from ? gap : 0);
-    lines.push_back(line);
+    depth += line.depth + gap;
   }
+  depth = std::max(depth, 0.f);
   hug(w, across ? length : depth, across ? depth : length);
   const auto& style = *w.style;
   const auto aligned = [&](float room) { return style.align == Align::Right ? room : style.align == Align::Center ? room / 2 : 0; };
   const auto sunk = [&](float room) { return style.middle ? room / 2 : 0; };
   float beside = across ? sunk(w.height - depth) : aligned(w.width - depth);
-  for (auto& line : lines) {
+  for (size_t from = 0; from < w.children.size();) {
+    const Line line = lineFrom(w, from);
     float at = across ? aligned(w.width - line.length) : sunk(w.height - line.length);
-    for (size_t i = line.from; i < line.to; ++i) {
-      Widget& c = *shown[i];
+    for (; from < line.to; ++from) {
+      Widget& c = *w.children[from];
+      if (!c.visible) continue;
       if (across)
         c.setPosition(at, beside + (line.depth - c.height) / 2);
       else
         c.setPosition(beside + aligned(line.depth - c.width), at);
       at += (across ? c.width : c.height) + gap;
     }
-    beside += line.depth + gap;
+    if (line.count) beside += line.depth + gap;
   }
 }
 static void measureContent(Widget& w) {

@@ -101,12 +101,13 @@ void Brush::wings(Colour colour, Rect at) {
   const auto draw = [&] { return [colour, side] { return drawWings(colour, side); }; };
   if (side > 0) later(text("wings %s %s", colour.r << 16 | colour.g << 8 | colour.b, side), at, ResourceLoader::PRIORITY_UI, draw);
 }
-bool Brush::painting(const Painting& p, Rect at, bool flipped) {
+bool Brush::painting(const Painting& p, Rect at, bool flipped, float rotation) {
   const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
   if (!p || width <= 0 || height <= 0) return false;
   const std::string name = text("painting %s %s %s %s", p.name, int(p.head), width, height);
   if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && !the<Paintings>().isHere(p)) return false;
-  return later(name, at, ResourceLoader::PRIORITY_UI, [&] { return the<Paintings>().drawing(p, width, height); }, {.flipped = flipped});
+  return later(name, at, ResourceLoader::PRIORITY_UI, [&] { return the<Paintings>().drawing(p, width, height); },
+               {.rotation = rotation, .flipped = flipped});
 }
 /// Until a pose is drawn, somebody stands there as he did before.
 bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction, Place feet, float bigger) {
@@ -124,14 +125,16 @@ bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction,
   }
   return false;
 }
+/// One for each mood, as large as the screen: windows are cut out of it.
 void Brush::ground(size_t mood, Rect at) {
-  constexpr float least = 460;
-  const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
-  if (at.width < least || at.height < least * 0.7f) return;
-  const auto draw = [&] {
-    return [=, fine = detail] { return Skin::drawGround(mood, unsigned(mood * 7 + size_t(width % 5)), width, height, fine); };
-  };
-  later(text("ground %s %s %s", mood, width, height), at, ResourceLoader::PRIORITY_UI, draw);
+  constexpr Colour before = rgb(0x1a2329);
+  const Rect screen = canvas.getDesign();
+  const int width = int(screen.width * detail + 0.5f), height = int(screen.height * detail + 0.5f);
+  const Rect whole{at.x + (at.width - screen.width) / 2, at.y + (at.height - screen.height) / 2, screen.width, screen.height};
+  Brush window = *this;
+  window.clipTo(at);
+  const auto draw = [=] { return [=] { return Skin::drawGround(mood, width, height); }; };
+  if (!window.later(text("ground %s %s", mood, width), whole, ResourceLoader::PRIORITY_UI, draw)) fill(at, before);
 }
 void Brush::lamp(Colour colour, Rect at) {
   const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
@@ -142,6 +145,21 @@ void Brush::lamp(Colour colour, Rect at) {
 void Brush::stage(Rect at) {
   const int side = int(at.width * detail + 0.5f);
   if (side > 0) later(text("stage %s", side), at, ResourceLoader::PRIORITY_UI, [=] { return [=] { return Skin::drawStage(side); }; });
+}
+/// In a few sizes: to stretch what is as large as the screen takes longer than a frame has.
+void Brush::rays(Colour colour, Rect at) {
+  constexpr float step = 300, most = 1200;
+  const float side = std::clamp(std::round(std::max(at.width, at.height) / step) * step, step, most);
+  const int pixels = int(side * detail + 0.5f);
+  const Rect place{at.x + (at.width - side) / 2, at.y + (at.height - side) / 2, side, side};
+  const auto draw = [pixels] { return [pixels] { return Skin::drawRays(pixels); }; };
+  later(text("rays %s", pixels), place, ResourceLoader::PRIORITY_UI, draw, {.tint = colour, .glowing = true});
+}
+/// Light has no fine lines, so one picture is stretched.
+void Brush::beam(Colour colour, Rect at) {
+  constexpr int width = 48, height = 160;
+  later("beam", at, ResourceLoader::PRIORITY_UI, [] { return [] { return Skin::drawBeam(width, height); }; },
+        {.tint = colour, .glowing = true});
 }
 void Brush::glow(Colour colour, double strength, Rect at) {
   const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);
@@ -197,9 +215,9 @@ void Brush::picture(const std::string& name, Rect at, const PictureLook& look, s
   const float side = std::min(at.width, at.height);
   if (const auto* known = maybe<Emblems>(); known && known->find) {
     if (!words.empty() && medal(known->find(std::string(words)), at, words)) return;
-    const auto e = guess.kind != K::Icon || side >= large ? known->find(name) : std::nullopt;
+    const auto e = guess.kind != K::Icon || side >= large || !words.empty() ? known->find(name) : std::nullopt;
     const Rect square{at.x + (at.width - side) / 2, at.y + (at.height - side) / 2, side, side};
-    if (e && e->painting.isDrawn() && !e->quality.a && painting(e->painting, square, look.flipped)) return;
+    if (e && e->painting.isDrawn() && !e->quality.a && painting(e->painting, square, look.flipped, look.rotation)) return;
   }
   constexpr float wide = 600;
   if (!words.empty() || guess.kind == K::Text) {
@@ -214,7 +232,9 @@ void Brush::picture(const std::string& name, Rect at, const PictureLook& look, s
   if (guess.kind == K::Plate && at.width < wide * 2)
     return plate(guess.plate, at, guess.plate == Skin::Plate::Icon ? Skin::qualityOf(name) : Colour{0, 0, 0, 0});
   const auto* known = maybe<Emblems>();
-  if (known && known->scenery && painting(known->scenery(name), at)) {
+  const Painting scene = known && known->scenery ? known->scenery(name) : Painting{};
+  if (scene.name == "drawn/nothing") return;  // the window's own ground is enough
+  if (painting(scene, at)) {
     constexpr float aPicture = 750;  // what is larger than one in a window is the ground of texts
     if (at.width + at.height > aPicture && name.starts_with("ui/jpg/")) fill(at, {16, 18, 24, 165});
     return;
@@ -244,7 +264,9 @@ void Brush::icon(const std::string& name, Rect at, const PictureLook& look, cons
   const Colour colour = e.quality.a ? e.quality : Skin::gold;
   plate(Skin::Plate::Icon, at, e.quality);
   const float side = std::min(at.width, at.height);
-  if (painting(e.painting, Rect{at.x + (at.width - side) / 2, at.y + (at.height - side) / 2, side, side}.grown(-0.05f * side))) return;
+  if (painting(e.painting, Rect{at.x + (at.width - side) / 2, at.y + (at.height - side) / 2, side, side}.grown(-0.05f * side), false,
+               look.rotation))
+    return;
   if (e.face) {  // from the chest up
     Brush inner = *this;
     inner.clipTo(at.grown(-0.05f * side));

@@ -41,11 +41,13 @@ class Brush {
   bool later(const std::string& name, Rect at, ResourceLoader::Priority priority, const Prepare& prepare, const PictureLook& look = {});
   void figure(const Figure& figure, Rect at);
   void wings(Colour colour, Rect at);
-  bool painting(const Painting& painting, Rect at, bool flipped = false);  // false: it isn't there, or not yet
+  bool painting(const Painting& painting, Rect at, bool flipped = false, float rotation = 0);  // false: it isn't there, or not yet
   bool sprite(const Sprite& sprite, Sprites::Act act, double age, int direction, Place feet, float scale);  // the same
-  void ground(size_t mood, Rect at);                                                                        // of a large window
+  void ground(size_t mood, Rect at);                                                                        // of a window
   void lamp(Colour colour, Rect at);  // light that falls from its upper edge
   void stage(Rect at);                // behind a figure
+  void rays(Colour colour, Rect at);  // behind what is worth a moment
+  void beam(Colour colour, Rect at);  // that stands on the ground
   void glow(Colour colour, double strength, Rect at);
   void frame(Colour colour, Rect at);
   void block(const TextBlock& block, float x, float y);

@@ -31,7 +31,7 @@ void Editor::type(std::string_view letters) {
   dropChosen();
   std::string t = *box->text;
   e.caret = std::min(e.caret, t.size());
-  size_t room = e.limit ? e.limit - std::min(e.limit, countLetters(t)) : letters.size();
+  size_t room = e.limit - std::min(e.limit, countLetters(t));
   while (!letters.empty() && room) {
     const auto whole = letters;
     const char32_t letter = takeLetter(letters);

@@ -20,10 +20,17 @@ void words(Brush& brush, Widget& w, Rect at) {
   brush.block(b, at.x + w.getTextMargin(), top ? at.y : at.y + (at.height - b.height) / 2);
 }
 
+void window(Brush& brush, Widget& w) {
+  brush.ground(size_t(w.getIntParam("mood", i64(Skin::moodOf(*w.text)))), placeOf(w));
+  brush.plate(Plate::Window, placeOf(w));
+}
 void view(Brush& brush, Widget& w) {
   if (!w.framed) return;
-  brush.plate(Plate::Window, placeOf(w));
-  brush.ground(size_t(w.getIntParam("mood", i64(Skin::moodOf(*w.text)))), placeOf(w).grown(-3));
+  if (w.getIntParam("glory")) {
+    const float side = w.width + w.height;
+    brush.rays(Skin::gold.with(0.55), {(w.width - side) / 2, (w.height - side) / 2, side, side});
+  }
+  window(brush, w);
   if (const i64 quality = w.getIntParam("quality")) {  // of the item that it is about
     const float height = std::min<float>(w.height, 170);
     brush.lamp(Color::COLOR_ITEM[quality], {2, 2, w.width - 4, height});
@@ -38,6 +45,8 @@ void view(Brush& brush, Widget& w) {
 /// A framed panel with a text has it as its heading, a list says it while it has no rows.
 void panel(Brush& brush, Widget& w) {
   if (w.background->a) brush.fill(placeOf(w), w.background);
+  if (w.getIntParam("window")) window(brush, w);
+  if (w.getIntParam("stage")) brush.stage(placeOf(w));
   if (w.framed) brush.plate(Plate::Panel, placeOf(w));
   if (!w.picture->empty()) brush.picture(w.picture, placeOf(w), {{}, w.rotation, w.flipped});
   if (w.text->empty() || (w.kind == Kind::List && !w.children.empty())) return;
@@ -134,7 +143,7 @@ void edit(Brush& brush, Widget& w) {
   if (e.focused) inner.fill({margin + caret - shift, w.height * 0.22f, 2, w.height * 0.56f}, Skin::gold);
 }
 void effect(Brush& brush, const Widget& w) {
-  static constexpr Colour colours[] = {rgb(0xffd060), rgb(0x60c8ff), rgb(0xff8050), rgb(0xc080ff), rgb(0x80ff90)};
+  static constexpr Colour colours[] = {rgb(0xffd060), rgb(0x6fd8b0), rgb(0xff8850), rgb(0xffe8b0), rgb(0xe8a878)};
   const auto& e = *w.playing;
   if (const auto picture = the<Pictures>().frameOf(text("effect/%s", e.id), e.age); !picture.empty()) {
     const auto size = pictureSize(picture);
@@ -150,7 +159,7 @@ void effect(Brush& brush, const Widget& w) {
     brush.sign(Sign::Wheel, colour.with(0.5), {(w.width - wheel) / 2, (w.height - wheel) / 2, wheel, wheel}, {.glowing = true});
     return brush.sign(Sign::Star, colour, {(w.width - star) / 2, (w.height - star) / 2, star, star}, {.glowing = true});
   }
-  if (e.loops) return brush.glow(colour, 0.75, at.grown(3));
+  if (e.loops) return brush.glow(colour, 0.5, at.grown(3));
   const auto stepwise = [](float size) { return 12 * std::round(size / 12); };  // each size is a picture of its own
   const float age = float(e.age / Widget::Playing::burst), far = stepwise(std::max(w.width, w.height) * 0.3f * age);
   if (w.hugsWidth) brush.glow(colour, 1 - age, at.grown(far));  // else there is nothing to frame

@@ -55,7 +55,8 @@ void Screen::fillShown() {
   }
 }
 void Screen::frame(double delta) {
-  if (touches.areDown()) touches.wait(delta);
+  age += delta;
+  if (touches.isBusy()) fillShown(), touches.wait(delta);
   if (!moving.empty()) move(delta);
   if (changed) {
     fillShown();
@@ -94,7 +95,7 @@ void Screen::forget(Widget& w) {
 
 void Screen::touchBegan(float x, float y, int finger) {
   Widget* const w = widgetAt(x, y);
-  editor.begin(w && w->kind == Widget::Kind::Edit && w->enabled ? w : nullptr);
+  editor.begin(w && w->kind == Widget::Kind::Edit && w->isUsable() ? w : nullptr);
   touches.began(finger, x, y);
 }
 /// Only the left button touches: no other buys, claims or closes anything.
@@ -118,18 +119,13 @@ std::string Screen::click(Widget& w) {
   fillShown();
   arrange(*root);
   if (!w.isShown()) return "is hidden";
-  for (const Widget* p = &w; p; p = p->parent)
-    if (!p->enabled) return "is disabled";
+  if (!w.isUsable()) return "is disabled";
   scrollInto(w);
   const Rect r = w.getWorldRect();
   const float x = r.x + r.width / 2, y = r.y + r.height / 2;
   const Widget* const at = widgetAt(x, y);
   if (!at) return takesTouch(w) ? "is outside the screen" : "takes no touch";
-  const auto below = [](const Widget* inner, const Widget& outer) {
-    while (inner && inner != &outer) inner = inner->parent;
-    return inner != nullptr;
-  };
-  if (!below(at, w) && !below(&w, *at)) return text("is covered by %s", at->name);
+  if (!at->isWithin(w) && !w.isWithin(*at)) return text("is covered by %s", at->name);
   touchBegan(x, y);
   touchEnded(x, y);
   return "";
@@ -177,8 +173,8 @@ static void takeMouse(Screen& screen, const SDL_Event& e) {
   if (!moves) return screen.mouse(MouseButton(e.button.button), e.type == SDL_MOUSEBUTTONDOWN, x, y);
   if (e.motion.state) screen.touchMoved(x, y);
 }
-static void takeFinger(Screen& screen, const SDL_TouchFingerEvent& f, float width, float height) {
-  const float x = f.x * width, y = f.y * height;
+static void takeFinger(Screen& screen, const SDL_TouchFingerEvent& f) {
+  const auto [x, y] = screen.getCanvas().placeOfShare(f.x, f.y);
   const int finger = int(f.fingerId) + 1;  // 0 is the mouse
   if (f.type == SDL_FINGERDOWN) return screen.touchBegan(x, y, finger);
   if (f.type == SDL_FINGERMOTION) return screen.touchMoved(x, y, finger);
@@ -194,7 +190,7 @@ bool Screen::takeEvents() {
       case SDL_MOUSEBUTTONUP: takeMouse(*this, e); break;
       case SDL_FINGERDOWN:
       case SDL_FINGERMOTION:
-      case SDL_FINGERUP: takeFinger(*this, e.tfinger, float(width), float(height)); break;
+      case SDL_FINGERUP: takeFinger(*this, e.tfinger); break;
       case SDL_MOUSEWHEEL: {
         const auto [x, y] = getCanvas().placeOf(e.wheel.mouseX, e.wheel.mouseY);
         wheel(x, y, float(e.wheel.y));

@@ -5,33 +5,52 @@
 using Kind = Widget::Kind;
 
 bool takesTouch(const Widget& w) {
-  return w.clicked || w.doubleClicked || w.touched || w.elementClicked || w.swallows || w.kind == Kind::Button || w.kind == Kind::Check ||
+  return w.clicked || w.tapped || w.touched || w.elementClicked || w.swallows || w.kind == Kind::Button || w.kind == Kind::Check ||
          w.kind == Kind::Edit;
 }
-/// The front-most widget at this place that takes touches. What lies outside a list's own place is not there.
-Widget* Touches::hit(Widget& w, float x, float y) {
-  if (!w.visible) return nullptr;
-  const bool inside = w.getWorldRect().has(x, y);
-  if (w.clips && !inside) return nullptr;
-  for (size_t i = w.children.size(); i-- > 0;)
-    if (Widget* front = hit(*w.children[i], x, y)) return front;
-  return inside && takesTouch(w) ? &w : nullptr;
-}
+
+// lists
+
 static bool canScroll(const Widget& w) { return w.scrolling && !w.scrolling->locked && w.scrolling->content > w.getRoom(); }
-static Widget* listAt(Widget& w, float x, float y) {
-  if (!w.visible || (w.clips && !w.getWorldRect().has(x, y))) return nullptr;
-  for (size_t i = w.children.size(); i-- > 0;)
-    if (Widget* inner = listAt(*w.children[i], x, y)) return inner;
-  return canScroll(w) ? &w : nullptr;
+static bool hasRoom(const Widget& list, float by) {
+  const auto& s = *list.scrolling;
+  return by < 0 ? s.offset > 0 : s.offset < s.content - list.getRoom();
 }
+/// The first list from this widget outwards that serves.
+template <class Test> static Widget* listAround(Widget* w, Test serves) {
+  while (w && !(canScroll(*w) && serves(*w))) w = w->parent;
+  return w;
+}
+static bool any(const Widget&) { return true; }
+
+/// From front to back, until somebody takes the touch. What lies outside a list's own place is not there.
+static bool look(Widget& w, float x, float y, Touches::Aim& aim) {
+  if (!w.visible) return false;
+  const bool inside = w.getWorldRect().has(x, y);
+  if (w.clips && !inside) return false;
+  for (size_t i = w.children.size(); i-- > 0;)
+    if (look(*w.children[i], x, y, aim)) return true;
+  if (!inside) return false;
+  if (!aim.list && canScroll(w)) aim.list = &w;
+  if (takesTouch(w)) aim.widget = &w;
+  return aim.widget;
+}
+Touches::Aim Touches::aim(float x, float y) const {
+  Aim at;
+  look(root, x, y, at);
+  if (!at.list) at.list = listAround(at.widget, any);
+  return at;
+}
+
+// fingers
 
 /// Buttons and the like answer a finger with a little life.
 static void press(Widget* w, bool down) {
-  const bool lives = w && w->enabled && (w->kind == Kind::Button || w->kind == Kind::Check || w->kind == Kind::Picture);
+  const bool lives = w && w->isUsable() && (w->kind == Kind::Button || w->kind == Kind::Check || w->kind == Kind::Picture);
   if (!lives || w->getIntParam("scale_disabled")) return;
   w->runAction(down ? Action::scaleTo(0.1, 1.1) : Action::sequence({Action::scaleTo(0.1, 0.9), Action::scaleTo(0.1, 1)}));
 }
-void Touches::tell(Widget* w, Touch::Phase phase, float x, float y) {
+static void tell(Widget* w, Touch::Phase phase, float x, float y) {
   if (!w || !w->touched) return;
   const Rect r = w->getWorldRect();
   const float scale = w->width > 0 ? r.width / w->width : 1;
@@ -42,46 +61,64 @@ Touches::Finger* Touches::find(int id) {
   const auto at = std::ranges::find(fingers, id, &Finger::id);
   return at == fingers.end() ? nullptr : &*at;
 }
+bool Touches::isPressed(const Widget& w) const { return std::ranges::find(fingers, &w, &Finger::pressed) != fingers.end(); }
+
+static bool isNear(const Widget& w, float x, float y) {
+  constexpr float slack = 8;
+  return w.getWorldRect().grown(slack).has(x, y);
+}
+/// Whether a finger on the widget, or beside it, would still find it: nothing has hidden or covered it.
+bool Touches::isThere(const Widget& w, float x, float y) const {
+  if (!w.isShown()) return false;
+  const Rect r = w.getWorldRect();
+  const auto inside = [](float at, float from, float size) { return std::clamp(at, from, from + std::max(0.f, size - 1)); };
+  const Widget* const found = aim(inside(x, r.x, r.width), inside(y, r.y, r.height)).widget;
+  return found && found->isWithin(w);
+}
 
 void Touches::began(int id, float x, float y) {
   if (find(id)) ended(id, x, y);
-  Widget* w = widgetAt(x, y);
-  if (w && w->touched && std::ranges::find(fingers, w, &Finger::pressed) != fingers.end()) w = nullptr;  // it follows one finger
-  Widget* scroller = w;
-  while (scroller && !canScroll(*scroller)) scroller = scroller->parent;
-  if (!w) scroller = listAt(root, x, y);
-  if (scroller) scroller->scrolling->speed = 0;
-  fingers.push_back({id, x, y, x, y, w, scroller});
+  auto [w, list] = aim(x, y);
+  if (w && w->touched && (isPressed(*w) || !w->isUsable())) w = nullptr;  // it follows one finger
+  for (Widget* l = list; l; l = listAround(l->parent, any)) l->scrolling->speed = 0;
+  fingers.push_back({id, x, y, x, y, w, list});
   press(w, true);
   tell(w, Touch::Began, x, y);
 }
+/// A finger that leaves its place drags the list of its direction. Where there is none it stays with what it pressed.
 void Touches::moved(int id, float x, float y) {
   constexpr float slack = 10;  // a finger trembles
-  Finger* f = find(id);
+  Finger* const f = find(id);
   if (!f) return;
-  if (f->scroller && !f->dragging) {
-    const bool across = f->scroller->scrolling->across;
-    f->dragging = std::abs(across ? x - f->startX : y - f->startY) > slack;
-    if (f->dragging) {
-      Widget* const left = std::exchange(f->pressed, nullptr);
-      press(left, false);
-      tell(left, Touch::Leaved, x, y);
-      if (!(f = find(id))) return;
-    }
+  const float wide = std::abs(x - f->startX), high = std::abs(y - f->startY);
+  if (f->list && !f->drags && std::max(wide, high) > slack) {
+    f->across = wide > high;
+    f->drags = listAround(f->list, [f](auto& l) { return l.scrolling->across == f->across; });
+    if (f->drags)
+      leave(*f, x, y);
+    else if (f->pressed && f->pressed->touched)
+      f->list = nullptr;  // from now on it has this finger
   }
-  if (f->dragging) return drag(*f, x, y);
+  if (f->drags) return drag(*f, x, y);
   f->x = x, f->y = y;
   tell(f->pressed, Touch::Moved, x, y);
 }
+void Touches::leave(Finger& f, float x, float y) {
+  Widget* const left = std::exchange(f.pressed, nullptr);
+  press(left, false);
+  tell(left, Touch::Leaved, x, y);
+}
+/// The inner list first, the outer one at its end.
 void Touches::drag(Finger& f, float x, float y) {
   constexpr double shortest = 0.004;
-  if (f.scroller) {
-    const float by = f.scroller->scrolling->across ? f.x - x : f.y - y;
-    f.speed = f.speed * 0.4 + 0.6 * by / std::max(f.still, shortest);
-    f.still = 0;
-    f.scroller->scrollTo(f.scroller->scrolling->offset + by);
-  }
+  const float by = f.across ? f.x - x : f.y - y;
+  f.speed = f.speed * 0.4 + 0.6 * by / std::max(f.still, shortest);
+  f.still = 0;
   f.x = x, f.y = y;
+  Widget* const list = listAround(f.list, [&](auto& l) { return l.scrolling->across == f.across && hasRoom(l, by); });
+  if (!list) return;
+  f.dragged = list;
+  list->scrollTo(list->scrolling->offset + by);
 }
 void Touches::ended(int id, float x, float y) {
   constexpr double rest = 0.08, fastest = 4000;
@@ -89,25 +126,21 @@ void Touches::ended(int id, float x, float y) {
   if (!at) return;
   const Finger f = *at;
   std::erase_if(fingers, [id](Finger& other) { return other.id == id; });
-  if (f.dragging && f.scroller) {
-    f.scroller->scrolling->speed = f.still < rest ? float(std::clamp(f.speed, -fastest, fastest)) : 0;
-    the<Screen>().animate(*f.scroller);
+  if (f.dragged) {
+    f.dragged->scrolling->speed = f.still < rest ? float(std::clamp(f.speed, -fastest, fastest)) : 0;
+    the<Screen>().animate(*f.dragged);
   }
   Widget* const w = f.pressed;
   if (!w) return;
   press(w, false);
-  const bool inside = w->isShown() && w->getWorldRect().grown(8).has(x, y);  // it may have been hidden since
-  if (inside && w->enabled && !f.repeats) {
-    if (w->touched) {
-      lastClicked = nullptr;
-      tell(w, Touch::Ended, x, y);
-    }
-    return click(*w, x, y);
-  }
-  tell(w, inside ? Touch::Ended : Touch::Leaved, x, y);
+  const bool clicks = !f.repeated && w->isUsable() && isNear(*w, x, y) && isThere(*w, x, y);
+  tell(w, isNear(*w, x, y) ? Touch::Ended : Touch::Leaved, x, y);
+  if (clicks) click(*w, x, y);
 }
+
+// what a finger does
+
 void Touches::click(Widget& w, float x, float y) {
-  constexpr double twice = 0.35;
   if (w.kind == Kind::Check) w.checked = !w.checked;
   if (w.elementClicked) {
     const Rect r = w.getWorldRect();
@@ -117,26 +150,39 @@ void Touches::click(Widget& w, float x, float y) {
         return fn(std::string(run.value));
       }
   }
-  const bool second = w.doubleClicked && lastClicked == &w && sinceClick < twice;
-  lastClicked = second ? nullptr : &w;
-  sinceClick = 0;
-  const auto fn = second ? w.doubleClicked : w.clicked;  // a copy: the click may replace it or its widget
+  if (w.tapped) return tap(w);
+  const auto fn = w.clicked;  // a copy: the click may replace it or its widget
   clicked(w, fn);
 }
+/// From the first tap on. What another widget that counts gets meanwhile is dropped, and the count with it.
+void Touches::tap(Widget& w) {
+  constexpr double quick = 0.35;
+  if (!taps.widget) taps = {&w, 0, quick};
+  taps.count = taps.widget == &w ? taps.count + 1 : 0;
+  clicked(w, {});
+}
 void Touches::wait(double delta) {
-  constexpr double first = 0.5, next = 0.12;
-  sinceClick += delta;
   for (size_t i = 0; i < fingers.size(); ++i) {
-    Finger& f = fingers[i];
-    f.still += delta, f.held += delta;
-    if (!f.pressed || !f.pressed->repeats || !f.pressed->enabled || f.held < first + f.repeats * next) continue;
-    ++f.repeats;
-    if (const auto fn = f.pressed->clicked) fn();
+    fingers[i].still += delta;
+    if (fingers[i].pressed && fingers[i].pressed->repeats) repeat(fingers[i], delta);
   }
+  if (!taps.widget || (taps.left -= delta) > 0 || isPressed(*taps.widget)) return;
+  const Taps done = std::exchange(taps, {});
+  if (const auto fn = done.widget->tapped; fn && done.widget->isShown()) fn(done.count);
+}
+/// It rests while the finger is beside the button, or the button itself rests.
+void Touches::repeat(Finger& f, double delta) {
+  constexpr double pause = 0.12;
+  const Widget& w = *f.pressed;
+  if (!isThere(w, f.x, f.y)) return leave(f, f.x, f.y);
+  if (!w.isUsable() || !isNear(w, f.x, f.y) || (f.untilRepeat -= delta) > 0) return;
+  f.untilRepeat = std::max(0., f.untilRepeat + pause);
+  f.repeated = true;
+  if (const auto fn = w.clicked) fn();
 }
 void Touches::wheel(float x, float y, float steps) {
   constexpr float pixels = 60;
-  Widget* const list = listAt(root, x, y);
+  Widget* const list = listAround(aim(x, y).list, [&](auto& l) { return hasRoom(l, -steps); });
   if (!list) return;
   if (list->scrolling->paged)
     list->showPage(list->getPageIndex() - (steps > 0 ? 1 : -1));
@@ -144,9 +190,8 @@ void Touches::wheel(float x, float y, float steps) {
     list->scrollTo(list->scrolling->offset - steps * pixels);
 }
 void Touches::forget(Widget& w) {
-  for (auto& f : fingers) {
-    if (f.pressed == &w) f.pressed = nullptr;
-    if (f.scroller == &w) f.scroller = nullptr;
-  }
-  if (lastClicked == &w) lastClicked = nullptr;
+  for (auto& f : fingers)
+    for (Widget** known : {&f.pressed, &f.list, &f.dragged})
+      if (*known == &w) *known = nullptr;
+  if (taps.widget == &w) taps = {};
 }

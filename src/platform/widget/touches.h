@@ -1,8 +1,8 @@
 #pragma once
 #include "platform/widget/widget.h"
 
-/// The player's fingers on a tree of widgets. A touch belongs to the front-most widget that takes touches there, until the finger leaves
-/// the screen or a list turns out to be dragged.
+/// The player's fingers and his mouse's wheel on a tree of widgets. Who is meant at a place is asked in one way, `aim`, by all of them:
+/// what is pressed, what a drag or the wheel scrolls, and whether a finger is still on what it pressed.
 class Touches {
  public:
   explicit Touches(Widget& root) : root(root) {}
@@ -10,10 +10,15 @@ class Touches {
   void moved(int finger, float x, float y);
   void ended(int finger, float x, float y);
   void wheel(float x, float y, float steps);
-  void wait(double delta);  // time passes: held buttons repeat
+  void wait(double delta);  // time passes: held buttons repeat, taps are counted
+  bool isBusy() const { return !fingers.empty() || taps.widget; }
   void forget(Widget& widget);
-  Widget* widgetAt(float x, float y) { return hit(root, x, y); }
-  bool areDown() const { return !fingers.empty(); }
+
+  struct Aim {
+    Widget* widget = nullptr;  // the front-most that takes touches
+    Widget* list = nullptr;    // the innermost that scrolls
+  };
+  Aim aim(float x, float y) const;
 
   using Click = std::function<void()>;
   std::function<void(Widget&, const Click& own)> clicked;  // runs the widget's own
@@ -22,21 +27,28 @@ class Touches {
   struct Finger {
     int id;
     float startX, startY, x, y;
-    Widget *pressed, *scroller;
-    double held = 0, speed = 0;  // seconds; pixels a second along the list
-    double still = 0;            // since it last moved
-    int repeats = 0;
-    bool dragging = false;
+    Widget *pressed, *list;     // list: the innermost where it began
+    Widget* dragged = nullptr;  // the list that it moved last
+    bool drags = false, across = false, repeated = false;
+    double untilRepeat = 0.5;
+    double speed = 0, still = 0;  // pixels a second along the list; since it last moved
+  };
+  struct Taps {  // on a widget that counts them
+    Widget* widget = nullptr;
+    int count = 0;
+    double left = 0;
   };
   Finger* find(int id);
-  Widget* hit(Widget& widget, float x, float y);
+  bool isPressed(const Widget& widget) const;
+  bool isThere(const Widget& widget, float x, float y) const;
+  void leave(Finger& finger, float x, float y);
   void drag(Finger& finger, float x, float y);
+  void repeat(Finger& finger, double delta);
   void click(Widget& widget, float x, float y);
-  void tell(Widget* widget, Touch::Phase phase, float x, float y);
+  void tap(Widget& widget);
   Widget& root;
   std::vector<Finger> fingers;
-  Widget* lastClicked = nullptr;
-  double sinceClick = 0;
+  Taps taps;
 };
 
 /// Whether a touch on it ends there.

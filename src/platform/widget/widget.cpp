@@ -123,6 +123,16 @@ bool Widget::isShown() const {
     if (!w->visible) return false;
   return true;
 }
+bool Widget::isUsable() const {
+  for (const Widget* w = this; w; w = w->parent)
+    if (!w->enabled) return false;
+  return true;
+}
+bool Widget::isWithin(const Widget& outer) const {
+  const Widget* w = this;
+  while (w && w != &outer) w = w->parent;
+  return w;
+}
 /// Only labels and edit boxes show their text as it is styled; the others have one look for all of their kind.
 TextStyle Widget::getShownStyle() const {
   TextStyle s = *style;
@@ -173,10 +183,7 @@ bool Widget::animate(double delta) {
   else
     wake();
   const bool gliding = scrolling && glide(delta), burning = playing && playOn(delta);
-  if (flashing) {
-    flashAge = std::fmod(flashAge + delta, flashCycle);
-    if (isShown()) somethingChanged();
-  }
+  if (flashing && isShown()) somethingChanged();
   return !actions.empty() || gliding || burning || flashing || resting > 0;
 }
 void Widget::rest(double seconds) {
@@ -195,9 +202,9 @@ void Widget::wake() {
 
 void Widget::flash(bool on) {
   flashing = on;
-  flashAge = 0;
   if (on) the<Screen>().animate(*this);
 }
+double Widget::getFlashAge() const { return std::fmod(the<Screen>().getAge(), flashCycle); }
 Widget& Widget::play(Playing effect) {
   auto& m =
       effect.loops ? mark("loop" + std::to_string(effect.id), Kind::Effect) : addMark("effect" + std::to_string(effect.id), Kind::Effect);
@@ -225,7 +232,7 @@ void Widget::effect(int id) {
 void Widget::loop(int id) {
   const auto ours = [](auto& m) { return m->playing && m->playing->loops; };
   for (auto at = std::ranges::find_if(marks, ours); at != marks.end(); at = std::ranges::find_if(marks, ours)) (*at)->removeSelf();
-  if (id) play({.id = id, .loops = true});
+  if (id) play({.id = id, .loops = true, .age = the<Screen>().getAge()});  // told again, it goes on
 }
 std::vector<i64> Widget::getEffects() const {
   std::vector<i64> ids;

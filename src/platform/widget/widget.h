@@ -16,7 +16,7 @@ struct Scrolling {  // of a list or scroll view
 };
 struct Editing {       // of an edit box
   std::string hint{};  // shown while it is empty
-  size_t limit = 0;    // letters; 0: any number
+  size_t limit = 100;  // letters
   bool digits = false, secret = false;
   size_t caret = 0;                      // in bytes
   bool focused = false, chosen = false;  // chosen: all of it, for the next letter to replace
@@ -80,7 +80,8 @@ class Widget : public WidgetLook {
 
   Widget* parent = nullptr;
   std::vector<std::unique_ptr<Widget>> children;  // the later in front
-  std::function<void()> clicked, doubleClicked;
+  std::function<void()> clicked;
+  std::function<void(int times)> tapped;  // in place of a click: how many quick touches it were, once no more can follow
   std::function<void(const Touch&)> touched;
   std::function<void(const std::string& value)> elementClicked;  // on a part of a text that can be touched
   std::function<void(const std::string&text)> edited, entered;   // at each letter; when the player is done
@@ -151,6 +152,8 @@ class Widget : public WidgetLook {
 
   Rect getWorldRect() const;  // on the screen, in design pixels
   bool isShown() const;       // itself and all above it
+  bool isUsable() const;      // the same of `enabled`
+  bool isWithin(const Widget& outer) const;
   const TextBlock& getTextBlock();
   float getTextMargin() const { return kind == Kind::Button ? 6 : 0; }
 
@@ -180,7 +183,7 @@ class Widget : public WidgetLook {
 
   bool animate(double delta);  // false when nothing is left to move
   static constexpr double flashCycle = 0.9;
-  double getFlashAge() const { return flashAge; }
+  double getFlashAge() const;  // all flash as one, whenever they were told to
 
  private:
   TextStyle getShownStyle() const;
@@ -189,7 +192,7 @@ class Widget : public WidgetLook {
   struct TextCache;
   std::unique_ptr<TextCache> laidOut;
   std::vector<RunningAction> actions;
-  double flashAge = 0, resting = 0;
+  double resting = 0;
   bool stopped = false, wakesEnabled = true;
   std::function<void()> unfilled;
   std::vector<std::unique_ptr<Widget>> marks;

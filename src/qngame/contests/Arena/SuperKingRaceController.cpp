@@ -37,6 +37,14 @@ void SuperKingRaceController::userInfoReset() {
   kings.clear(), fights.clear();
 }
 
+void SuperKingRaceController::reconnect() {
+  for (auto view : {"SuperKingRaceView", "SuperKingRaceRank", "SuperKingRaceRecord"})
+    if (the<ViewManager>().isOpened(view)) return askForLists();
+}
+void SuperKingRaceController::askForLists() {
+  for (auto what : {ARENA_SUPREME, ARENA_FIGHTS}) send<c2s::query_arena_info>(i64(what));
+}
+
 // ---- what the server tells ----
 
 void SuperKingRaceController::user_arena_info(const s2c::user_arena_info& m) {
@@ -89,6 +97,7 @@ void SuperKingRaceController::arena_serial_reset(const s2c::arena_serial_reset&)
 bool SuperKingRaceController::isSuperKingMap() { return the<MainPlayData>().mapId == SUPER_KING_MAP; }
 bool SuperKingRaceController::mayChallengeKings() const { return contest().getMyScroe() >= ZZDT_SCROLE || getMyRank() > 0; }
 void SuperKingRaceController::Challenge(i64 rank) {
+  if (rank > 0 && kings.empty()) return askForLists();
   if (rank > 0 && !mayChallengeKings()) return the<TipController>().showTip(text("%s可挑战", ZZDT_DUANWEI_TIP));
   if (const Can can = contest().hasChallenge(); !can) return refuse(can);
   const auto king = kings.find(rank);
@@ -122,6 +131,7 @@ void SuperKingRaceController::onOpponent(const Event::AddMirrorEntity& e) {
 }
 void SuperKingRaceController::onMap(const Event::MapChange&) {
   if (!isArenaMap()) closeJinjiScene();
+  if (the<MainPlayData>().mapId == SUPREME_MAP) askForLists();
 }
 void SuperKingRaceController::showJinjiScene(i64 opponent) { open(Open::SuperKingRaceScene{opponent}); }
 void SuperKingRaceController::closeJinjiScene() { the<ViewManager>().close("SuperKingRaceScene"); }

@@ -11,6 +11,7 @@ class SuperKingRaceController : public BaseController {
   struct King {  // of the supreme list
     i64 id = 0, rank = 0, look = 0, combat = 0;
     std::string name;
+    bool isSame(const King& o) const { return id == o.id && rank == o.rank; }
   };
   struct Fight {
     i64 order = 0, ttype = 1;  // order: by which it is avenged; ttype 1: the player attacked
@@ -21,6 +22,8 @@ class SuperKingRaceController : public BaseController {
   SuperKingRaceController();
   void reset() override;
   void userInfoReset() override;
+  void reconnect() override;
+  void askForLists();  // of kings, and of the player's fights
 
   // where the player stands, and what he has seen of it
   i64 getMyRank() const { return ranks.now.value_or(0); }  // 0: not on the supreme list

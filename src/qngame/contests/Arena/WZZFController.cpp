@@ -28,6 +28,7 @@ void WZZFController::userInfoReset() {
 }
 void WZZFController::reconnect() {
   if (the<ViewManager>().isOpened("WZZFView")) askForPage(0);
+  if (the<ViewManager>().isOpened("WZZFRecordView")) send<c2s::query_arena_challenge_info>();
 }
 void WZZFController::closeWZZFView() { the<ViewManager>().close("kuaFuJJBaseView"); }
 

@@ -29,6 +29,7 @@ const Answer<c2s::arene_start_battle> fight{[](Session& s, const c2s::arene_star
   enterDungeon(s, {.map = match.across ? WZZFConst::WZZF_MAP : SuperKingRaceConst::SUPER_KING_MAP,
                    .rival = Mirror{other.name, other.look, other.strength},
                    .seconds = longest,
+                   .alwaysEnds = true,
                    .ended = [match, other](Session& session, const DungeonEnd& end) mutable {
                      match.opponent = other;
                      const bool won = hasWon(end, other);

@@ -98,7 +98,6 @@ const Answer<c2s::enter_supreme_map> supreme{[](Session& s, const c2s::enter_sup
   const bool may = infoOf(s).score >= ZZDT_SCROLE || placeOf(s, s.character.id) || turnsOf(s, false) >= WZDT_OPEN_LEVEL;
   if (!may) return s.refuse(text("%s可挑战", ZZDT_DUANWEI_TIP));
   World(s).enterMap(SUPREME_MAP);
-  tellKings(s);
 }};
 
 /// Once a day, when the player has been there for a while, somebody challenges him and wins.

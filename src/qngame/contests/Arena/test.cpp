@@ -6,6 +6,7 @@
 #include "qngame/contests/Arena/SuperKingRaceController.h"
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/shared/common/setController.h"
+#include "qngame/world/Scene/Actor.h"
 #include "seen.h"
 
 namespace {
@@ -162,6 +163,51 @@ TEST_F(Arenas, aKingIsBeatenForHisPlace) {
   click("SuperKingRaceSuc", "btnSure");
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, SuperKingRaceConst::SUPREME_MAP);
+}
+TEST_F(Arenas, aKingIsNeverTakenForWhoeverFits) {
+  info().score = SuperKingRaceConst::ZZDT_SCROLE;
+  tellInfo();
+  send<c2s::enter_supreme_map>();
+  step(0.5);
+  for (bool anew : {false, true}) {
+    if (anew)
+      restart(), login(Warrior, 300);
+    else
+      line().cut(), step(10);
+    ASSERT_EQ(the<MainPlayData>().mapId, SuperKingRaceConst::SUPREME_MAP);
+    sent<c2s::arena_match>();
+    dispatch(Event::NPCClicked{71102});
+    const auto asked = sent<c2s::arena_match>();
+    ASSERT_EQ(asked.size(), 1u);
+    EXPECT_EQ(asked[0].role_id, 3002);
+    step(0.3);
+    the<ViewManager>().close("SuperKingPPView");
+  }
+  the<SuperKingRaceController>().userInfoReset();
+  dispatch(Event::NPCClicked{71102});  // before the answer
+  EXPECT_TRUE(sent<c2s::arena_match>().empty());
+}
+TEST_F(Arenas, aFightGoesOnWithoutTheLine) {
+  send<c2s::query_arena_info>(i64(ARENA_MINE));
+  send<c2s::arena_match>(i64(0));
+  step(3);
+  ASSERT_TRUE(SuperKingRaceController::isSuperKingMap());
+  line().cut();
+  step(12);
+  EXPECT_EQ(the<MainPlayData>().mapId, home);
+  EXPECT_TRUE(isOpen("SuperKingRaceSuc"));
+  send<c2s::query_arena_info>(i64(ARENA_FIGHTS));
+  step(0.2);
+  EXPECT_EQ(the<SuperKingRaceController>().get_arena_challenge_record().size(), 1u);
+}
+TEST_F(Arenas, aTouchTellsWhatAFighterIsIn) {
+  send<c2s::query_arena_info>(i64(ARENA_MINE));
+  send<c2s::arena_match>(i64(0));
+  step(3);
+  World(session()).setStatus(the<MainPlayData>().playerId, STATUS_SLOW, 10);
+  step(0.3);
+  click("SuperKingRaceScene", "bufflist1.0");
+  EXPECT_EQ(text("StatusBar", "statuses.0.name"), "减速");
 }
 TEST_F(Arenas, kingsAreAskedForAgainAfterALostLine) {
   the<ViewManager>().open("WZZFTzKing");

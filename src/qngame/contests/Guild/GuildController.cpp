@@ -20,7 +20,10 @@ class GuildController : public BaseController {
   }
 
  private:
-  void guild_info(const s2c::guild_info& m) { the<FactsController>().keep(m); }
+  void guild_info(const s2c::guild_info& m) {
+    the<FactsController>().keep(m);
+    dispatch(Event::GuildMemberUpdate{});
+  }
   static const s2c::guild_info& own() { return myself().told<s2c::guild_info>(); }
   i64 getUserGuildID(const Ask::getUserGuildID&) { return own().guild_id; }
   std::string getGuildName(const Ask::getGuildName&) { return own().name; }

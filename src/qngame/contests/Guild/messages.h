@@ -13,6 +13,9 @@ struct recommend_guilds {  // that take new members
   std::vector<std::string> names;
 };
 }  // namespace s2c
+namespace Event {
+struct GuildMemberUpdate {};  // the player's guild, or his post in it
+}  // namespace Event
 namespace c2s {
 struct apply_guild {
   i64 guild_id;

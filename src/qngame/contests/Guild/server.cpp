@@ -6,13 +6,13 @@ const s2c::guild_info& guildOf(Session& s) { return s.character.part<s2c::guild_
 
 namespace {
 const Kept<s2c::guild_info> guild{"guild_info"};
-void join(Session& s, const GuildOfServer& guild) {
-  constexpr i64 member = 4;
-  s.character.part<s2c::guild_info>() = {guild.id, std::string(guild.name), member};
+enum Post : i64 { Leader = 1, Member = 4 };
+void join(Session& s, const GuildOfServer& guild, Post post) {
+  s.character.part<s2c::guild_info>() = {guild.id, std::string(guild.name), post};
   s.send(guildOf(s));
 }
 const OnEnter enter{OnEnter::Features, [](Session& s) {
-                      if (!s.character.isNew() && !guildOf(s).guild_id) return join(s, guildsOfServer[0]);
+                      if (!s.character.isNew() && !guildOf(s).guild_id) return join(s, guildsOfServer[0], Leader);
                       s.send(guildOf(s));
                     }};
 const OnEnter recommend{OnEnter::Features, [](Session& s) {
@@ -25,7 +25,13 @@ const Answer<c2s::apply_guild> apply{[](Session& s, const c2s::apply_guild& m) {
   const auto guild = std::ranges::find(guildsOfServer, m.guild_id, &GuildOfServer::id);
   if (guild == std::end(guildsOfServer)) return s.refuse("没有这个行会");
   if (guildOf(s).guild_id) return;
-  join(s, *guild);
+  join(s, *guild, Member);
   s.send(s2c::server_tip{text("您已加入行会%s", guild->name)});
 }};
 }  // namespace
+
+bool leadsGuild(Session& s) { return guildOf(s).guild_id && guildOf(s).post == Leader; }
+void renameGuild(Session& s, const std::string& name) {
+  s.character.part<s2c::guild_info>().name = name;
+  s.send(guildOf(s));
+}

@@ -9,3 +9,5 @@ struct GuildOfServer {
 };
 constexpr GuildOfServer guildsOfServer[] = {{1, "龙腾四海"}, {2, "霸业山庄"}, {3, "天下无双"}};
 const s2c::guild_info& guildOf(Session& session);  // the player's
+bool leadsGuild(Session& session);
+void renameGuild(Session& session, const std::string& name);

@@ -9,6 +9,7 @@
 struct DragonCityRank {
   i64 id = 0, score = 0;
   std::string name{};
+  bool operator==(const DragonCityRank&) const = default;
 };
 /// The war for the dragon city: how guilds and players stand while it goes on, and who holds the city after it.
 class LCZBController : public BaseController {

@@ -1,6 +1,7 @@
 #include "core/ui/format.h"
 #include "core/ui/tabs.h"
 #include "qngame/contests/LCZB/LCZBController.h"
+#include "qngame/growth/Fabao/messages.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/character/RoleController.h"
@@ -54,6 +55,9 @@ class LCZBView : public BaseView {
     if (role) figure.bodyId = !look ? 0 : look->bodyId ? look->bodyId : plainBody(look->job * 10 + look->sex);
     if (role && !leads) figure.weaponId = look ? look->weaponId : 0;
     addRoleShowOnView(place.s_role, figure);
+    place.s_role->clicked = [role] {
+      if (role) open(Open::FabaoView{role});  // what an officer fights with
+    };
     place.name_img->setVisible(!role);
     place.name->setText(look ? escapeMarkup(look->playerName) : "");
   }

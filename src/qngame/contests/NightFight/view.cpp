@@ -71,5 +71,5 @@ class NightFightEndBase : public TabView {
     if (the<MainPlayData>().mapId == NightFightConst::nightMap) send<c2s::leave_map>();
   }
 };
-const TabWindow window{{.name = "NightFightEndBase"}, Frame::Window, "角    色", {{"", "NightFightEnd"}}, madeOf<NightFightEndBase>};
+const TabWindow window{{.name = "NightFightEndBase"}, Frame::Window, "激情夜战", {{"", "NightFightEnd"}}, madeOf<NightFightEndBase>};
 }  // namespace

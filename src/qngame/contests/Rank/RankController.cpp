@@ -25,7 +25,7 @@ void RankController::rank_info(const s2c::rank_info& m) {
 }
 void RankController::my_rank_info(const s2c::my_rank_info& m) {
   const auto& me = the<MainPlayData>();
-  own[m.rank_type] = {m.order, me.playerId, me.playerName, me.job, me.sex, me.level, m.value};
+  own[m.rank_type] = {m.order, me.playerId, me.playerName, me.job, me.sex, me.level, m.value, m.value1};
   dispatch(Event::MyRankChangge{m.rank_type});
 }
 void RankController::query_rank_info(i64 rank_type, i64 first, i64 last) {

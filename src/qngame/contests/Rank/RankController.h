@@ -18,6 +18,7 @@ struct RankEntry {
   i64 playerId = 0;
   std::string name;
   i64 profession = 0, sex = 0, level = 0, value = 0, value1 = 0;
+  bool isSame(const RankEntry& o) const { return playerId == o.playerId && order == o.order; }
 };
 
 namespace s2c {
@@ -28,7 +29,7 @@ struct rank_info {
   List professions, sexes, levels, values, values1;  // values1: a second one, of the ranks that have it
 };
 struct my_rank_info {
-  i64 rank_type, order, value;
+  i64 rank_type, order, value, value1;
 };
 }  // namespace s2c
 namespace c2s {

@@ -5,6 +5,7 @@
 #include "localserver/serverplayer.h"
 #include "qngame/dungeons/HeroTower/HeroTowerController.h"
 #include "qngame/dungeons/YCTG/messages.h"
+#include "qngame/growth/Fabao/messages.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/common/Item.h"
 
@@ -26,9 +27,14 @@ i64 ownValue(Session& s, i64 type) {
   const i64 floor = moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_HIGHEST);
   return floor < firstRankedFloor ? 0 : floor;
 }
+/// Seconds of the highest floor: whoever climbed it before they were counted took as long as one may.
+i64 ownSeconds(Session& s, i64 type) {
+  const i64 seconds = moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_SECONDS);
+  return type != RANK_TYPE_MONSTER_TOWER ? 0 : seconds ? seconds : HeroTowerConst::mostSeconds;
+}
 std::vector<RankEntry> standings(Session& s, i64 type) {
   const auto& c = s.character;
-  std::vector<RankEntry> all{{0, c.id, c.name, c.job, c.sex, c.level, ownValue(s, type)}};
+  std::vector<RankEntry> all{{0, c.id, c.name, c.job, c.sex, c.level, ownValue(s, type), ownSeconds(s, type)}};
   for (i64 order = 1; order <= rivals; ++order) {
     const auto o = rivalAt(order);
     all.push_back({0, o.id, o.name, o.job, o.sex, o.level, valueOf(o, type), type == RANK_TYPE_MONSTER_TOWER ? 20 + order : 0});
@@ -48,9 +54,14 @@ const Answer<c2s::query_rank_info> ranks{[](Session& s, const c2s::query_rank_in
   }
   s.send(info);
 }};
+RankEntry ownEntry(Session& s, i64 type) {
+  const auto all = standings(s, type);
+  const auto me = std::ranges::find(all, s.character.id, &RankEntry::playerId);
+  return me == all.end() ? RankEntry() : *me;
+}
 const Answer<c2s::query_my_rank_info> mine{[](Session& s, const c2s::query_my_rank_info& m) {
-  const i64 rank = rankOf(s, m.rank_type);
-  s.send(s2c::my_rank_info{m.rank_type, rank, rank ? ownValue(s, m.rank_type) : 0});
+  const auto me = ownEntry(s, m.rank_type);
+  s.send(s2c::my_rank_info{m.rank_type, me.order, me.value, me.value1});
 }};
 const Answer<c2s::query_role_info> role{[](Session& s, const c2s::query_role_info& m) {
   const auto o = findRival(m.role_id);
@@ -60,12 +71,16 @@ const Answer<c2s::query_role_info> role{[](Session& s, const c2s::query_role_inf
     info.packages.push_back(PACKAGE_TYPE_EQUIP_NORMAL), info.positions.push_back(position);
     info.item_types.push_back(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, position, 3 + 2 * (o->order % 10), {o->job, o->sex}));
   }
+  s2c::S2C_MAGIC_WEAPON_INFO refined{o->id, {}};
+  for (i64 position = 1; position <= suitSize(ITEM_SORT_MAGIC_WEAPON); ++position) {
+    const i64 stage = 1 + (rivals - o->order + position) / 20;
+    info.packages.push_back(PACKAGE_TYPE_MAGIC_WEAPON), info.positions.push_back(position);
+    info.item_types.push_back(getTheLegendEquipIdByRules(ITEM_SORT_MAGIC_WEAPON, position, stage, {o->job, o->sex}));
+    refined.level.push_back(5 * stage + position);
+  }
+  s.send(refined);
   s.send(info);
 }};
 }  // namespace
 
-i64 rankOf(Session& s, i64 type) {
-  const auto all = standings(s, type);
-  const auto me = std::ranges::find(all, s.character.id, &RankEntry::playerId);
-  return me == all.end() ? 0 : me->order;
-}
+i64 rankOf(Session& s, i64 type) { return ownEntry(s, type).order; }

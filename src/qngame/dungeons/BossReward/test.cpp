@@ -78,8 +78,9 @@ TEST_F(Bounties, asksBeforeSomethingGoodIsLost) {
   step(0.1);
   tipsSeen(*this);
   press("btnLJSX");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"今天任务已达上限，不可刷新"});
   press("taskList.0.notAccept.btnJQRW");
-  EXPECT_EQ(tipsSeen(*this), (std::vector<std::string>{"今天任务已达上限，不可刷新", "今日完成次数已达上限"}));
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"今日完成次数已达上限"});
 }
 TEST_F(Bounties, aNewOfferLeavesTheAcceptedTaskAndANewDayNone) {
   offer(2, 3, 5, BOUNTY_UNDER_WAY);

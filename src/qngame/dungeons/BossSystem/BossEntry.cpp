@@ -1,12 +1,13 @@
 #include "qngame/dungeons/BossSystem/BossEntry.h"
-#include "qngame/growth/Lunhui/messages.h"
 
 #include "core/data/gamedata.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/growth/Lunhui/messages.h"
+#include "qngame/shared/character/vip.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/WornSuit.h"
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
@@ -20,43 +21,43 @@ struct TurnPostData {
 struct GodPowerData {
   i64 add_sl_limit;
 };
-const MainPlayData& player() { return the<MainPlayData>(); }
 constexpr i64 stageUnit = 1000000;  // from here on a requirement is a stage of class change
-i64 samsaraLevel() { return player().getModuleData(MODULE_TYPE_SAMSARA, SAMSARA_LEVEL); }
+i64 samsaraLevel(const PlayerFacts& who) { return who.numbers(MODULE_TYPE_SAMSARA)[SAMSARA_LEVEL]; }
 i64 samsaraStage(i64 level) { return getLunHuiJieAndStar(level).tier; }
-i64 godPower() { return player().getModuleData(MODULE_TYPE_GOD_POWER, GOD_POWER_LEVEL); }
-i64 changedStage() { return player().zhuanZhiLevel * stageUnit; }
+i64 godPower(const PlayerFacts& who) { return who.numbers(MODULE_TYPE_GOD_POWER)[GOD_POWER_LEVEL]; }
+i64 allLevel(const PlayerFacts& who) { return who.who(false).getAllLevel(); }
+i64 changedStage(const PlayerFacts& who) { return who.who(false).zhuanZhiLevel * stageUnit; }
 
 /// The player's level or stage of class change, whichever the requirement speaks of.
-BossDemand levelDemand(i64 value, std::string_view levelWord, std::string_view stageWord) {
+BossDemand levelDemand(const PlayerFacts& who, i64 value, std::string_view levelWord, std::string_view stageWord) {
   const bool stage = value >= stageUnit;
-  return {stage ? changedStage() : player().getAllLevel(), text("%s%s", stage ? stageWord : levelWord, getReqLevelStr(value))};
+  return {stage ? changedStage(who) : allLevel(who), text("%s%s", stage ? stageWord : levelWord, getReqLevelStr(value))};
 }
 }  // namespace
 
-BossDemand bossLevelDemand(BossType kind, i64 value) {
+BossDemand bossLevelDemand(BossType kind, i64 value, const PlayerFacts& who) {
   switch (kind) {
-    case HLBOSS: return {samsaraStage(samsaraLevel()), text("主角轮回%s重", value)};
-    case VIPBOSS: return {ask(Ask::getFreeVipLevel{}), text("VIP%s", value)};
-    case HDBOSS: return {godPower(), text("神力%s阶", (value + 9) / 10)};
-    case JJBOSS: return {player().jingJieLevel, text("境界%s重", (value + 2) / 3)};
-    default: return levelDemand(value, "", "转职");
+    case HLBOSS: return {samsaraStage(samsaraLevel(who)), text("主角轮回%s重", value)};
+    case VIPBOSS: return {freeVipLevel(who), text("VIP%s", value)};
+    case HDBOSS: return {godPower(who), text("神力%s阶", (value + 9) / 10)};
+    case JJBOSS: return {who.who(false).jingJieLevel, text("境界%s重", (value + 2) / 3)};
+    default: return levelDemand(who, value, "", "转职");
   }
 }
-BossDemand check_condition(BossType kind, i64 value) {
+BossDemand check_condition(BossType kind, i64 value, const PlayerFacts& who) {
   switch (kind) {
-    case LUNHUIBOSS: return {samsaraLevel(), text("主角轮回%s重", samsaraStage(value))};
-    case HLBOSS: return {samsaraStage(samsaraLevel()), text("主角轮回%s重", value)};
-    default: return levelDemand(value, "主角等级", "主角转职");
+    case LUNHUIBOSS: return {samsaraLevel(who), text("主角轮回%s重", samsaraStage(value))};
+    case HLBOSS: return {samsaraStage(samsaraLevel(who)), text("主角轮回%s重", value)};
+    default: return levelDemand(who, value, "主角等级", "主角转职");
   }
 }
-BossDemand check_req_data(BossType kind, i64 value) {
-  const auto suit = [](ItemSort sort) { return the<BagController>().getSuitLvByType(sort); };
+BossDemand check_req_data(BossType kind, i64 value, const PlayerFacts& who) {
+  const auto suit = [&](ItemSort sort) { return suitLevelOf(who.package(*packageOf(sort)), sort); };
   switch (kind) {
     case HJBOSS: return {suit(ITEM_SORT_HJZB), text("合击套装%s阶", value)};
     case SXMJBOSS: return {suit(ITEM_SORT_SXZB), text("生肖套装%s阶", value)};
     case SQMJBOSS: return {suit(ITEM_SORT_ZZZB), text("神器套装%s阶", value)};
-    default: return {player().getAllLevel(), getReqLevelStr(value)};
+    default: return {allLevel(who), getReqLevelStr(value)};
   }
 }
 
@@ -82,24 +83,24 @@ struct Alternative {
   std::string name{};  // "": there is none
   bool held = false;
 };
-Alternative alternativeOf(const BossMapData& map) {
+Alternative alternativeOf(const BossMapData& map, const PlayerFacts& who) {
   if (map.active_teleport_id <= 0 || BossSystemConst::ONLY_BOSS_MAP_VIP_REQ(map.kind())) return {};
-  if (map.kind() == JJBOSS && map.req_data) return {std::string(TQ_NAME_DEFINT(map.req_data)), ask(Ask::isActiveZanZu{map.req_data})};
+  if (map.kind() == JJBOSS && map.req_data) return {std::string(TQ_NAME_DEFINT(map.req_data)), isSponsor(who, map.req_data)};
   const auto teleport = getActivityTeleport(map.active_teleport_id);
   const i64 vip = teleport ? teleport->vip_req : 0;
-  return vip > 0 ? Alternative{text("VIP%s", vip), ask(Ask::getFreeVipLevel{}) >= vip} : Alternative();
+  return vip > 0 ? Alternative{text("VIP%s", vip), freeVipLevel(who) >= vip} : Alternative();
 }
 /// The level that stands beside a stage of class change, 0: none.
 i64 levelBeside(i64 req_level) { return req_level >= stageUnit ? req_level % stageUnit : 0; }
-Can levelGate(const BossMapData& map) {
-  const auto demand = levelDemand(map);
-  const auto instead = alternativeOf(map);
+Can levelGate(const BossMapData& map, const PlayerFacts& who) {
+  const auto demand = levelDemand(map, who);
+  const auto instead = alternativeOf(map, who);
   if (instead.held || demand.met) return {};
-  if (!instead.name.empty()) return text("%s或%s", bossLevelDemand(map.kind(), map.req_level).need, instead.name);
+  if (!instead.name.empty()) return text("%s或%s", bossLevelDemand(map.kind(), map.req_level, who).need, instead.name);
   return levelBeside(map.req_level) ? demand.text : text("%s可进入", demand.text);
 }
 Can admits(const BossDemand& demand, i64 value) { return demand.held >= value ? Can() : text("%s可进入", demand.need); }
-Can cardGate(i64 card) { return ask(Ask::isJhZkorYk{card}) ? Can() : text("激活%s可进入", card == 1 ? "周卡" : "月卡"); }
+Can cardGate(i64 card, const PlayerFacts& who) { return hasCard(who, card) ? Can() : text("激活%s可进入", card == 1 ? "周卡" : "月卡"); }
 
 Can costGate(const BossMapData& map) {
   enum Spend { Tokens = 1, Stamina = 4 };
@@ -111,35 +112,35 @@ Can costGate(const BossMapData& map) {
 }
 }  // namespace
 
-MapDemand levelDemand(const BossMapData& map) {
+MapDemand levelDemand(const BossMapData& map, const PlayerFacts& who) {
   const i64 level = levelBeside(map.req_level);
-  const auto main = bossLevelDemand(map.kind(), map.req_level), second = bossLevelDemand(map.kind(), level);
+  const auto main = bossLevelDemand(map.kind(), map.req_level, who), second = bossLevelDemand(map.kind(), level, who);
   const bool met = main.held >= map.req_level - level && (!level || second.held >= level);
   return {met, level ? text("%s且%s", second.need, main.need) : main.need};
 }
-Can checkEnterBossMapLevel(const BossMap& map) {
+Can checkEnterBossMapLevel(const BossMap& map, const PlayerFacts& who) {
   if (!map) return "未找到地图数据";
   const auto kind = map->kind();
   Can can;
-  if (map->req_level) can = levelGate(*map);
-  if (can && map->min_condition) can = admits(check_condition(kind, map->min_condition), map->min_condition);
-  if (can && map->req_privilege) can = cardGate(map->req_privilege);
-  if (can && map->req_data) can = admits(check_req_data(kind, map->req_data), map->req_data);
+  if (map->req_level) can = levelGate(*map, who);
+  if (can && map->min_condition) can = admits(check_condition(kind, map->min_condition, who), map->min_condition);
+  if (can && map->req_privilege) can = cardGate(map->req_privilege, who);
+  if (can && map->req_data) can = admits(check_req_data(kind, map->req_data, who), map->req_data);
   return can;
 }
 Can checkEnterBossMap(const BossMap& map) {
   if (!map) return "未找到地图数据";
   if (map->kind() == GBBOSS) return check_highBoss_enter(map) ? Can() : "未达到进入条件";
   if (const i64 level = levelBeside(map->req_level)) {
-    if (player().getAllLevel() < level) return "等级不足";
-    if (changedStage() < map->req_level - level) return "转职等级不足";
+    if (allLevel(myself()) < level) return "等级不足";
+    if (changedStage(myself()) < map->req_level - level) return "转职等级不足";
   }
   const Can can = checkEnterBossMapLevel(map);
   return can ? costGate(*map) : can;
 }
-bool check_highBoss_enter(const BossMap& map) {
-  return map && check_level(map->req_level) && ask(Ask::getFreeVipLevel{}) >= map->req_vip &&
-         (!map->req_privilege || ask(Ask::isJhZkorYk{map->req_privilege})) && getHighBossCount(*map).left();
+bool check_highBoss_enter(const BossMap& map, const PlayerFacts& who) {
+  return map && check_level(map->req_level, who.who(false)) && freeVipLevel(who) >= map->req_vip &&
+         (!map->req_privilege || hasCard(who, map->req_privilege)) && getHighBossCount(*map, who).left();
 }
 
 // --- what there is to spend
@@ -174,23 +175,23 @@ double secondsPerStamina(const PlayerFacts& who) {
 }
 double secondsPerToken() { return double(constants<CfgEtc>().km_recovery_cd_secs); }
 
-BossUses getHighBossCount(const BossMapData& map) {
-  const auto& uses = player().getModuleData(MODULE_TYPE_HIGH_BOSS);
+BossUses getHighBossCount(const BossMapData& map, const PlayerFacts& who) {
+  const auto& uses = who.numbers(MODULE_TYPE_HIGH_BOSS);
   if (map.req_vip) return {uses[HIGH_BOSS_VIP_USES], map.total_times};
   if (map.req_privilege) return {uses[HIGH_BOSS_CARD_USES], map.total_times};
   return {uses[HIGH_BOSS_USES], map.total_times + uses[HIGH_BOSS_MORE_USES]};
 }
 
-BossUses getTqUseCount(i64 tier) {
+BossUses getTqUseCount(i64 tier, const PlayerFacts& who) {
   constexpr i64 aDay = 1;
-  return {player().getModuleData(MODULE_TYPE_HIGH_BOSS, PRIVILEGE_BOSS_USES + tier), aDay};
+  return {who.numbers(MODULE_TYPE_HIGH_BOSS)[PRIVILEGE_BOSS_USES + tier], aDay};
 }
 BossUses getRevives(const PlayerFacts& who) {
   return {who.numbers(MODULE_TYPE_SCZL)[BOSSES_REVIVED_TODAY], constants<CfgEtc>().reborn_boss_per_day};
 }
-Can meetTheTqCondition(i64 tier) {
-  if (tier == 1) return ask(Ask::getFreeVipLevel{}) >= BossSystemConst::X_CFG(1).req_vip ? Can() : "VIP等级不足";
-  if (ask(Ask::isJhZkorYk{tier - 1})) return {};
+Can meetTheTqCondition(i64 tier, const PlayerFacts& who) {
+  if (tier == 1) return freeVipLevel(who) >= BossSystemConst::X_CFG(1).req_vip ? Can() : "VIP等级不足";
+  if (hasCard(who, tier - 1)) return {};
   return tier == 2 ? "未开通周卡" : "未开通月卡";
 }
 
@@ -198,7 +199,7 @@ Can meetTheTqCondition(i64 tier) {
 
 i64 getUsedItemTime(i64 mapId) {
   const auto map = getMapDataByMapId(mapId);
-  return player().getModuleData(map && map->kind() == SHEN_YUAN_BOSS ? MODULE_TYPE_BOSS_DATA : MODULE_TYPE_BOSS_COMMON, mapId);
+  return myself().numbers(map && map->kind() == SHEN_YUAN_BOSS ? MODULE_TYPE_BOSS_DATA : MODULE_TYPE_BOSS_COMMON)[mapId];
 }
 bool isUsedItemTime(i64 mapId) { return the<GameData>().getServerTime() < double(getUsedItemTime(mapId)); }
 bool isUsedItemMap(i64 mapId) { return the<BossSystemController>().needsNoScroll(mapId); }

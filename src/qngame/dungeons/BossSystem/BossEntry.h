@@ -10,22 +10,23 @@ struct BossDemand {
   i64 held = 0;
   std::string need{};
 };
-BossDemand bossLevelDemand(BossType kind, i64 value);
-BossDemand check_condition(BossType kind, i64 value);
-BossDemand check_req_data(BossType kind, i64 value);
+BossDemand bossLevelDemand(BossType kind, i64 value, const PlayerFacts& who = myself());
+BossDemand check_condition(BossType kind, i64 value, const PlayerFacts& who = myself());
+BossDemand check_req_data(BossType kind, i64 value, const PlayerFacts& who = myself());
 
 /// What a map asks of the player, and whether he has it; "" where it asks nothing.
 struct MapDemand {
   bool met = true;
   std::string text{};
 };
-MapDemand levelDemand(const BossMapData& map);  // a level can stand beside a stage of class change: both count
+MapDemand levelDemand(const BossMapData& map,
+                      const PlayerFacts& who = myself());  // a level can stand beside a stage of class change: both count
 
 bool checkMapIsOpen(const BossMap& map);
 bool checkMapIsOpen(const BossSystemConst::EliteBoss& elite);
-Can checkEnterBossMapLevel(const BossMap& map);  // what the player must be
-Can checkEnterBossMap(const BossMap& map);       // and must have to pay with
-bool check_highBoss_enter(const BossMap& map);
+Can checkEnterBossMapLevel(const BossMap& map, const PlayerFacts& who = myself());  // what the player must be
+Can checkEnterBossMap(const BossMap& map);                                          // and must have to pay with
+bool check_highBoss_enter(const BossMap& map, const PlayerFacts& who = myself());
 
 /// How much there is, of how much.
 struct BossGauge {
@@ -41,9 +42,9 @@ struct BossUses {
   i64 used = 0, allowed = 0;
   bool left() const { return used < allowed; }
 };
-BossUses getHighBossCount(const BossMapData& map);
-BossUses getTqUseCount(i64 tier);
-Can meetTheTqCondition(i64 tier);
+BossUses getHighBossCount(const BossMapData& map, const PlayerFacts& who = myself());
+BossUses getTqUseCount(i64 tier, const PlayerFacts& who = myself());
+Can meetTheTqCondition(i64 tier, const PlayerFacts& who = myself());
 BossUses getRevives(const PlayerFacts& who = myself());  // of fallen bosses, today
 
 /// While a map lets the player in without a scroll.

@@ -1,3 +1,4 @@
+#include "core/data/gamedata.h"
 #include "core/ui/reddot.h"
 #include "platform/os/userdefaults.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
@@ -33,7 +34,17 @@ void Me::updateMonsterNoticeRed(BossType kind) {
   state.red[kind].clear();
   for (auto& map : getBossMapDataByBossType(kind))
     for (i64 boss : getBossByMapId(map)) setMonsterNotice(boss, *map, isNoticeOn(boss));
+  if (kind == GRBOSS) awaitOwnBoss();
   dispatch(Event::BossNoticeRed{});
+}
+/// Nobody tells when a personal boss is back: the time that it was given does.
+void Me::awaitOwnBoss() {
+  i64 first = 0;
+  for (auto& map : getBossMapDataByBossType(GRBOSS))
+    if (const i64 back = getGRBossRefashTime(map->monster_id); back && (!first || back < first)) first = back;
+  state.ownBossBack = {};
+  if (first)
+    state.ownBossBack = after(double(first) - the<GameData>().getCurServerTime() + 0.1, [this] { updateMonsterNoticeRed(GRBOSS); });
 }
 bool Me::check_is_show_noticRed(BossType kind, i64 boss) const {
   const auto red = state.red.find(kind);

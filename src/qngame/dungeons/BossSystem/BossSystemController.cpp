@@ -1,5 +1,7 @@
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
 
+#include <ranges>
+
 #include "core/data/gamedata.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/TargetTask/Targets.h"
@@ -30,15 +32,16 @@ List BossSystemController::getBossesOfVip(const Ask::getBossesOfVip& q) {
 }
 
 void BossSystemController::battle_boss_flush(const s2c::battle_boss_flush& m) {
-  std::map<i64, i64> changed;  // the last boss of each map
+  std::vector<std::pair<i64, i64>> changed;  // map and boss
   List revived;
   for (size_t i = 0; i < m.monsterid.size(); ++i) {
     const i64 boss = m.monsterid[i], now = valueAt(m.time, i), map = valueAt(m.mapid, i), before = getBossRefreshTime(boss);
-    if (before != now) changed[map] = boss;
+    if (before != now) changed.emplace_back(map, boss);
     if (const auto row = getMapDataByMapId(map); row && row->kind() == GBBOSS && before && !now) revived.push_back(map);
     state.refresh.set(boss, now);
   }
-  if (changed.contains(the<MainPlayData>().mapId)) dispatch(Event::HudChange{});  // the button that revives a boss
+  if (std::ranges::count(changed | std::views::keys, the<MainPlayData>().mapId))
+    dispatch(Event::HudChange{});  // the button that revives a boss
   if (!revived.empty())
     the<TimerManager>().addTimer(guard([this, revived] {
                                    for (i64 map : revived)

@@ -129,6 +129,7 @@ class BossSystemController : public BaseController {
   bool isBossBeaten(const Ask::isBossBeaten& q) { return getBossRefreshTime(q.boss) > 0; }
   List getBossesOfVip(const Ask::getBossesOfVip& q);
   void addRedDots();
+  void awaitOwnBoss();
   void setMonsterNotice(i64 boss, const BossMapData& map, bool on);
   void checkShowMapOpen(RoleAttribute attribute);
   void updatePrizeStorage();
@@ -137,6 +138,7 @@ class BossSystemController : public BaseController {
     Numbers refresh, mirror, alive, freeEntry;  // by boss, by boss, by monster type, by map
     std::map<i64, Numbers> elites;              // by map and look
     std::map<i64, std::set<i64>> red;           // bosses by kind
+    Timer ownBossBack;
     bool mapsReady = false;
     std::map<i64, std::vector<CampRank>> ranks;  // by map
     i64 publicBoss = 0, publicBossServer = 0;

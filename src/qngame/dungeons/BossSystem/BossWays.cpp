@@ -38,6 +38,7 @@ void Me::setHaveReachIndex(i64 boss) {
 }
 void Me::onMap(const Event::MapChange& e) {
   if (wish.touredMap != e.mapId) wish.touredMap = 0;
+  clearMirroMonsterTime();  // they were those of the map that the player has left
   if (BossSystemConst::hasPublicBoss(e.mapId))
     the<ViewManager>().open("mainSDPublicBossPanel");
   else

@@ -185,6 +185,13 @@ const Answer<c2s::query_need_item_type> scrolls{[](Session& s, const c2s::query_
 
 // --- going there
 
+/// The doors judge by what the pages show. What entering costs is taken beside.
+Can admits(Session& s, const BossMapData& map) {
+  const ServerPlayer who(s);
+  if (map.kind() != GBBOSS) return checkEnterBossMapLevel(map, who);
+  if (!getHighBossCount(map, who).left()) return "今日挑战次数不足";
+  return check_highBoss_enter(map, who) ? Can() : "未达到进入条件";
+}
 /// A scroll is good for a while: whoever comes back until then needs no other.
 bool payScrolls(Session& s, const BossMapData& map) {
   constexpr i64 halfAnHour = 1800;
@@ -225,6 +232,7 @@ bool isWarned(Session& s, i64 mapId, const List& bosses) {
 void visit(Session& s, i64 mapId) {
   const auto map = mapOf(mapId);
   if (!map) return s.refuse("未找到地图数据");
+  if (const auto can = admits(s, *map); !can) return s.refuse(can.why);
   if (map->kind() == GRBOSS && World(s).getMap() == mapId && bossStands(s, map->monster_id)) return s.refuse("首领就在眼前");
   const List bosses = getBossByMapId(*map);
   const bool none = !bosses.empty() && std::ranges::none_of(bosses, [&](i64 boss) { return bossStands(s, boss); });
@@ -249,7 +257,9 @@ const Answer<c2s::enter_high_boss> toHigh{[](Session& s, const c2s::enter_high_b
 const Answer<c2s::enter_personal_boss_map> toOwn{
     [](Session& s, const c2s::enter_personal_boss_map& m) { visit(s, getMapIdByBossId(m.monster_id)); }};
 const Answer<c2s::enter_privilege_boss> toPrivileged{[](Session& s, const c2s::enter_privilege_boss& m) {
-  if (m.tier < 1 || m.tier > 3 || moduleValue(s, MODULE_TYPE_HIGH_BOSS, PRIVILEGE_BOSS_USES + m.tier)) return s.refuse("挑战次数不足");
+  const ServerPlayer player(s);
+  if (m.tier < 1 || m.tier > 3 || !getTqUseCount(m.tier, player).left()) return s.refuse("挑战次数不足");
+  if (const auto can = meetTheTqCondition(m.tier, player); !can) return s.refuse(can.why);
   setModule(s, MODULE_TYPE_HIGH_BOSS, PRIVILEGE_BOSS_USES + m.tier, 1);
   const i64 boss = BossSystemConst::X_CFG(m.tier).monster_id;
   setState(s, boss, 0);
@@ -269,6 +279,7 @@ const Answer<c2s::reborn_monster> reborn{[](Session& s, const c2s::reborn_monste
   const i64 tokens = moduleValue(s, MODULE_TYPE_BOSS_COMMON, BOSS_TOKENS), cost = row ? row->spend_km_num : 0;
   if (cost) setModule(s, MODULE_TYPE_BOSS_COMMON, BOSS_TOKENS, std::max<i64>(0, tokens - cost));
   setState(s, m.monster_type, 0);
+  World(s).bringBack(m.monster_type);
 }};
 const Answer<c2s::take_monster_tj_box_prize> wantedBox{[](Session& s, const c2s::take_monster_tj_box_prize& m) {
   if (!openWantedBox(s, m.series)) s.refuse("宝箱不可领取");
@@ -289,10 +300,12 @@ struct Guard {
 };
 constexpr Guard samsaraDream{4610200, MODULE_TYPE_SAMSARA, SAMSARA_DREAM_OPEN},
     demonRealm{4600200, MODULE_TYPE_TJ_BOX_DAILY, DEMON_REALM_OPEN};
-const Answer<c2s::challenge_lunhui_fb> dream{
-    [](Session& s, const c2s::challenge_lunhui_fb&) { World(s).enterMap(getMapIdByBossId(samsaraDream.monster)); }};
-const Answer<c2s::challenge_yjjd_fb> realm{
-    [](Session& s, const c2s::challenge_yjjd_fb&) { World(s).enterMap(getMapIdByBossId(demonRealm.monster)); }};
+void challenge(Session& s, const Guard& guard, i64 firstMap) {
+  if (const auto can = checkEnterBossMapLevel(*mapOf(firstMap), ServerPlayer(s)); !can) return s.refuse(can.why);
+  World(s).enterMap(getMapIdByBossId(guard.monster));
+}
+const Answer<c2s::challenge_lunhui_fb> dream{[](Session& s, const c2s::challenge_lunhui_fb&) { challenge(s, samsaraDream, 851); }};
+const Answer<c2s::challenge_yjjd_fb> realm{[](Session& s, const c2s::challenge_yjjd_fb&) { challenge(s, demonRealm, 901); }};
 
 /// A high-drop boss leaves its owner a prize.
 void givePrize(Session& s, const BossMapData& map, i64 boss) {
@@ -318,6 +331,7 @@ double momentToday(Session& s, std::string_view hhmmss) { return Time::getTimeSt
 bool payForWay(Session& s, i64 mapId) {
   const auto map = mapOf(mapId), here = mapOf(World(s).getMap());
   if (!map) return true;
+  if (const auto can = admits(s, *map); !can) return s.refuse(can.why), false;
   if (map->kind() == HLBOSS) return (here && here->kind() == HLBOSS) || payMoney(s, *map);
   const bool owned = map->kind() == SHEN_YUAN_BOSS && moduleValue(s, MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN) >> floorOfAbyss(mapId) & 1;
   return !owned || payScrolls(s, *map);

@@ -4,11 +4,13 @@
 #include "core/ui/tabs.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
+#include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/turns.h"
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
+#include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -140,6 +142,61 @@ TEST_F(Boss, letsInWhoMeetsWhatTheMapAsks) {
   EXPECT_TRUE(checkEnterBossMap(951));
 }
 
+TEST_F(Boss, theServerLetsInOnlyWhomTheMapAdmits) {
+  constexpr i64 abyss = 951, highDrops = 372, hall = 753;
+  getServer().calendar.openDay = 60;
+  login(Warrior, 100);
+  tipsSeen(*this);
+  const auto tryTo = [this](auto go) {
+    const i64 before = player.mapId;
+    go();
+    step(0.2);
+    EXPECT_EQ(player.mapId, before);
+    return tipsSeen(*this);
+  };
+  const i64 way = getMapDataByMapId(abyss)->active_teleport_id;
+  EXPECT_EQ(tryTo([&] { send<c2s::teleport_event>(way); }), std::vector<std::string>{"12转且转职4阶"});
+  EXPECT_EQ(tryTo([&] { send<c2s::enter_boss_map>(abyss); }), std::vector<std::string>{"12转且转职4阶"});
+  EXPECT_EQ(tryTo([&] { send<c2s::enter_high_boss>(highDrops); }).size(), 1u);
+  EXPECT_EQ(tryTo([&] { send<c2s::enter_privilege_boss>(i64(3)); }), std::vector<std::string>{"未开通月卡"});
+  setTurns(session(), false, 12);
+  setAttributes(session(), false, {ROLEATTRIB_TURNPOST_LEVEL}, {4});
+  send<c2s::enter_boss_map>(hall);
+  step(0.2);
+  EXPECT_EQ(player.mapId, hall);
+}
+TEST_F(Boss, oneThatIsRevivedStandsAtOnce) {
+  constexpr i64 hall = 753;
+  login(Warrior, 300);
+  setModule(session(), MODULE_TYPE_SCZL, BOSS_REVIVER, 1);
+  World(session()).enterMap(hall);
+  step(1);
+  const i64 boss = getBossByMapId(hall).front();
+  World(session()).beatFoes(1'000'000'000'000);
+  step(0.5);
+  EXPECT_EQ(World(session()).lifeOfFoes(boss), 0);
+  send<c2s::reborn_monster>(hall, boss);
+  step(1);
+  EXPECT_GT(World(session()).lifeOfFoes(boss), 0);
+}
+TEST_F(Boss, thoseOfAMapOfOnesOwnAreForgottenOnTheNext) {
+  constexpr i64 boss = 7530202;
+  server(s2c::battle_boss_flush{{boss}, {now() + 99}, {753}});
+  server(s2c::mirror_map_state{{boss}, {BOSS_ALIVE}});
+  EXPECT_EQ(bosses.getBossRefreshTime(boss), BOSS_ALIVE);
+  dispatch(Event::MapChange{104});
+  EXPECT_GT(bosses.getBossRefreshTime(boss), BOSS_ALIVE);
+}
+TEST_F(Boss, ownOnesCallAgainWhenTheyAreBack) {
+  login(Warrior, 300);
+  EXPECT_TRUE(bosses.checkGrBossRed());
+  List all, fallen;
+  for (auto& map : getBossMapDataByBossType(GRBOSS)) all.push_back(map->monster_id), fallen.push_back(now() + 30 + std::ssize(all));
+  set(MODULE_TYPE_PERSSON_BOSS, all, fallen);
+  EXPECT_FALSE(bosses.checkGrBossRed());
+  step(40);
+  EXPECT_TRUE(bosses.checkGrBossRed());
+}
 TEST_F(Boss, aPrivilegedOneIsFoughtOnceADay) {
   login(Warrior, 300);
   tipsSeen(*this);
@@ -263,6 +320,10 @@ TEST_F(Boss, callsThePlayerWhoWantsToHear) {
   EXPECT_FALSE(lit(ZSBOSS));
   server(s2c::battle_boss_flush{{7530202}, {0}, {753}});
   EXPECT_TRUE(lit(ZSBOSS));
+  set(MODULE_TYPE_BOSS_NOTICE, {7530202, 7530201}, {2, 2});
+  server(s2c::battle_boss_flush{{7530201, 7530202}, {now() + 99, now() + 99}, {753, 753}});
+  EXPECT_FALSE(lit(ZSBOSS)) << "two of one map";
+  server(s2c::battle_boss_flush{{7530202}, {0}, {753}});
   set(MODULE_TYPE_BOSS_COMMON, {1}, {3});  // too tired
   EXPECT_FALSE(lit(ZSBOSS));
 }
@@ -562,6 +623,7 @@ TEST_F(BossFalls, someTakeStrengthForWhatTheyLeave) {
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_BOSS_COMMON, BOSS_OTHERWORLD_STAMINA), 0);
 }
 TEST_F(BossFalls, theTombTakesItsFeeAtTheFirstDoor) {
+  setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 60);
   const i64 money = player.getPlayerMoneyByType(YuanBao);
   for (i64 floor : {2080, 2081}) {
     send<c2s::npc_teleport>(floor);

@@ -54,3 +54,7 @@ i64 SuperDrops::first() const {
   const auto open = std::ranges::find(taken, false);
   return open == taken.end() ? i64(taken.size()) : open - taken.begin() + 1;
 }
+
+DropsLeft::DropsLeft(const PlayerFacts& who)
+    : big(who.numbers(MODULE_TYPE_VALUE_TYPE)[VALUE_BOSS_BLAST_FREE] + who.numbers(MODULE_TYPE_VALUE_TYPE)[VALUE_BOSS_BLAST_BOUGHT]),
+      super(SuperDrops(who).isActive ? SuperDrops(who).left : 0) {}

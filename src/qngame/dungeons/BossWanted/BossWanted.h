@@ -9,6 +9,7 @@
 /// Wanted bosses are known by their looks: all monsters of a look that have a first kill are one boss.
 struct WantedBoss {
   i64 id = 0, look = 0, monster = 0, level = 0;  // id: from 1; the lowest of its monsters
+  bool isSame(const WantedBoss& o) const { return id == o.id; }
 };
 const std::vector<WantedBoss>& getWantedBosses();  // by id
 i64 wantedIdOf(i64 look);                          // 0: it is none
@@ -33,6 +34,12 @@ struct WantedList {
   bool operator==(const WantedList&) const = default;
 };
 
+/// What bosses may still drop more of: their next so many falls.
+struct DropsLeft {
+  i64 big, super;
+  explicit DropsLeft(const PlayerFacts& who);
+  bool operator==(const DropsLeft&) const = default;
+};
 /// Free tiers of the super-drop privilege.
 struct SuperPrivilegeData {
   i64 tier;

@@ -32,8 +32,7 @@ bool BossWantedController::hasFirstDrop(const Ask::hasFirstDrop& q) { return the
 /// What is gained is celebrated, but not what the login tells.
 void BossWantedController::setBossBlastCount() {
   constexpr int shine = 79132;
-  const Numbers& numbers = myself().numbers(MODULE_TYPE_VALUE_TYPE);
-  const i64 now = numbers[VALUE_BOSS_BLAST_FREE] + numbers[VALUE_BOSS_BLAST_BOUGHT];
+  const i64 now = DropsLeft(myself()).big;
   const i64 before = std::exchange(bossBlastCount, now);
   if (!the<MainPlayData>().login_finish || before >= now) return;
   the<TipController>().showEffect(shine);
@@ -42,8 +41,7 @@ void BossWantedController::setBossBlastCount() {
 void BossWantedController::onFirstKills() { dispatch(Event::InitFinished{MODULE_TYPE_MONSTER_WANTED}); }
 /// The privilege is new: its window shows what it brings.
 void BossWantedController::onSuccess(const Event::OPTION_SUC& e) {
-  const auto* window = the<ViewManager>().rowOf("BossWantedPage");
-  if (e.opt_id == OP_ACT_BLAST_TQ && window && window->tabs->hasPages()) TransportUtil::split_event_by_str("@use,3,70,1");
+  if (e.opt_id == OP_ACT_BLAST_TQ) TransportUtil::split_event_by_str("@use,3,70,1");
 }
 
 void BossWantedController::trigger_monster_wanted_drop(const s2c::trigger_monster_wanted_drop& m) {

@@ -55,9 +55,10 @@ void HeroTowerController::showResult(const s2c::chall_mt_result& m) {
                          send<c2s::leave_map>();
                          TransportUtil::jump(backToTower);
                        }};
-  if (checkLevelCanChallenge(myself(), m.level + 1).value_or(false)) result.nextFunc = [] { send<c2s::enter_monster_tower>(); };
+  if (!m.is_succ || checkLevelCanChallenge(myself(), m.level + 1).value_or(false))
+    result.nextFunc = [] { send<c2s::enter_monster_tower>(); };
   if (!m.is_succ) result.nextText = "再次挑战";
-  if (m.level == TowerProgress(myself()).top) {
+  if (m.is_succ && m.level == TowerProgress(myself()).top) {
     const i64 order = the<RankController>().getMyRankData(RANK_TYPE_MONSTER_TOWER).order;
     const auto rank = order >= 1 && order <= 10 ? text("<font color='#00ff00'>第%s名</font>", order) : "";
     result.bottom_txt = text("<font align='center' color='#e8cd80'>恭喜您%s登顶英雄塔!</font>", rank);

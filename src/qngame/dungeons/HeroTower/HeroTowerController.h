@@ -12,10 +12,16 @@ struct MonsterTowerData {
 namespace HeroTowerConst {
 constexpr i64 towerMap = 436, secretMap = 437;
 constexpr std::array<i64, 10> X_SA_BOSS_LIST{4370001, 4370002, 4370003, 4370004, 4370005, 4370006, 4370007, 4370008, 4370009, 4370010};
+constexpr i64 mostSeconds = 180;  // for a floor
 constexpr i64 floorsPerLayer = 20, layers = i64(X_SA_BOSS_LIST.size());
 }  // namespace HeroTowerConst
 /// Keys of MODULE_TYPE_MONSTER_TOWER.
-enum MonsterTower : int { TOWER_HIGHEST = 1, TOWER_SECRET_USED, TOWER_SECRET_KILLED };
+enum MonsterTower : int {
+  TOWER_HIGHEST = 1,
+  TOWER_SECRET_USED,
+  TOWER_SECRET_KILLED,
+  TOWER_SECONDS  // that the highest floor took
+};
 
 namespace s2c {
 struct pick_item_mail {  // left out of the full bag

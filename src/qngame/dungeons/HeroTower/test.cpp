@@ -1,6 +1,7 @@
 #include "localserver/modules.h"
 #include "localserver/world.h"
 #include "playing.h"
+#include "qngame/contests/Rank/RankController.h"
 #include "qngame/dungeons/HeroTower/HeroTowerController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/WorldData.h"
@@ -48,6 +49,32 @@ TEST_F(Tower, oneFloorLeadsToTheNextAndOut) {
   click("DungeonResultView", "btnExit");
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
+}
+TEST_F(Tower, onlyAVictoryReachesTheTopAndALostFloorCanBeTriedAgain) {
+  const i64 top = i64(table<MonsterTowerData>().size());
+  World(session()).enterMap(HeroTowerConst::towerMap);
+  step(0.3);
+  server(s2c::chall_mt_result{top, false});
+  step(0.2);
+  EXPECT_EQ(text("DungeonResultView", "bottom"), "");
+  EXPECT_EQ(text("DungeonResultView", "btnNext"), "再次挑战");
+  EXPECT_TRUE(widget("DungeonResultView", "btnNext").visible);
+  server(s2c::chall_mt_result{top, true});
+  step(3.2);
+  EXPECT_NE(text("DungeonResultView", "bottom").find("登顶英雄塔"), std::string::npos);
+  EXPECT_FALSE(widget("DungeonResultView", "btnNext").visible);
+}
+TEST_F(Tower, theRankTellsHowLongTheHighestFloorTook) {
+  set(9, 0, 0);
+  send<c2s::enter_monster_tower>();
+  step(0.3);
+  winFight();
+  the<ViewManager>().open("HeroTowerView");
+  step(0.3);
+  const i64 seconds = the<RankController>().getMyRankData(RANK_TYPE_MONSTER_TOWER).value1;
+  EXPECT_GT(seconds, 0);
+  EXPECT_LT(seconds, HeroTowerConst::mostSeconds);
+  EXPECT_EQ(text("HeroTowerView", "myRank.time"), ::text("%s秒", seconds));
 }
 TEST_F(Tower, aBossOfTheSecretAreaIsFoughtAndThenSwept) {
   set(45, 0, 1);

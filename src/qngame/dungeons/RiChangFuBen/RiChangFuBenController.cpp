@@ -22,11 +22,15 @@ RiChangFuBenController::RiChangFuBenController() {
           &RiChangFuBenController::material_fb_result>();
 }
 
-void RiChangFuBenController::showFubenEnterEffect(FubenEntry entry) {
+bool RiChangFuBenController::mustLeaveFirst() const {
   constexpr i64 lastOrdinaryTemplate = 10000;
   const auto& me = the<MainPlayData>();
-  if (me.map_template_id > lastOrdinaryTemplate || isActivityMap(me.mapId))
-    return the<TipController>().showTip("<font color='#ff0000'>当前场景无法直接跳转场景，请先退出</font>");
+  if (me.map_template_id <= lastOrdinaryTemplate && !isActivityMap(me.mapId)) return false;
+  the<TipController>().showTip("<font color='#ff0000'>当前场景无法直接跳转场景，请先退出</font>");
+  return true;
+}
+void RiChangFuBenController::showFubenEnterEffect(FubenEntry entry) {
+  if (mustLeaveFirst()) return;
   open(Open::FubenEnterEffect{std::move(entry)});
 }
 void RiChangFuBenController::exitFuben() { the<ViewManager>().open("RCFubenBaseView"); }

@@ -35,7 +35,8 @@ class RiChangFuBenController : public BaseController {
   RiChangFuBenController();
   void reset() override { selected = 1; }
 
-  /// Closes the curtains, sends the request, and opens them in the dungeon. Where one has to leave first, the player is told so.
+  bool mustLeaveFirst() const;  // the map that the player is on; he is told so
+  /// Closes the curtains, sends the request, and opens them in the dungeon.
   void showFubenEnterEffect(FubenEntry entry);
   void exitFuben();
 

@@ -28,7 +28,7 @@ bool reaches(Session& s, i64 req_level) {
 // ---- experience: free runs are used first
 
 void countRun(Session& s, i64 runs) {
-  const i64 used = numbers.get(s, EXP_COPY_USED) + runs;
+  const i64 used = std::max<i64>(0, numbers.get(s, EXP_COPY_USED) + runs);  // one of yesterday's is no gift to today
   numbers.set(s, EXP_COPY_FREE_USED, std::min(used, freeExpRuns));
   numbers.set(s, EXP_COPY_VIP_USED, std::max<i64>(used - freeExpRuns, 0));
   numbers.set(s, EXP_COPY_USED, used);

@@ -93,6 +93,14 @@ TEST_F(DailyDungeons, experienceIsEarnedClaimedAndSwept) {
   step(0.5);
   EXPECT_EQ(expCopy(EXP_COPY_USED), 2);
 }
+TEST_F(DailyDungeons, yesterdaysRunOnceMoreIsNoGiftToToday) {
+  login(Warrior, 300);
+  set(MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED, 1);
+  send<c2s::exp_copy_change>(true);
+  step(0.3);
+  EXPECT_EQ(expCopy(EXP_COPY_EARNED), 0);
+  EXPECT_EQ(expCopy(EXP_COPY_USED), 0);
+}
 TEST_F(DailyDungeons, nothingIsSweptBeforeTheFirstVictory) {
   login(Warrior, 50);
   the<ViewManager>().open("LyfmView");
@@ -135,11 +143,4 @@ TEST_F(DailyDungeons, whoLeavesIsBackWhereHeCameFrom) {
   step(0.5);
   EXPECT_EQ(map(), home);
   EXPECT_FALSE(widget("HudLeaveView", "btnLeave").visible);
-}
-TEST_F(DailyDungeons, wonItemsOfAKindStandOnce) {
-  login(Warrior, 300);
-  for (i64 num : {3, 5}) open(Open::xunBaoAwardResult{.awards = {{.item_type = 60011902, .item_num = num}}, .inserts = true});
-  open(Open::xunBaoAwardResult{.awards = {{.item_type = 60012001}}, .inserts = true});
-  EXPECT_EQ(widget("xunBaoAwardResult", "viewAward").children.size(), 2u);
-  EXPECT_EQ(text("xunBaoAwardResult", "viewAward.0.count"), "8");
 }

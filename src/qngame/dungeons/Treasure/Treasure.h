@@ -1,6 +1,7 @@
 #pragma once
 #include "core/data/config.h"
 #include "core/net/message.h"
+#include "core/path/mapgrid.h"
 #include "qngame/shared/character/PlayerFacts.h"
 
 namespace s2c {
@@ -68,6 +69,12 @@ namespace TreasureConst {
 constexpr i64 unknownMap = 60037005, ordinaryMap = 60037001, bestMap = 60037003;
 constexpr std::array<i64, 3> maps{60037001, 60037002, 60037003};
 constexpr i64 GRATIS_COUNT = 3, PRECIOUS_COUNT = 30;  // free appraisals a day; after so many the best map is certain
+/// Where the box stands in each vault that a newcomer should open first.
+struct FirstBox {
+  i64 map, config;
+  MapCell at;
+};
+constexpr FirstBox ARROW_BOX[] = {{444, 4440001, {11, 87}}, {445, 4450001, {11, 87}}};
 struct AppraisalPrice {
   i64 max_times, req_gold;
 };

@@ -20,6 +20,8 @@ TreasureController::TreasureController() {
   using Me = TreasureController;
   receive<&Me::identifi_treasure_map_result, &Me::open_treasure_map_flag, &Me::treasure_map_trigger_result, &Me::treasure_map_show,
           &Me::treasure_map_open_box, &Me::gb_box_open, &Me::view_box_item_list, &Me::gb_box_prize_index, &Me::open_sz_box_result>();
+  listen<&Me::onThing, &Me::onMap>();
+  replies<&Me::hasBoxTips>(this);
 }
 void TreasureController::identifi_treasure_map_result(const s2c::identifi_treasure_map_result& m) {
   if (m.itemtype != TreasureConst::ordinaryMap) open(Open::TreasureAwardShowView{m});
@@ -32,6 +34,8 @@ void TreasureController::open_treasure_map_flag(const s2c::open_treasure_map_fla
     open(Open::TreasureGuideView{m});
 }
 void TreasureController::gotoXB(i64 map, MapCell cell, i64 item_type) {
+  if (the<RiChangFuBenController>().mustLeaveFirst()) return;  // a vault is gone with its boxes
+  the<ViewManager>().closeOtherView();
   state.item_type = item_type;
   the<SceneController>().mainPlayerMoveToByGrid(map, cell, guard([item_type](bool) { send<c2s::dig_treasure>(item_type); }));
 }
@@ -68,6 +72,7 @@ void TreasureController::treasure_map_open_box(const s2c::treasure_map_open_box&
   if (m.index < 1 || m.index > i64(state.boxes.size())) return;
   auto& box = state.boxes[size_t(m.index - 1)];
   box.is_take = true;
+  removeTipsBox();
   dispatch(Event::VaultChange{});
   if (getAwardTakeNum() < i64(state.boxes.size())) return open(Open::TreasureResultView{box.item});
   std::vector<Item> all;
@@ -75,6 +80,23 @@ void TreasureController::treasure_map_open_box(const s2c::treasure_map_open_box&
   open(Open::TreasureAward{
       .title = "满载而归", .desc = "宝库中的宝箱已全部开启", .awards = all, .light = true, .callfunc = [] { send<c2s::leave_map>(); }});
 }
+
+// ---- the hint on the first box
+
+void TreasureController::onThing(const Event::AddInteractiveEntity& e) {
+  if (const auto thing = the<SceneController>().getActorVo(e.role_id)) addTipsBox(*thing);
+}
+void TreasureController::addTipsBox(const ActorVo& thing) {
+  const auto first = std::ranges::find(TreasureConst::ARROW_BOX, the<MainPlayData>().mapId, &TreasureConst::FirstBox::map);
+  if (first == std::end(TreasureConst::ARROW_BOX) || thing.getConfigID() != first->config || thing.getGridPos() != first->at) return;
+  if (!state.tipsBox) state.tipsBox = thing.getId();
+}
+void TreasureController::removeTipsBox() {
+  if (state.tipsBox) state.tipsBox = wasHinted;
+}
+
+// ---- its boxes
+
 i64 TreasureController::getAwardTakeNum() const { return std::ranges::count(state.boxes, true, &Box::is_take); }
 /// The map whose vault the player is in.
 static Found<TreasureMapData> vaultHere() {

@@ -3,6 +3,8 @@
 #include "core/run/controller.h"
 #include "core/ui/view.h"
 #include "qngame/dungeons/Treasure/Treasure.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/world/Scene/Actor.h"
 
 /// Treasure maps, from the appraisal to the vault, and boxes that are opened on a wheel.
 class TreasureController : public BaseController {
@@ -21,6 +23,11 @@ class TreasureController : public BaseController {
   i64 getAwardTakeNum() const;
   std::optional<i64> getConditionCount() const;  // diamonds for the next box; nothing when none can be bought any more
   void openNextBox();
+  static constexpr i64 wasHinted = -1;
+  void addTipsBox(const ActorVo& thing);  // the first box of the vault carries a hint
+  void removeTipsBox();                   // and none does so again before the player leaves
+  i64 getTipsBox() const { return state.tipsBox; }
+  void setTipsBox(i64 box = 0) { state.tipsBox = box; }
 
  private:
   void identifi_treasure_map_result(const s2c::identifi_treasure_map_result& m);
@@ -32,8 +39,12 @@ class TreasureController : public BaseController {
   void view_box_item_list(const s2c::view_box_item_list& m) { open(Open::TreasureBoxView{m.item_id, itemsOf(m.item_types, m.item_nums)}); }
   void gb_box_prize_index(const s2c::gb_box_prize_index& m) { dispatch(Event::BoxDrawn{m.index}); }
   void open_sz_box_result(const s2c::open_sz_box_result& m) { dispatch(Event::BoxDrawn{m.index}); }
+  void onThing(const Event::AddInteractiveEntity& e);
+  void onMap(const Event::MapChange&) { setTipsBox(); }
+  bool hasBoxTips(const Ask::hasBoxTips& q) { return q.role_id == state.tipsBox; }
   struct State {
     i64 item_type = 0;  // of the dig under way
+    i64 tipsBox = 0;    // the box that carries the hint
     bool autoBuy = true;
     std::vector<Item> found{};  // until it has been shown
     std::vector<Box> boxes{};

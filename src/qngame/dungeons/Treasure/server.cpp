@@ -44,10 +44,10 @@ void openMap(Session& s, i64 item, bool goesOn) {
     if (way.level_req <= s.character.level) fields.push_back(&way);
   const auto& field = *fields[size_t(below(i64(fields.size())))];
   auto& dig = s.character.part<Digging>();
-  dig = {item, field.mapid, {field.posx, field.posy}};
+  dig.item_type = item, dig.map = field.mapid, dig.cell = {field.posx, field.posy};
   s.send(s2c::open_treasure_map_flag{item, dig.map, {dig.cell.x, dig.cell.y}, goesOn});
 }
-const OnUseItem useMap{maps.front(), maps.back(), [](Session& s, const Item& item) { openMap(s, item.item_type, false); }};
+const OnUseItem useMap{maps.front(), maps.back(), [](Session& s, const Item& item, i64) { openMap(s, item.item_type, false); }};
 const Answer<c2s::open_treasure_map> openNext{[](Session& s, const c2s::open_treasure_map& m) { openMap(s, m.item_type, m.goes_on); }};
 
 const Answer<c2s::dig_treasure> digHere{[](Session& s, const c2s::dig_treasure& m) {
@@ -60,6 +60,7 @@ const Answer<c2s::dig_treasure> digHere{[](Session& s, const c2s::dig_treasure& 
   if (m.item_type == bestMap) countForEver(s, GoldenMaps);
   if (below(100) < row->vault) {
     dig.vault = m.item_type;
+    dig.taken.clear();
     return s.send(s2c::treasure_map_trigger_result{true, {}, {}});
   }
   s2c::treasure_map_trigger_result found{false, List(row->dig_types.begin(), row->dig_types.end()),

@@ -3,7 +3,8 @@
 #include "localserver/gameserver.h"
 #include "qngame/dungeons/Treasure/Treasure.h"
 
-/// Where a map has led the player: to a field, and by digging there perhaps to a vault.
+/// Where a map has led the player: to a field, and by digging there perhaps to a vault. What is left there stays until he leaves, also
+/// while he opens the next map.
 struct Digging {
   i64 item_type = 0, map = 0;  // the open map, and the field that it names
   MapCell cell{};

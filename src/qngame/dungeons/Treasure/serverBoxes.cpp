@@ -6,12 +6,8 @@
 #include "qngame/dungeons/Treasure/Treasure.h"
 #include "qngame/trade/Record/server.h"
 
-/// Boxes on a wheel: the first use shows what is inside, the next draws.
+/// Boxes on a wheel: a use shows what is inside, the wheel's own button draws.
 namespace {
-struct Viewed {
-  i64 item_id = 0;  // the box that has just shown what is inside
-};
-const Kept<Viewed> viewed{"Viewed"};
 void drawBox(Session& s, const Item& item) {
   const auto row = table<BoxItemData>().find(item.item_type);
   const i64 place = below(i64(row->prize_types.size())), type = getMainPlayerEquip(row->prize_types[size_t(place)], playerOf(s));
@@ -20,18 +16,16 @@ void drawBox(Session& s, const Item& item) {
   own.remove(item, 1);
   own.give(type, row->prize_nums[size_t(place)]);
   countForEver(s, BoxesOpened);
-  s.character.part<Viewed>() = {};
   if (row->type == BOX_TYPE_GB)
     s.send(s2c::gb_box_prize_index{place + 1});
   else
     s.send(s2c::open_sz_box_result{place + 1});
   addToLog(s, RECORD_TYPE_CS_BOX, {type, row->prize_nums[size_t(place)]});
 }
-void useBox(Session& s, const Item& item) {
+void useBox(Session& s, const Item& item, i64 num) {
   const auto row = table<BoxItemData>().find(item.item_type);
   if (!row) return s.refuse("该物品不能直接使用");
-  auto& viewed = s.character.part<Viewed>().item_id;
-  if (row->type == BOX_TYPE_SZ && std::exchange(viewed, item.item_id) == item.item_id) return drawBox(s, item);
+  if (row->type == BOX_TYPE_SZ && !num) return drawBox(s, item);
   const List types(row->prize_types.begin(), row->prize_types.end()), nums(row->prize_nums.begin(), row->prize_nums.end());
   if (row->type == BOX_TYPE_GB)
     s.send(s2c::gb_box_open{item.item_id, types, nums, row->best});

@@ -32,6 +32,7 @@ class Vault {
     if (!Belongings(s).spend(Diamond, *price)) return s.refuse("钻石不足");
     const size_t box = anyClosed();
     dig.taken[box] = true;
+    World(s).removeThingsToGather();
     countForEver(s, BoxesOpened);
     givePrizes(s, row->vault_types.subspan(box, 1), row->vault_nums.subspan(box, 1));
     s.send(s2c::treasure_map_open_box{i64(box) + 1});
@@ -57,14 +58,15 @@ const Answer<c2s::open_treasure_box> open{[](Session& s, const c2s::open_treasur
 const Answer<c2s::use_diamond_open_treasure_box> autoBuy{[](Session&, const c2s::use_diamond_open_treasure_box&) {}};
 
 /// The free box also stands in the vault itself, where auto-battle may open it.
-i64 boxOn(i64 map) { return map * 10000 + 1; }
 const Gathering freeBox{[](Session& s, i64 map) {
                           std::vector<Gathering::Thing> things;
-                          if (Vault(s).priceOn(map) == 0) things.push_back({boxOn(map), "宝箱", World(s).getCell()});
+                          const auto box = std::ranges::find(TreasureConst::ARROW_BOX, map, &TreasureConst::FirstBox::map);
+                          if (Vault(s).priceOn(map) == 0) things.push_back({box->config, "宝箱", box->at});
                           return things;
                         },
                         [](Session& s, i64 thing) {
-                          const i64 map = World(s).getMap();
-                          if (thing == boxOn(map) && Vault(s).priceOn(map) == 0) Vault(s).openBox();
+                          const bool isBox = std::ranges::count(TreasureConst::ARROW_BOX, thing, &TreasureConst::FirstBox::config);
+                          if (isBox && Vault(s).priceOn(World(s).getMap()) == 0) Vault(s).openBox();
                         }};
+const OwnMap vaults[] = {OwnMap(TreasureConst::ARROW_BOX[0].map), OwnMap(TreasureConst::ARROW_BOX[1].map)};
 }  // namespace

@@ -6,6 +6,7 @@
 #include "qngame/shared/TargetTask/messages.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/world/Scene/SceneController.h"
 #include "seen.h"
 
 namespace {
@@ -73,6 +74,26 @@ TEST_F(TreasureMaps, theVaultsBoxesBecomeDearerUntilAllAreOpen) {
   step(0.5);
   EXPECT_NE(the<MainPlayData>().mapId, 444);
 }
+TEST_F(TreasureMaps, theNextMapLeavesWhatIsLeftInTheVault) {
+  auto& vault = the<TreasureController>();
+  own(60037003, 2);
+  use(60037003);
+  click("TreasureGuideView", "btnGo");
+  step(30);
+  ASSERT_EQ(the<MainPlayData>().mapId, 444);
+  EXPECT_TRUE(the<SceneController>().getActorVo(vault.getTipsBox()));  // what to open first
+  EXPECT_TRUE(the<SceneController>().getActors(ACTOR_PLAYER).size() == 1);
+  vault.openNextBox();
+  step(0.3);
+  EXPECT_EQ(vault.getTipsBox(), TreasureController::wasHinted);
+  EXPECT_FALSE(the<SceneController>().getInteractiveByConfigId(4440001));  // the free one, which stood there, too
+  use(60037003);
+  click("TreasureGuideView", "btnGo");  // one has to leave first
+  step(1);
+  vault.openNextBox();
+  step(0.3);
+  EXPECT_EQ(vault.getAwardTakeNum(), 2);
+}
 TEST_F(TreasureMaps, autoBattleOpensTheFreeBoxOfAVault) {
   own(60037003);
   use(60037003);
@@ -98,6 +119,15 @@ TEST_F(TreasureMaps, boxesAreDrawnOnceEach) {
     EXPECT_EQ(the<BagController>().getItemCount(item), 0);
     the<ViewManager>().close("TreasureBoxView");
   }
+}
+TEST_F(TreasureMaps, whatWasOnlyLookedAtShowsItsWheelAgain) {
+  own(60016505);
+  for (int look = 0; look < 2; ++look) {
+    use(60016505);
+    EXPECT_TRUE(isOpen("TreasureBoxView"));
+    the<ViewManager>().close("TreasureBoxView");
+  }
+  EXPECT_EQ(the<BagController>().getItemCount(60016505), 1);
 }
 TEST_F(TreasureMaps, anOddCountIsShownInTwoParts) {
   open(Open::TreasureAward{.awards = {{.item_type = 60011902, .item_num = 5}}, .isDouble = true});

@@ -77,7 +77,7 @@ TEST_F(HeavenPasses, aLevelIsFoughtWonAndLeft) {
   EXPECT_EQ(pass().passed(), 1);
   EXPECT_EQ(pass().getTheLvStarNum(1), 3);
   ASSERT_TRUE(isOpen("YCTGSuccess"));
-  step(1);
+  step(2);
   click("YCTGSuccess", "exitBtn");
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);

@@ -22,13 +22,14 @@ std::string Act::getRules() const {
   const Value& rules = (*this)["des"];
   return std::string((rules.isTable() ? rules[1] : rules).text(""));
 }
-Deal Act::prize(i64 operation, bool reached, std::vector<Goods> goods, i64 word, i64 n) const {
-  const bool taken = player->numbers(module).claimed(word, n);
+Deal Act::prize(i64 operation, bool reached, std::vector<Goods> goods, i64 word, i64 n, ModuleType elsewhere) const {
+  const Numbers& numbers = player->numbers(elsewhere ? elsewhere : module);
   return {.operation = operation,
-          .claim = claimOf(reached, taken),
+          .claim = claimOf(reached, numbers.claimed(word, n)),
           .goods = std::move(goods),
           .key = word,
-          .value = number(word) | i64(1) << n};
+          .value = numbers[word] | i64(1) << n,
+          .module = elsewhere};
 }
 bool isReady(const Deal& deal) { return deal.claim == Claim::Ready; }
 

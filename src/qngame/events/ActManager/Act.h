@@ -22,7 +22,9 @@ struct Deal {
   bool forHero = false;  // whose equipment it is
   std::vector<Goods> cost{};
   i64 key = 0, value = 0;  // of the page's numbers, once it has been had
+  ModuleType module{};     // where these stand; none: with all others of the page
   bool operator==(const Deal&) const = default;
+  bool isSame(const Deal& o) const { return operation == o.operation && key == o.key && value == o.value && goods == o.goods; }
 };
 
 /// A page as it stands for a player now.
@@ -50,7 +52,7 @@ struct Act {
     return literal<std::vector<T>>(stage ? (*this)[name][stage] : (*this)[name]);
   }
   /// Something that can be had once: flag n of the number `word` says that it has been.
-  Deal prize(i64 operation, bool reached, std::vector<Goods> goods, i64 word, i64 n) const;
+  Deal prize(i64 operation, bool reached, std::vector<Goods> goods, i64 word, i64 n, ModuleType elsewhere = {}) const;
 };
 bool isReady(const Deal& deal);
 

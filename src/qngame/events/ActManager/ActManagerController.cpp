@@ -56,13 +56,13 @@ void ActManagerController::setFirstClickTab(i64 badge) {
 
 void ActManagerController::open_jp_result(const s2c::open_jp_result& m) {
   constexpr int digEffect = 79171;
-  constexpr double wheelTurns = 2;
+  constexpr double wheelTurns = 2, shellBreaks = 0.8;
   const Open::ActSubType_20_bestTip prize{valueAt(m.itemtype, 0), valueAt(m.itemnum, 0, 1)};
   switch (m.sourcetype) {
     case ITEM_GET_THIRD_WEEK_OPEN_FU_DAI_PRIZE:
-    case ITEM_GET_MERGE_EVENT_USE_QDLB:
+    case ITEM_GET_MERGE_EVENT_USE_QDLB: return open(prize);
     case ITEM_GET_THIRD_WEEK_LUCKY_EGG_PRIZE:
-    case ITEM_GET_MERGR_1_WEEK_5_EGG: return open(prize);
+    case ITEM_GET_MERGR_1_WEEK_5_EGG: spinning = after(shellBreaks, [prize] { open(prize); }); return;
     case ITEM_GET_MERGR_FOURTH_WEEK_QMWB_PRIZE: return the<TipController>().showEffect(digEffect, -100, 0);
     case ITEM_GET_LUCKY_SPIN: spinning = after(wheelTurns, [prize] { open(prize); }); return;
     default: return;

@@ -46,14 +46,17 @@ void ActPageBase::onClock() {
   tick();
 }
 
-void ActPageBase::request(W button, i64 operation, const Via& via) {
+void ActPageBase::request(W button, i64 operation, const Via& via, std::function<void()> answered) {
   const i64 index = via.index.empty() ? act.index : act[via.index].number();
   asked = true;
   if (act.festival)
     send<c2s::exec_festival_event>(act.festival, index, operation);
   else
     send<c2s::executeSpecialEvent>(act.script, index, operation, via.text);
-  restUntilAnswer({button});
+  restUntilAnswer({button}, [this, answered = std::move(answered)] {
+    asked = false;
+    if (answered) answered();
+  });
 }
 void ActPageBase::showDeal(W button, const Deal& deal, const ClaimTexts& texts, std::function<void()> locked) {
   showClaim(button, deal.claim, texts);

@@ -25,14 +25,14 @@ class ActPageBase : public BaseView {
   virtual void tick() {}                                                 // each second
 
   /// Asks the server. The button rests until the answer, or until it is clear that none will come.
-  void request(W button, i64 operation, const Via& via = {});
+  void request(W button, i64 operation, const Via& via = {}, std::function<void()> answered = {});
   /// A button that takes something once it can be had. Before that it does what `locked` says, and rests without it.
   void showDeal(W button, const Deal& deal, const ClaimTexts& texts = {}, std::function<void()> locked = {});
   void showPaidDeal(W button, const Deal& deal, std::string_view locked = "前往充值");  // before that it leads to where one pays
   void leadTo(std::string_view command);                                                // and leaves the window, unless it leads to
   void leadTo(i64 link);                                                                // another page in there
   void offerRecharge(std::string question);
-  /// All pages hear what a draw has brought. The one on show takes it, if it has asked for something.
+  /// All pages hear what a draw has brought. The one on show takes it, while it waits for an answer.
   bool takesResult() { return std::exchange(asked, false) && isShow(); }
 
  private:

@@ -8,6 +8,7 @@
 struct DrawPrize {
   i64 itemtype, num;
   std::optional<bool> doubled, sure;
+  bool operator==(const DrawPrize&) const = default;
 };
 void showWon(const Event::PuzzleResult& won, int perLine = 0);
 void showDrawPrize(W icon, W mark, const DrawPrize& prize, bool allDoubled = false);

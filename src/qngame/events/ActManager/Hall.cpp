@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "core/data/config.h"
 #include "core/data/time.h"
 #include "qngame/events/ActManager/ActManagerController.h"
@@ -11,6 +13,7 @@ struct ActHallData {
   std::optional<i64> merge;  // after so many merges of the server; absent: after any number
   i64 module;
   std::span<const i64> keys;
+  std::optional<i64> shop;
 };
 constexpr i64 badges = 100350000;
 
@@ -106,14 +109,25 @@ Act actOf(const ActHallData& row, const PlayerFacts& player) {
           .keys = row.keys};
   const auto dates = player.calendar();
   (conf["x_stage_cfg"] ? findStage : findDays)(act, dates);
+  if (const Value& titles = conf["left_page_title"]) act.title = titles[act.stage].text();
   act.open = (!row.merge || *row.merge == dates.mergeCount) && act.begin <= player.now() && player.now() < act.end;
   return act;
 }
 
+/// When the week began in which an act did. Weeks go by the last merge, before it by the opening.
+double weekOf(const Act& act) {
+  const auto dates = act.player->calendar();
+  const double merge = dates.merge ? Time::getZoreTime(double(dates.merge)) : Act::forEver;
+  const double first = act.begin >= merge ? merge : Time::getZoreTime(double(dates.open)), week = 7 * Time::day;
+  return first + std::floor((act.begin - first) / week) * week;
+}
 const ActSource hall{1, [](const PlayerFacts& player, std::vector<Act>& acts) {
-                       const size_t first = acts.size();
-                       for (auto& row : table<ActHallData>().all()) protect(row.view, [&] { acts.push_back(actOf(row, player)); });
-                       std::ranges::stable_sort(acts.begin() + i64(first), acts.end(), std::greater(), &Act::begin);  // this week's first
+                       for (const bool shops : {false, true}) {
+                         const size_t first = acts.size();
+                         for (auto& row : table<ActHallData>().all())
+                           if (row.shop.has_value() == shops) protect(row.view, [&] { acts.push_back(actOf(row, player)); });
+                         std::ranges::stable_sort(acts.begin() + i64(first), acts.end(), std::greater(), weekOf);  // this week's first
+                       }
                      }};
 const LoadingStep badgesOfTheHall{LoadingStep::AllControllers + 1, "badges of the activity hall", [] {
                                     for (auto& row : table<ActHallData>().all()) the<ActManagerController>().addBadge(badges + row.id);

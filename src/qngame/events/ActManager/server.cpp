@@ -37,7 +37,7 @@ Can hand(Session& s, const Act& act, const Deal& deal) {
   if (!isReady(deal)) return deal.claim == Claim::Taken ? "已经领取过了" : "条件未达成";
   ActDesk desk{s, act};
   if (const Can paid = desk.pay(deal.cost); !paid) return paid;
-  desk.set(deal.key, deal.value);
+  setModule(s, deal.module ? deal.module : act.module, deal.key, deal.value);
   desk.give(deal.goods, deal.forHero);
   if (std::ranges::any_of(deal.cost, [](auto& cost) { return !isMoney(cost.itemtype); })) countForEver(s, Exchanged);
   if (const auto sold = stepsOf(act.view).sold) sold(desk, deal);
@@ -88,6 +88,17 @@ bool isNewStage(Session& s, const Act& act) {
   return std::exchange(s.character.part<LastStages>().begins[act.badge], begin) != begin;
 }
 
+/// Accounts may still hold what they reached under other numbers.
+const OnEnter moved{
+    OnEnter::Features, [](Session& s) {
+      struct Move {
+        ModuleType type;
+        i64 from, to;
+      };
+      for (auto [type, from, to] :
+           {Move{MODULE_TYPE_START_SERVER_G, 21, 2}, {MODULE_TYPE_FOURTH_WEEK_EVENT, 24, 2}, {MODULE_TYPE_FOURTH_WEEK_EVENT, 25, 3}})
+        if (const i64 value = moduleValue(s, type, from)) setModule(s, type, to, value), setModule(s, type, from, 0);
+    }};
 const OnDay newDay{OnDay::Events, [](Session& s) {
                      for (auto type : {MODULE_TYPE_SECOND_WEEK_EVENT_DAILY, MODULE_TYPE_THIRD_WEEK_EVENT_DAILY, MODULE_TYPE_CSZL_DAILY,
                                        MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY, MODULE_TYPE_MERGE_SRV_PER_DAY, MODULE_TYPE_START_SERVER})

@@ -10,12 +10,16 @@
 #include "qngame/events/ActManager/pages/BattlePass/BattlePass.h"
 #include "qngame/events/ActManager/pages/Chapters/Chapters.h"
 #include "qngame/events/ActManager/pages/DiceBoard/DiceBoard.h"
+#include "qngame/events/ActManager/pages/HuntInvestment/HuntInvestment.h"
 #include "qngame/events/ActManager/pages/PracticePoints/PracticePoints.h"
 #include "qngame/events/ActManager/pages/RankBosses/RankBosses.h"
 #include "qngame/events/ActManager/pages/TargetPrizes/TargetPrizes.h"
+#include "qngame/events/ActManager/pages/Turntable/Turntable.h"
 #include "qngame/events/ActManager/server.h"
 #include "qngame/screen/NoviceGuide/GuideOffers.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
@@ -218,9 +222,59 @@ TEST_F(Hall, eachCellThatIsToldJoinsTheOthersUntilTheNextFloor) {
   step(0.1);
   const auto isCovered = [this](const char* cell) { return widget("ActSubType_43", ::text("cells.%s.cover", cell)).visible; };
   EXPECT_FALSE(isCovered("0") || isCovered("1"));
+  the<ViewManager>().close("OpenServerActView");
   setModule(session(), hall.findAct(100350046)->module, floor, 2);
   step(0.2);
+  go(46);
   EXPECT_TRUE(isCovered("0") && isCovered("1"));
+}
+
+TEST_F(Hall, aWheelTurnsForNoPressThatWasRefused) {
+  constexpr i64 score = 7, slot = 4;
+  beDay(3, 1);
+  go(24);
+  const auto hand = [this] { return float(widget("ActSubType_24", "actArraw").rotation); };
+  const auto press = [this] {
+    server(s2c::module_info{MODULE_TYPE_MERGE_SRV_ALL, false, {score}, {1000}});
+    step(0.1);
+    click("ActSubType_24", "btn_arrow");
+    step(3);
+  };
+  setModule(session(), MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, slot);
+  press();
+  setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, score, 3);  // a payment
+  step(3);
+  EXPECT_EQ(hand(), 0);
+  setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, score, 1000);
+  press();
+  EXPECT_GT(hand(), 3 * 360 - 1);
+}
+
+TEST_F(Hall, anInvestmentPaysAlsoWhenTheServerIsMerged) {
+  constexpr i64 badge = 100350022;
+  beDay(16);
+  go(22);
+  EXPECT_NE(text("ActSubType_22", "my_act_time").find("5天"), std::string::npos) << "it is sold for a week";
+  click("ActSubType_22", "tzBtn");
+  step(0.2);
+  getServer().calendar.ahead += Time::day;
+  beDay(1, 1);
+  EXPECT_TRUE(hall.findAct(badge)->open);
+  EXPECT_EQ(HuntInvestment(*hall.findAct(badge)).days[1].claim, Claim::Ready);
+}
+
+TEST_F(Hall, prizesForDrawsComeInGroups) {
+  beDay(9);
+  go(67);
+  const auto offered = [this] {
+    return plainText(text("ActTypeRXQB", "stage_list.0.dest")) + plainText(text("ActTypeRXQB", "stage_list.1.dest"));
+  };
+  constexpr i64 draws = 2;
+  setModule(session(), MODULE_TYPE_RXQB_DATA, draws, 20);
+  step(0.1);
+  EXPECT_EQ(offered(), "开启卧龙宝藏20/5次开启卧龙宝藏20/20次");
+  for (int prize = 0; prize < 2; ++prize) click("ActTypeRXQB", "stage_list.0.btn_lq"), step(0.2);
+  EXPECT_EQ(offered(), "开启卧龙宝藏20/50次开启卧龙宝藏20/100次");
 }
 
 TEST_F(Hall, waysToClosedPagesAreLeftOut) {
@@ -352,6 +406,16 @@ TEST_F(Hall, theGuildsNewNameClosesThePopupThatAskedForIt) {
   EXPECT_TRUE(isOpenWith("龙腾四海"));
   EXPECT_FALSE(isOpenWith("风云再起"));
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"行会名字修改成功"});
+}
+
+TEST_F(Hall, aLeaderCallsTheGuildAnewAfterAMerge) {
+  constexpr i64 badge = 100350028, guild = 2;
+  beDay(1, 1);
+  const Act page = *hall.findAct(badge);
+  send<c2s::executeSpecialEvent>(page.script, page["new_index2"].number(), guild, std::string());
+  send<c2s::executeSpecialEvent>(page.script, page.index, guild, std::string("风云再起"));
+  step(0.2);
+  EXPECT_EQ(::ask(Ask::getGuildName{}), "风云再起");
 }
 
 TEST_F(Hall, aCharactersNewNameKeepsOnlyLettersThatCanBeDrawn) {
@@ -572,7 +636,7 @@ TEST_F(Hall, oneButtonTakesTheNextPrizeForPayments) {
   beDay(1);
   recharge(session(), 107);  // of 648 yuan, enough for all
   go(3);
-  const auto taken = [this] { return moduleValue(session(), MODULE_TYPE_START_SERVER_G, 21); };
+  const auto taken = [this] { return moduleValue(session(), MODULE_TYPE_START_SERVER_G, 2); };
   for (i64 flags : {0b10, 0b110}) {
     click("ActSubType_56", "btnGet");
     step(0.2);

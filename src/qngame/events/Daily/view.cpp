@@ -1,5 +1,6 @@
 #include "core/ui/tabs.h"
 #include "qngame/dungeons/WZZL/LordRoad.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -18,6 +19,7 @@ class DailyEventsView : public BaseView {
 
  public:
   DailyEventsView() {
+    listen<&DailyEventsView::onFacts>();
     ui.events.onDraw([this](Line& row, const Activity& event) {
       row.icon->setPictureName(std::string(event->name));
       row.name->setText(std::string(event->name));
@@ -37,6 +39,9 @@ class DailyEventsView : public BaseView {
         shown.push_back(event);
     ui.events.show(std::move(shown));
   }
+
+ private:
+  void onFacts(const Event::FactsChange&) { updateView(); }
 };
 const View<DailyEventsView> events;
 

@@ -78,20 +78,6 @@ bool FestivalController::is_module_open(i64 type) const {
   return part && part->open;
 }
 
-// ---- ways to it
-
-std::string FestivalController::get_module_jump_str(i64 type) const {
-  const auto part = get_module(type);
-  const List open = get_act_types();
-  const i64 slot = part ? std::ranges::find(open, part->festival) - open.begin() : 0;
-  return text("@use,3,%s,%s", SYS_FESTIVAL_1 + slot, type);
-}
-std::string FestivalController::get_act_type_jump_str(i64 festival) const {
-  for (auto& act : the<ActManagerController>().getActs())
-    if (act.open && act.festival == festival) return get_module_jump_str(act.id);
-  return "";
-}
-
 // ---- returning players
 
 /// Who comes back without having been confirmed is led to a new server, unless he is on his way into the game already.

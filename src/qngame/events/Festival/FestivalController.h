@@ -18,9 +18,6 @@ class FestivalController : public BaseController {
   std::optional<FestivalPart> get_module(i64 type) const;                                           // of an open festival
   bool is_module_open(i64 type) const;
 
-  std::string get_module_jump_str(i64 type) const;        // the command that leads to its page
-  std::string get_act_type_jump_str(i64 festival) const;  // and to a festival's first one; nothing without a page
-
   // the boss to visit next, for all pages that lead to bosses in turn
   i64 getModule7FindIndex() const { return nextBoss; }
   void setModule7FindIndex(i64 place) { nextBoss = place; }

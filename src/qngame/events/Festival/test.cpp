@@ -46,6 +46,14 @@ struct Festivals : Playing {
 constexpr i64 wishLamp = 60490002, stickLamp = 60490003, beastLamp = 60490004;
 }  // namespace
 
+TEST_F(Festivals, theTabOfThePageThatALinkNamesIsInSight) {
+  go(1);
+  const auto offset = [this] { return float(widget("FestivalBaseView_1", "s_left_list_view").scrolling->offset); };
+  EXPECT_EQ(offset(), 0);
+  go(18);
+  EXPECT_GT(offset(), 0);
+}
+
 TEST_F(Festivals, theHuntVisitsBossesInTurnAndThoseThatFellRest) {
   go(7);
   click("FestivalType07", "btn_tiaozhan");

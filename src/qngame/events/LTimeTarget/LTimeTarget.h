@@ -20,7 +20,7 @@ struct TimedGoal {
   i64 req_type, req_value1, req_value;
   std::vector<Goods> prizes;
   std::string btntxt, nameImg, rightImg;  // what the button says until the goal is reached; pictures
-  i64 leftImg, not_enough_jump_id;        // an effect, and where to work on it
+  i64 not_enough_jump_id;                 // where to work on it
   List tuisong;                           // links that help
 };
 struct TimedTarget {

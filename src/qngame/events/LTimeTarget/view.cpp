@@ -8,6 +8,7 @@
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/tips/view/quiet.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -69,7 +70,7 @@ class LTimeTargetView : public FactsView<TimedTarget> {
     if (!now.goal) return close();
     const TimedGoal& goal = *now.goal;
     ui.awardList.show(itemsOf(goal.prizes));
-    ui.leftModel->loop(int(goal.leftImg));
+    ui.leftModel->setPictureName(getItemIcon(goal.prizes.front().itemtype));
     ui.imgDesc2->setPictureName(goal.rightImg);
     ui.imgName->setPictureName(goal.nameImg);
     ui.imgName->setText(the<TargetTaskController>().getTheReqValueDes({.req_type = goal.req_type}));

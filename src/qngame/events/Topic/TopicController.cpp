@@ -1,6 +1,7 @@
 #include "qngame/events/Topic/TopicController.h"
 
 #include "core/ui/view.h"
+#include "qngame/events/ActManager/ActManagerController.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
@@ -13,11 +14,11 @@ static constexpr std::string_view panel = "FestivalType20_1";
 TopicController::TopicController() {
   using Me = TopicController;
   receive<&Me::festival_question_info, &Me::festival_sync_ans_aty_ans, &Me::answer_aty_rank, &Me::sync_ans_aty_score, &Me::city_quiz>();
-  listen<&Me::onMapChange, &Me::onActivity>();
+  listen<&Me::onMapChange, &Me::onActivity, &Me::onFacts>();
 }
 void TopicController::userInfoReset() {
   question = {}, answer = {}, rank = {};
-  score = 0;
+  score = 0, offered = false;
 }
 void TopicController::clear_festival_question_info() {
   question = {}, answer = {};
@@ -51,7 +52,10 @@ i64 TopicController::getMyRank() const {
   return place == rank.ids.end() ? 0 : place - rank.ids.begin() + 1;
 }
 
-static bool isHeldHere() { return ask(Ask::getActIsOpen{quiz}) && the<MainPlayData>().mapId == mainTown; }
+static bool hasQuiz() {
+  return std::ranges::any_of(the<ActManagerController>().getActs(), [](auto& act) { return act.open && act.view == "FestivalType20"; });
+}
+static bool isHeldHere() { return ask(Ask::getActIsOpen{quiz}) && the<MainPlayData>().mapId == mainTown && hasQuiz(); }
 void TopicController::showQuestionPlane() {
   auto& views = the<ViewManager>();
   if (!isHeldHere() || views.getOpenedUI(panel)) return;
@@ -63,6 +67,11 @@ void TopicController::onMapChange(const Event::MapChange&) {
     showQuestionPlane();
   else
     the<ViewManager>().close(panel);
+}
+/// The server may tell of the festival after the player has come to the town.
+void TopicController::onFacts(const Event::FactsChange&) {
+  const bool now = hasQuiz();
+  if (std::exchange(offered, now) != now && now) showQuestionPlane();
 }
 void TopicController::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
   if (e.type != quiz) return;

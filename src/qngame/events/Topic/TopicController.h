@@ -1,6 +1,7 @@
 #pragma once
 #include "core/run/controller.h"
 #include "qngame/events/Topic/messages.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/Events.h"
 
 /// What rank gives at the end of a quiz.
@@ -30,9 +31,11 @@ class TopicController : public BaseController {
   void sync_ans_aty_score(const s2c::sync_ans_aty_score& m);
   void city_quiz(const s2c::city_quiz& m);
   void onMapChange(const Event::MapChange&);
+  void onFacts(const Event::FactsChange&);
   void onActivity(const Event::SYNC_ACTIVITY_STATUS& e);
   s2c::festival_question_info question;
   s2c::festival_sync_ans_aty_ans answer;
   s2c::answer_aty_rank rank;
   i64 score = 0;
+  bool offered = false;  // by a festival
 };

@@ -3,9 +3,11 @@
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/events/ActManager/messages.h"
+#include "qngame/events/Festival/messages.h"
 #include "qngame/events/Topic/CityQuiz.h"
 #include "qngame/events/Topic/TopicController.h"
 #include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/MainTown.h"
 #include "seen.h"
@@ -35,6 +37,13 @@ struct Quiz : Playing {
   }
 };
 }  // namespace
+
+TEST_F(Quiz, whereNoFestivalHoldsItThereIsNoPanel) {
+  server(s2c::festival_info{});
+  server(s2c::activity_status{TopicConst::quiz, true});
+  step(0.2);
+  EXPECT_FALSE(the<ViewManager>().isOpened("FestivalType20_1"));
+}
 
 TEST_F(Quiz, anEveningFromTheFirstQuestionToThePrizes) {
   EXPECT_FALSE(ask(Ask::getActIsOpen{TopicConst::quiz}));

@@ -9,6 +9,7 @@ struct Place {
   i64 rank = 0;  // 0: none
   std::string name{};
   i64 score = 0;
+  bool operator==(const Place&) const = default;
 };
 struct PlaceRow {
   W playerName, playerScore, rankImg, rankLab, award1, award2;

@@ -12,6 +12,7 @@ struct LimitedPack {
   struct Goods {
     i64 itemtype, num;
     std::optional<i64> must_buy;
+    bool operator==(const Goods&) const = default;
   };
   i64 index;  // of recharge type 6
   std::vector<Goods> gift;

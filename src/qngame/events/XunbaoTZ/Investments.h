@@ -51,7 +51,6 @@ struct HuntWindow {  // of open days
 struct HuntShow {
   List reveal;
   std::vector<Goods> items;
-  i64 effect;
   std::string word2;
 };
 struct HuntGifts {

@@ -8,6 +8,7 @@
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Privileges/tequanController.h"
@@ -169,7 +170,7 @@ class XunbaoTzView3 : public FactsView<HuntGifts> {
     const HuntShow& extra = now.getShow();
     ui.showItems.show(itemsOf(extra.items));
     ui.img_Desc->setPictureName(extra.word2);
-    ui.node_effct->loop(int(extra.effect));
+    ui.node_effct->setPictureName(getItemIcon(extra.items.front().itemtype));
     auto& offers = the<XunbaoTZController>();
     ui.btnPlans->setVisible(offers.checkTzCanOpen1());
     ui.btnLast->setVisible(offers.checkTzCanOpen2() || offers.checkXbTzRed2());

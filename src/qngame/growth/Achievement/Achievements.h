@@ -23,6 +23,7 @@ struct Medal {
     i64 have = 0;
     bool done() const { return have >= row->req_condition; }
     bool operator==(const Condition&) const = default;
+    bool isSame(const Condition& o) const { return row == o.row; }
   };
   i64 level, top;
   std::vector<Condition> conditions;  // of the next level; at the top, of that one
@@ -78,5 +79,6 @@ struct AchievementEntry {
   const AchievementTaskData* goal = nullptr;
   AchievementState state = UNDONE;
   bool operator==(const AchievementEntry&) const = default;
+  bool isSame(const AchievementEntry& o) const { return id == o.id && index == o.index; }
 };
 std::vector<AchievementEntry> getAchievementState(const PlayerFacts& who, i64 chapter);

@@ -1,8 +1,10 @@
 #include "localserver/belongings.h"
+#include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/Recycling.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/AI/AIController.h"
 
 namespace {
 struct BagWindow : Playing {
@@ -26,6 +28,30 @@ TEST_F(BagWindow, recyclesWhatIsTickedAndSparesWhatIsBetterThanTheWorn) {
   EXPECT_EQ(yuanbao(), before + award.front().item_num);
   EXPECT_EQ(the<BagController>().getItemCount(oldHelmet), 0);
   EXPECT_EQ(the<BagController>().getItemCount(betterHelmet), 1);
+}
+
+/// The bag is told anew whenever a monster falls; a finger stays for some frames.
+TEST_F(BagWindow, losesNoPressWhileTheCharacterHunts) {
+  constexpr int presses = 50, cells = 5;
+  auto& views = the<ViewManager>();
+  the<AIController>().setAIState(AI_STATA_ALL_MAP_HUNTER);
+  step(5);
+  const i64 before = the<MainPlayData>().exp;
+  views.open("BagView");
+  step(0.2);
+  int lost = 0;
+  for (int i = 0; i < presses; ++i) {
+    const Rect cell = widget("BagView", ::text("items.%s", i % cells)).getWorldRect();
+    const float x = cell.x + cell.width / 2, y = cell.y + cell.height / 2;
+    the<Screen>().touchBegan(x, y);
+    step(0.05 * (1 + i % 5));
+    the<Screen>().touchEnded(x, y);
+    lost += !views.isOpened("ItemTipView");
+    views.close("ItemTipView");
+    step(0.05 * (i % 7));
+  }
+  EXPECT_EQ(lost, 0);
+  EXPECT_GT(the<MainPlayData>().exp, before);
 }
 
 TEST_F(BagWindow, membershipAddsToTheYuanbaoOfRecycling) {

@@ -1,5 +1,6 @@
 #include "qngame/growth/ChangeJob/ClassChange.h"
 
+#include "core/data/levels.h"
 #include "core/ui/format.h"
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/item/EquipController.h"
@@ -36,7 +37,7 @@ ClassChange::ClassChange(const Grower& who, const Kind& kind) {
   const auto& numbers = who.player.numbers(kind.module);
   const auto rows = table<ClassStage>(kind.stages);
   stage = numbers[TURNPOST_STAGE], top = std::ssize(rows.all());
-  const auto now = rows.find(stage), next = rows.find(stage + 1);
+  const auto now = rowOfLevel(rows, stage), next = rows.find(stage + 1);
   Step step{.place = 1, .level = stage, .now = now ? now->attr_id : 0, .next = next ? next->attr_id : 0};
   if (kind.hero) findReward(numbers);
   if (!next) {

@@ -39,6 +39,7 @@ struct ClassChange {
     bool isReached() const { return have >= need; }
     bool isWaiting() const { return isReached() && !committed; }  // for the player to commit it
     bool operator==(const Task&) const = default;
+    bool isSame(const Task& o) const { return index == o.index; }
   };
   /// The next reward that the player takes for the hero.
   struct Reward {

@@ -10,7 +10,7 @@
 
 namespace {
 /// It teaches what the player and the hero cast together.
-const OnUseItem book{CombineEquipConst::ITEM_ID, CombineEquipConst::ITEM_ID, [](Session& s, const Item& item) {
+const OnUseItem book{CombineEquipConst::ITEM_ID, CombineEquipConst::ITEM_ID, [](Session& s, const Item& item, i64) {
                        if (moduleValue(s, MODULE_TYPE_LEGEND_ITEM, LEGEND_ITEM_COMBO) == COMBO_ACTIVATED) return s.refuse("合击技能已激活");
                        if (!hasHero(s)) return s.refuse("尚未拥有英雄");
                        const i64 skill = comboSkillOf(heroOf(s).job, playerOf(s).job);

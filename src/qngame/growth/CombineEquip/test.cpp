@@ -1,5 +1,6 @@
 #include "core/ui/reddot.h"
 #include "localserver/belongings.h"
+#include "localserver/turns.h"
 #include "playing.h"
 #include "qngame/growth/CombineEquip/Combine.h"
 #include "qngame/shared/item/BagController.h"
@@ -97,6 +98,18 @@ TEST_F(Combo, theHeroMustBeFarEnoughWhileBadgesAskThePlayer) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"英雄等级不足！"});
   EXPECT_TRUE(sent<c2s::item_upgrade>().empty());
   EXPECT_TRUE(widget("CombineUpLevel", "gemList.0.name").redDot);
+}
+
+TEST_F(Combo, whoeverAsksIsJudgedByHisOwnTurns) {
+  setTurns(session(), true, 0);
+  const auto raise = [&](bool hero) {
+    const Item piece = worn().at(1);
+    send<c2s::item_upgrade>(i64(PACKAGE_TYPE_HJZB), piece.item_id, materialsOf(stepOfPiece({myself()}, piece)), hero);
+    step(0.3);
+    return worn().at(1).item_type - piece.item_type;
+  };
+  EXPECT_EQ(raise(true), 0);
+  EXPECT_EQ(raise(false), 10);  // the next level
 }
 
 TEST_F(Combo, theBookIsReadOnce) {

@@ -1,23 +1,19 @@
 #include "qngame/growth/Fabao/Fabao.h"
 
-#include "core/data/config.h"
+#include "core/data/levels.h"
 
 namespace {
 struct MagicWeaponAdditionData {
   i64 pos, level, req_item_type, req_item_num, attr_id;
 };
-Found<MagicWeaponAdditionData> rowOf(i64 pos, i64 level) {
-  for (auto& row : table<MagicWeaponAdditionData>().group(pos))
-    if (row.level == level) return &row;
-  return {};
-}
 }  // namespace
 
 FabaoRefining::FabaoRefining(const Grower& who, const Kind&) {
   const auto& told = who.player.told<s2c::S2C_MAGIC_WEAPON_INFO>();
   for (auto& [pos, item] : who.player.package(PACKAGE_TYPE_MAGIC_WEAPON)) {
     const i64 level = valueAt(told.level, size_t(pos - 1));
-    const auto now = rowOf(pos, level), next = rowOf(pos, level + 1);
+    const auto rows = table<MagicWeaponAdditionData>().group(pos);
+    const auto now = rowOfLevel(rows, level), next = rowAfter(rows, level);
     Step step{.place = pos, .level = level, .now = now ? now->attr_id : 0, .next = next ? next->attr_id : 0};
     if (next)
       step.pays(who, next->req_item_type, next->req_item_num);

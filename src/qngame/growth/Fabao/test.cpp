@@ -1,7 +1,9 @@
 #include "localserver/belongings.h"
+#include "localserver/rivals.h"
 #include "playing.h"
 #include "qngame/growth/Fabao/FabaoController.h"
 #include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/WornSuit.h"
 
@@ -44,4 +46,12 @@ TEST_F(FabaoOverview, aRefinedWeaponLooksLikeAHigherOne) {
   server(s2c::S2C_MAGIC_WEAPON_INFO{the<MainPlayData>().playerId, {11}});
   open(Open::FabaoView{});
   EXPECT_EQ(shown(), "item_21010030.png");
+}
+TEST_F(FabaoOverview, showsOtherPlayersToo) {
+  const i64 other = rivalAt(1).id;
+  the<RoleController>().queryRole(other);
+  step(0.3);
+  open(Open::FabaoView{other});
+  EXPECT_NE(text("FabaoView", "slots.0.lab_eqname").find("阶·金"), std::string::npos);
+  EXPECT_GT(the<FabaoController>().getJinglanLevel(1, other), 0);
 }

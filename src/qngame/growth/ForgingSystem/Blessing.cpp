@@ -2,12 +2,13 @@
 
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 
 static const Controller<BlessingTip> controller{9000};
-static const HudNotice notice{ChatViewTips::equip_lucky, "武器祝福", "ForgingBaseView"};
+static const HudNotice notice{ChatViewTips::equip_lucky, "武器祝福", "@use,3,5,1,1,4"};
 
 Blessing::Blessing(const Grower& who, const Kind& kind) {
   constexpr i64 usualPrice = 50;
@@ -25,6 +26,8 @@ Blessing::Blessing(const Grower& who, const Kind& kind) {
   steps.push_back(std::move(step));
 }
 
+static bool isOffered() { return the<setController>().getValueByKey(SET_TYPE_SET_VIEW_EQUIP_LUCKY_VALUE) == 1; }
+void BlessingTip::init() { the<FactsController>().addBadge(100061140, isOffered); }
 static i64 weaponWorn() {
   const auto worn = the<BagController>().getHasWearEquipByPos(POSITION_WEAPON);
   return worn ? worn->item_type : 0;
@@ -52,5 +55,5 @@ void BlessingTip::onItems(const Event::UpdateItemEnd& e) {
                     the<BagController>().getItemCount(BAG_ITEM_TYPE_ID_ZFY) > 0);
 }
 void BlessingTip::onSettings(const Event::ModuleInfoChange& e) {
-  if (e.type == NEW_SET_MODE_TYPE_1) showIcon(the<setController>().getValueByKey(SET_TYPE_SET_VIEW_EQUIP_LUCKY_VALUE) == 1);
+  if (e.type == NEW_SET_MODE_TYPE_1) showIcon(isOffered());
 }

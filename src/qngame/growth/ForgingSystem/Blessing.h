@@ -22,10 +22,12 @@ struct Blessing {
   bool operator==(const Blessing&) const = default;
 };
 
-/// The icon on the main screen that says: this new weapon can be blessed. A setting remembers it until the page opens.
+/// The icon on the main screen and the badge of the page that say: this new weapon can be blessed. A setting remembers it until the page
+/// opens.
 class BlessingTip : public BaseController {
  public:
   BlessingTip() { listen<&BlessingTip::onSynchronised, &BlessingTip::onItems, &BlessingTip::onSettings>(); }
+  void init() override;
   void reset() override { weapon = 0; }
   void setMainEquipLucky(bool state);
 

@@ -1,6 +1,6 @@
 #include "qngame/growth/ForgingSystem/Enhancement.h"
 
-#include "core/data/config.h"
+#include "core/data/levels.h"
 
 namespace {
 struct ItemAdditionData {  // a row for twenty levels
@@ -10,7 +10,7 @@ struct CfgEtc {
   std::span<const i64> addition_pos_types;
 };
 constexpr i64 levelsInBand = 20;
-Found<ItemAdditionData> bandOf(i64 level) { return table<ItemAdditionData>().find((level + levelsInBand - 1) / levelsInBand); }
+i64 bandOf(i64 level) { return (level + levelsInBand - 1) / levelsInBand; }
 }  // namespace
 
 Enhancement::Enhancement(const Grower& who, const Kind& kind) : suit(who, *kind.suit) {
@@ -19,7 +19,7 @@ Enhancement::Enhancement(const Grower& who, const Kind& kind) : suit(who, *kind.
     const auto worn = who.worn(kind.worn, place);
     const i64 level = levels.at(place);
     Step step{.place = place, .level = level};
-    const auto next = bandOf(level + 1);
+    const auto next = table<ItemAdditionData>().find(bandOf(level + 1));
     if (!worn) step.refuses("请先穿戴装备");
     if (next)
       step.pays(who, enhancementStone, next->req_num);
@@ -35,7 +35,7 @@ const Enhancement::Part& Enhancement::first() const {
   return best ? *best : steps.front();
 }
 Attributes Enhancement::attributesOf(i64 place, i64 level, i64 job) {
-  const auto row = bandOf(level);
+  const auto row = rowOfLevel(table<ItemAdditionData>(), bandOf(level));
   if (!row) return {};
   const i64 variant = 10000 * job + 1000 * constants<CfgEtc>().addition_pos_types[size_t(place - 1)];
   const auto base = getAttributeData(row->base_attr_id + variant, int(job)), step = getAttributeData(row->inc_attr_id + variant, int(job));

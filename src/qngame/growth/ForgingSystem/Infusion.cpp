@@ -1,6 +1,6 @@
 #include "qngame/growth/ForgingSystem/Infusion.h"
 
-#include "core/data/config.h"
+#include "core/data/levels.h"
 
 namespace {
 constexpr i64 spiritStone = 60280001;
@@ -19,7 +19,7 @@ Infusion::Infusion(const Grower& who, const Kind& kind) : suit(who, *kind.suit) 
   };
   for (auto& [grid, item] : who.player.package(kind.worn)) {
     const i64 level = levels.at(grid);
-    const auto now = table<InfuseLevelData>().find(std::max<i64>(level, 1)), next = table<InfuseLevelData>().find(level + 1);
+    const auto now = rowOfLevel(table<InfuseLevelData>(), std::max<i64>(level, 1)), next = table<InfuseLevelData>().find(level + 1);
     Step step{.place = grid, .level = level, .now = attributes(now, grid), .next = attributes(next, grid)};
     if (next) {
       step.pays(who, spiritStone, next->req_num);

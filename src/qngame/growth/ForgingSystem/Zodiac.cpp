@@ -1,6 +1,6 @@
 #include "qngame/growth/ForgingSystem/Zodiac.h"
 
-#include "core/data/config.h"
+#include "core/data/levels.h"
 
 namespace {
 struct SXZBAddition {  // a group of rows for each type of position
@@ -9,12 +9,9 @@ struct SXZBAddition {  // a group of rows for each type of position
 struct CfgEtc {
   std::span<const i64> sxzb_addition_pos_types;
 };
-Found<SXZBAddition> rowOf(i64 pos, i64 level) {
+std::span<const SXZBAddition> rowsOf(i64 pos) {
   const auto types = constants<CfgEtc>().sxzb_addition_pos_types;
-  const i64 type = pos <= std::ssize(types) ? types[size_t(pos - 1)] : 1;
-  for (auto& row : table<SXZBAddition>().group(type))
-    if (row.level == level) return &row;
-  return {};
+  return table<SXZBAddition>().group(pos <= std::ssize(types) ? types[size_t(pos - 1)] : 1);
 }
 }  // namespace
 
@@ -22,7 +19,8 @@ Zodiac::Zodiac(const Grower& who, const Kind& kind) {
   for (auto& [pos, item] : who.player.package(kind.worn)) {
     const i64 level = kind.hero ? levelAt(who.player.told<s2c::hero_sx_addition_info>(), pos)
                                 : levelAt(who.player.told<s2c::user_sx_addition_info>(), pos);
-    const auto now = rowOf(pos, level), next = rowOf(pos, level + 1);
+    const auto rows = rowsOf(pos);
+    const auto now = rowOfLevel(rows, level), next = rowAfter(rows, level);
     Step step{.place = pos, .level = level, .now = now ? now->attr_id : 0, .next = next ? next->attr_id : 0};
     if (next) {
       step.pays(who, next->req_item_type, next->req_item_num);

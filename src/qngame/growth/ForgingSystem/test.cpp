@@ -95,14 +95,17 @@ TEST_P(EnhancementPage, withoutStonesTheChosenPlaceStays) {
 }
 TEST_P(EnhancementPage, refusalsAreShownAndNothingIsSent) {
   the<ViewManager>().open(view);
-  click(view, "btnEnhanced");
-  click(view, "btnAutoEnhanced");
+  const auto refusal = [this](const char* button) {
+    click(view, button);
+    return tips();
+  };
+  EXPECT_EQ(refusal("btnEnhanced"), std::vector<std::string>{"请先穿戴装备"});
+  EXPECT_EQ(refusal("btnAutoEnhanced"), std::vector<std::string>{"全身装备强化+5开启"});
   side.levels(*this, List(10, 5), 0);
-  click(view, "btnAutoEnhanced");
+  EXPECT_EQ(refusal("btnAutoEnhanced"), std::vector<std::string>{"请先穿戴装备"});
   wear({1});
   step(0.1);
-  click(view, "btnEnhanced");
-  EXPECT_EQ(tips(), (std::vector<std::string>{"请先穿戴装备", "全身装备强化+5开启", "请先穿戴装备", "强化石不足"}));
+  EXPECT_EQ(refusal("btnEnhanced"), std::vector<std::string>{"强化石不足"});
   stones(9);
   click(view, "btnAutoEnhanced");
   EXPECT_EQ(side.asked(*this), List{0});
@@ -133,7 +136,10 @@ TEST_P(EnhancementPage, suit) {
   };
   show(levels, 0);
   EXPECT_NE(text(suit, "condition").find("#ff0505>（9/10）"), std::string::npos);
-  EXPECT_FALSE(widget(suit, "btnUpLevel").enabled);
+  EXPECT_TRUE(widget(suit, "btnUpLevel").grey);
+  tipsSeen(*this);
+  click(suit, "btnUpLevel");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"强化装备数量不足"});
   show(List(10, 10), 0);
   click(suit, "btnUpLevel");
   EXPECT_EQ(sent<c2s::up_addition_suit>().size() + 10 * sent<c2s::hero_up_addition_suit>().size(),

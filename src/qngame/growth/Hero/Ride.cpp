@@ -1,6 +1,6 @@
 #include "qngame/growth/Hero/Ride.h"
 
-#include "core/data/config.h"
+#include "core/data/levels.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
@@ -34,7 +34,7 @@ Ride::Ride(const Grower& who, const Kind& kind) {
   const auto rows = table<RideData>(ride.levels);
   const auto state = ride.state(who.player);
   const i64 level = state.level;
-  const auto now = rows.find(level), next = rows.find(level + 1), shown = rows.find(std::max<i64>(level, 1));
+  const auto now = rowOfLevel(rows, level), next = rows.find(level + 1), shown = rowOfLevel(rows, std::max<i64>(level, 1));
   look = shown && shown->skin_id ? shown->skin_id : ride.plainLook();
   stage = state.stage(), star = state.star();
 
@@ -53,11 +53,11 @@ Ride::Ride(const Grower& who, const Kind& kind) {
   }
 }
 
-i64 wingsOf(const PlayerFacts& player, bool hero) {
-  const auto& ride = rides[hero ? HeroWings : RoleWings];
+i64 rideLookOf(const PlayerFacts& player, RideNo no) {
+  const auto& ride = rides[no];
   const auto now = ride.state(player);
   if (const auto skin = table<RideSkinData>(ride.skins()).group(now.shown); !skin.empty()) return skin.front().look;
-  const auto row = table<RideData>(ride.levels).find(now.level);
+  const auto row = rowOfLevel(table<RideData>(ride.levels), now.level);
   return !row ? 0 : row->skin_id ? row->skin_id : ride.plainLook();
 }
 
@@ -77,7 +77,8 @@ RideSkins::RideSkins(const Grower& who, const Kind& kind) {
     Skin skin{{.place = i64(steps.size()) + 1, .level = level, .now = (now ? now : &first)->attribute_id}};
     skin.id = first.id, skin.look = first.look, skin.each = first.attribute_id, skin.name = first.name;
     skin.magic_type = first.magic_type, skin.magic_level = now ? now->magic_level : first.magic_level;
-    skin.shown = state.shown == first.id;
+    constexpr i64 colourOfSpecials = 6;
+    skin.shown = state.shown == first.id, skin.special = first.explain_color == colourOfSpecials;
     if (next)
       skin.pays(who, next->req_item, next->req_item_nums);
     else

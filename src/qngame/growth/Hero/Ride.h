@@ -98,6 +98,7 @@ struct Ride {
     AssistOpening opening;
     Item worn, offered;  // without a type: nothing
     bool operator==(const Place& o) const { return worn == o.worn && offered == o.offered && opening.open == o.opening.open; }
+    bool isSame(const Place& o) const { return place == o.place; }
   };
   std::vector<Step> steps;  // one
   i64 look, stage, star;
@@ -112,10 +113,12 @@ struct Ride {
 
 struct RideSkinData {
   i64 id, level, req_item, req_item_nums, attribute_id, look, magic_type, magic_level;
+  i64 explain_color;  // of the first level: the colour of a special skin
   std::string_view name;
 };
-/// The wings that the player or the hero bears: a skin, or those of their level; 0: none.
-i64 wingsOf(const PlayerFacts& player, bool hero);
+/// The mount or the wings that somebody shows: a skin, or those of their level; 0: none.
+i64 rideLookOf(const PlayerFacts& player, RideNo no);
+inline i64 wingsOf(const PlayerFacts& player, bool hero) { return rideLookOf(player, hero ? HeroWings : RoleWings); }
 
 /// The skins of a ride, each of which is raised on its own and gives its attributes, worn or not.
 struct RideSkins {
@@ -133,7 +136,7 @@ struct RideSkins {
     i64 id = 0, look = 0, each = 0;  // each: the attributes that a level adds
     i64 magic_type = 0, magic_level = 0;
     std::string_view name{};
-    bool shown = false;
+    bool shown = false, special = false;
     bool operator==(const Skin&) const = default;
   };
   std::vector<Skin> steps;

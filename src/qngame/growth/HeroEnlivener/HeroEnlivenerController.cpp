@@ -1,10 +1,11 @@
 #include "qngame/growth/HeroEnlivener/HeroEnlivenerController.h"
 
-#include "core/ui/view.h"
+#include "core/ui/tabs.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Guides.h"
 #include "qngame/shared/common/setController.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Skill/SkillController.h"
 
 static const Controller<HeroEnlivenerController> controller{212};
@@ -18,7 +19,7 @@ void showSoul(W node, i64 stage) {
 HeroEnlivenerController::HeroEnlivenerController() {
   using C = HeroEnlivenerController;
   receive<&C::S2C_BONE_INFO, &C::bone_result>();
-  listen<&C::onHero>();
+  listen<&C::onHero, &C::onPack>();
 }
 void HeroEnlivenerController::init() {
   auto& facts = the<FactsController>();
@@ -30,8 +31,23 @@ void HeroEnlivenerController::init() {
   facts.addBadge(100332200, [this] { return getSoulBoneRefusal().empty() && getHighestCastable(myself()); });
 }
 void HeroEnlivenerController::reset() {
-  lastStage = 0;
+  lastStage = packs = 0;
   roleBoneInfo.clear();
+}
+
+/// Whoever has bought a book of the soul reads it where its skill is shown, and comes back to buy on.
+void HeroEnlivenerController::onPack(const Event::GiftPackBought& e) {
+  for (i64 index = 1; auto& skill : HEROENLIVENER_GOD_SKILL_INDEX) {
+    if (std::ranges::count(e.item_types, skill.req_item_type) && TransportUtil::is_open_sys(SYS_HEROENLIVENER)) {
+      the<ViewManager>().close("GiftPackBaseView");
+      openAt("HeroEnlivenerBaseView", List{1, index});
+      return setIsOpenBFLB(e.page);
+    }
+    ++index;
+  }
+}
+void HeroEnlivenerController::leadBack() {
+  if (const i64 page = std::exchange(packs, 0)) TransportUtil::split_event_by_str(text("@use,3,91,%s", page));
 }
 
 /// Not for the first star that is seen, and once for a leap over several stages.

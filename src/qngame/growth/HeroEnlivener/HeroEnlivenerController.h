@@ -5,6 +5,7 @@
 #include "qngame/growth/HeroEnlivener/messages.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/growth/TierStar.h"
+#include "qngame/trade/GiftPacks/messages.h"
 
 /// The soul as it looks in that stage; 0: nothing.
 void showSoul(W node, i64 stage);
@@ -23,6 +24,8 @@ class HeroEnlivenerController : public BaseController {
   bool isPassivesActive(i64 index) const;               // of the skill, from 1
   bool checkCanActHeroEnlivenerSkill(i64 index) const;  // its book is there
   void firstActive() const;                             // the guide to the soul is done
+  void setIsOpenBFLB(i64 page) { packs = page; }        // the soul's window leads back to these gift packs when it closes
+  void leadBack();
 
   std::string getSoulBoneRefusal() const;  // why there are no bones yet; empty: there are
   i64 getSoulBoneHaveUnlockStage() const;
@@ -33,8 +36,10 @@ class HeroEnlivenerController : public BaseController {
 
  private:
   void onHero(const Event::HeroDataUpdate& e);
+  void onPack(const Event::GiftPackBought& e);
   void S2C_BONE_INFO(const s2c::S2C_BONE_INFO& m);
   void bone_result(const s2c::bone_result& m) { dispatch(Event::BonesCast{m.pos_list}); }
   i64 lastStage = 0;  // 0: no star has been seen yet
+  i64 packs = 0;      // 0: it leads nowhere
   std::map<i64, BoneLevels> roleBoneInfo;
 };

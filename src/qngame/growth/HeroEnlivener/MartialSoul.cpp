@@ -1,6 +1,6 @@
 #include "qngame/growth/HeroEnlivener/MartialSoul.h"
 
-#include "core/data/config.h"
+#include "core/data/levels.h"
 #include "qngame/shared/character/Attributes.h"
 
 namespace {
@@ -28,7 +28,7 @@ SoulShield soulShieldOf(const PlayerFacts& player, i64 skillLevel) {
 
 MartialSoul::MartialSoul(const Grower& who, const Kind&) {
   const i64 level = who.data().npLevel, variant = 10000 * who.data().job;
-  const auto now = table<HeroNpData>().find(level), next = table<HeroNpData>().find(level + 1);
+  const auto now = rowOfLevel(table<HeroNpData>(), level), next = table<HeroNpData>().find(level + 1);
   Step step{.place = 1, .level = level, .now = now ? now->attr_id + variant : 0, .next = next ? next->attr_id + variant : 0};
   if (next) {
     step.asks({who.player}, next->req_level, ReqLevel::of(next->req_level).stage ? "转职等级不足" : "主角转生等级不足");

@@ -14,6 +14,7 @@ struct SoulBone {
   bool isWorn() const { return worn.item_type; }
   bool isCastable() const { return isWorn() && step.isReady(); }
   bool operator==(const SoulBone&) const = default;
+  bool isSame(const SoulBone& o) const { return part == o.part; }
 };
 std::vector<SoulBone> getSoulBones(const PlayerFacts& player, i64 stage);  // all eight
 bool hasCastable(const PlayerFacts& player, i64 stage);

@@ -5,6 +5,7 @@
 #include "playing.h"
 #include "qngame/growth/HeroEnlivener/HeroEnlivenerController.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Skill/SkillController.h"
 #include "seen.h"
@@ -53,6 +54,23 @@ TEST_F(MartialSouls, aBookTeachesTheHeroUpToItsHighestLevel) {
   EXPECT_EQ(the<SkillController>().getHeroSkillInfo(skill)->level, 3);
   EXPECT_EQ(the<BagController>().getItemCount(book), 1);
   EXPECT_FALSE(soul.checkCanActHeroEnlivenerSkill(1));
+}
+
+TEST_F(MartialSouls, aBoughtBookLeadsToItsSkillAndBack) {
+  constexpr i64 skill = 140003;
+  setSoul(1);
+  Belongings(session()).give(Diamond, 10000);
+  TransportUtil::split_event_by_str("@use,3,91,2");
+  step(0.2);
+  click("GiftPackView", "packs.0.btnBuy");
+  step(0.3);
+  ASSERT_TRUE(isOpen("HeroEnlivenerTipView"));
+  EXPECT_FALSE(isOpen("GiftPackBaseView"));
+  click("HeroEnlivenerTipView", "btnGoto");
+  step(0.3);
+  EXPECT_EQ(the<SkillController>().getHeroSkillInfo(skill)->level, 1);
+  the<ViewManager>().close("HeroEnlivenerBaseView");
+  EXPECT_TRUE(isOpen("GiftPackBaseView"));
 }
 
 TEST_F(MartialSouls, aCompleteSetUnlocksTheStageAboveIt) {

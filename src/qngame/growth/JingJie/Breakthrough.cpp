@@ -1,16 +1,14 @@
 #include "qngame/growth/JingJie/Breakthrough.h"
 
-#include "core/data/config.h"
+#include "core/data/levels.h"
 
 Breakthrough::Breakthrough(const Grower& who, const Kind& kind) {
   const auto& character = who.data();
-  const auto attributes = [&](i64 level) {
-    const auto row = table<JingjieData>().find(level);
-    return row && row->attribute_id ? row->attribute_id + 10000 * character.job : 0;
-  };
+  const auto attributes = [&](Found<JingjieData> row) { return row && row->attribute_id ? row->attribute_id + 10000 * character.job : 0; };
   const i64 level = character.jingJieLevel;
-  Step step{.place = 1, .level = level, .now = attributes(level), .next = attributes(level + 1)};
-  if (const auto next = table<JingjieData>().find(level + 1)) {
+  const auto next = table<JingjieData>().find(level + 1);
+  Step step{.place = 1, .level = level, .now = attributes(rowOfLevel(table<JingjieData>(), level)), .next = attributes(next)};
+  if (next) {
     step.pays(who, next->req_item_type, next->req_item_num);
     step.demands.push_back({.have = character.fight, .need = (*next).*kind.required, .refusal = "不满足破境条件"});
   } else

@@ -1,6 +1,6 @@
 #include "qngame/growth/JingJie/JingJieController.h"
 
-#include "core/data/config.h"
+#include "core/data/levels.h"
 #include "core/ui/view.h"
 #include "qngame/growth/JingJie/Breakthrough.h"
 #include "qngame/shared/character/RoleController.h"
@@ -14,7 +14,7 @@ void JingJieController::onSuccess(const Event::OPTION_SUC& e) {
   const CharacterData& who = characterOf(hero);
   if (who.jingJieLevel % 3 == 1) {
     titleIsNew = !hero;
-    const auto row = table<JingjieData>().find(who.jingJieLevel);
+    const auto row = rowOfLevel(table<JingjieData>(), who.jingJieLevel);
     the<RoleController>().showGetTitleView({.img_title_path = getJingJieTitleImgByType(who.jingJieLevel),
                                             .getPicPath = "ui/jpg/jingjie/st_jj_up_title.png",
                                             .btnText = hero ? "英雄穿戴" : "角色穿戴",
@@ -30,6 +30,6 @@ void JingJieController::wearNewTitle() {
 
 std::string JingJieController::getJingJieTitleImgByType(i64 level) { return level > 0 ? text("scene_jingjie_%s.png", level) : ""; }
 i64 JingJieController::getJingJieTitleEffectByType(i64 level) {
-  const auto row = table<JingjieData>().find(level);
+  const auto row = rowOfLevel(table<JingjieData>(), level);
   return row ? row->look : 0;
 }

@@ -43,7 +43,7 @@ TEST_F(Realm, lastLevel) {
   the<ViewManager>().open("JingJieView");
   EXPECT_EQ(text("JingJieView", "btnUp"), "已满级");
   EXPECT_FALSE(widget("JingJieView", "rightBG").visible);
-  EXPECT_EQ(widget("JingJieView", "leftBG").x, 270);
+  EXPECT_EQ(widget("JingJieView", "leftBG").x, (900 - widget("JingJieView", "leftBG").width) / 2);
   EXPECT_EQ(text("JingJieView", "leftBG.stage"), "30");
   EXPECT_EQ(text("JingJieView", "req_value"), "");
 }

@@ -24,7 +24,7 @@ const Answer<c2s::take_item_exp> take{[](Session& s, const c2s::take_item_exp&) 
   gainExperience(s, bead.held);
 }};
 
-void swallow(Session& s, const Item& pill) {
+void swallow(Session& s, const Item& pill, i64) {
   const auto* row = LevelPill::of(pill.item_type);
   if (row->hero && !hasHero(s)) return s.refuse("英雄未激活");
   if (!isCanUseJingyanZsItem(ServerPlayer(s), pill.item_type, row->hero)) return s.refuse(row->hero ? "英雄等级不符" : "角色等级不符");

@@ -1,16 +1,13 @@
 #include "qngame/growth/JueXue/JueXue.h"
 
-#include "core/data/config.h"
+#include "core/data/levels.h"
 #include "qngame/shared/TargetTask/Targets.h"
 
-static Found<GodWeaponData> rowOf(i64 line, i64 level) {
-  const auto rows = table<GodWeaponData>().group(line);
-  return level >= 1 && level <= i64(rows.size()) ? &rows[size_t(level - 1)] : nullptr;
-}
 Step stepOfArts(const Grower& who, i64 line) {
   const auto& lines = who.player.told<ArtsLines>();
   const i64 level = lines.levels[line];
-  const auto now = rowOf(line, level), next = rowOf(line, level + 1);
+  const auto rows = table<GodWeaponData>().group(line);
+  const auto now = rowOfLevel(rows, level), next = rowAfter(rows, level);
   Step step{.place = line, .level = level, .now = now ? now->attribute_id : 0, .next = next ? next->attribute_id : 0};
   if (!next) {
     step.ends("已达最高等级");

@@ -1,4 +1,5 @@
 #include "core/ui/reddot.h"
+#include "core/ui/tabs.h"
 #include "localserver/belongings.h"
 #include "playing.h"
 #include "qngame/growth/JueXue/JueXueController.h"
@@ -34,7 +35,10 @@ TEST_F(Arts, essenceComesFromItemsAndIsSpentOnLevels) {
   Belongings(session(), Belongings::Silent).give(JueXueConst::JH_GET_ID(2), 15);
   Belongings(session()).tellAll();
   step(0.5);
-  the<BagController>().useItem(the<BagController>().getItemDataByTypeId(JueXueConst::JH_GET_ID(2)).front(), 15);
+  the<ViewManager>().close("JueXueView");
+  openAt("JueXueBaseView", List{2});
+  click("JueXueView", "btn_up");  // uses what is there
+  click("QuestionView", "btnFirst");
   step(0.5);
   EXPECT_EQ(lines().essence[2], 15000);
   send<c2s::up_god_weapon_level>(2);

@@ -27,7 +27,7 @@ static GodWeapon::Piece forging(const Grower& who, const GodWeapon::Kind& kind) 
   piece.now = piece.next = rows.empty() ? 0 : rows.front().attr_id;
   return piece;
 }
-GodWeapon::GodWeapon(const Grower& who, const Kind& kind) {
+GodWeapon::GodWeapon(const Grower& who, const Kind& kind) : level(who.data().level) {
   const auto worn = who.worn(kind.package, kind.position);
   const i64 tier = worn ? getEquipLevelByItemType(worn->item_type) : 0;
   if (!tier) {

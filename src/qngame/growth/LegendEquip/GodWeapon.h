@@ -21,6 +21,7 @@ struct GodWeapon {
     bool operator==(const Piece&) const = default;
   };
   std::vector<Piece> steps;  // one
+  i64 level;                 // of the wearer: what a piece is worth in a fight depends on it
 
   GodWeapon(const Grower& who, const Kind& kind);
   bool operator==(const GodWeapon&) const = default;

@@ -2,6 +2,7 @@
 
 #include "base/color.h"
 #include "qngame/growth/LegendEquip/LegendEquipConst.h"
+#include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 
@@ -10,8 +11,7 @@ RoleShow dressedInGodPieces(bool hero) {
   const ItemSort sort = hero ? ITEM_SORT_HERO_SZ : ITEM_SORT_RXSZ;
   const auto lookOf = [&](i64 place) {
     const auto worn = the<BagController>().getHasWearEquipByPos(place, *packageOf(sort, hero));
-    const auto row = getItemData(worn ? worn->item_type : getTheLegendEquipIdByRules(sort, place, 1, {who.job, who.sex}));
-    return row ? row->animation : 0;
+    return wornLook(worn ? worn->item_type : getTheLegendEquipIdByRules(sort, place, 1, {who.job, who.sex}), who.job);
   };
   return {.bodyId = lookOf(POSITION_ARMOR), .weaponId = lookOf(POSITION_WEAPON), .sex = who.sex};
 }

@@ -33,14 +33,14 @@ struct LegendSpoils {
 };
 const Kept<LegendSpoils> legendSpoils{"LegendSpoils"};
 const OnKill spoils{[](Session& s, i64 monster) {
-  constexpr i64 each = 10, places = 10;
+  constexpr i64 each = 10;
   Belongings own(s);
   if (!isBoss(monster) || !own.freeCell()) return;
   const i64 turn = s.character.part<LegendSpoils>().next++;
   own.give(materials[size_t(turn) % materials.size()], each);
   const i64 pair = turn / 2;
   const Wearer wearer = hasHero(s) && pair % 2 ? heroOf(s) : playerOf(s);
-  if (own.freeCell()) own.give(getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, pair / 2 % places + 1, 1, wearer));
+  if (own.freeCell()) own.give(getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, pair / 2 % suitSize(ITEM_SORT_ZZZB) + 1, 1, wearer));
 }};
 
 /// What a tier and its stars give.

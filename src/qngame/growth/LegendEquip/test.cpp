@@ -4,9 +4,12 @@
 #include "playing.h"
 #include "qngame/growth/LegendEquip/Costume.h"
 #include "qngame/growth/LegendEquip/GodWeapon.h"
+#include "qngame/growth/LegendEquip/PieceChains.h"
+#include "qngame/growth/LegendEquip/SuitExchange.h"
 #include "qngame/growth/LegendEquip/messages.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/Recycling.h"
 #include "seen.h"
 
 namespace {
@@ -98,6 +101,24 @@ TEST_F(LegendEquip, artifactsEatTheirLikesWornOrNot) {
   EXPECT_EQ(count(first + 10), 1);
 }
 
+TEST_F(LegendEquip, nothingCallsToADuplicateAndItCanBeRecycled) {
+  const i64 first = getMainPlayerEquip(SuitExchange::DH_item_types[0]);
+  const auto offer = [] { return SuitExchange({myself()}, SuitExchange::kinds[0]).steps.front(); };
+  wear(first, PACKAGE_TYPE_RXSZ, getEquipPosByItemType(first));
+  own().give(offer().cost().itemtype, 100);
+  step(0.3);
+  EXPECT_TRUE(offer().isReady());
+  EXPECT_FALSE(offer().invites());
+  EXPECT_TRUE(isRecyclable(myself(), first));
+}
+TEST_F(LegendEquip, theArtifactSuitAsksForThePlacesThatCanRise) {
+  const auto& kind = *std::ranges::find(PieceChains::kinds, "xiyouXY", &PieceChains::Kind::view);
+  const auto places = std::size(kind.places) - size_t(std::ranges::count(kind.places, 0));
+  ASSERT_EQ(suitSize(ITEM_SORT_ZZZB), i64(places));
+  for (i64 place = 1; place <= suitSize(ITEM_SORT_ZZZB); ++place)
+    wear(getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, place, 2), PACKAGE_TYPE_ZZZB, place);
+  EXPECT_EQ(the<BagController>().getSuitLvByType(ITEM_SORT_ZZZB), 2);
+}
 TEST_F(LegendEquip, bossesLeaveArtifactsForBoth) {
   constexpr i64 boss = 7210200;
   const auto artifact = [](const CharacterData& who) { return getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, 1, 1, {who.job, who.sex}); };

@@ -1,6 +1,7 @@
 #include "qngame/growth/LegendSkill/LegendSkillConst.h"
 
 #include "qngame/growth/LegendSkill/LegendSkillController.h"
+#include "qngame/growth/Meridian/messages.h"
 
 namespace LegendSkillConst {
 List getSkillIDs(i64 job) {
@@ -26,6 +27,10 @@ std::string_view SKIll_FRONT_ATTR(i64 advance) {
   constexpr std::string_view names[] = {"", "精妙", "绝顶", "通神"};
   return names[std::clamp<i64>(advance, 0, std::ssize(names) - 1)];
 }
+std::string nameAt(i64 skill, i64 advance) {
+  const auto name = getMagicByLv(skill)->name;
+  return advance > 0 ? text("%s之%s", SKIll_FRONT_ATTR(advance), name) : std::string(name);
+}
 std::string SKILL_ADVENCE_TAG(i64 advance) { return advance > 0 ? text("skill_jie_%s.png", advance) : ""; }
 ComboWords LEGNED_HJ_DES(i64 job, i64 heroJob) {
   constexpr std::string_view gifts[] = {"近身重创单个敌人", "远处灼烧成片敌人", "伤敌之余护住队友"};  // of the hero's job
@@ -48,8 +53,11 @@ SkillState getSkillState(i64 skill, bool hero) {
   if (hero) {
     const auto rows = getHeroSkillData(skill);
     state.highest = state.limit = i64(rows.size());
-    if (const auto next = rows[std::min(state.level + 1, state.highest)])
+    if (const auto next = rows[std::min(state.level + 1, state.highest)]) {
       state.needExp = next->req_exp, state.need = check_level(next->req_level, who);
+      state.reqMeridians = next->req_meridians_suit_level.value_or(0);
+      state.hasMeridians = myself().told<s2c::meridians_suit_info>().level >= state.reqMeridians;
+    }
     return state;
   }
   const auto rows = getUserSkillData(skill);

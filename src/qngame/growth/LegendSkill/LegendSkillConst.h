@@ -10,6 +10,7 @@ List getGODSkillIDs(i64 job);
 List HeroskillIdTab(i64 job);
 std::string_view SKIll_FRONT_ATTR(i64 advance);  // what an advanced skill is called by
 std::string SKILL_ADVENCE_TAG(i64 advance);      // its mark, a picture
+std::string nameAt(i64 skill, i64 advance);
 struct ComboWords {
   std::string name;
   std::string_view des;
@@ -28,7 +29,9 @@ struct SkillState {
   i64 id = 0, level = 0, exp = 0;
   i64 highest = 0, limit = 0;  // levels: of the skill, and as far as its advance lets it rise
   i64 needExp = 0;
-  LevelCheck need{};  // of the character
+  LevelCheck need{};     // of the character
+  i64 reqMeridians = 0;  // a level of their suit, which the hero asks for
+  bool hasMeridians = true;
   i64 book = 0, books = 0;
   bool isTop() const { return level >= highest; }
   std::string name(i64 atLevel) const;

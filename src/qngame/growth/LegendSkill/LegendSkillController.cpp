@@ -58,8 +58,12 @@ void LegendSkillController::magic_advance_info(const s2c::magic_advance_info& m)
 void LegendSkillController::magic_advance_result(const s2c::magic_advance_result& m) {
   if (table<MagicTypeData>().group(m.magic_type).empty()) return;
   the<ViewManager>().close("LegendSkillBaseView");
-  the<changeTipController>().showTipView({.kind = ChangeTip::Skill, .btnTxt = "设 置", .callFunc = [] {}, .skill_id = m.magic_type});
-  open(Open::skillAdvSucView{.skill = m.magic_type, .advance = m.level});
+  the<changeTipController>().showTipView({.kind = ChangeTip::Skill,
+                                          .btnTxt = "设 置",
+                                          .callFunc = [] {},
+                                          .skill_id = m.magic_type,
+                                          .name = LegendSkillConst::nameAt(m.magic_type, m.level),
+                                          .mark = LegendSkillConst::SKILL_ADVENCE_TAG(m.level)});
   dispatch(Event::TIP_NOVIECE{TIP_TYPE_SKILL_UPJIE});
   if (const auto slot = the<SkillController>().getHaveSetSkill(m.magic_type))
     dispatch(Event::ShortCutsInfo{*slot, SKILL_BOX, m.magic_type});

@@ -33,7 +33,7 @@ const Answer<c2s::learn_magic> learn{[](Session& s, const c2s::learn_magic& m) {
   if (takeStep(s, *step)) teach(s, m.magic_type, m.level);
 }};
 /// Each god skill has a book of its own.
-const OnUseItem books{60090021, 60090027, [](Session& s, const Item& book) {
+const OnUseItem books{60090021, 60090027, [](Session& s, const Item& book, i64) {
                         for (auto& step : GodSkills({ServerPlayer(s)}, GodSkills::kinds[0]).steps) {
                           if (getUserSkillData(step.place)[1]->req_itemtype != book.item_type) continue;
                           if (step.level) return s.refuse("已学习该技能");

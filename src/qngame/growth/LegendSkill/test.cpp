@@ -4,6 +4,7 @@
 #include "playing.h"
 #include "qngame/growth/LegendSkill/LegendSkillController.h"
 #include "qngame/growth/LegendSkill/SkillSteps.h"
+#include "qngame/growth/Meridian/messages.h"
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Skill/trained.h"
@@ -78,10 +79,11 @@ TEST_F(SkillPages, anAdvanceCountsAndWhatItLacksIsMadeOnTheNextPage) {
   own(step.cost().itemtype, step.cost().need);
   click("SkillAdvenceView", "uplevelBtn");
   this->step(0.2);
-  EXPECT_TRUE(isOpen("skillAdvSucView"));
+  ASSERT_TRUE(comes("ChangeTipView"));
+  EXPECT_EQ(text("ChangeTipView", "name").substr(0, 9), "精妙之");
   EXPECT_FALSE(isOpen("LegendSkillBaseView"));
   EXPECT_EQ(getTargetTaskPro(myself(), TARGET_SKILL_ADVANCES), 1);
-  the<ViewManager>().close("skillAdvSucView");
+  the<ViewManager>().close("ChangeTipView");
   TransportUtil::split_event_by_str("@use,3,17,1,2");
   click("SkillAdvenceView", "uplevelBtn");
   EXPECT_TRUE(isOpen("FurnacePropFusion2"));
@@ -137,4 +139,11 @@ TEST_F(SkillPages, theHeroTrainsWithPillsAndHitsHarderByWhatItCasts) {
   step(0.1);
   EXPECT_FALSE(widget("heroSkillView", "skill_item_list.1.switch_btn").checked);
   EXPECT_LT(heroHarm(session()), harm);
+}
+TEST_F(SkillPages, theHerosHighestLevelsAskForItsMeridians) {
+  const i64 skill = LegendSkillConst::HeroskillIdTab(the<MainHeroData>().job).front();
+  server(s2c::skill_update{true, skill, 3, 0});
+  EXPECT_FALSE(getSkillState(skill, true).hasMeridians);
+  server(s2c::meridians_suit_info{1});
+  EXPECT_TRUE(getSkillState(skill, true).hasMeridians);
 }

@@ -24,11 +24,14 @@ static i64 countOf(const Grower& who, i64 item_type) {
   for (auto& [place, item] : who.player.package(dragonPackage(who.hero))) count += item.item_type == item_type;
   return count;
 }
+/// Of two hands both.
+static bool hasDragon(const Grower& who, i64 place) { return wornDragon(who, place) && wornDragon(who, twinOf(place)); }
 DragonPiece makeDragon(const Grower& who, i64 place) {
   const i64 first = getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, place, 1, who.wearer());
   DragonPiece piece{stepOfTarget(who, dragonPackage(who.hero), first)};
   piece.level = countOf(who, first);
-  piece.calls = piece.isReady() && checkCanUpLvel(who.player, place, 0);
+  piece.wanted = !hasDragon(who, place) && !who.player.owned(first);
+  piece.calls = piece.invites() && checkCanUpLvel(who.player, place, 0);
   return piece;
 }
 DragonPiece stepOfDragon(const Grower& who, i64 place) {
@@ -51,7 +54,7 @@ DragonArms::DragonArms(const Grower& who, const Kind& kind) {
   for (i64 place : {POSITION_WEAPON, POSITION_ARMOR}) {
     auto piece = kind.hero ? stepOfDragon(who, place) : makeDragon(who, place);
     const bool made = who.player.numbers(MODULE_TYPE_FORMULE_DATA).claimed(FORMULA_HERO_DRAGON, place);
-    piece.calls = piece.isReady() && (!kind.hero || piece.isWorn() || !made);
+    piece.calls = piece.invites() && (!kind.hero || piece.isWorn() || !made);
     steps.push_back(std::move(piece));
   }
 }

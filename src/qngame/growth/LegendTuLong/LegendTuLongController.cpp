@@ -8,10 +8,10 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 static const Controller<LegendTuLongController> controller{194};
-static const HudNotice notice{ChatViewTips::tulongEquip, "屠龙装备", "LegendTuLongView"};
+static const HudNotice notice{ChatViewTips::tulongEquip, "屠龙装备", "@use,3,71,1,3"};
 
 static bool canRise() { return DragonForge({myself()}, DragonForge::kinds[0]).isRed(); }
-static bool canMake() { return std::ranges::any_of(DragonForge({myself()}, DragonForge::kinds[1]).steps, &Step::isReady); }
+static bool canMake() { return std::ranges::any_of(DragonForge({myself()}, DragonForge::kinds[1]).steps, &Step::invites); }
 
 LegendTuLongController::LegendTuLongController() : rises(canRise), makes(canMake) {
   using Me = LegendTuLongController;

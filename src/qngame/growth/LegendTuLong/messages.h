@@ -34,6 +34,7 @@ struct LegendTuLongCL {  // the materials of a piece, and the making of it
 };
 struct LegendTuLongQuickCC {  // an ordinary piece for the one that is worn over its place
   Item fresh{.item_type = 1051460};
+  bool operator==(const LegendTuLongQuickCC&) const = default;
 };
 struct LegendTuLongSuc {
   Item item{.item_type = 13010010};

@@ -53,13 +53,19 @@ TEST_F(Dragon, aPieceCarriesWhatItIsWornOver) {
   EXPECT_TRUE(widget("LegendTuLongSuc", "cdFlag").visible);
   the<ViewManager>().close("LegendTuLongSuc");
 
-  give(1031460);  // a better helmet is offered to it
-  ASSERT_TRUE(the<ViewManager>().isOpened("LegendTuLongQuickCC"));
-  EXPECT_NE(text("LegendTuLongQuickCC", "getDes").find(getItemName(1031460)), std::string::npos);
+  constexpr i64 better = 1031140, beyondHisTurns = 1031460;
+  give(beyondHisTurns);
+  EXPECT_FALSE(comes("LegendTuLongQuickCC"));
+  send<c2s::item_inherit>(worn(POSITION_HELMET).item_id, bag.getItemsById(beyondHisTurns).front());
+  step(0.3);
+  EXPECT_EQ(carried(POSITION_HELMET), before);
+  give(better);
+  ASSERT_TRUE(comes("LegendTuLongQuickCC"));
+  EXPECT_NE(text("LegendTuLongQuickCC", "getDes").find(getItemName(better)), std::string::npos);
   click("LegendTuLongQuickCC", "btnCC");
   step(0.3);
   EXPECT_EQ(worn(POSITION_HELMET).item_type, 13030010);
-  EXPECT_EQ(carried(POSITION_HELMET), 1031460);
+  EXPECT_EQ(carried(POSITION_HELMET), better);
   EXPECT_TRUE(widget("LegendTuLongSuc", "ccFlag").visible);
 }
 TEST_F(Dragon, theHerosFirstPieceIsMadeWhereItsMaterialsAreShown) {

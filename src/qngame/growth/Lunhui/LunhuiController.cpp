@@ -26,7 +26,10 @@ template <class M> void LunhuiController::take(const M& m, bool hero) {
   for (size_t i = 0; i < m.attr_type.size(); ++i) recasts.set(SamsaraRecasts::keyOf(m.pos, m.attr_type[i]), valueAt(m.attr_value, i));
   if (m.role_id == the<MainPlayData>().playerId) {
     auto all = myself().told<SamsaraRecasts>();
-    for (auto [key, value] : recasts) all.of(hero).set(key, value);
+    Numbers known = recasts;
+    for (auto [key, value] : all.of(hero))
+      if (SamsaraRecasts::placeOf(key) != m.pos) known.set(key, value);
+    all.of(hero) = std::move(known);
     the<FactsController>().keep(all);
   }
   Told& role = state.roles[{m.role_id, hero}];

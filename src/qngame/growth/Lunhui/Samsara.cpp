@@ -1,6 +1,6 @@
 #include "qngame/growth/Lunhui/Samsara.h"
 
-#include "core/data/config.h"
+#include "core/data/levels.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
@@ -50,7 +50,7 @@ Samsara::Samsara(const Grower& who, const Kind&) {
   const auto& numbers = who.player.numbers(side.module);
   const i64 level = numbers[SAMSARA_LEVEL];
   const auto rows = table<SamsaraData>();
-  const auto now = rows.find(level), next = rows.find(level + 1), terms = rows.find(std::max<i64>(level, 1));
+  const auto now = rowOfLevel(rows, level), next = rows.find(level + 1), terms = rowOfLevel(rows, std::max<i64>(level, 1));
   exp = numbers[SAMSARA_EXP];
   Step rise{.place = 1, .level = level, .now = now ? now->attr_id : 0, .next = next ? next->attr_id : 0};
   if (next)
@@ -64,7 +64,8 @@ Samsara::Samsara(const Grower& who, const Kind&) {
   gains = who.hero ? terms->award_hero_val : terms->award_val;
   costsExp = who.hero ? terms->req_hero_exp : terms->req_user_exp;
   if (!next) exchange.ends("轮回已满级");
-  exchange.asks(who, DH_MIN_LEVEL, text("主角达到%s级才能兑换", DH_MIN_LEVEL));
+  // its price may cost levels, and turns don't make up for these
+  exchange.demands.push_back({.have = who.data().level, .need = DH_MIN_LEVEL, .refusal = text("主角达到%s级才能兑换", DH_MIN_LEVEL)});
   exchange.demands.push_back({.have = exchangesLeft, .need = 1, .refusal = "今日兑换次数不足"});
   exchange.pays(who, side.money, who.hero ? terms->req_money : terms->req_gold);
   for (i64 place = 1; place <= EQUIP_MAX_POS; ++place) places.push_back(placeOf(who, place, level));

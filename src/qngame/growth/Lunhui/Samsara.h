@@ -44,6 +44,7 @@ struct Samsara {
     bool unlocked = false, unlockable = false;
     Item worn{}, offered{};  // without a type: nothing; offered: the best of the bag for an empty place
     bool operator==(const Place&) const = default;
+    bool isSame(const Place& o) const { return place == o.place; }
   };
   std::vector<Step> steps;  // one
   Step exchange;
@@ -65,6 +66,7 @@ struct SamsaraRecasts {
   const Numbers& of(bool isHero) const { return isHero ? hero : role; }
   Numbers& of(bool isHero) { return isHero ? hero : role; }
   static i64 keyOf(i64 place, i64 attribute) { return place * 100 + attribute; }
+  static i64 placeOf(i64 key) { return key / 100; }
 };
 struct SamsaraAdditionData {
   i64 job;

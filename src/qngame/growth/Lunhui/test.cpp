@@ -1,5 +1,6 @@
 #include "core/ui/reddot.h"
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "playing.h"
 #include "qngame/growth/Lunhui/LunhuiController.h"
@@ -46,6 +47,23 @@ TEST_F(Samsaras, exchangesBecomeLevels) {
   EXPECT_EQ(now(false).exchangesLeft, 1);
 }
 
+TEST_F(Samsaras, exchangesStopAtTheirLevelWhateverTheTurns) {
+  session().character.level = 81;
+  tellGrowth(session());
+  ASSERT_GT(the<MainPlayData>().metemLevel, 0);
+  set(false, SAMSARA_LEVEL, 30);
+  the<ViewManager>().open("LunhuiView");
+  press("LunhuiView", "btnDh");
+  const i64 level = the<MainPlayData>().level;
+  ASSERT_LT(level, LunhuiConst::DH_MIN_LEVEL);
+  tipsSeen(*this);
+  press("LunhuiView", "btnDh");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"主角达到80级才能兑换"});
+  send<c2s::exchange_samsara_exp>();
+  step(0.3);
+  EXPECT_EQ(the<MainPlayData>().level, level);
+}
+
 TEST_F(Samsaras, aHigherTierIsShownAStarIsNot) {
   const auto rise = [&](i64 from) {
     set(true, SAMSARA_LEVEL, from);
@@ -75,7 +93,12 @@ TEST_F(Samsaras, ofOtherPlayersIsKnownWhatTheServerTold) {
   EXPECT_FALSE(samsara.getOtherLockState(other, 2));
   EXPECT_EQ(samsara.getOtherChongzhuAttTab(other, place, Mage).front().value, 70);
   EXPECT_EQ(samsara.getLunhuiLevel(), own);
-  EXPECT_EQ(SamsaraRecast::linesOf(myself().told<SamsaraRecasts>().of(false), place, Mage).front().value, 0);
+  const auto mine = [] { return SamsaraRecast::linesOf(myself().told<SamsaraRecasts>().of(false), place, Mage).front().value; };
+  EXPECT_EQ(mine(), 0);
+  server(s2c::samsara_addition_info{the<MainPlayData>().playerId, 8, place, {types[0]}, {70}, 1});
+  EXPECT_EQ(mine(), 70);
+  server(s2c::samsara_addition_info{the<MainPlayData>().playerId, 8, place, {}, {}, 1});
+  EXPECT_EQ(mine(), 0);
 }
 
 TEST_F(Samsaras, aPlaceIsUnlockedFilledAndRecast) {

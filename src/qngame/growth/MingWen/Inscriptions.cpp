@@ -61,7 +61,8 @@ Inscriptions::Inscriptions(const Grower& who, const InscriptionKind& kind) {
     if (isInscription(item)) bag.push_back(item);
   std::ranges::sort(bag, {}, [](auto& i) { return std::tuple(-getMWPZByItemType(i.item_type), i.item_type, i.item_id); });
   const i64 best = bag.empty() ? 0 : getMWPZByItemType(bag.front().item_type);
-  for (auto& [hole, item] : who.player.package(kind.inlaid)) inlaid.push_back(item);
+  for (auto& [hole, item] : who.player.package(kind.inlaid))
+    if (who.worn(kind.worn, (hole - 1) / POSNUM + 1)) inlaid.push_back(item);
 
   for (i64 index = 1; index <= pieces; ++index) {
     const auto worn = who.worn(kind.worn, index);

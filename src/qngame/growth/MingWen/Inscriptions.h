@@ -23,6 +23,7 @@ std::span<const GiftEntry> x_gift_cfg(i64 gift);  // empty: it is no such gift
 struct GiftSection {
   std::string_view title;
   size_t first, last;  // entries, from 1
+  bool operator==(const GiftSection&) const = default;
 };
 std::span<const GiftSection> client_show_conf(i64 gift);
 }  // namespace MingWenConst
@@ -57,6 +58,7 @@ struct Inscriptions {
     Item item{};
     bool better = false;  // the bag has something to put in
     bool operator==(const Hole&) const = default;
+    bool isSame(const Hole& o) const { return hole == o.hole; }
   };
   struct Piece {
     i64 index = 0;
@@ -66,9 +68,9 @@ struct Inscriptions {
     bool canDo = false;
     bool operator==(const Piece&) const = default;
   };
-  std::vector<Piece> all;  // that have something worn
-  std::vector<Item> bag;   // the best first
-  std::vector<Item> inlaid;
+  std::vector<Piece> all;     // that have something worn
+  std::vector<Item> bag;      // the best first
+  std::vector<Item> inlaid;   // in them
   bool isMWEquipfull = true;  // no open hole is empty
 
   Inscriptions(const Grower& who, const InscriptionKind& kind);

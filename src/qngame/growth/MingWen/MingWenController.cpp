@@ -23,21 +23,29 @@ void MingWenController::init() {
 }
 
 enum Whose : bool { OfPlayer, OfHero };
-/// All suits at once,
+template <class All> static void setLevel(All& all, i64 suit, i64 level) {
+  const auto at = size_t(std::ranges::find(all.suit_types, suit) - all.suit_types.begin());
+  if (at == all.suit_types.size()) all.suit_types.push_back(suit);
+  all.suit_level.resize(all.suit_types.size());
+  all.suit_level[at] = level;
+}
+/// Many suits at once, while the others stay as they are,
 template <class All> void MingWenController::tellAll(bool hero, const All& m) {
-  for (size_t i = 0; i < m.suit_types.size(); ++i) checkComplete(hero, m.suit_types[i], valueAt(m.suit_level, i));
+  auto all = myself().told<All>();
+  for (size_t i = 0; i < m.suit_types.size(); ++i) {
+    checkComplete(hero, m.suit_types[i], valueAt(m.suit_level, i));
+    setLevel(all, m.suit_types[i], valueAt(m.suit_level, i));
+  }
+  all.special_active_info = m.special_active_info;
   first[hero] = false;
-  the<FactsController>().keep(m);
+  the<FactsController>().keep(all);
 }
 /// or one that has changed.
 template <class All> void MingWenController::tellOne(bool hero, i64 suit, i64 level, i64 special) {
   checkComplete(hero, suit, level);
   first[hero] = false;
   auto all = myself().told<All>();
-  const auto at = size_t(std::ranges::find(all.suit_types, suit) - all.suit_types.begin());
-  if (at == all.suit_types.size()) all.suit_types.push_back(suit);
-  all.suit_level.resize(all.suit_types.size());
-  all.suit_level[at] = level;
+  setLevel(all, suit, level);
   all.special_active_info = special;
   the<FactsController>().keep(all);
 }

@@ -38,13 +38,16 @@ Inscriptions inscriptionsOf(Session& s, const InscriptionKind& kind) {
   const ServerPlayer player(s);
   return Inscriptions({player, kind.hero}, kind);
 }
-/// The levels of all suits, and which equipment has its special hole by now: those that are open stay so.
+/// The levels of all suits, a 0 for those that are no longer there, and which equipment has its special hole by now: those that are open
+/// stay so.
 template <class M> void tell(Session& s, const InscriptionKind& kind) {
   auto& info = s.character.part<M>();
   const auto now = inscriptionsOf(s, kind);
-  info.suit_types.clear(), info.suit_level.clear();
+  const List known = std::exchange(info.suit_types, {});
+  info.suit_level.clear();
   for (auto& [type, suit] : getMWSuitData())
-    if (const i64 level = getMWSuitLevel(now, type)) info.suit_types.push_back(type), info.suit_level.push_back(level);
+    if (const i64 level = getMWSuitLevel(now, type); level || std::ranges::count(known, type))
+      info.suit_types.push_back(type), info.suit_level.push_back(level);
   const auto& etc = constants<CfgEtc>();
   for (i64 index = 1; index <= pieces; ++index) {
     const i64 quality = valueAt(etc.mingwen_special_grid_open_quality, size_t(index - 1), 1);

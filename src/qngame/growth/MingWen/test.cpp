@@ -68,3 +68,9 @@ TEST_F(Inscribing, theHerosPreviewTellsWhatItsJobGains) {
   EXPECT_NE(first("MingWenPreView").find("物理攻击"), std::string::npos);
   EXPECT_NE(first("HeroMingWenPreView").find("魔法攻击"), std::string::npos);
 }
+TEST_F(Inscribing, suitsThatAMessageDoesNotNameStay) {
+  server(s2c::hero_ming_wen_suit_info{{1}, {1}, 0});
+  server(s2c::hero_ming_wen_suit_info{{2}, {1}, 0});
+  const auto& types = myself().told<s2c::hero_ming_wen_suit_info>().suit_types;
+  EXPECT_TRUE(std::ranges::count(types, 1) && std::ranges::count(types, 2));
+}

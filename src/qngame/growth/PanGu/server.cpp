@@ -1,4 +1,4 @@
-#include "core/data/config.h"
+#include "core/data/levels.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
@@ -14,10 +14,21 @@ static const Answer<c2s::up_god_power_lv> up{[](Session& s, const c2s::up_god_po
   setModule(s, MODULE_TYPE_GOD_POWER, GOD_POWER_LEVEL, step.level + 1);
   tellFight(s);
 }};
+static Found<GodPowerData> rowOf(Session& s) { return table<GodPowerData>().find(moduleValue(s, MODULE_TYPE_GOD_POWER, GOD_POWER_LEVEL)); }
 static const Gives power{[](Session& s, bool hero) {
-  const ServerPlayer player(s);
-  const auto row = table<GodPowerData>().find(GodPower({player}, GodPower::kinds[0]).steps.front().level);
-  return row ? List{(hero ? row->hero_attr_id : row->user_attr_id) + 10000 * player.who(hero).job} : List();
+  const auto row = rowOf(s);
+  return row ? List{(hero ? row->hero_attr_id : row->user_attr_id) + 10000 * ServerPlayer(s).who(hero).job} : List();
+}};
+/// Its skill strengthens every blow, also the hero's.
+static const Gives skill{[](Session& s, bool) {
+  struct Skill {
+    std::optional<i64> power;  // ten-thousandths
+  };
+  Attributes given;
+  if (const auto row = rowOf(s))
+    if (const auto magic = rowOfLevel(table<Skill>("MagicTypeData").group(row->magic_type), row->magic_level))
+      given[Attr::damage_deepen] = double(magic->power.value_or(0));
+  return given;
 }};
 
 namespace {

@@ -32,7 +32,9 @@ TEST_F(GodPowers, riseWithPillsBehindSamsara) {
   setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 1);
   step(2);
   EXPECT_TRUE(the<RedDotManager>().isRedById(badge));
+  const double harm = the<MainHeroData>().attributes[Attr::damage_deepen];
   EXPECT_EQ(press(), 1);
+  EXPECT_GT(the<MainHeroData>().attributes[Attr::damage_deepen], harm);  // by its skill
   EXPECT_EQ(press(), 2);
   EXPECT_EQ(press(), 2);  // 3 and 4 pills are gone, 5 are needed
   EXPECT_EQ(power.getThePanGuJieAndStar(), (TierStar{1, 2}));

@@ -26,7 +26,7 @@ void PetDemo::cycle() {
   const auto facing = how.attacker.x > how.victim.x ? DIRECTION_LEFT : DIRECTION_RIGHT;
   attacker = stage().add({.body = struck ? how.monster : petLook, .x = how.attacker.x, .y = how.attacker.y, .direction = facing});
   strike(1);
-  rise(name, std::string(getSkillData(skill)->name), how.name, 0);
+  if (skill != GUARD) tellSkill();
   switch (skill) {
     case GUARD: return guard();
     case RAGE: return rage();
@@ -40,11 +40,14 @@ void PetDemo::strike(double pause) {
 /// One blow in full, the next one halved.
 void PetDemo::guard() {
   blows.stop();
-  const i64 damage = guards ? how.damage / 2 : how.damage;
-  if (how.tellsBlowFirst) tellDamage(damage);
-  turn = after(1, [this, damage] {
+  const auto tellBlow = [this] {
+    tellDamage(guards ? how.damage / 2 : how.damage);
+    if (guards) tellSkill();
+  };
+  if (how.tellsBlowFirst) tellBlow();
+  turn = after(1, [this, tellBlow] {
     stage().doAttack(attacker);
-    if (!how.tellsBlowFirst) tellDamage(damage);
+    if (!how.tellsBlowFirst) tellBlow();
     guards = !guards;
   });
 }
@@ -69,6 +72,7 @@ void PetDemo::roar() {
   });
 }
 
+void PetDemo::tellSkill() { rise(name, std::string(getSkillData(skill)->name), how.name, 0); }
 void PetDemo::tellDamage(i64 damage, double delay) { rise(number, text("-%s", damage), how.number, delay); }
 void PetDemo::rise(W sample, std::string words, const PetDemoStage::Rise& way, double delay) {
   Widget& plane = *sample->parent;

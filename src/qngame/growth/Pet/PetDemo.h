@@ -41,6 +41,7 @@ class PetDemo : public Owner {
   void guard();
   void rage();
   void roar();
+  void tellSkill();
   void tellDamage(i64 damage, double delay = 0);
   static void rise(W sample, std::string text, const PetDemoStage::Rise& way, double delay);
   const PetDemoStage& how;

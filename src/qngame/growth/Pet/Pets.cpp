@@ -1,6 +1,6 @@
 #include "qngame/growth/Pet/Pets.h"
 
-#include "core/data/config.h"
+#include "core/data/levels.h"
 
 namespace {
 /// Rows of holy beasts give attributes to the owner and to the pet, those of spirit pets attr_id alone.
@@ -25,7 +25,8 @@ i64 levelOf(const List& types, const List& levels, i64 type) {
 i64 forJob(i64 attributes, const CharacterData& who) { return attributes ? attributes + 10000 * who.job : 0; }
 
 PetSkin skinOf(const Grower& who, i64 type, i64 level) {
-  const auto now = rowOf(type, std::max<i64>(level, 1)), next = rowOf(type, level + 1);
+  const i64 highest = std::ssize(table<PetSkinLevelData>().group(type));
+  const auto now = rowOf(type, std::clamp<i64>(level, 1, highest)), next = rowOf(type, level + 1);
   const auto gain = [&](auto& row) { return forJob(row->isSpirit() ? row->attr_id : row->owner_attr_id, who.data()); };
   PetSkin skin{{.level = level, .now = gain(now), .next = next ? gain(next) : 0}};
   skin.type = type, skin.look = getPetType(type)->look, skin.petNow = now->pet_attr_id;
@@ -50,8 +51,7 @@ Found<PetTypeData> getPetType(i64 type) { return table<PetTypeData>().find(type)
 
 i64 PetFacts::getCurNormalPetType() const {
   const auto levels = table<PetLevelData>();
-  const auto row = levels.find(getThePetLevel());
-  return (row ? row : levels.find(1))->pet_type;
+  return rowOfLevel(levels, std::max<i64>(getThePetLevel(), 1))->pet_type;
 }
 Step PetFacts::getNextLevel() const {
   const i64 level = getThePetLevel();
@@ -77,7 +77,7 @@ std::vector<GodSkillState> PetFacts::getGodSkills() const {
 i64 PetFacts::getPetSkinLv(i64 type) const { return levelOf(getPetInfo().pet_skin_types, getPetInfo().pet_skin_lvs, type); }
 
 PetFacts::Gains PetFacts::getPetAllAttr() const {
-  const auto row = table<PetLevelData>().find(getThePetLevel());
+  const auto row = rowOfLevel(table<PetLevelData>(), getThePetLevel());
   return row ? Gains{{forJob(row->owner_attr_id, who.who(false))}, {row->pet_attr_id}} : Gains();
 }
 PetFacts::Gains PetFacts::getShengShouAllAttr() const {
@@ -94,7 +94,7 @@ PetFacts::Gains PetFacts::getThePetAttrIncludePetAndShengShou() const {
   return all;
 }
 i64 PetFacts::getPetPlasyRate() const {
-  const auto row = table<PetLevelData>().find(getThePetLevel());
+  const auto row = rowOfLevel(table<PetLevelData>(), getThePetLevel());
   return row ? row->palsy_rate : 0;
 }
 i64 PetFacts::getShengShouAllPlasyRate() const {
@@ -106,6 +106,7 @@ i64 PetFacts::getShengShouAllPlasyRate() const {
 
 HolyBeasts::HolyBeasts(const Grower& who, const Kind&) {
   const PetFacts pets(who.player);
+  isOut = pets.petIsInFight();
   steps = skinsOf(who, false, pets.getAppearPetType(), [&](i64 type) { return pets.getPetSkinLv(type); });
 }
 SpiritPets::SpiritPets(const Grower& who, const Kind&) {

@@ -85,6 +85,7 @@ struct HolyBeasts {
   using Kind = GrowthKind;
   static constexpr Kind kinds[] = {{"PetShengShouView"}};
   std::vector<PetSkin> steps;  // by type
+  bool isOut = false;          // the battle pet, in the looks of the shown one
   HolyBeasts(const Grower& who, const Kind& kind = kinds[0]);
   bool operator==(const HolyBeasts&) const = default;
 };

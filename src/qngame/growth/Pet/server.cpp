@@ -86,7 +86,7 @@ bool returns(Session& s) {
 }
 const Companion battlePet{petOf, worthOf, temperOf, rest, returns};
 const OnUseItem books{PetConst::PET_GOD_SKILL_INDEX[0].req_item_type, std::end(PetConst::PET_GOD_SKILL_INDEX)[-1].req_item_type,
-                      [](Session& s, const Item& book) {
+                      [](Session& s, const Item& book, i64) {
                         const auto skill = std::ranges::find(PetConst::PET_GOD_SKILL_INDEX, book.item_type, &GodSkill::req_item_type);
                         const size_t place = size_t(skill - std::begin(PetConst::PET_GOD_SKILL_INDEX));
                         auto& learned = recordOf(s).passives;

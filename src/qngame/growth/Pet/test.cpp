@@ -8,6 +8,7 @@
 #include "qngame/growth/Pet/PetController.h"
 #include "qngame/growth/Pet/SpritePetController.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/SkillData.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "seen.h"
 
@@ -168,17 +169,33 @@ TEST_F(Pets, aSpiritPetFollowsAndPicksUp) {
   EXPECT_FALSE(::ask(Ask::isAutoPickupPetActive{}));
 }
 TEST_F(Pets, whatAGodSkillDoesIsShownOverAndOver) {
-  const auto damages = [] {
-    std::vector<std::string> all;
+  using Words = std::vector<std::string>;
+  const std::string guard(getSkillData(PetConst::PET_GOD_SKILL_INDEX[1].skill)->name);
+  const auto rising = [&] {
+    Words all;
     for (auto& child : the<ViewManager>().getOpenedUI("PetSkillView")->root().children)
-      if (child->visible && child->text->starts_with("-")) all.push_back(child->text);
+      if (child->visible && (child->name == "showDamage" || child->name == "skillTitle")) all.push_back(child->text);
     return all;
   };
   openAt("PetSkillView", List{2});  // takes half of each other blow
-  for (std::string_view damage : {"-1000", "-500", "-1000"}) {
+  for (const auto& words : {Words{"-1000"}, {"-500", guard}, {"-1000"}}) {
     step(1.2);
-    EXPECT_EQ(damages(), std::vector<std::string>{std::string(damage)});
+    EXPECT_EQ(rising(), words);
     step(1.8);
-    EXPECT_EQ(damages(), std::vector<std::string>());
+    EXPECT_EQ(rising(), Words());
   }
+}
+TEST_F(Pets, holyBeastsMakeThePetStrongerButNotInvulnerable) {
+  const auto pet = [&] { return sumOfAttributes(pets.getThePetAttrIncludePetAndShengShou().pet, Warrior); };
+  server(s2c::user_pet_data{.level = 100});
+  const auto alone = pet();
+  server(s2c::user_pet_data{.level = 100, .pet_skin_types = {101, 102, 103, 104, 105, 106}, .pet_skin_lvs = List(6, 10)});
+  EXPECT_GT(pet()[Attr::max_hp], alone[Attr::max_hp]);
+  EXPECT_EQ(pet()[Attr::damage_derate_percent], alone[Attr::damage_derate_percent]);
+}
+TEST_F(Pets, aHolyBeastBeyondTheLastRowIsShownAsTheHighest) {
+  server(s2c::user_pet_data{.pet_skin_types = {101}, .pet_skin_lvs = {11}});
+  openAt("PetShengShouView", List{1});
+  EXPECT_EQ(text("PetShengShouView", "curPetName"), "青龙");
+  EXPECT_FALSE(widget("PetShengShouView", "btnUp").visible);
 }

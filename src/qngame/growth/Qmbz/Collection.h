@@ -43,6 +43,7 @@ struct CollectionPiece {
   i64 sentPart() const { return part == POSITION_ARMOR && sex == Female ? 7 : part; }
   i64 bit() const { return (jobIndex(job) - 1) * QmbzConst::MAX_CHECK_PART + sentPart(); }
   bool operator==(const CollectionPiece&) const = default;
+  bool isSame(const CollectionPiece& o) const { return part == o.part && job == o.job && sex == o.sex; }
 };
 i64 itemOf(const Collection& collection, const CollectionPiece& piece);
 Award awardOf(const Collection& collection, const CollectionPiece& piece);

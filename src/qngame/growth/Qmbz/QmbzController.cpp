@@ -22,7 +22,10 @@ const std::string* QmbzController::getCollector(i64 id, i64 bit) const {
   const auto at = collectors.find({id, bit});
   return at == collectors.end() ? nullptr : &at->second;
 }
-double QmbzController::getEndTime() { return Time::getEndTime2(QmbzConst::QMBZ_OPEN_DAY); }
+std::string QmbzController::getTimeLeft() {
+  const double end = Time::getEndTime2(QmbzConst::QMBZ_OPEN_DAY);
+  return end > Time::now() ? "活动倒计时：" + Time::getRemainTime5(end) : "活动已结束";
+}
 bool QmbzController::checkQmbzAllSign() const {
   return std::ranges::any_of(QmbzConst::ALL_LIST, [](auto& collection) {
     return std::ranges::any_of(piecesOf(myself(), collection, QmbzConst::ALL), [](auto& piece) { return piece.claim != Claim::Taken; });

@@ -14,8 +14,8 @@ class QmbzController : public BaseController {
   void reset() override { collectors.clear(), suitCollectors.clear(); }
   const std::string* getCollector(i64 id, i64 bit) const;  // nothing while it isn't known, empty while there is none
   const std::vector<std::string>& getSuitCollectors(i64 id, i64 job) { return suitCollectors[{id, job}]; }
-  static double getEndTime();
-  bool checkQmbzAllSign() const;  // some prize is left
+  static std::string getTimeLeft();  // in words, of the whole event
+  bool checkQmbzAllSign() const;     // some prize is left
 
   bool checkQmbzZs() { return diamonds(); }
   bool checkQmbzYb() { return yuanbao(); }

@@ -41,12 +41,12 @@ class VipActive : public BaseView {
     if (stage.awards.size() > 0) ui.list1.show(itemsOf(stage.awards[0]));
     if (stage.awards.size() > 1) ui.list2.show(itemsOf(stage.awards[1]));
     for (size_t i = 0; i < std::min(ui.figure.size(), stage.figures.size()); ++i) showFigure(ui.figure[i], stage.figures[i]);
-    ui.btnGoto->setText(isMember ? "领取福利" : "前往充值");
+    ui.btnGoto->setText(isMember ? "查看礼包" : "前往充值");
     ui.btnGoto->flash(isMember);
     ui.btnGoto->clicked = [jump = isMember ? text("@use,3,12,1,%s", stage.vipLevel) : std::string("@use,3,12,2")] {
       TransportUtil::split_event_by_str(jump);
     };
-    ui.desc->setText(isMember ? text("尊敬的<font color='#63ea19'>VIP%s</font>玩家, 请领取您的专享福利!", own)
+    ui.desc->setText(isMember ? text("尊敬的<font color='#63ea19'>VIP%s</font>玩家, 您的专享礼包已可购买!", own)
                               : text("再充值<font color='#63ea19'>%s元</font>尊享所有福利!", missing(stage.vipLevel)));
     ui.fightPower->setVisible(stage.fightItype.has_value());
     if (stage.fightItype)

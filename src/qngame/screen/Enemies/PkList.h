@@ -15,6 +15,7 @@ struct PkBoss {
   bool isTj = false;    // wanted, and never killed by the player
   bool isWZZL = false;  // a goal of the lord road
   i64 index = 0;        // before they are sorted, from 1
+  bool isSame(const PkBoss& o) const { return bossList == o.bossList && desc == o.desc; }
 };
 std::vector<PkBoss> getPkBosses();               // of the player's map
 void sortPkBosses(std::vector<PkBoss>& bosses);  // what matters most first

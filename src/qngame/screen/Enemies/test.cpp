@@ -63,6 +63,16 @@ TEST_F(Pk, eachModeSparesItsOwnSide) {
     EXPECT_EQ((std::array{may(robber), may(11), may(12), may(13)}), (std::array{c.robber, c.outlaw, c.guildMate, c.foreigner})) << c.mode;
   }
 }
+TEST_F(Pk, whoIsPaidSeveralTimesOverIsMarked) {
+  server(
+      s2c::actor_info{.role_id = stranger, .kind = ACTOR_PLAYER, .hp = 9, .max_hp = 9, .look = 11, .statuses = {STATUS_BUBBLE_BUFF + 3}});
+  setMode(PK_MODE_ALL);
+  open(Open::pkListView{PK_PAGE_PLAYER});
+  const auto& list = the<PkController>().getPlayerData();
+  const auto place = std::ranges::find(list, i64(stranger)) - list.begin();
+  EXPECT_NE(text("pkListView", ::text("playerList.%s.lab_tag", place)).find("3倍"), std::string::npos);
+  EXPECT_FALSE(widget("pkListView", ::text("playerList.%s.lab_tag", 1 - place)).visible);
+}
 TEST_F(Pk, aHitWarnsOnceAndBringsTheListForward) {
   hit(robber, DAMAGE_HEAL);
   EXPECT_FALSE(isListOpen());

@@ -11,7 +11,7 @@ TEST_F(Rumors, areColouredAndTakeTheirValuesInOrder) {
   EXPECT_EQ(rumorText("{坏了|", {}), "");
 }
 TEST_F(Rumors, passByWhereTheirKindIsRead) {
-  login();
+  login(1, 1);  // nothing else stands there
   server(s2c::rumor{100001, {"甲", "1", "77", "魔龙", ""}});
   EXPECT_TRUE(the<ViewManager>().isOpened("HudTextTips"));
   EXPECT_FALSE(the<ViewManager>().isOpened("HudRunTips"));

@@ -16,6 +16,7 @@ struct Forecast {
   Found<NewPlayingNotice> row;
   i64 day = 0;  // that it is for this row
   std::string openTxt() const { return row->open_day - day <= 1 ? "明天开启" : text("%s天后开启", row->open_day - day); }
+  bool operator==(const Forecast&) const = default;
 };
 
 /// The book of what comes next, and what is pushed on the day that it opens.

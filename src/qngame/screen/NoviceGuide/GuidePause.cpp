@@ -21,15 +21,11 @@ void GuidePause::reset() {
   resumesAfter = {};
 }
 
-void GuidePause::setGuiding(bool on) {
-  if (std::exchange(guiding, on) != on) dispatch(Event::GuidePauses{on});
-}
 /// Who is at it among monsters fights on, not to be beaten while he reads.
 void GuidePause::stopRoute(double stopTime) {
-  setGuiding(true);
   auto& scene = the<SceneController>();
   auto& ai = the<AIController>();
-  cachedState = ai.getAIStata();
+  if (!std::exchange(guiding, true) || !cachedState) cachedState = ai.getAIStata();
   if (*cachedState != AI_STATA_NONE && !scene.getAllMonstersVo().empty()) {
     ai.setAIState(AI_STATA_KILLLMONSTER);
   } else {
@@ -43,7 +39,7 @@ void GuidePause::stopRoute(double stopTime) {
 /// A new player's finished task is handed in; whatever auto-battle did before goes on.
 void GuidePause::startToDoTask() {
   resumesAfter = {};
-  setGuiding(false);
+  guiding = false;
   auto& scene = the<SceneController>();
   auto& ai = the<AIController>();
   if (scene.canNotMove()) scene.clearMoveError();

@@ -19,7 +19,7 @@ class GuidePause : public BaseController {
   void startToDoTask();
   void startToDoTaskAfter(std::string_view view);  // when it closes; now, if it isn't open
   bool isGuidingNovice() const { return guiding; }
-  void clearAllXSFlag() { setGuiding(false); }
+  void clearAllXSFlag() { guiding = false; }
 
  private:
   void onTask(const Ask::startToDoTask&) { startToDoTask(); }
@@ -28,7 +28,6 @@ class GuidePause : public BaseController {
   void onTaskChange(const Event::TaskChange&);
   void onMap(const Event::MapChange&) { cachedState.reset(); }
   void onViewClosed(const Event::UICloseEnd& e);
-  void setGuiding(bool on);
   bool guiding = false;
   std::optional<AIStata> cachedState;  // what auto-battle did before
   std::string_view resumesAfter{};     // when this view closes

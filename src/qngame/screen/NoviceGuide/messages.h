@@ -8,12 +8,6 @@ enum RedPacket : int { RED_PACKET_OFFERED = 1, RED_PACKET_TAKEN };  // values of
 
 constexpr HudButton BUTTON_WFYG{8};  // the book of what comes next
 
-namespace Event {
-struct GuidePauses {  // auto-battle waits for what a guide shows, or goes on
-  bool on = false;
-};
-}  // namespace Event
-
 namespace Open {
 struct guide_force_open {  // a system has opened
   i64 notice = 0;          // 0: the first that the player has not heard of

@@ -58,9 +58,11 @@ void HudController::OpenMenu() {
 
 std::string_view HudController::nameOf(HudIcon icon) { return rowOf<HudNotice>(icon).name; }
 void HudController::OnTipIconClicked(HudIcon icon) {
-  const auto view = rowOf<HudNotice>(icon).view;
-  if (the<ViewManager>().rowOf(view))
-    the<ViewManager>().open(view);
+  const auto opens = rowOf<HudNotice>(icon).opens;
+  if (opens.starts_with("@use,"))
+    TransportUtil::split_event_by_str(opens);
+  else if (the<ViewManager>().rowOf(opens))
+    the<ViewManager>().open(opens);
   else
     refuse(Can("该功能暂未开启"));
 }

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "core/data/config.h"
 #include "platform/widget/brush.h"
 #include "qngame/shared/common/GameConsts.h"
 #include "qngame/shared/common/StandIn.h"
@@ -62,32 +63,69 @@ Sprite spriteOf(const BodyLook& b, std::string_view kind) {
     own.job = Warrior;
     return dressed(own, true, b.look % 3 == 0, b.colour.with(0.6));
   }
+  if (kind == "enemies/minotaur") return {{{std::string(kind), rgb(0x9db4ae).with(0.7)}}};  // grey, as they are painted
   return {{{std::string(kind), b.colour.with(0.35)}}};
 }
 
+/// What a monster is drawn with, by its look.
+struct Kinds {
+  struct Kind {
+    std::string sprite{};
+    Painting beast{};
+  };
+  std::unordered_map<i64, Kind> byLook;
+  const Kind& of(const BodyLook& b) {
+    const auto [at, fresh] = byLook.try_emplace(b.look);
+    if (!fresh) return at->second;
+    const std::string name = standIn("body", b.monster, b.look).name;
+    at->second = name == "painted" ? Kind{.beast = standIn("monster", b.monster, b.look)} : Kind{.sprite = name};
+    return at->second;
+  }
+};
+
 /// Beasts are paintings: they turn, hop when they walk and lunge when they strike.
 bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHow& how, bool toLeft) {
-  constexpr std::string_view leftward[] = {"wolf-great", "wolf-red", "boar", "horse", "bear", "rat", "serpent"};
+  constexpr std::string_view leftward[] = {"wolf-great", "wolf-red", "boar", "horse", "bear",  "rat", "serpent", "bull",   "rhino",
+                                           "crow",       "vulture",  "owl",  "lion",  "tiger", "fox", "hornet",  "badger", "gorilla"};
   const bool looksLeft = std::ranges::any_of(leftward, [&](auto name) { return painting.name.find(name) != std::string::npos; });
   const float hop = how.action == Actions::Walk ? 4 * std::abs(std::sin(float(how.age) * 9)) : 0;
   const float lunge = how.action == Actions::Attack ? 12 * std::max(0.f, std::sin(float(how.age) * 7)) : 0;
-  const float size = side * 0.9f;
+  constexpr std::string_view little[] = {"snake", "rat", "spider", "frog", "scorpion", "crow", "hornet", "mantis", "owl"};
+  const bool isSmall = std::ranges::any_of(little, [&](auto name) { return painting.name.find(name) != std::string::npos; });
+  const float size = side * (isSmall ? 0.64f : 0.9f), shade = size * 0.8f;
+  brush.sign(Skin::Sign::Disc, Skin::ink.with(0.4), {(side - shade) / 2, side * footLine - shade * 0.16f, shade, shade * 0.24f});
   return brush.painting(painting,
                         {(side - size) / 2 + std::round(toLeft ? -lunge : lunge), side * footLine - size - std::round(hop), size, size},
                         toLeft != looksLeft);
 }
 }  // namespace
 
+/// The rider is seen from the hips up.
+static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHow& how, bool toLeft) {
+  constexpr float larger = 1.2f, seat = 0.32f, hips = 0.68f, back = 0.07f;
+  BodyLook rider = b;
+  rider.mount = nullptr;
+  ModelHow sits = how;
+  if (how.action == Actions::Walk) sits.action = Actions::Stand;
+  Brush above = brush, below = brush;
+  above.move(toLeft ? back * side : -back * side, -seat * side);
+  below.move(side * (1 - larger) / 2, side * footLine * (1 - larger));
+  above.clipTo({-side, -side, 3 * side, (1 + hips) * side});
+  const bool drawn = drawBeast(below, *b.mount, side * larger, how, toLeft);
+  return drawBody(above, rider, side, sits) || drawn;
+}
 bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) {
   if (!the<Paintings>().areHere()) return false;
   const int direction = how.direction == DIRECTION_NIL ? 6 : (int(how.direction) + 6) % 8;  // as the sheets count them
-  const Painting kind = b.monster.empty() ? Painting{} : standIn("body", b.monster, b.look);
-  if (kind.name.starts_with("portraits/")) return drawBeast(brush, kind, side, how, direction < 2 || direction == 7);
+  const Kinds::Kind kind = b.monster.empty() ? Kinds::Kind{} : derived<Kinds>().of(b);
+  const bool toLeft = direction < 2 || direction == 7;
+  if (kind.beast) return drawBeast(brush, kind.beast, side, how, toLeft);
+  if (b.mount && how.action != Actions::Die) return drawRider(brush, b, side, how, toLeft);
   constexpr Sprites::Act acts[] = {Sprites::Stand, Sprites::Walk, Sprites::Strike, Sprites::Die};
   const bool winged = b.wings.a > 0 && how.action != Actions::Die, turnedAway = cellBeside({}, how.direction).y < 0;
   const auto spread = [&] { brush.wings(b.wings, {0, 0, side, side * 0.9f}); };
   if (winged && !turnedAway) spread();
-  const bool drawn = brush.sprite(spriteOf(b, kind.name), acts[size_t(how.action)], how.age, direction, {side / 2, side * footLine},
+  const bool drawn = brush.sprite(spriteOf(b, kind.sprite), acts[size_t(how.action)], how.age, direction, {side / 2, side * footLine},
                                   usualScale * side / usualSide);
   if (winged && turnedAway) spread();  // they cover the back
   return drawn;

@@ -1,4 +1,5 @@
 #pragma once
+#include "platform/draw/paintings.h"
 #include "qngame/shared/character/Figures.h"
 
 /// What is known of somebody on the map: a person's job and clothes, or a monster's name and colour.
@@ -8,6 +9,7 @@ struct BodyLook {
   std::string_view monster{};
   Colour wings{255, 255, 255, 0};  // unseen: none
   Colour colour{255, 255, 255, 0};
+  const Painting* mount = nullptr;
 };
 /// Draws it moving into a square that begins here, by sheets and paintings of user/art; false while there are none.
 bool drawBody(Brush& brush, const BodyLook& body, float side, const ModelHow& how);

@@ -145,13 +145,14 @@ Painting paintingOf(i64 look) {
 struct Gallery {
   std::unordered_map<i64, Painting> byLook;
 };
-constexpr float small = 110, staged = 200;
-/// Whole where there is room, else the head.
-bool paint(Brush& brush, i64 look, float side) {
+const Painting& knownPainting(i64 look) {
   const auto [at, fresh] = derived<Gallery>().byLook.try_emplace(look);
   if (fresh) at->second = paintingOf(look);
-  return brush.painting({at->second.name, side < small}, {0, 0, side, side});
+  return at->second;
 }
+constexpr float small = 110, staged = 200;
+/// Whole where there is room, else the head.
+bool paint(Brush& brush, i64 look, float side) { return brush.painting({knownPainting(look).name, side < small}, {0, 0, side, side}); }
 std::string_view nameOf(i64 look) {
   const auto& menagerie = derived<Menagerie>();
   if (const auto other = menagerie.others.find(look); other != menagerie.others.end()) return other->second;
@@ -161,6 +162,7 @@ std::string_view nameOf(i64 look) {
 BodyLook bodyOf(i64 look, const ModelHow& how) {
   BodyLook body{.look = look, .weapon = how.weaponId > 0 ? std::max<i64>(1, how.weaponId / 10 % 100) : 0};
   if (how.wingId > 0) body.wings = clothOf(how.wingId).mix(Skin::gold, 0.3);
+  if (how.rideId > 0) body.mount = &knownPainting(how.rideId);
   if (isPerson(look)) {
     const auto [job, sex, level] = playerOf(look).value_or(townsmanOf(look));
     body.job = job, body.sex = sex, body.level = level;
@@ -196,6 +198,7 @@ void draw(Brush& brush, const Shape& shape, float side) {
     if (paint(brush, shape.painted, side)) return;
   }
   if (shape.moving && drawBody(brush, bodyOf(shape.look, *shape.moving), side, *shape.moving)) return;
+  if ((shape.moving || shape.painted) && the<Paintings>().areHere() && the<ResourceLoader>().isBusy()) return;  // better nobody than a doll
   if (const auto* figure = std::get_if<Figure>(&shape.standIn)) brush.figure(*figure, {0, 0, side, side});
   const auto* thing = std::get_if<Sign>(&shape.standIn);
   if (thing && *thing == Sign::Wing)

@@ -14,6 +14,11 @@ class AwaitedAnswers : public Owner {
     explicit Asker(Widget& button) : button(button) {}
     Widget& button;
     i64 question = 0;
+    std::function<void()> then{};
+    void end() {
+      button.wake();
+      if (const auto run = std::exchange(then, {})) run();
+    }
   };
 
  public:
@@ -21,13 +26,14 @@ class AwaitedAnswers : public Owner {
     on<Event::ModuleInfoChange, question, &AwaitedAnswers::onAnswer>();
     listen<&AwaitedAnswers::onDisconnect>();
   }
-  void await(const std::vector<W>& buttons) {
+  void await(const std::vector<W>& buttons, std::function<void()> then) {
     constexpr double patience = 3;
     ++asked;
     for (W button : buttons) {
       button->rest(patience);
       auto& asker = button->own<Asker>();
       asker.question = asked;
+      asker.then = std::exchange(then, {});
       askers.push_back(asker.weak_from_this());
     }
     send<c2s::query_module_info>(i64(question));
@@ -36,16 +42,22 @@ class AwaitedAnswers : public Owner {
  private:
   void onAnswer() {
     answered = std::min(answered + 1, asked);
-    std::erase_if(askers, [this](auto& each) {
-      const auto asker = each.lock();
-      if (asker && asker->question > answered) return false;
-      if (asker) asker->button.wake();
-      return true;
-    });
+    endAnswered();
   }
   void onDisconnect(const Event::DisconnectEvent&) {  // what was asked on the old line is lost
     answered = asked;
-    askers.clear();
+    endAnswered();
+  }
+  void endAnswered() {
+    std::vector<std::weak_ptr<Asker>> done;
+    std::erase_if(askers, [&](auto& each) {
+      const auto asker = each.lock();
+      if (asker && asker->question > answered) return false;
+      done.push_back(each);
+      return true;
+    });
+    for (auto& each : done)  // what one does may close the window of the next
+      if (const auto asker = each.lock()) asker->end();
   }
 
   i64 asked = 0, answered = 0;
@@ -54,4 +66,4 @@ class AwaitedAnswers : public Owner {
 const Service<AwaitedAnswers> service{Life::Game, 8};
 }  // namespace
 
-void restUntilAnswer(const std::vector<W>& buttons) { the<AwaitedAnswers>().await(buttons); }
+void restUntilAnswer(const std::vector<W>& buttons, std::function<void()> then) { the<AwaitedAnswers>().await(buttons, std::move(then)); }

@@ -70,6 +70,10 @@ i64 asWornBy(i64 job, i64 look) {
 }
 }  // namespace
 
+i64 wornLook(i64 item_type, i64 job) {
+  const auto row = getItemData(item_type);
+  return row ? asWornBy(job, row->animation) : 0;
+}
 std::optional<RoleLook> RoleController::dealTheNeedViewData(i64 playerId) const {
   const bool hero = playerId && playerId == the<MainHeroData>().playerId;
   const auto other = others.find(playerId);
@@ -90,8 +94,7 @@ std::optional<RoleLook> RoleController::dealTheNeedViewData(i64 playerId) const 
     for (auto package : hero ? part.hero : part.player) {
       if (look.*part.part || !package) continue;
       const auto& worn = getTheNeedViewEquipData(playerId, package);
-      if (const auto item = worn.find(part.position); item != worn.end())
-        if (const auto row = getItemData(item->second.item_type)) look.*part.part = asWornBy(look.job, row->animation);
+      if (const auto item = worn.find(part.position); item != worn.end()) look.*part.part = wornLook(item->second.item_type, look.job);
     }
   if (!look.wingId && other == others.end()) look.wingId = ask(Ask::getWingsShow{hero});
   return look;

@@ -10,6 +10,7 @@ struct RoleLook {
   std::string playerName;
   i64 bodyId = 0, weaponId = 0, wingId = 0, longwenId = 0, longhunlv = 0, douliId = 0, longdunId = 0;
 };
+i64 wornLook(i64 item_type, i64 job);  // of a piece on somebody of that job
 struct TitleGained {
   std::string img_title_path, getPicPath, btnText;
   std::string words{};  // of the title, while its picture is missing

@@ -30,6 +30,7 @@ struct UserMagicData {
 };
 struct HeroMagicData {
   i64 magic_level, req_level, req_exp;
+  std::optional<i64> req_meridians_suit_level;
 };
 SkillLevels<UserMagicData> getUserSkillData(i64 id);
 SkillLevels<HeroMagicData> getHeroSkillData(i64 id);

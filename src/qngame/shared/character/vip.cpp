@@ -1,8 +1,16 @@
 #include "qngame/shared/character/vip.h"
 
+#include "qngame/shared/character/PlayerFacts.h"
+
 i64 vipLevelOf(i64 score) {
   i64 level = 0;
   for (auto& row : table<VipPrivilegeData>().all())
     if (row.deposit <= score) level = std::max(level, row.vip_level);
   return level;
 }
+
+i64 freeVipLevel(const PlayerFacts& who) { return who.numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_FREE_LEVEL]; }
+bool hasCard(const PlayerFacts& who, i64 card) {
+  return double(who.numbers(MODULE_TYPE_VIP_PRIVILEGE)[card == 1 ? VIP_WEEK_CARD_END : VIP_MONTH_CARD_END]) > who.now();
+}
+bool isSponsor(const PlayerFacts& who, i64 tier) { return who.numbers(MODULE_TYPE_SCZL)[tier] != 0; }

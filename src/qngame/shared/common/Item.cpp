@@ -38,7 +38,7 @@ const WornSort shared[] = {
     {ITEM_SORT_DRAGON_SLAYER, {.player = PACKAGE_TYPE_EQUIP_NORMAL, .hero = PACKAGE_TYPE_HERO_ZSZB}},
     {ITEM_SORT_MWZB, {.player = PACKAGE_TYPE_MWZB, .hero = PACKAGE_TYPE_HERO_MWZB, .pieces = 60, .isEquip = false}},
     {ITEM_SORT_SPECIAL_RING, {.player = PACKAGE_TYPE_RING, .hero = PACKAGE_TYPE_HERO_RING}},
-    {ITEM_SORT_ZZZB, {.player = PACKAGE_TYPE_ZZZB, .hero = PACKAGE_TYPE_HERO_ZZZB, .fits = ForJob}},
+    {ITEM_SORT_ZZZB, {.player = PACKAGE_TYPE_ZZZB, .hero = PACKAGE_TYPE_HERO_ZZZB, .pieces = 5, .fits = ForJob}},
     {ITEM_SORT_SXZB, {.player = PACKAGE_TYPE_SXZB, .hero = PACKAGE_TYPE_HERO_SXZB, .pieces = 12, .fits = ForJob}},
     {ITEM_SORT_HERO_SZ, {.hero = PACKAGE_TYPE_HERO_SZ, .fits = LikeClothes}},
     {ITEM_SORT_CSSZ, {.player = PACKAGE_TYPE_FS_TOTEM, .fits = LikeClothes}},

@@ -61,7 +61,7 @@ enum ItemInfo : int { ITEM_INFO_ADD = 1, ITEM_INFO_UPDATE, ITEM_INFO_DELETE };
 /// Where items come from; the server tells it with prizes.
 enum ItemSource : int {
   ITEM_GET_THIRD_WEEK_OPEN_FU_DAI_PRIZE = 1, ITEM_GET_MERGE_EVENT_USE_QDLB, ITEM_GET_THIRD_WEEK_LUCKY_EGG_PRIZE, ITEM_GET_MERGR_1_WEEK_5_EGG,
-  ITEM_GET_MERGR_FOURTH_WEEK_QMWB_PRIZE, ITEM_GET_LUCKY_SPIN, ITEM_GET_TLZZ_DRAW, ITEM_GET_OPEN_TREASURE_BOX, ITEM_GET_OPEN_SQLH,
+  ITEM_GET_MERGR_FOURTH_WEEK_QMWB_PRIZE, ITEM_GET_LUCKY_SPIN,
 };
 // clang-format on
 
@@ -85,6 +85,7 @@ struct Item {
   PackageType package_type = PACKAGE_TYPE_NORMAL;
   ItemFields exdata{};
   bool operator==(const Item&) const = default;
+  bool isSame(const Item& o) const { return item_id == o.item_id && item_type == o.item_type; }
 };
 using Package = std::map<i64, Item>;  // by grid
 /// One of each type, or as many as `nums` says.

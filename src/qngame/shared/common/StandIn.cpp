@@ -7,6 +7,25 @@ namespace {
 struct StandIn {
   std::string_view words, pictures;
 };
+
+/// The grade of an item by its name: 三级红宝石, 经验丹(大), 五阶. 1 where it tells none.
+i64 gradeOf(std::string_view name) {
+  struct Size {
+    std::string_view word;
+    i64 grade;
+  };
+  static constexpr Size sizes[] = {{"(小)", 1}, {"(中", 4},    {"(大)", 7}, {"(高)", 8},
+                                   {"(精)", 8}, {"(上品)", 8}, {"(极)", 9}, {"(豪)", 10}};
+  for (auto& [word, grade] : sizes)
+    if (name.find(word) != name.npos) return grade;
+  constexpr i64 most = 20;
+  for (i64 n = most; n > 1; --n) {  // the larger ones hold the smaller
+    const std::string number = toChineseNumber(n);
+    for (auto& word : {number + "级", number + "阶", "(" + number + ")"})
+      if (name.find(word) != name.npos) return n;
+  }
+  return 1;
+}
 }  // namespace
 
 /// In these names the kind comes last: the word nearest to the end decides, of two the longer.
@@ -21,5 +40,8 @@ Painting standIn(std::string_view of, std::string_view name, i64 turn) {
     }
   }
   const auto pictures = best ? split(best->pictures, " ") : Parts();
-  return pictures.empty() ? Painting{} : Painting{std::string(pictures[size_t(std::abs(turn)) % pictures.size()])};
+  if (pictures.empty()) return {};
+  std::string picture(pictures[size_t(std::abs(turn)) % pictures.size()]);
+  if (picture.ends_with('+')) picture += text("%s", gradeOf(name));
+  return {std::move(picture)};
 }

@@ -10,6 +10,7 @@ struct AttributeRow {
 };
 struct AttributeWords {
   std::string name, value;
+  bool operator==(const AttributeWords&) const = default;
 };
 class AttributeRows : public RowList<AttributeRow, AttributeWords> {
  public:

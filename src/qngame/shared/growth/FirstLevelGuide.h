@@ -1,15 +1,17 @@
 #pragma once
 #include "core/ui/widget.h"
 #include "qngame/shared/common/Guides.h"
+#include "qngame/shared/growth/Step.h"
 
-/// A page whose level is still 0 runs its feature's guide and shows the layer on which the guide points. With the first level it is done.
+/// A page whose level is still 0 shows the layer of its feature's guide, which runs as soon as the first step can be taken. With the first
+/// level it is done.
 class FirstLevelGuide {
  public:
-  void show(i64 shown, i64 reached, W layer) {
+  void show(i64 shown, const Step& step, W layer) {
     if (guide != shown) end();
-    guide = shown, level = reached;
+    guide = shown, level = step.level;
     layer->setVisible(!level);
-    if (level) return;
+    if (level || !step.isReady()) return;
     begun = true;
     ask(Ask::startDoEvent{guide});
   }

@@ -2,13 +2,14 @@
 
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/tipViews.h"
 
 static const Badges badges{[] {
   for (auto* rules : GrowthRules::inOrder())
     for (auto* kind : rules->kinds)
       if (kind->badge)
         the<FactsController>().addBadge(kind->badge, [rules, kind] {
-          return (!kind->hero || the<MainHeroData>().exists()) && std::ranges::any_of(rules->getSteps(myself(), *kind), &Step::isReady);
+          return (!kind->hero || the<MainHeroData>().exists()) && std::ranges::any_of(rules->getSteps(myself(), *kind), &Step::invites);
         });
 }};
 /// Reads the tables that badges judge by. The first judgement would take so long that the badge rested for many seconds after it.
@@ -28,11 +29,12 @@ void GrowthPageBase::showButtons(bool ready) {
     button->flash(ready);
   }
 }
-void GrowthPageBase::showSources(W beside, i64 id) {
-  const auto leave = guard([this] { getWindow().close(); });
-  the<TipController>().showTipJumpView({.parent = beside, .id = id, .offx = 142, .offy = 35, .callFunc = leave});
+JumpTip GrowthPageBase::placed(W beside, i64 id) {
+  return {.parent = beside, .id = id, .offx = 142, .offy = 35, .callFunc = guard([this] { getWindow().close(); })};
 }
+void GrowthPageBase::showSources(W beside, i64 id) { the<TipController>().showTipJumpView(placed(beside, id)); }
 void GrowthPageBase::showSourcesOf(W beside, i64 item_type, i64 usual) {
   const auto item = getItemData(item_type);
-  showSources(beside, item && item->bottom_id ? item->bottom_id : usual);
+  const i64 ways = item && item->bottom_id ? item->bottom_id : usual;
+  open(Open::GetWayView{.title = "获取途径", .item_type = item_type, .ways = ways, .beside = placed(beside, ways)});
 }

@@ -26,11 +26,12 @@ class GrowthPageBase : public BaseView {
   void raises(W button);  // a press makes the chosen step or says why not; it flashes while it can, and rests until the answer
   void showButtons(bool ready);
   void showSources(W beside, i64 id);                      // whoever follows one leaves the window
-  void showSourcesOf(W beside, i64 item_type, i64 usual);  // usual: where the item names none
+  void showSourcesOf(W beside, i64 item_type, i64 usual);  // and where it is sold; usual: where the item names none
 
   std::vector<W> buttons;
 
  private:
+  struct JumpTip placed(W beside, i64 id);
   void onChange(const Event::FactsChange&) { refresh(false); }
 };
 
@@ -48,7 +49,7 @@ template <class R> class GrowthPage : public GrowthPageBase {
   virtual void show(const R& now, const Step& step) = 0;
   virtual void raise(const Step& step) = 0;                              // asks the server
   virtual void refused(const Step& step) { ::refuse(step.can()); }       // or leads on to where it begins
-  virtual bool calls(const Step& step) const { return step.isReady(); }  // flashes, and is shown first
+  virtual bool calls(const Step& step) const { return step.invites(); }  // flashes, and is shown first
   virtual i64 first(const R& now) const {                                // chosen when the page opens
     const auto calling = std::ranges::find_if(now.steps, [this](auto& step) { return calls(step); });
     return (calling == now.steps.end() ? now.steps.front() : *calling).place;

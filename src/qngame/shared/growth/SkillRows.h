@@ -9,6 +9,7 @@ struct SkillRow {
 };
 struct SkillWords {
   std::string title, name, desc, icon;
+  bool operator==(const SkillWords&) const = default;
 };
 class SkillRows : public RowList<SkillRow, SkillWords> {
  public:

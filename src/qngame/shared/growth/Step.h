@@ -32,6 +32,7 @@ struct Step {
   i64 place = 0, level = 0;       // which one of the page's, and how far it is
   i64 now = 0, next = 0;          // attributes before and after
   bool top = false;               // there is no next level
+  bool wanted = true;             // else it can be made, but nothing calls to it
   std::vector<Demand> demands{};  // in the order in which they refuse
   bool operator==(const Step&) const = default;
 
@@ -45,9 +46,11 @@ struct Step {
   }
   Can can() const;
   bool isReady() const { return bool(can()); }
+  bool invites() const { return wanted && isReady(); }
   const Demand& cost(size_t n = 0) const;  // the n-th item that it takes; an empty demand without it, like the others
   const Demand& price() const;             // the money
   const Demand& levelAsked() const;
+  bool isSame(const Step& o) const { return place == o.place; }
 };
 
 /// What every page's record says of itself: one row for the player, one for the hero, one for each twin.

@@ -4,6 +4,7 @@
 #include "platform/widget/layout.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/growth/StripDots.h"
 #include "seen.h"
@@ -108,7 +109,7 @@ TEST_F(Growth, aPressRaisesOneThingOrSaysWhyNot) {
       if (std::ranges::none_of(before, &Step::isReady)) continue;                              // nothing of it is worn
       if (std::ranges::any_of(before, [](auto& s) { return s.cost().itself > 0; })) continue;  // what is eaten was a step reached, too
       EXPECT_TRUE(!kind->badge || isRed());
-      the<ViewManager>().open(kind->view);
+      ASSERT_TRUE(the<ViewManager>().open(kind->view));
       const auto litButton = [&] { return lit(the<ViewManager>().getOpenedUI(kind->view)->root()); };
       const Widget* button = litButton();
       ASSERT_TRUE(button) << "no button calls to what can be done";
@@ -120,15 +121,31 @@ TEST_F(Growth, aPressRaisesOneThingOrSaysWhyNot) {
       the<ViewManager>().closeOtherView(std::span(&kind->view, 1));  // what celebrates it
       EXPECT_EQ(refusals(), std::vector<std::string>());
       for (auto notice : {"GetTitleView", "MapOpenView"}) the<ViewManager>().close(notice);  // they stand in front
-      if (!button->isShown()) button = litButton();                                          // the first level has a button of its own
+      if (!button->isShown() && !(button = litButton())) {  // the first level has a button of its own, and the next one asks for more
+        the<ViewManager>().close(kind->view);
+        continue;
+      }
 
       impoverish(steps());
       const auto poor = steps();
       EXPECT_FALSE(isRed());
       click(kind->view, button->name);
       step(0.3);
-      EXPECT_EQ(refusals().size(), 1u);
+      EXPECT_EQ(refusals().size(), kind->view == "HeroLuckyView" ? 2u : 1u);  // that one also says in a word what lacks
       EXPECT_EQ(steps(), poor);
+      the<ViewManager>().close(kind->view);
+    }
+}
+/// As a newer server may tell them.
+TEST_F(Growth, levelsBeyondTheTablesLeavePagesReadable) {
+  constexpr i64 beyond = 999, ofHeroesClass = 12;
+  for (auto type : {MODULE_TYPE_SAMSARA, MODULE_TYPE_HERO_SAMSARA, MODULE_TYPE_GOD_POWER, MODULE_TYPE_TURNPOST, ModuleType(ofHeroesClass),
+                    MODULE_TYPE_ACHIEVEMENT_LEVEL})
+    server(s2c::module_info{type, false, {1}, {beyond}});
+  for (bool hero : {false, true}) server(s2c::role_attrib{hero, {ROLEATTRIB_JINGJIE_LEVEL, ROLEATTRIB_NP_LEVEL}, {beyond, beyond}});
+  for (auto* rules : GrowthRules::inOrder())
+    for (auto* kind : rules->kinds) {
+      EXPECT_TRUE(the<ViewManager>().open(kind->view)) << kind->view;
       the<ViewManager>().close(kind->view);
     }
 }

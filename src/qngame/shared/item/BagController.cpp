@@ -1,12 +1,11 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/gift.h"
 
-#include <ranges>
-
 #include "core/data/language.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Wearable.h"
+#include "qngame/shared/item/WornSuit.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -143,11 +142,7 @@ i64 BagController::getFreeCells(PackageType package) const {
 }
 i64 BagController::getSuitLvByType(ItemSort sort, bool hero) const {
   const auto package = packageOf(sort, hero);
-  if (!package) return 0;
-  const auto& items = getItemDatasByPackageType(*package);
-  if (i64(items.size()) < suitSize(sort)) return 0;
-  const auto levels = items | std::views::transform([](auto& i) { return getEquipLevelByItemType(i.second.item_type); });
-  return items.empty() ? 0 : std::ranges::min(levels);
+  return package ? suitLevelOf(getItemDatasByPackageType(*package), sort) : 0;
 }
 
 // --- paying
@@ -182,6 +177,9 @@ void BagController::useItem(const Item& item, i64 count) {
     refuse(Can(lang(usedElsewhere)));
   else if (!ask(Ask::chooseFromGift{item.item_id, item.item_type}) && !ask(Ask::useCard{item.item_type}))
     send<c2s::use_item>(item.item_id, count, 0);
+}
+void BagController::useAll(i64 item_type) {
+  for (auto& stack : getItemDataByTypeId(item_type)) useItem(stack, stack.item_num);
 }
 void BagController::equipPutOn(const Item& item) {
   const auto use = wearableNow(item);

@@ -67,6 +67,7 @@ class BagController : public BaseController {
 
   // acting; the answers come as changes of the packages
   void useItem(const Item& item, i64 count = 1);
+  void useAll(i64 item_type);
   void equipPutOn(const Item& item);
   void equipPutOff(const Item& worn);
   void sell(const Item& item, i64 count = 1);

@@ -71,7 +71,7 @@ bool BagController::judgeIsCanCCEquip(const Item& fresh, const Item& worn) const
   const i64 carried = worn.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];
   return judgeIsZsEquip(getNewItemType(fresh.item_type)) && getNewItemType(worn.item_type) == ITEM_SORT_DRAGON_SLAYER &&
          getEquipPosByItemType(fresh.item_type) == getEquipPosByItemType(worn.item_type) &&
-         checkEquipBelong(fresh, characterOf(isHeroPackage(worn.package_type))) &&
+         CheckCanEquipOn(fresh, characterOf(isHeroPackage(worn.package_type))) &&
          (!carried || worth({.item_type = carried}) < worth(fresh));
 }
 Found<Item> BagController::getTheWillChuanChengEquip(i64 position, i64 item_type, PackageType package) const {

@@ -35,13 +35,14 @@ struct KnownIcons {
   };
   std::map<std::string_view, Icon> icons;
   std::unordered_map<std::string, std::optional<Emblem>> others;
+  static constexpr i64 levels = 64, looks = 10;  // of equipment, and how many looks it has
   KnownIcons() {
     for (auto& item : table<ItemTypeData>().all())
       if (!icons.contains(item.icon))
         icons[item.icon] = {{.letters = lettersOf(item), .quality = Color::COLOR_ITEM[item.name_color]},
                             "item",
                             item.name,
-                            judge_is_equip(item.id) ? getEquipLevelByItemType(item.id) / 10 : i64(hashOf(item.icon))};
+                            judge_is_equip(item.id) ? getEquipLevelByItemType(item.id) * looks / levels : i64(hashOf(item.icon))};
     for (auto& skill : table<MagicTypeData>().all())
       icons.try_emplace(skill.icon, Icon{{.letters = GetMaxLenString(skill.name, 2)}, "skill", skill.name, skill.type});
   }
@@ -144,7 +145,7 @@ void ItemCell::show(const Item& shown, const CellOptions& options) {
 /// An icon that is a number is an effect in its place.
 void ItemCell::showIcon(const CellOptions& options) {
   const auto row = getItemData(item.item_type);
-  std::string icon = judge_is_ondress_equip(item) ? ask(Ask::refinedIcon{item}) : "";
+  std::string icon = options.icon.empty() && judge_is_ondress_equip(item) ? ask(Ask::refinedIcon{item}) : options.icon;
   if (icon.empty() && row) icon = row->icon;
   const int played = !icon.empty() && icon.find_first_not_of("0123456789") == icon.npos ? std::atoi(icon.c_str()) : 0;
   const int glow = options.isCircleBg ? getShowCircleEffectID(item.item_type) : getShowEffectID(item.item_type);

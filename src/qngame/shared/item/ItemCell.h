@@ -10,7 +10,7 @@ struct CellOptions {
   bool not_show_star = false;
   i64 starLv = 0;                       // stars that the item's own data doesn't know
   int icon_effect = 0;                  // in place of the glow of good items
-  std::string bgPath{};                 // behind the item
+  std::string icon{}, bgPath{};         // in place of the item's own; behind it
   std::function<void()> onClickFunc{};  // in place of the tip
 };
 

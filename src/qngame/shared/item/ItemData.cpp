@@ -31,7 +31,9 @@ i64 getItemColor(i64 item_type) {
   return item ? item->name_color : 0;
 }
 std::string_view getItemTextColor(i64 item_type) { return Color::COLOR_ITEM_STR[getItemColor(item_type)]; }
-std::string getItemNameTxt(i64 item_type) { return Color::getItemNameTxt(getItemName(item_type), getItemColor(item_type)); }
+std::string getItemNameTxt(i64 item_type) {
+  return item_type ? Color::getItemNameTxt(getItemName(item_type), getItemColor(item_type)) : "";
+}
 i64 getItemPrice(i64 item_type, i64 money) {
   const auto item = getItemData(item_type);
   if (!item) return 0;

@@ -35,6 +35,8 @@ Standing standingOf(const SuitTypeData& row, const SuitTipOptions& options) {
     const auto count = options.checkFunc(row.id);
     if (count.need) s.need = count.need;
     s.have = std::min(count.have, s.need);
+  } else if (options.atOwnLevel) {
+    s.have = std::ranges::count_if(s.worn, [&](i64 level) { return level >= levelOfSuit(row.id); });
   } else if (options.isDress && !s.worn.empty()) {
     const i64 lowest = *std::ranges::min_element(s.worn);
     s.have = lowest ? s.need : std::ranges::count_if(s.worn, [](i64 level) { return level > 0; });
@@ -42,10 +44,12 @@ Standing standingOf(const SuitTypeData& row, const SuitTipOptions& options) {
   }
   return s;
 }
+bool takesAll(const SuitTypeData& suit) { return sortOfSuit(suit.id) == ITEM_SORT_NORMAL_EQUIPMENT; }
 std::string piecesOf(const SuitTypeData& suit, const Standing& standing) {
   std::string lines;
+  if (takesAll(suit)) return lines;
   for (size_t i = 0; i < suit.suit_pos.size(); ++i) {
-    const bool worn = i < standing.worn.size() && standing.worn[i] > 0;
+    const bool worn = i < standing.worn.size() && standing.worn[i] >= levelOfSuit(suit.id);
     const i64 piece = getTheLegendEquipIdByRules(sortOfSuit(suit.id), suit.suit_pos[i], levelOfSuit(suit.id));
     lines += text("%s<font color='%s'>%s</font>", i % 3 ? "　" : "<br/>", worn ? green : grey, getItemName(piece));
   }
@@ -71,7 +75,7 @@ void widgetSuitTip::draw(Block& block, i64 id) const {
   const auto& suit = reached ? *reached : *given;  // a series need not have every level
   const bool active = standing.isActive();
 
-  std::string lines = Color::getColorTxt(title, suit.name);
+  std::string lines = Color::getColorTxt(title, text("%s%s", takesAll(suit) ? "穿戴全套" : "", suit.name));
   if (options.isDress) lines += Color::getColorTxt(active ? "#00ff00" : "#ff0000", text(" (%s/%s)", standing.have, standing.need));
   AttrShow look{.colorValue = active ? green : grey};
   if (!active) look.colorName = grey;

@@ -8,6 +8,7 @@ struct SuitTipOptions {
   List suitIds{};                        // and these
   std::optional<PackageType> package{};  // where it is worn; the player's of that sort without it
   bool isDress = false;                  // worn: pieces are counted, and the level is that which all of them reach
+  bool atOwnLevel = false;               // or the item's own: lesser pieces don't count
   struct Count {
     i64 have = 0, need = 0;  // need 0: as the suit's table says
   };

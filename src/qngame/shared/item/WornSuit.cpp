@@ -1,5 +1,7 @@
 #include "qngame/shared/item/WornSuit.h"
 
+#include <ranges>
+
 #include "core/data/config.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/PlayerFacts.h"
@@ -17,6 +19,10 @@ Found<SuitTypeData> WornSuit::suit(i64 job) const {
   return row && row->suit_idx ? getSuitEquipAttr(row->suit_idx, job) : Found<SuitTypeData>();
 }
 
+i64 suitLevelOf(const Package& worn, ItemSort sort) {
+  const WornSuit suit(worn, suitSize(sort));
+  return suit.isComplete() ? suit.level() : 0;
+}
 ItemSort sortOfSuit(i64 suit) {
   constexpr i64 combo = 26, sorts = 10000;
   return suit / sorts == combo ? ITEM_SORT_HJZB : ItemSort(suit / sorts);

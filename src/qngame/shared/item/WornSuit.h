@@ -21,6 +21,8 @@ class WornSuit {
   i64 lowest = 0;  // piece; of equal ones the first
 };
 
+i64 suitLevelOf(const Package& worn, ItemSort sort);  // that all pieces of a whole set reach; 0: some are lacking
+
 class PlayerFacts;
 /// A suit's number is the sort of its pieces, which of the sort's it is, and its level: 11 02 05.
 ItemSort sortOfSuit(i64 suit);

@@ -238,7 +238,8 @@ const Answer<c2s::item_upgrade> raise{[](Session& s, const c2s::item_upgrade& m)
   if (std::ranges::count(m.item_ids, m.item_id)) return s.refuse("材料不足，无法合成");  // it would eat itself
   Item raised = *item;
   const ServerPlayer player(s);
-  const bool hero = inBag ? m.is_hero : isHeroPackage(raised.package_type);
+  const bool ofBoth = inBag || raised.package_type == PACKAGE_TYPE_HJZB;  // it's asked whose level counts
+  const bool hero = ofBoth ? m.is_hero : isHeroPackage(raised.package_type);
   if (!takeStep(s, stepOfPiece({player, hero}, raised), m.item_ids)) return;
   raised.item_type = getItemUpgradeData(raised.item_type)->target_itemtype;
   own.put(raised);

@@ -65,7 +65,7 @@ const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {
   if (!found || found->package_type != PACKAGE_TYPE_NORMAL || found->item_num < num) return s.refuse("物品不存在");
   const Item item = *found;
   for (auto* each : OnUseItem::inOrder())
-    if (item.item_type >= each->first && item.item_type <= each->last) return each->use(s, item);
+    if (item.item_type >= each->first && item.item_type <= each->last) return each->use(s, item, m.num);
   const auto all = UseItem::inOrder();
   const auto known = std::ranges::find_if(all, [&](auto* u) { return item.item_type >= u->first && item.item_type <= u->last; });
   const auto contents = table<GiftItemTypeData>().find(item.item_type);

@@ -95,20 +95,37 @@ TEST_F(Bag, aSuitCountsPiecesOfItsLevelAndAbove) {
 }
 TEST_F(Bag, everySuitIsMadeOfPiecesThatExist) {
   for (auto& suit : table<SuitTypeData>().all())
-    for (i64 place : suit.suit_pos)
-      EXPECT_TRUE(getItemData(getTheLegendEquipIdByRules(sortOfSuit(suit.id), place, levelOfSuit(suit.id), {Warrior, 1})))
-          << suit.id << " " << place;
+    if (sortOfSuit(suit.id) != ITEM_SORT_NORMAL_EQUIPMENT)  // whose places differ by a level
+      for (i64 place : suit.suit_pos)
+        EXPECT_TRUE(getItemData(getTheLegendEquipIdByRules(sortOfSuit(suit.id), place, levelOfSuit(suit.id), {Warrior, 1})))
+            << suit.id << " " << place;
 }
 TEST_F(Bag, offersWhatIsBetterWhileItIs) {
   the<MainPlayData>().level = 100;
   give(*this, {.item_id = 5, .item_type = 1011030, .grid = 1});
-  EXPECT_TRUE(comes("ChangeTipView"));
-  give(*this, {.item_id = 6, .item_type = 1011050, .grid = 2});  // waits
-  give(*this, {.item_id = 7, .item_type = 1011070, .grid = POSITION_WEAPON, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+  ASSERT_TRUE(comes("ChangeTipView"));
   click("ChangeTipView", "btnOk");
+  EXPECT_EQ(sent<c2s::put_on_equip>().size(), 1u);
+  give(*this, {.item_id = 6, .item_type = 1011030, .grid = 2});
+  ASSERT_TRUE(comes("ChangeTipView"));
+  give(*this, {.item_id = 7, .item_type = 1011070, .grid = POSITION_WEAPON, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   step(0.5);
-  EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));  // worn in the meantime: something better
-  ASSERT_EQ(sent<c2s::put_on_equip>().size(), 1u);
+  EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));  // something better is worn by now
+}
+TEST_F(Bag, boxesOfAKindAreOneOfferWhichUsesWhatIsLeft) {
+  constexpr i64 chest = 60012005;
+  const auto have = [this](i64 cell, i64 num) { server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {cell}, {chest}, {num}, {cell}, {}, {}, {}}); };
+  have(1, 3), have(2, 4);
+  ASSERT_TRUE(comes("ChangeTipView"));
+  EXPECT_EQ(text("ChangeTipView", "gain"), "×7");
+  have(1, 0), have(3, 1);
+  EXPECT_EQ(text("ChangeTipView", "gain"), "×5");
+  click("ChangeTipView", "btnOk");
+  std::map<i64, i64> used;
+  for (auto& m : sent<c2s::use_item>()) used[m.item_id] = m.num;
+  EXPECT_EQ(used, (std::map<i64, i64>{{2, 4}, {3, 1}}));
+  step(1);
+  EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));
 }
 TEST_F(Bag, offersToOpenBoxesAndKeepsPotionsForLater) {
   constexpr i64 chest = 60012005, wayHome = 60021043, potion = 60015201;

@@ -36,7 +36,7 @@ void refuse(const Can& can) {
 // --- texts
 
 void TipController::showTip(std::string text) { open(Open::FloatingTips{std::move(text)}); }
-void TipController::showTextTips(std::string text) { open(Open::TextTipsView{std::move(text)}); }
+void TipController::showTextTips(std::string text, std::string title) { open(Open::TextTipsView{std::move(text), std::move(title)}); }
 void TipController::showMessage(TipMessage m) {
   open(Open::QuestionView{.question = {m.text, std::move(m.onOk), {}, m.okText, "", m.title}});
 }
@@ -130,6 +130,7 @@ void TipController::showEquipWearTip(i64 item_type) {
   auto& offers = the<changeTipController>();
   for (auto& item : the<BagController>().getItemDataByTypeId(item_type)) offers.dealOneTypeEquipData(item);
 }
+void TipController::showGetEffect(i64 item_type) { addImgFly(getItemIcon(item_type)); }
 void TipController::showUserItemEffect(i64 item_type, i64 count) {
   addImgFly(getItemIcon(item_type));
   showTip(text("使用了%s×%s", getItemName(item_type), count));
@@ -157,17 +158,8 @@ void TipController::playerAttrChange(std::vector<std::pair<std::string, i64>> ga
 void TipController::showReachingTips(std::string_view goal) { showTip(text("<font color='#00ff00'>%s已完成</font>", goal)); }
 
 void TipController::onSuccess(const Event::TIP_NOVIECE& e) {
-  constexpr std::pair<TipType, std::string_view> notices[] = {{TIP_TYPE_RH, "融合成功"},        {TIP_TYPE_LY, "注灵成功"},
-                                                              {TIP_TYPE_JM_UP, "经脉升级成功"}, {TIP_TYPE_CHENJIU_UP, "成就提升"},
-                                                              {TIP_TYPE_ZS_UP, "转生成功"},     {TIP_TYPE_HORSE, "坐骑进阶成功"},
-                                                              {TIP_TYPE_WING, "翅膀进阶成功"},  {TIP_TYPE_ZZ, "转职成功"},
-                                                              {TIP_TYPE_JUEXUE, "绝学提升"},    {TIP_TYPE_SKILL_UPJIE, "技能进阶成功"},
-                                                              {TIP_TYPE_PET_UP, "宠物升级成功"}};
-  const auto notice = std::ranges::find(notices, e.tip_type, [](auto& n) { return n.first; });
-  if (notice == std::end(notices)) return;
   showEffect(successBurst);
   the<Audio>().playOpSucEffect(e.tip_type);
-  showTip(std::string(notice->second));
 }
 
 // --- the way back

@@ -69,7 +69,7 @@ class TipController : public BaseController {
 
   // texts
   void showTip(std::string text);
-  void showTextTips(std::string text);  // help
+  void showTextTips(std::string text, std::string title = "说明");
   void showMessage(TipMessage message);
   void showConfirm(TipConfirm question);
   void showOnceAgainToday(TipOnce question);
@@ -96,10 +96,10 @@ class TipController : public BaseController {
 
   // gains and effects
   void showGain(ItemGain gain);
-  void showBagAddItem(const Item& item);  // large
-  void addBagAddItemCach(i64 item_type);  // shown large when it comes, wherever it is put, if that is soon
-  void showEquipWearTip(i64 item_type);   // offers to wear one of the bag's
-  void showGetEffect(i64 item_type) { showBagAddItem({.item_type = item_type}); }
+  void showBagAddItem(const Item& item);                            // large
+  void addBagAddItemCach(i64 item_type);                            // shown large when it comes, wherever it is put, if that is soon
+  void showEquipWearTip(i64 item_type);                             // offers to wear one of the bag's
+  void showGetEffect(i64 item_type);                                // it has come
   void showUserItemEffect(i64 item_type, i64 count);                // that many are used
   void showUserItemEffectByAward_type(i64 award_type, i64 amount);  // small numbers are codes of money
   void showPointFlyEffect(TipFly fly);

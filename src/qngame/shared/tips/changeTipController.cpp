@@ -8,6 +8,11 @@
 
 static const Controller<changeTipController> controller{108};
 
+bool ChangeTip::offersTheSameAs(const ChangeTip& other) const {
+  if (kind != other.kind || skill_id != other.skill_id) return false;
+  return kind == Use ? item.item_type == other.item.item_type : item.item_id == other.item.item_id;
+}
+
 /// Boxes, bags and pills: all that does something by itself, but for what one keeps until it is needed.
 static bool canBeOpened(i64 item_type) {
   constexpr std::array<i64, 6> kept{60015201, 60015202, 60021049, 60021046, 60021047, 60021043};  // potions, wine, the way home
@@ -34,13 +39,14 @@ void changeTipController::dealOneTypeEquipData(const Item& item) {
   if (wearableNow(item).isBetter) showTipView({ChangeTip::Wear, item});
 }
 bool changeTipController::makesSense(const ChangeTip& tip) const {
-  if ((tip.kind != ChangeTip::Wear && tip.kind != ChangeTip::Use) || !tip.item.item_id) return true;
+  if (tip.kind == ChangeTip::Use) return the<BagController>().getItemCount(tip.item.item_type);
+  if (tip.kind != ChangeTip::Wear || !tip.item.item_id) return true;
   const auto item = the<BagController>().getItemDataByItemId(tip.item.item_id);
-  return item && item->package_type == PACKAGE_TYPE_NORMAL && (tip.kind == ChangeTip::Use || wearableNow(*item).isBetter);
+  return item && item->package_type == PACKAGE_TYPE_NORMAL && wearableNow(*item).isBetter;
 }
 void changeTipController::showTipView(ChangeTip tip) { open(Open::ChangeTipView{std::move(tip)}); }
 void changeTipController::accept(const ChangeTip& tip) {
   if (tip.callFunc) return tip.callFunc();
   if (tip.kind == ChangeTip::Wear) the<BagController>().equipPutOn(tip.item);
-  if (tip.kind == ChangeTip::Use) the<BagController>().useItem(tip.item, tip.item.item_num);
+  if (tip.kind == ChangeTip::Use) the<BagController>().useAll(tip.item.item_type);
 }

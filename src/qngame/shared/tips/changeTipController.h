@@ -6,14 +6,17 @@
 /// An offer to wear or use what has just come, or the popup of something that is better now.
 struct ChangeTip {
   enum Kind { Wear, Use, Raised, Skill } kind = Wear;
-  Item item{};
+  Item item{};                       // to use: all of its type
   std::string btnTxt{};              // "穿  戴" and the like without one
   std::function<void()> callFunc{};  // instead of wearing or using
   i64 skill_id = 0, skill_lv = 1;
+  std::string name{}, mark{};  // of a skill that is called otherwise now; a picture
+  bool offersTheSameAs(const ChangeTip& other) const;
 };
 namespace Open {
 struct ChangeTipView {
   ChangeTip tip{};
+  bool operator==(const ChangeTipView& other) const { return tip.offersTheSameAs(other.tip); }
 };
 }  // namespace Open
 namespace Ask {

@@ -34,7 +34,7 @@ struct QuestionView {  // a message where secondText is empty
   std::function<void(bool checked)> onAnswer{};
 };
 struct TextTipsView {
-  std::string text{};
+  std::string text{}, title = "说明";
 };
 struct WaitView {
   std::string text{};

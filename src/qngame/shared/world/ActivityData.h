@@ -23,6 +23,7 @@ struct Activity {
   double startTamp = 0, endTamp = 0;  // today's moments, of limited-time activities
   List prize_item{};
   const ActivityShowData* operator->() const { return &*row; }
+  bool isSame(const Activity& o) const { return row == o.row; }
 };
 constexpr i64 Activity_Type_Limit = 1;  // held at fixed hours
 constexpr i64 crossServerSeason = 101;  // an activity without hours: it goes on for weeks

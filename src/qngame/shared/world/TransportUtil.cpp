@@ -169,6 +169,12 @@ bool isWay(i64 link) {
   const auto to = linkOf(link);
   return to && checkCanShowGetWay(to->jump_id);
 }
+bool leadsAnywhere(i64 link) {
+  const auto to = linkOf(link);
+  const auto numbers = to ? numbersOf(to->jump_id) : std::nullopt;
+  if (!numbers || numbers->size() < 2) return false;
+  return numbers->front() != Window || goalOf(parted(gateOf(std::span(*numbers).subspan(1)))).window;
+}
 List openLinks(i64 bottom_id) {
   constexpr i64 sponsorship = 81100000;  // has no more to offer to who has all of it
   List open;

@@ -36,6 +36,7 @@ bool checkCanShowGetWay(std::string_view command);  // links to closed systems a
 
 Found<JumplinkData> linkOf(i64 link);
 bool isWay(i64 link);           // to something that the player can open
+bool leadsAnywhere(i64 link);   // perhaps only later: nothing else deserves a button
 List openLinks(i64 bottom_id);  // of a row of BottomData, those that lead somewhere now
 bool jump(i64 link);
 SysId gateOfLink(i64 link);  // of the system that it leads to; none for a place

@@ -14,6 +14,7 @@ struct GiftPack {
   i64 left = 0;
   Can can{};
   bool operator==(const GiftPack&) const = default;
+  bool isSame(const GiftPack& o) const { return row == o.row; }
 };
 std::vector<GiftPack> getGiftPacks(const PlayerFacts& player, i64 page);
 GiftPack packOf(const PlayerFacts& player, const GiftPackData& row);

@@ -12,6 +12,13 @@ struct getBflbData {  // the packs of a kind, in their order
 };
 }  // namespace Ask
 
+namespace Event {
+struct GiftPackBought {  // on its page
+  i64 page = 0;
+  std::span<const i64> item_types{};
+};
+}  // namespace Event
+
 /// Two links lead to the pack at a position of their kind, and nowhere once it is sold out. Any other link is fine.
 bool isPackOfLinkLeft(i64 link, i64 position);
 

@@ -52,11 +52,13 @@ struct Prestige {
     i64 have = 0;
     Claim claim{};  // taken: all stages are
     bool operator==(const Target&) const = default;
+    bool isSame(const Target& o) const { return row == o.row; }
   };
   struct StagePrize {
     const LegendStageData* row = nullptr;
     Claim claim{};
     bool operator==(const StagePrize&) const = default;
+    bool isSame(const StagePrize& o) const { return row == o.row; }
   };
   struct Chapter {
     i64 type = 0, claimed = 0, all = 0;  // stages

@@ -161,7 +161,7 @@ class PrestigeView : public FactsView<Prestige> {
     row.des->setText(std::string(goal.task_des));
     row.flag->setVisible(isTaken);
     row.itemBG->setVisible(!isTaken);
-    row.btnJump->setVisible(goal.jump_id && target.claim == Claim::Locked);
+    row.btnJump->setVisible(target.claim == Claim::Locked && TransportUtil::leadsAnywhere(goal.jump_id));
     row.condition->setText(setTextColorExp(text("(%s/%s)", target.have, goal.req_value), target.have >= goal.req_value));
     addGloabItemToNode(row.itemBG, {.item_type = prestigeItem, .item_num = goal.prize_num}, {.onClickFunc = [goal, isReady] {
                          if (!isReady) return the<TipController>().showItemCommTips(prestigeItem);
@@ -169,8 +169,6 @@ class PrestigeView : public FactsView<Prestige> {
                        }});
     row.itemBG->flash(isReady);
     row.btnJump->clicked = [this, jump = goal.jump_id] {
-      const auto link = TransportUtil::linkOf(jump);
-      if (!link || link->jump_id.empty()) return;
       getWindow().close();
       TransportUtil::jump(jump);
     };

@@ -23,6 +23,7 @@ struct MallGoods {
   i64 left = 0;  // of those that the player may still buy
   Can can{};     // buy one
   bool operator==(const MallGoods&) const = default;
+  bool isSame(const MallGoods& o) const { return row == o.row; }
 };
 constexpr i64 auctionPage = 5;
 constexpr i64 unlimited = 999;

@@ -13,11 +13,12 @@ static const HudNotice watched{ChatViewTips::paimai, "拍卖提醒", "PaiMaiPage
 PaiMaiController::PaiMaiController() {
   using Me = PaiMaiController;
   receive<&Me::auction_item_update, &Me::auction_item_info_synchro, &Me::auction_del_item_synchro>();
-  listen<&Me::onModule>();
+  listen<&Me::onModule, &Me::onItems>();
 }
 void PaiMaiController::reset() {
-  listings.clear(), asked.clear();
+  listings.clear(), asked.clear(), purchases.clear();
   putting.reset(), notice.reset();
+  outcome.stop();
 }
 static i64 me() { return the<MainPlayData>().playerId; }
 
@@ -47,16 +48,37 @@ void PaiMaiController::auction_item_update(const s2c::auction_item_update& m) {
 void PaiMaiController::auction_del_item_synchro(const s2c::auction_del_item_synchro& m) {
   listings.erase(m.item_id);
   confirm(m.item_id);
+  if (const auto bought = purchases.find(m.item_id); bought != purchases.end()) {
+    constexpr double onTheirWay = 0.5;
+    bought->second.gone = true;
+    outcome = after(bought->second.came ? 0 : onTheirWay, [this] { tellOutcome(); });
+  }
   dispatch(Event::ListingsChange{.removed = true});
   checkWhichItemIsNoticed();
 }
 
+void PaiMaiController::onItems(const Event::UpdateItemEnd& e) {
+  for (auto& [id, purchase] : purchases)
+    purchase.came |=
+        std::ranges::any_of(e.items, [&](auto& item) { return item.item_type == purchase.item_type && item.type != ITEM_INFO_DELETE; });
+}
+/// A listing may also have gone because somebody else was quicker.
+void PaiMaiController::tellOutcome() {
+  std::erase_if(purchases, [](auto& each) {
+    const Purchase& purchase = each.second;
+    if (purchase.gone) the<TipController>().showTip(purchase.came ? "购买成功" : "手慢了，商品已被他人买走");
+    return purchase.gone;
+  });
+}
 void PaiMaiController::waitForAnswer() {
   constexpr double longest = 5;
-  patience = after(longest, [this] { asked.clear(), putting.reset(); });
+  patience = after(longest, [this] { asked.clear(), putting.reset(), purchases.clear(); });
 }
 void PaiMaiController::buy(const Listing& listing, i64 price) {
-  asked[listing.item.item_id] = price >= listing.fixed_price ? "成功购买道具，奖励通过邮件发放" : "竞拍成功";
+  if (price >= listing.fixed_price)
+    purchases[listing.item.item_id] = {listing.item.item_type};
+  else
+    asked[listing.item.item_id] = "竞拍成功";
   waitForAnswer();
   send<c2s::buy_diamond_auction>(listing.item.item_id, price);
 }

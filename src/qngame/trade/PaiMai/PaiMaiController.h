@@ -23,6 +23,7 @@ class PaiMaiController : public BaseController {
   PaiMaiController();
   void reset() override;
   void disconnect() override { listings.clear(); }
+  void reconnect() override { dispatch(Event::ListingsChange{}); }  // all have been told anew
 
   const std::map<i64, Listing>& getIsOnSaleItemData() const { return listings; }
   std::vector<Listing> getMySaleItems() const;  // the one that ends first in front
@@ -44,6 +45,8 @@ class PaiMaiController : public BaseController {
   void auction_item_info_synchro(const s2c::auction_item_info_synchro& m);
   void auction_del_item_synchro(const s2c::auction_del_item_synchro& m);
   void onModule(const Event::ModuleInfoChange& e);
+  void onItems(const Event::UpdateItemEnd& e);
+  void tellOutcome();
   bool isWatched(const Listing& listing) const;
   void checkWhichItemIsNoticed();
   void waitForAnswer();
@@ -51,6 +54,11 @@ class PaiMaiController : public BaseController {
   std::map<i64, Listing> listings;
   std::map<i64, std::string> asked;  // by item: what to tell when it's done
   std::optional<std::string> putting;
-  Timer patience;  // what the server refuses is never done
+  struct Purchase {
+    i64 item_type = 0;
+    bool came = false, gone = false;  // the goods into the bag; their listing
+  };
+  std::map<i64, Purchase> purchases;
+  Timer patience, outcome;  // patience: what the server refuses is never done
   std::optional<Listing> notice;
 };

@@ -3,6 +3,7 @@
 #include "playing.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/PaiMai/PaiMaiController.h"
 #include "seen.h"
 
@@ -23,6 +24,16 @@ struct AuctionHouse : Playing {
     for (auto& [id, listing] : the<PaiMaiController>().getIsOnSaleItemData())
       if (listing.item.item_type == item_type) return &listing;
     return nullptr;
+  }
+  /// Quick touches on a thing of the bag beside the player's listings.
+  void touchInBag(i64 item_type, int times) {
+    TransportUtil::split_event_by_str("@use,3,38,9,3");
+    step(0.3);
+    auto& cells = widget("PaiMaiPageChildView_2", "myItemList").children;
+    const auto shows = [&](auto& cell) { return cell->child("icon").child("icon").getIntParam("item_type") == item_type; };
+    const auto at = std::ranges::find_if(cells, shows) - cells.begin();
+    for (; times; --times) click("PaiMaiPageChildView_2", ::text("myItemList.%s", at)), step(0.15);
+    step(0.3);
   }
 };
 }  // namespace
@@ -67,24 +78,59 @@ TEST_F(AuctionHouse, theFixedPriceBuysAtOnce) {
   EXPECT_EQ(diamonds(), before - 120);
   EXPECT_EQ(the<BagController>().getItemCount(60037005), owned + 4);
   EXPECT_FALSE(find(60037005));
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"购买成功"});
+}
+TEST_F(AuctionHouse, whatSomebodyElseHasBoughtIsNoSuccess) {
+  Listing wanted = *find(60037005);
+  wanted.fixed_price = 1;  // as it was a moment ago
+  the<PaiMaiController>().buy(wanted, 1);
+  step(0.3);
+  server(s2c::auction_del_item_synchro{wanted.item.item_id});
+  step(0.7);
+  EXPECT_EQ(tipsSeen(*this), (std::vector<std::string>{"出价已变动，请重试", "手慢了，商品已被他人买走"}));
+}
+TEST_F(AuctionHouse, theGoodsAreThereAgainAfterALostLine) {
+  the<ViewManager>().open("PaiMaiPageChildView_1");
+  line().cut();
+  step(6);
+  EXPECT_FALSE(widget("PaiMaiPageChildView_1", "noItemShow").visible);
+  EXPECT_TRUE(widget("PaiMaiPageChildView_1", "saleList.0.btn_buy").visible);
 }
 TEST_F(AuctionHouse, whatIsPutOnSaleLeavesTheBagAndCanBeTakenBack) {
   Belongings(session()).give(60023001, 3);
   step(0.3);
   const i64 owned = the<BagController>().getItemCount(60023001);
-  const Item item = the<BagController>().getItemDataByTypeId(60023001).front();
-  open(Open::PaiMaiPageChildView_2_ChildTip_1{item});
+  touchInBag(60023001, 2);
+  EXPECT_FALSE(the<ViewManager>().isOpened("ItemTipView"));
   click("PaiMaiPageChildView_2_ChildTip_1", "txt_buynum.btnMore");
   click("PaiMaiPageChildView_2_ChildTip_1", "btn_ok");
   step(0.3);
   EXPECT_EQ(the<BagController>().getItemCount(60023001), owned - 2);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"上架成功"});
   const auto mine = the<PaiMaiController>().getMySaleItems();
   ASSERT_EQ(mine.size(), 1u);
   open(Open::PaiMaiPageChildView_2_ChildTip_2{mine[0]});
   click("PaiMaiPageChildView_2_ChildTip_2", "btn_ok");
   step(0.3);
   EXPECT_EQ(the<BagController>().getItemCount(60023001), owned);
-  EXPECT_EQ(tipsSeen(*this), (std::vector<std::string>{"上架成功", "商品下架成功"}));
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"商品下架成功"});
+}
+TEST_F(AuctionHouse, theTipOffersToPutOnSaleWhatMayBe) {
+  Belongings(session()).give(60023001, 3);
+  step(0.3);
+  touchInBag(60023001, 1);
+  click("ItemTipView", "btnRight");
+  EXPECT_TRUE(the<ViewManager>().isOpened("PaiMaiPageChildView_2_ChildTip_1"));
+  the<ViewManager>().close("PaiMaiPageChildView_2_ChildTip_1");
+  constexpr i64 sword = 1011890;
+  Belongings own(session());
+  Item bound{.item_type = sword, .grid = *own.freeCell()};
+  bound.exdata.set(ITEM_FIELD_DATA_BIND, 1);
+  own.put(bound);
+  step(0.3);
+  touchInBag(sword, 2);
+  EXPECT_FALSE(the<ViewManager>().isOpened("PaiMaiPageChildView_2_ChildTip_1"));
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"该道具无法上架"});
 }
 TEST_F(AuctionHouse, aPieceComesBackAsItWas) {
   constexpr i64 sword = 1011890;

@@ -7,6 +7,7 @@
 #include "core/run/controller.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/character/vip.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -26,7 +27,7 @@ class tequanController : public BaseController {
   }
 
  private:
-  bool isActiveZanZu(const Ask::isActiveZanZu& q) { return sponsorship(q.tier) != SPONSORSHIP_NONE; }
+  bool isActiveZanZu(const Ask::isActiveZanZu& q) { return isSponsor(myself(), q.tier); }
   bool isHaveActSCZLTeQuan(const Ask::isHaveActSCZLTeQuan& q) {
     constexpr i64 onTrial = 1;
     return sponsorship(q.privilege) != SPONSORSHIP_NONE ||
@@ -41,11 +42,8 @@ class tequanController : public BaseController {
   bool isGetAllZanZu(const Ask::isGetAllZanZu&) { return !anyTier(SPONSORSHIP_NONE); }
   bool getSCZLIsRed(const Ask::getSCZLIsRed&) { return anyTier(SPONSORSHIP_BOUGHT); }
 
-  bool isJhZkorYk(const Ask::isJhZkorYk& q) {
-    const auto end = q.card == 1 ? VIP_WEEK_CARD_END : VIP_MONTH_CARD_END;
-    return double(privilege(end)) > the<GameData>().getCurServerTime();
-  }
-  i64 getFreeVipLevel(const Ask::getFreeVipLevel&) { return privilege(VIP_FREE_LEVEL); }
+  bool isJhZkorYk(const Ask::isJhZkorYk& q) { return hasCard(myself(), q.card); }
+  i64 getFreeVipLevel(const Ask::getFreeVipLevel&) { return freeVipLevel(myself()); }
   i64 getFreeVipBossBlastCount(const Ask::getFreeVipBossBlastCount&) { return privilege(VIP_BOSS_BLAST_LEFT); }
   i64 getVipScore(const Ask::getVipScore&) { return privilege(VIP_SCORE); }
 

@@ -6,6 +6,7 @@ struct record_info {  // RecordType; mostly {item type, count, ?, 1 for a big pr
   i64 type;
   std::string user_name;
   List data;
+  bool operator==(const record_info&) const = default;
 };
 }  // namespace s2c
 using DrawLog = std::vector<s2c::record_info>;

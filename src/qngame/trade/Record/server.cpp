@@ -12,10 +12,10 @@ const Answer<c2s::query_record> tell{[](Session& s, const c2s::query_record& m) 
 }};
 }  // namespace
 
-void addToLog(Session& s, RecordType type, List data) {
+void addToLog(Session& s, RecordType type, List data, std::string_view who) {
   constexpr size_t most = 50;
   auto& log = s.character.part<Chronicle>().records[type];
-  log.push_back({type, s.character.name, std::move(data)});
+  log.push_back({type, who.empty() ? s.character.name : std::string(who), std::move(data)});
   if (log.size() > most) log.erase(log.begin());
   s.send(log.back());
 }

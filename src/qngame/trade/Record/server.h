@@ -2,5 +2,5 @@
 #include "localserver/gameserver.h"
 #include "qngame/shared/common/GameConsts.h"
 
-/// The player has won something of which others read. The latest are kept for whoever asks.
-void addToLog(Session& session, RecordType type, List data);
+/// The player, or somebody else, has won something of which others read. The latest are kept for whoever asks.
+void addToLog(Session& session, RecordType type, List data, std::string_view who = {});

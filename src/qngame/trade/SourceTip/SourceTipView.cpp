@@ -47,6 +47,7 @@ class SourceTipView : public BaseView {
     if (!gains.empty()) show();
   }
 };
-const View<SourceTipView> view{{.order = UI_ORDER_MAIN + 2, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
+const View<SourceTipView> view{
+    {.order = UI_ORDER_MAIN + 2, .style = Style::None, .comes = Comes::Beside, .allwayAlive = true, .isSilent = silent}};
 const Sample sample{Open::SourceTipView{{.item_type = 60021060, .num = 2}}};
 }  // namespace

@@ -47,6 +47,24 @@ TEST_F(TreasureHunt, theFirstDrawOfTheDayIsFreeThenTokensAndDiamondsPay) {
   EXPECT_EQ(hunt()[HUNT_DRAWS], 21);
   EXPECT_EQ(the<TlbyController>().getTlbyAwardList().size(), 21u);
 }
+TEST_F(TreasureHunt, twoQuickTouchesTakeAPrizeOutOfTheStorageAndOneShowsIt) {
+  for (int n = 0; n < 2; ++n) send<c2s::xlmb_draw>(i64(1)), Belongings(session()).give(TlbyConst::TLBY_TLL, 1), step(0.1);
+  ASSERT_EQ(stored(), 2u);
+  the<ViewManager>().close("TlbyAwardShowView");
+  the<ViewManager>().open("TlbyCangKuView");
+  const auto touch = [&](int times) {
+    for (; times; --times) click("TlbyCangKuView", "CKList.0"), step(0.1);
+    step(0.5);
+  };
+  touch(2);
+  EXPECT_EQ(stored(), 1u);
+  EXPECT_FALSE(the<ViewManager>().isOpened("ItemTipView"));
+  touch(3);
+  EXPECT_EQ(stored(), 1u);
+  click("ItemTipView", "btnRight");
+  step(0.5);
+  EXPECT_EQ(stored(), 0u);
+}
 TEST_F(TreasureHunt, tiersAndWishesAreTakenOnce) {
   set(MODULE_TYPE_XBXT_DATA, {{HUNT_DRAWS, 45}});
   EXPECT_EQ(hunt().wishesLeft(), 2);

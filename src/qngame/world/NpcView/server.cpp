@@ -8,6 +8,7 @@
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/NpcView/messages.h"
+#include "qngame/world/Scene/Actor.h"
 
 namespace {
 
@@ -22,12 +23,36 @@ const Answer<c2s::npc_heal> heal{[](Session& s, const c2s::npc_heal& m) {
 struct Pay {
   i64 item_type, num;
 };
+/// In all, by points that count as often as they were paid.
+struct Earned {
+  i64 points = 0;
+};
+/// Double or triple pay lies on the ground; whoever beats its holder takes it from him.
+constexpr double wholeEvent = 900;
+constexpr i64 onGround = NpcViewConst::passionMap * 10000;
+const Gathering bubbles{[](Session& s, i64 map) {
+                          if (map != NpcViewConst::passionMap) return std::vector<Gathering::Thing>();
+                          const auto here = World(s).getCell();
+                          return std::vector<Gathering::Thing>{{onGround + 2, "双倍泡点宝箱", MapCell{here.x + 5, here.y}},
+                                                               {onGround + 3, "三倍泡点宝箱", MapCell{here.x + 9, here.y + 4}}};
+                        },
+                        [](Session& s, i64 thing) {
+                          if (const i64 status = STATUS_BUBBLE_BUFF + thing - onGround; bubbleTimes(status))
+                            World(s).setStatus(s.character.id, status, wholeEvent);
+                        }};
+i64 timesPaid(Session& s) {
+  for (const i64 times : {3, 2})
+    if (World(s).hasStatus(s.character.id, STATUS_BUBBLE_BUFF + times)) return times;
+  return 1;
+}
 /// For a point. Whoever beats somebody learns as much as from a monster.
 std::array<Pay, 3> payOf(Session& s) { return {{{TASK_PRIZE_TYPE_EXP, lessonOf(s) / 10}, {GoldCoin, 5000}, {Badge, 20}}}; }
 void pay(Session& s, const Combatant& who, bool kill) {
   constexpr i64 forKill = 10;
   if (who.id != s.character.id) return;
-  for (auto& [type, num] : payOf(s)) Belongings(s).give(type, kill ? forKill * num : num);
+  const i64 points = timesPaid(s) * (kill ? forKill : 1);
+  s.character.passing<Earned>().points += points;
+  for (auto& [type, num] : payOf(s)) Belongings(s).give(type, points * num);
 }
 void tellResult(Session& s);
 const Battlefield passion{NpcViewConst::passionPoints, NpcViewConst::passionMap, {.scored = pay, .ended = tellResult}};
@@ -36,12 +61,16 @@ void tellResult(Session& s) {
   const auto me = std::ranges::find(all, s.character.id, &Combatant::id);
   if (me == all.end() || World(s).getMap() != passion.map) return;
   s2c::bubble_end result{.kill_count = me->kills};
-  for (auto& [type, num] : payOf(s)) result.prize_types.push_back(type), result.prize_nums.push_back(num * me->score);
+  const i64 points = std::exchange(s.character.passing<Earned>().points, 0);
+  for (auto& [type, num] : payOf(s)) result.prize_types.push_back(type), result.prize_nums.push_back(num * points);
   s.send(result);
   World(s).leave();
 }
 const Answer<c2s::join_passion_points> join{[](Session& s, const c2s::join_passion_points&) {
-  if (passion.join(s)) countEvent(s, PassionPoints);
+  if (!passion.join(s)) return;
+  countEvent(s, PassionPoints);
+  for (i64 times = 2; const i64 holder : World(s).getPeople())
+    if (times <= 3) World(s).setStatus(holder, STATUS_BUBBLE_BUFF + times++, wholeEvent);
 }};
 /// The feast of diamonds: three waves, each of fifteen and their leader, who leaves a gift to whoever beats him.
 void beginWave(Session& s, i64 wave) {

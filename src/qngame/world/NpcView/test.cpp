@@ -145,6 +145,9 @@ TEST_F(Npcs, passionPointsPayWhoHoldsOutAndWhoBeatsOthers) {
   World(session()).beatPeople();
   step(0.2);
   EXPECT_GE(myself().owned(GoldCoin), coins + 12 * 50000);
+  const i64 before = myself().owned(GoldCoin);
+  step(10);
+  EXPECT_EQ(myself().owned(GoldCoin), before + 3 * 5000);  // one of them had triple pay
   at(20261223'201500);
   EXPECT_TRUE(the<ViewManager>().isOpened("PassionPointResultView"));
   EXPECT_NE(text("PassionPointResultView", "rlab_str").find("12名"), std::string::npos);

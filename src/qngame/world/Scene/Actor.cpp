@@ -21,6 +21,16 @@ i64 ActorVo::getBodyModelId() const {
 bool ActorVo::isMainPlayerType() const { return getId() == the<MainPlayData>().playerId; }
 bool ActorVo::isMine() const { return info.owner_id == the<MainPlayData>().playerId; }
 bool ActorVo::HavaStatuBit(i64 status) const { return std::ranges::find(info.statuses, status) != info.statuses.end(); }
+List ActorVo::getShownStatuses() const {
+  List shown = info.statuses;
+  std::erase_if(shown, [](i64 status) { return getStatusData(status)->icon.empty(); });
+  return shown;
+}
+i64 ActorVo::getJQPaoDianBuffLevel() const {
+  i64 most = 0;
+  for (const i64 status : info.statuses) most = std::max(most, bubbleTimes(status));
+  return most;
+}
 
 void ActorSo::place(MapCell cell) {
   info.pos_x = cell.x, info.pos_y = cell.y;

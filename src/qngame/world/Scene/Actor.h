@@ -9,11 +9,16 @@ enum ActorKind : int {
 /// Rows of StatusData that rules ask about.
 enum StatusType : int {
   STATUS_POISON = 1, STATUS_STUN, STATUS_FREEZE, STATUS_SLOW, STATUS_DAMAGE_DEC, STATUS_INVISIBLE, STATUS_FIRESWORD,
-  STATUS_YELLOWNAME = 10, STATUS_CRIME, STATUS_REDNAME, STATUS_BUBBLE_BUFF,
+  STATUS_YELLOWNAME = 10, STATUS_CRIME, STATUS_REDNAME,
+  STATUS_BUBBLE_BUFF = 200,  // and how many times over passion points are paid: 202 is double
 };
 enum LookPart : int { LOOK_BODY = 1, LOOK_WEAPON, LOOK_WING, LOOK_RIDE, LOOK_TITLE, LOOK_SHENQI, LOOK_END };
 enum DamageType : int { DAMAGE_NORMAL = 1, DAMAGE_CRIT, DAMAGE_MISS, DAMAGE_HEAL };
 // clang-format on
+constexpr i64 bubbleTimes(i64 status) {  // 0: it is another one
+  constexpr i64 most = 9;
+  return status > STATUS_BUBBLE_BUFF && status <= STATUS_BUBBLE_BUFF + most ? status - STATUS_BUBBLE_BUFF : 0;
+}
 enum class States { Idle, Move, Attack, Dead };
 
 /// What is known of somebody or something on the map. It is gone when it leaves the view: keep its id.
@@ -58,6 +63,8 @@ class ActorVo {
 
   bool HavaStatuBit(i64 status) const;
   const List& getStatusInfoList() const { return info.statuses; }
+  List getShownStatuses() const;                                    // that have an icon
+  i64 getJQPaoDianBuffLevel() const;                                // how many times over passion points are paid; 0: once
   i64 getLook(LookPart part) const { return looks[size_t(part)]; }  // 0: none
   i64 getBodyModelId() const;
   i64 getWeaponModelId() const { return getLook(LOOK_WEAPON); }

@@ -115,6 +115,7 @@ static void announce(const ActorVo& a) {
   if (a.isHero()) dispatch(Event::AddHeroEntity{a.getId()});
   if (a.isMirror()) dispatch(Event::AddMirrorEntity{a.getId()});
   if (a.getKind() == ACTOR_CAR) dispatch(Event::AddCarEntity{a.getId()});
+  if (a.getKind() == ACTOR_INTERACTIVE) dispatch(Event::AddInteractiveEntity{a.getId()});
 }
 static void tellSummon(const ActorVo& a, bool alive) {
   if (a.getKind() == ACTOR_SUMMON) dispatch(Event::SummonChange{a.getOwner(), a.getSummonKind(), alive});

@@ -115,6 +115,9 @@ struct AddMirrorEntity {
 struct AddCarEntity {
   i64 role_id = 0;
 };
+struct AddInteractiveEntity {
+  i64 role_id = 0;
+};
 struct RemoveEntity {
   i64 role_id = 0;
 };
@@ -192,6 +195,10 @@ struct isLCHZ {  // the lord of the dragon city
   i64 roleId = 0;
 };
 struct hasFirstDrop {  // a wanted boss that the player has never killed, and may get more from
+  using Answer = bool;
+  i64 role_id = 0;
+};
+struct hasBoxTips {  // the box of a vault that a newcomer should open first
   using Answer = bool;
   i64 role_id = 0;
 };

@@ -4,6 +4,7 @@
 #include "localserver/serverplayer.h"
 #include "localserver/useitem.h"
 #include "localserver/world.h"
+#include "qngame/growth/Meridian/messages.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/world/Skill/SkillConsts.h"
@@ -113,7 +114,8 @@ void heroPractises(Session& s, i64 turn, i64 practice) {
   const ServerPlayer player(s);
   train(s, true, s.character.part<HeroSkills>().known, turn, practice, [&](i64 skill, const Trained& is) {
     const auto row = getHeroSkillData(skill)[is.level + 1];
-    return row && is.exp >= row->req_exp && check_level(row->req_level, player.who(true));
+    return row && is.exp >= row->req_exp && check_level(row->req_level, player.who(true)) &&
+           player.told<s2c::meridians_suit_info>().level >= row->req_meridians_suit_level.value_or(0);
   });
 }
 const OnKill kill{[](Session& s, i64) {
@@ -124,7 +126,7 @@ const OnKill kill{[](Session& s, i64) {
 }};
 constexpr i64 ofPill = 2000;
 const UseItem pill{60060001, [](Session& s, i64) { practise(s, s.character.part<Practice>().turns++, ofPill); }};
-const OnUseItem heroPill{60063001, 60063001, [](Session& s, const Item& taken) {
+const OnUseItem heroPill{60063001, 60063001, [](Session& s, const Item& taken, i64) {
                            if (!hasHero(s)) return s.refuse("英雄未激活");
                            Belongings(s).remove(taken, 1);
                            heroPractises(s, s.character.part<Practice>().turns++, ofPill);

@@ -1,5 +1,6 @@
 #include "core/ui/controls.h"
 #include "qngame/contests/Arena/views.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/item/EquipController.h"
 
 namespace {
@@ -13,6 +14,7 @@ class ArenaBuy : public BaseView {
 
  public:
   ArenaBuy() {
+    listen<&ArenaBuy::onFacts>();
     ui.amount->own<Stepper>().onChange([this](i64 wanted) { choose(wanted); });
     onClick<&ArenaBuy::buy>(ui.s_btn_buy);
     onClick<&ArenaBuy::close>(ui.s_btn_cacel);
@@ -25,6 +27,7 @@ class ArenaBuy : public BaseView {
   }
 
  private:
+  void onFacts(const Event::FactsChange&) { choose(count); }
   void choose(i64 wanted) {
     count = wanted;
     const i64 price = arena->getAllPrice(count), money = arena->who.owned(Diamond);

@@ -10,11 +10,13 @@ struct FightLine {
     i64 look = 0, score = 0, change = 0, fight = 0, rank = 0;
     std::string name;
     bool attacked = false;
+    bool operator==(const Side&) const = default;
   };
   Side own{}, other{};
   i64 time = 0, order = 0;
   enum State { Ended, Avengeable, Avenged, Unknown } state = Ended;
   bool won = false;
+  bool operator==(const FightLine&) const = default;
 };
 
 class ArenaFights : public BaseView {

@@ -7,6 +7,7 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/StatusBar.h"
 #include "qngame/world/Scene/orders.h"
 
 namespace {
@@ -36,8 +37,10 @@ class SuperKingRaceScene : public BaseView {
     listen<&Me::onHurt, &Me::onKilled, &Me::onStatus, &Me::onStatusEnd>();
     onClick<&Me::skip>(ui.btnJump);
     root().clicked = [this] { tap(); };
-    for (auto* statuses : {&ui.bufflist1, &ui.bufflist2})
+    for (auto* statuses : {&ui.bufflist1, &ui.bufflist2}) {
       statuses->onDraw([](Status& cell, i64 status) { cell.icon->setPictureName(std::string(getStatusData(status)->icon)); });
+      statuses->onClick([this, statuses](i64) { open(Open::StatusBar{statuses == &ui.bufflist1 ? me() : opponent, {&**statuses}}); });
+    }
     constexpr i64 newServer = 7, silver = 2;
     const bool maySkip = myself().openDay() > newServer || KingContest(myself()).getMyDWData().big_stage >= silver;
     ui.btnJump->setVisible(maySkip);
@@ -92,9 +95,7 @@ class SuperKingRaceScene : public BaseView {
   void showStatuses() {
     const auto show = [](auto& list, i64 id) {
       const auto actor = the<SceneController>().getActorVo(id);
-      List shown = actor ? actor->getStatusInfoList() : List();
-      std::erase_if(shown, [](i64 status) { return getStatusData(status)->icon.empty(); });
-      list.show(std::move(shown));
+      list.show(actor ? actor->getShownStatuses() : List());
     };
     show(ui.bufflist1, me());
     show(ui.bufflist2, opponent);

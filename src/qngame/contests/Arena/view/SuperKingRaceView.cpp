@@ -27,7 +27,8 @@ class SuperKingRaceView : public BaseView {
     using Me = SuperKingRaceView;
     auto& contest = the<SuperKingRaceController>();
     contest.setFirstEnterFlag();
-    for (auto what : {ARENA_MINE, ARENA_SUPREME, ARENA_FIGHTS}) send<c2s::query_arena_info>(i64(what));
+    send<c2s::query_arena_info>(i64(ARENA_MINE));
+    contest.askForLists();
     listen<&Me::onFacts, &Me::onLists>();
     onClick<&Me::buy>(ui.addBtn);
     onClick<&Me::match>(ui.tiaozhanBtn);

@@ -159,5 +159,5 @@ const View<BossRewardView> view{{}};
 const TabWindow window{{.name = "BossRewardBaseView", .sys_id = {161}, .red_dot = 101610000},
                        Frame::Window,
                        "悬赏任务",
-                       {{"BOOS悬赏", "BossRewardView", 101611000}}};
+                       {{"BOSS悬赏", "BossRewardView", 101611000}}};
 }  // namespace

@@ -176,8 +176,13 @@ std::vector<Item> TASK_AWARD(i64 mapId) {
   if (const i64 n = x_horse_map_2_index(mapId)) return {{.item_type = mountEssence, .item_num = 10 * n}};
   return {};
 }
+static constexpr MapRange rulers{712, 716}, rulersAbroad{2064, 2066};
+std::string_view dropTextTable(i64 boss) {
+  const i64 mapId = boss / 10000;
+  return rulers.has(mapId) || rulersAbroad.has(mapId) ? "每次击败掉落其中两件" : "";
+}
 Difficulty BOSS_STAGE_DES_DATA(i64 mapId) {
-  constexpr MapRange abyss{951, 975}, rulers{712, 716}, abroad{2064, 2066};
+  constexpr MapRange abyss{951, 975};
   constexpr Difficulty steps[] = {{},
                                   {"<font color=#00ff00>普通</font>", 2},
                                   {"<font color=#f0cf7e>困难</font>", 3},
@@ -185,7 +190,7 @@ Difficulty BOSS_STAGE_DES_DATA(i64 mapId) {
                                   {"<font color=#ff0000>地狱</font>", 5}};
   if (abyss.has(mapId)) return steps[(mapId - abyss.first) / 5];
   if (rulers.has(mapId)) return steps[mapId - rulers.first];
-  return abroad.has(mapId) ? steps[mapId - abroad.first + 2] : steps[0];
+  return rulersAbroad.has(mapId) ? steps[mapId - rulersAbroad.first + 2] : steps[0];
 }
 bool hasPublicBoss(i64 mapId) {
   constexpr MapRange temples{2005, 2007};

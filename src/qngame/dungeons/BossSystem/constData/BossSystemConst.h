@@ -90,7 +90,8 @@ struct Difficulty {
   i64 star_level = 1;
 };
 Difficulty BOSS_STAGE_DES_DATA(i64 mapId);
-bool hasPublicBoss(i64 mapId);  // the temples: whoever comes fights it
+std::string_view dropTextTable(i64 boss);  // a note beside its drops
+bool hasPublicBoss(i64 mapId);             // the temples: whoever comes fights it
 std::string_view boss_sd_public_tips(i64 mapId);
 /// What a temple box holds: things that every one has, and one that is rare.
 struct TempleBox {

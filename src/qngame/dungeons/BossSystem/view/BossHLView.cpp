@@ -12,6 +12,7 @@ constexpr i64 middleHall = 2086, emperorsTomb = 2087, firstMap = 2080;
 struct BossGroup {
   i64 look, level;
   List ids;
+  bool isSame(const BossGroup& o) const { return look == o.look; }
 };
 /// Single bosses first, the highest on top.
 std::vector<BossGroup> getNewBossGroup(const List& ids) {

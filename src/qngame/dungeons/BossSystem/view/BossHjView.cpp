@@ -22,6 +22,7 @@ struct HighBoss {
     const bool left = getHighBossCount(*map).left();
     return isVip() ? (left ? -2 : 1) : isCard() ? (left ? -1 : 2) : 0;
   }
+  bool operator==(const HighBoss&) const = default;
 };
 std::string levelName(const HighBoss& boss) { return check_level(boss.map->req_level).need; }
 

@@ -5,6 +5,7 @@ namespace {
 struct Habitat {
   i64 map;
   std::span<const i64> monsters{};
+  bool isSame(const Habitat& o) const { return map == o.map; }
 };
 struct Quarry {
   std::string name;
@@ -12,6 +13,7 @@ struct Quarry {
   std::vector<Habitat> places;
   std::vector<Item> awards;
   i64 boss = 0;  // whose head stands beside the name
+  bool isSame(const Quarry& o) const { return name == o.name && key == o.key; }
 };
 
 /// Monsters at the left; at the right the maps of the chosen one, with how many are alive there and the way to them.

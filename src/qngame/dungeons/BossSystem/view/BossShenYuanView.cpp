@@ -6,6 +6,7 @@ namespace {
 struct LadderStep {
   Found<BossMapData> map;
   i64 boss, number;  // from 1
+  bool operator==(const LadderStep&) const = default;
 };
 
 /// One boss a map, each harder than the one before.
@@ -18,7 +19,7 @@ class BossLadderView : public BossBase {
   };
   struct {
     RowList<Line, LadderStep> bossList;
-    W labMonsterName, labMonsterLevel, modelNode, lab_nd, lab_Condition1, lab_Condition2, btnAdd, btnGo;
+    W labMonsterName, labMonsterLevel, modelNode, lab_nd, lab_drop, lab_Condition1, lab_Condition2, btnAdd, btnGo;
     RowList<Star, i64> stars;
     AwardList dropList;
   } ui = bound();
@@ -73,6 +74,7 @@ class BossLadderView : public BossBase {
     ui.labMonsterLevel->setText(text("%s级", monster->level));
     showBossModel(ui.modelNode, step.boss);
     ui.dropList.show(dropsOf(step.boss));
+    ui.lab_drop->setText(text("<font align=right>%s</font>", BossSystemConst::dropTextTable(step.boss)));
     const auto level = levelDemand(*step.map);
     ui.lab_Condition1->setText(text("<font align=right color=%s>%s</font>", level.met ? "#00ff00" : "#ff0000", level.text));
     entry.show(pays(step) ? BossMap(step.map) : BossMap(Found<BossMapData>()));

@@ -52,7 +52,7 @@ class CampPage : public CostlyPage {
 
 // clang-format off
 const TabWindow windows[] = {
-    {{.name = "BossPanelView", .sys_id = {SYS_JIZHANBOSS}, .red_dot = 100320000}, Frame::Window, "角    色", {
+    {{.name = "BossPanelView", .sys_id = {SYS_JIZHANBOSS}, .red_dot = 100320000}, Frame::Window, "BOSS大厅", {
         {"福利", "BossMysteryPage", 100322000},
         {"霸主", "BossFieldPageView", 100326000},
         {"稀有", "BossMapPage", 100323000},
@@ -64,7 +64,7 @@ const TabWindow windows[] = {
         {"皇陵", "BossPage3", 0, {}, "皇陵BOSS"},
         {"神殿", "BossPage4", 100036400, {}, "跨服BOSS"}}},
     {{.name = "JunXianBaseView", .sys_id = {SYS_SHANGGU}, .red_dot = 100390000}, Frame::Window, "上古遗迹", {
-        {"军衔", "JunXianView"},
+        {"", ""},  // jump commands know the ruins as 2
         {"上古", "BossPage2", 100392000}}},
     {{.name = "BossOwnView", .sys_id = {SYS_OWN_BOSS}, .red_dot = 100220000}, Frame::Window, "个人BOSS", {
         {"个人", "BossGRView", 100221000},

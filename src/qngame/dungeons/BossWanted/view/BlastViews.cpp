@@ -30,7 +30,7 @@ const TabWindow windows[] = {
     {{.name = "BlastBaseView", .sys_id = {SYS_BOSSBLAST}}, Frame::Window, "超级爆率", {
         {"福利", "fuliBlastView"},
         {"爆率", "BossBlast", 101890000}}, madeOf<BlastBaseView>},
-    {{.name = "BlastBaseView2", .sys_id = {SYS_BOSSBLAST2}}, Frame::Window, "超级爆率", {
+    {{.name = "BlastBaseView2", .sys_id = {SYS_BOSSBLAST2}}, Frame::Window, "首爆福利", {
         {"福利", "fuliBlastView"},
         {"爆率", "BossBlast"}}, madeOf<BlastBaseView>},
 };
@@ -80,6 +80,7 @@ class BossBlast : public BaseView {
 
  public:
   BossBlast() {
+    listen<&BossBlast::onFacts>();
     ui.desc->setText(lang(520));
     ui.btnGoto->clicked = [] {
       TransportUtil::split_event_by_str(the<GameData>().isKuaFu() ? "@use,3,47,2" : "@use,3,39,3");
@@ -89,8 +90,35 @@ class BossBlast : public BaseView {
     the<RedDotManager>().bandRedDot(101890000, ui.btnPrivilege);
   }
   void updateView() { ui.count->setText(text("%s", the<BossWantedController>().getBossBlastCount())); }
+
+ private:
+  void onFacts(const Event::FactsChange&) { updateView(); }
 };
 const View<BossBlast> drops;
+
+struct DropsButton : DropsLeft {
+  bool isOpen;
+  explicit DropsButton(const PlayerFacts& who) : DropsLeft(who), isOpen(TransportUtil::is_open_sys(SYS_BOSSBLAST)) {}
+  bool operator==(const DropsButton&) const = default;
+};
+/// On the main screen, for whoever has some.
+class HudBlastView : public FactsView<DropsButton> {
+  struct {
+    W btnBlast;
+  } ui = bound();
+
+ public:
+  HudBlastView() {
+    ui.btnBlast->clicked = [] { TransportUtil::split_event_by_str("@use,3,89,2"); };
+  }
+
+ private:
+  void show(const DropsButton& now) override {
+    ui.btnBlast->setVisible(now.isOpen && now.big + now.super > 0);
+    ui.btnBlast->setText(now.super ? text("爆%s 超%s", now.big, now.super) : text("大爆 %s", now.big));
+  }
+};
+const View<HudBlastView> left{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
 
 /// A picture that takes the window it stands in along when it goes.
 class baseDbPicView : public BaseView {
@@ -136,7 +164,7 @@ class BossWantedView : public FactsView<WantedList> {
     onClick<&BossWantedView::move>(ui.btnRight, 1);
     onClick<&BossWantedView::act>(ui.btnJump);
     ui.touchNode->touched = [this](const Touch& touch) { swipe(touch); };
-    ui.refreshTime->setText("活动倒计时：" + Time::getRemainTime5(QmbzController::getEndTime()));
+    ui.refreshTime->setText(QmbzController::getTimeLeft());
   }
   void updateView() {
     FactsView::updateView();

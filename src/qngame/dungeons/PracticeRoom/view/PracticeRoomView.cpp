@@ -21,7 +21,7 @@ PracticeRoomController& room() { return the<PracticeRoomController>(); }
 /// Drill grounds of about the player's level, and the one for VIPs.
 class PracticeRoomView : public BaseView {
   struct Ground {
-    W picture, img_ZS;
+    W scene, picture, img_ZS;
   };
   struct {
     RowList<Ground, const DrillGroundData*> pgvList;
@@ -39,8 +39,10 @@ class PracticeRoomView : public BaseView {
     onClick<&Me::showSources>(ui.btnGoGet);
     onClick<&Me::toggleReminder>(ui.auto_red);
     ui.pgvList.onDraw([](Ground& row, const DrillGroundData* ground) {
+      const std::string name(getScene(ground->map_id)->name);
+      row.scene->setPictureName(text("practiceroom_%s.jpg", name));
       row.picture->setPictureName(text("practiceroom_%s.png", ground->name));
-      row.picture->setText(std::string(getScene(ground->map_id)->name));
+      row.picture->setText(name);
       row.img_ZS->setVisible(ground->req_vip_level > 0);
     });
     ui.pgvList.onSelect([this](const DrillGroundData* ground) { show(*ground); });

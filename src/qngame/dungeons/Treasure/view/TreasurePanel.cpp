@@ -122,7 +122,6 @@ class TreasureGuideView : public BaseView {
  private:
   void go() {
     const auto to = where;
-    the<ViewManager>().closeOtherView();
     the<TreasureController>().gotoXB(to.map_id, {valueAt(to.pos, 0), valueAt(to.pos, 1)}, to.item_type);
   }
 };

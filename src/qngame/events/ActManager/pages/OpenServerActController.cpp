@@ -10,6 +10,7 @@ static const Controller<OpenServerActController> controller{87};
 OpenServerActController::OpenServerActController() {
   using Me = OpenServerActController;
   receive<&Me::start_server_boss_status, &Me::cz_blind_box_info, &Me::activity_qmwb_info>();
+  on<Event::ModuleInfoChange, MODULE_TYPE_FOURTH_WEEK_EVENT, &Me::onFourthWeek>();
 }
 void OpenServerActController::gameStartCallback() {
   constexpr double pause = 5;
@@ -18,6 +19,7 @@ void OpenServerActController::gameStartCallback() {
 void OpenServerActController::reset() {
   clock.stop();
   feasting = looked = offered = false;
+  digFloor = 0;
 }
 /// A bubble at the hall's button calls to the feast while it lasts, until the player has looked at its page.
 void OpenServerActController::offerFeast() {
@@ -49,10 +51,23 @@ void OpenServerActController::cz_blind_box_info(const s2c::cz_blind_box_info& m)
   the<FactsController>().keep(m);
   dispatch(Event::BlindBoxInfo{});
 }
-void OpenServerActController::clearQMWBAwardInfo() { the<FactsController>().keep(DigGrid{}); }
+static i64 floorOfDig() {
+  const auto& acts = the<ActManagerController>().getActs();
+  const auto dig = std::ranges::find(acts, "ActSubType_43", &Act::view);
+  return dig == acts.end() ? 0 : TreasureDig(*dig).floor;
+}
+/// What lay on one floor of the dig is gone on the next.
+void OpenServerActController::onFourthWeek() {
+  if (digFloor && digFloor != floorOfDig()) clearQMWBAwardInfo();
+}
+void OpenServerActController::clearQMWBAwardInfo() {
+  digFloor = 0;
+  the<FactsController>().keep(DigGrid{});
+}
 void OpenServerActController::activity_qmwb_info(const s2c::activity_qmwb_info& m) {
   DigGrid grid = myself().told<DigGrid>();  // the server may tell only what is new
   grid.best = m.jp_index;
   for (size_t i = 0; i < m.index.size(); ++i) grid.cells[m.index[i]] = {valueAt(m.itemtypes, i), valueAt(m.itemnums, i, 1)};
+  digFloor = floorOfDig();
   the<FactsController>().keep(grid);
 }

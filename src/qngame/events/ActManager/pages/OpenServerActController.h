@@ -11,13 +11,15 @@ class OpenServerActController : public BaseController {
   void reset() override;
   bool checkOpenSerAct() const;  // there is a page to show
   std::optional<BossFeast> getBSSYOpenIndex() const;
-  void clearQMWBAwardInfo();  // the dig goes on a floor lower
 
  private:
   void cz_blind_box_info(const s2c::cz_blind_box_info& m);
   void activity_qmwb_info(const s2c::activity_qmwb_info& m);
   void start_server_boss_status(const s2c::start_server_boss_status& m);
   void offerFeast();
+  void onFourthWeek();
+  void clearQMWBAwardInfo();
+  i64 digFloor = 0;  // whose cells the server has told; 0: none
   Timer clock;
   bool feasting = false, looked = false, offered = false;
 };

@@ -153,7 +153,7 @@ class AchievementTarget : public BaseView {
       row.desc->setText(std::string(goal->task_desc) +
                         Color::getColorTxt(isKnown ? "#3ce50e" : "#ff0000", text("(%s/%s)", entry.have, goal->req_condition)));
     }
-    row.btnEnter->setVisible(entry.state != DONE);
+    row.btnEnter->setVisible(entry.state == CANGET || (entry.state == UNDONE && TransportUtil::leadsAnywhere(goal->jump_id)));
     row.btnEnter->setText(entry.state == CANGET ? "领取奖励" : "前  往");
     row.btnEnter->flash(entry.state == CANGET);
     row.isReach->setVisible(entry.state == DONE);

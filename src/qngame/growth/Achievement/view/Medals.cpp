@@ -1,3 +1,4 @@
+#include "core/data/levels.h"
 #include "core/ui/stars.h"
 #include "core/ui/tabs.h"
 #include "qngame/growth/Achievement/Achievements.h"
@@ -15,9 +16,9 @@ struct AchievementView : TabView {
   AchievementView() { the<GlobalController>().queryModuleInfo(MODULE_TYPE_HEAVEN_PASS); }
 };
 // clang-format off
-const TabWindow window{{.name = "AchievementView", .sys_id = {SYS_CHENGJIU}, .red_dot = 100300000}, Frame::Window, "角    色", {
+const TabWindow window{{.name = "AchievementView", .sys_id = {SYS_CHENGJIU}, .red_dot = 100300000}, Frame::Window, "成    就", {
     {"成就", "MedalView", 100301000},
-    {"图鉴", "BossAtlasView", 100302000},
+    {"", ""},  // jump commands know the runes as 3
     {"符文", "RuneBaseView", 100303000}}, madeOf<AchievementView>};
 // clang-format on
 
@@ -54,7 +55,7 @@ class MedalView : public FactsView<Medal> {
  private:
   void show(const Medal& now) override {
     ui.list.show(now.conditions);
-    const auto medal = table<UpMedalLevelData>().find(std::max<i64>(now.level, 1));
+    const auto medal = rowOfLevel(table<UpMedalLevelData>(), std::max<i64>(now.level, 1));
     addGloabItemToNode(ui.medalPic, {.item_type = medal->item_type}, {.not_show_star = true});
     ui.medalDesc->setText(getItemName(medal->item_type));
     const i64 stars = now.level ? (now.level - 1) % levelsOfGrade + 1 : 0;

@@ -1,4 +1,4 @@
-#include "core/data/config.h"
+#include "core/data/levels.h"
 #include "qngame/growth/ChangeJob/view/ClassChangePage.h"
 #include "qngame/growth/ChangeJob/view/StageWords.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -31,7 +31,7 @@ class ChangeJobView : public ClassChangePage {
   bool isClosed(i64 stage) const override { return stage > shown().stage + 1; }
   std::string getGains(const Step& step) const override {
     const auto rows = table<TurnPostData>();
-    const auto now = rows.find(std::max<i64>(shown().stage, 1));
+    const auto now = rowOfLevel(rows, std::max<i64>(shown().stage, 1));
     return step.top ? gainsOf(*now, 0, 0) : gainsOf(*rows.find(shown().stage + 1), now->phy_limit, now->phy_cd_reduce);
   }
   std::vector<Item> getAwards() const override {

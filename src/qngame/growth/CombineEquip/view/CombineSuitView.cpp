@@ -26,6 +26,7 @@ class CombineSuitView : public BaseView {
   struct Line {
     enum Kind { Pair, Whole, Title, Picture, Rule } kind = Pair;
     std::string left, right;  // a picture's name, and what it says
+    bool operator==(const Line&) const = default;
   };
   struct Row {
     W desc1, desc2, desc, textTitle, picTitile, fenge_line;

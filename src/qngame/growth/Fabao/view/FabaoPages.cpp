@@ -1,6 +1,7 @@
 #include "core/ui/stars.h"
 #include "core/ui/tabs.h"
 #include "qngame/growth/Fabao/Fabao.h"
+#include "qngame/growth/Fabao/FabaoController.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -38,7 +39,8 @@ class FabaoEquipeView : public GrowthPage<FabaoCraft> {
  private:
   void show(const FabaoCraft& now, const PieceStep& piece) override {
     ui.eqlist.show(now.steps);
-    addGloabItemToNode(ui.equipBox, {.item_type = piece.made});
+    const i64 refined = the<FabaoController>().getJinglanLevel(piece.place, the<MainPlayData>().playerId);
+    addGloabItemToNode(ui.equipBox, {.item_type = piece.made}, {.icon = FabaoController::getIcon(piece.made, refined)});
     ui.labname->setText(getItemNameTxt(piece.made));
     ui.equipBox2->setVisible(!piece.top);
     addGloabItemToNode(ui.equipBox2, {.item_type = piece.cost().itemtype});
@@ -73,7 +75,13 @@ class FabaoJinglanView : public GrowthPage<FabaoRefining> {
 
  private:
   void show(const FabaoRefining& now, const FabaoRefining::Piece& piece) override {
-    constexpr std::string_view stars[] = {"fabao_star_gray.png", "fabao_star.png"};
+    constexpr std::string_view stars[] = {"",
+                                          "fabao_fw3_%s.png",
+                                          "fabao_fw4_%s.png",
+                                          "fabao_fw1_%s.png",
+                                          "fabao_fw2_%s.png",
+                                          "fabao_fw3_%s.png",
+                                          "fabao_fw4_%s.png"};  // the unlit ones of a grade are the lit ones below
     constexpr int glows[] = {0, 78834, 78833, 78832, 78831, 78834};
     const bool some = piece.place;
     const auto [grade, star] = FabaoGrade::of(piece.level);
@@ -83,7 +91,8 @@ class FabaoJinglanView : public GrowthPage<FabaoRefining> {
     ui.lab_noEquipe->setVisible(!some);
     ui.eqlist.show(some ? now.steps : std::vector<FabaoRefining::Piece>());
     addGloabItemToNode(ui.equipBox, piece.item, {.hideLv = true, .hidItemEffect = true});
-    updataXingXing(ui.stars, {.lit = star, .litPicture = std::string(stars[1]), .unlitPicture = std::string(stars[0]), .side = 30});
+    const auto at = size_t(std::min<i64>(grade, std::ssize(stars) - 2));
+    updataXingXing(ui.stars, {.lit = star, .litPicture = std::string(stars[at + 1]), .unlitPicture = std::string(stars[at]), .side = 30});
     ui.effectbg->loop(glows[std::min<i64>(grade, 5)]);
     ui.lab_attr1->setText(getTheAttrFormatStr(piece.now ? piece.now : piece.next, before));
     ui.lab_attr2->setText(getTheAttrFormatStr(piece.next, look));

@@ -1,5 +1,6 @@
 #include "core/ui/view.h"
 #include "qngame/growth/Fabao/Fabao.h"
+#include "qngame/growth/Fabao/FabaoController.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/common/Events.h"
@@ -19,6 +20,7 @@ class FabaoView : public BaseView {
     Item item{};  // without an item the first piece of the place
     bool isWorn = false;
     bool operator==(const Place&) const = default;
+    bool isSame(const Place& o) const { return position == o.position; }
   };
   struct Slot {
     W self, icon, lab_eqname;
@@ -37,11 +39,14 @@ class FabaoView : public BaseView {
     listen<&FabaoView::onItems>();
     ui.btnSkill.self->clicked = [this] { open(Open::FabaoSkillView{suitLevel}); };
     ui.slots.onClick([this](const Place& place) { touch(place); });
-    ui.slots.onDraw([](Slot& slot, const Place& place) {
+    ui.slots.onDraw([this](Slot& slot, const Place& place) {
       constexpr std::string_view elements[] = {"金", "木", "水", "火", "土"};
       const auto element = elements[place.position - 1];
       const auto row = getItemData(place.item.item_type);
-      addGloabItemToNode(slot.icon, place.item, {.noEnable = true, .hideLv = true, .hidItemEffect = true});
+      const i64 refined = place.isWorn ? the<FabaoController>().getJinglanLevel(place.position, playerId) : 0;
+      addGloabItemToNode(
+          slot.icon, place.item,
+          {.noEnable = true, .hideLv = true, .hidItemEffect = true, .icon = FabaoController::getIcon(place.item.item_type, refined)});
       slot.icon->grey = !place.isWorn;
       slot.icon->loop(place.isWorn || !row ? 0 : int(row->animation));
       slot.lab_eqname->setText(place.isWorn ? text("%s阶·%s", getEquipLevelByItemType(place.item.item_type), element)

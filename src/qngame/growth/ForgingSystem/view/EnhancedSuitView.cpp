@@ -26,7 +26,7 @@ class EnhancedSuitView : public GrowthPage<ForgingSuit> {
     ui.lv2.show(step.next ? getTheAttrFormatTable(step.next, look) : AttrEntries(), look);
     ui.condition->setText(step.top ? "" : textOf(kind.craft.condition, now.req_level) + countOf(now));
     ui.btnUpLevel->setText(step.top ? "已满级" : "升  级");
-    ui.btnUpLevel->setEnabled(now.isWhole());
+    ui.btnUpLevel->grey = !now.isWhole();
     ui.btnUpLevel->flash(now.isWhole());
   }
   static std::string countOf(const ForgingSuit& now) {

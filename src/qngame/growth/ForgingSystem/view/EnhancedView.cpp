@@ -48,7 +48,10 @@ class EnhancedView : public GrowthPage<Enhancement> {
     ui.partList.show(now.steps);
     showPart(ui.enhancedPart.icon, ui.enhancedPart.level, part);
     showLevel(ui.title1, ui.attribute1, part.level);
-    showLevel(ui.title2, ui.attribute2, part.level + 1);
+    if (part.top)
+      ui.title2->setText("已满级"), ui.attribute2->setText("");
+    else
+      showLevel(ui.title2, ui.attribute2, part.level + 1);
     ui.successRate->setText(part.top ? ""
                                      : text("<font align = center>成功率：<font color = #3ee418>%s%%</font></font>", part.rate / 100.0));
     const Demand& stones = part.cost();
@@ -68,7 +71,7 @@ class EnhancedView : public GrowthPage<Enhancement> {
     if (!level) look.noValue = "0";  // level 0 shows what level 1 gives, as zeros
     const auto set = Enhancement::attributesOf(getStep().place, std::max<i64>(level, 1), job);
     const auto lines = formatTheAttrTabToStrTab(getTheAttrFormatTable(set, look), look);
-    title->setText(lines.empty() ? "已满级" : text("强化+%s", level));
+    title->setText(text("强化+%s", level));
     attributes->setText(formatTheStrTabToStr(lines));
   }
 

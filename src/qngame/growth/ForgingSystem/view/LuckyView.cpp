@@ -66,7 +66,9 @@ class LuckyView : public GrowthPage<Blessing> {
     const bool buys = ui.cbAuto->checked && step.cost().need && !step.cost().met() && now.weapon.item_type;
     if (Can can = buys ? now.diamonds >= now.price ? Can() : Can(Diamond) : step.can(); !can) {
       stop();
-      return refuse(can);
+      refuse(can);
+      if (kind.hero && (can.money || can.item)) the<TipController>().showTip(can.money ? "钻石不足" : "道具不足");
+      return;
     }
     if (step.level < asksFrom) return request(now.weapon.item_id);
     confirm(step.level, now.weapon.item_id);

@@ -3,7 +3,7 @@
 
 // clang-format off
 static const TabWindow windows[] = {
-    {{.name = "ForgingBaseView", .sys_id = {SYS_DUANZAO}, .red_dot = 100060000}, Frame::Window, "角    色", {
+    {{.name = "ForgingBaseView", .sys_id = {SYS_DUANZAO}, .red_dot = 100060000}, Frame::Window, "锻    造", {
         {"主角", "ForgingPlayerPage", 100061000},
         {"英雄", "ForgingHeroPage", 100062000}}},
     {{.name = "ForgingPlayerPage"}, Frame::Menu, "", {
@@ -20,7 +20,7 @@ static const TabWindow windows[] = {
         {"强化", "EnhancedView", 100061110, {5, 1, 1, 1}},
         {"注灵", "SpiritInjectionView", 100061120, {5, 1, 1, 2}},
         {"生肖", "sxqhRoleView", 100061130, {5, 1, 1, 3}},
-        {"幸运", "LuckyView", 0, {5, 1, 1, 4}}}},
+        {"幸运", "LuckyView", 100061140, {5, 1, 1, 4}}}},
     {{.name = "ForgingHeroView"}, Frame::Tabs, "", {
         {"强化", "HeroEnhancedView", 100062110, {5, 2, 1, 1}},
         {"注灵", "HeroSpiritInjectionView", 0, {5, 2, 1, 2}},

@@ -1,4 +1,4 @@
-#include "core/data/config.h"
+#include "core/data/levels.h"
 #include "core/ui/view.h"
 #include "qngame/growth/Hero/Ride.h"
 #include "qngame/shared/character/AttributeText.h"
@@ -60,7 +60,7 @@ class HeroJinjiSHView : public BaseView {
     const int job = int(hero.job);
     const i64 suit = the<BagController>().getSuitLvByType(sortOf(wing), true);
     const auto& ride = rides[wing ? HeroWings : HeroMount];
-    const auto level = table<RideData>(ride.levels).find(ride.state(myself()).level);
+    const auto level = rowOfLevel(table<RideData>(ride.levels), ride.state(myself()).level);
     i64 power = level ? fightCapacity(level->attribute_id, job) * shareOf(suit) / 100 : 0;
     List ids;
     for (auto& [place, item] : getWorn())

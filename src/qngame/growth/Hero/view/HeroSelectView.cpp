@@ -14,7 +14,8 @@ namespace {
 StageFigure figureOf(i64 look) {
   if (!look) look = 11;
   const i64 job = look / 10, first = 1010030 + job * 1000;
-  return {.body = getItemData(first + 10000 + look % 10)->animation, .weapon = getItemData(first)->animation, .scale = 0.6f};
+  return {
+      .body = wornBy(getItemData(first + 10000 + look % 10)->animation, look % 10), .weapon = getItemData(first)->animation, .scale = 0.6f};
 }
 StageFigure at(StageFigure who, float x, float y, Direction direction) {
   who.x = x, who.y = y, who.direction = direction;

@@ -35,8 +35,7 @@ class wingView : public GrowthPage<Ride> {
     W self, icon, shadow, lock, up, jia;
   };
   struct {
-    W btn_uplevel, btn_guard, btn_add, level_lab, mode_name, fight_bg, star_bg, s_jjd_num, s_level_req, item_num_bg, s_full_level,
-        s_showImg;
+    W btn_uplevel, btn_add, level_lab, mode_name, fight_bg, star_bg, s_jjd_num, s_level_req, item_num_bg, s_full_level, s_showImg;
     AttributeRows curAtrrList, nextAtrrList;
     RowList<Cell, Ride::Place> subList;
   } ui = bound();
@@ -44,19 +43,16 @@ class wingView : public GrowthPage<Ride> {
  public:
   wingView() {
     raises(ui.btn_uplevel);
-    ui.btn_add->clicked = [this] { refuse(kind.ride().material); };
-    ui.btn_guard->setVisible(kind.hero);
-    ui.btn_guard->clicked = [this] { showGuards(); };
+    ui.btn_add->clicked = [this] { showSourcesOf(ui.btn_add, kind.ride().material, artOf(kind.ride()).pieceSources); };
     ui.subList.onDraw([this](Cell& cell, const Ride::Place& place) { drawPlace(cell, place); });
     ui.subList.onClick([this](const Ride::Place& place) { touch(place); });
   }
   void jump(std::span<const i64> path) override {
     constexpr i64 guards = 99;
-    if (!path.empty() && path.front() == guards && kind.hero) showGuards();
+    if (!path.empty() && path.front() == guards && kind.hero) open(Open::HeroJinjiSHView{kind.ride().wing});
   }
 
  private:
-  void showGuards() { open(Open::HeroJinjiSHView{kind.ride().wing}); }
   void show(const Ride& now, const Step& step) override {
     const auto& art = artOf(kind.ride());
     const int job = int(characterOf(kind.hero).job);
@@ -107,11 +103,11 @@ const GrowthPages<wingView> ridePages;
 class ride_huan : public GrowthPage<RideSkins> {
   using Skin = RideSkins::Skin;
   struct Icon {
-    W self, icon, txt_lv, img_hhz, select;
+    W self, color, icon, txt_lv, img_hhz, select;
   };
   struct {
-    W btn_uplevel, btn_skin, btn_add, AllAttrBtn, img_access, mode_name, nameJie, s_showImg, fight_bg, item_num_bg, s_jjd_num, s_full_level,
-        node_skill, skill_des2;
+    W btn_uplevel, btn_skin, btn_add, AllAttrBtn, img_access, mode_name, nameJie, spa_imag, s_showImg, fight_bg, item_num_bg, s_jjd_num,
+        s_full_level, node_skill, skill_des2;
     AttributeRows curAtrrList, nextAtrrList;
     RowList<Icon, Skin> pgv_select;
   } ui = bound();
@@ -128,6 +124,7 @@ class ride_huan : public GrowthPage<RideSkins> {
     if (kind.ride().wing) ui.skill_des2->setText("升级幻羽属性100%叠加");
     ui.pgv_select.onClick([this](const Skin& skin) { choose(skin.place); });
     ui.pgv_select.onDraw([this](Icon& row, const Skin& skin) {
+      row.color->setVisible(skin.special);
       row.icon->loop(int(showEffectOf(skin.look)));
       row.icon->grey = !skin.level;
       row.txt_lv->setText(skin.level ? Color::getGreenTxt(text("Lv.%s", skin.level)) : Color::getRedTxt("未激活"));
@@ -149,6 +146,7 @@ class ride_huan : public GrowthPage<RideSkins> {
     showArrowDots(ui.pgv_select);
     ui.mode_name->setText(std::string(skin.name));
     showSkinLevel(ui.nameJie, skin.level);
+    ui.spa_imag->setVisible(skin.special);
     ui.s_showImg->loop(int(showEffectOf(skin.look)));
     ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(skin.now, job) * skin.level, .hideBg = true});
     ui.curAtrrList.show(skin.now, job, double(skin.level));
@@ -167,7 +165,7 @@ class ride_huan : public GrowthPage<RideSkins> {
   }
   void raise(const Skin& skin) override { kind.ride().messages.raiseSkin(skin.id); }
   void wear() { kind.ride().messages.showSkin(getStep().shown ? 0 : getStep().id); }
-  void showMaterial() { showSources(ui.btn_add, 10014); }
+  void showMaterial() { showSourcesOf(ui.btn_add, getStep().cost().itemtype, 10014); }
   void showWays() { showSources(ui.img_access, artOf(kind.ride()).skinSources); }
   void showAll() { open(Open::HeroAllAttrView{kind.no}); }
   void showSkill() {

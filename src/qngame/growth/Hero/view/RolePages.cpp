@@ -4,6 +4,7 @@
 #include "core/ui/tabs.h"
 #include "qngame/growth/Hero/AttributeLines.h"
 #include "qngame/growth/Hero/HeroController.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -107,6 +108,7 @@ class HeroAttrView : public BaseView {
 
  public:
   HeroAttrView() {
+    listen<&HeroAttrView::onFacts>();
     onClick<&HeroAttrView::turn>(ui.btnLast, -1);
     onClick<&HeroAttrView::turn>(ui.btnNext, 1);
     ui.tipsBtn->clicked = [] { the<TipController>().showTextTips(lang(61)); };
@@ -119,6 +121,7 @@ class HeroAttrView : public BaseView {
   }
 
  private:
+  void onFacts(const Event::FactsChange&) { turn(0); }
   void turn(int by) {
     const auto all = AttributeLine::all();
     const size_t pages = (all.size() + perPage - 1) / perPage;

@@ -9,16 +9,16 @@ static const TabWindow windows[] = {
     {{.name = "RideRolePage"}, Frame::Menu, "", {
         {"翅膀", "WingView", 100042100, {6, 1, 1}, "翅    膀"},
         {"坐骑", "HorseView", 100041100, {6, 1, 2}, "坐    骑"},
-        {"幻骑", "HorseHuan", 100041300, {6, 1, 3}},
-        {"幻羽", "WingHuan", 100041400, {6, 1, 4}},
-        {"羽装", "WingSynthesis", 0, {6, 1, 5, 1}},
-        {"骑装", "MountSynthesis", 0, {6, 1, 5, 2}}}},
+        {"幻骑", "HorseHuan", 100041300, {6, 1, 3}, "幻    骑"},
+        {"幻羽", "WingHuan", 100041400, {6, 1, 4}, "幻    羽"},
+        {"羽装", "WingSynthesis", 0, {6, 1, 5, 1}, "羽    装"},
+        {"骑装", "MountSynthesis", 0, {6, 1, 5, 2}, "骑    装"}}},
     {{.name = "RideHeroPage"}, Frame::Menu, "", {
         {"翅膀", "HeroWingView", 100042200, {6, 2, 1}, "翅    膀"},
         {"坐骑", "HeroHorseView", 100042300, {6, 2, 2}, "坐    骑"},
-        {"幻骑", "HeroHorseHuan"},
-        {"幻羽", "HeroWingHuan"},
-        {"羽装", "HeroWingEquipView", 0, {6, 2, 3, 1}},
-        {"骑装", "HeroHorseEquipView", 0, {6, 2, 3, 2}}}},
+        {"幻骑", "HeroHorseHuan", 0, {}, "幻    骑"},
+        {"幻羽", "HeroWingHuan", 0, {}, "幻    羽"},
+        {"羽装", "HeroWingEquipView", 0, {6, 2, 3, 1}, "羽    装"},
+        {"骑装", "HeroHorseEquipView", 0, {6, 2, 3, 2}, "骑    装"}}},
 };
 // clang-format on

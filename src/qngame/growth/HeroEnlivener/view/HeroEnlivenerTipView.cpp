@@ -1,7 +1,9 @@
 #include "core/ui/view.h"
 #include "qngame/growth/HeroEnlivener/HeroEnlivenerController.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/character/SkillData.h"
-#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Scene/FightStage.h"
 #include "qngame/world/Skill/SkillController.h"
@@ -43,9 +45,10 @@ class HeroEnlivenerTipView : public BaseView {
   void perform() {
     auto& stage = ui.fightContainer->own<FightStage>();
     if (!hero) {
-      const bool male = the<MainPlayData>().sex == Male;
-      hero = stage.add({.body = getItemData(male ? 1021691 : 1021692)->animation,
-                        .weapon = getItemData(1011650)->animation,
+      constexpr i64 clothes = 1021691, weapon = 1011650;
+      const auto& who = the<MainHeroData>();
+      hero = stage.add({.body = wornBy(wornLook(clothes, who.job), who.sex),
+                        .weapon = wornLook(weapon, who.job),
                         .x = 110,
                         .y = 40,
                         .direction = DIRECTION_RIGHT});
@@ -73,7 +76,10 @@ class HeroEnlivenerTipView : public BaseView {
     const auto skill = std::ranges::find(HEROENLIVENER_GOD_SKILL_INDEX, e.magic_type, &SoulSkill::skill);
     if (skill != HEROENLIVENER_GOD_SKILL_INDEX.end()) updateSkillID(*skill);
   }
+  /// The book that is there is read; others are for sale.
   void lead() {
+    if (const auto books = the<BagController>().getItemDataByTypeId(shown.req_item_type); !books.empty())
+      return the<BagController>().useItem(books.front());
     const i64 link = shown.jump;
     close();
     TransportUtil::jump(link);

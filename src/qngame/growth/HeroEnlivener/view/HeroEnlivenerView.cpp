@@ -71,7 +71,7 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
  private:
   void show(const MartialSoul&, const Step& step) override {
     const auto [stage, star] = getLvstr(step.level);
-    guide.show(NoviceConst::guide_WuHun, step.level, ui.guide_layer);
+    guide.show(NoviceConst::guide_WuHun, step, ui.guide_layer);
     ui.skill_act_list.show({1, 2, 3});
     ui.imgName->setPictureName(text("hys_level_%s.png", stage));
     ui.imgName->setText(stage ? "武魂" : "武魂未激活");

@@ -94,6 +94,13 @@ class HeroSoulBoneChildView_1 : public BaseView {
 };
 const View<HeroSoulBoneChildView_1> worn;
 
+/// What decides which bone is shown first: the bones, how far they are cast, and the stones in the bag. Money comes in all the time.
+List groundsOf(const std::vector<SoulBone>& bones) {
+  List grounds;
+  for (auto& bone : bones) grounds.insert(grounds.end(), {bone.worn.item_type, bone.step.level, bone.step.cost().have});
+  return grounds;
+}
+
 /// Casting: one press raises each bone of a stage that can be paid for.
 class HeroSoulBoneChildView_2 : public BaseView {
   struct Stage {
@@ -150,12 +157,18 @@ class HeroSoulBoneChildView_2 : public BaseView {
   }
   void refresh() {
     const auto bones = getSoulBones(myself(), stage);
+    if (List now = groundsOf(bones); now != grounds) {
+      grounds = std::move(now);
+      chooseAmong(bones);
+    }
+    ui.bones.show(bones);
+    showChosen();
+  }
+  void chooseAmong(const std::vector<SoulBone>& bones) {
     part = 1;  // or the least cast one that can be raised
     i64 least = X_STAGE_2_MAX_LEVEL(stage);
     for (auto& bone : bones)
       if (bone.isCastable() && bone.step.level < least) least = bone.step.level, part = bone.part;
-    ui.bones.show(bones);
-    showChosen();
   }
   const SoulBone& getChosen() const { return ui.bones.data()[size_t(part - 1)]; }
   void showChosen() {
@@ -183,6 +196,7 @@ class HeroSoulBoneChildView_2 : public BaseView {
     request<c2s::up_bone_equip>(ui.btnDo, stage);
   }
   i64 stage = 1, part = 1;
+  List grounds;  // on which the part was chosen
 };
 const View<HeroSoulBoneChildView_2> casting;
 }  // namespace

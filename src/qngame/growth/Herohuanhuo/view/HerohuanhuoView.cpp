@@ -15,7 +15,7 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     W self, icon, name, state, select;
   };
   struct {
-    W HeroNode, suit_pic_name, labSkinJie, fightBG, btnPutOn, cost_num, getPic, cb_check, cb_check2, skillNode, uplevelTxt, des2;
+    W HeroNode, suit_pic_name, labSkinJie, ss_jie, fightBG, btnPutOn, cost_num, getPic, cb_check, cb_check2, skillNode, uplevelTxt, des2;
     RowList<Entry, Skin> lv1;
     AttributeRows lv2, lv3;
   } ui = bound();
@@ -47,6 +47,9 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     ui.lv1.show(now.steps);
     ui.suit_pic_name->setText(std::string(skin.row->name));
     showSkinLevel(ui.labSkinJie, skin.level);
+    constexpr std::string_view qualities[] = {"良品", "精品", "珍品", "极品", "神品", "绝品"};
+    ui.ss_jie->setPictureName(text("common_icontag_s%s.png", skin.row->quality));
+    ui.ss_jie->setText(std::string(qualities[size_t(std::clamp<i64>(skin.row->quality, 1, std::ssize(qualities)) - 1)]));
     addRoleShowOnView(ui.HeroNode, {.bodyId = ShownSkin{skin.place, std::max<i64>(1, skin.look)}.model(), .sex = the<MainHeroData>().sex});
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(skin.now, job), .hideBg = true});
     ui.lv2.show(skin.level ? skin.now : skin.next, job, skin.level ? 1 : 0);

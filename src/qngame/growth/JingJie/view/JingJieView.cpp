@@ -16,7 +16,7 @@ namespace {
 /// What the current and the next realm give, and what it takes to get there.
 class JingJieView : public GrowthPage<Breakthrough> {
   struct Panel {
-    W self, name, stage, middleTitle, next_title, attrBG_1, attrBG_2, fightBG;
+    W self, name, stage, step, middleTitle, next_title, attrBG_1, attrBG_2, fightBG;
   };
   struct {
     W btnUp, act_btn, getPic, btnYL, guide_layer, roleNode, pic_6, req_value, req_item;
@@ -38,7 +38,7 @@ class JingJieView : public GrowthPage<Breakthrough> {
 
  private:
   void show(const Breakthrough&, const Step& step) override {
-    guide.show(kind.guide, step.level, ui.guide_layer);
+    guide.show(kind.guide, step, ui.guide_layer);
     ui.btnUp->setEnabled(step.level > 0 && !step.top);
     ui.btnUp->setText(step.top ? "已满级" : "突  破");
     showPanel(ui.leftBG, step.level, step.now);
@@ -62,6 +62,7 @@ class JingJieView : public GrowthPage<Breakthrough> {
     p.name->setPictureName("");
     p.name->loop(int(JingJieController::getJingJieTitleEffectByType(level)));
     p.stage->setText(std::to_string((level + 2) / 3));
+    p.step->setText(level > 0 ? text("第%s层", toChineseNumber((level + 2) % 3 + 1)) : "");
     const auto lines = attributes ? getTheTwoAttrFormatStr(attributes, {.job = job}) : TwoTexts{"尚未突破", ""};
     p.attrBG_1->setText(lines.first);
     p.attrBG_2->setText(lines.second);

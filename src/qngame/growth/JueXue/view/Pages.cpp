@@ -8,12 +8,15 @@
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/growth/FirstLevelGuide.h"
 #include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 // clang-format off
-const TabWindow window{{.name = "JueXueBaseView", .sys_id = {SYS_JUEXUE}, .red_dot = 100030000}, Frame::Window, "角    色", {
+const TabWindow window{{.name = "JueXueBaseView", .sys_id = {SYS_JUEXUE}, .red_dot = 100030000}, Frame::Window, "绝    学", {
         {"血牛", "JueXueView", 100031000, {SYS_JUEXUE, 1}},
         {"金刚", "JueXueView", 100032000, {SYS_JUEXUE, 2}},
         {"强攻", "JueXueView", 100033000, {SYS_JUEXUE, 3}},
@@ -33,7 +36,10 @@ class JueXueView : public GrowthPage<JueXue> {
     raises(ui.btn_up);
     raises(ui.act_btn);
     ui.btnSkill->clicked = [this] { open(Open::JueXueSkillView{getStep().place}); };
-    ui.btn_add->clicked = [this] { ::refuse(JueXueConst::JH_GET_ID(getStep().place)); };
+    ui.btn_up->touched = [this](const Touch& touch) { tapped = touch.phase == Touch::Ended; };
+    ui.btn_add->clicked = [this] {
+      if (!offerEssence()) showSourcesOf(ui.btn_add, JueXueConst::JH_GET_ID(getStep().place), 0);
+    };
   }
   void changPageIndex(i64 index) override {
     ui.chatBg->setVisible(false);
@@ -46,7 +52,7 @@ class JueXueView : public GrowthPage<JueXue> {
 
  private:
   void show(const JueXue&, const Step& step) override {
-    guide.show(NoviceConst::guide_juexue_xn + step.place - 1, step.level, ui.guide_layer);
+    guide.show(NoviceConst::guide_juexue_xn + step.place - 1, step, ui.guide_layer);
     ui.btnSkill->setVisible(JueXueConst::JXSKILL_REQ_ITEM(step.place) != 0);
     ui.btnSkill->redDot = the<JueXueController>().checkJueXueSkillRed(step.place);
     const auto [tier, star] = getLvstr(step.level);
@@ -54,8 +60,7 @@ class JueXueView : public GrowthPage<JueXue> {
     ui.tier->setText(text("%s阶%s星", tier, star));
     updataXingXing(ui.stars, {.lit = star, .raisedEffect = kind.last == 4 ? 79459 : 79854, .side = 34});
     ui.reqbg->setVisible(!step.top);
-    ui.btn_up->setVisible(!step.top);
-    ui.btn_up->setText(step.level ? "升  级" : "激  活");
+    ui.btn_up->setVisible(!step.top && step.level);  // the first level has a button of its own
     ui.lab_max->setVisible(step.top);
     if (step.top) ui.chatBg->setVisible(false);
     if (!step.top) showDemands(step);
@@ -74,19 +79,29 @@ class JueXueView : public GrowthPage<JueXue> {
     ui.curNext.show(step.next, job), ui.heroNext.show(step.next, hero);
   }
 
-  /// Who presses fast reads that a held button goes on by itself.
+  /// What lies in the bag is put to use before the player goes for more.
+  bool offerEssence() {
+    const auto items = the<BagController>().getItemDataByTypeId(JueXueConst::JH_GET_ID(getStep().place));
+    if (items.empty()) return false;
+    const Item item = items.front();
+    the<TipController>().showConfirm({.text = text("背包中有%s×%s，是否全部使用？", getItemNameTxt(item.item_type), item.item_num),
+                                      .onFirst = [item] { the<BagController>().useItem(item, item.item_num); }});
+    return true;
+  }
+  /// Who taps fast reads that a held button goes on by itself.
   void raise(const Step& step) override {
     const double now = the<GameData>().getCurServerTime();
-    ui.chatBg->setVisible(now - beforeLast < 1);
+    ui.chatBg->setVisible(std::exchange(tapped, false) && now - beforeLast < 1);
     beforeLast = std::exchange(last, now);
     send<c2s::up_god_weapon_level>(step.place);
   }
   void refused(const Step& step) override {
     ui.chatBg->setVisible(false);
-    GrowthPage::refused(step);
+    if (step.demands.empty() || step.demands.front().met() || !offerEssence()) GrowthPage::refused(step);
   }
   FirstLevelGuide guide;
   double last = 0, beforeLast = 0;
+  bool tapped = false;  // else the button is held
 };
 const GrowthPages<JueXueView> pages;
 }  // namespace

@@ -30,7 +30,7 @@ class shenzhuanDH : public GrowthPage<SuitExchange> {
     ui.gemList.onDraw([this](Cell& cell, const SuitExchange::Offer& offer) {
       auto& icon = addGloabItemToNode(cell.itemBg, {.item_type = offer.made}, {.noEnable = true});
       if (offer.isReady() && offer.suits) icon.showState(kind.hero ? "common_up_hero.png" : "common_up.png");
-      cell.self->redDot = offer.isReady();
+      cell.self->redDot = offer.invites();
       cell.name->setText(getItemName(offer.made));
       cell.select->setVisible(offer.place == getStep().place);
     });

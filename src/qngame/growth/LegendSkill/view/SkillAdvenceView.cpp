@@ -11,10 +11,6 @@
 
 namespace {
 using namespace LegendSkillConst;
-std::string nameAt(i64 skill, i64 advance) {
-  const auto name = getMagicByLv(skill)->name;
-  return advance > 0 ? text("%s之%s", SKIll_FRONT_ATTR(advance), name) : std::string(name);
-}
 struct AdvancedSkill {
   W self, icon, tag;
 };

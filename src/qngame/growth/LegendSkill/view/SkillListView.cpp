@@ -103,6 +103,8 @@ class LegendSkillView : public BaseView {
     ui.descNodes1->setText(state.level ? lines(state, state.level) : "");
     std::string next = rises ? lines(state, state.level + 1) : "";
     if (rises && hero) next += text("<font color='#b4b08f'>英雄等级：</font>%s", setTextColorExp(state.need.need, state.need.met));
+    if (rises && state.reqMeridians)
+      next += "<br/>" + setTextColorExp(text("%s阶经脉连锁升级技能", state.reqMeridians), state.hasMeridians);
     ui.descNodes2->setText(next);
     ui.img_max->setVisible(state.isTop());
     const i64 advance = the<LegendSkillController>().getAdvenceLevel(state.id) + 1;
@@ -125,7 +127,7 @@ const View<LegendSkillView> role, heros{{.name = "heroSkillView", .layout = "Leg
 
 // clang-format off
 const TabWindow windows[] = {
-    {{.name = "LegendSkillBaseView", .sys_id = {SYS_SKILL}, .red_dot = 100100000}, Frame::Window, "角    色", {
+    {{.name = "LegendSkillBaseView", .sys_id = {SYS_SKILL}, .red_dot = 100100000}, Frame::Window, "技    能", {
         {"主角", "LegendSkillRoleView", 100101000},
         {"英雄", "LegendSkillHeroView", 100102000, {SYS_HERO}}}},
     {{.name = "LegendSkillRoleView"}, Frame::Tabs, "", {

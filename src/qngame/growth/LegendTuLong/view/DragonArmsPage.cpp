@@ -1,12 +1,8 @@
 #include "qngame/growth/LegendTuLong/view/DragonPage.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/RoleController.h"
 
 namespace {
-i64 lookOf(const DragonPiece& piece) {
-  const auto row = getItemData(piece.made);
-  return row ? row->animation : 0;
-}
-
 /// Weapon and armour, as the player or the hero would wear them.
 class LegendTuLongView : public DragonPage<DragonArms> {
   struct {
@@ -27,7 +23,9 @@ class LegendTuLongView : public DragonPage<DragonArms> {
     const DragonPiece &weapon = now.steps[0], &armour = now.steps[1];
     ui.equipList.show(now.steps);
     ui.midItemName->setText(getItemNameTxt(piece.made));
-    addRoleShowOnView(ui.effectNode, {.bodyId = lookOf(armour), .weaponId = lookOf(weapon), .sex = characterOf(kind.hero).sex});
+    const auto& who = characterOf(kind.hero);
+    addRoleShowOnView(ui.effectNode,
+                      {.bodyId = wornLook(armour.made, who.job), .weaponId = wornLook(weapon.made, who.job), .sex = who.sex});
     ui.right->own<DragonPanel>().show(piece, kind.hero);
     ui.btnHC->setVisible(!piece.top);
     ui.btnHC->setText(std::string(LegendTuLongConst::TL_BTN_TIT[piece.isWorn() ? 2 : size_t(piece.place - 1)]));

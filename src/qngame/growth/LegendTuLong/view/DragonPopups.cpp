@@ -69,12 +69,12 @@ class LegendTuLongQuickCC : public BaseView {
   void updateView(const Open::LegendTuLongQuickCC& how) {
     fresh = how.fresh;
     const auto& bag = the<BagController>();
+    const bool isGone = fresh.item_id && !bag.getItemDataByItemId(fresh.item_id);
     Found<Item> worn;
     for (auto package : {dragonPackage(false), dragonPackage(true)})
       if (!worn) worn = bag.getTheWillChuanChengEquip(getEquipPosByItemType(fresh.item_type), fresh.item_type, package);
     source = worn ? worn->item_id : 0;
-    ui.btnCC->setEnabled(bool(worn));
-    if (!worn) return;
+    if (!worn || isGone) return close();
     Item result = *worn;
     result.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, fresh.item_type);
     addGloabItemToNode(ui.item_base_1, *worn);
@@ -94,7 +94,7 @@ class LegendTuLongQuickCC : public BaseView {
     close();
   }
 };
-const View<LegendTuLongQuickCC> quick;  // in the midst of a fight, which goes on
+const View<LegendTuLongQuickCC> quick{{.order = UI_ORDER_USE, .comes = Comes::InTurn, .stays = 30, .allwayAlive = true}};
 
 /// A piece has been put on, or has taken on another.
 class LegendTuLongSuc : public BaseView {

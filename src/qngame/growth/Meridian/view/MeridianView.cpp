@@ -1,7 +1,8 @@
-#include "core/data/config.h"
-#include "core/ui/stars.h"
+#include "core/data/levels.h"
+#include "core/ui/decor.h"
 #include "qngame/growth/Meridian/Meridian.h"
 #include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/EquipController.h"
@@ -11,14 +12,33 @@ namespace {
 constexpr std::string_view channelNames[] = {"任脉", "督脉", "冲脉", "带脉", "阴维脉", "阳维脉", "阴跷脉", "阳跷脉"};
 constexpr std::string_view tierNames[] = {"凡境", "灵境", "玄境", "地境", "天境"};
 
+/// How each channel runs, in shares of the picture.
+constexpr MapPoints::Place ways[][4] = {
+    {{0.5f, 0.94f}, {0.5f, 0.7f}, {0.5f, 0.5f}, {0.53f, 0.26f}},       // up the front
+    {{0.54f, 0.96f}, {0.57f, 0.66f}, {0.57f, 0.36f}, {0.52f, 0.06f}},  // up the back and over the head
+    {{0.46f, 0.96f}, {0.45f, 0.78f}, {0.47f, 0.6f}, {0.5f, 0.44f}},    // to the breast
+    {{0.38f, 0.8f}, {0.46f, 0.86f}, {0.54f, 0.86f}, {0.62f, 0.8f}},    // around the waist
+    {{0.4f, 0.94f}, {0.4f, 0.72f}, {0.43f, 0.52f}, {0.5f, 0.32f}},     // inside the left arm
+    {{0.33f, 0.86f}, {0.36f, 0.62f}, {0.42f, 0.42f}, {0.49f, 0.12f}},  // outside it
+    {{0.6f, 0.94f}, {0.6f, 0.72f}, {0.57f, 0.52f}, {0.54f, 0.32f}},    // and the same at the right
+    {{0.67f, 0.86f}, {0.64f, 0.62f}, {0.59f, 0.42f}, {0.55f, 0.12f}},
+};
+MapPoints::Place pointOf(i64 type, i64 n, const Widget& body) {
+  const auto& way = ways[type - 1];
+  const float along = float(n) / float(Meridian::maxLevel - 1) * float(std::size(way) - 1);
+  const size_t leg = std::min(size_t(along), std::size(way) - 2);
+  const auto between = [part = along - float(leg)](float from, float to) { return from + (to - from) * part; };
+  return {between(way[leg].x, way[leg + 1].x) * body.width, between(way[leg].y, way[leg + 1].y) * body.height};
+}
+
 /// One tier at a time: its channels at the left, the chosen one's next step in the middle, what all of them give at the right.
 class MeridianView : public GrowthPage<Meridian> {
   struct ChannelRow {
-    W name, level, select;
+    W self, name, level, select;
   };
   struct {
-    W btnLeft, btnRight, btnUp, btnSuit, btnGetYq, title, points, attrStr, attrInfo, rate, condition1, condition2, condition3, maxLab,
-        fightPower;
+    W btnLeft, btnRight, btnUp, btnSuit, btnGetYq, title, body, channel, next, attrStr, attrInfo, rate, condition1, condition2, condition3,
+        maxLab, fightPower;
     RowList<ChannelRow, Meridian::Channel> meridianList;
     AttributeRows attrList;
   } ui = bound();
@@ -29,13 +49,14 @@ class MeridianView : public GrowthPage<Meridian> {
     onClick<&MeridianView::turn>(ui.btnLeft, -1);
     onClick<&MeridianView::turn>(ui.btnRight, 1);
     ui.btnSuit->clicked = [] { the<ViewManager>().open("MeridianSuitView"); };
-    ui.btnGetYq->clicked = [] { the<TipController>().showTipsGetItem(Meridian::trueQi); };
+    ui.btnGetYq->clicked = [this] { showSourcesOf(ui.btnGetYq, Meridian::trueQi, 0); };
     ui.meridianList.onClick([this](const Meridian::Channel& channel) { choose(channel.place); });
     ui.meridianList.onDraw([this](ChannelRow& row, const Meridian::Channel& channel) {
       row.name->setText(text("%s·%s", channelNames[channel.type - 1], gainOf(channel)));
       row.level->setText(text("%s级", channel.level));
       row.select->setVisible(channel.place == getStep().place);
       row.level->redDot = channel.isReady();
+      row.self->grey = !channel.level && !channel.levelAsked().met();  // not open yet
     });
   }
 
@@ -57,7 +78,9 @@ class MeridianView : public GrowthPage<Meridian> {
     ui.btnRight->setVisible(channel.tier < Meridian::tiers);
     ui.btnLeft->redDot = isReady(channel.tier - 1);
     ui.btnRight->redDot = isReady(channel.tier + 1);
-    updataXingXing(ui.points, {.lit = channel.level, .side = 30});
+    const auto& hero = the<MainHeroData>();
+    addRoleShowOnView(ui.body, {.bodyId = plainBody(hero.look), .sex = hero.sex});
+    showPoints(channel);
     AttrShow look{.job = job}, before = look;
     if (!channel.level) before.noValue = "0";
     ui.attrStr->setText(getTheAttrFormatStr(channel.level ? channel.now : channel.next, before));
@@ -74,6 +97,18 @@ class MeridianView : public GrowthPage<Meridian> {
     ui.btnSuit->grey = now.suitLevel <= 0;
     showTotals(now, look);
   }
+  /// On the body, joined as far as they are reached; the one to come is called to.
+  void showPoints(const Meridian::Channel& channel) {
+    constexpr float side = 22;
+    MapPoints points{.reached = size_t(channel.level), .lit = "common_star.png", .unlit = "common_star_gray.png", .side = side};
+    for (i64 n = 0; n < Meridian::maxLevel; ++n) points.places.push_back(pointOf(channel.type, n, *ui.channel));
+    connectLine(ui.channel, points);
+    ui.next->setVisible(!channel.top);
+    if (channel.top) return;
+    const auto& next = points.places[size_t(channel.level)];
+    ui.next->setPosition(ui.channel->x + next.x - ui.next->width / 2, ui.channel->y + next.y - ui.next->height / 2);
+    ui.next->loop(79471);
+  }
   /// What a channel raises, without the colon of attribute lists.
   static std::string gainOf(const Meridian::Channel& channel) {
     const auto gains = getTheAttrFormatTable(channel.top ? channel.now : channel.next, {.job = int(characterOf(true).job)});
@@ -89,7 +124,7 @@ class MeridianView : public GrowthPage<Meridian> {
       if (const auto given = getAttributeData(id, look.job)) sum = sum + *given;
     };
     for (auto& channel : now.steps) add(channel.now);
-    if (const auto suit = table<MeridiansSuitData>().find(now.suitLevel)) add(suit->attr_id);
+    if (const auto suit = rowOfLevel(table<MeridiansSuitData>(), now.suitLevel)) add(suit->attr_id);
     ui.attrList.show(getTheAttrFormatTable(sum, look), look);
     ui.fightPower->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(sum, look.job), .hideBg = true});
   }
@@ -122,7 +157,7 @@ class MeridianSuitView : public BaseView {
   void updateView() {
     const Meridian now({myself(), true}, Meridian::kinds[0]);
     const int job = int(characterOf(true).job);
-    const auto row = table<MeridiansSuitData>().find(std::max<i64>(now.suitLevel, 1)),
+    const auto row = rowOfLevel(table<MeridiansSuitData>(), std::max<i64>(now.suitLevel, 1)),
                next = table<MeridiansSuitData>().find(now.suitLevel + 1);
     AttrShow look{.job = job, .colorName = "#2ea521", .colorValue = "#2ea521"};
     if (!now.suitLevel) look.noValue = "0";

@@ -123,7 +123,7 @@ class MingWenPage : public BaseView {
   }
   void leadToSources() {
     getWindow().close();
-    TransportUtil::split_event_by_str(kind.hero ? "@use,1,4013" : "@use,3,39,4");
+    TransportUtil::split_event_by_str(kind.hero ? "@use,3,39" : "@use,3,39,4");
   }
   void showSuits() {
     const int job = int(characterOf(kind.hero).job);

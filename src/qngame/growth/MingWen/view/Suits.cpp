@@ -39,10 +39,7 @@ class MingWenPreView : public BaseView {
     for (size_t i = 0; i < ui.selectBtn_.size(); ++i) {
       ui.selectBtn_[i]->setText(std::string(ColorName(i64(i) + 1)));
       ui.selectBtn_[i]->checked = true;
-      ui.selectBtn_[i]->clicked = [this, i] {
-        ui.selectBtn_[i]->checked = !ui.selectBtn_[i]->checked;
-        refresh();
-      };
+      ui.selectBtn_[i]->clicked = [this] { refresh(); };
     }
     ui.MWlist.onDraw([hero = getName() == "HeroMingWenPreView"](Row& row, i64 type) {
       const auto& suit = getMWSuitData().at(type);

@@ -2,6 +2,7 @@
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/growth/Step.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -11,7 +12,7 @@
 namespace {
 // clang-format off
 const TabWindow windows[] = {
-    {{.name = "PanGuBaseView", .sys_id = {SYS_PANGU}}, Frame::Window, "角    色", {
+    {{.name = "PanGuBaseView", .sys_id = {SYS_PANGU}}, Frame::Window, "盘古神力", {
         {"盘古", "PanGuEquipPageView", 100610000},
         {"神魂", "PanGuShenHunPageView", 100620000},
         {"神力", "PanGuShenLiView", 100630000}}},
@@ -54,7 +55,7 @@ class PanGuEquipChildView_1 : public BaseView {
       });
   }
   void updateView() {
-    const auto lookOf = [](i64 place) { return getItemData(pieceAt(place).item_type)->animation; };
+    const auto lookOf = [](i64 place) { return wornLook(pieceAt(place).item_type, the<MainPlayData>().job); };
     addRoleShowOnView(ui.effectNode,
                       {.bodyId = lookOf(POSITION_ARMOR), .weaponId = lookOf(POSITION_WEAPON), .sex = the<MainPlayData>().sex});
     showPieces();

@@ -1,4 +1,4 @@
-#include "core/data/config.h"
+#include "core/data/levels.h"
 #include "core/ui/format.h"
 #include "core/ui/stars.h"
 #include "qngame/growth/Lunhui/messages.h"
@@ -32,13 +32,14 @@ class PanGuShenLiView : public GrowthPage<GodPower> {
 
  private:
   void show(const GodPower& now, const Step& step) override {
-    guide.show(NoviceConst::guide_PanGuShenLi, step.level, ui.guide_layer);
+    guide.show(NoviceConst::guide_PanGuShenLi, step, ui.guide_layer);
     const auto [tier, star] = getLvstr(step.level);
     showTier(ui.imgJie, tier);
     updataXingXing(ui.xxBG, {.lit = star, .raisedEffect = 79459, .side = 34});
     constexpr int figure = 78972;
     ui.imgAnim->loop(0);
     if (step.level) addEffect(ui.imgAnim, figure);
+    ui.btnLevelUp->setVisible(step.level > 0);  // the first level has a button of its own
     ui.btnLevelUp->setText(step.top ? "已满级" : "升  级");
     if (step.top) ui.btnLevelUp->setEnabled(false);
     ui.reqStr->setText(step.top ? "" : demandsOf(now, step));
@@ -51,7 +52,7 @@ class PanGuShenLiView : public GrowthPage<GodPower> {
                 setTextColorExp(reached, samsara.met()));
   }
   void showGains(const Step& step) {
-    const auto row = table<GodPowerData>().find(std::max<i64>(1, step.level));
+    const auto row = rowOfLevel(table<GodPowerData>(), std::max<i64>(1, step.level));
     const int job = int(the<MainPlayData>().job), hero = int(the<MainHeroData>().job);
     const i64 mine = row->user_attr_id + 10000 * job;
     ui.attrList_1.show(mine, job);

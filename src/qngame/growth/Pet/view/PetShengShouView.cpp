@@ -46,7 +46,7 @@ class PetShengShouView : public GrowthPage<HolyBeasts> {
     ui.curPetName->setText(std::string(type->name));
     showQuality(ui.curPetQuality, *type);
     showTier(ui.actState, beast.level);
-    ui.btnHH->setText(beast.shown ? "出战中" : "出  战");
+    ui.btnHH->setText(!beast.shown ? "出  战" : now.isOut ? "出战中" : "幻化中");
     ui.petDes->setText(std::string(type->desc));
     ui.attrText_1->setText(ownerText({beast.now}));
     ui.attrText_2->setText(petText({beast.petNow}, palsyLine(type->palsy_rate)));

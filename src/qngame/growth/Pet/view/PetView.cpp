@@ -79,9 +79,9 @@ class PetView : public FactsView<BattlePet> {
   }
   void onClose() override {
     guide.end();
-    if (!guide.hasBegun() || !pets.hasActiveAnyPet()) return;
+    if (!guide.hasBegun()) return;
     ask(Ask::startToDoTask{});
-    the<ViewManager>().open("guide_pet_skill");
+    if (pets.hasActiveAnyPet()) the<ViewManager>().open("guide_pet_skill");
   }
 
  private:
@@ -110,7 +110,7 @@ class PetView : public FactsView<BattlePet> {
   }
   void showLevel(const BattlePet& now) {
     const auto [tier, star] = getLvstr(now.step.level);
-    guide.show(NoviceConst::guide_Pet, now.step.level, ui.guide_layer);
+    guide.show(NoviceConst::guide_Pet, now.step, ui.guide_layer);
     showTier(ui.imgPetJie, tier);
     updataXingXing(ui.xxBG, {.lit = star, .raisedEffect = 79459, .side = 36});
     ui.btnLevelUp->setText(now.step.top ? "已满级" : "升  级");
@@ -121,10 +121,11 @@ class PetView : public FactsView<BattlePet> {
   static std::string demandsOf(const Step& step) {
     const auto& money = step.price();
     const auto held = text("%s/%s", getFormatNum(money.have), getFormatNum(money.need));
+    const auto reached = text("%s/%s", getReqLevelStr(the<MainPlayData>().getAllLevel()), step.levelAsked().level);
     return text(
         "<font align=center><font color='#c8af97'>消耗元宝:</font><img src ='common_gold.png'  valign = center></img>%s     "
         "<font color='#c8af97'>主角等级:</font>%s</font>",
-        setTextColorExp(held, money.met()), step.levelAsked().text());
+        setTextColorExp(held, money.met()), setTextColorExp(reached, step.levelAsked().met()));
   }
   void showGains(const BattlePet& now) {
     constexpr std::string_view grey = "#6c6c6c";

@@ -17,6 +17,7 @@ struct SuitPage {
     std::array<CollectionSuit, std::size(jobs)> suits;  // by job
     bool isRed() const { return std::ranges::count(suits, Claim::Ready, &CollectionSuit::claim) > 0; }
     bool operator==(const Entry&) const = default;
+    bool isSame(const Entry& o) const { return id == o.id; }
   };
   std::vector<Entry> entries;
   explicit SuitPage(const PlayerFacts& who) {
@@ -82,7 +83,7 @@ class QmbzSuitView : public FactsView<SuitPage> {
       row.flag->setVisible(piece.claim != Claim::Locked);
     });
     ui.nameList.onDraw([](NameRow& row, const std::string& name) { row.name->setText(escapeMarkup(name)); });
-    ui.endTime->setText("活动倒计时：" + Time::getRemainTime5(QmbzController::getEndTime()));
+    ui.endTime->setText(QmbzController::getTimeLeft());
     send<c2s::query_system_info>(i64(SYSTEMDATA_TYPE_EQUIP_COLLECTION_LIMIT));
   }
 

@@ -19,6 +19,7 @@ struct CollectionPage {
     std::vector<CollectionPiece> pieces;
     bool isRed() const { return !pieces.empty() && pieces.front().claim == Claim::Ready; }  // these come first
     bool operator==(const Entry&) const = default;
+    bool isSame(const Entry& o) const { return id == o.id; }
   };
   std::vector<Entry> entries;
   bool operator==(const CollectionPage&) const = default;

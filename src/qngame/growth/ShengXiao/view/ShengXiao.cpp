@@ -15,6 +15,7 @@ struct Sign {
   i64 number = 0;
   Item worn{};
   bool operator==(const Sign&) const = default;
+  bool isSame(const Sign& o) const { return number == o.number; }
 };
 struct SignCell {
   W item, word, sxzbtag;

@@ -11,8 +11,12 @@ namespace {
 struct ZodiacCraft {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"ShengXiaoEquipView", 100051530}}, {{"ShengXiaoEquipView2", 100052430, true}}};
+  i64 level, turns;
   std::vector<PieceStep> steps;
-  ZodiacCraft(const Grower& who, const Kind& kind) : steps(stepsOfPlaces(who, ITEM_SORT_SXZB, zodiacPackage(kind.hero), zodiacSigns)) {}
+  ZodiacCraft(const Grower& who, const Kind& kind)
+      : level(who.data().level),
+        turns(who.data().metemLevel),
+        steps(stepsOfPlaces(who, ITEM_SORT_SXZB, zodiacPackage(kind.hero), zodiacSigns)) {}
   bool operator==(const ZodiacCraft&) const = default;
 };
 

@@ -1,5 +1,6 @@
 #include "core/data/gamedata.h"
 #include "core/ui/view.h"
+#include "qngame/contests/Guild/messages.h"
 #include "qngame/dungeons/BossReward/messages.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
 #include "qngame/screen/Enemies/PkController.h"
@@ -8,6 +9,7 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/tips/view/quiet.h"
 #include "qngame/world/NpcView/NpcViewController.h"
+#include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
@@ -23,7 +25,7 @@ class pkListView : public BaseView {
     W self, select, lab;
   };
   struct PersonRow {
-    W sel, icon, name, hp, sp, flag;
+    W sel, icon, name, lab_tag, hp, sp, flag;
   };
   struct BossRow {
     W sel, imgFlag, bossName;
@@ -47,7 +49,7 @@ class pkListView : public BaseView {
     using Me = pkListView;
     listen<&Me::onMap, &Me::onMove, &Me::onTarget, &Me::onAttackers, &Me::onSafety, &Me::onCamp, &Me::onPlayerCame, &Me::onHeroCame,
            &Me::onMirrorCame, &Me::onStatus, &Me::onStatusEnd, &Me::onGone, &Me::onModule, &Me::onInit, &Me::onBosses, &Me::onKilled,
-           &Me::onRevived, &Me::onPlayer>();
+           &Me::onRevived, &Me::onPlayer, &Me::onGuild>();
     onClick<&Me::openMap>(ui.mapHead);
     for (auto& [tab, number] : tabs()) onClick<&Me::choosePage>(tab->self, number);
     ui.playerList.onDraw([this](PersonRow& row, i64 actor) { draw(row, actor); });
@@ -145,7 +147,10 @@ class pkListView : public BaseView {
     row.hp->setProgress(actor ? double(actor->getHp()) : 0, actor ? double(std::max<i64>(1, actor->getMaxHp())) : 100);
     row.sp->setPictureName(page == PK_PAGE_HERO ? "pk_pic_11.png" : "pk_pic_6.png");
     row.sp->setProgress(actor ? double(actor->getSp()) : 0, actor ? double(std::max<i64>(1, actor->getMaxSp())) : 100);
+    const i64 times = actor ? actor->getJQPaoDianBuffLevel() : 0;
+    row.lab_tag->setVisible(times > 0);
     if (!actor) return;
+    row.lab_tag->setText(text("<font color=%s>%s倍</font>", NpcViewConst::ACTIVITY_PASSIONPOINT_COLOR(times), times));
     row.name->setText(the<NpcViewController>().isActivityRange() ? "神秘人" : escapeMarkup(actor->getName()));
     row.icon->setPictureName(PkConst::JOB_ICON(actor->getJob()));
     row.icon->setText(GetMaxLenString(std::string(JOB_NAME(actor->getJob())), 1));
@@ -265,14 +270,15 @@ class pkListView : public BaseView {
   void onStatus(const Event::AddStatus& e) { updateAfter(e.id); }
   void onStatusEnd(const Event::RemoveStatus& e) { updateAfter(e.id); }
   void updateAfter(i64 status) {
-    constexpr std::array telling{STATUS_INVISIBLE, STATUS_BUBBLE_BUFF, STATUS_YELLOWNAME, STATUS_CRIME, STATUS_REDNAME};
-    if (std::ranges::find(telling, status) != telling.end()) updatePeople();
+    constexpr std::array telling{STATUS_INVISIBLE, STATUS_YELLOWNAME, STATUS_CRIME, STATUS_REDNAME};
+    if (bubbleTimes(status) || std::ranges::find(telling, status) != telling.end()) updatePeople();
   }
   void onGone(const Event::RemoveEntity& e) {
     if (!showsPeople()) return;
     selectActors.erase(e.role_id);
     updateData();
   }
+  void onGuild(const Event::GuildMemberUpdate&) { updatePeople(); }
   void onModule(const Event::ModuleInfoChange& e) { updateBosses(e.type); }
   void onInit(const Event::InitFinished& e) { updateBosses(e.type); }
   void updateBosses(ModuleType type) {

@@ -15,20 +15,33 @@ class GmView : public BaseView {
   struct Row {
     W name;
   };
+  struct Preset {
+    std::string name;
+    std::vector<std::string> commands{};
+    bool operator==(const Preset&) const = default;
+  };
   struct {
     W command, btnSend;
-    RowList<Row, Value> presets;
+    RowList<Row, Preset> presets;
   } ui = bound();
 
  public:
   GmView() {
     onClick<&GmView::run>(ui.btnSend);
-    ui.presets.onDraw([](Row& row, const Value& preset) { row.name->setText(preset["name"].text()); });
-    ui.presets.onClick([](const Value& preset) {
-      for (auto& line : preset["gmList"].list()) command(line.text());
+    ui.presets.onDraw([](Row& row, const Preset& preset) { row.name->setText(preset.name); });
+    ui.presets.onClick([](const Preset& preset) {
+      for (auto& line : preset.commands) command(line);
     });
   }
-  void updateView() { ui.presets.show(the<ConfigManager>().readAfresh("GM").list()); }
+  void updateView() {
+    std::vector<Preset> all;
+    const Value file = the<ConfigManager>().readAfresh("GM");
+    for (auto& written : file.list()) {
+      Preset& preset = all.emplace_back(Preset{written["name"].text()});
+      for (auto& line : written["gmList"].list()) preset.commands.push_back(line.text());
+    }
+    ui.presets.show(std::move(all));
+  }
 
  private:
   void run() { command(ui.command->text); }

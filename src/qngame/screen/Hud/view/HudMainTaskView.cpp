@@ -1,5 +1,6 @@
 #include "core/ui/view.h"
 #include "qngame/dungeons/WZZL/WZZLController.h"
+#include "qngame/growth/ZhuanSheng/Turn.h"
 #include "qngame/screen/NoviceGuide/SystemNotices.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/Hud/HudController.h"
@@ -17,12 +18,10 @@ class HudMainTaskView : public BaseView {
   struct {
     W task, name, des, road;
   } ui = bound();
-  static constexpr float folded = 36;
-  bool isFolded = false;
 
  public:
   HudMainTaskView() {
-    listen<&HudMainTaskView::onTask, &HudMainTaskView::onIdle, &HudMainTaskView::onGuide>();
+    listen<&HudMainTaskView::onTask, &HudMainTaskView::onIdle, &HudMainTaskView::onPlayer>();
     onClick<&HudMainTaskView::go>(ui.task);
     ui.road->clicked = [] { TransportUtil::split_event_by_str("@use,3,15,1"); };
   }
@@ -36,7 +35,9 @@ class HudMainTaskView : public BaseView {
     ui.name->setText(std::string(task->name));
     const auto req = getTaskReqData(id);
     const bool done = the<taskController>().getTaskIsFinish(id);
-    const std::string what = req.des.empty() ? std::string(task->des) : std::string(req.des);
+    const Demand level = levelOf(req);
+    std::string what(req.des.empty() ? task->des : req.des);
+    if (!level.met()) what += text("<br/>需要等级 %s，点击查看经验来源", level.text());
     ui.des->setText(done          ? "<font color=#3ce50e>已完成，点击领取奖励</font>"
                     : req.num > 1 ? text("%s (%s/%s)", what, the<taskController>().getTaskById(id)->done, req.num)
                                   : what);
@@ -44,16 +45,16 @@ class HudMainTaskView : public BaseView {
 
  private:
   void onTask(const Event::TaskChange&) { updateView(); }
-  /// While a guide wants the player's attention only the task's name shows.
-  void onGuide(const Event::GuidePauses& e) {
-    isFolded = e.on;
-    ui.des->setVisible(!e.on);
-    ui.task->height = e.on ? folded : float(root().height);
-    showRoad();
+  void onPlayer(const Event::PlayerDataUpdate& e) {
+    if (e.key == ROLEATTRIB_LEVEL) updateView();
+  }
+  /// A turn of reincarnation asks for a level; until then the player needs experience.
+  static Demand levelOf(const TaskReq& req) {
+    return req.type == TASK_TURN ? Turn({myself()}, Turn::kinds[0]).steps.front().levelAsked() : Demand();
   }
   void showRoad() {
     const auto task = the<WZZLController>().getTaskLine();
-    ui.road->setVisible(!task.empty() && !isFolded);
+    ui.road->setVisible(!task.empty());
     ui.road->setText(text("<font color=#f0cf7e>王者</font> %s", task));
   }
   void onIdle(const Event::PointToMainTask&) { ui.task->flash(true); }
@@ -74,6 +75,7 @@ class HudMainTaskView : public BaseView {
     if (!id) return void(the<ViewManager>().open("guide_all_nocite"));
     const auto task = getTask(id);
     const bool done = the<taskController>().getTaskIsFinish(id);
+    if (!done && !levelOf(getTaskReqData(id)).met()) return void(the<ViewManager>().openNow("zhuanshengTip"));
     if (!task || task->link || done) {
       if (!done && !the<SceneController>().getAllMonstersVo().empty())
         ask(Ask::setAIState{AI_STATA_KILLLMONSTER});  // not to be beaten at a window

@@ -32,7 +32,7 @@ class HudMenuView : public BaseView {
   void updateView() {
     std::vector<const ViewRow*> rows;
     for (auto& [name, row] : the<ViewManager>().all())
-      if (row->sys_id.size() == 1 && (!row->tabs || row->tabs->hasPages())) rows.push_back(row);
+      if (row->sys_id.size() == 1) rows.push_back(row);
     std::ranges::stable_sort(rows, {}, levelOf);
     ui.systems.show(rows);
     fit();

@@ -6,6 +6,7 @@
 
 namespace {
 constexpr ViewRow passing{.order = UI_ORDER_MAIN + 1, .style = Style::None, .allwayAlive = true, .isSilent = silent};
+constexpr ViewRow beside{.order = UI_ORDER_MAIN + 1, .style = Style::None, .comes = Comes::Beside, .allwayAlive = true, .isSilent = silent};
 constexpr double fades = 1;
 
 /// Up to five lines of attributes that have risen. The next gain takes their place.
@@ -35,8 +36,7 @@ class HudAttrChangeTips : public BaseView {
     end = after(stays + fades, [this] { close(); });
   }
 };
-const View<HudAttrChangeTips> attributes{
-    {.order = UI_ORDER_MAIN + 1, .style = Style::None, .comes = Comes::Beside, .allwayAlive = true, .isSilent = silent}};
+const View<HudAttrChangeTips> attributes{beside};
 const Sample sample{Open::HudAttrChangeTips{{"生命上限 +120", "物理攻击 +5"}}};
 
 /// The combat power that a burst of changes has brought.
@@ -69,7 +69,7 @@ class HudFightChangeTips : public BaseView {
 const View<HudFightChangeTips> fight{passing};
 const Sample sample2{Open::HudFightChangeTips{.power = 13200}};
 
-/// Texts in the middle that rise and fade, each above the one before.
+/// Texts that rise and fade, the older ones above.
 class HudTextTips : public BaseView {
   struct {
     W textNotice;
@@ -85,6 +85,8 @@ class HudTextTips : public BaseView {
       if (earlier.get() != ui.textNotice.widget) earlier->setPosition(earlier->x, earlier->y - ui.textNotice->height);
     Widget& place = root().add(std::make_unique<Widget>());
     Widget& notice = place.add(ui.textNotice->clone());
+    place.setPosition(notice.x, notice.y), place.setSize(notice.width, notice.height);
+    notice.setPosition(0, 0);
     notice.setVisible(true);
     notice.child("normalNotice").setText(text("<font align = center>%s</font>", how.text));
     notice.runAction(Action::sequence(
@@ -92,7 +94,7 @@ class HudTextTips : public BaseView {
     end = after(rises + fades, [this] { close(); });
   }
 };
-const View<HudTextTips> texts{passing};
+const View<HudTextTips> texts{beside};
 const Sample sample3{Open::HudTextTips{"活动即将开启"}};
 
 /// A line that runs through a strip, one text after the other.

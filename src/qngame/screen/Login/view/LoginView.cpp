@@ -1,3 +1,4 @@
+#include "base/texts.h"
 #include "core/account/sdkuser.h"
 #include "core/account/webutil.h"
 #include "core/data/gamedata.h"
@@ -84,6 +85,7 @@ class LoginView : public BaseView {
   void logIn() {
     const std::string name = ui.account->text;
     if (name.empty()) return the<TipController>().showTip("请输入账号");
+    if (!isName(name)) return the<TipController>().showTip("名字不可用");
     the<UserDefaults>().setString(lastAccount, name);
     ui.btnAccount->rest(1);
     the<LoginController>().requestLogin(name);
@@ -105,7 +107,7 @@ class LoginView : public BaseView {
   void showNotice() {
     the<WebUtil>().requestLoginNotice(guard([](const Json& answer) {
       const std::string notice = asText(member(member(answer, "data"), "content"));
-      the<TipController>().showTextTips(notice.empty() ? "暂无公告" : notice);
+      the<TipController>().showTextTips(notice.empty() ? "暂无公告" : notice, "公告");
     }));
   }
 

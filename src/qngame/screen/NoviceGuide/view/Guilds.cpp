@@ -16,6 +16,7 @@ class guide_recommend_guild : public BaseView {
   struct Guild {
     i64 id = 0;
     std::string name{};
+    bool operator==(const Guild&) const = default;
   };
   struct Line {
     W s_bp_name, btn_apply;

@@ -9,37 +9,46 @@
 namespace {
 class ChangeTipView : public BaseView {
   struct {
-    W title, icon, name, gain, btnOk;
+    W title, icon, mark, name, gain, btnOk;
   } ui = bound();
 
  public:
-  ChangeTipView() { onClick<&ChangeTipView::accept>(ui.btnOk); }
+  ChangeTipView() {
+    listen<&ChangeTipView::onItems>();
+    onClick<&ChangeTipView::accept>(ui.btnOk);
+  }
   void updateView(const Open::ChangeTipView& how) {
     tip = how.tip;
+    show();
+  }
+
+ private:
+  void onItems(const Event::UpdateItemEnd&) { show(); }
+  void show() {
     if (!the<changeTipController>().makesSense(tip)) return close();
     constexpr std::string_view titles[] = {"更好的装备", "快捷使用", "装备提升", "技能提升"},
                                buttons[] = {"穿  戴", "使  用", "确  定", "确  定"};
     ui.title->setText(std::string(titles[tip.kind]));
+    ui.mark->setPictureName(tip.mark);
     ui.btnOk->setText(tip.btnTxt.empty() ? std::string(buttons[tip.kind]) : tip.btnTxt);
     if (tip.kind == ChangeTip::Skill)
       showSkill();
     else
       showItem();
   }
-
- private:
   void showItem() {
     ui.icon->setPictureName(getItemIcon(tip.item.item_type));
     ui.name->setText(getItemNameTxt(tip.item.item_type));
     const i64 fight = the<BagController>().getEquipAllFightValue(tip.item);
-    ui.gain->setText(fight ? text("战斗力 %s", fight) : tip.item.item_num > 1 ? text("×%s", tip.item.item_num) : "");
+    const i64 held = tip.kind == ChangeTip::Use ? the<BagController>().getItemCount(tip.item.item_type) : 0;
+    ui.gain->setText(fight ? text("战斗力 %s", fight) : held > 1 ? text("×%s", held) : "");
   }
   void showSkill() {
     if (!tip.skill_id) return;
     const auto skill = getMagicByLv(tip.skill_id, tip.skill_lv);
     ui.icon->setPictureName(std::string(skill->icon));
-    ui.name->setText(std::string(skill->name));
-    ui.gain->setText(text("%s级", tip.skill_lv));
+    ui.name->setText(tip.name.empty() ? std::string(skill->name) : tip.name);
+    ui.gain->setText(tip.name.empty() ? text("%s级", tip.skill_lv) : "进阶成功");
   }
   void accept() {
     const auto accepted = tip;

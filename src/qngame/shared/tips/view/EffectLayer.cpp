@@ -41,11 +41,13 @@ class EffectLayer : public BaseView {
       w.runAction(Action::sequence({Action::delay(0.08 * i), into(w, rectOf(how.to), 0.7), leave(w)}));
     }
   }
+  /// In a window it answers a touch; else it begins beside the fight.
   void show(const TipPicture& how) {
-    Widget& w = copyOf(ui.flying, rectOf({}));
+    constexpr Rect beside{900, 540, 0, 0};
+    Widget& w = copyOf(ui.flying, the<ViewManager>().isReading() ? rectOf({}) : beside);
     w.setPictureName(how.picture);
     const Rect to = how.to.widget ? rectOf(how.to) : Rect{middleX, 0, 0, 0};
-    w.runAction(Action::sequence({Action::scaleTo(0.25, 2.5), Action::delay(0.5), Action::scaleTo(0.2, 1), into(w, to, 0.6), leave(w)}));
+    w.runAction(Action::sequence({Action::scaleTo(0.25, 1.5), Action::delay(0.5), Action::scaleTo(0.2, 1), into(w, to, 0.6), leave(w)}));
   }
 };
 const View<EffectLayer> view{{.order = UI_ORDER_TIP + 70, .style = Style::None, .allwayAlive = true, .isSilent = silent}};

@@ -7,7 +7,8 @@
 namespace {
 constexpr size_t lines = 4;
 
-/// Lines that come one below the other and go by themselves, the oldest first.
+/// Refusals and answers: lines one below the other that go by themselves, the oldest first. A window has room for one, above it or on its
+/// title.
 class FloatingTips : public BaseView {
   struct Line {
     W self, lab;
@@ -21,11 +22,13 @@ class FloatingTips : public BaseView {
     Timer end;
   };
   std::vector<Tip> shown;
+  const Rect overTheFight{root().x, root().y, root().width, root().height};
 
  public:
+  FloatingTips() { listen<&FloatingTips::onWindow>(); }
   void updateView(const Open::FloatingTips& how) {
     if (how.text.empty()) return;
-    if (shown.size() == lines) leave();
+    std::erase_if(shown, [&](auto& tip) { return tip.text == how.text; });
     shown.push_back({how.text, after(2.5, [this] { leave(); })});
     draw();
     Widget& line = *all[shown.size() - 1]->self;
@@ -39,11 +42,35 @@ class FloatingTips : public BaseView {
     if (shown.empty()) return close();
     draw();
   }
+  void onWindow(const Event::UIShow& e) {
+    if (e.row.isWindow() && !shown.empty()) draw();
+  }
   void draw() {
+    const size_t room = place();
+    if (shown.size() > room) shown.erase(shown.begin(), shown.end() - i64(room));
     for (size_t i = 0; i < lines; ++i) {
       all[i]->self->setVisible(i < shown.size());
-      if (i < shown.size()) all[i]->lab->setText(shown[i].text);
+      if (i < shown.size()) write(*all[i], shown[i].text);
     }
+  }
+  /// Tells for how many lines there is room.
+  size_t place() {
+    auto* window = the<ViewManager>().getFrontWindow();
+    root().setPosition(overTheFight.x, overTheFight.y);
+    if (!window) return lines;
+    constexpr float gap = 24;  // for the window's title
+    const Rect at = window->root().getWorldRect();
+    const float x = at.x + (at.width - root().width) / 2, y = at.y - ui.line_1.self->height - gap;
+    root().setPosition(std::clamp(x, 0.f, root().parent->width - root().width), std::max(0.f, y));
+    return 1;
+  }
+  void write(Line& line, const std::string& text) {
+    constexpr float margin = 24;
+    line.lab->setText(text);
+    const float width = std::min<float>(root().width, line.lab->getTextBlock().width + 2 * margin);
+    line.self->setSize(width, line.self->height);
+    line.self->x = (root().width - width) / 2;
+    line.lab->x = (width - line.lab->width) / 2;
   }
 };
 const View<FloatingTips> tips{{.order = UI_ORDER_TIP + 90, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
@@ -83,6 +110,7 @@ class GainTips : public BaseView {
 
  private:
   size_t room() const {
+    if (the<ViewManager>().isShowingResult()) return 0;
     if (the<ViewManager>().isReading(column)) return 1;
     return the<Turns>().isTaken(column) ? 0 : lines;
   }

@@ -57,8 +57,8 @@ class ItemTipView : public BaseView {
     const i64 fight = bag.getEquipAllFightValue(item);
     ui.facts->setText((fight ? text("<font color = #f0cf7e>战斗力 %s</font><br/>", fight) : "") + requirements(item) + attributesOf(item) +
                       getItemDesc(item.item_type));
-    ui.suits->own<widgetSuitTip>().updateSuitInfo(
-        {.item_type = item.item_type, .package = item.package_type, .isDress = judge_is_ondress_equip(item)});
+    const auto worn = judge_is_ondress_equip(item) ? std::optional(item.package_type) : std::nullopt;
+    ui.suits->own<widgetSuitTip>().updateSuitInfo({.item_type = item.item_type, .package = worn, .isDress = true, .atOwnLevel = true});
     arrange(*ui.all);
     fitted.fit(ui.all->height);
     chooseButtons();

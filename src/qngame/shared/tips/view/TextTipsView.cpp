@@ -13,6 +13,7 @@ class TextTipsView : public BaseView {
 
  public:
   void updateView(const Open::TextTipsView& how) {
+    root().setText(how.title);
     ui.lab->setText(how.text);
     fitted.fit(ui.lab->getTextBlock().height);
   }

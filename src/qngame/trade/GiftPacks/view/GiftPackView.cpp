@@ -43,7 +43,7 @@ class GiftPackView : public BaseView {
  public:
   GiftPackView() {
     listen<&GiftPackView::onChange>();
-    ui.packs.onDraw([](Line& line, const GiftPack& pack) {
+    ui.packs.onDraw([this](Line& line, const GiftPack& pack) {
       const auto& row = *pack.row;
       line.name->setText(std::string(row.name));
       line.items.show(itemsOf(row.item_types, row.item_nums));
@@ -53,7 +53,7 @@ class GiftPackView : public BaseView {
       line.btnBuy->setText(pack.left ? "购  买" : "已售罄");
       line.btnBuy->setEnabled(pack.left > 0);
       line.btnBuy->flash(row.req_vip && pack.can);
-      line.btnBuy->clicked = [pack] { pack.can ? send<c2s::buy_gift_pack>(pack.row->id) : refuse(pack.can); };
+      line.btnBuy->clicked = [this, pack] { buy(pack); };
     });
   }
   void updateView() { refresh(); }
@@ -63,12 +63,21 @@ class GiftPackView : public BaseView {
   }
 
  private:
+  void buy(const GiftPack& pack) {
+    if (!pack.can) return refuse(pack.can);
+    asked = pack;
+    send<c2s::buy_gift_pack>(pack.row->id);
+  }
   void refresh() {
     auto packs = getGiftPacks(myself(), page);
     if (packs != ui.packs.data()) ui.packs.show(std::move(packs));
+    if (!asked.row || packOf(myself(), *asked.row).left >= asked.left) return;
+    const auto& bought = *std::exchange(asked, {}).row;
+    dispatch(Event::GiftPackBought{page, bought.item_types});
   }
   void onChange(const Event::FactsChange&) { refresh(); }
   i64 page = numbers[0];
+  GiftPack asked;  // of the server
 };
 const View<GiftPackView> view;
 }  // namespace

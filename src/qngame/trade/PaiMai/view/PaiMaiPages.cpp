@@ -151,11 +151,7 @@ class PaiMaiPageChildView_2 : public BaseView {
     ui.myItemList.onDraw([](Cell& cell, const Item& item) {
       showGoods(cell.icon, item, {.noEnable = true});
       cell.self->grey = !auction().getIsCanAuctionItemData(item);
-      cell.self->clicked = [item] { the<TipController>().showItemCommTips(item); };
-      cell.self->doubleClicked = [item] {
-        if (!auction().getIsCanAuctionItemData(item)) return the<TipController>().showTip("该道具无法上架");
-        open(Open::PaiMaiPageChildView_2_ChildTip_1{item});
-      };
+      cell.self->tapped = [item](int times) { times > 1 ? sell(item) : showTip(item); };
     });
   }
   void updateView() {
@@ -177,6 +173,14 @@ class PaiMaiPageChildView_2 : public BaseView {
   }
   void onBag(const Event::BagMoudel_SynchroEnd& e) {  // whole, after a lost line
     if (e.package_type == PACKAGE_TYPE_NORMAL) updateView();
+  }
+  static void sell(const Item& item) {
+    if (!auction().getIsCanAuctionItemData(item)) return the<TipController>().showTip("该道具无法上架");
+    open(Open::PaiMaiPageChildView_2_ChildTip_1{item});
+  }
+  static void showTip(const Item& item) {
+    if (!auction().getIsCanAuctionItemData(item)) return the<TipController>().showItemCommTips(item);
+    the<TipController>().showItemCommTips(item, {.rightBtnTxt = "上  架", .rightCallBack = [item] { sell(item); }});
   }
   void draw(Slot& slot, size_t place) {
     const bool filled = place < own.size();

@@ -24,7 +24,7 @@ List offersOf(i64 type) {
 
 class RechargeView : public BaseView {
   struct Offer {
-    W name, btnBuy;
+    W gem, name, btnBuy;
   };
   struct {
     RowList<Offer, i64> offers;
@@ -35,6 +35,7 @@ class RechargeView : public BaseView {
     constexpr i64 diamonds = 1;
     ui.offers.onDraw([](Offer& row, i64 offer) {
       const auto goods = getRecharge(offer);
+      row.gem->setPictureName(text("recharge_%s.png", offer % 100));
       row.name->setText(std::string(goods->name));
       row.btnBuy->setText(text("%s元", goods->rmb));
       row.btnBuy->clicked = [offer] { ask(Ask::reqReCharge{offer}); };

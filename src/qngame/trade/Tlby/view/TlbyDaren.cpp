@@ -20,9 +20,11 @@ class TlbyDaren : public BaseView {
   };
   struct {
     RowList<Tier, i64> tiers;
-    W myScore, refreshTime, myAdd, showItem, showAdd, scoreTip, btnGoto;
+    W myScore, refreshTime, myAdd, modelNode, showItem, showAdd, scoreTip, btnGoto;
   } ui = bound();
   Timer clock = every(1, [this] { showTime(); });
+  Timer turning = every(0.5, [this] { turn(); });
+  Direction facing = DIRECTION_DOWN;
 
  public:
   TlbyDaren() {
@@ -40,7 +42,9 @@ class TlbyDaren : public BaseView {
     ui.myScore->setText(text("<font align='left'>我的积分：<font color=%s>%s%s</font></font>", score > 0 ? "#00bd16" : "#ff0000", score,
                              hunt().getTodayScore() >= XL_TODAY_SCORE ? "(今日已达上限)" : ""));
     ui.myAdd->setText(text("积分加成：<font color=%s>%s%%</font>", bonus > 0 ? "#00bd16" : "#ff0000", bonus));
-    addGloabItemToNode(ui.showItem, {.item_type = divinePieceAt(addi_equip[0].pos)});
+    const i64 piece = divinePieceAt(addi_equip[0].pos);
+    addGloabItemToNode(ui.showItem, {.item_type = piece});
+    addModelInWidget(ui.modelNode, plainBody(the<MainPlayData>().look), {.direction = facing, .weaponId = getItemData(piece)->animation});
     ui.showAdd->setText(text("+%s%%", addi_equip[0].add_score));
     showTime();
   }
@@ -50,6 +54,11 @@ class TlbyDaren : public BaseView {
   void onShow() override { showMoney(false); }
   void onHide() override { showMoney(true); }
   static void showMoney(bool on) { on ? the<ViewManager>().show("XunbaoMoneyView") : the<ViewManager>().hide("XunbaoMoneyView"); }
+  /// The player, with the piece in his hands.
+  void turn() {
+    facing = Direction((facing + 1) % DIRECTION_NIL);
+    ui.modelNode->own<Model>().act(Actions::Stand, facing);
+  }
   void showTime() {
     ui.refreshTime->setText(hunt().stage()
                                 ? text("活动时间：<font color='#00bd16'>%s</font>", Time::getRemainTime2(hunt().getTlmbOverTime()))

@@ -54,10 +54,10 @@ class TreasureStorage : public BaseView {
   void draw(Cell& cell, const Item& item) {
     addGloabItemToNode(cell.icon, item, {.noEnable = true});
     the<BagController>().setItemState(cell.icon, item);
-    cell.self->clicked = [this, item] {
+    cell.self->tapped = [this, item](int times) {
+      if (times == 2) return take(item.item_id);
       the<TipController>().showItemCommTips(item, {.rightBtnTxt = "取 出", .rightCallBack = guard([this, item] { take(item.item_id); })});
     };
-    cell.self->doubleClicked = [this, item] { take(item.item_id); };
   }
   void take(i64 id) { send<c2s::treasure_storage_get>(id); }
   void recharge() {

@@ -10,6 +10,7 @@ struct FindRow {
 struct Finding {
   std::string who{}, verb = "寻到";
   Item item{};
+  bool operator==(const Finding&) const = default;
 };
 class FindList : public RowList<FindRow, Finding> {
  public:

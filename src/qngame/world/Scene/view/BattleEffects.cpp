@@ -47,7 +47,7 @@ class BattleEffects : public Owner {
  public:
   BattleEffects() {
     using Me = BattleEffects;
-    listen<&Me::onMap, &Me::onFrame, &Me::onCast, &Me::onHurt, &Me::onSpeech, &Me::onDropRemoved, &Me::onPlayer>();
+    listen<&Me::onMap, &Me::onFrame, &Me::onCast, &Me::onHurt, &Me::onSpeech, &Me::onDropRemoved, &Me::onPlayer, &Me::onKilled>();
     the<GameScene>().layer(GameScene::FrontEffects).paint = [this](Brush& b) {
       for (auto& f : flashes) draw(b, f);
     };
@@ -57,12 +57,14 @@ class BattleEffects : public Owner {
   }
 
  private:
+  static constexpr i64 moment = -1;  // no skill: the player has risen, or a boss has fallen
   struct Flash {
     MapPoint from, to;
     SkillLook look;
-    i64 skill = -1;  // none: a moment of the player's own
+    i64 skill = moment;
     double age = 0;
-    static constexpr double flight = 0.22, life = 0.6;
+    double life = 0.6;
+    static constexpr double flight = 0.22;
     bool flies() const { return look.form > Form::Slash && std::hypot(to.x - from.x, to.y - from.y) > 60; }
   };
   struct Words {
@@ -138,8 +140,14 @@ class BattleEffects : public Owner {
     const i64 before = std::exchange(level, e.value), me = the<MainPlayData>().playerId;
     const auto at = chestOf(me);
     if (!before || before >= e.value || !at) return;
-    keep(flashes, {*at, *at, {Form::Aura, Skin::gold, true}, -1});
+    keep(flashes, {*at, *at, {Form::Aura, Skin::gold, true}, moment, 0, 1.3});
     say(me, text("升到%s级", e.value), Skin::gold, 32);
+  }
+
+  void onKilled(const Event::Killed& e) {
+    const auto who = the<SceneController>().getActorVo(e.role_id);
+    if (const auto at = chestOf(e.role_id); at && who && who->isMonster() && who->isBoss())
+      keep(flashes, {*at, *at, {Form::Slash, rgb(0xff9a48), true}, moment, 0, 1.3});
   }
 
   // Signs are pictures of their own in each size and colour, so they grow and fade in few steps.
@@ -147,6 +155,13 @@ class BattleEffects : public Owner {
   static void mark(Brush& brush, Sign sign, Colour colour, MapPoint at, float width, float height, float rotation = 0) {
     brush.sign(sign, colour, {float(at.x) - width / 2, float(at.y) - height / 2, width, height},
                {.rotation = rotation, .glowing = sign == Sign::Disc});
+  }
+  /// Light stands over the place, and reaches far.
+  static void shine(Brush& brush, MapPoint at, Colour light) {
+    constexpr float far = 300, wide = 110, high = 320;
+    const float x = float(at.x), y = float(at.y);
+    brush.rays(light.with(0.8), {x - far / 2, y - far / 2, far, far});
+    brush.beam(light, {x - wide / 2, y + feet + 12 - high, wide, high});
   }
   static void draw(Brush& brush, const Flash& f) {
     const auto [form, colour, wide] = f.look;
@@ -164,7 +179,8 @@ class BattleEffects : public Owner {
       }
       return;
     }
-    const double since = f.age - (f.flies() ? Flash::flight : 0), done = std::clamp(since / (Flash::life - Flash::flight), 0.0, 1.0);
+    const double since = f.age - (f.flies() ? Flash::flight : 0), done = std::clamp(since / (f.life - Flash::flight), 0.0, 1.0);
+    if (!isSpell) shine(brush, f.to, colour.with(std::sin(3.14 * done)));
     if (isSpell && drawBurst(brush, f.skill, done, towards, {float(f.to.x), float(f.to.y) + feet},
                              form == Form::Aura ? 0.5f
                              : wide             ? 1.5f

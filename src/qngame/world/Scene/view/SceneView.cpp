@@ -14,6 +14,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/common/StandIn.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Scene/DropController.h"
@@ -180,6 +181,9 @@ class SceneView : public Owner {
       const float high = age < 1 ? 46 * float(std::sin(age * 3.14)) : 0;
       const Rect icon{at.x - side / 2, at.y - side / 2 - high, side, side};
       if (!brush.sees(icon.grown(60))) continue;
+      const i64 quality = getItemColor(drop.item_type);
+      constexpr i64 rare = 4;
+      if (quality >= rare && age >= 1) brush.beam(Color::COLOR_ITEM[quality].with(0.7), {at.x - 32, at.y - 130, 64, 146});
       brush.picture(getItemIcon(drop.item_type), icon);
       writeName(brush, getItemName(drop.item_type), Color::COLOR_ITEM[getItemColor(drop.item_type)], {at.x, at.y + side / 2}, false);
     }
@@ -209,17 +213,23 @@ class SceneView : public Owner {
       const bool walks = a->getStatesConsts() == States::Move;
       figure.move(at.x, at.y - (walks ? 3 * std::abs(std::sin(float(time) * 11 + float(a->getId()))) : 0));
       if (a->getKind() == ACTOR_INTERACTIVE)
-        figure.made("herb", {0, 0, at.width, at.height}, [&] { return drawHerb(int(at.width)); });
+        drawThing(figure, *a, at.width);
       else
         drawModel(figure, a->getBodyModelId(), at.width, poseOf(*a));
     }
+  }
+  /// Most are herbs.
+  static void drawThing(Brush& brush, const ActorSo& thing, float side) {
+    const Rect at{0, 0, side, side};
+    if (!brush.painting(standIn("thing", thing.getName(), 0), at)) brush.made("herb", at, [side] { return drawHerb(int(side)); });
   }
   ModelHow poseOf(const ActorSo& a) const {
     return {.direction = a.getDirStateConst(),
             .action = actionOf(a),
             .age = time,
             .weaponId = a.getWeaponModelId(),
-            .wingId = the<SceneController>().areWingsHidden() ? 0 : a.getWingModelId()};
+            .wingId = the<SceneController>().areWingsHidden() ? 0 : a.getWingModelId(),
+            .rideId = a.getRide()};
   }
   /// The monster that the main task sends the player to hunt; 0: none.
   static i64 getPrey() {
@@ -238,6 +248,8 @@ class SceneView : public Owner {
     for (auto* a : shown)
       if (a->getKind() == ACTOR_INTERACTIVE || (isPlain(*a) && (a->getHp() < a->getMaxHp() || a->getConfigID() == prey)))
         drawName(brush, *a, false);
+    for (auto* a : shown)
+      if (a->getKind() == ACTOR_INTERACTIVE && ask(Ask::hasBoxTips{a->getId()})) drawBoxTips(brush, figureOf(*a));
     if (const auto* me = the<SceneController>().getMainPlayerSo()) {
       ringUnder(brush, *me, friendGreen.with(0.6));
       drawName(brush, *me, true);
@@ -245,6 +257,14 @@ class SceneView : public Owner {
       if (const auto title = the<HeadTitle>().getWords(); !title.empty())
         writeName(brush, title, Skin::gold, {at.x, at.y - HeadTitle::above}, true);
     }
+  }
+  /// An arrow that hops above it, and what to do.
+  void drawBoxTips(Brush& brush, Rect box) {
+    constexpr float side = 36, above = 28;
+    const float middle = box.x + box.width / 2, hop = 8 * float(std::abs(std::sin(time * 4)));
+    const float top = box.y - above - side - hop;
+    brush.sign(Skin::Sign::Arrow, Skin::gold, {middle - side / 2, top, side, side}, {.rotation = 90});
+    writeName(brush, "点击开启", Skin::gold, {middle, top - 22}, true);
   }
   /// Letters take their time: where a crowd comes into view, a few names appear in each frame.
   bool mayWrite(const std::string& name) {

@@ -18,7 +18,8 @@ ModuleType PassTasks::todayOf(const Act& act) { return act.festival ? festivalMo
 PassTasks::PassTasks(const Act& act) : pass(act, confOfPage(act["act_task_id"].number(12), act.festival), act.keys[Exp]) {
   const auto row = [&](const auto& task, ModuleType counted, i64 operation, i64 word, i64 bit) {
     const i64 have = getTargetTaskPro(*act.player, task.req_type, {task.req_value1.value_or(0)}, counted);
-    return Row{act.prize(operation, have >= task.req_value, goodsIn(task.prize_types, task.prize_nums), word, bit), have, task.req_value};
+    return Row{act.prize(operation, have >= task.req_value, goodsIn(task.prize_types, task.prize_nums), word, bit, counted), have,
+               task.req_value};
   };
   i64 place = 0;
   for (auto& chain : act.table<Chain>("x_final_task")) {

@@ -36,8 +36,8 @@ void bringForward(ActDesk desk, const Deal& deal) {
 const ActServer levels{{"ActSubType_1", "FestivalType10"},
                        {.answers = {{BattlePass::takeAll, takeAll<BattlePass>}, {"new_index2", buyExp}}, .paid = unlock}};
 void beginDay(ActDesk desk) {
-  desk.set(desk.act.keys[PassTasks::Days], 0);
-  for (i64 goal : {ACT_GOAL_KILLS, ACT_GOAL_HUNTS, ACT_GOAL_DIAMONDS}) setModule(desk.session, PassTasks::todayOf(desk.act), goal, 0);
+  for (i64 key : {desk.act.keys[PassTasks::Days], i64(ACT_GOAL_KILLS), i64(ACT_GOAL_HUNTS), i64(ACT_GOAL_DIAMONDS)})
+    setModule(desk.session, PassTasks::todayOf(desk.act), key, 0);
 }
 const ActServer tasks{{"ActSubType_5", "FestivalType12"},
                       {.answers = {{BattlePass::takeAll, takeAll<PassTasks>}}, .sold = bringForward, .day = beginDay, .did = count}};

@@ -17,8 +17,9 @@ struct DirectSales {
   std::vector<Pack> packs;
 
   explicit DirectSales(const Act& act) {
+    const i64 merges = act.player->calendar().mergeCount, today = merges ? merges * 1000 + act.player->mergeDay() : act.player->openDay();
     for (auto& conf : act.table<Conf>("x_cfg")) {
-      const i64 key = act.stage * 100 + conf.chargeIndex;
+      const i64 key = today * 100 + conf.chargeIndex;
       packs.push_back({&conf, std::max<i64>(0, conf.count - act.number(key)), key});
     }
   }

@@ -2,7 +2,7 @@
 #include "core/data/time.h"
 #include "qngame/events/ActManager/Act.h"
 
-/// Who has paid once has a rebate each day from then on. It can be bought while the act is new, and goes on until the last day is paid.
+/// Who has paid once has a rebate each day from then on. It is sold for some days, and is there until the last rebate has been taken.
 struct HuntInvestment {
   struct Conf {
     std::vector<Goods> award;
@@ -22,9 +22,10 @@ struct HuntInvestment {
       days.push_back({act.prize(n, bought && n <= passed, conf[size_t(n - 1)].award, act.keys[Taken], n), n});
   }
   const auto& deals() const { return days; }
+  static double saleEnds(const Act& act) { return act.begin + double(act["sold_days"].number()) * Time::day; }
   bool isOpen(const Act& act) const {
-    const bool sells = act.day() <= act["sold_days"].number();
-    return sells || (bought && std::ranges::any_of(days, [](auto& d) { return d.claim != Claim::Taken; }));
+    const bool sells = !act.player->calendar().mergeCount && act.player->now() < saleEnds(act);
+    return bought ? std::ranges::any_of(days, [](auto& d) { return d.claim != Claim::Taken; }) : sells;
   }
   bool operator==(const HuntInvestment&) const = default;
 };

@@ -32,6 +32,12 @@ class ActSubType_22 : public ActPage<HuntInvestment> {
   }
 
  private:
+  std::string getTimeText() const override {
+    if (shown().bought) return "";
+    Act sale = getAct();
+    sale.end = HuntInvestment::saleEnds(sale);
+    return sale.getTimeText();
+  }
   void show(const HuntInvestment& now) override {
     ui.stage_list.show(now.days);
     ui.tzBtn->flash(!now.bought);

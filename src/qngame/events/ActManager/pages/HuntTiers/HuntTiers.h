@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Prizes for so many hunts for treasure.
+/// Prizes for so many hunts for treasure. Where they stand in groups, the next one comes when all of a group have been taken.
 struct HuntTiers {
   struct Conf {
     i64 id, req_times;
@@ -23,7 +23,21 @@ struct HuntTiers {
       tiers.push_back(
           {act.prize(conf.id, hunts >= conf.req_times, conf.award, act.keys[Taken] + (conf.id - 1) / flags, (conf.id - 1) % flags + 1),
            &conf});
+    const Value& groups = act["show_num_cfg"];
+    if (groups) keepGroup(literal<List>(act.stage ? groups[act.stage] : groups));
   }
   const auto& deals() const { return tiers; }
   bool operator==(const HuntTiers&) const = default;
+
+ private:
+  void keepGroup(const List& lastPlaces) {
+    const auto open = std::ranges::find_if(tiers, [](auto& tier) { return tier.claim != Claim::Taken; });
+    i64 first = 0, last = std::ssize(tiers);
+    for (i64 end : lastPlaces) {
+      last = std::min<i64>(end, std::ssize(tiers));
+      if (open < tiers.begin() + last || end == lastPlaces.back()) break;
+      first = last;
+    }
+    tiers = {tiers.begin() + first, tiers.begin() + last};
+  }
 };

@@ -1,8 +1,8 @@
 #include "core/ui/format.h"
 #include "qngame/events/ActManager/ActPage.h"
-#include "qngame/events/ActManager/PrizeFigure.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/HuntTiers/HuntTiers.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -33,7 +33,7 @@ class HuntPage : public ActPage<HuntTiers> {
  private:
   void show(const HuntTiers& now) override {
     ui.lab_xbcnt->setText(text("已累计寻宝：%s", setTextColorExp(text("%s次", now.hunts), now.hunts > 0)));
-    showFigure(ui.leftModelNode, literal<PrizeFigures>(getAct()["figure"]), 0);
+    ui.leftModelNode->setPictureName(now.tiers.empty() ? "" : getItemIcon(now.tiers.back().goods.front().itemtype));
     auto tiers = now.tiers;
     sortByClaim(tiers, [](auto& tier) { return tier.claim; });
     ui.stage_list.show(std::move(tiers));

@@ -2,12 +2,13 @@
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/pages/LuckyBags/LuckyBags.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
 class ActSubType_19 : public ActPage<LuckyBags> {
   struct Cell {
-    W icon;
+    W icon, name;
   };
   struct {
     AwardList awardList;
@@ -17,7 +18,10 @@ class ActSubType_19 : public ActPage<LuckyBags> {
 
  public:
   ActSubType_19() {
-    ui.bagList.onDraw([](Cell& cell, i64 bag) { addGloabItemToNode(cell.icon, {.item_type = bag}, {.noEnable = true}); });
+    ui.bagList.onDraw([](Cell& cell, i64 bag) {
+      addGloabItemToNode(cell.icon, {.item_type = bag}, {.noEnable = true});
+      cell.name->setText(bag ? getItemNameTxt(bag) : "");
+    });
     ui.bagList.onClick([this](i64 bag) {
       if (bag) openBag(bag);
     });

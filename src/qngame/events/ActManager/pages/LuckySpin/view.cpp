@@ -18,7 +18,7 @@ class ActSubType_118 : public ActPage<LuckySpin> {
     RowList<Winner, s2c::record_info> record_list;
   } ui = bound();
   static constexpr double step = 360. / 8;
-  bool pressed = false;
+  bool waits = false;  // for the answer to a press
   Timer turning;
 
  public:
@@ -46,10 +46,7 @@ class ActSubType_118 : public ActPage<LuckySpin> {
     ui.lab_release_time->setText(
         now.missing ? text("<font align='center'>再寻宝<font color='#ff0000'>%s次</font>获得1次转盘次数</font>", now.missing) : "");
     ui.lab_have_times->setText(text("可抽奖次数:%s", std::max<i64>(0, now.spins)));
-    if (std::exchange(pressed, false) && now.last)
-      turn(now);
-    else if (!turning)
-      rest(now);
+    if (!turning && !waits) rest(now);
   }
   void turn(const LuckySpin& now) {
     for (W cell : ui.cell) removeSelect(cell);
@@ -64,8 +61,14 @@ class ActSubType_118 : public ActPage<LuckySpin> {
   }
   void spin() {
     if (shown().spins <= 0) return refuse("可抽奖次数不足");
-    pressed = true;
-    ::request<c2s::lucky_spin_draw>(ui.btn_arrow);
+    waits = true;
+    send<c2s::lucky_spin_draw>();
+    restUntilAnswer({ui.btn_arrow}, [this, before = shown().taken] {
+      waits = false;
+      const LuckySpin now(getAct());
+      if (now.taken == before) return rest(now);
+      turn(now);
+    });
   }
 };
 const ActView<ActSubType_118> page;

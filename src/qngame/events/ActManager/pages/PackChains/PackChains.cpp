@@ -8,7 +8,7 @@ PackChains::PackChains(const Act& act)
   for (auto& day : act.table<Day>("days")) {
     if (onlyToday ? day.open_day != today : day.open_day > today) continue;
     days.push_back(&day);
-    const i64 word = act.keys[Bought] + day.index;
+    const i64 word = act.keys[Bought] + (onlyToday ? 0 : day.index);
     for (i64 place = 1; place <= std::ssize(day.list); ++place) {
       const Pack& pack = day.list[size_t(place - 1)];
       const bool first = place % group == 1, unlocked = first || act.player->numbers(act.module).claimed(word, place - 1);

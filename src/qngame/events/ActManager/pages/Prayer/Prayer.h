@@ -10,10 +10,15 @@ struct Prayer {
     std::optional<List> vip_times;
   };
   struct Row : Deal {
-    i64 left = 0, cost1 = 0, experience = 0;
+    i64 left = 0, cost1 = 0, experience = 0, reaches = 0;  // the level that one has afterwards
     bool operator==(const Row&) const = default;
   };
   enum Keys { Used };  // the number before the player's
+  /// The server tells what came of a blessing in measures, which are larger for whoever has been reborn.
+  static i64 measureOf(const CharacterData& who) {
+    const i64 turns = who.metemLevel;
+    return (20000 + 1000 * turns + 15 * turns * turns + turns * turns * turns) / 10;
+  }
   std::vector<Row> rows;
   i64 diamonds;
 
@@ -30,7 +35,9 @@ struct Prayer {
               std::max<i64>(0, conf.limit - used),
               at(conf.req_nums),
               at(conf.fixed_prize)};
-      row.goods = {{kinds[n - 1], row.experience}};
+      row.reaches = levelReached(act.player->who(n == 2), row.experience);
+      const i64 measure = measureOf(act.player->who(n == 2));
+      row.goods = {{kinds[n - 1], (row.experience + measure - 1) / measure * measure}};
       row.cost = {{Diamond, row.cost1}};
       rows.push_back(std::move(row));
     }
@@ -38,6 +45,15 @@ struct Prayer {
   const auto& deals() const { return rows; }
   bool isRed(const Act&) const {
     return std::ranges::any_of(rows, [&](auto& row) { return isReady(row) && diamonds >= row.cost1; });
+  }
+  struct LevelExpData {
+    i64 level, exp;
+  };
+  static i64 levelReached(const CharacterData& who, i64 more) {
+    i64 sum = 0;
+    for (i64 level = who.level; const auto row = table<LevelExpData>().find(level); ++level)
+      if ((sum += row->exp) > who.exp + more) return row->level;
+    return who.level;
   }
   static constexpr i64 heroExperience = 28;
   bool operator==(const Prayer&) const = default;

@@ -1,9 +1,13 @@
 #include "qngame/events/ActManager/server.h"
 #include "qngame/events/ActManager/messages.h"
+#include "qngame/events/ActManager/pages/Prayer/Prayer.h"
 
 static void tell(ActDesk desk, const Deal& deal) {
   s2c::gs_pray_prize prize;
-  for (auto& [type, num] : deal.goods) prize.itemtypes.push_back(type), prize.nums.push_back(num);
+  for (auto& [type, num] : deal.goods) {
+    const i64 measure = Prayer::measureOf(desk.act.player->who(type == Prayer::heroExperience));
+    prize.itemtypes.push_back(type), prize.nums.push_back(num / measure);
+  }
   desk.session.send(prize);
 }
 static const ActServer steps{{"ActTypeKFQF"}, {.sold = tell}};

@@ -7,17 +7,6 @@
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
-struct LevelExpData {
-  i64 level, exp;
-};
-/// With so much more experience.
-i64 levelReached(const CharacterData& who, i64 more) {
-  i64 sum = 0;
-  for (i64 level = who.level; const auto row = table<LevelExpData>().find(level); ++level)
-    if ((sum += row->exp) > who.exp + more) return row->level;
-  return who.level;
-}
-
 class ActTypeKFQF : public ActPage<Prayer> {
   using Row = Prayer::Row;
   struct Line {
@@ -46,8 +35,7 @@ class ActTypeKFQF : public ActPage<Prayer> {
     line.timeDes->setText(text("消耗<img src='common_diamond.png' valign = center></img>%s 今日还可祈福%s次",
                                setTextColorExp(text("%s", row.cost1), rich), setTextColorExp(text("%s", row.left), row.left > 0)));
     line.awardNum->setText(text("%s", row.experience));
-    line.levelLab->setText(
-        text("<font align=center>可提升至<font color='#04ad1c'>%s</font>级</font>", levelReached(characterOf(hero), row.experience)));
+    line.levelLab->setText(text("<font align=center>可提升至<font color='#04ad1c'>%s</font>级</font>", row.reaches));
     showDeal(line.btnQF, row, {"祈 福", "祈 福", "祈 福"});
     line.btnQF->flash(isReady(row) && rich);
     if (!rich) line.btnQF->clicked = [] { refuse(Diamond); };
@@ -68,25 +56,36 @@ class ActTypeKFQFReward : public BaseView {
     RowList<Cell, Item> itemparent;
     W lab1;
   } ui = bound();
-  Timer appears;
+  Timer appears, next;
+  size_t seen = 0;  // so many of them by now
 
  public:
   ActTypeKFQFReward() {
-    ui.itemparent.onDraw([](Cell& cell, const Item& item) {
+    ui.itemparent.onDraw([this](Cell& cell, const Item& item, size_t i) {
       constexpr int burst = 79488;
       addGloabItemToNode(cell.icon, item);
-      cell.icon->effect(burst);
+      cell.icon->setVisible(i < seen);
+      if (i + 1 == seen) cell.icon->effect(burst);
     });
   }
   void updateView(const Open::ActTypeKFQFReward& how) {
+    constexpr double pause = 0.05;
     std::vector<Item> items;
-    for (size_t i = 0; i < how.itemtypes.size(); ++i) items.push_back({.item_type = how.itemtypes[i], .item_num = valueAt(how.nums, i, 1)});
+    for (size_t i = 0; i < how.itemtypes.size(); ++i)
+      items.push_back({.item_type = how.itemtypes[i], .item_num = valueAt(how.nums, i, 1) * measureOf(how.itemtypes[i])});
+    const size_t all = items.size();
+    seen = 0;
     ui.itemparent.show(std::move(items));
+    next = Timer(pause, guard([this] { ++seen, ui.itemparent.redraw(); }), int(all));
     ui.lab1->setVisible(false);
-    appears = after(0.05 * double(how.itemtypes.size()) + 0.5, [this] { ui.lab1->setVisible(true); });
+    appears = after(pause * double(all) + 0.5, [this] { ui.lab1->setVisible(true); });
   }
 
  private:
+  static i64 measureOf(i64 item_type) {
+    const bool hero = item_type == Prayer::heroExperience;
+    return hero || item_type == TASK_PRIZE_TYPE_EXP ? Prayer::measureOf(characterOf(hero)) : 1;
+  }
   void onBeside() override {
     if (!appears) close();
   }

@@ -1,5 +1,6 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
+#include "qngame/events/ActManager/messages.h"
 #include "qngame/shared/common/Can.h"
 
 /// A ladder of bosses, each for a rank at court. Diamonds that are spent bring more challenges.
@@ -12,16 +13,20 @@ struct RankBosses {
     std::vector<Boss> list;
     i64 max_times, extra_times_diamond, extra_free_times;
   };
-  enum Keys { Today, SpentToday, Beaten, Stored };
+  enum Keys { Beaten, Stored };
+  static constexpr i64 madeToday = 1, spentToday = 2;  // of MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY
   const Conf* conf;
   i64 today, beaten, left, missing;  // diamonds, for one more challenge
 
   explicit RankBosses(const Act& act)
       : conf(&literal<Conf>(act["x_official_cfg"])),
-        today(act.number(act.keys[Today])),
+        today(act.player->numbers(MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY)[madeToday]),
         beaten(act.number(act.keys[Beaten])),
         left(act.number(act.keys[Stored]) + (today ? 0 : conf->extra_free_times)),
-        missing(conf->extra_times_diamond ? conf->extra_times_diamond - act.number(act.keys[SpentToday]) % conf->extra_times_diamond : 0) {}
+        missing(conf->extra_times_diamond
+                    ? conf->extra_times_diamond -
+                          act.player->numbers(MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY)[spentToday] % conf->extra_times_diamond
+                    : 0) {}
   Can canFight(i64 place) const {  // from 1
     if (left <= 0) return "挑战次数不足";
     if (today > conf->max_times) return "今日挑战次数已达上限";

@@ -10,7 +10,7 @@ Can fight(ActDesk desk, i64 n, const std::string&) {
   if (n < 1 || n > std::ssize(now.conf->list)) return "没有这个BOSS";
   if (const Can can = now.canFight(n); !can) return can;
   desk.set(desk.act.keys[Ladder::Stored], now.left - 1);
-  desk.raise(desk.act.keys[Ladder::Today]);
+  setModule(desk.session, MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY, Ladder::madeToday, now.today + 1);
   const auto& boss = now.conf->list[size_t(n - 1)];
   fightBoss(desk.session, boss.map_id, boss.monster_type);
   return {};
@@ -26,12 +26,10 @@ void reward(ActDesk desk, i64 monster) {
 /// Each so many diamonds bring a challenge.
 void countSpent(ActDesk desk, ActGoal goal, i64 diamonds) {
   if (goal != ACT_GOAL_DIAMONDS) return;
-  const i64 key = desk.act.keys[Ladder::SpentToday], before = desk.act.number(key), each = Ladder(desk.act).conf->extra_times_diamond;
-  desk.set(key, before + diamonds);
+  const i64 before = moduleValue(desk.session, MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY, Ladder::spentToday);
+  const i64 each = Ladder(desk.act).conf->extra_times_diamond;
+  setModule(desk.session, MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY, Ladder::spentToday, before + diamonds);
   if (each) desk.raise(desk.act.keys[Ladder::Stored], (before + diamonds) / each - before / each);
 }
-void beginDay(ActDesk desk) {
-  for (i64 key : {desk.act.keys[Ladder::Today], desk.act.keys[Ladder::SpentToday]}) desk.set(key, 0);
-}
-const ActServer steps{{"ActSubType_55"}, {.answers = {{"new_index", fight}}, .day = beginDay, .killed = reward, .did = countSpent}};
+const ActServer steps{{"ActSubType_55"}, {.answers = {{"new_index", fight}}, .killed = reward, .did = countSpent}};
 }  // namespace

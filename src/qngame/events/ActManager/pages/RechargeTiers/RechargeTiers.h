@@ -12,11 +12,14 @@ struct RechargeTiers {
     i64 needed = 0;
     bool operator==(const Tier&) const = default;
   };
-  enum Keys { Paid, Taken };  // one flag a tier
+  enum Keys { Paid, Taken };  // 0: all payments count; one flag a tier
+  static i64 paidFor(const Act& act) {
+    return act.keys[Paid] ? act.number(act.keys[Paid]) : act.player->paid(countsDiamonds(act) ? DEPOSIT_DIAMONDS : DEPOSIT_YUAN);
+  }
   i64 paid;
   std::vector<Tier> tiers;
 
-  explicit RechargeTiers(const Act& act) : paid(act.number(act.keys[Paid])) {
+  explicit RechargeTiers(const Act& act) : paid(paidFor(act)) {
     for (auto& [id, needed, items] : act.table<Conf>("prize_cfg"))
       tiers.push_back({act.prize(id, paid >= needed, items, act.keys[Taken], id), needed});
   }

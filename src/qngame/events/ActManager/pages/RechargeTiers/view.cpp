@@ -122,13 +122,14 @@ class ActTypeHCBZ : public ActPage<RechargeTiers> {
   void choose(const Tier& tier) {
     const PrizeFigures& figures = getAct().table<PrizeFigure>("figures");
     const size_t place = size_t(tier.operation - 1);
-    const bool worn = place == 0;
+    const bool worn = place == 0 && !figures.empty();
     ui.figure->setVisible(worn);
     ui.effectNode->setVisible(!worn);
-    if (!worn)
-      showFigure(ui.effectNode, figures, place);
-    else if (!figures.empty())
+    ui.effectNode->setPictureName(place < figures.size() ? "" : getItemIcon(tier.goods.front().itemtype));
+    if (worn)
       wear(figures.front());
+    else
+      showFigure(ui.effectNode, figures, place);
     ui.awards.show(itemsOf(tier.goods), {.bgPath = "common_item_high_bg_8.png"});
     showPaidDeal(ui.btnGet, tier, "领取奖励");
     ui.btnGet->setVisible(std::ranges::any_of(shown().tiers, [](auto& t) { return t.claim != Claim::Taken; }));

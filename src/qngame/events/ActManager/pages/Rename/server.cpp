@@ -1,5 +1,7 @@
 #include "qngame/events/ActManager/server.h"
+#include "base/texts.h"
 #include "localserver/belongings.h"
+#include "qngame/contests/Guild/server.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/Rename/Rename.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -8,16 +10,22 @@ namespace {
 constexpr size_t longestName = 60;  // in bytes
 
 Can call(Session& s, const std::string& name) {
-  if (name.empty() || name.size() > longestName || name == s.character.name) return "名字不可用";
+  if (!isName(name) || name.size() > longestName || name == s.character.name) return "名字不可用";
   s.character.name = name;
   s.send(s2c::role_info{s.character.id, name, 1, {}, {}});
+  return {};
+}
+Can callGuild(Session& s, const std::string& name) {
+  if (!leadsGuild(s)) return "您不是行会会长";
+  if (name.empty() || name.size() > longestName || name == guildOf(s).name) return "名字不可用";
+  renameGuild(s, name);
   return {};
 }
 Can buy(ActDesk desk, i64 n, const std::string&) {
   const Rename now(desk.act);
   if (n < 1 || n > std::ssize(now.offers)) return "没有这个商品";
   const auto& offer = now.offers[size_t(n - 1)];
-  if (n == 2) return "只有行会会长可以改名";
+  if (n == 2 && !leadsGuild(desk.session)) return "只有行会会长可以改名";
   if (offer.bought) return "已经购买过了";
   if (const Can paid = desk.pay(offer.cost); !paid) return paid;
   desk.set(offer.key, 1);
@@ -25,20 +33,22 @@ Can buy(ActDesk desk, i64 n, const std::string&) {
 }
 Can rename(ActDesk desk, i64 n, const std::string& name) {
   const Rename now(desk.act);
-  if (n != 1) return "只有行会会长可以改名";
-  const auto& offer = now.offers.front();
+  if (n < 1 || n > std::ssize(now.offers)) return "没有这个商品";
+  const auto& offer = now.offers[size_t(n - 1)];
   if (!offer.bought || offer.used) return "请先购买改名服务";
-  if (const Can done = call(desk.session, name); !done) return done;
+  if (const Can done = n == 1 ? call(desk.session, name) : callGuild(desk.session, name); !done) return done;
   desk.set(offer.key, 2);
   return {};
 }
 const ActServer steps{{"ActSubType_28"}, {.answers = {{"new_index2", buy}, {"new_index", rename}}}};
 
 /// With a card from the bag.
-const Answer<c2s::change_name> card{[](Session& s, const c2s::change_name& m) {
-  if (!Belongings(s).count(renameCard)) return s.refuse("道具不足");
-  if (const Can done = call(s, m.name); !done) return s.refuse(done.why);
-  if (!Belongings(s).take(renameCard, 1)) s.refuse("道具不足");
-}};
-const Answer<c2s::C2S_GUILD_CHNAGE_NAME> guild{[](Session& s, const c2s::C2S_GUILD_CHNAGE_NAME&) { s.refuse("您不是行会会长"); }};
+void useCard(Session& s, i64 card, Can (*call)(Session&, const std::string&), const std::string& name) {
+  if (!Belongings(s).count(card)) return s.refuse("道具不足");
+  if (const Can done = call(s, name); !done) return s.refuse(done.why);
+  if (!Belongings(s).take(card, 1)) s.refuse("道具不足");
+}
+const Answer<c2s::change_name> character{[](Session& s, const c2s::change_name& m) { useCard(s, renameCard, call, m.name); }};
+const Answer<c2s::C2S_GUILD_CHNAGE_NAME> guild{
+    [](Session& s, const c2s::C2S_GUILD_CHNAGE_NAME& m) { useCard(s, guildRenameCard, callGuild, m.name); }};
 }  // namespace

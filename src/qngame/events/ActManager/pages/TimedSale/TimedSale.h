@@ -19,24 +19,25 @@ struct TimedSale {
   std::vector<Ware> wares;
   i64 diamonds;
 
-  /// The number of a tier counts its purchases: stage, slot, tier.
   explicit TimedSale(const Act& act) : diamonds(act.player->owned(Diamond)) {
     i64 slot = 0;
     for (auto& tiers : act.table<std::vector<Tier>>("x_cfg")) {
       ++slot;
       for (i64 n = 1; n <= std::ssize(tiers); ++n) {
         const Tier& tier = tiers[size_t(n - 1)];
-        const i64 key = act.stage * 10000 + slot * perSlot + n, bought = act.number(key), left = std::max<i64>(0, tier.limit_buy - bought);
+        const i64 ware = slot * perSlot + n, bought = act.number(ware), left = std::max<i64>(0, tier.limit_buy - bought);
         if (!left && n < std::ssize(tiers)) continue;
         const i64 sponsor = tier.zanzu_type.value_or(0);
         const bool entitled = !sponsor || act.player->numbers(MODULE_TYPE_SCZL)[sponsor] > 0;
-        Ware ware{
-            {.operation = slot * perSlot + n, .claim = claimOf(entitled, !left), .goods = tier.award, .key = key, .value = bought + 1},
-            &tier,
-            left,
-            entitled};
-        ware.cost = {{Diamond, tier.req_diamond}};
-        wares.push_back(std::move(ware));
+        wares.push_back({{.operation = ware,
+                          .claim = claimOf(entitled, !left),
+                          .goods = tier.award,
+                          .cost = {{Diamond, tier.req_diamond}},
+                          .key = ware,
+                          .value = bought + 1},
+                         &tier,
+                         left,
+                         entitled});
         break;
       }
     }

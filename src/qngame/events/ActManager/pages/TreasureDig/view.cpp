@@ -2,7 +2,6 @@
 #include "core/ui/sample.h"
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/messages.h"
-#include "qngame/events/ActManager/pages/OpenServerActController.h"
 #include "qngame/events/ActManager/pages/TreasureDig/TreasureDig.h"
 #include "qngame/shared/tips/TipController.h"
 
@@ -29,10 +28,7 @@ class ActSubType_43 : public ActPage<TreasureDig> {
  private:
   i64 mostHoes() const { return getAct()["max_hoe_get_num"].number(); }  // in a day
   void show(const TreasureDig& now) override {
-    if (floor && floor != now.floor) {
-      the<OpenServerActController>().clearQMWBAwardInfo();
-      the<TipController>().showTip(text("恭喜您成功进入第%s层", now.floor));
-    }
+    if (floor && floor != now.floor) the<TipController>().showTip(text("恭喜您成功进入第%s层", now.floor));
     if (floor && now.hoesToday > hoesToday)
       the<TipController>().showTip(text("成功领取%s个矿锄,今日还可领取%s个", now.hoesToday - hoesToday, mostHoes() - now.hoesToday));
     floor = now.floor;

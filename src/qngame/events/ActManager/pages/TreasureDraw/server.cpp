@@ -1,5 +1,6 @@
 #include "qngame/events/ActManager/server.h"
 #include "localserver/belongings.h"
+#include "localserver/rivals.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/TreasureDraw/TreasureDraw.h"
 #include "qngame/shared/common/setController.h"
@@ -31,6 +32,11 @@ void hand(Session& s, const Goods& prize) {
   else
     own.store(PACKAGE_TYPE_TREASURE, item, prize.num);
 }
+/// Others draw as well.
+void drawOthers(ActDesk desk, i64 many) {
+  for (; many > 0; --many)
+    addToLog(desk.session, RECORD_TYPE_RXQB_DRAW, {drawFrom(TreasureDraw(desk.act)).itemtype, 1}, rivalAt(upTo(rivals)).name);
+}
 Can draw(ActDesk desk, i64 kind, const std::string&) {
   const TreasureDraw now(desk.act);
   if (const Can paid = payFor(desk, now, kind); !paid) return paid;
@@ -47,9 +53,12 @@ Can draw(ActDesk desk, i64 kind, const std::string&) {
   countHunts(desk.session, std::ssize(result.itemtypes));
   desk.session.send(result);
   addToLog(desk.session, RECORD_TYPE_RXQB_DRAW, {result.itemtypes.front(), 1});
+  drawOthers(desk, upTo(2));
   return {};
 }
 void beginDay(ActDesk desk) {
+  constexpr i64 overNight = 12;
+  drawOthers(desk, overNight);
   for (i64 key : {TreasureDraw::GoldToday, TreasureDraw::DiamondToday}) desk.set(key, 0);
 }
 const ActServer steps{{"ActSubTypeRXQB"}, {.answers = {{"new_index", draw}}, .day = beginDay}};

@@ -3,6 +3,7 @@
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/DrawPrize.h"
 #include "qngame/events/ActManager/messages.h"
+#include "qngame/events/ActManager/pages/TreasureDraw/Barrage.h"
 #include "qngame/events/ActManager/pages/TreasureDraw/Orbit.h"
 #include "qngame/events/ActManager/pages/TreasureDraw/TreasureDraw.h"
 #include "qngame/shared/common/setController.h"
@@ -26,18 +27,17 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
   struct Prize {
     W icon, img3;
   };
-  struct Winner {
-    W txt;
-  };
   struct {
     RowList<Prize, DrawPrize> Reward_show;
-    RowList<Winner, s2c::record_info> records;
+    W passing;
+    std::array<W, 7> passing_;
     W btnGo_1, btnGo_2, lab_yuanbao, lab_diamond, dsLab, dsLab2, lab_release, btn_help, btn_bag, btn_auto, all_reward;
     Chest img_MB2;
     Plane CactionPlane;
   } ui = bound();
   PrizeFlight flight{ui.img_MB2.award_, ui.img_MB2.posImg, 7};
   Orbit specials{ui.CactionPlane.self, ui.CactionPlane.special_};
+  Barrage drawn{ui.passing_};
 
  public:
   ActSubTypeRXQB() {
@@ -45,7 +45,6 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     the<RecordController>().clearRecordByType(RECORD_TYPE_RXQB_DRAW);
     the<RecordController>().queryRecordInfo(RECORD_TYPE_RXQB_DRAW);
     ui.Reward_show.onDraw([this](Prize& row, const DrawPrize& prize) { showDrawPrize(row.icon, row.img3, prize, shown().doubled); });
-    ui.records.onDraw([](Winner& row, const s2c::record_info& entry) { showWinner(row.txt, entry, "开到了", false); });
     onClick<&ActSubTypeRXQB::draw>(ui.btnGo_1, TreasureDraw::ForGold);
     onClick<&ActSubTypeRXQB::draw>(ui.btnGo_2, TreasureDraw::ForDiamonds);
     onClick<&ActSubTypeRXQB::endShow>(ui.img_MB2.self);
@@ -73,7 +72,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
   }
   void onLog(const Event::Record_Data_Change& e) {
     if (e.type != RECORD_TYPE_RXQB_DRAW) return;
-    ui.records.show(newestOf(the<RecordController>().getRecordInfo(RECORD_TYPE_RXQB_DRAW)));
+    drawn.show(newestOf(the<RecordController>().getRecordInfo(RECORD_TYPE_RXQB_DRAW)));
   }
   static std::string discountOf(i64 price, const List& prices) {
     const auto [whole, tenths] = getDiscountTab(double(price), double(prices.back()));
@@ -106,6 +105,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     for (auto& item : e.awards)
       prizes.push_back({item, std::ranges::any_of(rare, [&](i64 type) { return getMainPlayerEquip(type) == item.item_type; })});
     ui.img_MB2.actionBox->setVisible(true);
+    ui.passing->setVisible(false);
     if (std::exchange(ui.img_MB2.self->visible, true))
       flight.showAll(std::move(prizes));
     else
@@ -118,6 +118,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     if (!flight.hasLanded()) return;
     flight.hide();
     ui.img_MB2.self->setVisible(false);
+    ui.passing->setVisible(true);
   }
   void draw(TreasureDraw::Draw kind) { ::request<c2s::rxqb_draw>(kind == TreasureDraw::ForGold ? ui.btnGo_1 : ui.btnGo_2, i64(kind)); }
 };

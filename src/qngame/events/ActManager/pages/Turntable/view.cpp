@@ -3,6 +3,7 @@
 #include "qngame/events/ActManager/WheelHand.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/Turntable/Turntable.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
@@ -18,7 +19,6 @@ class ActSubType_24 : public ActPage<Turntable> {
     W actArraw, btn_arrow, btn_gou, lab_myscore;
   } ui = bound();
   size_t chosen = 0;
-  std::optional<size_t> asked;
   Timer turning;
 
  public:
@@ -51,12 +51,11 @@ class ActSubType_24 : public ActPage<Turntable> {
 
  private:
   static bool skips() { return the<setController>().getValueByKey(SET_VIEW_SET_HFACT24_KEY) == 1; }
-  void show(const Turntable& now) override {
+  void show(const Turntable&) override {
     if (turning) return;
     ui.wheels.show({0, 1, 2});
     if (!ui.wheels.selected()) ui.wheels.selectFirst([](size_t) { return true; });
     draw();
-    if (asked && now.slot) turn(*std::exchange(asked, std::nullopt), now.slot);
   }
   void draw() {
     const auto& wheel = shown().wheels[chosen];
@@ -78,8 +77,10 @@ class ActSubType_24 : public ActPage<Turntable> {
                                                       .unShowCall = [] { refuse("积分不足"); },
                                                       .hideLogin = true});
     }
-    asked = chosen;
-    request(ui.btn_arrow, i64(chosen) + 1);
+    the<MainPlayData>().setLocalModuleInfo(MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, 0);  // until this spin has one
+    request(ui.btn_arrow, i64(chosen) + 1, {}, [this, wheel = chosen] {
+      if (const i64 slot = Turntable(getAct()).slot) turn(wheel, slot);
+    });
   }
   void turn(size_t wheel, i64 slot) {
     constexpr double step = 36;
@@ -88,10 +89,7 @@ class ActSubType_24 : public ActPage<Turntable> {
   }
   void celebrate(const Turntable::Conf& conf, size_t slot) {
     const i64 item = getMainPlayerEquip(conf.itemtypes[slot]), num = valueAt(conf.itemnums, slot, 1);
-    if (valueAt(conf.flag, slot))
-      open(Open::ActSubType_20_bestTip{item, num});
-    else
-      the<TipController>().showBagAddItem({.item_type = item, .item_num = num});
+    if (valueAt(conf.flag, slot)) open(Open::ActSubType_20_bestTip{item, num});
     turning.stop();
     show(shown());
   }

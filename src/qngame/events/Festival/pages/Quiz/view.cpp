@@ -113,7 +113,7 @@ class FestivalType20_1 : public BaseView {
     const size_t i = size_t(place - 1);
     const i64 inBank = valueAt(order, i);
     const std::string words = inBank >= 1 && inBank <= std::ssize(riddle.answer) ? riddle.answer[size_t(inBank - 1)] : "";
-    const char* colour = place == answer.right_ans ? "#00ff00" : place == answer.self_ans ? "#ff0000" : "#d8ba80";
+    const char* colour = place == answer.right_ans ? "#00ff00" : answer.right_ans && place == answer.self_ans ? "#ff0000" : "#d8ba80";
     ui.lab_answer[i]->setText(
         text("<font underline=2 touch='true' value=%s color=%s>%s.%s</font>", place, colour, std::string(1, char('A' + i)), words));
     ui.isSelect[i]->setVisible(place == chosen);

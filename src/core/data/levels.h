@@ -1,0 +1,16 @@
+#pragma once
+#include "core/data/config.h"
+
+/// Rows of levels. A newer server may tell levels beyond the client's tables: these read as the last one, and nothing follows them.
+template <class T> Found<T> rowOfLevel(const Table<T>& rows, i64 level) {
+  const auto row = rows.find(level);
+  const auto all = rows.all();
+  return row || level <= 0 || all.empty() ? row : Found<T>(&all.back());
+}
+/// Of a group that has a row for each level from 1 on.
+template <class T> Found<T> rowOfLevel(std::span<const T> rows, i64 level) {
+  return level <= 0 || rows.empty() ? nullptr : &rows[size_t(std::min<i64>(level, std::ssize(rows)) - 1)];
+}
+template <class T> Found<T> rowAfter(std::span<const T> rows, i64 level) {
+  return level < std::ssize(rows) ? &rows[size_t(std::max<i64>(level, 0))] : nullptr;
+}

@@ -1,0 +1,64 @@
+#include "platform/art/shapes.h"
+#include "platform/art/skin.h"
+
+/// What shines: lamps, stages, and the light of great moments.
+namespace Skin {
+using namespace shapes;
+
+/// The plates on a window's upper corners stay free.
+float besideCorners(float x, float y, float width, float scale) {
+  constexpr float plate = 16;
+  return clamp01((std::max(std::min(x, width - x), y) / scale - plate) / 6);
+}
+SDL_Surface* drawLamp(int width, int height, float scale) {
+  return paint(width, height, [&](float x, float y) {
+    const float across = (x / float(width) - 0.5f) * 2, down = y / float(height);
+    return Ink(Colour{}).with(0.6f * (1 - down) * (1 - down) * (1 - 0.85f * across * across) * besideCorners(x, y, float(width), scale));
+  });
+}
+
+/// What stands behind a figure: a disc of light in a ring with the eight signs of heaven and earth, and a glow at its feet.
+SDL_Surface* drawStage(int side) {
+  constexpr float pi = 3.14159265f;
+  const float half = float(side) / 2;
+  return paint(side, side, [&](float x, float y) {
+    const Point p{(x - half) / half, (y - half) / half};
+    const float r = std::hypot(p.x, p.y), pixel = 1 / half;
+    const auto line = [&](float at, float thick) { return clamp01((thick - std::abs(r - at)) / pixel + 0.5f); };
+    float lines = std::max({line(0.97f, 0.006f), line(0.80f, 0.008f), 0.6f * line(0.77f, 0.003f)});
+    constexpr int signs[] = {7, 6, 5, 4, 0, 1, 2, 3};  // three lines each, whole or broken
+    const float turn = std::atan2(p.x, -p.y) / (pi / 4), number = std::round(turn), along = (turn - number) * pi / 4 * r;
+    for (int k = 0; k < 3; ++k) {
+      const bool whole = signs[(int(number) + 8) % 8] >> k & 1;
+      const float bar = std::abs(r - 0.845f - 0.04f * float(k)) - 0.011f, wide = std::abs(along) - 0.1f,
+                  gap = whole ? -1.f : 0.018f - std::abs(along);
+      lines = std::max(lines, clamp01(0.5f - std::max({bar, wide, gap}) / pixel));
+    }
+    const float fade = clamp01(1.2f - (p.y + 1) * 0.62f);  // it sinks into the mist
+    const float glow = 0.3f * std::exp(-r * r * 2.6f);
+    Ink c = Ink(rgb(0xffe2a4)).with(glow * clamp01((1 - r) * 5));
+    const float pool = std::hypot(p.x / 0.72f, (p.y - 0.84f) / 0.13f);
+    c = c.under(Ink(rgb(0xffd890)).with(0.34f * std::exp(-pool * pool * 1.6f)));
+    return c.under(Ink(rgb(0xe8c070)).with(0.5f * lines * fade));
+  });
+}
+
+/// Rays from a middle, long and short ones in turn.
+SDL_Surface* drawRays(int side) {
+  const float half = float(side) / 2;
+  return paint(side, side, [&](float x, float y) {
+    const float dx = (x - half) / half, dy = (y - half) / half, r = std::hypot(dx, dy), angle = std::atan2(dy, dx);
+    const float fine = 0.5f + 0.5f * std::cos(angle * 18), broad = 0.5f + 0.5f * std::cos(angle * 7 + 1);
+    const float ray = fine * fine * (0.45f + 0.55f * broad), fade = clamp01(1 - r / (0.72f + 0.28f * broad));
+    return Ink(Colour{}).with(fade * (0.75f * ray + 0.5f * std::exp(-r * r * 9)));
+  });
+}
+/// Light that rises from the ground.
+SDL_Surface* drawBeam(int width, int height) {
+  return paint(width, height, [&](float x, float y) {
+    const float across = (x / float(width) - 0.5f) * 2, up = 1 - y / float(height), wide = 0.55f - 0.2f * up;
+    const float core = std::exp(-across * across / (wide * wide) * 3);
+    return Ink(Colour{}).with(0.9f * core * (1 - up) * clamp01(up * 14) * (1 - across * across));
+  });
+}
+}  // namespace Skin

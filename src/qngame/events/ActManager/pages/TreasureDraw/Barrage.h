@@ -1,0 +1,33 @@
+#pragma once
+#include "core/ui/motion.h"
+#include "qngame/events/ActManager/DrawPrize.h"
+
+/// What has been drawn crosses the page, one line after the other, each on another height than the one before.
+class Barrage : Owner {
+ public:
+  explicit Barrage(std::span<const W> lines) : lines(lines.begin(), lines.end()), clock(every(2, [this] { next(); })) {}
+  void show(DrawLog drawn) { log = std::move(drawn); }
+
+ private:
+  void next() {
+    constexpr i64 lanes = 4;
+    constexpr float apart = 84;
+    constexpr double crosses = 10, fades = 0.6;
+    const W line = lines[turn++ % lines.size()];
+    if (log.empty() || !line->parent->isShown()) return;
+    showWinner(line, log[turn % log.size()], "开到了", false);
+    lane = (lane + 1 + i64(turn) % (lanes - 1)) % lanes;
+    line->stopAllActions();
+    line->setPosition(line->parent->width - line->width, apart * float(lane));
+    line->setVisible(true);
+    line->opacity = 0;
+    line->runAction(Action::moveTo(crosses, 0, line->y));
+    line->runAction(
+        Action::sequence({Action::fadeIn(fades), Action::delay(crosses - 2 * fades), Action::fadeOut(fades), Action::show(false)}));
+  }
+  std::vector<W> lines;
+  DrawLog log;
+  size_t turn = 0;
+  i64 lane = 0;
+  Timer clock;
+};

@@ -1,0 +1,223 @@
+#include <gtest/gtest.h>
+
+#include "core/ui/motion.h"
+#include "core/ui/sample.h"
+#include "localserver/testclient.h"
+#include "platform/widget/layout.h"
+#include "platform/widget/screen.h"
+
+/// What fingers, a mouse and its wheel do with widgets.
+struct Hand : testing::Test, TestClient {
+  Screen& screen = the<Screen>();
+  Widget& put(std::string_view layout) {
+    Widget& w = screen.getRoot().add(parseLayout("test.ui", layout));
+    arrange(w);
+    return w;
+  }
+  int& countClicks(Widget& w) {
+    auto& count = counts.emplace_back(std::make_unique<int>());
+    w.clicked = [&n = *count] { ++n; };
+    return *count;
+  }
+  void touch(float x, float y, double seconds = 0) {
+    screen.touchBegan(x, y);
+    step(seconds);
+    screen.touchEnded(x, y);
+  }
+  void drag(float x, float y, float toX, float toY) {
+    constexpr int moves = 3;
+    screen.touchBegan(x, y);
+    for (int i = 1; i <= moves; ++i) screen.touchMoved(x + (toX - x) * float(i) / moves, y + (toY - y) * float(i) / moves), step(0.05);
+    step(0.2);
+    screen.touchEnded(toX, toY);
+  }
+  std::vector<std::unique_ptr<int>> counts;
+};
+
+TEST_F(Hand, aHeldButtonGoesOnOnlyWhileTheFingerIsOnIt) {
+  Widget& v = put("view 400x300\n  button more 0,0 50x50 repeats\n  panel cover 0,0 400x300 swallow hidden");
+  Widget &more = v.child("more"), &cover = v.child("cover");
+  int& n = countClicks(more);
+  const auto during = [&](double seconds) {
+    const int before = n;
+    step(seconds);
+    return n - before;
+  };
+  screen.touchBegan(10, 10);
+  EXPECT_EQ(during(0.4), 0);
+  EXPECT_GE(during(0.6), 4);
+  screen.touchMoved(300, 200);
+  EXPECT_EQ(during(2), 0);
+  screen.touchMoved(10, 10);
+  EXPECT_LE(during(0.1), 1);  // it doesn't make up for the rest
+  EXPECT_GE(during(0.5), 3);
+  more.rest(1);
+  EXPECT_EQ(during(0.9), 0);
+  EXPECT_GE(during(1), 4);
+  cover.visible = true;  // a question that it opened itself
+  EXPECT_EQ(during(1), 0);
+  cover.visible = false;
+  EXPECT_EQ(during(1), 0);
+  const int before = n;
+  screen.touchEnded(10, 10);
+  EXPECT_EQ(n, before);
+
+  screen.touchBegan(10, 10);
+  EXPECT_GE(during(1), 4);
+  v.visible = false;
+  EXPECT_EQ(during(1), 0);
+}
+TEST_F(Hand, whatIsCoveredHiddenOrDisabledIsNotPressed) {
+  Widget& v = put("view 400x300\n  panel box 0,0 200x100\n    button a 0,0 50x50\n  panel cover 0,0 400x300 swallow hidden");
+  int& n = countClicks(v.child("a"));
+  touch(10, 10);
+  EXPECT_EQ(n, 1);
+  screen.touchBegan(10, 10);
+  v.child("cover").visible = true;
+  screen.touchEnded(10, 10);
+  v.child("cover").visible = false;
+  v.child("box").enabled = false;
+  touch(10, 10);
+  EXPECT_EQ(n, 1);
+  v.child("box").enabled = true;
+  screen.touchBegan(45, 45);
+  screen.touchEnded(55, 55);  // a little beside it
+  EXPECT_EQ(n, 2);
+}
+TEST_F(Hand, onlyTheLeftMouseButtonPresses) {
+  int& n = countClicks(put("button 100x40"));
+  for (auto button : {MouseButton::Right, MouseButton::Middle, MouseButton::Left})
+    for (bool down : {true, false}) screen.mouse(button, down, 10, 10);
+  EXPECT_EQ(n, 1);
+}
+
+TEST_F(Hand, quickTapsAreCountedOnceNoMoreCanFollow) {
+  Widget& v = put("view 400x300\n  panel a 0,0 50x50\n  panel b 100,0 50x50\n  button c 200,0 50x50");
+  std::string told;
+  for (const char* name : {"a", "b"}) v.child(name).tapped = [&told, name](int times) { told += ::text("%s%s ", name, times); };
+  int& other = countClicks(v.child("c"));
+  const auto tap = [&](float x) {
+    touch(x, 10, 0.05);
+    step(0.05);
+  };
+  const auto after = [&](std::initializer_list<float> taps) {
+    for (float x : taps) tap(x);
+    step(0.5);
+    return std::exchange(told, "");
+  };
+  EXPECT_EQ(after({10}), "a1 ");
+  EXPECT_EQ(after({10, 10}), "a2 ");
+  EXPECT_EQ(after({10, 10, 10}), "a3 ");
+  EXPECT_EQ(after({10, 110}), "a0 ");  // the second is another's: neither a double tap nor its own
+  EXPECT_EQ(after({10, 210}), "a1 ");
+  EXPECT_EQ(other, 1);
+  touch(10, 10);
+  step(0.3);
+  touch(10, 10, 0.3);  // it came in time
+  EXPECT_EQ(after({}), "a2 ");
+  tap(10);
+  v.destroyChildren();
+  EXPECT_EQ(after({}), "");
+}
+
+struct NestedLists : Hand {
+  Widget& v = put(R"(view 400x300
+  scroll outer 0,0 200x200
+    scroll inner 0,0 200x100
+      panel long 0,0 200x200
+    scroll strip 0,100 200x100 across
+      panel wide 0,0 500x100
+    panel more 0,300 200x200
+)");
+  std::array<float, 3> offsets() {
+    const auto at = [this](const char* list) { return v.child(list).scrolling->offset; };
+    return {at("outer"), at("inner"), at("strip")};
+  }
+};
+using Offsets = std::array<float, 3>;
+TEST_F(NestedLists, theWheelTurnsTheInnerListFirst) {
+  for (int i = 0; i < 3; ++i) screen.wheel(10, 10, -1);
+  EXPECT_EQ(offsets(), (Offsets{60, 100, 0}));
+  for (int i = 0; i < 2; ++i) screen.wheel(10, 10, 1);
+  EXPECT_EQ(offsets(), (Offsets{60, 0, 0}));
+  screen.wheel(10, 10, 1);
+  EXPECT_EQ(offsets(), (Offsets{0, 0, 0}));
+}
+TEST_F(NestedLists, aDragMovesTheListOfItsDirection) {
+  drag(100, 150, 60, 145);
+  EXPECT_EQ(offsets(), (Offsets{0, 0, 40}));
+  drag(100, 150, 105, 110);
+  EXPECT_EQ(offsets(), (Offsets{40, 0, 40}));
+  drag(100, 50, 100, -130);  // thrice 60: the inner one has 100
+  EXPECT_EQ(offsets(), (Offsets{100, 100, 40}));
+}
+TEST_F(NestedLists, nothingScrollsBehindADialog) {
+  put("view - 300x300 swallow");
+  screen.wheel(10, 10, -1);
+  drag(100, 150, 100, 50);
+  EXPECT_EQ(offsets(), (Offsets{0, 0, 0}));
+}
+TEST_F(NestedLists, whatFollowsAFingerKeepsItOnceItHasLeftTheListsDirection) {
+  Widget& knob = v.child("wide");
+  std::vector<Touch::Phase> told;
+  knob.touched = [&](const Touch& t) {
+    if (told.empty() || told.back() != t.phase) told.push_back(t.phase);
+  };
+  v.child("outer").scrolling->locked = true;
+  screen.touchBegan(100, 150);
+  screen.touchMoved(100, 120);
+  screen.touchMoved(20, 120);
+  screen.touchEnded(20, 120);
+  EXPECT_EQ(told, (std::vector{Touch::Began, Touch::Moved, Touch::Ended}));
+  EXPECT_EQ(offsets(), (Offsets{0, 0, 0}));
+}
+
+TEST_F(Hand, aPulseGoesOnWhenItsPageIsDrawnAnew) {
+  Widget& v = put("view 400x300\n  button claim 0,0 50x50\n  picture arrow 100,0 20x20");
+  const auto draw = [&] {
+    v.child("claim").flash(true);
+    runArrowAction({&v.child("arrow")}, {.x = 0, .y = 10, .time = 1});
+  };
+  draw();
+  step(0.4);
+  const auto state = [&] { return std::pair(v.child("claim").getFlashAge(), float(v.child("arrow").y)); };
+  const auto before = state();
+  draw();
+  EXPECT_EQ(state(), before);
+  EXPECT_GT(before.second, 3);
+}
+
+/// Lists in sight that have more than they show, the inner ones last.
+static void findLists(Widget& w, std::vector<Widget*>& lists) {
+  if (!w.visible) return;
+  if (w.scrolling && !w.scrolling->locked && w.scrolling->content > w.getRoom() + 1) lists.push_back(&w);
+  for (auto& c : w.children) findLists(*c, lists);
+}
+TEST_F(Hand, theWheelReachesEveryList) {
+  login(1, 300);
+  size_t reached = 0;
+  for (auto& [name, row] : the<ViewManager>().all()) {
+    auto* const view = openSample(name);
+    if (!view) continue;
+    step(0.1);
+    std::vector<Widget*> lists;
+    findLists(view->root(), lists);
+    for (Widget* list : lists) {
+      Rect seen = list->getWorldRect();
+      for (const Widget* w = list->parent; w; w = w->parent)
+        if (w->clips || !w->parent) seen = seen & w->getWorldRect();
+      if (seen.isEmpty()) continue;
+      const float x = seen.x + seen.width / 2, y = seen.y + seen.height / 2;
+      if (const Widget* front = screen.widgetAt(x, y); front && front->name == "unlockBg") continue;  // the page has to be won first
+      constexpr int most = 100;  // until lists inside have come to their end
+      for (int i = 0; i < most && list->scrolling->offset <= 0; ++i) screen.wheel(x, y, -1);
+      EXPECT_GT(list->scrolling->offset, 0) << name << "." << list->name;
+      ++reached;
+    }
+    the<ViewManager>().close(name);
+    the<ViewManager>().closeOtherView();  // that it has called
+    step(0.1);
+  }
+  EXPECT_GT(reached, 50u);
+  errors().clear();
+}

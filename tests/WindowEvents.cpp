@@ -1,0 +1,80 @@
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+#include "core/run/game.h"
+#include "core/run/process.h"
+#include "localserver/temporaryfolder.h"
+#include "platform/draw/canvas.h"
+#include "platform/widget/screen.h"
+
+/// A real window, though nobody sees it, and what the system tells it.
+struct WindowEvents : testing::Test {
+  const TemporaryFolder folder;
+  ::Run process;
+  Screen* screen = nullptr;
+  Widget* button = nullptr;
+  int clicks = 0;
+  WindowEvents() {
+    ::setenv("SDL_VIDEODRIVER", "dummy", 1);
+    openProcess(process, {.writable = folder.path, .screen = true, .clock = Clock::Kind::Stepped, .log = Log::Silent});
+    screen = &the<Screen>();
+    screen->clickedWidget = {};  // there is no game yet
+    screen->getCanvas().setWindowSize(1280, 720);
+    button = &screen->getRoot().add(std::make_unique<Widget>(Widget::Kind::Button));
+    button->setPosition(600, 300);
+    button->setSize(80, 40);
+    button->clicked = [this] { ++clicks; };
+    screen->frame(0.05);
+  }
+  bool hear(std::initializer_list<SDL_Event> events) {
+    for (SDL_Event e : events) SDL_PushEvent(&e);
+    return screen->takeEvents();
+  }
+  static SDL_Event mouse(Uint32 type, int x, int y, Uint8 which = SDL_BUTTON_LEFT) {
+    SDL_Event e{};
+    e.type = type, e.button.button = which, e.button.x = x, e.button.y = y;
+    return e;
+  }
+  static SDL_Event finger(Uint32 type, float x, float y, SDL_FingerID id = 0) {
+    SDL_Event e{};
+    e.type = type, e.tfinger.fingerId = id, e.tfinger.x = x, e.tfinger.y = y;
+    return e;
+  }
+  int clicksOf(std::initializer_list<SDL_Event> events) {
+    const int before = clicks;
+    hear(events);
+    return clicks - before;
+  }
+};
+
+TEST_F(WindowEvents, aFingerAndTheLeftMouseButtonPressWhenTheyAreLifted) {
+  EXPECT_EQ(clicksOf({mouse(SDL_MOUSEBUTTONDOWN, 640, 320)}), 0);
+  EXPECT_EQ(clicksOf({mouse(SDL_MOUSEBUTTONUP, 640, 320)}), 1);
+  for (Uint8 other : {SDL_BUTTON_MIDDLE, SDL_BUTTON_RIGHT})
+    EXPECT_EQ(clicksOf({mouse(SDL_MOUSEBUTTONDOWN, 640, 320, other), mouse(SDL_MOUSEBUTTONUP, 640, 320, other)}), 0);
+  for (SDL_FingerID id : {0, 1}) {
+    EXPECT_EQ(clicksOf({finger(SDL_FINGERDOWN, 0.5f, 0.45f, id)}), 0);
+    EXPECT_EQ(clicksOf({finger(SDL_FINGERUP, 0.5f, 0.45f, id)}), 1);
+  }
+  SDL_Event quit{};
+  quit.type = SDL_QUIT;
+  EXPECT_FALSE(hear({quit}));
+}
+TEST_F(WindowEvents, allFindTheirPlaceInAWindowWithBars) {
+  screen->getCanvas().setWindowSize(1280, 1440);  // 360 of bars above and below
+  Widget& list = screen->getRoot().add(std::make_unique<Widget>(Widget::Kind::Scroll));
+  list.scrolling = Scrolling{.content = 1000};
+  list.setSize(100, 100);
+  hear({});
+  screen->frame(0.05);
+  list.scrolling->content = 1000;
+  EXPECT_EQ(clicksOf({mouse(SDL_MOUSEBUTTONDOWN, 640, 680), mouse(SDL_MOUSEBUTTONUP, 640, 680)}), 1);
+  EXPECT_EQ(clicksOf({finger(SDL_FINGERDOWN, 0.5f, 680 / 1440.f), finger(SDL_FINGERUP, 0.5f, 680 / 1440.f)}), 1);
+  SDL_Event wheel{};
+  wheel.type = SDL_MOUSEWHEEL, wheel.wheel.y = -1, wheel.wheel.mouseX = 50, wheel.wheel.mouseY = 50;
+  hear({wheel});
+  EXPECT_EQ(list.scrolling->offset, 0);  // on the bar
+  wheel.wheel.mouseY = 410;
+  hear({wheel});
+  EXPECT_EQ(list.scrolling->offset, 60);
+}
