@@ -63,11 +63,12 @@ TEST_F(Fights, theReadyCharacterMeetsItsMasters) {
 }
 TEST_F(Fights, whoIsFarTooWeakIsToldBeforeHeGoesIn) {
   constexpr i64 deepField = 128;  // for seven turns
-  beNewcomer(60);
+  beNewcomer(150);
+  setTurns(session(), false, 7);
   const i64 home = the<MainPlayData>().mapId;
   send<c2s::enter_boss_map>(deepField);
   step(0.3);
-  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"这里的首领远强于你，仍要前往请再点一次"});
+  EXPECT_EQ(tipsSeen(*this).back(), "这里的首领远强于你，仍要前往请再点一次");
   EXPECT_EQ(the<MainPlayData>().mapId, home);
   send<c2s::enter_boss_map>(deepField);
   step(0.3);

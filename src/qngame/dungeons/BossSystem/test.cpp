@@ -506,7 +506,9 @@ TEST_F(Boss, fromTheHallToTheBossAndBack) {
     click("BossHjView", "btnChallenge");
     step(0.5);
   };
-  challenge();
+  challenge();  // he is told that the boss is far stronger
+  click("BossHjView", "btnChallenge");
+  step(0.5);
   const i64 map = player.mapId, boss = getMapDataByMapId(map)->monster_id;
   EXPECT_EQ(getMapDataByMapId(map)->kind(), GBBOSS);
   EXPECT_FALSE(the<ViewManager>().isOpened("BossPanelView"));
