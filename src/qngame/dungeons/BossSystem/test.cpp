@@ -507,8 +507,7 @@ TEST_F(Boss, fromTheHallToTheBossAndBack) {
     step(0.5);
   };
   challenge();  // he is told that the boss is far stronger
-  click("BossHjView", "btnChallenge");
-  step(0.5);
+  challenge();
   const i64 map = player.mapId, boss = getMapDataByMapId(map)->monster_id;
   EXPECT_EQ(getMapDataByMapId(map)->kind(), GBBOSS);
   EXPECT_FALSE(the<ViewManager>().isOpened("BossPanelView"));
