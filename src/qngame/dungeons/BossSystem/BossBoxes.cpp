@@ -5,6 +5,7 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Kuafu/messages.h"
 
@@ -157,8 +158,10 @@ void Me::openWantedTaskPreview(i64 mapId) { open(Open::WantedTaskPreview{mapId})
 
 void Me::updatePrizeStorage() {
   auto& hud = the<HudController>();
-  if (!the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE).empty())
+  if (!the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE).empty()) {
+    if (!std::ranges::count(hud.tipIcons(), ChatViewTips::BossCK)) the<TipController>().showTip("背包已满，奖励请从左下角“BOSS奖励”中取出");
     return hud.addMainTipIcon(ChatViewTips::BossCK);
+  }
   the<ViewManager>().close("BossEqAwardCKView");
   hud.removeMainTipIcon(ChatViewTips::BossCK);
 }

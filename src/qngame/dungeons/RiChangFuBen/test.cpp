@@ -144,10 +144,3 @@ TEST_F(DailyDungeons, whoLeavesIsBackWhereHeCameFrom) {
   EXPECT_EQ(map(), home);
   EXPECT_FALSE(widget("HudLeaveView", "btnLeave").visible);
 }
-TEST_F(DailyDungeons, wonItemsOfAKindStandOnce) {
-  login(Warrior, 300);
-  for (i64 num : {3, 5}) open(Open::xunBaoAwardResult{.awards = {{.item_type = 60011902, .item_num = num}}, .inserts = true});
-  open(Open::xunBaoAwardResult{.awards = {{.item_type = 60012001}}, .inserts = true});
-  EXPECT_EQ(widget("xunBaoAwardResult", "viewAward").children.size(), 2u);
-  EXPECT_EQ(text("xunBaoAwardResult", "viewAward.0.count"), "8");
-}

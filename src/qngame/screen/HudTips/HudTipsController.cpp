@@ -5,6 +5,7 @@
 #include "qngame/screen/HudTips/Rumor.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/tips/tipViews.h"
 
 static const Controller<HudTipsController> controller{123};
 
@@ -20,8 +21,13 @@ void HudTipsController::reset() {
 void HudTipsController::setDelayShowChange(double seconds, std::function<void(const HudGain&)> taker) {
   delayed = gameTime() + seconds, handler = std::move(taker);
 }
+/// What rises in a window is read there: its heading tells the combat power alone.
 void HudTipsController::show(HudGain gain) {
   if (gameTime() < delayed && handler) return handler(gain);
+  if (the<ViewManager>().isReading()) {
+    if (gain.power) open(Open::GainTips{{.item_num = gain.power - gain.before}, "战斗力"});
+    return;
+  }
   if (gain.lines.empty())
     open(Open::HudFightChangeTips{gain.power, gain.before});
   else

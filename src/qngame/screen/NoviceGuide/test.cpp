@@ -80,6 +80,33 @@ TEST_F(Guides, theFingerPointsAtTheButtonUntilItIsDone) {
   the<ViewManager>().close("JingJieBaseView");  // without a touch
   EXPECT_FALSE(isOpen("guide_arrow_view"));
 }
+TEST_F(Guides, aPageThatClosesUntouchedLetsAutoBattleGoOn) {
+  login(1, 300);
+  World(session()).enterMap(mainTown);
+  step(0.5);
+  the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+  the<ViewManager>().open("PetBaseView");
+  step(0.5);
+  EXPECT_TRUE(the<AIController>().isNoAI());
+  the<ViewManager>().close("PetBaseView");
+  EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);
+}
+TEST_F(Guides, theFingerStaysAwayFromAButtonThatRefuses) {
+  login(1, 65);
+  the<ViewManager>().open("PetBaseView");
+  step(0.5);
+  EXPECT_TRUE(widget("PetView", "act_btn").isShown());
+  EXPECT_FALSE(isOpen("guide_arrow_view"));
+  EXPECT_NE(text("PetView", "reqStr").find("65级/80级"), std::string::npos) << text("PetView", "reqStr");
+}
+TEST_F(Guides, aTurnThatIsOutOfReachLeadsToExperience) {
+  constexpr i64 fifthTurn = 103301;
+  login(1, 65);
+  server(s2c::task_info{{fifthTurn}, {TASKSTATE_ING}, {0}});
+  EXPECT_NE(text("HudMainTaskView", "des").find("80级"), std::string::npos);
+  click("HudMainTaskView", "task");
+  EXPECT_TRUE(isOpen("zhuanshengTip"));
+}
 TEST_F(Guides, aPauseEndsWhereAutoBattleWas) {
   login(1, 100);
   auto& ai = the<AIController>();

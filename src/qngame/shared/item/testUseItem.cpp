@@ -9,6 +9,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/gift.h"
+#include "qngame/shared/tips/tipViews.h"
 
 namespace {
 struct GiftItemTypeData {
@@ -124,6 +125,9 @@ TEST_F(Boxes, whatFindsNoRoomWaitsInTheStorage) {
   step(0.5);
   const auto& waiting = bag.getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
   ASSERT_EQ(waiting.size(), 2u);
+  open(Open::GetWayView{.item_type = sword});
+  click("GetWayView", "ways.0");
+  EXPECT_TRUE(the<ViewManager>().isOpened("BossEqAwardCKView"));
   the<ViewManager>().closeAllTopUI();
   the<ViewManager>().open("BossEqAwardCKView");
   for (int i = 0; i < 2; ++i) {

@@ -158,17 +158,8 @@ void TipController::playerAttrChange(std::vector<std::pair<std::string, i64>> ga
 void TipController::showReachingTips(std::string_view goal) { showTip(text("<font color='#00ff00'>%s已完成</font>", goal)); }
 
 void TipController::onSuccess(const Event::TIP_NOVIECE& e) {
-  constexpr std::pair<TipType, std::string_view> notices[] = {{TIP_TYPE_RH, "融合成功"},        {TIP_TYPE_LY, "注灵成功"},
-                                                              {TIP_TYPE_JM_UP, "经脉升级成功"}, {TIP_TYPE_CHENJIU_UP, "成就提升"},
-                                                              {TIP_TYPE_ZS_UP, "转生成功"},     {TIP_TYPE_HORSE, "坐骑进阶成功"},
-                                                              {TIP_TYPE_WING, "翅膀进阶成功"},  {TIP_TYPE_ZZ, "转职成功"},
-                                                              {TIP_TYPE_JUEXUE, "绝学提升"},    {TIP_TYPE_SKILL_UPJIE, "技能进阶成功"},
-                                                              {TIP_TYPE_PET_UP, "宠物升级成功"}};
-  const auto notice = std::ranges::find(notices, e.tip_type, [](auto& n) { return n.first; });
-  if (notice == std::end(notices)) return;
   showEffect(successBurst);
   the<Audio>().playOpSucEffect(e.tip_type);
-  showTip(std::string(notice->second));
 }
 
 // --- the way back

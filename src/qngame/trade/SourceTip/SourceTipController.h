@@ -3,12 +3,11 @@
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/common/Events.h"
 
-/// How an item came to the player. Some ways are told in a way of their own.
 struct SourceGain {
-  i64 item_type = 0, num = 1, source = 0;  // an ItemSource
-  HudButton button{};                      // to which the first drop of a piece flies
+  i64 item_type = 0, num = 1;
+  HudButton button{};  // to which the first drop of a piece flies
 };
-enum SourceTipType : int { QUEUE_1 = 1, QUEUE_2, QUEUE_3 };  // god costume, the first drop of a piece, awards of treasure boxes
+enum SourceTipType : int { QUEUE_1 = 1, QUEUE_2 };  // god costume, the first drop of a piece
 
 namespace Open {
 struct SourceTipView {
@@ -16,26 +15,25 @@ struct SourceTipView {
 };
 }  // namespace Open
 
-/// Tells such gains one after the other, of each type one at a time. A type waits while it is marked (its popup is busy) or blocked (a box
-/// is being opened).
+/// Some gains are told in a way of their own, one after the other, while the player looks at the main screen. A type waits while it is
+/// marked: its popup is busy.
 class SourceTipController : public BaseController {
  public:
   SourceTipController();
   void reset() override;
   void addSource(SourceTipType type, const SourceGain& gain);
   void setQueueRemoveMark(SourceTipType type, bool on) { of(type).marked = on; }
-  void setQueueRemoveBlock(SourceTipType type, bool on) { of(type).blocked = on; }
 
  private:
   struct Queue {
     std::deque<SourceGain> waiting;
-    bool marked = false, blocked = false;
+    bool marked = false;
   };
   Queue& of(SourceTipType type) { return queues[size_t(type - 1)]; }
   void onItems(const Event::UpdateItemEnd& e);
   void onPlayer(const Event::PlayerDataUpdate& e);
   void drain();
-  std::array<Queue, 3> queues;
+  std::array<Queue, 2> queues;
   Timer draining;
   i64 diamonds = 0;  // as last told
 };

@@ -10,7 +10,6 @@ TlbyController::TlbyController() {
   using Me = TlbyController;
   receive<&Me::open_tlby_stage, &Me::xunbao_draw_result, &Me::xunbao_box_result, &Me::xunbao_times_result, &Me::sync_aty_xunbao_pool,
           &Me::fest_xunbao_result>();
-  replies<&Me::insertXbAward>(this);
   redDots<&Me::checkTlbyViewRed, &Me::checkTlmbViewRed, &Me::checkCkRed, &Me::rxdrRed, &Me::checkXBZZRed>(this);
 }
 void TlbyController::open_tlby_stage(const s2c::open_tlby_stage& m) { open(Open::TlbyOpenTip{m.new_stage}); }

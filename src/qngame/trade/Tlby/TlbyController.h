@@ -27,9 +27,6 @@ class TlbyController : public BaseController {
   bool checkXBZZRed() const;
 
  private:
-  void insertXbAward(const Ask::insertXbAward& q) {
-    open(Open::xunBaoAwardResult{.awards = {{.item_type = q.item_type, .item_num = q.item_num}}, .inserts = true});
-  }
   void open_tlby_stage(const s2c::open_tlby_stage& m);
   void xunbao_draw_result(const s2c::xunbao_draw_result& m);
   void xunbao_box_result(const s2c::xunbao_box_result& m) { dispatch(Event::WishedFor{m.prize}); }

@@ -51,13 +51,12 @@ struct take_daren_prize {
 }  // namespace c2s
 
 namespace Open {
-/// Items just won. The popup that is open already shows these instead, or takes them in.
+/// Items just won. The popup that is open already shows these instead.
 struct xunBaoAwardResult {
   std::vector<Item> awards{};
   std::string value1{};  // rich text below them
   std::string title = "yctg_txt1.png";
   int new_line_num = 0;   // items to a line; 0: all on one
-  bool inserts = false;   // joins what is listed, and the bag tells of all of it when the popup closes
   bool treasure = false;  // of a dig: offers the next map
 };
 struct TlbyAwardShowView {
@@ -73,12 +72,6 @@ struct xunBaoAwardTip {
   i64 tier = 1;
 };
 }  // namespace Open
-namespace Ask {
-struct insertXbAward {  // one more in the result of the hunt
-  using Answer = void;
-  i64 item_type = 0, item_num = 1;
-};
-}  // namespace Ask
 namespace Event {
 struct HuntDrawn {};  // the log of finds has grown
 struct HuntExtra {    // by a festival's yield

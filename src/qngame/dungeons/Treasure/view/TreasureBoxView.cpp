@@ -8,7 +8,6 @@
 #include "qngame/shared/tips/Gains.h"
 #include "qngame/shared/tips/changeTipController.h"
 #include "qngame/trade/Record/RecordController.h"
-#include "qngame/trade/SourceTip/SourceTipController.h"
 #include "qngame/trade/Tlby/view/finds.h"
 
 namespace {
@@ -88,7 +87,6 @@ class TreasureBoxView : public BaseView {
   static void holdTips(bool on) {
     constexpr double longest = 10;
     the<Gains>().waitFor(on ? longest : 0);
-    for (auto queue : {QUEUE_1, QUEUE_2}) the<SourceTipController>().setQueueRemoveBlock(queue, on);
   }
 
   // ---- three full rounds, then on to the drawn place, slower once it is within the next round

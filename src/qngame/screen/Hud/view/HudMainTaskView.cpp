@@ -1,5 +1,6 @@
 #include "core/ui/view.h"
 #include "qngame/dungeons/WZZL/WZZLController.h"
+#include "qngame/growth/ZhuanSheng/Turn.h"
 #include "qngame/screen/NoviceGuide/SystemNotices.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/Hud/HudController.h"
@@ -20,7 +21,7 @@ class HudMainTaskView : public BaseView {
 
  public:
   HudMainTaskView() {
-    listen<&HudMainTaskView::onTask, &HudMainTaskView::onIdle>();
+    listen<&HudMainTaskView::onTask, &HudMainTaskView::onIdle, &HudMainTaskView::onPlayer>();
     onClick<&HudMainTaskView::go>(ui.task);
     ui.road->clicked = [] { TransportUtil::split_event_by_str("@use,3,15,1"); };
   }
@@ -34,7 +35,9 @@ class HudMainTaskView : public BaseView {
     ui.name->setText(std::string(task->name));
     const auto req = getTaskReqData(id);
     const bool done = the<taskController>().getTaskIsFinish(id);
-    const std::string what = req.des.empty() ? std::string(task->des) : std::string(req.des);
+    const Demand level = levelOf(req);
+    std::string what(req.des.empty() ? task->des : req.des);
+    if (!level.met()) what += text("<br/>需要等级 %s，点击查看经验来源", level.text());
     ui.des->setText(done          ? "<font color=#3ce50e>已完成，点击领取奖励</font>"
                     : req.num > 1 ? text("%s (%s/%s)", what, the<taskController>().getTaskById(id)->done, req.num)
                                   : what);
@@ -42,6 +45,13 @@ class HudMainTaskView : public BaseView {
 
  private:
   void onTask(const Event::TaskChange&) { updateView(); }
+  void onPlayer(const Event::PlayerDataUpdate& e) {
+    if (e.key == ROLEATTRIB_LEVEL) updateView();
+  }
+  /// A turn of reincarnation asks for a level; until then the player needs experience.
+  static Demand levelOf(const TaskReq& req) {
+    return req.type == TASK_TURN ? Turn({myself()}, Turn::kinds[0]).steps.front().levelAsked() : Demand();
+  }
   void showRoad() {
     const auto task = the<WZZLController>().getTaskLine();
     ui.road->setVisible(!task.empty());
@@ -65,6 +75,7 @@ class HudMainTaskView : public BaseView {
     if (!id) return void(the<ViewManager>().open("guide_all_nocite"));
     const auto task = getTask(id);
     const bool done = the<taskController>().getTaskIsFinish(id);
+    if (!done && !levelOf(getTaskReqData(id)).met()) return void(the<ViewManager>().openNow("zhuanshengTip"));
     if (!task || task->link || done) {
       if (!done && !the<SceneController>().getAllMonstersVo().empty())
         ask(Ask::setAIState{AI_STATA_KILLLMONSTER});  // not to be beaten at a window

@@ -30,6 +30,7 @@ class GetWayView : public BaseView {
     item = how.item_type;
     ui.ways.onDraw([](Way& way, i64 link) {
       if (link == quickBuy) return way.icon->setPictureName("common_diamond.png"), way.lab->setText("快捷购买");
+      if (link == store) return way.icon->setPictureName("main_icon_背包.png"), way.lab->setText("从BOSS奖励中取出");
       const auto row = TransportUtil::linkOf(link);
       way.icon->setPictureName(std::string(row->icon));
       way.lab->setText(std::string(row->name));
@@ -37,6 +38,7 @@ class GetWayView : public BaseView {
     ui.ways.onClick([this](i64 link) { go(link); });
     auto links = TransportUtil::openLinks(how.ways);
     if (the<BagController>().getQuickBuy(item).left) links.insert(links.begin(), quickBuy);
+    if (the<BagController>().getItemCount(item, PACKAGE_TYPE_BOSS_PRIZE_STORAGE)) links.insert(links.begin(), store);
     ui.none->setVisible(links.empty());
     ui.ways.show(links);
     constexpr float row = 60;
@@ -45,7 +47,7 @@ class GetWayView : public BaseView {
   }
 
  private:
-  static constexpr i64 quickBuy = 0;  // no link, but where the item is sold
+  static constexpr i64 quickBuy = 0, store = -1;  // no links, but where the item is sold, and where it waits for a place in the bag
   static std::vector<std::string_view> windows() {
     std::vector<std::string_view> open;
     for (auto& [name, row] : the<ViewManager>().all())
@@ -56,6 +58,7 @@ class GetWayView : public BaseView {
     const auto call = beside.callFunc;
     close();
     if (link == quickBuy) return the<TipController>().showQuickBuyTips(item, 1);
+    if (link == store) return void(the<ViewManager>().open("BossEqAwardCKView"));
     const auto before = windows();
     if (call) call();  // as a rule the window that we stood beside closes
     TransportUtil::jump(link);

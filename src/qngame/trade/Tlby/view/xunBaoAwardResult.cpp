@@ -1,9 +1,9 @@
 #include "core/ui/sample.h"
 #include "core/ui/view.h"
+#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
-#include "qngame/shared/tips/TipController.h"
-#include "qngame/shared/tips/changeTipController.h"
+#include "qngame/shared/tips/Gains.h"
 #include "qngame/trade/Tlby/messages.h"
 
 namespace {
@@ -13,8 +13,6 @@ class xunBaoAwardResult : public BaseView {
     W img2, text, s_leftNum, btn_continue, btnClose, closeLab;
     AwardList viewAward;
   } ui = bound();
-  std::vector<Item> listed;
-  bool inserted = false;
   static constexpr i64 btItemType = 60037001;  // the ordinary treasure map
 
  public:
@@ -23,38 +21,17 @@ class xunBaoAwardResult : public BaseView {
     onClick<&xunBaoAwardResult::goOn>(ui.btn_continue);
   }
   void updateView(const Open::xunBaoAwardResult& how) {
-    constexpr int insertedPerLine = 4;
-    if (how.inserts) {
-      inserted = true;
-      for (auto& item : how.awards) insert(item);
-      return showAwards(insertedPerLine);
-    }
-    listed = asWorn(how.awards);
     ui.img2->setPictureName(how.title);
     ui.img2->setText(how.title == "yctg_txt3.png" ? "恭喜获得大奖" : "恭喜获得");
     ui.text->setText(how.value1);
-    showAwards(how.new_line_num);
+    constexpr int fit = 12;  // side by side on the screen
+    ui.viewAward->columns = how.new_line_num > 0 ? how.new_line_num : fit;
+    ui.viewAward.show(asWorn(how.awards));
+    for (auto& item : ui.viewAward.data()) the<Gains>().isSeen({item.item_type, item.item_num});
     showTreasure(how.treasure);
   }
 
  private:
-  void insert(Item item) {
-    item.item_type = getMainPlayerEquip(item.item_type);
-    const auto same = std::ranges::find(listed, item.item_type, &Item::item_type);
-    if (same == listed.end())
-      listed.push_back(std::move(item));
-    else
-      same->item_num += item.item_num;
-  }
-  void showAwards(int perLine) {
-    constexpr int fit = 12;  // side by side on the screen
-    ui.viewAward->columns = perLine > 0 ? perLine : fit;
-    ui.viewAward.show(listed);
-    for (size_t i = 0; i < listed.size(); ++i) {
-      const bool better = inserted && judge_is_equip(listed[i]) && the<BagController>().isBetter(listed[i]);
-      ui.viewAward.cells()[i]->own<ItemCell>().showState(better ? "common_up.png" : "");
-    }
-  }
   void showTreasure(bool on) {
     const i64 left = the<BagController>().getItemCount(btItemType);
     ui.btn_continue->setVisible(on && left > 0);
@@ -66,16 +43,6 @@ class xunBaoAwardResult : public BaseView {
   void goOn() {
     if (the<BagController>().getItemCount(btItemType) > 0) send<c2s::open_treasure_map>(btItemType, true);
     close();
-  }
-  void onClose() override {
-    if (!inserted) return;
-    auto& bag = the<BagController>();
-    for (auto& item : listed) {
-      the<TipController>().showGain({item.item_type, item.item_num});
-      if (!judge_is_equip(item)) continue;
-      if (const auto owned = bag.getItemDataByTypeId(item.item_type); !owned.empty())
-        the<changeTipController>().dealOneTypeEquipData(owned.front());
-    }
   }
 };
 const View<xunBaoAwardResult> view{{.order = UI_ORDER_TIP + 3, .style = Style::Prop}};
