@@ -93,18 +93,22 @@ INSTANTIATE_TEST_SUITE_P(After, Fresh, testing::ValuesIn(changes), [](auto& i) {
   return name;
 });
 
+/// Those that can't stay as they are.
+static constexpr const char* apart[] = {
+    "HotUpdateView HotUpdateTips LoadingView LoginView GmView",                           // not of the game
+    "GainTips FloatingTips EffectLayer",                                                  // tell what happens
+    "HeroReSelectView PaiMaiPageView PaiMaiPageChildView_1 ActTypeQMCJ",                  // show what chance and others bring
+    "HeroEnlivenerTipView PetSkillView PetBigGiftBaseView PetBigGiftChildView",           // play scenes
+    "TlbyAwardShowView SuperKingPPView SuperKingRaceScene SuperKingRaceFail WZZFPPView",  // move by themselves
+    "FestivalType20_1 ActTypeKFQFReward LTimeTargetView2",                                // the same
+    "LunhuiBaseView LunhuiRoleBaseView LunhuiHeroBaseView LunhuiView HeroLunhuiView",     // call only when first looked at
+};
+static bool isApart(std::string_view name) {
+  return std::ranges::any_of(apart, [=](auto names) { return std::ranges::count(split2(names, " "), name) > 0; });
+}
+
 /// A window that stays open shows what it would show if it were opened now.
 TEST_P(Fresh, aWindowThatStaysOpenShowsWhatIsSo) {
-  const std::string_view
-      apart =
-          "HotUpdateView HotUpdateTips LoadingView LoginView GmView "                           // not of the game
-          "GainTips FloatingTips EffectLayer "                                                  // tell what happens
-          "HeroReSelectView PaiMaiPageView PaiMaiPageChildView_1 ActTypeQMCJ "                  // show what chance and others bring
-          "HeroEnlivenerTipView PetSkillView PetBigGiftBaseView PetBigGiftChildView "           // play scenes
-          "TlbyAwardShowView SuperKingPPView SuperKingRaceScene SuperKingRaceFail WZZFPPView "  // move by themselves
-          "FestivalType20_1 ActTypeKFQFReward LTimeTargetView2 LunhuiBaseView LunhuiRoleBaseView LunhuiHeroBaseView LunhuiView "
-          "HeroLunhuiView";  // call only when first looked at
-  const auto isApart = [&](std::string_view name) { return std::ranges::count(split2(apart, " "), name) > 0; };
   enter();
   std::vector<std::string> names;
   for (auto& [name, row] : views().all())
