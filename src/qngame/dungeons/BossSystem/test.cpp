@@ -513,7 +513,7 @@ TEST_F(Boss, fromTheHallToTheBossAndBack) {
   EXPECT_FALSE(the<ViewManager>().isOpened("BossPanelView"));
   EXPECT_TRUE(bosses.checkRedByBossType(GBBOSS));
 
-  bossKilled(session(), boss);
+  World(session()).beatFoes(i64(1) << 50);
   step(0.1);
   EXPECT_TRUE(comes("TipsGBBossSuc"));
   EXPECT_GT(bosses.getBossRefreshTime(boss), now() + 7000);
