@@ -42,6 +42,16 @@ void view(Brush& brush, Widget& w) {
   const auto& b = w.getTextBlock();
   brush.block(b, (w.width - b.width) / 2, banner.y + (height - b.height) / 2);
 }
+/// What it says stands below a scroll that nobody has written on yet, where there is room for one.
+void emptyList(Brush& brush, const Widget& w, const TextBlock& says) {
+  constexpr float least = 130, most = 200, apart = 12;
+  const float side = std::min({float(w.width), w.height - says.height - apart, most}), part = side * 0.3f, left = (w.width - side) / 2;
+  if (side < least) return brush.block(says, (w.width - says.width) / 2, (w.height - says.height) / 2);
+  const float top = (w.height - side - apart - says.height) / 2;
+  brush.stage({left, top, side, side});
+  brush.sign(Sign::Scroll, Skin::gold.with(0.45), {(w.width - part) / 2, top + (side - part) / 2, part, part});
+  brush.block(says, (w.width - says.width) / 2, top + side + apart);
+}
 /// A framed panel with a text has it as its heading, a list says it while it has no rows.
 void panel(Brush& brush, Widget& w) {
   if (w.background->a) brush.fill(placeOf(w), w.background);
@@ -52,7 +62,7 @@ void panel(Brush& brush, Widget& w) {
   if (w.text->empty() || (w.kind == Kind::List && !w.children.empty())) return;
   if (!w.framed && w.kind != Kind::List) return words(brush, w, placeOf(w));
   const auto& b = w.getTextBlock();
-  if (w.kind == Kind::List) return brush.block(b, (w.width - b.width) / 2, (w.height - b.height) / 2);
+  if (w.kind == Kind::List) return emptyList(brush, w, b);
   const float height = 38, left = (w.width - b.width) / 2, rule = std::min(90.f, left - 24), y = height / 2 - 5;
   brush.block(b, left, (height - b.height) / 2);
   if (rule < 12) return;

@@ -86,6 +86,7 @@ class HeroChoice : public BaseView {
     ui.skillName->setText(std::string(skill->name));
     ui.skillDes->setText(text("%s%s", skill->desc, skill->spc_desc));
     chosen();
+    if (again) replay();  // at once, not with the next round
   }
   i64 getSkill() const { return comboSkillOf(job, the<MainPlayData>().job); }
   void replay() {

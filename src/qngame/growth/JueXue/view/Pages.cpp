@@ -27,7 +27,7 @@ const TabWindow window{{.name = "JueXueBaseView", .sys_id = {SYS_JUEXUE}, .red_d
 /// levels give to the role and to the hero. A line not yet begun has a guide.
 class JueXueView : public GrowthPage<JueXue> {
   struct {
-    W btn_up, act_btn, btn_add, btnSkill, guide_layer, title, tier, stars, reqbg, lab_essence, lab_level, lab_max, chatBg, fightBg;
+    W btn_up, act_btn, btn_add, btnSkill, guide_layer, title, tier, art, stars, reqbg, lab_essence, lab_level, lab_max, chatBg, fightBg;
     AttributeRows curAtrrList, curNext, nextAtrrList, heroNext;
   } ui = bound();
 
@@ -57,6 +57,7 @@ class JueXueView : public GrowthPage<JueXue> {
     ui.btnSkill->redDot = the<JueXueController>().checkJueXueSkillRed(step.place);
     const auto [tier, star] = getLvstr(step.level);
     ui.title->setText(std::string(JueXueConst::JUEXUENAME[step.place - 1]));
+    ui.art->setPictureName(text("juexue_%s.png", step.place));
     ui.tier->setText(text("%s阶%s星", tier, star));
     updataXingXing(ui.stars, {.lit = star, .raisedEffect = kind.last == 4 ? 79459 : 79854, .side = 34});
     ui.reqbg->setVisible(!step.top);

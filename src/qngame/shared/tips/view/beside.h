@@ -5,6 +5,7 @@
 inline void standBeside(Widget& window, W asked, int offx, int offy) {
   if (!asked.widget) return;
   const Rect at = asked->getWorldRect();
-  const auto inside = [](float v, float size, float screen) { return std::clamp(v, 0.f, std::max(0.f, screen - size)); };
+  static constexpr float frame = 12;
+  const auto inside = [](float v, float size, float screen) { return std::clamp(v, frame, std::max(frame, screen - size - frame)); };
   window.setPosition(inside(at.x + float(offx), window.width, 1280), inside(at.y + float(offy), window.height, 720));
 }
