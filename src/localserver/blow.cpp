@@ -125,7 +125,7 @@ double attackAt(double stature) {
 Might mightOfMonster(double stature, i64 rank) {
   constexpr struct {
     double blows, attack;  // that such a player needs; beside his own
-  } ranks[] = {{4, 0.6}, {10, 1.2}, {25, 2}};
+  } ranks[] = {{4, 0.45}, {10, 1.2}, {25, 2}};
   const auto& [blows, share] = ranks[std::clamp<i64>(rank, 0, 2)];
   const double equal = attackAt(stature), defence = equal / 2;
   Might monster;
