@@ -6,13 +6,13 @@
 
 namespace {
 using Gifts = std::map<std::string_view, std::string_view>;
-/// What may be had without paying for it, and why; but not again and again.
+/// What may be had without paying for it, and why: once, or goal by goal.
 const Gifts forEverybody{
     {"activity_code", "every code is good here"},
     {"exec_festival_event", "a festival greets everybody on its first day"},
 };
 const Gifts forHighLevels{
-    {"take_achievement_task_prize", "the level, or the first login, has reached the goal"},
+    {"take_achievement_task_prize", "the first login, the level and what was spent have reached goals"},
     {"take_cbtq_prize", "the tiers of this privilege are free"},
     {"take_dalao_red_package", "comes with main tasks that are done"},
     {"take_legend_task_prize", "the level has reached the goal"},
@@ -71,17 +71,17 @@ Bytes written(const MessageInfo& message, i64 first, i64 others) {
 }  // namespace
 
 TEST_P(EmptyHands, getNothing) {
-  constexpr int stages = 40;  // of a goal, each with its own gift
   login(1, GetParam());
   auto answers = AnswerBase::inOrder();
   std::ranges::sort(answers, {}, [](auto* answer) { return answer->info.name; });
   for (auto* answer : answers) {
     const auto& message = answer->info;
+    const int gifts = !isGift(message.name) ? 0 : message.name.ends_with("_task_prize") ? 10 : 1;  // tasks have stages
     for (i64 first = 0; first < (message.fields.empty() ? 1 : 14); ++first)
       for (i64 others = 0; others < (message.fields.size() < 2 ? 1 : 3); ++others) {
         const Bytes bytes = written(message, first, others);
         std::string gained = gain(message, bytes);
-        for (int press = 0; press < stages && !gained.empty() && isGift(message.name); ++press) gained = gain(message, bytes);
+        for (int press = 0; press < gifts && !gained.empty(); ++press) gained = gain(message, bytes);
         EXPECT_EQ(gained, "") << message.name << " " << first << ", then " << others;
       }
   }
