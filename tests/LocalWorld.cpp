@@ -254,7 +254,7 @@ TEST_F(Ashore, skillsDoWhatTheySay) {
   };
   const auto has = [&](i64 id, StatusType status) { return scene.getActorVo(id)->HavaStatuBit(status); };
   const i64 me = the<MainPlayData>().playerId;
-  goTo(105, {52, 50});
+  goTo(106, {52, 50});
   cast(MAGICMAGA_SKYDUN, 0);
   EXPECT_TRUE(has(me, STATUS_DAMAGE_DEC));
   EXPECT_TRUE(within(31, [&] { return !has(me, STATUS_DAMAGE_DEC); }));

@@ -120,6 +120,7 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"guide_redPacket_view", "a main task"},
     {"guide_sgboss_view", "bosses of all servers"},
     {"guide_ssz_view", "the god suit opens"},
+    {"mainSDPublicBossPanel", "the open floor of the temple, which warns who is weak"},
     {"guide_text_tip", "a main task"},
     {"guide_top_message", "a main task"},
     {"guide_vipzc_view", "a VIP level's gift"},

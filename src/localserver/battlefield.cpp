@@ -4,7 +4,7 @@
 #include "localserver/rivals.h"
 
 namespace {
-constexpr i64 enemies = 12, forKill = 10, forStaying = 1;
+constexpr i64 enemies = 12, forKill = 10, forHelp = 3, forStaying = 1;
 struct Battle {
   bool runs = false;
   std::vector<Combatant> fighters;
@@ -33,8 +33,9 @@ void follow(Session& s, const Battlefield& field, i64 second) {
   if (runs && !battle.runs) begin(battle);
   if (!runs && std::exchange(battle.runs, false) && field.steps.ended) field.steps.ended(s);
   if (!runs) return;
-  constexpr i64 killEach = 3, stayEach = 10;  // seconds
-  if (second % killEach == 0) raise(s, field, nth(battle.fighters, second / killEach * 7 % enemies + 1).id, forKill, 1);
+  constexpr i64 killEach = 3, stayEach = 10;         // seconds
+  if (second % killEach == 0 && !isThere(s, field))  // before the player's eyes they fight for it
+    raise(s, field, battle.fighters[size_t(second / killEach * 7 % enemies)].id, forKill, 1);
   if (second % stayEach == 0 && isThere(s, field)) raise(s, field, s.character.id, forStaying, 0);
 }
 const OnTick tick{OnTick::Features, [](GameServer& server, double) {
@@ -58,7 +59,10 @@ bool Battlefield::join(Session& s) const {
   World(s).enterMap(map);
   return true;
 }
-void Battlefield::beat(Session& s) const { raise(s, *this, s.character.id, forKill, 1); }
+void Battlefield::beat(Session& s, i64 winner, bool playerHelped) const {
+  raise(s, *this, winner, forKill, 1);
+  if (playerHelped) raise(s, *this, s.character.id, forHelp, 0);
+}
 void Battlefield::score(Session& s, i64 points) const { raise(s, *this, s.character.id, points, 0); }
 List Battlefield::getFighters(Session& s) const {
   List all;

@@ -12,6 +12,7 @@ struct Battlefield : War {
   struct Steps {
     void (*scored)(Session& session, const Combatant& who, bool kill) = nullptr;  // while the player is there
     void (*ended)(Session& session) = nullptr;                                    // wherever the player is
+    std::string (*sideOf)(Session& session, i64 fighter) = nullptr;
   };
   Battlefield(i64 activity, i64 map, Steps steps) : War(activity, map), activity(activity), steps(steps) {}
   bool join(Session& session) const;                             // false: it isn't held
@@ -19,7 +20,8 @@ struct Battlefield : War {
   std::vector<Combatant> getRanks(Session& session) const;       // the best first
   static i64 rankOf(const std::vector<Combatant>& all, i64 id);  // 0: has taken no part
   List getFighters(Session& session) const override;
-  void beat(Session& session) const override;
+  std::string sideOf(Session& session, i64 fighter) const override { return steps.sideOf ? steps.sideOf(session, fighter) : ""; }
+  void beat(Session& session, i64 winner, bool playerHelped) const override;
   i64 activity;
   Steps steps;
 };

@@ -243,11 +243,11 @@ i64 pieceFor(Wearer wearer, i64 position, i64 level) {
   const i64 left = isTwoParts(position - 1) ? position - 1 : position;
   return getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, left, level, wearer);
 }
-i64 bestPieceFor(Wearer wearer, i64 position, i64 turns) {
+i64 bestPieceFor(Wearer wearer, i64 position, i64 wholeLevel) {
   constexpr i64 levels = 99;
   for (i64 level = levels; level > 0; --level) {
     const i64 piece = pieceFor(wearer, position, level);
-    if (const auto row = getItemData(piece); row && ReqLevel::of(row->level_require).turns <= turns) return piece;
+    if (const auto row = getItemData(piece); row && row->level_require <= wholeLevel) return piece;
   }
   throw Error(text("no piece for position %s", position));
 }

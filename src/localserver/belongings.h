@@ -79,4 +79,4 @@ Wearer playerOf(const Session& session);
 Wearer heroOf(const Session& session);
 /// Ordinary equipment; what one wears on the left hand fits the right one, too.
 i64 pieceFor(Wearer wearer, i64 position, i64 level);
-i64 bestPieceFor(Wearer wearer, i64 position, i64 turns);  // that so many turns let one wear
+i64 bestPieceFor(Wearer wearer, i64 position, i64 wholeLevel);  // that one may wear; a turn counts as 10000 levels

@@ -4,78 +4,133 @@
 
 #include "qngame/shared/common/GameConsts.h"
 
+namespace {
+using enum Attr;
+
+/// What a job attacks with, and what is of use against it.
+struct Trade {
+  Attr least, baseLeast, most, baseMost, increase;
+  Attr suppression, resistance, derates, ignores;
+};
+constexpr Trade trades[] = {
+    {atk_min, base_atk_min, atk_max, base_atk_max, atk_inc, warr_sup, warr_res, atk_dec, def_ign},
+    {matk_min, base_matk_min, matk_max, base_matk_max, matk_inc, maga_sup, maga_res, matk_dec, mdef_ign},
+    {datk_min, base_datk_min, datk_max, base_datk_max, datk_inc, priest_sup, priest_res, datk_dec, mdef_ign},
+};
+const Trade& tradeOf(i64 job) { return trades[job ? jobIndex(job) - 1 : 0]; }
+
+/// Some blows hit harder: how many of everybody's, how often as hard, and what changes that.
+constexpr struct Luck {
+  double usual, times;
+  Attr chance, harm, resistance, deepens, derates;
+  bool onMonsters = false;  // alone
+} lucks[] = {
+    {0.1, 2, critical, critical_damage, tenacity, cri_deepen, cri_derate},
+    {0.1, 1, mon_critical, mon_critical_damage, tenacity, cri_deepen, cri_derate, true},
+    {0.1, 1.5, rift_percent, rift_damage, rift_def, rift_deepen, rift_derate},
+    {0, 1, deadly_percent, deadly_atk, deadly_def_percent, deadly_deepen, deadly_derate},
+};
+
+constexpr double innerForce = 7;  // a point of it counts as so many of attack
+
+/// The five elements, and the blows that follow theirs: each has its own defence.
+double harmOfElements(const Attributes& by, const Attributes& victim) {
+  constexpr size_t elements = 5;
+  double harm = 0;
+  for (const Attr first : {jx_atk, jx_atk_zj})
+    for (size_t i = size_t(first); i < size_t(first) + elements; ++i) harm += std::max(0., by[Attr(i)] - victim[Attr(i + elements)]);
+  return harm;
+}
+/// What no armour lessens.
+double harmBeyondArmour(const Might& by, const Might& victim) {
+  double harm = by.has[holy_atk] * (1 + by.share(holy_inc)) + harmOfElements(by.has, victim.has) +
+                innerForce * (by.has[sp_atk] + by.has[base_sp_atk]) * (1 + by.share(sp_atk_addition));
+  if (!victim.job) harm += by.has[boss_holy_atk] * (1 + by.share(qg_inc));
+  return harm;
+}
+/// How much more somebody hurts whom he fights, and how much less that one is hurt.
+double deepening(const Might& by, const Might& victim) {
+  const double special =
+      victim.job ? by.share(pk_damage_deepen_percent) + by.share(tradeOf(victim.job).suppression) : by.share(boss_damage_deepen_percent);
+  return 1 + by.share(damage_deepen) + special;
+}
+double derating(const Might& by, const Might& victim) {
+  const Trade& trade = tradeOf(by.job);
+  const double special =
+      by.job ? victim.share(pk_damage_derate_percent) + victim.share(trade.resistance) : victim.share(boss_damage_derate);
+  return 1 + victim.share(damage_derate_percent) + victim.share(trade.derates) + special;
+}
+}  // namespace
+
+double Might::life() const { return strength * (has[max_hp] + has[base_hp]) * (1 + share(hp_addition)); }
+double Might::attack(double luck) const {
+  const Trade& t = tradeOf(job);
+  const double least = has[t.least] + has[t.baseLeast], most = has[t.most] + has[t.baseMost];
+  return strength * (least + luck * (most - least)) * (1 + share(atk_addition) + share(t.increase));
+}
+double Might::defence(i64 attacker) const {
+  const double physical = (has[def_min] + has[def_max] + has[base_def_min] + has[base_def_max]) / 2 * (1 + share(def_addition)),
+               magic = (has[mdef_min] + has[mdef_max] + has[base_mdef_min] + has[base_mdef_max]) / 2 * (1 + share(mdef_addition));
+  return strength * (!attacker ? (physical + magic) / 2 : attacker == Warrior ? physical : magic);
+}
+
+double Might::impact(const Might& victim, double luck) const {
+  const double force = attack(luck), armour = victim.defence(job) * std::max(0., 1 - share(tradeOf(job).ignores));
+  return force * force / std::max(1., force + armour) + strength * harmBeyondArmour(*this, victim);
+}
+double odds(const Might& one, const Might& other) {
+  return one.life() * one.impact(other) / std::max(1., other.life() * other.impact(one));
+}
 /// The rule of all fights.
 Blow Might::strike(const Might& victim, double skill, std::mt19937& dice) const {
   const auto upTo = [&](double most) { return most * double(dice()) / double(dice.max()); };
-  if (upTo(1) < victim.flee - hit) return {0, DAMAGE_MISS};
-  const double attack = least + upTo(most - least);
-  double damage = attack * attack / std::max(1., attack + victim.defence) + cutting;
-  const bool isCritical = upTo(1) < critical, isDeadly = upTo(1) < deadly;
-  if (isCritical) damage = 2 * damage + criticalHarm;
-  if (isDeadly) damage += deadlyHarm;
-  damage *= skill * (1 + deepens) / (1 + victim.derates);
-  damage -= std::min(victim.absorbs, damage / 2);
-  return {i64(std::clamp(damage, 1., 1e18)), isCritical || isDeadly ? DAMAGE_CRIT : DAMAGE_NORMAL};
+  constexpr double mostMisses = 0.5, mostLuck = 10;
+  if (upTo(1) < std::min(mostMisses, (victim.has[flee] - has[hit]) / 100)) return {0, DAMAGE_MISS};
+  double damage = impact(victim, upTo(mostLuck) < has[lucky] - has[curse] ? 1 : upTo(1));
+  DamageType type = DAMAGE_NORMAL;
+  for (const Luck& luck : lucks) {
+    if ((luck.onMonsters && victim.job) || upTo(1) >= luck.usual + share(luck.chance) - victim.share(luck.resistance)) continue;
+    damage += (damage * (luck.times - 1) + strength * has[luck.harm]) * (1 + share(luck.deepens)) / (1 + victim.share(luck.derates));
+    if (luck.times > 1 || has[luck.harm] > 0) type = DAMAGE_CRIT;
+  }
+  damage *= skill * deepening(*this, victim) / derating(*this, victim);
+  damage -= std::min(victim.strength * (victim.has[fixed_dmg_derate] + (job ? 0 : victim.has[boss_fixed_dmg_derate])), damage / 2);
+  return {i64(std::clamp(damage, 1., 1e18)), type};
+}
+Blow combine(const Might& player, const Blow& own, const Blow& hero, const Might& victim) {
+  const bool duel = victim.job != 0;
+  const double deepens = 1 + player.share(duel ? hj_pvp_inc : hj_pve_inc), derates = 1 + victim.share(hj_pvp_dec);
+  const double damage = double(own.damage + hero.damage) * deepens / derates + player.has[duel ? hj_pvp_dmg : hj_pve_dmg];
+  return {i64(std::min(damage, 1e18)), damage > 0 ? DAMAGE_CRIT : DAMAGE_MISS};
+}
+Force forceOf(const Might& who) {
+  constexpr double mostShare = 0.75;
+  return {innerForce * (who.has[max_sp] + who.has[base_sp]) * (1 + who.share(sp_addition)), innerForce * who.has[sp_recover],
+          std::min(mostShare, who.share(sp_reduce))};
 }
 
 namespace {
-/// What a player who keeps up with the game attacks with when he first meets monsters of that level: those up to 100 stand in the fields of
-/// that level, the bosses from 3000 on behind doors that ask for two turns and two more for each hundred levels.
+/// What a player who keeps up with the game attacks with when he is so far.
 constexpr struct {
-  double level, attack;
-} course[] = {{1, 100}, {40, 750}, {50, 3000}, {100, 4000}, {3000, 9000}, {3300, 90'000}, {6000, 20'000'000}, {9999, 60'000'000}};
+  double stature, attack;
+} course[] = {{1, 80}, {10, 140}, {20, 240}, {40, 500}, {80, 570}, {100, 640}, {150, 1200}, {180, 60'000}, {720, 2e7}, {1520, 6e7}};
 
-double attackAt(double level) {
-  const auto* next = std::ranges::find_if(course + 1, std::end(course) - 1, [&](auto& point) { return level <= point.level; });
+double attackAt(double stature) {
+  const auto* next = std::ranges::find_if(course + 1, std::end(course) - 1, [&](auto& point) { return stature <= point.stature; });
   const auto& [from, attack] = next[-1];
-  return attack * std::pow(next->attack / attack, (level - from) / (next->level - from));
+  return attack * std::pow(next->attack / attack, (stature - from) / (next->stature - from));
 }
-constexpr double usualLuck = 0.1;  // of everybody's blows
 }  // namespace
 
-Might mightOfMonster(i64 level, i64 rank) {
+Might mightOfMonster(double stature, i64 rank) {
   constexpr struct {
-    double blows, attack;  // that a player of its level needs; beside his own
-  } ranks[] = {{4, 0.3}, {10, 0.6}, {20, 0.9}};
+    double blows, attack;  // that such a player needs; beside his own
+  } ranks[] = {{4, 0.45}, {10, 1.2}, {25, 2}};
   const auto& [blows, share] = ranks[std::clamp<i64>(rank, 0, 2)];
-  const double equal = attackAt(double(level)), defence = equal / 2;
-  return {.life = blows * equal * equal / (equal + defence),
-          .least = 0.8 * share * equal,
-          .most = 1.2 * share * equal,
-          .defence = defence,
-          .critical = usualLuck};
-}
-Might mightOf(const Attributes& shown, i64 job) {
-  using enum Attr;
-  const auto share = [&](Attr a) { return shown[a] / 10000; };
-  const auto raised = [&](Attr a, Attr base, Attr addition) { return (shown[a] + shown[base]) * (1 + share(addition)); };
-  struct Attack {
-    Attr least, baseLeast, most, baseMost;
-  };
-  const auto [least, baseLeast, most, baseMost] = job == Mage     ? Attack{matk_min, base_matk_min, matk_max, base_matk_max}
-                                                  : job == Taoist ? Attack{datk_min, base_datk_min, datk_max, base_datk_max}
-                                                                  : Attack{atk_min, base_atk_min, atk_max, base_atk_max};
-  return {.life = raised(max_hp, base_hp, hp_addition),
-          .least = raised(least, baseLeast, atk_addition),
-          .most = raised(most, baseMost, atk_addition),
-          .defence = (raised(def_min, base_def_min, def_addition) + raised(def_max, base_def_max, def_addition) +
-                      raised(mdef_min, base_mdef_min, mdef_addition) + raised(mdef_max, base_mdef_max, mdef_addition)) /
-                     4,
-          .cutting = shown[boss_holy_atk] * (1 + share(qg_inc)) + shown[holy_atk] * (1 + share(holy_inc)),
-          .critical = usualLuck + share(critical),
-          .criticalHarm = shown[critical_damage] + shown[mon_critical_damage],
-          .deadly = share(deadly_percent),
-          .deadlyHarm = shown[deadly_atk],
-          .hit = shown[hit] / 100,
-          .flee = shown[flee] / 100,
-          .deepens = share(damage_deepen) + share(boss_damage_deepen_percent),
-          .derates = share(damage_derate_percent) + share(boss_damage_derate),
-          .absorbs = shown[fixed_dmg_derate] + shown[boss_fixed_dmg_derate]};
-}
-Might Might::operator*(double share) const {
-  Might other = *this;
-  for (double* figure :
-       {&other.life, &other.least, &other.most, &other.defence, &other.cutting, &other.criticalHarm, &other.deadlyHarm, &other.absorbs})
-    *figure *= share;
-  return other;
+  const double equal = attackAt(stature), defence = equal / 2;
+  Might monster;
+  monster.has[max_hp] = blows * equal * equal / (equal + defence);
+  monster.has[atk_min] = 0.8 * share * equal, monster.has[atk_max] = 1.2 * share * equal;
+  for (Attr armour : {def_min, def_max, mdef_min, mdef_max}) monster.has[armour] = defence;
+  return monster;
 }

@@ -9,20 +9,28 @@ struct Blow {
   DamageType type = DAMAGE_NORMAL;
 };
 
-/// What somebody is worth in a fight, whoever it is.
+/// What somebody is worth in a fight, whoever it is: the attributes that windows show.
 struct Might {
-  double life = 1, least = 0, most = 0, defence = 0;  // he attacks with something from least to most
-  double cutting = 0;                                 // harm that no defence lessens
-  double critical = 0, criticalHarm = 0;              // how often a blow is twice as hard, and what it adds then
-  double deadly = 0, deadlyHarm = 0;                  // how often it adds that
-  double hit = 0, flee = 0;
-  double deepens = 0, derates = 0;  // shares by which he hurts more, and is hurt less
-  double absorbs = 0;               // of each blow, up to a half
-
+  Attributes has{};
+  i64 job = 0;          // 0: a monster
+  double strength = 1;  // the share of those attributes that he fights with
+  double share(Attr percentage) const { return has[percentage] / 10000; }
+  double life() const;
+  double attack(double luck = 0.5) const;                       // from the least, 0, to the most, 1
+  double defence(i64 attacker) const;                           // against that job
+  double impact(const Might& victim, double luck = 0.5) const;  // of a usual blow
   Blow strike(const Might& victim, double skill, std::mt19937& dice) const;
-  Might operator*(double share) const;  // somebody so much stronger
 };
-/// A player, a hero or a pet, by the attributes that windows show.
-Might mightOf(const Attributes& shown, i64 job);
-/// A monster by its level and rank: 0 ordinary, 1 elite, 2 boss.
-Might mightOfMonster(i64 level, i64 rank);
+/// How far somebody is: by levels until the first turn, then by turns.
+constexpr double stature(i64 level, i64 turns) { return double(turns ? 100 + 10 * turns : std::min<i64>(level, 160)); }
+/// One that stands in the way of players of that stature. Rank: 0 ordinary, 1 elite, 2 boss.
+Might mightOfMonster(double stature, i64 rank);
+double odds(const Might& one, const Might& other);  // below 1: one falls first
+/// What the player and the hero strike together.
+Blow combine(const Might& player, const Blow& own, const Blow& hero, const Might& victim);
+
+/// Inner force takes a share of each blow upon itself, until it is used up.
+struct Force {
+  double most, recovery, share;
+};
+Force forceOf(const Might& who);

@@ -3,6 +3,7 @@
 
 /// The bosses of the local server: which stand on their maps, and what follows when one falls.
 bool isBoss(i64 monster);  // neither ordinary nor an elite
+i64 doorOf(i64 monster);   // the level, turns and stage that the way to it asks, in one number; 0: it stands in the open
 bool bossStands(Session& session, i64 monster);
 void bossKilled(Session& session, i64 monster);    // by the player
 bool payForSpoils(Session& session, i64 monster);  // what a fallen boss takes; false: he can't, is told so, and it leaves nothing

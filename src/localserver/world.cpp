@@ -36,7 +36,7 @@ const MapConfigData& groundOf(i64 map) { return the<ResManager>().getMapConfigDa
 /// Where players measure themselves against each other, they do so alone.
 i64 rulesOf(i64 map) {
   constexpr i64 arenas[] = {WZZFConst::WZZF_MAP, SuperKingRaceConst::SUPER_KING_MAP, SuperKingRaceConst::SUPREME_MAP};
-  return War::on(map) || std::ranges::count(arenas, map) ? RULE_NO_PET | RULE_NO_TRAPS : 0;
+  return War::on(map) || std::ranges::count(arenas, map) ? RULE_NO_PET | RULE_NO_TRAPS | RULE_NO_ANGER_MAGIC : 0;
 }
 }  // namespace
 
@@ -86,6 +86,8 @@ static MapCell entrance(i64 map) {
 void World::enterMap(i64 map) { enterMap(map, entrance(map)); }
 void World::enterMap(i64 map, MapCell at) {
   if (!getScene(map)) throw Error(text("no map %s", map));
+  const auto* war = War::on(map);
+  setPkMode(war);
   if (state.map && !isActivityMap(state.map)) stay.back = {state.map, state.me.cell()};
   state.map = map, state.rules = rulesOf(map), state.entered = state.now;
   stay.fights = false;
@@ -93,11 +95,24 @@ void World::enterMap(i64 map, MapCell at) {
   state.gathered = state.enemy = 0;
   state.looks.clear();
   const auto& c = session.character;
-  const i64 life = i64(mightOf(session, false).life), left = state.me.info.hp;
+  const i64 life = i64(mightOf(session, false).life()), left = state.me.info.hp;
   const auto cell = freeNear(at, 1);
   stay.map = map, stay.at = cell;
-  state.me.info = {c.id,    ACTOR_PLAYER,       0, c.name, cell.x, cell.y, DIRECTION_DOWN, left > 0 ? std::min(left, life) : life, life,
-                   c.level, c.job * 10 + c.sex, 0, 0,      {},     ""};
+  state.me.info = {c.id,
+                   ACTOR_PLAYER,
+                   0,
+                   c.name,
+                   cell.x,
+                   cell.y,
+                   DIRECTION_DOWN,
+                   left > 0 ? std::min(left, life) : life,
+                   life,
+                   c.level,
+                   c.job * 10 + c.sex,
+                   0,
+                   0,
+                   {},
+                   war ? war->sideOf(session, c.id) : ""};
   populate();
   const bool safe = !state.rules && std::ranges::none_of(state.beings, &Being::isMonster);
   if (safe) state.rules = RULE_NO_PK;
@@ -110,6 +125,14 @@ void World::enterMap(i64 map, MapCell at) {
   look();
 }
 
+/// A war has its own, for as long as the player is there.
+void World::setPkMode(const War* war) {
+  if (!war == !War::on(state.map)) return;
+  const bool hasSides = war && !war->sideOf(session, session.character.id).empty();
+  const i64 mode = !war ? state.ownPkMode : hasSides ? PK_MODE_GUILD : PK_MODE_ALL;
+  state.ownPkMode = session.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE);
+  setAttributes(session, false, {ROLEATTRIB_PK_MODE}, {mode});
+}
 void World::enterField() {
   i64 map = 101;
   for (auto& way : table<NpcTeleport>().all())
@@ -205,7 +228,7 @@ void World::add(s2c::actor_info info, i64 rank, double strength) {
   info.direction = roll(DIRECTION_NIL);
   Being b{.info = std::move(info), .rank = rank, .strength = strength};
   if (const bool fights = b.fights() || b.info.kind == ACTOR_HERO || b.info.kind == ACTOR_SUMMON; fights && !b.info.max_hp)
-    b.info.hp = b.info.max_hp = i64(worthOf(b).life);
+    b.info.hp = b.info.max_hp = i64(worthOf(b).life());
   b.acts = soon(0, 6);
   state.beings.push_back(std::move(b));
 }
@@ -215,17 +238,31 @@ void World::addMonster(i64 config, MapCell home) {
   for (i64 n = 0; n < (monster->type ? 1 : packSize); ++n) addOne(*monster, freeNear(home, n ? 3 : 0));
   if (auto& boss = state.beings.back(); boss.rank == 2 && !bossStands(session, config)) boss.gone = true, boss.info.hp = 0;
 }
-/// In a dungeon of one's own, and in a war, nobody is stronger than the bosses of the field whose doors ask for the player's turns.
+/// As strong as whom its door lets in. In a dungeon of one's own, and in a war, nobody is above the player.
+double World::statureOf(const MonsterTypeData& monster) const {
+  constexpr i64 ladder = 3000;  // from there on a turn more for each fifty levels
+  const i64 code = doorOf(monster.id);
+  const auto door = ReqLevel::of(code);
+  const double asked = monster.level >= ladder    ? stature(0, (monster.level - ladder) / 50 + 2)
+                       : door.stage || door.turns ? stature(0, std::max(door.turns, door.stage ? 6 + 2 * door.stage : 0))
+                                                  : stature(code ? door.level : monster.level, 0);
+  return stay.fights || War::on(state.map) ? std::min(asked, stature(session.character.level, turnsOf(session, false))) : asked;
+}
+/// Whoever goes there alone falls long before it.
+bool World::isHopeless(i64 monster) const {
+  constexpr double chance = 0.1;
+  const auto row = getMonster(monster);
+  return row && odds(mightOf(session, false), mightOfMonster(statureOf(*row), row->type)) < chance;
+}
 void World::addOne(const MonsterTypeData& monster, MapCell at) {
-  const i64 strongest = 2900 + 50 * turnsOf(session, false);
   add({.kind = ACTOR_MONSTER,
        .config_id = monster.id,
        .name = std::string(monster.name),
        .pos_x = at.x,
        .pos_y = at.y,
-       .level = stay.fights || War::on(state.map) ? std::min(monster.level, strongest) : monster.level,
+       .level = monster.level,
        .look = monster.look},
-      monster.type);
+      monster.type, statureOf(monster));
 }
 void World::populate() {
   for (auto& npc : table<NpcFigure>("NpcData").all())
@@ -289,7 +326,7 @@ void World::addCompanions() {
       const auto at = freeNear(state.me.cell(), 1);
       info->kind = ACTOR_PET, info->owner_id = session.character.id;
       info->pos_x = at.x, info->pos_y = at.y;
-      if (companion->worth) info->hp = info->max_hp = i64(companion->worth(session).life);
+      if (companion->worth) info->hp = info->max_hp = i64(companion->worth(session).life());
       add(*std::move(info));
       state.beings.back().companion = companion;
     }
@@ -344,7 +381,11 @@ void World::addFellows() {
   };
   if (const auto* war = War::on(state.map)) {
     for (i64 fighter : war->getFighters(session))
-      if (const auto rival = findRival(fighter)) come(ACTOR_MIRROR, rival->name, rival->job * 10 + rival->sex, rival->level, ACTOR_PLAYER);
+      if (const auto rival = findRival(fighter)) {
+        come(ACTOR_MIRROR, rival->name, rival->job * 10 + rival->sex, rival->level, ACTOR_PLAYER);
+        state.beings.back().fighter = fighter;
+        state.beings.back().info.guild_name = war->sideOf(session, fighter);
+      }
     return;
   }
   if (std::ranges::count(OwnMap::inOrder(), state.map, &OwnMap::map)) return;

@@ -6,6 +6,7 @@ struct Might;
 struct Wearer;
 struct Being;
 struct Lying;
+struct Pool;
 struct WorldState;
 struct Whereabouts;
 enum DamageType : int;
@@ -88,12 +89,13 @@ struct OwnMap : Registered<OwnMap> {
   i64 map;
 };
 
-/// An event on whose map everybody fights everybody.
+/// An event on whose map everybody fights everybody, or one side the other.
 struct War : Registered<War> {
   War(i64 activity, i64 map) : Registered(int(activity)), map(map) {}
   static const War* on(i64 map);
-  virtual List getFighters(Session& session) const = 0;  // by their numbers
-  virtual void beat(Session& session) const = 0;         // the player has beaten one of them
+  virtual List getFighters(Session& session) const = 0;                          // by their numbers
+  virtual std::string sideOf(Session& session, i64 fighter) const = 0;           // whose members spare each other; "": he is alone
+  virtual void beat(Session& session, i64 winner, bool playerHelped) const = 0;  // somebody has beaten another one
   i64 map;
 };
 
@@ -114,8 +116,9 @@ class World {
   void beatPeople();            // all others who fight here
   void bringBack(i64 monster);  // at once, from its corpse
   bool isBeaten() const;
-  void leave();     // an event or a dungeon: back to where the player came from
-  void comeBack();  // after a lost connection, or the next day; a fight is over then
+  bool isHopeless(i64 monster) const;  // to fight it
+  void leave();                        // an event or a dungeon: back to where the player came from
+  void comeBack();                     // after a lost connection, or the next day; a fight is over then
   MapCell getCell() const;
   i64 getMap() const;      // 0: not in the world yet
   void goAbroad(i64 map);  // on the cross server; the player comes back to where he left
@@ -148,9 +151,11 @@ class World {
 
  private:
   // the map
+  void setPkMode(const War* war);
   void populate();
   void add(s2c::actor_info info, i64 rank = 0, double strength = 1);
   void addMonster(i64 config, MapCell home);
+  double statureOf(const struct MonsterTypeData& monster) const;
   void addOne(const struct MonsterTypeData& monster, MapCell at);
   void addHero();
   void addCompanions();
@@ -164,6 +169,7 @@ class World {
   // life
   void live(Being& b);
   void prowl(Being& b);
+  void battle(Being& b);
   void stroll(Being& b);
   void accompany(Being& b);
   Being* foeOf(const Being& fellow, bool hunts);
@@ -180,6 +186,9 @@ class World {
   void mend();
   void blink();
   void afflict(i64 victim, i64 skill);
+  bool isCombined(i64 skill) const;
+  void setAnger(i64 anger);
+  bool vent();
   List hitBy(i64 skill, MapCell at) const;
   void wound(i64 victim, i64 skill);
   void stun(i64 victim);
@@ -190,8 +199,12 @@ class World {
   void summon(i64 kind, std::string_view name);
   void burn();  // once a second: traps and poison
   void hurt(Being& victim, i64 by, i64 damage, DamageType type);
-  i64 absorb(i64 damage);  // by the hero's soul; what is left
+  double draw(Pool& pool, double most, double recovery, double wanted);
+  double drawMana(double wanted);
+  i64 withstand(const Being& victim, i64 blow);
+  void drink(i64 by, const Being& victim, i64 blood);
   void fall(Being& monster);
+  void scoreFall(Being& fighter, i64 by);
   void heal();
   void dress();  // as the player's equipment is by now
   void finishGathering();

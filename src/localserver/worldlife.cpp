@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "core/data/config.h"
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
@@ -68,16 +70,36 @@ bool World::staysAway(const Being& b) const {
     });
   return (stay.fights && b.isFoe()) || (b.companion && !b.companion->returns(session));
 }
+/// In a war each goes for the nearest of those who aren't on his side.
+void World::battle(Being& b) {
+  Being* enemy = nullptr;
+  i64 far = envious + 1;
+  const auto look = [&](Being& other) {
+    const i64 away = cellsBetween(b.cell(), other.cell());
+    const bool may = &other != &b && !other.gone && !other.isDead() && !b.isAllied(other);
+    if (may && away < far && !hasStatus(other.info.role_id, STATUS_INVISIBLE)) enemy = &other, far = away;
+  };
+  look(state.me);
+  for (auto& other : state.beings)
+    if (other.fighter) look(other);
+  if (!enemy) return stroll(b);
+  b.acts = state.now + (far <= 1 ? blowPause : monsterStep);
+  if (far <= 1)
+    strike(b, *enemy);
+  else
+    step(b, enemy->cell(), monsterStep);
+}
 void World::prowl(Being& b) {
+  if (b.fighter) return battle(b);
   auto& me = state.me;
   const i64 far = cellsBetween(b.cell(), me.cell());
   const bool hidden = hasStatus(me.info.role_id, STATUS_INVISIBLE);
   if (me.isDead() || hidden || cellsBetween(b.cell(), b.home) > leash) b.angry = false;
   const bool duels = b.isMirror() && stay.fights;
-  constexpr i64 mild = 10;  // below this level they only strike back: newcomers have time to look around
+  constexpr i64 mild = 25;  // below this level they only strike back: newcomers have time to look around
   if (!me.isDead() && !hidden && (duels || (b.isMonster() && far <= alarmed && (b.rank || b.info.level >= mild)))) b.angry = true;
-  constexpr double peace = 60;  // after the player has come, unless there is a war
-  const bool envies = b.isMirror() && !duels && far <= envious && (state.now > state.entered + peace || War::on(state.map));
+  constexpr double peace = 60;  // after the player has come
+  const bool envies = b.isMirror() && !duels && far <= envious && state.now > state.entered + peace;
   if (envies && roll(b.angry ? 8 : 4) == 0) b.angry = !b.angry && !me.isDead();
   if (!b.angry) return stroll(b);
   const double pace = monsterStep * (hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1);
@@ -146,26 +168,33 @@ void World::step(Being& b, MapCell towards, double seconds) {
 // ---- fighting ----
 
 Might World::worthOf(const Being& b) const {
-  if (b.isMonster()) return mightOfMonster(b.info.level, b.rank);
+  if (b.isMonster()) return mightOfMonster(b.strength, b.rank);
   if (b.companion) return b.companion->worth(session);
-  return mightOf(session, b.info.kind == ACTOR_HERO) * b.strength;
+  Might person = mightOf(session, b.info.kind == ACTOR_HERO);
+  person.strength = b.strength;
+  return person;
 }
 void World::strike(Being& b, Being& victim, double skill) {
   tell(s2c::actor_attack{b.info.role_id, victim.info.role_id, 0, victim.info.pos_x, victim.info.pos_y});
   if (&victim == &state.me && worksNow(wardingSkill)) return hurt(victim, b.info.role_id, 0, DAMAGE_MISS);
   const Blow blow = worthOf(b).strike(worthOf(victim), skill, state.dice);
+  const bool numbs = b.rank == 2 && &victim == &state.me && blow.damage && roll(100) < 3;
   hurt(victim, b.info.role_id, blow.damage, blow.type);
+  if (numbs && roll(10000) >= i64(worthOf(victim).has[Attr::palsy_dk])) stun(victim.info.role_id);
 }
 void World::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if (victim.isDead()) return;
-  if (damage > 0 && hasStatus(victim.info.role_id, STATUS_DAMAGE_DEC)) damage = (damage + 1) / 2;
-  if (damage > 0 && victim.info.kind == ACTOR_HERO && !(damage = absorb(damage))) return;
+  if (damage > 0 && !(damage = withstand(victim, damage))) return;
+  const i64 blood = std::min(damage, victim.info.hp);
   victim.info.hp = std::clamp<i64>(victim.info.hp - damage, 0, victim.info.max_hp);
   tell(s2c::actor_hurt{victim.info.role_id, by, damage, type, victim.info.hp});
   if (damage <= 0) return;
   if (const auto* who = find(by); who && who->isPerson() && victim.isPerson()) tell(s2c::update_fighting{});
   if (&victim == &state.me) state.hurtAt = state.now;
+  drink(by, victim, blood);
   victim.angry = true;
+  victim.hitByPlayer |= by == state.me.info.role_id;
+  if (victim.isDead() && victim.isPerson()) scoreFall(victim, by);
   if (victim.isDead()) takeBubble(victim.info.role_id, by);
   if (victim.isDead() && victim.fights() && &victim != &state.me) fall(victim);
   if (victim.isDead() && victim.companion) {
@@ -173,23 +202,61 @@ void World::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
     victim.companion->fell(session);
   }
 }
-i64 World::absorb(i64 damage) {
-  const auto shield =
-      soulShieldOf(ServerPlayer(session), levelOfBook(session, HeroEnlivenerConst::HEROENLIVENER_GOD_SKILL_INDEX.front().skill));
-  const double left = std::min(shield.most, state.soul + shield.recovery * (state.now - std::exchange(state.soulAt, state.now)));
-  const i64 taken = std::min(damage, i64(left));
-  state.soul = left - double(taken);
-  return damage - taken;
+/// What has come back since the last time, as far as it goes.
+double World::draw(Pool& pool, double most, double recovery, double wanted) {
+  const double left = std::min(most, pool.left + recovery * (state.now - std::exchange(pool.at, state.now))),
+               taken = std::min(wanted, left);
+  pool.left = left - taken;
+  return taken;
+}
+/// What life has to bear of a blow: a shield takes half of it, the player's as long as there is mana, then inner force its share, and the
+/// hero's soul all that it can.
+i64 World::withstand(const Being& victim, i64 blow) {
+  const bool isHero = victim.info.kind == ACTOR_HERO, isMe = &victim == &state.me;
+  double damage = double(blow);
+  const bool hasShield = hasStatus(victim.info.role_id, STATUS_DAMAGE_DEC);
+  if (hasShield) damage -= isMe ? drawMana(damage / 2) : damage / 2;
+  if (!isHero && !isMe) return i64(std::ceil(damage));
+  const Force force = forceOf(worthOf(victim));
+  damage -= draw(state.force[isHero], force.most, force.recovery, force.share * damage);
+  if (isHero) {
+    const auto soul =
+        soulShieldOf(ServerPlayer(session), levelOfBook(session, HeroEnlivenerConst::HEROENLIVENER_GOD_SKILL_INDEX.front().skill));
+    damage -= draw(state.soul, soul.most, soul.recovery, damage);
+  }
+  return i64(std::ceil(damage));
+}
+double World::drawMana(double wanted) {
+  const auto& mage = mightOf(session, false);
+  const double most = mage.has[Attr::max_mp], taken = draw(state.mana, most, most / 20 + mage.has[Attr::mp_recover], wanted);
+  if (const i64 left = i64(state.mana.left); std::exchange(state.manaTold, left) != left)
+    setAttributes(session, false, {ROLEATTRIB_MP, ROLEATTRIB_MAX_MP}, {left, i64(most)});
+  return taken;
+}
+/// Who sucks blood lives on a share of it.
+void World::drink(i64 by, const Being& victim, i64 blood) {
+  auto* who = find(by);
+  if (!who || who->isDead() || (who != &state.me && who->info.kind != ACTOR_HERO)) return;
+  const double share = worthOf(*who).share(Attr::suck_rate) * (1 - worthOf(victim).share(Attr::suck_res));
+  const i64 gained = std::min(i64(share * double(blood)), who->info.max_hp - who->info.hp);
+  if (gained > 0) hurt(*who, 0, -gained, DAMAGE_HEAL);
 }
 void World::hurtCompanions(i64 damage) {
   for (auto& b : state.beings)
     if (b.companion) hurt(b, 0, damage, DAMAGE_NORMAL);
 }
+/// In a war it counts for whoever struck last. What goes with the player strikes for him.
+void World::scoreFall(Being& fighter, i64 by) {
+  const auto* war = War::on(state.map);
+  const auto* winner = find(by);
+  const i64 rival = winner ? winner->fighter : 0;
+  const bool playerHelped = std::exchange(fighter.hitByPlayer, false) && rival;
+  if (war && (rival || &fighter != &state.me)) war->beat(session, rival ? rival : session.character.id, playerHelped);
+}
 void World::fall(Being& monster) {
   const i64 config = monster.info.config_id;
   if (monster.info.role_id == state.enemy) setEnemy(0);
   monster.acts = state.now + (monster.rank == 2 ? bossStays : corpseStays);
-  if (const auto* war = monster.isPerson() ? War::on(state.map) : nullptr) war->beat(session);
   if (!monster.isMonster()) return;
   const bool hasSpoils = monster.rank != 2 || payForSpoils(session, config);
   if (hasSpoils) leaveDrops(monster);
@@ -211,14 +278,16 @@ void World::heal() {
   keepLife(me);
   for (auto& b : state.beings)
     if (b.info.kind == ACTOR_HERO || (b.companion && b.companion->worth)) keepLife(b);
-  if (auto* hero = find(session.character.id + 1); hero && !hero->isDead() && hero->info.hp < hero->info.max_hp)
-    hurt(*hero, 0, -hero->info.max_hp / 100, DAMAGE_HEAL);
-  if (me.isDead() || me.info.hp == me.info.max_hp) return;
-  const i64 share = state.now > state.hurtAt + rest ? 20 : 200;
-  hurt(me, 0, -me.info.max_hp / share, DAMAGE_HEAL);
+  drawMana(0);
+  const auto recover = [this](Being* who, i64 share) {
+    if (who && !who->isDead() && who->info.hp < who->info.max_hp)
+      hurt(*who, 0, -who->info.max_hp / share - i64(worthOf(*who).has[Attr::hp_recover]), DAMAGE_HEAL);
+  };
+  recover(find(session.character.id + 1), 100);
+  recover(&me, state.now > state.hurtAt + rest ? 20 : 200);
 }
 void World::keepLife(Being& b) {
-  const i64 life = i64(worthOf(b).life);
+  const i64 life = i64(worthOf(b).life());
   if (life == b.info.max_hp || b.isDead() || b.gone) return;
   b.info.hp = std::max<i64>(1, i64(double(b.info.hp) / double(b.info.max_hp) * double(life)));
   b.info.max_hp = life;
@@ -228,7 +297,7 @@ void World::grow() {
   for (auto* who : {&state.me, find(session.character.id + 1)}) {
     if (!who || who->isDead()) continue;
     who->info.level = session.character.level;
-    who->info.hp = who->info.max_hp = i64(worthOf(*who).life);
+    who->info.hp = who->info.max_hp = i64(worthOf(*who).life());
     tell(who->info);
   }
 }
@@ -265,12 +334,14 @@ void World::revive(ReviveWhere where) {
 
 /// Whom a piece will fit: one in three is the hero's.
 Wearer World::heir() { return hasHero(session) && !roll(3) ? heroOf(session) : playerOf(session); }
-/// It grows with the player's turns, as far as the monster's level goes; bosses have some for the next one.
+/// It grows with the player's turns, as far as the monster's level goes, and before them with the monster. Bosses are ahead.
 i64 World::equipmentOf(const Being& monster) {
   const auto& turns = table<MetempsychosisData>().all();
   const i64 goes = std::ranges::count_if(turns, [&](auto& turn) { return turn.req_level <= monster.info.level; });
   const i64 fitting = std::min(goes, turnsOf(session, false)) - roll(3) + (monster.rank == 2);
-  return bestPieceFor(heir(), 1 + roll(10), std::max<i64>(fitting, 0));
+  constexpr i64 turn = 10000;
+  const i64 level = std::min(monster.info.level, session.character.level) + 5 * monster.rank;
+  return bestPieceFor(heir(), 1 + roll(10), fitting > 0 ? turn * fitting : level);
 }
 void World::leaveDrops(const Being& monster) {
   const i64 pieces[] = {roll(100) < 12, 2, 3};

@@ -1,4 +1,5 @@
 #include "core/data/config.h"
+#include "localserver/belongings.h"
 #include "localserver/blow.h"
 #include "localserver/growth.h"
 #include "localserver/serverplayer.h"
@@ -14,7 +15,7 @@
 /// What the player's skills do to those around.
 namespace {
 constexpr double fireSwordLasts = 10, poisonLasts = 8, wallLasts = 12, slowLasts = 3, hidingLasts = 10, armourLasts = 8;
-constexpr i64 dog = 2;
+constexpr i64 dog = 2, fullAnger = 100;
 
 i64 levelOf(Session& s, i64 skill) { return std::max<i64>(1, s.character.part<Skills>().levelOf(skill)); }
 double shieldLasts(i64 level) { return 24 + 6 * double(level); }
@@ -38,11 +39,11 @@ double harmOf(Session& s, i64 skill) {
 void World::attack(const c2s::attack& m) {
   const auto* enemy = find(m.target_id);
   auto& me = state.me;
-  if (me.isDead()) return;
+  if (me.isDead() || (isCombined(m.magic_type) && !vent())) return;
   tell(s2c::actor_attack{me.info.role_id, m.target_id, m.magic_type, m.pos_x, m.pos_y});
   if (castOnSelf(m.magic_type)) return;
   constexpr i64 late = 2;  // the enemy may have moved meanwhile
-  if (!enemy || !enemy->fights() || (enemy->isPerson() && state.rules & RULE_NO_PK)) return;
+  if (!enemy || !enemy->fights() || (enemy->isPerson() && (state.rules & RULE_NO_PK || enemy->isAllied(me)))) return;
   if (cellsBetween(me.cell(), enemy->cell()) > std::max<i64>(1, getMagicDis(m.magic_type)) + late)
     return tell(s2c::actor_move{me.info.role_id, me.info.pos_x, me.info.pos_y, 0});  // the client sees the player elsewhere
   setEnemy(m.target_id);
@@ -51,6 +52,19 @@ void World::attack(const c2s::attack& m) {
   if (m.magic_type == MAGICPRIST_QDS) setStatus(m.target_id, STATUS_POISON, poisonLasts);
   if (m.magic_type == MAGICPRIST_WJZQ) setStatus(me.info.role_id, STATUS_DAMAGE_DEC, armourLasts);
   for (i64 victim : hitBy(m.magic_type, enemy->cell())) wound(victim, m.magic_type);
+  if (!isCombined(m.magic_type)) setAnger(state.anger + 2);
+}
+/// The player's and the hero's own.
+bool World::isCombined(i64 skill) const { return hasHero(session) && skill == comboSkillOf(heroOf(session).job, playerOf(session).job); }
+void World::setAnger(i64 anger) {
+  if (anger = std::min(anger, fullAnger); hasHero(session) && std::exchange(state.anger, anger) != anger)
+    setAttributes(session, false, {ROLEATTRIB_ANGER}, {anger});
+}
+/// What they strike together takes all anger.
+bool World::vent() {
+  if (state.anger < fullAnger || state.rules & RULE_NO_ANGER_MAGIC) return false;
+  setAnger(0);
+  return true;
 }
 void World::setEnemy(i64 id) {
   if (std::exchange(state.enemy, id) != id && hasHero(session)) tell(s2c::s2c_hero_lock_state{id});
@@ -69,10 +83,11 @@ bool World::castOnSelf(i64 skill) {
     default: return false;
   }
 }
-/// A fifth of their lives for the player and the hero.
+/// A fifth of their lives for the player and the hero, and more for whom remedies do more.
 void World::mend() {
   for (auto* who : {&state.me, find(session.character.id + 1)})
-    if (who && !who->isDead()) hurt(*who, 0, -who->info.max_hp / 5, DAMAGE_HEAL);
+    if (who && !who->isDead())
+      hurt(*who, 0, -i64(double(who->info.max_hp) / 5 * (1 + worthOf(*who).share(Attr::medicinal_adj))), DAMAGE_HEAL);
 }
 /// Some cells ahead.
 void World::blink() {
@@ -100,6 +115,7 @@ List World::hitBy(i64 skill, MapCell at) const {
   const auto me = state.me.cell();
   const auto ahead = directionTo(me, at);
   const auto hits = [&](MapCell c) {
+    if (isCombined(skill)) return cellsBetween(at, c) <= 1;
     switch (skill) {
       case MAGICWARRIOR_FAN: {
         const int turn = (directionTo(me, c) - ahead + 8) % 8;
@@ -127,7 +143,10 @@ void World::wound(i64 id, i64 skill) {
   const bool burns = hasStatus(me, STATUS_FIRESWORD);
   if (burns) endStatus(me, STATUS_FIRESWORD);
   const double harm = harmOf(session, skill) * harmOfSuits(ServerPlayer(session), false) * (burns ? 2 : 1);
-  const Blow blow = worthOf(state.me).strike(worthOf(*victim), harm, state.dice);
+  const Might enemy = worthOf(*victim), own = worthOf(state.me);
+  Blow blow = own.strike(enemy, harm, state.dice);
+  if (const auto* hero = find(session.character.id + 1); hero && isCombined(skill))
+    blow = combine(own, blow, worthOf(*hero).strike(enemy, harm, state.dice), enemy);
   hurt(*victim, me, blow.damage, burns ? DAMAGE_CRIT : blow.type);
   if (worksNow(stunningSkill)) stun(id);
   afflict(id, skill);

@@ -11,9 +11,11 @@ struct Being {
   i64 rank = 0;  // of monsters: 0 ordinary, 1 elite, 2 boss
   MapCell home = cell();
   bool seen = false, angry = false, gone = false;
-  double strength = 1;  // of mirrors and of what is summoned, beside the player's
+  double strength = 1;  // of mirrors and of what is summoned, beside the player's; of monsters their stature
   double acts = 0;      // when it does something next: also leaving as a corpse, or coming back to life
   const Companion* companion = nullptr;
+  i64 fighter = 0;  // in a war, by his number
+  bool hitByPlayer = false;
   MapCell cell() const { return {info.pos_x, info.pos_y}; }
   bool isDead() const { return info.max_hp > 0 && info.hp <= 0; }
   bool isMonster() const { return info.kind == ACTOR_MONSTER; }
@@ -21,6 +23,10 @@ struct Being {
   bool isFoe() const { return isMonster() || isMirror(); }
   bool isPerson() const { return info.kind == ACTOR_PLAYER || isMirror(); }
   bool fights() const { return isMonster() || isPerson(); }
+  bool isAllied(const Being& other) const { return !info.guild_name.empty() && info.guild_name == other.info.guild_name; }
+};
+struct Pool {  // of harm that can be taken up; it fills again
+  double left = 0, at = 0;
 };
 struct Lying {
   s2c::drop_info info;
@@ -48,8 +54,11 @@ struct WorldState {
   i64 gathered = 0;
   List looks;
   double gatheredAt = 0;
-  double fullTold = -100;       // when the player last heard that the bag is full
-  double soul = 0, soulAt = 0;  // damage that the hero's soul can still take upon itself, and since when
+  double fullTold = -100;  // when the player last heard that the bag is full
+  Pool mana, soul;         // what shields the player, and the hero
+  Pool force[2];           // the inner force of both
+  i64 ownPkMode = 0;       // that the player had before a war
+  i64 manaTold = -1, anger = 0;
   std::mt19937 dice{7};
 };
 /// Where the player is, as the account remembers it.

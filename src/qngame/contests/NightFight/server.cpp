@@ -7,7 +7,9 @@
 namespace {
 using namespace NightFightConst;
 void settle(Session& s);
-const Battlefield night{nightBattle, nightMap, {.ended = settle}};
+/// Each evening anew.
+std::string sideOf(Session& s, i64 fighter) { return (fighter + i64(s.server.calendar.now()) / 86400) % 2 ? "守护者" : "刺客"; }
+const Battlefield night{nightBattle, nightMap, {.ended = settle, .sideOf = sideOf}};
 
 void settle(Session& s) {
   if (const auto prize = prizeOf(Battlefield::rankOf(night.getRanks(s), s.character.id)))

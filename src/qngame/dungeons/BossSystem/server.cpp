@@ -213,6 +213,22 @@ bool payEntry(Session& s, const BossMapData& map) {
   if (map.spend_type) setModule(s, MODULE_TYPE_BOSS_COMMON, gauge, left - map.spend_num);
   return true;
 }
+/// Who is far too weak is told so, and may go all the same.
+bool isWarned(Session& s, i64 mapId, const List& bosses) {
+  constexpr double remembered = 30;
+  struct Warning {
+    i64 map = 0;
+    double at = 0;
+  };
+  const World world(s);
+  if (bosses.empty() || !std::ranges::all_of(bosses, [&](i64 boss) { return world.isHopeless(boss); })) return false;
+  auto& last = s.character.passing<Warning>();
+  const double now = s.server.calendar.now();
+  if (last.map == mapId && now < last.at + remembered) return false;
+  last = {mapId, now};
+  s.refuse("这里的首领远强于你，仍要前往请再点一次");
+  return true;
+}
 void visit(Session& s, i64 mapId) {
   const auto map = mapOf(mapId);
   if (!map) return s.refuse("未找到地图数据");
@@ -221,7 +237,7 @@ void visit(Session& s, i64 mapId) {
   const List bosses = getBossByMapId(*map);
   const bool none = !bosses.empty() && std::ranges::none_of(bosses, [&](i64 boss) { return bossStands(s, boss); });
   if (none) return World(s).enterMap(mapId);  // who comes to wait pays nothing
-  if (!payEntry(s, *map)) return;
+  if (isWarned(s, mapId, bosses) || !payEntry(s, *map)) return;
   World(s).enterMap(mapId);
   if (map->kind() != GBBOSS) return;
   const i64 key = map->req_vip ? HIGH_BOSS_VIP_USES : map->req_privilege ? HIGH_BOSS_CARD_USES : HIGH_BOSS_USES;
@@ -324,6 +340,10 @@ void bossRests(Session& s, i64 monster, i64 seconds) { setState(s, monster, i64(
 bool isBoss(i64 monster) {
   const auto row = getMonster(monster);
   return row && row->type == 2;
+}
+i64 doorOf(i64 monster) {
+  const auto map = mapOf(getMapIdByBossId(monster));
+  return map ? map->req_level : 0;
 }
 bool bossStands(Session& s, i64 monster) { return !bossesOf(s).down.contains(monster); }
 void bossKilled(Session& s, i64 monster) {

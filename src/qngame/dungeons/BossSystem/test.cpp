@@ -506,13 +506,14 @@ TEST_F(Boss, fromTheHallToTheBossAndBack) {
     click("BossHjView", "btnChallenge");
     step(0.5);
   };
+  challenge();  // he is told that the boss is far stronger
   challenge();
   const i64 map = player.mapId, boss = getMapDataByMapId(map)->monster_id;
   EXPECT_EQ(getMapDataByMapId(map)->kind(), GBBOSS);
   EXPECT_FALSE(the<ViewManager>().isOpened("BossPanelView"));
   EXPECT_TRUE(bosses.checkRedByBossType(GBBOSS));
 
-  bossKilled(session(), boss);
+  World(session()).beatFoes(i64(1) << 50);
   step(0.1);
   EXPECT_TRUE(comes("TipsGBBossSuc"));
   EXPECT_GT(bosses.getBossRefreshTime(boss), now() + 7000);

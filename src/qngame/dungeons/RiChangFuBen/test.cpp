@@ -79,6 +79,7 @@ TEST_F(DailyDungeons, experienceIsEarnedClaimedAndSwept) {
   EXPECT_FALSE(widget("LyfmResultView", "btn_reset").visible);  // nothing was left behind
   EXPECT_EQ(expCopy(EXP_COPY_HIGHEST), 1);
   EXPECT_EQ(expCopy(EXP_COPY_EARNED), 72000000);
+  step(2);  // the greeting at the entrance has gone
   click("LyfmResultView", "btnClose");
   const i64 yuanbao = Belongings(session()).money(YuanBao);
   click("LyfmRewardView", "rows.1.img_btn");

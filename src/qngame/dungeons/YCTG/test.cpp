@@ -23,7 +23,7 @@ struct HeavenPasses : Playing {
   }
   bool isOpen(std::string_view view) const { return the<ViewManager>().isOpened(view); }
   void winFight() {
-    for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) World(session()).beatFoes(500), step(0.05);
+    for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) World(session()).beatFoes(50000), step(0.05);
     step(0.3);
   }
 };
@@ -77,7 +77,7 @@ TEST_F(HeavenPasses, aLevelIsFoughtWonAndLeft) {
   EXPECT_EQ(pass().passed(), 1);
   EXPECT_EQ(pass().getTheLvStarNum(1), 3);
   ASSERT_TRUE(isOpen("YCTGSuccess"));
-  step(1);
+  step(2);
   click("YCTGSuccess", "exitBtn");
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);

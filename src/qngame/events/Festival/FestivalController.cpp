@@ -4,6 +4,7 @@
 #include "core/account/connection.h"
 #include "core/account/webutil.h"
 #include "core/data/time.h"
+#include "platform/os/userdefaults.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -15,6 +16,7 @@ FestivalController::FestivalController() {
   using Me = FestivalController;
   receive<&Me::festival_info, &Me::fest_qq_result>();
   listen<&Me::onSystem, &Me::onBosses, &Me::onActivity>();
+  on<Event::ModuleInfoChange, festivalModule(ReturningPlayer::calls), &Me::setOldPlayerInfoByServer>();
   replies<&Me::getFestivals>(this);
 }
 void FestivalController::reset() {
@@ -74,17 +76,21 @@ std::optional<FestivalPart> FestivalController::get_module(i64 type) const {
   return {};
 }
 bool FestivalController::is_module_open(i64 type) const {
+  if (type == ReturningPlayer::calls) return !the<GameData>().isKuaFu() && ReturningPlayer(myself()).canCall;
   const auto part = get_module(type);
   return part && part->open;
 }
 
 // ---- returning players
 
-/// Who comes back without having been confirmed is led to a new server, unless he is on his way into the game already.
 void FestivalController::setOldPlayerInfo(const OldPlayerInfo& info) {
   identity = info;
   the<FactsController>().keep(identity);
-  if (the<GameData>().isInScene || the<Connection>().isConnected() || !info.isOldPlayer || info.isAuth) return;
+  if (the<GameData>().isInScene) return;
+  if (!info.isOldPlayer || info.isAuth) return dispatch(Event::StartLogin{});
+  if (!the<Connection>().isConnected()) gotoNewServer();
+}
+void FestivalController::gotoNewServer() {
   constexpr i64 recommended = 0;
   the<WebUtil>().requestUpdateLogin(recommended, [] {
     auto& game = the<GameData>();
@@ -94,4 +100,14 @@ void FestivalController::setOldPlayerInfo(const OldPlayerInfo& info) {
     game.serverId = 0;
     dispatch(Event::ServerListChange{});
   });
+}
+/// The device remembers the accounts that the server has confirmed.
+void FestivalController::setOldPlayerInfoByServer() {
+  constexpr i64 version = 1, confirmed = 2;
+  if (myself().numbers(festivalModule(ReturningPlayer::calls))[ReturningPlayer::Confirmed] != 1) return;
+  const std::string& account = the<GameData>().account;
+  auto& device = the<UserDefaults>();
+  device.setInteger(text("op_isplayer%s%d", account, version), confirmed);
+  device.setInteger(text("op_isauth%s%d", account, version), confirmed);
+  device.flush();
 }

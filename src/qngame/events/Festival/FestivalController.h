@@ -24,7 +24,8 @@ class FestivalController : public BaseController {
   const std::vector<s2c::record_info>& getMyRrecord14() const { return sticks; }  // what the player's own sticks have brought
 
   // returning players
-  void setOldPlayerInfo(const OldPlayerInfo& info);  // who the platform says that the player is
+  void setOldPlayerInfo(const OldPlayerInfo& info);  // who the platform says that the player is: the login has waited for it
+  void gotoOldServer() { dispatch(Event::OpenMyServer{}); }
   void auth_old_user() { send<c2s::auth_old_user>(); }
 
  private:
@@ -36,6 +37,8 @@ class FestivalController : public BaseController {
   }
   void onBosses(const Event::Battle_BossFrush&) { the<FactsController>().change(); }
   void onActivity(const Event::SYNC_ACTIVITY_STATUS&) { the<FactsController>().change(); }
+  void setOldPlayerInfoByServer();
+  void gotoNewServer();
   void update();
   void awaitBoundary();
   std::vector<Festival> festivals;

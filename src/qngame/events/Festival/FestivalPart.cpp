@@ -27,22 +27,30 @@ std::vector<FestivalPart> getFestivalParts(const PlayerFacts& player) {
     for (auto& conf : getFestivalTable(festival.id)["modules"].list()) {
       parts.push_back(partOf(conf, festival, player));
       auto& part = parts.back();
-      part.open = part.type == ReturningPlayer::calls ? who.canCall : part.open && who.sees(part.type);
+      part.open = part.open && who.sees(part.type);
     }
   return parts;
 }
 
+// ---- returning players
+
+namespace {
+enum ReturningParts : i64 { FirstPayment = 39, Welcome = 42, Payments, Joining = 46 };
+}  // namespace
+
 ReturningPlayer::ReturningPlayer(const PlayerFacts& player) {
-  constexpr i64 week = 7;
+  constexpr i64 week = 7, firstPaymentTaken = 2;
   const Numbers& numbers = player.numbers(festivalModule(calls));
   isBack = numbers[Confirmed] || player.told<OldPlayerInfo>().isAuth;
   isOnNewServer = numbers[Called] != 0;
   isServerOld = player.openDay() > week;
   canCall = numbers[Called] == 1;
+  hasFirstPayment = player.numbers(festivalModule(FirstPayment))[firstPaymentTaken] == 1;
 }
 bool ReturningPlayer::sees(i64 type) const {
-  enum Parts : i64 { FirstPayment = 39, Welcome = 42, Payments, Joining = 46 };
   static const std::set<i64> onOldServers{FirstPayment, Welcome, Payments}, onNewServers{FirstPayment, Welcome}, forOthers{Joining};
+  if (type == calls) return canCall;
+  if (type == FirstPayment && hasFirstPayment) return false;
   if (!onOldServers.contains(type) && !onNewServers.contains(type) && !forOthers.contains(type)) return true;
   if (isOnNewServer) return onNewServers.contains(type);
   return isBack ? onOldServers.contains(type) : isServerOld && forOthers.contains(type);

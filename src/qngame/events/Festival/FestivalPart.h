@@ -16,8 +16,8 @@ std::vector<FestivalPart> getFestivalParts(const PlayerFacts& player);  // of al
 /// Who comes back after a long time has things that others don't see, and the other way round.
 struct ReturningPlayer {
   enum Keys { Called = 13, Confirmed = 100 };  // Called: 1 while friends can be called back, else from a new server
-  static constexpr i64 calls = 41;             // the part in which friends are called back
-  bool isBack, isOnNewServer, isServerOld, canCall;
+  static constexpr i64 calls = 41;             // the part in which friends are called back: no festival carries it
+  bool isBack, isOnNewServer, isServerOld, canCall, hasFirstPayment;
 
   explicit ReturningPlayer(const PlayerFacts& player);
   bool sees(i64 type) const;

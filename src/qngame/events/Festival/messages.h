@@ -24,6 +24,8 @@ struct auth_old_user {};  // the player says to have come back
 
 namespace Event {
 struct FestivalInfoUpdate {};  // festivals or pages of theirs have come or gone
+struct StartLogin {};          // LoginView: into the game, as its button does
+struct OpenMyServer {};        // LoginView: the servers on which the player has been
 struct SticksDrawn {
   std::vector<Item> awards{};
 };

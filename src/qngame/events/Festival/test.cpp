@@ -1,12 +1,15 @@
+#include "core/account/connection.h"
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
-#include "core/run/loader.h"
 #include "core/sdk/sdkinfo.h"
 #include "localserver/belongings.h"
+#include "localserver/gameport.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
 #include "localserver/world.h"
 #include "onlineclient.h"
+#include "platform/os/userdefaults.h"
+#include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
 #include "qngame/events/Festival/FestivalController.h"
@@ -233,35 +236,93 @@ TEST_F(Festivals, barsGrowFromPrizeToPrize) {
 }
 
 TEST_F(Festivals, whoComesBackSeesOtherThings) {
+  enum Parts : i64 { Login = 1, FirstPayment = 39, Calls = 41, Welcome, Payments, Joining = 46 };
   struct {
-    i64 called, confirmed, openDay;
-    bool sees42, sees43, sees46;
-  } cases[] = {{0, 0, 7, false, false, false}, {0, 0, 8, false, false, true}, {0, 1, 8, true, true, false}, {2, 1, 8, true, false, false}};
+    i64 called, confirmed;
+    bool isAuth;
+    i64 openDay;
+    List sees;
+  } cases[] = {
+      {0, 0, false, 7, {Login}},
+      {0, 0, false, 8, {Login, Joining}},
+      {0, 1, false, 8, {Login, FirstPayment, Welcome, Payments}},
+      {0, 0, true, 8, {Login, FirstPayment, Welcome, Payments}},
+      {1, 1, false, 8, {Login, FirstPayment, Calls, Welcome}},
+      {2, 1, false, 8, {Login, FirstPayment, Welcome}},
+  };
   for (auto& c : cases) {
     getServer().calendar.openDay = c.openDay;
     getServer().sendCalendar();
-    setModule(session(), festivalModule(ReturningPlayer::calls), ReturningPlayer::Called, c.called);
-    setModule(session(), festivalModule(ReturningPlayer::calls), ReturningPlayer::Confirmed, c.confirmed);
+    setModule(session(), festivalModule(Calls), ReturningPlayer::Called, c.called);
+    setModule(session(), festivalModule(Calls), ReturningPlayer::Confirmed, c.confirmed);
+    festivals.setOldPlayerInfo({.isOldPlayer = true, .isAuth = c.isAuth});
     step(0.1);
-    const ReturningPlayer me(myself());
-    EXPECT_EQ((std::array{me.sees(1), me.sees(42), me.sees(43), me.sees(46)}), (std::array{true, c.sees42, c.sees43, c.sees46}));
+    List seen;
+    for (i64 part : {Login, FirstPayment, Calls, Welcome, Payments, Joining})
+      if (ReturningPlayer(myself()).sees(part)) seen.push_back(part);
+    EXPECT_EQ(seen, c.sees);
+    EXPECT_EQ(festivals.is_module_open(Calls), c.called == 1) << "without a festival that has it";
   }
+  setModule(session(), festivalModule(FirstPayment), 2, 1);
+  step(0.1);
+  EXPECT_FALSE(ReturningPlayer(myself()).sees(FirstPayment)) << "it is given once";
+  the<GameData>().setKuaFuServerID(7);
+  setModule(session(), festivalModule(Calls), ReturningPlayer::Called, 1);
+  step(0.1);
+  EXPECT_FALSE(festivals.is_module_open(Calls));
+}
+TEST_F(Festivals, theDeviceRemembersWhomTheServerHasConfirmed) {
+  the<GameData>().account = "acc";
+  const auto marks = [] {
+    const auto& device = the<UserDefaults>();
+    return std::pair(device.getInteger("op_isplayeracc1"), device.getInteger("op_isauthacc1"));
+  };
+  setModule(session(), festivalModule(ReturningPlayer::calls), ReturningPlayer::Confirmed, 2);
+  step(0.1);
+  EXPECT_EQ(marks(), std::pair(i64(0), i64(0)));
+  setModule(session(), festivalModule(ReturningPlayer::calls), ReturningPlayer::Confirmed, 1);
+  step(0.1);
+  EXPECT_EQ(marks(), std::pair(i64(2), i64(2)));
 }
 
-/// The platform's word comes while the player still chooses a server.
-struct ComingBack : testing::Test, OnlineClient {};
+/// The platform's word comes while the player is still at the login.
+struct ComingBack : testing::Test, OnlineClient {
+  ComingBack() {
+    start();
+    web.setServers({{.id = 100001, .port = port.getPort(), .recommended = false}, {.id = 100002, .port = port.getPort()}});
+    web.setRoles({{.server = 100001, .player_name = "one"}, {.server = 100001, .player_name = "two"}});
+    EXPECT_TRUE(until([this] { return inGame() && the<ViewManager>().isOpened("LoginView"); }));
+    the<SdkInfo>().userId = "acc";
+    the<WebUtil>().requestLogin();
+    EXPECT_TRUE(until([] { return the<GameData>().serverList.size() == 2; }));
+  }
+  size_t servers() const { return the<GameData>().serverList.size(); }
+  GameServer game;
+  GamePort port{game};
+};
 TEST_F(ComingBack, whoIsNotConfirmedIsLedToANewServer) {
-  start();
-  ASSERT_TRUE(until([this] { return inGame() && !the<Loader>().isLoading(); }));
-  web.setServers({{.id = 100001, .recommended = false}, {.id = 100002}});
-  the<SdkInfo>().userId = "acc";
-  the<WebUtil>().requestLogin();
-  const auto& servers = the<GameData>().serverList;
-  ASSERT_TRUE(until([&] { return servers.size() == 2; }));
-  the<FestivalController>().setOldPlayerInfo({.isOldPlayer = true, .isAuth = true});
-  frames(30);
-  EXPECT_EQ(servers.size(), 2u) << "the confirmed ones choose";
   the<FestivalController>().setOldPlayerInfo({.isOldPlayer = true});
-  ASSERT_TRUE(until([&] { return servers.size() == 1; }));
-  EXPECT_TRUE(servers.contains(100002));
+  ASSERT_TRUE(until([&] { return servers() == 1; }));
+  EXPECT_TRUE(the<GameData>().serverList.contains(100002));
+  EXPECT_FALSE(the<Connection>().isConnected()) << "the player decides";
+}
+TEST_F(ComingBack, allOthersGoOnIntoTheGame) {
+  the<FestivalController>().setOldPlayerInfo({.isOldPlayer = true, .isAuth = true});
+  ASSERT_TRUE(until([] { return the<Connection>().isConnected(); }));
+  the<FestivalController>().setOldPlayerInfo({.isOldPlayer = true});
+  frames(30);
+  EXPECT_EQ(servers(), 2u) << "who is on the way stays on it";
+  EXPECT_TRUE(until([this] {
+    port.update(0);
+    return the<GameData>().isInScene;
+  }));
+}
+TEST_F(ComingBack, theOwnServersAreListedOnce) {
+  Widget& view = the<ViewManager>().getOpenedUI("LoginView")->root();
+  the<Screen>().click(view.child("btnServer"));
+  frames(2);
+  EXPECT_EQ(view.child("servers").children.size(), 2u);
+  the<FestivalController>().gotoOldServer();
+  frames(2);
+  EXPECT_EQ(view.child("servers").children.size(), 1u);
 }

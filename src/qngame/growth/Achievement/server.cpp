@@ -7,6 +7,7 @@
 #include "qngame/growth/Achievement/Runes.h"
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 /// Both ladders lead to the same level. A grade begins with its medal, whichever was climbed.
@@ -50,8 +51,10 @@ const Answer<c2s::take_achievement_stage_prize> stagePrize{[](Session& s, const 
   setModule(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_PRIZE_LEVEL, m.level);
 }};
 const Answer<c2s::take_achievement_task_prize> taskPrize{[](Session& s, const c2s::take_achievement_task_prize& m) {
+  const ServerPlayer player(s);
+  if (const Can open = TransportUtil::is_open_sys({SYS_CHENGJIU}, player); !open) return s.refuse(open.why);
   bool any = false;
-  for (auto& [id, index, have, goal, state] : getAchievementState(ServerPlayer(s), m.chapter)) {
+  for (auto& [id, index, have, goal, state] : getAchievementState(player, m.chapter)) {
     if (state != CANGET || !std::ranges::count(m.sub_types, goal->sub_type)) continue;
     givePrizes(s, goal->prize_type, goal->prize_num);
     setModule(s, MODULE_TYPE_ACHIEVEMENT_TASK, id, goal->stage);

@@ -122,7 +122,14 @@ TEST_F(ClassChanges, theHeroNeedsAnItemAndItsRewardIsTaken) {
 TEST_F(ClassChanges, aReachedTaskOfTheHerosIsAnnouncedOnce) {
   set(MODULE_TYPE_HERO_TURNPOST, TURNPOST_STAGE, 5);
   const auto task = now(true).tasks.front();  // turns
-  const auto announced = [&] { return std::ranges::count(tipsSeen(*this), ::text("<font color='#00ff00'>%s已完成</font>", task.words)); };
+  const auto announced = [&] {
+    int lines = 0;
+    if (the<ViewManager>().isOpened("GainTips"))
+      for (int line = 1; line <= 4; ++line)
+        lines += plainText(text("GainTips", ::text("line_%s.lab", line))) == ::text("%s已完成", task.words);
+    the<ViewManager>().close("GainTips");
+    return lines;
+  };
   const auto turn = [&](i64 turns) {
     setTurns(session(), true, turns);
     step(0.2);

@@ -122,7 +122,7 @@ TEST_F(Hero, ridesWearPiecesThatAreFullAtTheTenthLevel) {
       Belongings(session()).put({.item_type = getTheLegendEquipIdByRules(sort, 1, level), .grid = 1, .package_type = package});
       step(0.3);
       the<ViewManager>().open(page);
-      return widget(page, "s_full_level").visible;
+      return text(page, "btnFusion") == "已满级";
     };
     EXPECT_FALSE(isFullAt(9)) << page;
     EXPECT_TRUE(isFullAt(10)) << page;

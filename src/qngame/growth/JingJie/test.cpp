@@ -107,7 +107,7 @@ TEST_F(Realm, itsLifeFillsTheBar) {
   step(1.5);
   ASSERT_EQ(the<MainPlayData>().jingJieLevel, 1);
   const i64 now = the<MainPlayData>().getAttr(ROLEATTRIB_MAX_HP);
-  EXPECT_GT(now, before + 100'000);
+  EXPECT_GT(now, before + 2000);
   EXPECT_EQ(now, i64(the<MainPlayData>().attributes[Attr::max_hp]));
   EXPECT_EQ(the<MainPlayData>().getAttr(ROLEATTRIB_HP), now);
 }

@@ -60,10 +60,13 @@ std::optional<s2c::actor_info> petOf(Session& s) {
   const auto type = getPetType(pets.getShownPetType());
   return s2c::actor_info{.name = std::string(type->name), .level = s.character.level, .look = type->look};
 }
+/// It obeys as far as its owner is strong, and never is as strong as he.
 Might worthOf(Session& s) {
   const ServerPets pets(s);
-  Might pet = mightOf(sumOfAttributes(pets.getThePetAttrIncludePetAndShengShou().pet, Warrior), Warrior);
-  if (pets.isPassivesActive(GUARD)) pet.derates += 1;  // half the damage
+  Might pet{sumOfAttributes(pets.getThePetAttrIncludePetAndShengShou().pet, Warrior), Warrior};
+  if (pets.isPassivesActive(GUARD)) pet.has[Attr::damage_derate_percent] += 10000;  // half the damage
+  const double own = mightOf(s, false).attack();
+  pet.strength = own / (own + pet.attack());
   return pet;
 }
 Companion::Temper temperOf(Session& s) {

@@ -112,12 +112,13 @@ TEST_F(Pets, theBattlePetStunsNowAndThen) {
   }
   EXPECT_TRUE(seen);
 }
-TEST_F(Pets, theBattlePetHasItsOwnLifeAndStaysOutOfArenas) {
+TEST_F(Pets, theBattlePetObeysItsOwnerAndStaysOutOfArenas) {
   session().character.part<s2c::user_pet_data>().level = 10;
   ask<c2s::pet_do>(1);
   const auto pet = follower(pets.getShownPetType());
   ASSERT_TRUE(pet);
-  EXPECT_EQ(pet->getMaxHp(), i64((*getAttributeData(table<PetLevelData>().find(10)->pet_attr_id))[Attr::max_hp]));
+  EXPECT_GT(pet->getMaxHp(), 0);
+  EXPECT_LT(pet->getMaxHp(), i64((*getAttributeData(table<PetLevelData>().find(10)->pet_attr_id))[Attr::max_hp]));  // as a stronger one has
   World(session()).duel(WZZFConst::WZZF_MAP, {});
   step(0.3);
   EXPECT_FALSE(follower(pets.getShownPetType()));

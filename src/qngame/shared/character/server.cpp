@@ -34,8 +34,8 @@ Attributes ofLevel(i64 level, i64 life) {
   using enum Attr;
   Attributes set;
   set[max_hp] = double(level * life), set[max_mp] = double(level * manaPerLevel);
-  for (Attr least : {atk_min, matk_min, datk_min, def_min, mdef_min}) set[least] = double(5 * level);
-  for (Attr most : {atk_max, matk_max, datk_max, def_max, mdef_max}) set[most] = double(8 * level);
+  for (Attr least : {atk_min, matk_min, datk_min, def_min, mdef_min}) set[least] = double(level);
+  for (Attr most : {atk_max, matk_max, datk_max, def_max, mdef_max}) set[most] = double(2 * level);
   return set;
 }
 /// All that it has on, in whatever package, and what its dragon-slayer pieces carry. Ordinary equipment counts by its levels.
@@ -106,13 +106,12 @@ void tellHeroGrowth(Session& s) {
 Might mightOf(Session& s, bool hero) {
   const auto& shown = s.character.part<Characters>().of(hero).attributes;
   const bool isKnown = shown[Attr::max_hp] > 0;  // not before the client has heard of it
-  return mightOf(isKnown ? shown : ofLevel(s.character.level, hero ? heroLifePerLevel : lifePerLevel),
-                 (hero ? heroOf(s) : playerOf(s)).job);
+  return {isKnown ? shown : ofLevel(s.character.level, hero ? heroLifePerLevel : lifePerLevel), (hero ? heroOf(s) : playerOf(s)).job};
 }
 /// The hero keeps up with the player.
 void tellGrowth(Session& s) {
   auto& c = s.character;
-  const i64 life = i64(mightOf(s, false).life), mana = c.level * manaPerLevel;
+  const i64 life = i64(mightOf(s, false).life()), mana = c.level * manaPerLevel;
   setAttributes(
       s, false,
       {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP, ROLEATTRIB_MP, ROLEATTRIB_MAX_MP},

@@ -28,7 +28,7 @@ void Step::pays(const Grower& who, i64 itemtype, i64 num, Can refusal) {
 void Step::asks(const Grower& who, i64 req_level, Can refusal) {
   if (!req_level) return;
   const auto check = check_level(req_level, who.data());
-  demands.push_back({0, check.met, 1, std::move(refusal), check.need});
+  demands.push_back({0, check.met, 1, std::move(refusal), check.need, check.held});
 }
 void Step::leadsToSources() {
   for (auto& d : demands)

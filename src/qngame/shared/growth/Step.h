@@ -21,6 +21,7 @@ struct Demand {
   i64 have = 0, need = 0;
   Can refusal{};
   std::string level{};  // "2转80级" where a level is asked
+  i64 level_held = 0;   // and the own one, in the same form
   i64 itself = 0;       // of these, how many are the piece that rises: counted, but not paid
   bool met() const { return have >= need; }
   i64 paid() const { return need - itself; }

@@ -1,7 +1,5 @@
 #include "qngame/shared/item/WornSuit.h"
 
-#include <ranges>
-
 #include "core/data/config.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/PlayerFacts.h"

@@ -155,7 +155,7 @@ void TipController::playerAttrChange(std::vector<std::pair<std::string, i64>> ga
   if (ask(Ask::playerAttrChange{gains, hero})) return;
   for (auto& [name, gain] : gains) open(Open::GainTips{{.item_num = gain}, name});
 }
-void TipController::showReachingTips(std::string_view goal) { showTip(text("<font color='#00ff00'>%s已完成</font>", goal)); }
+void TipController::showReachingTips(std::string_view goal) { open(Open::GainTips{{.item_num = 0}, text("%s已完成", goal)}); }
 
 void TipController::onSuccess(const Event::TIP_NOVIECE& e) {
   showEffect(successBurst);

@@ -23,7 +23,7 @@ namespace Open {
 struct FloatingTips {
   std::string text{};
 };
-struct GainTips {  // of an item; or of what else has risen by item_num, by its name
+struct GainTips {  // of an item; or of what else has risen by item_num, by its name; or, with 0, just what has been reached
   ItemGain gain{};
   std::string name{};
 };

@@ -5,6 +5,7 @@
 #include "core/data/config.h"
 #include "core/data/gamedata.h"
 #include "core/ui/tabs.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/world/ways.h"
@@ -111,15 +112,15 @@ Goal goalOf(SysId path) {
   }
   return goal;
 }
-Can isOpen(const SysId& parts) {
-  const i64 day = the<GameData>().getServerStartDay();
+Can isOpen(const SysId& parts, i64 day, const CharacterData& who) {
   for (auto& row : gatesOf(parts)) {
     if (row->close_day && day >= row->close_day) return text("%s已结束", row->name);
     if (day < row->open_day) return text("%s开服第%s天开启", row->name, row->open_day);
-    if (const auto level = check_level(row->req_level); !level) return text("%s%s", row->name, level.opensAt());
+    if (const auto level = check_level(row->req_level, who); !level) return text("%s%s", row->name, level.opensAt());
   }
   return {};
 }
+Can isOpen(const SysId& parts) { return isOpen(parts, the<GameData>().getServerStartDay(), the<MainPlayData>()); }
 Can openWindow(const List& path) {
   const SysId parts = parted(gateOf(path));
   if (parts.empty()) return "该功能暂未开启";
@@ -142,6 +143,7 @@ Can follow(std::string_view command) {
 
 namespace TransportUtil {
 Can is_open_sys(const SysId& gate) { return isOpen(parted(gate)); }
+Can is_open_sys(const SysId& gate, const PlayerFacts& who) { return isOpen(parted(gate), who.openDay(), who.who(false)); }
 static i64 greatest(const SysId& gate, i64 SystemOpenData::*field) {
   i64 n = 0;
   for (auto& row : gatesOf(parted(gate))) n = std::max(n, (*row).*field);

@@ -2,6 +2,8 @@
 #include "core/ui/view.h"
 #include "qngame/shared/common/Can.h"
 
+class PlayerFacts;
+
 // clang-format off
 /// Systems of the game. Jump commands, gates and windows (as the first number of their sys_id) name them.
 enum SysConfig : int {
@@ -25,6 +27,7 @@ struct JumplinkData {
 /// {5, 2, 1}; one number from 1000 on holds the first two of them: 15301 is {153, 1}.
 namespace TransportUtil {
 Can is_open_sys(const SysId& gate);
+Can is_open_sys(const SysId& gate, const PlayerFacts& who);  // as the server judges it
 inline Can is_open_sys(int system) { return is_open_sys(SysId{system}); }
 i64 get_open_level_by_sysId(const SysId& gate);  // a requirement level, 0 without one
 i64 get_open_day_by_sysId(const SysId& gate);

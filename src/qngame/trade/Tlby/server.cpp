@@ -11,6 +11,7 @@
 #include "qngame/events/Festival/FestivalPart.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/trade/Record/server.h"
 #include "qngame/trade/Tlby/Hunt.h"
@@ -111,6 +112,7 @@ const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
   const Hunt hunt(player);
   const auto row = hunt.row();
   if (!row) return s.refuse("寻宝活动尚未开启");
+  if (const Can open = TransportUtil::is_open_sys({SYS_TLBY}, player); !open) return s.refuse(open.why);
   if (m.count != 1 && m.count != 20) return s.refuse("寻宝次数有误");
   const bool isFree = m.count == 1 && hunt.getTlmbFree();
   const i64 lacking = hunt.lacks(m.count);

@@ -16,7 +16,7 @@ class mount_synthesis : public GrowthPage<AssistPieces> {
     W self, icon, labname;
   };
   struct {
-    W tips, btnFusion, getAccess, btnCombo, rlab1, labnum, lab_noEquip, s_full_level;
+    W tips, btnFusion, getAccess, btnCombo, rlab1, labnum, lab_noEquip;
     Box equipBox, equipBox1, equipBox2;
     RowList<Cell, Piece> lv_list;
   } ui = bound();
@@ -66,8 +66,9 @@ class mount_synthesis : public GrowthPage<AssistPieces> {
     if (level.need && kind.ride) asks += text("　%s", level.text());
     ui.rlab1->setText(asks);
     ui.rlab1->setVisible(any && !piece.top);
-    ui.s_full_level->setVisible(any && piece.top);
-    ui.btnFusion->setVisible(any && !piece.top);
+    ui.btnFusion->setVisible(any);
+    ui.btnFusion->setText(piece.top ? "已满级" : "合 成");
+    if (piece.top) ui.btnFusion->setEnabled(false);
   }
   /// Whether the money suffices is the server's to say.
   void refused(const Piece& piece) override {

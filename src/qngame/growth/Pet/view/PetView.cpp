@@ -121,7 +121,7 @@ class PetView : public FactsView<BattlePet> {
   static std::string demandsOf(const Step& step) {
     const auto& money = step.price();
     const auto held = text("%s/%s", getFormatNum(money.have), getFormatNum(money.need));
-    const auto reached = text("%s/%s", getReqLevelStr(the<MainPlayData>().getAllLevel()), step.levelAsked().level);
+    const auto reached = text("%s/%s", getReqLevelStr(step.levelAsked().level_held), step.levelAsked().level);
     return text(
         "<font align=center><font color='#c8af97'>消耗元宝:</font><img src ='common_gold.png'  valign = center></img>%s     "
         "<font color='#c8af97'>主角等级:</font>%s</font>",

@@ -38,9 +38,9 @@ class HudMainTaskView : public BaseView {
     const Demand level = levelOf(req);
     std::string what(req.des.empty() ? task->des : req.des);
     if (!level.met()) what += text("<br/>需要等级 %s，点击查看经验来源", level.text());
-    ui.des->setText(done          ? "<font color=#3ce50e>已完成，点击领取奖励</font>"
-                    : req.num > 1 ? text("%s (%s/%s)", what, the<taskController>().getTaskById(id)->done, req.num)
-                                  : what);
+    ui.des->setText(done                         ? "<font color=#3ce50e>已完成，点击领取奖励</font>"
+                    : req.num > 1 && level.met() ? text("%s (%s/%s)", what, the<taskController>().getTaskById(id)->done, req.num)
+                                                 : what);
   }
 
  private:

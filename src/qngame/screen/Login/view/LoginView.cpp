@@ -7,6 +7,7 @@
 #include "core/ui/view.h"
 #include "platform/os/target.h"
 #include "platform/os/userdefaults.h"
+#include "qngame/events/Festival/messages.h"
 #include "qngame/screen/Login/LoginController.h"
 #include "qngame/shared/common/GameConsts.h"
 #include "qngame/shared/tips/TipController.h"
@@ -30,7 +31,7 @@ class LoginView : public BaseView {
  public:
   LoginView() {
     using Me = LoginView;
-    listen<&Me::onServers, &Me::onRefused>();
+    listen<&Me::onServers, &Me::onRefused, &Me::onStart, &Me::openMyServer>();
     onClick<&Me::logIn>(ui.btnAccount);
     onClick<&Me::showList>(ui.btnServer, true);
     onClick<&Me::showList>(ui.btnBack, false);
@@ -117,6 +118,14 @@ class LoginView : public BaseView {
     choose(game.serverList.contains(game.serverId) ? game.serverId : game.serverList.rbegin()->first);
   }
   void onRefused(const Event::LoginRefused& e) { the<TipController>().showTip(e.reason); }
+  void onStart(const Event::StartLogin&) { enter(); }
+  void openMyServer(const Event::OpenMyServer&) {
+    List mine;
+    for (auto& role : game.myServerList)
+      if (!std::ranges::count(mine, role.id)) mine.push_back(role.id);
+    showList(true);
+    ui.servers.show(mine);
+  }
 };
 const View<LoginView> view{{.order = UI_ORDER_FULLSCREEN}};
 

@@ -136,7 +136,8 @@ class GainTips : public BaseView {
   static void fill(Line& line, const Open::GainTips& what) {
     const i64 item = what.gain.item_type, num = what.gain.item_num;
     line.icon->setPictureName(item ? getItemIcon(item) : "");
-    line.lab->setText(item ? text("获得 %s ×%s", getItemNameTxt(item), num) : text("<font color = #3ce50e>%s +%s</font>", what.name, num));
+    const std::string risen = num ? text("%s +%s", what.name, num) : what.name;
+    line.lab->setText(item ? text("获得 %s ×%s", getItemNameTxt(item), num) : text("<font color = #3ce50e>%s</font>", risen));
   }
 };
 const View<GainTips> gains{{.order = UI_ORDER_TIP + 80, .style = Style::None, .allwayAlive = true, .isSilent = silent}};

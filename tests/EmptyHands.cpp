@@ -1,0 +1,90 @@
+#include <gtest/gtest.h>
+
+#include "core/net/wire.h"
+#include "localserver/belongings.h"
+#include "playing.h"
+
+namespace {
+using Gifts = std::map<std::string_view, std::string_view>;
+/// What may be had without paying for it, and why: once, or goal by goal.
+const Gifts forEverybody{
+    {"activity_code", "every code is good here"},
+    {"exec_festival_event", "a festival greets everybody on its first day"},
+};
+const Gifts forHighLevels{
+    {"take_achievement_task_prize", "the first login, the level and what was spent have reached goals"},
+    {"take_cbtq_prize", "the tiers of this privilege are free"},
+    {"take_dalao_red_package", "comes with main tasks that are done"},
+    {"take_legend_task_prize", "the level has reached the goal"},
+    {"take_lord_road_prize", "the level has reached the goal"},
+    {"take_system_open_reward", "the level has opened the system"},
+    {"up_achieve_medal_level", "the goals of the first medal are reached"},
+    {"xlmb_draw", "the first hunt of a day is free"},
+};
+
+struct EmptyHands : Playing, testing::WithParamInterface<i64> {
+  using Wealth = std::map<i64, i64>;  // by item type or money
+  Wealth wealth() {
+    Wealth all;
+    Belongings own(session());
+    for (auto& [type, package] : own.packages())
+      for (auto& [cell, item] : package) all[item.item_type] += item.item_num;
+    constexpr i64 kindsOfMoney = 40;
+    for (i64 kind = 1; kind < kindsOfMoney; ++kind)
+      if (const i64 amount = own.money(Money(kind))) all[kind] = amount;
+    return all;
+  }
+  void loseAll() {
+    Belongings own(session(), Belongings::Silent);
+    for (auto& [type, package] : std::map(own.packages()))
+      for (auto& [cell, item] : package) own.remove(item, item.item_num);
+    for (auto [kind, amount] : wealth()) ASSERT_TRUE(own.spend(Money(kind), amount));
+  }
+  bool isGift(std::string_view message) { return forEverybody.contains(message) || (GetParam() > 1 && forHighLevels.contains(message)); }
+  bool isPlaying() { return !getServer().getSessions().empty() && getServer().getSessions().front()->inGame; }
+  /// What the message has brought.
+  std::string gain(const MessageInfo& message, const Bytes& bytes) {
+    if (!isPlaying()) restart(), login(1, GetParam());
+    loseAll();
+    getServer().received(session(), message.id, bytes);
+    std::string gained;
+    if (isPlaying())
+      for (auto [type, amount] : wealth()) gained += ::text(" %s x%s", type, amount);
+    return gained;
+  }
+};
+/// The first field has one value, all others another.
+Bytes written(const MessageInfo& message, i64 first, i64 others) {
+  Bytes bytes;
+  for (auto& field : message.fields)
+    wire::withType(field, [&]<class T>(std::type_identity<T>) {
+      const i64 value = &field == &*message.fields.begin() ? first : others;
+      if constexpr (std::is_same_v<T, List>)
+        wire::put(bytes, List{value});
+      else if constexpr (std::is_arithmetic_v<T>)
+        wire::put(bytes, T(value));
+      else
+        wire::put(bytes, T{});
+    });
+  return bytes;
+}
+}  // namespace
+
+TEST_P(EmptyHands, getNothing) {
+  login(1, GetParam());
+  auto answers = AnswerBase::inOrder();
+  std::ranges::sort(answers, {}, [](auto* answer) { return answer->info.name; });
+  for (auto* answer : answers) {
+    const auto& message = answer->info;
+    const int gifts = !isGift(message.name) ? 0 : message.name.ends_with("_task_prize") ? 10 : 1;  // tasks have stages
+    for (i64 first = 0; first < (message.fields.empty() ? 1 : 14); ++first)
+      for (i64 others = 0; others < (message.fields.size() < 2 ? 1 : 3); ++others) {
+        const Bytes bytes = written(message, first, others);
+        std::string gained = gain(message, bytes);
+        for (int press = 0; press < gifts && !gained.empty(); ++press) gained = gain(message, bytes);
+        EXPECT_EQ(gained, "") << message.name << " " << first << ", then " << others;
+      }
+  }
+  std::erase_if(errors(), [](auto& error) { return error.find("set_module_data: the client may not change") != std::string::npos; });
+}
+INSTANTIATE_TEST_SUITE_P(Levels, EmptyHands, testing::Values(1, 300));

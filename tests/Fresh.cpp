@@ -1,0 +1,128 @@
+#include <regex>
+
+#include "base/texts.h"
+#include "core/data/calendar.h"
+#include "core/ui/sample.h"
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/modules.h"
+#include "localserver/recharge.h"
+#include "localserver/world.h"
+#include "platform/widget/screen.h"
+#include "playing.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/growth/GrowthPage.h"
+
+/// All that somebody reads in a window, a line each. Times run on, so they are left out.
+static void readAll(Widget& w, const std::string& path, std::vector<std::string>& lines) {
+  if (!w.visible) return;
+  w.fill();
+  static const std::regex time("已结束|\\d+(:\\d\\d)+|\\d+(天|时|小时|分|分钟|秒)");
+  std::string shown = std::regex_replace(*w.text, time, "~");
+  if (!w.picture->empty()) shown += ::text(" [%s]", *w.picture);
+  if (w.kind == Widget::Kind::Progress) shown += ::text(" %s/%s", float(w.value), float(w.maximum));
+  for (auto [is, word] : {std::pair(!w.enabled, " asleep"), {w.redDot, " dot"}, {w.flashing, " calls"}})
+    if (is) shown += word;
+  if (!shown.empty()) lines.push_back(path + w.name + ": " + shown);
+  for (size_t i = 0; i < w.children.size(); ++i) readAll(*w.children[i], path + (w.name.empty() ? std::to_string(i) : w.name) + ".", lines);
+}
+
+static std::string onlyIn(const std::vector<std::string>& lines, const std::vector<std::string>& others) {
+  std::string only;
+  for (auto& line : lines)
+    if (std::ranges::find(others, line) == others.end()) only += "\n" + line;
+  return only;
+}
+
+namespace {
+struct Change {
+  const char* name;
+  void (*happen)(TestClient&);
+};
+const Change changes[] = {
+    {"midnight", [](TestClient& c) { c.getServer().calendar.ahead += Time::day, c.getServer().sendCalendar(); }},
+    {"wealth",
+     [](TestClient& c) {
+       Belongings own(c.session());
+       for (Money m : {YuanBao, Diamond, GoldCoin}) own.give(m, 1000000);
+       for (auto* rules : GrowthRules::inOrder())
+         for (auto* kind : rules->kinds)
+           for (auto& step : rules->getSteps(myself(), *kind))
+             for (auto& d : step.demands)
+               if (d.itemtype && !isMoney(d.itemtype) && own.count(d.itemtype) < d.need)
+                 own.give(d.itemtype, d.need - own.count(d.itemtype));
+     }},
+    {"payments",
+     [](TestClient& c) {
+       for (i64 id : {101, 107, 201, 202, 601, 602, 603, 1101, 1102, 1103, 2001, 2002}) recharge(c.session(), id);
+     }},
+    {"a level", [](TestClient& c) { (void)raiseLevels(c.session(), false, 1); }},
+    {"oblivion",
+     [](TestClient& c) {
+       for (auto& [type, numbers] : std::map(c.session().character.part<Modules>().player))
+         for (auto [key, value] : Numbers(numbers))
+           if (value) setModule(c.session(), ModuleType(type), key, 0);
+     }},
+};
+struct Fresh : testing::TestWithParam<Change>, TestClient {
+  static ViewManager& views() { return the<ViewManager>(); }  // each run has its own
+  void enter() {
+    if (!getServer().getSessions().empty() && session().inGame && the<MainPlayData>().mapId == 103) return;
+    restart();
+    login(1, 300);
+    World(session()).enterMap(103);
+    step(1);
+  }
+  void closeOthers(std::string_view but) {
+    for (auto* view : std::vector(views().getTopViews()))
+      if (!view->getRow().onMain && view->getName() != but) view->close();
+  }
+  std::vector<std::string> readFresh(std::string_view name) {
+    closeOthers(name);
+    if (!views().isOpened(name) && !openSample(name)) return {};
+    step(0.2);
+    std::vector<std::string> lines;
+    if (auto* view = views().getOpenedUI(name)) readAll(view->root(), "", lines);
+    return lines;
+  }
+};
+}  // namespace
+INSTANTIATE_TEST_SUITE_P(After, Fresh, testing::ValuesIn(changes), [](auto& i) {
+  std::string name = i.param.name;
+  std::ranges::replace(name, ' ', '_');
+  return name;
+});
+
+/// Those that can't stay as they are.
+static constexpr const char* apart[] = {
+    "HotUpdateView HotUpdateTips LoadingView LoginView GmView",                           // not of the game
+    "GainTips FloatingTips EffectLayer",                                                  // tell what happens
+    "HeroReSelectView PaiMaiPageView PaiMaiPageChildView_1 ActTypeQMCJ",                  // show what chance and others bring
+    "HeroEnlivenerTipView PetSkillView PetBigGiftBaseView PetBigGiftChildView",           // play scenes
+    "TlbyAwardShowView SuperKingPPView SuperKingRaceScene SuperKingRaceFail WZZFPPView",  // move by themselves
+    "FestivalType20_1 ActTypeKFQFReward LTimeTargetView2",                                // the same
+    "LunhuiBaseView LunhuiRoleBaseView LunhuiHeroBaseView LunhuiView HeroLunhuiView",     // call only when first looked at
+};
+static bool isApart(std::string_view name) {
+  return std::ranges::any_of(apart, [=](auto names) { return std::ranges::count(split2(names, " "), name) > 0; });
+}
+
+/// A window that stays open shows what it would show if it were opened now.
+TEST_P(Fresh, aWindowThatStaysOpenShowsWhatIsSo) {
+  enter();
+  std::vector<std::string> names;
+  for (auto& [name, row] : views().all())
+    if (!isApart(name) && !row->onMain && row->comes == Comes::AtOnce) names.emplace_back(name);
+  for (auto& name : names) {
+    enter();
+    if (readFresh(name).empty()) continue;
+    GetParam().happen(*this);
+    step(0.8);  // some news take a moment
+    const auto stale = readFresh(name);
+    views().close(name);
+    const auto fresh = readFresh(name);
+    views().close(name);
+    if (!stale.empty() && !fresh.empty()) EXPECT_EQ(onlyIn(stale, fresh), onlyIn(fresh, stale)) << name;
+  }
+  errors().clear();
+}
