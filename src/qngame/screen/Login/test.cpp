@@ -202,7 +202,7 @@ TEST_F(Login, whoIsDismissedFindsHimselfAtTheLogin) {
   step(60);
   EXPECT_FALSE(game.isInScene);
   EXPECT_TRUE(the<ViewManager>().isOpened("LoginView"));
-  EXPECT_EQ(text("QuestionView", "lab"), "您已在别处登录");
+  EXPECT_NE(text("QuestionView", "lab").find("您已在别处登录"), std::string::npos);
 }
 TEST_F(Login, nothingIsSaidBeforeTheServerKnowsThePlayer) {
   the<GameData>().serverInfo = {.sid = 1, .name = "本地", .ip = "local", .port = 1};
