@@ -7,9 +7,9 @@ namespace {
 struct rank_page {
   i64 rank_type, first, last;
   List orders, player_ids;
-  std::vector<std::string> names;
+  std::vector<Written> names;
   List values;
-  std::string guild;
+  Written guild;
   bool whole;
 };
 struct position {
@@ -29,15 +29,15 @@ struct ByHand {
     i64 n;
     return get(n), size_t(n);
   }
-  void get(std::string& v) {
+  void get(Written& v) {
     const size_t n = size();
-    v.assign(at, n), at += n;
+    v = std::string(at, n), at += n;
   }
   void get(List& v) {
     const size_t n = size();
     v.resize(n), std::memcpy(v.data(), at, 8 * n), at += 8 * n;
   }
-  void get(std::vector<std::string>& v) {
+  void get(std::vector<Written>& v) {
     v.resize(size());
     for (auto& s : v) get(s);
   }
@@ -85,7 +85,7 @@ const Bench messages{"messages", [](Measure& m) {
                        };
                        const List twenty(20, 100061110);
                        compare("a page of ranks, decoded and handled",
-                               rank_page{3, 1, 20, twenty, twenty, std::vector<std::string>(20, "云天河"), twenty, "天河盟", true});
+                               rank_page{3, 1, 20, twenty, twenty, std::vector<Written>(20, "云天河"), twenty, "天河盟", true});
                        compare("a position, decoded and handled", position{1001, 320, 4080});
                        compare("a change of the player, decoded and handled", role_change{false, {5}, {1200}});
                      }};
