@@ -43,7 +43,7 @@ const OnTick tick{OnTick::Features, [](GameServer& server, double) {
                       auto& known = s->character.passing<Battles>().second;
                       const i64 second = i64(server.calendar.now());
                       if (!s->inGame || std::exchange(known, second) == second) continue;
-                      for (auto* war : War::inOrder()) follow(*s, static_cast<const Battlefield&>(*war), second);
+                      for (auto* war : War::all()) follow(*s, static_cast<const Battlefield&>(*war), second);
                     }
                   }};
 }  // namespace

@@ -41,9 +41,14 @@ i64 rulesOf(i64 map) {
 }  // namespace
 
 const War* War::on(i64 map) {
-  static const auto all = inOrder();
-  const auto war = std::ranges::find(all, map, &War::map);
-  return war == all.end() ? nullptr : *war;
+  static const auto wars = all();
+  const auto war = std::ranges::find(wars, map, &War::map);
+  return war == wars.end() ? nullptr : *war;
+}
+std::vector<const War*> War::all() {
+  std::vector<const War*> wars;
+  for (auto* row : Row::inOrder()) wars.push_back(&row->war);
+  return wars;
 }
 
 static const Kept<Whereabouts> remembered{"Stay"};

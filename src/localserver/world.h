@@ -90,13 +90,20 @@ struct OwnMap : Registered<OwnMap> {
 };
 
 /// An event on whose map everybody fights everybody, or one side the other.
-struct War : Registered<War> {
-  War(i64 activity, i64 map) : Registered(int(activity)), map(map) {}
+struct War {
+  War(i64 activity, i64 map) : map(map), row(int(activity), *this) {}
   static const War* on(i64 map);
+  static std::vector<const War*> all();
   virtual List getFighters(Session& session) const = 0;                          // by their numbers
   virtual std::string sideOf(Session& session, i64 fighter) const = 0;           // whose members spare each other; "": he is alone
   virtual void beat(Session& session, i64 winner, bool playerHelped) const = 0;  // somebody has beaten another one
   i64 map;
+
+ private:
+  struct Row : Registered<Row> {  // lists the war before all of it is there
+    Row(int order, const War& war) : Registered(order), war(war) {}
+    const War& war;
+  } row;
 };
 
 /// The map that the character is on, and all that lives and lies there:

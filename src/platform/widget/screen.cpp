@@ -23,6 +23,7 @@ Screen::~Screen() {
   buried.clear();
   root->destroyChildren();
   buried.clear();
+  root.reset();  // while the touches that it takes leave of are there
 }
 Canvas& Screen::getCanvas() {
   if (!canvas) canvas = std::make_unique<Canvas>(width, height, output == Output::Window);

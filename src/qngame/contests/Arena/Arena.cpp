@@ -7,10 +7,10 @@ static const TargetRule segment{TARGET_ARENA_STAGE, [](const PlayerFacts& who, i
 
 i64 Arena::getAllPrice(i64 count) const {
   const auto all = prices();
-  const size_t from = size_t(getHasBuyTimes());
-  if (count < 1 || from + size_t(count) > all.size()) return 0;
+  const i64 from = getHasBuyTimes();
+  if (count < 1 || from < 0 || from > std::ssize(all) - count) return 0;
   i64 sum = 0;
-  for (i64 price : all.subspan(from, size_t(count))) sum += price;
+  for (i64 price : all.subspan(size_t(from), size_t(count))) sum += price;
   return sum;
 }
 Segment Arena::getDuanWeiData(i64 score) const {

@@ -50,7 +50,8 @@ void BossWantedController::trigger_monster_wanted_drop(const s2c::trigger_monste
   const auto me = the<SceneController>().getMainPlayerVo();
   if (me) {  // who stands in the middle of the screen
     const MapPoint at = MapUtil::getPixelByGrid(the<MainPlayData>().mapId, {m.pos_x, m.pos_y}), here = me->getPosition();
-    the<TipController>().showEffect(burst, int(at.x - here.x), int(at.y - here.y));
+    const auto away = [](double pixels) { return int(std::clamp(pixels, -1e4, 1e4)); };  // the server names any place
+    the<TipController>().showEffect(burst, away(at.x - here.x), away(at.y - here.y));
   }
   the<TipController>().addImgFly(text("ui/jpg/bossWanted/bossWanted_%s.png", m.times));
   if (ask(Ask::isHaveActSCZLTeQuan{fullScreenPickup}) || ask(Ask::isAutoPickupPetActive{})) the<AIController>().setQuickPickState();

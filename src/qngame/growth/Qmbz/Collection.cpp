@@ -58,6 +58,7 @@ bool hasPending(const PlayerFacts& who, VIEW_TYPE view) {
 }
 
 CollectionSuit suitOf(const PlayerFacts& who, const Collection& collection, i64 job) {
+  if (jobIndex(job) < 1 || jobIndex(job) > 3) return {};  // whatever a message asks for
   const auto key = CollectionKey::of(collection.id);
   const auto& numbers = who.numbers(key.module());
   const auto isFound = [&](i64 part, i64 sex) { return numbers[key.found()] >> CollectionPiece{part, job, sex}.bit() & 1; };

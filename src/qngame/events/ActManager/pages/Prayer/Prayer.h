@@ -16,7 +16,7 @@ struct Prayer {
   enum Keys { Used };  // the number before the player's
   /// The server tells what came of a blessing in measures, which are larger for whoever has been reborn.
   static i64 measureOf(const CharacterData& who) {
-    const i64 turns = who.metemLevel;
+    const i64 turns = std::clamp<i64>(who.metemLevel, 0, 1000);
     return (20000 + 1000 * turns + 15 * turns * turns + turns * turns * turns) / 10;
   }
   std::vector<Row> rows;

@@ -71,8 +71,11 @@ class ActTypeKFQFReward : public BaseView {
   void updateView(const Open::ActTypeKFQFReward& how) {
     constexpr double pause = 0.05;
     std::vector<Item> items;
-    for (size_t i = 0; i < how.itemtypes.size(); ++i)
-      items.push_back({.item_type = how.itemtypes[i], .item_num = valueAt(how.nums, i, 1) * measureOf(how.itemtypes[i])});
+    for (size_t i = 0; i < how.itemtypes.size(); ++i) {
+      constexpr i64 most = 1'000'000'000'000'000;
+      const i64 measure = measureOf(how.itemtypes[i]), times = std::clamp<i64>(valueAt(how.nums, i, 1), 0, most / measure);
+      items.push_back({.item_type = how.itemtypes[i], .item_num = times * measure});
+    }
     const size_t all = items.size();
     seen = 0;
     ui.itemparent.show(std::move(items));
