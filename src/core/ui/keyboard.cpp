@@ -37,8 +37,7 @@ class Keyboard : public Owner {
     if (Widget* const button = buttonFor("escape")) return press(button);
     BaseView* const view = the<ViewManager>().getFrontWindow();
     if (!view) return;
-    for (auto cross : {"closeBtn", "btnClose"})
-      if (Widget* const button = view->root().find(cross); button && button->isShown()) return press(button);
+    if (Widget* const cross = closeButton(view->root()); cross && cross->isShown()) return press(cross);
     if (Widget* const only = buttonFor("enter"); only && view->getRow().isModal()) return press(only);  // a message has nothing else
     view->onBeside();
   }

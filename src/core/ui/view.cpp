@@ -9,7 +9,7 @@ static const Service<ViewManager> service{Life::Run, 70};
 
 static Widget& screenRoot() { return the<Screen>().getRoot(); }
 
-static Widget* closeButton(Widget& root) {
+Widget* closeButton(Widget& root) {
   Widget* button = root.find("closeBtn");
   return button ? button : root.find("btnClose");
 }

@@ -28,6 +28,8 @@ enum class Comes {
 };
 using SysId = std::vector<int>;
 
+Widget* closeButton(Widget& root);  // the cross of a view; nothing where it has none
+
 class BaseView;
 /// What the view manager knows of a view before it exists. Features write the fields up to `isSilent` where they register the view.
 struct ViewRow {
