@@ -14,6 +14,7 @@ struct Painting {
   bool head = false;  // of somebody who is painted whole
   explicit operator bool() const { return !name.empty(); }
   bool isDrawn() const { return name.starts_with("drawn/"); }
+  bool isBeing() const { return name.starts_with("heads/") || name.starts_with("portraits/"); }
 };
 
 class Paintings {

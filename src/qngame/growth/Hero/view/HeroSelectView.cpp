@@ -14,8 +14,9 @@ namespace {
 StageFigure figureOf(i64 look) {
   if (!look) look = 11;
   const i64 job = look / 10, first = 1010030 + job * 1000;
-  return {
-      .body = wornBy(getItemData(first + 10000 + look % 10)->animation, look % 10), .weapon = getItemData(first)->animation, .scale = 0.6f};
+  return {.body = wornBy(getItemData(first + 10000 + look % 10)->animation, look % 10),
+          .weapon = getItemData(first)->animation,
+          .scale = 0.85f};
 }
 StageFigure at(StageFigure who, float x, float y, Direction direction) {
   who.x = x, who.y = y, who.direction = direction;
@@ -92,7 +93,7 @@ class HeroChoice : public BaseView {
   void replay() {
     auto& stage = ui.fightContainer->own<FightStage>();
     if (!monster) {
-      monster = stage.add({.body = 3101, .x = 350, .y = 110});
+      monster = stage.add({.body = 3101, .x = 350, .y = 90, .scale = 0.9f});
       player = stage.add(at(figureOf(the<MainPlayData>().look), 130, 20, DIRECTION_RIGHT_UP));
     }
     if (std::exchange(shownLook, getLook()) != getLook()) {
