@@ -187,10 +187,12 @@ class ViewManager {
 struct ViewRegistry {
   inline static constinit const ViewRow* first = nullptr;
 };
-template <class V> struct View : ViewRow {
+template <class V, auto... which> std::unique_ptr<BaseView> madeOf() { return std::make_unique<V>(which...); }
+/// A class under several names is told which one it is: View<SkillView, OfHero> hands that to its constructor.
+template <class V, auto... which> struct View : ViewRow {
   View(ViewRow given = {}) : ViewRow(given) {
     if (name.empty()) name = reflect::typeName<V>();
-    make = [] { return std::unique_ptr<BaseView>(new V); };
+    make = madeOf<V, which...>;
     if constexpr (requires(V & v) { v.updateView(); })
       fill = [](BaseView& v, const void*) { static_cast<V&>(v).updateView(); };
     else if constexpr (requires { &V::updateView; }) {

@@ -10,10 +10,6 @@ namespace {
 struct Dice {
   std::mt19937 dice{7};
 };
-std::unique_ptr<Arena> arenaOf(const PlayerFacts& player, bool across) {
-  if (across) return std::make_unique<CrossArena>(player);
-  return std::make_unique<KingContest>(player);
-}
 
 const Answer<c2s::arena_match> match{[](Session& s, const c2s::arena_match& m) {
   const i64 map = World(s).getMap();
