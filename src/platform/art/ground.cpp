@@ -129,39 +129,53 @@ std::optional<Patch> patchAt(const Ground& g, int x, int y) {
       if (g.isFree(i, j) == (i >= p.left && i <= p.right && j >= p.top && j <= p.bottom)) return {};
   return p;
 }
-void addGrowths(SDL_Surface* on, const Ground& g) {
+/// Puts what grows or is built on the land.
+struct Planting {
+  SDL_Surface* on;
+  const Ground& g;
   const Growths& look = grown[size_t(g.look)];
-  const Colour stone = looks[size_t(g.look)].ground.mix(looks[size_t(g.look)].top, 0.35);
-  const bool woods = looks[size_t(g.look)].high == 0;
+  const Colours& colours = looks[size_t(g.look)];
+  const bool woods = colours.high == 0, built = look.tall == Pillar;
   const float width = float(g.cellWidth), height = float(g.cellHeight);
+
+  void put(Growth what, float footX, float footY, float side, float dice) const {
+    if (g.pictures && g.pictures->stand(on, what, footX, footY, side, dice)) return;
+    stand(on, what, footX, footY, side, look, colours.ground.mix(colours.top, 0.35));
+  }
+  bool all(bool free, int x, int y, int reach, int up) const {
+    for (int i = -reach; i <= reach; ++i)
+      for (int j = -up; j <= 0; ++j)
+        if (g.isFree(x + i, y + j) != free) return false;
+    return true;
+  }
+  void fill(const Patch& p, float dice, float other) const {
+    const bool roomy = p.right - p.left >= 2 && p.bottom - p.top >= 2;
+    const float middle = (float(p.left + p.right + 1) / 2 - float(g.left)) * width;
+    put(roomy && dice < 0.7f ? look.alone : look.tall, middle, (float(p.bottom - g.top) + 0.7f) * height, width * (roomy ? 1.5f : 1),
+        other);
+  }
+  void plant(int x, int y) const {
+    const float dice = hash(x * 3 + 1, y * 5 + 2), other = built ? 0.5f : hash(x * 7 + 5, y * 3 + 1);
+    const float footX = (float(x - g.left) + 0.25f + 0.5f * other) * width, footY = float(y - g.top) * height;
+    const float tall = g.look == GroundLook::Forest ? 0.75f
+                       : woods                      ? 0.45f
+                                                    : 0.35f,
+                low = woods ? 0.55f : 0.16f, small = look.small == Pebbles ? 0.025f : 0.07f;
+    if (const auto patch = patchAt(g, x, y)) {
+      if (y == patch->bottom && x == (patch->left + patch->right) / 2) fill(*patch, dice, other);
+    } else if ((built ? x % 3 == 0 && y % 3 == 0 : dice < tall) && all(false, x, y, 1, 3))  // a statue stands in its row
+      put(look.tall, footX, footY, width * (1.3f + 0.6f * other), dice);
+    else if (dice > 1 - low && all(false, x, y, woods ? 0 : 1, 1))
+      put(look.low, footX, footY + (woods ? height * 0.5f : 0), width * ((woods ? 0.9f : 0.6f) + 0.3f * other), dice);
+    else if (dice > 1 - small && g.isFree(x, y) && g.isFree(x, y + 1))
+      put(look.small, footX, footY + height * 0.7f, width * (0.3f + 0.2f * other), dice);
+  }
+};
+void addGrowths(SDL_Surface* on, const Ground& g) {
+  const Planting planting{on, g};
   const int above = g.pictures ? 2 : 1, beside = g.pictures ? 4 : 2, below = g.pictures ? 9 : 4;  // what stands there reaches in here
   for (int y = g.top - above; y < g.top + g.rows + below; ++y)
-    for (int x = g.left - beside; x < g.left + g.columns + beside; ++x) {
-      const auto all = [&](int reach, int up, bool free) {
-        for (int i = -reach; i <= reach; ++i)
-          for (int j = -up; j <= 0; ++j)
-            if (g.isFree(x + i, y + j) != free) return false;
-        return true;
-      };
-      const auto put = [&](Growth what, float footX, float footY, float side, float dice) {
-        if (!g.pictures || !g.pictures->stand(on, what, footX, footY, side, dice)) stand(on, what, footX, footY, side, look, stone);
-      };
-      const bool built = look.tall == Pillar;  // in rows
-      const float dice = hash(x * 3 + 1, y * 5 + 2), other = built ? 0.5f : hash(x * 7 + 5, y * 3 + 1);
-      const float footX = (float(x - g.left) + 0.25f + 0.5f * other) * width, footY = float(y - g.top) * height;
-      const float often = g.look == GroundLook::Forest ? 0.75f : woods ? 0.45f : 0.35f;
-      if (const auto patch = patchAt(g, x, y)) {
-        if (y != patch->bottom || x != (patch->left + patch->right) / 2) continue;
-        const float middle = (float(patch->left + patch->right + 1) / 2 - float(g.left)) * width;
-        const bool roomy = patch->right - patch->left >= 2 && patch->bottom - patch->top >= 2;
-        put(roomy && dice < 0.7f ? look.alone : look.tall, middle, footY + height * 0.7f, width * (roomy ? 1.5f : 1), other);
-      } else if ((built ? x % 3 == 0 && y % 3 == 0 : dice < often) && all(1, 3, false))
-        put(look.tall, footX, footY, width * (1.3f + 0.6f * other), dice);
-      else if (dice > (woods ? 0.45f : 0.84f) && all(woods ? 0 : 1, 1, false))
-        put(look.low, footX, footY + (woods ? height * 0.5f : 0), width * ((woods ? 0.9f : 0.6f) + 0.3f * other), dice);
-      else if (dice > (look.small == Pebbles ? 0.975f : 0.93f) && all(0, 0, true) && g.isFree(x, y + 1))
-        put(look.small, footX, footY + height * 0.7f, width * (0.3f + 0.2f * other), dice);
-    }
+    for (int x = g.left - beside; x < g.left + g.columns + beside; ++x) planting.plant(x, y);
 }
 /// The texture of real ground as light and dark, so that each land keeps its colours.
 void addGrain(SDL_Surface* on, const Ground& g) {
@@ -199,7 +213,8 @@ SDL_Surface* drawGround(const Ground& g) {
               const float px = x * 2, py = y * 2, worldX = px + float(g.left) * cellWidth, worldY = py + float(g.top) * cellHeight;
               const float rough = noise(worldX / 34, worldY / 26), fine = noise(worldX / 9, worldY / 7),
                           wide = noise(worldX / 260, worldY / 200);
-              const float sway = 0.9f * (noise(worldX / 61 + 9, worldY / 47) - 0.5f), swing = 0.9f * (noise(worldX / 53, worldY / 59 + 7) - 0.5f);
+              const float sway = 0.9f * (noise(worldX / 61 + 9, worldY / 47) - 0.5f),
+                          swing = 0.9f * (noise(worldX / 53, worldY / 59 + 7) - 0.5f);
               const auto isSolid = [&](float down) {  // above 0 inside of what stands in the way
                 return blend(px / cellWidth - 0.5f + sway, (py + down) / cellHeight - 0.5f + swing, corner) - 0.62f + 0.24f * rough;
               };
