@@ -14,7 +14,7 @@ constexpr Colours looks[] = {
     {rgb(0x66793f), rgb(0x86784c), rgb(0x35492a), rgb(0x2a2b22), 0}, {rgb(0x86734e), rgb(0x93855a), rgb(0x66513a), rgb(0x3a2e22)},
     {rgb(0x6c6a66), rgb(0x7c7466), rgb(0x484b52), rgb(0x2a2b30)},    {rgb(0x8a7d5c), rgb(0x9a8a62), rgb(0x6d5b41), rgb(0x41362a)},
     {rgb(0x8d979e), rgb(0x9fa5a6), rgb(0x6d7f88), rgb(0x3b464d), 0}, {rgb(0x55484a), rgb(0x66514a), rgb(0x37292c), rgb(0x1f1719)},
-    {rgb(0x52683a), rgb(0x6a6440), rgb(0x2c3f24), rgb(0x22251c), 0},
+    {rgb(0x52683a), rgb(0x6a6440), rgb(0x2c3f24), rgb(0x22251c), 0}, {rgb(0x76716a), rgb(0x877c69), rgb(0x52663a), rgb(0x2a2b30), 0},
 };
 
 float hash(int x, int y) {
@@ -43,7 +43,7 @@ constexpr Growths grown[] = {
     {Tree, Bush, Grass, rgb(0x56753f), Hut},        {Rock, Bush, Grass, rgb(0x7d7a48), Hut},
     {Pillar, Rock, Pebbles, rgb(0x7a7e86), Pillar}, {Cactus, Rock, Grass, rgb(0x6f8a4e), Cactus},
     {Fir, Rock, Pebbles, rgb(0x7f9aa0), SnowHut},   {DeadTree, Rock, Pebbles, rgb(0x55403f), DeadTree},
-    {Tree, Bush, Bush, rgb(0x4a6a38), Tree},
+    {Tree, Bush, Bush, rgb(0x4a6a38), Tree},        {Hut, Bush, Pebbles, rgb(0x56753f), Tree},
 };
 void draw(Layers& on, Growth what, Colour leaves, Colour stone) {
   constexpr Colour wood = rgb(0x4a3a2c);
@@ -135,7 +135,8 @@ struct Planting {
   const Ground& g;
   const Growths& look = grown[size_t(g.look)];
   const Colours& colours = looks[size_t(g.look)];
-  const bool woods = colours.high == 0, built = look.tall == Pillar;
+  const bool woods = colours.high == 0;
+  const int apart = look.tall == Pillar ? 3 : look.tall == Hut ? 5 : 0;  // of what people have built, in rows
   const float width = float(g.cellWidth), height = float(g.cellHeight);
 
   void put(Growth what, float footX, float footY, float side, float dice) const {
@@ -155,15 +156,18 @@ struct Planting {
         other);
   }
   void plant(int x, int y) const {
-    const float dice = hash(x * 3 + 1, y * 5 + 2), other = built ? 0.5f : hash(x * 7 + 5, y * 3 + 1);
+    const float dice = hash(x * 3 + 1, y * 5 + 2), other = apart ? 0.5f : hash(x * 7 + 5, y * 3 + 1);
     const float footX = (float(x - g.left) + 0.25f + 0.5f * other) * width, footY = float(y - g.top) * height;
     const float tall = g.look == GroundLook::Forest ? 0.75f
                        : woods                      ? 0.45f
                                                     : 0.35f,
-                low = woods ? 0.55f : 0.16f, small = look.small == Pebbles ? 0.025f : 0.07f;
+                low = woods ? 0.55f : 0.16f,
+                small = g.look == GroundLook::Town ? 0
+                        : look.small == Pebbles    ? 0.025f
+                                                   : 0.07f;
     if (const auto patch = patchAt(g, x, y)) {
       if (y == patch->bottom && x == (patch->left + patch->right) / 2) fill(*patch, dice, other);
-    } else if ((built ? x % 3 == 0 && y % 3 == 0 : dice < tall) && all(false, x, y, 1, 3))  // a statue stands in its row
+    } else if ((apart ? x % apart == 0 && y % apart == 0 : dice < tall) && all(false, x, y, 1, woods && !apart ? 2 : 3))
       put(look.tall, footX, footY, width * (1.3f + 0.6f * other), dice);
     else if (dice > 1 - low && all(false, x, y, woods ? 0 : 1, 1))
       put(look.low, footX, footY + (woods ? height * 0.5f : 0), width * ((woods ? 0.9f : 0.6f) + 0.3f * other), dice);
@@ -219,7 +223,7 @@ SDL_Surface* drawGround(const Ground& g) {
                 return blend(px / cellWidth - 0.5f + sway, (py + down) / cellHeight - 0.5f + swing, corner) - 0.62f + 0.24f * rough;
               };
               const float top = isSolid(height), foot = isSolid(0);
-              const float stones = g.look == GroundLook::Stone ? paving(worldX, worldY) : 1;
+              const float stones = g.look == GroundLook::Stone || g.look == GroundLook::Town ? paving(worldX, worldY) : 1;
               const Ink ground =
                   Ink(colours.ground).mix(colours.worn, clamp01(wide * 1.8f - 0.5f)).lit((0.94f + 0.08f * rough + 0.05f * fine) * stones);
               if (height == 0) return ground.mix(colours.top, clamp01(0.5f + top / 0.4f));
