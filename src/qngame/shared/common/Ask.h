@@ -24,7 +24,6 @@ struct isGetAllZanZu { using Answer = bool; };
 struct isGetAllWHLB { using Answer = bool; };
 struct isgetVipXgLb2 { using Answer = bool; i64 position = 0; };        // the packs of members at that place are all bought
 struct getSCZLIsRed { using Answer = bool; };
-struct getFreeVipLevel { using Answer = i64; };
 struct getFreeVipBossBlastCount { using Answer = i64; };
 struct getBossesOfVip { using Answer = List; i64 level = 0; };            // monsters whom that level of the membership may fight
 struct getVipScore { using Answer = i64; };
