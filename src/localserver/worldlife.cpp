@@ -383,7 +383,7 @@ void World::drop(i64 item_type, i64 count, MapCell near) {
 bool World::take(const Lying& lying) {
   Belongings own(session);
   if (!isMoney(lying.info.item_type) && !own.freeCell()) {
-    constexpr double pause = 5;  // many things may lie on the way
+    constexpr double pause = 60;  // he knows it by then
     if (state.now < state.fullTold + pause) return false;
     state.fullTold = state.now;
     tell(s2c::server_tip{"你背包已满，请整理"});
