@@ -42,7 +42,5 @@ const OnKill spoils{[](Session& s, i64 monster) {
   last = head.place;
   Belongings(s).give(head.item.item_type);
 }};
-const ReadyWith heads{[](Session&, Belongings& own) {
-  for (i64 place = 1; place <= 3; ++place) own.give(getTheLegendEquipIdByRules(ITEM_SORT_TOTEM, place, 1, {}), 3);
-}};
+const ReadyWith head{[](Session&, Belongings& own) { own.give(getTheLegendEquipIdByRules(ITEM_SORT_TOTEM, 1, 1, {}), 3); }};
 }  // namespace
