@@ -154,6 +154,7 @@ class ViewManager {
  private:
   friend BaseView;
   friend class Turns;
+  void checkSystems() const;
   BaseView* build(const ViewRow& row, BaseView* parent);
   Widget& place();
   void raise(BaseView& view);

@@ -109,9 +109,9 @@ class LTimeTargetView : public FactsView<TimedTarget> {
   bool helps(i64 link) const { return isPackOfLinkLeft(link, shown().goal->id) && leadsSomewhere(link); }
 };
 constexpr int LT_TARGET_1 = 195, LT_TARGET_2 = 196;
-const View<LTimeTargetView, 1> first{{.style = Style::Modal, .sys_id = {LT_TARGET_1}, .red_dot = 101951000}};
+const View<LTimeTargetView, 1> first{{.style = Style::Modal, .sys_id = {LT_TARGET_1}, .red_dot = 102951000}};
 const View<LTimeTargetView, 2> second{
-    {.name = "LTimeTargetView2", .layout = "LTimeTargetView", .style = Style::Modal, .sys_id = {LT_TARGET_2}, .red_dot = 101952000}};
+    {.name = "LTimeTargetView2", .layout = "LTimeTargetView", .style = Style::Modal, .sys_id = {LT_TARGET_2}, .red_dot = 102952000}};
 
 const HudOffer offers[] = {
     {HudButton{41}, LT_TARGET_1, "限时目标", [] { return TimedTarget(myself(), 1).goal != nullptr; }},

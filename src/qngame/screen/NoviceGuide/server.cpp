@@ -57,7 +57,7 @@ Can takePacket(Session& s, i64 id) {
   return {};
 }
 const Answer<c2s::take_dalao_red_package> redPacket{[](Session& s, const c2s::take_dalao_red_package& m) {
-  if (const Can taken = takePacket(s, m.packet); !taken) s.refuse(taken.why);
+  if (const Can taken = takePacket(s, m.packet); !taken) s.refuse(taken);
 }};
 
 /// What is lent comes with a main task, once.
@@ -86,6 +86,6 @@ const OnTick weaponReturned{OnTick::Features, [](GameServer& server, double) {
                             }};
 
 const Answer<c2s::take_system_open_reward> reward{[](Session& s, const c2s::take_system_open_reward& m) {
-  if (const Can taken = takeReward(s, m.notice_id); !taken) s.refuse(taken.why);
+  if (const Can taken = takeReward(s, m.notice_id); !taken) s.refuse(taken);
 }};
 }  // namespace

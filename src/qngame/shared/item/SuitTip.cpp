@@ -50,8 +50,8 @@ std::string piecesOf(const SuitTypeData& suit, const Standing& standing) {
   if (takesAll(suit)) return lines;
   for (size_t i = 0; i < suit.suit_pos.size(); ++i) {
     const bool worn = i < standing.worn.size() && standing.worn[i] >= levelOfSuit(suit.id);
-    const i64 piece = getTheLegendEquipIdByRules(sortOfSuit(suit.id), suit.suit_pos[i], levelOfSuit(suit.id));
-    lines += text("%s<font color='%s'>%s</font>", i % 3 ? "　" : "<br/>", worn ? green : grey, getItemName(piece));
+    lines += text("%s<font color='%s'>%s</font>", i % 3 ? "　" : "<br/>", worn ? green : grey,
+                  getItemName(pieceOfSuit(suit.id, suit.suit_pos[i])));
   }
   return lines;
 }

@@ -115,7 +115,7 @@ const Answer<c2s::put_on_equip> putOn{[](Session& s, const c2s::put_on_equip& m)
   if (!fits || (packageFor(item->item_type) != package && packageFor(item->item_type, true) != package))
     return s.refuse("该装备不能穿戴在这里");
   const Can can = judge_is_equip(*item) ? CheckCanEquipOn(*item, ServerPlayer(s).who(isHeroPackage(package))) : Can();
-  if (!can) return s.refuse(can.why);
+  if (!can) return s.refuse(can);
   const auto worn = own.packages().find(package);
   if (sort == ITEM_SORT_DRAGON_SLAYER && !item->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP] && worn != own.packages().end())
     if (const auto there = worn->second.find(m.position); there != worn->second.end()) cover(own, Item(*item), Item(there->second));
@@ -223,7 +223,7 @@ const Answer<c2s::item_formula> make{[](Session& s, const c2s::item_formula& m) 
   constexpr i64 most = 9999;
   const ServerPlayer player(s);
   if (m.num < 1 || m.num > most) return s.refuse("材料不足，无法合成");
-  if (const Can can = hasZodiacBelow({player, m.is_hero}, m.item_type); !can) return s.refuse(can.why);
+  if (const Can can = hasZodiacBelow({player, m.is_hero}, m.item_type); !can) return s.refuse(can);
   if (!takeStep(s, stepOfFormula({player, m.is_hero}, m.item_type, m.num), m.item_ids)) return;
   countForEver(s, Exchanged);
   handOver(s, m.item_type, m.num, m.is_hero);

@@ -96,9 +96,7 @@ TEST_F(Bag, aSuitCountsPiecesOfItsLevelAndAbove) {
 TEST_F(Bag, everySuitIsMadeOfPiecesThatExist) {
   for (auto& suit : table<SuitTypeData>().all())
     if (sortOfSuit(suit.id) != ITEM_SORT_NORMAL_EQUIPMENT)  // whose places differ by a level
-      for (i64 place : suit.suit_pos)
-        EXPECT_TRUE(getItemData(getTheLegendEquipIdByRules(sortOfSuit(suit.id), place, levelOfSuit(suit.id), {Warrior, 1})))
-            << suit.id << " " << place;
+      for (i64 place : suit.suit_pos) EXPECT_TRUE(getItemData(pieceOfSuit(suit.id, place))) << suit.id << " " << place;
 }
 TEST_F(Bag, offersWhatIsBetterWhileItIs) {
   the<MainPlayData>().level = 100;

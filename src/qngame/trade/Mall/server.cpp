@@ -13,9 +13,9 @@ const Answer<c2s::mall_buy> buy{[](Session& s, const c2s::mall_buy& m) {
   if (!goods) return s.refuse("商品不存在");
   const auto& row = *goods->row;
   Belongings own(s);
-  if (m.num < 1 || m.num > goods->left || goods->can.money || !goods->can.why.empty() ||
-      !own.spend(Money(row.price_type), row.price_nums * m.num))
-    return s.refuse(goods->can.why.empty() ? "购买失败" : goods->can.why);
+  if (!goods->can) return s.refuse(goods->can);
+  if (m.num < 1 || m.num > goods->left) return s.refuse("购买失败");
+  if (!own.spend(Money(row.price_type), row.price_nums * m.num)) return s.refuse(Money(row.price_type));
   setModule(s, countOf(row), countKey(row), moduleValue(s, countOf(row), countKey(row)) + m.num);
   own.give(row.item_type, row.item_nums * m.num);
   countForEver(s, Bought);
@@ -41,8 +41,8 @@ void draw(Session& s) {
 const OnDay newOffers{OnDay::Events, draw};
 const Answer<c2s::refresh_black_market> refresh{[](Session& s, const c2s::refresh_black_market&) {
   const BlackMarket now{ServerPlayer(s)};
-  if (!now.canRefresh || !Belongings(s).spend(Diamond, now.price))
-    return s.refuse(now.canRefresh.why.empty() ? "钻石不足" : now.canRefresh.why);
+  if (!now.canRefresh) return s.refuse(now.canRefresh);
+  if (!Belongings(s).spend(Diamond, now.price)) return s.refuse(Diamond);
   countToday(s, blackMarketRefreshes);
   draw(s);
 }};
@@ -52,7 +52,7 @@ const Answer<c2s::buy_on_black_market> bargain{[](Session& s, const c2s::buy_on_
   if (offer == now.offers.end() || offer->isSold) return s.refuse("商品不存在");
   const auto& row = *offer->row;
   Belongings own(s);
-  if (!own.spend(Money(row.price_type), offer->price)) return s.refuse("购买失败");
+  if (!own.spend(Money(row.price_type), offer->price)) return s.refuse(Money(row.price_type));
   const i64 key = blackMarketOffers + m.place;
   setModule(s, MODULE_TYPE_BLACK_MARKET, key, -moduleValue(s, MODULE_TYPE_BLACK_MARKET, key));
   own.give(row.item_type, row.item_nums);

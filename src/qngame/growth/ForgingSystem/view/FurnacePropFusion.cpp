@@ -119,9 +119,9 @@ class FurnacePropFusion : public BaseView {
     const i64 times = ui.right.fusionNum->own<Stepper>().getValue();
     const Step step = stepOfFormula({myself()}, chosen, times);
     if (the<BagController>().pakageIsFull()) return tips.showTip("背包空间不足");
-    if (!step.price().met()) return tips.showTip("元宝不足");
+    if (!step.price().met()) return refuse(YuanBao);
     if (const Demand& level = step.levelAsked(); !level.met()) return tips.showTip(text("%s可合成", level.level));
-    if (!step.isReady()) return tips.showTip("材料不足");
+    if (const Can can = step.can(); !can) return refuse(can);
     request<c2s::item_formula>(ui.right.btnFusion, chosen, materialsOf(step), times, false);
   }
   void onSuccess(const Event::OPTION_SUC& e) {

@@ -36,7 +36,11 @@ class HudTopView : public BaseView {
       TransportUtil::split_event_by_str(text("@use,3,%s", HudController::systemOf(button)));
     });
   }
-  Widget* buttonOf(HudButton button) { return isShow() ? ui.offers.rowOf(button) : nullptr; }
+  Widget* buttonOf(HudButton button) {
+    if (!isShow()) return nullptr;
+    ui.offers.scrollInto(ui.offers.indexOf(button));
+    return ui.offers.rowOf(button);
+  }
   void updateView() {
     auto buttons = the<HudController>().buttons();
     std::erase_if(buttons, [](HudButton b) { return !windowOf(b); });
