@@ -1,5 +1,4 @@
-#include <random>
-
+#include "base/chance.h"
 #include "core/data/config.h"
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
@@ -28,13 +27,12 @@ const OnDay newDay{OnDay::Counts, [](Session& s) {
 // ---- the black market
 
 void draw(Session& s) {
-  static std::mt19937 dice{std::random_device()()};
   auto goods = getGoods(ServerPlayer(s), 1);
-  std::ranges::shuffle(goods, dice);
+  std::ranges::shuffle(goods, dice());
   for (i64 place = 1; place <= std::min(blackMarketPlaces, std::ssize(goods)); ++place) {
     const i64 id = nth(goods, place).row->id;
     const auto range = table<BlackMarketData>().find(id);
-    const i64 percent = std::uniform_int_distribution<i64>(range->discount_min, range->discount_max)(dice);
+    const i64 percent = range->discount_min + below(range->discount_max - range->discount_min + 1);
     setModule(s, MODULE_TYPE_BLACK_MARKET, blackMarketOffers + place, id * 1000 + percent);
   }
 }
