@@ -8,7 +8,7 @@ ComboRise::ComboRise(const Grower& who, const Kind&) {
     piece.isRed = stepOfPlace({who.player}, ITEM_SORT_HJZB, PACKAGE_TYPE_HJZB, place).isReady();
     for (auto& demand : piece.demands) {
       if (!demand.level.empty()) demand.refusal = "英雄等级不足！";
-      if (demand.itemtype && !isMoney(demand.itemtype)) demand.refusal = "材料不足！";
+      if (demand.itemtype && !isMoney(demand.itemtype)) demand.refusal.why = "材料不足！";
     }
     std::ranges::stable_partition(piece.demands, [](auto& demand) { return !demand.level.empty(); });
     steps.push_back(std::move(piece));

@@ -22,7 +22,7 @@ Blessing::Blessing(const Grower& who, const Kind& kind) {
   if (step.level >= maxLuck)
     step.ends("装备幸运值已满级");
   else
-    step.pays(who, BAG_ITEM_TYPE_ID_ZFY, 1);
+    step.pays(who, BAG_ITEM_TYPE_ID_ZFY, 1, kind.hero ? "道具不足" : "");
   steps.push_back(std::move(step));
 }
 

@@ -32,7 +32,7 @@ Fusion::Fusion(const Grower& who, const Kind& kind) {
     Piece piece{{.place = place, .level = levelOf(*worn)}, *worn, *copied, {}};
     for (auto& [cell, item] : who.player.package(PACKAGE_TYPE_NORMAL))
       if (isUnfused(item, *copied)) piece.copies.push_back(item.item_id);
-    piece.demands.push_back({*copied, std::ssize(piece.copies), copiesFor(piece.level + 1), "材料不足"});
+    piece.demands.push_back({*copied, std::ssize(piece.copies), copiesFor(piece.level + 1), lackOf(*copied, "材料不足")});
     steps.push_back(std::move(piece));
   }
   if (steps.empty()) steps.emplace_back().refuses("未找到可融合装备");

@@ -188,7 +188,7 @@ TEST_F(Forged, fusionTakesCopiesThatWereNeverFused) {
   fused.exdata.set(ITEM_FIELD_DATA_MERGED_LEVEL, 1);
   Belongings(session()).put(fused);
   step(0.1);
-  EXPECT_EQ(steps().front().can(), Can("材料不足"));
+  EXPECT_EQ(steps().front().can().why, "材料不足");
   tipsSeen(*this);
   send<c2s::item_merge>(weapon().item_id, List{fused.item_id});
   step(0.1);

@@ -6,7 +6,7 @@ AssistPieces::AssistPieces(const Grower& who, const Kind& kind) {
   else
     addOfComboSet(who);
   if (kind.lacking == LeadsToSources)
-    for (auto& piece : steps) piece.leadsToSources();
+    for (auto& piece : steps) piece.saysWhatIsLacking();
   if (steps.empty()) steps.emplace_back().refuses("尚未穿戴合击装备");
 }
 void AssistPieces::addOfRide(const Grower& who, const RideKind& ride) {

@@ -41,7 +41,7 @@ Ride::Ride(const Grower& who, const Kind& kind) {
   const i64 variant = 10000 * who.data().job;
   Step step{.place = 1, .level = level, .now = now ? now->attribute_id + variant : 0, .next = next ? next->attribute_id + variant : 0};
   if (next) {
-    step.pays(who, next->level_up_item, next->level_up_nums);
+    step.pays(who, next->level_up_item, next->level_up_nums, "道具不足");
     step.asks(who, next->req_level, "等级不足");
   } else
     step.ends("已满级");
@@ -80,7 +80,7 @@ RideSkins::RideSkins(const Grower& who, const Kind& kind) {
     constexpr i64 colourOfSpecials = 6;
     skin.shown = state.shown == first.id, skin.special = first.explain_color == colourOfSpecials;
     if (next)
-      skin.pays(who, next->req_item, next->req_item_nums);
+      skin.pays(who, next->req_item, next->req_item_nums, "道具不足");
     else
       skin.ends("已满级");
     steps.push_back(std::move(skin));

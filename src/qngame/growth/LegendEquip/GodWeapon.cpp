@@ -17,7 +17,7 @@ Demand getSBSJRecycling(i64 item_type, i64 star) {
 /// Items refuse first, and lead to where they are found.
 static void itemsFirst(Step& step) {
   std::ranges::stable_partition(step.demands, [](auto& d) { return d.itemtype && !isMoney(d.itemtype); });
-  step.leadsToSources();
+  step.saysWhatIsLacking();
 }
 static GodWeapon::Piece forging(const Grower& who, const GodWeapon::Kind& kind) {
   const i64 first = getTheLegendEquipIdByRules(kind.sort, kind.position, 1, who.wearer());

@@ -28,7 +28,7 @@ PieceChains::PieceChains(const Grower& who, const Kind& kind) {
     for (i64 level : artifacts ? artifactLevels(worn) : ringLevels(worn)) {
       auto step = stepOfTarget(who, kind.package, getTheLegendEquipIdByRules(kind.sort, place, level, who.wearer()));
       step.place = place * 100 + ++number;
-      step.leadsToSources();
+      step.saysWhatIsLacking();
       if (!artifacts && worn && level == 1) step.refuses("已拥有该特戒");
       steps.push_back(std::move(step));
     }

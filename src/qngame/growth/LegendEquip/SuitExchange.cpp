@@ -21,7 +21,7 @@ SuitExchange::SuitExchange(const Grower& who, const Kind& kind) {
     offer.wanted = getEquipItemArrow(who, type) && !who.player.owned(type);
     offer.suits = offer.levelAsked().met() && getEquipItemArrow(who, type);
     std::erase_if(offer.demands, [](auto& d) { return !d.level.empty(); });
-    offer.leadsToSources();
+    offer.saysWhatIsLacking();
     steps.push_back(std::move(offer));
   }
 }

@@ -10,6 +10,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/Recycling.h"
+#include "qngame/shared/item/WornSuit.h"
 #include "seen.h"
 
 namespace {
@@ -118,6 +119,25 @@ TEST_F(LegendEquip, theArtifactSuitAsksForThePlacesThatCanRise) {
   for (i64 place = 1; place <= suitSize(ITEM_SORT_ZZZB); ++place)
     wear(getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, place, 2), PACKAGE_TYPE_ZZZB, place);
   EXPECT_EQ(the<BagController>().getSuitLvByType(ITEM_SORT_ZZZB), 2);
+}
+TEST_F(LegendEquip, artifactsThatCannotRiseCanBeRecycled) {
+  for (i64 place = 1; place <= 10; ++place) {
+    const i64 first = getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, place, 1);
+    EXPECT_EQ(isRecyclable(myself(), first), place > suitSize(ITEM_SORT_ZZZB)) << place;
+  }
+}
+TEST_F(LegendEquip, theHeroWearsRingSuits) {
+  constexpr i64 first = 4010010, fourth = 4040010, suit = 40101;
+  const auto isWhole = [&] { return std::ranges::count(getWholeSuits(myself(), true), suit, [](auto& whole) { return whole->id; }) > 0; };
+  wear(first, PACKAGE_TYPE_HERO_RING, 1);
+  EXPECT_FALSE(isWhole());
+  wear(fourth, PACKAGE_TYPE_RING, 4);
+  own().give(fourth);
+  step(0.5);
+  the<BagController>().equipPutOn(the<BagController>().getItemDataByTypeId(fourth).front());  // the player has one
+  step(0.5);
+  EXPECT_EQ(worn(PACKAGE_TYPE_HERO_RING, 4), fourth);
+  EXPECT_TRUE(isWhole());
 }
 TEST_F(LegendEquip, bossesLeaveArtifactsForBoth) {
   constexpr i64 boss = 7210200;

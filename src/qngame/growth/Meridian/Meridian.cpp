@@ -32,7 +32,7 @@ Meridian::Meridian(const Grower& who, const Kind&) : suitLevel(who.player.told<s
       if (step.next) {
         step.asks(who, std::max(next->req_level, opensAt(tier)), "等级不足");
         step.pays(who, GoldCoin, next->req_money);
-        step.pays(who, trueQi, next->req_yq, trueQi);
+        step.pays(who, trueQi, next->req_yq);
       } else
         step.ends("已满级");
       total += level;

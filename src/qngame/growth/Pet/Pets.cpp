@@ -31,7 +31,7 @@ PetSkin skinOf(const Grower& who, i64 type, i64 level) {
   PetSkin skin{{.level = level, .now = gain(now), .next = next ? gain(next) : 0}};
   skin.type = type, skin.look = getPetType(type)->look, skin.petNow = now->pet_attr_id;
   if (next) {
-    skin.pays(who, next->req_item_type, next->req_num, next->isSpirit() ? Can("道具不足") : Can());
+    skin.pays(who, next->req_item_type, next->req_num, next->isSpirit() ? "道具不足" : "");
   } else
     skin.ends("已满级");
   return skin;

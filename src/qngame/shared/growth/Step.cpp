@@ -15,24 +15,29 @@ std::string Demand::text() const {
   return setTextColorExp(level.empty() ? ::text("%s/%s", getFormatNum2(have), need) : level, met());
 }
 
-void Step::pays(const Grower& who, i64 itemtype, i64 num, Can refusal) {
+Can lackOf(i64 itemtype, std::string words) {
+  Can can = itemtype;
+  can.why = std::move(words);
+  return can;
+}
+void Step::pays(const Grower& who, i64 itemtype, i64 num, std::string words) {
   if (!num) return;
   const auto known = std::ranges::find(demands, itemtype, &Demand::itemtype);
   if (known != demands.end()) {
     known->need += num;
     return;
   }
-  if (refusal == Can()) refusal = isMoney(itemtype) ? Can(Money(itemtype)) : Can(itemtype);
-  demands.push_back({itemtype, who.player.owned(itemtype), num, std::move(refusal)});
+  demands.push_back(
+      {itemtype, who.player.owned(itemtype), num, isMoney(itemtype) ? Can(Money(itemtype)) : lackOf(itemtype, std::move(words))});
 }
 void Step::asks(const Grower& who, i64 req_level, Can refusal) {
   if (!req_level) return;
   const auto check = check_level(req_level, who.data());
   demands.push_back({0, check.met, 1, std::move(refusal), check.need, check.held});
 }
-void Step::leadsToSources() {
+void Step::saysWhatIsLacking() {
   for (auto& d : demands)
-    if (d.itemtype && !isMoney(d.itemtype)) d.refusal = d.itemtype;
+    if (d.itemtype) d.refusal.why.clear();
 }
 Can Step::can() const {
   const auto lacking = std::ranges::find_if_not(demands, &Demand::met);
@@ -72,7 +77,7 @@ static void demandValue(Step& step, const Grower& who, i64 itemtype, i64 value) 
         {.have = who.player.numbers(MODULE_TYPE_GOD_POWER)[GOD_POWER_LEVEL], .need = value, .refusal = "盘古神力等级不足"});
   else
     step.demands.push_back(
-        {.have = who.player.who(false).getAttr(ROLEATTRIB_VIP_LEVEL), .need = value, .refusal = text("需要VIP%s", value)});
+        {.have = who.player.who(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL), .need = value, .refusal = text("需要VIP%s", value)});
 }
 Step stepOfFormula(const Grower& who, i64 itemtype, i64 times) {
   Step step{.next = attributesOf(itemtype)};

@@ -29,6 +29,9 @@ struct Demand {
   std::string text() const;  // "12/20" or the level, green or red
 };
 
+/// An item is lacking: the page's own words for it, above the ways to get it.
+Can lackOf(i64 itemtype, std::string words);
+
 struct Step {
   i64 place = 0, level = 0;       // which one of the page's, and how far it is
   i64 now = 0, next = 0;          // attributes before and after
@@ -37,9 +40,9 @@ struct Step {
   std::vector<Demand> demands{};  // in the order in which they refuse
   bool operator==(const Step&) const = default;
 
-  void pays(const Grower& who, i64 itemtype, i64 num, Can refusal = {});  // refused by the way to get it, unless there's a text
+  void pays(const Grower& who, i64 itemtype, i64 num, std::string words = {});  // of a lack, which leads to the ways to get it
   void asks(const Grower& who, i64 req_level, Can refusal);
-  void leadsToSources();                                                                // a lack of items is refused by the way to get them
+  void saysWhatIsLacking();                                                             // rather than what can't be done
   void refuses(Can why) { demands.push_back({.need = 1, .refusal = std::move(why)}); }  // whatever is there
   void ends(Can why) {
     top = true;

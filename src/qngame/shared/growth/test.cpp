@@ -131,7 +131,7 @@ TEST_F(Growth, aPressRaisesOneThingOrSaysWhyNot) {
       EXPECT_FALSE(isRed());
       click(kind->view, button->name);
       step(0.3);
-      EXPECT_EQ(refusals().size(), kind->view == "HeroLuckyView" ? 2u : 1u);  // that one also says in a word what lacks
+      EXPECT_EQ(refusals().size(), 1u);
       EXPECT_EQ(steps(), poor);
       the<ViewManager>().close(kind->view);
     }

@@ -23,14 +23,20 @@ TipController::TipController() {
   replies<&C::onTip, &C::onHelp, &C::onWait, &C::onWaited, &C::onMessage, &C::onConfirm>(this);
 }
 
+/// The ways to get what is lacking, headed by that, or by the page's own words for it.
+static void showLack(i64 item_type, const std::string& words = {}) {
+  if (const auto money = moneyOfCode(item_type)) item_type = *money;
+  const auto row = getItemData(item_type);
+  open(Open::GetWayView{
+      .title = words.empty() ? text("%s不足", getItemName(item_type)) : words, .item_type = item_type, .ways = row ? row->bottom_id : 0});
+}
 void refuse(const Can& can) {
-  auto& tips = the<TipController>();
   if (can.money)
-    tips.showTipsGetItem(*can.money);
+    showLack(*can.money);
   else if (can.item)
-    tips.showTipsGetItem(can.item);
+    showLack(can.item, can.why);
   else
-    tips.showTip(can.why);
+    the<TipController>().showTip(can.why);
 }
 
 // --- texts
@@ -92,11 +98,7 @@ void TipController::showCZTips() {
 void TipController::showItemCommTips(const Item& item, ItemTipOptions options) { open(Open::ItemTipView{item, std::move(options)}); }
 void TipController::showSkillTip(i64 magic_type, i64 level) { open(Open::SkillTipView{magic_type, level}); }
 void TipController::showTipsGetItem(Money money) { showTipsGetItem(i64(money)); }
-void TipController::showTipsGetItem(i64 item_type) {
-  if (const auto money = moneyOfCode(item_type)) item_type = *money;
-  const auto row = getItemData(item_type);
-  open(Open::GetWayView{.title = text("%s不足", getItemName(item_type)), .item_type = item_type, .ways = row ? row->bottom_id : 0});
-}
+void TipController::showTipsGetItem(i64 item_type) { showLack(item_type); }
 void TipController::showTipJumpView(JumpTip tip) { open(Open::GetWayView{.title = "获取途径", .ways = tip.id, .beside = std::move(tip)}); }
 void TipController::showQuickBuyTips(i64 item_type, i64 count) {
   if (the<BagController>().getQuickBuyOffer(item_type).price)

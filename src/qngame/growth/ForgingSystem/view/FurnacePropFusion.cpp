@@ -34,7 +34,7 @@ class FurnacePropFusion : public BaseView {
     widgetMenu<MenuRow, i64, ProductRow, i64> menuList;  // ids of menus, types of products
   } ui = bound();
 
- protected:
+ public:
   explicit FurnacePropFusion(Props::Kind kind) : kind(kind) {
     listen<&FurnacePropFusion::onChange, &FurnacePropFusion::onSuccess>();
     onClick<&FurnacePropFusion::make>(ui.right.btnFusion);
@@ -55,8 +55,6 @@ class FurnacePropFusion : public BaseView {
       row.num->setText(demand.text());
     });
   }
-
- public:
   void updateView() {
     shown.clear();
     refresh();
@@ -121,9 +119,9 @@ class FurnacePropFusion : public BaseView {
     const i64 times = ui.right.fusionNum->own<Stepper>().getValue();
     const Step step = stepOfFormula({myself()}, chosen, times);
     if (the<BagController>().pakageIsFull()) return tips.showTip("背包空间不足");
-    if (!step.price().met()) return tips.showTip("元宝不足");
+    if (!step.price().met()) return refuse(YuanBao);
     if (const Demand& level = step.levelAsked(); !level.met()) return tips.showTip(text("%s可合成", level.level));
-    if (!step.isReady()) return tips.showTip("材料不足");
+    if (const Can can = step.can(); !can) return refuse(can);
     request<c2s::item_formula>(ui.right.btnFusion, chosen, materialsOf(step), times, false);
   }
   void onSuccess(const Event::OPTION_SUC& e) {
@@ -137,12 +135,6 @@ class FurnacePropFusion : public BaseView {
   List shown;  // the products that the menu offers
   i64 chosen = 0;
 };
-struct BagFusion : FurnacePropFusion {
-  BagFusion() : FurnacePropFusion(Props::Bag) {}
-};
-struct BookFusion : FurnacePropFusion {
-  BookFusion() : FurnacePropFusion(Props::SkillBooks) {}
-};
-const View<BagFusion> bag{{.name = "FurnacePropFusion", .layout = "FurnacePropFusion"}};
-const View<BookFusion> books{{.name = "FurnacePropFusion2", .layout = "FurnacePropFusion"}};
+const View<FurnacePropFusion, Props::Bag> bag;
+const View<FurnacePropFusion, Props::SkillBooks> books{{.name = "FurnacePropFusion2", .layout = "FurnacePropFusion"}};
 }  // namespace

@@ -67,7 +67,6 @@ class LuckyView : public GrowthPage<Blessing> {
     if (Can can = buys ? now.diamonds >= now.price ? Can() : Can(Diamond) : step.can(); !can) {
       stop();
       refuse(can);
-      if (kind.hero && (can.money || can.item)) the<TipController>().showTip(can.money ? "钻石不足" : "道具不足");
       return;
     }
     if (step.level < asksFrom) return request(now.weapon.item_id);

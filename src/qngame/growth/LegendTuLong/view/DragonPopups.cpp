@@ -46,7 +46,7 @@ class LegendTuLongCL : public BaseView {
   void make() {
     List ids;
     for (auto& demand : ui.materials.data()) {
-      if (!demand.met()) return the<TipController>().showTip("材料不足~");
+      if (!demand.met()) return refuse(lackOf(demand.itemtype, "材料不足~"));
       for (i64 id : the<BagController>().getItemsById(demand.itemtype)) ids.push_back(id);
     }
     if (ids.empty()) return;

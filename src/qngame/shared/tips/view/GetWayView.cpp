@@ -4,8 +4,8 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/tipViews.h"
+#include "qngame/shared/tips/view/FittedArea.h"
 #include "qngame/shared/tips/view/beside.h"
-#include "qngame/shared/tips/view/fittedArea.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -16,7 +16,7 @@ class GetWayView : public BaseView {
     W icon, lab;
   };
   struct {
-    W title, icon, none;
+    W title, name, icon, none;
     RowList<Way, i64> ways;
   } ui = bound();
   FittedArea fitted{root(), *ui.ways};
@@ -25,6 +25,8 @@ class GetWayView : public BaseView {
   void updateView(const Open::GetWayView& how) {
     beside = how.beside;
     ui.title->setText(how.title);
+    ui.name->setVisible(how.item_type && how.title.find(getItemName(how.item_type)) == std::string::npos);
+    ui.name->setText(getItemNameTxt(how.item_type));
     ui.icon->setVisible(how.item_type);
     ui.icon->setPictureName(how.item_type ? getItemIcon(how.item_type) : "");
     item = how.item_type;
