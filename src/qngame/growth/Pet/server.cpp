@@ -65,7 +65,7 @@ Might worthOf(Session& s) {
   const ServerPets pets(s);
   Might pet{sumOfAttributes(pets.getThePetAttrIncludePetAndShengShou().pet, Warrior), Warrior};
   if (pets.isPassivesActive(GUARD)) pet.has[Attr::damage_derate_percent] += 10000;  // half the damage
-  const Might owner = mightOf(s, false);
+  const Might owner = mightOf(s, OfPlayer);
   pet.strength = owner.attack() / (owner.attack() + pet.attack());
   if (const double most = owner.life(); pet.life() > most)
     for (const Attr life : {Attr::max_hp, Attr::base_hp}) pet.has[life] *= most / pet.life();

@@ -75,7 +75,7 @@ TEST_F(Field, whoIsFasterArrivesSooner) {
     return seconds;
   };
   const double usual = walk({30, 18});
-  server(s2c::role_attributes{false, {i64(Attr::move_speed)}, {10000}});
+  server(s2c::role_attributes{OfPlayer, {i64(Attr::move_speed)}, {10000}});
   EXPECT_NEAR(walk({30, 10}), usual / 2, 0.15);
 }
 TEST_F(Field, brokenOffWalksDoNothingMore) {

@@ -75,7 +75,7 @@ const View<HudTopView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMa
 struct Buttons {
   Buttons() { replies<&Buttons::getRSystemBtn>(this); }
   Widget* getRSystemBtn(const Ask::getRSystemBtn& q) {
-    auto* top = static_cast<HudTopView*>(the<ViewManager>().getOpenedUI("HudTopView"));
+    auto* top = openView<HudTopView>();
     return top ? top->buttonOf(HudButton(q.button)) : nullptr;
   }
 };
