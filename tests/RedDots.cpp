@@ -8,6 +8,7 @@
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/screen/Hud/view/namedIcon.h"
+#include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 
 namespace {
@@ -220,6 +221,19 @@ TEST(AllRedDots, whatWindowsShowIsJudged) {
       EXPECT_TRUE(!tab.red_dot || !views.contains(tab.view) || isJudged(tab.red_dot) || quiet.contains(tab.red_dot))
           << name << " " << tab.red_dot;
   }
+}
+TEST(AllRedDots, offersDontLightTheFoldedMenu) {
+  TestClient client;
+  std::map<i64, i64> parents;
+  for (auto& row : table<RedDotConfig>().all()) parents[row.id] = row.parent_id;
+  constexpr i64 menu = 2;
+  for (auto* offer : HudOffer::inOrder())
+    for (auto& [name, row] : the<ViewManager>().all()) {
+      if (row->sys_id != SysId{offer->system}) continue;
+      i64 root = row->red_dot;
+      while (parents[root]) root = parents[root];
+      EXPECT_NE(root, menu) << name;
+    }
 }
 TEST(AllRedDots, callNobodyToWhatIsClosed) {
   TestClient client;

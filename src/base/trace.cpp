@@ -49,10 +49,17 @@ std::vector<CodeLine> linesAt(uintptr_t place) {
 }
 std::string CodeLine::where() const { return text("%s:%s", file.substr(file.find_last_of('/') + 1), line); }
 
+/// Errors come from the same places again and again, and a place is long to look up.
+static const std::vector<CodeLine>& knownLinesAt(uintptr_t place) {
+  thread_local std::unordered_map<uintptr_t, std::vector<CodeLine>> known;
+  const auto [at, fresh] = known.try_emplace(place);
+  if (fresh) at->second = linesAt(place);
+  return at->second;
+}
 static std::string print(const Stack& stack) {
   std::string out;
   for (size_t i = 0; i < stack.depth; ++i)
-    for (auto& line : linesAt(stack.places[i])) {
+    for (auto& line : knownLinesAt(stack.places[i])) {
       if (line.file.starts_with("/usr/")) continue;  // how a library calls back
       out += text("  %s  %s\n", line.function, line.where());
       if (line.function == "main") return out;

@@ -10,6 +10,7 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
 
 namespace {
 /// A server on its own has no client beside it. Where both run in one process, as in tests, it may not lean on the client either.
@@ -34,7 +35,9 @@ void ServerCalendar::set(i64 date) { ahead = Time::getTimeByString(date) - the<C
 
 Session::Session(GameServer& server, std::function<void(MsgId, Bytes)> out)
     : server(server), character(server.character), out(std::move(out)) {}
-void Session::refuse(std::string why) { send(s2c::server_tip{std::move(why)}); }
+void Session::refuse(const Can& can) {
+  send(s2c::server_tip{can.money ? text("%s不足", Money_Name(*can.money)) : can.item ? text("%s不足", getItemName(can.item)) : can.why});
+}
 
 GameServer::GameServer() {
   KeptBase::check();

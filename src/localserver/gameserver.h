@@ -3,6 +3,7 @@
 #include "core/data/gamedata.h"
 #include "core/net/message.h"
 #include "localserver/kept.h"
+#include "qngame/shared/common/Can.h"
 
 /// The one player that the local server knows. What a feature's answers keep of it is a struct of their own, character.part<Tasks>(),
 /// which the account remembers from one start of the server to the next by the name that a `Kept` beside the struct gives it.
@@ -55,7 +56,7 @@ class Session {
   Session(GameServer& server, std::function<void(MsgId, Bytes)> out);
   template <class M> void send(const M& m) { out(messageId<M>(), codec::encode(m)); }
   void send(MsgId id, Bytes bytes) { out(id, std::move(bytes)); }
-  void refuse(std::string why);  // the player reads it
+  void refuse(const Can& can);  // the player reads why, also which money or item is lacking
   GameServer& server;
   Character& character;
   bool known = false, inGame = false;  // logged in; entered

@@ -3,14 +3,10 @@
 #include "localserver/belongings.h"
 #include "qngame/shared/item/ItemData.h"
 
-void refuse(Session& s, const Can& can) {
-  if (can.money) return s.refuse(text("%s不足", Money_Name(*can.money)));
-  s.refuse(can.item ? text("%s不足", getItemName(can.item)) : can.why);
-}
 /// The prices by what pays them; nothing, said aloud, where the step can't be made.
 static std::optional<std::map<i64, i64>> pricesOf(Session& s, const Step& step) {
   if (const Can can = step.can(); !can) {
-    refuse(s, can);
+    s.refuse(can);
     return {};
   }
   std::map<i64, i64> prices;

@@ -17,15 +17,33 @@ static std::string contentOf(std::string_view name, std::string_view extension) 
   if (!content) throw Error(text("no table %s", name));
   return std::move(*content);
 }
+/// The same text is read once, however often the client starts anew: an update changes few tables.
+template <class T>
+static std::shared_ptr<const T> readOnce(std::string_view name, std::string_view extension,
+                                         std::shared_ptr<const T> (*read)(std::string_view, std::string)) {
+  struct Known {
+    size_t hash = 0;  // of the text
+    std::shared_ptr<const T> table;
+  };
+  static std::map<std::string, Known, std::less<>> all;
+  std::string content = contentOf(name, extension);
+  const size_t hash = std::hash<std::string>()(content);
+  auto& known = all[std::string(name)];
+  if (!known.table || known.hash != hash) known = {hash, read(name, std::move(content))};
+  return known.table;
+}
 bool ConfigManager::has(std::string_view name, std::string_view extension) const { return the<Files>().has(fileOf(name, extension)); }
 const Sheet& ConfigManager::sheet(std::string_view name) {
   if (const auto known = sheets.find(name); known != sheets.end()) return *known->second;
-  auto sheet = std::make_unique<const Sheet>(std::string(name), contentOf(name, "tsv"));
-  return *sheets.emplace(name, std::move(sheet)).first->second;
+  const auto read = [](std::string_view name, std::string content) {
+    return std::make_shared<const Sheet>(std::string(name), std::move(content));
+  };
+  return *sheets.emplace(name, readOnce<Sheet>(name, "tsv", read)).first->second;
 }
 const Value& ConfigManager::literal(std::string_view name) {
   if (const auto known = literals.find(name); known != literals.end()) return *known->second;
-  return *literals.emplace(name, std::make_unique<const Value>(readAfresh(name))).first->second;
+  const auto read = [](std::string_view name, std::string content) { return std::make_shared<const Value>(readLiteral(content, name)); };
+  return *literals.emplace(name, readOnce<Value>(name, "table", read)).first->second;
 }
 Value ConfigManager::readAfresh(std::string_view name) const { return readLiteral(contentOf(name, "table"), name); }
 const StructRows& ConfigManager::structRows(int type, std::string_view name, reflect::Fields fields, size_t size) {
@@ -61,7 +79,7 @@ void ConfigManager::replace(std::string_view name, std::string text) {
   std::ranges::fill(byType, nullptr);
   named.clear();
   worked.clear();
-  sheets.insert_or_assign(std::string(name), std::make_unique<const Sheet>(std::string(name), std::move(text)));
+  sheets.insert_or_assign(std::string(name), std::make_shared<const Sheet>(std::string(name), std::move(text)));
 }
 
 Rows getConfig(std::string_view name, i64 key) {

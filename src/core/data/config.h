@@ -25,7 +25,7 @@ class ConfigManager {
   }
 
  private:
-  template <class T> using ByName = std::map<std::string, std::unique_ptr<T>, std::less<>>;
+  template <class T> using ByName = std::map<std::string, std::shared_ptr<T>, std::less<>>;
   ByName<const Sheet> sheets;
   ByName<const Value> literals;
   std::map<std::pair<const Sheet*, int>, std::unique_ptr<const StructRows>> tables;  // by the type that reads them, too

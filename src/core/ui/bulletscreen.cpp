@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "base/chance.h"
+
 void BulletScreen::start(const BulletScreenConfig& how, std::vector<std::string> texts) {
   remove();
   config = how;
@@ -58,7 +60,7 @@ std::optional<size_t> BulletScreen::freeLane() {
   for (size_t i = 0; i < lineFull.size(); ++i)
     if (!lineFull[i]) free.push_back(i);
   if (free.empty()) return {};
-  return free[config.randomLine ? std::uniform_int_distribution<size_t>(0, free.size() - 1)(random) : 0];
+  return free[config.randomLine ? size_t(below(std::ssize(free))) : 0];
 }
 void BulletScreen::tryAdd() {
   if (waiting.empty()) waiting = all;

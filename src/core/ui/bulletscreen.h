@@ -1,6 +1,4 @@
 #pragma once
-#include <random>
-
 #include "core/ui/composite.h"
 
 /// How short texts fly across a widget.
@@ -38,5 +36,4 @@ class BulletScreen : public Owner {
   std::vector<Widget*> flying;
   std::vector<std::unique_ptr<Widget>> idle;
   Timer spawn, roll;
-  std::minstd_rand random{std::random_device{}()};
 };

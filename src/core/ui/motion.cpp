@@ -1,7 +1,6 @@
 #include "core/ui/motion.h"
 
-#include <random>
-
+#include "base/chance.h"
 #include "core/ui/format.h"
 #include "platform/draw/pictures.h"
 
@@ -32,10 +31,7 @@ bool goesOn(Widget& node, const std::array<double, 4>& motion) {
   };
   return std::exchange(node.own<Last>().motion, motion) == motion && node.isActing();
 }
-double random(double from, double to) {
-  thread_local std::minstd_rand dice{std::random_device{}()};
-  return std::uniform_real_distribution(from, to)(dice);
-}
+double random(double from, double to) { return std::uniform_real_distribution(from, to)(dice()); }
 i64 numberIn(const Widget& label) {
   const std::string& t = *label.text;
   const size_t first = t.find_first_of("0123456789");

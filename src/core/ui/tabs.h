@@ -57,4 +57,3 @@ class TabView : public BaseView {
 };
 /// Opens a window right on the page that a path names: tab, tab of the page, what the page makes of the rest.
 BaseView* openAt(std::string_view window, std::span<const i64> path);
-template <class V> std::unique_ptr<BaseView> madeOf() { return std::make_unique<V>(); }

@@ -44,6 +44,19 @@ ViewManager::ViewManager()
           the<EventBus>().listen(eventIndex<Event::RunEnds>, this, [](void* me, const void*) { static_cast<ViewManager*>(me)->end(); })) {
   for (auto* r = ViewRegistry::first; r; r = r->next)
     if (!rows.emplace(r->name, r).second) throw Error(text("two views named %s", r->name));
+  checkSystems();
+}
+/// A jump and a button of the main screen find a window by its system.
+void ViewManager::checkSystems() const {
+  std::map<SysId, std::string_view> systems;
+  for (auto& [name, row] : rows) {
+    if (row->sys_id.empty()) continue;
+    const auto [first, isNew] = systems.emplace(row->sys_id, name);
+    if (isNew) continue;
+    int free = row->sys_id[0];
+    while (std::ranges::any_of(rows, [=](auto& r) { return !r.second->sys_id.empty() && r.second->sys_id[0] == free; })) ++free;
+    throw Error(text("%s and %s both have the system %s, %s is free", first->second, name, row->sys_id[0], free));
+  }
 }
 ViewManager::~ViewManager() { mask.removeSelf(); }
 void ViewManager::end() {

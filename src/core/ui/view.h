@@ -154,6 +154,7 @@ class ViewManager {
  private:
   friend BaseView;
   friend class Turns;
+  void checkSystems() const;
   BaseView* build(const ViewRow& row, BaseView* parent);
   Widget& place();
   void raise(BaseView& view);
@@ -187,10 +188,12 @@ class ViewManager {
 struct ViewRegistry {
   inline static constinit const ViewRow* first = nullptr;
 };
-template <class V> struct View : ViewRow {
+template <class V, auto... which> std::unique_ptr<BaseView> madeOf() { return std::make_unique<V>(which...); }
+/// A class under several names is told which one it is: View<SkillView, OfHero> hands that to its constructor.
+template <class V, auto... which> struct View : ViewRow {
   View(ViewRow given = {}) : ViewRow(given) {
     if (name.empty()) name = reflect::typeName<V>();
-    make = [] { return std::unique_ptr<BaseView>(new V); };
+    make = madeOf<V, which...>;
     if constexpr (requires(V & v) { v.updateView(); })
       fill = [](BaseView& v, const void*) { static_cast<V&>(v).updateView(); };
     else if constexpr (requires { &V::updateView; }) {
@@ -211,6 +214,8 @@ template <class V> struct View : ViewRow {
   View(const View&) = delete;
 };
 
+/// The open view of that class, else nothing: openView<HudTopView>(), beside the class itself.
+template <class V> V* openView() { return static_cast<V*>(the<ViewManager>().getOpenedUI(reflect::typeName<V>())); }
 /// open(Open::EnhancedSuitView{package}): opens the view of that name, or shows the open one, and fills it.
 /// With a parent it closes and hides with that one.
 template <class How> void open(const How& how, BaseView* parent = nullptr) {

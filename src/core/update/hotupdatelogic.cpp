@@ -1,7 +1,6 @@
 #include "core/update/hotupdatelogic.h"
 
-#include <random>
-
+#include "base/chance.h"
 #include "base/log.h"
 #include "core/data/settings.h"
 #include "core/update/package.h"
@@ -41,8 +40,7 @@ void HotUpdateLogic::checkVersion(std::function<void(bool, i64)> callback) {
   requestVersion();
 }
 void HotUpdateLogic::requestVersion() {
-  static thread_local std::minstd_rand random{std::random_device{}()};
-  const auto v = timeText() + std::to_string(std::uniform_int_distribution(1, 65536)(random));
+  const auto v = timeText() + std::to_string(upTo(65536));
   requests.cancel();
   requests.send({.url = addVersionParam(updateUrl + "version.json", v)}, [this](const HttpAnswer& answer) { onVersion(answer); });
 }

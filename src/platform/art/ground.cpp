@@ -7,13 +7,14 @@ using namespace shapes;
 namespace {
 struct Colours {
   Colour ground, worn, top, wall;
+  float high = 0.7f;  // what stands in the way, in cells: a rock, or undergrowth that is no higher than the ground
 };
 constexpr Colours looks[] = {
     // by GroundLook
-    {rgb(0x59684a), rgb(0x6f6a4c), rgb(0x36492f), rgb(0x2a2b22)}, {rgb(0x7a6c50), rgb(0x8b7c5a), rgb(0x5c4c38), rgb(0x372d23)},
-    {rgb(0x5a5c62), rgb(0x6a6964), rgb(0x3d4048), rgb(0x24262c)}, {rgb(0x8a7d5c), rgb(0x9a8a62), rgb(0x6d5b41), rgb(0x41362a)},
-    {rgb(0x8d979e), rgb(0x9fa5a6), rgb(0x5f7078), rgb(0x3b464d)}, {rgb(0x55484a), rgb(0x66514a), rgb(0x37292c), rgb(0x1f1719)},
-    {rgb(0x4a5a3e), rgb(0x5d5a40), rgb(0x2c3f28), rgb(0x22251c)},
+    {rgb(0x66793f), rgb(0x86784c), rgb(0x35492a), rgb(0x2a2b22), 0}, {rgb(0x86734e), rgb(0x93855a), rgb(0x66513a), rgb(0x3a2e22)},
+    {rgb(0x6c6a66), rgb(0x7c7466), rgb(0x484b52), rgb(0x2a2b30)},    {rgb(0x8a7d5c), rgb(0x9a8a62), rgb(0x6d5b41), rgb(0x41362a)},
+    {rgb(0x8d979e), rgb(0x9fa5a6), rgb(0x6d7f88), rgb(0x3b464d), 0}, {rgb(0x55484a), rgb(0x66514a), rgb(0x37292c), rgb(0x1f1719)},
+    {rgb(0x52683a), rgb(0x6a6440), rgb(0x2c3f24), rgb(0x22251c), 0}, {rgb(0x76716a), rgb(0x877c69), rgb(0x52663a), rgb(0x2a2b30), 0},
 };
 
 float hash(int x, int y) {
@@ -35,12 +36,14 @@ using enum Growth;
 struct Growths {
   Growth tall, low, small;  // on what stands in the way, the last one on the ground
   Colour leaves;
+  Growth alone;  // fills a small place by itself
 };
 constexpr Growths grown[] = {
     // by GroundLook
-    {Tree, Bush, Grass, rgb(0x56753f)},     {Rock, Bush, Grass, rgb(0x7d7a48)},  {Pillar, Rock, Pebbles, rgb(0x7a7e86)},
-    {Cactus, Rock, Pebbles, rgb(0x6f8a4e)}, {Fir, Rock, Pebbles, rgb(0x7f9aa0)}, {DeadTree, Rock, Pebbles, rgb(0x55403f)},
-    {Tree, Bush, Bush, rgb(0x4a6a38)},
+    {Tree, Bush, Grass, rgb(0x56753f), Hut},        {Rock, Bush, Grass, rgb(0x7d7a48), Hut},
+    {Pillar, Rock, Pebbles, rgb(0x7a7e86), Pillar}, {Cactus, Rock, Grass, rgb(0x6f8a4e), Cactus},
+    {Fir, Rock, Pebbles, rgb(0x7f9aa0), SnowHut},   {DeadTree, Rock, Pebbles, rgb(0x55403f), DeadTree},
+    {Tree, Bush, Bush, rgb(0x4a6a38), Tree},        {Hut, Bush, Pebbles, rgb(0x56753f), Tree},
 };
 void draw(Layers& on, Growth what, Colour leaves, Colour stone) {
   constexpr Colour wood = rgb(0x4a3a2c);
@@ -86,6 +89,11 @@ void draw(Layers& on, Growth what, Colour leaves, Colour stone) {
       for (const float lean : {-0.5f, -0.2f, 0.15f, 0.5f})
         on.put(limb(p, {lean * 0.4f, 0.8f}, {lean, std::abs(lean) - 0.2f}, 0.05f), leaves);
       break;
+    case Hut:
+    case SnowHut:
+      on.put(box({p.x, p.y - 0.35f}, 0.62f, 0.5f, 0.03f), wood);
+      on.put(std::max(std::abs(p.x) * 0.7f + std::abs(p.y + 0.1f) - 0.62f, p.y - 0.1f), what == Hut ? rgb(0x7d6a4a) : rgb(0xc4d0d6));
+      break;
     case Pebbles:
       on.put(oval(p, {-0.35f, 0.6f}, 0.3f, 0.2f), stone);
       on.put(oval(p, {0.35f, 0.75f}, 0.22f, 0.15f), stone);
@@ -104,32 +112,74 @@ void stand(SDL_Surface* on, Growth what, float x, float y, float side, const Gro
       to = pixel(Ink(rgb(to & 0xffffff)).under(layers.ink), i, j) | 0xff000000u;
     }
 }
-void addGrowths(SDL_Surface* on, const Ground& g) {
+/// A few cells in one's way with free ground all around: room for one thing.
+struct Patch {
+  int left, right, top, bottom;
+};
+std::optional<Patch> patchAt(const Ground& g, int x, int y) {
+  constexpr int most = 3;
+  Patch p{x, x, y, y};
+  if (g.isFree(x, y)) return {};
+  while (p.right - p.left < most && !g.isFree(p.left - 1, y)) --p.left;
+  while (p.right - p.left < most && !g.isFree(p.right + 1, y)) ++p.right;
+  while (p.bottom - p.top < most && !g.isFree(x, p.top - 1)) --p.top;
+  while (p.bottom - p.top < most && !g.isFree(x, p.bottom + 1)) ++p.bottom;
+  for (int i = p.left - 1; i <= p.right + 1; ++i)
+    for (int j = p.top - 1; j <= p.bottom + 1; ++j)
+      if (g.isFree(i, j) == (i >= p.left && i <= p.right && j >= p.top && j <= p.bottom)) return {};
+  return p;
+}
+/// Puts what grows or is built on the land.
+struct Planting {
+  SDL_Surface* on;
+  const Ground& g;
   const Growths& look = grown[size_t(g.look)];
-  const Colour stone = looks[size_t(g.look)].ground.mix(looks[size_t(g.look)].top, 0.35);
+  const Colours& colours = looks[size_t(g.look)];
+  const bool woods = colours.high == 0;
+  const int apart = look.tall == Pillar ? 3 : look.tall == Hut ? 5 : 0;  // of what people have built, in rows
   const float width = float(g.cellWidth), height = float(g.cellHeight);
+
+  void put(Growth what, float footX, float footY, float side, float dice) const {
+    if (g.pictures && g.pictures->stand(on, what, footX, footY, side, dice)) return;
+    stand(on, what, footX, footY, side, look, colours.ground.mix(colours.top, 0.35));
+  }
+  bool all(bool free, int x, int y, int reach, int up) const {
+    for (int i = -reach; i <= reach; ++i)
+      for (int j = -up; j <= 0; ++j)
+        if (g.isFree(x + i, y + j) != free) return false;
+    return true;
+  }
+  void fill(const Patch& p, float dice, float other) const {
+    const bool roomy = p.right - p.left >= 2 && p.bottom - p.top >= 2;
+    const float middle = (float(p.left + p.right + 1) / 2 - float(g.left)) * width;
+    put(roomy && dice < 0.7f ? look.alone : look.tall, middle, (float(p.bottom - g.top) + 0.7f) * height, width * (roomy ? 1.5f : 1),
+        other);
+  }
+  void plant(int x, int y) const {
+    const float dice = hash(x * 3 + 1, y * 5 + 2), other = apart ? 0.5f : hash(x * 7 + 5, y * 3 + 1);
+    const float footX = (float(x - g.left) + 0.25f + 0.5f * other) * width, footY = float(y - g.top) * height;
+    const float tall = g.look == GroundLook::Forest ? 0.75f
+                       : woods                      ? 0.45f
+                                                    : 0.35f,
+                low = woods ? 0.55f : 0.16f,
+                small = g.look == GroundLook::Town ? 0
+                        : look.small == Pebbles    ? 0.025f
+                                                   : 0.07f;
+    if (const auto patch = patchAt(g, x, y)) {
+      if (y == patch->bottom && x == (patch->left + patch->right) / 2) fill(*patch, dice, other);
+    } else if ((apart ? x % apart == 0 && y % apart == 0 : dice < tall) && all(false, x, y, 1, woods && !apart ? 2 : 3))
+      put(look.tall, footX, footY, width * (1.3f + 0.6f * other), dice);
+    else if (dice > 1 - low && all(false, x, y, woods ? 0 : 1, 1))
+      put(look.low, footX, footY + (woods ? height * 0.5f : 0), width * ((woods ? 0.9f : 0.6f) + 0.3f * other), dice);
+    else if (dice > 1 - small && g.isFree(x, y) && g.isFree(x, y + 1))
+      put(look.small, footX, footY + height * 0.7f, width * (0.3f + 0.2f * other), dice);
+  }
+};
+void addGrowths(SDL_Surface* on, const Ground& g) {
+  const Planting planting{on, g};
   const int above = g.pictures ? 2 : 1, beside = g.pictures ? 4 : 2, below = g.pictures ? 9 : 4;  // what stands there reaches in here
   for (int y = g.top - above; y < g.top + g.rows + below; ++y)
-    for (int x = g.left - beside; x < g.left + g.columns + beside; ++x) {
-      const auto all = [&](int reach, int up, bool free) {
-        for (int i = -reach; i <= reach; ++i)
-          for (int j = -up; j <= 0; ++j)
-            if (g.isFree(x + i, y + j) != free) return false;
-        return true;
-      };
-      const auto put = [&](Growth what, float footX, float footY, float side, float dice) {
-        if (!g.pictures || !g.pictures->stand(on, what, footX, footY, side, dice)) stand(on, what, footX, footY, side, look, stone);
-      };
-      const bool built = look.tall == Pillar;  // in rows
-      const float dice = hash(x * 3 + 1, y * 5 + 2), other = built ? 0.5f : hash(x * 7 + 5, y * 3 + 1);
-      const float footX = (float(x - g.left) + 0.25f + 0.5f * other) * width, footY = float(y - g.top) * height;
-      if ((built ? x % 3 == 0 && y % 3 == 0 : dice < (g.look == GroundLook::Forest ? 0.75f : 0.35f)) && all(1, 3, false))
-        put(look.tall, footX, footY, width * (1.3f + 0.6f * other), dice);
-      else if (dice > 0.84f && all(1, 1, false))
-        put(look.low, footX, footY, width * (0.6f + 0.3f * other), dice);
-      else if (dice > 0.93f && all(0, 0, true) && g.isFree(x, y + 1))
-        put(look.small, footX, footY + height * 0.7f, width * (0.3f + 0.2f * other), dice);
-    }
+    for (int x = g.left - beside; x < g.left + g.columns + beside; ++x) planting.plant(x, y);
 }
 /// The texture of real ground as light and dark, so that each land keeps its colours.
 void addGrain(SDL_Surface* on, const Ground& g) {
@@ -141,13 +191,24 @@ void addGrain(SDL_Surface* on, const Ground& g) {
 }
 }  // namespace
 
+namespace {
+/// Flagstones, each a little lighter or darker than the next, with dark joints.
+float paving(float x, float y) {
+  constexpr float wide = 56, tall = 34, joint = 1.6f;
+  const float line = std::floor(y / tall), across = x / wide + (int(line) % 2 ? 0.5f : 0), column = std::floor(across);
+  const float u = (across - column) * wide, v = y - line * tall, edge = std::min({u, wide - u, v, tall - v});
+  return (0.93f + 0.14f * hash(int(column), int(line))) * (0.8f + 0.2f * clamp01(edge / joint));
+}
+}  // namespace
+
 SDL_Surface* drawGround(const Ground& g) {
   const Colours& colours = looks[size_t(g.look)];
-  const float cellWidth = float(g.cellWidth), cellHeight = float(g.cellHeight), height = cellHeight * 0.7f;
+  const float cellWidth = float(g.cellWidth), cellHeight = float(g.cellHeight), height = cellHeight * colours.high;
   std::vector<float> solid;  // with a border, as outlines reach into the cells beside
   const int border = 2, stride = g.columns + 2 * border;
   for (int y = -border; y < g.rows + border; ++y)
-    for (int x = -border; x < g.columns + border; ++x) solid.push_back(g.isFree(g.left + x, g.top + y) ? 0.f : 1.f);
+    for (int x = -border; x < g.columns + border; ++x)
+      solid.push_back(g.isFree(g.left + x, g.top + y) || patchAt(g, g.left + x, g.top + y) ? 0.f : 1.f);
   const auto corner = [&](int x, int y) { return solid[size_t((y + border) * stride + x + border)]; };
 
   const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> half(
@@ -156,18 +217,23 @@ SDL_Surface* drawGround(const Ground& g) {
               const float px = x * 2, py = y * 2, worldX = px + float(g.left) * cellWidth, worldY = py + float(g.top) * cellHeight;
               const float rough = noise(worldX / 34, worldY / 26), fine = noise(worldX / 9, worldY / 7),
                           wide = noise(worldX / 260, worldY / 200);
+              const float sway = 0.9f * (noise(worldX / 61 + 9, worldY / 47) - 0.5f),
+                          swing = 0.9f * (noise(worldX / 53, worldY / 59 + 7) - 0.5f);
               const auto isSolid = [&](float down) {  // above 0 inside of what stands in the way
-                return blend(px / cellWidth - 0.5f, (py + down) / cellHeight - 0.5f, corner) - 0.62f + 0.24f * rough;
+                return blend(px / cellWidth - 0.5f + sway, (py + down) / cellHeight - 0.5f + swing, corner) - 0.62f + 0.24f * rough;
               };
               const float top = isSolid(height), foot = isSolid(0);
+              const float stones = g.look == GroundLook::Stone || g.look == GroundLook::Town ? paving(worldX, worldY) : 1;
+              const Ink ground =
+                  Ink(colours.ground).mix(colours.worn, clamp01(wide * 1.8f - 0.5f)).lit((0.94f + 0.08f * rough + 0.05f * fine) * stones);
+              if (height == 0) return ground.mix(colours.top, clamp01(0.5f + top / 0.4f));
               if (top > 0) {
                 const float rim = clamp01(1 - top / 0.16f);
                 return Ink(colours.top).lit(0.84f + 0.22f * rough + 0.12f * fine + 0.2f * rim);
               }
               if (foot > 0) return Ink(colours.wall).lit(1.25f - 0.6f * clamp01(foot / 0.5f) + 0.15f * fine);
               const float shadow = clamp01(isSolid(-height * 0.6f) / 0.25f + 0.4f);
-              const Ink ground = Ink(colours.ground).mix(colours.worn, clamp01(wide * 1.8f - 0.5f));
-              return ground.lit((0.94f + 0.08f * rough + 0.05f * fine) * (1 - 0.32f * shadow));
+              return ground.lit(1 - 0.32f * shadow);
             }),
       SDL_FreeSurface);
   SDL_Surface* const whole = blank(half->w * 2, half->h * 2);

@@ -6,9 +6,9 @@
 
 struct SDL_Surface;
 
-enum class GroundLook { Meadow, Earth, Stone, Sand, Snow, Ashes, Forest };
+enum class GroundLook { Meadow, Earth, Stone, Sand, Snow, Ashes, Forest, Town };
 
-enum class Growth { Tree, Fir, DeadTree, Cactus, Pillar, Rock, Bush, Grass, Pebbles };
+enum class Growth { Tree, Fir, DeadTree, Cactus, Pillar, Rock, Bush, Grass, Pebbles, Hut, SnowHut };
 /// Pictures of the land, where there are any.
 struct GroundPictures {
   virtual ~GroundPictures() = default;

@@ -104,7 +104,7 @@ void Canvas::fitDisplay() {
   SDL_Rect room;
   if (!window || SDL_GetDisplayUsableBounds(0, &room) != 0) return;
   const float fit = std::min(float(room.w) / float(designWidth), float(room.h) / float(designHeight)) * share;
-  const float by = fit < 1 ? fit : std::floor(fit * 4) / 4;
+  const float step = fit < 1 ? scaleStep : 0.25f, by = std::floor(fit / step) * step;
   setWindowSize(int(float(designWidth) * by), int(float(designHeight) * by));
 }
 bool Canvas::isFullScreen() const { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN; }

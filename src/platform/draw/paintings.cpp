@@ -162,6 +162,25 @@ std::string fileOf(const Painting& p) {
   if (p.name.starts_with(smallIcons)) return "icons.png";
   return p.name.substr(0, p.name.find('@')) + (p.name.starts_with("story/") ? ".jpg" : ".png");
 }
+/// Darker, and gone towards its edges; at its foot sooner, where texts stand.
+void melt(SDL_Surface& s) {
+  const float w = float(s.w), h = float(s.h), across = std::min(w * 0.22f, h * 0.5f);
+  const auto soft = [](float depth) {
+    const float t = clamp01(depth);
+    return t * t * (3 - 2 * t);
+  };
+  for (int y = 0; y < s.h; ++y) {
+    const float down = float(y) + 0.5f, rows = soft(down / (0.2f * h)) * soft((h - down) / (0.34f * h));
+    const auto light = std::uint32_t(256 * (0.66f - 0.2f * down / h));
+    for (int x = 0; x < s.w; ++x) {
+      const float at = float(x) + 0.5f;
+      std::uint32_t& c = row(&s, y)[x];
+      const auto shade = [&](int shift) { return ((c >> shift & 255) * light >> 8) << shift; };
+      const auto alpha = std::uint32_t(float(c >> 24) * rows * soft(at / across) * soft((w - at) / across));
+      c = alpha << 24 | shade(16) | shade(8) | shade(0);
+    }
+  }
+}
 }  // namespace
 
 Paintings::Paintings() : folder(the<Files>().getWritablePath() / "art") {}
@@ -188,5 +207,9 @@ std::function<SDL_Surface*()> Paintings::drawing(const Painting& p, int width, i
                      : std::shared_ptr<SDL_Surface>(the<ResourceLoader>().takeOrRead("art/" + file, folder / file), SDL_FreeSurface);
   if (!whole) return missing.insert(file), [] { return nullptr; };
   if (small) icons = whole;
-  return [=] { return cutSharp(*whole, cutOf(p, *whole, float(width) / float(height)), toneOf(p.name), width, height); };
+  return [=] {
+    SDL_Surface* const cut = cutSharp(*whole, cutOf(p, *whole, float(width) / float(height)), toneOf(p.name), width, height);
+    if (p.melts) melt(*cut);
+    return cut;
+  };
 }

@@ -184,7 +184,7 @@ SDL_Surface* draw(const Cuts& cuts, int width, int height) {
     const Light& c = all[size_t(y * width + x)];
     return isShadow(c) ? 0.f : c.a;
   };
-  constexpr float gamma = 0.84f, edge = 0.6f;
+  constexpr float gamma = 0.74f, edge = 0.6f;
   SDL_Surface* const to = blank(width, height);
   for (int y = 0; y < height; ++y)
     for (int x = 0; x < width; ++x) {

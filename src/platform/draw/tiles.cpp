@@ -20,6 +20,12 @@ struct Some {
   std::vector<int> tiles;
   float scale;  // of its own size
 };
+/// What is too large for one tile goes on in others: from its foot to theirs.
+struct Beside {
+  int tile, other, x, y;
+};
+constexpr Beside walls[] = {{209, 208, -32, -16}, {209, 210, 32, -16},  {209, 211, 64, -32},
+                            {214, 212, -64, -32}, {214, 213, -32, -16}, {214, 215, 32, -16}};
 const std::vector<Some>& growths() {
   using enum Growth;
   static const std::vector<Some> all{{Tree, grass, {252, 253, 254, 255, 248, 249}, 1.25f},
@@ -30,7 +36,9 @@ const std::vector<Some>& growths() {
                                      {Rock, "cave", {152, 153, 146, 147}, 1},
                                      {Bush, grass, {120, 122, 123, 116, 117}, 1.1f},
                                      {Grass, grass, {124, 125, 126}, 1},
-                                     {Pebbles, grass, {129}, 0.9f}};
+                                     {Pebbles, grass, {129}, 0.9f},
+                                     {Hut, grass, {209, 214}, 1},
+                                     {SnowHut, "snowplains", {209, 214}, 1}};
   return all;
 }
 }  // namespace
@@ -45,6 +53,7 @@ struct Tiles::Land : GroundPictures {
   };
   std::map<std::string, Set, std::less<>> sets;
   void list(const std::filesystem::path& folder);
+  static void draw(SDL_Surface* on, SDL_Surface& from, const Piece& piece, float footX, float footY, float scale);
   bool stand(SDL_Surface* on, Growth what, float footX, float footY, float side, float dice) const override;
   float light(int x, int y) const override;
 };
@@ -88,22 +97,33 @@ void Tiles::read() {
 
 bool Tiles::Land::stand(SDL_Surface* on, Growth what, float footX, float footY, float side, float dice) const {
   const auto some = std::ranges::find(growths(), what, &Some::what);
-  const auto& set = sets.find(some->set)->second;
-  const auto piece = set.pieces.find(some->tiles[size_t(dice * 9973) % some->tiles.size()]);
-  if (piece == set.pieces.end()) return false;
-  const Piece& p = piece->second;
-  const float scale = some->scale * std::clamp(side / 70, 0.8f, 1.25f), gamma = 0.88f;
-  const Source source{set.picture.get(), p.x, p.y, p.width, p.height};
+  const Set& set = sets.find(some->set)->second;
+  const auto put = [&](int tile, float x, float y, float scale) {
+    const auto piece = set.pieces.find(tile);
+    if (piece != set.pieces.end()) draw(on, *set.picture, piece->second, x, y, scale);
+    return piece != set.pieces.end();
+  };
+  const int tile = some->tiles[size_t(dice * 9973) % some->tiles.size()];
+  if (what != Growth::Hut && what != Growth::SnowHut) return put(tile, footX, footY, some->scale * std::clamp(side / 70, 0.8f, 1.25f));
+  for (auto& wall : walls)  // in their own size, so that no joint shows
+    if (wall.tile == tile) put(wall.other, footX + float(wall.x), footY + float(wall.y), 1);
+  return put(tile, footX, footY, 1);
+}
+void Tiles::Land::draw(SDL_Surface* on, SDL_Surface& from, const Piece& p, float footX, float footY, float scale) {
+  constexpr float gamma = 0.88f, fading = 24;
+  constexpr std::uint32_t solid = 230;  // the pictures end in the midst of a shadow
+  const Source source{&from, p.x, p.y, p.width, p.height};
   const int left = int(footX - float(p.footX) * scale), top = int(footY - float(p.footY) * scale);
   for (int j = std::max(0, -top); j < int(float(p.height) * scale) && top + j < on->h; ++j)
     for (int i = std::max(0, -left); i < int(float(p.width) * scale) && left + i < on->w; ++i) {
       const std::uint32_t c = pack(source.mean((float(i) + 0.5f) / scale, (float(j) + 0.5f) / scale, 1 / scale), gamma);
       if (!(c >> 24)) continue;
       std::uint32_t& to = row(on, top + j)[left + i];
-      const Colour front{std::uint8_t(c >> 16), std::uint8_t(c >> 8), std::uint8_t(c), std::uint8_t(c >> 24)};
+      const std::uint32_t alpha = c >> 24, toEdge = std::uint32_t((float(p.width) * scale - float(i)) * 255 / fading);
+      const Colour front{std::uint8_t(c >> 16), std::uint8_t(c >> 8), std::uint8_t(c),
+                         std::uint8_t(alpha < solid ? std::min(alpha, toEdge) : alpha)};
       to = pixel(Ink(rgb(to & 0xffffff)).under(front), i, j) | 0xff000000u;
     }
-  return true;
 }
 /// Diamonds side by side, each one of the plain floors by chance.
 float Tiles::Land::light(int x, int y) const {

@@ -104,10 +104,17 @@ void Brush::wings(Colour colour, Rect at) {
 bool Brush::painting(const Painting& p, Rect at, bool flipped, float rotation) {
   const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
   if (!p || width <= 0 || height <= 0) return false;
-  const std::string name = text("painting %s %s %s %s", p.name, int(p.head), width, height);
+  const std::string name = text("painting %s %s %s %s", p.name, int(p.head) + 2 * int(p.melts), width, height);
   if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && !the<Paintings>().isHere(p)) return false;
   return later(name, at, ResourceLoader::PRIORITY_UI, [&] { return the<Paintings>().drawing(p, width, height); },
                {.rotation = rotation, .flipped = flipped});
+}
+void Brush::scene(const std::string& name, Rect at) {
+  const auto* known = maybe<Emblems>();
+  if (name.empty() || file(name, at) || !known || !known->scenery) return;
+  Painting land = known->scenery(name);
+  land.melts = true;
+  painting(land, at);
 }
 /// Until a pose is drawn, somebody stands there as he did before.
 bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction, Place feet, float bigger) {

@@ -15,6 +15,11 @@ constexpr KindWord kinds[] = {
     {"label", Kind::Label}, {"button", Kind::Button}, {"tab", Kind::Button},    {"check", Kind::Check},       {"edit", Kind::Edit},
     {"list", Kind::List},   {"scroll", Kind::Scroll}, {"holder", Kind::Holder}, {"progress", Kind::Progress},
 };
+std::string allKinds() {
+  std::string all;
+  for (auto& kind : kinds) (all += all.empty() ? "" : " ") += kind.word;
+  return all;
+}
 struct Mark {
   std::string_view word;
   void (*set)(Widget&);
@@ -157,7 +162,7 @@ class LayoutReader {
       named = true;
       return;
     }
-    if (k == std::end(kinds)) fail(text("no such kind of widget as %s", word));
+    if (k == std::end(kinds)) fail(text("no such kind of widget as %s, only %s", word, allKinds()));
     w.kind = k->kind;
     if (word == "tab") w.params["tab"] = 1;
     if (w.kind == Kind::List || w.kind == Kind::Scroll) w.scrolling.emplace(), w.clips = true;

@@ -129,3 +129,8 @@ bool CrossArena::hasPassPrize(const WZZFPassPrize& row) const {
 bool CrossArena::checkWzzzRed() const {
   return std::ranges::any_of(getWZZZAwardData(), [this](auto& row) { return hasPassPrize(row); });
 }
+
+std::unique_ptr<Arena> arenaOf(const PlayerFacts& who, bool across) {
+  if (across) return std::make_unique<CrossArena>(who);
+  return std::make_unique<KingContest>(who);
+}

@@ -159,3 +159,6 @@ class CrossArena : public Arena {
  private:
   i64 reached() const override { return getMyDWData().big_stage; }
 };
+
+enum ArenaPlace : bool { AtHome, Across };
+std::unique_ptr<Arena> arenaOf(const PlayerFacts& who, bool across);

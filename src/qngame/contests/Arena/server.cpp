@@ -10,15 +10,11 @@ namespace {
 struct Dice {
   std::mt19937 dice{7};
 };
-std::unique_ptr<Arena> arenaOf(const PlayerFacts& player, bool across) {
-  if (across) return std::make_unique<CrossArena>(player);
-  return std::make_unique<KingContest>(player);
-}
 
 const Answer<c2s::arena_match> match{[](Session& s, const c2s::arena_match& m) {
   const i64 map = World(s).getMap();
   if (map == WZZFConst::WZZF_MAP || map == SuperKingRaceConst::SUPER_KING_MAP) return s.refuse("正在挑战中");
-  if (const Can can = matchOf(s).across ? matchAcross(s, m.role_id) : matchAtHome(s, m.role_id); !can) s.refuse(can.why);
+  if (const Can can = matchOf(s).across ? matchAcross(s, m.role_id) : matchAtHome(s, m.role_id); !can) s.refuse(can);
 }};
 const Answer<c2s::arene_start_battle> fight{[](Session& s, const c2s::arene_start_battle&) {
   constexpr double longest = 60;

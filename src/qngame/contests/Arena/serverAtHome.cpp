@@ -85,7 +85,7 @@ const Answer<c2s::arena_revenge> revenge{[](Session& s, const c2s::arena_revenge
   const auto& all = fightsOf(s);
   const size_t at = size_t(m.order - 1);
   if (m.order < 1 || valueAt(all.results, at) != RESULT_FUCHOU) return s.refuse("没有可以复仇的对手");
-  if (const Can can = mayFight(s); !can) return s.refuse(can.why);
+  if (const Can can = mayFight(s); !can) return s.refuse(can);
   const double strength = double(all.combats[at]) / double(std::max<i64>(1, powerOf(s)));
   announce(s, {.look = all.looks[at], .name = all.targetNames[at].raw(), .score = all.targetScores[at], .strength = strength}, REVENGE);
   arena::matchOf(s).avenges = all.times[at];

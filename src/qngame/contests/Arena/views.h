@@ -46,8 +46,6 @@ struct SuperKingRaceScene {
 
 template <class How> void openAs(std::string_view view, const How& how) { the<ViewManager>().open(view, nullptr, &how); }
 
-/// The windows of the arena across servers begin with its name.
-std::unique_ptr<Arena> arenaOf(std::string_view view);
 inline Fighter withBadge(Fighter fighter, const Arena& arena, i64 score) {
   const auto segment = arena.getDuanWeiData(score);
   fighter.badge = arena.picture(segment), fighter.rank = segment.desc;

@@ -1,7 +1,6 @@
 #include "qngame/contests/LCZB/LCZBController.h"
 
-#include <random>
-
+#include "base/chance.h"
 #include "core/ui/view.h"
 #include "qngame/shared/character/SystemData.h"
 #include "qngame/shared/common/Ask.h"
@@ -84,8 +83,7 @@ void LCZBController::cdc_end(const s2c::cdc_end&) {
 void LCZBController::randPlayFire(i64 num) {
   static constexpr i64 effects[] = {99914, 99915, 99916, 99917};
   constexpr double pause = 0.2;
-  std::mt19937 dice{std::random_device()()};
-  const auto roll = [&](int least, int most) { return std::uniform_int_distribution(least, most)(dice); };
+  const auto roll = [](i64 least, i64 most) { return least + below(most - least + 1); };
   for (i64 n = 1; n <= num; ++n)
     the<TimerManager>().addTimer(
         [effect = effects[roll(0, 3)], x = roll(-300, 100), y = roll(-199, 1)] { the<TipController>().showEffect(effect, x, y); },

@@ -33,7 +33,7 @@ const OnTick carts{OnTick::Features, [](GameServer& server, double) {
                    }};
 
 const Answer<c2s::start_escort> start{[](Session& s, const c2s::start_escort& m) {
-  if (const Can can = Escort(ServerPlayer(s)).canTake(m.cart); !can) return s.refuse(can.why);
+  if (const Can can = Escort(ServerPlayer(s)).canTake(m.cart); !can) return s.refuse(can);
   countToday(s, escortsOfTheDay, table<CarriageData>().find(m.cart)->consume);
   setModule(s, MODULE_TYPE_YABIAO, ESCORT_CART, m.cart);
   s.character.part<CartPlace>().at = depot;

@@ -1,8 +1,8 @@
+#include "base/chance.h"
 #include "base/texts.h"
 #include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
-#include "localserver/chance.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
@@ -232,7 +232,7 @@ bool isWarned(Session& s, i64 mapId, const List& bosses) {
 void visit(Session& s, i64 mapId) {
   const auto map = mapOf(mapId);
   if (!map) return s.refuse("未找到地图数据");
-  if (const auto can = admits(s, *map); !can) return s.refuse(can.why);
+  if (const auto can = admits(s, *map); !can) return s.refuse(can);
   if (map->kind() == GRBOSS && World(s).getMap() == mapId && bossStands(s, map->monster_id)) return s.refuse("首领就在眼前");
   const List bosses = getBossByMapId(*map);
   const bool none = !bosses.empty() && std::ranges::none_of(bosses, [&](i64 boss) { return bossStands(s, boss); });
@@ -259,7 +259,7 @@ const Answer<c2s::enter_personal_boss_map> toOwn{
 const Answer<c2s::enter_privilege_boss> toPrivileged{[](Session& s, const c2s::enter_privilege_boss& m) {
   const ServerPlayer player(s);
   if (m.tier < 1 || m.tier > 3 || !getTqUseCount(m.tier, player).left()) return s.refuse("挑战次数不足");
-  if (const auto can = meetTheTqCondition(m.tier, player); !can) return s.refuse(can.why);
+  if (const auto can = meetTheTqCondition(m.tier, player); !can) return s.refuse(can);
   setModule(s, MODULE_TYPE_HIGH_BOSS, PRIVILEGE_BOSS_USES + m.tier, 1);
   const i64 boss = BossSystemConst::X_CFG(m.tier).monster_id;
   setState(s, boss, 0);
@@ -301,7 +301,7 @@ struct Guard {
 constexpr Guard samsaraDream{4610200, MODULE_TYPE_SAMSARA, SAMSARA_DREAM_OPEN},
     demonRealm{4600200, MODULE_TYPE_TJ_BOX_DAILY, DEMON_REALM_OPEN};
 void challenge(Session& s, const Guard& guard, i64 firstMap) {
-  if (const auto can = checkEnterBossMapLevel(*mapOf(firstMap), ServerPlayer(s)); !can) return s.refuse(can.why);
+  if (const auto can = checkEnterBossMapLevel(*mapOf(firstMap), ServerPlayer(s)); !can) return s.refuse(can);
   World(s).enterMap(getMapIdByBossId(guard.monster));
 }
 const Answer<c2s::challenge_lunhui_fb> dream{[](Session& s, const c2s::challenge_lunhui_fb&) { challenge(s, samsaraDream, 851); }};
@@ -331,7 +331,7 @@ double momentToday(Session& s, std::string_view hhmmss) { return Time::getTimeSt
 bool payForWay(Session& s, i64 mapId) {
   const auto map = mapOf(mapId), here = mapOf(World(s).getMap());
   if (!map) return true;
-  if (const auto can = admits(s, *map); !can) return s.refuse(can.why), false;
+  if (const auto can = admits(s, *map); !can) return s.refuse(can), false;
   if (map->kind() == HLBOSS) return (here && here->kind() == HLBOSS) || payMoney(s, *map);
   const bool owned = map->kind() == SHEN_YUAN_BOSS && moduleValue(s, MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN) >> floorOfAbyss(mapId) & 1;
   return !owned || payScrolls(s, *map);

@@ -55,7 +55,7 @@ const Answer<c2s::take_monster_wanted_prize> reward{[](Session& s, const c2s::ta
 /// The first tier brings the privilege itself.
 const Answer<c2s::take_cbtq_prize> tier{[](Session& s, const c2s::take_cbtq_prize& m) {
   const ServerPlayer player(s);
-  if (const Can open = TransportUtil::is_open_sys({SYS_BOSSBLAST}, player); !open) return s.refuse(open.why);
+  if (const Can open = TransportUtil::is_open_sys({SYS_BOSSBLAST}, player); !open) return s.refuse(open);
   const SuperDrops now(player);
   const auto row = table<SuperPrivilegeData>().find(m.tier);
   if (!row || nth(now.taken, m.tier)) return s.refuse("已经领取过了");

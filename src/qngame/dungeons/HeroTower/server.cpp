@@ -1,5 +1,5 @@
+#include "base/chance.h"
 #include "localserver/belongings.h"
-#include "localserver/chance.h"
 #include "localserver/dungeon.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"

@@ -48,7 +48,7 @@ const OnDialogAction enter{[](Session& s) {
   const i64 floor = numbers.get(s, EXP_COPY_HIGHEST) + 1;
   const auto row = table<ExpFuBenData>().find(floor);
   if (!row || !reaches(s, row->req_zs)) return s.refuse("等级不足");
-  if (const Can can = canRun(s); !can) return s.refuse(can.why);
+  if (const Can can = canRun(s); !can) return s.refuse(can);
   const i64 standing = numbers.get(s, EXP_COPY_MAGIC) ? guards / 2 : guards;
   enterDungeon(s, {.map = expMap,
                    .foes = {{guard, standing}, {expMap * 10000 + floor}},
@@ -63,7 +63,7 @@ const OnDialogAction enter{[](Session& s) {
 const Answer<c2s::user_sao_dang_exp_fb> sweep{[](Session& s, const c2s::user_sao_dang_exp_fb&) {
   const i64 floor = numbers.get(s, EXP_COPY_HIGHEST);
   if (!floor) return s.refuse("尚未通关任何一层");
-  if (const Can can = canRun(s); !can) return s.refuse(can.why);
+  if (const Can can = canRun(s); !can) return s.refuse(can);
   countRun(s, 1);
   settle(s, floor, 1, 1);
   s.send(s2c::exp_copy_sao_dang_result{});
@@ -112,7 +112,7 @@ void reward(Session& s, i64 map, i64 grade) {
   s.send(s2c::material_fb_result{true, List(row->prize_types.begin(), row->prize_types.end()), List(row->nums.begin(), row->nums.end())});
 }
 const Answer<c2s::enter_material_fb> fight{[](Session& s, const c2s::enter_material_fb& m) {
-  if (const Can can = canEnter(s, m.map_id, m.grade); !can) return s.refuse(can.why);
+  if (const Can can = canEnter(s, m.map_id, m.grade); !can) return s.refuse(can);
   enterDungeon(s, {.map = m.map_id,
                    .foes = {{m.map_id * 10000 + 1, 3 + m.grade}, {m.map_id * 10000 + 200}},
                    .ended = [map = m.map_id, grade = m.grade](Session& session, const DungeonEnd& end) {
@@ -127,7 +127,7 @@ const Answer<c2s::enter_material_fb> fight{[](Session& s, const c2s::enter_mater
 const Answer<c2s::user_sd_material_fb> sweepMaterial{[](Session& s, const c2s::user_sd_material_fb& m) {
   constexpr i64 tier = 4;
   if (!moduleValue(s, MODULE_TYPE_SCZL, tier) || m.grade > materials.get(s, clearedGradeOf(m.map_id))) return s.refuse("暂不可扫荡");
-  if (const Can can = canEnter(s, m.map_id, m.grade); !can) return s.refuse(can.why);
+  if (const Can can = canEnter(s, m.map_id, m.grade); !can) return s.refuse(can);
   materials.raise(s, m.map_id);
   reward(s, m.map_id, m.grade);
 }};

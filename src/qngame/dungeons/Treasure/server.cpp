@@ -1,8 +1,8 @@
 #include "qngame/dungeons/Treasure/server.h"
 
+#include "base/chance.h"
 #include "core/data/time.h"
 #include "localserver/belongings.h"
-#include "localserver/chance.h"
 #include "localserver/goals.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"

@@ -1,5 +1,5 @@
+#include "base/chance.h"
 #include "localserver/belongings.h"
-#include "localserver/chance.h"
 #include "localserver/goals.h"
 #include "localserver/world.h"
 #include "qngame/dungeons/Treasure/server.h"

@@ -82,7 +82,7 @@ const Answer<c2s::take_lord_trial_prize> trialPrize{[](Session& s, const c2s::ta
   const LordTrial now(player);
   if (m.index < 0 || m.index > 4 || now.stage < 1 || now.isOver()) return s.refuse("没有这个奖励");
   if (!m.index) {
-    if (const Can can = now.canTakeAll(); !can) return s.refuse(can.why);
+    if (const Can can = now.canTakeAll(); !can) return s.refuse(can);
     givePrizes(s, now.row()->prize_types, now.row()->prize_nums);
     return beginTrial(s, now.stage + 1);
   }
@@ -95,7 +95,7 @@ const Answer<c2s::challenge_lord_trial_boss> boss{[](Session& s, const c2s::chal
   constexpr i64 map = 430, rest = 600;
   const ServerPlayer player(s);
   const LordTrial now(player);
-  if (const Can can = now.canFight(); !can) return s.refuse(can.why);
+  if (const Can can = now.canFight(); !can) return s.refuse(can);
   trial.raise(s, LORD_TRIAL_FIGHTS);
   enterDungeon(s, {.map = map,
                    .foes = {{now.row()->boss_type, 1, double(now.bossHp) / double(now.bossMaxHp)}},

@@ -131,7 +131,7 @@ Can answer(Session& s, const c2s::heaven_pass_opt& m) {
   }
 }
 const Answer<c2s::heaven_pass_opt> operations{[](Session& s, const c2s::heaven_pass_opt& m) {
-  if (const Can done = answer(s, m); !done) s.refuse(done.why);
+  if (const Can done = answer(s, m); !done) s.refuse(done);
 }};
 const Answer<c2s::take_onhook_exp> grail{[](Session& s, const c2s::take_onhook_exp&) {
   const ServerPlayer player(s);

@@ -2,10 +2,16 @@
 
 #include "core/data/time.h"
 
-const Value& getFestivalTable(i64 festival) {
+static const Value& readFestivalTable(i64 festival) {
   static const Value none;
   const auto name = text("Festival%s", festival);
   return the<ConfigManager>().has(name, "table") ? getLiteral(name, festival) : none;
+}
+const Value& getFestivalTable(i64 festival) {
+  struct Known : std::map<i64, const Value*> {};
+  auto& table = derived<Known>()[festival];
+  if (!table) table = &readFestivalTable(festival);
+  return *table;
 }
 
 i64 Act::day() const { return i64(std::max(0., player->now() - begin) / Time::day) + 1; }

@@ -29,7 +29,8 @@ void ActPageBase::turnTo(const Act& another) {
   const bool anew = another.badge != act.badge;
   act = another;
   if (auto* rules = root().find("my_act_des")) rules->setText(act.getRules());
-  if (auto* top = root().find("img_top_bg")) top->setPictureName(std::string(act["icon"][1].text("")));
+  if (auto* title = root().find("my_act_title")) title->setText(std::string(act.title));
+  if (auto* top = root().find("img_top_bg")) top->setPictureName(std::string(act["icon"][1].text(act.title)));
   refresh(anew);
   clock = every(1, [this] { onClock(); });
   onClock();

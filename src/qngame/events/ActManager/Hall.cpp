@@ -17,7 +17,12 @@ struct ActHallData {
 };
 constexpr i64 badges = 100350000;
 
-const Value& confOf(const ActHallData& row) { return the<ConfigManager>().literal(text("ActivityConf_%s", row.script))[row.row]; }
+const Value& confOf(const ActHallData& row) {
+  struct Known : std::map<i64, const Value*> {};
+  auto& conf = derived<Known>()[row.id];
+  if (!conf) conf = &the<ConfigManager>().literal(text("ActivityConf_%s", row.script))[row.row];
+  return *conf;
+}
 
 /// A day in the life of a server, told from the opening, or from its last merge.
 struct ServerDay {

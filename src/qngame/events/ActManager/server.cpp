@@ -70,7 +70,7 @@ template <class IsMeant> void take(Session& s, const Request& m, IsMeant isMeant
   const ServerPlayer player(s);
   auto acts = getActs(player);
   std::erase_if(acts, [&](auto& act) { return !act.open || !isMeant(act); });
-  if (const Can done = answer(s, acts, m); !done) s.refuse(done.why);
+  if (const Can done = answer(s, acts, m); !done) s.refuse(done);
 }
 const Answer<c2s::executeSpecialEvent> hall{[](Session& s, const c2s::executeSpecialEvent& m) {
   take(s, {m.index, m.operation, m.text}, [&](auto& act) { return !act.festival && act.script == m.script; });
@@ -151,7 +151,7 @@ template <class Do> static void withPage(Session& s, std::string_view view, Do r
   const ServerPlayer player(s);
   const auto acts = getActs(player);
   const auto act = std::ranges::find_if(acts, [&](auto& a) { return a.open && a.view == view; });
-  if (const Can done = act == acts.end() ? "活动未开启" : run(*act); !done) s.refuse(done.why);
+  if (const Can done = act == acts.end() ? "活动未开启" : run(*act); !done) s.refuse(done);
 }
 void handDeal(Session& s, std::string_view view, i64 operation) {
   withPage(s, view, [&](const Act& act) { return handOperation(s, act, operation); });

@@ -1,6 +1,6 @@
 #pragma once
+#include "base/chance.h"
 #include "localserver/belongings.h"
-#include "localserver/chance.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
 #include "qngame/events/ActManager/Act.h"

@@ -45,27 +45,27 @@ class LTimeTargetView : public FactsView<TimedTarget> {
     AwardList awardList;
     RowList<LinkIcon, i64> links;
   } ui = bound();
-  const bool isSecond = getName() == "LTimeTargetView2";
+  const i64 line;
   Timer clock = every(1, [this] { showTime(); }), later;
 
  public:
-  LTimeTargetView() {
+  explicit LTimeTargetView(i64 line) : line(line) {
     onClick<&LTimeTargetView::close>(ui.btnClose);
     onClick<&LTimeTargetView::press>(ui.btnGoto);
     ui.img2->clicked = [this] { leaveTo(81100000); };
     ui.img3->clicked = [this] { leaveTo(92000001); };
     ui.ggClose->clicked = [this] { ui.tuisong->setVisible(false); };
-    for (W only : {ui.tipsLb1, ui.tipsLb2, ui.img2, ui.img3}) only->setVisible(!isSecond);
+    for (W only : {ui.tipsLb1, ui.tipsLb2, ui.img2, ui.img3}) only->setVisible(line == 1);
   }
   void updateView() {
     if (!workOut().goal) return close();
     FactsView::updateView();
-    the<LTimeTargetController>().setIsOpened(isSecond);
-    if (isSecond) propose();
+    the<LTimeTargetController>().setIsOpened(line == 2);
+    if (line == 2) propose();
   }
 
  private:
-  TimedTarget workOut() const override { return {myself(), isSecond ? 2 : 1}; }
+  TimedTarget workOut() const override { return {myself(), line}; }
   void show(const TimedTarget& now) override {
     if (!now.goal) return close();
     const TimedGoal& goal = *now.goal;
@@ -86,7 +86,7 @@ class LTimeTargetView : public FactsView<TimedTarget> {
   void press() {
     const TimedTarget now = shown();
     if (now.claim != Claim::Ready) return leaveTo(now.goal->not_enough_jump_id);
-    if (isSecond)
+    if (line == 2)
       send<c2s::take_time_limit_target_prize>();
     else
       send<c2s::take_time_limit_prize>(now.goal->id);
@@ -109,9 +109,9 @@ class LTimeTargetView : public FactsView<TimedTarget> {
   bool helps(i64 link) const { return isPackOfLinkLeft(link, shown().goal->id) && leadsSomewhere(link); }
 };
 constexpr int LT_TARGET_1 = 195, LT_TARGET_2 = 196;
-const View<LTimeTargetView> first{{.style = Style::Modal, .sys_id = {LT_TARGET_1}, .red_dot = 101951000}};
-const View<LTimeTargetView> second{
-    {.name = "LTimeTargetView2", .layout = "LTimeTargetView", .style = Style::Modal, .sys_id = {LT_TARGET_2}, .red_dot = 101952000}};
+const View<LTimeTargetView, 1> first{{.style = Style::Modal, .sys_id = {LT_TARGET_1}, .red_dot = 102951000}};
+const View<LTimeTargetView, 2> second{
+    {.name = "LTimeTargetView2", .layout = "LTimeTargetView", .style = Style::Modal, .sys_id = {LT_TARGET_2}, .red_dot = 102952000}};
 
 const HudOffer offers[] = {
     {HudButton{41}, LT_TARGET_1, "限时目标", [] { return TimedTarget(myself(), 1).goal != nullptr; }},

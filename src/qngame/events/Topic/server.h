@@ -1,7 +1,7 @@
 #pragma once
 #include <numeric>
 
-#include "localserver/chance.h"
+#include "base/chance.h"
 
 /// When the questions of a quiz come: one after the other, with a minute before the first and after the last one.
 struct QuizHours {

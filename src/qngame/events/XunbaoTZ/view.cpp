@@ -160,8 +160,8 @@ class XunbaoTzView3 : public FactsView<HuntGifts> {
     ui.btn_go->clicked = [] { TransportUtil::jump(8000001); };
     ui.btnPlans->clicked = [] { the<ViewManager>().open("XunbaoTzView1"); };
     ui.btnLast->clicked = [] { the<ViewManager>().open("XunbaoTzView2"); };
-    the<RedDotManager>().bandRedDot(101491000, ui.btnPlans);
-    the<RedDotManager>().bandRedDot(101492000, ui.btnLast);
+    the<RedDotManager>().bandRedDot(102491000, ui.btnPlans);
+    the<RedDotManager>().bandRedDot(102492000, ui.btnLast);
   }
 
  private:

@@ -40,7 +40,7 @@ const Answer<c2s::up_achieve_medal_level> medal{[](Session& s, const c2s::up_ach
 const Answer<c2s::up_achievement_level> points{[](Session& s, const c2s::up_achievement_level&) {
   const ServerPlayer player(s);
   const AchievementPoints now(player);
-  if (const Can can = now.checkUpAchievement(); !can) return s.refuse(can.why);
+  if (const Can can = now.checkUpAchievement(); !can) return s.refuse(can);
   riseTo(s, now.level + 1);
 }};
 const Answer<c2s::take_achievement_stage_prize> stagePrize{[](Session& s, const c2s::take_achievement_stage_prize& m) {
@@ -52,7 +52,7 @@ const Answer<c2s::take_achievement_stage_prize> stagePrize{[](Session& s, const 
 }};
 const Answer<c2s::take_achievement_task_prize> taskPrize{[](Session& s, const c2s::take_achievement_task_prize& m) {
   const ServerPlayer player(s);
-  if (const Can open = TransportUtil::is_open_sys({SYS_CHENGJIU}, player); !open) return s.refuse(open.why);
+  if (const Can open = TransportUtil::is_open_sys({SYS_CHENGJIU}, player); !open) return s.refuse(open);
   bool any = false;
   for (auto& [id, index, have, goal, state] : getAchievementState(player, m.chapter)) {
     if (state != CANGET || !std::ranges::count(m.sub_types, goal->sub_type)) continue;

@@ -1,6 +1,6 @@
+#include "base/chance.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
-#include "localserver/chance.h"
 #include "localserver/dungeon.h"
 #include "localserver/modules.h"
 #include "localserver/steps.h"

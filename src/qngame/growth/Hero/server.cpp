@@ -23,7 +23,7 @@ void follow(Session& s) {
 }
 const Answer<c2s::active_hero> activate{[](Session& s, const c2s::active_hero& m) {
   if (hasHero(s) || !isLook(m.look)) return s.refuse("英雄已激活");
-  if (const Can open = TransportUtil::is_open_sys({SYS_HERO, 1}, ServerPlayer(s)); !open) return s.refuse(open.why);
+  if (const Can open = TransportUtil::is_open_sys({SYS_HERO, 1}, ServerPlayer(s)); !open) return s.refuse(open);
   setHeroLook(s, m.look);
   s.send(s2c::active_hero_succ{});
   tellHero(s);

@@ -18,7 +18,7 @@ const OnWear worn{PACKAGE_TYPE_EXP_BEAD, [](Session& s) { gatherFromNow(s, ExpBe
 
 const Answer<c2s::take_item_exp> take{[](Session& s, const c2s::take_item_exp&) {
   const ExpBead bead{ServerPlayer(s)};
-  if (const Can can = bead.canTake(); !can) return s.refuse(can.why);
+  if (const Can can = bead.canTake(); !can) return s.refuse(can);
   gatherFromNow(s, 0);
   countToday(s, ExpBead::uses);
   gainExperience(s, bead.held);

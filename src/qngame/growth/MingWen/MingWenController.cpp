@@ -22,7 +22,6 @@ void MingWenController::init() {
   });
 }
 
-enum Whose : bool { OfPlayer, OfHero };
 template <class All> static void setLevel(All& all, i64 suit, i64 level) {
   const auto at = size_t(std::ranges::find(all.suit_types, suit) - all.suit_types.begin());
   if (at == all.suit_types.size()) all.suit_types.push_back(suit);

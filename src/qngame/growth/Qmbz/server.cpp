@@ -41,7 +41,7 @@ const Answer<c2s::query_equip_collection_user> collectors{[](Session& s, const c
 }};
 
 void takeSuit(Session& s, const Collection& collection, i64 job) {
-  if (const Can can = suitOf(ServerPlayer(s), collection, job).canTake(); !can) return s.refuse(can.why);
+  if (const Can can = suitOf(ServerPlayer(s), collection, job).canTake(); !can) return s.refuse(can);
   const auto key = CollectionKey::of(collection.id);
   const i64 counter = counterOf(collection.id, job);
   setClaimed(s, key.module(), key.suits(), jobIndex(job));

@@ -33,7 +33,7 @@ Can takeReward(Session& s, i64 id) {
   const auto notice = table<OpenSystemNotice>().find(id);
   if (!notice) return "没有这个奖励";
   const ServerPlayer player(s);
-  const Opener who{player.who(false).getAllLevel(), player.who(true).getAllLevel(), s.server.calendar.openDay,
+  const Opener who{player.who(OfPlayer).getAllLevel(), player.who(OfHero).getAllLevel(), s.server.calendar.openDay,
                    player.numbers(MODULE_TYPE_SYSTEM_OPEN_NOTICE)};
   if (Openings::isTaken(*notice, who)) return "已经领取过了";
   if (!Openings::isOpen(*notice, who)) return "条件未达成";
@@ -57,7 +57,7 @@ Can takePacket(Session& s, i64 id) {
   return {};
 }
 const Answer<c2s::take_dalao_red_package> redPacket{[](Session& s, const c2s::take_dalao_red_package& m) {
-  if (const Can taken = takePacket(s, m.packet); !taken) s.refuse(taken.why);
+  if (const Can taken = takePacket(s, m.packet); !taken) s.refuse(taken);
 }};
 
 /// What is lent comes with a main task, once.
@@ -86,6 +86,6 @@ const OnTick weaponReturned{OnTick::Features, [](GameServer& server, double) {
                             }};
 
 const Answer<c2s::take_system_open_reward> reward{[](Session& s, const c2s::take_system_open_reward& m) {
-  if (const Can taken = takeReward(s, m.notice_id); !taken) s.refuse(taken.why);
+  if (const Can taken = takeReward(s, m.notice_id); !taken) s.refuse(taken);
 }};
 }  // namespace

@@ -1,7 +1,5 @@
 #include "qngame/shared/character/Numbers.h"
 
-#include <bit>
-
 static auto place(auto& values, i64 key) {
   return std::ranges::lower_bound(values, key, {}, [](auto& v) { return v.first; });
 }
@@ -13,7 +11,6 @@ bool Numbers::has(i64 key) const {
   const auto i = place(values, key);
   return i != values.end() && i->first == key;
 }
-i64 Numbers::bits(i64 key) const { return std::popcount(std::uint64_t((*this)[key])); }
 void Numbers::set(i64 key, i64 value) {
   const auto i = place(values, key);
   if (i != values.end() && i->first == key)

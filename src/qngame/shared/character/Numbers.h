@@ -6,7 +6,6 @@ class Numbers {
  public:
   i64 operator[](i64 key) const;
   bool bit(i64 key, i64 n) const { return (*this)[key] >> (n - 1) & 1; }                     // flags within a value, from 1
-  i64 bits(i64 key) const;                                                                   // how many are on
   bool claimed(i64 key, i64 n) const { return n >= 1 && n <= 30 && (*this)[key] >> n & 1; }  // prize n, in words that leave bit 0 unused
   bool has(i64 key) const;                                                                   // was set, though perhaps to 0
   void set(i64 key, i64 value);

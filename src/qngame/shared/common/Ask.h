@@ -24,7 +24,6 @@ struct isGetAllZanZu { using Answer = bool; };
 struct isGetAllWHLB { using Answer = bool; };
 struct isgetVipXgLb2 { using Answer = bool; i64 position = 0; };        // the packs of members at that place are all bought
 struct getSCZLIsRed { using Answer = bool; };
-struct getFreeVipLevel { using Answer = i64; };
 struct getFreeVipBossBlastCount { using Answer = i64; };
 struct getBossesOfVip { using Answer = List; i64 level = 0; };            // monsters whom that level of the membership may fight
 struct getVipScore { using Answer = i64; };
@@ -36,14 +35,12 @@ struct getGuildName { using Answer = Written; };
 struct isLeader { using Answer = bool; i64 playerId = 0; };
 struct getFirstKingName { using Answer = Written; };
 
-// mounts, wings, god equipment and collections
-
 // tasks, dungeons, hunting
 struct checkWZZLTask { using Answer = void; };
 struct DelaySetAutoGJ { using Answer = void; };
 struct isInCaiji { using Answer = bool; };
 
-// bosses
+// class change
 struct getSubTaskFinishedNum { using Answer = bool; i64 level = 0, reqType = 0; };  // the class change to that stage still waits for such a task
 
 // offers that stand beside their button on the main screen

@@ -89,9 +89,9 @@ TEST_F(Bag, aSuitCountsPiecesOfItsLevelAndAbove) {
   EXPECT_EQ(getTheSuitShowInfo({.item_type = third}).have, 11);
   EXPECT_TRUE(getTheSuitShowInfo({.item_type = third, .suitlv = 2}).complete());
   EXPECT_EQ(bag.getSuitLvByType(ITEM_SORT_SXZB), 2);
-  ASSERT_EQ(getWholeSuits(myself(), false).size(), 1u);
-  EXPECT_EQ(getWholeSuits(myself(), false).front()->id, 80002);
-  EXPECT_TRUE(getWholeSuits(myself(), true).empty());
+  ASSERT_EQ(getWholeSuits(myself(), OfPlayer).size(), 1u);
+  EXPECT_EQ(getWholeSuits(myself(), OfPlayer).front()->id, 80002);
+  EXPECT_TRUE(getWholeSuits(myself(), OfHero).empty());
 }
 TEST_F(Bag, everySuitIsMadeOfPiecesThatExist) {
   for (auto& suit : table<SuitTypeData>().all())

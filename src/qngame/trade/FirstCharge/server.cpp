@@ -13,5 +13,5 @@ static Can take(Session& s, i64 type) {
   return {};
 }
 static const Answer<c2s::take_first_charge_prize> prize{[](Session& s, const c2s::take_first_charge_prize& m) {
-  if (const Can taken = take(s, m.type); !taken) s.refuse(taken.why);
+  if (const Can taken = take(s, m.type); !taken) s.refuse(taken);
 }};

@@ -9,7 +9,8 @@ static const Answer<c2s::buy_gift_pack> buy{[](Session& s, const c2s::buy_gift_p
   if (!row) return s.refuse("商品不存在");
   const GiftPack pack = packOf(ServerPlayer(s), *row);
   Belongings own(s);
-  if (!pack.can || !own.spend(Money(row->price_type), row->price)) return s.refuse(pack.can.why.empty() ? "购买失败" : pack.can.why);
+  if (!pack.can) return s.refuse(pack.can);
+  if (!own.spend(Money(row->price_type), row->price)) return s.refuse(Money(row->price_type));
   setModule(s, MODULE_TYPE_BAFU_GIFT, row->id, moduleValue(s, MODULE_TYPE_BAFU_GIFT, row->id) + 1);
   for (auto& item : itemsOf(row->item_types, row->item_nums)) own.give(item.item_type, item.item_num);
 }};

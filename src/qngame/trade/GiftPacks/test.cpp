@@ -2,6 +2,7 @@
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "playing.h"
+#include "qngame/shared/character/vip.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -45,7 +46,7 @@ TEST_F(Offers, theFreeMembershipRisesLevelByLevel) {
   the<ViewManager>().open("freeVIPView");
   click("freeVIPView", "btnUp");
   step(0.5);
-  EXPECT_EQ(ask(Ask::getFreeVipLevel{}), 1);
+  EXPECT_EQ(freeVipLevel(myself()), 1);
   EXPECT_EQ(yuanbao(), before - 888000);
   EXPECT_EQ(the<BagController>().getItemCount(60015009), 1);  // its gift
   send<c2s::free_vip_pack>();

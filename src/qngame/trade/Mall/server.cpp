@@ -1,5 +1,4 @@
-#include <random>
-
+#include "base/chance.h"
 #include "core/data/config.h"
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
@@ -13,9 +12,9 @@ const Answer<c2s::mall_buy> buy{[](Session& s, const c2s::mall_buy& m) {
   if (!goods) return s.refuse("商品不存在");
   const auto& row = *goods->row;
   Belongings own(s);
-  if (m.num < 1 || m.num > goods->left || goods->can.money || !goods->can.why.empty() ||
-      !own.spend(Money(row.price_type), row.price_nums * m.num))
-    return s.refuse(goods->can.why.empty() ? "购买失败" : goods->can.why);
+  if (!goods->can) return s.refuse(goods->can);
+  if (m.num < 1 || m.num > goods->left) return s.refuse("购买失败");
+  if (!own.spend(Money(row.price_type), row.price_nums * m.num)) return s.refuse(Money(row.price_type));
   setModule(s, countOf(row), countKey(row), moduleValue(s, countOf(row), countKey(row)) + m.num);
   own.give(row.item_type, row.item_nums * m.num);
   countForEver(s, Bought);
@@ -28,21 +27,20 @@ const OnDay newDay{OnDay::Counts, [](Session& s) {
 // ---- the black market
 
 void draw(Session& s) {
-  static std::mt19937 dice{std::random_device()()};
   auto goods = getGoods(ServerPlayer(s), 1);
-  std::ranges::shuffle(goods, dice);
+  std::ranges::shuffle(goods, dice());
   for (i64 place = 1; place <= std::min(blackMarketPlaces, std::ssize(goods)); ++place) {
     const i64 id = nth(goods, place).row->id;
     const auto range = table<BlackMarketData>().find(id);
-    const i64 percent = std::uniform_int_distribution<i64>(range->discount_min, range->discount_max)(dice);
+    const i64 percent = range->discount_min + below(range->discount_max - range->discount_min + 1);
     setModule(s, MODULE_TYPE_BLACK_MARKET, blackMarketOffers + place, id * 1000 + percent);
   }
 }
 const OnDay newOffers{OnDay::Events, draw};
 const Answer<c2s::refresh_black_market> refresh{[](Session& s, const c2s::refresh_black_market&) {
   const BlackMarket now{ServerPlayer(s)};
-  if (!now.canRefresh || !Belongings(s).spend(Diamond, now.price))
-    return s.refuse(now.canRefresh.why.empty() ? "钻石不足" : now.canRefresh.why);
+  if (!now.canRefresh) return s.refuse(now.canRefresh);
+  if (!Belongings(s).spend(Diamond, now.price)) return s.refuse(Diamond);
   countToday(s, blackMarketRefreshes);
   draw(s);
 }};
@@ -52,7 +50,7 @@ const Answer<c2s::buy_on_black_market> bargain{[](Session& s, const c2s::buy_on_
   if (offer == now.offers.end() || offer->isSold) return s.refuse("商品不存在");
   const auto& row = *offer->row;
   Belongings own(s);
-  if (!own.spend(Money(row.price_type), offer->price)) return s.refuse("购买失败");
+  if (!own.spend(Money(row.price_type), offer->price)) return s.refuse(Money(row.price_type));
   const i64 key = blackMarketOffers + m.place;
   setModule(s, MODULE_TYPE_BLACK_MARKET, key, -moduleValue(s, MODULE_TYPE_BLACK_MARKET, key));
   own.give(row.item_type, row.item_nums);

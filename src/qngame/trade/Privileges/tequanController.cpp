@@ -21,9 +21,8 @@ class tequanController : public BaseController {
  public:
   tequanController() {
     replies<&tequanController::isActiveZanZu, &tequanController::isHaveActSCZLTeQuan, &tequanController::isGetAllZanZu,
-            &tequanController::getSCZLIsRed, &tequanController::isJhZkorYk, &tequanController::getFreeVipLevel,
-            &tequanController::getFreeVipBossBlastCount, &tequanController::getVipScore, &tequanController::reqReCharge,
-            &tequanController::IsgetSCAwardByType>(this);
+            &tequanController::getSCZLIsRed, &tequanController::isJhZkorYk, &tequanController::getFreeVipBossBlastCount,
+            &tequanController::getVipScore, &tequanController::reqReCharge, &tequanController::IsgetSCAwardByType>(this);
   }
 
  private:
@@ -43,7 +42,6 @@ class tequanController : public BaseController {
   bool getSCZLIsRed(const Ask::getSCZLIsRed&) { return anyTier(SPONSORSHIP_BOUGHT); }
 
   bool isJhZkorYk(const Ask::isJhZkorYk& q) { return hasCard(myself(), q.card); }
-  i64 getFreeVipLevel(const Ask::getFreeVipLevel&) { return freeVipLevel(myself()); }
   i64 getFreeVipBossBlastCount(const Ask::getFreeVipBossBlastCount&) { return privilege(VIP_BOSS_BLAST_LEFT); }
   i64 getVipScore(const Ask::getVipScore&) { return privilege(VIP_SCORE); }
 

@@ -1,8 +1,8 @@
 #include "qngame/events/ActManager/server.h"
+#include "base/chance.h"
 #include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
-#include "localserver/chance.h"
 #include "localserver/goals.h"
 #include "localserver/modules.h"
 #include "localserver/rumors.h"
@@ -112,7 +112,7 @@ const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
   const Hunt hunt(player);
   const auto row = hunt.row();
   if (!row) return s.refuse("寻宝活动尚未开启");
-  if (const Can open = TransportUtil::is_open_sys({SYS_TLBY}, player); !open) return s.refuse(open.why);
+  if (const Can open = TransportUtil::is_open_sys({SYS_TLBY}, player); !open) return s.refuse(open);
   if (m.count != 1 && m.count != 20) return s.refuse("寻宝次数有误");
   const bool isFree = m.count == 1 && hunt.getTlmbFree();
   const i64 lacking = hunt.lacks(m.count);

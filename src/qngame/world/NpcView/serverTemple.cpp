@@ -47,7 +47,7 @@ Can goDown(Session& s) {
   return {};
 }
 const Answer<c2s::join_maya_temple> deeper{[](Session& s, const c2s::join_maya_temple&) {
-  if (const Can gone = goDown(s); !gone) s.refuse(gone.why);
+  if (const Can gone = goDown(s); !gone) s.refuse(gone);
 }};
 /// The first to come takes the most; nobody else of this server has got here.
 const Answer<c2s::take_maya_temple_prize> prize{[](Session& s, const c2s::take_maya_temple_prize&) {

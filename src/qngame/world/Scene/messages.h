@@ -128,16 +128,12 @@ struct MainPlayerMove {};
 struct MainPlayerTargetChange {
   i64 role_id = 0;
 };
-struct MainPlayerCampChange {};
 struct AttackerUpdate {};
 struct AddStatus {
   i64 role_id = 0, id = 0;
 };
 struct RemoveStatus {
   i64 role_id = 0, id = 0;
-};
-struct StatusMask {
-  i64 key = 0;
 };
 struct SafeChange {
   bool result = false;  // in a safe area

@@ -14,15 +14,15 @@ class ArenaAwards : public BaseView {
     AwardList awards;
     W scorePro, scoreText, imgdw, labscore, rankDes, getBtn, wdc, haveGet, lastBtn, nextBtn, page;
   } ui = bound();
-  const std::unique_ptr<Arena> arena = arenaOf(getName());
-  const bool isHome = getName() == "SuperKingRaceAward";
+  const std::unique_ptr<Arena> arena;
+  const bool isHome;
   const std::vector<FirstPrize> all = arena->firstPrizes();
   static constexpr i64 places = 5;  // for big stages on the bar
   size_t shown = 0;
   i64 firstTab = 1;
 
  public:
-  ArenaAwards() {
+  explicit ArenaAwards(bool across) : arena(arenaOf(myself(), across)), isHome(!across) {
     using Me = ArenaAwards;
     listen<&Me::onFacts>();
     onClick<&Me::turn>(ui.lastBtn, -1);
@@ -121,6 +121,8 @@ class ArenaAwards : public BaseView {
     return std::min(1000.0, anchors[place] + double(score - low) * (anchors[place + 1] - anchors[place]) / double(high - low));
   }
 };
-const View<ArenaAwards> home{{.name = "SuperKingRaceAward", .layout = "ArenaAwards", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}},
-    across{{.name = "WZZFDWAwardView", .layout = "ArenaAwards", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+const View<ArenaAwards, AtHome> home{
+    {.name = "SuperKingRaceAward", .layout = "ArenaAwards", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+const View<ArenaAwards, Across> across{
+    {.name = "WZZFDWAwardView", .layout = "ArenaAwards", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
 }  // namespace

@@ -9,11 +9,11 @@ class ArenaBuy : public BaseView {
   struct {
     W descBase, lab_buy_req, amount, comsum_num, money_num, s_btn_buy, s_btn_cacel;
   } ui = bound();
-  const std::unique_ptr<Arena> arena = arenaOf(getName());
+  const std::unique_ptr<Arena> arena;
   i64 count = 1, most = 1;
 
  public:
-  ArenaBuy() {
+  explicit ArenaBuy(bool across) : arena(arenaOf(myself(), across)) {
     listen<&ArenaBuy::onFacts>();
     ui.amount->own<Stepper>().onChange([this](i64 wanted) { choose(wanted); });
     onClick<&ArenaBuy::buy>(ui.s_btn_buy);
@@ -43,6 +43,7 @@ class ArenaBuy : public BaseView {
     close();
   }
 };
-const View<ArenaBuy> home{{.name = "SuperKingRaceBuyView", .layout = "ArenaBuy", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}},
-    across{{.name = "WZZFBuyView", .layout = "ArenaBuy", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+const View<ArenaBuy, AtHome> home{
+    {.name = "SuperKingRaceBuyView", .layout = "ArenaBuy", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+const View<ArenaBuy, Across> across{{.name = "WZZFBuyView", .layout = "ArenaBuy", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
 }  // namespace

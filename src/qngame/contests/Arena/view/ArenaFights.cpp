@@ -30,11 +30,11 @@ class ArenaFights : public BaseView {
   struct {
     RowList<Row, FightLine> itemList;
   } ui = bound();
-  const std::unique_ptr<Arena> arena = arenaOf(getName());
-  const bool isHome = getName() == "SuperKingRaceRecord";
+  const std::unique_ptr<Arena> arena;
+  const bool isHome;
 
  public:
-  ArenaFights() {
+  explicit ArenaFights(bool across) : arena(arenaOf(myself(), across)), isHome(!across) {
     listen<&ArenaFights::onLists>();
     ui.itemList.onDraw([this](Row& row, const FightLine& fight) { draw(row, fight); });
     if (isHome)
@@ -53,7 +53,7 @@ class ArenaFights : public BaseView {
 
  private:
   void onLists(const Event::ArenaListsChange&) { updateView(); }
-  static FightLine::Side myself() {
+  static FightLine::Side ownSide() {
     const auto& me = the<MainPlayData>();
     return {.look = me.look, .fight = me.fight, .name = me.playerName};
   }
@@ -66,7 +66,7 @@ class ArenaFights : public BaseView {
   /// Who wins takes half of it from the other; who loses leaves him twice as much.
   static FightLine lineOf(const SuperKingRaceController::Fight& r) {
     using namespace SuperKingRaceConst;
-    FightLine line{.own = myself(),
+    FightLine line{.own = ownSide(),
                    .time = r.time,
                    .order = r.order,
                    .state = stateOf(r.result, RESULT_FUCHOU, RESULT_FUCHOUSUC),
@@ -80,7 +80,7 @@ class ArenaFights : public BaseView {
   static FightLine lineOf(const WZZFController::Fight& r) {
     using namespace WZZFConst;
     FightLine line{
-        .own = myself(), .time = r.time, .state = stateOf(r.result, RESULT_FUCHOU, RESULT_FUCHOUSUC), .won = r.result == RESULT_VICTOR};
+        .own = ownSide(), .time = r.time, .state = stateOf(r.result, RESULT_FUCHOU, RESULT_FUCHOUSUC), .won = r.result == RESULT_VICTOR};
     line.own.score = r.userScore, line.own.change = r.scoreChange;
     line.other = {.look = r.look, .score = r.targetScore, .name = r.targetName};
     return line;
@@ -128,7 +128,8 @@ class ArenaFights : public BaseView {
     close();
   }
 };
-const View<ArenaFights> home{
-    {.name = "SuperKingRaceRecord", .layout = "ArenaFights", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}},
-    across{{.name = "WZZFRecordView", .layout = "ArenaFights", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+const View<ArenaFights, AtHome> home{
+    {.name = "SuperKingRaceRecord", .layout = "ArenaFights", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+const View<ArenaFights, Across> across{
+    {.name = "WZZFRecordView", .layout = "ArenaFights", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
 }  // namespace

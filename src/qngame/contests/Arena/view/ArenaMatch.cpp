@@ -8,10 +8,6 @@ std::vector<Item> asGiven(std::vector<Item> prizes) {
   for (auto& prize : prizes) prize.item_num = getAwardNum(prize.item_type, prize.item_num);
   return prizes;
 }
-std::unique_ptr<Arena> arenaOf(std::string_view view) {
-  if (view.starts_with("WZZF")) return std::make_unique<CrossArena>(myself());
-  return std::make_unique<KingContest>(myself());
-}
 
 namespace {
 /// Two halves with a fighter each slide together. When they meet the fight is asked for.

@@ -77,11 +77,11 @@ class ArenaPromotion : public BaseView {
     W dwtag, dwtagbg, imgRank, imgScore, myScore, stars, scroePro, lab_endtime, btnSure, awardTitle;
     AwardList awardlist;
   } ui = bound();
-  const std::unique_ptr<Arena> arena = arenaOf(getName());
-  const bool isHome = getName() == "SuperKingRaceJJView";
+  const std::unique_ptr<Arena> arena;
+  const bool isHome;
 
  public:
-  ArenaPromotion() { onClick<&ArenaPromotion::take>(ui.btnSure); }
+  explicit ArenaPromotion(bool across) : arena(arenaOf(myself(), across)), isHome(!across) { onClick<&ArenaPromotion::take>(ui.btnSure); }
   void updateView() {
     const i64 score = arena->getMyScroe(), rank = isHome ? the<SuperKingRaceController>().getMyRank() : 0;
     const auto segment = arena->getDuanWeiData(score);
@@ -121,5 +121,6 @@ class ArenaPromotion : public BaseView {
   }
 };
 const ViewRow promotion{.layout = "ArenaPromotion", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal};
-const View<ArenaPromotion> risen{named("SuperKingRaceJJView", promotion)}, risenAcross{named("WZZFJJView", promotion)};
+const View<ArenaPromotion, AtHome> risen{named("SuperKingRaceJJView", promotion)};
+const View<ArenaPromotion, Across> risenAcross{named("WZZFJJView", promotion)};
 }  // namespace

@@ -1,5 +1,4 @@
-#include <random>
-
+#include "base/chance.h"
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "qngame/contests/Arena/SuperKingRaceController.h"
@@ -27,7 +26,6 @@ class SuperKingRaceScene : public BaseView {
   i64 opponent = 0;
   bool skipped = false;
   double ends = the<GameData>().getServerTime() + 60, tapped = 0;
-  std::mt19937 dice{std::random_device()()};
   Timer clock = every(0.5, [this] { tick(); });
   Timer halt, attack;
 
@@ -113,7 +111,7 @@ class SuperKingRaceScene : public BaseView {
   }
   void onKilled(const Event::Killed& e) {
     if (!isFighter(e.role_id)) return;
-    const auto& words = SuperKingRaceConst::SayConf[dice() % std::size(SuperKingRaceConst::SayConf)];
+    const auto& words = SuperKingRaceConst::SayConf[below(std::ssize(SuperKingRaceConst::SayConf))];
     for (i64 fighter : {me(), opponent}) dispatch(Event::Speech{fighter, std::string(fighter == e.role_id ? words.loser : words.winner)});
   }
 

@@ -156,8 +156,8 @@ class BossRewardView : public BaseView {
   }
 };
 const View<BossRewardView> view{{}};
-const TabWindow window{{.name = "BossRewardBaseView", .sys_id = {161}, .red_dot = 101610000},
+const TabWindow window{{.name = "BossRewardBaseView", .sys_id = {161}, .red_dot = 102610000},
                        Frame::Window,
                        "悬赏任务",
-                       {{"BOSS悬赏", "BossRewardView", 101611000}}};
+                       {{"BOSS悬赏", "BossRewardView", 102611000}}};
 }  // namespace

@@ -7,27 +7,23 @@
 namespace {
 /// Pages whose bosses cost something say how much of it there is.
 struct Resource {
-  std::string_view page, name;
+  std::string_view name;
   BossGauge (*read)(const PlayerFacts&);
 };
-constexpr Resource resources[] = {{"BossMapPage", "体力值", getTlData},
-                                  {"BossPage1", "异界体力", getYJTLData},
-                                  {"BossPage2", "神力值", getSlData},
-                                  {"BossPage3", "体力值", getTlData},
-                                  {"BossPage4", "体力值", getTlData}};
+constexpr Resource stamina{"体力值", getTlData}, otherworldStamina{"异界体力", getYJTLData}, godPower{"神力值", getSlData};
 class CostlyPage : public TabView {
   struct {
     W resource;
   } ui = bound();
+  const Resource& shown;
 
  public:
-  CostlyPage() { listen<&CostlyPage::onModule>(); }
+  explicit CostlyPage(const Resource* shown) : shown(*shown) { listen<&CostlyPage::onModule>(); }
   void onShow() override { showResource(); }
 
  private:
   void onModule(const Event::ModuleInfoChange&) { showResource(); }
   void showResource() {
-    const auto& shown = *std::ranges::find(resources, getName(), &Resource::page);
     const auto [current, maximum] = shown.read(myself());
     ui.resource->setText(text("%s：%s", shown.name, Color::getNeedTxt(current > 0, text("%s/%s", current, maximum))));
   }
@@ -36,6 +32,11 @@ class CostlyPage : public TabView {
 /// The otherworlds are in the hall and in the cross-server window, with badges of their own in each.
 class OtherworldPage : public CostlyPage {
   bool abroad = the<ViewManager>().getOpenedUI("kuafuBaseView");
+
+ public:
+  OtherworldPage() : CostlyPage(&otherworldStamina) {}
+
+ private:
   i64 redDotOf(i64 index) const override { return abroad ? 100036200 + index * 10 : 100325000 + index * 100; }
 };
 
@@ -43,6 +44,11 @@ class OtherworldPage : public CostlyPage {
 class CampPage : public CostlyPage {
   static constexpr i64 firstCamp = 101;
   const i64 camp = ask(Ask::getCamp{the<GameData>().getKuaFuServerID()});
+
+ public:
+  CampPage() : CostlyPage(&stamina) {}
+
+ private:
   i64 getFirstPage() const override { return camp ? camp - firstCamp + 1 : 1; }
   std::string titleOf(i64 index) const override {
     return text("%s%s", KFCAMP_NAME(firstCamp + index - 1), index == getFirstPage() ? "(本服)" : "");
@@ -82,14 +88,14 @@ const TabWindow windows[] = {
         {"大陆主宰", "BossZhuZaiView", 100326100}}},
     {{.name = "BossMapPage"}, Frame::Tabs, "", {
         {"转生", "BossRareView", 100323100},
-        {"合击", "BossHeJiView", 100323200}}, madeOf<CostlyPage>},
+        {"合击", "BossHeJiView", 100323200}}, madeOf<CostlyPage, &stamina>},
     {{.name = "BossPage1"}, Frame::Tabs, "", {
         {"神域圣地", "BossSyView"},
         {"妖界禁地", "BossYjView"},
         {"轮回梦境", "BossLHView"}}, madeOf<OtherworldPage>},
     {{.name = "BossPage2"}, Frame::Tabs, "", {
         {"上古遗迹", "BossSGView"},
-        {"混沌之初", "BossHDView", 100392200}}, madeOf<CostlyPage>},
+        {"混沌之初", "BossHDView", 100392200}}, madeOf<CostlyPage, &godPower>},
     {{.name = "BossPage3"}, Frame::Tabs, "", {
         {"", "BossHLQinView"},
         {"", "BossHLHanView"},

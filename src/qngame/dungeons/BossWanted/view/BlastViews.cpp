@@ -18,12 +18,15 @@ void closeBlastWindows() {
 }
 void goToBosses(i64 level) { TransportUtil::split_event_by_str(text("@use,3,39,1,1,%s", level)); }
 
-/// The first window shows its tabs while both pages are open, the second never does.
+/// Shows its tabs while both pages are open.
 struct BlastBaseView : TabView {
   BlastBaseView() {
     const auto isOpen = [](int page) { return bool(TransportUtil::is_open_sys(SysId{SYS_BOSSBLAST, page})); };
-    root().child("fengye").setVisible(getName() == "BlastBaseView" && isOpen(1) && isOpen(2));
+    root().child("fengye").setVisible(isOpen(1) && isOpen(2));
   }
+};
+struct BlastBaseView2 : TabView {
+  BlastBaseView2() { root().child("fengye").setVisible(false); }
 };
 // clang-format off
 const TabWindow windows[] = {
@@ -32,7 +35,7 @@ const TabWindow windows[] = {
         {"爆率", "BossBlast", 101890000}}, madeOf<BlastBaseView>},
     {{.name = "BlastBaseView2", .sys_id = {SYS_BOSSBLAST2}}, Frame::Window, "首爆福利", {
         {"福利", "fuliBlastView"},
-        {"爆率", "BossBlast"}}, madeOf<BlastBaseView>},
+        {"爆率", "BossBlast"}}, madeOf<BlastBaseView2>},
 };
 // clang-format on
 

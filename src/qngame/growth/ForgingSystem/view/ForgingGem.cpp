@@ -31,7 +31,7 @@ class ForgingGem : public BaseView {
     RowList<Place, i64> equip_list;
   } ui = bound();
 
- protected:
+ public:
   explicit ForgingGem(bool hero) : hero(hero) {
     using Me = ForgingGem;
     listen<&Me::onChange>();
@@ -166,12 +166,6 @@ class ForgingGem : public BaseView {
   const bool hero;
   i64 place = 0;
 };
-struct RoleGem : ForgingGem {
-  RoleGem() : ForgingGem(false) {}
-};
-struct HeroGem : ForgingGem {
-  HeroGem() : ForgingGem(true) {}
-};
-const View<RoleGem> role{{.name = "ForgingGem", .layout = "ForgingGem"}};
-const View<HeroGem> hero{{.name = "ForgingHeroGem", .layout = "ForgingGem"}};
+const View<ForgingGem, OfPlayer> role;
+const View<ForgingGem, OfHero> hero{{.name = "ForgingHeroGem", .layout = "ForgingGem"}};
 }  // namespace

@@ -34,7 +34,7 @@ class FurnacePropFusion : public BaseView {
     widgetMenu<MenuRow, i64, ProductRow, i64> menuList;  // ids of menus, types of products
   } ui = bound();
 
- protected:
+ public:
   explicit FurnacePropFusion(Props::Kind kind) : kind(kind) {
     listen<&FurnacePropFusion::onChange, &FurnacePropFusion::onSuccess>();
     onClick<&FurnacePropFusion::make>(ui.right.btnFusion);
@@ -55,8 +55,6 @@ class FurnacePropFusion : public BaseView {
       row.num->setText(demand.text());
     });
   }
-
- public:
   void updateView() {
     shown.clear();
     refresh();
@@ -137,12 +135,6 @@ class FurnacePropFusion : public BaseView {
   List shown;  // the products that the menu offers
   i64 chosen = 0;
 };
-struct BagFusion : FurnacePropFusion {
-  BagFusion() : FurnacePropFusion(Props::Bag) {}
-};
-struct BookFusion : FurnacePropFusion {
-  BookFusion() : FurnacePropFusion(Props::SkillBooks) {}
-};
-const View<BagFusion> bag{{.name = "FurnacePropFusion", .layout = "FurnacePropFusion"}};
-const View<BookFusion> books{{.name = "FurnacePropFusion2", .layout = "FurnacePropFusion"}};
+const View<FurnacePropFusion, Props::Bag> bag;
+const View<FurnacePropFusion, Props::SkillBooks> books{{.name = "FurnacePropFusion2", .layout = "FurnacePropFusion"}};
 }  // namespace

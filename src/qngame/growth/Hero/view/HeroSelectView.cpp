@@ -1,3 +1,4 @@
+#include "base/chance.h"
 #include "core/data/language.h"
 #include "core/ui/view.h"
 #include "qngame/growth/Hero/HeroController.h"
@@ -105,10 +106,7 @@ class HeroChoice : public BaseView {
   i64 job = Warrior, sex = Male, shownLook = 0, player = 0, hero = 0, monster = 0;
   Timer again;
 };
-i64 oneOf(std::vector<i64> jobs) {
-  static std::minstd_rand dice{std::random_device{}()};
-  return jobs[dice() % jobs.size()];
-}
+i64 oneOf(std::vector<i64> jobs) { return jobs[size_t(below(std::ssize(jobs)))]; }
 
 /// The first one. Who doesn't choose gets what is marked.
 class HeroSelectView : public HeroChoice {

@@ -28,11 +28,11 @@ class RolePageChild : public BaseView {
     W btn_attr_more, getBtn, btnChangeJob, btnReselect, job, level, guidName, zhandouliLab;
     RowList<AttributeCell, const AttributeLine*> s_pageView;
   } ui = bound();
-  const bool hero = getName() == "HeroPageView";
-  const CharacterData& who = characterOf(hero);
+  const bool hero;
+  const CharacterData& who;
 
  public:
-  RolePageChild() {
+  explicit RolePageChild(bool hero) : hero(hero), who(characterOf(hero)) {
     using Me = RolePageChild;
     listen<&Me::onPlayer, &Me::onHero, &Me::onPage, &Me::onAttributes>();
     onClick<&Me::showAll>(ui.btn_attr_more);
@@ -94,8 +94,8 @@ class RolePageChild : public BaseView {
   }
   void reselect() { the<ViewManager>().open("HeroReSelectView"); }
 };
-const View<RolePageChild> rolePage{{.name = "RolePageView", .layout = "RolePageChild"}},
-    heroPage{{.name = "HeroPageView", .layout = "RolePageChild"}};
+const View<RolePageChild, OfPlayer> rolePage{{.name = "RolePageView", .layout = "RolePageChild"}};
+const View<RolePageChild, OfHero> heroPage{{.name = "HeroPageView", .layout = "RolePageChild"}};
 
 class HeroAttrView : public BaseView {
   struct {

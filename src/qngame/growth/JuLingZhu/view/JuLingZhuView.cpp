@@ -52,11 +52,11 @@ class JingyanZsView : public BaseView {
   struct {
     W itembase, myInput, btnSure;
   } ui = bound();
-  const bool hero = getName() == "HeroJingyanZsView";
+  const bool hero;
   Item pill;
 
  public:
-  JingyanZsView() { onClick<&JingyanZsView::use>(ui.btnSure); }
+  explicit JingyanZsView(bool hero) : hero(hero) { onClick<&JingyanZsView::use>(ui.btnSure); }
   void updateView() {
     const auto found = getCanUSeJingyanZsItem(myself(), hero);
     if (!found) return ui.myInput->setText("<font align='center'>背包中没有可用的直升丹</font>");
@@ -73,6 +73,6 @@ class JingyanZsView : public BaseView {
     close();
   }
 };
-const View<JingyanZsView> ofPlayer{{.style = Style::Prop}},
-    ofHero{{.name = "HeroJingyanZsView", .layout = "JingyanZsView", .style = Style::Prop}};
+const View<JingyanZsView, OfPlayer> role{{.style = Style::Prop}};
+const View<JingyanZsView, OfHero> hero{{.name = "HeroJingyanZsView", .layout = "JingyanZsView", .style = Style::Prop}};
 }  // namespace

@@ -10,7 +10,7 @@
 
 namespace {
 /// Levels of zodiac pieces at the left, the twelve pieces of the chosen one at the right.
-class SXSynthesisBase : public FactsView<ZodiacLevels> {
+class SXSynthesis : public FactsView<ZodiacLevels> {
   using Level = ZodiacLevels::Level;
   using Piece = ZodiacLevels::Piece;
   struct LevelRow {
@@ -27,8 +27,8 @@ class SXSynthesisBase : public FactsView<ZodiacLevels> {
   const bool hero;
   i64 chosen = ZodiacLevels::first;
 
- protected:
-  explicit SXSynthesisBase(bool hero) : hero(hero) {
+ public:
+  explicit SXSynthesis(bool hero) : hero(hero) {
     constexpr std::string_view toBosses = "@use,3,39,3,2";
     ui.btnGo->clicked = [toBosses] { TransportUtil::split_event_by_str(toBosses); };
     ui.equipList.onDraw([this](LevelRow& row, const Level& level) {
@@ -41,8 +41,6 @@ class SXSynthesisBase : public FactsView<ZodiacLevels> {
     });
     ui.itemlist.onDraw([this](PieceRow& row, const Piece& piece) { draw(row, piece); });
   }
-
- public:
   void updateView() {
     const auto levels = workOut().levels;
     const auto calls = std::ranges::find_if(levels, &Level::isCalling);
@@ -99,12 +97,6 @@ class SXSynthesisBase : public FactsView<ZodiacLevels> {
         {.text = "合成装备比已穿戴装备<font color='#ff0000'>战力低或相同</font>，<br/>确定要合成吗？", .onFirst = send});
   }
 };
-struct SXSynthesis : SXSynthesisBase {
-  SXSynthesis() : SXSynthesisBase(false) {}
-};
-struct SXSynthesis2 : SXSynthesisBase {
-  SXSynthesis2() : SXSynthesisBase(true) {}
-};
-const View<SXSynthesis> player{{.layout = "SxHcView"}};
-const View<SXSynthesis2> heroPage{{.layout = "SxHcView"}};
+const View<SXSynthesis, OfPlayer> player{{.layout = "SxHcView"}};
+const View<SXSynthesis, OfHero> heroPage{{.name = "SXSynthesis2", .layout = "SxHcView"}};
 }  // namespace

@@ -13,16 +13,16 @@ class LegendSkillView : public BaseView {
     W top1, descNodes1, descNodes2, img_max, lab_maxskill, btnShop, get_from_des;
     RowList<ListedSkill, i64> skill_item_list;
   } ui = bound();
-  const bool hero = getName() == "heroSkillView";
+  const bool hero;
 
  public:
-  LegendSkillView() {
+  explicit LegendSkillView(bool hero) : hero(hero) {
     using Me = LegendSkillView;
     listen<&Me::onSkill, &Me::onAdvance, &Me::onHero, &Me::onItems>();
     onClick<&Me::buyBooks>(ui.btnShop);
     onClick<&Me::showSources>(ui.get_from_des);
     ui.skill_item_list.onDraw([this](ListedSkill& row, i64 skill, size_t place) { draw(row, skill, place); });
-    ui.skill_item_list.onSelect([this](i64 skill) { describe(getSkillState(skill, hero)); });
+    ui.skill_item_list.onSelect([this](i64 skill) { describe(getSkillState(skill, this->hero)); });
   }
   void updateView() {
     ui.skill_item_list.show(getSkills());
@@ -123,7 +123,8 @@ class LegendSkillView : public BaseView {
   void buyBooks() { the<TipController>().showQuickBuyTips(hero ? 60063001 : 60060001, 9); }
   void showSources() { the<TipController>().showTipJumpView({.parent = ui.get_from_des, .id = 116, .offx = 250, .offy = 20}); }
 };
-const View<LegendSkillView> role, heros{{.name = "heroSkillView", .layout = "LegendSkillView"}};
+const View<LegendSkillView, OfPlayer> role;
+const View<LegendSkillView, OfHero> hero{{.name = "heroSkillView", .layout = "LegendSkillView"}};
 
 // clang-format off
 const TabWindow windows[] = {

@@ -35,13 +35,13 @@ class MingWenPreView : public BaseView {
   } ui = bound();
 
  public:
-  MingWenPreView() {
+  explicit MingWenPreView(bool hero) {
     for (size_t i = 0; i < ui.selectBtn_.size(); ++i) {
       ui.selectBtn_[i]->setText(std::string(ColorName(i64(i) + 1)));
       ui.selectBtn_[i]->checked = true;
       ui.selectBtn_[i]->clicked = [this] { refresh(); };
     }
-    ui.MWlist.onDraw([hero = getName() == "HeroMingWenPreView"](Row& row, i64 type) {
+    ui.MWlist.onDraw([hero](Row& row, i64 type) {
       const auto& suit = getMWSuitData().at(type);
       const auto colour = getItemTextColor(suit.members.begin()->second);
       row.title->setText(getMWSuitName(suit, membersOf(suit), {.there = colour}, false));
@@ -62,7 +62,8 @@ class MingWenPreView : public BaseView {
     ui.MWlist.show(types);
   }
 };
-const View<MingWenPreView> role, hero{{.name = "HeroMingWenPreView", .layout = "MingWenPreView"}};
+const View<MingWenPreView, OfPlayer> role;
+const View<MingWenPreView, OfHero> hero{{.name = "HeroMingWenPreView", .layout = "MingWenPreView"}};
 
 class MingWenSuitActView : public BaseView {
   struct {

@@ -54,7 +54,7 @@ class QmbzView : public FactsView<CollectionPage> {
     ui.equipList.onDraw([this](PieceRow& row, const CollectionPiece& piece) { draw(row, piece); });
   }
   void changPageIndex(i64 index) override {
-    type = getWindow().getName() != "QmbzPageView" ? QmbzConst::ALL : index == 1 ? QmbzConst::DIAMOND : QmbzConst::YUANBAO;
+    type = getWindow().getRow().tabs != &window ? QmbzConst::ALL : index == 1 ? QmbzConst::DIAMOND : QmbzConst::YUANBAO;
     chosen = 0;
     refresh(true);
   }

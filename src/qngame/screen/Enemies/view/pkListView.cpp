@@ -47,9 +47,9 @@ class pkListView : public BaseView {
  public:
   pkListView() {
     using Me = pkListView;
-    listen<&Me::onMap, &Me::onMove, &Me::onTarget, &Me::onAttackers, &Me::onSafety, &Me::onCamp, &Me::onPlayerCame, &Me::onHeroCame,
-           &Me::onMirrorCame, &Me::onStatus, &Me::onStatusEnd, &Me::onGone, &Me::onModule, &Me::onInit, &Me::onBosses, &Me::onKilled,
-           &Me::onRevived, &Me::onPlayer, &Me::onGuild>();
+    listen<&Me::onMap, &Me::onMove, &Me::onTarget, &Me::onAttackers, &Me::onSafety, &Me::onPlayerCame, &Me::onHeroCame, &Me::onMirrorCame,
+           &Me::onStatus, &Me::onStatusEnd, &Me::onGone, &Me::onModule, &Me::onInit, &Me::onBosses, &Me::onKilled, &Me::onRevived,
+           &Me::onPlayer, &Me::onGuild>();
     onClick<&Me::openMap>(ui.mapHead);
     for (auto& [tab, number] : tabs()) onClick<&Me::choosePage>(tab->self, number);
     ui.playerList.onDraw([this](PersonRow& row, i64 actor) { draw(row, actor); });
@@ -263,7 +263,6 @@ class pkListView : public BaseView {
     showZone(e.result);
     updatePeople();
   }
-  void onCamp(const Event::MainPlayerCampChange&) { updatePeople(); }
   void onPlayerCame(const Event::AddPlayerEntity&) { updatePeople(); }
   void onHeroCame(const Event::AddHeroEntity&) { updatePeople(); }
   void onMirrorCame(const Event::AddMirrorEntity&) { updatePeople(); }
@@ -292,7 +291,7 @@ class pkListView : public BaseView {
   void onKilled(const Event::Killed&) { updatePeople(); }
   void onRevived(const Event::Revived&) { updatePeople(); }
   void onPlayer(const Event::PlayerDataUpdate& e) {
-    if (e.key == ROLEATTRIB_PK_MODE) updatePeople();
+    if (e.key == ROLEATTRIB_PK_MODE || e.key == ROLEATTRIB_CAMP) updatePeople();
   }
 };
 const View<pkListView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .allwayAlive = true, .isSilent = silent}};

@@ -158,7 +158,7 @@ class HuntWindow : public TabView {
  private:
   void onClose() override {
     for (auto other : {"TlbyBaseView", "baseXBEmptyView"})
-      if (getName() != other && the<ViewManager>().isOpened(other)) return;
+      if (the<ViewManager>().isOpened(other)) return;
     the<ViewManager>().close("XunbaoMoneyView");
   }
 };

@@ -2,6 +2,7 @@
 #include "localserver/serverplayer.h"
 #include "qngame/contests/Rank/server.h"
 #include "qngame/events/ActManager/pages/LevelRace/LevelRace.h"
+#include "qngame/shared/character/globalMessages.h"
 
 namespace {
 void countPrize(ActDesk desk, const Deal& deal) {
@@ -20,7 +21,7 @@ void crown(ActDesk desk) {
   desk.set(great.key, great.value);
   if (rankOf(desk.session, desk.act["req_rank_type"].number()) != 1) return;
   desk.give(great.goods);
-  desk.session.refuse(text("恭喜您夺得%s第一名，榜首大奖已放入背包", desk.act.title));
+  desk.session.send(s2c::server_tip{text("恭喜您夺得%s第一名，榜首大奖已放入背包", desk.act.title)});
 }
 const OnDay over{OnDay::Prizes, [](Session& s) {
                    const ServerPlayer player(s);

@@ -45,7 +45,7 @@ const ActServer steps{{"ActSubType_28"}, {.answers = {{"new_index2", buy}, {"new
 /// With a card from the bag.
 void useCard(Session& s, i64 card, Can (*call)(Session&, const std::string&), const std::string& name) {
   if (!Belongings(s).count(card)) return s.refuse("道具不足");
-  if (const Can done = call(s, name); !done) return s.refuse(done.why);
+  if (const Can done = call(s, name); !done) return s.refuse(done);
   if (!Belongings(s).take(card, 1)) s.refuse("道具不足");
 }
 const Answer<c2s::change_name> character{[](Session& s, const c2s::change_name& m) { useCard(s, renameCard, call, m.name); }};

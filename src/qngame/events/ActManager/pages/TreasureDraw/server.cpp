@@ -33,9 +33,8 @@ void hand(Session& s, const Goods& prize) {
     own.store(PACKAGE_TYPE_TREASURE, item, prize.num);
 }
 /// Others draw as well.
-void drawOthers(ActDesk desk, i64 many) {
-  for (; many > 0; --many)
-    addToLog(desk.session, RECORD_TYPE_RXQB_DRAW, {drawFrom(TreasureDraw(desk.act)).itemtype, 1}, rivalAt(upTo(rivals)).name);
+void drawOthers(ActDesk desk, const TreasureDraw& now, i64 many) {
+  for (; many > 0; --many) addToLog(desk.session, RECORD_TYPE_RXQB_DRAW, {drawFrom(now).itemtype, 1}, rivalAt(upTo(rivals)).name);
 }
 Can draw(ActDesk desk, i64 kind, const std::string&) {
   const TreasureDraw now(desk.act);
@@ -53,12 +52,12 @@ Can draw(ActDesk desk, i64 kind, const std::string&) {
   countHunts(desk.session, std::ssize(result.itemtypes));
   desk.session.send(result);
   addToLog(desk.session, RECORD_TYPE_RXQB_DRAW, {result.itemtypes.front(), 1});
-  drawOthers(desk, upTo(2));
+  drawOthers(desk, now, upTo(2));
   return {};
 }
 void beginDay(ActDesk desk) {
   constexpr i64 overNight = 12;
-  drawOthers(desk, overNight);
+  drawOthers(desk, TreasureDraw(desk.act), overNight);
   for (i64 key : {TreasureDraw::GoldToday, TreasureDraw::DiamondToday}) desk.set(key, 0);
 }
 const ActServer steps{{"ActSubTypeRXQB"}, {.answers = {{"new_index", draw}}, .day = beginDay}};

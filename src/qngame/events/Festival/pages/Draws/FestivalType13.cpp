@@ -1,5 +1,4 @@
-#include <random>
-
+#include "base/chance.h"
 #include "core/ui/format.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/Festival/pages/Draws/DrawParts.h"
@@ -48,7 +47,7 @@ class FestivalType13 : public ActPage<Wishes> {
   void onResult(const Event::PuzzleResult& e) {
     if (!takesResult()) return;
     if (!parts.holdsBack) return celebrate(e);
-    shake(ui.item[std::random_device{}() % ui.item.size()], e);
+    shake(ui.item[size_t(below(std::ssize(ui.item)))], e);
   }
   void shake(W thing, const Event::PuzzleResult& e) {
     constexpr double swing = 0.3, rise = 0.5, away = 0.5, all = 4 * swing + rise + away;

@@ -1,0 +1,10 @@
+#include "base/chance.h"
+
+i64 below(i64 n) {
+  if (n < 1) throw Error("there is nothing to draw from");
+  return std::uniform_int_distribution<i64>(0, n - 1)(dice());
+}
+std::mt19937& dice() {
+  thread_local std::mt19937 engine{std::random_device()()};
+  return engine;
+}
