@@ -77,6 +77,9 @@ TEST_F(Guides, theFingerPointsAtTheButtonUntilItIsDone) {
   const Rect button = widget("JingJieView", "act_btn").getWorldRect();
   EXPECT_TRUE(finger.isShown());
   EXPECT_NEAR(finger.getWorldRect().x, button.x + button.width / 2, 1);
+  click("JingJieView", "getPic");
+  step(0.3);
+  EXPECT_FALSE(finger.isShown());  // the list of ways covers the button
   the<ViewManager>().close("JingJieBaseView");  // without a touch
   EXPECT_FALSE(isOpen("guide_arrow_view"));
 }
