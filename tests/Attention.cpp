@@ -46,6 +46,16 @@ TEST_F(Attention, popupsHaveOneTurnEach) {
   EXPECT_EQ(came, (std::vector<std::string_view>{"TlbyOpenTip", "zhuanshengTip", "guide_redPacket_view", "guide_redPacket_view",
                                                  "guide_equip_gift_tip"}));
 }
+TEST_F(Attention, anOfferMakesRoomForAPrizeAndComesBack) {
+  views.open("guide_equip_gift_tip");
+  step(1);
+  open(Open::TlbyOpenTip{2});
+  step(0.6);
+  EXPECT_EQ(popups(), std::vector<std::string_view>{"TlbyOpenTip"});
+  views.close("TlbyOpenTip");
+  step(0.6);
+  EXPECT_EQ(popups(), std::vector<std::string_view>{"guide_equip_gift_tip"});
+}
 TEST_F(Attention, nothingOpensBehindAWindowAndCountdownsWaitToBeSeen) {
   auto& ai = the<AIController>();
   ai.setAIState(AI_STATA_KILLLMONSTER);

@@ -13,7 +13,7 @@ static bool isGodCostume(i64 item_type) {
 }
 static void tell(SourceTipType type, const SourceGain& gain) {
   if (type == QUEUE_1) return open(Open::SourceTipView{gain});
-  the<TipController>().showItemScaleAndFly(gain.item_type, {ask(Ask::getRSystemBtn{gain.button})});
+  if (Widget* button = ask(Ask::getRSystemBtn{gain.button})) the<TipController>().showItemScaleAndFly(gain.item_type, {button});
 }
 
 SourceTipController::SourceTipController() { listen<&SourceTipController::onItems, &SourceTipController::onPlayer>(); }
