@@ -55,14 +55,14 @@ Cut cutOf(const Painting& p, const SDL_Surface& s, float shape) {
     return {{float(n % iconsAcross * iconSide), float(n / iconsAcross * iconSide), iconSide, iconSide}, true, false, 0.85f};
   }
   if (is("attacks/")) return {{4, 4, w - 8, h - 8}, true, false, 0.85f};
-  if (is("heads/")) return {{w / 8, h / 12, w * 0.75f, w * 0.75f}};
   if (is("story/")) {
     const float step = std::min(w / shape, h);
     return {{(w - step * shape) / 2, (h - step) / 2, step * shape, step}, false, false, 1};
   }
   const Part all = painted(s);
   const float side = std::max(all.width, all.height);
-  const bool half = all.y + all.height >= h - 3;
+  const bool bust = is("heads/"), half = bust || all.y + all.height >= h - 3;
+  if (bust && p.head) return {{all.x + all.width / 8, all.y, all.width * 0.75f, all.width * 0.75f}, false, true};
   if (p.head) {
     const bool person = half && all.height > 0.9f * all.width;
     const float face = person ? std::min(all.width, all.height) * 0.62f : side * 0.92f;
@@ -209,7 +209,10 @@ std::function<SDL_Surface*()> Paintings::drawing(const Painting& p, int width, i
   if (!whole) return missing.insert(file), [] { return nullptr; };
   if (small) icons = whole;
   return [=] {
-    SDL_Surface* const cut = cutSharp(*whole, cutOf(p, *whole, float(width) / float(height)), toneOf(p.name), width, height);
+    const bool man = p.name.ends_with("@crown");
+    const std::shared_ptr<SDL_Surface> bound(man || p.name.ends_with("@pins") ? Skin::bindHair(*whole, !man) : nullptr, SDL_FreeSurface);
+    const SDL_Surface& from = bound ? *bound : *whole;
+    SDL_Surface* const cut = cutSharp(from, cutOf(p, from, float(width) / float(height)), toneOf(p.name), width, height);
     if (p.melts) melt(*cut);
     return cut;
   };
