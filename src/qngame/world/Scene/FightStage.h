@@ -33,9 +33,9 @@ class FightStage {
   struct Shown {
     Widget* widget;
     StageFigure who;
+    Actions action = Actions::Stand;
   };
   Shown& find(i64 figure);
-  void dress(Shown& s);
   Widget& node;
   std::map<i64, Shown> figures;
   i64 last = 0;
