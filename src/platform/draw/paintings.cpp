@@ -162,7 +162,7 @@ std::string fileOf(const Painting& p) {
   if (p.name.starts_with(smallIcons)) return "icons.png";
   return p.name.substr(0, p.name.find('@')) + (p.name.starts_with("story/") ? ".jpg" : ".png");
 }
-/// Darker, and gone towards its edges; at its foot sooner, where texts stand.
+/// Dark enough for texts, and gone towards its edges, at its foot sooner. Through a bright sky the window's own ground is seen.
 void melt(SDL_Surface& s) {
   const float w = float(s.w), h = float(s.h), across = std::min(w * 0.22f, h * 0.5f);
   const auto soft = [](float depth) {
@@ -171,13 +171,14 @@ void melt(SDL_Surface& s) {
   };
   for (int y = 0; y < s.h; ++y) {
     const float down = float(y) + 0.5f, rows = soft(down / (0.2f * h)) * soft((h - down) / (0.34f * h));
-    const auto light = std::uint32_t(256 * (0.66f - 0.2f * down / h));
     for (int x = 0; x < s.w; ++x) {
-      const float at = float(x) + 0.5f;
+      const float at = float(x) + 0.5f, corner = std::hypot(2 * at / w - 1, 2 * down / h - 1);
       std::uint32_t& c = row(&s, y)[x];
-      const auto shade = [&](int shift) { return ((c >> shift & 255) * light >> 8) << shift; };
-      const auto alpha = std::uint32_t(float(c >> 24) * rows * soft(at / across) * soft((w - at) / across));
-      c = alpha << 24 | shade(16) | shade(8) | shade(0);
+      const std::uint32_t r = c >> 16 & 255, g = c >> 8 & 255, b = c & 255;
+      const float bright = float(r + 2 * g + b) / 1020, sky = 0.8f * soft((bright - 0.5f) / 0.35f);
+      const float seen = rows * soft(at / across) * soft((w - at) / across) * soft((1.35f - corner) / 0.5f) * (1 - sky);
+      const auto light = std::uint32_t(190 - 70 * bright), alpha = std::uint32_t(float(c >> 24) * seen);  // light: of 256
+      c = alpha << 24 | (r * light >> 8) << 16 | (g * light >> 8) << 8 | b * light >> 8;
     }
   }
 }

@@ -10,6 +10,11 @@ static const Value nothing;  // what a page offers whose days are over
 ActPageBase::ActPageBase() {
   act.conf = &nothing;
   listen<&ActPageBase::onChange>();
+  if (auto* place = root().find("heading")) {
+    Widget& heading = place->add(loadLayout("ActHeading"));
+    constexpr float margin = 36;
+    heading.child("my_act_des").width = place->width - margin;
+  }
 }
 void ActPageBase::updateView() {
   const auto& acts = the<ActManagerController>().getActs();

@@ -298,13 +298,22 @@ Widget& addEffect(W node, i64 effect, const EffectHow& how) {
   }
   return mark;
 }
+/// A thing that glows on and on, by the effect's number.
+static const Painting& thingThatGlows(i64 effect) {
+  struct Known {
+    std::unordered_map<i64, Painting> things;
+  };
+  const auto [at, fresh] = derived<Known>().things.try_emplace(effect);
+  if (fresh) at->second = standIn("effect", std::to_string(effect), 0);
+  return at->second;
+}
 bool drawEffect(Brush& brush, const Widget& mark) {
   const i64 effect = mark.playing->id, look = effect % showEffectOf(0);
   const float side = std::min(mark.width, mark.height);
   Brush middle = brush;
   middle.move((mark.width - side) / 2, (mark.height - side) / 2);
   if (look != effect || isBeing(effect)) return draw(middle, {.standIn = thingOf(look), .painted = look}, side), true;
-  if (mark.playing->loops) return false;
+  if (mark.playing->loops) return middle.painting(thingThatGlows(effect), {0, 0, side, side});
   constexpr float usual = 110;
   const i64 skill = skillOfEffect(effect);
   return skill && drawBurst(middle, skill, mark.playing->age / Widget::Playing::burst, {1, 0}, {side / 2, side * 0.8f}, side / usual);
