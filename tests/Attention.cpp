@@ -168,3 +168,18 @@ TEST_F(Attention, gainsWaitForTheEndOfAResult) {
   step(0.3);
   EXPECT_TRUE(widget("GainTips", "line_1").visible);
 }
+/// The player's figure and the name above it stay free.
+TEST_F(Attention, allThatComesByItselfIsSeenAndKeepsOffThePlayer) {
+  constexpr Rect figure{600, 250, 80, 130};
+  for (auto& [name, row] : views.all()) {
+    const bool belongsToAButton = row->comes == Comes::Beside && row->stays > 0;
+    if (row->comes == Comes::AtOnce || belongsToAButton || name == "LegendTuLongQuickCC") continue;  // that one wants a piece to pass on
+    while (auto* window = views.getFrontWindow()) window->close();
+    openSample(name);
+    comes(name);
+    auto* view = views.getOpenedUI(name);
+    EXPECT_TRUE(view && view->isShow()) << name;
+    if (view && !row->isModal() && row->style != Style::None) EXPECT_TRUE((view->root().getWorldRect() & figure).isEmpty()) << name;
+    views.close(name);
+  }
+}

@@ -38,7 +38,7 @@ void SourceTipController::addSource(SourceTipType type, const SourceGain& gain) 
   if (any && !draining) draining = every(0.1, [this] { drain(); });
 }
 void SourceTipController::drain() {
-  if (the<ViewManager>().isReading()) return;
+  if (the<ViewManager>().isReading() || the<ViewManager>().isShowingResult()) return;
   bool any = false;
   for (auto type : {QUEUE_1, QUEUE_2}) {
     auto& queue = of(type);
