@@ -3,8 +3,8 @@
 #include "qngame/shared/tips/view/quiet.h"
 
 namespace {
-/// Bursts and flying pictures over everything else. It stays open and takes no touches. No burst stands before a small window: that is being
-/// read, and tells of the success itself.
+/// Bursts and flying pictures over everything else. It stays open and takes no touches. No burst stands before a small window: that is
+/// being read, and tells of the success itself.
 class EffectLayer : public BaseView {
   struct {
     W place, flying;
