@@ -80,7 +80,7 @@ TEST_F(AccountsOfPlayers, beginFromNothingAndStay) {
 }
 
 TEST_F(AccountsOfPlayers, comeBackAsStrongAsTheyLeft) {
-  const auto power = [](Session& s) { return ServerPlayer(s).who(false).getAttr(ROLEATTRIB_COMBAT_POWER); };
+  const auto power = [](Session& s) { return ServerPlayer(s).who(OfPlayer).getAttr(ROLEATTRIB_COMBAT_POWER); };
   start();
   auto& session = server->login("ready");
   session.character.part<s2c::addition_info>().level = List(10, 50);

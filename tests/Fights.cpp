@@ -16,7 +16,7 @@ struct Fights : Playing {
   static constexpr i64 weakBoss = 1050200, lord = 7120200;  // of level 26, and beyond all levels
   void beNewcomer(i64 level) {
     login(Warrior, 1);
-    EXPECT_TRUE(raiseLevels(session(), false, level - 1));
+    EXPECT_TRUE(raiseLevels(session(), OfPlayer, level - 1));
     step(1.1);
   }
   /// How many blows the boss takes; 0: the player falls.
@@ -39,11 +39,11 @@ TEST_F(Fights, equipmentShortensThem) {
   for (auto [level, turns] : {std::pair(12, 0), {40, 0}, {75, 0}, {100, 3}, {120, 5}}) {
     restart();
     beNewcomer(level);
-    setTurns(session(), false, turns);
+    setTurns(session(), OfPlayer, turns);
     Belongings own(session());
     for (auto& [cell, piece] : Package(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(piece, 1);
     tellFight(session());
-    const auto chance = [&] { return odds(mightOf(session(), false), mightOfMonster(stature(level, turns), 2)); };
+    const auto chance = [&] { return odds(mightOf(session(), OfPlayer), mightOfMonster(stature(level, turns), 2)); };
     const double before = chance();
     for (i64 position = POSITION_WEAPON; position <= 10; ++position)
       own.put({.item_type = bestPieceFor(playerOf(session()), position, turns ? turn * turns : level),
@@ -56,15 +56,15 @@ TEST_F(Fights, equipmentShortensThem) {
 TEST_F(Fights, theReadyCharacterMeetsItsMasters) {
   login(Warrior, 300);
   EXPECT_EQ(fell(weakBoss), 1);
-  EXPECT_GT(fell(lord), 5);        // no dungeon asks for more than its door
-  setTurns(session(), false, 30);  // behind this one
+  EXPECT_GT(fell(lord), 5);           // no dungeon asks for more than its door
+  setTurns(session(), OfPlayer, 30);  // behind this one
   EXPECT_EQ(fell(lord), 0);
   EXPECT_GT(World(session()).lifeOfFoes(), 0.5);
 }
 TEST_F(Fights, whoIsFarTooWeakIsToldBeforeHeGoesIn) {
   constexpr i64 deepField = 128;  // for seven turns
   beNewcomer(150);
-  setTurns(session(), false, 7);
+  setTurns(session(), OfPlayer, 7);
   const i64 home = the<MainPlayData>().mapId;
   send<c2s::enter_boss_map>(deepField);
   step(0.3);

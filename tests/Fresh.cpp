@@ -57,7 +57,7 @@ const Change changes[] = {
      [](TestClient& c) {
        for (i64 id : {101, 107, 201, 202, 601, 602, 603, 1101, 1102, 1103, 2001, 2002}) recharge(c.session(), id);
      }},
-    {"a level", [](TestClient& c) { (void)raiseLevels(c.session(), false, 1); }},
+    {"a level", [](TestClient& c) { (void)raiseLevels(c.session(), OfPlayer, 1); }},
     {"oblivion",
      [](TestClient& c) {
        for (auto& [type, numbers] : std::map(c.session().character.part<Modules>().player))

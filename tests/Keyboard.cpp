@@ -5,6 +5,7 @@
 #include "platform/widget/layout.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
+#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/tips/TipController.h"
 
 struct Keys : Playing {};
@@ -28,8 +29,10 @@ TEST_F(Keys, escapeLeavesWhatIsInFrontAndEnterConfirmsIt) {
   EXPECT_TRUE(views.isOpened("BagBaseView"));
   press(escapeKey);
   EXPECT_FALSE(views.isOpened("BagBaseView"));
-  press(escapeKey);
-  EXPECT_TRUE(views.isOpened("HudSkillView"));
+  for (const bool unfolded : {true, false}) {
+    press(escapeKey);
+    EXPECT_EQ(the<HudController>().getOpenState(), unfolded);
+  }
 }
 
 /// As the system tells it: an edit box takes its keys, but for Enter, which is heard around it, too.

@@ -39,7 +39,7 @@ struct Ashore : Playing {
   }
   /// A boss that withstands many blows of the ready character.
   void meetAnEqual() {
-    setTurns(session(), false, 8);
+    setTurns(session(), OfPlayer, 8);
     World(session()).fight(105, std::array{Foes{7120200}});
   }
   /// Fights what is nearest until it falls; who that was.
@@ -162,7 +162,7 @@ TEST_F(Ashore, equipmentThatLiesAboutGrowsWithThePlayer) {
         most = std::max(most, ReqLevel::of(getItemData(drop.item_type)->level_require).turns);
     return most;
   };
-  setTurns(session(), false, 30);
+  setTurns(session(), OfPlayer, 30);
   EXPECT_LE(turnsToWear(weakBoss), 1);
   const i64 most = turnsToWear(strongBoss);
   EXPECT_GE(most, 28);

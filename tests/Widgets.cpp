@@ -373,7 +373,6 @@ TEST_F(Lists, rowsOfUnequalHeight) {
   ui.list.onHeight([](i64 n) { return n % 2 ? 100.f : 20.f; });
   ui.list.show(upTo(1001));
   ui.list.scrollToEnd();
-  EXPECT_TRUE(ui.list.isAtEnd());
   EXPECT_FLOAT_EQ(ui.list.rowOf(1000)->getWorldRect().bottom(), 300);
   EXPECT_FLOAT_EQ(ui.list.rowOf(999)->getWorldRect().height, 100);
 }

@@ -108,8 +108,8 @@ void Belongings::give(i64 item_type, i64 num) {
   }
   constexpr i64 ownExperience = 7, heroExperience = 27, heroExperienceOfEvents = 28, experienceOfPacks = 60011981;
   if (item_type == TASK_PRIZE_TYPE_EXP || item_type == experienceOfPacks) return gainExperience(session, num);
-  if (item_type == ownExperience) return gainExperienceAlone(session, false, num);
-  if (item_type == heroExperience || item_type == heroExperienceOfEvents) return gainExperienceAlone(session, true, num);
+  if (item_type == ownExperience) return gainExperienceAlone(session, OfPlayer, num);
+  if (item_type == heroExperience || item_type == heroExperienceOfEvents) return gainExperienceAlone(session, OfHero, num);
   if (const auto* counter = counterOf(item_type))
     return setModule(session, counter->module, counter->key, moduleValue(session, counter->module, counter->key) + num);
   if (isMoney(item_type)) {

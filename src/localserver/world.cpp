@@ -100,7 +100,7 @@ void World::enterMap(i64 map, MapCell at) {
   state.gathered = state.enemy = 0;
   state.looks.clear();
   const auto& c = session.character;
-  const i64 life = i64(mightOf(session, false).life()), left = state.me.info.hp;
+  const i64 life = i64(mightOf(session, OfPlayer).life()), left = state.me.info.hp;
   const auto cell = freeNear(at, 1);
   stay.map = map, stay.at = cell;
   state.me.info = {c.id,
@@ -136,7 +136,7 @@ void World::setPkMode(const War* war) {
   const bool hasSides = war && !war->sideOf(session, session.character.id).empty();
   const i64 mode = !war ? state.ownPkMode : hasSides ? PK_MODE_GUILD : PK_MODE_ALL;
   state.ownPkMode = session.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE);
-  setAttributes(session, false, {ROLEATTRIB_PK_MODE}, {mode});
+  setAttributes(session, OfPlayer, {ROLEATTRIB_PK_MODE}, {mode});
 }
 void World::enterField() {
   i64 map = 101;
@@ -251,13 +251,13 @@ double World::statureOf(const MonsterTypeData& monster) const {
   const double asked = monster.level >= ladder    ? stature(0, (monster.level - ladder) / 50 + 2)
                        : door.stage || door.turns ? stature(0, std::max(door.turns, door.stage ? 6 + 2 * door.stage : 0))
                                                   : stature(code ? door.level : monster.level, 0);
-  return stay.fights || War::on(state.map) ? std::min(asked, stature(session.character.level, turnsOf(session, false))) : asked;
+  return stay.fights || War::on(state.map) ? std::min(asked, stature(session.character.level, turnsOf(session, OfPlayer))) : asked;
 }
 /// Whoever goes there alone falls long before it.
 bool World::isHopeless(i64 monster) const {
   constexpr double chance = 0.1;
   const auto row = getMonster(monster);
-  return row && odds(mightOf(session, false), mightOfMonster(statureOf(*row), row->type)) < chance;
+  return row && odds(mightOf(session, OfPlayer), mightOfMonster(statureOf(*row), row->type)) < chance;
 }
 void World::addOne(const MonsterTypeData& monster, MapCell at) {
   add({.kind = ACTOR_MONSTER,

@@ -142,7 +142,7 @@ void World::accompany(Being& b) {
     tell(s2c::actor_move{b.info.role_id, at.x, at.y, 0});
   } else if (enemy && !enemy->isDead()) {
     if (cellsBetween(b.cell(), enemy->cell()) > 1) return step(b, enemy->cell(), heroStep);
-    const double learnt = b.info.kind == ACTOR_HERO ? heroHarm(session) * harmOfSuits(ServerPlayer(session), true) : 1;
+    const double learnt = b.info.kind == ACTOR_HERO ? heroHarm(session) * harmOfSuits(ServerPlayer(session), OfHero) : 1;
     b.acts = state.now + blowPause * temper.pause;
     const i64 struck = enemy->info.role_id;
     strike(b, *enemy, temper.power * learnt);
@@ -227,10 +227,10 @@ i64 World::withstand(const Being& victim, i64 blow) {
   return i64(std::ceil(damage));
 }
 double World::drawMana(double wanted) {
-  const auto& mage = mightOf(session, false);
+  const auto& mage = mightOf(session, OfPlayer);
   const double most = mage.has[Attr::max_mp], taken = draw(state.mana, most, most / 20 + mage.has[Attr::mp_recover], wanted);
   if (const i64 left = i64(state.mana.left); std::exchange(state.manaTold, left) != left)
-    setAttributes(session, false, {ROLEATTRIB_MP, ROLEATTRIB_MAX_MP}, {left, i64(most)});
+    setAttributes(session, OfPlayer, {ROLEATTRIB_MP, ROLEATTRIB_MAX_MP}, {left, i64(most)});
   return taken;
 }
 /// Who sucks blood lives on a share of it.
@@ -315,8 +315,8 @@ void World::dress() {
   const ServerPlayer player(session);
   constexpr double calm = 5;  // seconds without a fight, and the player sits up
   const bool fights = state.enemy || state.now < state.hurtAt + calm;
-  const List looks{lookOf(POSITION_ARMOR), lookOf(POSITION_WEAPON), wingsOf(player, false), fights ? 0 : rideLookOf(player, RoleMount),
-                   wingsOf(player, true)};
+  const List looks{lookOf(POSITION_ARMOR), lookOf(POSITION_WEAPON), wingsOf(player, OfPlayer), fights ? 0 : rideLookOf(player, RoleMount),
+                   wingsOf(player, OfHero)};
   if (looks == state.looks) return;
   state.looks = looks;
   tell(s2c::actor_look{state.me.info.role_id, {LOOK_BODY, LOOK_WEAPON, LOOK_WING, LOOK_RIDE}, {looks[0], looks[1], looks[2], looks[3]}});
@@ -338,7 +338,7 @@ Wearer World::heir() { return hasHero(session) && !roll(3) ? heroOf(session) : p
 i64 World::equipmentOf(const Being& monster) {
   const auto& turns = table<MetempsychosisData>().all();
   const i64 goes = std::ranges::count_if(turns, [&](auto& turn) { return turn.req_level <= monster.info.level; });
-  const i64 fitting = std::min(goes, turnsOf(session, false)) - roll(3) + (monster.rank == 2);
+  const i64 fitting = std::min(goes, turnsOf(session, OfPlayer)) - roll(3) + (monster.rank == 2);
   constexpr i64 turn = 10000;
   const i64 level = std::min(monster.info.level, session.character.level) + 5 * monster.rank;
   return bestPieceFor(heir(), 1 + roll(10), fitting > 0 ? turn * fitting : level);

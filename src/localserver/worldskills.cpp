@@ -58,7 +58,7 @@ void World::attack(const c2s::attack& m) {
 bool World::isCombined(i64 skill) const { return hasHero(session) && skill == comboSkillOf(heroOf(session).job, playerOf(session).job); }
 void World::setAnger(i64 anger) {
   if (anger = std::min(anger, fullAnger); hasHero(session) && std::exchange(state.anger, anger) != anger)
-    setAttributes(session, false, {ROLEATTRIB_ANGER}, {anger});
+    setAttributes(session, OfPlayer, {ROLEATTRIB_ANGER}, {anger});
 }
 /// What they strike together takes all anger.
 bool World::vent() {
@@ -142,7 +142,7 @@ void World::wound(i64 id, i64 skill) {
   const i64 me = state.me.info.role_id;
   const bool burns = hasStatus(me, STATUS_FIRESWORD);
   if (burns) endStatus(me, STATUS_FIRESWORD);
-  const double harm = harmOf(session, skill) * harmOfSuits(ServerPlayer(session), false) * (burns ? 2 : 1);
+  const double harm = harmOf(session, skill) * harmOfSuits(ServerPlayer(session), OfPlayer) * (burns ? 2 : 1);
   const Might enemy = worthOf(*victim), own = worthOf(state.me);
   Blow blow = own.strike(enemy, harm, state.dice);
   if (const auto* hero = find(session.character.id + 1); hero && isCombined(skill))

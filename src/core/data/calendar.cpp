@@ -4,7 +4,7 @@
 #include <cmath>
 
 namespace Time {
-static constexpr double zone = 8 * 3600;
+static constexpr double zone = 8 * hour;
 
 i64 dayNumber(double moment) { return i64(std::floor((moment + zone) / Time::day)); }
 static i64 floorDiv(i64 a, i64 b) { return a / b - (a % b < 0); }
@@ -13,14 +13,14 @@ Date breakDown(double moment) {
   const i64 day = dayNumber(moment);
   const std::chrono::year_month_day date{std::chrono::sys_days(std::chrono::days(day))};
   const i64 left = i64(std::floor(moment + zone - double(day) * Time::day));
-  return {int(date.year()), unsigned(date.month()), unsigned(date.day()), left / 3600, left / 60 % 60, left % 60};
+  return {int(date.year()), unsigned(date.month()), unsigned(date.day()), left / hour, left / minute % 60, left % minute};
 }
 double compose(const Date& d) {
   const i64 months = d.year * 12 + d.month - 1, year = floorDiv(months, 12);
   const std::chrono::year_month_day first{std::chrono::year(int(year)), std::chrono::month(unsigned(months - year * 12 + 1)),
                                           std::chrono::day(1)};
   const i64 day = std::chrono::sys_days(first).time_since_epoch().count() + d.day - 1;
-  return double(day) * Time::day + double(d.hour * 3600 + d.min * 60 + d.sec) - zone;
+  return double(day) * Time::day + double(d.hour * hour + d.min * minute + d.sec) - zone;
 }
 i64 daysBetween(double from, double to) { return dayNumber(to) - dayNumber(from); }
 i64 yyyymmdd(double moment) {

@@ -12,5 +12,8 @@ double compose(const Date& date);         // fields out of range carry over: day
 i64 dayNumber(double moment);             // since 1970
 i64 daysBetween(double from, double to);  // midnights passed
 i64 yyyymmdd(double moment);
-double getZoreTime(double moment);  // midnight of its day
+double getZoreTime(double moment);        // midnight of its day
+constexpr double secondsOf(i64 hhmmss) {  // of a day: 93000 is half past nine
+  return double(hhmmss / 10000 * hour + hhmmss / 100 % 100 * minute + hhmmss % 100);
+}
 }  // namespace Time

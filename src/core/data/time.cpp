@@ -31,7 +31,7 @@ bool IsSameDate2(i64 date) { return date == yyyymmdd(now()); }
 bool isSameDay(i64 date) { return date && isToday(getTimeByString(date)); }
 bool isSameMonth(i64 month) { return month == yyyymmdd(now()) / 100; }
 
-double GetTodayTime(i64 hour, i64 min, i64 sec) { return getZoreTime(now()) + double(hour * 3600 + min * 60 + sec); }
+double GetTodayTime(i64 hour, i64 min, i64 sec) { return getZoreTime(now()) + double(hour * Time::hour + min * minute + sec); }
 double GetNextDayTime(i64 hour) { return GetTodayTime(24 + hour); }
 double GetFutureDayTime(i64 days) { return GetTodayTime(24 * days); }
 
@@ -42,7 +42,7 @@ static i64 digits(std::string_view s, size_t from, size_t count = 2) {
   return n;
 }
 double getTimeStampByStr(std::string_view t, double day) {
-  return getZoreTime(day) + double(digits(t, 0) * 3600 + digits(t, 2) * 60 + digits(t, 4));
+  return getZoreTime(day) + double(digits(t, 0) * hour + digits(t, 2) * minute + digits(t, 4));
 }
 double getTimeByString(i64 date) {
   const std::string t = std::to_string(date);
@@ -83,11 +83,11 @@ std::string getTimeByString2(std::string_view t) {
 
 Split getDHMSByTime(double t) {
   const double day = std::floor(t / Time::day), left = t - day * Time::day;
-  return {i64(day), i64(left / 3600), i64(left / 60) % 60, left - std::floor(left / 60) * 60};
+  return {i64(day), i64(left / hour), i64(left / minute) % 60, left - std::floor(left / minute) * minute};
 }
 std::string getHMSByTime(double t) {
-  const double hours = std::floor(t / 3600), left = t - hours * 3600;
-  return text("%02d:%02d:%02d", hours, left / 60, std::fmod(left, 60));
+  const double hours = std::floor(t / hour), left = t - hours * hour;
+  return text("%02d:%02d:%02d", hours, left / minute, std::fmod(left, minute));
 }
 std::string getHMSByTime2(double t) {
   const auto [day, hour, min, sec] = getDHMSByTime(t);
@@ -100,8 +100,8 @@ std::string getTimeStr(double t) {
 }
 std::string formatAboutTime(double t) {
   if (t >= Time::day) return text("%d天", t / Time::day);
-  if (t >= 3600) return text("%d小时", t / 3600);
-  return t >= 60 ? text("%d分", t / 60) : text("%d秒", t);
+  if (t >= hour) return text("%d小时", t / hour);
+  return t >= minute ? text("%d分", t / minute) : text("%d秒", t);
 }
 std::string timeStrFormat(double seconds, const Layout& l) {
   const auto [day, hour, min, sec] = getDHMSByTime(seconds);
@@ -171,8 +171,8 @@ HoursMinutes getRemainTimeWithHour(double end) {
 std::string getTimePassDesc(double moment) {
   const double dt = now() - moment;
   if (dt >= Time::day) return text("%d天前", dt / Time::day);
-  if (dt >= 3600) return text("%d小时前", dt / 3600);
-  if (dt >= 60) return text("%d分前", dt / 60);
+  if (dt >= hour) return text("%d小时前", dt / hour);
+  if (dt >= minute) return text("%d分前", dt / minute);
   return dt >= 0 ? "刚刚" : "";
 }
 

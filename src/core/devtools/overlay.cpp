@@ -1,6 +1,6 @@
 #include "core/data/settings.h"
-#include "core/devtools/memdetect.h"
 #include "core/run/game.h"
+#include "core/sdk/sdkutil.h"
 #include "core/ui/view.h"
 #include "platform/widget/screen.h"
 
@@ -35,8 +35,7 @@ class Overlay : public Owner {
   }
   void onFrame(const Event::Frame& e) { longest = std::max(longest, e.delta); }
   void refresh() {
-    constexpr double megabyte = 1 << 20;
-    memory.setText(text("mem:%.3f\nnode:%d\nframe:%.1f ms", double(Memdetect::heapInUse()) / megabyte, countNodes(the<Screen>().getRoot()),
+    memory.setText(text("mem:%.3f\nnode:%d\nframe:%.1f ms", SdkUtil::getUsedMemory(), countNodes(the<Screen>().getRoot()),
                         std::exchange(longest, 0) * 1000));
     const auto& reports = the<ErrorLog>().reports;
     if (!reports.empty()) fault.setText(escapeMarkup(reports.back()));

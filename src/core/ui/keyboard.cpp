@@ -7,6 +7,7 @@
 
 namespace {
 /// What the keys of a desktop do, as in every other program: Escape leaves the window in front, Enter confirms it, F11 fills the screen.
+/// Where no window is open, they are meant for the main screen: Escape unfolds its menu.
 /// A layout says by enter=1 and escape=1 which buttons are meant; a cross needs no word.
 class Keyboard : public Owner {
  public:
@@ -19,16 +20,18 @@ class Keyboard : public Owner {
     if (e.key == enterKey) press(buttonFor("enter"));
     if (e.key == escapeKey) leave();
   }
+  static Widget* find(Widget& in, std::string_view key) {
+    if (!in.visible) return nullptr;
+    if (in.getIntParam(key)) return &in;
+    for (auto& child : in.children)
+      if (Widget* const found = find(*child, key)) return found;
+    return nullptr;
+  }
   static Widget* buttonFor(std::string_view key) {
-    const auto find = [&](auto& self, Widget& w) -> Widget* {
-      if (!w.visible) return nullptr;
-      if (w.getIntParam(key)) return &w;
-      for (auto& child : w.children)
-        if (Widget* const found = self(self, *child)) return found;
-      return nullptr;
-    };
-    BaseView* const view = the<ViewManager>().getFrontWindow();
-    return view ? find(find, view->root()) : nullptr;
+    if (BaseView* const view = the<ViewManager>().getFrontWindow()) return find(view->root(), key);
+    for (BaseView* const view : the<ViewManager>().getTopViews())
+      if (Widget* const found = view->getRow().onMain ? find(view->root(), key) : nullptr) return found;
+    return nullptr;
   }
   static void press(Widget* button) {
     if (button) (void)the<Screen>().click(*button);

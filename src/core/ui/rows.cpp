@@ -179,7 +179,3 @@ void RowsBase::scrollInto(size_t row) {
 void RowsBase::scrollToEnd() {
   if (list->scrolling) list->scrollTo(list->scrolling->content);
 }
-bool RowsBase::isAtEnd() const {
-  constexpr float near = 4;
-  return !list->scrolling || list->scrolling->offset + list->getRoom() >= list->scrolling->content - near;
-}

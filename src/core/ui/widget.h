@@ -34,7 +34,6 @@ class RowsBase {
   void scrollTo(size_t row);    // to the top, as far as there is something below it
   void scrollInto(size_t row);  // no further than it takes to see it whole
   void scrollToEnd();
-  bool isAtEnd() const;  // a chat follows its last line while the player looks at it
 
  protected:
   std::function<void(Widget&, size_t)> drawRow;

@@ -110,7 +110,8 @@ bool Tiles::Land::stand(SDL_Surface* on, Growth what, float footX, float footY, 
   return put(tile, footX, footY, 1);
 }
 void Tiles::Land::draw(SDL_Surface* on, SDL_Surface& from, const Piece& p, float footX, float footY, float scale) {
-  constexpr float gamma = 0.88f;
+  constexpr float gamma = 0.88f, fading = 24;
+  constexpr std::uint32_t solid = 230;  // the pictures end in the midst of a shadow
   const Source source{&from, p.x, p.y, p.width, p.height};
   const int left = int(footX - float(p.footX) * scale), top = int(footY - float(p.footY) * scale);
   for (int j = std::max(0, -top); j < int(float(p.height) * scale) && top + j < on->h; ++j)
@@ -118,7 +119,9 @@ void Tiles::Land::draw(SDL_Surface* on, SDL_Surface& from, const Piece& p, float
       const std::uint32_t c = pack(source.mean((float(i) + 0.5f) / scale, (float(j) + 0.5f) / scale, 1 / scale), gamma);
       if (!(c >> 24)) continue;
       std::uint32_t& to = row(on, top + j)[left + i];
-      const Colour front{std::uint8_t(c >> 16), std::uint8_t(c >> 8), std::uint8_t(c), std::uint8_t(c >> 24)};
+      const std::uint32_t alpha = c >> 24, toEdge = std::uint32_t((float(p.width) * scale - float(i)) * 255 / fading);
+      const Colour front{std::uint8_t(c >> 16), std::uint8_t(c >> 8), std::uint8_t(c),
+                         std::uint8_t(alpha < solid ? std::min(alpha, toEdge) : alpha)};
       to = pixel(Ink(rgb(to & 0xffffff)).under(front), i, j) | 0xff000000u;
     }
 }

@@ -31,7 +31,6 @@ double getTheLatestOpenDay(i64 weekday) {
   const double met = Time::getZoreTime(double(merged));
   return met + double((weekday - Time::getweekday(met) + 7) % 7 - (firstWarDay - 1)) * Time::day;
 }
-double secondsOf(i64 hhmmss) { return double(hhmmss / 10000 * 3600 + hhmmss / 100 % 100 * 60 + hhmmss % 100); }
 }  // namespace
 
 DragonCityTime getNextDragonCityWar() {
@@ -42,8 +41,9 @@ DragonCityTime getNextDragonCityWar() {
   const double now = the<GameData>().getServerTime(), counted = getTheLatestOpenDay(weekday);
   if (!counted) return {"跨服后开启", true};
   const double today = Time::getZoreTime(now), first = counted + (firstWarDay - 1) * Time::day;
-  const double date = now <= first + secondsOf((*row)->time_start) ? first : today + double(weekday - Time::getweekday(now)) * Time::day;
-  const double start = date + secondsOf((*row)->time_start), end = date + secondsOf((*row)->time_end);
+  const double date =
+      now <= first + Time::secondsOf((*row)->time_start) ? first : today + double(weekday - Time::getweekday(now)) * Time::day;
+  const double start = date + Time::secondsOf((*row)->time_start), end = date + Time::secondsOf((*row)->time_end);
   if (now > end) return {"已结束", true};
   const i64 days = now >= start ? 0 : i64((date - today) / Time::day);
   if (days > 0) return {text("%s(%s天后)", Time::getTimeStamp(start), days)};

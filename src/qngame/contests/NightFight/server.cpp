@@ -1,3 +1,4 @@
+#include "core/data/calendar.h"
 #include "localserver/battlefield.h"
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
@@ -8,7 +9,7 @@ namespace {
 using namespace NightFightConst;
 void settle(Session& s);
 /// Each evening anew.
-std::string sideOf(Session& s, i64 fighter) { return (fighter + i64(s.server.calendar.now()) / 86400) % 2 ? "守护者" : "刺客"; }
+std::string sideOf(Session& s, i64 fighter) { return (fighter + Time::dayNumber(s.server.calendar.now())) % 2 ? "守护者" : "刺客"; }
 const Battlefield night{nightBattle, nightMap, {.ended = settle, .sideOf = sideOf}};
 
 void settle(Session& s) {

@@ -23,7 +23,7 @@ struct Pupil {
 QuizHours hoursOf(double now) {
   const auto events = table<ActivityShowData>().group(Activity_Type_Limit);
   const auto& event = *std::ranges::find(events, CityQuiz::activity, &ActivityShowData::liveness_id);
-  const auto moment = [now](i64 hhmmss) { return Time::getTimeStampByStr(text("%06d", hhmmss), now); };
+  const auto moment = [midnight = Time::getZoreTime(now)](i64 hhmmss) { return midnight + Time::secondsOf(hhmmss); };
   return {CityQuiz::questions, moment(event.time_start), moment(event.time_end)};
 }
 void ask(Session& s, Pupil& pupil, const QuizHours& hours, i64 number) {

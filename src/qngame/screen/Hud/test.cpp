@@ -97,6 +97,13 @@ TEST_F(MainScreen, whatWaitsForThePlayerShowsAndLeadsThere) {
   the<HudController>().removeMainTipIcon(ChatViewTips::equip_lucky);
   EXPECT_EQ(count(), before);
 }
+TEST_F(MainScreen, guidesFindAnOfferThatIsOutOfSight) {
+  login();
+  const HudButton last = the<HudController>().buttons().back();
+  const Widget* button = ask(Ask::getRSystemBtn{last});
+  ASSERT_TRUE(button);
+  EXPECT_LE(button->getWorldRect().right(), widget("HudTopView", "offers").getWorldRect().right());
+}
 /// A task that leads into a window, out among monsters: the player isn't beaten while he reads.
 TEST_F(MainScreen, whoReadsInTheFieldFightsOn) {
   login(Warrior, 52);

@@ -33,7 +33,7 @@ Can takeReward(Session& s, i64 id) {
   const auto notice = table<OpenSystemNotice>().find(id);
   if (!notice) return "没有这个奖励";
   const ServerPlayer player(s);
-  const Opener who{player.who(false).getAllLevel(), player.who(true).getAllLevel(), s.server.calendar.openDay,
+  const Opener who{player.who(OfPlayer).getAllLevel(), player.who(OfHero).getAllLevel(), s.server.calendar.openDay,
                    player.numbers(MODULE_TYPE_SYSTEM_OPEN_NOTICE)};
   if (Openings::isTaken(*notice, who)) return "已经领取过了";
   if (!Openings::isOpen(*notice, who)) return "条件未达成";

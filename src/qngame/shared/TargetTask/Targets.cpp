@@ -101,7 +101,7 @@ template <PackageType package> TargetRule gradeInSlot(i64 type) {  // the second
 constexpr i64 stageOf(i64 level) { return (level + 9) / 10; }  // of ten levels
 
 i64 hasComeBackOrPaid(Who who, i64, i64) {
-  return who.who(false).getAttr(ROLEATTRIB_VIP_LEVEL) >= 1 || who.numbers(MODULE_TYPE_LOGIN_DAYS)[LOGIN_DAYS_TOTAL] > 1;
+  return who.who(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL) >= 1 || who.numbers(MODULE_TYPE_LOGIN_DAYS)[LOGIN_DAYS_TOTAL] > 1;
 }
 
 const TargetRule rules[] = {
@@ -143,7 +143,7 @@ const TargetRule rules[] = {
     any<PACKAGE_TYPE_WARD_WINGS>(TARGET_WING_BLOODLINES),
     attribute<ROLEATTRIB_LEVEL, true>(TARGET_HERO_LEVEL),
     common<BoxesOpened>(TARGET_BOXES_OPENED),
-    {TARGET_HERO_SOUL_GRADE, [](Who who, i64, i64) { return stageOf(who.who(true).getAttr(ROLEATTRIB_NP_LEVEL)); }},
+    {TARGET_HERO_SOUL_GRADE, [](Who who, i64, i64) { return stageOf(who.who(OfHero).getAttr(ROLEATTRIB_NP_LEVEL)); }},
     common<Exchanged>(TARGET_EXCHANGES),
     common<ExperienceJades>(TARGET_EXPERIENCE_JADES),
     number<MODULE_TYPE_DEPOSIT, DEPOSIT_DIAMONDS_TODAY>(TARGET_DIAMONDS_PAID_TODAY),

@@ -71,5 +71,4 @@ class MainHeroData : public CharacterData {
   void take(RoleAttribute key, i64 value) override;
   void tell(RoleAttribute key, i64 value) const override;
 };
-enum Whose : bool { OfPlayer, OfHero };
 CharacterData& characterOf(bool hero);

@@ -99,7 +99,7 @@ void tellHeroGrowth(Session& s) {
       c.id + 1,
       "英雄",
       {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK, ROLEATTRIB_IS_FIGHT},
-      {s.character.part<Growth>().heroExp, heroLevelOf(s), turnsOf(s, true), hero.job, hero.sex, hero.job * 10 + hero.sex, 1},
+      {s.character.part<Growth>().heroExp, heroLevelOf(s), turnsOf(s, OfHero), hero.job, hero.sex, hero.job * 10 + hero.sex, 1},
       places,
       cast});
 }
@@ -111,11 +111,11 @@ Might mightOf(Session& s, bool hero) {
 /// The hero keeps up with the player.
 void tellGrowth(Session& s) {
   auto& c = s.character;
-  const i64 life = i64(mightOf(s, false).life()), mana = c.level * manaPerLevel;
+  const i64 life = i64(mightOf(s, OfPlayer).life()), mana = c.level * manaPerLevel;
   setAttributes(
-      s, false,
+      s, OfPlayer,
       {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP, ROLEATTRIB_MP, ROLEATTRIB_MAX_MP},
-      {c.part<Growth>().exp, c.level, turnsOf(s, false), life, life, mana, mana});
+      {c.part<Growth>().exp, c.level, turnsOf(s, OfPlayer), life, life, mana, mana});
   tellHeroGrowth(s);
 }
 
@@ -170,8 +170,8 @@ void setAttributes(Session& s, bool hero, const List& keys, const List& values) 
   s.send(s2c::role_attrib{hero, keys, values});
 }
 void tellFight(Session& s) {
-  tellStrength(s, false);
-  if (hasHero(s)) tellStrength(s, true);
+  tellStrength(s, OfPlayer);
+  if (hasHero(s)) tellStrength(s, OfHero);
 }
 i64 heroLevelOf(Session& s) { return std::max<i64>(1, s.character.level - s.character.part<Growth>().behind); }
 /// Whether it has won back a level.

@@ -35,14 +35,12 @@ struct getGuildName { using Answer = Written; };
 struct isLeader { using Answer = bool; i64 playerId = 0; };
 struct getFirstKingName { using Answer = Written; };
 
-// mounts, wings, god equipment and collections
-
 // tasks, dungeons, hunting
 struct checkWZZLTask { using Answer = void; };
 struct DelaySetAutoGJ { using Answer = void; };
 struct isInCaiji { using Answer = bool; };
 
-// bosses
+// class change
 struct getSubTaskFinishedNum { using Answer = bool; i64 level = 0, reqType = 0; };  // the class change to that stage still waits for such a task
 
 // offers that stand beside their button on the main screen

@@ -5,6 +5,7 @@
 /// a table or a message are converted where they come in.
 enum Job : int { Warrior = 1, Mage = 2, Taoist = 4 };
 enum Sex : int { Male = 1, Female = 2 };
+enum Whose : bool { OfPlayer, OfHero };  // for all that asks `bool hero`
 std::string_view JOB_NAME(i64 job);
 constexpr i64 jobIndex(i64 job) { return job == Taoist ? 3 : job; }  // 1, 2, 3 as the tables with a row for each job have it
 constexpr i64 jobOfIndex(i64 index) { return index == 3 ? i64(Taoist) : index; }

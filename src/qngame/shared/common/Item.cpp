@@ -62,6 +62,7 @@ const WornSort shared[] = {
     {ITEM_SORT_RUNE_BH, {.player = PACKAGE_TYPE_RUNE_BH, .pieces = 6, .isEquip = false}},
     {ITEM_SORT_RUNE_ZQ, {.player = PACKAGE_TYPE_RUNE_ZQ, .pieces = 6, .isEquip = false}},
     {ITEM_SORT_RUNE_XW, {.player = PACKAGE_TYPE_RUNE_XW, .pieces = 6, .isEquip = false}},
+    {ITEM_SORT_TOTEM, {.player = PACKAGE_TYPE_COLLECTION_6, .pieces = 12, .isEquip = false}},
     {ITEM_SORT_GEM, {.player = PACKAGE_TYPE_GEM, .hero = PACKAGE_TYPE_HERO_GEM, .isEquip = false}},
 };
 // clang-format on

@@ -22,7 +22,7 @@ i64 bonusOf(const PlayerFacts& player, i64 yuanbao) {
 
 bool isRecyclable(const PlayerFacts& player, i64 item_type) {
   const auto row = table<EquipmentRecyclingData>().find(item_type);
-  return row && player.openDay() >= row->start_days && check_level(row->require_user_level, player.who(false));
+  return row && player.openDay() >= row->start_days && check_level(row->require_user_level, player.who(OfPlayer));
 }
 std::vector<Item> getRecycleAward(const PlayerFacts& player, std::span<const Item> items) {
   std::map<i64, i64> sums;

@@ -13,7 +13,7 @@ constexpr std::string_view grey = "#6C6C6C", green = "#46b038", purple = "#dd68f
 /// The level of what is worn at each place of the suit; 0 where nothing is.
 List wornLevels(const SuitTypeData& suit, std::optional<PackageType> package) {
   const auto sort = sortOfSuit(suit.id);
-  if (!package) package = packageOf(sort) ? packageOf(sort) : packageOf(sort, true);
+  if (!package) package = packageOf(sort) ? packageOf(sort) : packageOf(sort, OfHero);
   const auto& worn = the<BagController>().getItemDatasByPackageType(package.value_or(PACKAGE_TYPE_EQUIP_NORMAL));
   List found;
   for (const i64 position : suit.suit_pos) {
@@ -50,8 +50,8 @@ std::string piecesOf(const SuitTypeData& suit, const Standing& standing) {
   if (takesAll(suit)) return lines;
   for (size_t i = 0; i < suit.suit_pos.size(); ++i) {
     const bool worn = i < standing.worn.size() && standing.worn[i] >= levelOfSuit(suit.id);
-    const i64 piece = getTheLegendEquipIdByRules(sortOfSuit(suit.id), suit.suit_pos[i], levelOfSuit(suit.id));
-    lines += text("%s<font color='%s'>%s</font>", i % 3 ? "　" : "<br/>", worn ? green : grey, getItemName(piece));
+    lines += text("%s<font color='%s'>%s</font>", i % 3 ? "　" : "<br/>", worn ? green : grey,
+                  getItemName(pieceOfSuit(suit.id, suit.suit_pos[i])));
   }
   return lines;
 }

@@ -25,7 +25,12 @@ ItemSort sortOfSuit(i64 suit) {
   constexpr i64 combo = 26, sorts = 10000;
   return suit / sorts == combo ? ITEM_SORT_HJZB : ItemSort(suit / sorts);
 }
+i64 pieceOfSuit(i64 suit, i64 place) {
+  const auto sort = sortOfSuit(suit);
+  return getTheLegendEquipIdByRules(sort, place, sort == ITEM_SORT_TOTEM ? 1 : levelOfSuit(suit));
+}
 i64 levelInSuit(const Item& worn, ItemSort sort) {
+  if (sort == ITEM_SORT_TOTEM) return worn.exdata[ITEM_FIELD_DATA_GOD_STAR_LEVEL];
   for (i64 type : {worn.item_type, worn.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]})
     if (type && getNewItemType(type) == sort) return getEquipLevelByItemType(type);
   return 0;

@@ -28,8 +28,9 @@ class PlayerFacts;
 ItemSort sortOfSuit(i64 suit);
 constexpr i64 levelOfSuit(i64 suit) { return suit % 100; }
 constexpr i64 suitAtLevel(i64 suit, i64 level) { return suit - levelOfSuit(suit) + level; }
-/// The level at which a worn piece counts for the suits of a sort: its own, or that of what it covers as a dragon-slayer piece. 0: not at
-/// all.
+i64 pieceOfSuit(i64 suit, i64 place);
+/// The level at which a worn piece counts for the suits of a sort: its own, or that of what it covers as a dragon-slayer piece, or the
+/// stars of a beast head. 0: not at all.
 i64 levelInSuit(const Item& worn, ItemSort sort);
 /// All suits that the player or the hero wears whole, each at the level that all its pieces reach.
 std::vector<Found<SuitTypeData>> getWholeSuits(const PlayerFacts& player, bool hero);

@@ -112,7 +112,7 @@ const Answer<c2s::put_on_equip> putOn{[](Session& s, const c2s::put_on_equip& m)
   const auto sort = getNewItemType(item->item_type);
   const i64 position = getEquipPosByItemType(item->item_type);
   const bool fits = position == m.position || (isTwoParts(position) && position + 1 == m.position);
-  if (!fits || (packageFor(item->item_type) != package && packageFor(item->item_type, true) != package))
+  if (!fits || (packageFor(item->item_type) != package && packageFor(item->item_type, OfHero) != package))
     return s.refuse("该装备不能穿戴在这里");
   const Can can = judge_is_equip(*item) ? CheckCanEquipOn(*item, ServerPlayer(s).who(isHeroPackage(package))) : Can();
   if (!can) return s.refuse(can);
@@ -175,7 +175,7 @@ const Answer<c2s::quick_buy> buy{[](Session& s, const c2s::quick_buy& m) {
 /// What was made for the hero goes over what it wears. Out of the bag the player would take it first.
 void coverHero(Session& s, i64 item_type) {
   Belongings own(s);
-  Item piece{.item_type = item_type, .grid = getEquipPosByItemType(item_type), .package_type = *packageOf(ITEM_SORT_DRAGON_SLAYER, true)};
+  Item piece{.item_type = item_type, .grid = getEquipPosByItemType(item_type), .package_type = *packageOf(ITEM_SORT_DRAGON_SLAYER, OfHero)};
   if (const auto there = Grower{ServerPlayer(s), true}.worn(piece.package_type, piece.grid)) {
     const Item worn = *there;
     if (getNewItemType(worn.item_type) == ITEM_SORT_DRAGON_SLAYER) return own.give(item_type);
@@ -191,7 +191,7 @@ void handOver(Session& s, i64 item_type, i64 num, bool hero) {
   Belongings own(s);
   const ServerPlayer player(s);
   const auto sort = getNewItemType(item_type);
-  hero = hero && packageOf(sort, true);
+  hero = hero && packageOf(sort, OfHero);
   if (hero && hasHero(s) && sort == ITEM_SORT_DRAGON_SLAYER && num == 1) return coverHero(s, item_type);
   const auto package =
       judge_is_equip(item_type) && !judgeIsZsEquip(sort) && sort != ITEM_SORT_DRAGON_SLAYER ? packageFor(item_type, hero) : std::nullopt;

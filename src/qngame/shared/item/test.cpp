@@ -89,16 +89,14 @@ TEST_F(Bag, aSuitCountsPiecesOfItsLevelAndAbove) {
   EXPECT_EQ(getTheSuitShowInfo({.item_type = third}).have, 11);
   EXPECT_TRUE(getTheSuitShowInfo({.item_type = third, .suitlv = 2}).complete());
   EXPECT_EQ(bag.getSuitLvByType(ITEM_SORT_SXZB), 2);
-  ASSERT_EQ(getWholeSuits(myself(), false).size(), 1u);
-  EXPECT_EQ(getWholeSuits(myself(), false).front()->id, 80002);
-  EXPECT_TRUE(getWholeSuits(myself(), true).empty());
+  ASSERT_EQ(getWholeSuits(myself(), OfPlayer).size(), 1u);
+  EXPECT_EQ(getWholeSuits(myself(), OfPlayer).front()->id, 80002);
+  EXPECT_TRUE(getWholeSuits(myself(), OfHero).empty());
 }
 TEST_F(Bag, everySuitIsMadeOfPiecesThatExist) {
   for (auto& suit : table<SuitTypeData>().all())
     if (sortOfSuit(suit.id) != ITEM_SORT_NORMAL_EQUIPMENT)  // whose places differ by a level
-      for (i64 place : suit.suit_pos)
-        EXPECT_TRUE(getItemData(getTheLegendEquipIdByRules(sortOfSuit(suit.id), place, levelOfSuit(suit.id), {Warrior, 1})))
-            << suit.id << " " << place;
+      for (i64 place : suit.suit_pos) EXPECT_TRUE(getItemData(pieceOfSuit(suit.id, place))) << suit.id << " " << place;
 }
 TEST_F(Bag, offersWhatIsBetterWhileItIs) {
   the<MainPlayData>().level = 100;

@@ -46,7 +46,7 @@ bool isHeld(const ActivityShowData& a, const Now& now) {
 
 Activity today(const ActivityShowData& row, bool withMoments) {
   Activity a{&row};
-  const auto moment = [](i64 hhmmss) { return Time::getTimeStampByStr(text("%06d", hhmmss)); };  // 93000 is half past nine
+  const auto moment = [](i64 hhmmss) { return Time::GetTodayTime() + Time::secondsOf(hhmmss); };
   if (withMoments) a.startTamp = moment(row.time_start), a.endTamp = moment(row.time_end);
   a.prize_item.assign(row.prize_item.begin(), row.prize_item.end());
   return a;

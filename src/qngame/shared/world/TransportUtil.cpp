@@ -143,7 +143,7 @@ Can follow(std::string_view command) {
 
 namespace TransportUtil {
 Can is_open_sys(const SysId& gate) { return isOpen(parted(gate)); }
-Can is_open_sys(const SysId& gate, const PlayerFacts& who) { return isOpen(parted(gate), who.openDay(), who.who(false)); }
+Can is_open_sys(const SysId& gate, const PlayerFacts& who) { return isOpen(parted(gate), who.openDay(), who.who(OfPlayer)); }
 static i64 greatest(const SysId& gate, i64 SystemOpenData::*field) {
   i64 n = 0;
   for (auto& row : gatesOf(parted(gate))) n = std::max(n, (*row).*field);

@@ -75,7 +75,7 @@ void teachHero(Session& s) {
   for (i64 n = 1; n <= 5; ++n) {
     const i64 skill = jobIndex(job) * 10000 + 2000 + n;
     const auto first = getHeroSkillData(skill)[1];
-    if (first && !skills.known.contains(skill) && check_level(first->req_level, player.who(true))) skills.known[skill] = {};
+    if (first && !skills.known.contains(skill) && check_level(first->req_level, player.who(OfHero))) skills.known[skill] = {};
   }
   tellHeroSkills(s);
 }
@@ -106,7 +106,7 @@ void practise(Session& s, i64 turn, i64 practice) {
     const auto row = getUserSkillData(skill)[is.level + 1];
     const auto advances = table<MagicAdvance>().group(skill);
     const i64 advance = s.character.part<Advances>().levelOf(skill);
-    return row && !advances.empty() && is.exp >= row->exp && check_level(row->level, player.who(false)) &&
+    return row && !advances.empty() && is.exp >= row->exp && check_level(row->level, player.who(OfPlayer)) &&
            is.level < nth(advances, std::min<i64>(advance + 1, std::ssize(advances))).level_limit;
   });
 }
@@ -114,7 +114,7 @@ void heroPractises(Session& s, i64 turn, i64 practice) {
   const ServerPlayer player(s);
   train(s, true, s.character.part<HeroSkills>().known, turn, practice, [&](i64 skill, const Trained& is) {
     const auto row = getHeroSkillData(skill)[is.level + 1];
-    return row && is.exp >= row->req_exp && check_level(row->req_level, player.who(true)) &&
+    return row && is.exp >= row->req_exp && check_level(row->req_level, player.who(OfHero)) &&
            player.told<s2c::meridians_suit_info>().level >= row->req_meridians_suit_level.value_or(0);
   });
 }

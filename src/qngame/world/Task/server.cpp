@@ -33,7 +33,7 @@ i64 firstTaskOf(Session& s) {
     if (std::exchange(isBehind, false)) first = task.id;
     const auto req = getTaskReqData(task.id);
     const auto prey = req.type == TASK_KILL ? getMonster(req.id) : nullptr;
-    isBehind = prey ? prey->level < s.character.level : req.type == TASK_TURN && req.num <= turnsOf(s, false);
+    isBehind = prey ? prey->level < s.character.level : req.type == TASK_TURN && req.num <= turnsOf(s, OfPlayer);
   }
   return first;
 }

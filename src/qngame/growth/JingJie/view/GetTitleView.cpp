@@ -3,7 +3,7 @@
 #include "qngame/growth/JingJie/JingJieController.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/RoleController.h"
-#include "qngame/shared/tips/view/fittedArea.h"
+#include "qngame/shared/tips/view/FittedArea.h"
 
 namespace {
 class GetTitleView : public BaseView {

@@ -18,7 +18,8 @@ static const TabWindow role[] = {
     {{.name = "MainJinjieEquipPage"}, Frame::Tabs, "", {
         {"十二生肖", "SXSynthesis", 100051510, {18, 1, 5, 1}},
         {"合击装备", "HjSynthesis", 100051540, {18, 1, 5, 2}},
-        {"生肖装备", "ShengXiaoEquipView", 100051530, {18, 1, 4, 3}}}},
+        {"生肖装备", "ShengXiaoEquipView", 100051530, {18, 1, 4, 3}},
+        {"兽首", "BeastHeadView", 100051550, {18, 1, 5, 1}}}},
 };
 static const TabWindow hero[] = {
     {{.name = "LEChildHeroRx"}, Frame::Tabs, "", {

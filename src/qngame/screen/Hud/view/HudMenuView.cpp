@@ -90,7 +90,7 @@ const View<HudMenuView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onM
 struct Buttons {
   Buttons() { replies<&Buttons::getBtnNodeById>(this); }
   Widget* getBtnNodeById(const Ask::getBtnNodeById& q) {
-    auto* menu = static_cast<HudMenuView*>(the<ViewManager>().getOpenedUI("HudMenuView"));
+    auto* menu = openView<HudMenuView>();
     return menu ? menu->buttonOf(q.system) : nullptr;
   }
 };

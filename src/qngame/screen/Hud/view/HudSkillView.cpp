@@ -107,7 +107,7 @@ const View<HudSkillView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .on
 struct Buttons {
   Buttons() { replies<&Buttons::getSkillBtnPos>(this); }
   Widget* getSkillBtnPos(const Ask::getSkillBtnPos& q) {
-    auto* bar = static_cast<HudSkillView*>(the<ViewManager>().getOpenedUI("HudSkillView"));
+    auto* bar = openView<HudSkillView>();
     return bar ? bar->buttonOf(q.index) : nullptr;
   }
 };

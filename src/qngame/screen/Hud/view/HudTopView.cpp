@@ -36,7 +36,11 @@ class HudTopView : public BaseView {
       TransportUtil::split_event_by_str(text("@use,3,%s", HudController::systemOf(button)));
     });
   }
-  Widget* buttonOf(HudButton button) { return isShow() ? ui.offers.rowOf(button) : nullptr; }
+  Widget* buttonOf(HudButton button) {
+    if (!isShow()) return nullptr;
+    ui.offers.scrollInto(ui.offers.indexOf(button));
+    return ui.offers.rowOf(button);
+  }
   void updateView() {
     auto buttons = the<HudController>().buttons();
     std::erase_if(buttons, [](HudButton b) { return !windowOf(b); });
@@ -71,7 +75,7 @@ const View<HudTopView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMa
 struct Buttons {
   Buttons() { replies<&Buttons::getRSystemBtn>(this); }
   Widget* getRSystemBtn(const Ask::getRSystemBtn& q) {
-    auto* top = static_cast<HudTopView*>(the<ViewManager>().getOpenedUI("HudTopView"));
+    auto* top = openView<HudTopView>();
     return top ? top->buttonOf(HudButton(q.button)) : nullptr;
   }
 };

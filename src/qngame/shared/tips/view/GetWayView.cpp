@@ -4,8 +4,8 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/tipViews.h"
+#include "qngame/shared/tips/view/FittedArea.h"
 #include "qngame/shared/tips/view/beside.h"
-#include "qngame/shared/tips/view/fittedArea.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {

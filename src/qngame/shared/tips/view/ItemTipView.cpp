@@ -9,7 +9,7 @@
 #include "qngame/shared/item/SuitTip.h"
 #include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/tips/tipViews.h"
-#include "qngame/shared/tips/view/fittedArea.h"
+#include "qngame/shared/tips/view/FittedArea.h"
 
 namespace {
 /// What a piece asks of its wearer: a line in green or red for each.

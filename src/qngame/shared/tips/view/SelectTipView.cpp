@@ -1,8 +1,8 @@
 #include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/shared/tips/tipViews.h"
+#include "qngame/shared/tips/view/FittedArea.h"
 #include "qngame/shared/tips/view/beside.h"
-#include "qngame/shared/tips/view/fittedArea.h"
 
 namespace {
 /// A drop-down list.

@@ -1,7 +1,7 @@
 #include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/shared/tips/tipViews.h"
-#include "qngame/shared/tips/view/fittedArea.h"
+#include "qngame/shared/tips/view/FittedArea.h"
 
 namespace {
 /// A help text; a touch anywhere closes it.

@@ -3,8 +3,8 @@
 #include "core/data/config.h"
 #include "core/ui/view.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/tips/view/FittedArea.h"
 #include "qngame/shared/tips/view/beside.h"
-#include "qngame/shared/tips/view/fittedArea.h"
 #include "qngame/world/Scene/SceneController.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #include "core/ui/view.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/tips/tipViews.h"
-#include "qngame/shared/tips/view/fittedArea.h"
+#include "qngame/shared/tips/view/FittedArea.h"
 
 namespace {
 class SkillTipView : public BaseView {

@@ -21,8 +21,7 @@ struct BossFeast {
   explicit BossFeast(const Act& act) : conf(&literal<Conf>(*act.conf)) {
     const double now = act.player->now(), midnight = Time::getZoreTime(now);
     for (size_t i = 0; i < conf->start_time.size() && !slot; ++i) {
-      const i64 moment = std::stoll(conf->start_time[i]);
-      const double begin = midnight + double(moment / 10000 * 3600 + moment / 100 % 100 * 60 + moment % 100);
+      const double begin = midnight + Time::secondsOf(std::stoll(conf->start_time[i]));
       if (now >= begin + double(conf->during_secs)) continue;
       slot = i64(i) + 1;
       if (now < begin) start = begin;

@@ -1,0 +1,50 @@
+#include "core/ui/stars.h"
+#include "qngame/growth/Collection/BeastHeads.h"
+#include "qngame/shared/growth/AttributeRows.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/SuitTip.h"
+
+namespace {
+class BeastHeadView : public GrowthPage<BeastHeads> {
+  struct Cell {
+    W self, select, icon, star;
+  };
+  struct {
+    W name, stars, cost, btnUp, btnWays, suits;
+    AttributeRows now, next;
+    RowList<Cell, BeastHeads::Head> heads;
+  } ui = bound();
+
+ public:
+  BeastHeadView() {
+    raises(ui.btnUp);
+    ui.btnWays->clicked = [this] { showSourcesOf(ui.btnWays, getStep().item.item_type, 0); };
+    ui.heads.onClick([this](const BeastHeads::Head& head) { choose(head.place); });
+    ui.heads.onDraw([this](Cell& cell, const BeastHeads::Head& head) {
+      addGloabItemToNode(cell.icon, {.item_type = head.item.item_type}, {.noEnable = true});
+      cell.icon->grey = !head.level;
+      cell.star->setText(head.level ? text("%s星", head.level) : "未收集");
+      cell.select->setVisible(head.place == getStep().place);
+      cell.self->redDot = head.isReady();
+    });
+  }
+
+ private:
+  void show(const BeastHeads& all, const BeastHeads::Head& head) override {
+    const int job = int(characterOf(kind.hero).job);
+    ui.heads.show(all.steps);
+    ui.name->setText(getItemNameTxt(head.item.item_type));
+    updataXingXing(ui.stars, {.lit = head.level, .side = 30});
+    ui.now.showNow(head, job);
+    ui.next.show(head.next, job);
+    ui.cost->setText(head.top ? "" : text("消耗：%s %s", getItemName(head.cost().itemtype), head.cost().text()));
+    ui.btnUp->setEnabled(!head.top);
+    ui.btnUp->setText(head.top ? "已满星" : head.level ? "升 星" : "收 集");
+    ui.suits->own<widgetSuitTip>().updateSuitInfo({.item_type = head.item.item_type, .suitIds = {BeastHeads::wholeSuit}, .isDress = true});
+  }
+  void raise(const BeastHeads::Head& head) override { send<c2s::raise_beast_head>(head.place); }
+};
+const GrowthPages<BeastHeadView> pages;
+}  // namespace

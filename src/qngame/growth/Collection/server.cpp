@@ -1,0 +1,46 @@
+#include "localserver/belongings.h"
+#include "localserver/bosses.h"
+#include "localserver/growth.h"
+#include "localserver/steps.h"
+#include "localserver/world.h"
+#include "qngame/growth/Collection/BeastHeads.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+const Answer<c2s::raise_beast_head> raise{[](Session& s, const c2s::raise_beast_head& m) {
+  const auto heads = BeastHeads({ServerPlayer(s)}).steps;
+  if (!takeStep(s, heads, m.place)) return;
+  const auto& head = nth(heads, m.place);
+  Item raised = head.item;
+  raised.exdata.set(ITEM_FIELD_DATA_GOD_STAR_LEVEL, head.level + 1);
+  Belongings(s).put(raised);
+  s.send(s2c::option_suc{OP_UP_SUC});
+  tellFight(s);
+}};
+const Gives stars{[](Session& s, bool hero) {
+  List ids;
+  if (!hero)
+    for (auto& head : BeastHeads({ServerPlayer(s)}).steps) ids.push_back(head.now);
+  return ids;
+}};
+
+/// Bosses leave heads in turn, as long as these have a use.
+struct NextHead {
+  i64 place = 0;
+};
+const Kept<NextHead> nextHead{"NextBeastHead"};
+const OnKill spoils{[](Session& s, i64 monster) {
+  const ServerPlayer player(s);
+  if (!isBoss(monster) || !TransportUtil::is_open_sys({SYS_LEGEND_EQUIP, 1, 5, 1}, player)) return;
+  auto heads = BeastHeads({player}).steps;
+  std::erase_if(heads, &Step::top);
+  if (heads.empty()) return;
+  auto& last = s.character.part<NextHead>().place;
+  const auto next = std::ranges::upper_bound(heads, last, {}, &Step::place);
+  const auto& head = next == heads.end() ? heads.front() : *next;
+  last = head.place;
+  Belongings(s).give(head.item.item_type);
+}};
+const ReadyWith head{[](Session&, Belongings& own) { own.give(getTheLegendEquipIdByRules(ITEM_SORT_TOTEM, 1, 1, {}), 3); }};
+}  // namespace

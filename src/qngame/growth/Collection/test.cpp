@@ -1,0 +1,58 @@
+#include "localserver/belongings.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/growth/Collection/BeastHeads.h"
+#include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/WornSuit.h"
+
+namespace {
+struct Beasts : Playing {
+  Beasts() { login(Warrior, 300); }
+  static std::vector<BeastHeads::Head> heads() { return BeastHeads({myself()}).steps; }
+  static List suits() {
+    List ids;
+    for (auto& suit : getWholeSuits(myself(), false))
+      if (sortOfSuit(suit->id) == ITEM_SORT_TOTEM) ids.push_back(suit->id);
+    return ids;
+  }
+};
+}  // namespace
+
+TEST_F(Beasts, headsRiseByTheirLikesAndMakeSuitsBySeasonAndByStar) {
+  constexpr i64 winter = 140401;
+  Belongings own(session());
+  for (auto& head : heads()) own.give(head.item.item_type, 3);
+  step(0.5);
+  the<ViewManager>().open("BeastHeadView");
+  const auto raise = [&](i64 place) {
+    click("BeastHeadView", ::text("heads.%s", place - 1));
+    click("BeastHeadView", "btnUp");
+    step(0.3);
+  };
+  for (i64 place : {12, 1}) raise(place);
+  EXPECT_EQ(suits(), List());
+  const i64 before = the<MainPlayData>().fight;
+  raise(2);
+  EXPECT_EQ(suits(), List{winter});
+  EXPECT_GT(the<MainPlayData>().fight, before);
+
+  for (i64 place = 3; place <= 12; ++place) raise(place);  // the last one for its second star
+  EXPECT_EQ(heads().back().level, 2);
+  EXPECT_EQ(std::ranges::count(suits(), BeastHeads::wholeSuit), 1);
+  for (i64 place = 1; place <= 11; ++place) raise(place);
+  EXPECT_EQ(std::ranges::count(suits(), BeastHeads::wholeSuit + 1), 1);
+  EXPECT_EQ(suits().size(), 5u);  // four seasons, and the suit of all at its highest
+}
+TEST_F(Beasts, bossesLeaveOnlyHeadsThatCanRise) {
+  constexpr i64 boss = 7210200, full = 10;
+  for (auto& head : heads()) {
+    head.item.exdata.set(ITEM_FIELD_DATA_GOD_STAR_LEVEL, head.place == 5 ? full - 1 : full);
+    Belongings(session()).put(head.item);
+  }
+  step(0.5);
+  const i64 type = heads()[4].item.item_type, before = myself().owned(type);
+  for (int n = 0; n < 2; ++n)
+    for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
+  step(0.5);
+  EXPECT_EQ(myself().owned(type), before + 2);
+}
