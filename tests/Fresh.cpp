@@ -1,5 +1,3 @@
-#include <regex>
-
 #include "base/texts.h"
 #include "core/data/calendar.h"
 #include "core/ui/sample.h"
@@ -12,28 +10,8 @@
 #include "playing.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/growth/GrowthPage.h"
+#include "seen.h"
 #include "veteran.h"
-
-/// All that somebody reads in a window, a line each. Times run on, so they are left out.
-static void readAll(Widget& w, const std::string& path, std::vector<std::string>& lines) {
-  if (!w.visible) return;
-  w.fill();
-  static const std::regex time("已结束|\\d+(:\\d\\d)+|\\d+(天|时|小时|分|分钟|秒)");
-  std::string shown = std::regex_replace(*w.text, time, "~");
-  if (!w.picture->empty()) shown += ::text(" [%s]", *w.picture);
-  if (w.kind == Widget::Kind::Progress) shown += ::text(" %s/%s", float(w.value), float(w.maximum));
-  for (auto [is, word] : {std::pair(!w.enabled, " asleep"), {w.redDot, " dot"}, {w.flashing, " calls"}})
-    if (is) shown += word;
-  if (!shown.empty()) lines.push_back(path + w.name + ": " + shown);
-  for (size_t i = 0; i < w.children.size(); ++i) readAll(*w.children[i], path + (w.name.empty() ? std::to_string(i) : w.name) + ".", lines);
-}
-
-static std::string onlyIn(const std::vector<std::string>& lines, const std::vector<std::string>& others) {
-  std::string only;
-  for (auto& line : lines)
-    if (std::ranges::find(others, line) == others.end()) only += "\n" + line;
-  return only;
-}
 
 namespace {
 struct Change {
@@ -83,11 +61,6 @@ struct Fresh : testing::TestWithParam<Change>, TestClient {
     for (auto name : names) openSample(name);
     step(0.2);
   }
-  std::vector<std::string> read(std::string_view name) {
-    std::vector<std::string> lines;
-    if (auto* view = views().getOpenedUI(name)) readAll(view->root(), "", lines);
-    return lines;
-  }
 };
 }  // namespace
 INSTANTIATE_TEST_SUITE_P(After, Fresh, testing::ValuesIn(changes), [](auto& i) {
@@ -125,10 +98,10 @@ TEST_P(Fresh, aWindowThatStaysOpenShowsWhatIsSo) {
     GetParam().happen(*this);
     step(0.8);  // some news take a moment
     std::map<std::string_view, std::vector<std::string>> stale;
-    for (auto name : some) stale[name] = read(name);
+    for (auto name : some) stale[name] = linesOf(name);
     openAnew(some);
     for (auto name : some)
-      if (const auto fresh = read(name); !fresh.empty() && !stale[name].empty())
+      if (const auto fresh = linesOf(name); !fresh.empty() && !stale[name].empty())
         EXPECT_EQ(onlyIn(stale[name], fresh), onlyIn(fresh, stale[name])) << name;
   }
   errors().clear();

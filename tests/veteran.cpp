@@ -29,7 +29,8 @@ void wearSomething(Session& s) {
     for (bool hero : {false, true}) {
       const auto package = packageFor(row.id, hero);
       const i64 place = getEquipPosByItemType(row.id);
-      if (package && place > 0 && getMainPlayerEquip(row.id, hero ? heroOf(s) : playerOf(s)) == row.id && full.insert({*package, place}).second)
+      if (package && place > 0 && getMainPlayerEquip(row.id, hero ? heroOf(s) : playerOf(s)) == row.id &&
+          full.insert({*package, place}).second)
         own.put({.item_type = row.id, .item_num = 1, .grid = place, .package_type = *package});
     }
 }
@@ -48,6 +49,10 @@ void giveWhatItTakes(Session& s, const std::vector<Step>& steps) {
     for (auto& d : step.demands)
       if (d.itemtype && d.have < d.need) own.give(d.itemtype, d.need - d.have);
 }
+void emptyBag(Session& s) {
+  Belongings own(s);
+  for (auto stored = own.packages(); auto& [cell, item] : stored[PACKAGE_TYPE_NORMAL]) own.remove(item, item.item_num);
+}
 void closeAll() {
   for (auto* top : std::vector(the<ViewManager>().getTopViews()))
     if (!top->getRow().onMain) top->close();
@@ -59,13 +64,13 @@ void raise(TestClient& client, const GrowthRules& rules, const GrowthKind& kind)
     client.step(0.05);
     auto* page = the<ViewManager>().isOpened(kind.view) ? the<ViewManager>().getOpenedUI(kind.view) : the<ViewManager>().open(kind.view);
     Widget* button = page ? lit(page->root()) : nullptr;
-    std::printf("@ %s %d %s\n", std::string(kind.view).c_str(), page != nullptr, button ? button->name.c_str() : "-");
-    if (!button) for (auto& st : rules.getSteps(myself(), kind)) { const Can c = st.can(); std::printf("@   %lld:%lld %s %lld %lld\n", (long long)st.place, (long long)st.level, c.why.c_str(), (long long)c.item, c.money ? (long long)*c.money : 0LL); }
     if (!button) break;
     button->clicked();
     client.step(0.1);
   }
   closeAll();
+  emptyBag(client.session());
+  client.step(0.05);
 }
 }  // namespace
 
@@ -80,25 +85,10 @@ void loginVeteran(TestClient& client, i64 job) {
   client.login(job, 300);
   wearSomething(client.session());
   passWeeks(client.session());
+  emptyBag(client.session());
   client.step(0.5);
   for (auto* rules : GrowthRules::inOrder())
     for (auto* kind : rules->kinds) raise(client, *rules, *kind);
-  Belongings own(client.session());
-  for (auto stored = own.packages(); auto& [cell, item] : stored[PACKAGE_TYPE_NORMAL]) own.remove(item, item.item_num);
   client.step(1);
-  for (auto& e : client.errors()) std::printf("! %s\n", e.c_str());
-  client.errors().clear();
   account = client.getServer().character.write();
-}
-#include <gtest/gtest.h>
-TEST(Veteran, x) { 
-  for (int i = 0; i < 2; ++i) {
-  TestClient c; loginVeteran(c);
-  for (auto* rules : GrowthRules::inOrder())
-    for (auto* kind : rules->kinds) {
-        std::string all; for (auto& s : rules->getSteps(myself(), *kind)) all += ::text(" %s:%s%s", s.place, s.level, s.top ? "T" : "");
-        std::printf("%s %s\n", std::string(kind->view).c_str(), all.substr(0, 100).c_str());
-    }
-  std::printf("%zu bytes\n", c.getServer().character.write().size());
-  }
 }

@@ -1,6 +1,7 @@
 #include "qngame/shared/character/FactsController.h"
 
 #include "core/ui/reddot.h"
+#include "qngame/shared/character/CharacterData.h"
 
 static const Controller<FactsController> controller{9001};
 
