@@ -40,12 +40,15 @@ float middle(const SDL_Surface& s, const Part& of) {
 }
 
 /// How a painting is cut for a square, or, of landscapes, for any place.
+struct Tone;
 struct Cut {
   Part part;
   bool onBlack = false;              // its black is no colour
   bool fades = false;                // it ends where somebody's waist is
   float light = 0.92f;               // below 1 is brighter
   bool left = false, right = false;  // it is cut off there, and fades, too
+  const Tone* cloth = nullptr;       // a colour for what somebody wears
+  float collar = 0;                  // where that begins: 0 is the upper edge, 1 the lower one
 };
 Cut cutOf(const Painting& p, const SDL_Surface& s, float shape) {
   const auto is = [&](std::string_view folder) { return p.name.starts_with(folder); };
@@ -55,14 +58,14 @@ Cut cutOf(const Painting& p, const SDL_Surface& s, float shape) {
     return {{float(n % iconsAcross * iconSide), float(n / iconsAcross * iconSide), iconSide, iconSide}, true, false, 0.85f};
   }
   if (is("attacks/")) return {{4, 4, w - 8, h - 8}, true, false, 0.85f};
-  if (is("heads/")) return {{w / 8, h / 12, w * 0.75f, w * 0.75f}};
   if (is("story/")) {
     const float step = std::min(w / shape, h);
     return {{(w - step * shape) / 2, (h - step) / 2, step * shape, step}, false, false, 1};
   }
   const Part all = painted(s);
   const float side = std::max(all.width, all.height);
-  const bool half = all.y + all.height >= h - 3;
+  const bool bust = is("heads/"), half = bust || all.y + all.height >= h - 3;
+  if (bust && p.head) return {{all.x + all.width / 8, all.y, all.width * 0.75f, all.width * 0.75f}, false, true};
   if (p.head) {
     const bool person = half && all.height > 0.9f * all.width;
     const float face = person ? std::min(all.width, all.height) * 0.62f : side * 0.92f;
@@ -87,10 +90,24 @@ const Tone* toneOf(std::string_view name) {
   const auto tone = at == name.npos ? std::end(tones) : std::ranges::find(tones, name.substr(at + 1), &Tone::name);
   return tone == std::end(tones) ? nullptr : tone;
 }
+const Tone* clothOf(std::string_view name) {
+  const size_t at = name.find('+');
+  const auto tone = at == name.npos ? std::end(tones) : std::ranges::find(tones, name.substr(at + 1), &Tone::name);
+  return tone == std::end(tones) ? nullptr : tone;
+}
 Light toned(const Light& c, const Tone& t) {
   const float grey = 0.3f * c.r + 0.59f * c.g + 0.11f * c.b;
   const auto one = [&](float v, float by) { return std::min(c.a, (v + (grey - v) * t.grey) * by); };
   return {one(c.r, t.r), one(c.g, t.g), one(c.b, t.b), c.a};
+}
+/// Cloth and metal take another colour, skin doesn't.
+Light dyed(const Light& c, const Tone& t, float below) {
+  constexpr float soft = 0.08f;
+  const bool skin = c.r > c.g * 1.12f && c.g > c.b * 1.08f && c.r > 0.42f * c.a;
+  const float share = skin ? 0 : clamp01(below / soft);
+  Light all = c * (1 - share);
+  all += toned(c, t) * share;
+  return all;
 }
 /// Twice as large. What lies between pixels is taken along edges, not across them, so that slanted ones stay smooth.
 std::shared_ptr<SDL_Surface> doubled(const Source& from) {
@@ -154,6 +171,7 @@ SDL_Surface* cutOut(const SDL_Surface& from, const Cut& cut, const Tone* tone, i
         c = {c.r * seen / c.a, c.g * seen / c.a, c.b * seen / c.a, seen};
       }
       if (tone) c = toned(c, *tone);
+      if (cut.cloth) c = dyed(c, *cut.cloth, (float(y) + 0.5f) / float(height) - cut.collar);
       row(to, y)[x] = pack(c, cut.light);
     }
   return to;
@@ -161,6 +179,26 @@ SDL_Surface* cutOut(const SDL_Surface& from, const Cut& cut, const Tone* tone, i
 std::string fileOf(const Painting& p) {
   if (p.name.starts_with(smallIcons)) return "icons.png";
   return p.name.substr(0, p.name.find('@')) + (p.name.starts_with("story/") ? ".jpg" : ".png");
+}
+/// Dark enough for texts, and gone towards its edges, at its foot sooner. Through a bright sky the window's own ground is seen.
+void melt(SDL_Surface& s) {
+  const float w = float(s.w), h = float(s.h), across = std::min(w * 0.22f, h * 0.5f);
+  const auto soft = [](float depth) {
+    const float t = clamp01(depth);
+    return t * t * (3 - 2 * t);
+  };
+  for (int y = 0; y < s.h; ++y) {
+    const float down = float(y) + 0.5f, rows = soft(down / (0.2f * h)) * soft((h - down) / (0.34f * h));
+    for (int x = 0; x < s.w; ++x) {
+      const float at = float(x) + 0.5f, corner = std::hypot(2 * at / w - 1, 2 * down / h - 1);
+      std::uint32_t& c = row(&s, y)[x];
+      const std::uint32_t r = c >> 16 & 255, g = c >> 8 & 255, b = c & 255;
+      const float bright = float(r + 2 * g + b) / 1020, sky = 0.8f * soft((bright - 0.5f) / 0.35f);
+      const float seen = rows * soft(at / across) * soft((w - at) / across) * soft((1.35f - corner) / 0.5f) * (1 - sky);
+      const auto light = std::uint32_t(225 - 80 * bright), alpha = std::uint32_t(float(c >> 24) * seen);  // light: of 256
+      c = alpha << 24 | (r * light >> 8) << 16 | (g * light >> 8) << 8 | b * light >> 8;
+    }
+  }
 }
 }  // namespace
 
@@ -188,5 +226,17 @@ std::function<SDL_Surface*()> Paintings::drawing(const Painting& p, int width, i
                      : std::shared_ptr<SDL_Surface>(the<ResourceLoader>().takeOrRead("art/" + file, folder / file), SDL_FreeSurface);
   if (!whole) return missing.insert(file), [] { return nullptr; };
   if (small) icons = whole;
-  return [=] { return cutSharp(*whole, cutOf(p, *whole, float(width) / float(height)), toneOf(p.name), width, height); };
+  return [=] {
+    const bool man = p.name.find("@crown") != p.name.npos;
+    const std::shared_ptr<SDL_Surface> bound(man || p.name.find("@pins") != p.name.npos ? Skin::bindHair(*whole, !man) : nullptr,
+                                             SDL_FreeSurface);
+    const SDL_Surface& from = bound ? *bound : *whole;
+    Cut cut = cutOf(p, from, float(width) / float(height));
+    constexpr float collar = 0.68f;  // of a bust
+    cut.cloth = clothOf(p.name);
+    cut.collar = (collar * float(from.h) - cut.part.y) / cut.part.height;
+    SDL_Surface* const drawn = cutSharp(from, cut, toneOf(p.name), width, height);
+    if (p.melts) melt(*drawn);
+    return drawn;
+  };
 }
