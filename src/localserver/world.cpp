@@ -46,6 +46,11 @@ const War* War::on(i64 map) {
   const auto war = std::ranges::find(wars, map, &War::map);
   return war == wars.end() ? nullptr : *war;
 }
+bool War::isDefender(const Being& fighter) const { return !defenders.empty() && fighter.info.guild_name.raw() == defenders; }
+bool War::isOut(const Being& fighter) const {
+  constexpr int lives = 15;
+  return isDefender(fighter) && fighter.falls >= lives;
+}
 std::vector<const War*> War::all() {
   std::vector<const War*> wars;
   for (auto* row : Row::inOrder()) wars.push_back(&row->war);
@@ -198,6 +203,11 @@ List World::getPeople() const {
   for (auto& b : state.beings)
     if (b.isPerson() && !b.isDead()) people.push_back(b.info.role_id);
   return people;
+}
+bool World::areDefendersBeaten() const {
+  const auto* war = War::on(state.map);
+  return war && !war->defenders.empty() && (!war->isDefender(state.me) || isBeaten()) &&
+         std::ranges::all_of(state.beings, [&](auto& b) { return !war->isDefender(b) || war->isOut(b); });
 }
 void World::beatPeople() {
   for (size_t i = 0; i < state.beings.size(); ++i)
