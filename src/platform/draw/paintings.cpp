@@ -177,7 +177,7 @@ void melt(SDL_Surface& s) {
       const std::uint32_t r = c >> 16 & 255, g = c >> 8 & 255, b = c & 255;
       const float bright = float(r + 2 * g + b) / 1020, sky = 0.8f * soft((bright - 0.5f) / 0.35f);
       const float seen = rows * soft(at / across) * soft((w - at) / across) * soft((1.35f - corner) / 0.5f) * (1 - sky);
-      const auto light = std::uint32_t(190 - 70 * bright), alpha = std::uint32_t(float(c >> 24) * seen);  // light: of 256
+      const auto light = std::uint32_t(225 - 80 * bright), alpha = std::uint32_t(float(c >> 24) * seen);  // light: of 256
       c = alpha << 24 | (r * light >> 8) << 16 | (g * light >> 8) << 8 | b * light >> 8;
     }
   }

@@ -227,7 +227,7 @@ void redDot(Brush brush, const Widget& w) {
 void face(Brush& brush, Widget& w) {
   switch (w.kind) {
     case Kind::View: return view(brush, w);
-    case Kind::Label: return words(brush, w, placeOf(w));
+    case Kind::Label: return w.getIntParam("empty") ? emptyList(brush, w, w.getTextBlock()) : words(brush, w, placeOf(w));
     case Kind::Picture: return picture(brush, w);
     case Kind::Button: return button(brush, w);
     case Kind::Check: return check(brush, w);

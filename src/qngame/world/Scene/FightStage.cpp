@@ -22,6 +22,11 @@ Widget& passing(Widget& node, float x, float y, std::vector<Action> steps) {
 }
 }  // namespace
 
+FightStage::FightStage(Widget& node) : node(node) {
+  if (!node.picture->empty()) return;
+  node.setIntParam("scene", 1);
+  node.setPictureName("practice_ground.jpg");
+}
 FightStage::Shown& FightStage::find(i64 figure) {
   const auto f = figures.find(figure);
   if (f == figures.end()) throw Error(text("nobody with the number %s stands on the stage %s", figure, node.name));
