@@ -269,7 +269,7 @@ static i64 turnsAgainst(const MonsterTypeData& monster) {
   const bool isLord = monster.level == lordsLevel;
   const i64 asked = std::max(door.turns, door.stage ? 4 + 2 * door.stage : 0);
   if (asked) return asked + lead * isLord;
-  if (door.level) return 0;
+  if (door.level || !monster.type) return 0;
   const i64 level = isLord ? derived<Retinues>().levels.at(monster.id / 10000) : monster.level;
   if (isLord && level < ladder) return last + lead;
   return level < ladder ? 0 : (level - ladder) / step + begin + lead * isLord;
@@ -376,11 +376,11 @@ void World::showCompanions() {
 /// Bosses alone would leave a map empty for most of the time.
 void World::addGuards(std::span<const BossPosition> posts) {
   constexpr i64 openWorld = 200;  // the maps below it
-  const i64 level = session.character.level;
+  const i64 level = session.character.level, turns = turnsOf(session, OfPlayer);
   const auto all = table<MonsterTypeData>().all();
-  MonsterTypeData guard = *std::ranges::min_element(all, {}, [&](auto& monster) {  // an ordinary one of about the player's level
+  MonsterTypeData guard = *std::ranges::min_element(all, {}, [&](auto& monster) {  // an ordinary one of about the player's level and turns
     constexpr i64 never = 1000000;
-    return monster.type || monster.id / 10000 >= openWorld ? never : std::abs(monster.level - level);
+    return monster.type || monster.id / 10000 >= openWorld || turnsAgainst(monster) > turns ? never : std::abs(monster.level - level);
   });
   guard.level = std::max(guard.level, level);
   const auto post = [&](MapCell at) {
