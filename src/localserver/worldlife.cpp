@@ -68,6 +68,7 @@ bool World::staysAway(const Being& b) const {
     return std::ranges::none_of(Gathering::inOrder(), [&](auto* source) {
       return std::ranges::count(source->things(session, state.map), b.info.config_id, &Gathering::Thing::config);
     });
+  if (const auto* war = War::on(state.map); war && war->isOut(b)) return true;
   return (stay.fights && b.isFoe()) || (b.companion && !b.companion->returns(session));
 }
 /// In a war each goes for the nearest of those who aren't on his side.
@@ -96,8 +97,9 @@ void World::prowl(Being& b) {
   const bool hidden = hasStatus(me.info.role_id, STATUS_INVISIBLE);
   if (me.isDead() || hidden || cellsBetween(b.cell(), b.home) > leash) b.angry = false;
   const bool duels = b.isMirror() && stay.fights;
-  constexpr i64 mild = 25;  // below this level they only strike back: newcomers have time to look around
-  if (!me.isDead() && !hidden && (duels || (b.isMonster() && far <= alarmed && (b.rank || b.info.level >= mild)))) b.angry = true;
+  constexpr i64 mild = 25;  // below this level, and in town, they only strike back: there is time to look around
+  const bool begins = b.isMonster() && far <= alarmed && state.map != mainTown && (b.rank || b.info.level >= mild);
+  if (!me.isDead() && !hidden && (duels || begins)) b.angry = true;
   constexpr double peace = 60;  // after the player has come
   const bool envies = b.isMirror() && !duels && far <= envious && state.now > state.entered + peace;
   if (envies && roll(b.angry ? 8 : 4) == 0) b.angry = !b.angry && !me.isDead();
@@ -248,6 +250,7 @@ void World::hurtCompanions(i64 damage) {
 }
 /// In a war it counts for whoever struck last. What goes with the player strikes for him.
 void World::scoreFall(Being& fighter, i64 by) {
+  ++fighter.falls;
   const auto* war = War::on(state.map);
   const auto* winner = find(by);
   const i64 rival = winner ? winner->fighter : 0;
