@@ -68,6 +68,7 @@ bool World::staysAway(const Being& b) const {
     return std::ranges::none_of(Gathering::inOrder(), [&](auto* source) {
       return std::ranges::count(source->things(session, state.map), b.info.config_id, &Gathering::Thing::config);
     });
+  if (const auto* war = War::on(state.map); war && war->isOut(b)) return true;
   return (stay.fights && b.isFoe()) || (b.companion && !b.companion->returns(session));
 }
 /// In a war each goes for the nearest of those who aren't on his side.
@@ -249,6 +250,7 @@ void World::hurtCompanions(i64 damage) {
 }
 /// In a war it counts for whoever struck last. What goes with the player strikes for him.
 void World::scoreFall(Being& fighter, i64 by) {
+  ++fighter.falls;
   const auto* war = War::on(state.map);
   const auto* winner = find(by);
   const i64 rival = winner ? winner->fighter : 0;
