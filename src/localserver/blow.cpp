@@ -113,7 +113,7 @@ namespace {
 /// What a player who keeps up with the game attacks with when he is so far.
 constexpr struct {
   double stature, attack;
-} course[] = {{1, 80}, {10, 140}, {20, 240}, {40, 500}, {80, 570}, {100, 640}, {150, 1200}, {180, 60'000}, {720, 2e7}, {1520, 6e7}};
+} course[] = {{1, 80}, {10, 140}, {20, 240}, {40, 520}, {52, 850}, {82, 1000}, {106, 1400}, {150, 1900}, {180, 60'000}, {720, 2e7}, {1520, 6e7}};
 
 double attackAt(double stature) {
   const auto* next = std::ranges::find_if(course + 1, std::end(course) - 1, [&](auto& point) { return stature <= point.stature; });

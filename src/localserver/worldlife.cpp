@@ -37,6 +37,9 @@ constexpr double monsterStep = 0.5, heroStep = 0.3, carStep = 0.4, blowPause = 1
                  bossStays = 30, dropStays = 90, gatherTakes = 3, rest = 5;
 }  // namespace
 
+/// There one fights nobody who doesn't want to.
+static bool isTown(const WorldState& state) { return state.rules & RULE_NO_PK; }
+
 void World::live(Being& b) {
   if (b.isDead() || b.gone) return returnToLife(b);
   if (b.fights()) return prowl(b);
@@ -97,7 +100,8 @@ void World::prowl(Being& b) {
   if (me.isDead() || hidden || cellsBetween(b.cell(), b.home) > leash) b.angry = false;
   const bool duels = b.isMirror() && stay.fights;
   constexpr i64 mild = 25;  // below this level they only strike back: newcomers have time to look around
-  if (!me.isDead() && !hidden && (duels || (b.isMonster() && far <= alarmed && (b.rank || b.info.level >= mild)))) b.angry = true;
+  const bool isWild = b.isMonster() && !isTown(state) && (b.rank || b.info.level >= mild);
+  if (!me.isDead() && !hidden && (duels || (isWild && far <= alarmed))) b.angry = true;
   constexpr double peace = 60;  // after the player has come
   const bool envies = b.isMirror() && !duels && far <= envious && state.now > state.entered + peace;
   if (envies && roll(b.angry ? 8 : 4) == 0) b.angry = !b.angry && !me.isDead();
@@ -126,7 +130,7 @@ void World::stroll(Being& b) {
 Being* World::foeOf(const Being& fellow, bool hunts) {
   if (fellow.companion && !fellow.info.max_hp) return nullptr;
   auto* enemy = find(state.enemy);
-  if (enemy || !hunts) return enemy;
+  if (enemy || !hunts || isTown(state)) return enemy;
   const auto near = std::ranges::find_if(
       state.beings, [&](auto& b) { return b.isMonster() && !b.gone && !b.isDead() && cellsBetween(b.cell(), state.me.cell()) <= alarmed; });
   return near == state.beings.end() ? nullptr : &*near;
@@ -336,8 +340,9 @@ void World::revive(ReviveWhere where) {
 Wearer World::heir() { return hasHero(session) && !roll(3) ? heroOf(session) : playerOf(session); }
 /// It grows with the player's turns, as far as the monster's level goes, and before them with the monster. Bosses are ahead.
 i64 World::equipmentOf(const Being& monster) {
+  constexpr i64 behind = 10;  // so many levels monsters of the field are, when the main tasks lead there
   const auto& turns = table<MetempsychosisData>().all();
-  const i64 goes = std::ranges::count_if(turns, [&](auto& turn) { return turn.req_level <= monster.info.level; });
+  const i64 goes = std::ranges::count_if(turns, [&](auto& turn) { return turn.req_level <= monster.info.level + behind; });
   const i64 fitting = std::min(goes, turnsOf(session, OfPlayer)) - roll(3) + (monster.rank == 2);
   constexpr i64 turn = 10000;
   const i64 level = std::min(monster.info.level, session.character.level) + 5 * monster.rank;
