@@ -46,6 +46,16 @@ TEST_F(Attention, popupsHaveOneTurnEach) {
   EXPECT_EQ(came, (std::vector<std::string_view>{"TlbyOpenTip", "zhuanshengTip", "guide_redPacket_view", "guide_redPacket_view",
                                                  "guide_equip_gift_tip"}));
 }
+TEST_F(Attention, anOfferMakesRoomForAPrizeAndComesBack) {
+  views.open("guide_equip_gift_tip");
+  step(1);
+  open(Open::TlbyOpenTip{2});
+  step(0.6);
+  EXPECT_EQ(popups(), std::vector<std::string_view>{"TlbyOpenTip"});
+  views.close("TlbyOpenTip");
+  step(0.6);
+  EXPECT_EQ(popups(), std::vector<std::string_view>{"guide_equip_gift_tip"});
+}
 TEST_F(Attention, nothingOpensBehindAWindowAndCountdownsWaitToBeSeen) {
   auto& ai = the<AIController>();
   ai.setAIState(AI_STATA_KILLLMONSTER);
@@ -157,4 +167,19 @@ TEST_F(Attention, gainsWaitForTheEndOfAResult) {
   views.close("DungeonResultView");
   step(0.3);
   EXPECT_TRUE(widget("GainTips", "line_1").visible);
+}
+/// The player's figure and the name above it stay free.
+TEST_F(Attention, allThatComesByItselfIsSeenAndKeepsOffThePlayer) {
+  constexpr Rect figure{600, 250, 80, 130};
+  for (auto& [name, row] : views.all()) {
+    const bool belongsToAButton = row->comes == Comes::Beside && row->stays > 0;
+    if (row->comes == Comes::AtOnce || belongsToAButton || name == "LegendTuLongQuickCC") continue;  // that one wants a piece to pass on
+    while (auto* window = views.getFrontWindow()) window->close();
+    openSample(name);
+    comes(name);
+    auto* view = views.getOpenedUI(name);
+    EXPECT_TRUE(view && view->isShow()) << name;
+    if (view && !row->isModal() && row->style != Style::None) EXPECT_TRUE((view->root().getWorldRect() & figure).isEmpty()) << name;
+    views.close(name);
+  }
 }

@@ -13,7 +13,7 @@
 
 /// Strength decides fights: what windows show of the player, and the level of the monster.
 struct Fights : Playing {
-  static constexpr i64 weakBoss = 1050200, lord = 7120200;  // of level 26, and beyond all levels
+  static constexpr i64 weakBoss = 1050200, lord = 7160200;  // of level 26, and the last one
   void beNewcomer(i64 level) {
     login(Warrior, 1);
     EXPECT_TRUE(raiseLevels(session(), OfPlayer, level - 1));
@@ -74,31 +74,61 @@ TEST_F(Fights, whoIsFarTooWeakIsToldBeforeHeGoesIn) {
   step(0.3);
   EXPECT_EQ(the<MainPlayData>().mapId, deepField);
 }
-/// Each attribute that tables give makes a difference to a blow, given or taken.
+/// Whatever a window shows of somebody helps him against somebody, and a curse doesn't.
 TEST_F(Fights, everyAttributeCounts) {
   using enum Attr;
+  constexpr Attr outsideOfBlows[] = {max_mp,        mp_recover, hp_recover, suck_rate, suck_res,
+                                     medicinal_adj, palsy_dk,   move_speed, max_np,    np_recover};
+  Attributes usual;
+  for (Attr a : {atk_min, matk_min, datk_min, def_min, mdef_min, max_sp, sp_reduce, holy_atk, boss_holy_atk, sp_atk, critical_damage,
+                 mon_critical_damage, heart_beat_damage, deadly_percent, deadly_atk, rift_damage})
+    usual[a] = 1000;
+  for (Attr a : {max_hp, atk_max, matk_max, datk_max, def_max, mdef_max}) usual[a] = 2000;
+  usual[flee] = 20, usual[lucky] = 5;
+  for (size_t first : {size_t(jx_atk), size_t(jx_atk_zj)})
+    for (size_t element = first; element < first + 5; ++element) usual[Attr(element)] = 50;
+  const Might monster{usual};
   const auto harm = [](const Might& by, const Might& victim) {
     std::mt19937 dice;
     double sum = 0;
-    for (int blows = 0; blows < 2000; ++blows) sum += double(by.strike(victim, 1, dice).damage);
+    for (int blows = 0; blows < 1000; ++blows) {
+      const Blow own = by.strike(victim, 1, dice);
+      sum += double(own.damage) + (by.job ? double(combine(by, own, own, victim).damage) : 0);
+    }
     return sum;
   };
-  Attributes usual;
-  for (Attr a : {atk_min, def_min, mdef_min, max_hp}) usual[a] = 1000;
-  for (Attr a : {atk_max, def_max, mdef_max}) usual[a] = 2000;
-  const Might player{usual, Warrior}, monster{usual};
-  const auto with = [&](Might who, Attr a, double value) { return who.has[a] += value, who; };
-  for (Attr a : {holy_atk, boss_holy_atk, sp_atk, jx_atk, hx_atk_zj, critical_damage, mon_critical_damage})
-    EXPECT_GT(harm(with(player, a, 500), monster), 1.02 * harm(player, monster)) << int(a);
-  for (Attr a : {damage_deepen, boss_damage_deepen_percent, critical, mon_critical, rift_deepen, atk_inc, def_ign, atk_addition})
-    EXPECT_GT(harm(with(with(player, a, 5000), mon_critical_damage, 500), monster), harm(with(player, mon_critical_damage, 500), monster))
-        << int(a);
-  EXPECT_GT(harm(with(player, lucky, 9), monster), harm(player, monster));
-  for (Attr a : {pk_damage_deepen_percent, warr_sup}) EXPECT_GT(harm(with(player, a, 5000), player), harm(player, player)) << int(a);
-  for (Attr a : {pk_damage_derate_percent, warr_res, atk_dec, damage_derate_percent, tenacity, def_addition})
-    EXPECT_LT(harm(player, with(player, a, 5000)), harm(player, player)) << int(a);
-  for (Attr a : {boss_damage_derate, def_addition, mdef_addition}) EXPECT_LT(harm(monster, with(player, a, 5000)), harm(monster, player));
-  for (Attr a : {flee, boss_fixed_dmg_derate}) EXPECT_LT(harm(monster, with(player, a, 40)), harm(monster, player));
+  const auto success = [&](const Might& who, const Might& foe) {
+    return harm(who, foe) - harm(foe, who) + who.life() + forceOf(who).most + forceOf(who).recovery + forceOf(who).share;
+  };
+  for (size_t a = 0; a < attrCount; ++a) {
+    if (std::ranges::count(outsideOfBlows, Attr(a))) continue;
+    double gained = 0;
+    for (const i64 job : {Warrior, Mage, Taoist}) {
+      const Might player{usual, job};
+      Might better = player;
+      better.has[Attr(a)] += 500;
+      for (const Might& foe : {monster, Might{usual, Warrior}, Might{usual, Mage}, Might{usual, Taoist}})
+        gained += success(better, foe) - success(player, foe);
+    }
+    EXPECT_GT(Attr(a) == curse ? -gained : gained, 0) << getAtttributeZMKey(Attr(a));
+  }
+}
+TEST_F(Fights, whoSucksBloodLivesOnIt) {
+  constexpr i64 mild = 1020003;  // waits for the first blow
+  beNewcomer(20);
+  const auto lifeAfter = [&](double share) {
+    World world(session());
+    world.fight(105, std::array{Foes{mild}});
+    world.healAll();
+    world.hurtPlayer(i64(mightOf(session(), OfPlayer).life() / 2));
+    step(0.6);
+    session().character.part<Characters>().of(OfPlayer).attributes[Attr::suck_rate] = share;
+    const double before = world.lifeOfPlayer();
+    send<c2s::attack>(the<TargetController>().getNearestMonster(), i64(MAGICMAGA_SLP), i64(0), i64(0));
+    step(0.05);
+    return world.lifeOfPlayer() - before;
+  };
+  EXPECT_GT(lifeAfter(5000), lifeAfter(0));
 }
 TEST_F(Fights, noStrengthIsTooMuch) {
   login(Warrior, 300);

@@ -1,5 +1,6 @@
 #include "localserver/battlefield.h"
 
+#include "base/chance.h"
 #include "localserver/activities.h"
 #include "localserver/rivals.h"
 
@@ -33,10 +34,12 @@ void follow(Session& s, const Battlefield& field, i64 second) {
   if (runs && !battle.runs) begin(battle);
   if (!runs && std::exchange(battle.runs, false) && field.steps.ended) field.steps.ended(s);
   if (!runs) return;
-  constexpr i64 killEach = 3, stayEach = 10;         // seconds
-  if (second % killEach == 0 && !isThere(s, field))  // before the player's eyes they fight for it
-    raise(s, field, battle.fighters[size_t(second / killEach * 7 % enemies)].id, forKill, 1);
-  if (second % stayEach == 0 && isThere(s, field)) raise(s, field, s.character.id, forStaying, 0);
+  constexpr i64 meetEach = 3, stayEach = 10;  // seconds
+  const bool seen = isThere(s, field);
+  if (second % meetEach == 0 && !seen) raise(s, field, nth(battle.fighters, upTo(enemies)).id, forKill, 1);  // one of two who meet
+  if (second % stayEach) return;
+  for (auto& fighter : battle.fighters)
+    if (seen || fighter.id != s.character.id) raise(s, field, fighter.id, forStaying, 0);
 }
 const OnTick tick{OnTick::Features, [](GameServer& server, double) {
                     for (auto& s : server.getSessions()) {

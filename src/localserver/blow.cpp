@@ -1,6 +1,7 @@
 #include "localserver/blow.h"
 
 #include <cmath>
+#include <optional>
 
 #include "qngame/shared/common/GameConsts.h"
 
@@ -22,12 +23,14 @@ const Trade& tradeOf(i64 job) { return trades[job ? jobIndex(job) - 1 : 0]; }
 /// Some blows hit harder: how many of everybody's, how often as hard, and what changes that.
 constexpr struct Luck {
   double usual, times;
-  Attr chance, harm, resistance, deepens, derates;
+  std::optional<Attr> chance;  // none: it depends on the victim alone
+  Attr harm, resistance, deepens, derates;
   bool onMonsters = false;  // alone
 } lucks[] = {
     {0.1, 2, critical, critical_damage, tenacity, cri_deepen, cri_derate},
     {0.1, 1, mon_critical, mon_critical_damage, tenacity, cri_deepen, cri_derate, true},
     {0.1, 1.5, rift_percent, rift_damage, rift_def, rift_deepen, rift_derate},
+    {0.1, 1, {}, heart_beat_damage, heart_beat_def, heart_deepen, heart_derate},
     {0, 1, deadly_percent, deadly_atk, deadly_def_percent, deadly_deepen, deadly_derate},
 };
 
@@ -89,7 +92,8 @@ Blow Might::strike(const Might& victim, double skill, std::mt19937& dice) const 
   double damage = impact(victim, upTo(mostLuck) < has[lucky] - has[curse] ? 1 : upTo(1));
   DamageType type = DAMAGE_NORMAL;
   for (const Luck& luck : lucks) {
-    if ((luck.onMonsters && victim.job) || upTo(1) >= luck.usual + share(luck.chance) - victim.share(luck.resistance)) continue;
+    const double chance = luck.usual + (luck.chance ? share(*luck.chance) : 0) - victim.share(luck.resistance);
+    if ((luck.onMonsters && victim.job) || upTo(1) >= chance) continue;
     damage += (damage * (luck.times - 1) + strength * has[luck.harm]) * (1 + share(luck.deepens)) / (1 + victim.share(luck.derates));
     if (luck.times > 1 || has[luck.harm] > 0) type = DAMAGE_CRIT;
   }

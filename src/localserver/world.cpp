@@ -19,6 +19,7 @@ namespace {
 constexpr i64 sightX = 17, sightY = 14, packSize = 6, packs = 6, things = 8;
 constexpr i64 fightsOnTheSpot = 2;  // ai_type of maps where one doesn't walk about
 constexpr double lookPause = 0.2;
+constexpr i64 lordsLevel = 9999;  // of who rules a place, whatever place it is
 
 struct NpcTeleport {
   i64 id, mapid, posx, posy, level_req;
@@ -243,15 +244,31 @@ void World::addMonster(i64 config, MapCell home) {
   for (i64 n = 0; n < (monster->type ? 1 : packSize); ++n) addOne(*monster, freeNear(home, n ? 3 : 0));
   if (auto& boss = state.beings.back(); boss.rank == 2 && !bossStands(session, config)) boss.gone = true, boss.info.hp = 0;
 }
-/// As strong as whom its door lets in. In a dungeon of one's own, and in a war, nobody is above the player.
+/// The highest level of those around the lords, by map.
+struct Retinues {
+  std::map<i64, i64> levels;
+  Retinues() {
+    for (auto& monster : table<MonsterTypeData>().all())
+      if (auto& level = levels[monster.id / 10000]; monster.level < lordsLevel) level = std::max(level, monster.level);
+  }
+};
+/// How many turns one has made who is a monster's equal; 0: none yet. Its door says so, or else its level.
+static i64 turnsAgainst(const MonsterTypeData& monster) {
+  constexpr i64 ladder = 3000, step = 50, begin = 2, last = 64, lead = 6;
+  const auto door = ReqLevel::of(doorOf(monster.id));
+  const bool isLord = monster.level == lordsLevel;
+  const i64 asked = std::max(door.turns, door.stage ? 4 + 2 * door.stage : 0);
+  if (asked) return asked + lead * isLord;
+  if (door.level) return 0;
+  const i64 level = isLord ? derived<Retinues>().levels.at(monster.id / 10000) : monster.level;
+  if (isLord && level < ladder) return last + lead;
+  return level < ladder ? 0 : (level - ladder) / step + begin + lead * isLord;
+}
+/// In a dungeon of one's own, and in a war, nobody is above the player.
 double World::statureOf(const MonsterTypeData& monster) const {
-  constexpr i64 ladder = 3000;  // from there on a turn more for each fifty levels
-  const i64 code = doorOf(monster.id);
-  const auto door = ReqLevel::of(code);
-  const double asked = monster.level >= ladder    ? stature(0, (monster.level - ladder) / 50 + 2)
-                       : door.stage || door.turns ? stature(0, std::max(door.turns, door.stage ? 6 + 2 * door.stage : 0))
-                                                  : stature(code ? door.level : monster.level, 0);
-  return stay.fights || War::on(state.map) ? std::min(asked, stature(session.character.level, turnsOf(session, OfPlayer))) : asked;
+  const i64 turns = turnsAgainst(monster), door = ReqLevel::of(doorOf(monster.id)).level;
+  const double equal = stature(door ? door : monster.level, turns);
+  return stay.fights || War::on(state.map) ? std::min(equal, stature(session.character.level, turnsOf(session, OfPlayer))) : equal;
 }
 /// Whoever goes there alone falls long before it.
 bool World::isHopeless(i64 monster) const {

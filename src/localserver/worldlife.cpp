@@ -139,20 +139,21 @@ void World::accompany(Being& b) {
   const auto temper = b.companion && b.companion->temper ? b.companion->temper(session) : Companion::Temper();
   auto* enemy = foeOf(b, temper.hunts);
   const auto me = state.me.cell();
-  b.acts = state.now + heroStep;
+  const double pause = heroStep / (1 + mightOf(session, b.info.kind == ACTOR_HERO).share(Attr::move_speed));
+  b.acts = state.now + pause;
   if (cellsBetween(b.cell(), me) > lost) {
     const auto at = freeNear(me, 1);
     b.info.pos_x = at.x, b.info.pos_y = at.y;
     tell(s2c::actor_move{b.info.role_id, at.x, at.y, 0});
   } else if (enemy && !enemy->isDead()) {
-    if (cellsBetween(b.cell(), enemy->cell()) > 1) return step(b, enemy->cell(), heroStep);
+    if (cellsBetween(b.cell(), enemy->cell()) > 1) return step(b, enemy->cell(), pause);
     const double learnt = b.info.kind == ACTOR_HERO ? heroHarm(session) * harmOfSuits(ServerPlayer(session), OfHero) : 1;
     b.acts = state.now + blowPause * temper.pause;
     const i64 struck = enemy->info.role_id;
     strike(b, *enemy, temper.power * learnt);
     if (temper.stuns && roll(10000) < temper.stuns) stun(struck);
   } else if (cellsBetween(b.cell(), me) > 2) {
-    step(b, me, heroStep);
+    step(b, me, pause);
   }
 }
 /// To the free cell that is nearest to the direct way.
@@ -365,14 +366,16 @@ void World::leavePromised(const Being& boss) {
     drop(getMainPlayerEquip(thing, heir()), material ? material->num : 1, boss.cell());
   }
 }
+/// Whoever asks for more turns than a ready character has made leaves as many times more: so does what crafts take.
 void World::leaveMaterials(const Being& monster) {
+  const i64 more = 1 + std::max<i64>(0, i64(monster.strength - stature(0, 8)) / 10);
   std::vector<Found<MaterialDropData>> known;
   for (auto& row : table<MaterialDropData>().all())
     if (row.level && row.level <= monster.info.level) known.push_back(&row);
   const i64 heaps[] = {roll(100) < 10, 1, 3};
   for (i64 n = 0; n < heaps[monster.rank] && !known.empty(); ++n) {
     const auto& material = *nth(known, roll(std::ssize(known)) + 1);
-    drop(material.item_type, material.num, monster.cell());
+    drop(material.item_type, material.num * more, monster.cell());
   }
 }
 void World::drop(i64 item_type, i64 count, MapCell near) {
@@ -388,7 +391,7 @@ void World::drop(i64 item_type, i64 count, MapCell near) {
 bool World::take(const Lying& lying) {
   Belongings own(session);
   if (!isMoney(lying.info.item_type) && !own.freeCell()) {
-    constexpr double pause = 5;  // many things may lie on the way
+    constexpr double pause = 60;  // he knows it by then
     if (state.now < state.fullTold + pause) return false;
     state.fullTold = state.now;
     tell(s2c::server_tip{"你背包已满，请整理"});

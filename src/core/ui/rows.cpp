@@ -50,6 +50,7 @@ Rect RowsBase::placeOf(size_t i) const {
     const size_t inLine = s.across ? (count + perLine - 1) / perLine : std::min(perLine, count - i / perLine * perLine);
     const float spare = list->width + float(list->gap) - float(inLine) * wide;
     if (list->style->align == Align::Center) r.x += std::max(0.f, spare / 2);
+    if (list->style->middle) r.y += std::max(0.f, (list->height - s.content) / 2);
   }
   return r;
 }

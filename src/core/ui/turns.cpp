@@ -24,13 +24,22 @@ bool Turns::isFree(const BaseView* forWhom) const {
 }
 void Turns::giveTurn() {
   auto& views = the<ViewManager>();
-  while (!views.waiting.empty() && !views.current.row && isFree()) {
+  while (!views.waiting.empty() && isFree(views.getCurrentPopup())) {
     const auto next = std::ranges::max_element(views.waiting, {}, [](auto& popup) { return popup.row->order; });  // the first of its equals
+    if (views.current.row) return makeRoom(next->row->order);
     const auto popup = std::move(*next);
     views.waiting.erase(next);
     views.current = popup;
     if (!views.openNow(popup.row->name, nullptr, popup.how.get())) views.current = {};  // it has lost its sense meanwhile
   }
+}
+/// What would step aside by itself does so for something larger, and comes back.
+void Turns::makeRoom(int order) {
+  auto& views = the<ViewManager>();
+  const auto current = views.current;
+  if (current.row->stays <= 0 || current.row->order >= order) return;
+  views.waiting.push_back(current);
+  views.close(current.row->name);
 }
 void Turns::onShow(const Event::UIShow&) {
   auto* popup = the<ViewManager>().getCurrentPopup();

@@ -11,6 +11,7 @@ class Turns : public Owner {
  private:
   void look();
   void giveTurn();
+  void makeRoom(int order);
   bool isFree(const BaseView* forWhom = nullptr) const;
   void arrange();
   void stepAside(BaseView& view);

@@ -54,6 +54,26 @@ void sword(Layers& on, const Look& look) {
   on.put(disc(q, {0, -1.02f}, .11f), trimOf(look));
   stone(on, {-.32f, .32f}, .07f, look);
 }
+void axe(Layers& on, const Look& look) {
+  const Point q = along(on.p), side{std::abs(q.x), q.y};
+  halo(on, look);
+  on.put(std::max(std::abs(q.x) - .06f, std::abs(q.y) - 1.16f), rounded(lacquerOf(look), q.x * 14));
+  static const std::vector<Point> head{{0, .36f}, {.2f, .4f}, {.5f, .1f}, {.66f, .52f}, {.62f, .88f}, {.44f, 1.14f}, {.2f, .8f}, {0, .86f}};
+  on.put(polygon(side, head) - .02f, steel(look, q.x));
+  on.plain(std::abs(polygon(side, head) + .07f) - .016f, trimOf(look));
+  on.put(block(q, {0, .62f}, .13f, .26f, .05f), trimOf(look));
+  on.put(limb(q, {0, -1.12f}, {.2f, -1.08f}, .035f), ruby);
+  stone(on, {.44f, -.44f}, .09f, look);
+}
+void spear(Layers& on, const Look& look) {
+  const Point q = along(on.p), side{std::abs(q.x), q.y};
+  halo(on, look);
+  on.put(std::max(std::abs(q.x) - .05f, std::max(-1.2f - q.y, q.y - .56f)), rounded(lacquerOf(look), q.x * 16));
+  for (const float x : {-.16f, -.06f, .06f, .16f}) on.put(limb(q, {0, .5f}, {x, .12f}, .05f), ruby);
+  static const std::vector<Point> head{{0, .5f}, {.09f, .54f}, {.2f, .76f}, {.07f, 1.02f}, {0, 1.26f}};
+  on.put(polygon(side, head) - .015f, steel(look, q.x));
+  on.put(block(q, {0, .52f}, .11f, .06f, .03f), trimOf(look));
+}
 void staff(Layers& on, const Look& look) {
   const Point q = along(on.p);
   on.put(std::max(std::abs(q.x) - .06f, std::max(-1.2f - q.y, q.y - .5f)), rounded(wood.mix(look.colour, .2), q.x * 14));
@@ -168,8 +188,8 @@ void bangle(Layers& on, const Look& look) {
   for (const Point end : {Point{-.2f, .52f}, Point{.2f, .52f}}) on.put(disc(p, end, .16f), rounded(trimOf(look), (p.y - end.y) * 5));
   on.put(disc(p, {0, .54f}, .11f), look.grade >= 6 ? ruby : look.colour);
 }
-constexpr Thing all[] = {{"sabre", sabre},       {"sword", sword},       {"staff", staff},  {"cuirass", cuirass},
-                         {"robe", robe},         {"helmet", helmet},     {"boots", boots},  {"belt", belt},
+constexpr Thing all[] = {{"sabre", sabre},       {"sword", sword},       {"axe", axe},       {"spear", spear}, {"staff", staff},
+                         {"cuirass", cuirass},   {"robe", robe},         {"helmet", helmet}, {"boots", boots}, {"belt", belt},
                          {"necklace", necklace}, {"bracelet", bracelet}, {"bangle", bangle}};
 }  // namespace
 

@@ -64,6 +64,8 @@ SDL_Surface* drawStage(int side);                             // behind a figure
 SDL_Surface* drawRays(int side);                              // behind a success; white, as the beam is
 SDL_Surface* drawBeam(int width, int height);
 
+SDL_Surface* bindHair(const SDL_Surface& head, bool woman);  // a painted head with room above it, its hair bound up
+
 SDL_Surface* drawThing(std::string_view name, int width, int height);  // a chest, a bone, a medal; nothing where none is called so
 
 /// What a picture most likely is, by the words in its name.

@@ -237,7 +237,7 @@ constexpr Named colours[] = {{"ruby", ruby},           {"jade", jade},          
 SDL_Surface* drawThing(std::string_view wanted, int width, int height) {
   const size_t plus = std::min(wanted.find('+'), wanted.size()), at = std::min(wanted.find('@'), plus);
   const Thing* thing = nullptr;
-  for (const std::span<const Thing> some : {std::span<const Thing>(all), goods(), tools(), gear()})
+  for (const std::span<const Thing> some : {std::span<const Thing>(all), goods(), tools(), gear(), skills()})
     for (auto& one : some)
       if (one.name == wanted.substr(0, at)) thing = &one;
   if (!thing) return nullptr;

@@ -20,6 +20,7 @@ struct Thing {
 std::span<const Thing> goods();
 std::span<const Thing> tools();
 std::span<const Thing> gear();
+std::span<const Thing> skills();
 
 inline float block(Point p, Point middle, float w, float h, float radius = 0.05f) {
   return box({p.x - middle.x, p.y - middle.y}, w, h, radius);

@@ -55,14 +55,14 @@ Cut cutOf(const Painting& p, const SDL_Surface& s, float shape) {
     return {{float(n % iconsAcross * iconSide), float(n / iconsAcross * iconSide), iconSide, iconSide}, true, false, 0.85f};
   }
   if (is("attacks/")) return {{4, 4, w - 8, h - 8}, true, false, 0.85f};
-  if (is("heads/")) return {{w / 8, h / 12, w * 0.75f, w * 0.75f}};
   if (is("story/")) {
     const float step = std::min(w / shape, h);
     return {{(w - step * shape) / 2, (h - step) / 2, step * shape, step}, false, false, 1};
   }
   const Part all = painted(s);
   const float side = std::max(all.width, all.height);
-  const bool half = all.y + all.height >= h - 3;
+  const bool bust = is("heads/"), half = bust || all.y + all.height >= h - 3;
+  if (bust && p.head) return {{all.x + all.width / 8, all.y, all.width * 0.75f, all.width * 0.75f}, false, true};
   if (p.head) {
     const bool person = half && all.height > 0.9f * all.width;
     const float face = person ? std::min(all.width, all.height) * 0.62f : side * 0.92f;
@@ -162,6 +162,26 @@ std::string fileOf(const Painting& p) {
   if (p.name.starts_with(smallIcons)) return "icons.png";
   return p.name.substr(0, p.name.find('@')) + (p.name.starts_with("story/") ? ".jpg" : ".png");
 }
+/// Dark enough for texts, and gone towards its edges, at its foot sooner. Through a bright sky the window's own ground is seen.
+void melt(SDL_Surface& s) {
+  const float w = float(s.w), h = float(s.h), across = std::min(w * 0.22f, h * 0.5f);
+  const auto soft = [](float depth) {
+    const float t = clamp01(depth);
+    return t * t * (3 - 2 * t);
+  };
+  for (int y = 0; y < s.h; ++y) {
+    const float down = float(y) + 0.5f, rows = soft(down / (0.2f * h)) * soft((h - down) / (0.34f * h));
+    for (int x = 0; x < s.w; ++x) {
+      const float at = float(x) + 0.5f, corner = std::hypot(2 * at / w - 1, 2 * down / h - 1);
+      std::uint32_t& c = row(&s, y)[x];
+      const std::uint32_t r = c >> 16 & 255, g = c >> 8 & 255, b = c & 255;
+      const float bright = float(r + 2 * g + b) / 1020, sky = 0.8f * soft((bright - 0.5f) / 0.35f);
+      const float seen = rows * soft(at / across) * soft((w - at) / across) * soft((1.35f - corner) / 0.5f) * (1 - sky);
+      const auto light = std::uint32_t(190 - 70 * bright), alpha = std::uint32_t(float(c >> 24) * seen);  // light: of 256
+      c = alpha << 24 | (r * light >> 8) << 16 | (g * light >> 8) << 8 | b * light >> 8;
+    }
+  }
+}
 }  // namespace
 
 Paintings::Paintings() : folder(the<Files>().getWritablePath() / "art") {}
@@ -188,5 +208,12 @@ std::function<SDL_Surface*()> Paintings::drawing(const Painting& p, int width, i
                      : std::shared_ptr<SDL_Surface>(the<ResourceLoader>().takeOrRead("art/" + file, folder / file), SDL_FreeSurface);
   if (!whole) return missing.insert(file), [] { return nullptr; };
   if (small) icons = whole;
-  return [=] { return cutSharp(*whole, cutOf(p, *whole, float(width) / float(height)), toneOf(p.name), width, height); };
+  return [=] {
+    const bool man = p.name.ends_with("@crown");
+    const std::shared_ptr<SDL_Surface> bound(man || p.name.ends_with("@pins") ? Skin::bindHair(*whole, !man) : nullptr, SDL_FreeSurface);
+    const SDL_Surface& from = bound ? *bound : *whole;
+    SDL_Surface* const cut = cutSharp(from, cutOf(p, from, float(width) / float(height)), toneOf(p.name), width, height);
+    if (p.melts) melt(*cut);
+    return cut;
+  };
 }

@@ -11,9 +11,11 @@ struct SDL_Surface;
 /// client draws, "drawn/gem@ruby+7" in a colour and a grade.
 struct Painting {
   std::string name{};
-  bool head = false;  // of somebody who is painted whole
+  bool head = false;   // of somebody who is painted whole
+  bool melts = false;  // into what lies behind it: a landscape without edges
   explicit operator bool() const { return !name.empty(); }
   bool isDrawn() const { return name.starts_with("drawn/"); }
+  bool isBeing() const { return name.starts_with("heads/") || name.starts_with("portraits/"); }
 };
 
 class Paintings {

@@ -104,10 +104,17 @@ void Brush::wings(Colour colour, Rect at) {
 bool Brush::painting(const Painting& p, Rect at, bool flipped, float rotation) {
   const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
   if (!p || width <= 0 || height <= 0) return false;
-  const std::string name = text("painting %s %s %s %s", p.name, int(p.head), width, height);
+  const std::string name = text("painting %s %s %s %s", p.name, int(p.head) + 2 * int(p.melts), width, height);
   if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && !the<Paintings>().isHere(p)) return false;
   return later(name, at, ResourceLoader::PRIORITY_UI, [&] { return the<Paintings>().drawing(p, width, height); },
                {.rotation = rotation, .flipped = flipped});
+}
+void Brush::scene(const std::string& name, Rect at) {
+  const auto* known = maybe<Emblems>();
+  if (name.empty() || file(name, at) || !known || !known->scenery) return;
+  Painting land = known->scenery(name);
+  land.melts = true;
+  painting(land, at);
 }
 /// Until a pose is drawn, somebody stands there as he did before.
 bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction, Place feet, float bigger) {
@@ -211,13 +218,17 @@ void Brush::picture(const std::string& name, Rect at, const PictureLook& look, s
   using K = Skin::Guess::Kind;
   if (name.empty() || file(name, at, look)) return;
   const auto guess = Skin::guess(name);
-  constexpr float large = 100;  // a thing that needs no frame
+  constexpr float large = 100, whole = 200;  // a thing that needs no frame; somebody who is seen whole
   const float side = std::min(at.width, at.height);
   if (const auto* known = maybe<Emblems>(); known && known->find) {
     if (!words.empty() && medal(known->find(std::string(words)), at, words)) return;
     const auto e = guess.kind != K::Icon || side >= large || !words.empty() ? known->find(name) : std::nullopt;
     const Rect square{at.x + (at.width - side) / 2, at.y + (at.height - side) / 2, side, side};
-    if (e && e->painting.isDrawn() && !e->quality.a && painting(e->painting, square, look.flipped, look.rotation)) return;
+    if (e && !e->quality.a && e->painting.isDrawn() && painting(e->painting, square, look.flipped, look.rotation)) return;
+    if (e && side >= whole && e->painting.isBeing()) {
+      stage(square);
+      if (painting({e->painting.name}, square, look.flipped, look.rotation)) return;
+    }
   }
   constexpr float wide = 600;
   if (!words.empty() || guess.kind == K::Text) {

@@ -43,11 +43,12 @@ class Brush {
   void wings(Colour colour, Rect at);
   bool painting(const Painting& painting, Rect at, bool flipped = false, float rotation = 0);  // false: it isn't there, or not yet
   bool sprite(const Sprite& sprite, Sprites::Act act, double age, int direction, Place feet, float scale);  // the same
-  void ground(size_t mood, Rect at);                                                                        // of a window
-  void lamp(Colour colour, Rect at);  // light that falls from its upper edge
-  void stage(Rect at);                // behind a figure
-  void rays(Colour colour, Rect at);  // behind what is worth a moment
-  void beam(Colour colour, Rect at);  // that stands on the ground
+  void scene(const std::string& name, Rect at);  // a landscape that melts into its window, behind what the window is about
+  void ground(size_t mood, Rect at);             // of a window
+  void lamp(Colour colour, Rect at);             // light that falls from its upper edge
+  void stage(Rect at);                           // behind a figure
+  void rays(Colour colour, Rect at);             // behind what is worth a moment
+  void beam(Colour colour, Rect at);             // that stands on the ground
   void glow(Colour colour, double strength, Rect at);
   void frame(Colour colour, Rect at);
   void block(const TextBlock& block, float x, float y);

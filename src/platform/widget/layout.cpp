@@ -259,16 +259,19 @@ class LayoutReader {
     w.hugsWidth = w.hugsHeight = w.kind == Kind::Label || w.kind == Kind::Picture || w.kind == Kind::Row || w.kind == Kind::Column;
   }
 
-  /// What a window is there for: its largest button, or two that are as large. Where more are, none stands out by itself.
+  /// What a window is there for, unless it says so: its largest button, or two that are as large. Where more are, none stands out.
   static void markCalls(Widget& root) {
     std::map<std::pair<float, float>, std::vector<Widget*>> bySize;
+    bool said = false;
     const auto collect = [&](auto& self, Widget& w) -> void {
+      said = said || w.getIntParam("main");
       if (w.kind == Kind::List) return;  // what comes again and again
       if (w.kind == Kind::Button && w.picture->empty() && !w.text->empty() && !w.params.contains("tab") && !w.params.contains("main"))
         bySize[{w.height, w.width}].push_back(&w);
       for (auto& c : w.children) self(self, *c);
     };
     collect(collect, root);
+    if (said) return;
     constexpr float least = 42, near = 0.6f;
     const auto area = [](auto& group) { return group.first.first * group.first.second; };
     float largest = 0;

@@ -42,6 +42,11 @@ void view(Brush& brush, Widget& w) {
   const auto& b = w.getTextBlock();
   brush.block(b, (w.width - b.width) / 2, banner.y + (height - b.height) / 2);
 }
+void picture(Brush& brush, const Widget& w) {
+  if (w.getIntParam("scene")) return brush.scene(w.picture, placeOf(w));
+  const bool shows = w.kind == Kind::Picture;
+  brush.picture(w.picture, placeOf(w), {{}, w.rotation, w.flipped}, shows ? *w.text : "", shows ? &w : nullptr);
+}
 /// What it says stands below a scroll that nobody has written on yet, where there is room for one.
 void emptyList(Brush& brush, const Widget& w, const TextBlock& says) {
   constexpr float least = 130, most = 200, apart = 12;
@@ -58,7 +63,7 @@ void panel(Brush& brush, Widget& w) {
   if (w.getIntParam("window")) window(brush, w);
   if (w.getIntParam("stage")) brush.stage(placeOf(w));
   if (w.framed) brush.plate(Plate::Panel, placeOf(w));
-  if (!w.picture->empty()) brush.picture(w.picture, placeOf(w), {{}, w.rotation, w.flipped});
+  if (!w.picture->empty()) picture(brush, w);
   if (w.text->empty() || (w.kind == Kind::List && !w.children.empty())) return;
   if (!w.framed && w.kind != Kind::List) return words(brush, w, placeOf(w));
   const auto& b = w.getTextBlock();
@@ -222,8 +227,8 @@ void redDot(Brush brush, const Widget& w) {
 void face(Brush& brush, Widget& w) {
   switch (w.kind) {
     case Kind::View: return view(brush, w);
-    case Kind::Label: return words(brush, w, placeOf(w));
-    case Kind::Picture: return brush.picture(w.picture, placeOf(w), {{}, w.rotation, w.flipped}, *w.text, &w);
+    case Kind::Label: return w.getIntParam("empty") ? emptyList(brush, w, w.getTextBlock()) : words(brush, w, placeOf(w));
+    case Kind::Picture: return picture(brush, w);
     case Kind::Button: return button(brush, w);
     case Kind::Check: return check(brush, w);
     case Kind::Progress: return progress(brush, w);

@@ -3,6 +3,7 @@
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
 #include "qngame/contests/NightFight/NightFightController.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/world/NpcView/messages.h"
 
 namespace {
@@ -28,7 +29,9 @@ void tellRanks(Session& s, i64 first, i64 last) {
   s.send(info);
 }
 const Answer<c2s::join_night_battle> join{[](Session& s, const c2s::join_night_battle&) {
-  if (night.join(s)) countEvent(s, NightBattles);
+  if (!night.join(s)) return;
+  countEvent(s, NightBattles);
+  s.send(s2c::server_tip{text("本场你是%s，绿色血条者是同伴", sideOf(s, s.character.id))});
 }};
 const Answer<c2s::query_passionate_night_battle_rank> ranks{
     [](Session& s, const c2s::query_passionate_night_battle_rank& m) { tellRanks(s, m.first, m.last); }};

@@ -5,6 +5,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/world/NpcView/messages.h"
 #include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/TargetController.h"
 
 namespace {
 /// 2026-12-24 is a Thursday, when the battle is held at 20:00.
@@ -29,8 +30,13 @@ TEST_F(NightFight, fromTheEntranceToThePrizes) {
   send<c2s::join_night_battle>();
   step(0.5);
   ASSERT_EQ(the<MainPlayData>().mapId, NightFightConst::nightMap);
-  for (auto* fighter : the<SceneController>().getActors(ACTOR_MIRROR)) fighters.insert(fighter->getName());
+  size_t foes = 0;
+  for (auto* fighter : the<SceneController>().getActors(ACTOR_MIRROR)) {
+    fighters.insert(fighter->getName());
+    foes += the<TargetController>().checkIsTargetCanAttack(*fighter);
+  }
   EXPECT_GT(fighters.size(), 5u);
+  EXPECT_TRUE(foes && foes < fighters.size());  // guardians spare guardians
   send<c2s::query_passionate_night_battle_rank>(i64(1), i64(20));
   step(0.2);
   for (auto& [rank, entry] : the<NightFightController>().getRankData()) fighters.erase(entry.name);

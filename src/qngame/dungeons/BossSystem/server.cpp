@@ -342,8 +342,9 @@ bool isBoss(i64 monster) {
   return row && row->type == 2;
 }
 i64 doorOf(i64 monster) {
+  constexpr BossType askElse[] = {HLBOSS, VIPBOSS, HDBOSS, JJBOSS, LUNHUIBOSS};  // for samsara, memberships, god power, a realm
   const auto map = mapOf(getMapIdByBossId(monster));
-  return map ? map->req_level : 0;
+  return !map || std::ranges::count(askElse, map->kind()) ? 0 : std::max(map->req_level, map->min_condition);
 }
 bool bossStands(Session& s, i64 monster) { return !bossesOf(s).down.contains(monster); }
 void bossKilled(Session& s, i64 monster) {

@@ -10,6 +10,11 @@ static const Value nothing;  // what a page offers whose days are over
 ActPageBase::ActPageBase() {
   act.conf = &nothing;
   listen<&ActPageBase::onChange>();
+  if (auto* place = root().find("heading")) {
+    Widget& heading = place->add(loadLayout("ActHeading"));
+    constexpr float margin = 36;
+    heading.child("my_act_des").width = place->width - margin;
+  }
 }
 void ActPageBase::updateView() {
   const auto& acts = the<ActManagerController>().getActs();
@@ -29,7 +34,8 @@ void ActPageBase::turnTo(const Act& another) {
   const bool anew = another.badge != act.badge;
   act = another;
   if (auto* rules = root().find("my_act_des")) rules->setText(act.getRules());
-  if (auto* top = root().find("img_top_bg")) top->setPictureName(std::string(act["icon"][1].text("")));
+  if (auto* title = root().find("my_act_title")) title->setText(std::string(act.title));
+  if (auto* top = root().find("img_top_bg")) top->setPictureName(std::string(act["icon"][1].text(act.title)));
   refresh(anew);
   clock = every(1, [this] { onClock(); });
   onClock();

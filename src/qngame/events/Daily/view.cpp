@@ -10,7 +10,7 @@ namespace {
 /// The events of the day: when, what for, and the way there.
 class DailyEventsView : public BaseView {
   struct Line {
-    W icon, name, time, desc, btnGo;
+    W land, icon, name, time, desc, btnGo;
     AwardList awards;
   };
   struct {
@@ -21,7 +21,7 @@ class DailyEventsView : public BaseView {
   DailyEventsView() {
     listen<&DailyEventsView::onFacts>();
     ui.events.onDraw([this](Line& row, const Activity& event) {
-      row.icon->setPictureName(std::string(event->name));
+      for (W picture : {row.land, row.icon}) picture->setPictureName(std::string(event->name));
       row.name->setText(std::string(event->name));
       row.time->setText(std::string(event->time_desc));
       row.desc->setText(std::string(event->desc));

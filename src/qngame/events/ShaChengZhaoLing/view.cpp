@@ -61,7 +61,7 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
     showAction(now[chosen]);
   }
   void showButtons(const Sponsorships& now) {
-    constexpr std::array<std::pair<float, float>, 4> slots{{{40, 60}, {80, 190}, {80, 320}, {40, 450}}};
+    constexpr std::array<std::pair<float, float>, 4> slots{{{40, 60}, {40, 190}, {40, 320}, {40, 450}}};
     for (i64 tier = 1; tier <= sponsorshipTiers; ++tier) {
       const W button = nth(ui.button_, tier);
       const i64 slot = tier - isMoved;

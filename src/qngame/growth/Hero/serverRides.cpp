@@ -67,6 +67,14 @@ const Gives skills{[](Session& s, bool hero) {
         if (skin.level && skin.magic_type) gain[kind.ride().wing ? Attr::damage_derate_percent : Attr::damage_deepen] += hundredth;
   return gain;
 }};
+/// Each grade of a mount makes its rider faster.
+const Gives speed{[](Session& s, bool hero) {
+  constexpr double hundredths = 300;
+  Attributes gain;
+  if (const auto mount = rides[hero ? HeroMount : RoleMount].state(ServerPlayer(s)); mount.level)
+    gain[Attr::move_speed] = hundredths * double(mount.stage());
+  return gain;
+}};
 const UseItem harness{60320003, [](Session& s, i64) { givePieces(s, ITEM_SORT_HORSE, 1); }};
 const UseItem feathers{60340001, [](Session& s, i64) { givePieces(s, ITEM_SORT_WINGS, 1); }};
 const UseItem rareHarness{60320006, [](Session& s, i64) { givePieces(s, ITEM_SORT_HORSE, 3); }};

@@ -12,6 +12,7 @@ void JingJieController::onSuccess(const Event::OPTION_SUC& e) {
   if (e.opt_id != OP_JINGJIE_SUC && e.opt_id != OP_HERO_JINGJIE_SUC) return;
   const bool hero = e.opt_id == OP_HERO_JINGJIE_SUC;
   const CharacterData& who = characterOf(hero);
+  showSuccess(-140);
   if (who.jingJieLevel % 3 == 1) {
     titleIsNew = !hero;
     const auto row = rowOfLevel(table<JingjieData>(), who.jingJieLevel);
@@ -22,7 +23,6 @@ void JingJieController::onSuccess(const Event::OPTION_SUC& e) {
                                             .attr_id = row ? row->attribute_id + who.job * 10000 : 0,
                                             .job = who.job});
   }
-  showSuccess(-140);
 }
 void JingJieController::wearNewTitle() {
   if (std::exchange(titleIsNew, false)) the<ViewManager>().open("TitleFlyView");

@@ -2,6 +2,7 @@
 
 #include "core/data/config.h"
 #include "qngame/growth/LegendSkill/LegendSkillConst.h"
+#include "qngame/world/Skill/SkillConsts.h"
 #include "qngame/world/Skill/trained.h"
 
 GodSkills::GodSkills(const Grower& who, const Kind&) {
@@ -14,6 +15,10 @@ GodSkills::GodSkills(const Grower& who, const Kind&) {
       step.ends("该技能已满级");
     steps.push_back(std::move(step));
   }
+  if (!who.player.who(true).look) return;
+  combo = comboSkillOf(who.player.who(true).job, who.data().job);
+  steps.push_back({.place = combo, .level = who.player.told<Skills>().levelOf(combo)});
+  steps.back().ends("请在转职中提升合击技能");
 }
 SkillAdvances::SkillAdvances(const Grower& who, const Kind&) {
   for (i64 skill : LegendSkillConst::getSkillIDs(who.data().job)) {

@@ -1,11 +1,13 @@
 #pragma once
 #include "qngame/shared/growth/Step.h"
 
-/// The god skills of the player's job, each learned from its book and then raised.
+/// The god skills of the player's job, each learned from its book and then raised; then what the player casts with the hero, which rises
+/// elsewhere.
 struct GodSkills {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"GodskillView", 100101300}}};
   std::vector<Step> steps;  // by skill
+  i64 combo = 0;            // its skill; 0: there is no hero
   GodSkills(const Grower& who, const Kind& kind);
   bool operator==(const GodSkills&) const = default;
 };

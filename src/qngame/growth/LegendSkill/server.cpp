@@ -34,8 +34,9 @@ const Answer<c2s::learn_magic> learn{[](Session& s, const c2s::learn_magic& m) {
 }};
 /// Each god skill has a book of its own.
 const OnUseItem books{60090021, 60090027, [](Session& s, const Item& book, i64) {
-                        for (auto& step : GodSkills({ServerPlayer(s)}, GodSkills::kinds[0]).steps) {
-                          if (getUserSkillData(step.place)[1]->req_itemtype != book.item_type) continue;
+                        const GodSkills skills({ServerPlayer(s)}, GodSkills::kinds[0]);
+                        for (auto& step : skills.steps) {
+                          if (step.place == skills.combo || getUserSkillData(step.place)[1]->req_itemtype != book.item_type) continue;
                           if (step.level) return s.refuse("已学习该技能");
                           if (takeStep(s, step)) teach(s, step.place, 1);
                           return;

@@ -65,8 +65,10 @@ Might worthOf(Session& s) {
   const ServerPets pets(s);
   Might pet{sumOfAttributes(pets.getThePetAttrIncludePetAndShengShou().pet, Warrior), Warrior};
   if (pets.isPassivesActive(GUARD)) pet.has[Attr::damage_derate_percent] += 10000;  // half the damage
-  const double own = mightOf(s, false).attack();
-  pet.strength = own / (own + pet.attack());
+  const Might owner = mightOf(s, OfPlayer);
+  pet.strength = owner.attack() / (owner.attack() + pet.attack());
+  if (const double most = owner.life(); pet.life() > most)
+    for (const Attr life : {Attr::max_hp, Attr::base_hp}) pet.has[life] *= most / pet.life();
   return pet;
 }
 Companion::Temper temperOf(Session& s) {

@@ -66,3 +66,18 @@ TEST_F(Promoted, aGiftIsPraisedByTheBestThingInItOrByAFight) {
     step(5);
   }
 }
+/// One after the other, each at its button.
+TEST_F(Promoted, eachPromotionComesWhereItsButtonIs) {
+  login(Warrior, 300);
+  auto& bubbles = the<VipActiveController>();
+  EXPECT_TRUE(comes("guide_shouchong_view"));  // before all others, and once
+  std::vector<std::string_view> shown;
+  for (auto* promotion : Promotion::inOrder()) {
+    for (auto* other : Promotion::inOrder())
+      if (other != promotion) bubbles.closeADView(other->button);
+    if (!promotion->check() || !ask(Ask::getRSystemBtn{promotion->button})) continue;
+    bubbles.resultShowADLogic(promotion->button);
+    if (comes(promotion->view)) shown.push_back(promotion->view);
+  }
+  EXPECT_EQ(shown, (std::vector<std::string_view>{"guide_vipzc_view", "guide_ssz_view", "guide_petYD_view"}));
+}

@@ -77,6 +77,9 @@ TEST_F(Guides, theFingerPointsAtTheButtonUntilItIsDone) {
   const Rect button = widget("JingJieView", "act_btn").getWorldRect();
   EXPECT_TRUE(finger.isShown());
   EXPECT_NEAR(finger.getWorldRect().x, button.x + button.width / 2, 1);
+  click("JingJieView", "getPic");
+  step(0.3);
+  EXPECT_FALSE(finger.isShown());               // the list of ways covers the button
   the<ViewManager>().close("JingJieBaseView");  // without a touch
   EXPECT_FALSE(isOpen("guide_arrow_view"));
 }
@@ -324,4 +327,18 @@ TEST_F(Guides, newPlayersAreLedIntoAGuildAndOn) {
   click("guild_cs_view", "btn");
   step(1);
   EXPECT_EQ(the<MainPlayData>().mapId, 123);
+}
+/// What a new player's tasks bring up, each at its own.
+TEST_F(Guides, theMomentsOfTheFirstHoursCome) {
+  for (auto [task, view] : {std::pair<i64, std::string_view>{100006, "guide_map_open"},
+                            {100007, "guide_redPacket_view"},
+                            {100022, "guide_equip_gift_tip"},
+                            {100034, "guide_byhy_get_tip"},
+                            {101053, "guide_cssj_view"}}) {
+    restart();
+    login(1, 82);
+    doTasksBefore(task);
+    server(s2c::task_info{{task}, {TASKSTATE_ING}, {0}});
+    EXPECT_TRUE(comes(view)) << view;
+  }
 }

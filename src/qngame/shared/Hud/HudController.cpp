@@ -3,6 +3,7 @@
 #include "base/numbered.h"
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -47,10 +48,17 @@ template <class T> static void put(std::vector<T>& list, const T& value, bool in
 static bool has(const std::vector<HudButton>& list, HudButton button) { return std::ranges::find(list, button) != list.end(); }
 bool HudController::getSysIsOpen(HudButton button) const { return has(state.buttons, button); }
 void HudController::checkOpen() {
-  for (auto* offer : announced<HudOffer>()) put(state.buttons, offer->button, TransportUtil::is_open_sys(offer->system) && offer->wanted());
+  for (auto* offer : announced<HudOffer>()) {
+    const bool wanted = TransportUtil::is_open_sys(offer->system) && offer->wanted();
+    if (wanted && !getSysIsOpen(offer->button) && the<MainPlayData>().login_finish) state.newest = offer->button;
+    put(state.buttons, offer->button, wanted);
+  }
 }
-bool HudController::isNew(HudButton button) const { return !has(state.seen, button); }
-void HudController::setSeen(HudButton button) { put(state.seen, button, true); }
+void HudController::setSeen(HudButton button) {
+  if (!isNew(button)) return;
+  state.newest.reset();
+  dispatch(Event::HudChange{});
+}
 void HudController::OpenMenu() {
   state.menuOpen = !state.menuOpen;
   dispatch(Event::HudChange{});

@@ -22,7 +22,7 @@ class HudController : public BaseController {
   bool getSysIsOpen(HudButton button) const;
   void checkOpen();  // whatever opens with level, day or progress is looked at again
   const std::vector<HudButton>& buttons() const { return state.buttons; }
-  bool isNew(HudButton button) const;  // not looked at since it came
+  bool isNew(HudButton button) const { return state.newest == button; }  // the last that came, until it is looked at
   void setSeen(HudButton button);
   static int systemOf(HudButton button);  // whose window it opens
   static std::string_view nameOf(HudButton button);
@@ -71,7 +71,8 @@ class HudController : public BaseController {
   void onActivity(const Event::SYNC_ACTIVITY_STATUS&);
   struct State {
     bool menuOpen = false, pkFlashes = false;
-    std::vector<HudButton> buttons, seen;
+    std::vector<HudButton> buttons;
+    std::optional<HudButton> newest;
     std::vector<HudIcon> icons;
     std::vector<std::string> hidden;
     Battle battle;

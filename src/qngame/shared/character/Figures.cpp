@@ -121,13 +121,12 @@ std::optional<Person> playerOf(i64 look) {
 }
 /// Others are nobody in particular, but always the same.
 Person townsmanOf(i64 look) { return {.job = look % 3 ? Mage : Warrior, .sex = 1 + look % 2, .level = 1 + look * 7 % 60}; }
-Painting paintingOf(std::string_view what, const Person& person) {
-  constexpr i64 levels = 15, best = 5;
-  return standIn(what, text("%s%s", JOB_NAME(person.job), person.sex == Female ? "女" : "男"), std::min(best, person.level / levels));
+Painting paintingOf(const Person& person) {
+  return standIn("person", text("%s%s", JOB_NAME(person.job), person.sex == Female ? "女" : "男"), 0);
 }
 Painting paintingOf(i64 look) {
   if (kindOf(look) == wings) return {};  // they are drawn
-  if (const auto player = playerOf(look)) return paintingOf("person", *player);
+  if (const auto player = playerOf(look)) return paintingOf(*player);
   if (isPerson(look)) return standIn("person", "", look);
   if (isBeing(look)) return standIn("being", "", look);
   if (kindOf(look) == mounts) return standIn("mount", "", look % 100 - 1);
@@ -299,13 +298,22 @@ Widget& addEffect(W node, i64 effect, const EffectHow& how) {
   }
   return mark;
 }
+/// A thing that glows on and on, by the effect's number.
+static const Painting& thingThatGlows(i64 effect) {
+  struct Known {
+    std::unordered_map<i64, Painting> things;
+  };
+  const auto [at, fresh] = derived<Known>().things.try_emplace(effect);
+  if (fresh) at->second = standIn("effect", std::to_string(effect), 0);
+  return at->second;
+}
 bool drawEffect(Brush& brush, const Widget& mark) {
   const i64 effect = mark.playing->id, look = effect % showEffectOf(0);
   const float side = std::min(mark.width, mark.height);
   Brush middle = brush;
   middle.move((mark.width - side) / 2, (mark.height - side) / 2);
   if (look != effect || isBeing(effect)) return draw(middle, {.standIn = thingOf(look), .painted = look}, side), true;
-  if (mark.playing->loops) return false;
+  if (mark.playing->loops) return middle.painting(thingThatGlows(effect), {0, 0, side, side});
   constexpr float usual = 110;
   const i64 skill = skillOfEffect(effect);
   return skill && drawBurst(middle, skill, mark.playing->age / Widget::Playing::burst, {1, 0}, {side / 2, side * 0.8f}, side / usual);
@@ -407,14 +415,14 @@ void showRole(W node, i64 playerId, float scale) {
 
 std::optional<Emblem> portraitOf(const std::string& picture) {
   int series = 0, number = 0;
-  if (std::sscanf(picture.c_str(), "main_head_%d.png", &number) == 1)
-    return Emblem{.face = Figure{}, .painting = paintingOf("face", Person{.job = number / 10, .sex = number % 10})};
-  const auto& heads = derived<Menagerie>().byHead;
-  const auto headOf = [](const auto& being) {
-    Painting whole = paintingOf(being.look);
+  const auto head = [](Painting whole) {
     whole.head = true;
     return whole;
   };
+  if (std::sscanf(picture.c_str(), "main_head_%d.png", &number) == 1)
+    return Emblem{.face = Figure{}, .painting = head(paintingOf(Person{.job = number / 10, .sex = number % 10}))};
+  const auto& heads = derived<Menagerie>().byHead;
+  const auto headOf = [&](const auto& being) { return head(paintingOf(being.look)); };
   for (const char* form : {"pet_icon_%d.png", "pet_%d.png"})
     if (std::sscanf(picture.c_str(), form, &number) == 1)
       if (const auto pet = table<PetTypeData>().find(number)) return Emblem{.face = figureOf(pet->look), .painting = headOf(*pet)};

@@ -154,7 +154,7 @@ void TipController::playerFightChange(i64 now, i64 before, bool hero) {
   open(Open::GainTips{{.item_num = now - before}, hero ? "英雄战斗力" : "战斗力"});
 }
 void TipController::playerAttrChange(std::vector<std::pair<std::string, i64>> gains, bool hero) {
-  if (ask(Ask::playerAttrChange{gains, hero})) return;
+  if (ask(Ask::playerAttrChange{gains, hero}) || the<ViewManager>().isReading()) return;  // a window shows them; combat power is told
   for (auto& [name, gain] : gains) open(Open::GainTips{{.item_num = gain}, name});
 }
 void TipController::showReachingTips(std::string_view goal) { open(Open::GainTips{{.item_num = 0}, text("%s已完成", goal)}); }

@@ -13,7 +13,7 @@ static bool isGodCostume(i64 item_type) {
 }
 static void tell(SourceTipType type, const SourceGain& gain) {
   if (type == QUEUE_1) return open(Open::SourceTipView{gain});
-  the<TipController>().showItemScaleAndFly(gain.item_type, {ask(Ask::getRSystemBtn{gain.button})});
+  if (Widget* button = ask(Ask::getRSystemBtn{gain.button})) the<TipController>().showItemScaleAndFly(gain.item_type, {button});
 }
 
 SourceTipController::SourceTipController() { listen<&SourceTipController::onItems, &SourceTipController::onPlayer>(); }
@@ -38,7 +38,7 @@ void SourceTipController::addSource(SourceTipType type, const SourceGain& gain) 
   if (any && !draining) draining = every(0.1, [this] { drain(); });
 }
 void SourceTipController::drain() {
-  if (the<ViewManager>().isReading()) return;
+  if (the<ViewManager>().isReading() || the<ViewManager>().isShowingResult()) return;
   bool any = false;
   for (auto type : {QUEUE_1, QUEUE_2}) {
     auto& queue = of(type);

@@ -22,23 +22,24 @@ Widget& passing(Widget& node, float x, float y, std::vector<Action> steps) {
 }
 }  // namespace
 
+FightStage::FightStage(Widget& node) : node(node) {
+  if (!node.picture->empty()) return;
+  node.setIntParam("scene", 1);
+  node.setPictureName("practice_ground.jpg");
+}
 FightStage::Shown& FightStage::find(i64 figure) {
   const auto f = figures.find(figure);
   if (f == figures.end()) throw Error(text("nobody with the number %s stands on the stage %s", figure, node.name));
   return f->second;
 }
-void FightStage::dress(Shown& s) {
-  const bool faceLeft = s.who.direction > DIRECTION_DOWN && s.who.direction < DIRECTION_UP;
-  if (s.who.weapon || s.who.wing)
-    addRoleShowOnView({s.widget},
-                      {.bodyId = s.who.body, .weaponId = s.who.weapon, .wingId = s.who.wing, .BodyFlip = faceLeft, .WeaponFlip = faceLeft});
-  else
-    s.widget->own<Model>().show(s.who.body, {.direction = s.who.direction});
-}
 i64 FightStage::add(const StageFigure& who) {
   auto& s = figures[++last] = {&put(node, who), who};
   place(last, who.x, who.y);
-  dress(s);
+  s.widget->paint = [&s](Brush& brush) {
+    constexpr double midway = 0.2;  // of a blow
+    drawModel(brush, s.who.body, side,
+              {.direction = s.who.direction, .action = s.action, .age = midway, .weaponId = s.who.weapon, .wingId = s.who.wing});
+  };
   return last;
 }
 void FightStage::place(i64 figure, float x, float y) {
@@ -62,7 +63,9 @@ void FightStage::doAttack(i64 figure) {
   const float dx = float(ahead.x) * 22, dy = float(ahead.y) * 14;
   s.widget->stopAllActions();
   place(figure, s.who.x, s.who.y);
-  s.widget->runAction(Action::sequence({Action::moveBy(0.1, dx, dy), Action::moveBy(0.2, -dx, -dy)}));
+  s.action = Actions::Attack;
+  s.widget->runAction(
+      Action::sequence({Action::moveBy(0.1, dx, dy), Action::moveBy(0.2, -dx, -dy), Action::call([&s] { s.action = Actions::Stand; })}));
 }
 void FightStage::hit(i64 target, i64 skill) { addEffect({find(target).widget}, getSkillData(skill)->teffect, {.once = true}); }
 void FightStage::cast(i64 caster, i64 target, i64 skill) {

@@ -15,7 +15,7 @@ struct StageFigure {
 ///   stage.cast(hero, monster, skill);
 class FightStage {
  public:
-  explicit FightStage(Widget& node) : node(node) {}
+  explicit FightStage(Widget& node);
   i64 add(const StageFigure& who);  // its number
   bool has(i64 figure) const { return figures.contains(figure); }
   void place(i64 figure, float x, float y);
@@ -33,9 +33,9 @@ class FightStage {
   struct Shown {
     Widget* widget;
     StageFigure who;
+    Actions action = Actions::Stand;
   };
   Shown& find(i64 figure);
-  void dress(Shown& s);
   Widget& node;
   std::map<i64, Shown> figures;
   i64 last = 0;

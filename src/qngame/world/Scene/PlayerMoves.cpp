@@ -142,8 +142,9 @@ void SceneController::nextStep(ActorSo& me) {
   const auto next = walk->path.back();
   walk->path.pop_back();
   walk->onSpot = false;
+  const double pace = 1 + the<MainPlayData>().attributes[Attr::move_speed] / 10000;
   const double late = std::min(0.0, me.stateLeft);  // steps follow each other without a gap
-  me.stepTo(next, (cellsBetween(me.getGridPos(), next) > 1 ? jumpTime : stepTime) + late);
+  me.stepTo(next, (cellsBetween(me.getGridPos(), next) > 1 ? jumpTime : stepTime) / pace + late);
   send<c2s::move>(next.x, next.y);
   dispatch(Event::MainPlayerMove{});
 }

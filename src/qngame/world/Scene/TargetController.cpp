@@ -60,13 +60,17 @@ i64 TargetController::getNearestDrop(double pixels) const {
 }
 
 static bool isOutlaw(const ActorVo& a) { return a.HavaStatuBit(STATUS_YELLOWNAME) || a.HavaStatuBit(STATUS_REDNAME); }
+static bool isComrade(const ActorVo& a) {
+  const auto me = the<SceneController>().getMainPlayerVo();
+  return me && !a.getGuildName().empty() && a.getGuildName() == me->getGuildName();
+}
 static bool mayFightPlayer(const ActorVo& a) {
   const auto me = the<SceneController>().getMainPlayerVo();
   if (!me || the<SceneController>().getSceneInfo().noPK || the<SceneController>().isInSafeArea()) return false;
   switch (the<MainPlayData>().pkMode) {
     case PK_MODE_PEACE: return false;
     case PK_MODE_JUSTICE: return isOutlaw(a);
-    case PK_MODE_GUILD: return a.getGuildName().empty() || a.getGuildName() != me->getGuildName();
+    case PK_MODE_GUILD: return !isComrade(a);
     case PK_MODE_CAMP: return ask(Ask::getCamp{a.getServer()}) != ask(Ask::getCamp{});
     case PK_MODE_SERVER: return a.getServer() && a.getServer() != the<MainPlayData>().server_id;
     default: return true;
@@ -76,7 +80,8 @@ bool TargetController::checkIsTargetCanAttack(const ActorVo& a) const {
   if (a.isDie() || a.isMainPlayerType() || a.isMine()) return false;
   switch (a.getKind()) {
     case ACTOR_MONSTER: return true;
-    case ACTOR_MIRROR: return isActivityMap(the<SceneController>().getCurMapId()) || mayFightPlayer(a);  // contests are fights
+    case ACTOR_MIRROR:
+      return !isComrade(a) && (isActivityMap(the<SceneController>().getCurMapId()) || mayFightPlayer(a));  // contests are fights
     case ACTOR_PLAYER:
     case ACTOR_HERO:
     case ACTOR_SUMMON:

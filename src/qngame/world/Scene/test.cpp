@@ -5,6 +5,7 @@
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/world/Scene/DropController.h"
@@ -64,6 +65,18 @@ TEST_F(Field, oneWalkAtATime) {
   EXPECT_EQ(arrivals, Arrivals());  // never within the call
   step(0.1);
   EXPECT_EQ(arrivals, Arrivals{"third stood there"});
+}
+TEST_F(Field, whoIsFasterArrivesSooner) {
+  const auto walk = [&](MapCell to) {
+    double seconds = 0;
+    scene.mainPlayerMoveTo(0, placeOf(to));
+    do step(0.05), seconds += 0.05;
+    while (scene.getMainPlayerIsMoving());
+    return seconds;
+  };
+  const double usual = walk({30, 18});
+  server(s2c::role_attributes{OfPlayer, {i64(Attr::move_speed)}, {10000}});
+  EXPECT_NEAR(walk({30, 10}), usual / 2, 0.15);
 }
 TEST_F(Field, brokenOffWalksDoNothingMore) {
   const std::pair<const char*, std::function<void()>> ways[] = {

@@ -27,6 +27,7 @@ class ArenaResult : public BaseView {
   }
   void updateView(const Open::ArenaResult& how) {
     result = how;
+    root().setIntParam("glory", how.won);
     ui.lab_title->setText(how.won ? "<font color=#f0cf7e>挑战成功</font>" : "<font color=#9a8d74>挑战失败</font>");
     ui.lab_fc->setVisible(!how.won);
     ui.btnSure->setVisible(how.won);

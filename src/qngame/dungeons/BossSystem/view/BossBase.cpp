@@ -112,6 +112,7 @@ std::vector<Item> dropsOf(i64 boss) {
 }
 void showBossModel(W modelNode, i64 boss) {
   const auto look = getMonster(boss)->look;
+  if (modelNode->getIntParam("scene")) modelNode->setPictureName(std::string(getMonster(boss)->name));
   const auto off = BossSystemConst::MODEL_POS(look);
   addModelInWidget(modelNode, look, {.x = float(off.x), .y = float(-off.y)});
 }

@@ -1,4 +1,5 @@
 #include "qngame/dungeons/BossSystem/view/BossBase.h"
+#include "qngame/shared/character/Figures.h"
 
 namespace {
 /// Where some monsters live.
@@ -28,6 +29,7 @@ class QuarryView : public BossBase {
     RowList<Line, Quarry> bossList;
     RowList<MapLine, Habitat> openMapList;
     AwardList award;
+    W modelNode;
   } ui = bound();
   i64 marked = 0;  // a map
 
@@ -72,6 +74,7 @@ class QuarryView : public BossBase {
     for (auto& place : quarry.places) bosses().query_elite_survive_nums(place.map);
     ui.openMapList.show(quarry.places);
     ui.award.show(quarry.awards);
+    addModelInWidget(ui.modelNode, quarry.boss ? getMonster(quarry.boss)->look : quarry.key);
     scrollToGoal();
   }
   /// The marked map, else the last one that the player may enter, is in sight.

@@ -16,7 +16,7 @@ StageFigure figureOf(i64 look) {
   if (!look) look = 11;
   const i64 job = look / 10, first = 1010030 + job * 1000;
   return {
-      .body = wornBy(getItemData(first + 10000 + look % 10)->animation, look % 10), .weapon = getItemData(first)->animation, .scale = 0.6f};
+      .body = wornBy(getItemData(first + 10000 + look % 10)->animation, look % 10), .weapon = getItemData(first)->animation, .scale = 0.8f};
 }
 StageFigure at(StageFigure who, float x, float y, Direction direction) {
   who.x = x, who.y = y, who.direction = direction;
@@ -37,7 +37,7 @@ class HeroChoice : public BaseView {
 
  protected:
   struct {
-    W closeBtn, btnSure, btnHelp, fightContainer, skillName, skillDes, desBG, curSelect, curSelectJob, releaseTime;
+    W closeBtn, btnSure, btnHelp, bust, fightContainer, skillName, skillDes, desBG, curSelect, curSelectJob, releaseTime;
     SexButton btnSex_1, btnSex_2;
     Skill skillItem;
     RowList<Entry, i64> jobBtnList;
@@ -82,6 +82,7 @@ class HeroChoice : public BaseView {
   void refresh() {
     ui.btnSex_1.select->setVisible(sex == Male);
     ui.btnSex_2.select->setVisible(sex == Female);
+    addModelInWidget(ui.bust, plainBody(getLook()));
     const auto skill = getMagicByLv(getSkill());
     ui.skillItem.icon->setPictureName(std::string(skill->icon));
     ui.skillName->setText(std::string(skill->name));
@@ -93,12 +94,12 @@ class HeroChoice : public BaseView {
   void replay() {
     auto& stage = ui.fightContainer->own<FightStage>();
     if (!monster) {
-      monster = stage.add({.body = 3101, .x = 350, .y = 110});
-      player = stage.add(at(figureOf(the<MainPlayData>().look), 130, 20, DIRECTION_RIGHT_UP));
+      monster = stage.add({.body = 3101, .x = 186, .y = 70, .scale = 0.8f});
+      player = stage.add(at(figureOf(the<MainPlayData>().look), 60, 10, DIRECTION_RIGHT_UP));
     }
     if (std::exchange(shownLook, getLook()) != getLook()) {
       stage.remove(hero);
-      hero = stage.add(at(figureOf(getLook()), 570, 20, DIRECTION_LEFT_UP));
+      hero = stage.add(at(figureOf(getLook()), 312, 10, DIRECTION_LEFT_UP));
     }
     stage.cast(player, monster, getSkill());
     stage.cast(hero, monster, getSkill());

@@ -13,7 +13,7 @@ namespace {
 /// God skills: learned from books, then raised.
 class GodskillView : public GrowthPage<GodSkills> {
   struct {
-    W plane, lab_skillName, current, next, reqItem, uplevelBtn, img_max, get_from_des;
+    W plane, lab_skillName, currentTitle, current, nextTitle, next, reqItem, uplevelBtn, img_max, get_from_des;
     RowList<ListedSkill, Step> skill_item_list;
   } ui = bound();
 
@@ -33,6 +33,13 @@ class GodskillView : public GrowthPage<GodSkills> {
  private:
   static std::string_view nameOf(i64 skill) { return getMagicByLv(skill)->name; }
   void draw(ListedSkill& row, const Step& step) {
+    row.skill_pro->setVisible(false);
+    row.self->redDot = step.isReady();
+    row.select->setVisible(step.place == getStep().place);
+    if (step.place == shown().combo) {
+      drawSkill(row, step.place, step.level > 0, std::string(nameOf(step.place)), "合击技能");
+      return row.switch_btn->setVisible(false);
+    }
     const auto& level = step.levelAsked();
     const std::string status = step.top      ? "<font color='#17920b'>已满级</font>"
                                : !step.level ? "<font color='#d10404'>未学习</font>"
@@ -40,22 +47,23 @@ class GodskillView : public GrowthPage<GodSkills> {
                                              : text("需要角色等级达到%s", level.level);
     drawSkill(row, step.place, step.level > 0, text("%s <font color='#e1e1e1'>LV.%s</font>", nameOf(step.place), step.level), status);
     drawSkillSwitch(row, step.place, step.level > 0);
-    row.skill_pro->setVisible(false);
-    row.self->redDot = step.isReady();
-    row.select->setVisible(step.place == getStep().place);
   }
   void show(const GodSkills& now, const Step& step) override {
     ui.skill_item_list.show(now.steps);
-    ui.lab_skillName->setText(text("%s <font color='#e1e1e1'>LV.%s</font>", nameOf(step.place), step.level));
-    ui.current->setText(step.level ? effectOf(step.place, step.level) : "<font color='#ff0000'>未学习</font>");
-    ui.next->setText(step.top ? "" : effectOf(step.place, step.level + 1));
+    const bool combo = step.place == now.combo;
+    const auto pair = LegendSkillConst::LEGNED_HJ_DES(the<MainPlayData>().job, the<MainHeroData>().job);
+    ui.currentTitle->setText(combo ? "技能说明" : "当前效果");
+    ui.nextTitle->setText(combo ? pair.name : "下级效果");
+    ui.lab_skillName->setText(std::string(nameOf(step.place)) + (combo ? "" : text(" <font color='#e1e1e1'>LV.%s</font>", step.level)));
+    ui.current->setText(combo || step.level ? effectOf(step.place, std::max<i64>(step.level, 1)) : "<font color='#ff0000'>未学习</font>");
+    ui.next->setText(combo ? std::string(pair.des) : step.top ? "" : effectOf(step.place, step.level + 1));
     const Demand& cost = step.cost();
     ui.reqItem->setText(cost.need ? text("需要道具：<font underline=2 touch='true' value=%s>%s</font>(%s)", cost.itemtype,
                                          getItemName(cost.itemtype), cost.text())
                                   : "");
     ui.uplevelBtn->setText(step.level ? "升  级" : "学  习");
     ui.uplevelBtn->setVisible(!step.top);
-    ui.img_max->setVisible(step.top);
+    ui.img_max->setVisible(step.top && !combo);
     if (std::exchange(performed, step.place) != step.place) ui.plane->own<SkillShow>().show(step.place);
   }
   static std::string effectOf(i64 skill, i64 level) {

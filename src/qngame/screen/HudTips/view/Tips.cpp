@@ -66,7 +66,7 @@ class HudFightChangeTips : public BaseView {
     next = after(1.4, [this] { close(); });
   }
 };
-const View<HudFightChangeTips> fight{passing};
+const View<HudFightChangeTips> fight{beside};
 const Sample sample2{Open::HudFightChangeTips{.power = 13200}};
 
 /// Texts that rise and fade, the older ones above.

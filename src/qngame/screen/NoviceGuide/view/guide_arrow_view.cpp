@@ -1,5 +1,6 @@
 #include "core/run/game.h"
 #include "core/ui/motion.h"
+#include "platform/widget/screen.h"
 #include "qngame/screen/NoviceGuide/NoviceController.h"
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/Figures.h"
@@ -43,13 +44,13 @@ class guide_arrow_view : public BaseView {
       if (auto* named = view->root().find(show.widgetName)) return named;
     return show.widgetFunc ? show.widgetFunc(*view) : nullptr;
   }
-  /// What it points at may move, or hide for a while.
+  /// What it points at may move, or hide for a while, also behind something else.
   void point() {
     const Widget* target = getClickNode();
-    ui.fingerNode->setVisible(target && target->isShown());
-    if (!target) return;
-    const Rect at = target->getWorldRect();
-    if (!ui.fingerNode->isActing()) ui.fingerNode->setPosition(at.x + at.width / 2, at.y + at.height / 2);
+    const Rect at = target ? target->getWorldRect() : Rect();
+    const Widget* front = target ? the<Screen>().widgetAt(at.x + at.width / 2, at.y + at.height / 2) : nullptr;
+    ui.fingerNode->setVisible(front && front->isWithin(*target));
+    if (target && !ui.fingerNode->isActing()) ui.fingerNode->setPosition(at.x + at.width / 2, at.y + at.height / 2);
   }
   void onTouched(const Event::ClickWidget& e) {
     const Widget* target = getClickNode();

@@ -3,24 +3,30 @@
 #include "qngame/shared/tips/view/quiet.h"
 
 namespace {
-/// Bursts and flying pictures over everything else. It stays open and takes no touches.
+/// Bursts and flying pictures over everything else. It stays open and takes no touches. A burst ends where a window opens: that is read.
 class EffectLayer : public BaseView {
   struct {
     W place, flying;
   } ui = bound();
 
  public:
+  EffectLayer() { listen<&EffectLayer::onWindow>(); }
   void updateView(const Open::EffectLayer& how) {
-    if (how.effect) {
-      ui.place->setPosition(middleX + float(how.x), middleY + float(how.y));
-      ui.place->effect(int(how.effect));
-    }
+    if (how.effect) burst(int(how.effect), float(how.x), float(how.y));
     if (how.fly) fly(*how.fly);
     if (how.show) show(*how.show);
   }
 
  private:
   static constexpr float middleX = 640, middleY = 360;
+  void burst(int effect, float x, float y) {
+    ui.place->setVisible(true);
+    Widget& light = ui.place->play({.id = effect});
+    light.setPosition(light.x + x, light.y + y);
+  }
+  void onWindow(const Event::UIShow& e) {
+    if (e.row.isWindow()) ui.place->setVisible(false);
+  }
   static Rect rectOf(W w) { return w.widget ? w->getWorldRect() : Rect{middleX, middleY, 0, 0}; }
   Widget& copyOf(W sample, Rect at) {
     Widget& w = root().add(sample->clone());

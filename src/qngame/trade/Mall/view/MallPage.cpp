@@ -78,7 +78,7 @@ class MallPage : public BaseView {
     std::set<i64> moneys;
     for (auto& g : goods) moneys.insert(g.row->price_type);
     std::string purse;
-    for (i64 money : moneys) purse += text("%s：%s   ", Money_Name(Money(money)), getFormatNum2(myself().owned(money)));
+    for (i64 money : moneys) purse += text("%s：%s<br/>", Money_Name(Money(money)), getFormatNum2(myself().owned(money)));
     ui.purse->setText(purse);
     if (goods != ui.goods.data()) ui.goods.show(std::move(goods));
   }

@@ -73,6 +73,7 @@ class BattleEffects : public Owner {
     Colour colour;
     int size = 20;
     double life = 1, age = 0;
+    i64 speaker = 0;  // of what is said; damage has none
   };
   /// Where somebody's chest is, on the layers.
   static std::optional<MapPoint> chestOf(i64 id) {
@@ -85,10 +86,14 @@ class BattleEffects : public Owner {
     if (all.size() >= most) all.erase(all.begin());
     all.push_back(std::move(one));
   }
-  /// Above the name.
+  /// Above the name. What was said before makes room.
   void say(i64 who, std::string text, Colour colour, int size = 20, double life = 1) {
-    constexpr double aboveName = 50;
-    if (const auto at = chestOf(who)) keep(words, {{at->x, at->y - aboveName}, std::move(text), colour, size, life});
+    constexpr double aboveName = 50, gap = 4;
+    const auto at = chestOf(who);
+    if (!at) return;
+    for (auto& w : words)
+      if (w.speaker == who) w.at.y -= size + gap;
+    keep(words, {{at->x, at->y - aboveName}, std::move(text), colour, size, life, 0, who});
   }
   /// What rises from one place at about the same time stands side by side: right of the name, left of it and so on.
   void count(i64 who, std::string text, Colour colour, int size = 20) {
@@ -131,7 +136,8 @@ class BattleEffects : public Owner {
   }
   void onDropRemoved(const Event::DropRemoved& e) {
     if (e.taker != the<MainPlayData>().playerId) return;
-    if (!judge_is_equip(e.item_type)) the<Gains>().isSeen({e.item_type, e.count});
+    if (judge_is_equip(e.item_type)) return;  // told among the gains
+    the<Gains>().isSeen({e.item_type, e.count});
     const auto name = getItemName(e.item_type);
     say(e.taker, e.count > 1 ? text("%s +%s", name, e.count) : name, Color::COLOR_ITEM[getItemColor(e.item_type)], 18);
   }

@@ -39,7 +39,11 @@ class SceneSounds : public Owner {
   void onHurt(const Event::Hurt& e) {
     if (e.type != DAMAGE_HEAL && (isMe(e.role_id) || isMe(e.attacker))) play("hit");
   }
-  void onKilled(const Event::Killed&) { play("die"); }
+  void onKilled(const Event::Killed& e) {
+    const auto who = the<SceneController>().getActorVo(e.role_id);
+    play("die");
+    if (who && who->isMonster() && who->isBoss()) play("success_3");
+  }
   void onDrop(const Event::DropAppeared&) { play("drop"); }
   void onDropRemoved(const Event::DropRemoved& e) {
     if (isMe(e.taker)) play("pick");

@@ -308,7 +308,7 @@ class SceneView : public Owner {
       top -= tall + 3;
     };
     if (a.getMaxHp() > 0 && (a.getHp() < a.getMaxHp() || important))
-      bar(double(a.getHp()) / double(a.getMaxHp()), a.isMonster() ? enemyRed : friendGreen);
+      bar(double(a.getHp()) / double(a.getMaxHp()), the<TargetController>().checkIsTargetCanAttack(a) ? enemyRed : friendGreen);
     writeName(brush, nameOf(a), colourOf(a), {middle, top - 22}, important);
   }
   /// The lord of the dragon city is known as such, and bosses by what makes them worth a fight: more prizes for the first victory, a goal

@@ -46,12 +46,12 @@ class ActSubType_25 : public ActPage<CrazyShopping> {
     ui.price->setText(text("现价：%s", setTextColorExp(text("%s", now.price), now.diamonds >= now.price)));
     ui.refreshes->setText(text("剩余刷新次数:%s", now.refreshes));
   }
-  std::string getTimeText() const override {  // until there are other goods
-    const bool justMerged = the<GameData>().getServerMergetDay() == 1;
-    const double now = Time::now();
-    for (auto& moment : getAct()[justMerged ? "flushTime2" : "flushTime"].list())
-      if (const double at = Time::getTimeStampByStr(moment.text()); at >= now) return Color::getGreenTxt(Time::getHMSByTime(at - now));
-    return Color::getGreenTxt(Time::getHMSByTime(Time::getTimeStampByStr(getAct()["flushTime"][1].text()) + Time::day - now));
+  std::string getTimeText() const override { return "商品更新:" + Color::getGreenTxt(Time::getHMSByTime(nextGoods() - Time::now())); }
+  double nextGoods() const {
+    const auto& moments = getAct()[the<GameData>().getServerMergetDay() == 1 ? "flushTime2" : "flushTime"].list();
+    for (auto& moment : moments)
+      if (const double at = Time::getTimeStampByStr(moment.text()); at >= Time::now()) return at;
+    return Time::getTimeStampByStr(getAct()["flushTime"][1].text()) + Time::day;
   }
   void buy() {
     if (!shown().sum) return refuse("当前购物车没有商品");

@@ -1,0 +1,64 @@
+#include "platform/art/skin.h"
+#include "platform/art/things.h"
+
+/// What makes a painted head one of this world: hair that is bound up, with a man's crown or a woman's pins.
+namespace Skin {
+using namespace things;
+namespace {
+void crown(Layers& on, Colour hair) {
+  const Point p = on.p;
+  const double strands = .5 + .5 * std::sin(p.x * 16 + std::sin(p.y * 5));
+  on.put(limb(p, {-1.2f, -.34f}, {1.25f, -.5f}, .055f), brass);
+  on.put(oval(p, {0, -.86f}, .52f, .5f), hair.mix(ivory, .1 * strands + .16 * clamp01(-p.x - p.y - 1)));
+  static const std::vector<Point> band{{-.58f, -.04f}, {-.44f, -.62f}, {-.2f, -.7f}, {0, -.86f}, {.2f, -.7f}, {.44f, -.62f}, {.58f, -.04f}};
+  on.put(polygon(p, band) - .03f, rounded(brass, p.x * 1.2f));
+  on.plain(std::abs(polygon(p, band) + .07f) - .018f, brass.mix(dark, .55));
+  ball(on, {0, -.36f}, .14f, jade);
+  ball(on, {1.27f, -.5f}, .1f, jade);
+}
+void pins(Layers& on, Colour hair) {
+  const Point p = on.p;
+  const double strands = .5 + .5 * std::sin(p.x * 14 - p.y * 7);
+  for (const Point knot : {Point{-.5f, -.42f}, Point{.5f, -.42f}, Point{0, -.66f}})
+    on.put(oval(p, knot, .56f, .52f), hair.mix(ivory, .09 * strands + .14 * clamp01(knot.y - p.y)));
+  on.put(limb(p, {-1.3f, -.62f}, {1.2f, -.2f}, .045f), brass);
+  for (int k = 0; k < 5; ++k) ball(on, {-.62f + .17f * std::cos(float(k) * 1.257f), -.5f + .17f * std::sin(float(k) * 1.257f)}, .13f, ruby);
+  ball(on, {-.62f, -.5f}, .09f, brass);
+  for (int k = 0; k < 4; ++k) ball(on, {1.2f, -.1f + .19f * float(k)}, k == 3 ? .1f : .06f, k == 3 ? jade : brass);
+}
+}  // namespace
+
+SDL_Surface* bindHair(const SDL_Surface& head, bool woman) {
+  constexpr int above = 56;
+  constexpr float unit = 42;
+  SDL_Surface* const s = blank(head.w, head.h + above);
+  for (int y = 0; y < head.h; ++y) std::copy_n(row(&head, y), head.w, row(s, y + above));
+  const auto seen = [&](int x, int y) { return row(s, y)[x] >> 24 > 200; };
+  int top = above, across = 0, count = 0;
+  Colour hair = ivory;  // the darkest of what is up there
+  const auto countRow = [&](int y) {
+    int n = 0;
+    for (int x = 0; x < s->w; ++x) n += seen(x, y);
+    return n;
+  };
+  for (constexpr int wide = 50; top < s->h / 2 && countRow(top) < wide;) ++top;  // beside a staff or a sword
+  constexpr int deep = 16;
+  for (int y = top; y < top + deep; ++y)
+    for (int x = 0; x < s->w; ++x)
+      if (seen(x, y)) {
+        across += x, ++count;
+        const Colour c = rgb(row(s, y)[x] & 0xffffff);
+        if (c.r + c.g + c.b < hair.r + hair.g + hair.b) hair = c;
+      }
+  const int middle = count ? across / count : s->w / 2;
+  for (int y = 0; y < std::min(s->h, top + int(unit)); ++y)
+    for (int x = 0; x < s->w; ++x) {
+      Layers on({(float(x) + .5f - float(middle)) / unit, (float(y) + .5f - float(top + 10)) / unit}, unit);
+      woman ? pins(on, hair) : crown(on, hair);
+      if (on.ink.a <= 0) continue;
+      const std::uint32_t old = row(s, y)[x];
+      row(s, y)[x] = pixel(Ink(rgb(old & 0xffffff).with(double(old >> 24) / 255)).under(on.ink), x, y);
+    }
+  return s;
+}
+}  // namespace Skin
