@@ -22,9 +22,8 @@ struct Fights : Playing {
   /// In the best that one of this level may wear; a turn counts as 10000 levels.
   void dress(i64 level) {
     for (i64 position = POSITION_WEAPON; position <= 10; ++position)
-      Belongings(session()).put({.item_type = bestPieceFor(playerOf(session()), position, level),
-                                 .grid = position,
-                                 .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+      Belongings(session()).put(
+          {.item_type = bestPieceFor(playerOf(session()), position, level), .grid = position, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
     tellFight(session());
   }
   /// How many blows the boss takes; 0: the player falls.

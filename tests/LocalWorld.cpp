@@ -15,6 +15,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Scene/DropController.h"
 #include "qngame/world/Scene/MapUtil.h"
@@ -82,6 +83,9 @@ TEST_F(Ashore, newcomersMayLookAroundInPeace) {
   constexpr i64 firstVillage = 101, harsherField = 106;
   const auto isHurt = [&] { return scene.getMainPlayerVo()->getHp() < scene.getMainPlayerVo()->getMaxHp(); };
   goTo(firstVillage, {9, 99});
+  EXPECT_FALSE(within(60, isHurt));
+  goTo(mainTown, {44, 95});  // beside a beast of the festival
+  EXPECT_TRUE(std::ranges::count(scene.getAllMonstersVo(), 1030007, &ActorVo::getConfigID));
   EXPECT_FALSE(within(60, isHurt));
   goTo(harsherField, {9, 99});
   EXPECT_TRUE(within(60, isHurt));

@@ -37,9 +37,6 @@ constexpr double monsterStep = 0.5, heroStep = 0.3, carStep = 0.4, blowPause = 1
                  bossStays = 30, dropStays = 90, gatherTakes = 3, rest = 5;
 }  // namespace
 
-/// There one fights nobody who doesn't want to.
-static bool isTown(const WorldState& state) { return state.rules & RULE_NO_PK; }
-
 void World::live(Being& b) {
   if (b.isDead() || b.gone) return returnToLife(b);
   if (b.fights()) return prowl(b);
@@ -71,6 +68,7 @@ bool World::staysAway(const Being& b) const {
     return std::ranges::none_of(Gathering::inOrder(), [&](auto* source) {
       return std::ranges::count(source->things(session, state.map), b.info.config_id, &Gathering::Thing::config);
     });
+  if (const auto* war = War::on(state.map); war && war->isOut(b)) return true;
   return (stay.fights && b.isFoe()) || (b.companion && !b.companion->returns(session));
 }
 /// In a war each goes for the nearest of those who aren't on his side.
@@ -107,9 +105,9 @@ void World::prowl(Being& b) {
   const bool hidden = hasStatus(me.info.role_id, STATUS_INVISIBLE);
   if (me.isDead() || hidden || cellsBetween(b.cell(), b.home) > leash) b.angry = false;
   const bool duels = b.isMirror() && stay.fights;
-  constexpr i64 mild = 25;  // below this level they only strike back: newcomers have time to look around
-  const bool isWild = b.isMonster() && !isTown(state) && (b.rank || b.info.level >= mild);
-  if (!me.isDead() && !hidden && (duels || (isWild && far <= alarmed))) b.angry = true;
+  constexpr i64 mild = 25;  // below this level, and in town, they only strike back: there is time to look around
+  const bool begins = b.isMonster() && far <= alarmed && state.map != mainTown && (b.rank || b.info.level >= mild);
+  if (!me.isDead() && !hidden && (duels || begins)) b.angry = true;
   constexpr double peace = 60;  // after the player has come
   const bool envies = b.isMirror() && !duels && far <= envious && state.now > state.entered + peace;
   if (envies && roll(b.angry ? 8 : 4) == 0) b.angry = !b.angry && !me.isDead();
@@ -138,7 +136,7 @@ void World::stroll(Being& b) {
 Being* World::foeOf(const Being& fellow, bool hunts) {
   if (fellow.companion && !fellow.info.max_hp) return nullptr;
   auto* enemy = find(state.enemy);
-  if (enemy || !hunts || isTown(state)) return enemy;
+  if (enemy || !hunts || state.map == mainTown) return enemy;
   const auto near = std::ranges::find_if(
       state.beings, [&](auto& b) { return b.isMonster() && !b.gone && !b.isDead() && cellsBetween(b.cell(), state.me.cell()) <= alarmed; });
   return near == state.beings.end() ? nullptr : &*near;
@@ -202,11 +200,10 @@ void World::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   victim.info.hp = std::clamp<i64>(victim.info.hp - damage, 0, victim.info.max_hp);
   tell(s2c::actor_hurt{victim.info.role_id, by, damage, type, victim.info.hp});
   if (damage <= 0) return;
-  if (const auto* who = find(by); who && who->isPerson() && victim.isPerson()) tell(s2c::update_fighting{});
-  if (&victim == &state.me) {
-    state.hurtAt = state.now;
-    if (const auto* who = find(by); !state.enemy && who && who->isFoe()) setEnemy(by);  // those who go with the player defend him
-  }
+  const auto* who = find(by);
+  if (who && who->isPerson() && victim.isPerson()) tell(s2c::update_fighting{});
+  if (&victim == &state.me) state.hurtAt = state.now;
+  if (&victim == &state.me && !state.enemy && who && who->isFoe()) setEnemy(by);  // those who go with the player defend him
   drink(by, victim, blood);
   victim.angry = true;
   victim.hitByPlayer |= by == state.me.info.role_id;
@@ -263,6 +260,7 @@ void World::hurtCompanions(i64 damage) {
 }
 /// In a war it counts for whoever struck last. What goes with the player strikes for him.
 void World::scoreFall(Being& fighter, i64 by) {
+  ++fighter.falls;
   const auto* war = War::on(state.map);
   const auto* winner = find(by);
   const i64 rival = winner ? winner->fighter : 0;

@@ -12,7 +12,10 @@ class Glory : public Owner {
   void onOpen(const Event::UIOpen& e) {
     Widget& window = e.ui->root();
     if (!window.getIntParam("glory")) return;
-    window.play({.id = 0});
+    Widget& ground = window.add(std::make_unique<Widget>(Widget::Kind::Holder));  // the words stand in front of the light
+    ground.setSize(window.width, window.height);
+    ground.setOrder(-1);
+    ground.play({.id = 0});
     the<Audio>().playEffect("success_2");
   }
 };

@@ -202,6 +202,13 @@ void scroll(Layers& on, const Look& look) {
     for (const float x : {-.74f, .74f}) on.put(disc(p, {x, y}, .12f), brass);
   }
 }
+void fir(Layers& on, const Look& look) {
+  on.put(block(on.p, {0, .84f}, .1f, .14f), wood);
+  for (const auto& [foot, wide] : {Point{.72f, .74f}, Point{.34f, .58f}, Point{-.06f, .42f}}) {
+    const Point tier[] = {{0, foot - .8f}, {wide, foot}, {0, foot + .08f}, {-wide, foot}};
+    on.put(polygon(on.p, tier) - .03f, look.colour.mix(dark, .18 + .3 * clamp01(on.p.x + .4f)));
+  }
+}
 constexpr Thing all[] = {{"seal", seal},
                          {"talisman", talisman},
                          {"talisman1", talisman, 1},
@@ -220,6 +227,7 @@ constexpr Thing all[] = {{"seal", seal},
                          {"lantern", lantern},
                          {"ribbon", ribbon},
                          {"fan", fan},
+                         {"fir", fir},
                          {"banner", banner},
                          {"anvil", anvil},
                          {"key", key},

@@ -29,8 +29,8 @@ void changeTipController::onItems(const Event::UpdateItemEnd& e) {
   }
 }
 /// What waited in the bag for it can be worn now.
-void changeTipController::onGrowth(RoleAttribute changed) {
-  if ((changed != ROLEATTRIB_LEVEL && changed != ROLEATTRIB_METEM_LEVEL) || !the<GameData>().isInScene) return;
+void changeTipController::onTurn(RoleAttribute changed) {
+  if (changed != ROLEATTRIB_METEM_LEVEL || !the<GameData>().isInScene) return;
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType())
     if (judge_is_equip(item)) dealOneTypeEquipData(item);
 }

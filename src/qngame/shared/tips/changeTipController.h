@@ -37,7 +37,7 @@ class changeTipController : public BaseController {
 
  private:
   void onItems(const Event::UpdateItemEnd& e);
-  void onPlayer(const Event::PlayerDataUpdate& e) { onGrowth(e.key); }
-  void onHero(const Event::HeroDataUpdate& e) { onGrowth(e.key); }
-  void onGrowth(RoleAttribute changed);
+  void onPlayer(const Event::PlayerDataUpdate& e) { onTurn(e.key); }
+  void onHero(const Event::HeroDataUpdate& e) { onTurn(e.key); }
+  void onTurn(RoleAttribute changed);
 };

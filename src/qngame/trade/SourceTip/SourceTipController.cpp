@@ -1,6 +1,7 @@
 #include "qngame/trade/SourceTip/SourceTipController.h"
 
 #include "core/ui/view.h"
+#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/tips/TipController.h"
@@ -38,7 +39,8 @@ void SourceTipController::addSource(SourceTipType type, const SourceGain& gain) 
   if (any && !draining) draining = every(0.1, [this] { drain(); });
 }
 void SourceTipController::drain() {
-  if (the<ViewManager>().isReading() || the<ViewManager>().isShowingResult()) return;
+  const auto& views = the<ViewManager>();
+  if (views.isReading() || views.isShowingResult() || the<HudController>().getOpenState()) return;
   bool any = false;
   for (auto type : {QUEUE_1, QUEUE_2}) {
     auto& queue = of(type);

@@ -124,11 +124,11 @@ class BossViewType1 : public BossMapSheet {
     marker.setPosition(std::clamp(x - marker.width / 2, 0.f, ui.mapNode->width - marker.width),
                        std::clamp(y - marker.height / 2, 0.f, ui.mapNode->height - marker.height));
   }
-  /// The whole map fits in, at the lower left.
+  /// The whole map fits in, at the foot.
   Rect areaOf(const MapConfigData& map) const {
     const auto width = float(map.mapWidth * map.tileWidth), height = float(map.mapHeight * map.tileHeight);
     const float scale = std::min(ui.mapNode->width / width, ui.mapNode->height / height);
-    return {0, ui.mapNode->height - height * scale, width * scale, height * scale};
+    return {(ui.mapNode->width - width * scale) / 2, ui.mapNode->height - height * scale, width * scale, height * scale};
   }
   void drawMap(Brush& brush) {
     if (!getMap()) return;

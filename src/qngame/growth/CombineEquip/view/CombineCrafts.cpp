@@ -6,6 +6,7 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Recycling.h"
+#include "qngame/shared/tips/Gains.h"
 #include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/TipController.h"
 
@@ -103,8 +104,11 @@ class CombineFenJieView : public FactsView<ComboScrap> {
   }
   void onResult(const Event::RecycleEquipResult& e) {
     const auto gained = std::exchange(asked, {});
-    for (size_t i = 0; e.flag == 1 && i < gained.size(); ++i)
-      if (gained[i]) the<TipController>().showTip(text("分解成功，获得%s%s", gained[i], getItemName(ComboScrap::yields[i])));
+    for (size_t i = 0; e.flag == 1 && i < gained.size(); ++i) {
+      if (!gained[i]) continue;
+      the<TipController>().showTip(text("分解成功，获得%s%s", gained[i], getItemName(ComboScrap::yields[i])));
+      the<Gains>().isSeen({ComboScrap::yields[i], gained[i]});
+    }
   }
 };
 const View<CombineFenJieView> scrap{{.layout = "HeJiFenJie", .style = Style::Modal}};

@@ -3,7 +3,8 @@
 #include "qngame/shared/tips/view/quiet.h"
 
 namespace {
-/// Bursts and flying pictures over everything else. It stays open and takes no touches. A burst ends where a window opens: that is read.
+/// Bursts and flying pictures over everything else. It stays open and takes no touches. No burst stands before a small window: that is
+/// being read, and tells of the success itself.
 class EffectLayer : public BaseView {
   struct {
     W place, flying;
@@ -20,7 +21,9 @@ class EffectLayer : public BaseView {
  private:
   static constexpr float middleX = 640, middleY = 360;
   void burst(int effect, float x, float y) {
-    ui.place->setVisible(true);
+    auto* window = the<ViewManager>().getFrontWindow();
+    const bool isSmall = window && window->root().width < root().width * 0.8f;
+    ui.place->setVisible(!isSmall);
     Widget& light = ui.place->play({.id = effect});
     light.setPosition(light.x + x, light.y + y);
   }
