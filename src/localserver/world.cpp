@@ -1,4 +1,8 @@
 #include "localserver/world.h"
+#include "localserver/behaviour.h"
+#include "localserver/combat.h"
+#include "localserver/population.h"
+#include "localserver/spoils.h"
 
 #include "core/data/config.h"
 #include "core/path/resmanager.h"
@@ -53,27 +57,27 @@ std::vector<const War*> War::all() {
 }
 
 static const Kept<Whereabouts> remembered{"Stay"};
-World::World(Session& session)
+WorldPart::WorldPart(Session& session)
     : session(session), state(session.character.passing<WorldState>()), stay(session.character.part<Whereabouts>()) {}
 bool World::isBeaten() const { return state.me.isDead(); }
 MapCell World::getCell() const { return state.me.cell(); }
 i64 World::getMap() const { return stay.map; }
-void World::hurtPlayer(i64 damage) { hurt(state.me, 0, damage, DAMAGE_NORMAL); }
-void World::tellDigs() { tell(s2c::role_attrib{false, {ROLEATTRIB_DIG_TIMES}, {stay.digs}}); }
-i64 World::roll(i64 below) { return i64(state.dice() % std::uint32_t(below)); }
-double World::soon(double from, double to) { return state.now + from + (to - from) * double(roll(1000)) / 1000; }
-Being* World::find(i64 id) {
+void World::hurtPlayer(i64 damage) { Combat(session).hurt(state.me, 0, damage, DAMAGE_NORMAL); }
+void Spoils::tellDigs() { tell(s2c::role_attrib{false, {ROLEATTRIB_DIG_TIMES}, {stay.digs}}); }
+i64 WorldPart::roll(i64 below) const { return i64(state.dice() % std::uint32_t(below)); }
+double WorldPart::soon(double from, double to) const { return state.now + from + (to - from) * double(roll(1000)) / 1000; }
+Being* WorldPart::find(i64 id) const {
   if (id == state.me.info.role_id) return &state.me;
   const auto b = std::ranges::find_if(state.beings, [&](auto& being) { return being.info.role_id == id && !being.gone; });
   return b == state.beings.end() ? nullptr : &*b;
 }
 
-bool World::isFree(MapCell c) const { return groundOf(state.map).isTileCanWalk(c.x, c.y); }
-bool World::isTaken(MapCell c) const {
+bool WorldPart::isFree(MapCell c) const { return groundOf(state.map).isTileCanWalk(c.x, c.y); }
+bool WorldPart::isTaken(MapCell c) const {
   return state.me.cell() == c || std::ranges::any_of(state.beings, [&](auto& b) { return !b.gone && b.cell() == c; });
 }
 /// A cell somewhere around, from which one can walk to the given one.
-MapCell World::freeNear(MapCell c, i64 within) {
+MapCell WorldPart::freeNear(MapCell c, i64 within) const {
   const auto& ground = groundOf(state.map);
   const int group = ground.getGridGroup(c);
   for (int tries = 0; tries < 400; ++tries) {
@@ -119,15 +123,15 @@ void World::enterMap(i64 map, MapCell at) {
                    0,
                    {},
                    war ? war->sideOf(session, c.id) : ""};
-  populate();
+  Population(session).populate();
   const bool safe = !state.rules && std::ranges::none_of(state.beings, &Being::isMonster);
   if (safe) state.rules = RULE_NO_PK;
   tell(s2c::enter_map{map, map, state.rules});
   tell(state.me.info);
   tell(s2c::safe_area{safe});
   for (auto* visitors : Visitors::inOrder())
-    for (auto& monster : visitors->on(session, map)) addMonster(monster.id, monster.at);
-  tellDigs();
+    for (auto& monster : visitors->on(session, map)) Population(session).addMonster(monster.id, monster.at);
+  Spoils(session).tellDigs();
   look();
 }
 
@@ -156,7 +160,7 @@ void World::fight(i64 map, std::span<const Foes> foes) {
   for (auto& [config, num, life] : foes)
     if (const auto monster = getMonster(config))
       for (i64 n = 0; n < num; ++n) {
-        addOne(*monster, freeNear(state.me.cell(), 7));
+        Population(session).addOne(*monster, freeNear(state.me.cell(), 7));
         auto& info = state.beings.back().info;
         info.hp = std::max<i64>(1, i64(double(info.max_hp) * life));
       }
@@ -168,14 +172,14 @@ void World::duel(i64 map, const Mirror& rival) {
   constexpr double pause = 3;
   fight(map, {});
   const auto at = freeNear(state.me.cell(), 5);
-  add({.kind = ACTOR_MIRROR,
-       .name = rival.name,
-       .pos_x = at.x,
-       .pos_y = at.y,
-       .level = session.character.level,
-       .look = rival.look,
-       .extra = ACTOR_PLAYER},
-      0, rival.strength);
+  Population(session).add({.kind = ACTOR_MIRROR,
+                           .name = rival.name,
+                           .pos_x = at.x,
+                           .pos_y = at.y,
+                           .level = session.character.level,
+                           .look = rival.look,
+                           .extra = ACTOR_PLAYER},
+                          0, rival.strength);
   state.beings.back().acts = state.now + pause;
   look();
 }
@@ -191,7 +195,7 @@ double World::lifeOfFoes(i64 monster) const {
 double World::lifeOfPlayer() const { return double(state.me.info.hp) / double(std::max<i64>(1, state.me.info.max_hp)); }
 void World::beatFoes(i64 damage) {
   for (size_t i = 0; i < state.beings.size(); ++i)
-    if (state.beings[i].isFoe()) hurt(state.beings[i], state.me.info.role_id, damage, DAMAGE_NORMAL);
+    if (state.beings[i].isFoe()) Combat(session).hurt(state.beings[i], state.me.info.role_id, damage, DAMAGE_NORMAL);
 }
 List World::getPeople() const {
   List people;
@@ -201,7 +205,7 @@ List World::getPeople() const {
 }
 void World::beatPeople() {
   for (size_t i = 0; i < state.beings.size(); ++i)
-    if (state.beings[i].isPerson()) hurt(state.beings[i], state.me.info.role_id, state.beings[i].info.hp, DAMAGE_NORMAL);
+    if (state.beings[i].isPerson()) Combat(session).hurt(state.beings[i], state.me.info.role_id, state.beings[i].info.hp, DAMAGE_NORMAL);
 }
 void World::bringBack(i64 monster) {
   constexpr double corpseLeaves = 0.3;
@@ -229,16 +233,16 @@ void World::comeHome() {
   if (const i64 home = std::exchange(stay.homeMap, 0)) stay.map = home, stay.at = stay.homeAt;
 }
 
-void World::add(s2c::actor_info info, i64 rank, double strength) {
+void Population::add(s2c::actor_info info, i64 rank, double strength) {
   info.role_id = ++state.lastId;
   info.direction = roll(DIRECTION_NIL);
   Being b{.info = std::move(info), .rank = rank, .strength = strength};
   if (const bool fights = b.fights() || b.info.kind == ACTOR_HERO || b.info.kind == ACTOR_SUMMON; fights && !b.info.max_hp)
-    b.info.hp = b.info.max_hp = i64(worthOf(b).life());
+    b.info.hp = b.info.max_hp = i64(Combat(session).worthOf(b).life());
   b.acts = soon(0, 6);
   state.beings.push_back(std::move(b));
 }
-void World::addMonster(i64 config, MapCell home) {
+void Population::addMonster(i64 config, MapCell home) {
   const auto monster = getMonster(config);
   if (!monster) return;
   for (i64 n = 0; n < (monster->type ? 1 : packSize); ++n) addOne(*monster, freeNear(home, n ? 3 : 0));
@@ -265,7 +269,7 @@ static i64 turnsAgainst(const MonsterTypeData& monster) {
   return level < ladder ? 0 : (level - ladder) / step + begin + lead * isLord;
 }
 /// In a dungeon of one's own, and in a war, nobody is above the player.
-double World::statureOf(const MonsterTypeData& monster) const {
+double Population::statureOf(const MonsterTypeData& monster) const {
   const i64 turns = turnsAgainst(monster), door = ReqLevel::of(doorOf(monster.id)).level;
   const double equal = stature(door ? door : monster.level, turns);
   return stay.fights || War::on(state.map) ? std::min(equal, stature(session.character.level, turnsOf(session, OfPlayer))) : equal;
@@ -274,9 +278,9 @@ double World::statureOf(const MonsterTypeData& monster) const {
 bool World::isHopeless(i64 monster) const {
   constexpr double chance = 0.1;
   const auto row = getMonster(monster);
-  return row && odds(mightOf(session, OfPlayer), mightOfMonster(statureOf(*row), row->type)) < chance;
+  return row && odds(mightOf(session, OfPlayer), mightOfMonster(Population(session).statureOf(*row), row->type)) < chance;
 }
-void World::addOne(const MonsterTypeData& monster, MapCell at) {
+void Population::addOne(const MonsterTypeData& monster, MapCell at) {
   add({.kind = ACTOR_MONSTER,
        .config_id = monster.id,
        .name = std::string(monster.name),
@@ -286,7 +290,7 @@ void World::addOne(const MonsterTypeData& monster, MapCell at) {
        .look = monster.look},
       monster.type, statureOf(monster));
 }
-void World::populate() {
+void Population::populate() {
   for (auto& npc : table<NpcFigure>("NpcData").all())
     if (npc.map_id == state.map) {
       const MapCell home{npc.posx, npc.posy}, at = isTaken(home) ? freeNear(home, 4) : home;  // some share a place
@@ -307,7 +311,7 @@ void World::populate() {
   addCompanions();
   addFellows();
 }
-void World::addThingsToGather() {
+void Population::addThingsToGather() {
   for (auto* source : Gathering::inOrder())
     for (auto& thing : source->things(session, state.map)) {
       const bool there = std::ranges::any_of(
@@ -319,7 +323,7 @@ void World::addThingsToGather() {
       }
     }
 }
-void World::addHero() {
+void Population::addHero() {
   const auto& c = session.character;
   const auto at = freeNear({state.me.info.pos_x - 2, state.me.info.pos_y}, 0);
   const auto hero = heroOf(session);
@@ -330,19 +334,19 @@ void World::addHero() {
        .level = c.level,
        .look = hero.job * 10 + hero.sex,
        .owner_id = c.id});
-  state.beings.back().info.role_id = c.id + 1;
+  state.beings.back().info.role_id = c.heroId();
 }
 
 void World::showHero() {
-  const i64 id = session.character.id + 1;
+  const i64 id = session.character.heroId();
   if (!state.map) return;
   if (std::erase_if(state.beings, [id](auto& b) { return b.info.role_id == id; })) tell(s2c::role_disappear{id});
-  addHero();
+  Population(session).addHero();
   look();
   state.looks.clear();  // its own is told anew
 }
 
-void World::addCompanions() {
+void Population::addCompanions() {
   for (auto* companion : Companion::inOrder())
     if (auto info = companion->who(session); info && !(companion->worth && state.rules & RULE_NO_PET)) {
       const auto at = freeNear(state.me.cell(), 1);
@@ -359,12 +363,12 @@ void World::showCompanions() {
     if (b.companion && b.seen) tell(s2c::role_disappear{b.info.role_id});
     return b.companion != nullptr;
   });
-  addCompanions();
+  Population(session).addCompanions();
   look();
 }
 
 /// Bosses alone would leave a map empty for most of the time.
-void World::addGuards(std::span<const BossPosition> posts) {
+void Population::addGuards(std::span<const BossPosition> posts) {
   constexpr i64 openWorld = 200;  // the maps below it
   const i64 level = session.character.level;
   const auto all = table<MonsterTypeData>().all();
@@ -383,7 +387,7 @@ void World::addGuards(std::span<const BossPosition> posts) {
 }
 
 /// Other players, most of them in the towns. Out in the open some are up to no good.
-void World::addFellows() {
+void Population::addFellows() {
   constexpr double weaker = 0.4;  // whom one meets, so that it doesn't take long
   const auto come = [&](ActorKind kind, std::string name, i64 look, i64 level, i64 extra) {
     const auto at = freeNear(state.me.cell(), 14);
@@ -446,7 +450,7 @@ void World::tick(double delta) {
   state.now += delta;
   if (!state.map) return;
   for (size_t i = 0; i < state.beings.size(); ++i)
-    if (state.now >= state.beings[i].acts) live(state.beings[i]);
+    if (state.now >= state.beings[i].acts) Behaviour(session).live(state.beings[i]);
   std::erase_if(state.drops, [this](auto& d) {
     if (state.now < d.until) return false;
     tell(s2c::drop_disappear{d.info.drop_id, 0});

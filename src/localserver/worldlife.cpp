@@ -1,12 +1,17 @@
 #include <cmath>
 
 #include "core/data/config.h"
+#include "localserver/behaviour.h"
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
 #include "localserver/bosses.h"
+#include "localserver/car.h"
+#include "localserver/casting.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
+#include "localserver/population.h"
 #include "localserver/serverplayer.h"
+#include "localserver/spoils.h"
 #include "localserver/turns.h"
 #include "localserver/world.h"
 #include "localserver/worldstate.h"
@@ -37,20 +42,20 @@ constexpr double monsterStep = 0.5, heroStep = 0.3, carStep = 0.4, blowPause = 1
                  bossStays = 30, dropStays = 90, gatherTakes = 3, rest = 5;
 }  // namespace
 
-void World::live(Being& b) {
+void Behaviour::live(Being& b) {
   if (b.isDead() || b.gone) return returnToLife(b);
   if (b.fights()) return prowl(b);
   if (b.info.kind == ACTOR_HERO || b.info.kind == ACTOR_SUMMON || b.companion) accompany(b);  // all others stand where they stand
 }
 /// First the corpse goes, then the monster is there again: bosses when their time has come.
-void World::returnToLife(Being& b) {
+void Behaviour::returnToLife(Being& b) {
   if (!b.gone) {
     b.gone = true;
     const bool others = std::ranges::any_of(state.beings, [](auto& other) { return other.isMonster() && !other.isDead(); });
     b.acts = state.now + (others || b.companion ? backAfter : soonBack);  // no map stays empty
     return;
   }
-  if (staysAway(b)) {
+  if (Population(session).staysAway(b)) {
     b.acts = std::numeric_limits<double>::infinity();
     return;
   }
@@ -63,7 +68,7 @@ void World::returnToLife(Being& b) {
   b.info.pos_x = b.home.x, b.info.pos_y = b.home.y;
   b.acts = soon(1, 4);
 }
-bool World::staysAway(const Being& b) const {
+bool Population::staysAway(const Being& b) const {
   if (b.info.kind == ACTOR_INTERACTIVE)
     return std::ranges::none_of(Gathering::inOrder(), [&](auto* source) {
       return std::ranges::count(source->things(session, state.map), b.info.config_id, &Gathering::Thing::config);
@@ -71,7 +76,7 @@ bool World::staysAway(const Being& b) const {
   return (stay.fights && b.isFoe()) || (b.companion && !b.companion->returns(session));
 }
 /// In a war each goes for the nearest of those who aren't on his side.
-void World::battle(Being& b) {
+void Behaviour::battle(Being& b) {
   Being* enemy = nullptr;
   i64 far = envious + 1;
   const auto look = [&](Being& other) {
@@ -85,11 +90,11 @@ void World::battle(Being& b) {
   if (!enemy) return stroll(b);
   b.acts = state.now + (far <= 1 ? blowPause : monsterStep);
   if (far <= 1)
-    strike(b, *enemy);
+    combat.strike(b, *enemy);
   else
     step(b, enemy->cell(), monsterStep);
 }
-void World::prowl(Being& b) {
+void Behaviour::prowl(Being& b) {
   if (b.fighter) return battle(b);
   auto& me = state.me;
   const i64 far = cellsBetween(b.cell(), me.cell());
@@ -106,12 +111,12 @@ void World::prowl(Being& b) {
   const double pace = monsterStep * (hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1);
   b.acts = state.now + (far <= 1 ? blowPause : pace);
   if (far <= 1)
-    strike(b, victimOf(b));
+    combat.strike(b, victimOf(b));
   else
     step(b, me.cell(), pace);
 }
 /// Now and then the pet stands in the way, or the hero.
-Being& World::victimOf(const Being& monster) {
+Being& Behaviour::victimOf(const Being& monster) {
   const i64 who = roll(4);
   const auto other = std::ranges::find_if(state.beings, [&](auto& b) {
     const bool may = who == 0 ? b.companion != nullptr : who == 1 && b.info.kind == ACTOR_HERO && monster.isMonster();
@@ -119,12 +124,12 @@ Being& World::victimOf(const Being& monster) {
   });
   return other == state.beings.end() ? state.me : *other;
 }
-void World::stroll(Being& b) {
+void Behaviour::stroll(Being& b) {
   const bool home = cellsBetween(b.cell(), b.home) <= 3;
   step(b, home ? cellBeside(b.cell(), Direction(roll(DIRECTION_NIL))) : b.home, monsterStep);
   b.acts = home ? soon(3, 9) : state.now + monsterStep;
 }
-Being* World::foeOf(const Being& fellow, bool hunts) {
+Being* Behaviour::foeOf(const Being& fellow, bool hunts) {
   if (fellow.companion && !fellow.info.max_hp) return nullptr;
   auto* enemy = find(state.enemy);
   if (enemy || !hunts) return enemy;
@@ -132,7 +137,7 @@ Being* World::foeOf(const Being& fellow, bool hunts) {
       state.beings, [&](auto& b) { return b.isMonster() && !b.gone && !b.isDead() && cellsBetween(b.cell(), state.me.cell()) <= alarmed; });
   return near == state.beings.end() ? nullptr : &*near;
 }
-void World::accompany(Being& b) {
+void Behaviour::accompany(Being& b) {
   const auto temper = b.companion && b.companion->temper ? b.companion->temper(session) : Companion::Temper();
   auto* enemy = foeOf(b, temper.hunts);
   const auto me = state.me.cell();
@@ -147,14 +152,14 @@ void World::accompany(Being& b) {
     const double learnt = b.info.kind == ACTOR_HERO ? heroHarm(session) * harmOfSuits(ServerPlayer(session), OfHero) : 1;
     b.acts = state.now + blowPause * temper.pause;
     const i64 struck = enemy->info.role_id;
-    strike(b, *enemy, temper.power * learnt);
-    if (temper.stuns && roll(10000) < temper.stuns) stun(struck);
+    combat.strike(b, *enemy, temper.power * learnt);
+    if (temper.stuns && roll(10000) < temper.stuns) combat.stun(struck);
   } else if (cellsBetween(b.cell(), me) > 2) {
     step(b, me, pause);
   }
 }
 /// To the free cell that is nearest to the direct way.
-void World::step(Being& b, MapCell towards, double seconds) {
+void Behaviour::step(Being& b, MapCell towards, double seconds) {
   const auto ahead = directionTo(b.cell(), towards);
   if (ahead == DIRECTION_NIL) return;
   for (int turn : {0, 1, 7, 2, 6}) {
@@ -169,14 +174,14 @@ void World::step(Being& b, MapCell towards, double seconds) {
 
 // ---- fighting ----
 
-Might World::worthOf(const Being& b) const {
+Might Combat::worthOf(const Being& b) const {
   if (b.isMonster()) return mightOfMonster(b.strength, b.rank);
   if (b.companion) return b.companion->worth(session);
   Might person = mightOf(session, b.info.kind == ACTOR_HERO);
   person.strength = b.strength;
   return person;
 }
-void World::strike(Being& b, Being& victim, double skill) {
+void Combat::strike(Being& b, Being& victim, double skill) {
   tell(s2c::actor_attack{b.info.role_id, victim.info.role_id, 0, victim.info.pos_x, victim.info.pos_y});
   if (&victim == &state.me && worksNow(wardingSkill)) return hurt(victim, b.info.role_id, 0, DAMAGE_MISS);
   const Blow blow = worthOf(b).strike(worthOf(victim), skill, state.dice);
@@ -184,7 +189,7 @@ void World::strike(Being& b, Being& victim, double skill) {
   hurt(victim, b.info.role_id, blow.damage, blow.type);
   if (numbs && roll(10000) >= i64(worthOf(victim).has[Attr::palsy_dk])) stun(victim.info.role_id);
 }
-void World::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
+void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if (victim.isDead()) return;
   if (damage > 0 && !(damage = withstand(victim, damage))) return;
   const i64 blood = std::min(damage, victim.info.hp);
@@ -205,7 +210,7 @@ void World::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   }
 }
 /// What has come back since the last time, as far as it goes.
-double World::draw(Pool& pool, double most, double recovery, double wanted) {
+double Combat::draw(Pool& pool, double most, double recovery, double wanted) {
   const double left = std::min(most, pool.left + recovery * (state.now - std::exchange(pool.at, state.now))),
                taken = std::min(wanted, left);
   pool.left = left - taken;
@@ -213,7 +218,7 @@ double World::draw(Pool& pool, double most, double recovery, double wanted) {
 }
 /// What life has to bear of a blow: a shield takes half of it, the player's as long as there is mana, then inner force its share, and the
 /// hero's soul all that it can.
-i64 World::withstand(const Being& victim, i64 blow) {
+i64 Combat::withstand(const Being& victim, i64 blow) {
   const bool isHero = victim.info.kind == ACTOR_HERO, isMe = &victim == &state.me;
   double damage = double(blow);
   const bool hasShield = hasStatus(victim.info.role_id, STATUS_DAMAGE_DEC);
@@ -228,7 +233,7 @@ i64 World::withstand(const Being& victim, i64 blow) {
   }
   return i64(std::ceil(damage));
 }
-double World::drawMana(double wanted) {
+double Combat::drawMana(double wanted) {
   const auto& mage = mightOf(session, OfPlayer);
   const double most = mage.has[Attr::max_mp], taken = draw(state.mana, most, most / 20 + mage.has[Attr::mp_recover], wanted);
   if (const i64 left = i64(state.mana.left); std::exchange(state.manaTold, left) != left)
@@ -236,7 +241,7 @@ double World::drawMana(double wanted) {
   return taken;
 }
 /// Who sucks blood lives on a share of it.
-void World::drink(i64 by, const Being& victim, i64 blood) {
+void Combat::drink(i64 by, const Being& victim, i64 blood) {
   auto* who = find(by);
   if (!who || who->isDead() || (who != &state.me && who->info.kind != ACTOR_HERO)) return;
   const double share = worthOf(*who).share(Attr::suck_rate) * (1 - worthOf(victim).share(Attr::suck_res));
@@ -245,26 +250,26 @@ void World::drink(i64 by, const Being& victim, i64 blood) {
 }
 void World::hurtCompanions(i64 damage) {
   for (auto& b : state.beings)
-    if (b.companion) hurt(b, 0, damage, DAMAGE_NORMAL);
+    if (b.companion) Combat(session).hurt(b, 0, damage, DAMAGE_NORMAL);
 }
 /// In a war it counts for whoever struck last. What goes with the player strikes for him.
-void World::scoreFall(Being& fighter, i64 by) {
+void Combat::scoreFall(Being& fighter, i64 by) {
   const auto* war = War::on(state.map);
   const auto* winner = find(by);
   const i64 rival = winner ? winner->fighter : 0;
   const bool playerHelped = std::exchange(fighter.hitByPlayer, false) && rival;
   if (war && (rival || &fighter != &state.me)) war->beat(session, rival ? rival : session.character.id, playerHelped);
 }
-void World::fall(Being& monster) {
+void Combat::fall(Being& monster) {
   const i64 config = monster.info.config_id;
   if (monster.info.role_id == state.enemy) setEnemy(0);
   monster.acts = state.now + (monster.rank == 2 ? bossStays : corpseStays);
   if (!monster.isMonster()) return;
   const bool hasSpoils = monster.rank != 2 || payForSpoils(session, config);
-  if (hasSpoils) leaveDrops(monster);
+  if (hasSpoils) Spoils(session).leaveDrops(monster);
   if (monster.rank == 2) {
     for (auto* more : MoreLoot::inOrder())
-      if (hasSpoils && more->isDue(session, config)) leaveDrops(monster);
+      if (hasSpoils && more->isDue(session, config)) Spoils(session).leaveDrops(monster);
     tell(s2c::corpse_info{monster.info.role_id, i64(session.server.calendar.now() + bossStays), false});
     bossKilled(session, config);
   }
@@ -274,21 +279,22 @@ void World::fall(Being& monster) {
 void World::heal() {
   auto& me = state.me;
   if (state.now < state.healedAt + 1) return;
+  Combat combat(session);
   state.healedAt = state.now;
   dress();
-  burn();
-  keepLife(me);
+  Casting(session).burn();
+  combat.keepLife(me);
   for (auto& b : state.beings)
-    if (b.info.kind == ACTOR_HERO || (b.companion && b.companion->worth)) keepLife(b);
-  drawMana(0);
-  const auto recover = [this](Being* who, i64 share) {
+    if (b.info.kind == ACTOR_HERO || (b.companion && b.companion->worth)) combat.keepLife(b);
+  combat.drawMana(0);
+  const auto recover = [&](Being* who, i64 share) {
     if (who && !who->isDead() && who->info.hp < who->info.max_hp)
-      hurt(*who, 0, -who->info.max_hp / share - i64(worthOf(*who).has[Attr::hp_recover]), DAMAGE_HEAL);
+      combat.hurt(*who, 0, -who->info.max_hp / share - i64(combat.worthOf(*who).has[Attr::hp_recover]), DAMAGE_HEAL);
   };
-  recover(find(session.character.id + 1), 100);
+  recover(find(session.character.heroId()), 100);
   recover(&me, state.now > state.hurtAt + rest ? 20 : 200);
 }
-void World::keepLife(Being& b) {
+void Combat::keepLife(Being& b) {
   const i64 life = i64(worthOf(b).life());
   if (life == b.info.max_hp || b.isDead() || b.gone) return;
   b.info.hp = std::max<i64>(1, i64(double(b.info.hp) / double(b.info.max_hp) * double(life)));
@@ -296,16 +302,17 @@ void World::keepLife(Being& b) {
   tell(b.info);
 }
 void World::grow() {
-  for (auto* who : {&state.me, find(session.character.id + 1)}) {
+  for (auto* who : {&state.me, find(session.character.heroId())}) {
     if (!who || who->isDead()) continue;
     who->info.level = session.character.level;
-    who->info.hp = who->info.max_hp = i64(worthOf(*who).life());
+    who->info.hp = who->info.max_hp = i64(Combat(session).worthOf(*who).life());
     tell(who->info);
   }
 }
 void World::healAll() {
-  hurt(state.me, 0, state.me.info.hp - state.me.info.max_hp, DAMAGE_HEAL);
-  if (auto* hero = find(session.character.id + 1)) hurt(*hero, 0, hero->info.hp - hero->info.max_hp, DAMAGE_HEAL);
+  Combat combat(session);
+  combat.hurt(state.me, 0, state.me.info.hp - state.me.info.max_hp, DAMAGE_HEAL);
+  if (auto* hero = find(session.character.heroId())) combat.hurt(*hero, 0, hero->info.hp - hero->info.max_hp, DAMAGE_HEAL);
 }
 void World::dress() {
   const auto& packages = Belongings(session).packages();
@@ -322,7 +329,7 @@ void World::dress() {
   if (looks == state.looks) return;
   state.looks = looks;
   tell(s2c::actor_look{state.me.info.role_id, {LOOK_BODY, LOOK_WEAPON, LOOK_WING, LOOK_RIDE}, {looks[0], looks[1], looks[2], looks[3]}});
-  if (hasHero(session)) tell(s2c::actor_look{session.character.id + 1, {LOOK_WING}, {looks[4]}});
+  if (hasHero(session)) tell(s2c::actor_look{session.character.heroId(), {LOOK_WING}, {looks[4]}});
 }
 void World::revive(ReviveWhere where) {
   auto& me = state.me;
@@ -335,9 +342,9 @@ void World::revive(ReviveWhere where) {
 // ---- what lies about ----
 
 /// Whom a piece will fit: one in three is the hero's.
-Wearer World::heir() { return hasHero(session) && !roll(3) ? heroOf(session) : playerOf(session); }
+Wearer Spoils::heir() { return hasHero(session) && !roll(3) ? heroOf(session) : playerOf(session); }
 /// It grows with the player's turns, as far as the monster's level goes, and before them with the monster. Bosses are ahead.
-i64 World::equipmentOf(const Being& monster) {
+i64 Spoils::equipmentOf(const Being& monster) {
   const auto& turns = table<MetempsychosisData>().all();
   const i64 goes = std::ranges::count_if(turns, [&](auto& turn) { return turn.req_level <= monster.info.level; });
   const i64 fitting = std::min(goes, turnsOf(session, OfPlayer)) - roll(3) + (monster.rank == 2);
@@ -345,7 +352,7 @@ i64 World::equipmentOf(const Being& monster) {
   const i64 level = std::min(monster.info.level, session.character.level) + 5 * monster.rank;
   return bestPieceFor(heir(), 1 + roll(10), fitting > 0 ? turn * fitting : level);
 }
-void World::leaveDrops(const Being& monster) {
+void Spoils::leaveDrops(const Being& monster) {
   const i64 pieces[] = {roll(100) < 12, 2, 3};
   for (i64 n = 0; n < pieces[monster.rank]; ++n) drop(equipmentOf(monster), 1, monster.cell());
   leaveMaterials(monster);
@@ -353,7 +360,7 @@ void World::leaveDrops(const Being& monster) {
   if (roll(100) < 40 || monster.rank) drop(GoldCoin, monster.info.level * (20 + roll(20)) * (1 + 9 * monster.rank), monster.cell());
 }
 /// Two of the things that a boss's window shows.
-void World::leavePromised(const Being& boss) {
+void Spoils::leavePromised(const Being& boss) {
   const auto shown = getDropShowData(boss.info.config_id, playerOf(session));
   const List things = shown ? shown->drop_show_item : List();
   for (int n = 0; n < 2 && !things.empty(); ++n) {
@@ -363,7 +370,7 @@ void World::leavePromised(const Being& boss) {
   }
 }
 /// Whoever asks for more turns than a ready character has made leaves as many times more: so does what crafts take.
-void World::leaveMaterials(const Being& monster) {
+void Spoils::leaveMaterials(const Being& monster) {
   const i64 more = 1 + std::max<i64>(0, i64(monster.strength - stature(0, 8)) / 10);
   std::vector<Found<MaterialDropData>> known;
   for (auto& row : table<MaterialDropData>().all())
@@ -374,7 +381,7 @@ void World::leaveMaterials(const Being& monster) {
     drop(material.item_type, material.num * more, monster.cell());
   }
 }
-void World::drop(i64 item_type, i64 count, MapCell near) {
+void Spoils::drop(i64 item_type, i64 count, MapCell near) {
   MapCell at = near;
   for (int tries = 0; tries < 20; ++tries) {
     at = freeNear(near, 1 + tries / 8);
@@ -384,7 +391,7 @@ void World::drop(i64 item_type, i64 count, MapCell near) {
                          state.now + dropStays});
   tell(state.drops.back().info);
 }
-bool World::take(const Lying& lying) {
+bool Spoils::take(const Lying& lying) {
   Belongings own(session);
   if (!isMoney(lying.info.item_type) && !own.freeCell()) {
     constexpr double pause = 60;  // he knows it by then
@@ -397,15 +404,15 @@ bool World::take(const Lying& lying) {
   tell(s2c::drop_disappear{lying.info.drop_id, session.character.id});
   return true;
 }
-void World::takeWhatLiesHere() {
+void Spoils::takeWhatLiesHere() {
   std::erase_if(state.drops, [this](auto& d) { return MapCell{d.info.pos_x, d.info.pos_y} == state.me.cell() && take(d); });
 }
-void World::pick(i64 drop) {
+void Spoils::pick(i64 drop) {
   std::erase_if(state.drops, [&](auto& d) {
     return d.info.drop_id == drop && cellsBetween({d.info.pos_x, d.info.pos_y}, state.me.cell()) <= 1 && take(d);
   });
 }
-List World::pickAll() {
+List Spoils::pickAll() {
   List left;
   std::erase_if(state.drops, [&](auto& d) {
     if (isMoney(d.info.item_type) || Belongings(session).freeCell()) return take(d);
@@ -415,7 +422,7 @@ List World::pickAll() {
   return left;
 }
 
-void World::removeThingsToGather() {
+void Population::removeThingsToGather() {
   for (auto& b : state.beings)
     if (b.info.kind == ACTOR_INTERACTIVE && staysAway(b)) b.gone = true;
 }
@@ -436,7 +443,7 @@ void World::finishGathering() {
   const i64 thing = it->info.config_id;  // it may lead to another map
   for (auto* source : Gathering::inOrder()) source->gathered(session, thing);
 }
-void World::dig(i64 corpse) {
+void Spoils::dig(i64 corpse) {
   auto* it = find(corpse);
   if (!it || it->rank != 2 || !it->isDead() || stay.digs <= 0) return;
   --stay.digs;
@@ -446,38 +453,38 @@ void World::dig(i64 corpse) {
   tellDigs();
 }
 
-void World::beginDay() {
+void Spoils::beginDay() {
   stay.digs = 10;
   tellDigs();
 }
 
 constexpr auto isCar = [](const auto& being) { return being.info.kind == ACTOR_CAR; };
-i64 World::addCar(i64 look, MapCell near) {
+i64 Car::add(i64 look, MapCell near) {
   const auto at = freeNear(near, 1);
-  add({.kind = ACTOR_CAR,
-       .name = session.character.name + "的镖车",
-       .pos_x = at.x,
-       .pos_y = at.y,
-       .hp = 1000,
-       .max_hp = 1000,
-       .look = look,
-       .owner_id = session.character.id});
+  Population(session).add({.kind = ACTOR_CAR,
+                           .name = session.character.name + "的镖车",
+                           .pos_x = at.x,
+                           .pos_y = at.y,
+                           .hp = 1000,
+                           .max_hp = 1000,
+                           .look = look,
+                           .owner_id = session.character.id});
   state.beings.back().acts = 0;
   return state.lastId;
 }
-std::optional<MapCell> World::placeOfCar() const {
+std::optional<MapCell> Car::place() const {
   const auto car = std::ranges::find_if(state.beings, isCar);
   return car == state.beings.end() ? std::nullopt : std::optional(car->cell());
 }
-void World::removeCar() {
+void Car::remove() {
   for (auto& b : state.beings)
     if (isCar(b) && b.seen) tell(s2c::role_disappear{b.info.role_id});
   std::erase_if(state.beings, isCar);
 }
-void World::moveCar(const c2s::car_move& m) {
+void Car::move(const c2s::car_move& m) {
   auto* car = find(m.car_id);
   if (!car || car->info.kind != ACTOR_CAR || m.direction < 0 || m.direction >= DIRECTION_NIL || state.now < car->acts) return;
-  step(*car, cellBeside(car->cell(), Direction(m.direction)), carStep);
+  Behaviour(session).step(*car, cellBeside(car->cell(), Direction(m.direction)), carStep);
   car->acts = state.now + carStep;
 }
 
@@ -493,5 +500,5 @@ void World::walk(MapCell to) {
   me.info.pos_x = to.x, me.info.pos_y = to.y;
   stay.at = to;
   if (std::exchange(state.gathered, 0)) tell(s2c::gathering{0, 0});
-  takeWhatLiesHere();
+  Spoils(session).takeWhatLiesHere();
 }
