@@ -36,6 +36,7 @@ void follow(Session& s, const Battlefield& field, i64 second) {
   if (!runs) return;
   constexpr i64 meetEach = 3, stayEach = 10;  // seconds
   const bool seen = isThere(s, field);
+  if (seen && World(s).areDefendersBeaten()) return endEarly(s, field.activity);
   if (second % meetEach == 0 && !seen) raise(s, field, nth(battle.fighters, upTo(enemies)).id, forKill, 1);  // one of two who meet
   if (second % stayEach) return;
   for (auto& fighter : battle.fighters)

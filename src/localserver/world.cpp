@@ -46,6 +46,11 @@ const War* War::on(i64 map) {
   const auto war = std::ranges::find(wars, map, &War::map);
   return war == wars.end() ? nullptr : *war;
 }
+bool War::isDefender(const Being& fighter) const { return !defenders.empty() && fighter.info.guild_name.raw() == defenders; }
+bool War::isOut(const Being& fighter) const {
+  constexpr int lives = 15;
+  return isDefender(fighter) && fighter.falls >= lives;
+}
 std::vector<const War*> War::all() {
   std::vector<const War*> wars;
   for (auto* row : Row::inOrder()) wars.push_back(&row->war);
@@ -199,6 +204,11 @@ List World::getPeople() const {
     if (b.isPerson() && !b.isDead()) people.push_back(b.info.role_id);
   return people;
 }
+bool World::areDefendersBeaten() const {
+  const auto* war = War::on(state.map);
+  return war && !war->defenders.empty() && (!war->isDefender(state.me) || isBeaten()) &&
+         std::ranges::all_of(state.beings, [&](auto& b) { return !war->isDefender(b) || war->isOut(b); });
+}
 void World::beatPeople() {
   for (size_t i = 0; i < state.beings.size(); ++i)
     if (state.beings[i].isPerson()) hurt(state.beings[i], state.me.info.role_id, state.beings[i].info.hp, DAMAGE_NORMAL);
@@ -259,7 +269,7 @@ static i64 turnsAgainst(const MonsterTypeData& monster) {
   const bool isLord = monster.level == lordsLevel;
   const i64 asked = std::max(door.turns, door.stage ? 4 + 2 * door.stage : 0);
   if (asked) return asked + lead * isLord;
-  if (door.level) return 0;
+  if (door.level || !monster.type) return 0;
   const i64 level = isLord ? derived<Retinues>().levels.at(monster.id / 10000) : monster.level;
   if (isLord && level < ladder) return last + lead;
   return level < ladder ? 0 : (level - ladder) / step + begin + lead * isLord;
@@ -366,11 +376,11 @@ void World::showCompanions() {
 /// Bosses alone would leave a map empty for most of the time.
 void World::addGuards(std::span<const BossPosition> posts) {
   constexpr i64 openWorld = 200;  // the maps below it
-  const i64 level = session.character.level;
+  const i64 level = session.character.level, turns = turnsOf(session, OfPlayer);
   const auto all = table<MonsterTypeData>().all();
-  MonsterTypeData guard = *std::ranges::min_element(all, {}, [&](auto& monster) {  // an ordinary one of about the player's level
+  MonsterTypeData guard = *std::ranges::min_element(all, {}, [&](auto& monster) {  // an ordinary one of about the player's level and turns
     constexpr i64 never = 1000000;
-    return monster.type || monster.id / 10000 >= openWorld ? never : std::abs(monster.level - level);
+    return monster.type || monster.id / 10000 >= openWorld || turnsAgainst(monster) > turns ? never : std::abs(monster.level - level);
   });
   guard.level = std::max(guard.level, level);
   const auto post = [&](MapCell at) {

@@ -91,13 +91,16 @@ struct OwnMap : Registered<OwnMap> {
 
 /// An event on whose map everybody fights everybody, or one side the other.
 struct War {
-  War(i64 activity, i64 map) : map(map), row(int(activity), *this) {}
+  War(i64 activity, i64 map, std::string_view defenders) : map(map), defenders(defenders), row(int(activity), *this) {}
   static const War* on(i64 map);
   static std::vector<const War*> all();
   virtual List getFighters(Session& session) const = 0;                          // by their numbers
   virtual std::string sideOf(Session& session, i64 fighter) const = 0;           // whose members spare each other; "": he is alone
   virtual void beat(Session& session, i64 winner, bool playerHelped) const = 0;  // somebody has beaten another one
   i64 map;
+  std::string_view defenders;  // the side whose fighters come back a few times only; "": there is none
+  bool isDefender(const Being& fighter) const;
+  bool isOut(const Being& fighter) const;  // a defender who doesn't come back any more
 
  private:
   struct Row : Registered<Row> {  // lists the war before all of it is there
@@ -119,8 +122,9 @@ class World {
   i64 countFoes() const;                     // that still stand
   double lifeOfFoes(i64 monster = 0) const;  // the share that is left of all of them together, or of one kind
   double lifeOfPlayer() const;
-  void beatFoes(i64 damage);    // of each that stands
-  void beatPeople();            // all others who fight here
+  void beatFoes(i64 damage);  // of each that stands
+  void beatPeople();          // all others who fight here
+  bool areDefendersBeaten() const;
   void bringBack(i64 monster);  // at once, from its corpse
   bool isBeaten() const;
   bool isHopeless(i64 monster) const;  // to fight it

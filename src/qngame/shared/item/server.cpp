@@ -27,7 +27,7 @@ void equipNewcomer(Session& s) {
 void dressNewHero(Session& s, Belongings& own) {
   constexpr i64 turn = 10000;
   for (i64 position = 1; position <= 10; ++position)
-    own.put({.item_type = bestPieceFor(heroOf(s), position, turn * turnsOf(s, true) + heroLevelOf(s)),
+    own.put({.item_type = bestPieceFor(heroOf(s), position, turn * turnsOf(s, OfHero) + heroLevelOf(s)),
              .grid = position,
              .package_type = PACKAGE_TYPE_HERO_ZSZB});
 }
