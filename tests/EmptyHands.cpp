@@ -3,6 +3,7 @@
 #include "core/net/wire.h"
 #include "localserver/belongings.h"
 #include "playing.h"
+#include "seen.h"
 
 namespace {
 using Gifts = std::map<std::string_view, std::string_view>;
@@ -23,22 +24,11 @@ const Gifts forHighLevels{
 };
 
 struct EmptyHands : Playing, testing::WithParamInterface<i64> {
-  using Wealth = std::map<i64, i64>;  // by item type or money
-  Wealth wealth() {
-    Wealth all;
-    Belongings own(session());
-    for (auto& [type, package] : own.packages())
-      for (auto& [cell, item] : package) all[item.item_type] += item.item_num;
-    constexpr i64 kindsOfMoney = 40;
-    for (i64 kind = 1; kind < kindsOfMoney; ++kind)
-      if (const i64 amount = own.money(Money(kind))) all[kind] = amount;
-    return all;
-  }
   void loseAll() {
     Belongings own(session(), Belongings::Silent);
     for (auto& [type, package] : std::map(own.packages()))
       for (auto& [cell, item] : package) own.remove(item, item.item_num);
-    for (auto [kind, amount] : wealth()) ASSERT_TRUE(own.spend(Money(kind), amount));
+    for (auto [kind, amount] : wealthOf(session())) ASSERT_TRUE(own.spend(Money(kind), amount));
   }
   bool isGift(std::string_view message) { return forEverybody.contains(message) || (GetParam() > 1 && forHighLevels.contains(message)); }
   bool isPlaying() { return !getServer().getSessions().empty() && getServer().getSessions().front()->inGame; }
@@ -49,7 +39,7 @@ struct EmptyHands : Playing, testing::WithParamInterface<i64> {
     getServer().received(session(), message.id, bytes);
     std::string gained;
     if (isPlaying())
-      for (auto [type, amount] : wealth()) gained += ::text(" %s x%s", type, amount);
+      for (auto [type, amount] : wealthOf(session())) gained += ::text(" %s x%s", type, amount);
     return gained;
   }
 };

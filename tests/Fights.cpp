@@ -19,6 +19,13 @@ struct Fights : Playing {
     EXPECT_TRUE(raiseLevels(session(), OfPlayer, level - 1));
     step(1.1);
   }
+  /// In the best that one of this level may wear; a turn counts as 10000 levels.
+  void dress(i64 level) {
+    for (i64 position = POSITION_WEAPON; position <= 10; ++position)
+      Belongings(session()).put(
+          {.item_type = bestPieceFor(playerOf(session()), position, level), .grid = position, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+    tellFight(session());
+  }
   /// How many blows the boss takes; 0: the player falls.
   int fell(i64 boss) {
     World world(session());
@@ -45,11 +52,7 @@ TEST_F(Fights, equipmentShortensThem) {
     tellFight(session());
     const auto chance = [&] { return odds(mightOf(session(), OfPlayer), mightOfMonster(stature(level, turns), 2)); };
     const double before = chance();
-    for (i64 position = POSITION_WEAPON; position <= 10; ++position)
-      own.put({.item_type = bestPieceFor(playerOf(session()), position, turns ? turn * turns : level),
-               .grid = position,
-               .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
-    tellFight(session());
+    dress(turns ? turn * turns : level);
     EXPECT_GT(chance(), 2 * before) << level;
   }
 }
@@ -60,6 +63,27 @@ TEST_F(Fights, theReadyCharacterMeetsItsMasters) {
   setTurns(session(), OfPlayer, 30);  // behind this one
   EXPECT_EQ(fell(lord), 0);
   EXPECT_GT(World(session()).lifeOfFoes(), 0.5);
+}
+/// What players had after so many turns who beat the bosses of their door and raised what windows offer: each step is won, and asks for the
+/// one before it.
+TEST_F(Fights, theLadderGrowsWithWhoClimbsIt) {
+  using enum Attr;
+  constexpr struct {
+    i64 turns;
+    double attack, life, defence;
+  } grown[] = {{23, 3.3e5, 5.0e6, 1.4e5}, {30, 7.0e5, 1.7e7, 2.8e5}, {38, 1.1e6, 2.6e7, 4.6e5},
+               {45, 1.8e6, 3.5e7, 7.5e5}, {52, 2.8e6, 5.5e7, 1.2e6}, {64, 7.3e6, 1.5e8, 3.0e6}};
+  for (auto& step : grown) {
+    Attributes has;
+    has[max_hp] = step.life;
+    for (Attr a : {atk_min, atk_max}) has[a] = step.attack;
+    for (Attr a : {def_min, def_max, mdef_min, mdef_max}) has[a] = step.defence;
+    const auto chance = [&](i64 turns) { return odds({has, Warrior}, mightOfMonster(stature(0, turns), 2)); };
+    EXPECT_GT(chance(step.turns), 0.1) << step.turns;
+    EXPECT_LT(chance(step.turns), 2) << step.turns;
+    EXPECT_LT(chance(step.turns + 20), 0.05) << step.turns;
+    EXPECT_GT(odds({has, Warrior}, mightOfMonster(stature(0, step.turns), 0)), 5) << step.turns;
+  }
 }
 TEST_F(Fights, whoIsFarTooWeakIsToldBeforeHeGoesIn) {
   constexpr i64 deepField = 128;  // for seven turns
@@ -141,4 +165,14 @@ TEST_F(Fights, noStrengthIsTooMuch) {
       const auto blow = by.strike(victim, 1, dice);
       EXPECT_TRUE(blow.damage > 0 || blow.type == DAMAGE_MISS) << blow.damage;
     }
+}
+TEST_F(Fights, whoStandsStillAmongMonstersIsNotLostAtOnce) {
+  constexpr i64 elites = 104;  // where a main task leads
+  beNewcomer(52);
+  dress(52);
+  World(session()).enterMap(elites);
+  double least = 1;
+  for (double seconds = 0; seconds < 60; seconds += 0.5) step(0.5), least = std::min(least, World(session()).lifeOfPlayer());
+  EXPECT_LT(least, 1);
+  EXPECT_FALSE(World(session()).isBeaten());
 }

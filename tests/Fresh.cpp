@@ -1,5 +1,3 @@
-#include <regex>
-
 #include "base/texts.h"
 #include "core/data/calendar.h"
 #include "core/ui/sample.h"
@@ -12,27 +10,8 @@
 #include "playing.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/growth/GrowthPage.h"
-
-/// All that somebody reads in a window, a line each. Times run on, so they are left out.
-static void readAll(Widget& w, const std::string& path, std::vector<std::string>& lines) {
-  if (!w.visible) return;
-  w.fill();
-  static const std::regex time("已结束|\\d+(:\\d\\d)+|\\d+(天|时|小时|分|分钟|秒)");
-  std::string shown = std::regex_replace(*w.text, time, "~");
-  if (!w.picture->empty()) shown += ::text(" [%s]", *w.picture);
-  if (w.kind == Widget::Kind::Progress) shown += ::text(" %s/%s", float(w.value), float(w.maximum));
-  for (auto [is, word] : {std::pair(!w.enabled, " asleep"), {w.redDot, " dot"}, {w.flashing, " calls"}})
-    if (is) shown += word;
-  if (!shown.empty()) lines.push_back(path + w.name + ": " + shown);
-  for (size_t i = 0; i < w.children.size(); ++i) readAll(*w.children[i], path + (w.name.empty() ? std::to_string(i) : w.name) + ".", lines);
-}
-
-static std::string onlyIn(const std::vector<std::string>& lines, const std::vector<std::string>& others) {
-  std::string only;
-  for (auto& line : lines)
-    if (std::ranges::find(others, line) == others.end()) only += "\n" + line;
-  return only;
-}
+#include "seen.h"
+#include "veteran.h"
 
 namespace {
 struct Change {
@@ -69,21 +48,18 @@ struct Fresh : testing::TestWithParam<Change>, TestClient {
   void enter() {
     if (!getServer().getSessions().empty() && session().inGame && the<MainPlayData>().mapId == 103) return;
     restart();
-    login(1, 300);
+    loginVeteran(*this);
     World(session()).enterMap(103);
     step(1);
   }
-  void closeOthers(std::string_view but) {
+  void closeAll() {
     for (auto* view : std::vector(views().getTopViews()))
-      if (!view->getRow().onMain && view->getName() != but) view->close();
+      if (!view->getRow().onMain) view->close();
   }
-  std::vector<std::string> readFresh(std::string_view name) {
-    closeOthers(name);
-    if (!views().isOpened(name) && !openSample(name)) return {};
+  void openAnew(std::span<const std::string_view> names) {
+    closeAll();
+    for (auto name : names) openSample(name);
     step(0.2);
-    std::vector<std::string> lines;
-    if (auto* view = views().getOpenedUI(name)) readAll(view->root(), "", lines);
-    return lines;
   }
 };
 }  // namespace
@@ -101,28 +77,32 @@ static constexpr const char* apart[] = {
     "HeroEnlivenerTipView PetSkillView PetBigGiftBaseView PetBigGiftChildView",           // play scenes
     "TlbyAwardShowView SuperKingPPView SuperKingRaceScene SuperKingRaceFail WZZFPPView",  // move by themselves
     "FestivalType20_1 ActTypeKFQFReward LTimeTargetView2",                                // the same
+    "AchievementTarget",                                                                  // opens where something can be claimed
     "LunhuiBaseView LunhuiRoleBaseView LunhuiHeroBaseView LunhuiView HeroLunhuiView",     // call only when first looked at
 };
 static bool isApart(std::string_view name) {
   return std::ranges::any_of(apart, [=](auto names) { return std::ranges::count(split2(names, " "), name) > 0; });
 }
 
-/// A window that stays open shows what it would show if it were opened now.
+/// A window that stays open shows what it would show if it were opened now. Several are open at a time, so that it goes quickly.
 TEST_P(Fresh, aWindowThatStaysOpenShowsWhatIsSo) {
+  constexpr size_t many = 12;
   enter();
-  std::vector<std::string> names;
+  std::vector<std::string_view> names;
   for (auto& [name, row] : views().all())
-    if (!isApart(name) && !row->onMain && row->comes == Comes::AtOnce) names.emplace_back(name);
-  for (auto& name : names) {
+    if (!isApart(name) && !row->onMain && row->comes == Comes::AtOnce) names.push_back(row->name);
+  for (size_t first = 0; first < names.size(); first += many) {
+    const auto some = std::span(names).subspan(first, std::min(many, names.size() - first));
     enter();
-    if (readFresh(name).empty()) continue;
+    openAnew(some);
     GetParam().happen(*this);
     step(0.8);  // some news take a moment
-    const auto stale = readFresh(name);
-    views().close(name);
-    const auto fresh = readFresh(name);
-    views().close(name);
-    if (!stale.empty() && !fresh.empty()) EXPECT_EQ(onlyIn(stale, fresh), onlyIn(fresh, stale)) << name;
+    std::map<std::string_view, std::vector<std::string>> stale;
+    for (auto name : some) stale[name] = linesOf(name);
+    openAnew(some);
+    for (auto name : some)
+      if (const auto fresh = linesOf(name); !fresh.empty() && !stale[name].empty())
+        EXPECT_EQ(onlyIn(stale[name], fresh), onlyIn(fresh, stale[name])) << name;
   }
   errors().clear();
 }

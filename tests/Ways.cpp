@@ -11,6 +11,7 @@
 #include "localserver/testclient.h"
 #include "platform/os/files.h"
 #include "platform/widget/screen.h"
+#include "presses.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -163,7 +164,6 @@ struct Ways : testing::Test, TestClient {
   };
   std::set<std::string_view> found;
   std::deque<std::string_view> next;
-  std::set<std::string> pressed;  // on the view at hand
   std::string_view atHand;
   std::set<std::string_view> traps;  // windows that came and that the player could not close
 
@@ -200,24 +200,13 @@ struct Ways : testing::Test, TestClient {
     }
     for (size_t i = 0; i < w.children.size(); ++i) unrollLists(*w.children[i]);
   }
-  /// What a touch does that hasn't been tried. Pages of a window have their own turn.
-  std::function<void()> nextPress(Widget& w, const std::string& place, bool withPages) {
-    if (!w.visible || !w.enabled) return {};
-    if (w.clicked && pressed.insert(place).second) return w.clicked;
-    for (int times : {1, 2})
-      if (w.tapped && pressed.insert(::text("%s %s", place, times)).second) return [tapped = w.tapped, times] { tapped(times); };
-    for (size_t i = 0; i < w.children.size(); ++i)
-      if (Widget& c = *w.children[i]; withPages || c.kind != Widget::Kind::View)
-        if (auto press = nextPress(c, ::text("%s.%s", place, i), withPages)) return press;
-    return {};
-  }
   void pressAll(std::string_view view) {
-    pressed.clear();
+    Presses presses(1);
     while (auto* open = openAlone(view)) {
       unrollLists(open->root());
-      const auto press = nextPress(open->root(), "", !open->getRow().tabs);
+      const auto press = presses.next(open->root(), !open->getRow().tabs);  // pages of a window have their own turn
       if (!press) return;
-      press();
+      press->run();
       step(0.1);
     }
   }

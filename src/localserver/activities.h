@@ -1,4 +1,5 @@
 #pragma once
 #include "localserver/gameserver.h"
 
-bool isHeld(Session& session, i64 activity);  // an event of the day runs, by its own number or that of its kind
+bool isHeld(Session& session, i64 activity);    // an event of the day runs, by its own number or that of its kind
+void endEarly(Session& session, i64 activity);  // by that of its kind: for today it is decided

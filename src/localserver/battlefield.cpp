@@ -2,7 +2,9 @@
 
 #include "base/chance.h"
 #include "localserver/activities.h"
+#include "localserver/additions.h"
 #include "localserver/rivals.h"
+#include "localserver/world.h"
 
 namespace {
 constexpr i64 enemies = 12, forKill = 10, forHelp = 3, forStaying = 1;
@@ -36,6 +38,7 @@ void follow(Session& s, const Battlefield& field, i64 second) {
   if (!runs) return;
   constexpr i64 meetEach = 3, stayEach = 10;  // seconds
   const bool seen = isThere(s, field);
+  if (seen && World(s).areDefendersBeaten()) return endEarly(s, field.activity);
   if (second % meetEach == 0 && !seen) raise(s, field, nth(battle.fighters, upTo(enemies)).id, forKill, 1);  // one of two who meet
   if (second % stayEach) return;
   for (auto& fighter : battle.fighters)

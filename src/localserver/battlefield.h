@@ -1,5 +1,5 @@
 #pragma once
-#include "localserver/world.h"
+#include "localserver/additions.h"
 
 /// Somebody on a battlefield, and how he has done.
 struct Combatant {
@@ -13,8 +13,9 @@ struct Battlefield : War {
     void (*scored)(Session& session, const Combatant& who, bool kill) = nullptr;  // while the player is there
     void (*ended)(Session& session) = nullptr;                                    // wherever the player is
     std::string (*sideOf)(Session& session, i64 fighter) = nullptr;
+    std::string_view defenders = "";  // a side: once none of it come back any more, the battle is over
   };
-  Battlefield(i64 activity, i64 map, Steps steps) : War(activity, map), activity(activity), steps(steps) {}
+  Battlefield(i64 activity, i64 map, Steps steps) : War(activity, map, steps.defenders), activity(activity), steps(steps) {}
   bool join(Session& session) const;                             // false: it isn't held
   void score(Session& session, i64 points) const;                // or done something else for it
   std::vector<Combatant> getRanks(Session& session) const;       // the best first

@@ -4,6 +4,7 @@
 #include "qngame/world/Scene/Actor.h"
 
 struct Companion;
+constexpr double backAfter = 20;  // seconds until somebody or something is there again
 
 /// Somebody or something on the map.
 struct Being {
@@ -16,6 +17,7 @@ struct Being {
   const Companion* companion = nullptr;
   i64 fighter = 0;  // in a war, by his number
   bool hitByPlayer = false;
+  int falls = 0;  // in a war, so far
   MapCell cell() const { return {info.pos_x, info.pos_y}; }
   bool isDead() const { return info.max_hp > 0 && info.hp <= 0; }
   bool isMonster() const { return info.kind == ACTOR_MONSTER; }

@@ -40,12 +40,15 @@ float middle(const SDL_Surface& s, const Part& of) {
 }
 
 /// How a painting is cut for a square, or, of landscapes, for any place.
+struct Tone;
 struct Cut {
   Part part;
   bool onBlack = false;              // its black is no colour
   bool fades = false;                // it ends where somebody's waist is
   float light = 0.92f;               // below 1 is brighter
   bool left = false, right = false;  // it is cut off there, and fades, too
+  const Tone* cloth = nullptr;       // a colour for what somebody wears
+  float collar = 0;                  // where that begins: 0 is the upper edge, 1 the lower one
 };
 Cut cutOf(const Painting& p, const SDL_Surface& s, float shape) {
   const auto is = [&](std::string_view folder) { return p.name.starts_with(folder); };
@@ -87,10 +90,24 @@ const Tone* toneOf(std::string_view name) {
   const auto tone = at == name.npos ? std::end(tones) : std::ranges::find(tones, name.substr(at + 1), &Tone::name);
   return tone == std::end(tones) ? nullptr : tone;
 }
+const Tone* clothOf(std::string_view name) {
+  const size_t at = name.find('+');
+  const auto tone = at == name.npos ? std::end(tones) : std::ranges::find(tones, name.substr(at + 1), &Tone::name);
+  return tone == std::end(tones) ? nullptr : tone;
+}
 Light toned(const Light& c, const Tone& t) {
   const float grey = 0.3f * c.r + 0.59f * c.g + 0.11f * c.b;
   const auto one = [&](float v, float by) { return std::min(c.a, (v + (grey - v) * t.grey) * by); };
   return {one(c.r, t.r), one(c.g, t.g), one(c.b, t.b), c.a};
+}
+/// Cloth and metal take another colour, skin doesn't.
+Light dyed(const Light& c, const Tone& t, float below) {
+  constexpr float soft = 0.08f;
+  const bool skin = c.r > c.g * 1.12f && c.g > c.b * 1.08f && c.r > 0.42f * c.a;
+  const float share = skin ? 0 : clamp01(below / soft);
+  Light all = c * (1 - share);
+  all += toned(c, t) * share;
+  return all;
 }
 /// Twice as large. What lies between pixels is taken along edges, not across them, so that slanted ones stay smooth.
 std::shared_ptr<SDL_Surface> doubled(const Source& from) {
@@ -154,6 +171,7 @@ SDL_Surface* cutOut(const SDL_Surface& from, const Cut& cut, const Tone* tone, i
         c = {c.r * seen / c.a, c.g * seen / c.a, c.b * seen / c.a, seen};
       }
       if (tone) c = toned(c, *tone);
+      if (cut.cloth) c = dyed(c, *cut.cloth, (float(y) + 0.5f) / float(height) - cut.collar);
       row(to, y)[x] = pack(c, cut.light);
     }
   return to;
@@ -209,11 +227,16 @@ std::function<SDL_Surface*()> Paintings::drawing(const Painting& p, int width, i
   if (!whole) return missing.insert(file), [] { return nullptr; };
   if (small) icons = whole;
   return [=] {
-    const bool man = p.name.ends_with("@crown");
-    const std::shared_ptr<SDL_Surface> bound(man || p.name.ends_with("@pins") ? Skin::bindHair(*whole, !man) : nullptr, SDL_FreeSurface);
+    const bool man = p.name.find("@crown") != p.name.npos;
+    const std::shared_ptr<SDL_Surface> bound(man || p.name.find("@pins") != p.name.npos ? Skin::bindHair(*whole, !man) : nullptr,
+                                             SDL_FreeSurface);
     const SDL_Surface& from = bound ? *bound : *whole;
-    SDL_Surface* const cut = cutSharp(from, cutOf(p, from, float(width) / float(height)), toneOf(p.name), width, height);
-    if (p.melts) melt(*cut);
-    return cut;
+    Cut cut = cutOf(p, from, float(width) / float(height));
+    constexpr float collar = 0.68f;  // of a bust
+    cut.cloth = clothOf(p.name);
+    cut.collar = (collar * float(from.h) - cut.part.y) / cut.part.height;
+    SDL_Surface* const drawn = cutSharp(from, cut, toneOf(p.name), width, height);
+    if (p.melts) melt(*drawn);
+    return drawn;
   };
 }

@@ -10,8 +10,11 @@ namespace {
 using namespace NightFightConst;
 void settle(Session& s);
 /// Each evening anew.
-std::string sideOf(Session& s, i64 fighter) { return (fighter + Time::dayNumber(s.server.calendar.now())) % 2 ? "守护者" : "刺客"; }
-const Battlefield night{nightBattle, nightMap, {.ended = settle, .sideOf = sideOf}};
+constexpr std::string_view guardians = "守护者", assassins = "刺客";
+std::string sideOf(Session& s, i64 fighter) {
+  return std::string((fighter + Time::dayNumber(s.server.calendar.now())) % 2 ? guardians : assassins);
+}
+const Battlefield night{nightBattle, nightMap, {.ended = settle, .sideOf = sideOf, .defenders = guardians}};
 
 void settle(Session& s) {
   if (const auto prize = prizeOf(Battlefield::rankOf(night.getRanks(s), s.character.id)))

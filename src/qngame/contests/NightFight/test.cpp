@@ -1,4 +1,5 @@
 #include "core/ui/view.h"
+#include "localserver/activities.h"
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/contests/NightFight/NightFightController.h"
@@ -52,6 +53,24 @@ TEST_F(NightFight, fromTheEntranceToThePrizes) {
   the<ViewManager>().close("NightFightEndBase");
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
+}
+TEST_F(NightFight, endsOnceNoGuardianComesBack) {
+  at(200000);
+  send<c2s::join_night_battle>();
+  step(0.5);
+  const auto fellEach = [&](int times) {
+    for (int n = 0; n < times; ++n) {
+      World(session()).beatPeople();
+      for (double wait : {2., 21.}) getServer().tick(wait);
+    }
+    step(2.1);
+  };
+  fellEach(3);
+  EXPECT_TRUE(isHeld(session(), NightFightConst::nightBattle));
+  fellEach(12);
+  EXPECT_TRUE(the<ViewManager>().isOpened("NightFightEnd"));
+  step(2);
+  EXPECT_FALSE(isHeld(session(), NightFightConst::nightBattle));
 }
 TEST_F(NightFight, aShorterBoardKeepsWhatItLeavesOut) {
   the<ViewManager>().open("NightFightEndBase");

@@ -1,5 +1,6 @@
 #include "core/data/config.h"
 #include "core/data/time.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
 #include "localserver/modules.h"

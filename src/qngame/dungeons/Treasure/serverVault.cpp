@@ -1,4 +1,5 @@
 #include "base/chance.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
 #include "localserver/population.h"

@@ -2,11 +2,11 @@
 
 #include <random>
 
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/dungeon.h"
 #include "localserver/goals.h"
 #include "localserver/serverplayer.h"
-#include "localserver/world.h"
 #include "qngame/events/ActManager/messages.h"
 
 void ActDesk::give(std::span<const Goods> goods, bool forHero) { giveGoods(session, goods, forHero); }

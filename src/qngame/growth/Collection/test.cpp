@@ -1,7 +1,8 @@
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
-#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/growth/Collection/BeastHeads.h"
+#include "qngame/shared/character/Attributes.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/WornSuit.h"
 
@@ -42,6 +43,11 @@ TEST_F(Beasts, headsRiseByTheirLikesAndMakeSuitsBySeasonAndByStar) {
   for (i64 place = 1; place <= 11; ++place) raise(place);
   EXPECT_EQ(std::ranges::count(suits(), BeastHeads::wholeSuit + 1), 1);
   EXPECT_EQ(suits().size(), 5u);  // four seasons, and the suit of all at its highest
+}
+TEST_F(Beasts, eachStarGivesSomethingToEachJob) {
+  for (const int job : {Warrior, Mage, Taoist})
+    for (auto& head : heads())
+      for (i64 star = 0; star < 10; ++star) EXPECT_TRUE(getAttributeData(head.next + 10 * star, job)) << head.place << " " << star;
 }
 TEST_F(Beasts, bossesLeaveOnlyHeadsThatCanRise) {
   constexpr i64 boss = 7210200, full = 10;

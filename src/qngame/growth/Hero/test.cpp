@@ -5,6 +5,7 @@
 #include "qngame/growth/Hero/HeroController.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "seen.h"
@@ -36,7 +37,9 @@ TEST_F(Hero, isChosenAtItsLevelAndStays) {
   EXPECT_EQ(data.job, Taoist);
   EXPECT_EQ(data.level, the<MainPlayData>().level);
   EXPECT_TRUE(isInTheWorld());
-  EXPECT_EQ(the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_HERO_ZSZB).size(), 10u);
+  const auto& worn = the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_HERO_ZSZB);
+  EXPECT_EQ(worn.size(), 10u);
+  for (auto& [position, piece] : worn) EXPECT_TRUE(CheckCanEquipOn(piece, data)) << position;
   line().cut();
   step(20);
   EXPECT_EQ(data.look, 41);

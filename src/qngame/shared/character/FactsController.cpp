@@ -1,6 +1,7 @@
 #include "qngame/shared/character/FactsController.h"
 
 #include "core/ui/reddot.h"
+#include "qngame/shared/character/CharacterData.h"
 
 static const Controller<FactsController> controller{9001};
 
@@ -20,6 +21,7 @@ void FactsController::change() {
   ++changes;
   tell();
 }
+i64 FactsController::getStrength() const { return the<MainPlayData>().fight; }
 void FactsController::onCharacter(RoleAttribute key) {
   constexpr std::array levels{ROLEATTRIB_METEM_LEVEL,   ROLEATTRIB_VIP_LEVEL,    ROLEATTRIB_COMBAT_POWER, ROLEATTRIB_TURNPOST_LEVEL,
                               ROLEATTRIB_JINGJIE_LEVEL, ROLEATTRIB_SPIRIT_LEVEL, ROLEATTRIB_NP_LEVEL};

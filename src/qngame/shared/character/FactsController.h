@@ -15,6 +15,7 @@ class FactsController : public BaseController {
   void reset() override;
   void change();
   i64 getChanges() const { return changes; }
+  i64 getStrength() const;  // the player's, by which the combat power of things is weighed
   void addBadge(i64 badge, std::function<bool()> isLit);
   template <class M> void keep(const M& message) {
     messages[typeKey<M>()] = std::make_shared<M>(message);

@@ -7,7 +7,8 @@
 /// A view that shows a record: a plain struct worked out of PlayerFacts, by which the badge and the local server judge as well.
 ///   struct Medal { ...; explicit Medal(const PlayerFacts& who); bool operator==(const Medal&) const = default; };
 ///   class MedalView : public FactsView<Medal> { void show(const Medal& now) override; };
-/// All that can change stands in the record: show() runs at each opening, and when a new record differs from the last.
+/// All that can change stands in the record: show() runs at each opening, and when a new record differs from the last. It also runs when
+/// the player has another strength, by which the combat power of things is weighed.
 template <class R> class FactsView : public BaseView {
  public:
   void updateView() { refresh(true); }
@@ -24,7 +25,8 @@ template <class R> class FactsView : public BaseView {
   const R& shown() const { return *record; }
   void refresh(bool anew) {
     R now = workOut();
-    if (!anew && record && *record == now) return;
+    const i64 before = std::exchange(strength, the<FactsController>().getStrength());
+    if (!anew && record && *record == now && before == strength) return;
     record.emplace(std::move(now));
     show(*record);
   }
@@ -34,4 +36,5 @@ template <class R> class FactsView : public BaseView {
     if (record) refresh(false);
   }
   std::optional<R> record;
+  i64 strength = 0;
 };

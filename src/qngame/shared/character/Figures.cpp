@@ -121,8 +121,12 @@ std::optional<Person> playerOf(i64 look) {
 }
 /// Others are nobody in particular, but always the same.
 Person townsmanOf(i64 look) { return {.job = look % 3 ? Mage : Warrior, .sex = 1 + look % 2, .level = 1 + look * 7 % 60}; }
+/// Each ten levels clothes have another colour.
 Painting paintingOf(const Person& person) {
-  return standIn("person", text("%s%s", JOB_NAME(person.job), person.sex == Female ? "女" : "男"), 0);
+  constexpr std::string_view dyes[] = {"", "+jade", "+blue", "+fire", "+gold", "+white", "+dark", "+white", "+fire", "+gold"};
+  Painting painting = standIn("person", text("%s%s", JOB_NAME(person.job), person.sex == Female ? "女" : "男"), 0);
+  painting.name += dyes[size_t(person.level / 10) % std::size(dyes)];
+  return painting;
 }
 Painting paintingOf(i64 look) {
   if (kindOf(look) == wings) return {};  // they are drawn
@@ -363,7 +367,7 @@ Shape shapeOf(const RoleShow& role) {
   Figure figure = figureOf(role.bodyId);
   figure.kind = Figure::Person;
   figure.weapon = role.weaponId > 0, figure.wings = role.wingId > 0, figure.shield = role.dp > 0, figure.hat = hat > 0;
-  if (role.bodyId > 0) shape.standIn = figure, shape.painted = wornBy(role.bodyId, role.sex);
+  if (role.bodyId > 0) shape.standIn = figure, shape.painted = wornBy(role.bodyId, role.sex, role.job);
   if (role.wingId > 0) shape.wings = clothOf(role.wingId).mix(Skin::gold, 0.3);
   return shape;
 }

@@ -18,7 +18,10 @@ struct ModelHow {
 };
 constexpr i64 plainBody(i64 look) { return 2050050 + look / 10 * 100 + look % 10; }  // a person without clothes; look is job * 10 + sex
 /// Clothes are the same for both sexes, those who wear them are not.
-constexpr i64 wornBy(i64 clothes, i64 sex) { return clothes / 10000 == 102 && clothes % 10 == 0 ? clothes + sex : clothes; }
+constexpr i64 wornBy(i64 clothes, i64 sex, i64 job = 0) {  // a look that all jobs may choose is worn by one of them
+  if (clothes / 10000 != 102) return clothes;
+  return (job ? clothes / 10000 * 10000 + job * 1000 + clothes % 1000 : clothes) + (clothes % 10 ? 0 : sex);
+}
 /// Draws one into a square that begins here, for who draws many.
 void drawModel(Brush& brush, i64 look, float side, const ModelHow& how);
 /// A monster, an NPC, a pet or a person by its look. A widget has one: the next takes its place.
@@ -75,7 +78,7 @@ struct RoleShow {
   i64 dl = 0, dp = 0;                         // hat, shield
   i64 mj = 0, pf = 0, longwenId = 0;          // face, back, dragon pattern
   i64 rexueMJ = 0, rexueLG = 0, rexueZQ = 0;  // hot-blood face, crown, banner
-  i64 sex = 0;
+  i64 sex = 0, job = 0;                       // job: 0 is that of the clothes
   bool BodyFlip = false, WeaponFlip = false, ZhanQiFlip = false;
   float offx = 0, offy = 0, scale = 1;
 };

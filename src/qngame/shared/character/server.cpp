@@ -1,3 +1,4 @@
+#include "localserver/additions.h"
 #include "localserver/blow.h"
 #include "localserver/growth.h"
 
@@ -111,11 +112,9 @@ Might mightOf(Session& s, bool hero) {
 /// The hero keeps up with the player.
 void tellGrowth(Session& s) {
   auto& c = s.character;
-  const i64 life = i64(mightOf(s, OfPlayer).life()), mana = c.level * manaPerLevel;
-  setAttributes(
-      s, OfPlayer,
-      {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP, ROLEATTRIB_MP, ROLEATTRIB_MAX_MP},
-      {c.part<Growth>().exp, c.level, turnsOf(s, OfPlayer), life, life, mana, mana});
+  const i64 life = i64(mightOf(s, OfPlayer).life());
+  setAttributes(s, OfPlayer, {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP},
+                {c.part<Growth>().exp, c.level, turnsOf(s, OfPlayer), life, life});
   tellHeroGrowth(s);
 }
 

@@ -17,7 +17,8 @@
 ///   };
 ///   class SpiritInjectionView : public GrowthPage<Infusion> { ... };
 ///   const GrowthPages<SpiritInjectionView> pages;             // one for each kind; the badge is lit while a step can be made
-/// All that can change on the page stands in the record: show() runs when a new one differs from the last, or another step is chosen.
+/// All that can change on the page stands in the record: show() runs when a new one differs from the last, or another step is chosen, or
+/// the player has another strength, by which the combat power of things is weighed.
 class GrowthPageBase : public BaseView {
  protected:
   GrowthPageBase();
@@ -69,7 +70,8 @@ template <class R> class GrowthPage : public GrowthPageBase {
   void refresh(bool anew) override {
     R now({myself(), kind.hero}, kind);
     if (now.steps.empty()) now.steps.emplace_back().refuses("尚未开启");
-    if (!anew && record && *record == now) return;
+    const i64 before = std::exchange(strength, the<FactsController>().getStrength());
+    if (!anew && record && *record == now && before == strength) return;
     record.emplace(std::move(now));
     if (!place) place = first(*record);
     showButtons(calls(getStep()));
@@ -82,7 +84,7 @@ template <class R> class GrowthPage : public GrowthPageBase {
     restUntilAnswer(buttons);
   }
   std::optional<R> record;
-  i64 place = 0;
+  i64 place = 0, strength = 0;
 };
 
 /// Twins ask under two names: sendFor<c2s::infuse_sp, c2s::hero_infuse_sp>(hero, place)

@@ -6,6 +6,7 @@
 #include "localserver/serverplayer.h"
 #include "localserver/steps.h"
 #include "localserver/tasks.h"
+#include "localserver/turns.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/growth/PieceStep.h"
 #include "qngame/shared/item/BagController.h"
@@ -22,8 +23,15 @@ void equipNewcomer(Session& s) {
   own.put({.item_type = pieceFor(playerOf(s), POSITION_WEAPON, least), .grid = POSITION_WEAPON, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   own.give(GoldCoin, 1000);
 }
-/// Whoever comes is dressed.
-void dressHero(Session& s, Belongings& own) {
+/// Whoever joins a player wears what his level allows.
+void dressNewHero(Session& s, Belongings& own) {
+  constexpr i64 turn = 10000;
+  for (i64 position = 1; position <= 10; ++position)
+    own.put({.item_type = bestPieceFor(heroOf(s), position, turn * turnsOf(s, OfHero) + heroLevelOf(s)),
+             .grid = position,
+             .package_type = PACKAGE_TYPE_HERO_ZSZB});
+}
+void dressReadyHero(Session& s, Belongings& own) {
   const Wearer hero = heroOf(s);
   for (i64 position = 1; position <= 10; ++position)
     own.put({.item_type = pieceFor(hero, position, position <= 2 ? 7 : 6), .grid = position, .package_type = PACKAGE_TYPE_HERO_ZSZB});
@@ -43,7 +51,7 @@ void equip(Session& s) {
     own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, position, 1, player),
              .grid = position,
              .package_type = PACKAGE_TYPE_RXSZ});
-  if (hasHero(s)) dressHero(s, own);
+  if (hasHero(s)) dressReadyHero(s, own);
   own.give(pieceFor(player, POSITION_WEAPON, 9));
   own.give(pieceFor(player, POSITION_HELMET, 8));
   for (auto [type, num] : {std::pair<i64, i64>{60020001, 999},
@@ -73,7 +81,7 @@ const OnEnter enter{OnEnter::Bag, [](Session& s) {
 const OnHero newHero{[](Session& s) {
   Belongings own(s);
   const auto packages = own.packages();  // a copy: they change
-  if (!packages.contains(PACKAGE_TYPE_HERO_ZSZB)) return dressHero(s, own);
+  if (!packages.contains(PACKAGE_TYPE_HERO_ZSZB)) return dressNewHero(s, own);
   for (auto& [package, items] : packages)
     for (auto [position, item] : items) {
       if (!isHeroPackage(package) || !judge_is_ondress_equip(item)) continue;

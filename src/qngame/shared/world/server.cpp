@@ -12,7 +12,11 @@ struct Running {
   i64 second = 0;  // in which they were looked up
 };
 const Kept<Running> running{"Running"};
-std::set<i64> runningAt(const ServerCalendar& calendar) {
+/// Activities by the moment until which they would have gone on.
+struct Decided {
+  std::map<i64, double> until;
+};
+std::set<i64> runningAt(const ServerCalendar& calendar, const Decided& decided) {
   const double now = calendar.now();
   const auto date = Time::breakDown(now);
   const i64 time = date.hour * 10000 + date.min * 100 + date.sec;
@@ -25,14 +29,16 @@ std::set<i64> runningAt(const ServerCalendar& calendar) {
                                                           .mergeCnt = calendar.mergeCount,
                                                           .crossServer = merged,
                                                           .onlyCompareDay = true}))
-    if (time >= a->time_start && time < a->time_end) running.insert({a->id, a->liveness_id});
+    if (const auto over = decided.until.find(a->liveness_id);
+        time >= a->time_start && time < a->time_end && (over == decided.until.end() || now > over->second))
+      running.insert({a->id, a->liveness_id});
   return running;
 }
 void tell(Session& s) {
   auto& [told, second] = s.character.part<Running>();
   const i64 now = i64(s.server.calendar.now());
   if (std::exchange(second, now) == now) return;
-  auto running = runningAt(s.server.calendar);
+  auto running = runningAt(s.server.calendar, s.character.passing<Decided>());
   for (const i64 over : told)
     if (!running.contains(over)) s.send(s2c::activity_status{over, false});
   for (const i64 begun : running)
@@ -42,6 +48,10 @@ void tell(Session& s) {
 
 }  // namespace
 bool isHeld(Session& s, i64 activity) { return s.character.part<Running>().activities.contains(activity); }
+void endEarly(Session& s, i64 activity) {
+  constexpr double longest = 2 * Time::hour;
+  s.character.passing<Decided>().until[activity] = s.server.calendar.now() + longest;
+}
 namespace {
 const OnEnter enter{OnEnter::Features, [](Session& s) {
                       s.character.part<Running>() = {};

@@ -1,4 +1,5 @@
 #include "localserver/activities.h"
+#include "localserver/additions.h"
 #include "localserver/battlefield.h"
 #include "localserver/belongings.h"
 #include "localserver/combat.h"

@@ -1,4 +1,5 @@
 #include "localserver/activities.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/goals.h"

@@ -24,7 +24,8 @@ class sxqhParentView : public GrowthPage<Zodiac> {
     W itemicon, itemname, select, bgstar;
   };
   struct {
-    W lab_noEquipe, img_equip_icon, reqbg, rlab_zls, rlab_coin_1, rlab2, rlab3, starbg, lab_fightValue, btn_spirte_injection, rb_access;
+    W lab_noEquipe, img_equip_icon, reqbg, rlab_zls, rlab_coin_1, rlab2, rlab3, stage, nowBG, nextBG, arrow, starbg, lab_fightValue,
+        btn_spirte_injection, rb_access;
     RowList<PieceRow, Zodiac::Piece> lv1;
   } ui = bound();
 
@@ -49,6 +50,7 @@ class sxqhParentView : public GrowthPage<Zodiac> {
     const bool some = piece.place;
     ui.lab_noEquipe->setVisible(!some);
     ui.lv1->setVisible(some);
+    for (W of : {ui.stage, ui.img_equip_icon, ui.starbg, ui.nowBG, ui.nextBG, ui.arrow}) of->setVisible(some);
     ui.lv1.show(some ? now.steps : std::vector<Zodiac::Piece>());
     addGloabItemToNode(ui.img_equip_icon, piece.item);
     ui.reqbg->setVisible(some && !piece.top);

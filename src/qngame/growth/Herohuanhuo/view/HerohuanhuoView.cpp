@@ -28,7 +28,8 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     ui.getPic->clicked = [this] { showSources(ui.getPic, 10558); };
     ui.lv1.onClick([this](const Skin& skin) { choose(skin.place); });
     ui.lv1.onDraw([this](Entry& row, const Skin& skin) {
-      addRoleShowOnView(row.icon, {.bodyId = ShownSkin{skin.place, 1}.model(), .sex = the<MainHeroData>().sex});
+      addRoleShowOnView(row.icon,
+                        {.bodyId = ShownSkin{skin.place, 1}.model(), .sex = the<MainHeroData>().sex, .job = the<MainHeroData>().job});
       row.name->setText(std::string(skin.row->name));
       row.icon->grey = !skin.level;
       row.state->setText(skin.look ? "幻化中" : skin.level ? text("%s级", skin.level) : "未激活");
@@ -50,7 +51,9 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     constexpr std::string_view qualities[] = {"良品", "精品", "珍品", "极品", "神品", "绝品"};
     ui.ss_jie->setPictureName(text("common_icontag_s%s.png", skin.row->quality));
     ui.ss_jie->setText(std::string(nth(qualities, std::clamp<i64>(skin.row->quality, 1, std::ssize(qualities)))));
-    addRoleShowOnView(ui.HeroNode, {.bodyId = ShownSkin{skin.place, std::max<i64>(1, skin.look)}.model(), .sex = the<MainHeroData>().sex});
+    addRoleShowOnView(ui.HeroNode, {.bodyId = ShownSkin{skin.place, std::max<i64>(1, skin.look)}.model(),
+                                    .sex = the<MainHeroData>().sex,
+                                    .job = the<MainHeroData>().job});
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(skin.now, job), .hideBg = true});
     ui.lv2.show(skin.level ? skin.now : skin.next, job, skin.level ? 1 : 0);
     ui.lv3.show(skin.next, job);

@@ -1,11 +1,10 @@
+#include "localserver/casting.h"
 #include "core/data/config.h"
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
-#include "localserver/casting.h"
 #include "localserver/growth.h"
 #include "localserver/population.h"
 #include "localserver/serverplayer.h"
-#include "localserver/world.h"
 #include "localserver/worldstate.h"
 #include "qngame/growth/Hero/messages.h"
 #include "qngame/shared/character/SkillData.h"
@@ -67,9 +66,6 @@ bool Casting::vent() {
   if (state.anger < fullAnger || state.rules & RULE_NO_ANGER_MAGIC) return false;
   setAnger(0);
   return true;
-}
-void Combat::setEnemy(i64 id) {
-  if (std::exchange(state.enemy, id) != id && hasHero(session)) tell(s2c::s2c_hero_lock_state{id});
 }
 bool Casting::castOnSelf(i64 skill) {
   const i64 me = state.me.info.role_id;
@@ -153,41 +149,7 @@ void Casting::wound(i64 id, i64 skill) {
   if (combat.worksNow(stunningSkill)) combat.stun(id);
   afflict(id, skill);
 }
-void Combat::stun(i64 id) {
-  constexpr double lasts = 1.5;
-  auto* victim = find(id);  // anew: who falls may bring others
-  if (!victim || victim->isDead()) return;
-  setStatus(id, STATUS_STUN, lasts);
-  victim->acts = std::max(victim->acts, state.now + lasts);
-}
-/// A skill of a worn ring works the more often, the higher it is.
-bool Combat::worksNow(i64 ringSkill) {
-  const i64 level = getBorneSkill(ServerPlayer(session).package(PACKAGE_TYPE_RING), ringSkill);
-  return level && roll(100) < 4 + level;
-}
 
-bool WorldPart::hasStatus(i64 role_id, i64 status) const {
-  return std::ranges::any_of(state.lasting, [&](auto& l) { return l.role_id == role_id && l.status == status; });
-}
-void Combat::setStatus(i64 role_id, i64 status, double seconds) {
-  std::erase_if(state.lasting, [&](auto& l) { return l.role_id == role_id && l.status == status; });
-  state.lasting.push_back({role_id, status, state.now + seconds});
-  if (auto* b = find(role_id); b && !std::ranges::count(b->info.statuses, status)) b->info.statuses.push_back(status);
-  tell(s2c::actor_status{role_id, status, true});
-}
-void Combat::endStatus(i64 role_id, i64 status) {
-  if (std::erase_if(state.lasting, [&](auto& l) { return l.role_id == role_id && l.status == status; }))
-    tell(s2c::actor_status{role_id, status, false});
-  if (auto* b = find(role_id)) std::erase(b->info.statuses, status);
-}
-/// Whoever beats its holder has it from now on.
-void Combat::takeBubble(i64 from, i64 by) {
-  const auto held = std::ranges::find_if(state.lasting, [&](auto& l) { return l.role_id == from && bubbleTimes(l.status); });
-  if (held == state.lasting.end() || !find(by)) return;
-  const auto [role_id, status, until] = *held;
-  endStatus(from, status);
-  setStatus(by, status, until - state.now);
-}
 void Casting::layTrap(MapCell cell) {
   state.traps.push_back({++state.lastId, cell, state.now + wallLasts});
   tell(s2c::trap_info{state.lastId, cell.x, cell.y, true});

@@ -1,0 +1,82 @@
+#include <fstream>
+
+#include "base/chance.h"
+#include "core/net/messagejson.h"
+#include "core/ui/sample.h"
+#include "playing.h"
+#include "presses.h"
+#include "seen.h"
+#include "veteran.h"
+
+namespace {
+/// What follows when each button of a window is pressed twice: what is sent and told, what opens, what is gained and what looks different.
+/// Two builds that are to do the same write the same.
+class Tracer : TestClient {
+ public:
+  Tracer(std::string_view view, std::ostream& out) : view(view), out(out) {
+    dice().seed(1);
+    loginVeteran(*this);
+    step(0.5);
+  }
+  void run() {
+    constexpr int most = 100;
+    Presses presses(2);
+    for (int n = 0; n < most && openAlone(); ++n) {
+      const auto press = presses.next(the<ViewManager>().getOpenedUI(view)->root());
+      if (!press) break;
+      out << "> " << press->place << "\n";
+      trace(press->run);
+    }
+    for (auto& error : std::exchange(errors(), {})) out << "error " << error << "\n";
+  }
+
+ private:
+  bool openAlone() {
+    auto& views = the<ViewManager>();
+    if (getServer().getSessions().empty() || !session().inGame) return false;
+    for (auto* top : std::vector(views.getTopViews()))
+      if (!top->getRow().onMain && top->getName() != view) top->close();
+    if (!views.isOpened(view) && !openSample(view)) return false;
+    step(0.1);
+    return views.isOpened(view);
+  }
+  void trace(const std::function<void()>& press) {
+    const auto shown = linesOf(view);
+    const Wealth before = wealthOf(session());
+    tipsSeen(*this);
+    takeSent();
+    press();
+    step(0.4);
+    for (auto& [info, bytes] : takeSent()) out << "  sends " << info->name << " " << toJson(codec::toJson(*info, bytes)) << "\n";
+    for (auto& tip : tipsSeen(*this)) out << "  tells " << tip << "\n";
+    for (auto* top : the<ViewManager>().getTopViews())
+      if (!top->getRow().onMain && top->getName() != view) out << "  opens " << top->getName() << "\n";
+    if (getServer().getSessions().empty() || !session().inGame) return;
+    Wealth gained = wealthOf(session());
+    for (auto [type, amount] : before) gained[type] -= amount;
+    for (auto [type, amount] : gained)
+      if (amount) out << "  gains " << type << " x" << amount << "\n";
+    out << "  shows" << onlyIn(linesOf(view), shown) << "\n";
+  }
+  std::string_view view;
+  std::ostream& out;
+};
+constexpr int parts = 8;
+struct Trace : testing::TestWithParam<int> {};
+}  // namespace
+INSTANTIATE_TEST_SUITE_P(Parts, Trace, testing::Range(0, parts));
+
+TEST_P(Trace, whatEachPressBrings) {
+  const char* folder = std::getenv("TRACE");
+  if (!folder) GTEST_SKIP() << "a tool: TRACE=FOLDER";
+  std::filesystem::create_directories(folder);
+  std::vector<std::string> names;
+  {
+    TestClient client;
+    for (auto& [name, row] : the<ViewManager>().all()) names.emplace_back(name);
+  }
+  for (size_t i = size_t(GetParam()); i < names.size(); i += parts) {
+    std::ofstream out(std::filesystem::path(folder) / names[i]);
+    Tracer(names[i], out).run();
+  }
+}

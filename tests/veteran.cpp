@@ -1,0 +1,93 @@
+#include "veteran.h"
+
+#include <set>
+
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/modules.h"
+#include "qngame/growth/ChangeJob/ClassChange.h"
+#include "qngame/growth/Lunhui/messages.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/ItemData.h"
+
+namespace {
+/// The button that a page calls to.
+Widget* lit(Widget& within) {
+  if (within.flashing && within.enabled && within.clicked) return &within;
+  for (auto& child : within.children)
+    if (auto* found = child->visible ? lit(*child) : nullptr) return found;
+  return nullptr;
+}
+/// The simplest piece for each place.
+void wearSomething(Session& s) {
+  Belongings own(s);
+  std::set<std::pair<PackageType, i64>> full;
+  for (auto& row : table<ItemTypeData>().all())
+    for (bool hero : {false, true}) {
+      const auto package = packageFor(row.id, hero);
+      const i64 place = getEquipPosByItemType(row.id);
+      if (package && place > 0 && getMainPlayerEquip(row.id, hero ? heroOf(s) : playerOf(s)) == row.id &&
+          full.insert({*package, place}).second)
+        own.put({.item_type = row.id, .item_num = 1, .grid = place, .package_type = *package});
+    }
+}
+/// What takes weeks to earn.
+void passWeeks(Session& s) {
+  constexpr i64 samsara = 8, stage = 2;
+  for (auto type : {MODULE_TYPE_SAMSARA, MODULE_TYPE_HERO_SAMSARA}) setModule(s, type, SAMSARA_LEVEL, samsara);
+  for (bool hero : {false, true}) {
+    setModule(s, ClassChange::kinds[hero].module, TURNPOST_STAGE, stage);
+    setAttributes(s, hero, {ROLEATTRIB_TURNPOST_LEVEL}, {stage});
+  }
+}
+void giveWhatItTakes(Session& s, const std::vector<Step>& steps) {
+  Belongings own(s);
+  for (auto& step : steps)
+    for (auto& d : step.demands)
+      if (d.itemtype && d.have < d.need) own.give(d.itemtype, d.need - d.have);
+}
+void emptyBag(Session& s) {
+  Belongings own(s);
+  for (auto stored = own.packages(); auto& [cell, item] : stored[PACKAGE_TYPE_NORMAL]) own.remove(item, item.item_num);
+}
+void closeAll() {
+  for (auto* top : std::vector(the<ViewManager>().getTopViews()))
+    if (!top->getRow().onMain) top->close();
+}
+void raise(TestClient& client, const GrowthRules& rules, const GrowthKind& kind) {
+  constexpr int levels = 3;
+  for (int n = 0; n < levels; ++n) {
+    giveWhatItTakes(client.session(), rules.getSteps(myself(), kind));
+    client.step(0.05);
+    auto* page = the<ViewManager>().isOpened(kind.view) ? the<ViewManager>().getOpenedUI(kind.view) : the<ViewManager>().open(kind.view);
+    Widget* button = page ? lit(page->root()) : nullptr;
+    if (!button) break;
+    button->clicked();
+    client.step(0.1);
+  }
+  closeAll();
+  emptyBag(client.session());
+  client.step(0.05);
+}
+}  // namespace
+
+void loginVeteran(TestClient& client, i64 job) {
+  static std::map<i64, std::string> accounts;
+  auto& account = accounts[job];
+  if (!account.empty()) {
+    auto& character = client.getServer().character;
+    character = Character::read(account);
+    return client.login(job, character.level);
+  }
+  client.login(job, 300);
+  wearSomething(client.session());
+  passWeeks(client.session());
+  emptyBag(client.session());
+  client.step(0.5);
+  for (auto* rules : GrowthRules::inOrder())
+    for (auto* kind : rules->kinds) raise(client, *rules, *kind);
+  client.step(1);
+  account = client.getServer().character.write();
+}
