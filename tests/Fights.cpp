@@ -19,6 +19,13 @@ struct Fights : Playing {
     EXPECT_TRUE(raiseLevels(session(), OfPlayer, level - 1));
     step(1.1);
   }
+  /// In the best that one of this level may wear; a turn counts as 10000 levels.
+  void dress(i64 level) {
+    for (i64 position = POSITION_WEAPON; position <= 10; ++position)
+      Belongings(session()).put(
+          {.item_type = bestPieceFor(playerOf(session()), position, level), .grid = position, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+    tellFight(session());
+  }
   /// How many blows the boss takes; 0: the player falls.
   int fell(i64 boss) {
     World world(session());
@@ -45,11 +52,7 @@ TEST_F(Fights, equipmentShortensThem) {
     tellFight(session());
     const auto chance = [&] { return odds(mightOf(session(), OfPlayer), mightOfMonster(stature(level, turns), 2)); };
     const double before = chance();
-    for (i64 position = POSITION_WEAPON; position <= 10; ++position)
-      own.put({.item_type = bestPieceFor(playerOf(session()), position, turns ? turn * turns : level),
-               .grid = position,
-               .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
-    tellFight(session());
+    dress(turns ? turn * turns : level);
     EXPECT_GT(chance(), 2 * before) << level;
   }
 }
@@ -141,4 +144,14 @@ TEST_F(Fights, noStrengthIsTooMuch) {
       const auto blow = by.strike(victim, 1, dice);
       EXPECT_TRUE(blow.damage > 0 || blow.type == DAMAGE_MISS) << blow.damage;
     }
+}
+TEST_F(Fights, whoStandsStillAmongMonstersIsNotLostAtOnce) {
+  constexpr i64 elites = 104;  // where a main task leads
+  beNewcomer(52);
+  dress(52);
+  World(session()).enterMap(elites);
+  double least = 1;
+  for (double seconds = 0; seconds < 60; seconds += 0.5) step(0.5), least = std::min(least, World(session()).lifeOfPlayer());
+  EXPECT_LT(least, 1);
+  EXPECT_FALSE(World(session()).isBeaten());
 }

@@ -90,6 +90,14 @@ void World::battle(Being& b) {
   else
     step(b, enemy->cell(), monsterStep);
 }
+/// How much longer each has to wait for its blow: many at once get in each other's way, so that nobody falls while he reads a window.
+static double crowdAround(const WorldState& state) {
+  constexpr double room = 3;
+  const auto near = std::ranges::count_if(state.beings, [&](auto& b) {
+    return b.isMonster() && b.angry && !b.isDead() && !b.gone && cellsBetween(b.cell(), state.me.cell()) <= 1;
+  });
+  return std::max(1., double(near) / room);
+}
 void World::prowl(Being& b) {
   if (b.fighter) return battle(b);
   auto& me = state.me;
@@ -105,7 +113,7 @@ void World::prowl(Being& b) {
   if (envies && roll(b.angry ? 8 : 4) == 0) b.angry = !b.angry && !me.isDead();
   if (!b.angry) return stroll(b);
   const double pace = monsterStep * (hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1);
-  b.acts = state.now + (far <= 1 ? blowPause : pace);
+  b.acts = state.now + (far <= 1 ? blowPause * crowdAround(state) : pace);
   if (far <= 1)
     strike(b, victimOf(b));
   else
@@ -128,7 +136,7 @@ void World::stroll(Being& b) {
 Being* World::foeOf(const Being& fellow, bool hunts) {
   if (fellow.companion && !fellow.info.max_hp) return nullptr;
   auto* enemy = find(state.enemy);
-  if (enemy || !hunts) return enemy;
+  if (enemy || !hunts || state.map == mainTown) return enemy;
   const auto near = std::ranges::find_if(
       state.beings, [&](auto& b) { return b.isMonster() && !b.gone && !b.isDead() && cellsBetween(b.cell(), state.me.cell()) <= alarmed; });
   return near == state.beings.end() ? nullptr : &*near;
@@ -192,8 +200,10 @@ void World::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   victim.info.hp = std::clamp<i64>(victim.info.hp - damage, 0, victim.info.max_hp);
   tell(s2c::actor_hurt{victim.info.role_id, by, damage, type, victim.info.hp});
   if (damage <= 0) return;
-  if (const auto* who = find(by); who && who->isPerson() && victim.isPerson()) tell(s2c::update_fighting{});
+  const auto* who = find(by);
+  if (who && who->isPerson() && victim.isPerson()) tell(s2c::update_fighting{});
   if (&victim == &state.me) state.hurtAt = state.now;
+  if (&victim == &state.me && !state.enemy && who && who->isFoe()) setEnemy(by);  // those who go with the player defend him
   drink(by, victim, blood);
   victim.angry = true;
   victim.hitByPlayer |= by == state.me.info.role_id;
@@ -340,9 +350,10 @@ void World::revive(ReviveWhere where) {
 Wearer World::heir() { return hasHero(session) && !roll(3) ? heroOf(session) : playerOf(session); }
 /// It grows with the player's turns, as far as the monster's level goes, and before them with the monster. Bosses are ahead.
 i64 World::equipmentOf(const Being& monster) {
+  constexpr i64 behind = 10;  // so many levels monsters of the field are, when the main tasks lead there
   const auto& turns = table<MetempsychosisData>().all();
-  const i64 goes = std::ranges::count_if(turns, [&](auto& turn) { return turn.req_level <= monster.info.level; });
-  const i64 fitting = std::min(goes, turnsOf(session, OfPlayer)) - roll(3) + (monster.rank == 2);
+  const i64 goes = std::ranges::count_if(turns, [&](auto& turn) { return turn.req_level <= monster.info.level + behind; });
+  const i64 fitting = std::min(goes, turnsOf(session, OfPlayer)) - roll(2) + (monster.rank == 2);
   constexpr i64 turn = 10000;
   const i64 level = std::min(monster.info.level, session.character.level) + 5 * monster.rank;
   return bestPieceFor(heir(), 1 + roll(10), fitting > 0 ? turn * fitting : level);

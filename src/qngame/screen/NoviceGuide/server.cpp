@@ -71,7 +71,7 @@ const Answer<c2s::begin_trial> trial{[](Session& s, const c2s::begin_trial& m) {
 }};
 bool hasWeaponOnTrial(Session& s) { return double(moduleValue(s, MODULE_TYPE_TRIALS, TRIAL_WEAPON)) > s.server.calendar.now(); }
 const Gives weapon{[](Session& s, bool hero) {
-  constexpr i64 lent = 1011110;  // twice as good as what one has by then
+  constexpr i64 lent = 1011050;  // twice as good as what one has by then
   const auto row = hero || !hasWeaponOnTrial(s) ? Found<ItemTypeData>() : getItemData(getMainPlayerEquip(lent, playerOf(s)));
   return row ? List(row->attribute_id.begin(), row->attribute_id.end()) : List();
 }};

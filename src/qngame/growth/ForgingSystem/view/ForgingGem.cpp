@@ -149,13 +149,19 @@ class ForgingGem : public BaseView {
     succeed();
     sendFor<c2s::inlaid_gem, c2s::inlaid_hero_gem>(hero, place, slot, stored.front().item_id);
   }
+  /// Of the first slot that is not full.
+  static i64 wantedAt(const Gems& gems, i64 place) {
+    i64 slot = 1;
+    for (auto gem = gems.inlaid(place, slot); gem && getGemLvByItemType(gem->item_type) == GEM_MAX_LEVEL;) gem = gems.inlaid(place, ++slot);
+    return getGemItemTypeByRule(slot, 1);
+  }
   void raiseAll() {
     const Gems gems = now();
     const auto state = gems.stateOf(place);
     auto& tips = the<TipController>();
     if (!gems.worn.contains(place)) return tips.showTip("请先穿戴装备");
     if (gems.isFull(place)) return tips.showTip("所有魂石已满级");
-    if (!state) return tips.showTip("升级材料不足");
+    if (!state) return refuse(lackOf(wantedAt(gems, place), "升级材料不足"));
     if (state == Gems::Inlay) succeed();
     if (state == Gems::Upgrade)
       sendFor<c2s::onekey_upgrade_gem, c2s::onekey_upgrade_hero_gem>(hero, place);

@@ -36,7 +36,7 @@ class RolePageChild : public BaseView {
     using Me = RolePageChild;
     listen<&Me::onPlayer, &Me::onHero, &Me::onPage, &Me::onAttributes>();
     onClick<&Me::showAll>(ui.btn_attr_more);
-    onClick<&Me::leadToCraft>(ui.getBtn);
+    onClick<&Me::showBag>(ui.getBtn);
     onClick<&Me::changeJob>(ui.btnChangeJob);
     onClick<&Me::reselect>(ui.btnReselect);
     ui.btnReselect->setVisible(hero);
@@ -84,7 +84,7 @@ class RolePageChild : public BaseView {
     getWindow().close();
     TransportUtil::split_event_by_str(command);
   }
-  void leadToCraft() {
+  void showBag() {
     if (TransportUtil::is_open_sys({SYS_BAG, 3})) leadTo("@use,3,31,3");
   }
   void changeJob() {

@@ -98,6 +98,7 @@ class zhuanshengTip : public BaseView {
     onClick<&zhuanshengTip::travel>(ui.tip1, Task);
     onClick<&zhuanshengTip::travel>(ui.tip2, Dungeon);
     onClick<&zhuanshengTip::openBosses>(ui.tip3);
+    on<Event::PlayerDataUpdate, ROLEATTRIB_METEM_LEVEL, &zhuanshengTip::close>();
   }
 
  private:
