@@ -284,7 +284,7 @@ double World::statureOf(const MonsterTypeData& monster) const {
 }
 /// Whoever goes there alone falls long before it.
 bool World::isHopeless(i64 monster) const {
-  constexpr double chance = 0.1;
+  constexpr double chance = 0.05;
   const auto row = getMonster(monster);
   return row && odds(mightOf(session, OfPlayer), mightOfMonster(statureOf(*row), row->type)) < chance;
 }

@@ -15,7 +15,7 @@ struct Painting {
   bool melts = false;  // into what lies behind it: a landscape without edges
   explicit operator bool() const { return !name.empty(); }
   bool isDrawn() const { return name.starts_with("drawn/"); }
-  bool isBeing() const { return name.starts_with("heads/") || name.starts_with("portraits/"); }
+  bool isBeing() const { return name.starts_with("heads/") || name.starts_with("portraits/") || name.starts_with("animals/"); }
 };
 
 class Paintings {

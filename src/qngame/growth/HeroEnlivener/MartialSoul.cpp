@@ -30,6 +30,7 @@ MartialSoul::MartialSoul(const Grower& who, const Kind&) {
   const i64 level = who.data().npLevel, variant = 10000 * who.data().job;
   const auto now = rowOfLevel(table<HeroNpData>(), level), next = table<HeroNpData>().find(level + 1);
   Step step{.place = 1, .level = level, .now = now ? now->attr_id + variant : 0, .next = next ? next->attr_id + variant : 0};
+  if (!who.data().look) step.refuses("英雄未激活");
   if (next) {
     step.asks({who.player}, next->req_level, ReqLevel::of(next->req_level).stage ? "转职等级不足" : "主角转生等级不足");
     step.pays(who, GoldCoin, next->req_money);

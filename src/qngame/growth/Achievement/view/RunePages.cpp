@@ -36,7 +36,7 @@ class RuneView : public FactsView<RuneSet> {
     W icon, label, lock, condition, plus, replace;
   };
   struct {
-    W background, getAccess, fightBG, suit;
+    W background, beast, getAccess, fightBG, suit;
     std::array<W, runeSlots> runeNode_;
     AttributeRows attributes, suitAttributes;
   } ui = bound();
@@ -64,6 +64,7 @@ class RuneView : public FactsView<RuneSet> {
   RuneSet workOut() const override { return {myself(), kind}; }
   void show(const RuneSet& now) override {
     ui.background->setPictureName(text("ui/jpg/runeBg_%s.jpg", kind));
+    ui.beast->setPictureName(text("rune_beast_%s.png", kind));
     for (size_t i = 0; i < slots.size(); ++i) showSlot(i, now.slots[i]);
     showAttributes(now);
     showSuit();

@@ -20,15 +20,17 @@ class EffectLayer : public BaseView {
 
  private:
   static constexpr float middleX = 640, middleY = 360;
-  void burst(int effect, float x, float y) {
+  bool isInTheWay() {
     auto* window = the<ViewManager>().getFrontWindow();
-    const bool isSmall = window && window->root().width < root().width * 0.8f;
-    ui.place->setVisible(!isSmall);
+    return window && window->root().width < root().width * 0.8f;
+  }
+  void burst(int effect, float x, float y) {
+    ui.place->setVisible(!isInTheWay());
     Widget& light = ui.place->play({.id = effect});
     light.setPosition(light.x + x, light.y + y);
   }
-  void onWindow(const Event::UIShow& e) {
-    if (e.row.isWindow()) ui.place->setVisible(false);
+  void onWindow(const Event::UIShow&) {
+    if (isInTheWay()) ui.place->setVisible(false);
   }
   static Rect rectOf(W w) { return w.widget ? w->getWorldRect() : Rect{middleX, middleY, 0, 0}; }
   Widget& copyOf(W sample, Rect at) {

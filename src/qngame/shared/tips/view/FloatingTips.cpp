@@ -93,7 +93,6 @@ class GainTips : public BaseView {
   std::vector<Told> gains;
   static constexpr double stays = 3, rhythm = 0.25;
   const Rect column{root().x, root().y, root().width, root().height};
-  static constexpr Rect heading{1196, 20};  // left of a window's cross
   Timer tick = every(rhythm, [this] { pass(); });
 
  public:
@@ -128,10 +127,16 @@ class GainTips : public BaseView {
       all[i]->self->setVisible(i < shown);
       if (i < shown) fill(*all[i], gains[i].what);
     }
-    if (the<ViewManager>().isReading(column))
-      root().setPosition(heading.x - ui.line_1.lab->x - ui.line_1.lab->getTextBlock().width, heading.y);
-    else
-      root().setPosition(column.x, column.y);
+    auto* window = the<ViewManager>().isReading(column) ? the<ViewManager>().getFrontWindow() : nullptr;
+    if (!window) return root().setPosition(column.x, column.y);
+    const Rect at = headingOf(window->root().getWorldRect());
+    root().setPosition(at.x - ui.line_1.lab->x - ui.line_1.lab->getTextBlock().width, at.y);
+  }
+  /// Where the line ends: left of the cross, or above the corner of a window that doesn't fill the screen.
+  Rect headingOf(const Rect& window) const {
+    constexpr float beside = 66, within = 6, above = 30, high = 20;
+    const float right = window.x + window.width;
+    return window.y < high ? Rect{right - beside, window.y + within} : Rect{right, std::max(0.f, window.y - above)};
   }
   static void fill(Line& line, const Open::GainTips& what) {
     const i64 item = what.gain.item_type, num = what.gain.item_num;

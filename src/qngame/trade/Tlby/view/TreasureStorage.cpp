@@ -48,6 +48,7 @@ class TreasureStorage : public BaseView {
   }
   void show() {
     ui.CKList.show(the<BagController>().sortTheXunBaoDataShow());
+    ui.btn_get->redDot = !ui.CKList.data().empty();
     showPage();
   }
   /// Two quick touches take an item out, one shows it.
