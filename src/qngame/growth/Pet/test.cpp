@@ -118,7 +118,7 @@ TEST_F(Pets, theBattlePetObeysItsOwnerAndStaysOutOfArenas) {
   const auto pet = follower(pets.getShownPetType());
   ASSERT_TRUE(pet);
   EXPECT_GT(pet->getMaxHp(), 0);
-  EXPECT_LT(pet->getMaxHp(), i64((*getAttributeData(table<PetLevelData>().find(10)->pet_attr_id))[Attr::max_hp]));  // as a stronger one has
+  EXPECT_LE(pet->getMaxHp(), the<SceneController>().getMainPlayerVo()->getMaxHp());
   World(session()).duel(WZZFConst::WZZF_MAP, {});
   step(0.3);
   EXPECT_FALSE(follower(pets.getShownPetType()));
