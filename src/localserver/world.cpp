@@ -267,18 +267,20 @@ static i64 turnsAgainst(const MonsterTypeData& monster) {
   constexpr i64 ladder = 3000, step = 50, begin = 2, last = 64, lead = 6;
   const auto door = ReqLevel::of(doorOf(monster.id));
   const bool isLord = monster.level == lordsLevel;
-  const i64 asked = std::max(door.turns, door.stage ? 4 + 2 * door.stage : 0);
-  if (asked) return asked + lead * isLord;
-  if (door.level || !monster.type) return 0;
-  const i64 level = isLord ? derived<Retinues>().levels.at(monster.id / 10000) : monster.level;
-  if (isLord && level < ladder) return last + lead;
-  return level < ladder ? 0 : (level - ladder) / step + begin + lead * isLord;
+  i64 turns = std::max(door.turns, door.stage ? 4 + 2 * door.stage : 0);
+  if (!turns && !door.level && monster.type) {
+    const i64 level = isLord ? derived<Retinues>().levels.at(monster.id / 10000) : monster.level;
+    turns = level >= ladder ? (level - ladder) / step + begin : isLord ? last : 0;
+  }
+  return turns && isLord ? turns + lead : turns;
 }
-/// In a dungeon of one's own, and in a war, nobody is above the player.
+/// In a dungeon of one's own, in a war and at the festivals in town, nobody is above the player.
 double World::statureOf(const MonsterTypeData& monster) const {
   const i64 turns = turnsAgainst(monster), door = ReqLevel::of(doorOf(monster.id)).level;
   const double equal = stature(door ? door : monster.level, turns);
-  return stay.fights || War::on(state.map) ? std::min(equal, stature(session.character.level, turnsOf(session, OfPlayer))) : equal;
+  return stay.fights || War::on(state.map) || state.map == mainTown
+             ? std::min(equal, stature(session.character.level, turnsOf(session, OfPlayer)))
+             : equal;
 }
 /// Whoever goes there alone falls long before it.
 bool World::isHopeless(i64 monster) const {

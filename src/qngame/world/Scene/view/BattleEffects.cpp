@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "core/ui/format.h"
 #include "core/ui/gamescene.h"
 #include "platform/widget/brush.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -126,9 +127,9 @@ class BattleEffects : public Owner {
     constexpr i64 worthTelling = 50;  // a part of the whole life
     if (e.type == DAMAGE_MISS) return count(e.role_id, "闪避", Skin::dim, 18);
     if (e.type != DAMAGE_HEAL)
-      count(e.role_id, text("%s", e.damage), mine ? rgb(0xff6a55) : critical ? rgb(0xffc23d) : Skin::paper, critical ? 30 : 20);
+      count(e.role_id, getFormatNum2(e.damage), mine ? rgb(0xff6a55) : critical ? rgb(0xffc23d) : Skin::paper, critical ? 30 : 20);
     else if (-e.damage * worthTelling >= victim->getMaxHp())
-      count(e.role_id, text("+%s", -e.damage), rgb(0x7be36a));
+      count(e.role_id, "+" + getFormatNum2(-e.damage), rgb(0x7be36a));
   }
   void onSpeech(const Event::Speech& e) {
     constexpr double timeToRead = 3;
