@@ -274,11 +274,13 @@ static i64 turnsAgainst(const MonsterTypeData& monster) {
   }
   return turns && isLord ? turns + lead : turns;
 }
-/// In a dungeon of one's own, and in a war, nobody is above the player.
+/// In a dungeon of one's own, in a war and at the festivals in town, nobody is above the player.
 double World::statureOf(const MonsterTypeData& monster) const {
   const i64 turns = turnsAgainst(monster), door = ReqLevel::of(doorOf(monster.id)).level;
   const double equal = stature(door ? door : monster.level, turns);
-  return stay.fights || War::on(state.map) ? std::min(equal, stature(session.character.level, turnsOf(session, OfPlayer))) : equal;
+  return stay.fights || War::on(state.map) || state.map == mainTown
+             ? std::min(equal, stature(session.character.level, turnsOf(session, OfPlayer)))
+             : equal;
 }
 /// Whoever goes there alone falls long before it.
 bool World::isHopeless(i64 monster) const {
