@@ -191,7 +191,8 @@ class BattleEffects : public Owner {
     if (!isSpell) shine(brush, f.to, colour.with(std::sin(3.14 * done)));
     if (isSpell && drawBurst(brush, f.skill, done, towards, {float(f.to.x), float(f.to.y) + feet}, sizeOf(f.look))) {
       const float side = 260 * sizeOf(f.look);
-      return brush.pool(lightOf(f.skill).with(0.7 * (1 - done)), {float(f.to.x) - side / 2, float(f.to.y) + feet - side / 4, side, side / 2});
+      return brush.pool(lightOf(f.skill).with(0.7 * (1 - done)),
+                        {float(f.to.x) - side / 2, float(f.to.y) + feet - side / 4, side, side / 2});
     }
     const float grown = inSteps(done);
     const Colour fading = colour.with(1 - done);
