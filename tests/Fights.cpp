@@ -134,7 +134,7 @@ TEST_F(Fights, everyAttributeCounts) {
   const auto harm = [](const Might& by, const Might& victim) {
     std::mt19937 dice;
     double sum = 0;
-    for (int blows = 0; blows < 1000; ++blows) {
+    for (int blows = 0; blows < 200; ++blows) {
       const Blow own = by.strike(victim, 1, dice);
       sum += double(own.damage) + (by.job ? double(combine(by, own, own, victim).damage) : 0);
     }

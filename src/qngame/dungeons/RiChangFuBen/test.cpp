@@ -132,6 +132,7 @@ TEST_F(DailyDungeons, materialsAreWonOnceAndThenSwept) {
   set(MODULE_TYPE_SCZL, 4, 1);
   the<RiChangFuBenController>().exitFuben();
   EXPECT_EQ(text("MaterialFuben", "tiaozhan"), "一键扫荡");
+  step(1);  // a short fight ends before the curtains have gone
   click("MaterialFuben", "tiaozhan");
   step(0.5);
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, 401), 2);

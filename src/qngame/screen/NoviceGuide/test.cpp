@@ -164,6 +164,20 @@ TEST_F(Guides, anOpeningLeadsIntoItsWindow) {
   the<ViewManager>().closeAllTopUI();
   EXPECT_FALSE(pause.isGuidingNovice());
 }
+TEST_F(Guides, whoFindsASystemByHimselfIsNotToldOfIt) {
+  login(1, 1);
+  step(0.5);
+  the<MainPlayData>().update(ROLEATTRIB_LEVEL, 30);
+  for (auto [window, notice] : {std::pair("ForgingBaseView", "guide_force_open"), {"OpenServerActView", "guide_bubble_tip"}}) {
+    ASSERT_TRUE(comes(notice));
+    the<ViewManager>().open(window);
+    step(0.5);
+    the<ViewManager>().close(window);
+    step(1);
+    EXPECT_FALSE(isOpen(notice)) << notice;
+  }
+  EXPECT_FALSE(pause.isGuidingNovice());
+}
 TEST_F(Guides, anOpeningIsRewardedOnce) {
   login(1, 300);
   the<ViewManager>().open("guide_all_nocite");
