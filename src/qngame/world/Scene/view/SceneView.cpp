@@ -66,7 +66,7 @@ Colour colourOf(const ActorVo& a) {
 class SceneView : public Owner {
  public:
   SceneView() {
-    listen<&SceneView::onMap, &SceneView::onFrame, &SceneView::onTouch, &SceneView::onKey>();
+    listen<&SceneView::onMap, &SceneView::onFrame, &SceneView::onHurt, &SceneView::onTouch, &SceneView::onKey>();
     auto& scene = the<GameScene>();
     scene.layer(GameScene::Ground).paint = [this](Brush& b) { drawGroundPieces(b); };
     scene.layer(GameScene::BackEffects).paint = [this](Brush& b) { drawGroundThings(b); };
@@ -86,7 +86,7 @@ class SceneView : public Owner {
     look = lookOf(getScene(e.mapId)->name);
     document = getScene(e.mapId)->mapdoc;
     following = false;
-    written.clear();
+    written.clear(), struck.clear();
     the<GameScene>().layer(GameScene::BackEffects).destroyChildren();
     the<ResourceLoader>().clearScene();
   }
@@ -112,6 +112,10 @@ class SceneView : public Owner {
     };
     middle = {within(at.x, screen.width, width, left, right), within(at.y, screen.height, height, top, bottom)};
     the<GameScene>().lookAt(middle.x, middle.y);
+  }
+
+  void onHurt(const Event::Hurt& e) {
+    if (e.damage > 0) struck[e.role_id] = time;
   }
 
   // ---- drawing ----
@@ -217,8 +221,17 @@ class SceneView : public Owner {
       if (a->getKind() == ACTOR_INTERACTIVE)
         drawThing(figure, *a, at.width);
       else
-        drawModel(figure, a->getBodyModelId(), at.width, poseOf(*a));
+        drawFigure(figure, *a, at.width);
     }
+  }
+  /// Who is struck flashes.
+  void drawFigure(Brush& brush, const ActorSo& a, float side) const {
+    drawModel(brush, a.getBodyModelId(), side, poseOf(a));
+    constexpr double flash = 0.16;
+    const auto hit = struck.find(a.getId());
+    if (hit == struck.end() || time - hit->second > flash) return;
+    Brush light = brush.asLight(1 - (time - hit->second) / flash);
+    drawModel(light, a.getBodyModelId(), side, poseOf(a));
   }
   /// Most are herbs.
   static void drawThing(Brush& brush, const ActorSo& thing, float side) {
@@ -387,6 +400,7 @@ class SceneView : public Owner {
   std::vector<Rect> names;            // that are written in this frame
   std::unordered_set<std::string> written;
   int newNames = 0;
+  std::unordered_map<i64, double> struck;  // when, by role
   double time = 0, followAgain = 0, tappedAt = -1;
   bool following = false, showsWalls = false;
   Place middle{}, finger{};  // of the screen; from there to the finger
