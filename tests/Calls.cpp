@@ -132,8 +132,10 @@ TEST_P(Calls, leadToSomething) {
   const char* days = std::getenv("DAYS");
   for (int day = days ? std::atoi(days) : 2; day > 0; --day) {
     passDay();
+    std::vector<const ViewRow*> windows;
     for (auto& [name, row] : views().all())
-      if (row->isWindow() && !row->sys_id.empty() && !ask(Ask::isSystemClosed{row->sys_id})) follow(name);
+      if (row->isWindow() && !row->sys_id.empty() && !ask(Ask::isSystemClosed{row->sys_id})) windows.push_back(row);
+    for (auto* window : windows) follow(window->name);
   }
   vain.erase("BagBaseView: 物品");  // an arrow on the piece shows that it is better
   EXPECT_EQ(vain, std::set<std::string>());

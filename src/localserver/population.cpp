@@ -10,6 +10,7 @@
 #include "localserver/rivals.h"
 #include "localserver/turns.h"
 #include "localserver/worldstate.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
 
@@ -40,12 +41,12 @@ i64 turnsAgainst(const MonsterTypeData& monster) {
   constexpr i64 ladder = 3000, step = 50, begin = 2, last = 64, lead = 6;
   const auto door = ReqLevel::of(doorOf(monster.id));
   const bool isLord = monster.level == lordsLevel;
-  const i64 asked = std::max(door.turns, door.stage ? 4 + 2 * door.stage : 0);
-  if (asked) return asked + lead * isLord;
-  if (door.level || !monster.type) return 0;
-  const i64 level = isLord ? derived<Retinues>().levels.at(monster.id / 10000) : monster.level;
-  if (isLord && level < ladder) return last + lead;
-  return level < ladder ? 0 : (level - ladder) / step + begin + lead * isLord;
+  i64 turns = std::max(door.turns, door.stage ? 4 + 2 * door.stage : 0);
+  if (!turns && !door.level && monster.type) {
+    const i64 level = isLord ? derived<Retinues>().levels.at(monster.id / 10000) : monster.level;
+    turns = level >= ladder ? (level - ladder) / step + begin : isLord ? last : 0;
+  }
+  return turns && isLord ? turns + lead : turns;
 }
 }  // namespace
 
@@ -95,11 +96,13 @@ void Population::addMonster(i64 config, MapCell home) {
   for (i64 n = 0; n < (monster->type ? 1 : packSize); ++n) addOne(*monster, freeNear(home, n ? 3 : 0));
   if (auto& boss = state.beings.back(); boss.rank == 2 && !bossStands(session, config)) boss.gone = true, boss.info.hp = 0;
 }
-/// In a dungeon of one's own, and in a war, nobody is above the player.
+/// In a dungeon of one's own, in a war and at the festivals in town, nobody is above the player.
 double Population::statureOf(const MonsterTypeData& monster) const {
   const i64 turns = turnsAgainst(monster), door = ReqLevel::of(doorOf(monster.id)).level;
   const double equal = stature(door ? door : monster.level, turns);
-  return stay.fights || War::on(state.map) ? std::min(equal, stature(session.character.level, turnsOf(session, OfPlayer))) : equal;
+  return stay.fights || War::on(state.map) || state.map == mainTown
+             ? std::min(equal, stature(session.character.level, turnsOf(session, OfPlayer)))
+             : equal;
 }
 void Population::addThingsToGather() {
   for (auto* source : Gathering::inOrder())

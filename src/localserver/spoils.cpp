@@ -50,7 +50,7 @@ void Spoils::leavePromised(const Being& boss) {
     drop(getMainPlayerEquip(thing, heir()), material ? material->num : 1, boss.cell());
   }
 }
-/// Whoever asks for more turns than a ready character has made leaves as many times more: so does what crafts take.
+/// Heaps grow with the turns that a monster's equal has made, beyond those of a ready character: what they pay for does, too.
 void Spoils::leaveMaterials(const Being& monster) {
   const i64 more = 1 + std::max<i64>(0, i64(monster.strength - stature(0, 8)) / 10);
   std::vector<Found<MaterialDropData>> known;

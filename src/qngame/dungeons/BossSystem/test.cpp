@@ -31,7 +31,10 @@ struct Boss : Playing {
   MainPlayData& player = the<MainPlayData>();
   BossSystemController& bosses = the<BossSystemController>();
 
-  void set(ModuleType type, const List& keys, const List& values) { server(s2c::module_info{type, false, keys, values}); }
+  void set(ModuleType type, const List& keys, const List& values) {
+    server(s2c::module_info{type, false, keys, values});
+    step(0.05);
+  }
   void be(i64 turns, i64 level, i64 stage = 0) {
     server(s2c::role_attrib{false, {ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_TURNPOST_LEVEL}, {level, turns, stage}});
   }

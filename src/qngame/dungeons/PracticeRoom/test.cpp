@@ -2,6 +2,7 @@
 #include "localserver/turns.h"
 #include "playing.h"
 #include "qngame/dungeons/PracticeRoom/PracticeRoomController.h"
+#include "qngame/dungeons/PracticeRoom/constData/PracticeRoomConst.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "seen.h"
@@ -89,4 +90,10 @@ TEST_F(DrillGround, levelsAheadCountOnlyWhatIsPassed) {
   ++the<MainPlayData>().exp;
   EXPECT_EQ(room.getPreExpAndLevel(521, 1).levels, 1);
   EXPECT_GT(room.getPreExpAndLevel(521, 1'000'000'000'000).levels, 1);  // ends with the table
+}
+TEST_F(DrillGround, whoseStoreIsNearlyFullHearsOfIt) {
+  login(Warrior, 300);
+  for (i64 share : {80, 95})
+    setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, PracticeRoomConst::Max_JingLi * share / 100), step(0.3);
+  EXPECT_TRUE(comes("JingLiFullView"));
 }

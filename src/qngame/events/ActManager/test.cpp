@@ -255,6 +255,7 @@ TEST_F(Hall, anInvestmentPaysAlsoWhenTheServerIsMerged) {
   constexpr i64 badge = 100350022;
   beDay(16);
   go(22);
+  EXPECT_EQ(text("ActSubType_22", "my_act_title"), "寻宝投资");
   EXPECT_NE(text("ActSubType_22", "my_act_time").find("5天"), std::string::npos) << "it is sold for a week";
   click("ActSubType_22", "tzBtn");
   step(0.2);

@@ -48,7 +48,7 @@ TEST_F(Samsaras, exchangesBecomeLevels) {
 }
 
 TEST_F(Samsaras, exchangesStopAtTheirLevelWhateverTheTurns) {
-  session().character.level = 81;
+  session().character.level = LunhuiConst::DH_MIN_LEVEL;
   tellGrowth(session());
   ASSERT_GT(the<MainPlayData>().metemLevel, 0);
   set(false, SAMSARA_LEVEL, 30);
