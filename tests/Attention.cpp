@@ -1,7 +1,6 @@
 #include "core/data/config.h"
 #include "core/ui/sample.h"
 #include "core/ui/turns.h"
-#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/screen/Enemies/messages.h"
 #include "qngame/screen/NoviceGuide/messages.h"

@@ -203,7 +203,7 @@ bool payScrolls(Session& s, const BossMapData& map) {
   return true;
 }
 bool payMoney(Session& s, const BossMapData& map) {
-  if (map.req_money && !Belongings(s).spend(YuanBao, map.req_money)) return s.refuse("元宝不足"), false;
+  if (map.req_money && !Belongings(s).spend(YuanBao, map.req_money)) return s.refuse(YuanBao), false;
   return true;
 }
 bool payEntry(Session& s, const BossMapData& map) {

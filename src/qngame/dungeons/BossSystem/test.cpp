@@ -2,6 +2,7 @@
 #include "core/data/time.h"
 #include "core/ui/reddot.h"
 #include "core/ui/tabs.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/growth.h"

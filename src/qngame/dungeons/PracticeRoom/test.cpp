@@ -1,6 +1,5 @@
 #include "localserver/modules.h"
 #include "localserver/turns.h"
-#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/dungeons/PracticeRoom/PracticeRoomController.h"
 #include "qngame/dungeons/PracticeRoom/constData/PracticeRoomConst.h"

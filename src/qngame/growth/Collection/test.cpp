@@ -1,5 +1,5 @@
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
-#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/growth/Collection/BeastHeads.h"
 #include "qngame/shared/character/Attributes.h"

@@ -1,7 +1,7 @@
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/steps.h"
 #include "localserver/useitem.h"
-#include "localserver/world.h"
 #include "qngame/growth/HeroEnlivener/MartialSoul.h"
 #include "qngame/growth/HeroEnlivener/SoulBones.h"
 #include "qngame/growth/HeroEnlivener/messages.h"

@@ -1,6 +1,6 @@
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
-#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/growth/LegendEquip/Costume.h"
 #include "qngame/growth/LegendEquip/GodWeapon.h"

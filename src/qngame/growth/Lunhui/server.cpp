@@ -33,7 +33,7 @@ void rise(Session& s, bool hero) {
 }
 void buy(Session& s, bool hero) {
   if (samsaraOf(s, hero).purchasesLeft <= 0) return s.refuse("今日购买次数不足");
-  if (!Belongings(s).spend(Diamond, BUY_NEED_COST)) return s.refuse("钻石不足");
+  if (!Belongings(s).spend(Diamond, BUY_NEED_COST)) return s.refuse(Diamond);
   add(s, hero, SAMSARA_PURCHASES, 1);
   add(s, hero, SAMSARA_BOUGHT, 1);
 }

@@ -1,4 +1,5 @@
 #include "core/ui/tabs.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "localserver/turns.h"

@@ -1,13 +1,13 @@
 #include "qngame/events/ActManager/server.h"
 #include "base/chance.h"
 #include "core/data/time.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/goals.h"
 #include "localserver/modules.h"
 #include "localserver/rumors.h"
 #include "localserver/serverplayer.h"
-#include "localserver/world.h"
 #include "qngame/events/Festival/FestivalPart.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
@@ -117,8 +117,8 @@ const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
   const bool isFree = m.count == 1 && hunt.getTlmbFree();
   const i64 lacking = hunt.lacks(m.count);
   Belongings own(s);
-  if (lacking && !own.spend(Diamond, lacking * tokenPrice)) return s.refuse("钻石不足");
-  if (!isFree && !own.take(TLBY_TLL, m.count - lacking)) return s.refuse("寻龙令不足");
+  if (lacking && !own.spend(Diamond, lacking * tokenPrice)) return s.refuse(Diamond);
+  if (!isFree && !own.take(TLBY_TLL, m.count - lacking)) return s.refuse(TLBY_TLL);
   if (isFree) numbers.set(s, HUNT_FREE_USED, 1);
   auto pool = itemsOf(row->pool_types, row->pool_nums);
   for (auto* extra : hunt.extraPools(activityOf(player)))
