@@ -4,6 +4,7 @@
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/character/vip.h"
+#include "qngame/shared/growth/Step.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
@@ -107,7 +108,8 @@ Can costGate(const BossMapData& map) {
   if (map.spend_type == Tokens && getTzlData().current < map.spend_num) return "挑战令不足";
   if (map.spend_type == Stamina && getTlData().current < map.spend_num) return "体力不足";
   if (!map.req_itemtype || isUsedItemMap(map.mapId) || isUsedItemTime(map.mapId)) return {};
-  if (the<BagController>().getItemCount(map.req_itemtype) < map.scrolls()) return getItemName(map.req_itemtype) + "不足";
+  if (the<BagController>().getItemCount(map.req_itemtype) < map.scrolls())
+    return lackOf(map.req_itemtype, getItemName(map.req_itemtype) + "不足");
   return {};
 }
 }  // namespace
