@@ -22,7 +22,7 @@ const OnDay newDay{OnDay::Counts, [](Session& s) {
                    }};
 bool reaches(Session& s, i64 req_level) {
   const ServerPlayer player(s);
-  return player.who(false).getAllLevel() >= req_level;
+  return player.who(OfPlayer).getAllLevel() >= req_level;
 }
 
 // ---- experience: free runs are used first

@@ -12,7 +12,7 @@ struct Beasts : Playing {
   static std::vector<BeastHeads::Head> heads() { return BeastHeads({myself()}).steps; }
   static List suits() {
     List ids;
-    for (auto& suit : getWholeSuits(myself(), false))
+    for (auto& suit : getWholeSuits(myself(), OfPlayer))
       if (sortOfSuit(suit->id) == ITEM_SORT_TOTEM) ids.push_back(suit->id);
     return ids;
   }

@@ -52,10 +52,10 @@ i64 unseal(Session& s) {
   const ServerPlayer player(s);
   const Hunt hunt(player);
   const auto next = table<TlbyChapterData>().find(hunt.getTlbyCurStage() + 1);
-  if (!next || !hunt.mayOpen(*next) || player.who(false).metemLevel < next->req_zslv) return 0;
+  if (!next || !hunt.mayOpen(*next) || player.who(OfPlayer).metemLevel < next->req_zslv) return 0;
   shared.set(chapterNow, next->chapter);
   shared.set(chapterKills, 0);
-  shared.set(next->chapter, player.who(false).job * 10 + player.who(false).sex);
+  shared.set(next->chapter, player.who(OfPlayer).job * 10 + player.who(OfPlayer).sex);
   s.character.part<Modules>().texts[SYSTEMDATA_TYPE_TLBY_DATA][next->chapter] = s.character.name;
   tellShared(s, SYSTEMDATA_TYPE_TLBY_DATA);
   return next->chapter;
