@@ -56,6 +56,25 @@ TEST_F(Fights, equipmentShortensThem) {
     EXPECT_GT(chance(), 2 * before) << level;
   }
 }
+/// In the best that they can wear, newcomers are a match for the boss at their door, and none for one that is meant for later.
+TEST_F(Fights, noBossFallsToWhoIsFarBelowItsDoor) {
+  struct Stage {
+    i64 level, turns;
+  };
+  constexpr std::pair<Stage, Stage> doors[] = {{{20, 0}, {50, 0}}, {{50, 0}, {95, 0}}, {{85, 1}, {105, 4}}, {{105, 3}, {135, 6}}};
+  for (auto& [now, later] : doors) {
+    restart();
+    beNewcomer(now.level);
+    setTurns(session(), OfPlayer, now.turns);
+    dress(now.turns ? 10000 * now.turns : now.level);
+    const auto chance = [&](const Stage& door) {
+      constexpr double quicker = 2.3;  // so many blows of a player's for one of a boss's
+      return quicker * odds(mightOf(session(), OfPlayer), mightOfMonster(stature(door.level, door.turns), 2));
+    };
+    EXPECT_GT(chance(now), 1) << now.level;
+    EXPECT_LT(chance(later), 1) << now.level;
+  }
+}
 TEST_F(Fights, theReadyCharacterMeetsItsMasters) {
   login(Warrior, 300);
   EXPECT_EQ(fell(weakBoss), 1);

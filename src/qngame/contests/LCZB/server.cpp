@@ -1,5 +1,6 @@
 #include "qngame/contests/Guild/server.h"
 #include "localserver/activities.h"
+#include "localserver/additions.h"
 #include "localserver/battlefield.h"
 #include "localserver/belongings.h"
 #include "localserver/goals.h"

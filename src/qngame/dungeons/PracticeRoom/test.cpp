@@ -1,6 +1,5 @@
 #include "localserver/modules.h"
 #include "localserver/turns.h"
-#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/dungeons/PracticeRoom/PracticeRoomController.h"
 #include "qngame/dungeons/PracticeRoom/constData/PracticeRoomConst.h"
@@ -70,7 +69,7 @@ TEST_F(DrillGround, unusedPointsShowOnTheMainScreen) {
 }
 TEST_F(DrillGround, aPointIsWorthWhatThePagePromises) {
   login(Warrior, 300);
-  setTurns(session(), false, 12);  // each turn adds to it
+  setTurns(session(), OfPlayer, 12);  // each turn adds to it
   setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, 1);
   step(0.1);
   const i64 value = the<PracticeRoomController>().getAwardExp(PracticeRoomController::getLgfConfByMap(527).base_exp);

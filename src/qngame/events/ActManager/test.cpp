@@ -1,3 +1,4 @@
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
@@ -565,7 +566,7 @@ TEST_F(Hall, badgesGoOutWhereNothingIsLeftToDo) {
 }
 
 TEST_F(Hall, goalsMeasureWhatTheySay) {
-  const std::pair<std::string, i64> values[] = {{"英雄达到", characterOf(true).level}, {"战力达到", characterOf(false).fight}};
+  const std::pair<std::string, i64> values[] = {{"英雄达到", characterOf(OfHero).level}, {"战力达到", characterOf(OfPlayer).fight}};
   beDay(7);
   const auto hold = [&](const std::string& goal, i64 have) {
     for (auto& [words, value] : values)
@@ -596,7 +597,7 @@ TEST_F(Hall, blessingsOfTheHeroTeachAndAskForOne) {
   };
   EXPECT_EQ(price(), 20);
   const i64 level = session().character.level;
-  gainExperienceAlone(session(), true, 1000000000);  // more than it has room for until the player rises
+  gainExperienceAlone(session(), OfHero, 1000000000);  // more than it has room for until the player rises
   EXPECT_GT(session().character.level, level);
   setHeroLook(session(), 0);
   tipsSeen(*this);

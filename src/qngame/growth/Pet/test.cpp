@@ -1,4 +1,5 @@
 #include "core/ui/tabs.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "localserver/turns.h"
@@ -102,7 +103,7 @@ TEST_F(Pets, eachLevelOfTheBattlePetGivesItsOwnerMore) {
 TEST_F(Pets, theBattlePetStunsNowAndThen) {
   session().character.part<s2c::user_pet_data>().level = 100;
   ask<c2s::pet_do>(1);
-  setTurns(session(), false, 60);
+  setTurns(session(), OfPlayer, 60);
   World(session()).fight(105, std::array{Foes{7120200}});  // who withstands it for a while
   const auto isStunned = [](auto* monster) { return monster->HavaStatuBit(STATUS_STUN); };
   bool seen = false;

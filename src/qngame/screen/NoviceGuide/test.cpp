@@ -94,6 +94,16 @@ TEST_F(Guides, aPageThatClosesUntouchedLetsAutoBattleGoOn) {
   the<ViewManager>().close("PetBaseView");
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);
 }
+TEST_F(Guides, theTaskThatLeadsToAWindowStartsNoFightWithTheBeastOfTheTown) {
+  login(1, 20);
+  doTasksBefore(100011);
+  World(session()).enterMap(mainTown, {44, 95});
+  step(0.5);
+  click("HudMainTaskView", "task");
+  step(0.5);
+  EXPECT_TRUE(isOpen("ForgingBaseView"));
+  EXPECT_NE(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);
+}
 TEST_F(Guides, theFingerStaysAwayFromAButtonThatRefuses) {
   login(1, 65);
   the<ViewManager>().open("PetBaseView");

@@ -147,7 +147,7 @@ class XunbaoMoneyView : public BaseView {
   void showSources(Money money) { the<TipController>().showTipsGetItem(money); }
   void recharge() {
     the<ViewManager>().close("TlbyBaseView");
-    TransportUtil::split_event_by_str("@use,3,12,2");
+    TransportUtil::split_event_by_str(TransportUtil::toRecharge);
   }
 };
 const View<XunbaoMoneyView> money{{.order = UI_ORDER_FRAME_CHILD}};
