@@ -1,7 +1,6 @@
 #include "core/data/config.h"
 #include "core/ui/sample.h"
 #include "core/ui/turns.h"
-#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/screen/Enemies/messages.h"
 #include "qngame/screen/NoviceGuide/messages.h"
@@ -155,6 +154,7 @@ TEST_F(Attention, aRefusalStandsInTheHeadingOfTheWindow) {
   EXPECT_FALSE(widget("FloatingTips", "line_2").visible);
   EXPECT_LT(widget("FloatingTips", "line_1").getWorldRect().y, 5);
   views.close("BagBaseView");
+  EXPECT_GT(widget("FloatingTips", "line_1").getWorldRect().y, 100);  // nor over the buttons of the main screen
   open(Open::FloatingTips{"元宝不足"});
   EXPECT_GT(widget("FloatingTips", "line_1").getWorldRect().y, 100);
   EXPECT_TRUE(widget("FloatingTips", "line_2").visible);

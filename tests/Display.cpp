@@ -270,6 +270,10 @@ TEST_F(Display, paintingsStandInByWhatANameSays) {
   SDL_Surface* const drawn = paintings.drawing({"items/axe"}, 40, 30)();
   EXPECT_EQ(std::pair(drawn->w, drawn->h), std::pair(40, 30));
   SDL_FreeSurface(drawn);
+  const std::shared_ptr<SDL_Surface> scene(paintings.drawing({.name = "items/axe", .melts = true}, 40, 30)(), SDL_FreeSurface);
+  const auto* const line = shapes::row(scene.get(), 15);
+  EXPECT_LT(line[0] >> 24, 20u) << "it ends without an edge";
+  EXPECT_GT(line[20] >> 24, 200u);
   EXPECT_EQ(standIn("monster", "幽冥蛛后", 0).name, "portraits/monsters/giant-spider");
   EXPECT_TRUE(standIn("monster", "断魂刀客", 0).name.starts_with("portraits/humans/"));  // not a ghost
   EXPECT_TRUE(standIn("nothing", "蛛", 0).name.empty());

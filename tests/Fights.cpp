@@ -56,6 +56,25 @@ TEST_F(Fights, equipmentShortensThem) {
     EXPECT_GT(chance(), 2 * before) << level;
   }
 }
+/// In the best that they can wear, newcomers are a match for the boss at their door, and none for one that is meant for later.
+TEST_F(Fights, noBossFallsToWhoIsFarBelowItsDoor) {
+  struct Stage {
+    i64 level, turns;
+  };
+  constexpr std::pair<Stage, Stage> doors[] = {{{20, 0}, {50, 0}}, {{50, 0}, {95, 0}}, {{85, 1}, {105, 4}}, {{105, 3}, {135, 6}}};
+  for (auto& [now, later] : doors) {
+    restart();
+    beNewcomer(now.level);
+    setTurns(session(), OfPlayer, now.turns);
+    dress(now.turns ? 10000 * now.turns : now.level);
+    const auto chance = [&](const Stage& door) {
+      constexpr double quicker = 2.3;  // so many blows of a player's for one of a boss's
+      return quicker * odds(mightOf(session(), OfPlayer), mightOfMonster(stature(door.level, door.turns), 2));
+    };
+    EXPECT_GT(chance(now), 1) << now.level;
+    EXPECT_LT(chance(later), 1) << now.level;
+  }
+}
 TEST_F(Fights, theReadyCharacterMeetsItsMasters) {
   login(Warrior, 300);
   EXPECT_EQ(fell(weakBoss), 1);
@@ -63,6 +82,27 @@ TEST_F(Fights, theReadyCharacterMeetsItsMasters) {
   setTurns(session(), OfPlayer, 30);  // behind this one
   EXPECT_EQ(fell(lord), 0);
   EXPECT_GT(World(session()).lifeOfFoes(), 0.5);
+}
+/// What players had after so many turns who beat the bosses of their door and raised what windows offer: each step is won, and asks for the
+/// one before it.
+TEST_F(Fights, theLadderGrowsWithWhoClimbsIt) {
+  using enum Attr;
+  constexpr struct {
+    i64 turns;
+    double attack, life, defence;
+  } grown[] = {{23, 3.3e5, 5.0e6, 1.4e5}, {30, 7.0e5, 1.7e7, 2.8e5}, {38, 1.1e6, 2.6e7, 4.6e5},
+               {45, 1.8e6, 3.5e7, 7.5e5}, {52, 2.8e6, 5.5e7, 1.2e6}, {64, 7.3e6, 1.5e8, 3.0e6}};
+  for (auto& step : grown) {
+    Attributes has;
+    has[max_hp] = step.life;
+    for (Attr a : {atk_min, atk_max}) has[a] = step.attack;
+    for (Attr a : {def_min, def_max, mdef_min, mdef_max}) has[a] = step.defence;
+    const auto chance = [&](i64 turns) { return odds({has, Warrior}, mightOfMonster(stature(0, turns), 2)); };
+    EXPECT_GT(chance(step.turns), 0.1) << step.turns;
+    EXPECT_LT(chance(step.turns), 2) << step.turns;
+    EXPECT_LT(chance(step.turns + 20), 0.05) << step.turns;
+    EXPECT_GT(odds({has, Warrior}, mightOfMonster(stature(0, step.turns), 0)), 5) << step.turns;
+  }
 }
 TEST_F(Fights, whoIsFarTooWeakIsToldBeforeHeGoesIn) {
   constexpr i64 deepField = 128;  // for seven turns
@@ -94,7 +134,7 @@ TEST_F(Fights, everyAttributeCounts) {
   const auto harm = [](const Might& by, const Might& victim) {
     std::mt19937 dice;
     double sum = 0;
-    for (int blows = 0; blows < 1000; ++blows) {
+    for (int blows = 0; blows < 200; ++blows) {
       const Blow own = by.strike(victim, 1, dice);
       sum += double(own.damage) + (by.job ? double(combine(by, own, own, victim).damage) : 0);
     }

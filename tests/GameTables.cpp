@@ -3,6 +3,8 @@
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "localserver/testclient.h"
+#include "platform/art/shapes.h"
+#include "platform/art/skin.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/EquipData.h"
@@ -30,6 +32,21 @@ struct GameTables : testing::Test, TestClient {
 };
 template <class T> i64 idOf(Found<T> row) { return row ? row->id : 0; }
 }  // namespace
+
+struct StandIn {
+  std::string_view of, pictures;
+};
+TEST_F(GameTables, whatTheClientDrawsItselfItCanDraw) {
+  for (auto& row : table<StandIn>().all())
+    for (std::string_view picture : split(row.pictures, " ")) {
+      constexpr std::string_view drawn = "drawn/";
+      if (!picture.starts_with(drawn) || row.of == "scenery") continue;
+      if (picture.ends_with('+')) picture.remove_suffix(1);  // a grade follows
+      SDL_Surface* const thing = Skin::drawThing(picture.substr(drawn.size()), 8, 8);
+      EXPECT_TRUE(thing) << picture;
+      SDL_FreeSurface(thing);
+    }
+}
 
 TEST_F(GameTables, dropsFollowTheServersAgeAndThePlayersJob) {
   set("DropShowData",

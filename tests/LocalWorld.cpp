@@ -2,6 +2,7 @@
 #include "core/data/gamedata.h"
 #include "core/path/resmanager.h"
 #include "localserver/belongings.h"
+#include "localserver/car.h"
 #include "localserver/growth.h"
 #include "localserver/recharge.h"
 #include "localserver/tasks.h"
@@ -173,7 +174,7 @@ TEST_F(Ashore, equipmentThatLiesAboutGrowsWithThePlayer) {
   EXPECT_LE(most, 31);
 }
 TEST_F(Ashore, aCartGoesWhereItIsSent) {
-  const i64 id = World(session()).addCar(5001, World(session()).getCell());
+  const i64 id = Car(session()).add(5001, World(session()).getCell());
   step(0.5);
   ASSERT_TRUE(scene.getCarSo(the<MainPlayData>().playerId));
   const auto cell = [&] { return scene.getActorVo(id)->getGridPos(); };

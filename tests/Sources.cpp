@@ -1,8 +1,8 @@
 #include <filesystem>
 #include <regex>
 
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
-#include "localserver/world.h"
 #include "platform/os/files.h"
 #include "playing.h"
 #include "qngame/shared/item/BagController.h"

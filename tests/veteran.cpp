@@ -5,7 +5,6 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
-#include "localserver/world.h"
 #include "qngame/growth/ChangeJob/ClassChange.h"
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"

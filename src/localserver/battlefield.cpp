@@ -2,7 +2,9 @@
 
 #include "base/chance.h"
 #include "localserver/activities.h"
+#include "localserver/additions.h"
 #include "localserver/rivals.h"
+#include "localserver/world.h"
 
 namespace {
 constexpr i64 enemies = 12, forKill = 10, forHelp = 3, forStaying = 1;

@@ -1,5 +1,5 @@
 #pragma once
-#include "localserver/world.h"
+#include "localserver/additions.h"
 
 /// Somebody on a battlefield, and how he has done.
 struct Combatant {

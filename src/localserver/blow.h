@@ -23,8 +23,8 @@ struct Might {
 };
 /// How far somebody is: by levels until the first turn, then by turns.
 constexpr double stature(i64 level, i64 turns) {
-  constexpr i64 firstTurn = 80, last = 160;  // from there on ten levels are a turn
-  return double(turns ? 100 + 10 * turns : level < firstTurn ? level : std::min(level + 30, last));
+  constexpr i64 firstTurn = 80, last = 160;  // from there on each ten levels bring a turn
+  return double(turns ? 100 + 10 * turns : level < firstTurn ? level : std::min(level / 10 * 10 + 30, last));
 }
 /// One that stands in the way of players of that stature. Rank: 0 ordinary, 1 elite, 2 boss.
 Might mightOfMonster(double stature, i64 rank);

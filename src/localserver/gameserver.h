@@ -14,6 +14,7 @@ class Character {
   double since = 0;                               // when it first entered the game
   i64 firstLevel = 0;                             // with which it did
   i64 firstMap = 0;                               // where it will; 0: in a field that suits its level
+  i64 heroId() const { return id + 1; }           // on the map
   bool isNew() const { return firstLevel == 1; }  // has earned all that it owns; others have of everything that windows ask for
 
   template <class T> T& part() {

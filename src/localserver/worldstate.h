@@ -4,6 +4,7 @@
 #include "qngame/world/Scene/Actor.h"
 
 struct Companion;
+constexpr double backAfter = 20;  // seconds until somebody or something is there again
 
 /// Somebody or something on the map.
 struct Being {

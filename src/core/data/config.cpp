@@ -19,11 +19,11 @@ static std::string contentOf(std::string_view name, std::string_view extension) 
 }
 /// The same text is read once, however often the client starts anew: an update changes few tables.
 template <class T>
-static std::shared_ptr<const T> readOnce(std::string_view name, std::string_view extension,
-                                         std::shared_ptr<const T> (*read)(std::string_view, std::string)) {
+static std::shared_ptr<T> readOnce(std::string_view name, std::string_view extension,
+                                   std::shared_ptr<T> (*read)(std::string_view, std::string)) {
   struct Known {
     size_t hash = 0;  // of the text
-    std::shared_ptr<const T> table;
+    std::shared_ptr<T> table;
   };
   static std::map<std::string, Known, std::less<>> all;
   std::string content = contentOf(name, extension);
@@ -33,24 +33,23 @@ static std::shared_ptr<const T> readOnce(std::string_view name, std::string_view
   return known.table;
 }
 bool ConfigManager::has(std::string_view name, std::string_view extension) const { return the<Files>().has(fileOf(name, extension)); }
-const Sheet& ConfigManager::sheet(std::string_view name) {
+ConfigManager::ReadSheet& ConfigManager::read(std::string_view name) {
   if (const auto known = sheets.find(name); known != sheets.end()) return *known->second;
-  const auto read = [](std::string_view name, std::string content) {
-    return std::make_shared<const Sheet>(std::string(name), std::move(content));
-  };
-  return *sheets.emplace(name, readOnce<Sheet>(name, "tsv", read)).first->second;
+  const auto read = [](std::string_view name, std::string text) { return std::make_shared<ReadSheet>(name, std::move(text)); };
+  return *sheets.emplace(name, readOnce<ReadSheet>(name, "tsv", read)).first->second;
 }
+const Sheet& ConfigManager::sheet(std::string_view name) { return read(name).sheet; }
 const Value& ConfigManager::literal(std::string_view name) {
   if (const auto known = literals.find(name); known != literals.end()) return *known->second;
-  const auto read = [](std::string_view name, std::string content) { return std::make_shared<const Value>(readLiteral(content, name)); };
-  return *literals.emplace(name, readOnce<Value>(name, "table", read)).first->second;
+  const auto read = [](std::string_view name, std::string text) { return std::make_shared<const Value>(readLiteral(text, name)); };
+  return *literals.emplace(name, readOnce<const Value>(name, "table", read)).first->second;
 }
 Value ConfigManager::readAfresh(std::string_view name) const { return readLiteral(contentOf(name, "table"), name); }
 const StructRows& ConfigManager::structRows(int type, std::string_view name, reflect::Fields fields, size_t size) {
-  const Sheet& content = sheet(name);
-  auto& known = tables[{&content, type}];
-  if (!known) known = std::make_unique<const StructRows>(content, fields, size);
-  return *known;
+  auto& table = read(name);
+  auto& rows = table.rows[type];
+  if (!rows) rows = std::make_unique<const StructRows>(table.sheet, fields, size);
+  return *rows;
 }
 namespace {
 struct ConstantLists : std::deque<std::vector<i64>> {};
@@ -75,11 +74,10 @@ const void* ConfigManager::constants(std::string_view name, reflect::Fields fiel
   return named.emplace(fields.data(), std::move(record)).first->second.get();
 }
 void ConfigManager::replace(std::string_view name, std::string text) {
-  tables.clear();
   std::ranges::fill(byType, nullptr);
   named.clear();
   worked.clear();
-  sheets.insert_or_assign(std::string(name), std::make_shared<const Sheet>(std::string(name), std::move(text)));
+  sheets.insert_or_assign(std::string(name), std::make_shared<ReadSheet>(name, std::move(text)));
 }
 
 Rows getConfig(std::string_view name, i64 key) {

@@ -25,12 +25,20 @@ class ConfigManager {
   }
 
  private:
-  template <class T> using ByName = std::map<std::string, std::shared_ptr<T>, std::less<>>;
-  ByName<const Sheet> sheets;
+  struct Hash : std::hash<std::string_view> {
+    using is_transparent = void;
+  };
+  template <class T> using ByName = std::unordered_map<std::string, std::shared_ptr<T>, Hash, std::equal_to<>>;
+  struct ReadSheet {
+    ReadSheet(std::string_view name, std::string text) : sheet(std::string(name), std::move(text)) {}
+    const Sheet sheet;
+    std::unordered_map<int, std::unique_ptr<const StructRows>> rows{};  // by the type that reads them
+  };
+  ReadSheet& read(std::string_view name);
+  ByName<ReadSheet> sheets;
   ByName<const Value> literals;
-  std::map<std::pair<const Sheet*, int>, std::unique_ptr<const StructRows>> tables;  // by the type that reads them, too
-  std::vector<const StructRows*> byType;                                             // those that bear the type's own name
-  std::unordered_map<const void*, std::unique_ptr<char[]>> named;                    // by their fields
+  std::vector<const StructRows*> byType;                           // those that bear the type's own name
+  std::unordered_map<const void*, std::unique_ptr<char[]>> named;  // by their fields
   std::unordered_map<TypeKey, std::shared_ptr<void>> worked;
 };
 

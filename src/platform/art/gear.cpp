@@ -57,13 +57,15 @@ void sword(Layers& on, const Look& look) {
 void axe(Layers& on, const Look& look) {
   const Point q = along(on.p), side{std::abs(q.x), q.y};
   halo(on, look);
-  on.put(std::max(std::abs(q.x) - .06f, std::abs(q.y) - 1.16f), rounded(lacquerOf(look), q.x * 14));
-  static const std::vector<Point> head{{0, .36f}, {.2f, .4f}, {.5f, .1f}, {.66f, .52f}, {.62f, .88f}, {.44f, 1.14f}, {.2f, .8f}, {0, .86f}};
-  on.put(polygon(side, head) - .02f, steel(look, q.x));
-  on.plain(std::abs(polygon(side, head) + .07f) - .016f, trimOf(look));
-  on.put(block(q, {0, .62f}, .13f, .26f, .05f), trimOf(look));
-  on.put(limb(q, {0, -1.12f}, {.2f, -1.08f}, .035f), ruby);
-  stone(on, {.44f, -.44f}, .09f, look);
+  on.put(std::max(std::abs(q.x) - .06f, std::abs(q.y) - 1.1f), rounded(lacquerOf(look), q.x * 14));
+  static const std::vector<Point> head{{0, .24f},    {.2f, .26f}, {.44f, -.04f}, {.6f, .26f},
+                                       {.62f, .58f}, {.5f, .84f}, {.2f, .56f},   {0, .6f}};
+  const float edge = polygon(side, head);
+  on.put(edge - .02f, steel(look, q.x));
+  on.plain(std::max(std::abs(edge + .08f) - .02f, side.x - .42f), look.grade >= 4 ? brass : look.colour.mix(dark, .3));
+  on.put(block(q, {0, .42f}, .12f, .24f, .05f), trimOf(look));
+  on.put(limb(q, {0, -1.04f}, {.2f, -1.02f}, .035f), ruby);
+  stone(on, {.3f, -.3f}, .08f, look);
 }
 void spear(Layers& on, const Look& look) {
   const Point q = along(on.p), side{std::abs(q.x), q.y};

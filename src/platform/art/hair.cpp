@@ -50,9 +50,9 @@ SDL_Surface* bindHair(const SDL_Surface& head, bool woman) {
         const Colour c = rgb(row(s, y)[x] & 0xffffff);
         if (c.r + c.g + c.b < hair.r + hair.g + hair.b) hair = c;
       }
-  const int middle = count ? across / count : s->w / 2;
+  const int middle = count ? across / count : s->w / 2, reach = int(1.5f * unit);
   for (int y = 0; y < std::min(s->h, top + int(unit)); ++y)
-    for (int x = 0; x < s->w; ++x) {
+    for (int x = std::max(0, middle - reach); x < std::min(s->w, middle + reach); ++x) {
       Layers on({(float(x) + .5f - float(middle)) / unit, (float(y) + .5f - float(top + 10)) / unit}, unit);
       woman ? pins(on, hair) : crown(on, hair);
       if (on.ink.a <= 0) continue;

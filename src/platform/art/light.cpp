@@ -53,6 +53,13 @@ SDL_Surface* drawRays(int side) {
     return Ink(Colour{}).with(fade * (0.75f * ray + 0.5f * std::exp(-r * r * 9)));
   });
 }
+/// Light that falls on the ground, brightest in the middle.
+SDL_Surface* drawPool(int side) {
+  return paint(side, side, [&](float x, float y) {
+    const float half = float(side) / 2, far = clamp01(std::hypot(x - half, y - half) / half);
+    return Ink(Colour{}).with((1 - far) * (1 - far));
+  });
+}
 /// Light that rises from the ground.
 SDL_Surface* drawBeam(int width, int height) {
   return paint(width, height, [&](float x, float y) {

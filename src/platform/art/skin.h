@@ -62,6 +62,7 @@ SDL_Surface* drawGround(size_t mood, int width, int height);  // opaque
 SDL_Surface* drawLamp(int width, int height, float scale);    // light from above, white
 SDL_Surface* drawStage(int side);                             // behind a figure
 SDL_Surface* drawRays(int side);                              // behind a success; white, as the beam is
+SDL_Surface* drawPool(int side);
 SDL_Surface* drawBeam(int width, int height);
 
 SDL_Surface* bindHair(const SDL_Surface& head, bool woman);  // a painted head with room above it, its hair bound up

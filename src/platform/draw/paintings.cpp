@@ -39,8 +39,8 @@ float middle(const SDL_Surface& s, const Part& of) {
   return float(std::ranges::find_if(seen, [&](int n) { return (left -= n) < 0; }) - seen.begin());
 }
 
-/// How a painting is cut for a square, or, of landscapes, for any place.
 struct Tone;
+/// How a painting is cut for a square, or, of landscapes, for any place.
 struct Cut {
   Part part;
   bool onBlack = false;              // its black is no colour

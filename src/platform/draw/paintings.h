@@ -8,7 +8,8 @@ struct SDL_Surface;
 
 /// What stands in for a picture that the client has none of its own of: a file below user/art/ without its ending, or "icons/145", one of
 /// a sheet of small ones. tools/art brings them. "animals/tiger@white" is one in another colour, "drawn/chest" one that the
-/// client draws, "drawn/gem@ruby+7" in a colour and a grade.
+/// client draws, "drawn/gem@ruby+7" in a colour and a grade. "heads/male01@crown+jade" has his hair bound up as a man's, "@pins" as a
+/// woman's, and clothes in a colour.
 struct Painting {
   std::string name{};
   bool head = false;   // of somebody who is painted whole

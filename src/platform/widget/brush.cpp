@@ -39,7 +39,7 @@ template <class Make> void Brush::put(const Canvas::Key& wanted, Rect at, const 
   Canvas::Key key = wanted;
   key.shade = shade;
   canvas.clip(clip);
-  canvas.draw(canvas.get(key, make), toScreen(at), {look.tint.with(alpha), look.rotation, look.flipped, look.glowing});
+  canvas.draw(canvas.get(key, make), toScreen(at), {look.tint.with(alpha), look.rotation, look.flipped, look.glowing || glows});
 }
 /// Of a wide plate a narrow picture is kept, whose middle comes again and again between its sides.
 void Brush::plate(Skin::Plate p, Rect at, Colour colour) {
@@ -167,6 +167,9 @@ void Brush::beam(Colour colour, Rect at) {
   constexpr int width = 48, height = 160;
   later("beam", at, ResourceLoader::PRIORITY_UI, [] { return [] { return Skin::drawBeam(width, height); }; },
         {.tint = colour, .glowing = true});
+}
+void Brush::pool(Colour colour, Rect at) {
+  later("pool", at, ResourceLoader::PRIORITY_UI, [] { return [] { return Skin::drawPool(64); }; }, {.tint = colour, .glowing = true});
 }
 void Brush::glow(Colour colour, double strength, Rect at) {
   const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);

@@ -49,6 +49,7 @@ class Brush {
   void stage(Rect at);                           // behind a figure
   void rays(Colour colour, Rect at);             // behind what is worth a moment
   void beam(Colour colour, Rect at);             // that stands on the ground
+  void pool(Colour colour, Rect at);             // of light on the ground
   void glow(Colour colour, double strength, Rect at);
   void frame(Colour colour, Rect at);
   void block(const TextBlock& block, float x, float y);
@@ -67,6 +68,11 @@ class Brush {
     b.shade = SHADER_EFFECT_TYPE_NONE;
     return b;
   }
+  Brush asLight(double strength) const {  // brightens what is there
+    Brush b = *this;
+    b.glows = true, b.alpha *= float(strength);
+    return b;
+  }
 
  private:
   template <class Make> void put(const Canvas::Key& key, Rect at, const PictureLook& look, Make make);
@@ -77,5 +83,6 @@ class Brush {
   float x = 0, y = 0, scale = 1, alpha = 1;
   float detail = 1;  // the scale at which pictures are made: not each step of an animation gets its own
   Shade shade = SHADER_EFFECT_TYPE_NONE;
+  bool glows = false;
   Rect clip;
 };

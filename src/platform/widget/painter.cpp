@@ -51,11 +51,12 @@ void picture(Brush& brush, const Widget& w) {
 void emptyList(Brush& brush, const Widget& w, const TextBlock& says) {
   constexpr float least = 130, most = 200, apart = 12;
   const float side = std::min({float(w.width), w.height - says.height - apart, most}), part = side * 0.3f, left = (w.width - side) / 2;
-  if (side < least) return brush.block(says, (w.width - says.width) / 2, (w.height - says.height) / 2);
+  const float words = w.style->align == Align::Center ? 0 : (w.width - says.width) / 2;
+  if (side < least) return brush.block(says, words, (w.height - says.height) / 2);
   const float top = (w.height - side - apart - says.height) / 2;
   brush.stage({left, top, side, side});
   brush.sign(Sign::Scroll, Skin::gold.with(0.45), {(w.width - part) / 2, top + (side - part) / 2, part, part});
-  brush.block(says, (w.width - says.width) / 2, top + side + apart);
+  brush.block(says, words, top + side + apart);
 }
 /// A framed panel with a text has it as its heading, a list says it while it has no rows.
 void panel(Brush& brush, Widget& w) {

@@ -35,7 +35,7 @@ Opponent kingOf(Session& s, i64 id) {
   king.score = 5000 - 100 * king.place, king.strength = 1.05 - 0.03 * double(king.place);
   return king;
 }
-i64 powerOf(Session& s) { return ServerPlayer(s).who(false).fight; }
+i64 powerOf(Session& s) { return ServerPlayer(s).who(OfPlayer).fight; }
 
 void tellKings(Session& s) {
   s2c::king_rank_info all{};
@@ -95,7 +95,7 @@ const Answer<c2s::take_challenge_prize> prize{[](Session& s, const c2s::take_cha
   if (const auto row = table<ArenaPrize>("ArenaChallegePrizeData").find(1)) givePrizes(s, row->items());
 }};
 const Answer<c2s::enter_supreme_map> supreme{[](Session& s, const c2s::enter_supreme_map&) {
-  const bool may = infoOf(s).score >= ZZDT_SCROLE || placeOf(s, s.character.id) || turnsOf(s, false) >= WZDT_OPEN_LEVEL;
+  const bool may = infoOf(s).score >= ZZDT_SCROLE || placeOf(s, s.character.id) || turnsOf(s, OfPlayer) >= WZDT_OPEN_LEVEL;
   if (!may) return s.refuse(text("%s可挑战", ZZDT_DUANWEI_TIP));
   World(s).enterMap(SUPREME_MAP);
 }};

@@ -1,5 +1,6 @@
 #include "core/ui/reddot.h"
 #include "localserver/belongings.h"
+#include "localserver/combat.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
 #include "playing.h"
@@ -204,7 +205,7 @@ TEST_F(Arenas, aTouchTellsWhatAFighterIsIn) {
   send<c2s::query_arena_info>(i64(ARENA_MINE));
   send<c2s::arena_match>(i64(0));
   step(3);
-  World(session()).setStatus(the<MainPlayData>().playerId, STATUS_SLOW, 10);
+  Combat(session()).setStatus(the<MainPlayData>().playerId, STATUS_SLOW, 10);
   step(0.3);
   click("SuperKingRaceScene", "bufflist1.0");
   EXPECT_EQ(text("StatusBar", "statuses.0.name"), "减速");

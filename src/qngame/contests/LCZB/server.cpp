@@ -1,5 +1,6 @@
 #include "qngame/contests/Guild/server.h"
 #include "localserver/activities.h"
+#include "localserver/additions.h"
 #include "localserver/battlefield.h"
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
@@ -16,12 +17,16 @@ namespace {
 using namespace LCZBConst;
 void tellScore(Session& s, const Combatant& who, bool kill);
 void settle(Session& s);
-const Battlefield battle{war, city, {.scored = tellScore, .ended = settle}};
-
 i64 guildOfFighter(Session& s, i64 fighter) {
   const auto rival = findRival(fighter);
   return rival ? guildsOfServer[rival->order % std::ssize(guildsOfServer)].id : guildOf(s).guild_id;
 }
+std::string sideOf(Session& s, i64 fighter) {
+  const auto guild = std::ranges::find(guildsOfServer, guildOfFighter(s, fighter), &GuildOfServer::id);
+  return guild == std::end(guildsOfServer) ? "" : std::string(guild->name);
+}
+const Battlefield battle{war, city, {.scored = tellScore, .ended = settle, .sideOf = sideOf}};
+
 i64 scoreOf(Session& s, i64 guild) {
   i64 score = 0;
   for (auto& fighter : battle.getRanks(s))

@@ -4,6 +4,8 @@
 #include "playing.h"
 #include "qngame/contests/LCZB/LCZBController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/TargetController.h"
 #include "seen.h"
 
 namespace {
@@ -33,6 +35,9 @@ TEST_F(DragonCity, anEveningFromItsStartToItsPrizes) {
   click("LCZBView", "btn_go");
   step(0.5);
   ASSERT_EQ(the<MainPlayData>().mapId, LCZBConst::city);
+  size_t foes = 0;
+  for (auto* fighter : the<SceneController>().getActors(ACTOR_MIRROR)) foes += the<TargetController>().checkIsTargetCanAttack(*fighter);
+  EXPECT_TRUE(foes && foes < the<SceneController>().getActors(ACTOR_MIRROR).size());  // guilds spare their own
   EXPECT_TRUE(the<ViewManager>().isOpened("mainLCZBPanel"));
   World(session()).beatFoes(1'000'000'000);  // the flags among them
   World(session()).beatPeople();

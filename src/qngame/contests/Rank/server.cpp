@@ -21,7 +21,7 @@ i64 valueOf(const Rival& o, i64 type) {
 }
 i64 ownValue(Session& s, i64 type) {
   constexpr i64 firstRankedFloor = 5;
-  if (type == RANK_TYPE_COMBAT_POWER) return ServerPlayer(s).who(false).fight;
+  if (type == RANK_TYPE_COMBAT_POWER) return ServerPlayer(s).who(OfPlayer).fight;
   if (type == RANK_TYPE_HEAVEN_PASS) return moduleValue(s, MODULE_TYPE_HEAVEN_PASS, HEAVEN_PASS_STARS);
   if (type != RANK_TYPE_MONSTER_TOWER) return s.character.level;
   const i64 floor = moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_HIGHEST);

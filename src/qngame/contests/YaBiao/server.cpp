@@ -1,4 +1,5 @@
 #include "localserver/belongings.h"
+#include "localserver/car.h"
 #include "localserver/goals.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
@@ -25,10 +26,10 @@ const OnTick carts{OnTick::Features, [](GameServer& server, double) {
                        const auto cart = Escort(ServerPlayer(*s)).cart;
                        if (!s->inGame || !cart || World(*s).getMap() != mainTown) continue;
                        auto& at = s->character.part<CartPlace>().at;
-                       if (const auto now = World(*s).placeOfCar())
+                       if (const auto now = Car(*s).place())
                          at = *now;
                        else
-                         World(*s).addCar(cart->look, at);
+                         Car(*s).add(cart->look, at);
                      }
                    }};
 
@@ -46,10 +47,10 @@ const Answer<c2s::hand_in_cart> handIn{[](Session& s, const c2s::hand_in_cart&) 
   constexpr i64 near = 4;
   const auto cart = Escort(ServerPlayer(s)).cart;
   const auto master = getNpc(NpcViewConst::escortMaster);
-  const auto at = World(s).placeOfCar();
+  const auto at = Car(s).place();
   if (!cart) return;
   if (!at || cellsBetween(*at, {master->posx, master->posy}) > near) return s.refuse("镖车距离太远");
-  World(s).removeCar();
+  Car(s).remove();
   setModule(s, MODULE_TYPE_YABIAO, ESCORT_CART, 0);
   givePrizes(s, cart->prize_types, cart->prize_nums);
   countGoal(s, EscortsDone);

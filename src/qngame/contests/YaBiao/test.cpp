@@ -1,3 +1,4 @@
+#include "localserver/car.h"
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/contests/YaBiao/YaBiaoController.h"
@@ -26,14 +27,14 @@ TEST_F(Escorts, aCartIsBroughtToTheMaster) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"镖车距离太远"});
 
   step(5);
-  const auto left = World(session()).placeOfCar();
+  const auto left = Car(session()).place();
   World(session()).enterMap(101);  // the cart stays where it is
   step(1);
   EXPECT_FALSE(the<CarAIController>().isAutoRuteNow());
   the<ViewManager>().open("yabiaoBaseView");
   click("yabiaoBaseView", "btnEnter");
   step(0.3);
-  EXPECT_LE(cellsBetween(*World(session()).placeOfCar(), *left), 2);
+  EXPECT_LE(cellsBetween(*Car(session()).place(), *left), 2);
 
   const i64 before = money();
   for (double seconds = 0; seconds < 120 && now().cart; seconds += 0.5) step(0.5);

@@ -1,5 +1,6 @@
 #include "core/data/config.h"
 #include "core/data/time.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
 #include "localserver/modules.h"
@@ -80,12 +81,12 @@ const Answer<c2s::boss_reward_opr_task> operate{[](Session& s, const c2s::boss_r
   if (m.slot != acceptedSlot(s)) return;
   if (m.operation == BOUNTY_CLAIM) return claim(s, m.slot);
   if (m.operation != BOUNTY_FINISH || numbers.get(s, BOUNTY_KILLS) >= taskAt(s, m.slot)->target()) return;
-  if (!Belongings(s).spend(Diamond, BossRewardConst::QUICK_FINISH_COST_YB)) return s.refuse("钻石不足");
+  if (!Belongings(s).spend(Diamond, BossRewardConst::QUICK_FINISH_COST_YB)) return s.refuse(Diamond);
   numbers.set(s, BOUNTY_KILLS, taskAt(s, m.slot)->target());
 }};
 const Answer<c2s::boss_reward_flush_task> refresh{[](Session& s, const c2s::boss_reward_flush_task&) {
   const bool free = numbers.get(s, BOUNTY_REFRESHED) < BossRewardConst::BOSS_REWARD_FREE_FRESH_TIMES;
-  if (!free && !Belongings(s).spend(Diamond, BossRewardConst::BOSS_REWARD_FRESH_COST)) return s.refuse("钻石不足");
+  if (!free && !Belongings(s).spend(Diamond, BossRewardConst::BOSS_REWARD_FRESH_COST)) return s.refuse(Diamond);
   numbers.raise(s, BOUNTY_REFRESHED);
   offer(s);
 }};

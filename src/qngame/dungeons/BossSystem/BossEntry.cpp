@@ -4,6 +4,7 @@
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/character/vip.h"
+#include "qngame/shared/growth/Step.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
@@ -25,8 +26,8 @@ constexpr i64 stageUnit = 1000000;  // from here on a requirement is a stage of 
 i64 samsaraLevel(const PlayerFacts& who) { return who.numbers(MODULE_TYPE_SAMSARA)[SAMSARA_LEVEL]; }
 i64 samsaraStage(i64 level) { return getLunHuiJieAndStar(level).tier; }
 i64 godPower(const PlayerFacts& who) { return who.numbers(MODULE_TYPE_GOD_POWER)[GOD_POWER_LEVEL]; }
-i64 allLevel(const PlayerFacts& who) { return who.who(false).getAllLevel(); }
-i64 changedStage(const PlayerFacts& who) { return who.who(false).zhuanZhiLevel * stageUnit; }
+i64 allLevel(const PlayerFacts& who) { return who.who(OfPlayer).getAllLevel(); }
+i64 changedStage(const PlayerFacts& who) { return who.who(OfPlayer).zhuanZhiLevel * stageUnit; }
 
 /// The player's level or stage of class change, whichever the requirement speaks of.
 BossDemand levelDemand(const PlayerFacts& who, i64 value, std::string_view levelWord, std::string_view stageWord) {
@@ -40,7 +41,7 @@ BossDemand bossLevelDemand(BossType kind, i64 value, const PlayerFacts& who) {
     case HLBOSS: return {samsaraStage(samsaraLevel(who)), text("主角轮回%s重", value)};
     case VIPBOSS: return {freeVipLevel(who), text("VIP%s", value)};
     case HDBOSS: return {godPower(who), text("神力%s阶", (value + 9) / 10)};
-    case JJBOSS: return {who.who(false).jingJieLevel, text("境界%s重", (value + 2) / 3)};
+    case JJBOSS: return {who.who(OfPlayer).jingJieLevel, text("境界%s重", (value + 2) / 3)};
     default: return levelDemand(who, value, "", "转职");
   }
 }
@@ -107,7 +108,8 @@ Can costGate(const BossMapData& map) {
   if (map.spend_type == Tokens && getTzlData().current < map.spend_num) return "挑战令不足";
   if (map.spend_type == Stamina && getTlData().current < map.spend_num) return "体力不足";
   if (!map.req_itemtype || isUsedItemMap(map.mapId) || isUsedItemTime(map.mapId)) return {};
-  if (the<BagController>().getItemCount(map.req_itemtype) < map.scrolls()) return getItemName(map.req_itemtype) + "不足";
+  if (the<BagController>().getItemCount(map.req_itemtype) < map.scrolls())
+    return lackOf(map.req_itemtype, getItemName(map.req_itemtype) + "不足");
   return {};
 }
 }  // namespace
@@ -139,14 +141,14 @@ Can checkEnterBossMap(const BossMap& map) {
   return can ? costGate(*map) : can;
 }
 bool check_highBoss_enter(const BossMap& map, const PlayerFacts& who) {
-  return map && check_level(map->req_level, who.who(false)) && freeVipLevel(who) >= map->req_vip &&
+  return map && check_level(map->req_level, who.who(OfPlayer)) && freeVipLevel(who) >= map->req_vip &&
          (!map->req_privilege || hasCard(who, map->req_privilege)) && getHighBossCount(*map, who).left();
 }
 
 // --- what there is to spend
 
 static i64 sponsored(const PlayerFacts& who) { return who.numbers(MODULE_TYPE_SCZL)[5] ? 20 : 0; }
-static Found<TurnPostData> stageOf(const PlayerFacts& who) { return table<TurnPostData>().find(who.who(false).zhuanZhiLevel); }
+static Found<TurnPostData> stageOf(const PlayerFacts& who) { return table<TurnPostData>().find(who.who(OfPlayer).zhuanZhiLevel); }
 
 BossGauge getTlData(const PlayerFacts& who) {
   const auto stage = stageOf(who);
@@ -155,7 +157,7 @@ BossGauge getTlData(const PlayerFacts& who) {
           (limit ? limit : constants<CfgEtc>().boss_default_phy_power) + sponsored(who)};
 }
 BossGauge getTzlData(const PlayerFacts& who) {
-  return {who.numbers(MODULE_TYPE_BOSS_COMMON)[BOSS_TOKENS], constants<CfgEtc>().km_value_max + 5 * who.who(false).metemLevel};
+  return {who.numbers(MODULE_TYPE_BOSS_COMMON)[BOSS_TOKENS], constants<CfgEtc>().km_value_max + 5 * who.who(OfPlayer).metemLevel};
 }
 BossGauge getSlData(const PlayerFacts& who) {
   const auto power = table<GodPowerData>().find(who.numbers(MODULE_TYPE_GOD_POWER)[GOD_POWER_LEVEL]);

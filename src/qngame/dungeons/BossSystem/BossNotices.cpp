@@ -85,25 +85,30 @@ void Me::updateMonsterNoticeTuiJianRed(BossType kind) {
   dispatch(Event::BossNoticeRed{});
 }
 
+void Me::judgeSoon(BossType kind) {
+  state.changed.insert(kind);
+  judgeChanged();
+}
+
 // --- what changes them
 
 void Me::onSynchronised(const Event::BagMoudel_SynchroEnd& e) {
   if (e.package_type == PACKAGE_TYPE_BOSS_PRIZE_STORAGE) storageChanged();
   if (e.package_type != PACKAGE_TYPE_NORMAL) return;
-  for (auto kind : {GRBOSS, ZSBOSS, HJBOSS, GBBOSS}) updateMonsterNoticeRed(kind);
+  for (auto kind : {GRBOSS, ZSBOSS, HJBOSS, GBBOSS}) judgeSoon(kind);
 }
 void Me::onItems(const Event::UpdateItemEnd& e) {
   constexpr i64 wine = 60021046;  // gives stamina back
   if (e.package_type == PACKAGE_TYPE_BOSS_PRIZE_STORAGE) storageChanged();
   if (e.package_type != PACKAGE_TYPE_NORMAL || std::ranges::find(e.items, wine, &Item::item_type) == e.items.end()) return;
-  for (auto kind : {ZSBOSS, HJBOSS}) updateMonsterNoticeRed(kind);
+  for (auto kind : {ZSBOSS, HJBOSS}) judgeSoon(kind);
 }
 void Me::onPlayer(const Event::PlayerDataUpdate& e) {
   constexpr std::pair<RoleAttribute, BossType> triggers[] = {
       {ROLEATTRIB_METEM_LEVEL, GRBOSS},       {ROLEATTRIB_METEM_LEVEL, ZSBOSS},    {ROLEATTRIB_METEM_LEVEL, HJBOSS},
       {ROLEATTRIB_METEM_LEVEL, ZHU_ZAI_BOSS}, {ROLEATTRIB_TURNPOST_LEVEL, GBBOSS}, {ROLEATTRIB_TURNPOST_LEVEL, ZHU_ZAI_BOSS}};
   for (auto& [key, kind] : triggers)
-    if (key == e.key) updateMonsterNoticeRed(kind);
+    if (key == e.key) judgeSoon(kind);
   if (e.key == ROLEATTRIB_METEM_LEVEL) updateMonsterNoticeTuiJianRed(GBBOSS);
   checkShowMapOpen(e.key);
 }
@@ -113,7 +118,7 @@ void Me::onModule(const Event::ModuleInfoChange& e) {
                                                           {MODULE_TYPE_BOSS_COMMON, ZSBOSS},  {MODULE_TYPE_BOSS_COMMON, HJBOSS},
                                                           {MODULE_TYPE_BOSS_NOTICE, ZSBOSS},  {MODULE_TYPE_BOSS_NOTICE, ZHU_ZAI_BOSS}};
   for (auto& [type, kind] : triggers)
-    if (type == e.type) updateMonsterNoticeRed(kind);
+    if (type == e.type) judgeSoon(kind);
   if (e.type == MODULE_TYPE_BOSS_NOTICE) updateMonsterNoticeTuiJianRed(GBBOSS);
   if (e.type != MODULE_TYPE_MAPOPEN || std::exchange(state.mapsReady, true)) return;
   for (auto attribute : {ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JINGJIE_LEVEL}) checkShowMapOpen(attribute);

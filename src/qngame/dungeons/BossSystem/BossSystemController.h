@@ -130,6 +130,7 @@ class BossSystemController : public BaseController {
   List getBossesOfVip(const Ask::getBossesOfVip& q);
   void addRedDots();
   void awaitOwnBoss();
+  void judgeSoon(BossType kind);  // a login changes each kind many times over
   void setMonsterNotice(i64 boss, const BossMapData& map, bool on);
   void checkShowMapOpen(RoleAttribute attribute);
   void updatePrizeStorage();
@@ -138,6 +139,7 @@ class BossSystemController : public BaseController {
     Numbers refresh, mirror, alive, freeEntry;  // by boss, by boss, by monster type, by map
     std::map<i64, Numbers> elites;              // by map and look
     std::map<i64, std::set<i64>> red;           // bosses by kind
+    std::set<BossType> changed;                 // kinds
     Timer ownBossBack;
     bool mapsReady = false;
     std::map<i64, std::vector<CampRank>> ranks;  // by map
@@ -152,5 +154,8 @@ class BossSystemController : public BaseController {
     Timer move;
   } wish;  // of the player
   JudgedEach<bool> mayEnter{[](i64 map) { return bool(checkEnterBossMapLevel(map)); }};
+  Debounce judgeChanged{this, 0, [this] {
+                          for (auto kind : std::exchange(state.changed, {})) updateMonsterNoticeRed(kind);
+                        }};
   Debounce storageChanged{this, 0.2, [this] { updatePrizeStorage(); }};
 };

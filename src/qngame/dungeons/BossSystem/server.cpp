@@ -115,7 +115,8 @@ void newDay(Session& s) {
     setModule(s, MODULE_TYPE_HIGH_BOSS, key, value);
   for (i64 tier = 1; tier <= 3; ++tier) setModule(s, MODULE_TYPE_HIGH_BOSS, PRIVILEGE_BOSS_USES + tier, 0);
   for (i64 series : {WANTED_BY_MOUNTS, WANTED_BY_WINGS}) {
-    setModule(s, MODULE_TYPE_TJ_BOX_DAILY, series, wantedOf(day, series == WANTED_BY_MOUNTS ? 901 : 801, player.who(false).getAllLevel()));
+    setModule(s, MODULE_TYPE_TJ_BOX_DAILY, series,
+              wantedOf(day, series == WANTED_BY_MOUNTS ? 901 : 801, player.who(OfPlayer).getAllLevel()));
     setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, 0);
   }
   for (i64 key : {TEMPLE_BOXES_TAKEN, TEMPLE_KILLS}) setModule(s, MODULE_TYPE_BOSS_DATA, key, 0);
@@ -203,7 +204,7 @@ bool payScrolls(Session& s, const BossMapData& map) {
   return true;
 }
 bool payMoney(Session& s, const BossMapData& map) {
-  if (map.req_money && !Belongings(s).spend(YuanBao, map.req_money)) return s.refuse("元宝不足"), false;
+  if (map.req_money && !Belongings(s).spend(YuanBao, map.req_money)) return s.refuse(YuanBao), false;
   return true;
 }
 bool payEntry(Session& s, const BossMapData& map) {

@@ -1,6 +1,8 @@
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/modules.h"
+#include "localserver/population.h"
 #include "localserver/rivals.h"
 #include "localserver/world.h"
 #include "qngame/dungeons/BossSystem/BossMaps.h"
@@ -79,7 +81,7 @@ void tellRanks(Session& s) {
 const OnTick tick{OnTick::Features, [](GameServer& server, double) {
                     for (auto& s : server.getSessions()) {
                       if (!s->inGame) continue;
-                      if (std::exchange(s->character.passing<LordFallen>().now, false)) World(*s).addThingsToGather();
+                      if (std::exchange(s->character.passing<LordFallen>().now, false)) Population(*s).addThingsToGather();
                       tellRanks(*s);
                     }
                   }};

@@ -2,6 +2,7 @@
 #include "core/data/time.h"
 #include "core/ui/reddot.h"
 #include "core/ui/tabs.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/growth.h"
@@ -30,7 +31,10 @@ struct Boss : Playing {
   MainPlayData& player = the<MainPlayData>();
   BossSystemController& bosses = the<BossSystemController>();
 
-  void set(ModuleType type, const List& keys, const List& values) { server(s2c::module_info{type, false, keys, values}); }
+  void set(ModuleType type, const List& keys, const List& values) {
+    server(s2c::module_info{type, false, keys, values});
+    step(0.05);
+  }
   void be(i64 turns, i64 level, i64 stage = 0) {
     server(s2c::role_attrib{false, {ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_TURNPOST_LEVEL}, {level, turns, stage}});
   }
@@ -159,8 +163,8 @@ TEST_F(Boss, theServerLetsInOnlyWhomTheMapAdmits) {
   EXPECT_EQ(tryTo([&] { send<c2s::enter_boss_map>(abyss); }), std::vector<std::string>{"12转且转职4阶"});
   EXPECT_EQ(tryTo([&] { send<c2s::enter_high_boss>(highDrops); }).size(), 1u);
   EXPECT_EQ(tryTo([&] { send<c2s::enter_privilege_boss>(i64(3)); }), std::vector<std::string>{"未开通月卡"});
-  setTurns(session(), false, 12);
-  setAttributes(session(), false, {ROLEATTRIB_TURNPOST_LEVEL}, {4});
+  setTurns(session(), OfPlayer, 12);
+  setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {4});
   send<c2s::enter_boss_map>(hall);
   step(0.2);
   EXPECT_EQ(player.mapId, hall);
@@ -291,7 +295,7 @@ TEST_F(Boss, theWayToABossEndsWhatThePlayerWasAt) {
 }
 TEST_F(Boss, theWantedBossIsInReachAndAnnouncedWhereItLives) {
   login(Warrior, 300);
-  setTurns(session(), false, 30);
+  setTurns(session(), OfPlayer, 30);
   getServer().calendar.ahead += Time::day;
   getServer().sendCalendar();
   step(0.5);

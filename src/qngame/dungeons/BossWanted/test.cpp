@@ -1,6 +1,6 @@
+#include "localserver/additions.h"
 #include "localserver/bosses.h"
 #include "localserver/modules.h"
-#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/dungeons/BossWanted/BossWantedController.h"
 #include "qngame/shared/character/globalMessages.h"

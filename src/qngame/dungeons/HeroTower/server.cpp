@@ -3,6 +3,7 @@
 #include "localserver/dungeon.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
+#include "localserver/spoils.h"
 #include "qngame/dungeons/HeroTower/HeroTowerController.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -54,7 +55,7 @@ bool mayEnter(Session& s, i64 layer) {
 }
 void countEntry(Session& s) { numbers.raise(s, TOWER_SECRET_USED); }
 const Answer<c2s::quick_pick> pick{[](Session& s, const c2s::quick_pick&) {
-  for (i64 left : World(s).pickAll()) s.send(s2c::pick_item_mail{left});
+  for (i64 left : Spoils(s).pickAll()) s.send(s2c::pick_item_mail{left});
 }};
 const Answer<c2s::enter_mt_secret_area> fight{[](Session& s, const c2s::enter_mt_secret_area& m) {
   if (!mayEnter(s, m.layer)) return;

@@ -30,7 +30,7 @@ const OnDay newDay{OnDay::Counts, [](Session& s) {
 
 void spend(Session& s, Stay& stay) {
   const auto& ground = PracticeRoomController::getLgfConfByMap(stay.map);
-  const i64 exp = PracticeRoomController::getAwardExp(ground.base_exp, turnsOf(s, false), s.character.level * 100);
+  const i64 exp = PracticeRoomController::getAwardExp(ground.base_exp, turnsOf(s, OfPlayer), s.character.level * 100);
   addPoints(s, -1);
   gainExperience(s, exp);
   ++stay.spent.spend_value;
@@ -57,7 +57,7 @@ const Answer<c2s::enter_drill_fround> enter{[](Session& s, const c2s::enter_dril
   if (const Can entered = enterDrillGround(s, m.map_id, none); !entered) s.refuse(entered);
 }};
 const Answer<c2s::take_daily_vim> gift{[](Session& s, const c2s::take_daily_vim&) {
-  if (moduleValue(s, MODULE_TYPE_DAILY_VIM, 1) || turnsOf(s, false) < MRJL_OPEN_LEVEL) return s.refuse("今日已领取");
+  if (moduleValue(s, MODULE_TYPE_DAILY_VIM, 1) || turnsOf(s, OfPlayer) < MRJL_OPEN_LEVEL) return s.refuse("今日已领取");
   if (points(s) >= Max_JingLi) return s.refuse("练功点已达上限");
   setModule(s, MODULE_TYPE_DAILY_VIM, 1, 1);
   addPoints(s, AWARD_NUM);
@@ -67,7 +67,7 @@ const Answer<c2s::take_daily_vim> gift{[](Session& s, const c2s::take_daily_vim&
 Can enterDrillGround(Session& s, i64 map, i64& more) {
   const auto& ground = PracticeRoomController::getLgfConfByMap(map);
   const ServerPlayer player(s);
-  if (ground.map_id != map || player.who(false).getAllLevel() < ground.req_min_level) return "角色等级不满足进入条件";
+  if (ground.map_id != map || player.who(OfPlayer).getAllLevel() < ground.req_min_level) return "角色等级不满足进入条件";
   if (vipOf(s) < ground.req_vip_level) return "VIP等级不足";
   if (!points(s) && !more) return "练功点不足，无法进入";
   const i64 brought = std::min(more, Max_JingLi - points(s));

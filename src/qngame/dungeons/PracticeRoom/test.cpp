@@ -1,8 +1,8 @@
 #include "localserver/modules.h"
 #include "localserver/turns.h"
-#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/dungeons/PracticeRoom/PracticeRoomController.h"
+#include "qngame/dungeons/PracticeRoom/constData/PracticeRoomConst.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "seen.h"
@@ -69,7 +69,7 @@ TEST_F(DrillGround, unusedPointsShowOnTheMainScreen) {
 }
 TEST_F(DrillGround, aPointIsWorthWhatThePagePromises) {
   login(Warrior, 300);
-  setTurns(session(), false, 12);  // each turn adds to it
+  setTurns(session(), OfPlayer, 12);  // each turn adds to it
   setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, 1);
   step(0.1);
   const i64 value = the<PracticeRoomController>().getAwardExp(PracticeRoomController::getLgfConfByMap(527).base_exp);
@@ -90,4 +90,10 @@ TEST_F(DrillGround, levelsAheadCountOnlyWhatIsPassed) {
   ++the<MainPlayData>().exp;
   EXPECT_EQ(room.getPreExpAndLevel(521, 1).levels, 1);
   EXPECT_GT(room.getPreExpAndLevel(521, 1'000'000'000'000).levels, 1);  // ends with the table
+}
+TEST_F(DrillGround, whoseStoreIsNearlyFullHearsOfIt) {
+  login(Warrior, 300);
+  for (i64 share : {80, 95})
+    setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, PracticeRoomConst::Max_JingLi * share / 100), step(0.3);
+  EXPECT_TRUE(comes("JingLiFullView"));
 }

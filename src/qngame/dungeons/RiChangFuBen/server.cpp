@@ -22,7 +22,7 @@ const OnDay newDay{OnDay::Counts, [](Session& s) {
                    }};
 bool reaches(Session& s, i64 req_level) {
   const ServerPlayer player(s);
-  return player.who(false).getAllLevel() >= req_level;
+  return player.who(OfPlayer).getAllLevel() >= req_level;
 }
 
 // ---- experience: free runs are used first
@@ -79,7 +79,7 @@ const Answer<c2s::take_copy_exp> claim{[](Session& s, const c2s::take_copy_exp& 
   if (claiming == std::end(claims) || !earned) return s.refuse("没有可以领取的经验");
   if (vipOf(s) < claiming->vip) return s.refuse("VIP等级不足");
   const bool guided = numbers.get(s, EXP_COPY_GUIDED) == 1;
-  if (!guided && !Belongings(s).spend(YuanBao, claiming->price)) return s.refuse("元宝不足");
+  if (!guided && !Belongings(s).spend(YuanBao, claiming->price)) return s.refuse(YuanBao);
   numbers.set(s, EXP_COPY_EARNED, 0);
   if (guided) numbers.set(s, EXP_COPY_GUIDED, 0);
   gainExperience(s, earned * claiming->multiple);
@@ -88,7 +88,7 @@ const Answer<c2s::take_copy_exp> claim{[](Session& s, const c2s::take_copy_exp& 
 const Answer<c2s::active_exp_copy_magic> fire{[](Session& s, const c2s::active_exp_copy_magic&) {
   if (numbers.get(s, EXP_COPY_MAGIC)) return s.refuse("已经激活");
   if (vipOf(s) < LYFM_VIP_CONDITION) return s.refuse("VIP等级不足");
-  if (!Belongings(s).spend(YuanBao, LYFM_YV_CONDITION)) return s.refuse("元宝不足");
+  if (!Belongings(s).spend(YuanBao, LYFM_YV_CONDITION)) return s.refuse(YuanBao);
   numbers.set(s, EXP_COPY_MAGIC, 1);
 }};
 

@@ -1,4 +1,6 @@
+#include "core/data/config.h"
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
 #include "playing.h"
@@ -130,6 +132,7 @@ TEST_F(DailyDungeons, materialsAreWonOnceAndThenSwept) {
   set(MODULE_TYPE_SCZL, 4, 1);
   the<RiChangFuBenController>().exitFuben();
   EXPECT_EQ(text("MaterialFuben", "tiaozhan"), "一键扫荡");
+  step(1);  // a short fight ends before the curtains have gone
   click("MaterialFuben", "tiaozhan");
   step(0.5);
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, 401), 2);
@@ -144,4 +147,11 @@ TEST_F(DailyDungeons, whoLeavesIsBackWhereHeCameFrom) {
   step(0.5);
   EXPECT_EQ(map(), home);
   EXPECT_FALSE(widget("HudLeaveView", "btnLeave").visible);
+}
+TEST_F(DailyDungeons, aRunOfExperienceLiftsByAFewLevels) {
+  login(Warrior, 1);
+  EXPECT_TRUE(raiseLevels(session(), OfPlayer, 79));
+  gainExperience(session(), table<ExpFuBenData>().find(1)->total_exp);
+  EXPECT_GT(session().character.level, 82);
+  EXPECT_LT(session().character.level, 90);
 }

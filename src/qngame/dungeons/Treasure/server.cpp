@@ -24,7 +24,7 @@ const Answer<c2s::identifi_treasure_map> appraise{[](Session& s, const c2s::iden
   const i64 price = priceOf(numbers.get(s, TREASURE_TODAY)), luck = numbers.get(s, TREASURE_LUCK) + 1;
   Belongings own(s);
   if (!own.count(unknownMap)) return s.refuse("没有未鉴定的藏宝图");
-  if (!own.pay({{unknownMap, 1}, {YuanBao, price}})) return s.refuse("元宝不足");
+  if (!own.pay({{unknownMap, 1}, {YuanBao, price}})) return s.refuse(YuanBao);
   const bool best = luck >= PRECIOUS_COUNT || below(50) == 0;
   const i64 map = best ? bestMap : below(100) < 70 ? ordinaryMap : maps[1];
   numbers.set(s, TREASURE_LUCK, best ? 0 : luck);

@@ -1,6 +1,8 @@
 #include "base/chance.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
+#include "localserver/population.h"
 #include "localserver/world.h"
 #include "qngame/dungeons/Treasure/server.h"
 
@@ -29,10 +31,10 @@ class Vault {
   void openBox() {
     const auto price = priceOn(World(s).getMap());
     if (!price) return s.refuse("没有可开启的宝箱");
-    if (!Belongings(s).spend(Diamond, *price)) return s.refuse("钻石不足");
+    if (!Belongings(s).spend(Diamond, *price)) return s.refuse(Diamond);
     const size_t box = anyClosed();
     dig.taken[box] = true;
-    World(s).removeThingsToGather();
+    Population(s).removeThingsToGather();
     countForEver(s, BoxesOpened);
     givePrizes(s, row->vault_types.subspan(box, 1), row->vault_nums.subspan(box, 1));
     s.send(s2c::treasure_map_open_box{i64(box) + 1});

@@ -1,6 +1,5 @@
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
-#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/dungeons/Treasure/TreasureController.h"
 #include "qngame/shared/TargetTask/messages.h"

@@ -1,3 +1,4 @@
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/dungeon.h"

@@ -4,8 +4,6 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-constexpr std::string_view toRecharge = "@use,3,12,2";
-
 static const Value nothing;  // what a page offers whose days are over
 ActPageBase::ActPageBase() {
   act.conf = &nothing;
@@ -70,7 +68,7 @@ void ActPageBase::showDeal(W button, const Deal& deal, const ClaimTexts& texts, 
   button->clicked = isReady(deal) ? [this, button, operation = deal.operation] { request(button, operation); } : std::move(locked);
 }
 void ActPageBase::showPaidDeal(W button, const Deal& deal, std::string_view locked) {
-  showDeal(button, deal, {"领取奖励", locked, "已领取"}, [this] { leadTo(toRecharge); });
+  showDeal(button, deal, {"领取奖励", locked, "已领取"}, [this] { leadTo(TransportUtil::toRecharge); });
 }
 void ActPageBase::leadTo(std::string_view command) {
   if (TransportUtil::split_event_by_str(command) && isShow()) getWindow().close();
@@ -79,5 +77,5 @@ void ActPageBase::leadTo(i64 link) {
   if (TransportUtil::jump(link) && isShow()) getWindow().close();
 }
 void ActPageBase::offerRecharge(std::string question) {
-  the<TipController>().showConfirm({.text = std::move(question), .onFirst = guard([this] { leadTo(toRecharge); })});
+  the<TipController>().showConfirm({.text = std::move(question), .onFirst = guard([this] { leadTo(TransportUtil::toRecharge); })});
 }

@@ -2,19 +2,17 @@
 
 #include <random>
 
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/dungeon.h"
 #include "localserver/goals.h"
 #include "localserver/serverplayer.h"
-#include "localserver/world.h"
 #include "qngame/events/ActManager/messages.h"
-#include "qngame/shared/item/ItemData.h"
 
 void ActDesk::give(std::span<const Goods> goods, bool forHero) { giveGoods(session, goods, forHero); }
 Can ActDesk::pay(std::span<const Goods> cost) {
   for (auto& c : cost)
-    if (act.player->owned(c.itemtype) < c.num)
-      return text("%s不足", isMoney(c.itemtype) ? Money_Name(Money(c.itemtype)) : getItemName(c.itemtype));
+    if (act.player->owned(c.itemtype) < c.num) return isMoney(c.itemtype) ? Can(Money(c.itemtype)) : Can(c.itemtype);
   std::map<i64, i64> prices;
   for (auto& c : cost) prices[c.itemtype] += c.num;
   return Belongings(session).pay(prices) ? Can() : "材料不足";

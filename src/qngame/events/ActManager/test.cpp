@@ -1,3 +1,4 @@
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
@@ -254,6 +255,7 @@ TEST_F(Hall, anInvestmentPaysAlsoWhenTheServerIsMerged) {
   constexpr i64 badge = 100350022;
   beDay(16);
   go(22);
+  EXPECT_EQ(text("ActSubType_22", "my_act_title"), "寻宝投资");
   EXPECT_NE(text("ActSubType_22", "my_act_time").find("5天"), std::string::npos) << "it is sold for a week";
   click("ActSubType_22", "tzBtn");
   step(0.2);
@@ -564,7 +566,7 @@ TEST_F(Hall, badgesGoOutWhereNothingIsLeftToDo) {
 }
 
 TEST_F(Hall, goalsMeasureWhatTheySay) {
-  const std::pair<std::string, i64> values[] = {{"英雄达到", characterOf(true).level}, {"战力达到", characterOf(false).fight}};
+  const std::pair<std::string, i64> values[] = {{"英雄达到", characterOf(OfHero).level}, {"战力达到", characterOf(OfPlayer).fight}};
   beDay(7);
   const auto hold = [&](const std::string& goal, i64 have) {
     for (auto& [words, value] : values)
@@ -595,7 +597,7 @@ TEST_F(Hall, blessingsOfTheHeroTeachAndAskForOne) {
   };
   EXPECT_EQ(price(), 20);
   const i64 level = session().character.level;
-  gainExperienceAlone(session(), true, 1000000000);  // more than it has room for until the player rises
+  gainExperienceAlone(session(), OfHero, 1000000000);  // more than it has room for until the player rises
   EXPECT_GT(session().character.level, level);
   setHeroLook(session(), 0);
   tipsSeen(*this);

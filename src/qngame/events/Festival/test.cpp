@@ -2,6 +2,7 @@
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "core/sdk/sdkinfo.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/gameport.h"
 #include "localserver/modules.h"

@@ -75,7 +75,7 @@ RuneLevels::RuneLevels(const Grower& who, const Kind&) {
 }
 
 RuneExchange::RuneExchange(const PlayerFacts& who) {
-  const auto& body = who.who(false);
+  const auto& body = who.who(OfPlayer);
   for (auto& row : table<ItemFormulaData>().all()) {
     if (!isRune(row.itemtype)) continue;
     const auto rune = RuneType::of(row.itemtype);

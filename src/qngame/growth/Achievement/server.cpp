@@ -127,7 +127,7 @@ const Gives runeLevels{[](Session& s, bool hero) {
   for (i64 kind = 1; kind <= runeKinds && !hero; ++kind)
     for (auto& [slot, rune] : player.package(runePackage(kind)))
       for (i64 id : getItemData(rune.item_type)->attribute_id)
-        if (const auto row = getAttributeData(id, player.who(false).job))
+        if (const auto row = getAttributeData(id, player.who(OfPlayer).job))
           sum = sum + *row * (runeTimes(RuneType::of(rune.item_type), runeLevel(rune)) - 1);
   return sum;
 }};

@@ -14,7 +14,7 @@ static ClassChange changeOf(bool hero) { return ClassChange({myself(), hero}, Cl
 
 ChangeJobController::ChangeJobController()
     : change([] {
-        const auto now = changeOf(false);
+        const auto now = changeOf(OfPlayer);
         return now.canCommit() || now.steps.front().isReady();
       }),
       combo([] { return ComboSkill({myself()}, ComboSkill::kinds[0]).steps.front().isReady(); }) {
@@ -27,13 +27,13 @@ ChangeJobController::ChangeJobController()
 
 void ChangeJobController::init() {
   the<FactsController>().addBadge(ClassChange::kinds[1].badge, [] {  // beside its next stage
-    return the<MainHeroData>().exists() && changeOf(true).reward.refusal.empty();
+    return the<MainHeroData>().exists() && changeOf(OfHero).reward.refusal.empty();
   });
 }
 
 /// A trial that is still to be done; whoever can't rise yet, or has done it, isn't kept from what lies behind the same button.
 bool ChangeJobController::isWaiting(const Ask::getSubTaskFinishedNum& q) {
-  const auto now = changeOf(false);
+  const auto now = changeOf(OfPlayer);
   const auto isOpen = [&](const ClassChange::Task& t) { return t.type == q.reqType && !t.committed && !t.isReached(); };
   return now.locked.empty() && q.level == now.stage + 1 && std::ranges::any_of(now.tasks, isOpen);
 }
@@ -56,8 +56,8 @@ static bool announceReached(const ClassChange& now) {
 }
 void ChangeJobController::checkHaveFinishTask() {
   if (!the<MainPlayData>().hasModuleData(MODULE_TYPE_CHANGE_JOB_TIPS)) return;  // the server tells which ones were announced
-  if (the<MainHeroData>().exists()) announceReached(changeOf(true));
-  const auto now = changeOf(false);
+  if (the<MainHeroData>().exists()) announceReached(changeOf(OfHero));
+  const auto now = changeOf(OfPlayer);
   if (now.locked.empty() && announceReached(now) && std::ranges::all_of(now.tasks, &ClassChange::Task::isReached))
     the<ViewManager>().open("ChangeJobReachView");
 }
@@ -69,7 +69,7 @@ void ChangeJobController::on_tp_lv_up(const s2c::on_tp_lv_up& m) {
   }
   dispatch(Event::TIP_NOVIECE{TIP_TYPE_ZZ, m.is_hero ? 2 : 1});
   if (!m.is_hero)
-    for (auto& task : changeOf(false).tasks) remember(task, false);
+    for (auto& task : changeOf(OfPlayer).tasks) remember(task, false);
   checkHaveFinishTask();
 }
 

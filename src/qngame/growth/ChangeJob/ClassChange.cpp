@@ -67,13 +67,13 @@ ClassChange::ClassChange(const Grower& who, const Kind& kind) {
 }
 
 ComboSkill::ComboSkill(const Grower& who, const Kind&) {
-  skill = comboSkillOf(who.player.who(true).job, who.player.who(false).job);
+  skill = comboSkillOf(who.player.who(OfHero).job, who.player.who(OfPlayer).job);
   stage = who.player.numbers(MODULE_TYPE_TURNPOST)[TURNPOST_STAGE];
   Step step{.place = 1, .level = who.player.told<Skills>().levelOf(skill)};
   const i64 next = step.level + 1;
   if (next <= ChangeJobConst::comboLevels) {
     asked = ChangeJobConst::x_hj_magic_req_zzlv(next);
-    if (!who.player.who(true).look) step.refuses("尚未拥有英雄");
+    if (!who.player.who(OfHero).look) step.refuses("尚未拥有英雄");
     if (stage < asked) step.refuses("转职等级不足");
     step.pays(who, YuanBao, ChangeJobConst::x_hj_magic_req_gold(next));
   } else

@@ -23,7 +23,7 @@ const OnEnter known{OnEnter::Growth, [](Session& s) {
                     }};
 
 const Answer<c2s::commit_zz_task> commit{[](Session& s, const c2s::commit_zz_task& m) {
-  const auto now = changeOf(ServerPlayer(s), false);
+  const auto now = changeOf(ServerPlayer(s), OfPlayer);
   const auto task = std::ranges::find(now.tasks, m.index, &ClassChange::Task::index);
   if (!now.locked.empty()) return s.refuse(now.locked);
   if (task == now.tasks.end() || !task->isWaiting()) return s.refuse("不满足转职条件");
@@ -45,10 +45,10 @@ void rise(Session& s, bool hero) {
   tellFight(s);
   if (!hero) taskProgress(s, TASK_CLASS, 0);
 }
-const Answer<c2s::finish_turn_post> role{[](Session& s, const c2s::finish_turn_post&) { rise(s, false); }};
-const Answer<c2s::hero_finish_turn_post> hero{[](Session& s, const c2s::hero_finish_turn_post&) { rise(s, true); }};
+const Answer<c2s::finish_turn_post> role{[](Session& s, const c2s::finish_turn_post&) { rise(s, OfPlayer); }};
+const Answer<c2s::hero_finish_turn_post> hero{[](Session& s, const c2s::hero_finish_turn_post&) { rise(s, OfHero); }};
 const Answer<c2s::hero_take_lw_equip> reward{[](Session& s, const c2s::hero_take_lw_equip&) {
-  const auto next = changeOf(ServerPlayer(s), true).reward;
+  const auto next = changeOf(ServerPlayer(s), OfHero).reward;
   if (!next.refusal.empty()) return s.refuse(next.refusal);
   setModule(s, MODULE_TYPE_HERO_TURNPOST, TURNPOST_AWARDED, next.stage);
   Belongings(s).give(getMainPlayerEquip(next.item, heroOf(s)));

@@ -37,7 +37,7 @@ struct ClassChanges : Playing {
     auto& enhanced = session().character.part<s2c::addition_info>();
     enhanced.level = List(10, 10);
     session().send(enhanced);
-    setAttributes(session(), false, {ROLEATTRIB_JINGJIE_LEVEL}, {3});
+    setAttributes(session(), OfPlayer, {ROLEATTRIB_JINGJIE_LEVEL}, {3});
     step(0.1);
   }
   void winTrial() {
@@ -88,7 +88,7 @@ TEST_F(ClassChanges, aCommittedTaskStaysDoneAndALockedStageWaits) {
   prepare();
   send<c2s::commit_zz_task>(1);
   step(0.1);
-  setTurns(session(), false, 5);
+  setTurns(session(), OfPlayer, 5);
   step(0.1);
   EXPECT_EQ(now().locked, "主角6转开启转职I");
   EXPECT_FALSE(the<RedDotManager>().isRedByCheck("checkZhuanZhiRedPlayer"));
@@ -131,7 +131,7 @@ TEST_F(ClassChanges, aReachedTaskOfTheHerosIsAnnouncedOnce) {
     return lines;
   };
   const auto turn = [&](i64 turns) {
-    setTurns(session(), true, turns);
+    setTurns(session(), OfHero, turns);
     step(0.2);
   };
   turn(task.need - 1);
@@ -175,7 +175,7 @@ TEST_F(ClassChanges, theCombinedSkillRisesWithTheStage) {
   EXPECT_EQ(level(), 1);  // with the other hero, too
 }
 TEST_F(ClassChanges, aNewTitleFliesAboveThePlayersHead) {
-  setAttributes(session(), false, {ROLEATTRIB_JINGJIE_LEVEL}, {4});
+  setAttributes(session(), OfPlayer, {ROLEATTRIB_JINGJIE_LEVEL}, {4});
   step(0.1);
   server(s2c::option_suc{OP_JINGJIE_SUC});
   step(0.1);

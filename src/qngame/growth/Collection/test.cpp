@@ -1,5 +1,5 @@
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
-#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/growth/Collection/BeastHeads.h"
 #include "qngame/shared/character/Attributes.h"
@@ -12,7 +12,7 @@ struct Beasts : Playing {
   static std::vector<BeastHeads::Head> heads() { return BeastHeads({myself()}).steps; }
   static List suits() {
     List ids;
-    for (auto& suit : getWholeSuits(myself(), false))
+    for (auto& suit : getWholeSuits(myself(), OfPlayer))
       if (sortOfSuit(suit->id) == ITEM_SORT_TOTEM) ids.push_back(suit->id);
     return ids;
   }

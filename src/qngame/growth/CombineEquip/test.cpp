@@ -101,7 +101,7 @@ TEST_F(Combo, theHeroMustBeFarEnoughWhileBadgesAskThePlayer) {
 }
 
 TEST_F(Combo, whoeverAsksIsJudgedByHisOwnTurns) {
-  setTurns(session(), true, 0);
+  setTurns(session(), OfHero, 0);
   const auto raise = [&](bool hero) {
     const Item piece = worn().at(1);
     send<c2s::item_upgrade>(i64(PACKAGE_TYPE_HJZB), piece.item_id, materialsOf(stepOfPiece({myself()}, piece)), hero);

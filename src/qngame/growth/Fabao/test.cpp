@@ -30,9 +30,9 @@ TEST_F(FabaoOverview, fivePiecesWakeTheirSkillAtTheLowestStage) {
   EXPECT_EQ(text("FabaoView", "slots.4.lab_eqname"), "土");
   EXPECT_TRUE(widget("FabaoView", "btnSkill").grey);
   EXPECT_EQ(effects("FabaoView", "effectbg"), List());
-  const double harm = harmOfSuits(myself(), false);
+  const double harm = harmOfSuits(myself(), OfPlayer);
   wear({3, 4, 4, 5, 6});
-  EXPECT_GT(harmOfSuits(myself(), false), harm);
+  EXPECT_GT(harmOfSuits(myself(), OfPlayer), harm);
   EXPECT_FALSE(widget("FabaoView", "btnSkill").grey);
   EXPECT_EQ(effects("FabaoView", "effectbg"), List{78835});
 }

@@ -23,8 +23,8 @@ template <class M> static void keepLevels(const M& m, bool hero) {
   the<FactsController>().keep(m);
   dispatch(Event::EnhancedLevels{hero, std::move(raised)});
 }
-void Me::addition_info(const s2c::addition_info& m) { keepLevels(m, false); }
-void Me::hero_addition_info(const s2c::hero_addition_info& m) { keepLevels(m, true); }
+void Me::addition_info(const s2c::addition_info& m) { keepLevels(m, OfPlayer); }
+void Me::hero_addition_info(const s2c::hero_addition_info& m) { keepLevels(m, OfHero); }
 
 static bool isOwn(i64 role_id) { return role_id == the<MainPlayData>().playerId; }
 void Me::spirit_etc(const s2c::spirit_etc& m) {

@@ -73,7 +73,7 @@ void HeroController::onHero(const Event::HeroDataUpdate& e) {
   powerTip();
 }
 void HeroController::tellPower() {
-  the<TipController>().playerFightChange(power, *toldPower, true);
+  the<TipController>().playerFightChange(power, *toldPower, OfHero);
   toldPower = power;
 }
 void HeroController::onAttributes(const Event::AttributesChange& e) {
@@ -90,5 +90,5 @@ void HeroController::tellAttributes() {
     const std::string name = removeHtml(entry.name);
     gains.emplace_back("英雄" + name.substr(0, name.find("：")), i64(std::max(entry.low, entry.high)));
   }
-  if (!gains.empty()) the<TipController>().playerAttrChange(std::move(gains), true);
+  if (!gains.empty()) the<TipController>().playerAttrChange(std::move(gains), OfHero);
 }

@@ -9,7 +9,7 @@ namespace {
 
 void tellHero(Session& s) {
   s.send(s2c::s2c_hero_look{heroLookOf(s)});
-  if (hasHero(s)) s.send(s2c::s2c_hero_id{s.character.id + 1});
+  if (hasHero(s)) s.send(s2c::s2c_hero_id{s.character.heroId()});
 }
 const OnEnter hero{OnEnter::Hero, tellHero};
 

@@ -20,7 +20,7 @@ SoulBonus soulBonusOf(i64 skillLevel) {
 }
 SoulShield soulShieldOf(const PlayerFacts& player, i64 skillLevel) {
   const i64 id = MartialSoul({player, true}, MartialSoul::kinds[0]).steps.front().now;
-  const auto given = id ? getAttributeData(id, int(player.who(true).job)) : Found<Attributes>();
+  const auto given = id ? getAttributeData(id, int(player.who(OfHero).job)) : Found<Attributes>();
   const auto bonus = soulBonusOf(skillLevel);
   if (!given) return {};
   return {(*given)[Attr::max_np] * bonus.factor, (*given)[Attr::np_recover] + double(bonus.recovery)};
@@ -30,6 +30,7 @@ MartialSoul::MartialSoul(const Grower& who, const Kind&) {
   const i64 level = who.data().npLevel, variant = 10000 * who.data().job;
   const auto now = rowOfLevel(table<HeroNpData>(), level), next = table<HeroNpData>().find(level + 1);
   Step step{.place = 1, .level = level, .now = now ? now->attr_id + variant : 0, .next = next ? next->attr_id + variant : 0};
+  if (!who.data().look) step.refuses("英雄未激活");
   if (next) {
     step.asks({who.player}, next->req_level, ReqLevel::of(next->req_level).stage ? "转职等级不足" : "主角转生等级不足");
     step.pays(who, GoldCoin, next->req_money);

@@ -1,7 +1,7 @@
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/steps.h"
 #include "localserver/useitem.h"
-#include "localserver/world.h"
 #include "qngame/growth/HeroEnlivener/MartialSoul.h"
 #include "qngame/growth/HeroEnlivener/SoulBones.h"
 #include "qngame/growth/HeroEnlivener/messages.h"
@@ -17,11 +17,11 @@ const Answer<c2s::hero_up_yuanshen_level> raise{[](Session& s, const c2s::hero_u
   if (!hasHero(s)) return s.refuse("英雄未激活");
   const Step step = MartialSoul({ServerPlayer(s), true}, MartialSoul::kinds[0]).steps.front();
   if (!takeStep(s, step)) return;
-  setAttributes(s, true, {ROLEATTRIB_NP_LEVEL}, {step.level + 1});
+  setAttributes(s, OfHero, {ROLEATTRIB_NP_LEVEL}, {step.level + 1});
   tellFight(s);
 }};
 void tellSoul(Session& s) {
-  if (hasHero(s)) setAttributes(s, true, {ROLEATTRIB_NP_LEVEL}, {ServerPlayer(s).who(true).npLevel});
+  if (hasHero(s)) setAttributes(s, OfHero, {ROLEATTRIB_NP_LEVEL}, {ServerPlayer(s).who(OfHero).npLevel});
 }
 const OnEnter soul{OnEnter::Features, tellSoul};
 const OnHero newHero{tellSoul};

@@ -16,7 +16,7 @@ struct MartialSouls : Playing {
   MartialSouls() { login(Warrior, 300); }
   bool isOpen(std::string_view view) { return the<ViewManager>().isOpened(view); }
   void setSoul(i64 level) {
-    setAttributes(session(), true, {ROLEATTRIB_NP_LEVEL}, {level});
+    setAttributes(session(), OfHero, {ROLEATTRIB_NP_LEVEL}, {level});
     step(0.2);
   }
   void wear(i64 stage, i64 parts) {

@@ -16,8 +16,8 @@ void raise(Session& s, bool hero) {
   tellFight(s);
   taskProgress(s, TASK_REALM, 0);
 }
-const Answer<c2s::up_jing_jie_level> role{[](Session& s, const c2s::up_jing_jie_level&) { raise(s, false); }};
-const Answer<c2s::hero_up_jing_jie_level> hero{[](Session& s, const c2s::hero_up_jing_jie_level&) { raise(s, true); }};
+const Answer<c2s::up_jing_jie_level> role{[](Session& s, const c2s::up_jing_jie_level&) { raise(s, OfPlayer); }};
+const Answer<c2s::hero_up_jing_jie_level> hero{[](Session& s, const c2s::hero_up_jing_jie_level&) { raise(s, OfHero); }};
 const Gives attributes{[](Session& s, bool hero) {
   return List{Breakthrough({ServerPlayer(s), hero}, Breakthrough::kinds[hero]).steps.front().now};
 }};

@@ -28,6 +28,6 @@ void JuLingZhuController::offerAll() {
   const bool rested = myself().now() >= beadRests;
   if (rested) clock.stop();
   show(ChatViewTips::JuLingZhu, rested && ExpBead(myself()).usesLeft);
-  show(ChatViewTips::JingyanZs1, bool(getCanUSeJingyanZsItem(myself(), false)));
-  show(ChatViewTips::JingyanZs2, the<MainHeroData>().exists() && getCanUSeJingyanZsItem(myself(), true));
+  show(ChatViewTips::JingyanZs1, bool(getCanUSeJingyanZsItem(myself(), OfPlayer)));
+  show(ChatViewTips::JingyanZs2, the<MainHeroData>().exists() && getCanUSeJingyanZsItem(myself(), OfHero));
 }

@@ -60,7 +60,7 @@ TEST_F(ExpBeads, membersEmptyItMoreOftenADay) {
   login(Warrior, 300);
   wear(firstBead);
   const auto join = [&](i64 vip) {
-    setAttributes(session(), false, {ROLEATTRIB_VIP_LEVEL}, {vip});
+    setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {vip});
     step(0.2);
   };
   join(0);

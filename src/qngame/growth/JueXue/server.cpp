@@ -1,10 +1,10 @@
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/steps.h"
 #include "localserver/tasks.h"
 #include "localserver/useitem.h"
-#include "localserver/world.h"
 #include "qngame/growth/JueXue/JueXue.h"
 #include "qngame/shared/world/WorldData.h"
 

@@ -1,6 +1,6 @@
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
-#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/growth/LegendEquip/Costume.h"
 #include "qngame/growth/LegendEquip/GodWeapon.h"
@@ -38,7 +38,7 @@ TEST_F(LegendEquip, aWeaponIsForgedThenRisesStarByStarToTheNextTier) {
   own().give(60032002, 100);
   own().give(60032004, 500);
   step(0.5);
-  sendPieceStep(weapon(), false);
+  sendPieceStep(weapon(), OfPlayer);
   step(0.5);
   ASSERT_EQ(worn(PACKAGE_TYPE_RXSZ, 1), 11011010);
   for (i64 star = 1; star <= 6; ++star) {
@@ -75,14 +75,14 @@ TEST_F(LegendEquip, firstRechargePiecesHaveStarsOfTheirOwn) {
 TEST_F(LegendEquip, artifactsEatTheirLikesWornOrNot) {
   constexpr i64 first = 7031010;
   const auto rise = [] { return stepOfTarget({myself()}, PACKAGE_TYPE_ZZZB, first + 10); };
-  setAttributes(session(), false, {ROLEATTRIB_TURNPOST_LEVEL}, {1});
+  setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {1});
   wear(first, PACKAGE_TYPE_ZZZB, 3);
   EXPECT_EQ(rise().cost().have, 1);  // the worn one
   EXPECT_EQ(rise().cost().need, 2);
   own().give(first);
   step(0.5);
   ASSERT_TRUE(rise().isReady());
-  sendPieceStep(rise(), false);
+  sendPieceStep(rise(), OfPlayer);
   step(0.5);
   EXPECT_EQ(worn(PACKAGE_TYPE_ZZZB, 3), first + 10);
   EXPECT_EQ(count(first), 0);
@@ -96,7 +96,7 @@ TEST_F(LegendEquip, artifactsEatTheirLikesWornOrNot) {
   EXPECT_EQ(count(first), 1);
   own().give(first);
   step(0.5);
-  sendPieceStep(rise(), false);
+  sendPieceStep(rise(), OfPlayer);
   step(0.5);
   EXPECT_EQ(count(first), 0);
   EXPECT_EQ(count(first + 10), 1);
@@ -128,7 +128,7 @@ TEST_F(LegendEquip, artifactsThatCannotRiseCanBeRecycled) {
 }
 TEST_F(LegendEquip, theHeroWearsRingSuits) {
   constexpr i64 first = 4010010, fourth = 4040010, suit = 40101;
-  const auto isWhole = [&] { return std::ranges::count(getWholeSuits(myself(), true), suit, [](auto& whole) { return whole->id; }) > 0; };
+  const auto isWhole = [&] { return std::ranges::count(getWholeSuits(myself(), OfHero), suit, [](auto& whole) { return whole->id; }) > 0; };
   wear(first, PACKAGE_TYPE_HERO_RING, 1);
   EXPECT_FALSE(isWhole());
   wear(fourth, PACKAGE_TYPE_RING, 4);
@@ -178,7 +178,7 @@ TEST_F(LegendEquip, aMadePieceReplacesALesserOne) {
   const auto make = [&](i64 type) {
     for (auto& [material, num] : std::map<i64, i64>{{60036101, 200}, {YuanBao, 5000}}) own().give(material, num);
     step(0.5);
-    sendPieceStep(stepOfTarget({myself()}, PACKAGE_TYPE_SXZB, type), false);
+    sendPieceStep(stepOfTarget({myself()}, PACKAGE_TYPE_SXZB, type), OfPlayer);
     step(0.5);
   };
   const auto zodiac = [](i64 place, i64 level) { return getTheLegendEquipIdByRules(ITEM_SORT_SXZB, place, level); };

@@ -24,13 +24,13 @@ const MagicAdvance* LegendSkillController::getAdvanceRow(i64 skill, i64 ahead) c
 }
 
 bool LegendSkillController::checkSkillCanUp(i64 skill) const {
-  const auto state = getSkillState(skill, false);
+  const auto state = getSkillState(skill, OfPlayer);
   if (state.isTop() || !state.need || the<BagController>().getItemCount(state.book) < state.books) return false;
   const List fromBooks = LegendSkillConst::getGODSkillIDs(the<MainPlayData>().job);
   return std::ranges::count(fromBooks, skill) || (state.level < state.limit && (!state.level || state.exp >= state.needExp));
 }
 bool LegendSkillController::checkIsCanUpHeroSkill(i64 skill) const {
-  const auto state = getSkillState(skill, true);
+  const auto state = getSkillState(skill, OfHero);
   return skill && !state.isTop() && state.need && state.exp >= state.needExp;
 }
 void LegendSkillController::send_advance_magic(i64 skill) { send<c2s::advance_magic>(skill); }

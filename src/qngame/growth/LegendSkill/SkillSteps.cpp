@@ -15,8 +15,8 @@ GodSkills::GodSkills(const Grower& who, const Kind&) {
       step.ends("该技能已满级");
     steps.push_back(std::move(step));
   }
-  if (!who.player.who(true).look) return;
-  combo = comboSkillOf(who.player.who(true).job, who.data().job);
+  if (!who.player.who(OfHero).look) return;
+  combo = comboSkillOf(who.player.who(OfHero).job, who.data().job);
   steps.push_back({.place = combo, .level = who.player.told<Skills>().levelOf(combo)});
   steps.back().ends("请在转职中提升合击技能");
 }

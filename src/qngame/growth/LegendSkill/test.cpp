@@ -48,7 +48,7 @@ struct SkillPages : Playing {
 
 TEST_F(SkillPages, aGodSkillIsLearnedFromItsBookAndThenRaised) {
   constexpr i64 axe = 11002, bookOfAxe = 60090022, bookOfMages = 60090024, power = 60036801;
-  setTurns(session(), false, 20);
+  setTurns(session(), OfPlayer, 20);
   own(bookOfAxe, 2), own(bookOfMages, 1), own(power, 20);
   const auto read = [&](i64 book) {
     the<BagController>().useItem(the<BagController>().getItemDataByTypeId(book).front());
@@ -143,7 +143,7 @@ TEST_F(SkillPages, theHeroTrainsWithPillsAndHitsHarderByWhatItCasts) {
 TEST_F(SkillPages, theHerosHighestLevelsAskForItsMeridians) {
   const i64 skill = LegendSkillConst::HeroskillIdTab(the<MainHeroData>().job).front();
   server(s2c::skill_update{true, skill, 3, 0});
-  EXPECT_FALSE(getSkillState(skill, true).hasMeridians);
+  EXPECT_FALSE(getSkillState(skill, OfHero).hasMeridians);
   server(s2c::meridians_suit_info{1});
-  EXPECT_TRUE(getSkillState(skill, true).hasMeridians);
+  EXPECT_TRUE(getSkillState(skill, OfHero).hasMeridians);
 }

@@ -22,11 +22,11 @@ LegendTuLongController::LegendTuLongController() : rises(canRise), makes(canMake
 }
 void LegendTuLongController::dragon_inherit_succ(const s2c::dragon_inherit_succ& m) {
   const auto item = the<BagController>().getItemDataByItemId(m.item_id);
-  if (item && item->package_type == dragonPackage(false)) open(Open::LegendTuLongSuc{*item, true});
+  if (item && item->package_type == dragonPackage(OfPlayer)) open(Open::LegendTuLongSuc{*item, true});
 }
 void LegendTuLongController::updateItem(const Event::UpdateItemEnd& e) {
-  const bool hero = e.package_type == dragonPackage(true);
-  if (!hero && e.package_type != dragonPackage(false)) return;
+  const bool hero = e.package_type == dragonPackage(OfHero);
+  if (!hero && e.package_type != dragonPackage(OfPlayer)) return;
   for (auto& item : e.items)
     if (item.type == ITEM_INFO_ADD && checkTheEquipIsFitByType(item.item_type, ITEM_SORT_DRAGON_SLAYER))
       open(Open::LegendTuLongSuc{item, false, hero});
@@ -53,7 +53,7 @@ bool LegendTuLongController::onWorn(const Ask::checkHaveTLEquip&) {
 /// An ordinary piece that is better than what a dragon-slayer piece carries is offered to that, not to be worn in its place.
 bool LegendTuLongController::onOffer(const Ask::offerToCarry& q) {
   const i64 position = getEquipPosByItemType(q.item.item_type);
-  for (auto package : {dragonPackage(false), dragonPackage(true)})
+  for (auto package : {dragonPackage(OfPlayer), dragonPackage(OfHero)})
     if (the<BagController>().getTheWillChuanChengEquip(position, q.item.item_type, package)) {
       open(Open::LegendTuLongQuickCC{q.item});
       return true;

@@ -33,7 +33,7 @@ void rise(Session& s, bool hero) {
 }
 void buy(Session& s, bool hero) {
   if (samsaraOf(s, hero).purchasesLeft <= 0) return s.refuse("今日购买次数不足");
-  if (!Belongings(s).spend(Diamond, BUY_NEED_COST)) return s.refuse("钻石不足");
+  if (!Belongings(s).spend(Diamond, BUY_NEED_COST)) return s.refuse(Diamond);
   add(s, hero, SAMSARA_PURCHASES, 1);
   add(s, hero, SAMSARA_BOUGHT, 1);
 }
@@ -74,8 +74,8 @@ template <class M> void recast(Session& s, bool hero, i64 place) {
 
 const Answer<c2s::exchange_samsara_exp> exchanges{[](Session& s, const c2s::exchange_samsara_exp&) { exchange(s, false); }};
 const Answer<c2s::exchange_hero_samsara_exp> heroExchanges{[](Session& s, const c2s::exchange_hero_samsara_exp&) { exchange(s, true); }};
-const Answer<c2s::up_samsara_level> rises{[](Session& s, const c2s::up_samsara_level&) { rise(s, false); }};
-const Answer<c2s::up_hero_samsara_level> heroRises{[](Session& s, const c2s::up_hero_samsara_level&) { rise(s, true); }};
+const Answer<c2s::up_samsara_level> rises{[](Session& s, const c2s::up_samsara_level&) { rise(s, OfPlayer); }};
+const Answer<c2s::up_hero_samsara_level> heroRises{[](Session& s, const c2s::up_hero_samsara_level&) { rise(s, OfHero); }};
 const Answer<c2s::buy_samsara_exchange_times> buys{[](Session& s, const c2s::buy_samsara_exchange_times&) { buy(s, false); }};
 const Answer<c2s::buy_hero_samsara_exchange_times> heroBuys{[](Session& s, const c2s::buy_hero_samsara_exchange_times&) { buy(s, true); }};
 const Answer<c2s::unlock_samsara_equip_grid> unlocks{[](Session& s, const c2s::unlock_samsara_equip_grid& m) { unlock(s, false, m.pos); }};

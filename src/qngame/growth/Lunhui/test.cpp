@@ -48,7 +48,7 @@ TEST_F(Samsaras, exchangesBecomeLevels) {
 }
 
 TEST_F(Samsaras, exchangesStopAtTheirLevelWhateverTheTurns) {
-  session().character.level = 81;
+  session().character.level = LunhuiConst::DH_MIN_LEVEL;
   tellGrowth(session());
   ASSERT_GT(the<MainPlayData>().metemLevel, 0);
   set(false, SAMSARA_LEVEL, 30);
@@ -88,7 +88,7 @@ TEST_F(Samsaras, ofOtherPlayersIsKnownWhatTheServerTold) {
   server(s2c::samsara_addition_info{other, 8, place, {types[0]}, {70}, 1});
   const auto& samsara = the<LunhuiController>();
   EXPECT_EQ(samsara.getOtherLunhuilevel(other), 8);
-  EXPECT_EQ(samsara.getOtherLunhuilevel(other, true), 0);  // the hero's is another matter
+  EXPECT_EQ(samsara.getOtherLunhuilevel(other, OfHero), 0);  // the hero's is another matter
   EXPECT_TRUE(samsara.getOtherLockState(other, place));
   EXPECT_FALSE(samsara.getOtherLockState(other, 2));
   EXPECT_EQ(samsara.getOtherChongzhuAttTab(other, place, Mage).front().value, 70);
@@ -102,7 +102,7 @@ TEST_F(Samsaras, ofOtherPlayersIsKnownWhatTheServerTold) {
 }
 
 TEST_F(Samsaras, aPlaceIsUnlockedFilledAndRecast) {
-  const auto& heroIs = characterOf(true);
+  const auto& heroIs = characterOf(OfHero);
   const auto pieceOf = [&](i64 tier) { return getTheLegendEquipIdByRules(ITEM_SORT_SAMSARA, 1, tier, {heroIs.job, heroIs.sex}); };
   Belongings own(session());
   own.give(pieceOf(1));

@@ -2,12 +2,12 @@
 #include <set>
 
 #include "core/data/config.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
-#include "localserver/world.h"
 #include "qngame/growth/MingWen/Inscriptions.h"
 #include "qngame/shared/item/ItemData.h"
 

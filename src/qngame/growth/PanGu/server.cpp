@@ -1,9 +1,9 @@
 #include "core/data/levels.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/steps.h"
-#include "localserver/world.h"
 #include "qngame/growth/PanGu/GodPower.h"
 #include "qngame/shared/world/WorldData.h"
 

@@ -1,7 +1,7 @@
 #include "core/ui/reddot.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
-#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/growth/PanGu/GodPower.h"

@@ -71,7 +71,7 @@ class PetFacts {
   i64 getPetAllPlasyRate() const { return std::max(getPetPlasyRate(), getShengShouAllPlasyRate()); }
 
  private:
-  i64 attribute(RoleAttribute key) const { return who.who(false).getAttr(key); }
+  i64 attribute(RoleAttribute key) const { return who.who(OfPlayer).getAttr(key); }
   const PlayerFacts& who;
 };
 

@@ -1,4 +1,5 @@
 #include "core/data/config.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
 #include "localserver/growth.h"
@@ -21,7 +22,7 @@ struct ServerPets : ServerPlayer, PetFacts {
   explicit ServerPets(Session& s) : ServerPlayer(s), PetFacts(static_cast<const PlayerFacts&>(*this)) {}
 };
 s2c::user_pet_data& recordOf(Session& s) { return s.character.part<s2c::user_pet_data>(); }
-void set(Session& s, RoleAttribute key, i64 value) { setAttributes(s, false, {key}, {value}); }
+void set(Session& s, RoleAttribute key, i64 value) { setAttributes(s, OfPlayer, {key}, {value}); }
 void tell(Session& s) {
   s.send(recordOf(s));
   tellFight(s);
@@ -134,7 +135,7 @@ const Answer<c2s::pet_set_skin> look{[](Session& s, const c2s::pet_set_skin& m) 
 }};
 
 Found<PetTypeData> followerOf(Session& s) {
-  const i64 type = ServerPlayer(s).who(false).getAttr(ROLEATTRIB_CUR_PET_TYPE);
+  const i64 type = ServerPlayer(s).who(OfPlayer).getAttr(ROLEATTRIB_CUR_PET_TYPE);
   return type ? getPetType(type) : nullptr;
 }
 const Answer<c2s::set_cur_pet> follow{[](Session& s, const c2s::set_cur_pet& m) {
@@ -177,7 +178,7 @@ const OnKill boss{[](Session& s, i64 monster) {
 const ReadyWith food{[](Session&, Belongings& own) { own.give(60061110, 200); }};
 const OnEnter enter{
     OnEnter::Features, [](Session& s) {
-      const auto& me = ServerPlayer(s).who(false);
+      const auto& me = ServerPlayer(s).who(OfPlayer);
       const List keys{ROLEATTRIB_PET_ATK_MODE, ROLEATTRIB_PET_IS_FIGHT, ROLEATTRIB_SELECT_PET_SKIN, ROLEATTRIB_CUR_PET_TYPE};
       List values;
       for (i64 key : keys) values.push_back(me.getAttr(RoleAttribute(key)));

@@ -1,4 +1,5 @@
 #include "core/ui/tabs.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "localserver/turns.h"
@@ -102,7 +103,7 @@ TEST_F(Pets, eachLevelOfTheBattlePetGivesItsOwnerMore) {
 TEST_F(Pets, theBattlePetStunsNowAndThen) {
   session().character.part<s2c::user_pet_data>().level = 100;
   ask<c2s::pet_do>(1);
-  setTurns(session(), false, 60);
+  setTurns(session(), OfPlayer, 60);
   World(session()).fight(105, std::array{Foes{7120200}});  // who withstands it for a while
   const auto isStunned = [](auto* monster) { return monster->HavaStatuBit(STATUS_STUN); };
   bool seen = false;
@@ -118,7 +119,7 @@ TEST_F(Pets, theBattlePetObeysItsOwnerAndStaysOutOfArenas) {
   const auto pet = follower(pets.getShownPetType());
   ASSERT_TRUE(pet);
   EXPECT_GT(pet->getMaxHp(), 0);
-  EXPECT_LT(pet->getMaxHp(), i64((*getAttributeData(table<PetLevelData>().find(10)->pet_attr_id))[Attr::max_hp]));  // as a stronger one has
+  EXPECT_LE(pet->getMaxHp(), the<SceneController>().getMainPlayerVo()->getMaxHp());
   World(session()).duel(WZZFConst::WZZF_MAP, {});
   step(0.3);
   EXPECT_FALSE(follower(pets.getShownPetType()));

@@ -10,7 +10,7 @@ static const Answer<c2s::buy_pet_gift> buy{[](Session& s, const c2s::buy_pet_gif
   if (vipOf(s) < gift->vip) return s.refuse("VIP等级不足");
   Belongings own(s);
   if (!own.freeCell()) return s.refuse("你背包已满，请整理");
-  if (!own.spend(Diamond, gift->req_gold)) return s.refuse("钻石不足");
+  if (!own.spend(Diamond, gift->req_gold)) return s.refuse(Diamond);
   own.give(gift->itemtype);
   setClaimed(s, MODULE_TYPE_LEGEND_ITEM, PET_GIFTS_BOUGHT, m.gift);
 }};

@@ -29,7 +29,7 @@ TEST_F(PetGifts, pagesAndTheServerCountDifferently) {
   EXPECT_TRUE(gifts.isSellOut());
 }
 TEST_F(PetGifts, aPurchaseLeadsToTheNextGiftAndItsBookTeachesThePet) {
-  setAttributes(session(), false, {ROLEATTRIB_VIP_LEVEL}, {0});
+  setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {0});
   Belongings(session()).give(Diamond, 100000);
   the<ViewManager>().open("PetBigGiftBaseView");
   step(0.3);
@@ -37,7 +37,7 @@ TEST_F(PetGifts, aPurchaseLeadsToTheNextGiftAndItsBookTeachesThePet) {
   EXPECT_TRUE(sent<c2s::buy_pet_gift>().empty());  // for members alone
   the<ViewManager>().closeAllTopUI();
 
-  setAttributes(session(), false, {ROLEATTRIB_VIP_LEVEL}, {10});
+  setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {10});
   the<ViewManager>().open("PetBigGiftBaseView");
   step(0.3);
   click("PetBigGiftChildView", "btnBuy");

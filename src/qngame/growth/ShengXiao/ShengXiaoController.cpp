@@ -8,7 +8,7 @@ static const Controller<ShengXiaoController> controller{205};
 
 ShengXiaoController::ShengXiaoController() { listen<&ShengXiaoController::onBag, &ShengXiaoController::onItems>(); }
 
-static bool isZodiac(PackageType package) { return package == zodiacPackage(false) || package == zodiacPackage(true); }
+static bool isZodiac(PackageType package) { return package == zodiacPackage(OfPlayer) || package == zodiacPackage(OfHero); }
 i64 ShengXiaoController::suitOf(bool hero) {
   const auto suit = WornSuit(the<BagController>().getItemDatasByPackageType(zodiacPackage(hero)), zodiacSigns).suit(characterOf(hero).job);
   return suit ? suit->id : 0;

@@ -1,6 +1,7 @@
 #include "localserver/modules.h"
 #include "localserver/world.h"
 #include "playing.h"
+#include "qngame/events/ActManager/messages.h"
 #include "qngame/screen/Bubbles/VipActiveController.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/trade/GiftCodes/FollowController.h"
@@ -80,4 +81,9 @@ TEST_F(Promoted, eachPromotionComesWhereItsButtonIs) {
     if (comes(promotion->view)) shown.push_back(promotion->view);
   }
   EXPECT_EQ(shown, (std::vector<std::string_view>{"guide_vipzc_view", "guide_ssz_view", "guide_petYD_view"}));
+  getServer().calendar.openDay = 2;  // its feast is one of the first week's
+  getServer().sendCalendar();
+  step(0.2);
+  dispatch(Event::FeastCalls{true});
+  EXPECT_TRUE(comes("guide_bossSY_view"));
 }

@@ -43,7 +43,7 @@ class VipActive : public BaseView {
     for (size_t i = 0; i < std::min(ui.figure.size(), stage.figures.size()); ++i) showFigure(ui.figure[i], stage.figures[i]);
     ui.btnGoto->setText(isMember ? "查看礼包" : "前往充值");
     ui.btnGoto->flash(isMember);
-    ui.btnGoto->clicked = [jump = isMember ? text("@use,3,12,1,%s", stage.vipLevel) : std::string("@use,3,12,2")] {
+    ui.btnGoto->clicked = [jump = isMember ? text("@use,3,12,1,%s", stage.vipLevel) : std::string(TransportUtil::toRecharge)] {
       TransportUtil::split_event_by_str(jump);
     };
     ui.desc->setText(isMember ? text("尊敬的<font color='#63ea19'>VIP%s</font>玩家, 您的专享礼包已可购买!", own)

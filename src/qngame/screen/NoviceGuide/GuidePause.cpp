@@ -4,6 +4,7 @@
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -21,12 +22,13 @@ void GuidePause::reset() {
   resumesAfter = {};
 }
 
+bool GuidePause::isInDanger() const { return the<MainPlayData>().mapId != mainTown && !the<SceneController>().getAllMonstersVo().empty(); }
 /// Who is at it among monsters fights on, not to be beaten while he reads.
 void GuidePause::stopRoute(double stopTime) {
   auto& scene = the<SceneController>();
   auto& ai = the<AIController>();
   if (!std::exchange(guiding, true) || !cachedState) cachedState = ai.getAIStata();
-  if (*cachedState != AI_STATA_NONE && !scene.getAllMonstersVo().empty()) {
+  if (*cachedState != AI_STATA_NONE && isInDanger()) {
     ai.setAIState(AI_STATA_KILLLMONSTER);
   } else {
     scene.clearMove();

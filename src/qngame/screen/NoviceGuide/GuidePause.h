@@ -19,6 +19,7 @@ class GuidePause : public BaseController {
   void startToDoTask();
   void startToDoTaskAfter(std::string_view view);  // when it closes; now, if it isn't open
   bool isGuidingNovice() const { return guiding; }
+  bool isInDanger() const;  // monsters are near, which attack outside the town
   void clearAllXSFlag() { guiding = false; }
 
  private:

@@ -3,7 +3,7 @@
 #include "core/data/gamedata.h"
 #include "core/sdk/sdkutil.h"
 #include "core/ui/reddot.h"
-#include "core/ui/view.h"
+#include "qngame/screen/NoviceGuide/GuidePause.h"
 #include "qngame/screen/NoviceGuide/NoviceController.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -13,7 +13,7 @@ static const Controller<SystemNotices> controller{118};
 
 SystemNotices::SystemNotices() {
   using Me = SystemNotices;
-  listen<&Me::onEntry, &Me::onPlayer>();
+  listen<&Me::onEntry, &Me::onPlayer, &Me::onWindow>();
   on<Event::ModuleInfoChange, MODULE_TYPE_GUIDE_TAG, &Me::offerOpenings>();
   redDots<&Me::isSystemOpenRed>(this);
 }
@@ -38,6 +38,19 @@ void SystemNotices::onPlayer(const Event::PlayerDataUpdate& e) {
   if (me.level < firstTurn || me.metemLevel || guides.hasGuide(NoviceConst::guide_zhuansheng)) return;
   guides.markNovice(NoviceConst::guide_zhuansheng);
   the<ViewManager>().open("zhuanshengTip");
+}
+
+/// Who has found the way by himself isn't told of it any more.
+void SystemNotices::onWindow(const Event::UIOpenEnd& e) {
+  if (!offered || e.row.sys_id.size() != 1) return;
+  for (const auto& [told, view] : {std::pair(getForceNoticeSys(), "guide_force_open"), {getBubbleTipCfg(), "guide_bubble_tip"}}) {
+    const SysId gate = told ? TransportUtil::gateOfLink(told->jump_id) : SysId();
+    if (gate.empty() || gate[0] != e.row.sys_id[0]) continue;
+    the<NoviceController>().markNovice(told->jump_id);
+    the<ViewManager>().close(view);
+    if (the<GuidePause>().isGuidingNovice()) the<GuidePause>().startToDoTaskAfter(e.row.name);
+  }
+  checkSysWeakBuble();
 }
 
 Opener SystemNotices::opener() const {

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/run/controller.h"
+#include "core/ui/view.h"
 #include "qngame/screen/NoviceGuide/Openings.h"
 #include "qngame/shared/common/Events.h"
 
@@ -21,6 +22,7 @@ class SystemNotices : public BaseController {
  private:
   void onEntry(const Event::EnterGameEnd&) { offerOpenings(); }
   void onPlayer(const Event::PlayerDataUpdate& e);
+  void onWindow(const Event::UIOpenEnd& e);
   void offerOpenings();
   void showAll();
   Notice firstUnseen(Intension how) const;

@@ -94,6 +94,16 @@ TEST_F(Guides, aPageThatClosesUntouchedLetsAutoBattleGoOn) {
   the<ViewManager>().close("PetBaseView");
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);
 }
+TEST_F(Guides, theTaskThatLeadsToAWindowStartsNoFightWithTheBeastOfTheTown) {
+  login(1, 20);
+  doTasksBefore(100011);
+  World(session()).enterMap(mainTown, {44, 95});
+  step(0.5);
+  click("HudMainTaskView", "task");
+  step(0.5);
+  EXPECT_TRUE(isOpen("ForgingBaseView"));
+  EXPECT_NE(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);
+}
 TEST_F(Guides, theFingerStaysAwayFromAButtonThatRefuses) {
   login(1, 65);
   the<ViewManager>().open("PetBaseView");
@@ -162,6 +172,20 @@ TEST_F(Guides, anOpeningLeadsIntoItsWindow) {
   EXPECT_TRUE(guide.hasGuide(told->jump_id));
   EXPECT_TRUE(pause.isGuidingNovice());
   the<ViewManager>().closeAllTopUI();
+  EXPECT_FALSE(pause.isGuidingNovice());
+}
+TEST_F(Guides, whoFindsASystemByHimselfIsNotToldOfIt) {
+  login(1, 1);
+  step(0.5);
+  the<MainPlayData>().update(ROLEATTRIB_LEVEL, 30);
+  for (auto [window, notice] : {std::pair("ForgingBaseView", "guide_force_open"), {"OpenServerActView", "guide_bubble_tip"}}) {
+    ASSERT_TRUE(comes(notice));
+    the<ViewManager>().open(window);
+    step(0.5);
+    the<ViewManager>().close(window);
+    step(1);
+    EXPECT_FALSE(isOpen(notice)) << notice;
+  }
   EXPECT_FALSE(pause.isGuidingNovice());
 }
 TEST_F(Guides, anOpeningIsRewardedOnce) {

@@ -32,7 +32,11 @@ bool HudController::CheckHudMapRedState() const { return the<RedDotManager>().is
 void HudController::onPlayer(const Event::PlayerDataUpdate& e) {
   if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL || e.key == ROLEATTRIB_TURNPOST_LEVEL) checkOpen();
 }
-void HudController::onDay(const Event::IsOtherDayChange&) { checkOpen(); }
+void HudController::onDay(const Event::IsOtherDayChange&) {
+  checkOpen();
+  for (auto* view : std::vector(the<ViewManager>().getTopViews()))  // what is over doesn't go on standing there
+    if (const auto& system = view->getRow().sys_id; !system.empty() && !TransportUtil::is_open_sys(system)) view->close();
+}
 void HudController::onActivity(const Event::SYNC_ACTIVITY_STATUS&) { checkOpen(); }
 
 template <class T> static void put(std::vector<T>& list, const T& value, bool in) {

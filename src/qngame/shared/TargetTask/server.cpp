@@ -1,3 +1,4 @@
+#include "localserver/additions.h"
 #include "localserver/bosses.h"
 #include "localserver/goals.h"
 #include "localserver/modules.h"

@@ -83,7 +83,7 @@ struct Kinds {
   }
 };
 
-/// Beasts are paintings: they turn, hop when they walk and lunge when they strike.
+/// Beasts are paintings: they turn, hop when they walk, lunge when they strike and fall on their side.
 bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHow& how, bool toLeft) {
   constexpr std::string_view leftward[] = {"wolf-great", "wolf-red", "boar", "horse", "bear",  "rat", "serpent", "bull",   "rhino",
                                            "crow",       "vulture",  "owl",  "lion",  "tiger", "fox", "hornet",  "badger", "gorilla"};
@@ -94,9 +94,11 @@ bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHo
   const bool isSmall = std::ranges::any_of(little, [&](auto name) { return painting.name.find(name) != std::string::npos; });
   const float size = side * (isSmall ? 0.64f : 0.9f), shade = size * 0.8f;
   brush.sign(Skin::Sign::Disc, Skin::ink.with(0.4), {(side - shade) / 2, side * footLine - shade * 0.16f, shade, shade * 0.24f});
-  return brush.painting(painting,
-                        {(side - size) / 2 + std::round(toLeft ? -lunge : lunge), side * footLine - size - std::round(hop), size, size},
-                        toLeft != looksLeft);
+  constexpr double falling = 0.35;  // seconds
+  const float fallen = how.action == Actions::Die ? float(std::min(1.0, how.age / falling)) : 0, lower = 0.26f * size * fallen * fallen;
+  return brush.painting(
+      painting, {(side - size) / 2 + std::round(toLeft ? -lunge : lunge), side * footLine - size - std::round(hop) + lower, size, size},
+      toLeft != looksLeft, (toLeft ? 84 : -84) * fallen * fallen);
 }
 }  // namespace
 

@@ -8,6 +8,7 @@
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/character/Spells.h"
 #include "qngame/shared/common/StandIn.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/WorldData.h"
 
 using Skin::Sign;
@@ -128,6 +129,21 @@ Painting paintingOf(const Person& person) {
   painting.name += dyes[size_t(person.level / 10) % std::size(dyes)];
   return painting;
 }
+/// What is held has the picture of its item.
+struct Arsenal {
+  std::unordered_map<i64, std::string_view> icons;  // by look
+  Arsenal() {
+    for (auto& item : table<ItemTypeData>().all())
+      if (kindOf(item.animation) == weapons) icons.try_emplace(item.animation, item.icon);
+  }
+};
+Painting weaponOf(i64 look) {
+  const auto& icons = derived<Arsenal>().icons;
+  const auto icon = icons.find(look);
+  const auto emblem = icon == icons.end() ? std::nullopt : the<Emblems>().find(std::string(icon->second));
+  const i64 job = look / 1000 % 10;
+  return emblem ? emblem->painting : standIn("item", job == Mage ? "法杖" : job == Taoist ? "道剑" : "战刀", look / 10 % 100);
+}
 Painting paintingOf(i64 look) {
   if (kindOf(look) == wings) return {};  // they are drawn
   if (const auto player = playerOf(look)) return paintingOf(*player);
@@ -135,10 +151,7 @@ Painting paintingOf(i64 look) {
   if (isBeing(look)) return standIn("being", "", look);
   if (kindOf(look) == mounts) return standIn("mount", "", look % 100 - 1);
   if (kindOf(look) == lordsWeapon) return standIn("item", "城主之剑", 0);
-  if (kindOf(look) == weapons) {
-    const i64 job = look / 1000 % 10;
-    return standIn("item", job == Mage ? "法杖" : job == Taoist ? "道剑" : "战刀", look / 10 % 100);
-  }
+  if (kindOf(look) == weapons) return weaponOf(look);
   const auto& [heads, looks, monsters, withHead, others] = derived<Menagerie>();
   if (const auto pet = others.find(look); pet != others.end()) return standIn("pet", pet->second, look);
   const auto monster = monsters.find(look);

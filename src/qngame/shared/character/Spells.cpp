@@ -46,6 +46,19 @@ bool drawBurst(Brush& brush, i64 skill, double done, Brush::Place towards, Brush
   const double age = done * the<Sprites>().durationOf(burst, Sprites::Die);
   return draw(brush, burst, Sprites::Die, age, sideOf(towards), foot, scale);
 }
+Colour lightOf(i64 skill) {
+  struct Light {
+    std::string_view burst;
+    Colour colour;
+  };
+  static constexpr Light lights[] = {{"blast", rgb(0xff9a48)},        {"quake", rgb(0xffb45a)},         {"spark_red", rgb(0xff8a6a)},
+                                     {"freeze", rgb(0x8fd0ff)},       {"thunderstrike", rgb(0xb4d8ff)}, {"runes_blue", rgb(0x8fb4ff)},
+                                     {"dark_mist", rgb(0xb48aff)},    {"heal", rgb(0xa6f09a)},          {"shield", rgb(0x9ad4ff)},
+                                     {"shield_orange", rgb(0xffc27a)}};
+  const std::string& sheet = lookOf(skill).burst.layers.front().sheet;
+  const auto light = std::ranges::find_if(lights, [&](auto& l) { return sheet == text("powers/%s", l.burst); });
+  return light == std::end(lights) ? rgb(0xfff0d0) : light->colour;
+}
 i64 skillOfEffect(i64 effect) {
   const auto& skills = derived<Spells>().byEffect;
   const auto skill = skills.find(effect);

@@ -1,3 +1,4 @@
+#include "localserver/additions.h"
 #include "localserver/blow.h"
 #include "localserver/growth.h"
 
@@ -96,7 +97,7 @@ void tellHeroGrowth(Session& s) {
   for (i64 place = 1; place <= HeroSettings::skills; ++place)
     places.push_back(place), cast.push_back(!s.character.part<HeroSettings>().off[place]);
   s.send(s2c::hero_info{
-      c.id + 1,
+      c.heroId(),
       "英雄",
       {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK, ROLEATTRIB_IS_FIGHT},
       {s.character.part<Growth>().heroExp, heroLevelOf(s), turnsOf(s, OfHero), hero.job, hero.sex, hero.job * 10 + hero.sex, 1},

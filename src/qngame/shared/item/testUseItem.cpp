@@ -1,4 +1,5 @@
 #include "core/data/config.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/useitem.h"

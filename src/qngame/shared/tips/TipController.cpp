@@ -89,8 +89,9 @@ void TipController::showVipNotEnough() {
   showConfirm({.text = "VIP等级不足，是否前往提升？", .onFirst = [] { TransportUtil::split_event_by_str("@use,3,12,1"); }});
 }
 void TipController::showCZTips() {
-  showConfirm(
-      {.text = "钻石不足，是否前往充值？", .onFirst = [] { TransportUtil::split_event_by_str("@use,3,12,2"); }, .firstText = "前往充值"});
+  showConfirm({.text = "钻石不足，是否前往充值？",
+               .onFirst = [] { TransportUtil::split_event_by_str(TransportUtil::toRecharge); },
+               .firstText = "前往充值"});
 }
 
 // --- items, skills and where to get things

@@ -44,8 +44,15 @@ std::vector<Found<SystemOpenData>> gatesOf(const SysId& parts) {
 
 /// Badges ask all the time, and what opens a system changes seldom.
 struct KnownGates {
-  std::map<SysId, bool> closed;  // as long as these are the same:
-  std::array<i64, 3> asOf{};     // the server's day, the player's level and stage
+  struct Hash {
+    size_t operator()(const SysId& gate) const {
+      size_t hash = 0;
+      for (int part : gate) hash = 1000003 * hash + size_t(part);
+      return hash;
+    }
+  };
+  std::unordered_map<SysId, bool, Hash> closed;  // as long as these are the same:
+  std::array<i64, 3> asOf{};                     // the server's day, the player's level and stage
 };
 struct GateKeeper {
   bool isSystemClosed(const Ask::isSystemClosed& q) {

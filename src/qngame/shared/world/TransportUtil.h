@@ -35,7 +35,8 @@ i64 get_close_day_by_sysId(const SysId& gate);  // 0: stays open
 
 /// "@use,3,35,66": system 35 on its page 66. "@use,1,16": to the place or event 16. When that cannot be, the player is told why.
 bool split_event_by_str(std::string_view command);
-bool checkCanShowGetWay(std::string_view command);  // links to closed systems are left out
+constexpr std::string_view toRecharge = "@use,3,12,2";  // where diamonds are bought
+bool checkCanShowGetWay(std::string_view command);      // links to closed systems are left out
 
 Found<JumplinkData> linkOf(i64 link);
 bool isWay(i64 link);           // to something that the player can open

@@ -57,7 +57,7 @@ class firstChargeBase : public BaseView {
   }
   void take() {
     if (claimOf(*prize, myself()) == Claim::Ready) return send<c2s::take_first_charge_prize>(prize->id);
-    TransportUtil::split_event_by_str("@use,3,12,2");
+    TransportUtil::split_event_by_str(TransportUtil::toRecharge);
   }
   void onFacts(const Event::FactsChange&) {
     ui.tiers.redraw();

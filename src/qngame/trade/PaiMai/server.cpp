@@ -106,7 +106,7 @@ const Answer<c2s::buy_diamond_auction> buy{[](Session& s, const c2s::buy_diamond
   if (listing.from_id == s.character.id) return s.refuse("无法购买自己的商品");
   if (m.price != listing.fixed_price && (m.price != nextBid(listing) || listing.owner_id == s.character.id))
     return s.refuse("出价已变动，请重试");
-  if (!Belongings(s).spend(Diamond, m.price)) return s.refuse("钻石不足");
+  if (!Belongings(s).spend(Diamond, m.price)) return s.refuse(Diamond);
   if (!listing.owner_id) all.rivals[m.item_id] = s.server.calendar.now() + patience;
   bid(s, listing, s.character.id, m.price);
 }};

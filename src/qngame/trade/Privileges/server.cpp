@@ -10,7 +10,7 @@
 namespace {
 void setVipScore(Session& s, i64 score) {
   setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE, score);
-  setAttributes(s, false, {ROLEATTRIB_VIP_LEVEL}, {vipLevelOf(score)});
+  setAttributes(s, OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {vipLevelOf(score)});
 }
 /// The ready character has paid already.
 const OnEnter vip{OnEnter::Growth, [](Session& s) {

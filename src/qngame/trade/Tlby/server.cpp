@@ -1,13 +1,13 @@
 #include "qngame/events/ActManager/server.h"
 #include "base/chance.h"
 #include "core/data/time.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/goals.h"
 #include "localserver/modules.h"
 #include "localserver/rumors.h"
 #include "localserver/serverplayer.h"
-#include "localserver/world.h"
 #include "qngame/events/Festival/FestivalPart.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
@@ -52,10 +52,10 @@ i64 unseal(Session& s) {
   const ServerPlayer player(s);
   const Hunt hunt(player);
   const auto next = table<TlbyChapterData>().find(hunt.getTlbyCurStage() + 1);
-  if (!next || !hunt.mayOpen(*next) || player.who(false).metemLevel < next->req_zslv) return 0;
+  if (!next || !hunt.mayOpen(*next) || player.who(OfPlayer).metemLevel < next->req_zslv) return 0;
   shared.set(chapterNow, next->chapter);
   shared.set(chapterKills, 0);
-  shared.set(next->chapter, player.who(false).job * 10 + player.who(false).sex);
+  shared.set(next->chapter, player.who(OfPlayer).job * 10 + player.who(OfPlayer).sex);
   s.character.part<Modules>().texts[SYSTEMDATA_TYPE_TLBY_DATA][next->chapter] = s.character.name;
   tellShared(s, SYSTEMDATA_TYPE_TLBY_DATA);
   return next->chapter;
@@ -117,8 +117,8 @@ const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
   const bool isFree = m.count == 1 && hunt.getTlmbFree();
   const i64 lacking = hunt.lacks(m.count);
   Belongings own(s);
-  if (lacking && !own.spend(Diamond, lacking * tokenPrice)) return s.refuse("钻石不足");
-  if (!isFree && !own.take(TLBY_TLL, m.count - lacking)) return s.refuse("寻龙令不足");
+  if (lacking && !own.spend(Diamond, lacking * tokenPrice)) return s.refuse(Diamond);
+  if (!isFree && !own.take(TLBY_TLL, m.count - lacking)) return s.refuse(TLBY_TLL);
   if (isFree) numbers.set(s, HUNT_FREE_USED, 1);
   auto pool = itemsOf(row->pool_types, row->pool_nums);
   for (auto* extra : hunt.extraPools(activityOf(player)))

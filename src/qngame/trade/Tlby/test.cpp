@@ -1,8 +1,8 @@
 #include <set>
 
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
-#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/WorldData.h"

@@ -1,3 +1,4 @@
+#include "localserver/car.h"
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -21,7 +22,7 @@ TEST_F(EscortCart, followsThePlayerAndIsHandedInAtTheEnd) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"镖车距离太远"});
   world().enterMap(103, {60, 40});
   step(0.3);
-  world().addCar(1, world().getCell());
+  Car(session()).add(1, world().getCell());
   step(0.3);
   cart.createFollowTimer();
   scene.mainPlayerMoveToByGrid(0, {60, 30});

@@ -1,6 +1,8 @@
 #include "localserver/activities.h"
+#include "localserver/additions.h"
 #include "localserver/battlefield.h"
 #include "localserver/belongings.h"
+#include "localserver/combat.h"
 #include "localserver/dungeon.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
@@ -14,9 +16,9 @@ namespace {
 
 const Answer<c2s::npc_heal> heal{[](Session& s, const c2s::npc_heal& m) {
   using namespace NpcViewConst;
-  const bool diamonds = m.how == 2, atHome = World(s).getMap() == getNpc(homeDoctor)->map_id;
-  if (!Belongings(s).spend(diamonds ? Diamond : YuanBao, diamonds ? SHENYI_ZS : atHome ? SHENYI_YB : farDoctorsPrice))
-    return s.refuse(diamonds ? "钻石不足" : "元宝不足");
+  const bool atHome = World(s).getMap() == getNpc(homeDoctor)->map_id;
+  const Money money = m.how == 2 ? Diamond : YuanBao;
+  if (!Belongings(s).spend(money, money == Diamond ? SHENYI_ZS : atHome ? SHENYI_YB : farDoctorsPrice)) return s.refuse(money);
   World(s).healAll();
 }};
 /// Passion points: who holds out is paid, who beats others is paid more.
@@ -38,11 +40,11 @@ const Gathering bubbles{[](Session& s, i64 map) {
                         },
                         [](Session& s, i64 thing) {
                           if (const i64 status = STATUS_BUBBLE_BUFF + thing - onGround; bubbleTimes(status))
-                            World(s).setStatus(s.character.id, status, wholeEvent);
+                            Combat(s).setStatus(s.character.id, status, wholeEvent);
                         }};
 i64 timesPaid(Session& s) {
   for (const i64 times : {3, 2})
-    if (World(s).hasStatus(s.character.id, STATUS_BUBBLE_BUFF + times)) return times;
+    if (Combat(s).hasStatus(s.character.id, STATUS_BUBBLE_BUFF + times)) return times;
   return 1;
 }
 /// For a point. Whoever beats somebody learns as much as from a monster.
@@ -70,7 +72,7 @@ const Answer<c2s::join_passion_points> join{[](Session& s, const c2s::join_passi
   if (!passion.join(s)) return;
   countEvent(s, PassionPoints);
   for (i64 times = 2; const i64 holder : World(s).getPeople())
-    if (times <= 3) World(s).setStatus(holder, STATUS_BUBBLE_BUFF + times++, wholeEvent);
+    if (times <= 3) Combat(s).setStatus(holder, STATUS_BUBBLE_BUFF + times++, wholeEvent);
 }};
 /// The feast of diamonds: three waves, each of fifteen and their leader, who leaves a gift to whoever beats him.
 void beginWave(Session& s, i64 wave) {

@@ -1,4 +1,5 @@
 #include "localserver/activities.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/goals.h"
@@ -42,7 +43,7 @@ Can goDown(Session& s) {
   if (here >= gatesOn) return "请寻找通往下层的大门";
   if (here && !isCleared(s, here)) return "击杀完当层所有boss开启";
   if (here && deepest(s) <= here && !Belongings(s).take(NpcViewConst::templeScroll, getTempleFloor(above + here)->req_num))
-    return "玛雅卷轴不足";
+    return NpcViewConst::templeScroll;
   enterFloor(s, here + 1);
   return {};
 }

@@ -1,3 +1,4 @@
+#include "localserver/additions.h"
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/shared/character/CharacterData.h"

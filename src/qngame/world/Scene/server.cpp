@@ -2,6 +2,9 @@
 
 #include "core/data/config.h"
 #include "localserver/bosses.h"
+#include "localserver/car.h"
+#include "localserver/casting.h"
+#include "localserver/spoils.h"
 #include "localserver/useitem.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
@@ -24,21 +27,21 @@ const OnEnter enter{OnEnter::World, [](Session& s) {
                       else
                         world.enterField();
                     }};
-const OnDay digs{OnDay::Counts, [](Session& s) { World(s).beginDay(); }};
+const OnDay digs{OnDay::Counts, [](Session& s) { Spoils(s).beginDay(); }};
 const OnTick tick{OnTick::World, [](GameServer& server, double delta) {
                     for (auto& s : server.getSessions())
                       if (s->inGame) World(*s).tick(delta);
                   }};
 
 const Answer<c2s::move> move{[](Session& s, const c2s::move& m) { World(s).walk({m.pos_x, m.pos_y}); }};
-const Answer<c2s::attack> attack{[](Session& s, const c2s::attack& m) { World(s).attack(m); }};
+const Answer<c2s::attack> attack{[](Session& s, const c2s::attack& m) { Casting(s).attack(m); }};
 const Answer<c2s::use_lq_magic> artefact{[](Session& s, const c2s::use_lq_magic& m) {
-  World(s).attack({m.target_id, m.magic_type, 0, 0});
+  Casting(s).attack({m.target_id, m.magic_type, 0, 0});
 }};
-const Answer<c2s::pick_drop> pick{[](Session& s, const c2s::pick_drop& m) { World(s).pick(m.drop_id); }};
+const Answer<c2s::pick_drop> pick{[](Session& s, const c2s::pick_drop& m) { Spoils(s).pick(m.drop_id); }};
 const Answer<c2s::active_mapinteractive> gather{[](Session& s, const c2s::active_mapinteractive& m) { World(s).gather(m.interactive_id); }};
-const Answer<c2s::dig_corpse> dig{[](Session& s, const c2s::dig_corpse& m) { World(s).dig(m.role_id); }};
-const Answer<c2s::car_move> car{[](Session& s, const c2s::car_move& m) { World(s).moveCar(m); }};
+const Answer<c2s::dig_corpse> dig{[](Session& s, const c2s::dig_corpse& m) { Spoils(s).dig(m.role_id); }};
+const Answer<c2s::car_move> car{[](Session& s, const c2s::car_move& m) { Car(s).move(m); }};
 const Answer<c2s::reborn> revive{[](Session& s, const c2s::reborn& m) { World(s).revive(ReviveWhere(m.where)); }};
 
 void heal(Session& s, i64) { World(s).healAll(); }

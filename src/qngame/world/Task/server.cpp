@@ -1,3 +1,4 @@
+#include "localserver/additions.h"
 #include "localserver/tasks.h"
 
 #include "core/data/config.h"
@@ -5,7 +6,6 @@
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/turns.h"
-#include "localserver/world.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Task/taskController.h"
 

@@ -13,7 +13,7 @@ inline BossSystemController& bosses() { return the<BossSystemController>(); }
 class BossBase : public BaseView {
  protected:
   BossBase() {
-    listen<&BossBase::onBosses>();
+    listen<&BossBase::onBosses, &BossBase::onDay>();
     on<Event::UpdateItemEnd, PACKAGE_TYPE_NORMAL, &BossBase::showDemands>();
   }
   virtual void tick() {}         // each second, and when the server tells of bosses
@@ -21,6 +21,7 @@ class BossBase : public BaseView {
 
  private:
   void onBosses(const Event::Battle_BossFrush&) { tick(); }
+  void onDay(const Event::IsOtherDayChange&) { getWindow().close(); }  // other maps are open
   Timer clock = every(1, [this] { tick(); });
 };
 

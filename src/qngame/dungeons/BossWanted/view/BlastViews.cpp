@@ -90,7 +90,7 @@ class BossBlast : public BaseView {
       closeBlastWindows();
     };
     ui.btnPrivilege->clicked = [] { the<ViewManager>().open("BlastTequanView"); };
-    the<RedDotManager>().bandRedDot(101890000, ui.btnPrivilege);
+    the<RedDotManager>().bandRedDot(101891000, ui.btnPrivilege);
   }
   void updateView() { ui.count->setText(text("%s", the<BossWantedController>().getBossBlastCount())); }
 

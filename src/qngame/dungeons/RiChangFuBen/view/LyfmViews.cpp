@@ -21,7 +21,7 @@ void offerVip(const std::string& why, std::function<void()> leave) {
                                     .onFirst =
                                         [leave] {
                                           leave();
-                                          TransportUtil::split_event_by_str("@use,3,12,2");
+                                          TransportUtil::split_event_by_str(TransportUtil::toRecharge);
                                         },
                                     .firstText = "前往升级"});
 }

@@ -23,12 +23,14 @@ class AchievementPreview : public FactsView<AchievementPoints> {
 
  public:
   AchievementPreview() {
+    listen<&AchievementPreview::onFacts>();
     constexpr int shine = 79271;
     ui.medalPic->loop(shine);
     ui.list.onDraw([this](Tile& tile, i64 chapter) {
       const auto& c = nth(chapters, chapter);
       tile.prize->setPictureName(std::string(c.prize));
       tile.name->setText(text("<font align=center>%s<br/>%s/%s</font>", c.name, nth(shown().reached, chapter), getChapterTaskNum(chapter)));
+      tile.prize->redDot = the<AchievementController>().hasPrize(chapter);
     });
     ui.list.onClick([](i64 chapter) { open(Open::AchievementTarget{chapter}); });
     onClick<&AchievementPreview::rise>(ui.btnUp);
@@ -60,6 +62,7 @@ class AchievementPreview : public FactsView<AchievementPoints> {
     const Cost points{now.points, now.need};
     ui.score->setText("成就积分：" + (isTop ? text("%s", now.points) : points.coloured(text("%s/%s", now.points, now.need))));
   }
+  void onFacts(const Event::FactsChange&) { ui.list.redraw(); }
   void celebrate(i64 level) {
     constexpr int risen = 79273;
     if (const auto before = std::exchange(drawn, level); before && *before < level) {

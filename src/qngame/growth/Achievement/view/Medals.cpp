@@ -1,4 +1,5 @@
 #include "core/data/levels.h"
+#include "core/ui/reddot.h"
 #include "core/ui/stars.h"
 #include "core/ui/tabs.h"
 #include "qngame/growth/Achievement/Achievements.h"
@@ -50,6 +51,7 @@ class MedalView : public FactsView<Medal> {
     });
     onClick<&MedalView::rise>(ui.btnUp);
     ui.btnPreview->clicked = [] { the<ViewManager>().open("AchievementPreview"); };
+    the<RedDotManager>().bandRedDot(100301100, ui.btnPreview);
   }
 
  private:

@@ -9,7 +9,7 @@ class BagView : public BaseView {
     W node;
   };
   struct {
-    W yuanbao, coins, diamonds, cells, btnSort;
+    W yuanbao, coins, diamonds, cells, none, btnSort;
     RowList<Cell, Item> items;
   } ui = bound();
 
@@ -38,6 +38,7 @@ class BagView : public BaseView {
     ui.items.show(std::move(places));
     ui.cells->setText(text("%s/%s", carried.size(), capacity));
     setTextColor(ui.cells, !bag.pakageIsFull());
+    ui.none->setVisible(carried.empty());
   }
   void showPurse() {
     const auto& player = the<MainPlayData>();

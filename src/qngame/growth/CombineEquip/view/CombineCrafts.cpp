@@ -156,7 +156,7 @@ class HeJiUpLevel : public GrowthPage<ComboRise> {
     ui.btnUp->setText(rises ? "升 阶" : "已满级");
     ui.btnUp->flash(piece.isReady());
   }
-  void raise(const Piece& piece) override { sendPieceStep(piece, true); }
+  void raise(const Piece& piece) override { sendPieceStep(piece, OfHero); }
   void onSuccess(const Event::OPTION_SUC& e) {
     if (e.opt_id == OP_UP_SUC) showSuccess(-110);
   }

@@ -49,7 +49,7 @@ class FabaoEquipeView : public GrowthPage<FabaoCraft> {
     ui.btnFusion->setEnabled(!piece.top);
     ui.btnFusion->setText(piece.top ? "已满级" : "合 成");
   }
-  void raise(const PieceStep& piece) override { sendPieceStep(piece, false); }
+  void raise(const PieceStep& piece) override { sendPieceStep(piece, OfPlayer); }
 };
 const GrowthPages<FabaoEquipeView> craft;
 

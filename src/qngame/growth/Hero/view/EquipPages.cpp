@@ -107,7 +107,7 @@ class RoleEquipPage : public BaseView {
     ui.playName->setText(!page.hero               ? who.playerName
                          : who.playerName.empty() ? text("%s的英雄", the<MainPlayData>().playerName.raw())
                                                   : who.playerName);
-    ui.level->setText(who.metemLevel ? text("%s转%s级", who.metemLevel, who.level) : text("%s级", who.level));
+    ui.level->setText(getReqLevelStr(who.getAllLevel()));
     showRole(ui.roleImg, who.playerId);
   }
   void showPieces() {

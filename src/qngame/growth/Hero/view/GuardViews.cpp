@@ -16,7 +16,7 @@ constexpr i64 guardPlaces = 4, SHOUHU_MAX = 10;                                 
 constexpr std::array<i64, SHOUHU_MAX> suitShares{3, 6, 10, 15, 20, 26, 32, 40, 50, 60};  // percent of the ride's own attributes
 i64 shareOf(i64 level) { return level >= 1 ? valueAt(suitShares, size_t(level - 1)) : 0; }
 ItemSort sortOf(bool wing) { return wing ? ITEM_SORT_WARD_WINGS : ITEM_SORT_WARD_HORSE; }
-PackageType guardPackage(bool wing) { return *packageOf(sortOf(wing), true); }
+PackageType guardPackage(bool wing) { return *packageOf(sortOf(wing), OfHero); }
 
 /// What guards the hero's mount or wings. No place of it opens yet; what is there counts.
 class HeroJinjiSHView : public BaseView {
@@ -58,7 +58,7 @@ class HeroJinjiSHView : public BaseView {
   void refresh() {
     const auto& hero = the<MainHeroData>();
     const int job = int(hero.job);
-    const i64 suit = the<BagController>().getSuitLvByType(sortOf(wing), true);
+    const i64 suit = the<BagController>().getSuitLvByType(sortOf(wing), OfHero);
     const auto& ride = rides[wing ? HeroWings : HeroMount];
     const auto level = rowOfLevel(table<RideData>(ride.levels), ride.state(myself()).level);
     i64 power = level ? fightCapacity(level->attribute_id, job) * shareOf(suit) / 100 : 0;
@@ -131,7 +131,7 @@ class GuardSuits : public Owner {
   GuardSuits() { listen<&GuardSuits::onBag, &GuardSuits::onItems>(); }
 
  private:
-  static i64 levelOf(bool wing) { return the<BagController>().getSuitLvByType(sortOf(wing), true); }
+  static i64 levelOf(bool wing) { return the<BagController>().getSuitLvByType(sortOf(wing), OfHero); }
   void onBag(const Event::BagMoudel_SynchroEnd& e) {
     for (bool wing : {false, true})
       if (e.package_type == guardPackage(wing)) known[wing] = levelOf(wing);

@@ -48,7 +48,7 @@ class LegendRxView : public GrowthPage<Supreme> {
     ui.btnHC->setVisible(!piece.top);
     ui.btnHC->setText(piece.isWorn() ? "合 成" : "前往获取");
   }
-  void raise(const PieceStep& piece) override { sendPieceStep(piece, false); }
+  void raise(const PieceStep& piece) override { sendPieceStep(piece, OfPlayer); }
   void refused(const PieceStep& piece) override {
     constexpr i64 whereTheyAreDrawn = 35000027;
     piece.isWorn() ? GrowthPage::refused(piece) : void(TransportUtil::jump(whereTheyAreDrawn));
@@ -61,7 +61,7 @@ class LegendRxView : public GrowthPage<Supreme> {
       return row ? row->animation : 0;
     };
     constexpr i64 bannersFrom = 9;  // days
-    RoleShow figure = dressedInGodPieces(false);
+    RoleShow figure = dressedInGodPieces(OfPlayer);
     figure.dp = lookOf(11), figure.mj = lookOf(12);
     if (myself().openDay() >= bannersFrom) figure.rexueMJ = lookOf(14), figure.rexueZQ = lookOf(15);
     addRoleShowOnView(ui.effectNode, figure);

@@ -71,7 +71,7 @@ class LegendTuLongQuickCC : public BaseView {
     const auto& bag = the<BagController>();
     const bool isGone = fresh.item_id && !bag.getItemDataByItemId(fresh.item_id);
     Found<Item> worn;
-    for (auto package : {dragonPackage(false), dragonPackage(true)})
+    for (auto package : {dragonPackage(OfPlayer), dragonPackage(OfHero)})
       if (!worn) worn = bag.getTheWillChuanChengEquip(getEquipPosByItemType(fresh.item_type), fresh.item_type, package);
     source = worn ? worn->item_id : 0;
     if (!worn || isGone) return close();

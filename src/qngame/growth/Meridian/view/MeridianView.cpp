@@ -66,7 +66,7 @@ class MeridianView : public GrowthPage<Meridian> {
       risen = 0;
       return choose(firstReady(channel.tier));
     }
-    const int job = int(characterOf(true).job);
+    const int job = int(characterOf(OfHero).job);
     const auto isReady = [&](i64 tier) {
       return std::ranges::any_of(now.steps, [tier](auto& c) { return c.tier == tier && c.isReady(); });
     };
@@ -112,7 +112,7 @@ class MeridianView : public GrowthPage<Meridian> {
   }
   /// What a channel raises, without the colon of attribute lists.
   static std::string gainOf(const Meridian::Channel& channel) {
-    const auto gains = getTheAttrFormatTable(channel.top ? channel.now : channel.next, {.job = int(characterOf(true).job)});
+    const auto gains = getTheAttrFormatTable(channel.top ? channel.now : channel.next, {.job = int(characterOf(OfHero).job)});
     return gains.empty() ? "" : std::string(gains.front().name.substr(0, gains.front().name.find("：")));
   }
   static Demand demandOf(const Step& step, i64 itemtype) {
@@ -131,7 +131,7 @@ class MeridianView : public GrowthPage<Meridian> {
   }
   void turn(int by) {
     const i64 tier = getStep().tier + by;
-    const auto check = check_level(Meridian::opensAt(tier), characterOf(true));
+    const auto check = check_level(Meridian::opensAt(tier), characterOf(OfHero));
     if (by > 0 && !check) return the<TipController>().showTip(check.opensAt());
     choose(firstReady(tier));
   }
@@ -157,7 +157,7 @@ class MeridianSuitView : public BaseView {
  public:
   void updateView() {
     const Meridian now({myself(), true}, Meridian::kinds[0]);
-    const int job = int(characterOf(true).job);
+    const int job = int(characterOf(OfHero).job);
     const auto row = rowOfLevel(table<MeridiansSuitData>(), std::max<i64>(now.suitLevel, 1)),
                next = table<MeridiansSuitData>().find(now.suitLevel + 1);
     AttrShow look{.job = job, .colorName = "#2ea521", .colorValue = "#2ea521"};

@@ -144,7 +144,7 @@ class PanGuShenHunChildView_2 : public GrowthPage<GodSouls> {
                                                                    levels.getThePanGuJieAndStar(power->need).tier),
                                                               power->met())));
   }
-  void raise(const PieceStep& step) override { sendPieceStep(step, false); }
+  void raise(const PieceStep& step) override { sendPieceStep(step, OfPlayer); }
   void onSuccess(const Event::OPTION_SUC& e) {
     if (e.opt_id == OP_HC_SUC || e.opt_id == OP_UP_SUC) showSuccess(-120, ScreenPlace{10, -136});
   }

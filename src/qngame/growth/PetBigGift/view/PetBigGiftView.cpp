@@ -66,7 +66,7 @@ class PetBigGiftChildView : public FactsView<GiftOffer> {
   }
   GiftOffer workOut() const override {
     const auto& me = myself();
-    return {PetBigGiftController::getIsHaveBuyByType(gift.gift), me.who(false).getAttr(ROLEATTRIB_VIP_LEVEL) >= gift.vip,
+    return {PetBigGiftController::getIsHaveBuyByType(gift.gift), me.who(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL) >= gift.vip,
             me.owned(Diamond)};
   }
   void show(const GiftOffer& now) override {
@@ -87,7 +87,7 @@ class PetBigGiftChildView : public FactsView<GiftOffer> {
                                                .onOk =
                                                    [] {
                                                      the<ViewManager>().close("PetBigGiftBaseView");
-                                                     TransportUtil::split_event_by_str("@use,3,12,2");
+                                                     TransportUtil::split_event_by_str(TransportUtil::toRecharge);
                                                    },
                                                .okText = "前往充值"});
     if (shown().diamonds < gift.req_gold) return the<TipController>().showTipsGetItem(Diamond);

@@ -37,7 +37,7 @@ void drawSign(SignCell& cell, const Sign& sign) {
   cell.word->setText(name);
   cell.word->grey = !filled;
   cell.sxzbtag->setPictureName(text("shengxiao_icon_n%s.png", sign.number));
-  cell.sxzbtag->setText(name);
+  cell.sxzbtag->grey = true;
   cell.sxzbtag->setVisible(!filled);
 }
 const Package& wornBy(bool hero) { return the<BagController>().getItemDatasByPackageType(zodiacPackage(hero)); }

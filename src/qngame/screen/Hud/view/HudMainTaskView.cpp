@@ -1,6 +1,7 @@
 #include "core/ui/view.h"
 #include "qngame/dungeons/WZZL/WZZLController.h"
 #include "qngame/growth/ZhuanSheng/Turn.h"
+#include "qngame/screen/NoviceGuide/GuidePause.h"
 #include "qngame/screen/NoviceGuide/SystemNotices.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/Hud/HudController.h"
@@ -8,7 +9,6 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
-#include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
 #include "qngame/world/Task/taskController.h"
 
@@ -77,8 +77,7 @@ class HudMainTaskView : public BaseView {
     const bool done = the<taskController>().getTaskIsFinish(id);
     if (!done && !levelOf(getTaskReqData(id)).met()) return void(the<ViewManager>().openNow("zhuanshengTip"));
     if (!task || task->link || done) {
-      if (!done && !the<SceneController>().getAllMonstersVo().empty())
-        ask(Ask::setAIState{AI_STATA_KILLLMONSTER});  // not to be beaten at a window
+      if (!done && the<GuidePause>().isInDanger()) ask(Ask::setAIState{AI_STATA_KILLLMONSTER});  // not to be beaten at a window
       the<taskController>().OnClickTask(id);
     } else {
       ask(Ask::setAIState{AI_STATA_NONE});

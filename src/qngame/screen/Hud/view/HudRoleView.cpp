@@ -7,13 +7,10 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-std::string levelOf(const CharacterData& who) {
-  return who.metemLevel ? text("%s转%s级", who.metemLevel, who.level) : text("%s级", who.level);
-}
-
 struct LevelExpData {
   i64 level, exp;
 };
@@ -36,7 +33,7 @@ class HudRoleView : public BaseView {
     showRole(ui.head, me.playerId, 1);
     ui.name->setText(me.playerName);
     ui.vip->setText(me.vipLevel ? text("VIP%s", me.vipLevel) : "");
-    ui.level->setText(levelOf(me));
+    ui.level->setText(getReqLevelStr(me.getAllLevel()));
     ui.fight->setText(text("战力 %s", getFormatNum(me.fight)));
     showLife();
     const auto need = table<LevelExpData>().find(me.level);
@@ -63,7 +60,7 @@ class HudRoleView : public BaseView {
     ui.heroLock->setVisible(the<HeroController>().getTargetLockState() != 0);
     addModelInWidget(ui.heroHead, plainBody(hero.look));
     ui.heroName->setText(hero.playerName.empty() ? "英雄" : hero.playerName);
-    ui.heroLevel->setText(levelOf(hero));
+    ui.heroLevel->setText(getReqLevelStr(hero.getAllLevel()));
   }
   void onPlayer(const Event::PlayerDataUpdate& e) {
     if (e.key == ROLEATTRIB_HP || e.key == ROLEATTRIB_MP) return showLife();  // with every blow

@@ -19,6 +19,7 @@ class guide_wanfa_notice2 : public BaseView {
 
  public:
   guide_wanfa_notice2() {
+    listen<&guide_wanfa_notice2::onDay>();
     onClick<&guide_wanfa_notice2::turn>(ui.s_btn_back, -1);
     onClick<&guide_wanfa_notice2::turn>(ui.s_btn_next, 1);
     ui.s_pagerView.onDraw([this](Page& page, const Forecast& f) { draw(page, f); });
@@ -34,6 +35,7 @@ class guide_wanfa_notice2 : public BaseView {
   }
 
  private:
+  void onDay(const Event::IsOtherDayChange&) { updateView({}); }
   void draw(Page& page, const Forecast& f) {
     page.img1->setPictureName(text("ui/jpg/sys_open/a_yg_bg_%s.png", f.row->id));
     page.imgIcon->setPictureName(std::string(f.row->icon));

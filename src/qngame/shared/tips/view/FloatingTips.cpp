@@ -25,7 +25,7 @@ class FloatingTips : public BaseView {
   const Rect overTheFight{root().x, root().y, root().width, root().height};
 
  public:
-  FloatingTips() { listen<&FloatingTips::onWindow>(); }
+  FloatingTips() { listen<&FloatingTips::onWindow, &FloatingTips::onWindowGone>(); }
   void updateView(const Open::FloatingTips& how) {
     if (how.text.empty()) return;
     std::erase_if(shown, [&](auto& tip) { return tip.text == how.text; });
@@ -43,6 +43,9 @@ class FloatingTips : public BaseView {
     draw();
   }
   void onWindow(const Event::UIShow& e) {
+    if (e.row.isWindow() && !shown.empty()) draw();
+  }
+  void onWindowGone(const Event::UIHideEnd& e) {
     if (e.row.isWindow() && !shown.empty()) draw();
   }
   void draw() {

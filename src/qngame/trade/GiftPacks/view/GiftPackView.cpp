@@ -52,7 +52,7 @@ class GiftPackView : public BaseView {
       line.price->setText(text("%s %s", setTextColorExp(getFormatNum2(row.price), payable), Money_Name(Money(row.price_type))));
       line.btnBuy->setText(pack.left ? "购  买" : "已售罄");
       line.btnBuy->setEnabled(pack.left > 0);
-      line.btnBuy->flash(row.req_vip && pack.can);
+      line.btnBuy->flash(row.req_vip && (pack.can || pack.can.money));  // money can be had
       line.btnBuy->clicked = [this, pack] { buy(pack); };
     });
   }

@@ -25,6 +25,7 @@ class BlackMarketView : public FactsView<BlackMarket> {
  private:
   void show(const BlackMarket& now) override {
     ui.goods.show(now.offers);
+    ui.btnRefresh->redDot = !now.refreshed;
     ui.left->setText(now.free ? text("今日免费刷新：%s次", now.free) : text("刷新花费：%s钻石", now.price));
   }
   void draw(Card& card, const BlackMarket::Offer& offer) {

@@ -121,7 +121,7 @@ class PaiMaiPageChildView_1 : public BaseView {
                                               }),
                                               .offy = int(ui.sel->height)});
   }
-  void recharge() { TransportUtil::split_event_by_str("@use,3,12,2"); }
+  void recharge() { TransportUtil::split_event_by_str(TransportUtil::toRecharge); }
 };
 const View<PaiMaiPageChildView_1> onSale;
 

@@ -96,7 +96,7 @@ class VIPView : public BaseView {
     const GiftPack gift = pack();
     gift.can ? send<c2s::buy_gift_pack>(gift.row->id) : refuse(gift.can);
   }
-  void recharge() { TransportUtil::split_event_by_str("@use,3,12,2"); }
+  void recharge() { TransportUtil::split_event_by_str(TransportUtil::toRecharge); }
   void onChange(const Event::FactsChange&) {
     ui.levels.redraw();
     show();

@@ -58,7 +58,9 @@ class TlbyMibaoView : public BaseView {
  private:
   void showDraws() {
     for (W button : {ui.btnOne, ui.btnTen}) button->grey = !hunt().stage();
-    ui.btnOne->flash(the<TlbyController>().checkTlmbViewRed());
+    const auto& badges = the<TlbyController>();
+    ui.btnOne->flash(badges.checkTlmbViewRed());
+    ui.btnBoard->redDot = badges.checkTlbyViewRed() || badges.rxdrRed() || badges.checkXBZZRed();
     ui.one->setText(drawLabel(1));
     ui.ten->setText(drawLabel(20));
     ui.count->setText(text("寻宝次数：<font color='#4fb417'>%s</font>", hunt()[HUNT_DRAWS]));
@@ -145,7 +147,7 @@ class XunbaoMoneyView : public BaseView {
   void showSources(Money money) { the<TipController>().showTipsGetItem(money); }
   void recharge() {
     the<ViewManager>().close("TlbyBaseView");
-    TransportUtil::split_event_by_str("@use,3,12,2");
+    TransportUtil::split_event_by_str(TransportUtil::toRecharge);
   }
 };
 const View<XunbaoMoneyView> money{{.order = UI_ORDER_FRAME_CHILD}};

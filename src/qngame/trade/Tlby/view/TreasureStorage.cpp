@@ -48,6 +48,7 @@ class TreasureStorage : public BaseView {
   }
   void show() {
     ui.CKList.show(the<BagController>().sortTheXunBaoDataShow());
+    ui.btn_get->redDot = !ui.CKList.data().empty();
     showPage();
   }
   /// Two quick touches take an item out, one shows it.
@@ -62,7 +63,7 @@ class TreasureStorage : public BaseView {
   void take(i64 id) { send<c2s::treasure_storage_get>(id); }
   void recharge() {
     getWindow().close();
-    TransportUtil::split_event_by_str("@use,3,12,2");
+    TransportUtil::split_event_by_str(TransportUtil::toRecharge);
   }
 
   /// Ordinary equipment that the player has set free, and that is no gain to anybody.

@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "core/ui/format.h"
 #include "core/ui/gamescene.h"
 #include "platform/widget/brush.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -126,9 +127,9 @@ class BattleEffects : public Owner {
     constexpr i64 worthTelling = 50;  // a part of the whole life
     if (e.type == DAMAGE_MISS) return count(e.role_id, "闪避", Skin::dim, 18);
     if (e.type != DAMAGE_HEAL)
-      count(e.role_id, text("%s", e.damage), mine ? rgb(0xff6a55) : critical ? rgb(0xffc23d) : Skin::paper, critical ? 30 : 20);
+      count(e.role_id, getFormatNum2(e.damage), mine ? rgb(0xff6a55) : critical ? rgb(0xffc23d) : Skin::paper, critical ? 30 : 20);
     else if (-e.damage * worthTelling >= victim->getMaxHp())
-      count(e.role_id, text("+%s", -e.damage), rgb(0x7be36a));
+      count(e.role_id, "+" + getFormatNum2(-e.damage), rgb(0x7be36a));
   }
   void onSpeech(const Event::Speech& e) {
     constexpr double timeToRead = 3;
@@ -169,6 +170,7 @@ class BattleEffects : public Owner {
     brush.rays(light.with(0.8), {x - far / 2, y - far / 2, far, far});
     brush.beam(light, {x - wide / 2, y + feet + 12 - high, wide, high});
   }
+  static float sizeOf(const SkillLook& look) { return look.form == Form::Aura ? 0.5f : look.wide ? 1.7f : 1.25f; }
   static void draw(Brush& brush, const Flash& f) {
     const auto [form, colour, wide] = f.look;
     const bool isSpell = f.skill >= 0;
@@ -187,11 +189,11 @@ class BattleEffects : public Owner {
     }
     const double since = f.age - (f.flies() ? Flash::flight : 0), done = std::clamp(since / (f.life - Flash::flight), 0.0, 1.0);
     if (!isSpell) shine(brush, f.to, colour.with(std::sin(3.14 * done)));
-    if (isSpell && drawBurst(brush, f.skill, done, towards, {float(f.to.x), float(f.to.y) + feet},
-                             form == Form::Aura ? 0.5f
-                             : wide             ? 1.5f
-                                                : 1))
-      return;
+    if (isSpell && drawBurst(brush, f.skill, done, towards, {float(f.to.x), float(f.to.y) + feet}, sizeOf(f.look))) {
+      const float side = 260 * sizeOf(f.look);
+      return brush.pool(lightOf(f.skill).with(0.7 * (1 - done)),
+                        {float(f.to.x) - side / 2, float(f.to.y) + feet - side / 4, side, side / 2});
+    }
     const float grown = inSteps(done);
     const Colour fading = colour.with(1 - done);
     if (form == Form::Aura) return mark(brush, Sign::Ring, fading, {f.to.x, f.to.y + 36 - 70 * done}, wide ? 120 : 84, wide ? 54 : 38);

@@ -66,7 +66,7 @@ Colour colourOf(const ActorVo& a) {
 class SceneView : public Owner {
  public:
   SceneView() {
-    listen<&SceneView::onMap, &SceneView::onFrame, &SceneView::onTouch, &SceneView::onKey>();
+    listen<&SceneView::onMap, &SceneView::onFrame, &SceneView::onHurt, &SceneView::onKilled, &SceneView::onTouch, &SceneView::onKey>();
     auto& scene = the<GameScene>();
     scene.layer(GameScene::Ground).paint = [this](Brush& b) { drawGroundPieces(b); };
     scene.layer(GameScene::BackEffects).paint = [this](Brush& b) { drawGroundThings(b); };
@@ -86,12 +86,17 @@ class SceneView : public Owner {
     look = lookOf(getScene(e.mapId)->name);
     document = getScene(e.mapId)->mapdoc;
     following = false;
-    written.clear();
+    written.clear(), struck.clear(), falls.clear();
     the<GameScene>().layer(GameScene::BackEffects).destroyChildren();
     the<ResourceLoader>().clearScene();
   }
   void onKey(const Event::KeyReleased& e) {
     if (e.key == functionKey(1)) showsWalls = !showsWalls;
+  }
+  void onKilled(const Event::Killed& e) {
+    constexpr double longest = 5;  // and then it lies there
+    std::erase_if(falls, [this](auto& fall) { return time - fall.second > longest; });
+    falls[e.role_id] = time;
   }
   void onFrame(const Event::SceneFrame& e) {
     const auto me = the<SceneController>().getMainPlayerVo();
@@ -112,6 +117,10 @@ class SceneView : public Owner {
     };
     middle = {within(at.x, screen.width, width, left, right), within(at.y, screen.height, height, top, bottom)};
     the<GameScene>().lookAt(middle.x, middle.y);
+  }
+
+  void onHurt(const Event::Hurt& e) {
+    if (e.damage > 0) struck[e.role_id] = time;
   }
 
   // ---- drawing ----
@@ -217,8 +226,17 @@ class SceneView : public Owner {
       if (a->getKind() == ACTOR_INTERACTIVE)
         drawThing(figure, *a, at.width);
       else
-        drawModel(figure, a->getBodyModelId(), at.width, poseOf(*a));
+        drawFigure(figure, *a, at.width);
     }
+  }
+  /// Who is struck flashes.
+  void drawFigure(Brush& brush, const ActorSo& a, float side) const {
+    drawModel(brush, a.getBodyModelId(), side, poseOf(a));
+    constexpr double flash = 0.16;
+    const auto hit = struck.find(a.getId());
+    if (hit == struck.end() || time - hit->second > flash) return;
+    Brush light = brush.asLight(1 - (time - hit->second) / flash);
+    drawModel(light, a.getBodyModelId(), side, poseOf(a));
   }
   /// Most are herbs.
   static void drawThing(Brush& brush, const ActorSo& thing, float side) {
@@ -226,9 +244,10 @@ class SceneView : public Owner {
     if (!brush.painting(standIn("thing", thing.getName().raw(), 0), at)) brush.made("herb", at, [side] { return drawHerb(int(side)); });
   }
   ModelHow poseOf(const ActorSo& a) const {
+    const auto fall = falls.find(a.getId());
     return {.direction = a.getDirStateConst(),
             .action = actionOf(a),
-            .age = time,
+            .age = a.isDie() && fall != falls.end() ? time - fall->second : time,
             .weaponId = a.getWeaponModelId(),
             .wingId = the<SceneController>().areWingsHidden() ? 0 : a.getWingModelId(),
             .rideId = a.getRide()};
@@ -387,6 +406,7 @@ class SceneView : public Owner {
   std::vector<Rect> names;            // that are written in this frame
   std::unordered_set<std::string> written;
   int newNames = 0;
+  std::unordered_map<i64, double> struck, falls;  // when, by role
   double time = 0, followAgain = 0, tappedAt = -1;
   bool following = false, showsWalls = false;
   Place middle{}, finger{};  // of the screen; from there to the finger

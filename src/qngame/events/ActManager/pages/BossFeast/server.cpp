@@ -1,6 +1,5 @@
 #include "qngame/events/ActManager/server.h"
 #include "localserver/serverplayer.h"
-#include "localserver/world.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/BossFeast/BossFeast.h"
 

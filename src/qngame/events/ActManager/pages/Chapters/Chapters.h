@@ -36,5 +36,10 @@ struct Chapters {
     const auto ready = [chapter](auto& row) { return row.chapter == chapter && isReady(row); };
     return day >= nth(*chapters, chapter).open_day && (std::ranges::any_of(rows, ready) || std::ranges::any_of(prizes, ready));
   }
+  bool isRed(const Act&) const {
+    for (i64 chapter = 1; chapter <= std::ssize(*chapters); ++chapter)
+      if (hasReady(chapter)) return true;
+    return false;
+  }
   bool operator==(const Chapters&) const = default;
 };

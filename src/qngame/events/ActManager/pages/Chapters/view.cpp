@@ -81,7 +81,7 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
     ui.btnGo->clicked = [this, toDeals = text("%s,%s", chapter.jum_act, n)] { leadTo(toDeals); };  // of the chapter's day
   }
   void showModel(i64 clothes) {
-    const CharacterData& hero = characterOf(true);
+    const CharacterData& hero = characterOf(OfHero);
     const auto row = getItemData(getMainPlayerEquip(clothes, {hero.job, hero.sex}));
     addRoleShowOnView(ui.modelNode, {.bodyId = row ? row->animation : 0, .sex = hero.sex});
   }

@@ -1,5 +1,4 @@
 #include "qngame/events/ActManager/server.h"
-#include "localserver/world.h"
 #include "qngame/events/ActManager/pages/ChestBosses/ChestBosses.h"
 
 static Can fight(ActDesk desk, i64 n, const std::string&) {

@@ -5,6 +5,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/tips/Gains.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 class ActSubType_110 : public ActPage<DiceBoard> {
@@ -28,7 +29,7 @@ class ActSubType_110 : public ActPage<DiceBoard> {
       row.here->setPictureName(getRoleIconPath(the<MainPlayData>().look));
     });
     onClick<&ActSubType_110::go>(ui.btnBuy);
-    ui.btn_flash->clicked = [this] { leadTo("@use,3,12,2"); };
+    ui.btn_flash->clicked = [this] { leadTo(TransportUtil::toRecharge); };
   }
 
  private:

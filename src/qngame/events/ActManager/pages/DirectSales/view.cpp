@@ -17,7 +17,8 @@ class ActSubType_50 : public ActPage<DirectSales> {
  public:
   ActSubType_50() {
     ui.list.onDraw([this](Line& line, const Pack& pack) {
-      line.lab_req->setPictureName(pack.conf->title ? "" : text("ops_lbname%s.png", pack.conf->id));
+      line.lab_req->setVisible(!pack.conf->title);
+      line.lab_req->setPictureName(text("ops_lbname%s.png", pack.conf->id));
       line.title->setText(pack.conf->title.value_or(""));
       line.items.show(getAwardTable({}, pack.conf->item_types, pack.conf->item_nums));
       line.lab_num->setText(

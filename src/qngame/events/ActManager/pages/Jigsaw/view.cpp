@@ -66,6 +66,7 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     if (e.part < 1 || e.part > Jigsaw::parts) return showWon(e);
     constexpr double quick = 0.03, slow = 0.15, all = 2;
     the<Gains>().waitFor(all);
+    ui.btnDo->flash(false);
     wandering = every(quick, [this] { markNext(); });
     slowing = after(3 * double(Jigsaw::parts) * quick,
                     [this, part = e.part] { wandering = every(slow, [this, part] { marked == part ? wandering.stop() : markNext(); }); });

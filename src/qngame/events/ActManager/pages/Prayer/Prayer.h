@@ -29,7 +29,7 @@ struct Prayer {
       const i64 key = act.keys[Used] + n, used = act.number(key), turn = std::min(used, std::max<i64>(0, conf.limit - 1));
       const auto at = [&](const List& list) { return list[std::min(size_t(turn), list.size() - 1)]; };
       Row row{{.operation = n,
-               .claim = claimOf(n == 1 || act.player->who(true).getAttr(ROLEATTRIB_LOOK), used >= conf.limit),
+               .claim = claimOf(n == 1 || act.player->who(OfHero).getAttr(ROLEATTRIB_LOOK), used >= conf.limit),
                .key = key,
                .value = used + 1},
               std::max<i64>(0, conf.limit - used),

@@ -7,6 +7,7 @@
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 class ActSubType_24 : public ActPage<Turntable> {
@@ -73,7 +74,7 @@ class ActSubType_24 : public ActPage<Turntable> {
       if (wheel.conf->req_item_type) return refuse("抽奖券不足，可通过上一级转盘抽奖获得");
       return the<TipController>().showOnceAgainToday({.des = "<font align=center>你的积分不足，是否前往充值?<br/>(2000钻石=10积分)</font>",
                                                       .key = "actType_24",
-                                                      .confirmCall = guard([this] { leadTo("@use,3,12,2"); }),
+                                                      .confirmCall = guard([this] { leadTo(TransportUtil::toRecharge); }),
                                                       .unShowCall = [] { refuse("积分不足"); },
                                                       .hideLogin = true});
     }

@@ -1,7 +1,7 @@
 #include "qngame/events/ActManager/server.h"
+#include "localserver/additions.h"
 #include "localserver/bosses.h"
 #include "localserver/serverplayer.h"
-#include "localserver/world.h"
 #include "qngame/events/Festival/pages/Bosses/FestivalBosses.h"
 #include "qngame/shared/world/WorldData.h"
 

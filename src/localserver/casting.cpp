@@ -1,9 +1,10 @@
+#include "localserver/casting.h"
 #include "core/data/config.h"
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
 #include "localserver/growth.h"
+#include "localserver/population.h"
 #include "localserver/serverplayer.h"
-#include "localserver/world.h"
 #include "localserver/worldstate.h"
 #include "qngame/growth/Hero/messages.h"
 #include "qngame/shared/character/SkillData.h"
@@ -36,7 +37,7 @@ double harmOf(Session& s, i64 skill) {
 }
 }  // namespace
 
-void World::attack(const c2s::attack& m) {
+void Casting::attack(const c2s::attack& m) {
   const auto* enemy = find(m.target_id);
   auto& me = state.me;
   if (me.isDead() || (isCombined(m.magic_type) && !vent())) return;
@@ -46,51 +47,48 @@ void World::attack(const c2s::attack& m) {
   if (!enemy || !enemy->fights() || (enemy->isPerson() && (state.rules & RULE_NO_PK || enemy->isAllied(me)))) return;
   if (cellsBetween(me.cell(), enemy->cell()) > std::max<i64>(1, getMagicDis(m.magic_type)) + late)
     return tell(s2c::actor_move{me.info.role_id, me.info.pos_x, me.info.pos_y, 0});  // the client sees the player elsewhere
-  setEnemy(m.target_id);
+  combat.setEnemy(m.target_id);
   if (m.magic_type == MAGICMAGA_FIRE_WALL && !(state.rules & RULE_NO_TRAPS)) layTrap(enemy->cell());
-  endStatus(me.info.role_id, STATUS_INVISIBLE);  // whoever strikes shows himself
-  if (m.magic_type == MAGICPRIST_QDS) setStatus(m.target_id, STATUS_POISON, poisonLasts);
-  if (m.magic_type == MAGICPRIST_WJZQ) setStatus(me.info.role_id, STATUS_DAMAGE_DEC, armourLasts);
+  combat.endStatus(me.info.role_id, STATUS_INVISIBLE);  // whoever strikes shows himself
+  if (m.magic_type == MAGICPRIST_QDS) combat.setStatus(m.target_id, STATUS_POISON, poisonLasts);
+  if (m.magic_type == MAGICPRIST_WJZQ) combat.setStatus(me.info.role_id, STATUS_DAMAGE_DEC, armourLasts);
   for (i64 victim : hitBy(m.magic_type, enemy->cell())) wound(victim, m.magic_type);
   if (!isCombined(m.magic_type)) setAnger(state.anger + 2);
 }
 /// The player's and the hero's own.
-bool World::isCombined(i64 skill) const { return hasHero(session) && skill == comboSkillOf(heroOf(session).job, playerOf(session).job); }
-void World::setAnger(i64 anger) {
+bool Casting::isCombined(i64 skill) const { return hasHero(session) && skill == comboSkillOf(heroOf(session).job, playerOf(session).job); }
+void Casting::setAnger(i64 anger) {
   if (anger = std::min(anger, fullAnger); hasHero(session) && std::exchange(state.anger, anger) != anger)
     setAttributes(session, OfPlayer, {ROLEATTRIB_ANGER}, {anger});
 }
 /// What they strike together takes all anger.
-bool World::vent() {
+bool Casting::vent() {
   if (state.anger < fullAnger || state.rules & RULE_NO_ANGER_MAGIC) return false;
   setAnger(0);
   return true;
 }
-void World::setEnemy(i64 id) {
-  if (std::exchange(state.enemy, id) != id && hasHero(session)) tell(s2c::s2c_hero_lock_state{id});
-}
-bool World::castOnSelf(i64 skill) {
+bool Casting::castOnSelf(i64 skill) {
   const i64 me = state.me.info.role_id;
   switch (skill) {
     case MAGICMAGA_SKYDUN:
-    case MAGIC_SHENLI: setStatus(me, STATUS_DAMAGE_DEC, shieldLasts(levelOf(session, skill))); return true;
-    case MAGICWARRIOR_FIRE: setStatus(me, STATUS_FIRESWORD, fireSwordLasts); return true;
+    case MAGIC_SHENLI: combat.setStatus(me, STATUS_DAMAGE_DEC, shieldLasts(levelOf(session, skill))); return true;
+    case MAGICWARRIOR_FIRE: combat.setStatus(me, STATUS_FIRESWORD, fireSwordLasts); return true;
     case MAGICPRIST_ZHSS: summon(dog, "灵兽"); return true;
     case MAGA_YUELING: summon(SUMMON_TYPE2, "月灵"); return true;
-    case MAGICPRIST_HIDE: setStatus(me, STATUS_INVISIBLE, hidingLasts); return true;
+    case MAGICPRIST_HIDE: combat.setStatus(me, STATUS_INVISIBLE, hidingLasts); return true;
     case MAGICPRIST_HEAL: mend(); return true;
     case MAGICMAGA_BLINK: blink(); return true;
     default: return false;
   }
 }
 /// A fifth of their lives for the player and the hero, and more for whom remedies do more.
-void World::mend() {
-  for (auto* who : {&state.me, find(session.character.id + 1)})
+void Casting::mend() {
+  for (auto* who : {&state.me, find(session.character.heroId())})
     if (who && !who->isDead())
-      hurt(*who, 0, -i64(double(who->info.max_hp) / 5 * (1 + worthOf(*who).share(Attr::medicinal_adj))), DAMAGE_HEAL);
+      combat.hurt(*who, 0, -i64(double(who->info.max_hp) / 5 * (1 + combat.worthOf(*who).share(Attr::medicinal_adj))), DAMAGE_HEAL);
 }
 /// Some cells ahead.
-void World::blink() {
+void Casting::blink() {
   constexpr int cells = 5;
   auto& me = state.me.info;
   MapCell at = state.me.cell();
@@ -100,9 +98,9 @@ void World::blink() {
   tell(s2c::actor_move{me.role_id, at.x, at.y, 0});
 }
 /// What a skill does to those whom it hits, beside the harm.
-void World::afflict(i64 id, i64 skill) {
-  if (skill == MAGICWARRIOR_SBYS) return stun(id);
-  if (skill == MAGICMAGA_HBZ) return setStatus(id, STATUS_SLOW, slowLasts);
+void Casting::afflict(i64 id, i64 skill) {
+  if (skill == MAGICWARRIOR_SBYS) return combat.stun(id);
+  if (skill == MAGICMAGA_HBZ) return combat.setStatus(id, STATUS_SLOW, slowLasts);
   if (skill != MAGICWARRIOR_CHARGE) return;
   auto* victim = find(id);
   const auto next = victim ? cellBeside(victim->cell(), directionTo(state.me.cell(), victim->cell())) : MapCell();
@@ -111,7 +109,7 @@ void World::afflict(i64 id, i64 skill) {
   tell(s2c::actor_move{id, next.x, next.y, 100});
 }
 /// Most skills hit the enemy alone, some those in a line, in front, or all around it.
-List World::hitBy(i64 skill, MapCell at) const {
+List Casting::hitBy(i64 skill, MapCell at) const {
   const auto me = state.me.cell();
   const auto ahead = directionTo(me, at);
   const auto hits = [&](MapCell c) {
@@ -136,80 +134,46 @@ List World::hitBy(i64 skill, MapCell at) const {
   if (std::ranges::find(victims, state.enemy) == victims.end()) victims.push_back(state.enemy);
   return victims;
 }
-void World::wound(i64 id, i64 skill) {
+void Casting::wound(i64 id, i64 skill) {
   auto* victim = find(id);
   if (!victim) return;
   const i64 me = state.me.info.role_id;
   const bool burns = hasStatus(me, STATUS_FIRESWORD);
-  if (burns) endStatus(me, STATUS_FIRESWORD);
+  if (burns) combat.endStatus(me, STATUS_FIRESWORD);
   const double harm = harmOf(session, skill) * harmOfSuits(ServerPlayer(session), OfPlayer) * (burns ? 2 : 1);
-  const Might enemy = worthOf(*victim), own = worthOf(state.me);
+  const Might enemy = combat.worthOf(*victim), own = combat.worthOf(state.me);
   Blow blow = own.strike(enemy, harm, state.dice);
-  if (const auto* hero = find(session.character.id + 1); hero && isCombined(skill))
-    blow = combine(own, blow, worthOf(*hero).strike(enemy, harm, state.dice), enemy);
-  hurt(*victim, me, blow.damage, burns ? DAMAGE_CRIT : blow.type);
-  if (worksNow(stunningSkill)) stun(id);
+  if (const auto* hero = find(session.character.heroId()); hero && isCombined(skill))
+    blow = combine(own, blow, combat.worthOf(*hero).strike(enemy, harm, state.dice), enemy);
+  combat.hurt(*victim, me, blow.damage, burns ? DAMAGE_CRIT : blow.type);
+  if (combat.worksNow(stunningSkill)) combat.stun(id);
   afflict(id, skill);
 }
-void World::stun(i64 id) {
-  constexpr double lasts = 1.5;
-  auto* victim = find(id);  // anew: who falls may bring others
-  if (!victim || victim->isDead()) return;
-  setStatus(id, STATUS_STUN, lasts);
-  victim->acts = std::max(victim->acts, state.now + lasts);
-}
-/// A skill of a worn ring works the more often, the higher it is.
-bool World::worksNow(i64 ringSkill) {
-  const i64 level = getBorneSkill(ServerPlayer(session).package(PACKAGE_TYPE_RING), ringSkill);
-  return level && roll(100) < 4 + level;
-}
 
-bool World::hasStatus(i64 role_id, i64 status) const {
-  return std::ranges::any_of(state.lasting, [&](auto& l) { return l.role_id == role_id && l.status == status; });
-}
-void World::setStatus(i64 role_id, i64 status, double seconds) {
-  std::erase_if(state.lasting, [&](auto& l) { return l.role_id == role_id && l.status == status; });
-  state.lasting.push_back({role_id, status, state.now + seconds});
-  if (auto* b = find(role_id); b && !std::ranges::count(b->info.statuses, status)) b->info.statuses.push_back(status);
-  tell(s2c::actor_status{role_id, status, true});
-}
-void World::endStatus(i64 role_id, i64 status) {
-  if (std::erase_if(state.lasting, [&](auto& l) { return l.role_id == role_id && l.status == status; }))
-    tell(s2c::actor_status{role_id, status, false});
-  if (auto* b = find(role_id)) std::erase(b->info.statuses, status);
-}
-/// Whoever beats its holder has it from now on.
-void World::takeBubble(i64 from, i64 by) {
-  const auto held = std::ranges::find_if(state.lasting, [&](auto& l) { return l.role_id == from && bubbleTimes(l.status); });
-  if (held == state.lasting.end() || !find(by)) return;
-  const auto [role_id, status, until] = *held;
-  endStatus(from, status);
-  setStatus(by, status, until - state.now);
-}
-void World::layTrap(MapCell cell) {
+void Casting::layTrap(MapCell cell) {
   state.traps.push_back({++state.lastId, cell, state.now + wallLasts});
   tell(s2c::trap_info{state.lastId, cell.x, cell.y, true});
 }
-void World::summon(i64 kind, std::string_view name) {
+void Casting::summon(i64 kind, std::string_view name) {
   const auto& c = session.character;
   for (auto& b : state.beings)
     if (b.info.kind == ACTOR_SUMMON && b.info.extra == kind) return;
   const auto at = freeNear(state.me.cell(), 1);
   constexpr double besideItsMaster = 0.4;
-  add({.kind = ACTOR_SUMMON,
-       .name = std::string(name),
-       .pos_x = at.x,
-       .pos_y = at.y,
-       .level = c.level,
-       .look = 3000 + kind,
-       .owner_id = c.id,
-       .extra = kind},
-      0, besideItsMaster);
+  Population(session).add({.kind = ACTOR_SUMMON,
+                           .name = std::string(name),
+                           .pos_x = at.x,
+                           .pos_y = at.y,
+                           .level = c.level,
+                           .look = 3000 + kind,
+                           .owner_id = c.id,
+                           .extra = kind},
+                          0, besideItsMaster);
 }
-void World::burn() {
+void Casting::burn() {
   const auto ended = state.lasting;
   for (auto& l : ended)
-    if (l.until <= state.now) endStatus(l.role_id, l.status);
+    if (l.until <= state.now) combat.endStatus(l.role_id, l.status);
   std::erase_if(state.traps, [this](auto& t) {
     if (t.until > state.now) return false;
     tell(s2c::trap_info{t.id, t.cell.x, t.cell.y, false});
@@ -221,5 +185,6 @@ void World::burn() {
     if (!b.gone && (stands || hasStatus(b.info.role_id, STATUS_POISON))) victims.push_back(b.info.role_id);
   }
   for (i64 id : victims)
-    if (auto* b = find(id)) hurt(*b, state.me.info.role_id, worthOf(state.me).strike(worthOf(*b), 0.2, state.dice).damage, DAMAGE_NORMAL);
+    if (auto* b = find(id))
+      combat.hurt(*b, state.me.info.role_id, combat.worthOf(state.me).strike(combat.worthOf(*b), 0.2, state.dice).damage, DAMAGE_NORMAL);
 }

@@ -1,0 +1,19 @@
+#include "localserver/additions.h"
+
+#include "localserver/worldstate.h"
+
+const War* War::on(i64 map) {
+  static const auto wars = all();
+  const auto war = std::ranges::find(wars, map, &War::map);
+  return war == wars.end() ? nullptr : *war;
+}
+bool War::isDefender(const Being& fighter) const { return !defenders.empty() && fighter.info.guild_name.raw() == defenders; }
+bool War::isOut(const Being& fighter) const {
+  constexpr int lives = 15;
+  return isDefender(fighter) && fighter.falls >= lives;
+}
+std::vector<const War*> War::all() {
+  std::vector<const War*> wars;
+  for (auto* row : Row::inOrder()) wars.push_back(&row->war);
+  return wars;
+}

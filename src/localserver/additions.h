@@ -1,0 +1,86 @@
+#pragma once
+#include "core/path/mapgrid.h"
+#include "localserver/gameserver.h"
+
+struct Might;
+struct Being;
+namespace s2c {
+struct actor_info;
+}  // namespace s2c
+
+/// What follows when the player has killed a monster.
+///   static const OnKill bounty{[](Session& s, i64 monster) { ... }};
+struct OnKill : Registered<OnKill> {
+  explicit OnKill(void (*tell)(Session&, i64 monster)) : Registered(0), tell(tell) {}
+  void (*tell)(Session&, i64 monster);
+};
+
+/// What can be gathered on a map, and what follows when the player has done so.
+///   static const Gathering wanted{[](Session& s, i64 map) { return std::vector<Gathering::Thing>{...}; }, [](Session& s, i64 thing) { ...
+///   }};
+struct Gathering : Registered<Gathering> {
+  struct Thing {
+    i64 config;
+    std::string name;
+    std::optional<MapCell> at{};  // its place; without one some lie about
+  };
+  using Things = std::vector<Thing> (*)(Session&, i64 map);
+  using Gathered = void (*)(Session&, i64 config);
+  Gathering(Things things, Gathered gathered) : Registered(0), things(things), gathered(gathered) {}
+  Things things;
+  Gathered gathered;
+};
+
+/// Who goes with the player, beside the hero: a pet. One that isn't worth anything in a fight only follows.
+struct Companion : Registered<Companion> {
+  struct Temper {
+    bool hunts = false;           // attacks before the player does
+    double power = 1, pause = 1;  // of its blows
+    i64 stuns = 0;                // with so many of ten thousand
+  };
+  Companion(std::optional<s2c::actor_info> (*who)(Session&), Might (*worth)(Session&) = nullptr, Temper (*temper)(Session&) = nullptr,
+            void (*fell)(Session&) = nullptr, bool (*returns)(Session&) = nullptr)
+      : Registered(0), who(who), worth(worth), temper(temper), fell(fell), returns(returns) {}
+  std::optional<s2c::actor_info> (*who)(Session&);  // nothing: it stays away
+  Might (*worth)(Session&);
+  Temper (*temper)(Session&);
+  void (*fell)(Session&);
+  bool (*returns)(Session&);  // by itself, a while after it has fallen
+};
+
+/// Monsters that come to a map for some days.
+///   static const Visitors beasts{[](Session& s, i64 map) { return std::vector<Visitors::Monster>{...}; }};
+struct Visitors : Registered<Visitors> {
+  struct Monster {
+    i64 id;
+    MapCell at;
+  };
+  explicit Visitors(std::vector<Monster> (*on)(Session&, i64 map)) : Registered(0), on(on) {}
+  std::vector<Monster> (*on)(Session&, i64 map);
+};
+
+/// A map that each player has for himself: nobody else is there.
+struct OwnMap : Registered<OwnMap> {
+  explicit OwnMap(i64 map) : Registered(0), map(map) {}
+  i64 map;
+};
+
+/// An event on whose map everybody fights everybody, or one side the other.
+struct War {
+  War(i64 activity, i64 map, std::string_view defenders) : map(map), defenders(defenders), row(int(activity), *this) {}
+  static const War* on(i64 map);
+  static std::vector<const War*> all();
+  virtual List getFighters(Session& session) const = 0;                          // by their numbers
+  virtual std::string sideOf(Session& session, i64 fighter) const = 0;           // whose members spare each other; "": he is alone
+  virtual void beat(Session& session, i64 winner, bool playerHelped) const = 0;  // somebody has beaten another one
+  i64 map;
+  std::string_view defenders;  // the side whose fighters come back a few times only; "": there is none
+  bool isDefender(const Being& fighter) const;
+  bool isOut(const Being& fighter) const;  // a defender who doesn't come back any more
+
+ private:
+  struct Row : Registered<Row> {  // lists the war before all of it is there
+    Row(int order, const War& war) : Registered(order), war(war) {}
+    const War& war;
+  } row;
+};

@@ -1,0 +1,148 @@
+#include "localserver/behaviour.h"
+
+#include "localserver/additions.h"
+#include "localserver/blow.h"
+#include "localserver/bosses.h"
+#include "localserver/growth.h"
+#include "localserver/population.h"
+#include "localserver/serverplayer.h"
+#include "localserver/worldstate.h"
+#include "qngame/shared/item/WornSuit.h"
+#include "qngame/shared/world/MainTown.h"
+#include "qngame/world/Skill/trained.h"
+
+namespace {
+constexpr i64 alarmed = 4, envious = 10, leash = 14, lost = 8;  // cells
+constexpr double monsterStep = 0.5, heroStep = 0.3, blowPause = 1.6, soonBack = 2;
+/// How much longer each has to wait for its blow: many at once get in each other's way, so that nobody falls while he reads a window.
+double crowdAround(const WorldState& state) {
+  constexpr double room = 3;
+  const auto near = std::ranges::count_if(state.beings, [&](auto& b) {
+    return b.isMonster() && b.angry && !b.isDead() && !b.gone && cellsBetween(b.cell(), state.me.cell()) <= 1;
+  });
+  return std::max(1., double(near) / room);
+}
+}  // namespace
+
+void Behaviour::live(Being& b) {
+  if (b.isDead() || b.gone) return returnToLife(b);
+  if (b.fights()) return prowl(b);
+  if (b.info.kind == ACTOR_HERO || b.info.kind == ACTOR_SUMMON || b.companion) accompany(b);  // all others stand where they stand
+}
+/// First the corpse goes, then the monster is there again: bosses when their time has come.
+void Behaviour::returnToLife(Being& b) {
+  if (!b.gone) {
+    b.gone = true;
+    const bool others = std::ranges::any_of(state.beings, [](auto& other) { return other.isMonster() && !other.isDead(); });
+    b.acts = state.now + (others || b.companion ? backAfter : soonBack);  // no map stays empty
+    return;
+  }
+  if (Population(session).staysAway(b)) {
+    b.acts = std::numeric_limits<double>::infinity();
+    return;
+  }
+  if (b.rank == 2 && !bossStands(session, b.info.config_id)) {
+    b.acts = state.now + 1;
+    return;
+  }
+  b.gone = b.seen = b.angry = false;
+  b.info.hp = b.info.max_hp;
+  b.info.pos_x = b.home.x, b.info.pos_y = b.home.y;
+  b.acts = soon(1, 4);
+}
+/// In a war each goes for the nearest of those who aren't on his side.
+void Behaviour::battle(Being& b) {
+  Being* enemy = nullptr;
+  i64 far = envious + 1;
+  const auto look = [&](Being& other) {
+    const i64 away = cellsBetween(b.cell(), other.cell());
+    const bool may = &other != &b && !other.gone && !other.isDead() && !b.isAllied(other);
+    if (may && away < far && !hasStatus(other.info.role_id, STATUS_INVISIBLE)) enemy = &other, far = away;
+  };
+  look(state.me);
+  for (auto& other : state.beings)
+    if (other.fighter) look(other);
+  if (!enemy) return stroll(b);
+  b.acts = state.now + (far <= 1 ? blowPause : monsterStep);
+  if (far <= 1)
+    combat.strike(b, *enemy);
+  else
+    step(b, enemy->cell(), monsterStep);
+}
+void Behaviour::prowl(Being& b) {
+  if (b.fighter) return battle(b);
+  auto& me = state.me;
+  const i64 far = cellsBetween(b.cell(), me.cell());
+  const bool hidden = hasStatus(me.info.role_id, STATUS_INVISIBLE);
+  if (me.isDead() || hidden || cellsBetween(b.cell(), b.home) > leash) b.angry = false;
+  const bool duels = b.isMirror() && stay.fights;
+  constexpr i64 mild = 25;  // below this level, and in town, they only strike back: there is time to look around
+  const bool begins = b.isMonster() && far <= alarmed && state.map != mainTown && (b.rank || b.info.level >= mild);
+  if (!me.isDead() && !hidden && (duels || begins)) b.angry = true;
+  constexpr double peace = 60;  // after the player has come
+  const bool envies = b.isMirror() && !duels && far <= envious && state.now > state.entered + peace;
+  if (envies && roll(b.angry ? 8 : 4) == 0) b.angry = !b.angry && !me.isDead();
+  if (!b.angry) return stroll(b);
+  const double pace = monsterStep * (hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1);
+  b.acts = state.now + (far <= 1 ? blowPause * crowdAround(state) : pace);
+  if (far <= 1)
+    combat.strike(b, victimOf(b));
+  else
+    step(b, me.cell(), pace);
+}
+/// Now and then the pet stands in the way, or the hero.
+Being& Behaviour::victimOf(const Being& monster) {
+  const i64 who = roll(4);
+  const auto other = std::ranges::find_if(state.beings, [&](auto& b) {
+    const bool may = who == 0 ? b.companion != nullptr : who == 1 && b.info.kind == ACTOR_HERO && monster.isMonster();
+    return may && b.info.hp > 0 && !b.gone && cellsBetween(b.cell(), monster.cell()) <= 1;
+  });
+  return other == state.beings.end() ? state.me : *other;
+}
+void Behaviour::stroll(Being& b) {
+  const bool home = cellsBetween(b.cell(), b.home) <= 3;
+  step(b, home ? cellBeside(b.cell(), Direction(roll(DIRECTION_NIL))) : b.home, monsterStep);
+  b.acts = home ? soon(3, 9) : state.now + monsterStep;
+}
+Being* Behaviour::foeOf(const Being& fellow, bool hunts) {
+  if (fellow.companion && !fellow.info.max_hp) return nullptr;
+  auto* enemy = find(state.enemy);
+  if (enemy || !hunts || state.map == mainTown) return enemy;
+  const auto near = std::ranges::find_if(
+      state.beings, [&](auto& b) { return b.isMonster() && !b.gone && !b.isDead() && cellsBetween(b.cell(), state.me.cell()) <= alarmed; });
+  return near == state.beings.end() ? nullptr : &*near;
+}
+void Behaviour::accompany(Being& b) {
+  const auto temper = b.companion && b.companion->temper ? b.companion->temper(session) : Companion::Temper();
+  auto* enemy = foeOf(b, temper.hunts);
+  const auto me = state.me.cell();
+  const double pause = heroStep / (1 + mightOf(session, b.info.kind == ACTOR_HERO).share(Attr::move_speed));
+  b.acts = state.now + pause;
+  if (cellsBetween(b.cell(), me) > lost) {
+    const auto at = freeNear(me, 1);
+    b.info.pos_x = at.x, b.info.pos_y = at.y;
+    tell(s2c::actor_move{b.info.role_id, at.x, at.y, 0});
+  } else if (enemy && !enemy->isDead()) {
+    if (cellsBetween(b.cell(), enemy->cell()) > 1) return step(b, enemy->cell(), pause);
+    const double learnt = b.info.kind == ACTOR_HERO ? heroHarm(session) * harmOfSuits(ServerPlayer(session), OfHero) : 1;
+    b.acts = state.now + blowPause * temper.pause;
+    const i64 struck = enemy->info.role_id;
+    combat.strike(b, *enemy, temper.power * learnt);
+    if (temper.stuns && roll(10000) < temper.stuns) combat.stun(struck);
+  } else if (cellsBetween(b.cell(), me) > 2) {
+    step(b, me, pause);
+  }
+}
+/// To the free cell that is nearest to the direct way.
+void Behaviour::step(Being& b, MapCell towards, double seconds) {
+  const auto ahead = directionTo(b.cell(), towards);
+  if (ahead == DIRECTION_NIL) return;
+  for (int turn : {0, 1, 7, 2, 6}) {
+    const auto next = cellBeside(b.cell(), Direction((ahead + turn) % 8));
+    if (!isFree(next) || isTaken(next)) continue;
+    b.info.direction = (ahead + turn) % 8;
+    b.info.pos_x = next.x, b.info.pos_y = next.y;
+    if (b.seen) tell(s2c::actor_move{b.info.role_id, next.x, next.y, i64(seconds * 1000)});
+    return;
+  }
+}

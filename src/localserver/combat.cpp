@@ -1,0 +1,162 @@
+#include "localserver/combat.h"
+
+#include <cmath>
+
+#include "localserver/additions.h"
+#include "localserver/blow.h"
+#include "localserver/bosses.h"
+#include "localserver/growth.h"
+#include "localserver/serverplayer.h"
+#include "localserver/spoils.h"
+#include "localserver/worldstate.h"
+#include "qngame/growth/Hero/messages.h"
+#include "qngame/growth/HeroEnlivener/MartialSoul.h"
+#include "qngame/screen/Enemies/messages.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/item/PiecePower.h"
+#include "qngame/world/Skill/trained.h"
+
+static constexpr double corpseStays = 1.5, bossStays = 30;
+
+Might Combat::worthOf(const Being& b) const {
+  if (b.isMonster()) return mightOfMonster(b.strength, b.rank);
+  if (b.companion) return b.companion->worth(session);
+  Might person = mightOf(session, b.info.kind == ACTOR_HERO);
+  person.strength = b.strength;
+  return person;
+}
+void Combat::strike(Being& b, Being& victim, double skill) {
+  tell(s2c::actor_attack{b.info.role_id, victim.info.role_id, 0, victim.info.pos_x, victim.info.pos_y});
+  if (&victim == &state.me && worksNow(wardingSkill)) return hurt(victim, b.info.role_id, 0, DAMAGE_MISS);
+  const Blow blow = worthOf(b).strike(worthOf(victim), skill, state.dice);
+  const bool numbs = b.rank == 2 && &victim == &state.me && blow.damage && roll(100) < 3;
+  hurt(victim, b.info.role_id, blow.damage, blow.type);
+  if (numbs && roll(10000) >= i64(worthOf(victim).has[Attr::palsy_dk])) stun(victim.info.role_id);
+}
+void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
+  if (victim.isDead()) return;
+  if (damage > 0 && !(damage = withstand(victim, damage))) return;
+  const i64 blood = std::min(damage, victim.info.hp);
+  victim.info.hp = std::clamp<i64>(victim.info.hp - damage, 0, victim.info.max_hp);
+  tell(s2c::actor_hurt{victim.info.role_id, by, damage, type, victim.info.hp});
+  if (damage <= 0) return;
+  const auto* who = find(by);
+  if (who && who->isPerson() && victim.isPerson()) tell(s2c::update_fighting{});
+  if (&victim == &state.me) state.hurtAt = state.now;
+  if (&victim == &state.me && !state.enemy && who && who->isFoe()) setEnemy(by);  // those who go with the player defend him
+  drink(by, victim, blood);
+  victim.angry = true;
+  victim.hitByPlayer |= by == state.me.info.role_id;
+  if (victim.isDead() && victim.isPerson()) scoreFall(victim, by);
+  if (victim.isDead()) takeBubble(victim.info.role_id, by);
+  if (victim.isDead() && victim.fights() && &victim != &state.me) fall(victim);
+  if (victim.isDead() && victim.companion) {
+    victim.acts = state.now + corpseStays;
+    victim.companion->fell(session);
+  }
+}
+/// What has come back since the last time, as far as it goes.
+double Combat::draw(Pool& pool, double most, double recovery, double wanted) {
+  const double left = std::min(most, pool.left + recovery * (state.now - std::exchange(pool.at, state.now))),
+               taken = std::min(wanted, left);
+  pool.left = left - taken;
+  return taken;
+}
+/// What life has to bear of a blow: a shield takes half of it, the player's as long as there is mana, then inner force its share, and the
+/// hero's soul all that it can.
+i64 Combat::withstand(const Being& victim, i64 blow) {
+  const bool isHero = victim.info.kind == ACTOR_HERO, isMe = &victim == &state.me;
+  double damage = double(blow);
+  const bool hasShield = hasStatus(victim.info.role_id, STATUS_DAMAGE_DEC);
+  if (hasShield) damage -= isMe ? drawMana(damage / 2) : damage / 2;
+  if (!isHero && !isMe) return i64(std::ceil(damage));
+  const Force force = forceOf(worthOf(victim));
+  damage -= draw(state.force[isHero], force.most, force.recovery, force.share * damage);
+  if (isHero) {
+    const auto soul =
+        soulShieldOf(ServerPlayer(session), levelOfBook(session, HeroEnlivenerConst::HEROENLIVENER_GOD_SKILL_INDEX.front().skill));
+    damage -= draw(state.soul, soul.most, soul.recovery, damage);
+  }
+  return i64(std::ceil(damage));
+}
+double Combat::drawMana(double wanted) {
+  const auto& mage = mightOf(session, OfPlayer);
+  const double most = mage.has[Attr::max_mp], taken = draw(state.mana, most, most / 20 + mage.has[Attr::mp_recover], wanted);
+  if (const i64 left = i64(state.mana.left); std::exchange(state.manaTold, left) != left)
+    setAttributes(session, OfPlayer, {ROLEATTRIB_MP, ROLEATTRIB_MAX_MP}, {left, i64(most)});
+  return taken;
+}
+/// Who sucks blood lives on a share of it.
+void Combat::drink(i64 by, const Being& victim, i64 blood) {
+  auto* who = find(by);
+  if (!who || who->isDead() || (who != &state.me && who->info.kind != ACTOR_HERO)) return;
+  const double share = worthOf(*who).share(Attr::suck_rate) * (1 - worthOf(victim).share(Attr::suck_res));
+  const i64 gained = std::min(i64(share * double(blood)), who->info.max_hp - who->info.hp);
+  if (gained > 0) hurt(*who, 0, -gained, DAMAGE_HEAL);
+}
+/// In a war it counts for whoever struck last. What goes with the player strikes for him.
+void Combat::scoreFall(Being& fighter, i64 by) {
+  ++fighter.falls;
+  const auto* war = War::on(state.map);
+  const auto* winner = find(by);
+  const i64 rival = winner ? winner->fighter : 0;
+  const bool playerHelped = std::exchange(fighter.hitByPlayer, false) && rival;
+  if (war && (rival || &fighter != &state.me)) war->beat(session, rival ? rival : session.character.id, playerHelped);
+}
+void Combat::fall(Being& monster) {
+  const i64 config = monster.info.config_id;
+  if (monster.info.role_id == state.enemy) setEnemy(0);
+  monster.acts = state.now + (monster.rank == 2 ? bossStays : corpseStays);
+  if (!monster.isMonster()) return;
+  const bool hasSpoils = monster.rank != 2 || payForSpoils(session, config);
+  if (hasSpoils) Spoils(session).leaveDrops(monster);
+  if (monster.rank == 2) {
+    for (auto* more : MoreLoot::inOrder())
+      if (hasSpoils && more->isDue(session, config)) Spoils(session).leaveDrops(monster);
+    tell(s2c::corpse_info{monster.info.role_id, i64(session.server.calendar.now() + bossStays), false});
+    bossKilled(session, config);
+  }
+  static const auto all = OnKill::inOrder();
+  for (auto* step : all) step->tell(session, config);
+}
+void Combat::keepLife(Being& b) {
+  const i64 life = i64(worthOf(b).life());
+  if (life == b.info.max_hp || b.isDead() || b.gone) return;
+  b.info.hp = std::max<i64>(1, i64(double(b.info.hp) / double(b.info.max_hp) * double(life)));
+  b.info.max_hp = life;
+  tell(b.info);
+}
+void Combat::setEnemy(i64 id) {
+  if (std::exchange(state.enemy, id) != id && hasHero(session)) tell(s2c::s2c_hero_lock_state{id});
+}
+void Combat::stun(i64 id) {
+  constexpr double lasts = 1.5;
+  auto* victim = find(id);  // anew: who falls may bring others
+  if (!victim || victim->isDead()) return;
+  setStatus(id, STATUS_STUN, lasts);
+  victim->acts = std::max(victim->acts, state.now + lasts);
+}
+/// A skill of a worn ring works the more often, the higher it is.
+bool Combat::worksNow(i64 ringSkill) {
+  const i64 level = getBorneSkill(ServerPlayer(session).package(PACKAGE_TYPE_RING), ringSkill);
+  return level && roll(100) < 4 + level;
+}
+void Combat::setStatus(i64 role_id, i64 status, double seconds) {
+  std::erase_if(state.lasting, [&](auto& l) { return l.role_id == role_id && l.status == status; });
+  state.lasting.push_back({role_id, status, state.now + seconds});
+  if (auto* b = find(role_id); b && !std::ranges::count(b->info.statuses, status)) b->info.statuses.push_back(status);
+  tell(s2c::actor_status{role_id, status, true});
+}
+void Combat::endStatus(i64 role_id, i64 status) {
+  if (std::erase_if(state.lasting, [&](auto& l) { return l.role_id == role_id && l.status == status; }))
+    tell(s2c::actor_status{role_id, status, false});
+  if (auto* b = find(role_id)) std::erase(b->info.statuses, status);
+}
+/// Whoever beats its holder has it from now on.
+void Combat::takeBubble(i64 from, i64 by) {
+  const auto held = std::ranges::find_if(state.lasting, [&](auto& l) { return l.role_id == from && bubbleTimes(l.status); });
+  if (held == state.lasting.end() || !find(by)) return;
+  const auto [role_id, status, until] = *held;
+  endStatus(from, status);
+  setStatus(by, status, until - state.now);
+}

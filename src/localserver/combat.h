@@ -1,0 +1,31 @@
+#pragma once
+#include "localserver/worldpart.h"
+
+struct Might;
+struct Pool;
+enum DamageType : int;
+
+/// Blows, the harm that they do, what lasts of them, and what follows when somebody falls:
+///   Combat(session).setStatus(id, STATUS_SLOW, seconds);
+class Combat : public WorldPart {
+ public:
+  using WorldPart::hasStatus, WorldPart::WorldPart;
+  Might worthOf(const Being& b) const;
+  void strike(Being& b, Being& victim, double skill = 1);
+  void hurt(Being& victim, i64 by, i64 damage, DamageType type);  // less than nothing heals
+  void keepLife(Being& b);                                        // as full as it was, of what it is worth by now
+  double drawMana(double wanted);                                 // what there was of it
+  void stun(i64 victim);
+  void setStatus(i64 role_id, i64 status, double seconds);
+  void endStatus(i64 role_id, i64 status);
+  bool worksNow(i64 ringSkill);
+  void setEnemy(i64 id);  // whom the player fights; 0: nobody
+
+ private:
+  double draw(Pool& pool, double most, double recovery, double wanted);
+  i64 withstand(const Being& victim, i64 blow);
+  void drink(i64 by, const Being& victim, i64 blood);
+  void takeBubble(i64 from, i64 by);
+  void scoreFall(Being& fighter, i64 by);
+  void fall(Being& monster);
+};

@@ -1,0 +1,211 @@
+#include "localserver/population.h"
+
+#include "core/data/config.h"
+#include "localserver/additions.h"
+#include "localserver/belongings.h"
+#include "localserver/blow.h"
+#include "localserver/bosses.h"
+#include "localserver/combat.h"
+#include "localserver/growth.h"
+#include "localserver/rivals.h"
+#include "localserver/turns.h"
+#include "localserver/worldstate.h"
+#include "qngame/shared/world/MainTown.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/shared/world/leaving.h"
+
+namespace {
+constexpr i64 packSize = 6, packs = 6, things = 8;
+constexpr i64 fightsOnTheSpot = 2;  // ai_type of maps where one doesn't walk about
+constexpr i64 lordsLevel = 9999;    // of who rules a place, whatever place it is
+
+struct NpcFigure {
+  i64 id;
+  std::string_view name;
+  i64 map_id, posx, posy, look;
+};
+struct Nickname {
+  i64 id;
+  std::string_view adjectivenamelist_man;
+};
+/// The highest level of those around the lords, by map.
+struct Retinues {
+  std::map<i64, i64> levels;
+  Retinues() {
+    for (auto& monster : table<MonsterTypeData>().all())
+      if (auto& level = levels[monster.id / 10000]; monster.level < lordsLevel) level = std::max(level, monster.level);
+  }
+};
+/// How many turns one has made who is a monster's equal; 0: none yet. Its door says so, or else its level.
+i64 turnsAgainst(const MonsterTypeData& monster) {
+  constexpr i64 ladder = 3000, step = 50, begin = 2, last = 64, lead = 6;
+  const auto door = ReqLevel::of(doorOf(monster.id));
+  const bool isLord = monster.level == lordsLevel;
+  i64 turns = std::max(door.turns, door.stage ? 4 + 2 * door.stage : 0);
+  if (!turns && !door.level && monster.type) {
+    const i64 level = isLord ? derived<Retinues>().levels.at(monster.id / 10000) : monster.level;
+    turns = level >= ladder ? (level - ladder) / step + begin : isLord ? last : 0;
+  }
+  return turns && isLord ? turns + lead : turns;
+}
+}  // namespace
+
+void Population::populate() {
+  for (auto& npc : table<NpcFigure>("NpcData").all())
+    if (npc.map_id == state.map) {
+      const MapCell home{npc.posx, npc.posy}, at = isTaken(home) ? freeNear(home, 4) : home;  // some share a place
+      add({.kind = ACTOR_NPC, .config_id = npc.id, .name = std::string(npc.name), .pos_x = at.x, .pos_y = at.y, .look = npc.look});
+    }
+  const auto points = table<BossPosition>().group(state.map);
+  const bool comeToThePlayer = getScene(state.map)->ai_type == fightsOnTheSpot;
+  for (auto& p : points) addMonster(p.monsterId, comeToThePlayer ? freeNear(state.me.cell(), 8) : MapCell{p.x, p.y});
+  if (points.empty()) {  // then the map's own monsters stand anywhere
+    for (auto& monster : table<MonsterTypeData>().all())
+      if (monster.id / 10000 == state.map && !monster.type)
+        for (i64 n = 0; n < packs; ++n) addMonster(monster.id, freeNear(state.me.cell(), 40));
+  } else if (!comeToThePlayer && std::ranges::none_of(state.beings, [](auto& b) { return b.isMonster() && !b.rank; })) {
+    addGuards(points);
+  }
+  addThingsToGather();
+  if (hasHero(session)) addHero();
+  addCompanions();
+  addFellows();
+}
+void Population::add(s2c::actor_info info, i64 rank, double strength) {
+  info.role_id = ++state.lastId;
+  info.direction = roll(DIRECTION_NIL);
+  Being b{.info = std::move(info), .rank = rank, .strength = strength};
+  if (const bool fights = b.fights() || b.info.kind == ACTOR_HERO || b.info.kind == ACTOR_SUMMON; fights && !b.info.max_hp)
+    b.info.hp = b.info.max_hp = i64(Combat(session).worthOf(b).life());
+  b.acts = soon(0, 6);
+  state.beings.push_back(std::move(b));
+}
+void Population::addOne(const MonsterTypeData& monster, MapCell at) {
+  add({.kind = ACTOR_MONSTER,
+       .config_id = monster.id,
+       .name = std::string(monster.name),
+       .pos_x = at.x,
+       .pos_y = at.y,
+       .level = monster.level,
+       .look = monster.look},
+      monster.type, statureOf(monster));
+}
+void Population::addMonster(i64 config, MapCell home) {
+  const auto monster = getMonster(config);
+  if (!monster) return;
+  for (i64 n = 0; n < (monster->type ? 1 : packSize); ++n) addOne(*monster, freeNear(home, n ? 3 : 0));
+  if (auto& boss = state.beings.back(); boss.rank == 2 && !bossStands(session, config)) boss.gone = true, boss.info.hp = 0;
+}
+/// In a dungeon of one's own, in a war and at the festivals in town, nobody is above the player.
+double Population::statureOf(const MonsterTypeData& monster) const {
+  const i64 turns = turnsAgainst(monster), door = ReqLevel::of(doorOf(monster.id)).level;
+  const double equal = stature(door ? door : monster.level, turns);
+  return stay.fights || War::on(state.map) || state.map == mainTown
+             ? std::min(equal, stature(session.character.level, turnsOf(session, OfPlayer)))
+             : equal;
+}
+void Population::addThingsToGather() {
+  for (auto* source : Gathering::inOrder())
+    for (auto& thing : source->things(session, state.map)) {
+      const bool there = std::ranges::any_of(
+          state.beings, [&](auto& b) { return b.info.kind == ACTOR_INTERACTIVE && b.info.config_id == thing.config && !b.gone; });
+      for (i64 n = there ? things : thing.at ? things - 1 : 0; n < things; ++n) {
+        const auto wanted = thing.at ? *thing.at : freeNear(state.me.cell(), n ? 30 : 8);
+        const auto at = isFree(wanted) && !isTaken(wanted) ? wanted : freeNear(wanted, 1);
+        add({.kind = ACTOR_INTERACTIVE, .config_id = thing.config, .name = thing.name, .pos_x = at.x, .pos_y = at.y});
+      }
+    }
+}
+void Population::addHero() {
+  const auto& c = session.character;
+  const auto at = freeNear({state.me.info.pos_x - 2, state.me.info.pos_y}, 0);
+  const auto hero = heroOf(session);
+  add({.kind = ACTOR_HERO,
+       .name = "英雄",
+       .pos_x = at.x,
+       .pos_y = at.y,
+       .level = c.level,
+       .look = hero.job * 10 + hero.sex,
+       .owner_id = c.id});
+  state.beings.back().info.role_id = c.heroId();
+}
+void Population::addCompanions() {
+  for (auto* companion : Companion::inOrder())
+    if (auto info = companion->who(session); info && !(companion->worth && state.rules & RULE_NO_PET)) {
+      const auto at = freeNear(state.me.cell(), 1);
+      info->kind = ACTOR_PET, info->owner_id = session.character.id;
+      info->pos_x = at.x, info->pos_y = at.y;
+      if (companion->worth) info->hp = info->max_hp = i64(companion->worth(session).life());
+      add(*std::move(info));
+      state.beings.back().companion = companion;
+    }
+}
+/// Bosses alone would leave a map empty for most of the time.
+void Population::addGuards(std::span<const BossPosition> posts) {
+  constexpr i64 openWorld = 200;  // the maps below it
+  const i64 level = session.character.level, turns = turnsOf(session, OfPlayer);
+  const auto all = table<MonsterTypeData>().all();
+  MonsterTypeData guard = *std::ranges::min_element(all, {}, [&](auto& monster) {  // an ordinary one of about the player's level and turns
+    constexpr i64 never = 1000000;
+    return monster.type || monster.id / 10000 >= openWorld || turnsAgainst(monster) > turns ? never : std::abs(monster.level - level);
+  });
+  guard.level = std::max(guard.level, level);
+  const auto post = [&](MapCell at) {
+    for (i64 n = 0; n < packSize; ++n) addOne(guard, freeNear(at, n ? 3 : 0));
+  };
+  const i64 ai = getScene(state.map)->ai_type;
+  const bool hunted = ai == 1 || ai == 3 || ai == 4;  // who hunts over the whole map finds them at their posts
+  for (i64 n = 0; n < 2 && !hunted; ++n) post(freeNear(state.me.cell(), 9));
+  for (auto& boss : posts) post({boss.x, boss.y});
+}
+/// Other players, most of them in the towns. Out in the open some are up to no good.
+void Population::addFellows() {
+  constexpr double weaker = 0.4;  // whom one meets, so that it doesn't take long
+  const auto come = [&](ActorKind kind, std::string name, i64 look, i64 level, i64 extra) {
+    const auto at = freeNear(state.me.cell(), 14);
+    const i64 life = kind == ACTOR_PLAYER ? level * lifePerLevel : 0;
+    add({.kind = kind,
+         .name = std::move(name),
+         .pos_x = at.x,
+         .pos_y = at.y,
+         .hp = life,
+         .max_hp = life,
+         .level = level,
+         .look = look,
+         .extra = extra,
+         .sp = 10 * level,
+         .max_sp = 10 * level},
+        0, weaker);
+  };
+  if (const auto* war = War::on(state.map)) {
+    for (i64 fighter : war->getFighters(session))
+      if (const auto rival = findRival(fighter)) {
+        come(ACTOR_MIRROR, rival->name, rival->job * 10 + rival->sex, rival->level, ACTOR_PLAYER);
+        state.beings.back().fighter = fighter;
+        state.beings.back().info.guild_name = war->sideOf(session, fighter);
+      }
+    return;
+  }
+  if (std::ranges::count(OwnMap::inOrder(), state.map, &OwnMap::map)) return;
+  const auto names = table<Nickname>("AdjectivenamelistManData").all();
+  const bool town = std::ranges::none_of(state.beings, &Being::isMonster);
+  const bool lawless = !town && !isActivityMap(state.map) && session.character.level >= 100;
+  for (i64 n = 0; n < (town ? 12 : lawless ? 4 : 2); ++n) {
+    const bool isRobber = lawless && n >= 2;
+    const i64 job = jobOfIndex(1 + roll(3)), level = std::max<i64>(1, session.character.level - 10 + roll(20));
+    come(isRobber ? ACTOR_MIRROR : ACTOR_PLAYER, std::string(nth(names, roll(i64(names.size())) + 1).adjectivenamelist_man),
+         job * 10 + 1 + roll(2), level, isRobber ? n == 3 ? ACTOR_HERO : ACTOR_PLAYER : 0);
+  }
+}
+bool Population::staysAway(const Being& b) const {
+  if (b.info.kind == ACTOR_INTERACTIVE)
+    return std::ranges::none_of(Gathering::inOrder(), [&](auto* source) {
+      return std::ranges::count(source->things(session, state.map), b.info.config_id, &Gathering::Thing::config);
+    });
+  if (const auto* war = War::on(state.map); war && war->isOut(b)) return true;
+  return (stay.fights && b.isFoe()) || (b.companion && !b.companion->returns(session));
+}
+void Population::removeThingsToGather() {
+  for (auto& b : state.beings)
+    if (b.info.kind == ACTOR_INTERACTIVE && staysAway(b)) b.gone = true;
+}

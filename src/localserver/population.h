@@ -1,0 +1,28 @@
+#pragma once
+#include "localserver/worldpart.h"
+
+struct BossPosition;
+struct MonsterTypeData;
+namespace s2c {
+struct actor_info;
+}  // namespace s2c
+
+/// Who and what comes to a map.
+class Population : WorldPart {
+ public:
+  using WorldPart::WorldPart;
+  void populate();
+  void add(s2c::actor_info info, i64 rank = 0, double strength = 1);
+  void addMonster(i64 config, MapCell home);  // ordinary ones in a pack
+  void addOne(const MonsterTypeData& monster, MapCell at);
+  void addHero();
+  void addCompanions();
+  void addThingsToGather();     // those that aren't there yet
+  void removeThingsToGather();  // those that nobody offers any more
+  bool staysAway(const Being& b) const;
+  double statureOf(const MonsterTypeData& monster) const;
+
+ private:
+  void addFellows();
+  void addGuards(std::span<const BossPosition> posts);
+};

@@ -1,0 +1,120 @@
+#include "localserver/spoils.h"
+
+#include "core/data/config.h"
+#include "localserver/belongings.h"
+#include "localserver/blow.h"
+#include "localserver/goals.h"
+#include "localserver/growth.h"
+#include "localserver/turns.h"
+#include "localserver/worldstate.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/world/WorldData.h"
+
+namespace {
+/// What crafts take: how much lies in a heap, and from which level on all monsters leave it.
+struct MaterialDropData {
+  i64 item_type, level, num;
+};
+struct MetempsychosisData {
+  i64 req_level;
+};
+}  // namespace
+
+/// Whom a piece will fit: one in three is the hero's.
+Wearer Spoils::heir() { return hasHero(session) && !roll(3) ? heroOf(session) : playerOf(session); }
+/// It grows with the player's turns, as far as the monster's level goes, and before them with the monster. Bosses are ahead.
+i64 Spoils::equipmentOf(const Being& monster) {
+  constexpr i64 behind = 10;  // so many levels monsters of the field are, when the main tasks lead there
+  const auto& turns = table<MetempsychosisData>().all();
+  const i64 goes = std::ranges::count_if(turns, [&](auto& turn) { return turn.req_level <= monster.info.level + behind; });
+  const i64 fitting = std::min(goes, turnsOf(session, OfPlayer)) - roll(2) + (monster.rank == 2);
+  constexpr i64 turn = 10000;
+  const i64 level = std::min(monster.info.level, session.character.level) + 5 * monster.rank;
+  return bestPieceFor(heir(), 1 + roll(10), fitting > 0 ? turn * fitting : level);
+}
+void Spoils::leaveDrops(const Being& monster) {
+  const i64 pieces[] = {roll(100) < 12, 2, 3};
+  for (i64 n = 0; n < pieces[monster.rank]; ++n) drop(equipmentOf(monster), 1, monster.cell());
+  leaveMaterials(monster);
+  if (monster.rank == 2) leavePromised(monster);
+  if (roll(100) < 40 || monster.rank) drop(GoldCoin, monster.info.level * (20 + roll(20)) * (1 + 9 * monster.rank), monster.cell());
+}
+/// Two of the things that a boss's window shows.
+void Spoils::leavePromised(const Being& boss) {
+  const auto shown = getDropShowData(boss.info.config_id, playerOf(session));
+  const List things = shown ? shown->drop_show_item : List();
+  for (int n = 0; n < 2 && !things.empty(); ++n) {
+    const i64 thing = nth(things, roll(std::ssize(things)) + 1);
+    const auto material = table<MaterialDropData>().find(thing);
+    drop(getMainPlayerEquip(thing, heir()), material ? material->num : 1, boss.cell());
+  }
+}
+/// Heaps grow with the turns that a monster's equal has made, beyond those of a ready character: what they pay for does, too.
+void Spoils::leaveMaterials(const Being& monster) {
+  const i64 more = 1 + std::max<i64>(0, i64(monster.strength - stature(0, 8)) / 10);
+  std::vector<Found<MaterialDropData>> known;
+  for (auto& row : table<MaterialDropData>().all())
+    if (row.level && row.level <= monster.info.level) known.push_back(&row);
+  const i64 heaps[] = {roll(100) < 10, 1, 3};
+  for (i64 n = 0; n < heaps[monster.rank] && !known.empty(); ++n) {
+    const auto& material = *nth(known, roll(std::ssize(known)) + 1);
+    drop(material.item_type, material.num * more, monster.cell());
+  }
+}
+void Spoils::drop(i64 item_type, i64 count, MapCell near) {
+  constexpr double dropStays = 90;
+  MapCell at = near;
+  for (int tries = 0; tries < 20; ++tries) {
+    at = freeNear(near, 1 + tries / 8);
+    if (std::ranges::none_of(state.drops, [&](auto& d) { return MapCell{d.info.pos_x, d.info.pos_y} == at; })) break;
+  }
+  state.drops.push_back({{++state.lastId, item_type, count, at.x, at.y, session.character.id, i64(session.server.calendar.now()) + 30},
+                         state.now + dropStays});
+  tell(state.drops.back().info);
+}
+bool Spoils::take(const Lying& lying) {
+  Belongings own(session);
+  if (!isMoney(lying.info.item_type) && !own.freeCell()) {
+    constexpr double pause = 60;  // he knows it by then
+    if (state.now < state.fullTold + pause) return false;
+    state.fullTold = state.now;
+    tell(s2c::server_tip{"你背包已满，请整理"});
+    return false;
+  }
+  own.give(lying.info.item_type, lying.info.count);
+  tell(s2c::drop_disappear{lying.info.drop_id, session.character.id});
+  return true;
+}
+void Spoils::takeWhatLiesHere() {
+  std::erase_if(state.drops, [this](auto& d) { return MapCell{d.info.pos_x, d.info.pos_y} == state.me.cell() && take(d); });
+}
+void Spoils::pick(i64 drop) {
+  std::erase_if(state.drops, [&](auto& d) {
+    return d.info.drop_id == drop && cellsBetween({d.info.pos_x, d.info.pos_y}, state.me.cell()) <= 1 && take(d);
+  });
+}
+List Spoils::pickAll() {
+  List left;
+  std::erase_if(state.drops, [&](auto& d) {
+    if (isMoney(d.info.item_type) || Belongings(session).freeCell()) return take(d);
+    left.push_back(d.info.item_type);
+    return false;
+  });
+  return left;
+}
+
+void Spoils::dig(i64 corpse) {
+  auto* it = find(corpse);
+  if (!it || it->rank != 2 || !it->isDead() || stay.digs <= 0) return;
+  --stay.digs;
+  countGoal(session, BossesDug);
+  leaveDrops(*it);
+  it->acts = state.now;  // it goes now
+  tellDigs();
+}
+void Spoils::beginDay() {
+  stay.digs = 10;
+  tellDigs();
+}
+void Spoils::tellDigs() { tell(s2c::role_attrib{false, {ROLEATTRIB_DIG_TIMES}, {stay.digs}}); }

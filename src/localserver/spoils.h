@@ -1,0 +1,27 @@
+#pragma once
+#include "localserver/worldpart.h"
+
+struct Lying;
+struct Wearer;
+
+/// What the fallen leave, and who takes it:
+///   Spoils(session).pick(m.drop_id);
+class Spoils : WorldPart {
+ public:
+  using WorldPart::WorldPart;
+  void leaveDrops(const Being& monster);
+  void pick(i64 drop);
+  List pickAll();  // wherever it lies; says what the full bag had no room for
+  void takeWhatLiesHere();
+  void dig(i64 corpse);
+  void beginDay();
+  void tellDigs();
+
+ private:
+  Wearer heir();
+  i64 equipmentOf(const Being& monster);
+  void leaveMaterials(const Being& monster);
+  void leavePromised(const Being& boss);
+  void drop(i64 item_type, i64 count, MapCell near);
+  bool take(const Lying& lying);
+};

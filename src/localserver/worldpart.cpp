@@ -1,0 +1,35 @@
+#include "localserver/worldpart.h"
+
+#include "core/path/resmanager.h"
+#include "localserver/worldstate.h"
+
+static const Kept<Whereabouts> remembered{"Stay"};
+WorldPart::WorldPart(Session& session)
+    : session(session), state(session.character.passing<WorldState>()), stay(session.character.part<Whereabouts>()) {}
+static const MapConfigData& groundOf(i64 map) { return the<ResManager>().getMapConfigData(getScene(map)->mapdoc); }
+
+i64 WorldPart::roll(i64 below) const { return i64(state.dice() % std::uint32_t(below)); }
+double WorldPart::soon(double from, double to) const { return state.now + from + (to - from) * double(roll(1000)) / 1000; }
+Being* WorldPart::find(i64 id) const {
+  if (id == state.me.info.role_id) return &state.me;
+  const auto b = std::ranges::find_if(state.beings, [&](auto& being) { return being.info.role_id == id && !being.gone; });
+  return b == state.beings.end() ? nullptr : &*b;
+}
+bool WorldPart::isFree(MapCell c) const { return groundOf(state.map).isTileCanWalk(c.x, c.y); }
+bool WorldPart::isTaken(MapCell c) const {
+  return state.me.cell() == c || std::ranges::any_of(state.beings, [&](auto& b) { return !b.gone && b.cell() == c; });
+}
+/// A cell somewhere around, from which one can walk to the given one.
+MapCell WorldPart::freeNear(MapCell c, i64 within) const {
+  const auto& ground = groundOf(state.map);
+  const int group = ground.getGridGroup(c);
+  for (int tries = 0; tries < 400; ++tries) {
+    const i64 reach = within + tries / 8;  // farther and farther where there is little room
+    const MapCell at{c.x + roll(2 * reach + 1) - reach, c.y + roll(2 * reach + 1) - reach};
+    if (isFree(at) && !isTaken(at) && (!group || ground.getGridGroup(at) == group)) return at;
+  }
+  return c;
+}
+bool WorldPart::hasStatus(i64 role_id, i64 status) const {
+  return std::ranges::any_of(state.lasting, [&](auto& l) { return l.role_id == role_id && l.status == status; });
+}

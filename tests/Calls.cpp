@@ -1,0 +1,143 @@
+#include "core/ask/gates.h"
+#include "core/data/time.h"
+#include "core/ui/sample.h"
+#include "localserver/growth.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "seen.h"
+#include "veteran.h"
+
+namespace {
+struct Begin {
+  const char* name;
+  i64 day, merges;
+  bool veteran;
+};
+/// Follows all that calls to the player, day by day: lights around buttons, and badges down to what they call to.
+struct Calls : testing::TestWithParam<Begin>, TestClient {
+  static constexpr int most = 2;       // presses of each
+  std::map<std::string, int> presses;  // in the window at hand
+  std::set<std::string> vain;
+  ViewManager& views() { return the<ViewManager>(); }
+  bool isPlaying() { return !getServer().getSessions().empty() && session().inGame; }
+
+  void enter() {
+    constexpr i64 town = 103;
+    if (!isPlaying()) restart(), login(getServer().character.job, getServer().character.level);
+    if (the<MainPlayData>().mapId != town) World(session()).enterMap(town), step(0.3);
+  }
+  void closeAllBut(std::string_view window) {
+    for (auto& [name, row] : views().all())
+      if (auto* view = views().getOpenedUI(name); view && !row->onMain && name != window && (!view->getParent() || row->isModal()))
+        view->close();
+  }
+  bool openAlone(std::string_view window) {
+    enter();
+    closeAllBut(window);
+    if (!views().isOpened(window) && !openSample(window)) return false;
+    step(0.1);
+    return views().isOpened(window);
+  }
+  std::set<std::string_view> openViews() {
+    std::set<std::string_view> open;
+    for (auto& [name, row] : views().all())
+      if (!row->onMain && name != "FloatingTips" && views().isOpened(name)) open.insert(name);
+    return open;
+  }
+  static void showAllRows(Widget& w) {
+    constexpr float endless = 9999;
+    w.fill();
+    if (auto& s = w.scrolling) {
+      (s->across ? w.width : w.height) = endless;
+      if (s->scrolled) s->scrolled();
+    }
+    for (size_t i = 0; i < w.children.size(); ++i) showAllRows(*w.children[i]);
+  }
+  struct Call {
+    Widget* widget = nullptr;
+    bool isLast = false;
+  };
+  Call next(Widget& w, const std::string& within = "") {
+    if (!w.visible || !w.enabled) return {};
+    const std::string place = within + w.name;
+    if (w.clicked && (w.flashing || w.redDot) && presses[place] < most) return {&w, ++presses[place] == most};
+    for (size_t i = 0; i < w.children.size(); ++i)
+      if (const auto call = next(*w.children[i], ::text("%s.%s ", place, i)); call.widget) return call;
+    return {};
+  }
+  static bool callsBeside(const Widget& w, const Widget* list) {
+    if (!w.visible || &w == list) return false;
+    return w.flashing || w.redDot || std::ranges::any_of(w.children, [&](auto& c) { return callsBeside(*c, list); });
+  }
+  static std::string textIn(const Widget& w) {
+    std::string text = w.text;
+    for (size_t i = 0; text.empty() && i < w.children.size(); ++i) text = textIn(*w.children[i]);
+    return text;
+  }
+  /// A button brings something. A badge on a tab or a row may also lead on to what calls there, and goes out once it has been looked at.
+  void press(std::string_view window, const Call& call) {
+    Widget& w = *call.widget;
+    const bool isButton = w.flashing;
+    const Widget* const list = w.parent;
+    const std::string label = ::text("%s: %s", window, textIn(w));
+    const auto shown = linesOf(window);
+    const auto wealth = wealthOf(session());
+    const auto open = openViews();
+    tipsSeen(*this);
+    w.clicked();
+    step(isButton ? 0.3 : 1);
+    if (!isPlaying() || wealthOf(session()) != wealth || openViews() != open) return;
+    if (isButton ? linesOf(window) == shown : call.isLast && !callsBeside(views().getOpenedUI(window)->root(), list)) {
+      std::string told;
+      for (auto& tip : tipsSeen(*this)) told += ", " + tip;
+      vain.insert(label + told);
+    }
+  }
+  void follow(std::string_view window) {
+    presses.clear();
+    while (openAlone(window)) {
+      auto& root = views().getOpenedUI(window)->root();
+      showAllRows(root);
+      const auto call = next(root);
+      if (!call.widget) return;
+      press(window, call);
+    }
+  }
+  void passDay() {
+    constexpr i64 levels = 60;
+    if (!GetParam().veteran) (void)raiseLevels(session(), OfPlayer, levels);
+    Belongings own(session());
+    for (auto stored = own.packages(); auto& [cell, item] : stored[PACKAGE_TYPE_NORMAL]) own.remove(item, item.item_num);
+    auto& calendar = getServer().calendar;
+    calendar.ahead += Time::day, ++calendar.openDay;
+    if (calendar.mergeCount) ++calendar.mergeDay;
+    getServer().sendCalendar();
+    step(3);
+  }
+};
+}  // namespace
+INSTANTIATE_TEST_SUITE_P(Of, Calls,
+                         testing::Values(Begin{"aNewcomer", 1, 0, false}, Begin{"aVeteran", 10, 0, true}, Begin{"aMerge", 30, 1, true}),
+                         [](auto& i) { return i.param.name; });
+
+/// DAYS=28 goes through four weeks.
+TEST_P(Calls, leadToSomething) {
+  auto& calendar = getServer().calendar;
+  calendar.openDay = GetParam().day, calendar.mergeCount = calendar.mergeDay = GetParam().merges;
+  if (GetParam().veteran)
+    loginVeteran(*this);
+  else
+    login(Warrior, 1);
+  const char* days = std::getenv("DAYS");
+  for (int day = days ? std::atoi(days) : 2; day > 0; --day) {
+    passDay();
+    std::vector<const ViewRow*> windows;
+    for (auto& [name, row] : views().all())
+      if (row->isWindow() && !row->sys_id.empty() && !ask(Ask::isSystemClosed{row->sys_id})) windows.push_back(row);
+    for (auto* window : windows) follow(window->name);
+  }
+  vain.erase("BagBaseView: 物品");  // an arrow on the piece shows that it is better
+  EXPECT_EQ(vain, std::set<std::string>());
+  errors().clear();
+}
