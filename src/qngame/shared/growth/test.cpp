@@ -4,6 +4,7 @@
 #include "platform/widget/layout.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
+#include "presses.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/growth/StripDots.h"
@@ -11,13 +12,6 @@
 #include "veteran.h"
 
 namespace {
-/// The button that a page calls to.
-Widget* lit(Widget& within) {
-  if (within.flashing && within.enabled) return &within;
-  for (auto& child : within.children)
-    if (auto* found = child->visible ? lit(*child) : nullptr) return found;
-  return nullptr;
-}
 struct Growth : Playing, testing::WithParamInterface<bool> {
   Growth() {
     constexpr i64 town = 103;  // where nobody attacks
@@ -116,7 +110,7 @@ TEST_P(Growth, aPressRaisesOneThingOrSaysWhyNot) {
       if (std::ranges::any_of(before, [](auto& s) { return s.cost().itself > 0; })) continue;  // what is eaten was a step reached, too
       EXPECT_TRUE(!kind->badge || isRed());
       ASSERT_TRUE(the<ViewManager>().open(kind->view));
-      const auto litButton = [&] { return lit(the<ViewManager>().getOpenedUI(kind->view)->root()); };
+      const auto litButton = [&] { return findLit(the<ViewManager>().getOpenedUI(kind->view)->root()); };
       const Widget* button = litButton();
       ASSERT_TRUE(button) << "no button calls to what can be done";
       const i64 strength = power();
