@@ -5,6 +5,7 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
+#include "presses.h"
 #include "qngame/growth/ChangeJob/ClassChange.h"
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
@@ -13,13 +14,6 @@
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
-/// The button that a page calls to.
-Widget* lit(Widget& within) {
-  if (within.flashing && within.enabled && within.clicked) return &within;
-  for (auto& child : within.children)
-    if (auto* found = child->visible ? lit(*child) : nullptr) return found;
-  return nullptr;
-}
 /// The simplest piece for each place.
 void wearSomething(Session& s) {
   Belongings own(s);
@@ -62,7 +56,7 @@ void raise(TestClient& client, const GrowthRules& rules, const GrowthKind& kind)
     giveWhatItTakes(client.session(), rules.getSteps(myself(), kind));
     client.step(0.05);
     auto* page = the<ViewManager>().isOpened(kind.view) ? the<ViewManager>().getOpenedUI(kind.view) : the<ViewManager>().open(kind.view);
-    Widget* button = page ? lit(page->root()) : nullptr;
+    Widget* button = page ? findLit(page->root()) : nullptr;
     if (!button) break;
     button->clicked();
     client.step(0.1);

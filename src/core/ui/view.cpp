@@ -134,16 +134,14 @@ BaseView* ViewManager::openNow(std::string_view name, BaseView* parent, const vo
   }
   if (!row->sys_id.empty() && ask(Ask::isSystemClosed{row->sys_id, true})) return nullptr;
   if (parent && parent->closed) return nullptr;
+  if (row->isFullScreen() && !getOpenedUI(name)) close(fullscreen);  // whoever hears of that may open this one
   if (auto* open = getOpenedUI(name)) {
     log_debug(text("ui is opened : %s", name));
     if (how && row->fill) protect(name, [&] { row->fill(*open, how); });
     show(name);
     return open;
   }
-  if (row->isFullScreen()) {
-    if (!fullscreen.empty()) close(fullscreen);
-    fullscreen = row->name;
-  }
+  if (row->isFullScreen()) fullscreen = row->name;
   BaseView* view = build(*row, parent);
   if (!view) return nullptr;
   if (row->fill) protect(name, [&] { row->fill(*view, how); });

@@ -4,23 +4,18 @@
 #include "platform/widget/layout.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
+#include "presses.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/growth/StripDots.h"
 #include "seen.h"
+#include "veteran.h"
 
 namespace {
-/// The button that a page calls to.
-Widget* lit(Widget& within) {
-  if (within.flashing && within.enabled) return &within;
-  for (auto& child : within.children)
-    if (auto* found = child->visible ? lit(*child) : nullptr) return found;
-  return nullptr;
-}
-struct Growth : Playing {
+struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
   Growth() {
     constexpr i64 town = 103;  // where nobody attacks
-    login(Warrior, 300);
+    GetParam()(*this);
     World(session()).enterMap(town);
     step(0.5);
   }
@@ -97,8 +92,10 @@ TEST_F(Strip, itsArrowsCallToWhatIsReadyBeyondThem) {
   EXPECT_EQ(dots(), Dots(true, false));
 }
 
+INSTANTIATE_TEST_SUITE_P(Of, Growth, testing::Values([](TestClient& c) { c.login(Warrior, 300); }, [](TestClient& c) { loginVeteran(c); }));
+
 /// Holds for every growth page that there will be: a new one needs no test of its own for this.
-TEST_F(Growth, aPressRaisesOneThingOrSaysWhyNot) {
+TEST_P(Growth, aPressRaisesOneThingOrSaysWhyNot) {
   for (auto* rules : GrowthRules::inOrder())
     for (auto* kind : rules->kinds) {
       SCOPED_TRACE(kind->view);
@@ -106,20 +103,22 @@ TEST_F(Growth, aPressRaisesOneThingOrSaysWhyNot) {
       const auto isRed = [&] { return the<RedDotManager>().isRedById(kind->badge); };
       endow(steps());
       const auto before = steps();
-      if (std::ranges::none_of(before, &Step::isReady)) continue;                              // nothing of it is worn
+      if (std::ranges::none_of(before, &Step::invites)) continue;                              // nothing of it is worn
       if (std::ranges::any_of(before, [](auto& s) { return s.cost().itself > 0; })) continue;  // what is eaten was a step reached, too
       EXPECT_TRUE(!kind->badge || isRed());
       ASSERT_TRUE(the<ViewManager>().open(kind->view));
-      const auto litButton = [&] { return lit(the<ViewManager>().getOpenedUI(kind->view)->root()); };
+      const auto litButton = [&] { return findLit(the<ViewManager>().getOpenedUI(kind->view)->root()); };
       const Widget* button = litButton();
       ASSERT_TRUE(button) << "no button calls to what can be done";
       const i64 strength = power();
       click(kind->view, button->name);
       step(0.3);
+      const auto told = refusals();
+      if (told == std::vector<std::string>{"<font color = '#ff0505'>升级失败</font>"}) continue;  // higher levels take luck, too
       expectOneRaised(before, steps());
       if (!std::ranges::equal(before, steps(), {}, &Step::now, &Step::now)) EXPECT_GT(power(), strength);
       the<ViewManager>().closeOtherView(std::span(&kind->view, 1));  // what celebrates it
-      EXPECT_EQ(refusals(), std::vector<std::string>());
+      EXPECT_EQ(told, std::vector<std::string>());
       for (auto notice : {"GetTitleView", "MapOpenView"}) the<ViewManager>().close(notice);  // they stand in front
       if (!button->isShown() && !(button = litButton())) {  // the first level has a button of its own, and the next one asks for more
         the<ViewManager>().close(kind->view);
@@ -136,8 +135,10 @@ TEST_F(Growth, aPressRaisesOneThingOrSaysWhyNot) {
       the<ViewManager>().close(kind->view);
     }
 }
-/// As a newer server may tell them.
-TEST_F(Growth, levelsBeyondTheTablesLeavePagesReadable) {
+/// A newer server may tell of levels beyond the tables.
+struct GrowthPagesOfTomorrow : Playing {};
+TEST_F(GrowthPagesOfTomorrow, stayReadable) {
+  login(Warrior, 300);
   constexpr i64 beyond = 999, ofHeroesClass = 12;
   for (auto type : {MODULE_TYPE_SAMSARA, MODULE_TYPE_HERO_SAMSARA, MODULE_TYPE_GOD_POWER, MODULE_TYPE_TURNPOST, ModuleType(ofHeroesClass),
                     MODULE_TYPE_ACHIEVEMENT_LEVEL})

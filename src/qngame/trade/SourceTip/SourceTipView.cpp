@@ -1,3 +1,4 @@
+#include "core/ui/audio.h"
 #include "core/ui/sample.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -34,6 +35,8 @@ class SourceTipView : public BaseView {
     shown->setVisible(true);
     shown->child("itemName").setText(getItemNameTxt(gain.item_type));
     addGloabItemToNode({&shown->child("itemIcon")}, {.item_type = gain.item_type, .item_num = gain.num});
+    shown->play({.id = 0});
+    the<Audio>().playEffect("success_2");
     stays = after(2, [this] { leave(); });
   }
   void leave() {
