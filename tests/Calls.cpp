@@ -4,6 +4,7 @@
 #include "localserver/growth.h"
 #include "localserver/world.h"
 #include "playing.h"
+#include "presses.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "seen.h"
 #include "veteran.h"
@@ -44,15 +45,6 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
     for (auto& [name, row] : views().all())
       if (!row->onMain && name != "FloatingTips" && views().isOpened(name)) open.insert(name);
     return open;
-  }
-  static void showAllRows(Widget& w) {
-    constexpr float endless = 9999;
-    w.fill();
-    if (auto& s = w.scrolling) {
-      (s->across ? w.width : w.height) = endless;
-      if (s->scrolled) s->scrolled();
-    }
-    for (size_t i = 0; i < w.children.size(); ++i) showAllRows(*w.children[i]);
   }
   struct Call {
     Widget* widget = nullptr;
@@ -98,7 +90,7 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
     presses.clear();
     while (openAlone(window)) {
       auto& root = views().getOpenedUI(window)->root();
-      showAllRows(root);
+      unrollLists(root);
       const auto call = next(root);
       if (!call.widget) return;
       press(window, call);
@@ -107,8 +99,7 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
   void passDay() {
     constexpr i64 levels = 60;
     if (!GetParam().veteran) (void)raiseLevels(session(), OfPlayer, levels);
-    Belongings own(session());
-    for (auto stored = own.packages(); auto& [cell, item] : stored[PACKAGE_TYPE_NORMAL]) own.remove(item, item.item_num);
+    emptyBag(session());
     auto& calendar = getServer().calendar;
     calendar.ahead += Time::day, ++calendar.openDay;
     if (calendar.mergeCount) ++calendar.mergeDay;
@@ -139,5 +130,5 @@ TEST_P(Calls, leadToSomething) {
   }
   vain.erase("BagBaseView: 物品");  // an arrow on the piece shows that it is better
   EXPECT_EQ(vain, std::set<std::string>());
-  errors().clear();
+  EXPECT_EQ(errors(), std::vector<std::string>());
 }

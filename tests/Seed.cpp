@@ -4,7 +4,8 @@
 
 #include "base/chance.h"
 
-/// Each test begins with the same luck, and one that fails says with which: SEED=7 build/debug/tests --gtest_filter=...
+/// Each test begins with the same luck, so that one that fails does so again. Others are tried by hand:
+///   for ((s = 0; s < 50; ++s)); do SEED=$s build/debug/tests --gtest_brief=1 || echo $s; done
 struct Luck : testing::EmptyTestEventListener {
   Luck() { testing::UnitTest::GetInstance()->listeners().Append(this); }
   void OnTestStart(const testing::TestInfo&) override { dice().seed(seed); }
@@ -12,6 +13,6 @@ struct Luck : testing::EmptyTestEventListener {
     if (test.result()->Failed()) std::printf("FAILED %s with SEED=%u\n", test.name(), seed);
   }
   const char* given = std::getenv("SEED");
-  const unsigned seed = given ? unsigned(std::atoll(given)) : std::random_device()();
+  const unsigned seed = given ? unsigned(std::atoll(given)) : 1;
 };
 static const auto* luck = new Luck;  // the framework ends it

@@ -5,6 +5,7 @@
 #include "localserver/testclient.h"
 #include "platform/widget/layout.h"
 #include "platform/widget/screen.h"
+#include "veteran.h"
 
 /// What fingers, a mouse and its wheel do with widgets.
 struct Hand : testing::Test, TestClient {
@@ -194,7 +195,7 @@ static void findLists(Widget& w, std::vector<Widget*>& lists) {
   for (auto& c : w.children) findLists(*c, lists);
 }
 TEST_F(Hand, theWheelReachesEveryList) {
-  login(1, 300);
+  loginVeteran(*this);
   size_t reached = 0;
   for (auto& [name, row] : the<ViewManager>().all()) {
     auto* const view = openSample(name);

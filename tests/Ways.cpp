@@ -21,6 +21,7 @@
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/trade/Privileges/tequanController.h"
 #include "seen.h"
+#include "veteran.h"
 
 namespace {
 /// Views that no press leads to, and what opens them.
@@ -192,14 +193,6 @@ struct Ways : testing::Test, TestClient {
     if (!the<HudController>().getOpenState()) the<HudController>().OpenMenu();
     return views.isOpened(view) ? views.getOpenedUI(view) : openSample(view);
   }
-  static void unrollLists(Widget& w) {
-    w.fill();
-    if (auto& s = w.scrolling) {
-      (s->across ? w.width : w.height) = 9999;
-      if (s->scrolled) s->scrolled();
-    }
-    for (size_t i = 0; i < w.children.size(); ++i) unrollLists(*w.children[i]);
-  }
   void pressAll(std::string_view view) {
     Presses presses(1);
     while (auto* open = openAlone(view)) {
@@ -325,7 +318,7 @@ TEST_F(Ways, goalsOfTablesLeadSomewhere) {
 
 /// Hunting brings coins all the time: what the player has chosen on a page stays chosen.
 TEST_F(Ways, gainsLeaveTheChoiceAlone) {
-  login(1, 300);
+  loginVeteran(*this);
   const auto marks = [](auto& self, Widget& w, std::vector<Widget*>& all) -> void {
     if (w.name.starts_with("select")) all.push_back(&w);
     for (auto& c : w.children)

@@ -1,6 +1,24 @@
 #pragma once
 #include "platform/widget/widget.h"
 
+/// Lists make their rows when they come into sight: so all of them are.
+inline void unrollLists(Widget& w) {
+  constexpr float endless = 9999;
+  w.fill();
+  if (auto& s = w.scrolling) {
+    (s->across ? w.width : w.height) = endless;
+    if (s->scrolled) s->scrolled();
+  }
+  for (size_t i = 0; i < w.children.size(); ++i) unrollLists(*w.children[i]);
+}
+/// The button that a page calls to.
+inline Widget* findLit(Widget& within) {
+  if (within.flashing && within.enabled) return &within;
+  for (auto& child : within.children)
+    if (auto* found = child->visible ? findLit(*child) : nullptr) return found;
+  return nullptr;
+}
+
 /// Finds one thing after another that a player can press in a window, each so many times.
 class Presses {
  public:

@@ -5,6 +5,7 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
+#include "presses.h"
 #include "qngame/growth/ChangeJob/ClassChange.h"
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
@@ -12,14 +13,12 @@
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
 
-namespace {
-/// The button that a page calls to.
-Widget* lit(Widget& within) {
-  if (within.flashing && within.enabled && within.clicked) return &within;
-  for (auto& child : within.children)
-    if (auto* found = child->visible ? lit(*child) : nullptr) return found;
-  return nullptr;
+void emptyBag(Session& s) {
+  Belongings own(s);
+  for (auto stored = own.packages(); auto& [cell, item] : stored[PACKAGE_TYPE_NORMAL]) own.remove(item, item.item_num);
 }
+
+namespace {
 /// The simplest piece for each place.
 void wearSomething(Session& s) {
   Belongings own(s);
@@ -48,10 +47,6 @@ void giveWhatItTakes(Session& s, const std::vector<Step>& steps) {
     for (auto& d : step.demands)
       if (d.itemtype && d.have < d.need) own.give(d.itemtype, d.need - d.have);
 }
-void emptyBag(Session& s) {
-  Belongings own(s);
-  for (auto stored = own.packages(); auto& [cell, item] : stored[PACKAGE_TYPE_NORMAL]) own.remove(item, item.item_num);
-}
 void closeAll() {
   for (auto* top : std::vector(the<ViewManager>().getTopViews()))
     if (!top->getRow().onMain) top->close();
@@ -62,7 +57,7 @@ void raise(TestClient& client, const GrowthRules& rules, const GrowthKind& kind)
     giveWhatItTakes(client.session(), rules.getSteps(myself(), kind));
     client.step(0.05);
     auto* page = the<ViewManager>().isOpened(kind.view) ? the<ViewManager>().getOpenedUI(kind.view) : the<ViewManager>().open(kind.view);
-    Widget* button = page ? lit(page->root()) : nullptr;
+    Widget* button = page ? findLit(page->root()) : nullptr;
     if (!button) break;
     button->clicked();
     client.step(0.1);
