@@ -99,8 +99,7 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
   void passDay() {
     constexpr i64 levels = 60;
     if (!GetParam().veteran) (void)raiseLevels(session(), OfPlayer, levels);
-    Belongings own(session());
-    for (auto stored = own.packages(); auto& [cell, item] : stored[PACKAGE_TYPE_NORMAL]) own.remove(item, item.item_num);
+    emptyBag(session());
     auto& calendar = getServer().calendar;
     calendar.ahead += Time::day, ++calendar.openDay;
     if (calendar.mergeCount) ++calendar.mergeDay;
@@ -131,5 +130,5 @@ TEST_P(Calls, leadToSomething) {
   }
   vain.erase("BagBaseView: 物品");  // an arrow on the piece shows that it is better
   EXPECT_EQ(vain, std::set<std::string>());
-  errors().clear();
+  EXPECT_EQ(errors(), std::vector<std::string>());
 }

@@ -13,6 +13,11 @@
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
 
+void emptyBag(Session& s) {
+  Belongings own(s);
+  for (auto stored = own.packages(); auto& [cell, item] : stored[PACKAGE_TYPE_NORMAL]) own.remove(item, item.item_num);
+}
+
 namespace {
 /// The simplest piece for each place.
 void wearSomething(Session& s) {
@@ -41,10 +46,6 @@ void giveWhatItTakes(Session& s, const std::vector<Step>& steps) {
   for (auto& step : steps)
     for (auto& d : step.demands)
       if (d.itemtype && d.have < d.need) own.give(d.itemtype, d.need - d.have);
-}
-void emptyBag(Session& s) {
-  Belongings own(s);
-  for (auto stored = own.packages(); auto& [cell, item] : stored[PACKAGE_TYPE_NORMAL]) own.remove(item, item.item_num);
 }
 void closeAll() {
   for (auto* top : std::vector(the<ViewManager>().getTopViews()))

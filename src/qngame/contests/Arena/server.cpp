@@ -1,5 +1,6 @@
 #include <random>
 
+#include "base/chance.h"
 #include "localserver/goals.h"
 #include "localserver/rivals.h"
 #include "qngame/contests/Arena/server.h"
@@ -7,10 +8,6 @@
 using namespace arena;
 
 namespace {
-struct Dice {
-  std::mt19937 dice{7};
-};
-
 const Answer<c2s::arena_match> match{[](Session& s, const c2s::arena_match& m) {
   const i64 map = World(s).getMap();
   if (map == WZZFConst::WZZF_MAP || map == SuperKingRaceConst::SUPER_KING_MAP) return s.refuse("正在挑战中");
@@ -76,15 +73,14 @@ void arena::giveFirstPrizes(Session& s, bool across) {
     if (now->checkCanGet(prize.stage)) giveFirstPrize(s, across, prize);
 }
 
-i64 arena::roll(Session& s, i64 below) { return i64(s.character.passing<Dice>().dice() % std::uint32_t(below)); }
 Opponent arena::opponentAt(i64 order) {
   constexpr i64 players = 3000;  // below it there are only robots
   const auto rival = rivalAt(order);
   return {.id = players + order, .look = rival.job * 10 + rival.sex, .name = rival.name};
 }
-Opponent arena::someone(Session& s, i64 score) {
-  auto other = opponentAt(1 + roll(s, rivals));
-  other.score = std::max<i64>(0, score - 40 + roll(s, 80));
-  other.strength = double(75 + roll(s, 35)) / 100;
+Opponent arena::someone(i64 score) {
+  auto other = opponentAt(upTo(rivals));
+  other.score = std::max<i64>(0, score - 40 + below(80));
+  other.strength = double(75 + below(35)) / 100;
   return other;
 }

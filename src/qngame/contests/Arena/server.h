@@ -15,9 +15,8 @@ struct Opponent {
   double strength = 1;       // beside the player's
   i64 combatOf(i64 own) const { return i64(double(own) * strength); }
 };
-i64 roll(Session& s, i64 below);
-Opponent opponentAt(i64 order);           // of all others, from 1
-Opponent someone(Session& s, i64 score);  // whoever comes along
+Opponent opponentAt(i64 order);  // of all others, from 1
+Opponent someone(i64 score);     // whoever comes along
 
 /// The fight for which the player has been matched.
 struct Match {

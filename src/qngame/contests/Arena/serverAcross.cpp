@@ -1,3 +1,4 @@
+#include "base/chance.h"
 #include "core/data/time.h"
 #include "localserver/recharge.h"
 #include "qngame/contests/Arena/server.h"
@@ -120,10 +121,10 @@ Can arena::matchAcross(Session& s, i64 place) {
   if (place && arena.getMyDWData().level < firstOfPlatinum) return "段位达到铂金I可挑战王者玩家";
   const i64 own = ownPlace(s);
   if (place && place == own) return "不可挑战自己";
-  auto other = place ? rankedAt(own && own < place ? place - 1 : place) : someone(s, arena.getMyScroe());
+  auto other = place ? rankedAt(own && own < place ? place - 1 : place) : someone(arena.getMyScroe());
   other.place = place;
-  if (!place) other.server = 2 + roll(s, 12);
-  const i64 fights = 20 + roll(s, 30), wins = fights / 3 + roll(s, fights / 2);
+  if (!place) other.server = 2 + below(12);
+  const i64 fights = 20 + below(30), wins = fights / 3 + below(fights / 2);
   matchOf(s) = {.opponent = other, .across = true};
   s.send(s2c::wzzf_match_succ{other.look, other.server, other.score, wins * 1000 + fights, other.name});
   return {};

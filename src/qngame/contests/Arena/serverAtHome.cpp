@@ -104,8 +104,8 @@ const Answer<c2s::enter_supreme_map> supreme{[](Session& s, const c2s::enter_sup
 void beAttacked(Session& s) {
   auto& info = infoOf(s);
   auto& kings = kingsOf(s);
-  auto other = arena::someone(s, info.score);
-  while (placeOf(s, other.id)) other = arena::someone(s, info.score);  // kings don't stoop to it
+  auto other = arena::someone(info.score);
+  while (placeOf(s, other.id)) other = arena::someone(info.score);  // kings don't stoop to it
   const i64 place = placeOf(s, s.character.id), loss = std::min(lost, info.score);
   info.score -= loss;
   if (place) {
@@ -185,7 +185,7 @@ Can arena::matchAtHome(Session& s, i64 id) {
   if (id && !place) return "该玩家已不在榜上";
   if (id == s.character.id) return "不可挑战自己";
   if (place && infoOf(s).score < ZZDT_SCROLE && !placeOf(s, s.character.id)) return text("%s可挑战", ZZDT_DUANWEI_TIP);
-  announce(s, place ? kingOf(s, id) : someone(s, infoOf(s).score), place ? SUPREME : CHALLENGE);
+  announce(s, place ? kingOf(s, id) : someone(infoOf(s).score), place ? SUPREME : CHALLENGE);
   return {};
 }
 void arena::spendChallenge(Session& s) {

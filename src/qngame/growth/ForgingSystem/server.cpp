@@ -1,5 +1,6 @@
 #include <random>
 
+#include "base/chance.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/steps.h"
@@ -17,9 +18,6 @@ const Kept<s2c::hero_spirit_etc> heroInfusionLevels{"hero_spirit_etc"};
 const Kept<s2c::user_sx_addition_info> zodiacLevels{"user_sx_addition_info"};
 const Kept<s2c::hero_sx_addition_info> heroZodiacLevels{"hero_sx_addition_info"};
 constexpr i64 certain = 10000;
-struct Dice {
-  std::mt19937 engine{11};
-};
 template <class M> M& recordOf(Session& s) {
   auto& record = s.character.part<M>();
   if constexpr (requires { record.role_id; }) record.role_id = s.character.id;
@@ -43,7 +41,7 @@ template <class M> void enhance(Session& s, const Enhancement::Kind& kind, i64 p
     const auto now = Enhancement({player, kind.hero}, kind).steps;  // the stones that are left
     const Step& step = *std::ranges::find(now, part.place, &Step::place);
     if ((!place && !step.isReady()) || !takeStep(s, step)) continue;
-    const bool rises = i64(s.character.passing<Dice>().engine() % certain) < part.rate;
+    const bool rises = below(certain) < part.rate;
     nth(record.level, part.place) += rises;
     s.send(s2c::item_addtion_result{rises});
   }

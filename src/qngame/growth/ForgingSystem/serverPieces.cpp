@@ -1,5 +1,6 @@
 #include <random>
 
+#include "base/chance.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/steps.h"
@@ -29,13 +30,10 @@ const ReadyWith outfit{[](Session& s, Belongings& own) {
   own.give(pieceFor(playerOf(s), POSITION_WEAPON, 7), 2);
 }};
 
-struct Luck {
-  std::mt19937 dice{5};
-};
 /// The higher the luck, the rarer it rises; one failure in three takes some of it.
-i64 blessed(i64 luck, std::mt19937& dice) {
-  if (i64(dice() % 10) >= luck) return luck + 1;
-  return dice() % 3 ? luck : luck - 1;
+i64 blessed(i64 luck) {
+  if (below(10) >= luck) return luck + 1;
+  return below(3) ? luck : luck - 1;
 }
 const Answer<c2s::weapon_lucky> bless{[](Session& s, const c2s::weapon_lucky& m) {
   const ServerPlayer player(s);
@@ -47,7 +45,7 @@ const Answer<c2s::weapon_lucky> bless{[](Session& s, const c2s::weapon_lucky& m)
   if (now.weapon.item_id != m.item_id) return s.refuse("没有穿戴合适的武器");
   if (buys ? !own.spend(Diamond, now.price) : !takeStep(s, step)) return;
   Item weapon = now.weapon;
-  weapon.exdata.set(ITEM_FIELD_DATA_EXPIRE_LUCKY, blessed(step.level, s.character.passing<Luck>().dice));
+  weapon.exdata.set(ITEM_FIELD_DATA_EXPIRE_LUCKY, blessed(step.level));
   own.put(weapon);
   tellFight(s);
 }};

@@ -1,5 +1,6 @@
 #include <random>
 
+#include "base/chance.h"
 #include "core/data/config.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
@@ -10,9 +11,6 @@ namespace {
 const Kept<s2c::meridians_all_level_info> channels{"meridians_all_level_info"};
 const Kept<s2c::meridians_suit_info> suit{"meridians_suit_info"};
 constexpr i64 certain = 10000, fullBlessing = 100000, blessingOfFailure = 10000, paidOut = 20000;
-struct Dice {
-  std::mt19937 engine{23};
-};
 const Answer<c2s::up_meridians_level> raise{[](Session& s, const c2s::up_meridians_level& m) {
   const ServerPlayer player(s);
   const Meridian before({player, true}, Meridian::kinds[0]);
@@ -20,7 +18,7 @@ const Answer<c2s::up_meridians_level> raise{[](Session& s, const c2s::up_meridia
   if (channel == before.steps.end()) return s.refuse("未找升级经脉");
   if (!takeStep(s, *channel)) return;
   auto& all = s.character.part<s2c::meridians_all_level_info>();
-  if (i64(s.character.passing<Dice>().engine() % certain) >= channel->rate) {
+  if (below(certain) >= channel->rate) {
     all.bless += blessingOfFailure;
     const bool full = all.bless >= fullBlessing;
     if (full) all.bless = 0, Belongings(s).give(GoldCoin, paidOut);

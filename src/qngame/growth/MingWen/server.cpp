@@ -1,6 +1,7 @@
 #include <random>
 #include <set>
 
+#include "base/chance.h"
 #include "core/data/config.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
@@ -19,19 +20,16 @@ const Kept<s2c::hero_ming_wen_suit_info> heroSuits{"hero_ming_wen_suit_info"};
 struct CfgEtc {
   std::span<const i64> mingwen_special_grid_open_num, mingwen_special_grid_open_quality;
 };
-struct Dice {
-  std::mt19937 dice{5};
-};
 struct GiftOfBosses {
   bool hasGift = false;  // from the first boss
 };
 const Kept<GiftOfBosses> giftOfBosses{"GiftOfBosses"};
-i64 oneOf(Session& s, i64 quality) {
+i64 oneOf(i64 quality) {
   List types;
   for (auto& [type, suit] : getMWSuitData())
     if (suit.quality == quality)
       for (auto& [order, member] : suit.members) types.push_back(member);
-  return types[s.character.passing<Dice>().dice() % types.size()];
+  return nth(types, upTo(types.size()));
 }
 
 Inscriptions inscriptionsOf(Session& s, const InscriptionKind& kind) {
@@ -118,9 +116,9 @@ const Answer<c2s::mwzb_formula> compose{[](Session& s, const c2s::mwzb_formula& 
   for (i64 id : m.item_ids) own.remove(*own.find(id), 1);
   const i64 count = moduleValue(s, MODULE_TYPE_MINGWEN_DATA, m.quality) + 1;
   const bool rises = !ColorName(m.quality + 1).empty();
-  const bool lucky = rises && (count >= formula->black_times || s.character.passing<Dice>().dice() % 8 == 0);
+  const bool lucky = rises && (count >= formula->black_times || below(8) == 0);
   setModule(s, MODULE_TYPE_MINGWEN_DATA, m.quality, lucky ? 0 : count);
-  const i64 made = oneOf(s, m.quality + lucky);
+  const i64 made = oneOf(m.quality + lucky);
   own.give(made);
   s.send(s2c::mwzb_formula_result{lucky, made});
 }};
@@ -139,7 +137,7 @@ const OnKill fromBosses{[](Session& s, i64 monster) {
   constexpr i64 gift = 60039101;
   if (!isBoss(monster)) return;
   Belongings own(s);
-  if (own.freeCell()) own.give(std::exchange(s.character.part<GiftOfBosses>().hasGift, true) ? oneOf(s, 1) : gift);
+  if (own.freeCell()) own.give(std::exchange(s.character.part<GiftOfBosses>().hasGift, true) ? oneOf(1) : gift);
 }};
 const Gives attributes{[](Session& s, bool hero) {
   List ids;

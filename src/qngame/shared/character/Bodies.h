@@ -6,8 +6,8 @@
 struct BodyLook {
   i64 look = 0;
   i64 job = 0, sex = 1, level = 0, weapon = 0;  // levels of what they wear and carry; 0: nothing special
-  const Painting* being = nullptr;  // as windows show it; none: a person
-  Colour wings{255, 255, 255, 0};  // unseen: none
+  const Painting* being = nullptr;              // as windows show it; none: a person
+  Colour wings{255, 255, 255, 0};               // unseen: none
   Colour colour{255, 255, 255, 0};
   const Painting* mount = nullptr;
 };

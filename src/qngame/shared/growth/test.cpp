@@ -12,13 +12,10 @@
 #include "veteran.h"
 
 namespace {
-struct Growth : Playing, testing::WithParamInterface<bool> {
+struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
   Growth() {
     constexpr i64 town = 103;  // where nobody attacks
-    if (GetParam())
-      loginVeteran(*this);
-    else
-      login(Warrior, 300);
+    GetParam()(*this);
     World(session()).enterMap(town);
     step(0.5);
   }
@@ -95,7 +92,7 @@ TEST_F(Strip, itsArrowsCallToWhatIsReadyBeyondThem) {
   EXPECT_EQ(dots(), Dots(true, false));
 }
 
-INSTANTIATE_TEST_SUITE_P(Of, Growth, testing::Bool(), [](auto& i) { return i.param ? "aVeteran" : "theReadyOne"; });
+INSTANTIATE_TEST_SUITE_P(Of, Growth, testing::Values([](TestClient& c) { c.login(Warrior, 300); }, [](TestClient& c) { loginVeteran(c); }));
 
 /// Holds for every growth page that there will be: a new one needs no test of its own for this.
 TEST_P(Growth, aPressRaisesOneThingOrSaysWhyNot) {
@@ -138,8 +135,10 @@ TEST_P(Growth, aPressRaisesOneThingOrSaysWhyNot) {
       the<ViewManager>().close(kind->view);
     }
 }
-/// As a newer server may tell them.
-TEST_P(Growth, levelsBeyondTheTablesLeavePagesReadable) {
+/// A newer server may tell of levels beyond the tables.
+struct GrowthPagesOfTomorrow : Playing {};
+TEST_F(GrowthPagesOfTomorrow, stayReadable) {
+  login(Warrior, 300);
   constexpr i64 beyond = 999, ofHeroesClass = 12;
   for (auto type : {MODULE_TYPE_SAMSARA, MODULE_TYPE_HERO_SAMSARA, MODULE_TYPE_GOD_POWER, MODULE_TYPE_TURNPOST, ModuleType(ofHeroesClass),
                     MODULE_TYPE_ACHIEVEMENT_LEVEL})
