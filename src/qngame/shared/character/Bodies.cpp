@@ -48,11 +48,11 @@ Colour tintOf(i64 level) {
   return tints[n].with(n ? 0.85 : 0);
 }
 Sprite spriteOf(const BodyLook& b, std::string_view kind) {
-  if (b.monster.empty()) return dressed(b, b.level > 30, false, tintOf(b.level));
+  if (!b.being) return dressed(b, b.level > 30, false, tintOf(b.level));
   BodyLook own = b;
   own.level = b.look * 13 % 60, own.weapon = 10 + b.look * 7 % 50;
-  if (kind == "people/witch") {
-    own.job = Mage, own.sex = Female;
+  if (kind == "people/witch" || kind == "people/wizard") {
+    own.job = Mage, own.sex = kind == "people/witch" ? Female : Male;
     return dressed(own, false, false, b.colour.with(0.6));
   }
   if (kind == "people/statue") {
@@ -63,22 +63,15 @@ Sprite spriteOf(const BodyLook& b, std::string_view kind) {
     own.job = Warrior;
     return dressed(own, true, b.look % 3 == 0, b.colour.with(0.6));
   }
-  if (kind == "enemies/minotaur") return {{{std::string(kind), rgb(0x9db4ae).with(0.7)}}};  // grey, as they are painted
   return {{{std::string(kind), b.colour.with(0.35)}}};
 }
 
-/// What a monster is drawn with, by its look.
+/// The sprite of a being, by its look; none: it is painted here, too.
 struct Kinds {
-  struct Kind {
-    std::string sprite{};
-    Painting beast{};
-  };
-  std::unordered_map<i64, Kind> byLook;
-  const Kind& of(const BodyLook& b) {
+  std::unordered_map<i64, std::string> byLook;
+  const std::string& of(const BodyLook& b) {
     const auto [at, fresh] = byLook.try_emplace(b.look);
-    if (!fresh) return at->second;
-    const std::string name = standIn("body", b.monster, b.look).name;
-    at->second = name == "painted" ? Kind{.beast = standIn("monster", b.monster, b.look)} : Kind{.sprite = name};
+    if (fresh) at->second = standIn("body", b.being->name, b.look).name;
     return at->second;
   }
 };
@@ -119,15 +112,15 @@ static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHo
 bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) {
   if (!the<Paintings>().areHere()) return false;
   const int direction = how.direction == DIRECTION_NIL ? 6 : (int(how.direction) + 6) % 8;  // as the sheets count them
-  const Kinds::Kind kind = b.monster.empty() ? Kinds::Kind{} : derived<Kinds>().of(b);
+  const std::string_view kind = b.being ? derived<Kinds>().of(b) : std::string_view();
   const bool toLeft = direction < 2 || direction == 7;
-  if (kind.beast) return drawBeast(brush, kind.beast, side, how, toLeft);
+  if (b.being && kind.empty()) return drawBeast(brush, *b.being, side, how, toLeft);
   if (b.mount && how.action != Actions::Die) return drawRider(brush, b, side, how, toLeft);
   constexpr Sprites::Act acts[] = {Sprites::Stand, Sprites::Walk, Sprites::Strike, Sprites::Die};
   const bool winged = b.wings.a > 0 && how.action != Actions::Die, turnedAway = cellBeside({}, how.direction).y < 0;
   const auto spread = [&] { brush.wings(b.wings, {0, 0, side, side * 0.9f}); };
   if (winged && !turnedAway) spread();
-  const bool drawn = brush.sprite(spriteOf(b, kind.sprite), acts[size_t(how.action)], how.age, direction, {side / 2, side * footLine},
+  const bool drawn = brush.sprite(spriteOf(b, kind), acts[size_t(how.action)], how.age, direction, {side / 2, side * footLine},
                                   usualScale * side / usualSide);
   if (winged && turnedAway) spread();  // they cover the back
   return drawn;

@@ -2,12 +2,12 @@
 #include "platform/draw/paintings.h"
 #include "qngame/shared/character/Figures.h"
 
-/// What is known of somebody on the map: a person's job and clothes, or a monster's name and colour.
+/// What is known of somebody on the map: a person's job and clothes, or a being's painting and colour.
 struct BodyLook {
   i64 look = 0;
   i64 job = 0, sex = 1, level = 0, weapon = 0;  // levels of what they wear and carry; 0: nothing special
-  std::string_view monster{};
-  Colour wings{255, 255, 255, 0};  // unseen: none
+  const Painting* being = nullptr;              // as windows show it; none: a person
+  Colour wings{255, 255, 255, 0};               // unseen: none
   Colour colour{255, 255, 255, 0};
   const Painting* mount = nullptr;
 };

@@ -169,11 +169,9 @@ const Painting& knownPainting(i64 look) {
 constexpr float small = 110, staged = 200;
 /// Whole where there is room, else the head.
 bool paint(Brush& brush, i64 look, float side) { return brush.painting({knownPainting(look).name, side < small}, {0, 0, side, side}); }
-std::string_view nameOf(i64 look) {
+bool isCreature(i64 look) {
   const auto& menagerie = derived<Menagerie>();
-  if (const auto other = menagerie.others.find(look); other != menagerie.others.end()) return other->second;
-  const auto monster = menagerie.first.find(look);
-  return monster == menagerie.first.end() ? "" : monster->second->name;
+  return menagerie.others.contains(look) || menagerie.first.contains(look);
 }
 BodyLook bodyOf(i64 look, const ModelHow& how) {
   BodyLook body{.look = look, .weapon = how.weaponId > 0 ? std::max<i64>(1, how.weaponId / 10 % 100) : 0};
@@ -183,7 +181,7 @@ BodyLook bodyOf(i64 look, const ModelHow& how) {
     const auto [job, sex, level] = playerOf(look).value_or(townsmanOf(look));
     body.job = job, body.sex = sex, body.level = level;
   } else {
-    body.monster = nameOf(look);
+    if (isCreature(look)) body.being = &knownPainting(look);
     body.colour = figureOf(look).cloth;
   }
   return body;

@@ -34,15 +34,13 @@ void RecyclePage::readAgain() {
       ticked.push_back(item.item_id);
   known.clear();
   for (auto& item : items) known.push_back(item.item_id);
-  constexpr size_t perLine = 8, least = 6 * perLine;
-  items.resize(std::max(least, (items.size() + perLine - 1) / perLine * perLine), {.item_type = 0});
   ui.items.show(std::move(items));
   showAward();
 }
 void RecyclePage::draw(Cell& cell, const Item& item) {
-  addGloabItemToNode(cell.node, item, {.noEnable = !item.item_type, .onClickFunc = [this, item] { toggle(item); }});
-  if (item.item_type) the<BagController>().setItemState(cell.node, item);
-  cell.tick->setVisible(std::ranges::count(ticked, item.item_id) && item.item_type);
+  addGloabItemToNode(cell.node, item, {.onClickFunc = [this, item] { toggle(item); }});
+  the<BagController>().setItemState(cell.node, item);
+  cell.tick->setVisible(std::ranges::count(ticked, item.item_id));
 }
 void RecyclePage::toggle(const Item& item) {
   const bool on = !std::ranges::count(ticked, item.item_id);
@@ -58,10 +56,15 @@ void RecyclePage::tick(i64 item_id, bool on) {
 std::vector<Item> RecyclePage::getTicked() const {
   std::vector<Item> chosen;
   for (auto& item : ui.items.data())
-    if (item.item_type && std::ranges::count(ticked, item.item_id)) chosen.push_back(item);
+    if (std::ranges::count(ticked, item.item_id)) chosen.push_back(item);
   return chosen;
 }
-void RecyclePage::showAward() { ui.awards.show(getAward(getTicked())); }
+void RecyclePage::showAward() {
+  const auto chosen = getTicked();
+  ui.chosen->setText(text("已选%s件", chosen.size()));
+  ui.awards.show(getAward(chosen));
+  ui.awards->setVisible(!ui.items.data().empty());
+}
 
 void RecyclePage::chooseQuality() {
   std::vector<std::string> names;

@@ -12,7 +12,7 @@ class RecyclePage : public BaseView {
     W node, tick;
   };
   struct {
-    W quality, recyleSetBtn, btn_help, btn_huishou;
+    W quality, recyleSetBtn, btn_help, btn_huishou, chosen;
     RowList<Cell, Item> items;
     AwardList awards;
   } ui = bound();

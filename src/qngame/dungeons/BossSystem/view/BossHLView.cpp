@@ -1,6 +1,7 @@
 #include "core/data/gamedata.h"
 #include "core/data/language.h"
 #include "qngame/dungeons/BossSystem/view/BossBase.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/world/Kuafu/messages.h"
 #include "qngame/world/Scene/orders.h"
@@ -51,7 +52,7 @@ class BossHLView : public BossBase {
   struct {
     RowList<Floor, i64> menu;  // by map
     AwardList awardList;
-    W condition, tlz;
+    W condition, tlz, modelNode;
     LabelButton btnGoto;
   } ui = bound();
   const BossSystemConst::BossCamp& camp;
@@ -94,6 +95,7 @@ class BossHLView : public BossBase {
   void showFloor(i64 mapId) {
     const List all = getBossByMapId(mapId);
     ui.awardList.show(all.empty() ? std::vector<Item>() : dropsOf(all.back()));
+    addModelInWidget(ui.modelNode, all.empty() ? 0 : getNewBossGroup(all).front().look);
     const auto map = getMapDataByMapId(mapId);
     if (!map) return;
     const i64 tier = demandsOf(*map).req_level;

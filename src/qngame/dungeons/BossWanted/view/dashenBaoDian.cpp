@@ -20,12 +20,12 @@ class dashenBaoDian : public BaseView {
     W name;
   };
   struct WayRow {
-    W stars, name, gain, btnGo;
+    W icon, stars, name, gain, btnGo;
   };
   struct {
     RowList<PageRow, Page> pages;
     RowList<WayRow, const BaoDianData*> ways;
-    W advice;
+    W title, advice;
   } ui = bound();
 
  public:
@@ -51,6 +51,7 @@ class dashenBaoDian : public BaseView {
     return page.advice ? book()[page.advice]["pageName"].text() : std::string(table<BaoDianData>().find(page.goal)->title);
   }
   void show(const Page& page) {
+    ui.title->setText(titleOf(page));
     std::string advice;
     if (page.advice)
       for (auto& entry : book()[page.advice].list()) advice += entry["des"].text() + "<br/><br/>";
@@ -60,10 +61,11 @@ class dashenBaoDian : public BaseView {
     ui.ways.show(std::move(ways));
   }
   void draw(WayRow& row, const BaoDianData& way) {
-    updataXingXing(row.stars, {.lit = way.star, .count = 5, .side = 24});
+    updataXingXing(row.stars, {.lit = way.star, .count = 5, .side = 22});
     row.name->setText(std::string(way.title2));
     row.gain->setText(std::string(way.dest));
     const auto link = TransportUtil::linkOf(way.link);
+    row.icon->setPictureName(link ? std::string(link->icon) : "");
     row.btnGo->setVisible(link && TransportUtil::checkCanShowGetWay(link->jump_id));
     row.btnGo->clicked = [this, id = way.link] {
       getWindow().close();

@@ -23,7 +23,7 @@ class TreasurePanel : public BaseView {
   };
   struct {
     RowList<Map, i64> menuList;
-    W cost_num, certainly_desc, gratis_count, btnEnter, btnHelp, getAccess;
+    W unknown, cost_num, certainly_desc, gratis_count, btnEnter, btnHelp, getAccess;
   } ui = bound();
 
  public:
@@ -38,8 +38,9 @@ class TreasurePanel : public BaseView {
   void updateView() {
     ui.menuList.show({maps.begin(), maps.end()});
     const i64 have = the<BagController>().getItemCount(unknownMap), today = count(TREASURE_TODAY), price = priceOf(today);
-    ui.cost_num->setText(text(":<font align = left color = %s> %s</font>", have ? "#34f421" : "#ff0000", have));
-    ui.certainly_desc->setText(text("<font align=center>再鉴定<font color=#34f421>%s</font>次必定获得<font color=#ff0000>%s</font></font>",
+    addGloabItemToNode(ui.unknown, {.item_type = unknownMap});
+    ui.cost_num->setText(text("<font color=%s>%s张</font>", have ? "#34f421" : "#ff0000", have));
+    ui.certainly_desc->setText(text("再鉴定<font color=#34f421>%s</font>次必定获得<font color=#ff8c1a>%s</font>",
                                     PRECIOUS_COUNT - count(TREASURE_LUCK), getItemName(bestMap)));
     ui.gratis_count->setText(
         price ? text("<font align=left>消耗元宝：<img src ='common_gold.png' color = #ffffff></img> <font color=%s>%s</font></font>",

@@ -24,8 +24,8 @@ class PetAttrDetail : public BaseView {
     fill(ui.attrItem_2, pets.getPetAllAttr(), pets.getPetPlasyRate());
     const auto beasts = pets.getShengShouAllAttr();
     if (!beasts.owner.empty()) return fill(ui.attrItem_3, beasts, pets.getShengShouAllPlasyRate());
-    for (W label : {ui.attrItem_3.attr_text_role, ui.attrItem_3.attr_text_pet})
-      label->setText("<font color='#6c6c6c'>暂未激活任何圣兽</font>");
+    ui.attrItem_3.attr_text_role->setVisible(false);
+    ui.attrItem_3.attr_text_pet->setText("<font color='#9a8d74'>暂未激活任何圣兽</font>");
   }
 
  private:

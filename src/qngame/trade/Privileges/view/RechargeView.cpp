@@ -48,7 +48,7 @@ const View<RechargeView> recharge;
 /// The week card and the month card.
 class PrivilegeCardView : public BaseView {
   struct Card {
-    W name, what, until, btnBuy;
+    W seal, name, diamonds, what, until, btnBuy;
   };
   struct {
     RowList<Card, i64> cards;
@@ -63,8 +63,10 @@ class PrivilegeCardView : public BaseView {
       const i64 end = myself().numbers(MODULE_TYPE_VIP_PRIVILEGE)[week ? VIP_WEEK_CARD_END : VIP_MONTH_CARD_END];
       const double left = double(end) - myself().now();
       card.name->setText(std::string(goods->name));
-      card.what->setText(text("立即获得%s钻石<br/>%s天内可挑战%s专属首领", goods->diamonds, week ? 7 : 30, goods->name));
-      card.until->setText(left > 0 ? text("剩余%s天", i64(std::ceil(left / Time::day - 0.001))) : "未开通");
+      card.seal->setPictureName(week ? "privilege_card_week.png" : "privilege_card_month.png");
+      card.diamonds->setText(text("立即获得%s钻石", goods->diamonds));
+      card.what->setText(text("%s天内可挑战%s专属首领", week ? 7 : 30, goods->name));
+      card.until->setText(left > 0 ? text("<font color=#34f421>剩余%s天</font>", i64(std::ceil(left / Time::day - 0.001))) : "未开通");
       card.btnBuy->setText(text("%s元%s", goods->rmb, left > 0 ? "续期" : "开通"));
       card.btnBuy->clicked = [offer] { ask(Ask::reqReCharge{offer}); };
     });

@@ -33,9 +33,18 @@ class VIPView : public BaseView {
   struct Level {
     W name, state;
   };
+  struct Gain {
+    i64 times;
+    std::string_view what;
+    bool isSame(const Gain& o) const { return what == o.what; }
+  };
+  struct GainRow {
+    W times, what;
+  };
   struct {
     RowList<Level, i64> levels;
-    W progress, title, desc, price, btnBuy, btnRecharge;
+    RowList<GainRow, Gain> gains;
+    W paid, progress, title, bosses, price, btnBuy, btnRecharge;
     AwardList items;
   } ui = bound();
 
@@ -49,6 +58,10 @@ class VIPView : public BaseView {
       row.state->setText(level <= reached() ? "已达成" : "");
     });
     ui.levels.onSelect([this](i64) { show(); });
+    ui.gains.onDraw([](GainRow& row, const Gain& gain) {
+      row.times->setText(text("%s次", gain.times));
+      row.what->setText(std::string(gain.what));
+    });
     List levels;
     for (auto& row : rows()) levels.push_back(row.vip_level);
     ui.levels.show(std::move(levels));
@@ -76,21 +89,21 @@ class VIPView : public BaseView {
     constexpr i64 hundredths = 100;
     const i64 missing = (row.deposit - score() + hundredths - 1) / hundredths;
     ui.progress->setText(missing > 0 ? text("再充值%s元即可成为VIP%s", missing, level) : text("您已享有VIP%s的特权", level));
-    ui.title->setText(text("VIP%s特权", level));
-    std::string desc = text("经验灵珠每日可用%s次", row.exp_item_times);
-    if (row.exp_fuben_times) desc += text("<br/>经验副本每日多%s次", row.exp_fuben_times);
-    if (row.cailiaofb_times) desc += text("<br/>材料副本每日多%s次", row.cailiaofb_times);
+    ui.paid->setProgress(double(std::min(score(), row.deposit)), double(row.deposit));
+    ui.title->setText(text("VIP%s", level));
+    std::vector<Gain> gains{
+        {row.exp_item_times, "经验灵珠每日可用"}, {row.exp_fuben_times, "经验副本每日多"}, {row.cailiaofb_times, "材料副本每日多"}};
+    std::erase_if(gains, [](auto& gain) { return !gain.times; });
+    ui.gains.show(std::move(gains));
     std::string bosses;
-    for (i64 boss : ask(Ask::getBossesOfVip{level}))
-      bosses += text("%s%s", bosses.empty() ? "<br/>专享首领：" : "、", getMonster(boss)->name);
-    desc += bosses;
-    ui.desc->setText(desc);
+    for (i64 boss : ask(Ask::getBossesOfVip{level})) bosses += text("%s%s", bosses.empty() ? "专享首领：" : "、", getMonster(boss)->name);
+    ui.bosses->setText(bosses);
     const GiftPack gift = pack();
     ui.items.show(gift.row ? itemsOf(gift.row->item_types, gift.row->item_nums) : std::vector<Item>());
     ui.price->setText(gift.row ? text("%s %s", getFormatNum2(gift.row->price), Money_Name(Money(gift.row->price_type))) : "");
     ui.btnBuy->setVisible(gift.row);
-    ui.btnBuy->setText(gift.left ? "购  买" : "已购买");
-    ui.btnBuy->setEnabled(gift.left > 0);
+    ui.btnBuy->setText(!gift.left ? "已购买" : missing > 0 ? text("VIP%s可购买", level) : "购  买");
+    ui.btnBuy->setEnabled(gift.left > 0 && missing <= 0);
   }
   void buy() {
     const GiftPack gift = pack();
