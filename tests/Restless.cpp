@@ -3,21 +3,31 @@
 #include <random>
 
 #include "core/ask/asks.h"
+#include "core/data/time.h"
+#include "core/devtools/memdetect.h"
 #include "core/ui/sample.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "localserver/testclient.h"
 #include "localserver/world.h"
+#include "oddmessage.h"
+#include "platform/os/clock.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/bagMessages.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/Scene/TargetController.h"
 
-/// A player who opens what there is, taps and drags anywhere, lets the character fight, travels, dies, loses the line, fills the bag,
-/// goes back to the login and gets an update now and then.
+static int given(const char* name, int otherwise) {
+  const char* number = std::getenv(name);
+  return number ? std::atoi(number) : otherwise;
+}
+
+/// A player who opens what there is, taps, drags and types anywhere, uses what the bag holds, lets the character fight, travels, dies,
+/// loses the line, goes back to the login and gets an update now and then.
 struct Restless : testing::TestWithParam<unsigned>, TestClient {
-  std::minstd_rand random{GetParam() + unsigned(std::getenv("RESTLESS_SEED") ? std::atoi(std::getenv("RESTLESS_SEED")) : 0)};
+  std::mt19937 random{GetParam() + unsigned(given("RESTLESS_SEED", 0))};
   float upTo(float n) { return float(random() % unsigned(n)); }
   void openSomething() {
     auto& views = the<ViewManager>().all();
@@ -41,6 +51,19 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     step(0.05);
     screen.touchMoved(upTo(1280), upTo(720));
     screen.touchEnded(upTo(1280), upTo(720));
+  }
+  void type() {
+    constexpr std::string_view texts[] = {"1", "99999999999999999999", "云天", "<img src=x>", "%s", " "};
+    if (auto& editor = the<Screen>().editor; editor.isOpen()) editor.type(texts[random() % std::size(texts)]);
+    dispatch(Event::KeyReleased{random() % 2 ? escapeKey : enterKey});
+  }
+  void useSomething() {
+    if (!session()) return;
+    const auto& packages = Belongings(*session()).packages();
+    const auto bag = packages.find(PACKAGE_TYPE_NORMAL);
+    if (bag == packages.end() || bag->second.empty()) return;
+    const Item& item = std::next(bag->second.begin(), long(random() % bag->second.size()))->second;
+    send<c2s::use_item>(item.item_id, i64(random() % 3), 0);
   }
   void tap() {
     std::vector<Widget*> all;
@@ -71,8 +94,20 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
   void changeData() {
     if (session()) setModule(*session(), ModuleType(1 + random() % 120), i64(random() % 120), i64(random() % 7));
   }
+  void sayOddThings() {
+    const auto& known = the<Network>().all();
+    const auto& [id, handler] = *std::next(known.begin(), long(random() % known.size()));
+    the<Network>().arrived(id, oddMessage(*handler.info, random));
+  }
+  void changeDay() {
+    auto& calendar = getServer().calendar;
+    const i64 days = 1 + i64(random() % 10);
+    calendar.ahead += double(days * Time::day), calendar.openDay += days;
+    if (random() % 5 == 0) ++calendar.mergeCount, calendar.mergeDay = 1;
+    getServer().sendCalendar();
+  }
   void beginAnew() {
-    if (random() % 2)
+    if (random() % 10)
       ask(Ask::onBackLogin{});
     else
       restart();
@@ -98,21 +133,13 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     return names;
   }
   double lastPlayed = 0;
-  void closeAll() {                      // but the main screen, which no player can close
-    std::vector<std::string_view> open;  // by name: a window may take others with it
-    for (auto* view : the<ViewManager>().getTopViews())
-      if (!view->getRow().onMain) open.push_back(view->getRow().name);
-    for (auto name : open)
-      if (random() % 20 && the<ViewManager>().isOpened(name)) the<ViewManager>().close(name);
+  bool hearsOddThings = false;
+  void begin() {
+    the<Config>().WEB_KEY = "a key";  // nobody answers its calls
+    login(1 << GetParam() % 3, 40 + 130 * GetParam());
   }
-};
-TEST_P(Restless, meetsNoError) {
-  the<Config>().WEB_KEY = "a key";  // nobody answers its calls
-  login(1 << GetParam() % 3, 40 + 130 * GetParam());
-  const int moves = std::getenv("RESTLESS_MOVES") ? std::atoi(std::getenv("RESTLESS_MOVES")) : 600;
-  for (int i = 0; i < moves && errors().empty(); ++i) {
-    SCOPED_TRACE(i);
-    switch (random() % 20) {
+  void move() {
+    switch (random() % 24) {
       case 0: openSomething(); break;
       case 1:
       case 2: drag(); break;
@@ -132,12 +159,107 @@ TEST_P(Restless, meetsNoError) {
       case 10:
         if (random() % 10 == 0) fillBag();
         break;
+      case 11: type(); break;
+      case 12: useSomething(); break;
+      case 13:
+        if (hearsOddThings) sayOddThings();
+        break;
+      case 14:
+        if (random() % 50 == 0) changeDay();
+        break;
       default: tap();
     }
     step(0.05);
     stayInTheGame();
     takeSent();  // a day's messages would fill the memory
   }
+  void rest(double seconds) {
+    for (; seconds > 0; --seconds) {
+      step(1);
+      stayInTheGame();
+      takeSent();
+    }
+  }
+  /// As players do it: by the key, else by whatever the window offers.
+  void leaveWindows() {
+    constexpr int patience = 300;
+    for (int i = 0; i < patience; ++i) {
+      BaseView* const front = the<ViewManager>().getFrontWindow();
+      if (!front) return;
+      if (!front->getRow().isModal()) {  // a page without its window has no cross
+        front->close();
+        continue;
+      }
+      const auto name = front->getName();
+      dispatch(Event::KeyReleased{escapeKey});
+      step(0.2);
+      if (!the<ViewManager>().isOpened(name)) continue;
+      tap();
+      step(0.2);
+      stayInTheGame();
+    }
+    report("leaving", Error(::text("no way out of%s", openViews())));
+  }
+  /// What is there with all windows closed, always at the same place.
+  using Left = std::array<size_t, 4>;
+  Left lookBack() {
+    while (!session()) rest(1);
+    constexpr i64 quiet = 103;
+    World(*session()).enterMap(quiet);
+    leaveWindows();
+    the<ViewManager>().forgetWaiting();
+    for (int i = 0; i < 3; ++i) {  // what closes may call another
+      for (auto* view : std::vector(the<ViewManager>().getTopViews()))
+        if (!view->getRow().onMain) view->close();
+      step(1);
+    }
+    return {the<TimerManager>().getTimerCount(), the<EventBus>().getListenerCount(), count(the<Screen>().getRoot()),
+            Memdetect::heapInUse()};
+  }
+  static size_t count(const Widget& w) {
+    size_t n = 1;
+    for (auto& c : w.children) n += count(*c);
+    return n;
+  }
+  void closeAll() {                      // but the main screen, which no player can close
+    std::vector<std::string_view> open;  // by name: a window may take others with it
+    for (auto* view : the<ViewManager>().getTopViews())
+      if (!view->getRow().onMain) open.push_back(view->getRow().name);
+    for (auto name : open)
+      if (random() % 20 && the<ViewManager>().isOpened(name)) the<ViewManager>().close(name);
+  }
+};
+TEST_P(Restless, meetsNoError) {
+  begin();
+  const int moves = given("RESTLESS_MOVES", 600);
+  for (int i = 0; i < moves && errors().empty(); ++i) {
+    SCOPED_TRACE(i);
+    move();
+  }
   EXPECT_EQ(errors(), std::vector<std::string>());
 }
 INSTANTIATE_TEST_SUITE_P(Players, Restless, testing::Range(1u, 7u));
+
+/// Hour after hour nothing gathers, and he can leave what he has opened. A whole day, in which the server says odd things, too, takes some
+/// minutes and writes a line an hour:
+///   RESTLESS_HOURS=24 RESTLESS_SEED=7 build/sanitizers/tests --gtest_filter='*RestlessDay*/0'
+using RestlessDay = Restless;
+TEST_P(RestlessDay, leavesNothingBehind) {
+  const int wanted = given("RESTLESS_HOURS", 0), hours = wanted ? wanted : 2;
+  hearsOddThings = wanted;
+  begin();
+  std::optional<Left> first;
+  for (int hour = 0; hour < hours; ++hour) {
+    for (int i = 0; i < given("RESTLESS_MOVES", wanted ? 3000 : 100); ++i) move();
+    rest(wanted ? Time::hour : Time::minute);
+    const Left now = lookBack();
+    if (!first) first = now;
+    constexpr size_t most = 3;  // a map holds more than another
+    for (size_t i = 0; i < now.size(); ++i)
+      EXPECT_LE(now[i], most * (*first)[i]) << std::array{"timers", "listeners", "widgets", "bytes"}[i];
+    EXPECT_EQ(errors(), std::vector<std::string>()) << "in hour " << hour;
+    errors().clear();
+    if (wanted) std::cout << ::text("%s: %s timers, %s listeners, %s widgets, %s bytes", hour, now[0], now[1], now[2], now[3]) << std::endl;
+  }
+}
+INSTANTIATE_TEST_SUITE_P(Jobs, RestlessDay, testing::Range(0u, 3u));

@@ -1,6 +1,6 @@
 #include "qngame/growth/Herohuanhuo/HeroSkins.h"
 
-#include "core/data/config.h"
+#include "core/data/levels.h"
 
 i64 ShownSkin::model() const {
   const auto levels = table<HeroSkinData>().group(skin);
@@ -28,7 +28,7 @@ HeroSkins::HeroSkins(const Grower& who, const Kind&) {
     if (first.is_hide && !level && !who.player.owned(first.req_itemtype)) continue;
     const auto levels = table<HeroSkinData>().group(first.id);
     const auto* row = &nth(levels, std::clamp<i64>(level, 1, std::ssize(levels)));
-    const auto* next = level < std::ssize(levels) ? &nth(levels, level + 1) : nullptr;
+    const auto next = rowAfter(levels, level);
     Skin skin{{.place = first.id, .level = level, .now = level ? row->attribute_id : 0, .next = next ? next->attribute_id : 0}, row};
     if (next)
       skin.pays(who, next->req_itemtype, next->req_num, "材料不足");

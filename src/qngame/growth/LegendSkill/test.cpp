@@ -121,6 +121,15 @@ TEST_F(SkillPages, thingsAreDraggedOntoTheBarAlongItAndOff) {
   step(0.1);
   EXPECT_EQ(bar().at(1), first);
 }
+TEST_F(SkillPages, aSkillThatOnlyANewerServerKnowsIsLeftOut) {
+  constexpr i64 unknown = 999999;
+  server(s2c::skill_update{false, unknown, 1, 0});
+  server(s2c::short_cuts{{1}, {SKILL_BOX}, {unknown}});
+  the<ViewManager>().open("LegendSkillSetView");
+  step(0.1);
+  EXPECT_TRUE(isOpen("LegendSkillSetView"));
+}
+
 TEST_F(SkillPages, theHeroTrainsWithPillsAndHitsHarderByWhatItCasts) {
   constexpr i64 pill = 60063001;
   const auto levels = [&] {

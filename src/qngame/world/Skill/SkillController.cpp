@@ -2,6 +2,7 @@
 
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/Skill/SkillConsts.h"
 #include "qngame/world/Skill/trained.h"
@@ -16,6 +17,9 @@ SkillController::SkillController() {
 }
 void SkillController::userInfoReset() { skills.clear(), heroSkills.clear(), off.clear(), bar.clear(), publicReady = 0; }
 
+/// A newer server may tell skills that the client has no row of.
+static bool isInTables(i64 magic_type) { return !table<MagicTypeData>().group(magic_type).empty(); }
+
 void SkillController::announce(bool hero, i64 magic_type) {
   if (!hero) {
     ::Skills levels;
@@ -28,7 +32,7 @@ void SkillController::announce(bool hero, i64 magic_type) {
 void SkillController::skill_info(const s2c::skill_info& m) {
   Skills fresh;
   for (size_t i = 0; i < std::min(m.magic_types.size(), m.levels.size()); ++i)
-    fresh[m.magic_types[i]] = {m.magic_types[i], m.levels[i], valueAt(m.exps, i)};
+    if (isInTables(m.magic_types[i])) fresh[m.magic_types[i]] = {m.magic_types[i], m.levels[i], valueAt(m.exps, i)};
   for (auto& [type, skill] : of(m.hero))
     if (const auto same = fresh.find(type); same != fresh.end()) same->second.readyAt = skill.readyAt;
   of(m.hero) = std::move(fresh);
@@ -38,7 +42,7 @@ void SkillController::skill_info(const s2c::skill_info& m) {
 void SkillController::skill_update(const s2c::skill_update& m) {
   if (m.level <= 0) {
     of(m.hero).erase(m.magic_type);
-  } else {
+  } else if (isInTables(m.magic_type)) {
     auto& skill = of(m.hero)[m.magic_type];
     skill = {m.magic_type, m.level, m.exp, skill.readyAt};
   }
@@ -47,7 +51,7 @@ void SkillController::skill_update(const s2c::skill_update& m) {
 void SkillController::short_cuts(const s2c::short_cuts& m) {
   const auto old = std::exchange(bar, {});
   for (size_t i = 0; i < std::min({m.slots.size(), m.types.size(), m.ids.size()}); ++i)
-    if (m.ids[i]) bar[m.slots[i]] = {m.types[i], m.ids[i]};
+    if (m.types[i] == SKILL_BOX ? isInTables(m.ids[i]) : m.ids[i] != 0) bar[m.slots[i]] = {m.types[i], m.ids[i]};
   for (auto& [slot, was] : old)
     if (!bar.contains(slot)) dispatch(Event::ShortCutsInfo{slot, was.type, 0});
   const auto now = bar;  // a listener may lead to the next answer
