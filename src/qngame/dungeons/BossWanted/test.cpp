@@ -81,6 +81,7 @@ TEST_F(Wanted, tiersOfThePrivilegeComeOneAfterTheOther) {
   EXPECT_EQ(the<BossWantedController>().getCurHightstTqConf()->tier, 6);
 }
 TEST_F(Wanted, theHandbookLosesItsFirstAdviceAtMidnight) {
+  login(Warrior, 300);
   getServer().calendar.openDay = 7;
   getServer().sendCalendar();
   step(1.1);
