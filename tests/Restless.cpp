@@ -32,8 +32,9 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
   void openSomething() {
     auto& views = the<ViewManager>().all();
     const auto any = std::next(views.begin(), long(random() % views.size()));
-    constexpr std::string_view beforeTheGame[] = {"HotUpdateView", "HotUpdateTips", "LoadingView", "LoginView"};
-    if (std::ranges::find(beforeTheGame, any->first) == std::end(beforeTheGame) && any->first != "Faulty") openSample(any->first);
+    constexpr std::string_view apart[] = {"HotUpdateView", "HotUpdateTips",   "LoadingView", "LoginView",  // before the game
+                                          "WaitView",      "AutoConnectView", "Faulty"};                   // nobody can leave them
+    if (std::ranges::find(apart, any->first) == std::end(apart)) openSample(any->first);
   }
   void fillBag() {
     if (!session()) return;
@@ -221,10 +222,10 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     for (auto& c : w.children) n += count(*c);
     return n;
   }
-  void closeAll() {                      // but the main screen, which no player can close
+  void closeAll() {                      // but the main screen, which no player can close, and what wants an answer
     std::vector<std::string_view> open;  // by name: a window may take others with it
     for (auto* view : the<ViewManager>().getTopViews())
-      if (!view->getRow().onMain) open.push_back(view->getRow().name);
+      if (!view->getRow().onMain && view->getName() != "QuestionView") open.push_back(view->getRow().name);
     for (auto name : open)
       if (random() % 20 && the<ViewManager>().isOpened(name)) the<ViewManager>().close(name);
   }

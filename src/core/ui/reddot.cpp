@@ -174,7 +174,7 @@ void RedDotManager::start() {
 }
 
 void RedDotManager::update() {
-  constexpr size_t steppedChecks = 100;  // with a stepped clock their number counts, whatever the machine needs for them
+  constexpr size_t steppedChecks = 50;  // with a stepped clock their number counts, whatever the machine needs for them
   const bool stepped = the<Setup>().clock == Clock::Kind::Stepped;
   const auto worked = [&] { return stepped ? the<Clock>().now() : processorTime(); };
   ++tick;

@@ -112,6 +112,7 @@ TEST_F(ClassChanges, theHeroNeedsAnItemAndItsRewardIsTaken) {
   set(MODULE_TYPE_HERO_TURNPOST, TURNPOST_STAGE, 3);
   const i64 award = now(true).reward.item, had = Belongings(session()).count(award);
   const auto calls = [] { return the<RedDotManager>().isRedById(100181100); };  // the way here, on the hero's page
+  step(0.5);
   EXPECT_TRUE(calls());
   click("HeroChangeJobView", "btnGet");
   step(0.2);

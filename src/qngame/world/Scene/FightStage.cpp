@@ -50,7 +50,9 @@ void FightStage::place(i64 figure, float x, float y) {
 void FightStage::setVisible(i64 figure, bool visible) { find(figure).widget->setVisible(visible); }
 void FightStage::remove(i64 figure) {
   if (!has(figure)) return;
-  find(figure).widget->removeSelf();
+  Widget& widget = *find(figure).widget;
+  widget.stopAllActions();  // else a blow that ends with this frame still tells the figure
+  widget.removeSelf();
   figures.erase(figure);
 }
 void FightStage::clear() {

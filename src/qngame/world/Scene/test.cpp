@@ -179,7 +179,10 @@ TEST(FightStage, figuresComeActAndLeaveNothing) {
   stage.cast(hero, monster, 20001);
   stage.remove(monster);  // while the spell flies
   client.step(1);
-  stage.clear();
+  stage.doAttack(hero);
+  client.step(0.25);
+  stage.clear();  // in the frame that would have ended the blow
+  client.step(0.1);
   EXPECT_TRUE(node.children.empty());
   EXPECT_THROW(stage.doAttack(hero), Error);
   EXPECT_EQ(client.errors(), std::vector<std::string>());

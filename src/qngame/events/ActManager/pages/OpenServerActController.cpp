@@ -67,7 +67,8 @@ void OpenServerActController::clearQMWBAwardInfo() {
 void OpenServerActController::activity_qmwb_info(const s2c::activity_qmwb_info& m) {
   DigGrid grid = myself().told<DigGrid>();  // the server may tell only what is new
   grid.best = m.jp_index;
-  for (size_t i = 0; i < m.index.size(); ++i) grid.cells[m.index[i]] = {valueAt(m.itemtypes, i), valueAt(m.itemnums, i, 1)};
+  for (size_t i = 0; i < m.index.size(); ++i)
+    if (m.index[i] >= 1 && m.index[i] <= TreasureDig::size) grid.cells[m.index[i]] = {valueAt(m.itemtypes, i), valueAt(m.itemnums, i, 1)};
   digFloor = floorOfDig();
   the<FactsController>().keep(grid);
 }

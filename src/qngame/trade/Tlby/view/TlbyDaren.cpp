@@ -65,7 +65,9 @@ class TlbyDaren : public BaseView {
                                 : "活动尚未开启");
   }
   void draw(Tier& row, i64 tier) {
-    const auto& data = nth(hunt().scores(), tier);
+    const auto tiers = hunt().scores();
+    if (tier > std::ssize(tiers)) return;  // the event has ended since
+    const auto& data = nth(tiers, tier);
     const Claim claim = hunt().scoreState(tier);
     row.score->setText(text("积分:%s", data.req_score));
     row.awards.show(itemsOf(data.item_types, data.item_nums));
