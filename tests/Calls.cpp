@@ -5,17 +5,20 @@
 #include "localserver/world.h"
 #include "playing.h"
 #include "presses.h"
+#include "qngame/screen/Hud/view/namedIcon.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/world/MainTown.h"
 #include "seen.h"
 #include "veteran.h"
 
 namespace {
 struct Begin {
   const char* name;
-  i64 day, merges;
-  bool veteran;
+  i64 level = 0;  // 0: a veteran's
+  i64 day = 1, merges = 0;
+  int days = 0;  // that pass
 };
-/// Follows all that calls to the player, day by day: lights around buttons, and badges down to what they call to.
+/// Follows all that calls to the player, day by day: lights around buttons, and badges down from the main screen to what they call to.
 struct Calls : testing::TestWithParam<Begin>, TestClient {
   static constexpr int most = 2;       // presses of each
   std::map<std::string, int> presses;  // in the window at hand
@@ -24,9 +27,8 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
   bool isPlaying() { return !getServer().getSessions().empty() && session().inGame; }
 
   void enter() {
-    constexpr i64 town = 103;
     if (!isPlaying()) restart(), login(getServer().character.job, getServer().character.level);
-    if (the<MainPlayData>().mapId != town) World(session()).enterMap(town), step(0.3);
+    if (the<MainPlayData>().mapId != mainTown) World(session()).enterMap(mainTown), step(0.3);
   }
   void closeAllBut(std::string_view window) {
     for (auto& [name, row] : views().all())
@@ -73,7 +75,7 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
     const bool isButton = w.flashing;
     const Widget* const list = w.parent;
     const std::string label = ::text("%s: %s", window, textIn(w));
-    const auto shown = linesOf(window);
+    const auto shown = isButton ? linesOf(window) : std::vector<std::string>();
     const auto wealth = wealthOf(session());
     const auto open = openViews();
     tipsSeen(*this);
@@ -86,19 +88,32 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
       vain.insert(label + told);
     }
   }
-  void follow(std::string_view window) {
+  void follow(const ViewRow& window) {
     presses.clear();
-    while (openAlone(window)) {
-      auto& root = views().getOpenedUI(window)->root();
+    while (openAlone(window.name)) {
+      auto& root = views().getOpenedUI(window.name)->root();
       unrollLists(root);
       const auto call = next(root);
-      if (!call.widget) return;
-      press(window, call);
+      if (!call.widget) break;
+      press(window.name, call);
     }
+    if (presses.empty() && isCalling(window) && !hasGoneOut(window)) vain.insert(::text("%s: its badge", window.name));
+  }
+  /// It only wanted to be looked at.
+  static bool hasGoneOut(const ViewRow& window) {
+    constexpr int checks = 100;  // one at a time
+    for (int i = 0; i < checks; ++i) the<RedDotManager>().update();
+    return !isCalling(window);
+  }
+  void followAll() {
+    std::vector<const ViewRow*> windows;
+    for (auto& [name, row] : views().all())
+      if (row->isWindow() && !row->sys_id.empty() && !ask(Ask::isSystemClosed{row->sys_id})) windows.push_back(row);
+    for (auto* window : windows) follow(*window);
   }
   void passDay() {
     constexpr i64 levels = 60;
-    if (!GetParam().veteran) (void)raiseLevels(session(), OfPlayer, levels);
+    if (GetParam().level) (void)raiseLevels(session(), OfPlayer, levels);
     emptyBag(session());
     auto& calendar = getServer().calendar;
     calendar.ahead += Time::day, ++calendar.openDay;
@@ -109,26 +124,25 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
 };
 }  // namespace
 INSTANTIATE_TEST_SUITE_P(Of, Calls,
-                         testing::Values(Begin{"aNewcomer", 1, 0, false}, Begin{"aVeteran", 10, 0, true}, Begin{"aMerge", 30, 1, true}),
+                         testing::Values(Begin{.name = "aNewcomer", .level = 1, .days = 2}, Begin{.name = "level20", .level = 20},
+                                         Begin{.name = "level60", .level = 60}, Begin{.name = "level300", .level = 300},
+                                         Begin{.name = "aVeteran", .day = 10, .days = 2},
+                                         Begin{.name = "aMerge", .day = 30, .merges = 1, .days = 2}),
                          [](auto& i) { return i.param.name; });
 
 /// DAYS=28 goes through four weeks.
 TEST_P(Calls, leadToSomething) {
   auto& calendar = getServer().calendar;
   calendar.openDay = GetParam().day, calendar.mergeCount = calendar.mergeDay = GetParam().merges;
-  if (GetParam().veteran)
-    loginVeteran(*this);
+  if (const i64 level = GetParam().level)
+    login(Warrior, level), step(10);
   else
-    login(Warrior, 1);
+    loginVeteran(*this);
+  followAll();
   const char* days = std::getenv("DAYS");
-  for (int day = days ? std::atoi(days) : 2; day > 0; --day) {
-    passDay();
-    std::vector<const ViewRow*> windows;
-    for (auto& [name, row] : views().all())
-      if (row->isWindow() && !row->sys_id.empty() && !ask(Ask::isSystemClosed{row->sys_id})) windows.push_back(row);
-    for (auto* window : windows) follow(window->name);
-  }
+  for (int left = days ? std::atoi(days) : GetParam().days; left > 0; --left) passDay(), followAll();
   vain.erase("BagBaseView: 物品");  // an arrow on the piece shows that it is better
+  vain.erase("BagBaseView: 合成");  // the menu says in words what else can be made
   EXPECT_EQ(vain, std::set<std::string>());
   EXPECT_EQ(errors(), std::vector<std::string>());
 }

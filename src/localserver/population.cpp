@@ -63,7 +63,8 @@ void Population::populate() {
     for (auto& monster : table<MonsterTypeData>().all())
       if (monster.id / 10000 == state.map && !monster.type)
         for (i64 n = 0; n < packs; ++n) addMonster(monster.id, freeNear(state.me.cell(), 40));
-  } else if (!comeToThePlayer && std::ranges::none_of(state.beings, [](auto& b) { return b.isMonster() && !b.rank; })) {
+  } else if (!comeToThePlayer && !War::on(state.map) &&
+             std::ranges::none_of(state.beings, [](auto& b) { return b.isMonster() && !b.rank; })) {
     addGuards(points);
   }
   addThingsToGather();

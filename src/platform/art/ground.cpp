@@ -109,7 +109,7 @@ void stand(SDL_Surface* on, Growth what, float x, float y, float side, const Gro
       draw(layers, what, look.leaves, stone);
       if (layers.ink.a <= 0) continue;
       std::uint32_t& to = row(on, top + j)[left + i];
-      to = pixel(Ink(rgb(to & 0xffffff)).under(layers.ink), i, j) | 0xff000000u;
+      to = pixel(Ink(rgb(to & 0xffffff)).under(layers.ink), i, j);
     }
 }
 /// A few cells in one's way with free ground all around: room for one thing.
@@ -138,15 +138,20 @@ struct Planting {
   const bool woods = colours.high == 0;
   const int apart = look.tall == Pillar ? 3 : look.tall == Hut ? 5 : 0;  // of what people have built, in rows
   const float width = float(g.cellWidth), height = float(g.cellHeight);
+  // How many of the cells bear which.
+  const float tall = g.look == GroundLook::Forest ? 0.75f : woods ? 0.45f : 0.35f;
+  const float low = woods ? 0.55f : 0.16f;
+  const float small = g.look == GroundLook::Town ? 0 : look.small == Pebbles ? 0.025f : 0.07f;
 
   void put(Growth what, float footX, float footY, float side, float dice) const {
     if (g.pictures && g.pictures->stand(on, what, footX, footY, side, dice)) return;
     stand(on, what, footX, footY, side, look, colours.ground.mix(colours.top, 0.35));
   }
-  bool all(bool free, int x, int y, int reach, int up) const {
+  /// Whether nobody can walk there, nor so many cells to both sides and up.
+  bool isDeepInside(int x, int y, int reach, int up) const {
     for (int i = -reach; i <= reach; ++i)
       for (int j = -up; j <= 0; ++j)
-        if (g.isFree(x + i, y + j) != free) return false;
+        if (g.isFree(x + i, y + j)) return false;
     return true;
   }
   void fill(const Patch& p, float dice, float other) const {
@@ -158,18 +163,11 @@ struct Planting {
   void plant(int x, int y) const {
     const float dice = hash(x * 3 + 1, y * 5 + 2), other = apart ? 0.5f : hash(x * 7 + 5, y * 3 + 1);
     const float footX = (float(x - g.left) + 0.25f + 0.5f * other) * width, footY = float(y - g.top) * height;
-    const float tall = g.look == GroundLook::Forest ? 0.75f
-                       : woods                      ? 0.45f
-                                                    : 0.35f,
-                low = woods ? 0.55f : 0.16f,
-                small = g.look == GroundLook::Town ? 0
-                        : look.small == Pebbles    ? 0.025f
-                                                   : 0.07f;
     if (const auto patch = patchAt(g, x, y)) {
       if (y == patch->bottom && x == (patch->left + patch->right) / 2) fill(*patch, dice, other);
-    } else if ((apart ? x % apart == 0 && y % apart == 0 : dice < tall) && all(false, x, y, 1, woods && !apart ? 2 : 3))
+    } else if ((apart ? x % apart == 0 && y % apart == 0 : dice < tall) && isDeepInside(x, y, 1, woods && !apart ? 2 : 3))
       put(look.tall, footX, footY, width * (1.3f + 0.6f * other), dice);
-    else if (dice > 1 - low && all(false, x, y, woods ? 0 : 1, 1))
+    else if (dice > 1 - low && isDeepInside(x, y, woods ? 0 : 1, 1))
       put(look.low, footX, footY + (woods ? height * 0.5f : 0), width * ((woods ? 0.9f : 0.6f) + 0.3f * other), dice);
     else if (dice > 1 - small && g.isFree(x, y) && g.isFree(x, y + 1))
       put(look.small, footX, footY + height * 0.7f, width * (0.3f + 0.2f * other), dice);
@@ -186,12 +184,9 @@ void addGrain(SDL_Surface* on, const Ground& g) {
   for (int y = 0; y < on->h; ++y)
     for (int x = 0; x < on->w; ++x) {
       std::uint32_t& to = row(on, y)[x];
-      to = pixel(Ink(rgb(to & 0xffffff)).lit(g.pictures->light(x + g.left * g.cellWidth, y + g.top * g.cellHeight)), x, y) | 0xff000000u;
+      to = pixel(Ink(rgb(to & 0xffffff)).lit(g.pictures->light(x + g.left * g.cellWidth, y + g.top * g.cellHeight)), x, y);
     }
 }
-}  // namespace
-
-namespace {
 /// Flagstones, each a little lighter or darker than the next, with dark joints.
 float paving(float x, float y) {
   constexpr float wide = 56, tall = 34, joint = 1.6f;
@@ -199,53 +194,62 @@ float paving(float x, float y) {
   const float u = (across - column) * wide, v = y - line * tall, edge = std::min({u, wide - u, v, tall - v});
   return (0.93f + 0.14f * hash(int(column), int(line))) * (0.8f + 0.2f * clamp01(edge / joint));
 }
+/// The bare land: worn ground, and what stands in the way as walls with a top, or as undergrowth.
+class Land {
+ public:
+  explicit Land(const Ground& g) : g(g) {
+    for (int y = -border; y < g.rows + border; ++y)
+      for (int x = -border; x < g.columns + border; ++x)
+        solid.push_back(g.isFree(g.left + x, g.top + y) || patchAt(g, g.left + x, g.top + y) ? 0.f : 1.f);
+  }
+  Ink at(float x, float y) const {
+    const float worldX = x + float(g.left) * width, worldY = y + float(g.top) * height;
+    const float rough = noise(worldX / 34, worldY / 26), fine = noise(worldX / 9, worldY / 7), wide = noise(worldX / 260, worldY / 200);
+    const float sway = 0.9f * (noise(worldX / 61 + 9, worldY / 47) - 0.5f), swing = 0.9f * (noise(worldX / 53, worldY / 59 + 7) - 0.5f);
+    const auto inside = [&](float down) {  // above 0 in what stands in the way
+      const auto corner = [this](int i, int j) { return solid[size_t((j + border) * stride + i + border)]; };
+      return blend(x / width - 0.5f + sway, (y + down) / height - 0.5f + swing, corner) - 0.62f + 0.24f * rough;
+    };
+    const float stones = g.look == GroundLook::Stone || g.look == GroundLook::Town ? paving(worldX, worldY) : 1;
+    const Ink ground =
+        Ink(colours.ground).mix(colours.worn, clamp01(wide * 1.8f - 0.5f)).lit((0.94f + 0.08f * rough + 0.05f * fine) * stones);
+    const float top = inside(high);
+    if (high == 0) return ground.mix(colours.top, clamp01(0.5f + top / 0.4f));
+    if (top > 0) {
+      const float rim = clamp01(1 - top / 0.16f);
+      return Ink(colours.top).lit(0.84f + 0.22f * rough + 0.12f * fine + 0.2f * rim);
+    }
+    if (const float foot = inside(0); foot > 0) return Ink(colours.wall).lit(1.25f - 0.6f * clamp01(foot / 0.5f) + 0.15f * fine);
+    const float shadow = clamp01(inside(-high * 0.6f) / 0.25f + 0.4f);
+    return ground.lit(1 - 0.32f * shadow);
+  }
+
+ private:
+  static constexpr int border = 2;  // outlines reach into the cells beside
+  const Ground& g;
+  const Colours& colours = looks[size_t(g.look)];
+  const float width = float(g.cellWidth), height = float(g.cellHeight), high = height * colours.high;
+  const int stride = g.columns + 2 * border;
+  std::vector<float> solid;  // 1 where nobody can walk
+};
+using Picture = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
+Picture stretched(const Picture& from, int width, int height) {
+  Picture to(blank(width, height), SDL_FreeSurface);
+  SDL_SoftStretchLinear(from.get(), nullptr, to.get(), nullptr);
+  return to;
+}
 }  // namespace
 
 SDL_Surface* drawGround(const Ground& g) {
-  const Colours& colours = looks[size_t(g.look)];
-  const float cellWidth = float(g.cellWidth), cellHeight = float(g.cellHeight), height = cellHeight * colours.high;
-  std::vector<float> solid;  // with a border, as outlines reach into the cells beside
-  const int border = 2, stride = g.columns + 2 * border;
-  for (int y = -border; y < g.rows + border; ++y)
-    for (int x = -border; x < g.columns + border; ++x)
-      solid.push_back(g.isFree(g.left + x, g.top + y) || patchAt(g, g.left + x, g.top + y) ? 0.f : 1.f);
-  const auto corner = [&](int x, int y) { return solid[size_t((y + border) * stride + x + border)]; };
-
-  const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> half(
-      paint(g.columns * g.cellWidth / 2, g.rows * g.cellHeight / 2,
-            [&](float x, float y) {
-              const float px = x * 2, py = y * 2, worldX = px + float(g.left) * cellWidth, worldY = py + float(g.top) * cellHeight;
-              const float rough = noise(worldX / 34, worldY / 26), fine = noise(worldX / 9, worldY / 7),
-                          wide = noise(worldX / 260, worldY / 200);
-              const float sway = 0.9f * (noise(worldX / 61 + 9, worldY / 47) - 0.5f),
-                          swing = 0.9f * (noise(worldX / 53, worldY / 59 + 7) - 0.5f);
-              const auto isSolid = [&](float down) {  // above 0 inside of what stands in the way
-                return blend(px / cellWidth - 0.5f + sway, (py + down) / cellHeight - 0.5f + swing, corner) - 0.62f + 0.24f * rough;
-              };
-              const float top = isSolid(height), foot = isSolid(0);
-              const float stones = g.look == GroundLook::Stone || g.look == GroundLook::Town ? paving(worldX, worldY) : 1;
-              const Ink ground =
-                  Ink(colours.ground).mix(colours.worn, clamp01(wide * 1.8f - 0.5f)).lit((0.94f + 0.08f * rough + 0.05f * fine) * stones);
-              if (height == 0) return ground.mix(colours.top, clamp01(0.5f + top / 0.4f));
-              if (top > 0) {
-                const float rim = clamp01(1 - top / 0.16f);
-                return Ink(colours.top).lit(0.84f + 0.22f * rough + 0.12f * fine + 0.2f * rim);
-              }
-              if (foot > 0) return Ink(colours.wall).lit(1.25f - 0.6f * clamp01(foot / 0.5f) + 0.15f * fine);
-              const float shadow = clamp01(isSolid(-height * 0.6f) / 0.25f + 0.4f);
-              return ground.lit(1 - 0.32f * shadow);
-            }),
-      SDL_FreeSurface);
-  SDL_Surface* const whole = blank(half->w * 2, half->h * 2);
-  SDL_SoftStretchLinear(half.get(), nullptr, whole, nullptr);
+  const Land land(g);
+  const auto inkAt = [&](float x, float y) { return land.at(x * 2, y * 2); };  // half as large: quicker, and soft
+  const Picture half(paint(g.columns * g.cellWidth / 2, g.rows * g.cellHeight / 2, inkAt), SDL_FreeSurface);
+  Picture whole = stretched(half, half->w * 2, half->h * 2);
   constexpr int large = 24;  // on a small map they would only be dots
-  if (g.cellWidth >= large && g.pictures) addGrain(whole, g);
-  if (g.cellWidth >= large) addGrowths(whole, g);
-  if (g.scale == 1) return whole;
-  SDL_Surface* const fitting = blank(int(std::lround(float(whole->w) * g.scale)), int(std::lround(float(whole->h) * g.scale)));
-  SDL_SoftStretchLinear(whole, nullptr, fitting, nullptr);
-  SDL_FreeSurface(whole);
-  return fitting;
+  if (g.cellWidth >= large && g.pictures) addGrain(whole.get(), g);
+  if (g.cellWidth >= large) addGrowths(whole.get(), g);
+  if (g.scale != 1) whole = stretched(whole, int(std::lround(float(whole->w) * g.scale)), int(std::lround(float(whole->h) * g.scale)));
+  return whole.release();
 }
 
 Colour plainGround(GroundLook look) { return looks[size_t(look)].ground; }

@@ -26,38 +26,47 @@ void pins(Layers& on, Colour hair) {
   ball(on, {-.62f, -.5f}, .09f, brass);
   for (int k = 0; k < 4; ++k) ball(on, {1.2f, -.1f + .19f * float(k)}, k == 3 ? .1f : .06f, k == 3 ? jade : brass);
 }
+
+struct Hair {
+  int top, middle;
+  Colour colour;
+};
+Hair findHair(const SDL_Surface& head, int from) {
+  constexpr int wide = 50, deep = 16;
+  const auto isSolid = [&](int x, int y) { return row(&head, y)[x] >> 24 > 200; };
+  const auto widthAt = [&](int y) {
+    int n = 0;
+    for (int x = 0; x < head.w; ++x) n += isSolid(x, y);
+    return n;
+  };
+  int top = from, across = 0, count = 0;
+  while (top < head.h / 2 && widthAt(top) < wide) ++top;  // a staff or a sword may reach higher
+  Colour darkest = ivory;
+  for (int y = top; y < top + deep; ++y)
+    for (int x = 0; x < head.w; ++x)
+      if (isSolid(x, y)) {
+        across += x, ++count;
+        const Colour c = rgb(row(&head, y)[x] & 0xffffff);
+        if (c.r + c.g + c.b < darkest.r + darkest.g + darkest.b) darkest = c;
+      }
+  return {top, count ? across / count : head.w / 2, darkest};
+}
 }  // namespace
 
 SDL_Surface* bindHair(const SDL_Surface& head, bool woman) {
-  constexpr int above = 56;
+  constexpr int above = 56, sunk = 10;  // room for what is put on; how deep that sits in the hair
   constexpr float unit = 42;
+  constexpr int reach = int(1.5f * unit);
   SDL_Surface* const s = blank(head.w, head.h + above);
   for (int y = 0; y < head.h; ++y) std::copy_n(row(&head, y), head.w, row(s, y + above));
-  const auto seen = [&](int x, int y) { return row(s, y)[x] >> 24 > 200; };
-  int top = above, across = 0, count = 0;
-  Colour hair = ivory;  // the darkest of what is up there
-  const auto countRow = [&](int y) {
-    int n = 0;
-    for (int x = 0; x < s->w; ++x) n += seen(x, y);
-    return n;
-  };
-  for (constexpr int wide = 50; top < s->h / 2 && countRow(top) < wide;) ++top;  // beside a staff or a sword
-  constexpr int deep = 16;
-  for (int y = top; y < top + deep; ++y)
-    for (int x = 0; x < s->w; ++x)
-      if (seen(x, y)) {
-        across += x, ++count;
-        const Colour c = rgb(row(s, y)[x] & 0xffffff);
-        if (c.r + c.g + c.b < hair.r + hair.g + hair.b) hair = c;
-      }
-  const int middle = count ? across / count : s->w / 2, reach = int(1.5f * unit);
+  const auto [top, middle, colour] = findHair(*s, above);
   for (int y = 0; y < std::min(s->h, top + int(unit)); ++y)
     for (int x = std::max(0, middle - reach); x < std::min(s->w, middle + reach); ++x) {
-      Layers on({(float(x) + .5f - float(middle)) / unit, (float(y) + .5f - float(top + 10)) / unit}, unit);
-      woman ? pins(on, hair) : crown(on, hair);
+      Layers on({(float(x) + .5f - float(middle)) / unit, (float(y) + .5f - float(top + sunk)) / unit}, unit);
+      woman ? pins(on, colour) : crown(on, colour);
       if (on.ink.a <= 0) continue;
-      const std::uint32_t old = row(s, y)[x];
-      row(s, y)[x] = pixel(Ink(rgb(old & 0xffffff).with(double(old >> 24) / 255)).under(on.ink), x, y);
+      std::uint32_t& to = row(s, y)[x];
+      to = pixel(Ink(rgb(to & 0xffffff).with(double(to >> 24) / 255)).under(on.ink), x, y);
     }
   return s;
 }

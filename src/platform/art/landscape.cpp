@@ -52,7 +52,7 @@ Ridge ridge(Chance& chance, int width, int height, float base, float rise, float
 }
 /// Five roofs above each other, 1 high, its foot at 0.
 float pagoda(Point p) {
-  float d = 9;
+  float d = beyondAll;
   for (int k = 0; k < 5; ++k) {
     const float floor = -0.17f * float(k), wide = 0.17f - 0.022f * float(k);
     const float eaves = floor - 0.11f - 0.5f * p.x * p.x;  // they rise towards their ends

@@ -6,9 +6,9 @@ namespace Skin {
 using namespace shapes;
 
 /// The plates on a window's upper corners stay free.
-float besideCorners(float x, float y, float width, float scale) {
-  constexpr float plate = 16;
-  return clamp01((std::max(std::min(x, width - x), y) / scale - plate) / 6);
+static float besideCorners(float x, float y, float width, float scale) {
+  constexpr float plate = 16, fading = 6;
+  return clamp01((std::max(std::min(x, width - x), y) / scale - plate) / fading);
 }
 SDL_Surface* drawLamp(int width, int height, float scale) {
   return paint(width, height, [&](float x, float y) {
@@ -19,7 +19,6 @@ SDL_Surface* drawLamp(int width, int height, float scale) {
 
 /// What stands behind a figure: a disc of light in a ring with the eight signs of heaven and earth, and a glow at its feet.
 SDL_Surface* drawStage(int side) {
-  constexpr float pi = 3.14159265f;
   const float half = float(side) / 2;
   return paint(side, side, [&](float x, float y) {
     const Point p{(x - half) / half, (y - half) / half};

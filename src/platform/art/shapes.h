@@ -2,11 +2,14 @@
 #include <SDL.h>
 
 #include <cmath>
+#include <numbers>
 
 #include "base/color.h"
 
 /// Small tools to paint pictures from distances: below 0 is inside a shape, above 0 outside.
 namespace shapes {
+constexpr float pi = std::numbers::pi_v<float>;
+constexpr float beyondAll = 9;  // farther than anything in a picture: where a search for the nearest begins
 inline float clamp01(float v) { return std::clamp(v, 0.f, 1.f); }
 
 /// A colour with room for fine steps, so that dark gradients show no bands.

@@ -96,7 +96,6 @@ const Drawing& drawing(Sign sign) {
   return all.at(sign);
 }
 float starDistance(Point p, int points, float notch) {
-  constexpr float pi = 3.14159265f;
   const float step = 2 * pi / float(points), r = std::hypot(p.x, p.y), a = std::abs(std::remainder(std::atan2(p.x, -p.y), step));
   const float px = r * std::sin(a), py = r * std::cos(a);  // one half point: from the tip (0, 1) to the notch
   const float nx = notch * std::sin(step / 2), ny = notch * std::cos(step / 2);

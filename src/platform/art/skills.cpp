@@ -48,7 +48,7 @@ float whirl(Point p) {
   return std::max(arm * .55f, r - .92f);
 }
 float charge(Point p) {
-  float d = 9;
+  float d = beyondAll;
   for (const float x : {-.5f, .0f, .5f})
     d = std::min(d, path(p, {{x - .3f, -.55f}, {x + .28f, 0}, {x - .3f, .55f}}) - .07f - .08f * (x + .5f));
   return d;
@@ -74,7 +74,7 @@ float fireball(Point p) {
   return std::min(disc(q, {0, .36f}, .46f), tail * .8f);
 }
 float icicles(Point p) {
-  float d = 9;
+  float d = beyondAll;
   for (const Point at : {Point{-.5f, .16f}, Point{0, -.08f}, Point{.5f, .16f}}) {
     const float x = std::abs(p.x - at.x), y = p.y - at.y;
     d = std::min(d, std::max(x * .96f + std::max(y, -y * 1.1f - .35f) * .27f - .21f, std::abs(y) - .84f));
@@ -146,7 +146,7 @@ float fist(Point p) {  // a blow that bursts
 float stars(Point p) { return std::min({star(p, {-.2f, .16f}, .62f), star(p, {.54f, -.5f}, .38f), star(p, {.56f, .56f}, .26f)}); }
 float claws(Point p) {
   const Point q = turned(p, .4f);
-  float d = 9;
+  float d = beyondAll;
   for (const float x : {-.5f, 0.f, .5f}) {
     const float bend = q.x - x - .16f * (1 - q.y * q.y), thick = .13f * (1 - q.y * q.y / .86f);
     d = std::min(d, std::max((std::abs(bend) - thick) * .9f, std::abs(q.y) - .92f));
@@ -154,7 +154,7 @@ float claws(Point p) {
   return d;
 }
 float rise(Point p) {
-  float d = 9;
+  float d = beyondAll;
   for (const float y : {-.3f, .14f, .58f}) d = std::min(d, path(p, {{-.54f, y + .1f}, {0, y - .42f}, {.54f, y + .1f}}) - .1f);
   return d;
 }

@@ -26,7 +26,7 @@ inline float block(Point p, Point middle, float w, float h, float radius = 0.05f
   return box({p.x - middle.x, p.y - middle.y}, w, h, radius);
 }
 inline float path(Point p, std::initializer_list<Point> way) {
-  float d = 9;
+  float d = beyondAll;
   for (auto at = way.begin(); at + 1 != way.end(); ++at) d = std::min(d, line(p, *at, at[1]));
   return d;
 }
@@ -35,7 +35,6 @@ inline Colour rounded(Colour c, float across, Colour lamp = ivory) {
   const float light = clamp01(1 - std::abs(across + 0.35f) * 1.9f), shade = clamp01((across + 0.1f) * 0.85f);
   return c.mix(lamp, 0.38 * light).mix(dark, 0.55 * shade);
 }
-constexpr float pi = 3.14159265f;
 constexpr Colour lacquer = rgb(0xa82a20), porcelain = rgb(0xe6ecec), paper = rgb(0xecd9a8), leaf = rgb(0x3f8a42), rice = rgb(0xfaf4e6);
 
 inline Point from(Point p, Point middle) { return {p.x - middle.x, p.y - middle.y}; }

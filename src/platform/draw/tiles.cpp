@@ -14,32 +14,46 @@ static const Service<Tiles> service{Life::Process, 29};
 
 namespace {
 constexpr std::string_view grass = "grassland";
-struct Some {
+struct TilesOfGrowth {
   Growth what;
   std::string_view set;
   std::vector<int> tiles;
   float scale;  // of its own size
 };
 /// What is too large for one tile goes on in others: from its foot to theirs.
-struct Beside {
-  int tile, other, x, y;
+struct FurtherTile {
+  int tile, further, x, y;
 };
-constexpr Beside walls[] = {{209, 208, -32, -16}, {209, 210, 32, -16},  {209, 211, 64, -32},
-                            {214, 212, -64, -32}, {214, 213, -32, -16}, {214, 215, 32, -16}};
-const std::vector<Some>& growths() {
+constexpr FurtherTile walls[] = {{209, 208, -32, -16}, {209, 210, 32, -16},  {209, 211, 64, -32},
+                                 {214, 212, -64, -32}, {214, 213, -32, -16}, {214, 215, 32, -16}};
+const std::vector<TilesOfGrowth>& growths() {
   using enum Growth;
-  static const std::vector<Some> all{{Tree, grass, {252, 253, 254, 255, 248, 249}, 1.25f},
-                                     {Fir, "snowplains", {244, 245, 246, 247}, 1.2f},
-                                     {DeadTree, grass, {244, 245, 246, 247}, 1.1f},
-                                     {Cactus, "cave", {153, 145, 146}, 1.1f},
-                                     {Pillar, "dungeon", {128, 129, 130, 131}, 1.25f},
-                                     {Rock, "cave", {152, 153, 146, 147}, 1},
-                                     {Bush, grass, {120, 122, 123, 116, 117}, 1.1f},
-                                     {Grass, grass, {124, 125, 126}, 1},
-                                     {Pebbles, grass, {129}, 0.9f},
-                                     {Hut, grass, {209, 214}, 1},
-                                     {SnowHut, "snowplains", {209, 214}, 1}};
+  static const std::vector<TilesOfGrowth> all{{Tree, grass, {252, 253, 254, 255, 248, 249}, 1.25f},
+                                              {Fir, "snowplains", {244, 245, 246, 247}, 1.2f},
+                                              {DeadTree, grass, {244, 245, 246, 247}, 1.1f},
+                                              {Cactus, "cave", {153, 145, 146}, 1.1f},
+                                              {Pillar, "dungeon", {128, 129, 130, 131}, 1.25f},
+                                              {Rock, "cave", {152, 153, 146, 147}, 1},
+                                              {Bush, grass, {120, 122, 123, 116, 117}, 1.1f},
+                                              {Grass, grass, {124, 125, 126}, 1},
+                                              {Pebbles, grass, {129}, 0.9f},
+                                              {Hut, grass, {209, 214}, 1},
+                                              {SnowHut, "snowplains", {209, 214}, 1}};
   return all;
+}
+
+struct InDiamond {
+  int column, line, x, y;  // which one, and where in it
+};
+/// Around each diamond of a grid lie four others, one at each corner.
+InDiamond diamondAt(int x, int y) {
+  constexpr int width = 64, height = 32, halfWidth = width / 2, halfHeight = height / 2;
+  const auto cell = [](int v, int size) { return v >= 0 ? v / size : -((size - 1 - v) / size); };
+  const int i = cell(x, width), j = cell(y, height), u = x - i * width, v = y - j * height;
+  const float across = std::abs(float(u) + 0.5f - halfWidth) / halfWidth, down = std::abs(float(v) + 0.5f - halfHeight) / halfHeight;
+  if (across + down <= 1) return {i * 2 + 1, j * 2 + 1, u, v};
+  const bool right = u >= halfWidth, below = v >= halfHeight;
+  return {(i + right) * 2, (j + below) * 2, right ? u - halfWidth : u + halfWidth, below ? v - halfHeight : v + halfHeight};
 }
 }  // namespace
 
@@ -60,10 +74,10 @@ struct Tiles::Land : GroundPictures {
 
 Tiles::Tiles() : folder(the<Files>().getWritablePath() / "art"), land(std::make_shared<Land>()) {}
 void Tiles::Land::list(const std::filesystem::path& folder) {
-  for (auto& some : growths()) {
-    const auto [set, fresh] = sets.try_emplace(std::string(some.set));
+  for (auto& growth : growths()) {
+    const auto [set, fresh] = sets.try_emplace(std::string(growth.set));
     std::ifstream in;
-    if (fresh) in.open(folder / text("tileset_%s.txt", some.set));
+    if (fresh) in.open(folder / text("tileset_%s.txt", growth.set));
     for (std::string line; std::getline(in, line);) {
       int n;
       Piece p;
@@ -96,17 +110,17 @@ void Tiles::read() {
 }
 
 bool Tiles::Land::stand(SDL_Surface* on, Growth what, float footX, float footY, float side, float dice) const {
-  const auto some = std::ranges::find(growths(), what, &Some::what);
-  const Set& set = sets.find(some->set)->second;
+  const auto growth = std::ranges::find(growths(), what, &TilesOfGrowth::what);
+  const Set& set = sets.find(growth->set)->second;
   const auto put = [&](int tile, float x, float y, float scale) {
     const auto piece = set.pieces.find(tile);
     if (piece != set.pieces.end()) draw(on, *set.picture, piece->second, x, y, scale);
     return piece != set.pieces.end();
   };
-  const int tile = some->tiles[size_t(dice * 9973) % some->tiles.size()];
-  if (what != Growth::Hut && what != Growth::SnowHut) return put(tile, footX, footY, some->scale * std::clamp(side / 70, 0.8f, 1.25f));
+  const int tile = growth->tiles[size_t(dice * 9973) % growth->tiles.size()];
+  if (what != Growth::Hut && what != Growth::SnowHut) return put(tile, footX, footY, growth->scale * std::clamp(side / 70, 0.8f, 1.25f));
   for (auto& wall : walls)  // in their own size, so that no joint shows
-    if (wall.tile == tile) put(wall.other, footX + float(wall.x), footY + float(wall.y), 1);
+    if (wall.tile == tile) put(wall.further, footX + float(wall.x), footY + float(wall.y), 1);
   return put(tile, footX, footY, 1);
 }
 void Tiles::Land::draw(SDL_Surface* on, SDL_Surface& from, const Piece& p, float footX, float footY, float scale) {
@@ -122,27 +136,20 @@ void Tiles::Land::draw(SDL_Surface* on, SDL_Surface& from, const Piece& p, float
       const std::uint32_t alpha = c >> 24, toEdge = std::uint32_t((float(p.width) * scale - float(i)) * 255 / fading);
       const Colour front{std::uint8_t(c >> 16), std::uint8_t(c >> 8), std::uint8_t(c),
                          std::uint8_t(alpha < solid ? std::min(alpha, toEdge) : alpha)};
-      to = pixel(Ink(rgb(to & 0xffffff)).under(front), i, j) | 0xff000000u;
+      to = pixel(Ink(rgb(to & 0xffffff)).under(front), i, j);
     }
 }
-/// Diamonds side by side, each one of the plain floors by chance.
+/// The bare ground is laid with diamonds side by side, each one of the plain floors by chance.
 float Tiles::Land::light(int x, int y) const {
-  constexpr int width = 64, height = 32, firstFloor = 16, floors = 8;
+  constexpr int firstFloor = 16, floors = 8;
   constexpr float usual = 76;  // how light they are on the whole
-  const auto cell = [](int v, int size) { return v >= 0 ? v / size : -((size - 1 - v) / size); };
-  const int i = cell(x, width), j = cell(y, height), u = x - i * width, v = y - j * height;
-  int column = i * 2 + 1, line = j * 2 + 1, px = u, py = v;  // the diamond in the middle, or one at a corner
-  if (std::abs(float(u) - 31.5f) / 32 + std::abs(float(v) - 15.5f) / 16 > 1) {
-    const bool right = u >= width / 2, below = v >= height / 2;
-    column = (i + right) * 2, line = (j + below) * 2;
-    px = right ? u - width / 2 : u + width / 2, py = below ? v - height / 2 : v + height / 2;
-  }
-  const unsigned dice = (unsigned(column) * 374761393u + unsigned(line) * 668265263u) >> 13;
+  const InDiamond at = diamondAt(x, y);
+  const unsigned dice = (unsigned(at.column) * 374761393u + unsigned(at.line) * 668265263u) >> 13;
   const auto& set = sets.find(grass)->second;
   const auto piece = set.pieces.find(firstFloor + int(dice % floors));
   if (piece == set.pieces.end()) return 1;
   const auto& p = piece->second;
-  const int sx = p.x + std::clamp(px, 0, p.width - 1), sy = p.y + std::clamp(py, 0, p.height - 1);
+  const int sx = p.x + std::clamp(at.x, 0, p.width - 1), sy = p.y + std::clamp(at.y, 0, p.height - 1);
   if (sx >= set.picture->w || sy >= set.picture->h) return 1;
   const std::uint32_t c = row(set.picture.get(), sy)[sx];
   if (!(c >> 24)) return 1;

@@ -26,7 +26,10 @@ void YaBiaoController::goOn() {
 }
 void YaBiaoController::onFacts(const Event::FactsChange&) {
   auto& hud = the<HudController>();
-  Escort(myself()).cart ? hud.addMainTipIcon(underWay.icon) : hud.removeMainTipIcon(underWay.icon);
+  if (Escort(myself()).cart) return hud.addMainTipIcon(underWay.icon);
+  hud.removeMainTipIcon(underWay.icon);
+  if (const auto cart = std::exchange(handedIn, {}))
+    for (auto& prize : itemsOf(cart->prize_types, cart->prize_nums)) the<TipController>().showGain({prize.item_type, prize.item_num});
 }
 void YaBiaoController::onCart(const Event::AddCarEntity& e) {
   const auto* car = the<SceneController>().getCarSo(the<MainPlayData>().playerId);
@@ -35,5 +38,7 @@ void YaBiaoController::onCart(const Event::AddCarEntity& e) {
   if (std::exchange(goesOn, false)) the<CarAIController>().autoRotuYaBiao();
 }
 void YaBiaoController::onNpc(const Event::NPCClicked& e) {
-  if (e.npc == NpcViewConst::escortMaster && Escort(myself()).cart) send<c2s::hand_in_cart>();
+  if (e.npc != NpcViewConst::escortMaster) return;
+  handedIn = Escort(myself()).cart;
+  if (handedIn) send<c2s::hand_in_cart>();
 }

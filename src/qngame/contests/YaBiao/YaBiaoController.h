@@ -11,7 +11,7 @@
 class YaBiaoController : public BaseController {
  public:
   YaBiaoController();
-  void reset() override { goesOn = false; }
+  void reset() override { goesOn = false, handedIn = {}; }
   void start(i64 cart);
   void goOn();  // by themselves, wherever the player is
 
@@ -21,5 +21,6 @@ class YaBiaoController : public BaseController {
   void onFacts(const Event::FactsChange&);
   void onCart(const Event::AddCarEntity& e);
   void onNpc(const Event::NPCClicked& e);
-  bool goesOn = false;  // as soon as the cart is in sight
+  bool goesOn = false;           // as soon as the cart is in sight
+  Found<CarriageData> handedIn;  // until the master has taken it
 };

@@ -80,3 +80,15 @@ TEST_F(Wanted, tiersOfThePrivilegeComeOneAfterTheOther) {
   EXPECT_EQ(the<BossWantedController>().getSuperBlastCount(), 1 + 3 + 4 + 5 + 5);
   EXPECT_EQ(the<BossWantedController>().getCurHightstTqConf()->tier, 6);
 }
+TEST_F(Wanted, theHandbookLosesItsFirstAdviceAtMidnight) {
+  login(Warrior, 300);
+  getServer().calendar.openDay = 7;
+  getServer().sendCalendar();
+  step(1.1);
+  the<ViewManager>().open("dashenBaoDian");
+  const std::string advice = text("dashenBaoDian", "title");
+  getServer().calendar.ahead += Time::day, ++getServer().calendar.openDay;
+  getServer().sendCalendar();
+  step(1.1);
+  EXPECT_NE(text("dashenBaoDian", "title"), advice);
+}

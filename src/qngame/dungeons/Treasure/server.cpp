@@ -47,7 +47,7 @@ void openMap(Session& s, i64 item, bool goesOn) {
   dig.item_type = item, dig.map = field.mapid, dig.cell = {field.posx, field.posy};
   s.send(s2c::open_treasure_map_flag{item, dig.map, {dig.cell.x, dig.cell.y}, goesOn});
 }
-const OnUseItem useMap{maps.front(), maps.back(), [](Session& s, const Item& item, i64) { openMap(s, item.item_type, false); }};
+const UseUnspentItem useMap{maps.front(), maps.back(), [](Session& s, const Item& item, i64) { openMap(s, item.item_type, false); }};
 const Answer<c2s::open_treasure_map> openNext{[](Session& s, const c2s::open_treasure_map& m) { openMap(s, m.item_type, m.goes_on); }};
 
 const Answer<c2s::dig_treasure> digHere{[](Session& s, const c2s::dig_treasure& m) {

@@ -32,8 +32,8 @@ void useBox(Session& s, const Item& item, i64 num) {
   else
     s.send(s2c::view_box_item_list{item.item_id, types, nums});
 }
-const OnUseItem boxes[] = {{60320004, 60320004, useBox}, {60320009, 60320009, useBox}, {60340005, 60340005, useBox},
-                           {60021041, 60021041, useBox}, {60021050, 60021051, useBox}, {60016504, 60016505, useBox}};
+const UseUnspentItem boxes[] = {{60320004, 60320004, useBox}, {60320009, 60320009, useBox}, {60340005, 60340005, useBox},
+                                {60021041, 60021041, useBox}, {60021050, 60021051, useBox}, {60016504, 60016505, useBox}};
 const Answer<c2s::open_gb_box> openMystery{[](Session& s, const c2s::open_gb_box& m) {
   const Item* item = Belongings(s).find(m.item_id);
   const auto row = item ? table<BoxItemData>().find(item->item_type) : Found<BoxItemData>();

@@ -10,14 +10,15 @@
 
 namespace {
 /// It teaches what the player and the hero cast together.
-const OnUseItem book{CombineEquipConst::ITEM_ID, CombineEquipConst::ITEM_ID, [](Session& s, const Item& item, i64) {
-                       if (moduleValue(s, MODULE_TYPE_LEGEND_ITEM, LEGEND_ITEM_COMBO) == COMBO_ACTIVATED) return s.refuse("合击技能已激活");
-                       if (!hasHero(s)) return s.refuse("尚未拥有英雄");
-                       const i64 skill = comboSkillOf(heroOf(s).job, playerOf(s).job);
-                       if (!s.character.part<Skills>().levelOf(skill)) teach(s, skill, 1);
-                       Belongings(s).remove(item, 1);
-                       setModule(s, MODULE_TYPE_LEGEND_ITEM, LEGEND_ITEM_COMBO, COMBO_ACTIVATED);
-                     }};
+const UseUnspentItem book{CombineEquipConst::ITEM_ID, CombineEquipConst::ITEM_ID, [](Session& s, const Item& item, i64) {
+                            if (moduleValue(s, MODULE_TYPE_LEGEND_ITEM, LEGEND_ITEM_COMBO) == COMBO_ACTIVATED)
+                              return s.refuse("合击技能已激活");
+                            if (!hasHero(s)) return s.refuse("尚未拥有英雄");
+                            const i64 skill = comboSkillOf(heroOf(s).job, playerOf(s).job);
+                            if (!s.character.part<Skills>().levelOf(skill)) teach(s, skill, 1);
+                            Belongings(s).remove(item, 1);
+                            setModule(s, MODULE_TYPE_LEGEND_ITEM, LEGEND_ITEM_COMBO, COMBO_ACTIVATED);
+                          }};
 /// The player wears the pieces. The hero has as much of each, and of the whole set.
 const Gives set{[](Session& s, bool hero) {
   List ids;

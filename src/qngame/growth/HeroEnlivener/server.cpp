@@ -25,12 +25,12 @@ void tellSoul(Session& s) {
 }
 const OnEnter soul{OnEnter::Features, tellSoul};
 const OnHero newHero{tellSoul};
-const OnUseItem books{60090012, 60090014, [](Session& s, const Item& book, i64) {
-                        if (!hasHero(s)) return s.refuse("英雄未激活");
-                        const auto skill = std::ranges::find(HEROENLIVENER_GOD_SKILL_INDEX, book.item_type, &SoulSkill::req_item_type);
-                        if (!readForHero(s, skill->skill, SOUL_SKILL_MAX_LEVEL)) return s.refuse("该技能已满级");
-                        Belongings(s).remove(book, 1);
-                      }};
+const UseUnspentItem books{60090012, 60090014, [](Session& s, const Item& book, i64) {
+                             if (!hasHero(s)) return s.refuse("英雄未激活");
+                             const auto skill = std::ranges::find(HEROENLIVENER_GOD_SKILL_INDEX, book.item_type, &SoulSkill::req_item_type);
+                             if (!readForHero(s, skill->skill, SOUL_SKILL_MAX_LEVEL)) return s.refuse("该技能已满级");
+                             Belongings(s).remove(book, 1);
+                           }};
 
 void tell(Session& s) {
   s2c::S2C_BONE_INFO m{s.character.id, {}, {}};

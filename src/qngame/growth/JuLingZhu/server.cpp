@@ -31,5 +31,5 @@ void swallow(Session& s, const Item& pill, i64) {
   if (!raiseLevels(s, row->hero, LevelPill::levels)) return s.refuse("已达最高等级");
   Belongings(s).remove(pill, 1);
 }
-const OnUseItem pills[] = {{60014201, 60014204, swallow}, {60014301, 60014304, swallow}};
+const UseUnspentItem pills[] = {{60014201, 60014204, swallow}, {60014301, 60014304, swallow}};
 }  // namespace

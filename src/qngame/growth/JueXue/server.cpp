@@ -43,13 +43,13 @@ const UseItem essence{JueXueConst::JH_GET_ID(1), JueXueConst::JH_GET_ID(JueXueCo
                         raise(s.character.part<ArtsLines>().essence, line, inOne);
                         tell(s, line);
                       }};
-const OnUseItem skill{JueXueConst::JXSKILL_REQ_ITEM(1), JueXueConst::JXSKILL_REQ_ITEM(3), [](Session& s, const Item& book, i64) {
-                        const i64 line = 1 + book.item_type - JueXueConst::JXSKILL_REQ_ITEM(1);
-                        if (moduleValue(s, MODULE_TYPE_GOD_WEAPON, line)) return s.refuse("该绝技已激活");
-                        Belongings(s).remove(book, 1);
-                        setModule(s, MODULE_TYPE_GOD_WEAPON, line, 1);
-                        tellFight(s);
-                      }};
+const UseUnspentItem skill{JueXueConst::JXSKILL_REQ_ITEM(1), JueXueConst::JXSKILL_REQ_ITEM(3), [](Session& s, const Item& book, i64) {
+                             const i64 line = 1 + book.item_type - JueXueConst::JXSKILL_REQ_ITEM(1);
+                             if (moduleValue(s, MODULE_TYPE_GOD_WEAPON, line)) return s.refuse("该绝技已激活");
+                             Belongings(s).remove(book, 1);
+                             setModule(s, MODULE_TYPE_GOD_WEAPON, line, 1);
+                             tellFight(s);
+                           }};
 /// Bosses have essence with them, each of another line.
 const OnKill boss{[](Session& s, i64 monster) {
   const auto row = getMonster(monster);

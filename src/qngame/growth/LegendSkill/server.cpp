@@ -33,16 +33,16 @@ const Answer<c2s::learn_magic> learn{[](Session& s, const c2s::learn_magic& m) {
   if (takeStep(s, *step)) teach(s, m.magic_type, m.level);
 }};
 /// Each god skill has a book of its own.
-const OnUseItem books{60090021, 60090027, [](Session& s, const Item& book, i64) {
-                        const GodSkills skills({ServerPlayer(s)}, GodSkills::kinds[0]);
-                        for (auto& step : skills.steps) {
-                          if (step.place == skills.combo || getUserSkillData(step.place)[1]->req_itemtype != book.item_type) continue;
-                          if (step.level) return s.refuse("已学习该技能");
-                          if (takeStep(s, step)) teach(s, step.place, 1);
-                          return;
-                        }
-                        s.refuse("职业不符");
-                      }};
+const UseUnspentItem books{60090021, 60090027, [](Session& s, const Item& book, i64) {
+                             const GodSkills skills({ServerPlayer(s)}, GodSkills::kinds[0]);
+                             for (auto& step : skills.steps) {
+                               if (step.place == skills.combo || getUserSkillData(step.place)[1]->req_itemtype != book.item_type) continue;
+                               if (step.level) return s.refuse("已学习该技能");
+                               if (takeStep(s, step)) teach(s, step.place, 1);
+                               return;
+                             }
+                             s.refuse("职业不符");
+                           }};
 const Answer<c2s::C2S_HERO_SETTING> heroSetting{[](Session& s, const c2s::C2S_HERO_SETTING& m) {
   if (m.flag < 1 || m.flag > HeroSettings::skills) return s.refuse("没有这个技能");
   s.character.part<HeroSettings>().off.set(m.flag, !m.enable);

@@ -88,18 +88,18 @@ bool returns(Session& s) {
   return true;
 }
 const Companion battlePet{petOf, worthOf, temperOf, rest, returns};
-const OnUseItem books{PetConst::PET_GOD_SKILL_INDEX[0].req_item_type, std::end(PetConst::PET_GOD_SKILL_INDEX)[-1].req_item_type,
-                      [](Session& s, const Item& book, i64) {
-                        const auto skill = std::ranges::find(PetConst::PET_GOD_SKILL_INDEX, book.item_type, &GodSkill::req_item_type);
-                        const size_t place = size_t(skill - std::begin(PetConst::PET_GOD_SKILL_INDEX));
-                        auto& learned = recordOf(s).passives;
-                        learned.resize(std::size(PetConst::PET_GOD_SKILL_INDEX));
-                        if (learned[place]) return s.refuse("战宠已学会该特技");
-                        Belongings(s).remove(book, 1);
-                        learned[place] = 1;
-                        tell(s);
-                        World(s).showCompanions();
-                      }};
+const UseUnspentItem books{PetConst::PET_GOD_SKILL_INDEX[0].req_item_type, std::end(PetConst::PET_GOD_SKILL_INDEX)[-1].req_item_type,
+                           [](Session& s, const Item& book, i64) {
+                             const auto skill = std::ranges::find(PetConst::PET_GOD_SKILL_INDEX, book.item_type, &GodSkill::req_item_type);
+                             const size_t place = size_t(skill - std::begin(PetConst::PET_GOD_SKILL_INDEX));
+                             auto& learned = recordOf(s).passives;
+                             learned.resize(std::size(PetConst::PET_GOD_SKILL_INDEX));
+                             if (learned[place]) return s.refuse("战宠已学会该特技");
+                             Belongings(s).remove(book, 1);
+                             learned[place] = 1;
+                             tell(s);
+                             World(s).showCompanions();
+                           }};
 
 // ---- holy beasts and spirit pets ----
 

@@ -43,13 +43,15 @@ bool VipActiveController::resultShowADLogic(HudButton button) {
   for (auto other : later) closeADView(other);
   return openADView(button);
 }
-/// The button on the main screen, while it shows.
-static Widget* nodeOf(HudButton button) {
+/// Where a button stands on the main screen; one further on in its row is found at the row's end.
+static std::optional<Rect> placeOf(HudButton button) {
   auto* top = the<ViewManager>().getOpenedUI("HudTopView");
-  if (!top) return nullptr;
-  for (auto& offer : top->root().child("offers").children)
-    if (offer->getIntParam("button") == button) return offer.get();
-  return nullptr;
+  if (!top) return {};
+  const Widget& offers = top->root().child("offers");
+  for (auto& offer : offers.children)
+    if (offer->getIntParam("button") == button) return offer->getWorldRect();
+  const Rect row = offers.getWorldRect();
+  return Rect{row.x + row.width, row.y, 0, row.height};
 }
 bool VipActiveController::openADView(HudButton button) {
   const auto* wanted = promotionOf(button);
@@ -60,12 +62,11 @@ bool VipActiveController::openADView(HudButton button) {
     return false;
   }
   if (!isListed(button)) state.listed.push_back(button);
-  const Widget* place = nodeOf(button);
+  const auto place = placeOf(button);
   if (state.isMarkedMap || !the<HudController>().getSysIsOpen(button) || !place) return false;
   auto* view = views.open(wanted->view);
   if (!view) return false;
-  const Rect at = place->getWorldRect();
-  view->root().child("tipNode").setPosition(at.x, at.y + at.height);
+  view->root().child("tipNode").setPosition(place->x, place->y + place->height);
   return true;
 }
 void VipActiveController::closeADView(HudButton button) {

@@ -155,8 +155,7 @@ Painting paintingOf(i64 look) {
   const auto& [heads, looks, monsters, withHead, others] = derived<Menagerie>();
   if (const auto pet = others.find(look); pet != others.end()) return standIn("pet", pet->second, look);
   const auto monster = monsters.find(look);
-  constexpr std::string_view beast = "兽";  // what only a stage of a window shows
-  return standIn("monster", monster == monsters.end() ? beast : monster->second->name, look);
+  return monster == monsters.end() ? standIn("beast", std::to_string(look), look) : standIn("monster", monster->second->name, look);
 }
 struct Gallery {
   std::unordered_map<i64, Painting> byLook;
@@ -169,10 +168,6 @@ const Painting& knownPainting(i64 look) {
 constexpr float small = 110, staged = 200;
 /// Whole where there is room, else the head.
 bool paint(Brush& brush, i64 look, float side) { return brush.painting({knownPainting(look).name, side < small}, {0, 0, side, side}); }
-bool isCreature(i64 look) {
-  const auto& menagerie = derived<Menagerie>();
-  return menagerie.others.contains(look) || menagerie.first.contains(look);
-}
 BodyLook bodyOf(i64 look, const ModelHow& how) {
   BodyLook body{.look = look, .weapon = how.weaponId > 0 ? std::max<i64>(1, how.weaponId / 10 % 100) : 0};
   if (how.wingId > 0) body.wings = clothOf(how.wingId).mix(Skin::gold, 0.3);
@@ -181,7 +176,7 @@ BodyLook bodyOf(i64 look, const ModelHow& how) {
     const auto [job, sex, level] = playerOf(look).value_or(townsmanOf(look));
     body.job = job, body.sex = sex, body.level = level;
   } else {
-    if (isCreature(look)) body.being = &knownPainting(look);
+    body.being = &knownPainting(look);
     body.colour = figureOf(look).cloth;
   }
   return body;

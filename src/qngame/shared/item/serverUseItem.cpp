@@ -64,18 +64,16 @@ const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {
   const i64 num = std::max<i64>(1, m.num);
   if (!found || found->package_type != PACKAGE_TYPE_NORMAL || found->item_num < num) return s.refuse("物品不存在");
   const Item item = *found;
-  for (auto* each : OnUseItem::inOrder())
-    if (item.item_type >= each->first && item.item_type <= each->last) return each->use(s, item, m.num);
-  const auto all = UseItem::inOrder();
-  const auto known = std::ranges::find_if(all, [&](auto* u) { return item.item_type >= u->first && item.item_type <= u->last; });
+  if (const auto* rule = ruleFor<UseUnspentItem>(item.item_type)) return rule->use(s, item, m.num);
+  const auto* rule = ruleFor<UseItem>(item.item_type);
   const auto contents = table<GiftItemTypeData>().find(item.item_type);
-  if (!contents && known == all.end()) return s.refuse("该物品不能直接使用");
-  const auto isOf = [&](auto& family) { return !contents && std::ranges::any_of(family, [&](auto& each) { return &each == *known; }); };
+  if (!contents && !rule) return s.refuse("该物品不能直接使用");
+  const auto isOf = [&](auto& family) { return !contents && std::ranges::any_of(family, [&](auto& each) { return &each == rule; }); };
   const bool fillsBag = !isOf(purses) && !isOf(lessons) && num < item.item_num;  // the last one leaves its own place
   if (fillsBag && !own.freeCell()) return s.refuse("你背包已满，请整理");
   own.remove(item, num);
   if (contents || isOf(purses) || isOf(boxes)) countForEver(s, BoxesOpened, num);
-  for (i64 i = 0; i < num; ++i) contents ? gift(s, *contents) : (*known)->use(s, item.item_type - (*known)->first + 1);
+  for (i64 i = 0; i < num; ++i) contents ? gift(s, *contents) : rule->use(s, item.item_type - rule->first + 1);
 }};
 }  // namespace
 

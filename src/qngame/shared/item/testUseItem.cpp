@@ -27,9 +27,8 @@ struct UsedItems : Playing {
     EXPECT_EQ(bag.getItemCount(item_type), 0);
   }
   static bool isKnown(i64 item_type) {
-    const auto has = [&](auto* family) { return item_type >= family->first && item_type <= family->last; };
-    return table<GiftItemTypeData>().find(item_type) || std::ranges::any_of(UseItem::inOrder(), has) ||
-           std::ranges::any_of(OnUseItem::inOrder(), has) || ask(Ask::chooseFromGift{0, item_type}) || ask(Ask::useCard{item_type});
+    return table<GiftItemTypeData>().find(item_type) || ruleFor<UseItem>(item_type) || ruleFor<UseUnspentItem>(item_type) ||
+           ask(Ask::chooseFromGift{0, item_type}) || ask(Ask::useCard{item_type});
   }
 };
 struct Boxes : Playing {

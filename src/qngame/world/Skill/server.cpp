@@ -126,11 +126,11 @@ const OnKill kill{[](Session& s, i64) {
 }};
 constexpr i64 ofPill = 2000;
 const UseItem pill{60060001, [](Session& s, i64) { practise(s, s.character.part<Practice>().turns++, ofPill); }};
-const OnUseItem heroPill{60063001, 60063001, [](Session& s, const Item& taken, i64) {
-                           if (!hasHero(s)) return s.refuse("英雄未激活");
-                           Belongings(s).remove(taken, 1);
-                           heroPractises(s, s.character.part<Practice>().turns++, ofPill);
-                         }};
+const UseUnspentItem heroPill{60063001, 60063001, [](Session& s, const Item& taken, i64) {
+                                if (!hasHero(s)) return s.refuse("英雄未激活");
+                                Belongings(s).remove(taken, 1);
+                                heroPractises(s, s.character.part<Practice>().turns++, ofPill);
+                              }};
 const Answer<c2s::set_short_cut> set{[](Session& s, const c2s::set_short_cut& m) {
   auto& bar = s.character.part<Skills>().bar;
   const std::pair thing{m.type, m.what};

@@ -18,8 +18,8 @@ class SuperKingRaceRank : public BaseView {
 
  public:
   SuperKingRaceRank() {
-    listen<&SuperKingRaceRank::onLists>();
-    for (auto what : {ARENA_MINE, ARENA_SUPREME}) send<c2s::query_arena_info>(i64(what));
+    listen<&SuperKingRaceRank::onLists, &SuperKingRaceRank::onDay>();
+    askForKings();
     ui.itemList.onDraw([this](Row& row, const SuperKingRaceController::King& king) { draw(row, king); });
   }
   void updateView() {
@@ -37,7 +37,11 @@ class SuperKingRaceRank : public BaseView {
   }
 
  private:
+  static void askForKings() {
+    for (auto what : {ARENA_MINE, ARENA_SUPREME}) send<c2s::query_arena_info>(i64(what));
+  }
   void onLists(const Event::ArenaListsChange&) { updateView(); }
+  void onDay(const Event::IsOtherDayChange&) { askForKings(); }
   void draw(Row& row, const SuperKingRaceController::King& king) {
     const bool isVacant = king.name.empty() || SuperKingRaceController::isRobot(king.id);
     row.name->setText(isVacant ? "虚位以待" : king.name);

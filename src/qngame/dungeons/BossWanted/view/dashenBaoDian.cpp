@@ -2,6 +2,7 @@
 #include "core/data/gamedata.h"
 #include "core/ui/stars.h"
 #include "core/ui/view.h"
+#include "qngame/shared/common/Events.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -30,11 +31,23 @@ class dashenBaoDian : public BaseView {
 
  public:
   dashenBaoDian() {
+    listen<&dashenBaoDian::onDay>();
     ui.pages.onDraw([](PageRow& row, const Page& page) { row.name->setText(titleOf(page)); });
     ui.pages.onSelect([this](const Page& page) { show(page); });
     ui.ways.onDraw([this](WayRow& row, const BaoDianData* way) { draw(row, *way); });
   }
   void updateView() {
+    showPages();
+    ui.pages.selectAt(0);
+  }
+
+ private:
+  void onDay(const Event::IsOtherDayChange&) {
+    const Page read = *ui.pages.selected();
+    showPages();
+    ui.pages.selectFirst([&](const Page& page) { return page == read; });  // its days may be over
+  }
+  void showPages() {
     std::vector<Page> pages;
     const i64 day = the<GameData>().getServerStartDay();
     if (day >= book()["openDay"].number() && day <= book()["endDay"].number())
@@ -42,10 +55,7 @@ class dashenBaoDian : public BaseView {
     for (auto& row : table<BaoDianData>().all())
       if (pages.empty() || pages.back().goal != row.id) pages.push_back({.goal = row.id});
     ui.pages.show(std::move(pages));
-    ui.pages.selectAt(0);
   }
-
- private:
   static const Value& book() { return the<ConfigManager>().literal("DaShenBaoDian"); }
   static std::string titleOf(const Page& page) {
     return page.advice ? book()[page.advice]["pageName"].text() : std::string(table<BaoDianData>().find(page.goal)->title);

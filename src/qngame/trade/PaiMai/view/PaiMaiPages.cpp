@@ -314,7 +314,7 @@ class PaiMaiPageChildView_3 : public BaseView {
 
  public:
   PaiMaiPageChildView_3() {
-    listen<&PaiMaiPageChildView_3::onWatch>();
+    listen<&PaiMaiPageChildView_3::onWatch, &PaiMaiPageChildView_3::onDay>();
     for (auto* list : {&ui.setList, &ui.setList2})
       list->onDraw([](Row& row, const WatchKind* kind) {
         row.name->setText(std::string(kind->name));
@@ -335,6 +335,7 @@ class PaiMaiPageChildView_3 : public BaseView {
     ui.setList.redraw();
     ui.setList2.redraw();
   }
+  void onDay(const Event::IsOtherDayChange&) { updateView(); }
 };
 const View<PaiMaiPageChildView_3> watching;
 

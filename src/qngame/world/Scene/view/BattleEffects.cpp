@@ -39,8 +39,11 @@ SkillLook lookOf(i64 skill) {
     case MAGICMAGA_DYLG:
     case MAGICMAGA_LXHY: return {Form::Bolt, colour, true};
     case MAGICPRIST_SXS: return {Form::Paper, colour, true};
-    default: return {skill / 10000 == 2 ? Form::Bolt : skill / 10000 == 3 ? Form::Paper : Form::Slash, colour};
+    default: break;
   }
+  constexpr i64 skillsOfJob = 10000;
+  const i64 job = skill / skillsOfJob;  // warrior, mage, priest
+  return {job == 2 ? Form::Bolt : job == 3 ? Form::Paper : Form::Slash, colour};
 }
 
 /// Blows, flying spells and the words that rise from those whom they concern.
@@ -66,6 +69,8 @@ class BattleEffects : public Owner {
     double age = 0;
     double life = 0.6;
     static constexpr double flight = 0.22;
+    bool isSpell() const { return skill != moment; }
+    Brush::Place direction() const { return {float(to.x - from.x), float(to.y - from.y)}; }
     bool flies() const { return look.form > Form::Slash && std::hypot(to.x - from.x, to.y - from.y) > 60; }
   };
   struct Words {
@@ -170,29 +175,32 @@ class BattleEffects : public Owner {
     brush.rays(light.with(0.8), {x - far / 2, y - far / 2, far, far});
     brush.beam(light, {x - wide / 2, y + feet + 12 - high, wide, high});
   }
+  static Brush::Place footBelow(MapPoint chest) { return {float(chest.x), float(chest.y) + feet}; }
   static float sizeOf(const SkillLook& look) { return look.form == Form::Aura ? 0.5f : look.wide ? 1.7f : 1.25f; }
   static void draw(Brush& brush, const Flash& f) {
+    if (f.flies() && f.age < Flash::flight)
+      drawFlying(brush, f);
+    else
+      drawStriking(brush, f);
+  }
+  static void drawFlying(Brush& brush, const Flash& f) {
+    const auto wayAt = [&](double share) {
+      return MapPoint{f.from.x + (f.to.x - f.from.x) * share, f.from.y + (f.to.y - f.from.y) * share};
+    };
+    const double flown = f.age / Flash::flight;
+    if (f.isSpell() && drawFlight(brush, f.skill, f.age, f.direction(), footBelow(wayAt(flown)))) return;
+    for (double behind : {0.0, 0.12, 0.24})
+      mark(brush, f.look.form == Form::Paper ? Sign::Scroll : Sign::Disc, f.look.colour.with(1 - 3 * behind),
+           wayAt(std::max(0.0, flown - behind)), 22, 22);
+  }
+  static void drawStriking(Brush& brush, const Flash& f) {
     const auto [form, colour, wide] = f.look;
-    const bool isSpell = f.skill >= 0;
-    const Brush::Place towards{float(f.to.x - f.from.x), float(f.to.y - f.from.y)};
-    if (f.flies() && f.age < Flash::flight) {
-      const float way = float(f.age / Flash::flight);
-      if (isSpell &&
-          drawFlight(brush, f.skill, f.age, towards, {float(f.from.x) + way * towards.x, float(f.from.y) + way * towards.y + feet}))
-        return;
-      for (double behind : {0.0, 0.12, 0.24}) {
-        const double way = std::max(0.0, f.age / Flash::flight - behind);
-        const MapPoint at{f.from.x + (f.to.x - f.from.x) * way, f.from.y + (f.to.y - f.from.y) * way};
-        mark(brush, form == Form::Paper ? Sign::Scroll : Sign::Disc, colour.with(1 - 3 * behind), at, 22, 22);
-      }
-      return;
-    }
     const double since = f.age - (f.flies() ? Flash::flight : 0), done = std::clamp(since / (f.life - Flash::flight), 0.0, 1.0);
-    if (!isSpell) shine(brush, f.to, colour.with(std::sin(3.14 * done)));
-    if (isSpell && drawBurst(brush, f.skill, done, towards, {float(f.to.x), float(f.to.y) + feet}, sizeOf(f.look))) {
+    if (!f.isSpell()) shine(brush, f.to, colour.with(std::sin(3.14 * done)));
+    const Brush::Place foot = footBelow(f.to);
+    if (f.isSpell() && drawBurst(brush, f.skill, done, f.direction(), foot, sizeOf(f.look))) {
       const float side = 260 * sizeOf(f.look);
-      return brush.pool(lightOf(f.skill).with(0.7 * (1 - done)),
-                        {float(f.to.x) - side / 2, float(f.to.y) + feet - side / 4, side, side / 2});
+      return brush.pool(lightOf(f.skill).with(0.7 * (1 - done)), {foot.x - side / 2, foot.y - side / 4, side, side / 2});
     }
     const float grown = inSteps(done);
     const Colour fading = colour.with(1 - done);

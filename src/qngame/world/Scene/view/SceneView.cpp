@@ -1,14 +1,11 @@
 #include <cmath>
 #include <ranges>
-#include <unordered_set>
 
 #include "core/path/mapconfigdata.h"
 #include "core/run/game.h"
 #include "core/ui/gamescene.h"
 #include "core/ui/view.h"
 #include "platform/art/ground.h"
-#include "platform/draw/pictures.h"
-#include "platform/draw/tiles.h"
 #include "platform/widget/brush.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -24,30 +21,13 @@
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
 #include "qngame/world/Scene/orders.h"
+#include "qngame/world/Scene/view/MapGround.h"
+#include "qngame/world/Scene/view/SceneNames.h"
 #include "qngame/world/Task/taskController.h"
 
 namespace {
 constexpr Colour enemyRed = rgb(0xe8573f), friendGreen = rgb(0x8fdc6a), gatherBlue = rgb(0x7fd0e8);
-constexpr int pieceCells = 8;  // the ground is drawn in squares of so many
 
-/// As the map's name sounds.
-GroundLook lookOf(std::string_view name) {
-  struct Word {
-    std::string_view word;
-    GroundLook look;
-  };
-  using enum GroundLook;
-  static constexpr Word words[] = {
-      {"树海", Forest}, {"藤海", Forest}, {"林", Forest}, {"珊瑚", Sand},  {"雪", Snow},   {"霜", Snow},   {"冰", Snow},   {"寒", Snow},
-      {"沙", Sand},     {"砂", Sand},     {"海", Sand},   {"滩", Sand},    {"湾", Sand},   {"火", Ashes},  {"焰", Ashes},  {"烬", Ashes},
-      {"熔", Ashes},    {"血", Ashes},    {"魔", Ashes},  {"枯木", Ashes}, {"城", Town},   {"殿", Stone},  {"塔", Stone},  {"墓", Stone},
-      {"狱", Stone},    {"窖", Stone},    {"牢", Stone},  {"寺", Stone},   {"关", Stone},  {"门", Stone},  {"坛", Stone},  {"台", Stone},
-      {"桥", Stone},    {"俑", Stone},    {"草", Meadow}, {"村", Meadow},  {"野", Meadow}, {"谷", Meadow}, {"树", Meadow}, {"原", Meadow},
-      {"领地", Meadow}, {"营地", Meadow}, {"沼", Forest}, {"泽", Forest},  {"潭", Forest}, {"岭", Forest}, {"峰", Snow},   {"顶", Snow}};
-  for (auto& w : words)
-    if (name.find(w.word) != name.npos) return w.look;
-  return Earth;
-}
 float sideOf(const ActorVo& a) {  // of the square that a figure stands in
   constexpr float monsters[] = {84, 112, 156};
   return a.isMonster() ? monsters[std::clamp<i64>(a.getType(), 0, 2)] : a.getKind() == ACTOR_INTERACTIVE ? 44.f : 92.f;
@@ -68,7 +48,7 @@ class SceneView : public Owner {
   SceneView() {
     listen<&SceneView::onMap, &SceneView::onFrame, &SceneView::onHurt, &SceneView::onKilled, &SceneView::onTouch, &SceneView::onKey>();
     auto& scene = the<GameScene>();
-    scene.layer(GameScene::Ground).paint = [this](Brush& b) { drawGroundPieces(b); };
+    scene.layer(GameScene::Ground).paint = [this](Brush& b) { drawMap(b); };
     scene.layer(GameScene::BackEffects).paint = [this](Brush& b) { drawGroundThings(b); };
     scene.layer(GameScene::Actors).paint = [this](Brush& b) { drawActors(b), drawNames(b); };
   }
@@ -83,10 +63,9 @@ class SceneView : public Owner {
   void onMap(const Event::MapChange& e) {
     map = &MapUtil::getMapConfigData(e.mapId);
     width = float(map->mapWidth * map->tileWidth), height = float(map->mapHeight * map->tileHeight);
-    look = lookOf(getScene(e.mapId)->name);
-    document = getScene(e.mapId)->mapdoc;
+    ground.emplace(*map, *getScene(e.mapId));
     following = false;
-    written.clear(), struck.clear(), falls.clear();
+    names.forget(), struck.clear(), falls.clear();
     the<GameScene>().layer(GameScene::BackEffects).destroyChildren();
     the<ResourceLoader>().clearScene();
   }
@@ -125,52 +104,14 @@ class SceneView : public Owner {
 
   // ---- drawing ----
 
-  void drawGroundPieces(Brush& brush) {
-    if (!map) return;
-    const float wide = float(pieceCells * map->tileWidth), tall = float(pieceCells * map->tileHeight);
-    for (const bool seen : {true, false})  // what lies beyond the screen is drawn before the player comes there
-      for (int row = -1; float(row - 1) * tall < height; ++row)
-        for (int column = -1; float(column - 1) * wide < width; ++column) {
-          const Rect at{float(column) * wide, float(row) * tall, wide, tall};
-          if (brush.sees(at) == seen && brush.sees(at.grown(wide))) drawGroundPiece(brush, column, row, at);
-        }
+  void drawMap(Brush& brush) {
+    if (ground) ground->draw(brush);
     for (auto& tile : the<MapPictures>().getTiles())
       if (brush.sees(tile.at)) brush.file(tile.name, tile.at);
   }
-  /// Maps of one document that sound alike share their ground.
-  void drawGroundPiece(Brush& brush, int column, int row, Rect at) {
-    const float scale = the<Screen>().getCanvas().getScale();
-    const auto draw = [&] {
-      const auto isFree = [cells = map->rows, right = int(map->mapWidth), bottom = int(map->mapHeight)](int x, int y) {
-        return x >= 0 && y >= 0 && x < right && y < bottom && cells.isFree(y, x);
-      };
-      const Ground ground{column * pieceCells,
-                          row * pieceCells,
-                          pieceCells,
-                          pieceCells,
-                          int(map->tileWidth),
-                          int(map->tileHeight),
-                          look,
-                          isFree,
-                          the<Tiles>().pictures(),
-                          scale};
-      return [ground] { return drawGround(ground); };
-    };
-    const std::string name = text("ground %s %s %s %s %s", document, int(look), column, row, int(32 * scale));
-    const auto priority = brush.sees(at) ? ResourceLoader::PRIORITY_MAP : ResourceLoader::PRIORITY_ROLE;
-    if (the<Tiles>().areComing() || !brush.later(name, at, priority, draw)) brush.fill(at, plainGround(look));
-  }
-  /// Where nobody can walk, for developers.
-  void drawWalls(Brush& brush) const {
-    const float wide = float(map->tileWidth), tall = float(map->tileHeight);
-    for (int row = 0; row < int(map->mapHeight); ++row)
-      for (int column = 0; column < int(map->mapWidth); ++column)
-        if (const Rect at{float(column) * wide, float(row) * tall, wide, tall}; brush.sees(at) && !map->rows.isFree(row, column))
-          brush.fill(at.grown(-1), enemyRed.with(0.35));
-  }
   void drawGroundThings(Brush& brush) {
-    names.clear(), newNames = 0;
-    if (showsWalls) drawWalls(brush);
+    names.beginFrame();
+    if (showsWalls) ground->drawWalls(brush, enemyRed.with(0.35));
     for (auto& [id, cell] : the<SceneController>().getTraps()) {
       const auto at = placeOf(map->getPixelByGrid(cell));
       const float high = 30 + 4 * float(std::round(std::sin(time * 7 + double(id))));
@@ -196,7 +137,7 @@ class SceneView : public Owner {
       constexpr i64 rare = 4;
       if (quality >= rare && age >= 1) brush.beam(Color::COLOR_ITEM[quality].with(0.7), {at.x - 32, at.y - 130, 64, 146});
       brush.picture(getItemIcon(drop.item_type), icon);
-      writeName(brush, getItemName(drop.item_type), Color::COLOR_ITEM[getItemColor(drop.item_type)], {at.x, at.y + side / 2}, false);
+      names.write(brush, getItemName(drop.item_type), Color::COLOR_ITEM[getItemColor(drop.item_type)], {at.x, at.y + side / 2}, false);
     }
   }
   /// Under whom the player fights, and where he is sent.
@@ -276,7 +217,7 @@ class SceneView : public Owner {
       drawName(brush, *me, true);
       const auto at = placeOf(me->getPosition());
       if (const auto title = the<HeadTitle>().getWords(); !title.empty())
-        writeName(brush, title, Skin::gold, {at.x, at.y - HeadTitle::above}, true);
+        names.write(brush, title, Skin::gold, {at.x, at.y - HeadTitle::above}, true);
     }
   }
   /// An arrow that hops above it, and what to do.
@@ -285,25 +226,7 @@ class SceneView : public Owner {
     const float middle = box.x + box.width / 2, hop = 8 * float(std::abs(std::sin(time * 4)));
     const float top = box.y - above - side - hop;
     brush.sign(Skin::Sign::Arrow, Skin::gold, {middle - side / 2, top, side, side}, {.rotation = 90});
-    writeName(brush, "点击开启", Skin::gold, {middle, top - 22}, true);
-  }
-  /// Letters take their time: where a crowd comes into view, a few names appear in each frame.
-  bool mayWrite(const std::string& name) {
-    constexpr int most = 4;
-    if (written.contains(name)) return true;
-    if (the<Pictures>().readAhead && ++newNames > most) return false;
-    return written.insert(name).second;
-  }
-  /// Below the middle of its upper edge. One that isn't important gives way to those that stand there.
-  void writeName(Brush& brush, const std::string& name, Colour colour, Place top, bool important) {
-    constexpr int size = 16;
-    constexpr float high = 20, room = 180;
-    const float wide = float(size * name.size()) / 3;  // a letter takes three bytes
-    const Rect at{top.x - wide / 2, top.y, wide, high};
-    if (!important && std::ranges::any_of(names, [&](Rect other) { return !(other & at).isEmpty(); })) return;
-    if (!mayWrite(name)) return;
-    names.push_back(at);
-    brush.write(name, {.colour = colour, .size = size, .align = Align::Center, .edge = Skin::ink}, {top.x - room / 2, top.y, room, high});
+    names.write(brush, "点击开启", Skin::gold, {middle, top - 22}, true);
   }
   /// By a button or panel of the main screen, between which it would only be in the way.
   static bool isCovered(const Brush& brush, Rect name) {
@@ -328,7 +251,7 @@ class SceneView : public Owner {
     };
     if (a.getMaxHp() > 0 && (a.getHp() < a.getMaxHp() || important))
       bar(double(a.getHp()) / double(a.getMaxHp()), the<TargetController>().checkIsTargetCanAttack(a) ? enemyRed : friendGreen);
-    writeName(brush, nameOf(a), colourOf(a), {middle, top - 22}, important);
+    names.write(brush, nameOf(a), colourOf(a), {middle, top - 22}, important);
   }
   /// The lord of the dragon city is known as such, and bosses by what makes them worth a fight: more prizes for the first victory, a goal
   /// of the lord road.
@@ -399,13 +322,10 @@ class SceneView : public Owner {
   }
 
   const MapConfigData* map = nullptr;
-  GroundLook look = GroundLook::Earth;
-  i64 document = 0;
+  std::optional<MapGround> ground;
   float width = 0, height = 0;
   std::vector<const ActorSo*> shown;  // in view, the farther first; good until anything else happens
-  std::vector<Rect> names;            // that are written in this frame
-  std::unordered_set<std::string> written;
-  int newNames = 0;
+  SceneNames names;
   std::unordered_map<i64, double> struck, falls;  // when, by role
   double time = 0, followAgain = 0, tappedAt = -1;
   bool following = false, showsWalls = false;

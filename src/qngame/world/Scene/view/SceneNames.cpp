@@ -1,0 +1,21 @@
+#include "qngame/world/Scene/view/SceneNames.h"
+
+#include "platform/draw/pictures.h"
+
+void SceneNames::write(Brush& brush, const std::string& name, Colour colour, Brush::Place top, bool important) {
+  constexpr int size = 16;
+  constexpr float high = 20, room = 180;
+  const float wide = float(size * name.size()) / 3;  // a letter takes three bytes
+  const Rect at{top.x - wide / 2, top.y, wide, high};
+  if (!important && std::ranges::any_of(taken, [&](Rect other) { return !(other & at).isEmpty(); })) return;
+  if (!mayWrite(name)) return;
+  taken.push_back(at);
+  brush.write(name, {.colour = colour, .size = size, .align = Align::Center, .edge = Skin::ink}, {top.x - room / 2, top.y, room, high});
+}
+/// Letters take their time: where a crowd comes into view, a few names appear in each frame.
+bool SceneNames::mayWrite(const std::string& name) {
+  constexpr int most = 4;
+  if (written.contains(name)) return true;
+  if (the<Pictures>().readAhead && ++fresh > most) return false;
+  return written.insert(name).second;
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include <unordered_set>
+
+#include "platform/widget/brush.h"
+
+/// Writes the names of what is on the map so that they can be read, and a crowd of them holds up no frame.
+class SceneNames {
+ public:
+  void beginFrame() { taken.clear(), fresh = 0; }
+  void forget() { written.clear(); }
+  /// Below the middle of its upper edge. One that isn't important gives way to those that stand there.
+  void write(Brush& brush, const std::string& name, Colour colour, Brush::Place top, bool important);
+
+ private:
+  bool mayWrite(const std::string& name);
+  std::vector<Rect> taken;  // by those of this frame
+  std::unordered_set<std::string> written;
+  int fresh = 0;  // how many of this frame were never written before
+};
