@@ -168,6 +168,13 @@ TEST_F(Attention, gainsWaitForTheEndOfAResult) {
   step(0.3);
   EXPECT_TRUE(widget("GainTips", "line_1").visible);
 }
+TEST_F(Attention, whatThePlayerAskedForIsNotDimmedBehindAResult) {
+  views.openNow("zhuanshengTip");
+  open(Open::DungeonResultView{});
+  EXPECT_FALSE(isOpen("zhuanshengTip"));
+  views.close("DungeonResultView");
+  EXPECT_TRUE(isOpen("zhuanshengTip"));
+}
 /// The player's figure and the name above it stay free.
 TEST_F(Attention, allThatComesByItselfIsSeenAndKeepsOffThePlayer) {
   constexpr Rect figure{600, 250, 80, 130};

@@ -181,7 +181,7 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
       takeSent();
     }
   }
-  /// As players do it: by the key, else by whatever the window offers.
+  /// As players do it: by the keys, else by whatever the window offers.
   void leaveWindows() {
     constexpr int patience = 300;
     for (int i = 0; i < patience; ++i) {
@@ -192,7 +192,7 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
         continue;
       }
       const auto name = front->getName();
-      dispatch(Event::KeyReleased{escapeKey});
+      type();
       step(0.2);
       if (!the<ViewManager>().isOpened(name)) continue;
       tap();

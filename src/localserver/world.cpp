@@ -49,7 +49,8 @@ void World::enterMap(i64 map, MapCell at) {
   state.map = map, state.rules = rulesOf(map), state.entered = state.now;
   stay.fights = false;
   state.beings.clear(), state.drops.clear(), state.lasting.clear(), state.traps.clear();
-  state.gathered = state.enemy = 0;
+  state.gathered = 0;
+  Combat(session).setEnemy(0);
   state.looks.clear();
   const auto& c = session.character;
   const i64 life = i64(mightOf(session, OfPlayer).life()), left = state.me.info.hp;

@@ -90,8 +90,10 @@ void Turns::arrange() {
   auto& views = the<ViewManager>();
   looked = views.getTopViews();  // to show one may open others
   for (auto* view : looked) {
-    if (view->row.comes != Comes::Beside) continue;
-    view->crowded = views.isMainHidden() || isAnywhere(*view, [this](const Rect& place) { return isTaken(place); });
+    if (view->row.comes == Comes::Beside)
+      view->crowded = views.isMainHidden() || isAnywhere(*view, [this](const Rect& place) { return isTaken(place); });
+    else if (view->row.isPopup() && !view->row.isModal() && view != views.getCurrentPopup())  // the player has asked for it
+      view->crowded = views.isShowingResult();
     views.settle(*view);
   }
   arranging = false;

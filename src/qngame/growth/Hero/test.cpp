@@ -1,12 +1,14 @@
 #include "core/ask/asks.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
+#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/growth/Hero/HeroController.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "seen.h"
 
@@ -130,4 +132,12 @@ TEST_F(Hero, ridesWearPiecesThatAreFullAtTheTenthLevel) {
     EXPECT_FALSE(isFullAt(9)) << page;
     EXPECT_TRUE(isFullAt(10)) << page;
   }
+}
+TEST_F(Hero, aFightEndsWithAChangeOfMap) {
+  login(Warrior, 300);
+  for (int i = 0; i < 20 && !hero.getTargetLockState(); ++i) step(0.5);  // somebody attacks
+  ASSERT_TRUE(hero.getTargetLockState());
+  World(session()).enterMap(mainTown);
+  step(0.3);
+  EXPECT_FALSE(hero.getTargetLockState());
 }

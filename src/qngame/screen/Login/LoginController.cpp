@@ -146,15 +146,20 @@ void LoginController::leaveGame() {
   game.setKuaFuServerID(0);
   the<Game>().leaveScene();
 }
+/// A window that closes may lead to the next one, which would take the login's place: they go first.
+static void showLogin() {
+  the<ViewManager>().closeAllTopUI();
+  the<ViewManager>().open("LoginView");
+}
 void LoginController::relogin(const Ask::relogin&) {
   leaveGame();
-  the<ViewManager>().open("LoginView");
+  showLogin();
 }
 void LoginController::returnToLogin() {
   the<SdkUser>().notifyBackBefore();
   leaveGame();
   the<Game>().doBackLogin();
-  the<ViewManager>().open("LoginView");
+  showLogin();
 }
 void LoginController::onBackLogin(const Ask::onBackLogin& q) {
   returnToLogin();

@@ -13,10 +13,12 @@
 #include "onlineclient.h"
 #include "platform/os/userdefaults.h"
 #include "platform/widget/screen.h"
+#include "qngame/contests/Arena/SuperKingRaceController.h"
 #include "qngame/screen/Login/LoginController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 struct Login : testing::Test, TestClient {
   GameData& game = the<GameData>();
@@ -203,6 +205,15 @@ TEST_F(Login, whoIsDismissedFindsHimselfAtTheLogin) {
   EXPECT_FALSE(game.isInScene);
   EXPECT_TRUE(the<ViewManager>().isOpened("LoginView"));
   EXPECT_NE(text("QuestionView", "lab").find("您已在别处登录"), std::string::npos);
+}
+TEST_F(Login, noWindowLeadsBackIntoTheGameFromThere) {
+  login(Warrior, 300);
+  Open::ArenaResult fight;
+  fight.onGone = [] { TransportUtil::split_event_by_str("@use,3,34,3"); };
+  the<ViewManager>().open("SuperKingRaceSuc", nullptr, &fight);
+  server(s2c::auth_result{6, "您已在别处登录", 0});
+  step(1);
+  EXPECT_TRUE(the<ViewManager>().isOpened("LoginView"));
 }
 TEST_F(Login, nothingIsSaidBeforeTheServerKnowsThePlayer) {
   the<GameData>().serverInfo = {.sid = 1, .name = "本地", .ip = "local", .port = 1};
