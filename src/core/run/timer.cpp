@@ -16,6 +16,7 @@ TimerManager::Id TimerManager::addTimer(std::function<void()> fn, double interva
   if (spare.empty()) {
     spare.push_back(records.size());
     records.emplace_back();
+    again.reserve(records.capacity());  // so that no frame allocates, whatever falls due at once
   }
   const size_t slot = spare.back();
   spare.pop_back();
