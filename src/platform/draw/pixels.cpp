@@ -62,7 +62,7 @@ std::uint32_t between(std::uint32_t p, std::uint32_t q, std::uint32_t share) {
 class Stretched {
  public:
   Stretched(const SDL_Surface& picture, Rect at, const PictureLook& look) : picture(picture), turned(look.rotation != 0) {
-    constexpr float radians = 3.14159265f / 180;
+    constexpr float radians = shapes::pi / 180;
     const float cos = std::cos(look.rotation * radians), sin = std::sin(look.rotation * radians);
     const float across = (look.flipped ? -one : one) * float(picture.w) / at.width, down = one * float(picture.h) / at.height;
     rightX = cos * across, downX = sin * across, rightY = -sin * down, downY = cos * down;

@@ -1,6 +1,7 @@
 #include "platform/widget/brush.h"
 
 #include <cmath>
+#include <numbers>
 
 #include "platform/draw/font.h"
 #include "platform/draw/pictures.h"
@@ -20,6 +21,17 @@ Brush Brush::inside(const Widget& w) const {
   if (*w.shade != SHADER_EFFECT_TYPE_NONE) b.shade = w.shade;
   return b;
 }
+static Rect inMiddleOf(Rect at, float width, float height) {
+  return {at.x + (at.width - width) / 2, at.y + (at.height - height) / 2, width, height};
+}
+static std::optional<Emblem> emblemOf(const std::string& picture) {
+  const auto* known = maybe<Emblems>();
+  return known && known->find ? known->find(picture) : std::nullopt;
+}
+static Painting sceneryOf(const std::string& picture) {
+  const auto* known = maybe<Emblems>();
+  return known && known->scenery ? known->scenery(picture) : Painting();
+}
 void Brush::clipTo(Rect at) { clip = clip & toScreen(at); }
 
 void Brush::fill(Rect at, Colour colour) {
@@ -27,7 +39,7 @@ void Brush::fill(Rect at, Colour colour) {
   canvas.fill(toScreen(at), shaded(colour, shade).with(alpha));
 }
 void Brush::line(Place from, Place to, float width, Colour colour) {
-  constexpr double degrees = 180 / 3.14159265358979;
+  constexpr double degrees = 180 / std::numbers::pi;
   const float dx = to.x - from.x, dy = to.y - from.y, length = std::hypot(dx, dy);
   const Rect at{(from.x + to.x - length) / 2, (from.y + to.y - width) / 2, length, width};
   put({.what = "white", .kind = File}, at, {colour, float(std::atan2(dy, dx) * degrees)},
@@ -43,8 +55,7 @@ template <class Make> void Brush::put(const Canvas::Key& wanted, Rect at, const 
 }
 /// Of a wide plate a narrow picture is kept, whose middle comes again and again between its sides.
 void Brush::plate(Skin::Plate p, Rect at, Colour colour) {
-  const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f),
-            margin = int(std::ceil(float(Skin::shadowOf(p)) * detail));
+  const int width = pixels(at.width), height = pixels(at.height), margin = int(std::ceil(float(Skin::shadowOf(p)) * detail));
   if (width <= 0 || height <= 0 || !sees(at.grown(float(margin) / detail))) return;
   const int period = Skin::periodOf(detail), piece = 4 * period,
             side = int(std::ceil(float(Skin::sideOf(p, at.width, at.height)) * detail));
@@ -65,7 +76,7 @@ void Brush::plate(Skin::Plate p, Rect at, Colour colour) {
   }
 }
 void Brush::sign(Skin::Sign s, Colour colour, Rect at, const PictureLook& look) {
-  const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
+  const int width = pixels(at.width), height = pixels(at.height);
   if (width <= 0 || height <= 0) return;
   const Colour full{colour.r, colour.g, colour.b};
   put({.kind = SignOf + int(s), .width = width, .height = height, .colour = full}, at,
@@ -85,7 +96,7 @@ bool Brush::later(const std::string& name, Rect at, ResourceLoader::Priority pri
 }
 /// Until a pose is drawn, it stands there.
 void Brush::figure(const Figure& f, Rect at) {
-  const int side = int(at.width * detail + 0.5f);
+  const int side = pixels(at.width);
   if (side <= 0) return;
   Figure still = f;
   still.pose = Figure::Stand, still.lookX = 0, still.lookY = 1;
@@ -97,12 +108,12 @@ void Brush::figure(const Figure& f, Rect at) {
   }
 }
 void Brush::wings(Colour colour, Rect at) {
-  const int side = int(at.width * detail + 0.5f);
+  const int side = pixels(at.width);
   const auto draw = [&] { return [colour, side] { return drawWings(colour, side); }; };
   if (side > 0) later(text("wings %s %s", colour.r << 16 | colour.g << 8 | colour.b, side), at, ResourceLoader::PRIORITY_UI, draw);
 }
 bool Brush::painting(const Painting& p, Rect at, bool flipped, float rotation) {
-  const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
+  const int width = pixels(at.width), height = pixels(at.height);
   if (!p || width <= 0 || height <= 0) return false;
   const std::string name = text("painting %s %s %s %s", p.name, int(p.head) + 2 * int(p.melts), width, height);
   if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && !the<Paintings>().isHere(p)) return false;
@@ -110,9 +121,8 @@ bool Brush::painting(const Painting& p, Rect at, bool flipped, float rotation) {
                {.rotation = rotation, .flipped = flipped});
 }
 void Brush::scene(const std::string& name, Rect at) {
-  const auto* known = maybe<Emblems>();
-  if (name.empty() || file(name, at) || !known || !known->scenery) return;
-  Painting land = known->scenery(name);
+  if (name.empty() || file(name, at)) return;
+  Painting land = sceneryOf(name);
   land.melts = true;
   painting(land, at);
 }
@@ -124,7 +134,7 @@ bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction,
   for (const auto pose : {*now, Sprites::Pose{Sprites::Stand, 0, direction}}) {
     const Rect place = all.placeOf(s, pose);
     const Rect at{feet.x + place.x * bigger, feet.y + place.y * bigger, place.width * bigger, place.height * bigger};
-    const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
+    const int width = pixels(at.width), height = pixels(at.height);
     if (width <= 0 || height <= 0) return false;
     const std::string name = text("%s %s", Sprites::nameOf(s, pose), width);
     if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && !all.areRead(s)) continue;
@@ -136,31 +146,31 @@ bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction,
 void Brush::ground(size_t mood, Rect at) {
   constexpr Colour before = rgb(0x1a2329);
   const Rect screen = canvas.getDesign();
-  const int width = int(screen.width * detail + 0.5f), height = int(screen.height * detail + 0.5f);
-  const Rect whole{at.x + (at.width - screen.width) / 2, at.y + (at.height - screen.height) / 2, screen.width, screen.height};
+  const int width = pixels(screen.width), height = pixels(screen.height);
+  const Rect whole = inMiddleOf(at, screen.width, screen.height);
   Brush window = *this;
   window.clipTo(at);
   const auto draw = [=] { return [=] { return Skin::drawGround(mood, width, height); }; };
   if (!window.later(text("ground %s %s", mood, width), whole, ResourceLoader::PRIORITY_UI, draw)) fill(at, before);
 }
 void Brush::lamp(Colour colour, Rect at) {
-  const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
+  const int width = pixels(at.width), height = pixels(at.height);
   if (width > 0 && height > 0)
     put({.kind = Lamp, .width = width, .height = height}, at, {.tint = colour.with(0.5), .glowing = true},
         [=, this] { return Skin::drawLamp(width, height, detail); });
 }
 void Brush::stage(Rect at) {
-  const int side = int(at.width * detail + 0.5f);
+  const int side = pixels(at.width);
   if (side > 0) later(text("stage %s", side), at, ResourceLoader::PRIORITY_UI, [=] { return [=] { return Skin::drawStage(side); }; });
 }
 /// In a few sizes: to stretch what is as large as the screen takes longer than a frame has.
 void Brush::rays(Colour colour, Rect at) {
   constexpr float step = 300, most = 1200;
   const float side = std::clamp(std::round(std::max(at.width, at.height) / step) * step, step, most);
-  const int pixels = int(side * detail + 0.5f);
-  const Rect place{at.x + (at.width - side) / 2, at.y + (at.height - side) / 2, side, side};
-  const auto draw = [pixels] { return [pixels] { return Skin::drawRays(pixels); }; };
-  later(text("rays %s", pixels), place, ResourceLoader::PRIORITY_UI, draw, {.tint = colour, .glowing = true});
+  const int size = pixels(side);
+  const Rect place = inMiddleOf(at, side, side);
+  const auto draw = [size] { return [size] { return Skin::drawRays(size); }; };
+  later(text("rays %s", size), place, ResourceLoader::PRIORITY_UI, draw, {.tint = colour, .glowing = true});
 }
 /// Light has no fine lines, so one picture is stretched.
 void Brush::beam(Colour colour, Rect at) {
@@ -217,36 +227,21 @@ bool Brush::medal(const std::optional<Emblem>& e, Rect at, std::string_view word
   if (side < least || !painting(e->painting, {left, at.y + (at.height - side) / 2, side, side})) return false;
   return write(words, style, {left + side + gap, at.y, room, at.height}), true;
 }
-void Brush::picture(const std::string& name, Rect at, const PictureLook& look, std::string_view words, const Widget* of) {
-  using K = Skin::Guess::Kind;
-  if (name.empty() || file(name, at, look)) return;
-  const auto guess = Skin::guess(name);
+/// What it shows is painted, where that is known and has room enough.
+bool Brush::emblem(const std::string& name, Rect at, const PictureLook& look, std::string_view words, bool isIcon) {
   constexpr float large = 100, whole = 200;  // a thing that needs no frame; somebody who is seen whole
+  if (!words.empty() && medal(emblemOf(std::string(words)), at, words)) return true;
   const float side = std::min(at.width, at.height);
-  if (const auto* known = maybe<Emblems>(); known && known->find) {
-    if (!words.empty() && medal(known->find(std::string(words)), at, words)) return;
-    const auto e = guess.kind != K::Icon || side >= large || !words.empty() ? known->find(name) : std::nullopt;
-    const Rect square{at.x + (at.width - side) / 2, at.y + (at.height - side) / 2, side, side};
-    if (e && !e->quality.a && e->painting.isDrawn() && painting(e->painting, square, look.flipped, look.rotation)) return;
-    if (e && side >= whole && e->painting.isBeing()) {
-      stage(square);
-      if (painting({e->painting.name}, square, look.flipped, look.rotation)) return;
-    }
-  }
-  constexpr float wide = 600;
-  if (!words.empty() || guess.kind == K::Text) {
-    const auto* known = maybe<Emblems>();
-    const auto emblem = words.empty() && known && known->find ? known->find(name) : std::nullopt;
-    const int size = std::clamp(int(at.height * 0.72f), 14, 40);
-    return write(emblem ? emblem->letters : words,
-                 {.colour = Skin::gold, .size = size, .align = Align::Center, .middle = true, .face = Face::Art}, at);
-  }
-  if (guess.kind == K::Sign) return sign(guess.sign, guess.colour, at, look);
-  if (guess.kind == K::Icon && at.width < wide) return icon(name, at, look, of);
-  if (guess.kind == K::Plate && at.width < wide * 2)
-    return plate(guess.plate, at, guess.plate == Skin::Plate::Icon ? Skin::qualityOf(name) : Colour{0, 0, 0, 0});
-  const auto* known = maybe<Emblems>();
-  const Painting scene = known && known->scenery ? known->scenery(name) : Painting{};
+  const auto e = !isIcon || side >= large || !words.empty() ? emblemOf(name) : std::nullopt;
+  if (!e) return false;
+  const Rect square = inMiddleOf(at, side, side);
+  if (!e->quality.a && e->painting.isDrawn() && painting(e->painting, square, look.flipped, look.rotation)) return true;
+  if (side < whole || !e->painting.isBeing()) return false;
+  stage(square);
+  return painting({e->painting.name}, square, look.flipped, look.rotation);
+}
+void Brush::scenery(const std::string& name, Rect at, const PictureLook& look) {
+  const Painting scene = sceneryOf(name);
   if (scene.name == "drawn/nothing") return;  // the window's own ground is enough
   if (painting(scene, at)) {
     constexpr float aPicture = 750;  // what is larger than one in a window is the ground of texts
@@ -258,6 +253,24 @@ void Brush::picture(const std::string& name, Rect at, const PictureLook& look, s
     return [seed = unsigned(std::hash<std::string>()(name)), width, height] { return Skin::drawScenery(seed, width, height); };
   };
   if (width > 0 && height > 0) later(text("scenery %s %s %s", name, width, height), at, ResourceLoader::PRIORITY_UI, draw, look);
+}
+void Brush::picture(const std::string& name, Rect at, const PictureLook& look, std::string_view words, const Widget* of) {
+  using K = Skin::Guess::Kind;
+  constexpr float wide = 600;
+  if (name.empty() || file(name, at, look)) return;
+  const auto guess = Skin::guess(name);
+  if (emblem(name, at, look, words, guess.kind == K::Icon)) return;
+  if (!words.empty() || guess.kind == K::Text) {
+    const auto known = words.empty() ? emblemOf(name) : std::nullopt;
+    const int size = std::clamp(int(at.height * 0.72f), 14, 40);
+    return write(known ? known->letters : words,
+                 {.colour = Skin::gold, .size = size, .align = Align::Center, .middle = true, .face = Face::Art}, at);
+  }
+  if (guess.kind == K::Sign) return sign(guess.sign, guess.colour, at, look);
+  if (guess.kind == K::Icon && at.width < wide) return icon(name, at, look, of);
+  if (guess.kind == K::Plate && at.width < wide * 2)
+    return plate(guess.plate, at, guess.plate == Skin::Plate::Icon ? Skin::qualityOf(name) : Colour{0, 0, 0, 0});
+  scenery(name, at, look);
 }
 /// The first letters of the label that a picture shares its place with.
 static std::string initialsBeside(const Widget* picture) {
@@ -273,26 +286,22 @@ static std::string initialsBeside(const Widget* picture) {
 }
 /// The first letters of what it shows where that is known, else a sign that its name tells, else what stands beside it.
 void Brush::icon(const std::string& name, Rect at, const PictureLook& look, const Widget* of) {
-  const auto* known = maybe<Emblems>();
-  Emblem e = (known && known->find ? known->find(name) : std::nullopt).value_or(Emblem{});
+  Emblem e = emblemOf(name).value_or(Emblem{});
   const Colour colour = e.quality.a ? e.quality : Skin::gold;
   plate(Skin::Plate::Icon, at, e.quality);
   const float side = std::min(at.width, at.height);
-  if (painting(e.painting, Rect{at.x + (at.width - side) / 2, at.y + (at.height - side) / 2, side, side}.grown(-0.05f * side), false,
-               look.rotation))
-    return;
+  if (painting(e.painting, inMiddleOf(at, side, side).grown(-0.05f * side), false, look.rotation)) return;
   if (e.face) {  // from the chest up
     Brush inner = *this;
     inner.clipTo(at.grown(-0.05f * side));
     const float whole = 1.6f * side;
     return inner.figure(*e.face, {at.x + (at.width - whole) / 2, at.y + 0.5f * at.height - faceOf(e.face->kind) * whole, whole, whole});
   }
-  const auto emblem = Skin::emblemOf(name);
-  if (e.letters.empty() && !emblem) e.letters = initialsBeside(of);
+  const auto told = Skin::emblemOf(name);
+  if (e.letters.empty() && !told) e.letters = initialsBeside(of);
   if (e.letters.empty()) {
     const float part = side * 0.56f;
-    return sign(emblem.value_or(Skin::Sign::Gem), colour.mix(Skin::paper, 0.25),
-                {at.x + (at.width - part) / 2, at.y + (at.height - part) / 2, part, part}, look);
+    return sign(told.value_or(Skin::Sign::Gem), colour.mix(Skin::paper, 0.25), inMiddleOf(at, part, part), look);
   }
   TextRun run{.letters = e.letters, .look = {.size = std::clamp(int(side * 0.36f), 10, 40), .colour = colour.mix({}, 0.45)}};
   run.width = float(the<Fonts>().width(run.letters, run.look.size));
@@ -310,7 +319,7 @@ void Brush::letters(const TextRun& run, float left, float top) {
   if (!sees(place.grown(4))) return;
   LetterLook look = run.look;
   look.colour = readable(look.colour, isOff());
-  look.size = std::max(1, int(float(look.size) * detail + 0.5f));
+  look.size = std::max(1, pixels(float(look.size)));
   const Canvas::Key key{.what = run.letters,
                         .kind = Letters,
                         .width = look.size * 2 + int(look.face),

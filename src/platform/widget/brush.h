@@ -76,7 +76,10 @@ class Brush {
 
  private:
   template <class Make> void put(const Canvas::Key& key, Rect at, const PictureLook& look, Make make);
+  int pixels(float size) const { return int(size * detail + 0.5f); }  // of a picture that is made for this size
   bool medal(const std::optional<Emblem>& emblem, Rect at, std::string_view words);
+  bool emblem(const std::string& picture, Rect at, const PictureLook& look, std::string_view words, bool isIcon);
+  void scenery(const std::string& picture, Rect at, const PictureLook& look);
   void icon(const std::string& name, Rect at, const PictureLook& look, const Widget* of);
   void letters(const TextRun& run, float x, float y);
   Canvas& canvas;

@@ -23,8 +23,12 @@ bool Openings::isReached(const OpenSystemNotice& n, const Opener& opener) {
 }
 bool Openings::isOpen(const OpenSystemNotice& n, const Opener& opener) { return isReached(n, opener) && opener.day >= n.req_start_days; }
 bool Openings::isTaken(const OpenSystemNotice& n, const Opener& opener) {
+  const auto [word, bit] = flagOf(n);
+  return opener.taken.bit(word, bit);
+}
+Openings::Flag Openings::flagOf(const OpenSystemNotice& n) {
   constexpr i64 bits = 32;
-  return opener.taken.bit(1 + (n.id - 1) / bits, 1 + (n.id - 1) % bits);
+  return {1 + (n.id - 1) / bits, 1 + (n.id - 1) % bits};
 }
 std::optional<size_t> Openings::pick(const Opener& opener) {
   std::optional<size_t> next;

@@ -28,6 +28,10 @@ const std::vector<Notice>& listed();        // those with a preview
 bool isReached(const OpenSystemNotice& notice, const Opener& opener);
 bool isOpen(const OpenSystemNotice& notice, const Opener& opener);  // and its day has come
 bool isTaken(const OpenSystemNotice& notice, const Opener& opener);
+struct Flag {
+  i64 word, bit;  // both from 1
+};
+Flag flagOf(const OpenSystemNotice& notice);  // among those of taken rewards
 /// The first of the listed whose reward waits, else the first that is still to come.
 std::optional<size_t> pick(const Opener& opener);
 }  // namespace Openings

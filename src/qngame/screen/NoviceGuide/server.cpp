@@ -37,9 +37,8 @@ Can takeReward(Session& s, i64 id) {
                    player.numbers(MODULE_TYPE_SYSTEM_OPEN_NOTICE)};
   if (Openings::isTaken(*notice, who)) return "已经领取过了";
   if (!Openings::isOpen(*notice, who)) return "条件未达成";
-  constexpr i64 bits = 32;
-  const i64 word = 1 + (id - 1) / bits;
-  setModule(s, MODULE_TYPE_SYSTEM_OPEN_NOTICE, word, who.taken[word] | i64(1) << (id - 1) % bits);
+  const auto [word, bit] = Openings::flagOf(*notice);
+  setModule(s, MODULE_TYPE_SYSTEM_OPEN_NOTICE, word, who.taken[word] | i64(1) << (bit - 1));
   givePrizes(s, notice->item_types, notice->item_nums);
   return {};
 }
