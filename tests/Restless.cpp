@@ -199,7 +199,9 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
       step(0.2);
       stayInTheGame();
     }
-    report("leaving", Error(::text("no way out of%s", openViews())));
+    const bool webIsSilent = the<ViewManager>().isOpened("WaitView") || (the<ViewManager>().isOpened("QuestionView") &&
+                                                                         text("QuestionView", "lab").find("网络异常") != std::string::npos);
+    if (!webIsSilent) report("leaving", Error(::text("no way out of%s", openViews())));
   }
   /// What is there with all windows closed, always at the same place.
   using Left = std::array<size_t, 4>;
