@@ -303,6 +303,19 @@ TEST_F(Display, aLargerScreenShowsMorePixels) {
   EXPECT_EQ(pictureSize("larger.png").width, 15);
   EXPECT_EQ(pictureSize("usual.png").width, 10);
 }
+TEST_F(Display, picturesSideBySideLeaveNoGap) {
+  Widget& node = put(0, 0, 10, 30);
+  node.background = Color::RED;
+  node.paint = [](Brush& brush) {
+    for (const float top : {-10.5f, -0.5f, 9.5f, 19.5f})
+      brush.made("white", {0, top, 10, 10}, [] { return shapes::paint(10, 10, [](float, float) { return shapes::Ink(Color::WHITE); }); });
+  };
+  const auto file = the<Files>().getWritablePath() / "gap.png";
+  ASSERT_TRUE(the<Screen>().savePicture(file, &node));
+  const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> shown(the<ResourceLoader>().takeOrRead("gap", file), SDL_FreeSurface);
+  ASSERT_TRUE(shown);
+  for (int y = 0; y < 29; ++y) EXPECT_EQ(shapes::row(shown.get(), y)[5] & 0xff, 0xff) << y;
+}
 TEST_F(Display, anAnimationHasTheFramesOfItsFolder) {
   const auto folder = the<Files>().getWritablePath() / "package" / "effect";
   std::filesystem::create_directories(folder / "7");

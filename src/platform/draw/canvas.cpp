@@ -105,7 +105,7 @@ void Canvas::fitDisplay() {
   if (!window || SDL_GetDisplayUsableBounds(0, &room) != 0) return;
   const float fit = std::min(float(room.w) / float(designWidth), float(room.h) / float(designHeight)) * share;
   const float step = fit < 1 ? scaleStep : 0.25f, by = std::floor(fit / step) * step;
-  setWindowSize(int(float(designWidth) * by), int(float(designHeight) * by));
+  setWindowSize(int(std::ceil(float(designWidth) * by)), int(std::ceil(float(designHeight) * by)));
 }
 bool Canvas::isFullScreen() const { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN; }
 void Canvas::switchFullScreen() {
@@ -200,8 +200,9 @@ void Canvas::draw(const Texture& t, Rect to, const PictureLook& look) {
   Rect reach = to;
   if (look.rotation != 0) {
     reach = to.grown((std::hypot(to.width, to.height) - std::min(to.width, to.height)) / 2);
-  } else {  // on whole pixels it stays sharp
-    to = {std::round(to.x), std::round(to.y), std::round(to.width), std::round(to.height)};
+  } else {  // on whole pixels it stays sharp; halves all go one way, or neighbours would part at 0
+    const auto whole = [](float v) { return std::floor(v + 0.5f); };
+    to = {whole(to.x), whole(to.y), whole(to.width), whole(to.height)};
     reach = to;
   }
   const Rect seen = reach & clipped;
