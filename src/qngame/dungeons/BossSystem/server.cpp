@@ -81,7 +81,7 @@ bool openTempleBox(Session& s) {
   const auto& box = templeBox(ServerPlayer(s).openDay());
   constexpr i64 diamonds = 200, materials = 5, luck = 3;
   for (i64 thing : box.usual) Belongings(s).give(thing, thing == Diamond ? diamonds : materials);
-  if (!below(luck)) Belongings(s).give(getMainPlayerEquip(nth(box.rare, below(std::ssize(box.rare)) + 1), playerOf(s)));
+  if (!below(luck)) Belongings(s).give(getMainPlayerEquip(oneOf(box.rare), playerOf(s)));
   return true;
 }
 

@@ -42,7 +42,7 @@ void openMap(Session& s, i64 item, bool goesOn) {
   std::vector<const NpcTeleport*> fields;
   for (auto& way : table<NpcTeleport>().all())
     if (way.level_req <= s.character.level) fields.push_back(&way);
-  const auto& field = *nth(fields, below(i64(fields.size())) + 1);
+  const auto& field = *oneOf(fields);
   auto& dig = s.character.part<Digging>();
   dig.item_type = item, dig.map = field.mapid, dig.cell = {field.posx, field.posy};
   s.send(s2c::open_treasure_map_flag{item, dig.map, {dig.cell.x, dig.cell.y}, goesOn});

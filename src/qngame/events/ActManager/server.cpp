@@ -121,7 +121,7 @@ void leaveDrop(ActDesk desk) {
   const Value& drops = desk.act["drops"];
   if (!drops || upTo(100) > desk.act["drop_rate"].number()) return;
   const auto& items = literal<List>(drops);
-  desk.give({{{nth(items, upTo(items.size())), 1}}});
+  desk.give({{{oneOf(items), 1}}});
 }
 const OnKill kill{[](Session& s, i64 monster) {
   tellDone(s, ACT_GOAL_KILLS, 1);

@@ -24,12 +24,12 @@ struct GiftOfBosses {
   bool hasGift = false;  // from the first boss
 };
 const Kept<GiftOfBosses> giftOfBosses{"GiftOfBosses"};
-i64 oneOf(i64 quality) {
+i64 drawnOf(i64 quality) {
   List types;
   for (auto& [type, suit] : getMWSuitData())
     if (suit.quality == quality)
       for (auto& [order, member] : suit.members) types.push_back(member);
-  return nth(types, upTo(types.size()));
+  return oneOf(types);
 }
 
 Inscriptions inscriptionsOf(Session& s, const InscriptionKind& kind) {
@@ -118,7 +118,7 @@ const Answer<c2s::mwzb_formula> compose{[](Session& s, const c2s::mwzb_formula& 
   const bool rises = !ColorName(m.quality + 1).empty();
   const bool lucky = rises && (count >= formula->black_times || below(8) == 0);
   setModule(s, MODULE_TYPE_MINGWEN_DATA, m.quality, lucky ? 0 : count);
-  const i64 made = oneOf(m.quality + lucky);
+  const i64 made = drawnOf(m.quality + lucky);
   own.give(made);
   s.send(s2c::mwzb_formula_result{lucky, made});
 }};
@@ -137,7 +137,7 @@ const OnKill fromBosses{[](Session& s, i64 monster) {
   constexpr i64 gift = 60039101;
   if (!isBoss(monster)) return;
   Belongings own(s);
-  if (own.freeCell()) own.give(std::exchange(s.character.part<GiftOfBosses>().hasGift, true) ? oneOf(1) : gift);
+  if (own.freeCell()) own.give(std::exchange(s.character.part<GiftOfBosses>().hasGift, true) ? drawnOf(1) : gift);
 }};
 const Gives attributes{[](Session& s, bool hero) {
   List ids;

@@ -12,6 +12,7 @@ constexpr float usualScale = 1.45f;
 struct Spells {
   struct Look {
     Sprite flight, burst;
+    Colour light{};
   };
   std::unordered_map<i64, Look> bySkill;
   std::unordered_map<i64, i64> byEffect;
@@ -20,13 +21,27 @@ struct Spells {
       if (skill.teffect) byEffect.try_emplace(skill.teffect, skill.type);
   }
 };
+/// Which a burst throws on what is around.
+Colour lightFrom(std::string_view sheet) {
+  struct Light {
+    std::string_view burst;
+    Colour colour;
+  };
+  static constexpr Light lights[] = {{"blast", rgb(0xff9a48)},        {"quake", rgb(0xffb45a)},         {"spark_red", rgb(0xff8a6a)},
+                                     {"freeze", rgb(0x8fd0ff)},       {"thunderstrike", rgb(0xb4d8ff)}, {"runes_blue", rgb(0x8fb4ff)},
+                                     {"dark_mist", rgb(0xb48aff)},    {"heal", rgb(0xa6f09a)},          {"shield", rgb(0x9ad4ff)},
+                                     {"shield_orange", rgb(0xffc27a)}};
+  const auto light = std::ranges::find_if(lights, [&](auto& l) { return sheet == text("powers/%s", l.burst); });
+  return light == std::end(lights) ? rgb(0xfff0d0) : light->colour;
+}
 const Spells::Look& lookOf(i64 skill) {
   const auto [at, fresh] = derived<Spells>().bySkill.try_emplace(skill);
   if (!fresh) return at->second;
   const auto rows = table<MagicTypeData>().group(skill);
   const std::string_view name = rows.empty() ? "普通攻击" : rows[0].name;
   const auto sprite = [&](std::string_view of) { return Sprite{.layers = {{standIn(of, name, skill).name}}, .light = true}; };
-  return at->second = {sprite("flight"), sprite("burst")};
+  const Sprite burst = sprite("burst");
+  return at->second = {sprite("flight"), burst, lightFrom(burst.layers.front().sheet)};
 }
 /// As the sheets count them: 0 is the left, 2 is up.
 int sideOf(Brush::Place towards) {
@@ -46,19 +61,7 @@ bool drawBurst(Brush& brush, i64 skill, double done, Brush::Place towards, Brush
   const double age = done * the<Sprites>().durationOf(burst, Sprites::Die);
   return draw(brush, burst, Sprites::Die, age, sideOf(towards), foot, scale);
 }
-Colour lightOf(i64 skill) {
-  struct Light {
-    std::string_view burst;
-    Colour colour;
-  };
-  static constexpr Light lights[] = {{"blast", rgb(0xff9a48)},        {"quake", rgb(0xffb45a)},         {"spark_red", rgb(0xff8a6a)},
-                                     {"freeze", rgb(0x8fd0ff)},       {"thunderstrike", rgb(0xb4d8ff)}, {"runes_blue", rgb(0x8fb4ff)},
-                                     {"dark_mist", rgb(0xb48aff)},    {"heal", rgb(0xa6f09a)},          {"shield", rgb(0x9ad4ff)},
-                                     {"shield_orange", rgb(0xffc27a)}};
-  const std::string& sheet = lookOf(skill).burst.layers.front().sheet;
-  const auto light = std::ranges::find_if(lights, [&](auto& l) { return sheet == text("powers/%s", l.burst); });
-  return light == std::end(lights) ? rgb(0xfff0d0) : light->colour;
-}
+Colour lightOf(i64 skill) { return lookOf(skill).light; }
 i64 skillOfEffect(i64 effect) {
   const auto& skills = derived<Spells>().byEffect;
   const auto skill = skills.find(effect);

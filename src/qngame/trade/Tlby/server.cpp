@@ -128,7 +128,7 @@ const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
   for (i64 n = 0; n < m.count; ++n) {
     const bool great = ++luck >= TLMB_BAO_DI_TIMES || below(200) == 0;
     if (great) luck = 0;
-    const Item& prize = nth(pool, below(std::ssize(pool)) + 1);
+    const Item& prize = oneOf(pool);
     result.itemtypes.push_back(great ? getMainPlayerEquip(row->up_item_type, playerOf(s)) : prize.item_type);
     result.nums.push_back(great ? 1 : prize.item_num);
     result.super.push_back(great);
@@ -160,8 +160,7 @@ const Answer<c2s::take_xycj_prize> wish{[](Session& s, const c2s::take_xycj_priz
   for (i64 prize = 1; hunt.row() && prize <= i64(hunt.row()->wish_types.size()); ++prize)
     if (!hunt.isWished(prize)) left.push_back(prize);
   if (!hunt.wishesLeft() || left.empty()) return s.refuse("寻宝次数不足");
-  const i64 prize = nth(left, below(i64(left.size())) + 1), type = nth(hunt.row()->wish_types, prize),
-            num = nth(hunt.row()->wish_nums, prize);
+  const i64 prize = oneOf(left), type = nth(hunt.row()->wish_types, prize), num = nth(hunt.row()->wish_nums, prize);
   numbers.claim(s, HUNT_WISHES, prize);
   Belongings(s).give(type, num);
   s.send(s2c::xunbao_box_result{prize});

@@ -107,7 +107,6 @@ class HeroChoice : public BaseView {
   i64 job = Warrior, sex = Male, shownLook = 0, player = 0, hero = 0, monster = 0;
   Timer again;
 };
-i64 oneOf(std::vector<i64> jobs) { return jobs[size_t(below(std::ssize(jobs)))]; }
 
 /// The first one. Who doesn't choose gets what is marked.
 class HeroSelectView : public HeroChoice {
@@ -117,7 +116,8 @@ class HeroSelectView : public HeroChoice {
     for (W only : {ui.closeBtn, ui.btnHelp, ui.curSelect, ui.curSelectJob}) only->setVisible(false);
   }
   void updateView() {
-    begin(oneOf({Warrior, Mage, Taoist}));
+    constexpr Job jobs[] = {Warrior, Mage, Taoist};
+    begin(oneOf(jobs));
     tick();
     clock = everySecondShown([this] { tick(); });
   }

@@ -72,10 +72,17 @@ class SceneView : public Owner {
   void onKey(const Event::KeyReleased& e) {
     if (e.key == functionKey(1)) showsWalls = !showsWalls;
   }
+  using Moments = std::unordered_map<i64, double>;  // by role
+  void note(Moments& moments, i64 role, double seen) const {
+    std::erase_if(moments, [&](auto& moment) { return time - moment.second > seen; });
+    moments[role] = time;
+  }
+  void onHurt(const Event::Hurt& e) {
+    if (e.damage > 0) note(struck, e.role_id, flash);
+  }
   void onKilled(const Event::Killed& e) {
     constexpr double longest = 5;  // and then it lies there
-    std::erase_if(falls, [this](auto& fall) { return time - fall.second > longest; });
-    falls[e.role_id] = time;
+    note(falls, e.role_id, longest);
   }
   void onFrame(const Event::SceneFrame& e) {
     const auto me = the<SceneController>().getMainPlayerVo();
@@ -96,10 +103,6 @@ class SceneView : public Owner {
     };
     middle = {within(at.x, screen.width, width, left, right), within(at.y, screen.height, height, top, bottom)};
     the<GameScene>().lookAt(middle.x, middle.y);
-  }
-
-  void onHurt(const Event::Hurt& e) {
-    if (e.damage > 0) struck[e.role_id] = time;
   }
 
   // ---- drawing ----
@@ -173,7 +176,6 @@ class SceneView : public Owner {
   /// Who is struck flashes.
   void drawFigure(Brush& brush, const ActorSo& a, float side) const {
     drawModel(brush, a.getBodyModelId(), side, poseOf(a));
-    constexpr double flash = 0.16;
     const auto hit = struck.find(a.getId());
     if (hit == struck.end() || time - hit->second > flash) return;
     Brush light = brush.asLight(1 - (time - hit->second) / flash);
@@ -326,7 +328,8 @@ class SceneView : public Owner {
   float width = 0, height = 0;
   std::vector<const ActorSo*> shown;  // in view, the farther first; good until anything else happens
   SceneNames names;
-  std::unordered_map<i64, double> struck, falls;  // when, by role
+  static constexpr double flash = 0.16;
+  Moments struck, falls;
   double time = 0, followAgain = 0, tappedAt = -1;
   bool following = false, showsWalls = false;
   Place middle{}, finger{};  // of the screen; from there to the finger

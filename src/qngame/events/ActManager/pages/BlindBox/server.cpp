@@ -9,7 +9,7 @@ void fill(ActDesk desk) {
     i64 itemtype, num, price;
   };
   const auto& pool = desk.act.table<Content>("pool");
-  const auto& content = nth(pool, upTo(pool.size()));
+  const auto& content = oneOf(pool);
   const i64 discount = 40 + 10 * upTo(5);
   boxOf(desk) = {{content.itemtype}, {content.num}, content.price * discount / 100, discount};
   desk.session.send(boxOf(desk));

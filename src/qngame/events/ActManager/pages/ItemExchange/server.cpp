@@ -4,6 +4,6 @@
 /// One monster in five leaves something that can be handed in.
 static void drop(ActDesk desk, i64) {
   const ItemExchange now(desk.act);
-  if (upTo(5) == 1) desk.give({{{nth(now.rows, upTo(now.rows.size())).conf->cost_itemtype, 1}}});
+  if (upTo(5) == 1) desk.give({{{oneOf(now.rows).conf->cost_itemtype, 1}}});
 }
 static const ActServer steps{{"ActSubType_111"}, {.killed = drop}};

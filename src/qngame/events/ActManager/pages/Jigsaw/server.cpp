@@ -14,7 +14,7 @@ Can light(ActDesk desk, i64, const std::string&) {
   List dark;
   for (i64 part = 1; part <= now.parts; ++part)
     if (!(now.lit >> part & 1)) dark.push_back(part);
-  const i64 part = nth(dark, upTo(dark.size()));
+  const i64 part = oneOf(dark);
   desk.set(desk.act.keys[Jigsaw::Lit], now.lit | i64(1) << part);
   tell(desk, part, nth(now.conf().items2, upTo(now.conf().items2.size())));
   return {};

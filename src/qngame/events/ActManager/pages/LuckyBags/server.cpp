@@ -12,7 +12,7 @@ void giveBack(Session& s, i64 quality, const char* why) {  // it was handed over
 void openBag(ActDesk desk, i64 quality) {
   if (!LuckyBags(desk.act).left) return giveBack(desk.session, quality, "今日开启次数不足");
   const auto& prizes = desk.act.table<Prize>("award_show");
-  const auto [item_type, item_num] = nth(prizes, upTo(prizes.size()));
+  const auto [item_type, item_num] = oneOf(prizes);
   const i64 num = std::max<i64>(1, item_num * quality / 10);
   desk.raise(desk.act.keys[LuckyBags::Opened]);
   desk.give({{{item_type, num}}});

@@ -13,7 +13,7 @@ Can smash(ActDesk desk, i64 egg, const std::string&) {
   if (!now.smashes) return "砸蛋次数不足";
   const bool best = upTo(10) == 1;
   const auto& prizes = desk.act.table<Goods>(best ? "best_award_conf" : "award_conf");
-  const Goods prize = nth(prizes, upTo(prizes.size()));
+  const Goods prize = oneOf(prizes);
   desk.raise(desk.act.keys[LuckyEggs::Smashed]);
   setEgg(desk, egg, prize);
   desk.give({{prize}});

@@ -29,7 +29,7 @@ Can dig(ActDesk desk, i64, const std::string& where) {
   auto& grid = desk.session.character.part<DigGrid>();
   const bool best = !grid.best && upTo(size_t(now.size - std::ssize(grid.cells))) == 1;
   const auto& pool = desk.act.table<Goods>("pool");
-  grid.cells[cell] = best ? nth(*now.floors, now.floor) : nth(pool, upTo(pool.size()));
+  grid.cells[cell] = best ? nth(*now.floors, now.floor) : oneOf(pool);
   if (best) {
     grid.best = cell;
     desk.session.send(s2c::open_jp_result{ITEM_GET_MERGR_FOURTH_WEEK_QMWB_PRIZE, {grid.cells[cell].itemtype}, {grid.cells[cell].num}});

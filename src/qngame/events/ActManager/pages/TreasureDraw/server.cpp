@@ -20,7 +20,7 @@ Goods drawFrom(const TreasureDraw& now) {
   }
   auto others = now.conf->reward_show;
   std::erase_if(others, [rare = now.rareItems()](auto& prize) { return std::ranges::count(rare, prize.itemtype); });
-  const auto& prize = nth(others, upTo(others.size()));
+  const auto& prize = oneOf(others);
   return {prize.itemtype, prize.num};
 }
 /// Into the storage, or into the bag while there is room and the player wants it so.

@@ -26,7 +26,7 @@ const OnKill fallen{[](Session& s, i64 monster) {
     if (boss.monsterId != monster) return;
     bossRests(s, monster, halfAnHour);
     const auto drops = FestivalBosses(act).drops;  // as the page shows them
-    for (int pieces = 2; pieces; --pieces) giveGoods(s, {&nth(drops, upTo(drops.size())), 1});
+    for (int pieces = 2; pieces; --pieces) giveGoods(s, {&oneOf(drops), 1});
   });
 }};
 }  // namespace

@@ -12,7 +12,7 @@ template <class R> void drop(ActDesk desk, i64) {
 }
 const DrawPrize& drawFrom(const Act& act) {
   const auto& pool = literal<std::vector<DrawPrize>>((*act.conf)[act.stage]);
-  return nth(pool, upTo(pool.size()));
+  return oneOf(pool);
 }
 
 Can wish(ActDesk desk, i64, const std::string&) {
@@ -55,7 +55,7 @@ Can driveOff(ActDesk desk, i64 times, const std::string&) {
   for (i64 n = 0; n < times; ++n) {
     const bool great = upTo(50) == 1;
     const auto& pool = great ? now.conf->best_prize : now.conf->prize_preview;
-    const Goods& prize = nth(pool, upTo(pool.size()));
+    const Goods& prize = oneOf(pool);
     result.itemtypes.push_back(prize.itemtype), result.nums.push_back(prize.num);
     desk.give({{prize}});
   }

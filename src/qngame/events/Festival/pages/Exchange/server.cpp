@@ -7,8 +7,8 @@ namespace {
 void drop(ActDesk desk, i64) {
   if (upTo(5) != 1) return;
   const FestivalExchange now(desk.act);
-  const auto& materials = nth(now.rows, upTo(now.rows.size())).cost;
-  desk.give({{{nth(materials, upTo(materials.size())).itemtype, 1}}});
+  const auto& materials = oneOf(now.rows).cost;
+  desk.give({{{oneOf(materials).itemtype, 1}}});
 }
 void beginDay(ActDesk desk) {
   for (auto& row : FestivalExchange(desk.act).rows) desk.set(row.key, 0);

@@ -14,7 +14,7 @@ Can enter(ActDesk desk, i64, const std::string&) {
                               .foes = {{beast}},
                               .seconds = 180,
                               .ended = [gains = desk.act.table<Goods>("reward_list")](Session& session, const DungeonEnd& end) {
-                                if (end.won) giveGoods(session, {&nth(gains, upTo(gains.size())), 1});
+                                if (end.won) giveGoods(session, {&oneOf(gains), 1});
                                 World(session).leave();
                               }});
   return {};
