@@ -3,6 +3,7 @@
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/Privileges/tequanController.h"
 
 namespace {
 class ActSubType_22 : public ActPage<HuntInvestment> {
@@ -27,11 +28,12 @@ class ActSubType_22 : public ActPage<HuntInvestment> {
     ui.gotoBtn->clicked = [] { TransportUtil::split_event_by_str("@use,3,8,1"); };
     ui.tzBtn->clicked = [this] {
       if (shown().bought) return refuse("您已完成投资");
-      ask(Ask::reqReCharge{getAct()["req_chongzhi"].number(1101)});
+      ask(Ask::reqReCharge{recharge()});
     };
   }
 
  private:
+  i64 recharge() const { return getAct()["req_chongzhi"].number(1101); }
   std::string getTimeText() const override {
     if (shown().bought) return "";
     Act sale = getAct();
@@ -40,6 +42,7 @@ class ActSubType_22 : public ActPage<HuntInvestment> {
   }
   void show(const HuntInvestment& now) override {
     ui.stage_list.show(now.days);
+    ui.tzBtn->setText(now.bought ? "已投资" : text("%s元投资", getRecharge(recharge())->rmb));
     ui.tzBtn->flash(!now.bought);
     const auto ready = std::ranges::find_if(now.days, isReady);
     const bool any = ready != now.days.end();
