@@ -30,9 +30,8 @@ void YaBiaoController::onFacts(const Event::FactsChange&) {
   hud.removeMainTipIcon(underWay.icon);
   if (const auto cart = std::exchange(handedIn, {}))
     for (auto& prize : itemsOf(cart->prize_types, cart->prize_nums)) {
-      const ItemGain gain{prize.item_type, prize.item_num};
-      the<Gains>().isSeen(gain);
-      the<TipController>().showGain(gain);
+      the<TipController>().showGain({prize.item_type, prize.item_num});
+      the<Gains>().isSeen({prize.item_type, prize.item_num});
     }
 }
 void YaBiaoController::onCart(const Event::AddCarEntity& e) {
