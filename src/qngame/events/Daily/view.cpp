@@ -27,8 +27,7 @@ class DailyEventsView : public BaseView {
       row.desc->setText(std::string(event->desc));
       row.awards.show(itemsOf(event->prize_item));
       row.btnGo->clicked = [this, link = event->jump] {
-        getWindow().close();
-        TransportUtil::jump(link);
+        TransportUtil::leave(getWindow(), link);
       };
     });
   }
@@ -60,8 +59,7 @@ class GetStrongerView : public BaseView {
       row.icon->setPictureName(std::string(way->icon));
       row.name->setText(std::string(way->name));
       row.btnGo->clicked = [this, link] {
-        getWindow().close();
-        TransportUtil::jump(link);
+        TransportUtil::leave(getWindow(), link);
       };
     });
   }

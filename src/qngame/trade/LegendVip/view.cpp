@@ -170,8 +170,7 @@ class PrestigeView : public FactsView<Prestige> {
                        }});
     row.itemBG->flash(isReady);
     row.btnJump->clicked = [this, jump = goal.jump_id] {
-      getWindow().close();
-      TransportUtil::jump(jump);
+      TransportUtil::leave(getWindow(), jump);
     };
   }
   void draw(StageRow& row, const Prestige::StagePrize& prize) {

@@ -78,8 +78,7 @@ class dashenBaoDian : public BaseView {
     row.icon->setPictureName(link ? std::string(link->icon) : "");
     row.btnGo->setVisible(link && TransportUtil::checkCanShowGetWay(link->jump_id));
     row.btnGo->clicked = [this, id = way.link] {
-      getWindow().close();
-      TransportUtil::jump(id);
+      TransportUtil::leave(getWindow(), id);
     };
   }
 };

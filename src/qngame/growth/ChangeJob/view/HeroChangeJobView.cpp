@@ -36,8 +36,7 @@ class HeroChangeJobView : public ClassChangePage {
     request<c2s::hero_take_lw_equip>(ui.btnGet);
   }
   void leadTo(const Task& task, W) override {
-    getWindow().close();
-    TransportUtil::jump(task.jump);
+    TransportUtil::leave(getWindow(), task.jump);
   }
   void raise(const Step&) override { send<c2s::hero_finish_turn_post>(); }
 };

@@ -81,8 +81,7 @@ class RolePageChild : public BaseView {
   }
   void showAll() { open(Open::HeroAttrView{hero}); }
   void leadTo(std::string command) {
-    getWindow().close();
-    TransportUtil::split_event_by_str(command);
+    TransportUtil::leave(getWindow(), command);
   }
   void showBag() {
     if (TransportUtil::is_open_sys({SYS_BAG, 3})) leadTo("@use,3,31,3");
