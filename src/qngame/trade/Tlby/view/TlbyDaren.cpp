@@ -84,9 +84,7 @@ class TlbyDaren : public BaseView {
     TransportUtil::leave(getWindow(), text("@use,3,39,1,2,%s", place));
   }
   void openTip() { the<ViewManager>().open("TlbyScoreTip"); }
-  void toHunt() {
-    TransportUtil::leave(getWindow(), "@use,3,74,1");
-  }
+  void toHunt() { TransportUtil::leave(getWindow(), "@use,3,74,1"); }
 };
 const View<TlbyDaren> page;
 
