@@ -92,6 +92,17 @@ TEST_F(Web, eachFailureOfALoginSaysWhatItIs) {
   EXPECT_EQ(until_("logged in").back(), "logged in");  // the same call once more
 }
 
+TEST_F(Web, onlyTheLatestLoginCounts) {
+  for (const char* name : {"slow", "quick"}) {
+    the<SdkInfo>().userId = name;
+    the<WebUtil>().requestLogin();
+  }
+  EXPECT_EQ(until_("logged in"), Seen({"登录验证中", "登录验证中", "logged in"}));
+  frames(20);
+  EXPECT_EQ(player->take(), Seen{});
+  EXPECT_EQ(the<GameData>().account, "quick");
+}
+
 TEST_F(Web, callsAreRepeatedWhileAttemptsAreLeft) {
   auto& util = the<WebUtil>();
   util.requestTimes = 1;

@@ -27,7 +27,7 @@ double crowdAround(const WorldState& state) {
 void Behaviour::live(Being& b) {
   if (b.isDead() || b.gone) return returnToLife(b);
   if (b.fights()) return prowl(b);
-  if (b.info.kind == ACTOR_HERO || b.info.kind == ACTOR_SUMMON || b.companion) accompany(b);  // all others stand where they stand
+  if (b.goesAlong()) accompany(b);  // all others stand where they stand
 }
 /// First the corpse goes, then the monster is there again: bosses when their time has come.
 void Behaviour::returnToLife(Being& b) {

@@ -121,7 +121,7 @@ class WZZLView : public BaseView {
     constexpr i64 classChange = 15000001, abroad = 80000003, crossServer = 101;
     if (link == abroad && !ask(Ask::getKuafuActivity{crossServer})) return the<TipController>().showTip("跨服暂未开启");
     hideJumps();
-    if (link != classChange) getWindow().close();
+    if (link != classChange) return TransportUtil::leave(getWindow(), link);
     TransportUtil::jump(link);
   }
   void hideJumps() {
