@@ -182,15 +182,20 @@ static bool heroGains(Session& s, i64 amount) {
   if (behind <= 0) exp = std::min(exp, needOf(s.character.level));  // it rises with the player
   return risen;
 }
+/// Of the player or the hero.
+static void tellLevels(Session& s) {
+  tellGrowth(s);
+  tellFight(s);
+  World(s).grow();
+  raisePractised(s);
+}
 bool raiseLevels(Session& s, bool hero, i64 levels) {
   if (!needOf((hero ? heroLevelOf(s) : s.character.level) + levels)) return false;
   if (hero)
     s.character.part<Growth>().behind -= levels;
   else
     s.character.level += levels;
-  tellGrowth(s);
-  tellFight(s);
-  World(s).grow();
+  tellLevels(s);
   return true;
 }
 static bool playerGains(Session& s, i64 amount) {
@@ -206,9 +211,7 @@ static void tellGain(Session& s, bool risen) {
     if (hasHero(s)) s.send(s2c::role_attrib{true, {ROLEATTRIB_EXP}, {s.character.part<Growth>().heroExp}});
     return;
   }
-  tellGrowth(s);
-  tellFight(s);
-  World(s).grow();
+  tellLevels(s);
 }
 i64 lessonOf(Session& s) { return needOf(s.character.level) / 50; }
 void gainExperience(Session& s, i64 amount) {
@@ -233,7 +236,5 @@ void spendExperience(Session& s, bool hero, i64 amount) {
     exp += needOf(hero ? heroLevelOf(s) : s.character.level);
   }
   exp = std::max<i64>(exp, 0);
-  tellGrowth(s);
-  tellFight(s);
-  World(s).grow();
+  tellLevels(s);
 }

@@ -17,6 +17,7 @@ class guide_map_open : public MapPopup {
 
  public:
   guide_map_open() {
+    listen<&guide_map_open::onMap>();
     ui.btnGoto->setText("立即前往");
     the<GuidePause>().stopRoute();
   }
@@ -35,6 +36,7 @@ class guide_map_open : public MapPopup {
     if (map) send<c2s::enter_new_user_fb>(map);
     close();
   }
+  void onMap(const Event::MapChange&) { close(); }  // the task leads there, too
 };
 const View<guide_map_open> mapOpen{{.layout = "MapOpenView", .order = UI_ORDER_NEWS, .comes = Comes::InTurn, .allwayAlive = true}};
 
