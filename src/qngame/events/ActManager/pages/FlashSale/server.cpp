@@ -4,7 +4,8 @@
 namespace {
 void putOut(ActDesk desk) {
   const auto& keys = desk.act.keys;
-  for (i64 place = keys[FlashSale::FirstSlot]; const i64 goods : drawGoods(desk.act.table<std::vector<FlashSale::Conf>>("pool"), FlashSale::size))
+  for (i64 place = keys[FlashSale::FirstSlot];
+       const i64 goods : drawGoods(desk.act.table<std::vector<FlashSale::Conf>>("pool"), FlashSale::size))
     desk.set(++place, goods);
   desk.set(keys[FlashSale::Bought], 0);
 }

@@ -39,8 +39,7 @@ Can drawSticks(ActDesk desk, i64 times, const std::string&) {
   desk.session.send(result);
   return {};
 }
-const ActServer sticks{{"FestivalType14"},
-                       {.answers = {{FortuneSticks::one, drawSticks}, {FortuneSticks::five, drawSticks}}}};
+const ActServer sticks{{"FestivalType14"}, {.answers = {{FortuneSticks::one, drawSticks}, {FortuneSticks::five, drawSticks}}}};
 
 Can driveOff(ActDesk desk, i64 times, const std::string&) {
   const BeastHunt now(desk.act);
