@@ -127,11 +127,11 @@ TEST_F(Update, aFileMayBecomeAFolderAndTheReverse) {
 }
 
 TEST_F(Update, filesOfNoSizeThatFailAreFailures) {
-  resources.change([](Resources& r) { r.update = {{"empty", {""}}}; });
+  resources.change([](Resources& r) { r.update = {{"empty1", {""}}, {"empty2", {""}}, {"empty3", {""}}, {"empty4", {""}}}; });
   resources.server().fail("empty", Fault::Failure, 100);
   start();
   ASSERT_TRUE(until([&] { return !dialog().empty(); }));
-  EXPECT_EQ(dialog(), "下载失败： empty ");
+  EXPECT_EQ(dialog(), "下载失败： empty1  empty2  empty3 等4个文件");
 }
 
 TEST_F(Update, writesNothingOutsideItsFolderNorOverItsOwnRecords) {

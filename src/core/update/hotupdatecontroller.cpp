@@ -157,7 +157,9 @@ void HotUpdateController::openRetryUI(i64 step, i64 reason, const FileMap& faile
   if (step == AtDownload) {
     message = "下载失败：";
     if (failedFiles.empty()) message += "文件无法保存，请检查存储空间";
-    for (auto& [name, file] : failedFiles) message += " " + name + " ";
+    constexpr size_t named = 3;  // the dialog holds no more
+    for (auto& [name, file] : failedFiles | std::views::take(named)) message += " " + name + " ";
+    if (failedFiles.size() > named) message += text("等%s个文件", failedFiles.size());
   }
   const auto onRetry = [this] {
     the<UpdateVersionData>().setServerVersionInfo(nullptr);
