@@ -12,6 +12,7 @@
 #include "platform/os/files.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
+#include "qngame/contests/Arena/constData/WZZFConst.h"
 #include "qngame/screen/Login/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
@@ -276,6 +277,21 @@ TEST_F(Ashore, skillsDoWhatTheySay) {
   cast(MAGICMAGA_FIRE_WALL, the<TargetController>().getNearestMonster());
   EXPECT_EQ(scene.getTraps().size(), 1u);
   EXPECT_TRUE(within(14, [&] { return scene.getTraps().empty(); }));
+}
+TEST_F(Ashore, aSummonedBeastGoesAlong) {
+  const auto beasts = [&] { return std::ranges::count_if(scene.getActors(), [](auto& a) { return a->isMainSummon(); }); };
+  send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
+  step(0.3);
+  for (i64 map : {106, 103}) {
+    goTo(map, {52, 50});
+    EXPECT_EQ(beasts(), 1) << map;
+  }
+  meetAnEqual();
+  step(0.3);
+  EXPECT_EQ(beasts(), 1);
+  World(session()).enterMap(WZZFConst::WZZF_MAP);
+  step(0.3);
+  EXPECT_EQ(beasts(), 0);  // there everybody fights alone
 }
 TEST_F(Ashore, whatIsCastOnOneselfNeedsNoEnemy) {
   goTo(103, {60, 74});

@@ -76,7 +76,7 @@ void Population::add(s2c::actor_info info, i64 rank, double strength) {
   info.role_id = ++state.lastId;
   info.direction = roll(DIRECTION_NIL);
   Being b{.info = std::move(info), .rank = rank, .strength = strength};
-  if (const bool fights = b.fights() || b.info.kind == ACTOR_HERO || b.info.kind == ACTOR_SUMMON; fights && !b.info.max_hp)
+  if (const bool fights = b.fights() || b.goesAlong(); fights && !b.info.max_hp)
     b.info.hp = b.info.max_hp = i64(Combat(session).worthOf(b).life());
   b.acts = soon(0, 6);
   state.beings.push_back(std::move(b));

@@ -48,7 +48,8 @@ void World::enterMap(i64 map, MapCell at) {
   if (state.map && !isActivityMap(state.map)) stay.back = {state.map, state.me.cell()};
   state.map = map, state.rules = rulesOf(map), state.entered = state.now;
   stay.fights = false;
-  state.beings.clear(), state.drops.clear(), state.lasting.clear(), state.traps.clear();
+  std::erase_if(state.beings, [&](auto& b) { return !b.isSummoned() || state.rules & RULE_NO_PET; });
+  state.drops.clear(), state.lasting.clear(), state.traps.clear();
   state.gathered = 0;
   Combat(session).setEnemy(0);
   state.looks.clear();
@@ -71,6 +72,7 @@ void World::enterMap(i64 map, MapCell at) {
                    0,
                    {},
                    war ? war->sideOf(session, c.id) : ""};
+  bringSummoned();
   Population(session).populate();
   const bool safe = !state.rules && std::ranges::none_of(state.beings, &Being::isMonster);
   if (safe) state.rules = RULE_NO_PK;
@@ -81,6 +83,13 @@ void World::enterMap(i64 map, MapCell at) {
     for (auto& monster : visitors->on(session, map)) Population(session).addMonster(monster.id, monster.at);
   Spoils(session).tellDigs();
   look();
+}
+/// What the player has called goes on with him.
+void World::bringSummoned() {
+  for (auto& b : state.beings) {
+    const auto at = freeNear(state.me.cell(), 1);
+    b.info.pos_x = at.x, b.info.pos_y = at.y, b.seen = false;
+  }
 }
 /// A war has its own, for as long as the player is there.
 void World::setPkMode(const War* war) {
@@ -124,7 +133,7 @@ MapCell World::getCell() const { return state.me.cell(); }
 void World::fight(i64 map, std::span<const Foes> foes) {
   enterMap(map);
   std::erase_if(state.beings, [this](auto& b) {
-    const bool goes = b.info.kind != ACTOR_HERO && !b.companion;
+    const bool goes = !b.goesAlong();
     if (goes && b.seen) tell(s2c::role_disappear{b.info.role_id});
     return goes;
   });
@@ -250,10 +259,10 @@ void World::heal() {
   Combat combat(session);
   state.healedAt = state.now;
   dress();
-  Casting(session).burn();
+  Casting(session).passSecond();
   combat.keepLife(me);
   for (auto& b : state.beings)
-    if (b.info.kind == ACTOR_HERO || (b.companion && b.companion->worth)) combat.keepLife(b);
+    if (b.goesAlong() && b.info.max_hp) combat.keepLife(b);
   combat.drawMana(0);
   const auto recover = [&](Being* who, i64 share) {
     if (who && !who->isDead() && who->info.hp < who->info.max_hp)

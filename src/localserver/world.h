@@ -60,6 +60,7 @@ class World : WorldPart {
 
  private:
   void setPkMode(const War* war);
+  void bringSummoned();
   void look();  // who comes into the player's view, and who leaves it
   void heal();
   void dress();  // as the player's equipment is by now

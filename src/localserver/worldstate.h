@@ -25,6 +25,8 @@ struct Being {
   bool isFoe() const { return isMonster() || isMirror(); }
   bool isPerson() const { return info.kind == ACTOR_PLAYER || isMirror(); }
   bool fights() const { return isMonster() || isPerson(); }
+  bool isSummoned() const { return info.kind == ACTOR_SUMMON; }
+  bool goesAlong() const { return info.kind == ACTOR_HERO || isSummoned() || companion; }  // with the player
   bool isAllied(const Being& other) const { return !info.guild_name.empty() && info.guild_name == other.info.guild_name; }
 };
 struct Pool {  // of harm that can be taken up; it fills again

@@ -173,9 +173,10 @@ class SceneView : public Owner {
         drawFigure(figure, *a, at.width);
     }
   }
-  /// Who is struck flashes.
+  /// Who is struck flashes, and who hides can hardly be seen.
   void drawFigure(Brush& brush, const ActorSo& a, float side) const {
-    drawModel(brush, a.getBodyModelId(), side, poseOf(a));
+    Brush body = brush.faded(a.HavaStatuBit(STATUS_INVISIBLE) ? 0.4 : 1);
+    drawModel(body, a.getBodyModelId(), side, poseOf(a));
     const auto hit = struck.find(a.getId());
     if (hit == struck.end() || time - hit->second > flash) return;
     Brush light = brush.asLight(1 - (time - hit->second) / flash);
@@ -251,9 +252,18 @@ class SceneView : public Owner {
       brush.fill({middle - wide / 2, top - tall, wide * float(share), tall}, colour);
       top -= tall + 3;
     };
+    drawStatuses(brush, a, {middle + 36, at.y - 16});
     if (a.getMaxHp() > 0 && (a.getHp() < a.getMaxHp() || important))
       bar(double(a.getHp()) / double(a.getMaxHp()), the<TargetController>().checkIsTargetCanAttack(a) ? enemyRed : friendGreen);
     names.write(brush, nameOf(a), colourOf(a), {middle, top - 22}, important);
+  }
+  /// Poison, a shield and the like, in a row.
+  static void drawStatuses(Brush& brush, const ActorSo& a, Place at) {
+    constexpr float side = 20;
+    for (i64 status : a.getShownStatuses()) {
+      brush.picture(std::string(getStatusData(status)->icon), {at.x, at.y, side, side});
+      at.x += side + 2;
+    }
   }
   /// The lord of the dragon city is known as such, and bosses by what makes them worth a fight: more prizes for the first victory, a goal
   /// of the lord road.
