@@ -126,6 +126,9 @@ TEST_F(Web, anOrderIsMadeForThePlayersGoods) {
   web.answerNext("/Pay/order", R"({"status":1,"data":{"order_id":5}})");
   util.requestPayGold({.item_id = "g", .amount = 600});
   EXPECT_EQ(until_("订单").back(), "获取订单失败(303)");
+  web.answerNext("/Pay/order", R"({"status":0})");
+  util.requestPayGold({.item_id = "g", .amount = 600});
+  EXPECT_EQ(until_("订单").back(), "获取订单失败");
   the<GameData>().setKuaFuServerID(9);
   util.requestPayGold({.item_id = "g", .amount = 600});
   EXPECT_EQ(player->take(), Seen{"跨服中无法进行充值操作。是否返回本服进行充值？"});

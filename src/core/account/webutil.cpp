@@ -20,6 +20,9 @@ const Json& device(std::string_view key) { return member(the<SdkInfo>().getDevic
 const Json& sdk(std::string_view key) { return member(the<SdkInfo>().getUserSdkInfo(), key); }
 const Json& loginData(std::string_view key) { return member(the<SdkInfo>().sdkJsonData, key); }
 std::string status(const WebAnswer& answer, std::string_view prefix) { return text("%s%s", prefix, answer.http); }
+std::string with(std::string_view message, const std::string& code) {
+  return code.empty() ? std::string(message) : text("%s(%s)", message, code);
+}
 void wait(std::string_view what) { ask(Ask::showWaitView{20, std::string(what)}); }
 }  // namespace
 
@@ -39,7 +42,7 @@ bool WebUtil::resend(const WebAnswer& answer, const Again& again) {
 }
 void WebUtil::showRetryUI(const Again& call, const std::string& code) {
   const auto onRetry = guard([this, call] { retry = after(0.01, call); });
-  ask(Ask::showMessage{"提示", "网络异常请重试" + (code.empty() ? code : text("(%s)", code)), onRetry, "重试"});
+  ask(Ask::showMessage{"提示", with("网络异常请重试", code), onRetry, "重试"});
 }
 
 // Login
@@ -158,15 +161,12 @@ void WebUtil::requestPayGold(const RechargeGoods& goods) {
        Logged::Nothing, [this, goods](const WebAnswer& answer) { onOrder(answer, goods); });
 }
 void WebUtil::onOrder(const WebAnswer& answer, const RechargeGoods& goods) {
-  const auto refuse = [](const std::string& code) { ask(Ask::showMessage{"提示", text("获取订单失败(%s)", code), {}, "确定"}); };
+  const auto refuse = [](const std::string& code) { ask(Ask::showMessage{"提示", with("获取订单失败", code), {}, "确定"}); };
   ask(Ask::closeWaitView{});
   if (resend(answer, [this, goods] { requestPayGold(goods); })) return;
   if (!answer.arrived()) return refuse(status(answer, "gl_"));
   if (answer.body.is_null()) return refuse(std::to_string(WEB_GOODS2));
-  if (!answer.isGood()) {
-    if (!answer.errorcode().empty()) refuse(answer.errorcode());
-    return;
-  }
+  if (!answer.isGood()) return refuse(answer.errorcode());
   const Json &order = member(answer.data(), "order_id"), &url = member(answer.data(), "url");
   if (!order.is_string() || !url.is_string()) return refuse(std::to_string(WEB_GOODS3));
   the<SdkUser>().payGold(asText(order), goods, asText(url));

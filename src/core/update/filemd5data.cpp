@@ -29,8 +29,8 @@ void FileMd5Data::downExitDb() {
   std::filesystem::remove(packagePath() / "res_common" / generatedMapName(exit.kind), none);
   ask(Ask::tryInitData{});
 }
-void FileMd5Data::downUIDb() {
-  if (readServerMap(ui, VersionData::uiMapName, Naming::Plain)) the<VersionData>().saveUIVersion();
+void FileMd5Data::downUIDb(bool newest) {
+  if (readServerMap(ui, VersionData::uiMapName, Naming::Plain) && newest) the<VersionData>().saveUIVersion();
   readClientMap(ui);
 }
 bool FileMd5Data::readServerMap(Pack& pack, const std::string& name, Naming naming) {
