@@ -64,14 +64,48 @@ TEST_F(Downloads, thePacksArriveWhileThePlayerPlaysAndStay) {
 }
 
 TEST_F(Downloads, aDamagedFileIsFetchedAgainAndNeverSeen) {
-  resources.server().fail("a.ogg", Fault::Corrupt, 5);
+  resources.server().fail("a.ogg", Fault::Corrupt, 2);
   play();
   while (!the<FileMd5Data>().getExitIsDown("res_common/a.ogg")) {
     const std::string seen = read("res_common/a.ogg");
     ASSERT_TRUE(seen == "none" || seen == "sound") << seen;
     ASSERT_TRUE(until([frame = 0]() mutable { return ++frame > 3; }));
   }
-  EXPECT_EQ(asked("a.ogg"), 6);
+  EXPECT_EQ(asked("a.ogg"), 3);
+}
+
+TEST_F(Downloads, whatFailedWhileTheServerWasAwayIsFetchedLater) {
+  resources.server().fail("a.ogg", Fault::Refuse, 3);
+  resources.server().fail("icon.png", Fault::Refuse, 3);
+  resources.server().fail("b.ogg", Fault::Failure, 99);
+  play();
+  ASSERT_TRUE(until([&, count = 0]() mutable { return (count += asked("")) >= 11; }));
+  for (const auto* file : {"res_common/a.ogg", "ui/icon.png"}) EXPECT_EQ(read(file), "none");
+  for (int minutes = 0; minutes < 40; ++minutes) {
+    frames(1200);
+    ASSERT_TRUE(until([frame = 0]() mutable { return ++frame > 20; }));
+  }
+  EXPECT_EQ(read("res_common/a.ogg"), "sound");
+  EXPECT_EQ(read("ui/icon.png"), "icon");
+  EXPECT_LE(asked("b.ogg"), 12);
+}
+
+TEST_F(Downloads, aPageInPlaceOfAMapLeavesTheOlderMap) {
+  play();
+  ASSERT_TRUE(until([] { return the<FileMd5Data>().haveLoadUI("ui/icon.png"); }));
+  stop();
+  resources.change([](Resources& r) {
+    r.version["uiVersion"] = 4;
+    r.ui["ui/more.png"] = {"more"};
+  });
+  resources.server().fail("suifileMap.db", Fault::Page, 4);
+  play();
+  frames(100);
+  EXPECT_TRUE(until([] { return !the<FileMd5Data>().getUIInfo().empty(); }));
+  EXPECT_EQ(the<FileMd5Data>().getUIInfo().size(), 1u);
+  stop();
+  play();
+  EXPECT_TRUE(until([&] { return read("ui/more.png") == "more"; }));  // it wasn't taken for the newest
 }
 
 TEST_F(Downloads, aMapIsCompleteWithItsLastTile) {

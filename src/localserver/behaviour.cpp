@@ -84,9 +84,11 @@ void Behaviour::prowl(Being& b) {
   if (envies && roll(b.angry ? 8 : 4) == 0) b.angry = !b.angry && !me.isDead();
   if (!b.angry) return stroll(b);
   const double pace = monsterStep * (hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1);
-  b.acts = state.now + (far <= 1 ? blowPause * crowdAround(state) : pace);
+  constexpr double duelPause = 0.8, duelHarm = 3;  // as a player strikes, with skills and a hero beside him
+  const double pause = duels ? duelPause : blowPause * crowdAround(state);
+  b.acts = state.now + (far <= 1 ? pause : pace);
   if (far <= 1)
-    combat.strike(b, victimOf(b));
+    combat.strike(b, victimOf(b), duels ? duelHarm : 1);
   else
     step(b, me.cell(), pace);
 }

@@ -6,6 +6,7 @@
 #include "playing.h"
 #include "qngame/contests/Arena/SuperKingRaceController.h"
 #include "qngame/contests/Arena/WZZFController.h"
+#include "qngame/contests/Arena/server.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/world/Scene/Actor.h"
 #include "seen.h"
@@ -95,6 +96,18 @@ TEST_F(Arenas, aMatchAtHomeIsFoughtAndLeadsToAPrizeAndBack) {
   click("SuperKingRaceJJView", "btnSure");
   step(0.3);
   EXPECT_TRUE(contest().isgetDWAward(1));
+}
+TEST_F(Arenas, theStrongerOneWins) {
+  for (const double strength : {0.7, 1.6}) {
+    the<ViewManager>().open("SuperKingRaceView");
+    send<c2s::arena_match>(i64(0));
+    step(0.1);
+    arena::matchOf(session()).opponent->strength = strength;
+    for (int seconds = 0; seconds < 70 && !isOpen("SuperKingRaceSuc"); ++seconds) step(1);
+    EXPECT_EQ(text("SuperKingRaceSuc", "head1.tag"), strength < 1 ? "胜" : "败");
+    the<ViewManager>().close("SuperKingRaceSuc");
+    step(0.5);
+  }
 }
 TEST_F(Arenas, aSkippedFightEndsAtOnce) {
   for (auto [page, result] : {std::pair("SuperKingRaceView", "SuperKingRaceSuc"), {"WZZFView", "WZZFSucView"}}) {
@@ -330,7 +343,7 @@ TEST_F(Arenas, whyThereIsNoMatchAcrossServers) {
   };
   setAcross({{ARENA_FOUGHT, 10}});
   EXPECT_EQ(pressAt(20261223120100), Tips{"挑战次数不足"});
-  EXPECT_EQ(pressAt(20261223230000), Tips{"等待匹配中"});
+  EXPECT_EQ(pressAt(20261223230000), Tips{"每日10:00-22:00开放匹配"});
   for (auto [time, settles] : {std::pair<i64, bool>{20261227215950, false}, {20261227220001, true}, {20261228000001, false}}) {
     setTime(time);
     EXPECT_EQ(across().isSJJS(), settles) << time;

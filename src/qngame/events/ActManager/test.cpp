@@ -424,6 +424,10 @@ TEST_F(Hall, aCharactersNewNameKeepsOnlyLettersThatCanBeDrawn) {
   Belongings(session()).give(renameCard, 1);
   step(0.1);
   the<ViewManager>().open("roleRenameView");
+  tipsSeen(*this);
+  widget("roleRenameView", "s_input_name").setText("客服小美");
+  click("roleRenameView", "btn_left");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"名字不可用"});
   widget("roleRenameView", "s_input_name").setText("风清\U0001F600扬");
   click("roleRenameView", "btn_left");
   step(0.1);

@@ -26,10 +26,7 @@ class DailyEventsView : public BaseView {
       row.time->setText(std::string(event->time_desc));
       row.desc->setText(std::string(event->desc));
       row.awards.show(itemsOf(event->prize_item));
-      row.btnGo->clicked = [this, link = event->jump] {
-        getWindow().close();
-        TransportUtil::jump(link);
-      };
+      row.btnGo->clicked = [this, link = event->jump] { TransportUtil::leave(getWindow(), link); };
     });
   }
   void updateView() {
@@ -59,10 +56,7 @@ class GetStrongerView : public BaseView {
       const auto way = TransportUtil::linkOf(link);
       row.icon->setPictureName(std::string(way->icon));
       row.name->setText(std::string(way->name));
-      row.btnGo->clicked = [this, link] {
-        getWindow().close();
-        TransportUtil::jump(link);
-      };
+      row.btnGo->clicked = [this, link] { TransportUtil::leave(getWindow(), link); };
     });
   }
   void updateView() {

@@ -18,6 +18,7 @@
 #include "qngame/events/Festival/pages/Spending/SpendRewards.h"
 #include "qngame/events/Topic/TopicController.h"
 #include "qngame/shared/common/setController.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Record/RecordController.h"
 #include "seen.h"
@@ -58,6 +59,20 @@ TEST_F(Festivals, theTabOfThePageThatALinkNamesIsInSight) {
   EXPECT_GT(offset(), 0);
 }
 
+TEST_F(Festivals, leaveWhatTheyTake) {
+  for (i64 festival = 1; festival <= 6; ++festival) {
+    hold(festival);
+    std::set<i64> left, taken;
+    for (auto& act : getActs(myself())) {
+      if (!act.festival) continue;
+      for (auto& item : act["drops"].list()) left.insert(item.number());
+      for (auto& deal : ActRules::of(act.view)->deals(act))
+        for (auto& cost : deal.cost)
+          if (!isMoney(cost.itemtype)) taken.insert(cost.itemtype);
+    }
+    for (i64 item : taken) EXPECT_TRUE(left.contains(item)) << getItemName(item) << " at festival " << festival;
+  }
+}
 TEST_F(Festivals, theHuntVisitsBossesInTurnAndThoseThatFellRest) {
   go(7);
   click("FestivalType07", "btn_tiaozhan");

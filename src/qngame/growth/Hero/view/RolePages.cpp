@@ -80,10 +80,7 @@ class RolePageChild : public BaseView {
     ui.s_pageView.redraw();
   }
   void showAll() { open(Open::HeroAttrView{hero}); }
-  void leadTo(std::string command) {
-    getWindow().close();
-    TransportUtil::split_event_by_str(command);
-  }
+  void leadTo(std::string command) { TransportUtil::leave(getWindow(), command); }
   void showBag() {
     if (TransportUtil::is_open_sys({SYS_BAG, 3})) leadTo("@use,3,31,3");
   }

@@ -1,5 +1,5 @@
 #include "qngame/events/ActManager/server.h"
-#include "base/texts.h"
+#include "core/ui/format.h"
 #include "localserver/belongings.h"
 #include "qngame/contests/Guild/server.h"
 #include "qngame/events/ActManager/messages.h"
@@ -10,14 +10,14 @@ namespace {
 constexpr size_t longestName = 60;  // in bytes
 
 Can call(Session& s, const std::string& name) {
-  if (!isName(name) || name.size() > longestName || name == s.character.name) return "名字不可用";
+  if (!mayBeCalled(name) || name.size() > longestName || name == s.character.name) return "名字不可用";
   s.character.name = name;
   s.send(s2c::role_info{s.character.id, name, 1, {}, {}});
   return {};
 }
 Can callGuild(Session& s, const std::string& name) {
   if (!leadsGuild(s)) return "您不是行会会长";
-  if (name.empty() || name.size() > longestName || name == guildOf(s).name) return "名字不可用";
+  if (!mayBeCalled(name) || name.size() > longestName || name == guildOf(s).name) return "名字不可用";
   renameGuild(s, name);
   return {};
 }
