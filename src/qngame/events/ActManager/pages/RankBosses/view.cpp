@@ -25,8 +25,8 @@ class ActSubType_55 : public ActPage<RankBosses> {
     onClick<&ActSubType_55::turn>(ui.btnRight, 1);
     onClick<&ActSubType_55::challenge>(ui.btnGo);
     ui.btnUp->clicked = [this] {
-      constexpr i64 toRanks = 80000004;
-      leadTo(toRanks);
+      constexpr i64 toMeritMall = 80000004;
+      leadTo(toMeritMall);
     };
   }
 
