@@ -139,13 +139,19 @@ TEST_F(Downloads, aTileThatIsNoPictureDoesNotCountAsFetched) {
 }
 
 TEST_F(Downloads, aPictureThatNoMapListsIsFetchedForWhoeverWaits) {
-  resources.change([](Resources& r) { r.loose["ui/new.jpg"] = picture; });
+  resources.change([](Resources& r) { r.loose["ui/new.jpg"] = r.loose["ui/next.jpg"] = picture; });
   play();
   std::multiset<std::pair<std::string, bool>> told;
-  for (std::string file : {"ui/new.jpg", "ui/none.jpg", "ui/new.jpg"})
+  for (std::string file :
+       {"ui/new.jpg", "ui/none.jpg", "ui/new.jpg", "ui/no.jpg", "ui/next.jpg", "ui/next.jpg"})  // the last ones find no slot
     the<DownloadExtLogic>().downUIFile(file, [&told, file](bool arrived) { told.insert({file, arrived}); });
-  ASSERT_TRUE(until([&] { return told.size() == 3; }));
-  EXPECT_EQ(told, (decltype(told){{"ui/new.jpg", true}, {"ui/new.jpg", true}, {"ui/none.jpg", false}}));
+  ASSERT_TRUE(until([&] { return told.size() == 6; }));
+  EXPECT_EQ(told, (decltype(told){{"ui/new.jpg", true},
+                                  {"ui/new.jpg", true},
+                                  {"ui/next.jpg", true},
+                                  {"ui/next.jpg", true},
+                                  {"ui/no.jpg", false},
+                                  {"ui/none.jpg", false}}));
   EXPECT_TRUE(the<FileMd5Data>().haveLoadUI("ui/new.jpg"));
 }
 

@@ -1,5 +1,6 @@
 #include "localserver/behaviour.h"
 
+#include "base/chance.h"
 #include "localserver/additions.h"
 #include "localserver/blow.h"
 #include "localserver/bosses.h"
@@ -82,7 +83,7 @@ void Behaviour::prowl(Being& b) {
   if (!me.isDead() && !hidden && (duels || begins)) b.angry = true;
   constexpr double peace = 60;  // after the player has come
   const bool envies = b.isMirror() && !duels && far <= envious && state.now > state.entered + peace;
-  if (envies && roll(b.angry ? 8 : 4) == 0) b.angry = !b.angry && !me.isDead();
+  if (envies && below(b.angry ? 8 : 4) == 0) b.angry = !b.angry && !me.isDead();
   if (!b.angry) return stroll(b);
   const double pace = monsterStep * (hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1);
   constexpr double duelPause = 0.8, duelHarm = 3;  // as a player strikes, with skills and a hero beside him
@@ -95,7 +96,7 @@ void Behaviour::prowl(Being& b) {
 }
 /// Now and then the pet stands in the way, or the hero.
 Being& Behaviour::victimOf(const Being& monster) {
-  const i64 who = roll(4);
+  const i64 who = below(4);
   const auto other = std::ranges::find_if(state.beings, [&](auto& b) {
     const bool may = who == 0 ? b.companion != nullptr : who == 1 && b.info.kind == ACTOR_HERO && monster.isMonster();
     return may && b.info.hp > 0 && !b.gone && cellsBetween(b.cell(), monster.cell()) <= 1;
@@ -104,7 +105,7 @@ Being& Behaviour::victimOf(const Being& monster) {
 }
 void Behaviour::stroll(Being& b) {
   const bool home = cellsBetween(b.cell(), b.home) <= 3;
-  step(b, home ? cellBeside(b.cell(), Direction(roll(DIRECTION_NIL))) : b.home, monsterStep);
+  step(b, home ? cellBeside(b.cell(), Direction(below(DIRECTION_NIL))) : b.home, monsterStep);
   b.acts = home ? soon(3, 9) : state.now + monsterStep;
 }
 Being* Behaviour::foeOf(const Being& fellow, bool hunts) {
@@ -131,7 +132,7 @@ void Behaviour::accompany(Being& b) {
     b.acts = state.now + blowPause * temper.pause;
     const i64 struck = enemy->info.role_id;
     combat.strike(b, *enemy, temper.power * learnt);
-    if (temper.stuns && roll(10000) < temper.stuns) combat.stun(struck);
+    if (temper.stuns && below(10000) < temper.stuns) combat.stun(struck);
   } else if (cellsBetween(b.cell(), me) > 2) {
     step(b, me, pause);
   }

@@ -161,9 +161,9 @@ void Casting::wound(i64 id, i64 skill) {
   const Might enemy = combat.worthOf(*victim);
   Might own = combat.worthOf(state.me);
   if (skill == MAGICWARRIOR_CDD) own.has[Attr::def_ign] = 10000;  // it breaks the armour
-  Blow blow = own.strike(enemy, harm, state.dice);
+  Blow blow = own.strike(enemy, harm);
   if (const auto* hero = find(session.character.heroId()); hero && isCombined(skill))
-    blow = combine(own, blow, combat.worthOf(*hero).strike(enemy, harm, state.dice), enemy);
+    blow = combine(own, blow, combat.worthOf(*hero).strike(enemy, harm), enemy);
   combat.hurt(*victim, me, blow.damage, burns ? DAMAGE_CRIT : blow.type);
   if (combat.worksNow(stunningSkill)) combat.stun(id);
   afflict(id, skill);
@@ -216,5 +216,5 @@ void Casting::burn() {
   }
   for (auto [id, harm] : victims)
     if (auto* b = find(id))
-      combat.hurt(*b, state.me.info.role_id, combat.worthOf(state.me).strike(combat.worthOf(*b), harm, state.dice).damage, DAMAGE_NORMAL);
+      combat.hurt(*b, state.me.info.role_id, combat.worthOf(state.me).strike(combat.worthOf(*b), harm).damage, DAMAGE_NORMAL);
 }

@@ -1,5 +1,6 @@
 #include "localserver/population.h"
 
+#include "base/chance.h"
 #include "core/data/config.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
@@ -74,7 +75,7 @@ void Population::populate() {
 }
 void Population::add(s2c::actor_info info, i64 rank, double strength) {
   info.role_id = ++state.lastId;
-  info.direction = roll(DIRECTION_NIL);
+  info.direction = below(DIRECTION_NIL);
   Being b{.info = std::move(info), .rank = rank, .strength = strength};
   if (const bool fights = b.fights() || b.goesAlong(); fights && !b.info.max_hp)
     b.info.hp = b.info.max_hp = i64(Combat(session).worthOf(b).life());
@@ -193,9 +194,9 @@ void Population::addFellows() {
   const bool lawless = !town && !isActivityMap(state.map) && session.character.level >= 100;
   for (i64 n = 0; n < (town ? 12 : lawless ? 4 : 2); ++n) {
     const bool isRobber = lawless && n >= 2;
-    const i64 job = jobOfIndex(1 + roll(3)), level = std::max<i64>(1, session.character.level - 10 + roll(20));
-    come(isRobber ? ACTOR_MIRROR : ACTOR_PLAYER, std::string(nth(names, roll(i64(names.size())) + 1).adjectivenamelist_man),
-         job * 10 + 1 + roll(2), level, isRobber ? n == 3 ? ACTOR_HERO : ACTOR_PLAYER : 0);
+    const i64 job = jobOfIndex(upTo(3)), level = std::max<i64>(1, session.character.level - 10 + below(20));
+    come(isRobber ? ACTOR_MIRROR : ACTOR_PLAYER, std::string(oneOf(names).adjectivenamelist_man), job * 10 + upTo(2), level,
+         isRobber ? n == 3 ? ACTOR_HERO : ACTOR_PLAYER : 0);
   }
 }
 bool Population::staysAway(const Being& b) const {

@@ -1,6 +1,4 @@
 #pragma once
-#include <random>
-
 #include "qngame/world/Scene/Actor.h"
 
 struct Companion;
@@ -63,7 +61,6 @@ struct WorldState {
   Pool force[2];           // the inner force of both
   i64 ownPkMode = 0;       // that the player had before a war
   i64 manaTold = -1, anger = 0;
-  std::mt19937 dice{7};
 };
 /// Where the player is, as the account remembers it.
 struct Whereabouts {

@@ -149,7 +149,7 @@ void WebUtil::requestPayGold(const RechargeGoods& goods) {
        {{"devOS", the<Target>().devOS()},
         {"pf_id", the<SdkInfo>().channel()},
         {"channel", asText(sdk("subChannel"))},
-        {"srv_id", game.payServerId ? game.payServerId : game.serverId},
+        {"srv_id", game.getPayServer()},
         {"account_id", game.account},
         {"player_id", player.playerId},
         {"player_name", player.playerName},

@@ -83,8 +83,8 @@ void DownloadExtLogic::downMapFile(const std::string& file, i64 version, std::fu
         .name = file,
         .download =
             {.path = packagePath() / file, .url = address(file, std::to_string(version)), .speed = highSpeed, .whole = Download::Database},
-        .tries = -1,                     // the first is not counted: without its map a pack can't be fetched at all
-        .ended = std::move(callback)});  // without a new one there is perhaps an older
+        .tries = -1,                       // the first is not counted: without its map a pack can't be fetched at all
+        .ended = {std::move(callback)}});  // without a new one there is perhaps an older
 }
 void DownloadExtLogic::downYuyinFile(const std::filesystem::path& path, const std::string& url, std::function<void(bool)> callback) {
   const auto inside = path.lexically_normal().lexically_relative(ChatVoicePath());
@@ -95,19 +95,12 @@ void DownloadExtLogic::downYuyinFile(const std::filesystem::path& path, const st
   push({.kind = Job::Voice,
         .name = path,
         .download = {.path = path, .url = url, .speed = highSpeed, .longest = longestVoice},
-        .ended = std::move(callback)});
+        .ended = {std::move(callback)}});
 }
 void DownloadExtLogic::downUIFile(const std::string& path, std::function<void(bool)> callback) {
   if (!isResourceName(path)) {
     log_error(text("a picture of no good name: %s", path));
     if (callback) callback(false);
-    return;
-  }
-  if (const auto at = inFlight.find(packagePath() / path); at != inFlight.end()) {
-    at->second.ended = [first = std::move(at->second.ended), callback = std::move(callback)](bool arrived) {
-      if (first) first(arrived);
-      if (callback) callback(arrived);
-    };
     return;
   }
   const auto offered = the<FileMd5Data>().getUIServerInfo(path);
@@ -116,7 +109,7 @@ void DownloadExtLogic::downUIFile(const std::string& path, std::function<void(bo
     download.md5 = offered->md5;
   else
     download.whole = Download::Picture;
-  push({.kind = Job::Ui, .name = path, .download = download, .size = offered ? offered->size : 0, .ended = std::move(callback)});
+  push({.kind = Job::Ui, .name = path, .download = download, .size = offered ? offered->size : 0, .ended = {std::move(callback)}});
 }
 
 // Tiles around the player
@@ -213,7 +206,16 @@ void DownloadExtLogic::fetchTile() {
 
 // What comes of it
 
+DownloadExtLogic::Job* DownloadExtLogic::find(const std::filesystem::path& path) {
+  if (const auto at = inFlight.find(path); at != inFlight.end()) return &at->second;
+  const auto waiting = std::ranges::find(urgent, path, [](auto& job) { return job.download.path; });
+  return waiting == urgent.end() ? nullptr : &*waiting;
+}
 void DownloadExtLogic::push(Job job) {
+  if (Job* const same = find(job.download.path)) {
+    std::ranges::move(job.ended, std::back_inserter(same->ended));
+    return;
+  }
   if (inFlight.size() >= slots) return urgent.push_back(std::move(job));
   if (!downloader) {
     downloader = std::make_unique<Downloader>([this](const Downloaded& file) { onEnded(file); });
@@ -267,13 +269,17 @@ void DownloadExtLogic::succeeded(const Job& job) {
     case Job::Voice:
     case Job::Database: break;
   }
-  if (job.ended) job.ended(true);
+  tell(job, true);
 }
 void DownloadExtLogic::failed(Job job) {
   const bool once = job.kind == Job::Voice || job.kind == Job::PriorityTile;
   if (!once && job.tries < triesInSeries) return push(std::move(job));
   ++failures[job.name];
-  if (job.ended) job.ended(false);
+  tell(job, false);
+}
+void DownloadExtLogic::tell(const Job& job, bool arrived) {
+  for (auto& waits : job.ended)
+    if (waits) protect(job.name, [&] { waits(arrived); });
 }
 /// With the last file the downloader goes.
 void DownloadExtLogic::checkDownAll() {

@@ -52,7 +52,7 @@ class DownloadExtLogic : public Owner {
     i64 size = 0;
     int tries = 0;
     MapTile tile{};
-    std::function<void(bool)> ended{};
+    std::vector<std::function<void(bool arrived)>> ended{};  // told to all who wait for the file
   };
   struct Wish {
     std::string name;
@@ -69,6 +69,8 @@ class DownloadExtLogic : public Owner {
   void downUIMapFile(const std::string& file, std::function<void(bool newest)> callback);
   void downMapFile(const std::string& file, i64 version, std::function<void(bool newest)> callback);
   void push(Job job);
+  Job* find(const std::filesystem::path& path);  // under way, or waiting for a slot
+  static void tell(const Job& job, bool arrived);
   void onEnded(const Downloaded& file);
   void succeeded(const Job& job);
   void failed(Job job);

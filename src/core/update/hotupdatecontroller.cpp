@@ -59,7 +59,7 @@ void HotUpdateController::begin() {
   if (the<Config>().UpdateURL.empty()) return the<Game>().start();  // a build without a resource server
   startTick = the<Clock>().now();
   viewLater = after(1, [this] { update_updateStart(); });
-  update_reqSerVersion();
+  then(&HotUpdateController::update_reqSerVersion);
 }
 bool HotUpdateController::update_noUpdate() const { return the<Target>().isWin32() || the<Config>().channel == "0"; }
 void HotUpdateController::update_reqSerVersion() {
@@ -162,6 +162,7 @@ void HotUpdateController::openRetryUI(i64 step, i64 reason, const FileMap& faile
     if (failedFiles.size() > named) message += text("等%s个文件", failedFiles.size());
   }
   const auto onRetry = [this] {
+    if (the<HotUpdateLogic>().serverCode.empty()) return then(&HotUpdateController::update_reqSerVersion);
     the<UpdateVersionData>().setServerVersionInfo(nullptr);
     then(the<UpdateFileMd5Data>().isReady() ? &HotUpdateController::checkVersion : &HotUpdateController::checkHotUpdate);
   };

@@ -48,10 +48,10 @@ void makeWayFor(const std::string& name) {
 }
 
 void forgetDownloads() {
+  std::error_code none;  // the files first: on a full disk they make room for the records
+  for (auto folder : ofServer) fs::remove_all(packagePath() / folder.substr(0, folder.size() - 1), none);
   Sqlite::remove(packagePath() / "cfileMap.db");
   forgetIn(Generated::Extension);
   forgetIn(Generated::Ui);
   the<UpdateVersionData>().saveUpdateVersion2();
-  std::error_code none;
-  for (auto folder : ofServer) fs::remove_all(packagePath() / folder.substr(0, folder.size() - 1), none);
 }

@@ -8,6 +8,7 @@
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/contests/Arena/server.h"
 #include "qngame/shared/common/setController.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/world/Scene/Actor.h"
 #include "seen.h"
 
@@ -16,10 +17,9 @@ struct Arenas : Playing {
   Arenas() {
     getServer().calendar.set(20261223120000);  // a Wednesday
     login(Warrior, 300);
-    World(session()).enterMap(home);
+    World(session()).enterMap(mainTown);
     step(0.5);
   }
-  static constexpr i64 home = 103;
   static KingContest contest() { return KingContest(myself()); }
   static CrossArena across() { return CrossArena(myself()); }
   s2c::user_arena_info& info() { return session().character.part<s2c::user_arena_info>(); }
@@ -89,7 +89,7 @@ TEST_F(Arenas, aMatchAtHomeIsFoughtAndLeadsToAPrizeAndBack) {
   click("SuperKingRaceSuc", "btnSure");
   step(0.5);
   EXPECT_GT(myself().owned(YuanBao), yuanbao);
-  EXPECT_EQ(the<MainPlayData>().mapId, home);
+  EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
   EXPECT_TRUE(isOpen("SuperKingRaceView"));
   EXPECT_TRUE(isOpen("HudSkillView"));
   ASSERT_TRUE(isOpen("SuperKingRaceJJView"));  // the first segment
@@ -208,7 +208,7 @@ TEST_F(Arenas, aFightGoesOnWithoutTheLine) {
   ASSERT_TRUE(SuperKingRaceController::isSuperKingMap());
   line().cut();
   step(12);
-  EXPECT_EQ(the<MainPlayData>().mapId, home);
+  EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
   EXPECT_TRUE(isOpen("SuperKingRaceSuc"));
   send<c2s::query_arena_info>(i64(ARENA_FIGHTS));
   step(0.2);
@@ -308,7 +308,7 @@ TEST_F(Arenas, aMatchAcrossServersCountsForDayAndPass) {
   ASSERT_TRUE(isOpen("WZZFSucView"));
   click("WZZFSucView", "btnSure");
   step(0.5);
-  EXPECT_EQ(the<MainPlayData>().mapId, home);
+  EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
   EXPECT_TRUE(isOpen("WZZFJJView"));  // bronze
   EXPECT_EQ(across().getTiaoZhanTimes(), 1);
   EXPECT_EQ(across()[ARENA_WINS], 1);

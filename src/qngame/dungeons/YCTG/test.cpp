@@ -6,6 +6,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/MainTown.h"
 #include "seen.h"
 
 namespace {
@@ -92,9 +93,9 @@ TEST_F(HeavenPasses, thePanelGoesOnByItselfButNotFromAnotherMap) {
   step(4.2);
   EXPECT_TRUE(World(session()).countFoes() > 0);  // of the second level
   winFight();
-  World(session()).enterMap(103);
+  World(session()).enterMap(mainTown);
   step(6);
-  EXPECT_EQ(the<MainPlayData>().mapId, 103);
+  EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
 }
 TEST_F(HeavenPasses, theGrailFillsForTwelveHours) {
   auto& server = getServer();

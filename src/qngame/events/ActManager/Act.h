@@ -47,6 +47,7 @@ struct Act {
   i64 day() const;  // from 1, each as long as a day, from its begin on
   std::string getTimeText() const;
   std::string getRules() const;
+  std::vector<Goods> leftovers() const;  // what only it takes, and the yuanbao that each is worth when its days are over
   const Value& operator[](std::string_view name) const { return (*conf)[name]; }
   template <class T> const std::vector<T>& table(std::string_view name) const {
     return literal<std::vector<T>>(stage ? (*this)[name][stage] : (*this)[name]);

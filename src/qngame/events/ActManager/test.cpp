@@ -215,6 +215,17 @@ TEST_F(Hall, luckyBagsOutliveTheirDays) {
   EXPECT_EQ(owned({bag, 1}), 1);
 }
 
+TEST_F(Hall, whatOnlyAnActTakesIsPaidForWhenItIsOver) {
+  constexpr i64 bag = 60400001;
+  beDay(21);
+  Belongings(session()).give(bag, 3);
+  const i64 before = Belongings(session()).money(YuanBao);
+  getServer().calendar.ahead += Time::day;
+  beDay(22);
+  EXPECT_EQ(owned({bag, 1}), 0);
+  EXPECT_EQ(Belongings(session()).money(YuanBao) - before, 150);
+}
+
 TEST_F(Hall, eachCellThatIsToldJoinsTheOthersUntilTheNextFloor) {
   constexpr i64 prize = 60036801, floor = 70;
   beDay(22, 1);

@@ -136,7 +136,7 @@ TEST_F(Guides, aPauseEndsWhereAutoBattleWas) {
   EXPECT_FALSE(pause.isGuidingNovice());
   EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER);
   pause.stopRoute();
-  dispatch(Event::MapChange{103});
+  dispatch(Event::MapChange{mainTown});
   pause.startToDoTask();
   EXPECT_TRUE(ai.isNoAI());
 }

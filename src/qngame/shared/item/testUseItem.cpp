@@ -11,6 +11,7 @@
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/gift.h"
 #include "qngame/shared/tips/tipViews.h"
+#include "qngame/shared/world/MainTown.h"
 
 namespace {
 struct GiftItemTypeData {
@@ -172,5 +173,5 @@ TEST_F(UsedItems, sealsAreWorthMerit) {
 TEST_F(UsedItems, aScrollLeadsToTheCity) {
   World(session()).enterField();
   use(60021043);
-  EXPECT_EQ(the<MainPlayData>().mapId, 103);
+  EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
 }

@@ -5,6 +5,7 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/world/NpcView/NpcViewController.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -197,5 +198,5 @@ TEST_F(Npcs, theTempleIsClimbedToItsLastFloorAndPaysOnce) {
   EXPECT_EQ(press<c2s::take_maya_temple_prize>("activityEnterMaYa"), "奖励已领取");
   EXPECT_EQ(myself().owned(chest), onTheWay + 10);
   at(20261223'143100);
-  EXPECT_EQ(map, 103);
+  EXPECT_EQ(map, mainTown);
 }

@@ -152,7 +152,8 @@ class guide_top_message : public BaseView {
     end = after(step * double(batch.size()) + 0.5, [this] { close(); });
   }
   void showNext() {
-    if (shown || single.empty()) return;
+    if (shown) return;
+    if (single.empty()) return batch.empty() ? close() : void();
     shown = &plateOf(single.front());
     single.pop_front();
     if (before) before->removeSelf();

@@ -6,10 +6,6 @@
 #include "qngame/trade/Record/server.h"
 
 namespace {
-/// What draws cost lies about on the maps.
-template <class R> void drop(ActDesk desk, i64) {
-  if (upTo(10) == 1) desk.give({{{R(desk.act).item, 1}}});
-}
 const DrawPrize& drawFrom(const Act& act) {
   const auto& pool = literal<std::vector<DrawPrize>>((*act.conf)[act.stage]);
   return oneOf(pool);
@@ -26,7 +22,7 @@ Can wish(ActDesk desk, i64, const std::string&) {
   addToLog(desk.session, RECORD_TYPE_FESTIVAL, {prize.itemtype, prize.num, 0, great});
   return {};
 }
-const ActServer wishes{{"FestivalType13"}, {.answers = {{i64(0), wish}}, .killed = drop<Wishes>}};
+const ActServer wishes{{"FestivalType13"}, {.answers = {{i64(0), wish}}}};
 
 Can drawSticks(ActDesk desk, i64 times, const std::string&) {
   const FortuneSticks now(desk.act);
@@ -43,8 +39,7 @@ Can drawSticks(ActDesk desk, i64 times, const std::string&) {
   desk.session.send(result);
   return {};
 }
-const ActServer sticks{{"FestivalType14"},
-                       {.answers = {{FortuneSticks::one, drawSticks}, {FortuneSticks::five, drawSticks}}, .killed = drop<FortuneSticks>}};
+const ActServer sticks{{"FestivalType14"}, {.answers = {{FortuneSticks::one, drawSticks}, {FortuneSticks::five, drawSticks}}}};
 
 Can driveOff(ActDesk desk, i64 times, const std::string&) {
   const BeastHunt now(desk.act);
@@ -63,5 +58,5 @@ Can driveOff(ActDesk desk, i64 times, const std::string&) {
   desk.session.send(result);
   return {};
 }
-const ActServer beast{{"FestivalType18"}, {.answers = {{"type", driveOff}}, .killed = drop<BeastHunt>}};
+const ActServer beast{{"FestivalType18"}, {.answers = {{"type", driveOff}}}};
 }  // namespace
