@@ -182,7 +182,7 @@ void Population::addFellows() {
   if (const auto* war = War::on(state.map)) {
     for (i64 fighter : war->getFighters(session))
       if (const auto rival = findRival(fighter)) {
-        come(ACTOR_MIRROR, rival->name, rival->job * 10 + rival->sex, rival->level, ACTOR_PLAYER);
+        come(ACTOR_MIRROR, rival->name, rival->job * 10 + rival->sex, rival->level(session.server.calendar.openDay), ACTOR_PLAYER);
         state.beings.back().fighter = fighter;
         state.beings.back().info.guild_name = war->sideOf(session, fighter);
       }

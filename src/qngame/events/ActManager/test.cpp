@@ -649,6 +649,25 @@ TEST_F(Hall, aSponsorsPackNamesItsPriceAndTheWayToSponsorship) {
   EXPECT_TRUE(the<ViewManager>().isOpened("ShaChengZhaoLingView"));
 }
 
+TEST_F(Hall, prizesThatNobodyTookInTimeLieInTheBag) {
+  constexpr i64 lastDay = 7, keysToTheHunt = 60021050;  // the hall's first week
+  const auto passDay = [this] {
+    getServer().calendar.ahead += Time::day, ++getServer().calendar.openDay;
+    getServer().sendCalendar();
+    step(0.2);
+  };
+  beDay(lastDay - 1);
+  passDay();
+  const auto keys = [this] { return Belongings(session()).count(keysToTheHunt); };
+  const i64 before = keys();
+  passDay();
+  const i64 after = keys();
+  EXPECT_GT(after, before) << "what the daily challenges had brought";
+  EXPECT_EQ(tipsSeen(*this).back(), "昨日未领取的活动奖励已放入背包");
+  passDay();
+  EXPECT_EQ(keys(), after);
+}
+
 TEST_F(Hall, oneButtonTakesTheNextPrizeForPayments) {
   beDay(1);
   recharge(session(), 107);  // of 648 yuan, enough for all

@@ -77,9 +77,10 @@ class guide_ssz_view : public OfferView {
   guide_ssz_view() : OfferView({"tipNode1", "@use,3,18,1,1"}) {
     addRoleShowOnView(ui.item, {.bodyId = lookOf(11022011), .weaponId = lookOf(11011010)});
   }
+  void onClose() override { the<GuideOffers>().isGodSuitSeen = true; }  // each level asks for it anew
 };
 const View<guide_ssz_view> godSuit{bubble};
-const Promotion ofGodSuit{BUTTON_SHENZHUANG, "guide_ssz_view", 4};
+const Promotion ofGodSuit{BUTTON_SHENZHUANG, "guide_ssz_view", 4, [] { return !the<GuideOffers>().isGodSuitSeen; }};
 
 /// The weapon that comes with the first payment. It enters anew every six seconds.
 class guide_shouchong_view : public OfferView {
