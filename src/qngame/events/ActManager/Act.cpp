@@ -43,6 +43,7 @@ Deal Act::prize(i64 operation, bool reached, std::vector<Goods> goods, i64 word,
   return {.operation = operation,
           .claim = claimOf(reached, numbers.claimed(word, n)),
           .goods = std::move(goods),
+          .earned = true,
           .key = word,
           .value = numbers[word] | i64(1) << n,
           .module = elsewhere};

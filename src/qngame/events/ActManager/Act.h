@@ -21,6 +21,7 @@ struct Deal {
   std::vector<Goods> goods{};
   bool forHero = false;  // whose equipment it is
   std::vector<Goods> cost{};
+  bool earned = false;     // what the player has reached, not what is exchanged
   i64 key = 0, value = 0;  // of the page's numbers, once it has been had
   ModuleType module{};     // where these stand; none: with all others of the page
   bool operator==(const Deal&) const = default;

@@ -5,6 +5,7 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/dungeon.h"
+#include "localserver/earned.h"
 #include "localserver/goals.h"
 #include "localserver/serverplayer.h"
 #include "qngame/events/ActManager/messages.h"
@@ -75,6 +76,14 @@ const Answer<c2s::executeSpecialEvent> hall{[](Session& s, const c2s::executeSpe
 }};
 const Answer<c2s::exec_festival_event> festivals{[](Session& s, const c2s::exec_festival_event& m) {
   take(s, {m.index, m.operation}, [&](auto& act) { return act.festival && act.festival == m.festival; });
+}};
+
+const Earned prizes{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
+  for (auto& act : getActs(player))
+    if (act.open)
+      for (auto& deal : ActRules::of(act.view)->deals(act))
+        if (isReady(deal) && deal.earned && deal.cost.empty() && !deal.goods.empty())
+          all.push_back({text("%s %s", act.badge, deal.operation), deal.goods, deal.forHero});
 }};
 
 struct LastStages {
