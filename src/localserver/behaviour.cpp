@@ -64,9 +64,10 @@ void Behaviour::battle(Being& b) {
   for (auto& other : state.beings)
     if (other.fighter) look(other);
   if (!enemy) return stroll(b);
+  constexpr double warHarm = 2;  // five at once are a danger
   b.acts = state.now + (far <= 1 ? blowPause : monsterStep);
   if (far <= 1)
-    combat.strike(b, *enemy);
+    combat.strike(b, *enemy, warHarm);
   else
     step(b, enemy->cell(), monsterStep);
 }

@@ -162,7 +162,7 @@ void Population::addGuards(std::span<const BossPosition> posts) {
 }
 /// Other players, most of them in the towns. Out in the open some are up to no good.
 void Population::addFellows() {
-  constexpr double weaker = 0.4;  // whom one meets, so that it doesn't take long
+  constexpr double weaker = 0.4, rival = 0.7;  // whom one meets, so that it doesn't take long; and in a war
   const auto come = [&](ActorKind kind, std::string name, i64 look, i64 level, i64 extra) {
     const auto at = freeNear(state.me.cell(), 14);
     const i64 life = kind == ACTOR_PLAYER ? level * lifePerLevel : 0;
@@ -177,7 +177,7 @@ void Population::addFellows() {
          .extra = extra,
          .sp = 10 * level,
          .max_sp = 10 * level},
-        0, weaker);
+        0, War::on(state.map) ? rival : weaker);
   };
   if (const auto* war = War::on(state.map)) {
     for (i64 fighter : war->getFighters(session))
@@ -188,7 +188,7 @@ void Population::addFellows() {
       }
     return;
   }
-  if (std::ranges::count(OwnMap::inOrder(), state.map, &OwnMap::map)) return;
+  if (isOwnLand(state.map) || std::ranges::count(OwnMap::inOrder(), state.map, &OwnMap::map)) return;
   const auto names = table<Nickname>("AdjectivenamelistManData").all();
   const bool town = std::ranges::none_of(state.beings, &Being::isMonster);
   const bool lawless = !town && !isActivityMap(state.map) && session.character.level >= 100;

@@ -77,6 +77,7 @@ void World::enterMap(i64 map, MapCell at) {
   const bool safe = !state.rules && std::ranges::none_of(state.beings, &Being::isMonster);
   if (safe) state.rules = RULE_NO_PK;
   tell(s2c::enter_map{map, map, state.rules});
+  tell(s2c::fight_state{});
   tell(state.me.info);
   tell(s2c::safe_area{safe});
   for (auto* visitors : Visitors::inOrder())
@@ -112,6 +113,8 @@ void World::leave() {
   enterMap(back.map, back.cell);
 }
 void World::comeBack() {
+  state.manaTold = -1;  // the client has forgotten both
+  setAttributes(session, OfPlayer, {ROLEATTRIB_ANGER}, {state.anger});
   if (stay.fights) return leave();
   enterMap(stay.map, stay.at);
 }

@@ -27,8 +27,8 @@ struct Being {
   bool goesAlong() const { return info.kind == ACTOR_HERO || isSummoned() || companion; }  // with the player
   bool isAllied(const Being& other) const { return !info.guild_name.empty() && info.guild_name == other.info.guild_name; }
 };
-struct Pool {  // of harm that can be taken up; it fills again
-  double left = 0, at = 0;
+struct Pool {  // of harm that can be taken up; it begins full, and fills again
+  double left = std::numeric_limits<double>::infinity(), at = 0;
 };
 struct Lying {
   s2c::drop_info info;

@@ -65,7 +65,7 @@ struct guide_sgboss_view : OfferView {
   guide_sgboss_view() : OfferView({"sgNoticeNode", "@use,3,47,3", false}) {}
 };
 const View<guide_sgboss_view> crossServer{bubble};
-const Promotion ofCrossServer{BUTTON_KUAFU, "guide_sgboss_view"};
+const Promotion ofCrossServer{BUTTON_KUAFU, "guide_sgboss_view", 6};
 
 /// Somebody in the god weapon and the god armour of the player's job.
 class guide_ssz_view : public OfferView {
