@@ -148,7 +148,7 @@ void beginAnew(ActDesk desk) {
   for (auto [key, value] : Numbers(desk.act.player->numbers(desk.act.module))) desk.set(key, 0);
 }
 void fightBoss(Session& s, i64 map, i64 monster) {
-  enterDungeon(s, {.map = map, .foes = {{monster}}, .ended = [](Session&, const DungeonEnd&) {}});
+  enterDungeon(s, {.map = map, .foes = {{monster}}, .ended = tellEnd});
 }
 void countHunts(Session& s, i64 times) {
   setModule(s, MODULE_TYPE_RXQB_DATA, huntsInAll, moduleValue(s, MODULE_TYPE_RXQB_DATA, huntsInAll) + times);
