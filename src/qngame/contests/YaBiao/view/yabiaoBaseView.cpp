@@ -31,7 +31,9 @@ class yabiaoBaseView : public NpcBaseView {
  private:
   void show(const CarriageData& cart) {
     addATitleItem(cart.name);
-    addAwardItem(cart.prize_types, cart.prize_nums);
+    List types, nums;
+    for (auto& prize : Escort(myself()).prizeOf(cart)) types.push_back(prize.item_type), nums.push_back(prize.item_num);
+    addAwardItem(types, nums);
   }
   void start(i64 cart) {
     the<YaBiaoController>().start(cart);
