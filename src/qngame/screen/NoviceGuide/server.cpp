@@ -22,7 +22,17 @@ const KeptNumbers known[] = {{MODULE_TYPE_SYSPUSHTAG},
                              {MODULE_TYPE_KILL_NEW_SW_CL},
                              {MODULE_TYPE_TOTAL_FIRST_CHARGE},
                              {MODULE_TYPE_DALAO_RED_PACKAGE}};
+/// Accounts of earlier servers have their tags under another number.
+void moveTags(std::map<i64, Numbers>& numbers) {
+  constexpr ModuleType formerly{1};
+  const auto isTold = [&](ModuleType type) {
+    const auto at = numbers.find(type);
+    return at != numbers.end() && std::ranges::any_of(Openings::getNoticeCfg(), [&](auto& n) { return at->second.has(n->jump_id); });
+  };
+  if (isTold(formerly) && !isTold(MODULE_TYPE_GUIDE_TAG)) numbers[MODULE_TYPE_GUIDE_TAG] = numbers[formerly];
+}
 const OnEnter tags{OnEnter::Growth, [](Session& s) {
+                     moveTags(s.character.part<Modules>().player);
                      const auto [tags, first] = s.character.part<Modules>().player.try_emplace(MODULE_TYPE_GUIDE_TAG);
                      if (!first || s.character.level == 1) return;
                      for (auto& notice : Openings::getNoticeCfg()) tags->second.set(notice->jump_id, 1);
