@@ -431,6 +431,18 @@ TEST_F(Hall, aLeaderCallsTheGuildAnewAfterAMerge) {
   EXPECT_EQ(::ask(Ask::getGuildName{}), "风云再起");
 }
 
+TEST_F(Hall, whoHasPaidForANameHasACardWhenTheDaysAreOver) {
+  constexpr i64 badge = 100350028, character = 1;
+  beDay(7, 1);
+  const Act page = *hall.findAct(badge);
+  send<c2s::executeSpecialEvent>(page.script, page["new_index2"].number(), character, std::string());
+  step(0.1);
+  for (i64 day : {8, 9}) {
+    beDay(day, 1);
+    EXPECT_EQ(owned({renameCard, 1}), 1);
+  }
+}
+
 TEST_F(Hall, aCharactersNewNameKeepsOnlyLettersThatCanBeDrawn) {
   Belongings(session()).give(renameCard, 1);
   step(0.1);
