@@ -7,6 +7,7 @@ namespace {
 /// The carts that one can take, or the one that is under way.
 class yabiaoBaseView : public NpcBaseView {
  public:
+  yabiaoBaseView() { listen<&yabiaoBaseView::onFacts>(); }
   void updateView() {
     const Escort now(myself());
     begin("押  镖", "yabiaoNpc");
@@ -29,6 +30,7 @@ class yabiaoBaseView : public NpcBaseView {
   }
 
  private:
+  void onFacts(const Event::FactsChange&) { updateView(); }
   void show(const CarriageData& cart) {
     addATitleItem(cart.name);
     List types, nums;
