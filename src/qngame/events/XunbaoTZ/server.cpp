@@ -14,10 +14,6 @@ const Answer<c2s::take_investment_prize> rebate{[](Session& s, const c2s::take_i
   s.refuse("当前没有奖励可领取");
 }};
 const Earned prizes{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
-  for (auto& plan : Investments(player).plans)
-    for (i64 day = 1; day <= std::ssize(plan.days); ++day)
-      if (nth(plan.days, day) == Claim::Ready)
-        all.push_back({text("investment %s, day %s", plan.conf->id, day), nth(plan.conf->list, day)});
   for (auto& gift : HuntGifts(player).gifts)
     if (gift.claim == Claim::Ready) all.push_back({text("gift of the hunt %s", gift.conf->id), gift.conf->award});
 }};
