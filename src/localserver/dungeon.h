@@ -21,4 +21,4 @@ struct Dungeon {
 };
 void enterDungeon(Session& session, Dungeon dungeon);
 void tellEnd(Session& session, const DungeonEnd& end);  // where no window does
-void endDungeon(Session& session);  // as if its time were up
+void endDungeon(Session& session);                      // as if its time were up
