@@ -65,10 +65,10 @@ void Behaviour::battle(Being& b) {
   for (auto& other : state.beings)
     if (other.fighter) look(other);
   if (!enemy) return stroll(b);
-  constexpr double warHarm = 2;  // five at once are a danger
+  const double harm = b.info.guild_name.empty() ? 1 : 2;  // who fights for a side is a danger
   b.acts = state.now + (far <= 1 ? blowPause : monsterStep);
   if (far <= 1)
-    combat.strike(b, *enemy, warHarm);
+    combat.strike(b, *enemy, harm);
   else
     step(b, enemy->cell(), monsterStep);
 }

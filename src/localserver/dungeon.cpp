@@ -1,5 +1,6 @@
 #include "localserver/dungeon.h"
 
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/leaving.h"
 
 namespace {
@@ -7,7 +8,6 @@ struct DungeonRun {
   std::optional<Dungeon> dungeon;
   i64 foes = 0;
   double began = 0;
-  s2c::fight_state told{};
   std::optional<DungeonEnd> left{};  // how it stood when the player's line was lost
 };
 DungeonRun& runOf(Session& s) { return s.character.passing<DungeonRun>(); }
@@ -18,20 +18,17 @@ DungeonEnd endOf(Session& s) {
   const i64 standing = world.countFoes();
   return {!standing, run.foes - standing, run.foes, s.server.calendar.now() - run.began, world.lifeOfFoes(), world.lifeOfPlayer()};
 }
-void tell(Session& s, const s2c::fight_state& state) {
-  if (auto& told = runOf(s).told; std::exchange(told, state) != state) s.send(state);
-}
 void finish(Session& s, const DungeonEnd& end) {
-  tell(s, {});
+  World(s).showFight({});
   const auto ended = std::exchange(runOf(s).dungeon, {})->ended;
   ended(s, end);
 }
 void follow(Session& s) {
   auto& run = runOf(s);
   if (!run.dungeon) return;
-  const World world(s);
+  World world(s);
   if (world.getMap() != run.dungeon->map) return run.dungeon.reset();
-  tell(s, {.foes = run.foes, .left = world.countFoes(), .until = i64(run.began + run.dungeon->seconds)});
+  world.showFight({.foes = run.foes, .left = world.countFoes(), .until = i64(run.began + run.dungeon->seconds)});
   if (!world.countFoes() || world.isBeaten() || s.server.calendar.now() - run.began >= run.dungeon->seconds) finish(s, endOf(s));
 }
 const OnTick tick{OnTick::Features, [](GameServer& server, double) {
@@ -58,3 +55,4 @@ void enterDungeon(Session& s, Dungeon dungeon) {
 void endDungeon(Session& s) {
   if (runOf(s).dungeon) finish(s, endOf(s));
 }
+void tellEnd(Session& s, const DungeonEnd& end) { s.send(s2c::server_tip{end.won ? "挑战成功，首领已被击败" : "挑战失败"}); }

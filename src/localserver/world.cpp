@@ -77,7 +77,7 @@ void World::enterMap(i64 map, MapCell at) {
   const bool safe = !state.rules && std::ranges::none_of(state.beings, &Being::isMonster);
   if (safe) state.rules = RULE_NO_PK;
   tell(s2c::enter_map{map, map, state.rules});
-  tell(s2c::fight_state{});
+  showFight({});
   tell(state.me.info);
   tell(s2c::safe_area{safe});
   for (auto* visitors : Visitors::inOrder())
@@ -178,6 +178,9 @@ double World::lifeOfFoes(i64 monster) const {
 }
 double World::lifeOfPlayer() const { return double(state.me.info.hp) / double(std::max<i64>(1, state.me.info.max_hp)); }
 bool World::isBeaten() const { return state.me.isDead(); }
+void World::showFight(const s2c::fight_state& now) {
+  if (std::exchange(state.fight, now) != now) tell(now);
+}
 /// Whoever goes there alone falls long before it.
 bool World::isHopeless(i64 monster) const {
   constexpr double chance = 0.05;

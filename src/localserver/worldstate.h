@@ -1,4 +1,5 @@
 #pragma once
+#include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/Actor.h"
 
 struct Companion;
@@ -61,6 +62,7 @@ struct WorldState {
   Pool force[2];           // the inner force of both
   i64 ownPkMode = 0;       // that the player had before a war
   i64 manaTold = -1, anger = 0;
+  s2c::fight_state fight{};  // as the player sees it
 };
 /// Where the player is, as the account remembers it.
 struct Whereabouts {

@@ -50,8 +50,10 @@ void tell(Session& s) {
 bool isHeld(Session& s, i64 activity) { return s.character.part<Running>().activities.contains(activity); }
 double endOf(Session& s, i64 activity) {
   const double now = s.server.calendar.now(), today = Time::getZoreTime(now);
-  for (auto& a : getAllActivityShowData(Activity_Type_Limit))
-    if (const double end = today + Time::secondsOf(a->time_end); a->liveness_id == activity && isHeld(s, a->id) && end > now) return end;
+  for (auto& a : getAllActivityShowData(Activity_Type_Limit)) {
+    const double end = today + Time::secondsOf(a->time_end);
+    if ((a->id == activity || a->liveness_id == activity) && isHeld(s, a->id) && end > now) return end;
+  }
   return 0;
 }
 void endEarly(Session& s, i64 activity) {
