@@ -1,5 +1,6 @@
 #include "localserver/dungeon.h"
 
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/leaving.h"
 
 namespace {
@@ -54,3 +55,4 @@ void enterDungeon(Session& s, Dungeon dungeon) {
 void endDungeon(Session& s) {
   if (runOf(s).dungeon) finish(s, endOf(s));
 }
+void tellEnd(Session& s, const DungeonEnd& end) { s.send(s2c::server_tip{end.won ? "挑战成功，首领已被击败" : "挑战失败"}); }

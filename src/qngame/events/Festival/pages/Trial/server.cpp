@@ -16,6 +16,7 @@ Can enter(ActDesk desk, i64, const std::string&) {
                               .ended = [gains = desk.act.table<Goods>("reward_list")](Session& session, const DungeonEnd& end) {
                                 if (end.won) giveGoods(session, {&oneOf(gains), 1});
                                 World(session).leave();
+                                tellEnd(session, end);
                               }});
   return {};
 }
