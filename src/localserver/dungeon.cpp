@@ -1,5 +1,7 @@
 #include "localserver/dungeon.h"
 
+#include "localserver/spoils.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/leaving.h"
 
 namespace {
@@ -31,6 +33,7 @@ void follow(Session& s) {
   const double now = s.server.calendar.now(), toLoot = run.dungeon->toLoot;
   const bool isThere = world.getMap() == run.dungeon->map;
   if (run.won && isThere && now < run.ends) return;
+  if (run.won && isThere) std::ignore = Spoils(s).pickAll();
   if (run.won) return finish(s, DungeonEnd(*run.won));
   if (!isThere) return run.dungeon.reset();
   const i64 left = world.countFoes();
@@ -68,3 +71,4 @@ void enterDungeon(Session& s, Dungeon dungeon) {
 void endDungeon(Session& s) {
   if (runOf(s).dungeon) finish(s, endOf(s));
 }
+void tellEnd(Session& s, const DungeonEnd& end) { s.send(s2c::server_tip{end.won ? "挑战成功，首领已被击败" : "挑战失败"}); }

@@ -22,4 +22,5 @@ struct Dungeon {
   std::function<void(Session&, const DungeonEnd&)> ended{};
 };
 void enterDungeon(Session& session, Dungeon dungeon);
-void endDungeon(Session& session);  // as if its time were up
+void tellEnd(Session& session, const DungeonEnd& end);  // where no window does
+void endDungeon(Session& session);                      // as if its time were up

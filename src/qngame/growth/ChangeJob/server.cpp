@@ -66,6 +66,7 @@ const Answer<c2s::enter_zz_chall_fb> trial{[](Session& s, const c2s::enter_zz_ch
   const i64 task = m.stage == 1 ? first : second;
   enterDungeon(s, {.map = map, .foes = {{boss}}, .ended = [task](Session& session, const DungeonEnd& end) {
                      if (end.won) setModule(session, MODULE_TYPE_TURNPOST, task, 1);
+                     tellEnd(session, end);
                    }});
 }};
 

@@ -16,9 +16,8 @@ Can enter(ActDesk desk, i64, const std::string&) {
                               .toLoot = timeToLoot,
                               .ended = [gains = desk.act.table<Goods>("reward_list")](Session& session, const DungeonEnd& end) {
                                 World(session).leave();
-                                if (!end.won) return session.refuse("试炼失败");
-                                session.refuse("试炼成功");
-                                giveGoods(session, {&oneOf(gains), 1});
+                                tellEnd(session, end);
+                                if (end.won) giveGoods(session, {&oneOf(gains), 1});
                               }});
   return {};
 }
