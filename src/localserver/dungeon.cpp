@@ -32,9 +32,11 @@ void follow(Session& s) {
   World world(s);
   const double now = s.server.calendar.now(), toLoot = run.dungeon->toLoot;
   const bool isThere = world.getMap() == run.dungeon->map;
-  if (run.won && isThere && now < run.ends) return;
-  if (run.won && isThere) std::ignore = Spoils(s).pickAll();
-  if (run.won) return finish(s, DungeonEnd(*run.won));
+  if (run.won) {
+    if (isThere && now < run.ends) return;
+    if (isThere) std::ignore = Spoils(s).pickAll();
+    return finish(s, DungeonEnd(*run.won));
+  }
   if (!isThere) return run.dungeon.reset();
   const i64 left = world.countFoes();
   if (!left && toLoot > 0) {
