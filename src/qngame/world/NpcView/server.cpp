@@ -80,6 +80,7 @@ void beginWave(Session& s, i64 wave) {
   enterDungeon(s, {.map = cave,
                    .foes = {{firstGuard + wave, 15}, {firstLeader + wave}},
                    .seconds = 300,
+                   .toLoot = timeToLoot,
                    .ended = [wave](Session& session, const DungeonEnd& end) {
                      if (end.won) Belongings(session).give(gifts[wave]);
                      if (end.won && wave + 1 < waves) return beginWave(session, wave + 1);

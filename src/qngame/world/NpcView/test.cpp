@@ -1,5 +1,6 @@
 #include "core/data/config.h"
 #include "localserver/additions.h"
+#include "localserver/dungeon.h"
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -130,6 +131,7 @@ TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
     step(0.2);
     EXPECT_EQ(World(session()).countFoes(), 16);
     World(session()).beatFoes(1'000'000'000);
+    step(timeToLoot);
   }
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);

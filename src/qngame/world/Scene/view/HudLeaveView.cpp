@@ -37,7 +37,8 @@ class HudLeaveView : public BaseView {
     if (!ui.state->visible) return;
     const std::string goal = now.rank       ? text("第%s名 %s分", now.rank, now.score)
                              : now.foes > 1 ? text("敌人 %s/%s", now.left, now.foes)
-                                            : "击败首领";
+                             : now.foes     ? "击败首领"
+                                            : "拾取战利品";
     ui.stateText->setText(
         text("%s　<font color=#f0cf7e>%s</font>", goal, Time::getMSByTime(std::max(0.0, double(now.until) - myself().now()))));
   }
