@@ -120,7 +120,9 @@ TEST_F(Festivals, aWishShakesALampUnlessThePlayerSkipsIt) {
   click("FestivalType13", "btnGo");
   step(0.3);
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
-  EXPECT_EQ(the<RecordController>().getRecordInfo(RECORD_TYPE_FESTIVAL).size(), 2u);
+  EXPECT_EQ(std::ranges::count(the<RecordController>().getRecordInfo(RECORD_TYPE_FESTIVAL), the<MainPlayData>().playerName,
+                               &s2c::record_info::user_name),
+            2);
 }
 
 TEST_F(Festivals, sticksCostMoreTheOftenerTheyAreDrawnAndTheOwnOnesAreListed) {
