@@ -41,9 +41,9 @@ void follow(Session& s) {
   const i64 left = world.countFoes();
   if (!left && toLoot > 0) {
     run.won = endOf(s), run.ends = now + toLoot;
-    return world.showFight({.until = i64(run.ends)});
+    return world.showFight({"拾取战利品", i64(run.ends)});
   }
-  world.showFight({.foes = run.foes, .left = left, .until = i64(run.began + run.dungeon->seconds)});
+  world.showFight({run.foes > 1 ? text("敌人 %s/%s", left, run.foes) : "击败首领", i64(run.began + run.dungeon->seconds)});
   if (!left || world.isBeaten() || now - run.began >= run.dungeon->seconds) finish(s, endOf(s));
 }
 const OnTick tick{OnTick::Features, [](GameServer& server, double) {
