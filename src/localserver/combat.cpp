@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "base/chance.h"
 #include "localserver/additions.h"
 #include "localserver/blow.h"
 #include "localserver/bosses.h"
@@ -25,13 +26,13 @@ Might Combat::worthOf(const Being& b) const {
   person.strength = b.strength;
   return person;
 }
-void Combat::strike(Being& b, Being& victim, double skill) {
-  tell(s2c::actor_attack{b.info.role_id, victim.info.role_id, 0, victim.info.pos_x, victim.info.pos_y});
+void Combat::strike(Being& b, Being& victim, double harm, i64 skill) {
+  tell(s2c::actor_attack{b.info.role_id, victim.info.role_id, skill, victim.info.pos_x, victim.info.pos_y});
   if (&victim == &state.me && worksNow(wardingSkill)) return hurt(victim, b.info.role_id, 0, DAMAGE_MISS);
-  const Blow blow = worthOf(b).strike(worthOf(victim), skill, state.dice);
-  const bool numbs = b.rank == 2 && &victim == &state.me && blow.damage && roll(100) < 3;
+  const Blow blow = worthOf(b).strike(worthOf(victim), harm);
+  const bool numbs = b.rank == 2 && &victim == &state.me && blow.damage && below(100) < 3;
   hurt(victim, b.info.role_id, blow.damage, blow.type);
-  if (numbs && roll(10000) >= i64(worthOf(victim).has[Attr::palsy_dk])) stun(victim.info.role_id);
+  if (numbs && below(10000) >= i64(worthOf(victim).has[Attr::palsy_dk])) stun(victim.info.role_id);
 }
 void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if (victim.isDead()) return;
@@ -47,12 +48,14 @@ void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   drink(by, victim, blood);
   victim.angry = true;
   victim.hitByPlayer |= by == state.me.info.role_id;
-  if (victim.isDead() && victim.isPerson()) scoreFall(victim, by);
-  if (victim.isDead()) takeBubble(victim.info.role_id, by);
-  if (victim.isDead() && victim.fights() && &victim != &state.me) fall(victim);
-  if (victim.isDead() && victim.companion) {
+  if (!victim.isDead()) return;
+  if (victim.isPerson()) scoreFall(victim, by);
+  takeBubble(victim.info.role_id, by);
+  if (victim.companion) {
     victim.acts = state.now + corpseStays;
     victim.companion->fell(session);
+  } else if (victim.fights() && &victim != &state.me) {
+    fall(victim);
   }
 }
 /// What has come back since the last time, as far as it goes.
@@ -139,7 +142,7 @@ void Combat::stun(i64 id) {
 /// A skill of a worn ring works the more often, the higher it is.
 bool Combat::worksNow(i64 ringSkill) {
   const i64 level = getBorneSkill(ServerPlayer(session).package(PACKAGE_TYPE_RING), ringSkill);
-  return level && roll(100) < 4 + level;
+  return level && below(100) < 4 + level;
 }
 void Combat::setStatus(i64 role_id, i64 status, double seconds) {
   std::erase_if(state.lasting, [&](auto& l) { return l.role_id == role_id && l.status == status; });

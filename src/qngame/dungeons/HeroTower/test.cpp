@@ -1,3 +1,4 @@
+#include "localserver/dungeon.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
 #include "playing.h"
@@ -88,6 +89,7 @@ TEST_F(Tower, aBossOfTheSecretAreaIsFoughtAndThenSwept) {
   step(1);
   ASSERT_EQ(the<MainPlayData>().mapId, HeroTowerConst::secretMap);
   winFight();
+  step(timeToLoot);
   EXPECT_EQ(TowerProgress(myself()).killed, 2);
   click("DungeonResultView", "btnExit");
   step(0.3);

@@ -53,12 +53,13 @@ TEST_F(MainScreen, theWayLeadsFromTheLoginIntoTheGameAndBack) {
 }
 
 TEST_F(MainScreen, everyWindowOfASystemIsReachedFromTheMenu) {
+  getServer().calendar.mergeCount = getServer().calendar.mergeDay = 1;  // servers have met
   login();
   the<MainPlayData>().metemLevel = 30;  // every system is open
   EXPECT_EQ(ask(Ask::getBtnNodeById{5}), &widget("HudMenuView", "btnFold"));
   click("HudMenuView", "btnFold");
   for (auto& [name, row] : views.all()) {
-    if (row->sys_id.size() != 1) continue;
+    if (row->sys_id.size() != 1 || !HudController::isOffered(row->sys_id[0])) continue;
     Widget* button = ask(Ask::getBtnNodeById{row->sys_id[0]});
     ASSERT_TRUE(button) << name;
     EXPECT_EQ(the<Screen>().click(*button), "") << name;

@@ -142,6 +142,11 @@ TEST_F(Tips, allThatComesIntoTheBagIsTold) {
   stack(1, 11);
   the<Gains>().isSeen({60020001, 1});  // rose over the player's head
   EXPECT_EQ(told(), "");
+  the<MainPlayData>().login_finish = true;
+  for (i64 diamonds : {100, 130}) {
+    the<MainPlayData>().update(ROLEATTRIB_DIAMOND, diamonds);
+    EXPECT_EQ(told(), ::text("获得 钻石 ×%s", diamonds == 100 ? 100 : 30));
+  }
 }
 TEST_F(Tips, whatIsUsedAsItIsBoughtShowsIt) {
   constexpr i64 stone = 60020001, dust = 60021002;

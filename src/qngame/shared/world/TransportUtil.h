@@ -43,5 +43,8 @@ bool isWay(i64 link);           // to something that the player can open
 bool leadsAnywhere(i64 link);   // perhaps only later: nothing else deserves a button
 List openLinks(i64 bottom_id);  // of a row of BottomData, those that lead somewhere now
 bool jump(i64 link);
+/// The same from a window, which closes; it stays where the way is still closed.
+void leave(BaseView& window, std::string_view command);
+void leave(BaseView& window, i64 link);
 SysId gateOfLink(i64 link);  // of the system that it leads to; none for a place
 }  // namespace TransportUtil

@@ -48,7 +48,7 @@ i64 timesPaid(Session& s) {
   return 1;
 }
 /// For a point. Whoever beats somebody learns as much as from a monster.
-std::array<Pay, 3> payOf(Session& s) { return {{{TASK_PRIZE_TYPE_EXP, lessonOf(s) / 10}, {GoldCoin, 5000}, {Badge, 20}}}; }
+std::array<Pay, 3> payOf(Session& s) { return {{{TASK_PRIZE_TYPE_EXP, lessonOf(s) / 10}, {YuanBao, 20}, {Badge, 20}}}; }
 void pay(Session& s, const Combatant& who, bool kill) {
   constexpr i64 forKill = 10;
   if (who.id != s.character.id) return;
@@ -80,6 +80,7 @@ void beginWave(Session& s, i64 wave) {
   enterDungeon(s, {.map = cave,
                    .foes = {{firstGuard + wave, 15}, {firstLeader + wave}},
                    .seconds = 300,
+                   .toLoot = timeToLoot,
                    .ended = [wave](Session& session, const DungeonEnd& end) {
                      if (end.won) Belongings(session).give(gifts[wave]);
                      if (end.won && wave + 1 < waves) return beginWave(session, wave + 1);

@@ -51,6 +51,7 @@ class DungeonResultView : public BaseView {
     ui.btnExit->setText(result.exitText);
     ui.btnNext->setText(result.nextText);
     ui.btnNext->setVisible(bool(next));
+    ui.btnExit->setIntParam("main", !next);
     ui.bottom->setText(result.bottom_txt);
     ui.awards.show(result.awards);
     if (result.seconds > 0) setItemRefreshTime(ui.rest, double(result.seconds), "%s秒后关闭", [this] { close(); });

@@ -27,12 +27,9 @@ struct SkillLook {
 SkillLook lookOf(i64 skill) {
   constexpr Colour colours[] = {rgb(0xffd27a), rgb(0xff9a55), rgb(0x8fd0ff), rgb(0xc9a2ff), rgb(0xa6f09a)};
   const Colour colour = colours[size_t(skill) % std::size(colours)];
+  if (isCastOnSelf(skill) || skill == MAGICWARRIOR_FIRE) return {Form::Aura, colour};
   switch (skill) {
     case 0: return {};
-    case MAGICMAGA_SKYDUN:
-    case MAGICWARRIOR_FIRE:
-    case MAGICPRIST_ZHSS:
-    case MAGA_YUELING: return {Form::Aura, colour};
     case MAGICWARRIOR_FAN:
     case MAGICWARRIOR_ZHURI:
     case MAGICWARRIOR_SBYS: return {Form::Slash, colour, true};
