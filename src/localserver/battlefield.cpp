@@ -35,7 +35,7 @@ void begin(Battle& battle) {
 void tellState(Session& s, const Battlefield& field) {
   const auto all = field.getRanks(s);
   if (const i64 rank = Battlefield::rankOf(all, s.character.id))
-    World(s).showFight({.score = nth(all, rank).score, .rank = rank, .until = i64(endOf(s, field.activity))});
+    World(s).showFight({text("第%s名 %s分", rank, nth(all, rank).score), i64(endOf(s, field.activity))});
 }
 void follow(Session& s, const Battlefield& field, i64 second) {
   auto& battle = battleOf(s, field);

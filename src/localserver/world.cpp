@@ -115,8 +115,8 @@ void World::leave() {
 void World::comeBack() {
   state.manaTold = -1;  // the client has forgotten both
   setAttributes(session, OfPlayer, {ROLEATTRIB_ANGER}, {state.anger});
-  if (stay.fights) return leave();
-  enterMap(stay.map, stay.at);
+  stay.fights ? leave() : enterMap(stay.map, stay.at);
+  Combat(session).drawMana(0);
 }
 void World::goAbroad(i64 map) {
   constexpr i64 crossServer = 9001;

@@ -9,11 +9,10 @@ inline bool isActivityMap(i64 map) {
 }
 constexpr bool isAcrossServers(i64 map) { return map > 2000; }
 namespace s2c {
-/// How the fight on such a map stands. Without an end there is none.
+/// How the fight on such a map stands, in words, and when its time is up. Without words there is none.
 struct fight_state {
-  i64 foes = 0, left = 0;   // of them
-  i64 score = 0, rank = 0;  // the player's, where all fight against all
-  i64 until = 0;            // when its time is up
+  Written words{};
+  i64 until = 0;
   bool operator==(const fight_state&) const = default;
 };
 }  // namespace s2c

@@ -33,13 +33,9 @@ class HudLeaveView : public BaseView {
   void onFacts(const Event::FactsChange&) { showState(); }
   void showState() {
     const auto& now = myself().told<s2c::fight_state>();
-    ui.state->setVisible(now.until && ui.btnLeave->visible);
-    if (!ui.state->visible) return;
-    const std::string goal = now.rank       ? text("第%s名 %s分", now.rank, now.score)
-                             : now.foes > 1 ? text("敌人 %s/%s", now.left, now.foes)
-                                            : "击败首领";
-    ui.stateText->setText(
-        text("%s　<font color=#f0cf7e>%s</font>", goal, Time::getMSByTime(std::max(0.0, double(now.until) - myself().now()))));
+    ui.state->setVisible(!now.words.empty() && ui.btnLeave->visible);
+    const auto left = Time::getMSByTime(std::max(0.0, double(now.until) - myself().now()));
+    ui.stateText->setText(now.until ? text("%s　<font color=#f0cf7e>%s</font>", now.words, left) : text("%s", now.words));
   }
   static bool isInDungeon() { return isActivityMap(the<MainPlayData>().mapId); }
   void leave() {
