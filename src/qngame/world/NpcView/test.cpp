@@ -9,6 +9,7 @@
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/shared/world/leaving.h"
 #include "qngame/world/NpcView/NpcViewController.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -136,6 +137,19 @@ TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
   EXPECT_EQ(myself().owned(60012004), gifts + 2);
+  open(10348);
+  EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
+  step(0.3);
+  EXPECT_EQ(the<MainPlayData>().mapId, home);  // once each time
+  at(20261223'180000);
+  open(10348);
+  EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
+  step(0.3);
+  World(session()).beatFoes(1'000'000'000);
+  step(0.3);
+  send<c2s::leave_map>();
+  step(0.5);
+  EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
 TEST_F(Npcs, passionPointsPayWhoHoldsOutAndWhoBeatsOthers) {
   at(20261223'200000);
