@@ -175,31 +175,43 @@ TEST_F(Downloads, aViewShowsThePictureThatItWaitsForOnceItHasArrived) {
   node.removeSelf();
 }
 
-TEST(MapPictures, comeInAroundThePlayer) {
+TEST(MapPictures, comeInAroundThePlayerAndAgainWhenTheyHaveChanged) {
   TestClient client;
-  client.login();
-  auto& scene = the<SceneController>();
-  const auto& map = MapUtil::getMapConfigData(scene.getCurMapId());
-  const std::string name = ::text("map/%s.jpg", getScene(scene.getCurMapId())->mapdoc);
   ResourceServer resources;
-  resources.change([&](Resources& r) {
-    r.extension = {{name, {"whole map", 5, 5}}};
-    for (int row = 0; row < 5; ++row)
-      for (int column = 0; column < 5; ++column) r.loose[::text("%s/%s_%s.jpg", name, row, column)] = picture;
-  });
-  the<Config>().DownLoadURL = resources.getUrl();
-  the<UpdateVersionData>().setServerVersionInfo({{"exitVersion", 2}, {"updataVersion", 1}});
-  the<DownloadExtLogic>().loadExitDB();
-  const auto isUnderfoot = [&](auto& tile) {
-    const auto stands = map.flipped(scene.getMainPlayerVo()->getPosition());
-    return tile.at.has(float(stands.x), float(stands.y));
+  const auto until = [&](const std::function<bool()>& is) {
+    for (int i = 0; i < 20000 && !is(); ++i) {
+      client.step(0.05);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return is();
   };
-  const auto& tiles = the<MapPictures>().getTiles();
-  for (int i = 0; i < 100000 && std::ranges::none_of(tiles, isUnderfoot); ++i) {
-    client.step(0.05);
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  client.login();
+  const std::string name = ::text("map/%s.jpg", getScene(the<SceneController>().getCurMapId())->mapdoc);
+  for (size_t version : {2, 3}) {
+    const std::string content = picture + std::string(version, ' ') + "\xff\xd9";
+    resources.change([&](Resources& r) {
+      r.extension = {{name, {std::string(version, 'm'), 5, 5}}};
+      for (int row = 0; row < 5; ++row)
+        for (int column = 0; column < 5; ++column) r.loose[::text("%s/%s_%s.jpg", name, row, column)] = content;
+    });
+    client.restart();
+    the<Config>().DownLoadURL = resources.getUrl();
+    the<UpdateVersionData>().setServerVersionInfo({{"exitVersion", version}, {"updataVersion", 1}});
+    the<DownloadExtLogic>().loadExitDB();
+    ASSERT_TRUE(until([&] {
+      const auto map = the<FileMd5Data>().getExitServerInfo(name);
+      return map && map->size == i64(version);
+    }));
+    client.login();
+    const auto& tiles = the<MapPictures>().getTiles();
+    const auto isUnderfoot = [&](auto& tile) {
+      const auto& scene = the<SceneController>();
+      const auto stands = MapUtil::getMapConfigData(scene.getCurMapId()).flipped(scene.getMainPlayerVo()->getPosition());
+      return tile.at.has(float(stands.x), float(stands.y));
+    };
+    ASSERT_TRUE(until([&] { return std::ranges::any_of(tiles, isUnderfoot); }));
+    EXPECT_EQ(Files::readAt(packagePath() / std::ranges::find_if(tiles, isUnderfoot)->name), content);
   }
-  EXPECT_TRUE(std::ranges::any_of(tiles, isUnderfoot));
 }
 
 TEST_F(Downloads, threeFilesAtATimeHoweverUrgent) {

@@ -2,6 +2,7 @@
 
 #include "base/chance.h"
 #include "localserver/additions.h"
+#include "localserver/belongings.h"
 #include "localserver/blow.h"
 #include "localserver/bosses.h"
 #include "localserver/growth.h"
@@ -64,9 +65,10 @@ void Behaviour::battle(Being& b) {
   for (auto& other : state.beings)
     if (other.fighter) look(other);
   if (!enemy) return stroll(b);
+  const double harm = b.info.guild_name.empty() ? 1 : 2;  // who fights for a side is a danger
   b.acts = state.now + (far <= 1 ? blowPause : monsterStep);
   if (far <= 1)
-    combat.strike(b, *enemy);
+    combat.strike(b, *enemy, harm);
   else
     step(b, enemy->cell(), monsterStep);
 }
@@ -126,11 +128,14 @@ void Behaviour::accompany(Being& b) {
     b.info.pos_x = at.x, b.info.pos_y = at.y;
     tell(s2c::actor_move{b.info.role_id, at.x, at.y, 0});
   } else if (enemy && !enemy->isDead()) {
-    if (cellsBetween(b.cell(), enemy->cell()) > 1) return step(b, enemy->cell(), pause);
-    const double learnt = b.info.kind == ACTOR_HERO ? heroHarm(session) * harmOfSuits(ServerPlayer(session), OfHero) : 1;
+    constexpr i64 spellsReach = 5;
+    const bool isHero = b.info.kind == ACTOR_HERO;
+    const i64 reach = isHero && heroOf(session).job != Warrior ? spellsReach : 1;
+    if (cellsBetween(b.cell(), enemy->cell()) > reach) return step(b, enemy->cell(), pause);
+    const double learnt = isHero ? heroHarm(session) * harmOfSuits(ServerPlayer(session), OfHero) : 1;
     b.acts = state.now + blowPause * temper.pause;
     const i64 struck = enemy->info.role_id;
-    combat.strike(b, *enemy, temper.power * learnt);
+    combat.strike(b, *enemy, temper.power * learnt, isHero ? skillOfHero(session) : 0);
     if (temper.stuns && below(10000) < temper.stuns) combat.stun(struck);
   } else if (cellsBetween(b.cell(), me) > 2) {
     step(b, me, pause);

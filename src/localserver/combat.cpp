@@ -26,10 +26,10 @@ Might Combat::worthOf(const Being& b) const {
   person.strength = b.strength;
   return person;
 }
-void Combat::strike(Being& b, Being& victim, double skill) {
-  tell(s2c::actor_attack{b.info.role_id, victim.info.role_id, 0, victim.info.pos_x, victim.info.pos_y});
+void Combat::strike(Being& b, Being& victim, double harm, i64 skill) {
+  tell(s2c::actor_attack{b.info.role_id, victim.info.role_id, skill, victim.info.pos_x, victim.info.pos_y});
   if (&victim == &state.me && worksNow(wardingSkill)) return hurt(victim, b.info.role_id, 0, DAMAGE_MISS);
-  const Blow blow = worthOf(b).strike(worthOf(victim), skill);
+  const Blow blow = worthOf(b).strike(worthOf(victim), harm);
   const bool numbs = b.rank == 2 && &victim == &state.me && blow.damage && below(100) < 3;
   hurt(victim, b.info.role_id, blow.damage, blow.type);
   if (numbs && below(10000) >= i64(worthOf(victim).has[Attr::palsy_dk])) stun(victim.info.role_id);

@@ -162,7 +162,9 @@ void Population::addGuards(std::span<const BossPosition> posts) {
 }
 /// Other players, most of them in the towns. Out in the open some are up to no good.
 void Population::addFellows() {
-  constexpr double weaker = 0.4;  // whom one meets, so that it doesn't take long
+  constexpr double weaker = 0.4, forASide = 0.7;  // whom one meets, so that it doesn't take long; and who fights in earnest
+  const auto* war = War::on(state.map);
+  const double strength = war && !war->sideOf(session, session.character.id).empty() ? forASide : weaker;
   const auto come = [&](ActorKind kind, std::string name, i64 look, i64 level, i64 extra) {
     const auto at = freeNear(state.me.cell(), 14);
     const i64 life = kind == ACTOR_PLAYER ? level * lifePerLevel : 0;
@@ -177,18 +179,18 @@ void Population::addFellows() {
          .extra = extra,
          .sp = 10 * level,
          .max_sp = 10 * level},
-        0, weaker);
+        0, strength);
   };
-  if (const auto* war = War::on(state.map)) {
+  if (war) {
     for (i64 fighter : war->getFighters(session))
       if (const auto rival = findRival(fighter)) {
-        come(ACTOR_MIRROR, rival->name, rival->job * 10 + rival->sex, rival->level, ACTOR_PLAYER);
+        come(ACTOR_MIRROR, rival->name, rival->job * 10 + rival->sex, rival->level(session.server.calendar.openDay), ACTOR_PLAYER);
         state.beings.back().fighter = fighter;
         state.beings.back().info.guild_name = war->sideOf(session, fighter);
       }
     return;
   }
-  if (std::ranges::count(OwnMap::inOrder(), state.map, &OwnMap::map)) return;
+  if (isOwnLand(state.map) || std::ranges::count(OwnMap::inOrder(), state.map, &OwnMap::map)) return;
   const auto names = table<Nickname>("AdjectivenamelistManData").all();
   const bool town = std::ranges::none_of(state.beings, &Being::isMonster);
   const bool lawless = !town && !isActivityMap(state.map) && session.character.level >= 100;

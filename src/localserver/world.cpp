@@ -77,6 +77,7 @@ void World::enterMap(i64 map, MapCell at) {
   const bool safe = !state.rules && std::ranges::none_of(state.beings, &Being::isMonster);
   if (safe) state.rules = RULE_NO_PK;
   tell(s2c::enter_map{map, map, state.rules});
+  showFight({});
   tell(state.me.info);
   tell(s2c::safe_area{safe});
   for (auto* visitors : Visitors::inOrder())
@@ -112,8 +113,10 @@ void World::leave() {
   enterMap(back.map, back.cell);
 }
 void World::comeBack() {
-  if (stay.fights) return leave();
-  enterMap(stay.map, stay.at);
+  state.manaTold = -1;  // the client has forgotten both
+  setAttributes(session, OfPlayer, {ROLEATTRIB_ANGER}, {state.anger});
+  stay.fights ? leave() : enterMap(stay.map, stay.at);
+  Combat(session).drawMana(0);
 }
 void World::goAbroad(i64 map) {
   constexpr i64 crossServer = 9001;
@@ -175,6 +178,9 @@ double World::lifeOfFoes(i64 monster) const {
 }
 double World::lifeOfPlayer() const { return double(state.me.info.hp) / double(std::max<i64>(1, state.me.info.max_hp)); }
 bool World::isBeaten() const { return state.me.isDead(); }
+void World::showFight(const s2c::fight_state& now) {
+  if (std::exchange(state.fight, now) != now) tell(now);
+}
 /// Whoever goes there alone falls long before it.
 bool World::isHopeless(i64 monster) const {
   constexpr double chance = 0.05;

@@ -133,11 +133,12 @@ void DownloadExtLogic::fetchPriorityTile() {
   const MapTile tile = std::move(priority.back());
   priority.pop_back();
   const auto path = packagePath() / tile.name;
+  const auto map = the<FileMd5Data>().getExitServerInfo(tile.map);
   schedule();
   if (!wanted.contains(tile.name) || isDownMapPic(tile.map, tile.key) || inFlight.contains(path)) return;
   push({.kind = Job::PriorityTile,
         .name = tile.name,
-        .download = {.path = path, .url = the<Config>().DownLoadURL + tile.name, .speed = highSpeed, .whole = Download::Picture},
+        .download = {.path = path, .url = address(tile.name, map ? map->md5 : "0"), .speed = highSpeed, .whole = Download::Picture},
         .tile = tile});
 }
 

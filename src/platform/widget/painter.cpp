@@ -136,8 +136,10 @@ void progress(Brush& brush, Widget& w) {
   const float share = w.maximum > 0 ? std::clamp(w.value / w.maximum, 0.f, 1.f) : 0;
   if (share > 0) {
     Brush part = brush;
-    part.clipTo({0, 0, w.width * share, w.height});
-    part.plate(Plate::Fill, placeOf(w).grown(-std::min(2.f, w.height / 6)), fillOf(w.picture->empty() ? w.name : *w.picture));
+    const bool falls = w.height > w.width;
+    part.clipTo(falls ? Rect{0, 0, w.width, w.height * share} : Rect{0, 0, w.width * share, w.height});
+    part.plate(Plate::Fill, placeOf(w).grown(-std::min({2.f, w.height / 6, w.width / 6})),
+               fillOf(w.picture->empty() ? w.name : *w.picture));
   }
   words(brush, w, placeOf(w));
 }

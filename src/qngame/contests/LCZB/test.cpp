@@ -39,7 +39,10 @@ TEST_F(DragonCity, anEveningFromItsStartToItsPrizes) {
   for (auto* fighter : the<SceneController>().getActors(ACTOR_MIRROR)) foes += the<TargetController>().checkIsTargetCanAttack(*fighter);
   EXPECT_TRUE(foes && foes < the<SceneController>().getActors(ACTOR_MIRROR).size());  // guilds spare their own
   EXPECT_TRUE(the<ViewManager>().isOpened("mainLCZBPanel"));
-  World(session()).beatFoes(1'000'000'000);  // the flags among them
+  click("mainLCZBPanel", "flags.0");  // it leads there
+  for (int seconds = 0; seconds < 60 && !war.getQZHH(LCZBConst::LQ_TYPE[0]); ++seconds) step(1);
+  EXPECT_TRUE(war.getQZHH(LCZBConst::LQ_TYPE[0]));
+  World(session()).beatFoes(1'000'000'000);
   World(session()).beatPeople();
   step(1.1);
   EXPECT_EQ(war.getQZHH(LCZBConst::LQ_TYPE[0])->name, "龙腾四海");

@@ -29,7 +29,7 @@ void YaBiaoController::onFacts(const Event::FactsChange&) {
   if (Escort(myself()).cart) return hud.addMainTipIcon(underWay.icon);
   hud.removeMainTipIcon(underWay.icon);
   if (const auto cart = std::exchange(handedIn, {}))
-    for (auto& prize : itemsOf(cart->prize_types, cart->prize_nums)) {
+    for (auto& prize : Escort(myself()).prizeOf(*cart)) {
       the<TipController>().showGain({prize.item_type, prize.item_num});
       the<Gains>().isSeen({prize.item_type, prize.item_num});
     }

@@ -338,6 +338,10 @@ bool payForWay(Session& s, i64 mapId) {
   return !owned || payScrolls(s, *map);
 }
 void bossRests(Session& s, i64 monster, i64 seconds) { setState(s, monster, i64(s.server.calendar.now()) + seconds); }
+bool isOwnLand(i64 mapId) {
+  const auto map = mapOf(mapId);
+  return map && (map->kind() == GRBOSS || map->kind() == VIPBOSS);
+}
 bool isBoss(i64 monster) {
   const auto row = getMonster(monster);
   return row && row->type == 2;

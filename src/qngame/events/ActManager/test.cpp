@@ -215,6 +215,17 @@ TEST_F(Hall, luckyBagsOutliveTheirDays) {
   EXPECT_EQ(owned({bag, 1}), 1);
 }
 
+TEST_F(Hall, whatOnlyAnActTakesIsPaidForWhenItIsOver) {
+  constexpr i64 bag = 60400001;
+  beDay(21);
+  Belongings(session()).give(bag, 3);
+  const i64 before = Belongings(session()).money(YuanBao);
+  getServer().calendar.ahead += Time::day;
+  beDay(22);
+  EXPECT_EQ(owned({bag, 1}), 0);
+  EXPECT_EQ(Belongings(session()).money(YuanBao) - before, 150);
+}
+
 TEST_F(Hall, eachCellThatIsToldJoinsTheOthersUntilTheNextFloor) {
   constexpr i64 prize = 60036801, floor = 70;
   beDay(22, 1);
@@ -418,6 +429,18 @@ TEST_F(Hall, aLeaderCallsTheGuildAnewAfterAMerge) {
   send<c2s::executeSpecialEvent>(page.script, page.index, guild, std::string("风云再起"));
   step(0.2);
   EXPECT_EQ(::ask(Ask::getGuildName{}), "风云再起");
+}
+
+TEST_F(Hall, whoHasPaidForANameHasACardWhenTheDaysAreOver) {
+  constexpr i64 badge = 100350028, character = 1;
+  beDay(7, 1);
+  const Act page = *hall.findAct(badge);
+  send<c2s::executeSpecialEvent>(page.script, page["new_index2"].number(), character, std::string());
+  step(0.1);
+  for (i64 day : {8, 9}) {
+    beDay(day, 1);
+    EXPECT_EQ(owned({renameCard, 1}), 1);
+  }
 }
 
 TEST_F(Hall, aCharactersNewNameKeepsOnlyLettersThatCanBeDrawn) {
@@ -636,6 +659,25 @@ TEST_F(Hall, aSponsorsPackNamesItsPriceAndTheWayToSponsorship) {
   EXPECT_EQ(text("QuestionView", "btnFirst"), "前往赞助");
   click("QuestionView", "btnFirst");
   EXPECT_TRUE(the<ViewManager>().isOpened("ShaChengZhaoLingView"));
+}
+
+TEST_F(Hall, prizesThatNobodyTookInTimeLieInTheBag) {
+  constexpr i64 lastDay = 7, keysToTheHunt = 60021050;  // the hall's first week
+  const auto passDay = [this] {
+    getServer().calendar.ahead += Time::day, ++getServer().calendar.openDay;
+    getServer().sendCalendar();
+    step(0.2);
+  };
+  beDay(lastDay - 1);
+  passDay();
+  const auto keys = [this] { return Belongings(session()).count(keysToTheHunt); };
+  const i64 before = keys();
+  passDay();
+  const i64 after = keys();
+  EXPECT_GT(after, before) << "what the daily challenges had brought";
+  EXPECT_EQ(tipsSeen(*this).back(), "昨日未领取的活动奖励已放入背包");
+  passDay();
+  EXPECT_EQ(keys(), after);
 }
 
 TEST_F(Hall, oneButtonTakesTheNextPrizeForPayments) {

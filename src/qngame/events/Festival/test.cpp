@@ -4,6 +4,7 @@
 #include "core/sdk/sdkinfo.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
+#include "localserver/dungeon.h"
 #include "localserver/gameport.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
@@ -119,7 +120,9 @@ TEST_F(Festivals, aWishShakesALampUnlessThePlayerSkipsIt) {
   click("FestivalType13", "btnGo");
   step(0.3);
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
-  EXPECT_EQ(the<RecordController>().getRecordInfo(RECORD_TYPE_FESTIVAL).size(), 2u);
+  EXPECT_EQ(std::ranges::count(the<RecordController>().getRecordInfo(RECORD_TYPE_FESTIVAL), the<MainPlayData>().playerName,
+                               &s2c::record_info::user_name),
+            2);
 }
 
 TEST_F(Festivals, sticksCostMoreTheOftenerTheyAreDrawnAndTheOwnOnesAreListed) {
@@ -168,7 +171,9 @@ TEST_F(Festivals, theTrialTakesAChallengeOrIsFreeAfterAPayment) {
   };
   const i64 before = size();
   World(session()).beatFoes(i64(1) << 50);
-  step(1);
+  step(timeToLoot - 1);
+  EXPECT_EQ(the<MainPlayData>().mapId, 413);
+  step(2);
   EXPECT_GT(size(), before);
   EXPECT_NE(the<MainPlayData>().mapId, 413);
   recharge(session(), 107);

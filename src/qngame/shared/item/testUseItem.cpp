@@ -149,6 +149,8 @@ TEST_F(Boxes, keysAndOrdersOpenChests) {
 }
 
 TEST_F(UsedItems, aCharmMakesKillsTeachFourTimesAsMuchForAnHour) {
+  World(session()).enterMap(mainTown);  // where nothing else is killed
+  step(0.5);
   const auto lesson = [&] {
     constexpr i64 monster = 1050200;
     const i64 before = the<MainPlayData>().getAttr(ROLEATTRIB_EXP);

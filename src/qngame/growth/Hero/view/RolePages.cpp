@@ -40,7 +40,7 @@ class RolePageChild : public BaseView {
     onClick<&Me::changeJob>(ui.btnChangeJob);
     onClick<&Me::reselect>(ui.btnReselect);
     ui.btnReselect->setVisible(hero);
-    the<RedDotManager>().bandRedDot(hero ? 100181100 : 100035000, ui.btnChangeJob);
+    the<RedDotManager>().bandRedDot(hero ? 100181100 : 100035100, ui.btnChangeJob);
     ui.s_pageView.onDraw([this](AttributeCell& row, const AttributeLine* line) { draw(row, line->of(who)); });
   }
   void updateView() {

@@ -90,6 +90,7 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
     if (isReady(prize)) how.onClickFunc = [this, n = prize.chapter] { ::request<c2s::take_target_prize>(ui.showItem, n, i64(0)); };
     addGloabItemToNode(ui.showItem, itemsOf(prize.goods, prize.forHero).front(), how);
     ui.showItem->redDot = isReady(prize);
+    ui.showItem->flash(isReady(prize));
     ui.targetFlag->setVisible(prize.claim == Claim::Taken);
   }
   void draw(Line& line, const Row& row) {

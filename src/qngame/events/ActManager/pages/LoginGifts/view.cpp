@@ -50,6 +50,7 @@ class LoginPage : public ActPage<LoginGifts> {
     std::iota(days.begin(), days.end(), 1);
     ui.dayList.show(std::move(days));
     choose(now.today);
+    ui.dayList.scrollInto(size_t(now.today - 1));
   }
   void choose(i64 day) {
     ui.dayList.select(day);

@@ -41,6 +41,7 @@ class ActSubType_28 : public ActPage<Rename> {
       block.price->setText(text("价格：%s钻石", setTextColorExp(text("%s", price), now.diamonds >= price)));
       block.btn_buy->setText(offer.bought ? "已购买" : "购买");
       block.btn_buy->setEnabled(!offer.bought);
+      block.btn_gm->flash(offer.bought && !offer.used);
     }
   }
   void buy(i64 n) {

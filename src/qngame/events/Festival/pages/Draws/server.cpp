@@ -1,4 +1,5 @@
 #include "qngame/events/ActManager/server.h"
+#include "localserver/rivals.h"
 #include "qngame/events/ActManager/DrawPrize.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/Festival/messages.h"
@@ -9,6 +10,13 @@ namespace {
 const DrawPrize& drawFrom(const Act& act) {
   const auto& pool = literal<std::vector<DrawPrize>>((*act.conf)[act.stage]);
   return oneOf(pool);
+}
+void tellOfOthers(ActDesk desk, RecordType log) {
+  constexpr int others = 6;
+  for (int n = 0; n < others; ++n) {
+    const DrawPrize& prize = drawFrom(desk.act);
+    addToLog(desk.session, log, {prize.itemtype, prize.num, 0, prize.sure.value_or(false)}, rivalAt(upTo(rivals)).name);
+  }
 }
 
 Can wish(ActDesk desk, i64, const std::string&) {
@@ -22,7 +30,8 @@ Can wish(ActDesk desk, i64, const std::string&) {
   addToLog(desk.session, RECORD_TYPE_FESTIVAL, {prize.itemtype, prize.num, 0, great});
   return {};
 }
-const ActServer wishes{{"FestivalType13"}, {.answers = {{i64(0), wish}}}};
+const ActServer wishes{{"FestivalType13"},
+                       {.answers = {{i64(0), wish}}, .day = [](ActDesk desk) { tellOfOthers(desk, RECORD_TYPE_FESTIVAL); }}};
 
 Can drawSticks(ActDesk desk, i64 times, const std::string&) {
   const FortuneSticks now(desk.act);
@@ -39,7 +48,9 @@ Can drawSticks(ActDesk desk, i64 times, const std::string&) {
   desk.session.send(result);
   return {};
 }
-const ActServer sticks{{"FestivalType14"}, {.answers = {{FortuneSticks::one, drawSticks}, {FortuneSticks::five, drawSticks}}}};
+const ActServer sticks{{"FestivalType14"},
+                       {.answers = {{FortuneSticks::one, drawSticks}, {FortuneSticks::five, drawSticks}},
+                        .day = [](ActDesk desk) { tellOfOthers(desk, RECORD_TYPE_FESTIVAL_1); }}};
 
 Can driveOff(ActDesk desk, i64 times, const std::string&) {
   const BeastHunt now(desk.act);
