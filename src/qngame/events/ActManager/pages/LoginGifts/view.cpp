@@ -11,7 +11,7 @@ using Gift = LoginGifts::Gift;
 /// A tab for each day, and what it brings.
 class LoginPage : public ActPage<LoginGifts> {
   struct Day {
-    W self, imgText;
+    W self, imgText, icon;
   };
 
  protected:
@@ -23,6 +23,8 @@ class LoginPage : public ActPage<LoginGifts> {
     ui.dayList.onDraw([this](Day& row, i64 day) {
       row.imgText->setPictureName(text("atw_pic_%s.png", day + 5));
       row.imgText->setText(text("第%s天", day));
+      if (const auto& gifts = shown().of(day); !gifts.empty())
+        addGloabItemToNode(row.icon, itemsOf(gifts.front().goods).front(), {.noEnable = true});
       row.self->grey = isDark(day);
       row.self->redDot = day == shown().today && std::ranges::any_of(shown().deals(), isReady);
     });
