@@ -1,5 +1,6 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
+#include "localserver/bosses.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
@@ -645,6 +646,14 @@ TEST_F(Hall, theGuideCallsToTheFeastUntilItsPageHasBeenSeen) {
   EXPECT_TRUE(beAt(120100));
   go(4);
   EXPECT_FALSE(beAt(120200));
+}
+
+TEST_F(Hall, whoBeatsTheBossOfAnEventStillMeetsItsLikeInTheBossHall) {
+  constexpr i64 map = 414, boss = 3810200;
+  fightBoss(session(), map, boss);
+  for (int seconds = 0; seconds < 60 && World(session()).countFoes(); ++seconds) step(1);
+  EXPECT_EQ(World(session()).countFoes(), 0);
+  EXPECT_TRUE(bossStands(session(), boss));
 }
 
 TEST_F(Hall, aSponsorsPackNamesItsPriceAndTheWayToSponsorship) {
