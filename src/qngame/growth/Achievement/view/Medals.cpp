@@ -60,8 +60,9 @@ class MedalView : public FactsView<Medal> {
     const auto medal = rowOfLevel(table<UpMedalLevelData>(), std::max<i64>(now.level, 1));
     addGloabItemToNode(ui.medalPic, {.item_type = medal->item_type}, {.not_show_star = true});
     ui.medalDesc->setText(getItemName(medal->item_type));
-    updataXingXing(ui.wt1,
-                   {.lit = starsOf(now.level), .count = levelsOfGrade, .litPicture = "common_xingxing3.png", .unlitPicture = "common_xingxing1.png"});
+    updataXingXing(
+        ui.wt1,
+        {.lit = starsOf(now.level), .count = levelsOfGrade, .litPicture = "common_xingxing3.png", .unlitPicture = "common_xingxing1.png"});
     ui.attrData->setText(attributesOf(*medal, now.level > 0));
     ui.next->setVisible(!now.isTop());
     if (!now.isTop()) showNext(*now.conditions.front().row, now.level + 1);

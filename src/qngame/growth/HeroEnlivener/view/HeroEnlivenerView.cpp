@@ -29,7 +29,8 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
     W self, item_bg, skill_icon, name;
   };
   struct {
-    W imgAnim, imgName, titlePic, xxBG, imgJie, reqStr, btnLevelUp, act_btn, guide_layer, asleep, ys_des, fightBG, tuisong, icon, iconbg, ggClose;
+    W imgAnim, imgName, titlePic, xxBG, imgJie, reqStr, btnLevelUp, act_btn, guide_layer, asleep, ys_des, fightBG, tuisong, icon, iconbg,
+        ggClose;
     AttributeRows attrText_1;
     RowList<Skill, i64> skill_act_list;
   } ui = bound();
