@@ -124,7 +124,7 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
 };
 }  // namespace
 INSTANTIATE_TEST_SUITE_P(Of, Calls,
-                         testing::Values(Begin{.name = "aNewcomer", .level = 1, .days = 2}, Begin{.name = "level20", .level = 20},
+                         testing::Values(Begin{.name = "aNewcomer", .level = 1, .days = 14}, Begin{.name = "level20", .level = 20},
                                          Begin{.name = "level60", .level = 60}, Begin{.name = "level300", .level = 300},
                                          Begin{.name = "aVeteran", .day = 10, .days = 2},
                                          Begin{.name = "aMerge", .day = 30, .merges = 1, .days = 2}),

@@ -64,14 +64,48 @@ TEST_F(Downloads, thePacksArriveWhileThePlayerPlaysAndStay) {
 }
 
 TEST_F(Downloads, aDamagedFileIsFetchedAgainAndNeverSeen) {
-  resources.server().fail("a.ogg", Fault::Corrupt, 5);
+  resources.server().fail("a.ogg", Fault::Corrupt, 2);
   play();
   while (!the<FileMd5Data>().getExitIsDown("res_common/a.ogg")) {
     const std::string seen = read("res_common/a.ogg");
     ASSERT_TRUE(seen == "none" || seen == "sound") << seen;
     ASSERT_TRUE(until([frame = 0]() mutable { return ++frame > 3; }));
   }
-  EXPECT_EQ(asked("a.ogg"), 6);
+  EXPECT_EQ(asked("a.ogg"), 3);
+}
+
+TEST_F(Downloads, whatFailedWhileTheServerWasAwayIsFetchedLater) {
+  resources.server().fail("a.ogg", Fault::Refuse, 3);
+  resources.server().fail("icon.png", Fault::Refuse, 3);
+  resources.server().fail("b.ogg", Fault::Failure, 99);
+  play();
+  ASSERT_TRUE(until([&, count = 0]() mutable { return (count += asked("")) >= 11; }));
+  for (const auto* file : {"res_common/a.ogg", "ui/icon.png"}) EXPECT_EQ(read(file), "none");
+  for (int minutes = 0; minutes < 40; ++minutes) {
+    frames(1200);
+    ASSERT_TRUE(until([frame = 0]() mutable { return ++frame > 20; }));
+  }
+  EXPECT_EQ(read("res_common/a.ogg"), "sound");
+  EXPECT_EQ(read("ui/icon.png"), "icon");
+  EXPECT_LE(asked("b.ogg"), 12);
+}
+
+TEST_F(Downloads, aPageInPlaceOfAMapLeavesTheOlderMap) {
+  play();
+  ASSERT_TRUE(until([] { return the<FileMd5Data>().haveLoadUI("ui/icon.png"); }));
+  stop();
+  resources.change([](Resources& r) {
+    r.version["uiVersion"] = 4;
+    r.ui["ui/more.png"] = {"more"};
+  });
+  resources.server().fail("suifileMap.db", Fault::Page, 4);
+  play();
+  frames(100);
+  EXPECT_TRUE(until([] { return !the<FileMd5Data>().getUIInfo().empty(); }));
+  EXPECT_EQ(the<FileMd5Data>().getUIInfo().size(), 1u);
+  stop();
+  play();
+  EXPECT_TRUE(until([&] { return read("ui/more.png") == "more"; }));  // it wasn't taken for the newest
 }
 
 TEST_F(Downloads, aMapIsCompleteWithItsLastTile) {
@@ -105,13 +139,19 @@ TEST_F(Downloads, aTileThatIsNoPictureDoesNotCountAsFetched) {
 }
 
 TEST_F(Downloads, aPictureThatNoMapListsIsFetchedForWhoeverWaits) {
-  resources.change([](Resources& r) { r.loose["ui/new.jpg"] = picture; });
+  resources.change([](Resources& r) { r.loose["ui/new.jpg"] = r.loose["ui/next.jpg"] = picture; });
   play();
   std::multiset<std::pair<std::string, bool>> told;
-  for (std::string file : {"ui/new.jpg", "ui/none.jpg", "ui/new.jpg"})
+  for (std::string file :
+       {"ui/new.jpg", "ui/none.jpg", "ui/new.jpg", "ui/no.jpg", "ui/next.jpg", "ui/next.jpg"})  // the last ones find no slot
     the<DownloadExtLogic>().downUIFile(file, [&told, file](bool arrived) { told.insert({file, arrived}); });
-  ASSERT_TRUE(until([&] { return told.size() == 3; }));
-  EXPECT_EQ(told, (decltype(told){{"ui/new.jpg", true}, {"ui/new.jpg", true}, {"ui/none.jpg", false}}));
+  ASSERT_TRUE(until([&] { return told.size() == 6; }));
+  EXPECT_EQ(told, (decltype(told){{"ui/new.jpg", true},
+                                  {"ui/new.jpg", true},
+                                  {"ui/next.jpg", true},
+                                  {"ui/next.jpg", true},
+                                  {"ui/no.jpg", false},
+                                  {"ui/none.jpg", false}}));
   EXPECT_TRUE(the<FileMd5Data>().haveLoadUI("ui/new.jpg"));
 }
 
@@ -135,31 +175,43 @@ TEST_F(Downloads, aViewShowsThePictureThatItWaitsForOnceItHasArrived) {
   node.removeSelf();
 }
 
-TEST(MapPictures, comeInAroundThePlayer) {
+TEST(MapPictures, comeInAroundThePlayerAndAgainWhenTheyHaveChanged) {
   TestClient client;
-  client.login();
-  auto& scene = the<SceneController>();
-  const auto& map = MapUtil::getMapConfigData(scene.getCurMapId());
-  const std::string name = ::text("map/%s.jpg", getScene(scene.getCurMapId())->mapdoc);
   ResourceServer resources;
-  resources.change([&](Resources& r) {
-    r.extension = {{name, {"whole map", 5, 5}}};
-    for (int row = 0; row < 5; ++row)
-      for (int column = 0; column < 5; ++column) r.loose[::text("%s/%s_%s.jpg", name, row, column)] = picture;
-  });
-  the<Config>().DownLoadURL = resources.getUrl();
-  the<UpdateVersionData>().setServerVersionInfo({{"exitVersion", 2}, {"updataVersion", 1}});
-  the<DownloadExtLogic>().loadExitDB();
-  const auto isUnderfoot = [&](auto& tile) {
-    const auto stands = map.flipped(scene.getMainPlayerVo()->getPosition());
-    return tile.at.has(float(stands.x), float(stands.y));
+  const auto until = [&](const std::function<bool()>& is) {
+    for (int i = 0; i < 20000 && !is(); ++i) {
+      client.step(0.05);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return is();
   };
-  const auto& tiles = the<MapPictures>().getTiles();
-  for (int i = 0; i < 100000 && std::ranges::none_of(tiles, isUnderfoot); ++i) {
-    client.step(0.05);
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  client.login();
+  const std::string name = ::text("map/%s.jpg", getScene(the<SceneController>().getCurMapId())->mapdoc);
+  for (size_t version : {2, 3}) {
+    const std::string content = picture + std::string(version, ' ') + "\xff\xd9";
+    resources.change([&](Resources& r) {
+      r.extension = {{name, {std::string(version, 'm'), 5, 5}}};
+      for (int row = 0; row < 5; ++row)
+        for (int column = 0; column < 5; ++column) r.loose[::text("%s/%s_%s.jpg", name, row, column)] = content;
+    });
+    client.restart();
+    the<Config>().DownLoadURL = resources.getUrl();
+    the<UpdateVersionData>().setServerVersionInfo({{"exitVersion", version}, {"updataVersion", 1}});
+    the<DownloadExtLogic>().loadExitDB();
+    ASSERT_TRUE(until([&] {
+      const auto map = the<FileMd5Data>().getExitServerInfo(name);
+      return map && map->size == i64(version);
+    }));
+    client.login();
+    const auto& tiles = the<MapPictures>().getTiles();
+    const auto isUnderfoot = [&](auto& tile) {
+      const auto& scene = the<SceneController>();
+      const auto stands = MapUtil::getMapConfigData(scene.getCurMapId()).flipped(scene.getMainPlayerVo()->getPosition());
+      return tile.at.has(float(stands.x), float(stands.y));
+    };
+    ASSERT_TRUE(until([&] { return std::ranges::any_of(tiles, isUnderfoot); }));
+    EXPECT_EQ(Files::readAt(packagePath() / std::ranges::find_if(tiles, isUnderfoot)->name), content);
   }
-  EXPECT_TRUE(std::ranges::any_of(tiles, isUnderfoot));
 }
 
 TEST_F(Downloads, threeFilesAtATimeHoweverUrgent) {

@@ -1,3 +1,4 @@
+#include "base/chance.h"
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
 #include "localserver/growth.h"
@@ -132,10 +133,10 @@ TEST_F(Fights, everyAttributeCounts) {
     for (size_t element = first; element < first + 5; ++element) usual[Attr(element)] = 50;
   const Might monster{usual};
   const auto harm = [](const Might& by, const Might& victim) {
-    std::mt19937 dice;
+    dice().seed(1);  // the same luck for all who are compared
     double sum = 0;
     for (int blows = 0; blows < 200; ++blows) {
-      const Blow own = by.strike(victim, 1, dice);
+      const Blow own = by.strike(victim, 1);
       sum += double(own.damage) + (by.job ? double(combine(by, own, own, victim).damage) : 0);
     }
     return sum;
@@ -177,11 +178,10 @@ TEST_F(Fights, noStrengthIsTooMuch) {
   login(Warrior, 300);
   Attributes everything;
   for (size_t a = 0; a < attrCount; ++a) everything[Attr(a)] = 1e12;
-  std::mt19937 dice;
   const Might strongest{everything, Warrior}, weakest{{}, Mage}, last = mightOfMonster(10000, 2);
   for (auto& by : {strongest, weakest, last})
     for (auto& victim : {strongest, weakest, last}) {
-      const auto blow = by.strike(victim, 1, dice);
+      const auto blow = by.strike(victim, 1);
       EXPECT_TRUE(blow.damage > 0 || blow.type == DAMAGE_MISS) << blow.damage;
     }
 }

@@ -10,6 +10,7 @@
 #include "playing.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/world/MainTown.h"
 #include "seen.h"
 #include "veteran.h"
 
@@ -46,10 +47,10 @@ const Change changes[] = {
 struct Fresh : testing::TestWithParam<Change>, TestClient {
   static ViewManager& views() { return the<ViewManager>(); }  // each run has its own
   void enter() {
-    if (!getServer().getSessions().empty() && session().inGame && the<MainPlayData>().mapId == 103) return;
+    if (!getServer().getSessions().empty() && session().inGame && the<MainPlayData>().mapId == mainTown) return;
     restart();
     loginVeteran(*this);
-    World(session()).enterMap(103);
+    World(session()).enterMap(mainTown);
     step(1);
   }
   void closeAll() {

@@ -12,6 +12,7 @@
 #include "platform/os/files.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
+#include "qngame/contests/Arena/constData/WZZFConst.h"
 #include "qngame/screen/Login/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
@@ -95,12 +96,12 @@ TEST_F(Ashore, travelsAndWalksOnThere) {
   std::string arrived;
   scene.mainPlayerMoveToByGrid(103, {60, 74}, [&](bool) { arrived = "in the city"; });
   EXPECT_TRUE(within(10, [&] { return !arrived.empty(); }));
-  EXPECT_EQ(scene.getCurMapId(), 103);
+  EXPECT_EQ(scene.getCurMapId(), mainTown);
   EXPECT_TRUE(scene.isInSafeArea());
   EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), (MapCell{60, 74}));
 }
 TEST_F(Ashore, theDeadRise) {
-  for (auto [button, map] : {std::pair<const char*, i64>{"btnHere", 105}, {"btnTown", 103}}) {
+  for (auto [button, map] : {std::pair<const char*, i64>{"btnHere", 105}, {"btnTown", mainTown}}) {
     goTo(105, {52, 50});
     World(session()).hurtPlayer(1000000000);
     step(0.2);
@@ -123,7 +124,8 @@ TEST_F(Ashore, skillsOfTheBarFightWhoIsNear) {
   EXPECT_EQ(text("HudSkillView", "skills.0.cd"), "2");
 }
 TEST_F(Ashore, aFingerLeadsThePlayer) {
-  goTo(105, {52, 50});
+  World(session()).fight(105, {});  // nobody stands in the way
+  step(0.3);
   const auto from = scene.getMainPlayerPosition();
   the<Screen>().touchBegan(840, 360);
   step(3);
@@ -221,7 +223,7 @@ TEST(LocalServer, needsNoClient) {
   say(c2s::enter_game{server.character.id});
   EXPECT_EQ(told[messageId<s2c::enter_map>()], 1);
   World world(session);
-  for (i64 map : {105, 101, 103}) {
+  for (i64 map : {i64(105), i64(101), mainTown}) {
     world.enterMap(map, {52, 50});
     for (int ticks = 0; ticks < 2000; ++ticks) {
       for (i64 id = 100001; id < 100100 && ticks % 50 == 0; ++id) say(c2s::attack{id, 10001, 0, 0});
@@ -277,8 +279,23 @@ TEST_F(Ashore, skillsDoWhatTheySay) {
   EXPECT_EQ(scene.getTraps().size(), 1u);
   EXPECT_TRUE(within(14, [&] { return scene.getTraps().empty(); }));
 }
+TEST_F(Ashore, aSummonedBeastGoesAlong) {
+  const auto beasts = [&] { return std::ranges::count_if(scene.getActors(), [](auto& a) { return a->isMainSummon(); }); };
+  send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
+  step(0.3);
+  for (i64 map : {i64(106), mainTown}) {
+    goTo(map, {52, 50});
+    EXPECT_EQ(beasts(), 1) << map;
+  }
+  meetAnEqual();
+  step(0.3);
+  EXPECT_EQ(beasts(), 1);
+  World(session()).enterMap(WZZFConst::WZZF_MAP);
+  step(0.3);
+  EXPECT_EQ(beasts(), 0);  // there everybody fights alone
+}
 TEST_F(Ashore, whatIsCastOnOneselfNeedsNoEnemy) {
-  goTo(103, {60, 74});
+  goTo(mainTown, {60, 74});
   const auto me = [&] { return scene.getMainPlayerVo(); };
   const auto cast = [&](i64 skill) {
     scene.playerSkillAttack(skill, 0);
@@ -300,6 +317,7 @@ TEST_F(Ashore, someSkillsHinderWhomTheyHit) {
     meetAnEqual();
     step(0.3);
     const i64 enemy = the<TargetController>().getNearestMonster();
+    World(session()).walk(scene.getActorVo(enemy)->getGridPos());
     send<c2s::attack>(enemy, i64(skill), i64(0), i64(0));
     step(0.2);
     ASSERT_TRUE(scene.getActorVo(enemy));
@@ -363,9 +381,9 @@ TEST_F(Ashore, ringsStunWhomTheyHitAndWardOffBlows) {
   EXPECT_GT(blows.missed, 0);
 }
 TEST_F(Ashore, theTeleporterSendsTravellersAway) {
-  goTo(103, {60, 74});
+  goTo(mainTown, {60, 74});
   const auto npc = getNpc(10214);
-  scene.playerGotoNpc(0, npc->id, MapUtil::getPixelByGrid(103, {npc->posx, npc->posy}));
+  scene.playerGotoNpc(0, npc->id, MapUtil::getPixelByGrid(mainTown, {npc->posx, npc->posy}));
   ASSERT_TRUE(within(10, [] { return the<ViewManager>().isOpened("NpcTeleportView"); }));
   click("NpcTeleportView", "places.3.btnGo");
   EXPECT_TRUE(within(2, [&] { return scene.getCurMapId() == 105; }));

@@ -127,11 +127,11 @@ TEST_F(Update, aFileMayBecomeAFolderAndTheReverse) {
 }
 
 TEST_F(Update, filesOfNoSizeThatFailAreFailures) {
-  resources.change([](Resources& r) { r.update = {{"empty", {""}}}; });
+  resources.change([](Resources& r) { r.update = {{"empty1", {""}}, {"empty2", {""}}, {"empty3", {""}}, {"empty4", {""}}}; });
   resources.server().fail("empty", Fault::Failure, 100);
   start();
   ASSERT_TRUE(until([&] { return !dialog().empty(); }));
-  EXPECT_EQ(dialog(), "下载失败： empty ");
+  EXPECT_EQ(dialog(), "下载失败： empty1  empty2  empty3 等4个文件");
 }
 
 TEST_F(Update, writesNothingOutsideItsFolderNorOverItsOwnRecords) {
@@ -260,7 +260,15 @@ TEST_F(Update, aForcedServerStartsFromNothing) {
   };
   web.takeCalls("");
   resources.change([](Resources& r) { r.update.erase("res_common/a.png"); });
-  ASSERT_TRUE(startToGame());
+  const auto inTheWay = package() / "version.json.new";
+  std::filesystem::create_directory(inTheWay);
+  start();
+  ASSERT_TRUE(until([&] { return !dialog().empty(); }));
+  EXPECT_EQ(dialog(), "下载失败：文件无法保存，请检查存储空间");
+  errors().clear();
+  std::filesystem::remove(inTheWay);
+  confirm();
+  ASSERT_TRUE(until([&] { return inGame(); }));
   EXPECT_EQ(web.takeCalls("pfRecommendSrvSingle").at(0).fields.at("srv_id"), "800001");
   EXPECT_EQ(read("res_common/a.png"), "none");
   EXPECT_EQ(read("config/New.tsv"), "new table");

@@ -92,6 +92,17 @@ TEST_F(Web, eachFailureOfALoginSaysWhatItIs) {
   EXPECT_EQ(until_("logged in").back(), "logged in");  // the same call once more
 }
 
+TEST_F(Web, onlyTheLatestLoginCounts) {
+  for (const char* name : {"slow", "quick"}) {
+    the<SdkInfo>().userId = name;
+    the<WebUtil>().requestLogin();
+  }
+  EXPECT_EQ(until_("logged in"), Seen({"登录验证中", "登录验证中", "logged in"}));
+  frames(20);
+  EXPECT_EQ(player->take(), Seen{});
+  EXPECT_EQ(the<GameData>().account, "quick");
+}
+
 TEST_F(Web, callsAreRepeatedWhileAttemptsAreLeft) {
   auto& util = the<WebUtil>();
   util.requestTimes = 1;
@@ -115,6 +126,9 @@ TEST_F(Web, anOrderIsMadeForThePlayersGoods) {
   web.answerNext("/Pay/order", R"({"status":1,"data":{"order_id":5}})");
   util.requestPayGold({.item_id = "g", .amount = 600});
   EXPECT_EQ(until_("订单").back(), "获取订单失败(303)");
+  web.answerNext("/Pay/order", R"({"status":0})");
+  util.requestPayGold({.item_id = "g", .amount = 600});
+  EXPECT_EQ(until_("订单").back(), "获取订单失败");
   the<GameData>().setKuaFuServerID(9);
   util.requestPayGold({.item_id = "g", .amount = 600});
   EXPECT_EQ(player->take(), Seen{"跨服中无法进行充值操作。是否返回本服进行充值？"});

@@ -5,6 +5,7 @@
 #include "localserver/additions.h"
 #include "localserver/rivals.h"
 #include "localserver/world.h"
+#include "qngame/shared/world/leaving.h"
 
 namespace {
 constexpr i64 enemies = 12, forKill = 10, forHelp = 3, forStaying = 1;
@@ -30,6 +31,12 @@ void begin(Battle& battle) {
   battle = {.runs = true};
   for (i64 order = 1; order <= enemies; ++order) battle.fighters.push_back({.id = rivalAt(order).id, .name = rivalAt(order).name});
 }
+/// When the time is up, where the player stands, and with how much.
+void tellState(Session& s, const Battlefield& field) {
+  const auto all = field.getRanks(s);
+  if (const i64 rank = Battlefield::rankOf(all, s.character.id))
+    World(s).showFight({text("第%s名 %s分", rank, nth(all, rank).score), i64(endOf(s, field.activity))});
+}
 void follow(Session& s, const Battlefield& field, i64 second) {
   auto& battle = battleOf(s, field);
   const bool runs = isHeld(s, field.activity);
@@ -38,6 +45,7 @@ void follow(Session& s, const Battlefield& field, i64 second) {
   if (!runs) return;
   constexpr i64 meetEach = 3, stayEach = 10;  // seconds
   const bool seen = isThere(s, field);
+  if (seen) tellState(s, field);
   if (seen && World(s).areDefendersBeaten()) return endEarly(s, field.activity);
   if (second % meetEach == 0 && !seen) raise(s, field, nth(battle.fighters, upTo(enemies)).id, forKill, 1);  // one of two who meet
   if (second % stayEach) return;

@@ -1,6 +1,8 @@
 #include "localserver/behaviour.h"
 
+#include "base/chance.h"
 #include "localserver/additions.h"
+#include "localserver/belongings.h"
 #include "localserver/blow.h"
 #include "localserver/bosses.h"
 #include "localserver/growth.h"
@@ -27,7 +29,7 @@ double crowdAround(const WorldState& state) {
 void Behaviour::live(Being& b) {
   if (b.isDead() || b.gone) return returnToLife(b);
   if (b.fights()) return prowl(b);
-  if (b.info.kind == ACTOR_HERO || b.info.kind == ACTOR_SUMMON || b.companion) accompany(b);  // all others stand where they stand
+  if (b.goesAlong()) accompany(b);  // all others stand where they stand
 }
 /// First the corpse goes, then the monster is there again: bosses when their time has come.
 void Behaviour::returnToLife(Being& b) {
@@ -63,9 +65,10 @@ void Behaviour::battle(Being& b) {
   for (auto& other : state.beings)
     if (other.fighter) look(other);
   if (!enemy) return stroll(b);
+  const double harm = b.info.guild_name.empty() ? 1 : 2;  // who fights for a side is a danger
   b.acts = state.now + (far <= 1 ? blowPause : monsterStep);
   if (far <= 1)
-    combat.strike(b, *enemy);
+    combat.strike(b, *enemy, harm);
   else
     step(b, enemy->cell(), monsterStep);
 }
@@ -81,18 +84,20 @@ void Behaviour::prowl(Being& b) {
   if (!me.isDead() && !hidden && (duels || begins)) b.angry = true;
   constexpr double peace = 60;  // after the player has come
   const bool envies = b.isMirror() && !duels && far <= envious && state.now > state.entered + peace;
-  if (envies && roll(b.angry ? 8 : 4) == 0) b.angry = !b.angry && !me.isDead();
+  if (envies && below(b.angry ? 8 : 4) == 0) b.angry = !b.angry && !me.isDead();
   if (!b.angry) return stroll(b);
   const double pace = monsterStep * (hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1);
-  b.acts = state.now + (far <= 1 ? blowPause * crowdAround(state) : pace);
+  constexpr double duelPause = 0.8, duelHarm = 3;  // as a player strikes, with skills and a hero beside him
+  const double pause = duels ? duelPause : blowPause * crowdAround(state);
+  b.acts = state.now + (far <= 1 ? pause : pace);
   if (far <= 1)
-    combat.strike(b, victimOf(b));
+    combat.strike(b, victimOf(b), duels ? duelHarm : 1);
   else
     step(b, me.cell(), pace);
 }
 /// Now and then the pet stands in the way, or the hero.
 Being& Behaviour::victimOf(const Being& monster) {
-  const i64 who = roll(4);
+  const i64 who = below(4);
   const auto other = std::ranges::find_if(state.beings, [&](auto& b) {
     const bool may = who == 0 ? b.companion != nullptr : who == 1 && b.info.kind == ACTOR_HERO && monster.isMonster();
     return may && b.info.hp > 0 && !b.gone && cellsBetween(b.cell(), monster.cell()) <= 1;
@@ -101,7 +106,7 @@ Being& Behaviour::victimOf(const Being& monster) {
 }
 void Behaviour::stroll(Being& b) {
   const bool home = cellsBetween(b.cell(), b.home) <= 3;
-  step(b, home ? cellBeside(b.cell(), Direction(roll(DIRECTION_NIL))) : b.home, monsterStep);
+  step(b, home ? cellBeside(b.cell(), Direction(below(DIRECTION_NIL))) : b.home, monsterStep);
   b.acts = home ? soon(3, 9) : state.now + monsterStep;
 }
 Being* Behaviour::foeOf(const Being& fellow, bool hunts) {
@@ -123,12 +128,15 @@ void Behaviour::accompany(Being& b) {
     b.info.pos_x = at.x, b.info.pos_y = at.y;
     tell(s2c::actor_move{b.info.role_id, at.x, at.y, 0});
   } else if (enemy && !enemy->isDead()) {
-    if (cellsBetween(b.cell(), enemy->cell()) > 1) return step(b, enemy->cell(), pause);
-    const double learnt = b.info.kind == ACTOR_HERO ? heroHarm(session) * harmOfSuits(ServerPlayer(session), OfHero) : 1;
+    constexpr i64 spellsReach = 5;
+    const bool isHero = b.info.kind == ACTOR_HERO;
+    const i64 reach = isHero && heroOf(session).job != Warrior ? spellsReach : 1;
+    if (cellsBetween(b.cell(), enemy->cell()) > reach) return step(b, enemy->cell(), pause);
+    const double learnt = isHero ? heroHarm(session) * harmOfSuits(ServerPlayer(session), OfHero) : 1;
     b.acts = state.now + blowPause * temper.pause;
     const i64 struck = enemy->info.role_id;
-    combat.strike(b, *enemy, temper.power * learnt);
-    if (temper.stuns && roll(10000) < temper.stuns) combat.stun(struck);
+    combat.strike(b, *enemy, temper.power * learnt, isHero ? skillOfHero(session) : 0);
+    if (temper.stuns && below(10000) < temper.stuns) combat.stun(struck);
   } else if (cellsBetween(b.cell(), me) > 2) {
     step(b, me, pause);
   }

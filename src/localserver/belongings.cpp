@@ -8,6 +8,7 @@
 #include "qngame/shared/character/Counters.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/RuneData.h"
 #include "qngame/shared/item/bagMessages.h"
 
 static constexpr i64 cells = 120;
@@ -65,10 +66,6 @@ void Belongings::tellAll() {
   for (auto& [money, amount] : owned.money) tellMoney(money);
 }
 
-static bool isRune(i64 item_type) {
-  return checkTheEquipIsFitByType(item_type, ITEM_SORT_RUNE_QL, ITEM_SORT_RUNE_BH, ITEM_SORT_RUNE_ZQ, ITEM_SORT_RUNE_XW);
-}
-
 i64 Belongings::count(i64 item_type) const {
   i64 n = 0;
   for (auto& [cell, item] : owned.packages[PACKAGE_TYPE_NORMAL])
@@ -97,8 +94,8 @@ void Belongings::put(Item item) {
   tellItem(item);
 }
 void Belongings::store(PackageType storage, i64 item_type, i64 num) {
-  i64 cell = 1;
-  while (owned.packages[storage].contains(cell)) ++cell;
+  const auto& stored = owned.packages[storage];
+  const i64 cell = stored.empty() ? 1 : stored.rbegin()->first + 1;
   put({.item_type = item_type, .item_num = num, .grid = cell, .package_type = storage});
 }
 void Belongings::give(i64 item_type, i64 num) {
@@ -117,12 +114,8 @@ void Belongings::give(i64 item_type, i64 num) {
     if (item_type == Honor && voice == Tells) countGoal(session, HonourGained, num);
     return tellMoney(Money(item_type));
   }
-  const auto store = [&](PackageType package, i64 pieces) {  // each takes the next cell, however many there are
-    const auto& stored = owned.packages[package];
-    put({.item_type = item_type, .item_num = pieces, .grid = stored.empty() ? 1 : stored.rbegin()->first + 1, .package_type = package});
-  };
   if (isRune(item_type)) {
-    for (; num > 0; --num) store(PACKAGE_TYPE_RUNE_STORAGE, 1);
+    for (; num > 0; --num) store(PACKAGE_TYPE_RUNE_STORAGE, item_type);
     return;
   }
   const auto sort = getNewItemType(item_type);
@@ -130,13 +123,13 @@ void Belongings::give(i64 item_type, i64 num) {
   if (!isSingle)
     for (auto& [cell, item] : owned.packages[isGem ? PACKAGE_TYPE_GEM_STORAGE : PACKAGE_TYPE_NORMAL])
       if (item.item_type == item_type) return item.item_num += num, tellItem(item);
-  if (isGem) return store(PACKAGE_TYPE_GEM_STORAGE, num);
+  if (isGem) return store(PACKAGE_TYPE_GEM_STORAGE, item_type, num);
   const i64 each = isSingle ? 1 : num;
   for (; num > 0; num -= each)
     if (const auto cell = freeCell())
       put({.item_type = item_type, .item_num = each, .grid = *cell});
     else
-      store(PACKAGE_TYPE_BOSS_PRIZE_STORAGE, each);  // waits there while the bag is full
+      store(PACKAGE_TYPE_BOSS_PRIZE_STORAGE, item_type, each);  // waits there while the bag is full
 }
 void Belongings::remove(Item item, i64 num) {
   auto& items = owned.packages[item.package_type];

@@ -28,7 +28,7 @@ class Belongings {
 
   void give(i64 item_type, i64 num = 1);                        // money and experience too, under the numbers of prizes
   void put(Item item);                                          // into the package and cell that it names
-  void store(PackageType storage, i64 item_type, i64 num = 1);  // into its first free cell
+  void store(PackageType storage, i64 item_type, i64 num = 1);  // behind all that is there
   [[nodiscard]] bool take(i64 item_type, i64 num);              // from the bag; false: there is not enough, and nothing happens
   [[nodiscard]] bool pay(const List& item_ids, const std::map<i64, i64>& counts);  // from these stacks alone
   [[nodiscard]] bool spend(Money money, i64 amount);

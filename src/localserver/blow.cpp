@@ -3,6 +3,7 @@
 #include <cmath>
 #include <optional>
 
+#include "base/chance.h"
 #include "qngame/shared/common/GameConsts.h"
 
 namespace {
@@ -85,15 +86,15 @@ double odds(const Might& one, const Might& other) {
   return one.life() * one.impact(other) / std::max(1., other.life() * other.impact(one));
 }
 /// The rule of all fights.
-Blow Might::strike(const Might& victim, double skill, std::mt19937& dice) const {
-  const auto upTo = [&](double most) { return most * double(dice()) / double(dice.max()); };
+Blow Might::strike(const Might& victim, double skill) const {
   constexpr double mostMisses = 0.5, mostLuck = 10;
-  if (upTo(1) < std::min(mostMisses, (victim.has[flee] - has[hit]) / 100)) return {0, DAMAGE_MISS};
-  double damage = impact(victim, upTo(mostLuck) < has[lucky] - has[curse] ? 1 : upTo(1));
+  if (between(0, 1) < std::min(mostMisses, (victim.has[flee] - has[hit]) / 100)) return {0, DAMAGE_MISS};
+  const double usual = between(0, 1);
+  double damage = impact(victim, between(0, mostLuck) < has[lucky] - has[curse] ? 1 : usual);
   DamageType type = DAMAGE_NORMAL;
   for (const Luck& luck : lucks) {
     const double chance = luck.usual + (luck.chance ? share(*luck.chance) : 0) - victim.share(luck.resistance);
-    if ((luck.onMonsters && victim.job) || upTo(1) >= chance) continue;
+    if ((luck.onMonsters && victim.job) || between(0, 1) >= chance) continue;
     damage += (damage * (luck.times - 1) + strength * has[luck.harm]) * (1 + share(luck.deepens)) / (1 + victim.share(luck.derates));
     if (luck.times > 1 || has[luck.harm] > 0) type = DAMAGE_CRIT;
   }

@@ -1,6 +1,4 @@
 #pragma once
-#include <random>
-
 #include "qngame/shared/character/Attributes.h"
 #include "qngame/world/Scene/Actor.h"
 
@@ -19,7 +17,7 @@ struct Might {
   double attack(double luck = 0.5) const;                       // from the least, 0, to the most, 1
   double defence(i64 attacker) const;                           // against that job
   double impact(const Might& victim, double luck = 0.5) const;  // of a usual blow
-  Blow strike(const Might& victim, double skill, std::mt19937& dice) const;
+  Blow strike(const Might& victim, double skill) const;
 };
 /// How far somebody is: by levels until the first turn, then by turns.
 constexpr double stature(i64 level, i64 turns) {

@@ -2,6 +2,7 @@
 #include "localserver/gameserver.h"
 
 /// The bosses of the local server: which stand on their maps, and what follows when one falls.
+bool isOwnLand(i64 map);   // where each player meets its boss alone
 bool isBoss(i64 monster);  // neither ordinary nor an elite
 i64 doorOf(i64 monster);   // the level, turns and stage that the way to it asks, in one number; 0: it stands in the open
 bool bossStands(Session& session, i64 monster);

@@ -15,11 +15,10 @@
 
 /// What the player's skills do to those around.
 namespace {
-constexpr double fireSwordLasts = 10, poisonLasts = 8, wallLasts = 12, slowLasts = 3, hidingLasts = 10, armourLasts = 8;
+constexpr double fireSwordLasts = 10, poisonLasts = 8, wallLasts = 12, slowLasts = 3, hidingLasts = 10, armourLasts = 8, shieldLasts = 30;
 constexpr i64 dog = 2, fullAnger = 100;
 
 i64 levelOf(Session& s, i64 skill) { return std::max<i64>(1, s.character.part<Skills>().levelOf(skill)); }
-double shieldLasts(i64 level) { return 24 + 6 * double(level); }
 
 /// By how much a row of a skill strengthens it.
 struct Strength {
@@ -29,9 +28,8 @@ double strengthened(std::string_view sheet, i64 skill, i64 row) {
   const auto rows = table<Strength>(sheet).group(skill);
   return row > std::ssize(rows) ? 1 : 1 + double(nth(rows, row).power.value_or(0)) / 10000;
 }
-/// How hard a skill hits at its level and advance.
-double harmOf(Session& s, i64 skill) {
-  if (skill == MAGIC_NORMALATTACK) return 0.7;
+/// How much more a skill does at its level and advance than at first.
+double powerOf(Session& s, i64 skill) {
   return strengthened("MagicTypeData", skill, levelOf(s, skill)) *
          strengthened("MagicAdvance", skill, s.character.part<Advances>().levelOf(skill) + 1);
 }
@@ -41,7 +39,8 @@ void Casting::attack(const c2s::attack& m) {
   const auto* enemy = find(m.target_id);
   auto& me = state.me;
   if (me.isDead() || (isCombined(m.magic_type) && !vent())) return;
-  tell(s2c::actor_attack{me.info.role_id, m.target_id, m.magic_type, m.pos_x, m.pos_y});
+  const bool burnsOn = m.magic_type == MAGICWARRIOR_FIRE && hasStatus(me.info.role_id, STATUS_FIRESWORD);  // nothing new to see
+  if (!burnsOn) tell(s2c::actor_attack{me.info.role_id, m.target_id, m.magic_type, m.pos_x, m.pos_y});
   if (castOnSelf(m.magic_type)) return;
   constexpr i64 late = 2;  // the enemy may have moved meanwhile
   if (!enemy || !enemy->fights() || (enemy->isPerson() && (state.rules & RULE_NO_PK || enemy->isAllied(me)))) return;
@@ -51,7 +50,7 @@ void Casting::attack(const c2s::attack& m) {
   if (m.magic_type == MAGICMAGA_FIRE_WALL && !(state.rules & RULE_NO_TRAPS)) layTrap(enemy->cell());
   combat.endStatus(me.info.role_id, STATUS_INVISIBLE);  // whoever strikes shows himself
   if (m.magic_type == MAGICPRIST_QDS) combat.setStatus(m.target_id, STATUS_POISON, poisonLasts);
-  if (m.magic_type == MAGICPRIST_WJZQ) combat.setStatus(me.info.role_id, STATUS_DAMAGE_DEC, armourLasts);
+  if (m.magic_type == MAGICPRIST_WJZQ) armour();
   for (i64 victim : hitBy(m.magic_type, enemy->cell())) wound(victim, m.magic_type);
   if (!isCombined(m.magic_type)) setAnger(state.anger + 2);
 }
@@ -69,27 +68,39 @@ bool Casting::vent() {
 }
 bool Casting::castOnSelf(i64 skill) {
   const i64 me = state.me.info.role_id;
+  const double power = powerOf(session, skill);
   switch (skill) {
     case MAGICMAGA_SKYDUN:
-    case MAGIC_SHENLI: combat.setStatus(me, STATUS_DAMAGE_DEC, shieldLasts(levelOf(session, skill))); return true;
+    case MAGIC_SHENLI: combat.setStatus(me, STATUS_DAMAGE_DEC, shieldLasts * power); return true;
     case MAGICWARRIOR_FIRE: combat.setStatus(me, STATUS_FIRESWORD, fireSwordLasts); return true;
     case MAGICPRIST_ZHSS: summon(dog, "灵兽"); return true;
     case MAGA_YUELING: summon(SUMMON_TYPE2, "月灵"); return true;
-    case MAGICPRIST_HIDE: combat.setStatus(me, STATUS_INVISIBLE, hidingLasts); return true;
-    case MAGICPRIST_HEAL: mend(); return true;
+    case MAGICPRIST_HIDE: combat.setStatus(me, STATUS_INVISIBLE, hidingLasts * power); return true;
+    case MAGICPRIST_HEAL: mend(0.2 * power, false); return true;
+    case MAGICPRIST_HEALALL: mend(0.5 * power, true); return true;
     case MAGICMAGA_BLINK: blink(); return true;
     default: return false;
   }
 }
-/// A fifth of their lives for the player and the hero, and more for whom remedies do more.
-void Casting::mend() {
+/// A share of their lives for the player and the hero, or all who go with him, and more for whom remedies do more.
+void Casting::mend(double share, bool all) {
+  const auto heal = [&](Being& who) {
+    if (who.isDead() || who.gone || !who.info.max_hp) return;
+    const double more = 1 + combat.worthOf(who).share(Attr::medicinal_adj);
+    combat.hurt(who, 0, -i64(double(who.info.max_hp) * share * more), DAMAGE_HEAL);
+  };
+  heal(state.me);
+  for (auto& b : state.beings)
+    if (b.info.kind == ACTOR_HERO || (all && b.goesAlong())) heal(b);
+}
+/// For the player and the hero.
+void Casting::armour() {
   for (auto* who : {&state.me, find(session.character.heroId())})
-    if (who && !who->isDead())
-      combat.hurt(*who, 0, -i64(double(who->info.max_hp) / 5 * (1 + combat.worthOf(*who).share(Attr::medicinal_adj))), DAMAGE_HEAL);
+    if (who) combat.setStatus(who->info.role_id, STATUS_DAMAGE_DEC, armourLasts);
 }
 /// Some cells ahead.
 void Casting::blink() {
-  constexpr int cells = 5;
+  const int cells = int(5 * powerOf(session, MAGICMAGA_BLINK));
   auto& me = state.me.info;
   MapCell at = state.me.cell();
   for (int n = 0; n < cells; ++n)
@@ -114,12 +125,18 @@ List Casting::hitBy(i64 skill, MapCell at) const {
   const auto ahead = directionTo(me, at);
   const auto hits = [&](MapCell c) {
     if (isCombined(skill)) return cellsBetween(at, c) <= 1;
+    const auto isBehind = [&](int cells) {
+      for (auto next = at; cells >= 0; --cells, next = cellBeside(next, ahead))
+        if (c == next) return true;
+      return false;
+    };
     switch (skill) {
       case MAGICWARRIOR_FAN: {
         const int turn = (directionTo(me, c) - ahead + 8) % 8;
         return cellsBetween(me, c) <= 1 && (turn <= 1 || turn == 7);
       }
-      case MAGICWARRIOR_LINE: return c == at || c == cellBeside(at, ahead);
+      case MAGICWARRIOR_LINE: return isBehind(1);
+      case MAGICWARRIOR_QLS: return isBehind(3);
       case MAGICWARRIOR_ZHURI:
       case MAGICWARRIOR_SBYS: return cellsBetween(me, c) <= 1;
       case MAGICMAGA_DYLG:
@@ -140,11 +157,14 @@ void Casting::wound(i64 id, i64 skill) {
   const i64 me = state.me.info.role_id;
   const bool burns = hasStatus(me, STATUS_FIRESWORD);
   if (burns) combat.endStatus(me, STATUS_FIRESWORD);
-  const double harm = harmOf(session, skill) * harmOfSuits(ServerPlayer(session), OfPlayer) * (burns ? 2 : 1);
-  const Might enemy = combat.worthOf(*victim), own = combat.worthOf(state.me);
-  Blow blow = own.strike(enemy, harm, state.dice);
+  const double harm = (skill == MAGIC_NORMALATTACK ? 0.7 : powerOf(session, skill)) * harmOfSuits(ServerPlayer(session), OfPlayer) *
+                      (burns ? 2 * powerOf(session, MAGICWARRIOR_FIRE) : 1);
+  const Might enemy = combat.worthOf(*victim);
+  Might own = combat.worthOf(state.me);
+  if (skill == MAGICWARRIOR_CDD) own.has[Attr::def_ign] = 10000;  // it breaks the armour
+  Blow blow = own.strike(enemy, harm);
   if (const auto* hero = find(session.character.heroId()); hero && isCombined(skill))
-    blow = combine(own, blow, combat.worthOf(*hero).strike(enemy, harm, state.dice), enemy);
+    blow = combine(own, blow, combat.worthOf(*hero).strike(enemy, harm), enemy);
   combat.hurt(*victim, me, blow.damage, burns ? DAMAGE_CRIT : blow.type);
   if (combat.worksNow(stunningSkill)) combat.stun(id);
   afflict(id, skill);
@@ -157,9 +177,8 @@ void Casting::layTrap(MapCell cell) {
 void Casting::summon(i64 kind, std::string_view name) {
   const auto& c = session.character;
   for (auto& b : state.beings)
-    if (b.info.kind == ACTOR_SUMMON && b.info.extra == kind) return;
+    if (b.isSummoned() && b.info.extra == kind) return;
   const auto at = freeNear(state.me.cell(), 1);
-  constexpr double besideItsMaster = 0.4;
   Population(session).add({.kind = ACTOR_SUMMON,
                            .name = std::string(name),
                            .pos_x = at.x,
@@ -168,9 +187,12 @@ void Casting::summon(i64 kind, std::string_view name) {
                            .look = 3000 + kind,
                            .owner_id = c.id,
                            .extra = kind},
-                          0, besideItsMaster);
+                          0, strengthOfSummoned(kind));
 }
-void Casting::burn() {
+/// Beside the master's.
+double Casting::strengthOfSummoned(i64 kind) const { return 0.4 * powerOf(session, kind == dog ? MAGICPRIST_ZHSS : MAGA_YUELING); }
+
+void Casting::passSecond() {
   const auto ended = state.lasting;
   for (auto& l : ended)
     if (l.until <= state.now) combat.endStatus(l.role_id, l.status);
@@ -179,12 +201,21 @@ void Casting::burn() {
     tell(s2c::trap_info{t.id, t.cell.x, t.cell.y, false});
     return true;
   });
-  List victims;
+  for (auto& b : state.beings)
+    if (b.isSummoned()) b.strength = strengthOfSummoned(b.info.extra);
+  burn();
+}
+/// Poison, and the fire that somebody stands in.
+void Casting::burn() {
+  constexpr double ofABlow = 0.2;
+  std::vector<std::pair<i64, double>> victims;
   for (auto& b : state.beings) {
-    const bool stands = b.isMonster() && std::ranges::find(state.traps, b.cell(), &WorldState::Trap::cell) != state.traps.end();
-    if (!b.gone && (stands || hasStatus(b.info.role_id, STATUS_POISON))) victims.push_back(b.info.role_id);
+    if (b.gone || b.isDead()) continue;
+    double harm = hasStatus(b.info.role_id, STATUS_POISON) ? powerOf(session, MAGICPRIST_QDS) : 0;
+    if (b.isMonster() && std::ranges::count(state.traps, b.cell(), &WorldState::Trap::cell)) harm += powerOf(session, MAGICMAGA_FIRE_WALL);
+    if (harm > 0) victims.emplace_back(b.info.role_id, ofABlow * harm);
   }
-  for (i64 id : victims)
+  for (auto [id, harm] : victims)
     if (auto* b = find(id))
-      combat.hurt(*b, state.me.info.role_id, combat.worthOf(state.me).strike(combat.worthOf(*b), 0.2, state.dice).damage, DAMAGE_NORMAL);
+      combat.hurt(*b, state.me.info.role_id, combat.worthOf(state.me).strike(combat.worthOf(*b), harm).damage, DAMAGE_NORMAL);
 }

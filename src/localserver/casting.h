@@ -10,14 +10,17 @@ class Casting : WorldPart {
  public:
   using WorldPart::WorldPart;
   void attack(const c2s::attack& m);
-  void burn();  // once a second: traps and poison
+  void passSecond();  // what lasts goes on, or ends
 
  private:
   bool castOnSelf(i64 skill);
-  void mend();
+  void mend(double share, bool all);
+  void armour();
   void blink();
   void layTrap(MapCell cell);
   void summon(i64 kind, std::string_view name);
+  double strengthOfSummoned(i64 kind) const;
+  void burn();
   List hitBy(i64 skill, MapCell at) const;
   void wound(i64 victim, i64 skill);
   void afflict(i64 victim, i64 skill);

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "base/chance.h"
 #include "localserver/additions.h"
 #include "localserver/blow.h"
 #include "localserver/bosses.h"
@@ -25,13 +26,13 @@ Might Combat::worthOf(const Being& b) const {
   person.strength = b.strength;
   return person;
 }
-void Combat::strike(Being& b, Being& victim, double skill) {
-  tell(s2c::actor_attack{b.info.role_id, victim.info.role_id, 0, victim.info.pos_x, victim.info.pos_y});
+void Combat::strike(Being& b, Being& victim, double harm, i64 skill) {
+  tell(s2c::actor_attack{b.info.role_id, victim.info.role_id, skill, victim.info.pos_x, victim.info.pos_y});
   if (&victim == &state.me && worksNow(wardingSkill)) return hurt(victim, b.info.role_id, 0, DAMAGE_MISS);
-  const Blow blow = worthOf(b).strike(worthOf(victim), skill, state.dice);
-  const bool numbs = b.rank == 2 && &victim == &state.me && blow.damage && roll(100) < 3;
+  const Blow blow = worthOf(b).strike(worthOf(victim), harm);
+  const bool numbs = b.rank == 2 && &victim == &state.me && blow.damage && below(100) < 3;
   hurt(victim, b.info.role_id, blow.damage, blow.type);
-  if (numbs && roll(10000) >= i64(worthOf(victim).has[Attr::palsy_dk])) stun(victim.info.role_id);
+  if (numbs && below(10000) >= i64(worthOf(victim).has[Attr::palsy_dk])) stun(victim.info.role_id);
 }
 void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if (victim.isDead()) return;
@@ -47,12 +48,14 @@ void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   drink(by, victim, blood);
   victim.angry = true;
   victim.hitByPlayer |= by == state.me.info.role_id;
-  if (victim.isDead() && victim.isPerson()) scoreFall(victim, by);
-  if (victim.isDead()) takeBubble(victim.info.role_id, by);
-  if (victim.isDead() && victim.fights() && &victim != &state.me) fall(victim);
-  if (victim.isDead() && victim.companion) {
+  if (!victim.isDead()) return;
+  if (victim.isPerson()) scoreFall(victim, by);
+  takeBubble(victim.info.role_id, by);
+  if (victim.companion) {
     victim.acts = state.now + corpseStays;
     victim.companion->fell(session);
+  } else if (victim.fights() && &victim != &state.me) {
+    fall(victim);
   }
 }
 /// What has come back since the last time, as far as it goes.
@@ -108,13 +111,14 @@ void Combat::fall(Being& monster) {
   if (monster.info.role_id == state.enemy) setEnemy(0);
   monster.acts = state.now + (monster.rank == 2 ? bossStays : corpseStays);
   if (!monster.isMonster()) return;
-  const bool hasSpoils = monster.rank != 2 || payForSpoils(session, config);
+  const bool isHallBoss = monster.rank == 2 && getMapIdByBossId(config) == state.map;  // not one that an event has called elsewhere
+  const bool hasSpoils = !isHallBoss || payForSpoils(session, config);
   if (hasSpoils) Spoils(session).leaveDrops(monster);
   if (monster.rank == 2) {
     for (auto* more : MoreLoot::inOrder())
       if (hasSpoils && more->isDue(session, config)) Spoils(session).leaveDrops(monster);
     tell(s2c::corpse_info{monster.info.role_id, i64(session.server.calendar.now() + bossStays), false});
-    bossKilled(session, config);
+    if (isHallBoss) bossKilled(session, config);
   }
   static const auto all = OnKill::inOrder();
   for (auto* step : all) step->tell(session, config);
@@ -139,7 +143,7 @@ void Combat::stun(i64 id) {
 /// A skill of a worn ring works the more often, the higher it is.
 bool Combat::worksNow(i64 ringSkill) {
   const i64 level = getBorneSkill(ServerPlayer(session).package(PACKAGE_TYPE_RING), ringSkill);
-  return level && roll(100) < 4 + level;
+  return level && below(100) < 4 + level;
 }
 void Combat::setStatus(i64 role_id, i64 status, double seconds) {
   std::erase_if(state.lasting, [&](auto& l) { return l.role_id == role_id && l.status == status; });

@@ -11,7 +11,7 @@ class Combat : public WorldPart {
  public:
   using WorldPart::hasStatus, WorldPart::WorldPart;
   Might worthOf(const Being& b) const;
-  void strike(Being& b, Being& victim, double skill = 1);
+  void strike(Being& b, Being& victim, double harm = 1, i64 skill = 0);
   void hurt(Being& victim, i64 by, i64 damage, DamageType type);  // less than nothing heals
   void keepLife(Being& b);                                        // as full as it was, of what it is worth by now
   double drawMana(double wanted);                                 // what there was of it

@@ -1,10 +1,14 @@
 #include "localserver/dungeon.h"
 
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/world/leaving.h"
+
 namespace {
 struct DungeonRun {
   std::optional<Dungeon> dungeon;
   i64 foes = 0;
-  double began = 0;
+  double began = 0, ends = 0;
+  std::optional<DungeonEnd> won{};   // the player picks up what lies there
   std::optional<DungeonEnd> left{};  // how it stood when the player's line was lost
 };
 DungeonRun& runOf(Session& s) { return s.character.passing<DungeonRun>(); }
@@ -16,29 +20,54 @@ DungeonEnd endOf(Session& s) {
   return {!standing, run.foes - standing, run.foes, s.server.calendar.now() - run.began, world.lifeOfFoes(), world.lifeOfPlayer()};
 }
 void finish(Session& s, const DungeonEnd& end) {
+  World(s).showFight({});
+  runOf(s).won.reset();
   const auto ended = std::exchange(runOf(s).dungeon, {})->ended;
   ended(s, end);
+}
+s2c::fight_state stateOf(const DungeonRun& run, i64 left, double spent) {
+  const auto& [stars, seconds] = std::tie(run.dungeon->stars, run.dungeon->seconds);
+  const auto lit = size_t(std::ranges::count_if(stars, [&](i64 limit) { return spent <= double(limit); }));
+  std::string words = run.foes > 1 ? text("敌人 %s/%s", left, run.foes) : "击败首领";
+  for (size_t n = 0; n < lit; ++n) words += n ? "★" : " ★";
+  return {std::move(words), i64(run.began + (lit ? double(stars[lit - 1]) : seconds))};
 }
 void follow(Session& s) {
   auto& run = runOf(s);
   if (!run.dungeon) return;
-  const World world(s);
-  if (world.getMap() != run.dungeon->map) return run.dungeon.reset();
-  if (!world.countFoes() || world.isBeaten() || s.server.calendar.now() - run.began >= run.dungeon->seconds) finish(s, endOf(s));
+  World world(s);
+  const double now = s.server.calendar.now(), toLoot = run.dungeon->toLoot;
+  const bool isThere = world.getMap() == run.dungeon->map;
+  if (run.won) {
+    if (isThere && now < run.ends) return;
+    return finish(s, DungeonEnd(*run.won));
+  }
+  if (!isThere) return run.dungeon.reset();
+  const i64 left = world.countFoes();
+  if (!left && toLoot > 0) {
+    run.won = endOf(s), run.ends = now + toLoot;
+    return world.showFight({"拾取战利品", i64(run.ends)});
+  }
+  world.showFight(stateOf(run, left, now - run.began));
+  if (!left || world.isBeaten() || now - run.began >= run.dungeon->seconds) finish(s, endOf(s));
 }
 const OnTick tick{OnTick::Features, [](GameServer& server, double) {
                     for (auto& s : server.getSessions())
                       if (s->inGame) follow(*s);
                   }};
 const OnEnter seeWhatIsLeft{OnEnter::Features, [](Session& s) {
-                              if (auto& run = runOf(s); run.dungeon && run.dungeon->alwaysEnds) run.left = endOf(s);
+                              if (auto& run = runOf(s); run.dungeon && run.dungeon->alwaysEnds && !run.won) run.left = endOf(s);
                             }};
 const OnEnter tellWhatCameOfIt{OnEnter::OnMap, [](Session& s) {
-                                 if (const auto end = std::exchange(runOf(s).left, {})) finish(s, *end);
+                                 auto& run = runOf(s);
+                                 if (const auto end = std::exchange(run.left, {})) return finish(s, *end);
+                                 if (run.won) return;  // soon told
+                                 if (std::exchange(run.dungeon, {})) s.refuse("连接中断，本次挑战已结束");
                                }};
 }  // namespace
 
 void enterDungeon(Session& s, Dungeon dungeon) {
+  if (!isActivityMap(dungeon.map)) throw Error(text("nobody could leave map %s", dungeon.map));
   World world(s);
   if (dungeon.rival)
     world.duel(dungeon.map, *dungeon.rival);
@@ -49,3 +78,4 @@ void enterDungeon(Session& s, Dungeon dungeon) {
 void endDungeon(Session& s) {
   if (runOf(s).dungeon) finish(s, endOf(s));
 }
+void tellEnd(Session& s, const DungeonEnd& end) { s.send(s2c::server_tip{end.won ? "挑战成功，首领已被击败" : "挑战失败"}); }

@@ -103,6 +103,7 @@ struct OnEnter : Registered<OnEnter> {
 /// What a new day changes for a player, in this order: at midnight, or with the first login after it.
 struct OnDay : Registered<OnDay> {
   enum : int {
+    Yesterday = 50,   // still stands as it was left
     Counts = 100,     // what was counted yesterday begins anew
     Festivals = 200,  // which one is held
     Events = 300,     // pages and offers of what is held today

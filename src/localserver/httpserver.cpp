@@ -107,7 +107,9 @@ void HttpServer::serve(int connection) {
     log.push_back(address);
     fault = faultFor(address);
     if (fault == Fault::Refuse) return;
-    response = fault == Fault::Failure ? WebResponse{500} : handler(request);
+    response = fault == Fault::Failure ? WebResponse{500}
+               : fault == Fault::Page  ? WebResponse{200, "<!doctype html><html><body>Please sign in to use this network</body></html>"}
+                                       : handler(request);
   }
   answer(connection, response, fault);
 }

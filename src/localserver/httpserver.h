@@ -18,6 +18,7 @@ struct WebResponse {
 enum class Fault {
   Refuse,   // the connection closes without an answer
   Failure,  // status 500
+  Page,     // somebody else's answer, as the login page of a hotel's network
   Cut,      // half of the answer, then nothing
   Corrupt,  // one byte is another
   Stall,    // half of the answer, and then nothing for a long time

@@ -1,5 +1,6 @@
 #include "localserver/population.h"
 
+#include "base/chance.h"
 #include "core/data/config.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
@@ -57,7 +58,7 @@ void Population::populate() {
       add({.kind = ACTOR_NPC, .config_id = npc.id, .name = std::string(npc.name), .pos_x = at.x, .pos_y = at.y, .look = npc.look});
     }
   const auto points = table<BossPosition>().group(state.map);
-  const bool comeToThePlayer = getScene(state.map)->ai_type == fightsOnTheSpot;
+  const bool comeToThePlayer = getScene(state.map)->ai_type == fightsOnTheSpot && !War::on(state.map);
   for (auto& p : points) addMonster(p.monsterId, comeToThePlayer ? freeNear(state.me.cell(), 8) : MapCell{p.x, p.y});
   if (points.empty()) {  // then the map's own monsters stand anywhere
     for (auto& monster : table<MonsterTypeData>().all())
@@ -74,9 +75,9 @@ void Population::populate() {
 }
 void Population::add(s2c::actor_info info, i64 rank, double strength) {
   info.role_id = ++state.lastId;
-  info.direction = roll(DIRECTION_NIL);
+  info.direction = below(DIRECTION_NIL);
   Being b{.info = std::move(info), .rank = rank, .strength = strength};
-  if (const bool fights = b.fights() || b.info.kind == ACTOR_HERO || b.info.kind == ACTOR_SUMMON; fights && !b.info.max_hp)
+  if (const bool fights = b.fights() || b.goesAlong(); fights && !b.info.max_hp)
     b.info.hp = b.info.max_hp = i64(Combat(session).worthOf(b).life());
   b.acts = soon(0, 6);
   state.beings.push_back(std::move(b));
@@ -161,7 +162,9 @@ void Population::addGuards(std::span<const BossPosition> posts) {
 }
 /// Other players, most of them in the towns. Out in the open some are up to no good.
 void Population::addFellows() {
-  constexpr double weaker = 0.4;  // whom one meets, so that it doesn't take long
+  constexpr double weaker = 0.4, forASide = 0.7;  // whom one meets, so that it doesn't take long; and who fights in earnest
+  const auto* war = War::on(state.map);
+  const double strength = war && !war->sideOf(session, session.character.id).empty() ? forASide : weaker;
   const auto come = [&](ActorKind kind, std::string name, i64 look, i64 level, i64 extra) {
     const auto at = freeNear(state.me.cell(), 14);
     const i64 life = kind == ACTOR_PLAYER ? level * lifePerLevel : 0;
@@ -176,26 +179,26 @@ void Population::addFellows() {
          .extra = extra,
          .sp = 10 * level,
          .max_sp = 10 * level},
-        0, weaker);
+        0, strength);
   };
-  if (const auto* war = War::on(state.map)) {
+  if (war) {
     for (i64 fighter : war->getFighters(session))
       if (const auto rival = findRival(fighter)) {
-        come(ACTOR_MIRROR, rival->name, rival->job * 10 + rival->sex, rival->level, ACTOR_PLAYER);
+        come(ACTOR_MIRROR, rival->name, rival->job * 10 + rival->sex, rival->level(session.server.calendar.openDay), ACTOR_PLAYER);
         state.beings.back().fighter = fighter;
         state.beings.back().info.guild_name = war->sideOf(session, fighter);
       }
     return;
   }
-  if (std::ranges::count(OwnMap::inOrder(), state.map, &OwnMap::map)) return;
+  if (isOwnLand(state.map) || std::ranges::count(OwnMap::inOrder(), state.map, &OwnMap::map)) return;
   const auto names = table<Nickname>("AdjectivenamelistManData").all();
   const bool town = std::ranges::none_of(state.beings, &Being::isMonster);
   const bool lawless = !town && !isActivityMap(state.map) && session.character.level >= 100;
   for (i64 n = 0; n < (town ? 12 : lawless ? 4 : 2); ++n) {
     const bool isRobber = lawless && n >= 2;
-    const i64 job = jobOfIndex(1 + roll(3)), level = std::max<i64>(1, session.character.level - 10 + roll(20));
-    come(isRobber ? ACTOR_MIRROR : ACTOR_PLAYER, std::string(nth(names, roll(i64(names.size())) + 1).adjectivenamelist_man),
-         job * 10 + 1 + roll(2), level, isRobber ? n == 3 ? ACTOR_HERO : ACTOR_PLAYER : 0);
+    const i64 job = jobOfIndex(upTo(3)), level = std::max<i64>(1, session.character.level - 10 + below(20));
+    come(isRobber ? ACTOR_MIRROR : ACTOR_PLAYER, std::string(oneOf(names).adjectivenamelist_man), job * 10 + upTo(2), level,
+         isRobber ? n == 3 ? ACTOR_HERO : ACTOR_PLAYER : 0);
   }
 }
 bool Population::staysAway(const Being& b) const {

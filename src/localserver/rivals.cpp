@@ -8,8 +8,7 @@ Rival rivalAt(i64 order) {
   constexpr std::string_view family[] = {"慕容", "欧阳", "司徒", "上官", "南宫"},
                              given[] = {"飞雪", "无痕", "长风", "青云", "明月", "孤城", "若水"};
   constexpr i64 jobs[] = {Warrior, Mage, Taoist};
-  return {firstId + order,           order,           jobs[order % 3],
-          order % 2 ? Male : Female, 400 - 3 * order, text("%s%s", family[order % 5], given[order % 7])};
+  return {firstId + order, order, jobs[order % 3], order % 2 ? Male : Female, text("%s%s", family[order % 5], given[order % 7])};
 }
 std::optional<Rival> findRival(i64 id) {
   if (id <= firstId || id > firstId + rivals) return {};

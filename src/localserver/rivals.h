@@ -3,8 +3,14 @@
 
 /// The other players of the server: a ladder of a hundred, each a little weaker than the one before. Ranks, contests and wars draw on it.
 struct Rival {
-  i64 id, order, job, sex, level;
+  i64 id, order, job, sex;
   std::string name;
+  i64 level(i64 openDay) const { return reachedBy(openDay, 400 - 3 * order); }
+  /// They began with the server, and are where they are from its tenth day on.
+  static constexpr i64 reachedBy(i64 openDay, i64 inTheEnd) {
+    constexpr i64 days = 10;
+    return inTheEnd * std::clamp<i64>(openDay, 1, days) / days;
+  }
 };
 constexpr i64 rivals = 100;
 Rival rivalAt(i64 order);  // from 1

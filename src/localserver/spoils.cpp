@@ -1,5 +1,6 @@
 #include "localserver/spoils.h"
 
+#include "base/chance.h"
 #include "core/data/config.h"
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
@@ -22,30 +23,30 @@ struct MetempsychosisData {
 }  // namespace
 
 /// Whom a piece will fit: one in three is the hero's.
-Wearer Spoils::heir() { return hasHero(session) && !roll(3) ? heroOf(session) : playerOf(session); }
+Wearer Spoils::heir() { return hasHero(session) && !below(3) ? heroOf(session) : playerOf(session); }
 /// It grows with the player's turns, as far as the monster's level goes, and before them with the monster. Bosses are ahead.
 i64 Spoils::equipmentOf(const Being& monster) {
   constexpr i64 behind = 10;  // so many levels monsters of the field are, when the main tasks lead there
   const auto& turns = table<MetempsychosisData>().all();
   const i64 goes = std::ranges::count_if(turns, [&](auto& turn) { return turn.req_level <= monster.info.level + behind; });
-  const i64 fitting = std::min(goes, turnsOf(session, OfPlayer)) - roll(2) + (monster.rank == 2);
+  const i64 fitting = std::min(goes, turnsOf(session, OfPlayer)) - below(2) + (monster.rank == 2);
   constexpr i64 turn = 10000;
   const i64 level = std::min(monster.info.level, session.character.level) + 5 * monster.rank;
-  return bestPieceFor(heir(), 1 + roll(10), fitting > 0 ? turn * fitting : level);
+  return bestPieceFor(heir(), upTo(10), fitting > 0 ? turn * fitting : level);
 }
 void Spoils::leaveDrops(const Being& monster) {
-  const i64 pieces[] = {roll(100) < 12, 2, 3};
+  const i64 pieces[] = {below(100) < 12, 2, 3};
   for (i64 n = 0; n < pieces[monster.rank]; ++n) drop(equipmentOf(monster), 1, monster.cell());
   leaveMaterials(monster);
   if (monster.rank == 2) leavePromised(monster);
-  if (roll(100) < 40 || monster.rank) drop(GoldCoin, monster.info.level * (20 + roll(20)) * (1 + 9 * monster.rank), monster.cell());
+  if (below(100) < 40 || monster.rank) drop(GoldCoin, monster.info.level * (20 + below(20)) * (1 + 9 * monster.rank), monster.cell());
 }
 /// Two of the things that a boss's window shows.
 void Spoils::leavePromised(const Being& boss) {
   const auto shown = getDropShowData(boss.info.config_id, playerOf(session));
   const List things = shown ? shown->drop_show_item : List();
   for (int n = 0; n < 2 && !things.empty(); ++n) {
-    const i64 thing = nth(things, roll(std::ssize(things)) + 1);
+    const i64 thing = oneOf(things);
     const auto material = table<MaterialDropData>().find(thing);
     drop(getMainPlayerEquip(thing, heir()), material ? material->num : 1, boss.cell());
   }
@@ -56,9 +57,9 @@ void Spoils::leaveMaterials(const Being& monster) {
   std::vector<Found<MaterialDropData>> known;
   for (auto& row : table<MaterialDropData>().all())
     if (row.level && row.level <= monster.info.level) known.push_back(&row);
-  const i64 heaps[] = {roll(100) < 10, 1, 3};
+  const i64 heaps[] = {below(100) < 10, 1, 3};
   for (i64 n = 0; n < heaps[monster.rank] && !known.empty(); ++n) {
-    const auto& material = *nth(known, roll(std::ssize(known)) + 1);
+    const auto& material = *oneOf(known);
     drop(material.item_type, material.num * more, monster.cell());
   }
 }

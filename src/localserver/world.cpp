@@ -43,12 +43,14 @@ s2c::actor_look clothesOf(const s2c::actor_info& who) {
 void World::enterMap(i64 map) { enterMap(map, entrance(map)); }
 void World::enterMap(i64 map, MapCell at) {
   if (!getScene(map)) throw Error(text("no map %s", map));
+  if (isActivityMap(state.map) && !countFoes()) std::ignore = Spoils(session).pickAll();  // the victor takes along what lies there
   const auto* war = War::on(map);
   setPkMode(war);
   if (state.map && !isActivityMap(state.map)) stay.back = {state.map, state.me.cell()};
   state.map = map, state.rules = rulesOf(map), state.entered = state.now;
   stay.fights = false;
-  state.beings.clear(), state.drops.clear(), state.lasting.clear(), state.traps.clear();
+  std::erase_if(state.beings, [&](auto& b) { return !b.isSummoned() || state.rules & RULE_NO_PET; });
+  state.drops.clear(), state.lasting.clear(), state.traps.clear();
   state.gathered = 0;
   Combat(session).setEnemy(0);
   state.looks.clear();
@@ -71,16 +73,25 @@ void World::enterMap(i64 map, MapCell at) {
                    0,
                    {},
                    war ? war->sideOf(session, c.id) : ""};
+  bringSummoned();
   Population(session).populate();
   const bool safe = !state.rules && std::ranges::none_of(state.beings, &Being::isMonster);
   if (safe) state.rules = RULE_NO_PK;
   tell(s2c::enter_map{map, map, state.rules});
+  showFight({});
   tell(state.me.info);
   tell(s2c::safe_area{safe});
   for (auto* visitors : Visitors::inOrder())
     for (auto& monster : visitors->on(session, map)) Population(session).addMonster(monster.id, monster.at);
   Spoils(session).tellDigs();
   look();
+}
+/// What the player has called goes on with him.
+void World::bringSummoned() {
+  for (auto& b : state.beings) {
+    const auto at = freeNear(state.me.cell(), 1);
+    b.info.pos_x = at.x, b.info.pos_y = at.y, b.seen = false;
+  }
 }
 /// A war has its own, for as long as the player is there.
 void World::setPkMode(const War* war) {
@@ -103,8 +114,10 @@ void World::leave() {
   enterMap(back.map, back.cell);
 }
 void World::comeBack() {
-  if (stay.fights) return leave();
-  enterMap(stay.map, stay.at);
+  state.manaTold = -1;  // the client has forgotten both
+  setAttributes(session, OfPlayer, {ROLEATTRIB_ANGER}, {state.anger});
+  stay.fights ? leave() : enterMap(stay.map, stay.at);
+  Combat(session).drawMana(0);
 }
 void World::goAbroad(i64 map) {
   constexpr i64 crossServer = 9001;
@@ -124,7 +137,7 @@ MapCell World::getCell() const { return state.me.cell(); }
 void World::fight(i64 map, std::span<const Foes> foes) {
   enterMap(map);
   std::erase_if(state.beings, [this](auto& b) {
-    const bool goes = b.info.kind != ACTOR_HERO && !b.companion;
+    const bool goes = !b.goesAlong();
     if (goes && b.seen) tell(s2c::role_disappear{b.info.role_id});
     return goes;
   });
@@ -166,6 +179,9 @@ double World::lifeOfFoes(i64 monster) const {
 }
 double World::lifeOfPlayer() const { return double(state.me.info.hp) / double(std::max<i64>(1, state.me.info.max_hp)); }
 bool World::isBeaten() const { return state.me.isDead(); }
+void World::showFight(const s2c::fight_state& now) {
+  if (std::exchange(state.fight, now) != now) tell(now);
+}
 /// Whoever goes there alone falls long before it.
 bool World::isHopeless(i64 monster) const {
   constexpr double chance = 0.05;
@@ -250,10 +266,10 @@ void World::heal() {
   Combat combat(session);
   state.healedAt = state.now;
   dress();
-  Casting(session).burn();
+  Casting(session).passSecond();
   combat.keepLife(me);
   for (auto& b : state.beings)
-    if (b.info.kind == ACTOR_HERO || (b.companion && b.companion->worth)) combat.keepLife(b);
+    if (b.goesAlong() && b.info.max_hp) combat.keepLife(b);
   combat.drawMana(0);
   const auto recover = [&](Being* who, i64 share) {
     if (who && !who->isDead() && who->info.hp < who->info.max_hp)

@@ -5,6 +5,7 @@ struct War;
 enum ReviveWhere : int;
 namespace s2c {
 struct actor_info;
+struct fight_state;
 }  // namespace s2c
 
 /// Monsters that stand on a map for one fight.
@@ -38,9 +39,10 @@ class World : WorldPart {
   bool areDefendersBeaten() const;
   void bringBack(i64 monster);  // at once, from its corpse
   bool isBeaten() const;
-  bool isHopeless(i64 monster) const;  // to fight it
-  void leave();                        // an event or a dungeon: back to where the player came from
-  void comeBack();                     // after a lost connection, or the next day; a fight is over then
+  void showFight(const s2c::fight_state& now);  // until the player goes elsewhere
+  bool isHopeless(i64 monster) const;           // to fight it
+  void leave();                                 // an event or a dungeon: back to where the player came from
+  void comeBack();                              // after a lost connection, or the next day; a fight is over then
   MapCell getCell() const;
   i64 getMap() const;      // 0: not in the world yet
   void goAbroad(i64 map);  // on the cross server; the player comes back to where he left
@@ -60,6 +62,7 @@ class World : WorldPart {
 
  private:
   void setPkMode(const War* war);
+  void bringSummoned();
   void look();  // who comes into the player's view, and who leaves it
   void heal();
   void dress();  // as the player's equipment is by now

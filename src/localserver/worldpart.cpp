@@ -1,5 +1,6 @@
 #include "localserver/worldpart.h"
 
+#include "base/chance.h"
 #include "core/path/resmanager.h"
 #include "localserver/worldstate.h"
 
@@ -8,8 +9,7 @@ WorldPart::WorldPart(Session& session)
     : session(session), state(session.character.passing<WorldState>()), stay(session.character.part<Whereabouts>()) {}
 static const MapConfigData& groundOf(i64 map) { return the<ResManager>().getMapConfigData(getScene(map)->mapdoc); }
 
-i64 WorldPart::roll(i64 below) const { return i64(state.dice() % std::uint32_t(below)); }
-double WorldPart::soon(double from, double to) const { return state.now + from + (to - from) * double(roll(1000)) / 1000; }
+double WorldPart::soon(double from, double to) const { return state.now + between(from, to); }
 Being* WorldPart::find(i64 id) const {
   if (id == state.me.info.role_id) return &state.me;
   const auto b = std::ranges::find_if(state.beings, [&](auto& being) { return being.info.role_id == id && !being.gone; });
@@ -25,7 +25,7 @@ MapCell WorldPart::freeNear(MapCell c, i64 within) const {
   const int group = ground.getGridGroup(c);
   for (int tries = 0; tries < 400; ++tries) {
     const i64 reach = within + tries / 8;  // farther and farther where there is little room
-    const MapCell at{c.x + roll(2 * reach + 1) - reach, c.y + roll(2 * reach + 1) - reach};
+    const MapCell at{c.x + below(2 * reach + 1) - reach, c.y + below(2 * reach + 1) - reach};
     if (isFree(at) && !isTaken(at) && (!group || ground.getGridGroup(at) == group)) return at;
   }
   return c;

@@ -18,7 +18,6 @@ class WorldPart {
   bool isFree(MapCell c) const;
   bool isTaken(MapCell c) const;
   MapCell freeNear(MapCell c, i64 within) const;
-  i64 roll(i64 below) const;
   double soon(double from, double to) const;
   Session& session;
   WorldState& state;

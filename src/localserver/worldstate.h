@@ -1,6 +1,5 @@
 #pragma once
-#include <random>
-
+#include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/Actor.h"
 
 struct Companion;
@@ -25,10 +24,12 @@ struct Being {
   bool isFoe() const { return isMonster() || isMirror(); }
   bool isPerson() const { return info.kind == ACTOR_PLAYER || isMirror(); }
   bool fights() const { return isMonster() || isPerson(); }
+  bool isSummoned() const { return info.kind == ACTOR_SUMMON; }
+  bool goesAlong() const { return info.kind == ACTOR_HERO || isSummoned() || companion; }  // with the player
   bool isAllied(const Being& other) const { return !info.guild_name.empty() && info.guild_name == other.info.guild_name; }
 };
-struct Pool {  // of harm that can be taken up; it fills again
-  double left = 0, at = 0;
+struct Pool {  // of harm that can be taken up; it begins full, and fills again
+  double left = std::numeric_limits<double>::infinity(), at = 0;
 };
 struct Lying {
   s2c::drop_info info;
@@ -61,7 +62,7 @@ struct WorldState {
   Pool force[2];           // the inner force of both
   i64 ownPkMode = 0;       // that the player had before a war
   i64 manaTold = -1, anger = 0;
-  std::mt19937 dice{7};
+  s2c::fight_state fight{};  // as the player sees it
 };
 /// Where the player is, as the account remembers it.
 struct Whereabouts {

@@ -59,9 +59,7 @@ void SdkSpeech::registerScriptFunc() {
   for (size_t i = 0; i < handles.size(); ++i) table[keys[i]] = handles[i];
   Sdk::call(speech, {"registerScriptFunc", "registerSpeechScriptFunc", "registerSpeechScriptFunc"}, {handles, table});
 }
-void SdkSpeech::setSpeechPath() {
-  Sdk::call(speech, {"setSpeechPath", "setSpeechPath", "setSpeechPath"}, Arguments::one("path", ChatVoicePath()));
-}
+void SdkSpeech::setSpeechPath() { Sdk::call(speech, everywhere("setSpeechPath"), Arguments::one("path", ChatVoicePath())); }
 bool SdkSpeech::hasRecordPermission() {
   const Json answer = Sdk::call(speech, {"hasRecordPermission", "hasRecordPermission", ""});
   return !the<Target>().isAndroid() || answer == "yes";
@@ -69,20 +67,17 @@ bool SdkSpeech::hasRecordPermission() {
 void SdkSpeech::startSpeechRecognizer(Said said) {
   onSaid = std::move(said);
   const std::string name = ask(Ask::getPlayerInfo{}).playerId + std::to_string(i64(the<GameData>().getCurServerTime()));
-  Sdk::call(speech, {"startSpeechRecognizer", "startSpeechRecognizer", "startSpeechRecognizer"}, Arguments::one("fileName", name));
+  Sdk::call(speech, everywhere("startSpeechRecognizer"), Arguments::one("fileName", name));
 }
-void SdkSpeech::stopSpeechRecognizer() { Sdk::call(speech, {"stopSpeechRecognizer", "stopSpeechRecognizer", "stopSpeechRecognizer"}); }
-void SdkSpeech::cancelSpeechRecognizer() {
-  Sdk::call(speech, {"cancelSpeechRecognizer", "cancelSpeechRecognizer", "cancelSpeechRecognizer"});
-}
+void SdkSpeech::stopSpeechRecognizer() { Sdk::call(speech, everywhere("stopSpeechRecognizer")); }
+void SdkSpeech::cancelSpeechRecognizer() { Sdk::call(speech, everywhere("cancelSpeechRecognizer")); }
 
 void SdkSpeech::onStartUploadFile(const Json& data) {
   endSpeechTime = the<Clock>().wallTime();  // the event of that name does not always come
   const auto recording = readRecording(asText(data.is_object() ? member(data, "status") : data));
   if (!recording || recording->path.size() < 4) return log_error("speech: a recording without its four fields");
   const i64 hundredths = i64(std::ceil((endSpeechTime - startSpeechTime) * 100 - 1e-6));
-  char duration[24];
-  std::snprintf(duration, sizeof duration, "%04lld", static_cast<long long>(hundredths));
+  const std::string duration = text("%04d", hundredths);
   const std::string ogg = recording->path.substr(0, recording->path.size() - 4) + duration + ".ogg";
   const std::string uploadName = recording->name + duration + ".ogg";
   const auto made = std::make_shared<bool>(false);

@@ -35,10 +35,6 @@ constexpr NativeMethod
   EnterLogin    {"notifyEnterLoginView", "enterLoginView",     "enterLoginView"};
 // clang-format on
 
-i64 payServer() {
-  const auto& game = the<GameData>();
-  return game.payServerId ? game.payServerId : game.serverId;
-}
 std::string now() { return std::to_string(i64(the<Clock>().wallTime())); }
 std::string storeProduct(const RechargeGoods& goods) {  // "12=product": the shop's name for the goods of this kind
   const std::string key = std::to_string(goods.attr1 * 10 + goods.attr2) + "=";
@@ -105,7 +101,7 @@ void SdkUser::payGold(const std::string& orderId, const RechargeGoods& goods, co
                 {"goodsId", goods.item_id},
                 {"playerId", player.playerId}};
   if (the<Target>().isIos()) {
-    order.update({{"serverId", std::to_string(payServer())},
+    order.update({{"serverId", std::to_string(the<GameData>().getPayServer())},
                   {"appleId", storeProduct(goods)},
                   {"userId", the<SdkInfo>().userId},
                   {"ratio", 100},
@@ -115,7 +111,7 @@ void SdkUser::payGold(const std::string& orderId, const RechargeGoods& goods, co
     Sdk::call(user, PayGold, {{}, order});
     return;
   }
-  order.update({{"serverId", payServer()},
+  order.update({{"serverId", the<GameData>().getPayServer()},
                 {"accessToken", accessToken},
                 {"rate", 100},
                 {"goldDes", "购买" + goods.item_name},
@@ -126,7 +122,7 @@ void SdkUser::payGold(const std::string& orderId, const RechargeGoods& goods, co
 void SdkUser::notifyPlayerInfo(LogType type, const ReportedRole& role) {
   if (the<Config>().channel == "0") return;  // the test channel reports nobody
   const PlayerInfo player = ask(Ask::getPlayerInfo{});
-  const i64 server = payServer();
+  const i64 server = the<GameData>().getPayServer();
   Sdk::call(user, RoleInfo,
             Arguments::table({{"logType", type},
                               {"playerId", role.role_id.value_or(player.playerId)},

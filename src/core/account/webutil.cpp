@@ -20,6 +20,9 @@ const Json& device(std::string_view key) { return member(the<SdkInfo>().getDevic
 const Json& sdk(std::string_view key) { return member(the<SdkInfo>().getUserSdkInfo(), key); }
 const Json& loginData(std::string_view key) { return member(the<SdkInfo>().sdkJsonData, key); }
 std::string status(const WebAnswer& answer, std::string_view prefix) { return text("%s%s", prefix, answer.http); }
+std::string with(std::string_view message, const std::string& code) {
+  return code.empty() ? std::string(message) : text("%s(%s)", message, code);
+}
 void wait(std::string_view what) { ask(Ask::showWaitView{20, std::string(what)}); }
 }  // namespace
 
@@ -27,9 +30,9 @@ WebUtil::WebUtil() {
   listen<&WebUtil::onPlatformLogin>();
   the<ErrorLog>().upload = guard([this](const std::string& content) { uploadError(content); });
 }
-void WebUtil::post(std::string_view url, Url::Fields fields, Logged logged, std::function<void(const WebAnswer&)> answered,
+void WebUtil::post(Requests& of, std::string_view url, Url::Fields fields, Logged logged, std::function<void(const WebAnswer&)> answered,
                    double timeout) {
-  postSigned(requests, {std::string(url), std::move(fields), the<Config>().WEB_KEY, logged, timeout}, std::move(answered));
+  postSigned(of, {std::string(url), std::move(fields), the<Config>().WEB_KEY, logged, timeout}, std::move(answered));
 }
 bool WebUtil::resend(const WebAnswer& answer, const Again& again) {
   if (answer.arrived() || !requestTimes || *requestTimes >= 3) return false;
@@ -39,7 +42,7 @@ bool WebUtil::resend(const WebAnswer& answer, const Again& again) {
 }
 void WebUtil::showRetryUI(const Again& call, const std::string& code) {
   const auto onRetry = guard([this, call] { retry = after(0.01, call); });
-  ask(Ask::showMessage{"提示", "网络异常请重试" + (code.empty() ? code : text("(%s)", code)), onRetry, "重试"});
+  ask(Ask::showMessage{"提示", with("网络异常请重试", code), onRetry, "重试"});
 }
 
 // Login
@@ -52,7 +55,8 @@ void WebUtil::onPlatformLogin(const Event::PlatformLogin& e) {
 void WebUtil::requestLogin() {
   const auto& info = the<SdkInfo>();
   wait("登录验证中");
-  post(text("%s/User/Login/g/14/p/%s", the<Config>().SdkWebUrl, asText(sdk("pfName"))),
+  entering.cancel();
+  post(entering, text("%s/User/Login/g/14/p/%s", the<Config>().SdkWebUrl, asText(sdk("pfName"))),
        {{"sid", info.loginToken},
         {"pf_channel", asText(loginData("channel"), "0")},
         {"pgid", asText(loginData("xx_game_id"), "0")},
@@ -94,7 +98,8 @@ void WebUtil::onLogin(const WebAnswer& answer) {
 
 void WebUtil::requestServerList(std::function<void()> callback) {
   wait("获取服务器列表");
-  post(the<Config>().ServerWebUrl + "/ApiServer/getPfSrvList/g/14",
+  entering.cancel();
+  post(entering, the<Config>().ServerWebUrl + "/ApiServer/getPfSrvList/g/14",
        {{"pf_id", the<SdkInfo>().channel()},
         {"channel_id", "0"},
         {"user_name", the<GameData>().account},
@@ -139,11 +144,12 @@ void WebUtil::requestPayGold(const RechargeGoods& goods) {
         Ask::showConfirm{"提示", "跨服中无法进行充值操作。是否返回本服进行充值？", [] { ask(Ask::queryLeaveServer{}); }, "确定", "取消"});
   const PlayerInfo player = ask(Ask::getPlayerInfo{});
   wait("获取商品信息");
-  post(text("%s/Pay/order/g/14/p/%s", the<Config>().SdkWebUrl, asText(sdk("pfName"))),
+  ordering.cancel();
+  post(ordering, text("%s/Pay/order/g/14/p/%s", the<Config>().SdkWebUrl, asText(sdk("pfName"))),
        {{"devOS", the<Target>().devOS()},
         {"pf_id", the<SdkInfo>().channel()},
         {"channel", asText(sdk("subChannel"))},
-        {"srv_id", game.payServerId ? game.payServerId : game.serverId},
+        {"srv_id", game.getPayServer()},
         {"account_id", game.account},
         {"player_id", player.playerId},
         {"player_name", player.playerName},
@@ -155,15 +161,12 @@ void WebUtil::requestPayGold(const RechargeGoods& goods) {
        Logged::Nothing, [this, goods](const WebAnswer& answer) { onOrder(answer, goods); });
 }
 void WebUtil::onOrder(const WebAnswer& answer, const RechargeGoods& goods) {
-  const auto refuse = [](const std::string& code) { ask(Ask::showMessage{"提示", text("获取订单失败(%s)", code), {}, "确定"}); };
+  const auto refuse = [](const std::string& code) { ask(Ask::showMessage{"提示", with("获取订单失败", code), {}, "确定"}); };
   ask(Ask::closeWaitView{});
   if (resend(answer, [this, goods] { requestPayGold(goods); })) return;
   if (!answer.arrived()) return refuse(status(answer, "gl_"));
   if (answer.body.is_null()) return refuse(std::to_string(WEB_GOODS2));
-  if (!answer.isGood()) {
-    if (!answer.errorcode().empty()) refuse(answer.errorcode());
-    return;
-  }
+  if (!answer.isGood()) return refuse(answer.errorcode());
   const Json &order = member(answer.data(), "order_id"), &url = member(answer.data(), "url");
   if (!order.is_string() || !url.is_string()) return refuse(std::to_string(WEB_GOODS3));
   the<SdkUser>().payGold(asText(order), goods, asText(url));
@@ -173,7 +176,8 @@ void WebUtil::onOrder(const WebAnswer& answer, const RechargeGoods& goods) {
 
 void WebUtil::requestLoginNotice(std::function<void(const Json&)> callback) {
   post(
-      the<Config>().WebUrl + "/Api/Bulletin/getLoginBulletin/g/14", {{"pf_id", the<SdkInfo>().channel()}, {"channel_id", "0"}}, Logged::All,
+      requests, the<Config>().WebUrl + "/Api/Bulletin/getLoginBulletin/g/14", {{"pf_id", the<SdkInfo>().channel()}, {"channel_id", "0"}},
+      Logged::All,
       [this, callback = std::move(callback)](const WebAnswer& answer) {
         if (!resend(answer, [this, callback] { requestLoginNotice(callback); }) && answer.arrived()) callback(parseJson(answer.text));
       },
@@ -202,7 +206,7 @@ void WebUtil::uploadLoginStep(i64 step) {
   if (the<Target>().isWin32() || the<Config>().channel == "0") return;
   Reporter who = reporter();
   if (who.version == "0") who.version = "1";
-  post(the<Config>().WebUrl + loginStepPath, loginStep(who, step), Logged::All, {});
+  post(requests, the<Config>().WebUrl + loginStepPath, loginStep(who, step), Logged::All, {});
 }
 void WebUtil::uploadError(const std::string& content) {
   if (!the<Target>().isPhone() || the<Config>().WEB_KEY.empty()) return;  // there is no back-end
@@ -210,5 +214,5 @@ void WebUtil::uploadError(const std::string& content) {
   const std::string& code = the<HotUpdateLogic>().serverCode;
   who.version = text("%s_%s_%s", the<Config>().clientVersion.value_or(0), code.empty() ? "1" : code, who.version);
   if (who.pf_id.empty()) who.pf_id = "6";
-  post(the<Config>().WebUrl + clientBugPath, clientBug(who, content), Logged::All, {});
+  post(requests, the<Config>().WebUrl + clientBugPath, clientBug(who, content), Logged::All, {});
 }

@@ -36,12 +36,13 @@ class WebUtil : public Owner {
  private:
   void onPlatformLogin(const Event::PlatformLogin& e);
   using Again = std::function<void()>;
-  void post(std::string_view url, Url::Fields fields, Logged logged, std::function<void(const WebAnswer&)> answered, double timeout = 30);
+  void post(Requests& of, std::string_view url, Url::Fields fields, Logged logged, std::function<void(const WebAnswer&)> answered,
+            double timeout = 30);
   bool resend(const WebAnswer& answer, const Again& again);
   void showRetryUI(const Again& call, const std::string& code);
   void onLogin(const WebAnswer& answer);
   void onServerList(const WebAnswer& answer, const std::function<void()>& callback);
   void onOrder(const WebAnswer& answer, const RechargeGoods& goods);
   Timer retry;
-  Requests requests;
+  Requests requests, entering, ordering;  // of the last two only the latest counts: a late answer would undo it
 };

@@ -12,7 +12,7 @@ void GameData::setServerTime(double seconds) {
   offset = seconds - the<Clock>().wallTime();
   told = true;
 }
-i64 GameData::getServerStartDay() const { return calendar.open ? Time::daysBetween(double(calendar.open), getCurServerTime()) + 1 : 1; }
-i64 GameData::getServerMergetDay() const { return calendar.merge ? Time::daysBetween(double(calendar.merge), getCurServerTime()) + 1 : 0; }
+i64 GameData::Calendar::openDay(double now) const { return open ? Time::daysBetween(double(open), now) + 1 : 1; }
+i64 GameData::Calendar::mergeDay(double now) const { return merge ? Time::daysBetween(double(merge), now) + 1 : 0; }
 i64 GameData::getCurrentDay() const { return Time::yyyymmdd(getCurServerTime()); }
 i64 GameData::getOpenTime() const { return calendar.open ? Time::yyyymmdd(double(calendar.open)) : 0; }

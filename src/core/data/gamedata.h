@@ -31,10 +31,10 @@ class GameData {
   double getCurServerTime() const;  // the same, or our own clock until then
   void setServerTime(double seconds);
 
-  i64 getServerStartDay() const;  // 1 on the opening day; another number from each midnight on
+  i64 getServerStartDay() const { return calendar.openDay(getCurServerTime()); }
   i64 getServerStartDayWithZone() const { return getServerStartDay(); }
   i64 getServerMergetCnt() const { return calendar.mergeCount; }
-  i64 getServerMergetDay() const;  // 1 on the day of the last merge, 0 before any
+  i64 getServerMergetDay() const { return calendar.mergeDay(getCurServerTime()); }
   i64 getKuaFuMergetCnt() const { return calendar.crossMergeCount; }
   i64 getCurrentDay() const;  // yyyymmdd
   i64 getOpenTime() const;    // yyyymmdd
@@ -42,8 +42,10 @@ class GameData {
   i64 getMergeTimeStamp() const { return calendar.merge; }
   i64 getCrossTime() const { return calendar.cross; }
   struct Calendar {
-    i64 open = 0, mergeCount = 0, merge = 0, cross = 0, crossMergeCount = 0;
-  };  // moments in seconds
+    i64 open = 0, mergeCount = 0, merge = 0, cross = 0, crossMergeCount = 0;  // moments in seconds
+    i64 openDay(double now) const;                                            // 1 on the opening day; another number from each midnight on
+    i64 mergeDay(double now) const;                                           // 1 on the day of the last merge, 0 before any
+  };
   const Calendar& getCalendar() const { return calendar; }
   void setCalendar(const Calendar& told) { calendar = told; }
 
@@ -56,6 +58,7 @@ class GameData {
 
   std::string account, token, ip;
   i64 fcm = 0, loginTime = 0, port = 0, curServerId = 0, serverId = 0, payServerId = 0, is_white = 0;
+  i64 getPayServer() const { return payServerId ? payServerId : serverId; }  // where the player is at home, also while he is abroad
   std::string sdk_user_name;
   ServerInfo g_serverInfo;  // recommended by the back-end before anything else
   ServerInfo serverInfo;    // the chosen one

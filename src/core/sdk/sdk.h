@@ -15,6 +15,7 @@ struct NativeMethod {
   IosName naming = IosName::Prefixed;
   OnFailure onAndroid = OnFailure::Assert, onIos = OnFailure::Assert;
 };
+constexpr NativeMethod everywhere(std::string_view name) { return {name, name, name}; }
 struct Arguments {
   Json android = Json::array(), ios;
   static Arguments table(const Json& keys) { return {Json::array({toJson(keys)}), keys}; }  // as text where it must be

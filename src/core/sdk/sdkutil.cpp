@@ -20,8 +20,8 @@ bool hasPush() { return the<Config>().clientVersion.value_or(0) > 2; }
 }  // namespace
 
 void SdkUtil::init() { the<SdkInfo>().setDeviceInfo(getDeviceInfo()); }
-Json SdkUtil::getDeviceInfo() { return Sdk::tableOf(Sdk::call(util, {"getDeviceInfo", "getDeviceInfo", "getDeviceInfo"})); }
-i64 SdkUtil::getWifiState() { return asInteger(Sdk::call(util, {"getWifiState", "getWifiState", "getWifiState"}), 0); }
+Json SdkUtil::getDeviceInfo() { return Sdk::tableOf(Sdk::call(util, everywhere("getDeviceInfo"))); }
+i64 SdkUtil::getWifiState() { return asInteger(Sdk::call(util, everywhere("getWifiState")), 0); }
 bool SdkUtil::isWifiEnabled() {
   const i64 on = the<Target>().isIos() ? i64(IOS_NET_STATE::TYPE_WIFI) : i64(ADNROID_NET_STATE::WIFI_STATE_ENABLED);
   return getWifiState() == on;
@@ -38,11 +38,11 @@ double SdkUtil::getUsedMemory() {
 }
 void SdkUtil::setClipboard(const std::string& txt) {
   log_info(txt);
-  Sdk::call(util, {"setClipboard", "setClipboard", "setClipboard"}, Arguments::one("txtStr", txt));
+  Sdk::call(util, everywhere("setClipboard"), Arguments::one("txtStr", txt));
 }
 void SdkUtil::openUrl(const std::string& url) {
   log_info(url);
-  Sdk::call(util, {"openUrl", "openUrl", "openUrl"}, Arguments::one("urlStr", url));
+  Sdk::call(util, everywhere("openUrl"), Arguments::one("urlStr", url));
 }
 Json SdkUtil::getSignalPower() { return Sdk::tableOf(Sdk::call(util, {"getSignalPower", "getOtherInfo", "getOtherInfo"})); }
 bool SdkUtil::isShenHe() { return the<Target>().isIos() && the<Target>().isUnderReview; }
@@ -58,5 +58,5 @@ void SdkPush::removeMessage(i64 id) {
             Arguments::table({{"noticeId", id}}));
 }
 
-void SdkCrash::setUserId() { Sdk::call(crash, {"setUserId", "setUserId", "setUserId"}, Arguments::one("userId", the<GameData>().account)); }
+void SdkCrash::setUserId() { Sdk::call(crash, everywhere("setUserId"), Arguments::one("userId", the<GameData>().account)); }
 void SdkCrash::testCrash() { Sdk::call(crash, {"testCrash", "testCrash", ""}); }

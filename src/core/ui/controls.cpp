@@ -1,15 +1,15 @@
 #include "core/ui/controls.h"
 
-#include <charconv>
+#include "base/texts.h"
 
 Stepper::Stepper(Widget& panel) : WidgetOwner(panel) {
   onClick<&Stepper::step>(ui.btnLess, i64(-1));
   onClick<&Stepper::step>(ui.btnMore, i64(1));
   if (auto* all = panel.find("btnMax")) onClick<&Stepper::setMost>(W{all});
   ui.num->entered = [this](const std::string& typed) {
-    i64 n = value;
-    std::from_chars(typed.data(), typed.data() + typed.size(), n);
-    set(n);
+    const auto number = toNumber(typed);
+    if (!number && emptied) emptied();
+    set(number.value_or(least));
   };
 }
 void Stepper::show(i64 wanted, i64 from, i64 to) {

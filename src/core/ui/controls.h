@@ -13,6 +13,7 @@ class Stepper : public WidgetOwner {
  public:
   explicit Stepper(Widget& panel);
   void onChange(std::function<void(i64)> fn) { changed = std::move(fn); }
+  void onEmpty(std::function<void()> fn) { emptied = std::move(fn); }  // the box was left without a number: the least is taken
   void show(i64 value, i64 least, i64 most);
   i64 getValue() const { return value; }
 
@@ -21,6 +22,7 @@ class Stepper : public WidgetOwner {
   void step(i64 by) { set(value + by); }
   void setMost() { set(most); }
   std::function<void(i64)> changed;
+  std::function<void()> emptied;
   i64 value = 1, least = 1, most = 1;
 };
 

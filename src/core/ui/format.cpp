@@ -105,6 +105,7 @@ std::string checkWords(std::string_view s) {
       out.replace(at, word.size(), std::string(countLetters(word), '*'));
   return out;
 }
+bool mayBeCalled(std::string_view name) { return isName(name) && checkWords(name) == name; }
 
 // labels
 

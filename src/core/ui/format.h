@@ -22,6 +22,7 @@ std::string joinChar(std::string_view text, std::string_view after);            
 std::string getStrSplit(std::string_view text, size_t first, size_t shorterBy);  // as many letters as there are, less some
 std::string removeHtml(std::string_view text);
 std::string checkWords(std::string_view text);  // what players write, with words that they may not use masked
+bool mayBeCalled(std::string_view name);        // a player or a guild: a name without such words
 
 /// Green is enough, red is not.
 inline std::string setTextColorExp(std::string_view t, bool enough) { return enough ? Color::getGreenTxt(t) : Color::getRedTxt(t); }

@@ -31,7 +31,6 @@ bool goesOn(Widget& node, const std::array<double, 4>& motion) {
   };
   return std::exchange(node.own<Last>().motion, motion) == motion && node.isActing();
 }
-double random(double from, double to) { return std::uniform_real_distribution(from, to)(dice()); }
 i64 numberIn(const Widget& label) {
   const std::string& t = *label.text;
   const size_t first = t.find_first_of("0123456789");
@@ -94,7 +93,7 @@ void shakeStart(W node, const Shake& shake) {
     const double now = gameTime();
     left -= now - std::exchange(last, now);
     if (left > 0)
-      return home.node.setPosition(home.x + float(random(-shake.most, shake.most)), home.y + float(random(-shake.most, shake.most)));
+      return home.node.setPosition(home.x + float(between(-shake.most, shake.most)), home.y + float(between(-shake.most, shake.most)));
     const auto done = shake.done;  // a copy: stopping ends this function's own
     shakeStop({&home.node});
     if (done) done();
@@ -109,7 +108,7 @@ void runText(W label, i64 result) {
   const i64 most = std::max<i64>(0, result);
   std::vector<Action> roll;
   for (int i = 1; i <= steps; ++i) {
-    const i64 shown = i == steps ? result : std::clamp(before + i64(double(step) * random(0.5, 1.5)), i64(0), most);
+    const i64 shown = i == steps ? result : std::clamp(before + i64(double(step) * between(0.5, 1.5)), i64(0), most);
     roll.push_back(Action::delay(pause));
     roll.push_back(Action::call([label, shown] { label->setText(std::to_string(shown)); }));
   }

@@ -85,13 +85,22 @@ bool Turns::isTaken(const Rect& place) const {
            isAnywhere(*view, [&](const Rect& other) { return !(other & place).isEmpty(); });
   });
 }
+/// Offers don't lie over one another: the earlier one steps aside in time.
+bool Turns::isOfferedBefore(const BaseView& view, const Rect& place) const {
+  const auto standsThere = [&](BaseView* other) {
+    return other->row.comes == Comes::Beside && other->row.stays > 0 && other->isShow() &&
+           isAnywhere(*other, [&](const Rect& taken) { return !(taken & place).isEmpty(); });
+  };
+  return view.row.stays > 0 && std::any_of(looked.begin(), std::ranges::find(looked, &view), standsThere);
+}
 void Turns::arrange() {
   if (std::exchange(arranging, true)) return;
   auto& views = the<ViewManager>();
   looked = views.getTopViews();  // to show one may open others
   for (auto* view : looked) {
     if (view->row.comes == Comes::Beside)
-      view->crowded = views.isMainHidden() || isAnywhere(*view, [this](const Rect& place) { return isTaken(place); });
+      view->crowded =
+          views.isMainHidden() || isAnywhere(*view, [&](const Rect& place) { return isTaken(place) || isOfferedBefore(*view, place); });
     else if (view->row.isPopup() && !view->row.isModal() && view != views.getCurrentPopup())  // the player has asked for it
       view->crowded = views.isShowingResult();
     views.settle(*view);

@@ -14,6 +14,7 @@ class Turns : public Owner {
   void makeRoom(int order);
   bool isFree(const BaseView* forWhom = nullptr) const;
   void arrange();
+  bool isOfferedBefore(const BaseView& view, const Rect& place) const;
   void stepAside(BaseView& view);
   void onWaits(const Event::UIWaits&);
   void onShow(const Event::UIShow&);

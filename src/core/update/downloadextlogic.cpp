@@ -50,12 +50,9 @@ void DownloadExtLogic::addDownUI(const Names& files) {
     if (!inFlight.contains(packagePath() / name)) uiFiles.push_back(name);
   schedule();
 }
-void DownloadExtLogic::addAllDown(Names files) {
-  allDown = std::move(files);
-  schedule();
-}
-void DownloadExtLogic::addAllUI(Names files) {
-  allUI = std::move(files);
+void DownloadExtLogic::addAll(Names& waiting, Names files) {
+  std::erase_if(files, [this](auto& name) { return failures[name] >= mostSeries; });
+  waiting = std::move(files);
   schedule();
 }
 void DownloadExtLogic::clearAllUI() {
@@ -64,29 +61,30 @@ void DownloadExtLogic::clearAllUI() {
 }
 
 void DownloadExtLogic::loadExitDB() {
-  downExitMapFile(the<VersionData>().exitMapName(), [] { the<FileMd5Data>().downExitDb(); });
+  downExitMapFile(the<VersionData>().exitMapName(), [](bool) { the<FileMd5Data>().downExitDb(); });
 }
 void DownloadExtLogic::loadUIDB(std::function<void()> done) {
   if (!the<Config>().uiPack) return;
-  downUIMapFile(VersionData::uiMapName, [done = std::move(done)] {
-    the<FileMd5Data>().downUIDb();
+  downUIMapFile(VersionData::uiMapName, [done = std::move(done)](bool newest) {
+    the<FileMd5Data>().downUIDb(newest);
     if (done) done();
   });
 }
-void DownloadExtLogic::downExitMapFile(const std::string& file, std::function<void()> callback) {
-  if (!the<VersionData>().checkExitIsNewest()) return callback();
+void DownloadExtLogic::downExitMapFile(const std::string& file, std::function<void(bool)> callback) {
+  if (!the<VersionData>().checkExitIsNewest()) return callback(true);
   downMapFile(file, asInteger(member(the<UpdateVersionData>().getServerVersionInfo(), "exitVersion"), 0), std::move(callback));
 }
-void DownloadExtLogic::downUIMapFile(const std::string& file, std::function<void()> callback) {
-  if (!the<VersionData>().checkUIIsNewest()) return callback();
+void DownloadExtLogic::downUIMapFile(const std::string& file, std::function<void(bool)> callback) {
+  if (!the<VersionData>().checkUIIsNewest()) return callback(true);
   downMapFile(file, the<VersionData>().getUISVersion(), std::move(callback));
 }
-void DownloadExtLogic::downMapFile(const std::string& file, i64 version, std::function<void()> callback) {
+void DownloadExtLogic::downMapFile(const std::string& file, i64 version, std::function<void(bool)> callback) {
   push({.kind = Job::Database,
         .name = file,
-        .download = {.path = packagePath() / file, .url = address(file, std::to_string(version)), .speed = highSpeed},
-        .tries = -1,  // the first is not counted: without its map a pack can't be fetched at all
-        .ended = [callback = std::move(callback)](bool) { callback(); }});  // without a new one there is perhaps an older
+        .download =
+            {.path = packagePath() / file, .url = address(file, std::to_string(version)), .speed = highSpeed, .whole = Download::Database},
+        .tries = -1,                       // the first is not counted: without its map a pack can't be fetched at all
+        .ended = {std::move(callback)}});  // without a new one there is perhaps an older
 }
 void DownloadExtLogic::downYuyinFile(const std::filesystem::path& path, const std::string& url, std::function<void(bool)> callback) {
   const auto inside = path.lexically_normal().lexically_relative(ChatVoicePath());
@@ -97,7 +95,7 @@ void DownloadExtLogic::downYuyinFile(const std::filesystem::path& path, const st
   push({.kind = Job::Voice,
         .name = path,
         .download = {.path = path, .url = url, .speed = highSpeed, .longest = longestVoice},
-        .ended = std::move(callback)});
+        .ended = {std::move(callback)}});
 }
 void DownloadExtLogic::downUIFile(const std::string& path, std::function<void(bool)> callback) {
   if (!isResourceName(path)) {
@@ -105,18 +103,13 @@ void DownloadExtLogic::downUIFile(const std::string& path, std::function<void(bo
     if (callback) callback(false);
     return;
   }
-  if (const auto at = inFlight.find(packagePath() / path); at != inFlight.end()) {
-    at->second.ended = [first = std::move(at->second.ended), callback = std::move(callback)](bool arrived) {
-      if (first) first(arrived);
-      if (callback) callback(arrived);
-    };
-    return;
-  }
   const auto offered = the<FileMd5Data>().getUIServerInfo(path);
-  Download download{
-      .path = packagePath() / path, .url = address(path, offered ? offered->md5 : "0"), .speed = highSpeed, .picture = !offered};
-  if (offered) download.md5 = offered->md5;
-  push({.kind = Job::Ui, .name = path, .download = download, .size = offered ? offered->size : 0, .ended = std::move(callback)});
+  Download download{.path = packagePath() / path, .url = address(path, offered ? offered->md5 : "0"), .speed = highSpeed};
+  if (offered)
+    download.md5 = offered->md5;
+  else
+    download.whole = Download::Picture;
+  push({.kind = Job::Ui, .name = path, .download = download, .size = offered ? offered->size : 0, .ended = {std::move(callback)}});
 }
 
 // Tiles around the player
@@ -140,11 +133,12 @@ void DownloadExtLogic::fetchPriorityTile() {
   const MapTile tile = std::move(priority.back());
   priority.pop_back();
   const auto path = packagePath() / tile.name;
+  const auto map = the<FileMd5Data>().getExitServerInfo(tile.map);
   schedule();
   if (!wanted.contains(tile.name) || isDownMapPic(tile.map, tile.key) || inFlight.contains(path)) return;
   push({.kind = Job::PriorityTile,
         .name = tile.name,
-        .download = {.path = path, .url = the<Config>().DownLoadURL + tile.name, .speed = highSpeed, .picture = true},
+        .download = {.path = path, .url = address(tile.name, map ? map->md5 : "0"), .speed = highSpeed, .whole = Download::Picture},
         .tile = tile});
 }
 
@@ -206,13 +200,23 @@ void DownloadExtLogic::fetchTile() {
   const auto map = the<FileMd5Data>().getExitServerInfo(tile->map);
   push({.kind = Job::Tile,
         .name = tile->name,
-        .download = {.path = packagePath() / tile->name, .url = address(tile->name, map->md5), .speed = lowSpeed, .picture = true},
+        .download =
+            {.path = packagePath() / tile->name, .url = address(tile->name, map->md5), .speed = lowSpeed, .whole = Download::Picture},
         .tile = *tile});
 }
 
 // What comes of it
 
+DownloadExtLogic::Job* DownloadExtLogic::find(const std::filesystem::path& path) {
+  if (const auto at = inFlight.find(path); at != inFlight.end()) return &at->second;
+  const auto waiting = std::ranges::find(urgent, path, [](auto& job) { return job.download.path; });
+  return waiting == urgent.end() ? nullptr : &*waiting;
+}
 void DownloadExtLogic::push(Job job) {
+  if (Job* const same = find(job.download.path)) {
+    std::ranges::move(job.ended, std::back_inserter(same->ended));
+    return;
+  }
   if (inFlight.size() >= slots) return urgent.push_back(std::move(job));
   if (!downloader) {
     downloader = std::make_unique<Downloader>([this](const Downloaded& file) { onEnded(file); });
@@ -266,22 +270,23 @@ void DownloadExtLogic::succeeded(const Job& job) {
     case Job::Voice:
     case Job::Database: break;
   }
-  if (job.ended) job.ended(true);
+  tell(job, true);
 }
 void DownloadExtLogic::failed(Job job) {
   const bool once = job.kind == Job::Voice || job.kind == Job::PriorityTile;
   if (!once && job.tries < triesInSeries) return push(std::move(job));
-  if (job.kind == Job::Extension && ++failures[job.name] < mostSeries) failFiles.push_back(job.name);
-  if (job.ended) job.ended(false);
+  ++failures[job.name];
+  tell(job, false);
 }
-/// With the last file the downloader goes; what has failed gets another series of attempts first.
+void DownloadExtLogic::tell(const Job& job, bool arrived) {
+  for (auto& waits : job.ended)
+    if (waits) protect(job.name, [&] { waits(arrived); });
+}
+/// With the last file the downloader goes.
 void DownloadExtLogic::checkDownAll() {
   const bool busy = !inFlight.empty() || !urgent.empty() || !extension.empty() || !uiFiles.empty() || !allDown.empty() || !allUI.empty() ||
                     !priority.empty() || tiles.hasWaiting();
-  if (busy) return;
-  if (!downloader) return;
+  if (busy || !downloader) return;
   the<FileMd5Data>().saveMD5();
-  if (failFiles.empty()) return downloader.reset();
-  allDown = std::exchange(failFiles, {});
-  schedule();
+  downloader.reset();
 }

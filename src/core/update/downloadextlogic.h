@@ -26,8 +26,9 @@ class DownloadExtLogic : public Owner {
   enum class Speed { Low, High };
   void addDown(const Names& files, Speed speed = Speed::Low);  // a map's name fetches all its tiles
   void addDownUI(const Names& files);
-  void addAllDown(Names files);  // in the background; replaces what waits there
-  void addAllUI(Names files);
+  /// In the background; replaces what waits there. A file that has failed too often in this run stays away.
+  void addAllDown(Names files) { addAll(allDown, std::move(files)); }
+  void addAllUI(Names files) { addAll(allUI, std::move(files)); }
   void clearAllDown() { allDown.clear(); }
   void clearAllUI();
   bool getUIIsDowning() const { return !allUI.empty(); }
@@ -51,22 +52,25 @@ class DownloadExtLogic : public Owner {
     i64 size = 0;
     int tries = 0;
     MapTile tile{};
-    std::function<void(bool)> ended{};
+    std::vector<std::function<void(bool arrived)>> ended{};  // told to all who wait for the file
   };
   struct Wish {
     std::string name;
     Speed speed;
   };
+  void addAll(Names& waiting, Names files);
   void schedule();
   void select();
   void fetchExtension(const std::string& name, Speed speed);
   void fetchUI(const std::string& name);
   void fetchTile();
   void fetchPriorityTile();
-  void downExitMapFile(const std::string& file, std::function<void()> callback);  // at once when ours is the newest
-  void downUIMapFile(const std::string& file, std::function<void()> callback);
-  void downMapFile(const std::string& file, i64 version, std::function<void()> callback);
+  void downExitMapFile(const std::string& file, std::function<void(bool newest)> callback);  // at once when ours is the newest
+  void downUIMapFile(const std::string& file, std::function<void(bool newest)> callback);
+  void downMapFile(const std::string& file, i64 version, std::function<void(bool newest)> callback);
   void push(Job job);
+  Job* find(const std::filesystem::path& path);  // under way, or waiting for a slot
+  static void tell(const Job& job, bool arrived);
   void onEnded(const Downloaded& file);
   void succeeded(const Job& job);
   void failed(Job job);
@@ -77,7 +81,6 @@ class DownloadExtLogic : public Owner {
   std::vector<Job> urgent;        // waits for a slot alone
   std::map<std::filesystem::path, Job> inFlight;
   std::map<std::string, int> failures;  // series of attempts that failed, in this run
-  Names failFiles;
   MapTiles tiles;
   std::map<std::string, MapTile> wanted;
   std::vector<MapTile> priority;

@@ -29,8 +29,8 @@ void FileMd5Data::downExitDb() {
   std::filesystem::remove(packagePath() / "res_common" / generatedMapName(exit.kind), none);
   ask(Ask::tryInitData{});
 }
-void FileMd5Data::downUIDb() {
-  if (readServerMap(ui, VersionData::uiMapName, Naming::Plain)) the<VersionData>().saveUIVersion();
+void FileMd5Data::downUIDb(bool newest) {
+  if (readServerMap(ui, VersionData::uiMapName, Naming::Plain) && newest) the<VersionData>().saveUIVersion();
   readClientMap(ui);
 }
 bool FileMd5Data::readServerMap(Pack& pack, const std::string& name, Naming naming) {
@@ -92,8 +92,9 @@ void FileMd5Data::forget(const std::string& name) {
   for (auto* pack : {&exit, &ui}) pack->changed |= pack->client.erase(name) > 0;
 }
 void FileMd5Data::save(Pack& pack) {
-  if (!pack.loaded || !std::exchange(pack.changed, false)) return;  // before it is read, writing would lose what it holds
+  if (!pack.loaded || !pack.changed) return;  // before it is read, writing would lose what it holds
   Files::write(packagePath() / generatedMapName(pack.kind), writeGeneratedMap(pack.kind, pack.client));
+  pack.changed = false;
 }
 void FileMd5Data::saveMD5() {
   save(exit);

@@ -12,8 +12,8 @@ class FileMd5Data : public Owner {
  public:
   FileMd5Data();
 
-  void downExitDb();  // the server's map of the extension pack is as new as can be: reads it
-  void downUIDb();    // that of the UI pack
+  void downExitDb();           // the server's map of the extension pack is as new as can be: reads it
+  void downUIDb(bool newest);  // that of the UI pack
 
   bool getExitIsDown(std::string_view name) const;
   bool getUIIsDown(std::string_view name) const;

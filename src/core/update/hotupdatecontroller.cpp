@@ -59,7 +59,7 @@ void HotUpdateController::begin() {
   if (the<Config>().UpdateURL.empty()) return the<Game>().start();  // a build without a resource server
   startTick = the<Clock>().now();
   viewLater = after(1, [this] { update_updateStart(); });
-  update_reqSerVersion();
+  then(&HotUpdateController::update_reqSerVersion);
 }
 bool HotUpdateController::update_noUpdate() const { return the<Target>().isWin32() || the<Config>().channel == "0"; }
 void HotUpdateController::update_reqSerVersion() {
@@ -157,9 +157,12 @@ void HotUpdateController::openRetryUI(i64 step, i64 reason, const FileMap& faile
   if (step == AtDownload) {
     message = "下载失败：";
     if (failedFiles.empty()) message += "文件无法保存，请检查存储空间";
-    for (auto& [name, file] : failedFiles) message += " " + name + " ";
+    constexpr size_t named = 3;  // the dialog holds no more
+    for (auto& [name, file] : failedFiles | std::views::take(named)) message += " " + name + " ";
+    if (failedFiles.size() > named) message += text("等%s个文件", failedFiles.size());
   }
   const auto onRetry = [this] {
+    if (the<HotUpdateLogic>().serverCode.empty()) return then(&HotUpdateController::update_reqSerVersion);
     the<UpdateVersionData>().setServerVersionInfo(nullptr);
     then(the<UpdateFileMd5Data>().isReady() ? &HotUpdateController::checkVersion : &HotUpdateController::checkHotUpdate);
   };

@@ -1,5 +1,7 @@
 #include "core/update/package.h"
 
+#include <fstream>
+
 #include "base/log.h"
 #include "base/run.h"
 #include "core/update/filemap.h"
@@ -47,11 +49,21 @@ void makeWayFor(const std::string& name) {
   if (folder) fs::remove_all(packagePath() / name, none);
 }
 
+void forgetOldTiles(const FileEntry& map) {
+  const fs::path folder = packagePath() / map.name, mark = folder / "md5";  // of the picture that the tiles beside it belong to
+  if (Files::readAt(mark) == map.md5) return;
+  std::error_code none;
+  fs::remove_all(folder, none);
+  makeWayFor(map.name + "/md5");
+  fs::create_directories(folder, none);
+  std::ofstream(mark) << map.md5;
+}
+
 void forgetDownloads() {
+  std::error_code none;  // the files first: on a full disk they make room for the records
+  for (auto folder : ofServer) fs::remove_all(packagePath() / folder.substr(0, folder.size() - 1), none);
   Sqlite::remove(packagePath() / "cfileMap.db");
   forgetIn(Generated::Extension);
   forgetIn(Generated::Ui);
   the<UpdateVersionData>().saveUpdateVersion2();
-  std::error_code none;
-  for (auto folder : ofServer) fs::remove_all(packagePath() / folder.substr(0, folder.size() - 1), none);
 }

@@ -87,7 +87,7 @@ class FileTransfer : public Transfer {
   void end(const char* wrong) override {
     Downloaded out{file.path, false, size, sum.digits(), wrong ? wrong : ""};
     if (!wrong && !file.md5.empty() && out.md5 != file.md5) out.error = "md5 file failed:" + file.path.string();
-    if (!wrong && file.picture && !isPicture()) out.error = "no whole picture: " + file.path.string();
+    if (!wrong && !isWhole()) out.error = "not whole: " + file.path.string();
     if (out.error.empty()) {
       out.ret = moveIntoPlace(fd, part, file.path);
       if (!out.ret) out.error = "not saved";
@@ -96,9 +96,14 @@ class FileTransfer : public Transfer {
     leave();
     report(out);
   }
-  bool isPicture() const {
-    char head[8] = {}, tail[12] = {};
-    if (size < 32 || ::pread(fd, head, sizeof head, 0) < 8 || ::pread(fd, tail, sizeof tail, size - 12) < 12) return false;
+  bool isWhole() const {
+    if (file.whole == Download::Anything) return true;
+    char head[18] = {}, tail[12] = {};
+    if (size < 32 || ::pread(fd, head, sizeof head, 0) < 18 || ::pread(fd, tail, sizeof tail, size - 12) < 12) return false;
+    if (file.whole == Download::Database) {
+      const i64 page = std::uint8_t(head[16]) * 256 + std::uint8_t(head[17]);
+      return std::string_view(head, 16) == std::string_view("SQLite format 3", 16) && page > 0 && size % page == 0;
+    }
     const std::string_view from(head, 8), to(tail, 12);
     return (from.starts_with("\xff\xd8") && to.ends_with("\xff\xd9")) || (from == "\x89PNG\r\n\x1a\n" && to.substr(4).starts_with("IEND"));
   }

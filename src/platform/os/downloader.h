@@ -6,10 +6,10 @@
 struct Download {
   std::filesystem::path path{};  // where the file appears, whole and verified or not at all
   std::string url{};
-  std::string md5{};     // what the file must be; empty: anything
-  i64 speed = 0;         // bytes a second; 0: as fast as the downloader may
-  i64 longest = 0;       // bytes; 0: any length
-  bool picture = false;  // without a digest: at least a whole JPEG or PNG
+  std::string md5{};                                      // what the file must be; empty: anything
+  i64 speed = 0;                                          // bytes a second; 0: as fast as the downloader may
+  i64 longest = 0;                                        // bytes; 0: any length
+  enum { Anything, Picture, Database } whole = Anything;  // without a digest: at least a whole JPEG or PNG, or a whole SQLite file
 };
 struct Downloaded {
   std::filesystem::path path;  // as it was pushed

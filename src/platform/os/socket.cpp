@@ -108,12 +108,15 @@ class Line : public std::enable_shared_from_this<Line> {
 
   /// Until the line ends; says how.
   int talk(int socket) {
-    auto heard = Time::now(), beat = heard;
+    auto look = Time::now(), beat = look;
     const auto since = [](Time::time_point t) { return std::chrono::duration<double>(Time::now() - t).count(); };
+    double silence = 0;  // while this client was awake: one that slept has heard nothing either
     std::string arrived, leaving;
     while (!dropped) {
       if (since(beat) >= interval) beat = Time::now(), leaving += frames::pack("");
-      if (since(heard) >= timeout) return GameSocket::TimedOut;
+      silence += std::min(since(look), 1.);
+      look = Time::now();
+      if (silence >= timeout) return GameSocket::TimedOut;
       {
         std::lock_guard lock(mutex);
         leaving += std::exchange(outgoing, {});
@@ -133,7 +136,7 @@ class Line : public std::enable_shared_from_this<Line> {
       char buffer[16384];
       const auto n = ::recv(socket, buffer, sizeof buffer, 0);
       if (n == 0 || (n < 0 && errno != EAGAIN)) return GameSocket::Closed;
-      if (n > 0) heard = Time::now(), arrived.append(buffer, size_t(n));
+      if (n > 0) silence = 0, arrived.append(buffer, size_t(n));
       try {
         while (auto message = frames::take(arrived))
           if (!message->empty()) say(GameSocket::Arrived, std::move(*message));

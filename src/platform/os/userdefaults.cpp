@@ -37,12 +37,16 @@ void UserDefaults::remove(std::string_view key) {
   }
 }
 void UserDefaults::changed() {
-  if (std::exchange(dirty, true)) return;
+  dirty = true;
+  if (std::exchange(asked, true)) return;
   queue.post([this, alive = std::weak_ptr(alive)] {
-    if (!alive.expired()) flush();
+    if (alive.expired()) return;
+    asked = false;
+    flush();
   });
 }
 void UserDefaults::flush() {
-  if (!std::exchange(dirty, false)) return;
+  if (!dirty) return;
   Files::write(file, nlohmann::json(values).dump(1, ' ', false, nlohmann::json::error_handler_t::replace));
+  dirty = false;  // not before: a full disk may take it later
 }

@@ -22,6 +22,6 @@ class UserDefaults {
   std::filesystem::path file;
   MainQueue& queue;
   std::map<std::string, std::string, std::less<>> values;
-  bool dirty = false;
+  bool dirty = false, asked = false;  // to be written; at the next frame
   std::shared_ptr<char> alive = std::make_shared<char>();
 };

@@ -68,9 +68,14 @@ class Brush {
     b.shade = SHADER_EFFECT_TYPE_NONE;
     return b;
   }
-  Brush asLight(double strength) const {  // brightens what is there
+  Brush faded(double share) const {
     Brush b = *this;
-    b.glows = true, b.alpha *= float(strength);
+    b.alpha *= float(share);
+    return b;
+  }
+  Brush asLight(double strength) const {  // brightens what is there
+    Brush b = faded(strength);
+    b.glows = true;
     return b;
   }
 

@@ -19,6 +19,7 @@
 ///     panel rightBG 500,60 like=leftBG    a copy of what leftBG holds
 ///
 /// Kinds: view panel row column picture label button tab check progress edit list scroll holder.
+/// A progress bar that is higher than wide fills from above.
 /// Marks: left center right middle art outlined gold dim white green blue purple orange red; hidden disabled grey checked flipped;
 /// framed swallow clip repeats; across paged arrows of lists (arrows point to where there is more); digits secret limit= of edit boxes;
 /// gap= columns= value= maximum= rotation= order= step= like=. A button with help=348 shows that text of the language

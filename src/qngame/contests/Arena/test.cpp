@@ -6,7 +6,9 @@
 #include "playing.h"
 #include "qngame/contests/Arena/SuperKingRaceController.h"
 #include "qngame/contests/Arena/WZZFController.h"
+#include "qngame/contests/Arena/server.h"
 #include "qngame/shared/common/setController.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/world/Scene/Actor.h"
 #include "seen.h"
 
@@ -15,10 +17,9 @@ struct Arenas : Playing {
   Arenas() {
     getServer().calendar.set(20261223120000);  // a Wednesday
     login(Warrior, 300);
-    World(session()).enterMap(home);
+    World(session()).enterMap(mainTown);
     step(0.5);
   }
-  static constexpr i64 home = 103;
   static KingContest contest() { return KingContest(myself()); }
   static CrossArena across() { return CrossArena(myself()); }
   s2c::user_arena_info& info() { return session().character.part<s2c::user_arena_info>(); }
@@ -88,13 +89,25 @@ TEST_F(Arenas, aMatchAtHomeIsFoughtAndLeadsToAPrizeAndBack) {
   click("SuperKingRaceSuc", "btnSure");
   step(0.5);
   EXPECT_GT(myself().owned(YuanBao), yuanbao);
-  EXPECT_EQ(the<MainPlayData>().mapId, home);
+  EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
   EXPECT_TRUE(isOpen("SuperKingRaceView"));
   EXPECT_TRUE(isOpen("HudSkillView"));
   ASSERT_TRUE(isOpen("SuperKingRaceJJView"));  // the first segment
   click("SuperKingRaceJJView", "btnSure");
   step(0.3);
   EXPECT_TRUE(contest().isgetDWAward(1));
+}
+TEST_F(Arenas, theStrongerOneWins) {
+  for (const double strength : {0.7, 1.6}) {
+    the<ViewManager>().open("SuperKingRaceView");
+    send<c2s::arena_match>(i64(0));
+    step(0.1);
+    arena::matchOf(session()).opponent->strength = strength;
+    for (int seconds = 0; seconds < 70 && !isOpen("SuperKingRaceSuc"); ++seconds) step(1);
+    EXPECT_EQ(text("SuperKingRaceSuc", "head1.tag"), strength < 1 ? "胜" : "败");
+    the<ViewManager>().close("SuperKingRaceSuc");
+    step(0.5);
+  }
 }
 TEST_F(Arenas, aSkippedFightEndsAtOnce) {
   for (auto [page, result] : {std::pair("SuperKingRaceView", "SuperKingRaceSuc"), {"WZZFView", "WZZFSucView"}}) {
@@ -195,7 +208,7 @@ TEST_F(Arenas, aFightGoesOnWithoutTheLine) {
   ASSERT_TRUE(SuperKingRaceController::isSuperKingMap());
   line().cut();
   step(12);
-  EXPECT_EQ(the<MainPlayData>().mapId, home);
+  EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
   EXPECT_TRUE(isOpen("SuperKingRaceSuc"));
   send<c2s::query_arena_info>(i64(ARENA_FIGHTS));
   step(0.2);
@@ -295,7 +308,7 @@ TEST_F(Arenas, aMatchAcrossServersCountsForDayAndPass) {
   ASSERT_TRUE(isOpen("WZZFSucView"));
   click("WZZFSucView", "btnSure");
   step(0.5);
-  EXPECT_EQ(the<MainPlayData>().mapId, home);
+  EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
   EXPECT_TRUE(isOpen("WZZFJJView"));  // bronze
   EXPECT_EQ(across().getTiaoZhanTimes(), 1);
   EXPECT_EQ(across()[ARENA_WINS], 1);
@@ -330,7 +343,7 @@ TEST_F(Arenas, whyThereIsNoMatchAcrossServers) {
   };
   setAcross({{ARENA_FOUGHT, 10}});
   EXPECT_EQ(pressAt(20261223120100), Tips{"挑战次数不足"});
-  EXPECT_EQ(pressAt(20261223230000), Tips{"等待匹配中"});
+  EXPECT_EQ(pressAt(20261223230000), Tips{"每日10:00-22:00开放匹配"});
   for (auto [time, settles] : {std::pair<i64, bool>{20261227215950, false}, {20261227220001, true}, {20261228000001, false}}) {
     setTime(time);
     EXPECT_EQ(across().isSJJS(), settles) << time;

@@ -39,7 +39,10 @@ TEST_F(DragonCity, anEveningFromItsStartToItsPrizes) {
   for (auto* fighter : the<SceneController>().getActors(ACTOR_MIRROR)) foes += the<TargetController>().checkIsTargetCanAttack(*fighter);
   EXPECT_TRUE(foes && foes < the<SceneController>().getActors(ACTOR_MIRROR).size());  // guilds spare their own
   EXPECT_TRUE(the<ViewManager>().isOpened("mainLCZBPanel"));
-  World(session()).beatFoes(1'000'000'000);  // the flags among them
+  click("mainLCZBPanel", "flags.0");  // it leads there
+  for (int seconds = 0; seconds < 60 && !war.getQZHH(LCZBConst::LQ_TYPE[0]); ++seconds) step(1);
+  EXPECT_TRUE(war.getQZHH(LCZBConst::LQ_TYPE[0]));
+  World(session()).beatFoes(1'000'000'000);
   World(session()).beatPeople();
   step(1.1);
   EXPECT_EQ(war.getQZHH(LCZBConst::LQ_TYPE[0])->name, "龙腾四海");
@@ -59,6 +62,18 @@ TEST_F(DragonCity, anEveningFromItsStartToItsPrizes) {
   EXPECT_FALSE(effects("EffectLayer", "place").empty());  // fireworks
   step(4);
   EXPECT_TRUE(effects("EffectLayer", "place").empty());
+}
+TEST_F(DragonCity, aTakenFlagIsWonBack) {
+  at(20261227'203000);
+  send<c2s::join_cross_dragon_city>();
+  step(0.5);
+  const auto holder = [this] { return war.getQZHH(LCZBConst::LQ_TYPE[0])->name; };
+  World(session()).beatFoes(1'000'000'000);
+  step(40);
+  EXPECT_EQ(holder(), "龙腾四海");
+  getServer().calendar.ahead += 180;
+  step(1);
+  EXPECT_EQ(holder(), "霸业山庄");
 }
 TEST_F(DragonCity, whoeverComesBackSeesHowItStands) {
   at(20261227'203000);

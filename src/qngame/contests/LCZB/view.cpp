@@ -1,3 +1,4 @@
+#include "core/data/config.h"
 #include "core/ui/format.h"
 #include "core/ui/tabs.h"
 #include "qngame/contests/LCZB/LCZBController.h"
@@ -10,6 +11,9 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/orders.h"
 
 namespace {
 using namespace LCZBConst;
@@ -198,9 +202,13 @@ class mainLCZBPanel : public BaseView {
   struct Row {
     W order, name, score;
   };
+  struct Flag {
+    W name;
+  };
   struct {
     RowList<Row, std::pair<i64, DragonCityRank>> guilds, players;
-    W flags, notice;
+    RowList<Flag, i64> flags;  // from 1
+    W notice;
   } ui = bound();
   Timer fades;
 
@@ -211,8 +219,15 @@ class mainLCZBPanel : public BaseView {
       list->onDraw([](Row& row, const auto& entry) {
         row.order->setText(std::to_string(entry.first));
         row.name->setText(entry.second.name);
+        row.name->setColour(isOwn(entry.second.id) ? Color::GREEN : Color::WHITE);
         row.score->setText(getFormatNum(entry.second.score));
       });
+    ui.flags.onDraw([](Flag& row, i64 flag) {
+      constexpr std::string_view names[] = {"龙旗", "凤旗", "虎旗"};
+      const auto holder = the<LCZBController>().getQZHH(nth(LQ_TYPE, flag));
+      row.name->setText(text("%s：%s　<font color=#3ce50e>前往</font>", nth(names, flag), holder ? holder->name : "无人占领"));
+    });
+    ui.flags.onClick([](i64 flag) { goTo(flag); });
   }
   void updateView() {
     const auto numbered = [](const std::vector<DragonCityRank>& ranks, size_t most) {
@@ -223,16 +238,18 @@ class mainLCZBPanel : public BaseView {
     };
     ui.guilds.show(numbered(the<LCZBController>().getHHRankInfo(), 3));
     ui.players.show(numbered(the<LCZBController>().getGrRankInfo(), 10));
-    constexpr std::string_view names[] = {"龙旗", "凤旗", "虎旗"};
-    std::string all;
-    for (size_t i = 0; i < LQ_TYPE.size(); ++i) {
-      const auto holder = the<LCZBController>().getQZHH(LQ_TYPE[i]);
-      all += text("%s%s：%s", i ? "<br/>" : "", names[i], holder ? holder->name : "无人占领");
-    }
-    ui.flags->setText(all);
+    ui.flags.show({1, 2, 3});
   }
 
  private:
+  static bool isOwn(i64 id) { return id == the<MainPlayData>().playerId || id == ask(Ask::getUserGuildID{}); }
+  static void goTo(i64 flag) {
+    const auto places = table<BossPosition>().group(city);
+    const auto place = std::ranges::find(places, nth(LQ_TYPE, flag), &BossPosition::monsterId);
+    if (place == places.end()) return;
+    ask(Ask::setAIState{AI_STATA_NONE});
+    the<SceneController>().mainPlayerMoveToByGrid(city, {place->x, place->y}, [](bool) { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); });
+  }
   void onRanks(const Event::DragonCityRanks&) { updateView(); }
   void onKill(const Event::DragonCityKill& e) {
     ui.notice->setText(e.text);

@@ -10,23 +10,25 @@
 #include "qngame/shared/common/Item.h"
 
 namespace {
-i64 powerOf(const Rival& o) { return o.level * 7000; }  // as players of that level have
+i64 levelOf(Session& s, const Rival& o) { return o.level(s.server.calendar.openDay); }
+i64 powerOf(Session& s, const Rival& o) { return levelOf(s, o) * 7000; }  // as players of that level have
 
-/// What a rank counts: levels, combat power, floors of the hero tower, stars of the heaven pass. Nobody is ranked with nothing.
-i64 valueOf(const Rival& o, i64 type) {
-  if (type == RANK_TYPE_COMBAT_POWER) return powerOf(o);
-  if (type == RANK_TYPE_MONSTER_TOWER) return std::max<i64>(0, 61 - 2 * o.order);
-  if (type == RANK_TYPE_HEAVEN_PASS) return std::max<i64>(0, 46 - 3 * o.order);
-  return o.level;
+/// What a rank counts: levels, combat power, floors of the hero tower, stars of the heaven pass.
+i64 valueOf(Session& s, const Rival& o, i64 type) {
+  const i64 day = s.server.calendar.openDay;
+  if (type == RANK_TYPE_COMBAT_POWER) return powerOf(s, o);
+  if (type == RANK_TYPE_MONSTER_TOWER) return Rival::reachedBy(day, std::max<i64>(0, 61 - 2 * o.order));
+  if (type == RANK_TYPE_HEAVEN_PASS) return Rival::reachedBy(day, std::max<i64>(0, 46 - 3 * o.order));
+  return levelOf(s, o);
 }
 i64 ownValue(Session& s, i64 type) {
-  constexpr i64 firstRankedFloor = 5;
   if (type == RANK_TYPE_COMBAT_POWER) return ServerPlayer(s).who(OfPlayer).fight;
   if (type == RANK_TYPE_HEAVEN_PASS) return moduleValue(s, MODULE_TYPE_HEAVEN_PASS, HEAVEN_PASS_STARS);
   if (type != RANK_TYPE_MONSTER_TOWER) return s.character.level;
-  const i64 floor = moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_HIGHEST);
-  return floor < firstRankedFloor ? 0 : floor;
+  return moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_HIGHEST);
 }
+/// Nobody is ranked with less.
+i64 leastOf(i64 type) { return type == RANK_TYPE_MONSTER_TOWER ? 5 : 1; }
 /// Seconds of the highest floor: whoever climbed it before they were counted took as long as one may.
 i64 ownSeconds(Session& s, i64 type) {
   const i64 seconds = moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_SECONDS);
@@ -37,9 +39,9 @@ std::vector<RankEntry> standings(Session& s, i64 type) {
   std::vector<RankEntry> all{{0, c.id, c.name, c.job, c.sex, c.level, ownValue(s, type), ownSeconds(s, type)}};
   for (i64 order = 1; order <= rivals; ++order) {
     const auto o = rivalAt(order);
-    all.push_back({0, o.id, o.name, o.job, o.sex, o.level, valueOf(o, type), type == RANK_TYPE_MONSTER_TOWER ? 20 + order : 0});
+    all.push_back({0, o.id, o.name, o.job, o.sex, levelOf(s, o), valueOf(s, o, type), type == RANK_TYPE_MONSTER_TOWER ? 20 + order : 0});
   }
-  std::erase_if(all, [](auto& entry) { return entry.value <= 0; });
+  std::erase_if(all, [=](auto& entry) { return entry.value < leastOf(type); });
   std::ranges::stable_sort(all, std::greater(), &RankEntry::value);
   for (size_t i = 0; i < all.size(); ++i) all[i].order = i64(i) + 1;
   return all;
@@ -66,7 +68,7 @@ const Answer<c2s::query_my_rank_info> mine{[](Session& s, const c2s::query_my_ra
 const Answer<c2s::query_role_info> role{[](Session& s, const c2s::query_role_info& m) {
   const auto o = findRival(m.role_id);
   if (!o) return;
-  s2c::other_role_info info{o->id, o->name, o->job, o->sex, o->level, powerOf(*o), {}, {}, {}};
+  s2c::other_role_info info{o->id, o->name, o->job, o->sex, levelOf(s, *o), powerOf(s, *o), {}, {}, {}};
   for (i64 position : {POSITION_WEAPON, POSITION_ARMOR}) {
     info.packages.push_back(PACKAGE_TYPE_EQUIP_NORMAL), info.positions.push_back(position);
     info.item_types.push_back(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, position, 3 + 2 * (o->order % 10), {o->job, o->sex}));

@@ -1,13 +1,24 @@
 #include "qngame/contests/YaBiao/Escort.h"
 
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Awards.h"
+#include "qngame/shared/common/GameConsts.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 
 Escort::Escort(const PlayerFacts& who)
     : left(std::max<i64>(NpcViewConst::Max_YaBiaoCnt - who.timesToday(escortsOfTheDay), 0)),
-      cart(table<CarriageData>().find(who.numbers(MODULE_TYPE_YABIAO)[ESCORT_CART])) {}
+      cart(table<CarriageData>().find(who.numbers(MODULE_TYPE_YABIAO)[ESCORT_CART])),
+      level(who.who(OfPlayer).level) {}
 Can Escort::canTake(i64 level) const {
   const auto wanted = table<CarriageData>().find(level);
   if (!wanted) return "镖车不存在";
   if (cart) return "正在押镖中";
   return wanted->consume <= left ? Can() : Can("押镖次数不足");
+}
+std::vector<Item> Escort::prizeOf(const CarriageData& goods) const {
+  constexpr i64 heroExperience = 28, eachLevel = 100;
+  auto prize = itemsOf(goods.prize_types, goods.prize_nums);
+  for (auto& item : prize)
+    if (item.item_type == TASK_PRIZE_TYPE_EXP || item.item_type == heroExperience) item.item_num *= eachLevel * level;
+  return prize;
 }

@@ -3,6 +3,7 @@
 #include "qngame/contests/YaBiao/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Can.h"
+#include "qngame/shared/common/Item.h"
 
 constexpr DailyCount escortsOfTheDay{MODULE_TYPE_YABIAO};
 
@@ -20,4 +21,8 @@ struct Escort {
   Found<CarriageData> cart;  // under way
   explicit Escort(const PlayerFacts& who);
   Can canTake(i64 level) const;
+  std::vector<Item> prizeOf(const CarriageData& cart) const;  // its experience counts in levels
+
+ private:
+  i64 level = 1;
 };

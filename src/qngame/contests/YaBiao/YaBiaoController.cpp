@@ -2,7 +2,7 @@
 
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/Gains.h"
 #include "qngame/world/CarAI/CarAIController.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -29,7 +29,10 @@ void YaBiaoController::onFacts(const Event::FactsChange&) {
   if (Escort(myself()).cart) return hud.addMainTipIcon(underWay.icon);
   hud.removeMainTipIcon(underWay.icon);
   if (const auto cart = std::exchange(handedIn, {}))
-    for (auto& prize : itemsOf(cart->prize_types, cart->prize_nums)) the<TipController>().showGain({prize.item_type, prize.item_num});
+    for (auto& prize : Escort(myself()).prizeOf(*cart)) {
+      the<TipController>().showGain({prize.item_type, prize.item_num});
+      the<Gains>().isSeen({prize.item_type, prize.item_num});
+    }
 }
 void YaBiaoController::onCart(const Event::AddCarEntity& e) {
   const auto* car = the<SceneController>().getCarSo(the<MainPlayData>().playerId);

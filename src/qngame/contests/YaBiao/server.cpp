@@ -45,14 +45,15 @@ const Answer<c2s::return_to_cart> back{[](Session& s, const c2s::return_to_cart&
 }};
 const Answer<c2s::hand_in_cart> handIn{[](Session& s, const c2s::hand_in_cart&) {
   constexpr i64 near = 4;
-  const auto cart = Escort(ServerPlayer(s)).cart;
+  const Escort now(ServerPlayer{s});
+  const auto cart = now.cart;
   const auto master = getNpc(NpcViewConst::escortMaster);
   const auto at = Car(s).place();
   if (!cart) return;
   if (!at || cellsBetween(*at, {master->posx, master->posy}) > near) return s.refuse("镖车距离太远");
   Car(s).remove();
   setModule(s, MODULE_TYPE_YABIAO, ESCORT_CART, 0);
-  givePrizes(s, cart->prize_types, cart->prize_nums);
+  givePrizes(s, now.prizeOf(*cart));
   countGoal(s, EscortsDone);
 }};
 }  // namespace

@@ -3,6 +3,7 @@
 #include "core/data/gamedata.h"
 #include "qngame/dungeons/BossSystem/BossEntry.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -51,8 +52,7 @@ BossMaps getBossMapConfig(BossType kind) {
   return maps == kinds.end() ? BossMaps() : maps->second;
 }
 BossMaps getBossMapDataByBossType(BossType kind) {
-  constexpr i64 crossServerBosses = 101;
-  const bool crossServer = ask(Ask::getKuafuActivity{crossServerBosses}) && TransportUtil::is_open_sys(SysId{SYS_KUAFU_BOSS});
+  const bool crossServer = ask(Ask::getKuafuActivity{crossServerSeason}) && TransportUtil::is_open_sys(SysId{SYS_KUAFU_BOSS});
   auto maps = getBossMapConfig(kind);
   std::erase_if(maps, [&](auto& map) { return !isForThisServer(*map, crossServer) || !checkMapIsOpen(map); });
   return maps;

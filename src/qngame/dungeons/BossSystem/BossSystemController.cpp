@@ -7,10 +7,11 @@
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 static const Controller<BossSystemController> controller{189};
-static const HudOffer offer{BUTTON_KUAFU, SYS_KUAFU_BOSS, "跨服BOSS", [] { return ask(Ask::getKuafuActivity{101}); }};
+static const HudOffer offer{BUTTON_KUAFU, SYS_KUAFU_BOSS, "跨服BOSS", [] { return ask(Ask::getKuafuActivity{crossServerSeason}); }};
 static const TargetRule personal{TARGET_PERSONAL_BOSSES,
                                  [](const PlayerFacts& who, i64, i64) { return who.numbers(MODULE_TYPE_PERSSON_BOSS)[personalBosses]; }};
 static const HudNotice prizes{ChatViewTips::BossCK, "BOSS奖励", "BossEqAwardCKView"};

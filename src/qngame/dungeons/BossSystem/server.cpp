@@ -3,6 +3,7 @@
 #include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
+#include "localserver/dungeon.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
@@ -303,7 +304,13 @@ constexpr Guard samsaraDream{4610200, MODULE_TYPE_SAMSARA, SAMSARA_DREAM_OPEN},
     demonRealm{4600200, MODULE_TYPE_TJ_BOX_DAILY, DEMON_REALM_OPEN};
 void challenge(Session& s, const Guard& guard, i64 firstMap) {
   if (const auto can = checkEnterBossMapLevel(*mapOf(firstMap), ServerPlayer(s)); !can) return s.refuse(can);
-  World(s).enterMap(getMapIdByBossId(guard.monster));
+  enterDungeon(s, {.map = getMapIdByBossId(guard.monster),
+                   .foes = {{guard.monster}},
+                   .toLoot = timeToLoot,
+                   .ended = [firstMap](Session& session, const DungeonEnd& end) {
+                     World(session).leave();
+                     end.won ? session.refuse(text("守卫已败，%s已开启", getScene(firstMap)->name)) : tellEnd(session, end);
+                   }});
 }
 const Answer<c2s::challenge_lunhui_fb> dream{[](Session& s, const c2s::challenge_lunhui_fb&) { challenge(s, samsaraDream, 851); }};
 const Answer<c2s::challenge_yjjd_fb> realm{[](Session& s, const c2s::challenge_yjjd_fb&) { challenge(s, demonRealm, 901); }};
@@ -338,6 +345,10 @@ bool payForWay(Session& s, i64 mapId) {
   return !owned || payScrolls(s, *map);
 }
 void bossRests(Session& s, i64 monster, i64 seconds) { setState(s, monster, i64(s.server.calendar.now()) + seconds); }
+bool isOwnLand(i64 mapId) {
+  const auto map = mapOf(mapId);
+  return map && (map->kind() == GRBOSS || map->kind() == VIPBOSS);
+}
 bool isBoss(i64 monster) {
   const auto row = getMonster(monster);
   return row && row->type == 2;

@@ -639,9 +639,10 @@ TEST_F(BossFalls, theTombTakesItsFeeAtTheFirstDoor) {
 TEST_F(BossFalls, aPrivilegedOneStandsThereOncePerChallenge) {
   constexpr i64 boss = 3910200;
   send<c2s::enter_privilege_boss>(i64(1));
-  step(1);
+  step(0.1);
+  EXPECT_GT(World(session()).lifeOfFoes(boss), 0);  // the ready character fells it soon
+  step(0.2);
   EXPECT_EQ(player.mapId, getMapIdByBossId(boss));
-  EXPECT_GT(World(session()).lifeOfFoes(boss), 0);
   kill(boss);
   World(session()).enterMap(player.mapId);
   EXPECT_EQ(World(session()).lifeOfFoes(boss), 0);

@@ -62,6 +62,7 @@ const Answer<c2s::enter_mt_secret_area> fight{[](Session& s, const c2s::enter_mt
   enterDungeon(s, {.map = secretMap,
                    .foes = {{nth(X_SA_BOSS_LIST, m.layer)}},
                    .seconds = 300,
+                   .toLoot = timeToLoot,
                    .ended = [layer = m.layer](Session& session, const DungeonEnd& end) {
                      countEntry(session);
                      World(session).leave();

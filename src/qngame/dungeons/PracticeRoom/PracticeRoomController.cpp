@@ -8,6 +8,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/leaving.h"
 
 using namespace PracticeRoomConst;
 static const Controller<PracticeRoomController> controller{187};
@@ -21,14 +22,22 @@ PracticeRoomController::PracticeRoomController() {
   redDots<&PracticeRoomController::isJiaoChangRed>(this);
 }
 void PracticeRoomController::drill_gorund_consume(const s2c::drill_gorund_consume& m) { open(Open::JiaoChangResultView{m}); }
+void PracticeRoomController::onMap(const Event::MapChange&) {
+  checkJiaochangQP();
+  warnWhenFull();
+}
 void PracticeRoomController::onModule(const Event::ModuleInfoChange& e) {
   if (e.type != MODULE_TYPE_VALUE_TYPE) return;
   checkJiaochangQP();
+  warnWhenFull();
+}
+/// Once; who is in a dungeon or a war hears of it when he comes out.
+void PracticeRoomController::warnWhenFull() {
   constexpr i64 nearlyFull = Max_JingLi * 9 / 10;
+  if (isActivityMap(the<MainPlayData>().mapId)) return;
   const i64 now = the<MainPlayData>().getJingLi();
   const auto before = std::exchange(points, now);
-  if (before && *before < nearlyFull && now >= nearlyFull && getIsLGFRedTips() && !isInJiaoChangMap())
-    the<ViewManager>().open("JingLiFullView");
+  if (before && *before < nearlyFull && now >= nearlyFull && getIsLGFRedTips()) the<ViewManager>().open("JingLiFullView");
 }
 
 void PracticeRoomController::checkJiaochangQP() {

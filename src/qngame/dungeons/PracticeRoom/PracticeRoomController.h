@@ -58,9 +58,10 @@ class PracticeRoomController : public BaseController {
 
  private:
   void drill_gorund_consume(const s2c::drill_gorund_consume& m);
-  void onMap(const Event::MapChange&) { checkJiaochangQP(); }
+  void onMap(const Event::MapChange&);
   void onModule(const Event::ModuleInfoChange& e);
   void checkJiaochangQP();
+  void warnWhenFull();
   i64 curMap = 1;
   bool hasBubble = false;
   std::optional<i64> points;  // the last that were told

@@ -8,6 +8,7 @@
 #include "localserver/world.h"
 #include "qngame/dungeons/PracticeRoom/PracticeRoomController.h"
 #include "qngame/dungeons/PracticeRoom/constData/PracticeRoomConst.h"
+#include "qngame/shared/world/leaving.h"
 
 namespace {
 using namespace PracticeRoomConst;
@@ -44,6 +45,7 @@ const OnTick drill{OnTick::Features, [](GameServer& server, double delta) {
                        const i64 before = i64(stay.seconds);
                        stay.seconds += delta;
                        if (isThere && points(*s) && i64(stay.seconds) > before) spend(*s, stay);
+                       if (isThere) World(*s).showFight({text("练功点 %s", points(*s))});
                        if (isThere && points(*s)) continue;
                        auto over = std::exchange(stay, {});
                        if (isThere) World(*s).leave();

@@ -1,5 +1,6 @@
 #include "localserver/modules.h"
 #include "localserver/turns.h"
+#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/dungeons/PracticeRoom/PracticeRoomController.h"
 #include "qngame/dungeons/PracticeRoom/constData/PracticeRoomConst.h"
@@ -93,7 +94,14 @@ TEST_F(DrillGround, levelsAheadCountOnlyWhatIsPassed) {
 }
 TEST_F(DrillGround, whoseStoreIsNearlyFullHearsOfIt) {
   login(Warrior, 300);
-  for (i64 share : {80, 95})
-    setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, PracticeRoomConst::Max_JingLi * share / 100), step(0.3);
+  const auto fill = [this](i64 percent) {
+    setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, PracticeRoomConst::Max_JingLi * percent / 100);
+    step(0.3);
+  };
+  fill(80);
+  World(session()).enterMap(601);  // a dungeon
+  fill(95);
+  EXPECT_FALSE(comes("JingLiFullView"));
+  World(session()).leave();
   EXPECT_TRUE(comes("JingLiFullView"));
 }

@@ -34,7 +34,7 @@ struct user_sd_material_fb {
 };
 }  // namespace c2s
 
-constexpr ModuleType MODULE_TYPE_EXP_COPY{31}, MODULE_TYPE_MATERIAL_BOSS{65};
+constexpr ModuleType MODULE_TYPE_EXP_COPY{31}, MODULE_TYPE_MATERIAL_BOSS{1};
 /// Keys of MODULE_TYPE_EXP_COPY.
 enum ExpCopy : int {
   EXP_COPY_EARNED = 1,  // by the last run, until it is claimed

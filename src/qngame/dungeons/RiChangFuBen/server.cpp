@@ -53,6 +53,7 @@ const OnDialogAction enter{[](Session& s) {
   enterDungeon(s, {.map = expMap,
                    .foes = {{guard, standing}, {expMap * 10000 + floor}},
                    .seconds = 180,
+                   .toLoot = timeToLoot,
                    .ended = [floor](Session& session, const DungeonEnd& end) {
                      countRun(session, 1);  // whoever leaves early has not had it
                      settle(session, floor, end.killed, end.foes);
@@ -115,6 +116,7 @@ const Answer<c2s::enter_material_fb> fight{[](Session& s, const c2s::enter_mater
   if (const Can can = canEnter(s, m.map_id, m.grade); !can) return s.refuse(can);
   enterDungeon(s, {.map = m.map_id,
                    .foes = {{m.map_id * 10000 + 1, 3 + m.grade}, {m.map_id * 10000 + 200}},
+                   .toLoot = timeToLoot,
                    .ended = [map = m.map_id, grade = m.grade](Session& session, const DungeonEnd& end) {
                      materials.raise(session, map);
                      World(session).leave();

@@ -1,5 +1,6 @@
 #include "core/data/config.h"
 #include "localserver/belongings.h"
+#include "localserver/dungeon.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
@@ -27,7 +28,7 @@ struct DailyDungeons : Playing {
       World(session()).beatFoes(500);
       step(0.05);
     }
-    step(0.5);
+    step(timeToLoot + 0.5);
   }
 };
 }  // namespace
@@ -136,6 +137,22 @@ TEST_F(DailyDungeons, materialsAreWonOnceAndThenSwept) {
   click("MaterialFuben", "tiaozhan");
   step(0.5);
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, 401), 2);
+}
+/// Who has won may leave what lies there, or lose the line.
+TEST_F(DailyDungeons, aVictoryIsOneHoweverThePlayerLeaves) {
+  login(Warrior, 300);
+  for (i64 fights = 1; fights <= 2; ++fights) {
+    send<c2s::enter_material_fb>(i64(401), i64(1));
+    step(0.3);
+    ASSERT_EQ(map(), 401);
+    World(session()).beatFoes(1'000'000'000);
+    step(0.3);
+    fights == 1 ? send<c2s::leave_map>() : line().cut();
+    step(5);
+    EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, 401), fights);
+    EXPECT_TRUE(isOpen("DungeonResultView"));
+    the<ViewManager>().close("DungeonResultView");
+  }
 }
 TEST_F(DailyDungeons, whoLeavesIsBackWhereHeCameFrom) {
   login(Warrior, 300);

@@ -101,11 +101,13 @@ const Answer<c2s::challenge_lord_trial_boss> boss{[](Session& s, const c2s::chal
   enterDungeon(s, {.map = map,
                    .foes = {{now.row()->boss_type, 1, double(now.bossHp) / double(now.bossMaxHp)}},
                    .seconds = 90,
+                   .toLoot = timeToLoot,
                    .alwaysEnds = true,
                    .ended = [](Session& session, const DungeonEnd& end) {
                      trial.set(session, LORD_TRIAL_HP, end.won ? 0 : std::max<i64>(1, i64(end.life * 100)));
                      if (!end.won) trial.set(session, LORD_TRIAL_READY, i64(session.server.calendar.now()) + rest);
                      World(session).leave();
+                     tellEnd(session, end);
                    }});
 }};
 }  // namespace

@@ -1,5 +1,6 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
+#include "localserver/dungeon.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
 #include "playing.h"
@@ -84,7 +85,7 @@ TEST_F(LordRoads, theTrialGoesFromTasksToTheBossAndOn) {
   click("WZSLView", "btnFight");
   step(0.5);
   for (int blows = 0; blows < 100 && World(session()).countFoes(); ++blows) World(session()).beatFoes(100'000), step(0.05);
-  step(0.5);
+  step(timeToLoot + 0.5);
   EXPECT_TRUE(LordTrial(myself()).isTZBoss);
   the<ViewManager>().open("WZSLView");
   click("WZSLView", "btnGetAll");

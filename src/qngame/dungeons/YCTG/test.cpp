@@ -6,6 +6,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/MainTown.h"
 #include "seen.h"
 
 namespace {
@@ -73,7 +74,9 @@ TEST_F(HeavenPasses, aLevelIsFoughtWonAndLeft) {
   click("YCTGFightTips", "btnFight");
   step(1);
   ASSERT_EQ(the<MainPlayData>().mapId, 601);
+  EXPECT_NE(text("HudLeaveView", "stateText").find("/10 ★★★"), std::string::npos) << text("HudLeaveView", "stateText");
   winFight();
+  EXPECT_FALSE(widget("HudLeaveView", "state").visible);
   EXPECT_EQ(pass().passed(), 1);
   EXPECT_EQ(pass().getTheLvStarNum(1), 3);
   ASSERT_TRUE(isOpen("YCTGSuccess"));
@@ -90,9 +93,9 @@ TEST_F(HeavenPasses, thePanelGoesOnByItselfButNotFromAnotherMap) {
   step(4.2);
   EXPECT_TRUE(World(session()).countFoes() > 0);  // of the second level
   winFight();
-  World(session()).enterMap(103);
+  World(session()).enterMap(mainTown);
   step(6);
-  EXPECT_EQ(the<MainPlayData>().mapId, 103);
+  EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
 }
 TEST_F(HeavenPasses, theGrailFillsForTwelveHours) {
   auto& server = getServer();

@@ -1,6 +1,7 @@
 #include "qngame/events/ActManager/Act.h"
 
 #include "core/data/time.h"
+#include "qngame/shared/item/ItemData.h"
 
 static const Value& readFestivalTable(i64 festival) {
   static const Value none;
@@ -26,13 +27,23 @@ std::string Act::getTimeText() const {
 }
 std::string Act::getRules() const {
   const Value& rules = (*this)["des"];
-  return std::string((rules.isTable() ? rules[1] : rules).text(""));
+  std::string all((rules.isTable() ? rules[1] : rules).text(""));
+  const auto rest = leftovers();
+  if (!rest.empty())
+    all += text("活动结束后，剩余的%s每个折为%s元宝。", rest.size() > 1 ? "道具" : getItemName(rest[0].itemtype), rest[0].num);
+  if (festival && (*this)["drops"]) all += "剩余的道具下次节日仍可使用。";
+  return all;
+}
+std::vector<Goods> Act::leftovers() const {
+  const Value& rest = (*this)["leftovers"];
+  return rest ? table<Goods>("leftovers") : std::vector<Goods>();
 }
 Deal Act::prize(i64 operation, bool reached, std::vector<Goods> goods, i64 word, i64 n, ModuleType elsewhere) const {
   const Numbers& numbers = player->numbers(elsewhere ? elsewhere : module);
   return {.operation = operation,
           .claim = claimOf(reached, numbers.claimed(word, n)),
           .goods = std::move(goods),
+          .earned = true,
           .key = word,
           .value = numbers[word] | i64(1) << n,
           .module = elsewhere};

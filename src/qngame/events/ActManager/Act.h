@@ -21,6 +21,7 @@ struct Deal {
   std::vector<Goods> goods{};
   bool forHero = false;  // whose equipment it is
   std::vector<Goods> cost{};
+  bool earned = false;     // what the player has reached, not what is exchanged
   i64 key = 0, value = 0;  // of the page's numbers, once it has been had
   ModuleType module{};     // where these stand; none: with all others of the page
   bool operator==(const Deal&) const = default;
@@ -47,6 +48,7 @@ struct Act {
   i64 day() const;  // from 1, each as long as a day, from its begin on
   std::string getTimeText() const;
   std::string getRules() const;
+  std::vector<Goods> leftovers() const;  // what only it takes, and the yuanbao that each is worth when its days are over
   const Value& operator[](std::string_view name) const { return (*conf)[name]; }
   template <class T> const std::vector<T>& table(std::string_view name) const {
     return literal<std::vector<T>>(stage ? (*this)[name][stage] : (*this)[name]);

@@ -8,7 +8,7 @@
 #include "qngame/shared/world/ways.h"
 
 static const Controller<ActManagerController> controller{93};
-static const HudOffer offer{BUTTON_KFHD, SYS_ACTIVITY, "开服活动"};
+static const HudOffer offer{BUTTON_KFHD, SYS_ACTIVITY, "活动大厅"};
 
 namespace {
 /// Ways lead only to pages that are there today, or to a twin of theirs.

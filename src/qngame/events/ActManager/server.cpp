@@ -5,6 +5,7 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/dungeon.h"
+#include "localserver/earned.h"
 #include "localserver/goals.h"
 #include "localserver/serverplayer.h"
 #include "qngame/events/ActManager/messages.h"
@@ -77,6 +78,14 @@ const Answer<c2s::exec_festival_event> festivals{[](Session& s, const c2s::exec_
   take(s, {m.index, m.operation}, [&](auto& act) { return act.festival && act.festival == m.festival; });
 }};
 
+const Earned prizes{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
+  for (auto& act : getActs(player))
+    if (act.open)
+      for (auto& deal : ActRules::of(act.view)->deals(act))
+        if (isReady(deal) && deal.earned && deal.cost.empty() && !deal.goods.empty())
+          all.push_back({text("%s %s", act.badge, deal.operation), deal.goods, deal.forHero});
+}};
+
 struct LastStages {
   std::map<i64, i64> begins;  // by badge
 };
@@ -138,9 +147,7 @@ const OnSpend spending{[](Session& s, Money money, i64 amount) {
 void beginAnew(ActDesk desk) {
   for (auto [key, value] : Numbers(desk.act.player->numbers(desk.act.module))) desk.set(key, 0);
 }
-void fightBoss(Session& s, i64 map, i64 monster) {
-  enterDungeon(s, {.map = map, .foes = {{monster}}, .ended = [](Session&, const DungeonEnd&) {}});
-}
+void fightBoss(Session& s, i64 map, i64 monster) { enterDungeon(s, {.map = map, .foes = {{monster}}, .ended = tellEnd}); }
 void countHunts(Session& s, i64 times) {
   setModule(s, MODULE_TYPE_RXQB_DATA, huntsInAll, moduleValue(s, MODULE_TYPE_RXQB_DATA, huntsInAll) + times);
   tellDone(s, ACT_GOAL_HUNTS, times);

@@ -50,8 +50,14 @@ void countHunts(Session& s, i64 times);  // whoever lets the player hunt for tre
 void handDeal(Session& s, std::string_view view, i64 operation);
 void answerPage(Session& s, std::string_view view, i64 operation);  // and for what is no deal
 
-/// One of a shop's goods, as goodsOf() calls them.
-template <class T> i64 drawGoods(const std::vector<std::vector<T>>& shelves) {
-  const i64 shelf = upTo(shelves.size());
-  return shelf * 100 + upTo(nth(shelves, shelf).size());
+/// So many of a shop's goods, as goodsOf() calls them: none comes again while there are others.
+template <class T> List drawGoods(const std::vector<std::vector<T>>& shelves, size_t many) {
+  List all, drawn;
+  for (size_t shelf = 0; shelf < shelves.size(); ++shelf)
+    for (size_t place = 0; place < shelves[shelf].size(); ++place) all.push_back(i64((shelf + 1) * 100 + place + 1));
+  while (drawn.size() < many && !all.empty()) {
+    std::ranges::shuffle(all, dice());
+    drawn.insert(drawn.end(), all.begin(), all.begin() + std::min(std::ssize(all), i64(many - drawn.size())));
+  }
+  return drawn;
 }

@@ -1,5 +1,6 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
+#include "localserver/bosses.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
@@ -215,6 +216,17 @@ TEST_F(Hall, luckyBagsOutliveTheirDays) {
   EXPECT_EQ(owned({bag, 1}), 1);
 }
 
+TEST_F(Hall, whatOnlyAnActTakesIsPaidForWhenItIsOver) {
+  constexpr i64 bag = 60400001;
+  beDay(21);
+  Belongings(session()).give(bag, 3);
+  const i64 before = Belongings(session()).money(YuanBao);
+  getServer().calendar.ahead += Time::day;
+  beDay(22);
+  EXPECT_EQ(owned({bag, 1}), 0);
+  EXPECT_EQ(Belongings(session()).money(YuanBao) - before, 150);
+}
+
 TEST_F(Hall, eachCellThatIsToldJoinsTheOthersUntilTheNextFloor) {
   constexpr i64 prize = 60036801, floor = 70;
   beDay(22, 1);
@@ -420,10 +432,26 @@ TEST_F(Hall, aLeaderCallsTheGuildAnewAfterAMerge) {
   EXPECT_EQ(::ask(Ask::getGuildName{}), "风云再起");
 }
 
+TEST_F(Hall, whoHasPaidForANameHasACardWhenTheDaysAreOver) {
+  constexpr i64 badge = 100350028, character = 1;
+  beDay(7, 1);
+  const Act page = *hall.findAct(badge);
+  send<c2s::executeSpecialEvent>(page.script, page["new_index2"].number(), character, std::string());
+  step(0.1);
+  for (i64 day : {8, 9}) {
+    beDay(day, 1);
+    EXPECT_EQ(owned({renameCard, 1}), 1);
+  }
+}
+
 TEST_F(Hall, aCharactersNewNameKeepsOnlyLettersThatCanBeDrawn) {
   Belongings(session()).give(renameCard, 1);
   step(0.1);
   the<ViewManager>().open("roleRenameView");
+  tipsSeen(*this);
+  widget("roleRenameView", "s_input_name").setText("客服小美");
+  click("roleRenameView", "btn_left");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"名字不可用"});
   widget("roleRenameView", "s_input_name").setText("风清\U0001F600扬");
   click("roleRenameView", "btn_left");
   step(0.1);
@@ -620,6 +648,14 @@ TEST_F(Hall, theGuideCallsToTheFeastUntilItsPageHasBeenSeen) {
   EXPECT_FALSE(beAt(120200));
 }
 
+TEST_F(Hall, whoBeatsTheBossOfAnEventStillMeetsItsLikeInTheBossHall) {
+  constexpr i64 map = 414, boss = 3810200;
+  fightBoss(session(), map, boss);
+  for (int seconds = 0; seconds < 60 && World(session()).countFoes(); ++seconds) step(1);
+  EXPECT_EQ(World(session()).countFoes(), 0);
+  EXPECT_TRUE(bossStands(session(), boss));
+}
+
 TEST_F(Hall, aSponsorsPackNamesItsPriceAndTheWayToSponsorship) {
   beDay(7);
   for (i64 tier : {1, 2, 3, 4, 5}) setModule(session(), MODULE_TYPE_SCZL, tier, 0);
@@ -632,6 +668,25 @@ TEST_F(Hall, aSponsorsPackNamesItsPriceAndTheWayToSponsorship) {
   EXPECT_EQ(text("QuestionView", "btnFirst"), "前往赞助");
   click("QuestionView", "btnFirst");
   EXPECT_TRUE(the<ViewManager>().isOpened("ShaChengZhaoLingView"));
+}
+
+TEST_F(Hall, prizesThatNobodyTookInTimeLieInTheBag) {
+  constexpr i64 lastDay = 7, keysToTheHunt = 60021050;  // the hall's first week
+  const auto passDay = [this] {
+    getServer().calendar.ahead += Time::day, ++getServer().calendar.openDay;
+    getServer().sendCalendar();
+    step(0.2);
+  };
+  beDay(lastDay - 1);
+  passDay();
+  const auto keys = [this] { return Belongings(session()).count(keysToTheHunt); };
+  const i64 before = keys();
+  passDay();
+  const i64 after = keys();
+  EXPECT_GT(after, before) << "what the daily challenges had brought";
+  EXPECT_EQ(tipsSeen(*this).back(), "昨日未领取的活动奖励已放入背包");
+  passDay();
+  EXPECT_EQ(keys(), after);
 }
 
 TEST_F(Hall, oneButtonTakesTheNextPrizeForPayments) {

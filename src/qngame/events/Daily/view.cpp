@@ -1,6 +1,8 @@
 #include "core/ui/tabs.h"
 #include "qngame/dungeons/WZZL/LordRoad.h"
 #include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -19,17 +21,16 @@ class DailyEventsView : public BaseView {
 
  public:
   DailyEventsView() {
-    listen<&DailyEventsView::onFacts>();
+    listen<&DailyEventsView::onFacts, &DailyEventsView::onActivity>();
     ui.events.onDraw([this](Line& row, const Activity& event) {
       for (W picture : {row.land, row.icon}) picture->setPictureName(std::string(event->name));
       row.name->setText(std::string(event->name));
-      row.time->setText(std::string(event->time_desc));
+      const bool runs = ask(Ask::getActIsOpen{event->liveness_id});
+      row.time->setText(text("%s%s", event->time_desc, runs ? "　<font color=#3ce50e>进行中</font>" : ""));
+      row.btnGo->flash(runs);
       row.desc->setText(std::string(event->desc));
       row.awards.show(itemsOf(event->prize_item));
-      row.btnGo->clicked = [this, link = event->jump] {
-        getWindow().close();
-        TransportUtil::jump(link);
-      };
+      row.btnGo->clicked = [this, link = event->jump] { TransportUtil::leave(getWindow(), link); };
     });
   }
   void updateView() {
@@ -42,6 +43,7 @@ class DailyEventsView : public BaseView {
 
  private:
   void onFacts(const Event::FactsChange&) { updateView(); }
+  void onActivity(const Event::SYNC_ACTIVITY_STATUS&) { ui.events.redraw(); }
 };
 const View<DailyEventsView> events;
 
@@ -59,10 +61,7 @@ class GetStrongerView : public BaseView {
       const auto way = TransportUtil::linkOf(link);
       row.icon->setPictureName(std::string(way->icon));
       row.name->setText(std::string(way->name));
-      row.btnGo->clicked = [this, link] {
-        getWindow().close();
-        TransportUtil::jump(link);
-      };
+      row.btnGo->clicked = [this, link] { TransportUtil::leave(getWindow(), link); };
     });
   }
   void updateView() {

@@ -4,6 +4,7 @@
 #include "core/sdk/sdkinfo.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
+#include "localserver/dungeon.h"
 #include "localserver/gameport.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
@@ -18,6 +19,8 @@
 #include "qngame/events/Festival/pages/Spending/SpendRewards.h"
 #include "qngame/events/Topic/TopicController.h"
 #include "qngame/shared/common/setController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Record/RecordController.h"
 #include "seen.h"
@@ -58,6 +61,20 @@ TEST_F(Festivals, theTabOfThePageThatALinkNamesIsInSight) {
   EXPECT_GT(offset(), 0);
 }
 
+TEST_F(Festivals, leaveWhatTheyTake) {
+  for (i64 festival = 1; festival <= 6; ++festival) {
+    hold(festival);
+    std::set<i64> left, taken;
+    for (auto& act : getActs(myself())) {
+      if (!act.festival) continue;
+      for (auto& item : act["drops"].list()) left.insert(item.number());
+      for (auto& deal : ActRules::of(act.view)->deals(act))
+        for (auto& cost : deal.cost)
+          if (!isMoney(cost.itemtype)) taken.insert(cost.itemtype);
+    }
+    for (i64 item : taken) EXPECT_TRUE(left.contains(item)) << getItemName(item) << " at festival " << festival;
+  }
+}
 TEST_F(Festivals, theHuntVisitsBossesInTurnAndThoseThatFellRest) {
   go(7);
   click("FestivalType07", "btn_tiaozhan");
@@ -68,7 +85,7 @@ TEST_F(Festivals, theHuntVisitsBossesInTurnAndThoseThatFellRest) {
     click("FestivalType07", "btn_tiaozhan");
     EXPECT_EQ(festivals.getModule7FindIndex(), next);
   }
-  World(session()).enterMap(103);
+  World(session()).enterMap(mainTown);
   const auto prizes = [this] {
     i64 all = 0;
     for (i64 shown : {60490001, 60490002, 60490003, 60490004, 60036801}) all += Belongings(session()).count(shown);
@@ -103,7 +120,9 @@ TEST_F(Festivals, aWishShakesALampUnlessThePlayerSkipsIt) {
   click("FestivalType13", "btnGo");
   step(0.3);
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
-  EXPECT_EQ(the<RecordController>().getRecordInfo(RECORD_TYPE_FESTIVAL).size(), 2u);
+  EXPECT_EQ(std::ranges::count(the<RecordController>().getRecordInfo(RECORD_TYPE_FESTIVAL), the<MainPlayData>().playerName,
+                               &s2c::record_info::user_name),
+            2);
 }
 
 TEST_F(Festivals, sticksCostMoreTheOftenerTheyAreDrawnAndTheOwnOnesAreListed) {
@@ -141,7 +160,7 @@ TEST_F(Festivals, theTrialTakesAChallengeOrIsFreeAfterAPayment) {
   const i64 left = number(17, 5) + number(17, 6);
   go(17);
   click("FestivalType17", "btn_tiaozhan");
-  step(0.5);
+  step(0.2);  // the beast falls soon
   EXPECT_EQ(the<MainPlayData>().mapId, 413);
   EXPECT_EQ(number(17, 5) + number(17, 6), left - 1);
   const auto size = [this] {
@@ -152,14 +171,16 @@ TEST_F(Festivals, theTrialTakesAChallengeOrIsFreeAfterAPayment) {
   };
   const i64 before = size();
   World(session()).beatFoes(i64(1) << 50);
-  step(1);
+  step(timeToLoot - 1);
+  EXPECT_EQ(the<MainPlayData>().mapId, 413);
+  step(2);
   EXPECT_GT(size(), before);
   EXPECT_NE(the<MainPlayData>().mapId, 413);
   recharge(session(), 107);
   step(0.1);
   go(17);
   click("FestivalType17", "btn_tiaozhan");
-  step(0.5);
+  step(0.2);  // the beast falls soon
   EXPECT_EQ(the<MainPlayData>().mapId, 413);
   EXPECT_EQ(number(17, 5) + number(17, 6), left - 1) << "it is free";
 }

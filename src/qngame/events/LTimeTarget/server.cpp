@@ -1,4 +1,5 @@
 #include "qngame/events/ActManager/server.h"
+#include "localserver/earned.h"
 #include "localserver/serverplayer.h"
 #include "qngame/events/LTimeTarget/LTimeTarget.h"
 
@@ -12,6 +13,11 @@ void take(Session& s, i64 line, i64 id) {
 }
 const Answer<c2s::take_time_limit_prize> first{[](Session& s, const c2s::take_time_limit_prize& m) { take(s, 1, m.id); }};
 const Answer<c2s::take_time_limit_target_prize> second{[](Session& s, const c2s::take_time_limit_target_prize&) { take(s, 2, 0); }};
+
+const Earned prizes{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
+  for (i64 line : {1, 2})
+    if (const TimedTarget now(player, line); now.claim == Claim::Ready) all.push_back({text("timed goal %s", line), now.goal->prizes});
+}};
 
 struct ShownGoals {
   std::array<i64, 2> goals{};

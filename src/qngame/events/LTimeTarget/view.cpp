@@ -56,6 +56,7 @@ class LTimeTargetView : public FactsView<TimedTarget> {
     ui.img3->clicked = [this] { leaveTo(92000001); };
     ui.ggClose->clicked = [this] { ui.tuisong->setVisible(false); };
     for (W only : {ui.tipsLb1, ui.tipsLb2, ui.img2, ui.img3}) only->setVisible(line == 1);
+    if (line == 2) root().setText("限时挑战");
   }
   void updateView() {
     if (!workOut().goal) return close();

@@ -1,4 +1,5 @@
 #include "qngame/events/ActManager/server.h"
+#include "localserver/earned.h"
 #include "localserver/serverplayer.h"
 #include "qngame/events/XunbaoTZ/Investments.h"
 
@@ -12,6 +13,11 @@ const Answer<c2s::take_investment_prize> rebate{[](Session& s, const c2s::take_i
     }
   s.refuse("当前没有奖励可领取");
 }};
+const Earned prizes{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
+  for (auto& gift : HuntGifts(player).gifts)
+    if (gift.claim == Claim::Ready) all.push_back({text("gift of the hunt %s", gift.conf->id), gift.conf->award});
+}};
+
 /// Each window has gifts of its own.
 struct GiftWindow {
   i64 stage = 0;

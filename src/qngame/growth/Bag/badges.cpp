@@ -1,4 +1,6 @@
 #include "qngame/growth/Bag/messages.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/Recycling.h"
@@ -25,4 +27,19 @@ const Badges badges{[] {
   the<FactsController>().addBadge(101311000, holdsBetter);
   the<FactsController>().addBadge(101312000, wantsRoom);
 }};
+
+/// While no drop can be picked up any more, the main screen leads to where room is made.
+constexpr HudIcon fullBag{36};
+const HudNotice notice{fullBag, "背包已满", "@use,3,31,2"};
+struct FullBag : Owner {
+  FullBag() {
+    on<Event::UpdateItemEnd, PACKAGE_TYPE_NORMAL, &FullBag::look>();
+    on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_NORMAL, &FullBag::look>();
+  }
+  void look() {
+    auto& hud = the<HudController>();
+    the<BagController>().pakageIsFull() ? hud.addMainTipIcon(fullBag) : hud.removeMainTipIcon(fullBag);
+  }
+};
+const Service<FullBag> service{Life::Game, 210};
 }  // namespace

@@ -1,6 +1,7 @@
 #include "localserver/belongings.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
+#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/Recycling.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -30,6 +31,19 @@ TEST_F(BagWindow, recyclesWhatIsTickedAndSparesWhatIsBetterThanTheWorn) {
   EXPECT_EQ(the<BagController>().getItemCount(betterHelmet), 1);
 }
 
+TEST_F(BagWindow, isCalledToWhileItIsFull) {
+  const auto calls = [] {
+    return std::ranges::count_if(the<HudController>().tipIcons(), [](HudIcon icon) { return HudController::nameOf(icon) == "背包已满"; });
+  };
+  EXPECT_EQ(calls(), 0);
+  Belongings own(session());
+  while (own.freeCell()) own.give(oldHelmet, 1);
+  step(0.2);
+  EXPECT_EQ(calls(), 1);
+  EXPECT_TRUE(own.take(oldHelmet, 1));
+  step(0.2);
+  EXPECT_EQ(calls(), 0);
+}
 /// The bag is told anew whenever a monster falls; a finger stays for some frames.
 TEST_F(BagWindow, losesNoPressWhileTheCharacterHunts) {
   constexpr int presses = 50, cells = 5;

@@ -1,10 +1,12 @@
 #include "give.h"
 #include "localserver/belongings.h"
+#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/growth/JingJie/JingJieController.h"
 #include "qngame/screen/NoviceGuide/GuidePause.h"
 #include "qngame/screen/NoviceGuide/NoviceController.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/MainTown.h"
 #include "seen.h"
 
 struct Realm : Playing {
@@ -101,6 +103,7 @@ TEST_F(Realm, roleAndHeroRiseEachOnItsOwnPage) {
 /// What it adds to the player's life is there to be lost, too.
 TEST_F(Realm, itsLifeFillsTheBar) {
   login(1, 60);
+  World(session()).enterMap(mainTown);  // where nobody strikes
   const i64 before = the<MainPlayData>().getAttr(ROLEATTRIB_MAX_HP);
   Belongings(session()).give(60035001, 2);
   send<c2s::up_jing_jie_level>();

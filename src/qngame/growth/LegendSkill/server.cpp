@@ -24,6 +24,7 @@ const Answer<c2s::advance_magic> advance{[](Session& s, const c2s::advance_magic
   const i64 level = ++s.character.part<Advances>().levels[m.magic_type];
   tell(s);
   s.send(s2c::magic_advance_result{m.magic_type, level});
+  raisePractised(s);
   taskProgress(s, TASK_SKILL, 0);
 }};
 const Answer<c2s::learn_magic> learn{[](Session& s, const c2s::learn_magic& m) {

@@ -1,4 +1,5 @@
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "localserver/turns.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
@@ -120,6 +121,16 @@ TEST_F(SkillPages, thingsAreDraggedOntoTheBarAlongItAndOff) {
   click("LegendSkillSetView", "resetKeyBtn");
   step(0.1);
   EXPECT_EQ(bar().at(1), first);
+}
+TEST_F(SkillPages, whatHasBeenPractisedEnoughRisesWithThePlayer) {
+  constexpr i64 thrust = 10002;  // its second level asks for level 15
+  restart();
+  login(Warrior, 14);
+  session().character.part<Skills>().known.at(thrust).exp = 1000;
+  ASSERT_TRUE(raiseLevels(session(), OfPlayer, 1));
+  step(0.2);
+  EXPECT_EQ(the<SkillController>().getSkillInfo(thrust)->level, 2);
+  EXPECT_FALSE(the<LegendSkillController>().check_skill_red());  // there is nothing to press
 }
 TEST_F(SkillPages, aSkillThatOnlyANewerServerKnowsIsLeftOut) {
   constexpr i64 unknown = 999999;

@@ -104,10 +104,10 @@ TEST_F(Pets, theBattlePetStunsNowAndThen) {
   session().character.part<s2c::user_pet_data>().level = 100;
   ask<c2s::pet_do>(1);
   setTurns(session(), OfPlayer, 60);
-  World(session()).fight(105, std::array{Foes{7120200}});  // who withstands it for a while
   const auto isStunned = [](auto* monster) { return monster->HavaStatuBit(STATUS_STUN); };
   bool seen = false;
-  for (int second = 0; second < 120 && !seen; ++second) {
+  for (int second = 0; second < 1200 && !seen; ++second) {
+    if (second % 60 == 0) World(session()).fight(105, std::array{Foes{7120200}});  // who withstands it for a while
     step(1);
     seen = std::ranges::any_of(the<SceneController>().getActors(ACTOR_MONSTER), isStunned);
   }

@@ -4,7 +4,9 @@
 #include "qngame/growth/ZhuanSheng/Turn.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
 #include "qngame/world/NpcView/messages.h"
 
 namespace {
@@ -13,15 +15,35 @@ struct SystemOpenData {
   std::string_view name;
   i64 req_level;
 };
-/// What opens between this turn and the one after it.
-std::string opensWith(i64 turns) {
-  constexpr i64 turn = 10000;
-  std::string names;
-  for (auto& system : table<SystemOpenData>().all())
-    if (system.req_level / turn == turns && names.find(system.name) == names.npos)
-      names += (names.empty() ? "" : "、") + std::string(system.name);
-  return names;
-}
+struct BossMapData {
+  i64 mapId, req_level;
+};
+/// What opens between this turn and the one after it: equipment of that grade, told by its sword, and for the player systems and maps.
+class Openings {
+ public:
+  Openings(i64 turns, bool hero) {
+    constexpr i64 turn = 10000, swords = 1010000, grades = 99;
+    const auto opens = [=](i64 level) { return level / turn == turns; };
+    for (i64 grade = 1; grade <= grades; ++grade)
+      if (const auto sword = getItemData(swords + characterOf(hero).job * 1000 + grade * 10); sword && opens(sword->level_require))
+        add(pieces, sword->name);
+    if (hero) return;
+    for (auto& system : table<SystemOpenData>().all())
+      if (opens(system.req_level)) add(systems, system.name);
+    for (auto& map : table<BossMapData>().all())
+      if (const auto scene = opens(map.req_level) ? getScene(map.mapId) : nullptr) add(maps, scene->name);
+  }
+  std::string text() const { return line("转生后开启：", systems) + line("可挑战：", maps) + line("可穿戴：", pieces); }
+
+ private:
+  static void add(std::string& names, std::string_view name) {
+    if (names.find(name) == names.npos) names += (names.empty() ? "" : "、") + std::string(name);
+  }
+  static std::string line(std::string_view title, const std::string& names) {
+    return names.empty() ? "" : ::text("%s<font color='#f0cf7e'>%s</font><br/>", title, names);
+  }
+  std::string systems, maps, pieces;
+};
 
 class RoleMetemView : public GrowthPage<Turn> {
   struct {
@@ -36,8 +58,7 @@ class RoleMetemView : public GrowthPage<Turn> {
     showRole(ui.figure, characterOf(kind.hero).playerId);
     ui.now->setText(text("%s转", step.level));
     ui.next->setText(text("%s转", step.level + 1));
-    const auto systems = opensWith(step.level + 1);
-    ui.opens->setText(systems.empty() ? "" : text("转生后开启：<font color='#f0cf7e'>%s</font>", systems));
+    ui.opens->setText(Openings(step.level + 1, kind.hero).text());
     ui.s_level_req->setText(text("%s等级：%s", kind.name, step.levelAsked().text()));
     ui.s_cost->setText(text("消耗金币：%s", step.price().text()));
     for (W only : {ui.next, ui.opens, ui.s_level_req, ui.s_cost, ui.btnUp}) only->setVisible(!step.top);

@@ -67,6 +67,18 @@ TEST_F(Promoted, aGiftIsPraisedByTheBestThingInItOrByAFight) {
     step(5);
   }
 }
+TEST_F(Promoted, whatNeighboursOfferComesInTurn) {
+  auto& calendar = getServer().calendar;
+  calendar.openDay = 30, calendar.mergeCount = calendar.mergeDay = 1;
+  login(Warrior, 300);
+  EXPECT_TRUE(comes("guide_shouchong_view"));
+  auto* next = the<ViewManager>().getOpenedUI("guide_sgboss_view");
+  ASSERT_TRUE(next);
+  EXPECT_FALSE(next->isShow());
+  the<ViewManager>().close("guide_shouchong_view");
+  step(0.5);
+  EXPECT_TRUE(next->isShow());
+}
 /// One after the other, each at its button.
 TEST_F(Promoted, eachPromotionComesWhereItsButtonIs) {
   login(Warrior, 300);

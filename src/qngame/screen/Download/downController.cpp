@@ -18,12 +18,21 @@ class downController : public BaseController {
     return names;
   }
   void tryInitData(const Ask::tryInitData&) {
-    if (the<Target>().isPhone() && !SdkUtil::isWifiEnabled()) return;
+    fetch();
+    again = every(300, [this] { fetch(); });  // Wi-Fi comes and goes, and so does the server
+  }
+  void fetch() {
     auto& downloads = the<DownloadExtLogic>();
     auto& maps = the<FileMd5Data>();
+    if (the<Target>().isPhone() && !SdkUtil::isWifiEnabled()) {
+      downloads.clearAllDown();
+      return downloads.clearAllUI();
+    }
+    const auto fetchUI = [&] { downloads.addAllUI(downloads.missingUI(namesOf(maps.getUIInfo()))); };
     downloads.addAllDown(downloads.missing(namesOf(maps.getExitInfo())));
-    downloads.loadUIDB([&] { downloads.addAllUI(downloads.missingUI(namesOf(maps.getUIInfo()))); });
+    maps.getUIInfo().empty() ? downloads.loadUIDB(fetchUI) : fetchUI();
   }
+  Timer again;
 };
 const Controller<downController> controller{82};
 }  // namespace

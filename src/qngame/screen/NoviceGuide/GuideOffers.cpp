@@ -9,7 +9,7 @@ static const Controller<GuideOffers> controller{126};
 
 GuideOffers::GuideOffers() { listen<&GuideOffers::onFeast>(); }
 void GuideOffers::reset() {
-  isFirstChargeSeen = false;
+  isFirstChargeSeen = isGodSuitSeen = false;
   feast = {};
 }
 

@@ -14,6 +14,7 @@ class GuideOffers : public BaseController {
   void showBSSYTipView(bool show);
   bool checkGuideBSSYShow() const { return feast.shown; }
   void setBossSYFlag(bool shown) { feast.shown = shown; }
+  bool isGodSuitSeen = false;
 
  private:
   void onFeast(const Event::FeastCalls& e) { showBSSYTipView(e.on); }

@@ -3,6 +3,7 @@
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
 #include "localserver/tasks.h"
+#include "qngame/dungeons/RiChangFuBen/messages.h"
 #include "qngame/screen/NoviceGuide/Moments.h"
 #include "qngame/screen/NoviceGuide/Openings.h"
 #include "qngame/screen/NoviceGuide/messages.h"
@@ -22,7 +23,15 @@ const KeptNumbers known[] = {{MODULE_TYPE_SYSPUSHTAG},
                              {MODULE_TYPE_KILL_NEW_SW_CL},
                              {MODULE_TYPE_TOTAL_FIRST_CHARGE},
                              {MODULE_TYPE_DALAO_RED_PACKAGE}};
+/// Accounts may still hold guide tags and the numbers of material dungeons in each other's place. Only tags are as large as links.
+void moveFormerTags(Session& s) {
+  constexpr i64 links = 10000;
+  auto& modules = s.character.part<Modules>().player;
+  auto& former = modules[MODULE_TYPE_MATERIAL_BOSS];
+  if (std::ranges::any_of(former, [](auto& tag) { return tag.first > links; })) std::swap(former, modules[MODULE_TYPE_GUIDE_TAG]);
+}
 const OnEnter tags{OnEnter::Growth, [](Session& s) {
+                     moveFormerTags(s);
                      const auto [tags, first] = s.character.part<Modules>().player.try_emplace(MODULE_TYPE_GUIDE_TAG);
                      if (!first || s.character.level == 1) return;
                      for (auto& notice : Openings::getNoticeCfg()) tags->second.set(notice->jump_id, 1);

@@ -1,9 +1,11 @@
 #include "core/data/config.h"
 #include "give.h"
+#include "localserver/modules.h"
 #include "localserver/tasks.h"
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/contests/Guild/messages.h"
+#include "qngame/dungeons/RiChangFuBen/messages.h"
 #include "qngame/screen/NoviceGuide/Forecasts.h"
 #include "qngame/screen/NoviceGuide/GuidePause.h"
 #include "qngame/screen/NoviceGuide/Moments.h"
@@ -67,6 +69,18 @@ TEST_F(Opens, areToldInOrderAndTheFirstThatWaitsIsPicked) {
   for (auto& c : {Case{{49, 89, 1, none}, 0}, Case{{50, 89, 1, none}, 1}, Case{{60, 90, 1, none}, 0}, Case{{20, 90, 4, first}, 2},
                   Case{{19, 90, 3, first}, 1}, Case{{99, 99, 9, all}, {}}})
     EXPECT_EQ(Openings::pick(c.who), c.picked) << c.who.level << " " << c.who.heroLevel << " " << c.who.day;
+}
+
+TEST_F(Guides, whatFormerAccountsHaveHeardOfIsNotToldAnew) {
+  constexpr i64 forging = 5000010, dungeon = 401;
+  login(1, 20);
+  auto& modules = getServer().character.part<Modules>().player;
+  modules[MODULE_TYPE_GUIDE_TAG] = {}, modules[MODULE_TYPE_MATERIAL_BOSS] = {};
+  modules[MODULE_TYPE_GUIDE_TAG].set(dungeon, 2), modules[MODULE_TYPE_MATERIAL_BOSS].set(forging, 1);
+  restart();
+  login(1, 20);
+  EXPECT_TRUE(the<NoviceController>().hasGuide(forging));
+  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, dungeon), 2);
 }
 
 TEST_F(Guides, theFingerPointsAtTheButtonUntilItIsDone) {
@@ -136,7 +150,7 @@ TEST_F(Guides, aPauseEndsWhereAutoBattleWas) {
   EXPECT_FALSE(pause.isGuidingNovice());
   EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER);
   pause.stopRoute();
-  dispatch(Event::MapChange{103});
+  dispatch(Event::MapChange{mainTown});
   pause.startToDoTask();
   EXPECT_TRUE(ai.isNoAI());
 }

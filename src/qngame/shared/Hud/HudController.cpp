@@ -22,6 +22,11 @@ template <class T> static const T& rowOf(int number) {
 }
 int HudController::systemOf(HudButton button) { return rowOf<HudOffer>(button).system; }
 std::string_view HudController::nameOf(HudButton button) { return rowOf<HudOffer>(button).name; }
+bool HudController::isOffered(int system) {
+  const auto& all = announced<HudOffer>();
+  const auto offer = std::ranges::find(all, system, &HudOffer::system);
+  return offer == all.end() || (*offer)->wanted();
+}
 
 HudController::HudController() {
   listen<&HudController::onPlayer, &HudController::onDay, &HudController::onActivity>();
@@ -30,7 +35,7 @@ HudController::HudController() {
 }
 bool HudController::CheckHudMapRedState() const { return the<RedDotManager>().isRedById(2) && !getOpenState(); }
 void HudController::onPlayer(const Event::PlayerDataUpdate& e) {
-  if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL || e.key == ROLEATTRIB_TURNPOST_LEVEL) checkOpen();
+  if (isLevel(e.key) || e.key == ROLEATTRIB_TURNPOST_LEVEL) checkOpen();
 }
 void HudController::onDay(const Event::IsOtherDayChange&) {
   checkOpen();

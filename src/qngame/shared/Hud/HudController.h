@@ -26,6 +26,7 @@ class HudController : public BaseController {
   void setSeen(HudButton button);
   static int systemOf(HudButton button);  // whose window it opens
   static std::string_view nameOf(HudButton button);
+  static bool isOffered(int system);  // false: its offer is over, or hasn't begun
   bool getOpenState() const { return state.menuOpen; }
   bool CheckHudMapRedState() const;  // something in the folded list can be done
   void OpenMenu();                   // opens or folds it

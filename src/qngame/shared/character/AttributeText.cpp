@@ -219,9 +219,7 @@ std::string dealTheAttrPercent(Attr key, double value) {
   if (std::ranges::find(percentages, key) == std::end(percentages)) return std::to_string(i64(value));
   const double rest = value - std::floor(value / 100) * 100;
   if (rest <= 0) return std::to_string(i64(value / 100)) + '%';
-  char out[64];
-  std::snprintf(out, sizeof out, "%0.2f%%", value / 100);
-  return out;
+  return text("%.2f%%", value / 100);
 }
 
 AttrEntries getTheAttrFormatTable(const Attributes& set, const AttrShow& show) {

@@ -114,7 +114,8 @@ std::optional<Attr> attrByName(std::string_view longName) {
 }
 double getAttributeShowValue2(Attr a, double stored) { return stored * derived<AttributeRows>().factors[size_t(a)]; }
 
-i64 fightCapacity(const Attributes& set, int job, double times) {
+i64 fightCapacity(const Attributes& set, int job, double times) { return fightCapacity(set, the<MainPlayData>().attributes, job, times); }
+i64 fightCapacity(const Attributes& set, const Attributes& raised, int job, double times) {
   if (!job) job = int(the<MainPlayData>().job);
   const auto weights = getAttributeData(job, job);
   double power = 0;
@@ -123,7 +124,7 @@ i64 fightCapacity(const Attributes& set, int job, double times) {
     const double units = set[a] / getAttributeShowValue2(a, 1) * times / 10000;
     if (units <= 0) continue;
     power += (*weights)[a] * units;
-    for (Attr base : raisedBy(a)) power += (*weights)[base] / 10000 * units * the<MainPlayData>().attributes[base];
+    for (Attr base : raisedBy(a)) power += (*weights)[base] / 10000 * units * raised[base];
   }
   return i64(std::floor(power));
 }

@@ -42,4 +42,5 @@ double getAttributeShowValue2(Attr a, double stored);       // what players see 
 
 /// The combat power that a set is worth to a job, the player's when 0. Percentages count by what they add to the player's attributes.
 i64 fightCapacity(const Attributes& set, int job = 0, double times = 1);
+i64 fightCapacity(const Attributes& set, const Attributes& raised, int job = 0, double times = 1);  // somebody else's
 i64 fightCapacity(i64 id, int job = 0, double times = 1);

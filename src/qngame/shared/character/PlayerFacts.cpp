@@ -21,14 +21,6 @@ struct Myself : PlayerFacts {
   const void* find(TypeKey message) const override { return the<FactsController>().find(message); }
 };
 }  // namespace
-i64 PlayerFacts::openDay() const {
-  const i64 open = calendar().open;
-  return open ? Time::daysBetween(double(open), now()) + 1 : 1;
-}
-i64 PlayerFacts::mergeDay() const {
-  const i64 merge = calendar().merge;
-  return merge ? Time::daysBetween(double(merge), now()) + 1 : 0;
-}
 const Counter* counterOf(i64 itemtype) {
   constexpr static Counter counters[] = {
       {22, MODULE_TYPE_LEGEND_VIP, 100},  // prestige

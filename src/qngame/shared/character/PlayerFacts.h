@@ -51,8 +51,8 @@ class PlayerFacts {
   virtual const CharacterData& who(bool hero) const = 0;  // job, sex and levels
   virtual const Package& package(PackageType type) const = 0;
   i64 today() const { return Time::yyyymmdd(now()); }
-  i64 openDay() const;   // of the server, from 1
-  i64 mergeDay() const;  // since its last merge, from 1; 0: it has had none
+  i64 openDay() const { return calendar().openDay(now()); }    // of the server, from 1
+  i64 mergeDay() const { return calendar().mergeDay(now()); }  // since its last merge, from 1; 0: it has had none
   i64 timesToday(const DailyCount& what) const { return numbers(what.type)[what.date] == today() ? numbers(what.type)[what.count] : 0; }
   i64 paid(Deposit what) const { return numbers(MODULE_TYPE_DEPOSIT)[what]; }
   /// What the server keeps for a feature and tells whole: its message. Before the first one, as the message is made.

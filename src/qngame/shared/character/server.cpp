@@ -39,10 +39,9 @@ Attributes ofLevel(i64 level, i64 life) {
   for (Attr most : {atk_max, matk_max, datk_max, def_max, mdef_max}) set[most] = double(2 * level);
   return set;
 }
-/// All that it has on, in whatever package, and what its dragon-slayer pieces carry. Ordinary equipment counts by its levels.
+/// All that it has on, in whatever package, and what its dragon-slayer pieces carry.
 struct Outfit {
-  List ordinary, others;  // attributes
-  i64 levels = 0;
+  List pieces;       // attributes
   i64 skills = 0;    // combat power of what the pieces bear
   Attributes fused;  // what fusion adds to them
 };
@@ -51,10 +50,7 @@ Outfit outfitOf(Session& s, bool hero, int job) {
   const auto add = [&](i64 item_type, double bonus) {
     const auto row = getItemData(item_type);
     if (!row) return;
-    const bool ordinary = judgeIsZsEquip(getNewItemType(item_type));
-    List& ids = ordinary ? outfit.ordinary : outfit.others;
-    ids.insert(ids.end(), row->attribute_id.begin(), row->attribute_id.end());
-    if (ordinary) outfit.levels += getEquipLevelByItemType(item_type);
+    outfit.pieces.insert(outfit.pieces.end(), row->attribute_id.begin(), row->attribute_id.end());
     outfit.skills += skillPowerOf(item_type);
     if (bonus) outfit.fused = outfit.fused + sumOfAttributes({row->attribute_id.begin(), row->attribute_id.end()}, job) * bonus;
   };
@@ -70,13 +66,10 @@ Outfit outfitOf(Session& s, bool hero, int job) {
 void tellStrength(Session& s, bool hero) {
   const int job = int((hero ? heroOf(s) : playerOf(s)).job);
   const Outfit outfit = outfitOf(s, hero, job);
-  Attributes gained = sumOfAttributes(outfit.others, job) + outfit.fused;
+  Attributes gained = sumOfAttributes(outfit.pieces, job) + outfit.fused;
   for (auto* feature : Gives::inOrder())
     gained = gained + (feature->set ? feature->set(s, hero) : sumOfAttributes(feature->ids(s, hero), job));
-  const Attributes base = ofLevel(s.character.level, hero ? heroLifePerLevel : lifePerLevel) + sumOfAttributes(outfit.ordinary, job);
-  const Attributes all = base + gained;
-  for (auto share = size_t(Attr::hp_addition); share <= size_t(Attr::sp_atk_addition); ++share)
-    gained[Attr(share)] = 0;  // only clients weigh them
+  const Attributes all = ofLevel(s.character.level, hero ? heroLifePerLevel : lifePerLevel) + gained;
   s.character.part<Characters>().of(hero).attributes = all;
   s2c::role_attributes m{hero, {}, {}};
   for (size_t i = 0; i < attrCount; ++i) {
@@ -84,8 +77,8 @@ void tellStrength(Session& s, bool hero) {
     m.values.push_back(i64(all[Attr(i)] / getAttributeShowValue2(Attr(i), 1)));
   }
   s.send(m);
-  const i64 power = (hero ? 800 : 1200) * s.character.level + 300 * outfit.levels;
-  setAttributes(s, hero, {ROLEATTRIB_COMBAT_POWER}, {power + outfit.skills + fightCapacity(gained, job)});
+  const i64 power = (hero ? 800 : 1200) * s.character.level;
+  setAttributes(s, hero, {ROLEATTRIB_COMBAT_POWER}, {power + outfit.skills + fightCapacity(gained, all, job)});
 }
 }  // namespace
 
@@ -182,15 +175,20 @@ static bool heroGains(Session& s, i64 amount) {
   if (behind <= 0) exp = std::min(exp, needOf(s.character.level));  // it rises with the player
   return risen;
 }
+/// Of the player or the hero.
+static void tellLevels(Session& s) {
+  tellGrowth(s);
+  tellFight(s);
+  World(s).grow();
+  raisePractised(s);
+}
 bool raiseLevels(Session& s, bool hero, i64 levels) {
   if (!needOf((hero ? heroLevelOf(s) : s.character.level) + levels)) return false;
   if (hero)
     s.character.part<Growth>().behind -= levels;
   else
     s.character.level += levels;
-  tellGrowth(s);
-  tellFight(s);
-  World(s).grow();
+  tellLevels(s);
   return true;
 }
 static bool playerGains(Session& s, i64 amount) {
@@ -206,9 +204,7 @@ static void tellGain(Session& s, bool risen) {
     if (hasHero(s)) s.send(s2c::role_attrib{true, {ROLEATTRIB_EXP}, {s.character.part<Growth>().heroExp}});
     return;
   }
-  tellGrowth(s);
-  tellFight(s);
-  World(s).grow();
+  tellLevels(s);
 }
 i64 lessonOf(Session& s) { return needOf(s.character.level) / 50; }
 void gainExperience(Session& s, i64 amount) {
@@ -233,7 +229,5 @@ void spendExperience(Session& s, bool hero, i64 amount) {
     exp += needOf(hero ? heroLevelOf(s) : s.character.level);
   }
   exp = std::max<i64>(exp, 0);
-  tellGrowth(s);
-  tellFight(s);
-  World(s).grow();
+  tellLevels(s);
 }

@@ -8,15 +8,15 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/growth/StripDots.h"
+#include "qngame/shared/world/MainTown.h"
 #include "seen.h"
 #include "veteran.h"
 
 namespace {
 struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
   Growth() {
-    constexpr i64 town = 103;  // where nobody attacks
     GetParam()(*this);
-    World(session()).enterMap(town);
+    World(session()).enterMap(mainTown);  // where nobody attacks
     step(0.5);
   }
   void endow(const std::vector<Step>& steps) {

@@ -91,7 +91,6 @@ class BagController : public BaseController {
   void bag_move(const s2c::bag_move& m);
   void bag_capacity(const s2c::bag_capacity& m);
   void recycle_result(const s2c::recycle_result& m);
-  Item* find(i64 item_id);
   void place(Item item);
   void remove(i64 item_id);
   void announce(PackageType package, std::vector<Event::ItemChange> changes);

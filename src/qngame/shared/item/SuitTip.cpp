@@ -1,6 +1,7 @@
 #include "qngame/shared/item/SuitTip.h"
 
 #include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/character/InfoPanels.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipData.h"
@@ -84,9 +85,7 @@ void widgetSuitTip::draw(Block& block, i64 id) const {
   const auto skill = suit.magic_type ? getMagicByLv(suit.magic_type, suit.magic_level) : nullptr;
   block.suitSkillNode->setVisible(bool(skill));
   if (!skill) return;
-  std::string icon(skill->icon);
-  if (icon.ends_with(".png")) icon.replace(icon.size() - 4, 4, "_s.png");
-  block.skill_icon->setPictureName(icon);
+  block.skill_icon->setPictureName(getSquareSkillIcon(skill->icon));
   block.skill_icon->grey = !active;
   block.skill_des->setText(Color::getColorTxt(active ? purple : grey, text("%s·Lv%s<br/>%s", skill->name, skill->level, skill->desc)));
 }

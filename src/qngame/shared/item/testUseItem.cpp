@@ -11,6 +11,7 @@
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/gift.h"
 #include "qngame/shared/tips/tipViews.h"
+#include "qngame/shared/world/MainTown.h"
 
 namespace {
 struct GiftItemTypeData {
@@ -148,6 +149,8 @@ TEST_F(Boxes, keysAndOrdersOpenChests) {
 }
 
 TEST_F(UsedItems, aCharmMakesKillsTeachFourTimesAsMuchForAnHour) {
+  World(session()).enterMap(mainTown);  // where nothing else is killed
+  step(0.5);
   const auto lesson = [&] {
     constexpr i64 monster = 1050200;
     const i64 before = the<MainPlayData>().getAttr(ROLEATTRIB_EXP);
@@ -172,5 +175,5 @@ TEST_F(UsedItems, sealsAreWorthMerit) {
 TEST_F(UsedItems, aScrollLeadsToTheCity) {
   World(session()).enterField();
   use(60021043);
-  EXPECT_EQ(the<MainPlayData>().mapId, 103);
+  EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
 }

@@ -28,11 +28,16 @@ void changeTipController::onItems(const Event::UpdateItemEnd& e) {
     if (canBeOpened(item.item_type)) showTipView({ChangeTip::Use, item});
   }
 }
-/// What waited in the bag for it can be worn now.
+/// What waited in the bag for it can be worn or opened now.
 void changeTipController::onTurn(RoleAttribute changed) {
   if (changed != ROLEATTRIB_METEM_LEVEL || !the<GameData>().isInScene) return;
+  constexpr i64 turn = 10000;
+  const i64 turns = the<MainPlayData>().metemLevel;
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType())
-    if (judge_is_equip(item)) dealOneTypeEquipData(item);
+    if (judge_is_equip(item))
+      dealOneTypeEquipData(item);
+    else if (canBeOpened(item.item_type) && turns && getItemData(item.item_type)->level_require / turn == turns)
+      showTipView({ChangeTip::Use, item});
 }
 void changeTipController::dealOneTypeEquipData(const Item& item) {
   if (ask(Ask::offerToCarry{item})) return;

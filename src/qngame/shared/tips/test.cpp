@@ -16,8 +16,7 @@ struct Tips : Playing {
   static void waysOf(i64 bottom) {
     the<MainPlayData>().level = 100;
     the<ConfigManager>().replace("BottomData", ::text("bottom_id:i\tlink_id:l\n%s\t1,2,3", bottom));
-    the<ConfigManager>().replace("JumplinkData",
-                                 "id:i\tname:s\ticon:s\tjump_id:s\tlinktype:i\n1\t开着\ta.png\t@use,3,5\t2\n2\t关着\tb.png\t@use,3,7\t2");
+    the<ConfigManager>().replace("JumplinkData", "id:i\tname:s\ticon:s\tjump_id:s\n1\t开着\ta.png\t@use,3,5\n2\t关着\tb.png\t@use,3,7");
   }
 };
 
@@ -142,6 +141,11 @@ TEST_F(Tips, allThatComesIntoTheBagIsTold) {
   stack(1, 11);
   the<Gains>().isSeen({60020001, 1});  // rose over the player's head
   EXPECT_EQ(told(), "");
+  the<MainPlayData>().login_finish = true;
+  for (i64 diamonds : {100, 130}) {
+    the<MainPlayData>().update(ROLEATTRIB_DIAMOND, diamonds);
+    EXPECT_EQ(told(), ::text("获得 钻石 ×%s", diamonds == 100 ? 100 : 30));
+  }
 }
 TEST_F(Tips, whatIsUsedAsItIsBoughtShowsIt) {
   constexpr i64 stone = 60020001, dust = 60021002;

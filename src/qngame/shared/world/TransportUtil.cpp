@@ -128,22 +128,24 @@ Can isOpen(const SysId& parts, i64 day, const CharacterData& who) {
   return {};
 }
 Can isOpen(const SysId& parts) { return isOpen(parts, the<GameData>().getServerStartDay(), the<MainPlayData>()); }
-Can openWindow(const List& path) {
+Can openWindow(const List& path, BaseView* left) {
   const SysId parts = parted(gateOf(path));
   if (parts.empty()) return "该功能暂未开启";
   if (const Can open = isOpen({parts[0]}); !open) return open;
   const Goal goal = goalOf(parts);
   if (!goal.window) return "该功能暂未开启";
   if (const Can open = isOpen(parted(goal.window->sys_id)); !open) return open;
+  if (left) left->close();
   openAt(goal.window->name, goal.path);
   return {};
 }
-Can follow(std::string_view command) {
+Can follow(std::string_view command, BaseView* left = nullptr) {
   const auto numbers = numbersOf(command);
   if (!numbers || numbers->size() < 2) return "该功能暂未开启";
   const List path(numbers->begin() + 1, numbers->end());
-  if (numbers->front() == Window) return openWindow(path);
+  if (numbers->front() == Window) return openWindow(path, left);
   if (numbers->front() != Place) return "该功能暂未开启";
+  if (left) left->close();
   return ask(Ask::gotoPlace{path[0]}) ? Can() : Can("该功能暂未开启");
 }
 }  // namespace
@@ -195,6 +197,12 @@ List openLinks(i64 bottom_id) {
 bool jump(i64 link) {
   const auto row = linkOf(link);
   return row && !row->jump_id.empty() && split_event_by_str(row->jump_id);
+}
+void leave(BaseView& window, std::string_view command) {
+  if (const Can went = follow(command, &window); !went) refuse(went);
+}
+void leave(BaseView& window, i64 link) {
+  if (const auto row = linkOf(link); row && !row->jump_id.empty()) leave(window, row->jump_id);
 }
 SysId gateOfLink(i64 link) {
   const auto row = linkOf(link);

@@ -20,7 +20,6 @@ enum SysConfig : int {
 
 struct JumplinkData {
   std::string_view name, icon, jump_id;
-  i64 linktype;  // 2: jump_id is a command, else the number of a teleport
 };
 
 /// Which systems are open for the player, and the commands that lead to them. A gate is a system and, below it, its parts: {35},
@@ -43,5 +42,8 @@ bool isWay(i64 link);           // to something that the player can open
 bool leadsAnywhere(i64 link);   // perhaps only later: nothing else deserves a button
 List openLinks(i64 bottom_id);  // of a row of BottomData, those that lead somewhere now
 bool jump(i64 link);
+/// The same from a window, which closes; it stays where the way is still closed.
+void leave(BaseView& window, std::string_view command);
+void leave(BaseView& window, i64 link);
 SysId gateOfLink(i64 link);  // of the system that it leads to; none for a place
 }  // namespace TransportUtil

@@ -48,6 +48,14 @@ void tell(Session& s) {
 
 }  // namespace
 bool isHeld(Session& s, i64 activity) { return s.character.part<Running>().activities.contains(activity); }
+double endOf(Session& s, i64 activity) {
+  const double now = s.server.calendar.now(), today = Time::getZoreTime(now);
+  for (auto& a : getAllActivityShowData(Activity_Type_Limit)) {
+    const double end = today + Time::secondsOf(a->time_end);
+    if ((a->id == activity || a->liveness_id == activity) && isHeld(s, a->id) && end > now) return end;
+  }
+  return 0;
+}
 void endEarly(Session& s, i64 activity) {
   constexpr double longest = 2 * Time::hour;
   s.character.passing<Decided>().until[activity] = s.server.calendar.now() + longest;

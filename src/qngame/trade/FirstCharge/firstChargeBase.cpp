@@ -16,7 +16,7 @@ class firstChargeBase : public BaseView {
   };
   struct {
     RowList<Tab, i64> tiers;
-    W weapon, des, paid, btnGet;
+    W plinth, thing, weapon, des, paid, btnGet;
     AwardList awards;
   } ui = bound();
   Found<FirstchargePrizeData> prize;
@@ -46,7 +46,10 @@ class firstChargeBase : public BaseView {
     for (size_t i = 0; i < std::min(prize->prize_item.size(), prize->prize_num.size()); ++i)
       items.push_back({.item_type = getMainPlayerEquip(prize->prize_item[i]), .item_num = prize->prize_num[i]});
     const auto first = getItemData(items.front().item_type);
-    addShowTimeAct(ui.weapon, first ? first->animation : 0);
+    const i64 look = first ? first->animation : 0;
+    addShowTimeAct(ui.weapon, look);
+    ui.plinth->setVisible(!look);
+    ui.thing->setPictureName(getItemIcon(items.front().item_type));
     ui.des->setText(getItemNameTxt(items.front().item_type));
     ui.awards.show(std::move(items));
     const i64 paid = myself().paid(DEPOSIT_YUAN);

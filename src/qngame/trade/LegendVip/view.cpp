@@ -169,10 +169,7 @@ class PrestigeView : public FactsView<Prestige> {
                          send<c2s::take_legend_task_prize>(goal.type, List{goal.sub_type});
                        }});
     row.itemBG->flash(isReady);
-    row.btnJump->clicked = [this, jump = goal.jump_id] {
-      getWindow().close();
-      TransportUtil::jump(jump);
-    };
+    row.btnJump->clicked = [this, jump = goal.jump_id] { TransportUtil::leave(getWindow(), jump); };
   }
   void draw(StageRow& row, const Prestige::StagePrize& prize) {
     const auto awards = itemsOf(prize.row->prize_types, prize.row->prize_nums);

@@ -62,11 +62,15 @@ void PaiMaiController::onItems(const Event::UpdateItemEnd& e) {
     purchase.came |=
         std::ranges::any_of(e.items, [&](auto& item) { return item.item_type == purchase.item_type && item.type != ITEM_INFO_DELETE; });
 }
-/// A listing may also have gone because somebody else was quicker.
+static i64 purse() { return the<MainPlayData>().getPlayerMoneyByType(Diamond); }
+/// A listing may also have gone because somebody else was quicker. What was paid for and isn't in the bag comes by mail.
 void PaiMaiController::tellOutcome() {
   std::erase_if(purchases, [](auto& each) {
     const Purchase& purchase = each.second;
-    if (purchase.gone) the<TipController>().showTip(purchase.came ? "购买成功" : "手慢了，商品已被他人买走");
+    if (purchase.gone)
+      the<TipController>().showTip(purchase.came              ? "购买成功"
+                                   : purse() < purchase.purse ? "成功购买道具，奖励通过邮件发放"
+                                                              : "手慢了，商品已被他人买走");
     return purchase.gone;
   });
 }
@@ -76,7 +80,7 @@ void PaiMaiController::waitForAnswer() {
 }
 void PaiMaiController::buy(const Listing& listing, i64 price) {
   if (price >= listing.fixed_price)
-    purchases[listing.item.item_id] = {listing.item.item_type};
+    purchases[listing.item.item_id] = {listing.item.item_type, purse()};
   else
     asked[listing.item.item_id] = "竞拍成功";
   waitForAnswer();

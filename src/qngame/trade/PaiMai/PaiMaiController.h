@@ -55,7 +55,7 @@ class PaiMaiController : public BaseController {
   std::map<i64, std::string> asked;  // by item: what to tell when it's done
   std::optional<std::string> putting;
   struct Purchase {
-    i64 item_type = 0;
+    i64 item_type = 0, purse = 0;     // purse: diamonds before it was paid
     bool came = false, gone = false;  // the goods into the bag; their listing
   };
   std::map<i64, Purchase> purchases;

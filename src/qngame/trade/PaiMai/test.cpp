@@ -1,5 +1,6 @@
 #include "core/data/time.h"
 #include "localserver/belongings.h"
+#include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
@@ -89,6 +90,16 @@ TEST_F(AuctionHouse, whatSomebodyElseHasBoughtIsNoSuccess) {
   step(0.7);
   EXPECT_EQ(tipsSeen(*this), (std::vector<std::string>{"出价已变动，请重试", "手慢了，商品已被他人买走"}));
 }
+TEST_F(AuctionHouse, whatIsPaidForMayComeByMail) {
+  constexpr i64 foreign = 7;  // a listing of which the local server knows nothing
+  server(s2c::auction_item_info_synchro{.item_id = foreign, .item_type = 60037005, .fixed_price = 100});
+  the<PaiMaiController>().buy(the<PaiMaiController>().getIsOnSaleItemData().at(foreign), 100);
+  step(0.3);
+  the<MainPlayData>().update(ROLEATTRIB_DIAMOND, diamonds() - 100);
+  server(s2c::auction_del_item_synchro{foreign});
+  step(0.7);
+  EXPECT_EQ(tipsSeen(*this).back(), "成功购买道具，奖励通过邮件发放");
+}
 TEST_F(AuctionHouse, theGoodsAreThereAgainAfterALostLine) {
   the<ViewManager>().open("PaiMaiPageChildView_1");
   line().cut();
@@ -114,6 +125,22 @@ TEST_F(AuctionHouse, whatIsPutOnSaleLeavesTheBagAndCanBeTakenBack) {
   step(0.3);
   EXPECT_EQ(the<BagController>().getItemCount(60023001), owned);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"商品下架成功"});
+}
+TEST_F(AuctionHouse, withoutANumberNothingIsPutOnSale) {
+  Belongings(session()).give(60023001, 3);
+  step(0.3);
+  touchInBag(60023001, 2);
+  auto& screen = the<Screen>();
+  screen.editor.begin(&widget("PaiMaiPageChildView_2_ChildTip_1", "txt_buynum.num"));
+  screen.editor.press(Editor::Key::Back);
+  const Rect ok = widget("PaiMaiPageChildView_2_ChildTip_1", "btn_ok").getWorldRect();
+  screen.touchBegan(ok.x + 5, ok.y + 5);
+  step(0.1);
+  screen.touchEnded(ok.x + 5, ok.y + 5);
+  step(0.3);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"请输入数字"});
+  EXPECT_TRUE(the<PaiMaiController>().getMySaleItems().empty());
+  EXPECT_EQ(text("PaiMaiPageChildView_2_ChildTip_1", "txt_buynum.num"), "1");
 }
 TEST_F(AuctionHouse, theTipOffersToPutOnSaleWhatMayBe) {
   Belongings(session()).give(60023001, 3);

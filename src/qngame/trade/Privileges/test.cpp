@@ -69,3 +69,9 @@ TEST_F(Payments, alwaysBringSomething) {
   pay(8, 0, {1001, 1301, 1302, 1303, 1401, 1402, 1403, 12401});
   pay(9, 1, {1201});
 }
+TEST_F(Payments, areToldOnce) {
+  login(Warrior, 300);
+  recharge(session(), 101);
+  step(0.5);
+  EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "获得 钻石 ×60");
+}

@@ -2,7 +2,6 @@
 
 #include "core/ui/view.h"
 #include "qngame/shared/Hud/HudController.h"
-#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/tips/TipController.h"
 
@@ -17,7 +16,7 @@ static void tell(SourceTipType type, const SourceGain& gain) {
   if (Widget* button = ask(Ask::getRSystemBtn{gain.button})) the<TipController>().showItemScaleAndFly(gain.item_type, {button});
 }
 
-SourceTipController::SourceTipController() { listen<&SourceTipController::onItems, &SourceTipController::onPlayer>(); }
+SourceTipController::SourceTipController() { listen<&SourceTipController::onItems>(); }
 void SourceTipController::reset() {
   queues = {};
   draining.stop();
@@ -26,12 +25,6 @@ void SourceTipController::onItems(const Event::UpdateItemEnd& e) {
   if (e.package_type != PACKAGE_TYPE_NORMAL) return;
   for (auto& item : e.items)
     if (item.type == ITEM_INFO_ADD && isGodCostume(item.item_type)) addSource(QUEUE_1, {item.item_type, item.item_num});
-}
-/// Other money comes all the time.
-void SourceTipController::onPlayer(const Event::PlayerDataUpdate& e) {
-  if (e.key != ROLEATTRIB_DIAMOND) return;
-  const i64 before = std::exchange(diamonds, e.value);
-  if (the<MainPlayData>().login_finish && e.value > before) the<TipController>().showGain({Diamond, e.value - before});
 }
 void SourceTipController::addSource(SourceTipType type, const SourceGain& gain) {
   if (gain.item_type) of(type).waiting.push_back(gain);

@@ -31,9 +31,7 @@ class SourceTipController : public BaseController {
   };
   Queue& of(SourceTipType type) { return nth(queues, type); }
   void onItems(const Event::UpdateItemEnd& e);
-  void onPlayer(const Event::PlayerDataUpdate& e);
   void drain();
   std::array<Queue, 2> queues;
   Timer draining;
-  i64 diamonds = 0;  // as last told
 };

@@ -2,6 +2,7 @@
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/world/CarAI/CarAIController.h"
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -20,7 +21,7 @@ struct EscortCart : Playing {
 TEST_F(EscortCart, followsThePlayerAndIsHandedInAtTheEnd) {
   cart.autoRotuYaBiao();
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"镖车距离太远"});
-  world().enterMap(103, {60, 40});
+  world().enterMap(mainTown, {60, 40});
   step(0.3);
   Car(session()).add(1, world().getCell());
   step(0.3);

@@ -5,13 +5,14 @@
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
+#include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Task/taskController.h"
 
 static const Controller<NpcViewController> controller{193};
 
 NpcViewController::NpcViewController() {
   receive<&NpcViewController::bubble_end>();
-  listen<&NpcViewController::onNpc>();
+  listen<&NpcViewController::onNpc, &NpcViewController::onKilled>();
 }
 bool NpcViewController::isActivityRange(i64 playerId) const {
   const auto& me = the<MainPlayData>();
@@ -19,6 +20,20 @@ bool NpcViewController::isActivityRange(i64 playerId) const {
 }
 void NpcViewController::openYabiaoNpc(const Open::NpcYaBiaoView& how) { open(how); }
 void NpcViewController::bubble_end(const s2c::bubble_end& m) { open(Open::PassionPointResultView{m}); }
+
+/// The keeper of a temple floor comes to whoever has cleared it, when there was time to pick up what lies there.
+void NpcViewController::onKilled(const Event::Killed& e) {
+  constexpr double timeToLoot = 4;
+  const auto fallen = the<SceneController>().getActorVo(e.role_id);
+  if (fallen && fallen->isBoss() && NpcViewConst::getTempleFloor(the<MainPlayData>().mapId))
+    keeper = after(timeToLoot, [this] { callKeeper(); });
+}
+void NpcViewController::callKeeper() {
+  const i64 map = the<MainPlayData>().mapId, npc = map * 100 + 1;
+  const auto floor = NpcViewConst::getTempleFloor(map);
+  const auto isBeaten = [](i64 boss) { return ask(Ask::isBossBeaten{boss}); };
+  if (floor && getNpc(npc) && std::ranges::all_of(floor->bossId, isBeaten)) open(Open::activityEnterMaYa{npc});
+}
 
 /// Whom the player owes the main task takes it. Else somebody speaks for the NPC, or it just talks.
 void NpcViewController::onNpc(const Event::NPCClicked& e) {

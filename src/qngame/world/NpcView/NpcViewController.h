@@ -2,6 +2,7 @@
 #include "core/run/controller.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/NpcView/messages.h"
+#include "qngame/world/Scene/messages.h"
 
 /// Opens the dialog of an NPC that the player talks to.
 class NpcViewController : public BaseController {
@@ -13,6 +14,9 @@ class NpcViewController : public BaseController {
  private:
   void bubble_end(const s2c::bubble_end& m);
   void onNpc(const Event::NPCClicked& e);
+  void onKilled(const Event::Killed& e);
+  void callKeeper();
+  Timer keeper;
 };
 
 /// An NPC of an event.

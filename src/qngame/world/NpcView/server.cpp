@@ -48,7 +48,7 @@ i64 timesPaid(Session& s) {
   return 1;
 }
 /// For a point. Whoever beats somebody learns as much as from a monster.
-std::array<Pay, 3> payOf(Session& s) { return {{{TASK_PRIZE_TYPE_EXP, lessonOf(s) / 10}, {GoldCoin, 5000}, {Badge, 20}}}; }
+std::array<Pay, 3> payOf(Session& s) { return {{{TASK_PRIZE_TYPE_EXP, lessonOf(s) / 10}, {YuanBao, 20}, {Badge, 20}}}; }
 void pay(Session& s, const Combatant& who, bool kill) {
   constexpr i64 forKill = 10;
   if (who.id != s.character.id) return;
@@ -74,22 +74,33 @@ const Answer<c2s::join_passion_points> join{[](Session& s, const c2s::join_passi
   for (i64 times = 2; const i64 holder : World(s).getPeople())
     if (times <= 3) Combat(s).setStatus(holder, STATUS_BUBBLE_BUFF + times++, wholeEvent);
 }};
-/// The feast of diamonds: three waves, each of fifteen and their leader, who leaves a gift to whoever beats him.
-void beginWave(Session& s, i64 wave) {
-  constexpr i64 waves = 3, cave = 708, firstGuard = 7080001, firstLeader = 7080004, gifts[] = {60012004, 60012004, 60013002};
+/// The feast of diamonds: three waves, each of fifteen and their leader, who leaves a gift to whoever beats him. Who comes back goes on
+/// where he was.
+struct Feast {
+  double ends = 0;
+  i64 wave = 0;
+};
+constexpr i64 diamondFeast = 13, feastGifts[] = {60012004, 60012004, 60013002};
+void beginWave(Session& s) {
+  constexpr i64 cave = 708, firstGuard = 7080001, firstLeader = 7080004;
+  const i64 wave = s.character.passing<Feast>().wave;
   enterDungeon(s, {.map = cave,
                    .foes = {{firstGuard + wave, 15}, {firstLeader + wave}},
                    .seconds = 300,
+                   .toLoot = timeToLoot,
                    .ended = [wave](Session& session, const DungeonEnd& end) {
-                     if (end.won) Belongings(session).give(gifts[wave]);
-                     if (end.won && wave + 1 < waves) return beginWave(session, wave + 1);
+                     if (end.won) Belongings(session).give(feastGifts[wave]), ++session.character.passing<Feast>().wave;
+                     const bool goesOn = end.won && wave + 1 < std::ssize(feastGifts) && World(session).getMap() == cave;
+                     if (goesOn) return beginWave(session);
                      World(session).leave();
+                     tellEnd(session, end);
                    }});
 }
 const Answer<c2s::join_diamond_feast> feast{[](Session& s, const c2s::join_diamond_feast&) {
-  constexpr i64 diamondFeast = 13;
   if (!isHeld(s, diamondFeast)) return s.refuse("活动未开启");
-  countEvent(s, DiamondFeasts);
-  beginWave(s, 0);
+  auto& known = s.character.passing<Feast>();
+  if (const double ends = endOf(s, diamondFeast); known.ends != ends) known = {ends}, countEvent(s, DiamondFeasts);
+  if (known.wave >= std::ssize(feastGifts)) return s.refuse("本场盛宴已结束，下一场再来");
+  beginWave(s);
 }};
 }  // namespace

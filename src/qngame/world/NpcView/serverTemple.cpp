@@ -8,6 +8,7 @@
 #include "qngame/shared/common/Can.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/shared/world/leaving.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/NpcView/messages.h"
 
@@ -83,10 +84,20 @@ const OnKill fallen{[](Session& s, i64 monster) {
   const i64 bosses = std::ssize(floor->bossId);
   if (floor->req_num) Belongings(s).give(NpcViewConst::templeScroll, (floor->req_num + bosses - 1) / bosses);
 }};
+void showBosses(Session& s) {
+  const auto floor = getTempleFloor(World(s).getMap());
+  if (!floor) return;
+  const i64 left = std::ranges::count_if(floor->bossId, [&](i64 boss) { return bossStands(s, boss); });
+  World(s).showFight({text("首领 %s/%s", left, floor->bossId.size()), i64(endOf(s, mayaTemple))});
+}
 /// With the event the temple closes; the next time everything begins anew.
 const OnTick over{OnTick::Features, [](GameServer& server, double) {
                     for (auto& s : server.getSessions()) {
-                      if (!s->inGame || !deepest(*s) || isHeld(*s, mayaTemple)) continue;
+                      if (!s->inGame || !deepest(*s)) continue;
+                      if (isHeld(*s, mayaTemple)) {
+                        showBosses(*s);
+                        continue;
+                      }
                       for (i64 key : {MAYA_PRIZE_TAKEN, MAYA_DEEPEST}) setModule(*s, MODULE_TYPE_MAYA_TEMPLE, key, 0);
                       for (i64 floor = 1; floor <= mayaFloors; ++floor)
                         for (i64 boss : getTempleFloor(above + floor)->bossId) bossRests(*s, boss, 0);

@@ -1,10 +1,15 @@
+#include "core/data/config.h"
 #include "localserver/additions.h"
+#include "localserver/dungeon.h"
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/MainTown.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/shared/world/leaving.h"
 #include "qngame/world/NpcView/NpcViewController.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -127,10 +132,24 @@ TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
     step(0.2);
     EXPECT_EQ(World(session()).countFoes(), 16);
     World(session()).beatFoes(1'000'000'000);
+    step(timeToLoot);
   }
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
   EXPECT_EQ(myself().owned(60012004), gifts + 2);
+  open(10348);
+  EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
+  step(0.3);
+  EXPECT_EQ(the<MainPlayData>().mapId, home);  // once each time
+  at(20261223'180000);
+  open(10348);
+  EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
+  step(0.3);
+  World(session()).beatFoes(1'000'000'000);
+  step(0.3);
+  send<c2s::leave_map>();
+  step(0.5);
+  EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
 TEST_F(Npcs, passionPointsPayWhoHoldsOutAndWhoBeatsOthers) {
   at(20261223'200000);
@@ -140,21 +159,33 @@ TEST_F(Npcs, passionPointsPayWhoHoldsOutAndWhoBeatsOthers) {
   EXPECT_EQ(press<c2s::join_passion_points>("activityPopupView"), "sent");
   step(0.5);
   ASSERT_EQ(the<MainPlayData>().mapId, NpcViewConst::passionMap);
-  const i64 coins = myself().owned(GoldCoin);
+  const i64 coins = myself().owned(YuanBao);
   step(11);
-  EXPECT_EQ(myself().owned(GoldCoin), coins + 5000);
+  EXPECT_EQ(myself().owned(YuanBao), coins + 20);
   World(session()).beatPeople();
   step(0.2);
-  EXPECT_GE(myself().owned(GoldCoin), coins + 12 * 50000);
-  const i64 before = myself().owned(GoldCoin);
+  EXPECT_GE(myself().owned(YuanBao), coins + 12 * 200);
+  const i64 before = myself().owned(YuanBao);
   step(10);
-  EXPECT_EQ(myself().owned(GoldCoin), before + 3 * 5000);  // one of them had triple pay
+  EXPECT_EQ(myself().owned(YuanBao), before + 3 * 20);  // one of them had triple pay
   at(20261223'201500);
   EXPECT_TRUE(the<ViewManager>().isOpened("PassionPointResultView"));
   EXPECT_NE(text("PassionPointResultView", "rlab_str").find("12名"), std::string::npos);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
 
+TEST_F(Npcs, theKeeperComesToWhoHasClearedAFloor) {
+  at(20261223'140000);
+  login(Warrior, 300);
+  const auto& boss = table<BossPosition>().group(551).front();
+  World(session()).enterMap(551, {boss.x, boss.y});
+  step(0.5);
+  World(session()).beatFoes(1'000'000'000);
+  step(2);
+  EXPECT_FALSE(the<ViewManager>().isOpened("activityEnterMaYa"));
+  step(3);
+  EXPECT_TRUE(the<ViewManager>().isOpened("activityEnterMaYa"));
+}
 /// Down all seven floors, as the keepers and gates let a player pass.
 TEST_F(Npcs, theTempleIsClimbedToItsLastFloorAndPaysOnce) {
   constexpr i64 chest = 60060003, gate = 5560001, gates = 4;
@@ -197,5 +228,5 @@ TEST_F(Npcs, theTempleIsClimbedToItsLastFloorAndPaysOnce) {
   EXPECT_EQ(press<c2s::take_maya_temple_prize>("activityEnterMaYa"), "奖励已领取");
   EXPECT_EQ(myself().owned(chest), onTheWay + 10);
   at(20261223'143100);
-  EXPECT_EQ(map, 103);
+  EXPECT_EQ(map, mainTown);
 }

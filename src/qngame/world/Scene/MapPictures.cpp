@@ -3,6 +3,7 @@
 #include "core/path/mapconfigdata.h"
 #include "core/update/downloadextlogic.h"
 #include "core/update/filemd5data.h"
+#include "core/update/package.h"
 #include "platform/os/files.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Scene/MapUtil.h"
@@ -18,6 +19,7 @@ void MapPictures::onMap(const Event::MapChange& e) {
 void MapPictures::listTiles() {
   const auto offered = the<FileMd5Data>().getExitServerInfo(picture);
   if (!offered || offered->row == 0 || offered->col == 0) return;
+  forgetOldTiles(*offered);
   const auto& map = MapUtil::getMapConfigData(the<SceneController>().getCurMapId());
   const float wide = float(map.mapWidth * map.tileWidth) / float(offered->col),
               tall = float(map.mapHeight * map.tileHeight) / float(offered->row);

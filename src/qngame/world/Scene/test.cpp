@@ -8,6 +8,7 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/common/setController.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/world/Scene/DropController.h"
 #include "qngame/world/Scene/FightStage.h"
 #include "qngame/world/Scene/GroundEffects.h"
@@ -84,7 +85,7 @@ TEST_F(Field, brokenOffWalksDoNothingMore) {
       {"doIdle", [&] { scene.getMainPlayerSo()->doIdle(); }},
       {"path dropped", [&] { scene.getMainPlayerSo()->stopMovePathAndNoIdle(); }},
       {"death", [&] { die(me); }},
-      {"another map", [&] { enter(103); }},
+      {"another map", [&] { enter(mainTown); }},
       {"logged out", [&] { scene.leaveScene(); }},
   };
   for (auto& [name, stop] : ways) {
@@ -263,7 +264,7 @@ TEST_F(Underfoot, warnsOfABlowAndIsCleanAgain) {
   step(0.3);
   EXPECT_EQ(there.size(), 0u);
   warn(placeOf({30, 12}));
-  enter(103);  // it belongs to the map that was left
+  enter(mainTown);  // it belongs to the map that was left
   EXPECT_EQ(there.size(), 0u);
 }
 TEST_F(Underfoot, aWindowShowsATrail) {

@@ -1,3 +1,4 @@
+#include "base/chance.h"
 #include "core/data/config.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
@@ -97,8 +98,9 @@ template <class Next> void train(Session& s, bool hero, std::map<i64, Trained>& 
   const i64 skill = nth(trained, turn % std::ssize(trained) + 1);
   auto& is = known[skill];
   is.exp += practice;
-  if (next(skill, is)) ++is.level, is.exp = 0;
-  s.send(s2c::skill_update{hero, skill, is.level, is.exp});
+  const bool rises = next(skill, is);
+  if (rises) ++is.level, is.exp = 0;
+  if (rises || practice) s.send(s2c::skill_update{hero, skill, is.level, is.exp});
 }
 void practise(Session& s, i64 turn, i64 practice) {
   const ServerPlayer player(s);
@@ -118,11 +120,13 @@ void heroPractises(Session& s, i64 turn, i64 practice) {
            player.told<s2c::meridians_suit_info>().level >= row->req_meridians_suit_level.value_or(0);
   });
 }
+void practiseBoth(Session& s, i64 turn, i64 practice) {
+  practise(s, turn, practice);
+  if (hasHero(s)) heroPractises(s, turn, practice);
+}
 const OnKill kill{[](Session& s, i64) {
   constexpr i64 each = 100;
-  const i64 turn = s.character.part<Practice>().turns++;
-  practise(s, turn, each);
-  if (hasHero(s)) heroPractises(s, turn, each);
+  practiseBoth(s, s.character.part<Practice>().turns++, each);
 }};
 constexpr i64 ofPill = 2000;
 const UseItem pill{60060001, [](Session& s, i64) { practise(s, s.character.part<Practice>().turns++, ofPill); }};
@@ -148,6 +152,10 @@ const Answer<c2s::set_skill_status> status{[](Session& s, const c2s::set_skill_s
   if (!m.on) off.push_back(m.magic_type);
 }};
 }  // namespace
+void raisePractised(Session& s) {
+  constexpr i64 most = 8;
+  for (i64 turn = 0; turn < most; ++turn) practiseBoth(s, turn, 0);
+}
 void teach(Session& s, i64 skill, i64 level) {
   s.character.part<Skills>().known[skill] = {.level = level};
   s.send(s2c::skill_update{false, skill, level, 0});
@@ -160,6 +168,15 @@ double heroHarm(Session& s) {
     if (!s.character.part<HeroSettings>().off[skill % 10]) levels += is.level;
   for (auto& [skill, is] : skills.read) levels += ofBook * is.level;
   return 1 + double(levels) / 100;
+}
+/// Mostly the usual one of its job, now and then one of those that it has learnt and may cast.
+i64 skillOfHero(Session& s) {
+  constexpr i64 learnt[][3] = {{12001, 12002, 12003}, {22001, 22002, 22003}, {32001, 32003}}, pause = 3;
+  constexpr i64 usual[] = {0, MAGICMAGA_THUNDER, MAGICPRIST_HF};
+  const i64 job = jobIndex(heroOf(s).job), skill = nth(nth(learnt, job), upTo(std::size(learnt[0])));
+  const bool casts = s.character.part<HeroSkills>().known.contains(skill) && !s.character.part<HeroSettings>().off[skill % 10];
+  if (casts && below(pause) == 0) return skill;
+  return nth(usual, job);
 }
 i64 levelOfBook(Session& s, i64 skill) {
   const auto& read = s.character.part<HeroSkills>().read;

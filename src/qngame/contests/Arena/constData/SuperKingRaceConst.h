@@ -1,5 +1,6 @@
 #pragma once
 #include "base/base.h"
+#include "qngame/shared/world/MainTown.h"
 
 /// The king contest (王者争霸), the arena of the own server.
 namespace SuperKingRaceConst {
@@ -8,7 +9,7 @@ constexpr std::array<i64, 10> BUY_COUNT_PRICE{20, 20, 30, 30, 40, 40, 50, 50, 60
 constexpr i64 CAN_BUY_TIMES_LIMIT = i64(BUY_COUNT_PRICE.size());
 
 constexpr i64 SUPER_KING_MAP = 709, SUPREME_MAP = 711;
-constexpr std::array<i64, 3> TIAOZHAN_MAP{101, 103, 505};  // from where one can be matched
+constexpr std::array<i64, 3> TIAOZHAN_MAP{101, mainTown, 505};  // from where one can be matched
 constexpr std::string_view TIAOZHAN_MAP_TIP = "请前往青石村、龙渊城或行会领地再进行匹配";
 
 constexpr i64 supremePlaces = 5;

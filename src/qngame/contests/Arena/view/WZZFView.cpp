@@ -5,6 +5,7 @@
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 using namespace WZZFConst;
@@ -96,6 +97,11 @@ class WZZFView : public BaseView {
     ui.tiaozhanBtn->flash(mine().getReleaseTiaoZhanTimes() > 0 && !settling && isOpen());
   }
   static bool isOpen() { return ask(Ask::getActIsOpen{WZZF_ACTIVITY}); }
+  static std::string whenOpen() {
+    for (auto& event : getAllActivityShowData(Activity_Type_Limit))
+      if (event->liveness_id == WZZF_ACTIVITY) return text("%s开放匹配", event->time_desc);
+    return "匹配尚未开放";
+  }
   void updateLeftRankList() { ui.leaders.show({1, 2, 3}); }
   void updateDailyAward() {
     const auto now = mine();
@@ -110,7 +116,7 @@ class WZZFView : public BaseView {
 
   void match() {
     auto& tips = the<TipController>();
-    if (!isOpen()) return tips.showTip("等待匹配中");
+    if (!isOpen()) return tips.showTip(whenOpen());
     if (const Can can = mine().canMatch(); !can) return refuse(can);
     if (ask(Ask::isCarrigingCar{})) return tips.showTip("押镖状态无法匹配");
     if (gameTime() < ready) return;

@@ -7,6 +7,7 @@ namespace {
 /// The carts that one can take, or the one that is under way.
 class yabiaoBaseView : public NpcBaseView {
  public:
+  yabiaoBaseView() { listen<&yabiaoBaseView::onFacts>(); }
   void updateView() {
     const Escort now(myself());
     begin("押  镖", "yabiaoNpc");
@@ -29,9 +30,12 @@ class yabiaoBaseView : public NpcBaseView {
   }
 
  private:
+  void onFacts(const Event::FactsChange&) { updateView(); }
   void show(const CarriageData& cart) {
     addATitleItem(cart.name);
-    addAwardItem(cart.prize_types, cart.prize_nums);
+    List types, nums;
+    for (auto& prize : Escort(myself()).prizeOf(cart)) types.push_back(prize.item_type), nums.push_back(prize.item_num);
+    addAwardItem(types, nums);
   }
   void start(i64 cart) {
     the<YaBiaoController>().start(cart);

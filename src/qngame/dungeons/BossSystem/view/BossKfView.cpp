@@ -7,6 +7,7 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/SystemData.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/ActivityData.h"
 #include "qngame/world/Kuafu/messages.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
@@ -57,6 +58,7 @@ class BossKfView : public BossBase {
     return text("<font color = '#ff0000'>%s</font>", Time::getHMSByTime(left > 0 ? left : left + Time::day));
   }
   static bool isRed(const VillaBoss& boss) {
+    if (!ask(Ask::getKuafuActivity{crossServerSeason})) return false;
     const bool timed = !boss.time_start.empty();
     if (timed && bosses().getShenLongBoxRed()) return true;
     const bool itsHour = timed && Time::now() > Time::getTimeStampByStr(boss.time_start);

@@ -5,7 +5,7 @@
 namespace {
 struct LadderStep {
   Found<BossMapData> map;
-  i64 boss, number;  // from 1
+  i64 boss;
   bool operator==(const LadderStep&) const = default;
 };
 
@@ -29,11 +29,8 @@ class BossLadderView : public BossBase {
  public:
   void updateView() {
     std::vector<LadderStep> steps;
-    i64 number = 0;
-    for (auto& map : getBossMapDataByBossType(kind)) {
-      ++number;
-      if (const List all = getBossByMapId(map); !all.empty()) steps.push_back({map, all.front(), number});
-    }
+    for (auto& map : getBossMapDataByBossType(kind))
+      if (const List all = getBossByMapId(map); !all.empty()) steps.push_back({map, all.front()});
     ui.bossList.show(steps);
     selectInSight(ui.bossList, lastOfOpenRun(steps, [](auto& step) { return bool(checkEnterBossMapLevel(step.map)); }));
   }
@@ -96,7 +93,7 @@ class BossShenYuanView : public BossLadderView {
   BossShenYuanView() : BossLadderView(SHEN_YUAN_BOSS) { on<Event::ModuleInfoChange, MODULE_TYPE_BOSS_DATA, &BossShenYuanView::tick>(); }
 
  private:
-  bool pays(const LadderStep& step) const override { return bosses().getShenYuanBossInfo(step.number); }
+  bool pays(const LadderStep& step) const override { return bosses().getShenYuanBossInfo(floorOfAbyss(step.map->mapId)); }
   void travel(const BossMapData& map) override { travelTo(map, {Road::Link, Road::Place, Road::Elite, Road::Inside}); }
 };
 

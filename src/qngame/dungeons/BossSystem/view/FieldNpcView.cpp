@@ -3,6 +3,7 @@
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/NpcView/view/NpcBaseView.h"
 
@@ -73,7 +74,7 @@ class FieldNpcView : public BaseView {
       send<c2s::enter_new_user_fb>(selected->mapId);
       return close();
     }
-    const bool abroad = selected->kf_map_id > 0 && ask(Ask::getKuafuActivity{101}) && TransportUtil::is_open_sys({4700, 0});
+    const bool abroad = selected->kf_map_id > 0 && ask(Ask::getKuafuActivity{crossServerSeason}) && TransportUtil::is_open_sys({4700, 0});
     send<c2s::enter_boss_map>(abroad ? selected->kf_map_id : selected->mapId);
     close();
   }

@@ -77,10 +77,7 @@ class dashenBaoDian : public BaseView {
     const auto link = TransportUtil::linkOf(way.link);
     row.icon->setPictureName(link ? std::string(link->icon) : "");
     row.btnGo->setVisible(link && TransportUtil::checkCanShowGetWay(link->jump_id));
-    row.btnGo->clicked = [this, id = way.link] {
-      getWindow().close();
-      TransportUtil::jump(id);
-    };
+    row.btnGo->clicked = [this, id = way.link] { TransportUtil::leave(getWindow(), id); };
   }
 };
 const View<dashenBaoDian> view;

@@ -177,7 +177,7 @@ class LyfmRewardView : public BaseView {
 
  private:
   void draw(Row& row, const Claiming& claim) {
-    const bool enough = guided || the<MainPlayData>().has(YuanBao, claim.price);
+    const bool isMember = guided || vip >= claim.vip, enough = guided || (isMember && the<MainPlayData>().has(YuanBao, claim.price));
     const auto coloured = [&](const std::string& words) {
       return text("<font align = 'center' color = %s>%s</font>", enough ? "#00ff00" : "#ff0505", words);
     };
@@ -186,6 +186,7 @@ class LyfmRewardView : public BaseView {
     row.exp->setText(coloured(text("经验：%s", expCopy(EXP_COPY_EARNED) * claim.multiple)));
     row.price->setText(claim.price ? coloured(std::to_string(claim.price)) : "<font align = 'center'>免费领取</font>");
     row.img7->setVisible(claim.price > 0);
+    row.img_btn->setText(isMember ? "领  取" : text("VIP%s领取", claim.vip));
     row.img_btn->setEnabled(!guided || claim.multiple == 3);
     row.img_btn->clicked = [this, &claim] { take(claim); };
   }

@@ -6,6 +6,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -118,10 +119,10 @@ class WZZLView : public BaseView {
     ui.touchNode->setVisible(true);
   }
   void follow(i64 link) {
-    constexpr i64 classChange = 15000001, abroad = 80000003, crossServer = 101;
-    if (link == abroad && !ask(Ask::getKuafuActivity{crossServer})) return the<TipController>().showTip("跨服暂未开启");
+    constexpr i64 classChange = 15000001, abroad = 80000003;
+    if (link == abroad && !ask(Ask::getKuafuActivity{crossServerSeason})) return the<TipController>().showTip("跨服暂未开启");
     hideJumps();
-    if (link != classChange) getWindow().close();
+    if (link != classChange) return TransportUtil::leave(getWindow(), link);
     TransportUtil::jump(link);
   }
   void hideJumps() {

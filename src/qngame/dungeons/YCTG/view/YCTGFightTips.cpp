@@ -154,6 +154,7 @@ class YCTGSuccess : public PassResult {
     ui.nextReqStr->setText(next && !reached ? text("下一关:%s", Color::getRedTxt(text("转职%s阶", next->req_level))) : "");
     if (!reached || placeOf(level) == levelsEach || pass().getTheLvStarNum(level + 1) == 3) next = nullptr;
     ui.btnNext->setVisible(bool(next));
+    ui.exitBtn->setIntParam("main", !next);
   }
   void act() override {
     if (!next) return leave();

@@ -35,10 +35,7 @@ class HeroChangeJobView : public ClassChangePage {
     if (!refusal.empty()) return the<TipController>().showTip(refusal);
     request<c2s::hero_take_lw_equip>(ui.btnGet);
   }
-  void leadTo(const Task& task, W) override {
-    getWindow().close();
-    TransportUtil::jump(task.jump);
-  }
+  void leadTo(const Task& task, W) override { TransportUtil::leave(getWindow(), task.jump); }
   void raise(const Step&) override { send<c2s::hero_finish_turn_post>(); }
 };
 const GrowthPages<HeroChangeJobView> page{ClassChange::kinds[1], {.layout = "ChangeJobView"}};

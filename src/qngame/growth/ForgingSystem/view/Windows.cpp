@@ -5,7 +5,7 @@
 static const TabWindow windows[] = {
     {{.name = "ForgingBaseView", .sys_id = {SYS_DUANZAO}, .red_dot = 100060000}, Frame::Window, "锻    造", {
         {"主角", "ForgingPlayerPage", 100061000},
-        {"英雄", "ForgingHeroPage", 100062000}}},
+        {"英雄", "ForgingHeroPage", 100062000, {SYS_HERO}}}},
     {{.name = "ForgingPlayerPage"}, Frame::Menu, "", {
         {"锻造", "ForgingRoleView", 100061100},
         {"融合", "EquipmentFusionView", 100061200},

@@ -40,7 +40,7 @@ class RolePageChild : public BaseView {
     onClick<&Me::changeJob>(ui.btnChangeJob);
     onClick<&Me::reselect>(ui.btnReselect);
     ui.btnReselect->setVisible(hero);
-    the<RedDotManager>().bandRedDot(hero ? 100181100 : 100035000, ui.btnChangeJob);
+    the<RedDotManager>().bandRedDot(hero ? 100181100 : 100035100, ui.btnChangeJob);
     ui.s_pageView.onDraw([this](AttributeCell& row, const AttributeLine* line) { draw(row, line->of(who)); });
   }
   void updateView() {
@@ -80,10 +80,7 @@ class RolePageChild : public BaseView {
     ui.s_pageView.redraw();
   }
   void showAll() { open(Open::HeroAttrView{hero}); }
-  void leadTo(std::string command) {
-    getWindow().close();
-    TransportUtil::split_event_by_str(command);
-  }
+  void leadTo(std::string command) { TransportUtil::leave(getWindow(), command); }
   void showBag() {
     if (TransportUtil::is_open_sys({SYS_BAG, 3})) leadTo("@use,3,31,3");
   }

@@ -25,6 +25,6 @@ class GetTitleView : public BaseView {
     ui.btnOk->setText(how.title.btnText);
   }
 };
-const View<GetTitleView> view{{}};
+const View<GetTitleView> view{{.style = Style::Prop}};
 const Sample sample{Open::GetTitleView{{"scene_jingjie_1.png", "ui/jpg/jingjie/st_jj_up_title.png", "角色穿戴", "境界1重", 1001011001}}};
 }  // namespace

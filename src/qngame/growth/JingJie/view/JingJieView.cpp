@@ -74,5 +74,5 @@ const GrowthPages<JingJieView> pages;
 const TabWindow window{{.name = "JingJieBaseView", .sys_id = {SYS_JINGJIE}, .red_dot = 100160000},
                        Frame::Window,
                        "境    界",
-                       {{"主角", "JingJieView", 100161000}, {"英雄", "HeroJingJieView", 100187000}}};
+                       {{"主角", "JingJieView", 100161000}, {"英雄", "HeroJingJieView", 100187000, {SYS_HERO}}}};
 }  // namespace

@@ -102,10 +102,7 @@ class LegendSBView : public GrowthPage<GodWeapon> {
   void refused(const GodWeapon::Piece& piece) override {
     const auto lacking = std::ranges::find_if_not(piece.demands, &Demand::met);
     if (lacking->itemtype || !lacking->level.empty() || piece.isWorn()) return GrowthPage::refused(piece);
-    const auto leave = guard([this] {
-      getWindow().close();
-      TransportUtil::split_event_by_str(TransportUtil::toRecharge);
-    });
+    const auto leave = guard([this] { TransportUtil::leave(getWindow(), TransportUtil::toRecharge); });
     the<TipController>().showConfirm({.text = text("等级达到%sVIP%s</font>可锻造", "<font color = '#ff0000'>", lacking->need),
                                       .onFirst = leave,
                                       .firstText = "前往升级",

@@ -121,10 +121,7 @@ class MingWenPage : public BaseView {
       return the<TipController>().showTip("没有铭文可卸下");
     sendFor<c2s::one_key_dismount_mwzb, c2s::one_key_hero_dismount>(kind.hero, piece->index);
   }
-  void leadToSources() {
-    getWindow().close();
-    TransportUtil::split_event_by_str(kind.hero ? "@use,3,39" : "@use,3,39,4");
-  }
+  void leadToSources() { TransportUtil::leave(getWindow(), kind.hero ? "@use,3,39" : "@use,3,39,4"); }
   void showSuits() {
     const int job = int(characterOf(kind.hero).job);
     std::set<std::pair<i64, i64>> suits;  // by quality

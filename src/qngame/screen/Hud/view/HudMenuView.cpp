@@ -30,12 +30,7 @@ class HudMenuView : public BaseView {
     the<RedDotManager>().showRedDot(redBehindTheButton, ui.btnFold);
   }
   void updateView() {
-    std::vector<const ViewRow*> rows;
-    for (auto& [name, row] : the<ViewManager>().all())
-      if (row->sys_id.size() == 1) rows.push_back(row);
-    std::ranges::stable_sort(rows, {}, levelOf);
-    ui.systems.show(rows);
-    fit();
+    showSystems();
     showFold();
   }
   Widget* buttonOf(i64 system) {
@@ -49,6 +44,14 @@ class HudMenuView : public BaseView {
   }
 
  private:
+  void showSystems() {
+    std::vector<const ViewRow*> rows;
+    for (auto& [name, row] : the<ViewManager>().all())
+      if (row->sys_id.size() == 1 && HudController::isOffered(row->sys_id[0])) rows.push_back(row);
+    std::ranges::stable_sort(rows, {}, levelOf);
+    ui.systems.show(rows);
+    fit();
+  }
   /// Only as high as its lines; its lower edge stays.
   void fit() {
     constexpr float margin = 8;
@@ -73,7 +76,7 @@ class HudMenuView : public BaseView {
   }
   void showFold() {
     ui.menu->setVisible(the<HudController>().getOpenState());
-    showBadges();
+    if (ui.menu->visible) showSystems();
     ui.btnFold->setText(ui.menu->visible ? "收起" : "菜单");
   }
   void fold() { the<HudController>().OpenMenu(); }
@@ -82,7 +85,7 @@ class HudMenuView : public BaseView {
     if (the<HudController>().getOpenState()) fold();
   }
   void onPlayer(const Event::PlayerDataUpdate& e) {
-    if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL || e.key == ROLEATTRIB_TURNPOST_LEVEL) ui.systems.redraw();
+    if (isLevel(e.key) || e.key == ROLEATTRIB_TURNPOST_LEVEL) ui.systems.redraw();
   }
 };
 const View<HudMenuView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};

@@ -80,7 +80,11 @@ class HudRoleView : public BaseView {
     showHero();
     showPkMode();
   }
-  void showRealm(int page) { TransportUtil::split_event_by_str(text("@use,3,%s,%s", int(SYS_JINGJIE), page)); }
+  /// Before it opens, who the player is.
+  void showRealm(int page) {
+    const bool isOpen(TransportUtil::is_open_sys(SYS_JINGJIE));
+    TransportUtil::split_event_by_str(text("@use,3,%s,%s", int(isOpen ? SYS_JINGJIE : SYS_ROLE), page));
+  }
 };
 const View<HudRoleView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
 }  // namespace

@@ -1,9 +1,9 @@
-#include "base/texts.h"
 #include "core/account/sdkuser.h"
 #include "core/account/webutil.h"
 #include "core/data/gamedata.h"
 #include "core/run/game.h"
 #include "core/ui/audio.h"
+#include "core/ui/format.h"
 #include "core/ui/view.h"
 #include "platform/os/target.h"
 #include "platform/os/userdefaults.h"
@@ -86,7 +86,7 @@ class LoginView : public BaseView {
   void logIn() {
     const std::string name = ui.account->text;
     if (name.empty()) return the<TipController>().showTip("请输入账号");
-    if (!isName(name)) return the<TipController>().showTip("名字不可用");
+    if (!mayBeCalled(name)) return the<TipController>().showTip("名字不可用");
     the<UserDefaults>().setString(lastAccount, name);
     ui.btnAccount->rest(1);
     the<LoginController>().requestLogin(name);

@@ -17,6 +17,7 @@ class guide_map_open : public MapPopup {
 
  public:
   guide_map_open() {
+    listen<&guide_map_open::onMap>();
     ui.btnGoto->setText("立即前往");
     the<GuidePause>().stopRoute();
   }
@@ -35,6 +36,7 @@ class guide_map_open : public MapPopup {
     if (map) send<c2s::enter_new_user_fb>(map);
     close();
   }
+  void onMap(const Event::MapChange&) { close(); }  // the task leads there, too
 };
 const View<guide_map_open> mapOpen{{.layout = "MapOpenView", .order = UI_ORDER_NEWS, .comes = Comes::InTurn, .allwayAlive = true}};
 
@@ -150,7 +152,8 @@ class guide_top_message : public BaseView {
     end = after(step * double(batch.size()) + 0.5, [this] { close(); });
   }
   void showNext() {
-    if (shown || single.empty()) return;
+    if (shown) return;
+    if (single.empty()) return batch.empty() ? close() : void();
     shown = &plateOf(single.front());
     single.pop_front();
     if (before) before->removeSelf();

@@ -65,7 +65,7 @@ struct guide_sgboss_view : OfferView {
   guide_sgboss_view() : OfferView({"sgNoticeNode", "@use,3,47,3", false}) {}
 };
 const View<guide_sgboss_view> crossServer{bubble};
-const Promotion ofCrossServer{BUTTON_KUAFU, "guide_sgboss_view"};
+const Promotion ofCrossServer{BUTTON_KUAFU, "guide_sgboss_view", 6};
 
 /// Somebody in the god weapon and the god armour of the player's job.
 class guide_ssz_view : public OfferView {
@@ -77,9 +77,10 @@ class guide_ssz_view : public OfferView {
   guide_ssz_view() : OfferView({"tipNode1", "@use,3,18,1,1"}) {
     addRoleShowOnView(ui.item, {.bodyId = lookOf(11022011), .weaponId = lookOf(11011010)});
   }
+  void onClose() override { the<GuideOffers>().isGodSuitSeen = true; }  // each level asks for it anew
 };
 const View<guide_ssz_view> godSuit{bubble};
-const Promotion ofGodSuit{BUTTON_SHENZHUANG, "guide_ssz_view", 4};
+const Promotion ofGodSuit{BUTTON_SHENZHUANG, "guide_ssz_view", 4, [] { return !the<GuideOffers>().isGodSuitSeen; }};
 
 /// The weapon that comes with the first payment. It enters anew every six seconds.
 class guide_shouchong_view : public OfferView {

@@ -28,7 +28,7 @@ class guide_all_nocite : public BaseView {
   };
   struct {
     RowList<Entry, Notice> pageview;
-    W btn_back, btn_next, name, move_img, effect_pos, btn_KeepOn;
+    W btn_back, btn_next, name, des, move_img, emblem, effect_pos, btn_KeepOn;
     AwardList pgvAwards;
   } ui = bound();
   Opener who = the<SystemNotices>().opener();
@@ -65,6 +65,8 @@ class guide_all_nocite : public BaseView {
   }
   void show(const OpenSystemNotice& notice) {
     ui.name->setText(std::string(notice.name));
+    ui.des->setText(std::string(notice.guide_tips));
+    ui.emblem->setPictureName(std::string(notice.icon2));
     const bool picture = notice.effect->isText();
     ui.move_img->setVisible(picture);
     if (picture) ui.move_img->setPictureName("ui/jpg/sys_open/" + notice.effect->text());
@@ -89,7 +91,7 @@ class guide_all_nocite : public BaseView {
   }
   Timer follow = every(0.2, [this] { showTurns(); });  // a finger turns pages, too
   void onPlayer(const Event::PlayerDataUpdate& e) {
-    if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL) updateView();
+    if (isLevel(e.key)) updateView();
   }
   void onModule(const Event::ModuleInfoChange& e) {
     if (e.type == MODULE_TYPE_SYSTEM_OPEN_NOTICE) updateView();

@@ -51,7 +51,8 @@ class DungeonResultView : public BaseView {
     ui.btnExit->setText(result.exitText);
     ui.btnNext->setText(result.nextText);
     ui.btnNext->setVisible(bool(next));
-    ui.bottom->setText(result.bottom_txt);
+    ui.btnExit->setIntParam("main", !next);
+    ui.bottom->setText(result.success || !result.bottom_txt.empty() ? result.bottom_txt : "提升实力后再来挑战");
     ui.awards.show(result.awards);
     if (result.seconds > 0) setItemRefreshTime(ui.rest, double(result.seconds), "%s秒后关闭", [this] { close(); });
   }

@@ -4,7 +4,7 @@
 
 namespace {
 /// Bursts and flying pictures over everything else. It stays open and takes no touches. No burst stands before a small window: that is
-/// being read, and tells of the success itself.
+/// being read, and tells of the success itself. What flew to the main screen when a result came doesn't cross it.
 class EffectLayer : public BaseView {
   struct {
     W place, flying;
@@ -31,6 +31,9 @@ class EffectLayer : public BaseView {
   }
   void onWindow(const Event::UIShow&) {
     if (isInTheWay()) ui.place->setVisible(false);
+    if (!the<ViewManager>().isShowingResult()) return;
+    for (auto& picture : root().children)
+      if (picture->isActing()) picture->setVisible(false);
   }
   static Rect rectOf(W w) { return w.widget ? w->getWorldRect() : Rect{middleX, middleY, 0, 0}; }
   Widget& copyOf(W sample, Rect at) {

@@ -254,6 +254,10 @@ class PaiMaiPageChildView_2_ChildTip_1 : public BaseView {
       price.setNum(num);
       show();
     });
+    ui.txt_buynum->own<Stepper>().onEmpty([this] {
+      the<TipController>().showTip("请输入数字");
+      ui.btn_ok->rest(0.5);  // a touch that left the empty box sells nothing
+    });
     ui.title_price.valueSlider->own<widgetSlider>().onProChange([this](double share) {
       price.setLowShare(share);
       show();

@@ -18,20 +18,20 @@ Found<GiftPackData> packOfLevel(i64 level) {
   const auto pack = std::ranges::find(all, level, &GiftPackData::req_vip);
   return pack == all.end() ? nullptr : &*pack;
 }
-/// A pack of a level that the player has can be paid.
+/// The player has the level, and can pay its pack.
+bool offersPack(i64 level) {
+  const auto pack = packOfLevel(level);
+  return pack && level <= vipLevelOf(myself().numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_SCORE]) && packOf(myself(), *pack).can;
+}
 const Badges badges{[] {
   the<FactsController>().addBadge(101121000, [] {
-    const i64 reached = vipLevelOf(myself().numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_SCORE]);
-    return std::ranges::any_of(table<VipPrivileges>("VipPrivilegeData").all(), [&](auto& row) {
-      const auto pack = row.vip_level <= reached ? packOfLevel(row.vip_level) : Found<GiftPackData>();
-      return pack && packOf(myself(), *pack).can;
-    });
+    return std::ranges::any_of(table<VipPrivileges>("VipPrivilegeData").all(), [](auto& row) { return offersPack(row.vip_level); });
   });
 }};
 /// The paid membership: what each level asks and brings, and its pack. "@use,3,12,1,5" shows level 5.
 class VIPView : public BaseView {
   struct Level {
-    W name, state;
+    W self, name, state;
   };
   struct Gain {
     i64 times;
@@ -56,6 +56,7 @@ class VIPView : public BaseView {
     ui.levels.onDraw([](Level& row, i64 level) {
       row.name->setText(text("VIP%s", level));
       row.state->setText(level <= reached() ? "已达成" : "");
+      row.self->redDot = offersPack(level);
     });
     ui.levels.onSelect([this](i64) { show(); });
     ui.gains.onDraw([](GainRow& row, const Gain& gain) {
@@ -104,6 +105,7 @@ class VIPView : public BaseView {
     ui.btnBuy->setVisible(gift.row);
     ui.btnBuy->setText(!gift.left ? "已购买" : missing > 0 ? text("VIP%s可购买", level) : "购  买");
     ui.btnBuy->setEnabled(gift.left > 0 && missing <= 0);
+    ui.btnBuy->flash(offersPack(level));
   }
   void buy() {
     const GiftPack gift = pack();

@@ -81,14 +81,10 @@ class TlbyDaren : public BaseView {
     if (hunt().scoreState(tier) == Claim::Ready) return send<c2s::take_daren_prize>(tier);
     const auto& me = the<MainPlayData>();
     const int place = me.vipLevel > 0 ? 2 : me.zhuanZhiLevel >= 3 ? 1 : me.metemLevel < 1 ? 3 : me.metemLevel < 5 ? 4 : 5;
-    getWindow().close();
-    TransportUtil::split_event_by_str(text("@use,3,39,1,2,%s", place));
+    TransportUtil::leave(getWindow(), text("@use,3,39,1,2,%s", place));
   }
   void openTip() { the<ViewManager>().open("TlbyScoreTip"); }
-  void toHunt() {
-    getWindow().close();
-    TransportUtil::split_event_by_str("@use,3,74,1");
-  }
+  void toHunt() { TransportUtil::leave(getWindow(), "@use,3,74,1"); }
 };
 const View<TlbyDaren> page;
 

@@ -93,8 +93,7 @@ class TlbyMibaoView : public BaseView {
   void showAutoBuy() { ui.btn_bq->checked = the<TipController>().getInitTag(autoBuyTokens); }  // the question before a draw may set it, too
   void followActivity() {
     const auto link = the<TlbyController>().getActXunBao().link;
-    getWindow().close();
-    TransportUtil::split_event_by_str(link);
+    TransportUtil::leave(getWindow(), link);
   }
   void help() { the<TipController>().showTextTips(lang(585)); }
   void openBoard() { the<ViewManager>().open("baseXBEmptyView"); }

@@ -93,8 +93,7 @@ class TlbyView : public BaseView {
   void act() {
     if (hunt().stateOf(rowOf(chapter)) == Claim::Ready) return send<c2s::take_tlby_prize>(chapter);
     const bool sealed = !lookOf(chapter);
-    getWindow().close();
-    TransportUtil::split_event_by_str(sealed ? "@use,3,34,3" : "@use,3,39,4");
+    TransportUtil::leave(getWindow(), sealed ? "@use,3,34,3" : "@use,3,39,4");
   }
 };
 const View<TlbyView> page;

@@ -61,10 +61,7 @@ class TreasureStorage : public BaseView {
     };
   }
   void take(i64 id) { send<c2s::treasure_storage_get>(id); }
-  void recharge() {
-    getWindow().close();
-    TransportUtil::split_event_by_str(TransportUtil::toRecharge);
-  }
+  void recharge() { TransportUtil::leave(getWindow(), TransportUtil::toRecharge); }
 
   /// Ordinary equipment that the player has set free, and that is no gain to anybody.
   static bool canRecycle(const Item& item) {

@@ -24,7 +24,7 @@ class xunBaoAwardResult : public BaseView {
     ui.img2->setPictureName(how.title);
     ui.img2->setText(how.title == "yctg_txt3.png" ? "恭喜获得大奖" : "恭喜获得");
     ui.text->setText(how.value1);
-    constexpr int fit = 12;  // side by side on the screen
+    constexpr int fit = 8;  // side by side
     ui.viewAward->columns = how.new_line_num > 0 ? how.new_line_num : fit;
     ui.viewAward.show(asWorn(how.awards));
     for (auto& item : ui.viewAward.data()) the<Gains>().isSeen({item.item_type, item.item_num});

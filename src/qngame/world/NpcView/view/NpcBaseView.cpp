@@ -26,7 +26,8 @@ void NpcBaseView::addAwardItem(std::span<const i64> types, std::span<const i64> 
   Widget& row = add("itemParent");
   for (size_t i = 0; i < types.size(); ++i) {
     Widget& cell = row.add(ui.parts->child("cell").clone());
-    addGloabItemToNode({&cell}, {.item_type = getMainPlayerEquip(types[i]), .item_num = valueAt(amounts, i, 1)});
+    const auto money = moneyOfCode(types[i]);
+    addGloabItemToNode({&cell}, {.item_type = money ? i64(*money) : getMainPlayerEquip(types[i]), .item_num = valueAt(amounts, i, 1)});
   }
 }
 void NpcBaseView::addNullItem(float height) { add("gap").height = height; }

@@ -1,27 +1,46 @@
+#include "core/ask/asks.h"
+#include "core/data/gamedata.h"
+#include "core/data/time.h"
 #include "core/ui/view.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/leaving.h"
 
 namespace {
-/// The way out of events and dungeons.
+const Told<s2c::fight_state> told;
+
+/// The way out of events and dungeons, and home from another server. Beside it stands how the fight goes.
 class HudLeaveView : public BaseView {
   struct {
-    W btnLeave;
+    W btnLeave, state, stateText;
   } ui = bound();
+  Timer clock = every(1, [this] { showState(); });
 
  public:
   HudLeaveView() {
-    listen<&HudLeaveView::onMap>();
+    listen<&HudLeaveView::onMap, &HudLeaveView::onFacts>();
     onClick<&HudLeaveView::leave>(ui.btnLeave);
   }
-  void updateView() { ui.btnLeave->setVisible(isActivityMap(the<MainPlayData>().mapId)); }
+  void updateView() {
+    ui.btnLeave->setVisible(isInDungeon() || the<GameData>().isKuaFu());
+    showState();
+  }
 
  private:
   void onMap(const Event::MapChange&) { updateView(); }
+  void onFacts(const Event::FactsChange&) { showState(); }
+  void showState() {
+    const auto& now = myself().told<s2c::fight_state>();
+    ui.state->setVisible(!now.words.empty() && ui.btnLeave->visible);
+    const auto left = Time::getMSByTime(std::max(0.0, double(now.until) - myself().now()));
+    ui.stateText->setText(now.until ? text("%s　<font color=#f0cf7e>%s</font>", now.words, left) : text("%s", now.words));
+  }
+  static bool isInDungeon() { return isActivityMap(the<MainPlayData>().mapId); }
   void leave() {
-    the<TipController>().showConfirm({.text = "是否退出当前场景？", .onFirst = [] { send<c2s::leave_map>(); }});
+    if (isInDungeon()) return the<TipController>().showConfirm({.text = "是否退出当前场景？", .onFirst = [] { send<c2s::leave_map>(); }});
+    the<TipController>().showConfirm({.text = "是否返回本服？", .onFirst = [] { ask(Ask::queryLeaveServer{}); }});
   }
 };
 const View<HudLeaveView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};

@@ -88,20 +88,30 @@ class SceneView : public Owner {
     const auto me = the<SceneController>().getMainPlayerVo();
     if (!me) return;
     time += e.delta;
+    makeRoomForPopup(e.delta);
     follow(placeOf(me->getPosition()));
     if (!the<ViewManager>().isFullScreenOpened()) somethingChanged();
     if (following && time >= followAgain) goTo({middle.x + finger.x, middle.y + finger.y});
   }
 
+  /// It comes at the right, where the player may stand at the map's edge.
+  void makeRoomForPopup(double delta) {
+    constexpr double speed = 900;
+    float wanted = leastAtRight;
+    for (auto* view : the<ViewManager>().getTopViews())
+      if (view->isShow() && view->getRow().isPopup() && !view->getRow().isModal())
+        wanted = leastAtRight + the<GameScene>().getRoot().parent->width - view->root().getWorldRect().x;
+    atRight += std::clamp(wanted - atRight, -float(speed * delta), float(speed * delta));
+  }
   /// Keeps the player in the middle. At the map's edge he leaves it, as far as no panel of the main screen would hide him.
   void follow(Place at) {
-    constexpr float left = 380, top = 225, right = 60, bottom = 100;
+    constexpr float left = 380, top = 225, bottom = 100;
     const Widget& screen = *the<GameScene>().getRoot().parent;
     const auto within = [](float place, float seen, float size, float before, float after) {
       const float least = seen / 2 - before;
       return std::clamp(place, least, std::max(least, size + after - seen / 2));
     };
-    middle = {within(at.x, screen.width, width, left, right), within(at.y, screen.height, height, top, bottom)};
+    middle = {within(at.x, screen.width, width, left, atRight), within(at.y, screen.height, height, top, bottom)};
     the<GameScene>().lookAt(middle.x, middle.y);
   }
 
@@ -173,9 +183,10 @@ class SceneView : public Owner {
         drawFigure(figure, *a, at.width);
     }
   }
-  /// Who is struck flashes.
+  /// Who is struck flashes, and who hides can hardly be seen.
   void drawFigure(Brush& brush, const ActorSo& a, float side) const {
-    drawModel(brush, a.getBodyModelId(), side, poseOf(a));
+    Brush body = brush.faded(a.HavaStatuBit(STATUS_INVISIBLE) ? 0.4 : 1);
+    drawModel(body, a.getBodyModelId(), side, poseOf(a));
     const auto hit = struck.find(a.getId());
     if (hit == struck.end() || time - hit->second > flash) return;
     Brush light = brush.asLight(1 - (time - hit->second) / flash);
@@ -251,9 +262,18 @@ class SceneView : public Owner {
       brush.fill({middle - wide / 2, top - tall, wide * float(share), tall}, colour);
       top -= tall + 3;
     };
+    drawStatuses(brush, a, {middle + 36, at.y - 16});
     if (a.getMaxHp() > 0 && (a.getHp() < a.getMaxHp() || important))
       bar(double(a.getHp()) / double(a.getMaxHp()), the<TargetController>().checkIsTargetCanAttack(a) ? enemyRed : friendGreen);
     names.write(brush, nameOf(a), colourOf(a), {middle, top - 22}, important);
+  }
+  /// Poison, a shield and the like, in a row.
+  static void drawStatuses(Brush& brush, const ActorSo& a, Place at) {
+    constexpr float side = 20;
+    for (i64 status : a.getShownStatuses()) {
+      brush.picture(std::string(getStatusData(status)->icon), {at.x, at.y, side, side});
+      at.x += side + 2;
+    }
   }
   /// The lord of the dragon city is known as such, and bosses by what makes them worth a fight: more prizes for the first victory, a goal
   /// of the lord road.
@@ -330,6 +350,8 @@ class SceneView : public Owner {
   SceneNames names;
   static constexpr double flash = 0.16;
   Moments struck, falls;
+  static constexpr float leastAtRight = 60;
+  float atRight = leastAtRight;  // so much is seen beyond the map
   double time = 0, followAgain = 0, tappedAt = -1;
   bool following = false, showsWalls = false;
   Place middle{}, finger{};  // of the screen; from there to the finger

@@ -6,7 +6,7 @@
 namespace {
 class ActTypeMSXS : public ActPage<BossFeast> {
   struct {
-    W model, name, btnGo;
+    W model, name, when, btnGo;
     AwardList dropList;
   } ui = bound();
 
@@ -24,6 +24,10 @@ class ActTypeMSXS : public ActPage<BossFeast> {
     if (const auto shown = getDropShowData(boss))
       for (i64 item : shown->drop_show_item) drops.push_back({.item_type = item, .item_num = 1});
     ui.dropList.show(std::move(drops), {.bgPath = "common_item_high_bg_8.png"});
+    ui.when->setText(now.dead          ? "魔神已被击败"
+                     : now.isRunning() ? "魔神已降世"
+                     : now.slot        ? Time::getTimeByString2(nth(now.conf->start_time, now.slot)) + "降世"
+                                       : "明日再来");
     ui.btnGo->flash(now.isRed(getAct()));
   }
   void join() {

@@ -6,8 +6,9 @@ using Shop = CrazyShopping;
 
 void deal(ActDesk desk) {
   const auto& keys = desk.act.keys;
-  for (i64 slot = keys[Shop::FirstSlot]; slot <= keys[Shop::LastSlot]; ++slot)
-    desk.set(slot, drawGoods(desk.act.table<std::vector<Shop::Conf>>("shop_item")));
+  const size_t slots = size_t(keys[Shop::LastSlot] - keys[Shop::FirstSlot] + 1);
+  for (i64 slot = keys[Shop::FirstSlot]; const i64 goods : drawGoods(desk.act.table<std::vector<Shop::Conf>>("shop_item"), slots))
+    desk.set(slot++, goods);
   desk.set(keys[Shop::Bought], 0);
   desk.set(keys[Shop::Cart], 0);
 }

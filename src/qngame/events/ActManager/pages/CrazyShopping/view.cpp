@@ -5,6 +5,7 @@
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
+constexpr std::string_view diamond = "<img src ='common_diamond.png' valign = center align = left color='#ffffff'></img>";
 class ActSubType_25 : public ActPage<CrazyShopping> {
   using Slot = CrazyShopping::Slot;
   struct Line {
@@ -22,7 +23,7 @@ class ActSubType_25 : public ActPage<CrazyShopping> {
       const Item item = itemsOf(slot.goods).front();
       addGloabItemToNode(line.item, item);
       line.item_name->setText(getItemNameTxt(item.item_type));
-      line.price->setText(text("价格：%s", Color::getGreenTxt(text("%s", slot.price))));
+      line.price->setText(text("价格：%s%s", diamond, Color::getGreenTxt(text("%s", slot.price))));
       line.btn->setVisible(!slot.bought);
       line.bought->setVisible(slot.bought);
       line.btn->setText(slot.inCart ? "取消加入" : "加入购物车");
@@ -42,8 +43,8 @@ class ActSubType_25 : public ActPage<CrazyShopping> {
       if (slot.inCart) cart.push_back(itemsOf(slot.goods).front());
     ui.cart.show(std::move(cart));
     ui.discount->setText(now.percent < 100 ? text("%s.%s折", now.percent / 10, now.percent % 10) : "");
-    ui.oldPrice->setText(text("原价：%s", now.sum));
-    ui.price->setText(text("现价：%s", setTextColorExp(text("%s", now.price), now.diamonds >= now.price)));
+    ui.oldPrice->setText(text("原价：%s%s", diamond, now.sum));
+    ui.price->setText(text("现价：%s%s", diamond, setTextColorExp(text("%s", now.price), now.diamonds >= now.price)));
     ui.refreshes->setText(text("剩余刷新次数:%s", now.refreshes));
   }
   std::string getTimeText() const override { return "商品更新:" + Color::getGreenTxt(Time::getHMSByTime(nextGoods() - Time::now())); }

@@ -2,6 +2,7 @@
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/pages/DirectSales/DirectSales.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/trade/Privileges/tequanController.h"
 
 namespace {
 class ActSubType_50 : public ActPage<DirectSales> {
@@ -19,6 +20,7 @@ class ActSubType_50 : public ActPage<DirectSales> {
     ui.list.onDraw([this](Line& line, const Pack& pack) {
       line.lab_req->setVisible(!pack.conf->title);
       line.lab_req->setPictureName(text("ops_lbname%s.png", pack.conf->id));
+      line.lab_req->setText(std::string(getRecharge(rechargeOf(pack))->name));
       line.title->setText(pack.conf->title.value_or(""));
       line.items.show(getAwardTable({}, pack.conf->item_types, pack.conf->item_nums));
       line.lab_num->setText(
@@ -34,9 +36,10 @@ class ActSubType_50 : public ActPage<DirectSales> {
     std::ranges::stable_partition(packs, [](auto& pack) { return pack.left > 0; });
     ui.list.show(std::move(packs));
   }
+  i64 rechargeOf(const Pack& pack) const { return getAct()["req_charge"].number() + pack.conf->chargeIndex; }
   void buy(const Pack& pack) {
     if (!pack.left) return refuse("购买次数不足");
-    ask(Ask::reqReCharge{getAct()["req_charge"].number() + pack.conf->chargeIndex});
+    ask(Ask::reqReCharge{rechargeOf(pack)});
   }
 };
 const ActView<ActSubType_50> daily, staged{{.name = "ActSubType_115"}};

@@ -1,8 +1,10 @@
 #include "qngame/events/ActManager/ActPage.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
 
 /// Pages that only lead somewhere.
 namespace {
@@ -17,19 +19,42 @@ i64 linkToTheHunt() {
   return the<GameData>().getServerMergetCnt() ? onMergedServers : otherwise;
 }
 
+/// Of the bosses that the server hunts, weakest first, those that suit the player.
+struct HuntedBosses {
+  std::vector<i64> near;
+  explicit HuntedBosses(const Act& act) {
+    constexpr size_t shown = 3;
+    const List& all = literal<List>(act["bosses"]);
+    const i64 level = act.player->who(OfPlayer).level;
+    const size_t weaker = size_t(std::ranges::count_if(all, [level](i64 boss) { return getMonster(boss)->level <= level; }));
+    const size_t first = std::min(weaker - std::min(weaker, shown - 1), all.size() - std::min(all.size(), shown));
+    for (size_t i = first; i < std::min(all.size(), first + shown); ++i) near.push_back(all[i]);
+  }
+  bool isRed(const Act&) const { return false; }
+  bool operator==(const HuntedBosses&) const = default;
+};
 /// To the bosses, while all of the server celebrates.
-class ActTypeQFKH : public ActPage<Entrance> {
+class ActTypeQFKH : public ActPage<HuntedBosses> {
+  struct Boss {
+    W head, name;
+  };
   struct {
+    RowList<Boss, i64> bosses;
     W btn_tiaozhan;
   } ui = bound();
 
  public:
   ActTypeQFKH() {
     ui.btn_tiaozhan->clicked = [] { TransportUtil::split_event_by_str("@use,3,39,1"); };
+    ui.bosses.onDraw([](Boss& row, i64 boss) {
+      const auto monster = getMonster(boss);
+      row.head->setPictureName(getMonsterBigIcon(boss));
+      row.name->setText(text("Lv.%s  %s", monster->level, monster->name));
+    });
   }
 
  private:
-  void show(const Entrance&) override {}
+  void show(const HuntedBosses& now) override { ui.bosses.show(now.near); }
 };
 
 /// To the siege of the royal city.

@@ -3,6 +3,7 @@
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/Privileges/tequanController.h"
 
 namespace {
 class ActSubType_22 : public ActPage<HuntInvestment> {
@@ -40,6 +41,7 @@ class ActSubType_22 : public ActPage<HuntInvestment> {
   }
   void show(const HuntInvestment& now) override {
     ui.stage_list.show(now.days);
+    ui.tzBtn->setText(now.bought ? "已投资" : text("%s元投资", getRecharge(getAct()["req_chongzhi"].number(1101))->rmb));
     ui.tzBtn->flash(!now.bought);
     const auto ready = std::ranges::find_if(now.days, isReady);
     const bool any = ready != now.days.end();

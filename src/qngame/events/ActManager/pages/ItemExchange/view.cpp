@@ -7,7 +7,7 @@ namespace {
 class ActSubType_111 : public ActPage<ItemExchange> {
   using Row = ItemExchange::Row;
   struct Line {
-    W topnamebg, costIcon, lab_count, btn;
+    W topnamebg, costIcon, lab_count, lab_left, btn;
     AwardList awardList;
   };
   struct {
@@ -18,9 +18,11 @@ class ActSubType_111 : public ActPage<ItemExchange> {
   ActSubType_111() {
     ui.itemList.onDraw([this](Line& line, const Row& row) {
       line.topnamebg->setPictureName(row.conf->item_name);
+      line.topnamebg->setText(getItemName(row.goods.front().itemtype));
       line.awardList.show(itemsOf(row.goods));
       addGloabItemToNode(line.costIcon, {.item_type = row.conf->cost_itemtype});
       line.lab_count->setText(setTextColorExp(text("%s/%s", row.owned, row.conf->cost_num), row.isAffordable()));
+      line.lab_left->setText(text("可兑换%s次", std::max<i64>(0, row.conf->cost_count - row.done)));
       showDeal(line.btn, row, {"兑换", "前往获取", "已兑完"}, [this] { leadTo("@use,3,39"); });
     });
   }

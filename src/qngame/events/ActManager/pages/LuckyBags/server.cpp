@@ -3,28 +3,31 @@
 #include "localserver/useitem.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/LuckyBags/LuckyBags.h"
+#include "qngame/shared/item/EquipData.h"
 
 namespace {
-void giveBack(Session& s, i64 quality, const char* why) {  // it was handed over already
-  giveGoods(s, {{{LuckyBags::lowest + quality - 1, 1}}});
+void giveBack(Session& s, i64 bag, const char* why) {  // it was handed over already
+  giveGoods(s, {{{bag, 1}}});
   s.refuse(why);
 }
-void openBag(ActDesk desk, i64 quality) {
-  if (!LuckyBags(desk.act).left) return giveBack(desk.session, quality, "今日开启次数不足");
-  const auto& prizes = desk.act.table<Prize>("award_show");
-  const auto [item_type, item_num] = oneOf(prizes);
-  const i64 num = std::max<i64>(1, item_num * quality / 10);
-  desk.raise(desk.act.keys[LuckyBags::Opened]);
-  desk.give({{{item_type, num}}});
-  desk.session.send(s2c::open_jp_result{ITEM_GET_THIRD_WEEK_OPEN_FU_DAI_PRIZE, {item_type}, {num}});
+/// The best bag holds what the page shows, each lower one as much less as it takes of them to make it.
+Goods prizeOf(const Act& act, i64 bag) {
+  auto [item_type, num] = oneOf(act.table<Prize>("award_show"));
+  while (bag < LuckyBags::best) num /= getItemFormulaData(++bag)->req_num[0];
+  return {item_type, std::max<i64>(1, num)};
+}
+void openBag(ActDesk desk, i64 bag) {
+  const Act& act = desk.act;
+  if (!act.open) return giveBack(desk.session, bag, "活动未开启");
+  if (!LuckyBags(act).left) return giveBack(desk.session, bag, "今日开启次数不足");
+  desk.raise(act.keys[LuckyBags::Opened]);
+  const Goods prize = prizeOf(act, bag);
+  desk.give({{prize}});
+  desk.session.send(s2c::open_jp_result{ITEM_GET_THIRD_WEEK_OPEN_FU_DAI_PRIZE, {prize.itemtype}, {prize.num}});
 }
 const UseItem bags{LuckyBags::lowest, LuckyBags::best, [](Session& s, i64 quality) {
                      const ServerPlayer player(s);
                      for (auto& act : getActs(player))
-                       if (act.open && act.view == "ActSubType_19") return openBag({s, act}, quality);
-                     giveBack(s, quality, "活动未开启");
+                       if (act.view == "ActSubType_19") return openBag({s, act}, LuckyBags::lowest + quality - 1);
                    }};
-const ActServer steps{{"ActSubType_19"}, {.killed = [](ActDesk desk, i64) {
-                        if (upTo(10) == 1) desk.give({{{LuckyBags::lowest, 1}}});
-                      }}};
 }  // namespace

@@ -53,8 +53,8 @@ class ActTypeMRJH : public ActPage<PackChains> {
     const auto [whole, tenths] = getDiscountTab(double(pack.req_diamond), double(std::max<i64>(1, pack.old_price)));
     line.sale_txt->setText(row.gift ? "赠送" : text("%s.%s折", whole, tenths));
     line.goldpic_1->setText(text("原价%s", pack.old_price));
-    line.goldpic_2->setText(row.gift ? "免费"
-                                     : text("现价%s", setTextColorExp(text("%s", pack.req_diamond), shown().diamonds >= pack.req_diamond)));
+    line.goldpic_2->setText(
+        row.gift ? "免费" : text("现价%s钻石", setTextColorExp(text("%s", pack.req_diamond), shown().diamonds >= pack.req_diamond)));
     const i64 sponsor = pack.req_zzhl_type.value_or(0), vip = pack.req_vip.value_or(0);
     line.reqVip->setText(!row.unlocked ? "需购买前一商品"
                          : sponsor     ? setTextColorExp(text("赞助%s元专享", priceOf(sponsor)), row.entitled)
@@ -80,5 +80,5 @@ class ActTypeMRJH : public ActPage<PackChains> {
     request(button, row.operation);
   }
 };
-const ActView<ActTypeMRJH> daily, third{{.name = "ActSubType_21"}};
+const ActView<ActTypeMRJH> daily, third{{.name = "ActSubType_21", .layout = "ActSubType_21"}};
 }  // namespace

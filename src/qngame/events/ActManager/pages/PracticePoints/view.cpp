@@ -1,6 +1,7 @@
 #include "qngame/dungeons/PracticeRoom/PracticeRoomController.h"
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/pages/PracticePoints/PracticePoints.h"
+#include "qngame/shared/item/EquipController.h"
 
 namespace {
 class ActSubType_49 : public ActPage<PracticePoints> {
@@ -32,6 +33,8 @@ class ActSubType_49 : public ActPage<PracticePoints> {
     ui.btnBuy->setText(now.isSoldOut() ? "已告罄" : now.freeTaken ? text("购买%s练功点", now.conf->count) : "领取练功点");
     ui.btnBuy->setEnabled(!now.isSoldOut());
     ui.btnBuy->flash(!now.isSoldOut() && !now.freeTaken);
+    const i64 level = PracticeRoomController::getLgfConfByMap(now.conf->map_id).req_min_level;
+    ui.btnGo->setText(now.isReached ? "前往练功" : text("%s可练功", getReqLevelStr(level)));
     ui.btnGo->flash(now.held > 0 && now.isReached);
   }
   void buy() {

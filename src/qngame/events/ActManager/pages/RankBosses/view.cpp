@@ -4,7 +4,6 @@
 #include "qngame/events/ActManager/pages/RankBosses/RankBosses.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/tips/TipController.h"
-#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
@@ -14,7 +13,7 @@ struct OfficialData {
 
 class ActSubType_55 : public ActPage<RankBosses> {
   struct {
-    W model, name, times, cost, btnGo, btnUp, btnLeft, btnRight;
+    W model, name, times, cost, btnGo, btnLeft, btnRight;
     AwardList awardList;
   } ui = bound();
   i64 place = 0;
@@ -24,10 +23,6 @@ class ActSubType_55 : public ActPage<RankBosses> {
     onClick<&ActSubType_55::turn>(ui.btnLeft, -1);
     onClick<&ActSubType_55::turn>(ui.btnRight, 1);
     onClick<&ActSubType_55::challenge>(ui.btnGo);
-    ui.btnUp->clicked = [this] {
-      constexpr i64 toRanks = 80000004;
-      leadTo(toRanks);
-    };
   }
 
  private:

@@ -1,6 +1,7 @@
 #include "qngame/events/ActManager/server.h"
-#include "base/texts.h"
+#include "core/ui/format.h"
 #include "localserver/belongings.h"
+#include "localserver/serverplayer.h"
 #include "qngame/contests/Guild/server.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/Rename/Rename.h"
@@ -10,14 +11,14 @@ namespace {
 constexpr size_t longestName = 60;  // in bytes
 
 Can call(Session& s, const std::string& name) {
-  if (!isName(name) || name.size() > longestName || name == s.character.name) return "名字不可用";
+  if (!mayBeCalled(name) || name.size() > longestName || name == s.character.name) return "名字不可用";
   s.character.name = name;
   s.send(s2c::role_info{s.character.id, name, 1, {}, {}});
   return {};
 }
 Can callGuild(Session& s, const std::string& name) {
   if (!leadsGuild(s)) return "您不是行会会长";
-  if (name.empty() || name.size() > longestName || name == guildOf(s).name) return "名字不可用";
+  if (!mayBeCalled(name) || name.size() > longestName || name == guildOf(s).name) return "名字不可用";
   renameGuild(s, name);
   return {};
 }
@@ -41,6 +42,22 @@ Can rename(ActDesk desk, i64 n, const std::string& name) {
   return {};
 }
 const ActServer steps{{"ActSubType_28"}, {.answers = {{"new_index2", buy}, {"new_index", rename}}}};
+
+/// Who has paid and not chosen a name by the end has a card for it.
+void handOutCards(ActDesk desk) {
+  const Rename now(desk.act);
+  for (auto& offer : now.offers) {
+    if (!offer.bought || offer.used) continue;
+    desk.set(offer.key, 2);
+    desk.give({{{offer.operation == 1 ? renameCard : guildRenameCard, 1}}});
+    desk.session.send(s2c::server_tip{"合服改名已结束，未使用的改名机会已换成改名卡放入背包"});
+  }
+}
+const OnDay over{OnDay::Prizes, [](Session& s) {
+                   const ServerPlayer player(s);
+                   for (auto& act : getActs(player))
+                     if (act.view == "ActSubType_28" && !act.open) handOutCards({s, act});
+                 }};
 
 /// With a card from the bag.
 void useCard(Session& s, i64 card, Can (*call)(Session&, const std::string&), const std::string& name) {

@@ -1,4 +1,3 @@
-#include "base/texts.h"
 #include "core/ui/format.h"
 #include "platform/draw/font.h"
 #include "qngame/events/ActManager/ActPage.h"
@@ -42,6 +41,7 @@ class ActSubType_28 : public ActPage<Rename> {
       block.price->setText(text("价格：%s钻石", setTextColorExp(text("%s", price), now.diamonds >= price)));
       block.btn_buy->setText(offer.bought ? "已购买" : "购买");
       block.btn_buy->setEnabled(!offer.bought);
+      block.btn_gm->flash(offer.bought && !offer.used);
     }
   }
   void buy(i64 n) {
@@ -54,7 +54,7 @@ class ActSubType_28 : public ActPage<Rename> {
     if (name.empty()) return refuse(std::string(nth(Rename::kinds, n).hint));
     if (countLetters(name) < 3) return refuse("名字最少3个字");
     if (countLetters(name) > 7) return refuse("名字最多7个字");
-    if (!isName(name)) return refuse("名字不可用");
+    if (!mayBeCalled(name)) return refuse("名字不可用");
     if (name == the<MainPlayData>().playerName) return refuse(n == 1 ? "名字重复，请重新输入角色名字" : "名字重复，请重新输入行会名字");
     if (n == 2 && !isLeader()) return refuse("只有行会会长可以改名");
     request(blockOf(n).btn_gm, n, {.text = name});
@@ -80,7 +80,7 @@ class RenamePopup : public BaseView {
       if (name.empty()) return refuse("请输入新名字");
       if (countLetters(name) < least) return refuse(text("名字最少%s个字", least));
       if (countLetters(name) > most) return refuse(text("名字最多%s个字", most));
-      if (!isName(name)) return refuse("名字不可用");
+      if (!mayBeCalled(name)) return refuse("名字不可用");
       if (const Can can = mayTake(name); !can) return refuse(can);
       if (the<BagController>().getItemCount(card) <= 0) return refuse("道具不足");
       sendName(name);

@@ -1,4 +1,5 @@
 #include "qngame/events/ActManager/server.h"
+#include "localserver/earned.h"
 #include "localserver/serverplayer.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/TreasureDig/TreasureDig.h"
@@ -63,5 +64,14 @@ const ActServer steps{
     {"ActSubType_43"},
     {.answers = {{i64(Mine::TakeHoes), takeHoes}, {i64(Mine::NextFloor), goDown}, {i64(Mine::TakePrize), takePrize}, {i64(Mine::Dig), dig}},
      .day = [](ActDesk desk) { desk.set(desk.act.keys[Mine::HoesToday], 0); }}};
+/// What has been dug up and not taken when the mine closes.
+const Earned dug{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
+  for (auto& act : getActs(player)) {
+    if (!act.open || act.view != "ActSubType_43") continue;
+    const Mine now(act);
+    for (auto& [cell, prize] : now.grid.cells)
+      if (now.isReady(cell)) all.push_back({text("dug %s", cell), {prize}});
+  }
+}};
 const OnEnter grid{OnEnter::Features, tell};  // nothing asks for it
 }  // namespace

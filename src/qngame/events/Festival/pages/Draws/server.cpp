@@ -1,4 +1,5 @@
 #include "qngame/events/ActManager/server.h"
+#include "localserver/rivals.h"
 #include "qngame/events/ActManager/DrawPrize.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/Festival/messages.h"
@@ -6,13 +7,16 @@
 #include "qngame/trade/Record/server.h"
 
 namespace {
-/// What draws cost lies about on the maps.
-template <class R> void drop(ActDesk desk, i64) {
-  if (upTo(10) == 1) desk.give({{{R(desk.act).item, 1}}});
-}
 const DrawPrize& drawFrom(const Act& act) {
   const auto& pool = literal<std::vector<DrawPrize>>((*act.conf)[act.stage]);
   return oneOf(pool);
+}
+void tellOfOthers(ActDesk desk, RecordType log) {
+  constexpr int others = 6;
+  for (int n = 0; n < others; ++n) {
+    const DrawPrize& prize = drawFrom(desk.act);
+    addToLog(desk.session, log, {prize.itemtype, prize.num, 0, prize.sure.value_or(false)}, rivalAt(upTo(rivals)).name);
+  }
 }
 
 Can wish(ActDesk desk, i64, const std::string&) {
@@ -26,7 +30,8 @@ Can wish(ActDesk desk, i64, const std::string&) {
   addToLog(desk.session, RECORD_TYPE_FESTIVAL, {prize.itemtype, prize.num, 0, great});
   return {};
 }
-const ActServer wishes{{"FestivalType13"}, {.answers = {{i64(0), wish}}, .killed = drop<Wishes>}};
+const ActServer wishes{{"FestivalType13"},
+                       {.answers = {{i64(0), wish}}, .day = [](ActDesk desk) { tellOfOthers(desk, RECORD_TYPE_FESTIVAL); }}};
 
 Can drawSticks(ActDesk desk, i64 times, const std::string&) {
   const FortuneSticks now(desk.act);
@@ -44,7 +49,8 @@ Can drawSticks(ActDesk desk, i64 times, const std::string&) {
   return {};
 }
 const ActServer sticks{{"FestivalType14"},
-                       {.answers = {{FortuneSticks::one, drawSticks}, {FortuneSticks::five, drawSticks}}, .killed = drop<FortuneSticks>}};
+                       {.answers = {{FortuneSticks::one, drawSticks}, {FortuneSticks::five, drawSticks}},
+                        .day = [](ActDesk desk) { tellOfOthers(desk, RECORD_TYPE_FESTIVAL_1); }}};
 
 Can driveOff(ActDesk desk, i64 times, const std::string&) {
   const BeastHunt now(desk.act);
@@ -63,5 +69,5 @@ Can driveOff(ActDesk desk, i64 times, const std::string&) {
   desk.session.send(result);
   return {};
 }
-const ActServer beast{{"FestivalType18"}, {.answers = {{"type", driveOff}}, .killed = drop<BeastHunt>}};
+const ActServer beast{{"FestivalType18"}, {.answers = {{"type", driveOff}}}};
 }  // namespace

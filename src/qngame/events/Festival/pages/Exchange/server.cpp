@@ -3,22 +3,15 @@
 #include "qngame/events/Festival/pages/Exchange/FestivalExchange.h"
 
 namespace {
-/// One monster in five leaves a material of the festival.
-void drop(ActDesk desk, i64) {
-  if (upTo(5) != 1) return;
-  const FestivalExchange now(desk.act);
-  const auto& materials = oneOf(now.rows).cost;
-  desk.give({{{oneOf(materials).itemtype, 1}}});
-}
 void beginDay(ActDesk desk) {
   for (auto& row : FestivalExchange(desk.act).rows) desk.set(row.key, 0);
 }
-const ActServer daily{{"FestivalType05", "FestivalType2_05"}, {.day = beginDay, .killed = drop}};
+const ActServer daily{{"FestivalType05", "FestivalType2_05"}, {.day = beginDay}};
 
 void tellPrize(ActDesk desk, const Deal& deal) {
   s2c::fest_pt_result result{deal.operation, {}, {}};
   for (auto& goods : deal.goods) result.itemtypes.push_back(goods.itemtype), result.nums.push_back(goods.num);
   desk.session.send(result);
 }
-const ActServer pictures{{"FestivalType3_05", "FestivalType3_06"}, {.sold = tellPrize, .killed = drop}};
+const ActServer pictures{{"FestivalType3_05", "FestivalType3_06"}, {.sold = tellPrize}};
 }  // namespace

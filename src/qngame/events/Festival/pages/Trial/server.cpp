@@ -13,9 +13,11 @@ Can enter(ActDesk desk, i64, const std::string&) {
   enterDungeon(desk.session, {.map = desk.act["map_id"].number(),
                               .foes = {{beast}},
                               .seconds = 180,
+                              .toLoot = timeToLoot,
                               .ended = [gains = desk.act.table<Goods>("reward_list")](Session& session, const DungeonEnd& end) {
-                                if (end.won) giveGoods(session, {&oneOf(gains), 1});
                                 World(session).leave();
+                                tellEnd(session, end);
+                                if (end.won) giveGoods(session, {&oneOf(gains), 1});
                               }});
   return {};
 }

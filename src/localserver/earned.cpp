@@ -1,0 +1,45 @@
+#include "localserver/earned.h"
+
+#include "core/data/time.h"
+#include "localserver/belongings.h"
+#include "localserver/serverplayer.h"
+#include "qngame/shared/character/globalMessages.h"
+
+namespace {
+struct LastDay {
+  double end = 0;  // of the one on which the player was here last
+};
+const Kept<LastDay> lastDay{"LastDay"};
+
+/// The player in the last moment of that day.
+class LateThen : public ServerPlayer {
+ public:
+  explicit LateThen(Session& s) : ServerPlayer(s), moment(s.character.part<LastDay>().end - 1) {}
+  double now() const override { return moment; }
+
+ private:
+  double moment;
+};
+std::vector<EarnedPrize> prizesOf(const PlayerFacts& player) {
+  static const auto all = Earned::inOrder();
+  std::vector<EarnedPrize> prizes;
+  for (auto* feature : all) feature->add(player, prizes);
+  return prizes;
+}
+
+struct LeftThere {
+  std::vector<EarnedPrize> prizes{};
+};
+const OnDay before{OnDay::Yesterday, [](Session& s) {
+                     s.character.passing<LeftThere>().prizes =
+                         s.character.part<LastDay>().end ? prizesOf(LateThen(s)) : std::vector<EarnedPrize>();
+                   }};
+const OnDay after{OnDay::Prizes, [](Session& s) {
+                    s.character.part<LastDay>().end = Time::getZoreTime(s.server.calendar.now()) + Time::day;
+                    auto lost = std::exchange(s.character.passing<LeftThere>().prizes, {});
+                    const auto stillThere = prizesOf(ServerPlayer(s));
+                    std::erase_if(lost, [&](auto& prize) { return std::ranges::count(stillThere, prize) > 0; });
+                    for (auto& prize : lost) giveGoods(s, prize.goods, prize.forHero);
+                    if (!lost.empty()) s.send(s2c::server_tip{"昨日未领取的活动奖励已放入背包"});
+                  }};
+}  // namespace

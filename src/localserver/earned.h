@@ -1,0 +1,19 @@
+#pragma once
+#include "localserver/gameserver.h"
+#include "qngame/shared/common/Awards.h"
+
+class PlayerFacts;
+/// What the player has earned, and only has to take.
+struct EarnedPrize {
+  std::string offer;  // no two are called alike
+  std::vector<Goods> goods;
+  bool forHero = false;
+  bool operator==(const EarnedPrize&) const = default;
+};
+/// Prizes that a feature holds ready for a while. Whatever is gone with the end of a day lies in the bag on the next one:
+///   const Earned goals{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) { ... }};
+struct Earned : Registered<Earned> {
+  using Add = void (*)(const PlayerFacts& player, std::vector<EarnedPrize>& all);
+  explicit Earned(Add add) : Registered(0), add(add) {}
+  Add add;
+};
