@@ -9,6 +9,7 @@
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/view/FittedArea.h"
 #include "qngame/world/Scene/SkillShow.h"
 
 namespace {
@@ -18,8 +19,10 @@ class ReXueEquipSuit : public BaseView {
     W suitName, pieces, attributes, suitSkill, skill_icon, skill_des;
   };
   struct {
+    W area;
     RowList<Block, i64> lvPanel;  // kinds of suits, or places among the ranks
   } ui = bound();
+  FittedArea fitted{root(), *ui.area};
   Open::ReXueEquipSuit how;
 
  public:
@@ -37,6 +40,7 @@ class ReXueEquipSuit : public BaseView {
       std::iota(shown.begin(), shown.end(), 0);
     }
     ui.lvPanel.show(shown);
+    fitted.fit(*ui.lvPanel);
   }
 
  private:
