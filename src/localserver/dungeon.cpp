@@ -1,6 +1,5 @@
 #include "localserver/dungeon.h"
 
-#include "localserver/spoils.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/leaving.h"
 
@@ -41,7 +40,6 @@ void follow(Session& s) {
   const bool isThere = world.getMap() == run.dungeon->map;
   if (run.won) {
     if (isThere && now < run.ends) return;
-    if (isThere) std::ignore = Spoils(s).pickAll();
     return finish(s, DungeonEnd(*run.won));
   }
   if (!isThere) return run.dungeon.reset();

@@ -311,7 +311,7 @@ void Brush::icon(const std::string& name, Rect at, const PictureLook& look, cons
 
 /// All that players read stands on dark ground, and what is switched off is darker still.
 static Colour readable(Colour c, bool off) {
-  const double light = 0.3 * c.r + 0.59 * c.g + 0.11 * c.b, wanted = off ? 150 : 105;
+  const double light = 0.3 * c.r + 0.59 * c.g + 0.11 * c.b, wanted = off ? 150 : 130;
   return light >= wanted ? c : c.mix({255, 255, 255, c.a}, (wanted - light) / (255 - light));
 }
 void Brush::letters(const TextRun& run, float left, float top) {
