@@ -7,7 +7,7 @@ class FittedArea {
   FittedArea(Widget& window, Widget& area) : window(window), area(area), most(area.height) {}
   void fit(Widget& content) {
     arrange(content);
-    fit(content.height);
+    fit(content.scrolling ? content.scrolling->content : float(content.height));
   }
   void fit(float content) {
     constexpr float least = 60;
