@@ -49,7 +49,7 @@ struct OnHero : Registered<OnHero> {
 
 /// What is known of the player and the hero beside their packages and numbers. Unlike the client's copies, these tell nobody.
 template <class C> struct Silent : C {
-  void tell(RoleAttribute, i64) const override {}
+  void tell(RoleAttribute, i64, i64) const override {}
 };
 struct Characters {
   Silent<MainPlayData> role;

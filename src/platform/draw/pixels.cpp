@@ -37,13 +37,21 @@ inline void glow(std::uint32_t* to, const std::uint32_t* from) {
   const Wide front = read(from), sum = read(to) + shareOf255(front * alphaOf(front));
   write(to, sum > 255 ? Wide{} + 255 : sum);
 }
-template <void (*both)(std::uint32_t*, const std::uint32_t*)> void putRow(std::uint32_t* to, const std::uint32_t* from, int count) {
-  for (; count >= together; count -= together, to += together, from += together)
-    if ((from[0] | from[1]) >> 24) both(to, from);
+/// Four at once: most of a figure's pixels are either opaque or not there.
+template <void (*two)(std::uint32_t*, const std::uint32_t*)> void putRow(std::uint32_t* to, const std::uint32_t* from, int count) {
+  constexpr int four = 2 * together;
+  constexpr std::uint32_t opaque = 0xff000000;
+  for (; count >= four; count -= four, to += four, from += four) {
+    if ((from[0] | from[1] | from[2] | from[3]) >> 24 == 0) continue;
+    if (two == blend && (from[0] & from[1] & from[2] & from[3]) >= opaque)
+      std::copy_n(from, four, to);
+    else
+      two(to, from), two(to + together, from + together);
+  }
   if (!count) return;
-  std::uint32_t lastFrom[together] = {}, lastTo[together] = {};
+  std::uint32_t lastFrom[four] = {}, lastTo[four] = {};
   std::copy_n(from, count, lastFrom), std::copy_n(to, count, lastTo);
-  both(lastTo, lastFrom);
+  two(lastTo, lastFrom), two(lastTo + together, lastFrom + together);
   std::copy_n(lastTo, count, to);
 }
 void tintRow(std::vector<std::uint32_t>& line, Colour c) {

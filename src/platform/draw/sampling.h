@@ -49,7 +49,8 @@ struct Source {
 /// A gamma below 1 is brighter.
 inline std::uint32_t pack(const Light& c, float gamma) {
   if (c.a < 0.004f) return 0;
-  const auto one = [&](float v) { return std::uint32_t(255 * std::pow(clamp01(v / c.a), gamma)); };
-  return std::uint32_t(255 * clamp01(c.a)) << 24 | one(c.r) << 16 | one(c.g) << 8 | one(c.b);
+  const auto byte = [](float v) { return std::uint32_t(255 * v + 0.5f); };
+  const auto one = [&](float v) { return byte(std::pow(clamp01(v / c.a), gamma)); };
+  return byte(clamp01(c.a)) << 24 | one(c.r) << 16 | one(c.g) << 8 | one(c.b);
 }
 }  // namespace sampling

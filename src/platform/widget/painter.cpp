@@ -21,7 +21,9 @@ void words(Brush& brush, Widget& w, Rect at) {
 }
 
 void window(Brush& brush, Widget& w) {
+  constexpr float small = 600;  // its texts stand right on the landscape, which fades behind them
   brush.ground(size_t(w.getIntParam("mood", i64(Skin::moodOf(*w.text)))), placeOf(w));
+  if (w.width < small) brush.fill(placeOf(w), {12, 17, 23, 125});
   brush.plate(Plate::Window, placeOf(w));
 }
 void view(Brush& brush, Widget& w) {
@@ -49,6 +51,7 @@ void picture(Brush& brush, const Widget& w) {
 }
 /// What it says stands below a scroll that nobody has written on yet, where there is room for one.
 void emptyList(Brush& brush, const Widget& w, const TextBlock& says) {
+  if (w.text->empty()) return;
   constexpr float least = 130, most = 200, apart = 12;
   const float side = std::min({float(w.width), w.height - says.height - apart, most}), part = side * 0.3f, left = (w.width - side) / 2;
   const float words = w.style->align == Align::Center ? 0 : (w.width - says.width) / 2;

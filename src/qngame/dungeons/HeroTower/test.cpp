@@ -57,7 +57,7 @@ TEST_F(Tower, onlyAVictoryReachesTheTopAndALostFloorCanBeTriedAgain) {
   step(0.3);
   server(s2c::chall_mt_result{top, false});
   step(0.2);
-  EXPECT_EQ(text("DungeonResultView", "bottom"), "");
+  EXPECT_EQ(text("DungeonResultView", "bottom"), "提升实力后再来挑战");
   EXPECT_EQ(text("DungeonResultView", "btnNext"), "再次挑战");
   EXPECT_TRUE(widget("DungeonResultView", "btnNext").visible);
   server(s2c::chall_mt_result{top, true});

@@ -1,5 +1,6 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
+#include "localserver/bosses.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
@@ -9,6 +10,7 @@
 #include "qngame/events/ActManager/ActManagerController.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/BattlePass/BattlePass.h"
+#include "qngame/events/ActManager/pages/BlindBox/BlindBox.h"
 #include "qngame/events/ActManager/pages/Chapters/Chapters.h"
 #include "qngame/events/ActManager/pages/DiceBoard/DiceBoard.h"
 #include "qngame/events/ActManager/pages/HuntInvestment/HuntInvestment.h"
@@ -22,6 +24,7 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
 
@@ -96,6 +99,7 @@ struct Hall : Playing {
 
 /// Holds for every page that there will be: a new one needs no test of its own for this.
 TEST_F(Hall, eachPageIsThereOnItsDaysAndHandsOutOnceWhatItOffers) {
+  World(session()).enterMap(mainTown);  // where nobody strikes
   std::set<i64> met;
   for (const i64 merges : {0, 1, 2})
     for (i64 day = 1; day <= 35; ++day) {
@@ -112,6 +116,7 @@ TEST_F(Hall, eachPageIsThereOnItsDaysAndHandsOutOnceWhatItOffers) {
 }
 
 TEST_F(Hall, eachFestivalFollowsTheLastOneAndHandsOutWhatItOffers) {
+  World(session()).enterMap(mainTown);  // where nobody strikes
   std::set<i64> held;
   for (i64 day = 1; day <= 40; ++day) {
     recharge(session(), 107);
@@ -388,6 +393,14 @@ TEST_F(Hall, aBlindBoxIsRenewedOnlyWhenTheServerHasDoneIt) {
   EXPECT_EQ(press("btnRenew"), std::vector<std::string>{"请先打开盲盒"});
 }
 
+TEST_F(Hall, whatABlindBoxAsksForCountsFromAnywhere) {
+  beDay(15);
+  const auto box = [this] { return BlindBox(*hall.findAct(100350016)); };
+  Belongings(session()).give(box().today->req_calc_itemtype, 20);
+  step(0.1);
+  EXPECT_EQ(box().counted, 20);
+}
+
 TEST_F(Hall, aPrizeForHuntsWaitsForThemAndTheWayThereIsOnThePage) {
   beDay(8, 1);
   go(42);
@@ -645,6 +658,14 @@ TEST_F(Hall, theGuideCallsToTheFeastUntilItsPageHasBeenSeen) {
   EXPECT_TRUE(beAt(120100));
   go(4);
   EXPECT_FALSE(beAt(120200));
+}
+
+TEST_F(Hall, whoBeatsTheBossOfAnEventStillMeetsItsLikeInTheBossHall) {
+  constexpr i64 map = 414, boss = 3810200;
+  fightBoss(session(), map, boss);
+  for (int seconds = 0; seconds < 60 && World(session()).countFoes(); ++seconds) step(1);
+  EXPECT_EQ(World(session()).countFoes(), 0);
+  EXPECT_TRUE(bossStands(session(), boss));
 }
 
 TEST_F(Hall, aSponsorsPackNamesItsPriceAndTheWayToSponsorship) {

@@ -64,17 +64,16 @@ void HeroController::reselect(i64 heroLook) { send<c2s::resel_hero>(heroLook); }
 // ---- what is told of it ----
 
 void HeroController::onPlayer(const Event::PlayerDataUpdate& e) {
-  if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL) checkChoice();
+  if (isLevel(e.key)) checkChoice();
 }
 void HeroController::onHero(const Event::HeroDataUpdate& e) {
   if (e.key != ROLEATTRIB_COMBAT_POWER) return;
-  power = e.value;
-  if (!toldPower) toldPower = power;
+  if (!toldPower) toldPower = e.value;
   powerTip();
 }
 void HeroController::tellPower() {
-  the<TipController>().playerFightChange(power, *toldPower, OfHero);
-  toldPower = power;
+  const i64 power = the<MainHeroData>().fight;
+  the<TipController>().playerFightChange(power, std::exchange(*toldPower, power), OfHero);
 }
 void HeroController::onAttributes(const Event::AttributesChange& e) {
   if (e.hero) attributeTip();

@@ -43,7 +43,6 @@ class HeroController : public BaseController {
   EquipPage page = NormalPage;
   Timer activation;
   std::optional<i64> toldPower;
-  i64 power = 0;
   std::optional<Attributes> toldAttributes;
   Debounce powerTip{this, 0.5, [this] { tellPower(); }}, attributeTip{this, 0.5, [this] { tellAttributes(); }};
 };

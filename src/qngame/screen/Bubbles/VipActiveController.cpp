@@ -97,7 +97,7 @@ void VipActiveController::onLogin(const Event::LoginFinish&) {
 }
 void VipActiveController::onPlayer(const Event::PlayerDataUpdate& e) {
   if (e.key == ROLEATTRIB_LEVEL) resultShowADLogic(BUTTON_KFHD);
-  if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL) resultShowADLogic(BUTTON_SHENZHUANG);
+  if (isLevel(e.key)) resultShowADLogic(BUTTON_SHENZHUANG);
   if (e.key == ROLEATTRIB_VIP_LEVEL) updateVipZcAD();
 }
 void VipActiveController::onPayment() { resultShowADLogic(BUTTON_SC); }

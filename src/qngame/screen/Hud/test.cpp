@@ -12,6 +12,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/AI/SkillChoice.h"
+#include "qngame/world/Scene/messages.h"
 #include "qngame/world/Task/taskController.h"
 #include "seen.h"
 
@@ -74,6 +75,22 @@ TEST_F(MainScreen, aTaoistSaysWhetherSummonsAreCalledAgain) {
   EXPECT_FALSE(SkillChoice::isCanAutoZH());
   click("HudSkillView", "btnSummon");
   EXPECT_TRUE(SkillChoice::isCanAutoZH());
+}
+TEST_F(MainScreen, aSkillThatIsHeldSaysWhatItDoesAndIsNotCast) {
+  login(Taoist, 20);
+  const Rect heal = widget("HudSkillView", "skills.1").getWorldRect();
+  const auto press = [&](double seconds) {
+    the<Screen>().touchBegan(heal.x + 5, heal.y + 5);
+    step(seconds);
+    the<Screen>().touchEnded(heal.x + 5, heal.y + 5);
+  };
+  sent<c2s::attack>();
+  press(1);
+  EXPECT_EQ(text("SkillTipView", "name"), "治愈术");
+  EXPECT_EQ(sent<c2s::attack>().size(), 0u);
+  views.close("SkillTipView");
+  press(0.1);
+  EXPECT_EQ(sent<c2s::attack>().size(), 1u);
 }
 TEST_F(MainScreen, theLoadingViewCoversLongLoadsAlone) {
   std::vector<Loader::Step> steps(30, {"slow", [] { the<Clock>().step(0.01); }});

@@ -5,7 +5,6 @@
 #include "platform/os/target.h"
 #include "platform/widget/screen.h"
 #include "qngame/screen/Login/LoginController.h"
-#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 
 namespace {
@@ -19,18 +18,13 @@ class PhoneReports : public Owner {
     SdkCrash::setUserId();
     the<SdkUser>().notifyPlayerInfo(SdkUser::SERVER_PAGE);
   }
-  void onEntered(const Event::FirstEnterGameEnd&) {
-    level = the<MainPlayData>().level;
-    the<SdkUser>().notifyPlayerInfo(SdkUser::ENTER_GAME);
-  }
+  void onEntered(const Event::FirstEnterGameEnd&) { the<SdkUser>().notifyPlayerInfo(SdkUser::ENTER_GAME); }
   void onAttribute(const Event::PlayerDataUpdate& e) {
-    if (e.key != ROLEATTRIB_LEVEL || !the<GameData>().isInScene || e.value <= std::exchange(level, e.value)) return;
-    the<SdkUser>().notifyPlayerInfo(SdkUser::ROLE_UPGRADE);
+    if (e.isRise(ROLEATTRIB_LEVEL) && the<GameData>().isInScene) the<SdkUser>().notifyPlayerInfo(SdkUser::ROLE_UPGRADE);
   }
   void onKey(const Event::KeyReleased& e) {
     if (e.key == escapeKey && the<Target>().isAndroid()) the<SdkUser>().quit();
   }
-  i64 level = 0;
 };
 const Service<PhoneReports> service{Life::Game, 221};
 }  // namespace

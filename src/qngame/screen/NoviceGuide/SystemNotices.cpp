@@ -30,7 +30,7 @@ void SystemNotices::showAll() {
   showSmallNoticeView();
 }
 void SystemNotices::onPlayer(const Event::PlayerDataUpdate& e) {
-  if (!offered || (e.key != ROLEATTRIB_LEVEL && e.key != ROLEATTRIB_METEM_LEVEL)) return;
+  if (!offered || !isLevel(e.key)) return;
   showAll();
   constexpr i64 firstTurn = 80;
   const auto& me = the<MainPlayData>();

@@ -10,11 +10,12 @@ static const Service<MainHeroData> hero{Life::Game, 6};
 void CharacterData::update(RoleAttribute key, i64 value) { updateAll({key}, {value}); }
 void CharacterData::updateAll(const List& keys, const List& values) {
   const size_t n = std::min(keys.size(), values.size());
+  const auto before = told;
   const auto known = [&](size_t i) { return keys[i] > 0 && keys[i] < ROLEATTRIB_END; };  // others are of a newer server
   for (size_t i = 0; i < n; ++i)
     if (known(i)) take(RoleAttribute(keys[i]), told[size_t(keys[i])] = values[i]);
   for (size_t i = 0; i < n; ++i)
-    if (known(i)) tell(RoleAttribute(keys[i]), values[i]);
+    if (known(i)) tell(RoleAttribute(keys[i]), values[i], before[size_t(keys[i])]);
 }
 void CharacterData::take(RoleAttribute key, i64 value) {
   switch (key) {
@@ -47,7 +48,7 @@ void MainPlayData::take(RoleAttribute key, i64 value) {
     default: break;
   }
 }
-void MainPlayData::tell(RoleAttribute key, i64 value) const { dispatch(Event::PlayerDataUpdate{key, value}); }
+void MainPlayData::tell(RoleAttribute key, i64 value, i64 before) const { dispatch(Event::PlayerDataUpdate{key, value, before}); }
 
 i64 MainPlayData::getPlayerMoneyByType(Money money) const {
   switch (money) {
@@ -80,7 +81,7 @@ void MainHeroData::take(RoleAttribute key, i64 value) {
   CharacterData::take(key, value);
   if (key == ROLEATTRIB_IS_FIGHT) is_fight = value;
 }
-void MainHeroData::tell(RoleAttribute key, i64 value) const { dispatch(Event::HeroDataUpdate{key, value}); }
+void MainHeroData::tell(RoleAttribute key, i64 value, i64) const { dispatch(Event::HeroDataUpdate{key, value}); }
 
 CharacterData& characterOf(bool hero) {
   if (hero) return the<MainHeroData>();

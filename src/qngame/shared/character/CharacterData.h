@@ -25,7 +25,7 @@ class CharacterData {
 
  protected:
   virtual void take(RoleAttribute key, i64 value);
-  virtual void tell(RoleAttribute key, i64 value) const = 0;
+  virtual void tell(RoleAttribute key, i64 value, i64 before) const = 0;
 
  private:
   std::array<i64, ROLEATTRIB_END> told{};
@@ -53,7 +53,7 @@ class MainPlayData : public CharacterData {
 
  protected:
   void take(RoleAttribute key, i64 value) override;
-  void tell(RoleAttribute key, i64 value) const override;
+  void tell(RoleAttribute key, i64 value, i64 before) const override;
 
  private:
   std::map<ModuleType, Numbers> modules;
@@ -69,6 +69,6 @@ class MainHeroData : public CharacterData {
 
  protected:
   void take(RoleAttribute key, i64 value) override;
-  void tell(RoleAttribute key, i64 value) const override;
+  void tell(RoleAttribute key, i64 value, i64 before) const override;
 };
 CharacterData& characterOf(bool hero);

@@ -6,7 +6,6 @@ struct MagicTypeData {
   i64 type, level;
   std::string_view name, icon, desc, spc_desc;
   i64 distance, cd_ms, intone_ms, combat_power;
-  i64 trigger_magic_type;  // a skill that this one sets off; 0: none
   i64 teffect, seffect;
 };
 /// A skill of a single row is the same at every level. A level that it does not reach gives nothing, an unknown skill throws.

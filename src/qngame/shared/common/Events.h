@@ -6,7 +6,8 @@ namespace Event {
 // the player and the hero
 struct PlayerDataUpdate {
   RoleAttribute key;
-  i64 value = 0;
+  i64 value = 0, before = 0;  // before: 0 when it is told for the first time
+  bool isRise(RoleAttribute of) const { return key == of && before && value > before; }
 };
 struct HeroDataUpdate {
   RoleAttribute key;

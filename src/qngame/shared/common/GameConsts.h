@@ -92,6 +92,7 @@ enum RoleAttribute : int {
   ROLEATTRIB_PET_ATK_MODE, ROLEATTRIB_PET_IS_FIGHT, ROLEATTRIB_SELECT_PET_SKIN, ROLEATTRIB_CUR_PET_TYPE,
   ROLEATTRIB_END
 };
+constexpr bool isLevel(RoleAttribute key) { return key == ROLEATTRIB_LEVEL || key == ROLEATTRIB_METEM_LEVEL; }  // of getAllLevel()
 
 /// Integers by key that the server keeps for the player, module by module. Here stand those that several features read, each with its
 /// number; the others stand with their feature, as MODULE_TYPE_YABIAO does.

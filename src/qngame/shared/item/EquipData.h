@@ -14,7 +14,6 @@ struct SuitTypeData {
   i64 attribute_id, magic_type, magic_level;  // what the whole suit gives; 0: no skill
   std::span<const i64> suit_pos;              // positions that count
   i64 equip_num;                              // pieces that complete it
-  i64 prof_require;
 };
 /// The row of a job, the player's when 0, or the one that all share.
 Found<SuitTypeData> getSuitEquipAttr(i64 suit, i64 job = 0);
@@ -35,7 +34,7 @@ const std::vector<Found<ItemFormulaData>>& getCommbindSkillBook();
 struct ItemUpgradeData {
   i64 itemtype, target_itemtype;
   std::span<const i64> req_id, req_num;
-  i64 req_level, spend_money, req_turnpost_times;
+  i64 req_level, spend_money;
   std::optional<i64> req_value;  // as in recipes
 };
 Found<ItemUpgradeData> getItemUpgradeData(i64 itemtype);

@@ -147,8 +147,7 @@ void TipController::showItemScaleAndFly(i64 item_type, W to) { open(Open::Effect
 void TipController::addImgFly(std::string picture) { open(Open::EffectLayer{.show = TipPicture{std::move(picture)}}); }
 void TipController::showEffect(i64 effect, int x, int y) { open(Open::EffectLayer{effect, x, y}); }
 void TipController::onPlayer(const Event::PlayerDataUpdate& e) {
-  if (e.key != ROLEATTRIB_COMBAT_POWER) return;
-  if (const i64 before = std::exchange(state.fight, e.value)) playerFightChange(e.value, before);
+  if (e.key == ROLEATTRIB_COMBAT_POWER && e.before) playerFightChange(e.value, e.before);
 }
 void TipController::playerFightChange(i64 now, i64 before, bool hero) {
   if (ask(Ask::playerFightChange{now, before, hero}) || now <= before) return;

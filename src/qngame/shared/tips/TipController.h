@@ -129,6 +129,5 @@ class TipController : public BaseController {
   struct State {
     std::vector<std::string> silenced, backWins;
     std::vector<std::pair<i64, double>> expected;  // item types, and until when
-    i64 fight = 0;                                 // the player's combat power as last told
   } state;
 };

@@ -16,8 +16,7 @@ struct Tips : Playing {
   static void waysOf(i64 bottom) {
     the<MainPlayData>().level = 100;
     the<ConfigManager>().replace("BottomData", ::text("bottom_id:i\tlink_id:l\n%s\t1,2,3", bottom));
-    the<ConfigManager>().replace("JumplinkData",
-                                 "id:i\tname:s\ticon:s\tjump_id:s\tlinktype:i\n1\t开着\ta.png\t@use,3,5\t2\n2\t关着\tb.png\t@use,3,7\t2");
+    the<ConfigManager>().replace("JumplinkData", "id:i\tname:s\ticon:s\tjump_id:s\n1\t开着\ta.png\t@use,3,5\n2\t关着\tb.png\t@use,3,7");
   }
 };
 

@@ -9,9 +9,8 @@ struct ActivityShowData {
   i64 time_start, time_end;       // 193000 is 19:30:00
   i64 liveness_id;
   std::span<const i64> prize_item, prize_num;
-  std::string_view npcname;
   i64 jump, level_limit;
-  std::string_view name, time_desc, desc, activity_icons;
+  std::string_view name, time_desc, desc;
   i64 priority;
   i64 mergeDay, mergeCnt, mergeDayMax, mergeCntMax;  // from and until which age; with a count of 0 days count from the opening
   std::optional<i64> show_time;

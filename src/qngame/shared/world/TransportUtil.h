@@ -20,7 +20,6 @@ enum SysConfig : int {
 
 struct JumplinkData {
   std::string_view name, icon, jump_id;
-  i64 linktype;  // 2: jump_id is a command, else the number of a teleport
 };
 
 /// Which systems are open for the player, and the commands that lead to them. A gate is a system and, below it, its parts: {35},

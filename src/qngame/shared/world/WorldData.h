@@ -9,9 +9,8 @@ struct MonsterTypeData {
   i64 id, type;
   std::string_view prefix, name;
   i64 look, head, level, name_color, boss_type, first_kill, flag, radius;
-  i64 spend_km_num, spend_value, spend_phy_power, shield_effect, protect_type;
+  i64 spend_km_num, spend_value, spend_phy_power;
   std::string_view title;
-  std::optional<i64> tx_show_type;
 };
 Found<MonsterTypeData> getMonster(i64 id);  // an unknown one is logged
 std::string getMonsterCircleIcon(i64 id);   // pictures of its head, "" where there is none
@@ -49,7 +48,7 @@ const std::vector<Found<NpcData>>& getMapNpc(i64 map);
 struct ActiveTeleport {
   i64 id, mapid;
   std::span<const i64> posx, posy;
-  i64 level_req, vip_req, bind_gold_req, bind_money_req, req_start_days;
+  i64 level_req, vip_req, bind_money_req, req_start_days;
   std::string_view des, linktext;
 };
 Found<ActiveTeleport> getActivityTeleport(i64 id);
@@ -78,10 +77,10 @@ struct StatusData {
 Found<StatusData> getStatusData(i64 id, i64 subProf = 0);
 
 struct FrameData {
-  i64 id, resid, ext;
+  i64 id, resid;
 };
 Found<FrameData> getFrame(i64 id);  // a look without a row of its own has that of its kind
 struct EffectData {
-  i64 id, offsetX, offsetY, ext;
+  i64 id;
 };
 Found<EffectData> getEffect(i64 id);  // one drawn for a direction has that of its hundred

@@ -111,6 +111,7 @@ class SuperKingRaceScene : public BaseView {
   }
   void onKilled(const Event::Killed& e) {
     if (!isFighter(e.role_id)) return;
+    clock.stop();
     const auto& words = SuperKingRaceConst::SayConf[below(std::ssize(SuperKingRaceConst::SayConf))];
     for (i64 fighter : {me(), opponent}) dispatch(Event::Speech{fighter, std::string(fighter == e.role_id ? words.loser : words.winner)});
   }

@@ -63,7 +63,7 @@ class PracticeRoomView : public BaseView {
     if (e.type == MODULE_TYPE_DAILY_VIM) showGift();
   }
   void onPlayer(const Event::PlayerDataUpdate& e) {
-    if (e.key != ROLEATTRIB_LEVEL && e.key != ROLEATTRIB_METEM_LEVEL) return;
+    if (!isLevel(e.key)) return;
     showGrounds();
     ui.pgvList.selectAt(std::min(chosen, ui.pgvList.data().size() - 1));
     showGift();

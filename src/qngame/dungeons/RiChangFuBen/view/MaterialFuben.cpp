@@ -75,7 +75,7 @@ class MaterialFuben : public BaseView {
     pick();
   }
   void onPlayer(const Event::PlayerDataUpdate& e) {
-    if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL) ui.mapList.redraw();
+    if (isLevel(e.key)) ui.mapList.redraw();
   }
   void onDay(const Event::IsOtherDayChange&) { updateView(); }
 

@@ -159,7 +159,7 @@ class RoleEquipPage : public BaseView {
   void onPlayer(const Event::PlayerDataUpdate& e) { follow(false, e.key); }
   void onHero(const Event::HeroDataUpdate& e) { follow(true, e.key); }
   void follow(bool hero, RoleAttribute key) {
-    if (hero == page.hero && (key == ROLEATTRIB_LEVEL || key == ROLEATTRIB_METEM_LEVEL || key == ROLEATTRIB_LOOK)) showWho();
+    if (hero == page.hero && (isLevel(key) || key == ROLEATTRIB_LOOK)) showWho();
   }
 };
 struct Views {

@@ -26,12 +26,15 @@ class HudSkillView : public BaseView {
     RowList<Slot, SkillSlot> skills;
     W btnAttack, btnAuto, btnSummon, guaJi;
   } ui = bound();
-  Timer clock = every(0.1, [this] { ui.skills.redraw(); });
+  Timer clock = every(0.1, [this] { ui.skills.redraw(); }), held;
 
  public:
   HudSkillView() {
     listen<&HudSkillView::onBar, &HudSkillView::onHud, &HudSkillView::onAI>();
-    ui.skills.onDraw([](Slot& slot, const SkillSlot& thing) { draw(slot, thing); });
+    ui.skills.onDraw([this](Slot& slot, const SkillSlot& thing) {
+      draw(slot, thing);
+      slot.self->touched = [this, skill = thing.type == SKILL_BOX ? thing.id : 0](const Touch& touch) { hold(skill, touch.phase); };
+    });
     ui.skills.onClick([this](const SkillSlot& thing) { thing.type == SKILL_BOX ? use(thing.id) : useItem(thing.id); });
     onClick<&HudSkillView::attack>(ui.btnAttack);
     onClick<&HudSkillView::switchAuto>(ui.btnAuto);
@@ -64,6 +67,15 @@ class HudSkillView : public BaseView {
     const double left = known ? known->readyAt - gameTime() : 0;
     slot.icon->opacity = left > 0 ? 0.4f : 1.f;
     slot.cd->setText(left > 0 ? text("%s", i64(std::ceil(left))) : "");
+  }
+  /// A finger that stays learns what the skill does.
+  void hold(i64 skill, Touch::Phase phase) {
+    constexpr double patience = 0.5;
+    if (phase == Touch::Moved) return;
+    held.stop();
+    const auto known = the<SkillController>().getSkillInfo(skill);
+    if (phase == Touch::Began && known)
+      held = after(patience, [skill, level = known->level] { the<TipController>().showSkillTip(skill, level); });
   }
   void use(i64 skill) {
     const auto known = the<SkillController>().getSkillInfo(skill);

@@ -91,7 +91,7 @@ class guide_all_nocite : public BaseView {
   }
   Timer follow = every(0.2, [this] { showTurns(); });  // a finger turns pages, too
   void onPlayer(const Event::PlayerDataUpdate& e) {
-    if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL) updateView();
+    if (isLevel(e.key)) updateView();
   }
   void onModule(const Event::ModuleInfoChange& e) {
     if (e.type == MODULE_TYPE_SYSTEM_OPEN_NOTICE) updateView();

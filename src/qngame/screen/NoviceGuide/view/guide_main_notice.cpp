@@ -45,7 +45,7 @@ class guide_main_notice : public BaseView {
   }
   void showAll() { the<ViewManager>().open("guide_all_nocite"); }
   void onPlayer(const Event::PlayerDataUpdate& e) {
-    if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL) updateView();
+    if (isLevel(e.key)) updateView();
   }
   void onModule(const Event::ModuleInfoChange& e) {
     if (e.type == MODULE_TYPE_SYSTEM_OPEN_NOTICE) updateView();

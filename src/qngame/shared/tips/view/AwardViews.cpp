@@ -4,6 +4,7 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/tipViews.h"
+#include "qngame/shared/tips/view/FittedArea.h"
 #include "qngame/shared/tips/view/beside.h"
 
 namespace {
@@ -20,10 +21,12 @@ class AwardPreview : public BaseView {
   struct {
     AwardList awards;
   } ui = bound();
+  FittedArea fitted{root(), *ui.awards};
 
  public:
   void updateView(const Open::AwardPreview& how) {
     ui.awards.show(itemsOf(how.awards.award));
+    fitted.fit(*ui.awards);
     standBeside(root(), how.awards.parent, how.awards.offx, how.awards.offy);
   }
 };
@@ -52,7 +55,7 @@ class DungeonResultView : public BaseView {
     ui.btnNext->setText(result.nextText);
     ui.btnNext->setVisible(bool(next));
     ui.btnExit->setIntParam("main", !next);
-    ui.bottom->setText(result.bottom_txt);
+    ui.bottom->setText(result.success || !result.bottom_txt.empty() ? result.bottom_txt : "提升实力后再来挑战");
     ui.awards.show(result.awards);
     if (result.seconds > 0) setItemRefreshTime(ui.rest, double(result.seconds), "%s秒后关闭", [this] { close(); });
   }

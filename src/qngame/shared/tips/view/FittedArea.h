@@ -5,6 +5,10 @@
 class FittedArea {
  public:
   FittedArea(Widget& window, Widget& area) : window(window), area(area), most(area.height) {}
+  void fit(Widget& content) {
+    arrange(content);
+    fit(content.scrolling ? content.scrolling->content : float(content.height));
+  }
   void fit(float content) {
     constexpr float least = 60;
     const float change = std::clamp(content, std::min(least, most), most) - area.height, end = area.y + area.height;

@@ -16,7 +16,7 @@ struct FuBenMYSDMap {
   i64 req_num;  // scrolls that the way down takes
 };
 struct NpcTeleport {
-  i64 id, npcid, idx, mapid, level_req, vip_level_min, bind_money_req, sort;
+  i64 id, npcid, mapid, level_req, bind_money_req, sort;
   std::string_view des;
 };
 

@@ -2,6 +2,7 @@
 #include "core/ui/view.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
 
@@ -22,8 +23,9 @@ class DeadView : public BaseView {
     constexpr double patience = 30;
     const auto killer = the<SceneController>().getActorVo(how.killer);
     ui.killer->setText(killer ? text("你被%s击败了", Color::getOrangeTxt(killer->getName().toText())) : "");
-    const bool hunts = ask(Ask::getAIState{}) != AI_STATA_NONE;  // and goes on, though nobody is watching
-    setItemRefreshTime(ui.rest, patience, hunts ? "%s秒后原地复活" : "%s秒后自动回城", [this, hunts] { hunts ? stay() : toTown(); });
+    const bool hunts = ask(Ask::getAIState{}) != AI_STATA_NONE;            // and goes on, though nobody is watching
+    const bool stays = hunts || isActivityMap(the<MainPlayData>().mapId);  // who takes part in an event does so to its end
+    setItemRefreshTime(ui.rest, patience, stays ? "%s秒后原地复活" : "%s秒后自动回城", [this, stays] { stays ? stay() : toTown(); });
   }
 
  private:

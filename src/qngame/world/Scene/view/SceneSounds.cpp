@@ -48,18 +48,12 @@ class SceneSounds : public Owner {
   void onDropRemoved(const Event::DropRemoved& e) {
     if (isMe(e.taker)) play("pick");
   }
-  void onLogin(const Event::EnterGameEnd&) {
-    the<Audio>().updateSet();  // the server has told the player's settings
-    level = the<MainPlayData>().level;
-  }
+  void onLogin(const Event::EnterGameEnd&) { the<Audio>().updateSet(); }  // the server has told the player's settings
   void onPlayer(const Event::PlayerDataUpdate& e) {
-    if (e.key != ROLEATTRIB_LEVEL) return;
-    if (level && e.value > level) play("level_up");
-    if (level) level = e.value;
+    if (e.isRise(ROLEATTRIB_LEVEL)) play("level_up");
   }
 
   std::map<std::string_view, double> played;
-  i64 level = 0;  // 0: not in the world yet
   int steps = 0;
 };
 const Service<SceneSounds> service{Life::Game, 152};

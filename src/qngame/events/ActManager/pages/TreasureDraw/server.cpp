@@ -41,15 +41,16 @@ Can draw(ActDesk desk, i64 kind, const std::string&) {
   if (const Can paid = payFor(desk, now, kind); !paid) return paid;
   const bool forGold = kind == TreasureDraw::ForGold;
   desk.raise(forGold ? TreasureDraw::GoldToday : TreasureDraw::DiamondToday);
-  desk.raise(forGold ? TreasureDraw::GoldDraws : TreasureDraw::DiamondDraws);
+  const i64 hunts = forGold ? 1 : 5;
+  desk.raise(forGold ? TreasureDraw::GoldDraws : TreasureDraw::DiamondDraws, hunts);
   s2c::rxqb_result result;
-  for (i64 n = forGold ? 1 : 5; n > 0; --n) {
+  for (i64 n = 0; n < hunts; ++n) {
     Goods prize = drawFrom(now);
     if (now.doubled) prize.num *= 2;
     hand(desk.session, prize);
     result.itemtypes.push_back(prize.itemtype), result.nums.push_back(prize.num);
   }
-  countHunts(desk.session, std::ssize(result.itemtypes));
+  countHunts(desk.session, hunts);
   desk.session.send(result);
   addToLog(desk.session, RECORD_TYPE_RXQB_DRAW, {result.itemtypes.front(), 1});
   drawOthers(desk, now, upTo(2));
