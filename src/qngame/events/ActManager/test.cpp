@@ -10,6 +10,7 @@
 #include "qngame/events/ActManager/ActManagerController.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/BattlePass/BattlePass.h"
+#include "qngame/events/ActManager/pages/BlindBox/BlindBox.h"
 #include "qngame/events/ActManager/pages/Chapters/Chapters.h"
 #include "qngame/events/ActManager/pages/DiceBoard/DiceBoard.h"
 #include "qngame/events/ActManager/pages/HuntInvestment/HuntInvestment.h"
@@ -23,6 +24,7 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
 
@@ -97,6 +99,7 @@ struct Hall : Playing {
 
 /// Holds for every page that there will be: a new one needs no test of its own for this.
 TEST_F(Hall, eachPageIsThereOnItsDaysAndHandsOutOnceWhatItOffers) {
+  World(session()).enterMap(mainTown);  // where nobody strikes
   std::set<i64> met;
   for (const i64 merges : {0, 1, 2})
     for (i64 day = 1; day <= 35; ++day) {
@@ -113,6 +116,7 @@ TEST_F(Hall, eachPageIsThereOnItsDaysAndHandsOutOnceWhatItOffers) {
 }
 
 TEST_F(Hall, eachFestivalFollowsTheLastOneAndHandsOutWhatItOffers) {
+  World(session()).enterMap(mainTown);  // where nobody strikes
   std::set<i64> held;
   for (i64 day = 1; day <= 40; ++day) {
     recharge(session(), 107);
@@ -387,6 +391,14 @@ TEST_F(Hall, aBlindBoxIsRenewedOnlyWhenTheServerHasDoneIt) {
   EXPECT_EQ(press("btnRenew"), std::vector<std::string>{"盲盒刷新成功"});
   session().character.part<s2c::cz_blind_box_info>() = {};
   EXPECT_EQ(press("btnRenew"), std::vector<std::string>{"请先打开盲盒"});
+}
+
+TEST_F(Hall, whatABlindBoxAsksForCountsFromAnywhere) {
+  beDay(15);
+  const auto box = [this] { return BlindBox(*hall.findAct(100350016)); };
+  Belongings(session()).give(box().today->req_calc_itemtype, 20);
+  step(0.1);
+  EXPECT_EQ(box().counted, 20);
 }
 
 TEST_F(Hall, aPrizeForHuntsWaitsForThemAndTheWayThereIsOnThePage) {
