@@ -693,9 +693,17 @@ TEST_F(Hall, prizesThatNobodyTookInTimeLieInTheBag) {
   passDay();
   const auto keys = [this] { return Belongings(session()).count(keysToTheHunt); };
   const i64 before = keys();
+  const Chapters chapters(*hall.findAct(100350076));
+  std::map<i64, i64> had;  // of each chapter's prize
+  for (auto& prize : chapters.prizes) had[prize.chapter] = owned(prize.goods.front());
   passDay();
   const i64 after = keys();
   EXPECT_GT(after, before) << "what the daily challenges had brought";
+  for (auto& prize : chapters.prizes) {
+    if (prize.forHero) continue;  // comes in another kind
+    const auto isOpen = [&](auto& row) { return row.chapter == prize.chapter && row.claim == Claim::Locked; };
+    EXPECT_EQ(owned(prize.goods.front()) > had[prize.chapter], std::ranges::none_of(chapters.rows, isOpen)) << prize.chapter;
+  }
   EXPECT_EQ(tipsSeen(*this).back(), "昨日未领取的活动奖励已放入背包");
   passDay();
   EXPECT_EQ(keys(), after);
