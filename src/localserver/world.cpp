@@ -81,6 +81,7 @@ void World::enterMap(i64 map, MapCell at) {
   showFight({});
   tell(state.me.info);
   tell(s2c::safe_area{safe});
+  Combat(session).drawMana(0);
   for (auto* visitors : Visitors::inOrder())
     for (auto& monster : visitors->on(session, map)) Population(session).addMonster(monster.id, monster.at);
   Spoils(session).tellDigs();

@@ -10,6 +10,7 @@
 #include "qngame/events/ActManager/ActManagerController.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/BattlePass/BattlePass.h"
+#include "qngame/events/ActManager/pages/BlindBox/BlindBox.h"
 #include "qngame/events/ActManager/pages/Chapters/Chapters.h"
 #include "qngame/events/ActManager/pages/DiceBoard/DiceBoard.h"
 #include "qngame/events/ActManager/pages/HuntInvestment/HuntInvestment.h"
@@ -23,6 +24,7 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
 
@@ -97,6 +99,7 @@ struct Hall : Playing {
 
 /// Holds for every page that there will be: a new one needs no test of its own for this.
 TEST_F(Hall, eachPageIsThereOnItsDaysAndHandsOutOnceWhatItOffers) {
+  World(session()).enterMap(mainTown);  // where nobody strikes
   std::set<i64> met;
   for (const i64 merges : {0, 1, 2})
     for (i64 day = 1; day <= 35; ++day) {
@@ -113,6 +116,7 @@ TEST_F(Hall, eachPageIsThereOnItsDaysAndHandsOutOnceWhatItOffers) {
 }
 
 TEST_F(Hall, eachFestivalFollowsTheLastOneAndHandsOutWhatItOffers) {
+  World(session()).enterMap(mainTown);  // where nobody strikes
   std::set<i64> held;
   for (i64 day = 1; day <= 40; ++day) {
     recharge(session(), 107);
@@ -391,6 +395,14 @@ TEST_F(Hall, aBlindBoxIsRenewedOnlyWhenTheServerHasDoneIt) {
   EXPECT_EQ(press("btnRenew"), std::vector<std::string>{"盲盒刷新成功"});
   session().character.part<s2c::cz_blind_box_info>() = {};
   EXPECT_EQ(press("btnRenew"), std::vector<std::string>{"请先打开盲盒"});
+}
+
+TEST_F(Hall, whatABlindBoxAsksForCountsFromAnywhere) {
+  beDay(15);
+  const auto box = [this] { return BlindBox(*hall.findAct(100350016)); };
+  Belongings(session()).give(box().today->req_calc_itemtype, 20);
+  step(0.1);
+  EXPECT_EQ(box().counted, 20);
 }
 
 TEST_F(Hall, aPrizeForHuntsWaitsForThemAndTheWayThereIsOnThePage) {
@@ -685,9 +697,17 @@ TEST_F(Hall, prizesThatNobodyTookInTimeLieInTheBag) {
   passDay();
   const auto keys = [this] { return Belongings(session()).count(keysToTheHunt); };
   const i64 before = keys();
+  const Chapters chapters(*hall.findAct(100350076));
+  std::map<i64, i64> had;  // of each chapter's prize
+  for (auto& prize : chapters.prizes) had[prize.chapter] = owned(prize.goods.front());
   passDay();
   const i64 after = keys();
   EXPECT_GT(after, before) << "what the daily challenges had brought";
+  for (auto& prize : chapters.prizes) {
+    if (prize.forHero) continue;  // comes in another kind
+    const auto isOpen = [&](auto& row) { return row.chapter == prize.chapter && row.claim == Claim::Locked; };
+    EXPECT_EQ(owned(prize.goods.front()) > had[prize.chapter], std::ranges::none_of(chapters.rows, isOpen)) << prize.chapter;
+  }
   EXPECT_EQ(tipsSeen(*this).back(), "昨日未领取的活动奖励已放入背包");
   passDay();
   EXPECT_EQ(keys(), after);

@@ -80,10 +80,20 @@ void teachHero(Session& s) {
   }
   tellHeroSkills(s);
 }
+/// The last skills of a job come with the level.
+List ofLevel(Session& s) {
+  const ServerPlayer player(s);
+  List skills;
+  for (i64 n : {7, 8})
+    if (const i64 skill = jobIndex(s.character.job) * 10000 + n; check_level(getUserSkillData(skill)[1]->level, player.who(OfPlayer)))
+      skills.push_back(skill);
+  return skills;
+}
 const OnHero newHero{teachHero};
 const OnEnter enter{OnEnter::Features, [](Session& s) {
                       auto& skills = s.character.part<Skills>();
                       if (skills.known.empty()) skills = learned(s.character.job);
+                      for (i64 skill : ofLevel(s)) skills.known.try_emplace(skill);
                       tell(s, false, skills.known);
                       teachHero(s);
                       tellBar(s);
@@ -153,6 +163,8 @@ const Answer<c2s::set_skill_status> status{[](Session& s, const c2s::set_skill_s
 }};
 }  // namespace
 void raisePractised(Session& s) {
+  for (i64 skill : ofLevel(s))
+    if (!s.character.part<Skills>().levelOf(skill)) teach(s, skill, 1);
   constexpr i64 most = 8;
   for (i64 turn = 0; turn < most; ++turn) practiseBoth(s, turn, 0);
 }
