@@ -221,6 +221,7 @@ std::set<std::string> inTables(const char* shape) {
 
 TEST_F(Ways, leadToEveryView) {
   the<ConfigManager>().replace("SystemOpenData", "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i");  // each opens one day
+  getServer().calendar.mergeCount = getServer().calendar.mergeDay = 1;                                   // and servers have met
   login(1, 999);
   Ears ears(*this);
   for (i64 card : {renameCard, guildRenameCard}) Belongings(session()).give(card, 1);

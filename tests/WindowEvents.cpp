@@ -5,6 +5,7 @@
 #include "core/run/process.h"
 #include "localserver/temporaryfolder.h"
 #include "platform/draw/canvas.h"
+#include "platform/os/userdefaults.h"
 #include "platform/widget/screen.h"
 
 /// A real window, though nobody sees it, and what the system tells it.
@@ -77,4 +78,21 @@ TEST_F(WindowEvents, allFindTheirPlaceInAWindowWithBars) {
   wheel.wheel.mouseY = 410;
   hear({wheel});
   EXPECT_EQ(list.scrolling->offset, 60);
+}
+TEST(Window, leftOnALargerDisplayFitsThisOne) {
+  ::setenv("SDL_VIDEODRIVER", "dummy", 1);
+  const TemporaryFolder folder;
+  const auto open = [&](::Run& process) {
+    openProcess(process, {.writable = folder.path, .screen = true, .clock = Clock::Kind::Stepped, .log = Log::Silent});
+  };
+  {
+    ::Run before;
+    open(before);
+    the<UserDefaults>().setInteger("window_width", 5000), the<UserDefaults>().setInteger("window_height", 2800);
+  }
+  ::Run now;
+  open(now);
+  const auto size = the<Screen>().getCanvas().getWindowSize();
+  ASSERT_TRUE(size);
+  EXPECT_TRUE(the<Screen>().getCanvas().hasRoomFor(size->first, size->second)) << size->first;
 }

@@ -26,19 +26,22 @@ class Presses {
   struct Press {
     std::string place;
     std::function<void()> run;
+    Widget* widget = nullptr;
   };
   std::optional<Press> next(Widget& w, bool withPages = true, const std::string& within = "") {
     if (!w.visible || !w.enabled) return {};
     const std::string place = within + w.name;
-    if (w.clicked && done[place]++ < times) return Press{place, w.clicked};
+    if (w.clicked && done[place]++ < times) return Press{place, w.clicked, &w};
     for (int taps : {1, 2})
       if (w.tapped && done[::text("%s, %s taps", place, taps)]++ < times)
-        return Press{::text("%s, %s taps", place, taps), [tapped = w.tapped, taps] { tapped(taps); }};
+        return Press{::text("%s, %s taps", place, taps), [tapped = w.tapped, taps] { tapped(taps); }, &w};
     for (size_t i = 0; i < w.children.size(); ++i)
       if (Widget& c = *w.children[i]; withPages || c.kind != Widget::Kind::View)
         if (auto press = next(c, withPages, ::text("%s.%s ", place, i))) return press;
     return {};
   }
+
+  void allowAgain(const std::string& place) { --done[place]; }
 
  private:
   int times;

@@ -101,7 +101,7 @@ void Belongings::store(PackageType storage, i64 item_type, i64 num) {
 void Belongings::give(i64 item_type, i64 num) {
   if (voice == Tells) {
     static const auto all = OnGain::inOrder();
-    for (auto* step : all) step->gained(session, item_type);
+    for (auto* step : all) step->gained(session, item_type, num);
   }
   constexpr i64 ownExperience = 7, heroExperience = 27, heroExperienceOfEvents = 28, experienceOfPacks = 60011981;
   if (item_type == TASK_PRIZE_TYPE_EXP || item_type == experienceOfPacks) return gainExperience(session, num);

@@ -11,8 +11,8 @@ struct OnSpend : Registered<OnSpend> {
 
 /// What follows when the player has been given something.
 struct OnGain : Registered<OnGain> {
-  explicit OnGain(void (*gained)(Session&, i64 item_type)) : Registered(0), gained(gained) {}
-  void (*gained)(Session&, i64 item_type);
+  explicit OnGain(void (*gained)(Session&, i64 item_type, i64 num)) : Registered(0), gained(gained) {}
+  void (*gained)(Session&, i64 item_type, i64 num);
 };
 
 /// What the one character owns: items by package, and money. Answers of all features take and give here, and the client hears of each

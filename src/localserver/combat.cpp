@@ -111,13 +111,14 @@ void Combat::fall(Being& monster) {
   if (monster.info.role_id == state.enemy) setEnemy(0);
   monster.acts = state.now + (monster.rank == 2 ? bossStays : corpseStays);
   if (!monster.isMonster()) return;
-  const bool hasSpoils = monster.rank != 2 || payForSpoils(session, config);
+  const bool isHallBoss = monster.rank == 2 && getMapIdByBossId(config) == state.map;  // not one that an event has called elsewhere
+  const bool hasSpoils = !isHallBoss || payForSpoils(session, config);
   if (hasSpoils) Spoils(session).leaveDrops(monster);
   if (monster.rank == 2) {
     for (auto* more : MoreLoot::inOrder())
       if (hasSpoils && more->isDue(session, config)) Spoils(session).leaveDrops(monster);
     tell(s2c::corpse_info{monster.info.role_id, i64(session.server.calendar.now() + bossStays), false});
-    bossKilled(session, config);
+    if (isHallBoss) bossKilled(session, config);
   }
   static const auto all = OnKill::inOrder();
   for (auto* step : all) step->tell(session, config);

@@ -1,6 +1,5 @@
 #include "localserver/dungeon.h"
 
-#include "localserver/spoils.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/leaving.h"
 
@@ -26,6 +25,13 @@ void finish(Session& s, const DungeonEnd& end) {
   const auto ended = std::exchange(runOf(s).dungeon, {})->ended;
   ended(s, end);
 }
+s2c::fight_state stateOf(const DungeonRun& run, i64 left, double spent) {
+  const auto& [stars, seconds] = std::tie(run.dungeon->stars, run.dungeon->seconds);
+  const auto lit = size_t(std::ranges::count_if(stars, [&](i64 limit) { return spent <= double(limit); }));
+  std::string words = run.foes > 1 ? text("敌人 %s/%s", left, run.foes) : "击败首领";
+  for (size_t n = 0; n < lit; ++n) words += n ? "★" : " ★";
+  return {std::move(words), i64(run.began + (lit ? double(stars[lit - 1]) : seconds))};
+}
 void follow(Session& s) {
   auto& run = runOf(s);
   if (!run.dungeon) return;
@@ -34,7 +40,6 @@ void follow(Session& s) {
   const bool isThere = world.getMap() == run.dungeon->map;
   if (run.won) {
     if (isThere && now < run.ends) return;
-    if (isThere) std::ignore = Spoils(s).pickAll();
     return finish(s, DungeonEnd(*run.won));
   }
   if (!isThere) return run.dungeon.reset();
@@ -43,7 +48,7 @@ void follow(Session& s) {
     run.won = endOf(s), run.ends = now + toLoot;
     return world.showFight({"拾取战利品", i64(run.ends)});
   }
-  world.showFight({run.foes > 1 ? text("敌人 %s/%s", left, run.foes) : "击败首领", i64(run.began + run.dungeon->seconds)});
+  world.showFight(stateOf(run, left, now - run.began));
   if (!left || world.isBeaten() || now - run.began >= run.dungeon->seconds) finish(s, endOf(s));
 }
 const OnTick tick{OnTick::Features, follow};

@@ -17,8 +17,9 @@ struct Dungeon {
   std::vector<Foes> foes{};
   std::optional<Mirror> rival{};  // in their place
   double seconds = 600;
-  double toLoot = 0;        // seconds from the victory to the end, where that leads away from what lies there
-  bool alwaysEnds = false;  // a lost line, too, ends it as if its time were up
+  std::span<const i64> stars{};  // seconds in which one, two ... can be earned
+  double toLoot = 0;             // seconds from the victory to the end, where that leads away from what lies there
+  bool alwaysEnds = false;       // a lost line, too, ends it as if its time were up
   std::function<void(Session&, const DungeonEnd&)> ended{};
 };
 void enterDungeon(Session& session, Dungeon dungeon);

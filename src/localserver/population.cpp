@@ -58,7 +58,7 @@ void Population::populate() {
       add({.kind = ACTOR_NPC, .config_id = npc.id, .name = std::string(npc.name), .pos_x = at.x, .pos_y = at.y, .look = npc.look});
     }
   const auto points = table<BossPosition>().group(state.map);
-  const bool comeToThePlayer = getScene(state.map)->ai_type == fightsOnTheSpot;
+  const bool comeToThePlayer = getScene(state.map)->ai_type == fightsOnTheSpot && !War::on(state.map);
   for (auto& p : points) addMonster(p.monsterId, comeToThePlayer ? freeNear(state.me.cell(), 8) : MapCell{p.x, p.y});
   if (points.empty()) {  // then the map's own monsters stand anywhere
     for (auto& monster : table<MonsterTypeData>().all())

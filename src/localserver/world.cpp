@@ -43,6 +43,7 @@ s2c::actor_look clothesOf(const s2c::actor_info& who) {
 void World::enterMap(i64 map) { enterMap(map, entrance(map)); }
 void World::enterMap(i64 map, MapCell at) {
   if (!getScene(map)) throw Error(text("no map %s", map));
+  if (isActivityMap(state.map) && !countFoes()) std::ignore = Spoils(session).pickAll();  // the victor takes along what lies there
   const auto* war = War::on(map);
   setPkMode(war);
   if (state.map && !isActivityMap(state.map)) stay.back = {state.map, state.me.cell()};
@@ -80,6 +81,7 @@ void World::enterMap(i64 map, MapCell at) {
   showFight({});
   tell(state.me.info);
   tell(s2c::safe_area{safe});
+  Combat(session).drawMana(0);
   for (auto* visitors : Visitors::inOrder())
     for (auto& monster : visitors->on(session, map)) Population(session).addMonster(monster.id, monster.at);
   Spoils(session).tellDigs();

@@ -10,12 +10,12 @@
 #include "platform/os/userdefaults.h"
 #include "platform/widget/screen.h"
 
-/// The window comes back as the player left it.
+/// The window comes back as the player left it, unless this display is too small for that.
 static void rememberWindow(Screen& screen) {
   constexpr std::string_view width = "window_width", height = "window_height", full = "window_full";
   auto& known = the<UserDefaults>();
   auto& canvas = screen.getCanvas();
-  if (const i64 w = known.getInteger(width), h = known.getInteger(height); w > 0 && h > 0)
+  if (const i64 w = known.getInteger(width), h = known.getInteger(height); w > 0 && h > 0 && canvas.hasRoomFor(int(w), int(h)))
     canvas.setWindowSize(int(w), int(h));
   else
     canvas.fitDisplay();

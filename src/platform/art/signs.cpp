@@ -288,16 +288,16 @@ Colour qualityOf(std::string_view picture) {
 }
 std::optional<Sign> emblemOf(std::string_view picture) {
   static constexpr std::pair<std::string_view, Sign> subjects[] = {
-      {"排行", Sign::Crown},   {"圣物", Sign::Star},   {"记录", Sign::Scroll}, {"战令", Sign::Book},   {"奖励", Sign::Ingot},
-      {"王者", Sign::Crown},   {"攻击", Sign::Sword},  {"挂机", Sign::Wheel},  {"停止", Sign::Wheel},  {"菜单", Sign::Scroll},
-      {"收起", Sign::Scroll},  {"锻", Sign::Hammer},   {"铸", Sign::Hammer},   {"跨服", Sign::Sword},  {"大厅", Sign::Crown},
-      {"BOSS", Sign::Horn},    {"首领", Sign::Horn},   {"境界", Sign::Flame},  {"悬赏", Sign::Scroll}, {"任务", Sign::Scroll},
-      {"技能", Sign::Book},    {"遗迹", Sign::Shield}, {"商", Sign::Bag},      {"宝", Sign::Bag},      {"翅", Sign::Wing},
-      {"药", Sign::Potion},    {"翼", Sign::Wing},     {"设置", Sign::Wheel},  {"英雄", Sign::Shield}, {"背包", Sign::Bag},
-      {"挑战", Sign::Sword},   {"会员", Sign::Crown},  {"活动", Sign::Horn},   {"充", Sign::Gem},      {"图鉴", Sign::Book},
-      {"box", Sign::Bag},      {"reward", Sign::Bag},  {"gift", Sign::Bag},    {"sword", Sign::Sword}, {"fire", Sign::Flame},
-      {"fight", Sign::Sword},  {"vip", Sign::Crown},   {"boss", Sign::Horn},   {"wing", Sign::Wing},   {"skill", Sign::Book},
-      {"shield", Sign::Shield}};
+      {"段位", Sign::Shield}, {"赛季", Sign::Star},   {"章节", Sign::Book},   {"排行", Sign::Crown},   {"圣物", Sign::Star},
+      {"记录", Sign::Scroll}, {"战令", Sign::Book},   {"奖励", Sign::Ingot},  {"王者", Sign::Crown},   {"攻击", Sign::Sword},
+      {"挂机", Sign::Wheel},  {"停止", Sign::Wheel},  {"菜单", Sign::Scroll}, {"收起", Sign::Scroll},  {"锻", Sign::Hammer},
+      {"铸", Sign::Hammer},   {"跨服", Sign::Sword},  {"大厅", Sign::Crown},  {"BOSS", Sign::Horn},    {"首领", Sign::Horn},
+      {"境界", Sign::Flame},  {"悬赏", Sign::Scroll}, {"任务", Sign::Scroll}, {"技能", Sign::Book},    {"遗迹", Sign::Shield},
+      {"商", Sign::Bag},      {"宝", Sign::Bag},      {"翅", Sign::Wing},     {"药", Sign::Potion},    {"翼", Sign::Wing},
+      {"设置", Sign::Wheel},  {"英雄", Sign::Shield}, {"背包", Sign::Bag},    {"挑战", Sign::Sword},   {"会员", Sign::Crown},
+      {"活动", Sign::Horn},   {"充", Sign::Gem},      {"图鉴", Sign::Book},   {"box", Sign::Bag},      {"reward", Sign::Bag},
+      {"gift", Sign::Bag},    {"sword", Sign::Sword}, {"fire", Sign::Flame},  {"fight", Sign::Sword},  {"vip", Sign::Crown},
+      {"boss", Sign::Horn},   {"wing", Sign::Wing},   {"skill", Sign::Book},  {"shield", Sign::Shield}};
   for (auto& [word, sign] : subjects)
     if (picture.find(word) != picture.npos) return sign;
   return {};

@@ -99,10 +99,19 @@ void Canvas::setWindowSize(int w, int h) {
   SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
   fitWindow();
 }
+static SDL_Rect displayRoom() {
+  SDL_Rect room{};
+  SDL_GetDisplayUsableBounds(0, &room);
+  return room;
+}
+bool Canvas::hasRoomFor(int w, int h) const {
+  const SDL_Rect room = window ? displayRoom() : SDL_Rect{};
+  return w <= room.w && h <= room.h;
+}
 void Canvas::fitDisplay() {
   constexpr float share = 0.92f;  // what the window's own frame and the desktop leave
-  SDL_Rect room;
-  if (!window || SDL_GetDisplayUsableBounds(0, &room) != 0) return;
+  const SDL_Rect room = window ? displayRoom() : SDL_Rect{};
+  if (room.w <= 0) return;
   const float fit = std::min(float(room.w) / float(designWidth), float(room.h) / float(designHeight)) * share;
   const float step = fit < 1 ? scaleStep : 0.25f, by = std::floor(fit / step) * step;
   setWindowSize(int(std::ceil(float(designWidth) * by)), int(std::ceil(float(designHeight) * by)));

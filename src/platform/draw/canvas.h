@@ -55,7 +55,8 @@ class Canvas {
   /// The window as the player has it; nothing while it fills the screen, nor without one.
   std::optional<std::pair<int, int>> getWindowSize() const;
   void setWindowSize(int width, int height);
-  void fitDisplay();  // as large as looks well on it, in quarters of the design
+  bool hasRoomFor(int width, int height) const;  // the display
+  void fitDisplay();                             // as large as looks well on it, in quarters of the design
   bool isFullScreen() const;
   void switchFullScreen();
   void forget();          // pictures have changed, or are lost

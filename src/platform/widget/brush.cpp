@@ -309,9 +309,10 @@ void Brush::icon(const std::string& name, Rect at, const PictureLook& look, cons
   letters(run, at.x + (at.width - run.width) / 2, at.y + (at.height - run.height) / 2);
 }
 
-/// All that players read stands on dark ground, and what is switched off is darker still.
+/// All that players read stands on dark ground, and what is switched off is darker still. A strong colour needs less light than a dull one.
 static Colour readable(Colour c, bool off) {
-  const double light = 0.3 * c.r + 0.59 * c.g + 0.11 * c.b, wanted = off ? 150 : 105;
+  const double light = 0.3 * c.r + 0.59 * c.g + 0.11 * c.b, strong = std::max({c.r, c.g, c.b}) - std::min({c.r, c.g, c.b});
+  const double wanted = off ? 150 : 158 - 0.12 * strong;
   return light >= wanted ? c : c.mix({255, 255, 255, c.a}, (wanted - light) / (255 - light));
 }
 void Brush::letters(const TextRun& run, float left, float top) {

@@ -2,6 +2,7 @@
 
 #include "base/texts.h"
 #include "platform/art/skin.h"
+#include "platform/draw/font.h"
 
 using Kind = Widget::Kind;
 
@@ -265,8 +266,9 @@ class LayoutReader {
     bool said = false;
     const auto collect = [&](auto& self, Widget& w) -> void {
       said = said || w.getIntParam("main");
-      if (w.kind == Kind::List) return;  // what comes again and again
-      if (w.kind == Kind::Button && w.picture->empty() && !w.text->empty() && !w.params.contains("tab") && !w.params.contains("main"))
+      if (w.kind == Kind::List) return;               // what comes again and again
+      const bool speaks = countLetters(*w.text) > 1;  // "+" and "<" help along
+      if (w.kind == Kind::Button && w.picture->empty() && speaks && !w.params.contains("tab") && !w.params.contains("main"))
         bySize[{w.height, w.width}].push_back(&w);
       for (auto& c : w.children) self(self, *c);
     };

@@ -21,7 +21,9 @@ void words(Brush& brush, Widget& w, Rect at) {
 }
 
 void window(Brush& brush, Widget& w) {
+  constexpr float small = 600;  // its texts stand right on the landscape, which fades behind them
   brush.ground(size_t(w.getIntParam("mood", i64(Skin::moodOf(*w.text)))), placeOf(w));
+  if (w.width < small) brush.fill(placeOf(w), {12, 17, 23, 125});
   brush.plate(Plate::Window, placeOf(w));
 }
 void view(Brush& brush, Widget& w) {
@@ -49,6 +51,7 @@ void picture(Brush& brush, const Widget& w) {
 }
 /// What it says stands below a scroll that nobody has written on yet, where there is room for one.
 void emptyList(Brush& brush, const Widget& w, const TextBlock& says) {
+  if (w.text->empty()) return;
   constexpr float least = 130, most = 200, apart = 12;
   const float side = std::min({float(w.width), w.height - says.height - apart, most}), part = side * 0.3f, left = (w.width - side) / 2;
   const float words = w.style->align == Align::Center ? 0 : (w.width - says.width) / 2;
@@ -160,6 +163,16 @@ void edit(Brush& brush, Widget& w) {
   inner.block(b, margin - shift, (w.height - b.height) / 2);
   if (e.focused) inner.fill({margin + caret - shift, w.height * 0.22f, 2, w.height * 0.56f}, Skin::gold);
 }
+/// Stars around the middle.
+void sparks(Brush& brush, const Widget& w, Colour colour, float size, float far) {
+  constexpr int count = 8;
+  for (int i = 0; i < count; ++i) {
+    constexpr float full = 6.2831853f;
+    const float angle = full * float(i) / count + 0.4f;
+    const float x = w.width / 2 + far * std::cos(angle), y = w.height / 2 + far * std::sin(angle);
+    brush.sign(Sign::Star, colour, {x - size / 2, y - size / 2, size, size}, {.glowing = true});
+  }
+}
 void effect(Brush& brush, const Widget& w) {
   static constexpr Colour colours[] = {rgb(0xffd060), rgb(0x6fd8b0), rgb(0xff8850), rgb(0xffe8b0), rgb(0xe8a878)};
   const auto& e = *w.playing;
@@ -178,18 +191,13 @@ void effect(Brush& brush, const Widget& w) {
     return brush.sign(Sign::Star, colour, {(w.width - star) / 2, (w.height - star) / 2, star, star}, {.glowing = true});
   }
   if (e.loops) return brush.glow(colour, 0.5, at.grown(3));
+  const float age = float(e.age / Widget::Playing::burst), least = std::min(w.width, w.height);
+  sparks(brush, w, colour.with(1 - age), std::min(least * 0.14f, 22.f), least * (0.25f + 0.55f * std::sqrt(age)));
+  if (std::max(w.width, w.height) >= large)  // what it tells stays to be read
+    return brush.pool(colour.with((1 - age) * 0.7), at.grown(least * (age - 0.2f) / 2));
   const auto stepwise = [](float size) { return 12 * std::round(size / 12); };  // each size is a picture of its own
-  const float age = float(e.age / Widget::Playing::burst), far = stepwise(std::max(w.width, w.height) * 0.3f * age);
+  const float far = stepwise(std::max(w.width, w.height) * 0.3f * age), side = stepwise(least * (0.5f + age));
   if (w.hugsWidth) brush.glow(colour, 1 - age, at.grown(far));  // else there is nothing to frame
-  const float least = std::min(w.width, w.height), side = stepwise(least * (0.5f + age));
-  constexpr int sparks = 8;
-  for (int i = 0; i < sparks; ++i) {
-    constexpr float full = 6.2831853f;
-    const float angle = full * float(i) / sparks + 0.4f, way = least * (0.25f + 0.55f * std::sqrt(age)), size = least * 0.14f;
-    brush.sign(Sign::Star, colour.with(1 - age),
-               {w.width / 2 + way * std::cos(angle) - size / 2, w.height / 2 + way * std::sin(angle) - size / 2, size, size},
-               {.glowing = true});
-  }
   brush.sign(Sign::Ring, colour.with((1 - age) * 0.8), {(w.width - side) / 2, (w.height - side) / 2, side, side}, {.glowing = true});
 }
 void scrollBar(Brush& brush, const Widget& w) {

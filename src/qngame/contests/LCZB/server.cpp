@@ -3,6 +3,7 @@
 #include "localserver/additions.h"
 #include "localserver/battlefield.h"
 #include "localserver/belongings.h"
+#include "localserver/bosses.h"
 #include "localserver/goals.h"
 #include "localserver/modules.h"
 #include "localserver/rivals.h"
@@ -47,6 +48,20 @@ struct Flags {  // that the player's guild has taken, from 1
   std::set<i64> taken{};
 };
 void tellFlag(Session& s, i64 flag) { s.send(s2c::cdc_flag_info{flag, guildOf(s).guild_id, guildOf(s).name}); }
+/// It stands again when another guild has won it back.
+void winBack(Session& s) {
+  auto& taken = s.character.passing<Flags>().taken;
+  const auto rival = std::ranges::find_if(guildsOfServer, [&](auto& guild) { return guild.id != guildOf(s).guild_id; });
+  std::erase_if(taken, [&](i64 flag) {
+    const bool lost = bossStands(s, nth(LQ_TYPE, flag));
+    if (lost) s.send(s2c::cdc_flag_info{flag, rival->id, std::string(rival->name)});
+    return lost;
+  });
+}
+const OnTick flagsOfOthers{OnTick::Features, [](GameServer& server, double) {
+                             for (auto& s : server.getSessions())
+                               if (s->inGame && World(*s).getMap() == city) winBack(*s);
+                           }};
 void tellAll(Session& s) {
   s2c::cdc_all_rank_info guilds;
   for (auto& [id, name] : guildsOfServer)
@@ -67,10 +82,11 @@ const Answer<c2s::join_cross_dragon_city> join{[](Session& s, const c2s::join_cr
   if (World(s).getMap() == city) tellAll(s);
 }};
 const OnKill flags{[](Session& s, i64 monster) {
-  constexpr i64 forFlag = 100;
+  constexpr i64 forFlag = 100, held = 180;  // held: so many seconds
   const auto flag = std::ranges::find(LQ_TYPE, monster);
   if (flag == LQ_TYPE.end() || World(s).getMap() != city) return;
   const i64 number = flag - LQ_TYPE.begin() + 1;
+  bossRests(s, monster, held);
   s.character.passing<Flags>().taken.insert(number);
   tellFlag(s, number);
   battle.score(s, forFlag);

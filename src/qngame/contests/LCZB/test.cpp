@@ -63,6 +63,18 @@ TEST_F(DragonCity, anEveningFromItsStartToItsPrizes) {
   step(4);
   EXPECT_TRUE(effects("EffectLayer", "place").empty());
 }
+TEST_F(DragonCity, aTakenFlagIsWonBack) {
+  at(20261227'203000);
+  send<c2s::join_cross_dragon_city>();
+  step(0.5);
+  const auto holder = [this] { return war.getQZHH(LCZBConst::LQ_TYPE[0])->name; };
+  World(session()).beatFoes(1'000'000'000);
+  step(40);
+  EXPECT_EQ(holder(), "龙腾四海");
+  getServer().calendar.ahead += 180;
+  step(1);
+  EXPECT_EQ(holder(), "霸业山庄");
+}
 TEST_F(DragonCity, whoeverComesBackSeesHowItStands) {
   at(20261227'203000);
   send<c2s::join_cross_dragon_city>();

@@ -59,6 +59,7 @@ class LCZBView : public BaseView {
     if (role) figure.bodyId = !look ? 0 : look->bodyId ? look->bodyId : plainBody(look->job * 10 + look->sex);
     if (role && !leads) figure.weaponId = look ? look->weaponId : 0;
     addRoleShowOnView(place.s_role, figure);
+    place.s_role->shade = role ? SHADER_EFFECT_TYPE_NONE : SHADER_TYPE_DARD;
     place.s_role->clicked = [role] {
       if (role) open(Open::FabaoView{role});  // what an officer fights with
     };

@@ -13,7 +13,7 @@ namespace {
 i64 levelOf(Session& s, const Rival& o) { return o.level(s.server.calendar.openDay); }
 i64 powerOf(Session& s, const Rival& o) { return levelOf(s, o) * 7000; }  // as players of that level have
 
-/// What a rank counts: levels, combat power, floors of the hero tower, stars of the heaven pass. Nobody is ranked with nothing.
+/// What a rank counts: levels, combat power, floors of the hero tower, stars of the heaven pass.
 i64 valueOf(Session& s, const Rival& o, i64 type) {
   const i64 day = s.server.calendar.openDay;
   if (type == RANK_TYPE_COMBAT_POWER) return powerOf(s, o);
@@ -22,13 +22,13 @@ i64 valueOf(Session& s, const Rival& o, i64 type) {
   return levelOf(s, o);
 }
 i64 ownValue(Session& s, i64 type) {
-  constexpr i64 firstRankedFloor = 5;
   if (type == RANK_TYPE_COMBAT_POWER) return ServerPlayer(s).who(OfPlayer).fight;
   if (type == RANK_TYPE_HEAVEN_PASS) return moduleValue(s, MODULE_TYPE_HEAVEN_PASS, HEAVEN_PASS_STARS);
   if (type != RANK_TYPE_MONSTER_TOWER) return s.character.level;
-  const i64 floor = moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_HIGHEST);
-  return floor < firstRankedFloor ? 0 : floor;
+  return moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_HIGHEST);
 }
+/// Nobody is ranked with less.
+i64 leastOf(i64 type) { return type == RANK_TYPE_MONSTER_TOWER ? 5 : 1; }
 /// Seconds of the highest floor: whoever climbed it before they were counted took as long as one may.
 i64 ownSeconds(Session& s, i64 type) {
   const i64 seconds = moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_SECONDS);
@@ -41,7 +41,7 @@ std::vector<RankEntry> standings(Session& s, i64 type) {
     const auto o = rivalAt(order);
     all.push_back({0, o.id, o.name, o.job, o.sex, levelOf(s, o), valueOf(s, o, type), type == RANK_TYPE_MONSTER_TOWER ? 20 + order : 0});
   }
-  std::erase_if(all, [](auto& entry) { return entry.value <= 0; });
+  std::erase_if(all, [=](auto& entry) { return entry.value < leastOf(type); });
   std::ranges::stable_sort(all, std::greater(), &RankEntry::value);
   for (size_t i = 0; i < all.size(); ++i) all[i].order = i64(i) + 1;
   return all;

@@ -8,6 +8,7 @@
 #include "localserver/world.h"
 #include "qngame/dungeons/BossReward/BossRewardController.h"
 #include "qngame/dungeons/BossReward/constData/BossRewardConst.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/WorldData.h"
 
 /// Three bounties a day: offered, accepted one at a time, paid out.
@@ -45,7 +46,10 @@ const OnKill kill{[](Session& s, i64 monster) {
   const i64 slot = acceptedSlot(s);
   const auto task = taskAt(s, slot);
   const auto row = getMonster(monster);
-  if (slot && task && row && row->look == task->boss_look && numbers.get(s, BOUNTY_KILLS) < task->target()) numbers.raise(s, BOUNTY_KILLS);
+  const bool counts = slot && task && row && row->look == task->boss_look && numbers.get(s, BOUNTY_KILLS) < task->target();
+  if (!counts) return;
+  numbers.raise(s, BOUNTY_KILLS);
+  if (numbers.get(s, BOUNTY_KILLS) == task->target()) s.send(s2c::server_tip{"悬赏已完成，可在悬赏任务中领取奖励"});
 }};
 
 void accept(Session& s, i64 slot) {

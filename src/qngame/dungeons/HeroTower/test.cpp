@@ -51,6 +51,14 @@ TEST_F(Tower, oneFloorLeadsToTheNextAndOut) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
+TEST_F(Tower, theFightBeginsWhenItsCurtainOpens) {
+  the<ViewManager>().open("HeroTowerView");
+  click("HeroTowerView", "btnChallenge");
+  while (the<ViewManager>().isOpened("FubenEnterEffect")) step(0.1);
+  EXPECT_EQ(World(session()).countFoes(), 1);
+  step(4);
+  EXPECT_EQ(World(session()).countFoes(), 0);
+}
 TEST_F(Tower, onlyAVictoryReachesTheTopAndALostFloorCanBeTriedAgain) {
   const i64 top = i64(table<MonsterTowerData>().size());
   World(session()).enterMap(HeroTowerConst::towerMap);

@@ -64,6 +64,7 @@ Can fight(Session& s, i64 level) {
   enterDungeon(s, {.map = row->map_id,
                    .foes = {{row->mon_type, helped ? (foes + 1) / 2 : foes}},
                    .seconds = double(row->limits()[0]),
+                   .stars = row->limits(),
                    .ended = [row](Session& session, const DungeonEnd& end) { ended(session, *row, end); }});
   return {};
 }

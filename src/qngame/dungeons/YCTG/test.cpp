@@ -73,7 +73,7 @@ TEST_F(HeavenPasses, aLevelIsFoughtWonAndLeft) {
   click("YCTGFightTips", "btnFight");
   step(1);
   ASSERT_EQ(the<MainPlayData>().mapId, 601);
-  EXPECT_NE(text("HudLeaveView", "stateText").find("/10"), std::string::npos) << text("HudLeaveView", "stateText");
+  EXPECT_NE(text("HudLeaveView", "stateText").find("/10 ★★★"), std::string::npos) << text("HudLeaveView", "stateText");
   winFight();
   EXPECT_FALSE(widget("HudLeaveView", "state").visible);
   EXPECT_EQ(pass().passed(), 1);

@@ -29,8 +29,10 @@ std::string Act::getRules() const {
   const Value& rules = (*this)["des"];
   std::string all((rules.isTable() ? rules[1] : rules).text(""));
   const auto rest = leftovers();
-  if (!rest.empty())
-    all += text("活动结束后，剩余的%s每个折为%s元宝。", rest.size() > 1 ? "道具" : getItemName(rest[0].itemtype), rest[0].num);
+  if (rest.size() == 1)
+    all += text("活动结束后，剩余的%s每个折为%s元宝。", getItemName(rest[0].itemtype), rest[0].num);
+  else if (!rest.empty())
+    all += "活动结束后，剩余的道具将折为元宝。";
   if (festival && (*this)["drops"]) all += "剩余的道具下次节日仍可使用。";
   return all;
 }

@@ -19,10 +19,15 @@ std::map<i64, i64> leftoversOf(const std::vector<Act>& acts, double since, doubl
 const OnDay over{OnDay::Prizes, [](Session& s) {
                    const ServerPlayer player(s);
                    Belongings own(s);
+                   std::string things;
+                   i64 paid = 0;
                    for (auto& [item, yuanbao] : leftoversOf(getActs(player), s.character.since, player.now()))
                      if (const i64 num = own.count(item); num && own.take(item, num)) {
-                       own.give(YuanBao, num * yuanbao);
-                       s.send(s2c::server_tip{text("活动已结束，剩余的%s×%s折为%s元宝", getItemName(item), num, num * yuanbao)});
+                       things += text("%s%s×%s", things.empty() ? "" : "、", getItemName(item), num);
+                       paid += num * yuanbao;
                      }
+                   if (!paid) return;
+                   own.give(YuanBao, paid);
+                   s.send(s2c::server_tip{text("活动已结束，剩余的%s折为%s元宝", things, paid)});
                  }};
 }  // namespace

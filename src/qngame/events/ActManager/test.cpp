@@ -1,5 +1,6 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
+#include "localserver/bosses.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
@@ -9,6 +10,7 @@
 #include "qngame/events/ActManager/ActManagerController.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/BattlePass/BattlePass.h"
+#include "qngame/events/ActManager/pages/BlindBox/BlindBox.h"
 #include "qngame/events/ActManager/pages/Chapters/Chapters.h"
 #include "qngame/events/ActManager/pages/DiceBoard/DiceBoard.h"
 #include "qngame/events/ActManager/pages/HuntInvestment/HuntInvestment.h"
@@ -22,6 +24,7 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
 
@@ -96,6 +99,7 @@ struct Hall : Playing {
 
 /// Holds for every page that there will be: a new one needs no test of its own for this.
 TEST_F(Hall, eachPageIsThereOnItsDaysAndHandsOutOnceWhatItOffers) {
+  World(session()).enterMap(mainTown);  // where nobody strikes
   std::set<i64> met;
   for (const i64 merges : {0, 1, 2})
     for (i64 day = 1; day <= 35; ++day) {
@@ -112,6 +116,7 @@ TEST_F(Hall, eachPageIsThereOnItsDaysAndHandsOutOnceWhatItOffers) {
 }
 
 TEST_F(Hall, eachFestivalFollowsTheLastOneAndHandsOutWhatItOffers) {
+  World(session()).enterMap(mainTown);  // where nobody strikes
   std::set<i64> held;
   for (i64 day = 1; day <= 40; ++day) {
     recharge(session(), 107);
@@ -388,6 +393,14 @@ TEST_F(Hall, aBlindBoxIsRenewedOnlyWhenTheServerHasDoneIt) {
   EXPECT_EQ(press("btnRenew"), std::vector<std::string>{"请先打开盲盒"});
 }
 
+TEST_F(Hall, whatABlindBoxAsksForCountsFromAnywhere) {
+  beDay(15);
+  const auto box = [this] { return BlindBox(*hall.findAct(100350016)); };
+  Belongings(session()).give(box().today->req_calc_itemtype, 20);
+  step(0.1);
+  EXPECT_EQ(box().counted, 20);
+}
+
 TEST_F(Hall, aPrizeForHuntsWaitsForThemAndTheWayThereIsOnThePage) {
   beDay(8, 1);
   go(42);
@@ -647,6 +660,14 @@ TEST_F(Hall, theGuideCallsToTheFeastUntilItsPageHasBeenSeen) {
   EXPECT_FALSE(beAt(120200));
 }
 
+TEST_F(Hall, whoBeatsTheBossOfAnEventStillMeetsItsLikeInTheBossHall) {
+  constexpr i64 map = 414, boss = 3810200;
+  fightBoss(session(), map, boss);
+  for (int seconds = 0; seconds < 60 && World(session()).countFoes(); ++seconds) step(1);
+  EXPECT_EQ(World(session()).countFoes(), 0);
+  EXPECT_TRUE(bossStands(session(), boss));
+}
+
 TEST_F(Hall, aSponsorsPackNamesItsPriceAndTheWayToSponsorship) {
   beDay(7);
   for (i64 tier : {1, 2, 3, 4, 5}) setModule(session(), MODULE_TYPE_SCZL, tier, 0);
@@ -672,9 +693,17 @@ TEST_F(Hall, prizesThatNobodyTookInTimeLieInTheBag) {
   passDay();
   const auto keys = [this] { return Belongings(session()).count(keysToTheHunt); };
   const i64 before = keys();
+  const Chapters chapters(*hall.findAct(100350076));
+  std::map<i64, i64> had;  // of each chapter's prize
+  for (auto& prize : chapters.prizes) had[prize.chapter] = owned(prize.goods.front());
   passDay();
   const i64 after = keys();
   EXPECT_GT(after, before) << "what the daily challenges had brought";
+  for (auto& prize : chapters.prizes) {
+    if (prize.forHero) continue;  // comes in another kind
+    const auto isOpen = [&](auto& row) { return row.chapter == prize.chapter && row.claim == Claim::Locked; };
+    EXPECT_EQ(owned(prize.goods.front()) > had[prize.chapter], std::ranges::none_of(chapters.rows, isOpen)) << prize.chapter;
+  }
   EXPECT_EQ(tipsSeen(*this).back(), "昨日未领取的活动奖励已放入背包");
   passDay();
   EXPECT_EQ(keys(), after);

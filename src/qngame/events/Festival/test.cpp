@@ -23,6 +23,7 @@
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Record/RecordController.h"
+#include "qngame/world/AI/AIController.h"
 #include "seen.h"
 
 namespace {
@@ -73,6 +74,12 @@ TEST_F(Festivals, leaveWhatTheyTake) {
     }
     for (i64 item : taken) EXPECT_TRUE(left.contains(item)) << getItemName(item) << " at festival " << festival;
   }
+}
+TEST_F(Festivals, whoIsLedToABossFightsIt) {
+  go(7);
+  click("FestivalType07", "btn_tiaozhan");
+  for (int seconds = 0; seconds < 10 && the<AIController>().isNoAI(); ++seconds) step(1);
+  EXPECT_FALSE(the<AIController>().isNoAI());
 }
 TEST_F(Festivals, theHuntVisitsBossesInTurnAndThoseThatFellRest) {
   go(7);

@@ -9,7 +9,6 @@ constexpr i64 places = 10, topLevel = 15;
 constexpr i64 ITEM_ID = 60093001;  // the book that activates what both cast together
 constexpr std::array<i64, places> DH_item_types{1110010, 1120010, 1130010, 1140010, 1150010, 1160010, 1170010, 1180010, 1190010, 1200010};
 constexpr std::array<std::string_view, places> EQUIP_NAME{"天枢", "天璇", "天玑", "天权", "玉衡", "开阳", "摇光", "洞明", "隐元", "北辰"};
-constexpr double EFFECT_SPEED = 2;  // seconds from one show of the skill to the next
 }  // namespace CombineEquipConst
 
 struct ComboSet {

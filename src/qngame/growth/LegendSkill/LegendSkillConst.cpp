@@ -5,11 +5,9 @@
 
 namespace LegendSkillConst {
 List getSkillIDs(i64 job) {
-  switch (job) {
-    case Mage: return {20001, 20002, 20004, 20006, 20005};
-    case Taoist: return {30001, 30002, 30003, 30004, 30005};
-    default: return {10001, 10002, 10005, 10003, 10006};
-  }
+  List skills;
+  for (i64 n = 1; n <= 8; ++n) skills.push_back(jobIndex(job) * 10000 + n);
+  return skills;
 }
 List getGODSkillIDs(i64 job) {
   switch (job) {

@@ -5,7 +5,7 @@
 
 /// The skills that windows list, by job.
 namespace LegendSkillConst {
-List getSkillIDs(i64 job);  // the five base skills
+List getSkillIDs(i64 job);  // the base skills, as one learns them
 List getGODSkillIDs(i64 job);
 List HeroskillIdTab(i64 job);
 std::string_view SKIll_FRONT_ATTR(i64 advance);  // what an advanced skill is called by

@@ -5,6 +5,7 @@
 #include "core/ui/view.h"
 #include "qngame/growth/LegendSkill/SkillSteps.h"
 #include "qngame/shared/tips/changeTipController.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Skill/trained.h"
 
 static const Controller<LegendSkillController> controller{122};
@@ -12,7 +13,7 @@ static const Controller<LegendSkillController> controller{122};
 LegendSkillController::LegendSkillController() {
   using C = LegendSkillController;
   receive<&C::magic_advance_info, &C::magic_advance_result>();
-  listen<&C::onFacts, &C::onSkill>();
+  listen<&C::onFacts, &C::onSkill, &C::onLearnt>();
   redDots<&C::check_skill_red, &C::check_skill_advence_red, &C::CheckHeroSkillRed>(this);
 }
 
@@ -48,6 +49,16 @@ void LegendSkillController::setHeroSkillRed() {
              std::ranges::any_of(LegendSkillConst::HeroskillIdTab(hero.job), [this](i64 skill) { return checkIsCanUpHeroSkill(skill); });
 }
 
+/// What has come with a level can be put on the bar.
+void LegendSkillController::onLearnt(const Event::MainPlayerSkillUpdate& e) {
+  const auto known = the<SkillController>().getSkillInfo(e.magic_type);
+  const bool isNew = known && known->level == 1 && !known->exp;
+  if (!isNew || !std::ranges::count(LegendSkillConst::getSkillIDs(the<MainPlayData>().job), e.magic_type)) return;
+  the<changeTipController>().showTipView({.kind = ChangeTip::Skill,
+                                          .btnTxt = "设 置",
+                                          .callFunc = [] { TransportUtil::split_event_by_str("@use,3,17,1,5"); },
+                                          .skill_id = e.magic_type});
+}
 void LegendSkillController::magic_advance_info(const s2c::magic_advance_info& m) {
   Advances all = myself().told<Advances>();
   for (size_t i = 0; i < m.magic_types.size(); ++i) all.levels[m.magic_types[i]] = valueAt(m.levels, i);

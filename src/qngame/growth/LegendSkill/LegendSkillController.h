@@ -28,6 +28,7 @@ class LegendSkillController : public BaseController {
   void magic_advance_result(const s2c::magic_advance_result& m);
   void onFacts(const Event::FactsChange&) { judge(); }
   void onSkill(const Event::SkillInfoChange&) { judge(); }
+  void onLearnt(const Event::MainPlayerSkillUpdate& e);
   void judgeAll();
   struct {
     bool skill = false, advance = false, hero = false;

@@ -71,7 +71,7 @@ TEST_F(SkillPages, aGodSkillIsLearnedFromItsBookAndThenRaised) {
 }
 TEST_F(SkillPages, anAdvanceCountsAndWhatItLacksIsMadeOnTheNextPage) {
   const i64 levels = getTargetTaskPro(myself(), TARGET_SKILL_LEVELS);
-  EXPECT_EQ(levels, 5);
+  EXPECT_EQ(levels, 8);
   TransportUtil::split_event_by_str("@use,3,17,1,2");
   ASSERT_TRUE(isOpen("SkillAdvenceView"));
   Belongings bag(session());

@@ -19,7 +19,7 @@ Find findOf(i64 item_type) {
       }
   return {};
 }
-const OnGain first{[](Session& s, i64 item_type) {
+const OnGain first{[](Session& s, i64 item_type, i64) {
   if (!judge_is_equip(item_type)) return;
   const auto [collection, piece] = findOf(item_type);
   if (!collection) return;

@@ -59,7 +59,8 @@ bool drawFlight(Brush& brush, i64 skill, double age, Brush::Place towards, Brush
 bool drawBurst(Brush& brush, i64 skill, double done, Brush::Place towards, Brush::Place foot, float scale) {
   const Sprite& burst = lookOf(skill).burst;
   const double age = done * the<Sprites>().durationOf(burst, Sprites::Die);
-  return draw(brush, burst, Sprites::Die, age, sideOf(towards), foot, scale);
+  const bool isLarge = burst.layers.front().sheet == "powers/blast";  // it would hide the whole fight
+  return draw(brush, burst, Sprites::Die, age, sideOf(towards), foot, isLarge ? scale * 0.6f : scale);
 }
 Colour lightOf(i64 skill) { return lookOf(skill).light; }
 i64 skillOfEffect(i64 effect) {

@@ -1,5 +1,6 @@
 #include "qngame/world/AI/AIController.h"
 
+#include "core/ui/view.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
@@ -57,7 +58,8 @@ void AIController::forceDoTask() {
 /// An error in a step is reported, and the next frame takes another.
 void AIController::onTimer(double dt) {
   const auto* scene = maybe<SceneController>();
-  if (!scene || !scene->getMainPlayerVo()) return;  // between two maps, or without a line
+  if (!scene || !scene->getMainPlayerVo()) return;              // between two maps, or without a line
+  if (the<ViewManager>().isOpened("FubenEnterEffect")) return;  // no fight is over before its curtain opens
   protect("auto-battle", [&] {
     switch (stata) {
       case AI_STATA_NONE: return idle(dt);

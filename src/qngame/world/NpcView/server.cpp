@@ -91,7 +91,9 @@ void beginWave(Session& s) {
                    .ended = [wave](Session& session, const DungeonEnd& end) {
                      if (end.won) Belongings(session).give(feastGifts[wave]), ++session.character.passing<Feast>().wave;
                      const bool goesOn = end.won && wave + 1 < std::ssize(feastGifts) && World(session).getMap() == cave;
-                     goesOn ? beginWave(session) : World(session).leave();
+                     if (goesOn) return beginWave(session);
+                     World(session).leave();
+                     tellEnd(session, end);
                    }});
 }
 const Answer<c2s::join_diamond_feast> feast{[](Session& s, const c2s::join_diamond_feast&) {

@@ -80,10 +80,20 @@ void teachHero(Session& s) {
   }
   tellHeroSkills(s);
 }
+/// The last skills of a job come with the level.
+List ofLevel(Session& s) {
+  const ServerPlayer player(s);
+  List skills;
+  for (i64 n : {7, 8})
+    if (const i64 skill = jobIndex(s.character.job) * 10000 + n; check_level(getUserSkillData(skill)[1]->level, player.who(OfPlayer)))
+      skills.push_back(skill);
+  return skills;
+}
 const OnHero newHero{teachHero};
 const OnEnter enter{OnEnter::Features, [](Session& s) {
                       auto& skills = s.character.part<Skills>();
                       if (skills.known.empty()) skills = learned(s.character.job);
+                      for (i64 skill : ofLevel(s)) skills.known.try_emplace(skill);
                       tell(s, false, skills.known);
                       teachHero(s);
                       tellBar(s);
@@ -153,6 +163,8 @@ const Answer<c2s::set_skill_status> status{[](Session& s, const c2s::set_skill_s
 }};
 }  // namespace
 void raisePractised(Session& s) {
+  for (i64 skill : ofLevel(s))
+    if (!s.character.part<Skills>().levelOf(skill)) teach(s, skill, 1);
   constexpr i64 most = 8;
   for (i64 turn = 0; turn < most; ++turn) practiseBoth(s, turn, 0);
 }
@@ -172,10 +184,11 @@ double heroHarm(Session& s) {
 /// Mostly the usual one of its job, now and then one of those that it has learnt and may cast.
 i64 skillOfHero(Session& s) {
   constexpr i64 learnt[][3] = {{12001, 12002, 12003}, {22001, 22002, 22003}, {32001, 32003}}, pause = 3;
+  constexpr i64 usual[] = {0, MAGICMAGA_THUNDER, MAGICPRIST_HF};
   const i64 job = jobIndex(heroOf(s).job), skill = nth(nth(learnt, job), upTo(std::size(learnt[0])));
   const bool casts = s.character.part<HeroSkills>().known.contains(skill) && !s.character.part<HeroSettings>().off[skill % 10];
   if (casts && below(pause) == 0) return skill;
-  return job == jobIndex(Warrior) ? 0 : 10000 * job + 1;
+  return nth(usual, job);
 }
 i64 levelOfBook(Session& s, i64 skill) {
   const auto& read = s.character.part<HeroSkills>().read;

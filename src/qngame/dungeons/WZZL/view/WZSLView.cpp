@@ -41,9 +41,10 @@ class WZSLView : public BaseView {
     ui.btnGetAll->setEnabled(row && !now.isOver());
     ui.btnGetAll->setText(now.isOver() ? "已领完" : "领取奖励");
     ui.btnGetAll->flash(row && !now.isOver() && now.canTakeAll());
-    ui.awardlist.show(row ? itemsOf(row->prize_types, row->prize_nums) : std::vector<Item>());
-    const auto boss = row ? getMonster(row->boss_type) : Found<MonsterTypeData>();
-    ui.hpStr->setText(boss ? text("血量：<font color='#00ff00'>%s</font>", now.bossHpstr()) : "");
+    const auto next = row ? row : table<TrialStageData>().find(1);  // what the first stage has is worth striving for
+    ui.awardlist.show(next ? itemsOf(next->prize_types, next->prize_nums) : std::vector<Item>());
+    const auto boss = next ? getMonster(next->boss_type) : Found<MonsterTypeData>();
+    ui.hpStr->setText(row ? text("血量：<font color='#00ff00'>%s</font>", now.bossHpstr()) : "");
     ui.bossName->setText(boss ? std::string(boss->name) : "");
     if (boss) {
       const auto at = BossSystemConst::MODEL_POS(boss->look);

@@ -1,4 +1,5 @@
 #include "base/texts.h"
+#include "core/ui/format.h"
 #include "qngame/growth/Achievement/AchievementController.h"
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/AttributeText.h"
@@ -152,8 +153,8 @@ class AchievementTarget : public BaseView {
       const auto attributes = goal->attr_id ? getTheAttrFormatStr(goal->attr_id, {.colorName = colour, .colorValue = colour}).text : "";
       row.desc->setText(attributes + "<br/>" + Color::getColorTxt(colour, isKnown ? goal->task_desc : "完成条件：未知"));
     } else {
-      row.desc->setText(std::string(goal->task_desc) +
-                        Color::getColorTxt(isKnown ? "#3ce50e" : "#ff0000", text("(%s/%s)", entry.have, goal->req_condition)));
+      row.desc->setText(std::string(goal->task_desc) + Color::getColorTxt(isKnown ? "#3ce50e" : "#ff0000",
+                                                                          text("(%s/%s)", getFormatNum2(entry.have), goal->req_condition)));
     }
     row.btnEnter->setVisible(entry.state == CANGET || (entry.state == UNDONE && TransportUtil::leadsAnywhere(goal->jump_id)));
     row.btnEnter->setText(entry.state == CANGET ? "领取奖励" : "前  往");

@@ -39,7 +39,7 @@ void showCondition(ConditionRow& row, const Medal::Condition& c) {
 
 class MedalView : public FactsView<Medal> {
   struct {
-    W medalPic, medalDesc, wt1, attrData, btnUp, btnPreview;
+    W medalPic, medalDesc, wt1, attrData, next, nextPic, nextDesc, nextData, btnUp, btnPreview;
     RowList<ConditionRow, Medal::Condition> list;
   } ui = bound();
 
@@ -60,14 +60,22 @@ class MedalView : public FactsView<Medal> {
     const auto medal = rowOfLevel(table<UpMedalLevelData>(), std::max<i64>(now.level, 1));
     addGloabItemToNode(ui.medalPic, {.item_type = medal->item_type}, {.not_show_star = true});
     ui.medalDesc->setText(getItemName(medal->item_type));
-    const i64 stars = now.level ? (now.level - 1) % levelsOfGrade + 1 : 0;
-    updataXingXing(ui.wt1,
-                   {.lit = stars, .count = levelsOfGrade, .litPicture = "common_xingxing3.png", .unlitPicture = "common_xingxing1.png"});
+    updataXingXing(
+        ui.wt1,
+        {.lit = starsOf(now.level), .count = levelsOfGrade, .litPicture = "common_xingxing3.png", .unlitPicture = "common_xingxing1.png"});
     ui.attrData->setText(attributesOf(*medal, now.level > 0));
+    ui.next->setVisible(!now.isTop());
+    if (!now.isTop()) showNext(*now.conditions.front().row, now.level + 1);
     ui.btnUp->setEnabled(!now.isTop());
     ui.btnUp->setText(now.isTop() ? "已满级" : "升  级");
     ui.btnUp->flash(now.canRise());
   }
+  void showNext(const UpMedalLevelData& medal, i64 level) {
+    addGloabItemToNode(ui.nextPic, {.item_type = medal.item_type}, {.not_show_star = true});
+    ui.nextDesc->setText(text("%s %s星", getItemName(medal.item_type), starsOf(level)));
+    ui.nextData->setText(attributesOf(medal, true));
+  }
+  static i64 starsOf(i64 level) { return level ? (level - 1) % levelsOfGrade + 1 : 0; }
   static std::string attributesOf(const UpMedalLevelData& medal, bool isHad) {
     const auto block = [&](AttrGroup group, std::string_view name, std::string_view value) {
       AttrShow show{.group = group, .colorName = name, .colorValue = value};

@@ -150,7 +150,7 @@ class RuneUpLevelView : public GrowthPage<RuneLevels> {
     W name;
   };
   struct {
-    W none, details, icon, title, attr_now, attr_next, arrow, fightBG, cost, btn_upLevel, rb_access;
+    W none, details, icon, title, attr_now, attr_next, arrow, fightBG, cost, btn_upLevel, rb_access, btnFirst;
     widgetMenu<Group, i64, Entry, i64> list;
   } ui = bound();
   std::vector<RuneLevels::Rune> runes;
@@ -171,7 +171,7 @@ class RuneUpLevelView : public GrowthPage<RuneLevels> {
     ui.list.onSelect([this](i64 place) {
       if (place != getStep().place) choose(place);
     });
-    ui.rb_access->clicked = [this] { showSources(ui.rb_access, 10706); };
+    for (W way : {ui.rb_access, ui.btnFirst}) way->clicked = [this, way] { showSources(way, 10706); };
   }
 
  private:

@@ -12,6 +12,9 @@
 
 namespace {
 Found<MagicTypeData> comboSkill() { return getMagicByLv(the<HeroController>().getMagicSkillId(), 1); }
+void castTogether(W stage) {
+  stage->own<SkillShow>().showTogether({.clothes = 1020690, .weapon = 1010650, .monster = 3004, .scale = 0.6f});
+}
 
 /// The ten places of the combo set, and the skill of the player and the hero that it serves.
 class CombineEquipView : public FactsView<ComboSet> {
@@ -22,7 +25,6 @@ class CombineEquipView : public FactsView<ComboSet> {
     W imgDesc, effectNode, btnTao, btnTip, btnBack, getWay, btnActive, btnDuiHuan, btnUpLevel, btnFenJie;
     RowList<Slot, PieceStep> places;
   } ui = bound();
-  Timer again;
 
  public:
   CombineEquipView() {
@@ -40,8 +42,7 @@ class CombineEquipView : public FactsView<ComboSet> {
     const auto skill = comboSkill();
     ui.imgDesc->setPictureName(text("combine_skill_%s.png", skill->type));
     ui.imgDesc->setText(std::string(skill->name));
-    play();
-    again = every(CombineEquipConst::EFFECT_SPEED, [this] { play(); });
+    castTogether(ui.effectNode);
   }
 
  private:
@@ -61,10 +62,6 @@ class CombineEquipView : public FactsView<ComboSet> {
     for (W only : {slot.level, slot.select, slot.img}) only->setVisible(piece.isWorn());
   }
   void show(const ComboSet& now) override { ui.places.show(now.pieces); }
-  void play() {
-    const auto skill = comboSkill();
-    addEffect(ui.effectNode, skill->teffect ? skill->teffect : skill->seffect, {.once = true});
-  }
   void showSuit() {
     const WornSuit suit(myself().package(PACKAGE_TYPE_HJZB), CombineEquipConst::places);
     ::open(Open::CombineTipView{.suit_lv = suit.level()});
@@ -100,7 +97,7 @@ class CombineActiveView : public BaseView {
     ui.skillItem->setPictureName(std::string(skill->icon));
     ui.desc1->setText(text("%s<br/>%s<br/>%s", skill->desc, skill->spc_desc,
                            LegendSkillConst::LEGNED_HJ_DES(the<MainPlayData>().job, the<MainHeroData>().job).des));
-    ui.fightContainer->own<SkillShow>().showTogether({.clothes = 1020690, .weapon = 1010650, .monster = 3004, .scale = 0.6f});
+    castTogether(ui.fightContainer);
   }
 };
 const View<CombineActiveView> display{{.style = Style::Prop}};

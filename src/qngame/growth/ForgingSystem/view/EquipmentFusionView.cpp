@@ -15,8 +15,7 @@ class EquipmentFusionView : public GrowthPage<Fusion> {
     W icon, name, select;
   };
   struct {
-    W equipItem1, fusionName1, equipItem2, fusionName2, equipItem, fusionName, needNum, lab1, lab2, lab3, flag, flag1, lab4, lab6, imgT;
-    W btnFusion, btnHelp;
+    W pieces, nothing, equipItem1, fusionName1, equipItem2, fusionName2, equipItem, fusionName, needNum, imgT, btnFusion, btnHelp;
     RowList<PieceRow, Fusion::Piece> equipList;
   } ui = bound();
 
@@ -38,20 +37,19 @@ class EquipmentFusionView : public GrowthPage<Fusion> {
   static std::string nameOf(const Item& item) { return the<BagController>().getEquipNameByItemData(item); }
   void show(const Fusion& now, const Fusion::Piece& piece) override {
     const bool some = piece.place;
-    ui.equipList.show(some ? now.steps : std::vector<Fusion::Piece>());
-    for (W with : {ui.lab1, ui.lab2, ui.lab3, ui.flag, ui.flag1, ui.needNum, ui.fusionName1, ui.fusionName2, ui.fusionName, ui.equipItem1,
-                   ui.equipItem2, ui.equipItem, ui.imgT})
-      with->setVisible(some);
-    for (W without : {ui.lab4, ui.lab6}) without->setVisible(!some);
+    ui.pieces->setVisible(some);
+    ui.nothing->setVisible(!some);
+    if (!some) return;
+    ui.equipList.show(now.steps);
     const CellOptions plain{.not_showJob = true};
     Item copy{.item_type = piece.copied};
     if (piece.copied != piece.item.item_type) copy.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, piece.copied);
     addGloabItemToNode(ui.equipItem1, piece.item, plain);
     addGloabItemToNode(ui.equipItem2, copy, plain);
-    addGloabItemToNode(ui.equipItem, some ? piece.fused() : Item(), plain);
+    addGloabItemToNode(ui.equipItem, piece.fused(), plain);
     ui.fusionName1->setText(nameOf(piece.item));
-    ui.fusionName2->setText(some ? getItemName(piece.copied) : "");
-    ui.fusionName->setText(some ? nameOf(piece.fused()) : "");
+    ui.fusionName2->setText(getItemName(piece.copied));
+    ui.fusionName->setText(nameOf(piece.fused()));
     ui.needNum->setText(piece.cost().text());
     ui.imgT->setPictureName(piece.isReady() ? "duanzhao_img1.png" : "duanzhao_img4.png");
     ui.imgT->setText(piece.isReady() ? "可以融合" : "材料不足");

@@ -3,6 +3,7 @@
 #include "core/ui/view.h"
 #include "qngame/growth/ForgingSystem/Gems.h"
 #include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/tips/view/FittedArea.h"
 
 namespace {
 /// What the levels of all inlaid gems give together: the tier that is reached, and the next one.
@@ -13,6 +14,7 @@ class ForgingGemSuit : public BaseView {
   struct {
     RowList<Tier, i64> lvGroups;
   } ui = bound();
+  FittedArea fitted{root(), *ui.lvGroups};
 
  public:
   void updateView(const Open::ForgingGemSuit& how) {
@@ -30,6 +32,7 @@ class ForgingGemSuit : public BaseView {
     List shown{std::max<i64>(level, 1)};
     if (level && table<GemSuitData>().find(level + 1)) shown.push_back(level + 1);
     ui.lvGroups.show(shown);
+    fitted.fit(*ui.lvGroups);
   }
 };
 const View<ForgingGemSuit> view{{.style = Style::Prop}};

@@ -17,6 +17,7 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/view/FittedArea.h"
 
 namespace {
 /// What mounts and wings show in their own way.
@@ -174,6 +175,7 @@ class HeroAllAttrView : public BaseView {
     W title, figthBg;
     AttributeRows nextAtrrList;
   } ui = bound();
+  FittedArea fitted{root(), *ui.nextAtrrList};
 
  public:
   void updateView(const Open::HeroAllAttrView& how) {
@@ -192,6 +194,7 @@ class HeroAllAttrView : public BaseView {
       ui.nextAtrrList.show(skins.front().now, job, 0);
     else
       ui.nextAtrrList.show(ids, job);
+    fitted.fit(*ui.nextAtrrList);
   }
 };
 const View<HeroAllAttrView> allAttributes{{.style = Style::Prop}};

@@ -29,7 +29,8 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
     W self, item_bg, skill_icon, name;
   };
   struct {
-    W imgAnim, imgName, titlePic, xxBG, imgJie, reqStr, btnLevelUp, act_btn, guide_layer, ys_des, fightBG, tuisong, icon, iconbg, ggClose;
+    W imgAnim, imgName, titlePic, xxBG, imgJie, reqStr, btnLevelUp, act_btn, guide_layer, asleep, ys_des, fightBG, tuisong, icon, iconbg,
+        ggClose;
     AttributeRows attrText_1;
     RowList<Skill, i64> skill_act_list;
   } ui = bound();
@@ -41,6 +42,7 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
     raises(ui.btnLevelUp);
     raises(ui.act_btn);
     onClick<&Me::hidePromotion>(ui.ggClose);
+    showSoul(ui.asleep, 1);
     ui.iconbg->clicked = [] { TransportUtil::jump(packs); };
     ui.skill_act_list.onDraw([this](Skill& slot, i64 index) { drawSkill(slot, index); });
     ui.skill_act_list.onClick([](i64 index) { open(Open::HeroEnlivenerTipView{index}); });
@@ -80,6 +82,7 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
     showSoul(ui.imgAnim, stage);
     showTier(ui.imgJie, stage);
     updataXingXing(ui.xxBG, {.lit = star, .raisedEffect = 79459, .side = 34});
+    ui.btnLevelUp->setVisible(step.level > 0);  // the first level has a button of its own
     ui.btnLevelUp->setText(step.top ? "已满级" : "升  级");
     if (step.top) ui.btnLevelUp->setEnabled(false);
     const bool asksStage = step.levelAsked().refusal.why == "转职等级不足";

@@ -59,6 +59,7 @@ class JingyanZsView : public BaseView {
   explicit JingyanZsView(bool hero) : hero(hero) { onClick<&JingyanZsView::use>(ui.btnSure); }
   void updateView() {
     const auto found = getCanUSeJingyanZsItem(myself(), hero);
+    ui.btnSure->setText(found ? "使  用" : "确  定");
     if (!found) return ui.myInput->setText("<font align='center'>背包中没有可用的直升丹</font>");
     pill = *found;
     addGloabItemToNode(ui.itembase, pill);

@@ -3,13 +3,14 @@
 #include "qngame/growth/JueXue/JueXueController.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
 /// Activates the skill of a line for good.
 class JueXueSkillView : public BaseView {
   struct {
-    W title, need, btn;
+    W title, book, desc, need, btn;
   } ui = bound();
 
  public:
@@ -28,6 +29,9 @@ class JueXueSkillView : public BaseView {
     const auto& arts = the<JueXueController>();
     const bool active = arts.isActiveJueXueSkill(line);
     ui.title->setText(text("%s绝技", nth(JueXueConst::JUEXUENAME, line)));
+    addGloabItemToNode(ui.book, {.item_type = item()});
+    ui.book->grey = !active && !the<BagController>().getItemCount(item());
+    ui.desc->setText(getItemDesc(item()));
     ui.need->setText(
         text("需要道具: %s", setTextColorExp(text("%s*1", getItemName(item())), the<BagController>().getItemCount(item()) > 0)));
     ui.need->setVisible(!active);

@@ -9,6 +9,7 @@
 #include "qngame/shared/item/PiecePower.h"
 #include "qngame/shared/item/SuitTip.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/view/FittedArea.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -72,14 +73,16 @@ const GrowthPages<LegendRxView> pages;
 /// The suit of the six.
 class RxSuitTipView : public BaseView {
   struct {
-    W suits;
+    W area, suits;
   } ui = bound();
+  FittedArea fitted{root(), *ui.area};
 
  public:
   void updateView() {
     const auto worn = Grower{myself()}.worn(PACKAGE_TYPE_RXSZ, LegendEquipConst::RX_EQUIP_POS.front());
     const i64 first = getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, LegendEquipConst::RX_EQUIP_POS.front(), Supreme::firstLevel, {});
     ui.suits->own<widgetSuitTip>().updateSuitInfo({.item_type = worn ? worn->item_type : first, .isDress = true});
+    fitted.fit(*ui.suits);
   }
 };
 const View<RxSuitTipView> suit{{.style = Style::Prop}};

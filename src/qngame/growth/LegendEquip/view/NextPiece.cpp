@@ -8,7 +8,8 @@ void NextPiece::show(i64 item_type, const Step& step, bool rises) {
   addGloabItemToNode(ui.equipBox, {.item_type = item_type});
   ui.labname->setText(getItemNameTxt(item_type));
   ui.equipBox2->setVisible(rises);
-  ui.condition->setVisible(rises);
+  ui.condition->setVisible(rises || step.top);
+  ui.condition->setText("已达最高阶");
   if (!rises) return;
   addGloabItemToNode(ui.equipBox2, {.item_type = material.itemtype});
   ui.labnum->setText(material.text());

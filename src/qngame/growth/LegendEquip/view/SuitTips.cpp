@@ -9,6 +9,7 @@
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/view/FittedArea.h"
 #include "qngame/world/Scene/SkillShow.h"
 
 namespace {
@@ -18,8 +19,10 @@ class ReXueEquipSuit : public BaseView {
     W suitName, pieces, attributes, suitSkill, skill_icon, skill_des;
   };
   struct {
+    W area;
     RowList<Block, i64> lvPanel;  // kinds of suits, or places among the ranks
   } ui = bound();
+  FittedArea fitted{root(), *ui.area};
   Open::ReXueEquipSuit how;
 
  public:
@@ -37,6 +40,7 @@ class ReXueEquipSuit : public BaseView {
       std::iota(shown.begin(), shown.end(), 0);
     }
     ui.lvPanel.show(shown);
+    fitted.fit(*ui.lvPanel);
   }
 
  private:
@@ -87,7 +91,7 @@ const View<ReXueEquipSuit> suitTip{{.style = Style::Prop}};
 /// The skill of the suit now and a level higher, and how somebody casts it.
 class LZLegendSkillView : public BaseView {
   struct {
-    W skillname, effectNode1, current, next, leftBG;
+    W skillname, effectNode1, current, later, next, leftBG;
   } ui = bound();
 
  public:
@@ -103,6 +107,7 @@ class LZLegendSkillView : public BaseView {
                                    : text("当前效果:<font color ='#ff0000' >未开启</font><br/>%s<br/>%s",
                                           HotBloodSuit::namesOf(suit.piecesFrom(1)), descriptionOf(suit, 1)));
     const bool rises = suit.level && suit.level < highest;
+    ui.later->setVisible(rises);
     ui.next->setText(
         rises ? text("下级效果<br/>%s<br/>%s", HotBloodSuit::namesOf(suit.piecesFrom(level + 1)), descriptionOf(suit, level + 1)) : "");
     if (skill) ui.leftBG->own<SkillShow>().show(skill->type, {.player = how.of.playerId, .monster = plainBody(11)});

@@ -19,7 +19,7 @@ class LunhuiEquipeView : public GrowthPage<SamsaraRecast> {
     W attrNmae, attrbar, attrValue;
   };
   struct {
-    W reqbg, img_equip_icon, starbg, lab_fightValue, rlab_zls, rlab_coin_1, btn_spirte_injection, rb_access, lab_noEquipe;
+    W reqbg, img_equip_icon, starbg, lab_fightValue, rlab_zls, rlab_coin_1, btn_spirte_injection, rb_access, nothing, btnFirst;
     RowList<Entry, Piece> lv1;
     RowList<Line, SamsaraRecast::Line> attributeList;
   } ui = bound();
@@ -27,7 +27,7 @@ class LunhuiEquipeView : public GrowthPage<SamsaraRecast> {
  public:
   LunhuiEquipeView() {
     raises(ui.btn_spirte_injection);
-    ui.rb_access->clicked = [this] { showSources(ui.rb_access, 10542); };
+    for (W way : {ui.rb_access, ui.btnFirst}) way->clicked = [this, way] { showSources(way, 10542); };
     ui.lv1.onDraw([this](Entry& row, const Piece& piece) {
       addGloabItemToNode(row.itemicon, piece.worn, {.noEnable = true});
       row.itemname->setText(getItemNameTxt(piece.worn.item_type));
@@ -41,8 +41,8 @@ class LunhuiEquipeView : public GrowthPage<SamsaraRecast> {
  private:
   void show(const SamsaraRecast& now, const Piece& piece) override {
     const bool any = piece.worn.item_type;
-    ui.lab_noEquipe->setVisible(!any);
-    for (W only : {ui.reqbg, ui.btn_spirte_injection, ui.img_equip_icon, ui.lab_fightValue}) only->setVisible(any);
+    ui.nothing->setVisible(!any);
+    for (W only : {ui.reqbg, ui.btn_spirte_injection, ui.rb_access, ui.img_equip_icon, ui.lab_fightValue}) only->setVisible(any);
     ui.lv1.show(any ? now.steps : std::vector<Piece>());
     if (std::exchange(place, piece.place) != piece.place)
       before = piece.lines;

@@ -7,6 +7,7 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/SuitTip.h"
+#include "qngame/shared/tips/view/FittedArea.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -72,14 +73,16 @@ const View<PanGuEquipChildView_1> overview;
 
 class PanGuEquipSuit : public BaseView {
   struct {
-    W show_list;
+    W area, show_list;
   } ui = bound();
+  FittedArea fitted{root(), *ui.area};
 
  public:
   void updateView() {
     List others;  // one piece of each suit names it
     for (const i64 place : {3, 4}) others.push_back(getItemData(pieceAt(place).item_type)->suit_idx);
     ui.show_list->own<widgetSuitTip>().updateSuitInfo({.item_type = pieceAt(1).item_type, .suitIds = others, .isDress = true});
+    fitted.fit(*ui.show_list);
   }
 };
 const View<PanGuEquipSuit> suits{{.style = Style::Prop}};

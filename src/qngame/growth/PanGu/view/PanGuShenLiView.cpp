@@ -15,8 +15,9 @@
 
 namespace {
 class PanGuShenLiView : public GrowthPage<GodPower> {
+  static constexpr int figure = 78972;
   struct {
-    W btnLevelUp, act_btn, img_getAccess, guide_layer, imgJie, xxBG, reqStr, fightBG, imgAnim, skill, skillTitle, skill_item;
+    W btnLevelUp, act_btn, img_getAccess, guide_layer, asleep, imgJie, xxBG, reqStr, fightBG, imgAnim, skill, skillTitle, skill_item;
     AttributeRows attrList_1, attrList_2;
   } ui = bound();
 
@@ -24,6 +25,7 @@ class PanGuShenLiView : public GrowthPage<GodPower> {
   PanGuShenLiView() {
     raises(ui.btnLevelUp);
     raises(ui.act_btn);
+    addEffect(ui.asleep, figure);
     ui.img_getAccess->clicked = [this] { showSources(ui.img_getAccess, 10561); };
   }
   void onClose() override {
@@ -36,7 +38,6 @@ class PanGuShenLiView : public GrowthPage<GodPower> {
     const auto [tier, star] = getLvstr(step.level);
     showTier(ui.imgJie, tier);
     updataXingXing(ui.xxBG, {.lit = star, .raisedEffect = 79459, .side = 34});
-    constexpr int figure = 78972;
     ui.imgAnim->loop(0);
     if (step.level) addEffect(ui.imgAnim, figure);
     ui.btnLevelUp->setVisible(step.level > 0);  // the first level has a button of its own

@@ -113,6 +113,7 @@ class PetView : public FactsView<BattlePet> {
     guide.show(NoviceConst::guide_Pet, now.step, ui.guide_layer);
     showTier(ui.imgPetJie, tier);
     updataXingXing(ui.xxBG, {.lit = star, .raisedEffect = 79459, .side = 36});
+    ui.btnLevelUp->setVisible(now.step.level > 0);  // the first level has a button of its own
     ui.btnLevelUp->setText(now.step.top ? "已满级" : "升  级");
     ui.btnLevelUp->setEnabled(!now.step.top);
     ui.btnLevelUp->flash(pets.getThePetCanUpLv());

@@ -22,13 +22,13 @@ struct ZodiacCraft {
 
 class ShengXiaoEquipView : public GrowthPage<ZodiacCraft> {
   struct Row {
-    W labname, select;
+    W icon, labname, select;
   };
   struct Box {
     W self, icon, labnum;
   };
   struct {
-    W equipBox, labname, btnFusion, rlab1, getAccess;
+    W equipBox, labname, needs, btnFusion, rlab1, getAccess;
     Box boxBg1, boxBg2;
     RowList<Row, PieceStep> lv_list;
   } ui = bound();
@@ -40,6 +40,8 @@ class ShengXiaoEquipView : public GrowthPage<ZodiacCraft> {
     ui.getAccess->clicked = [this] { showSources(ui.getAccess, sources); };
     ui.lv_list.onClick([this](const PieceStep& piece) { choose(piece.place); });
     ui.lv_list.onDraw([this](Row& row, const PieceStep& piece) {
+      addGloabItemToNode(row.icon, {.item_type = piece.made}, {.noEnable = true});
+      row.icon->grey = !piece.isWorn();
       row.labname->setText(getItemNameTxt(piece.made));
       row.labname->redDot = piece.isReady();
       row.select->setVisible(piece.place == getStep().place);
@@ -68,10 +70,10 @@ class ShengXiaoEquipView : public GrowthPage<ZodiacCraft> {
     takes.resize(2);
     fill(ui.boxBg1, takes[0].first, takes[0].second);
     fill(ui.boxBg2, takes[1].first, takes[1].second);
-    ui.rlab1->setVisible(!piece.top);
-    if (!piece.top)
-      ui.rlab1->setText(levelCondition(levelFor(piece), characterOf(kind.hero)) +
-                        (piece.price().need ? text("<br/>消耗元宝：%s", piece.price().text()) : ""));
+    ui.needs->setVisible(!piece.top);
+    ui.rlab1->setText(piece.top ? "已达最高阶"
+                                : levelCondition(levelFor(piece), characterOf(kind.hero)) +
+                                      (piece.price().need ? text("<br/>消耗元宝：%s", piece.price().text()) : ""));
     ui.btnFusion->setEnabled(!piece.top);
     ui.btnFusion->setText(piece.top ? "已满级" : piece.isWorn() ? "升 级" : "合 成");
   }

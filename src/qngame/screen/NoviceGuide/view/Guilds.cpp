@@ -3,6 +3,7 @@
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Task/taskController.h"
@@ -31,6 +32,10 @@ class guide_recommend_guild : public BaseView {
     onClick<&guide_recommend_guild::applyToAll>(ui.btnAllApply);
     ui.s_item.onDraw([this](Line& line, const Guild& guild) {
       line.s_bp_name->setText(guild.name);
+      const i64 own = ask(Ask::getUserGuildID{});
+      line.btn_apply->setVisible(!own || own == guild.id);
+      line.btn_apply->setEnabled(!own);
+      line.btn_apply->setText(own ? "已加入" : "申请加入");
       line.btn_apply->clicked = [this, id = guild.id] { apply({id}); };
     });
   }
@@ -40,6 +45,7 @@ class guide_recommend_guild : public BaseView {
     std::vector<Guild> guilds;
     for (size_t i = 0; i < std::min({shown, all.ids.size(), all.names.size()}); ++i) guilds.push_back({all.ids[i], all.names[i]});
     ui.s_item.show(std::move(guilds));
+    ui.btnAllApply->setVisible(!ask(Ask::getUserGuildID{}));
   }
 
  private:

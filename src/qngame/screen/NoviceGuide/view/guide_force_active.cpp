@@ -42,7 +42,9 @@ const Controller<EventCalls> controller{127};
 void EventCalls::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
   for (auto& today : getActivityShowData(Activity_Type_Limit))
     if (today->liveness_id == e.type && check_level(today->level_limit) && TransportUtil::isWay(today->jump)) {
-      if (e.status && !today->show_state) the<HudTipsController>().showRunTip(text("%s已经开启，各路勇士速来一战！", today->name));
+      constexpr double news = 60;  // who comes later has missed the call
+      const bool begins = e.status && the<GameData>().getCurServerTime() < today.startTamp + news;
+      if (begins && !today->show_state) the<HudTipsController>().showRunTip(text("%s已经开启，各路勇士速来一战！", today->name));
       return showActiveNoticeView(&today, e.status);
     }
 }

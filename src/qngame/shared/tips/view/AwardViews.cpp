@@ -4,6 +4,7 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/tipViews.h"
+#include "qngame/shared/tips/view/FittedArea.h"
 #include "qngame/shared/tips/view/beside.h"
 
 namespace {
@@ -20,10 +21,12 @@ class AwardPreview : public BaseView {
   struct {
     AwardList awards;
   } ui = bound();
+  FittedArea fitted{root(), *ui.awards};
 
  public:
   void updateView(const Open::AwardPreview& how) {
     ui.awards.show(itemsOf(how.awards.award));
+    fitted.fit(*ui.awards);
     standBeside(root(), how.awards.parent, how.awards.offx, how.awards.offy);
   }
 };

@@ -28,7 +28,8 @@ class ChangeTipView : public BaseView {
     if (!the<changeTipController>().makesSense(tip)) return close();
     constexpr std::string_view titles[] = {"更好的装备", "快捷使用", "装备提升", "技能提升"},
                                buttons[] = {"穿  戴", "使  用", "确  定", "确  定"};
-    ui.title->setText(std::string(titles[tip.kind]));
+    const bool isLearnt = tip.kind == ChangeTip::Skill && tip.skill_lv == 1 && tip.name.empty();
+    ui.title->setText(isLearnt ? "学会新技能" : std::string(titles[tip.kind]));
     ui.mark->setPictureName(tip.mark);
     ui.btnOk->setText(tip.btnTxt.empty() ? std::string(buttons[tip.kind]) : tip.btnTxt);
     if (tip.kind == ChangeTip::Skill)

@@ -4,18 +4,23 @@
 /// The part of a small window whose content differs in height. The window becomes as high as that needs, up to what its layout has.
 class FittedArea {
  public:
-  FittedArea(Widget& window, Widget& area) : window(window), area(area), most(area.height) {}
-  void fit(float content) {
+  FittedArea(Widget& window, Widget& area) : window(window), area(area), most(area.height), around(window.height - area.height) {}
+  void fit(Widget& content, float unused = 0) {
+    arrange(content);
+    fit(content.scrolling ? content.scrolling->content : float(content.height), unused);
+  }
+  void fit(float content, float unused = 0) {  // unused: what stands empty below it
     constexpr float least = 60;
     const float change = std::clamp(content, std::min(least, most), most) - area.height, end = area.y + area.height;
     for (auto& w : window.children)
       if (w->y >= end) w->y = w->y + change;
     area.height = area.height + change;
-    window.height = window.height + change;
-    window.y = window.y - change / 2;
+    const float height = area.height + around - unused;
+    window.y = window.y + (window.height - height) / 2;
+    window.height = height;
   }
 
  private:
   Widget &window, &area;
-  float most;
+  float most, around;
 };

@@ -30,8 +30,7 @@ class FloatingTips : public BaseView {
     if (how.text.empty()) return;
     std::erase_if(shown, [&](auto& tip) { return tip.text == how.text; });
     shown.push_back({how.text, after(2.5, [this] { leave(); })});
-    draw();
-    Widget& line = *all[shown.size() - 1]->self;
+    Widget& line = *all[draw() - 1]->self;
     line.opacity = 0;
     line.runAction(Action::fadeIn(0.15));
   }
@@ -48,13 +47,15 @@ class FloatingTips : public BaseView {
   void onWindowGone(const Event::UIHideEnd& e) {
     if (e.row.isWindow() && !shown.empty()) draw();
   }
-  void draw() {
-    const size_t room = place();
-    if (shown.size() > room) shown.erase(shown.begin(), shown.end() - i64(room));
+  /// The newest, as many as there is room for; the others are seen when the window goes. Tells how many.
+  size_t draw() {
+    if (shown.size() > lines) shown.erase(shown.begin());
+    const size_t count = std::min(place(), shown.size()), first = shown.size() - count;
     for (size_t i = 0; i < lines; ++i) {
-      all[i]->self->setVisible(i < shown.size());
-      if (i < shown.size()) write(*all[i], shown[i].text);
+      all[i]->self->setVisible(i < count);
+      if (i < count) write(*all[i], shown[first + i].text);
     }
+    return count;
   }
   /// Tells for how many lines there is room.
   size_t place() {

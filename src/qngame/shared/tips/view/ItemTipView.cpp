@@ -59,9 +59,9 @@ class ItemTipView : public BaseView {
                       getItemDesc(item.item_type));
     const auto worn = judge_is_ondress_equip(item) ? std::optional(item.package_type) : std::nullopt;
     ui.suits->own<widgetSuitTip>().updateSuitInfo({.item_type = item.item_type, .package = worn, .isDress = true, .atOwnLevel = true});
-    arrange(*ui.all);
-    fitted.fit(ui.all->height);
     chooseButtons();
+    constexpr float buttons = 60;
+    fitted.fit(*ui.all, ui.btnLeft->visible || ui.btnRight->visible ? 0 : buttons);
   }
 
  private:

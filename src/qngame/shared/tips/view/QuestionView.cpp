@@ -1,6 +1,7 @@
 #include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/shared/tips/tipViews.h"
+#include "qngame/shared/tips/view/FittedArea.h"
 
 namespace {
 /// A message or a question. Those that come while one stands there wait for their turn.
@@ -8,6 +9,7 @@ class QuestionView : public BaseView {
   struct {
     W lab, btnFirst, btnSecond, check, labCheck;
   } ui = bound();
+  FittedArea fitted{root(), *ui.lab};
 
  public:
   QuestionView() {
@@ -32,6 +34,7 @@ class QuestionView : public BaseView {
     ui.check->setVisible(!q.checkText.empty());
     ui.check->checked = q.checked;
     ui.labCheck->setText(q.checkText);
+    fitted.fit(ui.lab->getTextBlock().height);
   }
   void first() { answer(&TipConfirm::onFirst); }
   void second() { answer(&TipConfirm::onSecond); }

@@ -2,6 +2,7 @@
 #include "core/ui/view.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/tipViews.h"
+#include "qngame/shared/tips/view/FittedArea.h"
 
 namespace {
 /// The player takes one of some items: the first touch marks it, the button takes it.
@@ -10,9 +11,10 @@ class SmallBagView : public BaseView {
     W node;
   };
   struct {
-    W des, none, btnOk;
+    W des, btnOk;
     RowList<Cell, Item> items;
   } ui = bound();
+  FittedArea fitted{root(), *ui.items};
 
  public:
   SmallBagView() {
@@ -23,8 +25,8 @@ class SmallBagView : public BaseView {
   void updateView(const Open::SmallBagView& how) {
     root().setText(how.choice.title);
     ui.des->setText(how.choice.descStr);
-    ui.none->setVisible(how.choice.itemDatas.empty());
     ui.items.show(how.choice.itemDatas);
+    fitted.fit(*ui.items);
     ui.btnOk->setEnabled(false);
     taken = how.choice.clickFunc;
   }

@@ -37,8 +37,6 @@ class freeVIPView : public GrowthPage<FreeVip> {
   }
   void show(const FreeVip& now, const Step& step) override {
     reached = now.level, pack = now.pack;
-    ui.price->setText(step.top ? "" : text("激活VIP%s：%s", reached + 1, priceOf(step)));
-    ui.btnUp->setVisible(!step.top);
     ui.reached->setVisible(step.top);
     ui.levels.redraw();
     ui.levels.select(step.top ? reached : reached + 1);
@@ -49,6 +47,11 @@ class freeVIPView : public GrowthPage<FreeVip> {
     ui.desc->setText(std::string(row->desc));
     ui.prizes.show(awardsOf(row->prize_types, row->prize_nums));
     ui.packItems.show(awardsOf(row->sale_prize_types, row->sale_prize_nums));
+    const bool isNext = level == reached + 1;  // the one that can be had, whose prizes these are
+    ui.btnUp->setVisible(isNext);
+    ui.price->setText(isNext            ? text("激活VIP%s：%s", level, priceOf(getStep()))
+                      : level > reached ? text("请先激活VIP%s", reached + 1)
+                                        : "");
     const bool offered = level == reached;
     ui.packPrice->setText(!offered ? "仅当前等级可购买" : pack.top ? "已购买" : "特惠价：" + priceOf(pack));
     ui.btnPack->setVisible(offered && !pack.top);

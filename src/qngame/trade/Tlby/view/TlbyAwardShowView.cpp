@@ -19,7 +19,7 @@ class TlbyAwardShowView : public BaseView {
     Spotlight img_MB;
     FindList msg;
   } ui = bound();
-  PrizeFlight flight{ui.slot_, ui.posImg, 9};
+  PrizeFlight flight{ui.slot_, ui.posImg, 10};
   bool isfirst = true;
 
  public:

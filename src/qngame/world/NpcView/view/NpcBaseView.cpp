@@ -45,7 +45,15 @@ void NpcBaseView::addHealing(std::string price, std::function<void()> fn) {
   offer.child("desc").setText(std::move(price));
   offer.child("s_btn2").clicked = guard(std::move(fn));
 }
+/// A dialog with one way on has it in the colour of what a window is there for.
+static void markOnlyWay(const Widget& items) {
+  std::vector<Widget*> ways;
+  for (auto& item : items.children)
+    if (Widget* way = item->find("btnEnter")) ways.push_back(way);
+  if (ways.size() == 1) ways[0]->params["main"] = 1;
+}
 void NpcBaseView::updateUI() {
+  markOnlyWay(*ui.items);
   constexpr float highest = 600, edges = 96;
   arrange(*ui.showList);
   const float height = std::min(highest, ui.items->height + edges);

@@ -1,4 +1,5 @@
 #include "qngame/events/ActManager/server.h"
+#include "localserver/serverplayer.h"
 #include "qngame/events/ActManager/pages/BlindBox/BlindBox.h"
 
 namespace {
@@ -34,7 +35,6 @@ Can buy(ActDesk desk, i64, const std::string&) {
   boxOf(desk) = {};
   desk.session.send(boxOf(desk));
   desk.raise(desk.act.keys[BlindBox::Bought]);
-  if (content.itemtype == now.today->req_calc_itemtype) desk.raise(desk.act.keys[BlindBox::Counted], content.num);
   desk.give({{content}});
   return {};
 }
@@ -42,6 +42,17 @@ Can handPrize(ActDesk desk, i64 n, const std::string&) {
   handDeal(desk.session, desk.act.view, BlindBox::prizesFrom + n);
   return {};
 }
+/// Wherever it comes from.
+const OnGain count{[](Session& s, i64 item_type, i64 num) {
+  constexpr i64 page = 16;
+  const Value& days = confOfPage(page)["x_blind_daily_cfg"];
+  const auto& all = literal<std::vector<BlindBox::Day>>(days);
+  if (!std::ranges::count(all, item_type, &BlindBox::Day::req_calc_itemtype)) return;
+  const ServerPlayer player(s);
+  for (auto& act : getActs(player))
+    if (act.open && act.view == "ActSubType_4" && BlindBox(act).today->req_calc_itemtype == item_type)
+      ActDesk{s, act}.raise(act.keys[BlindBox::Counted], num);
+}};
 void beginDay(ActDesk desk) {
   for (i64 key : desk.act.keys) desk.set(key, 0);
 }

@@ -81,9 +81,9 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
     ui.btnGo->clicked = [this, toDeals = text("%s,%s", chapter.jum_act, n)] { leadTo(toDeals); };  // of the chapter's day
   }
   void showModel(i64 clothes) {
-    const CharacterData& hero = characterOf(OfHero);
-    const auto row = getItemData(getMainPlayerEquip(clothes, {hero.job, hero.sex}));
-    addRoleShowOnView(ui.modelNode, {.bodyId = row ? row->animation : 0, .sex = hero.sex});
+    const CharacterData& who = characterOf(characterOf(OfHero).getAttr(ROLEATTRIB_LOOK) ? OfHero : OfPlayer);
+    const auto row = getItemData(getMainPlayerEquip(clothes, {who.job, who.sex}));
+    addRoleShowOnView(ui.modelNode, {.bodyId = row ? row->animation : 0, .sex = who.sex});
   }
   void showPrize(const Row& prize) {
     CellOptions how;

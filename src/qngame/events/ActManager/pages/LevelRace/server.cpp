@@ -2,6 +2,7 @@
 #include "localserver/serverplayer.h"
 #include "qngame/contests/Rank/server.h"
 #include "qngame/events/ActManager/pages/LevelRace/LevelRace.h"
+#include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/globalMessages.h"
 
 namespace {
@@ -19,7 +20,8 @@ void crown(ActDesk desk) {
   const Deal great = desk.act.prize(0, true, desk.act.table<Goods>("firstAward"), desk.act.keys[LevelRace::Claims], crowned);
   if (!isReady(great)) return;
   desk.set(great.key, great.value);
-  if (rankOf(desk.session, desk.act["req_rank_type"].number()) != 1) return;
+  const i64 have = getTargetTaskPro(*desk.act.player, desk.act["req_condition_type"].number());
+  if (have < desk.act["rank_req_value"].number(0) || rankOf(desk.session, desk.act["req_rank_type"].number()) != 1) return;
   desk.give(great.goods);
   desk.session.send(s2c::server_tip{text("恭喜您夺得%s第一名，榜首大奖已放入背包", desk.act.title)});
 }

@@ -8,10 +8,20 @@
 namespace {
 using Gift = LoginGifts::Gift;
 
+/// What tells a day's gift from those of the others.
+const Goods& markOf(const LoginGifts& now, i64 day) {
+  const auto& goods = now.of(day).front().goods;
+  const auto own = std::ranges::find_if(goods, [&](auto& one) {
+    return std::ranges::any_of(now.gifts,
+                               [&](auto& other) { return !std::ranges::count(other.front().goods, one.itemtype, &Goods::itemtype); });
+  });
+  return own == goods.end() ? goods.front() : *own;
+}
+
 /// A tab for each day, and what it brings.
 class LoginPage : public ActPage<LoginGifts> {
   struct Day {
-    W self, imgText;
+    W self, imgText, icon;
   };
 
  protected:
@@ -23,6 +33,7 @@ class LoginPage : public ActPage<LoginGifts> {
     ui.dayList.onDraw([this](Day& row, i64 day) {
       row.imgText->setPictureName(text("atw_pic_%s.png", day + 5));
       row.imgText->setText(text("第%s天", day));
+      addGloabItemToNode(row.icon, itemsOf({&markOf(shown(), day), 1}).front(), {.noEnable = true});
       row.self->grey = isDark(day);
       row.self->redDot = day == shown().today && std::ranges::any_of(shown().deals(), isReady);
     });

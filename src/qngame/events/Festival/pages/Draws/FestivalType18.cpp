@@ -4,7 +4,9 @@
 #include "qngame/events/ActManager/DrawPrize.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/Festival/pages/Draws/Draws.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/WorldData.h"
 
 namespace {
 class FestivalType18 : public ActPage<BeastHunt> {
@@ -14,7 +16,7 @@ class FestivalType18 : public ActPage<BeastHunt> {
   struct {
     RowList<Reward, BeastHunt::Tier> times_award_list;
     AwardList best_award_list, preview_award_list;
-    W all_times_count, pro;
+    W all_times_count, pro, model;
     std::array<W, 2> btnDoType, lab_cost;
   } ui = bound();
 
@@ -27,6 +29,7 @@ class FestivalType18 : public ActPage<BeastHunt> {
 
  private:
   void show(const BeastHunt& now) override {
+    if (const auto beast = getMonster(getAct()["monster_type"].number(0))) addModelInWidget(ui.model, beast->look);
     ui.times_award_list.show(now.tiers);
     ui.best_award_list.show(itemsOf(now.conf->best_prize));
     ui.preview_award_list.show(itemsOf(now.conf->prize_preview));

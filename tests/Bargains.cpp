@@ -1,0 +1,231 @@
+#include "core/ask/asks.h"
+#include "core/data/calendar.h"
+#include "core/ui/format.h"
+#include "core/ui/sample.h"
+#include "localserver/goals.h"
+#include "localserver/modules.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "presses.h"
+#include "qngame/events/ActManager/ActManagerController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/MainTown.h"
+#include "qngame/world/AI/AIController.h"
+#include "seen.h"
+#include "veteran.h"
+
+namespace {
+constexpr int parts = 8;
+/// For developers; to another server; where money comes back later.
+bool isApart(std::string_view view) { return view == "GmView" || view == "BossKfView" || view.starts_with("PaiMai"); }
+
+/// Buttons whose page can't say all of it, and why.
+const std::map<std::string_view, std::string_view> unsaid{
+    {"ActSubType_105 btn_lq", "the next prize comes up, of which there are as many"},
+    {"ActSubType_25 btnBuy", "the same may lie in the cart twice"},
+    {"ActSubType_4 btnRenew", "draws anew, and leaves as many boxes"},
+    {"ActSubType_5 btnGet", "takes all at once"},
+    {"ActSubTypeRXQB btnGo_2", "luck"},
+    {"FestivalType15 btnGo", "a goal's own prize isn't told"},
+    {"FestivalType16 btnGet", "luck"},
+    {"ForgingGem btnRight", "merges whatever lies there"},
+    {"ForgingGemSynth btnSynth", "merges whatever lies there"},
+    {"ForgingHeroGem btnRight", "merges whatever lies there"},
+    {"HeroReSelectView btnSure", "the hero's clothes change with its job"},
+    {"PrestigeView btnGetAll", "takes all at once"},
+    {"TlbyMibaoView btnOne", "the player wants to be asked no more"},
+    {"TlbyMibaoView btnTen", "luck"},
+    {"guide_redPacket_view btnGet", "luck"},
+};
+
+/// What stands on a page, as somebody reads it who wants to know what a press takes and brings.
+class Reading {
+ public:
+  void add(Widget& w) {
+    std::vector<std::string> all;
+    addLines(w, "", all);
+    for (auto& line : all) lines += plainText(line.substr(line.find(": ") + 2)) + "\n";
+  }
+  bool says(i64 n) const {
+    return std::ranges::any_of(std::array{std::to_string(n), getFormatNum(n), getFormatNum2(n)},
+                               [this](auto& number) { return hasNumber(number); });
+  }
+  bool shows(i64 item) const { return lines.find(getItemIcon(item)) != lines.npos || lines.find(getItemName(item)) != lines.npos; }
+  List numbersAfter(const char* words) const {
+    const std::regex wanted(::text("(%s)([^0-9\\n]*)([0-9]+)", words));
+    List all;
+    for (std::sregex_iterator at(lines.begin(), lines.end(), wanted), end; at != end; ++at)
+      if ((*at)[2].str().find("少于") == std::string::npos) all.push_back(std::stoll((*at)[3]));  // of many it isn't told exactly
+    return all;
+  }
+  List left() const { return numbersAfter("限购|剩余|还可"); }
+  bool isEmpty() const { return lines.empty(); }
+
+ private:
+  bool hasNumber(const std::string& number) const {
+    const auto isDigit = [this](size_t at) {
+      return at < lines.size() && (std::isdigit(static_cast<unsigned char>(lines[at])) || lines[at] == '.');
+    };
+    for (size_t at = lines.find(number); at != lines.npos; at = lines.find(number, at + 1))
+      if (!isDigit(at - 1) && !isDigit(at + number.size())) return true;
+    return false;
+  }
+  std::string lines;
+};
+
+/// Somebody with full pockets who presses everything.
+struct Bargains : testing::TestWithParam<int>, TestClient {
+  ViewManager& views() { return the<ViewManager>(); }
+  bool isPlaying() { return !getServer().getSessions().empty() && session().inGame; }
+  void begin() {
+    loginVeteran(*this);
+    the<Config>().WEB_KEY = "a key";  // nobody answers its calls
+  }
+  void enter() {
+    if (!isPlaying()) restart(), login(getServer().character.job, getServer().character.level);
+    if (the<MainPlayData>().mapId != mainTown) World(session()).enterMap(mainTown), step(0.3);
+    ask(Ask::setAIState{AI_STATA_NONE});
+  }
+  void fillPockets() {
+    constexpr i64 plenty = 50000000, kinds[] = {YuanBao, GoldCoin, Diamond, Badge, Honor, Merit, 22, 24, 26, 33, 37};
+    Belongings own(session());
+    for (i64 kind : kinds)
+      if (const i64 has = own.money(Money(kind)); has < plenty) own.give(kind, plenty - has);
+    step(0.05);
+  }
+  void closeAllBut(std::string_view view) {
+    for (auto* top : std::vector(views().getTopViews()))
+      if (!top->getRow().onMain && top->getName() != view) top->close();
+  }
+  BaseView* openAlone(std::string_view view) {
+    enter();
+    closeAllBut(view);
+    if (!views().isOpened(view) && !openSample(view)) return nullptr;
+    step(0.1);
+    if (!views().isOpened(view)) return nullptr;
+    auto* open = views().getOpenedUI(view);
+    unrollLists(open->root());
+    return open;
+  }
+  /// What the press asks back is answered, with two where it asks how many.
+  Reading answer() {
+    Reading asked;
+    auto* front = views().getFrontWindow();
+    const bool isQuestion = front && front->getName() == "QuestionView", isAmount = front && front->getRow().layout == "QuickBuyView";
+    if (!isQuestion && !isAmount) return asked;
+    if (isAmount) front->root().child("btnMore").clicked();
+    asked.add(front->root());
+    const auto agree = front->root().child(isAmount ? "btnBuy" : "btnFirst").clicked;  // a copy: it may close all windows
+    agree();
+    step(0.1);
+    return asked;
+  }
+  static Widget& rowOf(Widget& w) {
+    Widget* row = &w;
+    while (row->parent && row->parent->kind != Widget::Kind::List && row->parent->kind != Widget::Kind::View) row = row->parent;
+    return *row;
+  }
+  /// Payments and prey bring things of their own.
+  std::array<i64, 3> otherSources() {
+    return {the<MainPlayData>().mapId, moduleValue(session(), MODULE_TYPE_DEPOSIT, DEPOSIT_YUAN),
+            moduleValue(session(), MODULE_TYPE_ACHIEVEMENT, BossesKilled)};
+  }
+  /// Whether it is worth another one: it has taken or brought something for the first time.
+  bool press(BaseView& view, const Presses::Press& press) {
+    SCOPED_TRACE(::text("%s %s", view.getName(), press.place));
+    fillPockets();
+    Reading page, row;
+    page.add(view.root());
+    row.add(rowOf(*press.widget));
+    const Wealth before = wealthOf(session());
+    const auto sources = otherSources();
+    const std::string button = ::text("%s %s", view.getName(), press.widget->name);
+    press.run();
+    step(0.05);
+    const Reading asked = answer();
+    step(0.2);
+    if (!isPlaying() || wealthOf(session()) == before || otherSources() != sources || unsaid.contains(button)) return false;
+    compare(before, wealthOf(session()), page, asked);
+    return expectFewerLeft(press.place, asked.isEmpty() ? row.left() : asked.left());
+  }
+  void compare(const Wealth& before, const Wealth& after, const Reading& page, const Reading& asked) {
+    const Reading& price = asked.isEmpty() ? page : asked;
+    for (auto [type, had] : before)
+      if (const i64 paid = had - valueOf(after, type); paid > 0 && (isMoney(type) || paid > 1))
+        EXPECT_TRUE(price.says(paid)) << "takes " << paid << " of " << type;
+    for (auto [type, has] : after)
+      if (const i64 won = has - valueOf(before, type); won > 0)
+        EXPECT_TRUE((isMoney(type) || page.shows(type) || asked.shows(type)) && (won == 1 || page.says(won) || asked.says(won)))
+            << "brings " << won << " of " << type;
+  }
+  static i64 valueOf(const Wealth& wealth, i64 type) {
+    const auto at = wealth.find(type);
+    return at == wealth.end() ? 0 : at->second;
+  }
+  std::map<std::string, List> told;  // how many were left at a place's first press
+  /// True at the first time.
+  bool expectFewerLeft(const std::string& place, const List& left) {
+    const auto [before, isFirst] = told.emplace(place, left);
+    if (!isFirst && !left.empty()) EXPECT_NE(left, before->second) << "as many are left as before";
+    return isFirst;
+  }
+  List leftToday(std::string_view name) {
+    Reading page;
+    if (auto* view = openAlone(name)) page.add(view->root());
+    List left = page.numbersAfter("今日");
+    std::ranges::sort(left);  // lists may stand in another order
+    return left;
+  }
+  void pressAll(std::string_view name) {
+    told.clear();
+    Presses presses(1);
+    constexpr int most = 200;
+    for (int n = 0; n < most; ++n) {
+      auto* view = openAlone(name);
+      if (!view || !isPlaying()) return;
+      const auto next = presses.next(view->root(), !view->getRow().tabs);
+      if (!next) return;
+      if (press(*view, *next)) presses.allowAgain(next->place);
+    }
+  }
+};
+}  // namespace
+INSTANTIATE_TEST_SUITE_P(Parts, Bargains, testing::Range(0, parts));
+
+/// What a press takes and brings is what its page says, the next one finds less left, and a new day gives back what was counted for today.
+TEST_P(Bargains, areAsTheirPagesSay) {
+  begin();
+  std::map<std::string_view, List> atDawn;
+  std::vector<const ViewRow*> windows;
+  for (auto& [name, row] : views().all())
+    if (!row->onMain && !isApart(name)) windows.push_back(row);
+  for (size_t i = size_t(GetParam()); i < windows.size(); i += parts) {
+    const auto name = windows[i]->name;
+    if (!windows[i]->tabs) atDawn[name] = leftToday(name);
+    pressAll(name);
+  }
+  getServer().calendar.ahead += Time::day;
+  getServer().sendCalendar();
+  step(1);
+  for (auto& [name, left] : atDawn) {
+    const List now = leftToday(name);  // what was bought beside may last
+    EXPECT_TRUE(std::ranges::equal(now, left, std::greater_equal())) << name;
+  }
+  errors().clear();
+}
+TEST_P(Bargains, ofEventsToo) {
+  begin();
+  std::set<i64> met;
+  auto& calendar = getServer().calendar;
+  for (const i64 merges : {0, 1, 2})
+    for (i64 day = 1; day <= 35; ++day) {
+      (merges ? calendar.mergeDay : calendar.openDay) = day, calendar.mergeCount = merges;
+      getServer().sendCalendar();
+      step(0.1);
+      for (const Act& act : std::vector(the<ActManagerController>().getActs()))
+        if (act.open && met.insert(act.badge).second && act.badge % parts == GetParam()) pressAll(act.view);
+    }
+  errors().clear();
+}
