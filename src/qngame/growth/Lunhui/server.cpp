@@ -77,8 +77,10 @@ const Answer<c2s::exchange_hero_samsara_exp> heroExchanges{[](Session& s, const 
 const Answer<c2s::up_samsara_level> rises{[](Session& s, const c2s::up_samsara_level&) { rise(s, OfPlayer); }};
 const Answer<c2s::up_hero_samsara_level> heroRises{[](Session& s, const c2s::up_hero_samsara_level&) { rise(s, OfHero); }};
 const Answer<c2s::buy_samsara_exchange_times> buys{[](Session& s, const c2s::buy_samsara_exchange_times&) { buy(s, OfPlayer); }};
-const Answer<c2s::buy_hero_samsara_exchange_times> heroBuys{[](Session& s, const c2s::buy_hero_samsara_exchange_times&) { buy(s, OfHero); }};
-const Answer<c2s::unlock_samsara_equip_grid> unlocks{[](Session& s, const c2s::unlock_samsara_equip_grid& m) { unlock(s, OfPlayer, m.pos); }};
+const Answer<c2s::buy_hero_samsara_exchange_times> heroBuys{
+    [](Session& s, const c2s::buy_hero_samsara_exchange_times&) { buy(s, OfHero); }};
+const Answer<c2s::unlock_samsara_equip_grid> unlocks{
+    [](Session& s, const c2s::unlock_samsara_equip_grid& m) { unlock(s, OfPlayer, m.pos); }};
 const Answer<c2s::unlock_hero_samsara_equip_grid> heroUnlocks{
     [](Session& s, const c2s::unlock_hero_samsara_equip_grid& m) { unlock(s, OfHero, m.pos); }};
 const Answer<c2s::samsara_addition> recasts{
