@@ -172,7 +172,7 @@ class ExpFubenResultView : public BaseView {
   void updateView() {
     const i64 earned = expCopy(EXP_COPY_EARNED), stars = expCopy(EXP_COPY_STARS);
     ui.earned->setText(getFormatNum(earned));
-    ui.lost->setText(std::to_string(std::max<i64>(expOf(expCopy(EXP_COPY_FLOOR)) - earned, 0)));
+    ui.lost->setText(getFormatNum(std::max<i64>(expOf(expCopy(EXP_COPY_FLOOR)) - earned, 0)));
     updataXingXing(ui.stars, {.lit = stars, .count = 5});
     ui.btn_reset->setVisible(stars < 5);
   }
