@@ -23,6 +23,7 @@
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Record/RecordController.h"
+#include "qngame/world/AI/AIController.h"
 #include "seen.h"
 
 namespace {
@@ -48,7 +49,6 @@ struct Festivals : Playing {
     step(0.1);
   }
   i64 number(i64 page, i64 key) { return moduleValue(session(), festivalModule(page), key); }
-  bool isOpen(std::string_view view) { return the<ViewManager>().isOpened(view); }
 };
 constexpr i64 wishLamp = 60490002, stickLamp = 60490003, beastLamp = 60490004;
 }  // namespace
@@ -74,6 +74,12 @@ TEST_F(Festivals, leaveWhatTheyTake) {
     }
     for (i64 item : taken) EXPECT_TRUE(left.contains(item)) << getItemName(item) << " at festival " << festival;
   }
+}
+TEST_F(Festivals, whoIsLedToABossFightsIt) {
+  go(7);
+  click("FestivalType07", "btn_tiaozhan");
+  for (int seconds = 0; seconds < 10 && the<AIController>().isNoAI(); ++seconds) step(1);
+  EXPECT_FALSE(the<AIController>().isNoAI());
 }
 TEST_F(Festivals, theHuntVisitsBossesInTurnAndThoseThatFellRest) {
   go(7);

@@ -9,6 +9,7 @@
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
+#include "qngame/world/Scene/orders.h"
 #include "qngame/world/Skill/SkillConsts.h"
 #include "qngame/world/Skill/SkillController.h"
 
@@ -199,8 +200,8 @@ void SceneController::walkLink() {
   const MapCell cell{to[4], to[5]};
   if (to[2])
     playerGotoNpc(mapId, to[2], MapUtil::getPixelByGrid(mapId, cell));
-  else
-    mainPlayerMoveToByGrid(mapId, cell);
+  else  // nobody to talk to: there is something to fight
+    mainPlayerMoveToByGrid(mapId, cell, [](bool) { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); });
 }
 
 // ---- fighting ----
