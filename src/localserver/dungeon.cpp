@@ -51,10 +51,7 @@ void follow(Session& s) {
   world.showFight(stateOf(run, left, now - run.began));
   if (!left || world.isBeaten() || now - run.began >= run.dungeon->seconds) finish(s, endOf(s));
 }
-const OnTick tick{OnTick::Features, [](GameServer& server, double) {
-                    for (auto& s : server.getSessions())
-                      if (s->inGame) follow(*s);
-                  }};
+const OnTick tick{OnTick::Features, follow};
 const OnEnter seeWhatIsLeft{OnEnter::Features, [](Session& s) {
                               if (auto& run = runOf(s); run.dungeon && run.dungeon->alwaysEnds && !run.won) run.left = endOf(s);
                             }};
@@ -78,4 +75,7 @@ void enterDungeon(Session& s, Dungeon dungeon) {
 void endDungeon(Session& s) {
   if (runOf(s).dungeon) finish(s, endOf(s));
 }
-void tellEnd(Session& s, const DungeonEnd& end) { s.send(s2c::server_tip{end.won ? "挑战成功，首领已被击败" : "挑战失败"}); }
+void leadBack(Session& s, const DungeonEnd& end) {
+  World(s).leave();
+  s.send(s2c::server_tip{end.won ? "挑战成功，首领已被击败" : "挑战失败"});
+}

@@ -13,14 +13,14 @@ void coins(Layers& on, float top) {
   on.put(oval(on.p, {-.1f, top - .1f}, 0.1f, 0.12f), ruby);
   on.put(oval(on.p, {.34f, top - .06f}, 0.09f, 0.1f), jade);
 }
-/// 0: closed, 1: open
+/// 0: closed, 1: open; the colour is that of its fittings
 void chest(Layers& on, const Look& look) {
   const Point p = on.p, side{std::abs(p.x), p.y};
   const float lid = (p.y + .34f) / .42f, body = (p.y - .4f) / .42f,
               grain = .1f * std::sin(p.x * 9 + 3 * std::sin(p.y * 23)) * std::sin(p.y * 61 + p.x * 4);
   const auto boards = [&](Colour c) { return c.mix(dark, clamp01(.12f + grain)); };
   if (look.which) {
-    on.put(std::max(block(p, {0, -.5f}, .84f, .42f, .28f), p.y + .1f), brass);
+    on.put(std::max(block(p, {0, -.5f}, .84f, .42f, .28f), p.y + .1f), look.colour);
     on.put(std::max(block(p, {0, -.46f}, .74f, .34f, .2f), p.y + .1f), boards(darkWood));
     on.plain(std::max(block(p, {0, -.4f}, .66f, .26f, .16f), p.y + .1f), dark);
     coins(on, -.06f);
@@ -30,16 +30,16 @@ void chest(Layers& on, const Look& look) {
   if (!look.which) {
     on.put(std::max(block(p, {0, -.26f}, .88f, .5f, .34f), p.y - .02f), rounded(boards(wood.mix(brass, .12)), lid));
     for (const float y : {-.2f, -.42f, -.6f}) on.plain(std::max(std::abs(p.y - y) - .012f, std::abs(p.x) - .78f), rgb(0x4a260f));
-    on.put(std::max(std::abs(block(p, {0, -.26f}, .84f, .46f, .32f)) - .055f, p.y - .02f), rounded(brass, lid));
-    on.put(std::max(block(side, {.5f, -.34f}, .085f, .4f, .02f), p.y), rounded(brass, lid));
+    on.put(std::max(std::abs(block(p, {0, -.26f}, .84f, .46f, .32f)) - .055f, p.y - .02f), rounded(look.colour, lid));
+    on.put(std::max(block(side, {.5f, -.34f}, .085f, .4f, .02f), p.y), rounded(look.colour, lid));
   }
-  on.put(block(side, {.5f, .4f}, .085f, .43f, .02f), rounded(brass, body * .6f));
-  on.put(block(side, {.8f, .4f}, .07f, .43f, .02f), rounded(brass, body * .6f));
-  on.put(block(p, {0, .02f}, .9f, .08f, .03f), rounded(brass, (p.y - .02f) / .08f));
-  on.put(block(p, {0, .78f}, .9f, .07f, .03f), rounded(brass, (p.y - .78f) / .07f));
+  on.put(block(side, {.5f, .4f}, .085f, .43f, .02f), rounded(look.colour, body * .6f));
+  on.put(block(side, {.8f, .4f}, .07f, .43f, .02f), rounded(look.colour, body * .6f));
+  on.put(block(p, {0, .02f}, .9f, .08f, .03f), rounded(look.colour, (p.y - .02f) / .08f));
+  on.put(block(p, {0, .78f}, .9f, .07f, .03f), rounded(look.colour, (p.y - .78f) / .07f));
   for (const float x : {.3f, .5f, .8f})
-    for (const float y : {.02f, .78f}) on.put(disc(side, {x, y}, .034f), ivory.mix(brass, .4));
-  on.put(block(p, {0, .12f}, .2f, .24f, .08f), rounded(brass.mix(ivory, .15), (p.y - .12f) / .26f));
+    for (const float y : {.02f, .78f}) on.put(disc(side, {x, y}, .034f), ivory.mix(look.colour, .4));
+  on.put(block(p, {0, .12f}, .2f, .24f, .08f), rounded(look.colour.mix(ivory, .15), (p.y - .12f) / .26f));
   on.put(disc(p, {0, .06f}, .09f), jade);
   on.plain(oval(p, {-.025f, .03f}, .03f, .02f), ivory);
   on.plain(std::min(disc(p, {0, .21f}, .035f), block(p, {0, .27f}, .014f, .05f, 0)), dark);

@@ -21,7 +21,7 @@ void words(Brush& brush, Widget& w, Rect at) {
 }
 
 void window(Brush& brush, Widget& w) {
-  constexpr float small = 600;  // its texts stand right on the landscape, which fades behind them
+  constexpr float small = 730;  // its texts stand right on the landscape, which fades behind them
   brush.ground(size_t(w.getIntParam("mood", i64(Skin::moodOf(*w.text)))), placeOf(w));
   if (w.width < small) brush.fill(placeOf(w), {12, 17, 23, 125});
   brush.plate(Plate::Window, placeOf(w));

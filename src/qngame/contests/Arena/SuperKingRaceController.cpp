@@ -1,6 +1,7 @@
 #include "qngame/contests/Arena/SuperKingRaceController.h"
 
 #include "core/data/language.h"
+#include "core/ui/format.h"
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
 #include "qngame/contests/Arena/WZZFController.h"
@@ -120,8 +121,9 @@ void SuperKingRaceController::arena_match_info(const s2c::arena_match_info& m) {
   const auto& me = the<MainPlayData>();
   const auto own = the<SceneController>().getMainPlayerVo();
   const Open::ArenaMatch match{
-      own ? sideOf({own->getModelId(), own->getName(), text("战力：%s", me.fight)}, arena.getMyScroe(), getMyRank() > 0) : Fighter(),
-      sideOf({m.look, m.name, text("战力：%s", m.combat)}, m.score, m.super_rank > 0), m.is_super_battle};
+      own ? sideOf({own->getModelId(), own->getName(), text("战力：%s", getFormatNum(me.fight))}, arena.getMyScroe(), getMyRank() > 0)
+          : Fighter(),
+      sideOf({m.look, m.name, text("战力：%s", getFormatNum(m.combat))}, m.score, m.super_rank > 0), m.is_super_battle};
   the<ViewManager>().open("SuperKingPPView", nullptr, &match);
 }
 /// Whoever stands there is the opponent, in either arena.
@@ -154,7 +156,9 @@ ArenaPrize SuperKingRaceController::getRankConfig() const {
 }
 void SuperKingRaceController::showResult(const s2c::king_result& m) {
   const bool won = m.result == RESULT_VICTOR, revenge = m.battle_status == REVENGE, supreme = m.battle_status == SUPREME;
-  const auto lineOf = [](i64 fight) { return text("<font align='center'>战力：<font color='#ffaa00'>%s</font></font>", fight); };
+  const auto lineOf = [](i64 fight) {
+    return text("<font align='center'>战力：<font color='#ffaa00'>%s</font></font>", getFormatNum(fight));
+  };
   const auto own = the<SceneController>().getMainPlayerVo();
   Open::ArenaResult how{.won = won, .awards = getRankConfig().items(), .revenge = revenge};
   if (own) how.own = {own->getModelId(), own->getName(), lineOf(the<MainPlayData>().fight)};

@@ -36,7 +36,6 @@ struct Arenas : Playing {
     for (auto [key, value] : values) setModule(session(), MODULE_TYPE_ARENA, key, value);
     step(0.1);
   }
-  bool isOpen(std::string_view view) const { return the<ViewManager>().isOpened(view); }
   void winFight() {
     for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) World(session()).beatFoes(5000), step(0.05);
     step(2.3);
@@ -296,6 +295,10 @@ TEST_F(Arenas, challengesCostMoreWithEachPurchase) {
   step(0.2);
   EXPECT_EQ(before - myself().owned(Diamond), 100);
   EXPECT_EQ(contest().getReleaseTiaoZhanTimes(), 7);
+  getServer().calendar.ahead += Time::day;
+  getServer().sendCalendar();
+  step(0.2);
+  EXPECT_EQ(contest().getHasBuyTimes(), 0);
 }
 
 TEST_F(Arenas, aMatchAcrossServersCountsForDayAndPass) {

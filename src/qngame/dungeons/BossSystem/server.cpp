@@ -142,20 +142,17 @@ void recover(Session& s) {
 const KeptForClient seen{MODULE_TYPE_BOSS_NOTICE, MODULE_TYPE_MAPOPEN};
 const KeptNumbers known[] = {{MODULE_TYPE_BOSS_NOTICE}, {MODULE_TYPE_MAPOPEN}, {MODULE_TYPE_PERSSON_BOSS}};
 const OnEnter enter{OnEnter::Features, newDay};
-const OnTick revive{OnTick::Features, [](GameServer& server, double) {
-                      const double now = server.calendar.now();
-                      for (auto& s : server.getSessions()) {
-                        if (!s->inGame) continue;
-                        newDay(*s);
-                        recover(*s);
-                        std::map<i64, i64> back;
-                        for (auto [boss, until] : bossesOf(*s).down)
-                          if (until != killed && double(until) <= now) back[boss] = 0;
-                        for (auto [boss, at] : bossesOf(*s).awaited)
-                          if (at <= now) back[boss] = 0;
-                        for (auto& [boss, state] : back) bossesOf(*s).down.erase(boss), bossesOf(*s).awaited.erase(boss);
-                        if (!back.empty()) tell(*s, back);
-                      }
+const OnTick revive{OnTick::Features, [](Session& s) {
+                      const double now = s.server.calendar.now();
+                      newDay(s);
+                      recover(s);
+                      std::map<i64, i64> back;
+                      for (auto [boss, until] : bossesOf(s).down)
+                        if (until != killed && double(until) <= now) back[boss] = 0;
+                      for (auto [boss, at] : bossesOf(s).awaited)
+                        if (at <= now) back[boss] = 0;
+                      for (auto& [boss, state] : back) bossesOf(s).down.erase(boss), bossesOf(s).awaited.erase(boss);
+                      if (!back.empty()) tell(s, back);
                     }};
 
 // --- asking
@@ -308,8 +305,9 @@ void challenge(Session& s, const Guard& guard, i64 firstMap) {
                    .foes = {{guard.monster}},
                    .toLoot = timeToLoot,
                    .ended = [firstMap](Session& session, const DungeonEnd& end) {
+                     if (!end.won) return leadBack(session, end);
                      World(session).leave();
-                     end.won ? session.refuse(text("守卫已败，%s已开启", getScene(firstMap)->name)) : tellEnd(session, end);
+                     session.refuse(text("守卫已败，%s已开启", getScene(firstMap)->name));
                    }});
 }
 const Answer<c2s::challenge_lunhui_fb> dream{[](Session& s, const c2s::challenge_lunhui_fb&) { challenge(s, samsaraDream, 851); }};

@@ -1,4 +1,5 @@
 #include "core/data/time.h"
+#include "core/ui/format.h"
 #include "qngame/contests/Arena/SuperKingRaceController.h"
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/shared/character/Figures.h"
@@ -108,7 +109,7 @@ class ArenaFights : public BaseView {
               side.rank > 0 ? "至尊王者" : segment.desc);
     head.typeImg->setVisible(isHome);
     showBadge(head.typeImg, side.attacked ? "wzzb_gong.png" : "wzzb_fang.png", side.attacked ? "攻" : "防");
-    head.fight->setText(isHome ? text("<font align=%s>战力：<font color='#ffaa00'>%s</font></font>", align, side.fight) : "");
+    head.fight->setText(isHome ? text("<font align=%s>战力：<font color='#ffaa00'>%s</font></font>", align, getFormatNum(side.fight)) : "");
     showMove(head.upstate, side);
   }
   std::string changeText(i64 change) const {

@@ -1,46 +1,57 @@
 #include "core/ui/format.h"
+#include "core/ui/view.h"
 #include "qngame/contests/YaBiao/YaBiaoController.h"
+#include "qngame/shared/item/ItemCell.h"
 #include "qngame/world/CarAI/CarAIController.h"
-#include "qngame/world/NpcView/view/NpcBaseView.h"
 
 namespace {
 /// The carts that one can take, or the one that is under way.
-class yabiaoBaseView : public NpcBaseView {
+class yabiaoBaseView : public BaseView {
+  struct Cart {
+    W look, name, cost, btnEnter;
+    AwardList awards;
+  };
+  struct {
+    RowList<Cart, const CarriageData*> carts;
+  } ui = bound();
+
  public:
-  yabiaoBaseView() { listen<&yabiaoBaseView::onFacts>(); }
+  yabiaoBaseView() {
+    listen<&yabiaoBaseView::onFacts>();
+    ui.carts.onDraw([this](Cart& row, const CarriageData* cart) { draw(row, *cart); });
+  }
   void updateView() {
     const Escort now(myself());
-    begin("押  镖", "yabiaoNpc");
-    if (now.cart) {
-      show(*now.cart);
-      if (the<CarAIController>().isAutoRuteNow())
-        addDefualBtn("停止护送", [this] { the<CarAIController>().stopAutoRoute(), close(); });
-      else
-        addDefualBtn("自动护送", [this] { the<YaBiaoController>().goOn(), close(); });
-    } else {
-      for (auto& cart : table<CarriageData>().all()) {
-        show(cart);
-        addDefualBtn(
-            "开始押镖", [this, level = cart.level] { start(level); },
-            text("<font align=center>消耗次数：%s</font>",
-                 setTextColorExp(text("%s/%s", cart.consume, now.left), cart.consume <= now.left)));
-      }
-    }
-    updateUI();
+    std::vector<const CarriageData*> carts;
+    for (auto& cart : table<CarriageData>().all())
+      if (!now.cart || now.cart->level == cart.level) carts.push_back(&cart);
+    ui.carts.show(std::move(carts));
   }
 
  private:
   void onFacts(const Event::FactsChange&) { updateView(); }
-  void show(const CarriageData& cart) {
-    addATitleItem(cart.name);
-    List types, nums;
-    for (auto& prize : Escort(myself()).prizeOf(cart)) types.push_back(prize.item_type), nums.push_back(prize.item_num);
-    addAwardItem(types, nums);
+  void draw(Cart& row, const CarriageData& cart) {
+    const Escort now(myself());
+    row.name->setText(std::string(cart.name));
+    row.look->setPictureName(text("escort_%s.png", cart.name));
+    row.awards.show(now.prizeOf(cart));
+    row.cost->setVisible(!now.cart);
+    row.cost->setText(text("消耗次数：%s", setTextColorExp(text("%s/%s", cart.consume, now.left), cart.consume <= now.left)));
+    row.btnEnter->setText(!now.cart ? "开始押镖" : the<CarAIController>().isAutoRuteNow() ? "停止护送" : "自动护送");
+    row.btnEnter->clicked = guard([this, level = cart.level] { press(level); });
   }
-  void start(i64 cart) {
-    the<YaBiaoController>().start(cart);
-    if (Escort(myself()).canTake(cart)) close();
+  void press(i64 level) {
+    const Escort now(myself());
+    if (!now.cart) {
+      the<YaBiaoController>().start(level);
+      if (!now.canTake(level)) return;
+    } else if (the<CarAIController>().isAutoRuteNow()) {
+      the<CarAIController>().stopAutoRoute();
+    } else {
+      the<YaBiaoController>().goOn();
+    }
+    close();
   }
 };
-const View<yabiaoBaseView> carts{NpcBaseView::row};
+const View<yabiaoBaseView> carts;
 }  // namespace
