@@ -670,6 +670,8 @@ TEST_F(Hall, whoBeatsTheBossOfAnEventStillMeetsItsLikeInTheBossHall) {
   for (int seconds = 0; seconds < 60 && World(session()).countFoes(); ++seconds) step(1);
   EXPECT_EQ(World(session()).countFoes(), 0);
   EXPECT_TRUE(bossStands(session(), boss));
+  step(6);
+  EXPECT_NE(World(session()).getMap(), map) << "nobody need find his own way back";
 }
 
 TEST_F(Hall, aSponsorsPackNamesItsPriceAndTheWayToSponsorship) {
