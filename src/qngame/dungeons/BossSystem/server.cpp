@@ -305,8 +305,9 @@ void challenge(Session& s, const Guard& guard, i64 firstMap) {
                    .foes = {{guard.monster}},
                    .toLoot = timeToLoot,
                    .ended = [firstMap](Session& session, const DungeonEnd& end) {
+                     if (!end.won) return leadBack(session, end);
                      World(session).leave();
-                     end.won ? session.refuse(text("守卫已败，%s已开启", getScene(firstMap)->name)) : tellEnd(session, end);
+                     session.refuse(text("守卫已败，%s已开启", getScene(firstMap)->name));
                    }});
 }
 const Answer<c2s::challenge_lunhui_fb> dream{[](Session& s, const c2s::challenge_lunhui_fb&) { challenge(s, samsaraDream, 851); }};

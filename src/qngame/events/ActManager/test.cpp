@@ -191,7 +191,11 @@ TEST_F(Hall, whatIsDrawnWaitsInTheStorageUnlessThePlayerWantsItAtOnce) {
     return myself().package(PACKAGE_TYPE_TREASURE).size();
   };
   const size_t before = myself().package(PACKAGE_TYPE_TREASURE).size();
+  const i64 gold = owned({YuanBao, 1});
+  const auto page = *std::ranges::find(hall.getActs(), "ActSubTypeRXQB", &Act::view);
+  const auto& prices = literal<List>(page["x_req_gold_cfg"]);  // they rise from draw to draw
   EXPECT_EQ(stored(), before + 1);
+  EXPECT_EQ(owned({YuanBao, 1}), gold - prices[0]);
   click("ActSubTypeRXQB", "btn_auto");
   EXPECT_EQ(stored(), before + 1);
 }
@@ -666,6 +670,8 @@ TEST_F(Hall, whoBeatsTheBossOfAnEventStillMeetsItsLikeInTheBossHall) {
   for (int seconds = 0; seconds < 60 && World(session()).countFoes(); ++seconds) step(1);
   EXPECT_EQ(World(session()).countFoes(), 0);
   EXPECT_TRUE(bossStands(session(), boss));
+  step(6);
+  EXPECT_NE(World(session()).getMap(), map) << "nobody need find his own way back";
 }
 
 TEST_F(Hall, aSponsorsPackNamesItsPriceAndTheWayToSponsorship) {

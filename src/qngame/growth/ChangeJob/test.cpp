@@ -1,5 +1,6 @@
 #include "core/ui/reddot.h"
 #include "localserver/belongings.h"
+#include "localserver/dungeon.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/turns.h"
@@ -44,7 +45,7 @@ struct ClassChanges : Playing {
     send<c2s::enter_zz_chall_fb>(1);
     step(0.2);
     for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) World(session()).beatFoes(100000), step(0.05);
-    step(0.3);
+    step(timeToLoot + 0.3);
   }
 };
 }  // namespace
