@@ -17,7 +17,6 @@ struct Attention : Playing {
     login(Warrior, 300);
     comes("nothing more");
   }
-  bool isOpen(std::string_view view) { return views.isOpened(view); }
   std::vector<std::string_view> popups() {
     std::vector<std::string_view> shown;
     for (auto* view : views.getTopViews())

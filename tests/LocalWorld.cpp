@@ -94,7 +94,7 @@ TEST_F(Ashore, newcomersMayLookAroundInPeace) {
 }
 TEST_F(Ashore, travelsAndWalksOnThere) {
   std::string arrived;
-  scene.mainPlayerMoveToByGrid(103, {60, 74}, [&](bool) { arrived = "in the city"; });
+  scene.mainPlayerMoveToByGrid(mainTown, {60, 74}, [&](bool) { arrived = "in the city"; });
   EXPECT_TRUE(within(10, [&] { return !arrived.empty(); }));
   EXPECT_EQ(scene.getCurMapId(), mainTown);
   EXPECT_TRUE(scene.isInSafeArea());

@@ -6,15 +6,16 @@
 /// A client that plays a test; an error that the test did not expect fails it.
 struct Playing : testing::Test, TestClient {
   ~Playing() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
+  static bool isOpen(std::string_view view) { return the<ViewManager>().isOpened(view); }
   /// Whether a popup has its turn, once those before it have been closed.
   bool comes(std::string_view popup) {
     constexpr int many = 40;
     auto& views = the<ViewManager>();
-    for (int turn = 0; turn < many && !views.isOpened(popup); ++turn) {
+    for (int turn = 0; turn < many && !isOpen(popup); ++turn) {
       step(0.3);
       for (auto* view : std::vector(views.getTopViews()))
         if (view->isShow() && view->getRow().isPopup() && view->getName() != popup) view->close();
     }
-    return views.isOpened(popup);
+    return isOpen(popup);
   }
 };

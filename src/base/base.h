@@ -29,11 +29,13 @@ struct Error : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
+/// Whether a number names a place of the list, from 1.
+template <class L> constexpr bool hasPlace(const L& list, i64 n) { return n >= 1 && std::uint64_t(n) <= std::size(list); }
 [[noreturn]] void throwNoPlace(i64 n, size_t size);
 /// What stands at a place that a number names, from 1: nth(chapters, m.chapter). A place outside the list is an error, never what lies
 /// beside it in memory.
 template <class L> constexpr decltype(auto) nth(L&& list, i64 n) {
-  if (n < 1 || std::uint64_t(n) > std::size(list)) [[unlikely]]
+  if (!hasPlace(list, n)) [[unlikely]]
     throwNoPlace(n, std::size(list));
   return (list[size_t(n - 1)]);
 }

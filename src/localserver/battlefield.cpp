@@ -52,13 +52,10 @@ void follow(Session& s, const Battlefield& field, i64 second) {
   for (auto& fighter : battle.fighters)
     if (seen || fighter.id != s.character.id) raise(s, field, fighter.id, forStaying, 0);
 }
-const OnTick tick{OnTick::Features, [](GameServer& server, double) {
-                    for (auto& s : server.getSessions()) {
-                      auto& known = s->character.passing<Battles>().second;
-                      const i64 second = i64(server.calendar.now());
-                      if (!s->inGame || std::exchange(known, second) == second) continue;
-                      for (auto* war : War::all()) follow(*s, static_cast<const Battlefield&>(*war), second);
-                    }
+const OnTick tick{OnTick::Features, [](Session& s) {
+                    const i64 second = i64(s.server.calendar.now());
+                    if (std::exchange(s.character.passing<Battles>().second, second) == second) return;
+                    for (auto* war : War::all()) follow(s, static_cast<const Battlefield&>(*war), second);
                   }};
 }  // namespace
 

@@ -51,10 +51,7 @@ void follow(Session& s) {
   world.showFight(stateOf(run, left, now - run.began));
   if (!left || world.isBeaten() || now - run.began >= run.dungeon->seconds) finish(s, endOf(s));
 }
-const OnTick tick{OnTick::Features, [](GameServer& server, double) {
-                    for (auto& s : server.getSessions())
-                      if (s->inGame) follow(*s);
-                  }};
+const OnTick tick{OnTick::Features, follow};
 const OnEnter seeWhatIsLeft{OnEnter::Features, [](Session& s) {
                               if (auto& run = runOf(s); run.dungeon && run.dungeon->alwaysEnds && !run.won) run.left = endOf(s);
                             }};

@@ -74,7 +74,9 @@ void GameServer::received(Session& session, MsgId id, std::string_view bytes) {
 void GameServer::tick(double delta) {
   static const auto all = OnTick::inOrder();
   const Alone server;
-  for (auto* t : all) protect("the local server's time", [&] { t->tick(*this, delta); });
+  for (auto* step : all)
+    for (auto& s : sessions)
+      if (s->inGame) protect("the local server's time", [&] { step->tick(*s, delta); });
   for (auto& s : sessions)
     if (s->inGame) beginDay(*s);
 }

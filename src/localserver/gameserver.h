@@ -112,15 +112,17 @@ struct OnDay : Registered<OnDay> {
   OnDay(int order, void (*begin)(Session&)) : Registered(order), begin(begin) {}
   void (*begin)(Session&);
 };
-/// What goes on by itself, in this order.
+/// What goes on by itself for each player in the game, in this order.
 struct OnTick : Registered<OnTick> {
   enum : int {
     World = 100,       // everybody moves and fights
     Activities = 200,  // begin and end by the clock
     Features = 300,    // see what has become of both
   };
-  OnTick(int order, void (*tick)(GameServer&, double delta)) : Registered(order), tick(tick) {}
-  void (*tick)(GameServer&, double delta);
+  using Passing = std::function<void(Session&, double seconds)>;
+  OnTick(int order, Passing tick) : Registered(order), tick(std::move(tick)) {}
+  OnTick(int order, void (*tick)(Session&)) : OnTick(order, [tick](Session& s, double) { tick(s); }) {}
+  const Passing tick;
 };
 
 /// A stand-in for the game server with an honest protocol: it keeps one ready character and answers what features have answers for.

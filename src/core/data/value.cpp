@@ -12,7 +12,7 @@ void Value::wrong(std::string_view wanted) const {
 const Value& Value::operator[](i64 key) const {
   if (!*this) return nothing;
   const auto& e = entries();
-  if (key >= 1 && key <= i64(e.list.size())) return e.list[size_t(key - 1)];
+  if (hasPlace(e.list, key)) return e.list[size_t(key - 1)];
   const auto found = e.numbered.find(key);
   return found == e.numbered.end() ? nothing : found->second;
 }

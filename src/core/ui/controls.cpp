@@ -47,3 +47,14 @@ void widgetSlider::drag(const Touch& touch) {
   place(share);
   if (changed) changed(share);
 }
+
+void turnPages(RowsBase& list, W back, W next) {
+  const auto showEnds = [&list, back, next] {
+    const i64 page = list->getPageIndex();
+    back->setEnabled(page > 0);
+    next->setEnabled(float(page + 1) * list->getRoom() < list->scrolling->content);
+  };
+  for (auto [button, by] : {std::pair(back, -1), {next, 1}}) button->clicked = [&list, by] { list->showPage(list->getPageIndex() + by); };
+  list.onScroll(showEnds);
+  showEnds();
+}

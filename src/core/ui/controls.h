@@ -45,3 +45,6 @@ class widgetSlider : public Composite {
   std::function<void(double)> changed;
   bool touchable = true, dragging = false;
 };
+
+/// Two buttons turn the pages of a list, as a finger does, and rest at its ends. To be called whenever it shows other rows.
+void turnPages(RowsBase& list, W back, W next);

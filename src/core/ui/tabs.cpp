@@ -73,7 +73,7 @@ void TabView::updateView() {
 }
 
 void TabView::selectPage(i64 index) {
-  if (index < 1 || index > i64(pages.size()) || index == current) return;
+  if (!hasPlace(pages, index) || index == current) return;
   const Tab& tab = pageOf(index);
   if (tab.view.empty()) return;
   if (!tab.sys_id.empty() && ask(Ask::isSystemClosed{tab.sys_id, true})) return;

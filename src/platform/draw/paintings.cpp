@@ -76,7 +76,7 @@ Cut cutOf(const Painting& p, const SDL_Surface& s, float shape) {
   if (is("items/")) return {{all.x - (side - all.width) / 2, all.y - (side - all.height) / 2, side, side}, false, false, 0.85f};
   return {{all.x - (side - all.width) / 2, all.y - (side - all.height), side, side}, false, half, 0.92f, all.x<3, all.x + all.width> w - 3};
 }
-/// What stands behind "@" in a name.
+/// A colour that stands behind a sign in a name.
 struct Tone {
   std::string_view name;
   float grey;
@@ -85,13 +85,9 @@ struct Tone {
 constexpr Tone tones[] = {{"white", 0.9f, 1.5f, 1.52f, 1.6f}, {"grey", 0.9f, 0.85f, 0.88f, 0.92f}, {"fire", 0, 1.5f, 0.95f, 0.72f},
                           {"gold", 0.5f, 1.6f, 1.2f, 0.6f},   {"dark", 0.6f, 0.62f, 0.6f, 0.8f},   {"jade", 0.7f, 0.7f, 1.35f, 1.1f},
                           {"blue", 0.7f, 0.7f, 1.05f, 1.7f}};
-const Tone* toneOf(std::string_view name) {
-  const size_t at = name.find('@');
-  const auto tone = at == name.npos ? std::end(tones) : std::ranges::find(tones, name.substr(at + 1), &Tone::name);
-  return tone == std::end(tones) ? nullptr : tone;
-}
-const Tone* clothOf(std::string_view name) {
-  const size_t at = name.find('+');
+/// "@" names that of the whole painting, "+" that of what somebody wears.
+const Tone* toneBehind(char sign, std::string_view name) {
+  const size_t at = name.find(sign);
   const auto tone = at == name.npos ? std::end(tones) : std::ranges::find(tones, name.substr(at + 1), &Tone::name);
   return tone == std::end(tones) ? nullptr : tone;
 }
@@ -233,9 +229,9 @@ std::function<SDL_Surface*()> Paintings::drawing(const Painting& p, int width, i
     const SDL_Surface& from = bound ? *bound : *whole;
     Cut cut = cutOf(p, from, float(width) / float(height));
     constexpr float collar = 0.68f;  // of a bust
-    cut.cloth = clothOf(p.name);
+    cut.cloth = toneBehind('+', p.name);
     cut.collar = (collar * float(from.h) - cut.part.y) / cut.part.height;
-    SDL_Surface* const drawn = cutSharp(from, cut, toneOf(p.name), width, height);
+    SDL_Surface* const drawn = cutSharp(from, cut, toneBehind('@', p.name), width, height);
     if (p.melts) melt(*drawn);
     return drawn;
   };

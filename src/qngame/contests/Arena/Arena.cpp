@@ -96,7 +96,7 @@ std::span<const WZZFDayPrize> CrossArena::getDayAwardData() const {
 }
 Claim CrossArena::dayPrize(i64 row) const {
   const auto rows = getDayAwardData();
-  if (row < 1 || row > i64(rows.size())) return Claim::Locked;
+  if (!hasPlace(rows, row)) return Claim::Locked;
   return claimOf(getDayTzCnt() >= nth(rows, row).req_times, who.numbers(MODULE_TYPE_ARENA).claimed(ARENA_DAY_PRIZES, row));
 }
 i64 CrossArena::getHasGetAwardMaxStage() const {
@@ -111,7 +111,7 @@ bool CrossArena::checkDayRed() const {
 }
 std::vector<Item> CrossArena::getVsAwardData(i64 result, i64 score) const {
   const auto rows = byMerges<ArenaPrize>("WZZFBattlePrize", who.calendar().mergeCount);
-  auto items = result >= 1 && result <= i64(rows.size()) ? nth(rows, result).items() : std::vector<Item>();
+  auto items = hasPlace(rows, result) ? nth(rows, result).items() : std::vector<Item>();
   for (auto& item : items)
     if (item.item_type == WZZFConst::scoreType) item.item_num = score;
   return items;

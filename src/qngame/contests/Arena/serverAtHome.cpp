@@ -137,10 +137,7 @@ void live(Session& s) {
   contest.attacked = today;
   beAttacked(s);
 }
-const OnTick tick{OnTick::Features, [](GameServer& server, double) {
-                    for (auto& s : server.getSessions())
-                      if (s->inGame) live(*s);
-                  }};
+const OnTick tick{OnTick::Features, live};
 const OnEnter enter{OnEnter::Features, [](Session& s) {
                       s.character.passing<Visit>().since = s.server.calendar.now();
                       auto& info = infoOf(s);

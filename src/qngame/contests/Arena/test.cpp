@@ -36,7 +36,6 @@ struct Arenas : Playing {
     for (auto [key, value] : values) setModule(session(), MODULE_TYPE_ARENA, key, value);
     step(0.1);
   }
-  bool isOpen(std::string_view view) const { return the<ViewManager>().isOpened(view); }
   void winFight() {
     for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) World(session()).beatFoes(5000), step(0.05);
     step(2.3);

@@ -56,6 +56,7 @@ inline void showBadge(W picture, std::string file, std::string_view words) {
   picture->setPictureName(std::move(file));
   picture->setText(std::string(words));
 }
+void popBadge(W badge, W burst = {});  // it strikes its place, with a burst behind it
 
 /// One of the first three of all servers.
 struct Leader {

@@ -58,7 +58,7 @@ static std::vector<DragonCityRank> sorted(const std::map<i64, DragonCityRank>& r
 std::vector<DragonCityRank> LCZBController::getHHRankInfo() const { return sorted(guilds); }
 std::vector<DragonCityRank> LCZBController::getGrRankInfo() const { return sorted(players); }
 void LCZBController::setQZHH(i64 index, i64 guildId, Written name) {
-  if (!guildId || index < 1 || index > std::ssize(flags)) return;
+  if (!guildId || !hasPlace(flags, index)) return;
   nth(flags, index) = {guildId, std::move(name)};
   dispatch(Event::DragonCityRanks{});
 }

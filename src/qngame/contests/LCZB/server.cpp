@@ -58,9 +58,8 @@ void winBack(Session& s) {
     return lost;
   });
 }
-const OnTick flagsOfOthers{OnTick::Features, [](GameServer& server, double) {
-                             for (auto& s : server.getSessions())
-                               if (s->inGame && World(*s).getMap() == city) winBack(*s);
+const OnTick flagsOfOthers{OnTick::Features, [](Session& s) {
+                             if (World(s).getMap() == city) winBack(s);
                            }};
 void tellAll(Session& s) {
   s2c::cdc_all_rank_info guilds;

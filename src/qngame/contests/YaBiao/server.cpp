@@ -21,16 +21,14 @@ const Kept<CartPlace> cartPlace{"CartPlace"};
 const KeptNumbers known{MODULE_TYPE_YABIAO};
 
 void goToCart(Session& s) { World(s).enterMap(mainTown, s.character.part<CartPlace>().at); }
-const OnTick carts{OnTick::Features, [](GameServer& server, double) {
-                     for (auto& s : server.getSessions()) {
-                       const auto cart = Escort(ServerPlayer(*s)).cart;
-                       if (!s->inGame || !cart || World(*s).getMap() != mainTown) continue;
-                       auto& at = s->character.part<CartPlace>().at;
-                       if (const auto now = Car(*s).place())
-                         at = *now;
-                       else
-                         Car(*s).add(cart->look, at);
-                     }
+const OnTick carts{OnTick::Features, [](Session& s) {
+                     const auto cart = Escort(ServerPlayer(s)).cart;
+                     if (!cart || World(s).getMap() != mainTown) return;
+                     auto& at = s.character.part<CartPlace>().at;
+                     if (const auto now = Car(s).place())
+                       at = *now;
+                     else
+                       Car(s).add(cart->look, at);
                    }};
 
 const Answer<c2s::start_escort> start{[](Session& s, const c2s::start_escort& m) {

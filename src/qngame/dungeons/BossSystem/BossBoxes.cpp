@@ -35,7 +35,7 @@ void Me::checkShowMapOpen(RoleAttribute attribute) {
 
 static const BossSystemConst::VillaBoss* villaBoss(i64 n) {
   const auto bosses = BossSystemConst::BOSS_KF_LIST();
-  return n >= 1 && n <= i64(bosses.size()) ? &nth(bosses, n) : nullptr;
+  return hasPlace(bosses, n) ? &nth(bosses, n) : nullptr;
 }
 
 std::pair<double, double> Me::isInShenLongBoxTime(i64 n) const {

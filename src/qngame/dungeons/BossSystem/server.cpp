@@ -142,20 +142,17 @@ void recover(Session& s) {
 const KeptForClient seen{MODULE_TYPE_BOSS_NOTICE, MODULE_TYPE_MAPOPEN};
 const KeptNumbers known[] = {{MODULE_TYPE_BOSS_NOTICE}, {MODULE_TYPE_MAPOPEN}, {MODULE_TYPE_PERSSON_BOSS}};
 const OnEnter enter{OnEnter::Features, newDay};
-const OnTick revive{OnTick::Features, [](GameServer& server, double) {
-                      const double now = server.calendar.now();
-                      for (auto& s : server.getSessions()) {
-                        if (!s->inGame) continue;
-                        newDay(*s);
-                        recover(*s);
-                        std::map<i64, i64> back;
-                        for (auto [boss, until] : bossesOf(*s).down)
-                          if (until != killed && double(until) <= now) back[boss] = 0;
-                        for (auto [boss, at] : bossesOf(*s).awaited)
-                          if (at <= now) back[boss] = 0;
-                        for (auto& [boss, state] : back) bossesOf(*s).down.erase(boss), bossesOf(*s).awaited.erase(boss);
-                        if (!back.empty()) tell(*s, back);
-                      }
+const OnTick revive{OnTick::Features, [](Session& s) {
+                      const double now = s.server.calendar.now();
+                      newDay(s);
+                      recover(s);
+                      std::map<i64, i64> back;
+                      for (auto [boss, until] : bossesOf(s).down)
+                        if (until != killed && double(until) <= now) back[boss] = 0;
+                      for (auto [boss, at] : bossesOf(s).awaited)
+                        if (at <= now) back[boss] = 0;
+                      for (auto& [boss, state] : back) bossesOf(s).down.erase(boss), bossesOf(s).awaited.erase(boss);
+                      if (!back.empty()) tell(s, back);
                     }};
 
 // --- asking

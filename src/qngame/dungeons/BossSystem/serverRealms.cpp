@@ -78,12 +78,9 @@ void tellRanks(Session& s) {
   if (bossStands(s, getBossByMapId(siege.map).front())) s.send(ranksOf(s, siege.map));
 }
 
-const OnTick tick{OnTick::Features, [](GameServer& server, double) {
-                    for (auto& s : server.getSessions()) {
-                      if (!s->inGame) continue;
-                      if (std::exchange(s->character.passing<LordFallen>().now, false)) Population(*s).addThingsToGather();
-                      tellRanks(*s);
-                    }
+const OnTick tick{OnTick::Features, [](Session& s) {
+                    if (std::exchange(s.character.passing<LordFallen>().now, false)) Population(s).addThingsToGather();
+                    tellRanks(s);
                   }};
 
 /// Each boss of the ancient ruins is one of nine tasks; they open the way to the chaos behind.

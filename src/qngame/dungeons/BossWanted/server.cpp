@@ -48,7 +48,7 @@ const OnKill firstKill{[](Session& s, i64 monster) {
 const Answer<c2s::take_monster_wanted_prize> reward{[](Session& s, const c2s::take_monster_wanted_prize& m) {
   const ServerPlayer player(s);
   const auto groups = WantedList(player).groups;
-  if (m.group < 1 || m.group > i64(groups.size()) || nth(groups, m.group) != Claim::Ready) return s.refuse("没有可领取的奖励");
+  if (!hasPlace(groups, m.group) || nth(groups, m.group) != Claim::Ready) return s.refuse("没有可领取的奖励");
   setClaimed(s, MODULE_TYPE_MONSTER_WANTED, WANTED_GROUPS_TAKEN, m.group);
   giveGoods(s, getWantedGroup(m.group).award);
 }};

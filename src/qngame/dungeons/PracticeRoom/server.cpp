@@ -37,21 +37,19 @@ void spend(Session& s, Stay& stay) {
   ++stay.spent.spend_value;
   stay.spent.total_add_exp += exp;
 }
-const OnTick drill{OnTick::Features, [](GameServer& server, double delta) {
-                     for (auto& s : server.getSessions()) {
-                       auto& stay = s->character.part<Stay>();
-                       if (!s->inGame || !stay.map) continue;
-                       const bool isThere = World(*s).getMap() == stay.map;
-                       const i64 before = i64(stay.seconds);
-                       stay.seconds += delta;
-                       if (isThere && points(*s) && i64(stay.seconds) > before) spend(*s, stay);
-                       if (isThere) World(*s).showFight({text("练功点 %s", points(*s))});
-                       if (isThere && points(*s)) continue;
-                       auto over = std::exchange(stay, {});
-                       if (isThere) World(*s).leave();
-                       over.spent.spend_time = i64(over.seconds);
-                       s->send(over.spent);
-                     }
+const OnTick drill{OnTick::Features, [](Session& s, double delta) {
+                     auto& stay = s.character.part<Stay>();
+                     if (!stay.map) return;
+                     const bool isThere = World(s).getMap() == stay.map;
+                     const i64 before = i64(stay.seconds);
+                     stay.seconds += delta;
+                     if (isThere && points(s) && i64(stay.seconds) > before) spend(s, stay);
+                     if (isThere) World(s).showFight({text("练功点 %s", points(s))});
+                     if (isThere && points(s)) return;
+                     auto over = std::exchange(stay, {});
+                     if (isThere) World(s).leave();
+                     over.spent.spend_time = i64(over.seconds);
+                     s.send(over.spent);
                    }};
 
 const Answer<c2s::enter_drill_fround> enter{[](Session& s, const c2s::enter_drill_fround& m) {

@@ -17,6 +17,11 @@ static const NpcSpeaker masters{[](i64 npc) {
   return npc == expNpc || npc == materialNpc;
 }};
 
+Found<MaterialBossData> gradeOf(i64 map, i64 grade) {
+  const auto grades = table<MaterialBossData>().group(map);
+  return hasPlace(grades, grade) ? &nth(grades, grade) : nullptr;
+}
+
 RiChangFuBenController::RiChangFuBenController() {
   receive<&RiChangFuBenController::exp_copy_end, &RiChangFuBenController::exp_copy_sao_dang_result,
           &RiChangFuBenController::material_fb_result>();
@@ -89,7 +94,7 @@ std::vector<RiChangFuBenController::MaterialFuben> RiChangFuBenController::getSt
 }
 static i64 mapOf(i64 type) {
   const auto all = RiChangFuBenController::getStaticData();
-  return type >= 1 && type <= i64(all.size()) ? nth(all, type).map_id : 0;
+  return hasPlace(all, type) ? nth(all, type).map_id : 0;
 }
 static i64 usedToday(i64 type) { return the<MainPlayData>().getModuleData(MODULE_TYPE_MATERIAL_BOSS, mapOf(type)); }
 

@@ -15,6 +15,7 @@ struct MaterialBossData {
   std::optional<i64> times;
   std::span<const i64> prize_types, nums;
 };
+Found<MaterialBossData> gradeOf(i64 map, i64 grade);  // of a material dungeon, from 1
 /// Floors of the experience dungeon.
 struct ExpFuBenData {
   i64 lot, req_zs, total_exp;

@@ -95,10 +95,6 @@ const Answer<c2s::active_exp_copy_magic> fire{[](Session& s, const c2s::active_e
 
 // ---- materials
 
-Found<MaterialBossData> gradeOf(i64 map, i64 grade) {
-  const auto grades = table<MaterialBossData>().group(map);
-  return grade >= 1 && grade <= i64(grades.size()) ? &nth(grades, grade) : nullptr;
-}
 Can canEnter(Session& s, i64 map, i64 grade) {
   const auto first = gradeOf(map, 1), row = gradeOf(map, grade);
   if (!row) return "没有这个副本";

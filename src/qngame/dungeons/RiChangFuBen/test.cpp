@@ -15,7 +15,6 @@
 namespace {
 struct DailyDungeons : Playing {
   i64 map() const { return the<MainPlayData>().mapId; }
-  bool isOpen(std::string_view view) const { return the<ViewManager>().isOpened(view); }
   i64 expCopy(i64 key) { return moduleValue(session(), MODULE_TYPE_EXP_COPY, key); }
   void set(ModuleType type, i64 key, i64 value) {
     setModule(session(), type, key, value);

@@ -69,7 +69,7 @@ void TreasureController::treasure_map_show(const s2c::treasure_map_show& m) {
 }
 void TreasureController::treasure_map_open_box(const s2c::treasure_map_open_box& m) {
   send<c2s::use_diamond_open_treasure_box>(state.autoBuy);
-  if (m.index < 1 || m.index > i64(state.boxes.size())) return;
+  if (!hasPlace(state.boxes, m.index)) return;
   auto& box = nth(state.boxes, m.index);
   box.is_take = true;
   removeTipsBox();

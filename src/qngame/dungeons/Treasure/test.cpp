@@ -16,7 +16,6 @@ struct TreasureMaps : Playing {
     step(0.2);
   }
   i64 diamonds() { return Belongings(session()).money(Diamond); }
-  bool isOpen(std::string_view view) const { return the<ViewManager>().isOpened(view); }
   void use(i64 item) {
     the<BagController>().useItem(the<BagController>().getItemDataByTypeId(item).front());
     step(0.3);

@@ -22,7 +22,6 @@ struct HeavenPasses : Playing {
     for (auto [key, value] : values) setModule(session(), MODULE_TYPE_HEAVEN_PASS, key, value);
     step(0.1);
   }
-  bool isOpen(std::string_view view) const { return the<ViewManager>().isOpened(view); }
   void winFight() {
     for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) World(session()).beatFoes(50000), step(0.05);
     step(0.3);

@@ -49,7 +49,6 @@ struct Festivals : Playing {
     step(0.1);
   }
   i64 number(i64 page, i64 key) { return moduleValue(session(), festivalModule(page), key); }
-  bool isOpen(std::string_view view) { return the<ViewManager>().isOpened(view); }
 };
 constexpr i64 wishLamp = 60490002, stickLamp = 60490003, beastLamp = 60490004;
 }  // namespace

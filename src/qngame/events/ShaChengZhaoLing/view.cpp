@@ -65,7 +65,7 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
     for (i64 tier = 1; tier <= sponsorshipTiers; ++tier) {
       const W button = nth(ui.button_, tier);
       const i64 slot = tier - isMoved;
-      button->setVisible(slot >= 1 && slot <= i64(slots.size()));
+      button->setVisible(hasPlace(slots, slot));
       if (button->visible) button->setPosition(nth(slots, slot).first, nth(slots, slot).second);
       button->setPictureName(text("zzhl_btn_text_%s_%s.png", tier == chosen ? "s" : "n", tier));
       button->setText(std::string(TQ_NAME_DEFINT(tier)));

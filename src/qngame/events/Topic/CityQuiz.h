@@ -9,7 +9,7 @@ struct CityQuizData {
   std::string_view question, right, wrong1, wrong2, wrong3;
   std::string_view answer(i64 number) const {  // 1: the right one; nothing for others than the four
     const std::array all{right, wrong1, wrong2, wrong3};
-    return number >= 1 && number <= std::ssize(all) ? nth(all, number) : std::string_view();
+    return hasPlace(all, number) ? nth(all, number) : std::string_view();
   }
 };
 namespace CityQuiz {

@@ -115,10 +115,7 @@ void follow(Session& s) {
   if (const i64 number = evening->numberAt(now); number != quiz.question.question_order) ask(s, quiz, *evening, number);
   if (quiz.question.question_order && !quiz.answer.right_ans && now >= double(quiz.question.time)) judge(s, quiz, *evening);
 }
-const OnTick hours{OnTick::Features, [](GameServer& server, double) {
-                     for (auto& s : server.getSessions())
-                       if (s->inGame) follow(*s);
-                   }};
+const OnTick hours{OnTick::Features, follow};
 const OnEnter back{OnEnter::Features, [](Session& s) { s.character.passing<Quiz>().runs = false; }};
 
 /// Another answer replaces it until the right one is told.

@@ -66,10 +66,7 @@ void follow(Session& s) {
   if (const i64 number = hours.numberAt(now); number != pupil.told.number) return ask(s, pupil, hours, number);
   if (pupil.told.number && !pupil.told.right && now >= hours.answerOf(pupil.told.number)) judge(s, pupil, hours);
 }
-const OnTick seconds{OnTick::Features, [](GameServer& server, double) {
-                       for (auto& s : server.getSessions())
-                         if (s->inGame) follow(*s);
-                     }};
+const OnTick seconds{OnTick::Features, follow};
 const OnEnter back{OnEnter::Features, [](Session& s) {
                      if (auto& pupil = s.character.passing<Pupil>(); pupil.joined) s.send(pupil.told);
                    }};

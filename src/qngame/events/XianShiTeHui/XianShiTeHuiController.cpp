@@ -9,6 +9,6 @@ XianShiTeHuiController::XianShiTeHuiController() { redDots<&XianShiTeHuiControll
 TodaysPacks::TodaysPacks(const PlayerFacts& who) {
   const auto& days = literal<std::vector<std::vector<LimitedPack>>>(the<ConfigManager>().literal("XianShiTeHui"));
   const i64 today = who.openDay();
-  if (today >= 1 && today <= i64(days.size())) packs = &nth(days, today);
+  if (hasPlace(days, today)) packs = &nth(days, today);
   bought = size_t(std::max<i64>(0, who.timesToday({MODULE_TYPE_CHARGE_TYPE_6, PACKS_DAY, PACKS_BOUGHT})));
 }

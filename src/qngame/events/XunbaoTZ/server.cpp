@@ -7,7 +7,7 @@ namespace {
 const Answer<c2s::take_investment_prize> rebate{[](Session& s, const c2s::take_investment_prize& m) {
   const ServerPlayer player(s);
   for (auto& plan : Investments(player).plans)
-    if (plan.conf->id == m.plan && m.day >= 1 && m.day <= i64(plan.days.size()) && nth(plan.days, m.day) == Claim::Ready) {
+    if (plan.conf->id == m.plan && hasPlace(plan.days, m.day) && nth(plan.days, m.day) == Claim::Ready) {
       setClaimed(s, MODULE_TYPE_INVESTMENT, 100 + m.plan, m.day);
       return giveGoods(s, nth(plan.conf->list, m.day));
     }

@@ -47,7 +47,7 @@ i64 getChapterTaskNum(i64 chapter) {
 }
 Found<AchievementTaskData> getTargetConfig(i64 achievement, i64 stage) {
   const auto stages = table<AchievementTaskData>().group(achievement);
-  return stage >= 1 && stage <= i64(stages.size()) ? &nth(stages, stage) : nullptr;
+  return hasPlace(stages, stage) ? &nth(stages, stage) : nullptr;
 }
 std::vector<AchievementEntry> getAchievementState(const PlayerFacts& who, i64 chapter) {
   std::vector<AchievementEntry> entries;

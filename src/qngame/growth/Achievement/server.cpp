@@ -76,10 +76,7 @@ void countRings(Session& s) {
     ++type;
   }
 }
-const OnTick rings{OnTick::Features, [](GameServer& server, double) {
-                     for (auto& s : server.getSessions())
-                       if (s->inGame) countRings(*s);
-                   }};
+const OnTick rings{OnTick::Features, countRings};
 const OnSpend spent{[](Session& s, Money money, i64 amount) {
   if (money == YuanBao) countGoal(s, GoldSpent, amount);
   if (money == GoldCoin) countGoal(s, CoinsSpent, amount);

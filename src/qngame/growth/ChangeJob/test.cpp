@@ -46,7 +46,6 @@ struct ClassChanges : Playing {
     for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) World(session()).beatFoes(100000), step(0.05);
     step(0.3);
   }
-  static bool isOpen(std::string_view view) { return the<ViewManager>().isOpened(view); }
 };
 }  // namespace
 

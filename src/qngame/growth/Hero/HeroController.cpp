@@ -82,10 +82,8 @@ void HeroController::tellAttributes() {
   const auto& hero = the<MainHeroData>();
   const auto before = std::exchange(toldAttributes, hero.attributes);
   if (!before) return;
-  Attributes gain = hero.attributes + *before * -1;
-  for (size_t i = 0; i < attrCount; ++i) gain[Attr(i)] = std::max(0., gain[Attr(i)]);
   std::vector<std::pair<std::string, i64>> gains;
-  for (auto& entry : getTheAttrFormatTable(gain, {.job = int(hero.job)})) {
+  for (auto& entry : getTheAttrFormatTable(before->riseTo(hero.attributes), {.job = int(hero.job)})) {
     const std::string name = removeHtml(entry.name);
     gains.emplace_back("英雄" + name.substr(0, name.find("：")), i64(std::max(entry.low, entry.high)));
   }

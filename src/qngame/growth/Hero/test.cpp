@@ -16,7 +16,6 @@ namespace {
 struct Hero : Playing {
   HeroController& hero = the<HeroController>();
   const MainHeroData& data = the<MainHeroData>();
-  bool isOpen(std::string_view view) { return the<ViewManager>().isOpened(view); }
   bool isInTheWorld() {
     return std::ranges::any_of(the<SceneController>().getAllHero(), [](auto* actor) { return actor->isMainHero(); });
   }

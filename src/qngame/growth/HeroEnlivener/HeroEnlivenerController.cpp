@@ -57,11 +57,11 @@ void HeroEnlivenerController::onHero(const Event::HeroDataUpdate& e) {
   if (before && before != stage && stage >= 2) the<ViewManager>().open("HeroEnlivenerUpView");
 }
 bool HeroEnlivenerController::isPassivesActive(i64 index) const {
-  return index >= 1 && index <= std::ssize(HEROENLIVENER_GOD_SKILL_INDEX) &&
+  return hasPlace(HEROENLIVENER_GOD_SKILL_INDEX, index) &&
          the<SkillController>().getHeroSkillInfo(nth(HEROENLIVENER_GOD_SKILL_INDEX, index).skill);
 }
 bool HeroEnlivenerController::checkCanActHeroEnlivenerSkill(i64 index) const {
-  return index >= 1 && index <= std::ssize(HEROENLIVENER_GOD_SKILL_INDEX) && !isPassivesActive(index) &&
+  return hasPlace(HEROENLIVENER_GOD_SKILL_INDEX, index) && !isPassivesActive(index) &&
          myself().owned(nth(HEROENLIVENER_GOD_SKILL_INDEX, index).req_item_type) > 0;
 }
 void HeroEnlivenerController::firstActive() const { ask(Ask::markNovice{NoviceConst::guide_WuHun}); }

@@ -14,7 +14,7 @@ struct MagicTypeData {
 
 SoulBonus soulBonusOf(i64 skillLevel) {
   const auto levels = table<MagicTypeData>().group(HeroEnlivenerConst::HEROENLIVENER_GOD_SKILL_INDEX.front().skill);
-  if (skillLevel < 1 || skillLevel > std::ssize(levels)) return {};
+  if (!hasPlace(levels, skillLevel)) return {};
   const auto& row = nth(levels, skillLevel);
   return {1 + double(row.power.value_or(0)) / 10000, row.power_addition.value_or(0)};
 }

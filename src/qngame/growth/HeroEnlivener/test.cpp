@@ -14,7 +14,6 @@ namespace {
 struct MartialSouls : Playing {
   HeroEnlivenerController& soul = the<HeroEnlivenerController>();
   MartialSouls() { login(Warrior, 300); }
-  bool isOpen(std::string_view view) { return the<ViewManager>().isOpened(view); }
   void setSoul(i64 level) {
     setAttributes(session(), OfHero, {ROLEATTRIB_NP_LEVEL}, {level});
     step(0.2);

@@ -19,7 +19,6 @@ struct SkillPages : Playing {
     Belongings(session()).give(item, num);
     step(0.1);
   }
-  static bool isOpen(std::string_view view) { return the<ViewManager>().isOpened(view); }
   i64 levelOf(i64 skill) const {
     const auto known = skills.getSkillInfo(skill);
     return known ? known->level : 0;

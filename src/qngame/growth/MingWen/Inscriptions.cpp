@@ -9,7 +9,7 @@
 namespace MingWenConst {
 std::string_view ColorName(i64 quality) {
   constexpr std::string_view names[] = {"经典", "传世", "永恒"};
-  return quality >= 1 && quality <= std::ssize(names) ? nth(names, quality) : "";
+  return hasPlace(names, quality) ? nth(names, quality) : "";
 }
 std::span<const Formula> HC_LIST_DATA() {
   static constexpr Formula rows[] = {{1, 3011001, 10}, {2, 3052001, 20}, {3, 3093001, 0}};

@@ -126,7 +126,7 @@ const Answer<c2s::use_optional_gift> choose{[](Session& s, const c2s::use_option
   Belongings own(s);
   const Item* gift = own.find(m.item_id);
   const auto entries = gift ? x_gift_cfg(gift->item_type) : std::span<const GiftEntry>();
-  if (m.id_ < 1 || m.id_ > std::ssize(entries)) return s.refuse("物品不存在");
+  if (!hasPlace(entries, m.id_)) return s.refuse("物品不存在");
   if (!own.freeCell()) return s.refuse("你背包已满，请整理");
   own.remove(*gift, 1);
   own.give(getMainPlayerEquip(nth(entries, m.id_).itemtype, playerOf(s)), nth(entries, m.id_).num);

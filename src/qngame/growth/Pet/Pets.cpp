@@ -10,7 +10,7 @@ struct PetSkinLevelData {
 };
 Found<PetSkinLevelData> rowOf(i64 type, i64 level) {
   const auto rows = table<PetSkinLevelData>().group(type);
-  return level >= 1 && level <= i64(rows.size()) ? &nth(rows, level) : nullptr;
+  return hasPlace(rows, level) ? &nth(rows, level) : nullptr;
 }
 List typesOf(bool spirit) {
   List types;
@@ -65,7 +65,7 @@ Step PetFacts::getNextLevel() const {
   return step;
 }
 bool PetFacts::checkCanActPetSkill(i64 index) const {
-  if (index < 1 || index > i64(std::size(PetConst::PET_GOD_SKILL_INDEX)) || isPassivesActive(index)) return false;
+  if (!hasPlace(PetConst::PET_GOD_SKILL_INDEX, index) || isPassivesActive(index)) return false;
   const auto& skill = nth(PetConst::PET_GOD_SKILL_INDEX, index);
   return !skill.no_check && who.owned(skill.req_item_type) > 0;
 }

@@ -24,7 +24,7 @@ class VipActive : public BaseView {
   }
   void updateView(const Open::VipActive& how) {
     const i64 stage = how.stage ? how.stage : the<VipActiveController>().getVipActiveStage();
-    if (stage < 1 || stage > i64(getVipStages().size())) return close();
+    if (!hasPlace(getVipStages(), stage)) return close();
     show(nth(getVipStages(), stage));
   }
 

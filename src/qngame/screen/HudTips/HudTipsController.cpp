@@ -52,9 +52,7 @@ void HudTipsController::onAttributes(const Event::AttributesChange& e) {
   const Attributes now = the<MainPlayData>().attributes;
   const auto before = std::exchange(known, now);
   if (!before) return;
-  Attributes gained;
-  for (size_t i = 0; i < attrCount; ++i) gained[Attr(i)] = std::max(0., now[Attr(i)] - (*before)[Attr(i)]);
-  auto lines = formatTheAttrTabToStrTab(getTheAttrFormatTable(gained, {.group = AttrGroup::Normal}), {.noBr = true});
+  auto lines = formatTheAttrTabToStrTab(getTheAttrFormatTable(before->riseTo(now), {.group = AttrGroup::Normal}), {.noBr = true});
   constexpr std::string_view colon = "：";
   for (auto& line : lines)
     if (const size_t at = line.find(colon); at != line.npos) line.replace(at, colon.size(), " +");

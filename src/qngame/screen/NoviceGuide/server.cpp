@@ -86,11 +86,9 @@ const Gives weapon{[](Session& s, bool hero) {
 struct WeaponLent {
   bool now = false;
 };
-const OnTick weaponReturned{OnTick::Features, [](GameServer& server, double) {
-                              for (auto& s : server.getSessions())
-                                if (const bool now = s->inGame && hasWeaponOnTrial(*s);
-                                    std::exchange(s->character.passing<WeaponLent>().now, now) && !now)
-                                  tellFight(*s);
+const OnTick weaponReturned{OnTick::Features, [](Session& s) {
+                              const bool now = hasWeaponOnTrial(s);
+                              if (std::exchange(s.character.passing<WeaponLent>().now, now) && !now) tellFight(s);
                             }};
 
 const Answer<c2s::take_system_open_reward> reward{[](Session& s, const c2s::take_system_open_reward& m) {

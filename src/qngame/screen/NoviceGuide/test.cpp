@@ -26,7 +26,6 @@ struct Guides : Playing {
   GuidePause& pause = the<GuidePause>();
   SystemNotices& notices = the<SystemNotices>();
   ForecastController& forecasts = the<ForecastController>();
-  bool isOpen(std::string_view view) { return the<ViewManager>().isOpened(view); }
   void doTasksBefore(i64 last) {
     for (i64 task = mainTaskOf(session()); task < last; ++task) {
       const auto req = getTaskReqData(task);

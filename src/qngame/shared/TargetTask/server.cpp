@@ -43,10 +43,7 @@ void tellOnline(Session& s, i64 seconds) {
   auto& online = s.character.part<s2c::online_today>() = {seconds, i64(s.server.calendar.now())};
   s.send(online);
 }
-const OnTick presence{OnTick::Features, [](GameServer& server, double) {
-                        for (auto& s : server.getSessions())
-                          if (s->inGame) s->character.part<LastSeen>().time = server.calendar.now();
-                      }};
+const OnTick presence{OnTick::Features, [](Session& s) { s.character.part<LastSeen>().time = s.server.calendar.now(); }};
 const OnDay onlineAnew{OnDay::Counts, [](Session& s) { tellOnline(s, 0); }};
 const OnEnter onlineOn{OnEnter::Growth, [](Session& s) {
                          const auto& before = s.character.part<s2c::online_today>();

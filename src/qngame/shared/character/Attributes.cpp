@@ -88,6 +88,11 @@ Attributes Attributes::operator*(double times) const {
   for (auto& v : product.values) v *= times;
   return product;
 }
+Attributes Attributes::riseTo(const Attributes& later) const {
+  Attributes rise;
+  for (size_t i = 0; i < attrCount; ++i) rise.values[i] = std::max(0., later.values[i] - values[i]);
+  return rise;
+}
 
 Found<Attributes> getAttributeData(i64 id, int job) {
   if (id <= 0) return {};  // an empty cell; with a job it would name that job's weights

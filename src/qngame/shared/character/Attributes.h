@@ -27,6 +27,7 @@ class Attributes {
   double& operator[](Attr a) { return values[size_t(a)]; }
   Attributes operator+(const Attributes& other) const;
   Attributes operator*(double times) const;
+  Attributes riseTo(const Attributes& later) const;  // without what has fallen
 
  private:
   std::array<double, attrCount> values{};

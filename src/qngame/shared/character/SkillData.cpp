@@ -9,7 +9,7 @@ Found<MagicTypeData> getMagicByLv(i64 id, i64 level) {
   const auto levels = table<MagicTypeData>().group(id);
   if (levels.empty()) throw Error(text("没有找到对应等级技能配置：%s  %s", id, level));
   if (levels.size() == 1) return &levels[0];
-  return level >= 1 && level <= i64(levels.size()) ? &nth(levels, level) : nullptr;
+  return hasPlace(levels, level) ? &nth(levels, level) : nullptr;
 }
 
 namespace {

@@ -8,7 +8,7 @@ std::string_view JOB_NAME(i64 job) { return job == Warrior ? "战士" : job == M
 std::string_view KFCAMP_NAME(i64 camp) { return camp == 101 ? "大秦" : camp == 102 ? "大汉" : camp == 103 ? "大唐" : ""; }
 std::string_view TQ_NAME_DEFINT(i64 tier) {
   constexpr std::string_view names[] = {"青铜令", "白银令", "黄金令", "王侯令", "帝王令"};
-  return tier >= 1 && tier <= i64(std::size(names)) ? nth(names, tier) : "";
+  return hasPlace(names, tier) ? nth(names, tier) : "";
 }
 
 std::string Money_Name(Money money) { return getItemName(money); }

@@ -128,7 +128,7 @@ i64 getSexByItemType(i64 item_type) { return hasWearerDigits(getNewItemType(item
 bool isTwoParts(i64 position) { return position == POSITION_HAND_L || position == POSITION_RING_L; }
 std::string_view EQUIP_PART_NAME(i64 position) {
   constexpr std::string_view names[] = {"武器", "衣服", "头盔", "项链", "腰带", "手镯", "手镯", "鞋子", "戒指", "戒指"};
-  return position >= 1 && position <= i64(std::size(names)) ? nth(names, position) : "";
+  return hasPlace(names, position) ? nth(names, position) : "";
 }
 
 Wearer mainPlayer() { return {the<MainPlayData>().job, the<MainPlayData>().sex}; }

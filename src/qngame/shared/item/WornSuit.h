@@ -12,7 +12,7 @@ class WornSuit {
     return std::ranges::count_if(levels, [level](i64 held) { return held >= level; });
   }
   i64 levelAt(i64 place) const {  // 0: empty, or no place of the suit
-    return place >= 1 && place <= std::ssize(levels) ? nth(levels, place) : 0;
+    return hasPlace(levels, place) ? nth(levels, place) : 0;
   }
   Found<SuitTypeData> suit(i64 job) const;  // in force
 

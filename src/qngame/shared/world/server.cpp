@@ -65,8 +65,5 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
                       s.character.part<Running>() = {};
                       tell(s);
                     }};
-const OnTick hours{OnTick::Activities, [](GameServer& server, double) {
-                     for (auto& s : server.getSessions())
-                       if (s->inGame) tell(*s);
-                   }};
+const OnTick hours{OnTick::Activities, tell};
 }  // namespace

@@ -133,24 +133,21 @@ const Answer<c2s::cancel_diamond_auction> cancel{[](Session& s, const c2s::cance
   finish(s, m.item_id);
 }};
 
-const OnTick passing{OnTick::Features, [](GameServer& server, double) {
-                       const double time = server.calendar.now();
-                       for (auto& s : server.getSessions()) {
-                         if (!s->inGame) continue;
-                         auto& all = auction(*s);
-                         List over, wanted;
-                         for (auto& [id, listing] : all.listings)
-                           if (double(listing.timeout) <= time) over.push_back(id);
-                         for (auto& [id, at] : all.rivals)
-                           if (at <= time) wanted.push_back(id);
-                         for (i64 id : wanted) {
-                           all.rivals.erase(id);
-                           if (const auto found = all.listings.find(id); found != all.listings.end() && isWorthIt(all, found->second))
-                             bid(*s, found->second, another, nextBid(found->second));
-                         }
-                         for (i64 id : over)
-                           if (all.listings.contains(id) && hasRoom(*s, all.listings[id].item)) finish(*s, id);
-                         offerAnew(*s);
+const OnTick passing{OnTick::Features, [](Session& s) {
+                       const double time = s.server.calendar.now();
+                       auto& all = auction(s);
+                       List over, wanted;
+                       for (auto& [id, listing] : all.listings)
+                         if (double(listing.timeout) <= time) over.push_back(id);
+                       for (auto& [id, at] : all.rivals)
+                         if (at <= time) wanted.push_back(id);
+                       for (i64 id : wanted) {
+                         all.rivals.erase(id);
+                         if (const auto found = all.listings.find(id); found != all.listings.end() && isWorthIt(all, found->second))
+                           bid(s, found->second, another, nextBid(found->second));
                        }
+                       for (i64 id : over)
+                         if (all.listings.contains(id) && hasRoom(s, all.listings[id].item)) finish(s, id);
+                       offerAnew(s);
                      }};
 }  // namespace

@@ -70,5 +70,5 @@ const HudOffer vip{BUTTON_VIPZC, SYS_VIP, "VIP专享"};
 Found<RechargeConfig> getRecharge(i64 recharge) {
   const auto rows = table<RechargeConfig>().group(recharge / 100);
   const i64 place = recharge % 100;
-  return place >= 1 && place <= i64(rows.size()) ? &nth(rows, place) : nullptr;
+  return hasPlace(rows, place) ? &nth(rows, place) : nullptr;
 }

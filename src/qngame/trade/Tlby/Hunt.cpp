@@ -40,7 +40,7 @@ i64 Hunt::lacks(i64 draws) const { return draws == 1 && getTlmbFree() ? 0 : std:
 i64 Hunt::untilCertain() const { return std::max<i64>(1, TLMB_BAO_DI_TIMES - who.numbers(MODULE_TYPE_XUNBAO_BLACK_DATA)[huntGuarantee]); }
 Claim Hunt::stateOf(i64 tier) const {
   const auto all = tiers();
-  if (tier < 1 || tier > i64(all.size())) return Claim::Locked;
+  if (!hasPlace(all, tier)) return Claim::Locked;
   return claimOf((*this)[HUNT_DRAWS] >= nth(all, tier).req_times, who.numbers(MODULE_TYPE_XBXT_DATA).claimed(HUNT_TIERS, tier));
 }
 i64 Hunt::getNotHaveGetTLMBStage() const {
@@ -57,7 +57,7 @@ i64 Hunt::wishesLeft() const { return std::max<i64>(std::min((*this)[HUNT_DRAWS]
 
 Claim Hunt::scoreState(i64 tier) const {
   const auto all = scores();
-  if (tier < 1 || tier > i64(all.size())) return Claim::Locked;
+  if (!hasPlace(all, tier)) return Claim::Locked;
   return claimOf(rxdrScore() >= nth(all, tier).req_score, who.numbers(MODULE_TYPE_RXDR_DATA).claimed(HUNT_SCORE_TIERS, tier));
 }
 i64 Hunt::scoreBonus() const {

@@ -21,7 +21,7 @@ void TlbyController::xunbao_draw_result(const s2c::xunbao_draw_result& m) {
 }
 void TlbyController::xunbao_times_result(const s2c::xunbao_times_result& m) {
   const auto tiers = Hunt(myself()).tiers();
-  if (m.tier < 1 || m.tier > i64(tiers.size())) return;
+  if (!hasPlace(tiers, m.tier)) return;
   const auto& tier = nth(tiers, m.tier);
   open(Open::xunBaoAwardResult{.awards = itemsOf(tier.prize_types, tier.prize_nums)});
 }

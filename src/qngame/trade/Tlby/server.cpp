@@ -65,9 +65,8 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
                       tellShared(s, SYSTEMDATA_TYPE_TLBY_DATA);
                       tellActivity(s);
                     }};
-const OnTick unsealing{OnTick::Features, [](GameServer& server, double) {
-                         for (auto& s : server.getSessions())
-                           if (const i64 chapter = s->inGame ? unseal(*s) : 0) s->send(s2c::open_tlby_stage{chapter});
+const OnTick unsealing{OnTick::Features, [](Session& s) {
+                         if (const i64 chapter = unseal(s)) s.send(s2c::open_tlby_stage{chapter});
                        }};
 /// With each day another stage may begin, with everything anew.
 const OnDay newDay{OnDay::Events, [](Session& s) {

@@ -91,17 +91,12 @@ void showBosses(Session& s) {
   World(s).showFight({text("首领 %s/%s", left, floor->bossId.size()), i64(endOf(s, mayaTemple))});
 }
 /// With the event the temple closes; the next time everything begins anew.
-const OnTick over{OnTick::Features, [](GameServer& server, double) {
-                    for (auto& s : server.getSessions()) {
-                      if (!s->inGame || !deepest(*s)) continue;
-                      if (isHeld(*s, mayaTemple)) {
-                        showBosses(*s);
-                        continue;
-                      }
-                      for (i64 key : {MAYA_PRIZE_TAKEN, MAYA_DEEPEST}) setModule(*s, MODULE_TYPE_MAYA_TEMPLE, key, 0);
-                      for (i64 floor = 1; floor <= mayaFloors; ++floor)
-                        for (i64 boss : getTempleFloor(above + floor)->bossId) bossRests(*s, boss, 0);
-                      if (floorOf(*s)) World(*s).enterMap(mainTown, {91, 14});
-                    }
+const OnTick over{OnTick::Features, [](Session& s) {
+                    if (!deepest(s)) return;
+                    if (isHeld(s, mayaTemple)) return showBosses(s);
+                    for (i64 key : {MAYA_PRIZE_TAKEN, MAYA_DEEPEST}) setModule(s, MODULE_TYPE_MAYA_TEMPLE, key, 0);
+                    for (i64 floor = 1; floor <= mayaFloors; ++floor)
+                      for (i64 boss : getTempleFloor(above + floor)->bossId) bossRests(s, boss, 0);
+                    if (floorOf(s)) World(s).enterMap(mainTown, {91, 14});
                   }};
 }  // namespace

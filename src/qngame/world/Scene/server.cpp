@@ -28,10 +28,7 @@ const OnEnter enter{OnEnter::World, [](Session& s) {
                         world.enterField();
                     }};
 const OnDay digs{OnDay::Counts, [](Session& s) { Spoils(s).beginDay(); }};
-const OnTick tick{OnTick::World, [](GameServer& server, double delta) {
-                    for (auto& s : server.getSessions())
-                      if (s->inGame) World(*s).tick(delta);
-                  }};
+const OnTick tick{OnTick::World, [](Session& s, double delta) { World(s).tick(delta); }};
 
 const Answer<c2s::move> move{[](Session& s, const c2s::move& m) { World(s).walk({m.pos_x, m.pos_y}); }};
 const Answer<c2s::attack> attack{[](Session& s, const c2s::attack& m) { Casting(s).attack(m); }};

@@ -3,6 +3,13 @@
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/EquipController.h"
 
+void popBadge(W badge, W burst) {
+  const auto land = [burst] {
+    if (burst.widget) addEffect(burst, 79300, {.once = true});
+  };
+  badge->opacity = 0.1f, badge->scale = 4.8f;
+  badge->runAction(Action::sequence({Action::together({Action::scaleTo(0.2, 1), Action::fadeIn(0.2)}), Action::call(land)}));
+}
 std::vector<Item> asGiven(std::vector<Item> prizes) {
   prizes = asWorn(std::move(prizes));
   for (auto& prize : prizes) prize.item_num = getAwardNum(prize.item_type, prize.item_num);
@@ -49,8 +56,7 @@ class ArenaMatch : public BaseView {
     if (std::exchange(arrived, true)) return;
     send<c2s::arene_start_battle>();
     badge->setVisible(true);
-    badge->opacity = 0.1f, badge->scale = 4.8f;
-    badge->runAction(Action::together({Action::scaleTo(0.2, 1), Action::fadeIn(0.2)}));
+    popBadge(badge);
   }
   void leave() {
     if (std::exchange(leaving, true)) return;

@@ -101,7 +101,7 @@ class ArenaPromotion : public BaseView {
     ui.awardTitle->setVisible(!prize.empty());
     ui.awardlist.show(std::move(prize));
     if (isHome) the<SuperKingRaceController>().setLastJJTipLevel();
-    pop();
+    popBadge(ui.dwtag, ui.dwtagbg);
   }
 
  private:
@@ -109,11 +109,6 @@ class ArenaPromotion : public BaseView {
     const auto all = arena->firstPrizes();
     const auto prize = std::ranges::find(all, stage, &FirstPrize::stage);
     return prize == all.end() ? std::vector<Item>() : asGiven(prize->prizes);
-  }
-  void pop() {
-    ui.dwtag->opacity = 0.1f, ui.dwtag->scale = 4.8f;
-    const auto burst = guard([this] { addEffect(ui.dwtagbg, 79300, {.once = true}); });
-    ui.dwtag->runAction(Action::sequence({Action::together({Action::scaleTo(0.2, 1), Action::fadeIn(0.2)}), Action::call(burst)}));
   }
   void take() {
     const i64 stage = arena->getMyDWData().stage;

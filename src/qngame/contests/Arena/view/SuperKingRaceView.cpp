@@ -97,7 +97,7 @@ class SuperKingRaceView : public BaseView {
     ui.myScore->setVisible(!rank);
     ui.myScore->setText(text("%s/%s", score, now.next_score));
     showBadge(ui.dwtag, text("ui/jpg/wzzb/st_wzzb_dwtag%s.png", big), rank > 0 ? "至尊" : nth(DUANWEI_CONF, big));
-    if (now.big_stage > old.big_stage || crowned) popBigStage();
+    if (now.big_stage > old.big_stage || crowned) popBadge(ui.dwtag, ui.dwtagbg);
     showSegment(now, rank);
     if (now.stage > old.stage || crowned) {
       showSegment(old, 0);
@@ -111,11 +111,6 @@ class SuperKingRaceView : public BaseView {
   }
   void showSegment(const Segment& segment, i64 rank) {
     showBadge(ui.imgRank, rank > 0 ? "ui/jpg/wzzb/st_wzzb_dw6.png" : mine().picture(segment), rank > 0 ? "至尊王者" : segment.desc);
-  }
-  void popBigStage() {
-    ui.dwtag->opacity = 0.1f, ui.dwtag->scale = 4.8f;
-    const auto burst = guard([this] { addEffect(ui.dwtagbg, 79300, {.once = true}); });
-    ui.dwtag->runAction(Action::sequence({Action::together({Action::scaleTo(0.2, 1), Action::fadeIn(0.2)}), Action::call(burst)}));
   }
 
   void match() {

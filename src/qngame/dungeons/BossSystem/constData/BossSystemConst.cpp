@@ -85,7 +85,7 @@ std::vector<List> BOSS_VIEW_GROUP(BossType kind, i64 camp) {
 }
 std::string BOSS_VIEW_NAME(BossType kind, i64 tier) {
   const auto groups = BOSS_VIEW_GROUP(kind);
-  if (tier < 1 || tier > i64(groups.size())) return "";
+  if (!hasPlace(groups, tier)) return "";
   const auto map = getMapDataByMapId(nth(groups, tier)[0]);
   return check_req_level(map ? map->min_condition : 0, 0).need;
 }

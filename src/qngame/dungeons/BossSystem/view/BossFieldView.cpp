@@ -21,7 +21,7 @@ class BossFieldView : public BossBase {
   } ui = bound();
   const YoungServer copies;
 
- protected:
+ public:
   BossFieldView(i64 type, YoungServer copies) : copies(copies) {
     ui.bossList.onSelect([this](const Recommended& group) { showGroup(group); });
     ui.bossList.onDraw([this](Line& line, const Recommended& group) { drawLine(line, group); });
@@ -81,17 +81,7 @@ class BossFieldView : public BossBase {
   }
 };
 
-struct BossFieldView_1 : BossFieldView {
-  BossFieldView_1() : BossFieldView(2, YoungServer::FiveDays) {}
-};
-struct BossFieldView_2 : BossFieldView {
-  BossFieldView_2() : BossFieldView(3, YoungServer::ThreeDays) {}
-};
-struct BossFieldView_3 : BossFieldView {
-  BossFieldView_3() : BossFieldView(4, YoungServer::ThreeDays) {}
-};
-constexpr std::string_view layout = "BossFieldView";
-const View<BossFieldView_1> equipment{{.layout = layout}};
-const View<BossFieldView_2> zodiac{{.layout = layout}};
-const View<BossFieldView_3> artifacts{{.layout = layout}};
+const View<BossFieldView, 2, YoungServer::FiveDays> equipment{{.name = "BossFieldView_1", .layout = "BossFieldView"}};
+const View<BossFieldView, 3, YoungServer::ThreeDays> zodiac{{.name = "BossFieldView_2", .layout = "BossFieldView"}};
+const View<BossFieldView, 4, YoungServer::ThreeDays> artifacts{{.name = "BossFieldView_3", .layout = "BossFieldView"}};
 }  // namespace

@@ -58,7 +58,7 @@ class BossHLView : public BossBase {
   const BossSystemConst::BossCamp& camp;
   std::string tip_name;  // the boss that must fall before the chosen floor opens
 
- protected:
+ public:
   explicit BossHLView(size_t tab) : camp(BossSystemConst::HL_BOSS_INFO()[tab]) {
     onClick<&BossHLView::onBtnGotoClick>(ui.btnGoto.self);
     ui.menu.onDraw([](Floor& floor, i64 map, size_t row) {
@@ -140,17 +140,7 @@ class BossHLView : public BossBase {
   }
 };
 
-struct BossHLQinView : BossHLView {
-  BossHLQinView() : BossHLView(0) {}
-};
-struct BossHLHanView : BossHLView {
-  BossHLHanView() : BossHLView(1) {}
-};
-struct BossHLTanView : BossHLView {
-  BossHLTanView() : BossHLView(2) {}
-};
-constexpr std::string_view layout = "BossHLView";
-const View<BossHLQinView> qin{{.layout = layout}};
-const View<BossHLHanView> han{{.layout = layout}};
-const View<BossHLTanView> tang{{.layout = layout}};
+const View<BossHLView, 0> qin{{.name = "BossHLQinView", .layout = "BossHLView"}};
+const View<BossHLView, 1> han{{.name = "BossHLHanView", .layout = "BossHLView"}};
+const View<BossHLView, 2> tang{{.name = "BossHLTanView", .layout = "BossHLView"}};
 }  // namespace

@@ -4,7 +4,7 @@
 
 namespace {
 /// Bosses in tiers that open one after the other: those of reincarnation, and those of the combo suit.
-class TieredBossView : public BossBase {
+class BossRareView : public BossBase {
   struct TierLine {
     W self, title;
   };
@@ -27,9 +27,9 @@ class TieredBossView : public BossBase {
   const BossType kind;
   std::vector<BossTier> tiers;
 
- protected:
-  explicit TieredBossView(BossType kind) : kind(kind) {
-    using Me = TieredBossView;
+ public:
+  explicit BossRareView(BossType kind) : kind(kind) {
+    using Me = BossRareView;
     listen<&Me::onNotices, &Me::onScrolls>();
     onClick<&Me::enter>(ui.btnChallenge);
     onClick<&Me::setNotices>(ui.btnSet);
@@ -137,12 +137,6 @@ class TieredBossView : public BossBase {
   void revive() { bosses().dealTheBossReborn(getMapIdByBossId(getBoss())); }
 };
 
-struct BossRareView : TieredBossView {
-  BossRareView() : TieredBossView(ZSBOSS) {}
-};
-struct BossHeJiView : TieredBossView {
-  BossHeJiView() : TieredBossView(HJBOSS) {}
-};
-const View<BossRareView> rare;
-const View<BossHeJiView> combo{{.layout = "BossRareView"}};
+const View<BossRareView, ZSBOSS> rare;
+const View<BossRareView, HJBOSS> combo{{.name = "BossHeJiView", .layout = "BossRareView"}};
 }  // namespace

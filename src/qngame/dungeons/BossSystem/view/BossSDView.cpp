@@ -46,7 +46,7 @@ class BossSDView : public BossBase {
   size_t curMenuIndex = 0;
   bool isSelectPublic = false;
 
- protected:
+ public:
   BossSDView(i64 camp, i64 publicMap)
       : tiers(getReachedTiers(BossSystemConst::BOSS_VIEW_GROUP(SDBOSS, camp))),
         publicMap(publicMap),
@@ -170,17 +170,7 @@ class BossSDView : public BossBase {
   }
 };
 
-struct BossSDQinView : BossSDView {
-  BossSDQinView() : BossSDView(101, 2005) {}
-};
-struct BossSDHanView : BossSDView {
-  BossSDHanView() : BossSDView(102, 2006) {}
-};
-struct BossSDTanView : BossSDView {
-  BossSDTanView() : BossSDView(103, 2007) {}
-};
-constexpr std::string_view layout = "BossSDView";
-const View<BossSDQinView> qin{{.layout = layout}};
-const View<BossSDHanView> han{{.layout = layout}};
-const View<BossSDTanView> tang{{.layout = layout}};
+const View<BossSDView, 101, 2005> qin{{.name = "BossSDQinView", .layout = "BossSDView"}};
+const View<BossSDView, 102, 2006> han{{.name = "BossSDHanView", .layout = "BossSDView"}};
+const View<BossSDView, 103, 2007> tang{{.name = "BossSDTanView", .layout = "BossSDView"}};
 }  // namespace

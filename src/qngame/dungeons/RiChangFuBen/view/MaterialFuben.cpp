@@ -14,10 +14,6 @@
 
 namespace {
 RiChangFuBenController& fuben() { return the<RiChangFuBenController>(); }
-Found<MaterialBossData> gradeOf(i64 map, i64 grade) {
-  const auto grades = table<MaterialBossData>().group(map);
-  return grade >= 1 && grade <= i64(grades.size()) ? &nth(grades, grade) : nullptr;
-}
 
 /// The five material dungeons, and the grade of the chosen one that the player may fight or sweep.
 class MaterialFuben : public BaseView {

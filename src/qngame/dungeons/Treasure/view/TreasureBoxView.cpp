@@ -59,7 +59,7 @@ class TreasureBoxView : public BaseView {
     const auto row = owned ? table<BoxItemData>().find(owned->item_type) : Found<BoxItemData>();
     return row ? &*row : nullptr;
   }
-  Item prizeAt(i64 place) const { return place >= 1 && place <= i64(box.prizes.size()) ? nth(box.prizes, place) : Item(); }
+  Item prizeAt(i64 place) const { return hasPlace(box.prizes, place) ? nth(box.prizes, place) : Item(); }
   void draw(Slot& slot, i64 place) {
     const Item prize = prizeAt(place);
     addGloabItemToNode(slot.icon, prize);

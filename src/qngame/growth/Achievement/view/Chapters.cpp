@@ -108,7 +108,7 @@ class AchievementTarget : public BaseView {
   }
   void updateView(const Open::AchievementTarget& how) {
     ui.menuList.show({1, 2, 3, 4, 5, 6});
-    if (how.chapter >= 1 && how.chapter <= i64(chapters.size()))
+    if (hasPlace(chapters, how.chapter))
       ui.menuList.select(how.chapter);
     else
       ui.menuList.selectFirst([](i64 chapter) { return the<AchievementController>().hasPrize(chapter); });

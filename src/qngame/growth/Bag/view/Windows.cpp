@@ -6,7 +6,7 @@ namespace {
 struct BagBaseView : TabView {
   i64 tabOf(i64 number) const override {
     constexpr i64 tabs[] = {1, 2, 1, 1, 3};
-    return number >= 1 && number <= i64(std::size(tabs)) ? nth(tabs, number) : 0;
+    return hasPlace(tabs, number) ? nth(tabs, number) : 0;
   }
 };
 // clang-format off

@@ -1,6 +1,7 @@
 #include "core/data/language.h"
 #include "core/ui/reddot.h"
 #include "qngame/growth/Hero/AssistPieces.h"
+#include "qngame/shared/growth/Cells.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -9,16 +10,13 @@
 namespace {
 class mount_synthesis : public GrowthPage<AssistPieces> {
   using Piece = AssistPieces::Piece;
-  struct Cell {
-    W self, icon, labname, select;
-  };
   struct Box {
     W self, icon, labname;
   };
   struct {
     W tips, btnFusion, getAccess, btnCombo, rlab1, labnum, lab_noEquip;
     Box equipBox, equipBox1, equipBox2;
-    RowList<Cell, Piece> lv_list;
+    RowList<PieceCell, Piece> lv_list;
   } ui = bound();
 
  public:
@@ -28,13 +26,7 @@ class mount_synthesis : public GrowthPage<AssistPieces> {
     onClick<&mount_synthesis::showWays>(ui.getAccess);
     showCombo();
     ui.lv_list.onClick([this](const Piece& piece) { choose(piece.place); });
-    ui.lv_list.onDraw([this](Cell& cell, const Piece& piece) {
-      addGloabItemToNode(cell.icon, {.item_type = piece.made}, {.noEnable = true});
-      cell.icon->grey = !piece.isWorn();
-      cell.labname->setText(getItemNameTxt(piece.made));
-      cell.select->setVisible(piece.place == getStep().place);
-      cell.self->redDot = piece.isReady();
-    });
+    ui.lv_list.onDraw([this](PieceCell& cell, const Piece& piece) { cell.show(piece, piece.place == getStep().place); });
   }
 
  private:

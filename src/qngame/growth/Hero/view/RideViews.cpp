@@ -9,6 +9,7 @@
 #include "qngame/shared/character/InfoPanels.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/growth/AttributeRows.h"
+#include "qngame/shared/growth/Cells.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/growth/StripDots.h"
 #include "qngame/shared/growth/TierPicture.h"
@@ -103,14 +104,11 @@ const GrowthPages<wingView> ridePages;
 
 class ride_huan : public GrowthPage<RideSkins> {
   using Skin = RideSkins::Skin;
-  struct Icon {
-    W self, color, icon, txt_lv, img_hhz, select;
-  };
   struct {
     W btn_uplevel, btn_skin, btn_add, AllAttrBtn, img_access, mode_name, nameJie, spa_imag, s_showImg, fight_bg, item_num_bg, s_jjd_num,
         s_full_level, node_skill, skill_des2;
     AttributeRows curAtrrList, nextAtrrList;
-    RowList<Icon, Skin> pgv_select;
+    RowList<SkinCell, Skin> pgv_select;
   } ui = bound();
 
  public:
@@ -124,14 +122,10 @@ class ride_huan : public GrowthPage<RideSkins> {
     onClick<&Me::showSkill>(ui.node_skill);
     if (kind.ride().wing) ui.skill_des2->setText("升级幻羽属性100%叠加");
     ui.pgv_select.onClick([this](const Skin& skin) { choose(skin.place); });
-    ui.pgv_select.onDraw([this](Icon& row, const Skin& skin) {
+    ui.pgv_select.onDraw([this](SkinCell& row, const Skin& skin) {
       row.color->setVisible(skin.special);
       row.icon->loop(int(showEffectOf(skin.look)));
-      row.icon->grey = !skin.level;
-      row.txt_lv->setText(skin.level ? Color::getGreenTxt(text("Lv.%s", skin.level)) : Color::getRedTxt("未激活"));
-      row.img_hhz->setVisible(skin.shown);
-      row.select->setVisible(skin.place == getStep().place);
-      row.self->redDot = skin.isReady();
+      row.show(skin, skin.shown, skin.place == getStep().place);
     });
     ui.pgv_select.onScroll([this] { showArrowDots(ui.pgv_select); });
   }

@@ -19,3 +19,7 @@ void drawSkillSwitch(const ListedSkill& row, i64 skill, bool known) {
     the<TipController>().showTip(text("%s挂机自动释放", on ? "关闭" : "开启"));
   };
 }
+void showWhereBooksAre(W button, W cost) {
+  button->clicked = [button] { the<TipController>().showTipJumpView({.parent = button, .id = 116, .offx = 250, .offy = 20}); };
+  cost->elementClicked = [](const std::string& item) { the<TipController>().showTipsGetItem(toNumber(item).value_or(0)); };
+}

@@ -9,3 +9,4 @@ struct ListedSkill {
 void drawSkill(const ListedSkill& row, i64 skill, bool known, std::string name, std::string status);
 /// Lets auto-battle cast it or not; only there for skills that it may cast.
 void drawSkillSwitch(const ListedSkill& row, i64 skill, bool known);
+void showWhereBooksAre(W button, W cost);  // after a touch on the button, or on a book that the cost names

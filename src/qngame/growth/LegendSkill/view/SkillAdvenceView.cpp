@@ -33,10 +33,7 @@ class SkillAdvenceView : public GrowthPage<SkillAdvances> {
  public:
   SkillAdvenceView() {
     raises(ui.uplevelBtn);
-    ui.get_from_des->clicked = [this] {
-      the<TipController>().showTipJumpView({.parent = ui.get_from_des, .id = 116, .offx = 250, .offy = 20});
-    };
-    ui.reqitem->elementClicked = [](const std::string& item) { the<TipController>().showTipsGetItem(toNumber(item).value_or(0)); };
+    showWhereBooksAre(ui.get_from_des, ui.reqitem);
     ui.skill_item_list.onClick([this](const Step& step) { choose(step.place); });
     ui.skill_item_list.onDraw([this](ListedSkill& row, const Step& step) { draw(row, step); });
   }

@@ -17,7 +17,7 @@ using namespace MingWenConst;
 using Hole = Inscriptions::Hole;
 
 /// The holes of what the player or the hero wears, and what the inscriptions in them give.
-class MingWenPage : public BaseView {
+class MingWenView : public BaseView {
   struct Row {
     W self, icon, lab_name, inlaid, select;
   };
@@ -33,8 +33,8 @@ class MingWenPage : public BaseView {
   std::optional<Inscriptions> now;
 
  public:
-  explicit MingWenPage(const InscriptionKind& kind) : kind(kind) {
-    using Me = MingWenPage;
+  explicit MingWenView(bool hero) : kind(hero ? ofHero : ofRole) {
+    using Me = MingWenView;
     listen<&Me::onFacts>();
     onClick<&Me::takeAllOff>(ui.btnPutoff);
     onClick<&Me::leadToSources>(ui.btn_getWay);
@@ -144,14 +144,8 @@ class MingWenPage : public BaseView {
     ui.fightbg->own<widgetFightValue>().updateFight({.showFightValue = power, .hideBg = true});
   }
 };
-struct MingWenView : MingWenPage {
-  MingWenView() : MingWenPage(ofRole) {}
-};
-struct HeroMingWenView : MingWenPage {
-  HeroMingWenView() : MingWenPage(ofHero) {}
-};
-const View<MingWenView> role;
-const View<HeroMingWenView> hero{{.layout = "MingWenView"}};
+const View<MingWenView, OfPlayer> role;
+const View<MingWenView, OfHero> hero{{.name = "HeroMingWenView", .layout = "MingWenView"}};
 
 // clang-format off
 const TabWindow windows[] = {

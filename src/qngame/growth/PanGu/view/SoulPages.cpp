@@ -4,6 +4,7 @@
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/growth/AttributeRows.h"
+#include "qngame/shared/growth/Cells.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
@@ -77,7 +78,7 @@ class PanGuShenHunChildView_1 : public BaseView {
     const bool complete = have >= suit.equip_num;
     std::string places;
     for (const i64 place : suit.suit_pos)
-      if (place >= 1 && place <= std::ssize(godSoulPlaces))
+      if (hasPlace(godSoulPlaces, place))
         places += text("<font color=%s>%s</font>  ", wornAt(place) ? "#00ff00" : "#737374", nth(godSoulPlaces, place));
     ui.suitattrLab->setText(text("%s%s<br/>%s", suit.name, setTextColorExp(text("(%s/%s)", have, suit.equip_num), complete), places));
     const AttrShow how{
@@ -89,16 +90,13 @@ const View<PanGuShenHunChildView_1> overview;
 
 /// Souls are made and raised, place by place.
 class PanGuShenHunChildView_2 : public GrowthPage<GodSouls> {
-  struct Cell {
-    W self, icon, labname, select;
-  };
   struct Box {
     W self, icon, labname;
   };
   struct {
     W btnFusion, getAccess, lab_noEquip, labnum, lab_req1, lab_req2;
     Box equipBox, equipBox2;
-    RowList<Cell, PieceStep> list1;
+    RowList<PieceCell, PieceStep> list1;
   } ui = bound();
 
  public:
@@ -107,13 +105,7 @@ class PanGuShenHunChildView_2 : public GrowthPage<GodSouls> {
     raises(ui.btnFusion);
     ui.getAccess->clicked = [this] { showSources(ui.getAccess, 10558); };
     ui.list1.onClick([this](const PieceStep& step) { choose(step.place); });
-    ui.list1.onDraw([this](Cell& cell, const PieceStep& step) {
-      addGloabItemToNode(cell.icon, {.item_type = step.made}, {.noEnable = true});
-      cell.icon->grey = !step.isWorn();
-      cell.labname->setText(getItemNameTxt(step.made));
-      cell.select->setVisible(step.place == getStep().place);
-      cell.self->redDot = step.isReady();
-    });
+    ui.list1.onDraw([this](PieceCell& cell, const PieceStep& step) { cell.show(step, step.place == getStep().place); });
   }
 
  private:

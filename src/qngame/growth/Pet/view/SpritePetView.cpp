@@ -3,6 +3,7 @@
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/growth/AttributeRows.h"
+#include "qngame/shared/growth/Cells.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/growth/StripDots.h"
 #include "qngame/shared/growth/TierPicture.h"
@@ -15,14 +16,11 @@ const TabWindow window{
 
 /// The spirit pets in a strip; the chosen one with its talent, its attributes, and what its next level takes.
 class SpritePetView : public GrowthPage<SpiritPets> {
-  struct Icon {
-    W self, icon, color, txt_lv, img_hhz, select;
-  };
   struct {
     W mode_name, nameJie, spa_imag, s_showImg, btn_skin, node_skill, icon_skill, skill_name, skill_des, fight_bg, btn_uplevel, item_num_bg,
         s_jjd_num, s_full_level, img_access, nextAttr;
     AttributeRows curAtrrList, nextAtrrList;
-    RowList<Icon, PetSkin> pgv_select;
+    RowList<SkinCell, PetSkin> pgv_select;
   } ui = bound();
 
  public:
@@ -31,15 +29,11 @@ class SpritePetView : public GrowthPage<SpiritPets> {
     onClick<&SpritePetView::follow>(ui.btn_skin);
     ui.img_access->clicked = [this] { showSources(ui.img_access, 10244); };
     ui.pgv_select.onClick([this](const PetSkin& pet) { choose(pet.place); });
-    ui.pgv_select.onDraw([this](Icon& row, const PetSkin& pet) {
+    ui.pgv_select.onDraw([this](SkinCell& row, const PetSkin& pet) {
       const auto type = getPetType(pet.type);
       row.icon->setPictureName(std::string(type->pet_icon));
       row.color->setText(std::string(qualityOf(*type)));
-      row.icon->grey = !pet.level;
-      row.txt_lv->setText(pet.level ? Color::getGreenTxt(text("Lv.%s", pet.level)) : Color::getRedTxt("未激活"));
-      row.img_hhz->setVisible(pet.shown);
-      row.select->setVisible(pet.place == getStep().place);
-      row.self->redDot = pet.isReady();
+      row.show(pet, pet.shown, pet.place == getStep().place);
     });
     ui.pgv_select.onScroll([this] { showArrowDots(ui.pgv_select); });
   }

@@ -43,7 +43,7 @@ class HudSkillView : public BaseView {
   }
   Widget* buttonOf(i64 index) {
     const auto& skills = ui.skills.data();
-    return isShow() && index >= 1 && index <= i64(skills.size()) ? ui.skills.rowOf(nth(skills, index)) : nullptr;
+    return isShow() && hasPlace(skills, index) ? ui.skills.rowOf(nth(skills, index)) : nullptr;
   }
   void updateView() {
     std::vector<SkillSlot> skills;

@@ -1,4 +1,5 @@
 #include "qngame/screen/NoviceGuide/Forecasts.h"
+#include "core/ui/controls.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/tips/TipController.h"
@@ -15,13 +16,10 @@ class guide_wanfa_notice2 : public BaseView {
     RowList<Page, Forecast> s_pagerView;
     W none, s_btn_back, s_btn_next;
   } ui = bound();
-  Timer follow = every(0.2, [this] { showTurns(); });  // a finger turns pages, too
 
  public:
   guide_wanfa_notice2() {
     listen<&guide_wanfa_notice2::onDay>();
-    onClick<&guide_wanfa_notice2::turn>(ui.s_btn_back, -1);
-    onClick<&guide_wanfa_notice2::turn>(ui.s_btn_next, 1);
     ui.s_pagerView.onDraw([this](Page& page, const Forecast& f) { draw(page, f); });
   }
   void updateView(const Open::guide_wanfa_notice2& how) {
@@ -31,7 +29,8 @@ class guide_wanfa_notice2 : public BaseView {
     ui.none->setVisible(pages.empty());
     const auto at = std::ranges::find(pages, how.forecast, [](auto& f) { return f.row->id; });
     if (at != pages.end()) ui.s_pagerView.scrollTo(size_t(at - pages.begin()));
-    showTurns();
+    for (W button : {ui.s_btn_back, ui.s_btn_next}) button->setVisible(pages.size() > 1);
+    turnPages(ui.s_pagerView, ui.s_btn_back, ui.s_btn_next);
   }
 
  private:
@@ -46,16 +45,6 @@ class guide_wanfa_notice2 : public BaseView {
       close();
       TransportUtil::split_event_by_str(command);
     };
-  }
-  void turn(int by) {
-    ui.s_pagerView->showPage(ui.s_pagerView->getPageIndex() + by);
-    showTurns();
-  }
-  void showTurns() {
-    const i64 page = ui.s_pagerView->getPageIndex(), pages = i64(ui.s_pagerView.data().size());
-    for (W button : {ui.s_btn_back, ui.s_btn_next}) button->setVisible(pages > 1);
-    ui.s_btn_back->setEnabled(page > 0);
-    ui.s_btn_next->setEnabled(page + 1 < pages);
   }
 };
 const View<guide_wanfa_notice2> book{{.style = Style::Modal, .sys_id = {SYS_FORECASTS}, .red_dot = 4801}};

@@ -25,9 +25,8 @@ class guide_map_open : public MapPopup {
     const auto moment = table<XinshouMoment>().find(how.task);
     if (!moment) return;
     map = moment->map_id;
-    std::vector<Item> drops;
-    for (i64 item : moment->drop_show_item) drops.push_back({.item_type = adaptationEquipJob(item)});
-    showMap(map, "ui/jpg/guide/" + std::string(moment->path), moment->level ? text("角色等级%s", moment->level) : "限新手玩家", drops);
+    showMap(map, "ui/jpg/guide/" + std::string(moment->path), moment->level ? text("角色等级%s", moment->level) : "限新手玩家",
+            awardsOf(moment->drop_show_item));
   }
   void onClose() override { the<GuidePause>().clearAllXSFlag(); }
 

@@ -138,9 +138,7 @@ class guide_equip_gift_tip : public OfferView {
  public:
   guide_equip_gift_tip() : OfferView({"btnGoto", firstPayment}) {}
   void updateView() {
-    std::vector<Item> items;
-    for (i64 gift : table<FirstchargePrizeData>().find(1)->prize_item) items.push_back({.item_type = adaptationEquipJob(gift)});
-    ui.awardList.show(std::move(items), {.bgPath = "common_item_high_bg_8.png"});
+    ui.awardList.show(awardsOf(table<FirstchargePrizeData>().find(1)->prize_item), {.bgPath = "common_item_high_bg_8.png"});
   }
 };
 const View<guide_equip_gift_tip> pack{popup};

@@ -1,3 +1,4 @@
+#include "core/ui/controls.h"
 #include "core/ui/format.h"
 #include "core/ui/view.h"
 #include "qngame/screen/NoviceGuide/SystemNotices.h"
@@ -13,12 +14,6 @@ float placeOf(i64 notice) {
   constexpr std::pair<i64, float> places[] = {{1, 150}, {3, 80}, {5, 20}, {6, 170}, {7, 210}, {8, -50}, {10, 30}, {13, 180}, {15, 230}};
   const auto place = std::ranges::find(places, notice, &std::pair<i64, float>::first);
   return place == std::end(places) ? 0 : place->second;
-}
-std::vector<Item> rewardsOf(const OpenSystemNotice& notice) {
-  std::vector<Item> rewards;
-  for (size_t i = 0; i < std::min(notice.item_types.size(), notice.item_nums.size()); ++i)
-    rewards.push_back({.item_type = getMainPlayerEquip(notice.item_types[i]), .item_num = notice.item_nums[i]});
-  return rewards;
 }
 
 /// All systems that open with time: when they do, what they are, and what their opening is worth.
@@ -38,8 +33,6 @@ class guide_all_nocite : public BaseView {
   guide_all_nocite() {
     using Me = guide_all_nocite;
     listen<&Me::onPlayer, &Me::onModule>();
-    onClick<&Me::turn>(ui.btn_back, -1);
-    onClick<&Me::turn>(ui.btn_next, 1);
     onClick<&Me::claim>(ui.btn_KeepOn);
     ui.pageview.onDraw([this](Entry& entry, const Notice& notice) { draw(entry, *notice); });
     ui.pageview.onSelect([this](const Notice& notice) { show(*notice); });
@@ -50,7 +43,7 @@ class guide_all_nocite : public BaseView {
     const auto next = Openings::pick(who);
     ui.pageview.selectAt(next.value_or(0));
     if (next) ui.pageview.scrollTo(*next);
-    showTurns();
+    turnPages(ui.pageview, ui.btn_back, ui.btn_next);
   }
 
  private:
@@ -74,22 +67,12 @@ class guide_all_nocite : public BaseView {
     effect = picture ? 0 : notice.effect->number();
     constexpr i64 large = 7;
     if (effect) addEffect(ui.effect_pos, effect, {.y = placeOf(notice.id), .scale = notice.id == large ? 0.8f : 1, .z = 3});
-    ui.pgvAwards.show(rewardsOf(notice));
+    ui.pgvAwards.show(awardsOf(notice.item_types, notice.item_nums));
     showClaim(ui.btn_KeepOn, claimOf(Openings::isOpen(notice, who), Openings::isTaken(notice, who)), {"领取奖励", "领取奖励"});
   }
   void claim() {
     if (const auto* notice = ui.pageview.selected()) send<c2s::take_system_open_reward>((*notice)->id);
   }
-  void turn(int by) {
-    ui.pageview->showPage(ui.pageview->getPageIndex() + by);
-    showTurns();
-  }
-  void showTurns() {
-    const i64 page = ui.pageview->getPageIndex();
-    ui.btn_back->setEnabled(page > 0);
-    ui.btn_next->setEnabled(float(page + 1) * ui.pageview->getRoom() < ui.pageview->scrolling->content);
-  }
-  Timer follow = every(0.2, [this] { showTurns(); });  // a finger turns pages, too
   void onPlayer(const Event::PlayerDataUpdate& e) {
     if (isLevel(e.key)) updateView();
   }

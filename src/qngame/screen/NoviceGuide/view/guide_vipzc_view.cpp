@@ -47,7 +47,7 @@ class guide_vipzc_view : public BaseView {
   guide_vipzc_view() { onClick<&guide_vipzc_view::go>(ui.tipNode1); }
   void updateView(const Open::guide_vipzc_view& how) {
     stage = how.stage ? how.stage : the<VipActiveController>().getVipActiveStage();
-    if (stage < 1 || stage > std::ssize(getVipStages())) return close();
+    if (!hasPlace(getVipStages(), stage)) return close();
     const VipStage& gift = nth(getVipStages(), stage);
     ui.topPic->setText(text("VIP%s专享礼包", gift.vipLevel));
     const Item best = itemsOf(gift.awards.front()).front();

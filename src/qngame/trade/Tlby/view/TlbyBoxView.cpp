@@ -30,7 +30,7 @@ class TlbyBoxView : public BaseView {
     const auto row = hunt().row();
     ui.count->setText("<font align=center>开启8次奖励全部拿走</font>");
     ui.condition->setText("<font align=center color='#969696'>次数通过寻龙秘宝获得</font>");
-    const bool reached = row && box >= 1 && box <= i64(row->box_counts.size()) && hunt()[HUNT_DRAWS] >= nth(row->box_counts, box);
+    const bool reached = row && hasPlace(row->box_counts, box) && hunt()[HUNT_DRAWS] >= nth(row->box_counts, box);
     ui.btnEnter->setEnabled(reached && hunt().stateOf(box) != Claim::Taken);
     ui.prizes.show(row ? std::vector<i64>{1, 2, 3, 4, 5, 6, 7, 8} : std::vector<i64>());
   }

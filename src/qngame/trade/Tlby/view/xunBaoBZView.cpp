@@ -106,7 +106,7 @@ class xunBaoAwardTip : public BaseView {
  public:
   void updateView(const Open::xunBaoAwardTip& how) {
     const auto tiers = hunt().tiers();
-    if (how.tier < 1 || how.tier > i64(tiers.size())) return;
+    if (!hasPlace(tiers, how.tier)) return;
     const auto& tier = nth(tiers, how.tier);
     ui.awards.show(awardsOf(tier.prize_types, tier.prize_nums));
   }

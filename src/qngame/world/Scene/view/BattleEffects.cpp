@@ -145,10 +145,9 @@ class BattleEffects : public Owner {
     say(e.taker, e.count > 1 ? text("%s +%s", name, e.count) : name, Color::COLOR_ITEM[getItemColor(e.item_type)], 18);
   }
   void onPlayer(const Event::PlayerDataUpdate& e) {
+    if (!e.isRise(ROLEATTRIB_LEVEL)) return;
     const i64 me = the<MainPlayData>().playerId;
-    const auto at = chestOf(me);
-    if (!e.isRise(ROLEATTRIB_LEVEL) || !at) return;
-    keep(flashes, {*at, *at, {Form::Aura, Skin::gold, true}, moment, 0, 1.3});
+    if (const auto at = chestOf(me)) keep(flashes, {*at, *at, {Form::Aura, Skin::gold, true}, moment, 0, 1.3});
     say(me, text("升到%s级", e.value), Skin::gold, 32);
   }
 

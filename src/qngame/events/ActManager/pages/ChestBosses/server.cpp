@@ -3,7 +3,7 @@
 
 static Can fight(ActDesk desk, i64 n, const std::string&) {
   const ChestBosses now(desk.act);
-  if (n < 1 || n > std::ssize(now.bosses)) return "没有这个BOSS";
+  if (!hasPlace(now.bosses, n)) return "没有这个BOSS";
   const auto& boss = nth(now.bosses, n);
   if (!isReady(boss)) return boss.claim == Claim::Taken ? "今日已挑战" : "开启宝箱次数不足";
   desk.set(boss.key, boss.value);

@@ -20,7 +20,7 @@ Can dealAnew(ActDesk desk, i64, const std::string&) {
 }
 Can fillCart(ActDesk desk, i64 place, const std::string& wanted) {
   const Shop shop(desk.act);
-  if (place < 1 || place > i64(shop.slots.size()) || nth(shop.slots, place).bought) return "商品已售出";
+  if (!hasPlace(shop.slots, place) || nth(shop.slots, place).bought) return "商品已售出";
   const i64 key = desk.act.keys[Shop::Cart], flag = i64(1) << place;
   desk.set(key, wanted == "1" ? desk.act.number(key) | flag : desk.act.number(key) & ~flag);
   return {};

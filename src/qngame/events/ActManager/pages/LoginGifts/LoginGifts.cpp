@@ -42,7 +42,7 @@ LoginGifts::LoginGifts(const Act& act)
 }
 const std::vector<Gift>& LoginGifts::of(i64 day) const {
   static const std::vector<Gift> none;
-  return day >= 1 && day <= i64(gifts.size()) ? nth(gifts, day) : none;
+  return hasPlace(gifts, day) ? nth(gifts, day) : none;
 }
 /// Of those for coming often only the first one is told.
 bool LoginGifts::isRed(const Act& act) const {

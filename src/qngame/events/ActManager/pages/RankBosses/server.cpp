@@ -7,7 +7,7 @@ using Ladder = RankBosses;
 
 Can fight(ActDesk desk, i64 n, const std::string&) {
   const Ladder now(desk.act);
-  if (n < 1 || n > std::ssize(now.conf->list)) return "没有这个BOSS";
+  if (!hasPlace(now.conf->list, n)) return "没有这个BOSS";
   if (const Can can = now.canFight(n); !can) return can;
   desk.set(desk.act.keys[Ladder::Stored], now.left - 1);
   setModule(desk.session, MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY, Ladder::madeToday, now.today + 1);

@@ -24,7 +24,7 @@ Can callGuild(Session& s, const std::string& name) {
 }
 Can buy(ActDesk desk, i64 n, const std::string&) {
   const Rename now(desk.act);
-  if (n < 1 || n > std::ssize(now.offers)) return "没有这个商品";
+  if (!hasPlace(now.offers, n)) return "没有这个商品";
   const auto& offer = nth(now.offers, n);
   if (n == 2 && !leadsGuild(desk.session)) return "只有行会会长可以改名";
   if (offer.bought) return "已经购买过了";
@@ -34,7 +34,7 @@ Can buy(ActDesk desk, i64 n, const std::string&) {
 }
 Can rename(ActDesk desk, i64 n, const std::string& name) {
   const Rename now(desk.act);
-  if (n < 1 || n > std::ssize(now.offers)) return "没有这个商品";
+  if (!hasPlace(now.offers, n)) return "没有这个商品";
   const auto& offer = nth(now.offers, n);
   if (!offer.bought || offer.used) return "请先购买改名服务";
   if (const Can done = n == 1 ? call(desk.session, name) : callGuild(desk.session, name); !done) return done;

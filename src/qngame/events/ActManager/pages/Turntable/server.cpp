@@ -5,7 +5,7 @@
 namespace {
 Can spin(ActDesk desk, i64 n, const std::string&) {
   const Turntable now(desk.act);
-  if (n < 1 || n > std::ssize(now.wheels)) return "没有这个转盘";
+  if (!hasPlace(now.wheels, n)) return "没有这个转盘";
   const auto& wheel = nth(now.wheels, n);
   if (!wheel.isReady()) return wheel.conf->req_item_type ? "抽奖券不足" : "积分不足";
   if (wheel.conf->req_item_type) {

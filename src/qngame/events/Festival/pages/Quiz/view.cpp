@@ -101,7 +101,7 @@ class FestivalType20_1 : public BaseView {
       ui.lab_timedes->setText("下题刷新时间：");
     }
     const auto& bank = literal<std::vector<Riddle>>(act["dm_conf"][act.stage]);
-    const bool isKnown = question.question >= 1 && question.question <= std::ssize(bank);
+    const bool isKnown = hasPlace(bank, question.question);
     static const Riddle none{};
     const Riddle& riddle = isKnown ? nth(bank, question.question) : none;
     ui.lab_question_num->setText(text("第%s/%s题目", question.question_order, act["dm_max_num"].number()));
@@ -112,7 +112,7 @@ class FestivalType20_1 : public BaseView {
   void showAnswer(i64 place, const Riddle& riddle, const List& order, const s2c::festival_sync_ans_aty_ans& answer) {
     const size_t i = size_t(place - 1);
     const i64 inBank = valueAt(order, i);
-    const std::string words = inBank >= 1 && inBank <= std::ssize(riddle.answer) ? nth(riddle.answer, inBank) : "";
+    const std::string words = hasPlace(riddle.answer, inBank) ? nth(riddle.answer, inBank) : "";
     const char* colour = place == answer.right_ans ? "#00ff00" : answer.right_ans && place == answer.self_ans ? "#ff0000" : "#d8ba80";
     ui.lab_answer[i]->setText(
         text("<font underline=2 touch='true' value=%s color=%s>%s.%s</font>", place, colour, std::string(1, char('A' + i)), words));

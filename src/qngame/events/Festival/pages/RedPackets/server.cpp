@@ -10,7 +10,7 @@ i64 draw(const RedPackets::Packet& packet) {
 }
 Can openPacket(ActDesk desk, i64 place, const std::string&) {
   const RedPackets now(desk.act);
-  if (place < 1 || place > std::ssize(now.packets)) return "没有这个红包";
+  if (!hasPlace(now.packets, place)) return "没有这个红包";
   const auto& packet = nth(now.packets, place);
   if (packet.sum) return "已经领取过了";
   if (!packet.isToday()) return packet.daysLeft > 0 ? text("%s天后可领取", packet.daysLeft) : "红包已过期";
