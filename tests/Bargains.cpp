@@ -148,7 +148,9 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     step(0.2);
     if (!isPlaying() || wealthOf(session()) == before || otherSources() != sources || unsaid.contains(button)) return false;
     compare(before, wealthOf(session()), page, asked);
-    return expectFewerLeft(press.place, asked.isEmpty() ? row.left() : asked.left());
+    List left = row.left();
+    std::ranges::copy(asked.left(), std::back_inserter(left));
+    return expectFewerLeft(press.place, left.empty() ? page.left() : left);
   }
   void compare(const Wealth& before, const Wealth& after, const Reading& page, const Reading& asked) {
     const Reading& price = asked.isEmpty() ? page : asked;

@@ -85,6 +85,14 @@ TEST_F(Hand, whatIsCoveredHiddenOrDisabledIsNotPressed) {
   screen.touchEnded(55, 55);  // a little beside it
   EXPECT_EQ(n, 2);
 }
+TEST_F(Hand, theFrameOfAWindowIsPartOfIt) {
+  const int& behind = countClicks(put("view - 0,0 600x400"));
+  put("view - 100,100 400x200 framed swallow");
+  touch(90, 90);
+  EXPECT_EQ(behind, 0);
+  touch(60, 60);
+  EXPECT_EQ(behind, 1);
+}
 TEST_F(Hand, onlyTheLeftMouseButtonPresses) {
   int& n = countClicks(put("button 100x40"));
   for (auto button : {MouseButton::Right, MouseButton::Middle, MouseButton::Left})

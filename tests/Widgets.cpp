@@ -64,6 +64,11 @@ TEST_F(Widgets, layoutPlacesWhatHasNoPlace) {
   EXPECT_GT(v.child("b").height, v.child("a").height * 2);
   EXPECT_EQ(v.child("box_3").x, 65);
 }
+TEST_F(Widgets, aWindowCallsWithItsLargestWord) {
+  Widget& v = put("view 400x300\n  button back 0,0 60x60 \"<\"\n  button next 340,0 60x60 \">\"\n  button take 100,200 160x52 \"领 取\"");
+  EXPECT_TRUE(v.child("take").getIntParam("main"));
+  EXPECT_FALSE(v.child("next").getIntParam("main"));
+}
 TEST_F(Widgets, textsShrinkUntilTheyFit) {
   Widget& v = put("view 400x300\n  label a 0,0 100x25 \"一二三四五六七\"\n  button b 0,40 90x40 \"领取全部\"");
   for (const char* name : {"a", "b"}) {

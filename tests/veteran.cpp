@@ -51,8 +51,9 @@ void closeAll() {
   for (auto* top : std::vector(the<ViewManager>().getTopViews()))
     if (!top->getRow().onMain) top->close();
 }
-void raise(TestClient& client, const GrowthRules& rules, const GrowthKind& kind) {
-  constexpr int levels = 3;
+}  // namespace
+
+void raisePage(TestClient& client, const GrowthRules& rules, const GrowthKind& kind, int levels) {
   for (int n = 0; n < levels; ++n) {
     giveWhatItTakes(client.session(), rules.getSteps(myself(), kind));
     client.step(0.05);
@@ -66,7 +67,6 @@ void raise(TestClient& client, const GrowthRules& rules, const GrowthKind& kind)
   emptyBag(client.session());
   client.step(0.05);
 }
-}  // namespace
 
 void loginVeteran(TestClient& client, i64 job) {
   static std::map<i64, std::string> accounts;
@@ -81,8 +81,9 @@ void loginVeteran(TestClient& client, i64 job) {
   passWeeks(client.session());
   emptyBag(client.session());
   client.step(0.5);
+  constexpr int levels = 3;
   for (auto* rules : GrowthRules::inOrder())
-    for (auto* kind : rules->kinds) raise(client, *rules, *kind);
+    for (auto* kind : rules->kinds) raisePage(client, *rules, *kind, levels);
   client.step(1);
   account = client.getServer().character.write();
 }

@@ -23,10 +23,15 @@ template <class Test> static Widget* listAround(Widget* w, Test serves) {
 }
 static bool any(const Widget&) { return true; }
 
+/// The frame of a window stands around its place, and belongs to it.
+static bool isOn(const Widget& w, const Rect& place, float x, float y) {
+  const float frame = w.framed && w.kind == Kind::View ? 18 : 0;
+  return Rect{place.x - frame, place.y - frame, place.width + 2 * frame, place.height + 2 * frame}.has(x, y);
+}
 /// From front to back, until somebody takes the touch. What lies outside a list's own place is not there.
 static bool look(Widget& w, float x, float y, Touches::Aim& aim) {
   if (!w.visible) return false;
-  const bool inside = w.getWorldRect().has(x, y);
+  const bool inside = isOn(w, w.getWorldRect(), x, y);
   if (w.clips && !inside) return false;
   for (size_t i = w.children.size(); i-- > 0;)
     if (look(*w.children[i], x, y, aim)) return true;

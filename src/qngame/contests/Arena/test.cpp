@@ -295,6 +295,10 @@ TEST_F(Arenas, challengesCostMoreWithEachPurchase) {
   step(0.2);
   EXPECT_EQ(before - myself().owned(Diamond), 100);
   EXPECT_EQ(contest().getReleaseTiaoZhanTimes(), 7);
+  getServer().calendar.ahead += Time::day;
+  getServer().sendCalendar();
+  step(0.2);
+  EXPECT_EQ(contest().getHasBuyTimes(), 0);
 }
 
 TEST_F(Arenas, aMatchAcrossServersCountsForDayAndPass) {

@@ -58,6 +58,14 @@ List idsOf(const BossMaps& maps) {
 }
 }  // namespace
 
+TEST_F(Boss, aTempleBoxTakesItsKills) {
+  login(Warrior, 300);
+  setModule(session(), MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS, BossSystemConst::SD_s_max_count + 1);
+  for (int times = 0; times < 2; ++times) send<c2s::take_temple_box>();
+  step(0.3);
+  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_BOSS_DATA, TEMPLE_BOXES_TAKEN), 1);
+  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS), 1);
+}
 TEST_F(Boss, standsAsTheServerSaid) {
   onDay(5);
   EXPECT_EQ(bosses.getBossRefreshTime(7530200), BOSS_ALIVE);

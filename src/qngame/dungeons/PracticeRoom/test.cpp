@@ -1,3 +1,4 @@
+#include "core/ui/format.h"
 #include "localserver/modules.h"
 #include "localserver/turns.h"
 #include "localserver/world.h"
@@ -76,7 +77,7 @@ TEST_F(DrillGround, aPointIsWorthWhatThePagePromises) {
   const i64 value = the<PracticeRoomController>().getAwardExp(PracticeRoomController::getLgfConfByMap(527).base_exp);
   send<c2s::enter_drill_fround>(i64(527));
   step(3);
-  EXPECT_EQ(text("JiaoChangResultView", "blabExp"), std::to_string(value));
+  EXPECT_EQ(text("JiaoChangResultView", "blabExp"), getFormatNum(value));
 }
 TEST_F(DrillGround, levelsAheadCountOnlyWhatIsPassed) {
   be(0, 100, 0);

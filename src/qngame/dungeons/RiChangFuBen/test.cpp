@@ -13,12 +13,21 @@
 #include "seen.h"
 
 namespace {
+struct LevelExpData {
+  i64 exp;
+};
 struct DailyDungeons : Playing {
   i64 map() const { return the<MainPlayData>().mapId; }
   i64 expCopy(i64 key) { return moduleValue(session(), MODULE_TYPE_EXP_COPY, key); }
   void set(ModuleType type, i64 key, i64 value) {
     setModule(session(), type, key, value);
     step(0.1);
+  }
+  static i64 learned() {  // since the first level
+    const auto& me = the<MainPlayData>();
+    i64 all = me.exp;
+    for (i64 level = 1; level < me.level; ++level) all += table<LevelExpData>().find(level)->exp;
+    return all;
   }
   /// The foes fall by themselves, as fast as the player could beat them.
   void winFight() {
@@ -83,9 +92,10 @@ TEST_F(DailyDungeons, experienceIsEarnedClaimedAndSwept) {
   EXPECT_EQ(expCopy(EXP_COPY_EARNED), 72000000);
   step(2);  // the greeting at the entrance has gone
   click("LyfmResultView", "btnClose");
-  const i64 yuanbao = Belongings(session()).money(YuanBao);
+  const i64 yuanbao = Belongings(session()).money(YuanBao), before = learned();
   click("LyfmRewardView", "rows.1.img_btn");
   step(1);
+  EXPECT_GE(learned() - before, 2 * 72000000);
   EXPECT_EQ(expCopy(EXP_COPY_EARNED), 0);
   EXPECT_EQ(Belongings(session()).money(YuanBao), yuanbao - 18888);
   EXPECT_TRUE(isOpen("LyfmView"));  // there are runs left

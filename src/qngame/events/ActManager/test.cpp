@@ -191,7 +191,11 @@ TEST_F(Hall, whatIsDrawnWaitsInTheStorageUnlessThePlayerWantsItAtOnce) {
     return myself().package(PACKAGE_TYPE_TREASURE).size();
   };
   const size_t before = myself().package(PACKAGE_TYPE_TREASURE).size();
+  const i64 gold = owned({YuanBao, 1});
+  const auto page = *std::ranges::find(hall.getActs(), "ActSubTypeRXQB", &Act::view);
+  const auto& prices = literal<List>(page["x_req_gold_cfg"]);  // they rise from draw to draw
   EXPECT_EQ(stored(), before + 1);
+  EXPECT_EQ(owned({YuanBao, 1}), gold - prices[0]);
   click("ActSubTypeRXQB", "btn_auto");
   EXPECT_EQ(stored(), before + 1);
 }

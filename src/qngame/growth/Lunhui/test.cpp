@@ -47,6 +47,22 @@ TEST_F(Samsaras, exchangesBecomeLevels) {
   EXPECT_EQ(now(false).exchangesLeft, 1);
 }
 
+TEST_F(Samsaras, eachDayHasItsExchangesAndWhatWasBoughtLasts) {
+  using namespace LunhuiConst;
+  for (bool hero : {false, true}) {
+    samsaraSides[hero].exchange(), samsaraSides[hero].buy();
+    step(0.3);
+    EXPECT_EQ(now(hero).exchangesLeft, EVERY_DH_COUNT);
+    EXPECT_EQ(now(hero).purchasesLeft, BUY_COUNT - 1);
+  }
+  getServer().calendar.ahead += Time::day;
+  getServer().sendCalendar();
+  step(0.3);
+  for (bool hero : {false, true}) {
+    EXPECT_EQ(now(hero).exchangesLeft, EVERY_DH_COUNT + 1);
+    EXPECT_EQ(now(hero).purchasesLeft, BUY_COUNT);
+  }
+}
 TEST_F(Samsaras, exchangesStopAtTheirLevelWhateverTheTurns) {
   session().character.level = LunhuiConst::DH_MIN_LEVEL;
   tellGrowth(session());

@@ -32,3 +32,20 @@ TEST(LegendMembership, goalsBringPrestigeAndPrestigeALevel) {
   EXPECT_TRUE(the<ViewManager>().isOpened("LegendVipUpgradeTip"));
   EXPECT_EQ(client.errors(), std::vector<std::string>());
 }
+/// One for each kind of goals that a chapter has.
+TEST(LegendMembership, aStagesPrizeIsTakenOnce) {
+  TestClient client;
+  client.login(Warrior, 300);
+  const auto prizes = [] { return Prestige(myself()).chapters.front().prizes; };
+  for (i64 kind = 1; kind <= 20; ++kind) setModule(client.session(), MODULE_TYPE_LEGEND_TASK, 100 + kind, 3);
+  const auto take = [&] {
+    send<c2s::take_legend_stage_prize>(i64(1), prizes().front().row->stage);
+    client.step(0.2);
+    return wealthOf(client.session());
+  };
+  client.step(0.1);
+  ASSERT_EQ(prizes().front().claim, Claim::Ready);
+  const Wealth before = wealthOf(client.session()), after = take();
+  EXPECT_NE(after, before);
+  EXPECT_EQ(take(), after);
+}

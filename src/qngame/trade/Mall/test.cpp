@@ -4,9 +4,11 @@
 #include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "playing.h"
+#include "presses.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Mall/BlackMarket.h"
+#include "seen.h"
 
 namespace {
 struct Mall : Playing {
@@ -55,6 +57,26 @@ TEST_F(Mall, aChainIsBoughtPieceByPieceOnceEach) {
   send<c2s::mall_buy>(4, 7, 1);  // not again
   step(0.2);
   EXPECT_EQ(the<MainPlayData>().getPlayerMoneyByType(Badge), before - 18000);
+}
+
+TEST_F(Mall, whatIsLimitedByTheDayIsThereAgainTomorrow) {
+  constexpr i64 page = 4, daily = 1, once = 7;
+  Belongings(session()).give(Badge, 50000);
+  const auto left = [](i64 id) { return findGoods(myself(), page, id)->left; };
+  const i64 each = left(daily);
+  TransportUtil::split_event_by_str("@use,3,38,4");
+  for (i64 id : {daily, once}) send<c2s::mall_buy>(page, id, i64(1));
+  step(0.3);
+  EXPECT_EQ(left(daily), each - 1);
+  unrollLists(the<ViewManager>().getOpenedUI("mallPageView")->root());
+  std::string shown;
+  for (auto& line : linesOf("mallPageView")) shown += line;
+  EXPECT_NE(shown.find(::text("今日限购：%s", each - 1)), std::string::npos);
+  getServer().calendar.ahead += Time::day;
+  getServer().sendCalendar();
+  step(0.3);
+  EXPECT_EQ(left(daily), each);
+  EXPECT_EQ(left(once), 0);
 }
 
 TEST_F(Mall, theAuctionHouseHasItsOwnPage) {
@@ -113,5 +135,6 @@ TEST_F(Mall, theBlackMarketChangesAndSellsOnce) {
     step(0.2);
     EXPECT_FALSE(now().offers.front().isSold);
     EXPECT_EQ(myself().owned(Diamond), diamonds - (n > 3 ? 50 : 0)) << n;
+    EXPECT_EQ(text("BlackMarketView", "left"), n < 3 ? ::text("今日免费刷新：%s次", 3 - n) : "刷新花费：50钻石") << n;
   }
 }

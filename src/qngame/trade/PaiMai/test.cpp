@@ -184,13 +184,15 @@ TEST_F(AuctionHouse, whatHasABidIsSoldAndNotTakenBack) {
   auction.put(the<BagController>().getItemDataByTypeId(60023001).front(), AskingPrice(getItemPrice(60023001, 3), 1));
   step(41);
   const i64 before = diamonds();
-  auction.cancel(auction.getMySaleItems().at(0).item.item_id);
+  const Listing sold = auction.getMySaleItems().at(0);
+  EXPECT_LT(sold.cur_price, sold.fixed_price);
+  auction.cancel(sold.item.item_id);
   step(0.3);
   EXPECT_EQ(tipsSeen(*this).back(), "已有人出价，无法下架");
   step(5);
   getServer().calendar.ahead += Time::hour;
   step(0.3);
-  EXPECT_GT(diamonds(), before);
+  EXPECT_EQ(diamonds(), before + sold.cur_price);
   EXPECT_EQ(tipsSeen(*this).back(), "祝福油已售出");
 }
 TEST_F(AuctionHouse, nobodyPaysTooMuchAndThereIsAlwaysSomethingToBuy) {

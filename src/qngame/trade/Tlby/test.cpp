@@ -148,8 +148,10 @@ TEST_F(TreasureHunt, theStorageGivesBackAndRecycles) {
   ASSERT_EQ(stored(), 20u);
   the<ViewManager>().close("TlbyAwardShowView");
   the<ViewManager>().open("TlbyCangKuView");
+  const Wealth before = wealthOf(session());
   click("TlbyCangKuView", "btn_get");
   step(0.5);
+  EXPECT_EQ(wealthOf(session()), before);
   EXPECT_EQ(stored(), 0u);
   std::set<i64> things;
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_NORMAL))

@@ -104,7 +104,7 @@ class ExpFuben : public BaseView {
     ui.result.tag->setPictureName(lost ? "a_expfb_tag_1.png" : "a_expfb_tag_2.png");
     ui.result.tag->setText(lost ? "尚有遗漏" : "完美通关");
     ui.result.desc->setText(
-        text("累计经验：%s<br/>损失经验：%s", setTextColorExp(std::to_string(earned), true), setTextColorExp(std::to_string(lost), false)));
+        text("累计经验：%s<br/>损失经验：%s", setTextColorExp(getFormatNum(earned), true), setTextColorExp(getFormatNum(lost), false)));
   }
   void showFight() {
     const i64 floor = floors.canFight() ? floors.cleared + 1 : floors.cleared, left = fuben().getExpFubenLeft();
@@ -171,8 +171,8 @@ class ExpFubenResultView : public BaseView {
   }
   void updateView() {
     const i64 earned = expCopy(EXP_COPY_EARNED), stars = expCopy(EXP_COPY_STARS);
-    ui.earned->setText(std::to_string(earned));
-    ui.lost->setText(std::to_string(std::max<i64>(expOf(expCopy(EXP_COPY_FLOOR)) - earned, 0)));
+    ui.earned->setText(getFormatNum(earned));
+    ui.lost->setText(getFormatNum(std::max<i64>(expOf(expCopy(EXP_COPY_FLOOR)) - earned, 0)));
     updataXingXing(ui.stars, {.lit = stars, .count = 5});
     ui.btn_reset->setVisible(stars < 5);
   }

@@ -127,8 +127,8 @@ class LyfmResultView : public BaseView {
     const i64 earned = expCopy(EXP_COPY_EARNED), stars = expCopy(EXP_COPY_STARS);
     const i64 lost = guided ? 0 : std::max<i64>(expOf(expCopy(EXP_COPY_FLOOR)) - earned, 0);
     if (guided) ask(Ask::startDoEvent{103});
-    ui.earned->setText(std::to_string(earned));
-    ui.lost->setText(std::to_string(lost));
+    ui.earned->setText(getFormatNum(earned));
+    ui.lost->setText(getFormatNum(lost));
     for (W w : {ui.lost, ui.lostLab, ui.btn_reset}) w->setVisible(lost > 0);
     ui.btn_reset->flash(lost > 0);
     ui.btnClose->flash(!lost);
@@ -183,7 +183,7 @@ class LyfmRewardView : public BaseView {
     };
     row.title->setPictureName(text("lyfm_%s_bet.png", claim.multiple));
     row.title->setText(std::string(claim.title));
-    row.exp->setText(coloured(text("经验：%s", expCopy(EXP_COPY_EARNED) * claim.multiple)));
+    row.exp->setText(coloured(text("经验：%s", getFormatNum(expCopy(EXP_COPY_EARNED) * claim.multiple))));
     row.price->setText(claim.price ? coloured(std::to_string(claim.price)) : "<font align = 'center'>免费领取</font>");
     row.img7->setVisible(claim.price > 0);
     row.img_btn->setText(isMember ? "领  取" : text("VIP%s领取", claim.vip));

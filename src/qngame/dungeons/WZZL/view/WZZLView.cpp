@@ -92,6 +92,7 @@ class WZZLView : public BaseView {
     const Claim claim = road().stateOf(row);
     ui.btn_up->setText(claim == Claim::Taken ? "已领取" : "领取奖励");
     ui.btn_up->setEnabled(claim != Claim::Taken);
+    ui.btn_up->setIntParam("main", claim == Claim::Ready);
     ui.btn_up->flash(claim == Claim::Ready);
     ui.btn_check->checked = the<setController>().getValueByKey(SET_TYPE_WZZL_TASK) == 1;
   }

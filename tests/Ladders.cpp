@@ -1,0 +1,118 @@
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/modules.h"
+#include "playing.h"
+#include "qngame/events/ActManager/ActManagerController.h"
+#include "qngame/events/ActManager/pages/RechargeTiers/RechargeTiers.h"
+#include "qngame/growth/Lunhui/Samsara.h"
+#include "qngame/shared/character/vip.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/trade/FirstCharge/chongzhiController.h"
+#include "qngame/trade/GiftPacks/GiftPacks.h"
+#include "veteran.h"
+
+/// Pages, badges and the server judge by the same records: what these read is held against the tables here.
+namespace {
+List pricesOf(const Step& step) {
+  List prices;
+  for (auto& demand : step.demands)
+    if (demand.itemtype) prices.push_back(demand.need);
+  return prices;
+}
+/// Where the next level's price stands: a row each, in the order in which the page names it.
+struct Ladder {
+  std::string_view view, table;
+  std::vector<Column> prices;
+};
+const Ladder ladders[] = {
+    {"ChangeJobView", "TurnPostData", {"req_gold"}},
+    {"HeroChangeJobView", "HeroTurnPostData", {"req_item_num"}},
+    {"HeroEnlivenerView", "HeroNpData", {"req_money"}},
+    {"HeroHorseView", "HeroHorseData", {"level_up_nums"}},
+    {"HeroJingJieView", "JingjieData", {"req_item_num"}},
+    {"HeroMetemView", "MetempsychosisData", {"spend_money"}},
+    {"HeroSpiritInjectionView", "InfuseLevelData", {"req_num", "req_money"}},
+    {"HeroWingView", "HeroWingsData", {"level_up_nums"}},
+    {"HorseView", "HorseData", {"level_up_nums"}},
+    {"JingJieView", "JingjieData", {"req_item_num"}},
+    {"PanGuShenLiView", "GodPowerData", {"req_item_num"}},
+    {"RoleMetemView", "MetempsychosisData", {"spend_money"}},
+    {"SpiritInjectionView", "InfuseLevelData", {"req_num", "req_gold"}},
+    {"WingView", "WingsData", {"level_up_nums"}},
+    {"freeVIPView", "FreeVipData", {"req_gold", "req_diamond"}},
+};
+struct Ladders : Playing {
+  static i64 at(std::string_view table, i64 key, Column column) { return (*getConfig(table, key).begin())[column]; }
+  static List at(const Ladder& ladder, i64 level) {
+    List prices;
+    for (auto column : ladder.prices)
+      if (const i64 price = at(ladder.table, level, column)) prices.push_back(price);
+    return prices;
+  }
+};
+}  // namespace
+
+TEST_F(Ladders, eachLevelTakesWhatItsRowSays) {
+  loginVeteran(*this);
+  for (auto* rules : GrowthRules::inOrder())
+    for (auto* kind : rules->kinds) {
+      const auto ladder = std::ranges::find(ladders, kind->view, &Ladder::view);
+      if (ladder == std::end(ladders)) continue;
+      for (int more : {0, 2, 5}) {  // of one place or another
+        if (more) raisePage(*this, *rules, *kind, more);
+        for (auto& step : rules->getSteps(myself(), *kind))
+          if (!step.top) EXPECT_EQ(pricesOf(step), at(*ladder, step.level + 1)) << kind->view << " " << step.level;
+      }
+    }
+}
+TEST_F(Ladders, anExchangeOfCultivationHasTheTermsOfWhoMakesIt) {
+  login(Warrior, 300);
+  constexpr i64 level = 8;
+  for (bool hero : {false, true}) {
+    setModule(session(), samsaraSides[hero].module, SAMSARA_LEVEL, level);
+    step(0.1);
+    const Samsara now({myself(), hero}, Samsara::kinds[hero]);
+    const auto row = [](Column column) { return at("SamsaraData", level, column); };
+    EXPECT_EQ(now.exchange.price().need, row(hero ? Column("req_money") : Column("req_gold")));
+    EXPECT_EQ(now.gains, row(hero ? Column("award_hero_val") : Column("award_val")));
+    EXPECT_EQ(now.costsExp, row(hero ? Column("req_hero_exp") : Column("req_user_exp")));
+  }
+}
+
+/// Exactly what is asked for is enough, and one less isn't.
+struct Edges : Playing {
+  Edges() { login(Warrior, 300); }
+  template <class IsOpen> void expectEdge(ModuleType type, i64 key, i64 asked, IsOpen isOpen) {
+    for (i64 lacking : {0, 1}) {
+      setModule(session(), type, key, asked - lacking);
+      step(0.05);
+      EXPECT_EQ(isOpen(), !lacking) << type << " " << key << ": " << asked - lacking << " of " << asked;
+    }
+  }
+};
+TEST_F(Edges, ofPayments) {
+  for (auto& prize : table<FirstchargePrizeData>().all())
+    expectEdge(MODULE_TYPE_DEPOSIT, DEPOSIT_YUAN, prize.req_rmb, [&] { return claimOf(prize, myself()) == Claim::Ready; });
+  size_t tiers = 0;
+  for (const i64 day : {1, 8, 15, 22}) {
+    getServer().calendar.openDay = day;
+    getServer().sendCalendar();
+    step(0.1);
+    for (const Act& act : std::vector(the<ActManagerController>().getActs())) {
+      const bool counts = act.open && (act.view == "ActSubType_54" || act.view == "ActTypeLJCZ");
+      const i64 key = counts ? act.keys[RechargeTiers::Paid] : 0;
+      if (!key) continue;
+      const auto tier = [&, badge = act.badge](size_t n) { return RechargeTiers(*the<ActManagerController>().findAct(badge)).tiers.at(n); };
+      for (size_t n = 0; n < RechargeTiers(act).tiers.size(); ++n, ++tiers)
+        expectEdge(act.module, key, tier(n).needed, [&] { return isReady(tier(n)); });
+    }
+  }
+  EXPECT_GT(tiers, 3u);
+}
+TEST_F(Edges, ofMemberships) {
+  Belongings(session()).give(Diamond, 1000000);
+  for (auto& pack : table<GiftPackData>().all())
+    for (auto& level : table<VipPrivilegeData>().all())
+      if (pack.req_vip && level.vip_level == pack.req_vip)
+        expectEdge(MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE, level.deposit, [&] { return bool(packOf(myself(), pack).can); });
+}
