@@ -291,6 +291,10 @@ void World::grow() {
     tell(who->info);
   }
 }
+void World::callPlayer() {
+  state.me.info.name = session.character.name;
+  tell(state.me.info);
+}
 void World::dress() {
   const auto& packages = Belongings(session).packages();
   const auto worn = packages.find(PACKAGE_TYPE_EQUIP_NORMAL);
