@@ -135,7 +135,7 @@ TEST_F(Guides, aTurnThatIsOutOfReachLeadsToExperience) {
 }
 TEST_F(Guides, theTipOfALaterTurnTellsWhatThatOneOpens) {
   login(1, 100);
-  the<ViewManager>().open("zhuanshengTip");
+  the<ViewManager>().openNow("zhuanshengTip");
   EXPECT_FALSE(widget("zhuanshengTip", "first").visible);
   EXPECT_NE(text("zhuanshengTip", "opens").find("10转后可挑战"), std::string::npos);  // the ninth opens nothing
 }
