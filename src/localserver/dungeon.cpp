@@ -75,4 +75,7 @@ void enterDungeon(Session& s, Dungeon dungeon) {
 void endDungeon(Session& s) {
   if (runOf(s).dungeon) finish(s, endOf(s));
 }
-void tellEnd(Session& s, const DungeonEnd& end) { s.send(s2c::server_tip{end.won ? "挑战成功，首领已被击败" : "挑战失败"}); }
+void leadBack(Session& s, const DungeonEnd& end) {
+  World(s).leave();
+  s.send(s2c::server_tip{end.won ? "挑战成功，首领已被击败" : "挑战失败"});
+}

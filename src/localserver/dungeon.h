@@ -23,5 +23,5 @@ struct Dungeon {
   std::function<void(Session&, const DungeonEnd&)> ended{};
 };
 void enterDungeon(Session& session, Dungeon dungeon);
-void tellEnd(Session& session, const DungeonEnd& end);  // where no window does
-void endDungeon(Session& session);                      // as if its time were up
+void leadBack(Session& session, const DungeonEnd& end);  // and say how it went, where no window does
+void endDungeon(Session& session);                       // as if its time were up

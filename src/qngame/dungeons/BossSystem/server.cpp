@@ -63,6 +63,8 @@ void setState(Session& s, i64 boss, i64 state) {
     bossesOf(s).down[boss] = state;
   else
     bossesOf(s).down.erase(boss);
+  if (table<BossMapData>("PersonalBossData").find(getMapIdByBossId(boss)))  // the client knows these by their numbers
+    setModule(s, MODULE_TYPE_PERSSON_BOSS, boss, state);
   tell(s, {{boss, state}});
 }
 
@@ -305,8 +307,9 @@ void challenge(Session& s, const Guard& guard, i64 firstMap) {
                    .foes = {{guard.monster}},
                    .toLoot = timeToLoot,
                    .ended = [firstMap](Session& session, const DungeonEnd& end) {
+                     if (!end.won) return leadBack(session, end);
                      World(session).leave();
-                     end.won ? session.refuse(text("守卫已败，%s已开启", getScene(firstMap)->name)) : tellEnd(session, end);
+                     session.refuse(text("守卫已败，%s已开启", getScene(firstMap)->name));
                    }});
 }
 const Answer<c2s::challenge_lunhui_fb> dream{[](Session& s, const c2s::challenge_lunhui_fb&) { challenge(s, samsaraDream, 851); }};
@@ -372,10 +375,8 @@ void bossKilled(Session& s, i64 monster) {
   if (std::ranges::find(villa, monster, &BossSystemConst::VillaBoss::monster_id) != villa.end()) return bossRests(s, monster, villaRests);
   if (!map) return;
   const auto back = i64(BossSystemConst::hasPublicBoss(map->mapId) ? BossSystemConst::nextTempleOpening(now) : now + double(restOf(*map)));
-  if (map->kind() == GRBOSS) {
-    setModule(s, MODULE_TYPE_PERSSON_BOSS, monster, back);
+  if (map->kind() == GRBOSS)
     setModule(s, MODULE_TYPE_PERSSON_BOSS, personalBosses, moduleValue(s, MODULE_TYPE_PERSSON_BOSS, personalBosses) + 1);
-  }
   setState(s, monster, back);
   markWanted(s, monster);
   if (map->kind() == GBBOSS) givePrize(s, *map, monster);

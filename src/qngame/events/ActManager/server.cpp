@@ -147,7 +147,9 @@ const OnSpend spending{[](Session& s, Money money, i64 amount) {
 void beginAnew(ActDesk desk) {
   for (auto [key, value] : Numbers(desk.act.player->numbers(desk.act.module))) desk.set(key, 0);
 }
-void fightBoss(Session& s, i64 map, i64 monster) { enterDungeon(s, {.map = map, .foes = {{monster}}, .ended = tellEnd}); }
+void fightBoss(Session& s, i64 map, i64 monster) {
+  enterDungeon(s, {.map = map, .foes = {{monster}}, .toLoot = timeToLoot, .ended = leadBack});
+}
 void countHunts(Session& s, i64 times) {
   setModule(s, MODULE_TYPE_RXQB_DATA, huntsInAll, moduleValue(s, MODULE_TYPE_RXQB_DATA, huntsInAll) + times);
   tellDone(s, ACT_GOAL_HUNTS, times);

@@ -1,5 +1,6 @@
 #include "core/ui/reddot.h"
 #include "localserver/belongings.h"
+#include "localserver/dungeon.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/turns.h"
@@ -44,7 +45,7 @@ struct ClassChanges : Playing {
     send<c2s::enter_zz_chall_fb>(1);
     step(0.2);
     for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) World(session()).beatFoes(100000), step(0.05);
-    step(0.3);
+    step(timeToLoot + 0.3);
   }
 };
 }  // namespace
@@ -109,19 +110,19 @@ TEST_F(ClassChanges, theHeroNeedsAnItemAndItsRewardIsTaken) {
   EXPECT_TRUE(isOpen("GetWayView"));  // the item comes before the tasks
   the<ViewManager>().close("GetWayView");
   set(MODULE_TYPE_HERO_TURNPOST, TURNPOST_STAGE, 3);
-  const i64 award = now(true).reward.item, had = Belongings(session()).count(award);
+  const i64 award = now(OfHero).reward.item, had = Belongings(session()).count(award);
   const auto calls = [] { return the<RedDotManager>().isRedById(100181100); };  // the way here, on the hero's page
   step(0.5);
   EXPECT_TRUE(calls());
   click("HeroChangeJobView", "btnGet");
   step(0.2);
   EXPECT_EQ(Belongings(session()).count(award), had + 1);
-  EXPECT_NE(now(true).reward.refusal, "");
+  EXPECT_NE(now(OfHero).reward.refusal, "");
   EXPECT_FALSE(calls());
 }
 TEST_F(ClassChanges, aReachedTaskOfTheHerosIsAnnouncedOnce) {
   set(MODULE_TYPE_HERO_TURNPOST, TURNPOST_STAGE, 5);
-  const auto task = now(true).tasks.front();  // turns
+  const auto task = now(OfHero).tasks.front();  // turns
   const auto announced = [&] {
     int lines = 0;
     if (the<ViewManager>().isOpened("GainTips"))

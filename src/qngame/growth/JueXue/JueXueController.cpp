@@ -3,7 +3,8 @@
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
 #include "qngame/shared/item/BagController.h"
-#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/tipViews.h"
 
 static const Controller<JueXueController> controller{167};
 
@@ -26,6 +27,6 @@ void JueXueController::shenbing_level_info(const s2c::shenbing_level_info& m) {
   const i64 gain = m.data - known.essence[m.type], before = known.levels[m.type];
   known.levels.set(m.type, m.level), known.essence.set(m.type, m.data);
   the<FactsController>().keep(known);
-  if (!isNew && gain > 0) the<TipController>().showGain({JueXueConst::JH_GET_ID(m.type), gain});
+  if (!isNew && gain > 0) open(Open::GainTips{{.item_num = gain}, getItemName(JueXueConst::JH_GET_ID(m.type))});
   if (!isNew && m.level != before) dispatch(Event::TIP_NOVIECE{TIP_TYPE_JUEXUE, m.level});
 }

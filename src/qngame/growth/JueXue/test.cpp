@@ -38,9 +38,11 @@ TEST_F(Arts, essenceComesFromItemsAndIsSpentOnLevels) {
   the<ViewManager>().close("JueXueView");
   openAt("JueXueBaseView", List{2});
   click("JueXueView", "btn_up");  // uses what is there
+  the<ViewManager>().close("GainTips");
   click("QuestionView", "btnFirst");
   step(0.5);
   EXPECT_EQ(lines().essence[2], 15000);
+  EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "金刚精华 +15000");  // not so many items
   send<c2s::up_god_weapon_level>(2);
   step(0.5);
   EXPECT_EQ(lines().levels[2], 2);

@@ -92,8 +92,7 @@ void beginWave(Session& s) {
                      if (end.won) Belongings(session).give(feastGifts[wave]), ++session.character.passing<Feast>().wave;
                      const bool goesOn = end.won && wave + 1 < std::ssize(feastGifts) && World(session).getMap() == cave;
                      if (goesOn) return beginWave(session);
-                     World(session).leave();
-                     tellEnd(session, end);
+                     leadBack(session, end);
                    }});
 }
 const Answer<c2s::join_diamond_feast> feast{[](Session& s, const c2s::join_diamond_feast&) {

@@ -98,6 +98,7 @@ class BossHjView : public BossBase {
     ui.dropList.show(awardsOf(map.shared_prize_types, map.shared_prize_nums));
     ui.dropList2.show(awardsOf(map.owner_prize_types, map.owner_prize_nums));
     showUses(boss);
+    ui.btnChallenge->setText(waitsTrial() ? "一转试炼" : "挑  战");
     ui.condition2->setText(text("<font align = center>%s</font>",
                                 boss.isVip()    ? Color::getNeedTxt(boss.hasVip(), text("VIP%s专享", map.req_vip))
                                 : boss.isCard() ? Color::getNeedTxt(boss.hasCard(), "月卡专享")
@@ -112,9 +113,11 @@ class BossHjView : public BossBase {
                                                                       : text("<font color=%s>挑战次数：%s次</font>", colour, left)));
   }
 
+  /// The first change of class asks for one: it comes before all bosses.
+  static bool waitsTrial() { return ask(Ask::getSubTaskFinishedNum{1, 203}); }
   void enter() {
     const auto* boss = ui.bossList.selected();
-    if (ask(Ask::getSubTaskFinishedNum{1, 203})) return challenge<c2s::enter_zz_chall_fb>({}, 1);
+    if (waitsTrial()) return challenge<c2s::enter_zz_chall_fb>({}, 1);
     if (!boss) return;
     const bool left = getHighBossCount(*boss->map).left(), own = boss->isVip() || boss->isCard();
     if (own && !left) return refuse("今日次数不足");

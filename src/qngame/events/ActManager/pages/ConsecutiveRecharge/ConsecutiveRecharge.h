@@ -8,10 +8,9 @@ struct ConsecutiveRecharge {
     std::vector<Goods> award;
   };
   struct Conf {
-    std::vector<Row> list;
+    std::vector<Row> list;  // the last prize of the last one is the great one
     std::string title_show_s, title_show_n, price_num_pic;
     std::optional<std::string> sp_txt_show;
-    Goods sp_award_show;
     i64 req_recharge;  // in yuan, for a day to count
   };
   struct Stage : Deal {

@@ -10,7 +10,7 @@
 namespace {
 class ActSubType_110 : public ActPage<DiceBoard> {
   struct Cell {
-    W self, icon, here;
+    W self, icon, here, number;
   };
   struct {
     RowList<Cell, i64> board;  // cells, row by row
@@ -23,6 +23,7 @@ class ActSubType_110 : public ActPage<DiceBoard> {
   ActSubType_110() {
     ui.board.onDraw([this](Cell& row, i64 place) {
       const bool ahead = place > cell;
+      row.number->setText(text("%s", place));
       row.icon->setVisible(ahead);
       if (ahead) addGloabItemToNode(row.icon, itemsOf({&nth(shown().conf().items, place), 1}).front());
       row.here->setVisible(place == cell);

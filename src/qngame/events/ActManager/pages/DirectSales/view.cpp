@@ -8,7 +8,7 @@ namespace {
 class ActSubType_50 : public ActPage<DirectSales> {
   using Pack = DirectSales::Pack;
   struct Line {
-    W lab_req, title, lab_num, btn;
+    W icon, lab_req, title, lab_num, btn;
     AwardList items;
   };
   struct {
@@ -18,6 +18,8 @@ class ActSubType_50 : public ActPage<DirectSales> {
  public:
   ActSubType_50() {
     ui.list.onDraw([this](Line& line, const Pack& pack) {
+      constexpr i64 firstPurse = 2;  // the ones after it are ever richer
+      line.icon->setPictureName(text("kflb_s_%s.png", firstPurse + pack.conf->id));
       line.lab_req->setVisible(!pack.conf->title);
       line.lab_req->setPictureName(text("ops_lbname%s.png", pack.conf->id));
       line.lab_req->setText(std::string(getRecharge(rechargeOf(pack))->name));

@@ -15,8 +15,7 @@ Can enter(ActDesk desk, i64, const std::string&) {
                               .seconds = 180,
                               .toLoot = timeToLoot,
                               .ended = [gains = desk.act.table<Goods>("reward_list")](Session& session, const DungeonEnd& end) {
-                                World(session).leave();
-                                tellEnd(session, end);
+                                leadBack(session, end);
                                 if (end.won) giveGoods(session, {&oneOf(gains), 1});
                               }});
   return {};
