@@ -542,7 +542,7 @@ TEST_F(Boss, fromTheHallToTheBossAndBack) {
   bossKilled(session(), lord);
   step(0.1);
   EXPECT_EQ(bosses.getBossRefreshTime(lord), BOSS_KILLED);
-  getServer().calendar.ahead += Time::day;
+  getServer().calendar.ahead += Time::day / 2;
   step(0.1);
   EXPECT_EQ(bosses.getBossRefreshTime(lord), BOSS_ALIVE);
 }
@@ -569,8 +569,12 @@ TEST_F(BossFalls, everyTenthBossOfTheHallsLeavesASkin) {
 TEST_F(BossFalls, theVillasLordLeavesABoxForWhoeverComes) {
   constexpr i64 villa = 2002, treasure = 60037014;
   const i64 lord = BossSystemConst::BOSS_KF_LIST()[0].monster_id;
-  getServer().calendar.set(20261223'210000);
-  getServer().sendCalendar();
+  for (auto [time, state] : {std::pair(20270105'080000, BOSS_ALIVE), {20270105'090000, BOSS_NOT_OUT}, {20270105'210000, BOSS_ALIVE}}) {
+    getServer().calendar.set(time);
+    getServer().sendCalendar();
+    step(1.2);
+    EXPECT_EQ(bosses.getBossRefreshTime(lord), state) << time;
+  }
   const auto gather = [&] {
     size_t found = 0;
     for (auto* source : Gathering::inOrder())
