@@ -593,6 +593,23 @@ TEST_F(BossFalls, theVillasLordLeavesABoxForWhoeverComes) {
   the<ViewManager>().open("BossKfView");
   EXPECT_NE(text("BossKfView", "kill").find(player.playerName.raw()), std::string::npos);
 }
+TEST_F(BossFalls, thePageLeadsToTheVillasBoxAndOpensIt) {
+  constexpr i64 villa = 2002, treasure = 60037014;
+  auto& calendar = getServer().calendar;
+  calendar.set(20270105'210000);
+  calendar.openDay = 60, calendar.mergeCount = 2, calendar.mergeDay = 20;
+  getServer().sendCalendar();
+  step(1.2);
+  kill(BossSystemConst::BOSS_KF_LIST()[0].monster_id);
+  World(session()).enterMap(villa, {78, 93});
+  World(session()).beatFoes(i64(1) << 50);
+  step(1);
+  the<ViewManager>().open("BossKfView");
+  EXPECT_EQ(text("BossKfView", "btnChallenge.lab"), "前往开启");
+  click("BossKfView", "btnChallenge");
+  for (int seconds = 0; seconds < 20 && !the<BagController>().getItemCount(treasure); ++seconds) step(1);
+  EXPECT_EQ(the<BagController>().getItemCount(treasure), 3);
+}
 TEST_F(BossFalls, itsRealmGoesOn) {
   kill(20860200);  // the keeper of the tomb
   EXPECT_EQ(bosses.getBossRefreshTime(20860200), BOSS_KILLED);
