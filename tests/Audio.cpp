@@ -48,14 +48,14 @@ TEST_F(Sounds, aUISoundIsNotRepeatedWithinTwoSeconds) {
 }
 TEST_F(Sounds, stepsAlternateAndThePlayersSkillsDrownTheHeros) {
   audio.playWalkEffect();
-  audio.playWalkEffect(true);
+  audio.playWalkEffect(OfHero);
   EXPECT_EQ(heard(), "step_2 hero_step_1");
   audio.playSkillEffect(10001);
   the<TimerManager>().update(4.9);
-  audio.playSkillEffect(20001, true);
+  audio.playSkillEffect(20001, OfHero);
   EXPECT_EQ(heard(), "skill_10001");
   the<TimerManager>().update(0.2);
-  audio.playSkillEffect(20001, true);
+  audio.playSkillEffect(20001, OfHero);
   EXPECT_EQ(heard(), "skill_20001");
 }
 TEST_F(Sounds, resultsOfFightsAndHuntsHaveTheirOwn) {

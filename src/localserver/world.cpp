@@ -189,10 +189,18 @@ bool World::isHopeless(i64 monster) const {
   const auto row = getMonster(monster);
   return row && odds(mightOf(session, OfPlayer), mightOfMonster(Population(session).statureOf(*row), row->type)) < chance;
 }
-void World::beatFoes(i64 damage) {
-  for (size_t i = 0; i < state.beings.size(); ++i)
-    if (state.beings[i].isFoe()) Combat(session).hurt(state.beings[i], state.me.info.role_id, damage, DAMAGE_NORMAL);
+/// Whoever falls may bring others.
+template <class Is> static void hurtAll(Session& session, std::vector<Being>& beings, Is is, i64 by, i64 damage) {
+  for (size_t i = 0; i < beings.size(); ++i)
+    if (is(beings[i])) Combat(session).hurt(beings[i], by, damage, DAMAGE_NORMAL);
 }
+void World::beatFoes(i64 damage) { hurtAll(session, state.beings, std::mem_fn(&Being::isFoe), state.me.info.role_id, damage); }
+void World::beatPeople() {
+  constexpr i64 deadly = i64(1) << 50;
+  hurtAll(session, state.beings, std::mem_fn(&Being::isPerson), state.me.info.role_id, deadly);
+}
+void World::hurtCompanions(i64 damage) { hurtAll(session, state.beings, std::mem_fn(&Being::companion), 0, damage); }
+void World::hurtPlayer(i64 damage) { Combat(session).hurt(state.me, 0, damage, DAMAGE_NORMAL); }
 void World::bringBack(i64 monster) {
   constexpr double corpseLeaves = 0.3;
   for (auto& b : state.beings)
@@ -208,15 +216,6 @@ bool World::areDefendersBeaten() const {
   const auto* war = War::on(state.map);
   return war && !war->defenders.empty() && (!war->isDefender(state.me) || isBeaten()) &&
          std::ranges::all_of(state.beings, [&](auto& b) { return !war->isDefender(b) || war->isOut(b); });
-}
-void World::beatPeople() {
-  for (size_t i = 0; i < state.beings.size(); ++i)
-    if (state.beings[i].isPerson()) Combat(session).hurt(state.beings[i], state.me.info.role_id, state.beings[i].info.hp, DAMAGE_NORMAL);
-}
-void World::hurtPlayer(i64 damage) { Combat(session).hurt(state.me, 0, damage, DAMAGE_NORMAL); }
-void World::hurtCompanions(i64 damage) {
-  for (auto& b : state.beings)
-    if (b.companion) Combat(session).hurt(b, 0, damage, DAMAGE_NORMAL);
 }
 
 // ---- the player and who goes with him ----
@@ -291,6 +290,10 @@ void World::grow() {
     who->info.hp = who->info.max_hp = i64(Combat(session).worthOf(*who).life());
     tell(who->info);
   }
+}
+void World::callPlayer() {
+  state.me.info.name = session.character.name;
+  tell(state.me.info);
 }
 void World::dress() {
   const auto& packages = Belongings(session).packages();

@@ -61,6 +61,8 @@ void setState(Session& s, i64 boss, i64 state) {
     bossesOf(s).down[boss] = state;
   else
     bossesOf(s).down.erase(boss);
+  if (table<BossMapData>("PersonalBossData").find(getMapIdByBossId(boss)))  // the client knows these by their numbers
+    setModule(s, MODULE_TYPE_PERSSON_BOSS, boss, state);
   tell(s, {{boss, state}});
 }
 
@@ -380,10 +382,8 @@ void bossKilled(Session& s, i64 monster) {
   if (std::ranges::find(villa, monster, &BossSystemConst::VillaBoss::monster_id) != villa.end()) return bossRests(s, monster, villaRests);
   if (!map) return;
   const auto back = i64(BossSystemConst::hasPublicBoss(map->mapId) ? BossSystemConst::nextTempleOpening(now) : now + double(restOf(*map)));
-  if (map->kind() == GRBOSS) {
-    setModule(s, MODULE_TYPE_PERSSON_BOSS, monster, back);
+  if (map->kind() == GRBOSS)
     setModule(s, MODULE_TYPE_PERSSON_BOSS, personalBosses, moduleValue(s, MODULE_TYPE_PERSSON_BOSS, personalBosses) + 1);
-  }
   setState(s, monster, back);
   markWanted(s, monster);
   if (map->kind() == GBBOSS) givePrize(s, *map, monster);

@@ -566,6 +566,21 @@ TEST_F(BossFalls, everyTenthBossOfTheHallsLeavesASkin) {
     EXPECT_EQ(own.count(skin), 1) << boss;
   }
 }
+TEST_F(BossFalls, aSponsorBringsBackHisOwnBossToo) {
+  setModule(session(), MODULE_TYPE_SCZL, BOSS_REVIVER, 1);
+  const i64 boss = getBossMapConfig(GRBOSS).front()->monster_id;
+  World(session()).enterMap(getMapIdByBossId(boss));
+  step(0.5);
+  World(session()).beatFoes(i64(1) << 50);
+  step(0.2);
+  EXPECT_GT(bosses.getBossRefreshTime(boss), now());
+  EXPECT_TRUE(widget("HudRebornView", "btnReborn").visible);
+  click("HudRebornView", "btnReborn");
+  click("QuestionView", "btnFirst");
+  step(0.3);
+  EXPECT_EQ(bosses.getBossRefreshTime(boss), BOSS_ALIVE);
+  EXPECT_FALSE(widget("HudRebornView", "btnReborn").visible);
+}
 TEST_F(BossFalls, theVillasLordLeavesABoxForWhoeverComes) {
   constexpr i64 villa = 2002, treasure = 60037014;
   const i64 lord = BossSystemConst::BOSS_KF_LIST()[0].monster_id;

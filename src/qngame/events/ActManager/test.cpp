@@ -26,6 +26,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/Scene/SceneController.h"
 #include "seen.h"
 
 namespace {
@@ -472,6 +473,7 @@ TEST_F(Hall, aCharactersNewNameKeepsOnlyLettersThatCanBeDrawn) {
   click("roleRenameView", "btn_left");
   step(0.1);
   EXPECT_EQ(session().character.name, "风清扬");
+  EXPECT_EQ(the<SceneController>().getMainPlayerSo()->getName().raw(), "风清扬");
   EXPECT_EQ(owned({renameCard, 1}), 0);
 }
 

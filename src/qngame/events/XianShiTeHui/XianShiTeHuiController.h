@@ -1,8 +1,11 @@
 #pragma once
 #include "core/data/literal.h"
 #include "core/run/controller.h"
+#include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Awards.h"
+
+constexpr HudButton BUTTON_LIMITED_PACKS{39};
 
 /// Keys of MODULE_TYPE_CHARGE_TYPE_6: the date of the last limited pack, and how many were bought on it.
 enum LimitedPacks : int { PACKS_DAY = 1, PACKS_BOUGHT };
@@ -37,5 +40,7 @@ class XianShiTeHuiController : public BaseController {
   void setXianShiBuyRed(bool on) { isNew = on; }
 
  private:
+  void onSold();
+
   bool isNew = true;  // not looked at yet
 };

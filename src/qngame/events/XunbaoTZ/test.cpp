@@ -4,6 +4,7 @@
 #include "playing.h"
 #include "qngame/events/XianShiTeHui/XianShiTeHuiController.h"
 #include "qngame/events/XunbaoTZ/XunbaoTZController.h"
+#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/trade/Privileges/tequanController.h"
@@ -77,7 +78,12 @@ TEST_F(FirstWeeks, packsFollowEachOtherAndBeginAnewEachDay) {
   EXPECT_EQ(next(), first + 1);
   click("XianShiTeHui", "closeBtn");
   EXPECT_FALSE(the<ViewManager>().isOpened("XianShiTeHui"));
+  const auto isOffered = [] { return the<HudController>().getSysIsOpen(BUTTON_LIMITED_PACKS); };
+  EXPECT_TRUE(isOffered());
+  for (i64 pack : {602, 603}) ask(Ask::reqReCharge{pack}), step(0.3);
+  EXPECT_FALSE(isOffered());
   nextDay();
+  EXPECT_TRUE(isOffered());
   EXPECT_EQ(TodaysPacks(myself()).bought, 0u);
 }
 TEST_F(FirstWeeks, sponsorshipIsPaidForThenItsAwardTaken) {

@@ -110,19 +110,19 @@ TEST_F(ClassChanges, theHeroNeedsAnItemAndItsRewardIsTaken) {
   EXPECT_TRUE(isOpen("GetWayView"));  // the item comes before the tasks
   the<ViewManager>().close("GetWayView");
   set(MODULE_TYPE_HERO_TURNPOST, TURNPOST_STAGE, 3);
-  const i64 award = now(true).reward.item, had = Belongings(session()).count(award);
+  const i64 award = now(OfHero).reward.item, had = Belongings(session()).count(award);
   const auto calls = [] { return the<RedDotManager>().isRedById(100181100); };  // the way here, on the hero's page
   step(0.5);
   EXPECT_TRUE(calls());
   click("HeroChangeJobView", "btnGet");
   step(0.2);
   EXPECT_EQ(Belongings(session()).count(award), had + 1);
-  EXPECT_NE(now(true).reward.refusal, "");
+  EXPECT_NE(now(OfHero).reward.refusal, "");
   EXPECT_FALSE(calls());
 }
 TEST_F(ClassChanges, aReachedTaskOfTheHerosIsAnnouncedOnce) {
   set(MODULE_TYPE_HERO_TURNPOST, TURNPOST_STAGE, 5);
-  const auto task = now(true).tasks.front();  // turns
+  const auto task = now(OfHero).tasks.front();  // turns
   const auto announced = [&] {
     int lines = 0;
     if (the<ViewManager>().isOpened("GainTips"))

@@ -117,7 +117,7 @@ template const Answer<c2s::onekey_upgrade_gem> upgradeAll<c2s::onekey_upgrade_ge
 template const Answer<c2s::onekey_upgrade_hero_gem> upgradeAll<c2s::onekey_upgrade_hero_gem, true>;
 const Answer<c2s::onekey_merge_gem> merge{[](Session& s, const c2s::onekey_merge_gem& m) {
   bool any = false;
-  for (i64 type : m.types) any |= GemBench(s, false).merge(type, m.level);
+  for (i64 type : m.types) any |= GemBench(s, OfPlayer).merge(type, m.level);
   if (!any) s.refuse("没有可合成的魂石");
 }};
 

@@ -60,16 +60,16 @@ const ReadyWith pieces{[](Session& s, Belongings& own) {
                .grid = place,
                .package_type = *packageOf(sort, hero)});
   };
-  wear(ITEM_SORT_RXSZ, 1, 1, 1, false);
+  wear(ITEM_SORT_RXSZ, 1, 1, 1, OfPlayer);
   own.put({.item_type = 11110050, .grid = 11, .package_type = PACKAGE_TYPE_RXSZ});
-  wear(ITEM_SORT_SPECIAL_RING, 1, 3, 1, false);
-  wear(ITEM_SORT_ZZZB, 1, 2, 1, false);
-  wear(ITEM_SORT_WARD_WINGS, 1, 2, 1, false);
-  wear(ITEM_SORT_WARD_HORSE, 1, 1, 1, false);
+  wear(ITEM_SORT_SPECIAL_RING, 1, 3, 1, OfPlayer);
+  wear(ITEM_SORT_ZZZB, 1, 2, 1, OfPlayer);
+  wear(ITEM_SORT_WARD_WINGS, 1, 2, 1, OfPlayer);
+  wear(ITEM_SORT_WARD_HORSE, 1, 1, 1, OfPlayer);
   if (hasHero(s)) {
-    wear(ITEM_SORT_HERO_SZ, 2, 2, 1, true);
-    wear(ITEM_SORT_SPECIAL_RING, 1, 1, 1, true);
-    wear(ITEM_SORT_ZZZB, 1, 1, 1, true);
+    wear(ITEM_SORT_HERO_SZ, 2, 2, 1, OfHero);
+    wear(ITEM_SORT_SPECIAL_RING, 1, 1, 1, OfHero);
+    wear(ITEM_SORT_ZZZB, 1, 1, 1, OfHero);
   }
   own.give(getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, 1, 1, playerOf(s)), 3);
   for (i64 material : materials) own.give(material, 60);

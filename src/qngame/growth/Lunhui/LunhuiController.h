@@ -19,8 +19,8 @@ class LunhuiController : public BaseController {
   std::vector<SamsaraRecast::Line> getOtherChongzhuAttTab(i64 roleId, i64 place, i64 job, bool hero = false) const;
 
  private:
-  void samsara_addition_info(const s2c::samsara_addition_info& m) { take(m, false); }
-  void S2C_HERO_SAMSARA_ADDITION_INFO(const s2c::S2C_HERO_SAMSARA_ADDITION_INFO& m) { take(m, true); }
+  void samsara_addition_info(const s2c::samsara_addition_info& m) { take(m, OfPlayer); }
+  void S2C_HERO_SAMSARA_ADDITION_INFO(const s2c::S2C_HERO_SAMSARA_ADDITION_INFO& m) { take(m, OfHero); }
   template <class M> void take(const M& m, bool hero);
   void onModule(const Event::ModuleInfoChange& e);
   void onSuccess(const Event::OPTION_SUC& e);

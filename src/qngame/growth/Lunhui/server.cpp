@@ -72,24 +72,26 @@ template <class M> void recast(Session& s, bool hero, i64 place) {
   tellFight(s);
 }
 
-const Answer<c2s::exchange_samsara_exp> exchanges{[](Session& s, const c2s::exchange_samsara_exp&) { exchange(s, false); }};
-const Answer<c2s::exchange_hero_samsara_exp> heroExchanges{[](Session& s, const c2s::exchange_hero_samsara_exp&) { exchange(s, true); }};
+const Answer<c2s::exchange_samsara_exp> exchanges{[](Session& s, const c2s::exchange_samsara_exp&) { exchange(s, OfPlayer); }};
+const Answer<c2s::exchange_hero_samsara_exp> heroExchanges{[](Session& s, const c2s::exchange_hero_samsara_exp&) { exchange(s, OfHero); }};
 const Answer<c2s::up_samsara_level> rises{[](Session& s, const c2s::up_samsara_level&) { rise(s, OfPlayer); }};
 const Answer<c2s::up_hero_samsara_level> heroRises{[](Session& s, const c2s::up_hero_samsara_level&) { rise(s, OfHero); }};
-const Answer<c2s::buy_samsara_exchange_times> buys{[](Session& s, const c2s::buy_samsara_exchange_times&) { buy(s, false); }};
-const Answer<c2s::buy_hero_samsara_exchange_times> heroBuys{[](Session& s, const c2s::buy_hero_samsara_exchange_times&) { buy(s, true); }};
-const Answer<c2s::unlock_samsara_equip_grid> unlocks{[](Session& s, const c2s::unlock_samsara_equip_grid& m) { unlock(s, false, m.pos); }};
+const Answer<c2s::buy_samsara_exchange_times> buys{[](Session& s, const c2s::buy_samsara_exchange_times&) { buy(s, OfPlayer); }};
+const Answer<c2s::buy_hero_samsara_exchange_times> heroBuys{
+    [](Session& s, const c2s::buy_hero_samsara_exchange_times&) { buy(s, OfHero); }};
+const Answer<c2s::unlock_samsara_equip_grid> unlocks{
+    [](Session& s, const c2s::unlock_samsara_equip_grid& m) { unlock(s, OfPlayer, m.pos); }};
 const Answer<c2s::unlock_hero_samsara_equip_grid> heroUnlocks{
-    [](Session& s, const c2s::unlock_hero_samsara_equip_grid& m) { unlock(s, true, m.pos); }};
+    [](Session& s, const c2s::unlock_hero_samsara_equip_grid& m) { unlock(s, OfHero, m.pos); }};
 const Answer<c2s::samsara_addition> recasts{
-    [](Session& s, const c2s::samsara_addition& m) { recast<s2c::samsara_addition_info>(s, false, m.pos); }};
+    [](Session& s, const c2s::samsara_addition& m) { recast<s2c::samsara_addition_info>(s, OfPlayer, m.pos); }};
 const Answer<c2s::hero_samsara_addition> heroRecasts{
-    [](Session& s, const c2s::hero_samsara_addition& m) { recast<s2c::S2C_HERO_SAMSARA_ADDITION_INFO>(s, true, m.pos); }};
+    [](Session& s, const c2s::hero_samsara_addition& m) { recast<s2c::S2C_HERO_SAMSARA_ADDITION_INFO>(s, OfHero, m.pos); }};
 
 const OnEnter enter{OnEnter::Features, [](Session& s) {
                       for (i64 place = 1; place <= EQUIP_MAX_POS; ++place) {
-                        tellRecasts<s2c::samsara_addition_info>(s, false, place);
-                        if (hasHero(s)) tellRecasts<s2c::S2C_HERO_SAMSARA_ADDITION_INFO>(s, true, place);
+                        tellRecasts<s2c::samsara_addition_info>(s, OfPlayer, place);
+                        if (hasHero(s)) tellRecasts<s2c::S2C_HERO_SAMSARA_ADDITION_INFO>(s, OfHero, place);
                       }
                     }};
 const OnDay newDay{OnDay::Counts, [](Session& s) {

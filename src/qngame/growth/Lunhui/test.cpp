@@ -36,7 +36,7 @@ TEST_F(Samsaras, exchangesBecomeLevels) {
   press("LunhuiView", "btnDh");
   press("LunhuiView", "btnUp");
   EXPECT_EQ(the<LunhuiController>().getLunhuiLevel(), 1);
-  EXPECT_EQ(now(false).exp, 20);
+  EXPECT_EQ(now(OfPlayer).exp, 20);
   the<ViewManager>().close("LunhuiSucView");
   for (int n = 0; n < 3; ++n) press("LunhuiView", "btnDh");
   tipsSeen(*this);
@@ -44,7 +44,7 @@ TEST_F(Samsaras, exchangesBecomeLevels) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"今日兑换次数不足"});
   press("LunhuiView", "lab_buy");
   press("QuestionView", "btnFirst");
-  EXPECT_EQ(now(false).exchangesLeft, 1);
+  EXPECT_EQ(now(OfPlayer).exchangesLeft, 1);
 }
 
 TEST_F(Samsaras, eachDayHasItsExchangesAndWhatWasBoughtLasts) {
@@ -67,7 +67,7 @@ TEST_F(Samsaras, exchangesStopAtTheirLevelWhateverTheTurns) {
   session().character.level = LunhuiConst::DH_MIN_LEVEL;
   tellGrowth(session());
   ASSERT_GT(the<MainPlayData>().metemLevel, 0);
-  set(false, SAMSARA_LEVEL, 30);
+  set(OfPlayer, SAMSARA_LEVEL, 30);
   the<ViewManager>().open("LunhuiView");
   press("LunhuiView", "btnDh");
   const i64 level = the<MainPlayData>().level;
@@ -82,8 +82,8 @@ TEST_F(Samsaras, exchangesStopAtTheirLevelWhateverTheTurns) {
 
 TEST_F(Samsaras, aHigherTierIsShownAStarIsNot) {
   const auto rise = [&](i64 from) {
-    set(true, SAMSARA_LEVEL, from);
-    set(true, SAMSARA_EXP, 1000000);
+    set(OfHero, SAMSARA_LEVEL, from);
+    set(OfHero, SAMSARA_EXP, 1000000);
     send<c2s::up_hero_samsara_level>();
     step(0.3);
     const bool shown = the<ViewManager>().isOpened("LunhuiSucView");
@@ -109,7 +109,7 @@ TEST_F(Samsaras, ofOtherPlayersIsKnownWhatTheServerTold) {
   EXPECT_FALSE(samsara.getOtherLockState(other, 2));
   EXPECT_EQ(samsara.getOtherChongzhuAttTab(other, place, Mage).front().value, 70);
   EXPECT_EQ(samsara.getLunhuiLevel(), own);
-  const auto mine = [] { return SamsaraRecast::linesOf(myself().told<SamsaraRecasts>().of(false), place, Mage).front().value; };
+  const auto mine = [] { return SamsaraRecast::linesOf(myself().told<SamsaraRecasts>().of(OfPlayer), place, Mage).front().value; };
   EXPECT_EQ(mine(), 0);
   server(s2c::samsara_addition_info{the<MainPlayData>().playerId, 8, place, {types[0]}, {70}, 1});
   EXPECT_EQ(mine(), 70);
@@ -123,13 +123,13 @@ TEST_F(Samsaras, aPlaceIsUnlockedFilledAndRecast) {
   Belongings own(session());
   own.give(pieceOf(1));
   own.give(pieceOf(3));  // asks for samsara of the third tier
-  set(true, SAMSARA_LEVEL, 1);
+  set(OfHero, SAMSARA_LEVEL, 1);
   EXPECT_TRUE(the<RedDotManager>().isRedById(100372100));
   the<ViewManager>().open("HeroLunhuiView");
   press("HeroLunhuiView", "places.0");
-  EXPECT_TRUE(now(true).places[0].unlocked);
+  EXPECT_TRUE(now(OfHero).places[0].unlocked);
   press("HeroLunhuiView", "places.0");
-  EXPECT_EQ(now(true).places[0].worn.item_type, pieceOf(1));
+  EXPECT_EQ(now(OfHero).places[0].worn.item_type, pieceOf(1));
   step(2);  // its gains are told
   tipsSeen(*this);
   press("HeroLunhuiView", "places.2");

@@ -12,10 +12,10 @@ class TurnController : public BaseController {
 
  private:
   void onPlayer(const Event::PlayerDataUpdate& e) {
-    if (e.key == ROLEATTRIB_METEM_LEVEL) celebrate(false, e.value);
+    if (e.key == ROLEATTRIB_METEM_LEVEL) celebrate(OfPlayer, e.value);
   }
   void onHero(const Event::HeroDataUpdate& e) {
-    if (e.key == ROLEATTRIB_METEM_LEVEL) celebrate(true, e.value);
+    if (e.key == ROLEATTRIB_METEM_LEVEL) celebrate(OfHero, e.value);
   }
   void celebrate(bool hero, i64 turns) {
     auto& before = known[hero];

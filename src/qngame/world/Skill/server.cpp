@@ -50,7 +50,7 @@ void tellHeroSkills(Session& s) {
   const auto& skills = s.character.part<HeroSkills>();
   auto all = skills.known;
   all.insert(skills.read.begin(), skills.read.end());
-  tell(s, true, all);
+  tell(s, OfHero, all);
 }
 /// What both cast together has another name with another hero.
 void keepCombined(Session& s, i64 heroJob, i64 nextJob) {
@@ -59,7 +59,7 @@ void keepCombined(Session& s, i64 heroJob, i64 nextJob) {
   if (!skill) return;
   skill.key() = comboSkillOf(nextJob, s.character.job);
   known.insert(std::move(skill));
-  tell(s, false, known);
+  tell(s, OfPlayer, known);
 }
 /// The hero learns by itself what its level allows; with another job it keeps how far it was.
 void teachHero(Session& s) {
@@ -94,7 +94,7 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
                       auto& skills = s.character.part<Skills>();
                       if (skills.known.empty()) skills = learned(s.character.job);
                       for (i64 skill : ofLevel(s)) skills.known.try_emplace(skill);
-                      tell(s, false, skills.known);
+                      tell(s, OfPlayer, skills.known);
                       teachHero(s);
                       tellBar(s);
                     }};
@@ -114,7 +114,7 @@ template <class Next> void train(Session& s, bool hero, std::map<i64, Trained>& 
 }
 void practise(Session& s, i64 turn, i64 practice) {
   const ServerPlayer player(s);
-  train(s, false, s.character.part<Skills>().known, turn, practice, [&](i64 skill, const Trained& is) {
+  train(s, OfPlayer, s.character.part<Skills>().known, turn, practice, [&](i64 skill, const Trained& is) {
     const auto row = getUserSkillData(skill)[is.level + 1];
     const auto advances = table<MagicAdvance>().group(skill);
     const i64 advance = s.character.part<Advances>().levelOf(skill);
@@ -124,7 +124,7 @@ void practise(Session& s, i64 turn, i64 practice) {
 }
 void heroPractises(Session& s, i64 turn, i64 practice) {
   const ServerPlayer player(s);
-  train(s, true, s.character.part<HeroSkills>().known, turn, practice, [&](i64 skill, const Trained& is) {
+  train(s, OfHero, s.character.part<HeroSkills>().known, turn, practice, [&](i64 skill, const Trained& is) {
     const auto row = getHeroSkillData(skill)[is.level + 1];
     return row && is.exp >= row->req_exp && check_level(row->req_level, player.who(OfHero)) &&
            player.told<s2c::meridians_suit_info>().level >= row->req_meridians_suit_level.value_or(0);

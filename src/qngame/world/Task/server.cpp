@@ -37,10 +37,14 @@ i64 firstTaskOf(Session& s) {
   }
   return first;
 }
-void begin(Tasks& tasks, i64 id) {
+i64 doneBefore(Session& s, const TaskReq& req) {
+  if (req.type == TASK_TURN) return turnsOf(s, OfPlayer);  // who comes with a level has made some
+  return req.type < TASK_ENHANCE ? 0 : s.character.part<Tasks>().used[keyOf(req.type, req.id)];
+}
+void begin(Session& s, i64 id) {
   const auto req = getTaskReqData(id);
-  const i64 done = req.type < TASK_ENHANCE ? 0 : std::min(req.num, tasks.used[keyOf(req.type, req.id)]);
-  tasks.main = {id, req.type == TASK_TALK || done == req.num ? TASKSTATE_WANCHENG : TASKSTATE_ING, done};
+  const i64 done = std::min(req.num, doneBefore(s, req));
+  s.character.part<Tasks>().main = {id, req.type == TASK_TALK || done == req.num ? TASKSTATE_WANCHENG : TASKSTATE_ING, done};
 }
 void tell(Session& s) {
   const auto& task = s.character.part<Tasks>().main;
@@ -48,7 +52,7 @@ void tell(Session& s) {
 }
 const OnEnter enter{OnEnter::Features, [](Session& s) {
                       auto& tasks = s.character.part<Tasks>();
-                      if (!tasks.main.id && !tasks.over) begin(tasks, firstTaskOf(s));
+                      if (!tasks.main.id && !tasks.over) begin(s, firstTaskOf(s));
                       tell(s);
                     }};
 
@@ -82,7 +86,7 @@ const Answer<c2s::task_event> handIn{[](Session& s, const c2s::task_event& m) {
   if (m.task != tasks.main.id || !task || tasks.main.state != TASKSTATE_WANCHENG) return;
   const i64 next = after(*task);
   if (next)
-    begin(tasks, next);
+    begin(s, next);
   else
     tasks.main = {}, tasks.over = true;
   reward(s, *task);
@@ -97,7 +101,7 @@ void taskProgress(Session& session, i64 kind, i64 id, i64 num) {
   if (kind >= TASK_ENHANCE) tasks.used[keyOf(kind, id)] += num;
   const auto req = getTaskReqData(main.id);
   if (main.state != TASKSTATE_ING || req.type != kind || (req.id && req.id != id)) return;
-  main.done = std::min(req.num, main.done + num);
+  main.done = std::min(req.num, kind == TASK_TURN ? doneBefore(session, req) : main.done + num);
   if (main.done == req.num) main.state = TASKSTATE_WANCHENG;
   tell(session);
 }

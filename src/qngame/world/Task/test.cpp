@@ -1,4 +1,5 @@
 #include "localserver/tasks.h"
+#include "localserver/turns.h"
 #include "playing.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/WorldData.h"
@@ -32,4 +33,15 @@ TEST_F(Tasks, oneMainTaskFollowsTheOther) {
   step(0.1);
   EXPECT_EQ(tasks.getMainTaskId(), hunt);
   EXPECT_TRUE(tasks.getTaskIsFinish(hunt));
+}
+TEST_F(Tasks, turnsMadeBeforeTheFirstTaskCount) {
+  login(Taoist, 161);
+  const i64 task = tasks.getMainTaskId();
+  const auto req = getTaskReqData(task);
+  ASSERT_EQ(req.type, TASK_TURN);
+  ASSERT_EQ(req.num, turnsOf(session(), OfPlayer) + 1);
+  setTurns(session(), OfPlayer, req.num);
+  taskProgress(session(), TASK_TURN, 0);
+  step(0.1);
+  EXPECT_TRUE(tasks.getTaskIsFinish(task));
 }

@@ -156,8 +156,8 @@ class RoleEquipPage : public BaseView {
     if (e.package_type == page.package) showPieces(), showWho();
     later();
   }
-  void onPlayer(const Event::PlayerDataUpdate& e) { follow(false, e.key); }
-  void onHero(const Event::HeroDataUpdate& e) { follow(true, e.key); }
+  void onPlayer(const Event::PlayerDataUpdate& e) { follow(OfPlayer, e.key); }
+  void onHero(const Event::HeroDataUpdate& e) { follow(OfHero, e.key); }
   void follow(bool hero, RoleAttribute key) {
     if (hero == page.hero && (isLevel(key) || key == ROLEATTRIB_LOOK)) showWho();
   }

@@ -71,8 +71,8 @@ class RolePageChild : public BaseView {
     the<ViewManager>().open(pages[hero][shown], this);
   }
   void onPage(const Event::HeroPageChange&) { changeTheViewIndex(); }
-  void onPlayer(const Event::PlayerDataUpdate&) { refresh(false); }
-  void onHero(const Event::HeroDataUpdate&) { refresh(true); }
+  void onPlayer(const Event::PlayerDataUpdate&) { refresh(OfPlayer); }
+  void onHero(const Event::HeroDataUpdate&) { refresh(OfHero); }
   void onAttributes(const Event::AttributesChange& e) { refresh(e.hero); }
   void refresh(bool ofHero) {
     if (ofHero != hero) return;

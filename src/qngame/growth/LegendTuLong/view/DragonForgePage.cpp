@@ -23,7 +23,7 @@ class LegendTLUpView : public DragonPage<DragonForge> {
     ui.rlab_name->setText(some ? getItemNameTxt(piece.made) : "尚未穿戴屠龙装备");
     ui.imgTop->loop(jewel ? 79264 : 0);
     ui.imgDown->loop(jewel ? 79263 : 0);
-    ui.right->own<DragonPanel>().show(piece, false);
+    ui.right->own<DragonPanel>().show(piece, OfPlayer);
     ui.btnFusion->setVisible(some && !piece.top);
     ui.btnFusion->setText(kind.makes ? "打 造" : "升 阶");
   }

@@ -27,8 +27,8 @@ class ActTypeKFQF : public ActPage<Prayer> {
 
  private:
   void show(const Prayer& now) override {
-    draw(ui.item_1, now.rows[0], false);
-    draw(ui.item_2, now.rows[1], true);
+    draw(ui.item_1, now.rows[0], OfPlayer);
+    draw(ui.item_2, now.rows[1], OfHero);
   }
   void draw(Line& line, const Row& row, bool hero) {
     const bool rich = shown().diamonds >= row.cost1;

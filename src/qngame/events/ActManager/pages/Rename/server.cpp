@@ -2,6 +2,7 @@
 #include "core/ui/format.h"
 #include "localserver/belongings.h"
 #include "localserver/serverplayer.h"
+#include "localserver/world.h"
 #include "qngame/contests/Guild/server.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/Rename/Rename.h"
@@ -14,6 +15,8 @@ Can call(Session& s, const std::string& name) {
   if (!mayBeCalled(name) || name.size() > longestName || name == s.character.name) return "名字不可用";
   s.character.name = name;
   s.send(s2c::role_info{s.character.id, name, 1, {}, {}});
+  World(s).callPlayer();
+  s.send(s2c::server_tip{"角色名字修改成功"});
   return {};
 }
 Can callGuild(Session& s, const std::string& name) {

@@ -42,6 +42,8 @@ class ActSubType_28 : public ActPage<Rename> {
       block.btn_buy->setText(offer.bought ? "已购买" : "购买");
       block.btn_buy->setEnabled(!offer.bought);
       block.btn_gm->flash(offer.bought && !offer.used);
+      block.btn_gm->setText(offer.used ? "已改名" : "改  名");
+      block.btn_gm->setEnabled(!offer.used);
     }
   }
   void buy(i64 n) {
