@@ -92,18 +92,22 @@ TEST_F(Refusals, changeNothing) {
   });
   ears.known = ears.inGame = true;
   for (Money money : {YuanBao, GoldCoin, Diamond, Badge, Honor, Merit}) Belongings(ears).give(money, 1000000);
+  const std::string begin = character.write();
   int refused = 0;
   for (auto* answer : AnswerBase::inOrder())
     for (i64 first = 0; first < 12; ++first)
       for (i64 others = 0; others < (answer->info.fields.size() < 2 ? 1 : 3); ++others) {
-        const auto ask = [&] { getServer().received(ears, answer->info.id, written(answer->info, first, others)); };
-        refusal.clear();
-        protect("a request", ask);
-        if (refusal.empty()) continue;
-        const std::string before = character.write();
-        refusal.clear();
-        protect("a request", ask);
-        if (refusal.empty()) continue;
+        const auto isRefused = [&] {
+          refusal.clear();
+          protect("a request", [&] { getServer().received(ears, answer->info.id, written(answer->info, first, others)); });
+          return !refusal.empty();
+        };
+        if (!isRefused()) {
+          if (character.write() != begin) character = Character::read(begin);
+          continue;
+        }
+        const std::string before = character.write();  // what was never asked for is there from the first time on
+        if (!isRefused()) continue;
         EXPECT_EQ(character.write(), before) << answer->info.name << " " << first << " " << others << ": " << refusal;
         ++refused;
       }

@@ -90,6 +90,7 @@ class zhuanshengTip : public BaseView {
     onClick<&zhuanshengTip::travel>(ui.tip1, Task);
     onClick<&zhuanshengTip::travel>(ui.tip2, Dungeon);
     onClick<&zhuanshengTip::openBosses>(ui.tip3);
+    listen<&zhuanshengTip::onMap>();
     on<Event::PlayerDataUpdate, ROLEATTRIB_METEM_LEVEL, &zhuanshengTip::close>();
   }
   void updateView() {
@@ -104,6 +105,7 @@ class zhuanshengTip : public BaseView {
     the<SceneController>().onActivityTeleport(place);
   }
   void openBosses() { the<ViewManager>().open("BossPanelView"); }
+  void onMap(const Event::MapChange&) { close(); }  // a boss has been chosen
 };
 const View<zhuanshengTip> turnTip{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .allwayAlive = true}};
 }  // namespace
