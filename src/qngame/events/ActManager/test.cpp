@@ -1,9 +1,12 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
+#include "localserver/earned.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
+#include "localserver/serverplayer.h"
+#include "localserver/turns.h"
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/contests/Guild/messages.h"
@@ -731,6 +734,19 @@ TEST_F(Hall, prizesThatNobodyTookInTimeLieInTheBag) {
   EXPECT_EQ(tipsSeen(*this).back(), "昨日未领取的活动奖励已放入背包");
   passDay();
   EXPECT_EQ(keys(), after);
+}
+
+TEST_F(Hall, nothingIsEarnedBehindClosedDoors) {
+  beDay(1);
+  const auto earned = [this] {
+    std::vector<EarnedPrize> all;
+    for (auto* feature : Earned::inOrder()) feature->add(ServerPlayer(session()), all);
+    return all.size();
+  };
+  EXPECT_GT(earned(), 0u);
+  setTurns(session(), false, 0);
+  getServer().character.level = 20;
+  EXPECT_EQ(earned(), 0u);
 }
 
 TEST_F(Hall, oneButtonTakesTheNextPrizeForPayments) {
