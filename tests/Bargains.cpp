@@ -21,7 +21,16 @@ constexpr int parts = 8;
 /// For developers; to another server; where money comes back later.
 bool isApart(std::string_view view) { return view == "GmView" || view == "BossKfView" || view.starts_with("PaiMai"); }
 
-/// Buttons whose page can't say all of it, and why.
+/// Buttons whose page can't say all that they take,
+const std::map<std::string_view, std::string_view> unpriced{
+    {"ForgingGem btnRight", "merges whatever lies there"},
+    {"ForgingGemSynth btnSynth", "merges whatever lies there"},
+    {"ForgingHeroGem btnRight", "merges whatever lies there"},
+    {"HeroReSelectView btnSure", "the hero's clothes change with its job"},
+    {"TlbyMibaoView btnOne", "the player wants to be asked no more"},
+    {"TlbyMibaoView btnTen", "the player wants to be asked no more"},
+};
+/// or all that they bring, and why.
 const std::map<std::string_view, std::string_view> unsaid{
     {"ActSubType_105 btn_lq", "the next prize comes up, of which there are as many"},
     {"ActSubType_25 btnBuy", "the same may lie in the cart twice"},
@@ -30,13 +39,7 @@ const std::map<std::string_view, std::string_view> unsaid{
     {"ActSubTypeRXQB btnGo_2", "luck"},
     {"FestivalType15 btnGo", "a goal's own prize isn't told"},
     {"FestivalType16 btnGet", "luck"},
-    {"ForgingGem btnRight", "merges whatever lies there"},
-    {"ForgingGemSynth btnSynth", "merges whatever lies there"},
-    {"ForgingHeroGem btnRight", "merges whatever lies there"},
-    {"HeroReSelectView btnSure", "the hero's clothes change with its job"},
     {"PrestigeView btnGetAll", "takes all at once"},
-    {"TlbyMibaoView btnOne", "the player wants to be asked no more"},
-    {"TlbyMibaoView btnTen", "luck"},
     {"guide_redPacket_view btnGet", "luck"},
 };
 
@@ -51,7 +54,8 @@ class Reading {
   void add(Widget& w) {
     std::vector<std::string> all;
     addLines(w, "", all);
-    for (auto& line : all) lines += plainText(line.substr(line.find(": ") + 2)) + "\n";
+    for (auto& line : all)
+      if (line.find("原价") == line.npos) lines += plainText(line.substr(line.find(": ") + 2)) + "\n";  // what it cost once
   }
   bool says(i64 n) const {
     return std::ranges::any_of(std::array{std::to_string(n), getFormatNum(n), getFormatNum2(n)},
@@ -152,18 +156,22 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     step(0.05);
     const Reading asked = answer();
     step(0.2);
-    if (!isPlaying() || wealthOf(session()) == before || otherSources() != sources || unsaid.contains(button)) return false;
-    compare(before, wealthOf(session()), page, asked);
+    if (!isPlaying() || wealthOf(session()) == before || otherSources() != sources || unpriced.contains(button)) return false;
+    const Wealth after = wealthOf(session());
+    expectPriced(before, after, asked.isEmpty() ? page : asked);
+    if (unsaid.contains(button)) return false;
+    expectPromised(before, after, page, asked);
     expectUpToDate(name);
     List left = row.left();
     std::ranges::copy(asked.left(), std::back_inserter(left));
     return expectFewerLeft(press.place, left.empty() ? page.left() : left);
   }
-  void compare(const Wealth& before, const Wealth& after, const Reading& page, const Reading& asked) {
-    const Reading& price = asked.isEmpty() ? page : asked;
+  void expectPriced(const Wealth& before, const Wealth& after, const Reading& price) {
     for (auto [type, had] : before)
       if (const i64 paid = had - valueOf(after, type); paid > 0 && (isMoney(type) || paid > 1))
         EXPECT_TRUE(price.says(paid)) << "takes " << paid << " of " << type;
+  }
+  void expectPromised(const Wealth& before, const Wealth& after, const Reading& page, const Reading& asked) {
     for (auto [type, has] : after)
       if (const i64 won = has - valueOf(before, type); won > 0)
         EXPECT_TRUE((isMoney(type) || page.shows(type) || asked.shows(type)) && (won == 1 || page.says(won) || asked.says(won)))
