@@ -24,9 +24,11 @@ List pricesOf(const Step& step) {
 struct Ladder {
   std::string_view view, table;
   std::vector<Column> prices;
+  bool byPlace = false;  // a group for each place, level by level
 };
 const Ladder ladders[] = {
     {"ChangeJobView", "TurnPostData", {"req_gold"}},
+    {"FabaoJinglanView", "MagicWeaponAdditionData", {"req_item_num"}, true},
     {"HeroChangeJobView", "HeroTurnPostData", {"req_item_num"}},
     {"HeroEnlivenerView", "HeroNpData", {"req_money"}},
     {"HeroHorseView", "HeroHorseData", {"level_up_nums"}},
@@ -44,10 +46,12 @@ const Ladder ladders[] = {
 };
 struct Ladders : Playing {
   static i64 at(std::string_view table, i64 key, Column column) { return (*getConfig(table, key).begin())[column]; }
-  static List at(const Ladder& ladder, i64 level) {
+  static List next(const Ladder& ladder, const Step& step) {
+    const i64 level = step.level + 1;
+    const auto row = ladder.byPlace ? getConfig(ladder.table, step.place).nth(level) : getConfig(ladder.table, level).nth(1);
     List prices;
     for (auto column : ladder.prices)
-      if (const i64 price = at(ladder.table, level, column)) prices.push_back(price);
+      if (const i64 price = row[column]) prices.push_back(price);
     return prices;
   }
 };
@@ -62,7 +66,7 @@ TEST_F(Ladders, eachLevelTakesWhatItsRowSays) {
       for (int more : {0, 2, 5}) {  // of one place or another
         if (more) raisePage(*this, *rules, *kind, more);
         for (auto& step : rules->getSteps(myself(), *kind))
-          if (!step.top) EXPECT_EQ(pricesOf(step), at(*ladder, step.level + 1)) << kind->view << " " << step.level;
+          if (!step.top) EXPECT_EQ(pricesOf(step), next(*ladder, step)) << kind->view << " " << step.level;
       }
     }
 }
