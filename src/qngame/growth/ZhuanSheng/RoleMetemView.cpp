@@ -1,4 +1,5 @@
 #include "core/data/config.h"
+#include "core/data/gamedata.h"
 #include "core/ui/format.h"
 #include "core/ui/tabs.h"
 #include "qngame/growth/ZhuanSheng/Turn.h"
@@ -16,7 +17,7 @@ struct SystemOpenData {
   i64 req_level;
 };
 struct BossMapData {
-  i64 mapId, req_level;
+  i64 mapId, req_level, min_condition, req_start_days;
 };
 /// What opens between this turn and the one after it: equipment of that grade, told by its sword, and for the player systems and maps.
 class Openings {
@@ -30,8 +31,10 @@ class Openings {
     if (hero) return;
     for (auto& system : table<SystemOpenData>().all())
       if (opens(system.req_level)) add(systems, system.name);
+    const i64 day = the<GameData>().getServerStartDay();
     for (auto& map : table<BossMapData>().all())
-      if (const auto scene = opens(map.req_level) ? getScene(map.mapId) : nullptr) add(maps, scene->name);
+      if (map.req_start_days <= day && opens(std::max(map.req_level, map.min_condition)))
+        if (const auto scene = getScene(map.mapId)) add(maps, scene->name);
   }
   std::string text(std::string_view when) const {
     return line(when, "后开启：", systems) + line(when, "后可挑战：", maps) + line(when, "后可穿戴：", pieces);
