@@ -40,6 +40,11 @@ const std::map<std::string_view, std::string_view> unsaid{
     {"guide_redPacket_view btnGet", "luck"},
 };
 
+/// Pages that begin with what can be done next, or play a scene.
+constexpr std::string_view choosesAnew[] = {"ActSubTypeRXQB", "ActSubType_1",    "BlastTequanView", "FestivalType10", "ForgingGem",
+                                            "ForgingHeroGem", "HeroLunhuiView",  "LunhuiView",      "MeridianView",   "PetBigGiftChildView",
+                                            "PrestigeView",   "RuneUpLevelView", "guide_all_nocite"};
+
 /// What stands on a page, as somebody reads it who wants to know what a press takes and brings.
 class Reading {
  public:
@@ -141,13 +146,15 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     row.add(rowOf(*press.widget));
     const Wealth before = wealthOf(session());
     const auto sources = otherSources();
-    const std::string button = ::text("%s %s", view.getName(), press.widget->name);
+    const auto name = view.getName();  // the press may close it
+    const std::string button = ::text("%s %s", name, press.widget->name);
     press.run();
     step(0.05);
     const Reading asked = answer();
     step(0.2);
     if (!isPlaying() || wealthOf(session()) == before || otherSources() != sources || unsaid.contains(button)) return false;
     compare(before, wealthOf(session()), page, asked);
+    expectUpToDate(name);
     List left = row.left();
     std::ranges::copy(asked.left(), std::back_inserter(left));
     return expectFewerLeft(press.place, left.empty() ? page.left() : left);
@@ -161,6 +168,20 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
       if (const i64 won = has - valueOf(before, type); won > 0)
         EXPECT_TRUE((isMoney(type) || page.shows(type) || asked.shows(type)) && (won == 1 || page.says(won) || asked.says(won)))
             << "brings " << won << " of " << type;
+  }
+  /// It shows what it would show if it were opened now.
+  void expectUpToDate(std::string_view name) {
+    if (!views().isOpened(name) || std::ranges::count(choosesAnew, name)) return;
+    const auto look = [&] {
+      unrollLists(views().getOpenedUI(name)->root());
+      return linesOf(name);
+    };
+    step(0.8);  // some news take a moment
+    const auto stays = look();
+    closeAllBut("");
+    if (!openAlone(name)) return;
+    const auto fresh = look();
+    EXPECT_EQ(onlyIn(stays, fresh), onlyIn(fresh, stays)) << "after the press, and opened anew";
   }
   static i64 valueOf(const Wealth& wealth, i64 type) {
     const auto at = wealth.find(type);
@@ -196,7 +217,8 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
 }  // namespace
 INSTANTIATE_TEST_SUITE_P(Parts, Bargains, testing::Range(0, parts));
 
-/// What a press takes and brings is what its page says, the next one finds less left, and a new day gives back what was counted for today.
+/// What a press takes and brings is what its page says, the page goes with it, the next press finds less left, and a new day gives back
+/// what was counted for today.
 TEST_P(Bargains, areAsTheirPagesSay) {
   begin();
   std::map<std::string_view, List> atDawn;

@@ -3,7 +3,9 @@
 #include "core/net/wire.h"
 #include "localserver/belongings.h"
 #include "playing.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "seen.h"
+#include "veteran.h"
 
 namespace {
 using Gifts = std::map<std::string_view, std::string_view>;
@@ -78,3 +80,37 @@ TEST_P(EmptyHands, getNothing) {
   std::erase_if(errors(), [](auto& error) { return error.find("set_module_data: the client may not change") != std::string::npos; });
 }
 INSTANTIATE_TEST_SUITE_P(Levels, EmptyHands, testing::Values(1, 300));
+
+/// Whoever is told that something is lacking has neither paid nor come nearer to a goal.
+struct Refusals : Playing {};
+TEST_F(Refusals, changeNothing) {
+  loginVeteran(*this);
+  auto& character = getServer().character;
+  std::string refusal;
+  Session ears(getServer(), [&](MsgId id, const Bytes& bytes) {
+    if (id == messageId<s2c::server_tip>()) refusal = codec::decode<s2c::server_tip>(bytes).text.raw();
+  });
+  ears.known = ears.inGame = true;
+  for (Money money : {YuanBao, GoldCoin, Diamond, Badge, Honor, Merit}) Belongings(ears).give(money, 1000000);
+  const std::string begin = character.write();
+  int refused = 0;
+  for (auto* answer : AnswerBase::inOrder())
+    for (i64 first = 0; first < 12; ++first)
+      for (i64 others = 0; others < (answer->info.fields.size() < 2 ? 1 : 3); ++others) {
+        const auto isRefused = [&] {
+          refusal.clear();
+          protect("a request", [&] { getServer().received(ears, answer->info.id, written(answer->info, first, others)); });
+          return !refusal.empty();
+        };
+        if (!isRefused()) {
+          if (character.write() != begin) character = Character::read(begin);
+          continue;
+        }
+        const std::string before = character.write();  // what was never asked for is there from the first time on
+        if (!isRefused()) continue;
+        EXPECT_EQ(character.write(), before) << answer->info.name << " " << first << " " << others << ": " << refusal;
+        ++refused;
+      }
+  EXPECT_GT(refused, 100);
+  errors().clear();
+}

@@ -1,4 +1,5 @@
 #include "base/texts.h"
+#include "core/ask/asks.h"
 #include "core/data/calendar.h"
 #include "core/ui/sample.h"
 #include "localserver/belongings.h"
@@ -105,5 +106,66 @@ TEST_P(Fresh, aWindowThatStaysOpenShowsWhatIsSo) {
       if (const auto fresh = linesOf(name); !fresh.empty() && !stale[name].empty())
         EXPECT_EQ(onlyIn(stale[name], fresh), onlyIn(fresh, stale[name])) << name;
   }
+  errors().clear();
+}
+
+namespace {
+struct Coming {
+  const char* name;
+  bool fromVeteran, losesLine;
+};
+struct Return : testing::TestWithParam<Coming>, TestClient {
+  using Seen = std::map<std::string_view, std::vector<std::string>>;
+  Seen look() {
+    constexpr std::string_view ofTheMoment[] = {"AutoConnectView", "DeadView", "WaitView", "pkListView"};
+    Seen seen;
+    World(session()).enterMap(103);  // where nobody fights
+    step(1);
+    for (auto& [name, row] : the<ViewManager>().all()) {
+      if (isApart(name) || row->onMain || row->comes != Comes::AtOnce || std::ranges::count(ofTheMoment, name)) continue;
+      if (openSample(name)) step(0.15), seen[row->name] = linesOf(name);
+      for (auto* top : std::vector(the<ViewManager>().getTopViews()))
+        if (!top->getRow().onMain) top->close();
+    }
+    return seen;
+  }
+  void become(const std::string& account) { getServer().character = Character::read(account); }
+  void enter() {
+    login(getServer().character.job, getServer().character.level);
+    step(1);
+  }
+  void comeBack(const std::string& account) {
+    if (GetParam().losesLine) {
+      line().cut();
+      become(account);
+      step(6);
+    } else {
+      ask(Ask::onBackLogin{});
+      step(1);
+      become(account);
+      enter();
+    }
+  }
+};
+}  // namespace
+INSTANTIATE_TEST_SUITE_P(Of, Return,
+                         testing::Values(Coming{"aVeteran", false, false}, Coming{"another", true, false}, Coming{"theLine", false, true}),
+                         [](auto& i) { return i.param.name; });
+
+/// Nothing is left of another character, nor of what was so before the line was lost.
+TEST_P(Return, showsWhatANewClientShows) {
+  loginVeteran(*this);
+  const std::string veteran = getServer().character.write();
+  restart();
+  getServer().character = Character();
+  login(Mage, 150);
+  const std::string other = getServer().character.write();
+  if (GetParam().fromVeteran) restart(), become(veteran), enter();
+  look();
+  comeBack(GetParam().fromVeteran ? other : veteran);
+  Seen back = look();
+  restart();
+  enter();
+  for (auto& [name, lines] : look()) EXPECT_EQ(onlyIn(back[name], lines), onlyIn(lines, back[name])) << name;
   errors().clear();
 }

@@ -21,6 +21,9 @@ std::string allKinds() {
   for (auto& kind : kinds) (all += all.empty() ? "" : " ") += kind.word;
   return all;
 }
+void outline(Widget& w) {
+  w.restyle([](TextStyle& s) { s.edge = rgb(0x140c06); });
+}
 struct Mark {
   std::string_view word;
   void (*set)(Widget&);
@@ -32,7 +35,7 @@ constexpr Mark marks[] = {
     {"right", [](Widget& w) { w.setAlign(Align::Right); }},
     {"middle", [](Widget& w) { w.restyle([](TextStyle& s) { s.middle = true; }); }},
     {"art", [](Widget& w) { w.restyle([](TextStyle& s) { s.face = Face::Art; }); }},
-    {"outlined", [](Widget& w) { w.restyle([](TextStyle& s) { s.edge = rgb(0x140c06); }); }},
+    {"outlined", outline},
     {"hidden", [](Widget& w) { w.visible = false; }},
     {"disabled", [](Widget& w) { w.enabled = false; }},
     {"grey", [](Widget& w) { w.grey = true; }},
@@ -168,6 +171,7 @@ class LayoutReader {
     if (word == "tab") w.params["tab"] = 1;
     if (w.kind == Kind::List || w.kind == Kind::Scroll) w.scrolling.emplace(), w.clips = true;
     if (w.kind == Kind::Edit) w.editing.emplace();
+    if (w.kind == Kind::Progress) outline(w);  // its text stands half on the bar and half beside it
   }
 
   /// Two numbers with a sign between them and nothing else: "40,60", "360x400".

@@ -10,9 +10,6 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/NpcView/messages.h"
 
-/// How a boss stands: 0 alive, 1 not yet out, 2 killed until its next hour; any larger number is the moment when it revives.
-enum BossState : int { BOSS_ALIVE = 0, BOSS_NOT_OUT = 1, BOSS_KILLED = 2 };
-
 struct CampRank {
   i64 id;
   Written name;

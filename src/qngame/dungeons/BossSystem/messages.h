@@ -7,6 +7,8 @@
 constexpr ModuleType MODULE_TYPE_TJ_BOX_DAILY{7}, MODULE_TYPE_PERSSON_BOSS{14}, MODULE_TYPE_MAPOPEN{21}, MODULE_TYPE_BOSS_COMMON{22},
     MODULE_TYPE_BOSS_NOTICE{23}, MODULE_TYPE_BOSS_SCORE_DATA{24}, MODULE_TYPE_ANCIENT_BOSS{62}, MODULE_TYPE_HIGH_BOSS{64},
     MODULE_TYPE_BOSS_DATA{109};
+/// How a boss stands: 0 alive, 1 not yet out, 2 killed until its next hour; any larger number is the moment when it revives.
+enum BossState : int { BOSS_ALIVE = 0, BOSS_NOT_OUT = 1, BOSS_KILLED = 2 };
 // What the server keeps in them; the others go by boss or map.
 enum BossCommonKey : i64 { BOSS_STAMINA = 1, BOSS_TOKENS = 3, BOSS_OTHERWORLD_STAMINA = 7 };  // and by map, until when it takes no scroll
 constexpr i64 personalBosses = 1;  // killed, of MODULE_TYPE_PERSSON_BOSS; beyond it, when each comes back

@@ -19,10 +19,8 @@
 #include "qngame/trade/Privileges/tequanController.h"
 
 namespace {
-constexpr i64 killed = 2;  // a boss that comes at an hour of its own
-
 struct Bosses {
-  std::map<i64, i64> down;             // when each revives, or `killed`
+  std::map<i64, i64> down;             // when each revives, or its BossState
   std::map<i64, double> awaited;       // when those come that have an hour of their own
   i64 day = 0;                         // of the last reset
   std::map<i64, double> recovering{};  // by key of MODULE_TYPE_BOSS_COMMON, since when
@@ -141,6 +139,14 @@ void recover(Session& s) {
   come(BOSS_STAMINA, getTlData(player), secondsPerStamina(player));
   come(BOSS_TOKENS, getTzlData(player), secondsPerToken());
 }
+/// The villa's lord stands from his hour until the morning, as long as his box would wait.
+void dismissLord(Session& s) {
+  const auto& lord = BossSystemConst::BOSS_KF_LIST()[0];
+  const double now = s.server.calendar.now(), comes = momentToday(s, lord.time_start);
+  if (now < momentToday(s, lord.cool_time) || now >= comes || !bossStands(s, lord.monster_id)) return;
+  bossesOf(s).awaited[lord.monster_id] = comes;
+  setState(s, lord.monster_id, BOSS_NOT_OUT);
+}
 const KeptForClient seen{MODULE_TYPE_BOSS_NOTICE, MODULE_TYPE_MAPOPEN};
 const KeptNumbers known[] = {{MODULE_TYPE_BOSS_NOTICE}, {MODULE_TYPE_MAPOPEN}, {MODULE_TYPE_PERSSON_BOSS}};
 const OnEnter enter{OnEnter::Features, newDay};
@@ -148,9 +154,10 @@ const OnTick revive{OnTick::Features, [](Session& s) {
                       const double now = s.server.calendar.now();
                       newDay(s);
                       recover(s);
+                      dismissLord(s);
                       std::map<i64, i64> back;
                       for (auto [boss, until] : bossesOf(s).down)
-                        if (until != killed && double(until) <= now) back[boss] = 0;
+                        if (until > BOSS_KILLED && double(until) <= now) back[boss] = 0;
                       for (auto [boss, at] : bossesOf(s).awaited)
                         if (at <= now) back[boss] = 0;
                       for (auto& [boss, state] : back) bossesOf(s).down.erase(boss), bossesOf(s).awaited.erase(boss);
@@ -365,11 +372,11 @@ void bossKilled(Session& s, i64 monster) {
   if (const auto hour = hourOf(monster); !hour.empty()) {
     const double today = momentToday(s, hour);
     bossesOf(s).awaited[monster] = today > now ? today : today + Time::day;
-    return setState(s, monster, killed);
+    return setState(s, monster, BOSS_KILLED);
   }
   for (auto& guard : {samsaraDream, demonRealm})
     if (guard.monster == monster) setModule(s, guard.type, guard.key, 1);
-  if (getMonster(monster)->boss_type == VIPBOSS) return setState(s, monster, killed);  // until the next challenge
+  if (getMonster(monster)->boss_type == VIPBOSS) return setState(s, monster, BOSS_KILLED);  // until the next challenge
   const auto villa = BossSystemConst::BOSS_KF_LIST();
   constexpr i64 villaRests = 1800;
   if (std::ranges::find(villa, monster, &BossSystemConst::VillaBoss::monster_id) != villa.end()) return bossRests(s, monster, villaRests);

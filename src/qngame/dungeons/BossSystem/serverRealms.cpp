@@ -25,7 +25,8 @@ bool boxWaits(Session& s) {
 }
 const Gathering box{[](Session& s, i64 map) {
                       std::vector<Gathering::Thing> things;
-                      if (map == villaMap && boxWaits(s)) things.push_back({villaBox, "神龙宝箱", MapCell{89, 95}});
+                      if (map == villaMap && boxWaits(s))
+                        things.push_back({villaBox, "神龙宝箱", MapCell{BossSystemConst::villaBoxX, BossSystemConst::villaBoxY}});
                       return things;
                     },
                     [](Session& s, i64 thing) {

@@ -542,7 +542,7 @@ TEST_F(Boss, fromTheHallToTheBossAndBack) {
   bossKilled(session(), lord);
   step(0.1);
   EXPECT_EQ(bosses.getBossRefreshTime(lord), BOSS_KILLED);
-  getServer().calendar.ahead += Time::day;
+  getServer().calendar.ahead += Time::day / 2;
   step(0.1);
   EXPECT_EQ(bosses.getBossRefreshTime(lord), BOSS_ALIVE);
 }
@@ -584,8 +584,12 @@ TEST_F(BossFalls, aSponsorBringsBackHisOwnBossToo) {
 TEST_F(BossFalls, theVillasLordLeavesABoxForWhoeverComes) {
   constexpr i64 villa = 2002, treasure = 60037014;
   const i64 lord = BossSystemConst::BOSS_KF_LIST()[0].monster_id;
-  getServer().calendar.set(20261223'210000);
-  getServer().sendCalendar();
+  for (auto [time, state] : {std::pair(20270105'080000, BOSS_ALIVE), {20270105'090000, BOSS_NOT_OUT}, {20270105'210000, BOSS_ALIVE}}) {
+    getServer().calendar.set(time);
+    getServer().sendCalendar();
+    step(1.2);
+    EXPECT_EQ(bosses.getBossRefreshTime(lord), state) << time;
+  }
   const auto gather = [&] {
     size_t found = 0;
     for (auto* source : Gathering::inOrder())
@@ -603,6 +607,23 @@ TEST_F(BossFalls, theVillasLordLeavesABoxForWhoeverComes) {
   EXPECT_EQ(the<BagController>().getItemCount(treasure), 3);
   the<ViewManager>().open("BossKfView");
   EXPECT_NE(text("BossKfView", "kill").find(player.playerName.raw()), std::string::npos);
+}
+TEST_F(BossFalls, thePageLeadsToTheVillasBoxAndOpensIt) {
+  constexpr i64 villa = 2002, treasure = 60037014;
+  auto& calendar = getServer().calendar;
+  calendar.set(20270105'210000);
+  calendar.openDay = 60, calendar.mergeCount = 2, calendar.mergeDay = 20;
+  getServer().sendCalendar();
+  step(1.2);
+  kill(BossSystemConst::BOSS_KF_LIST()[0].monster_id);
+  World(session()).enterMap(villa, {78, 93});
+  World(session()).beatFoes(i64(1) << 50);
+  step(1);
+  the<ViewManager>().open("BossKfView");
+  EXPECT_EQ(text("BossKfView", "btnChallenge.lab"), "前往开启");
+  click("BossKfView", "btnChallenge");
+  for (int seconds = 0; seconds < 20 && !the<BagController>().getItemCount(treasure); ++seconds) step(1);
+  EXPECT_EQ(the<BagController>().getItemCount(treasure), 3);
 }
 TEST_F(BossFalls, itsRealmGoesOn) {
   kill(20860200);  // the keeper of the tomb

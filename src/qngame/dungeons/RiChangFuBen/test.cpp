@@ -8,6 +8,7 @@
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/trade/Tlby/messages.h"
 #include "seen.h"
@@ -162,6 +163,16 @@ TEST_F(DailyDungeons, aVictoryIsOneHoweverThePlayerLeaves) {
     EXPECT_TRUE(isOpen("DungeonResultView"));
     the<ViewManager>().close("DungeonResultView");
   }
+}
+TEST_F(DailyDungeons, aBossLandHasItsWayOutToo) {
+  login(Warrior, 300);
+  EXPECT_FALSE(widget("HudLeaveView", "btnLeave").visible);
+  World(session()).enterMap(1051);
+  step(0.3);
+  click("HudLeaveView", "btnLeave");
+  click("QuestionView", "btnFirst");
+  step(0.3);
+  EXPECT_EQ(map(), mainTown);
 }
 TEST_F(DailyDungeons, whoLeavesIsBackWhereHeCameFrom) {
   login(Warrior, 300);

@@ -62,7 +62,7 @@ template <class R> class ActPage : public ActPageBase {
 
  protected:
   virtual void show(const R& now) = 0;
-  const R& shown() const { return *record; }
+  const R& shown() const { return record.value(); }
 
  private:
   void refresh(bool anew) override {

@@ -9,6 +9,14 @@
 #include "localserver/goals.h"
 #include "localserver/serverplayer.h"
 #include "qngame/events/ActManager/messages.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+std::vector<Act> getActsOpenTo(const PlayerFacts& player) {
+  auto acts = getActs(player);
+  std::erase_if(
+      acts, [&](auto& act) { return !act.open || !TransportUtil::is_open_sys({act.festival ? SYS_FESTIVAL_1 : SYS_ACTIVITY}, player); });
+  return acts;
+}
 
 void ActDesk::give(std::span<const Goods> goods, bool forHero) { giveGoods(session, goods, forHero); }
 Can ActDesk::pay(std::span<const Goods> cost) {
@@ -79,11 +87,10 @@ const Answer<c2s::exec_festival_event> festivals{[](Session& s, const c2s::exec_
 }};
 
 const Earned prizes{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
-  for (auto& act : getActs(player))
-    if (act.open)
-      for (auto& deal : ActRules::of(act.view)->deals(act))
-        if (isReady(deal) && deal.earned && deal.cost.empty() && !deal.goods.empty())
-          all.push_back({text("%s %s", act.badge, deal.operation), deal.goods, deal.forHero});
+  for (auto& act : getActsOpenTo(player))
+    for (auto& deal : ActRules::of(act.view)->deals(act))
+      if (isReady(deal) && deal.earned && deal.cost.empty() && !deal.goods.empty())
+        all.push_back({text("%s %s", act.badge, deal.operation), deal.goods, deal.forHero});
 }};
 
 struct LastStages {

@@ -41,6 +41,8 @@ struct ActServer : Registered<ActServer> {
   Steps steps;
 };
 
+std::vector<Act> getActsOpenTo(const PlayerFacts& player);  // whose window opens for that one, too
+
 void beginAnew(ActDesk desk);  // a stage of an act that has its numbers to itself
 
 void fightBoss(Session& s, i64 map, i64 monster);  // for the player alone, so that it stands there; it leaves what it has

@@ -1,9 +1,12 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
+#include "localserver/earned.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
+#include "localserver/serverplayer.h"
+#include "localserver/turns.h"
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/contests/Guild/messages.h"
@@ -199,6 +202,22 @@ TEST_F(Hall, whatIsDrawnWaitsInTheStorageUnlessThePlayerWantsItAtOnce) {
   EXPECT_EQ(owned({YuanBao, 1}), gold - prices[0]);
   click("ActSubTypeRXQB", "btn_auto");
   EXPECT_EQ(stored(), before + 1);
+}
+
+TEST_F(Hall, aCartIsCheaperTheMoreLiesInIt) {
+  const auto isOpen = [this] { return std::ranges::find(hall.getActs(), "ActSubType_25", &Act::view)->open; };
+  for (i64 day = 1; day < 30 && !isOpen(); ++day) beDay(day, 1);
+  getServer().calendar.ahead += Time::day;  // the goods come at midnight
+  getServer().sendCalendar();
+  step(0.2);
+  the<ViewManager>().open("ActSubType_25");
+  std::vector<std::string> discounts;
+  for (int n = 0; n < 3; ++n) {
+    click("ActSubType_25", ::text("list.%s.btn", n));
+    step(0.2);
+    discounts.push_back(text("ActSubType_25", "discount"));
+  }
+  EXPECT_EQ(discounts, (std::vector<std::string>{"", "9.5折", "9.0折"}));
 }
 
 TEST_F(Hall, anEggShowsItsPrizeWhenTheShellHasFallen) {
@@ -715,6 +734,19 @@ TEST_F(Hall, prizesThatNobodyTookInTimeLieInTheBag) {
   EXPECT_EQ(tipsSeen(*this).back(), "昨日未领取的活动奖励已放入背包");
   passDay();
   EXPECT_EQ(keys(), after);
+}
+
+TEST_F(Hall, nothingIsEarnedBehindClosedDoors) {
+  beDay(1);
+  const auto earned = [this] {
+    std::vector<EarnedPrize> all;
+    for (auto* feature : Earned::inOrder()) feature->add(ServerPlayer(session()), all);
+    return all.size();
+  };
+  EXPECT_GT(earned(), 0u);
+  setTurns(session(), false, 0);
+  getServer().character.level = 20;
+  EXPECT_EQ(earned(), 0u);
 }
 
 TEST_F(Hall, oneButtonTakesTheNextPrizeForPayments) {

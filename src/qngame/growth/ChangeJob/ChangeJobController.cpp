@@ -68,8 +68,10 @@ void ChangeJobController::on_tp_lv_up(const s2c::on_tp_lv_up& m) {
     the<TipController>().showEffect(burst, -110, 56);
   }
   dispatch(Event::TIP_NOVIECE{TIP_TYPE_ZZ, m.is_hero ? 2 : 1});
-  if (!m.is_hero)
+  if (!m.is_hero) {
+    the<ViewManager>().close("ChangeJobReachView");  // it would lead to what has just been done
     for (auto& task : changeOf(OfPlayer).tasks) remember(task, false);
+  }
   checkHaveFinishTask();
 }
 

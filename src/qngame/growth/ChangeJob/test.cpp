@@ -62,7 +62,6 @@ TEST_F(ClassChanges, eachTaskIsCommittedAndThenTheStageIsPaid) {
   winTrial();
   EXPECT_FALSE(ask(Ask::getSubTaskFinishedNum{1, 203}));
   EXPECT_TRUE(comes("ChangeJobReachView"));
-  the<ViewManager>().close("ChangeJobReachView");
   for (auto view : {"MapOpenView", "TipsGBBossSuc"}) the<ViewManager>().close(view);  // notices of where the trial was and what it left
 
   the<ViewManager>().open("ChangeJobView");
@@ -83,6 +82,8 @@ TEST_F(ClassChanges, eachTaskIsCommittedAndThenTheStageIsPaid) {
   EXPECT_EQ(the<MainPlayData>().zhuanZhiLevel, 1);
   EXPECT_EQ(the<MainPlayData>().getPlayerMoneyByType(YuanBao), 0);
   EXPECT_TRUE(std::ranges::none_of(now().tasks, &ClassChange::Task::committed));
+  for (auto view : {"ChangeJobSucView", "ChangeJobView"}) the<ViewManager>().close(view);
+  EXPECT_FALSE(comes("ChangeJobReachView"));  // the window interrupted it, and there is nothing left to lead to
 }
 TEST_F(ClassChanges, aCommittedTaskStaysDoneAndALockedStageWaits) {
   prepare();

@@ -11,6 +11,7 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/orders.h"
 #include "seen.h"
 
 namespace {
@@ -140,6 +141,16 @@ TEST_F(Pets, theBattlePetMayLookLikeAHolyBeast) {
   EXPECT_TRUE(isOpened("PetUpTipView"));
   ask<c2s::pet_set_skin>(102);
   EXPECT_EQ(pets.getShownPetType(), 102);
+}
+TEST_F(Pets, theWayToABeastDoesNotHideAFight) {
+  give(60061104);
+  ::ask(Ask::setAIState{AI_STATA_KILLLMONSTER});
+  step(6);
+  EXPECT_FALSE(isOpened("PetFirstActTip") || isOpened("PetBaseView"));
+  ::ask(Ask::setAIState{AI_STATA_NONE});
+  give(60061105);
+  step(6);
+  EXPECT_TRUE(isOpened("PetBaseView"));
 }
 TEST_F(Pets, aBossLeavesWhatAnotherPetNeedsOnlyOnce) {
   constexpr i64 boss = 7530201, egg = 60061102, beast = 101;

@@ -1,4 +1,5 @@
 #include "core/data/config.h"
+#include "core/data/gamedata.h"
 #include "core/ui/format.h"
 #include "core/ui/tabs.h"
 #include "qngame/growth/ZhuanSheng/Turn.h"
@@ -16,7 +17,7 @@ struct SystemOpenData {
   i64 req_level;
 };
 struct BossMapData {
-  i64 mapId, req_level;
+  i64 mapId, req_level, min_condition, req_start_days;
 };
 /// What opens between this turn and the one after it: equipment of that grade, told by its sword, and for the player systems and maps.
 class Openings {
@@ -30,21 +31,33 @@ class Openings {
     if (hero) return;
     for (auto& system : table<SystemOpenData>().all())
       if (opens(system.req_level)) add(systems, system.name);
+    const i64 day = the<GameData>().getServerStartDay();
     for (auto& map : table<BossMapData>().all())
-      if (const auto scene = opens(map.req_level) ? getScene(map.mapId) : nullptr) add(maps, scene->name);
+      if (map.req_start_days <= day && opens(std::max(map.req_level, map.min_condition)))
+        if (const auto scene = getScene(map.mapId)) add(maps, scene->name);
   }
-  std::string text() const { return line("转生后开启：", systems) + line("可挑战：", maps) + line("可穿戴：", pieces); }
+  std::string text(std::string_view when) const {
+    return line(when, "后开启：", systems) + line(when, "后可挑战：", maps) + line(when, "后可穿戴：", pieces);
+  }
 
  private:
   static void add(std::string& names, std::string_view name) {
     if (names.find(name) == names.npos) names += (names.empty() ? "" : "、") + std::string(name);
   }
-  static std::string line(std::string_view title, const std::string& names) {
-    return names.empty() ? "" : ::text("%s<font color='#f0cf7e'>%s</font><br/>", title, names);
+  static std::string line(std::string_view when, std::string_view title, const std::string& names) {
+    return names.empty() ? "" : ::text("%s%s<font color='#f0cf7e'>%s</font><br/>", when, title, names);
   }
   std::string systems, maps, pieces;
 };
+}  // namespace
+std::string openedByTurns(i64 next, bool hero) {
+  constexpr i64 ahead = 10;
+  for (i64 turns = next; turns < next + ahead; ++turns)
+    if (auto lines = Openings(turns, hero).text(turns == next ? "转生" : text("%s转", turns)); !lines.empty()) return lines;
+  return "";
+}
 
+namespace {
 class RoleMetemView : public GrowthPage<Turn> {
   struct {
     W figure, now, next, opens, s_level_req, s_cost, btnUp, s_full_level;
@@ -58,7 +71,7 @@ class RoleMetemView : public GrowthPage<Turn> {
     showRole(ui.figure, characterOf(kind.hero).playerId);
     ui.now->setText(text("%s转", step.level));
     ui.next->setText(text("%s转", step.level + 1));
-    ui.opens->setText(Openings(step.level + 1, kind.hero).text());
+    ui.opens->setText(openedByTurns(step.level + 1, kind.hero));
     ui.s_level_req->setText(text("%s等级：%s", kind.name, step.levelAsked().text()));
     ui.s_cost->setText(text("消耗金币：%s", step.price().text()));
     for (W only : {ui.next, ui.opens, ui.s_level_req, ui.s_cost, ui.btnUp}) only->setVisible(!step.top);

@@ -18,3 +18,4 @@ struct Turn {
   Turn(const Grower& who, const Kind& kind);
   bool operator==(const Turn&) const = default;
 };
+std::string openedByTurns(i64 next, bool hero);  // systems, maps and equipment, of the first turn from this on that opens any

@@ -133,6 +133,15 @@ TEST_F(Guides, aTurnThatIsOutOfReachLeadsToExperience) {
   click("HudMainTaskView", "task");
   EXPECT_TRUE(isOpen("zhuanshengTip"));
 }
+TEST_F(Guides, theTipOfALaterTurnTellsWhatThatOneOpens) {
+  login(1, 100);
+  the<ViewManager>().openNow("zhuanshengTip");
+  EXPECT_FALSE(widget("zhuanshengTip", "first").visible);
+  EXPECT_NE(text("zhuanshengTip", "opens").find("10转后可挑战"), std::string::npos);  // the ninth opens nothing
+  World(session()).enterMap(mainTown);
+  step(0.5);
+  EXPECT_FALSE(isOpen("zhuanshengTip"));  // not over the fight that it led to
+}
 TEST_F(Guides, aPauseEndsWhereAutoBattleWas) {
   login(1, 100);
   auto& ai = the<AIController>();

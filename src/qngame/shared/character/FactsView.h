@@ -22,7 +22,7 @@ template <class R> class FactsView : public BaseView {
     else
       throw Error(text("%s says of what its record is", getName()));
   }
-  const R& shown() const { return *record; }
+  const R& shown() const { return record.value(); }
   void refresh(bool anew) {
     R now = workOut();
     const i64 before = std::exchange(strength, the<FactsController>().getStrength());

@@ -59,7 +59,7 @@ template <class R> class GrowthPage : public GrowthPageBase {
     place = chosen;
     refresh(true);
   }
-  const R& shown() const { return *record; }
+  const R& shown() const { return record.value(); }
   const Step& getStep() const {  // the chosen one
     const auto at = std::ranges::find(record->steps, place, &Step::place);
     return at == record->steps.end() ? record->steps.front() : *at;

@@ -33,6 +33,19 @@ TEST_F(Tips, questionsWaitForTheirTurn) {
   EXPECT_EQ(answers, "123");
   EXPECT_FALSE(open("QuestionView"));
 }
+TEST_F(Tips, aQuestionIsAsHighAsItsText) {
+  const std::string line = "一行<br/>";
+  for (auto& words : {line, line + line + line + line + line, line}) tips.showMessage({.text = words, .onOk = [] {}});
+  std::vector<float> heights;
+  for (int question = 0; question < 3; ++question) {
+    const Widget &window = widget("QuestionView", ""), &button = widget("QuestionView", "btnFirst");
+    heights.push_back(window.height);
+    EXPECT_LT(button.y + button.height, window.height);
+    click("QuestionView", "btnFirst");
+  }
+  EXPECT_LT(heights[0], heights[1]);
+  EXPECT_EQ(heights[0], heights[2]);
+}
 TEST_F(Tips, aQuestionIsSilentForTheDayOrTheLogin) {
   the<GameData>().setServerTime(1700000000);
   int bought = 0;

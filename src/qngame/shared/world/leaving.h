@@ -2,11 +2,13 @@
 #include "qngame/shared/world/WorldData.h"
 
 /// Events and dungeons are maps that one leaves by their own exit: nobody teleports away from there.
-inline bool isActivityMap(i64 map) {
-  constexpr i64 MAPFLAG_ACTIVITY = 1;
+inline bool hasMapFlag(i64 map, i64 flag) {
   const auto scene = getScene(map);
-  return scene && (scene->flag & MAPFLAG_ACTIVITY);
+  return scene && (scene->flag & flag);
 }
+inline bool isActivityMap(i64 map) { return hasMapFlag(map, 1); }
+/// Boss lands have no gates: a button leads back to the city.
+inline bool isBossLand(i64 map) { return hasMapFlag(map, 2); }
 constexpr bool isAcrossServers(i64 map) { return map > 2000; }
 namespace s2c {
 /// How the fight on such a map stands, in words, and when its time is up. Without words there is none.
@@ -17,5 +19,5 @@ struct fight_state {
 };
 }  // namespace s2c
 namespace c2s {
-struct leave_map {};  // back to where the player came from
+struct leave_map {};  // back to where the player came from, or from a boss land to the city
 }  // namespace c2s

@@ -132,7 +132,7 @@ bool AIController::openTreasure() {
     if (the<SceneController>().getInteractiveByConfigId(box)) return _caiji(box), true;
   return false;
 }
-/// Walks there and begins to gather. 0: whatever is in view.
+/// Walks there and begins to gather. 0: whatever is in view, and then the fight goes on.
 void AIController::_caiji(i64 config) {
   auto& scene = the<SceneController>();
   const auto* me = scene.getMainPlayerSo();
@@ -140,7 +140,7 @@ void AIController::_caiji(i64 config) {
   if (!me || me->getStatesConsts() != States::Idle || nextAsk > now || ask(Ask::isInCaiji{})) return;
   const auto all = config ? std::vector<const ActorVo*>() : scene.getActors(ACTOR_INTERACTIVE);
   const Found<ActorVo> thing = config ? scene.getInteractiveByConfigId(config) : all.empty() ? nullptr : all.front();
-  if (!thing) return;
+  if (!thing) return config ? void() : setAIState(AI_STATA_KILLLMONSTER);
   if (!thing->isCanCaiJi()) return setAIState(AI_STATA_NONE);
   if (!Math::isInDistance(me->getGridPos(), thing->getGridPos(), thing->getRange()))
     return scene.playerGotoMonster(0, 0, thing->getPosition(), {}, thing->getRange());

@@ -45,7 +45,10 @@ void heal(Session& s, i64) { World(s).healAll(); }
 const UseItem potions[] = {{60015201, 60015202, heal}, {60021049, heal}};
 const UseItem wayHome{60021043, [](Session& s, i64) { World(s).enterMap(mainTown); }};
 
-const Answer<c2s::leave_map> leave{[](Session& s, const c2s::leave_map&) { World(s).leave(); }};
+const Answer<c2s::leave_map> leave{[](Session& s, const c2s::leave_map&) {
+  World world(s);
+  isBossLand(world.getMap()) ? world.enterMap(mainTown) : world.leave();
+}};
 
 const Answer<c2s::npc_teleport> toField{[](Session& s, const c2s::npc_teleport& m) {
   const auto way = table<NpcTeleport>().find(m.id);

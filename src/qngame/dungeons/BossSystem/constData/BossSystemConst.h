@@ -60,6 +60,7 @@ struct VillaBoss {
   bool hasPlace() const { return x != 0; }
 };
 std::span<const VillaBoss> BOSS_KF_LIST();
+constexpr i64 villaBoxX = 79, villaBoxY = 95;  // where the first one's box waits
 struct PrivilegeBoss {
   i64 monster_id;
   std::string_view rate, bgPath, req_str;  // two pictures; what it asks

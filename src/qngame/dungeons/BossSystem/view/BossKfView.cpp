@@ -86,13 +86,16 @@ class BossKfView : public BossBase {
     const auto& boss = **chosen;
     const bool killed = stateOf(boss) == BOSS_KILLED, theVilla = !boss.tail_str.empty();
     showOwner(theVilla && stateOf(boss) != BOSS_ALIVE);
-    const bool box = theVilla && killed && bosses().isHaveShowShenLongBox(1),
-               taken = theVilla && killed && bosses().isHaveGetShenLongBox(1);
+    const bool box = hasBox(boss), taken = theVilla && killed && bosses().isHaveGetShenLongBox(1);
     ui.btnChallenge.lab->setText(taken ? "已开启" : box ? "前往开启" : "前往挑战");
     ui.btnChallenge.self->setEnabled(!taken);
     ui.btnChallenge.self->flash(box && !taken);
-    ui.condition2->setText(box ? "<font align=center color = '#00ff00' >神龙宝箱已在神龙山庄(89,95)<br/>处刷新</font>"
+    ui.condition2->setText(box ? text("<font align=center color = '#00ff00' >神龙宝箱已在神龙山庄(%s,%s)<br/>处刷新</font>",
+                                      BossSystemConst::villaBoxX, BossSystemConst::villaBoxY)
                                : placeOf(boss, killed));
+  }
+  static bool hasBox(const VillaBoss& boss) {
+    return !boss.tail_str.empty() && stateOf(boss) == BOSS_KILLED && bosses().isHaveShowShenLongBox(1);
   }
   /// Where it appears and, unless it lies there killed, what is to know of it.
   static std::string placeOf(const VillaBoss& boss, bool killed) {
@@ -117,12 +120,16 @@ class BossKfView : public BossBase {
     if (!ask(Ask::getKuafuActivity{crossServerSeason})) return refuse("合服后开启跨服首领");
     const auto& boss = **chosen;
     const bool there = the<MainPlayData>().mapId == villaMap;
-    const auto fight = [] { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); };
+    const bool box = hasBox(boss);
+    const auto begin = [box] { ask(Ask::setAIState{box ? AI_STATA_CAIJI : AI_STATA_KILLLMONSTER}); };
     if (!there) ask(Ask::enterKuaFuDragonMap{});
     if (!boss.hasPlace())
       refuse("BOSS在神龙山庄随机位置刷出，请前往寻找");
     else
-      bosses().delayToFindBoss(villaMap, boss.x, boss.y, fight, there ? 0 : the<GameData>().isKuaFu() ? 1 : 3);
+      bosses().delayToFindBoss(villaMap, box ? BossSystemConst::villaBoxX : boss.x, box ? BossSystemConst::villaBoxY : boss.y, begin,
+                               there                       ? 0
+                               : the<GameData>().isKuaFu() ? 1
+                                                           : 3);
     bosses().closeBossPanelView();
   }
 };

@@ -131,6 +131,7 @@ class LyfmResultView : public BaseView {
     ui.lost->setText(getFormatNum(lost));
     for (W w : {ui.lost, ui.lostLab, ui.btn_reset}) w->setVisible(lost > 0);
     ui.btn_reset->flash(lost > 0);
+    root().setIntParam("glory", !lost);
     ui.btnClose->flash(!lost);
     updataXingXing(ui.stars, {.lit = lost ? stars : 5, .count = 5, .litPicture = "exp_xx_big.png"});
     ui.full->setVisible(!lost || stars >= 5);

@@ -75,13 +75,9 @@ class FabaoJinglanView : public GrowthPage<FabaoRefining> {
 
  private:
   void show(const FabaoRefining& now, const FabaoRefining::Piece& piece) override {
-    constexpr std::string_view stars[] = {"",
-                                          "fabao_fw3_%s.png",
-                                          "fabao_fw4_%s.png",
-                                          "fabao_fw1_%s.png",
-                                          "fabao_fw2_%s.png",
-                                          "fabao_fw3_%s.png",
-                                          "fabao_fw4_%s.png"};  // the unlit ones of a grade are the lit ones below
+    constexpr std::string_view stars[] = {
+        "common_star_gray.png", "fabao_fw3_%s.png", "fabao_fw4_%s.png", "fabao_fw1_%s.png",
+        "fabao_fw2_%s.png",     "fabao_fw3_%s.png", "fabao_fw4_%s.png"};  // the unlit ones of a grade are the lit ones below
     constexpr int glows[] = {0, 78834, 78833, 78832, 78831, 78834};
     const bool some = piece.place;
     const auto [grade, star] = FabaoGrade::of(piece.level);

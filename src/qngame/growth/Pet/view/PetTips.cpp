@@ -6,6 +6,7 @@
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/Scene/orders.h"
 
 namespace {
 /// The attributes that come of the battle pet's level, and those of the holy beasts.
@@ -44,7 +45,7 @@ i64 gainOf(i64 type) {
   return beast == beasts.end() ? 0 : beast->now;
 }
 
-/// Leads to a holy beast whose item the player has just got, by itself after a while.
+/// Leads to a holy beast whose item the player has just got, by itself after a while, unless he fights.
 class PetFirstActTip : public BaseView {
   struct {
     W name, icon, attrLabel, fightBG, labTime, btnUse;
@@ -74,7 +75,8 @@ class PetFirstActTip : public BaseView {
   void tick() {
     --left;
     showTime();
-    if (!left) use();
+    if (left) return;
+    ask(Ask::getAIState{}) == AI_STATA_NONE ? use() : close();  // no page hides a fight
   }
   void use() {
     const std::string command(getItemData(item)->use_jump);

@@ -1,5 +1,6 @@
 #include "qngame/screen/NoviceGuide/Forecasts.h"
 #include "core/ui/controls.h"
+#include "qngame/growth/ZhuanSheng/Turn.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/tips/TipController.h"
@@ -76,10 +77,10 @@ class guide_wanfa_push : public BaseView {
 };
 const View<guide_wanfa_push> push{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .allwayAlive = true}};
 
-/// At level 80 without a turn: what a turn opens, and how to come by experience until then.
+/// While the level for the next turn lacks: what that turn opens, and how to come by experience until then.
 class zhuanshengTip : public BaseView {
   struct {
-    W sys_icon1, sys_icon2, sys_icon3, tip1, tip2, tip3;
+    W first, sys_icon1, sys_icon2, sys_icon3, opens, tip1, tip2, tip3;
   } ui = bound();
   enum Place : i64 { Dungeon = 13, Task = 16 };
 
@@ -89,7 +90,13 @@ class zhuanshengTip : public BaseView {
     onClick<&zhuanshengTip::travel>(ui.tip1, Task);
     onClick<&zhuanshengTip::travel>(ui.tip2, Dungeon);
     onClick<&zhuanshengTip::openBosses>(ui.tip3);
+    listen<&zhuanshengTip::onMap>();
     on<Event::PlayerDataUpdate, ROLEATTRIB_METEM_LEVEL, &zhuanshengTip::close>();
+  }
+  void updateView() {
+    const i64 turns = the<MainPlayData>().metemLevel;
+    ui.first->setVisible(!turns);
+    ui.opens->setText(turns ? openedByTurns(turns + 1, OfPlayer) : "");
   }
 
  private:
@@ -98,6 +105,7 @@ class zhuanshengTip : public BaseView {
     the<SceneController>().onActivityTeleport(place);
   }
   void openBosses() { the<ViewManager>().open("BossPanelView"); }
+  void onMap(const Event::MapChange&) { close(); }  // a boss has been chosen
 };
 const View<zhuanshengTip> turnTip{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .allwayAlive = true}};
 }  // namespace

@@ -60,7 +60,7 @@ class ItemTipView : public BaseView {
     const auto worn = judge_is_ondress_equip(item) ? std::optional(item.package_type) : std::nullopt;
     ui.suits->own<widgetSuitTip>().updateSuitInfo({.item_type = item.item_type, .package = worn, .isDress = true, .atOwnLevel = true});
     chooseButtons();
-    constexpr float buttons = 60;
+    constexpr float buttons = 66;
     fitted.fit(*ui.all, ui.btnLeft->visible || ui.btnRight->visible ? 0 : buttons);
   }
 
@@ -89,7 +89,7 @@ class ItemTipView : public BaseView {
     ui.btnLeft->setVisible(!options.hideboth && !options.showOneBtn && leftButton.call);
     ui.btnRight->setVisible(!options.hideboth && rightButton.call);
     ui.btnLeft->setText(leftButton.text), ui.btnRight->setText(rightButton.text);
-    constexpr float left = 34, right = 206, middle = 120;
+    constexpr float left = 34, right = 198, middle = 120;
     ui.btnLeft->x = ui.btnRight->visible ? left : middle;
     ui.btnRight->x = ui.btnLeft->visible ? right : middle;
   }

@@ -21,11 +21,11 @@ struct GiftPackBaseView : TabView {
 };
 // clang-format off
 const TabWindow window{{.name = "GiftPackBaseView", .sys_id = {SYS_GIFT_PACKS}, .red_dot = 101910000}, Frame::Window, "特惠礼包", {
-        {"限时", "GiftPackView"},
+        {"成长", "GiftPackView"},
         {"狂热", "GiftPackView"},
         {"鼓舞", "GiftPackView"},
         {"振奋", "GiftPackView"},
-        {"武魂", "GiftPackView"},
+        {"神装", "GiftPackView"},
         {"英雄", "GiftPackView"},
         {"贵宾", "GiftPackView"},
         {"至尊", "GiftPackView"}}, madeOf<GiftPackBaseView>};

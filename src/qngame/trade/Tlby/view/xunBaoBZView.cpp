@@ -4,6 +4,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/view/FittedArea.h"
 #include "qngame/trade/Record/RecordController.h"
 #include "qngame/trade/Tlby/view/huntDraw.h"
 
@@ -102,6 +103,7 @@ class xunBaoAwardTip : public BaseView {
   struct {
     AwardList awards;
   } ui = bound();
+  FittedArea fitted{root(), *ui.awards};
 
  public:
   void updateView(const Open::xunBaoAwardTip& how) {
@@ -109,6 +111,7 @@ class xunBaoAwardTip : public BaseView {
     if (!hasPlace(tiers, how.tier)) return;
     const auto& tier = nth(tiers, how.tier);
     ui.awards.show(awardsOf(tier.prize_types, tier.prize_nums));
+    fitted.fit(*ui.awards);
   }
 };
 const View<xunBaoAwardTip> tierTip{{.order = UI_ORDER_TIP, .style = Style::Prop}};

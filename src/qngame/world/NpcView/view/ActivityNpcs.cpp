@@ -33,7 +33,7 @@ class activityPopupView : public NpcBaseView {
     if (!row || !npc) return close();
     isOpen = ask(Ask::getActIsOpen{liveness()});
     button = {};
-    begin(npc->name, row->title);
+    begin(how.npcId, npc->name, row->title);
     if (!row->dest1.empty()) addNewAlable(std::string(row->dest1));
     if (!row->dest2.empty()) {
       addATitleItem("活动规则");
@@ -101,7 +101,7 @@ class activityEnterMaYa : public NpcBaseView {
     floor = templeFloorOf(how.npcId).value_or(0);
     here = NpcViewConst::getTempleFloor(the<MainPlayData>().mapId);
     canEnter = hasEnter = false;
-    begin(getNpc(how.npcId)->name, row->title);
+    begin(how.npcId, getNpc(how.npcId)->name, row->title);
     if (floor == 0)
       showEntrance(*row);
     else if (floor == mayaFloors)

@@ -1,8 +1,16 @@
 #include "qngame/world/NpcView/view/NpcBaseView.h"
 
+#include "core/data/config.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/ItemCell.h"
 
-void NpcBaseView::begin(std::string_view title, std::string_view picture) {
+namespace {
+struct NpcLook {
+  i64 look;
+};
+}  // namespace
+void NpcBaseView::begin(i64 npc, std::string_view title, std::string_view picture) {
+  if (const auto row = table<NpcLook>("NpcData").find(npc)) addModelInWidget(ui.figure, row->look);
   ui.items->destroyChildren();
   ui.title->setPictureName(text("ui/title/%s.png", picture));
   ui.title->setText(std::string(title));
@@ -45,18 +53,25 @@ void NpcBaseView::addHealing(std::string price, std::function<void()> fn) {
   offer.child("desc").setText(std::move(price));
   offer.child("s_btn2").clicked = guard(std::move(fn));
 }
-/// A dialog with one way on has it in the colour of what a window is there for.
-static void markOnlyWay(const Widget& items) {
+/// Buttons without a condition close up. A dialog with one way on has it in the colour of what a window is there for.
+static void arrangeWays(const Widget& items) {
+  constexpr float conditions = 46;
   std::vector<Widget*> ways;
-  for (auto& item : items.children)
-    if (Widget* way = item->find("btnEnter")) ways.push_back(way);
-  if (ways.size() == 1) ways[0]->params["main"] = 1;
+  for (auto& item : items.children) {
+    Widget* way = item->find("btnEnter");
+    if (!way) continue;
+    ways.push_back(way);
+    if (!item->child("condition").text->empty() || !item->child("refreshTime").text->empty()) continue;
+    for (Widget* w : {way, &item->child("lab_state")}) w->y = w->y - conditions;
+    item->height = item->height - conditions;
+  }
+  if (ways.size() == 1) ways[0]->setIntParam("main", 1);
 }
 void NpcBaseView::updateUI() {
-  markOnlyWay(*ui.items);
-  constexpr float highest = 600, edges = 96;
+  arrangeWays(*ui.items);
+  constexpr float lowest = 270, highest = 600, edges = 96;
   arrange(*ui.showList);
-  const float height = std::min(highest, ui.items->height + edges);
+  const float height = std::clamp(ui.items->height + edges, lowest, highest);
   root().y = root().y + (root().height - height) / 2;
   root().height = height;
   ui.showList->height = height - edges;

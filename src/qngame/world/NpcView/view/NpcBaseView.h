@@ -17,7 +17,7 @@ template <class Dialog> bool talk(i64 npc) {
 }
 
 /// A dialog with an NPC. Who derives from it fills it part by part:
-///   begin("神医");
+///   begin(how.npcId, "神医");
 ///   addATitleItem("活动规则");
 ///   addALabItem(lang(485));
 ///   addDefualBtn("前往押镖", [this] { go(); });
@@ -29,7 +29,8 @@ class NpcBaseView : public BaseView {
   static constexpr ViewRow row{.layout = "NpcBaseView"};
 
  protected:
-  void begin(std::string_view title, std::string_view picture = "Npc_title");  // empty again; the words stand in for the picture
+  /// Empty again, with who speaks; the words stand in for the picture.
+  void begin(i64 npc, std::string_view title, std::string_view picture = "Npc_title");
   void addATitleItem(std::string_view heading);
   void addNameItem(std::string_view name);
   void addALabItem(std::string text);
@@ -45,7 +46,7 @@ class NpcBaseView : public BaseView {
 
  private:
   struct {
-    W title, showList, items, parts;
+    W figure, title, showList, items, parts;
   } ui = bound();
   Widget& add(std::string_view part);
 };

@@ -16,7 +16,7 @@ class NpcDefaultView : public NpcBaseView {
   void updateView(const Open::NpcDefaultView& how) {
     const auto npc = getNpc(how.npcId);
     if (!npc) return close();
-    begin("对  话");
+    begin(how.npcId, "对  话");
     addNameItem(npc->name);
     addNullItem(8);
     addALabItem(text("<font align = 'center'>%s</font>", npc->chat));
@@ -30,7 +30,7 @@ class NpcFuncTL : public NpcBaseView {
  public:
   void updateView(const Open::NpcFuncTL& how) {
     const i64 stones = the<BagController>().getItemCount(NpcViewConst::dragonStone);
-    begin(getNpc(how.npcId)->name);
+    begin(how.npcId, getNpc(how.npcId)->name);
     addATitleItem("规则说明");
     addALabItem(lang(482));
     addDefualBtn(
@@ -57,7 +57,7 @@ class NpcYaBiaoView : public NpcBaseView {
   void updateView(const Open::NpcYaBiaoView& wanted) {
     how = wanted;
     const i64 left = ask(Ask::getLeftYaBiaoCnt{});
-    begin("押  镖", "yabiaoNpc");
+    begin(how.npcId, "押  镖", "yabiaoNpc");
     addATitleItem("活动描述");
     addALabItem(lang(484));
     addATitleItem("活动规则");
@@ -87,7 +87,7 @@ class shenyi_Npc : public NpcBaseView {
     using namespace NpcViewConst;
     const auto npc = getNpc(how.npcId);
     const auto& me = the<MainPlayData>();
-    begin("对  话");
+    begin(how.npcId, "对  话");
     addNameItem(npc->name);
     addNullItem(8);
     addALabItem(text("<font align = 'center'>%s</font>", npc->chat.empty() ? "伸出手来，让老夫把把脉。" : npc->chat));

@@ -11,7 +11,7 @@
 namespace {
 const Told<s2c::fight_state> told;
 
-/// The way out of events and dungeons, and home from another server. Beside it stands how the fight goes.
+/// The way out of events, dungeons and boss lands, and home from another server. Beside it stands how the fight goes.
 class HudLeaveView : public BaseView {
   struct {
     W btnLeave, state, stateText;
@@ -24,7 +24,7 @@ class HudLeaveView : public BaseView {
     onClick<&HudLeaveView::leave>(ui.btnLeave);
   }
   void updateView() {
-    ui.btnLeave->setVisible(isInDungeon() || the<GameData>().isKuaFu());
+    ui.btnLeave->setVisible(isInDungeon() || isBossLand(the<MainPlayData>().mapId) || the<GameData>().isKuaFu());
     showState();
   }
 
@@ -39,8 +39,11 @@ class HudLeaveView : public BaseView {
   }
   static bool isInDungeon() { return isActivityMap(the<MainPlayData>().mapId); }
   void leave() {
-    if (isInDungeon()) return the<TipController>().showConfirm({.text = "是否退出当前场景？", .onFirst = [] { send<c2s::leave_map>(); }});
-    the<TipController>().showConfirm({.text = "是否返回本服？", .onFirst = [] { ask(Ask::queryLeaveServer{}); }});
+    auto& tips = the<TipController>();
+    const auto out = [] { send<c2s::leave_map>(); };
+    if (isInDungeon()) return tips.showConfirm({.text = "是否退出当前场景？", .onFirst = out});
+    if (the<GameData>().isKuaFu()) return tips.showConfirm({.text = "是否返回本服？", .onFirst = [] { ask(Ask::queryLeaveServer{}); }});
+    tips.showConfirm({.text = "是否返回主城？", .onFirst = out});
   }
 };
 const View<HudLeaveView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};

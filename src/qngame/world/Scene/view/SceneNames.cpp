@@ -4,9 +4,9 @@
 
 void SceneNames::write(Brush& brush, const std::string& name, Colour colour, Brush::Place top, bool important) {
   constexpr int size = 16;
-  constexpr float high = 20, room = 180;
+  constexpr float high = 20, room = 180, apart = 4;
   const float wide = float(size * name.size()) / 3;  // a letter takes three bytes
-  const Rect at{top.x - wide / 2, top.y, wide, high};
+  const Rect at{top.x - (wide + apart) / 2, top.y, wide + apart, high};
   if (!important && std::ranges::any_of(taken, [&](Rect other) { return !(other & at).isEmpty(); })) return;
   if (!mayWrite(name)) return;
   taken.push_back(at);

@@ -8,6 +8,7 @@ class SceneNames {
  public:
   void beginFrame() { taken.clear(), fresh = 0; }
   void forget() { written.clear(); }
+  void keepFree(Rect place) { taken.push_back(place); }  // for an important one that is written later, in front
   /// Below the middle of its upper edge. One that isn't important gives way to those that stand there.
   void write(Brush& brush, const std::string& name, Colour colour, Brush::Place top, bool important);
 

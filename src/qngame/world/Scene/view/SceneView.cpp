@@ -213,19 +213,23 @@ class SceneView : public Owner {
     const auto wish = getTaskReqData(task);
     return wish.type == TASK_KILL && !tasks.getTaskIsFinish(task) ? wish.id : 0;
   }
-  /// The player's own in front of all others, with the ring, so that nobody loses himself in a crowd. Of ordinary monsters only those that
-  /// are hurt, or wanted: nobody knows them by their looks.
+  /// The player's own in front of all others, with the ring, so that nobody loses himself in a crowd, and then that of his target: others
+  /// give way. Of ordinary monsters only those that are hurt, or wanted: nobody knows them by their looks.
   void drawNames(Brush& brush) {
     const i64 target = the<SceneController>().getMainPlayerTargetId(), prey = getPrey();
     const auto isPlain = [&](const ActorSo& a) { return a.isMonster() && a.getType() == 0 && a.getId() != target; };
-    for (auto* a : shown)
-      if (!isPlain(*a) && !a->isMainPlayerType() && a->getKind() != ACTOR_INTERACTIVE) drawName(brush, *a, true);
+    const auto* me = the<SceneController>().getMainPlayerSo();
+    if (me) names.keepFree(overHead(figureOf(*me)));
+    for (const bool wanted : {true, false})
+      for (auto* a : shown)
+        if (!isPlain(*a) && !a->isMainPlayerType() && a->getKind() != ACTOR_INTERACTIVE && (a->getId() == target) == wanted)
+          drawName(brush, *a, true);
     for (auto* a : shown)
       if (a->getKind() == ACTOR_INTERACTIVE || (isPlain(*a) && (a->getHp() < a->getMaxHp() || a->getConfigID() == prey)))
         drawName(brush, *a, false);
     for (auto* a : shown)
       if (a->getKind() == ACTOR_INTERACTIVE && ask(Ask::hasBoxTips{a->getId()})) drawBoxTips(brush, figureOf(*a));
-    if (const auto* me = the<SceneController>().getMainPlayerSo()) {
+    if (me) {
       ringUnder(brush, *me, friendGreen.with(0.6));
       drawName(brush, *me, true);
       const auto at = placeOf(me->getPosition());
@@ -250,6 +254,7 @@ class SceneView : public Owner {
     };
     return !isFree(at.x, at.y) || !isFree(at.right(), at.y);
   }
+  static Rect overHead(Rect figure) { return {figure.x + figure.width / 2 - 40, figure.y - 60, 80, 50}; }
   /// And life.
   void drawName(Brush& brush, const ActorSo& a, bool important) {
     const Rect at = figureOf(a);
@@ -265,7 +270,8 @@ class SceneView : public Owner {
     drawStatuses(brush, a, {middle + 36, at.y - 16});
     if (a.getMaxHp() > 0 && (a.getHp() < a.getMaxHp() || important))
       bar(double(a.getHp()) / double(a.getMaxHp()), the<TargetController>().checkIsTargetCanAttack(a) ? enemyRed : friendGreen);
-    names.write(brush, nameOf(a), colourOf(a), {middle, top - 22}, important);
+    const bool isFirst = a.isMainPlayerType() || a.getId() == the<SceneController>().getMainPlayerTargetId();
+    names.write(brush, nameOf(a), colourOf(a), {middle, top - 22}, isFirst);
   }
   /// Poison, a shield and the like, in a row.
   static void drawStatuses(Brush& brush, const ActorSo& a, Place at) {

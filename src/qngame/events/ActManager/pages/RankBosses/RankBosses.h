@@ -3,7 +3,7 @@
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/shared/common/Can.h"
 
-/// A ladder of bosses, each for a rank at court. Diamonds that are spent bring more challenges.
+/// A ladder of bosses, which may each recommend a rank at court. Diamonds that are spent bring more challenges.
 struct RankBosses {
   struct Boss {
     i64 monster_type, official_level, map_id;

@@ -48,11 +48,12 @@ class ActSubType_55 : public ActPage<RankBosses> {
   void challenge() {
     const auto& now = shown();
     if (const Can can = now.canFight(place); !can) return refuse(can);
-    const auto row = table<OfficialData>().find(nth(now.conf->list, place).official_level);  // nobody has a rank at court yet
-    the<TipController>().showConfirm(
+    const auto rank = table<OfficialData>().find(nth(now.conf->list, place).official_level);
+    if (!rank) return go();
+    the<TipController>().showConfirm(  // nobody has a rank at court yet
         {.text =
              text("<font align=center>您的官职等级低于推荐官职:<font color='#ff0000'>%s</font><br/>挑战难度极高，确定要继续挑战吗？</font>",
-                  row ? row->name : ""),
+                  rank->name),
          .onFirst = guard([this] { go(); })});
   }
   void go() {

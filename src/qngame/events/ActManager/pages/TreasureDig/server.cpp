@@ -66,8 +66,8 @@ const ActServer steps{
      .day = [](ActDesk desk) { desk.set(desk.act.keys[Mine::HoesToday], 0); }}};
 /// What has been dug up and not taken when the mine closes.
 const Earned dug{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
-  for (auto& act : getActs(player)) {
-    if (!act.open || act.view != "ActSubType_43") continue;
+  for (auto& act : getActsOpenTo(player)) {
+    if (act.view != "ActSubType_43") continue;
     const Mine now(act);
     for (auto& [cell, prize] : now.grid.cells)
       if (now.isReady(cell)) all.push_back({text("dug %s", cell), {prize}});
