@@ -7,6 +7,7 @@
 #include "qngame/growth/Lunhui/Samsara.h"
 #include "qngame/shared/character/vip.h"
 #include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/BagController.h"
 #include "qngame/trade/FirstCharge/chongzhiController.h"
 #include "qngame/trade/GiftPacks/GiftPacks.h"
 #include "veteran.h"
@@ -115,4 +116,14 @@ TEST_F(Edges, ofMemberships) {
     for (auto& level : table<VipPrivilegeData>().all())
       if (pack.req_vip && level.vip_level == pack.req_vip)
         expectEdge(MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE, level.deposit, [&] { return bool(packOf(myself(), pack).can); });
+}
+TEST_F(Edges, ofQuickPurchases) {
+  constexpr i64 stone = 60020001;
+  Belongings(session()).give(BagController::getQuickBuyOffer(stone).money, 100000000);
+  const i64 allowed = the<BagController>().getQuickBuy(stone).left, before = myself().owned(stone);
+  ASSERT_GT(allowed, 0);
+  for (i64 more : {allowed, i64(1)}) send<c2s::quick_buy>(stone, more);
+  step(0.2);
+  EXPECT_EQ(myself().owned(stone), before + allowed);
+  EXPECT_EQ(the<BagController>().getQuickBuy(stone).left, 0);
 }

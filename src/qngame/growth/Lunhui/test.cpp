@@ -145,4 +145,8 @@ TEST_F(Samsaras, aPlaceIsUnlockedFilledAndRecast) {
   const auto line = SamsaraRecast({myself(), true}, SamsaraRecast::kinds[1]).steps.front().lines.front();
   EXPECT_EQ(std::pair(line.value, line.value2), std::pair(i64(400), i64(800)));
   EXPECT_NE(text("HeroLunhuiEquipeView", "attributeList.0.attrValue").find("+200-400"), std::string::npos);
+  for (auto [times, stonesEach] : {std::pair<i64, i64>{9, 1}, {10, 2}, {29, 2}, {30, 3}}) {
+    set(OfHero, SamsaraKey(SAMSARA_RECASTS + 1), times);
+    EXPECT_EQ(SamsaraRecast({myself(), true}, SamsaraRecast::kinds[1]).steps.front().cost().need, stonesEach) << times;
+  }
 }

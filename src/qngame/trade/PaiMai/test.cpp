@@ -195,6 +195,18 @@ TEST_F(AuctionHouse, whatHasABidIsSoldAndNotTakenBack) {
   EXPECT_EQ(diamonds(), before + sold.cur_price);
   EXPECT_EQ(tipsSeen(*this).back(), "祝福油已售出");
 }
+TEST_F(AuctionHouse, theOwnGoodsThatEndFirstStandFirst) {
+  Belongings(session()).give(60023001, 2);
+  step(0.3);
+  auto& auction = the<PaiMaiController>();
+  for (int n = 0; n < 2; ++n) {
+    auction.put(the<BagController>().getItemDataByTypeId(60023001).front(), AskingPrice(getItemPrice(60023001, 3), 1));
+    step(1.5);
+  }
+  const auto mine = auction.getMySaleItems();
+  ASSERT_EQ(mine.size(), 2u);
+  EXPECT_LT(mine[0].timeout, mine[1].timeout);
+}
 TEST_F(AuctionHouse, nobodyPaysTooMuchAndThereIsAlwaysSomethingToBuy) {
   Belongings(session()).give(60023001, 3);
   step(0.3);
