@@ -5,6 +5,15 @@
 #include "core/run/loader.h"
 #include "localserver/testclient.h"
 
+namespace s2c {
+struct news_for_tests {};
+}  // namespace s2c
+namespace Ask {
+struct isUnfinished {
+  using Answer = bool;
+};
+}  // namespace Ask
+
 namespace {
 bool failing = false;
 std::vector<std::string> told;  // by the controllers below, which are part of every run of this program
@@ -29,6 +38,18 @@ const Service<Fragile> fragile{Life::Game, 50, [](Run& run) {
                                  if (broken) throw Error("no such table");
                                  run.add<Fragile>();
                                }};
+/// It has promised to answer before it fails.
+struct Unfinished : BaseController {
+  Unfinished() {
+    receive<&Unfinished::hear>();
+    replies<&Unfinished::answer>(this);
+    if (broken) throw Error("no such row");
+  }
+  void hear(const s2c::news_for_tests&) { told.push_back("news"); }
+  bool answer(const Ask::isUnfinished&) { return true; }
+};
+const Controller<Unfinished> unfinished{997};
+
 const Controller<Second> second{999};
 const Controller<First> first{998};
 
@@ -97,5 +118,9 @@ TEST_F(GameTest, aServiceThatCannotBeMadeIsReportedAndTheRestStarts) {
   broken = false;
   EXPECT_FALSE(maybe<Fragile>());
   EXPECT_TRUE(maybe<ViewManager>());
-  EXPECT_EQ(std::exchange(errors(), {}), std::vector<std::string>({"Fragile: no such table"}));
+  EXPECT_EQ(std::exchange(errors(), {}), std::vector<std::string>({"Fragile: no such table", "Unfinished: no such row"}));
+  EXPECT_FALSE(ask(Ask::isUnfinished{}));
+  server(s2c::news_for_tests{});
+  EXPECT_EQ(errors().size(), 1u);  // nobody takes the message
+  errors().clear();
 }

@@ -144,7 +144,8 @@ TEST_F(RedDots, aMethodAnswersTheChecksOfTheTable) {
   RedDotManager& dots = the<RedDotManager>();
   Rules rules(2);
   rules.add();
-  EXPECT_THROW(rules.addUnknown(), Error);
+  rules.addUnknown();
+  EXPECT_EQ(std::exchange(errors(), {}), std::vector<std::string>{"red dots: no check asks Rules::isOdd"});
   const auto lookAgain = [&] {
     for (int tick = 0; tick < 100; ++tick) dots.update();
   };

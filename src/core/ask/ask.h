@@ -15,6 +15,10 @@ class Questions {
     Call call = nullptr;
   };
   void add(int question, std::string_view name, Reply reply);  // throws when two would answer
+  void forget(const void* self) {
+    for (auto& reply : replies)
+      if (reply.self == self) reply = {};
+  }
   Reply find(int question) const { return size_t(question) < replies.size() ? replies[size_t(question)] : Reply{}; }
 
  private:

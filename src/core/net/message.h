@@ -62,6 +62,9 @@ class Network {
     Call call;
   };
   void receive(Handler handler);  // throws when the message has a receiver already
+  void forget(const void* self) {
+    std::erase_if(handlers, [self](auto& each) { return each.second.self == self; });
+  }
   const std::unordered_map<MsgId, Handler>& all() const { return handlers; }
   void arrived(MsgId id, std::string_view bytes);
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "base/parts.h"
+#include "core/ask/ask.h"
 #include "core/net/message.h"
 #include "core/run/event.h"
 
@@ -66,7 +67,11 @@ class Debounce {
 
 class BaseController : public Owner {
  public:
-  virtual ~BaseController() = default;
+  /// One whose constructor has failed is gone, too: nobody may call what it had offered before.
+  virtual ~BaseController() {
+    the<Network>().forget(this);
+    the<Questions>().forget(this);
+  }
   virtual void init() {}  // every controller exists now
   void leaveScene() {
     forget();

@@ -145,20 +145,24 @@ RedDotManager::Dot& RedDotManager::get(i64 red_id) {
   throw Error(text("no red dot %s in RedDotConfig", red_id));
 }
 void RedDotManager::addCheck(i64 red_id, std::function<bool()> isLit) {
-  const auto rows = table<CheckFunction>().all();
-  const auto row = std::ranges::find_if(rows, [&](auto& r) { return std::ranges::count(r.dots, red_id); });
-  checks.push_back({&get(red_id), row == rows.end() ? Gate() : gateOf(row->gate), std::move(isLit)});
+  protect("red dots", [&] {
+    const auto rows = table<CheckFunction>().all();
+    const auto row = std::ranges::find_if(rows, [&](auto& r) { return std::ranges::count(r.dots, red_id); });
+    checks.push_back({&get(red_id), row == rows.end() ? Gate() : gateOf(row->gate), std::move(isLit)});
+  });
 }
 void RedDotManager::answer(std::string_view method, std::function<bool(i64)> isLit) {
-  bool asked = false;
-  for (auto& row : table<CheckFunction>().all()) {
-    if (row.asks != method) continue;
-    asked = true;
-    for (i64 red_id : row.dots)
-      checks.push_back({&get(red_id), gateOf(row.gate), [isLit, with = row.with.value_or(0)] { return isLit(with); }});
-  }
-  if (!asked) throw Error(text("no check asks %s", method));
-  if (!answers.emplace(method, std::move(isLit)).second) throw Error(text("two answer %s", method));
+  protect("red dots", [&] {
+    if (!answers.emplace(method, isLit).second) throw Error(text("two answer %s", method));
+    bool asked = false;
+    for (auto& row : table<CheckFunction>().all()) {
+      if (row.asks != method) continue;
+      asked = true;
+      for (i64 red_id : row.dots)
+        checks.push_back({&get(red_id), gateOf(row.gate), [isLit, with = row.with.value_or(0)] { return isLit(with); }});
+    }
+    if (!asked) throw Error(text("no check asks %s", method));
+  });
 }
 bool RedDotManager::isRedByCheck(std::string_view check) const {
   const auto row = table<CheckFunction>().find(check);

@@ -25,6 +25,7 @@ class RedDotManager : public Owner {
   RedDotManager();
   ~RedDotManager();
   void addWay(i64 red_id, Way way);
+  // A badge that the tables lack is reported, and whoever offers it lives on without it.
   void addCheck(i64 red_id, std::function<bool()> isLit);  // for kits that judge badges by their numbers
   void answer(std::string_view method, std::function<bool(i64)> isLit);
   bool isRedByCheck(std::string_view check) const;  // asks any of the table's, with its gate

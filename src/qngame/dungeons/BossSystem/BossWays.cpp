@@ -3,6 +3,7 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
 
@@ -39,6 +40,7 @@ void Me::setHaveReachIndex(i64 boss) {
 void Me::onMap(const Event::MapChange& e) {
   if (wish.touredMap != e.mapId) wish.touredMap = 0;
   clearMirroMonsterTime();  // they were those of the map that the player has left
+  if (isBossLand(e.mapId) && !wish.move && ask(Ask::getAIState{}) == AI_STATA_NONE) ask(Ask::DelaySetAutoGJ{});  // who comes there hunts
   if (BossSystemConst::hasPublicBoss(e.mapId))
     the<ViewManager>().open("mainSDPublicBossPanel");
   else

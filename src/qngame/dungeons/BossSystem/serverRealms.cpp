@@ -111,9 +111,7 @@ const OnKill fallen{[](Session& s, i64 monster) {
   if (!map || !isBoss(monster)) return;
   if (BossSystemConst::hasPublicBoss(map->mapId)) payBesieger(s, map->mapId);
   leaveSkin(s, map->kind());
-  if (map->kind() == SHEN_YUAN_BOSS)
-    setModule(s, MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN,
-              moduleValue(s, MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN) | i64(1) << floorOfAbyss(map->mapId));
+  if (map->kind() == SHEN_YUAN_BOSS) setClaimed(s, MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN, floorOfAbyss(map->mapId));
 }};
 
 // --- realms whose bosses take strength: where nothing is taken at the door, it is when one falls

@@ -1,6 +1,7 @@
 #include "core/data/config.h"
 #include "core/data/gamedata.h"
 #include "give.h"
+#include "localserver/belongings.h"
 #include "playing.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -109,6 +110,16 @@ TEST_F(Bag, offersWhatIsBetterWhileItIs) {
   give(*this, {.item_id = 7, .item_type = 1011070, .grid = POSITION_WEAPON, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   step(0.5);
   EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));  // something better is worn by now
+}
+TEST_F(Bag, saysWhatIsBetterForTheHero) {
+  login(Taoist, 161);
+  for (auto& [sword, title] : {std::pair(1014130, "更好的装备"), {1011130, "英雄的更好装备"}}) {
+    Belongings(session()).give(sword);
+    ASSERT_TRUE(comes("ChangeTipView"));
+    EXPECT_EQ(text("ChangeTipView", "title"), title);
+    click("ChangeTipView", "btnOk");
+    step(0.5);
+  }
 }
 TEST_F(Bag, boxesOfAKindAreOneOfferWhichUsesWhatIsLeft) {
   constexpr i64 chest = 60012005;

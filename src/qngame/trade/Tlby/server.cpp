@@ -100,7 +100,7 @@ const Answer<c2s::take_tlby_prize> chapterPrize{[](Session& s, const c2s::take_t
   const ServerPlayer player(s);
   const auto chapter = table<TlbyChapterData>().find(m.chapter);
   if (!chapter || Hunt(player).stateOf(*chapter) != Claim::Ready) return s.refuse("奖励不可领取");
-  setModule(s, MODULE_TYPE_FOREVER_FLAG, chapterPrizes, moduleValue(s, MODULE_TYPE_FOREVER_FLAG, chapterPrizes) | i64(1) << m.chapter);
+  setClaimed(s, MODULE_TYPE_FOREVER_FLAG, chapterPrizes, m.chapter);
   givePrizes(s, chapter->item_types, chapter->item_nums);
 }};
 

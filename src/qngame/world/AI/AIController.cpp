@@ -38,6 +38,7 @@ void AIController::reset() {
 }
 
 void AIController::setAIState(AIStata state, const AIData& data) {
+  later.stop();  // whoever has other plans
   if (state == stata) return;
   auto& scene = the<SceneController>();
   if (stata == AI_STATA_ALL_MAP_HUNTER && scene.getMapAIType() != MAP_AI_TYPE_1) the<AllMapHunter>().onExit();

@@ -8,6 +8,7 @@
 #include "playing.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/AI/AIModel.h"
 #include "qngame/world/AI/SkillChoice.h"
@@ -288,9 +289,11 @@ TEST_F(HuntAlone, goesOnAfterWhateverHappens) {
   ai.setAIState(AI_STATA_NONE);
   scene().mainPlayerMoveToByGrid(0, {50, 50}, [&](bool) { ai.setAIState(AI_STATA_KILLLMONSTER); });
   step(1);
-  goTo(104);
+  goTo(mainTown);
   EXPECT_EQ(watch(30).first, 0);  // the broken walk started nothing
   EXPECT_TRUE(ai.isNoAI());
+  goTo(104);
+  EXPECT_GE(watch(30).first, 4) << "whoever comes to a boss land hunts";
 }
 /// Interruptions of every kind at any moment, in every state; afterwards the character fights as before.
 TEST_F(HuntAlone, noInterruptionLeavesAnythingBehind) {

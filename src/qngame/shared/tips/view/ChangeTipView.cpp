@@ -3,6 +3,7 @@
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/tips/changeTipController.h"
 #include "qngame/shared/tips/view/quiet.h"
 
@@ -29,13 +30,17 @@ class ChangeTipView : public BaseView {
     constexpr std::string_view titles[] = {"更好的装备", "快捷使用", "装备提升", "技能提升"},
                                buttons[] = {"穿  戴", "使  用", "确  定", "确  定"};
     const bool isLearnt = tip.kind == ChangeTip::Skill && tip.skill_lv == 1 && tip.name.empty();
-    ui.title->setText(isLearnt ? "学会新技能" : std::string(titles[tip.kind]));
+    ui.title->setText(isLearnt ? "学会新技能" : isForHero() ? "英雄的更好装备" : std::string(titles[tip.kind]));
     ui.mark->setPictureName(tip.mark);
     ui.btnOk->setText(tip.btnTxt.empty() ? std::string(buttons[tip.kind]) : tip.btnTxt);
     if (tip.kind == ChangeTip::Skill)
       showSkill();
     else
       showItem();
+  }
+  bool isForHero() const {
+    const auto place = tip.kind == ChangeTip::Wear ? wearableNow(tip.item).package : std::nullopt;
+    return place && isHeroPackage(*place);
   }
   void showItem() {
     ui.icon->setPictureName(getItemIcon(tip.item.item_type));

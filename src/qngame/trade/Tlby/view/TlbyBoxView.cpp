@@ -10,20 +10,17 @@ class TlbyBoxView : public BaseView {
     W icon, flag;
   };
   struct {
-    RowList<Prize, i64> prizes;
+    std::array<W, 8> prize_;
     W arrow, count, condition, btnEnter;
   } ui = bound();
+  std::array<Prize, 8> prizes;
   i64 box = 1;
 
  public:
   TlbyBoxView() {
     listen<&TlbyBoxView::onPicked>();
     onClick<&TlbyBoxView::enter>(ui.btnEnter);
-    ui.prizes.onDraw([](Prize& cell, i64 prize) {
-      const Item item = wishOf(prize);
-      addGloabItemToNode(cell.icon, item).showState(the<BagController>().getIconPathByItemTypeId(item.item_type));
-      cell.flag->setVisible(hunt().isWished(prize));
-    });
+    for (size_t i = 0; i < prizes.size(); ++i) bindWidgets(&prizes[i], reflect::fields<Prize>, *ui.prize_[i]);
   }
   void updateView(const Open::TlbyBoxView& how) {
     box = how.box;
@@ -32,17 +29,25 @@ class TlbyBoxView : public BaseView {
     ui.condition->setText("<font align=center color='#969696'>次数通过寻龙秘宝获得</font>");
     const bool reached = row && hasPlace(row->box_counts, box) && hunt()[HUNT_DRAWS] >= nth(row->box_counts, box);
     ui.btnEnter->setEnabled(reached && hunt().stateOf(box) != Claim::Taken);
-    ui.prizes.show(row ? std::vector<i64>{1, 2, 3, 4, 5, 6, 7, 8} : std::vector<i64>());
+    showPrizes();
   }
 
  private:
+  void showPrizes() {
+    for (size_t i = 0; i < prizes.size(); ++i) {
+      const i64 prize = i64(i) + 1;
+      const Item item = wishOf(prize);
+      addGloabItemToNode(prizes[i].icon, item).showState(the<BagController>().getIconPathByItemTypeId(item.item_type));
+      prizes[i].flag->setVisible(hunt().isWished(prize));
+    }
+  }
   void enter() { send<c2s::take_xb_times_prize>(box); }
   void onPicked(const Event::WishedFor& e) {
-    constexpr double turns = 3, share = 45, middle = 23;
+    constexpr double up = -90, turns = 3, share = 45, middle = 23;  // its picture points to the right, the first prize is left of the top
     ui.btnEnter->setEnabled(false);
-    ui.arrow->rotation = 0;
+    ui.arrow->rotation = up;
     ui.arrow->runAction(Action::sequence({Action::rotateBy(2.5, 360 * turns + share * double(e.prize - 1) - middle).smooth(),
-                                          Action::call(guard([this] { ui.prizes.redraw(); }))}));
+                                          Action::call(guard([this] { showPrizes(); }))}));
   }
 };
 const View<TlbyBoxView> boxDraw{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Prop}};
