@@ -2,7 +2,10 @@
 
 #include "core/net/wire.h"
 #include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "localserver/recharge.h"
 #include "playing.h"
+#include "qngame/shared/TargetTask/messages.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "seen.h"
 #include "veteran.h"
@@ -114,3 +117,36 @@ TEST_F(Refusals, changeNothing) {
   EXPECT_GT(refused, 100);
   errors().clear();
 }
+
+/// Whoever has paid for everything and reached every goal takes each prize as often as it is there, not for ever.
+struct Prizes : Playing, testing::WithParamInterface<i64> {};
+TEST_P(Prizes, comeToAnEnd) {
+  constexpr int stages = 20;  // that some goals have
+  loginVeteran(*this);
+  auto& character = getServer().character;
+  getServer().calendar.openDay = GetParam();
+  getServer().sendCalendar();
+  Session ears(getServer(), [](MsgId, const Bytes&) {});
+  ears.known = ears.inGame = true;
+  for (i64 id : {101, 107, 201, 202, 601, 602, 603, 1001, 1101, 1102, 1103, 2001, 2002, 2003}) recharge(ears, id);
+  for (i64 goal = 1; goal < 320; ++goal)
+    for (auto type : {MODULE_TYPE_ACHIEVEMENT, MODULE_TYPE_COMMON_COUNT}) setModule(ears, type, goal, 100000);
+  emptyBag(ears);
+  const std::string begin = character.write();
+  for (auto* answer : AnswerBase::inOrder())
+    for (i64 first = 0; first < 14; ++first)
+      for (i64 others = 0; others < (answer->info.fields.size() < 2 ? 1 : 3); ++others) {
+        const auto isGiven = [&] {
+          const Wealth before = wealthOf(ears);
+          protect("a request", [&] { getServer().received(ears, answer->info.id, written(answer->info, first, others)); });
+          Wealth after = wealthOf(ears);
+          return after != before && std::ranges::all_of(before, [&](auto& had) { return after[had.first] >= had.second; });
+        };
+        int gifts = 0;
+        while (gifts < stages && isGiven()) ++gifts;
+        EXPECT_LT(gifts, stages) << answer->info.name << " " << first << " " << others;
+        if (gifts) character = Character::read(begin);
+      }
+  errors().clear();
+}
+INSTANTIATE_TEST_SUITE_P(OnDay, Prizes, testing::Values(1, 10));
