@@ -79,7 +79,7 @@ static constexpr const char* apart[] = {
     "HeroEnlivenerTipView PetSkillView PetBigGiftBaseView PetBigGiftChildView",           // play scenes
     "TlbyAwardShowView SuperKingPPView SuperKingRaceScene SuperKingRaceFail WZZFPPView",  // move by themselves
     "FestivalType20_1 ActTypeKFQFReward LTimeTargetView2",                                // the same
-    "AchievementTarget",                                                                  // opens where something can be claimed
+    "AchievementTarget ActTypeMRJH",                                                      // open where something can be had
     "LunhuiBaseView LunhuiRoleBaseView LunhuiHeroBaseView LunhuiView HeroLunhuiView",     // call only when first looked at
 };
 static bool isApart(std::string_view name) {

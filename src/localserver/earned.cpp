@@ -28,18 +28,24 @@ std::vector<EarnedPrize> prizesOf(const PlayerFacts& player) {
 }
 
 struct LeftThere {
+  bool taken = false;  // some of it already
   std::vector<EarnedPrize> prizes{};
 };
 const OnDay before{OnDay::Yesterday, [](Session& s) {
-                     s.character.passing<LeftThere>().prizes =
-                         s.character.part<LastDay>().end ? prizesOf(LateThen(s)) : std::vector<EarnedPrize>();
+                     static const auto all = LastMinute::inOrder();
+                     auto& left = s.character.passing<LeftThere>() = {};
+                     const double end = s.character.part<LastDay>().end;
+                     if (!end || end > s.server.calendar.now()) return;
+                     const LateThen then(s);
+                     for (auto* feature : all) left.taken |= feature->take(s, then);
+                     left.prizes = prizesOf(then);
                    }};
 const OnDay after{OnDay::Prizes, [](Session& s) {
                     s.character.part<LastDay>().end = Time::getZoreTime(s.server.calendar.now()) + Time::day;
-                    auto lost = std::exchange(s.character.passing<LeftThere>().prizes, {});
+                    auto [taken, lost] = std::exchange(s.character.passing<LeftThere>(), {});
                     const auto stillThere = prizesOf(ServerPlayer(s));
                     std::erase_if(lost, [&](auto& prize) { return std::ranges::count(stillThere, prize) > 0; });
                     for (auto& prize : lost) giveGoods(s, prize.goods, prize.forHero);
-                    if (!lost.empty()) s.send(s2c::server_tip{"昨日未领取的活动奖励已放入背包"});
+                    if (taken || !lost.empty()) s.send(s2c::server_tip{"昨日未领取的活动奖励已放入背包"});
                   }};
 }  // namespace

@@ -3,6 +3,14 @@
 #include "qngame/shared/common/Awards.h"
 
 class PlayerFacts;
+/// Where a press does more than bring goods, it is done for the player in the last moment of the day, if the next one is too late. True
+/// when there was something:
+///   const LastMinute pages{[](Session& s, const PlayerFacts& then) { ... }};
+struct LastMinute : Registered<LastMinute> {
+  using Take = bool (*)(Session& s, const PlayerFacts& then);
+  explicit LastMinute(Take take) : Registered(0), take(take) {}
+  Take take;
+};
 /// What the player has earned, and only has to take.
 struct EarnedPrize {
   std::string offer;  // no two are called alike

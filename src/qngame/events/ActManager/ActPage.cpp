@@ -40,9 +40,8 @@ void ActPageBase::turnTo(const Act& another) {
 }
 void ActPageBase::onChange(const Event::FactsChange&) {
   const Act* now = the<ActManagerController>().findAct(act.badge);
-  if (!now || now->view != act.view) return;
-  act = *now;
-  refresh(false);
+  if (now && now->view == act.view) act = *now;
+  if (act.conf != &nothing) onClock();  // one that is over may still be looked at
 }
 void ActPageBase::onClock() {
   refresh(false);  // some records grow with time alone

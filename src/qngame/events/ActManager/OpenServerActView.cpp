@@ -12,6 +12,11 @@ class OpenServerActView : public ActWindow {
  public:
   OpenServerActView() {
     listen<&OpenServerActView::onDay>();
+    showTitle();
+  }
+
+ private:
+  void showTitle() {
     const auto& server = the<GameData>();
     const i64 merges = server.getServerMergetCnt();
     if (merges && server.getServerMergetDay() < 8)
@@ -19,10 +24,9 @@ class OpenServerActView : public ActWindow {
     else if (server.getServerStartDayWithZone() >= 8)
       ui.title->setPictureName("title/title_activity.png");
   }
-
- private:
   bool holds(const Act& act) const override { return !act.festival; }
   void onDay(const Event::IsOtherDayChange&) {
+    showTitle();
     if (!TransportUtil::is_open_sys(SYS_ACTIVITY)) close();
   }
 };

@@ -86,11 +86,34 @@ const Answer<c2s::exec_festival_event> festivals{[](Session& s, const c2s::exec_
   take(s, {m.index, m.operation}, [&](auto& act) { return act.festival && act.festival == m.festival; });
 }};
 
-const Earned prizes{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
-  for (auto& act : getActsOpenTo(player))
-    for (auto& deal : ActRules::of(act.view)->deals(act))
-      if (isReady(deal) && deal.earned && deal.cost.empty() && !deal.goods.empty())
-        all.push_back({text("%s %s", act.badge, deal.operation), deal.goods, deal.forHero});
+constexpr ModuleType ofTheDay[] = {MODULE_TYPE_SECOND_WEEK_EVENT_DAILY, MODULE_TYPE_THIRD_WEEK_EVENT_DAILY, MODULE_TYPE_CSZL_DAILY,
+                                   MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY, MODULE_TYPE_MERGE_SRV_PER_DAY,      MODULE_TYPE_START_SERVER};
+
+/// Prizes that the new day takes away: with their page, or with the numbers that tell of them.
+std::vector<Deal> lastChances(const Act& then, const std::vector<Act>& today) {
+  auto prizes = ActRules::of(then.view)->deals(then);
+  std::erase_if(prizes, [](auto& deal) { return !isReady(deal) || !deal.earned || !deal.cost.empty() || deal.goods.empty(); });
+  const auto now = std::ranges::find_if(today, [&](auto& act) { return act.open && act.badge == then.badge && act.begin == then.begin; });
+  const bool beginsAnew = then.festival && stepsOf(then.view).day;  // with numbers of its own
+  if (prizes.empty() || now == today.end() || beginsAnew) return prizes;
+  const auto still = ActRules::of(now->view)->deals(*now);
+  std::erase_if(prizes, [&](auto& deal) {
+    return !std::ranges::count(ofTheDay, deal.module ? deal.module : then.module) &&
+           std::ranges::any_of(still, [&](auto& other) { return isReady(other) && other.isSame(deal); });
+  });
+  return prizes;
+}
+/// One prize may bring the next one forward.
+const LastMinute prizes{[](Session& s, const PlayerFacts& then) {
+  const ServerPlayer player(s);
+  const auto last = getActsOpenTo(then), today = getActs(player);
+  bool any = false;
+  for (bool more = true; more; any |= more) {
+    more = false;
+    for (auto& act : last)
+      for (auto& deal : lastChances(act, today)) more |= bool(handOperation(s, act, deal.operation));
+  }
+  return any;
 }};
 
 struct LastStages {
@@ -114,8 +137,7 @@ const OnEnter moved{
         if (const i64 value = moduleValue(s, type, from)) setModule(s, type, to, value), setModule(s, type, from, 0);
     }};
 const OnDay newDay{OnDay::Events, [](Session& s) {
-                     for (auto type : {MODULE_TYPE_SECOND_WEEK_EVENT_DAILY, MODULE_TYPE_THIRD_WEEK_EVENT_DAILY, MODULE_TYPE_CSZL_DAILY,
-                                       MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY, MODULE_TYPE_MERGE_SRV_PER_DAY, MODULE_TYPE_START_SERVER})
+                     for (auto type : ofTheDay)
                        for (auto [key, value] : Numbers(s.character.part<Modules>().player[type])) setModule(s, type, key, 0);
                      eachOpen(s, [&](const Act& act, auto& steps) {
                        if (steps.stage && isNewStage(s, act)) steps.stage({s, act});

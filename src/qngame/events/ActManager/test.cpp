@@ -1,7 +1,6 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
-#include "localserver/earned.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
@@ -42,6 +41,13 @@ struct Hall : Playing {
     calendar.mergeCount = merges;
     getServer().sendCalendar();
     step(0.1);
+  }
+  void passDay() {
+    auto& calendar = getServer().calendar;
+    calendar.ahead += Time::day, ++calendar.openDay;
+    if (calendar.mergeCount) ++calendar.mergeDay;
+    getServer().sendCalendar();
+    step(0.2);
   }
   void go(i64 page, int system = SYS_ACTIVITY) {
     TransportUtil::split_event_by_str(::text("@use,3,%s,%s", system, page));
@@ -711,11 +717,6 @@ TEST_F(Hall, aSponsorsPackNamesItsPriceAndTheWayToSponsorship) {
 
 TEST_F(Hall, prizesThatNobodyTookInTimeLieInTheBag) {
   constexpr i64 lastDay = 7, keysToTheHunt = 60021050;  // the hall's first week
-  const auto passDay = [this] {
-    getServer().calendar.ahead += Time::day, ++getServer().calendar.openDay;
-    getServer().sendCalendar();
-    step(0.2);
-  };
   beDay(lastDay - 1);
   passDay();
   const auto keys = [this] { return Belongings(session()).count(keysToTheHunt); };
@@ -724,29 +725,49 @@ TEST_F(Hall, prizesThatNobodyTookInTimeLieInTheBag) {
   std::map<i64, i64> had;  // of each chapter's prize
   for (auto& prize : chapters.prizes) had[prize.chapter] = owned(prize.goods.front());
   passDay();
-  const i64 after = keys();
-  EXPECT_GT(after, before) << "what the daily challenges had brought";
+  EXPECT_GT(keys(), before) << "what the daily challenges had brought";
   for (auto& prize : chapters.prizes) {
     if (prize.forHero) continue;  // comes in another kind
     const auto isOpen = [&](auto& row) { return row.chapter == prize.chapter && row.claim == Claim::Locked; };
     EXPECT_EQ(owned(prize.goods.front()) > had[prize.chapter], std::ranges::none_of(chapters.rows, isOpen)) << prize.chapter;
   }
   EXPECT_EQ(tipsSeen(*this).back(), "昨日未领取的活动奖励已放入背包");
+  const auto ofChapters = [&] {
+    List all;
+    for (auto& prize : chapters.prizes) all.push_back(owned(prize.goods.front()));
+    return all;
+  };
+  const List once = ofChapters();
   passDay();
-  EXPECT_EQ(keys(), after);
+  EXPECT_EQ(ofChapters(), once);
+}
+
+TEST_F(Hall, whatATakenPrizeWouldHaveBroughtComesWithIt) {
+  constexpr i64 feathers = 60161001, kills = 500, pass = 12, tasks = 13;
+  beDay(1, 1);
+  setModule(session(), MODULE_TYPE_MERGE_SRV_PER_DAY, ACT_GOAL_KILLS, kills);
+  setModule(session(), MODULE_TYPE_MERGE_SRV_PER_DAY, ACT_GOAL_HUNTS, 1);
+  const i64 before = Belongings(session()).count(feathers);
+  passDay();
+  EXPECT_EQ(Belongings(session()).count(feathers), before + 20) << "the treasury's third prize, which comes up behind the first two";
+
+  beDay(0, 0), beDay(14);
+  const auto level = [&] { return BattlePass(*hall.findAct(100350000 + pass)).pass.level; };
+  EXPECT_EQ(level(), 0);
+  EXPECT_TRUE(firstReady(*hall.findAct(100350000 + tasks)));
+  passDay();
+  EXPECT_GT(level(), 0);
+  EXPECT_FALSE(firstReady(*hall.findAct(100350000 + pass))) << "what the pass had to give for its tasks";
 }
 
 TEST_F(Hall, nothingIsEarnedBehindClosedDoors) {
-  beDay(1);
-  const auto earned = [this] {
-    std::vector<EarnedPrize> all;
-    for (auto* feature : Earned::inOrder()) feature->add(ServerPlayer(session()), all);
-    return all.size();
-  };
-  EXPECT_GT(earned(), 0u);
+  constexpr i64 lastDay = 7;
   setTurns(session(), false, 0);
   getServer().character.level = 20;
-  EXPECT_EQ(earned(), 0u);
+  beDay(lastDay);
+  tipsSeen(*this);
+  passDay();
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
 }
 
 TEST_F(Hall, oneButtonTakesTheNextPrizeForPayments) {

@@ -99,20 +99,28 @@ class MallBuyView : public BaseView {
 
  public:
   MallBuyView() {
+    listen<&MallBuyView::onChange>();
     ui.amount->own<Stepper>().onChange([this](i64 wanted) { choose(wanted); });
     onClick<&MallBuyView::buy>(ui.btnBuy);
   }
   void updateView(const Open::MallBuyView& how) {
-    const auto found = findGoods(myself(), how.page, how.id);
-    if (!found) return close();
+    count = 1;
+    show(how.page, how.id);
+  }
+
+ private:
+  void onChange(const Event::FactsChange&) {
+    if (goods.row) show(goods.row->id_type, goods.row->id);
+  }
+  void show(i64 page, i64 id) {
+    const auto found = findGoods(myself(), page, id);
+    if (!found || !found->left) return close();
     goods = *found;
     ui.icon->setPictureName(getItemIcon(goods.row->item_type));
     ui.name->setText(text("%s×%s", getItemNameTxt(goods.row->item_type), goods.row->item_nums));
     const i64 affordable = myself().owned(goods.row->price_type) / std::max<i64>(1, goods.row->price_nums);
-    ui.amount->own<Stepper>().show(1, 1, std::clamp<i64>(affordable, 1, goods.left));
+    ui.amount->own<Stepper>().show(count, 1, std::clamp<i64>(affordable, 1, goods.left));
   }
-
- private:
   void choose(i64 wanted) {
     count = wanted;
     ui.cost->setText(text("花费：%s %s", getFormatNum2(count * goods.row->price_nums), Money_Name(Money(goods.row->price_type))));

@@ -42,6 +42,7 @@ struct Carnival {
       Row row{{.operation = chainsFrom + chain.req_type,
                .claim = claimOf(have >= step.req_value, all),
                .goods = {{step.prize_types.front(), step.prize_nums.front()}},
+               .earned = true,
                .key = act.keys[Steps] + n,
                .value = taken + 1},
               &chain,

@@ -34,6 +34,7 @@ struct FlashSale {
     extra = &extras[std::min(size_t(taken), extras.size() - 1)];
     prize = {.claim = claimOf(spent >= extra->req_cost_diamond, taken >= i64(extras.size())),
              .goods = extra->award,
+             .earned = true,
              .key = act.keys[ExtrasTaken],
              .value = taken + 1};
   }

@@ -1,4 +1,5 @@
 #include "qngame/events/ActManager/server.h"
+#include "localserver/earned.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/Jigsaw/Jigsaw.h"
 
@@ -28,5 +29,10 @@ Can finish(ActDesk desk, i64, const std::string&) {
   tell(desk, 0, prize);
   return {};
 }
+const Earned picture{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
+  for (auto& act : getActsOpenTo(player))
+    if (act.view == "ActSubType_95" || act.view == "FestivalType06")
+      if (const Jigsaw now(act); !now.done && now.isWhole()) all.push_back({text("picture %s", act.badge), {now.conf().items}});
+}};
 const ActServer steps{{"ActSubType_95", "FestivalType06"}, {.answers = {{i64(1), light}, {i64(0), finish}}}};
 }  // namespace

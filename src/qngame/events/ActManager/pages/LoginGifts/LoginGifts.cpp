@@ -18,7 +18,7 @@ Gift hallGift(const Act& act, const Conf& conf, i64 day, i64 place) {
 /// At a festival there is one for today,
 Gift giftOfToday(const Act& act, const Conf& conf) {
   const i64 key = act.keys[LoginGifts::TakenToday];
-  return {{.operation = 1, .claim = claimOf(true, act.number(key) > 0), .goods = conf.list, .key = key, .value = 1}};
+  return {{.operation = 1, .claim = claimOf(true, act.number(key) > 0), .goods = conf.list, .earned = true, .key = key, .value = 1}};
 }
 /// and one after the other for coming often: they follow it in the table.
 Gift giftForComing(const Act& act, const std::vector<Conf>& confs) {
@@ -26,7 +26,7 @@ Gift giftForComing(const Act& act, const std::vector<Conf>& confs) {
   const Conf& conf = nth(confs, place + 1);
   const i64 days = conf.req_days.value();
   const bool reached = act.number(act.keys[LoginGifts::Logins]) >= days;
-  return {{.claim = claimOf(reached, rewarded >= place), .goods = conf.list, .key = key, .value = rewarded + 1}, 0, days};
+  return {{.claim = claimOf(reached, rewarded >= place), .goods = conf.list, .earned = true, .key = key, .value = rewarded + 1}, 0, days};
 }
 }  // namespace
 

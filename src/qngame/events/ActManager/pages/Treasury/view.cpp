@@ -27,6 +27,7 @@ struct Treasury {
       stages.push_back({{.operation = n,
                          .claim = claimOf(have >= conf.req_value && n == taken + 1, n <= taken),
                          .goods = {{conf.prize_types.front(), conf.prize_nums.front()}},
+                         .earned = true,
                          .key = act.keys[Taken],
                          .value = n},
                         &conf,

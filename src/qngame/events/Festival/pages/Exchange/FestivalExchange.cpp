@@ -14,6 +14,7 @@ FestivalExchange::FestivalExchange(const Act& act) {
     lastPrize = {.operation = last,
                  .claim = claimOf(lit() == std::ssize(rows), act.number(LastTaken) != 0),
                  .goods = act.table<Goods>("all_get_award"),
+                 .earned = true,
                  .key = LastTaken,
                  .value = 1};
 }

@@ -13,11 +13,13 @@ DailyTargets::DailyTargets(const Act& act) : days(act.number(Days)) {
   dayGift = {.operation = ofDay,
              .claim = claimOf(isDone(), act.number(DayTaken) == 1),
              .goods = literal<std::vector<Goods>>(conf["per_daily_award"]),
+             .earned = true,
              .key = DayTaken,
              .value = 1};
   extraGift = {.operation = ofDays,
                .claim = claimOf(days >= needed, act.number(ExtraTaken) == 1),
                .goods = extra.award,
+               .earned = true,
                .key = ExtraTaken,
                .value = 1};
 }
