@@ -21,6 +21,7 @@
 #include "qngame/events/ActManager/pages/TargetPrizes/TargetPrizes.h"
 #include "qngame/events/ActManager/pages/Turntable/Turntable.h"
 #include "qngame/events/ActManager/server.h"
+#include "qngame/events/XunbaoTZ/Investments.h"
 #include "qngame/screen/NoviceGuide/GuideOffers.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -305,6 +306,7 @@ TEST_F(Hall, anInvestmentPaysAlsoWhenTheServerIsMerged) {
   EXPECT_NE(text("ActSubType_22", "my_act_time").find("5天"), std::string::npos) << "it is sold for a week";
   click("ActSubType_22", "tzBtn");
   step(0.2);
+  EXPECT_TRUE(std::ranges::none_of(Investments(myself()).plans, &Plan::isBought)) << "those are paid for apart";
   getServer().calendar.ahead += Time::day;
   beDay(1, 1);
   EXPECT_TRUE(hall.findAct(badge)->open);
