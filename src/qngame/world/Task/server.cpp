@@ -12,8 +12,8 @@
 namespace {
 /// The main tasks, one after the other.
 struct Tasks {
-  PlayerTask main;  // none while all have been handed in
-  i64 last = 0;     // that was handed in
+  PlayerTask main;            // none while all have been handed in
+  i64 last = 0;               // that was handed in
   bool over = false;          // earlier servers: all that they had
   std::map<i64, i64> used{};  // how often systems have been: who has done it before need not do it again
 };

@@ -65,3 +65,9 @@ TEST_F(Tasks, goOnWhereTheListHasGrown) {
     EXPECT_EQ(the<taskController>().getMainTaskId(), goesOnWith) << kept;
   }
 }
+TEST_F(Tasks, leadOnWhenAllAreDone) {
+  getServer().character = Character::read("person\t{job=1,level=300}\nTasks\t{last=199999}\n");
+  login(Warrior, 300);
+  click("HudMainTaskView", "task");
+  EXPECT_TRUE(isOpen("GetStrongerView"));
+}
