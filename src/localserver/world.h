@@ -59,7 +59,7 @@ class World : WorldPart {
   void showCompanions();
   void hurtPlayer(i64 damage);
   void hurtCompanions(i64 damage);  // the hero, pets and what is summoned
-  List getPeople() const;  // all others who fight here
+  List getPeople() const;           // all others who fight here
 
  private:
   void setPkMode(const War* war);

@@ -12,47 +12,58 @@
 namespace {
 /// The main tasks, one after the other.
 struct Tasks {
-  PlayerTask main;
-  bool over = false;          // the last one has been handed in
+  PlayerTask main;            // none while all have been handed in
+  i64 last = 0;               // that was handed in
+  bool over = false;          // earlier servers: all that they had
   std::map<i64, i64> used{};  // how often systems have been: who has done it before need not do it again
 };
 const Kept<Tasks> tasks{"Tasks"};
 i64 keyOf(i64 kind, i64 id) { return kind * 100000 + id; }
-i64 after(const TaskData& task) {
+bool isMain(const TaskData& task) { return task.type == 1; }
+i64 after(i64 id) {
   const auto all = table<TaskData>().all();
-  const auto next = std::ranges::find_if(all, [&](auto& t) { return t.id > task.id && t.type == task.type; });
+  const auto next = std::ranges::find_if(all, [&](auto& t) { return t.id > id && isMain(t); });
   return next == all.end() ? 0 : next->id;
 }
 /// Whoever comes with a level has behind him what leads there.
-i64 firstTaskOf(Session& s) {
-  constexpr i64 mainTasks = 1;
-  i64 first = 0;
-  bool isBehind = true;
+i64 lastBehind(Session& s) {
+  i64 last = 0;
   for (auto& task : table<TaskData>().all()) {
-    if (task.type != mainTasks) continue;
-    if (std::exchange(isBehind, false)) first = task.id;
+    if (!isMain(task)) continue;
     const auto req = getTaskReqData(task.id);
     const auto prey = req.type == TASK_KILL ? getMonster(req.id) : nullptr;
-    isBehind = prey ? prey->level < s.character.level : req.type == TASK_TURN && req.num <= turnsOf(s, OfPlayer);
+    if (prey ? prey->level < s.character.level : req.type == TASK_TURN && req.num <= turnsOf(s, OfPlayer)) last = task.id;
   }
-  return first;
+  return last;
 }
 i64 doneBefore(Session& s, const TaskReq& req) {
   if (req.type == TASK_TURN) return turnsOf(s, OfPlayer);  // who comes with a level has made some
   return req.type < TASK_ENHANCE ? 0 : s.character.part<Tasks>().used[keyOf(req.type, req.id)];
 }
-void begin(Session& s, i64 id) {
+void goOn(Session& s) {
+  auto& tasks = s.character.part<Tasks>();
+  const i64 id = after(tasks.last);
   const auto req = getTaskReqData(id);
   const i64 done = std::min(req.num, doneBefore(s, req));
-  s.character.part<Tasks>().main = {id, req.type == TASK_TALK || done == req.num ? TASKSTATE_WANCHENG : TASKSTATE_ING, done};
+  tasks.main = id ? PlayerTask{id, req.type == TASK_TALK || done == req.num ? TASKSTATE_WANCHENG : TASKSTATE_ING, done} : PlayerTask{};
 }
 void tell(Session& s) {
   const auto& task = s.character.part<Tasks>().main;
   s.send(task.id ? s2c::task_info{{task.id}, {task.state}, {task.done}} : s2c::task_info{});
 }
+/// Earlier servers ended with the heaven pass, right behind the first class change: what stands between them now is new to everybody.
+void takeOver(Tasks& tasks) {
+  constexpr i64 firstClassChange = 103320, formerEnd = 103330;
+  if (tasks.last || !(std::exchange(tasks.over, false) || tasks.main.id == formerEnd)) return;
+  tasks.main = {}, tasks.last = firstClassChange;
+}
 const OnEnter enter{OnEnter::Features, [](Session& s) {
                       auto& tasks = s.character.part<Tasks>();
-                      if (!tasks.main.id && !tasks.over) begin(s, firstTaskOf(s));
+                      takeOver(tasks);
+                      if (!tasks.main.id) {
+                        if (!tasks.last) tasks.last = lastBehind(s);
+                        goOn(s);
+                      }
                       tell(s);
                     }};
 
@@ -84,11 +95,8 @@ const Answer<c2s::task_event> handIn{[](Session& s, const c2s::task_event& m) {
   auto& tasks = s.character.part<Tasks>();
   const auto task = getTask(m.task);
   if (m.task != tasks.main.id || !task || tasks.main.state != TASKSTATE_WANCHENG) return;
-  const i64 next = after(*task);
-  if (next)
-    begin(s, next);
-  else
-    tasks.main = {}, tasks.over = true;
+  tasks.last = task->id;
+  goOn(s);
   reward(s, *task);
   tell(s);
 }};

@@ -45,3 +45,29 @@ TEST_F(Tasks, turnsMadeBeforeTheFirstTaskCount) {
   step(0.1);
   EXPECT_TRUE(tasks.getTaskIsFinish(task));
 }
+
+TEST_F(Tasks, goOnWhereTheListHasGrown) {
+  constexpr i64 firstClassChange = 103320, beyondAll = 199999;
+  const struct {
+    std::string kept;
+    i64 goesOnWith;
+  } players[] = {
+      {"{main={id=0,state=1,done=0},over=true,used={}}", firstClassChange + 1},  // of earlier servers: all that they had
+      {"{main={id=103330,state=1,done=0},over=false,used={}}", firstClassChange + 1},
+      {"{main={id=103305,state=1,done=7},over=false,used={}}", 103305},
+      {::text("{main={id=0,state=1,done=0},last=%s}", firstClassChange), firstClassChange + 1},
+      {::text("{main={id=0,state=1,done=0},last=%s}", beyondAll), 0},
+  };
+  for (auto& [kept, goesOnWith] : players) {
+    restart();
+    getServer().character = Character::read(::text("person\t{job=1,level=160}\nTasks\t%s\n", kept));
+    login(Warrior, 160);
+    EXPECT_EQ(the<taskController>().getMainTaskId(), goesOnWith) << kept;
+  }
+}
+TEST_F(Tasks, leadOnWhenAllAreDone) {
+  getServer().character = Character::read("person\t{job=1,level=300}\nTasks\t{last=199999}\n");
+  login(Warrior, 300);
+  click("HudMainTaskView", "task");
+  EXPECT_TRUE(isOpen("GetStrongerView"));
+}

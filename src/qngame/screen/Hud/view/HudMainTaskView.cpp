@@ -2,8 +2,6 @@
 #include "qngame/dungeons/WZZL/WZZLController.h"
 #include "qngame/growth/ZhuanSheng/Turn.h"
 #include "qngame/screen/NoviceGuide/GuidePause.h"
-#include "qngame/screen/NoviceGuide/SystemNotices.h"
-#include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/EquipController.h"
@@ -28,10 +26,9 @@ class HudMainTaskView : public BaseView {
   void updateView() {
     showRoad();
     const i64 id = the<taskController>().getMainTaskId();
-    const auto task = id ? getTask(id) : Found<TaskData>();
+    const auto task = getTask(id);
     ui.task->flash(false);
-    if (!task) return showWhatOpens();
-    ui.task->setVisible(true);
+    if (!task) return ui.name->setText("主线任务已全部完成"), ui.des->setText("前路仍长，点击查看变强之道");
     ui.name->setText(std::string(task->name));
     const auto req = getTaskReqData(id);
     const bool done = the<taskController>().getTaskIsFinish(id);
@@ -58,21 +55,10 @@ class HudMainTaskView : public BaseView {
     ui.road->setText(text("<font color=#f0cf7e>王者</font> %s", task));
   }
   void onIdle(const Event::PointToMainTask&) { ui.task->flash(true); }
-  /// When no task is left, there is still something to look forward to.
-  void showWhatOpens() {
-    const Opener who = the<SystemNotices>().opener();
-    const auto next = Openings::pick(who);
-    ui.task->setVisible(bool(next));
-    if (!next) return;
-    const auto& notice = *Openings::listed()[*next];
-    const bool open = Openings::isOpen(notice, who);
-    ui.name->setText(open ? "系统已开启" : "下一个系统");
-    ui.des->setText(open ? text("%s：开启奖励可领取", notice.name) : text("%s将于%s开启", notice.name, getReqLevelStr(notice.level)));
-  }
   void go() {
     ui.task->flash(false);
     const i64 id = the<taskController>().getMainTaskId();
-    if (!id) return void(the<ViewManager>().open("guide_all_nocite"));
+    if (!id) return void(TransportUtil::split_event_by_str("@use,3,34,3"));
     const auto task = getTask(id);
     const bool done = the<taskController>().getTaskIsFinish(id);
     if (!done && !levelOf(getTaskReqData(id)).met()) return void(the<ViewManager>().openNow("zhuanshengTip"));
