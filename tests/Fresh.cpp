@@ -9,6 +9,7 @@
 #include "localserver/world.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
+#include "qngame/events/ActManager/ActManagerController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/world/MainTown.h"
@@ -45,7 +46,7 @@ const Change changes[] = {
            if (value) setModule(c.session(), ModuleType(type), key, 0);
      }},
 };
-struct Fresh : testing::TestWithParam<Change>, TestClient {
+struct Watching : TestClient {
   static ViewManager& views() { return the<ViewManager>(); }  // each run has its own
   void enter() {
     if (!getServer().getSessions().empty() && session().inGame && the<MainPlayData>().mapId == mainTown) return;
@@ -63,7 +64,21 @@ struct Fresh : testing::TestWithParam<Change>, TestClient {
     for (auto name : names) openSample(name);
     step(0.2);
   }
+  /// Opened before it, and left alone.
+  void expectFreshAfter(std::span<const std::string_view> names, const std::function<void()>& change) {
+    openAnew(names);
+    change();
+    step(0.8);  // some news take a moment
+    std::map<std::string_view, std::vector<std::string>> stale;
+    for (auto name : names) stale[name] = linesOf(name);
+    openAnew(names);
+    for (auto name : names)
+      if (const auto fresh = linesOf(name); !fresh.empty() && !stale[name].empty())
+        EXPECT_EQ(onlyIn(stale[name], fresh), onlyIn(fresh, stale[name])) << name;
+  }
 };
+struct Fresh : testing::TestWithParam<Change>, Watching {};
+struct Midnights : testing::TestWithParam<i64>, Watching {};
 }  // namespace
 INSTANTIATE_TEST_SUITE_P(After, Fresh, testing::ValuesIn(changes), [](auto& i) {
   std::string name = i.param.name;
@@ -96,15 +111,30 @@ TEST_P(Fresh, aWindowThatStaysOpenShowsWhatIsSo) {
   for (size_t first = 0; first < names.size(); first += many) {
     const auto some = std::span(names).subspan(first, std::min(many, names.size() - first));
     enter();
-    openAnew(some);
-    GetParam().happen(*this);
-    step(0.8);  // some news take a moment
-    std::map<std::string_view, std::vector<std::string>> stale;
-    for (auto name : some) stale[name] = linesOf(name);
-    openAnew(some);
-    for (auto name : some)
-      if (const auto fresh = linesOf(name); !fresh.empty() && !stale[name].empty())
-        EXPECT_EQ(onlyIn(stale[name], fresh), onlyIn(fresh, stale[name])) << name;
+    expectFreshAfter(some, [this] { GetParam().happen(*this); });
+  }
+  errors().clear();
+}
+
+INSTANTIATE_TEST_SUITE_P(OfAServer, Midnights, testing::Values(0, 1), [](auto& i) { return i.param ? "merged" : "unmerged"; });
+/// Pages of the activity hall that are there on the next day, too.
+TEST_P(Midnights, leaveNothingOldInTheHall) {
+  constexpr i64 weeks = 4;
+  enter();
+  auto& calendar = getServer().calendar;
+  calendar.openDay = 1, calendar.mergeCount = calendar.mergeDay = GetParam();
+  getServer().sendCalendar();
+  step(0.1);
+  for (i64 day = 1; day <= weeks * 7; ++day) {
+    SCOPED_TRACE(::text("day %s", day));
+    std::vector<std::string_view> pages;
+    for (auto& act : the<ActManagerController>().getActs())
+      if (act.open && !act.festival && act.end > myself().now() + Time::day && !isApart(act.view)) pages.push_back(act.view);
+    expectFreshAfter(pages, [&] {
+      calendar.ahead += Time::day, ++calendar.openDay;
+      if (calendar.mergeCount) ++calendar.mergeDay;
+      getServer().sendCalendar();
+    });
   }
   errors().clear();
 }

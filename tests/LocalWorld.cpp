@@ -160,9 +160,9 @@ TEST_F(Ashore, aFullBagIsToldOnceForAllThatLiesOnTheWay) {
 TEST_F(Ashore, equipmentThatLiesAboutGrowsWithThePlayer) {
   constexpr i64 weakBoss = 1050200, strongBoss = 3390200;  // of level 26 and 2000
   const auto turnsToWear = [&](i64 boss) {
-    World(session()).fight(105, std::array{Foes{boss, 5, 0.001}});
+    World(session()).fight(105, std::array{Foes{boss, 5}});
+    World(session()).beatFoes(1'000'000'000'000);
     step(0.2);
-    for (int fights = 0; fights < 5; ++fights) kill();
     i64 most = 0;
     for (auto& [id, drop] : the<DropController>().getDrops())
       if (getNewItemType(drop.item_type) == ITEM_SORT_NORMAL_EQUIPMENT)

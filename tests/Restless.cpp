@@ -13,6 +13,7 @@
 #include "oddmessage.h"
 #include "platform/os/clock.h"
 #include "platform/widget/screen.h"
+#include "presses.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/bagMessages.h"
 #include "qngame/shared/world/WorldData.h"
@@ -216,13 +217,8 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
         if (!view->getRow().onMain) view->close();
       step(1);
     }
-    return {the<TimerManager>().getTimerCount(), the<EventBus>().getListenerCount(), count(the<Screen>().getRoot()),
+    return {the<TimerManager>().getTimerCount(), the<EventBus>().getListenerCount(), countWidgets(the<Screen>().getRoot()),
             Memdetect::heapInUse()};
-  }
-  static size_t count(const Widget& w) {
-    size_t n = 1;
-    for (auto& c : w.children) n += count(*c);
-    return n;
   }
   void closeAll() {                      // but the main screen, which no player can close, and what wants an answer
     std::vector<std::string_view> open;  // by name: a window may take others with it

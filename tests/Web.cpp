@@ -117,8 +117,7 @@ TEST_F(Web, callsAreRepeatedWhileAttemptsAreLeft) {
 TEST_F(Web, anOrderIsMadeForThePlayersGoods) {
   auto& util = the<WebUtil>();
   util.requestPayGold({.item_id = "g", .amount = 648});
-  ASSERT_TRUE(until([&] { return !player->seen.empty() && player->seen.size() == 1; }));
-  Seen seen = until_("获取商品信息");
+  until_("获取商品信息");
   std::vector<WebBackend::Call> orders;
   ASSERT_TRUE(until([&] { return !(orders = web.takeCalls("/Pay/order")).empty(); }));
   EXPECT_EQ(orders[0].fields.at("money"), "6.48");

@@ -92,7 +92,7 @@ TEST_F(Widgets, wordsOfTwoCharactersLookTheSameOnAllButtons) {
 TEST_F(Widgets, markupAsAuthorsWriteIt) {
   struct Case {
     std::string_view markup, letters;
-    std::optional<unsigned> colour;  // of the last letters
+    unsigned colour;  // of the last letters
   };
   const unsigned plain = 0xe8dcc0;
   const Case cases[] = {
@@ -109,7 +109,7 @@ TEST_F(Widgets, markupAsAuthorsWriteIt) {
     const TextBlock b = layoutText(the<Fonts>(), c.markup, {});
     EXPECT_EQ(plainText(c.markup), c.letters);
     ASSERT_FALSE(b.runs.empty()) << c.markup;
-    EXPECT_EQ(b.runs.back().look.colour, rgb(*c.colour)) << c.markup;
+    EXPECT_EQ(b.runs.back().look.colour, rgb(c.colour)) << c.markup;
   }
   const std::string hostile = "<font size=96>我<lt>&lt;<br>";
   EXPECT_EQ(plainText("a" + escapeMarkup(hostile) + "b"), "a" + hostile + "b");

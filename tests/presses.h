@@ -11,6 +11,11 @@ inline void unrollLists(Widget& w) {
   }
   for (size_t i = 0; i < w.children.size(); ++i) unrollLists(*w.children[i]);
 }
+inline size_t countWidgets(const Widget& w) {
+  size_t n = 1;
+  for (auto& c : w.children) n += countWidgets(*c);
+  return n;
+}
 /// The button that a page calls to.
 inline Widget* findLit(Widget& within) {
   if (within.flashing && within.enabled) return &within;

@@ -199,7 +199,7 @@ void World::beatPeople() {
   constexpr i64 deadly = i64(1) << 50;
   hurtAll(session, state.beings, std::mem_fn(&Being::isPerson), state.me.info.role_id, deadly);
 }
-void World::hurtCompanions(i64 damage) { hurtAll(session, state.beings, std::mem_fn(&Being::companion), 0, damage); }
+void World::hurtCompanions(i64 damage) { hurtAll(session, state.beings, std::mem_fn(&Being::goesAlong), 0, damage); }
 void World::hurtPlayer(i64 damage) { Combat(session).hurt(state.me, 0, damage, DAMAGE_NORMAL); }
 void World::bringBack(i64 monster) {
   constexpr double corpseLeaves = 0.3;

@@ -58,8 +58,8 @@ class World : WorldPart {
   void showHero();    // it has come, or looks otherwise
   void showCompanions();
   void hurtPlayer(i64 damage);
-  void hurtCompanions(i64 damage);
-  List getPeople() const;  // all others who fight here
+  void hurtCompanions(i64 damage);  // the hero, pets and what is summoned
+  List getPeople() const;           // all others who fight here
 
  private:
   void setPkMode(const War* war);

@@ -2,11 +2,17 @@
 
 #include <cmath>
 #include <cstdio>
+#include <fstream>
 
 #include "core/devtools/memdetect.h"
 #include "platform/os/clock.h"
 
 size_t Measure::allocations() { return Memdetect::allocations(); }
+double Measure::megabytes() {
+  size_t whole = 0, resident = 0;
+  std::ifstream("/proc/self/statm") >> whole >> resident;
+  return double(resident) * 4096 / 1e6;
+}
 
 static double seconds(const std::function<void()>& fn, int times) {
   const double start = processorTime();

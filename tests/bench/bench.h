@@ -12,6 +12,7 @@ class Measure {
   void limit(std::string_view what, double value, double atMost, std::string_view unit);
   size_t failures() const { return failed; }
   static size_t allocations();  // of this program until now
+  static double megabytes();    // of memory that it has
 
  private:
   void verdict(bool good);

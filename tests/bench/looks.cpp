@@ -1,5 +1,3 @@
-#include <ctime>
-#include <fstream>
 #include <thread>
 
 #include "bench.h"
@@ -15,23 +13,11 @@
 #include "qngame/world/Scene/SceneController.h"
 
 namespace {
-/// Of this thread, in milliseconds: others use the machine, too.
-double spent() {
-  timespec t{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &t);
-  return double(t.tv_sec) * 1e3 + double(t.tv_nsec) / 1e6;
-}
-double megabytes() {
-  size_t whole = 0, resident = 0;
-  std::ifstream("/proc/self/statm") >> whole >> resident;
-  return double(resident) * 4096 / 1e6;
-}
-
 /// The client as it is played in a window, with the pictures that have been fetched.
 struct Player {
   static constexpr double frame = 1 / 60.0;
   TestClient client;
-  double sum = 0, worst = 0;
+  double sum = 0, worst = 0;  // in milliseconds
   int frames = 0;
 
   Player() {
@@ -44,10 +30,10 @@ struct Player {
       const auto next = std::chrono::steady_clock::now() + std::chrono::duration<double>(frame);
       the<Clock>().step(frame);
       client.getServer().tick(frame);
-      const double before = spent();
+      const double before = processorTime();
       the<Game>().frame();
       drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot());
-      const double cost = spent() - before;
+      const double cost = 1000 * (processorTime() - before);
       sum += cost, worst = std::max(worst, cost), ++frames;
       if (the<ResourceLoader>().isBusy()) std::this_thread::sleep_until(next);
     }
@@ -122,7 +108,7 @@ const Bench tour{"tour",
                      ++maps;
                    }
                    player.judge(m, text("on a tour of %s maps", maps));
-                   m.limit("memory after it", megabytes(), 250, "MB");
+                   m.limit("memory after it", Measure::megabytes(), 250, "MB");
                  },
                  last};
 }  // namespace

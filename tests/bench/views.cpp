@@ -1,5 +1,6 @@
 #include <ctime>
 
+#include "../presses.h"
 #include "bench.h"
 #include "core/data/config.h"
 #include "core/ui/reddot.h"
@@ -22,11 +23,6 @@ double cost(const std::function<void()>& fn, int calls = 1, int turns = 20) {
     best = std::min(best, double(std::clock() - start) * 1000 / CLOCKS_PER_SEC / calls);
   }
   return best;
-}
-size_t countWidgets(const Widget& w) {
-  size_t n = 1;
-  for (auto& c : w.children) n += countWidgets(*c);
-  return n;
 }
 /// In three seconds of the client alone, whose server lives on. Every five seconds it sends a heartbeat, which is a message like others.
 size_t fewestAllocations() {

@@ -1,5 +1,3 @@
-#include <fstream>
-
 #include "bench.h"
 #include "core/ui/reddot.h"
 #include "core/ui/sample.h"
@@ -11,11 +9,6 @@
 #include "platform/widget/screen.h"
 
 namespace {
-double megabytes() {
-  size_t whole = 0, resident = 0;
-  std::ifstream("/proc/self/statm") >> whole >> resident;
-  return double(resident) * 4096 / 1e6;
-}
 /// The most that a call takes of the thread, in milliseconds, and whose it was.
 struct Worst {
   std::string whose = "none";
@@ -56,7 +49,7 @@ const Bench windows{"windows",
                         views.close(name);
                       }
                       m.limit(text("the slowest of %s windows to open, %s", opened, opening.whose), opening.cost, 33, "ms");
-                      m.limit("memory after all of them", megabytes(), 250, "MB");
+                      m.limit("memory after all of them", Measure::megabytes(), 250, "MB");
                     },
                     1};
 

@@ -8,6 +8,7 @@ namespace {
 constexpr Colour skin = rgb(0xe0bd96), hair = rgb(0x33261f), steel = rgb(0xd3d7de), dark = rgb(0x2b2521), gold = rgb(0xf0cf7e);
 constexpr float foot = 0.84f;
 
+float stepOf(const Figure& f, float length) { return f.pose == Figure::LeftStep ? length : f.pose == Figure::RightStep ? -length : 0; }
 float skirt(Point p, float top, float bottom, float narrow, float wide) {  // a coat, wider below
   const float down = clamp01((p.y - top) / (bottom - top));
   return std::max(std::abs(p.x) - narrow - (wide - narrow) * down, std::max(top - p.y, p.y - bottom)) - 0.03f;
@@ -33,9 +34,7 @@ void weapon(Layers& on, const Figure& f) {
   on.put(limb(on.p, {hand.x - across.x, hand.y - across.y}, {hand.x + across.x, hand.y + across.y}, 0.035f), gold);
 }
 void person(Layers& on, const Figure& f) {
-  const float turned = 1 - 0.14f * float(std::abs(f.lookX)), step = f.pose == Figure::LeftStep    ? 0.1f
-                                                                    : f.pose == Figure::RightStep ? -0.1f
-                                                                                                  : 0;
+  const float turned = 1 - 0.14f * float(std::abs(f.lookX)), step = stepOf(f, 0.1f);
   const Point p{on.p.x / turned, on.p.y};
   const auto held = [&] {
     if (f.weapon) weapon(on, f);
@@ -60,7 +59,7 @@ void person(Layers& on, const Figure& f) {
 }
 void horned(Layers& on, const Figure& f) {
   if (f.wings) wings(on, f.cloth);
-  const float step = f.pose == Figure::LeftStep ? 0.07f : f.pose == Figure::RightStep ? -0.07f : 0;
+  const float step = stepOf(f, 0.07f);
   const Point p{std::abs(on.p.x), on.p.y};
   const Colour darker = f.cloth.mix(dark, 0.35);
   on.put(limb(p, {0.2f, 0.45f}, {0.24f, foot - 0.09f - (on.p.x > 0 ? step : -step)}, 0.1f), darker);
@@ -74,7 +73,7 @@ void horned(Layers& on, const Figure& f) {
   eyes(on, f, {head.x, head.y}, 0.2f, 0.04f, rgb(0xffe28a));
 }
 void beast(Layers& on, const Figure& f) {
-  const float step = f.pose == Figure::LeftStep ? 0.07f : f.pose == Figure::RightStep ? -0.07f : 0;
+  const float step = stepOf(f, 0.07f);
   const float long_ = f.lookX ? 1.f : 0.72f, to = f.lookX ? float(f.lookX) : 1.f;
   const Colour darker = f.cloth.mix(dark, 0.35);
   const Point p{on.p.x * to, on.p.y};  // it looks to the right from here on
@@ -91,14 +90,14 @@ void beast(Layers& on, const Figure& f) {
   if (f.lookY >= 0) on.plain(std::hypot(std::abs(p.x - head.x - (f.lookX ? 0.06f : 0)) - 0.09f, p.y - head.y + 0.02f) - 0.032f, dark);
 }
 void ghost(Layers& on, const Figure& f) {
-  const float sway = f.pose == Figure::LeftStep ? 0.05f : f.pose == Figure::RightStep ? -0.05f : 0;
+  const float sway = stepOf(f, 0.05f);
   const float hem = 0.72f + 0.07f * std::cos(on.p.x * 18 + sway * 40);
   const Point p{on.p.x - sway * (on.p.y + 0.5f), on.p.y};
   on.put(std::max(std::min(disc(p, {0, -0.2f}, 0.4f), skirt(p, -0.2f, 0.9f, 0.37f, 0.46f)), p.y - hem), f.cloth.mix(Colour{}, 0.15));
   eyes(on, f, {0.05f * float(f.lookX), -0.2f}, 0.26f, 0.055f, rgb(0x241c28));
 }
 void snake(Layers& on, const Figure& f) {
-  const float sway = f.pose == Figure::LeftStep ? 0.05f : f.pose == Figure::RightStep ? -0.05f : 0, to = f.lookX ? float(f.lookX) : 1.f;
+  const float sway = stepOf(f, 0.05f), to = f.lookX ? float(f.lookX) : 1.f;
   const float lunge = f.pose == Figure::Strike ? 0.22f : 0;
   const Point p{on.p.x * to, on.p.y};
   on.put(limb(p, {-0.3f, 0.76f}, {-0.74f, 0.68f + sway}, 0.05f), f.cloth.mix(dark, 0.2));
@@ -123,7 +122,7 @@ void bird(Layers& on, const Figure& f) {
   eyes(on, f, head, 0.16f, 0.04f, rgb(0xffe28a));
 }
 void insect(Layers& on, const Figure& f) {
-  const float stride = f.pose == Figure::LeftStep ? 0.06f : f.pose == Figure::RightStep ? -0.06f : 0, step = on.p.x > 0 ? stride : -stride;
+  const float stride = stepOf(f, 0.06f), step = on.p.x > 0 ? stride : -stride;
   const Point p{std::abs(on.p.x), on.p.y};
   const Colour darker = f.cloth.mix(dark, 0.4);
   for (int i = 0; i < 3; ++i) {
@@ -138,7 +137,7 @@ void insect(Layers& on, const Figure& f) {
   eyes(on, f, head, 0.17f, 0.04f, rgb(0xffe28a));
 }
 void golem(Layers& on, const Figure& f) {
-  const float step = f.pose == Figure::LeftStep ? 0.07f : f.pose == Figure::RightStep ? -0.07f : 0;
+  const float step = stepOf(f, 0.07f);
   const float raised = f.pose == Figure::Strike && on.p.x > 0 ? 0.4f : 0;
   const auto block = [](Point q, float x, float y, float w, float h) { return box({q.x - x, q.y - y}, w, h, 0.05f); };
   const Point p{std::abs(on.p.x), on.p.y};

@@ -95,7 +95,8 @@ inline float line(Point p, Point a, Point b) {
   return std::hypot(p.x - a.x - t * dx, p.y - a.y - t * dy);
 }
 inline float disc(Point p, Point middle, float radius) { return std::hypot(p.x - middle.x, p.y - middle.y) - radius; }
-float polygon(Point p, std::span<const Point> corners);
+float polygon(Point p, std::span<const Point> corners);  // with any corners; its sides may cross
+float star(Point p, int rays, float notch);              // 1 large, the notches between its rays so far from its middle
 
 /// One pixel of a picture, which takes piece after piece, each in front of those before.
 class Layers {

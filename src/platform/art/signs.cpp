@@ -1,17 +1,6 @@
 #include "platform/art/shapes.h"
 #include "platform/art/skin.h"
 
-/// The distance to a polygon with any corners; its sides may cross.
-float shapes::polygon(Point p, std::span<const Point> c) {
-  float nearest = 1e9f;
-  bool inside = false;
-  for (size_t i = 0, j = c.size() - 1; i < c.size(); j = i++) {
-    nearest = std::min(nearest, line(p, c[i], c[j]));
-    if ((c[i].y > p.y) != (c[j].y > p.y) && p.x < (c[j].x - c[i].x) * (p.y - c[i].y) / (c[j].y - c[i].y) + c[i].x) inside = !inside;
-  }
-  return inside ? -nearest : nearest;
-}
-
 namespace Skin {
 using namespace shapes;
 namespace {
@@ -95,12 +84,6 @@ const Drawing& drawing(Sign sign) {
   // clang-format on
   return all.at(sign);
 }
-float starDistance(Point p, int points, float notch) {
-  const float step = 2 * pi / float(points), r = std::hypot(p.x, p.y), a = std::abs(std::remainder(std::atan2(p.x, -p.y), step));
-  const float px = r * std::sin(a), py = r * std::cos(a);  // one half point: from the tip (0, 1) to the notch
-  const float nx = notch * std::sin(step / 2), ny = notch * std::cos(step / 2);
-  return (px * (1 - ny) + (py - 1) * nx) / std::hypot(1 - ny, nx);
-}
 float ring(Point p) { return std::abs(disc(p, {}, 0.8f)) - 0.12f; }
 float egg(Point p) { return (std::hypot(p.x / (0.68f + 0.12f * p.y), p.y / 0.94f) - 1) * 0.68f; }
 float brokenEgg(Point p) {
@@ -123,7 +106,7 @@ float signDistance(Sign sign, Point p) {
     case Sign::Tick: return std::min(line(p, {-.6f, .05f}, {-.15f, .5f}), line(p, {-.15f, .5f}, {.65f, -.5f})) - stroke;
     case Sign::Arrow: return std::min(line(p, {-.35f, -.65f}, {.35f, 0}), line(p, {-.35f, .65f}, {.35f, 0})) - stroke;
     case Sign::Up: return std::min(line(p, {-.6f, .3f}, {0, -.4f}), line(p, {.6f, .3f}, {0, -.4f})) - stroke;
-    case Sign::Star: return starDistance(p, 5, 0.45f);
+    case Sign::Star: return star(p, 5, 0.45f);
     case Sign::Disc: return disc(p, {}, 0.9f);
     case Sign::Ring: return ring(p);
     case Sign::Wheel: {  // two arrows that chase each other: one sees it turn
@@ -139,7 +122,7 @@ float signDistance(Sign sign, Point p) {
   }
   if (sign >= Sign::Die1) return die(p, 1 + int(sign) - int(Sign::Die1));
   const Drawing& d = drawing(sign);
-  float nearest = 1e9f;
+  float nearest = beyondAll;
   for (auto& piece : d.pieces) nearest = std::min(nearest, polygon(d.mirrored ? Point{std::abs(p.x), p.y} : p, piece));
   return nearest;
 }
@@ -284,7 +267,7 @@ Guess guess(std::string_view picture) {
 }
 Colour qualityOf(std::string_view picture) {
   const size_t digit = picture.find_last_of("0123456789");
-  return digit == picture.npos || !picture.find("bg") ? Colour{0, 0, 0, 0} : Color::COLOR_ITEM[picture[digit] - '0'];
+  return digit == picture.npos || picture.starts_with("bg") ? Colour{0, 0, 0, 0} : Color::COLOR_ITEM[picture[digit] - '0'];
 }
 std::optional<Sign> emblemOf(std::string_view picture) {
   static constexpr std::pair<std::string_view, Sign> subjects[] = {

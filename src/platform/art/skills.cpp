@@ -28,12 +28,7 @@ float bolt(Point p) {
   return polygon(p, shape);
 }
 float cross(Point p, float size) { return std::min(box(p, size, size * .34f, .03f), box(p, size * .34f, size, .03f)); }
-float star(Point p, int rays, float notch) {
-  const float step = 2 * pi / float(rays), r = std::hypot(p.x, p.y), a = std::abs(std::remainder(std::atan2(p.x, -p.y), step));
-  const float px = r * std::sin(a), py = r * std::cos(a), nx = notch * std::sin(step / 2), ny = notch * std::cos(step / 2);
-  return (px * (1 - ny) + (py - 1) * nx) / std::hypot(1 - ny, nx);
-}
-float star(Point p, Point at, float size) { return star({(p.x - at.x) / size, (p.y - at.y) / size}, 5, .45f) * size; }
+float star(Point p, Point at, float size) { return shapes::star({(p.x - at.x) / size, (p.y - at.y) / size}, 5, .45f) * size; }
 float person(Point p) { return std::min(disc(p, {0, -.5f}, .22f), std::max(oval(p, {0, .56f}, .42f, .78f), p.y - .8f)); }
 
 float slash(Point p) { return crescent(turned(p, -.45f), .22f); }
@@ -53,7 +48,7 @@ float charge(Point p) {
     d = std::min(d, path(p, {{x - .3f, -.55f}, {x + .28f, 0}, {x - .3f, .55f}}) - .07f - .08f * (x + .5f));
   return d;
 }
-float burningBlade(Point p) { return std::min(blade(turned(p, .5f)), std::max(std::abs(flame(p, .96f)) - .05f, -.1f)); }
+float burningBlade(Point p) { return std::min(blade(turned(p, .5f)), std::abs(flame(p, .96f)) - .05f); }
 float roar(Point p) {
   float d = std::max(disc(p, {-.72f, 0}, .36f), -std::abs(p.y) + (p.x + .72f) * .4f);
   for (const float r : {.62f, .98f, 1.34f})
@@ -125,7 +120,7 @@ float paw(Point p) {
 }
 float hidden(Point p) {
   const float eye = std::max(disc(p, {0, .52f}, .98f), disc(p, {0, -.52f}, .98f));
-  const float open = std::max(std::max(eye, -(eye + .13f)), -9.f), slit = limb(p, {-.66f, .66f}, {.66f, -.66f}, .075f);
+  const float open = std::max(eye, -(eye + .13f)), slit = limb(p, {-.66f, .66f}, {.66f, -.66f}, .075f);
   return std::min(std::max(std::min(open, disc(p, {0, 0}, .24f)), .14f - line(p, {-.66f, .66f}, {.66f, -.66f})), slit);
 }
 float armour(Point p) { return std::max(shield(p), -star(p, {0, -.04f}, .42f)); }
@@ -141,7 +136,7 @@ float axe(Point p) {
   return std::min(polygon(side, head), limb(q, {0, -.84f}, {0, .94f}, .075f));
 }
 float fist(Point p) {  // a blow that bursts
-  return std::max(star(p, 8, .56f) * .95f, -disc(p, {0, 0}, .2f));
+  return std::max(shapes::star(p, 8, .56f) * .95f, -disc(p, {0, 0}, .2f));
 }
 float stars(Point p) { return std::min({star(p, {-.2f, .16f}, .62f), star(p, {.54f, -.5f}, .38f), star(p, {.56f, .56f}, .26f)}); }
 float claws(Point p) {

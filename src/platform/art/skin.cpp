@@ -51,7 +51,7 @@ float outline(const Style& s, Point p, float w, float h) {
 }
 /// A bar of metal, rounded, in the light of a lamp above at the left: `across` from 0 at its outer side to 1 at its inner one.
 Ink metal(Ink colour, Point outwards, float across) {
-  const float facing = (-0.45f * outwards.x - 0.89f * outwards.y) * std::cos(3.14159f * across);
+  const float facing = (-0.45f * outwards.x - 0.89f * outwards.y) * std::cos(pi * across);
   const float shine = clamp01(facing - 0.45f) * 1.1f;
   return colour.lit(0.78f + 0.5f * facing).mix(Ink(rgb(0xfff3cf)).with(colour.a / 255), shine);
 }
@@ -111,7 +111,7 @@ float keyAround(float along, float across, float scale) {
 float wavesAt(float x, float y) {
   constexpr float radius = 16, rise = 8;
   const float line = std::floor(y / rise);
-  float nearest = 9;
+  float nearest = beyondAll;
   for (float k = line + 2; k >= line - 1; --k) {  // the rows further down are in front
     const float shift = std::fmod(std::abs(k), 2.f) * radius, cx = std::round((x - shift) / (2 * radius)) * 2 * radius + shift;
     const float far = std::hypot(x - cx, y - (k * rise + radius));

@@ -123,7 +123,7 @@ void saddle(Layers& on, const Look&) {
   on.put(polygon(p, seat) - .05f, leather);
   on.put(limb(p, {-.86f, -.6f}, {-.62f, -.7f}, .06f), brass);
   on.put(limb(p, {.5f, -.74f}, {.7f, -.78f}, .07f), brass);
-  on.put(std::max(std::abs(disc(p, {0, .78f}, .17f)) - .045f, -9.f), brass);
+  on.put(std::abs(disc(p, {0, .78f}, .17f)) - .045f, brass);
 }
 void barding(Layers& on, const Look&) {  // for a horse's head
   const Point p = on.p, side{std::abs(p.x), p.y};
@@ -191,7 +191,7 @@ void medal(Layers& on, const Look& look) {
   const float gem = (std::abs(p.x) * 1.25f + std::abs(p.y - .02f) - .36f) * .65f;
   on.put(gem - .04f, trim);
   on.put(gem, at >= 3 ? metal : stones[at].mix(metal, .4));
-  on.plain(std::max((std::abs(p.x + .07f) * 1.25f + std::abs(p.y + .1f) - .1f) * .65f, -9.f), ivory);
+  on.plain((std::abs(p.x + .07f) * 1.25f + std::abs(p.y + .1f) - .1f) * .65f, ivory);
   static const std::vector<Point> crown{{0, -.98f}, {.12f, -.74f}, {.36f, -.9f}, {.3f, -.56f}, {0, -.5f}};
   if (at == 5) on.put(polygon(side, crown) - .02f, brass), on.put(disc(p, {0, -.66f}, .06f), ruby);
 }

@@ -5,7 +5,8 @@
 namespace Skin::things {
 using namespace shapes;
 constexpr Colour wood = rgb(0x9a5528), darkWood = rgb(0x6b3517), brass = rgb(0xe9b84e), dark = rgb(0x1a100a), bone = rgb(0xe9dfc4),
-                 leather = rgb(0x8f4f28), iron = rgb(0xaab4bc), jade = rgb(0x2fae88), ruby = rgb(0xd83a34), ivory = rgb(0xfff6dc);
+                 leather = rgb(0x8f4f28), iron = rgb(0xaab4bc), jade = rgb(0x2fae88), ruby = rgb(0xd83a34), ivory = rgb(0xfff6dc),
+                 lacquer = rgb(0xa82a20), porcelain = rgb(0xe6ecec), paper = rgb(0xecd9a8), leaf = rgb(0x3f8a42), rice = rgb(0xfaf4e6);
 
 struct Look {
   int which = 0;
@@ -35,7 +36,6 @@ inline Colour rounded(Colour c, float across, Colour lamp = ivory) {
   const float light = clamp01(1 - std::abs(across + 0.35f) * 1.9f), shade = clamp01((across + 0.1f) * 0.85f);
   return c.mix(lamp, 0.38 * light).mix(dark, 0.55 * shade);
 }
-constexpr Colour lacquer = rgb(0xa82a20), porcelain = rgb(0xe6ecec), paper = rgb(0xecd9a8), leaf = rgb(0x3f8a42), rice = rgb(0xfaf4e6);
 
 inline Point from(Point p, Point middle) { return {p.x - middle.x, p.y - middle.y}; }
 /// Lit from the upper left, with a spark on it.

@@ -11,7 +11,7 @@ void seal(Layers& on, const Look& look) {
   on.plain(disc(side, {.14f, -.34f}, .045f), dark);
   on.put(block(p, {0, .04f}, .56f, .14f, .05f), rounded(look.colour, (p.y - .04f) * 3));
   on.put(block(p, {0, .44f}, .68f, .32f, .05f), rounded(look.colour, (p.y - .44f) * 1.4f));
-  on.plain(std::max(std::abs(block(p, {0, .42f}, .5f, .18f, .02f)) - .02f, -1.f), brass);
+  on.plain(std::abs(block(p, {0, .42f}, .5f, .18f, .02f)) - .02f, brass);
   on.plain(path(side, {{.0f, .3f}, {.3f, .3f}, {.3f, .54f}, {.12f, .54f}, {.12f, .42f}}) - .025f, brass);
   on.put(block(p, {0, .8f}, .7f, .07f, .03f), ruby);
 }
@@ -104,7 +104,7 @@ void lantern(Layers& on, const Look& look) {
   on.put(limb(p, {0, .66f}, {0, .96f}, .08f), ruby);
   on.put(oval(p, {0, 0}, .74f, .56f),
          look.colour.mix(ivory, .6 * clamp01(1 - std::hypot(p.x, p.y) * 1.6f)).mix(dark, .4 * clamp01(std::abs(p.x) - .3f)));
-  for (const float x : {.18f, .38f, .56f}) on.plain(std::max(std::abs(oval(p, {0, 0}, x, .56f)) - .012f, -9.f), look.colour.mix(dark, .45));
+  for (const float x : {.18f, .38f, .56f}) on.plain(std::abs(oval(p, {0, 0}, x, .56f)) - .012f, look.colour.mix(dark, .45));
   for (const float y : {-.58f, .58f}) on.put(block(p, {0, y}, .34f, .09f, .04f), rounded(brass, (p.y - y) / .09f));
 }
 void ribbon(Layers& on, const Look& look) {

@@ -733,7 +733,7 @@ TEST_F(Hall, prizesThatNobodyTookInTimeLieInTheBag) {
     const auto isOpen = [&](auto& row) { return row.chapter == prize.chapter && row.claim == Claim::Locked; };
     EXPECT_EQ(owned(prize.goods.front()) > had[prize.chapter], std::ranges::none_of(chapters.rows, isOpen)) << prize.chapter;
   }
-  EXPECT_EQ(tipsSeen(*this).back(), "昨日未领取的活动奖励已放入背包");
+  EXPECT_EQ(tipsSeen(*this).back(), "未领取的活动奖励已放入背包");
   const auto ofChapters = [&] {
     List all;
     for (auto& prize : chapters.prizes) all.push_back(owned(prize.goods.front()));
@@ -760,6 +760,18 @@ TEST_F(Hall, whatATakenPrizeWouldHaveBroughtComesWithIt) {
   passDay();
   EXPECT_GT(level(), 0);
   EXPECT_FALSE(firstReady(*hall.findAct(100350000 + pass))) << "what the pass had to give for its tasks";
+}
+
+TEST_F(Hall, noNewGoodsAreAnnouncedOnAShopsLastDay) {
+  constexpr std::pair<i64, std::pair<const char*, const char*>> shops[] = {{25, {"ActSubType_25", "my_act_time"}},
+                                                                           {94, {"ActSubType_94", "refresh_time"}}};
+  for (const i64 day : {6, 7}) {
+    beDay(day, 1);
+    for (auto& [page, label] : shops) {
+      go(page);
+      EXPECT_EQ(text(label.first, label.second).find("商品") != std::string::npos, day < 7) << label.first;
+    }
+  }
 }
 
 TEST_F(Hall, nothingIsEarnedBehindClosedDoors) {

@@ -151,7 +151,7 @@ class XunbaoTzView3 : public FactsView<HuntGifts> {
     AwardList showItems;
     RowList<Row, HuntGifts::Gift> list;
   } ui = bound();
-  Timer clock = every(1, [this] { showTime(); });
+  Timer clock = every(1, [this] { showOffers(); });
 
  public:
   XunbaoTzView3() {
@@ -171,12 +171,13 @@ class XunbaoTzView3 : public FactsView<HuntGifts> {
     ui.showItems.show(itemsOf(extra.items));
     ui.img_Desc->setPictureName(extra.word2);
     ui.node_effct->setPictureName(getItemIcon(extra.items.front().itemtype));
+    showOffers();
+  }
+  /// With the gifts' time, the plans that are sold beside them: each has days of its own.
+  void showOffers() {
     auto& offers = the<XunbaoTZController>();
     ui.btnPlans->setVisible(offers.checkTzCanOpen1());
     ui.btnLast->setVisible(offers.checkTzCanOpen2() || offers.checkXbTzRed2());
-    showTime();
-  }
-  void showTime() {
     const auto* window = shown().window;
     constexpr i64 always = 9999;
     if (!window || window->max_limit_open_start_day >= always) return ui.my_act_time->setText(window ? "长期有效" : "");

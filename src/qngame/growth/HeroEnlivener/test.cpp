@@ -131,20 +131,18 @@ TEST_F(MartialSouls, bossesLeaveBonesPartByPartAndEachStageIsWornApart) {
 }
 
 TEST_F(MartialSouls, theSoulTakesUponItselfWhatWouldHurtTheHero) {
-  constexpr i64 temple = 2303, boss = 23030200;
-  World world(session());
-  const auto leastLife = [&] {
-    world.fight(temple, std::array{Foes{boss, 6}});
-    double least = 1;
-    for (int n = 0; n < 300; ++n) {
-      step(0.1);
-      for (auto* actor : the<SceneController>().getAllHero())
-        if (actor->isMainHero()) least = std::min(least, double(actor->getHp()) / double(actor->getMaxHp()));
-    }
-    return least;
+  const auto lostTo = [this](i64 blow) {
+    const auto heroes = the<SceneController>().getAllHero();
+    const auto* hero = *std::ranges::find_if(heroes, [](auto* actor) { return actor->isMainHero(); });
+    World(session()).healAll();
+    step(0.1);
+    const i64 before = hero->getHp();
+    World(session()).hurtCompanions(blow);
+    step(0.1);
+    return before - hero->getHp();
   };
-  EXPECT_LT(leastLife(), 1);
+  EXPECT_GT(lostTo(1000), 0);
   setSoul(50);
-  world.healAll();
-  EXPECT_EQ(leastLife(), 1);
+  EXPECT_EQ(lostTo(1000), 0);
+  EXPECT_GT(lostTo(100'000'000), 0);  // more than it can bear
 }

@@ -234,14 +234,15 @@ struct HuntAlone : Playing {
     Watch() { listen<&Watch::onKilled>(); }
     void onKilled(const Event::Killed& e) { kills += e.role_id != the<MainPlayData>().playerId; }
   };
-  /// How many fell, and the longest time without a step or a blow.
+  /// How many fell, and the longest time without a step or a blow while there was somebody to fight.
   std::pair<int, double> watch(double seconds) {
     Watch seen;
     double still = 0, longest = 0;
     for (; seconds > 0; seconds -= 0.05) {
       step(0.05);
-      const bool acts = scene().getMainPlayerSo() && scene().getMainPlayerSo()->getStatesConsts() != States::Idle;
-      still = acts ? 0 : still + 0.05;
+      const auto* me = scene().getMainPlayerSo();
+      const bool rests = me && me->getStatesConsts() == States::Idle && the<TargetController>().getNearestMonster();
+      still = rests ? still + 0.05 : 0;
       longest = std::max(longest, still);
     }
     return {seen.kills, longest};

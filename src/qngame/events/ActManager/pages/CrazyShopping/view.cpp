@@ -47,7 +47,11 @@ class ActSubType_25 : public ActPage<CrazyShopping> {
     ui.price->setText(text("现价：%s%s", diamond, setTextColorExp(text("%s", now.price), now.diamonds >= now.price)));
     ui.refreshes->setText(text("剩余刷新次数:%s", now.refreshes));
   }
-  std::string getTimeText() const override { return "商品更新:" + Color::getGreenTxt(Time::getHMSByTime(nextGoods() - Time::now())); }
+  std::string getTimeText() const override {
+    const double next = nextGoods();
+    if (next >= getAct().end) return getAct().getTimeText();  // there will be no others
+    return "商品更新:" + Color::getGreenTxt(Time::getHMSByTime(next - Time::now()));
+  }
   double nextGoods() const {
     const auto& moments = getAct()[the<GameData>().getServerMergetDay() == 1 ? "flushTime2" : "flushTime"].list();
     for (auto& moment : moments)

@@ -2,7 +2,7 @@
 
 #include "qngame/shared/TargetTask/Targets.h"
 
-LevelRace::LevelRace(const Act& act) {
+LevelRace::LevelRace(const Act& act) : day(act.day()) {
   const auto& counts = act.player->shared(SystemType(act["system_data_type"].number()));
   for (auto& tier : act.table<Tier>("awardConf")) {
     const i64 have = getTargetTaskPro(*act.player, tier.req_condition_type.value_or(act["req_condition_type"].number()));

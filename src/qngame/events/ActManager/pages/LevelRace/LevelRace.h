@@ -13,6 +13,7 @@ struct LevelRace {
     bool operator==(const Row&) const = default;
   };
   enum Keys { Claims };
+  i64 day;
   std::vector<Row> rows;
 
   explicit LevelRace(const Act& act);

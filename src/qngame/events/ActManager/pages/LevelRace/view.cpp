@@ -46,7 +46,7 @@ class ActTypeQMCJ : public ActPage<LevelRace> {
     const std::string reached =
         the<TargetTaskController>().getTheHaveValueDes({.req_type = goal, .req_value = needs, .haveValue = row.have});
     line.req_value->setText(text("<font align=center>%s</font>", setTextColorExp(reached, row.have >= needs)));
-    line.limitCount->setText(getSupplyText(row, row.conf->limitNum, getAct().day()));
+    line.limitCount->setText(getSupplyText(row, row.conf->limitNum, shown().day));
     line.awards.show(itemsOf(row.goods));
     constexpr i64 toAct = 35000024;
     showDeal(

@@ -32,9 +32,10 @@ class ActSubType_94 : public ActPage<MysteryShop> {
     ui.btnRefresh->setText(text("%s钻石刷新", now.dealPrice));
   }
   void tick() override {
-    if (shown().nextDeal > 0)
-      ui.refresh_time->setText(
-          text("<font align=center>刷新商品时间:<font color=#00ff00>%s</font></font>", Time::getRemainTime7(shown().nextDeal)));
+    const double next = shown().nextDeal;
+    const bool comes = next > 0 && next < getAct().end;
+    ui.refresh_time->setText(
+        comes ? text("<font align=center>刷新商品时间:<font color=#00ff00>%s</font></font>", Time::getRemainTime7(next)) : "");
   }
   void draw(Line& line, const Slot& slot) {
     const bool lucky = isReady(slot) && shown().luck >= MysteryShop::enoughLuck;
