@@ -765,6 +765,15 @@ TEST_F(Hall, whatATakenPrizeWouldHaveBroughtComesWithIt) {
   EXPECT_FALSE(firstReady(*hall.findAct(100350000 + pass))) << "what the pass had to give for its tasks";
 }
 
+TEST_F(Hall, practicePointsThatAreLeftBecomeExperience) {
+  beDay(7);
+  setModule(session(), MODULE_TYPE_START_SERVER_G, PracticePoints::heldKey, 100);
+  tipsSeen(*this);
+  passDay();
+  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_START_SERVER_G, PracticePoints::heldKey), 0);
+  EXPECT_EQ(std::ranges::count(tipsSeen(*this), "练功豪礼已结束，剩余的100练功点已化为经验"), 1);
+}
+
 TEST_F(Hall, noNewGoodsAreAnnouncedOnAShopsLastDay) {
   constexpr std::pair<i64, std::pair<const char*, const char*>> shops[] = {{25, {"ActSubType_25", "my_act_time"}},
                                                                            {94, {"ActSubType_94", "refresh_time"}}};

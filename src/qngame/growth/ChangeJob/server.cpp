@@ -14,6 +14,12 @@ ClassChange changeOf(const ServerPlayer& player, bool hero) { return ClassChange
 const KeptForClient told{MODULE_TYPE_CHANGE_JOB_TIPS};
 
 const KeptNumbers stages[] = {{MODULE_TYPE_TURNPOST}, {MODULE_TYPE_HERO_TURNPOST}};
+void tell(Session& s, bool hero) {
+  setAttributes(s, hero, {ROLEATTRIB_TURNPOST_LEVEL}, {moduleValue(s, ClassChange::kinds[hero].module, TURNPOST_STAGE)});
+}
+const OnEnter recalled{OnEnter::Growth, [](Session& s) {
+                         for (bool hero : {false, true}) tell(s, hero);
+                       }};
 /// What a character came with is no news to it.
 const OnEnter known{OnEnter::Growth, [](Session& s) {
                       auto& announced = s.character.part<Modules>().player[MODULE_TYPE_CHANGE_JOB_TIPS];
@@ -35,7 +41,7 @@ void rise(Session& s, bool hero) {
   const auto module = ClassChange::kinds[hero].module;
   const i64 stage = now.stage + 1;
   setModule(s, module, TURNPOST_STAGE, stage);
-  setAttributes(s, hero, {ROLEATTRIB_TURNPOST_LEVEL}, {stage});
+  tell(s, hero);
   if (!hero) {
     setModule(s, module, TURNPOST_TASKS, 0);
     setModule(s, module, TURNPOST_AWARDED, stage);

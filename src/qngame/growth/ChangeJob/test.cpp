@@ -85,6 +85,12 @@ TEST_F(ClassChanges, eachTaskIsCommittedAndThenTheStageIsPaid) {
   for (auto view : {"ChangeJobSucView", "ChangeJobView"}) the<ViewManager>().close(view);
   EXPECT_FALSE(comes("ChangeJobReachView"));  // the window interrupted it, and there is nothing left to lead to
 }
+TEST_F(ClassChanges, comesBackInItsClass) {
+  set(MODULE_TYPE_TURNPOST, TURNPOST_STAGE, 5);
+  restart();
+  login(Warrior, 300);
+  EXPECT_EQ(the<MainPlayData>().zhuanZhiLevel, 5);
+}
 TEST_F(ClassChanges, aCommittedTaskStaysDoneAndALockedStageWaits) {
   prepare();
   send<c2s::commit_zz_task>(1);

@@ -5,7 +5,10 @@
 #include "core/data/value.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
+#include "localserver/serverplayer.h"
 #include "localserver/turns.h"
+#include "qngame/dungeons/YCTG/messages.h"
+#include "qngame/growth/ChangeJob/ClassChange.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Task/taskController.h"
 
@@ -36,8 +39,19 @@ i64 lastBehind(Session& s) {
   }
   return last;
 }
+/// Goals that are a height: what the player has reached, however and whenever he did.
+std::optional<i64> reached(Session& s, i64 kind) {
+  const ServerPlayer player(s);
+  switch (kind) {
+    case TASK_REALM: return player.who(OfPlayer).jingJieLevel;
+    case TASK_TURN: return turnsOf(s, OfPlayer);
+    case TASK_CLASS: return player.numbers(MODULE_TYPE_TURNPOST)[TURNPOST_STAGE];
+    case TASK_PASS: return player.numbers(MODULE_TYPE_HEAVEN_PASS)[HEAVEN_PASS_LEVELS];
+    default: return {};
+  }
+}
 i64 doneBefore(Session& s, const TaskReq& req) {
-  if (req.type == TASK_TURN) return turnsOf(s, OfPlayer);  // who comes with a level has made some
+  if (const auto height = reached(s, req.type)) return *height;
   return req.type < TASK_ENHANCE ? 0 : s.character.part<Tasks>().used[keyOf(req.type, req.id)];
 }
 void goOn(Session& s) {
@@ -109,7 +123,7 @@ void taskProgress(Session& session, i64 kind, i64 id, i64 num) {
   if (kind >= TASK_ENHANCE) tasks.used[keyOf(kind, id)] += num;
   const auto req = getTaskReqData(main.id);
   if (main.state != TASKSTATE_ING || req.type != kind || (req.id && req.id != id)) return;
-  main.done = std::min(req.num, kind == TASK_TURN ? doneBefore(session, req) : main.done + num);
+  main.done = std::min(req.num, reached(session, kind).value_or(main.done + num));
   if (main.done == req.num) main.state = TASKSTATE_WANCHENG;
   tell(session);
 }

@@ -1,6 +1,8 @@
+#include "localserver/modules.h"
 #include "localserver/tasks.h"
 #include "localserver/turns.h"
 #include "playing.h"
+#include "qngame/dungeons/YCTG/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Task/taskController.h"
@@ -70,4 +72,14 @@ TEST_F(Tasks, leadOnWhenAllAreDone) {
   login(Warrior, 300);
   click("HudMainTaskView", "task");
   EXPECT_TRUE(isOpen("GetStrongerView"));
+}
+TEST_F(Tasks, aLevelPassedTwiceIsOneLevel) {
+  getServer().character = Character::read("person\t{job=1,level=300}\nTasks\t{last=103350}\n");
+  login(Warrior, 300);
+  const i64 task = tasks.getMainTaskId();
+  ASSERT_EQ(getTaskReqData(task).type, TASK_PASS);
+  setModule(session(), MODULE_TYPE_HEAVEN_PASS, HEAVEN_PASS_LEVELS, 11);
+  for (int wins = 0; wins < 2; ++wins) taskProgress(session(), TASK_PASS, 0);
+  step(0.1);
+  EXPECT_EQ(tasks.getTaskById(task)->done, 11);
 }
