@@ -34,7 +34,10 @@
 
 namespace {
 struct Hall : Playing {
-  Hall() { login(Warrior, 300); }
+  Hall() {
+    login(Warrior, 300);
+    World(session()).enterMap(mainTown);  // on other maps the hero kills whoever comes near, which counts
+  }
   ActManagerController& hall = the<ActManagerController>();
   void beDay(i64 day, i64 merges = 0) {
     auto& calendar = getServer().calendar;
