@@ -2,6 +2,7 @@
 #include "core/ui/format.h"
 #include "core/ui/tabs.h"
 #include "qngame/contests/LCZB/LCZBController.h"
+#include "qngame/contests/Rank/RankList.h"
 #include "qngame/growth/Fabao/messages.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/GlobalController.h"
@@ -152,14 +153,8 @@ class LCZBAwardView : public BaseView {
  private:
   static void draw(Row& row, i64 rank) {
     const auto names = the<LCZBController>().getRankNames();
-    const bool first = rank <= std::ssize(COLOR_LAB);
-    const std::string_view colour = first ? nth(COLOR_LAB, rank) : "#a7805d";
-    const auto name = names.empty() ? nobody : nth(names, rank);
-    row.name->setText(text("<font color=%s>%s</font>", colour, name));
-    row.picRank->setVisible(first);
-    row.picRank->setPictureName(text("common_rank_lv%s.png", rank));
-    row.picRank->setText(std::to_string(rank));
-    row.labRank->setText(first ? "" : text("<font color=%s>%s</font>", colour, rank));
+    row.name->setText(text("<font color=%s>%s</font>", colourOfPlace(rank), names.empty() ? nobody : nth(names, rank)));
+    showPlace(row.picRank, row.labRank, rank);
     const auto awards = GR_RANK_AWARD(rank);
     addGloabItemToNode(row.award1, awards[0]);
     addGloabItemToNode(row.award2, awards[1]);

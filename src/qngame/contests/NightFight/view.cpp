@@ -1,5 +1,6 @@
 #include "core/ui/tabs.h"
 #include "qngame/contests/NightFight/NightFightController.h"
+#include "qngame/contests/Rank/RankList.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/leaving.h"
@@ -28,15 +29,11 @@ class NightFightEnd : public BaseView {
 
  private:
   static void draw(Row& row, i64 rank) {
-    constexpr std::string_view colours[] = {"#df0e0a", "#ed750b", "#ba26ed"}, plain = "#a7805d";
     const auto& board = the<NightFightController>().getRankData();
     const auto entry = board.find(rank);
-    const bool known = entry != board.end(), first = known && rank <= 3;
-    const auto colour = first ? nth(colours, rank) : plain;
-    row.picRank->setVisible(first);
-    row.picRank->setPictureName(text("common_rank_lv%s.png", rank));
-    row.picRank->setText(std::to_string(rank));
-    row.labRank->setText(first ? "" : std::to_string(rank));
+    const bool known = entry != board.end();
+    const auto colour = colourOfPlace(rank);
+    showPlace(row.picRank, row.labRank, rank);
     row.name->setText(known ? text("<font color=%s>%s</font>", colour, entry->second.name) : "");
     row.score->setText(known ? text("<font color=%s>%s</font>", colour, entry->second.score) : "");
     row.killNum->setText(known ? text("%s人", entry->second.kill_num) : "");

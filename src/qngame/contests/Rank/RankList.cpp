@@ -10,6 +10,7 @@ void showPlace(W picture, W number, i64 order) {
   picture->setText(std::to_string(order));
   number->setText(isFirst ? "" : order ? std::to_string(order) : "未上榜");
 }
+std::string_view colourOfPlace(i64 order, std::string_view others) { return hasPlace(COLOR_LAB, order) ? nth(COLOR_LAB, order) : others; }
 
 void RankList::show(const std::vector<RankEntry>& entries, std::function<std::string(i64)> valueText) {
   if (!valueText) valueText = [](i64 value) { return getFormatNum(value); };

@@ -11,6 +11,8 @@ class RankList : public RowList<RankRow, RankEntry> {
  public:
   void show(const std::vector<RankEntry>& entries, std::function<std::string(i64)> valueText = {});
 };
-/// The first three places have pictures, all others a number.
+/// The first three places have pictures and colours of their own, all others a number.
+constexpr std::string_view COLOR_LAB[] = {"#df0e0a", "#ed750b", "#ba26ed"};
 void showPlace(W picture, W number, i64 order);
+std::string_view colourOfPlace(i64 order, std::string_view others = "#a7805d");
 template <> inline constexpr reflect::Kind reflect::kindOf<RankList> = reflect::Kind::Rows;

@@ -30,8 +30,7 @@ const OnDay newDay{OnDay::Counts, [](Session& s) {
                    }};
 
 void spend(Session& s, Stay& stay) {
-  const auto& ground = PracticeRoomController::getLgfConfByMap(stay.map);
-  const i64 exp = PracticeRoomController::getAwardExp(ground.base_exp, turnsOf(s, OfPlayer), s.character.level * 100);
+  const i64 exp = drillExperience(s, stay.map, 1);
   addPoints(s, -1);
   gainExperience(s, exp);
   ++stay.spent.spend_value;
@@ -64,6 +63,10 @@ const Answer<c2s::take_daily_vim> gift{[](Session& s, const c2s::take_daily_vim&
 }};
 }  // namespace
 
+i64 drillExperience(Session& s, i64 map, i64 points) {
+  const i64 base = PracticeRoomController::getLgfConfByMap(map).base_exp;
+  return points * PracticeRoomController::getAwardExp(base, turnsOf(s, OfPlayer), s.character.level * 100);
+}
 Can enterDrillGround(Session& s, i64 map, i64& more) {
   const auto& ground = PracticeRoomController::getLgfConfByMap(map);
   const ServerPlayer player(s);

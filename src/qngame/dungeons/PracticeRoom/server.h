@@ -4,3 +4,4 @@
 
 /// With points from elsewhere, as many of them as there is room for: what is left of them stays in `more`.
 Can enterDrillGround(Session& session, i64 map, i64& more);
+i64 drillExperience(Session& session, i64 map, i64 points);  // that they bring there

@@ -31,5 +31,5 @@ void ActWindow::onChange(const Event::FactsChange&) {
   if (std::ranges::equal(now, getShownTabs(), {}, badge, badge)) return;
   if (now.empty()) return close();
   showTabs();
-  if (!getPageIndex()) updateView();
+  if (!getPageIndex()) selectPage(1);  // what is new stands first
 }

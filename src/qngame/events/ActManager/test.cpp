@@ -34,7 +34,10 @@
 
 namespace {
 struct Hall : Playing {
-  Hall() { login(Warrior, 300); }
+  Hall() {
+    login(Warrior, 300);
+    World(session()).enterMap(mainTown);  // on other maps the hero kills whoever comes near, which counts
+  }
   ActManagerController& hall = the<ActManagerController>();
   void beDay(i64 day, i64 merges = 0) {
     auto& calendar = getServer().calendar;
@@ -760,6 +763,15 @@ TEST_F(Hall, whatATakenPrizeWouldHaveBroughtComesWithIt) {
   passDay();
   EXPECT_GT(level(), 0);
   EXPECT_FALSE(firstReady(*hall.findAct(100350000 + pass))) << "what the pass had to give for its tasks";
+}
+
+TEST_F(Hall, practicePointsThatAreLeftBecomeExperience) {
+  beDay(7);
+  setModule(session(), MODULE_TYPE_START_SERVER_G, PracticePoints::heldKey, 100);
+  tipsSeen(*this);
+  passDay();
+  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_START_SERVER_G, PracticePoints::heldKey), 0);
+  EXPECT_EQ(std::ranges::count(tipsSeen(*this), "练功豪礼已结束，剩余的100练功点已化为经验"), 1);
 }
 
 TEST_F(Hall, noNewGoodsAreAnnouncedOnAShopsLastDay) {

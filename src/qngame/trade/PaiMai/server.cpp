@@ -88,8 +88,8 @@ void bid(Session& s, Listing& listing, i64 bidder, i64 price) {
   s.send(s2c::auction_item_update{listing.item.item_id, price, bidder});
 }
 
-/// Nobody pays a player more than his goods are worth, nor more in a day than the others have.
-bool isWorthIt(Auction& all, const Listing& l) {
+/// Whether another player bids. Nobody pays more than the player's goods are worth, nor more in a day than the others have.
+bool spendsOn(Auction& all, const Listing& l) {
   if (l.from_id == another) return true;
   const i64 price = nextBid(l);
   if (price > std::max<i64>(getItemPrice(l.item.item_type, 3), 1) * l.item.item_num || price > all.purse) return false;
@@ -143,7 +143,7 @@ const OnTick passing{OnTick::Features, [](Session& s) {
                          if (at <= time) wanted.push_back(id);
                        for (i64 id : wanted) {
                          all.rivals.erase(id);
-                         if (const auto found = all.listings.find(id); found != all.listings.end() && isWorthIt(all, found->second))
+                         if (const auto found = all.listings.find(id); found != all.listings.end() && spendsOn(all, found->second))
                            bid(s, found->second, another, nextBid(found->second));
                        }
                        for (i64 id : over)

@@ -1,16 +1,13 @@
 #include "qngame/contests/Arena/WZZFController.h"
+#include "qngame/contests/Rank/RankList.h"
 #include "qngame/shared/item/ItemCell.h"
 
 /// Lists of the arena across servers: ranks and their prizes, and what a day's fights give.
 namespace {
 using namespace WZZFConst;
 CrossArena mine() { return CrossArena(myself()); }
-std::string_view colourOf(i64 rank) {
-  constexpr std::array<std::string_view, 4> colours{"#a08f7f", "#df0e0a", "#ed750b", "#ba26ed"};
-  return colours[rank >= 1 && rank <= 3 ? size_t(rank) : 0];
-}
 std::string nameOf(i64 rank, i64 server, const Written& name) {
-  return text("<font color=%s>%s</font>", colourOf(rank), WZZFController::getStageServerName(server, name));
+  return text("<font color=%s>%s</font>", colourOfPlace(rank, "#a08f7f"), WZZFController::getStageServerName(server, name));
 }
 void showSegment(W picture, const Segment& segment) { showBadge(picture, mine().picture(segment), segment.desc); }
 

@@ -38,7 +38,7 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     });
   }
   void jump(std::span<const i64> path) override {
-    if (!path.empty() && path[0] >= 1 && path[0] <= std::ssize(shown().steps)) choose(nth(shown().steps, path[0]).place);
+    if (!path.empty() && hasPlace(shown().steps, path[0])) choose(nth(shown().steps, path[0]).place);
   }
 
  private:

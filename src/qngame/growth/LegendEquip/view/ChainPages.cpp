@@ -50,7 +50,7 @@ class xiyouLegend : public GrowthPage<PieceChains> {
     GrowthPage::updateView();
   }
   void jump(std::span<const i64> path) override {
-    if (path.empty() || path[0] < 1 || size_t(path[0]) > ui.listNode.data().size()) return;
+    if (path.empty() || !hasPlace(ui.listNode.data(), path[0])) return;
     const i64 chain = nth(ui.listNode.data(), path[0]).first;
     ui.listNode.select(path.size() > 1 ? chain * 100 + path[1] : bestOf(chain));
   }

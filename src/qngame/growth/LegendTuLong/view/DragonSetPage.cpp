@@ -37,7 +37,7 @@ class LegendTLsynthesis : public DragonPage<DragonSet> {
     });
   }
   void jump(std::span<const i64> path) override {
-    if (!path.empty() && path.front() >= 1 && path.front() <= std::ssize(LegendTuLongConst::TL_EQUIP_FUSION_LIST)) choose(path.front());
+    if (!path.empty() && hasPlace(LegendTuLongConst::TL_EQUIP_FUSION_LIST, path.front())) choose(path.front());
   }
 
  private:

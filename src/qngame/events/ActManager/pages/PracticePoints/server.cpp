@@ -1,6 +1,9 @@
 #include "qngame/events/ActManager/server.h"
+#include "localserver/growth.h"
+#include "localserver/serverplayer.h"
 #include "qngame/dungeons/PracticeRoom/server.h"
 #include "qngame/events/ActManager/pages/PracticePoints/PracticePoints.h"
+#include "qngame/shared/character/globalMessages.h"
 
 namespace {
 void hold(ActDesk desk, i64 points) { setModule(desk.session, MODULE_TYPE_START_SERVER_G, PracticePoints::heldKey, points); }
@@ -30,5 +33,18 @@ Can answer(ActDesk desk, i64 operation, const std::string&) {
   if (now.isSoldOut()) return "已告罄";
   return operation == PracticePoints::TakeFree ? takeFree(desk, now) : buy(desk, now);
 }
+/// Points that nobody drilled with aren't lost.
+void turnIntoExperience(ActDesk desk) {
+  const PracticePoints now(desk.act);
+  if (!now.held) return;
+  hold(desk, 0);
+  gainExperience(desk.session, drillExperience(desk.session, now.conf->map_id, now.held));
+  desk.session.send(s2c::server_tip{text("练功豪礼已结束，剩余的%s练功点已化为经验", now.held)});
+}
+const OnDay over{OnDay::Prizes, [](Session& s) {
+                   const ServerPlayer player(s);
+                   for (auto& act : getActs(player))
+                     if (act.view == "ActSubType_49" && !act.open) turnIntoExperience({s, act});
+                 }};
 const ActServer steps{{"ActSubType_49"}, {.answers = {{"new_index2", answer}}}};
 }  // namespace
