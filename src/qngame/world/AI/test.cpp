@@ -296,6 +296,23 @@ TEST_F(HuntAlone, goesOnAfterWhateverHappens) {
   goTo(104);
   EXPECT_GE(watch(30).first, 4) << "whoever comes to a boss land hunts";
 }
+/// At whatever moment of a step he sets off.
+TEST_F(HuntAlone, endsWithTheWayToSomebody) {
+  constexpr i64 toTheClassMaster = 73;
+  login(Warrior, 300);
+  auto& ai = the<AIController>();
+  for (int moment = 0; moment < 10; ++moment) {
+    goTo(105);
+    ai.setAIState(AI_STATA_KILLLMONSTER);
+    for (int frames = 0; frames < 200 && !scene().getMainPlayerIsMoving(); ++frames) step(0.05);
+    step(0.05 * moment);
+    scene().onActivityTeleport(toTheClassMaster);
+    step(3);
+    EXPECT_TRUE(ai.isNoAI()) << moment;
+    EXPECT_TRUE(isOpen("NpcBossBaseView")) << moment;
+    the<ViewManager>().close("NpcBossBaseView");
+  }
+}
 /// Interruptions of every kind at any moment, in every state; afterwards the character fights as before.
 TEST_F(HuntAlone, noInterruptionLeavesAnythingBehind) {
   login(Taoist, 4000);

@@ -190,6 +190,7 @@ bool SceneController::onActivityTeleport(i64 teleportId) {
   const auto place = getActivityTeleport(teleportId);
   if (!place) return false;
   if (!place->linktext.empty()) addLinkInfo(linkInfo(place->linktext));
+  travelling = gameTime() + teleportTime;  // a step from here would lead astray there
   send<c2s::teleport_event>(teleportId);
   return true;
 }
@@ -198,9 +199,10 @@ void SceneController::walkLink() {
   const List to = std::exchange(link, {});
   if (to.size() < 6 || to[3] != mapId) return;
   const MapCell cell{to[4], to[5]};
-  if (to[2])
+  if (to[2]) {
+    ask(Ask::setAIState{AI_STATA_NONE});  // else the next monster keeps him
     playerGotoNpc(mapId, to[2], MapUtil::getPixelByGrid(mapId, cell));
-  else  // nobody to talk to: there is something to fight
+  } else  // nobody to talk to: there is something to fight
     mainPlayerMoveToByGrid(mapId, cell, [](bool) { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); });
 }
 

@@ -133,11 +133,7 @@ static bool take(Road road, const BossMapData& map) {
   const auto place = getActivityTeleport(map.active_teleport_id);
   switch (road) {
     case Road::Link: return place && !place->linktext.empty() && take(Road::Event, map);
-    case Road::Event:
-      if (!map.active_teleport_id) return false;
-      if (const auto link = place ? linkInfo(place->linktext) : List(); !link.empty()) the<SceneController>().addLinkInfo(link);
-      send<c2s::teleport_event>(map.active_teleport_id);
-      return true;
+    case Road::Event: return the<SceneController>().onActivityTeleport(map.active_teleport_id);
     case Road::Place: return teleport(map.active_teleport_id);
     case Road::Kind: return teleport(BossSystemConst::BOSS_TYPE_TO_TELEPORT_ID(map.kind()));
     case Road::Elite: return teleport(BossSystemConst::ELITE_BOSS_NPC_INFO(map.mapId));
