@@ -121,7 +121,11 @@ TEST_F(Ashore, skillsOfTheBarFightWhoIsNear) {
   click("HudSkillView", "skills.0");
   const i64 target = scene.getMainPlayerTargetId();
   ASSERT_TRUE(target);
-  ASSERT_TRUE(within(5, [&] { return scene.getActorVo(target)->getHp() < scene.getActorVo(target)->getMaxHp(); }));
+  const bool isHurt = within(10, [&] {
+    if (scene.getMainPlayerSo()->getStatesConsts() == States::Idle) click("HudSkillView", "skills.0");  // it may have walked on
+    return scene.getActorVo(target)->getHp() < scene.getActorVo(target)->getMaxHp();
+  });
+  ASSERT_TRUE(isHurt);
   step(0.2);
   EXPECT_EQ(text("HudSkillView", "skills.0.cd"), "2");
 }

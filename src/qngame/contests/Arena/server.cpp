@@ -1,9 +1,7 @@
-#include <random>
-
+#include "qngame/contests/Arena/server.h"
 #include "base/chance.h"
 #include "localserver/goals.h"
 #include "localserver/rivals.h"
-#include "qngame/contests/Arena/server.h"
 
 using namespace arena;
 

@@ -107,7 +107,7 @@ TEST_F(Tower, aBossOfTheSecretAreaIsFoughtAndThenSwept) {
   EXPECT_EQ(TowerProgress(myself()).left(), 0);
 }
 TEST_F(Tower, sweepsBringAllThatABossShows) {
-  for (int day = 0; day < 20; ++day) {
+  for (int day = 0; day < 60; ++day) {
     set(20, 0, 1);
     send<c2s::sd_mt_secret_area>(i64(1));
     step(0.1);

@@ -1,7 +1,5 @@
 #include "qngame/events/ActManager/server.h"
 
-#include <random>
-
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/dungeon.h"

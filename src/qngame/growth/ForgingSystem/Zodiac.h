@@ -20,7 +20,5 @@ struct Zodiac {
 
   Zodiac(const Grower& who, const Kind& kind);
   bool operator==(const Zodiac&) const = default;
-  template <class M> static i64 levelAt(const M& told, i64 pos) {
-    return valueAt(told.levels, size_t(std::ranges::find(told.poss, pos) - told.poss.begin()));
-  }
+  template <class M> static i64 levelAt(const M& told, i64 pos) { return valueBy(told.poss, told.levels, pos); }
 };

@@ -1,5 +1,3 @@
-#include <random>
-
 #include "base/chance.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
@@ -90,9 +88,7 @@ template <class M> void raiseZodiac(Session& s, const Zodiac::Kind& kind, i64 po
   const ServerPlayer player(s);
   if (!takeStep(s, Zodiac({player, kind.hero}, kind).steps, pos)) return;
   auto& record = recordOf<M>(s);
-  const auto at = size_t(std::ranges::find(record.poss, pos) - record.poss.begin());
-  if (at == record.poss.size()) record.poss.push_back(pos), record.levels.push_back(0);
-  ++record.levels[at];
+  ++placeBy(record.poss, record.levels, pos);
   s.send(record);
   tellFight(s);
 }

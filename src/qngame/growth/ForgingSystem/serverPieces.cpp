@@ -1,5 +1,3 @@
-#include <random>
-
 #include "base/chance.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"

@@ -5,10 +5,7 @@
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
 
-i64 RideState::levelOf(i64 skin) const {
-  const auto at = std::ranges::find(skins, skin);
-  return at == skins.end() ? 0 : valueAt(skinLevels, size_t(at - skins.begin()));
-}
+i64 RideState::levelOf(i64 skin) const { return valueBy(skins, skinLevels, skin); }
 
 AssistOpening assistEquip_checkOpen(i64 slot, i64 level) {
   constexpr i64 stages[assistPlaces] = {1, 2, 3, 4, 5};

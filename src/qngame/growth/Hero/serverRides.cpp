@@ -25,9 +25,7 @@ template <class M, int No> void raiseSkin(Session& s, i64 id) {
   const auto skin = std::ranges::find(skins, id, &RideSkins::Skin::id);
   if (skin == skins.end() || !takeStep(s, *skin)) return;
   auto& ride = s.character.part<M>();
-  const auto at = std::ranges::find(ride.skin_ids, id) - ride.skin_ids.begin();
-  if (size_t(at) == ride.skin_ids.size()) ride.skin_ids.push_back(id), ride.skin_lvs.push_back(0);
-  ++nth(ride.skin_lvs, at + 1);
+  ++placeBy(ride.skin_ids, ride.skin_lvs, id);
   s.send(ride);
   tellFight(s);
 }
@@ -51,7 +49,7 @@ template <class M, class Advance, class Raise, class Show, int No> struct RideAn
     const i64 job = (hero ? heroOf(s) : playerOf(s)).job;
     if (const auto row = table<RideData>(kind.levels).find(ride.level)) ids.push_back(row->attribute_id + 10000 * job);
     for (auto& row : table<RideSkinData>(kind.skins()).all())
-      if (const i64 level = RideState{0, 0, ride.skin_ids, ride.skin_lvs}.levelOf(row.id); level == row.level)
+      if (const i64 level = valueBy(ride.skin_ids, ride.skin_lvs, row.id); level == row.level)
         ids.insert(ids.end(), size_t(level), row.attribute_id);
     return ids;
   }};

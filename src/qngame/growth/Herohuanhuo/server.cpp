@@ -17,9 +17,7 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
 const Answer<c2s::up_hero_skin> up{[](Session& s, const c2s::up_hero_skin& m) {
   if (!takeStep(s, HeroSkins({ServerPlayer(s), true}, HeroSkins::kinds[0]).steps, m.skin)) return;
   auto& known = s.character.part<s2c::S2C_HERO_SKIN_INFO>();
-  const auto at = size_t(std::ranges::find(known.ids, m.skin) - known.ids.begin());
-  if (at == known.ids.size()) known.ids.push_back(m.skin), known.level.push_back(0);
-  ++known.level[at];
+  ++placeBy(known.ids, known.level, m.skin);
   s.send(known);
   tellFight(s);
 }};

@@ -24,20 +24,15 @@ Me::MeridianController() {
   receive<&Me::meridians_all_level_info, &Me::meridians_up_level_info, &Me::meridians_suit_info, &Me::meridians_up_result>();
 }
 static s2c::meridians_all_level_info known() { return myself().told<s2c::meridians_all_level_info>(); }
-static void put(s2c::meridians_all_level_info& all, i64 order, i64 level) {
-  const auto at = size_t(std::ranges::find(all.orders, order) - all.orders.begin());
-  if (at == all.orders.size()) all.orders.push_back(order), all.levels.push_back(0);
-  all.levels[at] = level;
-}
 void Me::meridians_all_level_info(const s2c::meridians_all_level_info& m) {  // channels that it leaves out keep their levels
   auto all = known();
-  for (size_t i = 0; i < m.orders.size(); ++i) put(all, m.orders[i], valueAt(m.levels, i));
+  for (size_t i = 0; i < m.orders.size(); ++i) placeBy(all.orders, all.levels, m.orders[i]) = valueAt(m.levels, i);
   all.bless = m.bless;
   the<FactsController>().keep(all);
 }
 void Me::meridians_up_level_info(const s2c::meridians_up_level_info& m) {
   auto all = known();
-  put(all, m.order, m.level);
+  placeBy(all.orders, all.levels, m.order) = m.level;
   the<FactsController>().keep(all);
 }
 void Me::meridians_suit_info(const s2c::meridians_suit_info& m) { the<FactsController>().keep(m); }

@@ -1,5 +1,3 @@
-#include <random>
-
 #include "base/chance.h"
 #include "core/data/config.h"
 #include "localserver/belongings.h"
@@ -24,11 +22,9 @@ const Answer<c2s::up_meridians_level> raise{[](Session& s, const c2s::up_meridia
     if (full) all.bless = 0, Belongings(s).give(GoldCoin, paidOut);
     return s.send(s2c::meridians_up_result{full ? 2 : 0, all.bless});
   }
-  const auto at = size_t(std::ranges::find(all.orders, channel->place) - all.orders.begin());
-  if (at == all.orders.size()) all.orders.push_back(channel->place), all.levels.push_back(0);
-  ++all.levels[at];
+  const i64 level = ++placeBy(all.orders, all.levels, channel->place);
   s.send(s2c::meridians_up_result{1, all.bless});
-  s.send(s2c::meridians_up_level_info{channel->place, all.levels[at]});
+  s.send(s2c::meridians_up_level_info{channel->place, level});
   auto& suit = s.character.part<s2c::meridians_suit_info>();
   const auto next = table<MeridiansSuitData>().find(suit.level + 1);
   if (next && before.total + 1 >= next->req_value) ++suit.level, s.send(suit);

@@ -22,18 +22,12 @@ void MingWenController::init() {
   });
 }
 
-template <class All> static void setLevel(All& all, i64 suit, i64 level) {
-  const auto at = size_t(std::ranges::find(all.suit_types, suit) - all.suit_types.begin());
-  if (at == all.suit_types.size()) all.suit_types.push_back(suit);
-  all.suit_level.resize(all.suit_types.size());
-  all.suit_level[at] = level;
-}
 /// Many suits at once, while the others stay as they are,
 template <class All> void MingWenController::tellAll(bool hero, const All& m) {
   auto all = myself().told<All>();
   for (size_t i = 0; i < m.suit_types.size(); ++i) {
     checkComplete(hero, m.suit_types[i], valueAt(m.suit_level, i));
-    setLevel(all, m.suit_types[i], valueAt(m.suit_level, i));
+    placeBy(all.suit_types, all.suit_level, m.suit_types[i]) = valueAt(m.suit_level, i);
   }
   all.special_active_info = m.special_active_info;
   first[hero] = false;
@@ -44,7 +38,7 @@ template <class All> void MingWenController::tellOne(bool hero, i64 suit, i64 le
   checkComplete(hero, suit, level);
   first[hero] = false;
   auto all = myself().told<All>();
-  setLevel(all, suit, level);
+  placeBy(all.suit_types, all.suit_level, suit) = level;
   all.special_active_info = special;
   the<FactsController>().keep(all);
 }

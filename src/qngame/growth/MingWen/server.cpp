@@ -1,4 +1,3 @@
-#include <random>
 #include <set>
 
 #include "base/chance.h"

@@ -18,10 +18,6 @@ List typesOf(bool spirit) {
     if (row.isSpirit() == spirit && (types.empty() || types.back() != row.type)) types.push_back(row.type);
   return types;
 }
-i64 levelOf(const List& types, const List& levels, i64 type) {
-  const auto at = std::ranges::find(types, type);
-  return at == types.end() ? 0 : valueAt(levels, size_t(at - types.begin()));
-}
 i64 forJob(i64 attributes, const CharacterData& who) { return attributes ? attributes + 10000 * who.job : 0; }
 
 PetSkin skinOf(const Grower& who, i64 type, i64 level) {
@@ -74,7 +70,7 @@ std::vector<GodSkillState> PetFacts::getGodSkills() const {
   for (i64 i = 1; i <= i64(std::size(PetConst::PET_GOD_SKILL_INDEX)); ++i) all.push_back({i, isPassivesActive(i), checkCanActPetSkill(i)});
   return all;
 }
-i64 PetFacts::getPetSkinLv(i64 type) const { return levelOf(getPetInfo().pet_skin_types, getPetInfo().pet_skin_lvs, type); }
+i64 PetFacts::getPetSkinLv(i64 type) const { return valueBy(getPetInfo().pet_skin_types, getPetInfo().pet_skin_lvs, type); }
 
 PetFacts::Gains PetFacts::getPetAllAttr() const {
   const auto row = rowOfLevel(table<PetLevelData>(), getThePetLevel());
@@ -112,5 +108,5 @@ HolyBeasts::HolyBeasts(const Grower& who, const Kind&) {
 SpiritPets::SpiritPets(const Grower& who, const Kind&) {
   const auto& known = who.player.told<s2c::user_pet_info>();
   steps = skinsOf(who, true, who.player.who(OfPlayer).getAttr(ROLEATTRIB_CUR_PET_TYPE),
-                  [&](i64 type) { return levelOf(known.pet_types, known.pet_lvs, type); });
+                  [&](i64 type) { return valueBy(known.pet_types, known.pet_lvs, type); });
 }

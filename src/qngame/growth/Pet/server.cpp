@@ -109,9 +109,7 @@ template <class Pets> bool raise(Session& s, i64 type, List& types, List& levels
   const auto all = Pets({player}).steps;
   const auto pet = std::ranges::find(all, type, &PetSkin::type);
   if (pet == all.end() || !takeStep(s, *pet)) return false;
-  const auto at = size_t(std::ranges::find(types, type) - types.begin());
-  if (at == types.size()) types.push_back(type), levels.push_back(0);
-  ++levels[at];
+  ++placeBy(types, levels, type);
   return true;
 }
 const Answer<c2s::up_pet_skin_level> raisePet{[](Session& s, const c2s::up_pet_skin_level& m) {
@@ -121,8 +119,7 @@ const Answer<c2s::up_pet_skin_level> raisePet{[](Session& s, const c2s::up_pet_s
     if (!raise<SpiritPets>(s, m.pet_type, spirits.pet_types, spirits.pet_lvs)) return;
     s.send(spirits);
     tellFight(s);
-    const auto at = std::ranges::find(spirits.pet_types, m.pet_type) - spirits.pet_types.begin();
-    s.send(s2c::option_suc{nth(spirits.pet_lvs, at + 1) == 1 ? OP_PET_ACT : OP_PET_UP, m.pet_type});
+    s.send(s2c::option_suc{valueBy(spirits.pet_types, spirits.pet_lvs, m.pet_type) == 1 ? OP_PET_ACT : OP_PET_UP, m.pet_type});
   } else if (raise<HolyBeasts>(s, m.pet_type, recordOf(s).pet_skin_types, recordOf(s).pet_skin_lvs)) {
     tell(s);
     if (pets.getPetSkinLv(m.pet_type) == 1) s.send(s2c::pet_skin_active{m.pet_type});
