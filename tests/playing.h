@@ -2,10 +2,18 @@
 #include <gtest/gtest.h>
 
 #include "localserver/testclient.h"
+#include "localserver/world.h"
+#include "qngame/shared/world/MainTown.h"
 
 /// A client that plays a test; an error that the test did not expect fails it.
 struct Playing : testing::Test, TestClient {
   ~Playing() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
+  /// Where nobody fights: on other maps the hero kills whoever comes near, and what that brings is told and counted.
+  void goToTown() {
+    World(session()).enterMap(mainTown);
+    World(session()).healAll();
+    step(0.1);
+  }
   static bool isOpen(std::string_view view) { return the<ViewManager>().isOpened(view); }
   /// Whether a popup has its turn, once those before it have been closed.
   bool comes(std::string_view popup) {

@@ -36,7 +36,7 @@ namespace {
 struct Hall : Playing {
   Hall() {
     login(Warrior, 300);
-    World(session()).enterMap(mainTown);  // on other maps the hero kills whoever comes near, which counts
+    goToTown();
   }
   ActManagerController& hall = the<ActManagerController>();
   void beDay(i64 day, i64 merges = 0) {

@@ -2,10 +2,13 @@
 #include "core/data/literal.h"
 #include "core/net/message.h"
 #include "core/run/controller.h"
+#include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/Judged.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Awards.h"
+
+constexpr HudButton LT_BUTTON_1{41}, LT_BUTTON_2{42};
 
 /// Two lines of goals, each with at most one goal at a time, for some days.
 namespace c2s {
@@ -29,6 +32,7 @@ struct TimedTarget {
   i64 have = 0;
   Claim claim = Claim::Locked;
   TimedTarget(const PlayerFacts& who, i64 line);
+  bool isOffered() const { return goal && claim != Claim::Taken; }
   bool operator==(const TimedTarget&) const = default;
 };
 /// Keys of MODULE_TYPE_TIME_LIMIT_TARGET: a line's number. 0 not taken, 1 taken, 2 expired.
@@ -42,6 +46,7 @@ class LTimeTargetController : public BaseController {
   void setIsOpened(bool isSecond) { opened[isSecond] = true; }
 
  private:
+  void onTaken();
   JudgedEach<Claim> claim{[](i64 line) { return TimedTarget(myself(), line).claim; }};
   std::array<bool, 2> opened{};
 };

@@ -1,5 +1,6 @@
 #include "playing.h"
 #include "qngame/events/LTimeTarget/LTimeTarget.h"
+#include "qngame/shared/Hud/HudController.h"
 
 struct TimedGoals : Playing {};
 TEST_F(TimedGoals, areClaimedOnceAndTheirBadgeGoesOutWithALook) {
@@ -12,6 +13,7 @@ TEST_F(TimedGoals, areClaimedOnceAndTheirBadgeGoesOutWithALook) {
   click("LTimeTargetView", "btnGoto");
   step(0.3);
   EXPECT_EQ(TimedTarget(myself(), 1).claim, Claim::Taken);
+  EXPECT_FALSE(the<HudController>().getSysIsOpen(LT_BUTTON_1)) << "there is nothing more to be had";
   EXPECT_FALSE(goals.getIsCanGetAward(0));
 
   ASSERT_EQ(TimedTarget(myself(), 2).claim, Claim::Locked);
@@ -24,4 +26,5 @@ TEST_F(TimedGoals, areClaimedOnceAndTheirBadgeGoesOutWithALook) {
   getServer().sendCalendar();
   step(0.3);
   EXPECT_NE(TimedTarget(myself(), 1).claim, Claim::Taken);
+  EXPECT_TRUE(the<HudController>().getSysIsOpen(LT_BUTTON_1));
 }

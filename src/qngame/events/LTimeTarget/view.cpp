@@ -115,8 +115,8 @@ const View<LTimeTargetView, 2> second{
     {.name = "LTimeTargetView2", .layout = "LTimeTargetView", .style = Style::Modal, .sys_id = {LT_TARGET_2}, .red_dot = 102952000}};
 
 const HudOffer offers[] = {
-    {HudButton{41}, LT_TARGET_1, "限时目标", [] { return TimedTarget(myself(), 1).goal != nullptr; }},
-    {HudButton{42}, LT_TARGET_2, "限时挑战", [] { return TimedTarget(myself(), 2).goal != nullptr; }},
+    {LT_BUTTON_1, LT_TARGET_1, "限时目标", [] { return TimedTarget(myself(), 1).isOffered(); }},
+    {LT_BUTTON_2, LT_TARGET_2, "限时挑战", [] { return TimedTarget(myself(), 2).isOffered(); }},
 };
 
 /// The same proposals on their own, for whoever has some.

@@ -77,6 +77,7 @@ TEST_F(Hero, takesAnotherJobWithItsClothes) {
 }
 TEST_F(Hero, aBurstOfPowerIsToldOnce) {
   login(Warrior, 300);
+  goToTown();
   step(1);
   tipsSeen(*this);
   const i64 before = data.fight;

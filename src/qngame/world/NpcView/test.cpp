@@ -108,6 +108,7 @@ TEST_F(Npcs, theKeepersOfTheTempleRefuseInOrder) {
 }
 TEST_F(Npcs, doctorsHealWhoNeedsIt) {
   login(1, 100);
+  goToTown();
   open(10403);
   EXPECT_EQ(press<c2s::npc_heal>("shenyi_Npc", "s_btn2"), "状态良好，无需恢复");
   const i64 me = the<MainPlayData>().playerId;

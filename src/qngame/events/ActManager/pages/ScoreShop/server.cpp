@@ -4,19 +4,11 @@
 
 namespace {
 void takePoints(ActDesk desk, const Deal& deal) {
-  const ScoreShop now(desk.act);
-  if (!now.item) desk.raise(desk.act.keys[ScoreShop::Score], -nth(now.wares, deal.operation).conf->req_num);
+  desk.raise(desk.act.keys[ScoreShop::Score], -nth(ScoreShop(desk.act).wares, deal.operation).conf->req_num);
 }
-/// A monster is a point; where things are asked for, one in ten leaves one.
-void earn(ActDesk desk, i64) {
-  const ScoreShop now(desk.act);
-  if (!now.item)
-    desk.raise(desk.act.keys[ScoreShop::Score]);
-  else if (upTo(10) == 1)
-    desk.give({{{now.item, 1}}});
-}
-const ActServer once{{"ActSubType_38"}, {.sold = takePoints, .killed = earn}};
+/// A monster is a point.
+void earn(ActDesk desk, i64) { desk.raise(desk.act.keys[ScoreShop::Score]); }
 const Answer<c2s::exchange_mt_score_prize> points{
     [](Session& s, const c2s::exchange_mt_score_prize& m) { handDeal(s, "ActSubType_53", m.ware); }};
-const ActServer staged{{"ActSubType_53"}, {.sold = takePoints, .stage = beginAnew, .killed = earn}};
+const ActServer steps{{"ActSubType_53"}, {.sold = takePoints, .stage = beginAnew, .killed = earn}};
 }  // namespace
