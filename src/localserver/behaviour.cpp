@@ -89,8 +89,10 @@ void Behaviour::prowl(Being& b) {
   const double pace = monsterStep * (hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1);
   constexpr double duelPause = 0.8, duelHarm = 3;  // as a player strikes, with skills and a hero beside him
   const double pause = duels ? duelPause : blowPause * crowdAround(state);
-  b.acts = state.now + (far <= 1 ? pause : pace);
-  if (far <= 1)
+  b.acts = state.now + (far == 1 ? pause : pace);
+  if (!far)  // they met on one cell, where one hides the other
+    step(b, cellBeside(b.cell(), DIRECTION_RIGHT), pace);
+  else if (far == 1)
     combat.strike(b, victimOf(b), duels ? duelHarm : 1);
   else
     step(b, me.cell(), pace);

@@ -153,11 +153,11 @@ void World::fight(i64 map, std::span<const Foes> foes) {
   tell(s2c::safe_area{false});
   look();
 }
-/// He waits until both have seen each other.
+/// He stands beside the player, since one behind the other is hardly seen, and waits until both have seen each other.
 void World::duel(i64 map, const Mirror& rival) {
   constexpr double pause = 3;
   fight(map, {});
-  const auto at = freeNear(state.me.cell(), 5);
+  const auto at = freeNear(cellBeside(state.me.cell(), DIRECTION_RIGHT, 5), 0);
   Population(session).add({.kind = ACTOR_MIRROR,
                            .name = rival.name,
                            .pos_x = at.x,

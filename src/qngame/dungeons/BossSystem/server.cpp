@@ -237,14 +237,17 @@ bool isWarned(Session& s, i64 mapId, const List& bosses) {
   s.refuse("这里的首领远强于你，仍要前往请再点一次");
   return true;
 }
+/// Who comes to wait pays nothing.
+bool isDeserted(Session& s, const List& bosses) {
+  return !bosses.empty() && std::ranges::none_of(bosses, [&](i64 boss) { return bossStands(s, boss); });
+}
 void visit(Session& s, i64 mapId) {
   const auto map = mapOf(mapId);
   if (!map) return s.refuse("未找到地图数据");
   if (const auto can = admits(s, *map); !can) return s.refuse(can);
   if (map->kind() == GRBOSS && World(s).getMap() == mapId && bossStands(s, map->monster_id)) return s.refuse("首领就在眼前");
   const List bosses = getBossByMapId(*map);
-  const bool none = !bosses.empty() && std::ranges::none_of(bosses, [&](i64 boss) { return bossStands(s, boss); });
-  if (none) return World(s).enterMap(mapId);  // who comes to wait pays nothing
+  if (isDeserted(s, bosses)) return World(s).enterMap(mapId);
   if (isWarned(s, mapId, bosses) || !payEntry(s, *map)) return;
   World(s).enterMap(mapId);
   if (map->kind() != GBBOSS) return;
@@ -349,7 +352,7 @@ bool payForWay(Session& s, i64 mapId) {
   if (const auto can = admits(s, *map); !can) return s.refuse(can), false;
   if (map->kind() == HLBOSS) return (here && here->kind() == HLBOSS) || payMoney(s, *map);
   const bool owned = map->kind() == SHEN_YUAN_BOSS && moduleValue(s, MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN) >> floorOfAbyss(mapId) & 1;
-  return !owned || payScrolls(s, *map);
+  return !owned || isDeserted(s, getBossByMapId(*map)) || payScrolls(s, *map);
 }
 void bossRests(Session& s, i64 monster, i64 seconds) { setState(s, monster, i64(s.server.calendar.now()) + seconds); }
 bool isOwnLand(i64 mapId) {

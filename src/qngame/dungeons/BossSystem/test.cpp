@@ -284,6 +284,26 @@ TEST_F(Boss, whoComesToWaitPaysNothing) {
   step(0.2);
   EXPECT_LT(getTlData().current, stamina);
 }
+TEST_F(Boss, whoComesToWaitInTheAbyssKeepsHisScroll) {
+  constexpr i64 abyss = 951;
+  const auto map = getMapDataByMapId(abyss);
+  login(Warrior, 300);
+  setTurns(session(), OfPlayer, 12);
+  setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {4});
+  setModule(session(), MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN, 1 << 1);
+  Belongings own(session());
+  own.give(map->req_itemtype, 1);
+  const i64 had = own.count(map->req_itemtype), guard = getBossByMapId(abyss).front();
+  for (bool stands : {false, true}) {
+    stands ? bossRests(session(), guard, 0) : bossKilled(session(), guard);
+    World(session()).enterMap(mainTown);
+    step(0.2);
+    send<c2s::teleport_event>(map->active_teleport_id);
+    step(0.2);
+    EXPECT_EQ(the<MainPlayData>().mapId, abyss);
+    EXPECT_EQ(own.count(map->req_itemtype), had - stands);
+  }
+}
 TEST_F(Boss, bossesOfTheVillaRestAfterAFight) {
   login(Warrior, 300);
   for (auto& boss : BossSystemConst::BOSS_KF_LIST()) {

@@ -11,6 +11,7 @@
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/trade/Tlby/messages.h"
+#include "qngame/world/Scene/orders.h"
 #include "seen.h"
 
 namespace {
@@ -168,11 +169,13 @@ TEST_F(DailyDungeons, aBossLandHasItsWayOutToo) {
   login(Warrior, 300);
   EXPECT_FALSE(widget("HudLeaveView", "btnLeave").visible);
   World(session()).enterMap(1051);
-  step(0.3);
+  step(4);
+  EXPECT_NE(ask(Ask::getAIState{}), AI_STATA_NONE);
   click("HudLeaveView", "btnLeave");
   click("QuestionView", "btnFirst");
   step(0.3);
   EXPECT_EQ(map(), mainTown);
+  EXPECT_EQ(ask(Ask::getAIState{}), AI_STATA_NONE);  // nobody hunts at home
 }
 TEST_F(DailyDungeons, whoLeavesIsBackWhereHeCameFrom) {
   login(Warrior, 300);

@@ -46,7 +46,9 @@ struct Suits {
     }
   }
 };
-bool isInscription(const Item& item) { return getNewItemType(item.item_type) == ITEM_SORT_MWZB && getMWPZByItemType(item.item_type); }
+bool isInscription(const Item& item) {  // that this client knows
+  return getNewItemType(item.item_type) == ITEM_SORT_MWZB && getMWPZByItemType(item.item_type) && getItemData(item.item_type);
+}
 i64 specialFlags(const Grower& who) {
   return who.hero ? who.player.told<s2c::hero_ming_wen_suit_info>().special_active_info
                   : who.player.told<s2c::mw_suit_info>().special_active_info;
@@ -62,7 +64,7 @@ Inscriptions::Inscriptions(const Grower& who, const InscriptionKind& kind) {
   std::ranges::sort(bag, {}, [](auto& i) { return std::tuple(-getMWPZByItemType(i.item_type), i.item_type, i.item_id); });
   const i64 best = bag.empty() ? 0 : getMWPZByItemType(bag.front().item_type);
   for (auto& [hole, item] : who.player.package(kind.inlaid))
-    if (who.worn(kind.worn, (hole - 1) / POSNUM + 1)) inlaid.push_back(item);
+    if (who.worn(kind.worn, (hole - 1) / POSNUM + 1) && isInscription(item)) inlaid.push_back(item);
 
   for (i64 index = 1; index <= pieces; ++index) {
     const auto worn = who.worn(kind.worn, index);

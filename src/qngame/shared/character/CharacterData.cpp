@@ -18,8 +18,9 @@ void CharacterData::updateAll(const List& keys, const List& values) {
     if (known(i)) tell(RoleAttribute(keys[i]), values[i], before[size_t(keys[i])]);
 }
 void CharacterData::take(RoleAttribute key, i64 value) {
+  constexpr i64 mostLevels = 1000000;  // beyond all tables; prizes are counted by them
   switch (key) {
-    case ROLEATTRIB_LEVEL: level = value; break;
+    case ROLEATTRIB_LEVEL: level = std::clamp<i64>(value, 0, mostLevels); break;
     case ROLEATTRIB_JOB: job = JOB_NAME(value).empty() ? job : value; break;
     case ROLEATTRIB_SEX: sex = value == Male || value == Female ? value : sex; break;
     case ROLEATTRIB_LOOK: look = value; break;

@@ -3,6 +3,7 @@
 #include "localserver/dungeon.h"
 #include "localserver/world.h"
 #include "playing.h"
+#include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -90,7 +91,9 @@ TEST_F(Npcs, continentsAskForTurnsAndStage) {
     EXPECT_EQ(widget("ContinentNpcView", "btnGoto").enabled, c.open) << c.turns << " " << c.stage;
   }
   click("ContinentNpcView", "btnGoto");
-  EXPECT_EQ(sent<c2s::teleport_event>()[0].active_teleport_id, 2131);
+  EXPECT_EQ(sent<c2s::teleport_event>()[0].active_teleport_id, 2008);
+  for (auto& place : table<ContinentNpcData>().all())
+    EXPECT_FALSE(getBossByMapId(getActivityTeleport(place.active_teleport_id)->mapid).empty()) << place.title_name << " is empty";
 }
 TEST_F(Npcs, theKeepersOfTheTempleRefuseInOrder) {
   const auto enter = [&](i64 npc) {

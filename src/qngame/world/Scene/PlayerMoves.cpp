@@ -15,7 +15,7 @@
 
 /// How the player's own character walks, fights and travels. It moves at once, the server hears of each step and objects when it must.
 namespace {
-constexpr double stepTime = 0.25, jumpTime = 0.5, blowTime = 0.5, teleportTime = 5;
+constexpr double stepTime = 0.25, jumpTime = 0.5, blowTime = 0.5, teleportTime = 5, answerTime = 1;
 constexpr i64 speakingDistance = 3;
 
 struct NpcTeleport {
@@ -190,7 +190,7 @@ bool SceneController::onActivityTeleport(i64 teleportId) {
   const auto place = getActivityTeleport(teleportId);
   if (!place) return false;
   if (!place->linktext.empty()) addLinkInfo(linkInfo(place->linktext));
-  travelling = gameTime() + teleportTime;  // a step from here would lead astray there
+  travelling = gameTime() + answerTime;  // a step from here would lead astray there
   send<c2s::teleport_event>(teleportId);
   return true;
 }

@@ -7,6 +7,7 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/leaving.h"
+#include "qngame/world/Scene/orders.h"
 
 namespace {
 const Told<s2c::fight_state> told;
@@ -43,7 +44,10 @@ class HudLeaveView : public BaseView {
     const auto out = [] { send<c2s::leave_map>(); };
     if (isInDungeon()) return tips.showConfirm({.text = "是否退出当前场景？", .onFirst = out});
     if (the<GameData>().isKuaFu()) return tips.showConfirm({.text = "是否返回本服？", .onFirst = [] { ask(Ask::queryLeaveServer{}); }});
-    tips.showConfirm({.text = "是否返回主城？", .onFirst = out});
+    tips.showConfirm({.text = "是否返回主城？", .onFirst = [out] {
+                        ask(Ask::setAIState{AI_STATA_NONE});  // or he would hunt at home
+                        out();
+                      }});
   }
 };
 const View<HudLeaveView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};

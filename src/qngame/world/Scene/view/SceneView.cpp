@@ -250,7 +250,8 @@ class SceneView : public Owner {
     const Rect at = brush.toScreen(name);
     const auto isFree = [](float x, float y) {
       const Widget* front = the<Screen>().widgetAt(x, y);
-      return !front || front == &the<GameScene>().getRoot() || front->parent == &the<GameScene>().getRoot();
+      const bool isSeen = front && (front->kind != Widget::Kind::View || front->framed);  // a fight's view only hears touches there
+      return !isSeen || front == &the<GameScene>().getRoot() || front->parent == &the<GameScene>().getRoot();
     };
     return !isFree(at.x, at.y) || !isFree(at.right(), at.y);
   }
