@@ -1,4 +1,5 @@
 #include "qngame/dungeons/BossSystem/view/BossBase.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -14,12 +15,14 @@ class BossTqView : public BaseView {
   } ui = bound();
 
  public:
+  BossTqView() { listen<&BossTqView::onFacts>(); }
   void updateView() {
     showTier(ui.img1, BossSystemConst::PRIVILEGED_TIERS[0]);
     showTier(ui.img2, BossSystemConst::PRIVILEGED_TIERS[1]);
   }
 
  private:
+  void onFacts(const Event::FactsChange&) { updateView(); }
   void showTier(Panel& panel, i64 tier) {
     const auto& row = BossSystemConst::X_CFG(tier);
     const auto monster = getMonster(row.monster_id);

@@ -74,7 +74,8 @@ class FieldNpcView : public BaseView {
       send<c2s::enter_new_user_fb>(selected->mapId);
       return close();
     }
-    const bool abroad = selected->kf_map_id > 0 && ask(Ask::getKuafuActivity{crossServerSeason}) && TransportUtil::is_open_sys(SysId{SYS_KUAFU_BOSS});
+    const bool abroad =
+        selected->kf_map_id > 0 && ask(Ask::getKuafuActivity{crossServerSeason}) && TransportUtil::is_open_sys(SysId{SYS_KUAFU_BOSS});
     send<c2s::enter_boss_map>(abroad ? selected->kf_map_id : selected->mapId);
     close();
   }
