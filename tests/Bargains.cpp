@@ -34,6 +34,7 @@ const std::map<std::string_view, std::string_view> unpriced{
 const std::map<std::string_view, std::string_view> unsaid{
     {"ActSubType_105 btn_lq", "the next prize comes up, of which there are as many"},
     {"ActSubType_25 btnBuy", "the same may lie in the cart twice"},
+    {"ActSubType_4 btn", "prizes for what the day has brought take no box"},
     {"ActSubType_4 btnRenew", "draws anew, and leaves as many boxes"},
     {"ActSubType_5 btnGet", "takes all at once"},
     {"ActSubTypeRXQB btnGo_2", "luck"},

@@ -474,8 +474,17 @@ TEST_F(Hall, aLeaderCallsTheGuildAnewAfterAMerge) {
   beDay(1, 1);
   const Act page = *hall.findAct(badge);
   send<c2s::executeSpecialEvent>(page.script, page["new_index2"].number(), guild, std::string());
-  send<c2s::executeSpecialEvent>(page.script, page.index, guild, std::string("风云再起"));
-  step(0.2);
+  const auto call = [this](const std::string& name) {
+    go(28);
+    widget("ActSubType_28", "itembase2.Editbox1").setText(name);
+    click("ActSubType_28", "itembase2.btn_gm");
+    step(0.2);
+    return tipsSeen(*this);
+  };
+  step(0.1);
+  tipsSeen(*this);
+  EXPECT_EQ(call(::ask(Ask::getGuildName{}).raw()), std::vector<std::string>{"名字重复，请重新输入行会名字"});
+  call("风云再起");
   EXPECT_EQ(::ask(Ask::getGuildName{}), "风云再起");
 }
 

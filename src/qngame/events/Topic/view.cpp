@@ -54,8 +54,7 @@ class TopicRank : public BaseView {
     const auto& quiz = the<TopicController>();
     const auto& best = quiz.get_answer_aty_rank_data();
     std::vector<Place> places;
-    for (size_t i = 0; i < shown; ++i)
-      places.push_back({i64(i + 1), i < best.names.size() ? best.names[i] : "", i < best.scores.size() ? best.scores[i] : 0});
+    for (size_t i = 0; i < shown; ++i) places.push_back({i64(i + 1), valueAt(best.names, i), valueAt(best.scores, i)});
     ui.rankList.show(std::move(places));
     draw(ui.myItem, {quiz.getMyRank(), the<MainPlayData>().playerName, quiz.get_sync_ans_aty_score_data()});
   }
@@ -92,10 +91,9 @@ class TopicResultView : public BaseView {
 };
 const View<TopicResultView> result;
 
-class TopicResultBaseView : public TabView {
- public:
+/// Its only page needs no tab.
+struct TopicResultBaseView : TabView {
   TopicResultBaseView() { root().child("fengye").setVisible(false); }
-  void onClose() override { the<ViewManager>().close("YCTGDiffSelect"); }
 };
-const TabWindow window{{.name = "TopicResultBaseView"}, Frame::Window, "", {{"英雄塔", "TopicResultView"}}, madeOf<TopicResultBaseView>};
+const TabWindow window{{.name = "TopicResultBaseView"}, Frame::Window, "", {{"答题", "TopicResultView"}}, madeOf<TopicResultBaseView>};
 }  // namespace

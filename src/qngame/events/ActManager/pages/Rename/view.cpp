@@ -57,7 +57,8 @@ class ActSubType_28 : public ActPage<Rename> {
     if (countLetters(name) < 3) return refuse("名字最少3个字");
     if (countLetters(name) > 7) return refuse("名字最多7个字");
     if (!mayBeCalled(name)) return refuse("名字不可用");
-    if (name == the<MainPlayData>().playerName) return refuse(n == 1 ? "名字重复，请重新输入角色名字" : "名字重复，请重新输入行会名字");
+    if (n == 1 && name == the<MainPlayData>().playerName) return refuse("名字重复，请重新输入角色名字");
+    if (n == 2 && name == ask(Ask::getGuildName{})) return refuse("名字重复，请重新输入行会名字");
     if (n == 2 && !isLeader()) return refuse("只有行会会长可以改名");
     request(blockOf(n).btn_gm, n, {.text = name});
   }

@@ -13,6 +13,7 @@ class FestivalType03 : public ActPage<DailyPacks> {
     AwardList award_list;
     W price_lab, btnBuy, lockFlag, buyFlag, award_bs;
   } ui = bound();
+  i64 next = 0;  // day, as last shown: later the player's choice stays
 
  public:
   FestivalType03() {
@@ -25,7 +26,8 @@ class FestivalType03 : public ActPage<DailyPacks> {
     List days;
     for (auto& pack : now.packs) days.push_back(pack.day);
     ui.dayList.show(std::move(days));
-    ui.dayList.select(now.next());
+    if (std::exchange(next, now.next()) != now.next()) return ui.dayList.select(now.next());
+    choose(nth(now.packs, *ui.dayList.selected()));
   }
   void choose(const Pack& pack) {
     const bool isRich = shown().diamonds >= pack.conf->req_diamond;
