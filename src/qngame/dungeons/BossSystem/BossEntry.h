@@ -40,7 +40,7 @@ double secondsPerStamina(const PlayerFacts& who);          // until a point of i
 double secondsPerToken();
 struct BossUses {
   i64 used = 0, allowed = 0;
-  bool left() const { return used < allowed; }
+  i64 left() const { return std::max<i64>(allowed - used, 0); }
 };
 BossUses getHighBossCount(const BossMapData& map, const PlayerFacts& who = myself());
 BossUses getTqUseCount(i64 tier, const PlayerFacts& who = myself());

@@ -88,8 +88,7 @@ void Me::dealTheBossReborn(i64 mapId, i64 monsterType) {
   const std::string name = text("<font color='#00ff00'>%s</font>", nameOf(boss));
   const std::string question =
       getTzlData().current < getRebornCostTZL(map) ? text("挑战令不足,是否仍要复活%s", name) : text("是否确定复活%s", name);
-  const auto [used, allowed] = getRevives();
-  const i64 left = std::max<i64>(0, allowed - used);
+  const i64 left = getRevives().left();
   const std::string count = text("今日剩余复活：<font color='%s'>%s次</font>", left ? "#00ff00" : "#ff0505", left);
   the<TipController>().showConfirm({.text = text("<font align=center>%s<br/><br/><br/>%s</font>", question, count),
                                     .onFirst =

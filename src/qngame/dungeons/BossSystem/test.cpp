@@ -223,6 +223,7 @@ TEST_F(Boss, aPrivilegedOneIsFoughtOnceADay) {
   EXPECT_FALSE(bosses.checkTqBossRed());  // he has no month card
   EXPECT_EQ(the<MainPlayData>().mapId, getMapIdByBossId(BossSystemConst::X_CFG(1).monster_id));
   EXPECT_EQ(challenge(), std::vector<std::string>{"挑战次数不足"});
+  EXPECT_NE(text("BossTqView", "img1.condition1").find(">0次"), std::string::npos);
 }
 TEST_F(Boss, isOfferedInItsDaysAndLevels) {
   struct Case {

@@ -105,9 +105,8 @@ class BossHjView : public BossBase {
                                                 : "进入条件：" + Color::getNeedTxt(boss.hasLevel(), text("主角等级%s", levelName(boss)))));
   }
   void showUses(const HighBoss& boss) {
-    const auto uses = getHighBossCount(*boss.map);
-    const auto colour = uses.left() ? "#00ff55" : "#ff0000";
-    const i64 left = uses.allowed - uses.used;
+    const i64 left = getHighBossCount(*boss.map).left();
+    const auto colour = left ? "#00ff55" : "#ff0000";
     ui.condition1->setText(text("<font align = center>%s</font>", boss.isVip() || boss.isCard()
                                                                       ? text("<font color=%s>今日专享：%s次</font>", colour, left)
                                                                       : text("<font color=%s>挑战次数：%s次</font>", colour, left)));

@@ -1,4 +1,5 @@
 #include "qngame/dungeons/BossSystem/view/BossBase.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -14,16 +15,18 @@ class BossTqView : public BaseView {
   } ui = bound();
 
  public:
+  BossTqView() { listen<&BossTqView::onFacts>(); }
   void updateView() {
     showTier(ui.img1, BossSystemConst::PRIVILEGED_TIERS[0]);
     showTier(ui.img2, BossSystemConst::PRIVILEGED_TIERS[1]);
   }
 
  private:
+  void onFacts(const Event::FactsChange&) { updateView(); }
   void showTier(Panel& panel, i64 tier) {
     const auto& row = BossSystemConst::X_CFG(tier);
     const auto monster = getMonster(row.monster_id);
-    const auto uses = getTqUseCount(tier);
+    const i64 left = getTqUseCount(tier).left();
     const bool met{meetTheTqCondition(tier)};
     const auto colour = [](bool good) { return good ? "#00bd16" : "#ff0000"; };
     panel.self->setPictureName(std::string(row.bgPath));
@@ -33,10 +36,9 @@ class BossTqView : public BaseView {
     const auto drops = dropsOf(row.monster_id);
     panel.labDrops->setVisible(!drops.empty());
     panel.awardList.show(drops);
-    panel.condition1->setText(text("<font align=left>挑战次数：<font color=%s>%s次</font>", colour(uses.left()), uses.allowed));
+    panel.condition1->setText(text("<font align=left>挑战次数：<font color=%s>%s次</font>", colour(left), left));
     panel.condition2->setText(text("<font align=left>进入条件：<font color=%s>%s</font>", colour(met), row.req_str));
-    panel.btnEnter->redDot = uses.left() && met;
-    panel.btnEnter->setIntParam("index", tier);
+    panel.btnEnter->redDot = left && met;
     onClick<&BossTqView::enter>(panel.btnEnter, tier);
   }
   void enter(i64 tier) {

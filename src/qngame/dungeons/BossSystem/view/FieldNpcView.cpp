@@ -1,5 +1,5 @@
 #include "core/ui/format.h"
-#include "qngame/dungeons/BossSystem/BossSystemController.h"
+#include "qngame/dungeons/BossSystem/view/BossBase.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -70,11 +70,12 @@ class FieldNpcView : public BaseView {
     ui.btnGoto->setEnabled(reached && stage);
   }
   void itemMapClickCall() {
-    if (BossSystemConst::NEED_MIRROR_MAP_CONF(selected->mapId)) {
+    if (isCopyForPlayer(selected->mapId)) {
       send<c2s::enter_new_user_fb>(selected->mapId);
       return close();
     }
-    const bool abroad = selected->kf_map_id > 0 && ask(Ask::getKuafuActivity{crossServerSeason}) && TransportUtil::is_open_sys({4700, 0});
+    const bool abroad =
+        selected->kf_map_id > 0 && ask(Ask::getKuafuActivity{crossServerSeason}) && TransportUtil::is_open_sys(SysId{SYS_KUAFU_BOSS});
     send<c2s::enter_boss_map>(abroad ? selected->kf_map_id : selected->mapId);
     close();
   }

@@ -55,7 +55,7 @@ class MingWenPreView : public BaseView {
   void refresh() {
     std::vector<std::pair<i64, i64>> suits;
     for (auto& [type, suit] : getMWSuitData())
-      if (suit.quality <= std::ssize(ui.selectBtn_) && nth(ui.selectBtn_, suit.quality)->checked) suits.emplace_back(suit.quality, type);
+      if (hasPlace(ui.selectBtn_, suit.quality) && nth(ui.selectBtn_, suit.quality)->checked) suits.emplace_back(suit.quality, type);
     std::ranges::sort(suits);
     std::vector<i64> types;
     for (auto& [quality, type] : suits) types.push_back(type);

@@ -66,7 +66,7 @@ class TlbyDaren : public BaseView {
   }
   void draw(Tier& row, i64 tier) {
     const auto tiers = hunt().scores();
-    if (tier > std::ssize(tiers)) return;  // the event has ended since
+    if (!hasPlace(tiers, tier)) return;  // the event has ended since
     const auto& data = nth(tiers, tier);
     const Claim claim = hunt().scoreState(tier);
     row.score->setText(text("积分:%s", data.req_score));

@@ -73,7 +73,7 @@ class xunBaoBZView : public BaseView {
   }
   static void draw(Box& box, i64 tier) {
     const auto tiers = hunt().tiers();
-    if (size_t(tier) > tiers.size()) return;
+    if (!hasPlace(tiers, tier)) return;
     const i64 from = tier > 1 ? nth(tiers, tier - 1).req_times : 0, to = nth(tiers, tier).req_times;
     const Claim claim = hunt().stateOf(tier);
     box.icon->setPictureName(claim == Claim::Taken ? "yctg_box_open.png" : "yctg_box_close.png");
