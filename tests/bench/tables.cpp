@@ -12,18 +12,19 @@ struct MonsterTypeData {
   std::string_view name;
 };
 
-/// What every reader has to do: find tabs and line ends, make numbers of digits.
-i64 scan(std::string_view s) {
-  i64 sum = 0;
+/// What every reader has to do: find tabs and line ends, make numbers of digits, and keep them.
+List scan(std::string_view s) {
+  List cells;
+  cells.reserve(s.size() / 4);
   for (const char *p = s.data(), *end = p + s.size(); p < end;) {
     const char* stop = p;
     while (stop < end && *stop != '\t' && *stop != '\n') ++stop;
     i64 n = 0;
     std::from_chars(p, stop, n);
-    sum += n;
+    cells.push_back(n);
     p = stop + 1;
   }
-  return sum;
+  return cells;
 }
 
 /// The same rows, one a line and every cell written out.
@@ -47,7 +48,7 @@ void tables(Measure& m) {
   volatile i64 sink = 0;
   m.compare(
       "a sheet of " + std::to_string(config.sheet("MonsterTypeData").getRows().size()) + " monsters", [&] { Sheet("M", text); },
-      "scanning its bytes", [&] { sink = scan(text); }, 2);
+      "scanning its bytes", [&] { sink = scan(text).back(); }, 2);
 
   const auto rows = table<MonsterTypeData>().all();
   const auto sheetRows = getConfig("MonsterTypeData");

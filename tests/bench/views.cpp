@@ -81,7 +81,9 @@ struct LongList {
     ui.list.show(all);
   }
   void tell(int times) {
-    for (; times > 0; --times) ui.list.show(ui.list.data());
+    List other(ui.list.data());
+    std::ranges::reverse(other);
+    for (; times > 0; --times) ui.list.show(other);
     the<Screen>().frame(0);
   }
   void roll() {
