@@ -39,6 +39,7 @@ Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHe
   SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
   SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
   SDL_SetHint("SDL_WINDOWS_DPI_AWARENESS", "permonitorv2");
+  SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the press that brings the window back counts, too
   if (shown) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw Error(text("no display: %s", SDL_GetError()));
     window = SDL_CreateWindow("游戏世界", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
