@@ -1,16 +1,11 @@
 #include "qngame/events/LTimeTarget/LTimeTarget.h"
 
 #include "core/ui/reddot.h"
-#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/Days.h"
 
 static const Controller<LTimeTargetController> controller{224};
 
-LTimeTargetController::LTimeTargetController() {
-  redDots<&LTimeTargetController::getIsCanGetAward>(this);
-  on<Event::ModuleInfoChange, MODULE_TYPE_TIME_LIMIT_TARGET, &LTimeTargetController::onTaken>();
-}
-void LTimeTargetController::onTaken() { the<HudController>().checkOpen(); }
+LTimeTargetController::LTimeTargetController() { redDots<&LTimeTargetController::getIsCanGetAward>(this); }
 bool LTimeTargetController::getIsCanGetAward(i64 isSecond) {
   const Claim known = claim(isSecond ? 2 : 1);
   return known == Claim::Ready || (known == Claim::Locked && !opened[isSecond != 0]);

@@ -46,7 +46,6 @@ class LTimeTargetController : public BaseController {
   void setIsOpened(bool isSecond) { opened[isSecond] = true; }
 
  private:
-  void onTaken();
   JudgedEach<Claim> claim{[](i64 line) { return TimedTarget(myself(), line).claim; }};
   std::array<bool, 2> opened{};
 };

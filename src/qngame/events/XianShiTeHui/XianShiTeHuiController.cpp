@@ -1,17 +1,12 @@
 #include "qngame/events/XianShiTeHui/XianShiTeHuiController.h"
 
 #include "core/ui/reddot.h"
-#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 static const Controller<XianShiTeHuiController> controller{207};
 static const HudOffer offer{BUTTON_LIMITED_PACKS, SYS_LIMITED_PACKS, "限时特惠", [] { return TodaysPacks(myself()).next() != nullptr; }};
 
-XianShiTeHuiController::XianShiTeHuiController() {
-  on<Event::ModuleInfoChange, MODULE_TYPE_CHARGE_TYPE_6, &XianShiTeHuiController::onSold>();
-  redDots<&XianShiTeHuiController::checkXianShiBuyRed>(this);
-}
-void XianShiTeHuiController::onSold() { the<HudController>().checkOpen(); }
+XianShiTeHuiController::XianShiTeHuiController() { redDots<&XianShiTeHuiController::checkXianShiBuyRed>(this); }
 
 TodaysPacks::TodaysPacks(const PlayerFacts& who) {
   const auto& days = literal<std::vector<std::vector<LimitedPack>>>(the<ConfigManager>().literal("XianShiTeHui"));

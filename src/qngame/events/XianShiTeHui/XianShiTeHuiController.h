@@ -40,7 +40,5 @@ class XianShiTeHuiController : public BaseController {
   void setXianShiBuyRed(bool on) { isNew = on; }
 
  private:
-  void onSold();
-
   bool isNew = true;  // not looked at yet
 };

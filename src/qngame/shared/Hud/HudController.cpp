@@ -29,7 +29,7 @@ bool HudController::isOffered(int system) {
 }
 
 HudController::HudController() {
-  listen<&HudController::onPlayer, &HudController::onDay, &HudController::onActivity>();
+  listen<&HudController::onPlayer, &HudController::onDay, &HudController::onActivity, &HudController::onProgress>();
   replies<&HudController::isPlayerBusy>(this);
   redDots<&HudController::CheckHudMapRedState>(this);
 }
@@ -43,6 +43,9 @@ void HudController::onDay(const Event::IsOtherDayChange&) {
     if (const auto& system = view->getRow().sys_id; !system.empty() && !TransportUtil::is_open_sys(system)) view->close();
 }
 void HudController::onActivity(const Event::SYNC_ACTIVITY_STATUS&) { checkOpen(); }
+void HudController::onProgress(const Event::ModuleInfoChange&) {  // something may be sold out
+  if (the<MainPlayData>().login_finish) checkOpen();
+}
 
 template <class T> static void put(std::vector<T>& list, const T& value, bool in) {
   const auto at = std::ranges::find(list, value);

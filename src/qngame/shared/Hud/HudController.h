@@ -70,6 +70,7 @@ class HudController : public BaseController {
   void onPlayer(const Event::PlayerDataUpdate& e);
   void onDay(const Event::IsOtherDayChange&);
   void onActivity(const Event::SYNC_ACTIVITY_STATUS&);
+  void onProgress(const Event::ModuleInfoChange&);
   struct State {
     bool menuOpen = false, pkFlashes = false;
     std::vector<HudButton> buttons;

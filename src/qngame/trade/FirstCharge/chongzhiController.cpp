@@ -1,8 +1,8 @@
 #include "qngame/trade/FirstCharge/chongzhiController.h"
 
 #include "core/ui/reddot.h"
-#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/Events.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
@@ -20,7 +20,6 @@ chongzhiController::chongzhiController() {
   redDots<&chongzhiController::checkSCRed>(this);
 }
 void chongzhiController::onTaken() {
-  the<HudController>().checkOpen();
   if (ask(Ask::IsgetSCAwardByType{1})) ask(Ask::closeADView{BUTTON_SC});  // it praised the first prize
 }
 bool chongzhiController::checkSCRed(i64 type) const {
