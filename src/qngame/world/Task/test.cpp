@@ -28,7 +28,9 @@ TEST_F(Tasks, oneMainTaskFollowsTheOther) {
   step(0.1);
   EXPECT_EQ(tasks.getTaskById(hunt)->done, req.num - 1);
   EXPECT_FALSE(tasks.getTaskIsFinish(hunt));
-  EXPECT_NE(text("HudMainTaskView", "des").find(::text("(%s/%s)", req.num - 1, req.num)), std::string::npos);
+  const std::string told = text("HudMainTaskView", "des");
+  EXPECT_NE(told.find(::text("(%s/%s)", req.num - 1, req.num)), std::string::npos);
+  EXPECT_NE(told.find(getTask(hunt)->des), std::string::npos);
   tasks.send_task_event(hunt);  // too early
   step(0.1);
   taskProgress(session(), req.type, req.id);

@@ -35,9 +35,13 @@ class HudMainTaskView : public BaseView {
     const Demand level = levelOf(req);
     std::string what(req.des.empty() ? task->des : req.des);
     if (!level.met()) what += text("<br/>需要等级 %s，点击查看经验来源", level.text());
-    ui.des->setText(done                         ? "<font color=#3ce50e>已完成，点击领取奖励</font>"
-                    : req.num > 1 && level.met() ? text("%s (%s/%s)", what, the<taskController>().getTaskById(id)->done, req.num)
-                                                 : what);
+    const bool hasWork = req.type != TASK_TALK;  // a talk is told as it stands: there is nothing to be done before it
+    if (done && hasWork)
+      what = "<font color=#3ce50e>已完成，点击领取奖励</font>";
+    else if (req.num > 1 && level.met())
+      what += text(" (%s/%s)", the<taskController>().getTaskById(id)->done, req.num);
+    if (!req.des.empty() && level.met() && !ui.road->visible) what += text("<br/><font color=#c8af97>%s</font>", task->des);
+    ui.des->setText(what);
   }
 
  private:
