@@ -3,6 +3,8 @@
 #include "localserver/modules.h"
 #include "playing.h"
 #include "qngame/growth/Achievement/AchievementController.h"
+#include "qngame/growth/JueXue/JueXue.h"
+#include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/item/BagController.h"
 #include "seen.h"
 
@@ -100,6 +102,17 @@ TEST_F(Achieving, honourAndRingsCountAndStayCounted) {
   own.remove(own.packages().at(PACKAGE_TYPE_RING).at(1), 1);
   step(0.3);
   EXPECT_EQ(have(4, stunningRing), 3);
+}
+
+TEST_F(Achieving, achievementsOfArtsCountTheArtThatTheyName) {
+  begin();
+  int arts = 0;
+  for (auto& row : table<AchievementTaskData>().all())
+    if (row.req_type == TARGET_ART_LEVEL) {
+      EXPECT_TRUE(row.task_desc.starts_with(nth(JueXueConst::JUEXUENAME, row.data))) << row.task_desc;
+      ++arts;
+    }
+  EXPECT_GT(arts, 0);
 }
 
 TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {
