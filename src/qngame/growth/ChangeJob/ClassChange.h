@@ -66,7 +66,7 @@ namespace ChangeJobConst {
 constexpr i64 comboLevels = 15;                                 // of the combined skill
 constexpr i64 x_hj_magic_req_zzlv(i64 level) { return level; }  // the stage that a level asks
 constexpr i64 x_hj_magic_req_gold(i64 level) { return 10000 * level; }
-inline std::string ZHICAI_TXT_FORMAT(i64 percent) { return text("攻击转职等级低于自己的玩家时，忽视其%s%%的防御", percent); }
+inline std::string ZHICAI_TXT_FORMAT(i64 percent) { return text("攻击转职等级低于自己的玩家时，无视其%s%%的防御", percent); }
 constexpr std::string_view ZHICAI_TXT_FORMAT2 = "转职等级越高，对低阶玩家的压制越强";
 }  // namespace ChangeJobConst
 

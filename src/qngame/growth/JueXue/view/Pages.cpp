@@ -70,7 +70,7 @@ class JueXueView : public GrowthPage<JueXue> {
   void showDemands(const Step& step) {
     const Demand& essence = step.demands.front();
     const auto held = text("%s/%s", getFormatNum(essence.have), getFormatNum(essence.need));
-    ui.lab_essence->setText(essence.need ? text("%s精华：%s", ui.title->text, setTextColorExp(held, essence.met())) : "第一级只需达到等级");
+    ui.lab_essence->setText(essence.need ? text("%s精华：%s", ui.title->text, setTextColorExp(held, essence.met())) : "第一级不需要精华");
     ui.lab_level->setText("需求等级：" + step.levelAsked().text());
   }
   void showGains(const Step& step) {

@@ -93,7 +93,7 @@ class VIPView : public BaseView {
     ui.paid->setProgress(double(std::min(score(), row.deposit)), double(row.deposit));
     ui.title->setText(text("VIP%s", level));
     std::vector<Gain> gains{
-        {row.exp_item_times, "经验灵珠每日可用"}, {row.exp_fuben_times, "经验副本每日多"}, {row.cailiaofb_times, "材料副本每日多"}};
+        {row.exp_item_times, "经验灵珠每日次数"}, {row.exp_fuben_times, "经验副本每日加次"}, {row.cailiaofb_times, "材料副本每日加次"}};
     std::erase_if(gains, [](auto& gain) { return !gain.times; });
     ui.gains.show(std::move(gains));
     std::string bosses;
