@@ -74,7 +74,7 @@ const TabWindow windows[] = {
         {"上古", "BossPage2", 100392000}}},
     {{.name = "BossOwnView", .sys_id = {SYS_OWN_BOSS}, .red_dot = 100220000}, Frame::Window, "个人BOSS", {
         {"个人", "BossGRView", 100221000},
-        {"贵宾", "BossTqView", 100222000}}},
+        {"VIP", "BossTqView", 100222000}}},
 
     {{.name = "BossMysteryPage"}, Frame::Tabs, "", {
         {"等级BOSS", "BossMapView"},

@@ -27,7 +27,7 @@ const TabWindow window{{.name = "GiftPackBaseView", .sys_id = {SYS_GIFT_PACKS}, 
         {"振奋", "GiftPackView"},
         {"神装", "GiftPackView"},
         {"英雄", "GiftPackView"},
-        {"贵宾", "GiftPackView"},
+        {"VIP", "GiftPackView"},
         {"至尊", "GiftPackView"}}, madeOf<GiftPackBaseView>};
 // clang-format on
 
