@@ -112,7 +112,7 @@ TEST_F(Fights, whoIsFarTooWeakIsToldBeforeHeGoesIn) {
   const i64 home = the<MainPlayData>().mapId;
   send<c2s::enter_boss_map>(deepField);
   step(0.3);
-  EXPECT_EQ(tipsSeen(*this).back(), "这里的首领远强于你，仍要前往请再点一次");
+  EXPECT_EQ(tipsSeen(*this).back(), "这里的BOSS远强于你，仍要前往请再点一次");
   EXPECT_EQ(the<MainPlayData>().mapId, home);
   send<c2s::enter_boss_map>(deepField);
   step(0.3);

@@ -28,7 +28,7 @@ void finish(Session& s, const DungeonEnd& end) {
 s2c::fight_state stateOf(const DungeonRun& run, i64 left, double spent) {
   const auto& [stars, seconds] = std::tie(run.dungeon->stars, run.dungeon->seconds);
   const auto lit = size_t(std::ranges::count_if(stars, [&](i64 limit) { return spent <= double(limit); }));
-  std::string words = run.foes > 1 ? text("敌人 %s/%s", left, run.foes) : "击败首领";
+  std::string words = run.foes > 1 ? text("敌人 %s/%s", left, run.foes) : "击败BOSS";
   for (size_t n = 0; n < lit; ++n) words += n ? "★" : " ★";
   return {std::move(words), i64(run.began + (lit ? double(stars[lit - 1]) : seconds))};
 }
@@ -77,5 +77,5 @@ void endDungeon(Session& s) {
 }
 void leadBack(Session& s, const DungeonEnd& end) {
   World(s).leave();
-  s.send(s2c::server_tip{end.won ? "挑战成功，首领已被击败" : "挑战失败"});
+  s.send(s2c::server_tip{end.won ? "挑战成功，BOSS已被击败" : "挑战失败"});
 }

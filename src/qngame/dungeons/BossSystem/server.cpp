@@ -234,7 +234,7 @@ bool isWarned(Session& s, i64 mapId, const List& bosses) {
   const double now = s.server.calendar.now();
   if (last.map == mapId && now < last.at + remembered) return false;
   last = {mapId, now};
-  s.refuse("这里的首领远强于你，仍要前往请再点一次");
+  s.refuse("这里的BOSS远强于你，仍要前往请再点一次");
   return true;
 }
 /// Who comes to wait pays nothing.
@@ -245,7 +245,7 @@ void visit(Session& s, i64 mapId) {
   const auto map = mapOf(mapId);
   if (!map) return s.refuse("未找到地图数据");
   if (const auto can = admits(s, *map); !can) return s.refuse(can);
-  if (map->kind() == GRBOSS && World(s).getMap() == mapId && bossStands(s, map->monster_id)) return s.refuse("首领就在眼前");
+  if (map->kind() == GRBOSS && World(s).getMap() == mapId && bossStands(s, map->monster_id)) return s.refuse("BOSS就在眼前");
   const List bosses = getBossByMapId(*map);
   if (isDeserted(s, bosses)) return World(s).enterMap(mapId);
   if (isWarned(s, mapId, bosses) || !payEntry(s, *map)) return;

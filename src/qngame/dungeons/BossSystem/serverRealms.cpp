@@ -141,7 +141,7 @@ bool payForSpoils(Session& s, i64 monster) {
   const Toll toll = tollOf(monster);
   if (!toll.amount) return true;
   const i64 left = moduleValue(s, toll.module, toll.key) - toll.amount;
-  if (left < 0) return s.refuse(text("%s不足，首领没有留下战利品", toll.name)), false;
+  if (left < 0) return s.refuse(text("%s不足，BOSS没有留下战利品", toll.name)), false;
   setModule(s, toll.module, toll.key, left);
   return true;
 }

@@ -72,7 +72,7 @@ const Answer<c2s::enter_mt_secret_area> fight{[](Session& s, const c2s::enter_mt
                    }});
 }};
 const Answer<c2s::sd_mt_secret_area> sweep{[](Session& s, const c2s::sd_mt_secret_area& m) {
-  if (m.layer > numbers.get(s, TOWER_SECRET_KILLED)) return s.refuse("请先击败该层首领");
+  if (m.layer > numbers.get(s, TOWER_SECRET_KILLED)) return s.refuse("请先击败该层BOSS");
   if (!mayEnter(s, m.layer)) return;
   countEntry(s);
   s.send(lootOf(s, m.layer));

@@ -53,7 +53,7 @@ TEST_F(LordRoads, theMainScreenShowsTheTaskToWhoeverWantsIt) {
   the<ViewManager>().open("WZZLView");
   EXPECT_FALSE(widget("HudMainTaskView", "road").visible);
   click("WZZLView", "btn_check");
-  EXPECT_NE(text("HudMainTaskView", "road").find("击杀转生首领"), std::string::npos);
+  EXPECT_NE(text("HudMainTaskView", "road").find("击杀转生BOSS"), std::string::npos);
   set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_CLAIMED, 14}});
   EXPECT_NE(text("HudMainTaskView", "road").find("章节奖励可领取"), std::string::npos);
 }

@@ -7,7 +7,7 @@ const std::array<Chapter, 6> chapters{{
     {"角色成长", "主角与英雄共同成长", "achievement_title_2.png", "achievement_prize_2.png"},
     {"绝学骑翼", "修炼绝学，培养坐骑与翅膀", "achievement_title_3.png", "achievement_prize_3.png"},
     {"装备收集", "收集各类神装", "achievement_title_4.png", "achievement_prize_4.png"},
-    {"首领副本", "挑战首领与副本", "achievement_title_5.png", "achievement_prize_5.png"},
+    {"BOSS副本", "挑战BOSS与副本", "achievement_title_5.png", "achievement_prize_5.png"},
     {"奇遇人生", "未知的挑战等待发现", "achievement_title_6.png", "achievement_prize_6.png", true},
 }};
 

@@ -147,7 +147,7 @@ std::string_view PrefixName(i64 boss_type) {
     default: return "";
   }
 }
-std::string_view LastName(i64 boss_type) { return boss_type == HLBOSS ? "(首领)" : ""; }
+std::string_view LastName(i64 boss_type) { return boss_type == HLBOSS ? "(BOSS)" : ""; }
 std::string BOSS_NAME(i64 level) {
   constexpr i64 first = 3000, last = 4900;
   return level >= first && level < last + 100 ? getChineseNum((level - first) / 100 + 1) + "阶" : "";
@@ -157,14 +157,14 @@ std::span<const MapDesc> MAP_DESC(i64 mapId, BossType kind) {
     i64 key;  // a map or a kind
     std::array<MapDesc, 4> lines;
   };
-  constexpr std::string_view respawn = "首领每30分钟复活", otherworld = "击杀首领消耗10点异界体力";
+  constexpr std::string_view respawn = "BOSS每30分钟复活", otherworld = "击杀BOSS消耗10点异界体力";
   static constexpr Lines all[] = {
-      {WINGBOSS, {{{"掉落羽装精华与羽装图纸"}, {"每日悬赏首领留下宝箱"}, {respawn}, {otherworld}}}},
-      {ZQBOSS, {{{"掉落骑装精华"}, {"每日悬赏首领留下宝箱"}, {respawn}, {otherworld}}}},
+      {WINGBOSS, {{{"掉落羽装精华与羽装图纸"}, {"每日悬赏BOSS留下宝箱"}, {respawn}, {otherworld}}}},
+      {ZQBOSS, {{{"掉落骑装精华"}, {"每日悬赏BOSS留下宝箱"}, {respawn}, {otherworld}}}},
       {LUNHUIBOSS, {{{"掉落轮回装备"}, {"三念化身各守一方"}, {respawn}, {otherworld}}}},
       {HDBOSS,
-       {{{"击杀首领消耗神力值"}, {"神力越高，可入之境越深"}, {respawn}, {"<font color=#41db21>前往稀有首领</font>", "@use,3,39,3"}}}},
-      {801, {{{"初入神域，先取羽装精华"}, {"每日悬赏首领留下宝箱"}, {respawn}, {otherworld}}}}};
+       {{{"击杀BOSS消耗神力值"}, {"神力越高，可入之境越深"}, {respawn}, {"<font color=#41db21>前往稀有BOSS</font>", "@use,3,39,3"}}}},
+      {801, {{{"初入神域，先取羽装精华"}, {"每日悬赏BOSS留下宝箱"}, {respawn}, {otherworld}}}}};
   for (const i64 key : {mapId, i64(kind)})
     for (auto& entry : all)
       if (entry.key == key) return entry.lines;

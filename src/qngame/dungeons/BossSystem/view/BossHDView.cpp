@@ -126,7 +126,7 @@ class BossSGView : public BossBase {
  private:
   void tick() override { ui.menu.redraw(); }
   void go() {
-    if (maps.empty()) return refuse("暂无首领");
+    if (maps.empty()) return refuse("暂无BOSS");
     challenge<c2s::enter_boss_map>(checkEnterBossMapLevel(maps[0]), maps[0]->mapId);
   }
 };

@@ -17,7 +17,7 @@ constexpr BossNpc npcs[] = {{10326, FLBOSS}, {10352, JJBOSS}, {10395, SXMJBOSS},
 struct NpcBossBaseView : TabView {
   NpcBossBaseView() { root().child("fengye").setVisible(false); }
 };
-const TabWindow window{{.name = "NpcBossBaseView"}, Frame::Window, "首    领", {{"首领", "NpcBossView"}}, madeOf<NpcBossBaseView>};
+const TabWindow window{{.name = "NpcBossBaseView"}, Frame::Window, "BOSS", {{"BOSS", "NpcBossView"}}, madeOf<NpcBossBaseView>};
 
 /// An NPC's boss maps as floors. The map that the player chose in the hall is selected at once.
 class NpcBossView : public BossBase {

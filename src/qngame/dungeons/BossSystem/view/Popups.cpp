@@ -98,8 +98,8 @@ class TipsGBBossSuc : public BaseView {
   TipsGBBossSuc() { onClick<&TipsGBBossSuc::close>(ui.btnOk); }
   void updateView(const Open::TipsGBBossSuc& how) {
     const auto& prize = how.prize;
-    ui.owner->setText(prize.is_owner_prize ? "<font color=#f0cf7e>你获得了首领归属</font>"
-                                           : text("首领归属：<font color=#3ce50e>%s</font>", prize.belonger_name));
+    ui.owner->setText(prize.is_owner_prize ? "<font color=#f0cf7e>你获得了BOSS归属</font>"
+                                           : text("BOSS归属：<font color=#3ce50e>%s</font>", prize.belonger_name));
     ui.awardList.show(itemsOf(prize.item_types, prize.item_nums));
   }
 };

@@ -80,7 +80,7 @@ class pkListView : public BaseView {
     if (next != page) show(next);
   }
   void show(PkPage next) {
-    constexpr std::string_view names[] = {"首领", "玩家", "英雄"};
+    constexpr std::string_view names[] = {"BOSS", "玩家", "英雄"};
     page = next;
     for (auto& [tab, number] : tabs()) {
       tab->select->setVisible(number == page);

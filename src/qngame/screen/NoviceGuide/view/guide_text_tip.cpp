@@ -21,5 +21,5 @@ class guide_text_tip : public BaseView {
 };
 const View<guide_text_tip> view{
     {.order = UI_ORDER_MAIN + 1, .style = Style::None, .comes = Comes::Beside, .allwayAlive = true, .isSilent = silent}};
-const Sample sample{Open::guide_text_tip{"前方有首领出没，小心应战", 4, {}}};
+const Sample sample{Open::guide_text_tip{"前方有BOSS出没，小心应战", 4, {}}};
 }  // namespace

@@ -65,7 +65,7 @@ class PrivilegeCardView : public BaseView {
       card.name->setText(std::string(goods->name));
       card.seal->setPictureName(week ? "privilege_card_week.png" : "privilege_card_month.png");
       card.diamonds->setText(text("立即获得%s钻石", goods->diamonds));
-      card.what->setText(text("%s天内可挑战%s专属首领", week ? 7 : 30, goods->name));
+      card.what->setText(text("%s天内可挑战%s专属BOSS", week ? 7 : 30, goods->name));
       card.until->setText(left > 0 ? text("<font color=#34f421>剩余%s天</font>", i64(std::ceil(left / Time::day - 0.001))) : "未开通");
       card.btnBuy->setText(text("%s元%s", goods->rmb, left > 0 ? "续期" : "开通"));
       card.btnBuy->clicked = [offer] { ask(Ask::reqReCharge{offer}); };

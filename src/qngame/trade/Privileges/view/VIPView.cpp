@@ -97,7 +97,7 @@ class VIPView : public BaseView {
     std::erase_if(gains, [](auto& gain) { return !gain.times; });
     ui.gains.show(std::move(gains));
     std::string bosses;
-    for (i64 boss : ask(Ask::getBossesOfVip{level})) bosses += text("%s%s", bosses.empty() ? "专享首领：" : "、", getMonster(boss)->name);
+    for (i64 boss : ask(Ask::getBossesOfVip{level})) bosses += text("%s%s", bosses.empty() ? "专享BOSS：" : "、", getMonster(boss)->name);
     ui.bosses->setText(bosses);
     const GiftPack gift = pack();
     ui.items.show(gift.row ? itemsOf(gift.row->item_types, gift.row->item_nums) : std::vector<Item>());

@@ -170,7 +170,7 @@ const TabWindow windows[] = {
         {"寻宝仓库", "TlbyCangKuView", 100293000}}, madeOf<HuntWindow>},
     {{.name = "baseXBEmptyView"}, Frame::Window, "寻    宝", {
         {"屠龙章节", "TlbyView", 100292100},
-        {"首领积分", "TlbyDaren", 100292200},
+        {"BOSS积分", "TlbyDaren", 100292200},
         {"至尊宝藏", "XunBaoZZView", 100292300},
         {"寻宝许愿", "xunBaoBZView"}}, madeOf<HuntWindow>},
 };
