@@ -7,7 +7,7 @@
 namespace {
 class BagRecycleView : public RecyclePage {
  public:
-  BagRecycleView() : RecyclePage({BAG_RECYCLE, 900, "该装备比已穿戴的更好，确定要勾选回收吗?"}) {}
+  BagRecycleView() : RecyclePage({BAG_RECYCLE, 900, "该装备比已穿戴的更好，确定要勾选回收吗？"}) {}
 
  private:
   std::vector<Item> getItems() const override { return getRecyclableItems(); }

@@ -50,7 +50,7 @@ class ActSubType_25 : public ActPage<CrazyShopping> {
   std::string getTimeText() const override {
     const double next = nextGoods();
     if (next >= getAct().end) return getAct().getTimeText();  // there will be no others
-    return "商品更新:" + Color::getGreenTxt(Time::getHMSByTime(next - Time::now()));
+    return "商品更新：" + Color::getGreenTxt(Time::getHMSByTime(next - Time::now()));
   }
   double nextGoods() const {
     const auto& moments = getAct()[the<GameData>().getServerMergetDay() == 1 ? "flushTime2" : "flushTime"].list();
