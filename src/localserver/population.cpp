@@ -25,6 +25,14 @@ struct NpcFigure {
   std::string_view name;
   i64 map_id, posx, posy, look;
 };
+struct FieldGuide {
+  i64 npc_id;
+};
+/// Guides to the field are listed by their lands; over a head the land's name alone would be odd.
+std::string calledOf(const NpcFigure& npc) {
+  const bool isGuide = npc.map_id == mainTown && table<FieldGuide>("FieldNpcData").find(npc.id);
+  return std::string(npc.name) + (isGuide ? "向导" : "");
+}
 struct Nickname {
   i64 id;
   std::string_view adjectivenamelist_man;
@@ -55,7 +63,7 @@ void Population::populate() {
   for (auto& npc : table<NpcFigure>("NpcData").all())
     if (npc.map_id == state.map) {
       const MapCell home{npc.posx, npc.posy}, at = isTaken(home) ? freeNear(home, 4) : home;  // some share a place
-      add({.kind = ACTOR_NPC, .config_id = npc.id, .name = std::string(npc.name), .pos_x = at.x, .pos_y = at.y, .look = npc.look});
+      add({.kind = ACTOR_NPC, .config_id = npc.id, .name = calledOf(npc), .pos_x = at.x, .pos_y = at.y, .look = npc.look});
     }
   const auto points = table<BossPosition>().group(state.map);
   const bool comeToThePlayer = getScene(state.map)->ai_type == fightsOnTheSpot && !War::on(state.map);
