@@ -23,7 +23,7 @@ TEST_F(Realm, pressShowsWhatIsLackingOrRises) {
     std::string seen;
     size_t requests;
   };
-  for (auto& c : {Case{3, 4000, 8, "", 1}, Case{3, 3999, 8, "不满足破境条件", 0}, Case{3, 4000, 7, "境界丹不足", 0},
+  for (auto& c : {Case{3, 21000, 8, "", 1}, Case{3, 20999, 8, "不满足破境条件", 0}, Case{3, 21000, 7, "境界丹不足", 0},
                   Case{3, 0, 0, "境界丹不足", 0}}) {
     be(c.level, c.power, c.items);
     the<ViewManager>().open("JingJieView");
