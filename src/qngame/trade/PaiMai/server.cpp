@@ -11,7 +11,7 @@ struct Auction {
   std::map<i64, Listing> listings;
   std::map<i64, double> rivals;  // when somebody else bids on it
   i64 lastId = 900000;
-  i64 purse = 3000;  // what others still spend on his goods today
+  i64 purse = 300;  // what others still spend on his goods today
 };
 const Kept<Auction> kept{"Auction"};
 constexpr i64 another = 2003;  // one of the other players
