@@ -119,7 +119,7 @@ namespace {
 constexpr struct {
   double stature, attack;
 } course[] = {{1, 80},     {10, 140},     {20, 240},     {40, 520},      {52, 880},      {80, 1200},   {110, 1350},  {150, 2700},
-              {160, 4000}, {170, 12'000}, {180, 60'000}, {240, 300'000}, {340, 550'000}, {500, 1.5e6}, {740, 1.2e7}, {800, 3e7}};
+              {160, 4000}, {170, 12'000}, {180, 60'000}, {240, 190'000}, {340, 420'000}, {500, 1.5e6}, {740, 1.2e7}, {800, 3e7}};
 
 double attackAt(double stature) {
   const auto* next = std::ranges::find_if(course + 1, std::end(course) - 1, [&](auto& point) { return stature <= point.stature; });
