@@ -85,6 +85,15 @@ TEST_F(Hand, whatIsCoveredHiddenOrDisabledIsNotPressed) {
   screen.touchEnded(55, 55);  // a little beside it
   EXPECT_EQ(n, 2);
 }
+TEST_F(Hand, aSecondQuickTouchDoesNotPressWhatTheFirstHasBroughtThere) {
+  Widget& shop = put("column 50x100\n  button ware 50x50\n  button next 50x50");
+  const int& bought = countClicks(shop.child("next"));
+  shop.child("ware").clicked = [&shop] { shop.child("ware").removeSelf(); };  // the next one moves up
+  for (double pause : {0.2, 0.6}) touch(10, 10), step(pause);
+  EXPECT_EQ(bought, 0);
+  touch(10, 10);
+  EXPECT_EQ(bought, 1);
+}
 TEST_F(Hand, theFrameOfAWindowIsPartOfIt) {
   const int& behind = countClicks(put("view - 0,0 600x400"));
   put("view - 100,100 400x200 framed swallow");
@@ -202,15 +211,25 @@ static void findLists(Widget& w, std::vector<Widget*>& lists) {
   if (w.scrolling && !w.scrolling->locked && w.scrolling->content > w.getRoom() + 1) lists.push_back(&w);
   for (auto& c : w.children) findLists(*c, lists);
 }
-TEST_F(Hand, theWheelReachesEveryList) {
-  loginVeteran(*this);
-  size_t reached = 0;
+/// Shows a veteran every view, one after the other.
+template <class F> static void visitAll(TestClient& client, F visit) {
+  loginVeteran(client);
   for (auto& [name, row] : the<ViewManager>().all()) {
     auto* const view = openSample(name);
     if (!view) continue;
-    step(0.1);
+    client.step(0.1);
+    visit(name, view->root());
+    the<ViewManager>().close(name);
+    the<ViewManager>().closeOtherView();  // that it has called
+    client.step(0.1);
+  }
+  client.errors().clear();
+}
+TEST_F(Hand, theWheelReachesEveryList) {
+  size_t reached = 0;
+  visitAll(*this, [&](std::string_view name, Widget& view) {
     std::vector<Widget*> lists;
-    findLists(view->root(), lists);
+    findLists(view, lists);
     for (Widget* list : lists) {
       Rect seen = list->getWorldRect();
       for (const Widget* w = list->parent; w; w = w->parent)
@@ -223,10 +242,25 @@ TEST_F(Hand, theWheelReachesEveryList) {
       EXPECT_GT(list->scrolling->offset, 0) << name << "." << list->name;
       ++reached;
     }
-    the<ViewManager>().close(name);
-    the<ViewManager>().closeOtherView();  // that it has called
-    step(0.1);
-  }
+  });
   EXPECT_GT(reached, 50u);
-  errors().clear();
+}
+
+static bool answers(const Widget& w) {
+  return w.clicked || w.tapped || w.touched || w.elementClicked || w.getIntParam("help") || w.kind == Widget::Kind::Edit;
+}
+/// What keeps a touch from the row that would answer it.
+static void findDeaf(Widget& w, bool heard, std::set<std::string>& deaf) {
+  if (!w.visible || !w.enabled) return;
+  const Rect r = w.getWorldRect();
+  const Widget* const taker = takesTouch(w) ? the<Screen>().widgetAt(r.x + r.width / 2, r.y + r.height / 2) : nullptr;
+  if (heard && taker == &w && !answers(w)) deaf.insert(w.parent->name + "." + w.name);
+  for (auto& c : w.children) findDeaf(*c, heard || w.clicked || w.tapped, deaf);
+}
+TEST_F(Hand, noRowLosesATouchToWhatStandsOnIt) {
+  visitAll(*this, [](std::string_view name, Widget& view) {
+    std::set<std::string> deaf;
+    findDeaf(view, false, deaf);
+    EXPECT_EQ(deaf, std::set<std::string>()) << name;
+  });
 }
