@@ -8,6 +8,13 @@ bool takesTouch(const Widget& w) {
   return w.clicked || w.tapped || w.touched || w.elementClicked || w.swallows || w.kind == Kind::Button || w.kind == Kind::Check ||
          w.kind == Kind::Edit;
 }
+/// What looks like a button or a box, but has nobody who listens, is a part of the row that it stands on.
+static Widget* listenerOf(Widget* taker) {
+  const auto listens = [](auto& w) { return w.clicked || w.tapped || w.touched || w.elementClicked || w.getIntParam("help"); };
+  Widget* w = taker;
+  while (w && !listens(*w)) w = w->swallows || w->kind == Kind::Edit ? nullptr : w->parent;
+  return w ? w : taker;
+}
 
 // lists
 
@@ -43,6 +50,7 @@ static bool look(Widget& w, float x, float y, Touches::Aim& aim) {
 Touches::Aim Touches::aim(float x, float y) const {
   Aim at;
   look(root, x, y, at);
+  at.widget = listenerOf(at.widget);
   if (!at.list) at.list = listAround(at.widget, any);
   return at;
 }
