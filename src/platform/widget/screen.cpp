@@ -127,6 +127,7 @@ std::string Screen::click(Widget& w) {
   const Widget* const at = widgetAt(x, y);
   if (!at) return takesTouch(w) ? "is outside the screen" : "takes no touch";
   if (!at->isWithin(w) && !w.isWithin(*at)) return text("is covered by %s", at->name);
+  touches.forgetLast();
   touchBegan(x, y);
   touchEnded(x, y);
   return "";

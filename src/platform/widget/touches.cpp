@@ -57,6 +57,8 @@ Touches::Aim Touches::aim(float x, float y) const {
 
 // fingers
 
+static constexpr double quick = 0.35;  // seconds between two touches that belong together
+
 /// Buttons and the like answer a finger with a little life.
 static void press(Widget* w, bool down) {
   const bool lives = w && w->isUsable() && (w->kind == Kind::Button || w->kind == Kind::Check || w->kind == Kind::Picture);
@@ -89,10 +91,17 @@ bool Touches::isThere(const Widget& w, float x, float y) const {
   return found && found->isWithin(w);
 }
 
+/// A second touch is meant for what stood there at the first, not for what that has brought there.
+bool Touches::isHasty(float x, float y) const {
+  constexpr float near = 20;
+  return last.left > 0 && std::hypot(x - last.x, y - last.y) < near;
+}
+
 void Touches::began(int id, float x, float y) {
   if (find(id)) ended(id, x, y);
   auto [w, list] = aim(x, y);
   if (w && w->touched && (isPressed(*w) || !w->isUsable())) w = nullptr;  // it follows one finger
+  if (w != last.widget && isHasty(x, y)) w = nullptr;
   for (Widget* l = list; l; l = listAround(l->parent, any)) l->scrolling->speed = 0;
   fingers.push_back({id, x, y, x, y, w, list});
   press(w, true);
@@ -148,7 +157,9 @@ void Touches::ended(int id, float x, float y) {
   press(w, false);
   const bool clicks = !f.repeated && w->isUsable() && isNear(*w, x, y) && isThere(*w, x, y);
   tell(w, isNear(*w, x, y) ? Touch::Ended : Touch::Leaved, x, y);
-  if (clicks) click(*w, x, y);
+  if (!clicks) return;
+  last = {w, x, y, quick};
+  click(*w, x, y);
 }
 
 // what a finger does
@@ -169,12 +180,12 @@ void Touches::click(Widget& w, float x, float y) {
 }
 /// From the first tap on. What another widget that counts gets meanwhile is dropped, and the count with it.
 void Touches::tap(Widget& w) {
-  constexpr double quick = 0.35;
   if (!taps.widget) taps = {&w, 0, quick};
   taps.count = taps.widget == &w ? taps.count + 1 : 0;
   clicked(w, {});
 }
 void Touches::wait(double delta) {
+  last.left -= delta;
   for (size_t i = 0; i < fingers.size(); ++i) {
     fingers[i].still += delta;
     if (fingers[i].pressed && fingers[i].pressed->repeats) repeat(fingers[i], delta);
@@ -207,4 +218,5 @@ void Touches::forget(Widget& w) {
     for (Widget** known : {&f.pressed, &f.list, &f.dragged})
       if (*known == &w) *known = nullptr;
   if (taps.widget == &w) taps = {};
+  if (last.widget == &w) last.widget = nullptr;
 }

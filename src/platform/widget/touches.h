@@ -11,8 +11,9 @@ class Touches {
   void ended(int finger, float x, float y);
   void wheel(float x, float y, float steps);
   void wait(double delta);  // time passes: held buttons repeat, taps are counted
-  bool isBusy() const { return !fingers.empty() || taps.widget; }
+  bool isBusy() const { return !fingers.empty() || taps.widget || last.left > 0; }
   void forget(Widget& widget);
+  void forgetLast() { last = {}; }  // the next touch has nothing to do with it
 
   struct Aim {
     Widget* widget = nullptr;  // the front-most that takes touches
@@ -38,9 +39,15 @@ class Touches {
     int count = 0;
     double left = 0;
   };
+  struct Last {  // click
+    const Widget* widget = nullptr;
+    float x = 0, y = 0;
+    double left = 0;  // until a touch there is a new one
+  };
   Finger* find(int id);
   bool isPressed(const Widget& widget) const;
   bool isThere(const Widget& widget, float x, float y) const;
+  bool isHasty(float x, float y) const;
   void leave(Finger& finger, float x, float y);
   void drag(Finger& finger, float x, float y);
   void repeat(Finger& finger, double delta);
@@ -49,6 +56,7 @@ class Touches {
   Widget& root;
   std::vector<Finger> fingers;
   Taps taps;
+  Last last;
 };
 
 /// Whether a touch on it ends there.
