@@ -85,6 +85,12 @@ class Reading {
   std::string lines;
 };
 
+/// A widget that may be gone after its press.
+struct Pressed : std::enable_shared_from_this<Pressed> {
+  explicit Pressed(Widget& w) : widget(w) {}
+  Widget& widget;
+};
+
 /// Somebody with full pockets who presses everything.
 struct Bargains : testing::TestWithParam<int>, TestClient {
   ViewManager& views() { return the<ViewManager>(); }
@@ -153,12 +159,16 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     const auto sources = otherSources();
     const auto name = view.getName();  // the press may close it
     const std::string button = ::text("%s %s", name, press.widget->name);
+    const std::weak_ptr pressed = press.widget->own<Pressed>().weak_from_this();
     press.run();
+    const auto still = pressed.lock();
+    const bool awake = still && still->widget.isShown() && still->widget.isUsable();
     step(0.05);
     const Reading asked = answer();
     step(0.2);
     if (!isPlaying() || wealthOf(session()) == before || otherSources() != sources || unpriced.contains(button)) return false;
     const Wealth after = wealthOf(session());
+    if (asked.isEmpty()) EXPECT_FALSE(awake && hasPaid(before, after)) << "a second press pays again";
     expectPriced(before, after, asked.isEmpty() ? page : asked);
     if (unsaid.contains(button)) return false;
     expectPromised(before, after, page, asked);
@@ -166,6 +176,9 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     List left = row.left();
     std::ranges::copy(asked.left(), std::back_inserter(left));
     return expectFewerLeft(press.place, left.empty() ? page.left() : left);
+  }
+  static bool hasPaid(const Wealth& before, const Wealth& after) {
+    return std::ranges::any_of(before, [&](auto& had) { return isMoney(had.first) && valueOf(after, had.first) < had.second; });
   }
   void expectPriced(const Wealth& before, const Wealth& after, const Reading& price) {
     for (auto [type, had] : before)

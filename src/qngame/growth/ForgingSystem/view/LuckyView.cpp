@@ -95,6 +95,7 @@ class LuckyView : public GrowthPage<Blessing> {
   void request(i64 weapon) {
     const List oils = the<BagController>().getItemsById(BAG_ITEM_TYPE_ID_ZFY);
     send<c2s::weapon_lucky>(i64(kind.worn), weapon, valueAt(oils, 0), bool(ui.cbAuto->checked));
+    if (!automatic) restUntilAnswer({ui.btnEnter});
   }
   void raise(const Step&) override { attempt(); }
   std::optional<i64> luck;  // shown last

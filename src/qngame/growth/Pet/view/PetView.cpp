@@ -135,7 +135,10 @@ class PetView : public FactsView<BattlePet> {
     ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = now.gains.owner, .hideBg = true});
   }
 
-  void raise() { send<c2s::up_pet_level>(); }  // the server says why it can't be
+  void raise() {
+    send<c2s::up_pet_level>();  // the server says why it can't be
+    restUntilAnswer({ui.btnLevelUp, ui.act_btn});
+  }
   void sendOut() {
     pets.sendPetDo(shown().out ? 0 : 1);
     restUntilAnswer({ui.btnFight});

@@ -1,6 +1,7 @@
 #include "core/ui/format.h"
 #include "core/ui/tabs.h"
 #include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -53,7 +54,7 @@ class GiftPackView : public BaseView {
       line.btnBuy->setText(pack.left ? "购  买" : "已售罄");
       line.btnBuy->setEnabled(pack.left > 0);
       line.btnBuy->flash(row.req_vip && (pack.can || pack.can.money));  // money can be had
-      line.btnBuy->clicked = [this, pack] { buy(pack); };
+      line.btnBuy->clicked = [this, pack, button = line.btnBuy] { buy(pack, button); };
     });
   }
   void updateView() { refresh(); }
@@ -63,10 +64,10 @@ class GiftPackView : public BaseView {
   }
 
  private:
-  void buy(const GiftPack& pack) {
+  void buy(const GiftPack& pack, W button) {
     if (!pack.can) return refuse(pack.can);
     asked = pack;
-    send<c2s::buy_gift_pack>(pack.row->id);
+    request<c2s::buy_gift_pack>(button, pack.row->id);
   }
   void refresh() {
     auto packs = getGiftPacks(myself(), page);

@@ -4,6 +4,7 @@
 #include "core/ui/format.h"
 #include "core/ui/sample.h"
 #include "core/ui/tabs.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -95,14 +96,15 @@ class PaiMaiPageChildView_1 : public BaseView {
     row.noticeFlag->setVisible(auction().checkIsMyNoticeItemType(listing.item));
     row.jingPai->setVisible(listing.owner_id == me());
     row.btn_jingPai->setVisible(listing.owner_id != me());
-    row.btn_jingPai->clicked = [this, listing] { buy(listing, nextBid(listing)); };
-    row.btn_buy->clicked = [this, listing] { buy(listing, listing.fixed_price); };
+    row.btn_jingPai->clicked = [this, listing, button = row.btn_jingPai] { buy(listing, nextBid(listing), button); };
+    row.btn_buy->clicked = [this, listing, button = row.btn_buy] { buy(listing, listing.fixed_price, button); };
   }
-  void buy(const Listing& listing, i64 price) {
+  void buy(const Listing& listing, i64 price, W button) {
     auto& tips = the<TipController>();
     if (listing.from_id == me()) return tips.showTip("无法购买自己的商品");
     if (!the<MainPlayData>().has(Diamond, price)) return tips.showTipsGetItem(Diamond);
     auction().buy(listing, price);
+    restUntilAnswer({button});
   }
   void refresh() {
     show();

@@ -2,6 +2,7 @@
 #include "core/ui/format.h"
 #include "core/ui/view.h"
 #include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/character/vip.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -109,7 +110,7 @@ class VIPView : public BaseView {
   }
   void buy() {
     const GiftPack gift = pack();
-    gift.can ? send<c2s::buy_gift_pack>(gift.row->id) : refuse(gift.can);
+    gift.can ? request<c2s::buy_gift_pack>(ui.btnBuy, gift.row->id) : refuse(gift.can);
   }
   void recharge() { TransportUtil::split_event_by_str(TransportUtil::toRecharge); }
   void onChange(const Event::FactsChange&) {
