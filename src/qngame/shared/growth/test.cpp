@@ -112,6 +112,7 @@ TEST_P(Growth, aPressRaisesOneThingOrSaysWhyNot) {
       ASSERT_TRUE(button) << "no button calls to what can be done";
       const i64 strength = power();
       click(kind->view, button->name);
+      if (the<ViewManager>().isOpened("QuestionView")) click("QuestionView", "btnFirst");
       step(0.3);
       const auto told = refusals();
       if (told == std::vector<std::string>{"<font color = '#ff0505'>升级失败</font>"}) continue;  // higher levels take luck, too

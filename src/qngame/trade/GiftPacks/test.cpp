@@ -45,6 +45,7 @@ TEST_F(Offers, theFreeMembershipRisesLevelByLevel) {
   const i64 before = yuanbao();
   the<ViewManager>().open("freeVIPView");
   click("freeVIPView", "btnUp");
+  click("QuestionView", "btnFirst");
   step(0.5);
   EXPECT_EQ(freeVipLevel(myself()), 1);
   EXPECT_EQ(yuanbao(), before - 888000);

@@ -3,6 +3,7 @@
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/TipController.h"
 #include "qngame/trade/Privileges/FreeVip.h"
 
 namespace {
@@ -56,8 +57,14 @@ class freeVIPView : public GrowthPage<FreeVip> {
     ui.packPrice->setText(!offered ? "仅当前等级可购买" : pack.top ? "已购买" : "特惠价：" + priceOf(pack));
     ui.btnPack->setVisible(offered && !pack.top);
   }
-  void raise(const Step&) override { send<c2s::free_vip_up>(); }
-  void buyPack() { pack.isReady() ? send<c2s::free_vip_pack>() : refuse(pack.can()); }
+  /// The same button offers the next level at once.
+  void raise(const Step& step) override {
+    const Demand& price = step.price();
+    const std::string cost = getFormatNum2(price.need) + Money_Name(Money(price.itemtype));
+    the<TipController>().showConfirm(
+        {.text = text("是否花费%s激活VIP%s？", cost, reached + 1), .onFirst = guard([this] { request<c2s::free_vip_up>(ui.btnUp); })});
+  }
+  void buyPack() { pack.isReady() ? request<c2s::free_vip_pack>(ui.btnPack) : refuse(pack.can()); }
   i64 reached = 0;
   Step pack;
 };
