@@ -1,5 +1,6 @@
 #include <SDL.h>
 
+#include "core/data/settings.h"
 #include "core/run/process.h"
 #include "localserver/temporaryfolder.h"
 #include "platform/widget/layout.h"
@@ -32,6 +33,15 @@ TEST_F(Keys, escapeLeavesWhatIsInFrontAndEnterConfirmsIt) {
   for (const bool unfolded : {true, false}) {
     press(escapeKey);
     EXPECT_EQ(the<HudController>().getOpenState(), unfolded);
+  }
+}
+
+TEST_F(Keys, developersToolsAskForTheSettingDebug) {
+  login();
+  for (const bool debug : {false, true}) {
+    the<Config>().Debug = debug;
+    dispatch(Event::KeyReleased{pageUpKey});
+    EXPECT_EQ(isOpen("GmView"), debug);
   }
 }
 

@@ -1,3 +1,5 @@
+#include "core/ui/keyboard.h"
+
 #include "core/data/settings.h"
 #include "core/run/game.h"
 #include "core/ui/view.h"
@@ -16,7 +18,10 @@ class Keyboard : public Owner {
  private:
   void onKey(const Event::KeyReleased& e) {
     if (the<Target>().isPhone()) return;
-    if (e.key == functionKey(11) && !the<Config>().Debug) the<Screen>().getCanvas().switchFullScreen();  // else the developers have it
+    if (the<Config>().Debug)
+      dispatch(Event::DeveloperKey{e.key});
+    else if (e.key == functionKey(11))
+      the<Screen>().getCanvas().switchFullScreen();
     if (e.key == enterKey) press(buttonFor("enter"));
     if (e.key == escapeKey) leave();
   }

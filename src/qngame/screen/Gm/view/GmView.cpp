@@ -1,5 +1,6 @@
 #include "core/data/config.h"
 #include "core/run/game.h"
+#include "core/ui/keyboard.h"
 #include "core/ui/view.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -50,7 +51,7 @@ const View<GmView> view{{.order = UI_ORDER_TIP}};
 
 struct GmKeys : Owner {
   GmKeys() { listen<&GmKeys::onKey>(); }
-  void onKey(const Event::KeyReleased& e) {
+  void onKey(const Event::DeveloperKey& e) {
     if (e.key == functionKey(2) || e.key == functionKey(3) || e.key == pageUpKey) the<ViewManager>().open("GmView");
     if (e.key == functionKey(4)) command("@reloadscript");
   }

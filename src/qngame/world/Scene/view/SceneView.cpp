@@ -4,6 +4,7 @@
 #include "core/path/mapconfigdata.h"
 #include "core/run/game.h"
 #include "core/ui/gamescene.h"
+#include "core/ui/keyboard.h"
 #include "core/ui/view.h"
 #include "platform/art/ground.h"
 #include "platform/widget/brush.h"
@@ -69,7 +70,7 @@ class SceneView : public Owner {
     the<GameScene>().layer(GameScene::BackEffects).destroyChildren();
     the<ResourceLoader>().clearScene();
   }
-  void onKey(const Event::KeyReleased& e) {
+  void onKey(const Event::DeveloperKey& e) {
     if (e.key == functionKey(1)) showsWalls = !showsWalls;
   }
   using Moments = std::unordered_map<i64, double>;  // by role
