@@ -7,7 +7,7 @@ namespace {
 /// A message or a question. Those that come while one stands there wait for their turn.
 class QuestionView : public BaseView {
   struct {
-    W lab, btnFirst, btnSecond, check, labCheck;
+    W lab, btnFirst, btnSecond, check;
   } ui = bound();
   FittedArea fitted{root(), *ui.lab};
 
@@ -29,11 +29,16 @@ class QuestionView : public BaseView {
     ui.btnFirst->setText(q.question.firstText);
     ui.btnSecond->setText(q.question.secondText);
     ui.btnSecond->setVisible(!q.question.secondText.empty());
+    const bool isSecondYes = q.question.onSecond && !q.question.onFirst;
+    for (auto [button, isYes] : {std::pair(ui.btnFirst, !isSecondYes), {ui.btnSecond, isSecondYes}}) {
+      for (auto key : {"main", "enter"}) button->setIntParam(key, isYes);
+      button->setIntParam("escape", !isYes);
+    }
     constexpr float alone = 180, left = 60;
     ui.btnFirst->x = q.question.secondText.empty() ? alone : left;
     ui.check->setVisible(!q.checkText.empty());
     ui.check->checked = q.checked;
-    ui.labCheck->setText(q.checkText);
+    ui.check->setText(q.checkText);
     fitted.fit(ui.lab->getTextBlock().height);
   }
   void first() { answer(&TipConfirm::onFirst); }
