@@ -2,6 +2,7 @@
 
 #include "core/data/settings.h"
 #include "core/run/process.h"
+#include "core/ui/sample.h"
 #include "localserver/temporaryfolder.h"
 #include "platform/widget/layout.h"
 #include "platform/widget/screen.h"
@@ -46,6 +47,31 @@ TEST_F(Keys, developersToolsAskForTheSettingDebug) {
     dispatch(Event::KeyReleased{pageUpKey});
     EXPECT_EQ(isOpen("GmView"), debug);
   }
+}
+
+static bool hasCross(const Widget& w) {
+  std::string name = w.name;
+  std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+  return w.visible && (name.find("close") != name.npos || std::ranges::any_of(w.children, [](auto& child) { return hasCross(*child); }));
+}
+/// Its cross leads into a question, or takes what is due; and views of other tests.
+static bool isApart(std::string_view view) {
+  return view == "XianShiTeHui" || view == "ExpFubenResultView" || view == "Lasting" || view == "TestPages";
+}
+TEST_F(Keys, escapeLeavesAllThatHasACross) {
+  login(Warrior, 300);
+  auto& views = the<ViewManager>();
+  for (auto& [name, row] : views.all()) {
+    for (auto* top : std::vector(views.getTopViews()))
+      if (!top->getRow().onMain) top->close();
+    openSample(name);
+    if (row->isPopup()) comes(name);
+    auto* const view = views.getOpenedUI(name);
+    if (!view || !view->isShow() || !hasCross(view->root()) || !(row->isWindow() || row->isPopup()) || isApart(name)) continue;
+    dispatch(Event::KeyReleased{escapeKey}), step(0.1);
+    EXPECT_FALSE(isOpen(name)) << name;
+  }
+  errors().clear();
 }
 
 /// As the system tells it: an edit box takes its keys, but for Enter, which is heard around it, too.

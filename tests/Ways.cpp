@@ -171,10 +171,8 @@ struct Ways : testing::Test, TestClient {
   static bool hasWayOut(BaseView& view) {
     const auto& row = view.getRow();
     if (!row.isWindow() || row.style == Style::Prop || row.stays) return true;
-    return std::ranges::any_of(std::array{"closeBtn", "btnClose", "closebtn"}, [&](auto name) {
-      const Widget* button = view.root().find(name);
-      return button && button->visible && button->enabled;
-    });
+    const Widget* const cross = closeButton(view.root());
+    return cross && cross->visible && cross->enabled;
   }
   void reach(std::string_view view) {
     const auto* row = the<ViewManager>().rowOf(view);

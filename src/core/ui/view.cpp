@@ -10,8 +10,9 @@ static const Service<ViewManager> service{Life::Run, 70};
 static Widget& screenRoot() { return the<Screen>().getRoot(); }
 
 Widget* closeButton(Widget& root) {
-  Widget* button = root.find("closeBtn");
-  return button ? button : root.find("btnClose");
+  for (auto name : {"closeBtn", "btnClose", "closebtn", "btnclose"})
+    if (Widget* const button = root.find(name)) return button;
+  return nullptr;
 }
 
 BaseView::BaseView()

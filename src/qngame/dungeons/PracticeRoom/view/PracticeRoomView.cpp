@@ -128,14 +128,13 @@ const TabWindow window{{.name = "PracticeRoomBaseView", .sys_id = {SYS_PRACTICE_
 /// The drill points of the day.
 class PracticeRoomAwardView : public BaseView {
   struct {
-    W icon, state, btn, closebtn;
+    W icon, state, btn;
   } ui = bound();
 
  public:
   PracticeRoomAwardView() {
     listen<&PracticeRoomAwardView::onModule>();
     onClick<&PracticeRoomAwardView::take>(ui.btn);
-    onClick<&PracticeRoomAwardView::close>(ui.closebtn);
   }
   void updateView() {
     addGloabItemToNode(ui.icon, {.item_type = AWARD_TYPE, .item_num = AWARD_NUM});

@@ -247,13 +247,12 @@ const View<LyfmSkilActiveView> skillView{{.style = Style::Modal}};
 
 class LyfmTipsView : public BaseView {
   struct {
-    W dest, closebtn, btn_qx, btn_goVip;
+    W dest, btn_qx, btn_goVip;
   } ui = bound();
   Call callback;
 
  public:
   LyfmTipsView() {
-    onClick<&LyfmTipsView::close>(ui.closebtn);
     onClick<&LyfmTipsView::close>(ui.btn_qx);
     onClick<&LyfmTipsView::toVip>(ui.btn_goVip);
   }

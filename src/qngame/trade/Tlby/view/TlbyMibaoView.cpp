@@ -149,7 +149,7 @@ class XunbaoMoneyView : public BaseView {
     TransportUtil::split_event_by_str(TransportUtil::toRecharge);
   }
 };
-const View<XunbaoMoneyView> money{{.order = UI_ORDER_FRAME_CHILD}};
+const View<XunbaoMoneyView> money{{.order = UI_ORDER_FRAME_CHILD, .allwayAlive = true}};
 
 /// The windows of the hunt have the money bar above them.
 class HuntWindow : public TabView {

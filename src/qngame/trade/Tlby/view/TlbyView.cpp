@@ -100,15 +100,12 @@ const View<TlbyView> page;
 
 class TlbyOpenTip : public BaseView {
   struct {
-    W lab_name, imgDes, headicon, btnJump, btnclose;
+    W lab_name, imgDes, headicon, btnJump;
   } ui = bound();
   i64 chapter = 1;
 
  public:
-  TlbyOpenTip() {
-    onClick<&TlbyOpenTip::go>(ui.btnJump);
-    onClick<&TlbyOpenTip::close>(ui.btnclose);
-  }
+  TlbyOpenTip() { onClick<&TlbyOpenTip::go>(ui.btnJump); }
   void updateView(const Open::TlbyOpenTip& how) {
     chapter = how.chapter;
     const auto row = table<TlbyChapterData>().find(chapter);

@@ -68,13 +68,13 @@ const ActView<ActSubType_28> page;
 /// A new name for a card from the bag: for the character, or for the guild.
 class RenamePopup : public BaseView {
   struct {
-    W s_input_name, btn_left, btn_right, closebtn;
+    W s_input_name, btn_left, btn_right;
   } ui = bound();
 
  protected:
   RenamePopup(std::string_view title, const char* hint, i64 card, size_t least, size_t most) {
     root().setText(std::string(title));
-    for (W button : {ui.btn_right, ui.closebtn}) button->clicked = [this] { close(); };
+    ui.btn_right->clicked = [this] { close(); };
     ui.s_input_name->editing->hint = hint;
     ui.btn_left->clicked = [this, card, least, most] {
       if (const Can can = mayRename(); !can) return refuse(can);
