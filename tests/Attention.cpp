@@ -54,6 +54,19 @@ TEST_F(Attention, anOfferMakesRoomForAPrizeAndComesBack) {
   step(0.6);
   EXPECT_EQ(popups(), std::vector<std::string_view>{"guide_equip_gift_tip"});
 }
+TEST_F(Attention, whatNobodyAnswersLetsTheOthersHaveTheirTurnAndComesBack) {
+  constexpr const char *packet = "guide_redPacket_view", *offer = "guide_equip_gift_tip";
+  open(Open::guide_redPacket_view{1});
+  step(20);
+  views.open(offer);
+  step(20);
+  EXPECT_EQ(popups(), std::vector<std::string_view>{packet});
+  step(10);
+  EXPECT_EQ(popups(), std::vector<std::string_view>{offer});
+  views.close(offer);
+  step(1);
+  EXPECT_EQ(popups(), std::vector<std::string_view>{packet});
+}
 TEST_F(Attention, nothingOpensBehindAWindowAndCountdownsWaitToBeSeen) {
   auto& ai = the<AIController>();
   ai.setAIState(AI_STATA_KILLLMONSTER);

@@ -24,20 +24,27 @@ bool Turns::isFree(const BaseView* forWhom) const {
 }
 void Turns::giveTurn() {
   auto& views = the<ViewManager>();
+  const auto rank = [this](auto& popup) { return std::pair(!unanswered.contains(popup.row), popup.row->order); };
   while (!views.waiting.empty() && isFree(views.getCurrentPopup())) {
-    const auto next = std::ranges::max_element(views.waiting, {}, [](auto& popup) { return popup.row->order; });  // the first of its equals
-    if (views.current.row) return makeRoom(next->row->order);
+    const auto next = std::ranges::max_element(views.waiting, {}, rank);  // the first of its equals
+    if (views.current.row) return makeRoom(*next->row);
     const auto popup = std::move(*next);
     views.waiting.erase(next);
     views.current = popup;
+    unanswered.erase(popup.row);
     if (!views.openNow(popup.row->name, nullptr, popup.how.get())) views.current = {};  // it has lost its sense meanwhile
   }
 }
-/// What would step aside by itself does so for something larger, and comes back.
-void Turns::makeRoom(int order) {
+/// What would step aside by itself does so for something larger, and what nobody answers for whatever waits. Both come back.
+void Turns::makeRoom(const ViewRow& next) {
+  constexpr double patience = 45;  // longer than any counts down by itself
   auto& views = the<ViewManager>();
   const auto current = views.current;
-  if (current.row->stays <= 0 || current.row->order >= order) return;
+  const auto* const popup = views.getCurrentPopup();
+  const bool isLess = current.row->stays > 0 && current.row->order < next.order && !unanswered.contains(&next);
+  const bool isOld = popup && !popup->row.isModal() && popup->seen >= patience;
+  if (!isLess && !isOld) return;
+  if (isOld) unanswered.insert(current.row);
   views.waiting.push_back(current);
   views.close(current.row->name);
 }
@@ -59,7 +66,7 @@ void Turns::look() {
   arrange();
   for (size_t i = 0; i < views.getTopViews().size(); ++i)  // one that steps aside may leave them
     if (auto& view = *views.getTopViews()[i];
-        view.row.stays > 0 && view.isShow() && !views.isReading() && (view.seen += rhythm) >= view.row.stays)
+        view.isShow() && !views.isReading() && (view.seen += rhythm) >= view.row.stays && view.row.stays > 0)
       stepAside(view);
 }
 void Turns::stepAside(BaseView& view) {

@@ -11,7 +11,7 @@ class Turns : public Owner {
  private:
   void look();
   void giveTurn();
-  void makeRoom(int order);
+  void makeRoom(const ViewRow& next);
   bool isFree(const BaseView* forWhom = nullptr) const;
   void arrange();
   bool isOfferedBefore(const BaseView& view, const Rect& place) const;
@@ -20,6 +20,7 @@ class Turns : public Owner {
   void onShow(const Event::UIShow&);
   void onHide(const Event::UIHideEnd&) { arrange(); }
   void onClose(const Event::UICloseEnd& e);
+  std::set<const ViewRow*> unanswered;  // popups that have had their time: the others come first
   bool arranging = false;
   std::vector<BaseView*> looked;  // while it arranges; kept, as that happens all the time
   Timer tick, soon;
