@@ -530,17 +530,30 @@ TEST_F(Boss, theCampTabsBeginWithThePlayersOwn) {
   EXPECT_TRUE(the<ViewManager>().isOpened("BossSDQinView"));
 }
 
+TEST_F(Boss, theHallStaysOpenForWhoIsAskedToPressOnceMore) {
+  login(Warrior, 1);
+  gainExperience(session(), 30000000);
+  setTurns(session(), OfPlayer, 8);
+  getServer().calendar.openDay = 60;
+  getServer().sendCalendar();
+  step(1);
+  TransportUtil::split_event_by_str("@use,3,39,3,1");
+  const i64 home = player.mapId;
+  click("BossRareView", "btnChallenge");
+  step(0.5);
+  EXPECT_EQ(player.mapId, home);
+  click("BossRareView", "btnChallenge");
+  step(0.5);
+  EXPECT_NE(player.mapId, home);
+  EXPECT_FALSE(the<ViewManager>().isOpened("BossPanelView"));
+}
 TEST_F(Boss, fromTheHallToTheBossAndBack) {
   login(Warrior, 300);
   server(s2c::module_info{MODULE_TYPE_TURNPOST, false, {1}, {1}});  // the trial of the first class change is done
-  const auto challenge = [&] {
-    the<ViewManager>().open("BossPanelView");
-    click("BossPanelView", "fengye.3");
-    click("BossHjView", "btnChallenge");
-    step(0.5);
-  };
-  challenge();  // he is told that the boss is far stronger
-  challenge();
+  the<ViewManager>().open("BossPanelView");
+  click("BossPanelView", "fengye.3");
+  click("BossHjView", "btnChallenge");
+  step(0.5);
   const i64 map = player.mapId, boss = getMapDataByMapId(map)->monster_id;
   EXPECT_EQ(getMapDataByMapId(map)->kind(), GBBOSS);
   EXPECT_FALSE(the<ViewManager>().isOpened("BossPanelView"));

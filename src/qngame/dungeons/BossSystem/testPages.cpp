@@ -308,9 +308,9 @@ TEST_F(BossPages, fromTheHallOntoTheMapAndBackWhenTheBossHasFallen) {
   constexpr i64 map = 754, boss = 7540200;
   ASSERT_TRUE(TransportUtil::split_event_by_str("@use,3,39,3,1"));
   click("BossRareView", "btnChallenge");
-  EXPECT_FALSE(the<ViewManager>().getOpenedUI("BossPanelView"));
   step(1);
   EXPECT_EQ(the<MainPlayData>().mapId, map);
+  EXPECT_FALSE(the<ViewManager>().getOpenedUI("BossPanelView"));
   bossKilled(session(), boss);
   step(0.2);
   show("BossRareView");

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/ui/view.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/WorldData.h"
@@ -13,15 +14,26 @@ inline BossSystemController& bosses() { return the<BossSystemController>(); }
 class BossBase : public BaseView {
  protected:
   BossBase() {
-    listen<&BossBase::onBosses, &BossBase::onDay>();
+    listen<&BossBase::onBosses, &BossBase::onDay, &BossBase::onMap>();
     on<Event::UpdateItemEnd, PACKAGE_TYPE_NORMAL, &BossBase::showDemands>();
   }
   virtual void tick() {}         // each second, and when the server tells of bosses
   virtual void showDemands() {}  // what entering takes
+  /// Asks the server for a boss, or says why not. The hall closes once the player is there: the server may refuse, too.
+  template <class Request, class... A> void challenge(W button, const Can& can, const A&... fields) {
+    if (!can) return refuse(can);
+    leaves = true;
+    send<Request>(fields...);
+    restUntilAnswer({button}, guard([this] { leaves = false; }));
+  }
 
  private:
   void onBosses(const Event::Battle_BossFrush&) { tick(); }
   void onDay(const Event::IsOtherDayChange&) { getWindow().close(); }  // other maps are open
+  void onMap(const Event::MapChange&) {
+    if (leaves) bosses().closeBossPanelView();
+  }
+  bool leaves = false;
   Timer clock = every(1, [this] { tick(); });
 };
 
@@ -124,9 +136,3 @@ enum class Road {
 };
 /// Takes the first that there is, and closes the hall.
 void travelTo(const BossMapData& map, std::initializer_list<Road> roads);
-/// Asks the server for a boss and closes the hall, or says why not.
-template <class Request, class... A> void challenge(const Can& can, const A&... fields) {
-  if (!can) return refuse(can);
-  send<Request>(fields...);
-  bosses().closeBossPanelView();
-}

@@ -97,7 +97,8 @@ class BossGRView : public BossBase {
 
   void enter() {
     if (ui.bossList.selected())
-      challenge<c2s::enter_personal_boss_map>(checkEnterBossMap(*ui.bossList.selected()), (*ui.bossList.selected())->monster_id);
+      challenge<c2s::enter_personal_boss_map>(ui.btnChallenge, checkEnterBossMap(*ui.bossList.selected()),
+                                              (*ui.bossList.selected())->monster_id);
   }
   void setNotices() {
     List ids;

@@ -127,7 +127,7 @@ class BossSGView : public BossBase {
   void tick() override { ui.menu.redraw(); }
   void go() {
     if (maps.empty()) return refuse("暂无BOSS");
-    challenge<c2s::enter_boss_map>(checkEnterBossMapLevel(maps[0]), maps[0]->mapId);
+    challenge<c2s::enter_boss_map>(ui.btn_go, checkEnterBossMapLevel(maps[0]), maps[0]->mapId);
   }
 };
 const View<BossHDView> chaos;

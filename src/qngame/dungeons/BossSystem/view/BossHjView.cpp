@@ -116,7 +116,7 @@ class BossHjView : public BossBase {
   static bool waitsTrial() { return ask(Ask::getSubTaskFinishedNum{1, 203}); }
   void enter() {
     const auto* boss = ui.bossList.selected();
-    if (waitsTrial()) return challenge<c2s::enter_zz_chall_fb>({}, 1);
+    if (waitsTrial()) return challenge<c2s::enter_zz_chall_fb>(ui.btnChallenge, {}, 1);
     if (!boss) return;
     const bool left = getHighBossCount(*boss->map).left(), own = boss->isVip() || boss->isCard();
     if (own && !left) return refuse("今日次数不足");
@@ -124,7 +124,7 @@ class BossHjView : public BossBase {
     if (!boss->hasCard()) return offer("开通月卡后可进入，是否前往开通？", "确  定", toMonthCard);
     if (!boss->hasLevel()) return refuse(text("主角等级%s可进入", levelName(*boss)));
     const bool alive = !bosses().getBossRefreshTime(boss->map->monster_id);
-    challenge<c2s::enter_high_boss>(alive && !left ? Can("次数不足") : Can(), boss->map->mapId);
+    challenge<c2s::enter_high_boss>(ui.btnChallenge, alive && !left ? Can("次数不足") : Can(), boss->map->mapId);
   }
   static void offer(std::string question, std::string yes, i64 link) {
     the<TipController>().showConfirm({.text = std::move(question),

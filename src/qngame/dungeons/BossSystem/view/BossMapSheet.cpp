@@ -62,5 +62,5 @@ void BossMapSheet::showDemands() {
   entry.show(*map);
 }
 void BossMapSheet::enter() {
-  if (const auto* map = getMap()) challenge<c2s::enter_boss_map>(checkEnterBossMap(*map), map->mapId);
+  if (const auto* map = getMap()) challenge<c2s::enter_boss_map>(ui.btnChallenge, checkEnterBossMap(*map), map->mapId);
 }

@@ -124,7 +124,7 @@ class BossRareView : public BossBase {
     if (!getBoss()) return;
     const auto map = getMapDataByBossId(getBoss());
     const bool alive = !bosses().getBossRefreshTime(getBoss());
-    challenge<c2s::enter_boss_map>(alive ? checkEnterBossMap(map) : checkEnterBossMapLevel(map), map->mapId);
+    challenge<c2s::enter_boss_map>(ui.btnChallenge, alive ? checkEnterBossMap(map) : checkEnterBossMapLevel(map), map->mapId);
   }
   void setNotices() {
     List known;

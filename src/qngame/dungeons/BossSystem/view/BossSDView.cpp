@@ -124,7 +124,7 @@ class BossSDView : public BossBase {
   void enterFloor() {
     if (!getTier()) return;
     const i64 map = getTier()->mapIds.front();
-    challenge<c2s::enter_boss_map>(checkEnterBossMap(map), map);
+    challenge<c2s::enter_boss_map>(ui.btnChallenge, checkEnterBossMap(map), map);
   }
 
   // the public boss
@@ -148,7 +148,7 @@ class BossSDView : public BossBase {
     showSides();
     tick();
   }
-  void enterPublic() { challenge<c2s::enter_boss_map>({}, publicMap); }
+  void enterPublic() { challenge<c2s::enter_boss_map>(ui.btnChallenge2, {}, publicMap); }
 
   // the box
   static i64 counter(i64 key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_BOSS_DATA, key); }

@@ -5,7 +5,7 @@
 
 namespace {
 /// Bosses for VIPs and for holders of the month card.
-class BossTqView : public BaseView {
+class BossTqView : public BossBase {
   struct Panel {
     W self, rate, bossName, modelNode, labDrops, condition1, condition2, btnEnter;
     AwardList awardList;
@@ -39,13 +39,13 @@ class BossTqView : public BaseView {
     panel.condition1->setText(text("<font align=left>挑战次数：<font color=%s>%s次</font>", colour(left), left));
     panel.condition2->setText(text("<font align=left>进入条件：<font color=%s>%s</font>", colour(met), row.req_str));
     panel.btnEnter->redDot = left && met;
-    onClick<&BossTqView::enter>(panel.btnEnter, tier);
+    onClick<&BossTqView::enter>(panel.btnEnter, panel.btnEnter, tier);
   }
-  void enter(i64 tier) {
+  void enter(W button, i64 tier) {
     if (!getTqUseCount(tier).left()) return refuse("挑战次数不足");
     const auto can = meetTheTqCondition(tier);
     if (!can) TransportUtil::split_event_by_str(tier == 1 ? "@use,3,12,1" : "@use,3,12,3");
-    challenge<c2s::enter_privilege_boss>(can, tier);
+    challenge<c2s::enter_privilege_boss>(button, can, tier);
   }
 };
 const View<BossTqView> view;

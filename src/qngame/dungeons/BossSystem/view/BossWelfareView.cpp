@@ -34,7 +34,7 @@ class BossWelfareView : public BossBase {
 
  public:
   BossWelfareView() {
-    ui.menuList.onDraw([](Card& card, const Found<BossMapData>& map, size_t i) { draw(card, *map, i); });
+    ui.menuList.onDraw([this](Card& card, const Found<BossMapData>& map, size_t i) { draw(card, *map, i); });
   }
   void updateView() { ui.menuList.show(getBossMapDataByBossType(FLBOSS)); }
 
@@ -44,7 +44,7 @@ class BossWelfareView : public BossBase {
     if (map.kind() == VIPBOSS) return {the<MainPlayData>().vipLevel >= map.min_condition, text("VIP%s", map.min_condition)};
     return {bool(check_level(map.req_level)), getReqLevelStr(map.req_level)};
   }
-  static void draw(Card& card, const BossMapData& map, size_t i) {
+  void draw(Card& card, const BossMapData& map, size_t i) {
     card.name->setText(std::string(getScene(map.mapId)->name));
     card.back->setPictureName(text("ui/jpg/tzBoss/tzBoss_Item%s.jpg", i % 3 + 1));
     const auto [met, need] = demandOf(map);
@@ -55,7 +55,7 @@ class BossWelfareView : public BossBase {
       setColoured(row.num, text("剩余：%s", level.alive), level.alive ? "#00ff00" : "#ff0000");
     });
     card.bosslist.show(getBossLevels(getBossByMapId(map)));
-    card.btn->clicked = [&map] { challenge<c2s::enter_boss_map>(checkEnterBossMap(map), map.mapId); };
+    card.btn->clicked = [this, &map, button = card.btn] { challenge<c2s::enter_boss_map>(button, checkEnterBossMap(map), map.mapId); };
   }
 };
 const View<BossWelfareView> view;
