@@ -215,6 +215,7 @@ bool Population::staysAway(const Being& b) const {
       return std::ranges::count(source->things(session, state.map), b.info.config_id, &Gathering::Thing::config);
     });
   if (const auto* war = War::on(state.map); war && war->isOut(b)) return true;
+  if (b.rank == 2 && isOwnLand(state.map)) return true;  // it meets who comes through the door, and has paid there
   return (stay.fights && b.isFoe()) || (b.companion && !b.companion->returns(session));
 }
 void Population::removeThingsToGather() {

@@ -245,7 +245,7 @@ void visit(Session& s, i64 mapId) {
   const auto map = mapOf(mapId);
   if (!map) return s.refuse("未找到地图数据");
   if (const auto can = admits(s, *map); !can) return s.refuse(can);
-  if (map->kind() == GRBOSS && World(s).getMap() == mapId && bossStands(s, map->monster_id)) return s.refuse("BOSS就在眼前");
+  if (map->kind() == GRBOSS && World(s).getMap() == mapId && World(s).lifeOfFoes(map->monster_id) > 0) return s.refuse("BOSS就在眼前");
   const List bosses = getBossByMapId(*map);
   if (isDeserted(s, bosses)) return World(s).enterMap(mapId);
   if (isWarned(s, mapId, bosses) || !payEntry(s, *map)) return;

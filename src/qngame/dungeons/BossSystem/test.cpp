@@ -615,6 +615,22 @@ TEST_F(BossFalls, aSponsorBringsBackHisOwnBossToo) {
   EXPECT_EQ(bosses.getBossRefreshTime(boss), BOSS_ALIVE);
   EXPECT_FALSE(widget("HudRebornView", "btnReborn").visible);
 }
+TEST_F(BossFalls, aPersonalBossMeetsOnlyWhoPaysAtItsDoor) {
+  const auto map = getBossMapConfig(GRBOSS).front();
+  Belongings(session()).give(map->req_itemtype, 10);
+  const auto visit = [&] { send<c2s::enter_personal_boss_map>(map->monster_id), step(0.5); };
+  const auto stands = [&] { return World(session()).lifeOfFoes(map->monster_id) > 0; };
+  visit();
+  ASSERT_TRUE(stands());
+  World(session()).beatFoes(i64(1) << 50);
+  getServer().calendar.ahead += Time::day / 2;
+  step(30);
+  EXPECT_FALSE(stands());
+  const i64 scrolls = Belongings(session()).count(map->req_itemtype);
+  visit();
+  EXPECT_TRUE(stands());
+  EXPECT_LT(Belongings(session()).count(map->req_itemtype), scrolls);
+}
 TEST_F(BossFalls, theVillasLordLeavesABoxForWhoeverComes) {
   constexpr i64 villa = 2002, treasure = 60037014;
   const i64 lord = BossSystemConst::BOSS_KF_LIST()[0].monster_id;
