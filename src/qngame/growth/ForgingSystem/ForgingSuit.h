@@ -13,21 +13,23 @@ PlaceLevels infusionOf(const Grower& who);
 
 /// A craft that gives each place a level.
 struct SuitCraft {
-  std::string_view table, title, condition;
+  std::string_view table, title, condition, lack;
   PlaceLevels (*levels)(const Grower&);
   void (*raiseSuit)(bool hero);
-  bool countsWorn = false;  // its window counts no place before all of them are worn
+  bool countsWorn = false;  // no place counts before all of them are worn
 };
 inline constexpr SuitCraft enhancing{
     .table = "AdditionSuitData",
     .title = "强化套装",
     .condition = "升级条件：全身装备强化+%s",
+    .lack = "强化装备数量不足",
     .levels = enhancementOf,
     .raiseSuit = [](bool hero) { hero ? send<c2s::hero_up_addition_suit>() : send<c2s::up_addition_suit>(); }};
 inline constexpr SuitCraft infusing{
     .table = "InfuseSuitData",
     .title = "注灵套装",
     .condition = "升级条件：全身装备注灵等级达到%s",
+    .lack = "注灵装备数量不足",
     .levels = infusionOf,
     .raiseSuit = [](bool hero) { hero ? send<c2s::hero_up_infuse_suit>() : send<c2s::active_infuse_level_attr>(); },
     .countsWorn = true};

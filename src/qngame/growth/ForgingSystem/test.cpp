@@ -155,6 +155,14 @@ struct Forged : Playing {
   Item weapon() { return *the<BagController>().getHasWearEquipByPos(POSITION_WEAPON); }
 };
 }  // namespace
+TEST_F(Forged, theInfusionSuitAsksForAllTenPiecesWorn) {
+  server(s2c::spirit_etc{the<MainPlayData>().playerId, List(10, 80), 0});
+  the<BagController>().equipPutOff(weapon());
+  step(0.3);
+  the<ViewManager>().open("SpiritSuitView");
+  click("SpiritSuitView", "btnUpLevel");
+  EXPECT_TRUE(sent<c2s::active_infuse_level_attr>().empty());
+}
 TEST_F(Forged, levelsOfAnyRoleByPosition) {
   server(s2c::user_sx_addition_info{5, {3, 4}, {7}});
   EXPECT_EQ(forging.getSxqhLevelByPos(5, 3), 7);
