@@ -49,6 +49,7 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     ui.btnDo->flash(now.isRed(getAct()));
   }
   void go() {
+    if (choosing) return;
     const Goods& cost = shown().conf().cost_items;
     if (!shown().isWhole() && shown().owned < cost.num) return refuse(cost.itemtype);
     if (shown().done) return refuse("您已完成所有拼图");
