@@ -78,8 +78,8 @@ void Connection::socketConectServer() {
   the<WebUtil>().uploadLoginStep(LOGIN_STEP_CONNECT);
   game.serverId = game.curServerId;
   the<UserDefaults>().setInteger("lastServerId", game.serverId);
-  the<UserDefaults>().flush();
-  if (the<Config>().channel == "0") {  // of our own servers, which ask nobody
+  protect("user defaults", [] { the<UserDefaults>().flush(); });  // a full disk keeps nobody out
+  if (the<Config>().channel == "0") {                             // of our own servers, which ask nobody
     if (!game.loginTime) game.loginTime = i64(the<Clock>().wallTime());
     return send<c2s::auth>("251", game.account, std::to_string(game.loginTime), "1", "1", 1, "1", "1", 1);
   }

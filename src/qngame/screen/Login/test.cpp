@@ -11,6 +11,7 @@
 #include "localserver/gameport.h"
 #include "localserver/testclient.h"
 #include "onlineclient.h"
+#include "platform/os/files.h"
 #include "platform/os/userdefaults.h"
 #include "platform/widget/screen.h"
 #include "qngame/contests/Arena/SuperKingRaceController.h"
@@ -30,6 +31,13 @@ TEST_F(Login, leadsIntoTheGameWorld) {
   EXPECT_EQ(the<MainPlayData>().level, 77);
   EXPECT_EQ(the<UserDefaults>().getInteger("lastServerId"), 1);
   EXPECT_EQ(errors(), std::vector<std::string>());
+}
+TEST_F(Login, settingsThatCantBeWrittenKeepNobodyOut) {
+  std::filesystem::create_directories(the<Files>().getWritablePath() / "defaults.json" / "in the way");
+  the<UserDefaults>().setInteger("any", 1);
+  login();
+  EXPECT_TRUE(game.isInScene);
+  EXPECT_FALSE(errors().empty());
 }
 TEST_F(Login, aWrongTokenIsRefused) {
   the<Config>().channel = "1";
