@@ -46,6 +46,11 @@ TEST_F(Update, fetchesWhatChangedRestartsOnceAndIsThenTheNewest) {
   for (auto& address : resources.server().takeLog()) EXPECT_EQ(address.find("New.tsv"), address.npos) << address;
 }
 
+TEST_F(Update, aClientOnItsOwnStartsWithoutKeyAndServers) {
+  configure = [](Config& config) { config.WEB_KEY = config.WEB_KEY2 = config.UpdateURL = ""; };
+  start();
+  EXPECT_TRUE(until([this] { return inGame(); }));
+}
 TEST_F(Update, comesThroughWhateverGoesWrongOnTheWay) {
   const struct {
     const char* part;

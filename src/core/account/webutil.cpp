@@ -203,7 +203,7 @@ static Reporter reporter() {
           .playerName = player.playerName};
 }
 void WebUtil::uploadLoginStep(i64 step) {
-  if (the<Target>().isWin32() || the<Config>().channel == "0") return;
+  if (the<Target>().isWin32() || the<Config>().channel == "0" || the<Config>().WEB_KEY.empty()) return;
   Reporter who = reporter();
   if (who.version == "0") who.version = "1";
   post(requests, the<Config>().WebUrl + loginStepPath, loginStep(who, step), Logged::All, {});

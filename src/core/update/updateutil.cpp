@@ -62,7 +62,7 @@ void UpdateUtil::showRetryUI(std::function<void()> call, const std::string& code
 
 void UpdateUtil::uploadLoginStep(i64 step) {
   if (!sendsSteps) sendsSteps = the<UserDefaults>().getInteger("TASK_FIRST") == 0;
-  if (!*sendsSteps || the<Target>().isWin32() || the<Config>().channel == "0") return;
+  if (!*sendsSteps || the<Target>().isWin32() || the<Config>().channel == "0" || key().empty()) return;
   if (!device) device = SdkUtil::getDeviceInfo();
   const Reporter who{.device = *device, .pf_id = the<Config>().channel};
   postSigned(requests, {the<Config>().WebUrl + loginStepPath, loginStep(who, step), key()});
