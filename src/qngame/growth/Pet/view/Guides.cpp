@@ -3,7 +3,7 @@
 #include "qngame/shared/character/Figures.h"
 
 namespace {
-/// The first pet has shown what it can do; from now on it attacks by itself.
+/// The first pet goes along; from now on it attacks by itself.
 class guide_pet_skill : public BaseView {
   struct {
     W btn, closebtn;
@@ -23,5 +23,5 @@ class guide_pet_skill : public BaseView {
     the<PetController>().change_hero_mode(PET_ATTACKS);
   }
 };
-const View<guide_pet_skill> trial{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const View<guide_pet_skill> trial{{.order = UI_ORDER_TIP, .style = Style::Modal, .comes = Comes::InTurn}};
 }  // namespace
