@@ -27,8 +27,8 @@ std::string requirements(const Item& item) {
 std::string attributesOf(const Item& item) {
   const auto row = getItemData(item.item_type);
   if (!row || row->attribute_id.empty()) return "";
-  return getTheAttrFormatStr(row->attribute_id,
-                             {.job = int(getJobByItemType(item.item_type)), .multi = 1 + double(fusionBonus(item)) / 100})
+  const i64 job = getJobByItemType(item.item_type);
+  return getTheAttrFormatStr(row->attribute_id, {.job = int(job ? job : wearerOf(item).job), .multi = 1 + double(fusionBonus(item)) / 100})
              .text +
          "<br/>";
 }
