@@ -94,6 +94,17 @@ TEST_F(Hand, aSecondQuickTouchDoesNotPressWhatTheFirstHasBroughtThere) {
   touch(10, 10);
   EXPECT_EQ(bought, 1);
 }
+TEST_F(Hand, aTextTakesOnlyTheTouchesOnItsLinks) {
+  Widget& v = put("view 400x100\n  button prize 400x40\n  label news 400x40 \"<font touch='true' value=7>神剑</font>被云天获得\"");
+  const int& looked = countClicks(v.child("prize"));
+  std::string link;
+  v.child("news").elementClicked = [&link](const std::string& value) { link += value; };
+  touch(300, 10);
+  EXPECT_EQ(looked, 1);
+  touch(10, 10);
+  EXPECT_EQ(looked, 1);
+  EXPECT_EQ(link, "7");
+}
 TEST_F(Hand, theFrameOfAWindowIsPartOfIt) {
   const int& behind = countClicks(put("view - 0,0 600x400"));
   put("view - 100,100 400x200 framed swallow");

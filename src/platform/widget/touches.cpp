@@ -16,6 +16,15 @@ static Widget* listenerOf(Widget* taker) {
   return w ? w : taker;
 }
 
+/// The part of a text that a finger means.
+static const TextRun* linkAt(Widget& w, float x, float y) {
+  const Rect r = w.getWorldRect();
+  for (auto& run : w.getTextBlock().runs)
+    if (run.touch && Rect{r.x + run.x, r.y + run.y, run.width, run.height}.grown(4).has(x, y)) return &run;
+  return nullptr;
+}
+static bool hasOnlyLinks(const Widget& w) { return w.kind == Kind::Label && w.elementClicked && !w.clicked && !w.tapped && !w.touched; }
+
 // lists
 
 static bool canScroll(const Widget& w) { return w.scrolling && !w.scrolling->locked && w.scrolling->content > w.getRoom(); }
@@ -44,7 +53,7 @@ static bool look(Widget& w, float x, float y, Touches::Aim& aim) {
     if (look(*w.children[i], x, y, aim)) return true;
   if (!inside) return false;
   if (!aim.list && canScroll(w)) aim.list = &w;
-  if (takesTouch(w)) aim.widget = &w;
+  if (takesTouch(w) && (!hasOnlyLinks(w) || linkAt(w, x, y))) aim.widget = &w;
   return aim.widget;
 }
 Touches::Aim Touches::aim(float x, float y) const {
@@ -166,13 +175,9 @@ void Touches::ended(int id, float x, float y) {
 
 void Touches::click(Widget& w, float x, float y) {
   if (w.kind == Kind::Check) w.checked = !w.checked;
-  if (w.elementClicked) {
-    const Rect r = w.getWorldRect();
-    for (auto& run : w.getTextBlock().runs)
-      if (run.touch && Rect{r.x + run.x, r.y + run.y, run.width, run.height}.grown(4).has(x, y)) {
-        const auto fn = w.elementClicked;
-        return fn(std::string(run.value));
-      }
+  if (const auto* link = w.elementClicked ? linkAt(w, x, y) : nullptr) {
+    const auto fn = w.elementClicked;
+    return fn(std::string(link->value));
   }
   if (w.tapped) return tap(w);
   const auto fn = w.clicked;  // a copy: the click may replace it or its widget
