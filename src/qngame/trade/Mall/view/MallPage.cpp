@@ -47,6 +47,10 @@ class MallPage : public BaseView {
   MallPage() {
     listen<&MallPage::onChange>();
     ui.goods.onDraw([](Card& card, const MallGoods& goods) { draw(card, goods); });
+    const float lacks = root().height - root().parent->height;  // beside the other auction there is less room
+    if (lacks <= 0) return;
+    root().y = root().y + lacks / 2;
+    for (Widget* w : {&root(), &*ui.goods}) w->setSize(w->width, w->height - lacks);
   }
   void updateView() { refresh(); }
 
