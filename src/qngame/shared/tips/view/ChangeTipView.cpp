@@ -42,12 +42,18 @@ class ChangeTipView : public BaseView {
     const auto place = tip.kind == ChangeTip::Wear ? wearableNow(tip.item).package : std::nullopt;
     return place && isHeroPackage(*place);
   }
+  static i64 gainOf(const Item& piece) {
+    const auto& bag = the<BagController>();
+    const auto place = wearableNow(piece);
+    const auto worn = place.package ? bag.getHasWearEquipByPos(place.position, *place.package) : Found<Item>();
+    return bag.getEquipAllFightValue(piece) - (worn ? bag.getEquipAllFightValue(*worn) : 0);
+  }
   void showItem() {
     ui.icon->setPictureName(getItemIcon(tip.item.item_type));
     ui.name->setText(getItemNameTxt(tip.item.item_type));
-    const i64 fight = the<BagController>().getEquipAllFightValue(tip.item);
+    const i64 fight = tip.kind == ChangeTip::Wear ? gainOf(tip.item) : 0;
     const i64 held = tip.kind == ChangeTip::Use ? the<BagController>().getItemCount(tip.item.item_type) : 0;
-    ui.gain->setText(fight ? text("战斗力 %s", fight) : held > 1 ? text("×%s", held) : "");
+    ui.gain->setText(fight > 0 ? text("战斗力 +%s", fight) : held > 1 ? text("×%s", held) : "");
   }
   void showSkill() {
     if (!tip.skill_id) return;
