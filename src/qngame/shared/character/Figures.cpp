@@ -27,6 +27,7 @@ struct Shape {
   double age = 0;
   i64 painted = 0;                 // the look whose painting comes before the stand-in
   Colour wings{255, 255, 255, 0};  // behind the painting
+  i64 weapon = 0;                  // the look of what is held before it
   const ModelHow* moving = nullptr;
   i64 look = 0;  // of who moves
 };
@@ -204,7 +205,11 @@ void draw(Brush& brush, const Shape& shape, float side) {
   if (shape.painted) {
     if (side >= staged) brush.stage({0, 0, side, side});
     if (shape.wings.a > 0 && side >= small) brush.wings(shape.wings, {0, side * 0.08f, side, side * 0.75f});
-    if (paint(brush, shape.painted, side)) return;
+    if (paint(brush, shape.painted, side)) {
+      const Rect hand{side * 0.56f, side * 0.48f, side * 0.44f, side * 0.44f};
+      if (shape.weapon && side >= small) brush.painting({knownPainting(shape.weapon).name}, hand);
+      return;
+    }
   }
   if (shape.moving && drawBody(brush, bodyOf(shape.look, *shape.moving), side, *shape.moving)) return;
   if ((shape.moving || shape.painted) && the<Paintings>().areHere() && the<ResourceLoader>().isBusy()) return;  // better nobody than a doll
@@ -375,6 +380,7 @@ Shape shapeOf(const RoleShow& role) {
   figure.weapon = role.weaponId > 0, figure.wings = role.wingId > 0, figure.shield = role.dp > 0, figure.hat = hat > 0;
   if (role.bodyId > 0) shape.standIn = figure, shape.painted = wornBy(role.bodyId, role.sex, role.job);
   if (role.wingId > 0) shape.wings = clothOf(role.wingId).mix(Skin::gold, 0.3);
+  shape.weapon = std::max<i64>(0, role.weaponId);
   return shape;
 }
 }  // namespace
