@@ -79,6 +79,14 @@ TEST_F(WindowEvents, allFindTheirPlaceInAWindowWithBars) {
   hear({wheel});
   EXPECT_EQ(list.scrolling->offset, 60);
 }
+TEST(Window, isAsLargeAsTheSettingsSay) {
+  ::setenv("SDL_VIDEODRIVER", "dummy", 1), ::setenv("CLIENT_width", "960", 1), ::setenv("CLIENT_height", "540", 1);
+  const TemporaryFolder folder;
+  ::Run process;
+  openProcess(process, {.writable = folder.path, .screen = true, .clock = Clock::Kind::Stepped, .log = Log::Silent});
+  for (auto name : {"CLIENT_width", "CLIENT_height"}) ::unsetenv(name);
+  EXPECT_EQ(the<Screen>().getCanvas().getWindowSize(), std::pair(960, 540));
+}
 TEST(Window, leftOnALargerDisplayFitsThisOne) {
   ::setenv("SDL_VIDEODRIVER", "dummy", 1);
   const TemporaryFolder folder;

@@ -6,7 +6,8 @@ struct Size {
 };
 
 /// The values that differ from build to build. They come, the later over the earlier, from here, from the file "settings" (lines of
-/// "name = value") and from the environment (CLIENT_WEB_KEY=...). The program itself changes only width and height.
+/// "name = value") and from the environment (CLIENT_WEB_KEY=...). Files of older builds also name what nobody asks for any more:
+/// glViewSize, designSize, showSoCenterPoint and UIEDITOR_RES_PATH.
 struct Config {
   Size glViewSize{1280, 720}, designSize{1280, 720};
   i64 FPS = 6000;
@@ -17,7 +18,7 @@ struct Config {
   std::string UpdateURL, DownLoadURL;
   std::string channel = "1";  // "0" is for tests: no update, no beacons, no SDK
   bool Debug = false, SHOWMEM = false, ProfilerEnabled = false, showSoCenterPoint = false;
-  i64 width = 1280, height = 720;
+  i64 width = 1280, height = 720;  // of the window, where they are stated
   /// Per platform and package: a server that is forced (0: none), and the lowest and highest index that the server list shows.
   List HIDE_SERVER_TAB{8, 1600, 800001, 1, 1, 8, 1700, 800002, 2, 2};
 

@@ -1,6 +1,7 @@
 #include "core/ui/widget.h"
 
 #include "core/ask/gates.h"
+#include "core/data/settings.h"
 #include "core/run/game.h"
 #include "core/run/process.h"
 #include "core/run/profiler.h"
@@ -10,12 +11,15 @@
 #include "platform/os/userdefaults.h"
 #include "platform/widget/screen.h"
 
-/// The window comes back as the player left it, unless this display is too small for that.
+/// The window comes back as the player left it, unless this display is too small for that or the settings state its size.
 static void rememberWindow(Screen& screen) {
   constexpr std::string_view width = "window_width", height = "window_height", full = "window_full";
   auto& known = the<UserDefaults>();
   auto& canvas = screen.getCanvas();
-  if (const i64 w = known.getInteger(width), h = known.getInteger(height); w > 0 && h > 0 && canvas.hasRoomFor(int(w), int(h)))
+  const Config usual, &config = the<Config>();
+  if (config.width != usual.width || config.height != usual.height)
+    canvas.setWindowSize(int(config.width), int(config.height));
+  else if (const i64 w = known.getInteger(width), h = known.getInteger(height); w > 0 && h > 0 && canvas.hasRoomFor(int(w), int(h)))
     canvas.setWindowSize(int(w), int(h));
   else
     canvas.fitDisplay();
