@@ -28,7 +28,10 @@ TEST_F(Tips, questionsWaitForTheirTurn) {
   click("QuestionView", "btnFirst");
   EXPECT_NE(text("QuestionView", "lab").find("二"), std::string::npos);
   EXPECT_FALSE(widget("QuestionView", "btnSecond").visible);
+  EXPECT_FALSE(widget("QuestionView", "btnFirst").enabled);  // a second quick touch was meant for the first question
+  step(0.5);
   click("QuestionView", "btnFirst");
+  step(0.5);
   click("QuestionView", "btnSecond");
   EXPECT_EQ(answers, "123");
   EXPECT_FALSE(open("QuestionView"));
@@ -42,6 +45,7 @@ TEST_F(Tips, aQuestionIsAsHighAsItsText) {
     heights.push_back(window.height);
     EXPECT_LT(button.y + button.height, window.height);
     click("QuestionView", "btnFirst");
+    step(0.5);
   }
   EXPECT_LT(heights[0], heights[1]);
   EXPECT_EQ(heights[0], heights[2]);

@@ -43,6 +43,10 @@ class QuestionView : public BaseView {
   }
   void first() { answer(&TipConfirm::onFirst); }
   void second() { answer(&TipConfirm::onSecond); }
+  void next() {
+    draw();
+    for (W button : {ui.btnFirst, ui.btnSecond}) button->rest(0.35);  // a second quick touch was meant for the question before
+  }
   void answer(Call TipConfirm::*which) {
     const auto q = std::move(waiting.front());
     const bool checked = ui.check->checked;
@@ -50,7 +54,7 @@ class QuestionView : public BaseView {
     if (waiting.empty())
       close();
     else
-      draw();
+      next();
     if (q.onAnswer) q.onAnswer(checked);
     if (const auto& call = q.question.*which) call();
   }
