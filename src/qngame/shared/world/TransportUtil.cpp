@@ -8,6 +8,7 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/ways.h"
 
 namespace {
@@ -169,7 +170,8 @@ bool split_event_by_str(std::string_view command) {
 }
 bool checkCanShowGetWay(std::string_view command) {
   const auto numbers = numbersOf(command);
-  if (!numbers || numbers->size() < 2 || numbers->front() != Window) return true;
+  if (!numbers || numbers->size() < 2) return true;
+  if (numbers->front() == Place) return bool(getActivityTeleport((*numbers)[1]));
   if (numbers->size() > 2 && ask(Ask::isPageClosed{(*numbers)[1], (*numbers)[2]})) return false;
   const SysId gate = parted(gateOf(std::span(*numbers).subspan(1)));
   return !gate.empty() && isOpen(gate) && goalOf(gate).window;
@@ -184,7 +186,8 @@ bool leadsAnywhere(i64 link) {
   const auto to = linkOf(link);
   const auto numbers = to ? numbersOf(to->jump_id) : std::nullopt;
   if (!numbers || numbers->size() < 2) return false;
-  return numbers->front() != Window || goalOf(parted(gateOf(std::span(*numbers).subspan(1)))).window;
+  return numbers->front() == Place ? bool(getActivityTeleport((*numbers)[1]))
+                                   : bool(goalOf(parted(gateOf(std::span(*numbers).subspan(1)))).window);
 }
 List openLinks(i64 bottom_id) {
   constexpr i64 sponsorship = 81100000;  // has no more to offer to who has all of it

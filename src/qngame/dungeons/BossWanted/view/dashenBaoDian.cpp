@@ -67,7 +67,8 @@ class dashenBaoDian : public BaseView {
       for (auto& entry : book()[page.advice].list()) advice += entry["des"].text() + "<br/><br/>";
     ui.advice->setText(advice);
     std::vector<const BaoDianData*> ways;
-    for (auto& way : table<BaoDianData>().group(page.goal)) ways.push_back(&way);
+    for (auto& way : table<BaoDianData>().group(page.goal))
+      if (TransportUtil::leadsAnywhere(way.link)) ways.push_back(&way);
     ui.ways.show(std::move(ways));
   }
   void draw(WayRow& row, const BaoDianData& way) {
