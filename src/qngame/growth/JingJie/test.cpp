@@ -37,7 +37,7 @@ TEST_F(Realm, whoFollowsASourceLeavesTheWindow) {
   login(Warrior, 300);
   the<ViewManager>().open("JingJieBaseView");
   click("JingJieView", "getPic");
-  click("GetWayView", "ways.0");
+  click("GetWayView", "ways.1");  // the first one sells it at once
   EXPECT_FALSE(the<ViewManager>().isOpened("JingJieBaseView"));
 }
 TEST_F(Realm, lastLevel) {

@@ -10,7 +10,7 @@
 
 ClassChangePage::ClassChangePage() {
   raises(ui.btn_up);
-  ui.getPic->clicked = [this] { showSources(ui.getPic, 10217); };
+  ui.getPic->clicked = [this] { showSourcesOf(ui.getPic, getStep().cost().itemtype, 10217); };
   ui.stageList.onDraw([this](StageRow& row, i64 stage) { drawStage(row, stage); });
   ui.stageList.onClick([this](i64 stage) {
     if (isClosed(stage)) the<TipController>().showTip("未完成上级转职");

@@ -28,7 +28,7 @@ class JingJieView : public GrowthPage<Breakthrough> {
   JingJieView() {
     raises(ui.btnUp);
     raises(ui.act_btn);
-    ui.getPic->clicked = [this] { showSources(ui.getPic, 10217); };
+    ui.getPic->clicked = [this] { showSourcesOf(ui.getPic, getStep().cost().itemtype, 10217); };
     ui.btnYL->clicked = [this] { open(Open::JingJiePreview{.showType = kind.preview}); };
   }
   void onClose() override {

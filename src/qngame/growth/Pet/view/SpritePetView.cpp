@@ -27,7 +27,7 @@ class SpritePetView : public GrowthPage<SpiritPets> {
   SpritePetView() {
     raises(ui.btn_uplevel);
     onClick<&SpritePetView::follow>(ui.btn_skin);
-    ui.img_access->clicked = [this] { showSources(ui.img_access, 10244); };
+    ui.img_access->clicked = [this] { showSourcesOf(ui.img_access, getStep().cost().itemtype, 10244); };
     ui.pgv_select.onClick([this](const PetSkin& pet) { choose(pet.place); });
     ui.pgv_select.onDraw([this](SkinCell& row, const PetSkin& pet) {
       const auto type = getPetType(pet.type);

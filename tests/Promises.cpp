@@ -1,0 +1,128 @@
+#include "localserver/additions.h"
+#include "localserver/belongings.h"
+#include "playing.h"
+#include "qngame/dungeons/BossSystem/BossMaps.h"
+#include "qngame/events/ActManager/ActManagerController.h"
+#include "qngame/events/ActManager/pages/TrialExchange/TrialExchange.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
+#include "tablerules.h"
+
+namespace {
+using tablerules::numbers, tablerules::sheet;
+
+struct MaterialDropData {
+  i64 item_type, level;
+};
+struct BottomData {
+  std::span<const i64> link_id;
+};
+/// Where bosses of a kind are met beside their page in the hall.
+constexpr std::pair<BossType, std::string_view> halls[] = {{JJBOSS, "@use,1,72"},   {FLBOSS, "@use,1,73"},       {SXMJBOSS, "@use,1,35"},
+                                                           {SQMJBOSS, "@use,1,18"}, {DRAGONBOSS, "@use,3,47,1"}, {HLBOSS, "@use,3,47,3"},
+                                                           {SDBOSS, "@use,3,47,4"}, {SGBOSS, "@use,3,4,2,1"},    {HDBOSS, "@use,3,4,2,2"}};
+
+struct Promises : Playing {
+  Promises() { login(Warrior, 300); }
+
+  /// What the places that ways lead to give or sell, by the command that leads there.
+  std::map<std::string, std::set<i64>, std::less<>> places;
+  void add(std::string_view table, std::string_view column, std::string_view place, std::string_view page = "") {
+    const Sheet& s = sheet(table);
+    const char type = s.getColumns()[s.columnOf(Column(column))].type;
+    for (const auto at : s.getRows()) {
+      const Row row(s, at);
+      auto& there = places[std::string(place) + (page.empty() ? "" : std::to_string(i64(row[Column(page)])))];
+      for (i64 item : numbers(row, column, type)) there.insert(item);
+    }
+  }
+  List emptied(PackageType package) {
+    Belongings own(session());
+    List items;
+    const auto at = own.packages().find(package);
+    const auto all = at == own.packages().end() ? Package() : at->second;
+    for (auto& [cell, item] : all) items.push_back(item.item_type), own.remove(item, item.item_num);
+    return items;
+  }
+  /// What monsters leave only while a page is there.
+  static std::set<i64> dropsOfEvents() {
+    std::set<i64> all;
+    const auto add = [&](const Value& page) {
+      if (const Value& drops = page["drops"]) all.insert(literal<List>(drops).begin(), literal<List>(drops).end());
+    };
+    for (auto& act : the<ActManagerController>().getActs())
+      if (!act.festival) add(*act.conf);
+    for (i64 festival = 1; getFestivalTable(festival); ++festival)
+      for (auto& page : getFestivalTable(festival)["modules"].list()) add(page);
+    return all;
+  }
+  /// Gifts and boxes have what they hold.
+  void unpack() {
+    std::map<i64, std::set<i64>> contents;
+    for (auto [table, column] : {std::pair("GiftItemTypeData", "item_types"), {"BoxItemData", "prize_types"}})
+      for (const auto at : sheet(table).getRows())
+        for (i64 item : numbers(Row(sheet(table), at), column, 'l')) contents[at.key].insert(item);
+    for (auto& [place, items] : places)
+      for (size_t before = 0; std::exchange(before, items.size()) != items.size();)
+        for (i64 item : std::set(items))
+          if (const auto held = contents.find(item); held != contents.end()) items.insert(held->second.begin(), held->second.end());
+  }
+  void addBosses() {
+    std::set<i64> all = dropsOfEvents();
+    all.insert(GoldCoin);
+    for (auto& material : table<MaterialDropData>().all())
+      if (material.level) all.insert(material.item_type);
+    constexpr i64 boss = 2, enough = 60;
+    std::map<i64, i64> killed;
+    emptied(PACKAGE_TYPE_NORMAL);
+    for (auto& monster : table<MonsterTypeData>().all()) {
+      if (monster.type != boss) continue;
+      const auto map = getMapDataByBossId(monster.id);
+      const BossType kind = map ? map->kind() : BossType(0);
+      std::set<i64> here = all;
+      if (map) here.insert(map->owner_prize_types.begin(), map->owner_prize_types.end());
+      if (const auto shown = getDropShowData(monster.id)) here.insert(shown->drop_show_item.begin(), shown->drop_show_item.end());
+      if (killed[kind]++ < enough) {
+        for (auto* step : OnKill::inOrder()) step->tell(session(), monster.id);
+        for (i64 item : emptied(PACKAGE_TYPE_NORMAL)) here.insert(item);
+      }
+      for (auto& [of, place] : halls)
+        if (of == kind) places[std::string(place)].insert(here.begin(), here.end());
+      if (const auto page = BossSystemConst::GOTO_BOSSTYPE_LINK(kind); !page.empty())
+        places[std::string(page)].insert(here.begin(), here.end());
+    }
+  }
+};
+}  // namespace
+
+TEST_F(Promises, waysLeadWhereThingsAreGivenOrSold) {
+  getServer().calendar.openDay = 9;
+  getServer().sendCalendar();
+  step(0.1);
+  add("MallItemData", "item_type", "@use,3,38,", "id_type");
+  add("GiftPackData", "item_types", "@use,3,91,", "page");
+  for (auto [table, column, place] : {std::tuple("CumulativeLoginData", "prize_item", "@use,3,33,1"),
+                                      {"CumulativeLoginData", "prize_item2", "@use,3,33,1"},
+                                      {"MaterialBossData", "prize_types", "@use,1,1"},
+                                      {"MonsterTowerData", "prize_types", "@use,3,65,2"},
+                                      {"HeavenPassData", "prize_types", "@use,3,65,1"},
+                                      {"HPChapterData", "prize_type", "@use,3,65,1"}})
+    add(table, column, place);
+  addBosses();
+  unpack();
+  const auto hold = [this](i64 item, i64 ways) {
+    const auto row = table<BottomData>().find(ways);
+    for (i64 link : row ? row->link_id : std::span<const i64>()) {
+      const std::string command(TransportUtil::linkOf(link)->jump_id);
+      const auto place = places.lower_bound(command);  // a page, or the first one of a window
+      if (place != places.end() && place->first.starts_with(command))
+        EXPECT_TRUE(place->second.contains(item)) << item << " " << getItemName(item) << ": " << TransportUtil::linkOf(link)->name;
+    }
+  };
+  constexpr i64 firstThing = 60000000, ofTheFirstBoss = 60039101;
+  for (auto& item : table<ItemTypeData>().all())
+    if ((isMoney(item.id) || item.id > firstThing) && item.id != ofTheFirstBoss) hold(item.id, item.bottom_id);
+  const TrialExchange trial(*the<ActManagerController>().findAct(100350116));
+  hold(trial.stage->itemtype, trial.stage->BottomData_id);
+}
