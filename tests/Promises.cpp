@@ -3,6 +3,8 @@
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/events/ActManager/ActManagerController.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/events/ActManager/pages/TreasureDraw/TreasureDraw.h"
 #include "qngame/events/ActManager/pages/TrialExchange/TrialExchange.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -125,4 +127,29 @@ TEST_F(Promises, waysLeadWhereThingsAreGivenOrSold) {
     if ((isMoney(item.id) || item.id > firstThing) && item.id != ofTheFirstBoss) hold(item.id, item.bottom_id);
   const TrialExchange trial(*the<ActManagerController>().findAct(100350116));
   hold(trial.stage->itemtype, trial.stage->BottomData_id);
+}
+
+/// All that its page shows comes, and the best of it as seldom as the page says.
+TEST_F(Promises, aDrawBringsWhatItShows) {
+  goToTown();
+  getServer().calendar.openDay = 20;
+  getServer().sendCalendar();
+  step(0.1);
+  const TreasureDraw draw(*the<ActManagerController>().findAct(100350066));
+  std::set<i64> shown, best;
+  for (auto& prize : draw.conf->reward_show) shown.insert(getMainPlayerEquip(prize.itemtype));
+  for (i64 item : draw.special->itemtypes) best.insert(getMainPlayerEquip(item));
+  i64 drawn = 0, great = 0;
+  auto missing = shown;
+  for (int n = 0; n < 2000 && !missing.empty(); ++n) {
+    Belongings(session()).give(Diamond, 1000);
+    send<c2s::rxqb_draw>(i64(TreasureDraw::ForDiamonds));
+    step(0.01);
+    for (i64 item : emptied(PACKAGE_TYPE_TREASURE)) {
+      EXPECT_TRUE(shown.contains(item)) << getItemName(item);
+      missing.erase(item), ++drawn, great += best.contains(item);
+    }
+  }
+  for (i64 item : missing) ADD_FAILURE() << getItemName(item) << " never comes";
+  EXPECT_LT(great, drawn / 20 + 5);
 }

@@ -21,7 +21,7 @@ void showDrawPrize(W icon, W mark, const DrawPrize& prize, bool allDoubled) {
   const bool sure = prize.sure.value_or(false), doubled = allDoubled || prize.doubled.value_or(false);
   mark->setVisible(sure || doubled);
   mark->setPictureName(sure ? "fs_pic_16.png" : "ops_pic_34.png");
-  mark->setText(sure ? "必得" : "双倍");
+  mark->setText(sure ? "大奖" : allDoubled ? "双倍" : "稀有");
 }
 
 DrawLog newestOf(DrawLog entries, size_t most) {

@@ -7,7 +7,7 @@
 /// What a draw can bring, as its page lists it.
 struct DrawPrize {
   i64 itemtype, num;
-  std::optional<bool> doubled, sure;
+  std::optional<bool> doubled, sure;  // marked as rare, and as one of the best
   bool operator==(const DrawPrize&) const = default;
 };
 void showWon(const Event::PuzzleResult& won, int perLine = 0);

@@ -19,7 +19,7 @@ Goods drawFrom(const TreasureDraw& now) {
     return {now.special->itemtypes[at], valueAt(now.special->itemnums, at, 1)};
   }
   auto others = now.conf->reward_show;
-  std::erase_if(others, [rare = now.rareItems()](auto& prize) { return std::ranges::count(rare, prize.itemtype); });
+  std::erase_if(others, [&](auto& prize) { return now.special && std::ranges::count(now.special->itemtypes, prize.itemtype); });
   const auto& prize = oneOf(others);
   return {prize.itemtype, prize.num};
 }
