@@ -1,8 +1,13 @@
 #include "qngame/contests/Guild/server.h"
 
+#include "localserver/modules.h"
+#include "qngame/contests/LCZB/messages.h"
 #include "qngame/shared/character/globalMessages.h"
 
 const s2c::guild_info& guildOf(Session& s) { return s.character.part<s2c::guild_info>(); }
+std::string nameOf(Session& s, const GuildOfServer& guild) {
+  return guild.id == guildOf(s).guild_id ? guildOf(s).name.raw() : std::string(guild.name);
+}
 
 namespace {
 const Kept<s2c::guild_info> guild{"guild_info"};
@@ -15,11 +20,12 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
                       if (!s.character.isNew() && !guildOf(s).guild_id) return join(s, guildsOfServer[0], Leader);
                       s.send(guildOf(s));
                     }};
-const OnEnter recommend{OnEnter::Features, [](Session& s) {
-                          s2c::recommend_guilds all;
-                          for (auto& [id, name] : guildsOfServer) all.ids.push_back(id), all.names.push_back(std::string(name));
-                          s.send(all);
-                        }};
+void recommendGuilds(Session& s) {
+  s2c::recommend_guilds all;
+  for (auto& guild : guildsOfServer) all.ids.push_back(guild.id), all.names.push_back(nameOf(s, guild));
+  s.send(all);
+}
+const OnEnter recommend{OnEnter::Features, recommendGuilds};
 /// The first one that answers takes the player.
 const Answer<c2s::apply_guild> apply{[](Session& s, const c2s::apply_guild& m) {
   const auto guild = std::ranges::find(guildsOfServer, m.guild_id, &GuildOfServer::id);
@@ -31,7 +37,12 @@ const Answer<c2s::apply_guild> apply{[](Session& s, const c2s::apply_guild& m) {
 }  // namespace
 
 bool leadsGuild(Session& s) { return guildOf(s).guild_id && guildOf(s).post == Leader; }
-void renameGuild(Session& s, const std::string& name) {
+Can renameGuild(Session& s, const std::string& name) {
+  if (std::ranges::any_of(guildsOfServer, [&](auto& guild) { return nameOf(s, guild) == name; })) return "名字重复，请重新输入行会名字";
+  auto& ruler = s.character.part<Modules>().texts[SYSTEMDATA_TYPE_CROSS_DRAGON_CITY][CITY_GUILD];
+  if (ruler == guildOf(s).name.raw()) ruler = name;
   s.character.part<s2c::guild_info>().name = name;
   s.send(guildOf(s));
+  recommendGuilds(s);
+  return {};
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "localserver/gameserver.h"
 #include "qngame/contests/Guild/messages.h"
+#include "qngame/shared/common/Can.h"
 
 /// The guilds of this server. Rivals belong to them in turn.
 struct GuildOfServer {
@@ -8,6 +9,7 @@ struct GuildOfServer {
   std::string_view name;
 };
 constexpr GuildOfServer guildsOfServer[] = {{1, "龙腾四海"}, {2, "霸业山庄"}, {3, "天下无双"}};
-const s2c::guild_info& guildOf(Session& session);  // the player's
+const s2c::guild_info& guildOf(Session& session);                  // the player's
+std::string nameOf(Session& session, const GuildOfServer& guild);  // its leader may have called it anew
 bool leadsGuild(Session& session);
-void renameGuild(Session& session, const std::string& name);
+Can renameGuild(Session& session, const std::string& name);

@@ -24,7 +24,7 @@ i64 guildOfFighter(Session& s, i64 fighter) {
 }
 std::string sideOf(Session& s, i64 fighter) {
   const auto guild = std::ranges::find(guildsOfServer, guildOfFighter(s, fighter), &GuildOfServer::id);
-  return guild == std::end(guildsOfServer) ? "" : std::string(guild->name);
+  return guild == std::end(guildsOfServer) ? "" : nameOf(s, *guild);
 }
 const Battlefield battle{war, city, {.scored = tellScore, .ended = settle, .sideOf = sideOf}};
 
@@ -63,8 +63,8 @@ const OnTick flagsOfOthers{OnTick::Features, [](Session& s) {
                            }};
 void tellAll(Session& s) {
   s2c::cdc_all_rank_info guilds;
-  for (auto& [id, name] : guildsOfServer)
-    guilds.ids.push_back(id), guilds.scores.push_back(scoreOf(s, id)), guilds.names.push_back(std::string(name));
+  for (auto& guild : guildsOfServer)
+    guilds.ids.push_back(guild.id), guilds.scores.push_back(scoreOf(s, guild.id)), guilds.names.push_back(nameOf(s, guild));
   s2c::cdc_all_urank_info players;
   for (auto& fighter : battle.getRanks(s))
     players.ids.push_back(fighter.id), players.scores.push_back(fighter.score), players.names.push_back(fighter.name);
@@ -120,7 +120,7 @@ void settle(Session& s) {
   holders.set(1, winner->id);
   for (size_t i = 0; i < officers.size(); ++i) holders.set(i64(i) + 2, officers[i]);
   auto& names = shared.texts[SYSTEMDATA_TYPE_CROSS_DRAGON_CITY];
-  names[CITY_GUILD] = winner->name;
+  names[CITY_GUILD] = nameOf(s, *winner);
   const auto king = std::ranges::find(all, officers[0], &Combatant::id);
   if (king != all.end() && names[CITY_FIRST_KING].empty()) {
     names[CITY_FIRST_KING] = king->name;

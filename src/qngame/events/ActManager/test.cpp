@@ -483,9 +483,12 @@ TEST_F(Hall, aLeaderCallsTheGuildAnewAfterAMerge) {
   };
   step(0.1);
   tipsSeen(*this);
-  EXPECT_EQ(call(::ask(Ask::getGuildName{}).raw()), std::vector<std::string>{"名字重复，请重新输入行会名字"});
-  call("风云再起");
+  const std::vector<std::string> taken{"名字重复，请重新输入行会名字"};
+  EXPECT_EQ(call(::ask(Ask::getGuildName{}).raw()), taken);
+  EXPECT_EQ(call("霸业山庄"), taken);  // another guild's
+  EXPECT_EQ(call("风云再起"), std::vector<std::string>{"行会名字修改成功"});
   EXPECT_EQ(::ask(Ask::getGuildName{}), "风云再起");
+  EXPECT_EQ(myself().told<s2c::recommend_guilds>().names.front(), "风云再起");
 }
 
 TEST_F(Hall, whoHasPaidForANameHasACardWhenTheDaysAreOver) {

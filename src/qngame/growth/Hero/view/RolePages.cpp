@@ -6,9 +6,9 @@
 #include "qngame/growth/Hero/HeroController.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
-#include "qngame/world/Scene/SceneController.h"
 
 namespace {
 struct AttributeCell {
@@ -59,8 +59,7 @@ class RolePageChild : public BaseView {
     ui.job->setText(std::string(JOB_NAME(who.job)));
     ui.level->setText(who.metemLevel ? text("[%s转]%s级", who.metemLevel, who.level) : text("%s级", who.level));
     ui.zhandouliLab->setText(std::to_string(who.fight));
-    const auto me = the<SceneController>().getMainPlayerVo();
-    const Written guild = me ? me->getGuildName() : "";
+    const Written guild = ask(Ask::getGuildName{});
     ui.guidName->setText(guild.empty() ? "无" : guild);
   }
   void changeTheViewIndex() {

@@ -21,9 +21,8 @@ Can call(Session& s, const std::string& name) {
 }
 Can callGuild(Session& s, const std::string& name) {
   if (!leadsGuild(s)) return "您不是行会会长";
-  if (!mayBeCalled(name) || name.size() > longestName || name == guildOf(s).name) return "名字不可用";
-  renameGuild(s, name);
-  return {};
+  if (!mayBeCalled(name) || name.size() > longestName) return "名字不可用";
+  return renameGuild(s, name);
 }
 Can buy(ActDesk desk, i64 n, const std::string&) {
   const Rename now(desk.act);
@@ -42,6 +41,7 @@ Can rename(ActDesk desk, i64 n, const std::string& name) {
   if (!offer.bought || offer.used) return "请先购买改名服务";
   if (const Can done = n == 1 ? call(desk.session, name) : callGuild(desk.session, name); !done) return done;
   desk.set(offer.key, 2);
+  if (n == 2) desk.session.send(s2c::server_tip{"行会名字修改成功"});
   return {};
 }
 const ActServer steps{{"ActSubType_28"}, {.answers = {{"new_index2", buy}, {"new_index", rename}}}};
