@@ -1,5 +1,6 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
+#include "localserver/serverplayer.h"
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/events/ActManager/ActManagerController.h"
@@ -7,6 +8,7 @@
 #include "qngame/events/ActManager/pages/TreasureDraw/TreasureDraw.h"
 #include "qngame/events/ActManager/pages/TrialExchange/TrialExchange.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "tablerules.h"
@@ -152,4 +154,24 @@ TEST_F(Promises, aDrawBringsWhatItShows) {
   }
   for (i64 item : missing) ADD_FAILURE() << getItemName(item) << " never comes";
   EXPECT_LT(great, drawn / 20 + 5);
+}
+
+/// The hall calls to a siege only where one is held.
+TEST_F(Promises, theSiegeTakesPlace) {
+  constexpr i64 war = 18;
+  auto& calendar = getServer().calendar;
+  const ServerPlayer player(session());
+  for (const i64 merges : {0, 1, 2, 3})
+    for (i64 day = 1; day <= 35; ++day) {
+      calendar.mergeCount = merges, calendar.openDay = day, calendar.mergeDay = merges ? day : 0;
+      for (auto& act : getActs(player)) {
+        if (!act.open || act.view != "ActTypeHCZB") continue;
+        bool isHeld = false;
+        for (double at = act.begin; at < act.end; at += Time::day)
+          for (auto& held :
+               getActivityShowData(Activity_Type_Limit, {.curTime = at, .mergeDay = day, .mergeCnt = merges, .crossServer = merges > 0}))
+            isHeld |= held->liveness_id == war;
+        EXPECT_TRUE(isHeld) << act.title << " on day " << day << " after " << merges << " merges";
+      }
+    }
 }

@@ -98,13 +98,17 @@ void award(Session& s, i64 rank, i64 tier) {
     for (auto& item : GR_RANK_AWARD(rank)) prizes.push_back(item);
   givePrizes(s, prizes);
 }
-/// What the activity hall promises to the first lord of all.
+/// What the activity hall promises to the first lord after a merge.
 void crown(Session& s) {
   const ServerPlayer player(s);
-  const auto acts = getActs(player);
-  const auto page = std::ranges::find(acts, "ActTypeHCZB", &Act::view);
-  if (page != acts.end()) giveGoods(s, goodsIn(literal<List>((*page)["prize_item"]), literal<List>((*page)["prize_num"])));
+  for (auto& act : getActs(player))
+    if (act.open && act.view == "ActTypeHCZB") giveGoods(s, goodsIn(literal<List>(act["prize_item"]), literal<List>(act["prize_num"])));
 }
+void beginWithoutLord(ActDesk desk) {
+  desk.session.character.part<Modules>().texts[SYSTEMDATA_TYPE_CROSS_DRAGON_CITY].erase(CITY_FIRST_KING);
+  tellShared(desk.session, SYSTEMDATA_TYPE_CROSS_DRAGON_CITY);
+}
+const ActServer promise{{"ActTypeHCZB"}, {.stage = beginWithoutLord}};
 /// The best guild holds the city from now on, its five best fighters are its officers.
 void settle(Session& s) {
   enum Tier : i64 { Lord, Member, Others };

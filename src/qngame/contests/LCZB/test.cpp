@@ -12,7 +12,7 @@ namespace {
 /// 2026-12-27 is a Sunday, when the war is held at 20:30, on servers that have met.
 struct DragonCity : Playing {
   DragonCity() {
-    getServer().calendar.mergeCount = 1, getServer().calendar.mergeDay = 10, getServer().calendar.openDay = 30;
+    getServer().calendar.mergeCount = 1, getServer().calendar.mergeDay = 4, getServer().calendar.openDay = 30;
     at(20261227'200000);
     login(Warrior, 300);
   }
@@ -62,6 +62,11 @@ TEST_F(DragonCity, anEveningFromItsStartToItsPrizes) {
   EXPECT_FALSE(effects("EffectLayer", "place").empty());  // fireworks
   step(4);
   EXPECT_TRUE(effects("EffectLayer", "place").empty());
+
+  getServer().calendar.mergeCount = 2, getServer().calendar.mergeDay = 1;
+  getServer().sendCalendar();
+  step(0.2);
+  EXPECT_EQ(ask(Ask::getFirstKingName{}), "");  // the hall offers the first lord's prizes again
 }
 TEST_F(DragonCity, aTakenFlagIsWonBack) {
   at(20261227'203000);
