@@ -72,6 +72,7 @@ void enterDungeon(Session& s, Dungeon dungeon) {
     world.fight(dungeon.map, dungeon.foes);
   runOf(s) = {std::move(dungeon), world.countFoes(), s.server.calendar.now()};
 }
+bool isInDungeon(Session& s) { return runOf(s).dungeon.has_value(); }
 void endDungeon(Session& s) {
   if (runOf(s).dungeon) finish(s, endOf(s));
 }

@@ -23,5 +23,6 @@ struct Dungeon {
   std::function<void(Session&, const DungeonEnd&)> ended{};
 };
 void enterDungeon(Session& session, Dungeon dungeon);
+bool isInDungeon(Session& session);                      // entering another one would end it
 void leadBack(Session& session, const DungeonEnd& end);  // and say how it went, where no window does
 void endDungeon(Session& session);                       // as if its time were up

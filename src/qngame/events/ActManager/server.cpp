@@ -174,8 +174,10 @@ const OnSpend spending{[](Session& s, Money money, i64 amount) {
 void beginAnew(ActDesk desk) {
   for (auto [key, value] : Numbers(desk.act.player->numbers(desk.act.module))) desk.set(key, 0);
 }
-void fightBoss(Session& s, i64 map, i64 monster) {
+Can fightBoss(Session& s, i64 map, i64 monster) {
+  if (isInDungeon(s)) return "请先完成当前的挑战";
   enterDungeon(s, {.map = map, .foes = {{monster}}, .toLoot = timeToLoot, .ended = leadBack});
+  return {};
 }
 void countHunts(Session& s, i64 times) {
   setModule(s, MODULE_TYPE_RXQB_DATA, huntsInAll, moduleValue(s, MODULE_TYPE_RXQB_DATA, huntsInAll) + times);

@@ -45,7 +45,7 @@ std::vector<Act> getActsOpenTo(const PlayerFacts& player);  // whose window open
 
 void beginAnew(ActDesk desk);  // a stage of an act that has its numbers to itself
 
-void fightBoss(Session& s, i64 map, i64 monster);  // for the player alone, so that it stands there; it leaves what it has
+Can fightBoss(Session& s, i64 map, i64 monster);  // for the player alone, so that it stands there; it leaves what it has
 
 void countHunts(Session& s, i64 times);  // whoever lets the player hunt for treasure tells it here
 /// For pages whose deals have a message of their own.

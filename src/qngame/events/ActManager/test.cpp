@@ -710,7 +710,8 @@ TEST_F(Hall, theGuideCallsToTheFeastUntilItsPageHasBeenSeen) {
 
 TEST_F(Hall, whoBeatsTheBossOfAnEventStillMeetsItsLikeInTheBossHall) {
   constexpr i64 map = 414, boss = 3810200;
-  fightBoss(session(), map, boss);
+  EXPECT_TRUE(fightBoss(session(), map, boss));
+  EXPECT_FALSE(fightBoss(session(), map, boss)) << "the first one would be lost, and its prize";
   for (int seconds = 0; seconds < 60 && World(session()).countFoes(); ++seconds) step(1);
   EXPECT_EQ(World(session()).countFoes(), 0);
   EXPECT_TRUE(bossStands(session(), boss));

@@ -9,8 +9,7 @@ Can join(ActDesk desk, i64, const std::string&) {
   const BossFeast feast(desk.act);
   if (!feast.isRunning()) return feast.slot ? "当前非活动时间" : "今日已结束";
   if (feast.dead) return "BOSS已被击败";
-  fightBoss(desk.session, feast.conf->map_id, feast.conf->monster_type);
-  return {};
+  return fightBoss(desk.session, feast.conf->map_id, feast.conf->monster_type);
 }
 void tellDeath(ActDesk desk, i64 monster) {
   const BossFeast feast(desk.act);

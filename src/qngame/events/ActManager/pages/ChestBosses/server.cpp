@@ -6,8 +6,8 @@ static Can fight(ActDesk desk, i64 n, const std::string&) {
   if (!hasPlace(now.bosses, n)) return "没有这个BOSS";
   const auto& boss = nth(now.bosses, n);
   if (!isReady(boss)) return boss.claim == Claim::Taken ? "今日已挑战" : "开启宝箱次数不足";
+  if (const Can begun = fightBoss(desk.session, boss.conf->map_id, boss.conf->monster_type); !begun) return begun;
   desk.set(boss.key, boss.value);
-  fightBoss(desk.session, boss.conf->map_id, boss.conf->monster_type);
   return {};
 }
 static void countChests(ActDesk desk, ActGoal goal, i64 times) {

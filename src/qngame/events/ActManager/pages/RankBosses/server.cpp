@@ -9,10 +9,10 @@ Can fight(ActDesk desk, i64 n, const std::string&) {
   const Ladder now(desk.act);
   if (!hasPlace(now.conf->list, n)) return "没有这个BOSS";
   if (const Can can = now.canFight(n); !can) return can;
+  const auto& boss = nth(now.conf->list, n);
+  if (const Can begun = fightBoss(desk.session, boss.map_id, boss.monster_type); !begun) return begun;
   desk.set(desk.act.keys[Ladder::Stored], now.left - 1);
   setModule(desk.session, MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY, Ladder::madeToday, now.today + 1);
-  const auto& boss = nth(now.conf->list, n);
-  fightBoss(desk.session, boss.map_id, boss.monster_type);
   return {};
 }
 void reward(ActDesk desk, i64 monster) {

@@ -9,6 +9,7 @@ constexpr i64 beast = 4360501;  // of the trial's map
 Can enter(ActDesk desk, i64, const std::string&) {
   const FestivalTrial now(desk.act);
   if (!now.canEnter()) return "条件不足，无法进入";
+  if (isInDungeon(desk.session)) return "请先完成当前的挑战";
   if (!now.free) desk.raise(desk.act.number(FestivalTrial::Left) ? FestivalTrial::Left : FestivalTrial::MembersLeft, -1);
   enterDungeon(desk.session, {.map = desk.act["map_id"].number(),
                               .foes = {{beast}},
