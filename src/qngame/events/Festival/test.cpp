@@ -213,6 +213,22 @@ TEST_F(Festivals, usedUpExchangesLightTheTreeAndBringTheLastPrize) {
   EXPECT_EQ(text("FestivalType3_05", "all_btn"), "已领取");
 }
 
+TEST_F(Festivals, whatTheyTakeStaysWhenThatEventOfTheHallIsOver) {
+  constexpr i64 jigsaw = 60490013;
+  auto& calendar = getServer().calendar;
+  const auto beDay = [&](i64 day) {
+    calendar.mergeCount = 1, calendar.mergeDay = day;
+    passDays(1);
+  };
+  hold(1);
+  beDay(7);
+  Belongings own(session());
+  own.give(jigsaw, 10);
+  beDay(8);
+  ASSERT_EQ(festivals.get_act_type_by_index(1), 1);
+  EXPECT_EQ(own.count(jigsaw), 10);
+}
+
 TEST_F(Festivals, theQuizTellsWhoWasRight) {
   const auto beAt = [this](i64 hhmmss) {
     getServer().calendar.set(Time::yyyymmdd(getServer().calendar.now()) * 1000000 + hhmmss);
