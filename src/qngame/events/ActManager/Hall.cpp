@@ -68,13 +68,14 @@ std::optional<ActStage> stageOn(ServerDay today, std::vector<ActStage> stages) {
 }
 /// Stages that come round again and again. The server numbers their rounds from 10000 on, those of the second loop from 20000 on.
 constexpr i64 firstRound = 10000;
-ActStage stageOfRound(i64 number, const Value& loops) {
+std::optional<ActStage> stageOfRound(i64 number, const Value& loops) {
   const Value& loop = loops[number / firstRound - 1];
+  if (!loop) return {};
   const i64 round = number % firstRound, days = loop["round_days"].number();
   const Value& order = loop["round_stage"];
   const auto [merges, begin] = ServerDay::of(loop["begin_day"].number());
   const i64 last = begin + (round + 1) * days - 1;
-  return {order[round % std::ssize(order.list()) + 1].number(), {merges, last - days}, {merges, last}};
+  return ActStage{order[round % std::ssize(order.list()) + 1].number(), {merges, last - days}, {merges, last}};
 }
 /// The server says which stage it is. Where it says nothing, the day does.
 std::optional<ActStage> currentStage(const Act& act, const std::vector<ActStage>& stages, const GameData::Calendar& dates) {

@@ -719,6 +719,15 @@ TEST_F(Hall, whoBeatsTheBossOfAnEventStillMeetsItsLikeInTheBossHall) {
   EXPECT_NE(World(session()).getMap(), map) << "nobody need find his own way back";
 }
 
+TEST_F(Hall, aRoundThatNoTableTellsOfIsClosed) {
+  constexpr i64 wheel = 100350118, firstRound = 10000;
+  beDay(9);
+  ASSERT_TRUE(hall.findAct(wheel)->open);
+  setModule(session(), hall.findAct(wheel)->module, 0, firstRound);
+  step(0.1);
+  EXPECT_FALSE(hall.findAct(wheel)->open);
+}
+
 TEST_F(Hall, aSponsorsPackNamesItsPriceAndTheWayToSponsorship) {
   beDay(7);
   for (i64 tier : {1, 2, 3, 4, 5}) setModule(session(), MODULE_TYPE_SCZL, tier, 0);
