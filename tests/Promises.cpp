@@ -1,7 +1,9 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
+#include "localserver/modules.h"
 #include "localserver/serverplayer.h"
 #include "playing.h"
+#include "qngame/contests/Arena/Arena.h"
 #include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/events/ActManager/ActManagerController.h"
 #include "qngame/events/ActManager/messages.h"
@@ -11,6 +13,7 @@
 #include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/trade/Tlby/Hunt.h"
 #include "tablerules.h"
 
 namespace {
@@ -174,4 +177,30 @@ TEST_F(Promises, theSiegeTakesPlace) {
         EXPECT_TRUE(isHeld) << act.title << " on day " << day << " after " << merges << " merges";
       }
     }
+}
+
+/// A prize that waits for its button when its days are over is in the bag.
+TEST_F(Promises, whatIsOverHandsOverWhatWasEarned) {
+  goToTown();
+  auto& calendar = getServer().calendar;
+  const auto beDay = [&](i64 day) {
+    calendar.ahead += Time::day, calendar.openDay = day;
+    getServer().sendCalendar();
+    step(0.2);
+  };
+  beDay(7);  // the last one of the hunt's first stage
+  setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_DRAWS, TlbyConst::XBXY_COUNT);
+  setModule(session(), MODULE_TYPE_ARENA, ARENA_FOUGHT, 1);
+  const ServerPlayer player(session());
+  const Hunt hunt(player);
+  ASSERT_EQ(hunt.stateOf(1), Claim::Ready);
+  ASSERT_EQ(CrossArena(player).dayPrize(1), Claim::Ready);
+  std::map<i64, i64> owed{{hunt.row()->wish_types[0], hunt.row()->wish_nums[0]}};
+  const auto& tier = hunt.tiers()[0];
+  const auto& fight = CrossArena(player).getDayAwardData()[0];
+  for (auto& prize : {itemsOf(tier.prize_types, tier.prize_nums), itemsOf(fight.prize_ids, fight.prize_amouts)})
+    for (auto& item : prize) owed[item.item_type] += item.item_num;
+  for (auto& [item, num] : owed) num += player.owned(item);
+  beDay(8);
+  for (auto& [item, num] : owed) EXPECT_GE(player.owned(item), num) << getItemName(item);
 }

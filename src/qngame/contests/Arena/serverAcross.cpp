@@ -1,5 +1,6 @@
 #include "base/chance.h"
 #include "core/data/time.h"
+#include "localserver/earned.h"
 #include "localserver/recharge.h"
 #include "qngame/contests/Arena/server.h"
 
@@ -66,6 +67,13 @@ const Answer<c2s::take_arena_day_prize> dayPrize{[](Session& s, const c2s::take_
   const auto& row = nth(arena.getDayAwardData(), m.row);
   givePrizes(s, itemsOf(row.prize_ids, row.prize_amouts));
 }};
+const Earned ofTheDay{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
+  const CrossArena arena(player);
+  const auto rows = arena.getDayAwardData();
+  for (i64 row = 1; row <= std::ssize(rows); ++row)
+    if (arena.dayPrize(row) == Claim::Ready)
+      all.push_back({text("fights across servers %s", row), goodsIn(nth(rows, row).prize_ids, nth(rows, row).prize_amouts)});
+}};
 const Answer<c2s::take_wzzz_prize> passPrize{[](Session& s, const c2s::take_wzzz_prize& m) {
   const ServerPlayer player(s);
   const CrossArena arena(player);
@@ -100,7 +108,7 @@ void endSeason(Session& s) {
   arena::giveFirstPrizes(s, true);
   for (const i64 key : {ARENA_SCORE, ARENA_MATCHES, ARENA_WINS}) numbers.set(s, key, 0);
 }
-const OnDay day{OnDay::Prizes, [](Session& s) {
+const OnDay day{OnDay::Events, [](Session& s) {
                   const double now = s.server.calendar.now();
                   const i64 monday = Time::yyyymmdd(now - double(Time::day * (Time::getweekday(now) - 1)));
                   if (const i64 before = std::exchange(s.character.part<Weeks>().monday, monday); before && before != monday) endSeason(s);

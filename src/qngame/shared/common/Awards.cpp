@@ -54,7 +54,7 @@ std::vector<Item> itemsOf(std::span<const Goods> goods, bool forHero) {
   return items;
 }
 
-std::vector<Goods> goodsIn(const List& types, const List& nums) {
+std::vector<Goods> goodsIn(std::span<const i64> types, std::span<const i64> nums) {
   std::vector<Goods> goods;
   for (size_t i = 0; i < types.size(); ++i) goods.push_back({types[i], valueAt(nums, i, 1)});
   return goods;

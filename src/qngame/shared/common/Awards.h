@@ -24,7 +24,7 @@ struct Goods {
 };
 std::vector<Item> itemsOf(std::span<const Goods> goods, bool forHero = false);  // as that one wears them
 
-std::vector<Goods> goodsIn(const List& types, const List& nums);  // as messages and some tables list them
+std::vector<Goods> goodsIn(std::span<const i64> types, std::span<const i64> nums);  // as messages and some tables list them
 
 /// What can be had once: not yet, now, or it has been taken.
 enum class Claim { Locked, Ready, Taken };

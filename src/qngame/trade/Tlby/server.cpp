@@ -4,6 +4,7 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
+#include "localserver/earned.h"
 #include "localserver/goals.h"
 #include "localserver/modules.h"
 #include "localserver/rumors.h"
@@ -68,6 +69,21 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
 const OnTick unsealing{OnTick::Features, [](Session& s) {
                          if (const i64 chapter = unseal(s)) s.send(s2c::open_tlby_stage{chapter});
                        }};
+/// What a stage owes at its end: prizes for draws and for the score of bosses, and the first of the things that can still be wished.
+const Earned owed{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
+  const Hunt hunt(player);
+  const auto add = [&](const char* offer, i64 n, std::span<const i64> types, std::span<const i64> nums) {
+    all.push_back({text("%s %s of the hunt's stage %s", offer, n, hunt.stage()), goodsIn(types, nums)});
+  };
+  for (i64 n = 1; n <= std::ssize(hunt.tiers()); ++n)
+    if (hunt.stateOf(n) == Claim::Ready) add("draws", n, nth(hunt.tiers(), n).prize_types, nth(hunt.tiers(), n).prize_nums);
+  for (i64 n = 1; n <= std::ssize(hunt.scores()); ++n)
+    if (hunt.scoreState(n) == Claim::Ready) add("score", n, nth(hunt.scores(), n).item_types, nth(hunt.scores(), n).item_nums);
+  const auto stage = hunt.row();
+  i64 wishes = hunt.wishesLeft();
+  for (size_t n = 0; stage && n < stage->wish_types.size() && wishes; ++n)
+    if (!hunt.isWished(i64(n) + 1)) add("wish", i64(n) + 1, stage->wish_types.subspan(n, 1), stage->wish_nums.subspan(n, 1)), --wishes;
+}};
 /// With each day another stage may begin, with everything anew.
 const OnDay newDay{OnDay::Events, [](Session& s) {
                      if (s.inGame) tellActivity(s);
