@@ -7,6 +7,7 @@
 #include "localserver/goals.h"
 #include "localserver/serverplayer.h"
 #include "qngame/events/ActManager/messages.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 std::vector<Act> getActsOpenTo(const PlayerFacts& player) {
@@ -142,10 +143,26 @@ const OnDay newDay{OnDay::Events, [](Session& s) {
                        if (steps.day) steps.day({s, act});
                      });
                    }};
+bool sells(const Act& act, i64 recharge) {
+  constexpr i64 each = 100;  // numbers for the packs of a page
+  const i64 packs = act["req_charge"].number(0);
+  return packs ? packs / each == recharge / each : act["req_chongzhi"].number(0) == recharge;
+}
+/// A payment may arrive when its page has closed. Then it brings the diamonds that it would have bought.
+void payBack(Session& s, const Payment& payment) {
+  constexpr i64 forOneYuan = 10;
+  const ServerPlayer player(s);
+  auto acts = getActs(player);
+  std::erase_if(acts, [&](auto& act) { return !sells(act, payment.recharge); });
+  if (payment.diamonds || acts.empty() || std::ranges::any_of(acts, &Act::open)) return;
+  Belongings(s).give(Diamond, payment.yuan * forOneYuan);
+  s.send(s2c::server_tip{text("活动已结束，您的付款已换成%s钻石", payment.yuan * forOneYuan)});
+}
 const OnRecharge payment{[](Session& s, const Payment& payment) {
   eachOpen(s, [&](const Act& act, auto& steps) {
     if (steps.paid) steps.paid({s, act}, payment);
   });
+  payBack(s, payment);
 }};
 void tellDone(Session& s, ActGoal goal, i64 by) {
   eachOpen(s, [&](const Act& act, auto& steps) {

@@ -719,6 +719,20 @@ TEST_F(Hall, whoBeatsTheBossOfAnEventStillMeetsItsLikeInTheBossHall) {
   EXPECT_NE(World(session()).getMap(), map) << "nobody need find his own way back";
 }
 
+TEST_F(Hall, aPaymentThatComesTooLateBringsDiamonds) {
+  constexpr i64 pack = 1303, pass = 1001, yuan = 98 + 68;
+  Belongings own(session());
+  const auto pay = [&] {
+    const i64 before = own.money(Diamond);
+    for (i64 id : {pack, pass}) recharge(session(), id);
+    return own.money(Diamond) - before;
+  };
+  beDay(9);
+  EXPECT_EQ(pay(), 0);
+  beDay(15);
+  EXPECT_EQ(pay(), 10 * yuan);
+}
+
 TEST_F(Hall, aRoundThatNoTableTellsOfIsClosed) {
   constexpr i64 wheel = 100350118, firstRound = 10000;
   beDay(9);
