@@ -204,3 +204,15 @@ TEST_F(Promises, whatIsOverHandsOverWhatWasEarned) {
   beDay(8);
   for (auto& [item, num] : owed) EXPECT_GE(player.owned(item), num) << getItemName(item);
 }
+
+/// The thing that a festival gives each day has a use before the next one.
+TEST_F(Promises, festivalsTakeWhatTheyGive) {
+  constexpr i64 leftAtEvents = 10004;
+  for (i64 festival = 1; getFestivalTable(festival); ++festival) {
+    const auto& pages = getFestivalTable(festival)["modules"].list();
+    const i64 gift = pages.front()["stageConf"][1][1][1][1]["itemtype"].number();
+    const auto takes = [gift](const Value& page) { return page["drops"] && std::ranges::count(literal<List>(page["drops"]), gift); };
+    if (getItemData(gift)->bottom_id == leftAtEvents)
+      EXPECT_TRUE(std::ranges::any_of(pages, takes)) << festival << ": " << getItemName(gift);
+  }
+}
