@@ -40,9 +40,15 @@ const AchievementData* AchievementPoints::prize() const {
   return row && row->prize_type ? &*row : nullptr;
 }
 
+/// Some would count what one does for the town and the guild, and totems. There is none of that yet, so they aren't listed.
+static bool canBeReached(const ChapTerData& achievement) {
+  constexpr i64 uncounted[] = {304, 305, 306, 311, 313, 316, 324};
+  return !std::ranges::count(uncounted, table<AchievementTaskData>().find(achievement.id)->req_type);
+}
 i64 getChapterTaskNum(i64 chapter) {
   i64 all = 0;
-  for (auto& row : table<ChapTerData>().group(chapter)) all += row.task_num;
+  for (auto& row : table<ChapTerData>().group(chapter))
+    if (canBeReached(row)) all += row.task_num;
   return all;
 }
 Found<AchievementTaskData> getTargetConfig(i64 achievement, i64 stage) {
@@ -51,13 +57,16 @@ Found<AchievementTaskData> getTargetConfig(i64 achievement, i64 stage) {
 }
 std::vector<AchievementEntry> getAchievementState(const PlayerFacts& who, i64 chapter) {
   std::vector<AchievementEntry> entries;
+  i64 place = 0;
   for (auto& achievement : table<ChapTerData>().group(chapter)) {
+    const i64 index = place++;
+    if (!canBeReached(achievement)) continue;
     const auto stages = table<AchievementTaskData>().group(achievement.id);
     const size_t taken = size_t(who.numbers(MODULE_TYPE_ACHIEVEMENT_TASK)[achievement.id]);
     const auto& goal = stages[std::min(taken, stages.size() - 1)];
     const i64 have = getTargetTaskPro(who, goal.req_type, {goal.data, goal.req_condition}, MODULE_TYPE_ACHIEVEMENT);
     const auto state = taken >= stages.size() ? DONE : have >= goal.req_condition ? CANGET : UNDONE;
-    entries.push_back({achievement.id, std::ssize(entries), have, &goal, state});
+    entries.push_back({achievement.id, index, have, &goal, state});
   }
   return entries;
 }

@@ -69,7 +69,7 @@ struct Chapter {
   bool isSpecial = false;                     // its goals stay unknown until they are reached
 };
 extern const std::array<Chapter, 6> chapters;
-i64 getChapterTaskNum(i64 chapter);  // all stages
+i64 getChapterTaskNum(i64 chapter);  // all stages that can be reached
 Found<AchievementTaskData> getTargetConfig(i64 achievement, i64 stage);
 
 enum AchievementState : int { UNDONE, CANGET, DONE };
