@@ -10,7 +10,9 @@
 #include "platform/widget/brush.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/vip.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/common/StandIn.h"
 #include "qngame/shared/item/ItemData.h"
@@ -283,11 +285,15 @@ class SceneView : public Owner {
       at.x += side + 2;
     }
   }
-  /// The lord of the dragon city is known as such, and bosses by what makes them worth a fight: more prizes for the first victory, a goal
-  /// of the lord road.
+  /// The lord of the dragon city is known as such, a member by his level, and bosses by what makes them worth a fight: more prizes for the
+  /// first victory, a goal of the lord road.
   static std::string nameOf(const ActorSo& a) {
     std::string name = a.getName().toText();
-    if (a.isPlayerType()) return ask(Ask::isLCHZ{a.getId()}) ? "[城主]" + name : name;
+    if (a.isPlayerType()) {
+      const i64 member = a.getId() == the<MainPlayData>().playerId ? freeVipLevel(myself()) : 0;
+      if (member) name = text("[VIP%s]%s", member, name);
+      return ask(Ask::isLCHZ{a.getId()}) ? "[城主]" + name : name;
+    }
     if (!a.isBoss() && !a.isJinyin()) return name;
     if (ask(Ask::hasFirstDrop{a.getId()})) name = "[首爆]" + name;
     if (ask(Ask::checkIsTargetMonster{a.getConfigID()})) name = "[目标]" + name;
