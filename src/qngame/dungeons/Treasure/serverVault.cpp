@@ -12,8 +12,8 @@ class Vault {
  public:
   explicit Vault(Session& s) : s(s), dig(s.character.part<Digging>()), row(treasureMapOf(s, dig.vault)) {}
   bool isOn(i64 map) const { return row && !dig.taken.empty() && map == row->map_id; }
-  void enter(i64 item_type) {
-    if (!row || dig.vault != item_type || !dig.taken.empty()) return s.refuse("没有通往宝库的路");
+  bool isAhead() const { return row && dig.taken.empty(); }
+  void enter() {
     dig.taken.assign(row->vault_types.size(), false);
     World(s).enterMap(row->map_id);
     show();
@@ -51,11 +51,17 @@ class Vault {
   Found<TreasureMapData> row;
 };
 
-/// Whoever comes back to a vault goes on there.
+/// Whoever comes back to a vault goes on there, also when he was still on the way.
 const OnEnter back{OnEnter::OnMap, [](Session& s) {
-                     if (const Vault vault(s); vault.isOn(World(s).getMap())) vault.show();
+                     Vault vault(s);
+                     if (vault.isAhead()) return vault.enter();
+                     if (vault.isOn(World(s).getMap())) vault.show();
                    }};
-const Answer<c2s::enter_treasure_map> enter{[](Session& s, const c2s::enter_treasure_map& m) { Vault(s).enter(m.item_type); }};
+const Answer<c2s::enter_treasure_map> enter{[](Session& s, const c2s::enter_treasure_map& m) {
+  Vault vault(s);
+  if (!vault.isAhead() || s.character.part<Digging>().vault != m.item_type) return s.refuse("没有通往宝库的路");
+  vault.enter();
+}};
 const Answer<c2s::open_treasure_box> open{[](Session& s, const c2s::open_treasure_box&) { Vault(s).openBox(); }};
 const Answer<c2s::use_diamond_open_treasure_box> autoBuy{[](Session&, const c2s::use_diamond_open_treasure_box&) {}};
 

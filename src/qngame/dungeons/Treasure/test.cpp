@@ -72,6 +72,17 @@ TEST_F(TreasureMaps, theVaultsBoxesBecomeDearerUntilAllAreOpen) {
   step(0.5);
   EXPECT_NE(the<MainPlayData>().mapId, 444);
 }
+TEST_F(TreasureMaps, aLineLostOnTheWayToTheVaultLeadsThereAllTheSame) {
+  own(60037003);
+  use(60037003);
+  click("TreasureGuideView", "btnGo");
+  for (int frames = 0; frames < 600 && sent<c2s::dig_treasure>().empty(); ++frames) step(0.05);
+  step(0.1);
+  line().cut();
+  step(6);
+  EXPECT_EQ(the<MainPlayData>().mapId, 444);
+  EXPECT_TRUE(isOpen("TreasureVaultPanel"));
+}
 TEST_F(TreasureMaps, theNextMapLeavesWhatIsLeftInTheVault) {
   auto& vault = the<TreasureController>();
   own(60037003, 2);
