@@ -200,6 +200,17 @@ TEST_F(Ashore, aLostLineLeavesThePlayerWhereItWas) {
   EXPECT_EQ(scene.getCurMapId(), 105);
   EXPECT_LE(cellsBetween(scene.getMainPlayerVo()->getGridPos(), {45, 50}), 1);
 }
+TEST_F(Ashore, whoClosesTheGameInADungeonIsOutOfItLater) {
+  const i64 home = scene.getCurMapId();
+  const Foes foes[] = {{7080001, 3}};
+  World(session()).fight(708, foes);
+  step(0.5);
+  const std::string account = getServer().character.write();
+  restart();
+  getServer().character = Character::read(account);
+  login();
+  EXPECT_EQ(the<MainPlayData>().mapId, home);
+}
 TEST_F(Ashore, whatGrowsIsGathered) {
   goTo(101, {30, 60});
   const auto plant = scene.getInteractiveByConfigId(1010101);

@@ -109,7 +109,7 @@ void World::enterField() {
   enterMap(map);
 }
 void World::leave() {
-  if (!isActivityMap(state.map)) return;
+  if (!isActivityMap(stay.map)) return;
   if (!stay.back.map) return enterField();
   const auto back = stay.back;
   enterMap(back.map, back.cell);
