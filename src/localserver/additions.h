@@ -67,13 +67,13 @@ struct OwnMap : Registered<OwnMap> {
 
 /// An event on whose map everybody fights everybody, or one side the other.
 struct War {
-  War(i64 activity, i64 map, std::string_view defenders) : map(map), defenders(defenders), row(int(activity), *this) {}
+  War(i64 activity, i64 map, std::string_view defenders) : activity(activity), map(map), defenders(defenders), row(int(activity), *this) {}
   static const War* on(i64 map);
   static std::vector<const War*> all();
   virtual List getFighters(Session& session) const = 0;                          // by their numbers
   virtual std::string sideOf(Session& session, i64 fighter) const = 0;           // whose members spare each other; "": he is alone
   virtual void beat(Session& session, i64 winner, bool playerHelped) const = 0;  // somebody has beaten another one
-  i64 map;
+  i64 activity, map;
   std::string_view defenders;  // the side whose fighters come back a few times only; "": there is none
   bool isDefender(const Being& fighter) const;
   bool isOut(const Being& fighter) const;  // a defender who doesn't come back any more

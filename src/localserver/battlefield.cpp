@@ -10,14 +10,16 @@
 namespace {
 constexpr i64 enemies = 12, forKill = 10, forHelp = 3, forStaying = 1;
 struct Battle {
-  bool runs = false;
-  std::vector<Combatant> fighters;
+  double ends = 0;       // 0: nobody fights
+  bool isThere = false;  // the player, as he was last seen
+  std::vector<Combatant> fighters{};
 };
 struct Battles {
   i64 second = 0;
-  std::map<i64, Battle> byActivity;
+  std::map<i64, Battle> byActivity{};
 };
-Battle& battleOf(Session& s, const Battlefield& field) { return s.character.passing<Battles>().byActivity[field.activity]; }
+const Kept<Battles> battles{"Battles"};
+Battle& battleOf(Session& s, const Battlefield& field) { return s.character.part<Battles>().byActivity[field.activity]; }
 bool isThere(Session& s, const Battlefield& field) { return World(s).getMap() == field.map; }
 
 void raise(Session& s, const Battlefield& field, i64 id, i64 points, i64 kills) {
@@ -27,8 +29,8 @@ void raise(Session& s, const Battlefield& field, i64 id, i64 points, i64 kills) 
       if (field.steps.scored && isThere(s, field)) field.steps.scored(s, fighter, kills > 0);
     }
 }
-void begin(Battle& battle) {
-  battle = {.runs = true};
+void begin(Battle& battle, double ends) {
+  battle = {ends};
   for (i64 order = 1; order <= enemies; ++order) battle.fighters.push_back({.id = rivalAt(order).id, .name = rivalAt(order).name});
 }
 /// When the time is up, where the player stands, and with how much.
@@ -37,14 +39,21 @@ void tellState(Session& s, const Battlefield& field) {
   if (const i64 rank = Battlefield::rankOf(all, s.character.id))
     World(s).showFight({text("第%s名 %s分", rank, nth(all, rank).score), i64(endOf(s, field.activity))});
 }
+/// Nobody stays on the battlefield.
+void finish(Session& s, const Battlefield& field, Battle& battle) {
+  battle.ends = 0;
+  if (field.steps.ended) field.steps.ended(s, battle.isThere);
+  if (isThere(s, field)) World(s).leave();
+}
+/// Whoever was away when a battle ended, perhaps until the next one, hears of it when he comes back.
 void follow(Session& s, const Battlefield& field, i64 second) {
   auto& battle = battleOf(s, field);
-  const bool runs = isHeld(s, field.activity);
-  if (runs && !battle.runs) begin(battle);
-  if (!runs && std::exchange(battle.runs, false) && field.steps.ended) field.steps.ended(s);
-  if (!runs) return;
+  const double ends = endOf(s, field.activity);
+  if (battle.ends && battle.ends != ends) finish(s, field, battle);
+  if (!ends) return;
+  if (!battle.ends) begin(battle, ends);
   constexpr i64 meetEach = 3, stayEach = 10;  // seconds
-  const bool seen = isThere(s, field);
+  const bool seen = battle.isThere = isThere(s, field);
   if (seen) tellState(s, field);
   if (seen && World(s).areDefendersBeaten()) return endEarly(s, field.activity);
   if (second % meetEach == 0 && !seen) raise(s, field, nth(battle.fighters, upTo(enemies)).id, forKill, 1);  // one of two who meet
@@ -54,14 +63,14 @@ void follow(Session& s, const Battlefield& field, i64 second) {
 }
 const OnTick tick{OnTick::Features, [](Session& s) {
                     const i64 second = i64(s.server.calendar.now());
-                    if (std::exchange(s.character.passing<Battles>().second, second) == second) return;
+                    if (std::exchange(s.character.part<Battles>().second, second) == second) return;
                     for (auto* war : War::all()) follow(s, static_cast<const Battlefield&>(*war), second);
                   }};
 }  // namespace
 
 bool Battlefield::join(Session& s) const {
   auto& battle = battleOf(s, *this);
-  if (!battle.runs) {
+  if (!battle.ends) {
     s.refuse("活动未开启");
     return false;
   }

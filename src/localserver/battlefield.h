@@ -11,11 +11,11 @@ struct Combatant {
 struct Battlefield : War {
   struct Steps {
     void (*scored)(Session& session, const Combatant& who, bool kill) = nullptr;  // while the player is there
-    void (*ended)(Session& session) = nullptr;                                    // wherever the player is
+    void (*ended)(Session& session, bool wasThere) = nullptr;                     // wherever the player is by now
     std::string (*sideOf)(Session& session, i64 fighter) = nullptr;
     std::string_view defenders = "";  // a side: once none of it come back any more, the battle is over
   };
-  Battlefield(i64 activity, i64 map, Steps steps) : War(activity, map, steps.defenders), activity(activity), steps(steps) {}
+  Battlefield(i64 activity, i64 map, Steps steps) : War(activity, map, steps.defenders), steps(steps) {}
   bool join(Session& session) const;                             // false: it isn't held
   void score(Session& session, i64 points) const;                // or done something else for it
   std::vector<Combatant> getRanks(Session& session) const;       // the best first
@@ -23,6 +23,5 @@ struct Battlefield : War {
   List getFighters(Session& session) const override;
   std::string sideOf(Session& session, i64 fighter) const override { return steps.sideOf ? steps.sideOf(session, fighter) : ""; }
   void beat(Session& session, i64 winner, bool playerHelped) const override;
-  i64 activity;
   Steps steps;
 };

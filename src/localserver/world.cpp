@@ -1,6 +1,7 @@
 #include "localserver/world.h"
 
 #include "core/data/config.h"
+#include "localserver/activities.h"
 #include "localserver/additions.h"
 #include "localserver/behaviour.h"
 #include "localserver/belongings.h"
@@ -117,7 +118,9 @@ void World::leave() {
 void World::comeBack() {
   state.manaTold = -1;  // the client has forgotten both
   setAttributes(session, OfPlayer, {ROLEATTRIB_ANGER}, {state.anger});
-  stay.fights ? leave() : enterMap(stay.map, stay.at);
+  const auto* war = War::on(stay.map);
+  const bool isOver = stay.fights || (war && !isHeld(session, war->activity));
+  isOver ? leave() : enterMap(stay.map, stay.at);
   Combat(session).drawMana(0);
 }
 void World::goAbroad(i64 map) {

@@ -17,7 +17,7 @@
 namespace {
 using namespace LCZBConst;
 void tellScore(Session& s, const Combatant& who, bool kill);
-void settle(Session& s);
+void settle(Session& s, bool wasThere);
 i64 guildOfFighter(Session& s, i64 fighter) {
   const auto rival = findRival(fighter);
   return rival ? guildsOfServer[rival->order % std::ssize(guildsOfServer)].id : guildOf(s).guild_id;
@@ -47,10 +47,11 @@ void tellScore(Session& s, const Combatant& who, bool kill) {
 struct Flags {  // that the player's guild has taken, from 1
   std::set<i64> taken{};
 };
+const Kept<Flags> kept{"CityFlags"};
 void tellFlag(Session& s, i64 flag) { s.send(s2c::cdc_flag_info{flag, guildOf(s).guild_id, guildOf(s).name}); }
 /// It stands again when another guild has won it back.
 void winBack(Session& s) {
-  auto& taken = s.character.passing<Flags>().taken;
+  auto& taken = s.character.part<Flags>().taken;
   const auto rival = std::ranges::find_if(guildsOfServer, [&](auto& guild) { return guild.id != guildOf(s).guild_id; });
   std::erase_if(taken, [&](i64 flag) {
     const bool lost = bossStands(s, nth(LQ_TYPE, flag));
@@ -70,7 +71,7 @@ void tellAll(Session& s) {
     players.ids.push_back(fighter.id), players.scores.push_back(fighter.score), players.names.push_back(fighter.name);
   s.send(guilds);
   s.send(players);
-  for (const i64 flag : s.character.passing<Flags>().taken) tellFlag(s, flag);
+  for (const i64 flag : s.character.part<Flags>().taken) tellFlag(s, flag);
 }
 const OnEnter back{OnEnter::OnMap, [](Session& s) {
                      if (World(s).getMap() == city && isHeld(s, war)) tellAll(s);
@@ -86,7 +87,7 @@ const OnKill flags{[](Session& s, i64 monster) {
   if (flag == LQ_TYPE.end() || World(s).getMap() != city) return;
   const i64 number = flag - LQ_TYPE.begin() + 1;
   bossRests(s, monster, held);
-  s.character.passing<Flags>().taken.insert(number);
+  s.character.part<Flags>().taken.insert(number);
   tellFlag(s, number);
   battle.score(s, forFlag);
 }};
@@ -110,9 +111,9 @@ void beginWithoutLord(ActDesk desk) {
 }
 const ActServer promise{{"ActTypeHCZB"}, {.stage = beginWithoutLord}};
 /// The best guild holds the city from now on, its five best fighters are its officers.
-void settle(Session& s) {
+void settle(Session& s, bool wasThere) {
   enum Tier : i64 { Lord, Member, Others };
-  s.character.passing<Flags>() = {};
+  s.character.part<Flags>() = {};
   const auto winner = std::ranges::max_element(guildsOfServer, {}, [&](auto& guild) { return scoreOf(s, guild.id); });
   const auto all = battle.getRanks(s);
   List officers;
@@ -134,6 +135,6 @@ void settle(Session& s) {
   for (size_t i = 0; i < 10; ++i) best[i64(i) + 1] = all[i].name;
   if (const i64 rank = Battlefield::rankOf(all, s.character.id))
     award(s, rank, officers[0] == s.character.id ? Lord : guildOf(s).guild_id == winner->id ? Member : Others);
-  if (World(s).getMap() == city) s.send(s2c::cdc_end{});
+  if (wasThere) s.send(s2c::cdc_end{});
 }
 }  // namespace

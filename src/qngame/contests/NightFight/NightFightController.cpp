@@ -2,7 +2,6 @@
 
 #include "core/data/config.h"
 #include "core/ui/view.h"
-#include "qngame/shared/character/CharacterData.h"
 
 static const Controller<NightFightController> controller{197};
 
@@ -13,8 +12,7 @@ Found<NightFightPrize> NightFightConst::prizeOf(i64 rank) {
   return prize;
 }
 NightFightController::NightFightController() {
-  receive<&NightFightController::passinoate_night_battle_rank_info>();
-  listen<&NightFightController::onActivity>();
+  receive<&NightFightController::passinoate_night_battle_rank_info, &NightFightController::night_battle_end>();
 }
 void NightFightController::passinoate_night_battle_rank_info(const s2c::passinoate_night_battle_rank_info& m) {
   for (size_t i = 0; i < m.orders.size(); ++i)
@@ -22,7 +20,4 @@ void NightFightController::passinoate_night_battle_rank_info(const s2c::passinoa
   myRankData = {m.user_score, m.user_order};
   dispatch(Event::NightFightRankChange{});
 }
-void NightFightController::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
-  using namespace NightFightConst;
-  if (e.type == nightBattle && !e.status && the<MainPlayData>().mapId == nightMap) the<ViewManager>().open("NightFightEndBase");
-}
+void NightFightController::night_battle_end(const s2c::night_battle_end&) { the<ViewManager>().open("NightFightEndBase"); }

@@ -1,6 +1,6 @@
 #pragma once
+#include "core/net/message.h"
 #include "core/run/controller.h"
-#include "qngame/shared/common/Events.h"
 
 namespace s2c {
 struct passinoate_night_battle_rank_info {  // places of the board, and the player's own
@@ -10,6 +10,7 @@ struct passinoate_night_battle_rank_info {  // places of the board, and the play
   List scores{}, orders{}, kill_nums{};
   i64 user_score = 0, user_order = 0, user_num = 0;  // user_num: how many have taken part
 };
+struct night_battle_end {};  // to who fought until then
 }  // namespace s2c
 namespace c2s {
 struct query_passionate_night_battle_rank {
@@ -48,7 +49,7 @@ class NightFightController : public BaseController {
 
  private:
   void passinoate_night_battle_rank_info(const s2c::passinoate_night_battle_rank_info& m);
-  void onActivity(const Event::SYNC_ACTIVITY_STATUS& e);
+  void night_battle_end(const s2c::night_battle_end&);
   std::map<i64, NightFightEntry> rankData;
   Mine myRankData;
 };

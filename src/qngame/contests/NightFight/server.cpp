@@ -8,7 +8,7 @@
 
 namespace {
 using namespace NightFightConst;
-void settle(Session& s);
+void settle(Session& s, bool wasThere);
 /// Each evening anew.
 constexpr std::string_view guardians = "守护者", assassins = "刺客";
 std::string sideOf(Session& s, i64 fighter) {
@@ -16,9 +16,10 @@ std::string sideOf(Session& s, i64 fighter) {
 }
 const Battlefield night{nightBattle, nightMap, {.ended = settle, .sideOf = sideOf, .defenders = guardians}};
 
-void settle(Session& s) {
+void settle(Session& s, bool wasThere) {
   if (const auto prize = prizeOf(Battlefield::rankOf(night.getRanks(s), s.character.id)))
     givePrizes(s, prize->item_types, prize->item_nums);
+  if (wasThere) s.send(s2c::night_battle_end{});
 }
 void tellRanks(Session& s, i64 first, i64 last) {
   const auto all = night.getRanks(s);

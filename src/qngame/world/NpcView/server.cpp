@@ -29,6 +29,7 @@ struct Pay {
 struct Earned {
   i64 points = 0;
 };
+const Kept<Earned> earned{"PassionPoints"};
 /// Double or triple pay lies on the ground; whoever beats its holder takes it from him.
 constexpr double wholeEvent = 900;
 constexpr i64 onGround = NpcViewConst::passionMap * 10000;
@@ -53,20 +54,19 @@ void pay(Session& s, const Combatant& who, bool kill) {
   constexpr i64 forKill = 10;
   if (who.id != s.character.id) return;
   const i64 points = timesPaid(s) * (kill ? forKill : 1);
-  s.character.passing<Earned>().points += points;
+  s.character.part<Earned>().points += points;
   for (auto& [type, num] : payOf(s)) Belongings(s).give(type, points * num);
 }
-void tellResult(Session& s);
+void tellResult(Session& s, bool wasThere);
 const Battlefield passion{NpcViewConst::passionPoints, NpcViewConst::passionMap, {.scored = pay, .ended = tellResult}};
-void tellResult(Session& s) {
+void tellResult(Session& s, bool wasThere) {
   const auto all = passion.getRanks(s);
   const auto me = std::ranges::find(all, s.character.id, &Combatant::id);
-  if (me == all.end() || World(s).getMap() != passion.map) return;
+  const i64 points = std::exchange(s.character.part<Earned>().points, 0);
+  if (me == all.end() || !wasThere) return;
   s2c::bubble_end result{.kill_count = me->kills};
-  const i64 points = std::exchange(s.character.passing<Earned>().points, 0);
   for (auto& [type, num] : payOf(s)) result.prize_types.push_back(type), result.prize_nums.push_back(num * points);
   s.send(result);
-  World(s).leave();
 }
 const Answer<c2s::join_passion_points> join{[](Session& s, const c2s::join_passion_points&) {
   if (!passion.join(s)) return;

@@ -1,0 +1,62 @@
+#include "localserver/belongings.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/contests/LCZB/messages.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/world/NpcView/messages.h"
+
+namespace {
+struct Held {
+  std::string name;
+  i64 begins, ends;
+  void (*join)();
+  std::string result;  // the window that tells it
+};
+const Held wars[] = {
+    {"thePassionPoints", 20261223'200000, 20261223'201500, send<c2s::join_passion_points>, "PassionPointResultView"},
+    {"theNightBattle", 20261224'200000, 20261224'203000, send<c2s::join_night_battle>, "NightFightEnd"},
+    {"theDragonCity", 20261227'203000, 20261227'210000, send<c2s::join_cross_dragon_city>, "LCZBView"},
+};
+enum Player { Stays, LosesTheLine, ClosesTheGame };
+struct Wars : Playing, testing::WithParamInterface<std::tuple<Held, Player>> {
+  Wars() { getServer().calendar.mergeCount = 1, getServer().calendar.mergeDay = 10, getServer().calendar.openDay = 30; }
+  void at(i64 date) {
+    getServer().calendar.set(date);
+    getServer().sendCalendar();
+    step(1.1);
+  }
+  void closeGameUntil(i64 date) {
+    const std::string account = getServer().character.write();
+    restart();
+    at(date);
+    getServer().character = Character::read(account);
+    login(Warrior, 300);
+  }
+};
+std::string nameOf(const testing::TestParamInfo<std::tuple<Held, Player>>& info) {
+  constexpr std::string_view ways[] = {"whoStays", "whoLosesTheLine", "whoClosesTheGame"};
+  return text("%s_%s", std::get<0>(info.param).name, ways[std::get<1>(info.param)]);
+}
+}  // namespace
+INSTANTIATE_TEST_SUITE_P(For, Wars, testing::Combine(testing::ValuesIn(wars), testing::Values(Stays, LosesTheLine, ClosesTheGame)), nameOf);
+
+/// Whoever fought until then reads how it went, and is where he came from.
+TEST_P(Wars, endForAll) {
+  const auto& [war, player] = GetParam();
+  at(war.begins);
+  login(Warrior, 300);
+  const i64 home = the<MainPlayData>().mapId;
+  war.join();
+  step(0.5);
+  ASSERT_NE(the<MainPlayData>().mapId, home);
+  World(session()).beatPeople();
+  step(1.1);
+  if (player == LosesTheLine) line().cut();
+  if (player == ClosesTheGame)
+    closeGameUntil(war.ends + 1'000000);
+  else
+    at(war.ends);
+  step(6);
+  EXPECT_TRUE(isOpen(war.result));
+  EXPECT_EQ(the<MainPlayData>().mapId, home);
+}
