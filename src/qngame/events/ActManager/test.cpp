@@ -23,7 +23,6 @@
 #include "qngame/events/ActManager/server.h"
 #include "qngame/events/XunbaoTZ/Investments.h"
 #include "qngame/screen/NoviceGuide/GuideOffers.h"
-#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
@@ -695,7 +694,6 @@ TEST_F(Hall, blessingsOfTheHeroTeachAndAskForOne) {
 
 TEST_F(Hall, theGuideCallsToTheFeastUntilItsPageHasBeenSeen) {
   beDay(1);
-  if (!the<HudController>().getOpenState()) the<HudController>().OpenMenu();
   const auto beAt = [this](i64 hhmmss) {
     getServer().calendar.set(Time::yyyymmdd(getServer().calendar.now()) * 1000000 + hhmmss);
     getServer().sendCalendar();

@@ -2,7 +2,6 @@
 
 #include "core/ui/view.h"
 #include "qngame/events/ActManager/pages/TreasureDig/TreasureDig.h"
-#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/FactsController.h"
 
 static const Controller<OpenServerActController> controller{87};
@@ -30,7 +29,7 @@ void OpenServerActController::offerFeast() {
     the<FactsController>().change();
   }
   if (runs && the<ViewManager>().isOpened("ActTypeMSXS")) looked = true;
-  const bool offers = runs && !feast->dead && !looked && the<HudController>().getOpenState();
+  const bool offers = runs && !feast->dead && !looked;
   if (std::exchange(offered, offers) != offers) dispatch(Event::FeastCalls{offers});
 }
 
