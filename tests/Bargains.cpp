@@ -1,3 +1,4 @@
+#include "base/chance.h"
 #include "core/ask/asks.h"
 #include "core/data/calendar.h"
 #include "core/ui/format.h"
@@ -10,6 +11,7 @@
 #include "qngame/events/ActManager/ActManagerController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/world/AI/AIController.h"
@@ -45,9 +47,9 @@ const std::map<std::string_view, std::string_view> unsaid{
 };
 
 /// Pages that begin with what can be done next, or play a scene.
-constexpr std::string_view choosesAnew[] = {"ActSubTypeRXQB", "ActSubType_1",    "BlastTequanView", "FestivalType10", "ForgingGem",
-                                            "ForgingHeroGem", "HeroLunhuiView",  "LunhuiView",      "MeridianView",   "PetBigGiftChildView",
-                                            "PrestigeView",   "RuneUpLevelView", "guide_all_nocite"};
+constexpr std::string_view choosesAnew[] = {"ActSubTypeRXQB",      "ActSubType_1", "BlastTequanView", "FestivalType10",
+                                            "HeroLunhuiView",      "LegendSBView", "LegendSJView",    "LunhuiView",
+                                            "PetBigGiftChildView", "PrestigeView", "guide_all_nocite"};
 
 /// What stands on a page, as somebody reads it who wants to know what a press takes and brings.
 class Reading {
@@ -93,9 +95,18 @@ struct Pressed : std::enable_shared_from_this<Pressed> {
 
 /// Somebody with full pockets who presses everything.
 struct Bargains : testing::TestWithParam<int>, TestClient {
+  const unsigned luck = unsigned(dice()());
+  const ServerCalendar today = getServer().calendar;
+  const double morning = today.now();
+  Bargains() { loginVeteran(*this); }
   ViewManager& views() { return the<ViewManager>(); }
   bool isPlaying() { return !getServer().getSessions().empty() && session().inGame; }
-  void begin() {
+  /// Each page is met on the same morning, with the same luck, as if there were no other.
+  void begin(std::string_view page, const ServerCalendar& day) {
+    dice().seed(luck + unsigned(std::hash<std::string_view>()(page)));
+    restart();
+    getServer().calendar = day;
+    getServer().calendar.ahead = morning - the<Clock>().wallTime();
     loginVeteran(*this);
     the<Config>().WEB_KEY = "a key";  // nobody answers its calls
   }
@@ -104,11 +115,15 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     if (the<MainPlayData>().mapId != mainTown) World(session()).enterMap(mainTown), step(0.3);
     ask(Ask::setAIState{AI_STATA_NONE});
   }
-  void fillPockets() {
+  /// With money, and with what the page raises.
+  void fillPockets(std::string_view page) {
     constexpr i64 plenty = 50000000, kinds[] = {YuanBao, GoldCoin, Diamond, Badge, Honor, Merit, 22, 24, 26, 33, 37};
     Belongings own(session());
     for (i64 kind : kinds)
       if (const i64 has = own.money(Money(kind)); has < plenty) own.give(kind, plenty - has);
+    for (auto* rules : GrowthRules::inOrder())
+      for (auto* kind : rules->kinds)
+        if (kind->view == page) giveWhatItTakes(session(), *rules, *kind);
     step(0.05);
   }
   void closeAllBut(std::string_view view) {
@@ -151,7 +166,6 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
   /// Whether it is worth another one: it has taken or brought something for the first time.
   bool press(BaseView& view, const Presses::Press& press) {
     SCOPED_TRACE(::text("%s %s", view.getName(), press.place));
-    fillPockets();
     Reading page, row;
     page.add(view.root());
     row.add(rowOf(*press.widget));
@@ -191,9 +205,16 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
         EXPECT_TRUE((isMoney(type) || page.shows(type) || asked.shows(type)) && (won == 1 || page.says(won) || asked.says(won)))
             << "brings " << won << " of " << type;
   }
+  /// Such a page goes on to what can be raised next.
+  static bool raisesSeveral(std::string_view page) {
+    for (auto* rules : GrowthRules::inOrder())
+      for (auto* kind : rules->kinds)
+        if (kind->view == page && rules->getSteps(myself(), *kind).size() > 1) return true;
+    return false;
+  }
   /// It shows what it would show if it were opened now.
   void expectUpToDate(std::string_view name) {
-    if (!views().isOpened(name) || std::ranges::count(choosesAnew, name)) return;
+    if (!views().isOpened(name) || std::ranges::count(choosesAnew, name) || raisesSeveral(name)) return;
     const auto look = [&] {
       unrollLists(views().getOpenedUI(name)->root());
       return linesOf(name);
@@ -228,6 +249,8 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     Presses presses(1);
     constexpr int most = 200;
     for (int n = 0; n < most; ++n) {
+      enter();
+      fillPockets(name);
       auto* view = openAlone(name);
       if (!view || !isPlaying()) return;
       const auto next = presses.next(view->root(), !view->getRow().tabs);
@@ -242,36 +265,34 @@ INSTANTIATE_TEST_SUITE_P(Parts, Bargains, testing::Range(0, parts));
 /// What a press takes and brings is what its page says, the page goes with it, the next press finds less left, and a new day gives back
 /// what was counted for today.
 TEST_P(Bargains, areAsTheirPagesSay) {
-  begin();
-  std::map<std::string_view, List> atDawn;
   std::vector<const ViewRow*> windows;
   for (auto& [name, row] : views().all())
     if (!row->onMain && !isApart(name)) windows.push_back(row);
   for (size_t i = size_t(GetParam()); i < windows.size(); i += parts) {
     const auto name = windows[i]->name;
-    if (!windows[i]->tabs) atDawn[name] = leftToday(name);
+    begin(name, today);
+    const List atDawn = windows[i]->tabs ? List() : leftToday(name);  // pages have their own turn
     pressAll(name);
-  }
-  getServer().calendar.ahead += Time::day;
-  getServer().sendCalendar();
-  step(1);
-  for (auto& [name, left] : atDawn) {
-    const List now = leftToday(name);  // what was bought beside may last
-    EXPECT_TRUE(std::ranges::equal(now, left, std::greater_equal())) << name;
+    if (atDawn.empty()) continue;
+    getServer().calendar.ahead += Time::day;
+    getServer().sendCalendar();
+    step(1);
+    const List next = leftToday(name);  // what was bought beside may last
+    EXPECT_TRUE(std::ranges::equal(next, atDawn, std::greater_equal())) << name;
   }
   errors().clear();
 }
 TEST_P(Bargains, ofEventsToo) {
-  begin();
   std::set<i64> met;
-  auto& calendar = getServer().calendar;
+  ServerCalendar calendar = today;
   for (const i64 merges : {0, 1, 2})
     for (i64 day = 1; day <= 35; ++day) {
       (merges ? calendar.mergeDay : calendar.openDay) = day, calendar.mergeCount = merges;
+      getServer().calendar = calendar;
       getServer().sendCalendar();
       step(0.1);
       for (const Act& act : std::vector(the<ActManagerController>().getActs()))
-        if (act.open && met.insert(act.badge).second && act.badge % parts == GetParam()) pressAll(act.view);
+        if (act.open && met.insert(act.badge).second && act.badge % parts == GetParam()) begin(act.view, calendar), pressAll(act.view);
     }
   errors().clear();
 }

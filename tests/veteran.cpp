@@ -41,21 +41,21 @@ void passWeeks(Session& s) {
     setAttributes(s, hero, {ROLEATTRIB_TURNPOST_LEVEL}, {stage});
   }
 }
-void giveWhatItTakes(Session& s, const std::vector<Step>& steps) {
-  Belongings own(s);
-  for (auto& step : steps)
-    for (auto& d : step.demands)
-      if (d.itemtype && d.have < d.need) own.give(d.itemtype, d.need - d.have);
-}
 void closeAll() {
   for (auto* top : std::vector(the<ViewManager>().getTopViews()))
     if (!top->getRow().onMain) top->close();
 }
 }  // namespace
 
+void giveWhatItTakes(Session& s, const GrowthRules& rules, const GrowthKind& kind) {
+  Belongings own(s);
+  for (auto& step : rules.getSteps(myself(), kind))
+    for (auto& d : step.demands)
+      if (d.itemtype && d.have < d.need) own.give(d.itemtype, d.need - d.have);
+}
 void raisePage(TestClient& client, const GrowthRules& rules, const GrowthKind& kind, int levels) {
   for (int n = 0; n < levels; ++n) {
-    giveWhatItTakes(client.session(), rules.getSteps(myself(), kind));
+    giveWhatItTakes(client.session(), rules, kind);
     client.step(0.05);
     auto* page = the<ViewManager>().isOpened(kind.view) ? the<ViewManager>().getOpenedUI(kind.view) : the<ViewManager>().open(kind.view);
     Widget* button = page ? findLit(page->root()) : nullptr;
