@@ -135,7 +135,8 @@ TEST_F(Hero, ridesWearPiecesThatAreFullAtTheTenthLevel) {
 }
 TEST_F(Hero, aFightEndsWithAChangeOfMap) {
   login(Warrior, 300);
-  for (int i = 0; i < 20 && !hero.getTargetLockState(); ++i) step(0.5);  // somebody attacks
+  World(session()).duel(105, {});  // somebody who attacks
+  for (int i = 0; i < 20 && !hero.getTargetLockState(); ++i) step(0.5);
   ASSERT_TRUE(hero.getTargetLockState());
   World(session()).enterMap(mainTown);
   step(0.3);
