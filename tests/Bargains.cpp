@@ -2,6 +2,7 @@
 #include "core/ask/asks.h"
 #include "core/data/calendar.h"
 #include "core/ui/format.h"
+#include "core/ui/reddot.h"
 #include "core/ui/sample.h"
 #include "localserver/goals.h"
 #include "localserver/modules.h"
@@ -226,6 +227,18 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     const auto fresh = look();
     EXPECT_EQ(onlyIn(stays, fresh), onlyIn(fresh, stays)) << "after the press, and opened anew";
   }
+  static bool calls(const Widget& w) {
+    return w.visible && (w.flashing || w.redDot || std::ranges::any_of(w.children, [](auto& c) { return calls(*c); }));
+  }
+  /// Once all has been pressed, its badge stays only for what still calls there.
+  void expectCalled(const Act& act) {
+    constexpr int checks = 100;  // one at a time
+    for (int i = 0; i < checks; ++i) the<RedDotManager>().update();
+    if (!the<RedDotManager>().isRedById(act.badge)) return;
+    closeAllBut("");
+    auto* page = openAlone(act.view);
+    EXPECT_TRUE(page && calls(page->root())) << act.view;
+  }
   static i64 valueOf(const Wealth& wealth, i64 type) {
     const auto at = wealth.find(type);
     return at == wealth.end() ? 0 : at->second;
@@ -292,7 +305,11 @@ TEST_P(Bargains, ofEventsToo) {
       getServer().sendCalendar();
       step(0.1);
       for (const Act& act : std::vector(the<ActManagerController>().getActs()))
-        if (act.open && met.insert(act.badge).second && act.badge % parts == GetParam()) begin(act.view, calendar), pressAll(act.view);
+        if (act.open && met.insert(act.badge).second && act.badge % parts == GetParam()) {
+          begin(act.view, calendar);
+          pressAll(act.view);
+          expectCalled(act);
+        }
     }
   errors().clear();
 }

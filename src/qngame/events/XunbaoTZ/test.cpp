@@ -50,6 +50,17 @@ TEST_F(FirstWeeks, regularPlanPaysForTodayAndTheLastOneForMissedDaysToo) {
   EXPECT_EQ(Investments(myself()).getTzListData().size(), 1u);  // the first one has ended; the second is still for sale
   EXPECT_TRUE(the<XunbaoTZController>().checkXbTzRed2());
 }
+TEST_F(FirstWeeks, aPlansCardShowsWhatItsDayGives) {
+  ask(Ask::reqReCharge{1101});
+  step(0.3);
+  nextDay(), nextDay();  // on the third it is more than on the first
+  the<ViewManager>().open("XunbaoTzView1");
+  const std::string shown = text("XunbaoTzView1", "tzlist.0.awards.0.gloabItem.count");
+  const i64 before = myself().owned(Diamond);
+  click("XunbaoTzView1", "tzlist.0.btnBuy");
+  step(0.3);
+  EXPECT_EQ(shown, std::to_string(myself().owned(Diamond) - before));
+}
 TEST_F(FirstWeeks, giftsComeWithDraws) {
   setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_DRAWS, 5);
   step(0.2);

@@ -8,6 +8,7 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/Cost.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
 
 struct Side {
@@ -229,6 +230,16 @@ TEST_F(Forged, automaticBlessingEndsWithItsQuestionThePageOrTheOil) {
   EXPECT_EQ(weapon().exdata[ITEM_FIELD_DATA_EXPIRE_LUCKY], 1);
   EXPECT_EQ(the<MainPlayData>().attributes[Attr::lucky], 1);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"祝福油不足"});
+}
+TEST_F(Forged, automaticBlessingEndsBehindAnotherTab) {
+  TransportUtil::split_event_by_str("@use,3,5,1,1,4");
+  click("LuckyView", "btnAuto");
+  step(1.2);
+  EXPECT_FALSE(sent<c2s::weapon_lucky>().empty());
+  TransportUtil::split_event_by_str("@use,3,5,1,1,1");
+  EXPECT_FALSE(the<ViewManager>().getOpenedUI("LuckyView")->isShow());
+  step(1.2);
+  EXPECT_TRUE(sent<c2s::weapon_lucky>().empty());
 }
 TEST_F(Forged, aNewWeaponOffersItsBlessing) {
   const auto isShown = [] { return std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::equip_lucky) > 0; };
