@@ -14,9 +14,13 @@
 
 namespace {
 struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
-  Growth() {
+  /// What one page leaves behind is none of the next one's business.
+  void begin() {
+    restart();
+    getServer().character = Character();
     GetParam()(*this);
     World(session()).enterMap(mainTown);  // where nobody attacks
+    emptyBag(session());
     step(0.5);
   }
   void endow(const std::vector<Step>& steps) {
@@ -99,6 +103,7 @@ TEST_P(Growth, aPressRaisesOneThingOrSaysWhyNot) {
   for (auto* rules : GrowthRules::inOrder())
     for (auto* kind : rules->kinds) {
       SCOPED_TRACE(kind->view);
+      begin();
       const auto steps = [&] { return rules->getSteps(myself(), *kind); };
       const auto isRed = [&] { return the<RedDotManager>().isRedById(kind->badge); };
       endow(steps());
@@ -115,7 +120,10 @@ TEST_P(Growth, aPressRaisesOneThingOrSaysWhyNot) {
       if (the<ViewManager>().isOpened("QuestionView")) click("QuestionView", "btnFirst");
       step(0.3);
       const auto told = refusals();
-      if (told == std::vector<std::string>{"<font color = '#ff0505'>升级失败</font>"}) continue;  // higher levels take luck, too
+      const bool isBlessed = kind->view.ends_with("LuckyView") && before.front().level;
+      if (isBlessed || told == std::vector<std::string>{"<font color = '#ff0505'>升级失败</font>"})
+        continue;                              // higher levels take luck, too
+      if (isOpen("LegendTuLongCL")) continue;  // it asks what to take
       expectOneRaised(before, steps());
       if (!std::ranges::equal(before, steps(), {}, &Step::now, &Step::now)) EXPECT_GT(power(), strength);
       the<ViewManager>().closeOtherView(std::span(&kind->view, 1));  // what celebrates it
