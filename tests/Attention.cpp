@@ -157,7 +157,6 @@ TEST_F(Attention, noWindowUsesTheRightOfItsHeading) {
     for (auto* view : std::vector(views.getTopViews()))
       if (view->getRow().isWindow()) view->close();
   }
-  errors().clear();  // pages still to be built
 }
 TEST_F(Attention, aRefusalStandsInTheHeadingOfTheWindow) {
   views.open("BagBaseView");

@@ -48,6 +48,7 @@ void TestClient::login(i64 job, i64 level) {
     step(0.05);
   }
   step(0.2);
+  if (!errors().empty()) std::fprintf(stderr, "by the login: %s\n", errors().front().c_str());  // a test may fall over what it led to
 }
 Session& TestClient::session() {
   auto& all = gameServer->getSessions();

@@ -65,7 +65,7 @@ std::vector<Act> getActs(const PlayerFacts& player) {
   std::vector<Act> acts;
   for (auto* source : sources()) source->add(player, acts);
   for (auto& act : acts) {
-    const auto rules = ActRules::of(act.view);  // none while the page isn't built
+    const auto rules = ActRules::of(act.view);  // none: there is no such page
     act.open = act.open && rules && rules->isOpen(act);
   }
   return acts;

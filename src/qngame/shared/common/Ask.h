@@ -2,8 +2,7 @@
 #include "core/ask/ask.h"
 #include "qngame/shared/common/GameConsts.h"
 
-/// What features ask of others that they do not know, or that are not built yet. The feature that knows replies (core/ask/ask.h); until
-/// then the answer is false, 0 or nothing. Where a feature is in the tree, its controller can be called instead.
+/// What features ask of others that they do not know. The feature that knows replies (core/ask/ask.h).
 // clang-format off
 namespace Ask {
 
