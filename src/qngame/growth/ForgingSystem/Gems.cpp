@@ -8,7 +8,8 @@
 static const Badges badges{[] { the<FactsController>().addBadge(100061400, [] { return Gems({myself()}).checkGemRed(); }); }};
 
 i64 getGemExp(i64 level) {
-  i64 worth = level > 0;
+  if (level < 1) return 0;
+  i64 worth = 1;
   while (--level > 0) worth *= 3;
   return worth;
 }

@@ -22,7 +22,7 @@ void MingWenController::init() {
   });
 }
 
-/// Many suits at once, while the others stay as they are,
+/// Many suits at once; the others stay as they are.
 template <class All> void MingWenController::tellAll(bool hero, const All& m) {
   auto all = myself().told<All>();
   for (size_t i = 0; i < m.suit_types.size(); ++i) {
@@ -33,7 +33,7 @@ template <class All> void MingWenController::tellAll(bool hero, const All& m) {
   first[hero] = false;
   the<FactsController>().keep(all);
 }
-/// or one that has changed.
+/// One suit that has changed.
 template <class All> void MingWenController::tellOne(bool hero, i64 suit, i64 level, i64 special) {
   checkComplete(hero, suit, level);
   first[hero] = false;

@@ -72,7 +72,6 @@ Colour colourOf(const MonsterTypeData& monster) {
       if (monster.name.find(letter) != monster.name.npos) return colour;
   return clothOf(monster.head ? monster.head : monster.look);
 }
-/// Monsters look like what they are called; those that share a portrait look alike.
 struct PetTypeData {
   i64 look;
   std::string_view name;
@@ -81,6 +80,7 @@ struct CarriageData {
   i64 look;
   std::string_view name;
 };
+/// Monsters look like what they are called; those that share a portrait look alike.
 struct Menagerie {
   std::unordered_map<i64, Figure> byHead, byLook;
   std::unordered_map<i64, const MonsterTypeData*> first, firstWithHead;  // of those that look so
@@ -153,10 +153,10 @@ Painting paintingOf(i64 look) {
   if (kindOf(look) == mounts) return standIn("mount", "", look % 100 - 1);
   if (kindOf(look) == lordsWeapon) return standIn("item", "城主之剑", 0);
   if (kindOf(look) == weapons) return weaponOf(look);
-  const auto& [heads, looks, monsters, withHead, others] = derived<Menagerie>();
-  if (const auto pet = others.find(look); pet != others.end()) return standIn("pet", pet->second, look);
-  const auto monster = monsters.find(look);
-  return monster == monsters.end() ? standIn("beast", std::to_string(look), look) : standIn("monster", monster->second->name, look);
+  const auto& known = derived<Menagerie>();
+  if (const auto pet = known.others.find(look); pet != known.others.end()) return standIn("pet", pet->second, look);
+  const auto monster = known.first.find(look);
+  return monster == known.first.end() ? standIn("beast", std::to_string(look), look) : standIn("monster", monster->second->name, look);
 }
 struct Gallery {
   std::unordered_map<i64, Painting> byLook;

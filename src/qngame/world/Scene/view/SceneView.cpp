@@ -259,7 +259,7 @@ class SceneView : public Owner {
     return !isFree(at.x, at.y) || !isFree(at.right(), at.y);
   }
   static Rect overHead(Rect figure) { return {figure.x + figure.width / 2 - 40, figure.y - 60, 80, 50}; }
-  /// And life.
+  /// The name, the life and the states over somebody's head.
   void drawName(Brush& brush, const ActorSo& a, bool important) {
     const Rect at = figureOf(a);
     const float middle = at.x + at.width / 2;

@@ -15,12 +15,12 @@ Gift hallGift(const Act& act, const Conf& conf, i64 day, i64 place) {
   return gift;
 }
 
-/// At a festival there is one for today,
+/// At a festival: the one for today.
 Gift giftOfToday(const Act& act, const Conf& conf) {
   const i64 key = act.keys[LoginGifts::TakenToday];
   return {{.operation = 1, .claim = claimOf(true, act.number(key) > 0), .goods = conf.list, .earned = true, .key = key, .value = 1}};
 }
-/// and one after the other for coming often: they follow it in the table.
+/// At a festival: one after the other for coming often. They follow that of today in the table.
 Gift giftForComing(const Act& act, const std::vector<Conf>& confs) {
   const i64 key = act.keys[LoginGifts::Rewarded], rewarded = act.number(key), place = std::min(rewarded + 1, std::ssize(confs) - 1);
   const Conf& conf = nth(confs, place + 1);
