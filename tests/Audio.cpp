@@ -58,6 +58,14 @@ TEST_F(Sounds, stepsAlternateAndThePlayersSkillsDrownTheHeros) {
   audio.playSkillEffect(20001, OfHero);
   EXPECT_EQ(heard(), "skill_20001");
 }
+TEST_F(Sounds, whatWasFetchedIsPlayedBeforeTheClientsOwnTones) {
+  const auto art = the<Files>().getWritablePath() / "art";
+  std::filesystem::remove(art);  // the link to the player's own
+  Files::write(art / "audio/hit.ogg", "damaged");
+  audio.playEffect("hit");
+  audio.playEffect("pick");
+  EXPECT_EQ(heard(), "pick");
+}
 TEST_F(Sounds, resultsOfFightsAndHuntsHaveTheirOwn) {
   std::filesystem::copy_file(folder / "silence.ogg", folder / "view_result.ogg");
   login();

@@ -3,10 +3,11 @@
 #include "platform/draw/paintings.h"
 #include "platform/draw/sprites.h"
 #include "platform/draw/tiles.h"
+#include "platform/os/audio.h"
 #include "platform/widget/screen.h"
 
 namespace {
-/// In the very first session the pictures are fetched while it runs: they show as soon as they are there.
+/// In the very first session pictures and sounds are fetched while it runs: they are shown and heard as soon as they are there.
 class Arrival {
  public:
   Arrival() : waiting(pause, [this] { look(); }) {}
@@ -19,6 +20,7 @@ class Arrival {
     if (!paintings.areHere()) return;
     the<Sprites>().forget(), the<Tiles>().forget(), the<Fonts>().forget();
     the<Screen>().reloadPictures();
+    the<AudioPlayerManager>().forget();
   }
   static constexpr double pause = 2;
   Timer waiting;

@@ -28,9 +28,10 @@ void Audio::onClose(const Event::UIClose& e) {
   if (!isSilent(e.row)) playUIEffect(2);
 }
 
-void Audio::playMapMusic(i64 mapId) {
-  const auto& music = soundOf("map", mapId);
-  mapMusic = music ? std::optional(music.toText()) : std::nullopt;
+void Audio::playMapMusic(i64 mapId, std::string_view otherwise) {
+  const auto& own = soundOf("map", mapId);
+  const std::string music = own ? own.toText() : std::string(otherwise);
+  mapMusic = music.empty() ? std::nullopt : std::optional(music);
   if (!mapMusic) return pauseMusic();
   resumeMusic();
   playMusic(fileOf(*mapMusic));

@@ -26,7 +26,7 @@ class Audio : public Owner {
   using Handle = int;  // above 0: it sounds
   Audio();
 
-  void playMapMusic(i64 mapId);  // a map without music silences the last one's
+  void playMapMusic(i64 mapId, std::string_view otherwise = {});  // that of the table first; a map without any silences the last one's
   void playLoginMusic() { playMapMusic(1); }
   void playMusic(const std::string& path);
   void pauseMusic();

@@ -8,13 +8,16 @@
 
 static const Service<AudioPlayerManager> service{Life::Process, 30};
 
+/// What an update brought, then what tools/art did: the client's own are short tones that stand in for them.
 static std::string found(const std::string& path) {
   if (path.starts_with('/')) return path;
   const auto* files = maybe<Files>();
-  const auto place = files ? files->find(path) : std::nullopt;
-  if (place) return *place;
-  const auto standIn = files ? files->getWritablePath() / "art" / path : std::filesystem::path();  // as tools/art brings them
-  return std::filesystem::is_regular_file(standIn) ? standIn.string() : std::string();
+  if (!files) return {};
+  const auto place = files->find(path);
+  const auto fetched = files->getWritablePath() / "art" / path;
+  const bool isTone = !place || *place == files->getInstalledPath() / path;
+  if (isTone && std::filesystem::is_regular_file(fetched)) return fetched;
+  return place ? place->string() : std::string();
 }
 
 void AudioPlayerManager::openDevice() {
@@ -37,9 +40,11 @@ AudioPlayerManager::~AudioPlayerManager() {
 }
 
 void AudioPlayerManager::playBackgroundMusic(const std::string& path, bool loop) {
+  const std::string file = found(path);
+  if (musicData && Mix_PlayingMusic() && file == musicFile) return resumeBackgroundMusic();  // the next land sounds alike: it goes on
   stopBackgroundMusic(true);
-  musicPath = path;
-  if (const std::string file = found(path); !file.empty() && !silent) openDevice(), musicData = Mix_LoadMUS(file.c_str());
+  musicPath = path, musicFile = file;
+  if (!file.empty() && !silent) openDevice(), musicData = Mix_LoadMUS(file.c_str());
   if (musicData) Mix_FadeInMusic(musicData, loop ? -1 : 1, int(fade * 1000));
 }
 void AudioPlayerManager::pauseBackgroundMusic() { Mix_PauseMusic(); }
@@ -57,6 +62,11 @@ void AudioPlayerManager::setBackgroundMusicVolume(double volume) {
   Mix_VolumeMusic(int(musicVolume * MIX_MAX_VOLUME));
 }
 bool AudioPlayerManager::isBackgroundMusicPlaying() const { return Mix_PlayingMusic() && !Mix_PausedMusic(); }
+
+void AudioPlayerManager::forget() {
+  loaded.clear();
+  if (isBackgroundMusicPlaying()) playBackgroundMusic(std::string(musicPath), true);
+}
 
 AudioPlayerManager::Data AudioPlayerManager::load(const std::string& path) {
   if (const auto at = loaded.find(path); at != loaded.end()) return at->second;

@@ -18,6 +18,7 @@ class AudioPlayerManager {
   void setBackgroundMusicVolume(double volume);  // 0 to 1
   double getBackgroundMusicVolume() const { return musicVolume; }
   bool isBackgroundMusicPlaying() const;
+  void forget();  // files: better ones may have come since
   void setFadeEnabled(bool enable, double seconds) { fade = enable ? seconds : 0; }
 
   /// Path: an asset's name or a whole path. The handle is above 0 when the sound started.
@@ -54,7 +55,7 @@ class AudioPlayerManager {
   std::map<std::string, Data> loaded;
   std::array<double, 3> volumes{1, 1, 1};
   double musicVolume = 1, fade = 0;
-  std::string musicPath;
+  std::string musicPath, musicFile;
   struct _Mix_Music* musicData = nullptr;
   int serial = 0;
   bool isOpen = false;

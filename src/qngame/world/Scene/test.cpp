@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include "core/ui/gamescene.h"
+#include "platform/os/audio.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -66,6 +67,22 @@ TEST_F(Field, oneWalkAtATime) {
   EXPECT_EQ(arrivals, Arrivals());  // never within the call
   step(0.1);
   EXPECT_EQ(arrivals, Arrivals{"third stood there"});
+}
+TEST_F(Field, eachLandHasTheMusicOfItsGroundAndFightsAgainstBossesTheirs) {
+  const auto& music = the<AudioPlayerManager>().music();
+  std::set<std::string> grounds;
+  for (i64 land : {mainTown, i64(104), i64(113), i64(121), i64(149)}) enter(land), grounds.insert(music);
+  EXPECT_EQ(grounds.size(), 5u);
+  EXPECT_FALSE(grounds.contains(""));
+  const std::string ground = music;
+  appear(20, ACTOR_MONSTER, 1040200, {30, 12});
+  scene.setMainPlayerTargetId(20);
+  step(4);
+  EXPECT_EQ(music, "audio/boss.ogg");
+  die(20);
+  scene.setMainPlayerTargetId(0);
+  step(4);
+  EXPECT_EQ(music, ground);
 }
 TEST_F(Field, whoIsFasterArrivesSooner) {
   const auto walk = [&](MapCell to) {

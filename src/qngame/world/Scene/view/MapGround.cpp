@@ -7,8 +7,9 @@
 namespace {
 constexpr int pieceCells = 8;  // a piece is a square of so many
 
-/// As the map's name sounds.
-GroundLook lookOf(std::string_view name) {
+}  // namespace
+
+GroundLook groundOf(std::string_view name) {
   struct Word {
     std::string_view word;
     GroundLook look;
@@ -25,9 +26,8 @@ GroundLook lookOf(std::string_view name) {
     if (name.find(w.word) != name.npos) return w.look;
   return Earth;
 }
-}  // namespace
 
-MapGround::MapGround(const MapConfigData& map, const MapData& scene) : map(map), look(lookOf(scene.name)), document(scene.mapdoc) {}
+MapGround::MapGround(const MapConfigData& map, const MapData& scene) : map(map), look(groundOf(scene.name)), document(scene.mapdoc) {}
 
 void MapGround::draw(Brush& brush) const {
   const float width = float(map.mapWidth * map.tileWidth), height = float(map.mapHeight * map.tileHeight);

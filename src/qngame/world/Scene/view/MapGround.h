@@ -4,6 +4,8 @@
 #include "platform/widget/brush.h"
 #include "qngame/shared/world/WorldData.h"
 
+GroundLook groundOf(std::string_view map);  // as its name sounds
+
 /// The ground of a map, drawn piece by piece as the player comes near.
 class MapGround {
  public:

@@ -2,6 +2,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/view/MapGround.h"
 
 namespace {
 /// What the world sounds like.
@@ -9,8 +10,8 @@ class SceneSounds : public Owner {
  public:
   SceneSounds() {
     using Me = SceneSounds;
-    listen<&Me::onMap, &Me::onStep, &Me::onCast, &Me::onHurt, &Me::onKilled, &Me::onDrop, &Me::onDropRemoved, &Me::onPlayer,
-           &Me::onLogin>();
+    listen<&Me::onMap, &Me::onStep, &Me::onCast, &Me::onHurt, &Me::onKilled, &Me::onDrop, &Me::onDropRemoved, &Me::onPlayer, &Me::onLogin,
+           &Me::onTarget>();
   }
 
  private:
@@ -24,7 +25,31 @@ class SceneSounds : public Owner {
     last = now;
     the<Audio>().playEffect(name);
   }
-  void onMap(const Event::MapChange& e) { the<Audio>().playMapMusic(e.mapId); }
+  /// Each land has the music of its ground, events that of battles.
+  static void playMusicOf(i64 map) {
+    static constexpr std::string_view grounds[] = {"village", "camp",   "cave",   "village",
+                                                   "snow",    "dragon", "forest", "city"};  // by GroundLook
+    constexpr i64 event = 1;
+    const auto scene = getScene(map);
+    the<Audio>().playMapMusic(map, scene->flag == event ? "battle" : grounds[size_t(groundOf(scene->name))]);
+  }
+  void onMap(const Event::MapChange& e) {
+    map = e.mapId;
+    playMusicOf(map);
+  }
+  /// So has a fight against a boss, unless he falls at once.
+  void onTarget(const Event::MainPlayerTargetChange&) {
+    constexpr double atOnce = 3;
+    if (fight) return;
+    fight = after(atOnce, [this] {
+      auto& scene = the<SceneController>();
+      const auto enemy = scene.getActorVo(scene.getMainPlayerTargetId());
+      if (enemy && enemy->isBoss())
+        the<Audio>().playMapMusic(0, "boss");
+      else if (scene.getMainPlayerVo())  // else he has left
+        playMusicOf(map);
+    });
+  }
   static bool isMyHero(const ActorVo* actor) { return actor->isMainHero(); }
   /// The player's steps and those of the hero behind him take turns.
   void onStep(const Event::MainPlayerMove&) {
@@ -55,6 +80,8 @@ class SceneSounds : public Owner {
 
   std::map<std::string_view, double> played;
   int steps = 0;
+  i64 map = 0;
+  Timer fight;
 };
 const Service<SceneSounds> service{Life::Game, 152};
 }  // namespace
