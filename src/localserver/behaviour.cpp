@@ -89,13 +89,11 @@ void Behaviour::prowl(Being& b) {
   const double pace = monsterStep * (hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1);
   constexpr double duelPause = 0.8, duelHarm = 3;  // as a player strikes, with skills and a hero beside him
   const double pause = duels ? duelPause : blowPause * crowdAround(state);
-  b.acts = state.now + (far == 1 ? pause : pace);
-  if (!far)  // they met on one cell, where one hides the other
-    step(b, cellBeside(b.cell(), DIRECTION_RIGHT), pace);
-  else if (far == 1)
-    combat.strike(b, victimOf(b), duels ? duelHarm : 1);
-  else
-    step(b, me.cell(), pace);
+  const bool hides = !far || b.cell() == cellBeside(me.cell(), DIRECTION_DOWN);  // one of them can't be seen there
+  const auto to = hides ? cellBeside(b.cell(), below(2) ? DIRECTION_RIGHT : DIRECTION_LEFT) : me.cell();
+  const bool goes = (far > 1 || hides) && step(b, to, pace), strikes = far <= 1 && !goes;
+  b.acts = state.now + (strikes ? pause : pace);
+  if (strikes) combat.strike(b, victimOf(b), duels ? duelHarm : 1);
 }
 /// Now and then the pet stands in the way, or the hero.
 Being& Behaviour::victimOf(const Being& monster) {
@@ -133,7 +131,7 @@ void Behaviour::accompany(Being& b) {
     constexpr i64 spellsReach = 5;
     const bool isHero = b.info.kind == ACTOR_HERO;
     const i64 reach = isHero && heroOf(session).job != Warrior ? spellsReach : 1;
-    if (cellsBetween(b.cell(), enemy->cell()) > reach) return step(b, enemy->cell(), pause);
+    if (cellsBetween(b.cell(), enemy->cell()) > reach) return void(step(b, enemy->cell(), pause));
     const double learnt = isHero ? heroHarm(session) * harmOfSuits(ServerPlayer(session), OfHero) : 1;
     b.acts = state.now + blowPause * temper.pause;
     const i64 struck = enemy->info.role_id;
@@ -141,18 +139,21 @@ void Behaviour::accompany(Being& b) {
     if (temper.stuns && below(10000) < temper.stuns) combat.stun(struck);
   } else if (cellsBetween(b.cell(), me) > 2) {
     step(b, me, pause);
+  } else if (b.cell() == me) {  // there one hides the other
+    step(b, cellBeside(me, DIRECTION_LEFT), pause);
   }
 }
 /// To the free cell that is nearest to the direct way.
-void Behaviour::step(Being& b, MapCell towards, double seconds) {
+bool Behaviour::step(Being& b, MapCell towards, double seconds) {
   const auto ahead = directionTo(b.cell(), towards);
-  if (ahead == DIRECTION_NIL) return;
+  if (ahead == DIRECTION_NIL) return false;
   for (int turn : {0, 1, 7, 2, 6}) {
     const auto next = cellBeside(b.cell(), Direction((ahead + turn) % 8));
     if (!isFree(next) || isTaken(next)) continue;
     b.info.direction = (ahead + turn) % 8;
     b.info.pos_x = next.x, b.info.pos_y = next.y;
     if (b.seen) tell(s2c::actor_move{b.info.role_id, next.x, next.y, i64(seconds * 1000)});
-    return;
+    return true;
   }
+  return false;
 }

@@ -6,7 +6,7 @@ class Behaviour : WorldPart {
  public:
   using WorldPart::WorldPart;
   void live(Being& b);  // when it acts again
-  void step(Being& b, MapCell towards, double seconds);
+  bool step(Being& b, MapCell towards, double seconds);
 
  private:
   void returnToLife(Being& b);

@@ -130,7 +130,7 @@ Rect Sprites::placeOf(const Sprite& sprite, Pose pose) {
   return all.isEmpty() ? all : all.grown(1);
 }
 std::string Sprites::nameOf(const Sprite& sprite, Pose pose) {
-  std::string name = text("sprite %s %s %s", int(pose.act), pose.number, pose.direction);
+  std::string name = text("sprite %s %s %s %s", int(pose.act), pose.number, pose.direction, int(sprite.rim.r));
   for (auto& l : sprite.layers) name += text(" %s %s", l.sheet, l.tint.a ? l.tint.r << 16 | l.tint.g << 8 | l.tint.b : 0);
   return name;
 }
@@ -159,6 +159,7 @@ struct Cuts {
   std::vector<Cut> layers{};
   float width = 0, height = 0;
   bool light = false;
+  Colour rim{};
 };
 std::vector<Light> blend(const Cuts& cuts, int width, int height) {
   const float step = cuts.width / float(width), down = cuts.height / float(height);
@@ -177,6 +178,12 @@ std::vector<Light> blend(const Cuts& cuts, int width, int height) {
       }
   return all;
 }
+/// What is missing there takes the rim's colour.
+Light rimmed(Light c, Colour rim) {
+  const float more = std::max(0.f, float(rim.a) / 255 - c.a) / 255;
+  c += {float(rim.r) * more, float(rim.g) * more, float(rim.b) * more, 255 * more};
+  return c;
+}
 SDL_Surface* draw(const Cuts& cuts, int width, int height) {
   const std::vector<Light> all = blend(cuts, width, height);
   const auto solid = [&](int x, int y) {
@@ -190,7 +197,7 @@ SDL_Surface* draw(const Cuts& cuts, int width, int height) {
     for (int x = 0; x < width; ++x) {
       Light c = all[size_t(y * width + x)];
       const bool rim = solid(x, y) < edge && std::max({solid(x - 1, y), solid(x + 1, y), solid(x, y - 1), solid(x, y + 1)}) > edge;
-      if (rim && !cuts.light) c.a = std::max(c.a, edge);  // dark
+      if (rim && !cuts.light) c = rimmed(c, cuts.rim);
       row(to, y)[x] = pack(c, gamma);
     }
   return to;
@@ -202,7 +209,7 @@ std::function<SDL_Surface*()> Sprites::drawing(const Sprite& sprite, Pose pose, 
   for (size_t i = 0; i < order.size(); ++i) order[i] = i;
   if (sprite.person && pose.direction >= 2 && pose.direction <= 4) std::swap(order.front(), order.back());
   if (sprite.person && pose.direction == 5) std::rotate(order.begin(), order.begin() + 1, order.end());
-  Cuts cuts{.width = place.width, .height = place.height, .light = sprite.light};
+  Cuts cuts{.width = place.width, .height = place.height, .light = sprite.light, .rim = sprite.rim};
   for (const size_t i : order) {
     auto& layer = sprite.layers[i];
     const Piece p = layer.sheet.empty() ? Piece{} : pieceOf(layer.sheet, pose);

@@ -17,6 +17,7 @@ struct Sprite {
   std::vector<Layer> layers{};
   bool person = false;  // weapon, feet, legs, hands, chest, head, shield: which is in front depends on the side
   bool light = false;   // fire, lightning and the like: it has no rim and no shadow
+  Colour rim = rgb(0).with(0.6);
   explicit operator bool() const { return !layers.empty(); }
 };
 

@@ -120,8 +120,10 @@ bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) 
   const bool winged = b.wings.a > 0 && how.action != Actions::Die, turnedAway = cellBeside({}, how.direction).y < 0;
   const auto spread = [&] { brush.wings(b.wings, {0, 0, side, side * 0.9f}); };
   if (winged && !turnedAway) spread();
-  const bool drawn = brush.sprite(spriteOf(b, kind), acts[size_t(how.action)], how.age, direction, {side / 2, side * footLine},
-                                  usualScale * side / usualSide);
+  Sprite sprite = spriteOf(b, kind);
+  if (how.standsOut) sprite.rim = rgb(0xffe2a8).with(0.8);
+  const bool drawn =
+      brush.sprite(sprite, acts[size_t(how.action)], how.age, direction, {side / 2, side * footLine}, usualScale * side / usualSide);
   if (winged && turnedAway) spread();  // they cover the back
   return drawn;
 }

@@ -15,6 +15,7 @@ struct ModelHow {
   double age = 0;                // seconds of that action: steps and moving pictures go with it
   i64 weaponId = 0, wingId = 0;  // what a person carries
   i64 rideId = 0;                // and sits on
+  bool standsOut = false;        // by a light rim: the player himself
 };
 constexpr i64 plainBody(i64 look) { return 2050050 + look / 10 * 100 + look % 10; }  // a person without clothes; look is job * 10 + sex
 /// Clothes are the same for both sexes, those who wear them are not.

@@ -76,7 +76,8 @@ class BattleEffects : public Owner {
     Colour colour;
     int size = 20;
     double life = 1, age = 0;
-    i64 speaker = 0;  // of what is said; damage has none
+    i64 speaker = 0;                                                  // of what is said; damage has none
+    double wide() const { return 0.6 * size * double(text.size()); }  // of numbers
   };
   /// Where somebody's chest is, on the layers.
   static std::optional<MapPoint> chestOf(i64 id) {
@@ -98,17 +99,22 @@ class BattleEffects : public Owner {
       if (w.speaker == who) w.at.y -= size + gap;
     keep(words, {{at->x, at->y - aboveName}, std::move(text), colour, size, life, 0, who});
   }
-  /// What rises from one place at about the same time stands side by side: right of the name, left of it and so on.
+  /// What rises at about the same time stands side by side, and beside the player: at the right, at the left, further out and so on.
   void count(i64 who, std::string text, Colour colour, int size = 20) {
-    constexpr double apart = 0.35, wide = 60;
-    auto at = chestOf(who);
+    constexpr double apart = 0.7, far = 50, step = 12, name = 34, rise = 100;
+    constexpr int tries = 20;
+    const auto at = chestOf(who), me = chestOf(the<MainPlayData>().playerId);
     if (!at) return;
-    const auto isBeside = [&](const Words& w) {
-      return w.age < apart && std::abs(w.at.y - at->y) < 20 && std::abs(w.at.x - at->x) < 3 * wide;
+    Words told{*at, std::move(text), colour, size};
+    const auto isTaken = [&](MapPoint by, double room, double below = 0) {
+      return at->y > by.y - feet && at->y < by.y + feet + below && std::abs(by.x - told.at.x) < room + told.wide() / 2;
     };
-    const i64 others = std::ranges::count_if(words, isBeside);
-    at->x += double(others / 2 + 1) * (others % 2 ? -wide : wide);
-    keep(words, {*at, std::move(text), colour, size});
+    for (int n = 0; n < tries; ++n) {
+      told.at.x = at->x + (far + step * (n / 2)) * (n % 2 ? -1 : 1);
+      const bool hides = me && isTaken(*me, name, rise);
+      if (!hides && std::ranges::none_of(words, [&](auto& w) { return w.age < apart && isTaken(w.at, w.wide() / 2); })) break;
+    }
+    keep(words, std::move(told));
   }
 
   void onMap(const Event::MapChange&) { flashes.clear(), words.clear(); }
@@ -193,7 +199,8 @@ class BattleEffects : public Owner {
     const double since = f.age - (f.flies() ? Flash::flight : 0), done = std::clamp(since / (f.life - Flash::flight), 0.0, 1.0);
     if (!f.isSpell()) shine(brush, f.to, colour.with(std::sin(3.14 * done)));
     const Brush::Place foot = footBelow(f.to);
-    if (f.isSpell() && drawBurst(brush, f.skill, done, f.direction(), foot, sizeOf(f.look))) {
+    Brush clear = brush.faded(0.65);  // the fight is seen through it
+    if (f.isSpell() && drawBurst(clear, f.skill, done, f.direction(), foot, sizeOf(f.look))) {
       const float side = 260 * sizeOf(f.look);
       return brush.pool(lightOf(f.skill).with(0.7 * (1 - done)), {foot.x - side / 2, foot.y - side / 4, side, side / 2});
     }

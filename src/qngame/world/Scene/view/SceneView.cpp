@@ -172,19 +172,23 @@ class SceneView : public Owner {
       if (!a->isHidden()) shown.push_back(a.get());
     std::ranges::stable_sort(shown, std::greater(), [](auto* a) { return std::pair(a->getPosition().y, !a->isMainPlayerType()); });
   }
+  /// The player is also seen through those who stand before him.
   void drawActors(Brush& brush) {
     lookAround();
-    for (auto* a : shown) {
-      const Rect at = figureOf(*a);
-      if (!brush.sees(at)) continue;
-      Brush figure = brush;
-      const bool walks = a->getStatesConsts() == States::Move;
-      figure.move(at.x, at.y - (walks ? 3 * std::abs(std::sin(float(time) * 11 + float(a->getId()))) : 0));
-      if (a->getKind() == ACTOR_INTERACTIVE)
-        drawThing(figure, *a, at.width);
-      else
-        drawFigure(figure, *a, at.width);
-    }
+    for (auto* a : shown) drawActor(brush, *a);
+    Brush through = brush.faded(0.7);
+    if (const auto* me = the<SceneController>().getMainPlayerSo(); me && !me->isHidden()) drawActor(through, *me);
+  }
+  void drawActor(Brush& brush, const ActorSo& a) {
+    const Rect at = figureOf(a);
+    if (!brush.sees(at)) return;
+    Brush figure = brush;
+    const bool walks = a.getStatesConsts() == States::Move;
+    figure.move(at.x, at.y - (walks ? 3 * std::abs(std::sin(float(time) * 11 + float(a.getId()))) : 0));
+    if (a.getKind() == ACTOR_INTERACTIVE)
+      drawThing(figure, a, at.width);
+    else
+      drawFigure(figure, a, at.width);
   }
   /// Who is struck flashes, and who hides can hardly be seen.
   void drawFigure(Brush& brush, const ActorSo& a, float side) const {
@@ -207,7 +211,8 @@ class SceneView : public Owner {
             .age = a.isDie() && fall != falls.end() ? time - fall->second : time,
             .weaponId = a.getWeaponModelId(),
             .wingId = the<SceneController>().areWingsHidden() ? 0 : a.getWingModelId(),
-            .rideId = a.getRide()};
+            .rideId = a.getRide(),
+            .standsOut = a.isMainPlayerType()};
   }
   /// The monster that the main task sends the player to hunt; 0: none.
   static i64 getPrey() {
@@ -258,6 +263,14 @@ class SceneView : public Owner {
     };
     return !isFree(at.x, at.y) || !isFree(at.right(), at.y);
   }
+  /// A name, of somebody beside him or before him.
+  bool liesOnPlayer(const ActorVo& a, Rect name) const {
+    const auto* me = the<SceneController>().getMainPlayerSo();
+    if (!me || me->getId() == a.getId()) return false;
+    const Rect figure = figureOf(*me), seen{figure.x + 16, figure.y - 31, figure.width - 32, figure.height + 31};
+    const float row = float(map->tileHeight) / 2;
+    return placeOf(a.getPosition()).y > placeOf(me->getPosition()).y - row && !(name & seen).isEmpty();
+  }
   static Rect overHead(Rect figure) { return {figure.x + figure.width / 2 - 40, figure.y - 60, 80, 50}; }
   /// The name, the life and the states over somebody's head.
   void drawName(Brush& brush, const ActorSo& a, bool important) {
@@ -265,13 +278,14 @@ class SceneView : public Owner {
     const float middle = at.x + at.width / 2;
     if (!brush.sees(at.grown(40)) || a.isDie() || (!a.isMainPlayerType() && isCovered(brush, {middle - 30, at.y - 30, 60, 30}))) return;
     float top = at.y - 4;
+    if (liesOnPlayer(a, {middle - 45, top - 31, 90, 31})) top = at.y + at.height + 31;  // then below its feet
     const auto bar = [&](double share, Colour colour) {
       constexpr float wide = 60, tall = 6;
       brush.fill({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2}, Skin::ink.with(0.8));
       brush.fill({middle - wide / 2, top - tall, wide * float(share), tall}, colour);
       top -= tall + 3;
     };
-    drawStatuses(brush, a, {middle + 36, at.y - 16});
+    drawStatuses(brush, a, {middle + 36, top - 12});
     if (a.getMaxHp() > 0 && (a.getHp() < a.getMaxHp() || important))
       bar(double(a.getHp()) / double(a.getMaxHp()), the<TargetController>().checkIsTargetCanAttack(a) ? enemyRed : friendGreen);
     const bool isFirst = a.isMainPlayerType() || a.getId() == the<SceneController>().getMainPlayerTargetId();
