@@ -25,13 +25,13 @@ struct NpcFigure {
   std::string_view name;
   i64 map_id, posx, posy, look;
 };
-struct FieldGuide {
+struct FieldStone {
   i64 npc_id;
 };
-/// Guides to the field are listed by their lands; over a head the land's name alone would be odd.
+/// Stones that lead to the field are listed by their lands; over a stone the land's name alone would be odd.
 std::string calledOf(const NpcFigure& npc) {
-  const bool isGuide = npc.map_id == mainTown && table<FieldGuide>("FieldNpcData").find(npc.id);
-  return std::string(npc.name) + (isGuide ? "向导" : "");
+  const bool isStone = npc.map_id == mainTown && table<FieldStone>("FieldNpcData").find(npc.id);
+  return std::string(npc.name) + (isStone ? "界碑" : "");
 }
 struct Nickname {
   i64 id;

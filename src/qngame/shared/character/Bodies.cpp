@@ -48,7 +48,8 @@ Colour tintOf(i64 level) {
   return tints[n].with(n ? 0.85 : 0);
 }
 Sprite spriteOf(const BodyLook& b, std::string_view kind) {
-  if (!b.being) return dressed(b, b.level > 30, false, tintOf(b.level));
+  if (!b.being && kind.empty()) return dressed(b, b.level > 30, false, tintOf(b.level));
+  if (!b.being) return {{{std::string(kind)}}};
   BodyLook own = b;
   own.level = b.look * 13 % 60, own.weapon = 10 + b.look * 7 % 50;
   if (kind == "people/witch" || kind == "people/wizard") {
@@ -66,12 +67,12 @@ Sprite spriteOf(const BodyLook& b, std::string_view kind) {
   return {{{std::string(kind), b.colour.with(0.35)}}};
 }
 
-/// The sprite of a being, by its look; none: it is painted here, too.
+/// The sprite of a being, or of who stands in a town, by its look; none: beings are painted here, too, and people wear something.
 struct Kinds {
   std::unordered_map<i64, std::string> byLook;
   const std::string& of(const BodyLook& b) {
     const auto [at, fresh] = byLook.try_emplace(b.look);
-    if (fresh) at->second = standIn("body", b.being->name, b.look).name;
+    if (fresh) at->second = (b.being ? standIn("body", b.being->name, b.look) : standIn("npc", text("npc%s", b.look), 0)).name;
     return at->second;
   }
 };
@@ -112,7 +113,7 @@ static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHo
 bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) {
   if (!the<Paintings>().areHere()) return false;
   const int direction = how.direction == DIRECTION_NIL ? 6 : (int(how.direction) + 6) % 8;  // as the sheets count them
-  const std::string_view kind = b.being ? derived<Kinds>().of(b) : std::string_view();
+  const std::string_view kind = derived<Kinds>().of(b);
   const bool toLeft = direction < 2 || direction == 7;
   if (b.being && kind.empty()) return drawBeast(brush, *b.being, side, how, toLeft);
   if (b.mount && how.action != Actions::Die) return drawRider(brush, b, side, how, toLeft);
@@ -122,8 +123,8 @@ bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) 
   if (winged && !turnedAway) spread();
   Sprite sprite = spriteOf(b, kind);
   if (how.standsOut) sprite.rim = rgb(0xffe2a8).with(0.8);
-  const bool drawn =
-      brush.sprite(sprite, acts[size_t(how.action)], how.age, direction, {side / 2, side * footLine}, usualScale * side / usualSide);
+  const bool drawn = brush.sprite(sprite, acts[size_t(how.action)], how.age, direction, {side / 2, side * footLine},
+                                  usualScale * side / usualSide);
   if (winged && turnedAway) spread();  // they cover the back
   return drawn;
 }
