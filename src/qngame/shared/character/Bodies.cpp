@@ -10,10 +10,12 @@
 namespace {
 constexpr float usualSide = 92, usualScale = 1.45f, footLine = 0.93f;
 
-/// Plate, chain or leather for fighters, robes for all others; the better ones have a colour of their own.
+/// Suits come every second level, from bronze to steel and beyond.
+size_t suitOf(i64 level) { return size_t(std::max<i64>(0, (level - 1) / 2)); }
+/// Cloth, chain and at last plate for fighters, robes for all others, each suit in a colour of its own.
 Sprite dressed(const BodyLook& b, bool hat, bool shield, Colour tint) {
   const std::string who = b.sex == Female ? "avatar/female/" : "avatar/male/";
-  const auto tier = size_t(std::min<i64>(2, b.level / 6)), arms = size_t(std::min<i64>(3, b.weapon / 8));
+  const auto tier = std::min<size_t>(3, suitOf(b.level)), arms = size_t(std::min<i64>(3, b.weapon / 8));
   const auto cloth = [&](std::string_view part) { return Sprite::Layer{text("%s%s", who, part), tint}; };
   const auto bare = [&](std::string_view part) { return Sprite::Layer{part.empty() ? "" : text("%s%s", who, part)}; };
   constexpr std::string_view blades[] = {"shortsword", "longsword", "greatsword", "zweihander"},
@@ -24,31 +26,34 @@ Sprite dressed(const BodyLook& b, bool hat, bool shield, Colour tint) {
                                         : blades[arms];
   const std::string_view hair = b.sex == Female ? "head_long" : "head_short";
   if (b.job == Mage || b.job == Taoist) {
-    constexpr std::string_view robes[] = {"", "_alt1", "_alt2"};
-    const auto robe = robes[b.job == Mage ? tier : 2 - tier];
+    constexpr std::string_view robes[] = {"", "_alt2", "_alt1"};
+    const auto robe = robes[(tier + (b.job == Taoist ? 2 : 0)) % std::size(robes)];
     const auto part = [&](std::string_view name) { return cloth(text("mage_%s%s", name, robe)); };
     return {{bare(weapon), part("boots"), part("skirt"), part("sleeves"), part("vest"), hat ? part("hood") : bare(hair),
              bare(shield ? "buckler" : "")},
             true};
   }
-  constexpr std::array<std::string_view, 5> suits[] = {
-      {"leather_boots", "leather_pants", "leather_gloves", "leather_chest", "leather_hood"},
-      {"chain_boots", "chain_greaves", "chain_gloves", "chain_cuirass", "chain_coif"},
-      {"plate_boots", "plate_greaves", "plate_gauntlets", "plate_cuirass", "plate_helm"}};
+  constexpr std::array<std::string_view, 5> suits[] = {{"cloth_sandals", "cloth_pants", "cloth_gloves", "cloth_shirt", "leather_hood"},
+                                                       {"leather_boots", "chain_greaves", "chain_gloves", "chain_cuirass", "leather_hood"},
+                                                       {"chain_boots", "chain_greaves", "chain_gloves", "chain_cuirass", "chain_coif"},
+                                                       {"plate_boots", "plate_greaves", "plate_gauntlets", "plate_cuirass", "plate_helm"}};
   const auto& [boots, legs, gloves, chest, helmet] = suits[tier];
   return {{bare(weapon), cloth(boots), cloth(legs), cloth(gloves), cloth(chest), hat ? cloth(helmet) : bare(hair),
            bare(shield ? "shield" : "")},
           true};
 }
-/// Of clothes: each ten levels another one.
+/// Of clothes, as the suits are called: bronze, iron, steel, dark iron, frost, flames, shadow, thunder, and so on.
 Colour tintOf(i64 level) {
-  static constexpr Colour tints[] = {{},           rgb(0xc9a46a), rgb(0x8fb4ff), rgb(0xff8a6a), rgb(0xc79bff), rgb(0x7fe0c0), rgb(0xffe08a),
-                                     rgb(0xff9ad0)};
-  const auto n = size_t(level / 10) % std::size(tints);
-  return tints[n].with(n ? 0.85 : 0);
+  constexpr Colour own{255, 255, 255, 0};
+  constexpr size_t first = 4;  // from here on they come again
+  static constexpr Colour tints[] = {own,           rgb(0xd9964e), own,           own,           rgb(0x7f8798),
+                                     rgb(0x9fd0ff), rgb(0xff7a55), rgb(0xa583d8), rgb(0x6f96ff), rgb(0xffd27a),
+                                     rgb(0x7fe0c0), rgb(0xc9a46a), rgb(0xff9ad0)};
+  const size_t n = suitOf(level);
+  return tints[n < first ? n : first + (n - first) % (std::size(tints) - first)].with(0.85);
 }
 Sprite spriteOf(const BodyLook& b, std::string_view kind) {
-  if (!b.being && kind.empty()) return dressed(b, b.level > 30, false, tintOf(b.level));
+  if (!b.being && kind.empty()) return dressed(b, suitOf(b.level) > 2 && (b.job == Warrior || b.level > 30), false, tintOf(b.level));
   if (!b.being) return {{{std::string(kind)}}};
   BodyLook own = b;
   own.level = b.look * 13 % 60, own.weapon = 10 + b.look * 7 % 50;
@@ -123,8 +128,8 @@ bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) 
   if (winged && !turnedAway) spread();
   Sprite sprite = spriteOf(b, kind);
   if (how.standsOut) sprite.rim = rgb(0xffe2a8).with(0.8);
-  const bool drawn = brush.sprite(sprite, acts[size_t(how.action)], how.age, direction, {side / 2, side * footLine},
-                                  usualScale * side / usualSide);
+  const bool drawn =
+      brush.sprite(sprite, acts[size_t(how.action)], how.age, direction, {side / 2, side * footLine}, usualScale * side / usualSide);
   if (winged && turnedAway) spread();  // they cover the back
   return drawn;
 }
