@@ -9,6 +9,7 @@
 
 namespace {
 constexpr float usualSide = 92, usualScale = 1.45f, footLine = 0.93f;
+constexpr std::string_view giant = "enemies/minotaur";  // larger in its sheet than all others, and in a colour of its own
 
 /// Suits come every second level, from bronze to steel and beyond.
 size_t suitOf(i64 level) { return size_t(std::max<i64>(0, (level - 1) / 2)); }
@@ -61,6 +62,10 @@ Sprite spriteOf(const BodyLook& b, std::string_view kind) {
     own.job = Mage, own.sex = kind == "people/witch" ? Female : Male;
     return dressed(own, false, false, b.colour.with(0.6));
   }
+  if (kind == "people/ghost") {
+    own.job = Mage, own.level = 5, own.weapon = 0;
+    return dressed(own, true, false, b.colour.mix(rgb(0x9fd8ff), 0.5).with(0.8));
+  }
   if (kind == "people/statue") {
     own.level = 50;
     return dressed(own, true, true, b.colour);
@@ -69,7 +74,7 @@ Sprite spriteOf(const BodyLook& b, std::string_view kind) {
     own.job = Warrior;
     return dressed(own, true, b.look % 3 == 0, b.colour.with(0.6));
   }
-  return {{{std::string(kind), b.colour.with(0.35)}}};
+  return {{{std::string(kind), b.colour.with(kind == giant ? 0 : 0.35)}}};
 }
 
 /// The sprite of a being, or of who stands in a town, by its look; none: beings are painted here, too, and people wear something.
@@ -128,8 +133,9 @@ bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) 
   if (winged && !turnedAway) spread();
   Sprite sprite = spriteOf(b, kind);
   if (how.standsOut) sprite.rim = rgb(0xffe2a8).with(0.8);
-  const bool drawn =
-      brush.sprite(sprite, acts[size_t(how.action)], how.age, direction, {side / 2, side * footLine}, usualScale * side / usualSide);
+  Brush seen = brush.faded(kind == "people/ghost" ? 0.7 : 1);
+  const float scale = (kind == giant ? 0.85f : 1) * usualScale * side / usualSide;
+  const bool drawn = seen.sprite(sprite, acts[size_t(how.action)], how.age, direction, {side / 2, side * footLine}, scale);
   if (winged && turnedAway) spread();  // they cover the back
   return drawn;
 }

@@ -31,9 +31,10 @@
 namespace {
 constexpr Colour enemyRed = rgb(0xe8573f), friendGreen = rgb(0x8fdc6a), gatherBlue = rgb(0x7fd0e8);
 
-float sideOf(const ActorVo& a) {  // of the square that a figure stands in
-  constexpr float monsters[] = {84, 112, 156};
-  return a.isMonster() ? monsters[std::clamp<i64>(a.getType(), 0, 2)] : a.getKind() == ACTOR_INTERACTIVE ? 44.f : 92.f;
+float sideOf(const ActorVo& a) {  // of the square that a figure stands in; no two of a herd are alike
+  constexpr float monsters[] = {76, 112, 156}, herd[] = {0, 10, 4, 14, 7};
+  if (a.isMonster()) return monsters[std::clamp<i64>(a.getType(), 0, 2)] + (a.getType() ? 0 : herd[size_t(a.getId()) % std::size(herd)]);
+  return a.getKind() == ACTOR_INTERACTIVE ? 44.f : 92.f;
 }
 Colour colourOf(const ActorVo& a) {
   constexpr Colour monsters[] = {Skin::paper, rgb(0x6fb4ff), rgb(0xffa050)};
