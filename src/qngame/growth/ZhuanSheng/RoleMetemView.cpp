@@ -2,6 +2,7 @@
 #include "core/data/gamedata.h"
 #include "core/ui/format.h"
 #include "core/ui/tabs.h"
+#include "platform/widget/brush.h"
 #include "qngame/growth/ZhuanSheng/Turn.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/growth/GrowthPage.h"
@@ -60,14 +61,23 @@ std::string openedByTurns(i64 next, bool hero) {
 namespace {
 class RoleMetemView : public GrowthPage<Turn> {
   struct {
-    W figure, now, next, opens, s_level_req, s_cost, btnUp, s_full_level;
+    W light, figure, risen, now, next, opens, s_level_req, s_cost, btnUp, s_full_level;
   } ui = bound();
 
  public:
-  RoleMetemView() { raises(ui.btnUp); }
+  RoleMetemView() {
+    raises(ui.btnUp);
+    ui.light->paint = [](Brush& brush) {
+      constexpr float side = 560, wide = 200;
+      brush.rays(Skin::gold, {0, 0, side, side});
+      brush.beam(Skin::gold, {(side - wide) / 2, -100, wide, side + 60});
+    };
+  }
 
  private:
   void show(const Turn&, const Step& step) override {
+    if (turns && step.level > *turns) celebrate(step.level);
+    turns = step.level;
     showRole(ui.figure, characterOf(kind.hero).playerId);
     ui.now->setText(text("%s转", step.level));
     ui.next->setText(text("%s转", step.level + 1));
@@ -78,6 +88,21 @@ class RoleMetemView : public GrowthPage<Turn> {
     ui.s_full_level->setVisible(step.top);
   }
   void raise(const Step&) override { send<c2s::up_metem_level>(kind.hero); }
+  /// Light falls on who has risen, and before it goes his new turn is written over him.
+  void celebrate(i64 now) {
+    constexpr double coming = 0.35, staying = 2.6, going = 0.8;
+    ui.risen->paint = [words = text("%s转", now), &place = *ui.risen](Brush& brush) {
+      brush.write(words, {.colour = Skin::gold, .size = 96, .align = Align::Center, .face = Face::Art}, {0, 0, place.width, place.height});
+    };
+    ui.risen->scale = 2.5;
+    ui.risen->runAction(Action::scaleTo(coming, 1).smooth());
+    for (W shown : {ui.light, ui.risen}) {
+      shown->opacity = 0;
+      shown->setVisible(true);
+      shown->runAction(Action::sequence({Action::fadeIn(coming), Action::delay(staying), Action::fadeOut(going), Action::show(false)}));
+    }
+  }
+  std::optional<i64> turns;
 };
 const GrowthPages<RoleMetemView> pages;
 /// Both, as the one who grants turns shows them.
