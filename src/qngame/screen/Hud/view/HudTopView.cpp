@@ -1,4 +1,5 @@
 #include "core/data/gamedata.h"
+#include "core/data/settings.h"
 #include "core/data/time.h"
 #include "core/ui/view.h"
 #include "qngame/screen/Hud/view/namedIcon.h"
@@ -61,7 +62,7 @@ class HudTopView : public BaseView {
     const double time = the<GameData>().getCurServerTime();
     const Reading now{i64(time) / 60, the<HudController>().battle().fps};
     if (std::exchange(shown, now) == now) return;
-    ui.time->setText(Time::getTimeStamp3(time) + (now.fps ? text("　%s帧", now.fps) : ""));
+    ui.time->setText(Time::getTimeStamp3(time) + (the<Config>().Debug ? text("　%s帧", now.fps) : ""));
   }
   void tick() {
     ui.offers.redraw();
