@@ -238,7 +238,8 @@ bool Brush::emblem(const std::string& name, Rect at, const PictureLook& look, st
   if (!e->quality.a && e->painting.isDrawn() && painting(e->painting, square, look.flipped, look.rotation)) return true;
   if (side < whole || !e->painting.isBeing()) return false;
   stage(square);
-  return painting({e->painting.name}, square, look.flipped, look.rotation);
+  painting({e->painting.name}, square, look.flipped, look.rotation);
+  return true;  // until he comes the stage is empty
 }
 void Brush::scenery(const std::string& name, Rect at, const PictureLook& look) {
   const Painting scene = sceneryOf(name);
