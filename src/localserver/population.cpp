@@ -150,18 +150,23 @@ void Population::addCompanions() {
       state.beings.back().companion = companion;
     }
 }
-/// Bosses alone would leave a map empty for most of the time.
+/// Bosses alone would leave a map empty for most of the time. Their guards are of three kinds, and where there are many posts, few at each.
 void Population::addGuards(std::span<const BossPosition> posts) {
   constexpr i64 openWorld = 200;  // the maps below it
+  constexpr size_t kinds = 3, together = 60;
   const i64 level = session.character.level, turns = turnsOf(session, OfPlayer);
-  const auto all = table<MonsterTypeData>().all();
-  MonsterTypeData guard = *std::ranges::min_element(all, {}, [&](auto& monster) {  // an ordinary one of about the player's level and turns
+  const auto unlike = [&](const MonsterTypeData& monster) {  // ordinary ones of about the player's level and turns are wanted
     constexpr i64 never = 1000000;
     return monster.type || monster.id / 10000 >= openWorld || turnsAgainst(monster) > turns ? never : std::abs(monster.level - level);
-  });
-  guard.level = std::max(guard.level, level);
+  };
+  std::vector<MonsterTypeData> guards(kinds);
+  std::ranges::partial_sort_copy(table<MonsterTypeData>().all(), guards, {}, unlike, unlike);
+  for (auto& guard : guards) guard.level = std::max(guard.level, level);
+  const i64 each = i64(std::clamp<size_t>(together / posts.size(), 2, packSize));
+  size_t kind = 0;
   const auto post = [&](MapCell at) {
-    for (i64 n = 0; n < packSize; ++n) addOne(guard, freeNear(at, n ? 3 : 0));
+    const auto& guard = guards[kind++ % kinds];
+    for (i64 n = 0; n < each; ++n) addOne(guard, freeNear(at, n ? 3 : 0));
   };
   const i64 ai = getScene(state.map)->ai_type;
   const bool hunted = ai == 1 || ai == 3 || ai == 4;  // who hunts over the whole map finds them at their posts
