@@ -45,6 +45,8 @@ class MeridianView : public GrowthPage<Meridian> {
 
  public:
   MeridianView() {
+    constexpr float faint = 0.25f;  // the channels are what counts
+    ui.body->opacity = faint;
     raises(ui.btnUp);
     onClick<&MeridianView::turn>(ui.btnLeft, -1);
     onClick<&MeridianView::turn>(ui.btnRight, 1);
