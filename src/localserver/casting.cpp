@@ -39,8 +39,10 @@ void Casting::attack(const c2s::attack& m) {
   const auto* enemy = find(m.target_id);
   auto& me = state.me;
   if (me.isDead() || (isCombined(m.magic_type) && !vent())) return;
-  const bool burnsOn = m.magic_type == MAGICWARRIOR_FIRE && hasStatus(me.info.role_id, STATUS_FIRESWORD);  // nothing new to see
-  if (!burnsOn) tell(s2c::actor_attack{me.info.role_id, m.target_id, m.magic_type, m.pos_x, m.pos_y});
+  const auto* foe = find(state.enemy);
+  const bool fights = foe && !foe->isDead() && !foe->gone;
+  const bool isNews = m.magic_type != MAGICWARRIOR_FIRE || (fights && !hasStatus(me.info.role_id, STATUS_FIRESWORD));  // it is kept burning
+  if (isNews) tell(s2c::actor_attack{me.info.role_id, m.target_id, m.magic_type, m.pos_x, m.pos_y});
   if (castOnSelf(m.magic_type)) return;
   constexpr i64 late = 2;  // the enemy may have moved meanwhile
   if (!enemy || !enemy->fights() || (enemy->isPerson() && (state.rules & RULE_NO_PK || enemy->isAllied(me)))) return;
