@@ -44,8 +44,12 @@ void ActorSo::stepTo(MapCell cell, double seconds) {
   stepLeft = seconds;
   act(States::Move, seconds);
 }
-void ActorSo::act(States what, double seconds) { state = what, stateLeft = seconds; }
+void ActorSo::act(States what, double seconds) {
+  state = what, stateLeft = seconds;
+  if (what == States::Attack) blowAge = 0;
+}
 bool ActorSo::advance(double delta) {
+  blowAge += delta;
   if (stepLeft > 0) {
     const double part = std::min(1.0, delta / stepLeft);
     at = {at.x + (to.x - at.x) * part, at.y + (to.y - at.y) * part};

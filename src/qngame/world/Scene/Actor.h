@@ -94,6 +94,7 @@ class ActorSo : public ActorVo {
   using ActorVo::ActorVo;
   States getStatesConsts() const { return state; }
   bool isAttState() const { return state == States::Attack; }
+  double getBlowAge() const { return blowAge; }  // seconds since the last blow began
   Direction getDirStateConst() const { return direction; }
   bool getRideState() const { return getRide() != 0; }
   double getMountStandHeight() const { return getRideState() ? 40 : 0; }
@@ -118,6 +119,6 @@ class ActorSo : public ActorVo {
   Direction direction = DIRECTION_DOWN;
   i64 target = 0;
   MapPoint to;
-  double stepLeft = 0, stateLeft = 0;
+  double stepLeft = 0, stateLeft = 0, blowAge = 0;
   bool hidden = false;
 };

@@ -1,3 +1,5 @@
+#include <ranges>
+
 #include "core/data/config.h"
 #include "core/path/findpath.h"
 #include "core/path/math.h"
@@ -26,7 +28,11 @@ struct NpcTeleport {
 std::vector<MapCell> cellsOf(i64 map, const Path& path) {
   std::vector<MapCell> cells;
   const auto add = [&](MapPoint p) {
-    if (const auto cell = MapUtil::getGridByPixel(map, p); cells.empty() || cells.back() != cell) cells.push_back(cell);
+    const auto cell = MapUtil::getGridByPixel(map, p);
+    if (cells.size() > 1 && cellsBetween(cells[cells.size() - 2], cell) == 1)
+      cells.back() = cell;  // over a corner, not around it
+    else if (cells.empty() || cells.back() != cell)
+      cells.push_back(cell);
   };
   for (size_t i = 0; i < path.size(); ++i) {
     const auto to = path[i].point;
@@ -40,6 +46,21 @@ std::vector<MapCell> cellsOf(i64 map, const Path& path) {
   std::ranges::reverse(cells);
   if (!cells.empty()) cells.pop_back();  // where the player stands
   return cells;
+}
+double pixelsBetween(i64 map, MapCell a, MapCell b) {
+  return Math::distance(MapUtil::getPixelByGrid(map, a), MapUtil::getPixelByGrid(map, b));
+}
+/// He goes evenly, and no slanting way is quicker than its two sides. In seconds a pixel.
+double paceOf(i64 map, MapCell from, std::span<const MapCell> path) {
+  double time = 0, pixels = 0;
+  for (const MapCell to : std::views::reverse(path)) {
+    if (cellsBetween(from, to) == 1) {
+      time += stepTime * (from.x != to.x && from.y != to.y ? 2 : 1);
+      pixels += pixelsBetween(map, from, to);
+    }
+    from = to;
+  }
+  return pixels > 0 ? time / pixels : 0;
 }
 }  // namespace
 
@@ -145,7 +166,8 @@ void SceneController::nextStep(ActorSo& me) {
   walk->onSpot = false;
   const double pace = 1 + the<MainPlayData>().attributes[Attr::move_speed] / 10000;
   const double late = std::min(0.0, me.stateLeft);  // steps follow each other without a gap
-  me.stepTo(next, (cellsBetween(me.getGridPos(), next) > 1 ? jumpTime : stepTime) / pace + late);
+  const bool jumps = cellsBetween(me.getGridPos(), next) > 1;
+  me.stepTo(next, (jumps ? jumpTime : pixelsBetween(mapId, me.getGridPos(), next) * walk->pace) / pace + late);
   send<c2s::move>(next.x, next.y);
   dispatch(Event::MainPlayerMove{});
 }
@@ -159,6 +181,7 @@ void SceneController::follow(Walk& w) {
   auto& ways = the<FindPath>();
   const auto to = MapUtil::getPixelByGrid(mapId, w.to);
   w.path = cellsOf(mapId, ways.areaFindPath(getMainPlayerSeverPosition(), ways.findNearestVilidPoint(to).value_or(to)).path);
+  w.pace = paceOf(mapId, getMainPlayerVo()->getGridPos(), w.path);
 }
 void SceneController::finish(ActorSo& me) {
   me.act(States::Idle, 0);

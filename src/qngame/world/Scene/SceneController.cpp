@@ -159,7 +159,12 @@ void SceneController::role_disappear(const s2c::role_disappear& m) {
 void SceneController::actor_move(const s2c::actor_move& m) {
   auto* a = getActorSo(m.role_id);
   if (!a) return;
-  if (m.ms > 0) return a->stepTo({m.pos_x, m.pos_y}, double(m.ms) / 1000);
+  if (m.ms > 0) {
+    constexpr double late = 0.12;  // the next step may come so much later: nobody stands still in between
+    a->stepTo({m.pos_x, m.pos_y}, double(m.ms) / 1000);
+    if (!a->isMainPlayerType()) a->stateLeft += late;
+    return;
+  }
   a->place({m.pos_x, m.pos_y});
   a->doIdle();  // when it is the player: the server sees it elsewhere than we do
 }

@@ -92,6 +92,7 @@ class SceneController : public BaseController {
     OnArrive onArrive{};
     bool begun = false, onSpot = true;
     std::vector<MapCell> path{};  // the next step last
+    double pace = 0;              // seconds a pixel
   };
   void enter_map(const s2c::enter_map& m);
   void actor_info(const s2c::actor_info& m);

@@ -68,6 +68,13 @@ TEST_F(Field, oneWalkAtATime) {
   step(0.1);
   EXPECT_EQ(arrivals, Arrivals{"third stood there"});
 }
+TEST_F(Field, aSlantingWayTakesNoMoreStepsThanItsLongerSide) {
+  const MapCell to{37, 15};
+  scene.mainPlayerMoveTo(0, placeOf(to));
+  step(5);
+  EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), to);
+  EXPECT_EQ(sent<c2s::move>().size(), 7u);
+}
 TEST_F(Field, eachLandHasTheMusicOfItsGroundAndFightsAgainstBossesTheirs) {
   const auto& music = the<AudioPlayerManager>().music();
   std::set<std::string> grounds;

@@ -51,10 +51,10 @@ class SceneSounds : public Owner {
     });
   }
   static bool isMyHero(const ActorVo* actor) { return actor->isMainHero(); }
-  /// The player's steps and those of the hero behind him take turns.
+  /// The player takes two steps, then the hero behind him. Alone he is heard half as often.
   void onStep(const Event::MainPlayerMove&) {
-    const bool hero = ++steps % 2 == 0;
-    if (!hero || std::ranges::any_of(the<SceneController>().getAllHero(), isMyHero)) the<Audio>().playWalkEffect(hero);
+    const bool follows = std::ranges::any_of(the<SceneController>().getAllHero(), isMyHero);
+    if (++steps % 2 || follows) the<Audio>().playWalkEffect(follows && steps / 2 % 2);
   }
   void onCast(const Event::SkillCast& e) {
     const auto caster = the<SceneController>().getActorVo(e.role_id);

@@ -157,10 +157,11 @@ class SceneView : public Owner {
       names.write(brush, getItemName(drop.item_type), Color::COLOR_ITEM[getItemColor(drop.item_type)], {at.x, at.y + side / 2}, false);
     }
   }
-  /// Under whom the player fights, and where he is sent.
+  /// Under the player and whom he fights, and where he is sent.
   void drawRings(Brush& brush) {
     auto& scene = the<SceneController>();
     if (const auto* enemy = scene.getActorSo(scene.getMainPlayerTargetId())) ringUnder(brush, *enemy, enemyRed);
+    if (const auto* me = scene.getMainPlayerSo()) ringUnder(brush, *me, friendGreen.with(0.6));
     constexpr double seen = 0.5;
     if (const double age = time - tappedAt; age < seen) {  // where the finger sends the player
       const float side = 24 + 8 * float(std::round(4 * (1 - age / seen)));
@@ -205,11 +206,16 @@ class SceneView : public Owner {
     const Rect at{0, 0, side, side};
     if (!brush.painting(standIn("thing", thing.getName().raw(), 0), at)) brush.made("herb", at, [side] { return drawHerb(int(side)); });
   }
-  ModelHow poseOf(const ActorSo& a) const {
+  /// Of what somebody does. Those who only stand or walk don't do so in step.
+  double ageOf(const ActorSo& a) const {
     const auto fall = falls.find(a.getId());
+    if (a.isDie() && fall != falls.end()) return time - fall->second;
+    return a.isAttState() ? a.getBlowAge() : time + 0.37 * double(a.getId() % 9);
+  }
+  ModelHow poseOf(const ActorSo& a) const {
     return {.direction = a.getDirStateConst(),
             .action = actionOf(a),
-            .age = a.isDie() && fall != falls.end() ? time - fall->second : time,
+            .age = ageOf(a),
             .weaponId = a.getWeaponModelId(),
             .wingId = the<SceneController>().areWingsHidden() ? 0 : a.getWingModelId(),
             .rideId = a.getRide(),
@@ -222,8 +228,8 @@ class SceneView : public Owner {
     const auto wish = getTaskReqData(task);
     return wish.type == TASK_KILL && !tasks.getTaskIsFinish(task) ? wish.id : 0;
   }
-  /// The player's own in front of all others, with the ring, so that nobody loses himself in a crowd, and then that of his target: others
-  /// give way. Of ordinary monsters only those that are hurt, or wanted: nobody knows them by their looks.
+  /// The player's own in front of all others, so that nobody loses himself in a crowd, and then that of his target: others give way. Of
+  /// ordinary monsters only those that are hurt, or wanted: nobody knows them by their looks.
   void drawNames(Brush& brush) {
     const i64 target = the<SceneController>().getMainPlayerTargetId(), prey = getPrey();
     const auto isPlain = [&](const ActorSo& a) { return a.isMonster() && a.getType() == 0 && a.getId() != target; };
@@ -239,7 +245,6 @@ class SceneView : public Owner {
     for (auto* a : shown)
       if (a->getKind() == ACTOR_INTERACTIVE && ask(Ask::hasBoxTips{a->getId()})) drawBoxTips(brush, figureOf(*a));
     if (me) {
-      ringUnder(brush, *me, friendGreen.with(0.6));
       drawName(brush, *me, true);
       const auto at = placeOf(me->getPosition());
       if (const auto title = the<HeadTitle>().getWords(); !title.empty())
