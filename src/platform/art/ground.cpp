@@ -102,7 +102,7 @@ void draw(Layers& on, Growth what, Colour leaves, Colour stone) {
 }
 /// With its foot in the middle of the lower side of a square.
 void stand(SDL_Surface* on, Growth what, float x, float y, float side, const Growths& look, Colour stone) {
-  const int left = int(x - side / 2), top = int(y - side * 0.93f), size = int(side);
+  const int left = int(std::floor(x - side / 2)), top = int(std::floor(y - side * 0.93f)), size = int(side);
   for (int j = std::max(0, -top); j < size && top + j < on->h; ++j)
     for (int i = std::max(0, -left); i < size && left + i < on->w; ++i) {
       Layers layers({2 * (float(i) + 0.5f) / side - 1, 2 * (float(j) + 0.5f) / side - 1}, side / 2);

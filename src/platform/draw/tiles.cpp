@@ -127,7 +127,7 @@ void Tiles::Land::draw(SDL_Surface* on, SDL_Surface& from, const Piece& p, float
   constexpr float gamma = 0.88f, fading = 24;
   constexpr std::uint32_t solid = 230;  // the pictures end in the midst of a shadow
   const Source source{&from, p.x, p.y, p.width, p.height};
-  const int left = int(footX - float(p.footX) * scale), top = int(footY - float(p.footY) * scale);
+  const int left = int(std::floor(footX - float(p.footX) * scale)), top = int(std::floor(footY - float(p.footY) * scale));
   for (int j = std::max(0, -top); j < int(float(p.height) * scale) && top + j < on->h; ++j)
     for (int i = std::max(0, -left); i < int(float(p.width) * scale) && left + i < on->w; ++i) {
       const std::uint32_t c = pack(source.mean((float(i) + 0.5f) / scale, (float(j) + 0.5f) / scale, 1 / scale), gamma);
