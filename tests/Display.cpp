@@ -259,6 +259,29 @@ TEST(Pixels, areDrawnAsACardWould) {
   const auto* const line = shapes::row(on.get(), 0);
   EXPECT_EQ(std::vector(line, line + 3), (std::vector<std::uint32_t>{0xffff8080, 0xff808080, 0xffff00ff}));
 }
+TEST(Pixels, aTreeThatHidesSomebodyLooksAsItDoesOnTheGround) {
+  constexpr int wide = 48, high = 32, wood = 3;  // its first row
+  const auto draw = [](int left, int top, std::optional<int> from, int woodFrom) {
+    return std::shared_ptr<SDL_Surface>(
+        drawGround({left, top, 8, 8, wide, high, GroundLook::Forest, [=](int, int y) { return y < woodFrom; }, {}, 1, from}),
+        SDL_FreeSurface);
+  };
+  constexpr int left = 2, top = 1;
+  const auto ground = draw(0, 0, {}, wood), tall = draw(left, top, wood + 3, wood);
+  ASSERT_TRUE(tall);
+  int hidden = 0, others = 0;
+  for (int y = 2; y < ground->h - top * high - 2; ++y)  // at their edges both are a little blurred
+    for (int x = 2; x < ground->w - left * wide - 2; ++x) {
+      const std::uint32_t seen = shapes::row(ground.get(), y + top * high)[x + left * wide], there = shapes::row(tall.get(), y)[x];
+      if (!(there >> 24)) continue;
+      ++hidden;
+      for (const int shift : {0, 8, 16}) others += std::abs(int(seen >> shift & 255) - int(there >> shift & 255)) > 2;
+    }
+  EXPECT_GT(hidden, 4 * wide * high);
+  EXPECT_EQ(others, 0);
+  for (int y = 0; y < (wood - top) * high; ++y) EXPECT_EQ(shapes::row(tall.get(), y)[wide] >> 24, 0u) << "on the open ground";
+  EXPECT_FALSE(draw(0, 0, wood, 100)) << "nothing is tall there";
+}
 TEST_F(Display, paintingsStandInByWhatANameSays) {
   const auto folder = the<Files>().getWritablePath() / "art" / "items";
   EXPECT_FALSE(the<Screen>().savePicture(folder / "axe.png"));  // nobody has fetched any

@@ -108,8 +108,7 @@ void stand(SDL_Surface* on, Growth what, float x, float y, float side, const Gro
       Layers layers({2 * (float(i) + 0.5f) / side - 1, 2 * (float(j) + 0.5f) / side - 1}, side / 2);
       draw(layers, what, look.leaves, stone);
       if (layers.ink.a <= 0) continue;
-      std::uint32_t& to = row(on, top + j)[left + i];
-      to = pixel(Ink(rgb(to & 0xffffff)).under(layers.ink), i, j);
+      cover(row(on, top + j)[left + i], layers.ink, isTall(what), i, j);
     }
 }
 /// A few cells in one's way with free ground all around: room for one thing.
@@ -173,11 +172,40 @@ struct Planting {
       put(look.small, footX, footY + height * 0.7f, width * (0.3f + 0.2f * other), dice);
   }
 };
+template <class Do> void eachPixel(SDL_Surface* on, Do what) {
+  for (int y = 0; y < on->h; ++y) std::for_each_n(row(on, y), on->w, what);
+}
+void forgetTall(SDL_Surface* on) {
+  eachPixel(on, [](std::uint32_t& pixel) { pixel &= 0xffffff; });
+}
+bool hasTall(SDL_Surface* on) {
+  std::uint32_t all = 0;
+  eachPixel(on, [&](std::uint32_t pixel) { all |= pixel; });
+  return all >> 24;
+}
+/// The cells from which something may reach into the part that is drawn.
+struct Reach {
+  explicit Reach(const Ground& g)
+      : left(g.left - (g.pictures ? 4 : 2)),
+        right(g.left + g.columns + (g.pictures ? 4 : 2)),
+        top(g.top - (g.pictures ? 2 : 1)),
+        bottom(g.top + g.rows + (g.pictures ? 9 : 4)) {}
+  int left, right, top, bottom;
+};
+bool isOpen(const Ground& g) {
+  const Reach reach(g);
+  for (int y = *g.from; y < reach.bottom; ++y)
+    for (int x = reach.left; x < reach.right; ++x)
+      if (!g.isFree(x, y)) return false;
+  return true;
+}
 void addGrowths(SDL_Surface* on, const Ground& g) {
   const Planting planting{on, g};
-  const int above = g.pictures ? 2 : 1, beside = g.pictures ? 4 : 2, below = g.pictures ? 9 : 4;  // what stands there reaches in here
-  for (int y = g.top - above; y < g.top + g.rows + below; ++y)
-    for (int x = g.left - beside; x < g.left + g.columns + beside; ++x) planting.plant(x, y);
+  const Reach reach(g);
+  for (int y = reach.top; y < reach.bottom; ++y) {
+    if (y == g.from) forgetTall(on);
+    for (int x = reach.left; x < reach.right; ++x) planting.plant(x, y);
+  }
 }
 /// The texture of real ground as light and dark, so that each land keeps its colours.
 void addGrain(SDL_Surface* on, const Ground& g) {
@@ -241,13 +269,15 @@ Picture stretched(const Picture& from, int width, int height) {
 }  // namespace
 
 SDL_Surface* drawGround(const Ground& g) {
+  constexpr int large = 24;  // on a small map they would only be dots
+  if (g.from && (g.cellWidth < large || isOpen(g))) return nullptr;
   const Land land(g);
   const auto inkAt = [&](float x, float y) { return land.at(x * 2, y * 2); };  // half as large: quicker, and soft
   const Picture half(paint(g.columns * g.cellWidth / 2, g.rows * g.cellHeight / 2, inkAt), SDL_FreeSurface);
   Picture whole = stretched(half, half->w * 2, half->h * 2);
-  constexpr int large = 24;  // on a small map they would only be dots
   if (g.cellWidth >= large && g.pictures) addGrain(whole.get(), g);
   if (g.cellWidth >= large) addGrowths(whole.get(), g);
+  if (g.from && !hasTall(whole.get())) return nullptr;
   if (g.scale != 1) whole = stretched(whole, int(std::lround(float(whole->w) * g.scale)), int(std::lround(float(whole->h) * g.scale)));
   return whole.release();
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <optional>
 
 #include "base/color.h"
 
@@ -9,6 +10,7 @@ struct SDL_Surface;
 enum class GroundLook { Meadow, Earth, Stone, Sand, Snow, Ashes, Forest, Town };
 
 enum class Growth { Tree, Fir, DeadTree, Cactus, Pillar, Rock, Bush, Grass, Pebbles, Hut, SnowHut };
+constexpr bool isTall(Growth what) { return what < Growth::Rock || what > Growth::Pebbles; }  // it hides who stands behind it
 /// Pictures of the land, where there are any.
 struct GroundPictures {
   virtual ~GroundPictures() = default;
@@ -23,8 +25,9 @@ struct Ground {
   GroundLook look;
   std::function<bool(int column, int row)> isFree;
   std::shared_ptr<const GroundPictures> pictures{};
-  float scale = 1;  // of the screen: it comes as large as it is shown
+  float scale = 1;            // of the screen: it comes as large as it is shown
+  std::optional<int> from{};  // a row: only what is tall there and nearer is drawn, as it is seen on the whole ground
 };
-SDL_Surface* drawGround(const Ground& ground);
-Colour plainGround(GroundLook look);  // while it is being drawn
-SDL_Surface* drawHerb(int side);      // to be gathered
+SDL_Surface* drawGround(const Ground& ground);  // nothing where nothing tall is seen
+Colour plainGround(GroundLook look);            // while it is being drawn
+SDL_Surface* drawHerb(int side);                // to be gathered

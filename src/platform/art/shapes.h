@@ -40,6 +40,13 @@ inline std::uint32_t pixel(const Ink& c, int x, int y) {
   return one(c.a) << 24 | one(c.r) << 16 | one(c.g) << 8 | one(c.b);
 }
 
+/// Puts a colour in front of a pixel of the ground, whose alpha says how much of it is tall. Shadows aren't.
+inline void cover(std::uint32_t& ground, const Ink& front, bool tall, int x, int y) {
+  const std::uint32_t seen = pixel(Ink(rgb(ground & 0xffffff)).under(front), x, y);
+  const float before = float(ground >> 24), share = tall ? std::clamp(2 * front.a / 255 - 1, 0.f, 1.f) : 0;
+  ground = (seen & 0xffffff) | std::uint32_t(before + (255 - before) * share + 0.5f) << 24;
+}
+
 inline SDL_Surface* blank(int width, int height) {
   SDL_Surface* s = SDL_CreateRGBSurfaceWithFormat(0, std::max(1, width), std::max(1, height), 32, SDL_PIXELFORMAT_ARGB8888);
   if (!s) throw Error("no memory for a picture");

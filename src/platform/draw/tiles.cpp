@@ -67,7 +67,7 @@ struct Tiles::Land : GroundPictures {
   };
   std::map<std::string, Set, std::less<>> sets;
   void list(const std::filesystem::path& folder);
-  static void draw(SDL_Surface* on, SDL_Surface& from, const Piece& piece, float footX, float footY, float scale);
+  static void draw(SDL_Surface* on, SDL_Surface& from, const Piece& piece, bool tall, float footX, float footY, float scale);
   bool stand(SDL_Surface* on, Growth what, float footX, float footY, float side, float dice) const override;
   float light(int x, int y) const override;
 };
@@ -114,7 +114,7 @@ bool Tiles::Land::stand(SDL_Surface* on, Growth what, float footX, float footY, 
   const Set& set = sets.find(growth->set)->second;
   const auto put = [&](int tile, float x, float y, float scale) {
     const auto piece = set.pieces.find(tile);
-    if (piece != set.pieces.end()) draw(on, *set.picture, piece->second, x, y, scale);
+    if (piece != set.pieces.end()) draw(on, *set.picture, piece->second, isTall(what), x, y, scale);
     return piece != set.pieces.end();
   };
   const int tile = growth->tiles[size_t(dice * 9973) % growth->tiles.size()];
@@ -123,7 +123,7 @@ bool Tiles::Land::stand(SDL_Surface* on, Growth what, float footX, float footY, 
     if (wall.tile == tile) put(wall.further, footX + float(wall.x), footY + float(wall.y), 1);
   return put(tile, footX, footY, 1);
 }
-void Tiles::Land::draw(SDL_Surface* on, SDL_Surface& from, const Piece& p, float footX, float footY, float scale) {
+void Tiles::Land::draw(SDL_Surface* on, SDL_Surface& from, const Piece& p, bool tall, float footX, float footY, float scale) {
   constexpr float gamma = 0.88f, fading = 24;
   constexpr std::uint32_t solid = 230;  // the pictures end in the midst of a shadow
   const Source source{&from, p.x, p.y, p.width, p.height};
@@ -132,11 +132,10 @@ void Tiles::Land::draw(SDL_Surface* on, SDL_Surface& from, const Piece& p, float
     for (int i = std::max(0, -left); i < int(float(p.width) * scale) && left + i < on->w; ++i) {
       const std::uint32_t c = pack(source.mean((float(i) + 0.5f) / scale, (float(j) + 0.5f) / scale, 1 / scale), gamma);
       if (!(c >> 24)) continue;
-      std::uint32_t& to = row(on, top + j)[left + i];
       const std::uint32_t alpha = c >> 24, toEdge = std::uint32_t((float(p.width) * scale - float(i)) * 255 / fading);
       const Colour front{std::uint8_t(c >> 16), std::uint8_t(c >> 8), std::uint8_t(c),
                          std::uint8_t(alpha < solid ? std::min(alpha, toEdge) : alpha)};
-      to = pixel(Ink(rgb(to & 0xffffff)).under(front), i, j);
+      cover(row(on, top + j)[left + i], front, tall, i, j);
     }
 }
 /// The bare ground is laid with diamonds side by side, each one of the plain floors by chance.

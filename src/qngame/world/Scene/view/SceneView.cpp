@@ -174,12 +174,20 @@ class SceneView : public Owner {
       if (!a->isHidden()) shown.push_back(a.get());
     std::ranges::stable_sort(shown, std::greater(), [](auto* a) { return std::pair(a->getPosition().y, !a->isMainPlayerType()); });
   }
-  /// The player is also seen through those who stand before him.
+  /// The player and his target are also seen through what stands before them.
   void drawActors(Brush& brush) {
     lookAround();
-    for (auto* a : shown) drawActor(brush, *a);
-    Brush through = brush.faded(0.7);
-    if (const auto* me = the<SceneController>().getMainPlayerSo(); me && !me->isHidden()) drawActor(through, *me);
+    if (!ground) return;
+    for (auto* a : shown) {
+      ground->comes(brush, figureOf(*a).grown(sideOf(*a) / 3), placeOf(a->getPosition()).y);
+      drawActor(brush, *a);
+    }
+    ground->hide(brush);
+    auto& scene = the<SceneController>();
+    for (const auto& [a, clear] : {std::pair(scene.getActorSo(scene.getMainPlayerTargetId()), 0.5), {scene.getMainPlayerSo(), 0.7}}) {
+      Brush through = brush.faded(clear);
+      if (a && !a->isHidden()) drawActor(through, *a);
+    }
   }
   void drawActor(Brush& brush, const ActorSo& a) {
     const Rect at = figureOf(a);
