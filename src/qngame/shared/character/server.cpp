@@ -8,6 +8,7 @@
 #include "localserver/turns.h"
 #include "localserver/useitem.h"
 #include "localserver/world.h"
+#include "qngame/growth/LegendEquip/GodWeapon.h"
 #include "qngame/shared/character/Attributes.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
@@ -50,7 +51,8 @@ Outfit outfitOf(Session& s, bool hero, int job) {
   const auto add = [&](i64 item_type, double bonus) {
     const auto row = getItemData(item_type);
     if (!row) return;
-    outfit.pieces.insert(outfit.pieces.end(), row->attribute_id.begin(), row->attribute_id.end());
+    if (getStarRows(item_type).empty())  // what a god weapon's star gives stands in place of its own
+      outfit.pieces.insert(outfit.pieces.end(), row->attribute_id.begin(), row->attribute_id.end());
     outfit.skills += skillPowerOf(item_type);
     if (bonus) outfit.fused = outfit.fused + sumOfAttributes({row->attribute_id.begin(), row->attribute_id.end()}, job) * bonus;
   };
