@@ -84,25 +84,25 @@ TEST_F(Fights, theReadyCharacterMeetsItsMasters) {
   EXPECT_EQ(fell(lord), 0);
   EXPECT_GT(World(session()).lifeOfFoes(), 0.5);
 }
-/// What players had after so many turns who beat the bosses of their door and raised what windows offer: each step is won, and asks for the
-/// one before it.
+/// What players had after so many turns who raised what windows offer: each step is a match for its bosses, and none for those of the next.
 TEST_F(Fights, theLadderGrowsWithWhoClimbsIt) {
   using enum Attr;
   constexpr struct {
     i64 turns;
     double attack, life, defence;
-  } grown[] = {{23, 3.3e5, 5.0e6, 1.4e5}, {30, 7.0e5, 1.7e7, 2.8e5}, {38, 1.1e6, 2.6e7, 4.6e5},
-               {45, 1.8e6, 3.5e7, 7.5e5}, {52, 2.8e6, 5.5e7, 1.2e6}, {64, 7.3e6, 1.5e8, 3.0e6}};
-  for (auto& step : grown) {
+  } grown[] = {{3, 1.6e4, 3.1e5, 1.2e4},  {8, 5.2e4, 9.9e5, 3.4e4},  {14, 2.2e5, 2.7e6, 9.6e4},
+               {23, 5.1e5, 6.4e6, 2.3e5}, {45, 3.0e6, 3.4e7, 1.3e6}, {64, 8.4e6, 1.1e8, 4.0e6}};
+  for (size_t i = 0; i < std::size(grown); ++i) {
+    const auto& step = grown[i];
     Attributes has;
     has[max_hp] = step.life;
     for (Attr a : {atk_min, atk_max}) has[a] = step.attack;
     for (Attr a : {def_min, def_max, mdef_min, mdef_max}) has[a] = step.defence;
-    const auto chance = [&](i64 turns) { return odds({has, Warrior}, mightOfMonster(stature(0, turns), 2)); };
-    EXPECT_GT(chance(step.turns), 0.1) << step.turns;
-    EXPECT_LT(chance(step.turns), 2) << step.turns;
-    EXPECT_LT(chance(step.turns + 20), 0.05) << step.turns;
-    EXPECT_GT(odds({has, Warrior}, mightOfMonster(stature(0, step.turns), 0)), 5) << step.turns;
+    const auto chance = [&](i64 turns, i64 rank = 2) { return odds({has, Warrior}, mightOfMonster(stature(0, turns), rank)); };
+    EXPECT_GT(chance(step.turns), 0.7) << step.turns;
+    EXPECT_LT(chance(step.turns), 30) << step.turns;
+    if (i + 1 < std::size(grown)) EXPECT_LT(chance(grown[i + 1].turns), 0.7) << step.turns;
+    EXPECT_GT(chance(step.turns, 0), 5) << step.turns;
   }
 }
 TEST_F(Fights, whoIsFarTooWeakIsToldBeforeHeGoesIn) {

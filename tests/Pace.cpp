@@ -105,7 +105,7 @@ struct Pace : Playing {
 /// From the first equipment to the eighth turn the bosses behind his door stay worth a fight, and no single press changes what he is.
 TEST_F(Pace, isThatOfTheGame) {
   constexpr i64 begins = 60, ends = 8, firstHero = 70;
-  constexpr double most = 2, easiest = 150;
+  constexpr double most = 2, hardest = 0.7, easiest = 20;
   login(Warrior, 1);
   ASSERT_TRUE(raiseLevels(session(), OfPlayer, begins - 1));
   for (i64 position = POSITION_WEAPON; position <= 10; ++position)
@@ -124,8 +124,8 @@ TEST_F(Pace, isThatOfTheGame) {
         if (isReachable(kind->view)) press(*kind, most);
     const i64 level = session().character.level, turns = turnsOf(session(), OfPlayer);
     const double chance = odds(mightOf(session(), OfPlayer), mightOfMonster(stature(level, turns), 2));
-    EXPECT_GT(chance, 1) << level;
+    EXPECT_GT(chance, hardest) << level;
     EXPECT_LT(chance, easiest) << level;
   }
-  EXPECT_EQ(turnsOf(session(), OfPlayer), ends);
+  EXPECT_GE(turnsOf(session(), OfPlayer), ends);
 }

@@ -115,13 +115,12 @@ Force forceOf(const Might& who) {
 }
 
 namespace {
-/// What a player who keeps up with the game attacks with when he is so far.
-constexpr struct {
-  double stature, attack;
-} course[] = {{1, 80},     {10, 140},     {20, 240},     {40, 520},      {52, 880},      {80, 1200},   {110, 1350},  {150, 2700},
-              {160, 4000}, {170, 12'000}, {180, 60'000}, {240, 190'000}, {340, 420'000}, {500, 1.5e6}, {740, 1.2e7}, {800, 3e7}};
-
+/// What ordinary equipment attacks with when somebody is so far: from the first turn on with the cube of his turns. A player who keeps up,
+/// with all that he raises, has three times as much.
 double attackAt(double stature) {
+  constexpr struct { double stature, attack; } course[] = {{1, 80}, {10, 140}, {20, 240}, {40, 520}, {52, 880}, {80, 1200}, {110, 1381}};
+  constexpr double begin = 55, rise = 0.0083;
+  if (stature > std::end(course)[-1].stature) return rise * std::pow(stature - begin, 3);
   const auto* next = std::ranges::find_if(course + 1, std::end(course) - 1, [&](auto& point) { return stature <= point.stature; });
   const auto& [from, attack] = next[-1];
   return attack * std::pow(next->attack / attack, (stature - from) / (next->stature - from));
@@ -131,7 +130,7 @@ double attackAt(double stature) {
 Might mightOfMonster(double stature, i64 rank) {
   constexpr struct {
     double blows, attack;  // that such a player needs; beside his own
-  } ranks[] = {{4, 0.3}, {10, 1}, {25, 2}};
+  } ranks[] = {{6, 0.3}, {18, 0.8}, {60, 1.2}};
   const auto& [blows, share] = ranks[std::clamp<i64>(rank, 0, 2)];
   const double equal = attackAt(stature), defence = equal / 2;
   Might monster;

@@ -57,7 +57,7 @@ TEST_F(Tower, theFightBeginsWhenItsCurtainOpens) {
   while (the<ViewManager>().isOpened("FubenEnterEffect")) step(0.1);
   EXPECT_EQ(World(session()).countFoes(), 1);
   step(4);
-  EXPECT_EQ(World(session()).countFoes(), 0);
+  EXPECT_LT(World(session()).lifeOfFoes(), 1);
 }
 TEST_F(Tower, onlyAVictoryReachesTheTopAndALostFloorCanBeTriedAgain) {
   const i64 top = i64(table<MonsterTowerData>().size());

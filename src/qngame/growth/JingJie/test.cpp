@@ -23,7 +23,8 @@ TEST_F(Realm, pressShowsWhatIsLackingOrRises) {
     std::string seen;
     size_t requests;
   };
-  for (auto& c : {Case{3, 21000, 8, "", 1}, Case{3, 20999, 8, "不满足破境条件", 0}, Case{3, 21000, 7, "境界丹不足", 0},
+  const i64 asked = (*getConfig("JingjieData", 4).begin())["req_user_combat"];
+  for (auto& c : {Case{3, asked, 8, "", 1}, Case{3, asked - 1, 8, "不满足破境条件", 0}, Case{3, asked, 7, "境界丹不足", 0},
                   Case{3, 0, 0, "境界丹不足", 0}}) {
     be(c.level, c.power, c.items);
     the<ViewManager>().open("JingJieView");
