@@ -79,6 +79,15 @@ TEST_F(AccountsOfPlayers, beginFromNothingAndStay) {
   EXPECT_GE(std::ranges::count(again, '\n'), std::ranges::count(whole, '\n'));
 }
 
+TEST_F(AccountsOfPlayers, findAnOpenServerWhenTheClockWasAhead) {
+  start();
+  the<Clock>().setWallTime(the<Clock>().wallTime() + 2 * Time::day);
+  server->login("明月");
+  start();
+  server->login("明月");
+  EXPECT_EQ(server->game->calendar.openDay, 1);
+}
+
 TEST_F(AccountsOfPlayers, comeBackAsStrongAsTheyLeft) {
   const auto power = [](Session& s) { return ServerPlayer(s).who(OfPlayer).getAttr(ROLEATTRIB_COMBAT_POWER); };
   start();

@@ -67,11 +67,12 @@ bool Accounts::save() {
       if (session->inGame) session->refuse("游戏进度无法保存，请检查磁盘空间");
   return done;
 }
-/// The server has opened when a new player came, and some days before a ready one.
+/// The server has opened when a new player came, and some days before a ready one. Who came while the clock was ahead came today.
 void Accounts::age() {
   const auto& c = server.character;
   if (!playing.empty() && c.since)
-    server.calendar.openDay = Time::daysBetween(c.since, server.calendar.now()) + (c.isNew() ? 1 : ServerCalendar().openDay);
+    server.calendar.openDay =
+        std::max<i64>(0, Time::daysBetween(c.since, server.calendar.now())) + (c.isNew() ? 1 : ServerCalendar().openDay);
 }
 void Accounts::tick() {
   age();
