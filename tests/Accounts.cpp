@@ -188,7 +188,9 @@ TEST_F(AccountsOfPlayers, thatCantBeReadAreKeptAndTheFormerOneComesBack) {
   Belongings(server->login("明月")).give(60020001, 7);  // its copy holds seven
   server.reset();
   const std::string whole = Files::readAt(file).value();
-  for (const std::string& spoilt : {std::string(), std::string(whole).replace(whole.find("item_num="), 9, "item_num{")}) {
+  const auto with = [&](std::string_view was, std::string_view is) { return std::string(whole).replace(whole.find(was), was.size(), is); };
+  const std::string ofNoJob = with("{id=1011,job=", "{id=1011,job=7");
+  for (const std::string& spoilt : {std::string(), with("item_num=", "item_num{"), ofNoJob}) {
     Files::write(file, spoilt);
     start();
     EXPECT_NE(refusal().find("存档无法读取"), std::string::npos);
@@ -198,9 +200,9 @@ TEST_F(AccountsOfPlayers, thatCantBeReadAreKeptAndTheFormerOneComesBack) {
   }
   std::vector<std::string> kept;
   for (auto& entry : std::filesystem::directory_iterator(folder.path / "accounts/unreadable")) kept.push_back(*Files::readAt(entry));
-  EXPECT_EQ(kept.size(), 2u);
+  EXPECT_EQ(kept.size(), 3u);
 
-  std::filesystem::remove_all(folder.path / "accounts/before");
+  Files::write(folder.path / "accounts/before" / file.filename(), ofNoJob);
   Files::write(file, "nothing");
   start();
   EXPECT_NE(refusal().find("存档无法读取"), std::string::npos);

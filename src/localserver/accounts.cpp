@@ -4,6 +4,7 @@
 #include "platform/os/clock.h"
 #include "platform/os/files.h"
 #include "platform/os/md5.h"
+#include "qngame/screen/Login/messages.h"
 #include "qngame/shared/common/GameConsts.h"
 #include "qngame/shared/world/MainTown.h"
 
@@ -26,20 +27,36 @@ Character Accounts::newcomer(const std::string& account) const {
   c.job = jobOfIndex(1 + others % 3), c.sex = others % 2 ? Female : Male;
   return c;
 }
+/// What reads well may still be somebody whom the game doesn't know: he enters a server of his own first.
+static Character readAndTry(const std::string& written) {
+  GameServer trial;
+  trial.character = Character::read(written);
+  std::string refusal;
+  auto& session = trial.connect([&](MsgId id, const Bytes& bytes) {
+    if (id == messageId<s2c::auth_result>()) refusal = codec::decode<s2c::auth_result>(bytes).reason.raw();
+  });
+  session.known = true;
+  trial.received(session, messageId<c2s::enter_game>(), codec::encode(c2s::enter_game{trial.character.id}));
+  if (!session.inGame) throw Error(refusal);
+  return Character::read(written);
+}
 Character Accounts::recall(const std::string& account) const {
   const auto file = fileOf(account);
   if (!std::filesystem::exists(file)) return newcomer(account);
   try {
     const auto written = Files::readAt(file).value_or("");
-    Character c = Character::read(written);
+    Character c = readAndTry(written);
     protect("accounts", [&] { Files::write(folder / "before" / file.filename(), written); });
     return c;
-  } catch (const Error& e) { report(text("accounts, %s", file.string()), e); }
-  bringBackFormer(file);
+  } catch (const Error& e) {
+    report(text("accounts, %s", file.string()), e);
+    bringBackFormer(file, e.what());
+  }
 }
-void Accounts::bringBackFormer(const std::filesystem::path& file) const {
+void Accounts::bringBackFormer(const std::filesystem::path& file, std::string_view why) const {
   const auto former = folder / "before" / file.filename();
-  if (!std::filesystem::exists(former)) throw Error(text("存档无法读取：%s", file.string()));
+  if (!protect("accounts", [&] { readAndTry(Files::readAt(former).value_or("")); }))  // then it may be the tables' fault
+    throw Error(text("存档无法读取：%s（%s）", file.string(), why));
   auto aside = folder / "unreadable" / file.filename();
   while (std::filesystem::exists(aside)) aside += "+";
   std::filesystem::create_directories(aside.parent_path());

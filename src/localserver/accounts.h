@@ -15,7 +15,7 @@ class Accounts {
   std::filesystem::path fileOf(const std::string& account) const;
   Character newcomer(const std::string& account) const;
   Character recall(const std::string& account) const;
-  [[noreturn]] void bringBackFormer(const std::filesystem::path& file) const;
+  [[noreturn]] void bringBackFormer(const std::filesystem::path& file, std::string_view why) const;
   bool save();  // false when the disk takes nothing: what was earned stays here, and is tried again
   void age();
   GameServer& server;
