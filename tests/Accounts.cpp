@@ -240,6 +240,13 @@ TEST_F(AccountsOfPlayers, onePlaysAtATime) {
   EXPECT_EQ(server->login("明月").character.name, "明月");
 }
 
+TEST(AccountParts, areReadWhateverNumberTheyHold) {
+  for (const double number : {0.1, 1798160400.55, 9007199254740994., -1e300, std::numeric_limits<double>::infinity(), std::nan("")}) {
+    double read = 1;
+    kept::read(read, readLiteral(kept::write(number), "a number"));
+    EXPECT_EQ(read, std::isnan(number) ? 0 : std::clamp<double>(number, -greatestNumber, greatestNumber));
+  }
+}
 TEST(AccountParts, shareNoName) {
   struct Other {};
   const auto startWithTwo = [] {
