@@ -28,9 +28,12 @@ TEST(OutsideReaders, serverMaps) {
     Files::write(file, bytes);
     expectSafe(readFileMap(file, Naming::WithMd5));
   });
-  std::filesystem::remove(file);
-  Sqlite(file).excute("create view fileMap as with recursive n(i) as (select 1 union all select i + 1 from n) select i, i, i from n");
-  EXPECT_THROW(readFileMap(file, Naming::WithMd5), Error);
+  for (auto* endless : {"create view fileMap as with recursive n(i) as (select 1 union all select i + 1 from n) select i, i, i from n",
+                        "create table fileMap(filename, md5, size as (length(hex(zeroblob(400000000)))))"}) {
+    Sqlite::remove(file);
+    Sqlite(file).excute(endless);
+    EXPECT_THROW(readFileMap(file, Naming::WithMd5), Error);
+  }
   Sqlite::remove(file);
 }
 

@@ -25,8 +25,10 @@ FileMap readFileMap(const std::filesystem::path& database, Naming naming) {
   if (!db.openReadOnly(database)) throw Error(text("%s can't be opened", database.string()));
   constexpr size_t mostRows = 1'000'000;
   size_t rows = 0;
-  if (db.excute("select 1 from sqlite_master where name = 'fileMap' and type = 'table' and sql like 'create table%'").empty())
-    throw Error(text("%s holds no plain table", database.string()));  // others may have rows without end
+  if (db.excute("select 1 from sqlite_master where name = 'fileMap' and type = 'table' and sql like 'create table%' and "
+                "not exists (select 1 from pragma_table_xinfo('fileMap') where hidden)")
+          .empty())  // others may have rows without end, or columns that are worked out for as long as they like
+    throw Error(text("%s holds no plain table", database.string()));
   FileMap map;
   db.each("select * from fileMap", {}, [&](const Sqlite::Row& row) {
     if (++rows > mostRows) throw Error(text("%s: too many rows", database.string()));
