@@ -27,7 +27,7 @@ struct FabaoRefining {
   bool operator==(const FabaoRefining&) const = default;
 };
 struct FabaoGrade {
-  i64 grade, star;
-  static constexpr FabaoGrade of(i64 level) { return {level / 11, level % 11}; }
+  i64 grade = 0, star = 0;
+  static constexpr FabaoGrade of(i64 level) { return level <= 0 ? FabaoGrade() : FabaoGrade{level / 11, level % 11}; }
 };
 std::string getlevelstr(i64 level);  // "中品+2"
