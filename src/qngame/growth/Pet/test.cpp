@@ -10,6 +10,7 @@
 #include "qngame/growth/Pet/SpritePetController.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/SkillData.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
 #include "seen.h"
@@ -53,6 +54,12 @@ TEST_F(Pets, holyBeastsThatAMessageLeavesOutStay) {
   EXPECT_EQ(pets.getPetSkinLv(101), 2);
   EXPECT_EQ(pets.getPetSkinLv(103), 4);
   EXPECT_EQ(pets.getPetAllPlasyRate(), std::max(pets.getPetPlasyRate(), getPetType(101)->palsy_rate));  // not their sum
+}
+TEST_F(Pets, restForNoTimeBeforeTheFirst) {
+  server(s2c::server_info{.time = -100000});
+  server(s2c::user_pet_data{.level = 1, .fight_cd = -5});
+  the<ViewManager>().open("PetView");
+  EXPECT_TRUE(widget("PetView", "btnFight").enabled);
 }
 
 TEST_F(Pets, theBattlePetFightsFallsAndComesBack) {

@@ -56,7 +56,7 @@ void GlobalController::system_info(const s2c::system_info& m) {
 void GlobalController::server_info(const s2c::server_info& m) {
   auto& game = the<GameData>();
   if (!known) known = today();
-  game.setServerTime(double(m.time));
+  game.setServerTime(double(std::max<i64>(0, m.time)));
   const auto merges = [](i64 told) { return std::clamp<i64>(told, 0, 1'000'000); };  // features reckon with them
   game.setCalendar({m.open_time, merges(m.merge_count), m.merge_time, m.cross_time, merges(m.cross_merge_count)});
   game.setKuaFuServerID(m.cross_server);
