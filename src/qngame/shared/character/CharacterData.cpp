@@ -18,15 +18,15 @@ void CharacterData::updateAll(const List& keys, const List& values) {
     if (known(i)) tell(RoleAttribute(keys[i]), values[i], before[size_t(keys[i])]);
 }
 void CharacterData::take(RoleAttribute key, i64 value) {
-  constexpr i64 mostLevels = 1000000;  // beyond all tables; prizes are counted by them
+  const i64 levels = std::clamp<i64>(value, 0, 1'000'000);  // beyond all tables; prizes and requirements are counted by them
   switch (key) {
-    case ROLEATTRIB_LEVEL: level = std::clamp<i64>(value, 0, mostLevels); break;
+    case ROLEATTRIB_LEVEL: level = levels; break;
     case ROLEATTRIB_JOB: job = JOB_NAME(value).empty() ? job : value; break;
     case ROLEATTRIB_SEX: sex = value == Male || value == Female ? value : sex; break;
     case ROLEATTRIB_LOOK: look = value; break;
     case ROLEATTRIB_EXP: exp = value; break;
-    case ROLEATTRIB_METEM_LEVEL: metemLevel = value; break;
-    case ROLEATTRIB_TURNPOST_LEVEL: zhuanZhiLevel = value; break;
+    case ROLEATTRIB_METEM_LEVEL: metemLevel = levels; break;
+    case ROLEATTRIB_TURNPOST_LEVEL: zhuanZhiLevel = levels; break;
     case ROLEATTRIB_SUB_PROF: subProf = value; break;
     case ROLEATTRIB_COMBAT_POWER: fight = value; break;
     case ROLEATTRIB_JINGJIE_LEVEL: jingJieLevel = value; break;
