@@ -68,7 +68,7 @@ int main(int count, char** arguments) try {
   std::string settings =
       text("WEB_KEY = %s\nUpdateURL = %s\nDownLoadURL = %s\nuiPack = true\n", key, resources.getUrl(), resources.getUrl());
   for (auto name : {"WebUrl", "ServerWebUrl", "SdkWebUrl", "ChatVoiceServer"}) settings += text("%s = %s\n", name, web.getUrl());
-  Files::write(arguments[1], settings);
+  if (Files::readAt(arguments[1]) != settings) Files::write(arguments[1], settings);  // a full disk is no reason to refuse a player
   sayReady();
 
   constexpr int rest = 20;  // milliseconds
