@@ -117,7 +117,7 @@ class LoginView : public BaseView {
     if (game.serverList.empty()) return;
     choose(game.serverList.contains(game.serverId) ? game.serverId : game.serverList.rbegin()->first);
   }
-  void onRefused(const Event::LoginRefused& e) { the<TipController>().showTip(e.reason); }
+  void onRefused(const Event::LoginRefused& e) { the<TipController>().showMessage({e.reason}); }
   void onStart(const Event::StartLogin&) { enter(); }
   void openMyServer(const Event::OpenMyServer&) {
     List mine;
