@@ -38,7 +38,7 @@ void LoginController::onLoginSuccess(const Ask::onLoginSuccess&) {
   the<WebUtil>().requestServerList(guard([] { dispatch(Event::ServerListChange{}); }));
 }
 void LoginController::login(i64 serverId) {
-  constexpr double patience = 20;
+  constexpr double patience = 35;  // longer than the line's own: its end is told
   auto& game = the<GameData>();
   const auto server = game.serverList.find(serverId);
   if (server != game.serverList.end()) game.serverInfo = server->second;  // else the one that was recommended
