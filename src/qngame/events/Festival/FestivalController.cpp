@@ -28,7 +28,8 @@ void FestivalController::reset() {
 void FestivalController::festival_info(const s2c::festival_info& m) {
   festivals.clear();
   for (size_t i = 0; i < std::min({m.festivals.size(), m.begins.size(), m.ends.size()}); ++i)
-    festivals.push_back({m.festivals[i], double(m.begins[i]), double(m.ends[i])});
+    if (getFestivalTable(m.festivals[i]))  // others are of a newer server
+      festivals.push_back({m.festivals[i], double(m.begins[i]), double(m.ends[i])});
   the<FactsController>().keep(identity);
   update();
 }

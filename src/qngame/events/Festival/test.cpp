@@ -110,6 +110,11 @@ TEST_F(Festivals, theHuntVisitsBossesInTurnAndThoseThatFellRest) {
   EXPECT_TRUE(isOpen("FestivalBaseView_1"));
 }
 
+TEST_F(Festivals, ofANewerServerAreNotOffered) {
+  server(s2c::festival_info{{99, 2}, {0, 0}, {greatestNumber, greatestNumber}});
+  EXPECT_EQ(the<FestivalController>().get_act_types(), List{2});
+}
+
 TEST_F(Festivals, aWishShakesALampUnlessThePlayerSkipsIt) {
   own(wishLamp, 2);
   go(13);
