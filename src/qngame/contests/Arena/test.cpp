@@ -217,6 +217,7 @@ TEST_F(Arenas, aTouchTellsWhatAFighterIsIn) {
   send<c2s::query_arena_info>(i64(ARENA_MINE));
   send<c2s::arena_match>(i64(0));
   step(3);
+  server(s2c::actor_status{the<MainPlayData>().playerId, 99999, true});  // of a newer server
   Combat(session()).setStatus(the<MainPlayData>().playerId, STATUS_SLOW, 10);
   step(0.3);
   click("SuperKingRaceScene", "bufflist1.0");

@@ -23,7 +23,10 @@ bool ActorVo::isMine() const { return info.owner_id == the<MainPlayData>().playe
 bool ActorVo::HavaStatuBit(i64 status) const { return std::ranges::find(info.statuses, status) != info.statuses.end(); }
 List ActorVo::getShownStatuses() const {
   List shown = info.statuses;
-  std::erase_if(shown, [](i64 status) { return getStatusData(status)->icon.empty(); });
+  std::erase_if(shown, [](i64 status) {
+    const auto row = getStatusData(status);
+    return !row || row->icon.empty();  // of a newer server, or nothing to see
+  });
   return shown;
 }
 i64 ActorVo::getJQPaoDianBuffLevel() const {
