@@ -73,7 +73,9 @@ AudioPlayerManager::Data AudioPlayerManager::load(const std::string& path) {
   const std::string file = found(path);
   if (file.empty() || silent) return {};
   openDevice();
-  const Data data(Mix_LoadWAV(file.c_str()), [](Mix_Chunk* c) { Mix_FreeChunk(c); });
+  const std::unique_ptr<SDL_RWops, int (*)(SDL_RWops*)> source(SDL_RWFromFile(file.c_str(), "rb"),
+                                                               SDL_RWclose);  // a damaged one stays open, too
+  const Data data(Mix_LoadWAV_RW(source.get(), 0), [](Mix_Chunk* c) { Mix_FreeChunk(c); });
   if (loaded.size() >= 64) loaded.clear();  // those that still sound are kept by their voices
   return data ? loaded[path] = data : nullptr;
 }
