@@ -55,6 +55,7 @@ TEST_F(Attention, anOfferMakesRoomForAPrizeAndComesBack) {
   EXPECT_EQ(popups(), std::vector<std::string_view>{"guide_equip_gift_tip"});
 }
 TEST_F(Attention, whatNobodyAnswersLetsTheOthersHaveTheirTurnAndComesBack) {
+  goToTown();  // elsewhere he finds better things to wear
   constexpr const char* offer = "guide_equip_gift_tip";
   for (const char* left : {"guide_redPacket_view", "JingLiFullView"}) {  // the second dims what is behind it
     views.open(left);
@@ -107,6 +108,7 @@ TEST_F(Attention, popupsWaitForTheEndOfAFightWithABoss) {
   EXPECT_TRUE(isOpen("zhuanshengTip"));
 }
 TEST_F(Attention, anOfferStepsAside) {
+  goToTown();
   views.open("guide_equip_gift_tip");
   step(15);
   EXPECT_TRUE(isOpen("guide_equip_gift_tip"));

@@ -84,12 +84,12 @@ void AIController::idle(double dt) {
   if (isNeedAutoChangeToMapAIType(dt)) dealTheAIChange(the<SceneController>().getCurMapId(), false);
   if (isNoAI()) the<HudController>().setGuaJiStata(false);
 }
-/// Nobody is beaten to death at a window: who stands under a monster's blows and does nothing about it fights back.
+/// Nobody is beaten to death at a window: who has lost half his life to monsters and does nothing about it fights back.
 void AIController::onHurt(const Event::Hurt& e) {
   constexpr double patience = 3;
-  const auto attacker = the<SceneController>().getActorVo(e.attacker);
-  if (!isNoAI() || standing < patience || e.role_id != the<MainPlayData>().playerId || !attacker || !attacker->isMonster()) return;
-  if (!ask(Ask::isInCaiji{})) setAIState(AI_STATA_KILLLMONSTER);
+  const auto me = the<SceneController>().getMainPlayerVo(), attacker = the<SceneController>().getActorVo(e.attacker);
+  if (!isNoAI() || standing < patience || !me || e.role_id != me->getId() || !attacker || !attacker->isMonster()) return;
+  if (me->getHp() * 2 < me->getMaxHp() && !ask(Ask::isInCaiji{})) setAIState(AI_STATA_KILLLMONSTER);
 }
 
 /// Whether the player has come to where the map's own way of fighting goes on.
