@@ -1,5 +1,6 @@
 #include "qngame/world/Scene/view/SpellsUnderway.h"
 
+#include "qngame/shared/character/Bodies.h"
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Skill/SkillConsts.h"
 
@@ -47,5 +48,5 @@ float sideOf(const ActorVo& who) {
   constexpr float monsters[] = {76, 112, 156}, herd[] = {0, 10, 4, 14, 7};
   if (who.isMonster())
     return monsters[std::clamp<i64>(who.getType(), 0, 2)] + (who.getType() ? 0 : herd[size_t(who.getId()) % std::size(herd)]);
-  return who.getKind() == ACTOR_INTERACTIVE ? 44.f : 92.f;
+  return who.getKind() == ACTOR_INTERACTIVE ? 44.f : personSide;
 }
