@@ -35,6 +35,7 @@ TEST(Outside, wornPiecesOfAnUnknownTypeKeepNoWindowShut) {
     client.server(told);
   }
   for (auto& [name, row] : the<ViewManager>().all()) {
+    if (name == "Faulty") continue;  // of another test
     openSample(name);
     client.step(0.1);
     the<ViewManager>().closeOtherView();

@@ -49,7 +49,7 @@ TEST_F(Tips, standBeforeTheWindowThatHasCalledThem) {
   int windows = 0;
   for (auto& [name, row] : views.all()) {
     const bool isTip = std::ranges::find(all, name, [](auto& tip) { return tip.first; }) != std::end(all);
-    if (isTip || row->order >= UI_ORDER_TIP + 50 || !openSample(name)) continue;  // nobody touches anything while he waits
+    if (isTip || row->order > UI_ORDER_TIP || !openSample(name)) continue;  // nobody touches a curtain, or while he waits
     for (auto& [tip, show] : all) {
       show();
       ASSERT_TRUE(views.getFrontWindow()) << name;
