@@ -20,7 +20,7 @@ TEST_F(Keys, escapeLeavesWhatIsInFrontAndEnterConfirmsIt) {
   const auto question = [&] {
     the<TipController>().showConfirm({.text = "?", .onFirst = [&] { answers += "yes "; }, .onSecond = [&] { answers += "no "; }});
   };
-  const auto press = [&](int key) { dispatch(Event::KeyReleased{key}), step(0.1); };
+  const auto press = [&](int key) { dispatch(Event::KeyReleased{key}), step(0.5); };
   const auto questionTurnedRound = [&] { the<TipController>().showConfirm({.text = "?", .onSecond = [&] { answers += "yes "; }}); };
   views.open("BagBaseView");
   for (int key : {escapeKey, enterKey}) questionTurnedRound(), press(key);
