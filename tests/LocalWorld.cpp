@@ -337,6 +337,9 @@ TEST_F(WithHero, keepsPace) {
     }
     EXPECT_GT(frames, 50);
     EXPECT_LT(halts, frames / 20);
+    step(2);
+    const auto side = hero()->getGridPos(), me = scene.getMainPlayerVo()->getGridPos();
+    EXPECT_TRUE(side.x != me.x || cellsBetween(side, me) > 1) << "one hides the other";
   }
 }
 TEST_F(Ashore, nobodyStandsWhereThePlayerDoes) {
