@@ -1,3 +1,4 @@
+#include "closeall.h"
 #include "core/data/config.h"
 #include "core/ui/sample.h"
 #include "core/ui/turns.h"
@@ -153,15 +154,17 @@ static void collect(Widget& w, const Rect& place, std::vector<std::string>& foun
 }
 /// Gains are told there.
 TEST_F(Attention, noWindowUsesTheRightOfItsHeading) {
+  int seen = 0;
   for (auto& [name, row] : views.all()) {
     if (!row->isWindow() || name == "Faulty" || name == "LoginView") continue;
     if (openSample(name)) step(0.1);
     std::vector<std::string> found;
-    if (auto* view = views.getOpenedUI(name)) collect(view->root(), {985, 20, 211, 24}, found);
+    if (auto* view = views.getOpenedUI(name)) collect(view->root(), {985, 20, 211, 24}, found), ++seen;
     EXPECT_EQ(found, std::vector<std::string>()) << name;
     for (auto* view : std::vector(views.getTopViews()))
       if (view->getRow().isWindow()) view->close();
   }
+  EXPECT_GT(seen, 400);
 }
 TEST_F(Attention, aRefusalStandsInTheHeadingOfTheWindow) {
   views.open("BagBaseView");
@@ -197,7 +200,7 @@ TEST_F(Attention, allThatComesByItselfIsSeenAndKeepsOffThePlayer) {
   for (auto& [name, row] : views.all()) {
     const bool belongsToAButton = row->comes == Comes::Beside && row->stays > 0;
     if (row->comes == Comes::AtOnce || belongsToAButton || name == "LegendTuLongQuickCC") continue;  // that one wants a piece to pass on
-    while (auto* window = views.getFrontWindow()) window->close();
+    closeAllBut();
     openSample(name);
     comes(name);
     auto* view = views.getOpenedUI(name);
