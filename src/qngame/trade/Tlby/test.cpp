@@ -121,7 +121,8 @@ TEST_F(TreasureHunt, anActivityAndAFestivalAddToIt) {
 }
 TEST_F(TreasureHunt, theLastStageComesAgainEachWeek) {
   const auto beDay = [this](i64 day) {
-    getServer().calendar.ahead += Time::day, getServer().calendar.openDay = day;
+    auto& calendar = getServer().calendar;
+    calendar.ahead += double((day - calendar.openDay) * Time::day), calendar.openDay = day;
     getServer().sendCalendar();
     step(0.2);
     return Time::daysBetween(the<GameData>().getCurServerTime(), hunt().getTlmbOverTime());
