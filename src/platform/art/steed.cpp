@@ -27,7 +27,7 @@ Joint between(const Joint& a, const Joint& b, const Joint& c, const Joint& d, fl
 Colour muted(Colour c) {
   constexpr Colour dust = rgb(0x30291f);
   const auto grey = std::uint8_t((c.r * 3 + c.g * 6 + c.b) / 10);
-  return c.mix(Colour{grey, grey, grey, c.a}, 0.25).mix(dust.with(double(c.a) / 255), 0.3);
+  return c.mix(Colour{grey, grey, grey, c.a}, 0.36).mix(dust.with(double(c.a) / 255), 0.36);
 }
 /// The same for the same number: from -1 to 1.
 float chance(unsigned n) {
@@ -46,7 +46,7 @@ constexpr float high = 0.866f, flat = 0.5f, foot = 0.72f;  // seen from 30 degre
 
 class Sculpture {
  public:
-  Sculpture(int side, int turn) : side(side), seen(size_t(side) * size_t(side)) {
+  Sculpture(int side, int turn) : side(side), seen(size_t(side) * size_t(side)), shaded(seen.size()) {
     const float angle = float(turn) * pi / 4;
     cosine = std::cos(angle), sine = std::sin(angle);
   }
@@ -86,11 +86,29 @@ class Sculpture {
     const float grain = 0.13f * chance(unsigned(y * side + x)) + 0.07f * chance(unsigned(y / 3 * side + x / 2));
     return here.ink.lit((0.24f + 0.95f * clamp01(0.12f + 0.88f * facing)) * (1 + grain));
   }
+  /// How dark the ground is, with a soft edge.
+  float shadow(int x, int y) const {
+    constexpr int reach = 3;
+    int dark = 0;
+    for (const int row : {y - reach, y, y + reach})
+      for (const int column : {x - reach, x, x + reach})
+        if (row >= 0 && row < side && column >= 0 && column < side) dark += shaded[size_t(row) * size_t(side) + size_t(column)];
+    return float(dark) / 9;
+  }
 
  private:
+  /// To the right and away from us, as those of all figures.
+  void shade(float x, float y, float far) {
+    for (int row = std::max(0, int(y - far * flat)); row <= std::min(side - 1, int(y + far * flat)); ++row) {
+      const float off = (float(row) + 0.5f - y) / (far * flat), half = far * std::sqrt(std::max(0.f, 1 - off * off));
+      const int from = std::max(0, int(x - half)), to = std::min(side, int(x + half) + 1);
+      if (from < to) std::fill_n(shaded.begin() + row * side + from, to - from, std::uint8_t(1));
+    }
+  }
   void ball(const Joint& at, const Ink& ink) {
     const float right = at.ahead * cosine + at.left * sine, down = at.ahead * sine - at.left * cosine, r = at.thick;
     const float half = float(side) / 2, x = (1 + right) * half, y = (1 + foot + down * flat - at.up * high) * half, far = r * half;
+    shade(x + 0.42f * at.up * half, y + (high - 0.28f) * at.up * half, far);
     for (int row = std::max(0, int(y - far)); row <= std::min(side - 1, int(y + far)); ++row)
       for (int column = std::max(0, int(x - far)); column <= std::min(side - 1, int(x + far)); ++column) {
         const float nx = (float(column) + 0.5f - x) / far, ny = (float(row) + 0.5f - y) / far, rest = 1 - nx * nx - ny * ny;
@@ -105,25 +123,26 @@ class Sculpture {
   const int side;
   float cosine, sine;
   std::vector<Seen> seen;
+  std::vector<std::uint8_t> shaded;  // of the ground
 };
 
 void legs(Sculpture& on, const Steed& s, int step, float back) {
-  const Colour shin = s.coat.mix(dark, 0.62);
+  const Colour shin = s.coat.mix(dark, 0.55);
   const float g = s.girth, tall = s.legs, bone = 0.5f + 0.5f * g;
   const auto leg = [&](float ahead, float left, float phase, bool hind) {
     const float turn = 2 * pi * (float(step) / steedSteps + phase), far = step == steedSteps ? 0 : 0.2f * std::sin(turn),
                 lifted = step == steedSteps ? 0 : 0.12f * std::max(0.f, std::cos(turn));
     const float hoof = ahead + far - lifted * 0.5f, bent = lifted * 0.5f;
-    const Joint fetlock{hoof - 0.025f - bent * 0.6f, left, 0.085f * tall + lifted, 0.024f * bone};
+    const Joint fetlock{hoof - 0.01f - bent * 0.6f, left, 0.085f * tall + lifted, 0.024f * bone};
     const Joint shank{hoof * 0.6f + ahead * 0.4f - 0.015f, left, 0.16f * tall + lifted * 0.85f, 0.023f * bone};
     if (hind) {
       const Joint hock{ahead - 0.05f + far * 0.5f, left, 0.27f * tall + lifted * 0.7f, 0.036f * bone};
-      on.limb({{ahead + 0.02f, left * 0.6f, back - 0.17f * g, 0.108f * g}, {ahead + 0.06f + far * 0.2f, left * 0.9f, back - 0.29f * g, 0.08f * g}, hock},
+      on.limb({{ahead + 0.02f, left * 0.6f, back - 0.17f * g, 0.108f * g}, {ahead + 0.06f + far * 0.2f, left * 0.9f, (back - 0.17f * g + hock.up) / 2, 0.08f * g}, hock},
               s.coat, s.coat.mix(dark, 0.35));
       on.limb({hock, shank, fetlock}, s.coat.mix(dark, 0.35), shin);
     } else {
       const Joint knee{ahead + 0.015f + far * 0.5f + bent, left, 0.24f * tall + lifted * 0.7f, 0.034f * bone};
-      on.limb({{ahead + 0.02f, left * 0.8f, back - 0.2f * g, 0.085f * g}, {ahead + far * 0.2f, left, back - 0.33f * g, 0.056f * g}, knee}, s.coat,
+      on.limb({{ahead + 0.02f, left * 0.8f, back - 0.2f * g, 0.085f * g}, {ahead + far * 0.2f, left, (back - 0.2f * g + knee.up) / 2, 0.056f * g}, knee}, s.coat,
               s.coat.mix(dark, 0.35));
       on.limb({knee, shank, fetlock}, s.coat.mix(dark, 0.35), shin);
     }
@@ -139,7 +158,7 @@ void trunk(Sculpture& on, const Steed& s, float back) {
   const auto at = [&](float ahead, float below, float thick) { return Joint{ahead, 0, back - below * g, thick * g}; };
   on.limb({at(-0.4f, 0.17f, 0.095f), at(-0.28f, 0.115f, 0.13f), at(-0.08f, 0.145f, 0.125f), at(0.1f, 0.135f, 0.12f), at(0.24f, 0.085f, 0.085f)},
           s.coat);
-  on.limb({at(-0.26f, 0.17f, 0.125f), at(-0.1f, 0.19f, 0.145f), at(0.08f, 0.2f, 0.148f), at(0.24f, 0.19f, 0.13f), at(0.33f, 0.15f, 0.1f)},
+  on.limb({at(-0.26f, 0.17f, 0.125f), at(-0.1f, 0.15f + 0.04f * g, 0.145f), at(0.08f, 0.15f + 0.05f * g, 0.148f), at(0.24f, 0.19f, 0.13f), at(0.33f, 0.15f, 0.1f)},
           s.coat.mix(dark, 0.1));
 }
 /// Hair that falls from a line, strand by strand, to both sides.
@@ -229,12 +248,13 @@ SDL_Surface* drawSteed(const Steed& wanted, const SteedPose& pose, int side) {
   return paint(side, side, [&](float x, float y) {
     Ink all;
     float covered = 0;
+    const float shadow = pose.near ? 0 : on.shadow(int(x) * fine, int(y) * fine);
     for (int k = 0; k < fine * fine; ++k) {
       const int column = int(x) * fine + k % fine, row = int(y) * fine + k / fine;
       const Seen& one = on.at(column, row);
       if (one.ink.a <= 0 || (pose.near && !one.near)) continue;
       all = all.mix(on.lit(column, row), 1 / ++covered);
     }
-    return all.with(covered / (fine * fine));
+    return Ink(dark).with(0.5f * shadow).under(all.with(covered / (fine * fine)));
   });
 }

@@ -141,8 +141,6 @@ static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHo
     brush.made(text("steed %s %s %s %s %s", &steedOf(b.mount) - steeds, turn, pose.step, half.near, int(size)), at,
                [&] { return drawSteed(steedOf(b.mount), half, int(size)); });
   };
-  const float shade = side * 1.1f;
-  brush.sign(Skin::Sign::Disc, Skin::ink.with(0.4), {(side - shade) / 2, side * footLine - shade * 0.2f, shade, shade * 0.3f});
   draw(pose);
   BodyLook rider = b;
   rider.mount = 0;
