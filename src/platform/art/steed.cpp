@@ -17,7 +17,7 @@ using Joints = std::vector<Joint>;
 
 /// A smooth curve through all four, from b to c.
 Joint between(const Joint& a, const Joint& b, const Joint& c, const Joint& d, float t) {
-  const auto one = [&](float Joint::* v) {
+  const auto one = [&](float Joint::*v) {
     const float from = b.*v, to = c.*v, out = (to - a.*v) / 2, in = (d.*v - from) / 2;
     return from + t * (out + t * (3 * (to - from) - 2 * out - in + t * (2 * (from - to) + out + in)));
   };
@@ -137,13 +137,17 @@ void legs(Sculpture& on, const Steed& s, int step, float back) {
     const Joint shank{hoof * 0.6f + ahead * 0.4f - 0.015f, left, 0.16f * tall + lifted * 0.85f, 0.023f * bone};
     if (hind) {
       const Joint hock{ahead - 0.05f + far * 0.5f, left, 0.27f * tall + lifted * 0.7f, 0.036f * bone};
-      on.limb({{ahead + 0.02f, left * 0.6f, back - 0.17f * g, 0.108f * g}, {ahead + 0.06f + far * 0.2f, left * 0.9f, (back - 0.17f * g + hock.up) / 2, 0.08f * g}, hock},
+      on.limb({{ahead + 0.02f, left * 0.6f, back - 0.17f * g, 0.108f * g},
+               {ahead + 0.06f + far * 0.2f, left * 0.9f, (back - 0.17f * g + hock.up) / 2, 0.08f * g},
+               hock},
               s.coat, s.coat.mix(dark, 0.35));
       on.limb({hock, shank, fetlock}, s.coat.mix(dark, 0.35), shin);
     } else {
       const Joint knee{ahead + 0.015f + far * 0.5f + bent, left, 0.24f * tall + lifted * 0.7f, 0.034f * bone};
-      on.limb({{ahead + 0.02f, left * 0.8f, back - 0.2f * g, 0.085f * g}, {ahead + far * 0.2f, left, (back - 0.2f * g + knee.up) / 2, 0.056f * g}, knee}, s.coat,
-              s.coat.mix(dark, 0.35));
+      on.limb({{ahead + 0.02f, left * 0.8f, back - 0.2f * g, 0.085f * g},
+               {ahead + far * 0.2f, left, (back - 0.2f * g + knee.up) / 2, 0.056f * g},
+               knee},
+              s.coat, s.coat.mix(dark, 0.35));
       on.limb({knee, shank, fetlock}, s.coat.mix(dark, 0.35), shin);
     }
     on.limb({fetlock, {hoof, left, 0.045f + lifted, 0.022f * bone}, {hoof + 0.014f, left, 0.014f + lifted, 0.028f * bone}}, shin, dark);
@@ -156,9 +160,11 @@ float backOf(const Steed& s) { return 0.5f * s.legs + 0.21f * s.girth; }
 void trunk(Sculpture& on, const Steed& s, float back) {
   const float g = s.girth;
   const auto at = [&](float ahead, float below, float thick) { return Joint{ahead, 0, back - below * g, thick * g}; };
-  on.limb({at(-0.4f, 0.17f, 0.095f), at(-0.28f, 0.115f, 0.13f), at(-0.08f, 0.145f, 0.125f), at(0.1f, 0.135f, 0.12f), at(0.24f, 0.085f, 0.085f)},
-          s.coat);
-  on.limb({at(-0.26f, 0.17f, 0.125f), at(-0.1f, 0.15f + 0.04f * g, 0.145f), at(0.08f, 0.15f + 0.05f * g, 0.148f), at(0.24f, 0.19f, 0.13f), at(0.33f, 0.15f, 0.1f)},
+  on.limb(
+      {at(-0.4f, 0.17f, 0.095f), at(-0.28f, 0.115f, 0.13f), at(-0.08f, 0.145f, 0.125f), at(0.1f, 0.135f, 0.12f), at(0.24f, 0.085f, 0.085f)},
+      s.coat);
+  on.limb({at(-0.26f, 0.17f, 0.125f), at(-0.1f, 0.15f + 0.04f * g, 0.145f), at(0.08f, 0.15f + 0.05f * g, 0.148f), at(0.24f, 0.19f, 0.13f),
+           at(0.33f, 0.15f, 0.1f)},
           s.coat.mix(dark, 0.1));
 }
 /// Hair that falls from a line, strand by strand, to both sides.
@@ -174,7 +180,9 @@ void headOf(Sculpture& on, const Steed& s, float back, float nod) {
   const Joint withers{0.2f, 0, back - 0.07f * g, 0.075f * g}, poll{ahead - 0.02f, 0, up, 0.048f};
   const Joint crest{0.22f + (ahead - 0.22f) * 0.5f, 0, back + (up - back) * 0.55f, 0.055f};
   on.limb({withers, crest, poll}, s.coat);
-  on.limb({{0.32f, 0, back - 0.15f * g, 0.1f * g}, {ahead - 0.09f, 0, back + (up - back) * 0.25f, 0.072f * g}, {ahead + 0.01f, 0, up - 0.05f, 0.05f}},
+  on.limb({{0.32f, 0, back - 0.15f * g, 0.1f * g},
+           {ahead - 0.09f, 0, back + (up - back) * 0.25f, 0.072f * g},
+           {ahead + 0.01f, 0, up - 0.05f, 0.05f}},
           s.coat);
   const Colour face = s.face.a ? s.face : s.coat;
   const float broad = 0.6f + 0.4f * g;
@@ -182,11 +190,14 @@ void headOf(Sculpture& on, const Steed& s, float back, float nod) {
   on.limb({poll, {ahead + 0.05f * m, 0, up - 0.035f, 0.056f * broad}, {ahead + 0.13f * m, 0, up - 0.1f, 0.041f * broad}, nose}, face);
   on.limb({{ahead + 0.03f, 0, up - 0.065f, 0.052f * broad}, {ahead + 0.1f * m, 0, up - 0.11f, 0.036f * broad}}, face);
   on.limb({nose, {nose.ahead + 0.015f, 0, nose.up - 0.02f, 0.033f * broad}}, face.mix(dark, 0.3), face.mix(dark, 0.7));
-  on.pair({{ahead - 0.01f, 0.03f, up + 0.035f, 0.02f}, {ahead - 0.005f, 0.036f, up + 0.07f, 0.017f}, {ahead + 0.005f, 0.04f, up + 0.105f, 0.006f}},
+  on.pair({{ahead - 0.01f, 0.03f, up + 0.035f, 0.02f},
+           {ahead - 0.005f, 0.036f, up + 0.07f, 0.017f},
+           {ahead + 0.005f, 0.04f, up + 0.105f, 0.006f}},
           face.mix(dark, 0.15));
   on.pair({{ahead + 0.06f * m, 0.046f * broad, up - 0.02f, 0.013f}, {ahead + 0.07f * m, 0.046f * broad, up - 0.025f, 0.012f}}, dark);
   strands(on, s.mane, 80, [&](float share, float astray) {
-    const Joint root = between(withers, withers, crest, poll, std::min(1.f, share * 2)), tip = between(withers, crest, poll, poll, std::max(0.f, share * 2 - 1));
+    const Joint root = between(withers, withers, crest, poll, std::min(1.f, share * 2)),
+                tip = between(withers, crest, poll, poll, std::max(0.f, share * 2 - 1));
     const Joint& from = share < 0.5f ? root : tip;
     const float aside = astray < 0 ? -1 : 1, top = from.up + from.thick * 0.9f, fall = 0.1f + 0.05f * std::abs(astray);
     return Joints{{from.ahead - 0.02f, 0, top, 0.015f},
@@ -194,10 +205,13 @@ void headOf(Sculpture& on, const Steed& s, float back, float nod) {
                   {from.ahead - 0.03f + 0.03f * astray, aside * (from.thick + 0.012f), top - fall, 0.005f}};
   });
   if (s.tusks)
-    on.pair({{nose.ahead - 0.02f, 0.04f, nose.up - 0.02f, 0.018f}, {nose.ahead + 0.03f, 0.07f, nose.up, 0.014f}, {nose.ahead + 0.04f, 0.075f, nose.up + 0.07f, 0.006f}},
+    on.pair({{nose.ahead - 0.02f, 0.04f, nose.up - 0.02f, 0.018f},
+             {nose.ahead + 0.03f, 0.07f, nose.up, 0.014f},
+             {nose.ahead + 0.04f, 0.075f, nose.up + 0.07f, 0.006f}},
             bone);
   if (s.horns)
-    on.pair({{ahead, 0.04f, up + 0.03f, 0.025f}, {ahead - 0.04f, 0.1f, up + 0.1f, 0.019f}, {ahead - 0.13f, 0.12f, up + 0.18f, 0.006f}}, bone);
+    on.pair({{ahead, 0.04f, up + 0.03f, 0.025f}, {ahead - 0.04f, 0.1f, up + 0.1f, 0.019f}, {ahead - 0.13f, 0.12f, up + 0.18f, 0.006f}},
+            bone);
 }
 void tailOf(Sculpture& on, const Steed& s, float back, float sway) {
   strands(on, s.mane, 26, [&](float share, float astray) {
@@ -212,9 +226,15 @@ void tailOf(Sculpture& on, const Steed& s, float back, float sway) {
 void tack(Sculpture& on, const Steed& s, float back) {
   const float wide = 0.135f * s.girth;
   for (const float ahead : {-0.13f, -0.08f, -0.03f, 0.02f, 0.07f, 0.12f})
-    on.pair({{ahead, 0.03f, back - 0.008f, 0.02f}, {ahead, wide * 0.75f, back - 0.06f * s.girth, 0.03f}, {ahead, wide, back - 0.2f * s.girth, 0.025f}}, cloth);
+    on.pair({{ahead, 0.03f, back - 0.008f, 0.02f},
+             {ahead, wide * 0.75f, back - 0.06f * s.girth, 0.03f},
+             {ahead, wide, back - 0.2f * s.girth, 0.025f}},
+            cloth);
   on.pair({{-0.14f, wide + 0.01f, back - 0.21f * s.girth, 0.016f}, {0.13f, wide + 0.01f, back - 0.21f * s.girth, 0.016f}}, brass);
-  on.pair({{-0.12f, 0.03f, back + 0.035f, 0.035f}, {-0.03f, 0.04f, back, 0.04f}, {0.07f, 0.04f, back + 0.01f, 0.035f}, {0.11f, 0.015f, back + 0.05f, 0.02f}},
+  on.pair({{-0.12f, 0.03f, back + 0.035f, 0.035f},
+           {-0.03f, 0.04f, back, 0.04f},
+           {0.07f, 0.04f, back + 0.01f, 0.035f},
+           {0.11f, 0.015f, back + 0.05f, 0.02f}},
           leather);
   const Joint knee{0.14f, wide + 0.045f, back - 0.12f, 0.04f}, ankle{0.07f, wide + 0.05f, back - 0.36f, 0.028f};
   on.pair({{-0.02f, 0.05f, back + 0.04f, 0.055f}, {0.06f, wide, back - 0.02f, 0.05f}, knee}, trousers);
@@ -230,8 +250,7 @@ SDL_Surface* drawSteed(const Steed& wanted, const SteedPose& pose, int side) {
   Steed s = wanted;
   for (Colour* c : {&s.coat, &s.mane, &s.face}) *c = muted(*c);
   Sculpture on(side * fine, pose.turn);
-  const float sway = pose.step == steedSteps ? 0 : 0.02f * std::sin(4 * pi * float(pose.step) / steedSteps),
-              back = backOf(s) + sway;
+  const float sway = pose.step == steedSteps ? 0 : 0.02f * std::sin(4 * pi * float(pose.step) / steedSteps), back = backOf(s) + sway;
   legs(on, s, pose.step, back);
   trunk(on, s, back);
   headOf(on, s, back, sway);
