@@ -259,8 +259,8 @@ SDL_Surface* drawSteed(const Steed& wanted, const SteedPose& pose, int side) {
     for (int feather = 0; feather < 9; ++feather) {
       const float f = float(feather) / 2;
       on.pair({{0.16f, 0.12f, back - 0.04f, 0.04f},
-               {0.06f - 0.05f * f, 0.32f - 0.02f * f, back + 0.2f - 0.05f * f, 0.036f},
-               {-0.1f - 0.13f * f, 0.5f - 0.05f * f, back + 0.32f - 0.12f * f, 0.012f}},
+               {0.11f - 0.06f * f, 0.34f, back + 0.2f - 0.05f * f, 0.036f},
+               {0.06f - 0.14f * f, 0.55f, back + 0.32f - 0.12f * f, 0.012f}},
               s.mane.mix(dark, feather % 2 ? 0.25 : 0));
     }
   tack(on, s, back);
