@@ -31,7 +31,7 @@
 /// The client in the world of the local server.
 struct Ashore : Playing {
   SceneController& scene = the<SceneController>();
-  Ashore() { login(Warrior, 40); }
+  explicit Ashore(i64 level = 40) { login(Warrior, level); }
   template <class Done> bool within(double seconds, Done done) {
     for (; seconds > 0 && !done(); seconds -= 0.05) step(0.05);
     return done();
@@ -310,6 +310,40 @@ TEST_F(Ashore, aSummonedBeastGoesAlong) {
   World(session()).enterMap(WZZFConst::WZZF_MAP);
   step(0.3);
   EXPECT_EQ(beasts(), 0);  // there everybody fights alone
+}
+struct WithHero : Ashore {
+  WithHero() : Ashore(300) {}
+};
+/// Beside or behind the player all the way, without a leap or a halt.
+TEST_F(WithHero, keepsPace) {
+  const auto hero = [&] { return scene.getActorSo(session().character.heroId()); };
+  const auto apart = [](MapPoint a, MapPoint b) { return std::hypot(a.x - b.x, a.y - b.y); };
+  goTo(mainTown, {60, 74});
+  for (const MapCell to : {MapCell{60, 40}, MapCell{40, 60}, MapCell{60, 74}}) {
+    ASSERT_TRUE(within(3, [&] { return hero(); }));
+    step(1);
+    scene.mainPlayerMoveToByGrid(0, to);
+    step(1);
+    int frames = 0, halts = 0;
+    for (MapPoint before = hero()->getPosition(); scene.getMainPlayerIsMoving(); ++frames) {
+      step(0.05);
+      const MapPoint at = hero()->getPosition();
+      halts += at == before;
+      EXPECT_LT(apart(at, before), 40) << "a leap at " << frames;
+      EXPECT_LE(cellsBetween(hero()->getGridPos(), scene.getMainPlayerVo()->getGridPos()), 5) << frames;
+      before = at;
+    }
+    EXPECT_GT(frames, 50);
+    EXPECT_LT(halts, frames / 20);
+  }
+}
+TEST_F(Ashore, nobodyStandsWhereThePlayerDoes) {
+  const auto enemy = the<TargetController>().getNearestMonster();
+  scene.mainPlayerMoveTo(0, scene.getActorVo(enemy)->getPosition());
+  ASSERT_TRUE(within(20, [&] { return !scene.getMainPlayerIsMoving(); }));
+  step(1);
+  const auto me = scene.getMainPlayerVo()->getGridPos();
+  for (auto& a : scene.getActors()) EXPECT_TRUE(a->isMainPlayerType() || a->isDie() || a->getGridPos() != me) << a->getId();
 }
 TEST_F(Ashore, whatIsCastOnOneselfNeedsNoEnemy) {
   goTo(mainTown, {60, 74});

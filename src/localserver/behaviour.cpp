@@ -14,8 +14,8 @@
 #include "qngame/world/Skill/trained.h"
 
 namespace {
-constexpr i64 alarmed = 4, envious = 10, leash = 14, lost = 8;  // cells
-constexpr double monsterStep = 0.5, heroStep = 0.3, blowPause = 1.6, soonBack = 2;
+constexpr i64 alarmed = 4, envious = 10, leash = 14, lost = 12;  // cells
+constexpr double monsterStep = 0.5, heroStep = 0.25, blowPause = 1.6, soonBack = 2;
 /// How much longer each has to wait for its blow: many at once get in each other's way, so that nobody falls while he reads a window.
 double crowdAround(const WorldState& state) {
   constexpr double room = 3;
@@ -28,8 +28,17 @@ double crowdAround(const WorldState& state) {
 
 void Behaviour::live(Being& b) {
   if (b.isDead() || b.gone) return returnToLife(b);
+  if (isInTheWay(b) && step(b, cellBeside(b.cell(), below(2) ? DIRECTION_RIGHT : DIRECTION_LEFT), heroStep)) {
+    b.acts = state.now + heroStep;
+    return;
+  }
   if (b.fights()) return prowl(b);
   if (b.goesAlong()) accompany(b);  // all others stand where they stand
+}
+bool Behaviour::isInTheWay(const Being& b) const {
+  constexpr double stands = 0.35;
+  return b.cell() == state.me.cell() && (b.fights() || b.goesAlong()) && !b.gone && !b.isDead() && !state.me.isDead() &&
+         state.now > state.steppedAt + stands;
 }
 /// First the corpse goes, then the monster is there again: bosses when their time has come.
 void Behaviour::returnToLife(Being& b) {
@@ -47,10 +56,11 @@ void Behaviour::returnToLife(Being& b) {
     b.acts = state.now + 1;
     return;
   }
+  const auto at = b.goesAlong() ? freeNear(state.me.cell(), 1) : isTaken(b.home) ? freeNear(b.home, 1) : b.home;
   b.gone = b.seen = b.angry = false;
   b.info.hp = b.info.max_hp;
-  b.info.pos_x = b.home.x, b.info.pos_y = b.home.y;
-  b.acts = soon(1, 4);
+  b.info.pos_x = at.x, b.info.pos_y = at.y;
+  b.acts = b.goesAlong() ? state.now : soon(1, 4);
 }
 /// In a war each goes for the nearest of those who aren't on his side.
 void Behaviour::battle(Being& b) {
@@ -124,9 +134,7 @@ void Behaviour::accompany(Being& b) {
   const double pause = heroStep / (1 + mightOf(session, b.info.kind == ACTOR_HERO).share(Attr::move_speed));
   b.acts = state.now + pause;
   if (cellsBetween(b.cell(), me) > lost) {
-    const auto at = freeNear(me, 1);
-    b.info.pos_x = at.x, b.info.pos_y = at.y;
-    tell(s2c::actor_move{b.info.role_id, at.x, at.y, 0});
+    moveTo(b, freeNear(me, 1), 0);
   } else if (enemy && !enemy->isDead()) {
     constexpr i64 spellsReach = 5;
     const bool isHero = b.info.kind == ACTOR_HERO;
@@ -137,11 +145,33 @@ void Behaviour::accompany(Being& b) {
     const i64 struck = enemy->info.role_id;
     combat.strike(b, *enemy, temper.power * learnt, isHero ? skillOfHero(session) : 0);
     if (temper.stuns && below(10000) < temper.stuns) combat.stun(struck);
-  } else if (cellsBetween(b.cell(), me) > 2) {
-    step(b, me, pause);
-  } else if (b.cell() == me) {  // there one hides the other
-    step(b, cellBeside(me, DIRECTION_LEFT), pause);
+  } else {
+    follow(b);
   }
+}
+/// In the player's footsteps, each as quick as he took it, so that nobody lags behind or is held up where he came through. Who is far
+/// behind hurries, who is close takes his time: both go on evenly.
+void Behaviour::follow(Being& b) {
+  constexpr double attentive = 0.05, leap = 0.5, hurry = 0.1, quickest = 0.6;
+  constexpr i64 besides = 2, behind = 3;
+  const i64 far = cellsBetween(b.cell(), state.me.cell());
+  b.acts = state.now + attentive;
+  if (far < besides || (far == besides && state.now > state.steppedAt + heroStep)) return;
+  const auto& trail = state.trail;
+  const auto beside =
+      std::ranges::find_if(trail.rbegin(), trail.rend(), [&](auto& foot) { return cellsBetween(foot.cell, b.cell()) <= 1; });
+  const auto next = beside == trail.rend() || beside == trail.rbegin() || beside->cell != b.cell() ? beside : std::prev(beside);
+  const bool leaps = next != trail.rend() && cellsBetween(next->cell, b.cell()) > 1;
+  if (leaps) {
+    b.acts = state.now + leap;
+    return moveTo(b, next->cell, leap);
+  }
+  const double pace = (next == trail.rend() ? heroStep : next->took) * std::max(quickest, 1 - hurry * double(far - behind));
+  if (step(b, next == trail.rend() ? state.me.cell() : next->cell, pace)) b.acts = state.now + pace;
+}
+void Behaviour::moveTo(Being& b, MapCell cell, double seconds) {
+  b.info.pos_x = cell.x, b.info.pos_y = cell.y;
+  if (b.seen) tell(s2c::actor_move{b.info.role_id, cell.x, cell.y, i64(seconds * 1000)});
 }
 /// To the free cell that is nearest to the direct way.
 bool Behaviour::step(Being& b, MapCell towards, double seconds) {
@@ -151,8 +181,7 @@ bool Behaviour::step(Being& b, MapCell towards, double seconds) {
     const auto next = cellBeside(b.cell(), Direction((ahead + turn) % 8));
     if (!isFree(next) || isTaken(next)) continue;
     b.info.direction = (ahead + turn) % 8;
-    b.info.pos_x = next.x, b.info.pos_y = next.y;
-    if (b.seen) tell(s2c::actor_move{b.info.role_id, next.x, next.y, i64(seconds * 1000)});
+    moveTo(b, next, seconds);
     return true;
   }
   return false;

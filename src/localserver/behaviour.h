@@ -7,6 +7,7 @@ class Behaviour : WorldPart {
   using WorldPart::WorldPart;
   void live(Being& b);  // when it acts again
   bool step(Being& b, MapCell towards, double seconds);
+  bool isInTheWay(const Being& b) const;  // on the cell where the player has come to stand
 
  private:
   void returnToLife(Being& b);
@@ -14,6 +15,8 @@ class Behaviour : WorldPart {
   void prowl(Being& b);
   void battle(Being& b);
   void accompany(Being& b);
+  void follow(Being& b);
+  void moveTo(Being& b, MapCell cell, double seconds);
   Being& victimOf(const Being& monster);
   Being* foeOf(const Being& fellow, bool hunts);
   Combat combat{session};

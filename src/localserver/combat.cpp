@@ -51,9 +51,9 @@ void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if (!victim.isDead()) return;
   if (victim.isPerson()) scoreFall(victim, by);
   takeBubble(victim.info.role_id, by);
-  if (victim.companion) {
+  if (victim.goesAlong()) {
     victim.acts = state.now + corpseStays;
-    victim.companion->fell(session);
+    if (victim.companion) victim.companion->fell(session);
   } else if (victim.fights() && &victim != &state.me) {
     fall(victim);
   }

@@ -87,7 +87,7 @@ void Population::add(s2c::actor_info info, i64 rank, double strength) {
   Being b{.info = std::move(info), .rank = rank, .strength = strength};
   if (const bool fights = b.fights() || b.goesAlong(); fights && !b.info.max_hp)
     b.info.hp = b.info.max_hp = i64(Combat(session).worthOf(b).life());
-  b.acts = soon(0, 6);
+  b.acts = b.info.owner_id ? state.now : soon(0, 6);
   state.beings.push_back(std::move(b));
 }
 void Population::addOne(const MonsterTypeData& monster, MapCell at) {

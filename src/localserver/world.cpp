@@ -51,7 +51,7 @@ void World::enterMap(i64 map, MapCell at) {
   state.map = map, state.rules = rulesOf(map), state.entered = state.now;
   stay.fights = false;
   std::erase_if(state.beings, [&](auto& b) { return !b.isSummoned() || state.rules & RULE_NO_PET; });
-  state.drops.clear(), state.lasting.clear(), state.traps.clear();
+  state.drops.clear(), state.lasting.clear(), state.traps.clear(), state.trail.clear();
   state.gathered = 0;
   Combat(session).setEnemy(0);
   state.looks.clear();
@@ -234,6 +234,11 @@ void World::walk(MapCell to) {
   if (to != me.cell()) me.info.direction = directionTo(me.cell(), to);
   me.info.pos_x = to.x, me.info.pos_y = to.y;
   stay.at = to;
+  constexpr double usual = 0.25, longest = 0.6;  // seconds; more, and he stood still in between
+  constexpr size_t remembered = 24;
+  const double took = state.now - std::exchange(state.steppedAt, state.now);
+  state.trail.push_back({to, took < longest ? took : usual});
+  if (state.trail.size() > remembered) state.trail.pop_front();
   if (std::exchange(state.gathered, 0)) tell(s2c::gathering{0, 0});
   Spoils(session).takeWhatLiesHere();
 }
@@ -308,12 +313,13 @@ void World::dress() {
   const ServerPlayer player(session);
   constexpr double calm = 5;  // seconds without a fight, and the player sits up
   const bool fights = state.enemy || state.now < state.hurtAt + calm;
-  const List looks{lookOf(POSITION_ARMOR), lookOf(POSITION_WEAPON), wingsOf(player, OfPlayer), fights ? 0 : rideLookOf(player, RoleMount),
-                   wingsOf(player, OfHero)};
+  const List looks{lookOf(POSITION_ARMOR),    lookOf(POSITION_WEAPON),
+                   wingsOf(player, OfPlayer), fights ? 0 : rideLookOf(player, RoleMount),
+                   wingsOf(player, OfHero),   fights ? 0 : rideLookOf(player, HeroMount)};
   if (looks == state.looks) return;
   state.looks = looks;
   tell(s2c::actor_look{state.me.info.role_id, {LOOK_BODY, LOOK_WEAPON, LOOK_WING, LOOK_RIDE}, {looks[0], looks[1], looks[2], looks[3]}});
-  if (hasHero(session)) tell(s2c::actor_look{session.character.heroId(), {LOOK_WING}, {looks[4]}});
+  if (hasHero(session)) tell(s2c::actor_look{session.character.heroId(), {LOOK_WING, LOOK_RIDE}, {looks[4], looks[5]}});
 }
 void World::showHero() {
   const i64 id = session.character.heroId();
@@ -321,7 +327,6 @@ void World::showHero() {
   if (std::erase_if(state.beings, [id](auto& b) { return b.info.role_id == id; })) tell(s2c::role_disappear{id});
   Population(session).addHero();
   look();
-  state.looks.clear();  // its own is told anew
 }
 void World::showCompanions() {
   if (!state.map) return;
@@ -348,14 +353,17 @@ void World::look() {
     }
     tell(b.info);
     if (b.isPerson()) tell(clothesOf(b.info));
+    if (b.info.kind == ACTOR_HERO) state.looks.clear();
   }
+  if (state.looks.empty()) dress();
 }
 void World::tick(double delta) {
   constexpr double lookPause = 0.2;
   state.now += delta;
   if (!state.map) return;
+  Behaviour behaviour(session);
   for (size_t i = 0; i < state.beings.size(); ++i)
-    if (state.now >= state.beings[i].acts) Behaviour(session).live(state.beings[i]);
+    if (state.now >= state.beings[i].acts || behaviour.isInTheWay(state.beings[i])) behaviour.live(state.beings[i]);
   std::erase_if(state.drops, [this](auto& d) {
     if (state.now < d.until) return false;
     tell(s2c::drop_disappear{d.info.drop_id, 0});

@@ -1,4 +1,6 @@
 #pragma once
+#include <deque>
+
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/Actor.h"
 
@@ -35,6 +37,11 @@ struct Lying {
   s2c::drop_info info;
   double until = 0;
 };
+/// Where the player went, for those who follow him, and how long each step took.
+struct Footstep {
+  MapCell cell;
+  double took;
+};
 /// The map that the player is on.
 struct WorldState {
   struct Lasting {  // a state that somebody is in
@@ -49,6 +56,8 @@ struct WorldState {
   i64 map = 0, rules = 0, lastId = 100000;
   double now = 0, entered = 0, lookedAt = 0, hurtAt = -100, healedAt = 0;
   Being me;
+  std::deque<Footstep> trail;  // the last one is where he stands
+  double steppedAt = 0;
   std::vector<Being> beings;
   std::vector<Lying> drops;
   std::vector<Lasting> lasting;

@@ -3,12 +3,13 @@
 #include <cmath>
 
 #include "core/data/config.h"
+#include "platform/art/steed.h"
 #include "platform/widget/brush.h"
 #include "qngame/shared/common/GameConsts.h"
 #include "qngame/shared/common/StandIn.h"
 
 namespace {
-constexpr float usualSide = 92, usualScale = 1.45f, footLine = 0.93f;
+constexpr float usualScale = 1.45f, footLine = 0.93f;
 constexpr std::string_view giant = "enemies/minotaur";  // larger in its sheet than all others, and in a colour of its own
 
 /// Suits come every second level, from bronze to steel and beyond.
@@ -87,6 +88,29 @@ struct Kinds {
   }
 };
 
+/// As windows paint them, in the order of their looks.
+constexpr Steed steeds[] = {
+    {.coat = rgb(0xa88458), .mane = rgb(0x4a3a44)},
+    {.coat = rgb(0x6b474c), .mane = rgb(0xb05a2c)},
+    {.coat = rgb(0x76735c), .mane = rgb(0x8f6a40), .legs = 0.72f, .girth = 1.2f, .neck = 0.35f, .muzzle = 1.1f, .tusks = true},
+    {.coat = rgb(0x4a4a50), .mane = rgb(0x33333a), .legs = 0.85f, .neck = 0.5f, .muzzle = 1.1f},
+    {.coat = rgb(0xb48c46), .mane = rgb(0xc9a862), .legs = 0.75f, .girth = 1.35f, .neck = 0.4f, .muzzle = 0.9f, .tail = false},
+    {.coat = rgb(0x51466e), .mane = rgb(0x4a36a8)},
+    {.coat = rgb(0xc3bedd), .mane = rgb(0xe4e0f4), .face = rgb(0x8a6a58), .legs = 0.6f, .girth = 1.45f, .neck = 0.25f, .horns = true},
+    {.coat = rgb(0x9a7a44), .mane = rgb(0x7a5c38), .face = rgb(0xe6e2d4), .neck = 0.8f, .muzzle = 0.8f, .wings = true},
+    {.coat = rgb(0x7f9460), .mane = rgb(0x2fae98), .neck = 1.1f, .muzzle = 1.1f, .horns = true},
+    {.coat = rgb(0x55704e), .mane = rgb(0xcfc88a), .legs = 0.8f, .neck = 1.2f, .horns = true},
+    {.coat = rgb(0xa33a34),
+     .mane = rgb(0x7c2626),
+     .legs = 0.9f,
+     .girth = 1.15f,
+     .neck = 1.1f,
+     .muzzle = 1.2f,
+     .horns = true,
+     .wings = true},
+};
+const Steed& steedOf(i64 look) { return steeds[size_t(look % 100 + std::ssize(steeds) - 1) % std::size(steeds)]; }
+
 /// Beasts are paintings: they turn, hop when they walk, lunge when they strike and fall on their side.
 bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHow& how, bool toLeft) {
   constexpr std::string_view leftward[] = {"wolf-great", "wolf-red", "boar", "horse", "bear",  "rat", "serpent", "bull",   "rhino",
@@ -106,19 +130,30 @@ bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHo
 }
 }  // namespace
 
-/// The rider is seen from the hips up.
-static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHow& how, bool toLeft) {
-  constexpr float larger = 1.2f, seat = 0.32f, hips = 0.68f, back = 0.07f;
+/// He sits on his mount, which hides his legs, and has legs of its own to show. `turn` is where both look, clockwise from the right.
+static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHow& how, int turn) {
+  constexpr float larger = 1.75f, ground = 0.86f, belly = 0.78f;
+  constexpr double steps = 14;  // a second
+  const float size = side * larger;
+  const Rect at{(side - size) / 2, side * footLine - size * ground, size, size};
+  const SteedPose pose{.turn = turn, .step = how.action == Actions::Walk ? int(how.age * steps) % steedSteps : steedSteps};
+  const auto draw = [&](SteedPose half) {
+    brush.made(text("steed %s %s %s %s %s", &steedOf(b.mount) - steeds, turn, pose.step, half.near, int(size)), at,
+               [&] { return drawSteed(steedOf(b.mount), half, int(size)); });
+  };
+  const float shade = side * 1.1f;
+  brush.sign(Skin::Sign::Disc, Skin::ink.with(0.4), {(side - shade) / 2, side * footLine - shade * 0.2f, shade, shade * 0.3f});
+  draw(pose);
   BodyLook rider = b;
-  rider.mount = nullptr;
+  rider.mount = 0;
   ModelHow sits = how;
   if (how.action == Actions::Walk) sits.action = Actions::Stand;
-  Brush above = brush, below = brush;
-  above.move(toLeft ? back * side : -back * side, -seat * side);
-  below.move(side * (1 - larger) / 2, side * footLine * (1 - larger));
-  above.clipTo({-side, -side, 3 * side, (1 + hips) * side});
-  const bool drawn = drawBeast(below, *b.mount, side * larger, how, toLeft);
-  return drawBody(above, rider, side, sits) || drawn;
+  Brush above = brush;
+  above.clipTo({-side, -side, 3 * side, (1 + belly) * side});
+  above.move(0, -seatHeight * side / personSide);
+  const bool drawn = drawBody(above, rider, side, sits);
+  draw({pose.turn, pose.step, true});
+  return drawn;
 }
 bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) {
   if (!the<Paintings>().areHere()) return false;
@@ -126,7 +161,7 @@ bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) 
   const std::string_view kind = derived<Kinds>().of(b);
   const bool toLeft = direction < 2 || direction == 7;
   if (b.being && kind.empty()) return drawBeast(brush, *b.being, side, how, toLeft);
-  if (b.mount && how.action != Actions::Die) return drawRider(brush, b, side, how, toLeft);
+  if (b.mount && how.action != Actions::Die) return drawRider(brush, b, side, how, (direction + 4) % 8);
   constexpr Sprites::Act acts[] = {Sprites::Stand, Sprites::Walk, Sprites::Strike, Sprites::Die};
   const bool winged = b.wings.a > 0 && how.action != Actions::Die, turnedAway = cellBeside({}, how.direction).y < 0;
   const auto spread = [&] { brush.wings(b.wings, {0, 0, side, side * 0.9f}); };
@@ -134,7 +169,7 @@ bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) 
   Sprite sprite = spriteOf(b, kind);
   if (how.standsOut) sprite.rim = rgb(0xffe2a8).with(0.8);
   Brush seen = brush.faded(kind == "people/ghost" ? 0.7 : 1);
-  const float scale = (kind == giant ? 0.85f : 1) * usualScale * side / usualSide;
+  const float scale = (kind == giant ? 0.85f : 1) * usualScale * side / personSide;
   const bool drawn = seen.sprite(sprite, acts[size_t(how.action)], how.age, direction, {side / 2, side * footLine}, scale);
   if (winged && turnedAway) spread();  // they cover the back
   return drawn;

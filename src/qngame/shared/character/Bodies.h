@@ -9,7 +9,8 @@ struct BodyLook {
   const Painting* being = nullptr;              // as windows show it; none: a person
   Colour wings{255, 255, 255, 0};               // unseen: none
   Colour colour{255, 255, 255, 0};
-  const Painting* mount = nullptr;
+  i64 mount = 0;  // its look; 0: on foot
 };
+constexpr float personSide = 92, seatHeight = 14;  // of the square that a person stands in on the map; so much higher a rider sits
 /// Draws it moving into a square that begins here, by sheets and paintings of user/art; false while there are none.
 bool drawBody(Brush& brush, const BodyLook& body, float side, const ModelHow& how);

@@ -172,7 +172,7 @@ bool paint(Brush& brush, i64 look, float side) { return brush.painting({knownPai
 BodyLook bodyOf(i64 look, const ModelHow& how) {
   BodyLook body{.look = look, .weapon = how.weaponId > 0 ? std::max<i64>(1, how.weaponId / 10 % 100) : 0};
   if (how.wingId > 0) body.wings = clothOf(how.wingId).mix(Skin::gold, 0.3);
-  if (how.rideId > 0) body.mount = &knownPainting(how.rideId);
+  body.mount = how.rideId;
   if (isPerson(look)) {
     const auto [job, sex, level] = playerOf(look).value_or(townsmanOf(look));
     body.job = job, body.sex = sex, body.level = level;

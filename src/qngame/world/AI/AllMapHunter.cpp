@@ -15,10 +15,9 @@ static const Service<AllMapHunter> service{Life::Game, 152};
 namespace {
 constexpr ModuleType MODULE_TYPE_EXP_TASK{32};
 constexpr i64 EXP_TASK_CURRENT = 3;
-constexpr double lookEvery = 0.1;  // between two looks around
 
 /// Nothing more than a fight with what is there already; true when there is nothing to do.
-bool fightOn(bool notModifyState) { return the<AIController>()._killMonsterXinShou(lookEvery, notModifyState); }
+bool fightOn(bool notModifyState) { return the<AIController>()._killMonsterXinShou(AllMapHunter::lookEvery, notModifyState); }
 void stopWalking() {
   the<SceneController>().clearMove();
   if (auto* me = the<SceneController>().getMainPlayerSo()) me->stopMovePathAndNoIdle();
@@ -46,6 +45,7 @@ i64 firstToKill() {
 }
 }  // namespace
 
+AllMapHunter::AllMapHunter() { listen<&AllMapHunter::onWalkEnded>(); }
 void AllMapHunter::onEnter() {
   const auto& scene = the<SceneController>();
   onExit();

@@ -1,11 +1,14 @@
 #pragma once
 #include "core/path/mapgrid.h"
 #include "core/run/controller.h"
+#include "qngame/world/Scene/messages.h"
 
 /// Hunts over the whole map: fights what is in view, what a task asks for first, and walks from boss place to boss place where there is
 /// nothing to fight.
 class AllMapHunter : public Owner {
  public:
+  static constexpr double lookEvery = 0.1;  // seconds between two looks around
+  AllMapHunter();
   void onEnter();
   void onExit();
   void onTimer(double dt);
@@ -13,6 +16,7 @@ class AllMapHunter : public Owner {
   void forceDoTask();
 
  private:
+  void onWalkEnded(const Event::MainWalkEnded&) { cacheDt = lookEvery; }  // he doesn't stop to think
   void hunt();
   void updateFirstToKillMonster();
   void onArrive();

@@ -170,6 +170,21 @@ TEST_F(AutoBattle, dropsComeBeforeTheNextEnemy) {
   step(0.05);
   EXPECT_FALSE(ai.isPicking());
 }
+TEST_F(AutoBattle, oneWayLeadsFromDropToDrop) {
+  const std::map<i64, MapCell> drops{{50, {30, 33}}, {51, {32, 35}}, {52, {35, 35}}};
+  for (auto& [id, at] : drops) lay(id, at);
+  ai.setAIState(AI_STATA_KILLLMONSTER);
+  step(0.1);
+  size_t taken = 0;
+  for (int frame = 0; frame < 200 && taken < drops.size(); ++frame) {
+    EXPECT_TRUE(scene.getMainPlayerIsMoving()) << frame;
+    for (auto& [id, at] : drops)
+      if (the<DropController>().getDropVoById(id) && scene.getMainPlayerVo()->getGridPos() == at)
+        server(s2c::drop_disappear{id, me}), ++taken;
+    step(0.05);
+  }
+  EXPECT_EQ(taken, drops.size());
+}
 TEST_F(AutoBattle, whoGathersForATaskPicksUpWhatLiesAroundToo) {
   constexpr i64 herbs = 100003, herb = 1010101;
   appear(40, ACTOR_INTERACTIVE, herb, {31, 30});

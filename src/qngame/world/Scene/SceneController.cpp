@@ -131,8 +131,15 @@ void SceneController::actor_info(const s2c::actor_info& m) {
   if (fresh->isDie()) fresh->state = States::Dead;
   const ActorVo a = *fresh;  // whoever hears of it may change who is there
   if (auto& known = byId[m.role_id]) {
-    fresh->looks = known->looks;
-    *known = std::move(*fresh);
+    constexpr i64 onTheWay = 2;  // cells: who is told anew in the middle of a step goes on with it
+    if (known->isDie() == a.isDie() && cellsBetween(known->getGridPos(), a.getGridPos()) <= onTheWay) {
+      const auto at = known->getGridPos();
+      known->info = m, known->monster = fresh->monster;
+      known->info.pos_x = at.x, known->info.pos_y = at.y;
+    } else {
+      fresh->looks = known->looks;
+      *known = std::move(*fresh);
+    }
     return tellLife(a);
   }
   byId[m.role_id] = fresh.get();

@@ -9,6 +9,7 @@
 #include "platform/art/ground.h"
 #include "platform/widget/brush.h"
 #include "platform/widget/screen.h"
+#include "qngame/shared/character/Bodies.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
@@ -34,7 +35,7 @@ constexpr Colour enemyRed = rgb(0xe8573f), friendGreen = rgb(0x8fdc6a), gatherBl
 float sideOf(const ActorVo& a) {  // of the square that a figure stands in; no two of a herd are alike
   constexpr float monsters[] = {76, 112, 156}, herd[] = {0, 10, 4, 14, 7};
   if (a.isMonster()) return monsters[std::clamp<i64>(a.getType(), 0, 2)] + (a.getType() ? 0 : herd[size_t(a.getId()) % std::size(herd)]);
-  return a.getKind() == ACTOR_INTERACTIVE ? 44.f : 92.f;
+  return a.getKind() == ACTOR_INTERACTIVE ? 44.f : personSide;
 }
 Colour colourOf(const ActorVo& a) {
   constexpr Colour monsters[] = {Skin::paper, rgb(0x6fb4ff), rgb(0xffa050)};
@@ -98,6 +99,7 @@ class SceneView : public Owner {
     if (!me) return;
     time += e.delta;
     makeRoomForPopup(e.delta);
+    if (the<SceneController>().getMainPlayerIsMoving()) steppedAt = time;
     follow(placeOf(me->getPosition()));
     if (!the<ViewManager>().isFullScreenOpened()) somethingChanged();
     if (following && time >= followAgain) goTo({middle.x + finger.x, middle.y + finger.y});
@@ -220,8 +222,8 @@ class SceneView : public Owner {
     const Rect at = figureOf(a);
     if (!brush.sees(at)) return;
     Brush figure = brush;
-    const bool walks = a.getStatesConsts() == States::Move;
-    figure.move(at.x, at.y - (walks ? 3 * std::abs(std::sin(float(time) * 11 + float(a.getId()))) : 0));
+    const bool hops = actionOf(a) == Actions::Walk && !a.getRideState();
+    figure.move(at.x, at.y - (hops ? 3 * std::abs(std::sin(float(time) * 11 + float(a.getId()))) : 0));
     if (a.getKind() == ACTOR_INTERACTIVE)
       drawThing(figure, a, at.width);
     else
@@ -319,7 +321,7 @@ class SceneView : public Owner {
     const Rect at = figureOf(a);
     const float middle = at.x + at.width / 2;
     if (!brush.sees(at.grown(40)) || a.isDie() || (!a.isMainPlayerType() && isCovered(brush, {middle - 30, at.y - 30, 60, 30}))) return;
-    float top = at.y - 4;
+    float top = at.y - 4 - (a.getRideState() ? seatHeight : 0);
     if (liesOnPlayer(a, {middle - 45, top - 31, 90, 31})) top = at.y + at.height + 31;  // then below its feet
     const auto bar = [&](double share, Colour colour) {
       constexpr float wide = 60, tall = 6;
@@ -360,7 +362,10 @@ class SceneView : public Owner {
     const auto foot = placeOf(a.getPosition());
     return {foot.x - side / 2, foot.y - side * 0.93f, side, side};
   }
-  static Actions actionOf(const ActorSo& a) {
+  /// Between two ways the player doesn't stop for the moment in which he is told the next one.
+  Actions actionOf(const ActorSo& a) const {
+    constexpr double moment = 0.08;
+    if (a.isMainPlayerType() && a.getStatesConsts() == States::Idle && time - steppedAt < moment) return Actions::Walk;
     switch (a.getStatesConsts()) {
       case States::Move: return Actions::Walk;
       case States::Attack: return Actions::Attack;
@@ -422,7 +427,7 @@ class SceneView : public Owner {
   Moments struck, falls;
   static constexpr float leastAtRight = 60;
   float atRight = leastAtRight;  // so much is seen beyond the map
-  double time = 0, followAgain = 0, tappedAt = -1;
+  double time = 0, followAgain = 0, tappedAt = -1, steppedAt = -1;
   bool following = false, showsWalls = false;
   Place middle{}, finger{};  // of the screen; from there to the finger
   Place tapped{};

@@ -1,0 +1,20 @@
+#pragma once
+#include "base/color.h"
+
+struct SDL_Surface;
+
+/// A beast to ride, as it stands on the map.
+struct Steed {
+  Colour coat, mane;
+  Colour face{0, 0, 0, 0};                          // unseen: that of the coat
+  float legs = 1, girth = 1, neck = 1, muzzle = 1;  // beside a horse's
+  bool tusks = false, horns = false, wings = false, tail = true;
+};
+constexpr int steedSteps = 8;  // pictures of a pace; one more of standing still
+/// What lies behind its rider, or what hides him: the near flank, and the neck when it comes towards us. `turn` is where it looks, in
+/// eighths clockwise from the right.
+struct SteedPose {
+  int turn = 0, step = steedSteps;
+  bool near = false;
+};
+SDL_Surface* drawSteed(const Steed& steed, const SteedPose& pose, int side);
