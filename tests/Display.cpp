@@ -281,7 +281,8 @@ TEST(Pixels, aTreeThatHidesSomebodyLooksAsItDoesOnTheGround) {
         if (!(there >> 24)) continue;
         ++hidden;
         covered[size_t(y * ground->w + x)] += int(there >> 24);
-        EXPECT_TRUE(tree.at.grown(1).has(float(x + left * wide), float(y + top * high)));
+        EXPECT_TRUE(
+            (Rect{tree.at.x, tree.at.y, tree.at.width, tree.at.height}.grown(1).has(float(x + left * wide), float(y + top * high))));
         for (const int shift : {0, 8, 16}) others += std::abs(int(seen >> shift & 255) - int(there >> shift & 255)) > 2;
       }
   }

@@ -100,9 +100,9 @@ void draw(Layers& on, Growth what, Colour leaves, Colour stone) {
       break;
   }
 }
-Rect placeOf(const Grown& g) { return {std::floor(g.footX - g.side / 2), std::floor(g.footY - g.side * 0.93f), g.side, g.side}; }
+GroundArea placeOf(const Grown& g) { return {std::floor(g.footX - g.side / 2), std::floor(g.footY - g.side * 0.93f), g.side, g.side}; }
 void stand(SDL_Surface* on, const Grown& thing, const Growths& look, Colour stone) {
-  const Rect at = placeOf(thing);
+  const GroundArea at = placeOf(thing);
   const int left = int(at.x), top = int(at.y), size = int(thing.side);
   for (int j = std::max(0, -top); j < size && top + j < on->h; ++j)
     for (int i = std::max(0, -left); i < size && left + i < on->w; ++i) {
@@ -277,8 +277,7 @@ std::vector<Tall> findTall(const Ground& g) {
     for (int x = g.left; x < g.left + g.columns; ++x) {
       const auto thing = planting.at(x, y);
       if (!thing || !isTall(thing->what)) continue;
-      Rect at = g.pictures ? g.pictures->placeOf(*thing) : Rect{};
-      if (at.isEmpty()) at = placeOf(*thing);
+      GroundArea at = (g.pictures ? g.pictures->placeOf(*thing) : std::nullopt).value_or(placeOf(*thing));
       at.x += float(g.left * g.cellWidth), at.y += float(g.top * g.cellHeight);
       all.push_back({{x, y}, at});
     }

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "base/color.h"
-#include "platform/draw/rect.h"
 
 struct SDL_Surface;
 
@@ -18,12 +17,15 @@ struct Grown {
   Growth what;
   float footX, footY, side, dice;
 };
+struct GroundArea {  // in pixels
+  float x = 0, y = 0, width = 0, height = 0;
+};
 /// Pictures of the land, where there are any.
 struct GroundPictures {
   virtual ~GroundPictures() = default;
-  virtual bool stand(SDL_Surface* on, const Grown& thing) const = 0;  // false: drawn instead
-  virtual Rect placeOf(const Grown& thing) const = 0;                 // empty: drawn instead
-  virtual float light(int x, int y) const = 0;                        // of the bare ground at a pixel of the world, about 1
+  virtual bool stand(SDL_Surface* on, const Grown& thing) const = 0;        // false: drawn instead
+  virtual std::optional<GroundArea> placeOf(const Grown& thing) const = 0;  // nothing: drawn instead
+  virtual float light(int x, int y) const = 0;                              // of the bare ground at a pixel of the world, about 1
 };
 
 /// What stands in for the picture of a map: ground to walk on, and rocks or woods where one can't.
@@ -47,6 +49,6 @@ SDL_Surface* drawHerb(int side);      // to be gathered
 /// Something that hides who stands behind it.
 struct Tall {
   Ground::Cell root;
-  Rect at;  // in pixels of the world
+  GroundArea at;  // of the world
 };
 std::vector<Tall> findTall(const Ground& ground);  // whose roots are there

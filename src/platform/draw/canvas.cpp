@@ -175,7 +175,7 @@ const Canvas::Texture& Canvas::keep(const Key& key, SDL_Surface* drawn) {
     t.texture = SDL_CreateTextureFromSurface(renderer, drawn);
     SDL_FreeSurface(std::exchange(t.pixels, nullptr));
   } else if (!t.opaque) {
-    t.runs = pixels::findRuns(*drawn);
+    t.streaks = pixels::findStreaks(*drawn);
   }
   bytes += size_t(4 * t.width * t.height);
   return t;
@@ -282,7 +282,7 @@ void Canvas::put(const Stroke& s, const SDL_Rect& clip) {
   if (memory) {
     if (s.texture)
       pixels::draw(*memory, clip, *s.texture->pixels, s.to, {s.tint, s.rotation, s.flipped, s.how == Stroke::Glow}, s.how == Stroke::Cover,
-                   s.texture->runs);
+                   s.texture->streaks);
     else
       pixels::fill(*memory, clip, s.to, s.tint);
     return;

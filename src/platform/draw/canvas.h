@@ -23,7 +23,7 @@ class Canvas {
     int width = 0, height = 0;       // 0: there is no picture
     i64 used = 0;
     bool opaque = false;
-    std::vector<pixels::Run> runs{};  // where it isn't opaque
+    std::vector<pixels::Streak> streaks{};  // where it isn't opaque
   };
   struct Key {
     std::string_view what{};  // a file, letters ...

@@ -18,12 +18,12 @@ struct PictureLook {
 /// Drawing on a picture in memory, for machines without a graphics card.
 namespace pixels {
 /// A part of a row where a picture shows anything: what it doesn't show is never read.
-struct Run {
+struct Streak {
   int row, from, to;
 };
-std::vector<Run> findRuns(const SDL_Surface& picture);
+std::vector<Streak> findStreaks(const SDL_Surface& picture);
 void fill(SDL_Surface& on, const SDL_Rect& clip, Rect at, Colour colour);
-/// Stretched to its place. What has no transparent pixel covers what was there; of all else the runs may be known.
+/// Stretched to its place. What has no transparent pixel covers what was there; of all else the streaks may be known.
 void draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& picture, Rect at, const PictureLook& look, bool covers,
-          std::span<const Run> runs = {});
+          std::span<const Streak> streaks = {});
 }  // namespace pixels

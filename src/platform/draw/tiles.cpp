@@ -4,6 +4,7 @@
 
 #include "base/parts.h"
 #include "platform/draw/pictures.h"
+#include "platform/draw/rect.h"
 #include "platform/draw/sampling.h"
 #include "platform/os/files.h"
 #include "platform/os/resourceloader.h"
@@ -74,7 +75,7 @@ struct Tiles::Land : GroundPictures {
   const Set& setOf(Growth what) const { return sets.find(tilesOf(what).set)->second; }
   static void draw(SDL_Surface* on, SDL_Surface& from, const Piece& piece, bool tall, float footX, float footY, float scale);
   bool stand(SDL_Surface* on, const Grown& thing) const override;
-  Rect placeOf(const Grown& thing) const override;
+  std::optional<GroundArea> placeOf(const Grown& thing) const override;
   float light(int x, int y) const override;
 };
 
@@ -135,13 +136,14 @@ bool Tiles::Land::stand(SDL_Surface* on, const Grown& thing) const {
     draw(on, *set.picture, piece, isTall(thing.what), footX, footY, scale);
   });
 }
-Rect Tiles::Land::placeOf(const Grown& thing) const {
+std::optional<GroundArea> Tiles::Land::placeOf(const Grown& thing) const {
   Rect all;
   eachPiece(thing, [&](const Piece& p, float footX, float footY, float scale) {
     const Rect at{footX - float(p.footX) * scale, footY - float(p.footY) * scale, float(p.width) * scale, float(p.height) * scale};
     all = all.isEmpty() ? at : all | at;
   });
-  return all;
+  if (all.isEmpty()) return {};
+  return GroundArea{all.x, all.y, all.width, all.height};
 }
 void Tiles::Land::draw(SDL_Surface* on, SDL_Surface& from, const Piece& p, bool tall, float footX, float footY, float scale) {
   constexpr float gamma = 0.88f, fading = 24;

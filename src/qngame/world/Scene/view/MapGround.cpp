@@ -79,7 +79,7 @@ template <class Do> void MapGround::eachTall(Rect place, float foot, Do use) {
   for (int row = pieceOf(foot / high - 1); row <= bottom; ++row)
     for (int column = pieceOf(place.x / wide - aside); column <= right; ++column)
       for (auto& tall : tallIn(column, row)) {
-        const Rect covered = tall.at & place;
+        const Rect covered = Rect{tall.at.x, tall.at.y, tall.at.width, tall.at.height} & place;
         const float share = std::clamp(float(tall.root.row) + 0.5f - foot / high, 0.f, 1.f);
         if (share > 0 && !covered.isEmpty()) use(tall, covered, share);
       }
@@ -97,8 +97,8 @@ void MapGround::hide(Brush& brush, Rect place, float foot) {
 void MapGround::drawTall(Brush& brush, const Tall& tall, Rect seen, float share) const {
   const float wide = float(map.tileWidth), high = float(map.tileHeight);
   const auto& [root, at] = tall;
-  const int left = int(std::floor(at.x / wide)), top = int(std::floor(at.y / high)), right = int(std::ceil(at.right() / wide)),
-            bottom = int(std::ceil(at.bottom() / high));
+  const int left = int(std::floor(at.x / wide)), top = int(std::floor(at.y / high)), right = int(std::ceil((at.x + at.width) / wide)),
+            bottom = int(std::ceil((at.y + at.height) / high));
   const auto draw = [&] {
     Ground ground = groundAt(left, top, right - left, bottom - top);
     ground.only = root;
