@@ -88,6 +88,14 @@ TEST_F(AccountsOfPlayers, findAnOpenServerWhenTheClockWasAhead) {
   EXPECT_EQ(server->game->calendar.openDay, 1);
 }
 
+/// What the client is told at entering is what the server goes by from then on.
+TEST_F(AccountsOfPlayers, eachFindAServerOfTheirOwnAge) {
+  start();
+  server->login("明月");
+  server->login("ready");
+  EXPECT_EQ(server->game->calendar.openDay, ServerCalendar().openDay);
+}
+
 TEST_F(AccountsOfPlayers, comeBackAsStrongAsTheyLeft) {
   const auto power = [](Session& s) { return ServerPlayer(s).who(OfPlayer).getAttr(ROLEATTRIB_COMBAT_POWER); };
   start();

@@ -58,6 +58,39 @@ TEST_F(Sounds, stepsAlternateAndThePlayersSkillsDrownTheHeros) {
   audio.playSkillEffect(20001, OfHero);
   EXPECT_EQ(heard(), "skill_20001");
 }
+TEST(Samples, filesOfAllKindsSoundAlikeLoudAndEndWithoutAClick) {
+  const auto peakAfter = [](double loud) {
+    Samples sound;
+    for (int i = 0; i < samplesPerSecond / 2; ++i) sound.insert(sound.end(), 2, std::int16_t(loud * std::cos(i * 0.1)));
+    level(sound);
+    EXPECT_EQ(sound.front(), 0);
+    EXPECT_EQ(sound.back(), 0);
+    return *std::ranges::max_element(sound);
+  };
+  EXPECT_NEAR(peakAfter(1000), peakAfter(30000), 50);
+  Samples tooShort(2, 100), nothing;
+  level(tooShort), level(nothing);
+}
+TEST_F(Sounds, aCrowdIsNotHeardHundredfold) {
+  std::filesystem::copy_file(folder / "silence.ogg", folder / "hit.ogg");
+  for (int i = 0; i < 100; ++i) audio.playEffect("hit"), the<TimerManager>().update(0.01);
+  EXPECT_EQ(heard(), "hit hit hit hit");
+}
+TEST_F(Sounds, musicThatFadesComesBackWhenItIsWantedAgain) {
+  auto& player = the<AudioPlayerManager>();
+  audio.playMapMusic(1);
+  player.passMusic(1);
+  audio.playMapMusic(101);
+  player.passMusic(0.1);
+  audio.playMapMusic(1);  // it has not ended yet
+  player.passMusic(1);
+  EXPECT_TRUE(music());
+  audio.pauseMusic();
+  EXPECT_FALSE(music());
+  player.passMusic(1);
+  audio.resumeMusic();
+  EXPECT_TRUE(music());
+}
 TEST_F(Sounds, whatWasFetchedIsPlayedBeforeTheClientsOwnTones) {
   const auto art = the<Files>().getWritablePath() / "art";
   std::filesystem::remove(art);  // the link to the player's own

@@ -2,11 +2,14 @@
 #include <unistd.h>
 
 #include "core/ui/sample.h"
+#include "localserver/belongings.h"
 #include "localserver/testclient.h"
 #include "oddmessage.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/item/bagMessages.h"
+#include "veteran.h"
 
 TEST(Outside, whatPlayersWroteIsShownAsItStands) {
   TestClient client;
@@ -17,6 +20,27 @@ TEST(Outside, whatPlayersWroteIsShownAsItStands) {
   client.step(0.5);
   EXPECT_EQ(client.text("HudRoleView", "name"), shown);
   EXPECT_EQ(text("<font color=red>%s</font>", Written(name)), "<font color=red>" + shown + "</font>");
+}
+
+/// A newer server hands out pieces that this client has no row for.
+TEST(Outside, wornPiecesOfAnUnknownTypeKeepNoWindowShut) {
+  constexpr i64 unknown = 1999999999;
+  TestClient client;
+  loginVeteran(client);
+  for (auto& [package, worn] : Belongings(client.session()).packages()) {
+    s2c::bag_synchro told{.package_type = package};
+    for (auto& [place, piece] : worn)
+      if (package != PACKAGE_TYPE_NORMAL)
+        told.item_ids.push_back(piece.item_id), told.item_types.push_back(unknown), told.nums.push_back(1), told.grids.push_back(place);
+    client.server(told);
+  }
+  for (auto& [name, row] : the<ViewManager>().all()) {
+    if (name == "Faulty") continue;  // of another test
+    openSample(name);
+    client.step(0.1);
+    the<ViewManager>().closeOtherView();
+    EXPECT_EQ(std::exchange(client.errors(), {}), std::vector<std::string>()) << name;
+  }
 }
 
 /// A server that says whatever it likes while the player looks at his windows. For a long look, each session in a process of its own:

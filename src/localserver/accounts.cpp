@@ -87,9 +87,9 @@ bool Accounts::save() {
 /// The server has opened when a new player came, and some days before a ready one. Who came while the clock was ahead came today.
 void Accounts::age() {
   const auto& c = server.character;
-  if (!playing.empty() && c.since)
-    server.calendar.openDay =
-        std::max<i64>(0, Time::daysBetween(c.since, server.calendar.now())) + (c.isNew() ? 1 : ServerCalendar().openDay);
+  if (playing.empty()) return;
+  const i64 played = c.since ? std::max<i64>(0, Time::daysBetween(c.since, server.calendar.now())) : 0;
+  server.calendar.openDay = played + (c.isNew() ? 1 : ServerCalendar().openDay);
 }
 void Accounts::tick() {
   age();

@@ -17,7 +17,11 @@ static std::optional<SoundSettings> settings() { return ask(Ask::getSoundSetting
 static bool wantsMusic() { return settings().value_or(SoundSettings{}).music; }
 static bool wantsEffects() { return settings().value_or(SoundSettings{.effects = false}).effects; }
 
-Audio::Audio() { listen<&Audio::onBackground, &Audio::onForeground, &Audio::onOpen, &Audio::onClose>(); }
+Audio::Audio() {
+  constexpr double fade = 0.8;
+  native().setFadeEnabled(true, fade);
+  listen<&Audio::onBackground, &Audio::onForeground, &Audio::onOpen, &Audio::onClose, &Audio::onPress>();
+}
 
 static bool isSilent(const ViewRow& view) { return view.isSilent && view.isSilent(); }
 void Audio::onOpen(const Event::UIOpen& e) {
@@ -26,6 +30,16 @@ void Audio::onOpen(const Event::UIOpen& e) {
 }
 void Audio::onClose(const Event::UIClose& e) {
   if (!isSilent(e.row)) playUIEffect(2);
+}
+
+/// Each press is heard: by what it brings at once, else by a soft tap.
+void Audio::onPress(const Event::ClickWidget& e) {
+  constexpr double atOnce = 0.02;
+  const Widget& w = *e.widget;
+  if (w.clicked || w.tapped || w.kind == Widget::Kind::Check)
+    press = after(atOnce, [this, before = begun] {
+      if (begun == before) playEffect("ui_tap");
+    });
 }
 
 void Audio::playMapMusic(i64 mapId, std::string_view otherwise) {
@@ -44,11 +58,29 @@ void Audio::playMusic(const std::string& path) {
 void Audio::pauseMusic() { native().pauseBackgroundMusic(); }
 void Audio::resumeMusic() { native().resumeBackgroundMusic(); }
 
+/// What the table says of a name, or of the first word of it. What is heard all the time steps back until it has been quiet for a while,
+/// and is never twice quite the same. Nothing: too soon.
+std::optional<AudioPlayerManager::Tone> Audio::toneOf(std::string_view name) {
+  constexpr double memory = 8, fresh = 5;  // seconds until it is forgotten; from so many on it tires
+  constexpr std::array turns{0, 1, -1};
+  const auto& mix = the<ConfigManager>().literal("audio")["mix"];
+  const Value &own = mix[name], &kind = own ? own : mix[name.substr(0, name.find('_'))], &row = kind ? kind : mix["other"];
+  const auto says = [&row](std::string_view column) { return row[column] ? row[column].fraction() : 0; };
+  auto& heard = habits[std::string(name)];
+  const double now = gameTime(), since = now - heard.last;
+  if (heard.times && since < says("pause")) return {};
+  heard = {now, heard.often * std::exp(-since / memory) + 1, heard.times + 1};
+  const double higher = says("varies") * turns[heard.times % turns.size()];
+  return AudioPlayerManager::Tone{says("loud") / std::sqrt(1 + heard.often / fresh), 1 + higher};
+}
 Audio::Handle Audio::playEffect(std::string_view name, bool loop) {
   const bool wanted = wantsEffects();
   if (isPlayVoice || (!wanted && !loop)) return 0;  // it would wait among hundreds, to burst out together when sounds are wanted again
+  const auto tone = loop ? AudioPlayerManager::Tone{} : toneOf(name);
+  if (!tone) return 0;
   const Profiler::Span span("Player Audio : ", name);
-  const Handle sound = native().playEffect(effects, fileOf(name), loop);
+  const Handle sound = native().playEffect(effects, fileOf(name), loop, *tone);
+  ++begun;
   if (!wanted) native().pauseAllEffectsInChannel(effects);
   return sound;
 }

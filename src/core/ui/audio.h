@@ -1,6 +1,7 @@
 #pragma once
 #include "core/ask/ask.h"
 #include "core/run/controller.h"
+#include "platform/os/audio.h"
 
 /// How loud the player wants it, 0 to 1. Nothing before the settings exist.
 struct SoundSettings {
@@ -17,6 +18,7 @@ struct EnterBackground;
 struct EnterForeground;
 struct UIOpen;
 struct UIClose;
+struct ClickWidget;
 }  // namespace Event
 
 /// What the game sounds like: happenings become sounds of the table "audio", under the player's settings.
@@ -53,7 +55,16 @@ class Audio : public Owner {
   void onForeground(const Event::EnterForeground&);
   void onOpen(const Event::UIOpen& e);
   void onClose(const Event::UIClose& e);
+  void onPress(const Event::ClickWidget& e);
+  std::optional<AudioPlayerManager::Tone> toneOf(std::string_view name);
 
+  struct Habit {
+    double last = 0, often = 0;
+    size_t times = 0;
+  };
+  std::map<std::string, Habit> habits;  // what the player has heard of late
+  int begun = 0;                        // effects
+  Timer press;
   std::map<i64, i64> playTime;  // of UI sounds, in whole seconds
   int startVoiceRef = 0, step = 1;
   bool isPlayVoice = false;

@@ -22,7 +22,7 @@ class Keyboard : public Owner {
       dispatch(Event::DeveloperKey{e.key});
     else if (e.key == functionKey(11))
       the<Screen>().getCanvas().switchFullScreen();
-    if (e.key == enterKey) press(buttonFor("enter"));
+    if (e.key == enterKey) confirm();
     if (e.key == escapeKey) leave();
   }
   static Widget* find(Widget& in, std::string_view key) {
@@ -32,19 +32,8 @@ class Keyboard : public Owner {
       if (Widget* const found = find(*child, key)) return found;
     return nullptr;
   }
-  /// What the player would leave first: a window, or a popup that has a cross or darkens all else.
-  static BaseView* getFront() {
-    const auto& all = the<Screen>().getRoot().children;
-    for (size_t i = all.size(); i-- > 0;)
-      for (BaseView* const view : the<ViewManager>().getTopViews()) {
-        const auto& row = view->getRow();
-        const bool counts = row.isWindow() || (row.isPopup() && (row.isModal() || closeButton(view->root())));
-        if (&view->root() == all[i].get() && view->isShow() && counts) return view;
-      }
-    return nullptr;
-  }
   static Widget* buttonFor(std::string_view key) {
-    if (BaseView* const view = getFront()) return find(view->root(), key);
+    if (BaseView* const view = the<ViewManager>().getFrontWindow()) return find(view->root(), key);
     for (BaseView* const view : the<ViewManager>().getTopViews())
       if (Widget* const found = view->getRow().onMain ? find(view->root(), key) : nullptr) return found;
     return nullptr;
@@ -52,14 +41,19 @@ class Keyboard : public Owner {
   static void press(Widget* button) {
     if (button) (void)the<Screen>().click(*button);
   }
+  void confirm() {
+    constexpr double pause = 0.35;  // a second quick stroke was meant for what stood there at the first
+    if (!std::exchange(confirmed, after(pause, [] {}))) press(buttonFor("enter"));
+  }
   static void leave() {
     if (Widget* const button = buttonFor("escape")) return press(button);
-    BaseView* const view = getFront();
+    BaseView* const view = the<ViewManager>().getFrontWindow();
     if (!view) return;
     if (Widget* const cross = closeButton(view->root()); cross && cross->isShown()) return press(cross);
     if (Widget* const only = buttonFor("enter"); only && view->getRow().isModal()) return press(only);  // a message has nothing else
     view->onBeside();
   }
+  Timer confirmed;
 };
 const Service<Keyboard> keyboard{Life::Game, 91};
 }  // namespace

@@ -274,11 +274,15 @@ bool ViewManager::isReading(const Rect& where) const {
 bool ViewManager::isShowingResult() const {
   return std::ranges::any_of(tops, [](auto* view) { return view->shown && view->row.isModal() && view->row.order >= UI_ORDER_TIP; });
 }
+/// What the player would leave first: a window, or a popup that has a cross or darkens all else.
 BaseView* ViewManager::getFrontWindow() const {
+  const auto counts = [](BaseView& view) {
+    return view.row.isWindow() || (view.row.isPopup() && (view.row.isModal() || closeButton(view.widgets)));
+  };
   const auto& all = screenRoot().children;
   for (size_t i = all.size(); i-- > 0;)
     for (auto* view : tops)
-      if (&view->widgets == all[i].get() && view->shown && view->row.isWindow()) return view;
+      if (&view->widgets == all[i].get() && view->shown && counts(*view)) return view;
   return nullptr;
 }
 bool ViewManager::isMainHidden() const {

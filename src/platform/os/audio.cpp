@@ -3,10 +3,14 @@
 #include <SDL.h>
 #include <SDL_mixer.h>
 
+#include <cstring>
+
 #include "base/parts.h"
 #include "platform/os/files.h"
 
 static const Service<AudioPlayerManager> service{Life::Process, 30};
+static const FrameStep music{FrameStep::Input, "music",
+                             [](double delta) { the<AudioPlayerManager>().passMusic(delta); }};  // also while hidden
 
 /// What an update brought, then what tools/art did: the client's own are short tones that stand in for them.
 static std::string found(const std::string& path) {
@@ -22,14 +26,15 @@ static std::string found(const std::string& path) {
 
 void AudioPlayerManager::openDevice() {
   if (std::exchange(isOpen, true)) return;
-  const auto open = [] { return SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(44100, MIX_DEFAULT_FORMAT, 2, 1024) == 0; };
+  const auto open = [] {  // in our own form, whatever the device takes
+    return SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudioDevice(samplesPerSecond, AUDIO_S16SYS, 2, 1024, nullptr, 0) == 0;
+  };
   if (!open()) {
     SDL_QuitSubSystem(SDL_INIT_AUDIO);  // it may have begun with a driver that has no device
     SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
     if (!open()) throw Error(text("no audio, not even a silent one: %s", SDL_GetError()));
   }
   Mix_AllocateChannels(int(voices.size()));
-  Mix_VolumeMusic(int(musicVolume * MIX_MAX_VOLUME));
 }
 AudioPlayerManager::~AudioPlayerManager() {
   if (!isOpen) return;
@@ -40,52 +45,101 @@ AudioPlayerManager::~AudioPlayerManager() {
 }
 
 void AudioPlayerManager::playBackgroundMusic(const std::string& path, bool loop) {
-  const std::string file = found(path);
-  if (musicData && Mix_PlayingMusic() && file == musicFile) return resumeBackgroundMusic();  // the next land sounds alike: it goes on
-  stopBackgroundMusic(true);
-  musicPath = path, musicFile = file;
-  if (!file.empty() && !silent) openDevice(), musicData = Mix_LoadMUS(file.c_str());
-  if (musicData) Mix_FadeInMusic(musicData, loop ? -1 : 1, int(fade * 1000));
+  musicPath = path;
+  wanted = {found(path), loop};
+  musicRests = false;
+  passMusic(0);
 }
-void AudioPlayerManager::pauseBackgroundMusic() { Mix_PauseMusic(); }
-void AudioPlayerManager::resumeBackgroundMusic() { Mix_ResumeMusic(); }
+void AudioPlayerManager::pauseBackgroundMusic() {
+  musicRests = true;
+  passMusic(0);
+}
+void AudioPlayerManager::resumeBackgroundMusic() {
+  musicRests = false;
+  passMusic(0);
+}
 void AudioPlayerManager::stopBackgroundMusic(bool releaseData) {
-  if (fade > 0 && !releaseData)
-    Mix_FadeOutMusic(int(fade * 1000));
-  else
-    Mix_HaltMusic();
-  if (releaseData) Mix_FreeMusic(std::exchange(musicData, nullptr));
+  wanted = {};
   musicPath.clear();
+  if (releaseData) endMusic();
+}
+void AudioPlayerManager::passMusic(double delta) {
+  if (!musicData && (musicRests || wanted == playing)) return;
+  const bool stays = !musicRests && wanted == playing;
+  const double step = fade > 0 ? delta / fade : 1;
+  musicShare = musicData ? std::clamp(musicShare + (stays ? step : -step), 0., 1.) : 0;
+  if (musicShare <= 0 && wanted != playing) endMusic(), beginMusic();
+  if (!musicData) return;
+  musicRests&& musicShare <= 0 ? Mix_PauseMusic() : Mix_ResumeMusic();
+  Mix_VolumeMusic(int(std::lround(musicShare * musicVolume * MIX_MAX_VOLUME)));
+}
+void AudioPlayerManager::beginMusic() {
+  playing = wanted;
+  if (playing.file.empty() || silent) return;
+  openDevice();
+  musicData = Mix_LoadMUS(playing.file.c_str());
+  if (!musicData) return;
+  musicShare = fade > 0 || musicRests ? 0 : 1;
+  Mix_VolumeMusic(0);
+  Mix_PlayMusic(musicData, playing.loop ? -1 : 1);
+  if (const auto at = leftAt.find(playing.file); at != leftAt.end()) Mix_SetMusicPosition(at->second);
+}
+void AudioPlayerManager::endMusic() {
+  if (musicData) leftAt[playing.file] = std::max(0., Mix_GetMusicPosition(musicData)), Mix_HaltMusic();
+  Mix_FreeMusic(std::exchange(musicData, nullptr));
+  playing = {};
 }
 void AudioPlayerManager::setBackgroundMusicVolume(double volume) {
   musicVolume = std::clamp(volume, 0., 1.);
-  Mix_VolumeMusic(int(musicVolume * MIX_MAX_VOLUME));
+  passMusic(0);
 }
-bool AudioPlayerManager::isBackgroundMusicPlaying() const { return Mix_PlayingMusic() && !Mix_PausedMusic(); }
+bool AudioPlayerManager::isBackgroundMusicPlaying() const { return musicData && !musicRests && !wanted.file.empty() && Mix_PlayingMusic(); }
 
 void AudioPlayerManager::forget() {
   loaded.clear();
-  if (isBackgroundMusicPlaying()) playBackgroundMusic(std::string(musicPath), true);
+  wanted.file = found(musicPath);
 }
 
 AudioPlayerManager::Data AudioPlayerManager::load(const std::string& path) {
   if (const auto at = loaded.find(path); at != loaded.end()) return at->second;
-  const std::string file = found(path);
-  if (file.empty() || silent) return {};
+  const std::string file = silent ? std::string() : found(path);
+  if (file.empty()) return {};
   openDevice();
   const std::unique_ptr<SDL_RWops, int (*)(SDL_RWops*)> source(SDL_RWFromFile(file.c_str(), "rb"),
                                                                SDL_RWclose);  // a damaged one stays open, too
-  const Data data(Mix_LoadWAV_RW(source.get(), 0), [](Mix_Chunk* c) { Mix_FreeChunk(c); });
+  const std::unique_ptr<Mix_Chunk, void (*)(Mix_Chunk*)> chunk(Mix_LoadWAV_RW(source.get(), 0), Mix_FreeChunk);
+  if (!chunk) return {};
+  Samples sound(chunk->alen / sizeof(Samples::value_type));
+  std::memcpy(sound.data(), chunk->abuf, sound.size() * sizeof(Samples::value_type));
+  level(sound);
   if (loaded.size() >= 64) loaded.clear();  // those that still sound are kept by their voices
-  return data ? loaded[path] = data : nullptr;
+  return loaded[path] = std::make_shared<const Samples>(std::move(sound));
 }
-int AudioPlayerManager::playEffect(int channel, const std::string& path, bool loop) {
-  const Data data = load(path);
-  const int at = data ? Mix_PlayChannel(-1, data.get(), loop ? -1 : 0) : -1;
+/// What the mixer plays, and the samples that it plays from.
+static std::shared_ptr<Mix_Chunk> chunkOf(std::shared_ptr<const Samples> samples) {
+  struct Chunk {
+    std::shared_ptr<const Samples> samples;
+    Mix_Chunk chunk;
+  };
+  auto* const bytes = reinterpret_cast<Uint8*>(const_cast<std::int16_t*>(samples->data()));  // it only reads them
+  const auto length = Uint32(samples->size() * sizeof(Samples::value_type));
+  const auto made = std::make_shared<Chunk>(std::move(samples), Mix_Chunk{0, bytes, length, MIX_MAX_VOLUME});
+  return {made, &made->chunk};
+}
+int AudioPlayerManager::playEffect(int channel, const std::string& path, bool loop, Tone tone) {
+  Data samples = load(path);
+  if (!samples) return 0;
+  if (tone.speed != 1) samples = std::make_shared<const Samples>(atSpeed(*samples, tone.speed));
+  const auto chunk = chunkOf(std::move(samples));
+  const int at = Mix_PlayChannel(-1, chunk.get(), loop ? -1 : 0);
   if (at < 0) return 0;
-  Mix_Volume(at, int(volumes.at(size_t(channel)) * MIX_MAX_VOLUME));
-  voices[size_t(at)] = {++serial, channel, path, data};
+  voices[size_t(at)] = {++serial, channel, path, tone.share, chunk};
+  setVoiceVolume(at);
   return serial;
+}
+void AudioPlayerManager::setVoiceVolume(int at) {
+  const Voice& voice = voices[size_t(at)];
+  Mix_Volume(at, int(std::lround(volumes.at(size_t(voice.channel)) * voice.share * MIX_MAX_VOLUME)));
 }
 
 template <class F> void AudioPlayerManager::forChannel(int channel, F&& f) {
@@ -109,7 +163,7 @@ void AudioPlayerManager::stopAllEffects() {
 }
 void AudioPlayerManager::setChannelVolume(int channel, double volume) {
   volumes.at(size_t(channel)) = std::clamp(volume, 0., 1.);
-  forChannel(channel, [&](int at) { Mix_Volume(at, int(volumes[size_t(channel)] * MIX_MAX_VOLUME)); });
+  forChannel(channel, [this](int at) { setVoiceVolume(at); });
 }
 std::vector<AudioPlayerManager::Sound> AudioPlayerManager::sounds() const {
   std::vector<Sound> out;

@@ -1,7 +1,7 @@
 #pragma once
 #include <array>
 
-#include "base/base.h"
+#include "platform/os/samples.h"
 
 /// Music and sounds over SDL2_mixer, from the first one that exists. Where there is no device, the same code plays into nothing.
 class AudioPlayerManager {
@@ -20,9 +20,14 @@ class AudioPlayerManager {
   bool isBackgroundMusicPlaying() const;
   void forget();  // files: better ones may have come since
   void setFadeEnabled(bool enable, double seconds) { fade = enable ? seconds : 0; }
+  void passMusic(double delta);  // each frame: one piece fades before the next begins
 
+  /// How one sound stands beside the others, which are all as loud as it is by itself.
+  struct Tone {
+    double share = 1, speed = 1;
+  };
   /// Path: an asset's name or a whole path. The handle is above 0 when the sound started.
-  int playEffect(int channel, const std::string& path, bool loop);
+  int playEffect(int channel, const std::string& path, bool loop, Tone tone = {1, 1});
   void stopEffect(int handle);
   void pauseEffect(int handle);
   void resumeEffect(int handle);
@@ -41,21 +46,33 @@ class AudioPlayerManager {
   const std::string& music() const { return musicPath; }
 
  private:
-  using Data = std::shared_ptr<struct Mix_Chunk>;
+  using Data = std::shared_ptr<const Samples>;
   struct Voice {
     int handle = 0, channel = 0;
     std::string path;
-    Data data;
+    double share = 1;
+    std::shared_ptr<struct Mix_Chunk> data;
   };
   void openDevice();
   Data load(const std::string& path);
+  void setVoiceVolume(int at);
+  void beginMusic();
+  void endMusic();
   template <class F> void forChannel(int channel, F&& f);
   template <class F> void forHandle(int handle, F&& f);
   std::array<Voice, 32> voices;  // by the mixer's own channels
   std::map<std::string, Data> loaded;
   std::array<double, 3> volumes{1, 1, 1};
   double musicVolume = 1, fade = 0;
-  std::string musicPath, musicFile;
+  std::string musicPath;
+  struct Music {
+    std::string file;
+    bool loop = true;
+    bool operator==(const Music&) const = default;
+  } wanted, playing;
+  std::map<std::string, double> leftAt;  // seconds, by file: who comes back to a land hears its music go on
+  double musicShare = 0;                 // of its volume, while it comes and goes
+  bool musicRests = false;
   struct _Mix_Music* musicData = nullptr;
   int serial = 0;
   bool isOpen = false;

@@ -5,6 +5,7 @@
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/TipController.h"
 
 static const Controller<MeridianController> controller{184};
@@ -45,6 +46,9 @@ void Me::meridians_up_result(const s2c::meridians_up_result& m) {
   if (m.flag == 2)
     the<TipController>().showUserItemEffectByAward_type(goldCoins,
                                                         blessing.meridians_bless_limit * blessing.meridians_bless_ratio_money / 10000);
-  if (m.flag == 0) the<TipController>().showTip("<font color = '#ff0505'>升级失败</font>");
+  if (m.flag == 0) {
+    the<TipController>().showTip("<font color = '#ff0505'>升级失败</font>");
+    showFailure();
+  }
   if (m.flag == 1) dispatch(Event::TIP_NOVIECE{TIP_TYPE_JM_UP, 1});
 }

@@ -1,5 +1,6 @@
 #include "qngame/shared/tips/Gains.h"
 
+#include "core/ui/audio.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
 
@@ -41,6 +42,7 @@ void Gains::tellIn(double seconds) {
   telling = after(seconds, [this] { tell(); });
 }
 void Gains::tell() {
+  if (!waiting.empty()) the<Audio>().playEffect("pick");
   const auto known = std::exchange(seen, {});
   for (auto& [type, num] : std::exchange(waiting, {}))
     if (const auto at = known.find(type); at == known.end() || at->second < num) the<TipController>().showGain({type, num});

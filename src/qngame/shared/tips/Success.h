@@ -5,3 +5,5 @@ constexpr i64 successBurst = 79249;
 
 /// Celebrates in a growth window what the server has raised or made: a burst so far beside the middle, and a shine where the piece stands.
 void showSuccess(int beside, std::optional<ScreenPlace> piece = {});
+/// An attempt has been paid for and has changed nothing: a dull light, so far above the middle.
+void showFailure(int above = 0);

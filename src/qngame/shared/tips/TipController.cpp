@@ -41,7 +41,10 @@ void refuse(const Can& can) {
 
 // --- texts
 
-void TipController::showTip(std::string text) { open(Open::FloatingTips{std::move(text)}); }
+void TipController::showTip(std::string text) {
+  open(Open::FloatingTips{std::move(text)});
+  the<Audio>().playEffect("notice");
+}
 void TipController::showTextTips(std::string text, std::string title) { open(Open::TextTipsView{std::move(text), std::move(title)}); }
 void TipController::showMessage(TipMessage m) {
   open(Open::QuestionView{.question = {m.text, std::move(m.onOk), {}, m.okText, "", m.title}});
@@ -150,6 +153,7 @@ void TipController::onPlayer(const Event::PlayerDataUpdate& e) {
   if (e.key == ROLEATTRIB_COMBAT_POWER && e.before) playerFightChange(e.value, e.before);
 }
 void TipController::playerFightChange(i64 now, i64 before, bool hero) {
+  if (now > before && the<ViewManager>().isReading()) the<Audio>().playEffect("forge_success");  // whatever window has brought it about
   if (ask(Ask::playerFightChange{now, before, hero}) || now <= before) return;
   open(Open::GainTips{{.item_num = now - before}, hero ? "英雄战斗力" : "战斗力"});
 }

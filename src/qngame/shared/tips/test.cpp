@@ -1,5 +1,7 @@
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
+#include "core/ui/sample.h"
+#include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/ItemData.h"
@@ -25,16 +27,40 @@ TEST_F(Tips, questionsWaitForTheirTurn) {
   tips.showConfirm({.text = "一", .onFirst = [&] { answers += "1"; }, .onSecond = [&] { answers += "x"; }});
   tips.showMessage({.text = "二", .onOk = [&] { answers += "2", tips.showConfirm({.text = "三", .onSecond = [&] { answers += "3"; }}); }});
   EXPECT_TRUE(widget("QuestionView", "btnSecond").visible);
-  click("QuestionView", "btnFirst");
+  for (int strokes = 0; strokes < 2; ++strokes) dispatch(Event::KeyReleased{enterKey});  // both were meant for the first question
   EXPECT_NE(text("QuestionView", "lab").find("二"), std::string::npos);
   EXPECT_FALSE(widget("QuestionView", "btnSecond").visible);
-  EXPECT_FALSE(widget("QuestionView", "btnFirst").enabled);  // a second quick touch was meant for the first question
   step(0.5);
   click("QuestionView", "btnFirst");
   step(0.5);
   click("QuestionView", "btnSecond");
   EXPECT_EQ(answers, "123");
   EXPECT_FALSE(open("QuestionView"));
+}
+/// A touch on what any window shows may bring them.
+TEST_F(Tips, standBeforeTheWindowThatHasCalledThem) {
+  login(Warrior, 300);
+  auto& views = the<ViewManager>();
+  const std::pair<std::string_view, std::function<void()>> all[] = {{"ItemTipView", [&] { tips.showItemCommTips({.item_type = 1011090}); }},
+                                                                    {"SkillTipView", [&] { tips.showSkillTip(10001, 1); }},
+                                                                    {"GetWayView", [&] { tips.showTipsGetItem(i64(60020001)); }},
+                                                                    {"TextTipsView", [&] { tips.showTextTips("?"); }},
+                                                                    {"QuestionView", [&] { tips.showMessage({.text = "?"}); }}};
+  int windows = 0;
+  for (auto& [name, row] : views.all()) {
+    const bool isTip = std::ranges::find(all, name, [](auto& tip) { return tip.first; }) != std::end(all);
+    if (isTip || row->order > UI_ORDER_TIP || !openSample(name)) continue;  // nobody touches a curtain, or while he waits
+    for (auto& [tip, show] : all) {
+      show();
+      ASSERT_TRUE(views.getFrontWindow()) << name;
+      EXPECT_EQ(views.getFrontWindow()->getName(), tip) << name;
+      views.close(tip);
+    }
+    ++windows;
+    views.closeOtherView();
+  }
+  EXPECT_GT(windows, 300);
+  errors().clear();
 }
 TEST_F(Tips, aQuestionIsAsHighAsItsText) {
   const std::string line = "一行<br/>";

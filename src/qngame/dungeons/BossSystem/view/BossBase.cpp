@@ -8,6 +8,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/Cost.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/world/Scene/SceneController.h"
 
 Revival revivalOf(i64 boss) {
@@ -146,6 +147,5 @@ static bool take(Road road, const BossMapData& map) {
   return false;
 }
 void travelTo(const BossMapData& map, std::initializer_list<Road> roads) {
-  std::ranges::any_of(roads, [&](Road road) { return take(road, map); });
-  bosses().closeBossPanelView();
+  if (std::ranges::any_of(roads, [&](Road road) { return take(road, map); })) closeOnArrival();
 }

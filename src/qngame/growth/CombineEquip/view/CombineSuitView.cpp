@@ -4,6 +4,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemAttributes.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 
@@ -70,7 +71,7 @@ class CombineSuitView : public BaseView {
 
     i64 power = 0;
     for (auto& [place, piece] : worn)
-      for (i64 id : getItemData(piece.item_type)->attribute_id) power += fightCapacity(id, playerJob);
+      for (i64 id : getItemAttributes(piece.item_type)) power += fightCapacity(id, playerJob);
     if (const auto row = suit.suit(playerJob)) power += fightCapacity(row->attribute_id, playerJob);
     ui.fight_num_lab->setText(std::to_string(power));
   }
@@ -85,7 +86,7 @@ class CombineSuitView : public BaseView {
     for (i64 place = 1; place <= places; ++place) {
       const auto piece = worn.find(place);
       const i64 type = piece == worn.end() ? pieceOf(place, 1) : piece->second.item_type;
-      for (i64 id : getItemData(type)->attribute_id) {
+      for (i64 id : getItemAttributes(type)) {
         all.push_back(id);
         if (piece != worn.end()) held.push_back(id);
       }

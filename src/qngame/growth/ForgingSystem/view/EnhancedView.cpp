@@ -3,11 +3,12 @@
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
 constexpr i64 oneClickLevel = 5, stoneSources = 10011;
-constexpr int raisedEffect = 79488, unchangedEffect = 79496, resultEffect = 79498;
+constexpr int raisedEffect = 79488, resultEffect = 79498;
 
 class EnhancedView : public GrowthPage<Enhancement> {
   struct PartRow {
@@ -98,7 +99,7 @@ class EnhancedView : public GrowthPage<Enhancement> {
   }
   void onResult(const Event::EnhancedResult& e) {
     if (!isShow()) return;
-    if (e.result == 0) the<TipController>().showEffect(unchangedEffect, 0, -150);
+    if (e.result == 0) showFailure(150);
     ui.enhancedPart.self->effect(resultEffect);
     choose(getStep().place);
   }

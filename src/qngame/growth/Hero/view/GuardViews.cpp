@@ -7,6 +7,7 @@
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/ItemAttributes.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
@@ -64,10 +65,10 @@ class HeroJinjiSHView : public BaseView {
     i64 power = level ? fightCapacity(level->attribute_id, job) * shareOf(suit) / 100 : 0;
     List ids;
     for (auto& [place, item] : getWorn())
-      for (i64 id : getItemData(item.item_type)->attribute_id) ids.push_back(id), power += fightCapacity(id, job);
+      for (i64 id : getItemAttributes(item.item_type)) ids.push_back(id), power += fightCapacity(id, job);
     const bool worn = !ids.empty();
     for (i64 place = 1; place <= guardPlaces && !worn; ++place)
-      for (i64 id : getItemData(getTheLegendEquipIdByRules(sortOf(wing), place, 1))->attribute_id) ids.push_back(id);
+      for (i64 id : getItemAttributes(getTheLegendEquipIdByRules(sortOf(wing), place, 1))) ids.push_back(id);
     ui.places.show({1, 2, 3, 4});
     ui.curAtrrList.show(ids, job, worn);
     ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = power, .hideBg = true});

@@ -5,6 +5,7 @@
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/growth/AttributeRows.h"
+#include "qngame/shared/item/ItemAttributes.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
@@ -84,7 +85,7 @@ class HeroSoulBoneChildView_1 : public BaseView {
     List ids;
     for (i64 any = 1; any <= SOUL_BONE_EQUIP_MAX_LEVEL; ++any)
       for (auto& [part, bone] : myself().package(getSoulBoneEquipPackageByEquipStage(any)))
-        std::ranges::copy(getItemData(bone.item_type)->attribute_id, std::back_inserter(ids));
+        std::ranges::copy(getItemAttributes(bone.item_type), std::back_inserter(ids));
     ui.attrList_1.show(ids, int(the<MainPlayData>().job));
     ui.attrList_2.show(ids, int(the<MainHeroData>().job));
     ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = ids, .hideBg = true});

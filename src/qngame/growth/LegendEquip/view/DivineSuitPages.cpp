@@ -41,7 +41,8 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     const bool worn = piece.item.item_id;
     ui.equipList.show(now.steps);
     ui.rlab_name->setText(getItemNameTxt(piece.item.item_type));
-    const i64 effect = getItemData(piece.item.item_type)->animation;
+    const auto row = getItemData(piece.item.item_type);
+    const i64 effect = row ? row->animation : 0;
     const bool dresses = kind.sort == ITEM_SORT_PG_SZ && effect;  // a weapon or clothes, by their look
     ui.imgeff->loop(dresses ? 0 : int(effect));
     if (dresses) addEffect(ui.imgeff, showEffectOf(effect));

@@ -7,6 +7,7 @@
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemAttributes.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
@@ -128,7 +129,7 @@ class MingWenView : public BaseView {
     i64 power = 0;
     for (auto& item : now->inlaid) {
       suits.emplace(getMWPZByItemType(item.item_type), getMWSuitTypeByItemType(item.item_type));
-      for (i64 id : getItemData(item.item_type)->attribute_id) power += fightCapacity(id, job);
+      for (i64 id : getItemAttributes(item.item_type)) power += fightCapacity(id, job);
     }
     std::string words;
     for (auto& [quality, type] : suits) {

@@ -80,7 +80,8 @@ class PanGuEquipSuit : public BaseView {
  public:
   void updateView() {
     List others;  // one piece of each suit names it
-    for (const i64 place : {3, 4}) others.push_back(getItemData(pieceAt(place).item_type)->suit_idx);
+    for (const i64 place : {3, 4})
+      if (const auto piece = getItemData(pieceAt(place).item_type)) others.push_back(piece->suit_idx);
     ui.show_list->own<widgetSuitTip>().updateSuitInfo({.item_type = pieceAt(1).item_type, .suitIds = others, .isDress = true});
     fitted.fit(*ui.show_list);
   }

@@ -9,6 +9,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/ItemAttributes.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/Success.h"
@@ -65,13 +66,14 @@ class PanGuShenHunChildView_1 : public BaseView {
     List ids;
     i64 power = 0, lowest = 0;
     for (auto& [place, soul] : myself().package(PACKAGE_TYPE_PG_SH)) {
-      for (i64 id : getItemData(soul.item_type)->attribute_id) ids.push_back(id), power += fightCapacity(id, job);
+      for (i64 id : getItemAttributes(soul.item_type)) ids.push_back(id), power += fightCapacity(id, job);
       if (!lowest || getEquipLevelByItemType(soul.item_type) < getEquipLevelByItemType(lowest)) lowest = soul.item_type;
     }
     ui.places.show({1, 2, 3, 4, 5, 6});
     ui.curAtrrList.show(ids, job);
     ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = power, .hideBg = true});
-    if (const auto suit = getSuitEquipAttr(getItemData(lowest ? lowest : firstOf(1))->suit_idx)) showSuit(*suit);
+    const auto piece = getItemData(lowest ? lowest : firstOf(1));
+    if (const auto suit = piece ? getSuitEquipAttr(piece->suit_idx) : nullptr) showSuit(*suit);
   }
   void showSuit(const SuitTypeData& suit) {
     const i64 have = std::ssize(myself().package(PACKAGE_TYPE_PG_SH));

@@ -4,6 +4,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemAttributes.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/WornSuit.h"
@@ -108,7 +109,7 @@ class ShengXiaoActive : public BaseView {
     ui.desc->setText(row ? getTheAttrFormatStr(row->attribute_id, {.job = job, .colorName = "#a7815e", .colorValue = "#e1e1e1"}).text : "");
     i64 power = 0;
     for (auto& [sign, piece] : pieces)
-      for (i64 id : getItemData(piece.item_type)->attribute_id) power += fightCapacity(id, job);
+      for (i64 id : getItemAttributes(piece.item_type)) power += fightCapacity(id, job);
     if (const auto suit = WornSuit(pieces, zodiacSigns).suit(job)) power += fightCapacity(suit->attribute_id, job);
     ui.fight->own<widgetFightValue>().updateFight({.showFightValue = power});
   }

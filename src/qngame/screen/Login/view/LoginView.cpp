@@ -22,7 +22,7 @@ class LoginView : public BaseView {
     W name, role;
   };
   struct {
-    W welcome, accountPanel, account, btnAccount, serverPanel, btnServer, role, btnEnter, btnNotice, btnChange, listPanel, btnBack;
+    W welcome, accountPanel, account, btnAccount, serverPanel, btnServer, role, btnEnter, refusal, btnNotice, btnChange, listPanel, btnBack;
     RowList<ServerRow, i64> servers;
   } ui = bound();
   GameData& game = the<GameData>();
@@ -64,7 +64,11 @@ class LoginView : public BaseView {
     const auto role = std::ranges::find(game.myServerList, server, &MyRole::id);
     return role == game.myServerList.end() ? "" : text("%s %s级 %s", role->player_name, role->level, JOB_NAME(role->profession));
   }
+  void say(std::string why) {  // until the next attempt
+    ui.refusal->setText(std::move(why));
+  }
   void showStep(bool accountKnown) {
+    say("");
     ui.accountPanel->setVisible(!accountKnown && !the<Target>().isPhone());
     ui.serverPanel->setVisible(accountKnown);
     ui.btnChange->setVisible(accountKnown);
@@ -84,18 +88,19 @@ class LoginView : public BaseView {
   }
 
   void logIn() {
+    say("");
     const std::string name = ui.account->text;
-    if (name.empty()) return the<TipController>().showTip("请输入账号");
-    if (!mayBeCalled(name)) return the<TipController>().showTip("名字不可用");
+    if (name.empty()) return say("请输入账号");
+    if (!mayBeCalled(name)) return say("名字不可用");
     the<UserDefaults>().setString(lastAccount, name);
     ui.btnAccount->rest(1);
     the<LoginController>().requestLogin(name);
   }
   void enter() {
-    if (!game.serverList.contains(chosen)) return the<TipController>().showTip("暂无可进入的服务器，请稍后再试");
+    say("");
+    if (!game.serverList.contains(chosen)) return say("暂无可进入的服务器，请稍后再试");
     const auto& server = game.serverList.at(chosen);
-    if (server.state == maintenance)
-      return the<TipController>().showTip(server.maintain_notice.empty() ? "服务器维护中" : server.maintain_notice);
+    if (server.state == maintenance) return say(server.maintain_notice.empty() ? "服务器维护中" : server.maintain_notice);
     ui.btnEnter->rest(3);
     the<LoginController>().login(chosen);
   }
@@ -117,7 +122,7 @@ class LoginView : public BaseView {
     if (game.serverList.empty()) return;
     choose(game.serverList.contains(game.serverId) ? game.serverId : game.serverList.rbegin()->first);
   }
-  void onRefused(const Event::LoginRefused& e) { the<TipController>().showMessage({e.reason}); }
+  void onRefused(const Event::LoginRefused& e) { say(e.reason); }
   void onStart(const Event::StartLogin&) { enter(); }
   void openMyServer(const Event::OpenMyServer&) {
     List mine;

@@ -30,7 +30,7 @@ class AwardPreview : public BaseView {
     standBeside(root(), how.awards.parent, how.awards.offx, how.awards.offy);
   }
 };
-const View<AwardPreview> preview{{.order = UI_ORDER_TIP + 0, .style = Style::Prop}};
+const View<AwardPreview> preview{{.order = UI_ORDER_TIP, .style = Style::Prop}};
 const Sample sample{Open::AwardPreview{{{}, sampleAwards}}};
 
 class DungeonResultView : public BaseView {
@@ -69,7 +69,7 @@ class DungeonResultView : public BaseView {
     close();
   }
 };
-const View<DungeonResultView> result{{.order = UI_ORDER_TIP + 4, .style = Style::Modal}};
+const View<DungeonResultView> result{{.order = UI_ORDER_TIP, .style = Style::Modal}};
 const Sample sample2{Open::DungeonResultView{{.awards = {{.item_type = 60020001, .item_num = 5}, {.item_type = 60035001}}}}};
 
 /// Something new, large.
@@ -87,6 +87,6 @@ class GainedView : public BaseView {
     ui.name->setText(getItemNameTxt(how.item.item_type));
   }
 };
-const View<GainedView> gained{{.order = UI_ORDER_TIP + 4, .style = Style::Prop}};
+const View<GainedView> gained{{.order = UI_ORDER_TIP, .style = Style::Prop}};
 const Sample sample3{Open::GainedView{{.item_type = 60016403}}};
 }  // namespace

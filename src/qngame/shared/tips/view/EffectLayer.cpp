@@ -21,7 +21,7 @@ class EffectLayer : public BaseView {
  private:
   static constexpr float middleX = 640, middleY = 360;
   bool isInTheWay() {
-    auto* window = the<ViewManager>().getFrontWindow();
+    auto* window = the<ViewManager>().isReading() ? the<ViewManager>().getFrontWindow() : nullptr;
     return window && window->root().width < root().width * 0.8f;
   }
   void burst(int effect, float x, float y) {

@@ -59,7 +59,7 @@ class FloatingTips : public BaseView {
   }
   /// Tells for how many lines there is room.
   size_t place() {
-    auto* window = the<ViewManager>().getFrontWindow();
+    auto* window = the<ViewManager>().isReading() ? the<ViewManager>().getFrontWindow() : nullptr;
     root().setPosition(overTheFight.x, overTheFight.y);
     if (!window) return lines;
     constexpr float gap = 24;  // for the window's title

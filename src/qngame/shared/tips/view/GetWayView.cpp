@@ -70,6 +70,6 @@ class GetWayView : public BaseView {
   JumpTip beside;
   i64 item = 0;
 };
-const View<GetWayView> view{{.order = UI_ORDER_TIP + 2, .style = Style::Prop}};
+const View<GetWayView> view{{.order = UI_ORDER_TIP, .style = Style::Prop}};
 const Sample sample{Open::GetWayView{.title = "强化石不足", .item_type = 60020001}};
 }  // namespace

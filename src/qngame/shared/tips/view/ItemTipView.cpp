@@ -113,6 +113,6 @@ class ItemTipView : public BaseView {
   ItemTipOptions options;
   Button leftButton, rightButton;
 };
-const View<ItemTipView> view{{.order = UI_ORDER_TIP + 1, .style = Style::Prop}};
+const View<ItemTipView> view{{.order = UI_ORDER_TIP, .style = Style::Prop}};
 const Sample sample{Open::ItemTipView{{.item_type = 1011090}}};
 }  // namespace

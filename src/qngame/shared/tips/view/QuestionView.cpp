@@ -43,18 +43,13 @@ class QuestionView : public BaseView {
   }
   void first() { answer(&TipConfirm::onFirst); }
   void second() { answer(&TipConfirm::onSecond); }
-  void next() {
-    draw();
-    for (W button : {ui.btnFirst, ui.btnSecond}) button->rest(0.35);  // a second quick touch was meant for the question before
-  }
+  /// The next one stands in a window of its own: a second quick touch was meant for this one.
   void answer(Call TipConfirm::*which) {
-    const auto q = std::move(waiting.front());
+    const auto all = std::move(waiting);
+    const auto& q = all.front();
     const bool checked = ui.check->checked;
-    waiting.erase(waiting.begin());
-    if (waiting.empty())
-      close();
-    else
-      next();
+    close();
+    for (auto& next : std::span(all).subspan(1)) open(next);
     if (q.onAnswer) q.onAnswer(checked);
     if (const auto& call = q.question.*which) call();
   }

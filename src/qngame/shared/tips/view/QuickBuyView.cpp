@@ -40,7 +40,7 @@ class QuickBuyView : public BaseView {
   QuickBuyOffer offer;
   i64 count = 1;
 };
-const View<QuickBuyView> view{{.order = UI_ORDER_TIP + 3, .style = Style::Prop}};
+const View<QuickBuyView> view{{.order = UI_ORDER_TIP, .style = Style::Prop}};
 const Sample sample{Open::QuickBuyView{60020001, 5}};
 
 struct QuickBuyData {

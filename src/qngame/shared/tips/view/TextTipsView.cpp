@@ -18,7 +18,7 @@ class TextTipsView : public BaseView {
     fitted.fit(ui.lab->getTextBlock().height);
   }
 };
-const View<TextTipsView> help{{.order = UI_ORDER_TIP + 10, .style = Style::Prop}};
+const View<TextTipsView> help{{.order = UI_ORDER_TIP, .style = Style::Prop}};
 const Sample sample{Open::TextTipsView{"1、每日可挑战三次<br/>2、次日零点重置"}};
 
 /// Something is under way and the player has to wait for it, though not for ever.

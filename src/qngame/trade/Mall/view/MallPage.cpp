@@ -47,10 +47,6 @@ class MallPage : public BaseView {
   MallPage() {
     listen<&MallPage::onChange>();
     ui.goods.onDraw([](Card& card, const MallGoods& goods) { draw(card, goods); });
-    const float lacks = root().height - root().parent->height;  // beside the other auction there is less room
-    if (lacks <= 0) return;
-    root().y = root().y + lacks / 2;
-    for (Widget* w : {&root(), &*ui.goods}) w->setSize(w->width, w->height - lacks);
   }
   void updateView() { refresh(); }
 
@@ -136,5 +132,5 @@ class MallBuyView : public BaseView {
   MallGoods goods;
   i64 count = 1;
 };
-const View<MallBuyView> view{{.layout = "QuickBuyView", .order = UI_ORDER_TIP + 3, .style = Style::Prop}};
+const View<MallBuyView> view{{.layout = "QuickBuyView", .order = UI_ORDER_TIP, .style = Style::Prop}};
 }  // namespace

@@ -43,8 +43,9 @@ class TlbyDaren : public BaseView {
                              hunt().getTodayScore() >= XL_TODAY_SCORE ? "(今日已达上限)" : ""));
     ui.myAdd->setText(text("积分加成：<font color=%s>%s%%</font>", bonus > 0 ? "#00bd16" : "#ff0000", bonus));
     const i64 piece = divinePieceAt(addi_equip[0].pos);
+    const auto weapon = getItemData(piece);
     addGloabItemToNode(ui.showItem, {.item_type = piece});
-    addModelInWidget(ui.modelNode, plainBody(the<MainPlayData>().look), {.direction = facing, .weaponId = getItemData(piece)->animation});
+    addModelInWidget(ui.modelNode, plainBody(the<MainPlayData>().look), {.direction = facing, .weaponId = weapon ? weapon->animation : 0});
     ui.showAdd->setText(text("+%s%%", addi_equip[0].add_score));
     showTime();
   }

@@ -45,6 +45,6 @@ class xunBaoAwardResult : public BaseView {
     close();
   }
 };
-const View<xunBaoAwardResult> view{{.order = UI_ORDER_TIP + 3, .style = Style::Prop}};
+const View<xunBaoAwardResult> view{{.order = UI_ORDER_TIP, .style = Style::Prop}};
 const Sample sample{Open::xunBaoAwardResult{.awards = itemsOf(List{60012004, 60035101, 60021060})}};
 }  // namespace

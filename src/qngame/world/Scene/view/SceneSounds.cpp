@@ -16,15 +16,7 @@ class SceneSounds : public Owner {
 
  private:
   static bool isMe(i64 id) { return id == the<MainPlayData>().playerId; }
-  /// In a crowd the same thing happens many times at once.
-  void play(std::string_view name) {
-    constexpr double pause = 0.15;
-    const double now = gameTime();
-    auto& last = played[name];
-    if (last && now - last < pause) return;
-    last = now;
-    the<Audio>().playEffect(name);
-  }
+  static void play(std::string_view name) { the<Audio>().playEffect(name); }
   /// Each land has the music of its ground, events that of battles.
   static void playMusicOf(i64 map) {
     static constexpr std::string_view grounds[] = {"village", "camp",   "cave",   "village",
@@ -78,7 +70,6 @@ class SceneSounds : public Owner {
     if (e.isRise(ROLEATTRIB_LEVEL)) play("level_up");
   }
 
-  std::map<std::string_view, double> played;
   int steps = 0;
   i64 map = 0;
   Timer fight;

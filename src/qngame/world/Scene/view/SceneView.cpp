@@ -27,16 +27,12 @@
 #include "qngame/world/Scene/orders.h"
 #include "qngame/world/Scene/view/MapGround.h"
 #include "qngame/world/Scene/view/SceneNames.h"
+#include "qngame/world/Scene/view/SpellsUnderway.h"
 #include "qngame/world/Task/taskController.h"
 
 namespace {
 constexpr Colour enemyRed = rgb(0xe8573f), friendGreen = rgb(0x8fdc6a), gatherBlue = rgb(0x7fd0e8);
 
-float sideOf(const ActorVo& a) {  // of the square that a figure stands in; no two of a herd are alike
-  constexpr float monsters[] = {76, 112, 156}, herd[] = {0, 10, 4, 14, 7};
-  if (a.isMonster()) return monsters[std::clamp<i64>(a.getType(), 0, 2)] + (a.getType() ? 0 : herd[size_t(a.getId()) % std::size(herd)]);
-  return a.getKind() == ACTOR_INTERACTIVE ? 44.f : personSide;
-}
 Colour colourOf(const ActorVo& a) {
   constexpr Colour monsters[] = {Skin::paper, rgb(0x6fb4ff), rgb(0xffa050)};
   switch (a.getKind()) {
@@ -83,16 +79,16 @@ class SceneView : public Owner {
     if (e.key == functionKey(1)) showsWalls = !showsWalls;
   }
   using Moments = std::unordered_map<i64, double>;  // by role
-  void note(Moments& moments, i64 role, double seen) const {
+  void note(Moments& moments, i64 role, i64 by, double seen) const {
     std::erase_if(moments, [&](auto& moment) { return time - moment.second > seen; });
-    moments[role] = time;
+    moments[role] = time + the<SpellsUnderway>().strikesIn(by, role);
   }
   void onHurt(const Event::Hurt& e) {
-    if (e.damage > 0) note(struck, e.role_id, flash);
+    if (e.damage > 0) note(struck, e.role_id, e.attacker, flash);
   }
   void onKilled(const Event::Killed& e) {
     constexpr double longest = 5;  // and then it lies there
-    note(falls, e.role_id, longest);
+    note(falls, e.role_id, e.killer, longest);
   }
   void onFrame(const Event::SceneFrame& e) {
     const auto me = the<SceneController>().getMainPlayerVo();
@@ -142,6 +138,7 @@ class SceneView : public Owner {
       brush.sign(Skin::Sign::Flame, rgb(0xff9038).with(0.8), {at.x - 18, at.y + 10 - high, 36, high});
     }
     drawFinds(brush, Turn::Under);
+    the<SpellsUnderway>().draw(brush, SpellSide::Below);
   }
   /// What a player looks for on the ground lies under the trees, and is seen through them in a second turn.
   enum class Turn { Under, Through };
@@ -234,7 +231,7 @@ class SceneView : public Owner {
     Brush body = brush.faded(a.HavaStatuBit(STATUS_INVISIBLE) ? 0.4 : 1);
     drawModel(body, a.getBodyModelId(), side, poseOf(a));
     const auto hit = struck.find(a.getId());
-    if (hit == struck.end() || time - hit->second > flash) return;
+    if (hit == struck.end() || time < hit->second || time - hit->second > flash) return;
     Brush light = brush.asLight(1 - (time - hit->second) / flash);
     drawModel(light, a.getBodyModelId(), side, poseOf(a));
   }
@@ -246,12 +243,17 @@ class SceneView : public Owner {
   /// Of what somebody does. Those who only stand or walk don't do so in step.
   double ageOf(const ActorSo& a) const {
     const auto fall = falls.find(a.getId());
-    if (a.isDie() && fall != falls.end()) return time - fall->second;
+    if (a.isDie() && fall != falls.end() && time >= fall->second) return time - fall->second;
     return a.isAttState() ? a.getBlowAge() : time + 0.37 * double(a.getId() % 3);
+  }
+  /// What kills it is still on its way.
+  bool isAboutToFall(const ActorSo& a) const {
+    const auto fall = falls.find(a.getId());
+    return fall != falls.end() && time < fall->second;
   }
   ModelHow poseOf(const ActorSo& a) const {
     return {.direction = a.getDirStateConst(),
-            .action = actionOf(a),
+            .action = isAboutToFall(a) ? Actions::Stand : actionOf(a),
             .age = ageOf(a),
             .weaponId = a.getWeaponModelId(),
             .wingId = the<SceneController>().areWingsHidden() ? 0 : a.getWingModelId(),
@@ -326,7 +328,7 @@ class SceneView : public Owner {
     const auto bar = [&](double share, Colour colour) {
       constexpr float wide = 60, tall = 6;
       brush.fill({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2}, Skin::ink.with(0.8));
-      brush.fill({middle - wide / 2, top - tall, wide * float(share), tall}, colour);
+      brush.fill({middle - wide / 2, top - tall, wide * float(std::min(share, 1.0)), tall}, colour);
       top -= tall + 3;
     };
     drawStatuses(brush, a, {middle + 36, top - 12});

@@ -24,6 +24,6 @@ class SkillTipView : public BaseView {
     fitted.fit(ui.desc->getTextBlock().height);
   }
 };
-const View<SkillTipView> view{{.order = UI_ORDER_TIP + 1, .style = Style::Prop}};
+const View<SkillTipView> view{{.order = UI_ORDER_TIP, .style = Style::Prop}};
 const Sample sample{Open::SkillTipView{10001}};
 }  // namespace

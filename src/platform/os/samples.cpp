@@ -1,0 +1,45 @@
+#include "platform/os/samples.h"
+
+namespace {
+constexpr size_t sides = 2, window = samplesPerSecond / 10;  // the ear judges by a tenth of a second
+
+/// That of the loudest moment, 0 to 1. Deep tones count for less, as they do to the ear.
+double loudnessOf(const Samples& sound) {
+  constexpr double deep = 0.97;
+  double heard = 0, before = 0, sum = 0, loudest = 0;
+  std::vector<double> power(sound.size() / sides);
+  for (size_t i = 0; i < power.size(); ++i) {
+    const double now = (sound[i * sides] + sound[i * sides + 1]) / 65536.;
+    heard = deep * (heard + now - before);
+    before = now;
+    power[i] = heard * heard;
+    sum += power[i] - (i >= window ? power[i - window] : 0);
+    loudest = std::max(loudest, sum);
+  }
+  return std::sqrt(loudest / window);
+}
+}  // namespace
+
+void level(Samples& sound) {
+  constexpr double wanted = 0.12, most = 12, highest = 0.9 * 32767, edge = 0.004 * samplesPerSecond;
+  double peak = 1;
+  for (auto s : sound) peak = std::max(peak, std::abs(double(s)));
+  const double gain = std::min({wanted / std::max(loudnessOf(sound), 1e-6), most, highest / peak});
+  const size_t frames = sound.size() / sides;
+  for (size_t i = 0; i < sound.size(); ++i) {
+    const auto fromEnd = double(std::min(i / sides, frames - 1 - i / sides));
+    sound[i] = std::int16_t(sound[i] * gain * std::min(1., fromEnd / edge));
+  }
+}
+
+Samples atSpeed(const Samples& sound, double speed) {
+  const size_t frames = sound.size() / sides;
+  Samples out;
+  out.reserve(size_t(double(sound.size()) / speed) + sides);
+  for (double at = 0; at + 1 < double(frames); at += speed) {
+    const size_t i = size_t(at) * sides;
+    const double part = at - std::floor(at);
+    for (size_t side : {0, 1}) out.push_back(std::int16_t(sound[i + side] * (1 - part) + sound[i + sides + side] * part));
+  }
+  return out;
+}

@@ -1,0 +1,11 @@
+#pragma once
+#include "base/base.h"
+
+/// One sound as the mixer takes it: left and right in turn.
+using Samples = std::vector<std::int16_t>;
+constexpr int samplesPerSecond = 44100;
+
+/// Files come from many hands: each is brought to the same loudness, and begins and ends without a click.
+void level(Samples& sound);
+/// Played so much faster, and higher.
+Samples atSpeed(const Samples& sound, double speed);
