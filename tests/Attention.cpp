@@ -1,3 +1,4 @@
+#include "closeall.h"
 #include "core/data/config.h"
 #include "core/ui/sample.h"
 #include "core/ui/turns.h"
@@ -55,17 +56,21 @@ TEST_F(Attention, anOfferMakesRoomForAPrizeAndComesBack) {
   EXPECT_EQ(popups(), std::vector<std::string_view>{"guide_equip_gift_tip"});
 }
 TEST_F(Attention, whatNobodyAnswersLetsTheOthersHaveTheirTurnAndComesBack) {
-  constexpr const char *packet = "guide_redPacket_view", *offer = "guide_equip_gift_tip";
-  open(Open::guide_redPacket_view{1});
-  step(20);
-  views.open(offer);
-  step(20);
-  EXPECT_EQ(popups(), std::vector<std::string_view>{packet});
-  step(10);
-  EXPECT_EQ(popups(), std::vector<std::string_view>{offer});
-  views.close(offer);
-  step(1);
-  EXPECT_EQ(popups(), std::vector<std::string_view>{packet});
+  goToTown();  // elsewhere he finds better things to wear
+  constexpr const char* offer = "guide_equip_gift_tip";
+  for (const char* left : {"guide_redPacket_view", "JingLiFullView"}) {  // the second dims what is behind it
+    views.open(left);
+    step(20);
+    views.open(offer);
+    step(20);
+    EXPECT_EQ(popups(), std::vector<std::string_view>{left});
+    step(10);
+    EXPECT_EQ(popups(), std::vector<std::string_view>{offer}) << left;
+    views.close(offer);
+    step(1);
+    EXPECT_EQ(popups(), std::vector<std::string_view>{left});
+    views.close(left);
+  }
 }
 TEST_F(Attention, nothingOpensBehindAWindowAndCountdownsWaitToBeSeen) {
   auto& ai = the<AIController>();
@@ -104,6 +109,7 @@ TEST_F(Attention, popupsWaitForTheEndOfAFightWithABoss) {
   EXPECT_TRUE(isOpen("zhuanshengTip"));
 }
 TEST_F(Attention, anOfferStepsAside) {
+  goToTown();
   views.open("guide_equip_gift_tip");
   step(15);
   EXPECT_TRUE(isOpen("guide_equip_gift_tip"));
@@ -148,15 +154,17 @@ static void collect(Widget& w, const Rect& place, std::vector<std::string>& foun
 }
 /// Gains are told there.
 TEST_F(Attention, noWindowUsesTheRightOfItsHeading) {
+  int seen = 0;
   for (auto& [name, row] : views.all()) {
     if (!row->isWindow() || name == "Faulty" || name == "LoginView") continue;
     if (openSample(name)) step(0.1);
     std::vector<std::string> found;
-    if (auto* view = views.getOpenedUI(name)) collect(view->root(), {985, 20, 211, 24}, found);
+    if (auto* view = views.getOpenedUI(name)) collect(view->root(), {985, 20, 211, 24}, found), ++seen;
     EXPECT_EQ(found, std::vector<std::string>()) << name;
     for (auto* view : std::vector(views.getTopViews()))
       if (view->getRow().isWindow()) view->close();
   }
+  EXPECT_GT(seen, 400);
 }
 TEST_F(Attention, aRefusalStandsInTheHeadingOfTheWindow) {
   views.open("BagBaseView");
@@ -192,7 +200,7 @@ TEST_F(Attention, allThatComesByItselfIsSeenAndKeepsOffThePlayer) {
   for (auto& [name, row] : views.all()) {
     const bool belongsToAButton = row->comes == Comes::Beside && row->stays > 0;
     if (row->comes == Comes::AtOnce || belongsToAButton || name == "LegendTuLongQuickCC") continue;  // that one wants a piece to pass on
-    while (auto* window = views.getFrontWindow()) window->close();
+    closeAllBut();
     openSample(name);
     comes(name);
     auto* view = views.getOpenedUI(name);

@@ -1,4 +1,5 @@
 #include "base/chance.h"
+#include "closeall.h"
 #include "core/ask/asks.h"
 #include "core/data/calendar.h"
 #include "core/ui/format.h"
@@ -127,10 +128,6 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
         if (kind->view == page) giveWhatItTakes(session(), *rules, *kind);
     step(0.05);
   }
-  void closeAllBut(std::string_view view) {
-    for (auto* top : std::vector(views().getTopViews()))
-      if (!top->getRow().onMain && top->getName() != view) top->close();
-  }
   BaseView* openAlone(std::string_view view) {
     enter();
     closeAllBut(view);
@@ -222,7 +219,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     };
     step(0.8);  // some news take a moment
     const auto stays = look();
-    closeAllBut("");
+    closeAllBut();
     if (!openAlone(name)) return;
     const auto fresh = look();
     EXPECT_EQ(onlyIn(stays, fresh), onlyIn(fresh, stays)) << "after the press, and opened anew";
@@ -235,7 +232,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     constexpr int checks = 100;  // one at a time
     for (int i = 0; i < checks; ++i) the<RedDotManager>().update();
     if (!the<RedDotManager>().isRedById(act.badge)) return;
-    closeAllBut("");
+    closeAllBut();
     auto* page = openAlone(act.view);
     EXPECT_TRUE(page && calls(page->root())) << act.view;
   }

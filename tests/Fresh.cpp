@@ -1,4 +1,5 @@
 #include "base/texts.h"
+#include "closeall.h"
 #include "core/ask/asks.h"
 #include "core/data/calendar.h"
 #include "core/ui/sample.h"
@@ -55,12 +56,8 @@ struct Watching : TestClient {
     World(session()).enterMap(mainTown);
     step(1);
   }
-  void closeAll() {
-    for (auto* view : std::vector(views().getTopViews()))
-      if (!view->getRow().onMain) view->close();
-  }
   void openAnew(std::span<const std::string_view> names) {
-    closeAll();
+    closeAllBut();
     for (auto name : names) openSample(name);
     step(0.2);
   }
@@ -154,8 +151,7 @@ struct Return : testing::TestWithParam<Coming>, TestClient {
     for (auto& [name, row] : the<ViewManager>().all()) {
       if (isApart(name) || row->onMain || row->comes != Comes::AtOnce || std::ranges::count(ofTheMoment, name)) continue;
       if (openSample(name)) step(0.15), seen[row->name] = linesOf(name);
-      for (auto* top : std::vector(the<ViewManager>().getTopViews()))
-        if (!top->getRow().onMain) top->close();
+      closeAllBut();
     }
     return seen;
   }

@@ -37,6 +37,7 @@ struct StandIn {
   std::string_view of, pictures;
 };
 TEST_F(GameTables, whatTheClientDrawsItselfItCanDraw) {
+  int drawings = 0;
   for (auto& row : table<StandIn>().all())
     for (std::string_view picture : split(row.pictures, " ")) {
       constexpr std::string_view drawn = "drawn/";
@@ -45,7 +46,9 @@ TEST_F(GameTables, whatTheClientDrawsItselfItCanDraw) {
       SDL_Surface* const thing = Skin::drawThing(picture.substr(drawn.size()), 8, 8);
       EXPECT_TRUE(thing) << picture;
       SDL_FreeSurface(thing);
+      ++drawings;
     }
+  EXPECT_GT(drawings, 500);
 }
 
 TEST_F(GameTables, dropsFollowTheServersAgeAndThePlayersJob) {

@@ -1,5 +1,6 @@
 #include <SDL.h>
 
+#include "closeall.h"
 #include "core/data/settings.h"
 #include "core/run/process.h"
 #include "core/ui/sample.h"
@@ -61,16 +62,18 @@ static bool isApart(std::string_view view) {
 TEST_F(Keys, escapeLeavesAllThatHasACross) {
   login(Warrior, 300);
   auto& views = the<ViewManager>();
+  int left = 0;
   for (auto& [name, row] : views.all()) {
-    for (auto* top : std::vector(views.getTopViews()))
-      if (!top->getRow().onMain) top->close();
+    closeAllBut();
     openSample(name);
     if (row->isPopup()) comes(name);
     auto* const view = views.getOpenedUI(name);
     if (!view || !view->isShow() || !hasCross(view->root()) || !(row->isWindow() || row->isPopup()) || isApart(name)) continue;
     dispatch(Event::KeyReleased{escapeKey}), step(0.1);
     EXPECT_FALSE(isOpen(name)) << name;
+    ++left;
   }
+  EXPECT_GT(left, 120);
   errors().clear();
 }
 

@@ -59,16 +59,19 @@ struct Ladders : Playing {
 
 TEST_F(Ladders, eachLevelTakesWhatItsRowSays) {
   loginVeteran(*this);
+  size_t held = 0;
   for (auto* rules : GrowthRules::inOrder())
     for (auto* kind : rules->kinds) {
       const auto ladder = std::ranges::find(ladders, kind->view, &Ladder::view);
       if (ladder == std::end(ladders)) continue;
+      ++held;
       for (int more : {0, 2, 5}) {  // of one place or another
         if (more) raisePage(*this, *rules, *kind, more);
         for (auto& step : rules->getSteps(myself(), *kind))
           if (!step.top) EXPECT_EQ(pricesOf(step), next(*ladder, step)) << kind->view << " " << step.level;
       }
     }
+  EXPECT_EQ(held, std::size(ladders));
 }
 TEST_F(Ladders, anExchangeOfCultivationHasTheTermsOfWhoMakesIt) {
   login(Warrior, 300);
@@ -116,10 +119,12 @@ TEST_F(Edges, ofPayments) {
 }
 TEST_F(Edges, ofMemberships) {
   Belongings(session()).give(Diamond, 1000000);
+  int edges = 0;
   for (auto& pack : table<GiftPackData>().all())
     for (auto& level : table<VipPrivilegeData>().all())
       if (pack.req_vip && level.vip_level == pack.req_vip)
-        expectEdge(MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE, level.deposit, [&] { return bool(packOf(myself(), pack).can); });
+        expectEdge(MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE, level.deposit, [&] { return bool(packOf(myself(), pack).can); }), ++edges;
+  EXPECT_GT(edges, 10);
 }
 TEST_F(Edges, ofQuickPurchases) {
   constexpr i64 stone = 60020001;

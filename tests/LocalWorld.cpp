@@ -106,8 +106,10 @@ TEST_F(Ashore, theDeadRise) {
   for (auto [button, map] : {std::pair<const char*, i64>{"btnHere", 105}, {"btnTown", mainTown}}) {
     goTo(105, {52, 50});
     World(session()).hurtPlayer(1000000000);
-    step(0.2);
+    step(0.5);
     EXPECT_TRUE(scene.canNotMove());
+    EXPECT_FALSE(the<ViewManager>().isOpened("DeadView"));  // his fall is seen first
+    step(1);
     click("DeadView", button);
     step(0.3);
     EXPECT_FALSE(scene.canNotMove());
@@ -335,6 +337,9 @@ TEST_F(WithHero, keepsPace) {
     }
     EXPECT_GT(frames, 50);
     EXPECT_LT(halts, frames / 20);
+    step(2);
+    const auto side = hero()->getGridPos(), me = scene.getMainPlayerVo()->getGridPos();
+    EXPECT_TRUE(side.x != me.x || cellsBetween(side, me) > 1) << "one hides the other";
   }
 }
 TEST_F(Ashore, nobodyStandsWhereThePlayerDoes) {

@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "closeall.h"
 #include "core/ui/tabs.h"
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
@@ -76,7 +77,7 @@ struct Pace : Playing {
       recycleRest();
     }
     goToTown();
-    while (auto* window = the<ViewManager>().getFrontWindow()) window->close();
+    closeAllBut();
   }
   void inscribe() {
     const Inscriptions now({ServerPlayer(session())}, ofRole);
@@ -99,7 +100,7 @@ struct Pace : Playing {
       wearFinds();
       EXPECT_LT(strength(kind.hero), most * before) << kind.view << " at level " << session().character.level;
     }
-    while (auto* window = the<ViewManager>().getFrontWindow()) window->close();
+    closeAllBut();
   }
 };
 /// From the first equipment to the eighth turn the bosses behind his door stay worth a fight, and no single press changes what he is.

@@ -118,12 +118,13 @@ TEST_F(Promises, waysLeadWhereThingsAreGivenOrSold) {
     add(table, column, place);
   addBosses();
   unpack();
-  const auto hold = [this](i64 item, i64 ways) {
+  int held = 0;
+  const auto hold = [&](i64 item, i64 ways) {
     const auto row = table<BottomData>().find(ways);
     for (i64 link : row ? row->link_id : std::span<const i64>()) {
       const std::string command(TransportUtil::linkOf(link)->jump_id);
       const auto place = places.lower_bound(command);  // a page, or the first one of a window
-      if (place != places.end() && place->first.starts_with(command))
+      if (place != places.end() && place->first.starts_with(command) && ++held)
         EXPECT_TRUE(place->second.contains(item)) << item << " " << getItemName(item) << ": " << TransportUtil::linkOf(link)->name;
     }
   };
@@ -132,6 +133,7 @@ TEST_F(Promises, waysLeadWhereThingsAreGivenOrSold) {
     if ((isMoney(item.id) || item.id > firstThing) && item.id != ofTheFirstBoss) hold(item.id, item.bottom_id);
   const TrialExchange trial(*the<ActManagerController>().findAct(100350116));
   hold(trial.stage->itemtype, trial.stage->BottomData_id);
+  EXPECT_GT(held, 70);
 }
 
 /// All that its page shows comes, and the best of it as seldom as the page says.
@@ -164,6 +166,7 @@ TEST_F(Promises, theSiegeTakesPlace) {
   constexpr i64 war = 18;
   auto& calendar = getServer().calendar;
   const ServerPlayer player(session());
+  int sieges = 0;
   for (const i64 merges : {0, 1, 2, 3})
     for (i64 day = 1; day <= 35; ++day) {
       calendar.mergeCount = merges, calendar.openDay = day, calendar.mergeDay = merges ? day : 0;
@@ -175,8 +178,10 @@ TEST_F(Promises, theSiegeTakesPlace) {
                getActivityShowData(Activity_Type_Limit, {.curTime = at, .mergeDay = day, .mergeCnt = merges, .crossServer = merges > 0}))
             isHeld |= held->liveness_id == war;
         EXPECT_TRUE(isHeld) << act.title << " on day " << day << " after " << merges << " merges";
+        ++sieges;
       }
     }
+  EXPECT_GT(sieges, 5);
 }
 
 /// A prize that waits for its button when its days are over is in the bag.
@@ -208,11 +213,14 @@ TEST_F(Promises, whatIsOverHandsOverWhatWasEarned) {
 /// The thing that a festival gives each day has a use before the next one.
 TEST_F(Promises, festivalsTakeWhatTheyGive) {
   constexpr i64 leftAtEvents = 10004;
+  int gifts = 0;
   for (i64 festival = 1; getFestivalTable(festival); ++festival) {
     const auto& pages = getFestivalTable(festival)["modules"].list();
     const i64 gift = pages.front()["stageConf"][1][1][1][1]["itemtype"].number();
     const auto takes = [gift](const Value& page) { return page["drops"] && std::ranges::count(literal<List>(page["drops"]), gift); };
-    if (getItemData(gift)->bottom_id == leftAtEvents)
-      EXPECT_TRUE(std::ranges::any_of(pages, takes)) << festival << ": " << getItemName(gift);
+    if (getItemData(gift)->bottom_id != leftAtEvents) continue;
+    EXPECT_TRUE(std::ranges::any_of(pages, takes)) << festival << ": " << getItemName(gift);
+    ++gifts;
   }
+  EXPECT_GT(gifts, 2);
 }

@@ -228,13 +228,16 @@ TEST(AllRedDots, offersDontLightTheFoldedMenu) {
   std::map<i64, i64> parents;
   for (auto& row : table<RedDotConfig>().all()) parents[row.id] = row.parent_id;
   constexpr i64 menu = 2;
+  int offers = 0;
   for (auto* offer : HudOffer::inOrder())
     for (auto& [name, row] : the<ViewManager>().all()) {
       if (row->sys_id != SysId{offer->system}) continue;
       i64 root = row->red_dot;
       while (parents[root]) root = parents[root];
       EXPECT_NE(root, menu) << name;
+      ++offers;
     }
+  EXPECT_GT(offers, 10);
 }
 TEST(AllRedDots, callNobodyToWhatIsClosed) {
   TestClient client;

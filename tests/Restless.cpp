@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "closeall.h"
 #include "core/ask/asks.h"
 #include "core/data/time.h"
 #include "core/devtools/memdetect.h"
@@ -213,8 +214,7 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     leaveWindows();
     the<ViewManager>().forgetWaiting();
     for (int i = 0; i < 3; ++i) {  // what closes may call another
-      for (auto* view : std::vector(the<ViewManager>().getTopViews()))
-        if (!view->getRow().onMain) view->close();
+      closeAllBut();
       step(1);
     }
     return {the<TimerManager>().getTimerCount(), the<EventBus>().getListenerCount(), countWidgets(the<Screen>().getRoot()),

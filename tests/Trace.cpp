@@ -1,6 +1,7 @@
 #include <fstream>
 
 #include "base/chance.h"
+#include "closeall.h"
 #include "core/net/messagejson.h"
 #include "core/ui/sample.h"
 #include "playing.h"
@@ -34,8 +35,7 @@ class Tracer : TestClient {
   bool openAlone() {
     auto& views = the<ViewManager>();
     if (getServer().getSessions().empty() || !session().inGame) return false;
-    for (auto* top : std::vector(views.getTopViews()))
-      if (!top->getRow().onMain && top->getName() != view) top->close();
+    closeAllBut(view);
     if (!views.isOpened(view) && !openSample(view)) return false;
     step(0.1);
     return views.isOpened(view);

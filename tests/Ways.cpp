@@ -5,6 +5,7 @@
 #include <regex>
 #include <set>
 
+#include "closeall.h"
 #include "core/ui/sample.h"
 #include "core/ui/tabs.h"
 #include "localserver/belongings.h"
@@ -187,8 +188,7 @@ struct Ways : testing::Test, TestClient {
     auto& views = the<ViewManager>();
     atHand = view;
     if (!the<GameData>().isInScene) login(1, 999);
-    for (auto* top : std::vector(views.getTopViews()))
-      if (!top->getRow().onMain && top->getName() != view) views.close(top->getName());
+    closeAllBut(view);
     if (!the<HudController>().getOpenState()) the<HudController>().OpenMenu();
     return views.isOpened(view) ? views.getOpenedUI(view) : openSample(view);
   }
@@ -223,7 +223,7 @@ TEST_F(Ways, leadToEveryView) {
   getServer().calendar.mergeCount = getServer().calendar.mergeDay = 1;                                   // and servers have met
   login(1, 999);
   Ears ears(*this);
-  for (i64 card : {renameCard, guildRenameCard}) Belongings(session()).give(card, 1);
+  for (i64 card : {ROLE_CHANGE_NAME_ITEM_TYPE, GUILD_CHANGE_NAME_ITEM_TYPE}) Belongings(session()).give(card, 1);
   step(0.1);
   const auto bag = the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_NORMAL);
   for (auto& [grid, item] : bag) openAlone("HudTopView"), the<BagController>().useItem(item), step(0.1);
@@ -271,6 +271,7 @@ TEST_F(Ways, linksArrive) {
       arrives[link] = tipsSeen(*this).empty() && !isAtHome();
     }
   }
+  EXPECT_GT(arrives.size(), 100u);
   for (auto [link, does] : arrives) EXPECT_TRUE(does) << link << " " << TransportUtil::linkOf(link)->name;
 }
 
@@ -282,14 +283,17 @@ TEST_F(Ways, noCommandEndsAtAClosedDoor) {
   std::set<std::string> links;
   for (const auto row : getConfig("JumplinkData")) links.insert(std::string(std::string_view(row["jump_id"])));
   for (const auto row : getConfig("BossTips")) links.insert(std::string(std::string_view(row["jump_link"])));
+  int followed = 0;
   for (auto& command : inTables("(@use,[13](, *[0-9]+)+)")) {
     if (links.contains(command) && !TransportUtil::checkCanShowGetWay(command)) continue;
+    ++followed;
     openAlone("HudTopView");
     tipsSeen(*this);
     TransportUtil::split_event_by_str(command);
     step(0.1);
     for (auto& tip : tipsSeen(*this)) EXPECT_EQ(tip.find("暂未开启"), tip.npos) << command << ": " << tip;
   }
+  EXPECT_GT(followed, 80);
 }
 
 /// What pages sell for money is for sale.
@@ -333,6 +337,7 @@ TEST_F(Ways, gainsLeaveTheChoiceAlone) {
   };
   auto& views = the<ViewManager>();
   i64 coins = 1000000;
+  int kept = 0;
   for (auto& [name, row] : views.all()) {
     auto* view = openAlone(name);
     if (!view || row->onMain) continue;
@@ -346,8 +351,11 @@ TEST_F(Ways, gainsLeaveTheChoiceAlone) {
     const auto before = chosen(view->root());
     server(s2c::role_attrib{false, {ROLEATTRIB_MONEY}, {++coins}});
     step(1.1);
-    if (views.getOpenedUI(name) == view) EXPECT_EQ(chosen(view->root()), before) << name;
+    if (views.getOpenedUI(name) != view) continue;
+    EXPECT_EQ(chosen(view->root()), before) << name;
+    ++kept;
   }
+  EXPECT_GT(kept, 8);
   errors().clear();
 }
 

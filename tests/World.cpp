@@ -222,6 +222,7 @@ TEST(World, hunterAndBossPagesFindEveryBossOnFreeGround) {
 TEST(World, commandsLeadToWindows) {
   TestClient client;
   the<ConfigManager>().replace("SystemOpenData", "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i\n");
+  int commands = 0;
   const std::set<i64> without{29, 33, 35, 40, 48, 98, 102, 105, 111, 112, 130};  // no window; 35: pages that come and go
   for (auto [name, column] :
        {std::pair("JumplinkData", "jump_id"), {"ClientTask", "link"}, {"TaskData", "link"}, {"ItemTypeData", "use_jump"}}) {
@@ -231,8 +232,10 @@ TEST(World, commandsLeadToWindows) {
       if (!command.starts_with("@use,3,")) continue;
       const i64 system = std::atoi(command.c_str() + 7);
       EXPECT_TRUE(TransportUtil::checkCanShowGetWay(command) || without.contains(system)) << name << " " << at.key << ": " << command;
+      ++commands;
     }
   }
+  EXPECT_GT(commands, 100);
 }
 
 /// The n-th row of a group is level n: readers find it by its place.

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "closeall.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
@@ -41,10 +42,6 @@ void passWeeks(Session& s) {
     setAttributes(s, hero, {ROLEATTRIB_TURNPOST_LEVEL}, {stage});
   }
 }
-void closeAll() {
-  for (auto* top : std::vector(the<ViewManager>().getTopViews()))
-    if (!top->getRow().onMain) top->close();
-}
 }  // namespace
 
 void giveWhatItTakes(Session& s, const GrowthRules& rules, const GrowthKind& kind) {
@@ -63,7 +60,7 @@ void raisePage(TestClient& client, const GrowthRules& rules, const GrowthKind& k
     button->clicked();
     client.step(0.1);
   }
-  closeAll();
+  closeAllBut();
   emptyBag(client.session());
   client.step(0.05);
 }

@@ -156,7 +156,7 @@ void Behaviour::follow(Being& b) {
   constexpr i64 besides = 2, behind = 3;
   const i64 far = cellsBetween(b.cell(), state.me.cell());
   b.acts = state.now + attentive;
-  if (far < besides || (far == besides && state.now > state.steppedAt + heroStep)) return;
+  if (far < besides || (far == besides && state.now > state.steppedAt + heroStep)) return standAside(b);
   const auto& trail = state.trail;
   const auto beside =
       std::ranges::find_if(trail.rbegin(), trail.rend(), [&](auto& foot) { return cellsBetween(foot.cell, b.cell()) <= 1; });
@@ -168,6 +168,19 @@ void Behaviour::follow(Being& b) {
   }
   const double pace = (next == trail.rend() ? heroStep : next->took) * std::max(quickest, 1 - hurry * double(far - behind));
   if (step(b, next == trail.rend() ? state.me.cell() : next->cell, pace)) b.acts = state.now + pace;
+}
+/// Out of the column of whoever stands right before or behind him: there one hides the other.
+void Behaviour::standAside(Being& b) {
+  const auto covers = [&](const Being& other) {
+    return other.info.pos_x == b.info.pos_x && cellsBetween(other.cell(), b.cell()) <= 1 && !other.gone;
+  };
+  const bool isCovered = covers(state.me) || std::ranges::any_of(state.beings, [&](auto& other) {
+                           return other.goesAlong() && other.info.role_id < b.info.role_id && covers(other);
+                         });
+  const auto side =
+      b.info.pos_x < state.me.info.pos_x || (b.info.pos_x == state.me.info.pos_x && below(2)) ? DIRECTION_LEFT : DIRECTION_RIGHT;
+  if (isCovered && state.now > state.steppedAt + 2 * heroStep && step(b, cellBeside(b.cell(), side), heroStep))
+    b.acts = state.now + heroStep;
 }
 void Behaviour::moveTo(Being& b, MapCell cell, double seconds) {
   b.info.pos_x = cell.x, b.info.pos_y = cell.y;

@@ -16,6 +16,7 @@ class Behaviour : WorldPart {
   void battle(Being& b);
   void accompany(Being& b);
   void follow(Being& b);
+  void standAside(Being& b);
   void moveTo(Being& b, MapCell cell, double seconds);
   Being& victimOf(const Being& monster);
   Being* foeOf(const Being& fellow, bool hunts);

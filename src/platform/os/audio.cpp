@@ -102,8 +102,8 @@ void AudioPlayerManager::forget() {
 
 AudioPlayerManager::Data AudioPlayerManager::load(const std::string& path) {
   if (const auto at = loaded.find(path); at != loaded.end()) return at->second;
-  const std::string file = found(path);
-  if (file.empty() || silent) return {};
+  const std::string file = silent ? std::string() : found(path);
+  if (file.empty()) return {};
   openDevice();
   const std::unique_ptr<SDL_RWops, int (*)(SDL_RWops*)> source(SDL_RWFromFile(file.c_str(), "rb"),
                                                                SDL_RWclose);  // a damaged one stays open, too

@@ -7,7 +7,6 @@
 
 #include <cstring>
 #include <fstream>
-#include <sstream>
 
 namespace fs = std::filesystem;
 
@@ -29,7 +28,7 @@ std::map<std::string, std::string, std::less<>> Files::byName(const fs::path& fo
   std::map<std::string, std::string, std::less<>> found;
   for (auto& root : folders)  // the first folder that has a name wins, as in find
     walkFolder(root / folder, [&](auto& entry) {
-      if (entry.path().extension() == ending) found.try_emplace(entry.path().stem(), fs::relative(entry.path(), root));
+      if (entry.path().extension() == ending) found.try_emplace(entry.path().stem(), entry.path().lexically_relative(root));
     });
   return found;
 }
@@ -40,9 +39,12 @@ std::optional<std::string> Files::read(std::string_view name) const {
 std::optional<std::string> Files::readAt(const fs::path& path) {
   std::ifstream in(path, std::ios::binary);
   if (!in) return {};
-  std::ostringstream content;
-  content << in.rdbuf();
-  return std::move(content).str();
+  std::error_code noFile;
+  const auto size = fs::file_size(path, noFile);
+  std::string content(noFile ? 0 : size, '\0');
+  in.read(content.data(), std::streamsize(content.size()));
+  content.resize(size_t(in.gcount()));
+  return content;
 }
 
 bool moveIntoPlace(int fd, const fs::path& from, const fs::path& to) {

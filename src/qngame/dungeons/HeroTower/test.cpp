@@ -64,7 +64,7 @@ TEST_F(Tower, onlyAVictoryReachesTheTopAndALostFloorCanBeTriedAgain) {
   World(session()).enterMap(HeroTowerConst::towerMap);
   step(0.3);
   server(s2c::chall_mt_result{top, false});
-  step(0.2);
+  step(1.3);
   EXPECT_EQ(text("DungeonResultView", "bottom"), "提升实力后再来挑战");
   EXPECT_EQ(text("DungeonResultView", "btnNext"), "再次挑战");
   EXPECT_TRUE(widget("DungeonResultView", "btnNext").visible);

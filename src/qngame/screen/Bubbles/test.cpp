@@ -32,7 +32,7 @@ TEST_F(Promoted, whoWasBeatenHearsOfTheMembersGiftOnce) {
     the<VipActiveController>().closeADView(BUTTON_SC);
     the<VipActiveController>().closeADView(BUTTON_VIPZC);
     World(session()).hurtPlayer(1'000'000'000);
-    step(0.5);
+    step(1.5);
     click("DeadView", "btnHere");
     step(0.5);
     return the<ViewManager>().isOpened("guide_vipzc_view");

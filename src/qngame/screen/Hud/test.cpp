@@ -59,6 +59,7 @@ TEST_F(MainScreen, everyWindowOfASystemIsReachedFromTheMenu) {
   the<MainPlayData>().metemLevel = 30;  // every system is open
   EXPECT_EQ(ask(Ask::getBtnNodeById{5}), &widget("HudMenuView", "btnFold"));
   click("HudMenuView", "btnFold");
+  int reached = 0;
   for (auto& [name, row] : views.all()) {
     if (row->sys_id.size() != 1 || !HudController::isOffered(row->sys_id[0])) continue;
     Widget* button = ask(Ask::getBtnNodeById{row->sys_id[0]});
@@ -66,7 +67,9 @@ TEST_F(MainScreen, everyWindowOfASystemIsReachedFromTheMenu) {
     EXPECT_EQ(the<Screen>().click(*button), "") << name;
     EXPECT_TRUE(views.isOpened(name)) << name;
     views.close(name);
+    ++reached;
   }
+  EXPECT_GT(reached, 30);
 }
 
 TEST_F(MainScreen, aTaoistSaysWhetherSummonsAreCalledAgain) {

@@ -132,7 +132,7 @@ bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHo
 
 /// He sits on his mount, which hides his legs, and has legs of its own to show. `turn` is where both look, clockwise from the right.
 static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHow& how, int turn) {
-  constexpr float larger = 1.75f, ground = 0.86f, belly = 0.78f;
+  constexpr float larger = 1.75f, ground = 0.86f, belly = 0.56f;
   constexpr double steps = 14;  // a second
   const float size = side * larger;
   const Rect at{(side - size) / 2, side * footLine - size * ground, size, size};

@@ -304,7 +304,7 @@ Widget& addEffect(W node, i64 effect, const EffectHow& how) {
     draw(mark, fit(mark, how.x, how.y, how.scale),
          {.layers = {{.animation = text("effect/%s", effect), .flipped = mark.flipped}}, .standIn = thingOf(look), .painted = look});
   } else if (effect == finger) {
-    point(mark, fit(mark, how.x, how.y, how.scale * 0.5f));
+    point(mark, fit(mark, how.x + node->width * 0.25f, how.y + node->height * 0.3f, how.scale * 0.5f));  // beside the words
   } else if (isPlace(*node)) {
     fit(mark, how.x, how.y, how.scale);
   } else {
@@ -328,10 +328,15 @@ bool drawEffect(Brush& brush, const Widget& mark) {
   Brush middle = brush;
   middle.move((mark.width - side) / 2, (mark.height - side) / 2);
   if (look != effect || isBeing(effect)) return draw(middle, {.standIn = thingOf(look), .painted = look}, side), true;
-  if (mark.playing->loops) return middle.painting(thingThatGlows(effect), {0, 0, side, side});
-  constexpr float usual = 110;
-  const i64 skill = skillOfEffect(effect);
-  return skill && drawBurst(middle, skill, mark.playing->age / Widget::Playing::burst, {1, 0}, {side / 2, side * 0.8f}, side / usual);
+  if (const i64 skill = skillOfEffect(effect)) {
+    constexpr float usual = 110;
+    const Brush::Place foot{side / 2, side * 0.8f}, before{foot.x + (mark.flipped ? 1.f : -1.f), foot.y};
+    const Spell spell{skill, before, foot, side / usual};
+    if (mark.playing->loops) return drawFlight(middle, spell, mark.playing->age), true;
+    for (const auto part : {SpellSide::Below, SpellSide::Before}) drawSpell(middle, spell, mark.playing->age, part);
+    return true;
+  }
+  return mark.playing->loops && middle.painting(thingThatGlows(effect), {0, 0, side, side});
 }
 void removeEffect(W node, i64 effect) {
   for (auto& mark : node->getMarks())

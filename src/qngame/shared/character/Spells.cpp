@@ -4,65 +4,171 @@
 
 #include "core/data/config.h"
 #include "qngame/shared/character/SkillData.h"
-#include "qngame/shared/common/StandIn.h"
 
 namespace {
-constexpr float usualScale = 1.45f;
+using Place = Brush::Place;
+constexpr float usualScale = 1.45f, pi = 3.14159265f;
+constexpr Place cell{48, 32};
 
+struct SpellLook {
+  i64 id;
+  std::string_view form, flight, burst, colour;
+  i64 size;
+};
+enum class Form { At, Self, Allies, Line, Arc, Round, Wall, Area, Sky };
+constexpr std::string_view forms[] = {"at", "self", "allies", "line", "arc", "round", "wall", "area", "sky"};
+
+struct Layer {
+  Form form = Form::At;
+  Sprite flight{}, burst{};
+  Colour colour{};
+  float scale = 1;
+  SpellSide side = SpellSide::Before;
+  bool throwsPaper = false;
+  float sinks = 0;  // sparks leave the chest, however large they are
+};
+Sprite spriteOf(std::string_view sheet, Colour colour) {
+  if (sheet.empty()) return {};
+  return {.layers = {{text("powers/%s", sheet), colour.with(0.5)}}, .light = true};
+}
+Layer layerOf(const SpellLook& row) {
+  const auto form = std::ranges::find(forms, row.form);
+  if (form == std::end(forms)) throw Error(text("SpellLook %s: no form is called %s", row.id, row.form));
+  constexpr std::string_view low[] = {"blast", "quake", "runes", "runes_blue", "runes_orange", "dark_mist"};
+  const Colour colour = Color::parseStr(row.colour);
+  const float scale = usualScale * float(row.size) / 100;
+  const bool paper = row.flight == "talisman";
+  return {.form = Form(form - std::begin(forms)),
+          .flight = paper ? Sprite() : spriteOf(row.flight, colour),
+          .burst = spriteOf(row.burst, colour),
+          .colour = colour,
+          .scale = scale,
+          .side = std::ranges::find(low, row.burst) == std::end(low) ? SpellSide::Before : SpellSide::Below,
+          .throwsPaper = paper,
+          .sinks = row.burst.starts_with("spark_") ? 50 * scale - 40 : 0};
+}
 struct Spells {
-  struct Look {
-    Sprite flight, burst;
-    Colour light{};
-  };
-  std::unordered_map<i64, Look> bySkill;
+  std::unordered_map<i64, std::vector<Layer>> bySkill;
   std::unordered_map<i64, i64> byEffect;
   Spells() {
+    for (auto& row : table<SpellLook>().all()) bySkill[row.id].push_back(layerOf(row));
     for (auto& skill : table<MagicTypeData>().all())
       if (skill.teffect) byEffect.try_emplace(skill.teffect, skill.type);
   }
 };
-/// Which a burst throws on what is around.
-Colour lightFrom(std::string_view sheet) {
-  struct Light {
-    std::string_view burst;
-    Colour colour;
-  };
-  static constexpr Light lights[] = {{"blast", rgb(0xff9a48)},        {"quake", rgb(0xffb45a)},         {"spark_red", rgb(0xff8a6a)},
-                                     {"freeze", rgb(0x8fd0ff)},       {"thunderstrike", rgb(0xb4d8ff)}, {"runes_blue", rgb(0x8fb4ff)},
-                                     {"dark_mist", rgb(0xb48aff)},    {"heal", rgb(0xa6f09a)},          {"shield", rgb(0x9ad4ff)},
-                                     {"shield_orange", rgb(0xffc27a)}};
-  const auto light = std::ranges::find_if(lights, [&](auto& l) { return sheet == text("powers/%s", l.burst); });
-  return light == std::end(lights) ? rgb(0xfff0d0) : light->colour;
+const std::vector<Layer>& layersOf(i64 skill) {
+  constexpr i64 plainBlow = 1;
+  const auto& known = derived<Spells>().bySkill;
+  const auto layers = known.find(skill);
+  return layers == known.end() ? known.at(plainBlow) : layers->second;
 }
-const Spells::Look& lookOf(i64 skill) {
-  const auto [at, fresh] = derived<Spells>().bySkill.try_emplace(skill);
-  if (!fresh) return at->second;
-  const auto rows = table<MagicTypeData>().group(skill);
-  const std::string_view name = rows.empty() ? "普通攻击" : rows[0].name;
-  const auto sprite = [&](std::string_view of) { return Sprite{.layers = {{standIn(of, name, skill).name}}, .light = true}; };
-  const Sprite burst = sprite("burst");
-  return at->second = {sprite("flight"), burst, lightFrom(burst.layers.front().sheet)};
-}
+
+/// One burst of a layer: where, since when, and to which side it looks.
+struct Spot {
+  Place at;
+  double begins = 0;
+  int side = 0;
+};
 /// As the sheets count them: 0 is the left, 2 is up.
-int sideOf(Brush::Place towards) {
-  constexpr float eighth = 3.14159265f / 4;
-  return (int(std::lround(std::atan2(towards.y, towards.x) / eighth)) + 12) % 8;
+int sideOf(Place towards) { return (int(std::lround(std::atan2(towards.y, towards.x) / (pi / 4))) + 12) % 8; }
+Place ahead(int side) {  // a cell to that side
+  const float angle = float(side - 4) * pi / 4;
+  return {std::round(std::cos(angle)) * cell.x, std::round(std::sin(angle)) * cell.y};
 }
-bool draw(Brush& brush, const Sprite& sprite, Sprites::Act act, double age, int side, Brush::Place foot, float scale) {
-  return the<Paintings>().areHere() && brush.sprite(sprite, act, age, side, foot, usualScale * scale);
+size_t countOf(Form form) {
+  switch (form) {
+    case Form::Line:
+    case Form::Arc:
+    case Form::Wall: return 3;
+    case Form::Round: return 8;
+    case Form::Area:
+    case Form::Sky: return 5;
+    default: return 1;
+  }
+}
+Spot spotOf(Form form, const Spell& spell, int n) {
+  constexpr Place around[] = {{0, 0}, {-1, -0.7f}, {1, 0.7f}, {1, -0.7f}, {-1, 0.7f}};
+  const int side = sideOf({spell.to.x - spell.from.x, spell.to.y - spell.from.y});
+  const auto by = [&](Place from, Place cells, double pause) {
+    return Spot{{from.x + cells.x * spell.size, from.y + cells.y * spell.size}, pause * n, side};
+  };
+  const auto beside = [&](int turned, double begins) {
+    const Place next = ahead(turned);
+    return Spot{{spell.from.x + next.x * spell.size, spell.from.y + next.y * spell.size}, begins, turned};
+  };
+  const Place next = ahead(side);
+  switch (form) {
+    case Form::Self:
+    case Form::Allies: return by(spell.from, {}, 0);
+    case Form::Line: return by(spell.to, {next.x * float(n), next.y * float(n)}, 0.07);
+    case Form::Arc: return beside((side + 7 + n) % 8, 0.05 * n);
+    case Form::Round: return beside((side + n) % 8, 0.03 * n);
+    case Form::Wall: return by(spell.to, {next.y * 1.2f * float(n - 1), next.x * 0.6f * float(n - 1)}, 0.04);
+    case Form::Area:
+    case Form::Sky: return by(spell.to, {around[n].x * cell.x, around[n].y * cell.y}, 0.06);
+    default: return by(spell.to, {}, 0);
+  }
+}
+constexpr Place high{-90, -260};  // from where it falls
+double flightOf(const Layer& layer, const Spell& spell) {
+  constexpr double speed = 1100, least = 0.08, fall = 0.24;
+  if (layer.form == Form::Sky) return fall;
+  if (!layer.flight && !layer.throwsPaper) return 0;
+  return std::max(least, std::hypot(spell.to.x - spell.from.x, spell.to.y - spell.from.y) / speed);
+}
+void drawFlying(Brush& brush, const Layer& layer, double age, Place towards, Place foot, float size) {
+  constexpr float chest = 34, side = 26;
+  if (layer.flight && the<Paintings>().areHere() &&
+      brush.sprite(layer.flight, Sprites::Walk, age, sideOf(towards), foot, usualScale * size))
+    return;
+  brush.sign(layer.throwsPaper ? Skin::Sign::Scroll : Skin::Sign::Disc, layer.colour,
+             {foot.x - side / 2, foot.y - chest - side / 2, side, side},
+             {.rotation = layer.throwsPaper ? float(45 * (int(age * 30) % 8)) : 0, .glowing = !layer.throwsPaper});
+}
+void drawBursting(Brush& brush, const Layer& layer, double age, const Spot& spot, float size) {
+  constexpr double shortest = 0.36, longest = 0.55, fades = 0.18, poses = 8;
+  const double usual = the<Sprites>().durationOf(layer.burst, Sprites::Die), lasts = std::clamp(usual, shortest, longest);
+  if (age > lasts) return;
+  Brush clear = brush.faded(std::min(1.0, (lasts - age) / fades));
+  const double played = std::floor(age / lasts * poses) / poses * usual;  // each pose is a picture of its own
+  const Place foot{spot.at.x, spot.at.y + layer.sinks * size};
+  if (the<Paintings>().areHere()) return void(clear.sprite(layer.burst, Sprites::Die, played, spot.side, foot, layer.scale * size));
+  const float side = 40 + 12 * float(std::round(6 * age / lasts));
+  clear.sign(Skin::Sign::Ring, layer.colour, {spot.at.x - side / 2, spot.at.y - side / 4, side, side / 2});
 }
 }  // namespace
 
-bool drawFlight(Brush& brush, i64 skill, double age, Brush::Place towards, Brush::Place foot) {
-  return draw(brush, lookOf(skill).flight, Sprites::Walk, age, sideOf(towards), foot, 1);
+void drawSpell(Brush& brush, const Spell& spell, double age, SpellSide side) {
+  for (auto& layer : layersOf(spell.skill)) {
+    if (spell.helps && layer.form != Form::Allies) continue;
+    const double flight = flightOf(layer, spell);
+    for (size_t n = 0; n < countOf(layer.form); ++n) {
+      const Spot spot = spotOf(layer.form, spell, int(n));
+      const double since = age - spot.begins;
+      if (since < 0) continue;
+      if (since >= flight) {
+        if (layer.side == side) drawBursting(brush, layer, since - flight, spot, spell.size);
+      } else if (side == SpellSide::Before) {
+        const Place from = layer.form == Form::Sky ? Place{spot.at.x + high.x, spot.at.y + high.y} : spell.from;
+        const Place way{spot.at.x - from.x, spot.at.y - from.y};
+        const float done = float(since / flight);
+        drawFlying(brush, layer, since, way, {from.x + way.x * done, from.y + way.y * done}, spell.size);
+      }
+    }
+  }
 }
-bool drawBurst(Brush& brush, i64 skill, double done, Brush::Place towards, Brush::Place foot, float scale) {
-  const Sprite& burst = lookOf(skill).burst;
-  const double age = done * the<Sprites>().durationOf(burst, Sprites::Die);
-  const bool isLarge = burst.layers.front().sheet == "powers/blast";  // it would hide the whole fight
-  return draw(brush, burst, Sprites::Die, age, sideOf(towards), foot, isLarge ? scale * 0.6f : scale);
+double strikesAfter(const Spell& spell) {
+  constexpr double swing = 0.12;
+  double soonest = 1;
+  for (auto& layer : layersOf(spell.skill)) soonest = std::min(soonest, flightOf(layer, spell));
+  return std::max(swing, soonest);
 }
-Colour lightOf(i64 skill) { return lookOf(skill).light; }
+bool helpsAllies(i64 skill) {
+  return std::ranges::any_of(layersOf(skill), [](auto& l) { return l.form == Form::Allies; });
+}
+void drawFlight(Brush& brush, const Spell& spell, double age) {
+  drawFlying(brush, layersOf(spell.skill).front(), age, {spell.to.x - spell.from.x, spell.to.y - spell.from.y}, spell.to, spell.size);
+}
 i64 skillOfEffect(i64 effect) {
   const auto& skills = derived<Spells>().byEffect;
   const auto skill = skills.find(effect);

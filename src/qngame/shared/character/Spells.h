@@ -1,9 +1,18 @@
 #pragma once
 #include "platform/widget/brush.h"
 
-/// Skills by the moving pictures of user/art. Nothing is drawn, and the answer is false, while there are none.
-bool drawFlight(Brush& brush, i64 skill, double age, Brush::Place towards, Brush::Place foot);
-/// Where it strikes, or around who casts it; done goes from 0 to 1.
-bool drawBurst(Brush& brush, i64 skill, double done, Brush::Place towards, Brush::Place foot, float scale);
-Colour lightOf(i64 skill);      // of its burst
-i64 skillOfEffect(i64 effect);  // the first that plays it on whom it strikes
+/// What is seen of skills, by the moving pictures of user/art and SpellLook.tsv. Places are those of feet.
+struct Spell {
+  i64 skill = 0;
+  Brush::Place from{}, to{};
+  float size = 1;
+  bool helps = false;  // seen on one who goes with the caster
+};
+/// What lies on the ground or reaches far is drawn below those who fight, all else in front of them.
+enum class SpellSide { Below, Before };
+void drawSpell(Brush& brush, const Spell& spell, double age, SpellSide side);
+double strikesAfter(const Spell& spell);                        // seconds from the cast until it hits
+constexpr double spellLasts = 0.9;                              // until nothing is seen of it
+bool helpsAllies(i64 skill);                                    // it is also seen on those who go with the caster
+void drawFlight(Brush& brush, const Spell& spell, double age);  // on and on where it goes, to show what flies
+i64 skillOfEffect(i64 effect);                                  // the first that plays it on whom it strikes

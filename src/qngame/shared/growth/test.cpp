@@ -1,3 +1,4 @@
+#include "closeall.h"
 #include "core/ui/reddot.h"
 #include "localserver/belongings.h"
 #include "localserver/world.h"
@@ -13,6 +14,17 @@
 #include "veteran.h"
 
 namespace {
+struct Page {
+  const GrowthRules& rules;
+  const GrowthKind& kind;
+  std::vector<Step> getSteps() const { return rules.getSteps(myself(), kind); }
+};
+std::vector<Page> getPages() {
+  std::vector<Page> all;
+  for (auto* rules : GrowthRules::inOrder())
+    for (auto* kind : rules->kinds) all.push_back({*rules, *kind});
+  return all;
+}
 struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
   /// What one page leaves behind is none of the next one's business.
   void begin() {
@@ -45,17 +57,56 @@ struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
     });
     return tips;
   }
+  static bool isPaid(const Step& step) {
+    return std::ranges::all_of(step.demands, [](auto& d) { return !d.itemtype || myself().owned(d.itemtype) == d.have - d.need; });
+  }
   /// One thing has risen by one, and was paid for as its page said.
-  void expectOneRaised(const std::vector<Step>& before, const std::vector<Step>& after) {
+  static void expectOneRaised(const std::vector<Step>& before, const std::vector<Step>& after) {
     ASSERT_EQ(after.size(), before.size());
-    int raised = 0;
+    i64 raised = 0;
     for (size_t i = 0; i < after.size(); ++i) {
-      if (after[i].level == before[i].level) continue;
-      raised += int(after[i].level - before[i].level);
-      for (auto& paid : before[i].demands)
-        EXPECT_TRUE(!paid.itemtype || myself().owned(paid.itemtype) == paid.have - paid.need) << paid.itemtype;
+      raised += after[i].level - before[i].level;
+      EXPECT_TRUE(after[i].level == before[i].level || isPaid(before[i]));
     }
     EXPECT_EQ(raised, 1);
+  }
+  /// The button that calls on the page; it asks back where it takes much.
+  void press(std::string_view view, const Widget& button) {
+    click(view, button.name);
+    for (auto [question, yes] : {std::pair("QuestionView", "btnFirst"), {"LegendTuLongCL", "btn_dz"}})
+      if (isOpen(question)) click(question, yes);
+    step(0.3);
+  }
+  static const Widget* litButton(std::string_view view) { return findLit(the<ViewManager>().getOpenedUI(view)->root()); }
+  /// The button to press once more; none where the next level has another one, or where it takes luck.
+  const Widget* raiseOnce(const Page& page) {
+    const auto view = page.kind.view;
+    const auto before = page.getSteps();
+    const Widget* button = litButton(view);
+    EXPECT_TRUE(button) << "no button calls to what can be done";
+    if (!button) return nullptr;
+    const i64 strength = power();
+    press(view, *button);
+    const auto told = refusals();
+    const auto after = page.getSteps();
+    const bool isBlessed = view.ends_with("LuckyView") && before.front().level;
+    if (isBlessed || told == std::vector<std::string>{"<font color = '#ff0505'>升级失败</font>"}) {  // higher levels take luck, too
+      EXPECT_TRUE(std::ranges::any_of(before, isPaid));
+      return nullptr;
+    }
+    expectOneRaised(before, after);
+    if (!std::ranges::equal(before, after, {}, &Step::now, &Step::now)) EXPECT_GT(power(), strength);
+    EXPECT_EQ(told, std::vector<std::string>());
+    closeAllBut(view);  // what celebrates it
+    return button->isShown() ? button : litButton(view);
+  }
+  void expectRefused(const Page& page, const Widget& button) {
+    impoverish(page.getSteps());
+    const auto poor = page.getSteps();
+    EXPECT_FALSE(the<RedDotManager>().isRedById(page.kind.badge));
+    press(page.kind.view, button);
+    EXPECT_EQ(refusals().size(), 1u);
+    EXPECT_EQ(page.getSteps(), poor);
   }
 };
 /// Ten icons, of which five are in sight.
@@ -100,49 +151,20 @@ INSTANTIATE_TEST_SUITE_P(Of, Growth, testing::Values([](TestClient& c) { c.login
 
 /// Holds for every growth page that there will be: a new one needs no test of its own for this.
 TEST_P(Growth, aPressRaisesOneThingOrSaysWhyNot) {
-  for (auto* rules : GrowthRules::inOrder())
-    for (auto* kind : rules->kinds) {
-      SCOPED_TRACE(kind->view);
-      begin();
-      const auto steps = [&] { return rules->getSteps(myself(), *kind); };
-      const auto isRed = [&] { return the<RedDotManager>().isRedById(kind->badge); };
-      endow(steps());
-      const auto before = steps();
-      if (std::ranges::none_of(before, &Step::invites)) continue;                              // nothing of it is worn
-      if (std::ranges::any_of(before, [](auto& s) { return s.cost().itself > 0; })) continue;  // what is eaten was a step reached, too
-      EXPECT_TRUE(!kind->badge || isRed());
-      ASSERT_TRUE(the<ViewManager>().open(kind->view));
-      const auto litButton = [&] { return findLit(the<ViewManager>().getOpenedUI(kind->view)->root()); };
-      const Widget* button = litButton();
-      ASSERT_TRUE(button) << "no button calls to what can be done";
-      const i64 strength = power();
-      click(kind->view, button->name);
-      if (the<ViewManager>().isOpened("QuestionView")) click("QuestionView", "btnFirst");
-      step(0.3);
-      const auto told = refusals();
-      const bool isBlessed = kind->view.ends_with("LuckyView") && before.front().level;
-      if (isBlessed || told == std::vector<std::string>{"<font color = '#ff0505'>升级失败</font>"})
-        continue;                              // higher levels take luck, too
-      if (isOpen("LegendTuLongCL")) continue;  // it asks what to take
-      expectOneRaised(before, steps());
-      if (!std::ranges::equal(before, steps(), {}, &Step::now, &Step::now)) EXPECT_GT(power(), strength);
-      the<ViewManager>().closeOtherView(std::span(&kind->view, 1));  // what celebrates it
-      EXPECT_EQ(told, std::vector<std::string>());
-      for (auto notice : {"GetTitleView", "MapOpenView"}) the<ViewManager>().close(notice);  // they stand in front
-      if (!button->isShown() && !(button = litButton())) {  // the first level has a button of its own, and the next one asks for more
-        the<ViewManager>().close(kind->view);
-        continue;
-      }
-
-      impoverish(steps());
-      const auto poor = steps();
-      EXPECT_FALSE(isRed());
-      click(kind->view, button->name);
-      step(0.3);
-      EXPECT_EQ(refusals().size(), 1u);
-      EXPECT_EQ(steps(), poor);
-      the<ViewManager>().close(kind->view);
-    }
+  int raised = 0;
+  for (const Page& page : getPages()) {
+    SCOPED_TRACE(page.kind.view);
+    begin();
+    endow(page.getSteps());
+    const auto steps = page.getSteps();
+    if (std::ranges::none_of(steps, &Step::invites)) continue;                              // nothing of it is worn
+    if (std::ranges::any_of(steps, [](auto& s) { return s.cost().itself > 0; })) continue;  // what is eaten was a step reached, too
+    EXPECT_TRUE(!page.kind.badge || the<RedDotManager>().isRedById(page.kind.badge));
+    ASSERT_TRUE(the<ViewManager>().open(page.kind.view));
+    ++raised;
+    if (const Widget* button = raiseOnce(page)) expectRefused(page, *button);
+  }
+  EXPECT_GT(raised, 50);
 }
 /// A newer server may tell of levels beyond the tables.
 struct GrowthPagesOfTomorrow : Playing {};
@@ -153,9 +175,8 @@ TEST_F(GrowthPagesOfTomorrow, stayReadable) {
                     MODULE_TYPE_ACHIEVEMENT_LEVEL})
     server(s2c::module_info{type, false, {1}, {beyond}});
   for (bool hero : {false, true}) server(s2c::role_attrib{hero, {ROLEATTRIB_JINGJIE_LEVEL, ROLEATTRIB_NP_LEVEL}, {beyond, beyond}});
-  for (auto* rules : GrowthRules::inOrder())
-    for (auto* kind : rules->kinds) {
-      EXPECT_TRUE(the<ViewManager>().open(kind->view)) << kind->view;
-      the<ViewManager>().close(kind->view);
-    }
+  for (const Page& page : getPages()) {
+    EXPECT_TRUE(the<ViewManager>().open(page.kind.view)) << page.kind.view;
+    the<ViewManager>().close(page.kind.view);
+  }
 }

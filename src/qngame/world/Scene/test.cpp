@@ -6,6 +6,7 @@
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/common/setController.h"
@@ -16,6 +17,7 @@
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
+#include "qngame/world/Scene/view/SpellsUnderway.h"
 
 struct Field : Playing {
   static constexpr i64 map = 101, me = 7;
@@ -239,6 +241,39 @@ TEST_F(Field, stepsLeadOverFreeGround) {
     }
     EXPECT_EQ(last, to);
   }
+}
+
+struct SpellLook {
+  i64 id;
+  std::string_view form, flight, burst, colour;
+  i64 size;
+};
+TEST_F(Field, noTwoSkillsLookAlike) {
+  std::map<std::string, i64> looks;
+  for (auto& skill : table<MagicTypeData>().all()) {
+    if (!skill.teffect || skill.level != 1) continue;
+    std::string look;
+    for (auto& row : table<SpellLook>().group(skill.type))
+      look += ::text("%s %s %s %s %s,", row.form, row.flight, row.burst, row.colour, row.size);
+    const auto [other, fresh] = looks.try_emplace(look, skill.type);
+    EXPECT_TRUE(!look.empty() && fresh) << skill.type << " looks like " << other->second;
+  }
+  EXPECT_GT(looks.size(), 50u);
+}
+TEST_F(Field, aBlowHitsWhenWhatFliesHasArrived) {
+  appear(20, ACTOR_MONSTER, 1010001, {31, 10});
+  appear(21, ACTOR_MONSTER, 1010001, {37, 10});
+  const auto strikesIn = [&](i64 skill, i64 victim) {
+    server(s2c::actor_attack{me, victim, skill, 31, 10});
+    const double seconds = the<SpellsUnderway>().strikesIn(me, victim);
+    step(1);
+    EXPECT_EQ(the<SpellsUnderway>().strikesIn(me, victim), 0);
+    return seconds;
+  };
+  const double blow = strikesIn(10001, 20);
+  EXPECT_GT(blow, 0);
+  EXPECT_GT(strikesIn(20001, 21), blow);
+  EXPECT_EQ(strikesIn(20001, 20), blow);
 }
 
 struct Underfoot : Field {

@@ -41,11 +41,18 @@ class DeadView : public BaseView {
 };
 const View<DeadView> view{{.order = UI_ORDER_TIP, .style = Style::Modal}};  // over whatever was being looked at
 
+/// The window would cover the fall.
 struct Watch : Owner {
   Watch() { listen<&Watch::onKilled>(); }
   void onKilled(const Event::Killed& e) {
-    if (e.role_id == the<MainPlayData>().playerId) open(Open::DeadView{e.killer});
+    constexpr double fallLasts = 1.2;
+    if (e.role_id != the<MainPlayData>().playerId) return;
+    auto& views = the<ViewManager>();
+    open(Open::DeadView{e.killer});
+    views.hide("DeadView");
+    fallSeen = after(fallLasts, [&views] { views.show("DeadView"); });
   }
+  Timer fallSeen;
 };
 const Service<Watch> watch{Life::Game, 221};
 }  // namespace

@@ -27,16 +27,12 @@
 #include "qngame/world/Scene/orders.h"
 #include "qngame/world/Scene/view/MapGround.h"
 #include "qngame/world/Scene/view/SceneNames.h"
+#include "qngame/world/Scene/view/SpellsUnderway.h"
 #include "qngame/world/Task/taskController.h"
 
 namespace {
 constexpr Colour enemyRed = rgb(0xe8573f), friendGreen = rgb(0x8fdc6a), gatherBlue = rgb(0x7fd0e8);
 
-float sideOf(const ActorVo& a) {  // of the square that a figure stands in; no two of a herd are alike
-  constexpr float monsters[] = {76, 112, 156}, herd[] = {0, 10, 4, 14, 7};
-  if (a.isMonster()) return monsters[std::clamp<i64>(a.getType(), 0, 2)] + (a.getType() ? 0 : herd[size_t(a.getId()) % std::size(herd)]);
-  return a.getKind() == ACTOR_INTERACTIVE ? 44.f : personSide;
-}
 Colour colourOf(const ActorVo& a) {
   constexpr Colour monsters[] = {Skin::paper, rgb(0x6fb4ff), rgb(0xffa050)};
   switch (a.getKind()) {
@@ -60,9 +56,14 @@ class SceneView : public Owner {
 
  private:
   using Place = Brush::Place;
+  /// On whole pixels of the screen, so that nothing trembles while the map moves below it.
+  static Place onPixels(Place at) {
+    const float scale = the<Screen>().getCanvas().getScale();
+    return {std::round(at.x * scale) / scale, std::round(at.y * scale) / scale};
+  }
   Place placeOf(MapPoint p) const {  // on the layers
     const auto at = map->flipped(p);
-    return {float(at.x), float(at.y)};
+    return onPixels({float(at.x), float(at.y)});
   }
 
   void onMap(const Event::MapChange& e) {
@@ -78,16 +79,16 @@ class SceneView : public Owner {
     if (e.key == functionKey(1)) showsWalls = !showsWalls;
   }
   using Moments = std::unordered_map<i64, double>;  // by role
-  void note(Moments& moments, i64 role, double seen) const {
+  void note(Moments& moments, i64 role, i64 by, double seen) const {
     std::erase_if(moments, [&](auto& moment) { return time - moment.second > seen; });
-    moments[role] = time;
+    moments[role] = time + the<SpellsUnderway>().strikesIn(by, role);
   }
   void onHurt(const Event::Hurt& e) {
-    if (e.damage > 0) note(struck, e.role_id, flash);
+    if (e.damage > 0) note(struck, e.role_id, e.attacker, flash);
   }
   void onKilled(const Event::Killed& e) {
     constexpr double longest = 5;  // and then it lies there
-    note(falls, e.role_id, longest);
+    note(falls, e.role_id, e.killer, longest);
   }
   void onFrame(const Event::SceneFrame& e) {
     const auto me = the<SceneController>().getMainPlayerVo();
@@ -117,7 +118,7 @@ class SceneView : public Owner {
       const float least = seen / 2 - before;
       return std::clamp(place, least, std::max(least, size + after - seen / 2));
     };
-    middle = {within(at.x, screen.width, width, left, atRight), within(at.y, screen.height, height, top, bottom)};
+    middle = onPixels({within(at.x, screen.width, width, left, atRight), within(at.y, screen.height, height, top, bottom)});
     the<GameScene>().lookAt(middle.x, middle.y);
   }
 
@@ -136,15 +137,31 @@ class SceneView : public Owner {
       const float high = 30 + 4 * float(std::round(std::sin(time * 7 + double(id))));
       brush.sign(Skin::Sign::Flame, rgb(0xff9038).with(0.8), {at.x - 18, at.y + 10 - high, 36, high});
     }
-    drawDrops(brush);
-    drawRings(brush);
+    drawFinds(brush, Turn::Under);
+    the<SpellsUnderway>().draw(brush, SpellSide::Below);
   }
-  void ringUnder(Brush& brush, const ActorVo& a, Colour colour) const {
-    const float side = sideOf(a) * 0.8f;
-    const auto at = placeOf(a.getPosition());
-    brush.sign(Skin::Sign::Ring, colour, {at.x - side / 2, at.y - side / 4, side, side / 2});
+  /// What a player looks for on the ground lies under the trees, and is seen through them in a second turn.
+  enum class Turn { Under, Through };
+  void drawFinds(Brush& brush, Turn turn) {
+    if (!ground) return;
+    drawDrops(brush, turn);
+    drawRings(brush, turn);
   }
-  void drawDrops(Brush& brush) {
+  template <class Draw> void lay(Brush& brush, Turn turn, Rect at, float foot, Draw draw) {
+    constexpr double clear = 0.5;
+    if (turn == Turn::Under) {
+      draw(brush);
+      ground->hide(brush, at, foot);
+    } else if (ground->isHidden(at, foot)) {
+      Brush through = brush.faded(clear);
+      draw(through);
+    }
+  }
+  void layRing(Brush& brush, Turn turn, Place at, float side, Colour colour) {
+    const Rect place{at.x - side / 2, at.y - side / 4, side, side / 2};
+    lay(brush, turn, place, at.y, [&](Brush& b) { b.sign(Skin::Sign::Ring, colour, place); });
+  }
+  void drawDrops(Brush& brush, Turn turn) {
     for (auto& [id, drop] : the<DropController>().getDrops()) {
       constexpr float side = 34;
       const auto at = placeOf(drop.at);
@@ -154,20 +171,28 @@ class SceneView : public Owner {
       if (!brush.sees(icon.grown(60))) continue;
       const i64 quality = getItemColor(drop.item_type);
       constexpr i64 rare = 4;
-      if (quality >= rare && age >= 1) brush.beam(Color::COLOR_ITEM[quality].with(0.7), {at.x - 32, at.y - 130, 64, 146});
-      brush.picture(getItemIcon(drop.item_type), icon);
-      names.write(brush, getItemName(drop.item_type), Color::COLOR_ITEM[getItemColor(drop.item_type)], {at.x, at.y + side / 2}, false);
+      lay(brush, turn, icon, at.y, [&](Brush& b) {
+        if (quality >= rare && age >= 1) b.beam(Color::COLOR_ITEM[quality].with(0.7), {at.x - 32, at.y - 130, 64, 146});
+        b.picture(getItemIcon(drop.item_type), icon);
+      });
     }
   }
+  void drawDropNames(Brush& brush) {
+    constexpr float below = 17;
+    for (auto& [id, drop] : the<DropController>().getDrops())
+      if (const auto at = placeOf(drop.at); brush.sees(Rect{at.x, at.y}.grown(60)))
+        names.write(brush, getItemName(drop.item_type), Color::COLOR_ITEM[getItemColor(drop.item_type)], {at.x, at.y + below}, false);
+  }
   /// Under the player and whom he fights, and where he is sent.
-  void drawRings(Brush& brush) {
+  void drawRings(Brush& brush, Turn turn) {
     auto& scene = the<SceneController>();
-    if (const auto* enemy = scene.getActorSo(scene.getMainPlayerTargetId())) ringUnder(brush, *enemy, enemyRed);
-    if (const auto* me = scene.getMainPlayerSo()) ringUnder(brush, *me, friendGreen.with(0.6));
+    for (const auto& [a, colour] :
+         {std::pair(scene.getActorSo(scene.getMainPlayerTargetId()), enemyRed), {scene.getMainPlayerSo(), friendGreen.with(0.6)}})
+      if (a) layRing(brush, turn, placeOf(a->getPosition()), sideOf(*a) * 0.8f, colour);
     constexpr double seen = 0.5;
     if (const double age = time - tappedAt; age < seen) {  // where the finger sends the player
       const float side = 24 + 8 * float(std::round(4 * (1 - age / seen)));
-      brush.sign(Skin::Sign::Ring, Skin::gold.with(1 - age / seen), {tapped.x - side / 2, tapped.y - side / 4, side, side / 2});
+      layRing(brush, turn, tapped, side, Skin::gold.with(1 - age / seen));
     }
   }
   void lookAround() {
@@ -180,11 +205,10 @@ class SceneView : public Owner {
   void drawActors(Brush& brush) {
     lookAround();
     if (!ground) return;
-    for (auto* a : shown) {
-      ground->comes(brush, figureOf(*a).grown(sideOf(*a) / 3), placeOf(a->getPosition()).y);
-      drawActor(brush, *a);
-    }
-    ground->hide(brush);
+    for (auto* a : shown)
+      if (const Rect seen = brush.reachOf([&] { drawActor(brush, *a); }); !seen.isEmpty())
+        ground->hide(brush, seen, placeOf(a->getPosition()).y);
+    drawFinds(brush, Turn::Through);
     auto& scene = the<SceneController>();
     for (const auto& [a, clear] : {std::pair(scene.getActorSo(scene.getMainPlayerTargetId()), 0.5), {scene.getMainPlayerSo(), 0.7}}) {
       Brush through = brush.faded(clear);
@@ -207,7 +231,7 @@ class SceneView : public Owner {
     Brush body = brush.faded(a.HavaStatuBit(STATUS_INVISIBLE) ? 0.4 : 1);
     drawModel(body, a.getBodyModelId(), side, poseOf(a));
     const auto hit = struck.find(a.getId());
-    if (hit == struck.end() || time - hit->second > flash) return;
+    if (hit == struck.end() || time < hit->second || time - hit->second > flash) return;
     Brush light = brush.asLight(1 - (time - hit->second) / flash);
     drawModel(light, a.getBodyModelId(), side, poseOf(a));
   }
@@ -219,12 +243,17 @@ class SceneView : public Owner {
   /// Of what somebody does. Those who only stand or walk don't do so in step.
   double ageOf(const ActorSo& a) const {
     const auto fall = falls.find(a.getId());
-    if (a.isDie() && fall != falls.end()) return time - fall->second;
-    return a.isAttState() ? a.getBlowAge() : time + 0.37 * double(a.getId() % 9);
+    if (a.isDie() && fall != falls.end() && time >= fall->second) return time - fall->second;
+    return a.isAttState() ? a.getBlowAge() : time + 0.37 * double(a.getId() % 3);
+  }
+  /// What kills it is still on its way.
+  bool isAboutToFall(const ActorSo& a) const {
+    const auto fall = falls.find(a.getId());
+    return fall != falls.end() && time < fall->second;
   }
   ModelHow poseOf(const ActorSo& a) const {
     return {.direction = a.getDirStateConst(),
-            .action = actionOf(a),
+            .action = isAboutToFall(a) ? Actions::Stand : actionOf(a),
             .age = ageOf(a),
             .weaponId = a.getWeaponModelId(),
             .wingId = the<SceneController>().areWingsHidden() ? 0 : a.getWingModelId(),
@@ -245,6 +274,7 @@ class SceneView : public Owner {
     const auto isPlain = [&](const ActorSo& a) { return a.isMonster() && a.getType() == 0 && a.getId() != target; };
     const auto* me = the<SceneController>().getMainPlayerSo();
     if (me) names.keepFree(overHead(figureOf(*me)));
+    drawDropNames(brush);
     for (const bool wanted : {true, false})
       for (auto* a : shown)
         if (!isPlain(*a) && !a->isMainPlayerType() && a->getKind() != ACTOR_INTERACTIVE && (a->getId() == target) == wanted)
@@ -298,7 +328,7 @@ class SceneView : public Owner {
     const auto bar = [&](double share, Colour colour) {
       constexpr float wide = 60, tall = 6;
       brush.fill({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2}, Skin::ink.with(0.8));
-      brush.fill({middle - wide / 2, top - tall, wide * float(share), tall}, colour);
+      brush.fill({middle - wide / 2, top - tall, wide * float(std::min(share, 1.0)), tall}, colour);
       top -= tall + 3;
     };
     drawStatuses(brush, a, {middle + 36, top - 12});

@@ -1,0 +1,52 @@
+#include "qngame/world/Scene/view/SpellsUnderway.h"
+
+#include "qngame/shared/character/Bodies.h"
+#include "qngame/world/Scene/MapUtil.h"
+#include "qngame/world/Skill/SkillConsts.h"
+
+static const Service<SpellsUnderway> service{Life::Game, 149};
+
+SpellsUnderway::SpellsUnderway() { listen<&SpellsUnderway::onMap, &SpellsUnderway::onFrame, &SpellsUnderway::onCast>(); }
+void SpellsUnderway::add(Cast cast) {
+  constexpr size_t most = 80;
+  if (casts.size() >= most) casts.erase(casts.begin());
+  casts.push_back(cast);
+}
+void SpellsUnderway::onFrame(const Event::SceneFrame& e) {
+  std::erase_if(casts, [&](auto& c) { return (c.age += e.delta) > spellLasts; });
+}
+void SpellsUnderway::onCast(const Event::SkillCast& e) {
+  auto& scene = the<SceneController>();
+  const auto caster = scene.getActorVo(e.role_id), target = scene.getActorVo(e.target);
+  if (!caster || (scene.areEffectsHidden() && !caster->isMainPlayerType())) return;
+  const bool alone = isCastOnSelf(e.magic_type) || e.magic_type == MAGICWARRIOR_FIRE;
+  if (!alone && !target) return;
+  const auto from = footOf(*caster), to = alone ? from : footOf(*target);
+  const Spell spell{e.magic_type, from, to};
+  add({e.role_id, spell});
+  if (!alone && caster->HavaStatuBit(STATUS_FIRESWORD)) add({0, {MAGICWARRIOR_FIRE, to, to}, -strikesAfter(spell)});
+  if (!helpsAllies(e.magic_type)) return;
+  for (auto& a : scene.getActors())
+    if (a->getOwner() == e.role_id && !a->isDie()) add({0, {.skill = e.magic_type, .from = footOf(*a), .to = footOf(*a), .helps = true}});
+}
+void SpellsUnderway::draw(Brush& brush, SpellSide side) const {
+  for (auto& c : casts) drawSpell(brush, c.spell, c.age, side);
+}
+double SpellsUnderway::strikesIn(i64 attacker, i64 victim) const {
+  constexpr double justNow = 0.05;
+  const auto who = the<SceneController>().getActorVo(victim);
+  const auto cast = std::ranges::find_if(casts, [&](auto& c) { return c.caster == attacker && c.age < justNow; });
+  if (!who || cast == casts.end()) return 0;
+  return strikesAfter({cast->spell.skill, cast->spell.from, footOf(*who)});
+}
+
+Brush::Place footOf(const ActorVo& who) {
+  const auto at = MapUtil::getMapConfigData(the<SceneController>().getCurMapId()).flipped(who.getPosition());
+  return {float(at.x), float(at.y)};
+}
+float sideOf(const ActorVo& who) {
+  constexpr float monsters[] = {76, 112, 156}, herd[] = {0, 10, 4, 14, 7};
+  if (who.isMonster())
+    return monsters[std::clamp<i64>(who.getType(), 0, 2)] + (who.getType() ? 0 : herd[size_t(who.getId()) % std::size(herd)]);
+  return who.getKind() == ACTOR_INTERACTIVE ? 44.f : personSide;
+}

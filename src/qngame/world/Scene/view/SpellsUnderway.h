@@ -1,0 +1,28 @@
+#pragma once
+#include "qngame/shared/character/Spells.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/world/Scene/SceneController.h"
+
+/// Whatever was cast a moment ago and is still seen.
+class SpellsUnderway : public Owner {
+ public:
+  SpellsUnderway();
+  void draw(Brush& brush, SpellSide side) const;
+  /// A blow that the server has just told: seconds until it is seen to hit. 0 for what no skill does, like poison.
+  double strikesIn(i64 attacker, i64 victim) const;
+
+ private:
+  struct Cast {
+    i64 caster = 0;
+    Spell spell{};
+    double age = 0;
+  };
+  void add(Cast cast);
+  void onMap(const Event::MapChange&) { casts.clear(); }
+  void onFrame(const Event::SceneFrame& e);
+  void onCast(const Event::SkillCast& e);
+  std::vector<Cast> casts;
+};
+
+Brush::Place footOf(const ActorVo& who);  // on the layers of the map
+float sideOf(const ActorVo& who);         // of the square that a figure stands in; no two of a herd are alike
