@@ -98,10 +98,8 @@ class NpcBossView : public BossBase {
     ui.btnGoto->setEnabled(map->kind() == JJBOSS ? met : bool(checkEnterBossMap(mapId)));
   }
   void go() {
-    const auto* mapId = ui.floors.selected();
-    if (!mapId) return;
+    if (const auto* mapId = ui.floors.selected()) send<c2s::enter_boss_map>(*mapId);
     closeOnArrival();
-    send<c2s::enter_boss_map>(*mapId);
   }
 };
 const View<NpcBossView> view;
