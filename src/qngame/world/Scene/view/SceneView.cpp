@@ -125,13 +125,8 @@ class SceneView : public Owner {
       if (brush.sees(tile.at)) brush.file(tile.name, tile.at);
   }
   void drawGroundThings(Brush& brush) {
-    names.beginFrame();
     if (showsWalls) ground->drawWalls(brush, enemyRed.with(0.35));
-    for (auto& [id, cell] : the<SceneController>().getTraps()) {
-      const auto at = placeOf(map->getPixelByGrid(cell));
-      const float high = 30 + 4 * float(std::round(std::sin(time * 7 + double(id))));
-      brush.sign(Skin::Sign::Flame, rgb(0xff9038).with(0.8), {at.x - 18, at.y + 10 - high, 36, high});
-    }
+    for (auto& [id, cell] : the<SceneController>().getTraps()) drawFire(brush, placeOf(map->getPixelByGrid(cell)), time + 0.37 * double(id % 9));
     drawDrops(brush);
     drawRings(brush);
     the<SpellsUnderway>().draw(brush, SpellSide::Below);
@@ -143,7 +138,7 @@ class SceneView : public Owner {
   }
   void drawDrops(Brush& brush) {
     for (auto& [id, drop] : the<DropController>().getDrops()) {
-      constexpr float side = 34;
+      constexpr float side = dropSide;
       const auto at = placeOf(drop.at);
       const double age = (gameTime() - drop.since) / 0.4;  // it jumps out and falls
       const float high = age < 1 ? 46 * float(std::sin(age * 3.14)) : 0;
@@ -153,7 +148,6 @@ class SceneView : public Owner {
       constexpr i64 rare = 4;
       if (quality >= rare && age >= 1) brush.beam(Color::COLOR_ITEM[quality].with(0.7), {at.x - 32, at.y - 130, 64, 146});
       brush.picture(getItemIcon(drop.item_type), icon);
-      names.write(brush, getItemName(drop.item_type), Color::COLOR_ITEM[getItemColor(drop.item_type)], {at.x, at.y + side / 2}, false);
     }
   }
   /// Under the player and whom he fights, and where he is sent.
@@ -246,6 +240,7 @@ class SceneView : public Owner {
     const i64 target = the<SceneController>().getMainPlayerTargetId(), prey = getPrey();
     const auto isPlain = [&](const ActorSo& a) { return a.isMonster() && a.getType() == 0 && a.getId() != target; };
     const auto* me = the<SceneController>().getMainPlayerSo();
+    names.beginFrame();
     if (me) names.keepFree(overHead(figureOf(*me)));
     for (const bool wanted : {true, false})
       for (auto* a : shown)
@@ -261,6 +256,12 @@ class SceneView : public Owner {
       const auto at = placeOf(me->getPosition());
       if (const auto title = the<HeadTitle>().getWords(); !title.empty())
         names.write(brush, title, Skin::gold, {at.x, at.y - HeadTitle::above}, true);
+    }
+    for (auto& [id, drop] : the<DropController>().getDrops()) {
+      const auto at = placeOf(drop.at);
+      const Place below{at.x, at.y + dropSide / 2};
+      if (!brush.sees(Rect{below.x, below.y, 0, 0}.grown(60))) continue;
+      names.write(brush, getItemName(drop.item_type), Color::COLOR_ITEM[getItemColor(drop.item_type)], below, false);
     }
   }
   /// An arrow that hops above it, and what to do.
@@ -299,6 +300,7 @@ class SceneView : public Owner {
     if (liesOnPlayer(a, {middle - 45, top - 31, 90, 31})) top = at.y + at.height + 31;  // then below its feet
     const auto bar = [&](double share, Colour colour) {
       constexpr float wide = 60, tall = 6;
+      if (!a.isMainPlayerType()) top -= names.makeRoomFor({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2});
       brush.fill({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2}, Skin::ink.with(0.8));
       brush.fill({middle - wide / 2, top - tall, wide * float(std::min(share, 1.0)), tall}, colour);
       top -= tall + 3;
@@ -397,6 +399,7 @@ class SceneView : public Owner {
   float width = 0, height = 0;
   std::vector<const ActorSo*> shown;  // in view, the farther first; good until anything else happens
   SceneNames names;
+  static constexpr float dropSide = 34;
   static constexpr double flash = 0.16;
   Moments struck, falls;
   static constexpr float leastAtRight = 60;
