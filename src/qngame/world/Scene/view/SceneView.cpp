@@ -126,7 +126,8 @@ class SceneView : public Owner {
   }
   void drawGroundThings(Brush& brush) {
     if (showsWalls) ground->drawWalls(brush, enemyRed.with(0.35));
-    for (auto& [id, cell] : the<SceneController>().getTraps()) drawFire(brush, placeOf(map->getPixelByGrid(cell)), time + 0.37 * double(id % 9));
+    for (auto& [id, cell] : the<SceneController>().getTraps())
+      drawFire(brush, placeOf(map->getPixelByGrid(cell)), time + 0.37 * double(id % 9));
     drawDrops(brush);
     drawRings(brush);
     the<SpellsUnderway>().draw(brush, SpellSide::Below);
