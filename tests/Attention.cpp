@@ -56,17 +56,21 @@ TEST_F(Attention, anOfferMakesRoomForAPrizeAndComesBack) {
   EXPECT_EQ(popups(), std::vector<std::string_view>{"guide_equip_gift_tip"});
 }
 TEST_F(Attention, whatNobodyAnswersLetsTheOthersHaveTheirTurnAndComesBack) {
-  constexpr const char *packet = "guide_redPacket_view", *offer = "guide_equip_gift_tip";
-  open(Open::guide_redPacket_view{1});
-  step(20);
-  views.open(offer);
-  step(20);
-  EXPECT_EQ(popups(), std::vector<std::string_view>{packet});
-  step(10);
-  EXPECT_EQ(popups(), std::vector<std::string_view>{offer});
-  views.close(offer);
-  step(1);
-  EXPECT_EQ(popups(), std::vector<std::string_view>{packet});
+  goToTown();  // elsewhere he finds better things to wear
+  constexpr const char* offer = "guide_equip_gift_tip";
+  for (const char* left : {"guide_redPacket_view", "JingLiFullView"}) {  // the second dims what is behind it
+    views.open(left);
+    step(20);
+    views.open(offer);
+    step(20);
+    EXPECT_EQ(popups(), std::vector<std::string_view>{left});
+    step(10);
+    EXPECT_EQ(popups(), std::vector<std::string_view>{offer}) << left;
+    views.close(offer);
+    step(1);
+    EXPECT_EQ(popups(), std::vector<std::string_view>{left});
+    views.close(left);
+  }
 }
 TEST_F(Attention, nothingOpensBehindAWindowAndCountdownsWaitToBeSeen) {
   auto& ai = the<AIController>();
@@ -105,6 +109,7 @@ TEST_F(Attention, popupsWaitForTheEndOfAFightWithABoss) {
   EXPECT_TRUE(isOpen("zhuanshengTip"));
 }
 TEST_F(Attention, anOfferStepsAside) {
+  goToTown();
   views.open("guide_equip_gift_tip");
   step(15);
   EXPECT_TRUE(isOpen("guide_equip_gift_tip"));

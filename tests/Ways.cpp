@@ -223,7 +223,7 @@ TEST_F(Ways, leadToEveryView) {
   getServer().calendar.mergeCount = getServer().calendar.mergeDay = 1;                                   // and servers have met
   login(1, 999);
   Ears ears(*this);
-  for (i64 card : {renameCard, guildRenameCard}) Belongings(session()).give(card, 1);
+  for (i64 card : {ROLE_CHANGE_NAME_ITEM_TYPE, GUILD_CHANGE_NAME_ITEM_TYPE}) Belongings(session()).give(card, 1);
   step(0.1);
   const auto bag = the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_NORMAL);
   for (auto& [grid, item] : bag) openAlone("HudTopView"), the<BagController>().useItem(item), step(0.1);

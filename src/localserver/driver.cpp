@@ -85,6 +85,7 @@ std::string Driver::run(std::string_view line) {
     at = end;
   }
   if (words.empty() || words[0].starts_with('#')) return "";
+  if (words[0] == "help") return help();
   const auto c = std::ranges::find(commands(), words[0], &Command::name);
   if (c == commands().end()) throw Error(text("no such command: %s\n%s", words[0], help()));
   if (words.size() - 1 < c->least || words.size() - 1 > c->most) throw Error(text("usage: %s", c->usage));

@@ -63,16 +63,17 @@ const OnEnter tellWhatCameOfIt{OnEnter::OnMap, [](Session& s) {
                                }};
 }  // namespace
 
-void enterDungeon(Session& s, Dungeon dungeon) {
+Can enterDungeon(Session& s, Dungeon dungeon) {
   if (!isActivityMap(dungeon.map)) throw Error(text("nobody could leave map %s", dungeon.map));
   World world(s);
+  if (const auto& now = runOf(s).dungeon; now && now->map == world.getMap()) return "请先完成当前的挑战";
   if (dungeon.rival)
     world.duel(dungeon.map, *dungeon.rival);
   else
     world.fight(dungeon.map, dungeon.foes);
   runOf(s) = {std::move(dungeon), world.countFoes(), s.server.calendar.now()};
+  return {};
 }
-bool isInDungeon(Session& s) { return runOf(s).dungeon.has_value(); }
 void endDungeon(Session& s) {
   if (runOf(s).dungeon) finish(s, endOf(s));
 }

@@ -1,9 +1,11 @@
 #pragma once
 #include "localserver/world.h"
+#include "qngame/shared/common/Can.h"
 
 /// A fight of the player's own on a map of its own. It is won when the last foe has fallen, lost with the player or with the time, and
 /// forgotten when the player leaves:
-///   enterDungeon(s, {.map = 436, .foes = {{boss}}, .ended = [floor](Session& s, const DungeonEnd& end) { ... }});
+///   const Can begun = enterDungeon(s, {.map = 436, .foes = {{boss}}, .ended = [floor](Session& s, const DungeonEnd& end) { ... }});
+/// What it costs is paid once it has begun.
 struct DungeonEnd {
   bool won = false;
   i64 killed = 0, foes = 0;
@@ -22,7 +24,6 @@ struct Dungeon {
   bool alwaysEnds = false;       // a lost line, too, ends it as if its time were up
   std::function<void(Session&, const DungeonEnd&)> ended{};
 };
-void enterDungeon(Session& session, Dungeon dungeon);
-bool isInDungeon(Session& session);                      // entering another one would end it
+Can enterDungeon(Session& session, Dungeon dungeon);     // not out of another one
 void leadBack(Session& session, const DungeonEnd& end);  // and say how it went, where no window does
 void endDungeon(Session& session);                       // as if its time were up

@@ -36,6 +36,7 @@ void ServerCalendar::set(i64 date) { ahead = Time::getTimeByString(date) - the<C
 Session::Session(GameServer& server, std::function<void(MsgId, Bytes)> out)
     : server(server), character(server.character), out(std::move(out)) {}
 void Session::refuse(const Can& can) {
+  if (can) return;
   send(s2c::server_tip{can.money ? text("%s不足", Money_Name(*can.money)) : can.item ? text("%s不足", getItemName(can.item)) : can.why});
 }
 

@@ -42,7 +42,7 @@ void Turns::makeRoom(const ViewRow& next) {
   const auto current = views.current;
   const auto* const popup = views.getCurrentPopup();
   const bool isLess = current.row->stays > 0 && current.row->order < next.order && !unanswered.contains(&next);
-  const bool isOld = popup && !popup->row.isModal() && popup->seen >= patience;
+  const bool isOld = popup && popup->seen >= patience;
   if (!isLess && !isOld) return;
   if (isOld) unanswered.insert(current.row);
   views.waiting.push_back(current);

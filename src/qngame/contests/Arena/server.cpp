@@ -9,25 +9,27 @@ namespace {
 const Answer<c2s::arena_match> match{[](Session& s, const c2s::arena_match& m) {
   const i64 map = World(s).getMap();
   if (map == WZZFConst::WZZF_MAP || map == SuperKingRaceConst::SUPER_KING_MAP) return s.refuse("正在挑战中");
-  if (const Can can = matchOf(s).across ? matchAcross(s, m.role_id) : matchAtHome(s, m.role_id); !can) s.refuse(can);
+  s.refuse(matchOf(s).across ? matchAcross(s, m.role_id) : matchAtHome(s, m.role_id));
 }};
 const Answer<c2s::arene_start_battle> fight{[](Session& s, const c2s::arene_start_battle&) {
   constexpr double longest = 60;
   auto& match = matchOf(s);
   if (!match.opponent) return;
-  const auto other = *std::exchange(match.opponent, {});
+  const auto other = *match.opponent;
+  const Can begun = enterDungeon(s, {.map = match.across ? WZZFConst::WZZF_MAP : SuperKingRaceConst::SUPER_KING_MAP,
+                                     .rival = Mirror{other.name, other.look, other.strength},
+                                     .seconds = longest,
+                                     .alwaysEnds = true,
+                                     .ended = [match, other](Session& session, const DungeonEnd& end) mutable {
+                                       match.opponent = other;
+                                       const bool won = hasWon(end, other);
+                                       won ? countGoal(session, ArenaWinsInARow) : setGoal(session, ArenaWinsInARow, 0);
+                                       if (!won) countGoal(session, ArenaDefeats);
+                                       (match.across ? endAcross : endAtHome)(session, match, won);
+                                     }});
+  if (!begun) return s.refuse(begun);
+  match.opponent.reset();
   if (!match.across) spendChallenge(s);
-  enterDungeon(s, {.map = match.across ? WZZFConst::WZZF_MAP : SuperKingRaceConst::SUPER_KING_MAP,
-                   .rival = Mirror{other.name, other.look, other.strength},
-                   .seconds = longest,
-                   .alwaysEnds = true,
-                   .ended = [match, other](Session& session, const DungeonEnd& end) mutable {
-                     match.opponent = other;
-                     const bool won = hasWon(end, other);
-                     won ? countGoal(session, ArenaWinsInARow) : setGoal(session, ArenaWinsInARow, 0);
-                     if (!won) countGoal(session, ArenaDefeats);
-                     (match.across ? endAcross : endAtHome)(session, match, won);
-                   }});
 }};
 const Answer<c2s::arena_skip_battle> skip{[](Session& s, const c2s::arena_skip_battle&) { endDungeon(s); }};
 

@@ -10,7 +10,8 @@ using arena::Opponent;
 namespace {
 const Kept<s2c::user_arena_info> arenaInfo{"user_arena_info"};
 const Kept<s2c::king_challenge_record> kingRecords{"king_challenge_record"};
-constexpr i64 recovery = Time::hour, won = 15, lost = 10;
+constexpr i64 recovery = Time::hour, lost = 10,
+              won = 90;  // ten fights a day lead to the kings in the season's last days
 
 struct Contest {
   i64 season = 0, attacked = 0;  // attacked: the day on which somebody last challenged the player

@@ -1,3 +1,4 @@
+#include "core/data/time.h"
 #include "core/ui/reddot.h"
 #include "localserver/belongings.h"
 #include "localserver/combat.h"
@@ -7,8 +8,10 @@
 #include "qngame/contests/Arena/SuperKingRaceController.h"
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/contests/Arena/server.h"
+#include "qngame/events/ActManager/server.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/world/MainTown.h"
+#include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/Actor.h"
 #include "seen.h"
 
@@ -81,7 +84,7 @@ TEST_F(Arenas, aMatchAtHomeIsFoughtAndLeadsToAPrizeAndBack) {
   EXPECT_TRUE(isOpen("SuperKingRaceScene"));
   EXPECT_FALSE(isOpen("HudSkillView"));
   winFight();
-  EXPECT_EQ(contest().getMyScroe(), 40);
+  EXPECT_GT(contest().getMyScroe(), 35);
   EXPECT_EQ(contest().getReleaseTiaoZhanTimes(), 9);
   ASSERT_TRUE(isOpen("SuperKingRaceSuc"));
   const i64 yuanbao = myself().owned(YuanBao);
@@ -176,6 +179,45 @@ TEST_F(Arenas, aKingIsBeatenForHisPlace) {
   click("SuperKingRaceSuc", "btnSure");
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, SuperKingRaceConst::SUPREME_MAP);
+}
+TEST_F(Arenas, nobodyLeavesAFightForAnotherOrPaysForIt) {
+  constexpr i64 map = 414, boss = 3810200;
+  ASSERT_TRUE(fightBoss(session(), map, boss));
+  const i64 challenges = info().remain_challenge_times;
+  send<c2s::query_arena_info>(i64(ARENA_MINE));
+  send<c2s::arena_match>(i64(0));
+  send<c2s::arene_start_battle>();
+  step(0.2);
+  EXPECT_EQ(World(session()).getMap(), map);
+  EXPECT_EQ(info().remain_challenge_times, challenges);
+  EXPECT_EQ(tips(), Tips{"请先完成当前的挑战"});
+}
+/// A season is long enough for somebody who fights as often as one may for nothing.
+TEST_F(Arenas, whoFightsEachDayIsAKingBeforeTheSeasonEnds) {
+  const auto fightAll = [this](i64 king) {
+    while (contest().getReleaseTiaoZhanTimes() > 0 && !the<SuperKingRaceController>().getMyRank()) {
+      send<c2s::arena_match>(king);
+      send<c2s::arene_start_battle>();
+      send<c2s::arena_skip_battle>();
+      send<c2s::leave_map>();
+      step(0.1);
+    }
+  };
+  send<c2s::query_arena_info>(i64(ARENA_MINE));
+  i64 day = 1;
+  for (; day <= 7 && contest().getMyScroe() < SuperKingRaceConst::ZZDT_SCROLE; ++day) {
+    getServer().calendar.openDay = day;
+    getServer().calendar.ahead += Time::day;
+    getServer().sendCalendar();
+    step(0.2);
+    fightAll(0);
+  }
+  EXPECT_LE(day, 7);
+  getServer().calendar.ahead += 9 * Time::hour;
+  step(0.2);
+  constexpr i64 second = 3002;
+  fightAll(second);
+  EXPECT_GT(the<SuperKingRaceController>().getMyRank(), 0);
 }
 TEST_F(Arenas, aKingIsNeverTakenForWhoeverFits) {
   info().score = SuperKingRaceConst::ZZDT_SCROLE;

@@ -1,7 +1,5 @@
 #include "qngame/contests/Guild/server.h"
 
-#include "localserver/modules.h"
-#include "qngame/contests/LCZB/messages.h"
 #include "qngame/shared/character/globalMessages.h"
 
 const s2c::guild_info& guildOf(Session& s) { return s.character.part<s2c::guild_info>(); }
@@ -39,8 +37,6 @@ const Answer<c2s::apply_guild> apply{[](Session& s, const c2s::apply_guild& m) {
 bool leadsGuild(Session& s) { return guildOf(s).guild_id && guildOf(s).post == Leader; }
 Can renameGuild(Session& s, const std::string& name) {
   if (std::ranges::any_of(guildsOfServer, [&](auto& guild) { return nameOf(s, guild) == name; })) return "名字重复，请重新输入行会名字";
-  auto& ruler = s.character.part<Modules>().texts[SYSTEMDATA_TYPE_CROSS_DRAGON_CITY][CITY_GUILD];
-  if (ruler == guildOf(s).name.raw()) ruler = name;
   s.character.part<s2c::guild_info>().name = name;
   s.send(guildOf(s));
   recommendGuilds(s);

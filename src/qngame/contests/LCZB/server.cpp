@@ -110,6 +110,19 @@ void beginWithoutLord(ActDesk desk) {
   tellShared(desk.session, SYSTEMDATA_TYPE_CROSS_DRAGON_CITY);
 }
 const ActServer promise{{"ActTypeHCZB"}, {.stage = beginWithoutLord}};
+constexpr i64 lord = 1;  // the guild's id among the city's numbers
+/// By whatever name it has now.
+void tellLord(Session& s) {
+  auto& city = s.character.part<Modules>();
+  const auto guild = std::ranges::find(guildsOfServer, city.server[SYSTEMDATA_TYPE_CROSS_DRAGON_CITY][lord], &GuildOfServer::id);
+  if (guild == std::end(guildsOfServer)) return;
+  auto name = nameOf(s, *guild);
+  auto& told = city.texts[SYSTEMDATA_TYPE_CROSS_DRAGON_CITY][CITY_GUILD];
+  if (told == name) return;
+  told = std::move(name);
+  tellShared(s, SYSTEMDATA_TYPE_CROSS_DRAGON_CITY);
+}
+const OnTick lordOfCity{OnTick::Features, tellLord};
 /// The best guild holds the city from now on, its five best fighters are its officers.
 void settle(Session& s, bool wasThere) {
   enum Tier : i64 { Lord, Member, Others };
@@ -122,10 +135,9 @@ void settle(Session& s, bool wasThere) {
   officers.resize(5);
   auto& shared = s.character.part<Modules>();
   auto& holders = shared.server[SYSTEMDATA_TYPE_CROSS_DRAGON_CITY];
-  holders.set(1, winner->id);
+  holders.set(lord, winner->id);
   for (size_t i = 0; i < officers.size(); ++i) holders.set(i64(i) + 2, officers[i]);
   auto& names = shared.texts[SYSTEMDATA_TYPE_CROSS_DRAGON_CITY];
-  names[CITY_GUILD] = nameOf(s, *winner);
   const auto king = std::ranges::find(all, officers[0], &Combatant::id);
   if (king != all.end() && names[CITY_FIRST_KING].empty()) {
     names[CITY_FIRST_KING] = king->name;

@@ -2,6 +2,7 @@
 #include "localserver/belongings.h"
 #include "localserver/world.h"
 #include "playing.h"
+#include "qngame/contests/Guild/server.h"
 #include "qngame/contests/LCZB/LCZBController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -62,6 +63,10 @@ TEST_F(DragonCity, anEveningFromItsStartToItsPrizes) {
   EXPECT_FALSE(effects("EffectLayer", "place").empty());  // fireworks
   step(4);
   EXPECT_TRUE(effects("EffectLayer", "place").empty());
+
+  EXPECT_TRUE(renameGuild(session(), "风云再起"));
+  step(0.2);
+  EXPECT_EQ(war.getLcHHName(), "风云再起");
 
   getServer().calendar.mergeCount = 2, getServer().calendar.mergeDay = 1;
   getServer().sendCalendar();

@@ -313,14 +313,14 @@ constexpr Guard samsaraDream{4610200, MODULE_TYPE_SAMSARA, SAMSARA_DREAM_OPEN},
     demonRealm{4600200, MODULE_TYPE_TJ_BOX_DAILY, DEMON_REALM_OPEN};
 void challenge(Session& s, const Guard& guard, i64 firstMap) {
   if (const auto can = checkEnterBossMapLevel(*mapOf(firstMap), ServerPlayer(s)); !can) return s.refuse(can);
-  enterDungeon(s, {.map = getMapIdByBossId(guard.monster),
-                   .foes = {{guard.monster}},
-                   .toLoot = timeToLoot,
-                   .ended = [firstMap](Session& session, const DungeonEnd& end) {
-                     if (!end.won) return leadBack(session, end);
-                     World(session).leave();
-                     session.refuse(text("守卫已败，%s已开启", getScene(firstMap)->name));
-                   }});
+  s.refuse(enterDungeon(s, {.map = getMapIdByBossId(guard.monster),
+                            .foes = {{guard.monster}},
+                            .toLoot = timeToLoot,
+                            .ended = [firstMap](Session& session, const DungeonEnd& end) {
+                              if (!end.won) return leadBack(session, end);
+                              World(session).leave();
+                              session.refuse(text("守卫已败，%s已开启", getScene(firstMap)->name));
+                            }}));
 }
 const Answer<c2s::challenge_lunhui_fb> dream{[](Session& s, const c2s::challenge_lunhui_fb&) { challenge(s, samsaraDream, 851); }};
 const Answer<c2s::challenge_yjjd_fb> realm{[](Session& s, const c2s::challenge_yjjd_fb&) { challenge(s, demonRealm, 901); }};

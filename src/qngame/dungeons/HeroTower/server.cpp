@@ -21,7 +21,7 @@ const Answer<c2s::enter_monster_tower> climb{[](Session& s, const c2s::enter_mon
   const ServerPlayer player(s);
   const i64 floor = TowerProgress(player).highest + 1;
   if (!checkLevelCanChallenge(player, floor).value_or(false)) return s.refuse("不满足挑战条件");
-  enterDungeon(
+  s.refuse(enterDungeon(
       s, {.map = towerMap, .foes = {{guardOf(floor)}}, .seconds = mostSeconds, .ended = [floor](Session& session, const DungeonEnd& end) {
             if (end.won) {
               const auto row = table<MonsterTowerData>().find(floor);
@@ -30,7 +30,7 @@ const Answer<c2s::enter_monster_tower> climb{[](Session& s, const c2s::enter_mon
               givePrizes(session, row->prize_types, row->prize_nums);
             }
             session.send(s2c::chall_mt_result{floor, end.won});
-          }});
+          }}));
 }};
 
 /// What a boss of the secret area leaves: three of the things that it shows, each time others.
@@ -59,17 +59,17 @@ const Answer<c2s::quick_pick> pick{[](Session& s, const c2s::quick_pick&) {
 }};
 const Answer<c2s::enter_mt_secret_area> fight{[](Session& s, const c2s::enter_mt_secret_area& m) {
   if (!mayEnter(s, m.layer)) return;
-  enterDungeon(s, {.map = secretMap,
-                   .foes = {{nth(X_SA_BOSS_LIST, m.layer)}},
-                   .seconds = 300,
-                   .toLoot = timeToLoot,
-                   .ended = [layer = m.layer](Session& session, const DungeonEnd& end) {
-                     countEntry(session);
-                     World(session).leave();
-                     if (!end.won) return session.refuse("挑战失败");
-                     numbers.set(session, TOWER_SECRET_KILLED, std::max(layer, numbers.get(session, TOWER_SECRET_KILLED)));
-                     session.send(lootOf(session, layer));
-                   }});
+  s.refuse(enterDungeon(s, {.map = secretMap,
+                            .foes = {{nth(X_SA_BOSS_LIST, m.layer)}},
+                            .seconds = 300,
+                            .toLoot = timeToLoot,
+                            .ended = [layer = m.layer](Session& session, const DungeonEnd& end) {
+                              countEntry(session);
+                              World(session).leave();
+                              if (!end.won) return session.refuse("挑战失败");
+                              numbers.set(session, TOWER_SECRET_KILLED, std::max(layer, numbers.get(session, TOWER_SECRET_KILLED)));
+                              session.send(lootOf(session, layer));
+                            }}));
 }};
 const Answer<c2s::sd_mt_secret_area> sweep{[](Session& s, const c2s::sd_mt_secret_area& m) {
   if (m.layer > numbers.get(s, TOWER_SECRET_KILLED)) return s.refuse("请先击败该层BOSS");

@@ -53,7 +53,7 @@ const OnTick drill{OnTick::Features, [](Session& s, double delta) {
 
 const Answer<c2s::enter_drill_fround> enter{[](Session& s, const c2s::enter_drill_fround& m) {
   i64 none = 0;
-  if (const Can entered = enterDrillGround(s, m.map_id, none); !entered) s.refuse(entered);
+  s.refuse(enterDrillGround(s, m.map_id, none));
 }};
 const Answer<c2s::take_daily_vim> gift{[](Session& s, const c2s::take_daily_vim&) {
   if (moduleValue(s, MODULE_TYPE_DAILY_VIM, 1) || turnsOf(s, OfPlayer) < MRJL_OPEN_LEVEL) return s.refuse("今日已领取");

@@ -50,16 +50,16 @@ const OnDialogAction enter{[](Session& s) {
   if (!row || !reaches(s, row->req_zs)) return s.refuse("等级不足");
   if (const Can can = canRun(s); !can) return s.refuse(can);
   const i64 standing = numbers.get(s, EXP_COPY_MAGIC) ? guards / 2 : guards;
-  enterDungeon(s, {.map = expMap,
-                   .foes = {{guard, standing}, {expMap * 10000 + floor}},
-                   .seconds = 180,
-                   .toLoot = timeToLoot,
-                   .ended = [floor](Session& session, const DungeonEnd& end) {
-                     countRun(session, 1);  // whoever leaves early has not had it
-                     settle(session, floor, end.killed, end.foes);
-                     World(session).leave();
-                     session.send(s2c::exp_copy_end{});
-                   }});
+  s.refuse(enterDungeon(s, {.map = expMap,
+                            .foes = {{guard, standing}, {expMap * 10000 + floor}},
+                            .seconds = 180,
+                            .toLoot = timeToLoot,
+                            .ended = [floor](Session& session, const DungeonEnd& end) {
+                              countRun(session, 1);  // whoever leaves early has not had it
+                              settle(session, floor, end.killed, end.foes);
+                              World(session).leave();
+                              session.send(s2c::exp_copy_end{});
+                            }}));
 }};
 const Answer<c2s::user_sao_dang_exp_fb> sweep{[](Session& s, const c2s::user_sao_dang_exp_fb&) {
   const i64 floor = numbers.get(s, EXP_COPY_HIGHEST);
@@ -110,17 +110,17 @@ void reward(Session& s, i64 map, i64 grade) {
 }
 const Answer<c2s::enter_material_fb> fight{[](Session& s, const c2s::enter_material_fb& m) {
   if (const Can can = canEnter(s, m.map_id, m.grade); !can) return s.refuse(can);
-  enterDungeon(s, {.map = m.map_id,
-                   .foes = {{m.map_id * 10000 + 1, 3 + m.grade}, {m.map_id * 10000 + 200}},
-                   .toLoot = timeToLoot,
-                   .ended = [map = m.map_id, grade = m.grade](Session& session, const DungeonEnd& end) {
-                     materials.raise(session, map);
-                     World(session).leave();
-                     if (!end.won) return session.send(s2c::material_fb_result{false, {}, {}});
-                     const i64 key = clearedGradeOf(map);
-                     materials.set(session, key, std::max(grade, materials.get(session, key)));
-                     reward(session, map, grade);
-                   }});
+  s.refuse(enterDungeon(s, {.map = m.map_id,
+                            .foes = {{m.map_id * 10000 + 1, 3 + m.grade}, {m.map_id * 10000 + 200}},
+                            .toLoot = timeToLoot,
+                            .ended = [map = m.map_id, grade = m.grade](Session& session, const DungeonEnd& end) {
+                              materials.raise(session, map);
+                              World(session).leave();
+                              if (!end.won) return session.send(s2c::material_fb_result{false, {}, {}});
+                              const i64 key = clearedGradeOf(map);
+                              materials.set(session, key, std::max(grade, materials.get(session, key)));
+                              reward(session, map, grade);
+                            }}));
 }};
 const Answer<c2s::user_sd_material_fb> sweepMaterial{[](Session& s, const c2s::user_sd_material_fb& m) {
   constexpr i64 tier = 4;

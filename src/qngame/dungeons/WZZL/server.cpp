@@ -97,16 +97,17 @@ const Answer<c2s::challenge_lord_trial_boss> boss{[](Session& s, const c2s::chal
   const ServerPlayer player(s);
   const LordTrial now(player);
   if (const Can can = now.canFight(); !can) return s.refuse(can);
+  const Can begun = enterDungeon(s, {.map = map,
+                                     .foes = {{now.row()->boss_type, 1, double(now.bossHp) / double(now.bossMaxHp)}},
+                                     .seconds = 90,
+                                     .toLoot = timeToLoot,
+                                     .alwaysEnds = true,
+                                     .ended = [](Session& session, const DungeonEnd& end) {
+                                       trial.set(session, LORD_TRIAL_HP, end.won ? 0 : std::max<i64>(1, i64(end.life * 100)));
+                                       if (!end.won) trial.set(session, LORD_TRIAL_READY, i64(session.server.calendar.now()) + rest);
+                                       leadBack(session, end);
+                                     }});
+  if (!begun) return s.refuse(begun);
   trial.raise(s, LORD_TRIAL_FIGHTS);
-  enterDungeon(s, {.map = map,
-                   .foes = {{now.row()->boss_type, 1, double(now.bossHp) / double(now.bossMaxHp)}},
-                   .seconds = 90,
-                   .toLoot = timeToLoot,
-                   .alwaysEnds = true,
-                   .ended = [](Session& session, const DungeonEnd& end) {
-                     trial.set(session, LORD_TRIAL_HP, end.won ? 0 : std::max<i64>(1, i64(end.life * 100)));
-                     if (!end.won) trial.set(session, LORD_TRIAL_READY, i64(session.server.calendar.now()) + rest);
-                     leadBack(session, end);
-                   }});
 }};
 }  // namespace

@@ -60,13 +60,13 @@ Can fight(Session& s, i64 level) {
   if (!pass.isReached(*row)) return "不满足挑战条件";
   const i64 foes = row->isBoss() ? 1 : row->mon_num;
   const bool helped = !pass.hasHelp() && numbers.get(s, HEAVEN_PASS_HELP_USED) != numbers.get(s, HEAVEN_PASS_HELPED);
-  if (helped) numbers.set(s, HEAVEN_PASS_HELP_USED, numbers.get(s, HEAVEN_PASS_HELPED));
-  enterDungeon(s, {.map = row->map_id,
-                   .foes = {{row->mon_type, helped ? (foes + 1) / 2 : foes}},
-                   .seconds = double(row->limits()[0]),
-                   .stars = row->limits(),
-                   .ended = [row](Session& session, const DungeonEnd& end) { ended(session, *row, end); }});
-  return {};
+  const Can begun = enterDungeon(s, {.map = row->map_id,
+                                     .foes = {{row->mon_type, helped ? (foes + 1) / 2 : foes}},
+                                     .seconds = double(row->limits()[0]),
+                                     .stars = row->limits(),
+                                     .ended = [row](Session& session, const DungeonEnd& end) { ended(session, *row, end); }});
+  if (begun && helped) numbers.set(s, HEAVEN_PASS_HELP_USED, numbers.get(s, HEAVEN_PASS_HELPED));
+  return begun;
 }
 /// Whoever answers takes on half of the monsters of the next fight.
 Can askForHelp(Session& s) {
@@ -131,9 +131,7 @@ Can answer(Session& s, const c2s::heaven_pass_opt& m) {
     default: return "没有这个操作";
   }
 }
-const Answer<c2s::heaven_pass_opt> operations{[](Session& s, const c2s::heaven_pass_opt& m) {
-  if (const Can done = answer(s, m); !done) s.refuse(done);
-}};
+const Answer<c2s::heaven_pass_opt> operations{[](Session& s, const c2s::heaven_pass_opt& m) { s.refuse(answer(s, m)); }};
 const Answer<c2s::take_onhook_exp> grail{[](Session& s, const c2s::take_onhook_exp&) {
   const ServerPlayer player(s);
   const i64 gathered = HeavenPass(player).getYCTGHookExpNum(), now = i64(s.server.calendar.now());

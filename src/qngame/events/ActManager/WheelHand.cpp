@@ -3,7 +3,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "core/ui/motion.h"
 #include "platform/widget/brush.h"
 #include "qngame/shared/tips/Gains.h"
 
@@ -20,7 +19,8 @@ double turnHand(W holder, double angle, bool atOnce) {
   constexpr double round = 360, speed = 720;
   const double degrees = 3 * round + angle - std::fmod(double(holder->rotation), round);
   const double seconds = atOnce ? 0.01 : degrees / speed;
-  runRotation(holder, seconds, degrees);
+  holder->stopAllActions();
+  holder->runAction(Action::rotateBy(seconds, degrees).smooth());
   the<Gains>().waitFor(seconds);
   return seconds;
 }

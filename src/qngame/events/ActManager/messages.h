@@ -86,8 +86,6 @@ struct gs_pray_prize {  // what a blessing brought
 };
 }  // namespace s2c
 
-constexpr i64 renameCard = 60490016, guildRenameCard = 60490017;
-
 namespace Event {
 struct TreasureDrawn {
   std::vector<Item> awards{};

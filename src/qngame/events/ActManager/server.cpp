@@ -76,7 +76,7 @@ template <class IsMeant> void take(Session& s, const Request& m, IsMeant isMeant
   const ServerPlayer player(s);
   auto acts = getActs(player);
   std::erase_if(acts, [&](auto& act) { return !act.open || !isMeant(act); });
-  if (const Can done = answer(s, acts, m); !done) s.refuse(done);
+  s.refuse(answer(s, acts, m));
 }
 const Answer<c2s::executeSpecialEvent> hall{[](Session& s, const c2s::executeSpecialEvent& m) {
   take(s, {m.index, m.operation, m.text}, [&](auto& act) { return !act.festival && act.script == m.script; });
@@ -192,9 +192,7 @@ void beginAnew(ActDesk desk) {
   for (auto [key, value] : Numbers(desk.act.player->numbers(desk.act.module))) desk.set(key, 0);
 }
 Can fightBoss(Session& s, i64 map, i64 monster) {
-  if (isInDungeon(s)) return "请先完成当前的挑战";
-  enterDungeon(s, {.map = map, .foes = {{monster}}, .toLoot = timeToLoot, .ended = leadBack});
-  return {};
+  return enterDungeon(s, {.map = map, .foes = {{monster}}, .toLoot = timeToLoot, .ended = leadBack});
 }
 void countHunts(Session& s, i64 times) {
   setModule(s, MODULE_TYPE_RXQB_DATA, huntsInAll, moduleValue(s, MODULE_TYPE_RXQB_DATA, huntsInAll) + times);
@@ -204,7 +202,7 @@ template <class Do> static void withPage(Session& s, std::string_view view, Do r
   const ServerPlayer player(s);
   const auto acts = getActs(player);
   const auto act = std::ranges::find_if(acts, [&](auto& a) { return a.open && a.view == view; });
-  if (const Can done = act == acts.end() ? "活动未开启" : run(*act); !done) s.refuse(done);
+  s.refuse(act == acts.end() ? "活动未开启" : run(*act));
 }
 void handDeal(Session& s, std::string_view view, i64 operation) {
   withPage(s, view, [&](const Act& act) { return handOperation(s, act, operation); });

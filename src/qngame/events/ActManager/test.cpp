@@ -498,12 +498,12 @@ TEST_F(Hall, whoHasPaidForANameHasACardWhenTheDaysAreOver) {
   step(0.1);
   for (i64 day : {8, 9}) {
     beDay(day, 1);
-    EXPECT_EQ(owned({renameCard, 1}), 1);
+    EXPECT_EQ(owned({ROLE_CHANGE_NAME_ITEM_TYPE, 1}), 1);
   }
 }
 
 TEST_F(Hall, aCharactersNewNameKeepsOnlyLettersThatCanBeDrawn) {
-  Belongings(session()).give(renameCard, 1);
+  Belongings(session()).give(ROLE_CHANGE_NAME_ITEM_TYPE, 1);
   step(0.1);
   the<ViewManager>().open("roleRenameView");
   tipsSeen(*this);
@@ -515,7 +515,7 @@ TEST_F(Hall, aCharactersNewNameKeepsOnlyLettersThatCanBeDrawn) {
   step(0.1);
   EXPECT_EQ(session().character.name, "风清扬");
   EXPECT_EQ(the<SceneController>().getMainPlayerSo()->getName().raw(), "风清扬");
-  EXPECT_EQ(owned({renameCard, 1}), 0);
+  EXPECT_EQ(owned({ROLE_CHANGE_NAME_ITEM_TYPE, 1}), 0);
 }
 
 TEST_F(Hall, yesterdaysGiftIsMissedAndTodaysLightsTheBadge) {
@@ -617,6 +617,27 @@ TEST_F(Hall, beatenBossesAndSavedChallengesOutliveTheDay) {
   EXPECT_EQ(ladder().beaten, 1);
   EXPECT_EQ(ladder().today, 0);
   EXPECT_EQ(ladder().left, 2 + conf.extra_free_times);  // the free one of yesterday was fought
+}
+
+TEST_F(Hall, aBossPageStaysOpenUntilThePlayerIsThere) {
+  beDay(22);
+  const auto press = [this] {
+    go(71);
+    click("ActSubType_55", "btnGo");
+    if (isOpen("QuestionView")) click("QuestionView", "btnFirst");  // the rank at court
+    step(0.5);
+  };
+  const auto& boss = RankBosses(*hall.findAct(100350071)).conf->list.front();
+  ASSERT_TRUE(fightBoss(session(), boss.map_id, boss.monster_type));
+  step(0.5);
+  press();
+  EXPECT_EQ(tipsSeen(*this).back(), "请先完成当前的挑战");
+  EXPECT_TRUE(isOpen("ActSubType_55"));
+  World(session()).leave();
+  step(0.5);
+  press();
+  EXPECT_EQ(the<MainPlayData>().mapId, boss.map_id);
+  EXPECT_FALSE(isOpen("ActSubType_55"));
 }
 
 TEST_F(Hall, whoLeadsARaceWhenItIsOverHasItsGreatPrizeOnce) {
@@ -797,6 +818,19 @@ TEST_F(Hall, whatATakenPrizeWouldHaveBroughtComesWithIt) {
   passDay();
   EXPECT_GT(level(), 0);
   EXPECT_FALSE(firstReady(*hall.findAct(100350000 + pass))) << "what the pass had to give for its tasks";
+}
+
+/// Whoever does all that it asks each day needs no diamonds for its last prize.
+TEST_F(Hall, aPassIsFullWhenItsTasksAreDone) {
+  constexpr i64 days = 7;
+  for (auto [badge, merges] : {std::pair<i64, i64>{100350013, 0}, {100350033, 1}}) {
+    beDay(8, merges);
+    const Act act = *hall.findAct(badge);
+    i64 steps = 0;
+    for (auto& chain : act.table<PassTasks::Chain>("x_final_task")) steps += std::ssize(chain.list);
+    const i64 daily = std::ssize(act.table<PassTasks::Daily>("x_daily_task"));
+    EXPECT_GE(steps * act["step_exp"].number() + days * daily * act["daily_exp"].number(), PassTasks(act).pass.levels->back().req_exp);
+  }
 }
 
 TEST_F(Hall, practicePointsThatAreLeftBecomeExperience) {

@@ -117,15 +117,4 @@ const Answer<c2s::fuwen_up_level> raise{[](Session& s, const c2s::fuwen_up_level
   Belongings(s).put(raised);
   tellFight(s);
 }};
-/// Worn runes count like all that is worn; their levels multiply them.
-const Gives runeLevels{[](Session& s, bool hero) {
-  Attributes sum;
-  const ServerPlayer player(s);
-  for (i64 kind = 1; kind <= runeKinds && !hero; ++kind)
-    for (auto& [slot, rune] : player.package(runePackage(kind)))
-      for (i64 id : getItemData(rune.item_type)->attribute_id)
-        if (const auto row = getAttributeData(id, player.who(OfPlayer).job))
-          sum = sum + *row * (runeTimes(RuneType::of(rune.item_type), runeLevel(rune)) - 1);
-  return sum;
-}};
 }  // namespace

@@ -70,10 +70,10 @@ const MoreLoot luck{[](Session& s, i64) {
 const Answer<c2s::enter_zz_chall_fb> trial{[](Session& s, const c2s::enter_zz_chall_fb& m) {
   constexpr i64 map = 599, boss = 5990001, first = 203, second = 202;
   const i64 task = m.stage == 1 ? first : second;
-  enterDungeon(s, {.map = map, .foes = {{boss}}, .toLoot = timeToLoot, .ended = [task](Session& session, const DungeonEnd& end) {
-                     if (end.won) setModule(session, MODULE_TYPE_TURNPOST, task, 1);
-                     leadBack(session, end);
-                   }});
+  s.refuse(enterDungeon(s, {.map = map, .foes = {{boss}}, .toLoot = timeToLoot, .ended = [task](Session& session, const DungeonEnd& end) {
+                              if (end.won) setModule(session, MODULE_TYPE_TURNPOST, task, 1);
+                              leadBack(session, end);
+                            }}));
 }};
 
 const Answer<c2s::up_hj_magic> combined{[](Session& s, const c2s::up_hj_magic&) {

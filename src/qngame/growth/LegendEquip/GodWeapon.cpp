@@ -2,9 +2,6 @@
 
 #include "core/data/config.h"
 
-std::span<const GodEquipStarData> getStarRows(i64 item_type) {
-  return table<GodEquipStarData>().group(getNewItemType(item_type) * 100 + getEquipPosByItemType(item_type));
-}
 Demand getSBSJRecycling(i64 item_type, i64 star) {
   Demand spent;
   const auto rows = getStarRows(item_type);
@@ -42,7 +39,7 @@ GodWeapon::GodWeapon(const Grower& who, const Kind& kind) : level(who.data().lev
   if (const auto* now = row(piece.level)) piece.now = now->attr_id;
   if (const auto* next = row(piece.level + 1)) {
     piece.next = next->attr_id;
-    if (piece.star == stars) piece.made = worn->item_type + 10;
+    if (piece.star == godStars) piece.made = worn->item_type + 10;
     piece.pays(who, next->req_item_type, next->req_item_num);
     piece.pays(who, YuanBao, next->req_gold);
   } else {

@@ -1,9 +1,9 @@
 #pragma once
 #include "qngame/shared/growth/PieceStep.h"
+#include "qngame/shared/item/PiecePower.h"
 
 /// God weapons and god armours: forged once, then raised star by star. After five stars the next step is the next tier, without a star.
 struct GodWeapon {
-  static constexpr i64 stars = 5;
   struct Kind : GrowthKind {
     ItemSort sort;
     PackageType package;
@@ -27,11 +27,5 @@ struct GodWeapon {
   bool operator==(const GodWeapon&) const = default;
 };
 
-/// A tier and its stars in steps from 1. A row says what reaching its step costs, and what the piece then gives.
-struct GodEquipStarData {
-  i64 type, level, req_gold, req_item_type, req_item_num, attr_id;
-};
-constexpr i64 starStep(i64 tier, i64 star) { return (tier - 1) * (GodWeapon::stars + 1) + star + 1; }
-std::span<const GodEquipStarData> getStarRows(i64 item_type);
 /// What the stars of the piece's own tier have cost.
 Demand getSBSJRecycling(i64 item_type, i64 star);

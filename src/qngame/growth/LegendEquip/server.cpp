@@ -16,7 +16,7 @@ const Answer<c2s::up_god_equip_star> raiseStar{[](Session& s, const c2s::up_god_
     if (!takeStep(s, piece)) return;
     Item raised = piece.item;
     raised.item_type = piece.made;
-    raised.exdata.set(ITEM_FIELD_DATA_GOD_STAR_LEVEL, piece.star < GodWeapon::stars ? piece.star + 1 : 0);
+    raised.exdata.set(ITEM_FIELD_DATA_GOD_STAR_LEVEL, piece.star < godStars ? piece.star + 1 : 0);
     Belongings(s).put(raised);
     s.send(s2c::option_suc{OP_UP_SUC});
     return tellFight(s);
@@ -41,15 +41,6 @@ const OnKill spoils{[](Session& s, i64 monster) {
   const i64 pair = turn / 2;
   const Wearer wearer = hasHero(s) && pair % 2 ? heroOf(s) : playerOf(s);
   if (own.freeCell()) own.give(getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, pair / 2 % suitSize(ITEM_SORT_ZZZB) + 1, 1, wearer));
-}};
-
-/// What a tier and its stars give.
-const Gives stars{[](Session& s, bool hero) {
-  const ServerPlayer player(s);
-  List ids;
-  for (auto& kind : GodWeapon::kinds)
-    if (const auto piece = GodWeapon({player, hero}, kind).steps.front(); kind.hero == hero && piece.isWorn()) ids.push_back(piece.now);
-  return ids;
 }};
 
 /// Of each family something worn and something to raise it with.

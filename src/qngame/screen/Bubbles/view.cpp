@@ -4,6 +4,7 @@
 #include "qngame/shared/character/vip.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/PiecePower.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
@@ -50,15 +51,12 @@ class VipActive : public BaseView {
                               : text("再充值<font color='#63ea19'>%s元</font>尊享所有福利!", missing(stage.vipLevel)));
     ui.fightPower->setVisible(stage.fightItype.has_value());
     if (stage.fightItype)
-      ui.fightPower->own<widgetFightValue>().updateFight({.showFightValue = powerOf(*stage.fightItype), .hideBg = true});
+      ui.fightPower->own<widgetFightValue>().updateFight(
+          {.showFightValue = getFightFromItemType(getMainPlayerEquip(*stage.fightItype)), .hideBg = true});
   }
   static double missing(i64 level) {
     const auto row = table<VipPrivilegeData>().find(level);
     return row ? double(std::max<i64>(0, row->deposit - ask(Ask::getVipScore{}))) / 100 : 0;
-  }
-  static i64 powerOf(i64 itemtype) {
-    const auto row = getItemData(getMainPlayerEquip(itemtype));
-    return row ? getFightByAttrIds(row->attribute_id) : 0;
   }
   static void showFigure(W node, const VipStage::Figure& figure) {
     const auto item = figure.item ? getItemData(getMainPlayerEquip(*figure.item)) : Found<ItemTypeData>();

@@ -9,7 +9,14 @@ const GuideChain* getGuideChain(i64 guide) {
   const auto wake = [](i64 id, std::string_view page, std::optional<double> stopAI) {
     return GuideChain{id, {{.show = {.viewName = page, .widgetName = "act_btn"}}}, stopAI};
   };
+  constexpr auto threefold = [](BaseView& view) {
+    auto* rows = view.root().find("rows");
+    return rows && !rows->children.empty() ? rows->children.back()->find("img_btn") : nullptr;
+  };
   static const GuideChain all[] = {
+      {guide_expRun,
+       {{.show = {.viewName = "LyfmResultView", .widgetName = "btnClose"}},
+        {.show = {.viewName = "LyfmRewardView", .widgetFunc = threefold}}}},
       wake(guide_role_jingjie, "JingJieView", pause),
       wake(guide_hero_jingjie, "HeroJingJieView", pause),
       wake(guide_Pet, "PetView", pause),

@@ -64,9 +64,8 @@ Can takePacket(Session& s, i64 id) {
   Belongings(s).give(YuanBao, packet->bind_gold);
   return {};
 }
-const Answer<c2s::take_dalao_red_package> redPacket{[](Session& s, const c2s::take_dalao_red_package& m) {
-  if (const Can taken = takePacket(s, m.packet); !taken) s.refuse(taken);
-}};
+const Answer<c2s::take_dalao_red_package> redPacket{
+    [](Session& s, const c2s::take_dalao_red_package& m) { s.refuse(takePacket(s, m.packet)); }};
 
 /// What is lent comes with a main task, once.
 const Answer<c2s::begin_trial> trial{[](Session& s, const c2s::begin_trial& m) {
@@ -91,7 +90,6 @@ const OnTick weaponReturned{OnTick::Features, [](Session& s) {
                               if (std::exchange(s.character.passing<WeaponLent>().now, now) && !now) tellFight(s);
                             }};
 
-const Answer<c2s::take_system_open_reward> reward{[](Session& s, const c2s::take_system_open_reward& m) {
-  if (const Can taken = takeReward(s, m.notice_id); !taken) s.refuse(taken);
-}};
+const Answer<c2s::take_system_open_reward> reward{
+    [](Session& s, const c2s::take_system_open_reward& m) { s.refuse(takeReward(s, m.notice_id)); }};
 }  // namespace

@@ -26,6 +26,13 @@ struct Guides : Playing {
   GuidePause& pause = the<GuidePause>();
   SystemNotices& notices = the<SystemNotices>();
   ForecastController& forecasts = the<ForecastController>();
+  /// At its lower right: the words of the button stay to be read.
+  bool pointsAt(const Rect& button) {
+    const Widget& finger = widget("guide_arrow_view", "fingerNode");
+    const Rect tip = finger.getWorldRect();
+    return finger.isShown() && tip.x > button.x + button.width / 2 && tip.x < button.x + button.width &&
+           tip.y > button.y + button.height / 2 && tip.y < button.y + button.height;
+  }
   void doTasksBefore(i64 last) {
     for (i64 task = mainTaskOf(session()); task < last; ++task) {
       const auto req = getTaskReqData(task);
@@ -89,11 +96,27 @@ TEST_F(Guides, theFingerPointsAtTheButtonUntilItIsDone) {
   const Widget& finger = widget("guide_arrow_view", "fingerNode");
   const Rect button = widget("JingJieView", "act_btn").getWorldRect();
   EXPECT_TRUE(finger.isShown());
-  EXPECT_NEAR(finger.getWorldRect().x, button.x + button.width / 2, 1);
+  EXPECT_TRUE(pointsAt(button));
   click("JingJieView", "getPic");
   step(0.3);
   EXPECT_FALSE(finger.isShown());               // the list of ways covers the button
   the<ViewManager>().close("JingJieBaseView");  // without a touch
+  EXPECT_FALSE(isOpen("guide_arrow_view"));
+}
+TEST_F(Guides, theFingerLeadsToTheThreefoldPrizeOfAGuidedRun) {
+  login(1, 100);
+  goToTown();
+  for (auto [key, value] : {std::pair(EXP_COPY_FLOOR, 1), {EXP_COPY_EARNED, 500}, {EXP_COPY_GUIDED, 1}})
+    setModule(session(), MODULE_TYPE_EXP_COPY, key, value);
+  step(0.2);
+  the<ViewManager>().open("LyfmResultView");
+  for (auto [view, button] : {std::pair("LyfmResultView", "btnClose"), {"LyfmRewardView", "rows.2.img_btn"}}) {
+    step(0.5);
+    EXPECT_TRUE(pointsAt(widget(view, button).getWorldRect())) << view;
+    click(view, button);
+  }
+  step(0.2);
+  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED), 0);
   EXPECT_FALSE(isOpen("guide_arrow_view"));
 }
 TEST_F(Guides, aPageThatClosesUntouchedLetsAutoBattleGoOn) {
@@ -130,8 +153,10 @@ TEST_F(Guides, aTurnThatIsOutOfReachLeadsToExperience) {
   login(1, 65);
   server(s2c::task_info{{fifthTurn}, {TASKSTATE_ING}, {0}});
   EXPECT_NE(text("HudMainTaskView", "des").find("80级"), std::string::npos);
+  the<AIController>().setAIState(AI_STATA_NONE);
   click("HudMainTaskView", "task");
   EXPECT_TRUE(isOpen("zhuanshengTip"));
+  EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);  // meanwhile he is among monsters
 }
 TEST_F(Guides, theTipOfALaterTurnTellsWhatThatOneOpens) {
   login(1, 100);
@@ -199,8 +224,9 @@ TEST_F(Guides, anOpeningLeadsIntoItsWindow) {
 TEST_F(Guides, whoFindsASystemByHimselfIsNotToldOfIt) {
   login(1, 1);
   step(0.5);
-  the<MainPlayData>().update(ROLEATTRIB_LEVEL, 30);
-  for (auto [window, notice] : {std::pair("ForgingBaseView", "guide_force_open"), {"OpenServerActView", "guide_bubble_tip"}}) {
+  for (auto [attribute, value, window, notice] : {std::tuple(ROLEATTRIB_LEVEL, 20, "ForgingBaseView", "guide_force_open"),
+                                                  {ROLEATTRIB_METEM_LEVEL, 2, "JueXueBaseView", "guide_bubble_tip"}}) {
+    the<MainPlayData>().update(attribute, value);
     ASSERT_TRUE(comes(notice));
     the<ViewManager>().open(window);
     step(0.5);

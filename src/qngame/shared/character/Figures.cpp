@@ -304,7 +304,7 @@ Widget& addEffect(W node, i64 effect, const EffectHow& how) {
     draw(mark, fit(mark, how.x, how.y, how.scale),
          {.layers = {{.animation = text("effect/%s", effect), .flipped = mark.flipped}}, .standIn = thingOf(look), .painted = look});
   } else if (effect == finger) {
-    point(mark, fit(mark, how.x, how.y, how.scale * 0.5f));
+    point(mark, fit(mark, how.x + node->width * 0.25f, how.y + node->height * 0.3f, how.scale * 0.5f));  // beside the words
   } else if (isPlace(*node)) {
     fit(mark, how.x, how.y, how.scale);
   } else {

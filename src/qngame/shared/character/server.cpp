@@ -8,7 +8,6 @@
 #include "localserver/turns.h"
 #include "localserver/useitem.h"
 #include "localserver/world.h"
-#include "qngame/growth/LegendEquip/GodWeapon.h"
 #include "qngame/shared/character/Attributes.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
@@ -42,33 +41,26 @@ Attributes ofLevel(i64 level, i64 life) {
 }
 /// All that it has on, in whatever package, and what its dragon-slayer pieces carry.
 struct Outfit {
-  List pieces;       // attributes
-  i64 skills = 0;    // combat power of what the pieces bear
-  Attributes fused;  // what fusion adds to them
+  List pieces;      // attributes
+  i64 skills = 0;   // combat power of what the pieces bear
+  Attributes more;  // what fusion and levels add to them
 };
 Outfit outfitOf(Session& s, bool hero, int job) {
   Outfit outfit;
-  const auto add = [&](i64 item_type, double bonus) {
-    const auto row = getItemData(item_type);
-    if (!row) return;
-    if (getStarRows(item_type).empty())  // what a god weapon's star gives stands in place of its own
-      outfit.pieces.insert(outfit.pieces.end(), row->attribute_id.begin(), row->attribute_id.end());
-    outfit.skills += skillPowerOf(item_type);
-    if (bonus) outfit.fused = outfit.fused + sumOfAttributes({row->attribute_id.begin(), row->attribute_id.end()}, job) * bonus;
-  };
   for (auto& [package, items] : Belongings(s).packages())
     for (auto& [cell, item] : items)
       if (isHeroPackage(package) == hero && judge_is_ondress_equip(item)) {
-        const double bonus = double(fusionBonus(item)) / 100;
-        add(item.item_type, bonus);
-        add(item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP], bonus);
+        const List gains = gainsOf(item);
+        outfit.pieces.insert(outfit.pieces.end(), gains.begin(), gains.end());
+        outfit.skills += skillPowerOf(item);
+        if (const double more = gainTimes(item) - 1) outfit.more = outfit.more + sumOfAttributes(gains, job) * more;
       }
   return outfit;
 }
 void tellStrength(Session& s, bool hero) {
   const int job = int((hero ? heroOf(s) : playerOf(s)).job);
   const Outfit outfit = outfitOf(s, hero, job);
-  Attributes gained = sumOfAttributes(outfit.pieces, job) + outfit.fused;
+  Attributes gained = sumOfAttributes(outfit.pieces, job) + outfit.more;
   for (auto* feature : Gives::inOrder())
     gained = gained + (feature->set ? feature->set(s, hero) : sumOfAttributes(feature->ids(s, hero), job));
   const Attributes all = ofLevel(s.character.level, hero ? heroLifePerLevel : lifePerLevel) + gained;

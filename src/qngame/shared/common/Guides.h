@@ -5,6 +5,7 @@
 /// one of these.
 namespace NoviceConst {
 enum Guide : i64 {
+  guide_expRun = 103,  // the prize of a run of experience that the server made the guide's
   guide_role_jingjie = 201,
   guide_hero_jingjie,
   guide_Pet,

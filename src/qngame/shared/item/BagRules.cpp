@@ -11,11 +11,10 @@
 /// What could be worn or used, and how pieces show.
 
 i64 BagController::getEquipAllFightValue(const Item& item) const {
-  i64 sum = 0;
-  for (i64 type : {item.item_type, item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]})
-    if (const auto row = getItemData(type))
-      for (i64 attributes : row->attribute_id) sum += fightCapacity(attributes, int(getJobByItemType(type)));
-  return sum * (100 + fusionBonus(item)) / 100;
+  const i64 job = getJobByItemType(item.item_type);
+  i64 power = skillPowerOf(item);
+  for (i64 attributes : gainsOf(item)) power += fightCapacity(attributes, int(job ? job : wearerOf(item).job), gainTimes(item));
+  return power;
 }
 /// Pieces of one place compare by what they are worth in a fight, and where that is equal by their level.
 static std::pair<i64, i64> worth(const Item& item) {

@@ -5,16 +5,30 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/RuneData.h"
 
 namespace {
 struct CfgEtc {
   std::span<const i64> item_merge_level_adj;
 };
 }  // namespace
-i64 fusionBonus(const Item& item) {
-  const i64 level = item.exdata[ITEM_FIELD_DATA_MERGED_LEVEL];
-  return level > 0 ? valueAt(constants<CfgEtc>().item_merge_level_adj, size_t(level - 1)) : 0;
+double gainTimes(const Item& item) {
+  if (isRune(item.item_type)) return runeTimes(RuneType::of(item.item_type), runeLevel(item));
+  const i64 fused = item.exdata[ITEM_FIELD_DATA_MERGED_LEVEL];
+  return fused > 0 ? 1 + double(valueAt(constants<CfgEtc>().item_merge_level_adj, size_t(fused - 1))) / 100 : 1;
 }
+std::span<const GodEquipStarData> getStarRows(i64 item_type) {
+  return table<GodEquipStarData>().group(getNewItemType(item_type) * 100 + getEquipPosByItemType(item_type));
+}
+List gainsOf(const Item& item) {
+  const i64 step = starStep(getEquipLevelByItemType(item.item_type), item.exdata[ITEM_FIELD_DATA_GOD_STAR_LEVEL]);
+  if (const auto rows = getStarRows(item.item_type); hasPlace(rows, step)) return {nth(rows, step).attr_id};
+  List gains;
+  for (const i64 type : {item.item_type, item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]})
+    if (const auto row = getItemData(type)) gains.insert(gains.end(), row->attribute_id.begin(), row->attribute_id.end());
+  return gains;
+}
+i64 skillPowerOf(const Item& item) { return skillPowerOf(item.item_type) + skillPowerOf(item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]); }
 
 Found<EquipMagicData> getEquipMagicData(i64 item_type) { return table<EquipMagicData>().find(item_type); }
 i64 getBorneSkill(const Package& worn, i64 skill) {

@@ -1,5 +1,8 @@
 #include "qngame/shared/item/PrizeFlight.h"
 
+#include "core/ui/audio.h"
+#include "qngame/shared/tips/Gains.h"
+
 constexpr double flies = 0.18, waits = 0.05;
 
 PrizeFlight::PrizeFlight(std::span<const W> slots, W start, size_t middle)
@@ -16,6 +19,7 @@ void PrizeFlight::hide() {
 void PrizeFlight::start(std::vector<Prize> all, double opens) {
   hide();
   prizes = std::move(all);
+  the<Gains>().waitFor(opens + (flies + waits) * double(std::min(prizes.size(), slots.size())));
   timer = after(opens, [this] {
     if (onOpen) onOpen();
     flyNext();
@@ -34,12 +38,13 @@ void PrizeFlight::fly() {
   const size_t place = prizes.size() == 1 ? middle : next;
   const W slot = slots[place];
   ++next;
+  the<Audio>().playEffect("ui_tap");
   addGloabItemToNode(slot, now.item, {.showName = true});
   slot->setVisible(true);
   slot->stopAllActions();
   slot->setPosition(float(from.x), float(from.y));
   slot->runAction(
-      Action::sequence({Action::moveTo(flies, homes[place].x, homes[place].y), Action::call(guard([this] { landed = true; }))}));
+      Action::sequence({Action::moveTo(flies, homes[place].x, homes[place].y).smooth(), Action::call(guard([this] { landed = true; }))}));
   if (now.isRare && onRare) onRare(Item(now.item));
 }
 void PrizeFlight::flyNext() {

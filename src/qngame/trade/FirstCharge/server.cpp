@@ -12,6 +12,5 @@ static Can take(Session& s, i64 type) {
   givePrizes(s, prize->prize_item, prize->prize_num);
   return {};
 }
-static const Answer<c2s::take_first_charge_prize> prize{[](Session& s, const c2s::take_first_charge_prize& m) {
-  if (const Can taken = take(s, m.type); !taken) s.refuse(taken);
-}};
+static const Answer<c2s::take_first_charge_prize> prize{
+    [](Session& s, const c2s::take_first_charge_prize& m) { s.refuse(take(s, m.type)); }};

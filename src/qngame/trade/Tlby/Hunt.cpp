@@ -7,9 +7,13 @@ using namespace TlbyConst;
 double Hunt::endOf(i64 stage) const {
   const auto row = table<TlbyStageData>().find(stage);
   if (!row) return 0;
+  constexpr double week = 7 * Time::day;
   const auto calendar = who.calendar();
   const bool merged = row->end_day >= 1000;
-  return Time::getZoreTime(double(merged ? calendar.merge : calendar.open)) + double(row->end_day % 1000 * Time::day);
+  const double end = Time::getZoreTime(double(merged ? calendar.merge : calendar.open)) + double(row->end_day % 1000 * Time::day);
+  const auto next = table<TlbyStageData>().find(stage + 1);
+  const bool comesAgain = !next || (next->end_day >= 1000) != merged;
+  return comesAgain && end <= who.now() ? end + week * (std::floor((who.now() - end) / week) + 1) : end;
 }
 i64 Hunt::stageByCalendar() const {
   const bool merged = who.calendar().mergeCount > 0;

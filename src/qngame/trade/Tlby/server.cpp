@@ -84,14 +84,20 @@ const Earned owed{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
   for (size_t n = 0; stage && n < stage->wish_types.size() && wishes; ++n)
     if (!hunt.isWished(i64(n) + 1)) add("wish", i64(n) + 1, stage->wish_types.subspan(n, 1), stage->wish_nums.subspan(n, 1)), --wishes;
 }};
-/// With each day another stage may begin, with everything anew.
+struct HuntEnd {
+  double of = 0;  // the stage
+};
+const Kept<HuntEnd> huntEnd{"HuntEnd"};
+/// With each day another stage may begin, or the last one once more, with everything anew.
 const OnDay newDay{OnDay::Events, [](Session& s) {
                      if (s.inGame) tellActivity(s);
                      numbers.set(s, HUNT_FREE_USED, 0);
                      scores.set(s, HUNT_SCORE_TODAY, 0);
                      const ServerPlayer player(s);
-                     const i64 stage = Hunt(player).stageByCalendar();
-                     if (stage == numbers.get(s, HUNT_STAGE)) return;
+                     const Hunt hunt(player);
+                     const i64 stage = hunt.stageByCalendar();
+                     const double end = hunt.endOf(stage);
+                     if (std::exchange(s.character.part<HuntEnd>().of, end) == end) return;
                      for (auto key : {HUNT_DRAWS, HUNT_TIERS, HUNT_WISHES}) numbers.set(s, key, 0);
                      for (auto key : {HUNT_SCORE, HUNT_SCORE_TIERS}) scores.set(s, key, 0);
                      scores.set(s, HUNT_SCORE_STAGE, stage);

@@ -1,5 +1,7 @@
 #include <set>
 
+#include "core/data/gamedata.h"
+#include "core/data/time.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
@@ -116,6 +118,25 @@ TEST_F(TreasureHunt, anActivityAndAFestivalAddToIt) {
   step(0.3);
   EXPECT_NE(text("TlbyAwardShowView", "spGetDes").find("本次寻宝额外获得:坐骑丹*1"), std::string::npos);
   EXPECT_EQ(extraOn(20), 0u);
+}
+TEST_F(TreasureHunt, theLastStageComesAgainEachWeek) {
+  const auto beDay = [this](i64 day) {
+    auto& calendar = getServer().calendar;
+    calendar.ahead += double((day - calendar.openDay) * Time::day), calendar.openDay = day;
+    getServer().sendCalendar();
+    step(0.2);
+    return Time::daysBetween(the<GameData>().getCurServerTime(), hunt().getTlmbOverTime());
+  };
+  EXPECT_EQ(beDay(21), 1);
+  const i64 last = hunt().stage();
+  set(MODULE_TYPE_XBXT_DATA, {{HUNT_DRAWS, 10}, {HUNT_TIERS, 2}});
+  ASSERT_EQ(hunt().stateOf(1), Claim::Taken);
+  EXPECT_EQ(beDay(22), 7);
+  EXPECT_EQ(hunt().stage(), last);
+  EXPECT_EQ(hunt().stateOf(1), Claim::Locked);
+  set(MODULE_TYPE_XBXT_DATA, {{HUNT_DRAWS, 10}});
+  EXPECT_EQ(beDay(27), 2);
+  EXPECT_EQ(hunt().stateOf(1), Claim::Ready);
 }
 TEST_F(TreasureHunt, withoutAStageThereIsNothingToPress) {
   set(MODULE_TYPE_XBXT_DATA, {{HUNT_STAGE, 0}});

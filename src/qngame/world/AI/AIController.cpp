@@ -23,7 +23,7 @@ constexpr double longIdle = 5;
 
 AIController::AIController() {
   using Me = AIController;
-  listen<&Me::onMap, &Me::onMonster, &Me::onDropRemoved, &Me::onWalkEnded, &Me::onTasks>();
+  listen<&Me::onMap, &Me::onMonster, &Me::onDropRemoved, &Me::onWalkEnded, &Me::onTasks, &Me::onHurt>();
   replies<&Me::DelaySetAutoGJ, &Me::onWish, &Me::tellState>(this);
 }
 /// After a journey, say: the player is there by then.
@@ -45,7 +45,7 @@ void AIController::setAIState(AIStata state, const AIData& data) {
   aiMonsterId = 0;
   stata = state;
   aiData = data;
-  if (state == AI_STATA_NONE) idleTime = standByTime = 0;
+  if (state == AI_STATA_NONE) idleTime = standByTime = standing = 0;
   if (state == AI_STATA_NONE || state == AI_STATA_KILLLMONSTER || state == AI_STATA_ALL_MAP_HUNTER)
     the<HudController>().setGuaJiStata(state != AI_STATA_NONE);
   if (data.targetId) scene.setMainPlayerTargetId(data.targetId);
@@ -74,6 +74,8 @@ void AIController::onTimer(double dt) {
   });
 }
 void AIController::idle(double dt) {
+  const auto* me = the<SceneController>().getMainPlayerSo();
+  standing = me && me->getStatesConsts() == States::Idle ? standing + dt : 0;
   if (isInXinShouFB) return;
   if (the<MainPlayData>().level < AutoRun_MainTask_Level && (idleTime += dt) > longIdle) {
     idleTime = 0;
@@ -81,6 +83,13 @@ void AIController::idle(double dt) {
   }
   if (isNeedAutoChangeToMapAIType(dt)) dealTheAIChange(the<SceneController>().getCurMapId(), false);
   if (isNoAI()) the<HudController>().setGuaJiStata(false);
+}
+/// Nobody is beaten to death at a window: who has lost half his life to monsters and does nothing about it fights back.
+void AIController::onHurt(const Event::Hurt& e) {
+  constexpr double patience = 3;
+  const auto me = the<SceneController>().getMainPlayerVo(), attacker = the<SceneController>().getActorVo(e.attacker);
+  if (!isNoAI() || standing < patience || !me || e.role_id != me->getId() || !attacker || !attacker->isMonster()) return;
+  if (me->getHp() * 2 < me->getMaxHp() && !ask(Ask::isInCaiji{})) setAIState(AI_STATA_KILLLMONSTER);
 }
 
 /// Whether the player has come to where the map's own way of fighting goes on.

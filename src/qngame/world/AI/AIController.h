@@ -61,6 +61,7 @@ class AIController : public BaseController {
   void dealTheAIChange(i64 mapId, bool isEntry);
   void onMap(const Event::MapChange& e);
   void onMonster(const Event::AddMonsterEntity& e);
+  void onHurt(const Event::Hurt& e);
 
   // AIFight.cpp
   bool fight(double dt, bool notModifyState, std::optional<i64> only);
@@ -86,6 +87,7 @@ class AIController : public BaseController {
   AIStata stata = AI_STATA_NONE;
   AIData aiData;
   double idleTime = 0, standByTime = 0;  // standByTime: stood still on a map that asks to hunt then
+  double standing = 0;                   // seconds without a step or a blow
   bool isInXinShouFB = false;
   bool isHavePick = false, isNeedPick = false, picking = false;
   i64 aiMonsterId = 0;                                                          // what the task asks for

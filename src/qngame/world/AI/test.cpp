@@ -43,6 +43,18 @@ struct AutoBattle : Playing {
   i64 choice(i64 target, bool hangUp = true) { return the<SkillChoice>().getSkillID(target, hangUp); }
 };
 
+TEST_F(AutoBattle, whoStandsUnderBlowsFightsBack) {
+  constexpr i64 snake = 8;
+  appear(snake, ACTOR_MONSTER, 1010001, {31, 30});
+  const auto strike = [&](i64 left) { server(s2c::actor_hurt{.role_id = me, .killer_id = snake, .damage = 1, .hp = left}); };
+  strike(40);
+  EXPECT_TRUE(ai.isNoAI());  // he may be about to do something
+  step(4);
+  strike(60);
+  EXPECT_TRUE(ai.isNoAI());
+  strike(40);
+  EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER);
+}
 TEST_F(AutoBattle, eachMapAsksForItsWayOfFighting) {
   struct Case {
     i64 map;

@@ -48,9 +48,7 @@ Can goDown(Session& s) {
   enterFloor(s, here + 1);
   return {};
 }
-const Answer<c2s::join_maya_temple> deeper{[](Session& s, const c2s::join_maya_temple&) {
-  if (const Can gone = goDown(s); !gone) s.refuse(gone);
-}};
+const Answer<c2s::join_maya_temple> deeper{[](Session& s, const c2s::join_maya_temple&) { s.refuse(goDown(s)); }};
 /// The first to come takes the most; nobody else of this server has got here.
 const Answer<c2s::take_maya_temple_prize> prize{[](Session& s, const c2s::take_maya_temple_prize&) {
   constexpr i64 chest = 60060003, ofTheFirst = 10;

@@ -3,6 +3,7 @@
 #include "core/ui/tabs.h"
 #include "qngame/dungeons/BossSystem/view/BossLevels.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/world/NpcView/messages.h"
 
 namespace {
@@ -97,8 +98,10 @@ class NpcBossView : public BossBase {
     ui.btnGoto->setEnabled(map->kind() == JJBOSS ? met : bool(checkEnterBossMap(mapId)));
   }
   void go() {
-    if (const auto* mapId = ui.floors.selected()) send<c2s::enter_boss_map>(*mapId);
-    getWindow().close();
+    const auto* mapId = ui.floors.selected();
+    if (!mapId) return;
+    closeOnArrival();
+    send<c2s::enter_boss_map>(*mapId);
   }
 };
 const View<NpcBossView> view;

@@ -126,7 +126,7 @@ class LyfmResultView : public BaseView {
     const bool guided = expCopy(EXP_COPY_GUIDED) == 1;
     const i64 earned = expCopy(EXP_COPY_EARNED), stars = expCopy(EXP_COPY_STARS);
     const i64 lost = guided ? 0 : std::max<i64>(expOf(expCopy(EXP_COPY_FLOOR)) - earned, 0);
-    if (guided) ask(Ask::startDoEvent{103});
+    if (guided) ask(Ask::startDoEvent{NoviceConst::guide_expRun});
     ui.earned->setText(getFormatNum(earned));
     ui.lost->setText(getFormatNum(lost));
     for (W w : {ui.lost, ui.lostLab, ui.btn_reset}) w->setVisible(lost > 0);

@@ -77,7 +77,7 @@ class LegendSBView : public GrowthPage<GodWeapon> {
     const Demand &material = piece.cost(), &price = piece.price();
     ui.reqConst1->setText(material.need ? text("%s：%s", getItemName(material.itemtype), material.text()) : "");
     ui.reqConst2->setText(price.need ? text("消耗元宝：%s", setTextColorExp(getFormatNum(price.need), price.met())) : "");
-    ui.btn_forging->setText(piece.top ? "已满级" : !piece.isWorn() ? "铸 造" : piece.star == GodWeapon::stars ? "升 阶" : "升 星");
+    ui.btn_forging->setText(piece.top ? "已满级" : !piece.isWorn() ? "铸 造" : piece.star == godStars ? "升 阶" : "升 星");
     if (piece.top) ui.btn_forging->setEnabled(false);
   }
   /// Those that it had when the page opened show without a burst.
@@ -85,7 +85,7 @@ class LegendSBView : public GrowthPage<GodWeapon> {
     ui.startbg->setVisible(piece.isWorn());
     const bool changed = star && *star != piece.star;
     updataXingXing(ui.startbg, {.lit = piece.star,
-                                .count = GodWeapon::stars,
+                                .count = godStars,
                                 .litPicture = "tl_start1.png",
                                 .unlitPicture = "tl_start2.png",
                                 .raisedEffect = changed ? 79459 : 0,
@@ -97,7 +97,7 @@ class LegendSBView : public GrowthPage<GodWeapon> {
     forged = !piece.isWorn();
     if (forged) return sendPieceStep(piece, kind.hero);
     send<c2s::up_god_equip_star>(i64(kind.package), piece.item.item_id);
-    if (piece.star == GodWeapon::stars) the<TipController>().addBagAddItemCach(piece.made);
+    if (piece.star == godStars) the<TipController>().addBagAddItemCach(piece.made);
   }
   void refused(const GodWeapon::Piece& piece) override {
     const auto lacking = std::ranges::find_if_not(piece.demands, &Demand::met);

@@ -64,15 +64,16 @@ class HudMainTaskView : public BaseView {
     const i64 id = the<taskController>().getMainTaskId();
     if (!id) return void(TransportUtil::split_event_by_str("@use,3,34,3"));
     const auto task = getTask(id);
-    const bool done = the<taskController>().getTaskIsFinish(id);
-    if (!done && !levelOf(getTaskReqData(id)).met()) return void(the<ViewManager>().openNow("zhuanshengTip"));
-    if (!task || task->link || done) {
-      if (!done && the<GuidePause>().isInDanger()) ask(Ask::setAIState{AI_STATA_KILLLMONSTER});  // not to be beaten at a window
-      the<taskController>().OnClickTask(id);
-    } else {
+    const bool done = the<taskController>().getTaskIsFinish(id), lacksLevel = !done && !levelOf(getTaskReqData(id)).met();
+    if (task && !task->link && !done && !lacksLevel) {
       ask(Ask::setAIState{AI_STATA_NONE});
-      ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = id});
+      return void(ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = id}));
     }
+    if (!done && the<GuidePause>().isInDanger()) ask(Ask::setAIState{AI_STATA_KILLLMONSTER});  // not to be beaten at a window
+    if (lacksLevel)
+      the<ViewManager>().openNow("zhuanshengTip");
+    else
+      the<taskController>().OnClickTask(id);
   }
 };
 const View<HudMainTaskView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};

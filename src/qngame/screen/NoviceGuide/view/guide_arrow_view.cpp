@@ -44,13 +44,13 @@ class guide_arrow_view : public BaseView {
       if (auto* named = view->root().find(show.widgetName)) return named;
     return show.widgetFunc ? show.widgetFunc(*view) : nullptr;
   }
-  /// What it points at may move, or hide for a while, also behind something else.
+  /// What it points at may move, or hide for a while, also behind something else. Its words stay to be read.
   void point() {
     const Widget* target = getClickNode();
     const Rect at = target ? target->getWorldRect() : Rect();
     const Widget* front = target ? the<Screen>().widgetAt(at.x + at.width / 2, at.y + at.height / 2) : nullptr;
     ui.fingerNode->setVisible(front && front->isWithin(*target));
-    if (target && !ui.fingerNode->isActing()) ui.fingerNode->setPosition(at.x + at.width / 2, at.y + at.height / 2);
+    if (target && !ui.fingerNode->isActing()) ui.fingerNode->setPosition(at.x + at.width * 0.75f, at.y + at.height * 0.8f);
   }
   void onTouched(const Event::ClickWidget& e) {
     const Widget* target = getClickNode();

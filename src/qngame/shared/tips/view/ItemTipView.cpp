@@ -25,12 +25,10 @@ std::string requirements(const Item& item) {
   return needs.text();
 }
 std::string attributesOf(const Item& item) {
-  const auto row = getItemData(item.item_type);
-  if (!row || row->attribute_id.empty()) return "";
+  const List gains = gainsOf(item);
+  if (gains.empty()) return "";
   const i64 job = getJobByItemType(item.item_type);
-  return getTheAttrFormatStr(row->attribute_id, {.job = int(job ? job : wearerOf(item).job), .multi = 1 + double(fusionBonus(item)) / 100})
-             .text +
-         "<br/>";
+  return getTheAttrFormatStr(gains, {.job = int(job ? job : wearerOf(item).job), .multi = gainTimes(item)}).text + "<br/>";
 }
 
 class ItemTipView : public BaseView {

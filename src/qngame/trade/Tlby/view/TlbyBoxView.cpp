@@ -1,6 +1,8 @@
 #include "core/ui/view.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/Gains.h"
 #include "qngame/trade/Tlby/view/huntDraw.h"
 
 namespace {
@@ -41,12 +43,14 @@ class TlbyBoxView : public BaseView {
       prizes[i].flag->setVisible(hunt().isWished(prize));
     }
   }
-  void enter() { send<c2s::take_xb_times_prize>(box); }
+  void enter() { request<c2s::take_xb_times_prize>(ui.btnEnter, box); }
   void onPicked(const Event::WishedFor& e) {
-    constexpr double up = -90, turns = 3, share = 45, middle = 23;  // its picture points to the right, the first prize is left of the top
+    constexpr double up = -90, turns = 3, seconds = 2.5, share = 45,
+                     middle = 23;  // its picture points to the right, the first prize is left of the top
     ui.btnEnter->setEnabled(false);
+    the<Gains>().waitFor(seconds);
     ui.arrow->rotation = up;
-    ui.arrow->runAction(Action::sequence({Action::rotateBy(2.5, 360 * turns + share * double(e.prize - 1) - middle).smooth(),
+    ui.arrow->runAction(Action::sequence({Action::rotateBy(seconds, 360 * turns + share * double(e.prize - 1) - middle).smooth(),
                                           Action::call(guard([this] { showPrizes(); }))}));
   }
 };

@@ -56,9 +56,14 @@ class SceneView : public Owner {
 
  private:
   using Place = Brush::Place;
+  /// On whole pixels of the screen, so that nothing trembles while the map moves below it.
+  static Place onPixels(Place at) {
+    const float scale = the<Screen>().getCanvas().getScale();
+    return {std::round(at.x * scale) / scale, std::round(at.y * scale) / scale};
+  }
   Place placeOf(MapPoint p) const {  // on the layers
     const auto at = map->flipped(p);
-    return {float(at.x), float(at.y)};
+    return onPixels({float(at.x), float(at.y)});
   }
 
   void onMap(const Event::MapChange& e) {
@@ -113,7 +118,7 @@ class SceneView : public Owner {
       const float least = seen / 2 - before;
       return std::clamp(place, least, std::max(least, size + after - seen / 2));
     };
-    middle = {within(at.x, screen.width, width, left, atRight), within(at.y, screen.height, height, top, bottom)};
+    middle = onPixels({within(at.x, screen.width, width, left, atRight), within(at.y, screen.height, height, top, bottom)});
     the<GameScene>().lookAt(middle.x, middle.y);
   }
 
@@ -128,18 +133,33 @@ class SceneView : public Owner {
     if (showsWalls) ground->drawWalls(brush, enemyRed.with(0.35));
     for (auto& [id, cell] : the<SceneController>().getTraps())
       drawFire(brush, placeOf(map->getPixelByGrid(cell)), time + 0.37 * double(id % 9));
-    drawDrops(brush);
-    drawRings(brush);
+    drawFinds(brush, Turn::Under);
     the<SpellsUnderway>().draw(brush, SpellSide::Below);
   }
-  void ringUnder(Brush& brush, const ActorVo& a, Colour colour) const {
-    const float side = sideOf(a) * 0.8f;
-    const auto at = placeOf(a.getPosition());
-    brush.sign(Skin::Sign::Ring, colour, {at.x - side / 2, at.y - side / 4, side, side / 2});
+  /// What a player looks for on the ground lies under the trees, and is seen through them in a second turn.
+  enum class Turn { Under, Through };
+  void drawFinds(Brush& brush, Turn turn) {
+    if (!ground) return;
+    drawDrops(brush, turn);
+    drawRings(brush, turn);
   }
-  void drawDrops(Brush& brush) {
+  template <class Draw> void lay(Brush& brush, Turn turn, Rect at, float foot, Draw draw) {
+    constexpr double clear = 0.5;
+    if (turn == Turn::Under) {
+      draw(brush);
+      ground->hide(brush, at, foot);
+    } else if (ground->isHidden(at, foot)) {
+      Brush through = brush.faded(clear);
+      draw(through);
+    }
+  }
+  void layRing(Brush& brush, Turn turn, Place at, float side, Colour colour) {
+    const Rect place{at.x - side / 2, at.y - side / 4, side, side / 2};
+    lay(brush, turn, place, at.y, [&](Brush& b) { b.sign(Skin::Sign::Ring, colour, place); });
+  }
+  void drawDrops(Brush& brush, Turn turn) {
     for (auto& [id, drop] : the<DropController>().getDrops()) {
-      constexpr float side = dropSide;
+      constexpr float side = 34;
       const auto at = placeOf(drop.at);
       const double age = (gameTime() - drop.since) / 0.4;  // it jumps out and falls
       const float high = age < 1 ? 46 * float(std::sin(age * 3.14)) : 0;
@@ -147,19 +167,28 @@ class SceneView : public Owner {
       if (!brush.sees(icon.grown(60))) continue;
       const i64 quality = getItemColor(drop.item_type);
       constexpr i64 rare = 4;
-      if (quality >= rare && age >= 1) brush.beam(Color::COLOR_ITEM[quality].with(0.7), {at.x - 32, at.y - 130, 64, 146});
-      brush.picture(getItemIcon(drop.item_type), icon);
+      lay(brush, turn, icon, at.y, [&](Brush& b) {
+        if (quality >= rare && age >= 1) b.beam(Color::COLOR_ITEM[quality].with(0.7), {at.x - 32, at.y - 130, 64, 146});
+        b.picture(getItemIcon(drop.item_type), icon);
+      });
     }
   }
+  void drawDropNames(Brush& brush) {
+    constexpr float below = 17;
+    for (auto& [id, drop] : the<DropController>().getDrops())
+      if (const auto at = placeOf(drop.at); brush.sees(Rect{at.x, at.y}.grown(60)))
+        names.write(brush, getItemName(drop.item_type), Color::COLOR_ITEM[getItemColor(drop.item_type)], {at.x, at.y + below}, false);
+  }
   /// Under the player and whom he fights, and where he is sent.
-  void drawRings(Brush& brush) {
+  void drawRings(Brush& brush, Turn turn) {
     auto& scene = the<SceneController>();
-    if (const auto* enemy = scene.getActorSo(scene.getMainPlayerTargetId())) ringUnder(brush, *enemy, enemyRed);
-    if (const auto* me = scene.getMainPlayerSo()) ringUnder(brush, *me, friendGreen.with(0.6));
+    for (const auto& [a, colour] :
+         {std::pair(scene.getActorSo(scene.getMainPlayerTargetId()), enemyRed), {scene.getMainPlayerSo(), friendGreen.with(0.6)}})
+      if (a) layRing(brush, turn, placeOf(a->getPosition()), sideOf(*a) * 0.8f, colour);
     constexpr double seen = 0.5;
     if (const double age = time - tappedAt; age < seen) {  // where the finger sends the player
       const float side = 24 + 8 * float(std::round(4 * (1 - age / seen)));
-      brush.sign(Skin::Sign::Ring, Skin::gold.with(1 - age / seen), {tapped.x - side / 2, tapped.y - side / 4, side, side / 2});
+      layRing(brush, turn, tapped, side, Skin::gold.with(1 - age / seen));
     }
   }
   void lookAround() {
@@ -172,11 +201,10 @@ class SceneView : public Owner {
   void drawActors(Brush& brush) {
     lookAround();
     if (!ground) return;
-    for (auto* a : shown) {
-      ground->comes(brush, figureOf(*a).grown(sideOf(*a) / 3), placeOf(a->getPosition()).y);
-      drawActor(brush, *a);
-    }
-    ground->hide(brush);
+    for (auto* a : shown)
+      if (const Rect seen = brush.reachOf([&] { drawActor(brush, *a); }); !seen.isEmpty())
+        ground->hide(brush, seen, placeOf(a->getPosition()).y);
+    drawFinds(brush, Turn::Through);
     auto& scene = the<SceneController>();
     for (const auto& [a, clear] : {std::pair(scene.getActorSo(scene.getMainPlayerTargetId()), 0.5), {scene.getMainPlayerSo(), 0.7}}) {
       Brush through = brush.faded(clear);
@@ -212,7 +240,7 @@ class SceneView : public Owner {
   double ageOf(const ActorSo& a) const {
     const auto fall = falls.find(a.getId());
     if (a.isDie() && fall != falls.end() && time >= fall->second) return time - fall->second;
-    return a.isAttState() ? a.getBlowAge() : time + 0.37 * double(a.getId() % 9);
+    return a.isAttState() ? a.getBlowAge() : time + 0.37 * double(a.getId() % 3);
   }
   /// What kills it is still on its way.
   bool isAboutToFall(const ActorSo& a) const {
@@ -243,6 +271,7 @@ class SceneView : public Owner {
     const auto* me = the<SceneController>().getMainPlayerSo();
     names.beginFrame();
     if (me) names.keepFree(overHead(figureOf(*me)));
+    drawDropNames(brush);
     for (const bool wanted : {true, false})
       for (auto* a : shown)
         if (!isPlain(*a) && !a->isMainPlayerType() && a->getKind() != ACTOR_INTERACTIVE && (a->getId() == target) == wanted)
@@ -257,12 +286,6 @@ class SceneView : public Owner {
       const auto at = placeOf(me->getPosition());
       if (const auto title = the<HeadTitle>().getWords(); !title.empty())
         names.write(brush, title, Skin::gold, {at.x, at.y - HeadTitle::above}, true);
-    }
-    for (auto& [id, drop] : the<DropController>().getDrops()) {
-      const auto at = placeOf(drop.at);
-      const Place below{at.x, at.y + dropSide / 2};
-      if (!brush.sees(Rect{below.x, below.y, 0, 0}.grown(60))) continue;
-      names.write(brush, getItemName(drop.item_type), Color::COLOR_ITEM[getItemColor(drop.item_type)], below, false);
     }
   }
   /// An arrow that hops above it, and what to do.
@@ -400,7 +423,6 @@ class SceneView : public Owner {
   float width = 0, height = 0;
   std::vector<const ActorSo*> shown;  // in view, the farther first; good until anything else happens
   SceneNames names;
-  static constexpr float dropSide = 34;
   static constexpr double flash = 0.16;
   Moments struck, falls;
   static constexpr float leastAtRight = 60;

@@ -28,7 +28,7 @@ struct BattlePass {
     bool paid = false;
     bool operator==(const Prize&) const = default;
   };
-  enum Keys { Exp, Unlocked, Free, Paid };
+  enum Places { Exp, Unlocked, Free, Paid };
   static constexpr i64 paidFrom = 100, takeAll = 0;
   PassProgress pass;
   bool unlocked;
@@ -64,7 +64,7 @@ struct PassTasks {
     bool daily = false;
     bool operator==(const Row&) const = default;
   };
-  enum Keys { Exp, Steps, Days };  // of Steps, the number before the first chain's
+  enum Places { Exp, Steps, Days };  // of Steps, the number before the first chain's
   static constexpr i64 perChain = 100;
   static ModuleType todayOf(const Act& act);  // each pass counts for itself: for good in its own module, for the day in this one
   PassProgress pass;

@@ -16,7 +16,7 @@ struct BlindBox {
     i64 needs = 0;
     bool operator==(const Row&) const = default;
   };
-  enum Keys { Bought, Counted, Taken };
+  enum Places { Bought, Counted, Taken };
   enum Press : int { Open = 1, Renew, Buy };
   static constexpr i64 prizesFrom = 100;
   s2c::cz_blind_box_info box;

@@ -24,7 +24,7 @@ struct Carnival {
     i64 have = 0;
     bool operator==(const Row&) const = default;
   };
-  enum Keys { Points, Claims, Progress, Steps };  // of the last two, the number before the first chain's
+  enum Places { Points, Claims, Progress, Steps };  // of the last two, the number before the first chain's
   static constexpr i64 chainsFrom = 100;
   i64 points;
   std::vector<Deal> prizes;

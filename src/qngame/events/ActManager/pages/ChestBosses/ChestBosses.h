@@ -10,7 +10,7 @@ struct ChestBosses {
     const Conf* conf = nullptr;
     bool operator==(const Boss&) const = default;
   };
-  enum Keys { Opened, Fought };
+  enum Places { Opened, Fought };
   i64 opened;  // today
   std::vector<Boss> bosses;
 

@@ -18,7 +18,7 @@ struct ConsecutiveRecharge {
     i64 days = 0;
     bool operator==(const Stage&) const = default;
   };
-  enum Keys { Days, Taken };  // the number before the first type's
+  enum Places { Days, Taken };  // the number before the first type's
   const std::vector<Conf>* types;
   List daysOf;  // by type
   i64 paid;     // today

@@ -12,7 +12,7 @@ struct CrazyShopping {
     bool bought, inCart;
     bool operator==(const Slot&) const = default;
   };
-  enum Keys { Bought, Cart, Refreshed, FirstSlot, LastSlot };
+  enum Places { Bought, Cart, Refreshed, FirstSlot, LastSlot };
   std::vector<Slot> slots;
   i64 refreshes, diamonds;  // left; had
   i64 sum = 0, percent = 100, price = 0;

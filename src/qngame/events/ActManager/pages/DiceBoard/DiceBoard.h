@@ -7,7 +7,7 @@ struct DiceBoard {
     i64 cost_num;
     std::vector<Goods> items;
   };
-  enum Keys { Points, Layer_, Cell };
+  enum Places { Points, Layer_, Cell };
   static constexpr i64 size = 32;
   const std::vector<Layer>* layers;
   i64 points, layer, cell;  // cell 0: before the first

@@ -14,7 +14,7 @@ struct FlashSale {
     const Conf* conf = nullptr;
     bool operator==(const Slot&) const = default;
   };
-  enum Keys { Spent, ExtrasTaken, Bought, FirstSlot };  // the number before the first slot's
+  enum Places { Spent, ExtrasTaken, Bought, FirstSlot };  // the number before the first slot's
   static constexpr i64 size = 12;
   std::vector<Slot> slots;
   i64 spent, diamonds;

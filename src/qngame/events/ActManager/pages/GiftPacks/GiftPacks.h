@@ -15,7 +15,7 @@ struct GiftPacks {
     i64 left = 0;
     bool operator==(const Pack&) const = default;
   };
-  enum Keys { Bought };  // the number before the first pack's
+  enum Places { Bought };  // the number before the first pack's
   i64 diamonds;
   std::vector<Pack> packs;
 

@@ -11,7 +11,7 @@ struct HuntInvestment {
     i64 number = 0;
     bool operator==(const Day&) const = default;
   };
-  enum Keys { Bought, Taken };  // the date, yyyymmdd
+  enum Places { Bought, Taken };  // the date, yyyymmdd
   i64 bought, passed = 0;
   std::vector<Day> days;
 

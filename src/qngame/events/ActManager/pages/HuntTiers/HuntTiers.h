@@ -11,7 +11,7 @@ struct HuntTiers {
     const Conf* conf = nullptr;
     bool operator==(const Tier&) const = default;
   };
-  enum Keys { Hunts, Taken, MoreHunts };  // Taken: the first word of 30 flags
+  enum Places { Hunts, Taken, MoreHunts };  // Taken: the first word of 30 flags
   i64 hunts;
   std::vector<Tier> tiers;
 

@@ -16,8 +16,8 @@ struct ItemExchange {
     bool isSoldOut() const { return done >= conf->cost_count; }
     bool operator==(const Row&) const = default;
   };
-  enum Keys { Exchanged };  // the number before the first row's
-  std::vector<Row> rows;    // those once used first, then what can be had
+  enum Places { Exchanged };  // the number before the first row's
+  std::vector<Row> rows;      // those once used first, then what can be had
 
   explicit ItemExchange(const Act& act) {
     for (auto& conf : act.table<Conf>("item_cfg")) {

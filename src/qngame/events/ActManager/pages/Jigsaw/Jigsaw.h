@@ -9,7 +9,7 @@ struct Jigsaw {
     std::vector<Goods> items2;  // what a try can bring
     Goods cost_items;
   };
-  enum Keys { Current, Lit };
+  enum Places { Current, Lit };
   static constexpr i64 parts = 8, whole = 510;
   const std::vector<Conf>* puzzles;
   i64 current, lit;

@@ -12,7 +12,7 @@ struct LevelRace {
     const Tier* conf = nullptr;
     bool operator==(const Row&) const = default;
   };
-  enum Keys { Claims };
+  enum Places { Claims };
   i64 day;
   std::vector<Row> rows;
 

@@ -12,8 +12,8 @@ struct LoginGifts {
     bool missed = false;
     bool operator==(const Gift&) const = default;
   };
-  enum HallKeys { Taken };                             // a flag for each day's free gift, then one for each paid one
-  enum FestivalKeys { Logins, TakenToday, Rewarded };  // the last: how many of those for coming often
+  enum HallPlaces { Taken };                             // a flag for each day's free gift, then one for each paid one
+  enum FestivalPlaces { Logins, TakenToday, Rewarded };  // the last: how many of those for coming often
   i64 today, paid, logins;
   std::vector<std::vector<Gift>> gifts;  // by day
 

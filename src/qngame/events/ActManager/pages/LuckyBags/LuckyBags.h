@@ -8,7 +8,7 @@ struct Prize {
 
 /// Bags of three qualities, of which so many can be opened a day. Lower ones make a higher one.
 struct LuckyBags {
-  enum Keys { Opened };
+  enum Places { Opened };
   static constexpr i64 lowest = 60400001, best = 60400003;
   struct Craft {
     i64 target, material, num, times;  // as often as there are materials

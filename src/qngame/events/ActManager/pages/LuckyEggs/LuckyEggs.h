@@ -3,7 +3,7 @@
 
 /// Ten eggs that payments let one smash. Each hides a prize; when all are broken there are ten new ones.
 struct LuckyEggs {
-  enum Keys { Types, Nums, Paid, Smashed };  // of Types and Nums, the number before the first egg's
+  enum Places { Types, Nums, Paid, Smashed };  // of Types and Nums, the number before the first egg's
   static constexpr i64 size = 10;
   std::vector<Goods> eggs;  // what came out; a whole one holds nothing
   i64 smashes;              // left

@@ -61,6 +61,7 @@ class ActSubType_118 : public ActPage<LuckySpin> {
     for (size_t i = 0; i < ui.isGet.size(); ++i) ui.isGet[i]->setVisible(i < now.taken.size() && now.taken[i]);
   }
   void spin() {
+    if (turning) return;
     if (shown().spins <= 0) return refuse("可抽奖次数不足");
     waits = true;
     send<c2s::lucky_spin_draw>();

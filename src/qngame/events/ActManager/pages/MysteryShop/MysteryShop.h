@@ -11,7 +11,7 @@ struct MysteryShop {
     i64 fullPrice = 0, percent = 100, price = 0;
     bool operator==(const Slot&) const = default;
   };
-  enum Keys { Ids, Bought, Percents, Luck, NextDeal, DealsToday };  // of Ids and Percents, the number before the first slot's
+  enum Places { Ids, Bought, Percents, Luck, NextDeal, DealsToday };  // of Ids and Percents, the number before the first slot's
   static constexpr i64 size = 4, enoughLuck = 100;
   std::vector<Slot> slots;  // an empty one has no goods
   i64 luck, diamonds, dealsLeft, dealPrice;

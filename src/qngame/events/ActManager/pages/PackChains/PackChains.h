@@ -19,9 +19,9 @@ struct PackChains {
     bool unlocked = false, entitled = true, gift = false;
     bool operator==(const Row&) const = default;
   };
-  enum Keys { Bought };  // the number before the first day's, or the one of each day
-  i64 group;             // so many packs, the last of them a gift
-  bool onlyToday;        // then one group is on offer at a time
+  enum Places { Bought };  // the number before the first day's, or the one of each day
+  i64 group;               // so many packs, the last of them a gift
+  bool onlyToday;          // then one group is on offer at a time
   static constexpr i64 perDay = 100;
   std::vector<const Day*> days;
   std::vector<Row> rows;

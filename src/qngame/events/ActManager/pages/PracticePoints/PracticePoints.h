@@ -13,7 +13,7 @@ struct PracticePoints {
     std::vector<Tier> practice_price;
     List max_limit;  // by day of the server
   };
-  enum Keys { FreeTaken, Bought };     // today
+  enum Places { FreeTaken, Bought };   // today
   static constexpr i64 heldKey = 100;  // of MODULE_TYPE_START_SERVER_G
   enum Operation : int { TakeFree, Buy, Drill };
   const Conf* conf;

@@ -13,7 +13,7 @@ struct Prayer {
     i64 left = 0, cost1 = 0, experience = 0, reaches = 0;  // the level that one has afterwards
     bool operator==(const Row&) const = default;
   };
-  enum Keys { Used };  // the number before the player's
+  enum Places { Used };  // the number before the player's
   /// The server tells what came of a blessing in measures, which are larger for whoever has been reborn.
   static i64 measureOf(const CharacterData& who) {
     const i64 turns = std::clamp<i64>(who.metemLevel, 0, 1000);

@@ -13,7 +13,7 @@ struct RankBosses {
     std::vector<Boss> list;
     i64 max_times, extra_times_diamond, extra_free_times;
   };
-  enum Keys { Beaten, Stored };
+  enum Places { Beaten, Stored };
   static constexpr i64 madeToday = 1, spentToday = 2;  // of MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY
   const Conf* conf;
   i64 today, beaten, left, missing;  // diamonds, for one more challenge

@@ -12,7 +12,7 @@ struct RechargeTiers {
     i64 needed = 0;
     bool operator==(const Tier&) const = default;
   };
-  enum Keys { Paid, Taken };  // 0: all payments count; one flag a tier
+  enum Places { Paid, Taken };  // 0: all payments count; one flag a tier
   static i64 paidFor(const Act& act) {
     return act.keys[Paid] ? act.number(act.keys[Paid]) : act.player->paid(countsDiamonds(act) ? DEPOSIT_DIAMONDS : DEPOSIT_YUAN);
   }

@@ -12,13 +12,12 @@ struct Rename {
     bool bought = false, used = false;
     bool operator==(const Offer&) const = default;
   };
-  enum Keys { Character, Guild };  // 1: bought, 2: used
   std::vector<Offer> offers;
   i64 diamonds;
 
   explicit Rename(const Act& act) : diamonds(act.player->owned(Diamond)) {
     for (i64 n = 1; n <= 2; ++n) {
-      const i64 key = nth(act.keys, n), state = act.number(key);
+      const i64 key = nth(act.keys, n), state = act.number(key);  // 1: bought, 2: used
       Offer offer{{.operation = n, .claim = state ? Claim::Taken : Claim::Ready, .key = key, .value = 1}, state > 0, state > 1};
       offer.cost = {{Diamond, act[nth(kinds, n).price].number()}};
       offers.push_back(std::move(offer));

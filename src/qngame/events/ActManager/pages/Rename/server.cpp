@@ -52,7 +52,7 @@ void handOutCards(ActDesk desk) {
   for (auto& offer : now.offers) {
     if (!offer.bought || offer.used) continue;
     desk.set(offer.key, 2);
-    desk.give({{{offer.operation == 1 ? renameCard : guildRenameCard, 1}}});
+    desk.give({{{offer.operation == 1 ? ROLE_CHANGE_NAME_ITEM_TYPE : GUILD_CHANGE_NAME_ITEM_TYPE, 1}}});
     desk.session.send(s2c::server_tip{"合服改名已结束，未使用的改名机会已换成改名卡放入背包"});
   }
 }
@@ -68,7 +68,8 @@ void useCard(Session& s, i64 card, Can (*call)(Session&, const std::string&), co
   if (const Can done = call(s, name); !done) return s.refuse(done);
   if (!Belongings(s).take(card, 1)) s.refuse("道具不足");
 }
-const Answer<c2s::change_name> character{[](Session& s, const c2s::change_name& m) { useCard(s, renameCard, call, m.name); }};
+const Answer<c2s::change_name> character{
+    [](Session& s, const c2s::change_name& m) { useCard(s, ROLE_CHANGE_NAME_ITEM_TYPE, call, m.name); }};
 const Answer<c2s::C2S_GUILD_CHNAGE_NAME> guild{
-    [](Session& s, const c2s::C2S_GUILD_CHNAGE_NAME& m) { useCard(s, guildRenameCard, callGuild, m.name); }};
+    [](Session& s, const c2s::C2S_GUILD_CHNAGE_NAME& m) { useCard(s, GUILD_CHANGE_NAME_ITEM_TYPE, callGuild, m.name); }};
 }  // namespace

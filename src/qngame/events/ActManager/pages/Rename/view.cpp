@@ -96,7 +96,7 @@ class RenamePopup : public BaseView {
 };
 class roleRenameView : public RenamePopup {
  public:
-  roleRenameView() : RenamePopup("角色改名", "点击输入你的新名字", renameCard, 3, 7) {}
+  roleRenameView() : RenamePopup("角色改名", "点击输入你的新名字", ROLE_CHANGE_NAME_ITEM_TYPE, 3, 7) {}
 
  private:
   Can mayTake(const std::string& name) const override {
@@ -106,7 +106,7 @@ class roleRenameView : public RenamePopup {
 };
 class GuildRenameView : public RenamePopup {
  public:
-  GuildRenameView() : RenamePopup("行会改名", "点击输入新的行会名字", guildRenameCard, 2, 8) {
+  GuildRenameView() : RenamePopup("行会改名", "点击输入新的行会名字", GUILD_CHANGE_NAME_ITEM_TYPE, 2, 8) {
     listen<&GuildRenameView::onGuildInfoChange>();
   }
 
@@ -127,8 +127,8 @@ const View<GuildRenameView> guild{{.layout = "roleRenameView", .order = UI_ORDER
 struct Cards {
   Cards() { replies<&Cards::useCard>(this); }
   bool useCard(const Ask::useCard& q) {
-    if (q.item_type != renameCard && q.item_type != guildRenameCard) return false;
-    the<ViewManager>().open(q.item_type == renameCard ? "roleRenameView" : "GuildRenameView");
+    if (q.item_type != ROLE_CHANGE_NAME_ITEM_TYPE && q.item_type != GUILD_CHANGE_NAME_ITEM_TYPE) return false;
+    the<ViewManager>().open(q.item_type == ROLE_CHANGE_NAME_ITEM_TYPE ? "roleRenameView" : "GuildRenameView");
     return true;
   }
 };

@@ -13,7 +13,7 @@ struct ScoreShop {
     i64 left = 0;
     bool operator==(const Ware&) const = default;
   };
-  enum Keys { Exchanged, Score };  // the number before the first ware's; that of the points, where they aren't things
+  enum Places { Exchanged, Score };  // the number before the first ware's; that of the points, where they aren't things
   static constexpr i64 unlimited = 99;
   i64 item, have;  // item 0: points
   std::vector<Ware> wares;

@@ -22,7 +22,7 @@ struct StageOffer {
     Prize bigAward;
     std::vector<Target> target;
   };
-  enum Keys { Claims };
+  enum Places { Claims };
   const Stage* stage = nullptr;
   bool runs = false;
   i64 number = 0;

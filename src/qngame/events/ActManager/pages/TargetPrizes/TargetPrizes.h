@@ -20,7 +20,7 @@ struct TargetPrizes {
     i64 group = 0, counted = 0;  // counted: the server's number for it
     bool operator==(const Row&) const = default;
   };
-  enum Keys { Claims, Counts };  // one word for all groups, or 0: each has the one of its number; which counts of the server
+  enum Places { Claims, Counts };  // one word for all groups, or 0: each has the one of its number; which counts of the server
   static constexpr i64 perGroup = 100;
   i64 day;
   std::vector<const Group*> groups;

@@ -8,7 +8,7 @@ struct DigGrid {  // what has been uncovered on this floor
   bool operator==(const DigGrid&) const = default;
 };
 struct TreasureDig {
-  enum Keys { Floor, Taken, HoesToday };
+  enum Places { Floor, Taken, HoesToday };
   enum Press : int { TakeHoes = 1, NextFloor, TakePrize, Dig };
   static constexpr i64 size = 20;
   const std::vector<Goods>* floors;

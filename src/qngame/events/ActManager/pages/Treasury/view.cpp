@@ -17,7 +17,7 @@ struct Treasury {
     bool isReached() const { return have >= conf->req_value; }
     bool operator==(const Stage&) const = default;
   };
-  enum Keys { Taken };
+  enum Places { Taken };
   std::vector<Stage> stages;
 
   explicit Treasury(const Act& act) {

@@ -19,7 +19,7 @@ struct Turntable {
     bool isReady() const { return have >= need; }
     bool operator==(const Wheel&) const = default;
   };
-  enum Keys { Score };
+  enum Places { Score };
   static constexpr i64 slotToday = 6;  // of MODULE_TYPE_MERGE_SRV_PER_DAY
   std::vector<Wheel> wheels;
   i64 slot;  // of the last spin

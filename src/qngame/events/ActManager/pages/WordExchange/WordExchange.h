@@ -13,7 +13,7 @@ struct WordExchange {
     List owned{};  // of each character
     bool operator==(const Phrase&) const = default;
   };
-  enum Keys { Exchanged };  // the number before the first phrase's
+  enum Places { Exchanged };  // the number before the first phrase's
   std::vector<Phrase> phrases;
 
   explicit WordExchange(const Act& act) {

@@ -9,17 +9,17 @@ constexpr i64 beast = 4360501;  // of the trial's map
 Can enter(ActDesk desk, i64, const std::string&) {
   const FestivalTrial now(desk.act);
   if (!now.canEnter()) return "条件不足，无法进入";
-  if (isInDungeon(desk.session)) return "请先完成当前的挑战";
-  if (!now.free) desk.raise(desk.act.number(FestivalTrial::Left) ? FestivalTrial::Left : FestivalTrial::MembersLeft, -1);
-  enterDungeon(desk.session, {.map = desk.act["map_id"].number(),
-                              .foes = {{beast}},
-                              .seconds = 180,
-                              .toLoot = timeToLoot,
-                              .ended = [gains = desk.act.table<Goods>("reward_list")](Session& session, const DungeonEnd& end) {
-                                leadBack(session, end);
-                                if (end.won) giveGoods(session, {&oneOf(gains), 1});
-                              }});
-  return {};
+  const Can begun =
+      enterDungeon(desk.session, {.map = desk.act["map_id"].number(),
+                                  .foes = {{beast}},
+                                  .seconds = 180,
+                                  .toLoot = timeToLoot,
+                                  .ended = [gains = desk.act.table<Goods>("reward_list")](Session& session, const DungeonEnd& end) {
+                                    leadBack(session, end);
+                                    if (end.won) giveGoods(session, {&oneOf(gains), 1});
+                                  }});
+  if (begun && !now.free) desk.raise(desk.act.number(FestivalTrial::Left) ? FestivalTrial::Left : FestivalTrial::MembersLeft, -1);
+  return begun;
 }
 void beginDay(ActDesk desk) {
   desk.set(FestivalTrial::Left, 2);

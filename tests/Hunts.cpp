@@ -1,0 +1,33 @@
+#include "core/data/config.h"
+#include "localserver/additions.h"
+#include "localserver/belongings.h"
+#include "localserver/turns.h"
+#include "playing.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/world/Task/taskController.h"
+
+namespace {
+struct MetempsychosisData {
+  i64 req_level;
+};
+struct Hunts : Playing {};
+}  // namespace
+
+/// Whoever only follows the main tasks need not wait before a turn: what they teach on the way is enough for it.
+TEST_F(Hunts, carryToEachTurnUpToTheNinth) {
+  constexpr i64 mainTasks = 1, ninth = 9;
+  login(Warrior, 1);
+  goToTown();
+  for (auto& task : table<TaskData>().all()) {
+    if (task.type != mainTasks || turnsOf(session(), OfPlayer) == ninth) continue;
+    const auto req = getTaskReqData(task.id);
+    for (int prey = 0; req.type == TASK_KILL && prey < req.num; ++prey)
+      for (auto* step : OnKill::inOrder()) step->tell(session(), req.id);
+    if (req.type == TASK_TURN) {
+      EXPECT_GE(session().character.level, table<MetempsychosisData>().find(req.num)->req_level) << task.name;
+      setTurns(session(), OfPlayer, req.num);
+    }
+    for (const Value& prize : task.award->list()) Belongings(session()).give(prize["type"].number(0), prize["num"].number(1));
+  }
+  EXPECT_EQ(turnsOf(session(), OfPlayer), ninth);
+}
