@@ -130,6 +130,7 @@ class SceneView : public Owner {
       if (brush.sees(tile.at)) brush.file(tile.name, tile.at);
   }
   void drawGroundThings(Brush& brush) {
+    names.beginFrame();
     if (showsWalls) ground->drawWalls(brush, enemyRed.with(0.35));
     for (auto& [id, cell] : the<SceneController>().getTraps())
       drawFire(brush, placeOf(map->getPixelByGrid(cell)), time + 0.37 * double(id % 9));
@@ -269,7 +270,6 @@ class SceneView : public Owner {
     const i64 target = the<SceneController>().getMainPlayerTargetId(), prey = getPrey();
     const auto isPlain = [&](const ActorSo& a) { return a.isMonster() && a.getType() == 0 && a.getId() != target; };
     const auto* me = the<SceneController>().getMainPlayerSo();
-    names.beginFrame();
     if (me) names.keepFree(overHead(figureOf(*me)));
     drawDropNames(brush);
     for (const bool wanted : {true, false})
