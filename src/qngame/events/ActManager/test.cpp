@@ -619,27 +619,6 @@ TEST_F(Hall, beatenBossesAndSavedChallengesOutliveTheDay) {
   EXPECT_EQ(ladder().left, 2 + conf.extra_free_times);  // the free one of yesterday was fought
 }
 
-TEST_F(Hall, aBossPageStaysOpenUntilThePlayerIsThere) {
-  beDay(22);
-  const auto press = [this] {
-    go(71);
-    click("ActSubType_55", "btnGo");
-    if (isOpen("QuestionView")) click("QuestionView", "btnFirst");  // the rank at court
-    step(0.5);
-  };
-  const auto& boss = RankBosses(*hall.findAct(100350071)).conf->list.front();
-  ASSERT_TRUE(fightBoss(session(), boss.map_id, boss.monster_type));
-  step(0.5);
-  press();
-  EXPECT_EQ(tipsSeen(*this).back(), "请先完成当前的挑战");
-  EXPECT_TRUE(isOpen("ActSubType_55"));
-  World(session()).leave();
-  step(0.5);
-  press();
-  EXPECT_EQ(the<MainPlayData>().mapId, boss.map_id);
-  EXPECT_FALSE(isOpen("ActSubType_55"));
-}
-
 TEST_F(Hall, whoLeadsARaceWhenItIsOverHasItsGreatPrizeOnce) {
   constexpr i64 levels = 100350002, power = 100350017;
   const auto prizeOf = [this](i64 race) { return hall.findAct(race)->table<Goods>("firstAward").front(); };

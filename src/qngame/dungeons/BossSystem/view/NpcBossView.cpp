@@ -3,7 +3,6 @@
 #include "core/ui/tabs.h"
 #include "qngame/dungeons/BossSystem/view/BossLevels.h"
 #include "qngame/shared/common/Ask.h"
-#include "qngame/shared/world/Arrival.h"
 #include "qngame/world/NpcView/messages.h"
 
 namespace {
@@ -98,10 +97,8 @@ class NpcBossView : public BossBase {
     ui.btnGoto->setEnabled(map->kind() == JJBOSS ? met : bool(checkEnterBossMap(mapId)));
   }
   void go() {
-    const auto* mapId = ui.floors.selected();
-    if (!mapId) return;
-    closeOnArrival();
-    send<c2s::enter_boss_map>(*mapId);
+    if (const auto* mapId = ui.floors.selected()) send<c2s::enter_boss_map>(*mapId);
+    getWindow().close();
   }
 };
 const View<NpcBossView> view;

@@ -11,7 +11,6 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
-#include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -111,7 +110,7 @@ class HeroTowerView : public BaseView {
 
   void challenge() {
     if (!checkLevelCanChallenge(myself(), progress().highest + 1).value_or(false)) return the<TipController>().showTip("不满足挑战条件");
-    closeOnArrival();
+    getWindow().close();
     the<RiChangFuBenController>().showFubenEnterEffect({.func = [] { send<c2s::enter_monster_tower>(); }});
   }
   void openSecret() { the<ViewManager>().open("HeroMysteryView"); }

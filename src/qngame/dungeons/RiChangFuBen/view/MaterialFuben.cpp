@@ -9,7 +9,6 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
-#include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -119,7 +118,7 @@ class MaterialFuben : public BaseView {
     fuben().setGetCLFBSelectIndex(type);
     if (sweeps) return send<c2s::user_sd_material_fb>(map, grade);
     const i64 wanted = grade;
-    closeOnArrival();
+    getWindow().close();
     fuben().showFubenEnterEffect({.func = [map, wanted] { send<c2s::enter_material_fb>(map, wanted); }, .jie = wanted});
   }
   void help() { the<TipController>().showTextTips(lang(487)); }

@@ -2,7 +2,6 @@
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/pages/PracticePoints/PracticePoints.h"
 #include "qngame/shared/item/EquipController.h"
-#include "qngame/shared/world/Arrival.h"
 
 namespace {
 class ActSubType_49 : public ActPage<PracticePoints> {
@@ -47,7 +46,7 @@ class ActSubType_49 : public ActPage<PracticePoints> {
     if (!shown().held) return refuse("练功点不足");
     if (!shown().isReached) return refuse("角色等级不满足进入条件");
     request(ui.btnGo, PracticePoints::Drill, {.index = "new_index2"});
-    closeOnArrival();
+    getWindow().close();
   }
 };
 const ActView<ActSubType_49> page;
