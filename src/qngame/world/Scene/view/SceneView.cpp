@@ -132,11 +132,8 @@ class SceneView : public Owner {
   void drawGroundThings(Brush& brush) {
     names.beginFrame();
     if (showsWalls) ground->drawWalls(brush, enemyRed.with(0.35));
-    for (auto& [id, cell] : the<SceneController>().getTraps()) {
-      const auto at = placeOf(map->getPixelByGrid(cell));
-      const float high = 30 + 4 * float(std::round(std::sin(time * 7 + double(id))));
-      brush.sign(Skin::Sign::Flame, rgb(0xff9038).with(0.8), {at.x - 18, at.y + 10 - high, 36, high});
-    }
+    for (auto& [id, cell] : the<SceneController>().getTraps())
+      drawFire(brush, placeOf(map->getPixelByGrid(cell)), time + 0.37 * double(id % 9));
     drawFinds(brush, Turn::Under);
     the<SpellsUnderway>().draw(brush, SpellSide::Below);
   }
@@ -327,6 +324,7 @@ class SceneView : public Owner {
     if (liesOnPlayer(a, {middle - 45, top - 31, 90, 31})) top = at.y + at.height + 31;  // then below its feet
     const auto bar = [&](double share, Colour colour) {
       constexpr float wide = 60, tall = 6;
+      if (!a.isMainPlayerType()) top -= names.makeRoomFor({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2});
       brush.fill({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2}, Skin::ink.with(0.8));
       brush.fill({middle - wide / 2, top - tall, wide * float(std::min(share, 1.0)), tall}, colour);
       top -= tall + 3;
