@@ -6,6 +6,7 @@
 #include "platform/draw/tiles.h"
 #include "platform/os/audio.h"
 #include "platform/os/files.h"
+#include "platform/os/resourceloader.h"
 #include "platform/widget/screen.h"
 
 namespace {
@@ -33,16 +34,28 @@ class Arrival {
     line.setPosition(left, screen.height - above);
     line.setText(text("正在下载游戏画面和音乐　%s%%", *percent));
   }
-  /// Everything changes at once: behind a curtain, which rises when the first pictures are drawn.
+  /// Everything changes at once, behind a curtain.
   static void changeScene() {
-    constexpr double closed = 1, rising = 0.8;
+    constexpr double falling = 0.25;
     Widget& screen = the<Screen>().getRoot();
     Widget& curtain = screen.mark("curtain", Widget::Kind::Panel);
     curtain.setSize(screen.width, screen.height);
     curtain.background = rgb(0x0c1418);
-    curtain.runAction(Action::sequence({Action::delay(closed), Action::fadeOut(rising), Action::show(false)}));
-    the<Sprites>().forget(), the<Tiles>().forget(), the<Fonts>().forget();
-    the<Screen>().reloadPictures();
+    curtain.opacity = 0;
+    curtain.runAction(Action::sequence({Action::fadeIn(falling), Action::call([&curtain] {
+                                          the<Sprites>().forget(), the<Tiles>().forget(), the<Fonts>().forget();
+                                          the<Screen>().reloadPictures();
+                                          raise(curtain);
+                                        })}));
+  }
+  /// It rises when the new pictures are drawn: between two of them there may be a moment in which none is awaited.
+  static void raise(Widget& curtain, int looks = 30, bool wasReady = false) {
+    constexpr double pause = 0.25, rising = 0.8;
+    const bool isReady = !the<ResourceLoader>().isBusy() && !the<Tiles>().areComing();
+    if (looks && !(isReady && wasReady))
+      curtain.runAction(Action::sequence({Action::delay(pause), Action::call([=, &curtain] { raise(curtain, looks - 1, isReady); })}));
+    else
+      curtain.runAction(Action::sequence({Action::fadeOut(rising), Action::show(false)}));
   }
   void look() {
     auto& paintings = the<Paintings>();
