@@ -46,7 +46,7 @@ void follow(Session& s) {
   const i64 left = world.countFoes();
   if (!left && toLoot > 0) {
     run.won = endOf(s), run.ends = now + toLoot;
-    return world.showFight({"拾取战利品", i64(run.ends)});
+    return world.showFight(toLoot > timeToFall ? s2c::fight_state{"拾取战利品", i64(run.ends)} : s2c::fight_state{});
   }
   world.showFight(stateOf(run, left, now - run.began));
   if (!left || world.isBeaten() || now - run.began >= run.dungeon->seconds) finish(s, endOf(s));

@@ -13,14 +13,14 @@ struct DungeonEnd {
   double life = 0;     // the share that is left of the foes'
   double own = 0;      // and of the player's
 };
-constexpr double timeToLoot = 4;
+constexpr double timeToFall = 1.2, timeToLoot = 4;
 struct Dungeon {
   i64 map = 0;
   std::vector<Foes> foes{};
   std::optional<Mirror> rival{};  // in their place
   double seconds = 600;
   std::span<const i64> stars{};  // seconds in which one, two ... can be earned
-  double toLoot = 0;             // seconds from the victory to the end, where that leads away from what lies there
+  double toLoot = timeToFall;    // seconds from the victory to the end, which covers the last foe or leads away from what lies there
   bool alwaysEnds = false;       // a lost line, too, ends it as if its time were up
   std::function<void(Session&, const DungeonEnd&)> ended{};
 };

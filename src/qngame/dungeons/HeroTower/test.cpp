@@ -18,7 +18,7 @@ struct Tower : Playing {
   }
   void winFight() {
     for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) World(session()).beatFoes(500), step(0.05);
-    step(0.3);
+    step(timeToFall + 0.3);
   }
 };
 }  // namespace

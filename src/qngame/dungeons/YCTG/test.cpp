@@ -1,4 +1,5 @@
 #include "localserver/belongings.h"
+#include "localserver/dungeon.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
 #include "playing.h"
@@ -24,7 +25,7 @@ struct HeavenPasses : Playing {
   }
   void winFight() {
     for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) World(session()).beatFoes(50000), step(0.05);
-    step(0.3);
+    step(timeToFall + 0.3);
   }
 };
 }  // namespace
