@@ -185,7 +185,7 @@ class SceneView : public Owner {
     auto& scene = the<SceneController>();
     for (const auto& [a, colour] :
          {std::pair(scene.getActorSo(scene.getMainPlayerTargetId()), enemyRed), {scene.getMainPlayerSo(), friendGreen.with(0.6)}})
-      if (a) layRing(brush, turn, placeOf(a->getPosition()), sideOf(*a) * 0.8f, colour);
+      if (a) layRing(brush, turn, placeOf(a->getPosition()), sideOf(*a) * (a->getRideState() ? 1.1f : 0.8f), colour);
     constexpr double seen = 0.5;
     if (const double age = time - tappedAt; age < seen) {  // where the finger sends the player
       const float side = 24 + 8 * float(std::round(4 * (1 - age / seen)));
