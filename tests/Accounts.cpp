@@ -65,6 +65,10 @@ TEST_F(AccountsOfPlayers, beginFromNothingAndStay) {
   EXPECT_GT(level, 1);
 
   start();
+  const auto roles = server->accounts->rolesOf("明月/../\"1");
+  ASSERT_EQ(roles.size(), 1u) << "the login shows them before they play";
+  EXPECT_EQ(std::tuple(roles[0].player_name, roles[0].level), std::tuple("明月/../\"1", level));
+  EXPECT_TRUE(server->accounts->rolesOf("nobody").empty());
   EXPECT_EQ(server->login("ready").character.level, 100);
   EXPECT_GT(Belongings(*server->game->getSessions().front()).money(Diamond), 0);
 

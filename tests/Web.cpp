@@ -50,8 +50,10 @@ struct Web : testing::Test, OnlineClient {
 
 TEST_F(Web, aLoginBecomesAnAccountAndThenAListOfServers) {
   web.setServers({{.id = 100001}, {.id = 100002, .name = "a}},{\"b", .recommended = false}});
-  web.setRoles(
-      {{.server = 100001, .player_name = "old", .last_update_time = 5}, {.server = 100001, .player_name = "new", .last_update_time = 9}});
+  web.setRoles([](auto& account) {
+    return std::vector<WebBackend::Role>{{.server = 100001, .player_name = "old", .last_update_time = 5},
+                                         {.server = 100001, .player_name = account, .last_update_time = 9}};
+  });
   the<WebUtil>().requestLogin();
   EXPECT_EQ(until_("logged in"), Seen({"登录验证中", "logged in"}));
   auto& game = the<GameData>();
@@ -65,7 +67,7 @@ TEST_F(Web, aLoginBecomesAnAccountAndThenAListOfServers) {
   EXPECT_EQ(game.serverListIndex, List{100001});  // the newer one is for accounts on the white list
   EXPECT_EQ(game.serverId, 100001);
   ASSERT_EQ(game.myServerList.size(), 2u);
-  EXPECT_EQ(game.myServerList[0].player_name, "new");
+  EXPECT_EQ(game.myServerList[0].player_name, "acc") << "each account has its own";
 }
 
 TEST_F(Web, eachFailureOfALoginSaysWhatItIs) {

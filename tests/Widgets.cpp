@@ -219,6 +219,17 @@ TEST_F(Widgets, editBoxesKeepTheirRules) {
   editor.type(std::string(100'000, 'x'));  // pasted
   EXPECT_EQ(v.child("words").text->size(), 100u);
 }
+TEST_F(Widgets, onlyChosenWordsAreCopiedAndNoSecrets) {
+  put("view 400x300\n  edit name 0,0 200x40\n  edit password 0,50 200x40 secret");
+  Editor& editor = the<Screen>().editor;
+  for (const auto& [y, copied] : {std::pair(10, "abc"), {60, ""}}) {
+    touch(10, float(y));
+    editor.type("abc");
+    EXPECT_EQ(editor.getChosen(), "");
+    editor.press(Editor::Key::All);
+    EXPECT_EQ(editor.getChosen(), copied);
+  }
+}
 
 struct Lists : Widgets {
   struct Cell {

@@ -63,6 +63,7 @@ int main(int count, char** arguments) try {
   ResourceServer resources(resourcesFrom(home / "server"), portOf(home, 1));
   WebBackend web({key}, portOf(home, 2));
   web.setServers({{.port = port.getPort()}});
+  web.setRoles([&](auto& account) { return accounts.rolesOf(account); });
   game.checkToken = [&](auto& account, auto& token) { return web.isToken(account, token); };
 
   std::string settings =

@@ -53,6 +53,15 @@ Character Accounts::recall(const std::string& account) const {
     bringBackFormer(file, e.what());
   }
 }
+std::vector<WebBackend::Role> Accounts::rolesOf(const std::string& account) const {
+  const auto written = Files::readAt(fileOf(account)).value_or("");
+  for (auto line : split(written, "\n"))
+    if (line.starts_with("person\t")) try {
+        const Character c = Character::read(line);
+        return {WebBackend::Role{.player_name = c.name, .level = c.level, .sex = c.sex, .profession = c.job}};
+      } catch (const Error&) {}  // the login tells what is wrong with it
+  return {};
+}
 void Accounts::bringBackFormer(const std::filesystem::path& file, std::string_view why) const {
   const auto former = folder / "before" / file.filename();
   if (!protect("accounts", [&] { readAndTry(Files::readAt(former).value_or("")); }))  // then it may be the tables' fault

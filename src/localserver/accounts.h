@@ -1,5 +1,6 @@
 #pragma once
 #include "localserver/gameserver.h"
+#include "localserver/webbackend.h"
 
 /// The accounts of the local server, a file each. Whoever logs in for the first time begins at level 1 under the name that he typed;
 /// the account "ready" has of everything. before/ keeps each as it was at its last login: it takes the place of one that can't be read,
@@ -10,6 +11,8 @@ class Accounts {
   ~Accounts() { save(); }
   void choose(const std::string& account);  // throws what the player is to know when he can't play
   void tick();
+  /// As they were saved last. Touches nothing but the file, so any thread may ask.
+  std::vector<WebBackend::Role> rolesOf(const std::string& account) const;
 
  private:
   std::filesystem::path fileOf(const std::string& account) const;

@@ -14,9 +14,9 @@ void WebBackend::setServers(std::vector<Server> all) {
   std::lock_guard lock(mutex);
   servers = std::move(all);
 }
-void WebBackend::setRoles(std::vector<Role> all) {
+void WebBackend::setRoles(std::function<std::vector<Role>(const std::string&)> of) {
   std::lock_guard lock(mutex);
-  roles = std::move(all);
+  rolesOf = std::move(of);
 }
 void WebBackend::answerNext(std::string path, std::string body, int times) {
   std::lock_guard lock(mutex);
@@ -58,7 +58,7 @@ std::string WebBackend::answer(const std::string& path, const Fields& fields) {
     const Json server = recommendedServer(has("srv_id") ? std::atoll(fields.at("srv_id").c_str()) : 0);
     return toJson(server.is_null() ? refused(1002) : good(server));
   }
-  if (is("/ApiServer/getPfSrvList/")) return serverList();
+  if (is("/ApiServer/getPfSrvList/")) return serverList(has("user_name") ? fields.at("user_name") : "");
   if (is("/User/Login/")) return toJson(login(fields));
   if (is("/Pay/order/")) {
     if (!has("itemId") || !has("money") || !has("player_id")) return toJson(refused(40));
@@ -86,10 +86,10 @@ Json WebBackend::recommendedServer(i64 wanted) const {
   if (at == servers.end()) at = std::ranges::find(servers, true, &Server::recommended);
   return at == servers.end() ? Json() : describe(*at);
 }
-std::string WebBackend::serverList() const {  // the servers come first: clients may cut them out of the text
+std::string WebBackend::serverList(const std::string& account) const {  // the servers come first: clients may cut them out of the text
   Json list = Json::object(), mine = Json::object();
   for (auto& s : servers) list[std::to_string(s.id)] = describe(s);
-  for (auto& r : roles)
+  for (auto& r : rolesOf ? rolesOf(account) : std::vector<Role>())
     mine[std::to_string(r.server)].push_back({{"player_name", r.player_name},
                                               {"level", r.level},
                                               {"sex", r.sex},

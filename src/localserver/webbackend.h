@@ -28,7 +28,7 @@ class WebBackend {
   HttpServer& server() { return http; }
 
   void setServers(std::vector<Server> all);
-  void setRoles(std::vector<Role> all);
+  void setRoles(std::function<std::vector<Role>(const std::string& account)> of);  // asked while it answers, on its own thread
   /// The next answer to this path, instead of the usual one.
   void answerNext(std::string path, std::string body, int times = 1);
   std::vector<Call> takeCalls(std::string_view path);                    // well signed ones since the last look
@@ -43,13 +43,13 @@ class WebBackend {
   std::string answer(const std::string& path, const Fields& fields);
   WebResponse voice(const WebRequest& request);
   Json recommendedServer(i64 wanted) const;
-  std::string serverList() const;
+  std::string serverList(const std::string& account) const;
   Json login(const Fields& fields);
   std::string tokenOf(std::string_view account) const;
   std::vector<std::string> keys;
   std::mutex mutex;
   std::vector<Server> servers{{}};
-  std::vector<Role> roles;
+  std::function<std::vector<Role>(const std::string& account)> rolesOf;
   std::vector<Planned> planned;
   std::vector<Call> calls;
   std::map<std::string, std::string> voices;

@@ -16,12 +16,13 @@
 #include "qngame/contests/Arena/constData/WZZFConst.h"
 #include "qngame/growth/Hero/Ride.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/leaving.h"
 
 namespace {
 struct NpcTeleport {
-  i64 id, mapid, posx, posy, level_req;
+  i64 mapid, posx, posy;
 };
 MapCell entrance(i64 map) {
   const auto ways = table<NpcTeleport>().all();
@@ -103,12 +104,7 @@ void World::setPkMode(const War* war) {
   state.ownPkMode = session.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE);
   setAttributes(session, OfPlayer, {ROLEATTRIB_PK_MODE}, {mode});
 }
-void World::enterField() {
-  i64 map = 101;
-  for (auto& way : table<NpcTeleport>().all())
-    if (way.level_req <= session.character.level && way.mapid != mainTown) map = way.mapid;
-  enterMap(map);
-}
+void World::enterField() { enterMap(fieldForLevel(session.character.level)->mapid); }
 void World::leave() {
   if (!isActivityMap(stay.map)) return;
   if (!stay.back.map) return enterField();

@@ -75,6 +75,7 @@ void Editor::press(Key key) {
   box->text = t;
   changed();
 }
+std::string Editor::getChosen() const { return box && box->editing->chosen && !box->editing->secret ? std::string(*box->text) : ""; }
 void Editor::dropChosen() {
   if (!std::exchange(box->editing->chosen, false)) return;
   box->text = "";

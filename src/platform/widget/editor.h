@@ -8,6 +8,7 @@ class Editor {
   void begin(Widget* box);  // nothing: the player is done
   void type(std::string_view letters);
   void press(Key key);
+  std::string getChosen() const;  // nothing of a secret
   void forget(Widget& widget) {
     if (box == &widget) box = nullptr;
   }

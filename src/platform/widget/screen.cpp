@@ -152,10 +152,16 @@ static void paste(Editor& editor) {
     SDL_free(copied);
   }
 }
+static void copy(Editor& editor, bool cuts) {
+  const std::string chosen = editor.getChosen();
+  if (chosen.empty() || SDL_SetClipboardText(chosen.c_str()) != 0) return;
+  if (cuts) editor.press(Editor::Key::Delete);
+}
 /// An edit box takes all keys but Enter, which also confirms what stands around it.
 static bool editWith(Editor& editor, int key, bool control) {
   if (!editor.isOpen()) return false;
   if (control && key == SDLK_v) paste(editor);
+  if (control && (key == SDLK_c || key == SDLK_x)) copy(editor, key == SDLK_x);
   if (control && key == SDLK_a) editor.press(Editor::Key::All);
   if (const auto edits = editorKey(key)) editor.press(*edits);
   return key != enterKey;

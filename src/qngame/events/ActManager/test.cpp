@@ -288,15 +288,19 @@ TEST_F(Hall, aWheelTurnsForNoPressThatWasRefused) {
     server(s2c::module_info{MODULE_TYPE_MERGE_SRV_ALL, false, {score}, {1000}});
     step(0.1);
     click("ActSubType_24", "btn_arrow");
-    step(3);
+    step(1);
+    const bool rests = !widget("ActSubType_24", "btn_arrow").enabled;
+    step(2);
+    return rests;
   };
   setModule(session(), MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, slot);
-  press();
+  EXPECT_FALSE(press());
   setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, score, 3);  // a payment
   step(3);
   EXPECT_EQ(hand(), 0);
   setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, score, 1000);
-  press();
+  EXPECT_TRUE(press()) << "while the hand turns";
+  EXPECT_TRUE(widget("ActSubType_24", "btn_arrow").enabled);
   EXPECT_GT(hand(), 3 * 360 - 1);
 }
 

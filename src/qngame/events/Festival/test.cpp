@@ -341,7 +341,9 @@ struct ComingBack : testing::Test, OnlineClient {
   ComingBack() {
     start();
     web.setServers({{.id = 100001, .port = port.getPort(), .recommended = false}, {.id = 100002, .port = port.getPort()}});
-    web.setRoles({{.server = 100001, .player_name = "one"}, {.server = 100001, .player_name = "two"}});
+    web.setRoles([](auto&) {
+      return std::vector<WebBackend::Role>{{.server = 100001, .player_name = "one"}, {.server = 100001, .player_name = "two"}};
+    });
     EXPECT_TRUE(until([this] { return inGame() && the<ViewManager>().isOpened("LoginView"); }));
     the<SdkInfo>().userId = "acc";
     the<WebUtil>().requestLogin();

@@ -74,7 +74,9 @@ TEST_F(ClassChanges, eachTaskIsCommittedAndThenTheStageIsPaid) {
   click("ChangeJobView", "btn_up");
   EXPECT_EQ(tipsSeen(*this).size(), 1u);  // where to get money
   EXPECT_TRUE(sent<c2s::finish_turn_post>().empty());
+  EXPECT_FALSE(widget("ChangeJobView", "btn_up").flashing);
   giveMoney(20000);
+  EXPECT_TRUE(widget("ChangeJobView", "btn_up").flashing);
   click("ChangeJobView", "btn_up");
   step(0.2);
   EXPECT_TRUE(isOpen("ChangeJobSucView"));

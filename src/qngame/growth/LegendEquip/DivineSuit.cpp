@@ -14,7 +14,6 @@ DivineSuit::DivineSuit(const Grower& who, const Kind& kind) {
     const Item item = worn ? *worn : Item{.item_type = getTheLegendEquipIdByRules(kind.sort, place, 1, wearer), .grid = place};
     const auto row = getItemUpgradeData(item.item_type);
     Piece piece{stepOfPiece(who, item), item, worn && row ? row->target_itemtype : item.item_type};
-    piece.payable = piece.isReady();
     if (!worn) piece.refuses("尚未获得");
     steps.push_back(std::move(piece));
   }

@@ -1,6 +1,7 @@
 #include "localserver/belongings.h"
 #include "localserver/serverplayer.h"
 #include "playing.h"
+#include "qngame/growth/LegendEquip/DivineSuit.h"
 #include "qngame/growth/LegendEquip/PieceChains.h"
 #include "qngame/growth/LegendEquip/SuitExchange.h"
 #include "qngame/growth/LegendEquip/Supreme.h"
@@ -65,6 +66,23 @@ TEST_F(LegendPages, theServersAgeOpensMore) {
   EXPECT_EQ(PieceChains::chainOf(godRings()), 4);
   calendar.mergeCount = 1, calendar.mergeDay = 1;
   EXPECT_EQ(PieceChains::chainOf(godRings()), 6);
+}
+
+/// Its button only leads to the exchange, however much material there is.
+TEST_F(LegendPages, aPieceThatIsNotWornYetDoesNotFlash) {
+  const auto suit = [] { return DivineSuit({myself()}, DivineSuit::kinds[2]); };
+  for (auto& piece : suit().steps)
+    for (auto& demand : piece.demands)
+      if (demand.itemtype) Belongings(session()).give(demand.itemtype, demand.need);
+  step(0.5);
+  the<ViewManager>().open("shenzhuanSH");
+  const auto steps = suit().steps;
+  ASSERT_TRUE(std::ranges::any_of(steps, [](auto& piece) { return !piece.item.item_id; }));
+  for (size_t i = 0; i < steps.size(); ++i) {
+    click("shenzhuanSH", ::text("equipList.%s", i));
+    EXPECT_EQ(widget("shenzhuanSH", "btnFusion").flashing, steps[i].invites()) << i;
+    EXPECT_EQ(text("shenzhuanSH", "btnFusion") == "前往兑换", !steps[i].item.item_id) << i;
+  }
 }
 
 /// A worn ring is raised, not made once more; when it has risen, the page offers the next step.

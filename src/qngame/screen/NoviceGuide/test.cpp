@@ -157,6 +157,13 @@ TEST_F(Guides, aTurnThatIsOutOfReachLeadsToExperience) {
   click("HudMainTaskView", "task");
   EXPECT_TRUE(isOpen("zhuanshengTip"));
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);  // meanwhile he is among monsters
+  goToTown();
+  the<ViewManager>().openNow("zhuanshengTip");
+  EXPECT_EQ(text("zhuanshengTip", "hunt"), "前往灰烬原打怪");
+  click("zhuanshengTip", "hunt");
+  step(3);
+  EXPECT_EQ(World(session()).getMap(), 118);
+  EXPECT_NE(the<AIController>().getAIStata(), AI_STATA_NONE);
 }
 TEST_F(Guides, theTipOfALaterTurnTellsWhatThatOneOpens) {
   login(1, 100);

@@ -36,7 +36,6 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
   }
 
  private:
-  bool calls(const DivineSuit::Piece& piece) const override { return piece.payable; }
   void show(const DivineSuit& now, const DivineSuit::Piece& piece) override {
     const bool worn = piece.item.item_id;
     ui.equipList.show(now.steps);

@@ -4,8 +4,12 @@
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/messages.h"
+#include "qngame/world/Scene/orders.h"
 
 /// What opens on later days, and what a turn of reincarnation opens.
 namespace {
@@ -80,7 +84,7 @@ const View<guide_wanfa_push> push{{.order = UI_ORDER_NEWS, .comes = Comes::InTur
 /// While the level for the next turn lacks: what that turn opens, and how to come by experience until then.
 class zhuanshengTip : public BaseView {
   struct {
-    W first, sys_icon1, sys_icon2, sys_icon3, opens, tip1, tip2, tip3;
+    W first, sys_icon1, sys_icon2, sys_icon3, opens, tip1, tip2, tip3, ready, hunt;
   } ui = bound();
   enum Place : i64 { Dungeon = 13, Task = 16 };
 
@@ -90,6 +94,7 @@ class zhuanshengTip : public BaseView {
     onClick<&zhuanshengTip::travel>(ui.tip1, Task);
     onClick<&zhuanshengTip::travel>(ui.tip2, Dungeon);
     onClick<&zhuanshengTip::openBosses>(ui.tip3);
+    onClick<&zhuanshengTip::goHunting>(ui.hunt);
     listen<&zhuanshengTip::onMap>();
     on<Event::PlayerDataUpdate, ROLEATTRIB_METEM_LEVEL, &zhuanshengTip::close>();
   }
@@ -97,12 +102,22 @@ class zhuanshengTip : public BaseView {
     const i64 turns = the<MainPlayData>().metemLevel;
     ui.first->setVisible(!turns);
     ui.opens->setText(turns ? openedByTurns(turns + 1, OfPlayer) : "");
+    const bool ready = Turn({myself()}, Turn::kinds[0]).steps.front().levelAsked().met();
+    ui.ready->setVisible(ready);
+    ui.hunt->setVisible(!ready);
+    ui.hunt->setText(text("前往%s打怪", getScene(getField()->mapid)->name));
   }
 
  private:
   void travel(Place place) {
     close();
     the<SceneController>().onActivityTeleport(place);
+  }
+  static Found<HuntingField> getField() { return fieldForLevel(the<MainPlayData>().level); }
+  void goHunting() {
+    close();
+    if (the<SceneController>().getCurMapId() != getField()->mapid) return send<c2s::npc_teleport>(getField()->id);
+    ask(Ask::setAIState{AI_STATA_ALL_MAP_HUNTER});
   }
   void openBosses() { the<ViewManager>().open("BossPanelView"); }
   void onMap(const Event::MapChange&) { close(); }  // a boss has been chosen

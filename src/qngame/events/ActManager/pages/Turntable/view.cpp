@@ -1,4 +1,5 @@
 #include "core/ui/format.h"
+#include "core/ui/motion.h"
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/WheelHand.h"
 #include "qngame/events/ActManager/messages.h"
@@ -33,7 +34,7 @@ class ActSubType_24 : public ActPage<Turntable> {
     });
     ui.wheels.onSelect([this](size_t i) {
       if (!turning)
-        chosen = i, draw();
+        chosen = i, unmark(), draw();
       else if (i != chosen)
         ui.wheels.selectAt(chosen);
     });
@@ -85,14 +86,20 @@ class ActSubType_24 : public ActPage<Turntable> {
   }
   void turn(size_t wheel, i64 slot) {
     constexpr double step = 36;
-    turning = after(turnHand(ui.actArraw, step * double(slot - 1), skips()),
-                    [this, wheel, slot] { celebrate(*shown().wheels[wheel].conf, size_t(slot - 1)); });
+    unmark();
+    const double seconds = turnHand(ui.actArraw, step * double(slot - 1), skips());
+    ui.btn_arrow->rest(seconds);
+    turning = after(seconds, [this, wheel, slot] { celebrate(*shown().wheels[wheel].conf, size_t(slot - 1)); });
   }
   void celebrate(const Turntable::Conf& conf, size_t slot) {
     const i64 item = getMainPlayerEquip(conf.itemtypes[slot]), num = valueAt(conf.itemnums, slot, 1);
     if (valueAt(conf.flag, slot)) open(Open::ActSubType_20_bestTip{item, num});
     turning.stop();
     show(shown());
+    addSelect(ui.cell[slot]);
+  }
+  void unmark() {
+    for (W cell : ui.cell) removeSelect(cell);
   }
 };
 const ActView<ActSubType_24> page;
