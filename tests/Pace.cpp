@@ -9,6 +9,8 @@
 #include "localserver/turns.h"
 #include "playing.h"
 #include "presses.h"
+#include "qngame/contests/Rank/RankController.h"
+#include "qngame/contests/Rank/server.h"
 #include "qngame/growth/MingWen/Inscriptions.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/EquipController.h"
@@ -103,7 +105,8 @@ struct Pace : Playing {
     closeAllBut();
   }
 };
-/// From the first equipment to the eighth turn the bosses behind his door stay worth a fight, and no single press changes what he is.
+/// From the first equipment on the bosses behind his door stay worth a fight, and no single press changes what he is. An hour a day wins
+/// the races of the first week.
 TEST_F(Pace, isThatOfTheGame) {
   constexpr i64 begins = 60, ends = 8, firstHero = 70;
   constexpr double most = 2, hardest = 0.7, easiest = 20;
@@ -113,7 +116,7 @@ TEST_F(Pace, isThatOfTheGame) {
     Belongings(session()).put(
         {.item_type = bestPieceFor(playerOf(session()), position, begins), .grid = position, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   tellFight(session());
-  for (int rounds = 0; turnsOf(session(), OfPlayer) < ends && rounds < 12; ++rounds) {
+  for (int halfHours = 0; halfHours < 14; ++halfHours) {
     hunt(30);
     if (session().character.level >= firstHero && !hasHero(session())) {
       setHeroLook(session(), Mage * 10 + Female);
@@ -129,4 +132,6 @@ TEST_F(Pace, isThatOfTheGame) {
     EXPECT_LT(chance, easiest) << level;
   }
   EXPECT_GE(turnsOf(session(), OfPlayer), ends);
+  getServer().calendar.openDay = 8;
+  for (i64 race : {RANK_TYPE_LEVEL, RANK_TYPE_COMBAT_POWER}) EXPECT_EQ(rankOf(session(), race), 1) << race;
 }
