@@ -261,26 +261,35 @@ TEST(Pixels, areDrawnAsACardWould) {
 }
 TEST(Pixels, aTreeThatHidesSomebodyLooksAsItDoesOnTheGround) {
   constexpr int wide = 48, high = 32, wood = 3;  // its first row
-  const auto draw = [](int left, int top, std::optional<int> from, int woodFrom) {
-    return std::shared_ptr<SDL_Surface>(
-        drawGround({left, top, 8, 8, wide, high, GroundLook::Forest, [=](int, int y) { return y < woodFrom; }, {}, 1, from}),
-        SDL_FreeSurface);
+  const auto landFrom = [](int left, int top, int woodFrom) {
+    return Ground{left, top, 8, 8, wide, high, GroundLook::Forest, [=](int, int y) { return y < woodFrom; }};
   };
+  const auto draw = [](const Ground& land) { return std::shared_ptr<SDL_Surface>(drawGround(land), SDL_FreeSurface); };
   constexpr int left = 2, top = 1;
-  const auto ground = draw(0, 0, {}, wood), tall = draw(left, top, wood + 3, wood);
-  ASSERT_TRUE(tall);
+  const auto ground = draw(landFrom(0, 0, wood));
+  std::vector<int> covered(size_t(ground->w * ground->h));
   int hidden = 0, others = 0;
-  for (int y = 2; y < ground->h - top * high - 2; ++y)  // at their edges both are a little blurred
-    for (int x = 2; x < ground->w - left * wide - 2; ++x) {
-      const std::uint32_t seen = shapes::row(ground.get(), y + top * high)[x + left * wide], there = shapes::row(tall.get(), y)[x];
-      if (!(there >> 24)) continue;
-      ++hidden;
-      for (const int shift : {0, 8, 16}) others += std::abs(int(seen >> shift & 255) - int(there >> shift & 255)) > 2;
-    }
+  Ground land = landFrom(left, top, wood);
+  const auto trees = findTall(land);
+  ASSERT_GT(trees.size(), 5u);
+  for (auto& tree : trees) {
+    land.only = tree.root;
+    const auto tall = draw(land);
+    for (int y = 2; y < ground->h - top * high - 2; ++y)  // at their edges both are a little blurred
+      for (int x = 2; x < ground->w - left * wide - 2; ++x) {
+        const std::uint32_t seen = shapes::row(ground.get(), y + top * high)[x + left * wide], there = shapes::row(tall.get(), y)[x];
+        if (!(there >> 24)) continue;
+        ++hidden;
+        covered[size_t(y * ground->w + x)] += int(there >> 24);
+        EXPECT_TRUE(
+            (Rect{tree.at.x, tree.at.y, tree.at.width, tree.at.height}.grown(1).has(float(x + left * wide), float(y + top * high))));
+        for (const int shift : {0, 8, 16}) others += std::abs(int(seen >> shift & 255) - int(there >> shift & 255)) > 2;
+      }
+  }
   EXPECT_GT(hidden, 4 * wide * high);
   EXPECT_EQ(others, 0);
-  for (int y = 0; y < (wood - top) * high; ++y) EXPECT_EQ(shapes::row(tall.get(), y)[wide] >> 24, 0u) << "on the open ground";
-  EXPECT_FALSE(draw(0, 0, wood, 100)) << "nothing is tall there";
+  EXPECT_LE(std::ranges::max(covered), 255) << "no pixel belongs to two trees";
+  EXPECT_TRUE(findTall(landFrom(0, 0, 100)).empty()) << "nothing is tall there";
 }
 TEST_F(Display, paintingsStandInByWhatANameSays) {
   const auto folder = the<Files>().getWritablePath() / "art" / "items";

@@ -4,11 +4,11 @@
 
 TEST(Settings, linesAndEnvironmentOverTheDefaults) {
   Config c;
-  readSettings(
-      c,
-      "# of this build\n\nchannel = 0\r\n designSize=1920,1080\nDebug = true\nclientVersion = 3\nRecharge = 11=gold.a,12=gold.b\nWebUrl =");
+  readSettings(c,
+               "# of this build\n\nchannel = 0\r\n height=1080\ndesignSize = 1280,720\nDebug = true\nclientVersion = 3\nRecharge = "
+               "11=gold.a,12=gold.b\nWebUrl =");
   EXPECT_EQ(c.channel, "0");
-  EXPECT_EQ(c.designSize.height, 1080);
+  EXPECT_EQ(c.height, 1080);
   EXPECT_TRUE(c.Debug);
   EXPECT_EQ(c.clientVersion, 3);
   EXPECT_EQ(c.Recharge, std::vector<std::string>({"11=gold.a", "12=gold.b"}));
@@ -28,7 +28,6 @@ TEST(Settings, mistakesNameTheirLineAndNeverTheValue) {
   };
   EXPECT_EQ(error("FPS = 60\nwidth = 12secret"), "settings, line 2, width: not a number");
   EXPECT_EQ(error("WEB_KEYS = secret"), "settings, line 1, WEB_KEYS: no such setting");
-  EXPECT_EQ(error("glViewSize = 1,2,3"), "settings, line 1, glViewSize: another number of values than wanted");
   EXPECT_EQ(error("WEB_KEY"), "settings, line 1, WEB_KEY: no value");
 }
 TEST(Settings, aPackageMayForceItsServer) {

@@ -154,6 +154,11 @@ TEST_F(Shapes, motionsEndWhereTheyBegan) {
   runRotation({&w}, 1, 90);
   step(2);
   EXPECT_FLOAT_EQ(w.rotation, 90);
+  runOut({&w}, 1, 360);
+  step(0.5);
+  EXPECT_GT(w.rotation, 90 + 240) << "most of the way lies in the first half";
+  step(1);
+  EXPECT_NEAR(w.rotation, 90 + 360, 0.01);
 }
 TEST_F(Shapes, aBarFillsOnceForEachLevelGained) {
   Widget& bar = put("progress 100x10");

@@ -38,7 +38,7 @@ std::span<const Driver::Command> Driver::commands() {
       {"views", 0, 0, "views                    the open ones, front first", &Driver::views},
       {"tree", 1, 1, "tree VIEW                its widgets: name, kind, place and size, text", &Driver::tree},
       {"read", 2, 2, "read VIEW WIDGET         text, picture, visible, enabled, a box's tick; outer.inner, and button.red_dot", &Driver::read},
-      {"click", 2, 2, "click VIEW WIDGET        a touch as a player's", &Driver::click},
+      {"click", 2, 3, "click VIEW WIDGET [SECONDS]    a touch as a player's; what it sets going is shown so long after it, or 0.3", &Driver::click},
       {"type", 2, 1000, "type VIEW WIDGET [TEXT]  in place of what the edit box holds", &Driver::type},
       {"scroll", 3, 3, "scroll VIEW LIST PIXELS  on, or back with a minus; tells where it stands, and where its end is", &Driver::scroll},
       {"touch", 2, 3, "touch X Y [SECONDS]      a finger on the screen, and how long it stays", &Driver::touch},
@@ -85,6 +85,7 @@ std::string Driver::run(std::string_view line) {
     at = end;
   }
   if (words.empty() || words[0].starts_with('#')) return "";
+  if (words[0] == "help") return help();
   const auto c = std::ranges::find(commands(), words[0], &Command::name);
   if (c == commands().end()) throw Error(text("no such command: %s\n%s", words[0], help()));
   if (words.size() - 1 < c->least || words.size() - 1 > c->most) throw Error(text("usage: %s", c->usage));
@@ -203,7 +204,7 @@ std::string Driver::read(Words words) {
 }
 std::string Driver::click(Words words) {
   client().click(words[1], words[2]);
-  return settle(0.3);
+  return settle(words.size() > 3 ? number<double>(words[3]) : 0.3);
 }
 /// What follows a word of the line, blanks and all.
 static std::string_view restAfter(std::string_view word, Driver::Words words) {

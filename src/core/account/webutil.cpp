@@ -203,13 +203,13 @@ static Reporter reporter() {
           .playerName = player.playerName};
 }
 void WebUtil::uploadLoginStep(i64 step) {
-  if (the<Target>().isWin32() || the<Config>().channel == "0" || the<Config>().WEB_KEY.empty()) return;
+  if (!wantsLoginSteps(the<Config>().WEB_KEY)) return;
   Reporter who = reporter();
   if (who.version == "0") who.version = "1";
   post(requests, the<Config>().WebUrl + loginStepPath, loginStep(who, step), Logged::All, {});
 }
 void WebUtil::uploadError(const std::string& content) {
-  if (!the<Target>().isPhone() || the<Config>().WEB_KEY.empty()) return;  // there is no back-end
+  if (!wantsClientBugs(the<Config>().WEB_KEY)) return;
   Reporter who = reporter();
   const std::string& code = the<HotUpdateLogic>().serverCode;
   who.version = text("%s_%s_%s", the<Config>().clientVersion.value_or(0), code.empty() ? "1" : code, who.version);

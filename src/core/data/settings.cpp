@@ -31,16 +31,12 @@ static void assign(void* object, const reflect::Field& field, std::string_view v
       at<std::vector<std::string>>(object, field).assign(parts.begin(), parts.end());
       break;
     }
-    case Kind::Struct: {  // "1280,720": its fields in order
-      const auto parts = split(value, ",");
-      if (parts.size() != field.inner.size()) throw Error("another number of values than wanted");
-      for (size_t i = 0; i < parts.size(); ++i) assign(static_cast<char*>(object) + field.offset, field.inner[i], parts[i]);
-      break;
-    }
     default: throw Error("this setting can't be read from text");
   }
 }
 static void assign(Config& config, std::string_view name, std::string_view value) {
+  constexpr std::array<std::string_view, 4> retired{"glViewSize", "designSize", "showSoCenterPoint", "UIEDITOR_RES_PATH"};
+  if (std::ranges::count(retired, name)) return;  // files that are in use still name them
   for (auto& field : reflect::fields<Config>)
     if (field.name == name) return assign(&config, field, value);
   throw Error("no such setting");

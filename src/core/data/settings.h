@@ -1,15 +1,9 @@
 #pragma once
 #include "base/reflect.h"
 
-struct Size {
-  i64 width = 0, height = 0;
-};
-
 /// The values that differ from build to build. They come, the later over the earlier, from here, from the file "settings" (lines of
-/// "name = value") and from the environment (CLIENT_WEB_KEY=...). Files of older builds also name what nobody asks for any more:
-/// glViewSize, designSize, showSoCenterPoint and UIEDITOR_RES_PATH.
+/// "name = value") and from the environment (CLIENT_WEB_KEY=...).
 struct Config {
-  Size glViewSize{1280, 720}, designSize{1280, 720};
   i64 FPS = 6000;
   std::string ChatVoiceServer = "http://127.0.0.1:8081";
   std::string WebUrl = "http://127.0.0.1:8081";        // login bulletin, beacons, error reports
@@ -17,7 +11,7 @@ struct Config {
   std::string SdkWebUrl = "http://127.0.0.1:8081";     // account and payment
   std::string UpdateURL, DownLoadURL;
   std::string channel = "1";  // "0" is for tests: no update, no beacons, no SDK
-  bool Debug = false, SHOWMEM = false, ProfilerEnabled = false, showSoCenterPoint = false;
+  bool Debug = false, SHOWMEM = false, ProfilerEnabled = false;
   i64 width = 1280, height = 720;  // of the window, where they are stated
   /// Per platform and package: a server that is forced (0: none), and the lowest and highest index that the server list shows.
   List HIDE_SERVER_TAB{8, 1600, 800001, 1, 1, 8, 1700, 800002, 2, 2};
@@ -27,7 +21,6 @@ struct Config {
   std::string WEB_KEY, WEB_KEY2;      // sign web requests; shown nowhere
   std::string packName;               // of the phone bridge
   std::vector<std::string> Recharge;  // "12=product": store products by attr1 * 10 + attr2
-  std::string UIEDITOR_RES_PATH;
 };
 
 struct ForcedServer {

@@ -54,7 +54,10 @@ void AStar::goDiagonally(Cell from, int dx, int dy, int cost) {
 /// Only where the best way to a neighbour leads through this cell: elsewhere another way is as short.
 void AStar::expand(Cell c) {
   const auto [stamp, cost, from] = nodes[size_t(indexOf(c))];
-  const auto go = [&](int dx, int dy) { dx&& dy ? goDiagonally(c, dx, dy, cost) : goStraight(c, dx, dy, cost, indexOf(c)); };
+  const auto go = [&](int dx, int dy) {
+    const bool isStraight = !dx || !dy;
+    isStraight ? goStraight(c, dx, dy, cost, indexOf(c)) : goDiagonally(c, dx, dy, cost);
+  };
   if (from < 0) {
     for (int dx : {-1, 0, 1})
       for (int dy : {-1, 0, 1})

@@ -16,28 +16,46 @@ class Arrival {
 
  private:
   /// tools/art writes down how much has come.
-  static void tellShare() {
+  void tellShare() {
+    std::error_code none;
+    const auto written = std::filesystem::last_write_time(share, none);
+    if (written == known) return;
+    known = written;
+    tell(toNumber(Files::readAt(share).value_or("")));
+  }
+  static void tell(std::optional<i64> percent) {
     constexpr std::string_view name = "arrival";
     constexpr float wide = 420, high = 28, left = 100, above = 48;  // where neither the login nor the main screen has anything
     Widget& screen = the<Screen>().getRoot();
-    const auto share = toNumber(Files::readAt(the<Files>().getWritablePath() / "art.share").value_or(""));
-    if (!share || the<Paintings>().areHere()) return screen.removeMark(name);
+    if (!percent) return screen.removeMark(name);
     Widget& line = screen.mark(name, Widget::Kind::Label);
     line.setSize(wide, high);
     line.setPosition(left, screen.height - above);
-    line.setText(text("正在下载游戏画面和音乐　%s%%", *share));
+    line.setText(text("正在下载游戏画面和音乐　%s%%", *percent));
+  }
+  /// Everything changes at once: behind a curtain, which rises when the first pictures are drawn.
+  static void changeScene() {
+    constexpr double closed = 1, rising = 0.8;
+    Widget& screen = the<Screen>().getRoot();
+    Widget& curtain = screen.mark("curtain", Widget::Kind::Panel);
+    curtain.setSize(screen.width, screen.height);
+    curtain.background = rgb(0x0c1418);
+    curtain.runAction(Action::sequence({Action::delay(closed), Action::fadeOut(rising), Action::show(false)}));
+    the<Sprites>().forget(), the<Tiles>().forget(), the<Fonts>().forget();
+    the<Screen>().reloadPictures();
   }
   void look() {
     auto& paintings = the<Paintings>();
     if (paintings.areHere()) return waiting.stop();
     paintings.forget();
-    tellShare();
-    if (!paintings.areHere()) return;
-    the<Sprites>().forget(), the<Tiles>().forget(), the<Fonts>().forget();
-    the<Screen>().reloadPictures();
+    if (!paintings.areHere()) return tellShare();
+    tell({});
+    changeScene();
     the<AudioPlayerManager>().forget();
   }
   static constexpr double pause = 2;
+  const std::filesystem::path share = the<Files>().getWritablePath() / "art.share";
+  std::filesystem::file_time_type known{};  // when it was written
   Timer waiting;
 };
 const Service<Arrival> service{Life::Game, 147};

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "platform/draw/canvas.h"
 #include "platform/os/clock.h"
 #include "platform/os/resourceloader.h"
 #include "platform/widget/screen.h"
@@ -25,7 +26,9 @@ GameScene::~GameScene() { root.removeSelf(); }
 
 void GameScene::lookAt(float x, float y) {
   const Widget& screen = the<Screen>().getRoot();
-  sceneLayer.setPosition(std::round(screen.width / 2 - x), std::round(screen.height / 2 - y));
+  const float scale = the<Screen>().getCanvas().getScale();
+  const auto middleOf = [scale](float size) { return std::floor(size / 2 * scale) / scale; };  // on a whole pixel
+  sceneLayer.setPosition(middleOf(screen.width) - x, middleOf(screen.height) - y);
   root.visible = true;
 }
 void GameScene::clear() {

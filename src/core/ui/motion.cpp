@@ -70,10 +70,19 @@ void runFlash(W node, double time) {
   node->stopAllActions();
   node->runAction(Action::repeatForever(Action::sequence({Action::fadeOut(time / 2), Action::fadeIn(time / 2)})));
 }
-void runRotation(W node, double seconds, double degrees, std::function<void()> done) {
-  std::vector<Action> steps{Action::rotateBy(seconds, degrees)};
+static void runSteps(W node, std::vector<Action> steps, std::function<void()> done) {
   if (done) steps.push_back(Action::call(std::move(done)));
   node->runAction(Action::sequence(std::move(steps)));
+}
+void runRotation(W node, double seconds, double degrees, std::function<void()> done) {
+  runSteps(node, {Action::rotateBy(seconds, degrees)}, std::move(done));
+}
+void runOut(W node, double seconds, double degrees, std::function<void()> done) {
+  constexpr int pieces = 40;
+  std::vector<Action> steps;
+  for (int left = pieces; left > 0; --left)  // each a little shorter than the one before
+    steps.push_back(Action::rotateBy(seconds / pieces, degrees * (2 * left - 1) / (pieces * pieces)));
+  runSteps(node, std::move(steps), std::move(done));
 }
 
 void addSelect(W node, const std::string& picture) {

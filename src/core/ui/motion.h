@@ -25,6 +25,7 @@ void breathShow(W node, const Breath& breath = {});                             
 void runFlash(W node, double time = 1);                                                     // fades out and in
 void flyInto(Widget& node, const Rect& to, std::function<void()> done);                     // and shrinks away
 void runRotation(W node, double seconds, double degrees, std::function<void()> done = {});  // once
+void runOut(W node, double seconds, double degrees, std::function<void()> done = {});       // the same, as a wheel: fast, then slower
 
 /// The frame of the one widget among its siblings that is chosen.
 void addSelect(W node, const std::string& picture = "select.png");

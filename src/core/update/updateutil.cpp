@@ -9,7 +9,6 @@
 #include "core/update/package.h"
 #include "core/web/reports.h"
 #include "core/web/serverlist.h"
-#include "platform/os/target.h"
 #include "platform/os/userdefaults.h"
 
 static const Service<UpdateUtil> service{Life::Run, 71};
@@ -62,12 +61,12 @@ void UpdateUtil::showRetryUI(std::function<void()> call, const std::string& code
 
 void UpdateUtil::uploadLoginStep(i64 step) {
   if (!sendsSteps) sendsSteps = the<UserDefaults>().getInteger("TASK_FIRST") == 0;
-  if (!*sendsSteps || the<Target>().isWin32() || the<Config>().channel == "0" || key().empty()) return;
+  if (!*sendsSteps || !wantsLoginSteps(key())) return;
   if (!device) device = SdkUtil::getDeviceInfo();
   const Reporter who{.device = *device, .pf_id = the<Config>().channel};
   postSigned(requests, {the<Config>().WebUrl + loginStepPath, loginStep(who, step), key()});
 }
 void UpdateUtil::uploadError(const std::string& content) {
-  if (!the<Target>().isPhone() || key().empty()) return;  // there is no back-end
+  if (!wantsClientBugs(key())) return;
   postSigned(requests, {the<Config>().WebUrl + clientBugPath, clientBug({.pf_id = the<Config>().channel}, content), key()});
 }

@@ -1,6 +1,7 @@
 #include "core/web/reports.h"
 
 #include "base/run.h"
+#include "core/data/settings.h"
 #include "platform/os/clock.h"
 #include "platform/os/target.h"
 
@@ -10,6 +11,9 @@ static Url::Value number(const std::string& id) {  // left out where it is none
   const auto n = asInteger(Json(id));
   return n ? Url::Value(*n) : Url::Value();
 }
+
+bool wantsLoginSteps(const std::string& key) { return !key.empty() && !the<Target>().isWin32() && the<Config>().channel != "0"; }
+bool wantsClientBugs(const std::string& key) { return !key.empty() && the<Target>().isPhone(); }
 
 Url::Fields loginStep(const Reporter& who, i64 step) {
   return {{"version", who.version},

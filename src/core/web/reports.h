@@ -10,6 +10,10 @@ struct Reporter {
   i64 srv_id = 0;
   std::string account{}, playerId{}, playerName{};
 };
+/// Does a back-end want them from this client? Without a key there is none.
+bool wantsLoginSteps(const std::string& key);
+bool wantsClientBugs(const std::string& key);
+
 Url::Fields loginStep(const Reporter& who, i64 step);
 Url::Fields clientBug(const Reporter& who, const std::string& content);
 

@@ -100,15 +100,16 @@ void draw(Layers& on, Growth what, Colour leaves, Colour stone) {
       break;
   }
 }
-/// With its foot in the middle of the lower side of a square.
-void stand(SDL_Surface* on, Growth what, float x, float y, float side, const Growths& look, Colour stone) {
-  const int left = int(std::floor(x - side / 2)), top = int(std::floor(y - side * 0.93f)), size = int(side);
+GroundArea placeOf(const Grown& g) { return {std::floor(g.footX - g.side / 2), std::floor(g.footY - g.side * 0.93f), g.side, g.side}; }
+void stand(SDL_Surface* on, const Grown& thing, const Growths& look, Colour stone) {
+  const GroundArea at = placeOf(thing);
+  const int left = int(at.x), top = int(at.y), size = int(thing.side);
   for (int j = std::max(0, -top); j < size && top + j < on->h; ++j)
     for (int i = std::max(0, -left); i < size && left + i < on->w; ++i) {
-      Layers layers({2 * (float(i) + 0.5f) / side - 1, 2 * (float(j) + 0.5f) / side - 1}, side / 2);
-      draw(layers, what, look.leaves, stone);
+      Layers layers({2 * (float(i) + 0.5f) / thing.side - 1, 2 * (float(j) + 0.5f) / thing.side - 1}, thing.side / 2);
+      draw(layers, thing.what, look.leaves, stone);
       if (layers.ink.a <= 0) continue;
-      cover(row(on, top + j)[left + i], layers.ink, isTall(what), i, j);
+      cover(row(on, top + j)[left + i], layers.ink, isTall(thing.what), i, j);
     }
 }
 /// A few cells in one's way with free ground all around: room for one thing.
@@ -128,9 +129,8 @@ std::optional<Patch> patchAt(const Ground& g, int x, int y) {
       if (g.isFree(i, j) == (i >= p.left && i <= p.right && j >= p.top && j <= p.bottom)) return {};
   return p;
 }
-/// Puts what grows or is built on the land.
+/// Knows what grows or is built on the land.
 struct Planting {
-  SDL_Surface* on;
   const Ground& g;
   const Growths& look = grown[size_t(g.look)];
   const Colours& colours = looks[size_t(g.look)];
@@ -142,10 +142,6 @@ struct Planting {
   const float low = woods ? 0.55f : 0.16f;
   const float small = g.look == GroundLook::Town ? 0 : look.small == Pebbles ? 0.025f : 0.07f;
 
-  void put(Growth what, float footX, float footY, float side, float dice) const {
-    if (g.pictures && g.pictures->stand(on, what, footX, footY, side, dice)) return;
-    stand(on, what, footX, footY, side, look, colours.ground.mix(colours.top, 0.35));
-  }
   /// Whether nobody can walk there, nor so many cells to both sides and up.
   bool isDeepInside(int x, int y, int reach, int up) const {
     for (int i = -reach; i <= reach; ++i)
@@ -153,59 +149,52 @@ struct Planting {
         if (g.isFree(x + i, y + j)) return false;
     return true;
   }
-  void fill(const Patch& p, float dice, float other) const {
+  Grown inside(const Patch& p, float dice, float other) const {
     const bool roomy = p.right - p.left >= 2 && p.bottom - p.top >= 2;
     const float middle = (float(p.left + p.right + 1) / 2 - float(g.left)) * width;
-    put(roomy && dice < 0.7f ? look.alone : look.tall, middle, (float(p.bottom - g.top) + 0.7f) * height, width * (roomy ? 1.5f : 1),
-        other);
+    return {roomy && dice < 0.7f ? look.alone : look.tall, middle, (float(p.bottom - g.top) + 0.7f) * height, width * (roomy ? 1.5f : 1),
+            other};
   }
-  void plant(int x, int y) const {
+  std::optional<Grown> at(int x, int y) const {
     const float dice = hash(x * 3 + 1, y * 5 + 2), other = apart ? 0.5f : hash(x * 7 + 5, y * 3 + 1);
     const float footX = (float(x - g.left) + 0.25f + 0.5f * other) * width, footY = float(y - g.top) * height;
     if (const auto patch = patchAt(g, x, y)) {
-      if (y == patch->bottom && x == (patch->left + patch->right) / 2) fill(*patch, dice, other);
+      if (y == patch->bottom && x == (patch->left + patch->right) / 2) return inside(*patch, dice, other);
     } else if ((apart ? x % apart == 0 && y % apart == 0 : dice < tall) && isDeepInside(x, y, 1, woods && !apart ? 2 : 3))
-      put(look.tall, footX, footY, width * (1.3f + 0.6f * other), dice);
+      return {{look.tall, footX, footY, width * (1.3f + 0.6f * other), dice}};
     else if (dice > 1 - low && isDeepInside(x, y, woods ? 0 : 1, 1))
-      put(look.low, footX, footY + (woods ? height * 0.5f : 0), width * ((woods ? 0.9f : 0.6f) + 0.3f * other), dice);
+      return {{look.low, footX, footY + (woods ? height * 0.5f : 0), width * ((woods ? 0.9f : 0.6f) + 0.3f * other), dice}};
     else if (dice > 1 - small && g.isFree(x, y) && g.isFree(x, y + 1))
-      put(look.small, footX, footY + height * 0.7f, width * (0.3f + 0.2f * other), dice);
+      return {{look.small, footX, footY + height * 0.7f, width * (0.3f + 0.2f * other), dice}};
+    return {};
   }
 };
-template <class Do> void eachPixel(SDL_Surface* on, Do what) {
-  for (int y = 0; y < on->h; ++y) std::for_each_n(row(on, y), on->w, what);
-}
-void forgetTall(SDL_Surface* on) {
-  eachPixel(on, [](std::uint32_t& pixel) { pixel &= 0xffffff; });
-}
-bool hasTall(SDL_Surface* on) {
-  std::uint32_t all = 0;
-  eachPixel(on, [&](std::uint32_t pixel) { all |= pixel; });
-  return all >> 24;
-}
-/// The cells from which something may reach into the part that is drawn.
-struct Reach {
-  explicit Reach(const Ground& g)
-      : left(g.left - (g.pictures ? 4 : 2)),
-        right(g.left + g.columns + (g.pictures ? 4 : 2)),
-        top(g.top - (g.pictures ? 2 : 1)),
-        bottom(g.top + g.rows + (g.pictures ? 9 : 4)) {}
-  int left, right, top, bottom;
-};
-bool isOpen(const Ground& g) {
-  const Reach reach(g);
-  for (int y = *g.from; y < reach.bottom; ++y)
-    for (int x = reach.left; x < reach.right; ++x)
-      if (!g.isFree(x, y)) return false;
-  return true;
+/// A pixel's alpha says how much of it is tall. This takes all of it away.
+std::vector<std::uint8_t> takeTall(SDL_Surface* on) {
+  std::vector<std::uint8_t> taken;
+  taken.reserve(size_t(on->w * on->h));
+  for (int y = 0; y < on->h; ++y)
+    for (std::uint32_t& pixel : std::span(row(on, y), size_t(on->w))) taken.push_back(std::uint8_t(pixel >> 24)), pixel &= 0xffffff;
+  return taken;
 }
 void addGrowths(SDL_Surface* on, const Ground& g) {
-  const Planting planting{on, g};
-  const Reach reach(g);
-  for (int y = reach.top; y < reach.bottom; ++y) {
-    if (y == g.from) forgetTall(on);
-    for (int x = reach.left; x < reach.right; ++x) planting.plant(x, y);
-  }
+  const Planting planting{g};
+  const Colour stone = planting.colours.ground.mix(planting.colours.top, 0.35);
+  const int aside = g.pictures ? 4 : 2, above = g.pictures ? 2 : 1, below = g.pictures ? 9 : 4;  // from there something may reach in
+  std::vector<std::uint8_t> wanted;
+  for (int y = g.top - above; y < g.top + g.rows + below; ++y)
+    for (int x = g.left - aside; x < g.left + g.columns + aside; ++x) {
+      const auto thing = planting.at(x, y);
+      if (!thing) continue;
+      const bool isWanted = g.only == Ground::Cell{x, y};
+      if (isWanted) takeTall(on);
+      if (!g.pictures || !g.pictures->stand(on, *thing)) stand(on, *thing, planting.look, stone);
+      if (isWanted) wanted = takeTall(on);
+    }
+  if (!g.only) return;
+  const auto nearer = takeTall(on);
+  for (size_t i = 0; i < wanted.size(); ++i)
+    row(on, int(i) / on->w)[int(i) % on->w] |= std::uint32_t(wanted[i] * (255 - nearer[i]) / 255) << 24;
 }
 /// The texture of real ground as light and dark, so that each land keeps its colours.
 void addGrain(SDL_Surface* on, const Ground& g) {
@@ -268,18 +257,31 @@ Picture stretched(const Picture& from, int width, int height) {
 }
 }  // namespace
 
+constexpr int large = 24;  // cells: on a smaller map trees would only be dots
+
 SDL_Surface* drawGround(const Ground& g) {
-  constexpr int large = 24;  // on a small map they would only be dots
-  if (g.from && (g.cellWidth < large || isOpen(g))) return nullptr;
   const Land land(g);
   const auto inkAt = [&](float x, float y) { return land.at(x * 2, y * 2); };  // half as large: quicker, and soft
   const Picture half(paint(g.columns * g.cellWidth / 2, g.rows * g.cellHeight / 2, inkAt), SDL_FreeSurface);
   Picture whole = stretched(half, half->w * 2, half->h * 2);
   if (g.cellWidth >= large && g.pictures) addGrain(whole.get(), g);
   if (g.cellWidth >= large) addGrowths(whole.get(), g);
-  if (g.from && !hasTall(whole.get())) return nullptr;
   if (g.scale != 1) whole = stretched(whole, int(std::lround(float(whole->w) * g.scale)), int(std::lround(float(whole->h) * g.scale)));
   return whole.release();
+}
+std::vector<Tall> findTall(const Ground& g) {
+  std::vector<Tall> all;
+  if (g.cellWidth < large) return all;
+  const Planting planting{g};
+  for (int y = g.top; y < g.top + g.rows; ++y)
+    for (int x = g.left; x < g.left + g.columns; ++x) {
+      const auto thing = planting.at(x, y);
+      if (!thing || !isTall(thing->what)) continue;
+      GroundArea at = (g.pictures ? g.pictures->placeOf(*thing) : std::nullopt).value_or(placeOf(*thing));
+      at.x += float(g.left * g.cellWidth), at.y += float(g.top * g.cellHeight);
+      all.push_back({{x, y}, at});
+    }
+  return all;
 }
 
 Colour plainGround(GroundLook look) { return looks[size_t(look)].ground; }

@@ -2,6 +2,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "base/color.h"
 
@@ -11,23 +12,43 @@ enum class GroundLook { Meadow, Earth, Stone, Sand, Snow, Ashes, Forest, Town };
 
 enum class Growth { Tree, Fir, DeadTree, Cactus, Pillar, Rock, Bush, Grass, Pebbles, Hut, SnowHut };
 constexpr bool isTall(Growth what) { return what < Growth::Rock || what > Growth::Pebbles; }  // it hides who stands behind it
+/// A thing that grows or is built, with its foot in the middle of the lower side of a square.
+struct Grown {
+  Growth what;
+  float footX, footY, side, dice;
+};
+struct GroundArea {  // in pixels
+  float x = 0, y = 0, width = 0, height = 0;
+};
 /// Pictures of the land, where there are any.
 struct GroundPictures {
   virtual ~GroundPictures() = default;
-  virtual bool stand(SDL_Surface* on, Growth what, float footX, float footY, float side, float dice) const = 0;  // false: drawn instead
-  virtual float light(int x, int y) const = 0;  // of the bare ground at a pixel of the world, about 1
+  virtual bool stand(SDL_Surface* on, const Grown& thing) const = 0;        // false: drawn instead
+  virtual std::optional<GroundArea> placeOf(const Grown& thing) const = 0;  // nothing: drawn instead
+  virtual float light(int x, int y) const = 0;                              // of the bare ground at a pixel of the world, about 1
 };
 
 /// What stands in for the picture of a map: ground to walk on, and rocks or woods where one can't.
 struct Ground {
+  struct Cell {
+    int column, row;
+    bool operator==(const Cell&) const = default;
+  };
   int left, top, columns, rows;  // the part to draw, in cells
   int cellWidth, cellHeight;     // in pixels of the world
   GroundLook look;
   std::function<bool(int column, int row)> isFree;
   std::shared_ptr<const GroundPictures> pictures{};
-  float scale = 1;            // of the screen: it comes as large as it is shown
-  std::optional<int> from{};  // a row: only what is tall there and nearer is drawn, as it is seen on the whole ground
+  float scale = 1;             // of the screen: it comes as large as it is shown
+  std::optional<Cell> only{};  // just what grows there, as far as it is seen on the whole ground
 };
-SDL_Surface* drawGround(const Ground& ground);  // nothing where nothing tall is seen
-Colour plainGround(GroundLook look);            // while it is being drawn
-SDL_Surface* drawHerb(int side);                // to be gathered
+SDL_Surface* drawGround(const Ground& ground);
+Colour plainGround(GroundLook look);  // while it is being drawn
+SDL_Surface* drawHerb(int side);      // to be gathered
+
+/// Something that hides who stands behind it.
+struct Tall {
+  Ground::Cell root;
+  GroundArea at;  // of the world
+};
+std::vector<Tall> findTall(const Ground& ground);  // whose roots are there

@@ -17,4 +17,5 @@ struct SteedPose {
   int turn = 0, step = steedSteps;
   bool near = false;
 };
+float seatOf(const Steed& steed);  // so high above its feet is the saddle, in a picture of side 1
 SDL_Surface* drawSteed(const Steed& steed, const SteedPose& pose, int side);

@@ -174,6 +174,8 @@ const Canvas::Texture& Canvas::keep(const Key& key, SDL_Surface* drawn) {
   if (renderer) {
     t.texture = SDL_CreateTextureFromSurface(renderer, drawn);
     SDL_FreeSurface(std::exchange(t.pixels, nullptr));
+  } else if (!t.opaque) {
+    t.streaks = pixels::findStreaks(*drawn);
   }
   bytes += size_t(4 * t.width * t.height);
   return t;
@@ -219,6 +221,12 @@ void Canvas::draw(const Texture& t, Rect to, const PictureLook& look) {
   if (seen.isEmpty()) return;
   const auto how = look.glowing ? Stroke::Glow : t.opaque && look.tint.a == 255 && look.rotation == 0 ? Stroke::Cover : Stroke::Blend;
   now.push_back({&t, to, clipped, seen, look.tint, look.rotation, look.flipped, how});
+}
+
+Rect Canvas::reachSince(size_t stroke) const {
+  Rect all;
+  for (; stroke < now.size(); ++stroke) all = all.isEmpty() ? now[stroke].seen : all | now[stroke].seen;
+  return all;
 }
 
 /// The places where this frame differs from the one before. Mostly the same strokes come again, a few changed, more or less.
@@ -273,7 +281,8 @@ void Canvas::replay(const Rect& part) {
 void Canvas::put(const Stroke& s, const SDL_Rect& clip) {
   if (memory) {
     if (s.texture)
-      pixels::draw(*memory, clip, *s.texture->pixels, s.to, {s.tint, s.rotation, s.flipped, s.how == Stroke::Glow}, s.how == Stroke::Cover);
+      pixels::draw(*memory, clip, *s.texture->pixels, s.to, {s.tint, s.rotation, s.flipped, s.how == Stroke::Glow}, s.how == Stroke::Cover,
+                   s.texture->streaks);
     else
       pixels::fill(*memory, clip, s.to, s.tint);
     return;

@@ -23,6 +23,7 @@ class Canvas {
     int width = 0, height = 0;       // 0: there is no picture
     i64 used = 0;
     bool opaque = false;
+    std::vector<pixels::Streak> streaks{};  // where it isn't opaque
   };
   struct Key {
     std::string_view what{};  // a file, letters ...
@@ -45,6 +46,8 @@ class Canvas {
   void fill(Rect rect, Colour colour);
   void draw(const Texture& texture, Rect to, const PictureLook& look = {});
   void clip(Rect rect) { clipped = rect; }
+  size_t countStrokes() const { return now.size(); }             // of this frame, until now
+  Rect reachSince(size_t stroke) const;                          // where the later ones are seen
   void present();                                                // once more all that is there: the window was covered
   std::pair<float, float> placeOf(int x, int y) const;           // in the design, of a place in the window
   std::pair<float, float> placeOfShare(float x, float y) const;  // the same, where the window is 1 wide and 1 high

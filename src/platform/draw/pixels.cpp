@@ -120,7 +120,30 @@ void pixels::fill(SDL_Surface& on, const SDL_Rect& clip, Rect at, Colour c) {
       putRow<blend>(row(&on, y) + to.x, line.data(), to.w);
   }
 }
-void pixels::draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& picture, Rect at, const PictureLook& look, bool covers) {
+std::vector<pixels::Streak> pixels::findStreaks(const SDL_Surface& picture) {
+  constexpr int apart = 16;  // a smaller gap costs less than another streak
+  std::vector<Streak> streaks;
+  for (int y = 0; y < picture.h; ++y) {
+    const std::uint32_t* const line = row(&picture, y);
+    for (int x = 0; x < picture.w; ++x) {
+      if (!(line[x] >> 24)) continue;
+      if (streaks.empty() || streaks.back().row != y || x > streaks.back().to + apart) streaks.push_back({y, x, x});
+      streaks.back().to = x + 1;
+    }
+  }
+  return streaks;
+}
+static void drawStreaks(SDL_Surface& on, const SDL_Rect& to, const SDL_Surface& picture, const SDL_Rect& place, bool glowing,
+                        std::span<const pixels::Streak> streaks) {
+  for (auto streak = std::ranges::lower_bound(streaks, to.y - place.y, {}, &pixels::Streak::row); streak != streaks.end(); ++streak) {
+    const int y = place.y + streak->row, left = std::max(to.x, place.x + streak->from), right = std::min(to.x + to.w, place.x + streak->to);
+    if (y >= to.y + to.h) return;
+    if (left < right)
+      (glowing ? putRow<glow> : putRow<blend>)(row(&on, y) + left, row(&picture, streak->row) + left - place.x, right - left);
+  }
+}
+void pixels::draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& picture, Rect at, const PictureLook& look, bool covers,
+                  std::span<const Streak> streaks) {
   const SDL_Rect place = whole(at);
   SDL_Rect to = place;
   if (look.rotation != 0) {  // what it may reach
@@ -129,6 +152,7 @@ void pixels::draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& pict
   }
   if (!SDL_IntersectRect(&to, &clip, &to)) return;
   const bool stretched = look.rotation != 0 || place.w != picture.w || place.h != picture.h, tinted = look.tint != Colour{};
+  if (!streaks.empty() && !stretched && !tinted && !look.flipped) return drawStreaks(on, to, picture, place, look.glowing, streaks);
   at = look.rotation != 0 ? Rect{at.x, at.y, std::max(1.f, at.width), std::max(1.f, at.height)}
                           : Rect{float(place.x), float(place.y), float(place.w), float(place.h)};
   const Stretched other(picture, at, look);

@@ -1,4 +1,7 @@
 #pragma once
+#include <span>
+#include <vector>
+
 #include "base/color.h"
 #include "platform/draw/rect.h"
 
@@ -14,7 +17,13 @@ struct PictureLook {
 
 /// Drawing on a picture in memory, for machines without a graphics card.
 namespace pixels {
+/// A part of a row where a picture shows anything: what it doesn't show is never read.
+struct Streak {
+  int row, from, to;
+};
+std::vector<Streak> findStreaks(const SDL_Surface& picture);
 void fill(SDL_Surface& on, const SDL_Rect& clip, Rect at, Colour colour);
-/// Stretched to its place. What has no transparent pixel covers what was there.
-void draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& picture, Rect at, const PictureLook& look, bool covers);
+/// Stretched to its place. What has no transparent pixel covers what was there; of all else the streaks may be known.
+void draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& picture, Rect at, const PictureLook& look, bool covers,
+          std::span<const Streak> streaks = {});
 }  // namespace pixels

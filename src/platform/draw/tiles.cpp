@@ -4,6 +4,7 @@
 
 #include "base/parts.h"
 #include "platform/draw/pictures.h"
+#include "platform/draw/rect.h"
 #include "platform/draw/sampling.h"
 #include "platform/os/files.h"
 #include "platform/os/resourceloader.h"
@@ -42,6 +43,8 @@ const std::vector<TilesOfGrowth>& growths() {
   return all;
 }
 
+const TilesOfGrowth& tilesOf(Growth what) { return *std::ranges::find(growths(), what, &TilesOfGrowth::what); }
+
 struct InDiamond {
   int column, line, x, y;  // which one, and where in it
 };
@@ -67,8 +70,12 @@ struct Tiles::Land : GroundPictures {
   };
   std::map<std::string, Set, std::less<>> sets;
   void list(const std::filesystem::path& folder);
+  /// Hands out all that a thing consists of: each piece, its foot and its scale.
+  template <class Do> bool eachPiece(const Grown& thing, Do use) const;
+  const Set& setOf(Growth what) const { return sets.find(tilesOf(what).set)->second; }
   static void draw(SDL_Surface* on, SDL_Surface& from, const Piece& piece, bool tall, float footX, float footY, float scale);
-  bool stand(SDL_Surface* on, Growth what, float footX, float footY, float side, float dice) const override;
+  bool stand(SDL_Surface* on, const Grown& thing) const override;
+  std::optional<GroundArea> placeOf(const Grown& thing) const override;
   float light(int x, int y) const override;
 };
 
@@ -109,19 +116,34 @@ void Tiles::read() {
   if (all) state = Here;
 }
 
-bool Tiles::Land::stand(SDL_Surface* on, Growth what, float footX, float footY, float side, float dice) const {
-  const auto growth = std::ranges::find(growths(), what, &TilesOfGrowth::what);
-  const Set& set = sets.find(growth->set)->second;
+template <class Do> bool Tiles::Land::eachPiece(const Grown& g, Do use) const {
+  const Set& set = setOf(g.what);
   const auto put = [&](int tile, float x, float y, float scale) {
     const auto piece = set.pieces.find(tile);
-    if (piece != set.pieces.end()) draw(on, *set.picture, piece->second, isTall(what), x, y, scale);
+    if (piece != set.pieces.end()) use(piece->second, g.footX + x, g.footY + y, scale);
     return piece != set.pieces.end();
   };
-  const int tile = growth->tiles[size_t(dice * 9973) % growth->tiles.size()];
-  if (what != Growth::Hut && what != Growth::SnowHut) return put(tile, footX, footY, growth->scale * std::clamp(side / 70, 0.8f, 1.25f));
+  const auto& growth = tilesOf(g.what);
+  const int tile = growth.tiles[size_t(g.dice * 9973) % growth.tiles.size()];
+  if (g.what != Growth::Hut && g.what != Growth::SnowHut) return put(tile, 0, 0, growth.scale * std::clamp(g.side / 70, 0.8f, 1.25f));
   for (auto& wall : walls)  // in their own size, so that no joint shows
-    if (wall.tile == tile) put(wall.further, footX + float(wall.x), footY + float(wall.y), 1);
-  return put(tile, footX, footY, 1);
+    if (wall.tile == tile) put(wall.further, float(wall.x), float(wall.y), 1);
+  return put(tile, 0, 0, 1);
+}
+bool Tiles::Land::stand(SDL_Surface* on, const Grown& thing) const {
+  const Set& set = setOf(thing.what);
+  return eachPiece(thing, [&](const Piece& piece, float footX, float footY, float scale) {
+    draw(on, *set.picture, piece, isTall(thing.what), footX, footY, scale);
+  });
+}
+std::optional<GroundArea> Tiles::Land::placeOf(const Grown& thing) const {
+  Rect all;
+  eachPiece(thing, [&](const Piece& p, float footX, float footY, float scale) {
+    const Rect at{footX - float(p.footX) * scale, footY - float(p.footY) * scale, float(p.width) * scale, float(p.height) * scale};
+    all = all.isEmpty() ? at : all | at;
+  });
+  if (all.isEmpty()) return {};
+  return GroundArea{all.x, all.y, all.width, all.height};
 }
 void Tiles::Land::draw(SDL_Surface* on, SDL_Surface& from, const Piece& p, bool tall, float footX, float footY, float scale) {
   constexpr float gamma = 0.88f, fading = 24;

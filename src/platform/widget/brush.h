@@ -59,6 +59,12 @@ class Brush {
   Brush(Canvas& canvas, Rect place);
   Brush inside(const Widget& widget) const;
   Rect toScreen(Rect r) const { return {x + r.x * scale, y + r.y * scale, r.width * scale, r.height * scale}; }
+  Rect fromScreen(Rect r) const { return {(r.x - x) / scale, (r.y - y) / scale, r.width / scale, r.height / scale}; }
+  template <class Draw> Rect reachOf(Draw draw) const {  // where that is seen
+    const size_t first = canvas.countStrokes();
+    draw();
+    return fromScreen(canvas.reachSince(first));
+  }
   void clipTo(Rect at);
   void move(float dx, float dy) { x += dx * scale, y += dy * scale; }
   bool sees(Rect at) const { return !(toScreen(at) & clip).isEmpty(); }

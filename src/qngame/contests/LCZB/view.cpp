@@ -11,6 +11,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -72,7 +73,7 @@ class LCZBView : public BaseView {
     if (!ask(Ask::getActIsOpen{war})) return tips.showTip("活动未开启");
     if (!ask(Ask::getUserGuildID{})) return tips.showTip("请先加入行会");
     send<c2s::join_cross_dragon_city>();
-    the<ViewManager>().close("LCZBBaseView");
+    closeOnArrival();
   }
   void onSystem(const Event::SystemInfoChange& e) {
     if (e.type == SYSTEMDATA_TYPE_CROSS_DRAGON_CITY) updateView();

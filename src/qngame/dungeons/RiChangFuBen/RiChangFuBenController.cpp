@@ -6,6 +6,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/tips/tipViews.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/NpcView/messages.h"
 
@@ -36,6 +37,7 @@ bool RiChangFuBenController::mustLeaveFirst() const {
 }
 void RiChangFuBenController::showFubenEnterEffect(FubenEntry entry) {
   if (mustLeaveFirst()) return;
+  closeOnArrival();
   open(Open::FubenEnterEffect{std::move(entry)});
 }
 void RiChangFuBenController::exitFuben() { the<ViewManager>().open("RCFubenBaseView"); }

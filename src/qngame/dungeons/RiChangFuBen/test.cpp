@@ -72,6 +72,33 @@ TEST_F(DailyDungeons, withoutAnArrivalTheCurtainOpensAgain) {
   step(0.4);
   EXPECT_FALSE(isOpen("FubenEnterEffect"));
 }
+TEST_F(DailyDungeons, aPageClosesWithTheArrivalAndStaysAfterARefusal) {
+  login(Warrior, 300);
+  goToTown();
+  set(MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, 100);
+  const i64 home = map();
+  for (auto [page, button] : {std::pair("MaterialFuben", "tiaozhan"),
+                              {"HeroTowerView", "btnChallenge"},
+                              {"PracticeRoomView", "btnGo"},
+                              {"BossGRView", "btnChallenge"}}) {
+    the<ViewManager>().open(page);
+    int refused = 0;
+    const auto heard = std::exchange(the<Network>().transmit, [&](const MessageInfo&, const Bytes&) { ++refused; });
+    click(page, button);
+    step(3.5);  // the curtain has gone, too
+    the<Network>().transmit = heard;
+    EXPECT_GT(refused, 0) << page;
+    EXPECT_TRUE(isOpen(page)) << page;
+
+    click(page, button);
+    step(1.5);
+    EXPECT_NE(map(), home) << page;
+    EXPECT_FALSE(isOpen(page)) << page;
+    World(session()).leave();
+    step(4);
+    the<ViewManager>().closeOtherView();
+  }
+}
 TEST_F(DailyDungeons, experienceIsEarnedClaimedAndSwept) {
   login(Warrior, 300);
   const i64 home = map();

@@ -3,12 +3,13 @@
 #include <cmath>
 #include <numbers>
 
+#include "core/ui/motion.h"
 #include "platform/widget/brush.h"
 #include "qngame/shared/tips/Gains.h"
 
 void drawHand(W holder) {
   holder->paint = [holder](Brush& brush) {
-    constexpr float side = 40;
+    constexpr float side = 52;
     const float middle = holder->width / 2, reach = middle - side / 2;
     const double angle = double(holder->rotation) * std::numbers::pi / 180;
     const Rect at{middle + reach * float(std::sin(angle)) - side / 2, middle - reach * float(std::cos(angle)) - side / 2, side, side};
@@ -16,11 +17,11 @@ void drawHand(W holder) {
   };
 }
 double turnHand(W holder, double angle, bool atOnce) {
-  constexpr double round = 360, speed = 720;
+  constexpr double round = 360, speed = 540;
   const double degrees = 3 * round + angle - std::fmod(double(holder->rotation), round);
   const double seconds = atOnce ? 0.01 : degrees / speed;
   holder->stopAllActions();
-  holder->runAction(Action::rotateBy(seconds, degrees).smooth());
+  runOut(holder, seconds, degrees);
   the<Gains>().waitFor(seconds);
   return seconds;
 }

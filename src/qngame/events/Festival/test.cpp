@@ -84,11 +84,13 @@ TEST_F(Festivals, whoIsLedToABossFightsIt) {
 TEST_F(Festivals, theHuntVisitsBossesInTurnAndThoseThatFellRest) {
   go(7);
   click("FestivalType07", "btn_tiaozhan");
+  step(0.2);  // until he is there
   EXPECT_FALSE(isOpen("FestivalBaseView_1"));
   EXPECT_EQ(festivals.getModule7FindIndex(), 2);
   for (i64 next : {3, 1, 2}) {  // after the last one the first is visited twice
     go(7);
     click("FestivalType07", "btn_tiaozhan");
+    step(0.2);
     EXPECT_EQ(festivals.getModule7FindIndex(), next);
   }
   World(session()).enterMap(mainTown);

@@ -79,6 +79,8 @@ TEST_P(EnhancementPage, oneRequestUntilTheAnswer) {
   EXPECT_EQ(side.asked(*this), List{1});
   side.levels(*this, {1}, 0);
   EXPECT_EQ(text(view, "partList.0.level"), "+1");
+  EXPECT_EQ(text(view, "enhancedPart.level"), "+1") << "what has been raised is seen before the next one";
+  step(0.6);
   EXPECT_TRUE(widget(view, "partList.1.select").visible);
   EXPECT_EQ(effects(view, "partList.0"), List());  // the first message raises none
   side.levels(*this, {2}, 0);

@@ -19,7 +19,7 @@ SoulBonus soulBonusOf(i64 skillLevel) {
   return {1 + double(row.power.value_or(0)) / 10000, row.power_addition.value_or(0)};
 }
 SoulShield soulShieldOf(const PlayerFacts& player, i64 skillLevel) {
-  const i64 id = MartialSoul({player, true}, MartialSoul::kinds[0]).steps.front().now;
+  const i64 id = MartialSoul({player, OfHero}, MartialSoul::kinds[0]).steps.front().now;
   const auto given = id ? getAttributeData(id, int(player.who(OfHero).job)) : Found<Attributes>();
   const auto bonus = soulBonusOf(skillLevel);
   if (!given) return {};

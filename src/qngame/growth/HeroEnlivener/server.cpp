@@ -15,7 +15,7 @@ using namespace HeroEnlivenerConst;
 const Kept<BoneLevels> boneLevels{"BoneLevels"};
 const Answer<c2s::hero_up_yuanshen_level> raise{[](Session& s, const c2s::hero_up_yuanshen_level&) {
   if (!hasHero(s)) return s.refuse("英雄未激活");
-  const Step step = MartialSoul({ServerPlayer(s), true}, MartialSoul::kinds[0]).steps.front();
+  const Step step = MartialSoul({ServerPlayer(s), OfHero}, MartialSoul::kinds[0]).steps.front();
   if (!takeStep(s, step)) return;
   setAttributes(s, OfHero, {ROLEATTRIB_NP_LEVEL}, {step.level + 1});
   tellFight(s);
@@ -80,7 +80,7 @@ const ReadyWith outfit{[](Session& s, Belongings& own) {
 const Gives attributes{[](Session& s, bool hero) {
   List ids;
   const ServerPlayer player(s);
-  if (hero) ids.push_back(MartialSoul({player, true}, MartialSoul::kinds[0]).steps.front().now);
+  if (hero) ids.push_back(MartialSoul({player, OfHero}, MartialSoul::kinds[0]).steps.front().now);
   for (i64 stage = 1; stage <= SOUL_BONE_EQUIP_MAX_LEVEL; ++stage)
     for (auto& bone : getSoulBones(player, stage))
       if (bone.isWorn()) {

@@ -15,7 +15,7 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
                       tellShown(s);
                     }};
 const Answer<c2s::up_hero_skin> up{[](Session& s, const c2s::up_hero_skin& m) {
-  if (!takeStep(s, HeroSkins({ServerPlayer(s), true}, HeroSkins::kinds[0]).steps, m.skin)) return;
+  if (!takeStep(s, HeroSkins({ServerPlayer(s), OfHero}, HeroSkins::kinds[0]).steps, m.skin)) return;
   auto& known = s.character.part<s2c::S2C_HERO_SKIN_INFO>();
   ++placeBy(known.ids, known.level, m.skin);
   s.send(known);
@@ -32,7 +32,7 @@ const Answer<c2s::set_cur_hero_skin> show{[](Session& s, const c2s::set_cur_hero
 const Gives attributes{[](Session& s, bool hero) {
   List ids;
   if (hero)
-    for (auto& skin : HeroSkins({ServerPlayer(s), true}, HeroSkins::kinds[0]).steps) ids.push_back(skin.now);
+    for (auto& skin : HeroSkins({ServerPlayer(s), OfHero}, HeroSkins::kinds[0]).steps) ids.push_back(skin.now);
   return ids;
 }};
 const ReadyWith stones{[](Session&, Belongings& own) { own.give(60063002, 60); }};

@@ -133,7 +133,7 @@ TEST_F(SkillPages, whatHasBeenPractisedEnoughRisesWithThePlayer) {
 }
 TEST_F(SkillPages, aSkillThatOnlyANewerServerKnowsIsLeftOut) {
   constexpr i64 unknown = 999999;
-  server(s2c::skill_update{false, unknown, 1, 0});
+  server(s2c::skill_update{OfPlayer, unknown, 1, 0});
   server(s2c::short_cuts{{1}, {SKILL_BOX}, {unknown}});
   the<ViewManager>().open("LegendSkillSetView");
   step(0.1);
@@ -161,7 +161,7 @@ TEST_F(SkillPages, theHeroTrainsWithPillsAndHitsHarderByWhatItCasts) {
 }
 TEST_F(SkillPages, theHerosHighestLevelsAskForItsMeridians) {
   const i64 skill = LegendSkillConst::HeroskillIdTab(the<MainHeroData>().job).front();
-  server(s2c::skill_update{true, skill, 3, 0});
+  server(s2c::skill_update{OfHero, skill, 3, 0});
   EXPECT_FALSE(getSkillState(skill, OfHero).hasMeridians);
   server(s2c::meridians_suit_info{1});
   EXPECT_TRUE(getSkillState(skill, OfHero).hasMeridians);

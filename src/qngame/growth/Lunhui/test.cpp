@@ -142,11 +142,11 @@ TEST_F(Samsaras, aPlaceIsUnlockedFilledAndRecast) {
   press("HeroLunhuiEquipeView", "btn_spirte_injection");
   EXPECT_EQ(myself().owned(GoldCoin), coins - 2000);
   EXPECT_EQ(myself().owned(LunhuiConst::x_cost_item_type), stones - 2);
-  const auto line = SamsaraRecast({myself(), true}, SamsaraRecast::kinds[1]).steps.front().lines.front();
+  const auto line = SamsaraRecast({myself(), OfHero}, SamsaraRecast::kinds[1]).steps.front().lines.front();
   EXPECT_EQ(std::pair(line.value, line.value2), std::pair(i64(400), i64(800)));
   EXPECT_NE(text("HeroLunhuiEquipeView", "attributeList.0.attrValue").find("+200-400"), std::string::npos);
   for (auto [times, stonesEach] : {std::pair<i64, i64>{9, 1}, {10, 2}, {29, 2}, {30, 3}}) {
     set(OfHero, SamsaraKey(SAMSARA_RECASTS + 1), times);
-    EXPECT_EQ(SamsaraRecast({myself(), true}, SamsaraRecast::kinds[1]).steps.front().cost().need, stonesEach) << times;
+    EXPECT_EQ(SamsaraRecast({myself(), OfHero}, SamsaraRecast::kinds[1]).steps.front().cost().need, stonesEach) << times;
   }
 }

@@ -18,7 +18,7 @@ struct CfgEtc {
 }  // namespace
 
 static const TargetRule total{TARGET_HERO_MERIDIANS, [](const PlayerFacts& who, i64, i64) {
-                                return Meridian({who, true}, Meridian::kinds[0]).total;
+                                return Meridian({who, OfHero}, Meridian::kinds[0]).total;
                               }};
 
 Me::MeridianController() {

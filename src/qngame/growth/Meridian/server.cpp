@@ -11,7 +11,7 @@ const Kept<s2c::meridians_suit_info> suit{"meridians_suit_info"};
 constexpr i64 certain = 10000, fullBlessing = 100000, blessingOfFailure = 10000, paidOut = 20000;
 const Answer<c2s::up_meridians_level> raise{[](Session& s, const c2s::up_meridians_level& m) {
   const ServerPlayer player(s);
-  const Meridian before({player, true}, Meridian::kinds[0]);
+  const Meridian before({player, OfHero}, Meridian::kinds[0]);
   const auto channel = std::ranges::find(before.steps, m.tier * 100 + m.type, &Step::place);
   if (channel == before.steps.end()) return s.refuse("未找升级经脉");
   if (!takeStep(s, *channel)) return;
@@ -37,7 +37,7 @@ const OnEnter records{OnEnter::Features, [](Session& s) {
 const Gives attributes{[](Session& s, bool hero) {
   List ids;
   if (!hero) return ids;
-  const Meridian now({ServerPlayer(s), true}, Meridian::kinds[0]);
+  const Meridian now({ServerPlayer(s), OfHero}, Meridian::kinds[0]);
   for (auto& channel : now.steps) ids.push_back(channel.now);
   if (const auto suit = table<MeridiansSuitData>().find(now.suitLevel)) ids.push_back(suit->attr_id);
   return ids;

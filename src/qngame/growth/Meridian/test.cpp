@@ -8,7 +8,7 @@ namespace {
 struct Meridians : Playing {
   Meridians() { login(Warrior, 300); }
   i64 blessing() { return myself().told<s2c::meridians_all_level_info>().bless; }
-  i64 total() { return Meridian({myself(), true}, Meridian::kinds[0]).total; }
+  i64 total() { return Meridian({myself(), OfHero}, Meridian::kinds[0]).total; }
 };
 }  // namespace
 
@@ -19,7 +19,7 @@ TEST_F(Meridians, aFailureIsPaidForAndRaisesTheBlessingUntilItIsPaidOut) {
   for (int presses = 0; presses < 400 && failures < 12; ++presses) {
     Belongings(session()).give(Meridian::trueQi, 5000);
     step(0.2);
-    const Meridian before({myself(), true}, Meridian::kinds[0]);
+    const Meridian before({myself(), OfHero}, Meridian::kinds[0]);
     const auto ready = std::ranges::find_if(before.steps, &Step::isReady);
     ASSERT_NE(ready, before.steps.end());
     const i64 blessed = blessing(), levels = total(), qi = myself().owned(Meridian::trueQi), coins = myself().owned(GoldCoin);

@@ -18,7 +18,7 @@ MingWenController::MingWenController() {
 void MingWenController::init() {
   the<FactsController>().addBadge(100061310, [] { return Inscriptions({myself()}, ofRole).checkMWred(); });
   the<FactsController>().addBadge(100062310, [] {
-    return the<MainHeroData>().exists() && Inscriptions({myself(), true}, ofHero).checkMWred();
+    return the<MainHeroData>().exists() && Inscriptions({myself(), OfHero}, ofHero).checkMWred();
   });
 }
 

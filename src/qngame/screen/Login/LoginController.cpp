@@ -7,7 +7,9 @@
 #include "core/sdk/sdkinfo.h"
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
+#include "platform/os/clock.h"
 #include "platform/os/target.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/tips/TipController.h"
 
@@ -135,9 +137,19 @@ void LoginController::leaveCrossServer() {
 
 // Out
 
+/// The back-end told the account's characters before this one was played.
+static void rememberPlayed() {
+  auto& game = the<GameData>();
+  const auto& me = the<MainPlayData>();
+  const std::string name = me.playerName.raw();
+  const i64 home = game.getPayServer();
+  std::erase_if(game.myServerList, [&](auto& role) { return role.id == home && role.player_name == name; });
+  game.myServerList.insert(game.myServerList.begin(), {home, name, me.level, me.sex, me.job, i64(the<Clock>().wallTime())});
+}
 void LoginController::leaveGame() {
   auto& game = the<GameData>();
   again.stop();
+  if (entered && the<MainPlayData>().playerId) rememberPlayed();
   if (entered) the<SdkUser>().roleOut();
   the<RedDotManager>().fini();
   the<Connection>().disconnect();

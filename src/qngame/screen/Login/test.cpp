@@ -206,6 +206,15 @@ TEST_F(Login, aLossDuringTheLoginIsAFailedAttempt) {
   step(8);
   EXPECT_TRUE(game.isInScene);
 }
+TEST_F(Login, theServerShowsWhoHasJustBeenPlayed) {
+  for (i64 level : {77, 80}) {
+    login(Mage, level);
+    game.serverList[1] = {.sid = 1, .name = "本地", .ip = "local", .port = 1};
+    ask(Ask::onBackLogin{});
+    EXPECT_EQ(text("LoginView", "role"), ::text("%s %s级 法师", getServer().character.name, level));
+  }
+  EXPECT_EQ(game.myServerList.size(), 1u);
+}
 TEST_F(Login, whoIsDismissedFindsHimselfAtTheLogin) {
   login();
   server(s2c::auth_result{6, "您已在别处登录", 0});

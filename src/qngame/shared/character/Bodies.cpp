@@ -132,7 +132,7 @@ bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHo
 
 /// He sits on his mount, which hides his legs, and has legs of its own to show. `turn` is where both look, clockwise from the right.
 static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHow& how, int turn) {
-  constexpr float larger = 1.75f, ground = 0.86f, belly = 0.56f;
+  constexpr float larger = 1.62f, ground = 0.86f, belly = 0.56f, hips = 0.32f;
   constexpr double steps = 14;  // a second
   const float size = side * larger;
   const Rect at{(side - size) / 2, side * footLine - size * ground, size, size};
@@ -141,16 +141,15 @@ static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHo
     brush.made(text("steed %s %s %s %s %s", &steedOf(b.mount) - steeds, turn, pose.step, half.near, int(size)), at,
                [&] { return drawSteed(steedOf(b.mount), half, int(size)); });
   };
-  const float shade = side * 1.1f;
-  brush.sign(Skin::Sign::Disc, Skin::ink.with(0.4), {(side - shade) / 2, side * footLine - shade * 0.2f, shade, shade * 0.3f});
   draw(pose);
   BodyLook rider = b;
   rider.mount = 0;
   ModelHow sits = how;
+  sits.standsOut = false;  // the rim would be a line across the beast
   if (how.action == Actions::Walk) sits.action = Actions::Stand;
   Brush above = brush;
   above.clipTo({-side, -side, 3 * side, (1 + belly) * side});
-  above.move(0, -seatHeight * side / personSide);
+  above.move(0, hips * side - seatOf(steedOf(b.mount)) * size);
   const bool drawn = drawBody(above, rider, side, sits);
   draw({pose.turn, pose.step, true});
   return drawn;

@@ -169,6 +169,19 @@ bool helpsAllies(i64 skill) {
 void drawFlight(Brush& brush, const Spell& spell, double age) {
   drawFlying(brush, layersOf(spell.skill).front(), age, {spell.to.x - spell.from.x, spell.to.y - spell.from.y}, spell.to, spell.size);
 }
+void drawFire(Brush& brush, Place at, double age) {
+  static const Sprite ball = spriteOf("fireball", rgb(0xff9038));
+  constexpr Place flames[] = {{0, -7}, {-14, 1}, {13, 4}};
+  constexpr int falls = 6;  // its tail is above it, as flames are
+  constexpr float scale = 1.1f, flies = 22;
+  for (auto& flame : flames) {
+    const Place foot{at.x + flame.x, at.y + flame.y};
+    age += 0.11;
+    if (the<Paintings>().areHere() && brush.sprite(ball, Sprites::Walk, age, falls, {foot.x, foot.y + flies * scale}, scale)) continue;
+    const float high = 26 + 4 * float(std::round(std::sin(age * 7)));
+    brush.sign(Skin::Sign::Flame, rgb(0xff9038).with(0.8), {foot.x - 12, foot.y + 4 - high, 24, high});
+  }
+}
 i64 skillOfEffect(i64 effect) {
   const auto& skills = derived<Spells>().byEffect;
   const auto skill = skills.find(effect);

@@ -15,4 +15,5 @@ double strikesAfter(const Spell& spell);                        // seconds from 
 constexpr double spellLasts = 0.9;                              // until nothing is seen of it
 bool helpsAllies(i64 skill);                                    // it is also seen on those who go with the caster
 void drawFlight(Brush& brush, const Spell& spell, double age);  // on and on where it goes, to show what flies
+void drawFire(Brush& brush, Brush::Place at, double age);       // a cell of burning ground
 i64 skillOfEffect(i64 effect);                                  // the first that plays it on whom it strikes

@@ -1,7 +1,7 @@
 #include "qngame/shared/character/SystemData.h"
-#include "core/run/event.h"
 
 #include "base/parts.h"
+#include "core/run/event.h"
 #include "qngame/shared/common/Events.h"
 
 static const Service<SystemData> service{Life::Game, 7};

@@ -184,7 +184,7 @@ const Answer<c2s::quick_buy> buy{[](Session& s, const c2s::quick_buy& m) {
 void coverHero(Session& s, i64 item_type) {
   Belongings own(s);
   Item piece{.item_type = item_type, .grid = getEquipPosByItemType(item_type), .package_type = *packageOf(ITEM_SORT_DRAGON_SLAYER, OfHero)};
-  if (const auto there = Grower{ServerPlayer(s), true}.worn(piece.package_type, piece.grid)) {
+  if (const auto there = Grower{ServerPlayer(s), OfHero}.worn(piece.package_type, piece.grid)) {
     const Item worn = *there;
     if (getNewItemType(worn.item_type) == ITEM_SORT_DRAGON_SLAYER) return own.give(item_type);
     piece.exdata = worn.exdata;

@@ -1,27 +1,30 @@
 #include "qngame/shared/world/Arrival.h"
 
+#include <ranges>
+
 #include "core/ui/view.h"
 #include "qngame/shared/common/Events.h"
 
 namespace {
-class Arrival : public Owner {
+class Departure : public Owner {
  public:
-  explicit Arrival(Widget&) { listen<&Arrival::onMap>(); }
-  void await(BaseView& leaving) {
+  Departure() { listen<&Departure::onMap>(); }
+  void begin() {
     constexpr double patience = 5;  // curtains and the way there take their time; a later map has another reason
-    window = &leaving;
-    waiting = after(patience, [] {});
+    left.clear();
+    for (auto* view : the<ViewManager>().getTopViews())
+      if (view->isShow() && view->getRow().isWindow() && view->getRow().order < UI_ORDER_TIP) left.push_back(view->getName());
+    waiting = after(patience, [this] { left.clear(); });
   }
 
  private:
   void onMap(const Event::MapChange&) {
-    if (waiting) window->close();
+    for (auto window : std::exchange(left, {}) | std::views::reverse) the<ViewManager>().close(window);  // children first
   }
-  BaseView* window = nullptr;  // whose widget owns this
+  std::vector<std::string_view> left;
   Timer waiting;
 };
+const Service<Departure> service{Life::Game, 146};
 }  // namespace
 
-void closeOnArrival() {
-  if (auto* window = the<ViewManager>().getFrontWindow()) window->root().own<Arrival>().await(*window);
-}
+void closeOnArrival() { the<Departure>().begin(); }

@@ -1,4 +1,4 @@
 #pragma once
 
-/// For a press that leads onto another map: the server may refuse it, so the window in front closes only once the player is there.
+/// For a press that leads onto another map: the server may refuse it, so the open windows close only once the player is there.
 void closeOnArrival();

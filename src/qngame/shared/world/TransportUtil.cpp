@@ -76,7 +76,7 @@ struct GateKeeper {
 const Service<GateKeeper> keeper{Life::Game, 10};
 
 enum Kind { Place = 1, Window = 3 };  // where a command leads
-/// The numbers of "@use,3,39,1,1, 300"; nothing for anything else.
+/// The numbers of "@use,3,39,1,1, 300", two at least: how it leads, and where to; nothing for anything else.
 std::optional<List> numbersOf(std::string_view command) {
   constexpr std::string_view start = "@use,";
   if (!command.starts_with(start)) return {};
@@ -86,9 +86,10 @@ std::optional<List> numbersOf(std::string_view command) {
     if (!n) return {};
     numbers.push_back(*n);
   }
+  if (numbers.size() < 2) return {};
   return numbers;
 }
-SysId gateOf(std::span<const i64> path) { return {path.begin(), path.end()}; }
+SysId gateOf(const List& numbers) { return {numbers.begin() + 1, numbers.end()}; }
 
 /// Systems that have their place in the window of another.
 struct Guest {
@@ -130,7 +131,7 @@ Can isOpen(const SysId& parts, i64 day, const CharacterData& who) {
 }
 Can isOpen(const SysId& parts) { return isOpen(parts, the<GameData>().getServerStartDay(), the<MainPlayData>()); }
 Can openWindow(const List& path, BaseView* left) {
-  const SysId parts = parted(gateOf(path));
+  const SysId parts = parted({path.begin(), path.end()});
   if (parts.empty()) return "该功能暂未开启";
   if (const Can open = isOpen({parts[0]}); !open) return open;
   const Goal goal = goalOf(parts);
@@ -142,12 +143,23 @@ Can openWindow(const List& path, BaseView* left) {
 }
 Can follow(std::string_view command, BaseView* left = nullptr) {
   const auto numbers = numbersOf(command);
-  if (!numbers || numbers->size() < 2) return "该功能暂未开启";
+  if (!numbers) return "该功能暂未开启";
   const List path(numbers->begin() + 1, numbers->end());
   if (numbers->front() == Window) return openWindow(path, left);
   if (numbers->front() != Place) return "该功能暂未开启";
   if (left) left->close();
   return ask(Ask::gotoPlace{path[0]}) ? Can() : Can("该功能暂未开启");
+}
+/// Is there such a place or window, open or not?
+bool isThere(const List& numbers) {
+  if (numbers[0] == Place) return bool(getActivityTeleport(numbers[1]));
+  const SysId gate = parted(gateOf(numbers));
+  return !gate.empty() && goalOf(gate).window;
+}
+bool isOpenNow(const List& numbers) {
+  if (numbers[0] == Place) return true;
+  if (numbers.size() > 2 && ask(Ask::isPageClosed{numbers[1], numbers[2]})) return false;
+  return bool(isOpen(parted(gateOf(numbers))));
 }
 }  // namespace
 
@@ -170,11 +182,7 @@ bool split_event_by_str(std::string_view command) {
 }
 bool checkCanShowGetWay(std::string_view command) {
   const auto numbers = numbersOf(command);
-  if (!numbers || numbers->size() < 2) return true;
-  if (numbers->front() == Place) return bool(getActivityTeleport((*numbers)[1]));
-  if (numbers->size() > 2 && ask(Ask::isPageClosed{(*numbers)[1], (*numbers)[2]})) return false;
-  const SysId gate = parted(gateOf(std::span(*numbers).subspan(1)));
-  return !gate.empty() && isOpen(gate) && goalOf(gate).window;
+  return !numbers || (isOpenNow(*numbers) && isThere(*numbers));
 }
 
 Found<JumplinkData> linkOf(i64 link) { return table<JumplinkData>().find(link); }
@@ -185,9 +193,7 @@ bool isWay(i64 link) {
 bool leadsAnywhere(i64 link) {
   const auto to = linkOf(link);
   const auto numbers = to ? numbersOf(to->jump_id) : std::nullopt;
-  if (!numbers || numbers->size() < 2) return false;
-  return numbers->front() == Place ? bool(getActivityTeleport((*numbers)[1]))
-                                   : bool(goalOf(parted(gateOf(std::span(*numbers).subspan(1)))).window);
+  return numbers && isThere(*numbers);
 }
 List openLinks(i64 bottom_id) {
   constexpr i64 sponsorship = 81100000;  // has no more to offer to who has all of it
@@ -210,6 +216,6 @@ void leave(BaseView& window, i64 link) {
 SysId gateOfLink(i64 link) {
   const auto row = linkOf(link);
   const auto numbers = row ? numbersOf(row->jump_id) : std::nullopt;
-  return numbers && numbers->size() > 1 && numbers->front() == Window ? gateOf(std::span(*numbers).subspan(1)) : SysId();
+  return numbers && numbers->front() == Window ? gateOf(*numbers) : SysId();
 }
 }  // namespace TransportUtil

@@ -6,7 +6,7 @@
 #include "qngame/trade/Privileges/FreeVip.h"
 
 namespace {
-FreeVip of(const ServerPlayer& player) { return {{player, false}, FreeVip::kinds[0]}; }
+FreeVip of(const ServerPlayer& player) { return {{player, OfPlayer}, FreeVip::kinds[0]}; }
 void give(Session& s, std::span<const i64> types, std::span<const i64> nums) {
   for (auto& item : itemsOf(types, nums)) {
     const bool hero = getNewItemType(item.item_type) == ITEM_SORT_HERO_SZ;

@@ -17,6 +17,7 @@
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
+#include "qngame/world/Scene/view/SceneNames.h"
 #include "qngame/world/Scene/view/SpellsUnderway.h"
 
 struct Field : Playing {
@@ -259,6 +260,20 @@ TEST_F(Field, noTwoSkillsLookAlike) {
     EXPECT_TRUE(!look.empty() && fresh) << skill.type << " looks like " << other->second;
   }
   EXPECT_GT(looks.size(), 50u);
+}
+TEST_F(Field, whatIsSeenOfASkillIsHeardToo) {
+  constexpr i64 plainBlow = 1;  // only its hit is
+  const auto& sounds = the<ConfigManager>().literal("audio")["skill"];
+  for (auto& look : table<SpellLook>().all()) EXPECT_TRUE(look.id == plainBlow || sounds[look.id]) << look.id;
+}
+TEST(SceneNames, lifeBarsStepAsideForNamesButStayWithTheirOwners) {
+  SceneNames names;
+  names.keepFree({0, 0, 100, 20});
+  EXPECT_EQ(names.makeRoomFor({20, 40, 62, 8}), 0);
+  EXPECT_EQ(names.makeRoomFor({20, 10, 62, 8}), 18);  // on top of the name
+  EXPECT_EQ(names.makeRoomFor({20, 10, 62, 8}), 26);  // and of that bar
+  names.keepFree({0, -60, 100, 60});
+  EXPECT_EQ(names.makeRoomFor({20, 10, 62, 8}), 0);
 }
 TEST_F(Field, aBlowHitsWhenWhatFliesHasArrived) {
   appear(20, ACTOR_MONSTER, 1010001, {31, 10});

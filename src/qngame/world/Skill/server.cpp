@@ -170,7 +170,7 @@ void raisePractised(Session& s) {
 }
 void teach(Session& s, i64 skill, i64 level) {
   s.character.part<Skills>().known[skill] = {.level = level};
-  s.send(s2c::skill_update{false, skill, level, 0});
+  s.send(s2c::skill_update{OfPlayer, skill, level, 0});
 }
 double heroHarm(Session& s) {
   constexpr i64 ofBook = 10;  // a level of those counts as much as ten of the others
@@ -204,6 +204,6 @@ bool readForHero(Session& s, i64 skill, i64 highest) {
     ++known->second.level;
   else
     return false;
-  s.send(s2c::skill_update{true, skill, read[skill].level, 0});
+  s.send(s2c::skill_update{OfHero, skill, read[skill].level, 0});
   return true;
 }

@@ -2,6 +2,7 @@
 #include "qngame/contests/Arena/SuperKingRaceController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/world/Arrival.h"
 
 /// Lists of the king contest: the supreme places, and what seasons and days give.
 namespace {
@@ -51,8 +52,7 @@ class SuperKingRaceRank : public BaseView {
   void enter() {
     if (!the<SuperKingRaceController>().mayChallengeKings()) return the<TipController>().showTip(text("%s可挑战", ZZDT_DUANWEI_TIP));
     send<c2s::enter_supreme_map>();
-    the<ViewManager>().close("ChallengelBaseView");
-    close();
+    closeOnArrival();
   }
 };
 const View<SuperKingRaceRank> supreme{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};

@@ -8,6 +8,7 @@
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/setController.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -133,7 +134,7 @@ class SuperKingRaceView : public BaseView {
   void showAwards(i64 kind) { the<SuperKingRaceController>().showAwardView(kind); }
   void enterSupreme() {
     send<c2s::enter_supreme_map>();
-    getWindow().close();
+    closeOnArrival();
   }
 };
 const View<SuperKingRaceView> page;

@@ -9,6 +9,7 @@
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
@@ -121,7 +122,7 @@ class BossRewardView : public BaseView {
   void goAndKill() {
     send<c2s::boss_reward_task_teleport>();
     ask(Ask::DelaySetAutoGJ{});
-    getWindow().close();
+    closeOnArrival();
   }
 
   // ---- below them ----

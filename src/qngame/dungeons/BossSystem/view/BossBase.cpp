@@ -8,7 +8,6 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/Cost.h"
 #include "qngame/shared/tips/TipController.h"
-#include "qngame/shared/world/Arrival.h"
 #include "qngame/world/Scene/SceneController.h"
 
 Revival revivalOf(i64 boss) {

@@ -4,6 +4,7 @@
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/WorldData.h"
 
 /// What the boss pages are made of.
@@ -14,26 +15,21 @@ inline BossSystemController& bosses() { return the<BossSystemController>(); }
 class BossBase : public BaseView {
  protected:
   BossBase() {
-    listen<&BossBase::onBosses, &BossBase::onDay, &BossBase::onMap>();
+    listen<&BossBase::onBosses, &BossBase::onDay>();
     on<Event::UpdateItemEnd, PACKAGE_TYPE_NORMAL, &BossBase::showDemands>();
   }
   virtual void tick() {}         // each second, and when the server tells of bosses
   virtual void showDemands() {}  // what entering takes
-  /// Asks the server for a boss, or says why not. The hall closes once the player is there: the server may refuse, too.
+  /// Asks the server for a boss, or says why not.
   template <class Request, class... A> void challenge(W button, const Can& can, const A&... fields) {
     if (!can) return refuse(can);
-    leaves = true;
-    send<Request>(fields...);
-    restUntilAnswer({button}, guard([this] { leaves = false; }));
+    request<Request>(button, fields...);
+    closeOnArrival();
   }
 
  private:
   void onBosses(const Event::Battle_BossFrush&) { tick(); }
   void onDay(const Event::IsOtherDayChange&) { getWindow().close(); }  // other maps are open
-  void onMap(const Event::MapChange&) {
-    if (leaves) bosses().closeBossPanelView();
-  }
-  bool leaves = false;
   Timer clock = every(1, [this] { tick(); });
 };
 
@@ -134,5 +130,5 @@ enum class Road {
   Copy,    // into the player's own copy
   Inside,  // straight onto the map
 };
-/// Takes the first that there is, and closes the hall.
+/// Takes the first that there is.
 void travelTo(const BossMapData& map, std::initializer_list<Road> roads);

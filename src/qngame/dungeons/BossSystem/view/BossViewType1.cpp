@@ -7,7 +7,6 @@
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/tips/TipController.h"
-#include "qngame/shared/world/Arrival.h"
 #include "qngame/world/Scene/MapUtil.h"
 
 namespace {
@@ -231,7 +230,6 @@ class LockedRealmView : public BossViewType1 {
   }
   void fight() {
     if (const auto can = checkEnterBossMapLevel(lock.map); !can) return refuse(can);
-    closeOnArrival();
     the<RiChangFuBenController>().showFubenEnterEffect({.func = lock.fight});
   }
 };

@@ -4,6 +4,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/ActivityData.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/NpcView/view/NpcBaseView.h"
 
@@ -70,14 +71,11 @@ class FieldNpcView : public BaseView {
     ui.btnGoto->setEnabled(reached && stage);
   }
   void itemMapClickCall() {
-    if (isCopyForPlayer(selected->mapId)) {
-      send<c2s::enter_new_user_fb>(selected->mapId);
-      return close();
-    }
+    closeOnArrival();
+    if (isCopyForPlayer(selected->mapId)) return send<c2s::enter_new_user_fb>(selected->mapId);
     const bool abroad =
         selected->kf_map_id > 0 && ask(Ask::getKuafuActivity{crossServerSeason}) && TransportUtil::is_open_sys(SysId{SYS_KUAFU_BOSS});
     send<c2s::enter_boss_map>(abroad ? selected->kf_map_id : selected->mapId);
-    close();
   }
 };
 const View<FieldNpcView> fields;

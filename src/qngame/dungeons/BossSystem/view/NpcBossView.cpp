@@ -3,6 +3,7 @@
 #include "core/ui/tabs.h"
 #include "qngame/dungeons/BossSystem/view/BossLevels.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/world/NpcView/messages.h"
 
 namespace {
@@ -98,7 +99,7 @@ class NpcBossView : public BossBase {
   }
   void go() {
     if (const auto* mapId = ui.floors.selected()) send<c2s::enter_boss_map>(*mapId);
-    getWindow().close();
+    closeOnArrival();
   }
 };
 const View<NpcBossView> view;

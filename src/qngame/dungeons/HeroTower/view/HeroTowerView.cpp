@@ -110,7 +110,6 @@ class HeroTowerView : public BaseView {
 
   void challenge() {
     if (!checkLevelCanChallenge(myself(), progress().highest + 1).value_or(false)) return the<TipController>().showTip("不满足挑战条件");
-    getWindow().close();
     the<RiChangFuBenController>().showFubenEnterEffect({.func = [] { send<c2s::enter_monster_tower>(); }});
   }
   void openSecret() { the<ViewManager>().open("HeroMysteryView"); }
@@ -185,10 +184,11 @@ class HeroMysteryView : public BaseView {
     auto& tips = the<TipController>();
     if (!now.left()) return tips.showTip("次数不足");
     if (now.openLayers() < wanted) return tips.showTip(text("通关英雄塔%s层可挑战", floorsPerLayer * wanted));
+    if (wanted > now.killed)
+      return the<RiChangFuBenController>().showFubenEnterEffect({.func = [wanted] { send<c2s::enter_mt_secret_area>(wanted); }});
+    send<c2s::sd_mt_secret_area>(wanted);
     close();
     the<ViewManager>().close("ChallengelBaseView");
-    if (wanted <= now.killed) return send<c2s::sd_mt_secret_area>(wanted);
-    the<RiChangFuBenController>().showFubenEnterEffect({.func = [wanted] { send<c2s::enter_mt_secret_area>(wanted); }});
   }
 };
 const View<HeroMysteryView> secret{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};

@@ -105,7 +105,6 @@ class PracticeRoomView : public BaseView {
     if (the<MainPlayData>().vipLevel < ground.req_vip_level) return tips.showTip("VIP1即可进入");
     if (!the<MainPlayData>().getJingLi()) return tips.showTip("练功点不足，无法进入");
     room().setCurMapId(ground.id);
-    getWindow().close();
     the<RiChangFuBenController>().showFubenEnterEffect({.func = [map = ground.map_id] { send<c2s::enter_drill_fround>(map); }});
   }
   void help() { the<TipController>().showTextTips(lang(446)); }

@@ -118,7 +118,6 @@ class MaterialFuben : public BaseView {
     fuben().setGetCLFBSelectIndex(type);
     if (sweeps) return send<c2s::user_sd_material_fb>(map, grade);
     const i64 wanted = grade;
-    getWindow().close();
     fuben().showFubenEnterEffect({.func = [map, wanted] { send<c2s::enter_material_fb>(map, wanted); }, .jie = wanted});
   }
   void help() { the<TipController>().showTextTips(lang(487)); }

@@ -7,6 +7,7 @@
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -92,7 +93,7 @@ class WZSLView : public BaseView {
   void fight() {
     if (const Can can = trial().canFight(); !can) return refuse(can);
     send<c2s::challenge_lord_trial_boss>();
-    getWindow().close();
+    closeOnArrival();
   }
   void takeAll() {
     if (const Can can = trial().canTakeAll(); !can) return refuse(can);

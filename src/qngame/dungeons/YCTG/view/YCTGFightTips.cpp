@@ -83,10 +83,7 @@ class YCTGFightTips : public BaseView {
       if (!YCTGController::getCacheIsHaveRemind()) return the<TipController>().showTip("不满足挑战条件");
       return controller.showNotEnoughTips(*row, guard([this] { close(); }));
     }
-    const i64 level = row->level;
-    close();
-    YCTGController::closeWindows();
-    controller.enterFuben(level, true);
+    controller.enterFuben(row->level, true);
   }
 };
 const View<YCTGFightTips> before{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};

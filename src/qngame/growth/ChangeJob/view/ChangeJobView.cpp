@@ -1,6 +1,7 @@
 #include "core/data/levels.h"
 #include "qngame/growth/ChangeJob/view/ClassChangePage.h"
 #include "qngame/growth/ChangeJob/view/StageWords.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -44,8 +45,8 @@ class ChangeJobView : public ClassChangePage {
   void leadTo(const Task& task, W button) override {
     constexpr i64 secondTrial = 202;
     if (task.type != secondTrial || shown().stage != 1) return showSources(button, task.jump);
-    getWindow().close();
     send<c2s::enter_zz_chall_fb>(2);
+    closeOnArrival();
   }
   void raise(const Step&) override { send<c2s::finish_turn_post>(); }
 };

@@ -42,7 +42,7 @@ class CombineDuiHuan : public FactsView<ComboExchange> {
   }
   void exchange(W button, const Offer& offer) {
     if (!offer.isReady()) return refuse(lackOf(offer.material.itemtype, "材料不足"));
-    request<c2s::item_formula>(button, offer.item_type, materialsOf(stepOfFormula({myself(), true}, offer.item_type)), i64(1), true);
+    request<c2s::item_formula>(button, offer.item_type, materialsOf(stepOfFormula({myself(), OfHero}, offer.item_type)), i64(1), true);
   }
 };
 const View<CombineDuiHuan> exchange{{.layout = "HeJiDuiHuan", .style = Style::Modal}};

@@ -8,6 +8,7 @@
 
 namespace {
 constexpr i64 oneClickLevel = 5, stoneSources = 10011;
+constexpr double celebrates = 0.5;  // the part that has been raised, before the next one takes its place
 constexpr int raisedEffect = 79488, resultEffect = 79498;
 
 class EnhancedView : public GrowthPage<Enhancement> {
@@ -23,6 +24,7 @@ class EnhancedView : public GrowthPage<Enhancement> {
     BigPart enhancedPart;
     RowList<PartRow, Enhancement::Part> partList;
   } ui = bound();
+  Timer moving;
 
  public:
   EnhancedView() {
@@ -91,11 +93,16 @@ class EnhancedView : public GrowthPage<Enhancement> {
 
   void onLevels(const Event::EnhancedLevels& e) {
     if (!isShow() || e.hero != kind.hero) return;
-    const Enhancement now({myself(), kind.hero}, kind);
-    choose(now.first().isReady() ? now.first().place : getStep().place);
+    choose(getStep().place);
+    if (!moving) moving = after(celebrates, [this, raised = getStep().place] { moveOn(raised); });
     for (i64 place : e.raised)
       for (auto& part : ui.partList.data())
         if (auto* row = part.place == place ? ui.partList.rowOf(part) : nullptr) row->effect(raisedEffect);
+  }
+  /// To the part that is next, unless the player has chosen another meanwhile.
+  void moveOn(i64 raised) {
+    const auto next = Enhancement({myself(), kind.hero}, kind).first();
+    if (isShow() && getStep().place == raised && next.isReady()) choose(next.place);
   }
   void onResult(const Event::EnhancedResult& e) {
     if (!isShow()) return;

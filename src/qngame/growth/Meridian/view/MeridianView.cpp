@@ -158,7 +158,7 @@ class MeridianSuitView : public BaseView {
 
  public:
   void updateView() {
-    const Meridian now({myself(), true}, Meridian::kinds[0]);
+    const Meridian now({myself(), OfHero}, Meridian::kinds[0]);
     const int job = int(characterOf(OfHero).job);
     const auto row = rowOfLevel(table<MeridiansSuitData>(), std::max<i64>(now.suitLevel, 1)),
                next = table<MeridiansSuitData>().find(now.suitLevel + 1);

@@ -9,7 +9,6 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-
 /// The ways to get something, as far as they are open.
 class GetWayView : public BaseView {
   struct Way {

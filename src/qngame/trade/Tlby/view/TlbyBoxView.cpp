@@ -1,3 +1,4 @@
+#include "core/ui/motion.h"
 #include "core/ui/view.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/BagController.h"
@@ -50,8 +51,7 @@ class TlbyBoxView : public BaseView {
     ui.btnEnter->setEnabled(false);
     the<Gains>().waitFor(seconds);
     ui.arrow->rotation = up;
-    ui.arrow->runAction(Action::sequence({Action::rotateBy(seconds, 360 * turns + share * double(e.prize - 1) - middle).smooth(),
-                                          Action::call(guard([this] { showPrizes(); }))}));
+    runOut(ui.arrow, seconds, 360 * turns + share * double(e.prize - 1) - middle, guard([this] { showPrizes(); }));
   }
 };
 const View<TlbyBoxView> boxDraw{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Prop}};

@@ -23,7 +23,8 @@ class BattleEffects : public Owner {
     auto& scene = the<GameScene>();
     scene.layer(GameScene::FrontEffects).paint = [this](Brush& b) {
       the<SpellsUnderway>().draw(b, SpellSide::Before);
-      for (auto& m : moments) shine(b, m.at, m.light.with(std::sin(3.14 * m.age / m.life)));
+      for (auto& m : moments)
+        if (m.age >= 0) shine(b, m.at, m.light.with(std::sin(3.14 * m.age / m.life)));
     };
     scene.layer(GameScene::Names).paint = [this](Brush& b) {
       for (auto& w : words)
@@ -58,8 +59,8 @@ class BattleEffects : public Owner {
     if (all.size() >= most) all.erase(all.begin());
     all.push_back(std::move(one));
   }
-  void shineOn(i64 id, Colour light) {
-    if (const auto who = the<SceneController>().getActorVo(id)) keep(moments, {footOf(*who), light});
+  void shineOn(i64 id, Colour light, double in = 0) {
+    if (const auto who = the<SceneController>().getActorVo(id)) keep(moments, {footOf(*who), light, -in});
   }
   /// What was said before makes room.
   void say(i64 id, std::string text, Colour colour, int size = 20, double life = 1) {
@@ -139,13 +140,13 @@ class BattleEffects : public Owner {
   }
   void onKilled(const Event::Killed& e) {
     const auto who = the<SceneController>().getActorVo(e.role_id);
-    if (who && who->isMonster() && who->isBoss()) shineOn(e.role_id, rgb(0xff9a48));
+    if (who && who->isMonster() && who->isBoss()) shineOn(e.role_id, rgb(0xff9a48), the<SpellsUnderway>().strikesIn(e.killer, e.role_id));
   }
 
   /// Light stands over the place, and reaches far.
   static void shine(Brush& brush, Place foot, Colour light) {
     constexpr float far = 300, wide = 110, high = 320, chest = 40;
-    brush.rays(light.with(0.8), {foot.x - far / 2, foot.y - chest - far / 2, far, far});
+    brush.rays(light.with(0.4), {foot.x - far / 2, foot.y - chest - far / 2, far, far});
     brush.beam(light, {foot.x - wide / 2, foot.y + 12 - high, wide, high});
   }
   /// A number leaps out, rises and fades. What stands too high is gone, too.

@@ -5,8 +5,7 @@
 #include "platform/widget/screen.h"
 
 namespace {
-constexpr int pieceCells = 8;                 // a piece is a square of so many
-constexpr int tallColumns = 4, tallRows = 7;  // of a picture of what is tall
+constexpr int pieceCells = 8;  // a piece is a square of so many
 }  // namespace
 
 GroundLook groundOf(std::string_view name) {
@@ -39,7 +38,7 @@ void MapGround::draw(Brush& brush) const {
         if (brush.sees(at) == seen && brush.sees(at.grown(wide))) drawPiece(brush, column, row, at);
       }
 }
-Ground MapGround::groundAt(int left, int top, int columns, int rows, std::optional<int> from) const {
+Ground MapGround::groundAt(int left, int top, int columns, int rows) const {
   const auto isFree = [cells = map.rows, right = int(map.mapWidth), bottom = int(map.mapHeight)](int x, int y) {
     return x >= 0 && y >= 0 && x < right && y < bottom && cells.isFree(y, x);
   };
@@ -52,8 +51,7 @@ Ground MapGround::groundAt(int left, int top, int columns, int rows, std::option
           .look = look,
           .isFree = isFree,
           .pictures = the<Tiles>().pictures(),
-          .scale = the<Screen>().getCanvas().getScale(),
-          .from = from};
+          .scale = the<Screen>().getCanvas().getScale()};
 }
 /// Maps of one document that sound alike share their ground.
 void MapGround::drawPiece(Brush& brush, int column, int row, Rect at) const {
@@ -65,41 +63,53 @@ void MapGround::drawPiece(Brush& brush, int column, int row, Rect at) const {
   const auto priority = brush.sees(at) ? ResourceLoader::PRIORITY_MAP : ResourceLoader::PRIORITY_ROLE;
   if (the<Tiles>().areComing() || !brush.later(name, at, priority, draw)) brush.fill(at, plainGround(look));
 }
-void MapGround::comes(Brush& brush, Rect figure, float foot) {
-  if (foot != nearest) hide(brush);
-  nearest = foot;
-  if (!brush.sees(figure)) return;
-  const float line = foot / float(map.tileHeight) + 0.5f, row = std::floor(line);  // a whole number in the middle of a cell
-  hideFrom(int(row), 1 - (line - row), figure);                                    // whoever walks down comes out little by little
-  if (line > row) hideFrom(int(row) + 1, 1, figure);
+const std::vector<Tall>& MapGround::tallIn(int column, int row) {
+  const auto [at, fresh] = talls.try_emplace({column, row});
+  if (fresh) at->second = findTall(groundAt(column * pieceCells, row * pieceCells, pieceCells, pieceCells));
+  return at->second;
 }
-void MapGround::hideFrom(int row, float share, Rect figure) {
-  constexpr int below = 2;  // so many rows of a part reach below the feet
-  const int scale = int(32 * the<Screen>().getCanvas().getScale());
-  const float wide = float(tallColumns * map.tileWidth), high = float(map.tileHeight);
-  for (int column = int(std::floor(figure.x / wide)); float(column) * wide < figure.right(); ++column)
-    for (int top = row + below - tallRows; float(top + tallRows) * high > figure.y; top -= tallRows) {
-      auto& part = *talls.try_emplace({column * tallColumns, top, row, scale}).first;
-      Tall& tall = part.second;
-      if (tall.name.empty()) tall.name = text("tall %s %s %s %s %s %s", document, int(look), column, top, row, scale);
-      if (tall.hidden.isEmpty()) hiding.push_back(&part);
-      tall.hidden = tall.hidden.isEmpty() ? figure : tall.hidden | figure;
-      tall.share = share;
-    }
+/// Hands out what is nearer than the foot, where it covers the place, and how much: whoever walks down comes out little by little.
+template <class Do> void MapGround::eachTall(Rect place, float foot, Do use) {
+  constexpr int aside = 4, below = 9;  // so many cells away something may stand that reaches there
+  const float wide = float(map.tileWidth), high = float(map.tileHeight);
+  if (the<Tiles>().areComing()) return;
+  if (const auto pictures = the<Tiles>().pictures(); pictures != shown) talls.clear(), shown = pictures;
+  const auto pieceOf = [](float cells) { return int(std::floor(cells / pieceCells)); };
+  const int right = pieceOf(place.right() / wide + aside), bottom = pieceOf(place.bottom() / high + below);
+  for (int row = pieceOf(foot / high - 1); row <= bottom; ++row)
+    for (int column = pieceOf(place.x / wide - aside); column <= right; ++column)
+      for (auto& tall : tallIn(column, row)) {
+        const Rect covered = Rect{tall.at.x, tall.at.y, tall.at.width, tall.at.height} & place;
+        const float share = std::clamp(float(tall.root.row) + 0.5f - foot / high, 0.f, 1.f);
+        if (share > 0 && !covered.isEmpty()) use(tall, covered, share);
+      }
+}
+bool MapGround::isHidden(Rect place, float foot) {
+  bool hidden = false;
+  eachTall(place, foot, [&](auto&&...) { hidden = true; });
+  return hidden;
+}
+void MapGround::hide(Brush& brush, Rect place, float foot) {
+  constexpr float dense = 0.7f;
+  eachTall(place, foot, [&](const Tall& tall, Rect covered, float share) { drawTall(brush, tall, covered, dense * share); });
 }
 /// It looks as it does on the ground, so that nothing else changes there.
-void MapGround::hide(Brush& brush) {
+void MapGround::drawTall(Brush& brush, const Tall& tall, Rect seen, float share) const {
   const float wide = float(map.tileWidth), high = float(map.tileHeight);
-  const bool isHere = hiding.empty() || !the<Tiles>().areComing();
-  for (auto* part : hiding) {
-    auto& [at, tall] = *part;
-    const auto draw = [&] { return [ground = groundAt(at.left, at.top, tallColumns, tallRows, at.from)] { return drawGround(ground); }; };
-    Brush there = brush.faded(tall.share);
-    there.clipTo(std::exchange(tall.hidden, {}));
-    const Rect place{float(at.left) * wide, float(at.top) * high, tallColumns * wide, tallRows * high};
-    if (isHere) there.later(tall.name, place, ResourceLoader::PRIORITY_ROLE, std::cref(draw));
-  }
-  hiding.clear();
+  const auto& [root, at] = tall;
+  const int left = int(std::floor(at.x / wide)), top = int(std::floor(at.y / high)), right = int(std::ceil((at.x + at.width) / wide)),
+            bottom = int(std::ceil((at.y + at.height) / high));
+  const auto draw = [&] {
+    Ground ground = groundAt(left, top, right - left, bottom - top);
+    ground.only = root;
+    return [ground] { return drawGround(ground); };
+  };
+  const int scale = int(32 * the<Screen>().getCanvas().getScale());
+  Brush there = brush.faded(share);
+  there.clipTo(seen);
+  there.later(text("tall %s %s %s %s %s", document, int(look), root.column, root.row, scale),
+              {float(left) * wide, float(top) * high, float(right - left) * wide, float(bottom - top) * high},
+              ResourceLoader::PRIORITY_ROLE, std::cref(draw));
 }
 void MapGround::drawWalls(Brush& brush, Colour colour) const {
   const float wide = float(map.tileWidth), tall = float(map.tileHeight);

@@ -13,28 +13,20 @@ class MapGround {
  public:
   MapGround(const MapConfigData& map, const MapData& scene);
   void draw(Brush& brush) const;
-  /// Before each figure is drawn, the farthest first: what is tall hides those who stand behind it.
-  void comes(Brush& brush, Rect figure, float foot);
-  void hide(Brush& brush);                            // after the last one
+  /// Lays what is tall and nearer over a place where something stands behind it. It is still seen through the leaves.
+  void hide(Brush& brush, Rect place, float foot);
+  bool isHidden(Rect place, float foot);
   void drawWalls(Brush& brush, Colour colour) const;  // where nobody can walk, for developers
 
  private:
-  struct Part {  // of what is tall and stands in a row or nearer
-    int left, top, from, scale;
-    auto operator<=>(const Part&) const = default;
-  };
-  struct Tall {
-    std::string name{};  // of its picture
-    Rect hidden{};       // there are those who were drawn last
-    float share = 1;
-  };
-  Ground groundAt(int left, int top, int columns, int rows, std::optional<int> from = {}) const;
+  Ground groundAt(int left, int top, int columns, int rows) const;
   void drawPiece(Brush& brush, int column, int row, Rect at) const;
-  void hideFrom(int row, float share, Rect figure);
+  const std::vector<Tall>& tallIn(int column, int row);
+  template <class Do> void eachTall(Rect place, float foot, Do use);
+  void drawTall(Brush& brush, const Tall& tall, Rect seen, float share) const;
   const MapConfigData& map;
   GroundLook look;
   i64 document;
-  std::map<Part, Tall> talls;
-  std::vector<std::pair<const Part, Tall>*> hiding;  // the last ones
-  float nearest = 0;                                 // foot of these
+  std::map<std::pair<int, int>, std::vector<Tall>> talls;  // by the piece where they stand
+  std::shared_ptr<const GroundPictures> shown;             // their pictures
 };

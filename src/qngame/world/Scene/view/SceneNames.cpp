@@ -12,6 +12,15 @@ void SceneNames::write(Brush& brush, const std::string& name, Colour colour, Bru
   taken.push_back(at);
   brush.write(name, {.colour = colour, .size = size, .align = Align::Center, .edge = Skin::ink}, {top.x - room / 2, top.y, room, high});
 }
+float SceneNames::makeRoomFor(Rect bar) {
+  constexpr float farthest = 44;  // from there it would seem to be somebody else's
+  const auto crossed = [&](Rect at) { return std::ranges::find_if(taken, [&](Rect other) { return !(other & at).isEmpty(); }); };
+  Rect at = bar;
+  for (auto other = crossed(at); other != taken.end(); other = crossed(at)) at.y = other->y - bar.height;
+  if (bar.y - at.y > farthest) at = bar;
+  taken.push_back(at);
+  return bar.y - at.y;
+}
 /// Letters take their time: where a crowd comes into view, a few names appear in each frame.
 bool SceneNames::mayWrite(const std::string& name) {
   constexpr int most = 4;

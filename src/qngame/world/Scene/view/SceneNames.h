@@ -9,6 +9,8 @@ class SceneNames {
   void beginFrame() { taken.clear(), fresh = 0; }
   void forget() { written.clear(); }
   void keepFree(Rect place) { taken.push_back(place); }  // for an important one that is written later, in front
+  /// How far a life bar rises above the names and bars that it would cross; its place is taken then.
+  float makeRoomFor(Rect bar);
   /// Below the middle of its upper edge. One that isn't important gives way to those that stand there.
   void write(Brush& brush, const std::string& name, Colour colour, Brush::Place top, bool important);
 

@@ -3,6 +3,7 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/view/MapGround.h"
+#include "qngame/world/Scene/view/SpellsUnderway.h"
 
 namespace {
 /// What the world sounds like.
@@ -11,7 +12,7 @@ class SceneSounds : public Owner {
   SceneSounds() {
     using Me = SceneSounds;
     listen<&Me::onMap, &Me::onStep, &Me::onCast, &Me::onHurt, &Me::onKilled, &Me::onDrop, &Me::onDropRemoved, &Me::onPlayer, &Me::onLogin,
-           &Me::onTarget>();
+           &Me::onTarget, &Me::onFrame>();
   }
 
  private:
@@ -27,6 +28,7 @@ class SceneSounds : public Owner {
   }
   void onMap(const Event::MapChange& e) {
     map = e.mapId;
+    blows.clear();
     playMusicOf(map);
   }
   /// So has a fight against a boss, unless he falls at once.
@@ -53,13 +55,24 @@ class SceneSounds : public Owner {
     const bool hero = caster && caster->isMainHero();
     if (hero || isMe(e.role_id)) the<Audio>().playSkillEffect(e.magic_type, hero);
   }
+  /// When the blow is seen.
+  void playWithBlow(std::string_view name, i64 attacker, i64 victim) {
+    blows.push_back({the<SpellsUnderway>().strikesIn(attacker, victim), name});
+  }
+  void onFrame(const Event::SceneFrame& e) {
+    std::erase_if(blows, [&](auto& blow) {
+      const bool strikes = (blow.strikesIn -= e.delta) <= 0;
+      if (strikes) play(blow.sound);
+      return strikes;
+    });
+  }
   void onHurt(const Event::Hurt& e) {
-    if (e.type != DAMAGE_HEAL && (isMe(e.role_id) || isMe(e.attacker))) play("hit");
+    if (e.type != DAMAGE_HEAL && (isMe(e.role_id) || isMe(e.attacker))) playWithBlow("hit", e.attacker, e.role_id);
   }
   void onKilled(const Event::Killed& e) {
     const auto who = the<SceneController>().getActorVo(e.role_id);
-    play("die");
-    if (who && who->isMonster() && who->isBoss()) play("success_3");
+    playWithBlow("die", e.killer, e.role_id);
+    if (who && who->isMonster() && who->isBoss()) playWithBlow("success_3", e.killer, e.role_id);
   }
   void onDrop(const Event::DropAppeared&) { play("drop"); }
   void onDropRemoved(const Event::DropRemoved& e) {
@@ -70,6 +83,11 @@ class SceneSounds : public Owner {
     if (e.isRise(ROLEATTRIB_LEVEL)) play("level_up");
   }
 
+  struct Blow {
+    double strikesIn;
+    std::string_view sound;
+  };
+  std::vector<Blow> blows;  // told, not seen yet
   int steps = 0;
   i64 map = 0;
   Timer fight;

@@ -56,9 +56,14 @@ class SceneView : public Owner {
 
  private:
   using Place = Brush::Place;
+  /// On whole pixels of the screen, so that nothing trembles while the map moves below it.
+  static Place onPixels(Place at) {
+    const float scale = the<Screen>().getCanvas().getScale();
+    return {std::round(at.x * scale) / scale, std::round(at.y * scale) / scale};
+  }
   Place placeOf(MapPoint p) const {  // on the layers
     const auto at = map->flipped(p);
-    return {float(at.x), float(at.y)};
+    return onPixels({float(at.x), float(at.y)});
   }
 
   void onMap(const Event::MapChange& e) {
@@ -113,7 +118,7 @@ class SceneView : public Owner {
       const float least = seen / 2 - before;
       return std::clamp(place, least, std::max(least, size + after - seen / 2));
     };
-    middle = {within(at.x, screen.width, width, left, atRight), within(at.y, screen.height, height, top, bottom)};
+    middle = onPixels({within(at.x, screen.width, width, left, atRight), within(at.y, screen.height, height, top, bottom)});
     the<GameScene>().lookAt(middle.x, middle.y);
   }
 
@@ -127,21 +132,33 @@ class SceneView : public Owner {
   void drawGroundThings(Brush& brush) {
     names.beginFrame();
     if (showsWalls) ground->drawWalls(brush, enemyRed.with(0.35));
-    for (auto& [id, cell] : the<SceneController>().getTraps()) {
-      const auto at = placeOf(map->getPixelByGrid(cell));
-      const float high = 30 + 4 * float(std::round(std::sin(time * 7 + double(id))));
-      brush.sign(Skin::Sign::Flame, rgb(0xff9038).with(0.8), {at.x - 18, at.y + 10 - high, 36, high});
-    }
-    drawDrops(brush);
-    drawRings(brush);
+    for (auto& [id, cell] : the<SceneController>().getTraps())
+      drawFire(brush, placeOf(map->getPixelByGrid(cell)), time + 0.37 * double(id % 9));
+    drawFinds(brush, Turn::Under);
     the<SpellsUnderway>().draw(brush, SpellSide::Below);
   }
-  void ringUnder(Brush& brush, const ActorVo& a, Colour colour) const {
-    const float side = sideOf(a) * 0.8f;
-    const auto at = placeOf(a.getPosition());
-    brush.sign(Skin::Sign::Ring, colour, {at.x - side / 2, at.y - side / 4, side, side / 2});
+  /// What a player looks for on the ground lies under the trees, and is seen through them in a second turn.
+  enum class Turn { Under, Through };
+  void drawFinds(Brush& brush, Turn turn) {
+    if (!ground) return;
+    drawDrops(brush, turn);
+    drawRings(brush, turn);
   }
-  void drawDrops(Brush& brush) {
+  template <class Draw> void lay(Brush& brush, Turn turn, Rect at, float foot, Draw draw) {
+    constexpr double clear = 0.5;
+    if (turn == Turn::Under) {
+      draw(brush);
+      ground->hide(brush, at, foot);
+    } else if (ground->isHidden(at, foot)) {
+      Brush through = brush.faded(clear);
+      draw(through);
+    }
+  }
+  void layRing(Brush& brush, Turn turn, Place at, float side, Colour colour) {
+    const Rect place{at.x - side / 2, at.y - side / 4, side, side / 2};
+    lay(brush, turn, place, at.y, [&](Brush& b) { b.sign(Skin::Sign::Ring, colour, place); });
+  }
+  void drawDrops(Brush& brush, Turn turn) {
     for (auto& [id, drop] : the<DropController>().getDrops()) {
       constexpr float side = 34;
       const auto at = placeOf(drop.at);
@@ -151,20 +168,28 @@ class SceneView : public Owner {
       if (!brush.sees(icon.grown(60))) continue;
       const i64 quality = getItemColor(drop.item_type);
       constexpr i64 rare = 4;
-      if (quality >= rare && age >= 1) brush.beam(Color::COLOR_ITEM[quality].with(0.7), {at.x - 32, at.y - 130, 64, 146});
-      brush.picture(getItemIcon(drop.item_type), icon);
-      names.write(brush, getItemName(drop.item_type), Color::COLOR_ITEM[getItemColor(drop.item_type)], {at.x, at.y + side / 2}, false);
+      lay(brush, turn, icon, at.y, [&](Brush& b) {
+        if (quality >= rare && age >= 1) b.beam(Color::COLOR_ITEM[quality].with(0.7), {at.x - 32, at.y - 130, 64, 146});
+        b.picture(getItemIcon(drop.item_type), icon);
+      });
     }
   }
+  void drawDropNames(Brush& brush) {
+    constexpr float below = 17;
+    for (auto& [id, drop] : the<DropController>().getDrops())
+      if (const auto at = placeOf(drop.at); brush.sees(Rect{at.x, at.y}.grown(60)))
+        names.write(brush, getItemName(drop.item_type), Color::COLOR_ITEM[getItemColor(drop.item_type)], {at.x, at.y + below}, false);
+  }
   /// Under the player and whom he fights, and where he is sent.
-  void drawRings(Brush& brush) {
+  void drawRings(Brush& brush, Turn turn) {
     auto& scene = the<SceneController>();
-    if (const auto* enemy = scene.getActorSo(scene.getMainPlayerTargetId())) ringUnder(brush, *enemy, enemyRed);
-    if (const auto* me = scene.getMainPlayerSo()) ringUnder(brush, *me, friendGreen.with(0.6));
+    for (const auto& [a, colour] :
+         {std::pair(scene.getActorSo(scene.getMainPlayerTargetId()), enemyRed), {scene.getMainPlayerSo(), friendGreen.with(0.6)}})
+      if (a) layRing(brush, turn, placeOf(a->getPosition()), sideOf(*a) * 0.8f, colour);
     constexpr double seen = 0.5;
     if (const double age = time - tappedAt; age < seen) {  // where the finger sends the player
       const float side = 24 + 8 * float(std::round(4 * (1 - age / seen)));
-      brush.sign(Skin::Sign::Ring, Skin::gold.with(1 - age / seen), {tapped.x - side / 2, tapped.y - side / 4, side, side / 2});
+      layRing(brush, turn, tapped, side, Skin::gold.with(1 - age / seen));
     }
   }
   void lookAround() {
@@ -177,11 +202,10 @@ class SceneView : public Owner {
   void drawActors(Brush& brush) {
     lookAround();
     if (!ground) return;
-    for (auto* a : shown) {
-      ground->comes(brush, figureOf(*a).grown(sideOf(*a) / 3), placeOf(a->getPosition()).y);
-      drawActor(brush, *a);
-    }
-    ground->hide(brush);
+    for (auto* a : shown)
+      if (const Rect seen = brush.reachOf([&] { drawActor(brush, *a); }); !seen.isEmpty())
+        ground->hide(brush, seen, placeOf(a->getPosition()).y);
+    drawFinds(brush, Turn::Through);
     auto& scene = the<SceneController>();
     for (const auto& [a, clear] : {std::pair(scene.getActorSo(scene.getMainPlayerTargetId()), 0.5), {scene.getMainPlayerSo(), 0.7}}) {
       Brush through = brush.faded(clear);
@@ -217,7 +241,7 @@ class SceneView : public Owner {
   double ageOf(const ActorSo& a) const {
     const auto fall = falls.find(a.getId());
     if (a.isDie() && fall != falls.end() && time >= fall->second) return time - fall->second;
-    return a.isAttState() ? a.getBlowAge() : time + 0.37 * double(a.getId() % 9);
+    return a.isAttState() ? a.getBlowAge() : time + 0.37 * double(a.getId() % 3);
   }
   /// What kills it is still on its way.
   bool isAboutToFall(const ActorSo& a) const {
@@ -247,6 +271,7 @@ class SceneView : public Owner {
     const auto isPlain = [&](const ActorSo& a) { return a.isMonster() && a.getType() == 0 && a.getId() != target; };
     const auto* me = the<SceneController>().getMainPlayerSo();
     if (me) names.keepFree(overHead(figureOf(*me)));
+    drawDropNames(brush);
     for (const bool wanted : {true, false})
       for (auto* a : shown)
         if (!isPlain(*a) && !a->isMainPlayerType() && a->getKind() != ACTOR_INTERACTIVE && (a->getId() == target) == wanted)
@@ -299,6 +324,7 @@ class SceneView : public Owner {
     if (liesOnPlayer(a, {middle - 45, top - 31, 90, 31})) top = at.y + at.height + 31;  // then below its feet
     const auto bar = [&](double share, Colour colour) {
       constexpr float wide = 60, tall = 6;
+      if (!a.isMainPlayerType()) top -= names.makeRoomFor({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2});
       brush.fill({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2}, Skin::ink.with(0.8));
       brush.fill({middle - wide / 2, top - tall, wide * float(std::min(share, 1.0)), tall}, colour);
       top -= tall + 3;

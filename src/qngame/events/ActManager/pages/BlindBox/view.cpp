@@ -1,3 +1,6 @@
+#include <cmath>
+#include <numbers>
+
 #include "core/data/time.h"
 #include "core/ui/format.h"
 #include "qngame/events/ActManager/ActPage.h"
@@ -16,7 +19,9 @@ class ActSubType_4 : public ActPage<BlindBox> {
     RowList<Line, Row> list;
     W picture, content, discount, left, btnOpen, btnRenew, btnBuy;
   } ui = bound();
-  bool renewing = false;
+  bool renewing = false, drawing = false;
+  s2c::cz_blind_box_info face{};  // what the card shows
+  const float size = ui.picture->width, middle = ui.picture->x + size / 2;
 
  public:
   ActSubType_4() {
@@ -40,8 +45,38 @@ class ActSubType_4 : public ActPage<BlindBox> {
     return Color::getGreenTxt(Time::getHMSByTime(Time::getZoreTime(Time::now()) + Time::day - Time::now()));
   }
   void show(const BlindBox& now) override {
-    const bool opened = now.isOpened();
     ui.left->setText(text("<font align=center>剩余盲盒:%s</font>", setTextColorExp(text("%s", now.left), now.left > 0)));
+    if (now.box != face && std::exchange(drawing, false))
+      turnCard();
+    else if (!ui.picture->isActing())
+      showCard(now);
+    auto rows = now.rows;
+    sortByClaim(rows, [](auto& row) { return row.claim; });
+    ui.list.show(std::move(rows));
+  }
+  /// It shows another face once nobody sees the first one any more.
+  void turnCard() {
+    constexpr int steps = 18, half = steps / 2;
+    constexpr double frame = 1. / 60;
+    std::vector<Action> turn;
+    for (int i = 1; i <= steps; ++i) {
+      turn.push_back(Action::delay(frame));
+      turn.push_back(Action::call([this, i] {
+        if (i == half) showCard(shown());
+        lookAtCard(std::abs(std::cos(std::numbers::pi_v<float> * float(i) / steps)));
+      }));
+    }
+    ui.picture->stopAllActions();
+    ui.picture->runAction(Action::sequence(std::move(turn)));
+  }
+  void lookAtCard(float share) {  // 1 from the front, 0 from its edge
+    ui.picture->setSize(size * share, size);
+    ui.picture->setPosition(middle - size * share / 2, ui.picture->y);
+    ui.content->scale = share;
+  }
+  void showCard(const BlindBox& now) {
+    const bool opened = now.isOpened();
+    face = now.box;
     ui.picture->setPictureName(opened ? "ui/jpg/open_server_act/st_ops_pic_9.png" : "ui/jpg/open_server_act/st_ops_pic_8.png");
     ui.content->setVisible(opened);
     if (opened)
@@ -54,9 +89,6 @@ class ActSubType_4 : public ActPage<BlindBox> {
     const i64 renewal = getAct()["cost_gold"].number(), price = now.box.buy_price;
     ui.btnRenew->setText(text("%s元宝刷新", setTextColorExp(text("%s", renewal), now.gold >= renewal)));
     ui.btnBuy->setText(text("%s钻石购买", setTextColorExp(text("%s", price), now.diamonds >= price)));
-    auto rows = now.rows;
-    sortByClaim(rows, [](auto& row) { return row.claim; });
-    ui.list.show(std::move(rows));
   }
   void press(BlindBox::Press what) {
     const auto& now = shown();
@@ -64,6 +96,7 @@ class ActSubType_4 : public ActPage<BlindBox> {
     if (what == BlindBox::Renew && now.gold < getAct()["cost_gold"].number()) return refuse(YuanBao);
     if (what == BlindBox::Buy && now.diamonds < now.box.buy_price) return refuse(Diamond);
     renewing = what == BlindBox::Renew;
+    drawing = true;
     request(what == BlindBox::Open ? ui.btnOpen : what == BlindBox::Renew ? ui.btnRenew : ui.btnBuy, what);
   }
   void onBox(const Event::BlindBoxInfo&) {

@@ -1,6 +1,7 @@
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/pages/BossFeast/BossFeast.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
@@ -34,7 +35,7 @@ class ActTypeMSXS : public ActPage<BossFeast> {
     if (!shown().isRunning()) return refuse(shown().slot ? "当前非活动时间" : "今日已结束");
     if (shown().dead) return refuse("BOSS已被击败");
     request(ui.btnGo, 0);
-    getWindow().close();
+    closeOnArrival();
   }
 };
 const ActView<ActTypeMSXS> page;

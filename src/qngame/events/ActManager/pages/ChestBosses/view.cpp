@@ -1,6 +1,7 @@
 #include "core/ui/format.h"
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/pages/ChestBosses/ChestBosses.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -54,7 +55,7 @@ class ActSubType_3 : public ActPage<ChestBosses> {
     if (isReady(boss))
       block.btnGo->clicked = [this, button = block.btnGo, n = boss.operation] {
         request(button, n);
-        getWindow().close();
+        closeOnArrival();
       };
   }
 };

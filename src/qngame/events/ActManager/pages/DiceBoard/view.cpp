@@ -1,4 +1,5 @@
 #include "core/ui/format.h"
+#include "core/ui/motion.h"
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/DiceBoard/DiceBoard.h"
@@ -50,17 +51,31 @@ class ActSubType_110 : public ActPage<DiceBoard> {
   }
   /// The dice fall, then the figure goes on cell by cell.
   void roll(i64 steps) {
-    constexpr int diceEffect = 78794, firstSide = 5;
+    constexpr int diceEffect = 78794;
     constexpr double falls = 1.5, goes = 0.2;
     the<Gains>().waitFor(falls + goes * double(steps));
     ui.btnBuy->flash(false);
     ui.btnBuy->setEnabled(false);
-    ui.dice->setPictureName("");
+    tumble(falls);
     ui.dice->effect(diceEffect);
     walk = after(falls, [this, steps] {
-      ui.dice->setPictureName(text("msa_pic_%s.png", firstSide + steps));
+      showSide(steps);
       walk = every(goes, [this] { stepOn(); });
     });
+  }
+  void showSide(i64 dots) {
+    constexpr int before = 5;
+    ui.dice->setPictureName(text("msa_pic_%s.png", before + dots));
+  }
+  void tumble(double seconds) {
+    constexpr int sides = 6, rounds = 3;
+    std::vector<Action> shown;
+    for (int dots = 1; dots <= sides; ++dots) {
+      shown.push_back(Action::call([this, dots] { showSide(dots); }));
+      shown.push_back(Action::delay(seconds / (sides * rounds)));
+    }
+    ui.dice->runAction(Action::repeat(Action::sequence(std::move(shown)), rounds));
+    runOut(ui.dice, seconds, 360 * rounds);
   }
   void stepOn() {
     const DiceBoard& now = shown();

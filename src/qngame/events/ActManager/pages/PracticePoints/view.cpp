@@ -2,6 +2,7 @@
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/pages/PracticePoints/PracticePoints.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/world/Arrival.h"
 
 namespace {
 class ActSubType_49 : public ActPage<PracticePoints> {
@@ -46,7 +47,7 @@ class ActSubType_49 : public ActPage<PracticePoints> {
     if (!shown().held) return refuse("练功点不足");
     if (!shown().isReached) return refuse("角色等级不满足进入条件");
     request(ui.btnGo, PracticePoints::Drill, {.index = "new_index2"});
-    getWindow().close();
+    closeOnArrival();
   }
 };
 const ActView<ActSubType_49> page;

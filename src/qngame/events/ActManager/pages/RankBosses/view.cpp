@@ -4,6 +4,7 @@
 #include "qngame/events/ActManager/pages/RankBosses/RankBosses.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
@@ -58,7 +59,7 @@ class ActSubType_55 : public ActPage<RankBosses> {
   }
   void go() {
     request(ui.btnGo, place);
-    getWindow().close();
+    closeOnArrival();
   }
 };
 const ActView<ActSubType_55> page;

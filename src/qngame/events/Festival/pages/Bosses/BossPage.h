@@ -12,4 +12,7 @@ class BossPage : public ActPage<FestivalBosses> {
  protected:
   void show(const FestivalBosses& now) override;
   void challenge(std::string whenNone);
+
+ private:
+  void goTo(const FestivalBosses::Boss& boss);
 };

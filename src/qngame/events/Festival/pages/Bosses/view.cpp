@@ -3,6 +3,7 @@
 #include "qngame/events/Festival/FestivalController.h"
 #include "qngame/events/Festival/pages/Bosses/BossPage.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
@@ -23,13 +24,16 @@ bool FestivalBosses::isQuizHour(const Act& act) {
 }
 
 /// On another map the way goes on where the festival's teleport ends.
-static void goTo(const Boss& boss) {
+void BossPage::goTo(const Boss& boss) {
   constexpr i64 festivalPlace = 25, link = 1000;
   auto& scene = the<SceneController>();
-  if (scene.getCurMapId() == boss.mapid)
-    return scene.mainPlayerMoveToByGrid(boss.mapid, {boss.x, boss.y}, [](bool) { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); });
+  if (scene.getCurMapId() == boss.mapid) {
+    scene.mainPlayerMoveToByGrid(boss.mapid, {boss.x, boss.y}, [](bool) { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); });
+    return getWindow().close();
+  }
   scene.onActivityTeleport(festivalPlace);
   scene.addLinkInfo({link, 0, 0, boss.mapid, boss.x, boss.y});
+  closeOnArrival();
 }
 /// One after the other, whether it stands or not. After the last one the first is visited twice.
 static const Boss& nextOf(const std::vector<Boss>& bosses) {
@@ -54,7 +58,6 @@ void BossPage::challenge(std::string whenNone) {
   const Boss* alive = shown().findAlive();
   if (!alive) return refuse(std::move(whenNone));
   goTo(getAct()["need_find_by_index"].truth() ? nextOf(shown().conf->monster_list) : *alive);
-  getWindow().close();
 }
 
 namespace {

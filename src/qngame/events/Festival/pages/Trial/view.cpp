@@ -1,6 +1,7 @@
 #include "core/data/time.h"
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/Festival/pages/Trial/FestivalTrial.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -40,7 +41,7 @@ class FestivalType17 : public ActPage<FestivalTrial> {
   void enter() {
     if (!shown().canEnter()) return refuse("条件不足，无法进入");
     request(ui.btn_tiaozhan, 0);
-    getWindow().close();
+    closeOnArrival();
   }
 };
 const ActView<FestivalType17> page;
