@@ -4,6 +4,7 @@
 #include "core/data/config.h"
 #include "platform/draw/pictures.h"
 #include "platform/widget/brush.h"
+#include "qngame/shared/character/Attempts.h"
 #include "qngame/shared/character/Bodies.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/character/Spells.h"
@@ -336,7 +337,8 @@ bool drawEffect(Brush& brush, const Widget& mark) {
     for (const auto part : {SpellSide::Below, SpellSide::Before}) drawSpell(middle, spell, mark.playing->age, part);
     return true;
   }
-  return mark.playing->loops && middle.painting(thingThatGlows(effect), {0, 0, side, side});
+  if (mark.playing->loops) return middle.painting(thingThatGlows(effect), {0, 0, side, side});
+  return drawAttempt(middle, *mark.playing, side);
 }
 void removeEffect(W node, i64 effect) {
   for (auto& mark : node->getMarks())

@@ -1,4 +1,5 @@
 #include "qngame/growth/ForgingSystem/Enhancement.h"
+#include "qngame/shared/character/Attempts.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -9,7 +10,7 @@
 namespace {
 constexpr i64 oneClickLevel = 5, stoneSources = 10011;
 constexpr double celebrates = 0.5;  // the part that has been raised, before the next one takes its place
-constexpr int raisedEffect = 79488, resultEffect = 79498;
+constexpr int raisedEffect = 79488;
 
 class EnhancedView : public GrowthPage<Enhancement> {
   struct PartRow {
@@ -107,7 +108,7 @@ class EnhancedView : public GrowthPage<Enhancement> {
   void onResult(const Event::EnhancedResult& e) {
     if (!isShow()) return;
     if (e.result == 0) showFailure(150);
-    ui.enhancedPart.self->effect(resultEffect);
+    ui.enhancedPart.self->effect(hammerBlow);
     choose(getStep().place);
   }
 };
