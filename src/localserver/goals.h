@@ -1,17 +1,16 @@
 #pragma once
 #include "localserver/gameserver.h"
+#include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/TargetTask/messages.h"
 
 /// What only the server counts towards goals. Other types above 100, and those of Targets.h without a rule, are counted for one feature
 /// alone.
 // clang-format off
-enum CountedGoal : int {
-  BossesKilled = 101,
-  GoldSpent = 301, CoinsSpent, HonourGained, BountiesDone = 307, EscortsDone, Sieges, TempleVisits, NightBattles = 312, DiamondFeasts = 314, PassionPoints,
-  RightAnswers = 317, BossesDug,
-  RingsRaised = 320,  // the best grade of each of four rings
-  BossesKilledAbroad = 325, ExperienceRuns, MaterialRuns, DrillGroundStays, ArenaWinsInARow, GreatFinds, ArenaDefeats,
-};
+inline const CountedGoal BossesKilled{101},
+    GoldSpent{301}, CoinsSpent{302}, HonourGained{303}, BountiesDone{307}, EscortsDone{308}, Sieges{309}, TempleVisits{310}, NightBattles{312},
+    DiamondFeasts{314}, PassionPoints{315}, RightAnswers{317}, BossesDug{318},
+    RingsRaised{320, 4},  // the best grade of each of four rings
+    BossesKilledAbroad{325}, ExperienceRuns{326}, MaterialRuns{327}, DrillGroundStays{328}, ArenaWinsInARow{329}, GreatFinds{330}, ArenaDefeats{331};
 // clang-format on
 void countGoal(Session& session, i64 type, i64 by = 1);
 void setGoal(Session& session, i64 type, i64 count);

@@ -11,7 +11,7 @@
 
 namespace {
 i64 levelOf(Session& s, const Rival& o) { return o.level(s.server.calendar.openDay); }
-i64 powerOf(Session& s, const Rival& o) { return levelOf(s, o) * 7000; }  // as players of that level have
+i64 powerOf(Session& s, const Rival& o) { return levelOf(s, o) * 3000; }  // as players of that level have
 
 /// What a rank counts: levels, combat power, floors of the hero tower, stars of the heaven pass.
 i64 valueOf(Session& s, const Rival& o, i64 type) {

@@ -522,6 +522,25 @@ TEST_F(Hall, aCharactersNewNameKeepsOnlyLettersThatCanBeDrawn) {
   EXPECT_EQ(owned({ROLE_CHANGE_NAME_ITEM_TYPE, 1}), 0);
 }
 
+TEST_F(Hall, cardsThatAreNoLongerHandedOutStillBringANewName) {
+  for (auto [card, window, name] :
+       {std::tuple(60490016, "roleRenameView", "风清扬"), std::tuple(60490017, "GuildRenameView", "风云再起")}) {
+    Belongings(session()).give(card, 1);
+    step(0.1);
+    const auto bag = the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_NORMAL);
+    const auto owned = std::ranges::find_if(bag, [&](auto& cell) { return cell.second.item_type == card; });
+    ASSERT_NE(owned, bag.end());
+    the<BagController>().useItem(owned->second);
+    step(0.1);
+    widget(window, "s_input_name").setText(name);
+    click(window, "btn_left");
+    step(0.1);
+    EXPECT_EQ(Belongings(session()).count(card), 0) << window;
+  }
+  EXPECT_EQ(session().character.name, "风清扬");
+  EXPECT_EQ(::ask(Ask::getGuildName{}), "风云再起");
+}
+
 TEST_F(Hall, yesterdaysGiftIsMissedAndTodaysLightsTheBadge) {
   beDay(1, 1);
   go(23);
@@ -626,12 +645,12 @@ TEST_F(Hall, beatenBossesAndSavedChallengesOutliveTheDay) {
 TEST_F(Hall, whoLeadsARaceWhenItIsOverHasItsGreatPrizeOnce) {
   constexpr i64 levels = 100350002, power = 100350017;
   const auto prizeOf = [this](i64 race) { return hall.findAct(race)->table<Goods>("firstAward").front(); };
-  getServer().character.level = 999;
+  getServer().character.level = 100;
   for (const i64 day : {7, 8, 9}) {
     getServer().calendar.ahead += Time::day;
     beDay(day);
-    EXPECT_EQ(owned(prizeOf(levels)), day < 8 ? 0 : prizeOf(levels).num) << day;
-    EXPECT_EQ(owned(prizeOf(power)), 0) << "others are stronger";
+    EXPECT_EQ(owned(prizeOf(power)), day < 8 ? 0 : prizeOf(power).num) << day;
+    EXPECT_EQ(owned(prizeOf(levels)), 0) << "others have more";
   }
 }
 

@@ -40,11 +40,8 @@ const AchievementData* AchievementPoints::prize() const {
   return row && row->prize_type ? &*row : nullptr;
 }
 
-/// Some would count what one does for the town and the guild, and totems. There is none of that yet, so they aren't listed.
-static bool canBeReached(const ChapTerData& achievement) {
-  constexpr i64 uncounted[] = {304, 305, 306, 311, 313, 316, 324};
-  return !std::ranges::count(uncounted, table<AchievementTaskData>().find(achievement.id)->req_type);
-}
+/// Some ask for what can't be done yet. They aren't listed.
+static bool canBeReached(const ChapTerData& achievement) { return isMeasured(table<AchievementTaskData>().find(achievement.id)->req_type); }
 i64 getChapterTaskNum(i64 chapter) {
   i64 all = 0;
   for (auto& row : table<ChapTerData>().group(chapter))

@@ -18,6 +18,10 @@ i64 getTargetTaskPro(const PlayerFacts& who, i64 type, const List& params, Modul
   if (const auto rule = rules.find(type); rule != rules.end()) return rule->second->value(who, valueAt(params, 0), valueAt(params, 1));
   return who.numbers(counted)[type];
 }
+bool isMeasured(i64 type) {
+  return TargetRule::all().contains(type) ||
+         std::ranges::any_of(CountedGoal::inOrder(), [type](auto* goal) { return type >= goal->type && type < goal->type + goal->types; });
+}
 
 namespace {
 using Who = const PlayerFacts&;

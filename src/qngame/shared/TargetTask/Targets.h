@@ -31,6 +31,14 @@ enum TargetType : int {
 
 i64 getTargetTaskPro(const PlayerFacts& who, i64 type, const List& params = {}, ModuleType counted = {});
 
+/// Types that only the server counts. Goals of others, without a rule, can't be reached yet.
+struct CountedGoal : Registered<CountedGoal> {
+  explicit CountedGoal(i64 type, i64 types = 1) : Registered(0), type(type), types(types) {}
+  operator i64() const { return type; }
+  i64 type, types;
+};
+bool isMeasured(i64 type);
+
 /// How a type is measured. The feature that knows a value says so beside its own code:
 ///   const TargetRule mount{TARGET_MOUNT_LEVEL, [](const PlayerFacts& who, i64, i64) { return who.told<s2c::horse_info>().level; }};
 /// Whoever has goals judges them anew at each Event::FactsChange.

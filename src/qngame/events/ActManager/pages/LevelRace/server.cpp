@@ -4,6 +4,7 @@
 #include "qngame/events/ActManager/pages/LevelRace/LevelRace.h"
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 void countPrize(ActDesk desk, const Deal& deal) {
@@ -27,6 +28,7 @@ void crown(ActDesk desk) {
 }
 const OnDay over{OnDay::Prizes, [](Session& s) {
                    const ServerPlayer player(s);
+                   if (!TransportUtil::is_open_sys({SYS_ACTIVITY}, player)) return;
                    for (auto& act : getActs(player))
                      if (act.view == "ActTypeQMCJ" && act.end <= player.now() && s.character.since < act.end) crown({s, act});
                  }};

@@ -1,5 +1,9 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
+#include "qngame/shared/common/Item.h"
+
+/// The cards for a new name. The latter of each are no longer handed out, but players still own them.
+constexpr i64 characterCards[] = {ROLE_CHANGE_NAME_ITEM_TYPE, 60490016}, guildCards[] = {GUILD_CHANGE_NAME_ITEM_TYPE, 60490017};
 
 /// After a merge names may clash: each character, and each guild's leader, can buy another one once.
 struct Rename {

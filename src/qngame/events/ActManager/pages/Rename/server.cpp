@@ -63,13 +63,13 @@ const OnDay over{OnDay::Prizes, [](Session& s) {
                  }};
 
 /// With a card from the bag.
-void useCard(Session& s, i64 card, Can (*call)(Session&, const std::string&), const std::string& name) {
-  if (!Belongings(s).count(card)) return s.refuse("道具不足");
+void useCard(Session& s, std::span<const i64> cards, Can (*call)(Session&, const std::string&), const std::string& name) {
+  const auto card = std::ranges::find_if(cards, [&](i64 type) { return Belongings(s).count(type) > 0; });
+  if (card == cards.end()) return s.refuse("道具不足");
   if (const Can done = call(s, name); !done) return s.refuse(done);
-  if (!Belongings(s).take(card, 1)) s.refuse("道具不足");
+  if (!Belongings(s).take(*card, 1)) s.refuse("道具不足");
 }
-const Answer<c2s::change_name> character{
-    [](Session& s, const c2s::change_name& m) { useCard(s, ROLE_CHANGE_NAME_ITEM_TYPE, call, m.name); }};
+const Answer<c2s::change_name> character{[](Session& s, const c2s::change_name& m) { useCard(s, characterCards, call, m.name); }};
 const Answer<c2s::C2S_GUILD_CHNAGE_NAME> guild{
-    [](Session& s, const c2s::C2S_GUILD_CHNAGE_NAME& m) { useCard(s, GUILD_CHANGE_NAME_ITEM_TYPE, callGuild, m.name); }};
+    [](Session& s, const c2s::C2S_GUILD_CHNAGE_NAME& m) { useCard(s, guildCards, callGuild, m.name); }};
 }  // namespace

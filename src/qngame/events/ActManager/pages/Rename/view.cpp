@@ -72,11 +72,11 @@ class RenamePopup : public BaseView {
   } ui = bound();
 
  protected:
-  RenamePopup(std::string_view title, const char* hint, i64 card, size_t least, size_t most) {
+  RenamePopup(std::string_view title, const char* hint, std::span<const i64> cards, size_t least, size_t most) {
     root().setText(std::string(title));
     ui.btn_right->clicked = [this] { close(); };
     ui.s_input_name->editing->hint = hint;
-    ui.btn_left->clicked = [this, card, least, most] {
+    ui.btn_left->clicked = [this, cards, least, most] {
       if (const Can can = mayRename(); !can) return refuse(can);
       const std::string name = the<Fonts>().drawable(*ui.s_input_name->text);
       ui.s_input_name->setText(name);
@@ -85,7 +85,7 @@ class RenamePopup : public BaseView {
       if (countLetters(name) > most) return refuse(text("名字最多%s个字", most));
       if (!mayBeCalled(name)) return refuse("名字不可用");
       if (const Can can = mayTake(name); !can) return refuse(can);
-      if (the<BagController>().getItemCount(card) <= 0) return refuse("道具不足");
+      if (std::ranges::none_of(cards, [](i64 card) { return the<BagController>().getItemCount(card) > 0; })) return refuse("道具不足");
       sendName(name);
       restUntilAnswer({ui.btn_left});
     };
@@ -96,7 +96,7 @@ class RenamePopup : public BaseView {
 };
 class roleRenameView : public RenamePopup {
  public:
-  roleRenameView() : RenamePopup("角色改名", "点击输入你的新名字", ROLE_CHANGE_NAME_ITEM_TYPE, 3, 7) {}
+  roleRenameView() : RenamePopup("角色改名", "点击输入你的新名字", characterCards, 3, 7) {}
 
  private:
   Can mayTake(const std::string& name) const override {
@@ -106,9 +106,7 @@ class roleRenameView : public RenamePopup {
 };
 class GuildRenameView : public RenamePopup {
  public:
-  GuildRenameView() : RenamePopup("行会改名", "点击输入新的行会名字", GUILD_CHANGE_NAME_ITEM_TYPE, 2, 8) {
-    listen<&GuildRenameView::onGuildInfoChange>();
-  }
+  GuildRenameView() : RenamePopup("行会改名", "点击输入新的行会名字", guildCards, 2, 8) { listen<&GuildRenameView::onGuildInfoChange>(); }
 
  private:
   const Written gName = ask(Ask::getGuildName{});
@@ -127,8 +125,9 @@ const View<GuildRenameView> guild{{.layout = "roleRenameView", .order = UI_ORDER
 struct Cards {
   Cards() { replies<&Cards::useCard>(this); }
   bool useCard(const Ask::useCard& q) {
-    if (q.item_type != ROLE_CHANGE_NAME_ITEM_TYPE && q.item_type != GUILD_CHANGE_NAME_ITEM_TYPE) return false;
-    the<ViewManager>().open(q.item_type == ROLE_CHANGE_NAME_ITEM_TYPE ? "roleRenameView" : "GuildRenameView");
+    const bool forCharacter = std::ranges::count(characterCards, q.item_type);
+    if (!forCharacter && !std::ranges::count(guildCards, q.item_type)) return false;
+    the<ViewManager>().open(forCharacter ? "roleRenameView" : "GuildRenameView");
     return true;
   }
 };
