@@ -16,25 +16,26 @@ static std::string systemFont() {
 /// Kept whole, as each letter is looked up in it: on a disk that is slow.
 Fonts::Fonts(const std::string& given) {
   const std::string path = given.empty() ? systemFont() : given;
-  plain.file = Files::readAt(path).value_or("");
-  plain.file.shrink_to_fit();
-  if (plain.file.empty()) throw Error(text("font %s: can't be read", path));
+  file = Files::readAt(path).value_or("");
+  file.shrink_to_fit();
+  if (file.empty()) throw Error(text("font %s: can't be read", path));
   if (TTF_Init() != 0) throw Error(text("fonts: %s", TTF_GetError()));
 }
 Fonts::~Fonts() {
-  for (auto* face : {&plain, &titles})
-    for (auto& [size, s] : face->sizes) TTF_CloseFont(s.font);
+  for (auto& [size, s] : sizes) TTF_CloseFont(s.font);
+  if (titles) TTF_CloseFont(titles);
   TTF_Quit();
 }
-Fonts::Size& Fonts::of(Typeface& face, int size) {
-  Size& s = face.sizes[size];
-  if (s.font) return s;
+static TTF_Font* opened(TTF_Font* font) {
+  if (!font) throw Error(text("font: %s", TTF_GetError()));
+  TTF_SetFontHinting(font, TTF_HINTING_LIGHT);
+  TTF_SetFontKerning(font, 0);
+  return font;
+}
+Fonts::Size& Fonts::of(int size) {
   constexpr int closesIt = 1;
-  s.font = face.path.empty() ? TTF_OpenFontRW(SDL_RWFromConstMem(face.file.data(), int(face.file.size())), closesIt, size)
-                             : TTF_OpenFont(face.path.c_str(), size);
-  if (!s.font) throw Error(text("font: %s", TTF_GetError()));
-  TTF_SetFontHinting(s.font, TTF_HINTING_LIGHT);
-  TTF_SetFontKerning(s.font, 0);
+  Size& s = sizes[size];
+  if (!s.font) s.font = opened(TTF_OpenFontRW(SDL_RWFromConstMem(file.data(), int(file.size())), closesIt, size));
   return s;
 }
 int Fonts::advance(Size& s, char32_t letter) {
@@ -43,14 +44,14 @@ int Fonts::advance(Size& s, char32_t letter) {
   return at->second;
 }
 int Fonts::width(std::string_view text, int size) {
-  Size& s = of(plain, size);
+  Size& s = of(size);
   int sum = 0;
   while (!text.empty()) sum += advance(s, takeLetter(text));
   return sum;
 }
 std::string Fonts::drawable(std::string_view text) {
   constexpr int any = 20;
-  Size& s = of(plain, any);
+  Size& s = of(any);
   std::string kept;
   while (!text.empty()) {
     const std::string_view before = text;
@@ -74,18 +75,18 @@ std::uint32_t over(Colour front, double covered, Colour back, double below) {  /
 }  // namespace
 
 /// Chinese letters are as wide in both; numbers stand in the plain one, which is easier to read.
-bool Fonts::isTitle(std::string_view text, int size) {
+bool Fonts::isTitle(std::string_view text) {
   if (!searched) {
     searched = true;
-    const auto file = the<Files>().getWritablePath() / "art" / "title.ttf";
-    if (std::filesystem::exists(file)) titles.path = file.string();
+    constexpr int any = 20;
+    const auto fetched = the<Files>().getWritablePath() / "art" / "title.ttf";
+    if (!titles && std::filesystem::exists(fetched)) titles = opened(TTF_OpenFont(fetched.c_str(), any));
   }
-  if (titles.path.empty()) return false;
-  TTF_Font* const font = of(titles, size).font;
+  if (!titles) return false;
   constexpr char32_t chinese = 0x2E80;
   while (!text.empty())
     if (const char32_t letter = takeLetter(text);
-        letter != ' ' && letter != U'·' && (letter < chinese || !TTF_GlyphIsProvided32(font, letter)))
+        letter != ' ' && letter != U'·' && (letter < chinese || !TTF_GlyphIsProvided32(titles, letter)))
       return false;
   return true;
 }
@@ -93,8 +94,9 @@ bool Fonts::isTitle(std::string_view text, int size) {
 SDL_Surface* Fonts::draw(const std::string& text, const LetterLook& look) {
   if (text.find_first_not_of(' ') == text.npos) return nullptr;
   const bool art = look.face == Face::Art;
-  const bool title = art && isTitle(text, look.size);
-  TTF_Font* const font = of(title ? titles : plain, look.size).font;
+  const bool title = art && isTitle(text);
+  if (title) TTF_SetFontSize(titles, look.size);
+  TTF_Font* const font = title ? titles : of(look.size).font;
   const int margin = look.margin();
   constexpr SDL_Color white{255, 255, 255, 255};
   TTF_SetFontStyle(font, art ? TTF_STYLE_BOLD : TTF_STYLE_NORMAL);

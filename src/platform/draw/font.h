@@ -23,15 +23,13 @@ class Fonts {
     TTF_Font* font = nullptr;
     std::unordered_map<char32_t, int> advances;
   };
-  struct Typeface {
-    std::string file{}, path{};  // kept whole, or read where a letter is wanted
-    std::map<int, Size> sizes{};
-  };
-  bool isTitle(std::string_view text, int size);  // which has a typeface of its own
-  Size& of(Typeface& face, int size);
+  bool isTitle(std::string_view text);  // which has a typeface of its own
+  Size& of(int size);
   int advance(Size& size, char32_t letter);
-  Typeface plain, titles;
-  bool searched = false;  // for that of titles
+  std::string file;  // of the plain typeface
+  std::map<int, Size> sizes;
+  TTF_Font* titles = nullptr;  // one for all their sizes: opening so large a typeface takes longer than drawing a title
+  bool searched = false;       // for that of titles
 };
 
 /// The next letter of a text, taken off its front. What is no UTF-8 counts as "?".
