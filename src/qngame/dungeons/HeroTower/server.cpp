@@ -21,16 +21,19 @@ const Answer<c2s::enter_monster_tower> climb{[](Session& s, const c2s::enter_mon
   const ServerPlayer player(s);
   const i64 floor = TowerProgress(player).highest + 1;
   if (!checkLevelCanChallenge(player, floor).value_or(false)) return s.refuse("不满足挑战条件");
-  s.refuse(enterDungeon(
-      s, {.map = towerMap, .foes = {{guardOf(floor)}}, .seconds = mostSeconds, .ended = [floor](Session& session, const DungeonEnd& end) {
-            if (end.won) {
-              const auto row = table<MonsterTowerData>().find(floor);
-              numbers.set(session, TOWER_HIGHEST, floor);
-              numbers.set(session, TOWER_SECONDS, std::max<i64>(1, i64(end.seconds)));
-              givePrizes(session, row->prize_types, row->prize_nums);
-            }
-            session.send(s2c::chall_mt_result{floor, end.won});
-          }}));
+  s.refuse(enterDungeon(s, {.map = towerMap,
+                            .foes = {{guardOf(floor)}},
+                            .seconds = mostSeconds,
+                            .toLoot = 0,  // its window waits by itself
+                            .ended = [floor](Session& session, const DungeonEnd& end) {
+                              if (end.won) {
+                                const auto row = table<MonsterTowerData>().find(floor);
+                                numbers.set(session, TOWER_HIGHEST, floor);
+                                numbers.set(session, TOWER_SECONDS, std::max<i64>(1, i64(end.seconds)));
+                                givePrizes(session, row->prize_types, row->prize_nums);
+                              }
+                              session.send(s2c::chall_mt_result{floor, end.won});
+                            }}));
 }};
 
 /// What a boss of the secret area leaves: three of the things that it shows, each time others.
