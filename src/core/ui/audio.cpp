@@ -156,5 +156,5 @@ void Audio::onBackground(const Event::EnterBackground&) {
   pauseMusic();
 }
 void Audio::onForeground(const Event::EnterForeground&) {
-  if (wantsMusic()) updateSet();
+  updateSet();
 }
