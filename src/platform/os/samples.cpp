@@ -50,6 +50,13 @@ void level(Samples& sound) {
   }
 }
 
+Samples within(double seconds, const Samples& sound) {
+  const size_t frames = std::min(size_t(seconds * samplesPerSecond), sound.size() / sides), fades = frames / 2;
+  Samples out(sound.begin(), sound.begin() + std::ptrdiff_t(frames * sides));
+  for (size_t i = fades * sides; i < out.size(); ++i) out[i] = std::int16_t(out[i] * double(frames - i / sides) / double(frames - fades));
+  return out;
+}
+
 Samples atSpeed(const Samples& sound, double speed) {
   const size_t frames = sound.size() / sides;
   Samples out;
