@@ -23,6 +23,7 @@ void PrizeFlight::start(std::vector<Prize> all, double opens) {
   the<Gains>().waitFor(opens + (flies + waits) * double(std::min(prizes.size(), slots.size())));
   chest->setPictureName("ui/jpg/tlby/tlby_box_n.png");
   chest->setVisible(true);
+  chest->stopAllActions();
   chest->opacity = 1;
   timer = after(opens, [this] { open(), flyNext(); });
 }

@@ -12,9 +12,9 @@ class PrizeFlight : Owner {
     bool isRare = false;
   };
   PrizeFlight(W chest, W start, std::span<const W> slots, size_t middle);  // middle: the slot of a single thing
-  void hide();                                          // and the chest
-  void start(std::vector<Prize> prizes, double opens);  // the chest takes so long to open
-  void showAll(std::vector<Prize> prizes);              // at once, for whoever draws again
+  void hide();                                                             // and the chest
+  void start(std::vector<Prize> prizes, double opens);                     // the chest takes so long to open
+  void showAll(std::vector<Prize> prizes);                                 // at once, for whoever draws again
   void resume();
   bool hasLanded() const { return landed; }  // the first of them
 

@@ -45,7 +45,7 @@ const View<DeadView> view{{.order = UI_ORDER_TIP, .style = Style::Modal}};  // o
 struct Watch : Owner {
   Watch() { listen<&Watch::onKilled>(); }
   void onKilled(const Event::Killed& e) {
-    constexpr double resultComes = 0.3;  // that of a dungeon, in place of this window
+    constexpr double resultComes = 0.2;  // that of a dungeon, in place of this window
     if (e.role_id != the<MainPlayData>().playerId) return;
     auto& views = the<ViewManager>();
     open(Open::DeadView{e.killer});
