@@ -15,7 +15,7 @@ Colour muted(Colour c) {
 }
 /// From the elbow or hip down to a hoof or a paw. `far` is how far ahead it steps, `lifted` how high.
 void foot(Sculpture& on, const Steed& s, const Joint& knee, const Joint& ground, float lifted, bool paw) {
-  const float bone = (0.5f + 0.5f * s.girth) * (paw ? 1.5f : 1), tall = s.legs, left = knee.left;
+  const float bone = (0.5f + 0.5f * s.girth) * (paw ? 1.3f : 1), tall = s.legs, left = knee.left;
   const Colour upper = s.coat.mix(dark, paw ? 0.15 : 0.35), shin = s.coat.mix(dark, paw ? 0.3 : 0.55);
   const Joint fetlock{ground.ahead - 0.01f - lifted * 0.3f, left, 0.085f * tall + lifted, 0.024f * bone};
   on.limb({knee, {ground.ahead * 0.6f + knee.ahead * 0.4f - 0.015f, left, 0.16f * tall + lifted * 0.85f, 0.023f * bone}, fetlock}, upper,
