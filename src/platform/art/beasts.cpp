@@ -266,9 +266,9 @@ void leatherWings(Sculpture& on, const Beast& b) {
   }
 }
 
-constexpr Gait trot{{0, 0.45f, 0.6f, 0.1f}, 0.2f, 0.12f, false}, scurry{{0, 0.5f, 0.5f, 0}, 0.16f, 0.07f, false},
-    bound{{0, 0.14f, 0.5f, 0.64f}, 0.24f, 0.13f}, lumber{{0, 0.5f, 0.75f, 0.25f}, 0.15f, 0.08f},
-    plod{{0, 0.5f, 0.75f, 0.25f}, 0.12f, 0.05f, false};
+constexpr Gait trot{{0, 0.45f, 0.6f, 0.1f}, 0.2f, 0.12f, false}, scurry{{0, 0.5f, 0.5f, 0}, 0.2f, 0.07f, false},
+    bound{{0, 0.14f, 0.5f, 0.64f}, 0.24f, 0.13f}, lumber{{0, 0.5f, 0.75f, 0.25f}, 0.2f, 0.08f},
+    plod{{0, 0.5f, 0.75f, 0.25f}, 0.18f, 0.05f, false};
 }  // namespace
 
 const Anatomy& anatomyOf(Build build) {
