@@ -157,9 +157,7 @@ const TextBlock& Widget::getTextBlock() {
   const TextStyle s = getShownStyle();
   const auto same = [&] { return laidOut->text == *text && laidOut->width == wide && laidOut->height == high && laidOut->style == s; };
   if (laidOut && same()) return laidOut->block;
-  const std::string instead = kind == Kind::Button || kind == Kind::View ? spaced(*text)
-                              : editing && editing->secret               ? std::string(countLetters(*text), '*')
-                                                                         : "";
+  const std::string instead = kind == Kind::Button || kind == Kind::View ? spaced(*text) : "";
   const std::string& shown = instead.empty() ? *text : instead;
   laidOut = std::make_unique<TextCache>(TextCache{text, s, wide, high, fitText(the<Fonts>(), shown, s, wide, high)});
   return laidOut->block;
