@@ -346,6 +346,13 @@ TEST_F(Lists, pagesComeToRest) {
   the<Screen>().touchEnded(20, 10);
   step(2);
   EXPECT_EQ(ui.list->scrolling->offset, 400);
+  for (const auto [to, offset] : {std::pair(190.f, 200), {110.f, 400}, {140.f, 400}}) {  // short and quick: a page on
+    the<Screen>().touchBegan(150, 10);
+    for (int i = 1; i <= 2; ++i) the<Screen>().touchMoved(150 + (to - 150) * float(i) / 2, 10), step(0.05);
+    the<Screen>().touchEnded(to, 10);
+    step(2);
+    EXPECT_EQ(ui.list->scrolling->offset, offset);
+  }
 }
 TEST_F(Lists, linesThatDontFillACentredListStandInItsMiddle) {
   bind("columns=2 center");
