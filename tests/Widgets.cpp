@@ -219,6 +219,17 @@ TEST_F(Widgets, editBoxesKeepTheirRules) {
   editor.type(std::string(100'000, 'x'));  // pasted
   EXPECT_EQ(v.child("words").text->size(), 100u);
 }
+TEST_F(Widgets, aTouchBetweenLettersWritesThere) {
+  Widget& box = put("edit 200x40");
+  auto& screen = the<Screen>();
+  screen.touchBegan(190, 20);
+  screen.editor.type("云天");
+  screen.touchEnded(190, 20);
+  const float letter = float(the<Fonts>().width("云", box.style->size));
+  screen.touchBegan(Editor::margin + letter * 1.2f, 20);
+  screen.editor.type("上");
+  EXPECT_EQ(box.text, "云上天");
+}
 TEST_F(Widgets, onlyChosenWordsAreCopiedAndNoSecrets) {
   put("view 400x300\n  edit name 0,0 200x40\n  edit password 0,50 200x40 secret");
   Editor& editor = the<Screen>().editor;
