@@ -4,6 +4,7 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/AI/AllMapHunter.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -64,7 +65,7 @@ void AIController::onTimer(double dt) {
   protect("auto-battle", [&] {
     switch (stata) {
       case AI_STATA_NONE: return idle(dt);
-      case AI_STATA_KILLLMONSTER: fight(dt, false, {}); return;
+      case AI_STATA_KILLLMONSTER: return fight(dt, false, {}) ? findNobody(dt) : void();
       case AI_STATA_KILLLTARGET: return _killTarget(dt);
       case AI_STATA_TASK: return _autoTask(dt);
       case AI_STATA_CAIJI: return _caiji(0);
@@ -72,6 +73,13 @@ void AIController::onTimer(double dt) {
       case AI_STATA_GET_DROP: _getDrop(); return;
     }
   });
+}
+/// Whoever stands about in the town is shown where to go on.
+void AIController::findNobody(double dt) {
+  constexpr double patience = 10;
+  if (the<MainPlayData>().mapId != mainTown || (idleTime += dt) < patience) return;
+  idleTime = 0;
+  the<HudController>().showZhuXianEffect();
 }
 void AIController::idle(double dt) {
   const auto* me = the<SceneController>().getMainPlayerSo();
