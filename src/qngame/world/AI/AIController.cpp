@@ -63,9 +63,10 @@ void AIController::onTimer(double dt) {
   if (!scene || !scene->getMainPlayerVo()) return;              // between two maps, or without a line
   if (the<ViewManager>().isOpened("FubenEnterEffect")) return;  // no fight is over before its curtain opens
   protect("auto-battle", [&] {
+    if (stata != AI_STATA_NONE && stata != AI_STATA_TASK) waitInTown(dt);
     switch (stata) {
       case AI_STATA_NONE: return idle(dt);
-      case AI_STATA_KILLLMONSTER: return fight(dt, false, {}) ? findNobody(dt) : void();
+      case AI_STATA_KILLLMONSTER: fight(dt, false, {}); return;
       case AI_STATA_KILLLTARGET: return _killTarget(dt);
       case AI_STATA_TASK: return _autoTask(dt);
       case AI_STATA_CAIJI: return _caiji(0);
@@ -74,10 +75,12 @@ void AIController::onTimer(double dt) {
     }
   });
 }
-/// Whoever stands about in the town is shown where to go on.
-void AIController::findNobody(double dt) {
-  constexpr double patience = 10;
-  if (the<MainPlayData>().mapId != mainTown || (idleTime += dt) < patience) return;
+/// Whoever fights on in the town when nobody is left there is shown where to go.
+void AIController::waitInTown(double dt) {
+  if (the<MainPlayData>().mapId != mainTown) return;
+  const bool waits = !the<SceneController>().getMainPlayerIsMoving() && !the<TargetController>().getNearestMonster();
+  idleTime = waits ? idleTime + dt : 0;
+  if (idleTime < 2 * longIdle) return;
   idleTime = 0;
   the<HudController>().showZhuXianEffect();
 }

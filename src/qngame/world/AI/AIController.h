@@ -57,7 +57,7 @@ class AIController : public BaseController {
   AIStata tellState(const Ask::getAIState&) { return stata; }
   void onTimer(double dt);
   void idle(double dt);
-  void findNobody(double dt);
+  void waitInTown(double dt);
   bool isNeedAutoChangeToMapAIType(double dt);
   void dealTheAIChange(i64 mapId, bool isEntry);
   void onMap(const Event::MapChange& e);
