@@ -80,6 +80,7 @@ class AIController : public BaseController {
   // AITask.cpp
   void _autoTask(double dt);
   void lookForTask();
+  void leaveToPlayer(i64 task);
   bool doTask(double dt);
   void handIn();
   void walkToNpc(i64 npcId, i64 task);
