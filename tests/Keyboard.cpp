@@ -106,6 +106,19 @@ TEST(KeysOfTheWindow, editABoxOrReachTheGame) {
   press(SDLK_a, KMOD_CTRL);
   press(SDLK_BACKSPACE);
   EXPECT_EQ(std::string(box.text), "");
+  const auto write = [&](Uint32 type, const char* letters) {
+    SDL_Event e{};
+    e.type = type;
+    std::strcpy(type == SDL_TEXTINPUT ? e.text.text : e.edit.text, letters);
+    SDL_PushEvent(&e);
+    screen.takeEvents();
+  };
+  write(SDL_TEXTINPUT, "云");
+  write(SDL_TEXTEDITING, "tian");
+  for (const int key : {SDLK_BACKSPACE, SDLK_ESCAPE, SDLK_RETURN}) press(key);  // the input method has them already
+  EXPECT_EQ(screen.editor.getComposed(), "tian");
+  write(SDL_TEXTINPUT, "天");
+  EXPECT_EQ(screen.editor.getComposed() + std::string(box.text), "云天");
   press(SDLK_ESCAPE);
   EXPECT_FALSE(screen.editor.isOpen());
   EXPECT_TRUE(heard.empty());

@@ -15,6 +15,7 @@ static size_t after(const std::string& s, size_t at) {
 
 void Editor::begin(Widget* next) {
   if (next == box) return;
+  composed = "";
   if (Widget* const left = std::exchange(box, next)) {
     left->editing->focused = left->editing->chosen = false;
     somethingChanged();
@@ -22,11 +23,13 @@ void Editor::begin(Widget* next) {
   }
   if (!next) return;
   next->editing->focused = true;
+  next->editing->chosen = next->editing->digits && !next->text->empty();  // another number takes its place
   next->editing->caret = next->text->size();
   somethingChanged();
 }
 void Editor::type(std::string_view letters) {
   if (!box) return;
+  composed = "";
   auto& e = *box->editing;
   dropChosen();
   std::string t = *box->text;
@@ -41,9 +44,16 @@ void Editor::type(std::string_view letters) {
     e.caret += one.size();
     --room;
   }
+  somethingChanged();
   if (t == *box->text) return;
   box->text = t;
   changed();
+}
+void Editor::compose(std::string letters) {
+  if (!box) return;
+  if (box->editing->chosen && !letters.empty()) press(Key::Delete);
+  composed = std::move(letters);
+  somethingChanged();
 }
 void Editor::press(Key key) {
   if (!box) return;

@@ -8,14 +8,18 @@ class Editor {
   void begin(Widget* box);  // nothing: the player is done
   void type(std::string_view letters);
   void press(Key key);
+  void compose(std::string letters);  // of an input method, not decided yet
+  const std::string& getComposed() const { return composed; }
   std::string getChosen() const;  // nothing of a secret
   void forget(Widget& widget) {
-    if (box == &widget) box = nullptr;
+    if (box == &widget) box = nullptr, composed = "";
   }
+  const Widget* getBox() const { return box; }
   bool isOpen() const { return box; }
 
  private:
   void dropChosen();
   void changed();
   Widget* box = nullptr;
+  std::string composed;
 };

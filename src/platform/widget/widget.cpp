@@ -125,7 +125,7 @@ bool Widget::isShown() const {
 }
 bool Widget::isUsable() const {
   for (const Widget* w = this; w; w = w->parent)
-    if (!w->enabled) return false;
+    if (!w->enabled || w->resting > 0) return false;
   return true;
 }
 bool Widget::isWithin(const Widget& outer) const {
@@ -157,9 +157,7 @@ const TextBlock& Widget::getTextBlock() {
   const TextStyle s = getShownStyle();
   const auto same = [&] { return laidOut->text == *text && laidOut->width == wide && laidOut->height == high && laidOut->style == s; };
   if (laidOut && same()) return laidOut->block;
-  const std::string instead = kind == Kind::Button || kind == Kind::View ? spaced(*text)
-                              : editing && editing->secret               ? std::string(countLetters(*text), '*')
-                                                                         : "";
+  const std::string instead = kind == Kind::Button || kind == Kind::View ? spaced(*text) : "";
   const std::string& shown = instead.empty() ? *text : instead;
   laidOut = std::make_unique<TextCache>(TextCache{text, s, wide, high, fitText(the<Fonts>(), shown, s, wide, high)});
   return laidOut->block;
@@ -173,13 +171,19 @@ void Widget::stopAllActions() {
   actions.clear();
   stopped = true;
 }
+/// Most answers come at once: a button that greyed for them would flicker at each press.
+struct Rest {
+  explicit Rest(Widget&) {}
+  double seconds = 0;
+};
+static bool isLongRest(Widget& w, double delta) { return (w.own<Rest>().seconds += delta) > 0.2; }
 bool Widget::animate(double delta) {
   auto now = std::exchange(actions, {});  // a call at their end may start others, or stop these
   stopped = false;
   std::erase_if(now, [&](RunningAction& a) { return stopped || a.step(*this, delta).has_value(); });
   if (!stopped) actions.insert(actions.begin(), std::make_move_iterator(now.begin()), std::make_move_iterator(now.end()));
   if (resting > delta)
-    resting -= delta;
+    resting -= delta, enabled = wakesEnabled && !isLongRest(*this, delta);
   else
     wake();
   const bool gliding = scrolling && glide(delta), burning = playing && playOn(delta);
@@ -187,8 +191,7 @@ bool Widget::animate(double delta) {
   return !actions.empty() || gliding || burning || flashing || resting > 0;
 }
 void Widget::rest(double seconds) {
-  if (resting <= 0) wakesEnabled = enabled;
-  enabled = false;
+  if (resting <= 0) wakesEnabled = enabled, own<Rest>().seconds = 0;
   resting = seconds;
   the<Screen>().animate(*this);
 }
