@@ -60,7 +60,7 @@ TEST_F(AutoBattle, eachMapAsksForItsWayOfFighting) {
     i64 map;
     AIStata atEntry, withoutTarget;  // what follows when the one enemy of before is gone
   };
-  for (auto [map, atEntry, withoutTarget] : {Case{101, AI_STATA_NONE, AI_STATA_NONE},
+  for (auto [map, atEntry, withoutTarget] : {Case{103, AI_STATA_NONE, AI_STATA_NONE},
                                              {419, AI_STATA_ALL_MAP_HUNTER, AI_STATA_ALL_MAP_HUNTER},
                                              {521, AI_STATA_KILLLMONSTER, AI_STATA_KILLLMONSTER},
                                              {105, AI_STATA_NONE, AI_STATA_ALL_MAP_HUNTER},
