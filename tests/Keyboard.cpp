@@ -35,6 +35,7 @@ TEST_F(Keys, escapeLeavesWhatIsInFrontAndEnterConfirmsIt) {
   EXPECT_TRUE(views.isOpened("BagBaseView"));
   press(escapeKey);
   EXPECT_FALSE(views.isOpened("BagBaseView"));
+  comes("nothing more");
   for (const bool unfolded : {true, false}) {
     press(escapeKey);
     EXPECT_EQ(the<HudController>().getOpenState(), unfolded);
