@@ -54,6 +54,7 @@ template <void (*two)(std::uint32_t*, const std::uint32_t*)> void putRow(std::ui
   two(lastTo, lastFrom), two(lastTo + together, lastFrom + together);
   std::copy_n(lastTo, count, to);
 }
+size_t wholeGroups(int pixels) { return size_t((pixels + together - 1) / together * together); }
 void tintRow(std::vector<std::uint32_t>& line, Colour c) {
   Wide tint{};
   for (int i = 0; i < together * 4; i += 4) tint[i] = c.b, tint[i + 1] = c.g, tint[i + 2] = c.r, tint[i + 3] = c.a;
@@ -121,25 +122,42 @@ void pixels::fill(SDL_Surface& on, const SDL_Rect& clip, Rect at, Colour c) {
   }
 }
 std::vector<pixels::Streak> pixels::findStreaks(const SDL_Surface& picture) {
-  constexpr int apart = 16;  // a smaller gap costs less than another streak
+  constexpr int apart = 16, worth = 8;  // a smaller gap, and a shorter opaque part, cost less than another streak
   std::vector<Streak> streaks;
   for (int y = 0; y < picture.h; ++y) {
-    const std::uint32_t* const line = row(&picture, y);
-    for (int x = 0; x < picture.w; ++x) {
-      if (!(line[x] >> 24)) continue;
-      if (streaks.empty() || streaks.back().row != y || x > streaks.back().to + apart) streaks.push_back({y, x, x});
-      streaks.back().to = x + 1;
+    const std::span line(row(&picture, y), size_t(picture.w));
+    for (int x = 0, end = 0; x < picture.w; x = end) {
+      end = int(std::ranges::find_if(line.subspan(size_t(x)), [](std::uint32_t pixel) { return pixel >> 24 != 255; }) - line.begin());
+      const bool opaque = end - x >= worth;
+      end = std::max(end, x + 1);
+      if (!(line[size_t(x)] >> 24)) continue;
+      if (opaque || streaks.empty() || streaks.back().row != y || streaks.back().opaque || x > streaks.back().to + apart)
+        streaks.push_back({y, x, x, opaque});
+      streaks.back().to = end;
     }
   }
   return streaks;
 }
-static void drawStreaks(SDL_Surface& on, const SDL_Rect& to, const SDL_Surface& picture, const SDL_Rect& place, bool glowing,
+static void drawStreaks(SDL_Surface& on, const SDL_Rect& to, const SDL_Surface& picture, const SDL_Rect& place, const PictureLook& look,
                         std::span<const pixels::Streak> streaks) {
+  const bool tinted = look.tint != Colour{};
+  std::vector<std::uint32_t> line;
   for (auto streak = std::ranges::lower_bound(streaks, to.y - place.y, {}, &pixels::Streak::row); streak != streaks.end(); ++streak) {
     const int y = place.y + streak->row, left = std::max(to.x, place.x + streak->from), right = std::min(to.x + to.w, place.x + streak->to);
     if (y >= to.y + to.h) return;
-    if (left < right)
-      (glowing ? putRow<glow> : putRow<blend>)(row(&on, y) + left, row(&picture, streak->row) + left - place.x, right - left);
+    if (left >= right) continue;
+    const std::uint32_t* from = row(&picture, streak->row) + left - place.x;
+    std::uint32_t* const there = row(&on, y) + left;
+    if (tinted) {
+      line.assign(from, from + right - left);
+      line.resize(wholeGroups(right - left));
+      tintRow(line, look.tint);
+      from = line.data();
+    }
+    if (streak->opaque && !tinted && !look.glowing)
+      std::copy_n(from, right - left, there);
+    else
+      (look.glowing ? putRow<glow> : putRow<blend>)(there, from, right - left);
   }
 }
 void pixels::draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& picture, Rect at, const PictureLook& look, bool covers,
@@ -152,11 +170,11 @@ void pixels::draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& pict
   }
   if (!SDL_IntersectRect(&to, &clip, &to)) return;
   const bool stretched = look.rotation != 0 || place.w != picture.w || place.h != picture.h, tinted = look.tint != Colour{};
-  if (!streaks.empty() && !stretched && !tinted && !look.flipped) return drawStreaks(on, to, picture, place, look.glowing, streaks);
+  if (!streaks.empty() && !stretched && !look.flipped) return drawStreaks(on, to, picture, place, look, streaks);
   at = look.rotation != 0 ? Rect{at.x, at.y, std::max(1.f, at.width), std::max(1.f, at.height)}
                           : Rect{float(place.x), float(place.y), float(place.w), float(place.h)};
   const Stretched other(picture, at, look);
-  std::vector<std::uint32_t> line(size_t((to.w + together - 1) / together * together));
+  std::vector<std::uint32_t> line(wholeGroups(to.w));
   for (int y = to.y; y < to.y + to.h; ++y) {
     const std::uint32_t* from = line.data();
     if (stretched) {
