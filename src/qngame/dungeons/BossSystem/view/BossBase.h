@@ -15,8 +15,7 @@ inline BossSystemController& bosses() { return the<BossSystemController>(); }
 class BossBase : public BaseView {
  protected:
   BossBase() {
-    listen<&BossBase::onBosses, &BossBase::onDay>();
-    on<Event::UpdateItemEnd, PACKAGE_TYPE_NORMAL, &BossBase::showDemands>();
+    listen<&BossBase::onBosses, &BossBase::onDay, &BossBase::onFacts>();
   }
   virtual void tick() {}         // each second, and when the server tells of bosses
   virtual void showDemands() {}  // what entering takes
@@ -29,6 +28,7 @@ class BossBase : public BaseView {
 
  private:
   void onBosses(const Event::Battle_BossFrush&) { tick(); }
+  void onFacts(const Event::FactsChange&) { showDemands(); }
   void onDay(const Event::IsOtherDayChange&) { getWindow().close(); }  // other maps are open
   Timer clock = every(1, [this] { tick(); });
 };
