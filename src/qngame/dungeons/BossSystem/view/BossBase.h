@@ -14,9 +14,7 @@ inline BossSystemController& bosses() { return the<BossSystemController>(); }
 /// A page whose countdowns run and which shows what the bag holds now.
 class BossBase : public BaseView {
  protected:
-  BossBase() {
-    listen<&BossBase::onBosses, &BossBase::onDay, &BossBase::onFacts>();
-  }
+  BossBase() { listen<&BossBase::onBosses, &BossBase::onDay, &BossBase::onFacts>(); }
   virtual void tick() {}         // each second, and when the server tells of bosses
   virtual void showDemands() {}  // what entering takes
   /// Asks the server for a boss, or says why not.
