@@ -314,6 +314,7 @@ void World::dress() {
                    wingsOf(player, OfHero),   fights ? 0 : rideLookOf(player, HeroMount)};
   if (looks == state.looks) return;
   state.looks = looks;
+  state.rides = looks[3] || looks[5];
   tell(s2c::actor_look{state.me.info.role_id, {LOOK_BODY, LOOK_WEAPON, LOOK_WING, LOOK_RIDE}, {looks[0], looks[1], looks[2], looks[3]}});
   if (hasHero(session)) tell(s2c::actor_look{session.character.heroId(), {LOOK_WING, LOOK_RIDE}, {looks[4], looks[5]}});
 }
@@ -366,6 +367,7 @@ void World::tick(double delta) {
     return true;
   });
   finishGathering();
+  if (state.enemy && state.rides) dress();  // nobody fights from the saddle
   heal();
   if (state.now >= state.lookedAt + lookPause) look();
 }
