@@ -133,7 +133,8 @@ void Canvas::sizeOfWindow(int& w, int& h) const {
 }
 void Canvas::forget() {
   for (auto& [key, t] : textures) drop(t);
-  textures.clear();
+  for (auto& t : unused) drop(t);
+  textures.clear(), unused.clear();
   before.clear();
 }
 Canvas::~Canvas() {
@@ -188,16 +189,22 @@ void Canvas::drop(const Texture& t) {
   SDL_FreeSurface(t.pixels);
   bytes -= size_t(4 * t.width * t.height);
 }
+/// To free hundreds of pictures at once would hold up a frame.
 void Canvas::dropUnused() {
   constexpr float limit = 48 << 20;  // of a screen as large as the design
   constexpr i64 recent = 60;
-  if (float(bytes) < limit * scale) return;
-  std::erase_if(textures, [&](auto& entry) {
-    auto& t = entry.second;
-    if (!t.width || t.used > frame - recent) return false;
-    drop(t);
-    return true;
-  });
+  constexpr size_t freedInAFrame = 8;
+  if (unused.empty() && float(bytes) >= limit * scale)
+    std::erase_if(textures, [&](auto& entry) {
+      auto& t = entry.second;
+      if (!t.width || t.used > frame - recent) return false;
+      unused.push_back(std::move(t));
+      return true;
+    });
+  for (size_t left = std::min(freedInAFrame, unused.size()); left; --left) {
+    drop(unused.back());
+    unused.pop_back();
+  }
 }
 
 void Canvas::begin(Colour background) {

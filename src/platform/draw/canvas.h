@@ -113,6 +113,7 @@ class Canvas {
   SDL_Renderer* renderer = nullptr;  // the card
   SDL_Texture* target = nullptr;     // the picture there
   std::unordered_map<Kept, Texture, Hash, std::equal_to<>> textures;
+  std::vector<Texture> unused;  // soon to be freed
   size_t bytes = 0;
   i64 frame = 0;
   Rect clipped;

@@ -27,6 +27,22 @@ void Editor::begin(Widget* next) {
   next->editing->caret = next->text->size();
   somethingChanged();
 }
+void Editor::point(float x) {
+  if (!box) return;
+  auto& e = *box->editing;
+  const std::string t = box->text;
+  const auto wide = [&](size_t end) {
+    const std::string_view part = std::string_view(t).substr(0, end);
+    return float(the<Fonts>().width(e.secret ? std::string(countLetters(part), '*') : std::string(part), box->style->size));
+  };
+  const float at = x - margin + pastEdge(*box, wide(e.caret));
+  size_t letter = 0;
+  while (letter < t.size() && (wide(letter) + wide(after(t, letter))) / 2 < at) letter = after(t, letter);
+  e.caret = letter;
+  e.chosen = false;
+  composed = "";
+  somethingChanged();
+}
 void Editor::type(std::string_view letters) {
   if (!box) return;
   composed = "";

@@ -148,7 +148,7 @@ void progress(Brush& brush, Widget& w) {
   words(brush, w, placeOf(w));
 }
 void edit(Brush& brush, Widget& w) {
-  constexpr float margin = 10;
+  constexpr float margin = Editor::margin;
   const auto& e = *w.editing;
   brush.plate(Plate::Inset, placeOf(w));
   Brush inner = brush;
@@ -161,7 +161,7 @@ void edit(Brush& brush, Widget& w) {
   const auto shown = [&](std::string_view part) { return e.secret ? std::string(countLetters(part), '*') : std::string(part); };
   const std::string before = shown(w.text->substr(0, e.caret)), composed = e.focused ? the<Screen>().editor.getComposed() : "";
   const std::string all = before + composed + shown(w.text->substr(std::min(e.caret, w.text->size())));
-  const float from = wide(before), caret = from + wide(composed), shift = std::max(0.f, caret - room.width + 4);
+  const float from = wide(before), caret = from + wide(composed), shift = Editor::pastEdge(w, caret);
   if (e.chosen) inner.fill({margin - shift, w.height * 0.2f, wide(all), w.height * 0.6f}, Skin::gold.with(0.35));
   inner.write(escapeMarkup(all), style, {margin - shift, 0, 0, w.height});
   inner.fill({margin + from - shift, w.height * 0.78f, caret - from, 1}, Skin::gold);

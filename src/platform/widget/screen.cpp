@@ -96,7 +96,10 @@ void Screen::forget(Widget& w) {
 
 void Screen::touchBegan(float x, float y, int finger) {
   Widget* const w = widgetAt(x, y);
-  editor.begin(w && w->kind == Widget::Kind::Edit && w->isUsable() ? w : nullptr);
+  Widget* const box = w && w->kind == Widget::Kind::Edit && w->isUsable() ? w : nullptr;
+  const bool writes = box && (box == editor.getBox() || !box->editing->digits);  // a number is chosen at first
+  editor.begin(box);
+  if (writes) editor.point((x - box->getWorldRect().x) * box->width / box->getWorldRect().width);
   touches.began(finger, x, y);
 }
 /// Only the left button touches: no other buys, claims or closes anything.

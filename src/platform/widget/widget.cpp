@@ -255,14 +255,15 @@ void Widget::scrollTo(float offset) {
 }
 i64 Widget::getPageIndex() const { return getRoom() > 0 ? i64(scrolling->offset / getRoom() + 0.5f) : 0; }
 void Widget::showPage(i64 page) { scrollTo(float(page) * getRoom()); }
-/// A list let go on the move rolls on for a while; a page grid comes to rest on a page.
+/// A list let go on the move rolls on for a while; a page grid comes to rest on the nearest page, or on the one that a flick was meant for.
 bool Widget::glide(double delta) {
-  constexpr float friction = 4, still = 12, pull = 14;
+  constexpr float friction = 4, still = 12, pull = 14, flick = 200;
   auto& s = *scrolling;
   if (s.locked) s.speed = 0;
   if (s.paged) {
-    const float page = float(getPageIndex()) * getRoom(), left = page - s.offset;
-    if (std::abs(left) < 1) return scrollTo(page), false;
+    const float at = s.offset / getRoom(), place = s.speed > flick ? std::ceil(at) : s.speed < -flick ? std::floor(at) : std::round(at);
+    const float page = place * getRoom(), left = page - s.offset;
+    if (std::abs(left) < 1) return s.speed = 0, scrollTo(page), false;
     scrollTo(s.offset + left * std::min(1.f, float(delta) * pull));
     return true;
   }

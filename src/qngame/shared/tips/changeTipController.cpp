@@ -33,11 +33,19 @@ void changeTipController::onTurn(RoleAttribute changed) {
   if (changed != ROLEATTRIB_METEM_LEVEL || !the<GameData>().isInScene) return;
   constexpr i64 turn = 10000;
   const i64 turns = the<MainPlayData>().metemLevel;
+  offerPieces();
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType())
-    if (judge_is_equip(item))
-      dealOneTypeEquipData(item);
-    else if (canBeOpened(item.item_type) && turns && getItemData(item.item_type)->level_require / turn == turns)
+    if (turns && !judge_is_equip(item) && canBeOpened(item.item_type) && getItemData(item.item_type)->level_require / turn == turns)
       showTipView({ChangeTip::Use, item});
+}
+/// The strongest first: what is weaker has lost its sense by its turn.
+void changeTipController::offerPieces() {
+  const auto& bag = the<BagController>();
+  std::vector<Item> pieces;
+  for (auto& [cell, item] : bag.getItemDatasByPackageType())
+    if (judge_is_equip(item)) pieces.push_back(item);
+  std::ranges::stable_sort(pieces, std::greater(), [&](auto& item) { return bag.getEquipAllFightValue(item); });
+  for (auto& item : pieces) dealOneTypeEquipData(item);
 }
 void changeTipController::dealOneTypeEquipData(const Item& item) {
   if (ask(Ask::offerToCarry{item})) return;

@@ -384,6 +384,14 @@ TEST_F(HuntAlone, noInterruptionLeavesAnythingBehind) {
   EXPECT_GE(kills, 8);
   EXPECT_LE(still, 5);
 }
+TEST_F(HuntAlone, whoWantsToFightInTheEmptyTownIsLedToAFieldAndFightsThere) {
+  login(Warrior, 85);
+  goToTown();
+  click("HudSkillView", "btnAuto");
+  ASSERT_TRUE(isOpen("QuestionView"));
+  click("QuestionView", "btnFirst");
+  EXPECT_GE(watch(60).first, 4);
+}
 TEST_F(HuntAlone, aFullBagEndsNoHunt) {
   login(Taoist, 4000);
   Belongings own(session());
