@@ -21,6 +21,14 @@ float SceneNames::makeRoomFor(Rect bar) {
   taken.push_back(at);
   return bar.y - at.y;
 }
+SceneNames::Side SceneNames::chooseSide(i64 owner, bool wantsBelow, double now) {
+  constexpr double beforeDown = 0.5, beforeUp = 2, fading = 0.3;
+  if (!wantsBelow && !sides.contains(owner)) return {};
+  Choice& choice = sides.try_emplace(owner, Choice{false, now, now - fading}).first->second;
+  if (wantsBelow == choice.below) choice.since = now;
+  if (now - choice.since > (wantsBelow ? beforeDown : beforeUp)) choice = {wantsBelow, now, now};
+  return {choice.below, std::min(1.0, (now - choice.changed) / fading)};
+}
 /// Letters take their time: where a crowd comes into view, a few names appear in each frame.
 bool SceneNames::mayWrite(const std::string& name) {
   constexpr int most = 4;

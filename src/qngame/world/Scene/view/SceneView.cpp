@@ -202,7 +202,7 @@ class SceneView : public Owner {
       if (!a->isHidden()) shown.push_back(a.get());
     std::ranges::stable_sort(shown, std::greater(), [](auto* a) { return std::pair(a->getPosition().y, !a->isMainPlayerType()); });
   }
-  /// The player and his target are also seen through what stands before them.
+  /// The player and his target are also seen through what stands before them, and his hero and pets through trees.
   void drawActors(Brush& brush) {
     lookAround();
     if (!ground) return;
@@ -210,10 +210,11 @@ class SceneView : public Owner {
       if (const Rect seen = brush.reachOf([&] { drawActor(brush, *a); }); !seen.isEmpty())
         ground->hide(brush, seen, placeOf(a->getPosition()).y);
     drawFinds(brush, Turn::Through);
-    auto& scene = the<SceneController>();
-    for (const auto& [a, clear] : {std::pair(scene.getActorSo(scene.getMainPlayerTargetId()), 0.5), {scene.getMainPlayerSo(), 0.7}}) {
-      Brush through = brush.faded(clear);
-      if (a && !a->isHidden()) drawActor(through, *a);
+    const i64 target = the<SceneController>().getMainPlayerTargetId();
+    for (auto* a : shown) {
+      const bool isLost = a->isMine() && ground->isHidden(figureOf(*a), placeOf(a->getPosition()).y);
+      Brush through = brush.faded(a->isMainPlayerType() ? 0.7 : 0.5);
+      if (a->isMainPlayerType() || a->getId() == target || isLost) drawActor(through, *a);
     }
   }
   void drawActor(Brush& brush, const ActorSo& a) {
@@ -343,19 +344,21 @@ class SceneView : public Owner {
     const float middle = at.x + at.width / 2;
     if (!brush.sees(at.grown(40)) || a.isDie() || (!a.isMainPlayerType() && isCovered(brush, {middle - 30, at.y - 30, 60, 30}))) return;
     float top = at.y - 4 - (a.getRideState() ? seatHeight : 0);
-    if (liesOnPlayer(a, {middle - 45, top - 31, 90, 31})) top = at.y + at.height + 31;  // then below its feet
+    const auto side = names.chooseSide(a.getId(), liesOnPlayer(a, {middle - 45, top - 31, 90, 31}), time);
+    if (side.below) top = at.y + at.height + 31;
+    Brush label = brush.faded(side.share);
     const auto bar = [&](double share, Colour colour) {
       constexpr float wide = 60, tall = 6;
       if (!a.isMainPlayerType()) top -= names.makeRoomFor({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2});
-      brush.fill({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2}, Skin::ink.with(0.8));
-      brush.fill({middle - wide / 2, top - tall, wide * float(std::min(share, 1.0)), tall}, colour);
+      label.fill({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2}, Skin::ink.with(0.8));
+      label.fill({middle - wide / 2, top - tall, wide * float(std::min(share, 1.0)), tall}, colour);
       top -= tall + 3;
     };
-    drawStatuses(brush, a, {middle + 36, top - 12});
+    drawStatuses(label, a, {middle + 36, top - 12});
     if (a.getMaxHp() > 0 && (a.getHp() < a.getMaxHp() || important))
       bar(double(a.getHp()) / double(a.getMaxHp()), the<TargetController>().checkIsTargetCanAttack(a) ? enemyRed : friendGreen);
     const bool isFirst = a.isMainPlayerType() || a.getId() == the<SceneController>().getMainPlayerTargetId();
-    names.write(brush, nameOf(a), colourOf(a), {middle, top - 22}, isFirst);
+    names.write(label, nameOf(a), colourOf(a), {middle, top - 22}, isFirst);
   }
   /// Poison, a shield and the like, in a row.
   static void drawStatuses(Brush& brush, const ActorSo& a, Place at) {
