@@ -142,10 +142,12 @@ void World::fight(i64 map, std::span<const Foes> foes) {
     return goes;
   });
   stay.fights = true;
-  for (auto& [config, num, life] : foes)
+  for (auto& [config, num, life, odds] : foes)
     if (const auto monster = getMonster(config))
       for (i64 n = 0; n < num; ++n) {
-        Population(session).addOne(*monster, freeNear(state.me.cell(), 7));
+        Population population(session);
+        const double stature = odds ? statureFor(mightOf(session, OfPlayer), odds) : population.statureOf(*monster);
+        population.addOne(*monster, freeNear(state.me.cell(), 7), stature);
         auto& info = state.beings.back().info;
         info.hp = std::max<i64>(1, i64(double(info.max_hp) * life));
       }

@@ -37,6 +37,7 @@ class changeTipController : public BaseController {
   void showTipView(ChangeTip tip);
   bool makesSense(const ChangeTip& tip) const;
   void accept(const ChangeTip& tip);
+  std::vector<Item> getOutfit(const Item& offered) const;  // put on with it: the best ordinary piece for each place where one is better
 
  private:
   void onEntry(const Event::FirstEnterGameEnd&) { offerPieces(); }

@@ -21,13 +21,13 @@ float SceneNames::makeRoomFor(Rect bar) {
   taken.push_back(at);
   return bar.y - at.y;
 }
-SceneNames::Side SceneNames::chooseSide(i64 owner, bool wantsBelow, double now) {
-  constexpr double beforeDown = 0.5, beforeUp = 2, fading = 0.3;
-  if (!wantsBelow && !sides.contains(owner)) return {};
-  Choice& choice = sides.try_emplace(owner, Choice{false, now, now - fading}).first->second;
-  if (wantsBelow == choice.below) choice.since = now;
-  if (now - choice.since > (wantsBelow ? beforeDown : beforeUp)) choice = {wantsBelow, now, now};
-  return {choice.below, std::min(1.0, (now - choice.changed) / fading)};
+bool SceneNames::isBelow(i64 owner, bool wanted, double now) {
+  constexpr double beforeDown = 0.5, beforeUp = 2;
+  if (!wanted && !sides.contains(owner)) return false;
+  Side& side = sides.try_emplace(owner, Side{false, now}).first->second;
+  if (wanted == side.below) side.since = now;
+  if (now - side.since > (wanted ? beforeDown : beforeUp)) side = {wanted, now};
+  return side.below;
 }
 /// Letters take their time: where a crowd comes into view, a few names appear in each frame.
 bool SceneNames::mayWrite(const std::string& name) {

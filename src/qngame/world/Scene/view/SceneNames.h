@@ -9,12 +9,9 @@ class SceneNames {
   void beginFrame() { taken.clear(), fresh = 0; }
   void forget() { written.clear(), sides.clear(); }
   void keepFree(Rect place) { taken.push_back(place); }  // for an important one that is written later, in front
-  struct Side {
-    bool below = false;  // its owner's feet, not over his head
-    double share = 1;    // of it that can be seen yet
-  };
-  /// A name changes its side only when that has been wanted for a while, so that it doesn't jump while somebody walks about.
-  Side chooseSide(i64 owner, bool wantsBelow, double now);
+  /// Whether a name stands below its owner's feet. It changes its side only when that has been wanted for a while, so that it doesn't jump
+  /// while somebody walks about.
+  bool isBelow(i64 owner, bool wanted, double now);
   /// How far a life bar rises above the names and bars that it would cross; its place is taken then.
   float makeRoomFor(Rect bar);
   /// Below the middle of its upper edge. One that isn't important gives way to those that stand there.
@@ -22,11 +19,11 @@ class SceneNames {
 
  private:
   bool mayWrite(const std::string& name);
-  struct Choice {
-    bool below = false;
-    double since = 0, changed = 0;  // since when another one is wanted
+  struct Side {
+    bool below;
+    double since;  // the other one is wanted
   };
-  std::unordered_map<i64, Choice> sides;
+  std::unordered_map<i64, Side> sides;
   std::vector<Rect> taken;  // by those of this frame
   std::unordered_set<std::string> written;
   int fresh = 0;  // how many of this frame were never written before

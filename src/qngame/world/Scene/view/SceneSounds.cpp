@@ -80,7 +80,7 @@ class SceneSounds : public Owner {
     playWithBlow("die", e.killer, e.role_id);
     if (who && who->isMonster() && who->isBoss()) playWithBlow("success_3", e.killer, e.role_id);
   }
-  void onDrop(const Event::DropAppeared&) { play("drop"); }
+  void onDrop(const Event::DropAppeared&) { blows.push_back({blows.empty() ? 0 : blows.back().strikesIn, "drop"}); }
   void onDropRemoved(const Event::DropRemoved& e) {
     if (isMe(e.taker)) play("pick");
   }

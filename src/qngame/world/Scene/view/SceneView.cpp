@@ -47,7 +47,8 @@ Colour colourOf(const ActorVo& a) {
 class SceneView : public Owner {
  public:
   SceneView() {
-    listen<&SceneView::onMap, &SceneView::onFrame, &SceneView::onHurt, &SceneView::onKilled, &SceneView::onTouch, &SceneView::onKey>();
+    listen<&SceneView::onMap, &SceneView::onFrame, &SceneView::onHurt, &SceneView::onKilled, &SceneView::onDrop, &SceneView::onTouch,
+           &SceneView::onKey>();
     auto& scene = the<GameScene>();
     scene.layer(GameScene::Ground).paint = [this](Brush& b) { drawMap(b); };
     scene.layer(GameScene::BackEffects).paint = [this](Brush& b) { drawGroundThings(b); };
@@ -71,7 +72,7 @@ class SceneView : public Owner {
     width = float(map->mapWidth * map->tileWidth), height = float(map->mapHeight * map->tileHeight);
     ground.emplace(*map, *getScene(e.mapId));
     following = false;
-    names.forget(), struck.clear(), falls.clear(), rides.clear();
+    names.forget(), struck.clear(), falls.clear(), rides.clear(), loot.clear(), plates.clear();
     the<GameScene>().layer(GameScene::BackEffects).destroyChildren();
     the<ResourceLoader>().clearScene();
     the<GameScene>().lightUp();
@@ -91,6 +92,12 @@ class SceneView : public Owner {
     constexpr double longest = 5;  // and then it lies there
     note(falls, e.role_id, e.killer, longest);
   }
+  void onDrop(const Event::DropAppeared& e) {
+    std::erase_if(loot, [this](auto& known) { return time - known.second > jump; });
+    double out = time;
+    for (auto& [id, fall] : falls) out = std::max(out, fall);
+    loot[e.drop] = out;
+  }
   void onFrame(const Event::SceneFrame& e) {
     const auto me = the<SceneController>().getMainPlayerVo();
     if (!me) return;
@@ -103,14 +110,20 @@ class SceneView : public Owner {
     if (following && time >= followAgain) goTo({middle.x + finger.x, middle.y + finger.y});
   }
 
-  /// It comes at the right, where the player may stand at the map's edge.
+  /// Popups and offers come at the right, where the player may stand at the map's edge.
   void makeRoomForPopup(double delta) {
-    constexpr double speed = 900;
-    float wanted = leastAtRight;
-    for (auto* view : the<ViewManager>().getTopViews())
-      if (view->isShow() && view->getRow().isPopup() && !view->getRow().isModal())
-        wanted = leastAtRight + the<GameScene>().getRoot().parent->width - view->root().getWorldRect().x;
-    atRight += std::clamp(wanted - atRight, -float(speed * delta), float(speed * delta));
+    constexpr float speed = 900;
+    const float screen = the<GameScene>().getRoot().parent->width;
+    float free = screen;
+    for (auto* view : the<ViewManager>().getTopViews()) {
+      const auto& row = view->getRow();
+      if (!view->isShow() || row.isModal()) continue;
+      if (row.isPopup()) free = std::min(free, view->root().getWorldRect().x);
+      if (const auto* offer = row.comes == Comes::Beside ? view->root().find("tipNode") : nullptr)
+        free = std::min(free, offer->getWorldRect().x);
+    }
+    const float way = speed * float(delta), wanted = leastAtRight + screen - free;
+    atRight += std::clamp(wanted - atRight, -way, way);
   }
   /// Keeps the player in the middle. At the map's edge he leaves it, as far as no panel of the main screen would hide him.
   void follow(Place at) {
@@ -160,13 +173,17 @@ class SceneView : public Owner {
     const Rect place{at.x - side / 2, at.y - side / 4, side, side / 2};
     lay(brush, turn, place, at.y, [&](Brush& b) { b.sign(Skin::Sign::Ring, colour, place); });
   }
-  /// It jumps out, and lies there from 1 on.
-  static double fallOf(const auto& drop) { return (gameTime() - drop.since) / 0.4; }
+  /// It jumps out once its owner is seen to fall, and lies there from 1 on.
+  double fallOf(i64 drop) const {
+    const auto out = loot.find(drop);
+    return out == loot.end() ? 1 : (time - out->second) / jump;
+  }
   void drawDrops(Brush& brush, Turn turn) {
     for (auto& [id, drop] : the<DropController>().getDrops()) {
       constexpr float side = 34;
       const auto at = placeOf(drop.at);
-      const double age = fallOf(drop);
+      const double age = fallOf(id);
+      if (age < 0) continue;
       const float high = age < 1 ? 46 * float(std::sin(age * 3.14)) : 0;
       const Rect icon{at.x - side / 2, at.y - side / 2 - high, side, side};
       if (!brush.sees(icon.grown(60))) continue;
@@ -178,11 +195,19 @@ class SceneView : public Owner {
       });
     }
   }
-  void drawDropNames(Brush& brush) {
+  /// None is written over the player, and of a boss's spoils only the better ones.
+  void drawDropNames(Brush& brush, Rect player) {
     constexpr float below = 17;
-    for (auto& [id, drop] : the<DropController>().getDrops())
-      if (const auto at = placeOf(drop.at); fallOf(drop) >= 1 && brush.sees(Rect{at.x, at.y}.grown(60)))
-        names.write(brush, getItemName(drop.item_type), Color::COLOR_ITEM[getItemColor(drop.item_type)], {at.x, at.y + below}, false);
+    constexpr size_t few = 8;
+    constexpr i64 good = 3;
+    const auto& drops = the<DropController>().getDrops();
+    for (auto& [id, drop] : drops) {
+      const auto at = placeOf(drop.at);
+      const i64 quality = getItemColor(drop.item_type);
+      const bool isTold = fallOf(id) >= 1 && (quality >= good || drops.size() <= few) && !player.has(at.x, at.y + below + 10);
+      if (isTold && brush.sees(Rect{at.x, at.y}.grown(60)))
+        names.write(brush, getItemName(drop.item_type), Color::COLOR_ITEM[quality], {at.x, at.y + below}, false);
+    }
   }
   /// Under the player and whom he fights, and where he is sent.
   void drawRings(Brush& brush, Turn turn) {
@@ -294,7 +319,7 @@ class SceneView : public Owner {
     const auto isPlain = [&](const ActorSo& a) { return a.isMonster() && a.getType() == 0 && a.getId() != target; };
     const auto* me = the<SceneController>().getMainPlayerSo();
     if (me) names.keepFree(overHead(figureOf(*me)));
-    drawDropNames(brush);
+    drawDropNames(brush, me ? figureOf(*me) : Rect());
     for (const bool wanted : {true, false})
       for (auto* a : shown)
         if (!isPlain(*a) && !a->isMainPlayerType() && a->getKind() != ACTOR_INTERACTIVE && (a->getId() == target) == wanted)
@@ -337,6 +362,15 @@ class SceneView : public Owner {
     const float row = float(map->tileHeight) / 2;
     return placeOf(a.getPosition()).y > placeOf(me->getPosition()).y - row && !(name & seen).isEmpty();
   }
+  /// A name that changes its place beside somebody slides there, so that the eye can follow.
+  float slidePlate(i64 id, float wanted) {
+    constexpr double speed = 700, outOfSight = 0.2;
+    const auto [at, fresh] = plates.try_emplace(id, Plate{wanted, time});
+    Plate& plate = at->second;
+    const double passed = time - std::exchange(plate.seen, time);
+    const float way = passed > outOfSight ? std::abs(wanted - plate.y) : float(speed * passed);
+    return plate.y += std::clamp(wanted - plate.y, -way, way);
+  }
   static Rect overHead(Rect figure) { return {figure.x + figure.width / 2 - 40, figure.y - 60, 80, 50}; }
   /// The name, the life and the states over somebody's head.
   void drawName(Brush& brush, const ActorSo& a, bool important) {
@@ -344,21 +378,20 @@ class SceneView : public Owner {
     const float middle = at.x + at.width / 2;
     if (!brush.sees(at.grown(40)) || a.isDie() || (!a.isMainPlayerType() && isCovered(brush, {middle - 30, at.y - 30, 60, 30}))) return;
     float top = at.y - 4 - (a.getRideState() ? seatHeight : 0);
-    const auto side = names.chooseSide(a.getId(), liesOnPlayer(a, {middle - 45, top - 31, 90, 31}), time);
-    if (side.below) top = at.y + at.height + 31;
-    Brush label = brush.faded(side.share);
+    if (names.isBelow(a.getId(), liesOnPlayer(a, {middle - 45, top - 31, 90, 31}), time)) top = at.y + at.height + 31;
+    top = at.y + slidePlate(a.getId(), top - at.y);
     const auto bar = [&](double share, Colour colour) {
       constexpr float wide = 60, tall = 6;
       if (!a.isMainPlayerType()) top -= names.makeRoomFor({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2});
-      label.fill({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2}, Skin::ink.with(0.8));
-      label.fill({middle - wide / 2, top - tall, wide * float(std::min(share, 1.0)), tall}, colour);
+      brush.fill({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2}, Skin::ink.with(0.8));
+      brush.fill({middle - wide / 2, top - tall, wide * float(std::min(share, 1.0)), tall}, colour);
       top -= tall + 3;
     };
-    drawStatuses(label, a, {middle + 36, top - 12});
+    drawStatuses(brush, a, {middle + 36, top - 12});
     if (a.getMaxHp() > 0 && (a.getHp() < a.getMaxHp() || important))
       bar(double(a.getHp()) / double(a.getMaxHp()), the<TargetController>().checkIsTargetCanAttack(a) ? enemyRed : friendGreen);
     const bool isFirst = a.isMainPlayerType() || a.getId() == the<SceneController>().getMainPlayerTargetId();
-    names.write(label, nameOf(a), colourOf(a), {middle, top - 22}, isFirst);
+    names.write(brush, nameOf(a), colourOf(a), {middle, top - 22}, isFirst);
   }
   /// Poison, a shield and the like, in a row.
   static void drawStatuses(Brush& brush, const ActorSo& a, Place at) {
@@ -448,13 +481,18 @@ class SceneView : public Owner {
   float width = 0, height = 0;
   std::vector<const ActorSo*> shown;  // in view, the farther first; good until anything else happens
   SceneNames names;
-  static constexpr double flash = 0.16;
-  Moments struck, falls;
+  static constexpr double flash = 0.16, jump = 0.4;  // seconds
+  Moments struck, falls, loot;
   struct Ride {
     i64 now, former = 0;
     double since = -1;
   };
   std::unordered_map<i64, Ride> rides;  // by role
+  struct Plate {
+    float y;
+    double seen;
+  };
+  std::unordered_map<i64, Plate> plates;
   static constexpr float leastAtRight = 60;
   float atRight = leastAtRight;  // so much is seen beyond the map
   double time = 0, followAgain = 0, tappedAt = -1, steppedAt = -1;
