@@ -299,7 +299,7 @@ TEST(SceneNames, aNameChangesItsSideOnlyForGood) {
   double now = 0;
   const auto isBelow = [&](bool wanted, double seconds) {
     bool below = false;
-    for (const double end = now + seconds; now < end; now += 0.02) below = names.isBelow(1, wanted, now);
+    for (const double end = now + seconds; now < end; now += 0.02) below = names.sink(1, wanted, now) > 0;
     return below;
   };
   EXPECT_FALSE(isBelow(true, 0.4));  // somebody walks past
