@@ -104,12 +104,13 @@ constexpr Steed steeds[] = {
 };
 const Steed& steedOf(i64 look) { return steeds[size_t(look % 100 + std::ssize(steeds) - 1) % std::size(steeds)]; }
 
-/// Beasts are paintings: they turn, hop when they walk, lunge when they strike and fall on their side.
+/// Beasts are paintings: they turn, rock as they leap along, lunge when they strike and fall on their side.
 bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHow& how, bool toLeft) {
   constexpr std::string_view leftward[] = {"wolf-great", "wolf-red", "boar", "horse", "bear",  "rat", "serpent", "bull",   "rhino",
                                            "crow",       "vulture",  "owl",  "lion",  "tiger", "fox", "hornet",  "badger", "gorilla"};
   const bool looksLeft = std::ranges::any_of(leftward, [&](auto name) { return painting.name.find(name) != std::string::npos; });
   const float hop = how.action == Actions::Walk ? 4 * std::abs(std::sin(float(how.age) * 9)) : 0;
+  const float rock = how.action == Actions::Walk ? 5 * std::sin(float(how.age) * 18 + 1) : 0;  // degrees
   const float lunge = how.action == Actions::Attack ? 12 * std::max(0.f, std::sin(float(how.age) * 7)) : 0;
   constexpr std::string_view little[] = {"snake", "rat", "spider", "frog", "scorpion", "crow", "hornet", "mantis", "owl"};
   const bool isSmall = std::ranges::any_of(little, [&](auto name) { return painting.name.find(name) != std::string::npos; });
@@ -119,7 +120,7 @@ bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHo
   const float fallen = how.action == Actions::Die ? float(std::min(1.0, how.age / falling)) : 0, lower = 0.26f * size * fallen * fallen;
   return brush.painting(
       painting, {(side - size) / 2 + std::round(toLeft ? -lunge : lunge), side * footLine - size - std::round(hop) + lower, size, size},
-      toLeft != looksLeft, (toLeft ? 84 : -84) * fallen * fallen);
+      toLeft != looksLeft, (toLeft ? 84 : -84) * fallen * fallen + rock);
 }
 }  // namespace
 

@@ -72,7 +72,7 @@ class SceneView : public Owner {
     width = float(map->mapWidth * map->tileWidth), height = float(map->mapHeight * map->tileHeight);
     ground.emplace(*map, *getScene(e.mapId));
     following = false;
-    names.forget(), struck.clear(), falls.clear(), rides.clear(), loot.clear(), plates.clear();
+    names.forget(), struck.clear(), falls.clear(), rides.clear(), loot.clear();
     the<GameScene>().layer(GameScene::BackEffects).destroyChildren();
     the<ResourceLoader>().clearScene();
     the<GameScene>().lightUp();
@@ -361,15 +361,6 @@ class SceneView : public Owner {
     const float row = float(map->tileHeight) / 2;
     return placeOf(a.getPosition()).y > placeOf(me->getPosition()).y - row && !(name & seen).isEmpty();
   }
-  /// A name that changes its place beside somebody slides there, so that the eye can follow.
-  float slidePlate(i64 id, float wanted) {
-    constexpr double speed = 700, outOfSight = 0.2;
-    const auto [at, fresh] = plates.try_emplace(id, Plate{wanted, time});
-    Plate& plate = at->second;
-    const double passed = time - std::exchange(plate.seen, time);
-    const float way = passed > outOfSight ? std::abs(wanted - plate.y) : float(speed * passed);
-    return plate.y += std::clamp(wanted - plate.y, -way, way);
-  }
   static Rect overHead(Rect figure) { return {figure.x + figure.width / 2 - 40, figure.y - 60, 80, 50}; }
   /// The name, the life and the states over somebody's head.
   void drawName(Brush& brush, const ActorSo& a, bool important) {
@@ -378,7 +369,6 @@ class SceneView : public Owner {
     if (!brush.sees(at.grown(40)) || a.isDie() || (!a.isMainPlayerType() && isCovered(brush, {middle - 30, at.y - 30, 60, 30}))) return;
     float top = at.y - 4 - (a.getRideState() ? seatHeight : 0);
     if (liesOnPlayer(a, {middle - 45, top - 31, 90, 31})) top = at.y + at.height + 31;  // then below its feet
-    top = at.y + slidePlate(a.getId(), top - at.y);
     const auto bar = [&](double share, Colour colour) {
       constexpr float wide = 60, tall = 6;
       if (!a.isMainPlayerType()) top -= names.makeRoomFor({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2});
@@ -487,11 +477,6 @@ class SceneView : public Owner {
     double since = -1;
   };
   std::unordered_map<i64, Ride> rides;  // by role
-  struct Plate {
-    float y;
-    double seen;
-  };
-  std::unordered_map<i64, Plate> plates;
   static constexpr float leastAtRight = 60;
   float atRight = leastAtRight;  // so much is seen beyond the map
   double time = 0, followAgain = 0, tappedAt = -1, steppedAt = -1;
