@@ -92,6 +92,17 @@ TEST_F(AccountsOfPlayers, findAnOpenServerWhenTheClockWasAhead) {
   EXPECT_EQ(server->game->calendar.openDay, 1);
 }
 
+TEST_F(AccountsOfPlayers, findServersThatMeetOthersAfterFourWeeks) {
+  start();
+  server->login("明月");
+  for (auto [days, merges, since] : {std::tuple(27, 0, 0), {1, 1, 1}, {34, 1, 35}, {1, 2, 1}}) {
+    the<Clock>().step(double(days * Time::day));
+    server->accounts->tick();
+    const auto& calendar = server->game->calendar;
+    EXPECT_EQ(std::tuple(calendar.mergeCount, calendar.mergeDay), std::tuple(merges, since)) << calendar.openDay;
+  }
+}
+
 /// What the client is told at entering is what the server goes by from then on.
 TEST_F(AccountsOfPlayers, eachFindAServerOfTheirOwnAge) {
   start();

@@ -58,7 +58,7 @@ TEST_F(Attention, anOfferMakesRoomForAPrizeAndComesBack) {
 TEST_F(Attention, whatNobodyAnswersLetsTheOthersHaveTheirTurnAndComesBack) {
   goToTown();  // elsewhere he finds better things to wear
   constexpr const char* offer = "guide_equip_gift_tip";
-  for (const char* left : {"guide_redPacket_view", "JingLiFullView"}) {  // the second dims what is behind it
+  for (const char* left : {"zhuanshengTip", "JingLiFullView"}) {  // the second dims what is behind it
     views.open(left);
     step(20);
     views.open(offer);

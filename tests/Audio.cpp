@@ -70,6 +70,7 @@ TEST(Samples, filesOfAllKindsSoundAlikeLoudAndEndWithoutAClick) {
   EXPECT_NEAR(peakAfter(1000), peakAfter(30000), 50);
   Samples tooShort(2, 100), nothing;
   level(tooShort), level(nothing);
+  EXPECT_EQ(within(1, tooShort).size(), 2u);
 }
 TEST_F(Sounds, aCrowdIsNotHeardHundredfold) {
   std::filesystem::copy_file(folder / "silence.ogg", folder / "hit.ogg");

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <random>
 #include <thread>
 
 #include "core/ui/bulletscreen.h"
@@ -258,6 +259,31 @@ TEST(Pixels, areDrawnAsACardWould) {
   pixels::draw(*on, {0, 0, 3, 1}, *picture({red, half, blue}), {0, 0, 3, 1}, {.glowing = true}, false);
   const auto* const line = shapes::row(on.get(), 0);
   EXPECT_EQ(std::vector(line, line + 3), (std::vector<std::uint32_t>{0xffff8080, 0xff808080, 0xffff00ff}));
+}
+/// Many at once, by what is known of its rows, comes out as each pixel alone.
+TEST(Pixels, comeOutAlikeByStreaks) {
+  const auto blank = [](int width) { return std::shared_ptr<SDL_Surface>(shapes::blank(width, 1), SDL_FreeSurface); };
+  std::mt19937 random(1);
+  constexpr int width = 200, left = 3, right = 190;
+  const auto picture = blank(width), ground = blank(width);
+  for (int x = 0; x < width; ++x) {
+    const std::uint32_t alphas[] = {0, 255, std::uint32_t(random() % 256), 255, x % 2 ? 255u : 0u};  // gaps, opaque parts, edges
+    shapes::row(picture.get(), 0)[x] = alphas[x / 23 % 5] << 24 | (random() & 0xffffff);
+    shapes::row(ground.get(), 0)[x] = 0xff000000 | random();
+  }
+  const auto streaks = pixels::findStreaks(*picture);
+  EXPECT_GT(streaks.size(), 5u);
+  for (const PictureLook& look : {PictureLook{},
+                                  {.flipped = true},
+                                  {.glowing = true},
+                                  {.tint = Colour{255, 99, 255, 180}},
+                                  {.tint = rgb(0x80ff33), .flipped = true}}) {
+    const auto together = blank(width), alone = blank(width);
+    for (const auto& on : {together, alone}) std::copy_n(shapes::row(ground.get(), 0), width, shapes::row(on.get(), 0));
+    pixels::draw(*together, {left, 0, right - left, 1}, *picture, {1, 0, width, 1}, look, false, streaks);
+    for (int x = left; x < right; ++x) pixels::draw(*alone, {x, 0, 1, 1}, *picture, {1, 0, width, 1}, look, false);
+    for (int x = 0; x < width; ++x) ASSERT_EQ(shapes::row(together.get(), 0)[x], shapes::row(alone.get(), 0)[x]) << x;
+  }
 }
 TEST(Pixels, aTreeThatHidesSomebodyLooksAsItDoesOnTheGround) {
   constexpr int wide = 48, high = 32, wood = 3;  // its first row

@@ -35,6 +35,7 @@ TEST_F(Keys, escapeLeavesWhatIsInFrontAndEnterConfirmsIt) {
   EXPECT_TRUE(views.isOpened("BagBaseView"));
   press(escapeKey);
   EXPECT_FALSE(views.isOpened("BagBaseView"));
+  comes("nothing more");
   for (const bool unfolded : {true, false}) {
     press(escapeKey);
     EXPECT_EQ(the<HudController>().getOpenState(), unfolded);
@@ -55,11 +56,17 @@ static bool hasCross(const Widget& w) {
   std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
   return w.visible && (name.find("close") != name.npos || std::ranges::any_of(w.children, [](auto& child) { return hasCross(*child); }));
 }
-/// Its cross leads into a question, or takes what is due; and views of other tests.
 static bool isApart(std::string_view view) {
-  return view == "XianShiTeHui" || view == "ExpFubenResultView" || view == "Lasting" || view == "TestPages";
+  static const std::set<std::string_view> apart{
+      "XianShiTeHui",     "ExpFubenResultView",                                    // its cross leads into a question, or takes what is due
+      "DeadView",         "HeroSelectView",     "guide_force_hero",                // the player has to choose
+      "AutoConnectView",  "WaitView",           "SuperKingPPView",  "WZZFPPView",  // they end by themselves
+      "YCTGExpBottleFly", "ActTypeKFQFReward",                                     //
+      "Lasting",          "TestPages",                                             // of other tests
+  };
+  return apart.contains(view);
 }
-TEST_F(Keys, escapeLeavesAllThatHasACross) {
+TEST_F(Keys, escapeLeavesAllThatHasACrossOrDarkensTheRest) {
   login(Warrior, 300);
   auto& views = the<ViewManager>();
   int left = 0;
@@ -68,7 +75,8 @@ TEST_F(Keys, escapeLeavesAllThatHasACross) {
     openSample(name);
     if (row->isPopup()) comes(name);
     auto* const view = views.getOpenedUI(name);
-    if (!view || !view->isShow() || !hasCross(view->root()) || !(row->isWindow() || row->isPopup()) || isApart(name)) continue;
+    if (!view || !view->isShow() || !(hasCross(view->root()) || row->isModal()) || !(row->isWindow() || row->isPopup()) || isApart(name))
+      continue;
     dispatch(Event::KeyReleased{escapeKey}), step(0.1);
     EXPECT_FALSE(isOpen(name)) << name;
     ++left;
@@ -105,6 +113,19 @@ TEST(KeysOfTheWindow, editABoxOrReachTheGame) {
   press(SDLK_a, KMOD_CTRL);
   press(SDLK_BACKSPACE);
   EXPECT_EQ(std::string(box.text), "");
+  const auto write = [&](Uint32 type, const char* letters) {
+    SDL_Event e{};
+    e.type = type;
+    std::strcpy(type == SDL_TEXTINPUT ? e.text.text : e.edit.text, letters);
+    SDL_PushEvent(&e);
+    screen.takeEvents();
+  };
+  write(SDL_TEXTINPUT, "云");
+  write(SDL_TEXTEDITING, "tian");
+  for (const int key : {SDLK_BACKSPACE, SDLK_ESCAPE, SDLK_RETURN}) press(key);  // the input method has them already
+  EXPECT_EQ(screen.editor.getComposed(), "tian");
+  write(SDL_TEXTINPUT, "天");
+  EXPECT_EQ(screen.editor.getComposed() + std::string(box.text), "云天");
   press(SDLK_ESCAPE);
   EXPECT_FALSE(screen.editor.isOpen());
   EXPECT_TRUE(heard.empty());

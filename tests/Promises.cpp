@@ -210,6 +210,22 @@ TEST_F(Promises, whatIsOverHandsOverWhatWasEarned) {
   for (auto& [item, num] : owed) EXPECT_GE(player.owned(item), num) << getItemName(item);
 }
 
+/// Also when other pages take their place because servers have met.
+TEST_F(Promises, aMergeTakesNothingAway) {
+  constexpr i64 loginGifts = 100350037, ofTheLastDay = 60161001;
+  goToTown();
+  auto& calendar = getServer().calendar;
+  calendar.openDay = 28;
+  getServer().sendCalendar();
+  step(0.2);
+  ASSERT_TRUE(the<ActManagerController>().findAct(loginGifts)->open);
+  const i64 before = myself().owned(ofTheLastDay);
+  calendar.ahead += Time::day, ++calendar.openDay, calendar.mergeCount = calendar.mergeDay = 1;
+  getServer().sendCalendar();
+  step(0.2);
+  EXPECT_GE(myself().owned(ofTheLastDay), before + 10);
+}
+
 /// The thing that a festival gives each day has a use before the next one.
 TEST_F(Promises, festivalsTakeWhatTheyGive) {
   constexpr i64 leftAtEvents = 10004;

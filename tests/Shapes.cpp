@@ -45,6 +45,18 @@ TEST_F(Shapes, aStepperStaysWithinItsLimits) {
   amount.show(1, 1, 0);  // none can be had: one is still shown
   EXPECT_EQ(panel.child("num").text, "1");
 }
+TEST_F(Shapes, aStepperFollowsWhatIsWrittenAndLeavesItThere) {
+  Widget& panel = put("panel 200x50\n  button btnLess 0,0 40x40\n  edit num 50,0 80x30 digits\n  button btnMore 140,0 40x40");
+  auto& amount = panel.own<Stepper>();
+  auto& editor = the<Screen>().editor;
+  amount.show(3, 1, 50);
+  editor.begin(&panel.child("num"));
+  for (const char* digit : {"7", "2"}) editor.type(digit), amount.show(amount.getValue(), 1, 50);  // gold comes in meanwhile
+  EXPECT_EQ(panel.child("num").text, "72");
+  EXPECT_EQ(amount.getValue(), 50);
+  editor.begin(nullptr);
+  EXPECT_EQ(panel.child("num").text, "50");
+}
 TEST_F(Shapes, aSliderReportsTheShareUnderTheFinger) {
   auto& slider = put("panel 332x40").own<widgetSlider>();
   double share = -1;

@@ -94,6 +94,11 @@ TEST_F(Hand, aSecondQuickTouchDoesNotPressWhatTheFirstHasBroughtThere) {
   touch(10, 10);
   EXPECT_EQ(bought, 1);
 }
+TEST_F(Hand, aDoubleClickPaysOnce) {
+  const int& bought = countClicks(put("button 100x40 once=1"));
+  for (const double pause : {0.2, 0.6, 0.2}) touch(10, 10), step(pause);
+  EXPECT_EQ(bought, 2);
+}
 TEST_F(Hand, aTextTakesOnlyTheTouchesOnItsLinks) {
   Widget& v = put("view 400x100\n  button prize 400x40\n  label news 400x40 \"<font touch='true' value=7>神剑</font>被云天获得\"");
   const int& looked = countClicks(v.child("prize"));

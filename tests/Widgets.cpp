@@ -219,6 +219,17 @@ TEST_F(Widgets, editBoxesKeepTheirRules) {
   editor.type(std::string(100'000, 'x'));  // pasted
   EXPECT_EQ(v.child("words").text->size(), 100u);
 }
+TEST_F(Widgets, aTouchBetweenLettersWritesThere) {
+  Widget& box = put("edit 200x40");
+  auto& screen = the<Screen>();
+  screen.touchBegan(190, 20);
+  screen.editor.type("云天");
+  screen.touchEnded(190, 20);
+  const float letter = float(the<Fonts>().width("云", box.style->size));
+  screen.touchBegan(Editor::margin + letter * 1.2f, 20);
+  screen.editor.type("上");
+  EXPECT_EQ(box.text, "云上天");
+}
 TEST_F(Widgets, onlyChosenWordsAreCopiedAndNoSecrets) {
   put("view 400x300\n  edit name 0,0 200x40\n  edit password 0,50 200x40 secret");
   Editor& editor = the<Screen>().editor;
@@ -346,6 +357,13 @@ TEST_F(Lists, pagesComeToRest) {
   the<Screen>().touchEnded(20, 10);
   step(2);
   EXPECT_EQ(ui.list->scrolling->offset, 400);
+  for (const auto [to, offset] : {std::pair(190.f, 200), {110.f, 400}, {140.f, 400}}) {  // short and quick: a page on
+    the<Screen>().touchBegan(150, 10);
+    for (int i = 1; i <= 2; ++i) the<Screen>().touchMoved(150 + (to - 150) * float(i) / 2, 10), step(0.05);
+    the<Screen>().touchEnded(to, 10);
+    step(2);
+    EXPECT_EQ(ui.list->scrolling->offset, offset);
+  }
 }
 TEST_F(Lists, linesThatDontFillACentredListStandInItsMiddle) {
   bind("columns=2 center");

@@ -93,12 +93,22 @@ bool Accounts::save() {
       if (session->inGame) session->refuse("游戏进度无法保存，请检查磁盘空间");
   return done;
 }
+/// After its first four weeks it is merged with others, and again when what the last merge has brought is over.
+static void setAge(ServerCalendar& calendar, i64 openDay) {
+  constexpr i64 firstMerge = 29, between = 35;
+  const i64 since = openDay - firstMerge;
+  calendar.openDay = openDay;
+  calendar.mergeCount = since < 0 ? 0 : since / between + 1;
+  calendar.mergeDay = since < 0 ? 0 : since % between + 1;
+}
 /// The server has opened when a new player came, and some days before a ready one. Who came while the clock was ahead came today.
 void Accounts::age() {
   const auto& c = server.character;
   if (playing.empty()) return;
   const i64 played = c.since ? std::max<i64>(0, Time::daysBetween(c.since, server.calendar.now())) : 0;
-  server.calendar.openDay = played + (c.isNew() ? 1 : ServerCalendar().openDay);
+  const i64 merges = server.calendar.mergeCount;
+  setAge(server.calendar, played + (c.isNew() ? 1 : ServerCalendar().openDay));
+  if (server.calendar.mergeCount != merges) server.sendCalendar();
 }
 void Accounts::tick() {
   age();

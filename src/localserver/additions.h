@@ -65,6 +65,13 @@ struct OwnMap : Registered<OwnMap> {
   i64 map;
 };
 
+/// A map of an event that is for everybody: its monsters are as strong as whoever comes meets them with those odds.
+struct EventMap : Registered<EventMap> {
+  EventMap(i64 map, double odds) : Registered(0), map(map), odds(odds) {}
+  i64 map;
+  double odds;
+};
+
 /// An event on whose map everybody fights everybody, or one side the other.
 struct War {
   War(i64 activity, i64 map, std::string_view defenders) : activity(activity), map(map), defenders(defenders), row(int(activity), *this) {}

@@ -52,11 +52,11 @@ void follow(Session& s, const Battlefield& field, i64 second) {
   if (battle.ends && battle.ends != ends) finish(s, field, battle);
   if (!ends) return;
   if (!battle.ends) begin(battle, ends);
-  constexpr i64 meetEach = 3, stayEach = 10;  // seconds
+  constexpr i64 stayEach = 10;  // seconds
   const bool seen = battle.isThere = isThere(s, field);
   if (seen) tellState(s, field);
   if (seen && World(s).areDefendersBeaten()) return endEarly(s, field.activity);
-  if (second % meetEach == 0 && !seen) raise(s, field, nth(battle.fighters, upTo(enemies)).id, forKill, 1);  // one of two who meet
+  raise(s, field, nth(battle.fighters, std::min(upTo(enemies), upTo(enemies))).id, forKill, 1);  // the better of two who meet elsewhere
   if (second % stayEach) return;
   for (auto& fighter : battle.fighters)
     if (seen || fighter.id != s.character.id) raise(s, field, fighter.id, forStaying, 0);

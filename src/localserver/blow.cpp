@@ -139,3 +139,13 @@ Might mightOfMonster(double stature, i64 rank) {
   for (Attr armour : {def_min, def_max, mdef_min, mdef_max}) monster.has[armour] = defence;
   return monster;
 }
+double statureFor(const Might& player, double wanted) {
+  constexpr double precision = 0.1;
+  constexpr i64 boss = 2;
+  double least = 1, most = 1000;
+  while (most - least > precision) {
+    const double middle = (least + most) / 2;
+    (odds(player, mightOfMonster(middle, boss)) > wanted ? least : most) = middle;
+  }
+  return least;
+}

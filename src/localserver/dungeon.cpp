@@ -1,14 +1,13 @@
 #include "localserver/dungeon.h"
 
 #include "qngame/shared/character/globalMessages.h"
-#include "qngame/shared/world/leaving.h"
 
 namespace {
 struct DungeonRun {
   std::optional<Dungeon> dungeon;
   i64 foes = 0;
   double began = 0, ends = 0;
-  std::optional<DungeonEnd> won{};   // the player picks up what lies there
+  std::optional<DungeonEnd> over{};  // told once the player has seen it, and picked up what lies there
   std::optional<DungeonEnd> left{};  // how it stood when the player's line was lost
 };
 DungeonRun& runOf(Session& s) { return s.character.passing<DungeonRun>(); }
@@ -21,7 +20,7 @@ DungeonEnd endOf(Session& s) {
 }
 void finish(Session& s, const DungeonEnd& end) {
   World(s).showFight({});
-  runOf(s).won.reset();
+  runOf(s).over.reset();
   const auto ended = std::exchange(runOf(s).dungeon, {})->ended;
   ended(s, end);
 }
@@ -32,33 +31,37 @@ s2c::fight_state stateOf(const DungeonRun& run, i64 left, double spent) {
   for (size_t n = 0; n < lit; ++n) words += n ? "★" : " ★";
   return {std::move(words), i64(run.began + (lit ? double(stars[lit - 1]) : seconds))};
 }
+double timeToSeeDefeat(const Dungeon& dungeon) { return dungeon.rival ? 0 : timeToFall; }  // the windows of duels wait by themselves
+void endAfter(Session& s, double wait) {
+  if (wait <= 0) return finish(s, endOf(s));
+  auto& run = runOf(s);
+  run.over = endOf(s), run.ends = s.server.calendar.now() + wait;
+  World(s).showFight(wait > timeToFall ? s2c::fight_state{"拾取战利品", i64(run.ends)} : s2c::fight_state{});
+}
 void follow(Session& s) {
   auto& run = runOf(s);
   if (!run.dungeon) return;
   World world(s);
-  const double now = s.server.calendar.now(), toLoot = run.dungeon->toLoot;
+  const double now = s.server.calendar.now();
   const bool isThere = world.getMap() == run.dungeon->map;
-  if (run.won) {
+  if (run.over) {
     if (isThere && now < run.ends) return;
-    return finish(s, DungeonEnd(*run.won));
+    return finish(s, DungeonEnd(*run.over));
   }
   if (!isThere) return run.dungeon.reset();
   const i64 left = world.countFoes();
-  if (!left && toLoot > 0) {
-    run.won = endOf(s), run.ends = now + toLoot;
-    return world.showFight(toLoot > timeToFall ? s2c::fight_state{"拾取战利品", i64(run.ends)} : s2c::fight_state{});
-  }
   world.showFight(stateOf(run, left, now - run.began));
-  if (!left || world.isBeaten() || now - run.began >= run.dungeon->seconds) finish(s, endOf(s));
+  if (!left || world.isBeaten()) return endAfter(s, left ? timeToSeeDefeat(*run.dungeon) : run.dungeon->toLoot);
+  if (now - run.began >= run.dungeon->seconds) finish(s, endOf(s));
 }
 const OnTick tick{OnTick::Features, follow};
 const OnEnter seeWhatIsLeft{OnEnter::Features, [](Session& s) {
-                              if (auto& run = runOf(s); run.dungeon && run.dungeon->alwaysEnds && !run.won) run.left = endOf(s);
+                              if (auto& run = runOf(s); run.dungeon && run.dungeon->alwaysEnds && !run.over) run.left = endOf(s);
                             }};
 const OnEnter tellWhatCameOfIt{OnEnter::OnMap, [](Session& s) {
                                  auto& run = runOf(s);
                                  if (const auto end = std::exchange(run.left, {})) return finish(s, *end);
-                                 if (run.won) return;  // soon told
+                                 if (run.over) return;  // soon told
                                  if (std::exchange(run.dungeon, {})) s.refuse("连接中断，本次挑战已结束");
                                }};
 }  // namespace

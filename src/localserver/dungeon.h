@@ -1,6 +1,7 @@
 #pragma once
 #include "localserver/world.h"
 #include "qngame/shared/common/Can.h"
+#include "qngame/shared/world/leaving.h"
 
 /// A fight of the player's own on a map of its own. It is won when the last foe has fallen, lost with the player or with the time, and
 /// forgotten when the player leaves:
@@ -13,7 +14,7 @@ struct DungeonEnd {
   double life = 0;     // the share that is left of the foes'
   double own = 0;      // and of the player's
 };
-constexpr double timeToFall = 1.2, timeToLoot = 4;
+constexpr double timeToLoot = 4;
 struct Dungeon {
   i64 map = 0;
   std::vector<Foes> foes{};

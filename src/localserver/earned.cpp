@@ -6,19 +6,26 @@
 #include "qngame/shared/character/globalMessages.h"
 
 namespace {
+/// On which the player was here last.
 struct LastDay {
-  double end = 0;  // of the one on which the player was here last
+  double end = 0;
+  i64 merges = 0, merge = 0;  // of the server by then, and when the last one was
 };
 const Kept<LastDay> lastDay{"LastDay"};
 
 /// The player in the last moment of that day.
 class LateThen : public ServerPlayer {
  public:
-  explicit LateThen(Session& s) : ServerPlayer(s), moment(s.character.part<LastDay>().end - 1) {}
-  double now() const override { return moment; }
+  explicit LateThen(Session& s) : ServerPlayer(s), day(s.character.part<LastDay>()) {}
+  double now() const override { return day.end - 1; }
+  GameData::Calendar calendar() const override {
+    auto dates = ServerPlayer::calendar();
+    dates.mergeCount = day.merges, dates.merge = day.merge;
+    return dates;
+  }
 
  private:
-  double moment;
+  const LastDay day;
 };
 std::vector<EarnedPrize> prizesOf(const PlayerFacts& player) {
   static const auto all = Earned::inOrder();
@@ -41,7 +48,8 @@ const OnDay before{OnDay::Yesterday, [](Session& s) {
                      left.prizes = prizesOf(then);
                    }};
 const OnDay after{OnDay::Prizes, [](Session& s) {
-                    s.character.part<LastDay>().end = Time::getZoreTime(s.server.calendar.now()) + Time::day;
+                    const auto dates = s.server.calendar.dates();
+                    s.character.part<LastDay>() = {Time::getZoreTime(s.server.calendar.now()) + Time::day, dates.mergeCount, dates.merge};
                     auto [taken, lost] = std::exchange(s.character.passing<LeftThere>(), {});
                     const auto stillThere = prizesOf(ServerPlayer(s));
                     std::erase_if(lost, [&](auto& prize) { return std::ranges::count(stillThere, prize) > 0; });

@@ -90,7 +90,7 @@ void Population::add(s2c::actor_info info, i64 rank, double strength) {
   b.acts = b.info.owner_id ? state.now : soon(0, 6);
   state.beings.push_back(std::move(b));
 }
-void Population::addOne(const MonsterTypeData& monster, MapCell at) {
+void Population::addOne(const MonsterTypeData& monster, MapCell at, double stature) {
   add({.kind = ACTOR_MONSTER,
        .config_id = monster.id,
        .name = std::string(monster.name),
@@ -98,21 +98,21 @@ void Population::addOne(const MonsterTypeData& monster, MapCell at) {
        .pos_y = at.y,
        .level = monster.level,
        .look = monster.look},
-      monster.type, statureOf(monster));
+      monster.type, stature);
 }
 void Population::addMonster(i64 config, MapCell home) {
   const auto monster = getMonster(config);
   if (!monster) return;
-  for (i64 n = 0; n < (monster->type ? 1 : packSize); ++n) addOne(*monster, freeNear(home, n ? 3 : 0));
+  for (i64 n = 0; n < (monster->type ? 1 : packSize); ++n) addOne(*monster, freeNear(home, n ? 3 : 0), statureOf(*monster));
   if (auto& boss = state.beings.back(); boss.rank == 2 && !bossStands(session, config)) boss.gone = true, boss.info.hp = 0;
 }
-/// In a dungeon of one's own, in a war and at the festivals in town, nobody is above the player.
+/// In a dungeon of one's own and in a war nobody is above the player.
 double Population::statureOf(const MonsterTypeData& monster) const {
+  for (auto* event : EventMap::inOrder())
+    if (event->map == state.map) return statureFor(mightOf(session, OfPlayer), event->odds);
   const i64 turns = turnsAgainst(monster), door = ReqLevel::of(doorOf(monster.id)).level;
   const double equal = stature(door ? door : monster.level, turns);
-  return stay.fights || War::on(state.map) || state.map == mainTown
-             ? std::min(equal, stature(session.character.level, turnsOf(session, OfPlayer)))
-             : equal;
+  return stay.fights || War::on(state.map) ? std::min(equal, stature(session.character.level, turnsOf(session, OfPlayer))) : equal;
 }
 void Population::addThingsToGather() {
   for (auto* source : Gathering::inOrder())
@@ -166,7 +166,7 @@ void Population::addGuards(std::span<const BossPosition> posts) {
   size_t kind = 0;
   const auto post = [&](MapCell at) {
     const auto& guard = guards[kind++ % kinds];
-    for (i64 n = 0; n < each; ++n) addOne(guard, freeNear(at, n ? 3 : 0));
+    for (i64 n = 0; n < each; ++n) addOne(guard, freeNear(at, n ? 3 : 0), statureOf(guard));
   };
   const i64 ai = getScene(state.map)->ai_type;
   const bool hunted = ai == 1 || ai == 3 || ai == 4;  // who hunts over the whole map finds them at their posts

@@ -14,7 +14,7 @@ class Population : WorldPart {
   void populate();
   void add(s2c::actor_info info, i64 rank = 0, double strength = 1);
   void addMonster(i64 config, MapCell home);  // ordinary ones in a pack
-  void addOne(const MonsterTypeData& monster, MapCell at);
+  void addOne(const MonsterTypeData& monster, MapCell at, double stature);
   void addHero();
   void addCompanions();
   void addThingsToGather();     // those that aren't there yet

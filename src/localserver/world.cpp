@@ -142,10 +142,12 @@ void World::fight(i64 map, std::span<const Foes> foes) {
     return goes;
   });
   stay.fights = true;
-  for (auto& [config, num, life] : foes)
+  for (auto& [config, num, life, odds] : foes)
     if (const auto monster = getMonster(config))
       for (i64 n = 0; n < num; ++n) {
-        Population(session).addOne(*monster, freeNear(state.me.cell(), 7));
+        Population population(session);
+        const double stature = odds ? statureFor(mightOf(session, OfPlayer), odds) : population.statureOf(*monster);
+        population.addOne(*monster, freeNear(state.me.cell(), 7), stature);
         auto& info = state.beings.back().info;
         info.hp = std::max<i64>(1, i64(double(info.max_hp) * life));
       }
@@ -314,6 +316,7 @@ void World::dress() {
                    wingsOf(player, OfHero),   fights ? 0 : rideLookOf(player, HeroMount)};
   if (looks == state.looks) return;
   state.looks = looks;
+  state.rides = looks[3] || looks[5];
   tell(s2c::actor_look{state.me.info.role_id, {LOOK_BODY, LOOK_WEAPON, LOOK_WING, LOOK_RIDE}, {looks[0], looks[1], looks[2], looks[3]}});
   if (hasHero(session)) tell(s2c::actor_look{session.character.heroId(), {LOOK_WING, LOOK_RIDE}, {looks[4], looks[5]}});
 }
@@ -366,6 +369,7 @@ void World::tick(double delta) {
     return true;
   });
   finishGathering();
+  if (state.enemy && state.rides) dress();  // nobody fights from the saddle
   heal();
   if (state.now >= state.lookedAt + lookPause) look();
 }

@@ -12,6 +12,7 @@ struct fight_state;
 struct Foes {
   i64 monster = 0, num = 1;
   double life = 1;  // its share at the beginning
+  double odds = 0;  // of whoever fights it, however far he is; 0: it is as strong as it is
 };
 
 /// Another player, who fights without being there.

@@ -65,6 +65,7 @@ struct WorldState {
   i64 enemy = 0;  // whom the player fights, and the hero with him
   i64 gathered = 0;
   List looks;
+  bool rides = false;  // the player or the hero
   double gatheredAt = 0;
   double fullTold = -100;  // when the player last heard that the bag is full
   Pool mana, soul;         // what shields the player, and the hero

@@ -71,7 +71,7 @@ std::optional<AudioPlayerManager::Tone> Audio::toneOf(std::string_view name) {
   if (heard.times && since < says("pause")) return {};
   heard = {now, heard.often * std::exp(-since / memory) + 1, heard.times + 1};
   const double higher = says("varies") * turns[heard.times % turns.size()];
-  return AudioPlayerManager::Tone{says("loud") / std::sqrt(1 + heard.often / fresh), 1 + higher};
+  return AudioPlayerManager::Tone{says("loud") / std::sqrt(1 + heard.often / fresh), 1 + higher, says("lasts")};
 }
 Audio::Handle Audio::playEffect(std::string_view name, bool loop) {
   const bool wanted = wantsEffects();
@@ -155,6 +155,4 @@ void Audio::onBackground(const Event::EnterBackground&) {
   native().pauseAllEffectsInChannel(effects);
   pauseMusic();
 }
-void Audio::onForeground(const Event::EnterForeground&) {
-  if (wantsMusic()) updateSet();
-}
+void Audio::onForeground(const Event::EnterForeground&) { updateSet(); }

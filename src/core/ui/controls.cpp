@@ -6,6 +6,9 @@ Stepper::Stepper(Widget& panel) : WidgetOwner(panel) {
   onClick<&Stepper::step>(ui.btnLess, i64(-1));
   onClick<&Stepper::step>(ui.btnMore, i64(1));
   if (auto* all = panel.find("btnMax")) onClick<&Stepper::setMost>(W{all});
+  ui.num->edited = [this](const std::string& typed) {
+    if (const auto number = toNumber(typed)) choose(*number);
+  };
   ui.num->entered = [this](const std::string& typed) {
     const auto number = toNumber(typed);
     if (!number && emptied) emptied();
@@ -17,8 +20,12 @@ void Stepper::show(i64 wanted, i64 from, i64 to) {
   set(wanted);
 }
 void Stepper::set(i64 wanted) {
+  choose(wanted);
+  const bool isWritten = ui.num->editing && ui.num->editing->focused;
+  if (!isWritten) ui.num->setText(std::to_string(value));
+}
+void Stepper::choose(i64 wanted) {
   value = std::clamp(wanted, least, most);
-  ui.num->setText(std::to_string(value));
   ui.btnLess->setEnabled(value > least);
   ui.btnMore->setEnabled(value < most);
   if (changed) changed(value);

@@ -19,6 +19,7 @@ class Stepper : public WidgetOwner {
 
  private:
   void set(i64 wanted);
+  void choose(i64 wanted);  // while the player still writes it
   void step(i64 by) { set(value + by); }
   void setMost() { set(most); }
   std::function<void(i64)> changed;

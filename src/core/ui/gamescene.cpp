@@ -5,6 +5,7 @@
 #include "platform/draw/canvas.h"
 #include "platform/os/clock.h"
 #include "platform/os/resourceloader.h"
+#include "platform/widget/brush.h"
 #include "platform/widget/screen.h"
 
 static const Service<GameScene> service{Life::Game, 60};
@@ -12,12 +13,15 @@ static const Service<GameScene> service{Life::Game, 60};
 static Widget& addLayer(Widget& below, std::string name) {
   return below.add(std::make_unique<Widget>(Widget::Kind::Panel, std::move(name)));
 }
-GameScene::GameScene() : root(addLayer(the<Screen>().getRoot(), "sceneRootLayer")), sceneLayer(addLayer(root, "sceneLayer")) {
+GameScene::GameScene()
+    : root(addLayer(the<Screen>().getRoot(), "sceneRootLayer")), sceneLayer(addLayer(root, "sceneLayer")), dark(addLayer(root, "dark")) {
   constexpr int behindAllViews = -1000;
   root.setOrder(behindAllViews);
   root.visible = false;
   for (std::string_view name : {"ground", "backEffects", "actors", "frontEffects", "names"})
     layers[sceneLayer.children.size() - 1] = &addLayer(sceneLayer, std::string(name));
+  dark.visible = false;
+  dark.paint = [](Brush& brush) { brush.fill({0, 0, the<Screen>().getRoot().width, the<Screen>().getRoot().height}, Skin::ink); };
   Widget& touchLayer = addLayer(root, "sceneTouchLayer");
   touchLayer.setSize(the<Screen>().getRoot().width, the<Screen>().getRoot().height);
   touchLayer.touched = [this](const Touch& t) { touch(t); };
@@ -30,6 +34,13 @@ void GameScene::lookAt(float x, float y) {
   const auto middleOf = [scale](float size) { return std::floor(size / 2 * scale) / scale; };  // on a whole pixel
   sceneLayer.setPosition(middleOf(screen.width) - x, middleOf(screen.height) - y);
   root.visible = true;
+}
+void GameScene::lightUp() {
+  constexpr double takes = 0.45;
+  dark.stopAllActions();
+  dark.opacity = 1;
+  dark.visible = true;
+  dark.runAction(Action::sequence({Action::fadeOut(takes), Action::show(false)}));
 }
 void GameScene::clear() {
   for (auto* layer : layers) layer->destroyChildren();

@@ -21,11 +21,12 @@ class GameScene {
   Widget& layer(Layer which) { return *layers[which]; }
   Widget& getRoot() { return root; }  // to shake all of it
   void lookAt(float x, float y);      // this place of the layers comes to the middle of the screen
+  void lightUp();                     // out of the dark: another map is there
   void clear();                       // the player leaves the map: nothing is there, and nothing takes touches
 
  private:
   void touch(const Touch& touch);
-  Widget &root, &sceneLayer;
+  Widget &root, &sceneLayer, &dark;
   std::array<Widget*, LayerCount> layers{};
   bool followed = false;
   double lastBegin = -1;

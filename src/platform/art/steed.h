@@ -3,12 +3,13 @@
 
 struct SDL_Surface;
 
+enum class Build { Horse, Boar, Wolf, Bear, Yak, Gryphon, SeaHorse, Serpent, Dragon };
 /// A beast to ride, as it stands on the map.
 struct Steed {
-  Colour coat, mane;
-  Colour face{0, 0, 0, 0};                          // unseen: that of the coat
-  float legs = 1, girth = 1, neck = 1, muzzle = 1;  // beside a horse's
-  bool tusks = false, horns = false, wings = false, tail = true;
+  Colour coat, mane;        // or its feathers, bristles and fins
+  Colour face{0, 0, 0, 0};  // unseen: that of the coat
+  Build build = Build::Horse;
+  float legs = 1, girth = 1;  // beside a horse's
 };
 constexpr int steedSteps = 8;  // pictures of a pace; one more of standing still
 /// What lies behind its rider, or what hides him: the near flank, and the neck when it comes towards us. `turn` is where it looks, in

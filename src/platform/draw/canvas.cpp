@@ -40,11 +40,14 @@ Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHe
   SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
   SDL_SetHint("SDL_WINDOWS_DPI_AWARENESS", "permonitorv2");
   SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the press that brings the window back counts, too
+  SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");               // the words that it offers
+  SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
   if (shown) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw Error(text("no display: %s", SDL_GetError()));
     window = SDL_CreateWindow("游戏世界", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                               SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     need(window, "window");
+    SDL_StopTextInput();  // until somebody writes
     if (mayHaveCard()) openCard();
   }
   openPicture();
@@ -130,7 +133,8 @@ void Canvas::sizeOfWindow(int& w, int& h) const {
 }
 void Canvas::forget() {
   for (auto& [key, t] : textures) drop(t);
-  textures.clear();
+  for (auto& t : unused) drop(t);
+  textures.clear(), unused.clear();
   before.clear();
 }
 Canvas::~Canvas() {
@@ -185,16 +189,22 @@ void Canvas::drop(const Texture& t) {
   SDL_FreeSurface(t.pixels);
   bytes -= size_t(4 * t.width * t.height);
 }
+/// To free hundreds of pictures at once would hold up a frame.
 void Canvas::dropUnused() {
   constexpr float limit = 48 << 20;  // of a screen as large as the design
   constexpr i64 recent = 60;
-  if (float(bytes) < limit * scale) return;
-  std::erase_if(textures, [&](auto& entry) {
-    auto& t = entry.second;
-    if (!t.width || t.used > frame - recent) return false;
-    drop(t);
-    return true;
-  });
+  constexpr size_t freedInAFrame = 8;
+  if (unused.empty() && float(bytes) >= limit * scale)
+    std::erase_if(textures, [&](auto& entry) {
+      auto& t = entry.second;
+      if (!t.width || t.used > frame - recent) return false;
+      unused.push_back(std::move(t));
+      return true;
+    });
+  for (size_t left = std::min(freedInAFrame, unused.size()); left; --left) {
+    drop(unused.back());
+    unused.pop_back();
+  }
 }
 
 void Canvas::begin(Colour background) {
@@ -380,6 +390,15 @@ std::pair<float, float> Canvas::placeOf(int x, int y) const {
   SDL_GetWindowSize(window, &w, &h);
   const SDL_Rect at = placeInWindow(w, h);
   return {float((x - at.x) * designWidth) / float(at.w), float((y - at.y) * designHeight) / float(at.h)};
+}
+void Canvas::beginText(Rect r) {
+  int w = 0, h = 0;
+  SDL_GetWindowSize(window, &w, &h);
+  const SDL_Rect at = placeInWindow(w, h);
+  const float by = float(at.w) / float(designWidth);
+  const SDL_Rect box{at.x + int(r.x * by), at.y + int(r.y * by), int(r.width * by), int(r.height * by)};
+  SDL_SetTextInputRect(&box);
+  SDL_StartTextInput();
 }
 std::pair<float, float> Canvas::placeOfShare(float x, float y) const {
   int w = designWidth, h = designHeight;

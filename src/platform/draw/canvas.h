@@ -51,6 +51,7 @@ class Canvas {
   void present();                                                // once more all that is there: the window was covered
   std::pair<float, float> placeOf(int x, int y) const;           // in the design, of a place in the window
   std::pair<float, float> placeOfShare(float x, float y) const;  // the same, where the window is 1 wide and 1 high
+  void beginText(Rect box);                                      // an input method writes there, and offers its words beside it
   float getScale() const { return scale; }
   Rect getDesign() const { return {0, 0, float(designWidth), float(designHeight)}; }
   void setScale(float to);
@@ -112,6 +113,7 @@ class Canvas {
   SDL_Renderer* renderer = nullptr;  // the card
   SDL_Texture* target = nullptr;     // the picture there
   std::unordered_map<Kept, Texture, Hash, std::equal_to<>> textures;
+  std::vector<Texture> unused;  // soon to be freed
   size_t bytes = 0;
   i64 frame = 0;
   Rect clipped;

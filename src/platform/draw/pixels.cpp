@@ -7,57 +7,84 @@
 
 using shapes::row;
 
+#ifdef __x86_64__
+#define AS_QUICK_AS_THE_PROCESSOR_CAN [[gnu::target_clones("avx2", "default")]]
+#else
+#define AS_QUICK_AS_THE_PROCESSOR_CAN
+#endif
+#define IN_PLACE [[gnu::always_inline]] inline  // into each of these versions
+
 namespace {
-// Two pixels at once: their bytes are blue, green, red and alpha.
-constexpr int together = 2;
+// Four pixels at once: their bytes are blue, green, red and alpha.
+constexpr int together = 4;
 using Bytes = std::uint8_t __attribute__((vector_size(together * 4)));
 using Wide = std::uint16_t __attribute__((vector_size(together * 8)));
-constexpr Wide alphaOnly = {0, 0, 0, 255, 0, 0, 0, 255};
+constexpr Wide alphaOnly = {0, 0, 0, 255, 0, 0, 0, 255, 0, 0, 0, 255, 0, 0, 0, 255};
 
-inline Wide read(const std::uint32_t* from) {
+IN_PLACE void read(Wide& values, const std::uint32_t* from) {
   Bytes bytes;
   std::memcpy(&bytes, from, sizeof bytes);
-  return __builtin_convertvector(bytes, Wide);
+  values = __builtin_convertvector(bytes, Wide);
 }
-inline void write(std::uint32_t* to, Wide values) {
+IN_PLACE void write(std::uint32_t* to, const Wide& values) {
   const auto bytes = __builtin_convertvector(values, Bytes);
   std::memcpy(to, &bytes, sizeof bytes);
 }
-inline Wide shareOf255(Wide product) {
+IN_PLACE void divideBy255(Wide& product) {
   product += 128;
-  return (product + (product >> 8)) >> 8;
+  product = (product + (product >> 8)) >> 8;
 }
-inline Wide alphaOf(Wide p) { return __builtin_shufflevector(p, p, 3, 3, 3, 3, 7, 7, 7, 7); }
+IN_PLACE void spreadAlpha(Wide& p) { p = __builtin_shufflevector(p, p, 3, 3, 3, 3, 7, 7, 7, 7, 11, 11, 11, 11, 15, 15, 15, 15); }
 
-inline void blend(std::uint32_t* to, const std::uint32_t* from) {
-  const Wide front = read(from), alpha = alphaOf(front);
-  write(to, shareOf255((front | alphaOnly) * alpha + read(to) * (255 - alpha)));
+IN_PLACE void blend(std::uint32_t* to, const std::uint32_t* from) {
+  Wide front, back;
+  read(front, from), read(back, to);
+  Wide alpha = front;
+  spreadAlpha(alpha);
+  Wide mixed = (front | alphaOnly) * alpha + back * (255 - alpha);
+  divideBy255(mixed);
+  write(to, mixed);
 }
-inline void glow(std::uint32_t* to, const std::uint32_t* from) {
-  const Wide front = read(from), sum = read(to) + shareOf255(front * alphaOf(front));
+IN_PLACE void glow(std::uint32_t* to, const std::uint32_t* from) {
+  Wide front, back;
+  read(front, from), read(back, to);
+  Wide alpha = front;
+  spreadAlpha(alpha);
+  Wide light = front * alpha;
+  divideBy255(light);
+  const Wide sum = back + light;
   write(to, sum > 255 ? Wide{} + 255 : sum);
 }
-/// Four at once: most of a figure's pixels are either opaque or not there.
-template <void (*two)(std::uint32_t*, const std::uint32_t*)> void putRow(std::uint32_t* to, const std::uint32_t* from, int count) {
-  constexpr int four = 2 * together;
+/// Most of a figure's pixels are either opaque or not there.
+template <void (*put)(std::uint32_t*, const std::uint32_t*)> IN_PLACE void putRow(std::uint32_t* to, const std::uint32_t* from, int count) {
   constexpr std::uint32_t opaque = 0xff000000;
-  for (; count >= four; count -= four, to += four, from += four) {
+  for (; count >= together; count -= together, to += together, from += together) {
     if ((from[0] | from[1] | from[2] | from[3]) >> 24 == 0) continue;
-    if (two == blend && (from[0] & from[1] & from[2] & from[3]) >= opaque)
-      std::copy_n(from, four, to);
+    if (put == blend && (from[0] & from[1] & from[2] & from[3]) >= opaque)
+      std::copy_n(from, together, to);
     else
-      two(to, from), two(to + together, from + together);
+      put(to, from);
   }
   if (!count) return;
-  std::uint32_t lastFrom[four] = {}, lastTo[four] = {};
+  std::uint32_t lastFrom[together] = {}, lastTo[together] = {};
   std::copy_n(from, count, lastFrom), std::copy_n(to, count, lastTo);
-  two(lastTo, lastFrom), two(lastTo + together, lastFrom + together);
+  put(lastTo, lastFrom);
   std::copy_n(lastTo, count, to);
 }
-void tintRow(std::vector<std::uint32_t>& line, Colour c) {
+AS_QUICK_AS_THE_PROCESSOR_CAN void blendRow(std::uint32_t* to, const std::uint32_t* from, int count) { putRow<blend>(to, from, count); }
+AS_QUICK_AS_THE_PROCESSOR_CAN void glowRow(std::uint32_t* to, const std::uint32_t* from, int count) { putRow<glow>(to, from, count); }
+
+size_t wholeGroups(int pixels) { return size_t((pixels + together - 1) / together * together); }
+AS_QUICK_AS_THE_PROCESSOR_CAN void tintRow(std::vector<std::uint32_t>& line, Colour c) {
   Wide tint{};
   for (int i = 0; i < together * 4; i += 4) tint[i] = c.b, tint[i + 1] = c.g, tint[i + 2] = c.r, tint[i + 3] = c.a;
-  for (size_t i = 0; i < line.size(); i += together) write(&line[i], shareOf255(read(&line[i]) * tint));
+  for (size_t i = 0; i < line.size(); i += together) {
+    Wide values;
+    read(values, &line[i]);
+    values *= tint;
+    divideBy255(values);
+    write(&line[i], values);
+  }
 }
 
 /// From p to q by 256ths, each of the four bytes.
@@ -117,29 +144,53 @@ void pixels::fill(SDL_Surface& on, const SDL_Rect& clip, Rect at, Colour c) {
     if (c.a == 255)
       std::fill_n(row(&on, y) + to.x, to.w, colour);
     else
-      putRow<blend>(row(&on, y) + to.x, line.data(), to.w);
+      blendRow(row(&on, y) + to.x, line.data(), to.w);
   }
 }
 std::vector<pixels::Streak> pixels::findStreaks(const SDL_Surface& picture) {
-  constexpr int apart = 16;  // a smaller gap costs less than another streak
+  constexpr int apart = 16, worth = 8;  // a smaller gap, and a shorter opaque part, cost less than another streak
   std::vector<Streak> streaks;
   for (int y = 0; y < picture.h; ++y) {
-    const std::uint32_t* const line = row(&picture, y);
-    for (int x = 0; x < picture.w; ++x) {
-      if (!(line[x] >> 24)) continue;
-      if (streaks.empty() || streaks.back().row != y || x > streaks.back().to + apart) streaks.push_back({y, x, x});
-      streaks.back().to = x + 1;
+    const std::span line(row(&picture, y), size_t(picture.w));
+    for (int x = 0, end = 0; x < picture.w; x = end) {
+      end = int(std::ranges::find_if(line.subspan(size_t(x)), [](std::uint32_t pixel) { return pixel >> 24 != 255; }) - line.begin());
+      const bool opaque = end - x >= worth;
+      end = std::max(end, x + 1);
+      if (!(line[size_t(x)] >> 24)) continue;
+      if (opaque || streaks.empty() || streaks.back().row != y || streaks.back().opaque || x > streaks.back().to + apart)
+        streaks.push_back({y, x, x, opaque});
+      streaks.back().to = end;
     }
   }
   return streaks;
 }
-static void drawStreaks(SDL_Surface& on, const SDL_Rect& to, const SDL_Surface& picture, const SDL_Rect& place, bool glowing,
+/// Mirrored and tinted as it wants.
+static void copyLooking(const PictureLook& look, std::span<const std::uint32_t> from, std::vector<std::uint32_t>& line) {
+  line.resize(wholeGroups(int(from.size())));
+  if (look.flipped)
+    std::ranges::reverse_copy(from, line.begin());
+  else
+    std::ranges::copy(from, line.begin());
+  if (look.tint != Colour{}) tintRow(line, look.tint);
+}
+static void drawStreaks(SDL_Surface& on, const SDL_Rect& to, const SDL_Surface& picture, const SDL_Rect& place, const PictureLook& look,
                         std::span<const pixels::Streak> streaks) {
+  const bool tinted = look.tint != Colour{};
+  std::vector<std::uint32_t> line;
   for (auto streak = std::ranges::lower_bound(streaks, to.y - place.y, {}, &pixels::Streak::row); streak != streaks.end(); ++streak) {
-    const int y = place.y + streak->row, left = std::max(to.x, place.x + streak->from), right = std::min(to.x + to.w, place.x + streak->to);
+    const int y = place.y + streak->row;
     if (y >= to.y + to.h) return;
-    if (left < right)
-      (glowing ? putRow<glow> : putRow<blend>)(row(&on, y) + left, row(&picture, streak->row) + left - place.x, right - left);
+    const int first = look.flipped ? picture.w - streak->to : streak->from, length = streak->to - streak->from;
+    const int left = std::max(to.x, place.x + first), right = std::min(to.x + to.w, place.x + first + length), count = right - left;
+    if (count <= 0) continue;
+    const int column = look.flipped ? picture.w - (right - place.x) : left - place.x;
+    const std::uint32_t* from = row(&picture, streak->row) + column;
+    if (look.flipped || tinted) copyLooking(look, {from, size_t(count)}, line), from = line.data();
+    std::uint32_t* const there = row(&on, y) + left;
+    if (streak->opaque && !tinted && !look.glowing)
+      std::copy_n(from, count, there);
+    else
+      (look.glowing ? glowRow : blendRow)(there, from, count);
   }
 }
 void pixels::draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& picture, Rect at, const PictureLook& look, bool covers,
@@ -152,32 +203,25 @@ void pixels::draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& pict
   }
   if (!SDL_IntersectRect(&to, &clip, &to)) return;
   const bool stretched = look.rotation != 0 || place.w != picture.w || place.h != picture.h, tinted = look.tint != Colour{};
-  if (!streaks.empty() && !stretched && !tinted && !look.flipped) return drawStreaks(on, to, picture, place, look.glowing, streaks);
+  if (!streaks.empty() && !stretched) return drawStreaks(on, to, picture, place, look, streaks);
   at = look.rotation != 0 ? Rect{at.x, at.y, std::max(1.f, at.width), std::max(1.f, at.height)}
                           : Rect{float(place.x), float(place.y), float(place.w), float(place.h)};
   const Stretched other(picture, at, look);
-  std::vector<std::uint32_t> line(size_t((to.w + together - 1) / together * together));
+  std::vector<std::uint32_t> line(wholeGroups(to.w));
   for (int y = to.y; y < to.y + to.h; ++y) {
     const std::uint32_t* from = line.data();
     if (stretched) {
       other.readRow(to.x, y, line, to.w);
+      if (tinted) tintRow(line, look.tint);
     } else {
-      const std::uint32_t* const whole = row(&picture, y - place.y);
-      const int left = to.x - place.x;
-      if (look.flipped)
-        std::reverse_copy(whole + place.w - left - to.w, whole + place.w - left, line.data());
-      else if (tinted)
-        std::copy_n(whole + left, to.w, line.data());
-      else
-        from = whole + left;
+      const int column = look.flipped ? place.x + place.w - to.x - to.w : to.x - place.x;
+      from = row(&picture, y - place.y) + column;
+      if (look.flipped || tinted) copyLooking(look, {from, size_t(to.w)}, line), from = line.data();
     }
-    if (tinted) tintRow(line, look.tint);
     std::uint32_t* const there = row(&on, y) + to.x;
     if (covers)
       std::copy_n(from, to.w, there);
-    else if (look.glowing)
-      putRow<glow>(there, from, to.w);
     else
-      putRow<blend>(there, from, to.w);
+      (look.glowing ? glowRow : blendRow)(there, from, to.w);
   }
 }

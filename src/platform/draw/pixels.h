@@ -17,9 +17,10 @@ struct PictureLook {
 
 /// Drawing on a picture in memory, for machines without a graphics card.
 namespace pixels {
-/// A part of a row where a picture shows anything: what it doesn't show is never read.
+/// A part of a row where a picture shows anything: what it doesn't show is never read, and what is opaque is only copied.
 struct Streak {
   int row, from, to;
+  bool opaque;
 };
 std::vector<Streak> findStreaks(const SDL_Surface& picture);
 void fill(SDL_Surface& on, const SDL_Rect& clip, Rect at, Colour colour);

@@ -129,6 +129,7 @@ static std::shared_ptr<Mix_Chunk> chunkOf(std::shared_ptr<const Samples> samples
 int AudioPlayerManager::playEffect(int channel, const std::string& path, bool loop, Tone tone) {
   Data samples = load(path);
   if (!samples) return 0;
+  if (tone.lasts > 0) samples = std::make_shared<const Samples>(within(tone.lasts, *samples));
   if (tone.speed != 1) samples = std::make_shared<const Samples>(atSpeed(*samples, tone.speed));
   const auto chunk = chunkOf(std::move(samples));
   const int at = Mix_PlayChannel(-1, chunk.get(), loop ? -1 : 0);

@@ -25,9 +25,10 @@ class AudioPlayerManager {
   /// How one sound stands beside the others, which are all as loud as it is by itself.
   struct Tone {
     double share = 1, speed = 1;
+    double lasts = 0;  // seconds at most, or 0: to its end
   };
   /// Path: an asset's name or a whole path. The handle is above 0 when the sound started.
-  int playEffect(int channel, const std::string& path, bool loop, Tone tone = {1, 1});
+  int playEffect(int channel, const std::string& path, bool loop, Tone tone = {1, 1, 0});
   void stopEffect(int handle);
   void pauseEffect(int handle);
   void resumeEffect(int handle);

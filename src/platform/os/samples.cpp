@@ -18,18 +18,43 @@ double loudnessOf(const Samples& sound) {
   }
   return std::sqrt(loudest / window);
 }
+/// What no ear hears but a loudspeaker moves for: a file's offset from zero, and its rumble.
+void removeRumble(Samples& sound) {
+  constexpr double deep = 0.992;  // from some 60 Hz down
+  for (size_t side = 0; side < sides; ++side) {
+    double heard = 0, before = 0;
+    for (size_t i = side; i < sound.size(); i += sides) {
+      const double now = sound[i];
+      heard = deep * (heard + now - before);
+      before = now;
+      sound[i] = std::int16_t(std::clamp(heard, -32767., 32767.));
+    }
+  }
+}
 }  // namespace
 
 void level(Samples& sound) {
   constexpr double wanted = 0.12, most = 12, highest = 0.9 * 32767, edge = 0.004 * samplesPerSecond;
+  constexpr double mellow = 0.4, shrill = 0.4;  // coins and blades ring above 4 kHz, and are heard hundreds of times
+  removeRumble(sound);
   double peak = 1;
   for (auto s : sound) peak = std::max(peak, std::abs(double(s)));
   const double gain = std::min({wanted / std::max(loudnessOf(sound), 1e-6), most, highest / peak});
   const size_t frames = sound.size() / sides;
+  std::array<double, sides> soft{};
   for (size_t i = 0; i < sound.size(); ++i) {
     const auto fromEnd = double(std::min(i / sides, frames - 1 - i / sides));
-    sound[i] = std::int16_t(sound[i] * gain * std::min(1., fromEnd / edge));
+    double& low = soft[i % sides];
+    low += mellow * (sound[i] - low);
+    sound[i] = std::int16_t((low + shrill * (sound[i] - low)) * gain * std::min(1., fromEnd / edge));
   }
+}
+
+Samples within(double seconds, const Samples& sound) {
+  const size_t frames = std::min(size_t(seconds * samplesPerSecond), sound.size() / sides), fades = frames / 2;
+  Samples out(sound.begin(), sound.begin() + std::ptrdiff_t(frames * sides));
+  for (size_t i = fades * sides; i < out.size(); ++i) out[i] = std::int16_t(out[i] * double(frames - i / sides) / double(frames - fades));
+  return out;
 }
 
 Samples atSpeed(const Samples& sound, double speed) {

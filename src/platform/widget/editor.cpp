@@ -15,6 +15,7 @@ static size_t after(const std::string& s, size_t at) {
 
 void Editor::begin(Widget* next) {
   if (next == box) return;
+  composed = "";
   if (Widget* const left = std::exchange(box, next)) {
     left->editing->focused = left->editing->chosen = false;
     somethingChanged();
@@ -22,11 +23,29 @@ void Editor::begin(Widget* next) {
   }
   if (!next) return;
   next->editing->focused = true;
+  next->editing->chosen = next->editing->digits && !next->text->empty();  // another number takes its place
   next->editing->caret = next->text->size();
+  somethingChanged();
+}
+void Editor::point(float x) {
+  if (!box) return;
+  auto& e = *box->editing;
+  const std::string t = box->text;
+  const auto wide = [&](size_t end) {
+    const std::string_view part = std::string_view(t).substr(0, end);
+    return float(the<Fonts>().width(e.secret ? std::string(countLetters(part), '*') : std::string(part), box->style->size));
+  };
+  const float at = x - margin + pastEdge(*box, wide(e.caret));
+  size_t letter = 0;
+  while (letter < t.size() && (wide(letter) + wide(after(t, letter))) / 2 < at) letter = after(t, letter);
+  e.caret = letter;
+  e.chosen = false;
+  composed = "";
   somethingChanged();
 }
 void Editor::type(std::string_view letters) {
   if (!box) return;
+  composed = "";
   auto& e = *box->editing;
   dropChosen();
   std::string t = *box->text;
@@ -41,9 +60,16 @@ void Editor::type(std::string_view letters) {
     e.caret += one.size();
     --room;
   }
+  somethingChanged();
   if (t == *box->text) return;
   box->text = t;
   changed();
+}
+void Editor::compose(std::string letters) {
+  if (!box) return;
+  if (box->editing->chosen && !letters.empty()) press(Key::Delete);
+  composed = std::move(letters);
+  somethingChanged();
 }
 void Editor::press(Key key) {
   if (!box) return;

@@ -5,6 +5,7 @@
 #include "platform/draw/font.h"
 #include "platform/draw/pictures.h"
 #include "platform/widget/brush.h"
+#include "platform/widget/screen.h"
 
 using Kind = Widget::Kind;
 using Skin::Plate, Skin::Sign;
@@ -147,20 +148,23 @@ void progress(Brush& brush, Widget& w) {
   words(brush, w, placeOf(w));
 }
 void edit(Brush& brush, Widget& w) {
-  constexpr float margin = 10;
+  constexpr float margin = Editor::margin;
   const auto& e = *w.editing;
   brush.plate(Plate::Inset, placeOf(w));
   Brush inner = brush;
   const Rect room{margin, 0, w.width - 2 * margin, w.height};
   inner.clipTo(room);
-  const int size = w.style->size;
-  if (w.text->empty() && !e.focused) return inner.write(e.hint, {.colour = Skin::dim, .size = size, .middle = true}, room);
-  const auto upTo = std::string_view(*w.text).substr(0, e.caret);
-  const float caret = e.secret ? float(the<Fonts>().width("*", size)) * float(countLetters(upTo)) : float(the<Fonts>().width(upTo, size));
-  const float shift = std::max(0.f, caret - room.width + 4);
-  const auto& b = w.getTextBlock();
-  if (e.chosen) inner.fill({margin - shift, w.height * 0.2f, b.width, w.height * 0.6f}, Skin::gold.with(0.35));
-  inner.block(b, margin - shift, (w.height - b.height) / 2);
+  TextStyle style = *w.style;
+  style.middle = true;
+  if (w.text->empty() && !e.focused) return inner.write(e.hint, {.colour = Skin::dim, .size = style.size, .middle = true}, room);
+  const auto wide = [&](std::string_view letters) { return float(the<Fonts>().width(letters, style.size)); };
+  const auto shown = [&](std::string_view part) { return e.secret ? std::string(countLetters(part), '*') : std::string(part); };
+  const std::string before = shown(w.text->substr(0, e.caret)), composed = e.focused ? the<Screen>().editor.getComposed() : "";
+  const std::string all = before + composed + shown(w.text->substr(std::min(e.caret, w.text->size())));
+  const float from = wide(before), caret = from + wide(composed), shift = Editor::pastEdge(w, caret);
+  if (e.chosen) inner.fill({margin - shift, w.height * 0.2f, wide(all), w.height * 0.6f}, Skin::gold.with(0.35));
+  inner.write(escapeMarkup(all), style, {margin - shift, 0, 0, w.height});
+  inner.fill({margin + from - shift, w.height * 0.78f, caret - from, 1}, Skin::gold);
   if (e.focused) inner.fill({margin + caret - shift, w.height * 0.22f, 2, w.height * 0.56f}, Skin::gold);
 }
 /// Stars around the middle.

@@ -96,7 +96,10 @@ void Screen::forget(Widget& w) {
 
 void Screen::touchBegan(float x, float y, int finger) {
   Widget* const w = widgetAt(x, y);
-  editor.begin(w && w->kind == Widget::Kind::Edit && w->isUsable() ? w : nullptr);
+  Widget* const box = w && w->kind == Widget::Kind::Edit && w->isUsable() ? w : nullptr;
+  const bool writes = box && (box == editor.getBox() || !box->editing->digits);  // a number is chosen at first
+  editor.begin(box);
+  if (writes) editor.point((x - box->getWorldRect().x) * box->width / box->getWorldRect().width);
   touches.began(finger, x, y);
 }
 /// Only the left button touches: no other buys, claims or closes anything.
@@ -157,9 +160,10 @@ static void copy(Editor& editor, bool cuts) {
   if (chosen.empty() || SDL_SetClipboardText(chosen.c_str()) != 0) return;
   if (cuts) editor.press(Editor::Key::Delete);
 }
-/// An edit box takes all keys but Enter, which also confirms what stands around it.
+/// An edit box takes all keys but Enter, which also confirms what stands around it. Those of an input method are not told twice.
 static bool editWith(Editor& editor, int key, bool control) {
   if (!editor.isOpen()) return false;
+  if (!editor.getComposed().empty()) return true;
   if (control && key == SDLK_v) paste(editor);
   if (control && (key == SDLK_c || key == SDLK_x)) copy(editor, key == SDLK_x);
   if (control && key == SDLK_a) editor.press(Editor::Key::All);
@@ -188,8 +192,18 @@ static void takeFinger(Screen& screen, const SDL_TouchFingerEvent& f) {
   if (f.type == SDL_FINGERMOTION) return screen.touchMoved(x, y, finger);
   screen.touchEnded(x, y, finger);
 }
+/// Input methods, and the keys on a phone's glass, are there only while somebody writes.
+void Screen::callInputMethod() {
+  const Widget* const box = editor.getBox();
+  if (std::exchange(written, box) == box) return;
+  if (box)
+    getCanvas().beginText(box->getWorldRect());
+  else
+    SDL_StopTextInput();
+}
 bool Screen::takeEvents() {
   if (output == Output::None) return true;
+  callInputMethod();
   bool open = true;
   for (SDL_Event e; SDL_PollEvent(&e);) switch (e.type) {
       case SDL_QUIT: open = false; break;
@@ -205,6 +219,11 @@ bool Screen::takeEvents() {
         break;
       }
       case SDL_TEXTINPUT: editor.type(e.text.text); break;
+      case SDL_TEXTEDITING: editor.compose(e.edit.text); break;
+      case SDL_TEXTEDITING_EXT:  // a long one
+        editor.compose(e.editExt.text);
+        SDL_free(e.editExt.text);
+        break;
       case SDL_KEYDOWN:
       case SDL_KEYUP: takeKey(e.key); break;
       case SDL_RENDER_TARGETS_RESET:

@@ -52,6 +52,7 @@ class Screen {
 
  private:
   void takeKey(const SDL_KeyboardEvent& e);
+  void callInputMethod();
   void move(double delta);
   void fillShown();
   void draw();
@@ -64,6 +65,7 @@ class Screen {
   std::vector<Widget*> step, unfilled;
   std::vector<std::unique_ptr<Widget>> buried;
   bool changed = true;
+  const Widget* written = nullptr;   // the edit box that the input method writes into
   std::unordered_set<int> usedKeys;  // their release means nothing more
   std::unique_ptr<Widget> root;
   Touches touches;

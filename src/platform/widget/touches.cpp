@@ -100,7 +100,8 @@ bool Touches::isThere(const Widget& w, float x, float y) const {
   return found && found->isWithin(w);
 }
 
-/// A second touch is meant for what stood there at the first, not for what that has brought there.
+/// A second quick touch is meant for what stood there at the first, not for what that has brought there. What is paid for says once=1: a
+/// habit of double clicks would pay twice.
 bool Touches::isHasty(float x, float y) const {
   constexpr float near = 20;
   return last.left > 0 && std::hypot(x - last.x, y - last.y) < near;
@@ -110,7 +111,7 @@ void Touches::began(int id, float x, float y) {
   if (find(id)) ended(id, x, y);
   auto [w, list] = aim(x, y);
   if (w && w->touched && (isPressed(*w) || !w->isUsable())) w = nullptr;  // it follows one finger
-  if (w != last.widget && isHasty(x, y)) w = nullptr;
+  if (w && (w != last.widget || w->getIntParam("once")) && isHasty(x, y)) w = nullptr;
   for (Widget* l = list; l; l = listAround(l->parent, any)) l->scrolling->speed = 0;
   fingers.push_back({id, x, y, x, y, w, list});
   press(w, true);

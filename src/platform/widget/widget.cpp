@@ -125,7 +125,7 @@ bool Widget::isShown() const {
 }
 bool Widget::isUsable() const {
   for (const Widget* w = this; w; w = w->parent)
-    if (!w->enabled) return false;
+    if (!w->enabled || w->resting > 0) return false;
   return true;
 }
 bool Widget::isWithin(const Widget& outer) const {
@@ -157,9 +157,7 @@ const TextBlock& Widget::getTextBlock() {
   const TextStyle s = getShownStyle();
   const auto same = [&] { return laidOut->text == *text && laidOut->width == wide && laidOut->height == high && laidOut->style == s; };
   if (laidOut && same()) return laidOut->block;
-  const std::string instead = kind == Kind::Button || kind == Kind::View ? spaced(*text)
-                              : editing && editing->secret               ? std::string(countLetters(*text), '*')
-                                                                         : "";
+  const std::string instead = kind == Kind::Button || kind == Kind::View ? spaced(*text) : "";
   const std::string& shown = instead.empty() ? *text : instead;
   laidOut = std::make_unique<TextCache>(TextCache{text, s, wide, high, fitText(the<Fonts>(), shown, s, wide, high)});
   return laidOut->block;
@@ -173,13 +171,19 @@ void Widget::stopAllActions() {
   actions.clear();
   stopped = true;
 }
+/// Most answers come at once: a button that greyed for them would flicker at each press.
+struct Rest {
+  explicit Rest(Widget&) {}
+  double seconds = 0;
+};
+static bool isLongRest(Widget& w, double delta) { return (w.own<Rest>().seconds += delta) > 0.2; }
 bool Widget::animate(double delta) {
   auto now = std::exchange(actions, {});  // a call at their end may start others, or stop these
   stopped = false;
   std::erase_if(now, [&](RunningAction& a) { return stopped || a.step(*this, delta).has_value(); });
   if (!stopped) actions.insert(actions.begin(), std::make_move_iterator(now.begin()), std::make_move_iterator(now.end()));
   if (resting > delta)
-    resting -= delta;
+    resting -= delta, enabled = wakesEnabled && !isLongRest(*this, delta);
   else
     wake();
   const bool gliding = scrolling && glide(delta), burning = playing && playOn(delta);
@@ -187,8 +191,7 @@ bool Widget::animate(double delta) {
   return !actions.empty() || gliding || burning || flashing || resting > 0;
 }
 void Widget::rest(double seconds) {
-  if (resting <= 0) wakesEnabled = enabled;
-  enabled = false;
+  if (resting <= 0) wakesEnabled = enabled, own<Rest>().seconds = 0;
   resting = seconds;
   the<Screen>().animate(*this);
 }
@@ -252,14 +255,15 @@ void Widget::scrollTo(float offset) {
 }
 i64 Widget::getPageIndex() const { return getRoom() > 0 ? i64(scrolling->offset / getRoom() + 0.5f) : 0; }
 void Widget::showPage(i64 page) { scrollTo(float(page) * getRoom()); }
-/// A list let go on the move rolls on for a while; a page grid comes to rest on a page.
+/// A list let go on the move rolls on for a while; a page grid comes to rest on the nearest page, or on the one that a flick was meant for.
 bool Widget::glide(double delta) {
-  constexpr float friction = 4, still = 12, pull = 14;
+  constexpr float friction = 4, still = 12, pull = 14, flick = 200;
   auto& s = *scrolling;
   if (s.locked) s.speed = 0;
   if (s.paged) {
-    const float page = float(getPageIndex()) * getRoom(), left = page - s.offset;
-    if (std::abs(left) < 1) return scrollTo(page), false;
+    const float at = s.offset / getRoom(), place = s.speed > flick ? std::ceil(at) : s.speed < -flick ? std::floor(at) : std::round(at);
+    const float page = place * getRoom(), left = page - s.offset;
+    if (std::abs(left) < 1) return s.speed = 0, scrollTo(page), false;
     scrollTo(s.offset + left * std::min(1.f, float(delta) * pull));
     return true;
   }

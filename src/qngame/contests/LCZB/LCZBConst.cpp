@@ -22,30 +22,46 @@ std::vector<Item> LCZBConst::GR_RANK_AWARD(i64 rank) {
 }
 
 namespace {
-constexpr i64 warRow = 61, firstWarDay = 10;
-
-/// The day from which the first war is counted: it falls on the first war's weekday after the servers have met. 0 before that.
-double getTheLatestOpenDay(i64 weekday) {
-  const i64 merged = the<GameData>().getMergeTimeStamp();
-  if (!the<GameData>().getServerMergetCnt()) return 0;
-  const double met = Time::getZoreTime(double(merged));
-  return met + double((weekday - Time::getweekday(met) + 7) % 7 - (firstWarDay - 1)) * Time::day;
+constexpr i64 warAcross = 61;
+struct Evening {
+  double start, end;
+};
+Evening eveningOf(const ActivityShowData& row, double date) {
+  return {date + Time::secondsOf(row.time_start), date + Time::secondsOf(row.time_end)};
+}
+/// Until servers meet, the guilds of one fight for the city.
+std::optional<Evening> nextAtHome(double now) {
+  constexpr i64 weeks = 2;
+  const i64 today = the<GameData>().getServerStartDay();
+  for (i64 days = 0; days <= weeks * 7; ++days) {
+    const double date = Time::getZoreTime(now) + double(days * Time::day);
+    for (auto& held : getActivityShowData(Activity_Type_Limit, {.curTime = date, .openDay = today + days, .onlyCompareDay = true}))
+      if (const auto evening = eveningOf(*held.row, date); held->liveness_id == LCZBConst::war && now <= evening.end) return evening;
+  }
+  return {};
+}
+/// The first war falls on its weekday after the servers have met. Later ones are those of the current week.
+Evening nextAcross(double now) {
+  const auto& row = *getActivityShowDataById(warAcross)->row;
+  const i64 weekday = row.time_day[0];
+  const double met = Time::getZoreTime(double(the<GameData>().getMergeTimeStamp()));
+  const auto first = eveningOf(row, met + double((weekday - Time::getweekday(met) + 7) % 7) * Time::day);
+  return now <= first.start ? first : eveningOf(row, Time::getZoreTime(now) + double(weekday - Time::getweekday(now)) * Time::day);
 }
 }  // namespace
 
+bool isWarToday() {
+  const auto today = getActivityShowData(Activity_Type_Limit);
+  return std::ranges::any_of(today, [](auto& held) { return held->liveness_id == LCZBConst::war; });
+}
 DragonCityTime getNextDragonCityWar() {
   if (ask(Ask::getActIsOpen{LCZBConst::war})) return {"活动进行中"};
-  const auto row = getActivityShowDataById(warRow);
-  if (!row) return {};
-  const i64 weekday = (*row)->time_day[0];
-  const double now = the<GameData>().getServerTime(), counted = getTheLatestOpenDay(weekday);
-  if (!counted) return {"跨服后开启", true};
-  const double today = Time::getZoreTime(now), first = counted + (firstWarDay - 1) * Time::day;
-  const double date =
-      now <= first + Time::secondsOf((*row)->time_start) ? first : today + double(weekday - Time::getweekday(now)) * Time::day;
-  const double start = date + Time::secondsOf((*row)->time_start), end = date + Time::secondsOf((*row)->time_end);
+  const double now = the<GameData>().getServerTime();
+  const auto next = the<GameData>().getServerMergetCnt() ? nextAcross(now) : nextAtHome(now);
+  if (!next) return {"跨服后开启", true};
+  const auto [start, end] = *next;
   if (now > end) return {"已结束", true};
-  const i64 days = now >= start ? 0 : i64((date - today) / Time::day);
+  const i64 days = now >= start ? 0 : Time::daysBetween(now, start);
   if (days > 0) return {text("%s(%s天后)", Time::getTimeStamp(start), days)};
   return {text("%s(今晚)", Time::getRemainTime3(start)), false, true};
 }

@@ -31,3 +31,4 @@ struct DragonCityTime {
   bool isTonight = false;  // and the text counts down
 };
 DragonCityTime getNextDragonCityWar();
+bool isWarToday();

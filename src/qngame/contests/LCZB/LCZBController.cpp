@@ -10,7 +10,8 @@
 
 using namespace LCZBConst;
 static const Controller<LCZBController> controller{226};
-static const HudOffer offer{BUTTON_LCZB, SYS_LCZB, "龙城争霸", [] { return ask(Ask::getKuafuActivity{crossServerSeason}); }};
+static const HudOffer offer{BUTTON_LCZB, SYS_LCZB, "龙城争霸",
+                            [] { return ask(Ask::getKuafuActivity{crossServerSeason}) || isWarToday(); }};
 static constexpr std::string_view panel = "mainLCZBPanel";
 
 LCZBController::LCZBController() {

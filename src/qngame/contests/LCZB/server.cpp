@@ -35,7 +35,7 @@ i64 scoreOf(Session& s, i64 guild) {
   return score;
 }
 void tellScore(Session& s, const Combatant& who, bool kill) {
-  constexpr i64 rumoured = 4;
+  constexpr i64 rumoured = 10;
   const bool isNew = who.score <= 10;
   s.send(s2c::cdc_one_urank_info{who.id, who.score, isNew ? who.name : ""});
   const i64 guild = guildOfFighter(s, who.id);

@@ -108,6 +108,22 @@ TEST_F(DragonCity, theNextWarIsAnnounced) {
     EXPECT_EQ(getNextDragonCityWar().text, c.says) << c.date;
   }
 }
+/// On the seventh day, and then on Sundays.
+TEST_F(DragonCity, beforeServersMeetTheirOwnGuildsFight) {
+  auto& calendar = getServer().calendar;
+  calendar.mergeCount = calendar.mergeDay = 0, calendar.openDay = 5;
+  at(20261223'120000);
+  EXPECT_EQ(getNextDragonCityWar().text, "12月25日20时30分(2天后)");
+  calendar.openDay = 7;
+  at(20261225'203000);
+  EXPECT_EQ(getNextDragonCityWar().text, "活动进行中");
+  the<ViewManager>().open("LCZBBaseView");
+  click("LCZBView", "btn_go");
+  step(0.5);
+  EXPECT_EQ(the<MainPlayData>().mapId, LCZBConst::city);
+  at(20261225'210000);
+  EXPECT_EQ(getNextDragonCityWar().text, "12月27日20时30分(2天后)");
+}
 TEST_F(DragonCity, scoresStandForOneWar) {
   server(s2c::cdc_all_rank_info{{1, 2}, {5}, {"甲"}});
   server(s2c::cdc_one_rank_info{3, 7});

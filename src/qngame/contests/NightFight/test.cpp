@@ -72,6 +72,14 @@ TEST_F(NightFight, endsOnceNoGuardianComesBack) {
   step(2);
   EXPECT_FALSE(isHeld(session(), NightFightConst::nightBattle));
 }
+TEST_F(NightFight, firstPlaceIsNotAGift) {
+  at(200000);
+  send<c2s::join_night_battle>();
+  step(300);
+  send<c2s::query_passionate_night_battle_rank>(i64(1), i64(1));
+  step(0.2);
+  EXPECT_GT(the<NightFightController>().getMyRankData().rank, 1);
+}
 TEST_F(NightFight, aShorterBoardKeepsWhatItLeavesOut) {
   the<ViewManager>().open("NightFightEndBase");
   server(s2c::passinoate_night_battle_rank_info{{1, 2, 3}, {"甲", "乙", "丙"}, {30, 20, 10}, {1, 2, 3}, {3, 2}, 10, 15, 3});

@@ -40,8 +40,8 @@ HeroTowerController::HeroTowerController() {
 }
 
 void HeroTowerController::chall_mt_result(const s2c::chall_mt_result& m) {
-  constexpr double timeToLoot = 3, timeToFall = 1.2;
-  presentation = after(m.is_succ ? timeToLoot : timeToFall, [this, m] { showResult(m); });
+  constexpr double timeToLoot = 3;
+  presentation = after(m.is_succ ? timeToLoot : 0, [this, m] { showResult(m); });
 }
 void HeroTowerController::showResult(const s2c::chall_mt_result& m) {
   const auto row = table<MonsterTowerData>().find(m.level);

@@ -17,7 +17,7 @@ void drawHand(W holder) {
   };
 }
 double turnHand(W holder, double angle, bool atOnce) {
-  constexpr double round = 360, speed = 540;
+  constexpr double round = 360, speed = 720;
   const double degrees = 3 * round + angle - std::fmod(double(holder->rotation), round);
   const double seconds = atOnce ? 0.01 : degrees / speed;
   holder->stopAllActions();

@@ -191,8 +191,8 @@ const OnSpend spending{[](Session& s, Money money, i64 amount) {
 void beginAnew(ActDesk desk) {
   for (auto [key, value] : Numbers(desk.act.player->numbers(desk.act.module))) desk.set(key, 0);
 }
-Can fightBoss(Session& s, i64 map, i64 monster) {
-  return enterDungeon(s, {.map = map, .foes = {{monster}}, .toLoot = timeToLoot, .ended = leadBack});
+Can fightBoss(Session& s, i64 map, i64 monster, double odds) {
+  return enterDungeon(s, {.map = map, .foes = {{.monster = monster, .odds = odds}}, .toLoot = timeToLoot, .ended = leadBack});
 }
 void countHunts(Session& s, i64 times) {
   setModule(s, MODULE_TYPE_RXQB_DATA, huntsInAll, moduleValue(s, MODULE_TYPE_RXQB_DATA, huntsInAll) + times);

@@ -1,6 +1,7 @@
 #pragma once
 #include "base/chance.h"
 #include "localserver/belongings.h"
+#include "localserver/blow.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
 #include "qngame/events/ActManager/Act.h"
@@ -45,7 +46,8 @@ std::vector<Act> getActsOpenTo(const PlayerFacts& player);  // whose window open
 
 void beginAnew(ActDesk desk);  // a stage of an act that has its numbers to itself
 
-Can fightBoss(Session& s, i64 map, i64 monster);  // for the player alone, so that it stands there; it leaves what it has
+Can fightBoss(Session& s, i64 map, i64 monster,
+              double odds = fairOdds);  // for the player alone, so that it stands there; it leaves what it has
 
 void countHunts(Session& s, i64 times);  // whoever lets the player hunt for treasure tells it here
 /// For pages whose deals have a message of their own.

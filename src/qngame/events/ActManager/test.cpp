@@ -392,7 +392,7 @@ TEST_F(Hall, aPressedButtonIsFreeAgainAfterARefusal) {
   go(23);
   session().character.part<Modules>().player[MODULE_TYPE_MERGE_SRV_ALL].set(10, 2);  // taken, but the client doesn't know
   click("ActSubType_23", "taskList.0.btnGet");
-  EXPECT_FALSE(widget("ActSubType_23", "taskList.0.btnGet").enabled);
+  EXPECT_FALSE(widget("ActSubType_23", "taskList.0.btnGet").isUsable());
   step(0.2);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"已经领取过了"});
   EXPECT_TRUE(widget("ActSubType_23", "taskList.0.btnGet").enabled);

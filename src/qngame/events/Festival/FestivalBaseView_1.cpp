@@ -5,11 +5,13 @@
 namespace {
 /// The window of the first open festival, in that festival's dress.
 class FestivalBaseView_1 : public ActWindow {
+  using Contents = std::vector<std::array<i64, 3>>;  // festival, part, stage
   struct {
     W main_bg_bottom, main_bg_top, title, title_bar, closeBtn, leftBG, girl, page;
   } ui = bound();
   const i64 festival = the<FestivalController>().get_act_type_by_index(1);
   const Value& conf = getFestivalTable(festival);
+  const Contents contents = getContents();
 
  public:
   FestivalBaseView_1() : ActWindow("s_left_list_view") {
@@ -37,7 +39,15 @@ class FestivalBaseView_1 : public ActWindow {
     move(widget, float(off[1].number(0)), float(off[2].number(0)));
   }
   bool holds(const Act& act) const override { return festival && act.festival == festival; }
-  void onFestivals(const Event::FestivalInfoUpdate&) { close(); }
+  static Contents getContents() {
+    Contents all;
+    for (auto& part : getFestivalParts(myself()))
+      if (part.open) all.push_back({part.festival, part.type, part.told});
+    return all;
+  }
+  void onFestivals(const Event::FestivalInfoUpdate&) {
+    if (getContents() != contents) close();  // after a lost line the same is told again
+  }
   void onDay(const Event::IsOtherDayChange&) { close(); }
 };
 const TabWindow window{{.name = "FestivalBaseView_1", .layout = "FestivalBaseView", .sys_id = {SYS_FESTIVAL_1}, .red_dot = 100145000},

@@ -47,7 +47,7 @@ TEST_F(Achieving, medalRisesWithItsConditionsAndNeverBefore) {
 }
 TEST_F(Achieving, pointsBuyLevelsAndTheTenthBringsAPrizeOnce) {
   begin();
-  give(37, 23099);
+  give(37, table<AchievementData>().find(10)->req_value - 1);
   the<ViewManager>().open("AchievementPreview");
   for (int i = 0; i < 10; ++i) click("AchievementPreview", "btnUp"), step(0.3);
   EXPECT_EQ(level(), 9);

@@ -71,7 +71,7 @@ TEST_P(EnhancementPage, oneRequestUntilTheAnswer) {
   wear({1, 2});
   the<ViewManager>().open(view);
   click(view, "btnEnhanced");
-  EXPECT_FALSE(widget(view, "btnEnhanced").enabled);
+  EXPECT_FALSE(widget(view, "btnEnhanced").isUsable());
   EXPECT_EQ(side.asked(*this), List{1});
   server(s2c::item_addtion_result{0});
   server(s2c::module_info{MODULE_TYPE_YSBK_POS, false, {}, {}});  // what was asked behind the request

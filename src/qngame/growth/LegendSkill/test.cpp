@@ -13,7 +13,10 @@
 
 namespace {
 struct SkillPages : Playing {
-  SkillPages() { login(Warrior, 300); }
+  SkillPages() {
+    login(Warrior, 300);
+    comes("nothing more");  // of what he may wear
+  }
   SkillController& skills = the<SkillController>();
   void own(i64 item, i64 num) {
     Belongings(session()).give(item, num);

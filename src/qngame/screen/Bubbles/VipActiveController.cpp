@@ -66,7 +66,8 @@ bool VipActiveController::openADView(HudButton button) {
   if (state.isMarkedMap || !the<HudController>().getSysIsOpen(button) || !place) return false;
   auto* view = views.open(wanted->view);
   if (!view) return false;
-  view->root().child("tipNode").setPosition(place->x, place->y + place->height);
+  const float besideFight = view->root().width / 2 + 160;  // farther left it would lie over the numbers that rise there
+  view->root().child("tipNode").setPosition(std::max(place->x, besideFight), place->y + place->height);
   return true;
 }
 void VipActiveController::closeADView(HudButton button) {

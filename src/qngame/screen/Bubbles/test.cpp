@@ -2,6 +2,7 @@
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/events/ActManager/messages.h"
+#include "qngame/growth/PetBigGift/messages.h"
 #include "qngame/screen/Bubbles/VipActiveController.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/trade/GiftCodes/FollowController.h"
@@ -97,5 +98,7 @@ TEST_F(Promoted, eachPromotionComesWhereItsButtonIs) {
   getServer().sendCalendar();
   step(0.2);
   dispatch(Event::FeastCalls{true});
+  EXPECT_FALSE(the<ViewManager>().isOpened("guide_bossSY_view"));  // the one before it still stands there
+  bubbles.closeADView(BUTTON_PET_BIG_GIFT);
   EXPECT_TRUE(comes("guide_bossSY_view"));
 }

@@ -57,13 +57,18 @@ static bool isOfUse(std::string_view view) {
   if (view == "guide_equip_gift_tip") return !ask(Ask::IsgetSCAwardByType{1});
   return !view.empty();
 }
+/// A packet that was left lying is offered again with each later moment.
+void Moments::offerPackets(i64 task) {
+  const auto& taken = the<MainPlayData>().getModuleData(MODULE_TYPE_DALAO_RED_PACKAGE);
+  for (auto& moment : table<XinshouMoment>().all())
+    if (moment.task <= task && taken[moment.packet] != RED_PACKET_TAKEN) showRedPacketView(moment.packet);
+}
 void Moments::beginMoment(i64 task) {
   const auto moment = table<XinshouMoment>().find(task);
   if (!moment) return;
   onMapOpenCallBack(task);
   if (moment->messages) showNewTopMsg(moment->messages);
-  if (moment->packet && the<MainPlayData>().getModuleData(MODULE_TYPE_DALAO_RED_PACKAGE, moment->packet) != RED_PACKET_TAKEN)
-    showRedPacketView(moment->packet);
+  offerPackets(task);
   if (moment->trial && !the<MainPlayData>().getModuleData(MODULE_TYPE_TRIALS, moment->trial)) send<c2s::begin_trial>(moment->trial);
   if (isOfUse(moment->view)) the<ViewManager>().open(moment->view);
 }

@@ -40,4 +40,5 @@ class Moments : public BaseController {
   void be_kill(const Event::Killed& e);
   void tellTask(i64 task);
   void beginMoment(i64 task);
+  void offerPackets(i64 task);
 };

@@ -348,6 +348,15 @@ TEST_F(Guides, aRedPacketIsPaidOnce) {
   EXPECT_EQ(the<MainPlayData>().getPlayerMoneyByType(YuanBao) - before, paid);
   EXPECT_FALSE(isOpen("guide_redPacket_view"));
 }
+TEST_F(Guides, aRedPacketThatWasLeftLyingIsOfferedAgain) {
+  login(Warrior, 10);
+  doTasksBefore(100007);
+  ASSERT_TRUE(comes("guide_redPacket_view"));
+  step(15);
+  EXPECT_FALSE(isOpen("guide_redPacket_view"));
+  doTasksBefore(100010);
+  EXPECT_TRUE(comes("guide_redPacket_view"));
+}
 TEST_F(Guides, anEventOfTheDayCallsThoseWhoMayCome) {
   for (i64 level : {79, 300}) {
     login(1, level);

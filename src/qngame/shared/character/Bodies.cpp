@@ -92,22 +92,15 @@ struct Kinds {
 constexpr Steed steeds[] = {
     {.coat = rgb(0xa88458), .mane = rgb(0x4a3a44)},
     {.coat = rgb(0x6b474c), .mane = rgb(0xb05a2c)},
-    {.coat = rgb(0x76735c), .mane = rgb(0x8f6a40), .legs = 0.72f, .girth = 1.2f, .neck = 0.35f, .muzzle = 1.1f, .tusks = true},
-    {.coat = rgb(0x4a4a50), .mane = rgb(0x33333a), .legs = 0.85f, .neck = 0.5f, .muzzle = 1.1f},
-    {.coat = rgb(0xb48c46), .mane = rgb(0xc9a862), .legs = 0.75f, .girth = 1.35f, .neck = 0.4f, .muzzle = 0.9f, .tail = false},
+    {.coat = rgb(0x76735c), .mane = rgb(0x5a4632), .build = Build::Boar, .legs = 0.66f, .girth = 1.2f},
+    {.coat = rgb(0x8a8890), .mane = rgb(0x5c5a66), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f},
+    {.coat = rgb(0xa07a42), .mane = rgb(0xc9a862), .build = Build::Bear, .legs = 0.68f, .girth = 1.35f},
     {.coat = rgb(0x51466e), .mane = rgb(0x4a36a8)},
-    {.coat = rgb(0xc3bedd), .mane = rgb(0xe4e0f4), .face = rgb(0x8a6a58), .legs = 0.6f, .girth = 1.45f, .neck = 0.25f, .horns = true},
-    {.coat = rgb(0x9a7a44), .mane = rgb(0x7a5c38), .face = rgb(0xe6e2d4), .neck = 0.8f, .muzzle = 0.8f, .wings = true},
-    {.coat = rgb(0x7f9460), .mane = rgb(0x2fae98), .neck = 1.1f, .muzzle = 1.1f, .horns = true},
-    {.coat = rgb(0x55704e), .mane = rgb(0xcfc88a), .legs = 0.8f, .neck = 1.2f, .horns = true},
-    {.coat = rgb(0xa33a34),
-     .mane = rgb(0x7c2626),
-     .legs = 0.9f,
-     .girth = 1.15f,
-     .neck = 1.1f,
-     .muzzle = 1.2f,
-     .horns = true,
-     .wings = true},
+    {.coat = rgb(0xc3bedd), .mane = rgb(0xe4e0f4), .face = rgb(0x8a6a58), .build = Build::Yak, .legs = 0.68f, .girth = 1.3f},
+    {.coat = rgb(0x9a7a44), .mane = rgb(0x7a5c38), .face = rgb(0xe6e2d4), .build = Build::Gryphon, .legs = 0.85f},
+    {.coat = rgb(0x7f9460), .mane = rgb(0x2fae98), .build = Build::SeaHorse},
+    {.coat = rgb(0x55704e), .mane = rgb(0xcfc88a), .build = Build::Serpent, .legs = 0.45f, .girth = 1.1f},
+    {.coat = rgb(0xa33a34), .mane = rgb(0x7c2626), .build = Build::Dragon, .legs = 0.8f, .girth = 1.1f},
 };
 const Steed& steedOf(i64 look) { return steeds[size_t(look % 100 + std::ssize(steeds) - 1) % std::size(steeds)]; }
 
@@ -134,6 +127,7 @@ bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHo
 static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHow& how, int turn) {
   constexpr float larger = 1.62f, ground = 0.86f, belly = 0.56f, hips = 0.32f;
   constexpr double steps = 14;  // a second
+  constexpr int upRight = 7;
   const float size = side * larger;
   const Rect at{(side - size) / 2, side * footLine - size * ground, size, size};
   const SteedPose pose{.turn = turn, .step = how.action == Actions::Walk ? int(how.age * steps) % steedSteps : steedSteps};
@@ -147,6 +141,7 @@ static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHo
   ModelHow sits = how;
   sits.standsOut = false;  // the rim would be a line across the beast
   if (how.action == Actions::Walk) sits.action = Actions::Stand;
+  if (turn == upRight && sits.action == Actions::Stand) rider.weapon = 0;  // it would hang behind the neck, and only its tip show
   Brush above = brush;
   above.clipTo({-side, -side, 3 * side, (1 + belly) * side});
   above.move(0, hips * side - seatOf(steedOf(b.mount)) * size);

@@ -29,6 +29,20 @@ void GrowthPageBase::showButtons(bool ready) {
     button->flash(ready);
   }
 }
+/// The largest figure or picture, which is what the page is about; rows of lists only choose it.
+static void findLargest(Widget& w, Widget*& largest) {
+  const auto sideOf = [](const Widget& of) { return std::min<float>(of.width, of.height); };
+  const bool shows = w.kind == Widget::Kind::Holder || w.getIntParam("stage");
+  if (!w.visible || w.kind == Widget::Kind::List) return;
+  if (shows && sideOf(w) > sideOf(*largest)) largest = &w;
+  for (auto& c : w.children) findLargest(*c, largest);
+}
+void GrowthPageBase::shine() {
+  constexpr int risen = 79488;
+  Widget* about = buttons.front().widget;
+  findLargest(root(), about);
+  about->effect(risen);
+}
 JumpTip GrowthPageBase::placed(W beside, i64 id) {
   return {.parent = beside, .id = id, .offx = 142, .offy = 35, .callFunc = guard([this] { getWindow().close(); })};
 }

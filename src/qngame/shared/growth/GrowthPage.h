@@ -26,6 +26,7 @@ class GrowthPageBase : public BaseView {
   virtual void press() = 0;
   void raises(W button);  // a press makes the chosen step or says why not; it flashes while it can, and rests until the answer
   void showButtons(bool ready);
+  void shine();                                            // where that stands what has risen
   void showSources(W beside, i64 id);                      // whoever follows one leaves the window
   void showSourcesOf(W beside, i64 item_type, i64 usual);  // and where it is sold; usual: where the item names none
 
@@ -81,7 +82,14 @@ template <class R> class GrowthPage : public GrowthPageBase {
     const Step step = getStep();
     if (!step.isReady()) return refused(step);
     raise(step);
-    restUntilAnswer(buttons);
+    restUntilAnswer(buttons, guard([this, step] {
+                      if (hasRisen(step)) shine();
+                    }));
+  }
+  bool hasRisen(const Step& before) const {
+    const R now({myself(), kind.hero}, kind);
+    const auto at = std::ranges::find(now.steps, before.place, &Step::place);
+    return at != now.steps.end() && (at->level > before.level || at->now != before.now);
   }
   std::optional<R> record;
   i64 place = 0, strength = 0;

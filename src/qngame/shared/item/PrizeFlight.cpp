@@ -5,8 +5,8 @@
 
 constexpr double flies = 0.18, waits = 0.05;
 
-PrizeFlight::PrizeFlight(std::span<const W> slots, W start, size_t middle)
-    : slots(slots.begin(), slots.end()), from{start->x, start->y}, middle(middle) {
+PrizeFlight::PrizeFlight(W chest, W start, std::span<const W> slots, size_t middle)
+    : chest(chest), slots(slots.begin(), slots.end()), from{start->x, start->y}, middle(middle) {
   for (W slot : slots) homes.push_back({slot->x, slot->y});
   hide();
 }
@@ -15,15 +15,22 @@ void PrizeFlight::hide() {
   landed = false, next = 0;
   prizes.clear();
   for (W slot : slots) slot->setVisible(false);
+  chest->setVisible(false);
 }
 void PrizeFlight::start(std::vector<Prize> all, double opens) {
   hide();
   prizes = std::move(all);
   the<Gains>().waitFor(opens + (flies + waits) * double(std::min(prizes.size(), slots.size())));
-  timer = after(opens, [this] {
-    if (onOpen) onOpen();
-    flyNext();
-  });
+  chest->setPictureName("ui/jpg/tlby/tlby_box_n.png");
+  chest->setVisible(true);
+  chest->stopAllActions();
+  chest->opacity = 1;
+  timer = after(opens, [this] { open(), flyNext(); });
+}
+void PrizeFlight::open() {
+  constexpr int openedBox = 78779;
+  chest->setPictureName("ui/jpg/tlby/tlby_box_s.png");
+  chest->effect(openedBox);
 }
 void PrizeFlight::showAll(std::vector<Prize> all) {
   hide();
@@ -49,7 +56,7 @@ void PrizeFlight::fly() {
 }
 void PrizeFlight::flyNext() {
   if (next >= std::min(prizes.size(), slots.size())) {
-    if (onEnd) onEnd();
+    chest->runAction(Action::fadeOut(0.3));
     return;
   }
   const bool stops = prizes[next].isRare;

@@ -11,19 +11,20 @@ class PrizeFlight : Owner {
     Item item;
     bool isRare = false;
   };
-  PrizeFlight(std::span<const W> slots, W start, size_t middle);  // middle: the slot of a single thing
-  void hide();
-  void start(std::vector<Prize> prizes, double opens);  // the chest takes so long to open
-  void showAll(std::vector<Prize> prizes);              // at once, for whoever draws again
+  PrizeFlight(W chest, W start, std::span<const W> slots, size_t middle);  // middle: the slot of a single thing
+  void hide();                                                             // and the chest
+  void start(std::vector<Prize> prizes, double opens);                     // the chest takes so long to open
+  void showAll(std::vector<Prize> prizes);                                 // at once, for whoever draws again
   void resume();
   bool hasLanded() const { return landed; }  // the first of them
 
-  std::function<void()> onOpen{}, onEnd{};
   std::function<void(const Item&)> onRare{};
 
  private:
+  void open();
   void fly();
   void flyNext();
+  W chest;
   std::vector<W> slots;
   std::vector<MapPoint> homes;
   MapPoint from;

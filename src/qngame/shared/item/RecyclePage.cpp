@@ -63,6 +63,7 @@ void RecyclePage::showAward() {
   const auto chosen = getTicked();
   ui.chosen->setText(text("已选%s件", chosen.size()));
   ui.awards.show(getAward(chosen));
+  ui.btn_huishou->flash(!chosen.empty());
   ui.awards->setVisible(!ui.items.data().empty());
 }
 

@@ -111,8 +111,39 @@ TEST_F(Bag, offersWhatIsBetterWhileItIs) {
   step(0.5);
   EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));  // something better is worn by now
 }
+TEST_F(Bag, offersWhatIsBetterAgainAfterARestartTheStrongestFirst) {
+  constexpr i64 bronze = 1011030, iron = 1011050;
+  login(Warrior, 45);
+  goToTown();
+  Belongings own(session());
+  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
+  for (i64 sword : {bronze, iron}) own.give(sword);
+  restart();
+  login(Warrior, 45);
+  ASSERT_TRUE(comes("ChangeTipView"));
+  EXPECT_EQ(plainText(text("ChangeTipView", "name")), getItemData(iron)->name);
+  click("ChangeTipView", "btnOk");
+  step(1);
+  EXPECT_FALSE(isOpen("ChangeTipView"));
+}
+TEST_F(Bag, onePressWearsAllOrdinaryPiecesThatAreBetter) {
+  login(Warrior, 45);
+  goToTown();
+  Belongings own(session());
+  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
+  const i64 places[] = {POSITION_WEAPON, 2, 3};
+  for (i64 place : places)
+    for (i64 level : {1, 40}) own.give(bestPieceFor(playerOf(session()), place, level));
+  ASSERT_TRUE(comes("ChangeTipView"));
+  EXPECT_EQ(text("ChangeTipView", "btnOk"), "全部穿戴");
+  click("ChangeTipView", "btnOk");
+  step(1);
+  EXPECT_FALSE(isOpen("ChangeTipView"));
+  for (i64 place : places) EXPECT_EQ(bag.getHasWearEquipByPos(place)->item_type, bestPieceFor(playerOf(session()), place, 40));
+}
 TEST_F(Bag, saysWhatIsBetterForTheHero) {
   login(Taoist, 161);
+  comes("nothing more");  // of what he has
   for (auto& [sword, title] : {std::pair(1014130, "更好的装备"), {1011130, "英雄的更好装备"}}) {
     Belongings(session()).give(sword);
     ASSERT_TRUE(comes("ChangeTipView"));

@@ -33,11 +33,33 @@ void changeTipController::onTurn(RoleAttribute changed) {
   if (changed != ROLEATTRIB_METEM_LEVEL || !the<GameData>().isInScene) return;
   constexpr i64 turn = 10000;
   const i64 turns = the<MainPlayData>().metemLevel;
+  offerPieces();
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType())
-    if (judge_is_equip(item))
-      dealOneTypeEquipData(item);
-    else if (canBeOpened(item.item_type) && turns && getItemData(item.item_type)->level_require / turn == turns)
+    if (turns && !judge_is_equip(item) && canBeOpened(item.item_type) && getItemData(item.item_type)->level_require / turn == turns)
       showTipView({ChangeTip::Use, item});
+}
+/// All pieces of the bag, the strongest first.
+static std::vector<Item> piecesByWorth() {
+  const auto& bag = the<BagController>();
+  std::vector<Item> pieces;
+  for (auto& [cell, item] : bag.getItemDatasByPackageType())
+    if (judge_is_equip(item)) pieces.push_back(item);
+  std::ranges::stable_sort(pieces, std::greater(), [&](auto& item) { return bag.getEquipAllFightValue(item); });
+  return pieces;
+}
+/// What is weaker has lost its sense by its turn.
+void changeTipController::offerPieces() {
+  for (auto& item : piecesByWorth()) dealOneTypeEquipData(item);
+}
+std::vector<Item> changeTipController::getOutfit(const Item& offered) const {
+  std::vector<Item> outfit;
+  std::set<std::pair<PackageType, i64>> places;
+  const auto isOrdinary = [](const Item& item) { return getNewItemType(item.item_type) == ITEM_SORT_NORMAL_EQUIPMENT; };
+  if (!isOrdinary(offered)) return {offered};
+  for (auto& item : piecesByWorth())
+    if (const auto place = wearableNow(item); isOrdinary(item) && place.isBetter && places.emplace(*place.package, place.position).second)
+      outfit.push_back(item);
+  return outfit;
 }
 void changeTipController::dealOneTypeEquipData(const Item& item) {
   if (ask(Ask::offerToCarry{item})) return;
@@ -52,6 +74,7 @@ bool changeTipController::makesSense(const ChangeTip& tip) const {
 void changeTipController::showTipView(ChangeTip tip) { open(Open::ChangeTipView{std::move(tip)}); }
 void changeTipController::accept(const ChangeTip& tip) {
   if (tip.callFunc) return tip.callFunc();
-  if (tip.kind == ChangeTip::Wear) the<BagController>().equipPutOn(tip.item);
+  if (tip.kind == ChangeTip::Wear)
+    for (auto& piece : getOutfit(tip.item)) the<BagController>().equipPutOn(piece);
   if (tip.kind == ChangeTip::Use) the<BagController>().useAll(tip.item.item_type);
 }

@@ -29,15 +29,21 @@ struct offerToCarry {  // whether the piece was offered to one that is worn over
 /// Makes these offers. What has lost its sense when its turn comes is left out.
 class changeTipController : public BaseController {
  public:
-  changeTipController() { listen<&changeTipController::onItems, &changeTipController::onPlayer, &changeTipController::onHero>(); }
+  changeTipController() {
+    using Me = changeTipController;
+    listen<&Me::onEntry, &Me::onItems, &Me::onPlayer, &Me::onHero>();
+  }
   void dealOneTypeEquipData(const Item& item);  // offered if it suits somebody and is better
   void showTipView(ChangeTip tip);
   bool makesSense(const ChangeTip& tip) const;
   void accept(const ChangeTip& tip);
+  std::vector<Item> getOutfit(const Item& offered) const;  // put on with it: the best ordinary piece for each place where one is better
 
  private:
+  void onEntry(const Event::FirstEnterGameEnd&) { offerPieces(); }
   void onItems(const Event::UpdateItemEnd& e);
   void onPlayer(const Event::PlayerDataUpdate& e) { onTurn(e.key); }
   void onHero(const Event::HeroDataUpdate& e) { onTurn(e.key); }
   void onTurn(RoleAttribute changed);
+  void offerPieces();
 };

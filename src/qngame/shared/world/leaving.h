@@ -9,6 +9,7 @@ inline bool hasMapFlag(i64 map, i64 flag) {
 inline bool isActivityMap(i64 map) { return hasMapFlag(map, 1); }
 /// Boss lands have no gates: a button leads back to the city.
 inline bool isBossLand(i64 map) { return hasMapFlag(map, 2); }
+constexpr double timeToFall = 1.2;  // seconds in which somebody is seen to fall before a window covers him
 constexpr bool isAcrossServers(i64 map) { return map > 2000; }
 namespace s2c {
 /// How the fight on such a map stands, in words, and when its time is up. Without words there is none.

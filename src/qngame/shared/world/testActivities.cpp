@@ -33,8 +33,8 @@ TEST_F(Activities, beginAndEndByTheClock) {
                   {20261223'200000, {16, 20, 59}},
                   {20261223'201500, {20}},
                   {20261224'200500, {20}},
-                  {20261227'204000, {20}}})
+                  {20261227'204000, {18, 20}}})
     EXPECT_EQ(runningAt(c.date), c.running) << c.date;
-  getServer().calendar.mergeCount = 1, getServer().calendar.mergeDay = 10;  // the war for the dragon city takes several servers
+  getServer().calendar.mergeCount = 1, getServer().calendar.mergeDay = 10;  // then the city is fought for by several servers
   EXPECT_EQ(runningAt(20261227'204100), (Ids{18, 20}));
 }

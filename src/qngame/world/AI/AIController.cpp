@@ -4,6 +4,7 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/AI/AllMapHunter.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -62,6 +63,7 @@ void AIController::onTimer(double dt) {
   if (!scene || !scene->getMainPlayerVo()) return;              // between two maps, or without a line
   if (the<ViewManager>().isOpened("FubenEnterEffect")) return;  // no fight is over before its curtain opens
   protect("auto-battle", [&] {
+    if (stata != AI_STATA_NONE && stata != AI_STATA_TASK) waitInTown(dt);
     switch (stata) {
       case AI_STATA_NONE: return idle(dt);
       case AI_STATA_KILLLMONSTER: fight(dt, false, {}); return;
@@ -72,6 +74,15 @@ void AIController::onTimer(double dt) {
       case AI_STATA_GET_DROP: _getDrop(); return;
     }
   });
+}
+/// Whoever fights on in the town when nobody is left there is shown where to go.
+void AIController::waitInTown(double dt) {
+  if (the<MainPlayData>().mapId != mainTown) return;
+  const bool waits = !the<SceneController>().getMainPlayerIsMoving() && !the<TargetController>().getNearestMonster();
+  idleTime = waits ? idleTime + dt : 0;
+  if (idleTime < 2 * longIdle) return;
+  idleTime = 0;
+  the<HudController>().showZhuXianEffect();
 }
 void AIController::idle(double dt) {
   const auto* me = the<SceneController>().getMainPlayerSo();

@@ -57,6 +57,7 @@ class AIController : public BaseController {
   AIStata tellState(const Ask::getAIState&) { return stata; }
   void onTimer(double dt);
   void idle(double dt);
+  void waitInTown(double dt);
   bool isNeedAutoChangeToMapAIType(double dt);
   void dealTheAIChange(i64 mapId, bool isEntry);
   void onMap(const Event::MapChange& e);
@@ -79,6 +80,7 @@ class AIController : public BaseController {
   // AITask.cpp
   void _autoTask(double dt);
   void lookForTask();
+  void leaveToPlayer(i64 task);
   bool doTask(double dt);
   void handIn();
   void walkToNpc(i64 npcId, i64 task);

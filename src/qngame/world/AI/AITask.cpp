@@ -45,8 +45,14 @@ void AIController::lookForTask() {
   else if (nextAsk <= now) {
     nextAsk = now + 2;
     const i64 task = aiData.task_id;
+    if (getTask(task)->link) return leaveToPlayer(task);
     if (the<taskController>().OnClickTask(task) && aiData.task_id == task) aiData.step = TASK_STATA_KILL;
   }
+}
+/// Its window opens once: the rest is the player's, who isn't beaten meanwhile.
+void AIController::leaveToPlayer(i64 task) {
+  setAIState(the<TargetController>().getNearestMonster() ? AI_STATA_KILLLMONSTER : AI_STATA_NONE);
+  the<taskController>().OnClickTask(task);
 }
 /// Fights or gathers until the goal is reached and nothing is left lying about. False when another step follows.
 bool AIController::doTask(double dt) {

@@ -3,6 +3,7 @@
 #include "core/data/config.h"
 #include "core/path/math.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/AI/messages.h"
@@ -104,4 +105,11 @@ void AllMapHunter::forceDoTask() {
   updateFirstToKillMonster();
   if (const i64 monster = the<TargetController>().getNearestMonsterById(firstKillMonsterType))
     the<SceneController>().setMainPlayerTargetId(monster);
+}
+
+void goHunting() {
+  const auto field = fieldForLevel(the<MainPlayData>().level);
+  if (the<MainPlayData>().mapId == field->mapid) return the<AIController>().setAIState(AI_STATA_ALL_MAP_HUNTER);
+  send<c2s::npc_teleport>(field->id);
+  ask(Ask::DelaySetAutoGJ{});
 }

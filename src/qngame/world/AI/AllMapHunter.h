@@ -26,3 +26,6 @@ class AllMapHunter : public Owner {
   double cacheDt = 0;
   Timer autoKillMonsterTimer;
 };
+
+/// To the field where a hunter of the player's level earns most, and at it.
+void goHunting();

@@ -60,7 +60,7 @@ TEST_F(AutoBattle, eachMapAsksForItsWayOfFighting) {
     i64 map;
     AIStata atEntry, withoutTarget;  // what follows when the one enemy of before is gone
   };
-  for (auto [map, atEntry, withoutTarget] : {Case{101, AI_STATA_NONE, AI_STATA_NONE},
+  for (auto [map, atEntry, withoutTarget] : {Case{103, AI_STATA_NONE, AI_STATA_NONE},
                                              {419, AI_STATA_ALL_MAP_HUNTER, AI_STATA_ALL_MAP_HUNTER},
                                              {521, AI_STATA_KILLLMONSTER, AI_STATA_KILLLMONSTER},
                                              {105, AI_STATA_NONE, AI_STATA_ALL_MAP_HUNTER},
@@ -383,6 +383,14 @@ TEST_F(HuntAlone, noInterruptionLeavesAnythingBehind) {
   const auto [kills, still] = watch(60);
   EXPECT_GE(kills, 8);
   EXPECT_LE(still, 5);
+}
+TEST_F(HuntAlone, whoWantsToFightInTheEmptyTownIsLedToAFieldAndFightsThere) {
+  login(Warrior, 85);
+  goToTown();
+  click("HudSkillView", "btnAuto");
+  ASSERT_TRUE(isOpen("QuestionView"));
+  click("QuestionView", "btnFirst");
+  EXPECT_GE(watch(60).first, 4);
 }
 TEST_F(HuntAlone, aFullBagEndsNoHunt) {
   login(Taoist, 4000);

@@ -12,7 +12,7 @@ static const Controller<NpcViewController> controller{193};
 
 NpcViewController::NpcViewController() {
   receive<&NpcViewController::bubble_end>();
-  listen<&NpcViewController::onNpc, &NpcViewController::onKilled>();
+  listen<&NpcViewController::onNpc, &NpcViewController::onKilled, &NpcViewController::onMap>();
 }
 bool NpcViewController::isActivityRange(i64 playerId) const {
   const auto& me = the<MainPlayData>();
@@ -27,6 +27,11 @@ void NpcViewController::onKilled(const Event::Killed& e) {
   const auto fallen = the<SceneController>().getActorVo(e.role_id);
   if (fallen && fallen->isBoss() && NpcViewConst::getTempleFloor(the<MainPlayData>().mapId))
     keeper = after(timeToLoot, [this] { callKeeper(); });
+}
+/// Whoever has fallen further down passes the floors above once more.
+void NpcViewController::onMap(const Event::MapChange&) {
+  constexpr double timeToLookAround = 1;
+  if (NpcViewConst::getTempleFloor(the<MainPlayData>().mapId)) keeper = after(timeToLookAround, [this] { callKeeper(); });
 }
 void NpcViewController::callKeeper() {
   const i64 map = the<MainPlayData>().mapId, npc = map * 100 + 1;

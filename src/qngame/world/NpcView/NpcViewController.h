@@ -15,6 +15,7 @@ class NpcViewController : public BaseController {
   void bubble_end(const s2c::bubble_end& m);
   void onNpc(const Event::NPCClicked& e);
   void onKilled(const Event::Killed& e);
+  void onMap(const Event::MapChange& e);
   void callKeeper();
   Timer keeper;
 };

@@ -2,6 +2,7 @@
 #include "localserver/additions.h"
 #include "localserver/battlefield.h"
 #include "localserver/belongings.h"
+#include "localserver/blow.h"
 #include "localserver/combat.h"
 #include "localserver/dungeon.h"
 #include "localserver/goals.h"
@@ -84,16 +85,17 @@ constexpr i64 diamondFeast = 13, feastGifts[] = {60012004, 60012004, 60013002};
 void beginWave(Session& s) {
   constexpr i64 cave = 708, firstGuard = 7080001, firstLeader = 7080004;
   const i64 wave = s.character.passing<Feast>().wave;
-  s.refuse(enterDungeon(s, {.map = cave,
-                            .foes = {{firstGuard + wave, 15}, {firstLeader + wave}},
-                            .seconds = 300,
-                            .toLoot = timeToLoot,
-                            .ended = [wave](Session& session, const DungeonEnd& end) {
-                              if (end.won) Belongings(session).give(feastGifts[wave]), ++session.character.passing<Feast>().wave;
-                              const bool goesOn = end.won && wave + 1 < std::ssize(feastGifts) && World(session).getMap() == cave;
-                              if (goesOn) return beginWave(session);
-                              leadBack(session, end);
-                            }}));
+  s.refuse(enterDungeon(
+      s, {.map = cave,
+          .foes = {{.monster = firstGuard + wave, .num = 15, .odds = fairOdds}, {.monster = firstLeader + wave, .odds = fairOdds}},
+          .seconds = 300,
+          .toLoot = timeToLoot,
+          .ended = [wave](Session& session, const DungeonEnd& end) {
+            if (end.won) Belongings(session).give(feastGifts[wave]), ++session.character.passing<Feast>().wave;
+            const bool goesOn = end.won && wave + 1 < std::ssize(feastGifts) && World(session).getMap() == cave;
+            if (goesOn) return beginWave(session);
+            leadBack(session, end);
+          }}));
 }
 const Answer<c2s::join_diamond_feast> feast{[](Session& s, const c2s::join_diamond_feast&) {
   if (!isHeld(s, diamondFeast)) return s.refuse("活动未开启");

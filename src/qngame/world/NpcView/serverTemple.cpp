@@ -5,6 +5,7 @@
 #include "localserver/goals.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Can.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
@@ -18,6 +19,9 @@ namespace {
 using NpcViewConst::getTempleFloor, NpcViewConst::mayaTemple, NpcViewConst::mayaFloors;
 constexpr i64 above = 550;  // the maps of the floors follow it
 constexpr i64 gatesOn = 6, firstGate = 5560001;
+
+const EventMap floors[] = {{above + 1, 0.8},  {above + 2, 0.6}, {above + 3, 0.45}, {above + 4, 0.35},
+                           {above + 5, 0.27}, {above + 6, 0.2}, {above + 7, 0.15}};
 
 i64 floorOf(Session& s) {  // 0: somewhere else
   const i64 map = World(s).getMap();
@@ -80,6 +84,7 @@ const OnKill fallen{[](Session& s, i64 monster) {
   if (!floor || !std::ranges::count(floor->bossId, monster)) return;
   bossRests(s, monster, longerThanTheEvent);
   const i64 bosses = std::ssize(floor->bossId);
+  if (floorOf(s) == gatesOn && isCleared(s, gatesOn)) s.send(s2c::server_tip{"本层已清空，四扇石门中有一扇通往神殿深处"});
   if (floor->req_num) Belongings(s).give(NpcViewConst::templeScroll, (floor->req_num + bosses - 1) / bosses);
 }};
 void showBosses(Session& s) {

@@ -16,6 +16,7 @@
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Task/taskController.h"
 #include "seen.h"
+#include "veteran.h"
 
 struct Npcs : Playing {
   void be(std::vector<std::pair<RoleAttribute, i64>> values) {
@@ -154,6 +155,26 @@ TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
   send<c2s::leave_map>();
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
+}
+/// Whoever comes by auto-battle beats all three waves, and has been in a fight.
+TEST_F(Npcs, theFeastSuitsTheWeakAndTheStrong) {
+  constexpr i64 cave = 708;
+  for (const bool isVeteran : {false, true}) {
+    restart();
+    getServer().character = Character();
+    at(20261223'180000);
+    isVeteran ? loginVeteran(*this) : login(Warrior, 100);
+    const i64 gifts = myself().owned(60013002);
+    open(10348);
+    EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
+    double life = 1;
+    for (int seconds = 0; seconds < 600 && (!seconds || World(session()).getMap() == cave); ++seconds) {
+      step(1);
+      life = std::min(life, World(session()).lifeOfPlayer());
+    }
+    EXPECT_EQ(myself().owned(60013002), gifts + 1) << isVeteran;
+    EXPECT_LT(life, 0.95) << isVeteran;
+  }
 }
 TEST_F(Npcs, passionPointsPayWhoHoldsOutAndWhoBeatsOthers) {
   at(20261223'200000);

@@ -88,10 +88,13 @@ TEST_F(Field, eachLandHasTheMusicOfItsGroundAndFightsAgainstBossesTheirs) {
   appear(20, ACTOR_MONSTER, 1040200, {30, 12});
   scene.setMainPlayerTargetId(20);
   step(4);
+  EXPECT_EQ(music, ground);  // he has not been touched
+  server(s2c::actor_hurt{20, me, 10, DAMAGE_NORMAL, 90});
+  step(4);
   EXPECT_EQ(music, "audio/boss.ogg");
   die(20);
   scene.setMainPlayerTargetId(0);
-  step(4);
+  step(10);
   EXPECT_EQ(music, ground);
 }
 TEST_F(Field, whoIsFasterArrivesSooner) {

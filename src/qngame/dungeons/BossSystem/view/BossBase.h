@@ -14,10 +14,7 @@ inline BossSystemController& bosses() { return the<BossSystemController>(); }
 /// A page whose countdowns run and which shows what the bag holds now.
 class BossBase : public BaseView {
  protected:
-  BossBase() {
-    listen<&BossBase::onBosses, &BossBase::onDay>();
-    on<Event::UpdateItemEnd, PACKAGE_TYPE_NORMAL, &BossBase::showDemands>();
-  }
+  BossBase() { listen<&BossBase::onBosses, &BossBase::onDay, &BossBase::onFacts>(); }
   virtual void tick() {}         // each second, and when the server tells of bosses
   virtual void showDemands() {}  // what entering takes
   /// Asks the server for a boss, or says why not.
@@ -29,6 +26,7 @@ class BossBase : public BaseView {
 
  private:
   void onBosses(const Event::Battle_BossFrush&) { tick(); }
+  void onFacts(const Event::FactsChange&) { showDemands(); }
   void onDay(const Event::IsOtherDayChange&) { getWindow().close(); }  // other maps are open
   Timer clock = every(1, [this] { tick(); });
 };

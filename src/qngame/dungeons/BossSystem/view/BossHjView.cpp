@@ -99,6 +99,7 @@ class BossHjView : public BossBase {
     ui.dropList2.show(awardsOf(map.owner_prize_types, map.owner_prize_nums));
     showUses(boss);
     ui.btnChallenge->setText(waitsTrial() ? "一转试炼" : "挑  战");
+    ui.btnChallenge->flash(waitsTrial());
     ui.condition2->setText(text("<font align = center>%s</font>",
                                 boss.isVip()    ? Color::getNeedTxt(boss.hasVip(), text("VIP%s专享", map.req_vip))
                                 : boss.isCard() ? Color::getNeedTxt(boss.hasCard(), "月卡专享")

@@ -68,7 +68,9 @@ class FubenEnterEffect : public BaseView {
     ui.fb_name->setPictureName(picture);
     ui.fb_name->setText(std::move(words));
     ui.levelFnt->setText(digits ? text("第%s层", digits) : "");
+    ui.nameBg->opacity = 1;
     ui.nameBg->runAction(Action::sequence({Action::scaleTo(0.25, 1.1), Action::scaleTo(0.25, 1)}));
+    ui.nameBg->runAction(Action::sequence({Action::delay(shown), Action::fadeOut(closes / 2)}));  // it would cover the fight
     addEffect(ui.lt, 79247);
     move(shown, closes, -height, 2 * height, [this] { close(); });
   }

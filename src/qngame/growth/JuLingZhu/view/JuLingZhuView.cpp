@@ -20,7 +20,7 @@ class JuLingZhuView : public BaseView {
   JuLingZhuView() {
     onClick<&JuLingZhuView::take>(ui.btnGet);
     ui.wt4->paint = [this](Brush& brush) { brush.fill({0, 0, ui.wt4->width, ui.wt4->height}, Skin::gold.with(0.7)); };
-    on<Event::ModuleInfoChange, MODULE_TYPE_EXP_BEAD, &JuLingZhuView::updateView>();
+    listen<&JuLingZhuView::onFacts>();
   }
   void updateView() {
     const ExpBead now(myself());
@@ -37,6 +37,7 @@ class JuLingZhuView : public BaseView {
   void onClose() override { the<JuLingZhuController>().resetJlzDelayRefreshTimer(); }
 
  private:
+  void onFacts(const Event::FactsChange&) { updateView(); }
   void take() {
     const ExpBead now(myself());
     if (!now.level) return the<TipController>().showQuickBuyTips(firstBead, 1);

@@ -74,9 +74,18 @@ class HudMenuView : public BaseView {
   void showBadges() {
     if (ui.menu->visible) ui.systems.redraw();
   }
+  /// From the top, and as far as the first that calls.
+  void unfold() {
+    showSystems();
+    ui.systems->scrollTo(0);
+    const auto& rows = ui.systems.data();
+    if (const auto first = std::ranges::find_if(rows, [](auto* row) { return isCalling(*row); }); first != rows.end())
+      ui.systems.scrollInto(size_t(first - rows.begin()));
+  }
   void showFold() {
+    const bool wasFolded = !ui.menu->visible;
     ui.menu->setVisible(the<HudController>().getOpenState());
-    if (ui.menu->visible) showSystems();
+    if (ui.menu->visible) wasFolded ? unfold() : showSystems();
     ui.btnFold->setText(ui.menu->visible ? "收起" : "菜单");
   }
   void fold() { the<HudController>().OpenMenu(); }

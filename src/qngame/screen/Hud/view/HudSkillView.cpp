@@ -9,7 +9,11 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/Fields.h"
+#include "qngame/shared/world/MainTown.h"
+#include "qngame/shared/world/WorldData.h"
 #include "qngame/world/AI/AIController.h"
+#include "qngame/world/AI/AllMapHunter.h"
 #include "qngame/world/AI/SkillChoice.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
@@ -92,10 +96,21 @@ class HudSkillView : public BaseView {
     the<BagController>().useItem(held.front());
   }
   void attack() { use(jobIndex(the<MainPlayData>().job) * 10000 + 1); }
+  static void fight() { the<AIController>().setAIState(AI_STATA_KILLLMONSTER); }
   void switchAuto() {
-    if (the<AIController>().isNoAI()) return the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+    const bool nobodyHere = the<MainPlayData>().mapId == mainTown && !the<TargetController>().getNearestMonster();
+    if (the<AIController>().isNoAI()) return nobodyHere ? offerToHunt() : fight();
     the<AIController>().setAIState(AI_STATA_NONE);
     the<SceneController>().clearMove();
+  }
+  /// Events bring monsters to the town, too: he may wait for them.
+  static void offerToHunt() {
+    const auto field = getScene(fieldForLevel(the<MainPlayData>().level)->mapid);
+    the<TipController>().showConfirm({.text = text("城里没有怪物，前往%s打怪吗？", Color::getOrangeTxt(std::string(field->name))),
+                                      .onFirst = goHunting,
+                                      .onSecond = fight,
+                                      .firstText = "前  往",
+                                      .secondText = "留在城里"});
   }
   void onAI(const Event::AIStateChange& e) {
     ui.btnAuto->setText(e.state == AI_STATA_NONE ? "挂机" : "停止");

@@ -7,6 +7,7 @@
 #include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/world/AI/AllMapHunter.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/messages.h"
 #include "qngame/world/Scene/orders.h"
@@ -94,7 +95,7 @@ class zhuanshengTip : public BaseView {
     onClick<&zhuanshengTip::travel>(ui.tip1, Task);
     onClick<&zhuanshengTip::travel>(ui.tip2, Dungeon);
     onClick<&zhuanshengTip::openBosses>(ui.tip3);
-    onClick<&zhuanshengTip::goHunting>(ui.hunt);
+    onClick<&zhuanshengTip::hunt>(ui.hunt);
     listen<&zhuanshengTip::onMap>();
     on<Event::PlayerDataUpdate, ROLEATTRIB_METEM_LEVEL, &zhuanshengTip::close>();
   }
@@ -105,7 +106,7 @@ class zhuanshengTip : public BaseView {
     const bool ready = Turn({myself()}, Turn::kinds[0]).steps.front().levelAsked().met();
     ui.ready->setVisible(ready);
     ui.hunt->setVisible(!ready);
-    ui.hunt->setText(text("前往%s打怪", getScene(getField()->mapid)->name));
+    ui.hunt->setText(text("前往%s打怪", getScene(fieldForLevel(the<MainPlayData>().level)->mapid)->name));
   }
 
  private:
@@ -113,11 +114,9 @@ class zhuanshengTip : public BaseView {
     close();
     the<SceneController>().onActivityTeleport(place);
   }
-  static Found<HuntingField> getField() { return fieldForLevel(the<MainPlayData>().level); }
-  void goHunting() {
+  void hunt() {
     close();
-    if (the<SceneController>().getCurMapId() != getField()->mapid) return send<c2s::npc_teleport>(getField()->id);
-    ask(Ask::setAIState{AI_STATA_ALL_MAP_HUNTER});
+    goHunting();
   }
   void openBosses() { the<ViewManager>().open("BossPanelView"); }
   void onMap(const Event::MapChange&) { close(); }  // a boss has been chosen

@@ -11,6 +11,8 @@
 
 /// What comes up once on a new player's way.
 namespace {
+constexpr double newsStays = 12;  // the game goes on behind it
+
 /// A map that is there for new players.
 class guide_map_open : public MapPopup {
   i64 map = 0;
@@ -37,7 +39,8 @@ class guide_map_open : public MapPopup {
   }
   void onMap(const Event::MapChange&) { close(); }  // the task leads there, too
 };
-const View<guide_map_open> mapOpen{{.layout = "MapOpenView", .order = UI_ORDER_NEWS, .comes = Comes::InTurn, .allwayAlive = true}};
+const View<guide_map_open> mapOpen{
+    {.layout = "MapOpenView", .order = UI_ORDER_NEWS, .comes = Comes::InTurn, .stays = newsStays, .allwayAlive = true}};
 
 /// A red packet: what it is for, then what it holds, then that it has been taken.
 class guide_redPacket_view : public BaseView {
@@ -100,7 +103,7 @@ class guide_redPacket_view : public BaseView {
     if (the<MainPlayData>().level < AutoRun_MainTask_Level) the<GuidePause>().startToDoTask();
   }
 };
-const View<guide_redPacket_view> redPacket{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .allwayAlive = true}};
+const View<guide_redPacket_view> redPacket{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .stays = newsStays, .allwayAlive = true}};
 
 /// Others write to the new player. Several messages drop one below the other and slide away; single ones come one after the other.
 class guide_top_message : public BaseView {

@@ -32,7 +32,8 @@ class ChangeTipView : public BaseView {
     const bool isLearnt = tip.kind == ChangeTip::Skill && tip.skill_lv == 1 && tip.name.empty();
     ui.title->setText(isLearnt ? "学会新技能" : isForHero() ? "英雄的更好装备" : std::string(titles[tip.kind]));
     ui.mark->setPictureName(tip.mark);
-    ui.btnOk->setText(tip.btnTxt.empty() ? std::string(buttons[tip.kind]) : tip.btnTxt);
+    const bool isOutfit = tip.kind == ChangeTip::Wear && the<changeTipController>().getOutfit(tip.item).size() > 1;
+    ui.btnOk->setText(!tip.btnTxt.empty() ? tip.btnTxt : isOutfit ? "全部穿戴" : std::string(buttons[tip.kind]));
     if (tip.kind == ChangeTip::Skill)
       showSkill();
     else

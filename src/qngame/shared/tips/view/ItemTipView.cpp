@@ -97,7 +97,9 @@ class ItemTipView : public BaseView {
     return {row->use_jump.empty() ? "使  用" : "前  往", [item] { the<BagController>().useItem(item); }};
   }
   static void sell(const Item& item) {
-    the<TipController>().showConfirm({.text = text("确定出售%s×%s吗？", getItemNameTxt(item.item_type), item.item_num),
+    const i64 price = getItemData(item.item_type)->price_money * item.item_num;
+    the<TipController>().showConfirm({.text = text("确定出售%s×%s，换取%s%s吗？", getItemNameTxt(item.item_type), item.item_num,
+                                                   Color::getOrangeTxt(std::to_string(price)), Money_Name(GoldCoin)),
                                       .onFirst = [item] { the<BagController>().sell(item, item.item_num); }});
   }
   void left() { press(leftButton); }

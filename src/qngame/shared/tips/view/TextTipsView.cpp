@@ -2,6 +2,7 @@
 #include "core/ui/view.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/tips/view/FittedArea.h"
+#include "qngame/shared/tips/view/quiet.h"
 
 namespace {
 /// A help text; a touch anywhere closes it.
@@ -35,7 +36,7 @@ class WaitView : public BaseView {
     end = after(how.seconds, [this] { close(); });
   }
 };
-const View<WaitView> wait{{.order = UI_ORDER_TIP + 50, .style = Style::Modal}};
+const View<WaitView> wait{{.order = UI_ORDER_TIP + 50, .style = Style::Modal, .isSilent = silent}};
 const Sample sample2{Open::WaitView{"正在进入游戏..."}};
 
 class AutoConnectView : public BaseView {

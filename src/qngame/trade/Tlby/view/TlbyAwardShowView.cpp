@@ -19,7 +19,7 @@ class TlbyAwardShowView : public BaseView {
     Spotlight img_MB;
     FindList msg;
   } ui = bound();
-  PrizeFlight flight{ui.slot_, ui.posImg, 10};
+  PrizeFlight flight{ui.chest, ui.posImg, ui.slot_, 10};
   bool isfirst = true;
 
  public:
@@ -30,8 +30,6 @@ class TlbyAwardShowView : public BaseView {
     onClick<&Me::leave>(ui.img_MB2);
     onClick<&Me::draw>(ui.btnOne, i64(1));
     onClick<&Me::draw>(ui.btnTen, i64(20));
-    flight.onOpen = [this] { ui.chest->setPictureName("ui/jpg/tlby/tlby_box_s.png"); };
-    flight.onEnd = [this] { ui.chest->setVisible(false); };
     flight.onRare = [this](const Item& item) {
       addGloabItemToNode(ui.img_MB.itemBase, item);
       ui.img_MB.self->setVisible(true);
@@ -42,8 +40,6 @@ class TlbyAwardShowView : public BaseView {
     std::vector<PrizeFlight::Prize> won;
     for (size_t i = 0; i < items.size(); ++i) won.push_back({items[i], valueAt(how.result.super, i) == 1});
     ui.img_MB.self->setVisible(false);
-    ui.chest->setVisible(isfirst);
-    ui.chest->setPictureName("ui/jpg/tlby/tlby_box_n.png");
     onFacts({});
     constexpr double opens = 0.5;
     if (std::exchange(isfirst, false))

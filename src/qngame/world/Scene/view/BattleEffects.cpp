@@ -34,6 +34,7 @@ class BattleEffects : public Owner {
 
  private:
   struct Moment {  // somebody rises a level or from the dead, or a boss falls
+    i64 who;
     Place at;
     Colour light;
     double age = 0, life = 1.3;
@@ -60,7 +61,7 @@ class BattleEffects : public Owner {
     all.push_back(std::move(one));
   }
   void shineOn(i64 id, Colour light, double in = 0) {
-    if (const auto who = the<SceneController>().getActorVo(id)) keep(moments, {footOf(*who), light, -in});
+    if (const auto who = the<SceneController>().getActorVo(id)) keep(moments, {id, footOf(*who), light, -in});
   }
   /// What was said before makes room.
   void say(i64 id, std::string text, Colour colour, int size = 20, double life = 1) {
@@ -99,7 +100,16 @@ class BattleEffects : public Owner {
   void onFrame(const Event::SceneFrame& e) {
     const auto grow = [&](auto& all) { std::erase_if(all, [&](auto& one) { return (one.age += e.delta) > one.life; }); };
     grow(moments), grow(words);
+    followActors();
     for (auto& w : words) w.raised += (w.lift - w.raised) * std::min(1.f, 18 * float(e.delta));
+  }
+  /// Light and speech go with whom they concern; damage stays where it was done.
+  void followActors() {
+    const auto& scene = the<SceneController>();
+    for (auto& m : moments)
+      if (const auto who = scene.getActorVo(m.who)) m.at = footOf(*who);
+    for (auto& w : words)
+      if (const auto who = scene.getActorVo(w.speaker)) w.at = aboveName(*who);
   }
   /// Only what concerns the player: a war has too many others.
   void onHurt(const Event::Hurt& e) {
@@ -131,9 +141,10 @@ class BattleEffects : public Owner {
     say(e.taker, e.count > 1 ? text("%s +%s", name, e.count) : name, Color::COLOR_ITEM[getItemColor(e.item_type)], 18);
   }
   void onPlayer(const Event::PlayerDataUpdate& e) {
+    constexpr double timeToEnjoy = 2;
     if (!e.isRise(ROLEATTRIB_LEVEL)) return;
     shineOn(the<MainPlayData>().playerId, Skin::gold);
-    say(the<MainPlayData>().playerId, text("升到%s级", e.value), Skin::gold, 32);
+    say(the<MainPlayData>().playerId, text("升到%s级", e.value), Skin::gold, 32, timeToEnjoy);
   }
   void onRevived(const Event::Revived& e) {
     if (isMine(the<SceneController>().getActorVo(e.role_id))) shineOn(e.role_id, rgb(0xa8e8c0));

@@ -45,12 +45,12 @@ const View<DeadView> view{{.order = UI_ORDER_TIP, .style = Style::Modal}};  // o
 struct Watch : Owner {
   Watch() { listen<&Watch::onKilled>(); }
   void onKilled(const Event::Killed& e) {
-    constexpr double fallLasts = 1.2;
+    constexpr double resultComes = 0.2;  // that of a dungeon, in place of this window
     if (e.role_id != the<MainPlayData>().playerId) return;
     auto& views = the<ViewManager>();
     open(Open::DeadView{e.killer});
     views.hide("DeadView");
-    fallSeen = after(fallLasts, [&views] { views.show("DeadView"); });
+    fallSeen = after(timeToFall + resultComes, [&views] { views.show("DeadView"); });
   }
   Timer fallSeen;
 };

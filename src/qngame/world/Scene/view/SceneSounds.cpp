@@ -29,20 +29,26 @@ class SceneSounds : public Owner {
   void onMap(const Event::MapChange& e) {
     map = e.mapId;
     blows.clear();
+    calm = {};
     playMusicOf(map);
   }
-  /// So has a fight against a boss, unless he falls at once.
+  /// So has a fight against a boss who will stand for a while yet.
   void onTarget(const Event::MainPlayerTargetChange&) {
-    constexpr double atOnce = 3;
-    if (fight) return;
-    fight = after(atOnce, [this] {
-      auto& scene = the<SceneController>();
-      const auto enemy = scene.getActorVo(scene.getMainPlayerTargetId());
-      if (enemy && enemy->isBoss())
-        the<Audio>().playMapMusic(0, "boss");
-      else if (scene.getMainPlayerVo())  // else he has left
-        playMusicOf(map);
-    });
+    const auto enemy = getTarget();
+    life = enemy ? enemy->getHp() : 0;
+    fight = enemy && enemy->isBoss() ? every(look, [this] { followFight(); }) : Timer();
+  }
+  static Found<ActorVo> getTarget() {
+    auto& scene = the<SceneController>();
+    return scene.getActorVo(scene.getMainPlayerTargetId());
+  }
+  void followFight() {
+    constexpr int looksToCome = 3;
+    const auto enemy = getTarget();
+    const i64 before = std::exchange(life, enemy ? enemy->getHp() : 0), lost = before - life;
+    if (lost <= 0 || life < lost * looksToCome) return;
+    the<Audio>().playMapMusic(0, "boss");
+    calm = after(look * looksToCome, [this] { playMusicOf(map); });
   }
   static bool isMyHero(const ActorVo* actor) { return actor->isMainHero(); }
   /// The player takes two steps, then the hero behind him. Alone he is heard half as often.
@@ -90,7 +96,9 @@ class SceneSounds : public Owner {
   std::vector<Blow> blows;  // told, not seen yet
   int steps = 0;
   i64 map = 0;
-  Timer fight;
+  static constexpr double look = 3;  // seconds
+  i64 life = 0;                      // of the boss, at the last look
+  Timer fight, calm;
 };
 const Service<SceneSounds> service{Life::Game, 152};
 }  // namespace

@@ -71,9 +71,10 @@ class SceneView : public Owner {
     width = float(map->mapWidth * map->tileWidth), height = float(map->mapHeight * map->tileHeight);
     ground.emplace(*map, *getScene(e.mapId));
     following = false;
-    names.forget(), struck.clear(), falls.clear();
+    names.forget(), struck.clear(), falls.clear(), rides.clear();
     the<GameScene>().layer(GameScene::BackEffects).destroyChildren();
     the<ResourceLoader>().clearScene();
+    the<GameScene>().lightUp();
   }
   void onKey(const Event::DeveloperKey& e) {
     if (e.key == functionKey(1)) showsWalls = !showsWalls;
@@ -94,6 +95,7 @@ class SceneView : public Owner {
     const auto me = the<SceneController>().getMainPlayerVo();
     if (!me) return;
     time += e.delta;
+    noteRides();
     makeRoomForPopup(e.delta);
     if (the<SceneController>().getMainPlayerIsMoving()) steppedAt = time;
     follow(placeOf(me->getPosition()));
@@ -158,11 +160,13 @@ class SceneView : public Owner {
     const Rect place{at.x - side / 2, at.y - side / 4, side, side / 2};
     lay(brush, turn, place, at.y, [&](Brush& b) { b.sign(Skin::Sign::Ring, colour, place); });
   }
+  /// It jumps out, and lies there from 1 on.
+  static double fallOf(const auto& drop) { return (gameTime() - drop.since) / 0.4; }
   void drawDrops(Brush& brush, Turn turn) {
     for (auto& [id, drop] : the<DropController>().getDrops()) {
       constexpr float side = 34;
       const auto at = placeOf(drop.at);
-      const double age = (gameTime() - drop.since) / 0.4;  // it jumps out and falls
+      const double age = fallOf(drop);
       const float high = age < 1 ? 46 * float(std::sin(age * 3.14)) : 0;
       const Rect icon{at.x - side / 2, at.y - side / 2 - high, side, side};
       if (!brush.sees(icon.grown(60))) continue;
@@ -177,7 +181,7 @@ class SceneView : public Owner {
   void drawDropNames(Brush& brush) {
     constexpr float below = 17;
     for (auto& [id, drop] : the<DropController>().getDrops())
-      if (const auto at = placeOf(drop.at); brush.sees(Rect{at.x, at.y}.grown(60)))
+      if (const auto at = placeOf(drop.at); fallOf(drop) >= 1 && brush.sees(Rect{at.x, at.y}.grown(60)))
         names.write(brush, getItemName(drop.item_type), Color::COLOR_ITEM[getItemColor(drop.item_type)], {at.x, at.y + below}, false);
   }
   /// Under the player and whom he fights, and where he is sent.
@@ -226,11 +230,29 @@ class SceneView : public Owner {
   /// Who is struck flashes, and who hides can hardly be seen.
   void drawFigure(Brush& brush, const ActorSo& a, float side) const {
     Brush body = brush.faded(a.HavaStatuBit(STATUS_INVISIBLE) ? 0.4 : 1);
-    drawModel(body, a.getBodyModelId(), side, poseOf(a));
+    drawChangingRide(body, a, side);
     const auto hit = struck.find(a.getId());
     if (hit == struck.end() || time < hit->second || time - hit->second > flash) return;
     Brush light = brush.asLight(1 - (time - hit->second) / flash);
     drawModel(light, a.getBodyModelId(), side, poseOf(a));
+  }
+  /// Who mounts or gets off is seen to do so.
+  void drawChangingRide(Brush& brush, const ActorSo& a, float side) const {
+    constexpr double takes = 0.25;
+    ModelHow pose = poseOf(a);
+    const auto ride = rides.find(a.getId());
+    const double share = ride == rides.end() ? 1 : std::min(1.0, (time - ride->second.since) / takes);
+    Brush coming = brush.faded(share), going = brush.faded(1 - share);
+    drawModel(coming, a.getBodyModelId(), side, pose);
+    if (share == 1) return;
+    pose.rideId = ride->second.former;
+    drawModel(going, a.getBodyModelId(), side, pose);
+  }
+  void noteRides() {
+    for (auto& a : the<SceneController>().getActors()) {
+      auto& ride = rides.try_emplace(a->getId(), Ride{a->getRide()}).first->second;
+      if (ride.now != a->getRide()) ride = {a->getRide(), ride.now, time};
+    }
   }
   /// Most are herbs.
   static void drawThing(Brush& brush, const ActorSo& thing, float side) {
@@ -425,6 +447,11 @@ class SceneView : public Owner {
   SceneNames names;
   static constexpr double flash = 0.16;
   Moments struck, falls;
+  struct Ride {
+    i64 now, former = 0;
+    double since = -1;
+  };
+  std::unordered_map<i64, Ride> rides;  // by role
   static constexpr float leastAtRight = 60;
   float atRight = leastAtRight;  // so much is seen beyond the map
   double time = 0, followAgain = 0, tappedAt = -1, steppedAt = -1;

@@ -1,6 +1,3 @@
-#include <cmath>
-#include <numbers>
-
 #include "core/data/time.h"
 #include "core/ui/format.h"
 #include "qngame/events/ActManager/ActPage.h"
@@ -20,8 +17,7 @@ class ActSubType_4 : public ActPage<BlindBox> {
     W picture, content, discount, left, btnOpen, btnRenew, btnBuy;
   } ui = bound();
   bool renewing = false, drawing = false;
-  s2c::cz_blind_box_info face{};  // what the card shows
-  const float size = ui.picture->width, middle = ui.picture->x + size / 2;
+  s2c::cz_blind_box_info face{};  // what it shows
 
  public:
   ActSubType_4() {
@@ -47,32 +43,24 @@ class ActSubType_4 : public ActPage<BlindBox> {
   void show(const BlindBox& now) override {
     ui.left->setText(text("<font align=center>剩余盲盒:%s</font>", setTextColorExp(text("%s", now.left), now.left > 0)));
     if (now.box != face && std::exchange(drawing, false))
-      turnCard();
+      openBox();
     else if (!ui.picture->isActing())
       showCard(now);
     auto rows = now.rows;
     sortByClaim(rows, [](auto& row) { return row.claim; });
     ui.list.show(std::move(rows));
   }
-  /// It shows another face once nobody sees the first one any more.
-  void turnCard() {
-    constexpr int steps = 18, half = steps / 2;
-    constexpr double frame = 1. / 60;
-    std::vector<Action> turn;
-    for (int i = 1; i <= steps; ++i) {
-      turn.push_back(Action::delay(frame));
-      turn.push_back(Action::call([this, i] {
-        if (i == half) showCard(shown());
-        lookAtCard(std::abs(std::cos(std::numbers::pi_v<float> * float(i) / steps)));
-      }));
-    }
-    ui.picture->stopAllActions();
-    ui.picture->runAction(Action::sequence(std::move(turn)));
-  }
-  void lookAtCard(float share) {  // 1 from the front, 0 from its edge
-    ui.picture->setSize(size * share, size);
-    ui.picture->setPosition(middle - size * share / 2, ui.picture->y);
-    ui.content->scale = share;
+  /// It swells, and bursts into what it holds.
+  void openBox() {
+    constexpr double swells = 0.15, lands = 0.2;
+    constexpr int burst = 78779;
+    const auto change = [this] {
+      showCard(shown());
+      if (shown().isOpened()) ui.content->effect(burst);
+    };
+    for (W part : {ui.picture, ui.content})
+      part->runAction(Action::sequence({Action::scaleTo(swells, 1.25).smooth(), Action::scaleTo(lands, 1).smooth()}));
+    ui.picture->runAction(Action::sequence({Action::delay(swells), Action::call(change)}));
   }
   void showCard(const BlindBox& now) {
     const bool opened = now.isOpened();

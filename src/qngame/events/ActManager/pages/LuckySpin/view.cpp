@@ -37,9 +37,9 @@ class ActSubType_118 : public ActPage<LuckySpin> {
 
  private:
   void onLog(const Event::Record_Data_Change& e) {
-    if (e.type != RECORD_TYPE_LUCKY_SPIN) return;
-    ui.record_list.show(newestOf(the<RecordController>().getRecordInfo(RECORD_TYPE_LUCKY_SPIN)));
+    if (e.type == RECORD_TYPE_LUCKY_SPIN && !turning && !waits) showWinners();
   }
+  void showWinners() { ui.record_list.show(newestOf(the<RecordController>().getRecordInfo(RECORD_TYPE_LUCKY_SPIN))); }
   void show(const LuckySpin& now) override {
     for (size_t i = 0; i < ui.cell.size() && i < now.conf->pool.size(); ++i)
       addGloabItemToNode(ui.cell[i], itemsOf({&now.conf->pool[i], 1}).front(), {.bgPath = "ops_118_kuang.png"});
@@ -54,6 +54,7 @@ class ActSubType_118 : public ActPage<LuckySpin> {
     turning = after(turnHand(ui.actArraw, step * double(now.last - 1)), [this] { rest(shown()); });
   }
   void rest(const LuckySpin& now) {
+    showWinners();
     if (now.last) {
       ui.actArraw->rotation = float(step * double(now.last - 1));
       addSelect(nth(ui.cell, now.last));

@@ -13,8 +13,6 @@
 #include "qngame/trade/Record/RecordController.h"
 
 namespace {
-constexpr int openedBox = 78779;
-
 class ActSubTypeRXQB : public ActPage<TreasureDraw> {
   struct Chest {
     W self, actionBox, posImg;
@@ -35,7 +33,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     Chest img_MB2;
     Plane CactionPlane;
   } ui = bound();
-  PrizeFlight flight{ui.img_MB2.award_, ui.img_MB2.posImg, 7};
+  PrizeFlight flight{ui.img_MB2.actionBox, ui.img_MB2.posImg, ui.img_MB2.award_, 7};
   Orbit specials{ui.CactionPlane.self, ui.CactionPlane.special_};
   Barrage drawn{ui.passing_};
 
@@ -48,8 +46,6 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     onClick<&ActSubTypeRXQB::draw>(ui.btnGo_1, TreasureDraw::ForGold);
     onClick<&ActSubTypeRXQB::draw>(ui.btnGo_2, TreasureDraw::ForDiamonds);
     onClick<&ActSubTypeRXQB::endShow>(ui.img_MB2.self);
-    flight.onOpen = [this] { ui.img_MB2.actionBox->effect(openedBox); };
-    flight.onEnd = [this] { ui.img_MB2.actionBox->setVisible(false); };
     flight.onRare = [this](const Item& item) { open(Open::RXQBAwardTip{{item}}, this); };
     ui.btn_help->clicked = [this] { the<TipController>().showTextTips(getHelp()); };
     ui.btn_auto->checked = takesOut();
@@ -104,7 +100,6 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     const auto rare = shown().rareItems();
     for (auto& item : e.awards)
       prizes.push_back({item, std::ranges::any_of(rare, [&](i64 type) { return getMainPlayerEquip(type) == item.item_type; })});
-    ui.img_MB2.actionBox->setVisible(true);
     ui.passing->setVisible(false);
     if (std::exchange(ui.img_MB2.self->visible, true))
       flight.showAll(std::move(prizes));

@@ -1,8 +1,10 @@
 #include "qngame/events/ActManager/server.h"
 #include "localserver/additions.h"
+#include "localserver/blow.h"
 #include "localserver/bosses.h"
 #include "localserver/serverplayer.h"
 #include "qngame/events/Festival/pages/Bosses/FestivalBosses.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
@@ -12,6 +14,7 @@ template <class F> void eachBoss(Session& s, F run) {
     if (act.open && (act.view == "FestivalType07" || act.view == "FestivalType20"))
       for (auto& boss : FestivalBosses(act).conf->monster_list) run(boss, act);
 }
+const EventMap town{mainTown, fairOdds};
 const Visitors bosses{[](Session& s, i64 map) {
   std::vector<Visitors::Monster> here;
   eachBoss(s, [&](auto& boss, auto&) {

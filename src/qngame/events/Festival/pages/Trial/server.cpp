@@ -1,4 +1,5 @@
 #include "qngame/events/ActManager/server.h"
+#include "localserver/blow.h"
 #include "localserver/dungeon.h"
 #include "localserver/growth.h"
 #include "qngame/events/Festival/pages/Trial/FestivalTrial.h"
@@ -11,7 +12,7 @@ Can enter(ActDesk desk, i64, const std::string&) {
   if (!now.canEnter()) return "条件不足，无法进入";
   const Can begun =
       enterDungeon(desk.session, {.map = desk.act["map_id"].number(),
-                                  .foes = {{beast}},
+                                  .foes = {{.monster = beast, .odds = fairOdds}},
                                   .seconds = 180,
                                   .toLoot = timeToLoot,
                                   .ended = [gains = desk.act.table<Goods>("reward_list")](Session& session, const DungeonEnd& end) {

@@ -1,0 +1,287 @@
+#include "platform/art/beasts.h"
+
+using namespace sculpture;
+
+namespace {
+constexpr Colour bone = rgb(0xb5aa90), beak = rgb(0x9c7f35), eye = rgb(0xc9a13c);
+
+Colour faceOf(const Steed& s) { return s.face.a ? s.face : s.coat; }
+/// A row of spikes or bristles that stand along a line.
+void crest(Sculpture& on, const Joints& line, Colour colour, int count, float tall) {
+  for (int n = 0; n < count; ++n) {
+    const float along = float(n) * float(line.size() - 1) / float(count);
+    const size_t from = size_t(along), last = line.size() - 1;
+    const Joint at = between(line[from ? from - 1 : 0], line[from], line[from + 1], line[std::min(last, from + 2)], along - float(from));
+    const float top = at.up + at.thick * 0.8f;
+    on.limb({{at.ahead, at.left, top, 0.022f}, {at.ahead - tall * 0.55f, at.left, top + tall, 0.005f}}, colour);
+  }
+}
+void eyes(Sculpture& on, const Joint& head, float apart, Colour colour = dark) {
+  on.pair({{head.ahead, apart, head.up, 0.015f}, {head.ahead + 0.01f, apart, head.up, 0.014f}}, colour);
+}
+
+// Horses.
+void horseHead(Sculpture& on, const Beast& b) {
+  const float up = b.back + 0.21f + b.sway, ahead = 0.53f, g = b.look.girth;
+  const Joint withers{0.2f, 0, b.back - 0.07f * g, 0.075f * g}, poll{ahead - 0.02f, 0, up, 0.048f};
+  const Joint arch{0.22f + (ahead - 0.22f) * 0.5f, 0, b.back + (up - b.back) * 0.55f, 0.055f};
+  on.limb({withers, arch, poll}, b.look.coat);
+  on.limb({{0.32f, 0, b.back - 0.15f * g, 0.1f * g},
+           {ahead - 0.09f, 0, b.back + (up - b.back) * 0.25f, 0.072f * g},
+           {ahead + 0.01f, 0, up - 0.05f, 0.05f}},
+          b.look.coat);
+  const Colour face = faceOf(b.look);
+  const Joint nose{ahead + 0.2f, 0, up - 0.165f, 0.036f};
+  on.limb({poll, {ahead + 0.05f, 0, up - 0.035f, 0.056f}, {ahead + 0.13f, 0, up - 0.1f, 0.041f}, nose}, face);
+  on.limb({{ahead + 0.03f, 0, up - 0.065f, 0.052f}, {ahead + 0.1f, 0, up - 0.11f, 0.036f}}, face);
+  on.limb({nose, {nose.ahead + 0.015f, 0, nose.up - 0.02f, 0.033f}}, face.mix(dark, 0.3), face.mix(dark, 0.7));
+  on.pair({{ahead - 0.01f, 0.03f, up + 0.035f, 0.02f},
+           {ahead - 0.005f, 0.036f, up + 0.07f, 0.017f},
+           {ahead + 0.005f, 0.04f, up + 0.105f, 0.006f}},
+          face.mix(dark, 0.15));
+  eyes(on, {ahead + 0.06f, 0, up - 0.02f, 0}, 0.046f);
+  strands(on, b.look.mane, 80, [&](float share, float astray) {
+    const Joint from = share < 0.5f ? between(withers, withers, arch, poll, share * 2) : between(withers, arch, poll, poll, share * 2 - 1);
+    const float aside = astray < 0 ? -1 : 1, top = from.up + from.thick * 0.9f, fall = 0.1f + 0.05f * std::abs(astray);
+    return Joints{{from.ahead - 0.02f, 0, top, 0.015f},
+                  {from.ahead - 0.03f, aside * from.thick * 0.8f, top - 0.03f, 0.014f},
+                  {from.ahead - 0.03f + 0.03f * astray, aside * (from.thick + 0.012f), top - fall, 0.005f}};
+  });
+}
+void hairTail(Sculpture& on, const Beast& b) {
+  strands(on, b.look.mane, 26, [&](float share, float astray) {
+    const float aside = (share - 0.5f) * 0.11f, low = std::max(0.06f, b.back - 0.5f - 0.06f * astray);
+    return Joints{{-0.45f, aside * 0.2f, b.back - 0.1f * b.look.girth, 0.02f},
+                  {-0.53f + 0.01f * astray, aside * 0.5f, b.back - 0.16f, 0.019f},
+                  {-0.57f + 0.03f * astray, aside + b.sway, (b.back + low) / 2 - 0.03f, 0.015f},
+                  {-0.55f + 0.05f * astray, aside * 0.8f + 2 * b.sway, low, 0.004f}};
+  });
+}
+
+// Boars: all shoulders and snout.
+void boarHead(Sculpture& on, const Beast& b) {
+  const float up = b.back - 0.13f + b.sway;
+  const Colour face = faceOf(b.look);
+  on.limb({{0.16f, 0, b.back - 0.1f, 0.15f}, {0.32f, 0, b.back - 0.1f, 0.155f}, {0.47f, 0, up, 0.115f}}, b.look.coat);
+  on.limb({{0.46f, 0, up, 0.11f}, {0.58f, 0, up - 0.07f, 0.075f}, {0.71f, 0, up - 0.15f, 0.046f}}, face, face.mix(dark, 0.3));
+  on.limb({{0.71f, 0, up - 0.15f, 0.048f}, {0.735f, 0, up - 0.16f, 0.046f}}, rgb(0x76594f));
+  on.pair({{0.42f, 0.08f, up + 0.08f, 0.035f}, {0.43f, 0.13f, up + 0.15f, 0.012f}}, face.mix(dark, 0.4));
+  on.pair({{0.62f, 0.045f, up - 0.14f, 0.02f}, {0.67f, 0.085f, up - 0.12f, 0.017f}, {0.66f, 0.095f, up - 0.03f, 0.006f}}, bone);
+  eyes(on, {0.53f, 0, up + 0.02f, 0}, 0.078f);
+  crest(on, {{0.14f, 0, b.back + 0.02f, 0.03f}, {0.28f, 0, b.back + 0.04f, 0.03f}, {0.46f, 0, up + 0.09f, 0.03f}}, b.look.mane, 16, 0.075f);
+}
+void boarTail(Sculpture& on, const Beast& b) {
+  on.limb({{-0.42f, 0, b.back - 0.13f, 0.02f}, {-0.5f, 0.03f, b.back - 0.2f, 0.013f}, {-0.5f, b.sway, b.back - 0.3f, 0.014f}}, b.look.coat,
+          dark);
+}
+
+// Wolves carry their head low, in a ruff.
+void wolfHead(Sculpture& on, const Beast& b) {
+  const float up = b.back + 0.07f + b.sway;
+  const Colour face = faceOf(b.look), light = b.look.mane.mix(bone, 0.35);
+  on.limb({{0.2f, 0, b.back - 0.09f, 0.1f}, {0.36f, 0, b.back - 0.02f, 0.1f}, {0.5f, 0, up, 0.075f}}, b.look.coat);
+  on.limb({{0.5f, 0, up, 0.078f}, {0.57f, 0, up - 0.01f, 0.055f}, {0.65f, 0, up - 0.045f, 0.034f}, {0.73f, 0, up - 0.06f, 0.024f}}, face,
+          light);
+  on.limb({{0.735f, 0, up - 0.05f, 0.019f}, {0.75f, 0, up - 0.053f, 0.016f}}, dark);
+  on.pair({{0.47f, 0.045f, up + 0.05f, 0.032f}, {0.46f, 0.06f, up + 0.1f, 0.02f}, {0.455f, 0.068f, up + 0.15f, 0.006f}},
+          face.mix(dark, 0.3));
+  eyes(on, {0.57f, 0, up + 0.025f, 0}, 0.046f, eye);
+  strands(on, b.look.mane, 60, [&](float share, float astray) {
+    const float round = (share - 0.5f) * 2 * pi * 0.8f, wide = 0.095f;
+    const Joint root{0.42f + 0.04f * astray, wide * std::sin(round), up - 0.03f + wide * std::cos(round), 0.02f};
+    return Joints{root, {root.ahead - 0.12f, root.left * 1.35f, root.up - 0.035f, 0.007f}};
+  });
+}
+void brushTail(Sculpture& on, const Beast& b) {
+  const Colour tip = b.look.mane.mix(dark, 0.3);
+  on.limb({{-0.42f, 0, b.back - 0.12f, 0.035f},
+           {-0.54f, b.sway, b.back - 0.15f, 0.055f},
+           {-0.66f, 2 * b.sway, b.back - 0.23f, 0.058f},
+           {-0.77f, 3 * b.sway, b.back - 0.27f, 0.012f}},
+          b.look.coat, tip);
+}
+
+// Bears have round ears, a hump and hardly a tail.
+void bearHead(Sculpture& on, const Beast& b) {
+  const float up = b.back - 0.03f + b.sway;
+  const Colour face = faceOf(b.look), muzzle = face.mix(bone, 0.35);
+  on.limb({{0.14f, 0, b.back - 0.08f, 0.14f}, {0.27f, 0, b.back - 0.05f, 0.15f}, {0.46f, 0, up, 0.115f}}, b.look.coat);
+  on.limb({{0.48f, 0, up, 0.112f}, {0.55f, 0, up - 0.01f, 0.095f}}, face);
+  on.limb({{0.58f, 0, up - 0.045f, 0.06f}, {0.68f, 0, up - 0.065f, 0.042f}}, muzzle);
+  on.limb({{0.71f, 0, up - 0.045f, 0.024f}, {0.72f, 0, up - 0.05f, 0.022f}}, dark);
+  on.pair({{0.46f, 0.085f, up + 0.08f, 0.036f}, {0.455f, 0.095f, up + 0.105f, 0.033f}}, face.mix(dark, 0.25));
+  eyes(on, {0.62f, 0, up + 0.025f, 0}, 0.05f);
+}
+void stubTail(Sculpture& on, const Beast& b) {
+  on.limb({{-0.42f, 0, b.back - 0.16f, 0.05f}, {-0.48f, 0, b.back - 0.19f, 0.035f}}, b.look.coat);
+}
+
+// Yaks: a broad head below horns, and hair to the ground.
+void yakHead(Sculpture& on, const Beast& b) {
+  const float up = b.back - 0.12f + b.sway;
+  const Colour face = faceOf(b.look);
+  on.limb({{0.16f, 0, b.back - 0.06f, 0.15f}, {0.32f, 0, b.back - 0.07f, 0.15f}, {0.47f, 0, up, 0.11f}}, b.look.coat);
+  on.limb({{0.49f, 0, up, 0.1f}, {0.57f, 0, up - 0.08f, 0.075f}, {0.62f, 0, up - 0.17f, 0.06f}}, face, face.mix(dark, 0.5));
+  eyes(on, {0.57f, 0, up - 0.02f, 0}, 0.082f);
+  on.pair({{0.45f, 0.07f, up + 0.07f, 0.036f},
+           {0.46f, 0.19f, up + 0.08f, 0.03f},
+           {0.5f, 0.25f, up + 0.16f, 0.021f},
+           {0.47f, 0.24f, up + 0.26f, 0.006f}},
+          bone);
+}
+void fleece(Sculpture& on, const Beast& b) {
+  strands(on, b.look.mane, 110, [&](float share, float astray) {
+    const float aside = astray < 0 ? -1 : 1, ahead = -0.42f + 0.84f * share, wide = 0.135f * b.look.girth,
+                low = 0.13f + 0.07f * std::abs(astray);
+    return Joints{{ahead, aside * wide * 0.8f, b.back - 0.12f, 0.03f},
+                  {ahead, aside * (wide + 0.03f), b.back - 0.27f, 0.026f},
+                  {ahead - 0.02f + 0.6f * b.sway, aside * (wide + 0.015f), low, 0.009f}};
+  });
+}
+void tuftTail(Sculpture& on, const Beast& b) {
+  const Joint end{-0.6f, 3 * b.sway, b.back - 0.42f, 0.02f};
+  on.limb({{-0.42f, 0, b.back - 0.12f, 0.026f}, {-0.54f, b.sway, b.back - 0.19f, 0.018f}, end}, b.look.coat);
+  on.limb({end, {-0.62f, end.left, end.up - 0.04f, 0.036f}, {-0.64f, end.left, end.up - 0.12f, 0.008f}}, b.look.mane.mix(dark, 0.3));
+}
+
+// Gryphons: a lion behind, an eagle before.
+void eagleHead(Sculpture& on, const Beast& b) {
+  const float up = b.back + 0.2f + b.sway;
+  const Colour face = faceOf(b.look);
+  on.limb({{0.2f, 0, b.back - 0.09f, 0.11f}, {0.34f, 0, b.back + 0.05f, 0.09f}, {0.42f, 0, up, 0.075f}}, b.look.coat, face);
+  on.limb({{0.42f, 0, up, 0.08f}, {0.48f, 0, up + 0.005f, 0.066f}}, face);
+  on.limb({{0.52f, 0, up, 0.042f}, {0.58f, 0, up - 0.005f, 0.032f}, {0.615f, 0, up - 0.04f, 0.018f}, {0.61f, 0, up - 0.08f, 0.005f}}, beak);
+  eyes(on, {0.5f, 0, up + 0.025f, 0}, 0.053f);
+  strands(on, face, 50, [&](float share, float astray) {
+    const float round = (share - 0.5f) * 2 * pi * 0.85f;
+    const Joint root{0.38f + 0.03f * astray, 0.075f * std::sin(round), up - 0.04f + 0.06f * std::cos(round), 0.02f};
+    return Joints{root, {root.ahead - 0.09f, root.left * 1.3f, root.up - 0.09f, 0.006f}};
+  });
+}
+void featheredWings(Sculpture& on, const Beast& b) {
+  const float beat = 0.05f * b.wave(0);
+  for (int feather = 0; feather < 9; ++feather) {
+    const float f = float(feather) / 2;
+    on.pair({{0.16f, 0.12f, b.back - 0.04f, 0.04f},
+             {0.11f - 0.06f * f, 0.34f, b.back + 0.2f + beat - 0.05f * f, 0.036f},
+             {0.06f - 0.14f * f, 0.62f - 0.025f * f * f, b.back + 0.32f + 2 * beat - 0.12f * f, 0.012f}},
+            b.look.mane.mix(dark, feather % 2 ? 0.25 : 0));
+  }
+}
+
+// Of the sea: a horse's breast, fins and a fish's tail.
+void seaHead(Sculpture& on, const Beast& b) {
+  const float up = b.back + 0.27f + b.sway;
+  const Colour face = faceOf(b.look);
+  const Joints neck{
+      {0.2f, 0, b.back - 0.07f, 0.1f}, {0.35f, 0, b.back + 0.07f, 0.085f}, {0.42f, 0, up - 0.05f, 0.06f}, {0.44f, 0, up, 0.06f}};
+  on.limb(neck, b.look.coat, face);
+  on.limb({{0.46f, 0, up, 0.062f}, {0.54f, 0, up - 0.06f, 0.038f}, {0.63f, 0, up - 0.13f, 0.026f}, {0.66f, 0, up - 0.15f, 0.033f}}, face);
+  eyes(on, {0.51f, 0, up, 0}, 0.05f, eye);
+  crest(on, neck, b.look.mane, 15, 0.12f);
+  for (int ray = 0; ray < 6; ++ray)
+    on.pair({{0.42f, 0.05f, up, 0.014f}, {0.36f - 0.02f * float(ray), 0.13f, up + 0.1f - 0.04f * float(ray), 0.006f}}, b.look.mane);
+}
+void fishTail(Sculpture& on, const Beast& b) {
+  const float aside = 0.07f * b.wave(0), further = 0.12f * b.wave(-0.15f);
+  const Joints tail{{-0.2f, 0, b.back - 0.15f, 0.14f},
+                    {-0.42f, 0, b.back - 0.27f, 0.125f},
+                    {-0.56f, aside, b.back - 0.48f, 0.09f},
+                    {-0.72f, further, b.back - 0.52f, 0.055f},
+                    {-0.82f, further, b.back - 0.36f, 0.032f}};
+  on.limb(tail, b.look.coat, b.look.mane);
+  for (int ray = 0; ray < 9; ++ray) {
+    const float across = float(ray - 4) / 4;
+    on.limb({tail.back(), {-0.9f - 0.04f * (1 - std::abs(across)), further + 0.17f * across, b.back - 0.2f, 0.01f}}, b.look.mane);
+  }
+}
+
+// Snakes glide: a wave runs through them from head to tail.
+void snake(Sculpture& on, const Beast& b) {
+  Joints body, belly;
+  for (int n = 0; n <= 14; ++n) {
+    const float share = float(n) / 14, ahead = 0.28f - 1.15f * share, arch = std::max(0.f, 1 - std::abs(ahead) / 0.42f);
+    const float wave = 0.16f * share * std::sin(2 * pi * (1.3f * share - (b.walks() ? float(b.step) / steedSteps : 0)));
+    const float thick = 0.145f * std::min(1.f, 1.25f * (1.08f - share));
+    body.push_back({ahead, wave, std::max(thick, (b.back - 0.13f) * std::min(1.f, 1.6f * arch)), thick});
+  }
+  on.limb(body, b.look.coat, b.look.coat.mix(b.look.mane, 0.35));
+  crest(on, {body.begin() + 6, body.end()}, b.look.mane, 22, 0.05f);
+}
+void snakeHead(Sculpture& on, const Beast& b) {
+  const float up = b.back + 0.24f + b.sway, aside = 0.03f * b.wave(0.2f);
+  const Joints neck{{0.2f, 0, b.back - 0.15f, 0.14f},
+                    {0.4f, 0, b.back - 0.13f, 0.125f},
+                    {0.47f, aside, b.back + 0.06f, 0.095f},
+                    {0.44f, aside, up, 0.07f}};
+  on.limb(neck, b.look.coat);
+  on.limb({{0.44f, aside, up, 0.075f},
+           {0.53f, aside, up + 0.005f, 0.075f},
+           {0.62f, aside, up - 0.04f, 0.05f},
+           {0.7f, aside, up - 0.07f, 0.035f}},
+          faceOf(b.look));
+  eyes(on, {0.58f, 0, up + 0.03f, 0}, 0.062f, eye);
+  crest(on, neck, b.look.mane, 16, 0.075f);
+  on.pair({{0.46f, 0.05f, up + 0.05f, 0.022f}, {0.37f, 0.09f, up + 0.1f, 0.016f}, {0.29f, 0.1f, up + 0.17f, 0.005f}}, b.look.mane);
+}
+
+// Dragons.
+void dragonHead(Sculpture& on, const Beast& b) {
+  const float up = b.back + 0.27f + b.sway;
+  const Colour face = faceOf(b.look);
+  const Joints neck{
+      {0.2f, 0, b.back - 0.08f, 0.115f}, {0.37f, 0, b.back - 0.01f, 0.085f}, {0.45f, 0, b.back + 0.13f, 0.066f}, {0.46f, 0, up, 0.058f}};
+  on.limb(neck, b.look.coat);
+  on.limb({{0.46f, 0, up, 0.066f}, {0.55f, 0, up, 0.058f}, {0.65f, 0, up - 0.035f, 0.036f}, {0.73f, 0, up - 0.045f, 0.031f}}, face);
+  on.limb({{0.5f, 0, up - 0.045f, 0.04f}, {0.6f, 0, up - 0.095f, 0.024f}, {0.69f, 0, up - 0.115f, 0.014f}}, face.mix(dark, 0.35));
+  eyes(on, {0.57f, 0, up + 0.03f, 0}, 0.048f, eye);
+  on.pair({{0.46f, 0.04f, up + 0.05f, 0.026f}, {0.36f, 0.07f, up + 0.1f, 0.02f}, {0.25f, 0.085f, up + 0.12f, 0.006f}}, bone);
+  crest(on, neck, b.look.mane, 12, 0.08f);
+}
+void dragonTail(Sculpture& on, const Beast& b) {
+  const float aside = 0.06f * b.wave(0), further = 0.12f * b.wave(-0.2f);
+  const Joints tail{{-0.34f, 0, b.back - 0.15f, 0.1f},
+                    {-0.55f, aside, b.back - 0.28f, 0.072f},
+                    {-0.74f, further, b.back - 0.42f, 0.045f},
+                    {-0.9f, further * 0.6f, b.back - 0.42f, 0.014f}};
+  on.limb(tail, b.look.coat);
+  crest(on, tail, b.look.mane, 14, 0.06f);
+}
+/// Skin between four fingers.
+void leatherWings(Sculpture& on, const Beast& b) {
+  constexpr int lines = 42, fingers = 3;
+  const float beat = 0.06f * b.wave(0);
+  const Joint shoulder{0.16f, 0.1f, b.back - 0.04f, 0.03f}, wrist{0.2f, 0.34f, b.back + 0.3f + beat, 0.022f};
+  const auto tip = [&](float share) {
+    const float hollow = 0.1f * std::abs(std::sin(share * float(fingers) * pi));
+    return Joint{0.1f - 0.62f * share + hollow * 0.5f, 0.6f - 0.28f * share * share - hollow, b.back + 0.4f + 2 * beat - 0.42f * share,
+                 0.012f};
+  };
+  on.pair({shoulder, wrist}, b.look.coat);
+  for (int n = 0; n <= lines; ++n) {
+    const float share = float(n) / lines;
+    const Joint root = between(wrist, wrist, shoulder, shoulder, std::max(0.f, share * 1.4f - 0.4f));
+    const bool finger = n * fingers % lines < fingers;
+    on.pair({{root.ahead, root.left, root.up, 0.016f}, tip(share)}, finger ? b.look.coat : b.look.mane.mix(dark, 0.15));
+  }
+}
+
+constexpr Gait trot{{0, 0.45f, 0.6f, 0.1f}, 0.2f, 0.12f, false}, scurry{{0, 0.5f, 0.5f, 0}, 0.2f, 0.07f, false},
+    bound{{0, 0.14f, 0.5f, 0.64f}, 0.24f, 0.13f}, lumber{{0, 0.5f, 0.75f, 0.25f}, 0.2f, 0.08f},
+    plod{{0, 0.5f, 0.75f, 0.25f}, 0.18f, 0.05f, false};
+}  // namespace
+
+const Anatomy& anatomyOf(Build build) {
+  static constexpr Anatomy all[] = {
+      {horseHead, hairTail, trot},
+      {boarHead, boarTail, scurry},
+      {wolfHead, brushTail, bound},
+      {bearHead, stubTail, lumber},
+      {yakHead, tuftTail, plod, fleece},
+      {eagleHead, tuftTail, bound, featheredWings},
+      {seaHead, fishTail, {.phases = trot.phases, .stride = 0.2f, .lift = 0.14f, .paws = false, .legs = 2}},
+      {snakeHead, snake, {.legs = 0}},
+      {dragonHead, dragonTail, lumber, leatherWings},
+  };
+  return all[size_t(build)];
+}

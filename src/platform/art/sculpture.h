@@ -1,0 +1,129 @@
+#pragma once
+#include "platform/art/shapes.h"
+
+/// Figures built of round limbs, forward, to their left and up, seen from above as all figures of the map are. A picture is 2 wide.
+namespace sculpture {
+using namespace shapes;
+
+constexpr Colour dark = rgb(0x1c1613);
+
+struct Joint {
+  float ahead, left, up, thick;
+  Joint mirrored() const { return {ahead, -left, up, thick}; }
+};
+using Joints = std::vector<Joint>;
+
+/// A smooth curve through all four, from b to c.
+inline Joint between(const Joint& a, const Joint& b, const Joint& c, const Joint& d, float t) {
+  const auto one = [&](float Joint::*v) {
+    const float from = b.*v, to = c.*v, out = (to - a.*v) / 2, in = (d.*v - from) / 2;
+    return from + t * (out + t * (3 * (to - from) - 2 * out - in + t * (2 * (from - to) + out + in)));
+  };
+  return {one(&Joint::ahead), one(&Joint::left), one(&Joint::up), std::max(0.004f, one(&Joint::thick))};
+}
+/// The same for the same number: from -1 to 1.
+inline float chance(unsigned n) {
+  n = (n ^ 61 ^ (n >> 16)) * 0x9e3779b1u;
+  n = (n ^ (n >> 15)) * 0x85ebca6bu;
+  return float((n ^ (n >> 13)) & 0xffff) / 32768 - 1;
+}
+
+struct Seen {
+  float depth = -beyondAll, x = 0, y = 0, z = 0;  // where its surface looks
+  Ink ink{};
+  bool near = false;
+};
+
+constexpr float high = 0.866f, flat = 0.5f, foot = 0.72f;  // seen from 30 degrees above; where its feet are
+
+class Sculpture {
+ public:
+  Sculpture(int side, int turn) : side(side), seen(size_t(side) * size_t(side)), shaded(seen.size()) {
+    const float angle = float(turn) * pi / 4;
+    cosine = std::cos(angle), sine = std::sin(angle);
+  }
+  void limb(const Joints& joints, Colour colour, Colour end) {
+    const size_t last = joints.size() - 1;
+    for (size_t n = 0; n < last; ++n) {
+      const Joint &from = joints[n], &to = joints[n + 1];
+      const float length = std::hypot(to.ahead - from.ahead, to.left - from.left, to.up - from.up);
+      const int balls = 1 + int(length / std::max(0.006f, 0.2f * std::min(from.thick, to.thick)));
+      for (int k = 0; k <= balls; ++k) {
+        const float t = float(k) / float(balls);
+        ball(between(joints[n ? n - 1 : 0], from, to, joints[std::min(last, n + 2)], t),
+             Ink(colour).mix(end, (float(n) + t) / float(last)));
+      }
+    }
+  }
+  void limb(const Joints& joints, Colour colour) { limb(joints, colour, colour); }
+  void pair(Joints joints, Colour colour) {
+    limb(joints, colour);
+    for (Joint& j : joints) j = j.mirrored();
+    limb(joints, colour);
+  }
+  const Seen& at(int x, int y) const { return seen[size_t(y) * size_t(side) + size_t(x)]; }
+  /// Lit from above left. Where limbs grow out of each other the surface is one.
+  Ink lit(int x, int y) const {
+    constexpr int around = 4, stride = 2;
+    constexpr float sameBody = 0.05f;
+    const Seen& here = at(x, y);
+    float nx = 0, ny = 0, nz = 0;
+    for (int row = std::max(0, y - around); row <= std::min(side - 1, y + around); row += stride)
+      for (int column = std::max(0, x - around); column <= std::min(side - 1, x + around); column += stride) {
+        const Seen& other = at(column, row);
+        if (std::abs(other.depth - here.depth) < sameBody) nx += other.x, ny += other.y, nz += other.z;
+      }
+    nx += here.x, ny += here.y, nz += here.z;
+    const float facing = (-0.52f * nx - 0.68f * ny + 0.52f * nz) / std::max(0.01f, std::hypot(nx, ny, nz));
+    const float grain = 0.13f * chance(unsigned(y * side + x)) + 0.07f * chance(unsigned(y / 3 * side + x / 2));
+    return here.ink.lit((0.24f + 0.95f * clamp01(0.12f + 0.88f * facing)) * (1 + grain));
+  }
+  /// How dark the ground is, with a soft edge.
+  float shadow(int x, int y) const {
+    constexpr int reach = 3;
+    int dark = 0;
+    for (const int row : {y - reach, y, y + reach})
+      for (const int column : {x - reach, x, x + reach})
+        if (row >= 0 && row < side && column >= 0 && column < side) dark += shaded[size_t(row) * size_t(side) + size_t(column)];
+    return float(dark) / 9;
+  }
+
+ private:
+  /// To the right and away from us, as those of all figures.
+  void shade(float x, float y, float far) {
+    for (int row = std::max(0, int(y - far * flat)); row <= std::min(side - 1, int(y + far * flat)); ++row) {
+      const float off = (float(row) + 0.5f - y) / (far * flat), half = far * std::sqrt(std::max(0.f, 1 - off * off));
+      const int from = std::max(0, int(x - half)), to = std::min(side, int(x + half) + 1);
+      if (from < to) std::fill_n(shaded.begin() + row * side + from, to - from, std::uint8_t(1));
+    }
+  }
+  void ball(const Joint& at, const Ink& ink) {
+    const float right = at.ahead * cosine + at.left * sine, down = at.ahead * sine - at.left * cosine, r = at.thick;
+    const float half = float(side) / 2, x = (1 + right) * half, y = (1 + foot + down * flat - at.up * high) * half, far = r * half;
+    shade(x + 0.42f * at.up * half, y + (high - 0.28f) * at.up * half, far);
+    for (int row = std::max(0, int(y - far)); row <= std::min(side - 1, int(y + far)); ++row)
+      for (int column = std::max(0, int(x - far)); column <= std::min(side - 1, int(x + far)); ++column) {
+        const float nx = (float(column) + 0.5f - x) / far, ny = (float(row) + 0.5f - y) / far, rest = 1 - nx * nx - ny * ny;
+        if (rest < 0) continue;
+        const float nz = std::sqrt(rest), depth = down * high + at.up * flat + r * nz;
+        Seen& there = seen[size_t(row) * size_t(side) + size_t(column)];
+        if (depth <= there.depth) continue;
+        const float towardsUs = down + r * (nz * high + ny * flat);
+        there = {depth, nx, ny, nz, ink, towardsUs > 0.03f};
+      }
+  }
+  const int side;
+  float cosine, sine;
+  std::vector<Seen> seen;
+  std::vector<std::uint8_t> shaded;  // of the ground
+};
+
+/// Hair that falls from a line, strand by strand, to both sides.
+inline void strands(Sculpture& on, Colour hair, int count, const std::function<Joints(float share, float astray)>& strand) {
+  for (int n = 0; n < count; ++n) {
+    const float astray = chance(unsigned(n) * 7 + 3);
+    const Colour own = hair.mix(dark, 0.3 + 0.3 * double(chance(unsigned(n) * 5 + 1)));
+    on.limb(strand(float(n) / float(count - 1), astray), own, own.mix(dark, 0.3));
+  }
+}
+}  // namespace sculpture

@@ -1,0 +1,34 @@
+#include "closeall.h"
+#include "core/ui/sample.h"
+#include "playing.h"
+#include "seen.h"
+#include "veteran.h"
+
+struct LostLine : Playing {};
+
+/// Without a line there is no fight to watch, and before it there is none to lose.
+static bool isOver(std::string_view view) { return view == "SuperKingRaceScene" || view == "LoginView"; }
+
+/// The server tells all anew: whoever reads meanwhile notices nothing.
+TEST_F(LostLine, leavesWindowsAsTheyWere) {
+  loginVeteran(*this);
+  goToTown();
+  constexpr double reconnecting = 6;
+  int read = 0;
+  for (auto& [name, row] : the<ViewManager>().all()) {
+    closeAllBut();
+    if (!row->isWindow() || row->isModal() || isOver(name) || !openSample(name)) continue;
+    step(reconnecting);
+    const auto before = linesOf(name);
+    step(reconnecting);
+    if (!isOpen(name) || linesOf(name) != before) continue;  // it changes by itself
+    line().cut();
+    step(reconnecting);
+    EXPECT_TRUE(isOpen(name)) << name;
+    const auto after = linesOf(name);
+    EXPECT_EQ(onlyIn(before, after) + onlyIn(after, before), "") << name;
+    ++read;
+  }
+  EXPECT_GT(read, 300);
+  errors().clear();
+}
