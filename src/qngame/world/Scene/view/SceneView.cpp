@@ -372,7 +372,8 @@ class SceneView : public Owner {
     top += names.sink(a.getId(), liesOnPlayer(a, {middle - 45, top - 31, 90, 31}), time) * (at.bottom() + 31 - top);
     const auto bar = [&](double share, Colour colour) {
       constexpr float wide = 60, tall = 6;
-      if (!a.isMainPlayerType()) top -= names.makeRoomFor({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2});
+      if (!a.isMainPlayerType())
+        top -= names.slide(a.getId(), names.makeRoomFor({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2}), time);
       brush.fill({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2}, Skin::ink.with(0.8));
       brush.fill({middle - wide / 2, top - tall, wide * float(std::min(share, 1.0)), tall}, colour);
       top -= tall + 3;
