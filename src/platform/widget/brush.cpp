@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "platform/art/shapes.h"
 #include "platform/draw/font.h"
 #include "platform/draw/pictures.h"
 
@@ -43,7 +44,7 @@ void Brush::line(Place from, Place to, float width, Colour colour) {
   const float dx = to.x - from.x, dy = to.y - from.y, length = std::hypot(dx, dy);
   const Rect at{(from.x + to.x - length) / 2, (from.y + to.y - width) / 2, length, width};
   put({.what = "white", .kind = File}, at, {colour, float(std::atan2(dy, dx) * degrees)},
-      [] { return Skin::draw(Skin::Plate::Bar, 4, 4, Colour{}); });
+      [] { return shapes::paint(4, 4, [](float, float) { return shapes::Ink(Colour{}); }); });
 }
 /// A picture is made at the size at which it is shown, and stretched while that size moves.
 template <class Make> void Brush::put(const Canvas::Key& wanted, Rect at, const PictureLook& look, Make make) {

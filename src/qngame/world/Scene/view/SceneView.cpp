@@ -235,7 +235,7 @@ class SceneView : public Owner {
       if (!a->isHidden()) shown.push_back(a.get());
     std::ranges::stable_sort(shown, std::greater(), [](auto* a) { return std::pair(a->getPosition().y, !a->isMainPlayerType()); });
   }
-  /// The player and his target are also seen through what stands before them.
+  /// The player and his target are also seen through what stands before them, and his hero and pets through trees.
   void drawActors(Brush& brush) {
     lookAround();
     if (!ground) return;
@@ -243,10 +243,11 @@ class SceneView : public Owner {
       if (const Rect seen = brush.reachOf([&] { drawActor(brush, *a); }); !seen.isEmpty())
         ground->hide(brush, seen, placeOf(a->getPosition()).y);
     drawFinds(brush, Turn::Through);
-    auto& scene = the<SceneController>();
-    for (const auto& [a, clear] : {std::pair(scene.getActorSo(scene.getMainPlayerTargetId()), 0.5), {scene.getMainPlayerSo(), 0.7}}) {
-      Brush through = brush.faded(clear);
-      if (a && !a->isHidden()) drawActor(through, *a);
+    const i64 target = the<SceneController>().getMainPlayerTargetId();
+    for (auto* a : shown) {
+      const bool isLost = a->isMine() && ground->isHidden(figureOf(*a), placeOf(a->getPosition()).y);
+      Brush through = brush.faded(a->isMainPlayerType() ? 0.7 : 0.5);
+      if (a->isMainPlayerType() || a->getId() == target || isLost) drawActor(through, *a);
     }
   }
   void drawActor(Brush& brush, const ActorSo& a) {
@@ -376,7 +377,7 @@ class SceneView : public Owner {
     const float middle = at.x + at.width / 2;
     if (!brush.sees(at.grown(40)) || a.isDie() || (!a.isMainPlayerType() && isCovered(brush, {middle - 30, at.y - 30, 60, 30}))) return;
     float top = at.y - 4 - (a.getRideState() ? seatHeight : 0);
-    if (liesOnPlayer(a, {middle - 45, top - 31, 90, 31})) top = at.y + at.height + 31;  // then below its feet
+    top += names.sink(a.getId(), liesOnPlayer(a, {middle - 45, top - 31, 90, 31}), time) * (at.bottom() + 31 - top);
     const auto bar = [&](double share, Colour colour) {
       constexpr float wide = 60, tall = 6;
       if (!a.isMainPlayerType()) top -= names.makeRoomFor({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2});
