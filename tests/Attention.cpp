@@ -73,6 +73,7 @@ TEST_F(Attention, whatNobodyAnswersLetsTheOthersHaveTheirTurnAndComesBack) {
   }
 }
 TEST_F(Attention, nothingOpensBehindAWindowAndCountdownsWaitToBeSeen) {
+  goToTown();  // elsewhere he beats a boss, and popups wait until that has been seen
   auto& ai = the<AIController>();
   ai.setAIState(AI_STATA_KILLLMONSTER);
   views.open("BagBaseView");

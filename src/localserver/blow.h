@@ -27,7 +27,7 @@ constexpr double stature(i64 level, i64 turns) {
 /// One that stands in the way of players of that stature. Rank: 0 ordinary, 1 elite, 2 boss.
 Might mightOfMonster(double stature, i64 rank);
 double odds(const Might& one, const Might& other);      // below 1: one falls first
-constexpr double fairOdds = 0.4;                        // of a boss whom one beats, but not without a fight
+constexpr double fairOdds = 0.4;                        // of a boss whom one beats with hero and potions, but not without a fight
 double statureFor(const Might& player, double wanted);  // of bosses that he meets with those odds
 /// What the player and the hero strike together.
 Blow combine(const Might& player, const Blow& own, const Blow& hero, const Might& victim);

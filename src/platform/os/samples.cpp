@@ -34,7 +34,7 @@ void removeRumble(Samples& sound) {
 }  // namespace
 
 void level(Samples& sound) {
-  constexpr double wanted = 0.12, most = 12, highest = 0.9 * 32767, edge = 0.004 * samplesPerSecond;
+  constexpr double wanted = 0.12, most = 12, highest = 0.7 * 32767, edge = 0.004 * samplesPerSecond;
   constexpr double mellow = 0.4, shrill = 0.4;  // coins and blades ring above 4 kHz, and are heard hundreds of times
   removeRumble(sound);
   double peak = 1;

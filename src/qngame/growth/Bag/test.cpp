@@ -31,6 +31,16 @@ TEST_F(BagWindow, recyclesWhatIsTickedAndSparesWhatIsBetterThanTheWorn) {
   EXPECT_EQ(the<BagController>().getItemCount(betterHelmet), 1);
 }
 
+TEST_F(BagWindow, keepsNoMoreBetterPiecesThanCanBeWorn) {
+  Belongings own(session());
+  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
+  for (int n = 0; n < 10; ++n) own.give(betterHelmet);
+  step(0.5);
+  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
+  click("BagRecycleView", "btn_huishou");
+  step(1);
+  EXPECT_EQ(the<BagController>().getItemCount(betterHelmet), 2);
+}
 TEST_F(BagWindow, isCalledToWhileItIsFull) {
   const auto calls = [] {
     return std::ranges::count_if(the<HudController>().tipIcons(), [](HudIcon icon) { return HudController::nameOf(icon) == "背包已满"; });

@@ -83,21 +83,22 @@ bool PkController::checkIsAttack(i64 id) const {
 
 // ---- the warning ----
 
+static constexpr double untilPeace = 5;  // seconds after the last blow
 /// A boss or other people: the main screen keeps to itself what can wait.
-void PkController::engage() {
-  constexpr double lasts = 5;
+void PkController::engage(double seconds) {
   the<HudController>().setEngaged(true);
-  warned.engaged = after(lasts, [] { the<HudController>().setEngaged(false); });
+  warned.engaged = after(seconds, [] { the<HudController>().setEngaged(false); });
 }
 static bool isOwn(const ActorVo& actor) { return actor.isMainPlayerType() || actor.isMine(); }
 void PkController::onKilled(const Event::Killed& e) {
   const auto victim = the<SceneController>().getActorVo(e.role_id);
-  if (victim && victim->isBoss() && !warned.fights) warned.engaged.stop(), the<HudController>().setEngaged(false);
+  constexpr double fallIsSeen = 3;  // and what he leaves behind
+  if (victim && victim->isBoss() && !warned.fights) engage(fallIsSeen);
 }
 void PkController::onHurt(const Event::Hurt& e) {
   const auto& scene = the<SceneController>();
   const auto attacker = scene.getActorVo(e.attacker), victim = scene.getActorVo(e.role_id);
-  if (attacker && victim && isOwn(*attacker) != isOwn(*victim) && (attacker->isBoss() || victim->isBoss())) engage();
+  if (attacker && victim && isOwn(*attacker) != isOwn(*victim) && (attacker->isBoss() || victim->isBoss())) engage(untilPeace);
   if (e.type == DAMAGE_HEAL || !attacker || !victim || !(victim->isMainPlayerType() || victim->isMainHero())) return;
   if (attacker->isMainPlayerType() || attacker->isMainHero()) return;
   if (!attacker->isPlayerType() && !attacker->isHero() && !(attacker->isMirror() && needShowRobotTipMap())) return;
@@ -123,7 +124,7 @@ void PkController::setAttackTimeSpace() {
 void PkController::setOpenTimeSpace() { warned.nextOpenTime = gameTime() + PkConst::TIP_OPEN_SPACE; }
 
 void PkController::update_fighting(const s2c::update_fighting&) {
-  engage();
+  engage(untilPeace);
   constexpr double lasts = 10;
   warned.peace = after(lasts, [this] {
     warned.fights = false;

@@ -40,7 +40,7 @@ class PkController : public BaseController {
   void onKilled(const Event::Killed& e);
   void onPlayer(const Event::PlayerDataUpdate& e);
   void warn(const ActorVo& attacker);
-  void engage();
+  void engage(double seconds);
   List getPrey(ActorKind kind) const;
   struct {
     double nextAttackTime = 0, nextOpenTime = 0;  // game time

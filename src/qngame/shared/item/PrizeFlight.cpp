@@ -20,7 +20,7 @@ void PrizeFlight::hide() {
 void PrizeFlight::start(std::vector<Prize> all, double opens) {
   hide();
   prizes = std::move(all);
-  the<Gains>().waitFor(opens + (flies + waits) * double(std::min(prizes.size(), slots.size())));
+  the<Gains>().waitFor(opens + (flies + waits) * double(countFlights()));
   chest->setPictureName("ui/jpg/tlby/tlby_box_n.png");
   chest->setVisible(true);
   chest->stopAllActions();
@@ -35,7 +35,7 @@ void PrizeFlight::open() {
 void PrizeFlight::showAll(std::vector<Prize> all) {
   hide();
   prizes = std::move(all);
-  while (next < std::min(prizes.size(), slots.size())) fly();
+  while (!hasEnded()) fly();
 }
 void PrizeFlight::resume() {
   if (!timer) flyNext();
@@ -55,8 +55,9 @@ void PrizeFlight::fly() {
   if (now.isRare && onRare) onRare(Item(now.item));
 }
 void PrizeFlight::flyNext() {
-  if (next >= std::min(prizes.size(), slots.size())) {
+  if (hasEnded()) {
     chest->runAction(Action::fadeOut(0.3));
+    if (onEnd) onEnd();
     return;
   }
   const bool stops = prizes[next].isRare;

@@ -18,9 +18,13 @@ class PrizeFlight : Owner {
   void resume();
   bool hasLanded() const { return landed; }  // the first of them
 
+  bool hasEnded() const { return next >= countFlights(); }
+
+  std::function<void()> onEnd{};
   std::function<void(const Item&)> onRare{};
 
  private:
+  size_t countFlights() const { return std::min(prizes.size(), slots.size()); }
   void open();
   void fly();
   void flyNext();

@@ -49,6 +49,14 @@ TEST_F(TreasureHunt, theFirstDrawOfTheDayIsFreeThenTokensAndDiamondsPay) {
   EXPECT_EQ(hunt()[HUNT_DRAWS], 21);
   EXPECT_EQ(the<TlbyController>().getTlbyAwardList().size(), 21u);
 }
+TEST_F(TreasureHunt, whatWasFoundIsListedWhenItHasFlownOutOfTheChest) {
+  send<c2s::xlmb_draw>(i64(1));
+  step(0.3);
+  const auto& list = widget("TlbyAwardShowView", "msg");
+  EXPECT_TRUE(list.children.empty());
+  step(1);
+  EXPECT_EQ(list.children.size(), 1u);
+}
 TEST_F(TreasureHunt, twoQuickTouchesTakeAPrizeOutOfTheStorageAndOneShowsIt) {
   for (int n = 0; n < 2; ++n) send<c2s::xlmb_draw>(i64(1)), Belongings(session()).give(TlbyConst::TLBY_TLL, 1), step(0.1);
   ASSERT_EQ(stored(), 2u);

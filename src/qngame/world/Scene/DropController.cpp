@@ -36,7 +36,7 @@ void DropController::drop_info(const s2c::drop_info& m) {
   const i64 map = the<SceneController>().getCurMapId();
   if (!map) return;
   const auto at = MapUtil::getPixelByGrid(map, {m.pos_x, m.pos_y});
-  drops[m.drop_id] = {m.drop_id, m.item_type, m.count, m.owner_id, m.args_time, at, 0, gameTime()};
+  drops[m.drop_id] = {m.drop_id, m.item_type, m.count, m.owner_id, m.args_time, at};
   dispatch(Event::DropAppeared{m.drop_id});
 }
 void DropController::drop_disappear(const s2c::drop_disappear& m) {

@@ -9,7 +9,6 @@ struct Drop {
   i64 owner = 0, args_time = 0;  // until then the owner alone may take it; 0: everybody
   MapPoint at{};
   double leftUntil = 0;  // game time: tried in vain, or no way leads there
-  double since = 0;      // game time
   i64 getId() const { return id; }
   MapPoint getPosition() const { return at; }
 };

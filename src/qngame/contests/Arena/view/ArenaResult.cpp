@@ -13,7 +13,7 @@ class ArenaResult : public BaseView {
     W self, icon, tag, name, line;
   };
   struct {
-    W ActionNode, lab_title, lab_fc, btnSure, fbtns, btn1, btn2, awardBG, img_vic, img_def;
+    W lab_title, lab_fc, btnSure, fbtns, btn1, btn2, awardBG, img_vic, img_def;
     Head head1, head2;
     AwardList awardlist;
   } ui = bound();
@@ -39,8 +39,8 @@ class ArenaResult : public BaseView {
     show(ui.head1, how.own, how.won);
     show(ui.head2, how.other, !how.won);
     ui.awardlist.show(asGiven(result.awards));
-    ui.ActionNode->scale = 0.1f;
-    ui.ActionNode->runAction(Action::scaleTo(0.2, 1));
+    root().scale = 0.1f;
+    root().runAction(Action::scaleTo(0.2, 1));
   }
   void onClose() override {
     for (auto* next : {&result.onLeave, &result.onGone, &result.promotion})

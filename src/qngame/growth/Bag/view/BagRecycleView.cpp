@@ -3,6 +3,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/RecyclePage.h"
 #include "qngame/shared/item/Recycling.h"
+#include "qngame/shared/item/Wearable.h"
 
 namespace {
 class BagRecycleView : public RecyclePage {
@@ -11,7 +12,24 @@ class BagRecycleView : public RecyclePage {
 
  private:
   std::vector<Item> getItems() const override { return getRecyclableItems(); }
-  bool isDoubtful(const Item& item) const override { return the<BagController>().isBetter(item); }
+  /// What is better is kept, but of many alike no more than can be worn.
+  bool isDoubtful(const Item& item) const override {
+    constexpr int hands = 2;
+    const auto isPreferred = [mine = rankOf(item), &item](const Item& other) {
+      const auto rank = rankOf(other);
+      return rank.place == mine.place && std::pair(rank.level, other.item_id) > std::pair(mine.level, item.item_id) &&
+             wearableNow(other).isBetter;
+    };
+    return the<BagController>().isBetter(item) && std::ranges::count_if(getItems(), isPreferred) < hands;
+  }
+  struct Rank {
+    std::array<i64, 3> place;
+    i64 level;
+  };
+  static Rank rankOf(const Item& item) {
+    const i64 type = item.item_type;
+    return {{i64(getNewItemType(type)), getEquipPosByItemType(type), getJobByItemType(type)}, getEquipLevelByItemType(type)};
+  }
 };
 const View<BagRecycleView> view{{.layout = "RecyclePage"}};
 }  // namespace

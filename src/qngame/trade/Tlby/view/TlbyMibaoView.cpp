@@ -153,10 +153,7 @@ const View<XunbaoMoneyView> money{{.order = UI_ORDER_FRAME_CHILD, .allwayAlive =
 
 /// The windows of the hunt have the money bar above them.
 class HuntWindow : public TabView {
- public:
-  HuntWindow() { the<ViewManager>().open("XunbaoMoneyView"); }
-
- private:
+  void onShow() override { the<ViewManager>().open("XunbaoMoneyView"); }
   void onClose() override {
     for (auto other : {"TlbyBaseView", "baseXBEmptyView"})
       if (the<ViewManager>().isOpened(other)) return;

@@ -43,12 +43,13 @@ class SceneSounds : public Owner {
     return scene.getActorVo(scene.getMainPlayerTargetId());
   }
   void followFight() {
-    constexpr int looksToCome = 3;
+    constexpr int looksToCome = 2;
+    constexpr double rest = 8;  // shorter, it would seem a mistake
     const auto enemy = getTarget();
     const i64 before = std::exchange(life, enemy ? enemy->getHp() : 0), lost = before - life;
     if (lost <= 0 || life < lost * looksToCome) return;
     the<Audio>().playMapMusic(0, "boss");
-    calm = after(look * looksToCome, [this] { playMusicOf(map); });
+    calm = after(rest, [this] { playMusicOf(map); });
   }
   static bool isMyHero(const ActorVo* actor) { return actor->isMainHero(); }
   /// The player takes two steps, then the hero behind him. Alone he is heard half as often.
@@ -80,7 +81,7 @@ class SceneSounds : public Owner {
     playWithBlow("die", e.killer, e.role_id);
     if (who && who->isMonster() && who->isBoss()) playWithBlow("success_3", e.killer, e.role_id);
   }
-  void onDrop(const Event::DropAppeared&) { play("drop"); }
+  void onDrop(const Event::DropAppeared&) { blows.push_back({blows.empty() ? 0 : blows.back().strikesIn, "drop"}); }
   void onDropRemoved(const Event::DropRemoved& e) {
     if (isMe(e.taker)) play("pick");
   }
@@ -96,7 +97,7 @@ class SceneSounds : public Owner {
   std::vector<Blow> blows;  // told, not seen yet
   int steps = 0;
   i64 map = 0;
-  static constexpr double look = 3;  // seconds
+  static constexpr double look = 2;  // seconds
   i64 life = 0;                      // of the boss, at the last look
   Timer fight, calm;
 };

@@ -7,6 +7,7 @@
 #include "core/ui/keyboard.h"
 #include "core/ui/view.h"
 #include "platform/art/ground.h"
+#include "platform/draw/pictures.h"
 #include "platform/widget/brush.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/character/Bodies.h"
@@ -47,7 +48,8 @@ Colour colourOf(const ActorVo& a) {
 class SceneView : public Owner {
  public:
   SceneView() {
-    listen<&SceneView::onMap, &SceneView::onFrame, &SceneView::onHurt, &SceneView::onKilled, &SceneView::onTouch, &SceneView::onKey>();
+    listen<&SceneView::onMap, &SceneView::onFrame, &SceneView::onHurt, &SceneView::onKilled, &SceneView::onDrop, &SceneView::onTouch,
+           &SceneView::onKey>();
     auto& scene = the<GameScene>();
     scene.layer(GameScene::Ground).paint = [this](Brush& b) { drawMap(b); };
     scene.layer(GameScene::BackEffects).paint = [this](Brush& b) { drawGroundThings(b); };
@@ -71,10 +73,12 @@ class SceneView : public Owner {
     width = float(map->mapWidth * map->tileWidth), height = float(map->mapHeight * map->tileHeight);
     ground.emplace(*map, *getScene(e.mapId));
     following = false;
-    names.forget(), struck.clear(), falls.clear(), rides.clear();
+    names.forget(), struck.clear(), falls.clear(), rides.clear(), loot.clear();
     the<GameScene>().layer(GameScene::BackEffects).destroyChildren();
     the<ResourceLoader>().clearScene();
-    the<GameScene>().lightUp();
+    if (!the<Pictures>().readAhead) return;  // all is there at once
+    the<GameScene>().darken();
+    arrivedAt = time;
   }
   void onKey(const Event::DeveloperKey& e) {
     if (e.key == functionKey(1)) showsWalls = !showsWalls;
@@ -91,11 +95,19 @@ class SceneView : public Owner {
     constexpr double longest = 5;  // and then it lies there
     note(falls, e.role_id, e.killer, longest);
   }
+  void onDrop(const Event::DropAppeared& e) {
+    std::erase_if(loot, [this](auto& known) { return time - known.second > jump; });
+    double out = time;
+    for (auto& [id, fall] : falls) out = std::max(out, fall);
+    loot[e.drop] = out;
+  }
   void onFrame(const Event::SceneFrame& e) {
     const auto me = the<SceneController>().getMainPlayerVo();
     if (!me) return;
     time += e.delta;
     noteRides();
+    constexpr double patience = 1.2;
+    if (arrivedAt && time - *arrivedAt > patience) lightUp();
     makeRoomForPopup(e.delta);
     if (the<SceneController>().getMainPlayerIsMoving()) steppedAt = time;
     follow(placeOf(me->getPosition()));
@@ -103,14 +115,20 @@ class SceneView : public Owner {
     if (following && time >= followAgain) goTo({middle.x + finger.x, middle.y + finger.y});
   }
 
-  /// It comes at the right, where the player may stand at the map's edge.
+  /// Popups and offers come at the right, where the player may stand at the map's edge.
   void makeRoomForPopup(double delta) {
-    constexpr double speed = 900;
-    float wanted = leastAtRight;
-    for (auto* view : the<ViewManager>().getTopViews())
-      if (view->isShow() && view->getRow().isPopup() && !view->getRow().isModal())
-        wanted = leastAtRight + the<GameScene>().getRoot().parent->width - view->root().getWorldRect().x;
-    atRight += std::clamp(wanted - atRight, -float(speed * delta), float(speed * delta));
+    constexpr float speed = 900;
+    const float screen = the<GameScene>().getRoot().parent->width;
+    float free = screen;
+    for (auto* view : the<ViewManager>().getTopViews()) {
+      const auto& row = view->getRow();
+      if (!view->isShow() || row.isModal()) continue;
+      if (row.isPopup()) free = std::min(free, view->root().getWorldRect().x);
+      if (const auto* offer = row.comes == Comes::Beside ? view->root().find("tipNode") : nullptr)
+        free = std::min(free, offer->getWorldRect().x);
+    }
+    const float way = speed * float(delta), wanted = leastAtRight + screen - free;
+    atRight += std::clamp(wanted - atRight, -way, way);
   }
   /// Keeps the player in the middle. At the map's edge he leaves it, as far as no panel of the main screen would hide him.
   void follow(Place at) {
@@ -126,8 +144,11 @@ class SceneView : public Owner {
 
   // ---- drawing ----
 
+  void lightUp() {
+    if (std::exchange(arrivedAt, {})) the<GameScene>().lightUp();
+  }
   void drawMap(Brush& brush) {
-    if (ground) ground->draw(brush);
+    if (ground && ground->draw(brush)) lightUp();
     for (auto& tile : the<MapPictures>().getTiles())
       if (brush.sees(tile.at)) brush.file(tile.name, tile.at);
   }
@@ -160,13 +181,17 @@ class SceneView : public Owner {
     const Rect place{at.x - side / 2, at.y - side / 4, side, side / 2};
     lay(brush, turn, place, at.y, [&](Brush& b) { b.sign(Skin::Sign::Ring, colour, place); });
   }
-  /// It jumps out, and lies there from 1 on.
-  static double fallOf(const auto& drop) { return (gameTime() - drop.since) / 0.4; }
+  /// It jumps out once its owner is seen to fall, and lies there from 1 on.
+  double fallOf(i64 drop) const {
+    const auto out = loot.find(drop);
+    return out == loot.end() ? 1 : (time - out->second) / jump;
+  }
   void drawDrops(Brush& brush, Turn turn) {
     for (auto& [id, drop] : the<DropController>().getDrops()) {
       constexpr float side = 34;
       const auto at = placeOf(drop.at);
-      const double age = fallOf(drop);
+      const double age = fallOf(id);
+      if (age < 0) continue;
       const float high = age < 1 ? 46 * float(std::sin(age * 3.14)) : 0;
       const Rect icon{at.x - side / 2, at.y - side / 2 - high, side, side};
       if (!brush.sees(icon.grown(60))) continue;
@@ -178,11 +203,19 @@ class SceneView : public Owner {
       });
     }
   }
-  void drawDropNames(Brush& brush) {
+  /// None is written over the player, and of a boss's spoils only the better ones.
+  void drawDropNames(Brush& brush, Rect player) {
     constexpr float below = 17;
-    for (auto& [id, drop] : the<DropController>().getDrops())
-      if (const auto at = placeOf(drop.at); fallOf(drop) >= 1 && brush.sees(Rect{at.x, at.y}.grown(60)))
-        names.write(brush, getItemName(drop.item_type), Color::COLOR_ITEM[getItemColor(drop.item_type)], {at.x, at.y + below}, false);
+    constexpr size_t few = 8;
+    constexpr i64 good = 3;
+    const auto& drops = the<DropController>().getDrops();
+    for (auto& [id, drop] : drops) {
+      const auto at = placeOf(drop.at);
+      const i64 quality = getItemColor(drop.item_type);
+      const bool isTold = fallOf(id) >= 1 && (quality >= good || drops.size() <= few) && !player.has(at.x, at.y + below + 10);
+      if (isTold && brush.sees(Rect{at.x, at.y}.grown(60)))
+        names.write(brush, getItemName(drop.item_type), Color::COLOR_ITEM[quality], {at.x, at.y + below}, false);
+    }
   }
   /// Under the player and whom he fights, and where he is sent.
   void drawRings(Brush& brush, Turn turn) {
@@ -202,7 +235,7 @@ class SceneView : public Owner {
       if (!a->isHidden()) shown.push_back(a.get());
     std::ranges::stable_sort(shown, std::greater(), [](auto* a) { return std::pair(a->getPosition().y, !a->isMainPlayerType()); });
   }
-  /// The player and his target are also seen through what stands before them.
+  /// The player and his target are also seen through what stands before them, and his hero and pets through trees.
   void drawActors(Brush& brush) {
     lookAround();
     if (!ground) return;
@@ -210,10 +243,11 @@ class SceneView : public Owner {
       if (const Rect seen = brush.reachOf([&] { drawActor(brush, *a); }); !seen.isEmpty())
         ground->hide(brush, seen, placeOf(a->getPosition()).y);
     drawFinds(brush, Turn::Through);
-    auto& scene = the<SceneController>();
-    for (const auto& [a, clear] : {std::pair(scene.getActorSo(scene.getMainPlayerTargetId()), 0.5), {scene.getMainPlayerSo(), 0.7}}) {
-      Brush through = brush.faded(clear);
-      if (a && !a->isHidden()) drawActor(through, *a);
+    const i64 target = the<SceneController>().getMainPlayerTargetId();
+    for (auto* a : shown) {
+      const bool isLost = a->isMine() && ground->isHidden(figureOf(*a), placeOf(a->getPosition()).y);
+      Brush through = brush.faded(a->isMainPlayerType() ? 0.7 : 0.5);
+      if (a->isMainPlayerType() || a->getId() == target || isLost) drawActor(through, *a);
     }
   }
   void drawActor(Brush& brush, const ActorSo& a) {
@@ -293,7 +327,7 @@ class SceneView : public Owner {
     const auto isPlain = [&](const ActorSo& a) { return a.isMonster() && a.getType() == 0 && a.getId() != target; };
     const auto* me = the<SceneController>().getMainPlayerSo();
     if (me) names.keepFree(overHead(figureOf(*me)));
-    drawDropNames(brush);
+    drawDropNames(brush, me ? figureOf(*me) : Rect());
     for (const bool wanted : {true, false})
       for (auto* a : shown)
         if (!isPlain(*a) && !a->isMainPlayerType() && a->getKind() != ACTOR_INTERACTIVE && (a->getId() == target) == wanted)
@@ -343,10 +377,11 @@ class SceneView : public Owner {
     const float middle = at.x + at.width / 2;
     if (!brush.sees(at.grown(40)) || a.isDie() || (!a.isMainPlayerType() && isCovered(brush, {middle - 30, at.y - 30, 60, 30}))) return;
     float top = at.y - 4 - (a.getRideState() ? seatHeight : 0);
-    if (liesOnPlayer(a, {middle - 45, top - 31, 90, 31})) top = at.y + at.height + 31;  // then below its feet
+    top += names.sink(a.getId(), liesOnPlayer(a, {middle - 45, top - 31, 90, 31}), time) * (at.bottom() + 31 - top);
     const auto bar = [&](double share, Colour colour) {
       constexpr float wide = 60, tall = 6;
-      if (!a.isMainPlayerType()) top -= names.makeRoomFor({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2});
+      if (!a.isMainPlayerType())
+        top -= names.slide(a.getId(), names.makeRoomFor({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2}), time);
       brush.fill({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2}, Skin::ink.with(0.8));
       brush.fill({middle - wide / 2, top - tall, wide * float(std::min(share, 1.0)), tall}, colour);
       top -= tall + 3;
@@ -445,8 +480,8 @@ class SceneView : public Owner {
   float width = 0, height = 0;
   std::vector<const ActorSo*> shown;  // in view, the farther first; good until anything else happens
   SceneNames names;
-  static constexpr double flash = 0.16;
-  Moments struck, falls;
+  static constexpr double flash = 0.16, jump = 0.4;  // seconds
+  Moments struck, falls, loot;
   struct Ride {
     i64 now, former = 0;
     double since = -1;
@@ -455,6 +490,7 @@ class SceneView : public Owner {
   static constexpr float leastAtRight = 60;
   float atRight = leastAtRight;  // so much is seen beyond the map
   double time = 0, followAgain = 0, tappedAt = -1, steppedAt = -1;
+  std::optional<double> arrivedAt;  // on a map that is still dark
   bool following = false, showsWalls = false;
   Place middle{}, finger{};  // of the screen; from there to the finger
   Place tapped{};

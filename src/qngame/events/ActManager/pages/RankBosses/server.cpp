@@ -10,7 +10,7 @@ Can fight(ActDesk desk, i64 n, const std::string&) {
   if (!hasPlace(now.conf->list, n)) return "没有这个BOSS";
   if (const Can can = now.canFight(n); !can) return can;
   const auto& boss = nth(now.conf->list, n);
-  constexpr double first = 2, last = 0.2;  // the odds of whoever climbs
+  constexpr double first = 0.8, last = 0.15;  // the odds of whoever climbs
   const double height = double(n) / double(now.conf->list.size());
   if (const Can begun = fightBoss(desk.session, boss.map_id, boss.monster_type, std::lerp(first, last, height)); !begun) return begun;
   desk.set(desk.act.keys[Ladder::Stored], now.left - 1);
