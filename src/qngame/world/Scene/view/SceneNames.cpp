@@ -21,6 +21,13 @@ float SceneNames::makeRoomFor(Rect bar) {
   taken.push_back(at);
   return bar.y - at.y;
 }
+float SceneNames::slide(i64 owner, float rise, double now) {
+  constexpr double speed = 160, outOfSight = 0.2;
+  Rise& at = rises.try_emplace(owner, Rise{rise, now}).first->second;
+  const double passed = now - std::exchange(at.seen, now);
+  const float way = passed > outOfSight ? std::abs(rise - at.height) : float(speed * passed);
+  return at.height += std::clamp(rise - at.height, -way, way);
+}
 float SceneNames::sink(i64 owner, bool wanted, double now) {
   constexpr double beforeDown = 0.5, beforeUp = 2, sliding = 0.2;
   if (!wanted && !sides.contains(owner)) return 0;

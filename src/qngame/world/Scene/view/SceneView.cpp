@@ -7,6 +7,7 @@
 #include "core/ui/keyboard.h"
 #include "core/ui/view.h"
 #include "platform/art/ground.h"
+#include "platform/draw/pictures.h"
 #include "platform/widget/brush.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/character/Bodies.h"
@@ -75,7 +76,9 @@ class SceneView : public Owner {
     names.forget(), struck.clear(), falls.clear(), rides.clear(), loot.clear();
     the<GameScene>().layer(GameScene::BackEffects).destroyChildren();
     the<ResourceLoader>().clearScene();
-    the<GameScene>().lightUp();
+    if (!the<Pictures>().readAhead) return;  // all is there at once
+    the<GameScene>().darken();
+    arrivedAt = time;
   }
   void onKey(const Event::DeveloperKey& e) {
     if (e.key == functionKey(1)) showsWalls = !showsWalls;
@@ -103,6 +106,8 @@ class SceneView : public Owner {
     if (!me) return;
     time += e.delta;
     noteRides();
+    constexpr double patience = 1.2;
+    if (arrivedAt && time - *arrivedAt > patience) lightUp();
     makeRoomForPopup(e.delta);
     if (the<SceneController>().getMainPlayerIsMoving()) steppedAt = time;
     follow(placeOf(me->getPosition()));
@@ -139,8 +144,11 @@ class SceneView : public Owner {
 
   // ---- drawing ----
 
+  void lightUp() {
+    if (std::exchange(arrivedAt, {})) the<GameScene>().lightUp();
+  }
   void drawMap(Brush& brush) {
-    if (ground) ground->draw(brush);
+    if (ground && ground->draw(brush)) lightUp();
     for (auto& tile : the<MapPictures>().getTiles())
       if (brush.sees(tile.at)) brush.file(tile.name, tile.at);
   }
@@ -372,7 +380,8 @@ class SceneView : public Owner {
     top += names.sink(a.getId(), liesOnPlayer(a, {middle - 45, top - 31, 90, 31}), time) * (at.bottom() + 31 - top);
     const auto bar = [&](double share, Colour colour) {
       constexpr float wide = 60, tall = 6;
-      if (!a.isMainPlayerType()) top -= names.makeRoomFor({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2});
+      if (!a.isMainPlayerType())
+        top -= names.slide(a.getId(), names.makeRoomFor({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2}), time);
       brush.fill({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2}, Skin::ink.with(0.8));
       brush.fill({middle - wide / 2, top - tall, wide * float(std::min(share, 1.0)), tall}, colour);
       top -= tall + 3;
@@ -481,6 +490,7 @@ class SceneView : public Owner {
   static constexpr float leastAtRight = 60;
   float atRight = leastAtRight;  // so much is seen beyond the map
   double time = 0, followAgain = 0, tappedAt = -1, steppedAt = -1;
+  std::optional<double> arrivedAt;  // on a map that is still dark
   bool following = false, showsWalls = false;
   Place middle{}, finger{};  // of the screen; from there to the finger
   Place tapped{};
