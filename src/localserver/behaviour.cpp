@@ -153,7 +153,8 @@ void Behaviour::accompany(Being& b) {
 /// behind hurries, who is close takes his time: both go on evenly.
 void Behaviour::follow(Being& b) {
   constexpr double attentive = 0.05, leap = 0.5, hurry = 0.1, quickest = 0.6;
-  constexpr i64 besides = 2, behind = 3;
+  constexpr i64 behind = 3;
+  const i64 besides = b.isSummoned() ? 3 : 2;  // a beast is so large that it would hide the player
   const i64 far = cellsBetween(b.cell(), state.me.cell());
   b.acts = state.now + attentive;
   if (far < besides || (far == besides && state.now > state.steppedAt + heroStep)) return standAside(b);

@@ -3,11 +3,14 @@
 #include "core/data/gamedata.h"
 #include "core/sdk/sdkutil.h"
 #include "core/ui/reddot.h"
+#include "qngame/growth/ZhuanSheng/Turn.h"
 #include "qngame/screen/NoviceGuide/GuidePause.h"
 #include "qngame/screen/NoviceGuide/NoviceController.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/world/Task/taskController.h"
 
 static const Controller<SystemNotices> controller{118};
 
@@ -29,9 +32,19 @@ void SystemNotices::showAll() {
   checkSysWeakBuble();
   showSmallNoticeView();
 }
+/// The level for a later turn has come, of which no main task tells.
+bool SystemNotices::bringsTurn(const Event::PlayerDataUpdate& e) {
+  const i64 main = the<taskController>().getMainTaskId(), turns = the<MainPlayData>().metemLevel;
+  if (!turns || turns == toldAfter || !e.isRise(ROLEATTRIB_LEVEL) || (main && getTaskReqData(main).type == TASK_TURN)) return false;
+  const Step next = Turn({myself()}, Turn::kinds[0]).steps.front();
+  if (next.top || !next.levelAsked().met()) return false;
+  toldAfter = turns;
+  return true;
+}
 void SystemNotices::onPlayer(const Event::PlayerDataUpdate& e) {
   if (!offered || !isLevel(e.key)) return;
   showAll();
+  if (bringsTurn(e)) the<ViewManager>().open("zhuanshengTip");
   constexpr i64 firstTurn = 80;
   const auto& me = the<MainPlayData>();
   auto& guides = the<NoviceController>();

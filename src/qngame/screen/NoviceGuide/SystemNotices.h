@@ -8,7 +8,7 @@
 class SystemNotices : public BaseController {
  public:
   SystemNotices();
-  void reset() override { offered = false; }
+  void reset() override { offered = false, toldAfter = 0; }
   void userInfoReset() override { reset(); }
 
   Opener opener() const;
@@ -26,5 +26,7 @@ class SystemNotices : public BaseController {
   void offerOpenings();
   void showAll();
   Notice firstUnseen(Intension how) const;
+  bool bringsTurn(const Event::PlayerDataUpdate& e);
   bool offered = false;  // since the guide tags came
+  i64 toldAfter = 0;     // so many turns that the next one can be made
 };

@@ -1,5 +1,6 @@
 #include "core/data/config.h"
 #include "give.h"
+#include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/tasks.h"
 #include "localserver/world.h"
@@ -159,11 +160,22 @@ TEST_F(Guides, aTurnThatIsOutOfReachLeadsToExperience) {
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);  // meanwhile he is among monsters
   goToTown();
   the<ViewManager>().openNow("zhuanshengTip");
-  EXPECT_EQ(text("zhuanshengTip", "hunt"), "前往灰烬原打怪");
-  click("zhuanshengTip", "hunt");
+  EXPECT_EQ(text("zhuanshengTip", "go"), "前往灰烬原打怪");
+  click("zhuanshengTip", "go");
   step(3);
   EXPECT_EQ(World(session()).getMap(), 118);
   EXPECT_NE(the<AIController>().getAIStata(), AI_STATA_NONE);
+}
+TEST_F(Guides, theLevelOfALaterTurnIsToldAndLeadsToIt) {
+  login(Warrior, 100);
+  comes("nothing more");
+  ASSERT_TRUE(raiseLevels(session(), OfPlayer, 1));
+  EXPECT_FALSE(comes("zhuanshengTip"));
+  ASSERT_TRUE(raiseLevels(session(), OfPlayer, 100));
+  ASSERT_TRUE(comes("zhuanshengTip"));
+  EXPECT_EQ(text("zhuanshengTip", "go"), "前往转生");
+  click("zhuanshengTip", "go");
+  EXPECT_TRUE(isOpen("RoleMetemView"));
 }
 TEST_F(Guides, theTipOfALaterTurnTellsWhatThatOneOpens) {
   login(1, 100);

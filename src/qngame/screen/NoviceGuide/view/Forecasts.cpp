@@ -85,7 +85,7 @@ const View<guide_wanfa_push> push{{.order = UI_ORDER_NEWS, .comes = Comes::InTur
 /// While the level for the next turn lacks: what that turn opens, and how to come by experience until then.
 class zhuanshengTip : public BaseView {
   struct {
-    W first, sys_icon1, sys_icon2, sys_icon3, opens, tip1, tip2, tip3, ready, hunt;
+    W first, sys_icon1, sys_icon2, sys_icon3, opens, tip1, tip2, tip3, go;
   } ui = bound();
   enum Place : i64 { Dungeon = 13, Task = 16 };
 
@@ -95,7 +95,7 @@ class zhuanshengTip : public BaseView {
     onClick<&zhuanshengTip::travel>(ui.tip1, Task);
     onClick<&zhuanshengTip::travel>(ui.tip2, Dungeon);
     onClick<&zhuanshengTip::openBosses>(ui.tip3);
-    onClick<&zhuanshengTip::hunt>(ui.hunt);
+    onClick<&zhuanshengTip::goOn>(ui.go);
     listen<&zhuanshengTip::onMap>();
     on<Event::PlayerDataUpdate, ROLEATTRIB_METEM_LEVEL, &zhuanshengTip::close>();
   }
@@ -103,10 +103,7 @@ class zhuanshengTip : public BaseView {
     const i64 turns = the<MainPlayData>().metemLevel;
     ui.first->setVisible(!turns);
     ui.opens->setText(turns ? openedByTurns(turns + 1, OfPlayer) : "");
-    const bool ready = Turn({myself()}, Turn::kinds[0]).steps.front().levelAsked().met();
-    ui.ready->setVisible(ready);
-    ui.hunt->setVisible(!ready);
-    ui.hunt->setText(text("前往%s打怪", getScene(fieldForLevel(the<MainPlayData>().level)->mapid)->name));
+    ui.go->setText(isReady() ? "前往转生" : text("前往%s打怪", getScene(fieldForLevel(the<MainPlayData>().level)->mapid)->name));
   }
 
  private:
@@ -114,9 +111,13 @@ class zhuanshengTip : public BaseView {
     close();
     the<SceneController>().onActivityTeleport(place);
   }
-  void hunt() {
+  static bool isReady() { return Turn({myself()}, Turn::kinds[0]).steps.front().levelAsked().met(); }
+  void goOn() {
     close();
-    goHunting();
+    if (isReady())
+      TransportUtil::split_event_by_str("@use,3,1,3");
+    else
+      goHunting();
   }
   void openBosses() { the<ViewManager>().open("BossPanelView"); }
   void onMap(const Event::MapChange&) { close(); }  // a boss has been chosen

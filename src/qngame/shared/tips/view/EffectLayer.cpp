@@ -21,8 +21,9 @@ class EffectLayer : public BaseView {
  private:
   static constexpr float middleX = 640, middleY = 360;
   bool isInTheWay() {
+    constexpr float page = 850;  // from this width on it has room for the light of what is raised in it
     auto* window = the<ViewManager>().isReading() ? the<ViewManager>().getFrontWindow() : nullptr;
-    return window && window->root().width < root().width * 0.8f;
+    return window && window->root().width < page;
   }
   void burst(int effect, float x, float y) {
     ui.place->setVisible(!isInTheWay());
@@ -55,13 +56,15 @@ class EffectLayer : public BaseView {
       w.runAction(Action::sequence({Action::delay(0.08 * i), into(w, rectOf(how.to), 0.7), leave(w)}));
     }
   }
-  /// In a window it answers a touch; else it begins beside the fight.
+  /// In a window it answers a touch; else it begins beside the fight, and flies around it.
   void show(const TipPicture& how) {
-    constexpr Rect beside{900, 540, 0, 0};
-    Widget& w = copyOf(ui.flying, the<ViewManager>().isReading() ? rectOf({}) : beside);
+    constexpr Rect beside{900, 540, 0, 0}, above{900, 110, 0, 0};
+    const bool isAnswer = the<ViewManager>().isReading();
+    Widget& w = copyOf(ui.flying, isAnswer ? rectOf({}) : beside);
     w.setPictureName(how.picture);
     const Rect to = how.to.widget ? rectOf(how.to) : Rect{middleX, 0, 0, 0};
-    w.runAction(Action::sequence({Action::scaleTo(0.25, 1.5), Action::delay(0.5), Action::scaleTo(0.2, 1), into(w, to, 0.6), leave(w)}));
+    w.runAction(Action::sequence({Action::scaleTo(0.25, 1.5), Action::delay(0.5), Action::scaleTo(0.2, 1),
+                                  into(w, isAnswer ? to : above, 0.4), into(w, to, 0.4), leave(w)}));
   }
 };
 const View<EffectLayer> view{{.order = UI_ORDER_TIP + 70, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
