@@ -16,8 +16,8 @@ class Touches {
   void forgetLast() { last = {}; }  // the next touch has nothing to do with it
 
   struct Aim {
-    Widget* widget = nullptr;  // the front-most that takes touches
-    Widget* list = nullptr;    // the innermost that scrolls
+    Widget* widget = nullptr;   // the front-most that takes touches
+    Widget* list = nullptr;     // the innermost that scrolls
     Widget* handled = nullptr;  // the list whose bar or arrow is there
   };
   Aim aim(float x, float y) const;
