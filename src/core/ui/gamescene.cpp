@@ -35,11 +35,13 @@ void GameScene::lookAt(float x, float y) {
   sceneLayer.setPosition(middleOf(screen.width) - x, middleOf(screen.height) - y);
   root.visible = true;
 }
-void GameScene::lightUp() {
-  constexpr double takes = 0.45;
+void GameScene::darken() {
   dark.stopAllActions();
   dark.opacity = 1;
   dark.visible = true;
+}
+void GameScene::lightUp() {
+  constexpr double takes = 0.45;
   dark.runAction(Action::sequence({Action::fadeOut(takes), Action::show(false)}));
 }
 void GameScene::clear() {

@@ -21,7 +21,8 @@ class GameScene {
   Widget& layer(Layer which) { return *layers[which]; }
   Widget& getRoot() { return root; }  // to shake all of it
   void lookAt(float x, float y);      // this place of the layers comes to the middle of the screen
-  void lightUp();                     // out of the dark: another map is there
+  void darken();                      // another map is being drawn
+  void lightUp();                     // and is there
   void clear();                       // the player leaves the map: nothing is there, and nothing takes touches
 
  private:

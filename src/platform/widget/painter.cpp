@@ -63,6 +63,14 @@ void emptyList(Brush& brush, const Widget& w, const TextBlock& says) {
   brush.sign(Sign::Scroll, Skin::gold.with(0.45), {(w.width - part) / 2, top + (side - part) / 2, part, part});
   brush.block(says, words, top + side + apart);
 }
+/// Rows that the server tells come a moment later: until then a list says nothing.
+struct Emptiness {
+  explicit Emptiness(Widget& list) {
+    constexpr double answer = 0.25;
+    list.runAction(Action::sequence({Action::delay(answer), Action::call([this] { isKnown = true, somethingChanged(); })}));
+  }
+  bool isKnown = false;
+};
 /// A framed panel with a text has it as its heading, a list says it while it has no rows.
 void panel(Brush& brush, Widget& w) {
   if (w.background->a) brush.fill(placeOf(w), w.background);
@@ -73,7 +81,7 @@ void panel(Brush& brush, Widget& w) {
   if (w.text->empty() || (w.kind == Kind::List && !w.children.empty())) return;
   if (!w.framed && w.kind != Kind::List) return words(brush, w, placeOf(w));
   const auto& b = w.getTextBlock();
-  if (w.kind == Kind::List) return emptyList(brush, w, b);
+  if (w.kind == Kind::List) return w.own<Emptiness>().isKnown ? emptyList(brush, w, b) : void();
   const float height = 38, left = (w.width - b.width) / 2, rule = std::min(90.f, left - 24), y = height / 2 - 5;
   brush.block(b, left, (height - b.height) / 2);
   if (rule < 12) return;

@@ -26,7 +26,9 @@ ComboExchange::ComboExchange(const PlayerFacts& player) {
     const auto formula = getItemFormulaData(type);
     if (!formula) continue;
     const i64 place = getEquipPosByItemType(type), level = worn.levelAt(place);
-    Offer offer{type, level, firstMaterial(player, formula->req_id, formula->req_num), {}};
+    const Demand hero = stepOfFormula({player, OfHero}, type).levelAsked();
+    Offer offer{type, level, firstMaterial(player, formula->req_id, formula->req_num), {}, {}};
+    if (!hero.met()) offer.level = text("英雄%s可兑换", hero.level);
     if (const auto rise = level ? getItemUpgradeData(getTheLegendEquipIdByRules(ITEM_SORT_HJZB, place, level, {})) : nullptr)
       offer.rise = firstMaterial(player, rise->req_id, rise->req_num);
     offers.push_back(std::move(offer));

@@ -37,7 +37,8 @@ struct ComboExchange {
     i64 item_type = 0;
     i64 worn = 0;           // the level of what is there
     Demand material, rise;  // rise: what the worn one takes next
-    bool isReady() const { return material.itemtype && material.met(); }
+    Can level;              // the hero's
+    bool isReady() const { return material.itemtype && material.met() && level; }
     bool operator==(const Offer&) const = default;
   };
   std::vector<Offer> offers;

@@ -1,6 +1,7 @@
 #include "qngame/shared/growth/GrowthPage.h"
 
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/tips/tipViews.h"
 
@@ -38,10 +39,9 @@ static void findLargest(Widget& w, Widget*& largest) {
   for (auto& c : w.children) findLargest(*c, largest);
 }
 void GrowthPageBase::shine() {
-  constexpr int risen = 79488;
   Widget* about = buttons.front().widget;
   findLargest(root(), about);
-  about->effect(risen);
+  ::shine({about});
 }
 JumpTip GrowthPageBase::placed(W beside, i64 id) {
   return {.parent = beside, .id = id, .offx = 142, .offy = 35, .callFunc = guard([this] { getWindow().close(); })};

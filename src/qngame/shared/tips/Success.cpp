@@ -11,6 +11,10 @@ void showSuccess(int beside, std::optional<ScreenPlace> piece) {
   if (piece) tips.showEffect(hammerBlow, piece->x, piece->y);
   the<Audio>().playOpSucEffect(0);  // a success like any other
 }
+void shine(W raised) {
+  constexpr int burst = 79488;
+  raised->effect(burst);
+}
 void showFailure(int above) {
   the<TipController>().showEffect(failedAttempt, 0, -above);
   the<Audio>().playEffect("fail");

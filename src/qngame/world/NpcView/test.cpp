@@ -241,7 +241,10 @@ TEST_F(Npcs, theTempleIsClimbedToItsLastFloorAndPaysOnce) {
   };
   tryGates();
   EXPECT_EQ(map, 556);
+  tipsSeen(*this);
   World(session()).beatFoes(1'000'000'000);
+  step(0.2);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"本层已清空，四扇石门中有一扇通往神殿深处"});
   tryGates();
   ASSERT_EQ(map, 557);
   const i64 onTheWay = myself().owned(chest);

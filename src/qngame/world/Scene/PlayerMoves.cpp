@@ -165,9 +165,10 @@ void SceneController::nextStep(ActorSo& me) {
   walk->path.pop_back();
   walk->onSpot = false;
   const double pace = 1 + the<MainPlayData>().attributes[Attr::move_speed] / 10000;
-  const double late = std::min(0.0, me.stateLeft);  // steps follow each other without a gap
+  const double late = std::max(0.0, -me.stateLeft);
   const bool jumps = cellsBetween(me.getGridPos(), next) > 1;
-  me.stepTo(next, (jumps ? jumpTime : pixelsBetween(mapId, me.getGridPos(), next) * walk->pace) / pace + late);
+  me.stepTo(next, (jumps ? jumpTime : pixelsBetween(mapId, me.getGridPos(), next) * walk->pace) / pace);
+  me.advance(late);  // steps follow each other without a gap
   send<c2s::move>(next.x, next.y);
   dispatch(Event::MainPlayerMove{});
 }

@@ -167,9 +167,8 @@ void SceneController::actor_move(const s2c::actor_move& m) {
   auto* a = getActorSo(m.role_id);
   if (!a) return;
   if (m.ms > 0) {
-    constexpr double late = 0.12;  // the next step may come so much later: nobody stands still in between
-    a->stepTo({m.pos_x, m.pos_y}, double(m.ms) / 1000);
-    if (!a->isMainPlayerType()) a->stateLeft += late;
+    constexpr double late = 0.12;  // the next step may come so much later: others arrive then, so that they go on evenly
+    a->stepTo({m.pos_x, m.pos_y}, double(m.ms) / 1000 + (a->isMainPlayerType() ? 0 : late));
     return;
   }
   a->place({m.pos_x, m.pos_y});

@@ -1,6 +1,7 @@
 #include <random>
 
 #include <gtest/gtest.h>
+#include "core/path/math.h"
 #include "core/ui/gamescene.h"
 #include "platform/os/audio.h"
 #include "platform/widget/screen.h"
@@ -108,6 +109,21 @@ TEST_F(Field, whoIsFasterArrivesSooner) {
   const double usual = walk({30, 18});
   server(s2c::role_attributes{OfPlayer, {i64(Attr::move_speed)}, {10000}});
   EXPECT_NEAR(walk({30, 10}), usual / 2, 0.15);
+}
+/// Also where a step doesn't end with a frame: the map would stutter below the player.
+TEST_F(Field, whoWalksGoesEvenly) {
+  constexpr double faster = 1.1, frame = 0.05;
+  server(s2c::role_attributes{OfPlayer, {i64(Attr::move_speed)}, {1000}});
+  scene.mainPlayerMoveTo(0, placeOf({30, 18}));
+  step(frame);
+  auto last = scene.getMainPlayerPosition();
+  const double usual = 32 / 0.25 * faster * frame;
+  for (int frames = 0; frames < 30; ++frames) {
+    step(frame);
+    const auto now = scene.getMainPlayerPosition();
+    ASSERT_NEAR(Math::distance(last, now), usual, 0.01) << frames;
+    last = now;
+  }
 }
 TEST_F(Field, brokenOffWalksDoNothingMore) {
   const std::pair<const char*, std::function<void()>> ways[] = {
@@ -277,6 +293,21 @@ TEST(SceneNames, lifeBarsStepAsideForNamesButStayWithTheirOwners) {
   EXPECT_EQ(names.makeRoomFor({20, 10, 62, 8}), 26);  // and of that bar
   names.keepFree({0, -60, 100, 60});
   EXPECT_EQ(names.makeRoomFor({20, 10, 62, 8}), 0);
+}
+TEST(SceneNames, aNameChangesItsSideOnlyForGood) {
+  SceneNames names;
+  double now = 0;
+  const auto isBelow = [&](bool wanted, double seconds) {
+    bool below = false;
+    for (const double end = now + seconds; now < end; now += 0.02) below = names.sink(1, wanted, now) > 0;
+    return below;
+  };
+  EXPECT_FALSE(isBelow(true, 0.4));  // somebody walks past
+  EXPECT_FALSE(isBelow(false, 1));
+  EXPECT_TRUE(isBelow(true, 1));
+  EXPECT_TRUE(isBelow(false, 1));  // and back
+  EXPECT_TRUE(isBelow(true, 0.1));
+  EXPECT_FALSE(isBelow(false, 3));
 }
 TEST_F(Field, aBlowHitsWhenWhatFliesHasArrived) {
   appear(20, ACTOR_MONSTER, 1010001, {31, 10});

@@ -8,6 +8,7 @@
 #include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -91,7 +92,10 @@ class MedalView : public FactsView<Medal> {
   }
   void rise() {
     if (!shown().canRise()) return the<TipController>().showTip("还有成就目标未完成");
-    request<c2s::up_achieve_medal_level>(ui.btnUp);
+    send<c2s::up_achieve_medal_level>();
+    restUntilAnswer({ui.btnUp}, [this, before = shown().level] {
+      if (Medal(myself()).level > before) shine(ui.medalPic);
+    });
   }
 };
 const View<MedalView> medals;

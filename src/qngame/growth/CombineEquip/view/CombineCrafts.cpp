@@ -41,6 +41,7 @@ class CombineDuiHuan : public FactsView<ComboExchange> {
     return offer.worn >= CombineEquipConst::topLevel ? "身上穿戴已满阶" : text("升阶所需：%s", offer.rise.text());
   }
   void exchange(W button, const Offer& offer) {
+    if (!offer.level) return refuse(offer.level);
     if (!offer.isReady()) return refuse(lackOf(offer.material.itemtype, "材料不足"));
     request<c2s::item_formula>(button, offer.item_type, materialsOf(stepOfFormula({myself(), OfHero}, offer.item_type)), i64(1), true);
   }

@@ -12,6 +12,7 @@
 #include "qngame/shared/growth/FirstLevelGuide.h"
 #include "qngame/shared/growth/TierPicture.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -137,7 +138,9 @@ class PetView : public FactsView<BattlePet> {
 
   void raise() {
     send<c2s::up_pet_level>();  // the server says why it can't be
-    restUntilAnswer({ui.btnLevelUp, ui.act_btn});
+    restUntilAnswer({ui.btnLevelUp, ui.act_btn}, [this, before = shown().step.level] {
+      if (BattlePet(myself()).step.level > before) shine(ui.petModel);
+    });
   }
   void sendOut() {
     pets.sendPetDo(shown().out ? 0 : 1);

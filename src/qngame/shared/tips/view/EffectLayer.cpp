@@ -21,8 +21,9 @@ class EffectLayer : public BaseView {
  private:
   static constexpr float middleX = 640, middleY = 360;
   bool isInTheWay() {
+    constexpr float page = 850;  // from this width on it has room for the light of what is raised in it
     auto* window = the<ViewManager>().isReading() ? the<ViewManager>().getFrontWindow() : nullptr;
-    return window && window->root().width < root().width * 0.8f;
+    return window && window->root().width < page;
   }
   void burst(int effect, float x, float y) {
     ui.place->setVisible(!isInTheWay());

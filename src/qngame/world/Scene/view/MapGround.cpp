@@ -29,15 +29,17 @@ GroundLook groundOf(std::string_view name) {
 
 MapGround::MapGround(const MapConfigData& map, const MapData& scene) : map(map), look(groundOf(scene.name)), document(scene.mapdoc) {}
 
-void MapGround::draw(Brush& brush) const {
+bool MapGround::draw(Brush& brush) const {
+  bool whole = true;
   const float width = float(map.mapWidth * map.tileWidth), height = float(map.mapHeight * map.tileHeight);
   const float wide = float(pieceCells * map.tileWidth), tall = float(pieceCells * map.tileHeight);
   for (const bool seen : {true, false})  // what lies beyond the screen is drawn before the player comes there
     for (int row = -beyond; float(row - beyond) * tall < height; ++row)
       for (int column = -beyond; float(column - beyond) * wide < width; ++column) {
         const Rect at{float(column) * wide, float(row) * tall, wide, tall};
-        if (brush.sees(at) == seen && brush.sees(at.grown(wide))) drawPiece(brush, column, row, at);
+        if (brush.sees(at) == seen && brush.sees(at.grown(wide)) && !drawPiece(brush, column, row, at) && seen) whole = false;
       }
+  return whole;
 }
 Ground MapGround::groundAt(int left, int top, int columns, int rows) const {
   const auto isFree = [cells = map.rows, right = int(map.mapWidth), bottom = int(map.mapHeight)](int x, int y) {
@@ -55,14 +57,16 @@ Ground MapGround::groundAt(int left, int top, int columns, int rows) const {
           .scale = the<Screen>().getCanvas().getScale()};
 }
 /// Maps of one document that sound alike share their ground.
-void MapGround::drawPiece(Brush& brush, int column, int row, Rect at) const {
+bool MapGround::drawPiece(Brush& brush, int column, int row, Rect at) const {
   const auto draw = [&] {
     return [ground = groundAt(column * pieceCells, row * pieceCells, pieceCells, pieceCells)] { return drawGround(ground); };
   };
   const float scale = the<Screen>().getCanvas().getScale();
   const std::string name = text("ground %s %s %s %s %s", document, int(look), column, row, int(32 * scale));
   const auto priority = brush.sees(at) ? ResourceLoader::PRIORITY_MAP : ResourceLoader::PRIORITY_ROLE;
-  if (the<Tiles>().areComing() || !brush.later(name, at, priority, draw)) brush.fill(at, plainGround(look));
+  const bool isThere = !the<Tiles>().areComing() && brush.later(name, at, priority, draw);
+  if (!isThere) brush.fill(at, plainGround(look));
+  return isThere;
 }
 const std::vector<Tall>& MapGround::tallIn(int column, int row) {
   const auto [at, fresh] = talls.try_emplace({column, row});

@@ -12,7 +12,7 @@ GroundLook groundOf(std::string_view map);  // as its name sounds
 class MapGround {
  public:
   MapGround(const MapConfigData& map, const MapData& scene);
-  void draw(Brush& brush) const;
+  bool draw(Brush& brush) const;  // false while something in sight is still being made
   /// Lays what is tall and nearer over a place where something stands behind it. It is still seen through the leaves.
   void hide(Brush& brush, Rect place, float foot);
   bool isHidden(Rect place, float foot);
@@ -20,7 +20,7 @@ class MapGround {
 
  private:
   Ground groundAt(int left, int top, int columns, int rows) const;
-  void drawPiece(Brush& brush, int column, int row, Rect at) const;
+  bool drawPiece(Brush& brush, int column, int row, Rect at) const;
   const std::vector<Tall>& tallIn(int column, int row);
   template <class Do> void eachTall(Rect place, float foot, Do use);
   void drawTall(Brush& brush, const Tall& tall, Rect seen, float share) const;

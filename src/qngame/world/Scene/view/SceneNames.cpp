@@ -21,6 +21,22 @@ float SceneNames::makeRoomFor(Rect bar) {
   taken.push_back(at);
   return bar.y - at.y;
 }
+float SceneNames::slide(i64 owner, float rise, double now) {
+  constexpr double speed = 160, outOfSight = 0.2;
+  Rise& at = rises.try_emplace(owner, Rise{rise, now}).first->second;
+  const double passed = now - std::exchange(at.seen, now);
+  const float way = passed > outOfSight ? std::abs(rise - at.height) : float(speed * passed);
+  return at.height += std::clamp(rise - at.height, -way, way);
+}
+float SceneNames::sink(i64 owner, bool wanted, double now) {
+  constexpr double beforeDown = 0.5, beforeUp = 2, sliding = 0.2;
+  if (!wanted && !sides.contains(owner)) return 0;
+  Side& side = sides.try_emplace(owner, Side{false, now, now - sliding}).first->second;
+  if (wanted == side.below) side.since = now;
+  if (now - side.since > (wanted ? beforeDown : beforeUp)) side = {wanted, now, now};
+  const float way = float(std::min(1.0, (now - side.changed) / sliding));
+  return side.below ? way : 1 - way;
+}
 /// Letters take their time: where a crowd comes into view, a few names appear in each frame.
 bool SceneNames::mayWrite(const std::string& name) {
   constexpr int most = 4;

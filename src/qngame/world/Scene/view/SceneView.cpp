@@ -7,6 +7,7 @@
 #include "core/ui/keyboard.h"
 #include "core/ui/view.h"
 #include "platform/art/ground.h"
+#include "platform/draw/pictures.h"
 #include "platform/widget/brush.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/character/Bodies.h"
@@ -75,7 +76,9 @@ class SceneView : public Owner {
     names.forget(), struck.clear(), falls.clear(), rides.clear(), loot.clear();
     the<GameScene>().layer(GameScene::BackEffects).destroyChildren();
     the<ResourceLoader>().clearScene();
-    the<GameScene>().lightUp();
+    if (!the<Pictures>().readAhead) return;  // all is there at once
+    the<GameScene>().darken();
+    arrivedAt = time;
   }
   void onKey(const Event::DeveloperKey& e) {
     if (e.key == functionKey(1)) showsWalls = !showsWalls;
@@ -103,6 +106,8 @@ class SceneView : public Owner {
     if (!me) return;
     time += e.delta;
     noteRides();
+    constexpr double patience = 1.2;
+    if (arrivedAt && time - *arrivedAt > patience) lightUp();
     makeRoomForPopup(e.delta);
     if (the<SceneController>().getMainPlayerIsMoving()) steppedAt = time;
     follow(placeOf(me->getPosition()));
@@ -139,8 +144,11 @@ class SceneView : public Owner {
 
   // ---- drawing ----
 
+  void lightUp() {
+    if (std::exchange(arrivedAt, {})) the<GameScene>().lightUp();
+  }
   void drawMap(Brush& brush) {
-    if (ground) ground->draw(brush);
+    if (ground && ground->draw(brush)) lightUp();
     for (auto& tile : the<MapPictures>().getTiles())
       if (brush.sees(tile.at)) brush.file(tile.name, tile.at);
   }
@@ -227,7 +235,7 @@ class SceneView : public Owner {
       if (!a->isHidden()) shown.push_back(a.get());
     std::ranges::stable_sort(shown, std::greater(), [](auto* a) { return std::pair(a->getPosition().y, !a->isMainPlayerType()); });
   }
-  /// The player and his target are also seen through what stands before them.
+  /// The player and his target are also seen through what stands before them, and his hero and pets through trees.
   void drawActors(Brush& brush) {
     lookAround();
     if (!ground) return;
@@ -235,10 +243,11 @@ class SceneView : public Owner {
       if (const Rect seen = brush.reachOf([&] { drawActor(brush, *a); }); !seen.isEmpty())
         ground->hide(brush, seen, placeOf(a->getPosition()).y);
     drawFinds(brush, Turn::Through);
-    auto& scene = the<SceneController>();
-    for (const auto& [a, clear] : {std::pair(scene.getActorSo(scene.getMainPlayerTargetId()), 0.5), {scene.getMainPlayerSo(), 0.7}}) {
-      Brush through = brush.faded(clear);
-      if (a && !a->isHidden()) drawActor(through, *a);
+    const i64 target = the<SceneController>().getMainPlayerTargetId();
+    for (auto* a : shown) {
+      const bool isLost = a->isMine() && ground->isHidden(figureOf(*a), placeOf(a->getPosition()).y);
+      Brush through = brush.faded(a->isMainPlayerType() ? 0.7 : 0.5);
+      if (a->isMainPlayerType() || a->getId() == target || isLost) drawActor(through, *a);
     }
   }
   void drawActor(Brush& brush, const ActorSo& a) {
@@ -368,10 +377,11 @@ class SceneView : public Owner {
     const float middle = at.x + at.width / 2;
     if (!brush.sees(at.grown(40)) || a.isDie() || (!a.isMainPlayerType() && isCovered(brush, {middle - 30, at.y - 30, 60, 30}))) return;
     float top = at.y - 4 - (a.getRideState() ? seatHeight : 0);
-    if (liesOnPlayer(a, {middle - 45, top - 31, 90, 31})) top = at.y + at.height + 31;  // then below its feet
+    top += names.sink(a.getId(), liesOnPlayer(a, {middle - 45, top - 31, 90, 31}), time) * (at.bottom() + 31 - top);
     const auto bar = [&](double share, Colour colour) {
       constexpr float wide = 60, tall = 6;
-      if (!a.isMainPlayerType()) top -= names.makeRoomFor({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2});
+      if (!a.isMainPlayerType())
+        top -= names.slide(a.getId(), names.makeRoomFor({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2}), time);
       brush.fill({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2}, Skin::ink.with(0.8));
       brush.fill({middle - wide / 2, top - tall, wide * float(std::min(share, 1.0)), tall}, colour);
       top -= tall + 3;
@@ -480,6 +490,7 @@ class SceneView : public Owner {
   static constexpr float leastAtRight = 60;
   float atRight = leastAtRight;  // so much is seen beyond the map
   double time = 0, followAgain = 0, tappedAt = -1, steppedAt = -1;
+  std::optional<double> arrivedAt;  // on a map that is still dark
   bool following = false, showsWalls = false;
   Place middle{}, finger{};  // of the screen; from there to the finger
   Place tapped{};
