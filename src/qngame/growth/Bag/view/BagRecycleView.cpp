@@ -1,5 +1,6 @@
 #include "core/data/language.h"
 #include "qngame/growth/Bag/messages.h"
+#include "qngame/growth/MingWen/Inscriptions.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/RecyclePage.h"
 #include "qngame/shared/item/Recycling.h"
@@ -14,6 +15,7 @@ class BagRecycleView : public RecyclePage {
   std::vector<Item> getItems() const override { return getRecyclableItems(); }
   /// What is better is kept, but of many alike no more than can be worn.
   bool isDoubtful(const Item& item) const override {
+    if (getNewItemType(item.item_type) == ITEM_SORT_MWZB) return isWantedInscription(item.item_type);
     constexpr int hands = 2;
     const auto isPreferred = [mine = rankOf(item), &item](const Item& other) {
       const auto rank = rankOf(other);
@@ -21,6 +23,9 @@ class BagRecycleView : public RecyclePage {
              wearableNow(other).isBetter;
     };
     return the<BagController>().isBetter(item) && std::ranges::count_if(getItems(), isPreferred) < hands;
+  }
+  static bool isWantedInscription(i64 type) {
+    return Inscriptions({myself()}, ofRole).isCanThMw(type) || Inscriptions({myself(), OfHero}, ofHero).isCanThMw(type);
   }
   struct Rank {
     std::array<i64, 3> place;
