@@ -145,7 +145,7 @@ class LunhuiView : public GrowthPage<Samsara> {
   }
   Asked exchanging, unlocking;
   Timer arriving;
-  std::pair<i64, i64> gauge{-1, -1};  // cultivation, and what the next level needs
+  std::pair<i64, i64> gauge{-1, -1};                                  // cultivation, and what the next level needs
   bool calls = !the<LunhuiController>().getFirstOpenFlag(kind.hero);  // to exchange, until the player has
 };
 const GrowthPages<LunhuiView> pages;
