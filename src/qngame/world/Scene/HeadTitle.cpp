@@ -1,6 +1,7 @@
 #include "qngame/world/Scene/HeadTitle.h"
 
 #include "core/ui/gamescene.h"
+#include "qngame/shared/character/Bodies.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -13,10 +14,15 @@ std::string HeadTitle::getWords() const {
   if (away || level <= 0 || the<SceneController>().areTitlesHidden()) return "";
   return text("境界%s重", toChineseNumber((level + levelsEach - 1) / levelsEach));
 }
+float HeadTitle::getHeight() const {
+  constexpr float onFoot = 143;
+  const auto* me = the<SceneController>().getMainPlayerSo();
+  return onFoot + (me && me->getRideState() ? seatHeight : 0);
+}
 std::optional<MapPoint> HeadTitle::getJingJieTitlePos() const {
   const auto* me = the<SceneController>().getMainPlayerSo();
   if (!me || me->isHidden() || me->isDie()) return {};
   const auto foot = MapUtil::getMapConfigData(the<SceneController>().getCurMapId()).flipped(me->getPosition());
   const Rect layer = the<GameScene>().layer(GameScene::Names).getWorldRect();
-  return MapPoint{layer.x + foot.x, layer.y + foot.y - above};
+  return MapPoint{layer.x + foot.x, layer.y + foot.y - getHeight()};
 }
