@@ -88,7 +88,8 @@ void AIController::idle(double dt) {
   const auto* me = the<SceneController>().getMainPlayerSo();
   standing = me && me->getStatesConsts() == States::Idle ? standing + dt : 0;
   if (isInXinShouFB) return;
-  if (the<MainPlayData>().level < AutoRun_MainTask_Level && (idleTime += dt) > longIdle) {
+  idleTime = standing ? idleTime + dt : 0;  // on his way to hand a task in, nobody has to be shown it
+  if (the<MainPlayData>().level < AutoRun_MainTask_Level && idleTime > longIdle) {
     idleTime = 0;
     the<HudController>().showZhuXianEffect();
   }

@@ -18,6 +18,8 @@ TEST_F(Tasks, oneMainTaskFollowsTheOther) {
   const i64 coins = the<MainPlayData>().getPlayerMoneyByType(GoldCoin);
   click("HudMainTaskView", "task");
   step(0.1);
+  EXPECT_EQ(tasks.getMainTaskId(), first) << "he whom it is about is to be met";
+  step(5);
   const i64 hunt = tasks.getMainTaskId();
   EXPECT_EQ(hunt, first + 1);
   EXPECT_GT(the<MainPlayData>().getPlayerMoneyByType(GoldCoin), coins);
