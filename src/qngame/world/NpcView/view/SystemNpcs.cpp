@@ -13,6 +13,7 @@
 namespace {
 class NpcDefaultView : public NpcBaseView {
  public:
+  NpcDefaultView() { listen<&NpcDefaultView::onWalk, &NpcDefaultView::onMap>(); }
   void updateView(const Open::NpcDefaultView& how) {
     const auto npc = getNpc(how.npcId);
     if (!npc) return close();
@@ -22,6 +23,10 @@ class NpcDefaultView : public NpcBaseView {
     addALabItem(text("<font align = 'center'>%s</font>", npc->chat));
     updateUI();
   }
+
+ private:
+  void onWalk(const Event::MainPlayerMove&) { close(); }  // the talk is over
+  void onMap(const Event::MapChange&) { close(); }
 };
 const View<NpcDefaultView> chat{NpcBaseView::row};
 
