@@ -3,6 +3,7 @@
 
 #include "core/ui/format.h"
 #include "core/ui/gamescene.h"
+#include "platform/draw/font.h"
 #include "platform/widget/brush.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
@@ -48,6 +49,11 @@ class BattleEffects : public Owner {
     i64 speaker = 0;                                                         // of what is said; damage has none
     float raised = 0, lift = 0;                                              // so far those above make room, and will
     float wide() const { return 0.62f * float(size) * float(text.size()); }  // of numbers
+    bool isInWayOf(const Words& other) const {
+      const float across = (width() + other.width()) / 2, y = at.y - lift - 60 * float(age);
+      return std::abs(at.x - other.at.x) < across && std::abs(y - other.at.y) < float(other.size);
+    }
+    float width() const { return float(the<Fonts>().width(text, size)); }
     float risen() const { return raised + 60 * float(age); }
   };
   static bool isMine(Found<ActorVo> who) { return who && (who->isMainPlayerType() || who->isMine()); }
@@ -63,14 +69,15 @@ class BattleEffects : public Owner {
   void shineOn(i64 id, Colour light, double in = 0) {
     if (const auto who = the<SceneController>().getActorVo(id)) keep(moments, {id, footOf(*who), light, -in});
   }
-  /// What was said before makes room.
+  /// What was said before makes room, also by somebody else who stands there.
   void say(i64 id, std::string text, Colour colour, int size = 20, double life = 1) {
     constexpr float gap = 4;
     const auto who = the<SceneController>().getActorVo(id);
     if (!who) return;
+    const Words told{aboveName(*who), std::move(text), colour, size, life, 0, id};
     for (auto& w : words)
-      if (w.speaker == id) w.lift += float(size) + gap;
-    keep(words, {aboveName(*who), std::move(text), colour, size, life, 0, id});
+      if (w.speaker == id || (w.speaker && w.isInWayOf(told))) w.lift += float(size) + gap;
+    keep(words, told);
   }
   /// Numbers of one place stand one above the other, the newest below.
   void count(const ActorVo& who, double strikesIn, std::string text, Colour colour, int size = 20) {
