@@ -69,14 +69,14 @@ class BattleEffects : public Owner {
   void shineOn(i64 id, Colour light, double in = 0) {
     if (const auto who = the<SceneController>().getActorVo(id)) keep(moments, {id, footOf(*who), light, -in});
   }
-  /// What was said before makes room, also by somebody else who stands there.
+  /// What was said before makes room, also by others beside him, and what was struck.
   void say(i64 id, std::string text, Colour colour, int size = 20, double life = 1) {
     constexpr float gap = 4;
     const auto who = the<SceneController>().getActorVo(id);
     if (!who) return;
     const Words told{aboveName(*who), std::move(text), colour, size, life, 0, id};
     for (auto& w : words)
-      if (w.speaker == id || (w.speaker && w.isInWayOf(told))) w.lift += float(size) + gap;
+      if (w.speaker == id || w.isInWayOf(told)) w.lift += float(size) + gap;
     keep(words, told);
   }
   /// Numbers of one place stand one above the other, the newest below.
