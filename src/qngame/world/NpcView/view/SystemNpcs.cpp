@@ -17,6 +17,7 @@ class NpcDefaultView : public NpcBaseView {
   void updateView(const Open::NpcDefaultView& how) {
     const auto npc = getNpc(how.npcId);
     if (!npc) return close();
+    map = the<MainPlayData>().mapId;
     begin(how.npcId, "对  话");
     addNameItem(npc->name);
     addNullItem(8);
@@ -26,7 +27,10 @@ class NpcDefaultView : public NpcBaseView {
 
  private:
   void onWalk(const Event::MainPlayerMove&) { close(); }  // the talk is over
-  void onMap(const Event::MapChange&) { close(); }
+  void onMap(const Event::MapChange& e) {
+    if (e.mapId != map) close();
+  }
+  i64 map = 0;
 };
 const View<NpcDefaultView> chat{NpcBaseView::row};
 
