@@ -67,7 +67,8 @@ void Moments::beginMoment(i64 task) {
   const auto moment = table<XinshouMoment>().find(task);
   if (!moment) return;
   onMapOpenCallBack(task);
-  if (moment->messages) showNewTopMsg(moment->messages);
+  constexpr double timeToEnjoy = 2;  // the level that the task before has brought, which stands at the same place
+  if (moment->messages) writing = after(timeToEnjoy, [this, messages = moment->messages] { showNewTopMsg(messages); });
   offerPackets(task);
   if (moment->trial && !the<MainPlayData>().getModuleData(MODULE_TYPE_TRIALS, moment->trial)) send<c2s::begin_trial>(moment->trial);
   if (isOfUse(moment->view)) the<ViewManager>().open(moment->view);

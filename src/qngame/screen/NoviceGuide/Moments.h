@@ -41,4 +41,5 @@ class Moments : public BaseController {
   void tellTask(i64 task);
   void beginMoment(i64 task);
   void offerPackets(i64 task);
+  Timer writing;  // others begin to
 };
