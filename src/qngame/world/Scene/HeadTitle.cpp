@@ -1,6 +1,5 @@
 #include "qngame/world/Scene/HeadTitle.h"
 
-#include "core/ui/gamescene.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -16,7 +15,6 @@ std::string HeadTitle::getWords() const {
 std::optional<MapPoint> HeadTitle::getJingJieTitlePos() const {
   const auto* me = the<SceneController>().getMainPlayerSo();
   if (!me || me->isHidden() || me->isDie()) return {};
-  const auto foot = MapUtil::getMapConfigData(the<SceneController>().getCurMapId()).flipped(me->getPosition());
-  const Rect layer = the<GameScene>().layer(GameScene::Names).getWorldRect();
-  return MapPoint{layer.x + foot.x, layer.y + foot.y - above};
+  const MapPoint foot = MapUtil::toScreen(me->getPosition());
+  return MapPoint{foot.x, foot.y - above};
 }
