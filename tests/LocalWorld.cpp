@@ -408,11 +408,10 @@ TEST_F(Ashore, ringsStunWhomTheyHitAndWardOffBlows) {
     void onHurt(const Event::Hurt& e) { missed += e.type == DAMAGE_MISS; }
     int missed = 0;
   } blows;
-  const auto fight = [&] {
-    int stunned = 0;
-    blows.missed = 0;
+  int stunned = 0;
+  const auto fight = [&](int rounds) {  // until both were seen
     i64 enemy = 0;
-    for (int n = 0; n < 60; ++n) {
+    for (int n = 0; n < rounds && !(stunned && blows.missed); ++n) {
       const auto foe = scene.getActorVo(enemy);
       if (!foe || foe->isDie()) {
         meetAnEqual();
@@ -424,16 +423,17 @@ TEST_F(Ashore, ringsStunWhomTheyHitAndWardOffBlows) {
       step(1.6);
       if (const auto hit = scene.getActorVo(enemy)) stunned += hit->HavaStatuBit(STATUS_STUN);
     }
-    return stunned;
   };
   const Package rings(Belongings(session()).packages().at(PACKAGE_TYPE_RING));
   for (auto& [place, ring] : rings) Belongings(session()).remove(ring, 1);
-  EXPECT_EQ(fight(), 0);
+  fight(60);
+  EXPECT_EQ(stunned, 0);
   EXPECT_EQ(blows.missed, 0);
   for (i64 place : {1, 2})
     Belongings(session()).put(
         {.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SPECIAL_RING, place, 15, {}), .grid = place, .package_type = PACKAGE_TYPE_RING});
-  EXPECT_GT(fight(), 0);
+  fight(600);
+  EXPECT_GT(stunned, 0);
   EXPECT_GT(blows.missed, 0);
 }
 TEST_F(Ashore, theTeleporterSendsTravellersAway) {

@@ -185,6 +185,20 @@ TEST_F(NestedLists, aDragMovesTheListOfItsDirection) {
   drag(100, 50, 100, -130);  // thrice 60: the inner one has 100
   EXPECT_EQ(offsets(), (Offsets{100, 100, 40}));
 }
+TEST_F(NestedLists, theBarFollowsTheFingerThatHoldsIt) {
+  drag(198, 20, 198, 70);
+  EXPECT_EQ(offsets(), (Offsets{125, 0, 0}));
+  drag(198, 70, 150, 10);  // the finger may slip off
+  EXPECT_EQ(offsets(), (Offsets{0, 0, 0}));
+}
+TEST_F(Hand, anArrowSendsItsListOn) {
+  Widget& v = put("view 400x100\n  scroll strip 50,0 100x60 across arrows\n    panel wide 0,0 500x60");
+  const auto standsAt = [&] { return v.child("strip").scrolling->offset; };
+  touch(160, 30), step(2);
+  EXPECT_NEAR(standsAt(), 80, 5);
+  touch(40, 30), step(2);
+  EXPECT_NEAR(standsAt(), 0, 5);
+}
 TEST_F(NestedLists, nothingScrollsBehindADialog) {
   put("view - 300x300 swallow");
   screen.wheel(10, 10, -1);

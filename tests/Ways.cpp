@@ -82,7 +82,7 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"SuperKingRaceSuc", "a match ends"},
     {"TipGBBoss", "a boss is back"},
     {"TipProgressView", "mining and the like"},
-    {"TlbyBoxView", "nothing: the boxes of the hunt are taken where they stand"},
+    {"TlbyBoxView", "a wish of the hunt"},
     {"TlbyOpenTip", "a chapter of the hunt opens"},
     {"TopicRank", "the quiz"},
     {"TopicResultBaseView", "the quiz ends"},

@@ -123,6 +123,19 @@ TEST_F(Widgets, noLineBeginsWithAComma) {
     EXPECT_LE(run.width, width);
   }
 }
+TEST_F(Widgets, linesInTheMiddleAreAboutAsLongAsEachOther) {
+  constexpr float letter = 20;
+  const auto ends = [](const char* markup) {
+    std::map<float, float> lines;  // how long each is, by its place
+    for (auto& run : layoutText(the<Fonts>(), markup, {.size = int(letter)}, 10 * letter).runs) lines[run.y] += run.width;
+    std::vector<float> letters;
+    for (auto& [y, width] : lines) letters.push_back(std::round(width / letter));
+    return letters;
+  };
+  EXPECT_EQ(ends("<font align=center>一二三四五六七八九十一</font>"), (std::vector<float>{6, 5}));
+  EXPECT_EQ(ends("一二三四五六七八九十一"), (std::vector<float>{10, 1}));
+  EXPECT_EQ(ends("一二三四五六七八<font color=red>寻龙令</font>九"), (std::vector<float>{8, 4}));
+}
 
 TEST_F(Widgets, theFrontMostTakesTheTouch) {
   Widget& v = put(R"(view 400x300

@@ -83,7 +83,7 @@ void Battlefield::beat(Session& s, i64 winner, bool playerHelped) const {
   raise(s, *this, winner, forKill, 1);
   if (playerHelped) raise(s, *this, s.character.id, forHelp, 0);
 }
-void Battlefield::score(Session& s, i64 points) const { raise(s, *this, s.character.id, points, 0); }
+void Battlefield::score(Session& s, i64 fighter, i64 points) const { raise(s, *this, fighter, points, 0); }
 List Battlefield::getFighters(Session& s) const {
   List all;
   for (auto& fighter : getRanks(s)) all.push_back(fighter.id);

@@ -32,7 +32,7 @@ class Arrival {
     Widget& line = screen.mark(name, Widget::Kind::Label);
     line.setSize(wide, high);
     line.setPosition(left, screen.height - above);
-    line.setText(text("正在下载游戏画面和音乐　%s%%", *percent));
+    line.setText(text("正在准备游戏画面和音乐　%s%%", *percent));
   }
   /// Everything changes at once, behind a curtain.
   static void changeScene() {

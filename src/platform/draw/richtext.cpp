@@ -119,6 +119,10 @@ class Layout {
     block.lines = int(lines.size());
     return std::move(block);
   }
+  /// Whether it wrapped, and stands in the middle as a whole.
+  bool canBalance() const {
+    return wrapped && std::ranges::all_of(lines, [](auto& l) { return l.align == Align::Center; });
+  }
 
  private:
   int scaled(int size) const { return std::max(smallest, int(size * scale + 0.5)); }
@@ -133,14 +137,26 @@ class Layout {
   }
   void line(std::string_view s) {
     lineAlign = looks.back().align;
+    if (isName(s)) wrap();
     while (!s.empty()) {
       const size_t fits = fitting(s);
       if (fits) add(s.substr(0, fits));
       s.remove_prefix(fits);
       if (s.empty()) return;
-      breakLine();
+      wrap();
       if (fits && s[0] == ' ') s.remove_prefix(1);
     }
+  }
+  void wrap() {
+    wrapped = true;
+    breakLine();
+  }
+  /// A short stretch in a look of its own, which stays whole where it would begin at the end of a line.
+  bool isName(std::string_view s) {
+    if (limit <= 0 || x < limit / 2 || s.empty()) return false;
+    auto rest = s;
+    const float wide = float(fonts.width(s, looks.back().letters.size));
+    return x + wide > limit + 0.5f && wide < limit / 2 && !closes(takeLetter(rest));
   }
   /// Bytes that still fit in this line; at its beginning at least one letter. Latin words and numbers stay whole where they can, and no
   /// line begins with a comma or ends with an opening bracket.
@@ -214,15 +230,35 @@ class Layout {
   std::vector<Line> lines;
   size_t first = 0;  // run of the line that is being filled
   float x = 0;
+  bool wrapped = false;
   Align lineAlign = looks.back().align;
 };
 }  // namespace
 
 static TextBlock layoutText(Fonts& fonts, std::string_view markup, const TextStyle& style, float width, double scale) {
-  Layout layout(fonts, style, width, scale);
-  walk(
-      markup, [&](std::string_view s) { layout.letters(s); }, [&](const Tag& t) { layout.tag(t); });
-  return layout.finish();
+  bool canBalance = false;
+  const auto lay = [&](float limit) {
+    Layout layout(fonts, style, limit, scale);
+    walk(
+        markup, [&](std::string_view s) { layout.letters(s); }, [&](const Tag& t) { layout.tag(t); });
+    TextBlock block = layout.finish();
+    canBalance = layout.canBalance();
+    return block;
+  };
+  TextBlock block = lay(width);
+  if (!canBalance) return block;
+  // The narrowest place that takes no more lines: otherwise a word may stand alone in the last one.
+  constexpr float close = 4;
+  for (float enough = width, tooNarrow = width / 2; enough - tooNarrow > close;) {
+    const float between = (enough + tooNarrow) / 2;
+    TextBlock narrower = lay(between);
+    const bool fits = narrower.lines <= block.lines && narrower.width <= between + 1;
+    (fits ? enough : tooNarrow) = between;
+    if (!fits) continue;
+    for (auto& run : narrower.runs) run.x += (width - between) / 2;
+    block = std::move(narrower);
+  }
+  return block;
 }
 TextBlock layoutText(Fonts& fonts, std::string_view markup, const TextStyle& style, float width) {
   return layoutText(fonts, markup, style, width, 1);

@@ -121,6 +121,25 @@ bool Brush::painting(const Painting& p, Rect at, bool flipped, float rotation) {
   return later(name, at, ResourceLoader::PRIORITY_UI, [&] { return the<Paintings>().drawing(p, width, height); },
                {.rotation = rotation, .flipped = flipped});
 }
+/// It is kept as it leans: to turn one in each frame takes many times longer. Until it is there, it stands upright.
+bool Brush::leaning(const Painting& p, Rect at, bool flipped, int degrees) {
+  const int width = pixels(at.width), height = pixels(at.height), margin = width / 16 + 1;
+  const std::string name = text("leaning %s %s %s %s", p.name, width, height, degrees);
+  if (!degrees || width <= 0 || height <= 0) return painting(p, at, flipped);
+  if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && !the<Paintings>().isHere(p)) return painting(p, at, flipped);
+  const auto prepare = [&] {
+    return [upright = the<Paintings>().drawing(p, width, height), width, height, margin, degrees] {
+      const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> from(upright(), SDL_FreeSurface);
+      SDL_Surface* const to = shapes::blank(width + 2 * margin, height + 2 * margin);
+      const Rect place{float(margin), float(margin), float(width), float(height)};
+      constexpr bool covers = true;
+      if (from) ::pixels::draw(*to, {0, 0, to->w, to->h}, *from, place, {.rotation = float(degrees)}, covers);
+      return to;
+    };
+  };
+  const PictureLook look{.flipped = flipped};
+  return later(name, at.grown(float(margin) / detail), ResourceLoader::PRIORITY_UI, prepare, look) || painting(p, at, flipped);
+}
 void Brush::scene(const std::string& name, Rect at) {
   if (name.empty() || file(name, at)) return;
   Painting land = sceneryOf(name);

@@ -42,6 +42,7 @@ class Brush {
   void figure(const Figure& figure, Rect at);
   void wings(Colour colour, Rect at);
   bool painting(const Painting& painting, Rect at, bool flipped = false, float rotation = 0);  // false: it isn't there, or not yet
+  bool leaning(const Painting& painting, Rect at, bool flipped, int degrees);                  // for a few angles that come again and again
   bool sprite(const Sprite& sprite, Sprites::Act act, double age, int direction, Place feet, float scale);  // the same
   void scene(const std::string& name, Rect at);  // a landscape that melts into its window, behind what the window is about
   void ground(size_t mood, Rect at);             // of a window

@@ -5,6 +5,7 @@
 #include "platform/draw/font.h"
 #include "platform/draw/pictures.h"
 #include "platform/widget/brush.h"
+#include "platform/widget/handles.h"
 #include "platform/widget/screen.h"
 
 using Kind = Widget::Kind;
@@ -212,25 +213,12 @@ void effect(Brush& brush, const Widget& w) {
   if (w.hugsWidth) brush.glow(colour, 1 - age, at.grown(far));  // else there is nothing to frame
   brush.sign(Sign::Ring, colour.with((1 - age) * 0.8), {(w.width - side) / 2, (w.height - side) / 2, side, side}, {.glowing = true});
 }
-void scrollBar(Brush& brush, const Widget& w) {
-  const auto& s = *w.scrolling;
-  const float length = w.getRoom();
-  if (s.content <= length + 1 || length <= 0 || s.paged || s.arrows) return;
-  const float size = std::max(24.f, length * length / s.content), from = s.offset / (s.content - length) * (length - size);
-  const Rect bar = s.across ? Rect{from, w.height - 4, size, 3} : Rect{w.width - 4, from, 3, size};
-  brush.fill(bar, Skin::gold.with(0.4));
-}
-/// They point to where at least a little more lies.
-void scrollArrows(Brush& brush, const Widget& w) {
-  constexpr float more = 10, side = 22;
-  const auto& s = *w.scrolling;
-  const float across = (w.width - side) / 2, down = (w.height - side) / 2;
-  if (s.offset > more)
-    brush.sign(Sign::Arrow, Skin::gold, s.across ? Rect{-side, down, side, side} : Rect{across, -side * 0.7f, side, side},
-               {.rotation = s.across ? 180.f : 270.f});
-  if (s.offset < s.content - w.getRoom() - more)
-    brush.sign(Sign::Arrow, Skin::gold, s.across ? Rect{w.width, down, side, side} : Rect{across, w.height - side * 0.3f, side, side},
-               {.rotation = s.across ? 0.f : 90.f});
+void scrollHandles(Brush& brush, const Widget& w) {
+  const Handles shown(w);
+  const float turned = w.scrolling->across ? 0 : 90;
+  if (!shown.bar.isEmpty()) brush.fill(shown.bar, Skin::gold.with(0.4));
+  if (!shown.back.isEmpty()) brush.sign(Sign::Arrow, Skin::gold, shown.back, {.rotation = turned + 180});
+  if (!shown.on.isEmpty()) brush.sign(Sign::Arrow, Skin::gold, shown.on, {.rotation = turned});
 }
 /// Grows while it comes, stays a little and fades.
 void flash(Brush& brush, const Widget& w) {
@@ -272,8 +260,7 @@ void walk(const Brush& above, Widget& w) {
   if (w.clips) inner.clipTo(placeOf(w));
   if (w.scrolling) inner.move(w.scrolling->across ? -w.scrolling->offset : 0, w.scrolling->across ? 0 : -w.scrolling->offset);
   for (auto& c : w.children) walk(inner, *c);
-  if (w.scrolling) scrollBar(brush, w);
-  if (w.scrolling && w.scrolling->arrows) scrollArrows(brush, w);
+  if (w.scrolling) scrollHandles(brush, w);
   for (auto& m : w.getMarks())
     if (m->order >= 0) walk(brush, *m);
   if (w.flashing) flash(brush, w);

@@ -1,5 +1,6 @@
 #include "platform/widget/touches.h"
 
+#include "platform/widget/handles.h"
 #include "platform/widget/screen.h"
 
 using Kind = Widget::Kind;
@@ -44,9 +45,22 @@ static bool isOn(const Widget& w, const Rect& place, float x, float y) {
   const float frame = w.framed && w.kind == Kind::View ? 18 : 0;
   return Rect{place.x - frame, place.y - frame, place.width + 2 * frame, place.height + 2 * frame}.has(x, y);
 }
+static float scaleOf(const Widget& w) { return w.width > 0 ? w.getWorldRect().width / w.width : 1; }
+/// Of the bar and the arrows of a list; they are narrower than what one hits.
+static Rect Handles::*handleAt(const Widget& w, float x, float y) {
+  constexpr float slack = 5;
+  if (!canScroll(w)) return nullptr;
+  const Handles shown(w);
+  const Rect r = w.getWorldRect();
+  const float scale = scaleOf(w), ownX = (x - r.x) / scale, ownY = (y - r.y) / scale;
+  for (auto handle : {&Handles::bar, &Handles::back, &Handles::on})
+    if (const Rect at = shown.*handle; !at.isEmpty() && at.grown(slack).has(ownX, ownY)) return handle;
+  return nullptr;
+}
 /// From front to back, until somebody takes the touch. What lies outside a list's own place is not there.
 static bool look(Widget& w, float x, float y, Touches::Aim& aim) {
   if (!w.visible) return false;
+  if (handleAt(w, x, y)) return aim.handled = aim.list = &w;
   const bool inside = isOn(w, w.getWorldRect(), x, y);
   if (w.clips && !inside) return false;
   for (size_t i = w.children.size(); i-- > 0;)
@@ -107,13 +121,21 @@ bool Touches::isHasty(float x, float y) const {
   return last.left > 0 && std::hypot(x - last.x, y - last.y) < near;
 }
 
+/// An arrow sends its list on by most of what it shows.
+static void turnOn(Widget& list, Rect Handles::*handle) {
+  if (handle == &Handles::bar) return;
+  constexpr float most = 0.8f;
+  list.scrolling->speed = list.getRoom() * most * rollFriction * (handle == &Handles::on ? 1.f : -1.f);
+  the<Screen>().animate(list);
+}
 void Touches::began(int id, float x, float y) {
   if (find(id)) ended(id, x, y);
-  auto [w, list] = aim(x, y);
+  auto [w, list, handled] = aim(x, y);
   if (w && w->touched && (isPressed(*w) || !w->isUsable())) w = nullptr;  // it follows one finger
   if (w && (w != last.widget || w->getIntParam("once")) && isHasty(x, y)) w = nullptr;
   for (Widget* l = list; l; l = listAround(l->parent, any)) l->scrolling->speed = 0;
-  fingers.push_back({id, x, y, x, y, w, list});
+  fingers.push_back({id, x, y, x, y, w, list, nullptr, handled});
+  if (handled) turnOn(*handled, handleAt(*handled, x, y));
   press(w, true);
   tell(w, Touch::Began, x, y);
 }
@@ -122,6 +144,7 @@ void Touches::moved(int id, float x, float y) {
   constexpr float slack = 10;  // a finger trembles
   Finger* const f = find(id);
   if (!f) return;
+  if (f->handled) return dragBar(*f, x, y);
   const float wide = std::abs(x - f->startX), high = std::abs(y - f->startY);
   if (f->list && !f->drags && std::max(wide, high) > slack) {
     f->across = wide > high;
@@ -151,6 +174,12 @@ void Touches::drag(Finger& f, float x, float y) {
   if (!list) return;
   f.dragged = list;
   list->scrollTo(list->scrolling->offset + by);
+}
+void Touches::dragBar(Finger& f, float x, float y) {
+  const bool across = f.handled->scrolling->across;
+  const float by = (across ? x - f.x : y - f.y) / scaleOf(*f.handled);
+  f.x = x, f.y = y;
+  f.handled->scrollTo(f.handled->scrolling->offset + by * Handles(*f.handled).pace);
 }
 void Touches::ended(int id, float x, float y) {
   constexpr double rest = 0.08, fastest = 4000;
@@ -221,7 +250,7 @@ void Touches::wheel(float x, float y, float steps) {
 }
 void Touches::forget(Widget& w) {
   for (auto& f : fingers)
-    for (Widget** known : {&f.pressed, &f.list, &f.dragged})
+    for (Widget** known : {&f.pressed, &f.list, &f.dragged, &f.handled})
       if (*known == &w) *known = nullptr;
   if (taps.widget == &w) taps = {};
   if (last.widget == &w) last.widget = nullptr;

@@ -16,8 +16,9 @@ class Touches {
   void forgetLast() { last = {}; }  // the next touch has nothing to do with it
 
   struct Aim {
-    Widget* widget = nullptr;  // the front-most that takes touches
-    Widget* list = nullptr;    // the innermost that scrolls
+    Widget* widget = nullptr;   // the front-most that takes touches
+    Widget* list = nullptr;     // the innermost that scrolls
+    Widget* handled = nullptr;  // the list whose bar or arrow is there
   };
   Aim aim(float x, float y) const;
 
@@ -30,6 +31,7 @@ class Touches {
     float startX, startY, x, y;
     Widget *pressed, *list;     // list: the innermost where it began
     Widget* dragged = nullptr;  // the list that it moved last
+    Widget* handled = nullptr;  // the list whose bar or arrow it holds
     bool drags = false, across = false, repeated = false;
     double untilRepeat = 0.5;
     double speed = 0, still = 0;  // pixels a second along the list; since it last moved
@@ -50,6 +52,7 @@ class Touches {
   bool isHasty(float x, float y) const;
   void leave(Finger& finger, float x, float y);
   void drag(Finger& finger, float x, float y);
+  void dragBar(Finger& finger, float x, float y);
   void repeat(Finger& finger, double delta);
   void click(Widget& widget, float x, float y);
   void tap(Widget& widget);

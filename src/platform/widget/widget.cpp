@@ -5,6 +5,7 @@
 #include "platform/art/skin.h"
 #include "platform/draw/font.h"
 #include "platform/draw/pictures.h"
+#include "platform/widget/handles.h"
 #include "platform/widget/screen.h"
 
 struct Widget::TextCache {
@@ -257,7 +258,7 @@ i64 Widget::getPageIndex() const { return getRoom() > 0 ? i64(scrolling->offset 
 void Widget::showPage(i64 page) { scrollTo(float(page) * getRoom()); }
 /// A list let go on the move rolls on for a while; a page grid comes to rest on the nearest page, or on the one that a flick was meant for.
 bool Widget::glide(double delta) {
-  constexpr float friction = 4, still = 12, pull = 14, flick = 200;
+  constexpr float still = 12, pull = 14, flick = 200;
   auto& s = *scrolling;
   if (s.locked) s.speed = 0;
   if (s.paged) {
@@ -269,7 +270,7 @@ bool Widget::glide(double delta) {
   }
   const float before = s.offset;
   scrollTo(s.offset + s.speed * float(delta));
-  scrolling->speed *= std::max(0.f, 1 - friction * float(delta));
+  scrolling->speed *= std::max(0.f, 1 - rollFriction * float(delta));
   return scrolling->offset != before && std::abs(scrolling->speed) > still;
 }
 

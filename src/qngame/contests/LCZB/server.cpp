@@ -44,8 +44,10 @@ void tellScore(Session& s, const Combatant& who, bool kill) {
   const i64 look = rival ? rival->job * 10 + rival->sex : s.character.job * 10 + s.character.sex;
   if (kill && (!rival || who.kills % rumoured == 0)) s.send(s2c::continue_kill_rumor{look, who.kills, who.name});
 }
-struct Flags {  // that the player's guild has taken, from 1
-  std::set<i64> taken{};
+constexpr i64 forFlag = 100, flagStays = 180;  // seconds
+struct Flags {
+  std::set<i64> taken{};  // by the player's guild, from 1
+  i64 counted = 0;        // the time, in so many seconds, until when those of the others have counted
 };
 const Kept<Flags> kept{"CityFlags"};
 void tellFlag(Session& s, i64 flag) { s.send(s2c::cdc_flag_info{flag, guildOf(s).guild_id, guildOf(s).name}); }
@@ -59,8 +61,18 @@ void winBack(Session& s) {
     return lost;
   });
 }
+/// Those that the player's guild leaves to the others count for the best of them.
+void countFlagsOfOthers(Session& s) {
+  auto& flags = s.character.part<Flags>();
+  const i64 now = i64(s.server.calendar.now()) / flagStays, before = std::exchange(flags.counted, now);
+  if (!before || before == now) return;
+  const auto all = battle.getRanks(s);
+  const auto best = std::ranges::find_if(all, [&](auto& fighter) { return guildOfFighter(s, fighter.id) != guildOf(s).guild_id; });
+  if (best != all.end()) battle.score(s, best->id, forFlag * (std::ssize(LQ_TYPE) - std::ssize(flags.taken)));
+}
 const OnTick flagsOfOthers{OnTick::Features, [](Session& s) {
                              if (World(s).getMap() == city) winBack(s);
+                             if (isHeld(s, war)) countFlagsOfOthers(s);
                            }};
 void tellAll(Session& s) {
   s2c::cdc_all_rank_info guilds;
@@ -82,14 +94,13 @@ const Answer<c2s::join_cross_dragon_city> join{[](Session& s, const c2s::join_cr
   if (World(s).getMap() == city) tellAll(s);
 }};
 const OnKill flags{[](Session& s, i64 monster) {
-  constexpr i64 forFlag = 100, held = 180;  // held: so many seconds
   const auto flag = std::ranges::find(LQ_TYPE, monster);
   if (flag == LQ_TYPE.end() || World(s).getMap() != city) return;
   const i64 number = flag - LQ_TYPE.begin() + 1;
-  bossRests(s, monster, held);
+  bossRests(s, monster, flagStays);
   s.character.part<Flags>().taken.insert(number);
   tellFlag(s, number);
-  battle.score(s, forFlag);
+  battle.score(s, s.character.id, forFlag);
 }};
 
 void award(Session& s, i64 rank, i64 tier) {

@@ -85,6 +85,23 @@ TEST_F(DragonCity, aTakenFlagIsWonBack) {
   step(1);
   EXPECT_EQ(holder(), "霸业山庄");
 }
+/// Whoever leaves them alone finds the others ahead of him.
+TEST_F(DragonCity, flagsCountForThoseWhoHoldThem) {
+  const auto gainOfOthers = [this] {
+    const i64 before = war.getHHRankInfo().front().score;
+    getServer().calendar.ahead += 180;
+    step(1.1);
+    return war.getHHRankInfo().front().score - before;
+  };
+  constexpr i64 flags = 300, others = 200;  // others: what else may happen meanwhile
+  at(20261227'203000);
+  send<c2s::join_cross_dragon_city>();
+  step(2);
+  EXPECT_GE(gainOfOthers(), flags);
+  World(session()).beatFoes(1'000'000'000);
+  step(1);
+  EXPECT_LT(gainOfOthers(), others);
+}
 TEST_F(DragonCity, whoeverComesBackSeesHowItStands) {
   at(20261227'203000);
   send<c2s::join_cross_dragon_city>();

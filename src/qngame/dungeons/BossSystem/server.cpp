@@ -8,6 +8,7 @@
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
+#include "localserver/tasks.h"
 #include "localserver/useitem.h"
 #include "localserver/world.h"
 #include "qngame/dungeons/BossSystem/BossEntry.h"
@@ -385,8 +386,10 @@ void bossKilled(Session& s, i64 monster) {
   if (std::ranges::find(villa, monster, &BossSystemConst::VillaBoss::monster_id) != villa.end()) return bossRests(s, monster, villaRests);
   if (!map) return;
   const auto back = i64(BossSystemConst::hasPublicBoss(map->mapId) ? BossSystemConst::nextTempleOpening(now) : now + double(restOf(*map)));
-  if (map->kind() == GRBOSS)
+  if (map->kind() == GRBOSS) {
     setModule(s, MODULE_TYPE_PERSSON_BOSS, personalBosses, moduleValue(s, MODULE_TYPE_PERSSON_BOSS, personalBosses) + 1);
+    taskProgress(s, TASK_BOSS, 0);
+  }
   setState(s, monster, back);
   markWanted(s, monster);
   if (map->kind() == GBBOSS) givePrize(s, *map, monster);

@@ -41,6 +41,19 @@ TEST_F(BagWindow, keepsNoMoreBetterPiecesThanCanBeWorn) {
   step(1);
   EXPECT_EQ(the<BagController>().getItemCount(betterHelmet), 2);
 }
+/// From the twelfth turn on, such equipment is of better qualities, too.
+TEST_F(BagWindow, recyclesWhatIsOfNoUseAnyMore) {
+  constexpr i64 blueHelmet = 1031140, laterHelmet = 1031200, rareInscription = 3052001;
+  Belongings own(session());
+  own.put({.item_type = laterHelmet, .grid = getEquipPosByItemType(laterHelmet), .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+  for (i64 type : {blueHelmet, rareInscription}) own.give(type);
+  step(0.5);
+  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
+  click("BagRecycleView", "btn_huishou");
+  step(1);
+  EXPECT_EQ(own.count(blueHelmet), 0);
+  EXPECT_GT(own.count(rareInscription), 0);  // three of them make a better one
+}
 TEST_F(BagWindow, isCalledToWhileItIsFull) {
   const auto calls = [] {
     return std::ranges::count_if(the<HudController>().tipIcons(), [](HudIcon icon) { return HudController::nameOf(icon) == "背包已满"; });

@@ -110,7 +110,7 @@ bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHo
                                            "crow",       "vulture",  "owl",  "lion",  "tiger", "fox", "hornet",  "badger", "gorilla"};
   const bool looksLeft = std::ranges::any_of(leftward, [&](auto name) { return painting.name.find(name) != std::string::npos; });
   const float hop = how.action == Actions::Walk ? 4 * std::abs(std::sin(float(how.age) * 9)) : 0;
-  const float rock = how.action == Actions::Walk ? 5 * std::sin(float(how.age) * 18 + 1) : 0;  // degrees
+  const int rock = 2 * int(std::lround(2.5 * std::sin(how.age * 18 + 1)));  // degrees
   const float lunge = how.action == Actions::Attack ? 12 * std::max(0.f, std::sin(float(how.age) * 7)) : 0;
   constexpr std::string_view little[] = {"snake", "rat", "spider", "frog", "scorpion", "crow", "hornet", "mantis", "owl"};
   const bool isSmall = std::ranges::any_of(little, [&](auto name) { return painting.name.find(name) != std::string::npos; });
@@ -118,9 +118,10 @@ bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHo
   brush.sign(Skin::Sign::Disc, Skin::ink.with(0.4), {(side - shade) / 2, side * footLine - shade * 0.16f, shade, shade * 0.24f});
   constexpr double falling = 0.35;  // seconds
   const float fallen = how.action == Actions::Die ? float(std::min(1.0, how.age / falling)) : 0, lower = 0.26f * size * fallen * fallen;
-  return brush.painting(
-      painting, {(side - size) / 2 + std::round(toLeft ? -lunge : lunge), side * footLine - size - std::round(hop) + lower, size, size},
-      toLeft != looksLeft, (toLeft ? 84 : -84) * fallen * fallen + rock);
+  const Rect at{(side - size) / 2 + std::round(toLeft ? -lunge : lunge), side * footLine - size - std::round(hop) + lower, size, size};
+  const bool flipped = toLeft != looksLeft;
+  if (how.action == Actions::Walk) return brush.leaning(painting, at, flipped, flipped ? -rock : rock);
+  return brush.painting(painting, at, flipped, (toLeft ? 84 : -84) * fallen * fallen);
 }
 }  // namespace
 

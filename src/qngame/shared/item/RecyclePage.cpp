@@ -26,11 +26,12 @@ void RecyclePage::begin() {
 }
 void RecyclePage::readAgain() {
   celebrated = false;
-  const i64 quality = std::clamp<i64>(the<setController>().getValueByKey(rules.setting), 1, std::size(qualities));
+  const i64 chosen = the<setController>().getValueByKey(rules.setting), best = std::size(qualities);
+  const i64 quality = std::clamp<i64>(chosen ? chosen : rules.usual, 1, best);
   ui.quality->setText(nameOf(quality));
   std::vector<Item> items = getItems();
   for (auto& item : items)
-    if (!std::ranges::count(known, item.item_id) && getItemColor(item.item_type) <= quality && !isDoubtful(item))
+    if (!std::ranges::count(known, item.item_id) && std::min(getItemColor(item.item_type), best) <= quality && !isDoubtful(item))
       ticked.push_back(item.item_id);
   known.clear();
   for (auto& item : items) known.push_back(item.item_id);

@@ -26,6 +26,7 @@ class RecyclePage : public BaseView {
     i64 setting;  // of setController: the quality up to which items are ticked
     i64 help;     // language entry
     std::string_view doubt;
+    i64 usual = 1;  // while the player hasn't chosen
   };
   explicit RecyclePage(Rules rules);
   virtual std::vector<Item> getItems() const = 0;

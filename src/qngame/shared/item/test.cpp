@@ -111,6 +111,17 @@ TEST_F(Bag, offersWhatIsBetterWhileItIs) {
   step(0.5);
   EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));  // something better is worn by now
 }
+/// With the next one of its kind, whatever was left in the bag is offered, too.
+TEST_F(Bag, offersBoxesAsOftenAsTheyCome) {
+  constexpr i64 box = 60012004, boxes = 3;
+  for (i64 n = 1; n <= boxes; ++n) {
+    give(*this, {.item_id = 5, .item_type = box, .item_num = n, .grid = 1});
+    ASSERT_TRUE(comes("ChangeTipView")) << n;
+    the<ViewManager>().close("ChangeTipView");
+  }
+  give(*this, {.item_id = 5, .item_type = box, .item_num = 1, .grid = 1});
+  EXPECT_FALSE(comes("ChangeTipView"));
+}
 TEST_F(Bag, offersWhatIsBetterAgainAfterARestartTheStrongestFirst) {
   constexpr i64 bronze = 1011030, iron = 1011050;
   login(Warrior, 45);

@@ -55,8 +55,8 @@ struct TipAwards {
   std::vector<ItemGain> award;
   int offx = 0, offy = 0;
 };
+/// Sparks that fly from one widget into another.
 struct TipFly {
-  std::string picture;
   W from, to;  // without a widget, the middle of the screen
   int count = 6;
 };

@@ -23,10 +23,18 @@ static bool canBeOpened(i64 item_type) {
 void changeTipController::onItems(const Event::UpdateItemEnd& e) {
   if (e.package_type != PACKAGE_TYPE_NORMAL) return;
   for (auto& item : e.items) {
-    if (item.type != ITEM_INFO_ADD) continue;
-    if (judge_is_equip(item)) dealOneTypeEquipData(item);
-    if (canBeOpened(item.item_type)) showTipView({ChangeTip::Use, item});
+    if (judge_is_equip(item)) {
+      if (item.type == ITEM_INFO_ADD) dealOneTypeEquipData(item);
+    } else if (canBeOpened(item.item_type)) {
+      const i64 held = the<BagController>().getItemCount(item.item_type);
+      if (held > std::exchange(openable[item.item_type], held)) showTipView({ChangeTip::Use, item});
+    }
   }
+}
+void changeTipController::onEntry(const Event::FirstEnterGameEnd&) {
+  openable.clear();
+  for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType()) openable[item.item_type] += item.item_num;
+  offerPieces();
 }
 /// What waited in the bag for it can be worn or opened now.
 void changeTipController::onTurn(RoleAttribute changed) {

@@ -40,10 +40,11 @@ class changeTipController : public BaseController {
   std::vector<Item> getOutfit(const Item& offered) const;  // put on with it: the best ordinary piece for each place where one is better
 
  private:
-  void onEntry(const Event::FirstEnterGameEnd&) { offerPieces(); }
+  void onEntry(const Event::FirstEnterGameEnd&);
   void onItems(const Event::UpdateItemEnd& e);
   void onPlayer(const Event::PlayerDataUpdate& e) { onTurn(e.key); }
   void onHero(const Event::HeroDataUpdate& e) { onTurn(e.key); }
   void onTurn(RoleAttribute changed);
   void offerPieces();
+  std::map<i64, i64> openable;  // how many there were: more of them are offered anew, together with those that were left
 };

@@ -29,7 +29,7 @@ class TlbyController : public BaseController {
  private:
   void open_tlby_stage(const s2c::open_tlby_stage& m);
   void xunbao_draw_result(const s2c::xunbao_draw_result& m);
-  void xunbao_box_result(const s2c::xunbao_box_result& m) { dispatch(Event::WishedFor{m.prize}); }
+  void xunbao_box_result(const s2c::xunbao_box_result& m) { open(Open::TlbyBoxView{m.prize}); }
   void xunbao_times_result(const s2c::xunbao_times_result& m);
   void sync_aty_xunbao_pool(const s2c::sync_aty_xunbao_pool& m) { actId = m.state == 1 ? m.aty_id : 0; }
   void fest_xunbao_result(const s2c::fest_xunbao_result& m) { dispatch(Event::HuntExtra{{.item_type = m.itemtype, .item_num = m.num}}); }

@@ -66,7 +66,7 @@ struct TlbyOpenTip {
   i64 chapter = 1;
 };
 struct TlbyBoxView {
-  i64 box = 1;
+  i64 fulfilled = 0;  // the wish to which its arrow turns
 };
 struct xunBaoAwardTip {
   i64 tier = 1;
@@ -76,9 +76,6 @@ namespace Event {
 struct HuntDrawn {};  // the log of finds has grown
 struct HuntExtra {    // by a festival's yield
   Item item{};
-};
-struct WishedFor {
-  i64 prize = 0;
 };
 }  // namespace Event
 

@@ -80,10 +80,23 @@ TEST_F(TreasureHunt, tiersAndWishesAreTakenOnce) {
   EXPECT_EQ(hunt().wishesLeft(), 2);
   EXPECT_TRUE(the<TlbyController>().checkXBZZRed());
   the<ViewManager>().open("xunBaoBZView");
-  for (int n = 0; n < 3; ++n) {
-    click("xunBaoBZView", "btn_xy");
-    step(0.2);
-  }
+  const auto told = [this] {
+    i64 prizes = 0;
+    for (int n = 1; n <= 8; ++n) prizes += widget("TlbyBoxView", ::text("prize_%s.flag", n)).visible;
+    return prizes;
+  };
+  click("xunBaoBZView", "btn_xy");
+  step(0.5);
+  EXPECT_EQ(told(), 0);  // while the arrow turns
+  step(3);
+  EXPECT_EQ(told(), 1);
+  click("TlbyBoxView", "btnEnter");
+  step(3);
+  EXPECT_EQ(told(), 2);
+  EXPECT_FALSE(widget("TlbyBoxView", "btnEnter").enabled);
+  the<ViewManager>().close("TlbyBoxView");
+  tipsSeen(*this);
+  click("xunBaoBZView", "btn_xy");
   EXPECT_EQ(hunt().gethasXyCount(), 2);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"寻宝次数不足"});
   the<ViewManager>().close("xunBaoBZView");

@@ -71,7 +71,7 @@ void AIController::onTimer(double dt) {
       case AI_STATA_TASK: return _autoTask(dt);
       case AI_STATA_CAIJI: return _caiji(0);
       case AI_STATA_ALL_MAP_HUNTER: return the<AllMapHunter>().onTimer(dt);
-      case AI_STATA_GET_DROP: _getDrop(); return;
+      case AI_STATA_GET_DROP: return gather();
     }
   });
 }
@@ -88,7 +88,8 @@ void AIController::idle(double dt) {
   const auto* me = the<SceneController>().getMainPlayerSo();
   standing = me && me->getStatesConsts() == States::Idle ? standing + dt : 0;
   if (isInXinShouFB) return;
-  if (the<MainPlayData>().level < AutoRun_MainTask_Level && (idleTime += dt) > longIdle) {
+  idleTime = standing ? idleTime + dt : 0;  // on his way to hand a task in, nobody has to be shown it
+  if (the<MainPlayData>().level < AutoRun_MainTask_Level && idleTime > longIdle) {
     idleTime = 0;
     the<HudController>().showZhuXianEffect();
   }

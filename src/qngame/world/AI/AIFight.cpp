@@ -91,6 +91,13 @@ bool AIController::_getDrop() {
   picking = true;
   return true;
 }
+/// Until nothing is left lying about.
+void AIController::gather() {
+  if (the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS))
+    _getDrop();
+  else
+    setAIState(AI_STATA_NONE);
+}
 void AIController::onDrop(bool onSpot) {
   const i64 drop = aiData.pickTarget;
   if (!the<DropController>().getDropVoById(drop)) return;

@@ -42,7 +42,7 @@ void AIController::lookForTask() {
     aiData.step = TASK_STATA_FINISH;
   else if (isInView(req))
     aiData.step = TASK_STATA_KILL;
-  else if (nextAsk <= now) {
+  else if (!_getDrop() && nextAsk <= now) {  // what the last fight has left is taken along
     nextAsk = now + 2;
     const i64 task = aiData.task_id;
     if (getTask(task)->link) return leaveToPlayer(task);
@@ -97,8 +97,8 @@ void AIController::walkToNpc(i64 npcId, i64 task) {
     });
   setAIState(AI_STATA_NONE);
 }
-/// The task may have been given up.
+/// The task was handed in from afar, or given up. What its monsters have left is still gathered.
 void AIController::onTasks(const Event::TaskChange&) {
   if (stata == AI_STATA_TASK && aiData.step != TASK_STATA_KEJIE && !the<taskController>().getTaskById(aiData.task_id))
-    setAIState(AI_STATA_NONE);
+    setAIState(AI_STATA_GET_DROP);
 }

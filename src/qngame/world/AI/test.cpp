@@ -249,6 +249,19 @@ TEST_F(AutoBattle, nothingStaysBehindOnAnotherMap) {
   EXPECT_FALSE(the<AIModel>().havaTrap({32, 30}));
 }
 
+/// The next task takes nobody away from what the last one's monsters have left.
+TEST_F(AutoBattle, spoilsAreGatheredWhenTheTaskIsHandedIn) {
+  server(s2c::task_info{{100002}, {TASKSTATE_ING}, {0}});
+  ai.setAIState(AI_STATA_TASK, {.task_id = 100002});
+  lay(50, {32, 30});
+  server(s2c::task_info{{100003}, {TASKSTATE_ING}, {0}});
+  step(0.1);
+  EXPECT_TRUE(ai.isPicking());
+  server(s2c::drop_disappear{50, me});
+  step(0.1);
+  EXPECT_TRUE(ai.isNoAI());
+}
+
 /// The character on its own in the local server's world.
 struct HuntAlone : Playing {
   static SceneController& scene() { return the<SceneController>(); }  // another one after a restart

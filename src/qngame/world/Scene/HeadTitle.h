@@ -4,7 +4,7 @@
 /// The title of the player's realm, above his name on the map.
 class HeadTitle {
  public:
-  static constexpr float above = 143;                  // his feet
+  float getHeight() const;                             // above his feet
   std::string getWords() const;                        // none: he has no realm yet, or it isn't to be seen
   std::optional<MapPoint> getJingJieTitlePos() const;  // the middle of its upper edge on the screen; nothing while he isn't there
   void switchJingJieTitleState(bool shown) { away = !shown; }

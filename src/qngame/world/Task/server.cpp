@@ -95,11 +95,7 @@ std::vector<Gathering::Thing> wantedOn(Session&, i64 map) {
   return things;
 }
 const Gathering gathering{wantedOn, [](Session& s, i64 thing) { taskProgress(s, TASK_GATHER, thing); }};
-const OnKill kill{[](Session& s, i64 monster) {
-  constexpr i64 serials = 10000;
-  taskProgress(s, TASK_KILL, monster);
-  if (isBoss(monster)) taskProgress(s, TASK_BOSS, monster / serials);
-}};
+const OnKill kill{[](Session& s, i64 monster) { taskProgress(s, TASK_KILL, monster); }};
 const Answer<c2s::task_event> handIn{[](Session& s, const c2s::task_event& m) {
   if (m.task == 1) {
     static const auto all = OnDialogAction::inOrder();

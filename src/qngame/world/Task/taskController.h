@@ -14,7 +14,7 @@ enum TaskWish : int {                                                           
   TASK_BOUNTY,
   TASK_CHALLENGE,
   TASK_TURN,
-  TASK_BOSS,  // of that map
+  TASK_BOSS,  // a personal one
   TASK_SKILL,
   TASK_CLASS,
   TASK_PASS,

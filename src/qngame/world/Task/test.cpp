@@ -1,7 +1,9 @@
 #include "localserver/modules.h"
 #include "localserver/tasks.h"
 #include "localserver/turns.h"
+#include "localserver/world.h"
 #include "playing.h"
+#include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/dungeons/YCTG/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/WorldData.h"
@@ -18,6 +20,8 @@ TEST_F(Tasks, oneMainTaskFollowsTheOther) {
   const i64 coins = the<MainPlayData>().getPlayerMoneyByType(GoldCoin);
   click("HudMainTaskView", "task");
   step(0.1);
+  EXPECT_EQ(tasks.getMainTaskId(), first) << "he whom it is about is to be met";
+  step(5);
   const i64 hunt = tasks.getMainTaskId();
   EXPECT_EQ(hunt, first + 1);
   EXPECT_GT(the<MainPlayData>().getPlayerMoneyByType(GoldCoin), coins);
@@ -74,6 +78,17 @@ TEST_F(Tasks, leadOnWhenAllAreDone) {
   login(Warrior, 300);
   click("HudMainTaskView", "task");
   EXPECT_TRUE(isOpen("GetStrongerView"));
+}
+TEST_F(Tasks, anyPersonalBossWillDo) {
+  getServer().character = Character::read("person\t{job=1,level=300}\nTasks\t{last=100034}\n");
+  login(Warrior, 300);
+  const i64 task = tasks.getMainTaskId();
+  ASSERT_EQ(getTaskReqData(task).type, TASK_BOSS);
+  World(session()).enterMap(getBossMapConfig(GRBOSS).back()->mapId);
+  step(0.5);
+  World(session()).beatFoes(i64(1) << 50);
+  step(0.5);
+  EXPECT_TRUE(tasks.getTaskIsFinish(task));
 }
 TEST_F(Tasks, aLevelPassedTwiceIsOneLevel) {
   getServer().character = Character::read("person\t{job=1,level=300}\nTasks\t{last=103350}\n");

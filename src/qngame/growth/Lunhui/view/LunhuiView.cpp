@@ -95,13 +95,20 @@ class LunhuiView : public GrowthPage<Samsara> {
   }
   /// What an exchange has brought flies into the gauge, which fills up.
   void showCultivation(const Samsara& now, const Step& step) {
-    const i64 need = step.top ? 0 : step.demands.front().need, before = std::exchange(cultivation, now.exp);
+    const i64 need = step.top ? 0 : step.demands.front().need;
+    const std::pair next(now.exp, need);
+    if (next == gauge) return;
+    const i64 before = std::exchange(gauge, next).first;
+    arriving.stop();
     ui.ProEffct->setProgress(double(now.exp), double(std::max<i64>(1, need)));
     ui.ProEffct->setText(need ? text("%s/%s", now.exp, need) : "已满级");
     if (now.exp <= before || !exchanging.end(1)) return;
-    playProEffect(ui.ProEffct,
-                  {.value = double(std::min(now.exp, need)), .maximum = double(std::max<i64>(1, need)), .start = double(before)});
-    the<TipController>().showPointFlyEffect({.picture = "ui/other/fly_point1.png", .from = ui.btnDh, .to = ui.ProEffct});
+    const FillUp fill{
+        .value = double(std::min(now.exp, need)), .maximum = double(std::max<i64>(1, need)), .start = double(before), .speed = 0.03};
+    constexpr double flight = 0.6;
+    ui.ProEffct->setProgress(fill.start, fill.maximum);
+    arriving = after(flight, [this, fill] { playProEffect(ui.ProEffct, fill); });
+    the<TipController>().showPointFlyEffect({.from = ui.btnDh, .to = ui.ProEffct});
     the<TipController>().showTip(text("成功兑换%s修为", now.exp - before));
   }
   void raise(const Step&) override { getSide().rise(); }
@@ -137,7 +144,8 @@ class LunhuiView : public GrowthPage<Samsara> {
     }
   }
   Asked exchanging, unlocking;
-  i64 cultivation = 0;
+  Timer arriving;
+  std::pair<i64, i64> gauge{-1, -1};                                  // cultivation, and what the next level needs
   bool calls = !the<LunhuiController>().getFirstOpenFlag(kind.hero);  // to exchange, until the player has
 };
 const GrowthPages<LunhuiView> pages;

@@ -64,8 +64,10 @@ class HudMainTaskView : public BaseView {
     const i64 id = the<taskController>().getMainTaskId();
     if (!id) return void(TransportUtil::split_event_by_str("@use,3,34,3"));
     const auto task = getTask(id);
-    const bool done = the<taskController>().getTaskIsFinish(id), lacksLevel = !done && !levelOf(getTaskReqData(id)).met();
-    if (task && !task->link && !done && !lacksLevel) {
+    const auto req = getTaskReqData(id);
+    const bool done = the<taskController>().getTaskIsFinish(id), lacksLevel = !done && !levelOf(req).met();
+    const bool isToBeMet = req.type == TASK_TALK && task && task->subNpc;  // nothing has to be done before, but the way has to be gone
+    if (task && !task->link && (!done || isToBeMet) && !lacksLevel) {
       ask(Ask::setAIState{AI_STATA_NONE});
       return void(ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = id}));
     }

@@ -40,9 +40,9 @@ class guide_all_nocite : public BaseView {
   void updateView() {
     who = the<SystemNotices>().opener();
     ui.pageview.show(Openings::listed());
-    const auto next = Openings::pick(who);
-    ui.pageview.selectAt(next.value_or(0));
-    if (next) ui.pageview.scrollTo(*next);
+    const auto next = Openings::pick(who).value_or(0);
+    ui.pageview.selectAt(next);
+    ui.pageview.scrollTo(next);
     turnPages(ui.pageview, ui.btn_back, ui.btn_next);
   }
 

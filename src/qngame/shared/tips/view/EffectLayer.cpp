@@ -1,4 +1,5 @@
 #include "core/ui/view.h"
+#include "platform/widget/brush.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/tips/view/quiet.h"
 
@@ -52,7 +53,10 @@ class EffectLayer : public BaseView {
   void fly(const TipFly& how) {
     for (int i = 0; i < how.count; ++i) {
       Widget& w = copyOf(ui.flying, rectOf(how.from));
-      w.setPictureName(how.picture);
+      w.paint = [&w](Brush& brush) {
+        for (const float around : {0.f, 0.25f, 0.38f})
+          brush.pool(Skin::gold, {around * w.width, around * w.height, (1 - 2 * around) * w.width, (1 - 2 * around) * w.height});
+      };
       w.runAction(Action::sequence({Action::delay(0.08 * i), into(w, rectOf(how.to), 0.7), leave(w)}));
     }
   }

@@ -3,7 +3,6 @@
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
-#include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/tips/view/FittedArea.h"
 #include "qngame/trade/Record/RecordController.h"
@@ -29,7 +28,7 @@ class xunBaoBZView : public BaseView {
  public:
   xunBaoBZView() {
     using Me = xunBaoBZView;
-    listen<&Me::onFacts, &Me::onLog, &Me::onWished>();
+    listen<&Me::onFacts, &Me::onLog>();
     on<Event::ModuleInfoChange, MODULE_TYPE_XBXT_DATA, &Me::showNextBox>();
     onClick<&Me::wish>(ui.btn_xy);
     onClick<&Me::help>(ui.btnHelp);
@@ -90,9 +89,6 @@ class xunBaoBZView : public BaseView {
     auto finds = findingsOf(the<RecordController>().getRecordInfo(RECORD_TYPE_XUNBAO_XY), "许到");
     finds.resize(std::min(finds.size(), shown));
     ui.msg.show(std::move(finds));
-  }
-  void onWished(const Event::WishedFor& e) {
-    if (Widget* cell = ui.wishes.rowOf(e.prize)) shine({cell});
   }
   void wish() {
     if (!hunt().wishesLeft()) return the<TipController>().showTip("寻宝次数不足");

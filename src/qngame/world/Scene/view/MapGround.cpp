@@ -6,6 +6,7 @@
 
 namespace {
 constexpr int pieceCells = 8;  // a piece is a square of so many
+constexpr int beyond = 3;      // pieces that are seen past the map's edge, where a popup makes the player step aside
 }  // namespace
 
 GroundLook groundOf(std::string_view name) {
@@ -33,8 +34,8 @@ bool MapGround::draw(Brush& brush) const {
   const float width = float(map.mapWidth * map.tileWidth), height = float(map.mapHeight * map.tileHeight);
   const float wide = float(pieceCells * map.tileWidth), tall = float(pieceCells * map.tileHeight);
   for (const bool seen : {true, false})  // what lies beyond the screen is drawn before the player comes there
-    for (int row = -1; float(row - 1) * tall < height; ++row)
-      for (int column = -1; float(column - 1) * wide < width; ++column) {
+    for (int row = -beyond; float(row - beyond) * tall < height; ++row)
+      for (int column = -beyond; float(column - beyond) * wide < width; ++column) {
         const Rect at{float(column) * wide, float(row) * tall, wide, tall};
         if (brush.sees(at) == seen && brush.sees(at.grown(wide)) && !drawPiece(brush, column, row, at) && seen) whole = false;
       }

@@ -345,7 +345,7 @@ class SceneView : public Owner {
       drawName(brush, *me, true);
       const auto at = placeOf(me->getPosition());
       if (const auto title = the<HeadTitle>().getWords(); !title.empty())
-        names.write(brush, title, Skin::gold, {at.x, at.y - HeadTitle::above});
+        names.write(brush, title, Skin::gold, {at.x, at.y - the<HeadTitle>().getHeight()});
     }
   }
   /// An arrow that hops above it, and what to do.

@@ -6,6 +6,7 @@
 #include "qngame/events/ActManager/pages/Jigsaw/Jigsaw.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/Gains.h"
+#include "qngame/shared/tips/Success.h"
 
 namespace {
 class ActSubType_95 : public ActPage<Jigsaw> {
@@ -15,7 +16,7 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     AwardList awards;
   } ui = bound();
   i64 marked = 1;  // part on which the frame stands
-  Timer wandering, slowing, choosing;
+  Timer wandering, slowing, choosing, telling;
 
  public:
   ActSubType_95() {
@@ -38,7 +39,7 @@ class ActSubType_95 : public ActPage<Jigsaw> {
       W part = nth(ui.part, n);
       part->setPictureName(getAct().festival ? text("fs_yp_%s_%s.png", puzzle, n)
                                              : text("ui/jpg/open_server_act/ptdl_%s_%s_%s.png", getAct().id, puzzle, n));
-      part->grey = !now.done && !(now.lit >> n & 1);
+      nth(ui.whole, n)->grey = !now.done && !(now.lit >> n & 1);
     }
     const Goods& cost = now.conf().cost_items;
     ui.cost->setText(
@@ -61,22 +62,30 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     marked = marked % Jigsaw::parts + 1;
     addSelect(partAt(marked));
   }
-  /// A frame runs over the parts three times, slows down and stays on the one that is lit.
+  /// A frame runs over the parts three times, slows down and ends on the one that is lit.
   void onResult(const Event::PuzzleResult& e) {
     if (!takesResult()) return;
     if (e.part < 1 || e.part > Jigsaw::parts) return showWon(e);
-    constexpr double quick = 0.03, slow = 0.15, all = 2;
-    the<Gains>().waitFor(all);
+    constexpr double quick = 0.03, slow = 0.15, longest = 3;
+    the<Gains>().waitFor(longest);
     ui.btnDo->flash(false);
+    choosing = after(longest, [] {});
     wandering = every(quick, [this] { markNext(); });
-    slowing = after(3 * double(Jigsaw::parts) * quick,
-                    [this, part = e.part] { wandering = every(slow, [this, part] { marked == part ? wandering.stop() : markNext(); }); });
-    choosing = after(all, [this, e] {
-      for (Timer* timer : {&wandering, &choosing}) timer->stop();
-      removeSelect(partAt(marked));
-      show(shown());
-      showWon(e);
+    slowing = after(3 * double(Jigsaw::parts) * quick, [this, e] {
+      wandering = every(slow, [this, e] {
+        if (marked != e.part) return markNext();
+        light(e);
+        wandering.stop();
+      });
     });
+  }
+  void light(const Event::PuzzleResult& e) {
+    constexpr double glows = 0.8;
+    choosing.stop();
+    removeSelect(partAt(marked));
+    show(shown());
+    shine(partAt(e.part));
+    telling = after(glows, [e] { showWon(e); });
   }
 };
 const ActView<ActSubType_95> hall, festival{{.name = "FestivalType06"}};

@@ -1,9 +1,9 @@
 #include "core/ui/motion.h"
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/DrawPrize.h"
-#include "qngame/events/ActManager/WheelHand.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/LuckySpin/LuckySpin.h"
+#include "qngame/shared/tips/WheelHand.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Record/RecordController.h"
 

@@ -1,13 +1,13 @@
 #include "core/ui/format.h"
 #include "core/ui/motion.h"
 #include "qngame/events/ActManager/ActPage.h"
-#include "qngame/events/ActManager/WheelHand.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/Turntable/Turntable.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/WheelHand.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {

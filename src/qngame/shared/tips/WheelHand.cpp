@@ -1,4 +1,4 @@
-#include "qngame/events/ActManager/WheelHand.h"
+#include "qngame/shared/tips/WheelHand.h"
 
 #include <cmath>
 #include <numbers>
