@@ -154,9 +154,10 @@ void Population::addCompanions() {
       state.beings.back().companion = companion;
     }
 }
-/// As many places between two posts that nobody walks farther than a few seconds.
+/// As many places between two posts that nobody walks farther than a few seconds, from the level on at which a pack lasts no longer.
 std::vector<MapCell> Population::placesBetween(std::span<const BossPosition> posts) const {
-  constexpr i64 farthest = 14;
+  constexpr i64 farthest = 14, quick = 200;
+  if (session.character.level < quick) return {};
   std::vector<MapCell> places;
   MapCell from{posts.back().x, posts.back().y};  // the tour begins anew
   for (auto& post : posts) {

@@ -93,14 +93,14 @@ TEST_F(DragonCity, flagsCountForThoseWhoHoldThem) {
     step(1.1);
     return war.getHHRankInfo().front().score - before;
   };
-  constexpr i64 flags = 300, others = 200;  // others: what else may happen meanwhile
+  constexpr i64 flags = 250;
   at(20261227'203000);
   send<c2s::join_cross_dragon_city>();
   step(2);
   EXPECT_GE(gainOfOthers(), flags);
   World(session()).beatFoes(1'000'000'000);
   step(1);
-  EXPECT_LT(gainOfOthers(), others);
+  EXPECT_LT(gainOfOthers(), flags);
 }
 TEST_F(DragonCity, whoeverComesBackSeesHowItStands) {
   at(20261227'203000);

@@ -125,14 +125,14 @@ const UseItem charm{60011101, [](Session& s, i64) {
                       s.send(s2c::server_tip{text("四倍经验还剩%s分钟", i64(until - now) / Time::minute)});
                     }};
 
-/// Some seventy kills of monsters of one's own level are worth a level; much stronger ones teach no more than a little stronger ones.
+/// Some fifty kills of monsters of one's own level are worth a level; much stronger ones teach no more than a little stronger ones.
 const OnKill kill{[](Session& s, i64 monster) {
   constexpr i64 ahead = 10;
   const auto row = getMonster(monster);
   if (!row) return;
   i64 percent = s.server.calendar.now() < s.character.part<ExperienceCharm>().until ? 400 : 100;
   for (auto* more : MoreExperience::inOrder()) percent += more->percent(s);
-  gainExperience(s, needOf(std::min(row->level, s.character.level + ahead)) * (1 + 9 * row->type) / 70 * percent / 100 + 1);
+  gainExperience(s, needOf(std::min(row->level, s.character.level + ahead)) * (1 + 9 * row->type) / 50 * percent / 100 + 1);
 }};
 }  // namespace
 

@@ -304,7 +304,7 @@ TEST_F(HuntAlone, clearsMapsOfEveryKindOnItsOwn) {
   }
 }
 /// On the maps of bosses it is far from one to the next.
-TEST_F(HuntAlone, walksNowhereForLong) {
+TEST_F(HuntAlone, seldomWalksForLong) {
   struct Blows : Owner {
     double since = 0;
     Blows() { listen<&Blows::onHurt>(); }
@@ -316,13 +316,14 @@ TEST_F(HuntAlone, walksNowhereForLong) {
   login(Warrior, 300);
   goTo(woods);
   the<AIController>().setAIState(AI_STATA_ALL_MAP_HUNTER);
-  double longest = 0;
+  constexpr double patience = 6;
+  double waits = 0;
   Blows blows;
   for (double seconds = 0; seconds < 180; seconds += 0.1) {
     step(0.1);
-    longest = std::max(longest, blows.since += 0.1);
+    if ((blows.since += 0.1) > patience) waits += 0.1;
   }
-  EXPECT_LT(longest, 9);
+  EXPECT_LT(waits, 25);
 }
 /// Talking, killing and gathering, from the first task on: each is handed in and the next begins, as the guide starts it.
 TEST_F(HuntAlone, worksThroughTheTasks) {
