@@ -36,6 +36,7 @@ class TlbyMibaoView : public BaseView {
     ui.lastTime->elementClicked = [](const std::string& item) {
       if (const auto type = toNumber(item)) the<TipController>().showItemCommTips(*type);
     };
+    ui.btn_bq->setText(text("寻龙令不足自动购买（每个%s钻石）", TlbyConst::tokenPrice));
     the<RecordController>().clearRecordByType(RECORD_TYPE_XUNBAO_DRAW);
     the<RecordController>().queryRecordInfo(RECORD_TYPE_XUNBAO_DRAW);
   }

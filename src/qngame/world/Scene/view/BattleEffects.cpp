@@ -3,12 +3,12 @@
 
 #include "core/ui/format.h"
 #include "core/ui/gamescene.h"
+#include "platform/draw/font.h"
 #include "platform/widget/brush.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/Gains.h"
-#include "qngame/world/Scene/view/SceneNames.h"
 #include "qngame/world/Scene/view/SpellsUnderway.h"
 
 namespace {
@@ -48,7 +48,7 @@ class BattleEffects : public Owner {
     double life = 1, age = 0;
     i64 speaker = 0;             // of what is said; damage has none
     float raised = 0, lift = 0;  // so far those above make room, and will
-    float wide() const { return SceneNames::widthOf(text, size); }
+    float wide() const { return float(the<Fonts>().width(text, size)); }
     float risen() const { return raised + 60 * float(age); }
   };
   static bool isMine(Found<ActorVo> who) { return who && (who->isMainPlayerType() || who->isMine()); }
@@ -162,14 +162,15 @@ class BattleEffects : public Owner {
   }
   /// A number leaps out, rises and fades. What stands too high is gone, too.
   static void draw(Brush& brush, const Words& w) {
-    constexpr float highest = 130, room = 30;
+    constexpr float highest = 130, room = 30, foot = 16;
     constexpr double leap = 0.07;
     const double left = std::min({1.0, 3 * (1 - w.age / w.life), w.speaker ? 1.0 : double((highest - w.risen()) / room)});
     const double fade = std::round(6 * left) / 6;  // letters of each colour are pictures of their own
     if (fade <= 0) return;
     const int size = !w.speaker && w.age < leap ? w.size * 4 / 3 : w.size;
+    const float line = 1.2f * float(size);
     brush.write(w.text, {.colour = w.colour.with(fade), .size = size, .align = Align::Center, .edge = Skin::ink.with(fade)},
-                {w.at.x - 120, w.at.y - 40 - w.risen(), 240, 40});
+                {w.at.x - 120, w.at.y - foot - line - w.risen(), 240, line});
   }
   std::vector<Moment> moments;
   std::vector<Words> words;

@@ -3,13 +3,14 @@
 #include "platform/draw/pictures.h"
 
 namespace {
+constexpr int size = 16;
 constexpr float high = 20;
 Rect moved(Rect r, Brush::Place by) { return {r.x + by.x, r.y + by.y, r.width, r.height}; }
 }  // namespace
 
-float SceneNames::widthOf(const std::string& words, int size) {
-  const auto letters = std::ranges::count_if(words, [](char c) { return c < 0; }) / 3;  // a Chinese one takes three bytes
-  return float(size) * (float(letters) + 0.55f * float(std::ssize(words) - 3 * letters));
+float SceneNames::widthOf(const std::string& name) {
+  const auto letters = std::ranges::count_if(name, [](char c) { return c < 0; }) / 3;  // a Chinese one takes three bytes
+  return float(size) * (float(letters) + 0.55f * float(std::ssize(name) - 3 * letters));
 }
 void SceneNames::write(Brush& brush, const std::string& name, Colour colour, Brush::Place top) {
   constexpr float room = 180;

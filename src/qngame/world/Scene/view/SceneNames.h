@@ -24,8 +24,7 @@ class SceneNames {
   /// Below the middle of its upper edge. What lies on the ground gives way to whatever stands there.
   void write(Brush& brush, const std::string& name, Colour colour, Brush::Place top);
   void writeOnGround(Brush& brush, const std::string& name, Colour colour, Brush::Place top);
-  static constexpr int size = 16;
-  static float widthOf(const std::string& words, int size = SceneNames::size);
+  static float widthOf(const std::string& name);
 
  private:
   bool mayWrite(const std::string& name);
