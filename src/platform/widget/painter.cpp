@@ -263,7 +263,7 @@ void walk(const Brush& above, Widget& w) {
   if (w.scrolling) scrollHandles(brush, w);
   for (auto& m : w.getMarks())
     if (m->order >= 0) walk(brush, *m);
-  if (w.flashing) flash(brush, w);
+  if (w.flashing && w.enabled) flash(brush, w);
   if (w.redDot) redDot(brush.unshaded(), w);
 }
 }  // namespace

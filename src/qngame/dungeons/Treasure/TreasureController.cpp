@@ -37,7 +37,15 @@ void TreasureController::gotoXB(i64 map, MapCell cell, i64 item_type) {
   if (the<RiChangFuBenController>().mustLeaveFirst()) return;  // a vault is gone with its boxes
   the<ViewManager>().closeOtherView();
   state.item_type = item_type;
-  the<SceneController>().mainPlayerMoveToByGrid(map, cell, guard([item_type](bool) { send<c2s::dig_treasure>(item_type); }));
+  the<SceneController>().mainPlayerMoveToByGrid(map, cell, guard([this, item_type](bool) { dig(item_type); }));
+}
+void TreasureController::dig(i64 item_type) {
+  constexpr double takes = 1.2;
+  dispatch(Event::GatheringChange{takes});
+  digging = after(takes, [item_type] {
+    dispatch(Event::GatheringChange{});
+    send<c2s::dig_treasure>(item_type);
+  });
 }
 void TreasureController::treasure_map_trigger_result(const s2c::treasure_map_trigger_result& m) {
   if (m.is_enter_fb)

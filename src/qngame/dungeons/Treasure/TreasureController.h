@@ -10,7 +10,7 @@
 class TreasureController : public BaseController {
  public:
   TreasureController();
-  void reset() override { state = {}; }
+  void reset() override { state = {}, digging.stop(); }
   void gotoXB(i64 map, MapCell cell, i64 item_type);  // walks there and digs
   void ShowxunBaoAwardResult();
   void setIsAuToBuy(bool on);
@@ -40,8 +40,10 @@ class TreasureController : public BaseController {
   void gb_box_prize_index(const s2c::gb_box_prize_index& m) { dispatch(Event::BoxDrawn{m.index}); }
   void open_sz_box_result(const s2c::open_sz_box_result& m) { dispatch(Event::BoxDrawn{m.index}); }
   void onThing(const Event::AddInteractiveEntity& e);
-  void onMap(const Event::MapChange&) { setTipsBox(); }
+  void onMap(const Event::MapChange&) { setTipsBox(), digging.stop(); }
   bool hasBoxTips(const Ask::hasBoxTips& q) { return q.role_id == state.tipsBox; }
+  void dig(i64 item_type);
+  Timer digging;
   struct State {
     i64 item_type = 0;  // of the dig under way
     i64 tipsBox = 0;    // the box that carries the hint

@@ -48,7 +48,7 @@ void Me::meridians_up_result(const s2c::meridians_up_result& m) {
                                                         blessing.meridians_bless_limit * blessing.meridians_bless_ratio_money / 10000);
   if (m.flag == 0) {
     the<TipController>().showTip("<font color = '#ff0505'>升级失败</font>");
-    showFailure();
+    showFailure({0, -165});
   }
   if (m.flag == 1) dispatch(Event::TIP_NOVIECE{TIP_TYPE_JM_UP, 1});
 }

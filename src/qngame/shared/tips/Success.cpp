@@ -15,7 +15,7 @@ void shine(W raised) {
   constexpr int burst = 79488;
   raised->effect(burst);
 }
-void showFailure(int above) {
-  the<TipController>().showEffect(failedAttempt, 0, -above);
+void showFailure(ScreenPlace piece) {
+  the<TipController>().showEffect(failedAttempt, piece.x, piece.y);
   the<Audio>().playEffect("fail");
 }

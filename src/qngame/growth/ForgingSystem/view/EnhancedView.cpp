@@ -107,7 +107,7 @@ class EnhancedView : public GrowthPage<Enhancement> {
   }
   void onResult(const Event::EnhancedResult& e) {
     if (!isShow()) return;
-    if (e.result == 0) showFailure(150);
+    if (e.result == 0) showFailure({145, -177});
     ui.enhancedPart.self->effect(hammerBlow);
     choose(getStep().place);
   }

@@ -39,7 +39,7 @@ class LuckyView : public GrowthPage<Blessing> {
     showRole(ui.roleNode, characterOf(kind.hero).playerId);
     ui.luckyValue->setText(some ? std::to_string(step.level) : "");
     if (some && step.level > luck.value_or(step.level)) ui.bg->effect(risenEffect);
-    if (some && step.level < luck.value_or(step.level)) showFailure();
+    if (some && step.level < luck.value_or(step.level)) showFailure({228, -147});
     if (some) luck = step.level;
     ui.hasPropsNum->setText(Color::getColorTxt("#54b85e", std::to_string(myself().owned(BAG_ITEM_TYPE_ID_ZFY))));
     ui.btnEnter->flash(step.isReady());

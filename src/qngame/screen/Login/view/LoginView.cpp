@@ -41,7 +41,8 @@ class LoginView : public BaseView {
     ui.servers.onDraw([this](ServerRow& row, i64 id) {
       const auto& server = game.serverList.at(id);
       row.name->setText(text("%s %s", stateOf(server), server.name));
-      row.role->setText(roleOn(id));
+      const std::string role = roleOn(id);
+      row.role->setText(role.empty() ? "<font color=#969696>尚无角色</font>" : role);
     });
     ui.servers.onClick([this](i64 id) { choose(id); });
     ui.account->setText(the<UserDefaults>().getString(lastAccount, "player1"));

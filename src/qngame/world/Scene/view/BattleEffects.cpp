@@ -3,6 +3,7 @@
 
 #include "core/ui/format.h"
 #include "core/ui/gamescene.h"
+#include "platform/draw/font.h"
 #include "platform/widget/brush.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
@@ -48,6 +49,11 @@ class BattleEffects : public Owner {
     i64 speaker = 0;                                                         // of what is said; damage has none
     float raised = 0, lift = 0;                                              // so far those above make room, and will
     float wide() const { return 0.62f * float(size) * float(text.size()); }  // of numbers
+    bool isInWayOf(const Words& other) const {
+      const float across = (width() + other.width()) / 2, y = at.y - lift - 60 * float(age);
+      return std::abs(at.x - other.at.x) < across && std::abs(y - other.at.y) < float(other.size);
+    }
+    float width() const { return float(the<Fonts>().width(text, size)); }
     float risen() const { return raised + 60 * float(age); }
   };
   static bool isMine(Found<ActorVo> who) { return who && (who->isMainPlayerType() || who->isMine()); }
@@ -63,14 +69,15 @@ class BattleEffects : public Owner {
   void shineOn(i64 id, Colour light, double in = 0) {
     if (const auto who = the<SceneController>().getActorVo(id)) keep(moments, {id, footOf(*who), light, -in});
   }
-  /// What was said before makes room.
+  /// What was said before makes room, also by others beside him, and what was struck.
   void say(i64 id, std::string text, Colour colour, int size = 20, double life = 1) {
     constexpr float gap = 4;
     const auto who = the<SceneController>().getActorVo(id);
     if (!who) return;
+    const Words told{aboveName(*who), std::move(text), colour, size, life, 0, id};
     for (auto& w : words)
-      if (w.speaker == id) w.lift += float(size) + gap;
-    keep(words, {aboveName(*who), std::move(text), colour, size, life, 0, id});
+      if (w.speaker == id || w.isInWayOf(told)) w.lift += float(size) + gap;
+    keep(words, told);
   }
   /// Numbers of one place stand one above the other, the newest below.
   void count(const ActorVo& who, double strikesIn, std::string text, Colour colour, int size = 20) {
@@ -162,14 +169,15 @@ class BattleEffects : public Owner {
   }
   /// A number leaps out, rises and fades. What stands too high is gone, too.
   static void draw(Brush& brush, const Words& w) {
-    constexpr float highest = 130, room = 30;
+    constexpr float highest = 130, room = 30, foot = 16;
     constexpr double leap = 0.07;
     const double left = std::min({1.0, 3 * (1 - w.age / w.life), w.speaker ? 1.0 : double((highest - w.risen()) / room)});
     const double fade = std::round(6 * left) / 6;  // letters of each colour are pictures of their own
     if (fade <= 0) return;
     const int size = !w.speaker && w.age < leap ? w.size * 4 / 3 : w.size;
+    const float line = 1.2f * float(size);
     brush.write(w.text, {.colour = w.colour.with(fade), .size = size, .align = Align::Center, .edge = Skin::ink.with(fade)},
-                {w.at.x - 120, w.at.y - 40 - w.risen(), 240, 40});
+                {w.at.x - 120, w.at.y - foot - line - w.risen(), 240, line});
   }
   std::vector<Moment> moments;
   std::vector<Words> words;
