@@ -9,6 +9,7 @@
 #include "localserver/combat.h"
 #include "localserver/growth.h"
 #include "localserver/rivals.h"
+#include "localserver/tasks.h"
 #include "localserver/turns.h"
 #include "localserver/worldstate.h"
 #include "qngame/shared/world/MainTown.h"
@@ -45,6 +46,22 @@ struct Retinues {
       if (auto& level = levels[monster.id / 10000]; monster.level < lordsLevel) level = std::max(level, monster.level);
   }
 };
+/// Bosses by the main task that asks for them.
+struct TaskBosses {
+  std::map<i64, i64> tasks;
+  TaskBosses() {
+    for (auto& task : table<TaskData>().all())
+      if (const auto req = getTaskReqData(task.id); task.type == 1 && req.type == TASK_KILL) tasks[req.id] = task.id;
+  }
+};
+/// While he is still to be met, he is a match for player and hero, however much they have raised meanwhile.
+double statureForTask(Session& session, const MonsterTypeData& monster) {
+  const auto& tasks = derived<TaskBosses>().tasks;
+  const auto task = tasks.find(monster.id);
+  const i64 now = mainTaskOf(session);
+  const bool awaited = monster.type == 2 && hasHero(session) && task != tasks.end() && now && now <= task->second;
+  return awaited ? statureFor(mightOf(session, OfPlayer), fairOdds) : 0;
+}
 /// How many turns one has made who is a monster's equal; 0: none yet. Its door says so, or else its level.
 i64 turnsAgainst(const MonsterTypeData& monster) {
   constexpr i64 ladder = 3000, step = 50, begin = 2, last = 64, lead = 6;
@@ -111,7 +128,7 @@ double Population::statureOf(const MonsterTypeData& monster) const {
   for (auto* event : EventMap::inOrder())
     if (event->map == state.map) return statureFor(mightOf(session, OfPlayer), event->odds);
   const i64 turns = turnsAgainst(monster), door = ReqLevel::of(doorOf(monster.id)).level;
-  const double equal = stature(door ? door : monster.level, turns);
+  const double equal = std::max(stature(door ? door : monster.level, turns), statureForTask(session, monster));
   return stay.fights || War::on(state.map) ? std::min(equal, stature(session.character.level, turnsOf(session, OfPlayer))) : equal;
 }
 void Population::addThingsToGather() {

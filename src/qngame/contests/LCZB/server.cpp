@@ -44,7 +44,7 @@ void tellScore(Session& s, const Combatant& who, bool kill) {
   const i64 look = rival ? rival->job * 10 + rival->sex : s.character.job * 10 + s.character.sex;
   if (kill && (!rival || who.kills % rumoured == 0)) s.send(s2c::continue_kill_rumor{look, who.kills, who.name});
 }
-constexpr i64 forFlag = 100, flagStays = 180;  // seconds
+constexpr i64 forFlag = 150, flagStays = 180;  // seconds
 struct Flags {
   std::set<i64> taken{};  // by the player's guild, from 1
   i64 counted = 0;        // the time, in so many seconds, until when those of the others have counted
@@ -71,8 +71,8 @@ void countFlagsOfOthers(Session& s) {
   if (best != all.end()) battle.score(s, best->id, forFlag * (std::ssize(LQ_TYPE) - std::ssize(flags.taken)));
 }
 const OnTick flagsOfOthers{OnTick::Features, [](Session& s) {
-                             if (World(s).getMap() == city) winBack(s);
                              if (isHeld(s, war)) countFlagsOfOthers(s);
+                             if (World(s).getMap() == city) winBack(s);
                            }};
 void tellAll(Session& s) {
   s2c::cdc_all_rank_info guilds;

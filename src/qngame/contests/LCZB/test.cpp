@@ -87,13 +87,19 @@ TEST_F(DragonCity, aTakenFlagIsWonBack) {
 }
 /// Whoever leaves them alone finds the others ahead of him.
 TEST_F(DragonCity, flagsCountForThoseWhoHoldThem) {
-  const auto gainOfOthers = [this] {
-    const i64 before = war.getHHRankInfo().front().score;
+  const auto scoreOfOthers = [this] {
+    i64 sum = 0;
+    for (auto& guild : war.getHHRankInfo())
+      if (guild.name != "龙腾四海") sum += guild.score;
+    return sum;
+  };
+  const auto gainOfOthers = [&] {
+    const i64 before = scoreOfOthers();
     getServer().calendar.ahead += 180;
     step(1.1);
-    return war.getHHRankInfo().front().score - before;
+    return scoreOfOthers() - before;
   };
-  constexpr i64 flags = 300, others = 200;  // others: what else may happen meanwhile
+  constexpr i64 flags = 450, others = 200;  // others: what else may happen meanwhile
   at(20261227'203000);
   send<c2s::join_cross_dragon_city>();
   step(2);

@@ -1,4 +1,6 @@
+#include "localserver/growth.h"
 #include "localserver/modules.h"
+#include "localserver/population.h"
 #include "localserver/tasks.h"
 #include "localserver/turns.h"
 #include "localserver/world.h"
@@ -78,6 +80,18 @@ TEST_F(Tasks, leadOnWhenAllAreDone) {
   login(Warrior, 300);
   click("HudMainTaskView", "task");
   EXPECT_TRUE(isOpen("GetStrongerView"));
+}
+/// Once he is beaten, he is only as strong as his place.
+TEST_F(Tasks, aBossIsAMatchForWhoeverHasToMeetHim) {
+  constexpr i64 boss = 1210200;
+  const auto stature = [&](i64 lastTask) {
+    restart();
+    getServer().character = Character::read(::text("person\t{job=1,level=300}\nTasks\t{last=%s}\n", lastTask));
+    login(Warrior, 300);
+    setHeroLook(session(), Mage * 10 + Female);
+    return Population(session()).statureOf(*getMonster(boss));
+  };
+  EXPECT_GT(stature(100044), stature(100045));
 }
 TEST_F(Tasks, anyPersonalBossWillDo) {
   getServer().character = Character::read("person\t{job=1,level=300}\nTasks\t{last=100034}\n");
