@@ -15,6 +15,10 @@ void shine(W raised) {
   constexpr int burst = 79488;
   raised->effect(burst);
 }
+void showWon(W prize) {
+  shine(prize);
+  the<Audio>().playOpSucEffect(0);
+}
 void showFailure(ScreenPlace piece) {
   the<TipController>().showEffect(failedAttempt, piece.x, piece.y);
   the<Audio>().playEffect("fail");

@@ -90,10 +90,8 @@ void AIController::walkToNpc(i64 npcId, i64 task) {
   if (const auto npc = npcId ? getNpc(npcId) : Found<NpcData>())
     the<SceneController>().addMainCommandFunc([npcId, task, map = npc->map_id, cell = MapCell{npc->posx, npc->posy}] {
       auto& scene = the<SceneController>();
-      const MapPoint at = MapUtil::getPixelByGrid(map, cell);
-      if (!task) return scene.playerGotoNpc(map, npcId, at);
-      scene.mainPlayerMoveTo(
-          map, at, [task](bool) { the<taskController>().send_task_event(task); }, 2);
+      if (!task) return scene.playerGotoNpc(map, npcId, MapUtil::getPixelByGrid(map, cell));
+      scene.mainPlayerGoBeside(map, cell, [task](bool) { the<taskController>().send_task_event(task); });
     });
   setAIState(AI_STATA_NONE);
 }

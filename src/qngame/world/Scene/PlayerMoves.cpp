@@ -101,6 +101,15 @@ void SceneController::playerGotoMonster(i64 map, i64 config, MapPoint at, OnArri
   const i64 there = map ? map : mapId;
   if (there) go({there, MapUtil::getGridByPixel(there, at), stopCells, config, std::move(onArrive)});
 }
+/// To his left or right, whichever is nearer, where neither covers the other. Whoever is close enough stays where he is.
+void SceneController::mainPlayerGoBeside(i64 map, MapCell npc, OnArrive onArrive) {
+  constexpr i64 apart = speakingDistance - 1;
+  const auto me = getMainPlayerVo();
+  const bool isHere = me && map == mapId;
+  if (isHere && cellsBetween(me->getGridPos(), npc) <= apart) return go({map, npc, apart, 0, std::move(onArrive)});
+  const i64 side = isHere && me->getGridPos().x < npc.x ? -apart : apart;
+  go({map, {npc.x + side, npc.y}, 0, 0, std::move(onArrive)});
+}
 void SceneController::playerGotoNpc(i64 map, i64 npcId, MapPoint at) {
   const i64 there = map ? map : mapId;
   if (!there) return;
@@ -109,7 +118,7 @@ void SceneController::playerGotoNpc(i64 map, i64 npcId, MapPoint at) {
     const auto me = getMainPlayerVo();
     if (me && cellsBetween(me->getGridPos(), cell) <= speakingDistance) dispatch(Event::NPCClicked{npcId});
   };
-  go({there, cell, speakingDistance - 1, 0, speak});
+  mainPlayerGoBeside(there, cell, speak);
 }
 void SceneController::go(Walk next) {
   if (walk && walk->map == next.map && walk->to == next.to && walk->stopCells == next.stopCells && walk->monster == next.monster) {

@@ -6,6 +6,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/Gains.h"
+#include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/changeTipController.h"
 #include "qngame/trade/Record/RecordController.h"
 #include "qngame/trade/Tlby/view/finds.h"
@@ -22,6 +23,7 @@ class TreasureBoxView : public BaseView {
   } ui = bound();
   Open::TreasureBoxView box;
   i64 lit = 0, drawn = 0, steps = 0;
+  std::vector<std::string> news;  // the player's own one too, which waits for the wheel
   Timer wheel, answer;
 
  public:
@@ -119,6 +121,8 @@ class TreasureBoxView : public BaseView {
     ui.btnEnter->setText("确  定");
     ui.item_wt1.redraw();
     addGloabItemToNode(ui.item, prize);
+    showWon(ui.item);
+    tellNews();
     if (drawn == box.best) ui.effectNode->effect(79171);
     if (!judge_is_equip(prize) || getNewItemType(prize.item_type) == ITEM_SORT_MWZB) return;
     if (const auto owned = the<BagController>().getItemDataByTypeId(prize.item_type); !owned.empty())
@@ -137,7 +141,11 @@ class TreasureBoxView : public BaseView {
   /// What others have drawn crosses the window.
   void onLog(const Event::Record_Data_Change& e) {
     if (e.type != RECORD_TYPE_CS_BOX || e.data.size() < 2) return;
-    ui.barrage->own<BulletScreen>().addContent(describe({e.user_name, "开到了", {.item_type = e.data[0], .item_num = e.data[1]}}));
+    news.push_back(describe({e.user_name, "开到了", {.item_type = e.data[0], .item_num = e.data[1]}}));
+    if (!wheel) tellNews();
+  }
+  void tellNews() {
+    for (auto& each : std::exchange(news, {})) ui.barrage->own<BulletScreen>().addContent(std::move(each));
   }
 };
 const View<TreasureBoxView> view{{.order = UI_ORDER_TIP, .style = Style::Modal}};

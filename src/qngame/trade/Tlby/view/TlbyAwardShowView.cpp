@@ -30,7 +30,7 @@ class TlbyAwardShowView : public BaseView {
     onClick<&Me::leave>(ui.img_MB2);
     onClick<&Me::draw>(ui.btnOne, i64(1));
     onClick<&Me::draw>(ui.btnTen, i64(20));
-    flight.onEnd = [this] { ui.msg.show(ownFinds()); };
+    flight.onEnd = [this] { showFinds(); };
     flight.onRare = [this](const Item& item) {
       addGloabItemToNode(ui.img_MB.itemBase, item);
       ui.img_MB.self->setVisible(true);
@@ -41,7 +41,8 @@ class TlbyAwardShowView : public BaseView {
     std::vector<PrizeFlight::Prize> won;
     for (size_t i = 0; i < items.size(); ++i) won.push_back({items[i], valueAt(how.result.super, i) == 1});
     ui.img_MB.self->setVisible(false);
-    ui.msg.show(ownFinds());  // until then
+    showFinds();  // until then
+    ui.msg->setVisible(!ui.msg.data().empty());
     onFacts({});
     constexpr double opens = 0.5;
     if (std::exchange(isfirst, false))
@@ -51,6 +52,10 @@ class TlbyAwardShowView : public BaseView {
   }
 
  private:
+  void showFinds() {
+    ui.msg.show(ownFinds());
+    ui.msg->setVisible(true);
+  }
   void resume() {
     ui.img_MB.self->setVisible(false);
     flight.resume();
@@ -70,7 +75,7 @@ class TlbyAwardShowView : public BaseView {
     ui.timesCount->setText(certainLabel());
   }
   void onDrawn(const Event::HuntDrawn&) {
-    if (flight.hasEnded()) ui.msg.show(ownFinds());
+    if (flight.hasEnded()) showFinds();
     ui.spGetDes->setText("");
   }
   void onExtra(const Event::HuntExtra& e) {

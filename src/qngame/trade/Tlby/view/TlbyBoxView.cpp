@@ -46,7 +46,7 @@ class TlbyBoxView : public BaseView {
     ui.btnEnter->setEnabled(false);
     turning = after(turnHand(ui.arrow, first + share * double(prize - 1)), [this, prize] {
       nth(prizes, prize).flag->setVisible(true);
-      shine(nth(ui.prize_, prize));
+      showWon(nth(ui.prize_, prize));
       showWishes();
     });
   }
