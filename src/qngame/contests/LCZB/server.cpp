@@ -69,7 +69,12 @@ void countFlagsOfOthers(Session& s) {
   if (!before || before == now) return;
   const auto all = battle.getRanks(s);
   const auto best = std::ranges::find_if(all, [&](auto& fighter) { return guildOfFighter(s, fighter.id) != guildOf(s).guild_id; });
-  if (best != all.end()) battle.score(s, best->id, forFlag * (std::ssize(LQ_TYPE) - std::ssize(flags.taken)));
+  if (best == all.end()) return;
+  for (i64 flag = 1; flag <= std::ssize(LQ_TYPE); ++flag)
+    if (!flags.taken.contains(flag)) {
+      battle.score(s, best->id, forFlag);
+      s.send(s2c::cdc_flag_info{flag, guildOfFighter(s, best->id), sideOf(s, best->id)});
+    }
 }
 const OnTick flagsOfOthers{OnTick::Features, [](Session& s) {
                              if (isHeld(s, war)) countFlagsOfOthers(s);
