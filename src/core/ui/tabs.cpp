@@ -82,7 +82,8 @@ void TabView::selectPage(i64 index) {
   current = index;
   tabs.redraw();
   tabs.scrollInto(tabs.indexOf(index));
-  if (!tab.caption.empty()) getWindow().root().text = std::string(tab.caption);
+  if (std::ranges::any_of(pages, [](auto& other) { return !other.caption.empty(); }))
+    getWindow().root().text = std::string(tab.caption.empty() ? getRow().tabs->title : tab.caption);
   Widget& window = getWindow().root();
   const size_t mood = Skin::moodOf(*window.text);  // it stays while one turns its pages, unless its title tells nothing
   window.setIntParam("mood", i64(mood ? mood : Skin::moodOf(titleOf(index))));
