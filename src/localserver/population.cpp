@@ -17,7 +17,8 @@
 #include "qngame/shared/world/leaving.h"
 
 namespace {
-constexpr i64 packSize = 6, packs = 6, things = 8;
+constexpr i64 packs = 6, things = 8;
+constexpr i64 openWorld = 200;      // the maps below it
 constexpr i64 fightsOnTheSpot = 2;  // ai_type of maps where one doesn't walk about
 constexpr i64 lordsLevel = 9999;    // of who rules a place, whatever place it is
 
@@ -89,9 +90,12 @@ void Population::populate() {
     for (auto& monster : table<MonsterTypeData>().all())
       if (monster.id / 10000 == state.map && !monster.type)
         for (i64 n = 0; n < packs; ++n) addMonster(monster.id, freeNear(state.me.cell(), 40));
-  } else if (!comeToThePlayer && !War::on(state.map) &&
-             std::ranges::none_of(state.beings, [](auto& b) { return b.isMonster() && !b.rank; })) {
-    addGuards(points);
+  } else if (!comeToThePlayer && !War::on(state.map)) {
+    const bool hasPacks = std::ranges::any_of(state.beings, [](auto& b) { return b.isMonster() && !b.rank; });
+    if (!hasPacks)
+      addGuards(points);
+    else if (state.map < openWorld)
+      fillTheWay(points);
   }
   addThingsToGather();
   if (hasHero(session)) addHero();
@@ -117,10 +121,10 @@ void Population::addOne(const MonsterTypeData& monster, MapCell at, double statu
        .look = monster.look},
       monster.type, stature);
 }
-void Population::addMonster(i64 config, MapCell home) {
+void Population::addMonster(i64 config, MapCell home, i64 pack) {
   const auto monster = getMonster(config);
   if (!monster) return;
-  for (i64 n = 0; n < (monster->type ? 1 : packSize); ++n) addOne(*monster, freeNear(home, n ? 3 : 0), statureOf(*monster));
+  for (i64 n = 0; n < (monster->type ? 1 : pack); ++n) addOne(*monster, freeNear(home, n ? 3 : 0), statureOf(*monster));
   if (auto& boss = state.beings.back(); boss.rank == 2 && !bossStands(session, config)) boss.gone = true, boss.info.hp = 0;
 }
 /// In a dungeon of one's own and in a war nobody is above the player.
@@ -167,9 +171,31 @@ void Population::addCompanions() {
       state.beings.back().companion = companion;
     }
 }
-/// Bosses alone would leave a map empty for most of the time. Their guards are of three kinds, and where there are many posts, few at each.
+/// As many places between two posts that nobody walks farther than a few seconds, from the level on at which a pack lasts no longer.
+std::vector<MapCell> Population::placesBetween(std::span<const BossPosition> posts) const {
+  constexpr i64 farthest = 14, quick = 200;
+  if (session.character.level < quick) return {};
+  std::vector<MapCell> places;
+  MapCell from{posts.back().x, posts.back().y};  // the tour begins anew
+  for (auto& post : posts) {
+    const i64 dx = post.x - from.x, dy = post.y - from.y, steps = std::max(std::abs(dx), std::abs(dy)) / farthest + 1;
+    for (i64 n = 1; n < steps; ++n)
+      if (const MapCell at{from.x + dx * n / steps, from.y + dy * n / steps}; canWalk({post.x, post.y}, at)) places.push_back(at);
+    from = {post.x, post.y};
+  }
+  return places;
+}
+/// Small packs of the map's own monsters.
+void Population::fillTheWay(std::span<const BossPosition> posts) {
+  constexpr i64 few = 3;
+  std::vector<i64> kinds;
+  for (auto& post : posts)
+    if (const auto monster = getMonster(post.monsterId); monster && !monster->type) kinds.push_back(monster->id);
+  for (size_t turn = 0; const MapCell place : placesBetween(posts)) addMonster(kinds[turn++ % kinds.size()], place, few);
+}
+/// Bosses alone would leave a map empty for most of the time, and a hunter would walk long from one to the next: their guards stand at
+/// their posts and on the way between them. They are of three kinds, and where there are many places, few at each.
 void Population::addGuards(std::span<const BossPosition> posts) {
-  constexpr i64 openWorld = 200;  // the maps below it
   constexpr size_t kinds = 3, together = 60;
   const i64 level = session.character.level, turns = turnsOf(session, OfPlayer);
   const auto unlike = [&](const MonsterTypeData& monster) {  // ordinary ones of about the player's level and turns are wanted
@@ -179,7 +205,9 @@ void Population::addGuards(std::span<const BossPosition> posts) {
   std::vector<MonsterTypeData> guards(kinds);
   std::ranges::partial_sort_copy(table<MonsterTypeData>().all(), guards, {}, unlike, unlike);
   for (auto& guard : guards) guard.level = std::max(guard.level, level);
-  const i64 each = i64(std::clamp<size_t>(together / posts.size(), 2, packSize));
+  std::vector<MapCell> places = placesBetween(posts);
+  for (auto& boss : posts) places.push_back({boss.x, boss.y});
+  const i64 each = i64(std::clamp<size_t>(together / places.size(), 2, packSize));
   size_t kind = 0;
   const auto post = [&](MapCell at) {
     const auto& guard = guards[kind++ % kinds];
@@ -188,7 +216,7 @@ void Population::addGuards(std::span<const BossPosition> posts) {
   const i64 ai = getScene(state.map)->ai_type;
   const bool hunted = ai == 1 || ai == 3 || ai == 4;  // who hunts over the whole map finds them at their posts
   for (i64 n = 0; n < 2 && !hunted; ++n) post(freeNear(state.me.cell(), 9));
-  for (auto& boss : posts) post({boss.x, boss.y});
+  for (const MapCell place : places) post(place);
 }
 /// Other players, most of them in the towns. Out in the open some are up to no good.
 void Population::addFellows() {

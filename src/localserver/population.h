@@ -13,7 +13,8 @@ class Population : WorldPart {
   using WorldPart::WorldPart;
   void populate();
   void add(s2c::actor_info info, i64 rank = 0, double strength = 1);
-  void addMonster(i64 config, MapCell home);  // ordinary ones in a pack
+  static constexpr i64 packSize = 6;
+  void addMonster(i64 config, MapCell home, i64 pack = packSize);  // ordinary ones in a pack
   void addOne(const MonsterTypeData& monster, MapCell at, double stature);
   void addHero();
   void addCompanions();
@@ -25,4 +26,6 @@ class Population : WorldPart {
  private:
   void addFellows();
   void addGuards(std::span<const BossPosition> posts);
+  void fillTheWay(std::span<const BossPosition> posts);
+  std::vector<MapCell> placesBetween(std::span<const BossPosition> posts) const;
 };

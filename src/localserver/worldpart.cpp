@@ -19,6 +19,10 @@ bool WorldPart::isFree(MapCell c) const { return groundOf(state.map).isTileCanWa
 bool WorldPart::isTaken(MapCell c) const {
   return state.me.cell() == c || std::ranges::any_of(state.beings, [&](auto& b) { return !b.gone && b.cell() == c; });
 }
+bool WorldPart::canWalk(MapCell from, MapCell to) const {
+  const auto& ground = groundOf(state.map);
+  return ground.getGridGroup(to) && ground.getGridGroup(from) == ground.getGridGroup(to);
+}
 /// A cell somewhere around, from which one can walk to the given one.
 MapCell WorldPart::freeNear(MapCell c, i64 within) const {
   const auto& ground = groundOf(state.map);

@@ -17,6 +17,7 @@ class WorldPart {
   bool hasStatus(i64 role_id, i64 status) const;
   bool isFree(MapCell c) const;
   bool isTaken(MapCell c) const;
+  bool canWalk(MapCell from, MapCell to) const;
   MapCell freeNear(MapCell c, i64 within) const;
   double soon(double from, double to) const;
   Session& session;

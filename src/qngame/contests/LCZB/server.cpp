@@ -12,6 +12,7 @@
 #include "qngame/contests/LCZB/LCZBConst.h"
 #include "qngame/contests/LCZB/messages.h"
 #include "qngame/events/ActManager/server.h"
+#include "qngame/shared/character/globalMessages.h"
 
 /// Three guilds fight for the dragon city; their scores are those of their fighters.
 namespace {
@@ -90,7 +91,10 @@ const OnEnter back{OnEnter::OnMap, [](Session& s) {
                    }};
 const Answer<c2s::join_cross_dragon_city> join{[](Session& s, const c2s::join_cross_dragon_city&) {
   if (!guildOf(s).guild_id) return s.refuse("请先加入行会");
-  if (battle.join(s)) countEvent(s, Sieges);
+  if (battle.join(s)) {
+    countEvent(s, Sieges);
+    s.send(s2c::server_tip{text("夺下一面战旗得%s分，留给对手则由对手得分", forFlag)});
+  }
   if (World(s).getMap() == city) tellAll(s);
 }};
 const OnKill flags{[](Session& s, i64 monster) {

@@ -618,7 +618,7 @@ TEST_F(BossFalls, aSponsorBringsBackHisOwnBossToo) {
 TEST_F(BossFalls, aPersonalBossMeetsOnlyWhoPaysAtItsDoor) {
   const auto map = getBossMapConfig(GRBOSS).front();
   Belongings(session()).give(map->req_itemtype, 10);
-  const auto visit = [&] { send<c2s::enter_personal_boss_map>(map->monster_id), step(0.5); };
+  const auto visit = [&] { send<c2s::enter_personal_boss_map>(map->monster_id), step(0.1); };  // he falls soon
   const auto stands = [&] { return World(session()).lifeOfFoes(map->monster_id) > 0; };
   visit();
   ASSERT_TRUE(stands());

@@ -47,12 +47,8 @@ void BossWantedController::onSuccess(const Event::OPTION_SUC& e) {
 void BossWantedController::trigger_monster_wanted_drop(const s2c::trigger_monster_wanted_drop& m) {
   constexpr int burst = 79134;
   constexpr i64 fullScreenPickup = 1;
-  const auto me = the<SceneController>().getMainPlayerVo();
-  if (me) {  // who stands in the middle of the screen
-    const MapPoint at = MapUtil::getPixelByGrid(the<MainPlayData>().mapId, {m.pos_x, m.pos_y}), here = me->getPosition();
-    const auto away = [](double pixels) { return int(std::clamp(pixels, -1e4, 1e4)); };  // the server names any place
-    the<TipController>().showEffect(burst, away(at.x - here.x), away(at.y - here.y));
-  }
+  if (the<SceneController>().getMainPlayerVo())
+    MapUtil::showEffect(burst, MapUtil::getPixelByGrid(the<MainPlayData>().mapId, {m.pos_x, m.pos_y}));
   the<TipController>().addImgFly(text("ui/jpg/bossWanted/bossWanted_%s.png", m.times));
   if (ask(Ask::isHaveActSCZLTeQuan{fullScreenPickup}) || ask(Ask::isAutoPickupPetActive{})) the<AIController>().setQuickPickState();
 }

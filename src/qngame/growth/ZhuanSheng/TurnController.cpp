@@ -1,7 +1,10 @@
 #include "core/run/controller.h"
+#include "core/ui/view.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/world/Scene/MapUtil.h"
+#include "qngame/world/Scene/SceneController.h"
 
 namespace {
 /// Celebrates each turn of the player and of the hero. What they come with is no news.
@@ -20,11 +23,22 @@ class TurnController : public BaseController {
   void celebrate(bool hero, i64 turns) {
     auto& before = known[hero];
     if (before && *before < turns) {
-      constexpr i64 reborn = 79865;
-      the<TipController>().showEffect(reborn);
+      shineOn(hero);
       dispatch(Event::TIP_NOVIECE{TIP_TYPE_ZS_UP, hero ? 2 : 1});
     }
     before = std::max(before.value_or(turns), turns);
+  }
+  /// In a window in its middle, else on the figure.
+  static void shineOn(bool hero) {
+    constexpr i64 reborn = 79865;
+    constexpr double chest = 40;
+    auto& scene = the<SceneController>();
+    const auto heroes = scene.getAllHero();
+    const auto own = std::ranges::find_if(heroes, &ActorVo::isMainHero);
+    const ActorVo* who = hero && own != heroes.end() ? *own : scene.getMainPlayerSo();
+    if (!who || the<ViewManager>().isReading()) return the<TipController>().showEffect(reborn);
+    const MapPoint foot = who->getPosition();
+    MapUtil::showEffect(reborn, {foot.x, foot.y + chest});
   }
   std::array<std::optional<i64>, 2> known{};  // by whether it is the hero's
 };

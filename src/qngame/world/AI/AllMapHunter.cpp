@@ -53,16 +53,28 @@ void AllMapHunter::onEnter() {
   tour.clear();
   for (auto& place : table<BossPosition>().group(scene.getCurMapId())) tour.push_back({place.x, place.y});
   if (tour.empty()) return;
-  const auto here = MapUtil::getGridByPixel(scene.getCurMapId(), scene.getMainPlayerPosition());
-  const auto nearest = std::ranges::min_element(tour, {}, [&](MapCell c) { return Math::distanceWithNoSqrt(here, c); });
-  curKillPosition = size_t(nearest - tour.begin());
+  curKillPosition = nearestPlace();
   stopWalking();
-  autoKillMonsterTimer = every(1, [this] { protect("hunter", [this] { updateFirstToKillMonster(); }); });
+  autoKillMonsterTimer = every(1, [this] { protect("hunter", [this] { lookAround(); }); });
   updateFirstToKillMonster();
+}
+static double cellsTo(MapCell place) {
+  const auto& scene = the<SceneController>();
+  return std::sqrt(Math::distanceWithNoSqrt(MapUtil::getGridByPixel(scene.getCurMapId(), scene.getMainPlayerPosition()), place));
+}
+size_t AllMapHunter::nearestPlace() const { return size_t(std::ranges::min_element(tour, {}, cellsTo) - tour.begin()); }
+/// Whom he meets on his way he doesn't pass by.
+void AllMapHunter::lookAround() {
+  updateFirstToKillMonster();
+  constexpr double near = 9;
+  if (!isOnTour || the<AIController>().isPicking()) return;
+  const auto monster = the<SceneController>().getActorVo(the<TargetController>().getNearestMonster());
+  if (monster && cellsTo(monster->getGridPos()) < near) stopWalking();
 }
 void AllMapHunter::onExit() {
   autoKillMonsterTimer.stop();
   firstKillMonsterType = 0;
+  isOnTour = false;
   cacheDt = 0;
 }
 void AllMapHunter::updateFirstToKillMonster() { firstKillMonsterType = firstToKill(); }
@@ -80,9 +92,17 @@ void AllMapHunter::hunt() {
   if (!fightOn(true)) return;
   updateFirstToKillMonster();
   if (firstKillMonsterType || tour.empty()) return;
+  goOnFromHere();
+  isOnTour = true;
   auto& scene = the<SceneController>();
   const i64 map = scene.getCurMapId();
   scene.mainPlayerMoveTo(map, MapUtil::getPixelByGrid(map, tour[curKillPosition]), guard([this](bool) { onArrive(); }), 3);
+}
+/// Fights lead far away from the way: he doesn't walk all of it back.
+void AllMapHunter::goOnFromHere() {
+  constexpr double far = 24, near = 8;
+  const size_t here = nearestPlace();
+  if (cellsTo(tour[curKillPosition]) > far && cellsTo(tour[here]) < near) curKillPosition = (here + 1) % tour.size();
 }
 /// On to the next place where nothing is left to fight.
 void AllMapHunter::onArrive() {

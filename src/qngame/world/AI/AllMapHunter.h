@@ -16,13 +16,17 @@ class AllMapHunter : public Owner {
   void forceDoTask();
 
  private:
-  void onWalkEnded(const Event::MainWalkEnded&) { cacheDt = lookEvery; }  // he doesn't stop to think
+  void onWalkEnded(const Event::MainWalkEnded&) { cacheDt = lookEvery, isOnTour = false; }  // he doesn't stop to think
+  void lookAround();
+  size_t nearestPlace() const;
+  void goOnFromHere();
   void hunt();
   void updateFirstToKillMonster();
   void onArrive();
   std::vector<MapCell> tour;
   size_t curKillPosition = 0;
   i64 firstKillMonsterType = 0;
+  bool isOnTour = false;  // walking to the next place
   double cacheDt = 0;
   Timer autoKillMonsterTimer;
 };

@@ -303,6 +303,28 @@ TEST_F(HuntAlone, clearsMapsOfEveryKindOnItsOwn) {
     }
   }
 }
+/// On the maps of bosses it is far from one to the next.
+TEST_F(HuntAlone, seldomWalksForLong) {
+  struct Blows : Owner {
+    double since = 0;
+    Blows() { listen<&Blows::onHurt>(); }
+    void onHurt(const Event::Hurt& e) {
+      if (e.attacker == the<MainPlayData>().playerId) since = 0;
+    }
+  };
+  constexpr i64 woods = 156;
+  login(Warrior, 300);
+  goTo(woods);
+  the<AIController>().setAIState(AI_STATA_ALL_MAP_HUNTER);
+  constexpr double patience = 6;
+  double waits = 0;
+  Blows blows;
+  for (double seconds = 0; seconds < 180; seconds += 0.1) {
+    step(0.1);
+    if ((blows.since += 0.1) > patience) waits += 0.1;
+  }
+  EXPECT_LT(waits, 25);
+}
 /// Talking, killing and gathering, from the first task on: each is handed in and the next begins, as the guide starts it.
 TEST_F(HuntAlone, worksThroughTheTasks) {
   login(Warrior, 2);

@@ -1,6 +1,5 @@
 #include "qngame/world/Scene/HeadTitle.h"
 
-#include "core/ui/gamescene.h"
 #include "qngame/shared/character/Bodies.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/world/Scene/MapUtil.h"
@@ -22,7 +21,6 @@ float HeadTitle::getHeight() const {
 std::optional<MapPoint> HeadTitle::getJingJieTitlePos() const {
   const auto* me = the<SceneController>().getMainPlayerSo();
   if (!me || me->isHidden() || me->isDie()) return {};
-  const auto foot = MapUtil::getMapConfigData(the<SceneController>().getCurMapId()).flipped(me->getPosition());
-  const Rect layer = the<GameScene>().layer(GameScene::Names).getWorldRect();
-  return MapPoint{layer.x + foot.x, layer.y + foot.y - getHeight()};
+  const MapPoint foot = MapUtil::toScreen(me->getPosition());
+  return MapPoint{foot.x, foot.y - getHeight()};
 }

@@ -285,21 +285,40 @@ TEST_F(Field, whatIsSeenOfASkillIsHeardToo) {
   const auto& sounds = the<ConfigManager>().literal("audio")["skill"];
   for (auto& look : table<SpellLook>().all()) EXPECT_TRUE(look.id == plainBlow || sounds[look.id]) << look.id;
 }
-TEST(SceneNames, lifeBarsStepAsideForNamesButStayWithTheirOwners) {
+struct Labels : testing::Test {
   SceneNames names;
-  names.keepFree({0, 0, 100, 20});
-  EXPECT_EQ(names.makeRoomFor({20, 40, 62, 8}), 0);
-  EXPECT_EQ(names.makeRoomFor({20, 10, 62, 8}), 18);  // on top of the name
-  EXPECT_EQ(names.makeRoomFor({20, 10, 62, 8}), 26);  // and of that bar
-  names.keepFree({0, -60, 100, 60});
-  EXPECT_EQ(names.makeRoomFor({20, 10, 62, 8}), 0);
+  double now = 0;
+  /// Names of one size, by their owners from 1 on, a second later; the last is wanted less than the others.
+  std::vector<SceneNames::Label> settle(const std::vector<Rect>& homes) {
+    std::vector<SceneNames::Label> labels(homes.size());
+    for (const double end = now + 1; now < end; now += 0.02) {
+      names.beginFrame();
+      for (size_t i = 0; i < homes.size(); ++i) labels[i] = names.settle(i64(i + 1), homes[i], 0, i == 0, now);
+    }
+    return labels;
+  }
+};
+TEST_F(Labels, standBesideOneAnotherAndStayThere) {
+  const Rect home{100, 100, 66, 31};
+  const auto first = settle({home, home});
+  const auto isMoved = [](SceneNames::Label label) { return std::abs(label.off.x) + std::abs(label.off.y) > 1; };
+  EXPECT_FALSE(isMoved(first[0]));
+  EXPECT_TRUE(isMoved(first[1]));
+  const auto next = settle({home, {home.x + 5, home.y, home.width, home.height}});  // it walks on
+  EXPECT_NEAR(next[1].off.y, first[1].off.y, 1);
+  EXPECT_FALSE(isMoved(settle({home, {400, 100, 66, 31}})[1]));
+}
+TEST_F(Labels, fadeWhereACrowdLeavesNoRoom) {
+  const auto labels = settle(std::vector<Rect>(20, {100, 100, 66, 31}));
+  EXPECT_EQ(labels.front().light, 1);
+  EXPECT_EQ(labels.back().light, 0);
 }
 TEST(SceneNames, aNameChangesItsSideOnlyForGood) {
   SceneNames names;
   double now = 0;
   const auto isBelow = [&](bool wanted, double seconds) {
     bool below = false;
-    for (const double end = now + seconds; now < end; now += 0.02) below = names.sink(1, wanted, now) > 0;
+    for (const double end = now + seconds; now < end; now += 0.02) below = names.isBelow(1, wanted, now);
     return below;
   };
   EXPECT_FALSE(isBelow(true, 0.4));  // somebody walks past

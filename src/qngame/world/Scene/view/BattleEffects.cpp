@@ -46,14 +46,9 @@ class BattleEffects : public Owner {
     Colour colour;
     int size = 20;
     double life = 1, age = 0;
-    i64 speaker = 0;                                                         // of what is said; damage has none
-    float raised = 0, lift = 0;                                              // so far those above make room, and will
-    float wide() const { return 0.62f * float(size) * float(text.size()); }  // of numbers
-    bool isInWayOf(const Words& other) const {
-      const float across = (width() + other.width()) / 2, y = at.y - lift - 60 * float(age);
-      return std::abs(at.x - other.at.x) < across && std::abs(y - other.at.y) < float(other.size);
-    }
-    float width() const { return float(the<Fonts>().width(text, size)); }
+    i64 speaker = 0;             // of what is said; damage has none
+    float raised = 0, lift = 0;  // so far those above make room, and will
+    float wide() const { return float(the<Fonts>().width(text, size)); }
     float risen() const { return raised + 60 * float(age); }
   };
   static bool isMine(Found<ActorVo> who) { return who && (who->isMainPlayerType() || who->isMine()); }
@@ -69,25 +64,22 @@ class BattleEffects : public Owner {
   void shineOn(i64 id, Colour light, double in = 0) {
     if (const auto who = the<SceneController>().getActorVo(id)) keep(moments, {id, footOf(*who), light, -in});
   }
-  /// What was said before makes room, also by others beside him, and what was struck.
   void say(i64 id, std::string text, Colour colour, int size = 20, double life = 1) {
-    constexpr float gap = 4;
     const auto who = the<SceneController>().getActorVo(id);
-    if (!who) return;
-    const Words told{aboveName(*who), std::move(text), colour, size, life, 0, id};
-    for (auto& w : words)
-      if (w.speaker == id || w.isInWayOf(told)) w.lift += float(size) + gap;
-    keep(words, told);
+    if (who) add({aboveName(*who), std::move(text), colour, size, life, 0, id});
   }
-  /// Numbers of one place stand one above the other, the newest below.
   void count(const ActorVo& who, double strikesIn, std::string text, Colour colour, int size = 20) {
     Words told{aboveName(who), std::move(text), colour, size, 0.9, -strikesIn};
     keepOffPlayer(who, told);
+    add(std::move(told));
+  }
+  /// Words of one place stand one above the other, the newest below.
+  void add(Words told) {
     constexpr float apart = 1.35f;
-    float line = told.at.y - apart * float(size);
+    float line = told.at.y - apart * float(told.size);
     for (auto& w : std::views::reverse(words)) {
-      const float y = w.at.y - w.lift - 60 * float(w.age + strikesIn);
-      if (w.speaker || std::abs(w.at.x - told.at.x) > (w.wide() + told.wide()) / 2 || y < line - 3 * float(size)) continue;
+      const float y = w.at.y - w.lift - 60 * float(w.age - told.age);
+      if (std::abs(w.at.x - told.at.x) > (w.wide() + told.wide()) / 2 || y < line - 3 * float(told.size)) continue;
       w.lift += std::max(0.f, y - line);
       line = std::min(line, y) - apart * float(w.size);
     }
@@ -149,8 +141,9 @@ class BattleEffects : public Owner {
   }
   void onPlayer(const Event::PlayerDataUpdate& e) {
     constexpr double timeToEnjoy = 2;
-    if (!e.isRise(ROLEATTRIB_LEVEL)) return;
-    shineOn(the<MainPlayData>().playerId, Skin::gold);
+    const bool levels = e.isRise(ROLEATTRIB_LEVEL);
+    if (levels || e.isRise(ROLEATTRIB_METEM_LEVEL)) shineOn(the<MainPlayData>().playerId, Skin::gold);
+    if (!levels) return;
     say(the<MainPlayData>().playerId, text("升到%s级", e.value), Skin::gold, 32, timeToEnjoy);
   }
   void onRevived(const Event::Revived& e) {

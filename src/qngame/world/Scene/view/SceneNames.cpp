@@ -2,40 +2,66 @@
 
 #include "platform/draw/pictures.h"
 
-void SceneNames::write(Brush& brush, const std::string& name, Colour colour, Brush::Place top, bool important) {
-  constexpr int size = 16;
-  constexpr float high = 20, room = 180, apart = 4;
-  const float wide = float(size * name.size()) / 3;  // a letter takes three bytes
-  const Rect at{top.x - (wide + apart) / 2, top.y, wide + apart, high};
-  if (!important && std::ranges::any_of(taken, [&](Rect other) { return !(other & at).isEmpty(); })) return;
-  if (!mayWrite(name)) return;
+namespace {
+constexpr int size = 16;
+constexpr float high = 20;
+Rect moved(Rect r, Brush::Place by) { return {r.x + by.x, r.y + by.y, r.width, r.height}; }
+}  // namespace
+
+float SceneNames::widthOf(const std::string& name) {
+  const auto letters = std::ranges::count_if(name, [](char c) { return c < 0; }) / 3;  // a Chinese one takes three bytes
+  return float(size) * (float(letters) + 0.55f * float(std::ssize(name) - 3 * letters));
+}
+void SceneNames::write(Brush& brush, const std::string& name, Colour colour, Brush::Place top) {
+  constexpr float room = 180;
+  if (mayWrite(name))
+    brush.write(name, {.colour = colour, .size = size, .align = Align::Center, .edge = Skin::ink}, {top.x - room / 2, top.y, room, high});
+}
+void SceneNames::writeOnGround(Brush& brush, const std::string& name, Colour colour, Brush::Place top) {
+  const float wide = widthOf(name) + 4;
+  const Rect at{top.x - wide / 2, top.y, wide, high};
+  if (!isFree(at)) return;
   taken.push_back(at);
-  brush.write(name, {.colour = colour, .size = size, .align = Align::Center, .edge = Skin::ink}, {top.x - room / 2, top.y, room, high});
+  write(brush, name, colour, top);
 }
-float SceneNames::makeRoomFor(Rect bar) {
-  constexpr float farthest = 44;  // from there it would seem to be somebody else's
-  const auto crossed = [&](Rect at) { return std::ranges::find_if(taken, [&](Rect other) { return !(other & at).isEmpty(); }); };
-  Rect at = bar;
-  for (auto other = crossed(at); other != taken.end(); other = crossed(at)) at.y = other->y - bar.height;
-  if (bar.y - at.y > farthest) at = bar;
-  taken.push_back(at);
-  return bar.y - at.y;
+bool SceneNames::isFree(Rect place) const {
+  return std::ranges::all_of(taken, [&](Rect other) { return (other & place).isEmpty(); });
 }
-float SceneNames::slide(i64 owner, float rise, double now) {
-  constexpr double speed = 160, outOfSight = 0.2;
-  Rise& at = rises.try_emplace(owner, Rise{rise, now}).first->second;
-  const double passed = now - std::exchange(at.seen, now);
-  const float way = passed > outOfSight ? std::abs(rise - at.height) : float(speed * passed);
-  return at.height += std::clamp(rise - at.height, -way, way);
+bool SceneNames::findRoom(Rect home, Brush::Place& aside) const {
+  constexpr float gap = 4;  // before it goes back
+  constexpr Brush::Place nearest[] = {{0, 0},     {0, -17}, {26, 0},  {-26, 0},  {0, -34},   {26, -17},
+                                      {-26, -17}, {48, 0},  {-48, 0}, {40, -34}, {-40, -34}, {0, -50}};
+  if (isFree(home.grown(gap)))
+    aside = {0, 0};
+  else if (!isFree(moved(home, aside))) {
+    const auto found = std::ranges::find_if(nearest, [&](Brush::Place by) { return isFree(moved(home, by)); });
+    if (found == std::end(nearest)) return false;
+    aside = *found;
+  }
+  return true;
 }
-float SceneNames::sink(i64 owner, bool wanted, double now) {
-  constexpr double beforeDown = 0.5, beforeUp = 2, sliding = 0.2;
-  if (!wanted && !sides.contains(owner)) return 0;
-  Side& side = sides.try_emplace(owner, Side{false, now, now - sliding}).first->second;
+SceneNames::Label SceneNames::settle(i64 owner, Rect home, float below, bool mustBeSeen, double now) {
+  constexpr double speed = 10, fading = 5, outOfSight = 0.2;
+  auto& label = labels.try_emplace(owner, Settled{{}, {0, 0}, -1}).first->second;
+  const bool isCovered = std::ranges::any_of(panels, [&](Rect panel) { return !(panel & home).isEmpty(); });
+  const bool hasRoom = findRoom(home, label.aside), isSeen = !isCovered && (hasRoom || mustBeSeen);
+  if (!hasRoom) label.aside = {0, 0};
+  if (isSeen) taken.push_back(moved(home, label.aside));
+  const double passed = now - std::exchange(label.seen, now);
+  auto& [off, light] = label.shown;
+  if (passed > outOfSight) off = {label.aside.x, label.aside.y + below}, light = 0;
+  const float share = float(std::min(1.0, speed * passed));
+  off.x += (label.aside.x - off.x) * share, off.y += (label.aside.y + below - off.y) * share;
+  light = std::clamp(light + (isSeen ? fading : -fading) * passed, 0.0, 1.0);
+  return label.shown;
+}
+bool SceneNames::isBelow(i64 owner, bool wanted, double now) {
+  constexpr double beforeDown = 0.5, beforeUp = 2;
+  if (!wanted && !sides.contains(owner)) return false;
+  Side& side = sides.try_emplace(owner, Side{false, now}).first->second;
   if (wanted == side.below) side.since = now;
-  if (now - side.since > (wanted ? beforeDown : beforeUp)) side = {wanted, now, now};
-  const float way = float(std::min(1.0, (now - side.changed) / sliding));
-  return side.below ? way : 1 - way;
+  if (now - side.since > (wanted ? beforeDown : beforeUp)) side = {wanted, now};
+  return side.below;
 }
 /// Letters take their time: where a crowd comes into view, a few names appear in each frame.
 bool SceneNames::mayWrite(const std::string& name) {

@@ -6,30 +6,42 @@
 /// Writes the names of what is on the map so that they can be read, and a crowd of them holds up no frame.
 class SceneNames {
  public:
-  void beginFrame() { taken.clear(), fresh = 0; }
-  void forget() { written.clear(), sides.clear(), rises.clear(); }
-  void keepFree(Rect place) { taken.push_back(place); }  // for an important one that is written later, in front
-  /// How much of the way from over its owner's head to below his feet a name has gone. It changes its side only when that has been wanted
-  /// for a while, so that it doesn't jump while somebody walks about.
-  float sink(i64 owner, bool wanted, double now);
-  /// How far a life bar rises above the names and bars that it would cross; its place is taken then.
-  float makeRoomFor(Rect bar);
-  float slide(i64 owner, float rise, double now);  // on the way there
-  /// Below the middle of its upper edge. One that isn't important gives way to those that stand there.
-  void write(Brush& brush, const std::string& name, Colour colour, Brush::Place top, bool important);
+  void beginFrame() { taken.clear(), panels.clear(), fresh = 0; }
+  void forget() { written.clear(), sides.clear(), labels.clear(); }
+  void keepFree(Rect place) { taken.push_back(place); }    // for the player's own
+  void hideUnder(Rect panel) { panels.push_back(panel); }  // of the screen: a name between buttons would only be in the way
+  /// Whether somebody's name stands below his feet. It changes its side only when that has been wanted for a while, so that it doesn't jump
+  /// while somebody walks about.
+  bool isBelow(i64 owner, bool wanted, double now);
+  /// A name with its life bar: how far from over its owner's head, and how clearly it is seen.
+  struct Label {
+    Brush::Place off;
+    double light;
+  };
+  /// It finds room beside the others, glides there and stays as long as it can. In a crowd that leaves none it fades, unless it
+  /// `mustBeSeen`.
+  Label settle(i64 owner, Rect home, float below, bool mustBeSeen, double now);
+  /// Below the middle of its upper edge. What lies on the ground gives way to whatever stands there.
+  void write(Brush& brush, const std::string& name, Colour colour, Brush::Place top);
+  void writeOnGround(Brush& brush, const std::string& name, Colour colour, Brush::Place top);
+  static float widthOf(const std::string& name);
 
  private:
   bool mayWrite(const std::string& name);
   struct Side {
     bool below;
-    double since, changed;  // since: the other one is wanted
+    double since;  // the other one is wanted
   };
   std::unordered_map<i64, Side> sides;
-  struct Rise {
-    float height;
+  struct Settled {
+    Label shown;
+    Brush::Place aside;  // where it has found room
     double seen;
   };
-  std::unordered_map<i64, Rise> rises;
+  bool isFree(Rect place) const;
+  bool findRoom(Rect home, Brush::Place& aside) const;  // false: there is none
+  std::unordered_map<i64, Settled> labels;
+  std::vector<Rect> panels;
   std::vector<Rect> taken;  // by those of this frame
   std::unordered_set<std::string> written;
   int fresh = 0;  // how many of this frame were never written before

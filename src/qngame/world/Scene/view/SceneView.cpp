@@ -10,6 +10,7 @@
 #include "platform/draw/pictures.h"
 #include "platform/widget/brush.h"
 #include "platform/widget/screen.h"
+#include "platform/widget/touches.h"
 #include "qngame/shared/character/Bodies.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
@@ -214,7 +215,7 @@ class SceneView : public Owner {
       const i64 quality = getItemColor(drop.item_type);
       const bool isTold = fallOf(id) >= 1 && (quality >= good || drops.size() <= few) && !player.has(at.x, at.y + below + 10);
       if (isTold && brush.sees(Rect{at.x, at.y}.grown(60)))
-        names.write(brush, getItemName(drop.item_type), Color::COLOR_ITEM[quality], {at.x, at.y + below}, false);
+        names.writeOnGround(brush, getItemName(drop.item_type), Color::COLOR_ITEM[quality], {at.x, at.y + below});
     }
   }
   /// Under the player and whom he fights, and where he is sent.
@@ -326,13 +327,16 @@ class SceneView : public Owner {
     const i64 target = the<SceneController>().getMainPlayerTargetId(), prey = getPrey();
     const auto isPlain = [&](const ActorSo& a) { return a.isMonster() && a.getType() == 0 && a.getId() != target; };
     const auto* me = the<SceneController>().getMainPlayerSo();
-    if (me) names.keepFree(overHead(figureOf(*me)));
+    for (const Rect panel : panelsOnScreen()) names.hideUnder(brush.fromScreen(panel));
+    if (me) names.keepFree(labelOf(*me, nameOf(*me), true));
     drawDropNames(brush, me ? figureOf(*me) : Rect());
+    auto named = shown;
+    std::ranges::sort(named, {}, &ActorSo::getId);  // who has a place keeps it while they move about
     for (const bool wanted : {true, false})
-      for (auto* a : shown)
+      for (auto* a : named)
         if (!isPlain(*a) && !a->isMainPlayerType() && a->getKind() != ACTOR_INTERACTIVE && (a->getId() == target) == wanted)
           drawName(brush, *a, true);
-    for (auto* a : shown)
+    for (auto* a : named)
       if (a->getKind() == ACTOR_INTERACTIVE || (isPlain(*a) && (a->getHp() < a->getMaxHp() || a->getConfigID() == prey)))
         drawName(brush, *a, false);
     for (auto* a : shown)
@@ -341,7 +345,7 @@ class SceneView : public Owner {
       drawName(brush, *me, true);
       const auto at = placeOf(me->getPosition());
       if (const auto title = the<HeadTitle>().getWords(); !title.empty())
-        names.write(brush, title, Skin::gold, {at.x, at.y - the<HeadTitle>().getHeight()}, true);
+        names.write(brush, title, Skin::gold, {at.x, at.y - the<HeadTitle>().getHeight()});
     }
   }
   /// An arrow that hops above it, and what to do.
@@ -350,17 +354,21 @@ class SceneView : public Owner {
     const float middle = box.x + box.width / 2, hop = 8 * float(std::abs(std::sin(time * 4)));
     const float top = box.y - above - side - hop;
     brush.sign(Skin::Sign::Arrow, Skin::gold, {middle - side / 2, top, side, side}, {.rotation = 90});
-    names.write(brush, "点击开启", Skin::gold, {middle, top - 22}, true);
+    names.write(brush, "点击开启", Skin::gold, {middle, top - 22});
   }
-  /// By a button or panel of the main screen, between which it would only be in the way.
-  static bool isCovered(const Brush& brush, Rect name) {
-    const Rect at = brush.toScreen(name);
-    const auto isFree = [](float x, float y) {
-      const Widget* front = the<Screen>().widgetAt(x, y);
-      const bool isSeen = front && (front->kind != Widget::Kind::View || front->framed);  // a fight's view only hears touches there
-      return !isSeen || front == &the<GameScene>().getRoot() || front->parent == &the<GameScene>().getRoot();
+  /// Its buttons and framed places.
+  static std::vector<Rect> panelsOnScreen() {
+    std::vector<Rect> found;
+    const auto look = [&found](auto& self, const Widget& w, Rect seen) -> void {
+      const Rect at = w.getWorldRect() & seen;
+      if (!w.visible || at.isEmpty()) return;
+      const bool onlyHears = w.kind == Widget::Kind::View && !w.framed;  // touches, as a fight's view does
+      if (w.framed || (takesTouch(w) && !onlyHears)) return found.push_back(at);
+      for (auto& child : w.children) self(self, *child, w.scrolling ? at : seen);
     };
-    return !isFree(at.x, at.y) || !isFree(at.right(), at.y);
+    for (auto* view : the<ViewManager>().getTopViews())
+      if (view->isShow()) look(look, view->root(), the<Screen>().getRoot().getWorldRect());
+    return found;
   }
   /// A name, of somebody beside him or before him.
   bool liesOnPlayer(const ActorVo& a, Rect name) const {
@@ -370,34 +378,48 @@ class SceneView : public Owner {
     const float row = float(map->tileHeight) / 2;
     return placeOf(a.getPosition()).y > placeOf(me->getPosition()).y - row && !(name & seen).isEmpty();
   }
-  static Rect overHead(Rect figure) { return {figure.x + figure.width / 2 - 40, figure.y - 60, 80, 50}; }
-  /// The name, the life and the states over somebody's head.
+  static constexpr float barHigh = 9, nameHigh = 22, statusWide = 22;
+  static float widthOfStatuses(const ActorSo& a) { return statusWide * float(a.getShownStatuses().size()); }
+  /// Where somebody's name stands, and the bar of his life and his states, unless others are in the way.
+  Rect labelOf(const ActorSo& a, const std::string& name, bool hasBar) const {
+    constexpr float leastWide = 66;
+    const Rect at = figureOf(a);
+    const float wide = std::max(leastWide, SceneNames::widthOf(name) + 4), high = nameHigh + (hasBar ? barHigh : 0);
+    const float bottom = at.y - 4 - (a.getRideState() ? seatHeight : 0);
+    return {at.x + (at.width - wide) / 2, bottom - high, wide + widthOfStatuses(a), high};
+  }
   void drawName(Brush& brush, const ActorSo& a, bool important) {
     const Rect at = figureOf(a);
-    const float middle = at.x + at.width / 2;
-    if (!brush.sees(at.grown(40)) || a.isDie() || (!a.isMainPlayerType() && isCovered(brush, {middle - 30, at.y - 30, 60, 30}))) return;
-    float top = at.y - 4 - (a.getRideState() ? seatHeight : 0);
-    top += names.sink(a.getId(), liesOnPlayer(a, {middle - 45, top - 31, 90, 31}), time) * (at.bottom() + 31 - top);
-    const auto bar = [&](double share, Colour colour) {
-      constexpr float wide = 60, tall = 6;
-      if (!a.isMainPlayerType())
-        top -= names.slide(a.getId(), names.makeRoomFor({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2}), time);
-      brush.fill({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2}, Skin::ink.with(0.8));
-      brush.fill({middle - wide / 2, top - tall, wide * float(std::min(share, 1.0)), tall}, colour);
-      top -= tall + 3;
-    };
-    drawStatuses(brush, a, {middle + 36, top - 12});
-    if (a.getMaxHp() > 0 && (a.getHp() < a.getMaxHp() || important))
-      bar(double(a.getHp()) / double(a.getMaxHp()), the<TargetController>().checkIsTargetCanAttack(a) ? enemyRed : friendGreen);
-    const bool isFirst = a.isMainPlayerType() || a.getId() == the<SceneController>().getMainPlayerTargetId();
-    names.write(brush, nameOf(a), colourOf(a), {middle, top - 22}, isFirst);
+    if (!brush.sees(at) || a.isDie()) return;
+    const bool hasBar = a.getMaxHp() > 0 && (a.getHp() < a.getMaxHp() || important);
+    const std::string name = nameOf(a);
+    const Rect home = labelOf(a, name, hasBar);
+    if (a.isMainPlayerType()) return drawLabel(brush, a, name, home, hasBar);
+    const bool isTarget = a.getId() == the<SceneController>().getMainPlayerTargetId();
+    const float below = names.isBelow(a.getId(), liesOnPlayer(a, home), time) ? at.bottom() + home.height - home.bottom() : 0;
+    const auto [off, light] = names.settle(a.getId(), {home.x, home.y + below, home.width, home.height}, below, isTarget, time);
+    Brush faded = brush.faded(light);
+    if (light > 0) drawLabel(faded, a, name, {home.x + off.x, home.y + off.y, home.width, home.height}, hasBar);
+  }
+  void drawLabel(Brush& brush, const ActorSo& a, const std::string& name, Rect at, bool hasBar) {
+    const float middle = at.x + (at.width - widthOfStatuses(a)) / 2;
+    drawStatuses(brush, a, {middle + 36, at.bottom() - 12});
+    if (hasBar) drawLife(brush, a, {middle, at.bottom()});
+    names.write(brush, name, colourOf(a), {middle, at.y});
+  }
+  static void drawLife(Brush& brush, const ActorSo& a, Place bottom) {
+    constexpr float wide = 60, tall = 6;
+    const float share = float(std::min(1.0, double(a.getHp()) / double(a.getMaxHp())));
+    const Rect bar{bottom.x - wide / 2, bottom.y - tall, wide, tall};
+    brush.fill(bar.grown(1), Skin::ink.with(0.8));
+    brush.fill({bar.x, bar.y, wide * share, tall}, the<TargetController>().checkIsTargetCanAttack(a) ? enemyRed : friendGreen);
   }
   /// Poison, a shield and the like, in a row.
   static void drawStatuses(Brush& brush, const ActorSo& a, Place at) {
-    constexpr float side = 20;
+    constexpr float side = statusWide - 2;
     for (i64 status : a.getShownStatuses()) {
       brush.picture(std::string(getStatusData(status)->icon), {at.x, at.y, side, side});
-      at.x += side + 2;
+      at.x += statusWide;
     }
   }
   /// The lord of the dragon city is known as such, a member by his level, and bosses by what makes them worth a fight: more prizes for the
