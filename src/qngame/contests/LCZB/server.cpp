@@ -12,6 +12,7 @@
 #include "qngame/contests/LCZB/LCZBConst.h"
 #include "qngame/contests/LCZB/messages.h"
 #include "qngame/events/ActManager/server.h"
+#include "qngame/shared/character/globalMessages.h"
 
 /// Three guilds fight for the dragon city; their scores are those of their fighters.
 namespace {
@@ -68,7 +69,12 @@ void countFlagsOfOthers(Session& s) {
   if (!before || before == now) return;
   const auto all = battle.getRanks(s);
   const auto best = std::ranges::find_if(all, [&](auto& fighter) { return guildOfFighter(s, fighter.id) != guildOf(s).guild_id; });
-  if (best != all.end()) battle.score(s, best->id, forFlag * (std::ssize(LQ_TYPE) - std::ssize(flags.taken)));
+  if (best == all.end()) return;
+  for (i64 flag = 1; flag <= std::ssize(LQ_TYPE); ++flag)
+    if (!flags.taken.contains(flag)) {
+      battle.score(s, best->id, forFlag);
+      s.send(s2c::cdc_flag_info{flag, guildOfFighter(s, best->id), sideOf(s, best->id)});
+    }
 }
 const OnTick flagsOfOthers{OnTick::Features, [](Session& s) {
                              if (isHeld(s, war)) countFlagsOfOthers(s);
@@ -90,7 +96,10 @@ const OnEnter back{OnEnter::OnMap, [](Session& s) {
                    }};
 const Answer<c2s::join_cross_dragon_city> join{[](Session& s, const c2s::join_cross_dragon_city&) {
   if (!guildOf(s).guild_id) return s.refuse("请先加入行会");
-  if (battle.join(s)) countEvent(s, Sieges);
+  if (battle.join(s)) {
+    countEvent(s, Sieges);
+    s.send(s2c::server_tip{text("夺下一面战旗得%s分，留给对手则由对手得分", forFlag)});
+  }
   if (World(s).getMap() == city) tellAll(s);
 }};
 const OnKill flags{[](Session& s, i64 monster) {

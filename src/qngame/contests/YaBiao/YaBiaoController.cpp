@@ -1,8 +1,10 @@
 #include "qngame/contests/YaBiao/YaBiaoController.h"
 
+#include "core/ui/view.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/tips/Gains.h"
+#include "qngame/trade/Tlby/messages.h"
 #include "qngame/world/CarAI/CarAIController.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -28,11 +30,11 @@ void YaBiaoController::onFacts(const Event::FactsChange&) {
   auto& hud = the<HudController>();
   if (Escort(myself()).cart) return hud.addMainTipIcon(underWay.icon);
   hud.removeMainTipIcon(underWay.icon);
-  if (const auto cart = std::exchange(handedIn, {}))
-    for (auto& prize : Escort(myself()).prizeOf(*cart)) {
-      the<TipController>().showGain({prize.item_type, prize.item_num});
-      the<Gains>().isSeen({prize.item_type, prize.item_num});
-    }
+  const auto cart = std::exchange(handedIn, {});
+  if (!cart) return;
+  const auto prizes = Escort(myself()).prizeOf(*cart);
+  for (auto& prize : prizes) the<Gains>().isSeen({prize.item_type, prize.item_num});
+  open(Open::xunBaoAwardResult{.awards = prizes});
 }
 void YaBiaoController::onCart(const Event::AddCarEntity& e) {
   const auto* car = the<SceneController>().getCarSo(the<MainPlayData>().playerId);

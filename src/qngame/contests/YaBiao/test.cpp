@@ -40,7 +40,7 @@ TEST_F(Escorts, aCartIsBroughtToTheMaster) {
   for (double seconds = 0; seconds < 120 && now().cart; seconds += 0.5) step(0.5);
   EXPECT_FALSE(ask(Ask::isCarrigingCar{}));
   EXPECT_EQ(money() - before, 35000);
-  EXPECT_EQ(plainText(text("GainTips", "line_2.lab")), "获得 元宝 ×35000");
+  EXPECT_TRUE(isOpen("xunBaoAwardResult"));
   EXPECT_FALSE(the<SceneController>().getCarSo(the<MainPlayData>().playerId));
 }
 TEST_F(Escorts, aBetterCartTakesMoreOfTheDay) {
