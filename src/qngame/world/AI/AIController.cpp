@@ -71,7 +71,7 @@ void AIController::onTimer(double dt) {
       case AI_STATA_TASK: return _autoTask(dt);
       case AI_STATA_CAIJI: return _caiji(0);
       case AI_STATA_ALL_MAP_HUNTER: return the<AllMapHunter>().onTimer(dt);
-      case AI_STATA_GET_DROP: return gather();
+      case AI_STATA_GET_DROP: return gather(dt);
     }
   });
 }

@@ -72,7 +72,7 @@ class AIController : public BaseController {
   i64 findTarget(std::optional<i64> only) const;
   void _killTarget(double dt);
   bool _getDrop();
-  void gather();
+  void gather(double dt);
   void onDrop(bool onSpot);
   void _caiji(i64 config);
   void onDropRemoved(const Event::DropRemoved& e);

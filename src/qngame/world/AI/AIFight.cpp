@@ -91,11 +91,11 @@ bool AIController::_getDrop() {
   picking = true;
   return true;
 }
-/// Until nothing is left lying about.
-void AIController::gather() {
+/// Until nothing is left lying about, nor has come in the last moment.
+void AIController::gather(double dt) {
   if (the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS))
     _getDrop();
-  else
+  else if (!waitsForPick(dt))
     setAIState(AI_STATA_NONE);
 }
 void AIController::onDrop(bool onSpot) {

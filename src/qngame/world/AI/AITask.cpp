@@ -82,7 +82,8 @@ void AIController::handIn() {
     default: break;
   }
   if (const i64 npc = getTask(task)->subNpc) return walkToNpc(npc, task);
-  setAIState(AI_STATA_NONE);
+  constexpr double lastBlows = 1.5;  // which fell others of them
+  setAIState(AI_STATA_GET_DROP, {.pick = lastBlows});
   the<taskController>().send_task_event(task);  // nobody waits for it: it is handed in on the spot
 }
 /// The walk begins once the player is free; auto-battle is over by then. With a task it is handed in there.

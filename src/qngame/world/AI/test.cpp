@@ -258,7 +258,7 @@ TEST_F(AutoBattle, spoilsAreGatheredWhenTheTaskIsHandedIn) {
   step(0.1);
   EXPECT_TRUE(ai.isPicking());
   server(s2c::drop_disappear{50, me});
-  step(0.1);
+  step(2);
   EXPECT_TRUE(ai.isNoAI());
 }
 
