@@ -85,11 +85,12 @@ void Population::populate() {
     }
   const auto points = table<BossPosition>().group(state.map);
   const bool comeToThePlayer = getScene(state.map)->ai_type == fightsOnTheSpot && !War::on(state.map);
-  for (auto& p : points) addMonster(p.monsterId, comeToThePlayer ? freeNear(state.me.cell(), 8) : MapCell{p.x, p.y});
-  if (points.empty()) {  // then the map's own monsters stand anywhere
+  constexpr i64 inSight = 8, anywhere = 40;
+  for (auto& p : points) addMonster(p.monsterId, comeToThePlayer ? freeNear(state.me.cell(), inSight) : MapCell{p.x, p.y});
+  if (points.empty()) {
     for (auto& monster : table<MonsterTypeData>().all())
       if (monster.id / 10000 == state.map && !monster.type)
-        for (i64 n = 0; n < packs; ++n) addMonster(monster.id, freeNear(state.me.cell(), 40));
+        for (i64 n = 0; n < packs; ++n) addMonster(monster.id, freeNear(state.me.cell(), comeToThePlayer ? inSight : anywhere));
   } else if (!comeToThePlayer && !War::on(state.map)) {
     const bool hasPacks = std::ranges::any_of(state.beings, [](auto& b) { return b.isMonster() && !b.rank; });
     if (!hasPacks)
