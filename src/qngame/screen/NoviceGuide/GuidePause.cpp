@@ -20,17 +20,18 @@ void GuidePause::reset() {
   guiding = false;
   cachedState.reset();
   resumesAfter = {};
+  later.stop();
 }
 
 bool GuidePause::isInDanger() const { return the<MainPlayData>().mapId != mainTown && !the<SceneController>().getAllMonstersVo().empty(); }
-/// Who is at it among monsters fights on, not to be beaten while he reads.
+/// Who is at it among monsters fights on, not to be beaten while he reads; who is on his way to somebody gets there.
 void GuidePause::stopRoute(double stopTime) {
   auto& scene = the<SceneController>();
   auto& ai = the<AIController>();
   if (!std::exchange(guiding, true) || !cachedState) cachedState = ai.getAIStata();
   if (*cachedState != AI_STATA_NONE && isInDanger()) {
     ai.setAIState(AI_STATA_KILLLMONSTER);
-  } else {
+  } else if (!ai.isNoAI()) {
     scene.clearMove();
     if (auto* me = scene.getMainPlayerSo()) me->doIdle();
     ai.setAIState(AI_STATA_NONE);
@@ -73,10 +74,18 @@ void GuidePause::onViewClosed(const Event::UICloseEnd& e) {
 
 /// The task that a player comes back to waits for a touch.
 void GuidePause::onMainTask(const Event::AddMainTask&) {
-  if (the<GameData>().isInScene && !guiding) startToDoTask();
+  if (the<GameData>().isInScene) goOn();
 }
 /// In the trial field auto-battle hunts for its own sake; what the player was there for leads on.
 void GuidePause::onTaskChange(const Event::TaskChange&) {
   const auto& tasks = the<taskController>();
-  if (!guiding && isXinShouMap(the<MainPlayData>().mapId) && tasks.getTaskIsFinish(tasks.getMainTaskId())) startToDoTask();
+  if (isXinShouMap(the<MainPlayData>().mapId) && tasks.getTaskIsFinish(tasks.getMainTaskId())) goOn();
+}
+/// Not before the last task's spoils are gathered.
+void GuidePause::goOn() {
+  if (guiding) return;
+  if (the<AIController>().getAIStata() == AI_STATA_GET_DROP)
+    later = after(0.2, [this] { goOn(); });
+  else
+    startToDoTask();
 }

@@ -20,7 +20,6 @@ class GuidePause : public BaseController {
   void startToDoTaskAfter(std::string_view view);  // when it closes; now, if it isn't open
   bool isGuidingNovice() const { return guiding; }
   bool isInDanger() const;  // monsters are near, which attack outside the town
-  void clearAllXSFlag() { guiding = false; }
 
  private:
   void onTask(const Ask::startToDoTask&) { startToDoTask(); }
@@ -29,7 +28,9 @@ class GuidePause : public BaseController {
   void onTaskChange(const Event::TaskChange&);
   void onMap(const Event::MapChange&) { cachedState.reset(); }
   void onViewClosed(const Event::UICloseEnd& e);
+  void goOn();
   bool guiding = false;
   std::optional<AIStata> cachedState;  // what auto-battle did before
   std::string_view resumesAfter{};     // when this view closes
+  Timer later;                         // until spoils are gathered
 };

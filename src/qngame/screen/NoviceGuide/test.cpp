@@ -208,7 +208,6 @@ TEST_F(Guides, aPauseEndsWhereAutoBattleWas) {
 }
 TEST_F(Guides, aNewTaskIsToldAndTalksRunByThemselves) {
   login(1, 1);
-  pause.clearAllXSFlag();
   server(s2c::task_info{{100008}, {TASKSTATE_WANCHENG}, {0}});
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_TASK);
   the<AIController>().setAIState(AI_STATA_NONE);
@@ -338,6 +337,19 @@ TEST_F(Guides, theTrialIsForNewPlayers) {
   server(s2c::task_info{{100006}, {TASKSTATE_ING}, {0}});
   step(0.5);
   EXPECT_FALSE(isOpen("guide_map_open"));  // once
+}
+/// Nothing that comes up by itself keeps him on the way, nor does he wait for monsters out of sight.
+TEST_F(Guides, theTrialLeadsOnToTheCityWithoutATouch) {
+  login(Warrior, 8);
+  doTasksBefore(100006);
+  the<AIController>().setAIState(AI_STATA_TASK, {.task_id = 100006});
+  bool packetCame = false;
+  for (int seconds = 0; seconds < 50; ++seconds) {
+    step(1);
+    packetCame |= isOpen("guide_redPacket_view");
+  }
+  EXPECT_TRUE(packetCame);
+  EXPECT_EQ(the<taskController>().getMainTaskId(), 100009);
 }
 TEST_F(Guides, aRedPacketIsPaidOnce) {
   login(1, 10);

@@ -144,7 +144,6 @@ bool SceneController::runCommand() {
   if (commands.empty()) return false;
   const auto fn = std::move(commands.front());
   commands.pop_front();
-  endWalk();
   protect("command", fn);
   return true;
 }

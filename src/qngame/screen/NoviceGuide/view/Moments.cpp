@@ -1,9 +1,7 @@
 #include "qngame/screen/NoviceGuide/Moments.h"
 #include "core/ui/audio.h"
 #include "qngame/dungeons/BossSystem/messages.h"
-#include "qngame/screen/NoviceGuide/GuidePause.h"
 #include "qngame/screen/NoviceGuide/messages.h"
-#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/view/MapPopup.h"
@@ -21,7 +19,6 @@ class guide_map_open : public MapPopup {
   guide_map_open() {
     listen<&guide_map_open::onMap>();
     ui.btnGoto->setText("立即前往");
-    the<GuidePause>().stopRoute();
   }
   void updateView(const Open::guide_map_open& how) {
     const auto moment = table<XinshouMoment>().find(how.task);
@@ -30,7 +27,6 @@ class guide_map_open : public MapPopup {
     showMap(map, "ui/jpg/guide/" + std::string(moment->path), moment->level ? text("角色等级%s", moment->level) : "限新手玩家",
             awardsOf(moment->drop_show_item));
   }
-  void onClose() override { the<GuidePause>().clearAllXSFlag(); }
 
  private:
   void go() override {
@@ -51,7 +47,7 @@ class guide_redPacket_view : public BaseView {
     W self, money, des;
   };
   struct {
-    W readyState, icon, des, btnOpen, btnGet, btnClose;
+    W readyState, icon, des, btnOpen, btnGet;
     Offered clickState;
     Done doneState;
   } ui = bound();
@@ -65,8 +61,6 @@ class guide_redPacket_view : public BaseView {
     listen<&Me::onModule>();
     onClick<&Me::show>(ui.btnOpen, RED_PACKET_OFFERED);
     onClick<&Me::take>(ui.btnGet);
-    onClick<&Me::leave>(ui.btnClose);
-    the<GuidePause>().stopRoute();
   }
   void updateView(const Open::guide_redPacket_view& how) {
     packet = table<XinshouPacket>().find(how.packet);
@@ -79,7 +73,6 @@ class guide_redPacket_view : public BaseView {
     ui.doneState.des->setText(text("%s元", packet->rmd));
     show(state);
   }
-  void onClose() override { the<GuidePause>().clearAllXSFlag(); }
 
  private:
   bool isTaken() const {
@@ -90,17 +83,13 @@ class guide_redPacket_view : public BaseView {
     ui.readyState->setVisible(state == 0);
     ui.clickState.self->setVisible(state == RED_PACKET_OFFERED);
     ui.doneState.self->setVisible(state == RED_PACKET_TAKEN);
-    if (state == RED_PACKET_TAKEN) end = after(2, [this] { leave(); });
+    if (state == RED_PACKET_TAKEN) end = after(2, [this] { close(); });
   }
   void take() {
     if (packet) send<c2s::take_dalao_red_package>(packet->id);
   }
   void onModule(const Event::ModuleInfoChange& e) {
     if (e.type == MODULE_TYPE_DALAO_RED_PACKAGE && isTaken()) show(RED_PACKET_TAKEN);
-  }
-  void leave() {
-    close();
-    if (the<MainPlayData>().level < AutoRun_MainTask_Level) the<GuidePause>().startToDoTask();
   }
 };
 const View<guide_redPacket_view> redPacket{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .stays = newsStays, .allwayAlive = true}};
