@@ -189,19 +189,19 @@ void Canvas::drop(const Texture& t) {
   SDL_FreeSurface(t.pixels);
   bytes -= size_t(4 * t.width * t.height);
 }
-/// To free hundreds of pictures at once would hold up a frame.
+/// To free hundreds of pictures at once would hold up a frame; only where they come quicker than they go it can't be helped.
 void Canvas::dropUnused() {
-  constexpr float limit = 48 << 20;  // of a screen as large as the design
+  constexpr float limit = 48 << 20, most = 64 << 20;  // of a screen as large as the design
   constexpr i64 recent = 60;
-  constexpr size_t freedInAFrame = 8;
-  if (unused.empty() && float(bytes) >= limit * scale)
+  constexpr int freedInAFrame = 8;
+  if (float(bytes) >= (unused.empty() ? limit : most) * scale)
     std::erase_if(textures, [&](auto& entry) {
       auto& t = entry.second;
       if (!t.width || t.used > frame - recent) return false;
       unused.push_back(std::move(t));
       return true;
     });
-  for (size_t left = std::min(freedInAFrame, unused.size()); left; --left) {
+  for (int freed = 0; !unused.empty() && (freed < freedInAFrame || float(bytes) >= most * scale); ++freed) {
     drop(unused.back());
     unused.pop_back();
   }
