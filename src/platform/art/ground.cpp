@@ -136,10 +136,11 @@ struct Planting {
   const Colours& colours = looks[size_t(g.look)];
   const bool woods = colours.high == 0;
   const int apart = look.tall == Pillar ? 3 : look.tall == Hut ? 5 : 0;  // of what people have built, in rows
+  const bool isWild = woods && !apart;                                   // where it is narrow, a thicket with a few trees
   const float width = float(g.cellWidth), height = float(g.cellHeight);
   // How many of the cells bear which.
   const float tall = g.look == GroundLook::Forest ? 0.75f : woods ? 0.45f : 0.35f;
-  const float low = woods ? 0.55f : 0.16f;
+  const float low = woods ? 0.55f : 0.16f, sparse = 0.3f;
   const float small = g.look == GroundLook::Town ? 0 : look.small == Pebbles ? 0.025f : 0.07f;
 
   /// Whether nobody can walk there, nor so many cells to both sides and up.
@@ -160,9 +161,11 @@ struct Planting {
     const float footX = (float(x - g.left) + 0.25f + 0.5f * other) * width, footY = float(y - g.top) * height;
     if (const auto patch = patchAt(g, x, y)) {
       if (y == patch->bottom && x == (patch->left + patch->right) / 2) return inside(*patch, dice, other);
-    } else if ((apart ? x % apart == 0 && y % apart == 0 : dice < tall) && isDeepInside(x, y, 1, woods && !apart ? 2 : 3))
+    } else if ((apart ? x % apart == 0 && y % apart == 0 : dice < tall) && isDeepInside(x, y, 1, isWild ? 2 : 3))
       return {{look.tall, footX, footY, width * (1.3f + 0.6f * other), dice}};
-    else if (dice > 1 - low && isDeepInside(x, y, woods ? 0 : 1, 1))
+    else if (isWild && dice < sparse && isDeepInside(x, y, 0, 1))
+      return {{look.tall, footX, footY, width * 1.3f, dice}};
+    else if (isWild ? !g.isFree(x, y) : dice > 1 - low && isDeepInside(x, y, woods ? 0 : 1, 1))
       return {{look.low, footX, footY + (woods ? height * 0.5f : 0), width * ((woods ? 0.9f : 0.6f) + 0.3f * other), dice}};
     else if (dice > 1 - small && g.isFree(x, y) && g.isFree(x, y + 1))
       return {{look.small, footX, footY + height * 0.7f, width * (0.3f + 0.2f * other), dice}};
