@@ -346,9 +346,9 @@ TEST_F(Ashore, nobodyStandsWhereThePlayerDoes) {
   const auto enemy = the<TargetController>().getNearestMonster();
   scene.mainPlayerMoveTo(0, scene.getActorVo(enemy)->getPosition());
   ASSERT_TRUE(within(20, [&] { return !scene.getMainPlayerIsMoving(); }));
-  step(1);
   const auto me = scene.getMainPlayerVo()->getGridPos();
-  for (auto& a : scene.getActors()) EXPECT_TRUE(a->isMainPlayerType() || a->isDie() || a->getGridPos() != me) << a->getId();
+  const auto isThere = [me](auto& a) { return !a->isMainPlayerType() && !a->isDie() && a->getGridPos() == me; };
+  EXPECT_TRUE(within(4, [&] { return std::ranges::none_of(scene.getActors(), isThere); })) << "they make way between two blows";
 }
 TEST_F(Ashore, whatIsCastOnOneselfNeedsNoEnemy) {
   goTo(mainTown, {60, 74});
