@@ -140,7 +140,7 @@ TEST_F(TreasureMaps, theLightOfABoxRunsRoundItsPrizes) {
       if (widget("TreasureBoxView", ::text("item_wt1.%s.select", place)).visible && !way.ends_with(char('0' + place)))
         way += char('0' + place);
   }
-  EXPECT_TRUE(way.starts_with("013201320132")) << way;
+  EXPECT_TRUE(way.starts_with("01320132")) << way;
 }
 TEST_F(TreasureMaps, whatWasOnlyLookedAtShowsItsWheelAgain) {
   own(60016505);

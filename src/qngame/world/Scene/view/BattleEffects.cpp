@@ -48,7 +48,7 @@ class BattleEffects : public Owner {
     Colour colour;
     int size = 20;
     double life = 1, age = 0;
-    i64 speaker = 0;             // of what is said; damage has none
+    i64 speaker = 0;  // of what is said; damage has none
     bool gained = false;
     float raised = 0, lift = 0;  // so far those above make room, and will
     float wide() const { return float(the<Fonts>().width(text, size)); }
