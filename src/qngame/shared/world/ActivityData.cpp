@@ -44,6 +44,11 @@ bool isHeld(const ActivityShowData& a, const Now& now) {
   return now.holds(a.time_day);
 }
 
+/// On the sixth day after a merge the city's war of one server stands for that of all, also on a Sunday.
+bool isSameEvening(const ActivityShowData& a, const ActivityShowData& b) {
+  return a.liveness_id == b.liveness_id && a.time_start == b.time_start;
+}
+
 Activity today(const ActivityShowData& row, bool withMoments) {
   Activity a{&row};
   const auto moment = [](i64 hhmmss) { return Time::GetTodayTime() + Time::secondsOf(hhmmss); };
@@ -62,7 +67,8 @@ std::vector<Activity> getActivityShowData(i64 type, const ActivityAge& age) {
   const bool ordered = type == Activity_Type_Limit && !age.onlyCompareDay;
   std::vector<Activity> held;
   for (auto& row : table<ActivityShowData>().group(type))
-    if (isInWindow(row, now) && isHeld(row, now)) held.push_back(today(row, ordered));
+    if (isInWindow(row, now) && isHeld(row, now) && std::ranges::none_of(held, [&](auto& a) { return isSameEvening(*a.row, row); }))
+      held.push_back(today(row, ordered));
   if (ordered) std::ranges::stable_sort(held, {}, [](auto& a) { return std::pair(a.startTamp, -a->priority); });
   return held;
 }
