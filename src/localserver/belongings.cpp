@@ -88,9 +88,7 @@ std::optional<i64> Belongings::freeCell() const {
   return {};
 }
 static bool isSingle(i64 item_type) { return judge_is_equip(item_type) || getNewItemType(item_type) == ITEM_SORT_MWZB; }
-bool Belongings::hasRoomFor(i64 item_type) const {
-  return isMoney(item_type) || freeCell() || (!isSingle(item_type) && count(item_type));
-}
+bool Belongings::hasRoomFor(i64 item_type) const { return isMoney(item_type) || freeCell() || (!isSingle(item_type) && count(item_type)); }
 
 void Belongings::put(Item item) {
   if (!item.item_id) item.item_id = ++owned.lastId;
