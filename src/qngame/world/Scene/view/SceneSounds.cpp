@@ -75,7 +75,9 @@ class SceneSounds : public Owner {
     });
   }
   void onHurt(const Event::Hurt& e) {
-    if (e.type != DAMAGE_HEAL && (isMe(e.role_id) || isMe(e.attacker))) playWithBlow("hit", e.attacker, e.role_id);
+    constexpr int kinds = 3;
+    if (e.type != DAMAGE_HEAL && (isMe(e.role_id) || isMe(e.attacker)))
+      playWithBlow(text("hit_%s", 1 + ++hits % kinds), e.attacker, e.role_id);
   }
   void onKilled(const Event::Killed& e) {
     constexpr double deep = 0.75;
@@ -100,7 +102,7 @@ class SceneSounds : public Owner {
     double pitch = 1;
   };
   std::vector<Blow> blows;  // told, not seen yet
-  int steps = 0;
+  int steps = 0, hits = 0;
   i64 map = 0;
   static constexpr double look = 2;  // seconds
   i64 life = 0;                      // of the boss, at the last look
