@@ -54,7 +54,7 @@ class SceneView : public Owner {
     auto& scene = the<GameScene>();
     scene.layer(GameScene::Ground).paint = [this](Brush& b) { drawMap(b); };
     scene.layer(GameScene::BackEffects).paint = [this](Brush& b) { drawGroundThings(b); };
-    scene.layer(GameScene::Actors).paint = [this](Brush& b) { drawActors(b), drawNames(b), lightUpWhenReady(); };
+    scene.layer(GameScene::Actors).paint = [this](Brush& b) { drawActors(b), drawNames(b); };
   }
 
  private:
@@ -79,7 +79,7 @@ class SceneView : public Owner {
     the<ResourceLoader>().clearScene();
     if (!the<Pictures>().readAhead) return;  // all is there at once
     the<GameScene>().darken();
-    arrivedAt = time, restedFrames = 0;
+    arrivedAt = groundSeen = time;
   }
   void onKey(const Event::DeveloperKey& e) {
     if (e.key == functionKey(1)) showsWalls = !showsWalls;
@@ -148,15 +148,10 @@ class SceneView : public Owner {
   void lightUp() {
     if (std::exchange(arrivedAt, {})) the<GameScene>().lightUp();
   }
-  /// Who stands there comes with the land: his picture is asked for when he is first drawn, and then made of its sheet.
-  void lightUpWhenReady() {
-    constexpr int frames = 3;
-    if (!arrivedAt) return;
-    restedFrames = isGroundHere && !the<ResourceLoader>().isBusy() ? restedFrames + 1 : 0;
-    if (restedFrames >= frames) lightUp();
-  }
   void drawMap(Brush& brush) {
-    isGroundHere = ground && ground->draw(brush);
+    constexpr double posing = 0.2;  // who stands there is drawn meanwhile, and comes with the land
+    if (!ground || !ground->draw(brush)) groundSeen = time;
+    if (time - groundSeen > posing) lightUp();
     for (auto& tile : the<MapPictures>().getTiles())
       if (brush.sees(tile.at)) brush.file(tile.name, tile.at);
   }
@@ -525,8 +520,7 @@ class SceneView : public Owner {
   float atRight = leastAtRight;  // so much is seen beyond the map
   double time = 0, followAgain = 0, tappedAt = -1, steppedAt = -1;
   std::optional<double> arrivedAt;  // on a map that is still dark
-  bool isGroundHere = false;
-  int restedFrames = 0;  // in which no picture was awaited
+  double groundSeen = 0;            // since then the ground in sight is whole
   bool following = false, showsWalls = false;
   Place middle{}, finger{};  // of the screen; from there to the finger
   Place tapped{};
