@@ -171,11 +171,10 @@ void Behaviour::follow(Being& b) {
   const double pace = (next == trail.rend() ? heroStep : next->took) * std::max(quickest, 1 - hurry * double(far - behind));
   if (step(b, next == trail.rend() ? state.me.cell() : next->cell, pace)) b.acts = state.now + pace;
 }
-/// By whoever stands close before or behind him: there one hides the other.
+/// By whoever stands right before or behind him: there one hides the other.
 bool Behaviour::isCovered(const Being& b) const {
-  constexpr i64 tall = 2;  // so many rows a figure reaches up
   const auto covers = [&](const Being& other) {
-    return other.info.pos_x == b.info.pos_x && cellsBetween(other.cell(), b.cell()) <= tall && !other.gone;
+    return other.info.pos_x == b.info.pos_x && cellsBetween(other.cell(), b.cell()) <= 1 && !other.gone;
   };
   return covers(state.me) || std::ranges::any_of(state.beings, [&](auto& other) {
            return other.goesAlong() && other.info.role_id < b.info.role_id && covers(other);
