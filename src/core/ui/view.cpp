@@ -34,7 +34,6 @@ Timer BaseView::everySecondShown(std::function<void()> fn) {
 static std::unique_ptr<Widget> makeMask() {
   auto mask = std::make_unique<Widget>(Widget::Kind::Panel, "mask");
   mask->setSize(screenRoot().width, screenRoot().height);
-  mask->background = Colour{0, 0, 0, 179};
   mask->swallows = true;
   mask->visible = false;
   return mask;
@@ -218,7 +217,8 @@ void ViewManager::raise(BaseView& view) {
   screenRoot().add(view.widgets.removeFromParent());
   darken();
 }
-/// The mask stands right behind the front-most modal view, so that several don't darken each other.
+/// The mask stands right behind the front-most modal view, so that several don't darken each other. Behind one with clear=1 in its layout
+/// all stays in sight.
 void ViewManager::darken() {
   auto& all = screenRoot().children;
   auto self = mask.removeFromParent();
@@ -226,6 +226,7 @@ void ViewManager::darken() {
   size_t at = all.size();
   while (at && !front) front = modalWith(*all[--at]);
   mask.visible = front != nullptr;
+  mask.background = front && front->widgets.getIntParam("clear") ? Colour{0, 0, 0, 0} : Colour{0, 0, 0, 179};
   mask.clicked = [front] { front->onBeside(); };
   mask.parent = &screenRoot();
   all.insert(all.begin() + i64(at), std::move(self));
