@@ -151,6 +151,9 @@ double Population::statureOf(const MonsterTypeData& monster) const {
     if (event->map == state.map) return statureFor(mightOf(session, OfPlayer), event->odds);
   const i64 turns = turnsAgainst(monster), door = ReqLevel::of(doorOf(monster.id)).level;
   const double equal = std::max(stature(door ? door : monster.level, turns), statureForTask(session, monster));
+  constexpr double evenOdds = 1;
+  if (monster.type == 2 && isOwnLand(state.map))  // its door opens early, and who comes later wants a fight, too
+    return std::max(equal, statureFor(mightOf(session, OfPlayer), evenOdds));
   return stay.fights || War::on(state.map) ? std::min(equal, stature(session.character.level, turnsOf(session, OfPlayer))) : equal;
 }
 void Population::addThingsToGather() {
