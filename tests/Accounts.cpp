@@ -83,6 +83,19 @@ TEST_F(AccountsOfPlayers, beginFromNothingAndStay) {
   EXPECT_GE(std::ranges::count(again, '\n'), std::ranges::count(whole, '\n'));
 }
 
+/// A server may end at any moment, without a word.
+TEST_F(AccountsOfPlayers, areWrittenSoonAfterEachChange) {
+  start();
+  auto& session = server->login("明月");
+  const auto file = folder.path / "accounts" / md5("明月");
+  for (int gifts = 0; gifts < 3; ++gifts) {
+    Belongings(session).give(60020001, 1);
+    the<Clock>().step(0.5);
+    server->accounts->tick();
+    EXPECT_EQ(Files::readAt(file), server->game->character.write()) << gifts;
+  }
+}
+
 TEST_F(AccountsOfPlayers, findAnOpenServerWhenTheClockWasAhead) {
   start();
   the<Clock>().setWallTime(the<Clock>().wallTime() + 2 * Time::day);

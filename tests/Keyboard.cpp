@@ -42,6 +42,25 @@ TEST_F(Keys, escapeLeavesWhatIsInFrontAndEnterConfirmsIt) {
   }
 }
 
+TEST_F(Keys, aSecondEscapeLeavesWhatAsksWhetherToGo) {
+  login();
+  bool left = false;
+  the<TipController>().showConfirm({.text = "?", .onFirst = [&] { left = true; }, .leaves = true});
+  dispatch(Event::KeyReleased{escapeKey});
+  EXPECT_TRUE(left);
+}
+TEST_F(Keys, meanWhatAPageHasOpenedBeforeItsWindow) {
+  login(Warrior, 300);
+  for (int key : {escapeKey, enterKey}) {
+    the<ViewManager>().open("PetBaseView");
+    the<ViewManager>().open("PetUpTipView", the<ViewManager>().getOpenedUI("PetView"));
+    step(0.5);
+    dispatch(Event::KeyReleased{key}), step(0.5);
+    EXPECT_FALSE(the<ViewManager>().isOpened("PetUpTipView"));
+    EXPECT_TRUE(the<ViewManager>().isOpened("PetBaseView"));
+  }
+}
+
 TEST_F(Keys, developersToolsAskForTheSettingDebug) {
   login();
   for (const bool debug : {false, true}) {

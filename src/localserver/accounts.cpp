@@ -81,11 +81,13 @@ void Accounts::choose(const std::string& account) {
   age();
 }
 bool Accounts::save() {
-  constexpr double pause = 5, longPause = 30;
+  constexpr double pause = 0.3, longPause = 30, share = 0.05;  // of the time, however slow the disk is
   if (playing.empty()) return true;
+  const double begun = the<Clock>().now();
   auto now = server.character.write();
   const bool done = now == saved || protect("accounts", [&] { Files::write(fileOf(playing), now); });
-  nextSave = the<Clock>().now() + (done ? pause : longPause);
+  const double end = the<Clock>().now();
+  nextSave = end + (done ? std::max(pause, (end - begun) / share) : longPause);
   if (done)
     saved = std::move(now);
   else

@@ -282,8 +282,8 @@ BaseView* ViewManager::getFrontWindow() const {
   };
   const auto& all = screenRoot().children;
   for (size_t i = all.size(); i-- > 0;)
-    for (auto* view : tops)
-      if (&view->widgets == all[i].get() && view->shown && counts(*view)) return view;
+    for (auto& [name, view] : views)  // also one that a page has opened before its window
+      if (&view->widgets == all[i].get() && view->shown && counts(*view)) return view.get();
   return nullptr;
 }
 bool ViewManager::isMainHidden() const {

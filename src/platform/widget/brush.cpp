@@ -146,20 +146,27 @@ void Brush::scene(const std::string& name, Rect at) {
   land.melts = true;
   painting(land, at);
 }
-/// Until a pose is drawn, somebody stands there as he did before.
+/// Until a pose is drawn, somebody stands there as he did before, be it that he looked elsewhere.
 bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction, Place feet, float bigger) {
+  constexpr int sides = 8;
   auto& all = the<Sprites>();
   const auto now = all.poseAt(s, act, age, direction);
   if (!now) return false;
-  for (const auto pose : {*now, Sprites::Pose{Sprites::Stand, 0, direction}}) {
+  enum Which { Any, Known };
+  const auto show = [&](Sprites::Pose pose, Which which) {
     const Rect place = all.placeOf(s, pose);
     const Rect at{feet.x + place.x * bigger, feet.y + place.y * bigger, place.width * bigger, place.height * bigger};
     const int width = pixels(at.width), height = pixels(at.height);
     if (width <= 0 || height <= 0) return false;
     const std::string name = text("%s %s", Sprites::nameOf(s, pose), width);
-    if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && !all.areRead(s)) continue;
-    if (later(name, at, ResourceLoader::PRIORITY_ROLE, [&] { return all.drawing(s, pose, width, height); })) return true;
-  }
+    if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && (which == Known || !all.areRead(s))) return false;
+    return later(name, at, ResourceLoader::PRIORITY_ROLE, [&] { return all.drawing(s, pose, width, height); });
+  };
+  if (show(*now, Any) || show({Sprites::Stand, 0, direction}, Any)) return true;
+  if (s.light) return false;
+  for (const auto before : {Sprites::Stand, Sprites::Walk, Sprites::Strike})
+    for (int turn = 0; turn < sides; ++turn)
+      if (show({before, 0, (direction + turn) % sides}, Known)) return true;
   return false;
 }
 /// One for each mood, as large as the screen: windows are cut out of it.

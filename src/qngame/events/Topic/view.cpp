@@ -95,5 +95,6 @@ const View<TopicResultView> result;
 struct TopicResultBaseView : TabView {
   TopicResultBaseView() { root().child("fengye").setVisible(false); }
 };
-const TabWindow window{{.name = "TopicResultBaseView"}, Frame::Window, "", {{"答题", "TopicResultView"}}, madeOf<TopicResultBaseView>};
+const TabWindow window{
+    {.name = "TopicResultBaseView"}, Frame::Window, "答题结果", {{"答题", "TopicResultView"}}, madeOf<TopicResultBaseView>};
 }  // namespace

@@ -68,7 +68,8 @@ class XianShiTeHui : public FactsView<TodaysPacks> {
   void showTime() { ui.labTime->setText(Time::getRemainTime2(Time::GetNextDayTime())); }
   void leave() {
     if (isBought()) return close();
-    the<TipController>().showConfirm({.text = "确定离开吗，错过了就再也买不到了哦！", .onFirst = guard([this] { close(); })});
+    the<TipController>().showConfirm(
+        {.text = "确定离开吗，错过了就再也买不到了哦！", .onFirst = guard([this] { close(); }), .leaves = true});
   }
   void onDay(const Event::IsOtherDayChange&) { close(); }
 };

@@ -1,17 +1,9 @@
-#include "qngame/growth/Bag/messages.h"
+#include "qngame/growth/Bag/Recyclables.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/item/BagController.h"
-#include "qngame/shared/item/Recycling.h"
 #include "qngame/shared/item/Wearable.h"
-
-std::vector<Item> getRecyclableItems() {
-  std::vector<Item> items;
-  for (auto& [place, item] : the<BagController>().getItemDatasByPackageType())
-    if (isRecyclable(myself(), item.item_type)) items.push_back(item);
-  return items;
-}
 
 namespace {
 /// The items' badge calls to what is better than the worn pieces, the other one to making room.
@@ -21,7 +13,8 @@ bool holdsBetter() {
 }
 bool wantsRoom() {
   constexpr i64 little = 10;
-  return the<BagController>().getFreeCells() < little && !getRecyclableItems().empty();
+  return the<BagController>().getFreeCells() < little &&
+         std::ranges::any_of(getRecyclableItems(), [](auto& item) { return goesFromBag.covers(item) && !isWorthKeeping(item); });
 }
 const Badges badges{[] {
   the<FactsController>().addBadge(101311000, holdsBetter);

@@ -1,3 +1,4 @@
+#include "core/ui/reddot.h"
 #include "localserver/belongings.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
@@ -53,6 +54,21 @@ TEST_F(BagWindow, recyclesWhatIsOfNoUseAnyMore) {
   step(1);
   EXPECT_EQ(own.count(blueHelmet), 0);
   EXPECT_GT(own.count(rareInscription), 0);  // three of them make a better one
+}
+/// Its badge calls while a press of the page makes room.
+TEST_F(BagWindow, callsForRoomOnlyWhereSomethingIsOfNoUse) {
+  constexpr i64 rareInscription = 3052001;
+  Belongings own(session());
+  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
+  while (own.freeCell()) own.give(rareInscription);
+  const auto calls = [&] {
+    step(1.5);
+    return the<RedDotManager>().isRedById(101312000);
+  };
+  EXPECT_FALSE(calls());
+  ASSERT_TRUE(own.take(rareInscription, 1));
+  own.give(oldHelmet);
+  EXPECT_TRUE(calls());
 }
 TEST_F(BagWindow, isCalledToWhileItIsFull) {
   const auto calls = [] {

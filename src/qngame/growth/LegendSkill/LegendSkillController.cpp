@@ -32,7 +32,7 @@ bool LegendSkillController::checkSkillCanUp(i64 skill) const {
 }
 bool LegendSkillController::checkIsCanUpHeroSkill(i64 skill) const {
   const auto state = getSkillState(skill, OfHero);
-  return skill && !state.isTop() && state.need && state.exp >= state.needExp;
+  return skill && !state.isTop() && state.need && state.hasMeridians && state.exp >= state.needExp;
 }
 void LegendSkillController::send_advance_magic(i64 skill) { send<c2s::advance_magic>(skill); }
 

@@ -164,8 +164,8 @@ TEST_F(SkillPages, theHeroTrainsWithPillsAndHitsHarderByWhatItCasts) {
 }
 TEST_F(SkillPages, theHerosHighestLevelsAskForItsMeridians) {
   const i64 skill = LegendSkillConst::HeroskillIdTab(the<MainHeroData>().job).front();
-  server(s2c::skill_update{OfHero, skill, 3, 0});
-  EXPECT_FALSE(getSkillState(skill, OfHero).hasMeridians);
+  server(s2c::skill_update{OfHero, skill, 3, 1'000'000});
+  EXPECT_FALSE(the<LegendSkillController>().checkIsCanUpHeroSkill(skill));
   server(s2c::meridians_suit_info{1});
-  EXPECT_TRUE(getSkillState(skill, OfHero).hasMeridians);
+  EXPECT_TRUE(the<LegendSkillController>().checkIsCanUpHeroSkill(skill));
 }

@@ -11,6 +11,12 @@
 static constexpr std::string_view qualities[] = {"绿色", "蓝色", "紫色", "橙色", "红色"};  // from 1
 static std::string nameOf(i64 quality) { return Color::getItemNameTxt(text("%s及以下", nth(qualities, quality)), quality); }
 
+i64 TickedQuality::get() const {
+  const i64 chosen = the<setController>().getValueByKey(setting);
+  return std::clamp<i64>(chosen ? chosen : usual, 1, std::size(qualities));
+}
+bool TickedQuality::covers(const Item& item) const { return std::min<i64>(getItemColor(item.item_type), std::size(qualities)) <= get(); }
+
 RecyclePage::RecyclePage(Rules rules) : rules(rules) {
   listen<&RecyclePage::onResult, &RecyclePage::onItems>();
   ui.items.onDraw([this](Cell& cell, const Item& item) { draw(cell, item); });
@@ -26,13 +32,10 @@ void RecyclePage::begin() {
 }
 void RecyclePage::readAgain() {
   celebrated = false;
-  const i64 chosen = the<setController>().getValueByKey(rules.setting), best = std::size(qualities);
-  const i64 quality = std::clamp<i64>(chosen ? chosen : rules.usual, 1, best);
-  ui.quality->setText(nameOf(quality));
+  ui.quality->setText(nameOf(rules.quality.get()));
   std::vector<Item> items = getItems();
   for (auto& item : items)
-    if (!std::ranges::count(known, item.item_id) && std::min(getItemColor(item.item_type), best) <= quality && !isDoubtful(item))
-      ticked.push_back(item.item_id);
+    if (!std::ranges::count(known, item.item_id) && rules.quality.covers(item) && !isDoubtful(item)) ticked.push_back(item.item_id);
   known.clear();
   for (auto& item : items) known.push_back(item.item_id);
   ui.items.show(std::move(items));
@@ -73,7 +76,7 @@ void RecyclePage::chooseQuality() {
   for (i64 quality = 1; quality <= i64(std::size(qualities)); ++quality) names.push_back(nameOf(quality));
   the<TipController>().showGlobalSelectTip({.parent = ui.recyleSetBtn, .showTab = std::move(names), .callFunc = guard([this](i64 quality) {
                                                                                                       the<setController>().setSetValue(
-                                                                                                          rules.setting, quality);
+                                                                                                          rules.quality.setting, quality);
                                                                                                       begin();
                                                                                                     })});
 }

@@ -3,6 +3,14 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/ItemCell.h"
 
+/// Up to which quality items are ticked by themselves: what the player has set, or the usual one.
+struct TickedQuality {
+  i64 setting;  // of setController
+  i64 usual = 1;
+  i64 get() const;
+  bool covers(const Item& item) const;
+};
+
 /// A page on which the player ticks what goes, sees what it gives, and recycles it with one press. What the quality setting allows is
 /// ticked from the start, and what is new later on; every other tick is the player's own. A page says which items it is about; the layout
 /// is RecyclePage.ui:
@@ -23,10 +31,9 @@ class RecyclePage : public BaseView {
 
  protected:
   struct Rules {
-    i64 setting;  // of setController: the quality up to which items are ticked
-    i64 help;     // language entry
+    TickedQuality quality;
+    i64 help;  // language entry
     std::string_view doubt;
-    i64 usual = 1;  // while the player hasn't chosen
   };
   explicit RecyclePage(Rules rules);
   virtual std::vector<Item> getItems() const = 0;

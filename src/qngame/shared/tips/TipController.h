@@ -14,6 +14,7 @@ struct TipConfirm {
   std::string text;  // rich
   Call onFirst{}, onSecond{};
   std::string firstText = "确  定", secondText = "取  消", title = "提示";
+  bool leaves = false;  // whether to go: the second Escape, too, means it
 };
 struct TipMessage {
   std::string text;

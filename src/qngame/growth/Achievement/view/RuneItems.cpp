@@ -84,7 +84,7 @@ const View<RuneDhView> exchange;
 /// Stored runes give back essence.
 class RuneRecyleView : public RecyclePage {
  public:
-  RuneRecyleView() : RecyclePage({RUNE_RECYLE, 162, "<font align=center>该符文比已穿戴的符文品质更高，确定要勾选回收吗?</font>"}) {}
+  RuneRecyleView() : RecyclePage({{RUNE_RECYLE}, 162, "<font align=center>该符文比已穿戴的符文品质更高，确定要勾选回收吗?</font>"}) {}
 
  private:
   std::vector<Item> getItems() const override {

@@ -32,7 +32,7 @@ class QuestionView : public BaseView {
     const bool isSecondYes = q.question.onSecond && !q.question.onFirst;
     for (auto [button, isYes] : {std::pair(ui.btnFirst, !isSecondYes), {ui.btnSecond, isSecondYes}}) {
       for (auto key : {"main", "enter"}) button->setIntParam(key, isYes);
-      button->setIntParam("escape", !isYes);
+      button->setIntParam("escape", isYes == q.question.leaves);
     }
     constexpr float alone = 180, left = 60;
     ui.btnFirst->x = q.question.secondText.empty() ? alone : left;

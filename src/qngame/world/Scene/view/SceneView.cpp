@@ -328,7 +328,9 @@ class SceneView : public Owner {
     const auto isPlain = [&](const ActorSo& a) { return a.isMonster() && a.getType() == 0 && a.getId() != target; };
     const auto* me = the<SceneController>().getMainPlayerSo();
     for (const Rect panel : panelsOnScreen()) names.hideUnder(brush.fromScreen(panel));
-    if (me) names.keepFree(labelOf(*me, nameOf(*me), true));
+    const std::string title = me ? the<HeadTitle>().getWords() : "";
+    const Rect titled = title.empty() ? Rect() : placeOfTitle(*me, title);
+    if (me) names.keepFree(labelOf(*me, nameOf(*me), true)), names.keepFree(titled);
     drawDropNames(brush, me ? figureOf(*me) : Rect());
     auto named = shown;
     std::ranges::sort(named, {}, &ActorSo::getId);  // who has a place keeps it while they move about
@@ -343,10 +345,13 @@ class SceneView : public Owner {
       if (a->getKind() == ACTOR_INTERACTIVE && ask(Ask::hasBoxTips{a->getId()})) drawBoxTips(brush, figureOf(*a));
     if (me) {
       drawName(brush, *me, true);
-      const auto at = placeOf(me->getPosition());
-      if (const auto title = the<HeadTitle>().getWords(); !title.empty())
-        names.write(brush, title, Skin::gold, {at.x, at.y - the<HeadTitle>().getHeight()});
+      if (!title.empty()) names.write(brush, title, Skin::gold, {titled.x + titled.width / 2, titled.y});
     }
+  }
+  Rect placeOfTitle(const ActorSo& me, const std::string& title) const {
+    const Place foot = placeOf(me.getPosition());
+    const float wide = SceneNames::widthOf(title);
+    return {foot.x - wide / 2, foot.y - the<HeadTitle>().getHeight(), wide, nameHigh};
   }
   /// An arrow that hops above it, and what to do.
   void drawBoxTips(Brush& brush, Rect box) {

@@ -1,0 +1,39 @@
+#include "qngame/growth/Bag/Recyclables.h"
+
+#include "qngame/growth/MingWen/Inscriptions.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/Recycling.h"
+#include "qngame/shared/item/Wearable.h"
+
+std::vector<Item> getRecyclableItems() {
+  std::vector<Item> items;
+  for (auto& [place, item] : the<BagController>().getItemDatasByPackageType())
+    if (isRecyclable(myself(), item.item_type)) items.push_back(item);
+  return items;
+}
+/// It fits into a hole, or is of a quality that one combines.
+static bool isWantedInscription(i64 type) {
+  return getMWPZByItemType(type) > 1 || Inscriptions({myself()}, ofRole).isCanThMw(type) ||
+         Inscriptions({myself(), OfHero}, ofHero).isCanThMw(type);
+}
+namespace {
+struct Rank {
+  std::array<i64, 3> place;
+  i64 level;
+};
+}  // namespace
+static Rank rankOf(const Item& item) {
+  const i64 type = item.item_type;
+  return {{i64(getNewItemType(type)), getEquipPosByItemType(type), getJobByItemType(type)}, getEquipLevelByItemType(type)};
+}
+/// What is better is kept, but of many alike no more than can be worn.
+bool isWorthKeeping(const Item& item) {
+  if (getNewItemType(item.item_type) == ITEM_SORT_MWZB) return isWantedInscription(item.item_type);
+  constexpr int hands = 2;
+  const auto isPreferred = [mine = rankOf(item), &item](const Item& other) {
+    const auto rank = rankOf(other);
+    return rank.place == mine.place && std::pair(rank.level, other.item_id) > std::pair(mine.level, item.item_id) &&
+           wearableNow(other).isBetter;
+  };
+  return the<BagController>().isBetter(item) && std::ranges::count_if(getRecyclableItems(), isPreferred) < hands;
+}
