@@ -162,8 +162,10 @@ bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction,
     if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && (which == Known || !all.areRead(s))) return false;
     return later(name, at, ResourceLoader::PRIORITY_ROLE, [&] { return all.drawing(s, pose, width, height); });
   };
-  if (show(*now, Any) || show({Sprites::Stand, 0, direction}, Any)) return true;
-  if (s.light) return false;
+  if (s.light) return show(*now, Any) || show({Sprites::Stand, 0, direction}, Any);
+  auto& last = all.lastSeen(s);
+  if (show(*now, Any)) return last = *now, true;
+  if (show({Sprites::Stand, 0, direction}, Any) || show(last, Known)) return true;
   for (const auto before : {Sprites::Stand, Sprites::Walk, Sprites::Strike})
     for (int turn = 0; turn < sides; ++turn)
       if (show({before, 0, (direction + turn) % sides}, Known)) return true;
