@@ -36,6 +36,7 @@ static std::unique_ptr<Widget> makeMask() {
   mask->setSize(screenRoot().width, screenRoot().height);
   mask->swallows = true;
   mask->visible = false;
+  mask->opacity = 0;
   return mask;
 }
 ViewManager::ViewManager()
@@ -225,9 +226,18 @@ void ViewManager::darken() {
   BaseView* front = nullptr;
   size_t at = all.size();
   while (at && !front) front = modalWith(*all[--at]);
-  mask.visible = front != nullptr;
-  mask.background = front && front->widgets.getIntParam("clear") ? Colour{0, 0, 0, 0} : Colour{0, 0, 0, 179};
-  mask.clicked = [front] { front->onBeside(); };
+  constexpr double fading = 0.15;  // what is answered at once darkens nothing
+  mask.swallows = front != nullptr;
+  mask.stopAllActions();
+  if (front) {
+    mask.visible = true;
+    mask.background = Colour{0, 0, 0, std::uint8_t(front->widgets.getIntParam("clear") ? 0 : 179)};
+    mask.clicked = [front] { front->onBeside(); };
+    mask.runAction(Action::fadeIn(fading));
+  } else {
+    mask.clicked = {};
+    mask.runAction(Action::sequence({Action::fadeOut(fading), Action::show(false)}));
+  }
   mask.parent = &screenRoot();
   all.insert(all.begin() + i64(at), std::move(self));
 }

@@ -134,11 +134,6 @@ std::string Sprites::nameOf(const Sprite& sprite, Pose pose) {
   for (auto& l : sprite.layers) name += text(" %s %s", l.sheet, l.tint.a ? l.tint.r << 16 | l.tint.g << 8 | l.tint.b : 0);
   return name;
 }
-Sprites::Pose& Sprites::lastSeen(const Sprite& sprite) {
-  size_t look = sprite.rim.r;
-  for (auto& l : sprite.layers) look = 31 * look + std::hash<std::string>()(l.sheet) + size_t(l.tint.r << 16 | l.tint.g << 8 | l.tint.b);
-  return seen[look];
-}
 
 namespace {
 /// Half of a tint colours what is there, which keeps the painting; the rest lies over it, so that grey takes a colour, too.

@@ -36,7 +36,6 @@ class Sprites {
   double durationOf(const Sprite& sprite, Act act);  // of its first layer, in seconds; 0: nothing is known of it
   Rect placeOf(const Sprite& sprite, Pose pose);     // from the feet, at its own size
   static std::string nameOf(const Sprite& sprite, Pose pose);
-  Pose& lastSeen(const Sprite& sprite);  // of all that look like it
   bool areRead(const Sprite& sprite);  // its sheets; those that are not begin to come
   /// What draws a pose of sheets that are read. It holds all that it needs, so it may run beside the main thread.
   std::function<SDL_Surface*()> drawing(const Sprite& sprite, Pose pose, int width, int height);
@@ -64,5 +63,4 @@ class Sprites {
   Piece pieceOf(const std::string& sheet, Pose pose);
   const std::filesystem::path folder;
   std::unordered_map<std::string, Sheet> sheets;
-  std::unordered_map<size_t, Pose> seen;
 };
