@@ -140,6 +140,7 @@ void Behaviour::accompany(Being& b) {
     const bool isHero = b.info.kind == ACTOR_HERO;
     const i64 reach = isHero && heroOf(session).job != Warrior ? spellsReach : 1;
     if (cellsBetween(b.cell(), enemy->cell()) > reach) return void(step(b, enemy->cell(), pause));
+    if (isCovered(b) && stepAside(b, *enemy, reach)) return;
     const double learnt = isHero ? heroHarm(session) * harmOfSuits(ServerPlayer(session), OfHero) : 1;
     b.acts = state.now + blowPause * temper.pause;
     const i64 struck = enemy->info.role_id;
@@ -154,7 +155,7 @@ void Behaviour::accompany(Being& b) {
 void Behaviour::follow(Being& b) {
   constexpr double attentive = 0.05, leap = 0.5, hurry = 0.1, quickest = 0.6;
   constexpr i64 behind = 3;
-  const i64 besides = b.isSummoned() ? 3 : 2;  // a beast is so large that it would hide the player
+  const i64 besides = b.isSummoned() ? 4 : 2;  // a beast is so large that it would hide the player, or the hero
   const i64 far = cellsBetween(b.cell(), state.me.cell());
   b.acts = state.now + attentive;
   if (far < besides || (far == besides && state.now > state.steppedAt + heroStep)) return standAside(b);
@@ -170,18 +171,29 @@ void Behaviour::follow(Being& b) {
   const double pace = (next == trail.rend() ? heroStep : next->took) * std::max(quickest, 1 - hurry * double(far - behind));
   if (step(b, next == trail.rend() ? state.me.cell() : next->cell, pace)) b.acts = state.now + pace;
 }
-/// Out of the column of whoever stands right before or behind him: there one hides the other.
-void Behaviour::standAside(Being& b) {
+/// By whoever stands right before or behind him: there one hides the other.
+bool Behaviour::isCovered(const Being& b) const {
   const auto covers = [&](const Being& other) {
     return other.info.pos_x == b.info.pos_x && cellsBetween(other.cell(), b.cell()) <= 1 && !other.gone;
   };
-  const bool isCovered = covers(state.me) || std::ranges::any_of(state.beings, [&](auto& other) {
-                           return other.goesAlong() && other.info.role_id < b.info.role_id && covers(other);
-                         });
+  return covers(state.me) || std::ranges::any_of(state.beings, [&](auto& other) {
+           return other.goesAlong() && other.info.role_id < b.info.role_id && covers(other);
+         });
+}
+void Behaviour::standAside(Being& b) {
   const auto side =
       b.info.pos_x < state.me.info.pos_x || (b.info.pos_x == state.me.info.pos_x && below(2)) ? DIRECTION_LEFT : DIRECTION_RIGHT;
-  if (isCovered && state.now > state.steppedAt + 2 * heroStep && step(b, cellBeside(b.cell(), side), heroStep))
+  if (state.now > state.steppedAt + 2 * heroStep && isCovered(b) && step(b, cellBeside(b.cell(), side), heroStep))
     b.acts = state.now + heroStep;
+}
+/// In a fight, where he still reaches his enemy from there.
+bool Behaviour::stepAside(Being& b, const Being& enemy, i64 reach) {
+  const auto fits = [&](Direction side) {
+    const auto cell = cellBeside(b.cell(), side);
+    return cellsBetween(cell, enemy.cell()) <= reach && isFree(cell) && !isTaken(cell);
+  };
+  const auto side = fits(DIRECTION_LEFT) ? DIRECTION_LEFT : DIRECTION_RIGHT;
+  return fits(side) && step(b, cellBeside(b.cell(), side), heroStep);
 }
 void Behaviour::moveTo(Being& b, MapCell cell, double seconds) {
   b.info.pos_x = cell.x, b.info.pos_y = cell.y;

@@ -16,7 +16,9 @@ class Behaviour : WorldPart {
   void battle(Being& b);
   void accompany(Being& b);
   void follow(Being& b);
+  bool isCovered(const Being& b) const;
   void standAside(Being& b);
+  bool stepAside(Being& b, const Being& enemy, i64 reach);
   void moveTo(Being& b, MapCell cell, double seconds);
   Being& victimOf(const Being& monster);
   Being* foeOf(const Being& fellow, bool hunts);

@@ -34,6 +34,7 @@ BaseView* openAt(std::string_view window, std::span<const i64> path) {
 TabView::TabView(std::string_view list) {
   tabs.attach(root().child(list));
   tabs.onDraw([this](TabButton& b, i64 index) {
+    b.self->setVisible(tabs.data().size() > 1 || !getRow().fullscreen);  // a window's only page needs no tab
     b.lab->setText(titleOf(index));
     b.select->setVisible(index == current);
     the<RedDotManager>().showRedDot(redDotOf(index), b.self);

@@ -11,7 +11,7 @@ struct SDL_Surface;
 /// Reads and draws pictures beside the main thread, the most urgent first, so that no frame waits for them.
 class ResourceLoader {
  public:
-  enum Priority : int { PRIORITY_MAP, PRIORITY_UI, PRIORITY_ROLE, PRIORITY_COUNT };
+  enum Priority : int { PRIORITY_MAP, PRIORITY_UI, PRIORITY_ROLE, PRIORITY_AHEAD, PRIORITY_COUNT };  // ahead: not seen yet
   /// Gives a picture, or nothing. It runs beside the main thread, so it holds all that it needs and asks for nothing else.
   using Make = std::function<SDL_Surface*()>;
   /// Whether a picture is still being made; the first call begins that, with what `prepare` gives. The screen draws anew when it is there.

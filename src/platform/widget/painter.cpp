@@ -22,9 +22,10 @@ void words(Brush& brush, Widget& w, Rect at) {
   brush.block(b, at.x + w.getTextMargin(), top ? at.y : at.y + (at.height - b.height) / 2);
 }
 
+size_t moodOf(const Widget& window) { return size_t(window.getIntParam("mood", i64(Skin::moodOf(*window.text)))); }
 void window(Brush& brush, Widget& w) {
   constexpr float small = 730;  // its texts stand right on the landscape, which fades behind them
-  brush.ground(size_t(w.getIntParam("mood", i64(Skin::moodOf(*w.text)))), placeOf(w));
+  brush.ground(moodOf(w), placeOf(w));
   if (w.width < small) brush.fill(placeOf(w), {12, 17, 23, 125});
   brush.plate(Plate::Window, placeOf(w));
 }
@@ -71,10 +72,19 @@ struct Emptiness {
   }
   bool isKnown = false;
 };
+/// The landscape of its window once more, as if nothing stood below.
+void cover(Brush brush, const Widget& w) {
+  brush.clipTo(placeOf(w));
+  const Widget* window = &w;
+  for (; window->parent && !(window->kind == Kind::View && window->framed); window = window->parent) brush.move(-window->x, -window->y);
+  brush.ground(moodOf(*window), placeOf(*window));
+  brush.plate(Plate::Window, placeOf(*window));
+}
 /// A framed panel with a text has it as its heading, a list says it while it has no rows.
 void panel(Brush& brush, Widget& w) {
   if (w.background->a) brush.fill(placeOf(w), w.background);
   if (w.getIntParam("window")) window(brush, w);
+  if (w.getIntParam("cover")) cover(brush, w);
   if (w.getIntParam("stage")) brush.stage(placeOf(w));
   if (w.framed) brush.plate(Plate::Panel, placeOf(w));
   if (!w.picture->empty()) picture(brush, w);

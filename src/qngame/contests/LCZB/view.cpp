@@ -190,7 +190,7 @@ class LCZBBaseView : public TabView {
 };
 const TabWindow window{{.name = "LCZBBaseView", .sys_id = {SYS_LCZB}},
                        Frame::Window,
-                       "",
+                       "龙城争霸",
                        {{"城主", "LCZBView"}, {"规则", "LCZBRuleView"}, {"奖励", "LCZBAwardView"}},
                        madeOf<LCZBBaseView>};
 

@@ -61,9 +61,7 @@ class NightFightEnd : public BaseView {
 };
 const View<NightFightEnd> page{{.sound = 1}};
 
-class NightFightEndBase : public TabView {
- public:
-  NightFightEndBase() { root().child("fengye").setVisible(false); }
+struct NightFightEndBase : TabView {
   void onClose() override {  // whoever has read it leaves the battlefield
     if (the<MainPlayData>().mapId == NightFightConst::nightMap) send<c2s::leave_map>();
   }

@@ -129,6 +129,19 @@ TEST_F(TreasureMaps, boxesAreDrawnOnceEach) {
     the<ViewManager>().close("TreasureBoxView");
   }
 }
+TEST_F(TreasureMaps, theLightOfABoxRunsRoundItsPrizes) {
+  own(60016505);
+  use(60016505);
+  click("TreasureBoxView", "btnEnter");
+  std::string way;  // the places that were lit, row by row
+  for (int frames = 0; frames < 40; ++frames) {
+    step(0.05);
+    for (int place = 0; place < 4; ++place)
+      if (widget("TreasureBoxView", ::text("item_wt1.%s.select", place)).visible && !way.ends_with(char('0' + place)))
+        way += char('0' + place);
+  }
+  EXPECT_TRUE(way.starts_with("01320132")) << way;
+}
 TEST_F(TreasureMaps, whatWasOnlyLookedAtShowsItsWheelAgain) {
   own(60016505);
   for (int look = 0; look < 2; ++look) {

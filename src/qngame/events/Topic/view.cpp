@@ -91,9 +91,5 @@ class TopicResultView : public BaseView {
 };
 const View<TopicResultView> result;
 
-/// Its only page needs no tab.
-struct TopicResultBaseView : TabView {
-  TopicResultBaseView() { root().child("fengye").setVisible(false); }
-};
-const TabWindow window{{.name = "TopicResultBaseView"}, Frame::Window, "", {{"答题", "TopicResultView"}}, madeOf<TopicResultBaseView>};
+const TabWindow window{{.name = "TopicResultBaseView"}, Frame::Window, "答题结果", {{"答题", "TopicResultView"}}};
 }  // namespace

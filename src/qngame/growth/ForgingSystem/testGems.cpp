@@ -52,6 +52,17 @@ TEST_F(Workshop, aBookIsOfferedUntilItsSkillIsKnown) {
   step(0.1);
   EXPECT_FALSE(isOffered());
 }
+TEST_F(Workshop, aGroupThatOpensShowsItsOwnProduct) {
+  const auto menus = Props({myself()}, Props::Bag).menus;
+  ASSERT_GE(menus.size(), 2u);
+  the<ViewManager>().open("FurnacePropFusion");
+  the<ViewManager>().getOpenedUI("FurnacePropFusion")->jump(List{menus[0].data->id});
+  click("FurnacePropFusion", "menuList." + std::to_string(menus[0].products.size() + 1));
+  int marked = 0;  // the first group has closed: the entries of the second one begin at the third line
+  for (size_t i = 0; i < menus[1].products.size(); ++i)
+    marked += widget("FurnacePropFusion", "menuList." + std::to_string(2 + i) + ".secondBase.select").visible;
+  EXPECT_EQ(marked, 1);
+}
 TEST_F(Workshop, formulasTakeWhatTheyShowForEachPiece) {
   const auto menus = Props({myself()}, Props::Bag).menus;
   ASSERT_FALSE(menus.empty());

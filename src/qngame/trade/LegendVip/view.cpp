@@ -9,7 +9,7 @@
 
 namespace {
 // clang-format off
-const TabWindow window{{.name = "LegendVipBaseView", .sys_id = {SYS_LEGEND_VIP}, .red_dot = 100010000}, Frame::Window, "", {
+const TabWindow window{{.name = "LegendVipBaseView", .sys_id = {SYS_LEGEND_VIP}, .red_dot = 100010000}, Frame::Window, "传奇会员", {
     {"会  员", "LegendVipView", 100011000},
     {"声  望", "PrestigeView", 100012000}}};
 // clang-format on

@@ -85,9 +85,15 @@ TEST_F(TreasureHunt, tiersAndWishesAreTakenOnce) {
     for (int n = 1; n <= 8; ++n) prizes += widget("TlbyBoxView", ::text("prize_%s.flag", n)).visible;
     return prizes;
   };
+  const auto toldBehind = [this] {
+    i64 prizes = 0;
+    for (int n = 0; n < 8; ++n) prizes += widget("xunBaoBZView", ::text("wishes.%s.isget", n)).visible;
+    return prizes;
+  };
   click("xunBaoBZView", "btn_xy");
   step(0.5);
   EXPECT_EQ(told(), 0);  // while the arrow turns
+  EXPECT_EQ(toldBehind(), 0);
   step(3);
   EXPECT_EQ(told(), 1);
   click("TlbyBoxView", "btnEnter");
@@ -95,6 +101,8 @@ TEST_F(TreasureHunt, tiersAndWishesAreTakenOnce) {
   EXPECT_EQ(told(), 2);
   EXPECT_FALSE(widget("TlbyBoxView", "btnEnter").enabled);
   the<ViewManager>().close("TlbyBoxView");
+  step(0.5);
+  EXPECT_EQ(toldBehind(), 2);
   tipsSeen(*this);
   click("xunBaoBZView", "btn_xy");
   EXPECT_EQ(hunt().gethasXyCount(), 2);

@@ -16,6 +16,7 @@ static std::string closedText(BossType kind) {
 BossMapSheet::BossMapSheet(BossType kind, std::array<std::string_view, 3> aligns) : aligns(aligns), maps(getBossMapDataByBossType(kind)) {
   onClick<&BossMapSheet::enter>(ui.btnChallenge);
   ui.btnChallenge->setVisible(!maps.empty());
+  ui.drops->setVisible(!maps.empty());
   if (maps.empty()) ui.mapName->setText(closedText(kind));
   ui.awardList.onDraw([this](Prize& prize, const Item& item, size_t place) {
     constexpr size_t rare = 3;  // the first ones

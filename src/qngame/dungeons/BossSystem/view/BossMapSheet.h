@@ -18,7 +18,7 @@ class BossMapSheet : public BossBase {
     W icon, flag;
   };
   struct {
-    W mapName, dropRate, btnAdd, btnChallenge;
+    W mapName, dropRate, drops, btnAdd, btnChallenge;
     RowList<Prize, Item> awardList;
     std::array<W, 4> desc;
     std::array<W, 3> condition;

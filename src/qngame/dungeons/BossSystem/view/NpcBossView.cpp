@@ -14,11 +14,7 @@ struct BossNpc {
 };
 constexpr BossNpc npcs[] = {{10326, FLBOSS}, {10352, JJBOSS}, {10395, SXMJBOSS}, {10396, SQMJBOSS}};
 
-/// Its only page needs no tab.
-struct NpcBossBaseView : TabView {
-  NpcBossBaseView() { root().child("fengye").setVisible(false); }
-};
-const TabWindow window{{.name = "NpcBossBaseView"}, Frame::Window, "BOSS", {{"BOSS", "NpcBossView"}}, madeOf<NpcBossBaseView>};
+const TabWindow window{{.name = "NpcBossBaseView"}, Frame::Window, "BOSS", {{"BOSS", "NpcBossView"}}};
 
 /// An NPC's boss maps as floors. The map that the player chose in the hall is selected at once.
 class NpcBossView : public BossBase {

@@ -68,7 +68,7 @@ class ExpFuben : public BaseView {
   }
   void updateView() {
     floors = fuben().getExpFloors(most);
-    selected = std::min(floors.canFight() ? floors.next : floors.cleared, most);
+    selected = std::clamp<i64>(floors.canFight() ? floors.next : floors.cleared, 1, most);
     ui.title->setText(text("第%s层", toChineseNumber(selected)));
     const i64 first = std::clamp<i64>(selected - before, 1, most - shown + 1);
     std::vector<i64> window;
@@ -107,9 +107,11 @@ class ExpFuben : public BaseView {
         text("累计经验：%s<br/>损失经验：%s", setTextColorExp(getFormatNum(earned), true), setTextColorExp(getFormatNum(lost), false)));
   }
   void showFight() {
-    const i64 floor = floors.canFight() ? floors.cleared + 1 : floors.cleared, left = fuben().getExpFubenLeft();
-    ui.fight.fightStart->setVisible(floors.canFight());
-    ui.fight.saodangBtn->setVisible(!floors.canFight());
+    const bool sweeps = floors.cleared && !floors.canFight();
+    const i64 floor = sweeps ? floors.cleared : floors.cleared + 1, left = fuben().getExpFubenLeft();
+    ui.fight.fightStart->setVisible(!sweeps);
+    ui.fight.fightStart->setEnabled(floors.canFight());
+    ui.fight.saodangBtn->setVisible(sweeps);
     ui.fight.saodangBtn->setEnabled(floors.canSweep());
     ui.fight.desc->setText(
         text("<font color='#eec22a'>【挑战】</font>完美通关<font color='#00aa00'>第%s层</font>可获得<font "

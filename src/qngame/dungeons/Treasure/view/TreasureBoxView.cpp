@@ -46,6 +46,7 @@ class TreasureBoxView : public BaseView {
     lit = 0;
     std::vector<i64> places(box.prizes.size() == 4 ? 4 : 8);
     for (size_t i = 0; i < places.size(); ++i) places[i] = i64(i) + 1;
+    std::reverse(places.begin() + std::ssize(places) / 2, places.end());  // round: the lower row runs back
     ui.item_wt1->columns = int(places.size() / 2);
     ui.item_wt1.show(std::move(places));
     const auto* kind = rowOf();

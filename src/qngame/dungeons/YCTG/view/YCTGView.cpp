@@ -158,8 +158,8 @@ const TabWindow windows[] = {
         {"英雄塔", "HeroTowerView", 100272000, {SYS_CHALLENGE, 2}},
         {"练功房", "PracticeRoomView", 100273000, {SYS_CHALLENGE, 3}},
         {"王者争霸", "SuperKingRaceView", 100274000, {SYS_CHALLENGE, 4}}}, madeOf<PassWindow>},
-    {{.name = "YCTGBaseView"}, Frame::Window, "", {{"勇闯天关", "YCTGView"}}, madeOf<PassWindow>},
-    {{.name = "HeroTowerBaseView"}, Frame::Window, "", {{"英雄塔", "HeroTowerView"}}, madeOf<PassWindow>},
+    {{.name = "YCTGBaseView"}, Frame::Window, "勇闯天关", {{"勇闯天关", "YCTGView"}}, madeOf<PassWindow>},
+    {{.name = "HeroTowerBaseView"}, Frame::Window, "英雄塔", {{"英雄塔", "HeroTowerView"}}, madeOf<PassWindow>},
 };
 // clang-format on
 }  // namespace

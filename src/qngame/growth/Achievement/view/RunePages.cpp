@@ -168,6 +168,9 @@ class RuneUpLevelView : public GrowthPage<RuneLevels> {
       row.name->setText(titleOf(*rune));
       row.name->redDot = rune->isReady();
     });
+    ui.list.onOpen([this](i64 kind) {
+      if (kind != kindOf(getStep())) ui.list.select(bestOf(kind));
+    });
     ui.list.onSelect([this](i64 place) {
       if (place != getStep().place) choose(place);
     });
@@ -176,6 +179,11 @@ class RuneUpLevelView : public GrowthPage<RuneLevels> {
 
  private:
   static i64 kindOf(const RuneLevels::Rune& rune) { return rune.place / 10; }
+  i64 bestOf(i64 kind) const {
+    const auto isOf = [=](auto& rune) { return kindOf(rune) == kind; };
+    const auto ready = std::ranges::find_if(runes, [&](auto& rune) { return isOf(rune) && rune.isReady(); });
+    return (ready == runes.end() ? std::ranges::find_if(runes, isOf) : ready)->place;
+  }
   static std::string titleOf(const RuneLevels::Rune& rune) {
     const auto row = getItemData(rune.item.item_type);
     return Color::getColorTxt(Color::COLOR_ITEM_STR[row ? row->name_color : 1],

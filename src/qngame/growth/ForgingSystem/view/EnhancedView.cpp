@@ -66,6 +66,7 @@ class EnhancedView : public GrowthPage<Enhancement> {
   static void showPart(W icon, W level, const Enhancement::Part& part) {
     const i64 type = part.item.item_type, empty = isTwoParts(part.place - 1) ? part.place - 1 : part.place;
     icon->setPictureName(type ? getItemIcon(type) : text("normal_equip_%s.png", empty));
+    icon->setText(std::string(type ? "" : EQUIP_PART_NAME(part.place)));
     icon->loop(type ? getShowEffectID(type) : 0);
     level->setText(text("+%s", part.level));
   }

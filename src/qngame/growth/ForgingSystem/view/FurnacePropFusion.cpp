@@ -49,6 +49,9 @@ class FurnacePropFusion : public BaseView {
       row.name->setText(getItemName(type));
       row.num->setText(text("可合成:%s", setTextColorExp(text(" %s", made.count), made.count > 0)));
     });
+    ui.menuList.onOpen([this](i64 id) {
+      if (const auto& menu = *menuOf(id); productOf(chosen).first != &menu) ui.menuList.select(bestOf(menu));
+    });
     ui.menuList.onSelect([this](i64 type) { choose(type); });
     ui.right.materials.onDraw([](Material& row, const Demand& demand) {
       addGloabItemToNode(row.icon, {.item_type = demand.itemtype});
@@ -74,6 +77,10 @@ class FurnacePropFusion : public BaseView {
       for (auto& made : menu.products)
         if (made.item_type == type) return {&menu, &made};
     return {};
+  }
+  static i64 bestOf(const Props::Menu& menu) {
+    const auto ready = std::ranges::find_if(menu.products, [](auto& made) { return made.isReady(); });
+    return (ready == menu.products.end() ? menu.products.front() : *ready).item_type;
   }
   void onChange(const Event::FactsChange&) {
     if (isShow()) refresh();

@@ -45,7 +45,7 @@ class MeridianView : public GrowthPage<Meridian> {
 
  public:
   MeridianView() {
-    constexpr float faint = 0.25f;  // the channels are what counts
+    constexpr float faint = 0.4f;  // the channels are what counts
     ui.body->opacity = faint;
     raises(ui.btnUp);
     onClick<&MeridianView::turn>(ui.btnLeft, -1);
@@ -103,7 +103,7 @@ class MeridianView : public GrowthPage<Meridian> {
   /// On the body, joined as far as they are reached; the one to come is called to.
   void showPoints(const Meridian::Channel& channel) {
     constexpr float side = 22;
-    MapPoints points{.reached = size_t(channel.level), .lit = "common_star.png", .unlit = "common_star_gray.png", .side = side};
+    MapPoints points{.reached = size_t(channel.level), .side = side};
     for (i64 n = 0; n < Meridian::maxLevel; ++n) points.places.push_back(pointOf(channel.type, n, *ui.channel));
     connectLine(ui.channel, points);
     ui.next->setVisible(!channel.top);

@@ -70,6 +70,6 @@ class ChangeTipView : public BaseView {
   }
   ChangeTip tip;
 };
-const View<ChangeTipView> view{{.order = UI_ORDER_USE, .comes = Comes::InTurn, .stays = 30, .allwayAlive = true, .isSilent = silent}};
+const View<ChangeTipView> view{{.order = UI_ORDER_USE, .comes = Comes::InTurn, .stays = 15, .allwayAlive = true, .isSilent = silent}};
 const Sample sample{Open::ChangeTipView{{.item = {.item_type = 1011090}}}};
 }  // namespace

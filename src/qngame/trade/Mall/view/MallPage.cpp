@@ -75,12 +75,18 @@ class MallPage : public BaseView {
   void refresh() {
     auto goods = getGoods(myself(), page);
     ui.none->setVisible(goods.empty());
+    if (goods.empty()) ui.none->setText(whyEmpty());
     std::set<i64> moneys;
     for (auto& g : goods) moneys.insert(g.row->price_type);
     std::string purse;
     for (i64 money : moneys) purse += text("%s：%s<br/>", Money_Name(Money(money)), getFormatNum2(myself().owned(money)));
     ui.purse->setText(purse);
     if (goods != ui.goods.data()) ui.goods.show(std::move(goods));
+  }
+  std::string whyEmpty() const {
+    const auto rows = table<MallItemData>().group(page);
+    const auto first = std::ranges::min_element(rows, {}, &MallItemData::open_day);
+    return first != rows.end() && first->open_day > myself().openDay() ? text("开服第%s天上架", first->open_day) : "暂时没有商品";
   }
   void onChange(const Event::FactsChange&) { refresh(); }
   i64 page = auctionPage;

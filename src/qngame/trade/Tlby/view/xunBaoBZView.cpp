@@ -28,7 +28,7 @@ class xunBaoBZView : public BaseView {
  public:
   xunBaoBZView() {
     using Me = xunBaoBZView;
-    listen<&Me::onFacts, &Me::onLog>();
+    listen<&Me::onFacts, &Me::onLog, &Me::onClosed>();
     on<Event::ModuleInfoChange, MODULE_TYPE_XBXT_DATA, &Me::showNextBox>();
     onClick<&Me::wish>(ui.btn_xy);
     onClick<&Me::help>(ui.btnHelp);
@@ -59,7 +59,15 @@ class xunBaoBZView : public BaseView {
         return ui.boxes.scrollTo(size_t(box - tiers.begin()));
     ui.boxes.scrollToEnd();
   }
-  void onFacts(const Event::FactsChange&) { showNow(); }
+  static constexpr std::string_view wheel = "TlbyBoxView";
+  /// What a wish has brought isn't told here while its wheel still turns above.
+  static bool isWishing() { return the<ViewManager>().isOpened(wheel); }
+  void onClosed(const Event::UICloseEnd& e) {
+    if (e.name == wheel) showNow(), showLog();
+  }
+  void onFacts(const Event::FactsChange&) {
+    if (!isWishing()) showNow();
+  }
   void showNow() {
     std::vector<i64> tiers(hunt().tiers().size()), prizes(hunt().row() ? hunt().row()->wish_types.size() : 0);
     for (size_t i = 0; i < tiers.size(); ++i) tiers[i] = i64(i) + 1;
@@ -84,8 +92,10 @@ class xunBaoBZView : public BaseView {
     box.self->flash(claim == Claim::Ready);
   }
   void onLog(const Event::Record_Data_Change& e) {
+    if (e.type == RECORD_TYPE_XUNBAO_XY && !isWishing()) showLog();
+  }
+  void showLog() {
     constexpr size_t shown = 20;
-    if (e.type != RECORD_TYPE_XUNBAO_XY) return;
     auto finds = findingsOf(the<RecordController>().getRecordInfo(RECORD_TYPE_XUNBAO_XY), "许到");
     finds.resize(std::min(finds.size(), shown));
     ui.msg.show(std::move(finds));

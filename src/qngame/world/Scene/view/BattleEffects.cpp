@@ -5,10 +5,12 @@
 #include "core/ui/gamescene.h"
 #include "platform/draw/font.h"
 #include "platform/widget/brush.h"
+#include "qngame/shared/character/Bodies.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/Gains.h"
+#include "qngame/world/Scene/HeadTitle.h"
 #include "qngame/world/Scene/view/SpellsUnderway.h"
 
 namespace {
@@ -46,16 +48,19 @@ class BattleEffects : public Owner {
     Colour colour;
     int size = 20;
     double life = 1, age = 0;
-    i64 speaker = 0;             // of what is said; damage has none
+    i64 speaker = 0;  // of what is said; damage has none
+    bool gained = false;
     float raised = 0, lift = 0;  // so far those above make room, and will
     float wide() const { return float(the<Fonts>().width(text, size)); }
     float risen() const { return raised + 60 * float(age); }
   };
   static bool isMine(Found<ActorVo> who) { return who && (who->isMainPlayerType() || who->isMine()); }
+  static constexpr float nameHigh = 38;
   static Place aboveName(const ActorVo& who) {
-    constexpr float name = 38;
     const Place foot = footOf(who);
-    return {foot.x, foot.y - sideOf(who) * 0.93f - name};
+    const auto& title = the<HeadTitle>();
+    if (who.isMainPlayerType() && !title.getWords().empty()) return {foot.x, foot.y - title.getHeight()};
+    return {foot.x, foot.y - sideOf(who) * 0.93f - nameHigh - (who.getRide() ? seatHeight : 0)};
   }
   template <class T> static void keep(std::vector<T>& all, T one) {
     if (all.size() >= most) all.erase(all.begin());
@@ -99,6 +104,7 @@ class BattleEffects : public Owner {
   void onFrame(const Event::SceneFrame& e) {
     const auto grow = [&](auto& all) { std::erase_if(all, [&](auto& one) { return (one.age += e.delta) > one.life; }); };
     grow(moments), grow(words);
+    keepOffNames(float(e.delta));
     followActors();
     for (auto& w : words) w.raised += (w.lift - w.raised) * std::min(1.f, 18 * float(e.delta));
   }
@@ -108,7 +114,24 @@ class BattleEffects : public Owner {
     for (auto& m : moments)
       if (const auto who = scene.getActorVo(m.who)) m.at = footOf(*who);
     for (auto& w : words)
-      if (const auto who = scene.getActorVo(w.speaker)) w.at = aboveName(*who);
+      if (const auto who = scene.getActorVo(w.speaker)) w.at = aboveName(*who), w.at.x += w.gained ? aside : 0;
+  }
+  /// What the player gathers rises beside the names of those who go along with him.
+  void keepOffNames(float delta) {
+    constexpr float nameWide = 76, high = 260, quick = 8;
+    const auto* me = the<SceneController>().getMainPlayerSo();
+    if (!me) return;
+    float wide = 0, wanted = 0;
+    for (auto& w : words)
+      if (w.gained) wide = std::max(wide, w.wide());
+    const Place mine = aboveName(*me);
+    for (auto& fellow : the<SceneController>().getActors()) {
+      if (!fellow->isMine() || fellow->isMainPlayerType() || fellow->isHidden()) continue;
+      const Place name = aboveName(*fellow);
+      const float right = name.x - mine.x, room = (wide + nameWide) / 2 - std::abs(right);
+      if (room > 0 && name.y < mine.y + nameHigh && name.y > mine.y - high) wanted = right < 0 ? room : -room;
+    }
+    aside += (wanted - aside) * (wide > 0 ? std::min(1.f, quick * delta) : 1);
   }
   /// Only what concerns the player: a war has too many others.
   void onHurt(const Event::Hurt& e) {
@@ -137,7 +160,14 @@ class BattleEffects : public Owner {
     if (judge_is_equip(e.item_type)) return;  // told among the gains
     the<Gains>().isSeen({e.item_type, e.count});
     const auto name = getItemName(e.item_type);
-    say(e.taker, e.count > 1 ? text("%s +%s", name, e.count) : name, Color::COLOR_ITEM[getItemColor(e.item_type)], 18);
+    const auto me = the<SceneController>().getActorVo(e.taker);
+    if (!me) return;
+    add({.at = {aboveName(*me).x + aside, aboveName(*me).y},
+         .text = e.count > 1 ? text("%s +%s", name, e.count) : name,
+         .colour = Color::COLOR_ITEM[getItemColor(e.item_type)],
+         .size = 18,
+         .speaker = e.taker,
+         .gained = true});
   }
   void onPlayer(const Event::PlayerDataUpdate& e) {
     constexpr double timeToEnjoy = 2;
@@ -174,6 +204,7 @@ class BattleEffects : public Owner {
   }
   std::vector<Moment> moments;
   std::vector<Words> words;
+  float aside = 0;  // so far what is gained keeps from the player's middle
 };
 const Service<BattleEffects> service{Life::Game, 151};
 }  // namespace

@@ -63,7 +63,7 @@ bool MapGround::drawPiece(Brush& brush, int column, int row, Rect at) const {
   };
   const float scale = the<Screen>().getCanvas().getScale();
   const std::string name = text("ground %s %s %s %s %s", document, int(look), column, row, int(32 * scale));
-  const auto priority = brush.sees(at) ? ResourceLoader::PRIORITY_MAP : ResourceLoader::PRIORITY_ROLE;
+  const auto priority = brush.sees(at) ? ResourceLoader::PRIORITY_MAP : ResourceLoader::PRIORITY_AHEAD;
   const bool isThere = !the<Tiles>().areComing() && brush.later(name, at, priority, draw);
   if (!isThere) brush.fill(at, plainGround(look));
   return isThere;

@@ -79,7 +79,7 @@ class SceneView : public Owner {
     the<ResourceLoader>().clearScene();
     if (!the<Pictures>().readAhead) return;  // all is there at once
     the<GameScene>().darken();
-    arrivedAt = time;
+    arrivedAt = groundSeen = time;
   }
   void onKey(const Event::DeveloperKey& e) {
     if (e.key == functionKey(1)) showsWalls = !showsWalls;
@@ -149,7 +149,9 @@ class SceneView : public Owner {
     if (std::exchange(arrivedAt, {})) the<GameScene>().lightUp();
   }
   void drawMap(Brush& brush) {
-    if (ground && ground->draw(brush)) lightUp();
+    constexpr double posing = 0.2;  // who stands there is drawn meanwhile, and comes with the land
+    if (!ground || !ground->draw(brush)) groundSeen = time;
+    if (time - groundSeen > posing) lightUp();
     for (auto& tile : the<MapPictures>().getTiles())
       if (brush.sees(tile.at)) brush.file(tile.name, tile.at);
   }
@@ -328,7 +330,9 @@ class SceneView : public Owner {
     const auto isPlain = [&](const ActorSo& a) { return a.isMonster() && a.getType() == 0 && a.getId() != target; };
     const auto* me = the<SceneController>().getMainPlayerSo();
     for (const Rect panel : panelsOnScreen()) names.hideUnder(brush.fromScreen(panel));
-    if (me) names.keepFree(labelOf(*me, nameOf(*me), true));
+    const std::string title = me ? the<HeadTitle>().getWords() : "";
+    const Rect titled = title.empty() ? Rect() : placeOfTitle(*me, title);
+    if (me) names.keepFree(labelOf(*me, nameOf(*me), true)), names.keepFree(titled);
     drawDropNames(brush, me ? figureOf(*me) : Rect());
     auto named = shown;
     std::ranges::sort(named, {}, &ActorSo::getId);  // who has a place keeps it while they move about
@@ -343,10 +347,13 @@ class SceneView : public Owner {
       if (a->getKind() == ACTOR_INTERACTIVE && ask(Ask::hasBoxTips{a->getId()})) drawBoxTips(brush, figureOf(*a));
     if (me) {
       drawName(brush, *me, true);
-      const auto at = placeOf(me->getPosition());
-      if (const auto title = the<HeadTitle>().getWords(); !title.empty())
-        names.write(brush, title, Skin::gold, {at.x, at.y - the<HeadTitle>().getHeight()});
+      if (!title.empty()) names.write(brush, title, Skin::gold, {titled.x + titled.width / 2, titled.y});
     }
+  }
+  Rect placeOfTitle(const ActorSo& me, const std::string& title) const {
+    const Place foot = placeOf(me.getPosition());
+    const float wide = SceneNames::widthOf(title);
+    return {foot.x - wide / 2, foot.y - the<HeadTitle>().getHeight(), wide, nameHigh};
   }
   /// An arrow that hops above it, and what to do.
   void drawBoxTips(Brush& brush, Rect box) {
@@ -513,6 +520,7 @@ class SceneView : public Owner {
   float atRight = leastAtRight;  // so much is seen beyond the map
   double time = 0, followAgain = 0, tappedAt = -1, steppedAt = -1;
   std::optional<double> arrivedAt;  // on a map that is still dark
+  double groundSeen = 0;            // since then the ground in sight is whole
   bool following = false, showsWalls = false;
   Place middle{}, finger{};  // of the screen; from there to the finger
   Place tapped{};

@@ -57,9 +57,10 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     request(ui.btnDo, shown().isWhole() ? 0 : 1);
   }
   W partAt(i64 n) { return nth(ui.part, n); }
-  void markNext() {
+  void markNext() {  // round: the lower row runs back
+    constexpr std::array<i64, Jigsaw::parts> round{1, 2, 3, 4, 8, 7, 6, 5};
     removeSelect(partAt(marked));
-    marked = marked % Jigsaw::parts + 1;
+    marked = round[size_t(std::ranges::find(round, marked) - round.begin() + 1) % round.size()];
     addSelect(partAt(marked));
   }
   /// A frame runs over the parts three times, slows down and ends on the one that is lit.

@@ -51,7 +51,9 @@ class ActSubType_118 : public ActPage<LuckySpin> {
   }
   void turn(const LuckySpin& now) {
     for (W cell : ui.cell) removeSelect(cell);
-    turning = after(turnHand(ui.actArraw, step * double(now.last - 1)), [this] { rest(shown()); });
+    const double seconds = turnHand(ui.actArraw, step * double(now.last - 1));
+    ui.btn_arrow->rest(seconds);
+    turning = after(seconds, [this] { rest(shown()); });
   }
   void rest(const LuckySpin& now) {
     showWinners();

@@ -21,7 +21,7 @@ class ActSubType_24 : public ActPage<Turntable> {
     W actArraw, btn_arrow, btn_gou, lab_myscore;
   } ui = bound();
   size_t chosen = 0;
-  Timer turning;
+  Timer turning, telling;
 
  public:
   ActSubType_24() {
@@ -93,10 +93,11 @@ class ActSubType_24 : public ActPage<Turntable> {
   }
   void celebrate(const Turntable::Conf& conf, size_t slot) {
     const i64 item = getMainPlayerEquip(conf.itemtypes[slot]), num = valueAt(conf.itemnums, slot, 1);
-    if (valueAt(conf.flag, slot)) open(Open::ActSubType_20_bestTip{item, num});
+    constexpr double glance = 0.4;  // at where the hand stands
     turning.stop();
     show(shown());
     addSelect(ui.cell[slot]);
+    if (valueAt(conf.flag, slot)) telling = after(glance, [item, num] { open(Open::ActSubType_20_bestTip{item, num}); });
   }
   void unmark() {
     for (W cell : ui.cell) removeSelect(cell);

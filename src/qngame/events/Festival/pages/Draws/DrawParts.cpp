@@ -23,10 +23,10 @@ void DrawParts::onShow() { ui.btn_auto->checked = isSkipping(); }
 bool DrawParts::isSkipping() { return the<setController>().getValueByKey(SET_TYPE_SDXY_TGDH) == 1; }
 
 void DrawParts::onLog(const Event::Record_Data_Change& e) {
-  constexpr double untilItShows = 1.5;
+  constexpr double patience = 3;  // longer than a wish shakes
   if (e.type != log.type) return;
   if (holdsBack)
-    later = after(untilItShows, [this] { showLog(); });
+    later = after(patience, [this] { showLog(); });
   else
     showLog();
 }

@@ -61,6 +61,7 @@ class FestivalType13 : public ActPage<Wishes> {
   }
   void celebrate(const Event::PuzzleResult& e) {
     parts.holdsBack = false;
+    parts.showLog();
     ui.btnGo->setEnabled(true);
     showWon(e);
   }
