@@ -20,3 +20,12 @@ TEST_F(Rumors, passByWhereTheirKindIsRead) {
   server(s2c::rumor{90001, {}});  // for the chat of a guild
   server(s2c::rumor{7, {}});      // unknown here
 }
+TEST_F(Rumors, combatPowerIsReadWhileTheCharacterFightsOnItsOwn) {
+  login(1, 1);
+  click("HudSkillView", "btnAuto");
+  step(0.5);
+  ASSERT_TRUE(widget("HudSkillView", "guaJi").isShown());
+  ask(Ask::playerFightChange{1200, 100, false});
+  step(1);
+  EXPECT_TRUE(widget("HudFightChangeTips", "fight_panel").isShown());
+}
