@@ -1,6 +1,7 @@
 #include "playing.h"
 #include "qngame/screen/HudTips/Rumor.h"
 #include "qngame/screen/HudTips/messages.h"
+#include "qngame/shared/tips/TipController.h"
 
 struct Rumors : Playing {};
 
@@ -25,7 +26,7 @@ TEST_F(Rumors, combatPowerIsReadWhileTheCharacterFightsOnItsOwn) {
   click("HudSkillView", "btnAuto");
   step(0.5);
   ASSERT_TRUE(widget("HudSkillView", "guaJi").isShown());
-  ask(Ask::playerFightChange{1200, 100, false});
+  the<TipController>().playerFightChange(1200, 100);
   step(1);
   EXPECT_TRUE(widget("HudFightChangeTips", "fight_panel").isShown());
 }
