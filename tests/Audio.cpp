@@ -77,6 +77,11 @@ TEST_F(Sounds, aCrowdIsNotHeardHundredfold) {
   for (int i = 0; i < 100; ++i) audio.playEffect("hit"), the<TimerManager>().update(0.01);
   EXPECT_EQ(heard(), "hit hit hit hit");
 }
+TEST_F(Sounds, aPackFallsWithOneCryWhichIsPlainWhereNobodyFetchedTheirs) {
+  std::filesystem::remove(the<Files>().getWritablePath() / "art");  // the link to the player's own
+  for (auto cry : {"die_wolf_1", "die_bones_2", "die_wolf_2"}) audio.playEffect(cry);
+  EXPECT_EQ(heard(), "die");
+}
 TEST_F(Sounds, musicThatFadesComesBackWhenItIsWantedAgain) {
   auto& player = the<AudioPlayerManager>();
   audio.playMapMusic(1);
@@ -131,7 +136,7 @@ TEST_F(Sounds, settingsRule) {
   the<setController>().setSetValue(SET_TYPE_MUSIC_VALUE, 50);
   audio.playLoginMusic();
   audio.playWalkEffect();
-  audio.playEffect("village", true);
+  audio.playEffect("village", {.loops = true});
   audio.updateSet();
   EXPECT_FALSE(music());
   EXPECT_EQ(the<AudioPlayerManager>().getBackgroundMusicVolume(), 0.5);
@@ -139,7 +144,7 @@ TEST_F(Sounds, settingsRule) {
   the<setController>().setSetValue(SET_TYPE_MUSIC, 1);
   audio.updateSet();
   EXPECT_TRUE(music());
-  audio.playEffect("village", true);
+  audio.playEffect("village", {.loops = true});
   the<Game>().applicationDidEnterBackground();
   EXPECT_FALSE(music());
   the<Game>().applicationWillEnterForeground();

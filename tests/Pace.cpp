@@ -5,6 +5,7 @@
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
 #include "localserver/growth.h"
+#include "localserver/recharge.h"
 #include "localserver/serverplayer.h"
 #include "localserver/turns.h"
 #include "playing.h"
@@ -16,6 +17,7 @@
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Recycling.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/FirstCharge/messages.h"
 #include "qngame/world/AI/AIController.h"
 
 namespace {
@@ -41,6 +43,19 @@ struct Pace : Playing {
   double strength(bool hero) {
     const Might might = mightOf(session(), hero);
     return std::sqrt(might.life() * might.attack());
+  }
+  /// Of that level, in what everybody wears then.
+  void begin(i64 level) {
+    login(Warrior, 1);
+    ASSERT_TRUE(raiseLevels(session(), OfPlayer, level - 1));
+    for (i64 position = POSITION_WEAPON; position <= 10; ++position)
+      Belongings(session()).put(
+          {.item_type = bestPieceFor(playerOf(session()), position, level), .grid = position, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+    tellFight(session());
+  }
+  double oddsAgainstBoss() {
+    const i64 level = session().character.level, turns = turnsOf(session(), OfPlayer);
+    return odds(mightOf(session(), OfPlayer), mightOfMonster(stature(level, turns), 2));
   }
   void wearFinds() {
     Belongings own(session());
@@ -107,12 +122,7 @@ struct Pace : Playing {
 TEST_F(Pace, isThatOfTheGame) {
   constexpr i64 begins = 60, ends = 8, firstHero = 70;
   constexpr double most = 2, hardest = 0.7, easiest = 20;
-  login(Warrior, 1);
-  ASSERT_TRUE(raiseLevels(session(), OfPlayer, begins - 1));
-  for (i64 position = POSITION_WEAPON; position <= 10; ++position)
-    Belongings(session()).put(
-        {.item_type = bestPieceFor(playerOf(session()), position, begins), .grid = position, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
-  tellFight(session());
+  begin(begins);
   for (int rounds = 0; turnsOf(session(), OfPlayer) < ends && rounds < 12; ++rounds) {
     hunt(30);
     if (session().character.level >= firstHero && !hasHero(session())) {
@@ -123,10 +133,27 @@ TEST_F(Pace, isThatOfTheGame) {
     for (auto* rules : GrowthRules::inOrder())
       for (auto* kind : rules->kinds)
         if (isReachable(kind->view)) press(*kind, most);
-    const i64 level = session().character.level, turns = turnsOf(session(), OfPlayer);
-    const double chance = odds(mightOf(session(), OfPlayer), mightOfMonster(stature(level, turns), 2));
-    EXPECT_GT(chance, hardest) << level;
-    EXPECT_LT(chance, easiest) << level;
+    const double chance = oddsAgainstBoss();
+    EXPECT_GT(chance, hardest) << session().character.level;
+    EXPECT_LT(chance, easiest) << session().character.level;
   }
   EXPECT_GE(turnsOf(session(), OfPlayer), ends);
+}
+/// What the first payment brings is felt, but doesn't take the fights away.
+TEST_F(Pace, isNotBought) {
+  begin(60);
+  const double before = oddsAgainstBoss();
+  constexpr i64 recharged = 104, boxOfStones = 60017003;
+  recharge(session(), recharged);
+  for (const i64 tier : {1, 2}) send<c2s::take_first_charge_prize>(tier);
+  step(0.2);
+  for (auto& [cell, item] : Package(Belongings(session()).packages().at(PACKAGE_TYPE_NORMAL)))
+    if (item.item_type == boxOfStones) send<c2s::use_item>(item.item_id, item.item_num, 0);
+  step(0.2);
+  wearFinds();
+  the<ViewManager>().open("ForgingGem");
+  click("ForgingGem", "btnRight");
+  step(0.2);
+  EXPECT_GT(oddsAgainstBoss(), 1.2 * before);
+  EXPECT_LT(oddsAgainstBoss(), 4 * before);
 }

@@ -11,7 +11,7 @@
 #include "qngame/shared/item/RuneData.h"
 #include "qngame/shared/item/bagMessages.h"
 
-static constexpr i64 cells = 120;
+static constexpr i64 cells = 200;
 static constexpr ItemField fields[] = {ITEM_FIELD_DATA_BIND,
                                        ITEM_FIELD_DATA_EXPIRE_TIME,
                                        ITEM_FIELD_DATA_MERGED_LEVEL,
@@ -87,6 +87,8 @@ std::optional<i64> Belongings::freeCell() const {
     if (!owned.packages[PACKAGE_TYPE_NORMAL].contains(cell)) return cell;
   return {};
 }
+static bool isSingle(i64 item_type) { return judge_is_equip(item_type) || getNewItemType(item_type) == ITEM_SORT_MWZB; }
+bool Belongings::hasRoomFor(i64 item_type) const { return isMoney(item_type) || freeCell() || (!isSingle(item_type) && count(item_type)); }
 
 void Belongings::put(Item item) {
   if (!item.item_id) item.item_id = ++owned.lastId;
@@ -118,13 +120,12 @@ void Belongings::give(i64 item_type, i64 num) {
     for (; num > 0; --num) store(PACKAGE_TYPE_RUNE_STORAGE, item_type);
     return;
   }
-  const auto sort = getNewItemType(item_type);
-  const bool isGem = sort == ITEM_SORT_GEM, isSingle = judge_is_equip(item_type) || sort == ITEM_SORT_MWZB;
-  if (!isSingle)
+  const bool isGem = getNewItemType(item_type) == ITEM_SORT_GEM, single = isSingle(item_type);
+  if (!single)
     for (auto& [cell, item] : owned.packages[isGem ? PACKAGE_TYPE_GEM_STORAGE : PACKAGE_TYPE_NORMAL])
       if (item.item_type == item_type) return item.item_num += num, tellItem(item);
   if (isGem) return store(PACKAGE_TYPE_GEM_STORAGE, item_type, num);
-  const i64 each = isSingle ? 1 : num;
+  const i64 each = single ? 1 : num;
   for (; num > 0; num -= each)
     if (const auto cell = freeCell())
       put({.item_type = item_type, .item_num = each, .grid = *cell});

@@ -37,6 +37,7 @@ class Belongings {
   void remove(Item item, i64 num);                        // a copy: the stack may end
   void move(i64 item_id, PackageType package, i64 cell);  // what is there changes places with it
   std::optional<i64> freeCell() const;
+  bool hasRoomFor(i64 item_type) const;  // in a cell of its own, or with others of its kind
 
   void tellAll();  // every package and all money
   void tell(PackageType package);

@@ -76,7 +76,7 @@ void Spoils::drop(i64 item_type, i64 count, MapCell near) {
 }
 bool Spoils::take(const Lying& lying) {
   Belongings own(session);
-  if (!isMoney(lying.info.item_type) && !own.freeCell()) {
+  if (!own.hasRoomFor(lying.info.item_type)) {
     constexpr double pause = 60;  // he knows it by then
     if (state.now < state.fullTold + pause) return false;
     state.fullTold = state.now;
@@ -98,7 +98,7 @@ void Spoils::pick(i64 drop) {
 List Spoils::pickAll() {
   List left;
   std::erase_if(state.drops, [&](auto& d) {
-    if (isMoney(d.info.item_type) || Belongings(session).freeCell()) return take(d);
+    if (Belongings(session).hasRoomFor(d.info.item_type)) return take(d);
     left.push_back(d.info.item_type);
     return false;
   });

@@ -58,28 +58,31 @@ void Audio::playMusic(const std::string& path) {
 void Audio::pauseMusic() { native().pauseBackgroundMusic(); }
 void Audio::resumeMusic() { native().resumeBackgroundMusic(); }
 
+static std::string_view kindOf(std::string_view name) { return name.substr(0, name.find('_')); }
 /// What the table says of a name, or of the first word of it. What is heard all the time steps back until it has been quiet for a while,
 /// and is never twice quite the same. Nothing: too soon.
 std::optional<AudioPlayerManager::Tone> Audio::toneOf(std::string_view name) {
   constexpr double memory = 8, fresh = 5;  // seconds until it is forgotten; from so many on it tires
   constexpr std::array turns{0, 1, -1};
   const auto& mix = the<ConfigManager>().literal("audio")["mix"];
-  const Value &own = mix[name], &kind = own ? own : mix[name.substr(0, name.find('_'))], &row = kind ? kind : mix["other"];
+  const Value &own = mix[name], &kind = own ? own : mix[kindOf(name)], &row = kind ? kind : mix["other"];
   const auto says = [&row](std::string_view column) { return row[column] ? row[column].fraction() : 0; };
-  auto& heard = habits[std::string(name)];
+  auto& heard = habits[std::string(row["together"] ? kindOf(name) : name)];
   const double now = gameTime(), since = now - heard.last;
   if (heard.times && since < says("pause")) return {};
   heard = {now, heard.often * std::exp(-since / memory) + 1, heard.times + 1};
   const double higher = says("varies") * turns[heard.times % turns.size()];
   return AudioPlayerManager::Tone{says("loud") / std::sqrt(1 + heard.often / fresh), 1 + higher, says("lasts")};
 }
-Audio::Handle Audio::playEffect(std::string_view name, bool loop) {
+Audio::Handle Audio::playEffect(std::string_view name, const How& how) {
   const bool wanted = wantsEffects();
-  if (isPlayVoice || (!wanted && !loop)) return 0;  // it would wait among hundreds, to burst out together when sounds are wanted again
-  const auto tone = loop ? AudioPlayerManager::Tone{} : toneOf(name);
+  if (isPlayVoice || (!wanted && !how.loops)) return 0;  // it would wait among hundreds, to burst out together when sounds are wanted again
+  auto tone = how.loops ? AudioPlayerManager::Tone{} : toneOf(name);
   if (!tone) return 0;
+  tone->speed *= how.pitch;
   const Profiler::Span span("Player Audio : ", name);
-  const Handle sound = native().playEffect(effects, fileOf(name), loop, *tone);
+  Handle sound = native().playEffect(effects, fileOf(name), how.loops, *tone);
+  if (!sound) sound = native().playEffect(effects, fileOf(kindOf(name)), how.loops, *tone);  // only fetched ones have kinds within a kind
   ++begun;
   if (!wanted) native().pauseAllEffectsInChannel(effects);
   return sound;

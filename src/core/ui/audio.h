@@ -34,7 +34,11 @@ class Audio : public Owner {
   void pauseMusic();
   void resumeMusic();
 
-  Handle playEffect(std::string_view name, bool loop = false);
+  struct How {
+    bool loops = false;
+    double pitch = 1;
+  };
+  Handle playEffect(std::string_view name, const How& how = {false, 1});
   void playUIEffect(i64 id);  // the same one not twice within two seconds
   void playNewEffect(i64 id);
   void playOpSucEffect(i64 operation);

@@ -37,6 +37,7 @@ static std::unique_ptr<Widget> makeMask() {
   mask->background = Colour{0, 0, 0, 179};
   mask->swallows = true;
   mask->visible = false;
+  mask->opacity = 0;
   return mask;
 }
 ViewManager::ViewManager()
@@ -225,8 +226,17 @@ void ViewManager::darken() {
   BaseView* front = nullptr;
   size_t at = all.size();
   while (at && !front) front = modalWith(*all[--at]);
-  mask.visible = front != nullptr;
-  mask.clicked = [front] { front->onBeside(); };
+  constexpr double fading = 0.15;  // what is answered at once darkens nothing
+  mask.swallows = front != nullptr;
+  mask.stopAllActions();
+  if (front) {
+    mask.visible = true;
+    mask.clicked = [front] { front->onBeside(); };
+    mask.runAction(Action::fadeIn(fading));
+  } else {
+    mask.clicked = {};
+    mask.runAction(Action::sequence({Action::fadeOut(fading), Action::show(false)}));
+  }
   mask.parent = &screenRoot();
   all.insert(all.begin() + i64(at), std::move(self));
 }

@@ -146,9 +146,19 @@ void Brush::scene(const std::string& name, Rect at) {
   land.melts = true;
   painting(land, at);
 }
+/// What comes nearest to a pose: those just before it, then who only stands, at last turned to another side.
+static std::vector<Sprites::Pose> posesLike(Sprites::Pose pose) {
+  constexpr int most = 12, sides = 8;
+  const bool goesRound = pose.act == Sprites::Stand || pose.act == Sprites::Walk;
+  std::vector<Sprites::Pose> like;
+  for (int n = pose.number - 1; n > (goesRound ? pose.number - most : -1); --n)
+    like.push_back({pose.act, (n + most) % most, pose.direction});
+  for (auto act : {Sprites::Stand, Sprites::Walk, Sprites::Strike})
+    for (int turn : {0, 1, 7, 2, 6, 3, 5, 4}) like.push_back({act, 0, (pose.direction + turn) % sides});
+  return like;
+}
 /// Until a pose is drawn, somebody stands there as he did before, be it that he looked elsewhere.
 bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction, Place feet, float bigger) {
-  constexpr int sides = 8;
   auto& all = the<Sprites>();
   const auto now = all.poseAt(s, act, age, direction);
   if (!now) return false;
@@ -162,12 +172,9 @@ bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction,
     if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && (which == Known || !all.areRead(s))) return false;
     return later(name, at, ResourceLoader::PRIORITY_ROLE, [&] { return all.drawing(s, pose, width, height); });
   };
-  if (show(*now, Any) || show({Sprites::Stand, 0, direction}, Any)) return true;
-  if (s.light) return false;
-  for (const auto before : {Sprites::Stand, Sprites::Walk, Sprites::Strike})
-    for (int turn = 0; turn < sides; ++turn)
-      if (show({before, 0, (direction + turn) % sides}, Known)) return true;
-  return false;
+  if (show(*now, Any)) return true;
+  if (!s.light && std::ranges::any_of(posesLike(*now), [&](auto pose) { return show(pose, Known); })) return true;
+  return show({Sprites::Stand, 0, direction}, Any);
 }
 /// One for each mood, as large as the screen: windows are cut out of it.
 void Brush::ground(size_t mood, Rect at) {

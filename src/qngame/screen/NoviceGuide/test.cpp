@@ -399,8 +399,9 @@ TEST_F(Guides, anEventOfTheDayCallsThoseWhoMayCome) {
   EXPECT_FALSE(isOpen("guide_force_active"));
 }
 TEST_F(Guides, nobodyIsCalledToAnEventThatCantBeEntered) {
+  the<ConfigManager>().replace("JumplinkData", "id:i\tname:s\ticon:s\tjump_id:s");  // no way leads there
   login(1, 300);
-  getServer().calendar.set(20261226'200010);  // the siege
+  getServer().calendar.set(20261223'200010);
   getServer().sendCalendar();
   step(0.2);
   EXPECT_FALSE(isOpen("guide_force_active"));

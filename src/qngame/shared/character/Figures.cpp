@@ -296,6 +296,8 @@ void Model::destroy() {
   node.removeMark(modelMark);
 }
 
+std::string cryOf(i64 look, i64 turn) { return standIn("cry", knownPainting(look).name, turn).name; }
+
 Widget& addEffect(W node, i64 effect, const EffectHow& how) {
   Widget& mark = node->play({.id = effect, .loops = !how.once, .ended = how.callback});
   mark.setOrder(how.z);

@@ -44,6 +44,9 @@ inline Model& addModelInWidget(W node, i64 look, const ModelHow& how = {}) {
   return model;
 }
 
+/// The sound of its fall: those of a kind sound alike, and take turns.
+std::string cryOf(i64 look, i64 turn);
+
 struct EffectHow {
   float x = 0, y = 0, scale = 1;
   int z = 1;  // the larger in front; below 0 behind the widget

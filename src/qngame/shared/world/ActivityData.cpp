@@ -28,8 +28,9 @@ bool isInWindow(const ActivityShowData& a, const Now& now) {
                                   : a.mergeDayMax && a.mergeDayMax < now.openDay;
   return begun && !over;
 }
+constexpr i64 dragonCity = 18;
 bool isHeld(const ActivityShowData& a, const Now& now) {
-  constexpr i64 sandCity = 37, nightBattle = 17, dragonCity = 18, sunday = 7;
+  constexpr i64 sandCity = 37, nightBattle = 17, sunday = 7;
   if (a.type == Activity_Type_Limit && a.id == sandCity) {
     if (now.isBattleDay()) return true;
     if (now.openDay < 7 || (now.mergeDay > 0 && now.mergeDay < 6)) return false;
@@ -63,6 +64,9 @@ std::vector<Activity> getActivityShowData(i64 type, const ActivityAge& age) {
   std::vector<Activity> held;
   for (auto& row : table<ActivityShowData>().group(type))
     if (isInWindow(row, now) && isHeld(row, now)) held.push_back(today(row, ordered));
+  // On the sixth day after a merge the city is fought for whatever the weekday: on a Sunday not twice.
+  bool besieged = false;
+  std::erase_if(held, [&](auto& a) { return a->liveness_id == dragonCity && std::exchange(besieged, true); });
   if (ordered) std::ranges::stable_sort(held, {}, [](auto& a) { return std::pair(a.startTamp, -a->priority); });
   return held;
 }

@@ -32,7 +32,11 @@ class WaitView : public BaseView {
  public:
   WaitView() { ui.wheel->runAction(Action::repeatForever(Action::rotateBy(1, 360))); }
   void updateView(const Open::WaitView& how) {
+    constexpr double quick = 0.25, fading = 0.1;  // an answer that comes so soon needs no words
     ui.lab->setText(how.text);
+    widgets.stopAllActions();
+    widgets.opacity = 0;
+    widgets.runAction(Action::sequence({Action::delay(quick), Action::fadeIn(fading)}));
     end = after(how.seconds, [this] { close(); });
   }
 };

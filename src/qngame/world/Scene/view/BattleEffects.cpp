@@ -90,14 +90,14 @@ class BattleEffects : public Owner {
     }
     keep(words, std::move(told));
   }
-  /// Those of whoever stands below the player rise beside him.
+  /// Those of whoever stands beside or below the player rise clear of him and his name.
   static void keepOffPlayer(const ActorVo& who, Words& told) {
-    constexpr float near = 40, below = 130, side = 34;
+    constexpr float above = 20, below = 130, side = 34;
     const auto* player = the<SceneController>().getMainPlayerSo();
     if (!player || who.isMainPlayerType()) return;
     const Place foot = footOf(who), me = footOf(*player);
     const float room = side + told.wide() / 2;
-    if (std::abs(foot.x - me.x) < near && foot.y > me.y && foot.y < me.y + below) told.at.x = me.x + (foot.x < me.x ? -room : room);
+    if (std::abs(foot.x - me.x) < room && foot.y > me.y - above && foot.y < me.y + below) told.at.x = me.x + (foot.x < me.x ? -room : room);
   }
 
   void onMap(const Event::MapChange&) { moments.clear(), words.clear(); }
@@ -118,12 +118,13 @@ class BattleEffects : public Owner {
   }
   /// What the player gathers rises beside the names of those who go along with him.
   void keepOffNames(float delta) {
-    constexpr float nameWide = 76, high = 260, quick = 8;
+    constexpr float nameWide = 76, high = 260, quick = 8, usual = 110;
     const auto* me = the<SceneController>().getMainPlayerSo();
     if (!me) return;
-    float wide = 0, wanted = 0;
+    float wide = usual, wanted = 0;
+    bool isSeen = false;
     for (auto& w : words)
-      if (w.gained) wide = std::max(wide, w.wide());
+      if (w.gained) wide = std::max(wide, w.wide()), isSeen = true;
     const Place mine = aboveName(*me);
     for (auto& fellow : the<SceneController>().getActors()) {
       if (!fellow->isMine() || fellow->isMainPlayerType() || fellow->isHidden()) continue;
@@ -131,7 +132,7 @@ class BattleEffects : public Owner {
       const float right = name.x - mine.x, room = (wide + nameWide) / 2 - std::abs(right);
       if (room > 0 && name.y < mine.y + nameHigh && name.y > mine.y - high) wanted = right < 0 ? room : -room;
     }
-    aside += (wanted - aside) * (wide > 0 ? std::min(1.f, quick * delta) : 1);
+    aside += (wanted - aside) * (isSeen ? std::min(1.f, quick * delta) : 1);
   }
   /// Only what concerns the player: a war has too many others.
   void onHurt(const Event::Hurt& e) {

@@ -1,5 +1,6 @@
 #include "core/ui/audio.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/view/MapGround.h"
@@ -17,7 +18,7 @@ class SceneSounds : public Owner {
 
  private:
   static bool isMe(i64 id) { return id == the<MainPlayData>().playerId; }
-  static void play(std::string_view name) { the<Audio>().playEffect(name); }
+  static void play(std::string_view name, double pitch = 1) { the<Audio>().playEffect(name, {.pitch = pitch}); }
   /// Each land has the music of its ground, events that of battles.
   static void playMusicOf(i64 map) {
     static constexpr std::string_view grounds[] = {"village", "camp",   "cave",   "village",
@@ -63,23 +64,28 @@ class SceneSounds : public Owner {
     if (hero || isMe(e.role_id)) the<Audio>().playSkillEffect(e.magic_type, hero);
   }
   /// When the blow is seen.
-  void playWithBlow(std::string_view name, i64 attacker, i64 victim) {
-    blows.push_back({the<SpellsUnderway>().strikesIn(attacker, victim), name});
+  void playWithBlow(std::string name, i64 attacker, i64 victim, double pitch = 1) {
+    blows.push_back({the<SpellsUnderway>().strikesIn(attacker, victim), std::move(name), pitch});
   }
   void onFrame(const Event::SceneFrame& e) {
     std::erase_if(blows, [&](auto& blow) {
       const bool strikes = (blow.strikesIn -= e.delta) <= 0;
-      if (strikes) play(blow.sound);
+      if (strikes) play(blow.sound, blow.pitch);
       return strikes;
     });
   }
   void onHurt(const Event::Hurt& e) {
-    if (e.type != DAMAGE_HEAL && (isMe(e.role_id) || isMe(e.attacker))) playWithBlow("hit", e.attacker, e.role_id);
+    constexpr int kinds = 3;
+    if (e.type != DAMAGE_HEAL && (isMe(e.role_id) || isMe(e.attacker)))
+      playWithBlow(text("hit_%s", 1 + ++hits % kinds), e.attacker, e.role_id);
   }
   void onKilled(const Event::Killed& e) {
+    constexpr double deep = 0.75;
     const auto who = the<SceneController>().getActorVo(e.role_id);
-    playWithBlow("die", e.killer, e.role_id);
-    if (who && who->isMonster() && who->isBoss()) playWithBlow("success_3", e.killer, e.role_id);
+    if (!who) return;
+    const bool isBoss = who->isMonster() && who->isBoss();
+    playWithBlow(cryOf(who->getBodyModelId(), e.role_id), e.killer, e.role_id, isBoss ? deep : 1);
+    if (isBoss) playWithBlow("success_3", e.killer, e.role_id);
   }
   void onDrop(const Event::DropAppeared&) { blows.push_back({blows.empty() ? 0 : blows.back().strikesIn, "drop"}); }
   void onDropRemoved(const Event::DropRemoved& e) {
@@ -92,10 +98,11 @@ class SceneSounds : public Owner {
 
   struct Blow {
     double strikesIn;
-    std::string_view sound;
+    std::string sound;
+    double pitch = 1;
   };
   std::vector<Blow> blows;  // told, not seen yet
-  int steps = 0;
+  int steps = 0, hits = 0;
   i64 map = 0;
   static constexpr double look = 2;  // seconds
   i64 life = 0;                      // of the boss, at the last look

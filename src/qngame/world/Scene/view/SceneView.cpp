@@ -79,7 +79,7 @@ class SceneView : public Owner {
     the<ResourceLoader>().clearScene();
     if (!the<Pictures>().readAhead) return;  // all is there at once
     the<GameScene>().darken();
-    arrivedAt = time;
+    arrivedAt = groundSeen = time;
   }
   void onKey(const Event::DeveloperKey& e) {
     if (e.key == functionKey(1)) showsWalls = !showsWalls;
@@ -149,7 +149,9 @@ class SceneView : public Owner {
     if (std::exchange(arrivedAt, {})) the<GameScene>().lightUp();
   }
   void drawMap(Brush& brush) {
-    if (ground && ground->draw(brush)) lightUp();
+    constexpr double posing = 0.2;  // who stands there is drawn meanwhile, and comes with the land
+    if (!ground || !ground->draw(brush)) groundSeen = time;
+    if (time - groundSeen > posing) lightUp();
     for (auto& tile : the<MapPictures>().getTiles())
       if (brush.sees(tile.at)) brush.file(tile.name, tile.at);
   }
@@ -518,6 +520,7 @@ class SceneView : public Owner {
   float atRight = leastAtRight;  // so much is seen beyond the map
   double time = 0, followAgain = 0, tappedAt = -1, steppedAt = -1;
   std::optional<double> arrivedAt;  // on a map that is still dark
+  double groundSeen = 0;            // since then the ground in sight is whole
   bool following = false, showsWalls = false;
   Place middle{}, finger{};  // of the screen; from there to the finger
   Place tapped{};
