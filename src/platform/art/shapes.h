@@ -11,6 +11,7 @@ namespace shapes {
 constexpr float pi = std::numbers::pi_v<float>;
 constexpr float beyondAll = 9;  // farther than anything in a picture: where a search for the nearest begins
 inline float clamp01(float v) { return std::clamp(v, 0.f, 1.f); }
+inline float length(float x, float y) { return std::sqrt(x * x + y * y); }  // several times as quick as std::hypot
 
 /// A colour with room for fine steps, so that dark gradients show no bands.
 struct Ink {
@@ -86,22 +87,22 @@ template <class F> SDL_Surface* paintFrame(int width, int height, int corner, F 
 struct Point {
   float x, y;
 };
+/// From a corner whose sides are so far away: beyond both it is the corner itself that counts.
+inline float beyond(float dx, float dy) { return dx <= 0 || dy <= 0 ? std::max(dx, dy) : length(dx, dy); }
 /// A box around 0 with half sides (w, h) and round corners.
 inline float box(Point p, float w, float h, float radius) {
-  const float dx = std::abs(p.x) - w + radius, dy = std::abs(p.y) - h + radius;
-  return std::min(std::max(dx, dy), 0.f) + std::hypot(std::max(dx, 0.f), std::max(dy, 0.f)) - radius;
+  return beyond(std::abs(p.x) - w + radius, std::abs(p.y) - h + radius) - radius;
 }
 /// The same with corners that are bitten off.
 inline float notched(Point p, float w, float h, float bite) {
   const float dx = std::abs(p.x) - w, dy = std::abs(p.y) - h;
-  const float straight = std::min(std::max(dx, dy), 0.f) + std::hypot(std::max(dx, 0.f), std::max(dy, 0.f));
-  return std::max(straight, bite - std::hypot(dx, dy));
+  return std::max(beyond(dx, dy), bite - length(dx, dy));
 }
 inline float line(Point p, Point a, Point b) {
   const float dx = b.x - a.x, dy = b.y - a.y, t = clamp01(((p.x - a.x) * dx + (p.y - a.y) * dy) / (dx * dx + dy * dy));
-  return std::hypot(p.x - a.x - t * dx, p.y - a.y - t * dy);
+  return length(p.x - a.x - t * dx, p.y - a.y - t * dy);
 }
-inline float disc(Point p, Point middle, float radius) { return std::hypot(p.x - middle.x, p.y - middle.y) - radius; }
+inline float disc(Point p, Point middle, float radius) { return length(p.x - middle.x, p.y - middle.y) - radius; }
 float polygon(Point p, std::span<const Point> corners);  // with any corners; its sides may cross
 float star(Point p, int rays, float notch);              // 1 large, the notches between its rays so far from its middle
 
@@ -123,6 +124,6 @@ class Layers {
 };
 inline float limb(Point p, Point from, Point to, float thick) { return line(p, from, to) - thick; }
 inline float oval(Point p, Point middle, float w, float h) {
-  return (std::hypot((p.x - middle.x) / w, (p.y - middle.y) / h) - 1) * std::min(w, h);
+  return (length((p.x - middle.x) / w, (p.y - middle.y) / h) - 1) * std::min(w, h);
 }
 }  // namespace shapes

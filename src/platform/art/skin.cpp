@@ -59,12 +59,11 @@ template <class Distance> Point outwards(Distance distance, Point p) {
   constexpr float step = 0.4f;
   const float dx = distance({p.x + step, p.y}) - distance({p.x - step, p.y}),
               dy = distance({p.x, p.y + step}) - distance({p.x, p.y - step});
-  const float length = std::max(0.001f, std::hypot(dx, dy));
-  return {dx / length, dy / length};
+  const float far = std::max(0.001f, length(dx, dy));
+  return {dx / far, dy / far};
 }
-/// What all plates have in common, from its outline at d = 0 inwards; `down` from 0 at the top to 1 at the bottom.
-template <class Distance> Ink plateAt(const Style& s, Distance distance, Point p, float down, float scale) {
-  const float d = distance(p);
+/// What all plates have in common, from their outline at d = 0 inwards; `down` from 0 at the top to 1 at the bottom.
+template <class Distance> Ink plateAt(const Style& s, Distance distance, Point p, float d, float down, float scale) {
   const auto within = [scale](float depth) { return clamp01(depth * scale + 0.5f); };  // of an edge that lies so deep
   Ink c{};
   if (d < 1) {
@@ -72,6 +71,8 @@ template <class Distance> Ink plateAt(const Style& s, Distance distance, Point p
     const float depth = -d - s.rim;
     if (s.sheen > 0) c = c.lit(1 + s.sheen * (clamp01((0.46f - down) * 9) * (0.55f + 0.45f * down) + 0.5f * clamp01(1 - depth / 3)));
     if (s.ember > 0) c = c.lit(1 + s.ember * clamp01((down - 0.55f) * 2.2f) * clamp01((down - 0.55f) * 2.2f));
+    constexpr float even = 8;  // deeper than anything along the edge
+    if (depth > even) return c;
     if (s.sunken > 0) {
       const float shade = s.sunken * clamp01(1 - depth / 7) * (0.35f + 0.65f * clamp01(1 - down * 1.6f));
       c = c.mix(Ink(Colour{0, 0, 0, 255}).with(std::max(c.a / 255, shade)), shade);
@@ -114,7 +115,7 @@ float wavesAt(float x, float y) {
   float nearest = beyondAll;
   for (float k = line + 2; k >= line - 1; --k) {  // the rows further down are in front
     const float shift = std::fmod(std::abs(k), 2.f) * radius, cx = std::round((x - shift) / (2 * radius)) * 2 * radius + shift;
-    const float far = std::hypot(x - cx, y - (k * rise + radius));
+    const float far = length(x - cx, y - (k * rise + radius));
     if (far > radius) continue;
     for (const float ring : {radius, radius * 0.66f, radius * 0.33f}) nearest = std::min(nearest, std::abs(far - ring + 0.5f));
     break;
@@ -140,7 +141,7 @@ float cornerPlate(Point a) {
 Ink cornerAt(Ink c, const Style& s, Point a, Point side, float scale) {
   const auto within = [scale](float depth) { return clamp01(depth * scale + 0.5f); };
   const auto turned = [&](Point n) { return Point{n.x * side.x, n.y * side.y}; };
-  const float e = cornerPlate(a), stone = std::hypot(a.x, a.y) - 6.5f;
+  const float e = cornerPlate(a), stone = length(a.x, a.y) - 6.5f;
   if (e > 0 && e < 3) c = c.mix(Ink(rgb(0x050505)), 0.6f * clamp01(1 - e / 3));
   if (e < 1) {
     Ink bronze = Ink(rgb(0x7a5a2c)).mix(rgb(0x432d14), clamp01(0.5f + a.y * side.y / 40));
@@ -151,20 +152,25 @@ Ink cornerAt(Ink c, const Style& s, Point a, Point side, float scale) {
   if (stone < 1) {
     const float x = a.x * side.x + 2, y = a.y * side.y + 2.4f;
     Ink jade = Ink(rgb(0x1f8f6f)).mix(rgb(0x0b3d33), clamp01(0.5f + y / 12));
-    jade = jade.mix(rgb(0xd8fff0), 0.9f * clamp01(1.6f - std::hypot(x, y) * 0.7f));
+    jade = jade.mix(rgb(0xd8fff0), 0.9f * clamp01(1.6f - length(x, y) * 0.7f));
     c = c.mix(jade, within(-stone));
   }
   return c;
 }
 /// A window: between two bars of bronze the running key; what lies in it shows the ground behind.
 Ink windowAt(const Style& s, Point p, float along, float w, float h, float scale) {
+  constexpr float middle = 15, reach = 30;  // of a corner's plate, from the frame's outer corner
   const auto inner = [&](Point q) { return box(q, w, h, 2); };
   const auto outer = [&](Point q) { return notched(q, w + band, h + band, 5); };
-  const float d = inner(p), far = outer(p);
   const auto within = [scale](float depth) { return clamp01(depth * scale + 0.5f); };
+  const Point a{std::abs(p.x) - w - band + middle, std::abs(p.y) - h - band + middle};
+  const float d = inner(p);
+  const bool isCorner = a.x > -reach && a.y > -reach, isFrame = d > -4;
   Ink c;
   if (d < 1) c = veilAt(s, p, along, d, h, scale);
-  if (d > -4) {
+  if (!isCorner && !isFrame) return c;
+  const float far = outer(p);
+  if (isFrame) {
     Ink frame = Ink(rgb(0x3a1a14)).mix(rgb(0x1c0d0b), clamp01((p.y + h) / (2 * h)));
     const float depth = -far - 2.6f;  // below the outer bar
     const bool level = std::abs(p.y) - h > std::abs(p.x) - w;
@@ -175,9 +181,7 @@ Ink windowAt(const Style& s, Point p, float along, float w, float h, float scale
     if (at > -1 && d < 1) frame = frame.mix(metal(s.edge, outwards(inner, p), clamp01(-d / rail)), within(-d));
     c = c.mix(frame, within(at));
   }
-  constexpr float middle = 15, reach = 30;  // of a corner's plate, from the frame's outer corner
-  const Point a{std::abs(p.x) - w - band + middle, std::abs(p.y) - h - band + middle};
-  if (a.x > -reach && a.y > -reach) c = cornerAt(c, s, a, {p.x < 0 ? -1.f : 1.f, p.y < 0 ? -1.f : 1.f}, scale);
+  if (isCorner) c = cornerAt(c, s, a, {p.x < 0 ? -1.f : 1.f, p.y < 0 ? -1.f : 1.f}, scale);
   if (far > -1) {
     const float out = clamp01(far / (float(s.shadow) - band)), strength = 0.66f * (1 - out) * (1 - out);
     c = Ink(Colour{0, 0, 0, 255}).with(strength).under(c.with(within(-far)));
@@ -187,12 +191,12 @@ Ink windowAt(const Style& s, Point p, float along, float w, float h, float scale
 /// The cell of an item: a ground that glows in the colour of what lies on it.
 Ink cellAt(const Style& s, Colour quality, Point p, float w, float h, float scale) {
   const auto distance = [&](Point q) { return outline(s, q, w, h); };
-  Ink c = plateAt(s, distance, p, (p.y + h) / (2 * h), scale);
   const float d = distance(p), depth = -d - s.rim;
+  const Ink c = plateAt(s, distance, p, d, (p.y + h) / (2 * h), scale);
   if (!quality.a || depth < -0.5f) return c;
-  const float lit = clamp01(1.15f - std::hypot(p.x / w, (p.y - h * 0.35f) / h));
-  c = c.mix(Ink(quality).lit(0.85f), 0.62f * lit * lit * clamp01(depth + 0.5f));
-  return c.mix(Ink(quality).lit(1.25f), 0.4f * clamp01(1 - depth / 5) * clamp01(depth + 0.5f));
+  const float lit = clamp01(1.15f - length(p.x / w, (p.y - h * 0.35f) / h));
+  const Ink glowing = c.mix(Ink(quality).lit(0.85f), 0.62f * lit * lit * clamp01(depth + 0.5f));
+  return glowing.mix(Ink(quality).lit(1.25f), 0.4f * clamp01(1 - depth / 5) * clamp01(depth + 0.5f));
 }
 bool isFramed(Plate p) { return p == Plate::Window; }
 }  // namespace
@@ -228,7 +232,7 @@ SDL_Surface* draw(Plate plate, int width, int height, Colour colour, float scale
     const Point p{(x - float(margin)) / scale - w, (y - float(margin)) / scale - h};
     if (framed) return windowAt(s, p, (x - float(margin)) * turn / float(period), w, h, scale);
     if (plate == Plate::Icon) return cellAt(s, colour, p, w, h, scale);
-    return plateAt(s, distance, p, (p.y + h) / (2 * h), scale);
+    return plateAt(s, distance, p, distance(p), (p.y + h) / (2 * h), scale);
   };
   return paintFrame(width + 2 * margin, height + 2 * margin, side, inkAt, period);
 }
