@@ -5,6 +5,7 @@
 #include "playing.h"
 #include "qngame/screen/Enemies/messages.h"
 #include "qngame/screen/NoviceGuide/messages.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/trade/Tlby/messages.h"
@@ -117,7 +118,10 @@ TEST_F(Attention, anOfferStepsAside) {
   step(10);
   EXPECT_FALSE(isOpen("guide_equip_gift_tip"));
 }
-TEST_F(Attention, aBubbleIsGoneWhileTheListOfBossesStandsThere) {
+TEST_F(Attention, aBubbleIsGoneWhileTheListOfPreyStandsThere) {
+  constexpr i64 robber = 904;
+  server(s2c::actor_info{.role_id = robber, .kind = ACTOR_MIRROR, .hp = 50, .max_hp = 100, .look = 11, .extra = ACTOR_PLAYER});
+  the<MainPlayData>().update(ROLEATTRIB_PK_MODE, PK_MODE_ALL);
   open(Open::guide_bubble_tip{2});
   EXPECT_TRUE(isOpen("guide_bubble_tip"));
   open(Open::pkListView{});

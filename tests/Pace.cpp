@@ -121,7 +121,7 @@ struct Pace : Playing {
 /// From the first equipment to the eighth turn the bosses behind his door stay worth a fight, and no single press changes what he is.
 TEST_F(Pace, isThatOfTheGame) {
   constexpr i64 begins = 60, ends = 8, firstHero = 70;
-  constexpr double most = 2, hardest = 0.7, easiest = 20;
+  constexpr double most = 2, hardest = 0.7, easiest = 10;
   begin(begins);
   for (int rounds = 0; turnsOf(session(), OfPlayer) < ends && rounds < 12; ++rounds) {
     hunt(30);

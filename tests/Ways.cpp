@@ -156,8 +156,8 @@ const std::map<std::string_view, std::string_view> withoutCross{
     {"YCTGUnlockView", "its button leads back"},
     {"ride_huanActive", "by itself"},
 };
-constexpr std::string_view ofTests[] = {"Big",      "Bigger", "Busy",        "Faulty", "First",     "Fourth",     "Greedy", "Lasting",
-                                        "Numbered", "Second", "SelfRebuild", "Shared", "TestPages", "TestWindow", "Third"};
+constexpr std::string_view ofTests[] = {"Big",      "Bigger", "Busy",        "Faulty", "First",        "Fourth",    "Greedy",     "Lasting",
+                                        "Numbered", "Second", "SelfRebuild", "Shared", "SingleWindow", "TestPages", "TestWindow", "Third"};
 
 /// Goes wherever a press leads, and on from there.
 struct Ways : testing::Test, TestClient {

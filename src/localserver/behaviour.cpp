@@ -15,7 +15,7 @@
 
 namespace {
 constexpr i64 alarmed = 4, envious = 10, leash = 14, lost = 12;  // cells
-constexpr double monsterStep = 0.5, heroStep = 0.25, blowPause = 1.6, soonBack = 2;
+constexpr double monsterStep = 0.5, heroStep = 0.25, blowPause = 1.6, soonBack = 2, backForTheQuick = 8;
 /// How much longer each has to wait for its blow: many at once get in each other's way, so that nobody falls while he reads a window.
 double crowdAround(const WorldState& state) {
   constexpr double room = 3;
@@ -45,7 +45,8 @@ void Behaviour::returnToLife(Being& b) {
   if (!b.gone) {
     b.gone = true;
     const bool others = std::ranges::any_of(state.beings, [](auto& other) { return other.isMonster() && !other.isDead(); });
-    b.acts = state.now + (others || b.companion ? backAfter : soonBack);  // no map stays empty
+    const bool isQuick = b.isMonster() && !b.rank && session.character.level >= Population::quickHunter;
+    b.acts = state.now + (!others && !b.companion ? soonBack : isQuick ? backForTheQuick : backAfter);  // no map stays empty
     return;
   }
   if (Population(session).staysAway(b)) {

@@ -85,12 +85,15 @@ void Population::populate() {
     }
   const auto points = table<BossPosition>().group(state.map);
   const bool comeToThePlayer = getScene(state.map)->ai_type == fightsOnTheSpot && !War::on(state.map);
-  constexpr i64 inSight = 8, anywhere = 40;
+  constexpr i64 close = 5, inSight = 8, around = 12, anywhere = 40, few = 4;
   for (auto& p : points) addMonster(p.monsterId, comeToThePlayer ? freeNear(state.me.cell(), inSight) : MapCell{p.x, p.y});
   if (points.empty()) {
     for (auto& monster : table<MonsterTypeData>().all())
       if (monster.id / 10000 == state.map && !monster.type)
-        for (i64 n = 0; n < packs; ++n) addMonster(monster.id, freeNear(state.me.cell(), comeToThePlayer ? inSight : anywhere));
+        for (i64 n = 0; n < packs; ++n) {
+          const auto at = comeToThePlayer ? openPlace(n ? around : close) : freeNear(state.me.cell(), anywhere);
+          addMonster(monster.id, at, comeToThePlayer ? few : packSize);
+        }
   } else if (!comeToThePlayer && !War::on(state.map)) {
     const bool hasPacks = std::ranges::any_of(state.beings, [](auto& b) { return b.isMonster() && !b.rank; });
     if (!hasPacks)
@@ -102,6 +105,20 @@ void Population::populate() {
   if (hasHero(session)) addHero();
   addCompanions();
   addFellows();
+}
+/// Around the player, with as much room as can be had between it and the monsters that are there.
+MapCell Population::openPlace(i64 within) const {
+  constexpr int tries = 12;
+  const auto room = [&](MapCell at) {
+    i64 nearest = std::numeric_limits<i64>::max();
+    for (auto& b : state.beings)
+      if (b.isMonster()) nearest = std::min(nearest, cellsBetween(b.cell(), at));
+    return nearest;
+  };
+  MapCell best = freeNear(state.me.cell(), within);
+  for (int n = 1; n < tries; ++n)
+    if (const auto at = freeNear(state.me.cell(), within); room(at) > room(best)) best = at;
+  return best;
 }
 void Population::add(s2c::actor_info info, i64 rank, double strength) {
   info.role_id = ++state.lastId;
@@ -134,6 +151,9 @@ double Population::statureOf(const MonsterTypeData& monster) const {
     if (event->map == state.map) return statureFor(mightOf(session, OfPlayer), event->odds);
   const i64 turns = turnsAgainst(monster), door = ReqLevel::of(doorOf(monster.id)).level;
   const double equal = std::max(stature(door ? door : monster.level, turns), statureForTask(session, monster));
+  constexpr double evenOdds = 1;
+  if (monster.type == 2 && isOwnLand(state.map))  // its door opens early, and who comes later wants a fight, too
+    return std::max(equal, statureFor(mightOf(session, OfPlayer), evenOdds));
   return stay.fights || War::on(state.map) ? std::min(equal, stature(session.character.level, turnsOf(session, OfPlayer))) : equal;
 }
 void Population::addThingsToGather() {
@@ -174,8 +194,8 @@ void Population::addCompanions() {
 }
 /// As many places between two posts that nobody walks farther than a few seconds, from the level on at which a pack lasts no longer.
 std::vector<MapCell> Population::placesBetween(std::span<const BossPosition> posts) const {
-  constexpr i64 farthest = 14, quick = 200;
-  if (session.character.level < quick) return {};
+  constexpr i64 farthest = 14;
+  if (session.character.level < quickHunter) return {};
   std::vector<MapCell> places;
   MapCell from{posts.back().x, posts.back().y};  // the tour begins anew
   for (auto& post : posts) {
@@ -188,11 +208,11 @@ std::vector<MapCell> Population::placesBetween(std::span<const BossPosition> pos
 }
 /// Small packs of the map's own monsters.
 void Population::fillTheWay(std::span<const BossPosition> posts) {
-  constexpr i64 few = 3;
+  constexpr i64 pack = 3;
   std::vector<i64> kinds;
   for (auto& post : posts)
     if (const auto monster = getMonster(post.monsterId); monster && !monster->type) kinds.push_back(monster->id);
-  for (size_t turn = 0; const MapCell place : placesBetween(posts)) addMonster(kinds[turn++ % kinds.size()], place, few);
+  for (size_t turn = 0; const MapCell place : placesBetween(posts)) addMonster(kinds[turn++ % kinds.size()], place, pack);
 }
 /// Bosses alone would leave a map empty for most of the time, and a hunter would walk long from one to the next: their guards stand at
 /// their posts and on the way between them. They are of three kinds, and where there are many places, few at each.

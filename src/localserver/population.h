@@ -14,6 +14,7 @@ class Population : WorldPart {
   void populate();
   void add(s2c::actor_info info, i64 rank = 0, double strength = 1);
   static constexpr i64 packSize = 6;
+  static constexpr i64 quickHunter = 200;                          // from this level on no pack lasts longer than the way to the next
   void addMonster(i64 config, MapCell home, i64 pack = packSize);  // ordinary ones in a pack
   void addOne(const MonsterTypeData& monster, MapCell at, double stature);
   void addHero();
@@ -24,6 +25,7 @@ class Population : WorldPart {
   double statureOf(const MonsterTypeData& monster) const;
 
  private:
+  MapCell openPlace(i64 within) const;
   void addFellows();
   void addGuards(std::span<const BossPosition> posts);
   void fillTheWay(std::span<const BossPosition> posts);

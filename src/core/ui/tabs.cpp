@@ -55,8 +55,15 @@ void TabView::showTabs() {
   List open;
   for (i64 i = 1; i <= i64(pages.size()); ++i)
     if (const auto& tab = pageOf(i); !tab.view.empty() && (tab.sys_id.empty() || !ask(Ask::isSystemClosed{tab.sys_id}))) open.push_back(i);
+  if (getRow().fullscreen) placePage(open.size() < 2 || !tabs->visible);
   tabs.show(std::move(open));
   tabs.scrollInto(tabs.indexOf(current));
+}
+/// In the middle where there are no tabs beside it.
+void TabView::placePage(bool alone) {
+  Widget& page = root().child("page");
+  if (!besideTabs) besideTabs = page.x;
+  page.x = alone ? (root().width - page.width) / 2 : *besideTabs;
 }
 void TabView::updateView() {
   showTabs();

@@ -51,7 +51,9 @@ class TabView : public BaseView {
   struct TabButton {
     W self, lab, select;
   };
+  void placePage(bool alone);
   RowList<TabButton, i64> tabs;
+  std::optional<float> besideTabs;  // where its layout has the page
   std::vector<Tab> pages;
   i64 current = 0;
 };

@@ -34,7 +34,6 @@ Timer BaseView::everySecondShown(std::function<void()> fn) {
 static std::unique_ptr<Widget> makeMask() {
   auto mask = std::make_unique<Widget>(Widget::Kind::Panel, "mask");
   mask->setSize(screenRoot().width, screenRoot().height);
-  mask->background = Colour{0, 0, 0, 179};
   mask->swallows = true;
   mask->visible = false;
   mask->opacity = 0;
@@ -219,7 +218,8 @@ void ViewManager::raise(BaseView& view) {
   screenRoot().add(view.widgets.removeFromParent());
   darken();
 }
-/// The mask stands right behind the front-most modal view, so that several don't darken each other.
+/// The mask stands right behind the front-most modal view, so that several don't darken each other. Behind one with clear=1 in its layout
+/// all stays in sight.
 void ViewManager::darken() {
   auto& all = screenRoot().children;
   auto self = mask.removeFromParent();
@@ -231,6 +231,7 @@ void ViewManager::darken() {
   mask.stopAllActions();
   if (front) {
     mask.visible = true;
+    mask.background = Colour{0, 0, 0, std::uint8_t(front->widgets.getIntParam("clear") ? 0 : 179)};
     mask.clicked = [front] { front->onBeside(); };
     mask.runAction(Action::fadeIn(fading));
   } else {

@@ -189,18 +189,30 @@ void Canvas::drop(const Texture& t) {
   SDL_FreeSurface(t.pixels);
   bytes -= size_t(4 * t.width * t.height);
 }
+/// The frame that the longest unused pictures were last seen in, so many of them that the others take no more than this.
+static i64 lastToGo(const auto& textures, float most) {
+  std::vector<std::pair<i64, float>> sizes;
+  for (auto& [key, t] : textures) sizes.emplace_back(t.used, 4.f * float(t.width) * float(t.height));
+  std::ranges::sort(sizes, std::greater());
+  float kept = 0;
+  for (auto& [used, size] : sizes)
+    if ((kept += size) > most) return used;
+  return -1;
+}
 /// To free hundreds of pictures at once would hold up a frame; only where they come quicker than they go it can't be helped.
 void Canvas::dropUnused() {
   constexpr float limit = 48 << 20, most = 64 << 20;  // of a screen as large as the design
   constexpr i64 recent = 60;
   constexpr int freedInAFrame = 8;
-  if (float(bytes) >= (unused.empty() ? limit : most) * scale)
+  if (float(bytes) >= (unused.empty() ? limit : most) * scale) {
+    const i64 last = std::min(frame - recent, lastToGo(textures, 0.75f * limit * scale));
     std::erase_if(textures, [&](auto& entry) {
       auto& t = entry.second;
-      if (!t.width || t.used > frame - recent) return false;
+      if (!t.width || t.used > last) return false;
       unused.push_back(std::move(t));
       return true;
     });
+  }
   for (int freed = 0; !unused.empty() && (freed < freedInAFrame || float(bytes) >= most * scale); ++freed) {
     drop(unused.back());
     unused.pop_back();

@@ -24,7 +24,6 @@ struct Match {
   bool across = false;  // whose data the client has asked for last
   i64 battle = SuperKingRaceConst::CHALLENGE;
   i64 avenges = 0;  // the time of that fight
-  bool prizeDue = false;
 };
 inline Match& matchOf(Session& s) { return s.character.passing<Match>(); }
 /// Whoever has fallen has lost; else the stronger one, by what is left of both.

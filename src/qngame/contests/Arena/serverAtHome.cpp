@@ -16,6 +16,7 @@ constexpr i64 recovery = Time::hour, lost = 10,
 struct Contest {
   i64 season = 0, attacked = 0;  // attacked: the day on which somebody last challenged the player
   List kings{};                  // by place; the player's id, somebody else's, or a robot's
+  bool prizeDue = false;         // of the last fight
 };
 const Kept<Contest> contest{"Contest"};
 s2c::user_arena_info& infoOf(Session& s) { return s.character.part<s2c::user_arena_info>(); }
@@ -91,10 +92,11 @@ const Answer<c2s::arena_revenge> revenge{[](Session& s, const c2s::arena_revenge
   announce(s, {.look = all.looks[at], .name = all.targetNames[at].raw(), .score = all.targetScores[at], .strength = strength}, REVENGE);
   arena::matchOf(s).avenges = all.times[at];
 }};
-const Answer<c2s::take_challenge_prize> prize{[](Session& s, const c2s::take_challenge_prize&) {
-  if (!std::exchange(arena::matchOf(s).prizeDue, false)) return;
+void payFight(Session& s) {
+  if (!std::exchange(s.character.part<Contest>().prizeDue, false)) return;
   if (const auto row = table<ArenaPrize>("ArenaChallegePrizeData").find(1)) givePrizes(s, row->items());
-}};
+}
+const Answer<c2s::take_challenge_prize> prize{[](Session& s, const c2s::take_challenge_prize&) { payFight(s); }};
 const Answer<c2s::enter_supreme_map> supreme{[](Session& s, const c2s::enter_supreme_map&) {
   const bool may = infoOf(s).score >= ZZDT_SCROLE || placeOf(s, s.character.id) || turnsOf(s, OfPlayer) >= WZDT_OPEN_LEVEL;
   if (!may) return s.refuse(text("%s可挑战", ZZDT_DUANWEI_TIP));
@@ -144,6 +146,7 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
                       auto& info = infoOf(s);
                       if (info.drop_super_rank == s2c::user_arena_info().drop_super_rank) info.drop_super_rank = 0;
                       s.send(info);
+                      payFight(s);  // the line was lost before he took it
                     }};
 
 struct PrizeRow {
@@ -214,7 +217,7 @@ void arena::endAtHome(Session& s, const Match& match, bool victory) {
   for (size_t i = 0; victory && i < fights.times.size(); ++i)
     if (fights.times[i] == match.avenges && fights.results[i] == RESULT_FUCHOU) fights.results[i] = RESULT_FUCHOUSUC;
   logFight(s, other, true, victory ? RESULT_VICTOR : RESULT_DEFEAT, change);
-  matchOf(s).prizeDue = match.battle != REVENGE;
+  s.character.part<Contest>().prizeDue = match.battle != REVENGE;
   s.send(info);
   tellKings(s);
   s.send(s2c::king_result{victory ? RESULT_VICTOR : RESULT_DEFEAT, info.score, other.score, victory ? change : 0, match.battle,

@@ -255,6 +255,18 @@ TEST_F(Arenas, aFightGoesOnWithoutTheLine) {
   step(0.2);
   EXPECT_EQ(the<SuperKingRaceController>().get_arena_challenge_record().size(), 1u);
 }
+TEST_F(Arenas, whoeverIsGoneBeforeHeTakesThePrizeFindsItPaid) {
+  the<ViewManager>().open("SuperKingRaceView");
+  send<c2s::arena_match>(i64(0));
+  step(3);
+  click("SuperKingRaceScene", "btnJump");
+  step(0.3);
+  ASSERT_TRUE(isOpen("SuperKingRaceSuc"));
+  const i64 before = Belongings(session()).money(YuanBao);
+  restart();
+  login(Warrior, 300);
+  EXPECT_GT(Belongings(session()).money(YuanBao), before);
+}
 TEST_F(Arenas, aTouchTellsWhatAFighterIsIn) {
   send<c2s::query_arena_info>(i64(ARENA_MINE));
   send<c2s::arena_match>(i64(0));

@@ -158,10 +158,9 @@ void Me::openWantedTaskPreview(i64 mapId) { open(Open::WantedTaskPreview{mapId})
 
 void Me::updatePrizeStorage() {
   auto& hud = the<HudController>();
-  if (!the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE).empty()) {
-    if (!std::ranges::count(hud.tipIcons(), ChatViewTips::BossCK)) the<TipController>().showTip("背包已满，奖励请从左下角“BOSS奖励”中取出");
-    return hud.addMainTipIcon(ChatViewTips::BossCK);
-  }
+  const size_t waiting = the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE).size();
+  if (waiting > std::exchange(state.stored, waiting)) the<TipController>().showTip("背包已满，物品请从左下角“BOSS奖励”中取出");
+  if (waiting) return hud.addMainTipIcon(ChatViewTips::BossCK);
   the<ViewManager>().close("BossEqAwardCKView");
   hud.removeMainTipIcon(ChatViewTips::BossCK);
 }

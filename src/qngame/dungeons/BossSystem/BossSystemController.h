@@ -133,6 +133,7 @@ class BossSystemController : public BaseController {
   void updatePrizeStorage();
 
   struct State {
+    size_t stored = 0;                          // prizes that wait for room in the bag
     Numbers refresh, mirror, alive, freeEntry;  // by boss, by boss, by monster type, by map
     std::map<i64, Numbers> elites;              // by map and look
     std::map<i64, std::set<i64>> red;           // bosses by kind

@@ -80,6 +80,7 @@ TEST_F(Pk, aHitWarnsOnceAndBringsTheListForward) {
   EXPECT_TRUE(isListOpen());
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"您正遭受攻击，切换PK模式可进行反击！"});
   EXPECT_TRUE(the<HudController>().pkBtnFlashes());
+  EXPECT_FALSE(widget("pkListView", "tabs").visible);  // there is nobody to choose
   setMode(PK_MODE_ALL);
   EXPECT_FALSE(the<HudController>().pkBtnFlashes());
   click("pkListView", "selectBtn_3");

@@ -118,9 +118,8 @@ double flightOf(const Layer& layer, const Spell& spell) {
 }
 void drawFlying(Brush& brush, const Layer& layer, double age, Place towards, Place foot, float size) {
   constexpr float chest = 34, side = 26;
-  if (layer.flight && the<Paintings>().areHere() &&
-      brush.sprite(layer.flight, Sprites::Walk, age, sideOf(towards), foot, usualScale * size))
-    return;
+  if (layer.flight && the<Paintings>().areHere())  // while it is still read its place stays empty
+    return void(brush.sprite(layer.flight, Sprites::Walk, age, sideOf(towards), foot, usualScale * size));
   brush.sign(layer.throwsPaper ? Skin::Sign::Scroll : Skin::Sign::Disc, layer.colour,
              {foot.x - side / 2, foot.y - chest - side / 2, side, side},
              {.rotation = layer.throwsPaper ? float(45 * (int(age * 30) % 8)) : 0, .glowing = !layer.throwsPaper});
@@ -177,7 +176,10 @@ void drawFire(Brush& brush, Place at, double age) {
   for (auto& flame : flames) {
     const Place foot{at.x + flame.x, at.y + flame.y};
     age += 0.11;
-    if (the<Paintings>().areHere() && brush.sprite(ball, Sprites::Walk, age, falls, {foot.x, foot.y + flies * scale}, scale)) continue;
+    if (the<Paintings>().areHere()) {
+      brush.sprite(ball, Sprites::Walk, age, falls, {foot.x, foot.y + flies * scale}, scale);
+      continue;
+    }
     const float high = 26 + 4 * float(std::round(std::sin(age * 7)));
     brush.sign(Skin::Sign::Flame, rgb(0xff9038).with(0.8), {foot.x - 12, foot.y + 4 - high, 24, high});
   }

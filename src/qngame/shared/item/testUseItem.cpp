@@ -12,6 +12,7 @@
 #include "qngame/shared/item/gift.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/MainTown.h"
+#include "seen.h"
 
 namespace {
 struct GiftItemTypeData {
@@ -122,8 +123,12 @@ TEST_F(Boxes, whatFindsNoRoomWaitsInTheStorage) {
   constexpr i64 sword = 1011030;
   Belongings own(session());
   while (own.freeCell()) own.give(sword);
-  own.give(sword, 2);
-  step(0.5);
+  for (int purchases = 0; purchases < 2; ++purchases) {
+    tipsSeen(*this);
+    own.give(sword);
+    step(0.5);
+    EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"背包已满，物品请从左下角“BOSS奖励”中取出"});
+  }
   const auto& waiting = bag.getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
   ASSERT_EQ(waiting.size(), 2u);
   open(Open::GetWayView{.item_type = sword});

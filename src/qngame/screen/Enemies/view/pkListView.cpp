@@ -31,7 +31,7 @@ class pkListView : public BaseView {
     W sel, imgFlag, bossName;
   };
   struct {
-    W mapHead, map_name, pos_map, anquan_map, tlValue, noTarget;
+    W mapHead, map_name, pos_map, anquan_map, tlValue, noTarget, frame, tabs, listTouchNode;
     Tab selectBtn_1, selectBtn_2, selectBtn_3;
     RowList<PersonRow, i64> playerList;
     RowList<BossRow, PkBoss> bossList;
@@ -100,6 +100,7 @@ class pkListView : public BaseView {
     ui.playerList->setVisible(!people.empty());
     ui.bossList->setVisible(!bosses.empty());
     ui.noTarget->setVisible(showsPeople() && people.empty());
+    fold(the<PkController>().getPlayerData().empty() && the<PkController>().getHeroData().empty() && !ui.selectBtn_1.self->visible);
     if (!people.empty() && !isLockList()) ui.playerList.show(people);
     if (bosses.empty()) return;
     chooseFoughtBoss(bosses);
@@ -112,6 +113,13 @@ class pkListView : public BaseView {
       if (const auto next = the<BossSystemController>().findNeerByRoleBoss(row.bossList); next && next->monster_id)
         if (const i64 near = the<TargetController>().getNearestMonsterById(next->monster_id); near && near == chosenTarget())
           targetId = row.index;
+  }
+  /// While there is nobody to choose, the map below is worth more than empty pages.
+  void fold(bool nobody) {
+    constexpr float whole = 306, folded = 78;
+    ui.frame->setSize(ui.frame->width, nobody ? folded : whole);
+    ui.tabs->setVisible(!nobody);
+    ui.listTouchNode->setVisible(!nobody);
   }
   void updateData() {
     if (showsPeople() && isLockList()) {

@@ -20,11 +20,12 @@ class DeadView : public BaseView {
     listen<&DeadView::onRevived, &DeadView::onMap>();
   }
   void updateView(const Open::DeadView& how) {
-    constexpr double patience = 30;
     const auto killer = the<SceneController>().getActorVo(how.killer);
     ui.killer->setText(killer ? text("你被%s击败了", Color::getOrangeTxt(killer->getName().toText())) : "");
-    const bool hunts = ask(Ask::getAIState{}) != AI_STATA_NONE;            // and goes on, though nobody is watching
-    const bool stays = hunts || isActivityMap(the<MainPlayData>().mapId);  // who takes part in an event does so to its end
+    const bool isEvent = isActivityMap(the<MainPlayData>().mapId);
+    const bool hunts = ask(Ask::getAIState{}) != AI_STATA_NONE;  // and goes on, though nobody is watching
+    const bool stays = hunts || isEvent;                         // who takes part in an event does so to its end
+    const double patience = isEvent ? 8 : 30;                    // the others fight on
     setItemRefreshTime(ui.rest, patience, stays ? "%s秒后原地复活" : "%s秒后自动回城", [this, stays] { stays ? stay() : toTown(); });
   }
 
