@@ -283,6 +283,7 @@ void Brush::scenery(const std::string& name, Rect at, const PictureLook& look) {
     if (at.width + at.height > aPicture && name.starts_with("ui/jpg/")) fill(at, {16, 18, 24, 165});
     return;
   }
+  if (scene && the<Paintings>().areHere()) return;  // another one in its place would only flash up
   const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);
   const auto draw = [&] {
     return [seed = unsigned(std::hash<std::string>()(name)), width, height] { return Skin::drawScenery(seed, width, height); };

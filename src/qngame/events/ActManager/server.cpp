@@ -143,6 +143,11 @@ const OnDay newDay{OnDay::Events, [](Session& s) {
                        if (steps.day) steps.day({s, act});
                      });
                    }};
+const OnDay closed{OnDay::Prizes, [](Session& s) {
+                     const ServerPlayer player(s);
+                     for (auto& act : getActs(player))
+                       if (const auto close = stepsOf(act.view).closed; close && !act.open) close({s, act});
+                   }};
 bool sells(const Act& act, i64 recharge) {
   constexpr i64 each = 100;  // numbers for the packs of a page
   const i64 packs = act["req_charge"].number(0);

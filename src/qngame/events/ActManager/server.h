@@ -32,12 +32,14 @@ struct ActServer : Registered<ActServer> {
     std::vector<ActAnswer> answers{};                        // to what is no deal
     void (*sold)(ActDesk desk, const Deal& deal) = nullptr;  // a deal has been had
     void (*day)(ActDesk desk) = nullptr;                     // a new day, or the page's first one
+    void (*closed)(ActDesk desk) = nullptr;                  // a new day on which it isn't there
     void (*stage)(ActDesk desk) = nullptr;                   // an act that comes back in stages is there again
     void (*paid)(ActDesk desk, const Payment& payment) = nullptr;
     void (*killed)(ActDesk desk, i64 monster) = nullptr;
     void (*did)(ActDesk desk, ActGoal goal, i64 by) = nullptr;
   };
   ActServer(std::vector<std::string_view> views, Steps steps) : Registered(0), views(std::move(views)), steps(std::move(steps)) {}
+  bool serves(const Act& act) const { return std::ranges::count(views, act.view) > 0; }
   std::vector<std::string_view> views;
   Steps steps;
 };

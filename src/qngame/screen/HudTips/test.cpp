@@ -1,6 +1,7 @@
 #include "playing.h"
 #include "qngame/screen/HudTips/Rumor.h"
 #include "qngame/screen/HudTips/messages.h"
+#include "qngame/shared/tips/TipController.h"
 
 struct Rumors : Playing {};
 
@@ -19,4 +20,13 @@ TEST_F(Rumors, passByWhereTheirKindIsRead) {
   EXPECT_NE(text("HudRunTips", "runNotice.runText").find("甲"), std::string::npos);
   server(s2c::rumor{90001, {}});  // for the chat of a guild
   server(s2c::rumor{7, {}});      // unknown here
+}
+TEST_F(Rumors, combatPowerIsReadWhileTheCharacterFightsOnItsOwn) {
+  login(1, 1);
+  click("HudSkillView", "btnAuto");
+  step(0.5);
+  ASSERT_TRUE(widget("HudSkillView", "guaJi").isShown());
+  the<TipController>().playerFightChange(1200, 100);
+  step(1);
+  EXPECT_TRUE(widget("HudFightChangeTips", "fight_panel").isShown());
 }

@@ -377,13 +377,16 @@ class SceneView : public Owner {
       if (view->isShow()) look(look, view->root(), the<Screen>().getRoot().getWorldRect());
     return found;
   }
-  /// A name, of somebody beside him or before him.
-  bool liesOnPlayer(const ActorVo& a, Rect name) const {
+  bool liesOnPlayer(Rect name) const {
     const auto* me = the<SceneController>().getMainPlayerSo();
-    if (!me || me->getId() == a.getId()) return false;
+    if (!me) return false;
     const Rect figure = figureOf(*me), seen{figure.x + 16, figure.y - 31, figure.width - 32, figure.height + 31};
+    return !(name & seen).isEmpty();
+  }
+  bool isBehindPlayer(const ActorVo& a) const {
+    const auto* me = the<SceneController>().getMainPlayerSo();
     const float row = float(map->tileHeight) / 2;
-    return placeOf(a.getPosition()).y > placeOf(me->getPosition()).y - row && !(name & seen).isEmpty();
+    return me && placeOf(a.getPosition()).y <= placeOf(me->getPosition()).y - row;
   }
   static constexpr float barHigh = 9, nameHigh = 22, statusWide = 22;
   static float widthOfStatuses(const ActorSo& a) { return statusWide * float(a.getShownStatuses().size()); }
@@ -403,7 +406,10 @@ class SceneView : public Owner {
     const Rect home = labelOf(a, name, hasBar);
     if (a.isMainPlayerType()) return drawLabel(brush, a, name, home, hasBar);
     const bool isTarget = a.getId() == the<SceneController>().getMainPlayerTargetId();
-    const float below = names.isBelow(a.getId(), liesOnPlayer(a, home), time) ? at.bottom() + home.height - home.bottom() : 0;
+    const Rect under{home.x, at.bottom(), home.width, home.height};
+    const bool behind = isBehindPlayer(a), wantsDown = !behind && liesOnPlayer(home);
+    const bool isBelow = names.isBelow(a.getId(), wantsDown, time) && !(behind && liesOnPlayer(under));
+    const float below = isBelow ? under.y - home.y : 0;
     const auto [off, light] = names.settle(a.getId(), {home.x, home.y + below, home.width, home.height}, below, isTarget, time);
     Brush faded = brush.faded(light);
     if (light > 0) drawLabel(faded, a, name, {home.x + off.x, home.y + off.y, home.width, home.height}, hasBar);

@@ -42,6 +42,13 @@ Can handPrize(ActDesk desk, i64 n, const std::string&) {
   handDeal(desk.session, desk.act.view, BlindBox::prizesFrom + n);
   return {};
 }
+void beginDay(ActDesk desk) {
+  for (i64 key : desk.act.keys) desk.set(key, 0);
+}
+const ActServer steps{
+    {"ActSubType_4"},
+    {.answers = {{i64(BlindBox::Open), openBox}, {i64(BlindBox::Renew), renew}, {i64(BlindBox::Buy), buy}, {"prize_index", handPrize}},
+     .day = beginDay}};
 /// Wherever it comes from.
 const OnGain count{[](Session& s, i64 item_type, i64 num) {
   constexpr i64 page = 16;
@@ -50,16 +57,9 @@ const OnGain count{[](Session& s, i64 item_type, i64 num) {
   if (!std::ranges::count(all, item_type, &BlindBox::Day::req_calc_itemtype)) return;
   const ServerPlayer player(s);
   for (auto& act : getActs(player))
-    if (act.open && act.view == "ActSubType_4" && BlindBox(act).today->req_calc_itemtype == item_type)
+    if (act.open && steps.serves(act) && BlindBox(act).today->req_calc_itemtype == item_type)
       ActDesk{s, act}.raise(act.keys[BlindBox::Counted], num);
 }};
-void beginDay(ActDesk desk) {
-  for (i64 key : desk.act.keys) desk.set(key, 0);
-}
-const ActServer steps{
-    {"ActSubType_4"},
-    {.answers = {{i64(BlindBox::Open), openBox}, {i64(BlindBox::Renew), renew}, {i64(BlindBox::Buy), buy}, {"prize_index", handPrize}},
-     .day = beginDay}};
 const Answer<c2s::query_cz_blind_box> query{
     [](Session& s, const c2s::query_cz_blind_box&) { s.send(s.character.part<s2c::cz_blind_box_info>()); }};
 }  // namespace

@@ -21,6 +21,6 @@ const ActServer steps{{"ActTypeMSXS"}, {.answers = {{i64(0), join}}, .killed = t
 const OnEnter feast{OnEnter::Features, [](Session& s) {
                       const ServerPlayer player(s);
                       for (auto& act : getActs(player))
-                        if (act.open && act.view == "ActTypeMSXS") s.send(s2c::start_server_boss_status{BossFeast(act).dead});
+                        if (act.open && steps.serves(act)) s.send(s2c::start_server_boss_status{BossFeast(act).dead});
                     }};
 }  // namespace

@@ -29,10 +29,10 @@ Can finish(ActDesk desk, i64, const std::string&) {
   tell(desk, 0, prize);
   return {};
 }
+const ActServer steps{{"ActSubType_95", "FestivalType06"}, {.answers = {{i64(1), light}, {i64(0), finish}}}};
 const Earned picture{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
   for (auto& act : getActsOpenTo(player))
-    if (act.view == "ActSubType_95" || act.view == "FestivalType06")
+    if (steps.serves(act))
       if (const Jigsaw now(act); !now.done && now.isWhole()) all.push_back({text("picture %s", act.badge), {now.conf().items}});
 }};
-const ActServer steps{{"ActSubType_95", "FestivalType06"}, {.answers = {{i64(1), light}, {i64(0), finish}}}};
 }  // namespace

@@ -30,6 +30,6 @@ const OnDay over{OnDay::Prizes, [](Session& s) {
                    const ServerPlayer player(s);
                    if (!TransportUtil::is_open_sys({SYS_ACTIVITY}, player)) return;
                    for (auto& act : getActs(player))
-                     if (act.view == "ActTypeQMCJ" && act.end <= player.now() && s.character.since < act.end) crown({s, act});
+                     if (steps.serves(act) && act.end <= player.now() && s.character.since < act.end) crown({s, act});
                  }};
 }  // namespace

@@ -41,10 +41,5 @@ void turnIntoExperience(ActDesk desk) {
   gainExperience(desk.session, drillExperience(desk.session, now.conf->map_id, now.held));
   desk.session.send(s2c::server_tip{text("练功豪礼已结束，剩余的%s练功点已化为经验", now.held)});
 }
-const OnDay over{OnDay::Prizes, [](Session& s) {
-                   const ServerPlayer player(s);
-                   for (auto& act : getActs(player))
-                     if (act.view == "ActSubType_49" && !act.open) turnIntoExperience({s, act});
-                 }};
-const ActServer steps{{"ActSubType_49"}, {.answers = {{"new_index2", answer}}}};
+const ActServer steps{{"ActSubType_49"}, {.answers = {{"new_index2", answer}}, .closed = turnIntoExperience}};
 }  // namespace

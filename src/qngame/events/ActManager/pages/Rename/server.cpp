@@ -44,8 +44,6 @@ Can rename(ActDesk desk, i64 n, const std::string& name) {
   if (n == 2) desk.session.send(s2c::server_tip{"行会名字修改成功"});
   return {};
 }
-const ActServer steps{{"ActSubType_28"}, {.answers = {{"new_index2", buy}, {"new_index", rename}}}};
-
 /// Who has paid and not chosen a name by the end has a card for it.
 void handOutCards(ActDesk desk) {
   const Rename now(desk.act);
@@ -56,11 +54,7 @@ void handOutCards(ActDesk desk) {
     desk.session.send(s2c::server_tip{"合服改名已结束，未使用的改名机会已换成改名卡放入背包"});
   }
 }
-const OnDay over{OnDay::Prizes, [](Session& s) {
-                   const ServerPlayer player(s);
-                   for (auto& act : getActs(player))
-                     if (act.view == "ActSubType_28" && !act.open) handOutCards({s, act});
-                 }};
+const ActServer steps{{"ActSubType_28"}, {.answers = {{"new_index2", buy}, {"new_index", rename}}, .closed = handOutCards}};
 
 /// With a card from the bag.
 void useCard(Session& s, std::span<const i64> cards, Can (*call)(Session&, const std::string&), const std::string& name) {

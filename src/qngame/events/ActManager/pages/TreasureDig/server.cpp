@@ -67,7 +67,7 @@ const ActServer steps{
 /// What has been dug up and not taken when the mine closes.
 const Earned dug{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
   for (auto& act : getActsOpenTo(player)) {
-    if (act.view != "ActSubType_43") continue;
+    if (!steps.serves(act)) continue;
     const Mine now(act);
     for (auto& [cell, prize] : now.grid.cells)
       if (now.isReady(cell)) all.push_back({text("dug %s", cell), {prize}});
