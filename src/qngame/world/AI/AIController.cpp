@@ -75,7 +75,7 @@ void AIController::onTimer(double dt) {
     }
   });
 }
-/// Whoever fights on in the town when nobody is left there is shown where to go.
+/// Whoever fights on in the town when nobody is left there, as after an event, is shown where to go, and that the fight is over.
 void AIController::waitInTown(double dt) {
   if (the<MainPlayData>().mapId != mainTown) return;
   const bool waits = !the<SceneController>().getMainPlayerIsMoving() && !the<TargetController>().getNearestMonster();
@@ -83,6 +83,7 @@ void AIController::waitInTown(double dt) {
   if (idleTime < 2 * longIdle) return;
   idleTime = 0;
   the<HudController>().showZhuXianEffect();
+  if (stata == AI_STATA_KILLLMONSTER || stata == AI_STATA_ALL_MAP_HUNTER) setAIState(AI_STATA_NONE);
 }
 void AIController::idle(double dt) {
   const auto* me = the<SceneController>().getMainPlayerSo();
