@@ -141,7 +141,7 @@ void Behaviour::accompany(Being& b) {
     const bool isHero = b.info.kind == ACTOR_HERO;
     const i64 reach = isHero && heroOf(session).job != Warrior ? spellsReach : 1;
     if (cellsBetween(b.cell(), enemy->cell()) > reach) return void(step(b, enemy->cell(), pause));
-    if (isCovered(b) && stepAside(b, *enemy, reach)) return;
+    if (isCovered(b, 1) && stepAside(b, *enemy, reach)) return;
     const double learnt = isHero ? heroHarm(session) * harmOfSuits(ServerPlayer(session), OfHero) : 1;
     b.acts = state.now + blowPause * temper.pause;
     const i64 struck = enemy->info.role_id;
@@ -172,10 +172,10 @@ void Behaviour::follow(Being& b) {
   const double pace = (next == trail.rend() ? heroStep : next->took) * std::max(quickest, 1 - hurry * double(far - behind));
   if (step(b, next == trail.rend() ? state.me.cell() : next->cell, pace)) b.acts = state.now + pace;
 }
-/// By whoever stands right before or behind him: there one hides the other.
-bool Behaviour::isCovered(const Being& b) const {
+/// By whoever stands so many rows before or behind him, or less: there one hides the other.
+bool Behaviour::isCovered(const Being& b, i64 rows) const {
   const auto covers = [&](const Being& other) {
-    return other.info.pos_x == b.info.pos_x && cellsBetween(other.cell(), b.cell()) <= 1 && !other.gone;
+    return other.info.pos_x == b.info.pos_x && cellsBetween(other.cell(), b.cell()) <= rows && !other.gone;
   };
   return covers(state.me) || std::ranges::any_of(state.beings, [&](auto& other) {
            return other.goesAlong() && other.info.role_id < b.info.role_id && covers(other);
@@ -184,7 +184,7 @@ bool Behaviour::isCovered(const Being& b) const {
 void Behaviour::standAside(Being& b) {
   const auto side =
       b.info.pos_x < state.me.info.pos_x || (b.info.pos_x == state.me.info.pos_x && below(2)) ? DIRECTION_LEFT : DIRECTION_RIGHT;
-  if (state.now > state.steppedAt + 2 * heroStep && isCovered(b) && step(b, cellBeside(b.cell(), side), heroStep))
+  if (state.now > state.steppedAt + 2 * heroStep && isCovered(b, 2) && step(b, cellBeside(b.cell(), side), heroStep))
     b.acts = state.now + heroStep;
 }
 /// In a fight, where he still reaches his enemy from there.

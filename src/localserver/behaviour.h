@@ -16,7 +16,7 @@ class Behaviour : WorldPart {
   void battle(Being& b);
   void accompany(Being& b);
   void follow(Being& b);
-  bool isCovered(const Being& b) const;
+  bool isCovered(const Being& b, i64 rows) const;
   void standAside(Being& b);
   bool stepAside(Being& b, const Being& enemy, i64 reach);
   void moveTo(Being& b, MapCell cell, double seconds);
