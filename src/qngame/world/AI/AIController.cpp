@@ -77,7 +77,7 @@ void AIController::onTimer(double dt) {
 }
 /// Whoever fights on in the town when nobody is left there, as after an event, is shown where to go, and that the fight is over.
 void AIController::waitInTown(double dt) {
-  if (the<MainPlayData>().mapId != mainTown) return;
+  if (the<MainPlayData>().mapId != mainTown || the<ViewManager>().isReading()) return;
   const bool waits = !the<SceneController>().getMainPlayerIsMoving() && !the<TargetController>().getNearestMonster();
   idleTime = waits ? idleTime + dt : 0;
   if (idleTime < 2 * longIdle) return;
