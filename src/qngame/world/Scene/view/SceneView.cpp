@@ -160,7 +160,11 @@ class SceneView : public Owner {
     if (showsWalls) ground->drawWalls(brush, enemyRed.with(0.35));
     drawFires(brush);
     drawFinds(brush, Turn::Under);
-    the<SpellsUnderway>().draw(brush, SpellSide::Below);
+    the<SpellsUnderway>().draw(brush, SpellSide::Below, [this](Place to) { return !isAmongTrees(to); });
+  }
+  bool isAmongTrees(Place at) {
+    constexpr float around = 130;  // as far as a spell bursts
+    return ground->isHidden({at.x - around, at.y - around, 2 * around, 2 * around}, at.y - around);
   }
   void drawFires(Brush& brush) {
     for (auto& [id, cell] : the<SceneController>().getTraps()) {
@@ -251,6 +255,8 @@ class SceneView : public Owner {
     for (auto* a : shown)
       if (const Rect seen = brush.reachOf([&] { drawActor(brush, *a); }); !seen.isEmpty())
         ground->hide(brush, seen, placeOf(a->getPosition()).y);
+    // Leaves over those behind them would cut squares out of a burst below.
+    the<SpellsUnderway>().draw(brush, SpellSide::Below, [this](Place to) { return isAmongTrees(to); });
     drawFinds(brush, Turn::Through);
     const i64 target = the<SceneController>().getMainPlayerTargetId();
     for (auto* a : shown) {
