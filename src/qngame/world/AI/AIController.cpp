@@ -64,6 +64,7 @@ void AIController::onTimer(double dt) {
   if (the<ViewManager>().isOpened("FubenEnterEffect")) return;  // no fight is over before its curtain opens
   protect("auto-battle", [&] {
     if (stata != AI_STATA_NONE && stata != AI_STATA_TASK) waitInTown(dt);
+    lookForEnemies(dt);
     switch (stata) {
       case AI_STATA_NONE: return idle(dt);
       case AI_STATA_KILLLMONSTER: fight(dt, false, {}); return;
@@ -75,15 +76,25 @@ void AIController::onTimer(double dt) {
     }
   });
 }
-/// Whoever fights on in the town when nobody is left there, as after an event, is shown where to go, and that the fight is over.
+/// He fights on when somebody comes, but who only waits for that isn't said to fight.
+void AIController::lookForEnemies(double dt) {
+  const auto& targets = the<TargetController>();
+  const bool waits = !the<SceneController>().getMainPlayerIsMoving() && !targets.getNearestMonster() && !targets.getNearestMirror();
+  alone = waits ? alone + dt : 0;
+  if (stata == AI_STATA_KILLLMONSTER || stata == AI_STATA_ALL_MAP_HUNTER) showFight();
+}
+void AIController::showFight() {
+  constexpr double patience = 3;
+  the<HudController>().setGuaJiStata(alone < patience);
+}
+/// Whoever fights on in the town when nobody is left there is shown where to go.
 void AIController::waitInTown(double dt) {
-  if (the<MainPlayData>().mapId != mainTown || the<ViewManager>().isReading()) return;
+  if (the<MainPlayData>().mapId != mainTown) return;
   const bool waits = !the<SceneController>().getMainPlayerIsMoving() && !the<TargetController>().getNearestMonster();
   idleTime = waits ? idleTime + dt : 0;
   if (idleTime < 2 * longIdle) return;
   idleTime = 0;
   the<HudController>().showZhuXianEffect();
-  if (stata == AI_STATA_KILLLMONSTER || stata == AI_STATA_ALL_MAP_HUNTER) setAIState(AI_STATA_NONE);
 }
 void AIController::idle(double dt) {
   const auto* me = the<SceneController>().getMainPlayerSo();

@@ -358,19 +358,6 @@ TEST_F(HuntAlone, goesOnAfterWhateverHappens) {
   goTo(104);
   EXPECT_GE(watch(30).first, 4) << "whoever comes to a boss land hunts";
 }
-TEST_F(HuntAlone, isOverInATownWhereNobodyIsLeft) {
-  login(Warrior, 300);
-  auto& ai = the<AIController>();
-  for (i64 field : {105, 419}) {
-    goTo(field);
-    ai.setAIState(field == 105 ? AI_STATA_KILLLMONSTER : AI_STATA_ALL_MAP_HUNTER);
-    step(2);
-    goToTown();
-    step(12);
-    EXPECT_TRUE(ai.isNoAI()) << field;
-    EXPECT_FALSE(the<HudController>().battle().guaJi) << field;
-  }
-}
 /// At whatever moment of a step he sets off.
 TEST_F(HuntAlone, endsWithTheWayToSomebody) {
   constexpr i64 toTheClassMaster = 73;
