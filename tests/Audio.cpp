@@ -72,6 +72,15 @@ TEST(Samples, filesOfAllKindsSoundAlikeLoudAndEndWithoutAClick) {
   level(tooShort), level(nothing);
   EXPECT_EQ(within(1, tooShort).size(), 2u);
 }
+TEST_F(Sounds, aPieceOfMusicEndsWhereItIsHeardNoMore) {
+  constexpr size_t rate = 8000, heard = 12, silence = 9;
+  std::vector<std::int16_t> piece(rate * (heard + silence));
+  for (size_t i = 0; i < rate * heard; ++i) piece[i] = std::int16_t(9000 * std::sin(double(i) * 0.3));
+  Files::write(folder / "piece.pcm", std::string(reinterpret_cast<const char*>(piece.data()), piece.size() * 2));
+  ASSERT_TRUE(pcm2ogg(folder / "piece.pcm", folder / "piece.ogg", rate, 0.1));
+  EXPECT_NEAR(audibleLength(folder / "piece.ogg"), heard, 1);
+  EXPECT_EQ(audibleLength(folder / "piece.pcm"), 0);
+}
 TEST_F(Sounds, aCrowdIsNotHeardHundredfold) {
   std::filesystem::copy_file(folder / "silence.ogg", folder / "hit.ogg");
   for (int i = 0; i < 100; ++i) audio.playEffect("hit"), the<TimerManager>().update(0.01);

@@ -57,6 +57,7 @@ class AudioPlayerManager {
   void openDevice();
   Data load(const std::string& path);
   void setVoiceVolume(int at);
+  double endOf(const std::string& file);
   void beginMusic();
   void endMusic();
   template <class F> void forChannel(int channel, F&& f);
@@ -72,6 +73,8 @@ class AudioPlayerManager {
     bool operator==(const Music&) const = default;
   } wanted, playing;
   std::map<std::string, double> leftAt;  // seconds, by file: who comes back to a land hears its music go on
+  std::map<std::string, double> ends;    // the same, where only silence follows
+  double musicEnds = 0;                  // that of the one that plays
   double musicShare = 0;                 // of its volume, while it comes and goes
   bool musicRests = false;
   struct _Mix_Music* musicData = nullptr;
