@@ -7,7 +7,6 @@
 
 #include "base/parts.h"
 #include "platform/os/files.h"
-#include "platform/os/ogg.h"
 
 static const Service<AudioPlayerManager> service{Life::Process, 30};
 static const FrameStep music{FrameStep::Input, "music",
@@ -66,25 +65,26 @@ void AudioPlayerManager::stopBackgroundMusic(bool releaseData) {
 }
 void AudioPlayerManager::passMusic(double delta) {
   if (!musicData && (musicRests || wanted == playing)) return;
-  const bool isOver = musicEnds > 0 && Mix_GetMusicPosition(musicData) >= musicEnds - fade;
+  const bool isOver = heard.to > 0 && Mix_GetMusicPosition(musicData) >= heard.to - fade;
   const bool stays = !musicRests && wanted == playing && !isOver;
   const double step = fade > 0 ? delta / fade : 1;
   musicShare = musicData ? std::clamp(musicShare + (stays ? step : -step), 0., 1.) : 0;
   if (musicShare <= 0 && wanted != playing)
     endMusic(), beginMusic();
   else if (musicShare <= 0 && isOver)
-    Mix_SetMusicPosition(0);
+    Mix_SetMusicPosition(heard.from);
   if (!musicData) return;
   musicRests&& musicShare <= 0 ? Mix_PauseMusic() : Mix_ResumeMusic();
   Mix_VolumeMusic(int(std::lround(musicShare * musicVolume * MIX_MAX_VOLUME)));
 }
-/// Where a piece has to begin again, because it ends in a long silence; 0: it may be played through.
-double AudioPlayerManager::endOf(const std::string& file) {
+/// Without an end where a piece may be played through: no long silence follows.
+AudiblePart AudioPlayerManager::partOf(const Music& music) {
   constexpr double noticed = 1;
-  const auto [known, fresh] = ends.try_emplace(file);
-  const double audible = fresh ? audibleLength(file) : 0;
-  if (audible > 0 && Mix_MusicDuration(musicData) - audible > noticed) known->second = audible;
-  return known->second;
+  const auto [known, fresh] = parts.try_emplace(music.file);
+  if (fresh) known->second = findAudible(music.file);
+  AudiblePart part = known->second;
+  if (!music.loop || Mix_MusicDuration(musicData) - part.to < noticed) part.to = 0;
+  return part;
 }
 void AudioPlayerManager::beginMusic() {
   playing = wanted;
@@ -92,16 +92,17 @@ void AudioPlayerManager::beginMusic() {
   openDevice();
   musicData = Mix_LoadMUS(playing.file.c_str());
   if (!musicData) return;
-  musicEnds = playing.loop ? endOf(playing.file) : 0;
+  heard = partOf(playing);
   musicShare = fade > 0 || musicRests ? 0 : 1;
   Mix_VolumeMusic(0);
   Mix_PlayMusic(musicData, playing.loop ? -1 : 1);
-  if (const auto at = leftAt.find(playing.file); at != leftAt.end()) Mix_SetMusicPosition(at->second);
+  const auto left = leftAt.find(playing.file);
+  Mix_SetMusicPosition(left == leftAt.end() ? heard.from : left->second);
 }
 void AudioPlayerManager::endMusic() {
   if (musicData) leftAt[playing.file] = std::max(0., Mix_GetMusicPosition(musicData)), Mix_HaltMusic();
   Mix_FreeMusic(std::exchange(musicData, nullptr));
-  playing = {}, musicEnds = 0;
+  playing = {}, heard = {};
 }
 void AudioPlayerManager::setBackgroundMusicVolume(double volume) {
   musicVolume = std::clamp(volume, 0., 1.);

@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 
+#include "platform/os/ogg.h"
 #include "platform/os/samples.h"
 
 /// Music and sounds over SDL2_mixer, from the first one that exists. Where there is no device, the same code plays into nothing.
@@ -57,7 +58,6 @@ class AudioPlayerManager {
   void openDevice();
   Data load(const std::string& path);
   void setVoiceVolume(int at);
-  double endOf(const std::string& file);
   void beginMusic();
   void endMusic();
   template <class F> void forChannel(int channel, F&& f);
@@ -72,10 +72,11 @@ class AudioPlayerManager {
     bool loop = true;
     bool operator==(const Music&) const = default;
   } wanted, playing;
+  AudiblePart partOf(const Music& music);
   std::map<std::string, double> leftAt;  // seconds, by file: who comes back to a land hears its music go on
-  std::map<std::string, double> ends;    // the same, where only silence follows
-  double musicEnds = 0;                  // that of the one that plays
-  double musicShare = 0;                 // of its volume, while it comes and goes
+  std::map<std::string, AudiblePart> parts;
+  AudiblePart heard{};    // of the one that plays
+  double musicShare = 0;  // of its volume, while it comes and goes
   bool musicRests = false;
   struct _Mix_Music* musicData = nullptr;
   int serial = 0;

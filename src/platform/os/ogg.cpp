@@ -81,7 +81,7 @@ bool pcm2ogg(const std::filesystem::path& pcm, const std::filesystem::path& ogg,
 
 /// Its loudness for a moment, 0 to 1.
 static double loudnessAt(OggVorbis_File& music, double seconds) {
-  constexpr long enough = 20000;
+  const long enough = ov_info(&music, -1)->rate / 4;
   double power = 0;
   long heard = 0;
   ov_time_seek(&music, seconds);
@@ -93,16 +93,21 @@ static double loudnessAt(OggVorbis_File& music, double seconds) {
   }
   return heard ? std::sqrt(power / double(heard)) : 0;
 }
-/// Halves the place where it may lie: to hear all of it would hold up a frame.
-double audibleLength(const std::filesystem::path& ogg) {
-  constexpr double longestSilence = 32, exact = 0.5, faint = 0.003;
-  OggVorbis_File music;
-  if (ov_fopen(ogg.c_str(), &music) != 0) return 0;
-  double silent = ov_time_total(&music, -1), audible = std::max(0., silent - longestSilence);
-  while (silent - audible > exact) {
+/// Where silence meets music. It halves the way between them: to hear all of it would hold up a frame.
+static double findEdge(OggVorbis_File& music, double silent, double audible) {
+  constexpr double exact = 0.5, faint = 0.003;
+  while (std::abs(silent - audible) > exact) {
     const double middle = (audible + silent) / 2;
     (loudnessAt(music, middle) < faint ? silent : audible) = middle;
   }
-  ov_clear(&music);
   return silent;
+}
+AudiblePart findAudible(const std::filesystem::path& ogg) {
+  constexpr double longestStart = 4, longestEnd = 32;
+  OggVorbis_File music;
+  if (ov_fopen(ogg.c_str(), &music) != 0) return {};
+  const double length = ov_time_total(&music, -1);
+  const AudiblePart part{findEdge(music, 0, std::min(length, longestStart)), findEdge(music, length, std::max(0., length - longestEnd))};
+  ov_clear(&music);
+  return part;
 }
