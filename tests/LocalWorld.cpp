@@ -298,6 +298,23 @@ TEST_F(Ashore, skillsDoWhatTheySay) {
   EXPECT_EQ(scene.getTraps().size(), 1u);
   EXPECT_TRUE(within(14, [&] { return scene.getTraps().empty(); }));
 }
+/// Up the screen one hides who comes right behind him.
+TEST_F(Ashore, whoGoesAlongGoesBesideThePlayerWhereTheWayLeadsUp) {
+  setHeroLook(session(), 21);
+  World(session()).fight(mainTown, {});  // nobody stands in the way
+  send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
+  step(0.3);
+  const auto me = scene.getMainPlayerVo();
+  const i64 end = me->getGridPos().y - 16;
+  scene.mainPlayerMoveToByGrid(mainTown, {me->getGridPos().x, end}, {});
+  step(2);
+  for (; me->getGridPos().y > end; step(0.05)) {
+    std::set<i64> columns;
+    for (auto& a : scene.getActors())
+      if (a->isMainSummon() || a->isMainHero()) columns.insert(a->getGridPos().x - me->getGridPos().x);
+    ASSERT_EQ(columns, (std::set<i64>{-1, 1})) << me->getGridPos().y - end;
+  }
+}
 TEST_F(Ashore, aSummonedBeastGoesAlong) {
   const auto beasts = [&] { return std::ranges::count_if(scene.getActors(), [](auto& a) { return a->isMainSummon(); }); };
   send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));

@@ -151,6 +151,17 @@ void Behaviour::accompany(Being& b) {
     follow(b);
   }
 }
+/// Where the way runs up or down the screen, who goes in single file hides who comes behind him: the hero keeps to its left there, all
+/// others to its right.
+MapCell Behaviour::besideTheWay(const Being& b, MapCell foot) const {
+  constexpr size_t lately = 4;
+  const auto& trail = state.trail;
+  if (trail.size() <= lately) return foot;
+  const MapCell from = trail[trail.size() - 1 - lately].cell, to = trail.back().cell;
+  if (std::abs(to.y - from.y) <= std::abs(to.x - from.x)) return foot;
+  const auto beside = cellBeside(foot, b.info.kind == ACTOR_HERO ? DIRECTION_LEFT : DIRECTION_RIGHT);
+  return isFree(beside) ? beside : foot;
+}
 /// In the player's footsteps, each as quick as he took it, so that nobody lags behind or is held up where he came through. Who is far
 /// behind hurries, who is close takes his time: both go on evenly.
 void Behaviour::follow(Being& b) {
@@ -161,16 +172,17 @@ void Behaviour::follow(Being& b) {
   b.acts = state.now + attentive;
   if (far < besides || (far == besides && state.now > state.steppedAt + heroStep)) return standAside(b);
   const auto& trail = state.trail;
-  const auto beside =
-      std::ranges::find_if(trail.rbegin(), trail.rend(), [&](auto& foot) { return cellsBetween(foot.cell, b.cell()) <= 1; });
-  const auto next = beside == trail.rend() || beside == trail.rbegin() || beside->cell != b.cell() ? beside : std::prev(beside);
-  const bool leaps = next != trail.rend() && cellsBetween(next->cell, b.cell()) > 1;
-  if (leaps) {
+  const auto placeAt = [&](const Footstep& foot) { return besideTheWay(b, foot.cell); };
+  const auto near =
+      std::ranges::find_if(trail.rbegin(), trail.rend(), [&](auto& foot) { return cellsBetween(placeAt(foot), b.cell()) <= 1; });
+  const auto next = near == trail.rend() || near == trail.rbegin() || placeAt(*near) != b.cell() ? near : std::prev(near);
+  const MapCell to = next == trail.rend() ? state.me.cell() : placeAt(*next);
+  if (next != trail.rend() && cellsBetween(to, b.cell()) > 1) {
     b.acts = state.now + leap;
-    return moveTo(b, next->cell, leap);
+    return moveTo(b, to, leap);
   }
   const double pace = (next == trail.rend() ? heroStep : next->took) * std::max(quickest, 1 - hurry * double(far - behind));
-  if (step(b, next == trail.rend() ? state.me.cell() : next->cell, pace)) b.acts = state.now + pace;
+  if (step(b, to, pace)) b.acts = state.now + pace;
 }
 /// By whoever stands so many rows before or behind him, or less: there one hides the other.
 bool Behaviour::isCovered(const Being& b, i64 rows) const {
@@ -200,13 +212,14 @@ void Behaviour::moveTo(Being& b, MapCell cell, double seconds) {
   b.info.pos_x = cell.x, b.info.pos_y = cell.y;
   if (b.seen) tell(s2c::actor_move{b.info.role_id, cell.x, cell.y, i64(seconds * 1000)});
 }
-/// To the free cell that is nearest to the direct way.
+/// To the free cell that is nearest to the direct way. Who goes with the player keeps off the cell before him, where he would hide him.
 bool Behaviour::step(Being& b, MapCell towards, double seconds) {
   const auto ahead = directionTo(b.cell(), towards);
   if (ahead == DIRECTION_NIL) return false;
   for (int turn : {0, 1, 7, 2, 6}) {
     const auto next = cellBeside(b.cell(), Direction((ahead + turn) % 8));
-    if (!isFree(next) || isTaken(next)) continue;
+    const bool hides = b.goesAlong() && next == cellBeside(state.me.cell(), DIRECTION_DOWN);
+    if (hides || !isFree(next) || isTaken(next)) continue;
     b.info.direction = (ahead + turn) % 8;
     moveTo(b, next, seconds);
     return true;

@@ -15,6 +15,7 @@ class Behaviour : WorldPart {
   void prowl(Being& b);
   void battle(Being& b);
   void accompany(Being& b);
+  MapCell besideTheWay(const Being& b, MapCell foot) const;
   void follow(Being& b);
   bool isCovered(const Being& b, i64 rows) const;
   void standAside(Being& b);

@@ -22,7 +22,7 @@ Fonts::Fonts(const std::string& given) {
   if (TTF_Init() != 0) throw Error(text("fonts: %s", TTF_GetError()));
 }
 Fonts::~Fonts() {
-  for (auto& [cut, font] : cuts) TTF_CloseFont(font);
+  for (auto& [size, s] : sizes) TTF_CloseFont(s.font);
   if (titles) TTF_CloseFont(titles);
   TTF_Quit();
 }
@@ -32,19 +32,10 @@ static TTF_Font* opened(TTF_Font* font) {
   TTF_SetFontKerning(font, 0);
   return font;
 }
-TTF_Font* Fonts::cutOf(Cut cut) {
-  constexpr int closesIt = 1;
-  TTF_Font*& font = cuts[cut];
-  if (!font) {
-    font = opened(TTF_OpenFontRW(SDL_RWFromConstMem(file.data(), int(file.size())), closesIt, cut.size));
-    TTF_SetFontStyle(font, cut.bold ? TTF_STYLE_BOLD : TTF_STYLE_NORMAL);
-    TTF_SetFontOutline(font, cut.outline);
-  }
-  return font;
-}
 Fonts::Size& Fonts::of(int size) {
+  constexpr int closesIt = 1;
   Size& s = sizes[size];
-  if (!s.font) s.font = cutOf({size});
+  if (!s.font) s.font = opened(TTF_OpenFontRW(SDL_RWFromConstMem(file.data(), int(file.size())), closesIt, size));
   return s;
 }
 int Fonts::advance(Size& s, char32_t letter) {
@@ -89,10 +80,7 @@ bool Fonts::isTitle(std::string_view text) {
     searched = true;
     constexpr int any = 20;
     const auto fetched = the<Files>().getWritablePath() / "art" / "title.ttf";
-    if (!titles && std::filesystem::exists(fetched)) {
-      titles = opened(TTF_OpenFont(fetched.c_str(), any));
-      TTF_SetFontStyle(titles, TTF_STYLE_BOLD);
-    }
+    if (!titles && std::filesystem::exists(fetched)) titles = opened(TTF_OpenFont(fetched.c_str(), any));
   }
   if (!titles) return false;
   constexpr char32_t chinese = 0x2E80;
@@ -107,14 +95,19 @@ SDL_Surface* Fonts::draw(const std::string& text, const LetterLook& look) {
   if (text.find_first_not_of(' ') == text.npos) return nullptr;
   const bool art = look.face == Face::Art;
   const bool title = art && isTitle(text);
+  if (title) TTF_SetFontSize(titles, look.size);
+  TTF_Font* const font = title ? titles : of(look.size).font;
   const int margin = look.margin();
-  const auto drawn = [&](int outline) {
-    TTF_Font* const font = title ? titles : cutOf({look.size, art, outline});
-    if (title) TTF_SetFontSize(font, look.size), TTF_SetFontOutline(font, outline);
-    return TTF_RenderUTF8_Blended(font, text.c_str(), {255, 255, 255, 255});
-  };
-  SDL_Surface* const letters = drawn(0);
-  SDL_Surface* const edge = margin ? drawn(margin) : nullptr;
+  constexpr SDL_Color white{255, 255, 255, 255};
+  TTF_SetFontStyle(font, art ? TTF_STYLE_BOLD : TTF_STYLE_NORMAL);
+  SDL_Surface* const letters = TTF_RenderUTF8_Blended(font, text.c_str(), white);
+  SDL_Surface* edge = nullptr;
+  if (margin) {
+    TTF_SetFontOutline(font, margin);
+    edge = TTF_RenderUTF8_Blended(font, text.c_str(), white);
+    TTF_SetFontOutline(font, 0);
+  }
+  TTF_SetFontStyle(font, TTF_STYLE_NORMAL);
   if (!letters) return nullptr;
   SDL_Surface* const out =
       SDL_CreateRGBSurfaceWithFormat(0, letters->w + 2 * margin + 1, letters->h + 2 * margin + 1, 32, SDL_PIXELFORMAT_ARGB8888);

@@ -19,23 +19,14 @@ class Fonts {
   void forget() { searched = false; }                                  // the typeface of titles may have come since
 
  private:
-  /// Each has letters of its own that it keeps: one that changed its style or outline would draw all of them anew.
-  struct Cut {
-    int size = 0;
-    bool bold = false;
-    int outline = 0;
-    auto operator<=>(const Cut&) const = default;
-  };
   struct Size {
     TTF_Font* font = nullptr;
     std::unordered_map<char32_t, int> advances;
   };
   bool isTitle(std::string_view text);  // which has a typeface of its own
-  TTF_Font* cutOf(Cut cut);
   Size& of(int size);
   int advance(Size& size, char32_t letter);
   std::string file;  // of the plain typeface
-  std::map<Cut, TTF_Font*> cuts;
   std::map<int, Size> sizes;
   TTF_Font* titles = nullptr;  // one for all their sizes: opening so large a typeface takes longer than drawing a title
   bool searched = false;       // for that of titles

@@ -58,7 +58,7 @@ template <class Make> void Brush::put(const Canvas::Key& wanted, Rect at, const 
 void Brush::plate(Skin::Plate p, Rect at, Colour colour) {
   const int width = pixels(at.width), height = pixels(at.height), margin = int(std::ceil(float(Skin::shadowOf(p)) * detail));
   if (width <= 0 || height <= 0 || !sees(at.grown(float(margin) / detail))) return;
-  const int period = Skin::periodOf(detail), piece = 2 * period,
+  const int period = Skin::periodOf(detail), piece = 4 * period,
             side = int(std::ceil(float(Skin::sideOf(p, at.width, at.height)) * detail));
   const int cut = std::max(0, width + 2 * margin - 2 * side - piece) / period * period, kept = width - cut;
   const auto& drawn =

@@ -6,6 +6,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/MainTown.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 using namespace TopicConst;
 static const Controller<TopicController> controller{211};
@@ -53,7 +54,8 @@ i64 TopicController::getMyRank() const {
 }
 
 static bool hasQuiz() {
-  return std::ranges::any_of(the<ActManagerController>().getActs(), [](auto& act) { return act.open && act.view == "FestivalType20"; });
+  return TransportUtil::is_open_sys(SYS_FESTIVAL_1) &&
+         std::ranges::any_of(the<ActManagerController>().getActs(), [](auto& act) { return act.open && act.view == "FestivalType20"; });
 }
 static bool isHeldHere() { return ask(Ask::getActIsOpen{quiz}) && the<MainPlayData>().mapId == mainTown && hasQuiz(); }
 void TopicController::showQuestionPlane() {
@@ -76,7 +78,7 @@ void TopicController::onFacts(const Event::FactsChange&) {
 void TopicController::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
   if (e.type != quiz) return;
   if (e.status) return showQuestionPlane();
-  if (question.question_order && the<MainPlayData>().mapId == mainTown) showTopicResult();
+  if (hasQuiz() && question.question_order && the<MainPlayData>().mapId == mainTown) showTopicResult();
 }
 void TopicController::showTopicResult() {
   if (!the<ViewManager>().getOpenedUI("TopicResultBaseView")) the<ViewManager>().open("TopicResultBaseView");

@@ -45,6 +45,18 @@ TEST_F(Quiz, whereNoFestivalHoldsItThereIsNoPanel) {
   EXPECT_FALSE(the<ViewManager>().isOpened("FestivalType20_1"));
 }
 
+TEST_F(Quiz, staysAwayFromWhoCannotOpenTheFestivalYet) {
+  restart();
+  getServer().character = {};
+  login(Warrior, 12);
+  World(session()).enterMap(mainTown);
+  at(190130);
+  EXPECT_GT(the<TopicController>().get_festival_question_data().question_order, 0);
+  EXPECT_FALSE(isOpen("FestivalType20_1"));
+  at(191501);
+  EXPECT_FALSE(isOpen("TopicResultBaseView"));
+}
+
 TEST_F(Quiz, anEveningFromTheFirstQuestionToThePrizes) {
   EXPECT_FALSE(ask(Ask::getActIsOpen{TopicConst::quiz}));
   at(190030);

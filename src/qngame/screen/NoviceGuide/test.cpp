@@ -398,6 +398,22 @@ TEST_F(Guides, anEventOfTheDayCallsThoseWhoMayCome) {
   step(0.5);
   EXPECT_FALSE(isOpen("guide_force_active"));
 }
+TEST_F(Guides, whoIsInADungeonHearsTheCallOnceMoreOutside) {
+  constexpr i64 practiceRoom = 523;
+  login(1, 300);
+  World(session()).enterMap(practiceRoom);
+  getServer().calendar.set(20261223'200010);
+  getServer().sendCalendar();
+  step(0.2);
+  ASSERT_TRUE(comes("guide_force_active"));
+  click("guide_force_active", "btn");
+  goToTown();
+  ASSERT_TRUE(comes("guide_force_active"));
+  click("guide_force_active", "btn");
+  World(session()).enterMap(practiceRoom);
+  goToTown();
+  EXPECT_FALSE(comes("guide_force_active"));
+}
 TEST_F(Guides, nobodyIsCalledToAnEventThatCantBeEntered) {
   the<ConfigManager>().replace("JumplinkData", "id:i\tname:s\ticon:s\tjump_id:s");  // no way leads there
   login(1, 300);

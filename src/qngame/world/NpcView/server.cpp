@@ -52,8 +52,8 @@ i64 timesPaid(Session& s) {
 /// For a point. Whoever beats somebody learns as much as from a monster.
 std::array<Pay, 3> payOf(Session& s) { return {{{TASK_PRIZE_TYPE_EXP, lessonOf(s) / 10}, {YuanBao, 20}, {Badge, 20}}}; }
 void pay(Session& s, const Combatant& who, bool kill) {
-  constexpr i64 forKill = 10;
-  if (who.id != s.character.id) return;
+  constexpr i64 forKill = 10, victoriesPaid = 100;  // who is far ahead of the others doesn't gain days by it
+  if (who.id != s.character.id || (kill && who.kills > victoriesPaid)) return;
   const i64 points = timesPaid(s) * (kill ? forKill : 1);
   s.character.part<Earned>().points += points;
   for (auto& [type, num] : payOf(s)) Belongings(s).give(type, points * num);

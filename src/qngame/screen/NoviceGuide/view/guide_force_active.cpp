@@ -5,6 +5,7 @@
 #include "qngame/screen/HudTips/HudTipsController.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
@@ -16,25 +17,29 @@
 #include "qngame/world/Scene/messages.h"
 
 namespace {
-/// Calls to an event of the day when it begins: once, and whom it is for.
+/// Calls to an event of the day when it begins: once, and whom it is for. Who is in a dungeon then hears it again outside.
 class EventCalls : public BaseController {
  public:
   EventCalls() { listen<&EventCalls::onActivity, &EventCalls::onMap>(); }
-  void reset() override { told = 0, isShown = false; }
+  void reset() override { told = unanswered = 0, isShown = false; }
   void userInfoReset() override { reset(); }
   void showActiveNoticeView(const Activity* held, bool begun, bool canshow = true);
   bool isShowActiveNoticeView() const { return the<ViewManager>().getOpenedUI("guide_force_active"); }
   void setGuidAct(i64 id) { told = id; }
   i64 getGuidAct() const { return told; }
   void setGuidingAct(bool on) { isShown = on; }
+  void answer() { unanswered = 0; }
 
  private:
   void onActivity(const Event::SYNC_ACTIVITY_STATUS& e);
-  /// Who has gone to an event needs no way there.
   void onMap(const Event::MapChange& e) {
-    if (isActivityMap(e.mapId)) the<ViewManager>().close("guide_force_active");
+    if (isActivityMap(e.mapId))
+      the<ViewManager>().close("guide_force_active");
+    else if (unanswered && e.mapId <= abroad && ask(Ask::getActIsOpen{unanswered}))
+      open(Open::guide_force_active{unanswered});
   }
-  i64 told = 0;  // last
+  static constexpr i64 abroad = 2000;  // on maps beyond it nothing is offered
+  i64 told = 0, unanswered = 0;        // the last ones
   bool isShown = false;
 };
 const Controller<EventCalls> controller{127};
@@ -49,11 +54,10 @@ void EventCalls::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
     }
 }
 void EventCalls::showActiveNoticeView(const Activity* held, bool begun, bool canshow) {
-  constexpr i64 abroad = 2000;  // on maps beyond it nothing is offered
   if (SdkUtil::isShenHe() || the<MainPlayData>().mapId > abroad) return;
   const bool heard = held && (*held)->id == told && !isShown;
   if (!held || !begun || heard || WZZFController::isWZZFMap()) return the<ViewManager>().close("guide_force_active");
-  if (canshow && (*held)->show_state) open(Open::guide_force_active{(*held)->id});
+  if (canshow && (*held)->show_state) open(Open::guide_force_active{unanswered = (*held)->id});
 }
 
 /// An event of the day has begun; a button leads there. It goes by itself, after some seconds or with the event.
@@ -95,7 +99,7 @@ class guide_force_active : public BaseView {
     showTime();
     const i64 state = (*activity)->show_state;
     const bool over = state == StaysToTheEnd && the<GameData>().getCurServerTime() > activity->endTamp;
-    if (over || (state == CountsDown && left <= 0)) close();
+    if (over || (state == CountsDown && left <= 0)) the<EventCalls>().answer(), close();
   }
   void go() {
     constexpr i64 eventMap = 1;
@@ -103,6 +107,7 @@ class guide_force_active : public BaseView {
     const i64 jump = activity ? (*activity)->jump : 0;
     close();
     if (here && here->flag & eventMap) return the<TipController>().showTip("<font color='#ff0000'>当前地图无法传送</font>");
+    the<EventCalls>().answer();
     TransportUtil::jump(jump);
   }
 };
