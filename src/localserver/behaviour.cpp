@@ -212,13 +212,14 @@ void Behaviour::moveTo(Being& b, MapCell cell, double seconds) {
   b.info.pos_x = cell.x, b.info.pos_y = cell.y;
   if (b.seen) tell(s2c::actor_move{b.info.role_id, cell.x, cell.y, i64(seconds * 1000)});
 }
-/// To the free cell that is nearest to the direct way.
+/// To the free cell that is nearest to the direct way. Who goes with the player keeps off the cell before him, where he would hide him.
 bool Behaviour::step(Being& b, MapCell towards, double seconds) {
   const auto ahead = directionTo(b.cell(), towards);
   if (ahead == DIRECTION_NIL) return false;
   for (int turn : {0, 1, 7, 2, 6}) {
     const auto next = cellBeside(b.cell(), Direction((ahead + turn) % 8));
-    if (!isFree(next) || isTaken(next)) continue;
+    const bool hides = b.goesAlong() && next == cellBeside(state.me.cell(), DIRECTION_DOWN);
+    if (hides || !isFree(next) || isTaken(next)) continue;
     b.info.direction = (ahead + turn) % 8;
     moveTo(b, next, seconds);
     return true;

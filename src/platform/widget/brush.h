@@ -89,6 +89,8 @@ class Brush {
  private:
   template <class Make> void put(const Canvas::Key& key, Rect at, const PictureLook& look, Make make);
   int pixels(float size) const { return int(size * detail + 0.5f); }  // of a picture that is made for this size
+  /// False: it isn't there, nor will it be in a moment, until which its place stays empty.
+  bool paintingOrNothing(const Painting& painting, Rect at, const PictureLook& look = {});
   bool medal(const std::optional<Emblem>& emblem, Rect at, std::string_view words);
   bool emblem(const std::string& picture, Rect at, const PictureLook& look, std::string_view words, bool isIcon);
   void scenery(const std::string& picture, Rect at, const PictureLook& look);

@@ -158,10 +158,20 @@ class SceneView : public Owner {
   void drawGroundThings(Brush& brush) {
     names.beginFrame();
     if (showsWalls) ground->drawWalls(brush, enemyRed.with(0.35));
-    for (auto& [id, cell] : the<SceneController>().getTraps())
-      drawFire(brush, placeOf(map->getPixelByGrid(cell)), time + 0.37 * double(id % 9));
+    drawFires(brush);
     drawFinds(brush, Turn::Under);
-    the<SpellsUnderway>().draw(brush, SpellSide::Below);
+    the<SpellsUnderway>().draw(brush, SpellSide::Below, [this](Place to) { return !isAmongTrees(to); });
+  }
+  bool isAmongTrees(Place at) {
+    constexpr float around = 130;  // as far as a spell bursts
+    return ground->isHidden({at.x - around, at.y - around, 2 * around, 2 * around}, at.y - around);
+  }
+  void drawFires(Brush& brush) {
+    for (auto& [id, cell] : the<SceneController>().getTraps()) {
+      const Place at = placeOf(map->getPixelByGrid(cell));
+      const Rect flames = brush.reachOf([&] { drawFire(brush, at, time + 0.37 * double(id % 9)); });
+      if (!flames.isEmpty()) ground->hide(brush, flames, at.y);
+    }
   }
   /// What a player looks for on the ground lies under the trees, and is seen through them in a second turn.
   enum class Turn { Under, Through };
@@ -238,17 +248,20 @@ class SceneView : public Owner {
       if (!a->isHidden()) shown.push_back(a.get());
     std::ranges::stable_sort(shown, std::greater(), [](auto* a) { return std::pair(a->getPosition().y, !a->isMainPlayerType()); });
   }
-  /// The player and his target are also seen through what stands before them, and his hero and pets through trees.
+  /// The player and his target are also seen through what stands before them, and his hero, his pets and what he gathers through trees.
   void drawActors(Brush& brush) {
     lookAround();
     if (!ground) return;
     for (auto* a : shown)
       if (const Rect seen = brush.reachOf([&] { drawActor(brush, *a); }); !seen.isEmpty())
         ground->hide(brush, seen, placeOf(a->getPosition()).y);
+    // Leaves over those behind them would cut squares out of a burst below.
+    the<SpellsUnderway>().draw(brush, SpellSide::Below, [this](Place to) { return isAmongTrees(to); });
     drawFinds(brush, Turn::Through);
     const i64 target = the<SceneController>().getMainPlayerTargetId();
     for (auto* a : shown) {
-      const bool isLost = a->isMine() && ground->isHidden(figureOf(*a), placeOf(a->getPosition()).y);
+      const bool isSought = a->isMine() || a->getKind() == ACTOR_INTERACTIVE;
+      const bool isLost = isSought && ground->isHidden(figureOf(*a), placeOf(a->getPosition()).y);
       Brush through = brush.faded(a->isMainPlayerType() ? 0.7 : 0.5);
       if (a->isMainPlayerType() || a->getId() == target || isLost) drawActor(through, *a);
     }

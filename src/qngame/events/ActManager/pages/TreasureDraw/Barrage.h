@@ -11,7 +11,7 @@ class Barrage : Owner {
  private:
   void next() {
     constexpr i64 lanes = 4;
-    constexpr float apart = 84;
+    constexpr float apart = 114;  // as the rows of prizes, between which it passes
     constexpr double crosses = 10, fades = 0.6;
     const W line = lines[turn++ % lines.size()];
     if (log.empty() || !line->parent->isShown()) return;
