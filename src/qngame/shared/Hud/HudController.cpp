@@ -29,18 +29,13 @@ bool HudController::isOffered(int system) {
 }
 
 HudController::HudController() {
-  listen<&HudController::onPlayer, &HudController::onMap, &HudController::onDay, &HudController::onActivity, &HudController::onProgress>();
+  listen<&HudController::onPlayer, &HudController::onDay, &HudController::onActivity, &HudController::onProgress>();
   replies<&HudController::isPlayerBusy>(this);
   redDots<&HudController::CheckHudMapRedState>(this);
 }
 bool HudController::CheckHudMapRedState() const { return the<RedDotManager>().isRedById(2) && !getOpenState(); }
 void HudController::onPlayer(const Event::PlayerDataUpdate& e) {
   if (isLevel(e.key) || e.key == ROLEATTRIB_TURNPOST_LEVEL) checkOpen();
-}
-/// A fight may await him there: what came before it would be gone at once.
-void HudController::onMap(const Event::MapChange&) {
-  constexpr double moment = 1.5;
-  lookingAround = after(moment, [] {});
 }
 void HudController::onDay(const Event::IsOtherDayChange&) {
   checkOpen();

@@ -66,10 +66,9 @@ class HudController : public BaseController {
   template <class T> void set(T Battle::*what, std::type_identity_t<T> value) {
     if (std::exchange(state.battle.*what, value) != value) dispatch(Event::HudChange{});
   }
-  bool isPlayerBusy(const Ask::isPlayerBusy&) { return state.menuOpen || state.battle.engaged || lookingAround; }
+  bool isPlayerBusy(const Ask::isPlayerBusy&) { return state.menuOpen || state.battle.engaged; }
   void onPlayer(const Event::PlayerDataUpdate& e);
   void onDay(const Event::IsOtherDayChange&);
-  void onMap(const Event::MapChange&);
   void onActivity(const Event::SYNC_ACTIVITY_STATUS&);
   void onProgress(const Event::ModuleInfoChange&);
   struct State {
@@ -80,5 +79,4 @@ class HudController : public BaseController {
     std::vector<std::string> hidden;
     Battle battle;
   } state;
-  Timer lookingAround;  // on a new map
 };
