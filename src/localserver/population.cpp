@@ -17,7 +17,7 @@
 #include "qngame/shared/world/leaving.h"
 
 namespace {
-constexpr i64 packs = 6, things = 8;
+constexpr i64 packs = 6, things = 5;
 constexpr i64 openWorld = 200;      // the maps below it
 constexpr i64 fightsOnTheSpot = 2;  // ai_type of maps where one doesn't walk about
 constexpr i64 lordsLevel = 9999;    // of who rules a place, whatever place it is
@@ -156,13 +156,27 @@ double Population::statureOf(const MonsterTypeData& monster) const {
     return std::max(equal, statureFor(mightOf(session, OfPlayer), evenOdds));
   return stay.fights || War::on(state.map) ? std::min(equal, stature(session.character.level, turnsOf(session, OfPlayer))) : equal;
 }
+/// Where no wall, house or tree stands before it, and so near that whoever sees one thing sees all of them.
+MapCell Population::placeInView() const {
+  constexpr i64 within = 7;
+  constexpr int tries = 40, aside = 2, before = 5;
+  const auto isSeen = [&](MapCell at) {
+    for (i64 x = at.x - aside; x <= at.x + aside; ++x)
+      for (i64 y = at.y; y <= at.y + before; ++y)
+        if (!isFree({x, y})) return false;
+    return true;
+  };
+  MapCell at = freeNear(state.me.cell(), within);
+  for (int n = 1; n < tries && !isSeen(at); ++n) at = freeNear(state.me.cell(), within);
+  return at;
+}
 void Population::addThingsToGather() {
   for (auto* source : Gathering::inOrder())
     for (auto& thing : source->things(session, state.map)) {
       const bool there = std::ranges::any_of(
           state.beings, [&](auto& b) { return b.info.kind == ACTOR_INTERACTIVE && b.info.config_id == thing.config && !b.gone; });
       for (i64 n = there ? things : thing.at ? things - 1 : 0; n < things; ++n) {
-        const auto wanted = thing.at ? *thing.at : freeNear(state.me.cell(), n ? 30 : 8);
+        const auto wanted = thing.at ? *thing.at : placeInView();
         const auto at = isFree(wanted) && !isTaken(wanted) ? wanted : freeNear(wanted, 1);
         add({.kind = ACTOR_INTERACTIVE, .config_id = thing.config, .name = thing.name, .pos_x = at.x, .pos_y = at.y});
       }

@@ -26,6 +26,7 @@ class Population : WorldPart {
 
  private:
   MapCell openPlace(i64 within) const;
+  MapCell placeInView() const;
   void addFellows();
   void addGuards(std::span<const BossPosition> posts);
   void fillTheWay(std::span<const BossPosition> posts);

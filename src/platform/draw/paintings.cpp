@@ -213,6 +213,9 @@ bool Paintings::isHere(const Painting& p) {
   if (!std::filesystem::exists(folder / file)) return missing.insert(file), false;
   return !the<Pictures>().readAhead || !the<ResourceLoader>().isComing("art/" + file, folder / file, ResourceLoader::PRIORITY_UI);
 }
+bool Paintings::isAwaited(const Painting& p) {
+  return p && the<Pictures>().readAhead && (p.isDrawn() || (areHere() && !missing.contains(fileOf(p))));
+}
 std::function<SDL_Surface*()> Paintings::drawing(const Painting& p, int width, int height) {
   if (p.isDrawn()) return [=] { return Skin::drawThing(std::string_view(p.name).substr(6), width, height); };
   const auto file = fileOf(p);

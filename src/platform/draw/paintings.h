@@ -26,6 +26,7 @@ class Paintings {
   void forget() { any.reset(), missing.clear(); }  // they may have come since
   /// Whether it can be drawn now. One that is still to be read begins to come, beside the main thread.
   bool isHere(const Painting& painting);
+  bool isAwaited(const Painting& painting);  // it is being read or drawn beside the main thread
   /// What draws one that is here; nothing comes of it where that is damaged. It holds all that it needs, so it may run beside the main
   /// thread.
   std::function<SDL_Surface*()> drawing(const Painting& painting, int width, int height);

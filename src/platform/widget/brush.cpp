@@ -121,6 +121,9 @@ bool Brush::painting(const Painting& p, Rect at, bool flipped, float rotation) {
   return later(name, at, ResourceLoader::PRIORITY_UI, [&] { return the<Paintings>().drawing(p, width, height); },
                {.rotation = rotation, .flipped = flipped});
 }
+bool Brush::paintingOrNothing(const Painting& p, Rect at, const PictureLook& look) {
+  return painting(p, at, look.flipped, look.rotation) || the<Paintings>().isAwaited(p);
+}
 /// It is kept as it leans: to turn one in each frame takes many times longer. Until it is there, it stands upright.
 bool Brush::leaning(const Painting& p, Rect at, bool flipped, int degrees) {
   const int width = pixels(at.width), height = pixels(at.height), margin = width / 16 + 1;
@@ -232,6 +235,13 @@ void Brush::frame(Colour colour, Rect at) {
   glow(colour, 0.6, at.grown(9));  // brightest on the frame, not on what it holds
 }
 
+void Brush::still() {
+  const Rect screen = canvas.getDesign();
+  const auto& picture = canvas.getStill();
+  if (!picture.width) return fill(screen, Skin::ink);
+  canvas.clip(clip);
+  canvas.draw(picture, toScreen(screen), {.tint = Colour().with(alpha)});
+}
 bool Brush::file(const std::string& name, Rect at, const PictureLook& look) {
   const Canvas::Key key{.what = name, .kind = File, .shade = shade};
   if (!canvas.has(key) && the<Pictures>().isComing(name)) return true;  // its place stays empty for a moment
@@ -248,7 +258,7 @@ bool Brush::medal(const std::optional<Emblem>& e, Rect at, std::string_view word
     const float side = std::min(at.width, at.height * 0.78f);
     style.align = Align::Center;
     style.size = std::clamp(int(at.height * 0.15f), 14, 26);
-    if (!painting(e->painting, {at.x + (at.width - side) / 2, at.y, side, side})) return false;
+    if (!paintingOrNothing(e->painting, {at.x + (at.width - side) / 2, at.y, side, side})) return false;
     return write(words, style, {at.x, at.y + side, at.width, at.height - side}), true;
   }
   float side = 0, room = 0;
@@ -258,7 +268,7 @@ bool Brush::medal(const std::optional<Emblem>& e, Rect at, std::string_view word
   }
   ++style.size;
   const float left = at.x + (at.width - side - gap - room) / 2;
-  if (side < least || !painting(e->painting, {left, at.y + (at.height - side) / 2, side, side})) return false;
+  if (side < least || !paintingOrNothing(e->painting, {left, at.y + (at.height - side) / 2, side, side})) return false;
   return write(words, style, {left + side + gap, at.y, room, at.height}), true;
 }
 /// What it shows is painted, where that is known and has room enough.
@@ -269,7 +279,7 @@ bool Brush::emblem(const std::string& name, Rect at, const PictureLook& look, st
   const auto e = !isIcon || side >= large || !words.empty() ? emblemOf(name) : std::nullopt;
   if (!e) return false;
   const Rect square = inMiddleOf(at, side, side);
-  if (!e->quality.a && e->painting.isDrawn() && painting(e->painting, square, look.flipped, look.rotation)) return true;
+  if (!e->quality.a && e->painting.isDrawn() && paintingOrNothing(e->painting, square, look)) return true;
   if (side < whole || !e->painting.isBeing()) return false;
   stage(square);
   painting({e->painting.name}, square, look.flipped, look.rotation);
@@ -326,7 +336,7 @@ void Brush::icon(const std::string& name, Rect at, const PictureLook& look, cons
   const Colour colour = e.quality.a ? e.quality : Skin::gold;
   plate(Skin::Plate::Icon, at, e.quality);
   const float side = std::min(at.width, at.height);
-  if (painting(e.painting, inMiddleOf(at, side, side).grown(-0.05f * side), false, look.rotation)) return;
+  if (paintingOrNothing(e.painting, inMiddleOf(at, side, side).grown(-0.05f * side), {.rotation = look.rotation})) return;
   if (e.face) {  // from the chest up
     Brush inner = *this;
     inner.clipTo(at.grown(-0.05f * side));

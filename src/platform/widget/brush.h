@@ -45,6 +45,7 @@ class Brush {
   bool leaning(const Painting& painting, Rect at, bool flipped, int degrees);                  // for a few angles that come again and again
   bool sprite(const Sprite& sprite, Sprites::Act act, double age, int direction, Place feet, float scale);  // the same
   void scene(const std::string& name, Rect at);  // a landscape that melts into its window, behind what the window is about
+  void still();                                  // what the canvas has kept of a former frame, over all of the screen
   void ground(size_t mood, Rect at);             // of a window
   void lamp(Colour colour, Rect at);             // light that falls from its upper edge
   void stage(Rect at);                           // behind a figure
@@ -89,6 +90,8 @@ class Brush {
  private:
   template <class Make> void put(const Canvas::Key& key, Rect at, const PictureLook& look, Make make);
   int pixels(float size) const { return int(size * detail + 0.5f); }  // of a picture that is made for this size
+  /// False: it isn't there, nor will it be in a moment, until which its place stays empty.
+  bool paintingOrNothing(const Painting& painting, Rect at, const PictureLook& look = {});
   bool medal(const std::optional<Emblem>& emblem, Rect at, std::string_view words);
   bool emblem(const std::string& picture, Rect at, const PictureLook& look, std::string_view words, bool isIcon);
   void scenery(const std::string& picture, Rect at, const PictureLook& look);

@@ -5,6 +5,7 @@
 #include "localserver/modules.h"
 #include "localserver/steps.h"
 #include "localserver/tasks.h"
+#include "localserver/world.h"
 #include "qngame/growth/ChangeJob/ClassChange.h"
 #include "qngame/world/Skill/trained.h"
 
@@ -71,8 +72,9 @@ const Answer<c2s::enter_zz_chall_fb> trial{[](Session& s, const c2s::enter_zz_ch
   constexpr i64 map = 599, boss = 5990001, first = 203, second = 202;
   const i64 task = m.stage == 1 ? first : second;
   s.refuse(enterDungeon(s, {.map = map, .foes = {{boss}}, .toLoot = timeToLoot, .ended = [task](Session& session, const DungeonEnd& end) {
-                              if (end.won) setModule(session, MODULE_TYPE_TURNPOST, task, 1);
-                              leadBack(session, end);
+                              if (!end.won) return leadBack(session, end);
+                              setModule(session, MODULE_TYPE_TURNPOST, task, 1);
+                              World(session).leave();  // the boss's prize tells the victory
                             }}));
 }};
 

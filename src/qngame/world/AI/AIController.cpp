@@ -64,6 +64,7 @@ void AIController::onTimer(double dt) {
   if (the<ViewManager>().isOpened("FubenEnterEffect")) return;  // no fight is over before its curtain opens
   protect("auto-battle", [&] {
     if (stata != AI_STATA_NONE && stata != AI_STATA_TASK) waitInTown(dt);
+    lookForEnemies(dt);
     switch (stata) {
       case AI_STATA_NONE: return idle(dt);
       case AI_STATA_KILLLMONSTER: fight(dt, false, {}); return;
@@ -74,6 +75,17 @@ void AIController::onTimer(double dt) {
       case AI_STATA_GET_DROP: return gather(dt);
     }
   });
+}
+/// He fights on when somebody comes, but who only waits for that isn't said to fight.
+void AIController::lookForEnemies(double dt) {
+  const auto& targets = the<TargetController>();
+  const bool waits = !the<SceneController>().getMainPlayerIsMoving() && !targets.getNearestMonster() && !targets.getNearestMirror();
+  alone = waits ? alone + dt : 0;
+  if (stata == AI_STATA_KILLLMONSTER || stata == AI_STATA_ALL_MAP_HUNTER) showFight();
+}
+void AIController::showFight() {
+  constexpr double patience = 3;
+  the<HudController>().setGuaJiStata(alone < patience);
 }
 /// Whoever fights on in the town when nobody is left there is shown where to go.
 void AIController::waitInTown(double dt) {

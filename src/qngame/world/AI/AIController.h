@@ -58,6 +58,8 @@ class AIController : public BaseController {
   void onTimer(double dt);
   void idle(double dt);
   void waitInTown(double dt);
+  void lookForEnemies(double dt);
+  void showFight();
   bool isNeedAutoChangeToMapAIType(double dt);
   void dealTheAIChange(i64 mapId, bool isEntry);
   void onMap(const Event::MapChange& e);
@@ -91,6 +93,7 @@ class AIController : public BaseController {
   AIData aiData;
   double idleTime = 0, standByTime = 0;  // standByTime: stood still on a map that asks to hunt then
   double standing = 0;                   // seconds without a step or a blow
+  double alone = 0;                      // seconds in which he neither went anywhere nor saw an enemy
   bool isInXinShouFB = false;
   bool isHavePick = false, isNeedPick = false, picking = false;
   i64 aiMonsterId = 0;                                                          // what the task asks for

@@ -23,7 +23,7 @@ bool AIController::fight(double dt, bool notModifyState, std::optional<i64> only
     return false;
   }
   if (me->getStatesConsts() != States::Idle) return false;
-  if (!notModifyState) the<HudController>().setGuaJiStata(true);
+  if (!notModifyState) showFight();
   if (me->doCommand() || waitsForPick(dt)) return false;
   i64 target = me->getTargetID();
   if (!the<TargetController>().checkIsMonsterCanAttack(target)) target = 0;

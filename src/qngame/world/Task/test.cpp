@@ -8,6 +8,7 @@
 #include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/dungeons/YCTG/messages.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Task/taskController.h"
 
@@ -43,6 +44,26 @@ TEST_F(Tasks, oneMainTaskFollowsTheOther) {
   step(0.1);
   EXPECT_EQ(tasks.getMainTaskId(), hunt);
   EXPECT_TRUE(tasks.getTaskIsFinish(hunt));
+}
+TEST_F(Tasks, whoGathersHerbsStaysOnTheMeadow) {
+  struct Journeys : Owner {
+    Journeys() { listen<&Journeys::onMap>(); }
+    void onMap(const Event::MapChange&) { ++made; }
+    int made = 0;
+  };
+  constexpr i64 herbs = 100003;
+  login(Mage, 1);
+  for (double waited = 0; tasks.getMainTaskId() < herbs && waited < 60; waited += 2) {
+    if (const auto req = getTaskReqData(tasks.getMainTaskId()); req.type == TASK_KILL) taskProgress(session(), req.type, req.id, req.num);
+    click("HudMainTaskView", "task");
+    step(2);
+  }
+  ASSERT_EQ(tasks.getMainTaskId(), herbs);
+  Journeys journeys;
+  click("HudMainTaskView", "task");
+  for (double waited = 0; !tasks.getTaskIsFinish(herbs) && waited < 60; waited += 0.5) step(0.5);
+  EXPECT_TRUE(tasks.getTaskIsFinish(herbs));
+  EXPECT_EQ(journeys.made, 0);
 }
 TEST_F(Tasks, turnsMadeBeforeTheFirstTaskCount) {
   login(Taoist, 161);

@@ -112,17 +112,16 @@ class HudSkillView : public BaseView {
                                       .firstText = "前  往",
                                       .secondText = "留在城里"});
   }
-  void onAI(const Event::AIStateChange& e) {
-    ui.btnAuto->setText(e.state == AI_STATA_NONE ? "挂机" : "停止");
-    ui.btnAuto->flash(e.state != AI_STATA_NONE);
-  }
+  void onAI(const Event::AIStateChange& e) { ui.btnAuto->setText(e.state == AI_STATA_NONE ? "挂机" : "停止"); }
   void onBar(const Event::ShortCutsInfo&) { updateView(); }
   void onHud(const Event::HudChange&) {
     root().setVisible(isShow() && !the<HudController>().getOpenState());  // the unfolded menu needs the place
     showBattle();
   }
   void showBattle() {
-    ui.guaJi->setVisible(the<HudController>().battle().guaJi);
+    const bool fights = the<HudController>().battle().guaJi;
+    ui.guaJi->setVisible(fights);
+    ui.btnAuto->flash(fights);
     const auto& skills = the<SkillController>();
     ui.btnSummon->setVisible(skills.getSkillInfo(MAGICPRIST_ZHSS) || skills.getSkillInfo(MAGA_YUELING));
     ui.btnSummon->setText(SkillChoice::isCanAutoZH() ? "自动召唤：开" : "自动召唤：关");

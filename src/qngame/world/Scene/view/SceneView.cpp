@@ -70,7 +70,7 @@ class SceneView : public Owner {
   }
 
   void onMap(const Event::MapChange& e) {
-    map = &MapUtil::getMapConfigData(e.mapId);
+    const auto* const former = std::exchange(map, &MapUtil::getMapConfigData(e.mapId));
     width = float(map->mapWidth * map->tileWidth), height = float(map->mapHeight * map->tileHeight);
     ground.emplace(*map, *getScene(e.mapId));
     following = false;
@@ -78,8 +78,9 @@ class SceneView : public Owner {
     the<GameScene>().layer(GameScene::BackEffects).destroyChildren();
     the<ResourceLoader>().clearScene();
     if (!the<Pictures>().readAhead) return;  // all is there at once
-    the<GameScene>().darken();
-    arrivedAt = groundSeen = time;
+    the<GameScene>().hold();
+    arrivedAt = time;
+    groundSeen = map == former ? time - posing : time;  // everybody there is drawn already
   }
   void onKey(const Event::DeveloperKey& e) {
     if (e.key == functionKey(1)) showsWalls = !showsWalls;
@@ -108,7 +109,7 @@ class SceneView : public Owner {
     time += e.delta;
     noteRides();
     constexpr double patience = 1.2;
-    if (arrivedAt && time - *arrivedAt > patience) lightUp();
+    if (arrivedAt && time - *arrivedAt > patience) showOn();
     makeRoomForPopup(e.delta);
     if (the<SceneController>().getMainPlayerIsMoving()) steppedAt = time;
     follow(placeOf(me->getPosition()));
@@ -145,23 +146,32 @@ class SceneView : public Owner {
 
   // ---- drawing ----
 
-  void lightUp() {
-    if (std::exchange(arrivedAt, {})) the<GameScene>().lightUp();
+  void showOn() {
+    if (std::exchange(arrivedAt, {})) the<GameScene>().showOn();
   }
   void drawMap(Brush& brush) {
-    constexpr double posing = 0.2;  // who stands there is drawn meanwhile, and comes with the land
     if (!ground || !ground->draw(brush)) groundSeen = time;
-    if (time - groundSeen > posing) lightUp();
+    if (time - groundSeen >= posing) showOn();
     for (auto& tile : the<MapPictures>().getTiles())
       if (brush.sees(tile.at)) brush.file(tile.name, tile.at);
   }
   void drawGroundThings(Brush& brush) {
     names.beginFrame();
     if (showsWalls) ground->drawWalls(brush, enemyRed.with(0.35));
-    for (auto& [id, cell] : the<SceneController>().getTraps())
-      drawFire(brush, placeOf(map->getPixelByGrid(cell)), time + 0.37 * double(id % 9));
+    drawFires(brush);
     drawFinds(brush, Turn::Under);
-    the<SpellsUnderway>().draw(brush, SpellSide::Below);
+    the<SpellsUnderway>().draw(brush, SpellSide::Below, [this](Place to) { return !isAmongTrees(to); });
+  }
+  bool isAmongTrees(Place at) {
+    constexpr float around = 130;  // as far as a spell bursts
+    return ground->isHidden({at.x - around, at.y - around, 2 * around, 2 * around}, at.y - around);
+  }
+  void drawFires(Brush& brush) {
+    for (auto& [id, cell] : the<SceneController>().getTraps()) {
+      const Place at = placeOf(map->getPixelByGrid(cell));
+      const Rect flames = brush.reachOf([&] { drawFire(brush, at, time + 0.37 * double(id % 9)); });
+      if (!flames.isEmpty()) ground->hide(brush, flames, at.y);
+    }
   }
   /// What a player looks for on the ground lies under the trees, and is seen through them in a second turn.
   enum class Turn { Under, Through };
@@ -238,18 +248,21 @@ class SceneView : public Owner {
       if (!a->isHidden()) shown.push_back(a.get());
     std::ranges::stable_sort(shown, std::greater(), [](auto* a) { return std::pair(a->getPosition().y, !a->isMainPlayerType()); });
   }
-  /// The player and his target are also seen through what stands before them, and his hero and pets through trees.
+  /// The player and his target are also seen through what stands before them, and his hero, his pets and what he gathers through trees.
   void drawActors(Brush& brush) {
     lookAround();
     if (!ground) return;
     for (auto* a : shown)
       if (const Rect seen = brush.reachOf([&] { drawActor(brush, *a); }); !seen.isEmpty())
         ground->hide(brush, seen, placeOf(a->getPosition()).y);
+    // Leaves over those behind them would cut squares out of a burst below.
+    the<SpellsUnderway>().draw(brush, SpellSide::Below, [this](Place to) { return isAmongTrees(to); });
     drawFinds(brush, Turn::Through);
     const i64 target = the<SceneController>().getMainPlayerTargetId();
     for (auto* a : shown) {
       const float foot = placeOf(a->getPosition()).y;
-      const bool isLost = a->isMine() && ground->isHidden(figureOf(*a), foot);
+      const bool isSought = a->isMine() || a->getKind() == ACTOR_INTERACTIVE;
+      const bool isLost = isSought && ground->isHidden(figureOf(*a), foot);
       Brush through = brush.faded(ground->isBehindHouse(figureOf(*a), foot) ? 0.35 : a->isMainPlayerType() ? 0.7 : 0.5);
       if (a->isMainPlayerType() || a->getId() == target || isLost) drawActor(through, *a);
     }
@@ -517,6 +530,7 @@ class SceneView : public Owner {
   std::vector<const ActorSo*> shown;  // in view, the farther first; good until anything else happens
   SceneNames names;
   static constexpr double flash = 0.16, jump = 0.4;  // seconds
+  static constexpr double posing = 0.2;              // who stands on a new map is drawn meanwhile, and comes with the land
   Moments struck, falls, loot;
   struct Ride {
     i64 now, former = 0;
@@ -526,7 +540,7 @@ class SceneView : public Owner {
   static constexpr float leastAtRight = 60;
   float atRight = leastAtRight;  // so much is seen beyond the map
   double time = 0, followAgain = 0, tappedAt = -1, steppedAt = -1;
-  std::optional<double> arrivedAt;  // on a map that is still dark
+  std::optional<double> arrivedAt;  // on a map that is still being drawn
   double groundSeen = 0;            // since then the ground in sight is whole
   bool following = false, showsWalls = false;
   Place middle{}, finger{};  // of the screen; from there to the finger

@@ -29,8 +29,9 @@ void SpellsUnderway::onCast(const Event::SkillCast& e) {
   for (auto& a : scene.getActors())
     if (a->getOwner() == e.role_id && !a->isDie()) add({0, {.skill = e.magic_type, .from = footOf(*a), .to = footOf(*a), .helps = true}});
 }
-void SpellsUnderway::draw(Brush& brush, SpellSide side) const {
-  for (auto& c : casts) drawSpell(brush, c.spell, c.age, side);
+void SpellsUnderway::draw(Brush& brush, SpellSide side, const std::function<bool(Brush::Place)>& isMeant) const {
+  for (auto& c : casts)
+    if (!isMeant || isMeant(c.spell.to)) drawSpell(brush, c.spell, c.age, side);
 }
 double SpellsUnderway::strikesIn(i64 attacker, i64 victim) const {
   constexpr double justNow = 0.05;

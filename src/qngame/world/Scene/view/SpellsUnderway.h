@@ -7,7 +7,7 @@
 class SpellsUnderway : public Owner {
  public:
   SpellsUnderway();
-  void draw(Brush& brush, SpellSide side) const;
+  void draw(Brush& brush, SpellSide side, const std::function<bool(Brush::Place to)>& isMeant = {}) const;
   /// A blow that the server has just told: seconds until it is seen to hit. 0 for what no skill does, like poison.
   double strikesIn(i64 attacker, i64 victim) const;
 
