@@ -1,4 +1,5 @@
 #include "core/data/gamedata.h"
+#include "core/ui/gamescene.h"
 #include "platform/os/audio.h"
 #include "playing.h"
 #include "qngame/shared/common/setController.h"
@@ -27,11 +28,14 @@ TEST_F(PlayersSettings, leadBackToTheLoginAndIntoTheGameAgain) {
   EXPECT_TRUE(the<ViewManager>().isOpened("LoginView"));
   EXPECT_EQ(the<ViewManager>().getTopViews().size(), 1u);
   EXPECT_FALSE(the<GameData>().isInScene);
+  step(0.5);
+  EXPECT_FALSE(the<GameScene>().getRoot().visible) << "behind the login";
   auto& sound = the<AudioPlayerManager>();
   EXPECT_EQ(sound.music(), "audio/login.ogg");
   sound.setBackgroundMusicVolume(1);  // as a new start has it
   login(Mage, 90);
   EXPECT_TRUE(the<ViewManager>().isOpened("HudRoleView"));
+  EXPECT_TRUE(the<GameScene>().getRoot().visible);
   EXPECT_FALSE(the<ViewManager>().isOpened("SetView"));
   EXPECT_EQ(sound.getBackgroundMusicVolume(), 0.2);
 }

@@ -28,6 +28,10 @@ void SceneController::userInfoReset() {
   walk = std::move(wanted);
   the<GameScene>().clear();
 }
+void SceneController::reset() {
+  clearMove();
+  userInfoReset();  // nobody is left to be seen behind the login
+}
 void SceneController::disconnect() { halted = true; }
 
 // ---- who is in view ----

@@ -19,7 +19,7 @@ class SceneController : public BaseController {
  public:
   using OnArrive = std::function<void(bool onSpot)>;
   SceneController();
-  void reset() override { clearMove(); }
+  void reset() override;
   void userInfoReset() override;
   void disconnect() override;
   void update(double delta);  // each frame, after the timers
