@@ -96,6 +96,21 @@ TEST_F(AccountsOfPlayers, areWrittenSoonAfterEachChange) {
   }
 }
 
+TEST_F(AccountsOfPlayers, findWhatTheyPaidForWhileTheyWereAway) {
+  constexpr i64 recharge = 101;
+  const auto diamondsOf = [&](const std::string& account) { return Belongings(server->login(account)).money(Diamond); };
+  start();
+  EXPECT_EQ(diamondsOf("明月"), 0);
+  start();
+  server->accounts->deliver("明月", recharge);
+  start();
+  EXPECT_EQ(diamondsOf("清风"), 0);
+  const i64 bought = diamondsOf("明月");
+  EXPECT_GT(bought, 0);
+  start();
+  EXPECT_EQ(diamondsOf("明月"), bought) << "once";
+}
+
 TEST_F(AccountsOfPlayers, findAnOpenServerWhenTheClockWasAhead) {
   start();
   the<Clock>().setWallTime(the<Clock>().wallTime() + 2 * Time::day);

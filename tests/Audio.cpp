@@ -72,6 +72,17 @@ TEST(Samples, filesOfAllKindsSoundAlikeLoudAndEndWithoutAClick) {
   level(tooShort), level(nothing);
   EXPECT_EQ(within(1, tooShort).size(), 2u);
 }
+TEST_F(Sounds, silenceAroundAPieceOfMusicIsFound) {
+  constexpr size_t rate = 8000, from = 2, to = 14, length = 23;
+  std::vector<std::int16_t> piece(rate * length);
+  for (size_t i = rate * from; i < rate * to; ++i) piece[i] = std::int16_t(9000 * std::sin(double(i) * 0.3));
+  Files::write(folder / "piece.pcm", std::string(reinterpret_cast<const char*>(piece.data()), piece.size() * 2));
+  ASSERT_TRUE(pcm2ogg(folder / "piece.pcm", folder / "piece.ogg", rate, 0.1));
+  const auto heard = findAudible(folder / "piece.ogg");
+  EXPECT_NEAR(heard.from, from, 1);
+  EXPECT_NEAR(heard.to, to, 1);
+  EXPECT_EQ(findAudible(folder / "piece.pcm").to, 0);
+}
 TEST_F(Sounds, aCrowdIsNotHeardHundredfold) {
   std::filesystem::copy_file(folder / "silence.ogg", folder / "hit.ogg");
   for (int i = 0; i < 100; ++i) audio.playEffect("hit"), the<TimerManager>().update(0.01);

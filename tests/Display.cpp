@@ -46,6 +46,26 @@ TEST_F(Display, aWidgetHasOneModelAndItGoesWhenToldTo) {
   model.act(Actions::Attack, DIRECTION_LEFT);  // nobody is there to do it
   EXPECT_EQ(shownOn(node), 0u);
 }
+TEST_F(Display, theLastMapIsSeenUntilTheNextOneIsDrawn) {
+  auto& scene = the<GameScene>();
+  auto& canvas = the<Screen>().getCanvas();
+  const std::string file = the<Files>().getWritablePath() / "map.png";
+  Colour land = Color::RED;
+  scene.layer(GameScene::Ground).paint = [&](Brush& brush) { brush.fill({0, 0, 2000, 2000}, land); };
+  scene.lookAt(1000, 1000);
+  const auto look = [&] {
+    drawWidgets(canvas, the<Screen>().getRoot());
+    canvas.save(file, {600, 300, 4, 4});
+    return *Files::readAt(file);
+  };
+  const auto former = look();
+  scene.hold();
+  land = Color::GREEN;
+  EXPECT_EQ(look(), former);
+  scene.showOn();
+  step(1);
+  EXPECT_NE(look(), former);
+}
 TEST_F(Display, effectsEndByThemselvesOrWhenTakenAway) {
   Widget& node = put(100, 100, 200, 300);
   int ended = 0;

@@ -10,7 +10,6 @@
 #include "localserver/accounts.h"
 #include "localserver/gameport.h"
 #include "localserver/listener.h"
-#include "localserver/recharge.h"
 #include "localserver/resourceserver.h"
 #include "localserver/webbackend.h"
 #include "platform/os/clock.h"
@@ -82,9 +81,7 @@ int main(int count, char** arguments) try {
     the<GameData>().setCalendar(game.calendar.dates());
     game.tick(now - std::exchange(last, now));
     for (auto& order : web.takeCalls("/Pay/order/"))  // nobody has to pay here
-      if (const auto buyer = std::ranges::find_if(game.getSessions(), [](auto& session) { return session->inGame; });
-          buyer != game.getSessions().end())
-        recharge(**buyer, std::atoll(order.fields["itemId"].c_str()));
+      protect("an order", [&] { accounts.deliver(order.fields["account_id"], std::atoll(order.fields["itemId"].c_str())); });
   }
 } catch (const std::exception& e) {
   std::fprintf(stderr, "server: %s\n", e.what());

@@ -1,6 +1,7 @@
 #include "localserver/accounts.h"
 
 #include "core/data/time.h"
+#include "localserver/recharge.h"
 #include "platform/os/clock.h"
 #include "platform/os/files.h"
 #include "platform/os/md5.h"
@@ -9,6 +10,16 @@
 #include "qngame/shared/world/MainTown.h"
 
 static constexpr std::string_view ready = "ready";
+
+namespace {
+struct Undelivered {
+  List recharges;
+};
+const Kept<Undelivered> undelivered{"Undelivered"};
+const OnEnter delivery{OnEnter::OnMap, [](Session& s) {
+                         for (i64 bought : std::exchange(s.character.part<Undelivered>().recharges, {})) recharge(s, bought);
+                       }};
+}  // namespace
 
 Accounts::Accounts(GameServer& server, std::filesystem::path folder) : server(server), folder(std::move(folder)) {
   std::filesystem::create_directories(this->folder);
@@ -111,6 +122,12 @@ void Accounts::age() {
   const i64 merges = server.calendar.mergeCount;
   setAge(server.calendar, played + (c.isNew() ? 1 : ServerCalendar().openDay));
   if (server.calendar.mergeCount != merges) server.sendCalendar();
+}
+void Accounts::deliver(const std::string& account, i64 bought) {
+  for (auto& session : server.getSessions())
+    if (session->inGame) return recharge(*session, bought);
+  choose(account);
+  server.character.part<Undelivered>().recharges.push_back(bought);
 }
 void Accounts::tick() {
   age();

@@ -11,6 +11,8 @@ class Accounts {
   ~Accounts() { save(); }
   void choose(const std::string& account);  // throws what the player is to know when he can't play
   void tick();
+  /// What was paid for, at once or when the buyer enters the game again.
+  void deliver(const std::string& account, i64 recharge);
   /// As they were saved last. Touches nothing but the file, so any thread may ask.
   std::vector<WebBackend::Role> rolesOf(const std::string& account) const;
 

@@ -14,16 +14,17 @@ static Widget& addLayer(Widget& below, std::string name) {
   return below.add(std::make_unique<Widget>(Widget::Kind::Panel, std::move(name)));
 }
 GameScene::GameScene()
-    : root(addLayer(the<Screen>().getRoot(), "sceneRootLayer")), sceneLayer(addLayer(root, "sceneLayer")), dark(addLayer(root, "dark")) {
+    : root(addLayer(the<Screen>().getRoot(), "sceneRootLayer")), sceneLayer(addLayer(root, "sceneLayer")), still(addLayer(root, "still")) {
   constexpr int behindAllViews = -1000;
   root.setOrder(behindAllViews);
   root.visible = false;
   for (std::string_view name : {"ground", "backEffects", "actors", "frontEffects", "names"})
     layers[sceneLayer.children.size() - 1] = &addLayer(sceneLayer, std::string(name));
-  dark.visible = false;
-  dark.paint = [](Brush& brush) { brush.fill({0, 0, the<Screen>().getRoot().width, the<Screen>().getRoot().height}, Skin::ink); };
+  still.visible = false;
+  still.paint = [](Brush& brush) { brush.still(); };
   Widget& touchLayer = addLayer(root, "sceneTouchLayer");
   touchLayer.setSize(the<Screen>().getRoot().width, the<Screen>().getRoot().height);
+  touchLayer.paint = [this](Brush&) { strokes = the<Screen>().getCanvas().countStrokes(); };
   touchLayer.touched = [this](const Touch& t) { touch(t); };
 }
 GameScene::~GameScene() { root.removeSelf(); }
@@ -35,19 +36,21 @@ void GameScene::lookAt(float x, float y) {
   sceneLayer.setPosition(middleOf(screen.width) - x, middleOf(screen.height) - y);
   root.visible = true;
 }
-void GameScene::darken() {
-  dark.stopAllActions();
-  dark.opacity = 1;
-  dark.visible = true;
+void GameScene::hold() {
+  the<Screen>().getCanvas().keepStill(strokes);
+  still.stopAllActions();
+  still.opacity = 1;
+  still.visible = true;
 }
-void GameScene::lightUp() {
+void GameScene::showOn() {
   constexpr double takes = 0.45;
-  dark.runAction(Action::sequence({Action::fadeOut(takes), Action::show(false)}));
+  still.runAction(Action::sequence({Action::fadeOut(takes), Action::show(false)}));
 }
 void GameScene::clear() {
   for (auto* layer : layers) layer->destroyChildren();
   the<ResourceLoader>().clearScene();
   root.visible = false;
+  strokes = 0;
   followed = false;
 }
 

@@ -21,14 +21,15 @@ class GameScene {
   Widget& layer(Layer which) { return *layers[which]; }
   Widget& getRoot() { return root; }  // to shake all of it
   void lookAt(float x, float y);      // this place of the layers comes to the middle of the screen
-  void darken();                      // another map is being drawn
-  void lightUp();                     // and is there
+  void hold();                        // another map is being drawn: until then the last picture stays
+  void showOn();                      // it is there
   void clear();                       // the player leaves the map: nothing is there, and nothing takes touches
 
  private:
   void touch(const Touch& touch);
-  Widget &root, &sceneLayer, &dark;
+  Widget &root, &sceneLayer, &still;
   std::array<Widget*, LayerCount> layers{};
+  size_t strokes = 0;  // that drew it last
   bool followed = false;
   double lastBegin = -1;
 };

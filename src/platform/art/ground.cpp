@@ -234,7 +234,7 @@ class Land {
     const Ink ground =
         Ink(colours.ground).mix(colours.worn, clamp01(wide * 1.8f - 0.5f)).lit((0.94f + 0.08f * rough + 0.05f * fine) * stones);
     const float top = inside(high);
-    if (high == 0) return ground.mix(colours.top, clamp01(0.5f + top / 0.4f));
+    if (high == 0) return ground.mix(colours.top, 0.75f * smooth(clamp01(0.35f + top + 0.3f * (fine - 0.5f))));  // its plants mark the edge
     if (top > 0) {
       const float rim = clamp01(1 - top / 0.16f);
       return Ink(colours.top).lit(0.84f + 0.22f * rough + 0.12f * fine + 0.2f * rim);

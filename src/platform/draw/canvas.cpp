@@ -134,6 +134,7 @@ void Canvas::sizeOfWindow(int& w, int& h) const {
 void Canvas::forget() {
   for (auto& [key, t] : textures) drop(t);
   for (auto& t : unused) drop(t);
+  drop(std::exchange(still, {}));
   textures.clear(), unused.clear();
   before.clear();
 }
@@ -327,6 +328,18 @@ void Canvas::put(const Stroke& s, const SDL_Rect& clip) {
     SDL_RenderCopyF(renderer, picture, nullptr, &to);
   else
     SDL_RenderCopyExF(renderer, picture, nullptr, &to, s.rotation, nullptr, s.flipped ? SDL_FLIP_HORIZONTAL : SDL_FLIP_NONE);
+}
+void Canvas::keepStill(size_t strokes) {
+  drop(std::exchange(still, {}));
+  if (!strokes || before.empty()) return;
+  SDL_Surface* const itsMemory = std::exchange(memory, nullptr);
+  SDL_Texture* const itsTarget = std::exchange(target, nullptr);
+  openPicture();
+  if (target) SDL_SetRenderTarget(renderer, target);
+  for (auto& s : std::span(before).first(std::min(strokes, before.size()))) put(s, whole(s.clip));
+  if (target) SDL_SetRenderTarget(renderer, nullptr);
+  still = {std::exchange(target, itsTarget), std::exchange(memory, itsMemory), width, height, frame, true};
+  bytes += size_t(4 * width * height);
 }
 void Canvas::end() {
   compare();

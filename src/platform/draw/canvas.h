@@ -67,6 +67,8 @@ class Canvas {
   void forgetMissing() {  // some that were missing have come
     std::erase_if(textures, [](auto& known) { return !known.second.width; });
   }
+  void keepStill(size_t strokes);  // how the last frame looked after so many
+  const Texture& getStill() const { return still; }
   void forgetFrame() { before.clear(); }              // the next one is drawn whole
   bool save(const std::string& file, Rect part);      // as PNG
   double getRedrawnShare() const { return redrawn; }  // how much of the picture the last frame drew
@@ -114,6 +116,7 @@ class Canvas {
   SDL_Texture* target = nullptr;     // the picture there
   std::unordered_map<Kept, Texture, Hash, std::equal_to<>> textures;
   std::vector<Texture> unused;  // soon to be freed
+  Texture still;
   size_t bytes = 0;
   i64 frame = 0;
   Rect clipped;

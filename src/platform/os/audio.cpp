@@ -65,13 +65,26 @@ void AudioPlayerManager::stopBackgroundMusic(bool releaseData) {
 }
 void AudioPlayerManager::passMusic(double delta) {
   if (!musicData && (musicRests || wanted == playing)) return;
-  const bool stays = !musicRests && wanted == playing;
+  const bool isOver = heard.to > 0 && Mix_GetMusicPosition(musicData) >= heard.to - fade;
+  const bool stays = !musicRests && wanted == playing && !isOver;
   const double step = fade > 0 ? delta / fade : 1;
   musicShare = musicData ? std::clamp(musicShare + (stays ? step : -step), 0., 1.) : 0;
-  if (musicShare <= 0 && wanted != playing) endMusic(), beginMusic();
+  if (musicShare <= 0 && wanted != playing)
+    endMusic(), beginMusic();
+  else if (musicShare <= 0 && isOver)
+    Mix_SetMusicPosition(heard.from);
   if (!musicData) return;
   musicRests&& musicShare <= 0 ? Mix_PauseMusic() : Mix_ResumeMusic();
   Mix_VolumeMusic(int(std::lround(musicShare * musicVolume * MIX_MAX_VOLUME)));
+}
+/// Without an end where a piece may be played through: no long silence follows.
+AudiblePart AudioPlayerManager::partOf(const Music& music) {
+  constexpr double noticed = 1;
+  const auto [known, fresh] = parts.try_emplace(music.file);
+  if (fresh) known->second = findAudible(music.file);
+  AudiblePart part = known->second;
+  if (!music.loop || Mix_MusicDuration(musicData) - part.to < noticed) part.to = 0;
+  return part;
 }
 void AudioPlayerManager::beginMusic() {
   playing = wanted;
@@ -79,15 +92,17 @@ void AudioPlayerManager::beginMusic() {
   openDevice();
   musicData = Mix_LoadMUS(playing.file.c_str());
   if (!musicData) return;
+  heard = partOf(playing);
   musicShare = fade > 0 || musicRests ? 0 : 1;
   Mix_VolumeMusic(0);
   Mix_PlayMusic(musicData, playing.loop ? -1 : 1);
-  if (const auto at = leftAt.find(playing.file); at != leftAt.end()) Mix_SetMusicPosition(at->second);
+  const auto left = leftAt.find(playing.file);
+  Mix_SetMusicPosition(left == leftAt.end() ? heard.from : left->second);
 }
 void AudioPlayerManager::endMusic() {
   if (musicData) leftAt[playing.file] = std::max(0., Mix_GetMusicPosition(musicData)), Mix_HaltMusic();
   Mix_FreeMusic(std::exchange(musicData, nullptr));
-  playing = {};
+  playing = {}, heard = {};
 }
 void AudioPlayerManager::setBackgroundMusicVolume(double volume) {
   musicVolume = std::clamp(volume, 0., 1.);

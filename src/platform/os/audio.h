@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 
+#include "platform/os/ogg.h"
 #include "platform/os/samples.h"
 
 /// Music and sounds over SDL2_mixer, from the first one that exists. Where there is no device, the same code plays into nothing.
@@ -71,8 +72,11 @@ class AudioPlayerManager {
     bool loop = true;
     bool operator==(const Music&) const = default;
   } wanted, playing;
+  AudiblePart partOf(const Music& music);
   std::map<std::string, double> leftAt;  // seconds, by file: who comes back to a land hears its music go on
-  double musicShare = 0;                 // of its volume, while it comes and goes
+  std::map<std::string, AudiblePart> parts;
+  AudiblePart heard{};    // of the one that plays
+  double musicShare = 0;  // of its volume, while it comes and goes
   bool musicRests = false;
   struct _Mix_Music* musicData = nullptr;
   int serial = 0;

@@ -1,7 +1,10 @@
 #include "platform/os/ogg.h"
 
+#define OV_EXCLUDE_STATIC_CALLBACKS
 #include <vorbis/vorbisenc.h>
+#include <vorbis/vorbisfile.h>
 
+#include <cmath>
 #include <cstring>
 
 #include "platform/os/files.h"
@@ -74,4 +77,37 @@ bool pcm2ogg(const std::filesystem::path& pcm, const std::filesystem::path& ogg,
     Files::write(ogg, encoder.out);
   } catch (const Error&) { return false; }
   return true;
+}
+
+/// Its loudness for a moment, 0 to 1.
+static double loudnessAt(OggVorbis_File& music, double seconds) {
+  const long enough = ov_info(&music, -1)->rate / 4;
+  double power = 0;
+  long heard = 0;
+  ov_time_seek(&music, seconds);
+  for (float** sides = nullptr; heard < enough;) {
+    const long got = ov_read_float(&music, &sides, 4096, nullptr);
+    if (got <= 0) break;
+    for (const float s : std::span(sides[0], size_t(got))) power += double(s) * double(s);
+    heard += got;
+  }
+  return heard ? std::sqrt(power / double(heard)) : 0;
+}
+/// Where silence meets music. It halves the way between them: to hear all of it would hold up a frame.
+static double findEdge(OggVorbis_File& music, double silent, double audible) {
+  constexpr double exact = 0.5, faint = 0.003;
+  while (std::abs(silent - audible) > exact) {
+    const double middle = (audible + silent) / 2;
+    (loudnessAt(music, middle) < faint ? silent : audible) = middle;
+  }
+  return silent;
+}
+AudiblePart findAudible(const std::filesystem::path& ogg) {
+  constexpr double longestStart = 4, longestEnd = 32;
+  OggVorbis_File music;
+  if (ov_fopen(ogg.c_str(), &music) != 0) return {};
+  const double length = ov_time_total(&music, -1);
+  const AudiblePart part{findEdge(music, 0, std::min(length, longestStart)), findEdge(music, length, std::max(0., length - longestEnd))};
+  ov_clear(&music);
+  return part;
 }

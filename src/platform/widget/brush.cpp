@@ -235,6 +235,13 @@ void Brush::frame(Colour colour, Rect at) {
   glow(colour, 0.6, at.grown(9));  // brightest on the frame, not on what it holds
 }
 
+void Brush::still() {
+  const Rect screen = canvas.getDesign();
+  const auto& picture = canvas.getStill();
+  if (!picture.width) return fill(screen, Skin::ink);
+  canvas.clip(clip);
+  canvas.draw(picture, toScreen(screen), {.tint = Colour().with(alpha)});
+}
 bool Brush::file(const std::string& name, Rect at, const PictureLook& look) {
   const Canvas::Key key{.what = name, .kind = File, .shade = shade};
   if (!canvas.has(key) && the<Pictures>().isComing(name)) return true;  // its place stays empty for a moment

@@ -45,6 +45,7 @@ class Brush {
   bool leaning(const Painting& painting, Rect at, bool flipped, int degrees);                  // for a few angles that come again and again
   bool sprite(const Sprite& sprite, Sprites::Act act, double age, int direction, Place feet, float scale);  // the same
   void scene(const std::string& name, Rect at);  // a landscape that melts into its window, behind what the window is about
+  void still();                                  // what the canvas has kept of a former frame, over all of the screen
   void ground(size_t mood, Rect at);             // of a window
   void lamp(Colour colour, Rect at);             // light that falls from its upper edge
   void stage(Rect at);                           // behind a figure

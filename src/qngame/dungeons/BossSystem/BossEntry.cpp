@@ -133,7 +133,7 @@ Can checkEnterBossMapLevel(const BossMap& map, const PlayerFacts& who) {
 Can checkEnterBossMap(const BossMap& map) {
   if (!map) return "未找到地图数据";
   if (map->kind() == GBBOSS) return check_highBoss_enter(map) ? Can() : "未达到进入条件";
-  if (const i64 level = levelBeside(map->req_level)) {
+  if (const i64 level = levelBeside(map->req_level); level && !alternativeOf(*map, myself()).held) {
     if (allLevel(myself()) < level) return "等级不足";
     if (changedStage(myself()) < map->req_level - level) return "转职等级不足";
   }

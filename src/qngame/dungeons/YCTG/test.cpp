@@ -70,6 +70,8 @@ TEST_F(HeavenPasses, theNextDifficultyWaitsForAllStarsAndTheirPrizes) {
 TEST_F(HeavenPasses, aLevelIsFoughtWonAndLeft) {
   const i64 home = the<MainPlayData>().mapId;
   the<ViewManager>().open("YCTGBaseView");
+  EXPECT_TRUE(widget("YCTGView", "levels.0").redDot);
+  EXPECT_FALSE(widget("YCTGView", "levels.1").redDot);
   click("YCTGView", "levels.0");
   click("YCTGFightTips", "btnFight");
   step(1);

@@ -119,7 +119,9 @@ class YCTGView : public BaseView {
     cell.icon->setPictureName(!open                  ? "yctg_lock.png"
                               : row && row->isBoss() ? getMonsterCircleIcon(row->mon_type)
                                                      : "yctg_default_icon.png");
-    cell.now->setVisible(level == pass().getTheAllStageLastSection());
+    const bool isNext = level == pass().getTheAllStageLastSection();
+    cell.now->setVisible(isNext);
+    cell.self->redDot = isNext && row && pass().canFight(*row);
     cell.self->grey = !open;
     updataXingXing(cell.stars, {.lit = pass().getTheLvStarNum(level), .count = 3, .side = 24});
   }

@@ -69,10 +69,10 @@ static void arrangeWays(const Widget& items) {
 }
 void NpcBaseView::updateUI() {
   arrangeWays(*ui.items);
-  constexpr float lowest = 270, highest = 600, edges = 96;
+  constexpr float lowest = 270, highest = 600, edges = 96, glow = 8;  // of the last button
   arrange(*ui.showList);
   const float height = std::clamp(ui.items->height + edges, lowest, highest);
   root().y = root().y + (root().height - height) / 2;
   root().height = height;
-  ui.showList->height = height - edges;
+  ui.showList->height = height - edges + glow;
 }

@@ -70,7 +70,7 @@ class SceneView : public Owner {
   }
 
   void onMap(const Event::MapChange& e) {
-    map = &MapUtil::getMapConfigData(e.mapId);
+    const auto* const former = std::exchange(map, &MapUtil::getMapConfigData(e.mapId));
     width = float(map->mapWidth * map->tileWidth), height = float(map->mapHeight * map->tileHeight);
     ground.emplace(*map, *getScene(e.mapId));
     following = false;
@@ -78,8 +78,9 @@ class SceneView : public Owner {
     the<GameScene>().layer(GameScene::BackEffects).destroyChildren();
     the<ResourceLoader>().clearScene();
     if (!the<Pictures>().readAhead) return;  // all is there at once
-    the<GameScene>().darken();
-    arrivedAt = groundSeen = time;
+    the<GameScene>().hold();
+    arrivedAt = time;
+    groundSeen = map == former ? time - posing : time;  // everybody there is drawn already
   }
   void onKey(const Event::DeveloperKey& e) {
     if (e.key == functionKey(1)) showsWalls = !showsWalls;
@@ -108,7 +109,7 @@ class SceneView : public Owner {
     time += e.delta;
     noteRides();
     constexpr double patience = 1.2;
-    if (arrivedAt && time - *arrivedAt > patience) lightUp();
+    if (arrivedAt && time - *arrivedAt > patience) showOn();
     makeRoomForPopup(e.delta);
     if (the<SceneController>().getMainPlayerIsMoving()) steppedAt = time;
     follow(placeOf(me->getPosition()));
@@ -145,13 +146,12 @@ class SceneView : public Owner {
 
   // ---- drawing ----
 
-  void lightUp() {
-    if (std::exchange(arrivedAt, {})) the<GameScene>().lightUp();
+  void showOn() {
+    if (std::exchange(arrivedAt, {})) the<GameScene>().showOn();
   }
   void drawMap(Brush& brush) {
-    constexpr double posing = 0.2;  // who stands there is drawn meanwhile, and comes with the land
     if (!ground || !ground->draw(brush)) groundSeen = time;
-    if (time - groundSeen > posing) lightUp();
+    if (time - groundSeen >= posing) showOn();
     for (auto& tile : the<MapPictures>().getTiles())
       if (brush.sees(tile.at)) brush.file(tile.name, tile.at);
   }
@@ -529,6 +529,7 @@ class SceneView : public Owner {
   std::vector<const ActorSo*> shown;  // in view, the farther first; good until anything else happens
   SceneNames names;
   static constexpr double flash = 0.16, jump = 0.4;  // seconds
+  static constexpr double posing = 0.2;              // who stands on a new map is drawn meanwhile, and comes with the land
   Moments struck, falls, loot;
   struct Ride {
     i64 now, former = 0;
@@ -538,7 +539,7 @@ class SceneView : public Owner {
   static constexpr float leastAtRight = 60;
   float atRight = leastAtRight;  // so much is seen beyond the map
   double time = 0, followAgain = 0, tappedAt = -1, steppedAt = -1;
-  std::optional<double> arrivedAt;  // on a map that is still dark
+  std::optional<double> arrivedAt;  // on a map that is still being drawn
   double groundSeen = 0;            // since then the ground in sight is whole
   bool following = false, showsWalls = false;
   Place middle{}, finger{};  // of the screen; from there to the finger
