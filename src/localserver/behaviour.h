@@ -7,9 +7,10 @@ class Behaviour : WorldPart {
   using WorldPart::WorldPart;
   void live(Being& b);  // when it acts again
   bool step(Being& b, MapCell towards, double seconds);
-  bool isInTheWay(const Being& b) const;  // on the cell where the player has come to stand
+  bool isInTheWay(const Being& b) const;  // where the player has come to stand, or hiding him
 
  private:
+  bool hidesPlayer(MapCell cell) const;
   void returnToLife(Being& b);
   void stroll(Being& b);
   void prowl(Being& b);

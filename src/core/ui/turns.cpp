@@ -60,8 +60,12 @@ void Turns::onClose(const Event::UICloseEnd& e) {
 
 void Turns::look() {
   auto& views = the<ViewManager>();
-  if (auto* popup = views.getCurrentPopup(); popup && popup->isShow() != isFree(popup))
-    popup->isShow() ? popup->hide() : views.show(popup->getName());
+  constexpr double calm = 1.5;  // a fight may follow at once, and it would be gone after a blink
+  if (auto* popup = views.getCurrentPopup()) {
+    freeFor = isFree(popup) ? freeFor + rhythm : 0;
+    if (popup->isShow() && freeFor == 0) popup->hide();
+    if (!popup->isShow() && freeFor >= calm) views.show(popup->getName());
+  }
   giveTurn();
   arrange();
   for (size_t i = 0; i < views.getTopViews().size(); ++i)  // one that steps aside may leave them

@@ -282,7 +282,7 @@ std::vector<Tall> findTall(const Ground& g) {
       if (!thing || !isTall(thing->what)) continue;
       GroundArea at = (g.pictures ? g.pictures->placeOf(*thing) : std::nullopt).value_or(placeOf(*thing));
       at.x += float(g.left * g.cellWidth), at.y += float(g.top * g.cellHeight);
-      all.push_back({{x, y}, at});
+      all.push_back({thing->what, {x, y}, at});
     }
   return all;
 }

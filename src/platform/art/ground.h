@@ -12,6 +12,7 @@ enum class GroundLook { Meadow, Earth, Stone, Sand, Snow, Ashes, Forest, Town };
 
 enum class Growth { Tree, Fir, DeadTree, Cactus, Pillar, Rock, Bush, Grass, Pebbles, Hut, SnowHut };
 constexpr bool isTall(Growth what) { return what < Growth::Rock || what > Growth::Pebbles; }  // it hides who stands behind it
+constexpr bool isHouse(Growth what) { return what == Growth::Hut || what == Growth::SnowHut; }
 /// A thing that grows or is built, with its foot in the middle of the lower side of a square.
 struct Grown {
   Growth what;
@@ -48,6 +49,7 @@ SDL_Surface* drawHerb(int side);      // to be gathered
 
 /// Something that hides who stands behind it.
 struct Tall {
+  Growth what;
   Ground::Cell root;
   GroundArea at;  // of the world
 };

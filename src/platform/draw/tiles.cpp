@@ -125,7 +125,7 @@ template <class Do> bool Tiles::Land::eachPiece(const Grown& g, Do use) const {
   };
   const auto& growth = tilesOf(g.what);
   const int tile = growth.tiles[size_t(g.dice * 9973) % growth.tiles.size()];
-  if (g.what != Growth::Hut && g.what != Growth::SnowHut) return put(tile, 0, 0, growth.scale * std::clamp(g.side / 70, 0.8f, 1.25f));
+  if (!isHouse(g.what)) return put(tile, 0, 0, growth.scale * std::clamp(g.side / 70, 0.8f, 1.25f));
   for (auto& wall : walls)  // in their own size, so that no joint shows
     if (wall.tile == tile) put(wall.further, float(wall.x), float(wall.y), 1);
   return put(tile, 0, 0, 1);

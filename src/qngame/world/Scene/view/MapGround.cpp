@@ -94,6 +94,11 @@ bool MapGround::isHidden(Rect place, float foot) {
   eachTall(place, foot, [&](auto&&...) { hidden = true; });
   return hidden;
 }
+bool MapGround::isBehindHouse(Rect place, float foot) {
+  bool behind = false;
+  eachTall(place, foot, [&](const Tall& tall, auto&&...) { behind |= isHouse(tall.what); });
+  return behind;
+}
 void MapGround::hide(Brush& brush, Rect place, float foot) {
   constexpr float dense = 0.7f;
   eachTall(place, foot, [&](const Tall& tall, Rect covered, float share) { drawTall(brush, tall, covered, dense * share); });
@@ -101,7 +106,7 @@ void MapGround::hide(Brush& brush, Rect place, float foot) {
 /// It looks as it does on the ground, so that nothing else changes there.
 void MapGround::drawTall(Brush& brush, const Tall& tall, Rect seen, float share) const {
   const float wide = float(map.tileWidth), high = float(map.tileHeight);
-  const auto& [root, at] = tall;
+  const auto& [what, root, at] = tall;
   const int left = int(std::floor(at.x / wide)), top = int(std::floor(at.y / high)), right = int(std::ceil((at.x + at.width) / wide)),
             bottom = int(std::ceil((at.y + at.height) / high));
   const auto draw = [&] {

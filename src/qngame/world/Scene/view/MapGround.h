@@ -16,6 +16,7 @@ class MapGround {
   /// Lays what is tall and nearer over a place where something stands behind it. It is still seen through the leaves.
   void hide(Brush& brush, Rect place, float foot);
   bool isHidden(Rect place, float foot);
+  bool isBehindHouse(Rect place, float foot);         // too clearly seen, he would seem to stand on its roof
   void drawWalls(Brush& brush, Colour colour) const;  // where nobody can walk, for developers
 
  private:

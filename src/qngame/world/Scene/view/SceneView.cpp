@@ -181,12 +181,12 @@ class SceneView : public Owner {
     drawRings(brush, turn);
   }
   template <class Draw> void lay(Brush& brush, Turn turn, Rect at, float foot, Draw draw) {
-    constexpr double clear = 0.5;
+    constexpr double clear = 0.5, dim = 0.2;
     if (turn == Turn::Under) {
       draw(brush);
       ground->hide(brush, at, foot);
     } else if (ground->isHidden(at, foot)) {
-      Brush through = brush.faded(clear);
+      Brush through = brush.faded(ground->isBehindHouse(at, foot) ? dim : clear);
       draw(through);
     }
   }
@@ -264,9 +264,10 @@ class SceneView : public Owner {
     drawFinds(brush, Turn::Through);
     const i64 target = the<SceneController>().getMainPlayerTargetId();
     for (auto* a : shown) {
+      const float foot = placeOf(a->getPosition()).y;
       const bool isSought = a->isMine() || a->getKind() == ACTOR_INTERACTIVE;
-      const bool isLost = isSought && ground->isHidden(figureOf(*a), placeOf(a->getPosition()).y);
-      Brush through = brush.faded(a->isMainPlayerType() ? 0.7 : 0.5);
+      const bool isLost = isSought && ground->isHidden(figureOf(*a), foot);
+      Brush through = brush.faded(ground->isBehindHouse(figureOf(*a), foot) ? 0.35 : a->isMainPlayerType() ? 0.7 : 0.5);
       if (a->isMainPlayerType() || a->getId() == target || isLost) drawActor(through, *a);
     }
   }
