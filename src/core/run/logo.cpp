@@ -5,6 +5,7 @@
 Logo::Logo() : picture(&the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Picture, "logo"))) {
   const Widget& root = the<Screen>().getRoot();
   picture->setPictureName("ui/other/logo.png");
+  picture->setText("游戏世界");  // where there is no such picture
   picture->setSize(480, 240);
   picture->setPosition((root.width - picture->width) / 2, (root.height - picture->height) / 2);
   picture->opacity = 0;
