@@ -213,7 +213,10 @@ TEST_F(Ashore, whoClosesTheGameInADungeonIsOutOfItLater) {
   login();
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
-TEST_F(Ashore, whatGrowsIsGathered) {
+struct NewcomerAshore : Ashore {
+  NewcomerAshore() : Ashore(1) {}
+};
+TEST_F(NewcomerAshore, whatGrowsIsGathered) {
   goTo(101, {30, 60});
   const auto plant = scene.getInteractiveByConfigId(1010101);
   ASSERT_TRUE(plant);

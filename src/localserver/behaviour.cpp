@@ -24,6 +24,8 @@ double crowdAround(const WorldState& state) {
   });
   return std::max(1., double(near) / room);
 }
+/// They never stand before the player, where they would hide him. Monsters leave that place when they strike.
+bool givesWay(const Being& b) { return b.goesAlong() || b.fighter; }
 }  // namespace
 
 void Behaviour::live(Being& b) {
@@ -39,7 +41,7 @@ void Behaviour::live(Being& b) {
 bool Behaviour::hidesPlayer(MapCell cell) const { return cell == cellBeside(state.me.cell(), DIRECTION_DOWN); }
 bool Behaviour::isInTheWay(const Being& b) const {
   constexpr double stands = 0.35;
-  const bool covers = b.cell() == state.me.cell() ? b.fights() || b.goesAlong() : b.goesAlong() && hidesPlayer(b.cell());
+  const bool covers = b.cell() == state.me.cell() ? b.fights() || b.goesAlong() : givesWay(b) && hidesPlayer(b.cell());
   return covers && !b.gone && !b.isDead() && !state.me.isDead() && state.now > state.steppedAt + stands;
 }
 /// First the corpse goes, then the monster is there again: bosses when their time has come.
@@ -214,13 +216,13 @@ void Behaviour::moveTo(Being& b, MapCell cell, double seconds) {
   b.info.pos_x = cell.x, b.info.pos_y = cell.y;
   if (b.seen) tell(s2c::actor_move{b.info.role_id, cell.x, cell.y, i64(seconds * 1000)});
 }
-/// To the free cell that is nearest to the direct way. Who goes with the player keeps off the cell before him, where he would hide him.
+/// To the free cell that is nearest to the direct way.
 bool Behaviour::step(Being& b, MapCell towards, double seconds) {
   const auto ahead = directionTo(b.cell(), towards);
   if (ahead == DIRECTION_NIL) return false;
   for (int turn : {0, 1, 7, 2, 6}) {
     const auto next = cellBeside(b.cell(), Direction((ahead + turn) % 8));
-    if ((b.goesAlong() && hidesPlayer(next)) || !isFree(next) || isTaken(next)) continue;
+    if ((givesWay(b) && hidesPlayer(next)) || !isFree(next) || isTaken(next)) continue;
     b.info.direction = (ahead + turn) % 8;
     moveTo(b, next, seconds);
     return true;

@@ -156,18 +156,20 @@ double Population::statureOf(const MonsterTypeData& monster) const {
     return std::max(equal, statureFor(mightOf(session, OfPlayer), evenOdds));
   return stay.fights || War::on(state.map) ? std::min(equal, stature(session.character.level, turnsOf(session, OfPlayer))) : equal;
 }
-/// Where no wall, house or tree stands before it, and so near that whoever sees one thing sees all of them.
+/// Apart from the others, where no wall, house or tree stands before it, and so near that whoever sees one thing sees all of them.
 MapCell Population::placeInView() const {
-  constexpr i64 within = 7;
-  constexpr int tries = 40, aside = 2, before = 5;
-  const auto isSeen = [&](MapCell at) {
+  constexpr i64 within = 7, apart = 3;
+  constexpr int tries = 60, aside = 2, before = 5;
+  const auto isFit = [&](MapCell at) {
+    for (auto& b : state.beings)
+      if (b.info.kind == ACTOR_INTERACTIVE && cellsBetween(b.cell(), at) < apart) return false;
     for (i64 x = at.x - aside; x <= at.x + aside; ++x)
       for (i64 y = at.y; y <= at.y + before; ++y)
         if (!isFree({x, y})) return false;
     return true;
   };
   MapCell at = freeNear(state.me.cell(), within);
-  for (int n = 1; n < tries && !isSeen(at); ++n) at = freeNear(state.me.cell(), within);
+  for (int n = 1; n < tries && !isFit(at); ++n) at = freeNear(state.me.cell(), within);
   return at;
 }
 void Population::addThingsToGather() {

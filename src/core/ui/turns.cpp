@@ -6,6 +6,7 @@
 
 static const Service<Turns> service{Life::Run, 71};
 static constexpr double rhythm = 0.25;  // also between two popups: a second touch does not meet the next one
+static constexpr double calm = 1.5;     // where a window leads to a fight, a popup between them would be gone after a blink
 
 Turns::Turns() : tick(every(rhythm, [this] { look(); })) { listen<&Turns::onWaits, &Turns::onShow, &Turns::onHide, &Turns::onClose>(); }
 
@@ -25,7 +26,7 @@ bool Turns::isFree(const BaseView* forWhom) const {
 void Turns::giveTurn() {
   auto& views = the<ViewManager>();
   const auto rank = [this](auto& popup) { return std::pair(!unanswered.contains(popup.row), popup.row->order); };
-  while (!views.waiting.empty() && isFree(views.getCurrentPopup())) {
+  while (!views.waiting.empty() && freeFor >= calm && isFree(views.getCurrentPopup())) {
     const auto next = std::ranges::max_element(views.waiting, {}, rank);  // the first of its equals
     if (views.current.row) return makeRoom(*next->row);
     const auto popup = std::move(*next);
@@ -60,12 +61,10 @@ void Turns::onClose(const Event::UICloseEnd& e) {
 
 void Turns::look() {
   auto& views = the<ViewManager>();
-  constexpr double calm = 1.5;  // a fight may follow at once, and it would be gone after a blink
-  if (auto* popup = views.getCurrentPopup()) {
-    freeFor = isFree(popup) ? freeFor + rhythm : 0;
-    if (popup->isShow() && freeFor == 0) popup->hide();
-    if (!popup->isShow() && freeFor >= calm) views.show(popup->getName());
-  }
+  auto* popup = views.getCurrentPopup();
+  freeFor = isFree(popup) ? freeFor + rhythm : 0;
+  if (popup && popup->isShow() && freeFor == 0) popup->hide();
+  if (popup && !popup->isShow() && freeFor >= calm) views.show(popup->getName());
   giveTurn();
   arrange();
   for (size_t i = 0; i < views.getTopViews().size(); ++i)  // one that steps aside may leave them

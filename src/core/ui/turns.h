@@ -21,7 +21,7 @@ class Turns : public Owner {
   void onHide(const Event::UIHideEnd&) { arrange(); }
   void onClose(const Event::UICloseEnd& e);
   std::set<const ViewRow*> unanswered;  // popups that have had their time: the others come first
-  double freeFor = 0;                   // seconds, for the popup that was interrupted
+  double freeFor = 1e9;                 // seconds in which nothing has kept the player from reading
   bool arranging = false;
   std::vector<BaseView*> looked;  // while it arranges; kept, as that happens all the time
   Timer tick, soon;

@@ -85,12 +85,13 @@ void reward(Session& s, const TaskData& task) {
   Belongings own(s);
   for (const Value& prize : task.award->list()) own.give(prize["type"].number(0), prize["num"].number(1));
 }
-std::vector<Gathering::Thing> wantedOn(Session&, i64 map) {
+std::vector<Gathering::Thing> wantedOn(Session& s, i64 map) {
   constexpr std::string_view verb = "采集";
   std::vector<Gathering::Thing> things;
+  const i64 now = mainTaskOf(s);
   for (auto& task : table<TaskData>().all())
     for (auto& wanted : task.req->list())
-      if (const i64 id = wanted["id"].number(0); wanted["type"].number() == TASK_GATHER && id / 10000 == map)
+      if (const i64 id = wanted["id"].number(0); wanted["type"].number() == TASK_GATHER && id / 10000 == map && now <= task.id)
         things.push_back({id, std::string(wanted["des"].text(verb).substr(verb.size()))});
   return things;
 }

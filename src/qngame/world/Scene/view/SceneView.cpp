@@ -252,9 +252,13 @@ class SceneView : public Owner {
   void drawActors(Brush& brush) {
     lookAround();
     if (!ground) return;
-    for (auto* a : shown)
-      if (const Rect seen = brush.reachOf([&] { drawActor(brush, *a); }); !seen.isEmpty())
+    for (auto* a : shown) {
+      const Rect seen = brush.reachOf([&] { drawActor(brush, *a); });
+      if (!seen.isEmpty())
         ground->hide(brush, seen, placeOf(a->getPosition()).y);
+      else if (a->isBoss() && brush.sees(figureOf(*a)))
+        groundSeen = time;  // no land is shown without its boss
+    }
     // Leaves over those behind them would cut squares out of a burst below.
     the<SpellsUnderway>().draw(brush, SpellSide::Below, [this](Place to) { return isAmongTrees(to); });
     drawFinds(brush, Turn::Through);
