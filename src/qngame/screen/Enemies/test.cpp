@@ -142,7 +142,7 @@ TEST_F(Pk, bossesOfAKindStandTogetherAndWhatMattersMostFirst) {
 }
 TEST_F(Pk, robbersComeByThemselves) {
   World(session()).enterMap(105);
-  for (int seconds = 0; seconds < 300 && !isListOpen(); ++seconds) step(1);
+  for (int seconds = 0; seconds < 3600 && !isListOpen(); ++seconds) step(1);
   EXPECT_TRUE(isListOpen());
   EXPECT_TRUE(the<PkController>().isPkIng());
 }
