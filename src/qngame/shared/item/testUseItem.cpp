@@ -121,6 +121,8 @@ TEST_F(Boxes, prizesOfExperienceTeachThePlayerOrTheHero) {
 
 TEST_F(Boxes, whatFindsNoRoomWaitsInTheStorage) {
   constexpr i64 sword = 1011030;
+  World(session()).enterMap(mainTown);  // where no spoils take the room
+  step(0.5);
   Belongings own(session());
   while (own.freeCell()) own.give(sword);
   for (int purchases = 0; purchases < 2; ++purchases) {
