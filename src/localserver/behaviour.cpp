@@ -63,6 +63,7 @@ void Behaviour::returnToLife(Being& b) {
   }
   const auto at = b.goesAlong() ? freeNear(state.me.cell(), 1) : isTaken(b.home) ? freeNear(b.home, 1) : b.home;
   b.gone = b.seen = b.angry = false;
+  b.seeksUntil = 0;
   b.info.hp = b.info.max_hp;
   b.info.pos_x = at.x, b.info.pos_y = at.y;
   b.acts = b.goesAlong() ? state.now : soon(1, 4);
@@ -79,6 +80,7 @@ void Behaviour::battle(Being& b) {
   look(state.me);
   for (auto& other : state.beings)
     if (other.fighter) look(other);
+  if (!enemy && state.now < b.seeksUntil && !state.me.isDead()) enemy = &state.me;
   if (!enemy) return stroll(b);
   const double harm = b.info.guild_name.empty() ? 1 : 2;  // who fights for a side is a danger
   b.acts = state.now + (far <= 1 ? blowPause : monsterStep);

@@ -21,6 +21,7 @@
 #include "qngame/shared/world/leaving.h"
 
 namespace {
+constexpr i64 sightX = 17, sightY = 14;  // cells
 struct NpcTeleport {
   i64 mapid, posx, posy;
 };
@@ -213,6 +214,36 @@ List World::getPeople() const {
     if (b.isPerson() && !b.isDead()) people.push_back(b.info.role_id);
   return people;
 }
+/// On foot, from where he doesn't see them yet.
+void World::callEnemies() {
+  constexpr i64 together = 2, close = 10;
+  constexpr double patience = 15;  // longer than the way: he can't come through
+  const auto& me = state.me;
+  const auto fights = [&](const Being& b) { return b.fighter && !b.gone && !b.isDead() && !b.isAllied(me); };
+  const auto comes = [&](const Being& b) { return state.now < b.seeksUntil || cellsBetween(b.cell(), me.cell()) <= close; };
+  i64 foes = std::ranges::count_if(state.beings, [&](auto& b) { return fights(b) && comes(b); });
+  for (auto& b : state.beings) {
+    if (me.isDead() || foes >= together) return;
+    if (!fights(b) || b.seen || comes(b)) continue;
+    const auto from = outOfSight();
+    if (!from) return;
+    b.info.pos_x = from->x, b.info.pos_y = from->y;
+    b.seeksUntil = state.now + patience;
+    ++foes;
+  }
+}
+/// Where a straight way leads to the player.
+std::optional<MapCell> World::outOfSight() const {
+  constexpr int tries = 60;
+  const auto me = state.me.cell();
+  const auto isOpen = [&](MapCell at) {
+    while (at != me && isFree(at)) at = cellBeside(at, directionTo(at, me));
+    return at == me;
+  };
+  for (int n = 0; n < tries; ++n)
+    if (const auto at = freeNear(me, sightX + 1); !isInSight(at) && isOpen(at)) return at;
+  return {};
+}
 bool World::areDefendersBeaten() const {
   const auto* war = War::on(state.map);
   return war && !war->defenders.empty() && (!war->isDefender(state.me) || isBeaten()) &&
@@ -339,12 +370,14 @@ void World::showCompanions() {
 
 // ---- time ----
 
-void World::look() {
-  constexpr i64 sightX = 17, sightY = 14;
-  state.lookedAt = state.now;
+bool World::isInSight(MapCell cell) const {
   const auto me = state.me.cell();
+  return std::abs(cell.x - me.x) <= sightX && std::abs(cell.y - me.y) <= sightY;
+}
+void World::look() {
+  state.lookedAt = state.now;
   for (auto& b : state.beings) {
-    const bool near = !b.gone && std::abs(b.info.pos_x - me.x) <= sightX && std::abs(b.info.pos_y - me.y) <= sightY;
+    const bool near = !b.gone && isInSight(b.cell());
     if (std::exchange(b.seen, near) == near) continue;
     if (!near) {
       tell(s2c::role_disappear{b.info.role_id});

@@ -37,6 +37,7 @@ class World : WorldPart {
   double lifeOfPlayer() const;
   void beatFoes(i64 damage);  // of each that stands
   void beatPeople();          // all others who fight here
+  void callEnemies();         // in a war, to a player who is alone
   bool areDefendersBeaten() const;
   void bringBack(i64 monster);  // at once, from its corpse
   bool isBeaten() const;
@@ -65,6 +66,8 @@ class World : WorldPart {
  private:
   void setPkMode(const War* war);
   void bringSummoned();
+  std::optional<MapCell> outOfSight() const;
+  bool isInSight(MapCell cell) const;
   void look();  // who comes into the player's view, and who leaves it
   void heal();
   void dress();  // as the player's equipment is by now

@@ -18,7 +18,8 @@ struct Being {
   const Companion* companion = nullptr;
   i64 fighter = 0;  // in a war, by his number
   bool hitByPlayer = false;
-  int falls = 0;  // in a war, so far
+  int falls = 0;          // in a war, so far
+  double seeksUntil = 0;  // in a war: goes to the player, unless he meets another enemy
   MapCell cell() const { return {info.pos_x, info.pos_y}; }
   bool isDead() const { return info.max_hp > 0 && info.hp <= 0; }
   bool isMonster() const { return info.kind == ACTOR_MONSTER; }

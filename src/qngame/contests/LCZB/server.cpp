@@ -78,7 +78,7 @@ void countFlagsOfOthers(Session& s) {
 }
 const OnTick flagsOfOthers{OnTick::Features, [](Session& s) {
                              if (isHeld(s, war)) countFlagsOfOthers(s);
-                             if (World(s).getMap() == city) winBack(s);
+                             if (World(s).getMap() == city) winBack(s), World(s).callEnemies();
                            }};
 void tellAll(Session& s) {
   s2c::cdc_all_rank_info guilds;

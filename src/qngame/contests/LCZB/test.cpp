@@ -108,6 +108,21 @@ TEST_F(DragonCity, flagsCountForThoseWhoHoldThem) {
   step(1);
   EXPECT_LT(gainOfOthers(), others);
 }
+TEST_F(DragonCity, nobodyStandsAloneAtAFarFlag) {
+  at(20261227'203000);
+  send<c2s::join_cross_dragon_city>();
+  step(0.5);
+  click("mainLCZBPanel", "flags.0");
+  step(60);
+  constexpr int seconds = 300;
+  int fought = 0;
+  for (int second = 0; second < seconds; ++second) {
+    step(1);
+    fought += std::ranges::any_of(the<SceneController>().getActors(ACTOR_MIRROR),
+                                  [](auto* fighter) { return the<TargetController>().checkIsTargetCanAttack(*fighter); });
+  }
+  EXPECT_GT(fought, seconds * 2 / 3);
+}
 TEST_F(DragonCity, whoeverComesBackSeesHowItStands) {
   at(20261227'203000);
   send<c2s::join_cross_dragon_city>();

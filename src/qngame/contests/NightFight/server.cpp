@@ -1,4 +1,5 @@
 #include "core/data/calendar.h"
+#include "localserver/activities.h"
 #include "localserver/battlefield.h"
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
@@ -19,7 +20,8 @@ const Battlefield night{nightBattle, nightMap, {.ended = settle, .sideOf = sideO
 void settle(Session& s, bool wasThere) {
   if (const auto prize = prizeOf(Battlefield::rankOf(night.getRanks(s), s.character.id)))
     givePrizes(s, prize->item_types, prize->item_nums);
-  if (wasThere) s.send(s2c::night_battle_end{});
+  const bool hasNextBegun = isHeld(s, nightBattle);  // its board would be shown
+  if (wasThere && !hasNextBegun) s.send(s2c::night_battle_end{});
 }
 void tellRanks(Session& s, i64 first, i64 last) {
   const auto all = night.getRanks(s);

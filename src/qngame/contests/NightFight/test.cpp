@@ -72,6 +72,20 @@ TEST_F(NightFight, endsOnceNoGuardianComesBack) {
   step(2);
   EXPECT_FALSE(isHeld(session(), NightFightConst::nightBattle));
 }
+TEST_F(NightFight, whoComesBackDuringTheNextOneIsNotShownItsBoardAsHisResult) {
+  at(200000);
+  send<c2s::join_night_battle>();
+  step(2);
+  const std::string account = getServer().character.write();
+  restart();
+  getServer().calendar.set(20261226'200500);
+  getServer().character = Character::read(account);
+  login(Warrior, 300);
+  step(3);
+  ASSERT_TRUE(isHeld(session(), NightFightConst::nightBattle));
+  EXPECT_FALSE(isOpen("NightFightEnd"));
+  EXPECT_NE(the<MainPlayData>().mapId, NightFightConst::nightMap);
+}
 TEST_F(NightFight, firstPlaceIsNotAGift) {
   at(200000);
   send<c2s::join_night_battle>();
