@@ -62,6 +62,8 @@ TEST_F(Display, theLastMapIsSeenUntilTheNextOneIsDrawn) {
   scene.hold();
   land = Color::GREEN;
   EXPECT_EQ(look(), former);
+  scene.hold();  // on to a third map while the first one is still seen
+  EXPECT_EQ(look(), former);
   scene.showOn();
   step(1);
   EXPECT_NE(look(), former);

@@ -330,14 +330,14 @@ void Canvas::put(const Stroke& s, const SDL_Rect& clip) {
     SDL_RenderCopyExF(renderer, picture, nullptr, &to, s.rotation, nullptr, s.flipped ? SDL_FLIP_HORIZONTAL : SDL_FLIP_NONE);
 }
 void Canvas::keepStill(size_t strokes) {
-  drop(std::exchange(still, {}));
-  if (!strokes || before.empty()) return;
+  if (!strokes || before.empty()) return drop(std::exchange(still, {}));
   SDL_Surface* const itsMemory = std::exchange(memory, nullptr);
   SDL_Texture* const itsTarget = std::exchange(target, nullptr);
   openPicture();
   if (target) SDL_SetRenderTarget(renderer, target);
   for (auto& s : std::span(before).first(std::min(strokes, before.size()))) put(s, whole(s.clip));
   if (target) SDL_SetRenderTarget(renderer, nullptr);
+  drop(still);  // only now: the last frame may show it
   still = {std::exchange(target, itsTarget), std::exchange(memory, itsMemory), width, height, frame, true};
   bytes += size_t(4 * width * height);
 }
