@@ -12,7 +12,9 @@
 #include "localserver/testclient.h"
 #include "localserver/world.h"
 #include "oddmessage.h"
+#include "platform/draw/pictures.h"
 #include "platform/os/clock.h"
+#include "platform/widget/painter.h"
 #include "platform/widget/screen.h"
 #include "presses.h"
 #include "qngame/shared/item/ItemData.h"
@@ -136,7 +138,12 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     return names;
   }
   double lastPlayed = 0;
-  bool hearsOddThings = false;
+  bool hearsOddThings = false, looks = false;
+  /// As in a window, where pictures come when they are ready.
+  void look() {
+    the<Pictures>().readAhead = true;
+    drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot());
+  }
   void begin() {
     the<Config>().WEB_KEY = "a key";  // nobody answers its calls
     login(1 << GetParam() % 3, 40 + 130 * GetParam());
@@ -173,6 +180,7 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
       default: tap();
     }
     step(0.05);
+    if (looks) look();
     stayInTheGame();
     takeSent();  // a day's messages would fill the memory
   }
@@ -245,7 +253,8 @@ INSTANTIATE_TEST_SUITE_P(Players, Restless, testing::Range(1u, 7u));
 using RestlessDay = Restless;
 TEST_P(RestlessDay, leavesNothingBehind) {
   const int wanted = given("RESTLESS_HOURS", 0), hours = wanted ? wanted : 2;
-  hearsOddThings = wanted;
+  hearsOddThings = looks = wanted;
+  bringArt();
   begin();
   std::optional<Left> first;
   for (int hour = 0; hour < hours; ++hour) {
