@@ -146,6 +146,10 @@ TEST_F(Bag, onePressWearsAllOrdinaryPiecesThatAreBetter) {
   for (i64 place : places)
     for (i64 level : {1, 40}) own.give(bestPieceFor(playerOf(session()), place, level));
   ASSERT_TRUE(comes("ChangeTipView"));
+  the<ViewManager>().close("ChangeTipView");
+  EXPECT_FALSE(comes("ChangeTipView"));  // the others belonged to that offer
+  own.give(bestPieceFor(playerOf(session()), 4, 40));
+  ASSERT_TRUE(comes("ChangeTipView"));
   EXPECT_EQ(text("ChangeTipView", "btnOk"), "全部穿戴");
   click("ChangeTipView", "btnOk");
   step(1);

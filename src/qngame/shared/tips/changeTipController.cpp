@@ -57,12 +57,22 @@ static std::vector<Item> piecesByWorth() {
 }
 /// What is weaker has lost its sense by its turn.
 void changeTipController::offerPieces() {
+  offeredWith.clear();
   for (auto& item : piecesByWorth()) dealOneTypeEquipData(item);
+}
+static bool isOrdinary(const Item& item) { return getNewItemType(item.item_type) == ITEM_SORT_NORMAL_EQUIPMENT; }
+void changeTipController::noteOffered(const ChangeTip& tip) {
+  if (tip.kind != ChangeTip::Wear || !isOrdinary(tip.item)) return;
+  for (auto& item : piecesByWorth())
+    if (isOrdinary(item) && wearableNow(item).isBetter) offeredWith.emplace(item.item_id, tip.item.item_id);
+}
+bool changeTipController::wasOfferedWithAnother(const ChangeTip& tip) const {
+  const auto known = offeredWith.find(tip.item.item_id);
+  return tip.kind == ChangeTip::Wear && known != offeredWith.end() && known->second != tip.item.item_id;
 }
 std::vector<Item> changeTipController::getOutfit(const Item& offered) const {
   std::vector<Item> outfit;
   std::set<std::pair<PackageType, i64>> places;
-  const auto isOrdinary = [](const Item& item) { return getNewItemType(item.item_type) == ITEM_SORT_NORMAL_EQUIPMENT; };
   if (!isOrdinary(offered)) return {offered};
   for (auto& item : piecesByWorth())
     if (const auto place = wearableNow(item); isOrdinary(item) && place.isBetter && places.emplace(*place.package, place.position).second)

@@ -36,6 +36,8 @@ class changeTipController : public BaseController {
   void dealOneTypeEquipData(const Item& item);  // offered if it suits somebody and is better
   void showTipView(ChangeTip tip);
   bool makesSense(const ChangeTip& tip) const;
+  void noteOffered(const ChangeTip& tip);  // with all that one press wears
+  bool wasOfferedWithAnother(const ChangeTip& tip) const;
   void accept(const ChangeTip& tip);
   std::vector<Item> getOutfit(const Item& offered) const;  // put on with it: the best ordinary piece for each place where one is better
 
@@ -46,5 +48,6 @@ class changeTipController : public BaseController {
   void onHero(const Event::HeroDataUpdate& e) { onTurn(e.key); }
   void onTurn(RoleAttribute changed);
   void offerPieces();
-  std::map<i64, i64> openable;  // how many there were: more of them are offered anew, together with those that were left
+  std::map<i64, i64> offeredWith;  // by item, whose offer it belonged to: whoever lets that pass isn't asked again for each piece
+  std::map<i64, i64> openable;     // how many there were: more of them are offered anew, together with those that were left
 };

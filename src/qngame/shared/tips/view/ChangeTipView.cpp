@@ -20,6 +20,7 @@ class ChangeTipView : public BaseView {
   }
   void updateView(const Open::ChangeTipView& how) {
     tip = how.tip;
+    if (the<changeTipController>().wasOfferedWithAnother(tip)) return close();
     show();
   }
 
@@ -27,6 +28,7 @@ class ChangeTipView : public BaseView {
   void onItems(const Event::UpdateItemEnd&) { show(); }
   void show() {
     if (!the<changeTipController>().makesSense(tip)) return close();
+    the<changeTipController>().noteOffered(tip);
     constexpr std::string_view titles[] = {"更好的装备", "快捷使用", "装备提升", "技能提升"},
                                buttons[] = {"穿  戴", "使  用", "确  定", "确  定"};
     const bool isLearnt = tip.kind == ChangeTip::Skill && tip.skill_lv == 1 && tip.name.empty();
