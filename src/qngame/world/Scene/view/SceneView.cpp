@@ -267,8 +267,9 @@ class SceneView : public Owner {
       const float foot = placeOf(a->getPosition()).y;
       const bool isSought = a->isMine() || a->getKind() == ACTOR_INTERACTIVE;
       const bool isLost = isSought && ground->isHidden(figureOf(*a), foot);
+      if (!a->isMainPlayerType() && a->getId() != target && !isLost) continue;
       Brush through = brush.faded(ground->isBehindHouse(figureOf(*a), foot) ? 0.35 : a->isMainPlayerType() ? 0.7 : 0.5);
-      if (a->isMainPlayerType() || a->getId() == target || isLost) drawActor(through, *a);
+      drawActor(through, *a);
     }
   }
   void drawActor(Brush& brush, const ActorSo& a) {
