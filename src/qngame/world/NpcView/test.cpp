@@ -260,3 +260,17 @@ TEST_F(Npcs, theTempleIsClimbedToItsLastFloorAndPaysOnce) {
   at(20261223'143100);
   EXPECT_EQ(map, mainTown);
 }
+/// Auto-battle and the keepers' windows lead down in time: nobody is held up by guards who return.
+TEST_F(Npcs, aHunterSeesTheDepthsOfTheTemple) {
+  constexpr i64 gatesOn = 556;
+  constexpr int enough = 25 * 60;
+  at(20261223'140000);
+  login(Warrior, 300);
+  send<c2s::join_maya_temple>();
+  const auto& map = the<MainPlayData>().mapId;
+  for (int second = 0; second < enough && map != gatesOn; ++second) {
+    step(1);
+    if (the<ViewManager>().isOpened("activityEnterMaYa")) press<c2s::join_maya_temple>("activityEnterMaYa");
+  }
+  EXPECT_EQ(map, gatesOn);
+}
