@@ -91,7 +91,8 @@ void showBosses(Session& s) {
   const auto floor = getTempleFloor(World(s).getMap());
   if (!floor) return;
   const i64 left = std::ranges::count_if(floor->bossId, [&](i64 boss) { return bossStands(s, boss); });
-  World(s).showFight({text("BOSS %s/%s", left, floor->bossId.size()), i64(endOf(s, mayaTemple))});
+  const bool seeksGate = !left && floorOf(s) == gatesOn;
+  World(s).showFight({seeksGate ? "寻找石门" : text("BOSS %s/%s", left, floor->bossId.size()), i64(endOf(s, mayaTemple))});
 }
 /// With the event the temple closes; the next time everything begins anew.
 const OnTick over{OnTick::Features, [](Session& s) {
