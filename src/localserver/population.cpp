@@ -209,9 +209,7 @@ void Population::addCompanions() {
     }
 }
 /// On the map of an event there is a way to go before it ends: whoever guards it falls once.
-bool Population::isRace() const {
-  return isActivityMap(state.map) && std::ranges::count(EventMap::inOrder(), state.map, &EventMap::map);
-}
+bool Population::isRace() const { return isActivityMap(state.map) && std::ranges::count(EventMap::inOrder(), state.map, &EventMap::map); }
 /// As many places between two posts that nobody walks farther than a few seconds, from the level on at which a pack lasts no longer.
 std::vector<MapCell> Population::placesBetween(std::span<const BossPosition> posts) const {
   constexpr i64 farthest = 14;

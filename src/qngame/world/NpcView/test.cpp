@@ -1,6 +1,7 @@
 #include "core/data/config.h"
 #include "localserver/additions.h"
 #include "localserver/dungeon.h"
+#include "localserver/modules.h"
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/BossMaps.h"
@@ -259,6 +260,19 @@ TEST_F(Npcs, theTempleIsClimbedToItsLastFloorAndPaysOnce) {
   EXPECT_EQ(myself().owned(chest), onTheWay + 10);
   at(20261223'143100);
   EXPECT_EQ(map, mainTown);
+}
+TEST_F(Npcs, theTemplesLastPrizeIsNotLostAtItsEnd) {
+  constexpr i64 chest = 60060003, last = 557;
+  at(20261223'140000);
+  login(Warrior, 300);
+  const i64 chests = myself().owned(chest);
+  setModule(session(), MODULE_TYPE_MAYA_TEMPLE, MAYA_DEEPEST, 7);
+  World(session()).enterMap(last);
+  step(0.5);
+  open(55701);
+  at(20261223'143100);
+  EXPECT_EQ(myself().owned(chest), chests + 10);
+  EXPECT_FALSE(the<ViewManager>().isOpened("activityEnterMaYa"));
 }
 /// Auto-battle and the keepers' windows lead down in time: nobody is held up by guards who return.
 TEST_F(Npcs, aHunterSeesTheDepthsOfTheTemple) {
