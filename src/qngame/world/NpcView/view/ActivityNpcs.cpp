@@ -1,7 +1,6 @@
 #include "core/ui/format.h"
 #include "core/ui/sample.h"
 #include "qngame/shared/common/Ask.h"
-#include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -97,7 +96,6 @@ class activityEnterMaYa : public NpcBaseView {
   bool canEnter = false, hasEnter = false;
 
  public:
-  activityEnterMaYa() { listen<&activityEnterMaYa::onMap>(); }
   void updateView(const Open::activityEnterMaYa& how) {
     const auto row = table<activeEnterDate>().find(how.npcId);
     floor = templeFloorOf(how.npcId).value_or(0);
@@ -114,7 +112,6 @@ class activityEnterMaYa : public NpcBaseView {
   }
 
  private:
-  void onMap(const Event::MapChange&) { close(); }  // its keeper stays behind
   void showEntrance(const activeEnterDate& row) {
     addATitleItem("活动规则");
     addALabItem(std::string(row.dest1));
