@@ -68,6 +68,40 @@ TEST_F(Display, theLastMapIsSeenUntilTheNextOneIsDrawn) {
   step(1);
   EXPECT_NE(look(), former);
 }
+TEST_F(Display, theLoginPageIsSeenUntilTheFirstMapIsDrawn) {
+  auto& scene = the<GameScene>();
+  auto& canvas = the<Screen>().getCanvas();
+  Widget& page = put(0, 0, 1280, 720);
+  page.paint = [](Brush& brush) { brush.fill({0, 0, 1280, 720}, Color::RED); };
+  scene.layer(GameScene::Ground).paint = [](Brush& brush) { brush.fill({0, 0, 2000, 2000}, Color::GREEN); };
+  const std::string file = the<Files>().getWritablePath() / "page.png";
+  const auto look = [&] {
+    drawWidgets(canvas, the<Screen>().getRoot());
+    canvas.save(file, {600, 300, 4, 4});
+    return *Files::readAt(file);
+  };
+  const auto former = look();
+  scene.hold();
+  page.visible = false;
+  scene.lookAt(1000, 1000);
+  EXPECT_EQ(look(), former);
+  scene.hold();  // a second map at once
+  EXPECT_EQ(look(), former);
+  step(0.3);
+  scene.showOn();
+  step(0.2);
+  const auto between = look();
+  EXPECT_NE(between, former);
+  scene.hold();  // and a third one while it fades
+  EXPECT_EQ(look(), between);
+  step(3);  // the line is lost before that one is there: nothing covers the screen for good
+  const auto land = look();
+  EXPECT_NE(land, between);
+  scene.hold();
+  scene.clear();
+  page.visible = true;
+  EXPECT_EQ(look(), former);
+}
 TEST_F(Display, effectsEndByThemselvesOrWhenTakenAway) {
   Widget& node = put(100, 100, 200, 300);
   int ended = 0;
