@@ -68,6 +68,19 @@ TEST_F(Display, theLastMapIsSeenUntilTheNextOneIsDrawn) {
   step(1);
   EXPECT_NE(look(), former);
 }
+TEST_F(Display, aDungeonOpensBehindACurtain) {
+  auto& canvas = the<Screen>().getCanvas();
+  Widget& curtain = put(0, 0, 1280, 720);
+  const std::string file = the<Files>().getWritablePath() / "curtain.png";
+  const auto look = [&] {
+    drawWidgets(canvas, the<Screen>().getRoot());
+    canvas.save(file, {600, 300, 4, 4});
+    return *Files::readAt(file);
+  };
+  const auto bare = look();
+  curtain.picture = "dungeon_curtain.png";
+  EXPECT_NE(look(), bare);
+}
 TEST_F(Display, theLoginPageIsSeenUntilTheFirstMapIsDrawn) {
   auto& scene = the<GameScene>();
   auto& canvas = the<Screen>().getCanvas();
