@@ -69,6 +69,8 @@ TEST_F(Display, theLastMapIsSeenUntilTheNextOneIsDrawn) {
   EXPECT_NE(look(), former);
 }
 TEST_F(Display, aDungeonOpensBehindACurtain) {
+  std::filesystem::create_directory(the<Files>().getWritablePath() / "art");
+  ASSERT_TRUE(the<Paintings>().areHere());  // without them everything is drawn here
   auto& canvas = the<Screen>().getCanvas();
   Widget& curtain = put(0, 0, 1280, 720);
   const std::string file = the<Files>().getWritablePath() / "curtain.png";
