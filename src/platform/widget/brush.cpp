@@ -287,7 +287,7 @@ bool Brush::emblem(const std::string& name, Rect at, const PictureLook& look, st
 }
 void Brush::scenery(const std::string& name, Rect at, const PictureLook& look) {
   const Painting scene = sceneryOf(name);
-  if (scene.name == "drawn/nothing") return;  // the window's own ground is enough
+  if (scene.name == "drawn/nothing") return;                  // the window's own ground is enough
   const bool isPainted = scene && scene.name != "drawn/ink";  // that landscape is made here
   if (isPainted && painting(scene, at)) {
     constexpr float aPicture = 750;  // what is larger than one in a window is the ground of texts
