@@ -102,7 +102,7 @@ void PkController::onHurt(const Event::Hurt& e) {
   if (e.type == DAMAGE_HEAL || !attacker || !victim || !(victim->isMainPlayerType() || victim->isMainHero())) return;
   if (attacker->isMainPlayerType() || attacker->isMainHero()) return;
   if (!attacker->isPlayerType() && !attacker->isHero() && !(attacker->isMirror() && needShowRobotTipMap())) return;
-  constexpr double overAfter = 60;
+  constexpr double overAfter = 30;
   warned.calm = after(overAfter, [this] { calmDown(); });
   const double now = gameTime();
   if (now > warned.nextOpenTime) open(Open::pkListView{PK_PAGE_PLAYER});

@@ -100,11 +100,11 @@ TEST_F(Pk, aHitWarnsOnceAndBringsTheListForward) {
 }
 TEST_F(Pk, nothingCallsToStrikeBackOnceTheAttackIsLongOver) {
   hit();
-  step(50);
+  step(25);
   hit();
-  step(50);
+  step(25);
   EXPECT_TRUE(isListOpen() && the<HudController>().pkBtnFlashes());
-  step(11);
+  step(6);
   EXPECT_FALSE(isListOpen() || the<HudController>().pkBtnFlashes());
 }
 TEST_F(Pk, theTutorialChoosesAModeForWhoTouchesNothing) {

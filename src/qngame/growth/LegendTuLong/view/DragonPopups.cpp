@@ -99,7 +99,7 @@ class LegendTuLongQuickCC : public BaseView {
     close();
   }
 };
-const View<LegendTuLongQuickCC> quick{{.order = UI_ORDER_USE, .comes = Comes::InTurn, .stays = 30, .allwayAlive = true}};
+const View<LegendTuLongQuickCC> quick{{.order = UI_ORDER_USE, .comes = Comes::InTurn, .stays = 15, .allwayAlive = true}};
 
 /// A piece has been put on, or has taken on another.
 class LegendTuLongSuc : public BaseView {
