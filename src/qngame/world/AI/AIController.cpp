@@ -157,7 +157,7 @@ void AIController::onMap(const Event::MapChange& e) {
 void AIController::onMonster(const Event::AddMonsterEntity& e) {
   const auto monster = the<SceneController>().getActorVo(e.role_id);
   if (!monster) return;
-  if (stata == AI_STATA_TASK && aiData.step == TASK_STATA_ING && aiMonsterId && monster->getConfigID() == aiMonsterId) {
+  if (stata == AI_STATA_TASK && aiData.step == TASK_STATA_ING && aiMonsterId && isAlike(aiMonsterId, monster->getConfigID())) {
     aiData.step = TASK_STATA_KILL;
     if (auto* me = the<SceneController>().getMainPlayerSo()) me->doIdle();
   }

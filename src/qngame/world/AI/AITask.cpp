@@ -28,9 +28,14 @@ static bool isIdle() {
   const auto* me = the<SceneController>().getMainPlayerSo();
   return me && me->getStatesConsts() == States::Idle;
 }
-static bool isInView(const TaskReq& req) {
-  auto& scene = the<SceneController>();
-  return bool(req.type == TASK_GATHER ? scene.getInteractiveByConfigId(req.id) : scene.getMonsterByConfigId(req.id));
+/// What the task asks for, or whoever in view is like it; 0 when nobody is.
+static i64 findPrey(const TaskReq& req) {
+  const auto& scene = the<SceneController>();
+  if (req.type == TASK_GATHER) return scene.getInteractiveByConfigId(req.id) ? req.id : 0;
+  if (scene.getMonsterByConfigId(req.id)) return req.id;
+  for (auto& actor : scene.getActors())
+    if (actor->isMonster() && !actor->isDie() && isAlike(req.id, actor->getConfigID())) return actor->getConfigID();
+  return 0;
 }
 /// On the way to where the task's monsters are. The main screen's task leads there.
 void AIController::lookForTask() {
@@ -40,7 +45,7 @@ void AIController::lookForTask() {
   if (!isIdle()) return;
   if (the<taskController>().getTaskIsFinish(aiData.task_id))
     aiData.step = TASK_STATA_FINISH;
-  else if (isInView(req))
+  else if (findPrey(req))
     aiData.step = TASK_STATA_KILL;
   else if (!_getDrop() && nextAsk <= now) {  // what the last fight has left is taken along
     nextAsk = now + 2;
@@ -62,8 +67,8 @@ bool AIController::doTask(double dt) {
     leftovers = the<SceneController>().getActorSo(the<AIModel>().getBoss()) ||
                 the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS);
     const bool finished = the<taskController>().getTaskIsFinish(aiData.task_id);
-    if (finished) aiMonsterId = 0;
-    if (!leftovers && (finished || !isInView(req))) {
+    aiMonsterId = finished ? 0 : findPrey(req);
+    if (!leftovers && !aiMonsterId) {
       aiData.step = finished ? TASK_STATA_FINISH : TASK_STATA_ING;
       return false;
     }

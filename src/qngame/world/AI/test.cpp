@@ -210,6 +210,18 @@ TEST_F(AutoBattle, whoGathersForATaskPicksUpWhatLiesAroundToo) {
   step(3);
   EXPECT_TRUE(ai.isNoAI());  // on the way to hand it in
 }
+TEST_F(AutoBattle, whoSeeksOneBossOfManyTakesWhomHeFinds) {
+  constexpr i64 hall = 100027, monk = 20, boss = 21;
+  learn(Warrior, {10001});
+  enter(104);
+  appear(monk, ACTOR_MONSTER, 1040001, {31, 30});
+  appear(boss, ACTOR_MONSTER, getTaskReqData(hall).id + 3, {33, 30});
+  server(s2c::task_info{{hall}, {TASKSTATE_ING}, {0}});
+  ai.setAIState(AI_STATA_NONE);
+  ai.setAIState(AI_STATA_TASK, {.task_id = hall});
+  step(1);
+  EXPECT_EQ(scene.getMainPlayerTargetId(), boss);
+}
 TEST_F(AutoBattle, whatFitsNowhereIsLeftLying) {
   learn(Warrior, {10001, 10002});
   appear(20, ACTOR_MONSTER, 1010001, {31, 30});

@@ -119,7 +119,8 @@ void taskProgress(Session& session, i64 kind, i64 id, i64 num) {
   auto& main = tasks.main;
   if (kind >= TASK_ENHANCE) tasks.used[keyOf(kind, id)] += num;
   const auto req = getTaskReqData(main.id);
-  if (main.state != TASKSTATE_ING || req.type != kind || (req.id && req.id != id)) return;
+  if (main.state != TASKSTATE_ING || req.type != kind) return;
+  if (req.id && !(kind == TASK_KILL ? isAlike(req.id, id) : req.id == id)) return;
   main.done = std::min(req.num, reached(session, kind).value_or(main.done + num));
   if (main.done == req.num) main.state = TASKSTATE_WANCHENG;
   tell(session);

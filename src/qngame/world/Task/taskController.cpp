@@ -1,10 +1,17 @@
 #include "qngame/world/Task/taskController.h"
 
+#include "core/data/config.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
 static const Controller<taskController> controller{21};
+
+bool isAlike(i64 monster, i64 other) {
+  if (monster == other) return true;
+  const auto one = table<MonsterTypeData>().find(monster), two = table<MonsterTypeData>().find(other);
+  return one && two && one->name == two->name && one->level == two->level;
+}
 
 taskController::taskController() {
   receive<&taskController::task_info>();

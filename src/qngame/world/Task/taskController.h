@@ -19,6 +19,7 @@ enum TaskWish : int {                                                           
   TASK_CLASS,
   TASK_PASS,
 };
+bool isAlike(i64 monster, i64 other);                 // of one name and level: whoever looks for one of them takes any
 constexpr i64 TASK_TYPE_JINGY = 5, TASK_TYPE_GX = 6;  // a task's id divided by 100000
 struct PlayerTask {
   i64 id = 0, state = TASKSTATE_ING, done = 0;  // done: of what it asks for

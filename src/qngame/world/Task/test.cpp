@@ -114,6 +114,18 @@ TEST_F(Tasks, aBossIsAMatchForWhoeverHasToMeetHim) {
   };
   EXPECT_GT(stature(100044), stature(100045));
 }
+TEST_F(Tasks, anyBossOfThatNameWillDo) {
+  constexpr i64 hall = 100027;
+  getServer().character = Character::read(::text("person\t{job=1,level=300}\nTasks\t{last=%s}\n", hall - 1));
+  login(Warrior, 300);
+  const i64 wanted = getTaskReqData(hall).id;
+  taskProgress(session(), TASK_KILL, 1050200);  // his like from another place is weaker
+  step(0.1);
+  EXPECT_FALSE(tasks.getTaskIsFinish(hall));
+  taskProgress(session(), TASK_KILL, wanted + 3);
+  step(0.1);
+  EXPECT_TRUE(tasks.getTaskIsFinish(hall));
+}
 TEST_F(Tasks, anyPersonalBossWillDo) {
   getServer().character = Character::read("person\t{job=1,level=300}\nTasks\t{last=100034}\n");
   login(Warrior, 300);
