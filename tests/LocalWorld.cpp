@@ -13,6 +13,7 @@
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/contests/Arena/constData/WZZFConst.h"
+#include "qngame/growth/Pet/messages.h"
 #include "qngame/screen/Login/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
@@ -361,6 +362,48 @@ TEST_F(WithHero, keepsPace) {
     const auto side = hero()->getGridPos(), me = scene.getMainPlayerVo()->getGridPos();
     EXPECT_TRUE(side.x != me.x || cellsBetween(side, me) > 1) << "one hides the other";
   }
+}
+/// The player, his hero, a pet and a beast, also where the way turns.
+TEST_F(WithHero, whoGoTogetherAreAllSeen) {
+  session().character.part<s2c::user_pet_data>().level = 100;
+  send<c2s::pet_do>(i64(1));
+  send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
+  goTo(mainTown, {60, 74});
+  World(session()).fight(mainTown, {});  // nobody stands in the way
+  step(1);
+  const auto isOneHidden = [&] {
+    constexpr double wide = 24, high = 50;
+    const auto& all = scene.getActors();
+    return std::ranges::any_of(all, [&](auto& a) {
+      return std::ranges::any_of(all, [&](auto& b) {
+        const auto at = a->getPosition(), other = b->getPosition();
+        return a != b && std::abs(at.x - other.x) < wide && std::abs(at.y - other.y) < high;
+      });
+    });
+  };
+  ASSERT_EQ(scene.getActors().size(), 4u);
+  int frames = 0, hidden = 0;
+  for (const MapCell to : {MapCell{60, 62}, {72, 62}, {60, 50}, {60, 62}, {48, 74}, {60, 74}}) {
+    scene.mainPlayerMoveToByGrid(0, to);
+    do step(0.05), ++frames, hidden += isOneHidden();
+    while (scene.getMainPlayerIsMoving());
+  }
+  EXPECT_GT(frames, 200);
+  EXPECT_LT(hidden, frames / 6);
+}
+TEST_F(Ashore, whoPassesByDoesNotStayBehindThePlayer) {
+  goTo(mainTown, {60, 74});
+  const auto isOther = [](auto& a) { return a->isPlayerType() && !a->isMainPlayerType(); };
+  const auto& all = scene.getActors();
+  const auto other = std::ranges::find_if(all, isOther);
+  ASSERT_NE(other, all.end());
+  scene.mainPlayerMoveToByGrid(0, cellBeside((*other)->getGridPos(), DIRECTION_DOWN));
+  do step(0.05);
+  while (scene.getMainPlayerIsMoving());
+  step(1);
+  const auto me = scene.getMainPlayerVo()->getGridPos();
+  for (auto& a : all)
+    if (isOther(a)) EXPECT_TRUE(a->getGridPos().x != me.x || cellsBetween(a->getGridPos(), me) > 2);
 }
 TEST_F(Ashore, nobodyStandsWhereThePlayerDoes) {
   const auto enemy = the<TargetController>().getNearestMonster();

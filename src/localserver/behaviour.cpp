@@ -24,13 +24,15 @@ double crowdAround(const WorldState& state) {
   });
   return std::max(1., double(near) / room);
 }
-/// They never stand before the player, where they would hide him. Monsters leave that place when they strike.
-bool givesWay(const Being& b) { return b.goesAlong() || b.fighter; }
+/// Who of two has his place before the other: the player's hero, his pets, a beast, which is large, and then all others.
+std::pair<int, i64> placeAmong(const Being& b) {
+  return {b.info.kind == ACTOR_HERO ? 0 : b.companion ? 1 : b.isSummoned() ? 2 : 3, b.info.role_id};
+}
 }  // namespace
 
 void Behaviour::live(Being& b) {
   if (b.isDead() || b.gone) return returnToLife(b);
-  if (isInTheWay(b) && step(b, cellBeside(b.cell(), below(2) ? DIRECTION_RIGHT : DIRECTION_LEFT), heroStep)) {
+  if (isInTheWay(b) && step(b, cellBeside(b.cell(), outOfTheWay()), heroStep)) {
     b.acts = state.now + heroStep;
     return;
   }
@@ -39,10 +41,23 @@ void Behaviour::live(Being& b) {
   if (b.goesAlong()) accompany(b);  // all others stand where they stand
 }
 bool Behaviour::hidesPlayer(MapCell cell) const { return cell == cellBeside(state.me.cell(), DIRECTION_DOWN); }
+/// Who goes with the player or fights in a war never stands before him, and who only passes by not behind him either. Monsters leave that
+/// place when they strike.
+bool Behaviour::keepsOff(const Being& b, MapCell cell) const {
+  constexpr i64 rows = 2;
+  if (b.info.kind == ACTOR_PLAYER) return cell.x == state.me.info.pos_x && cellsBetween(cell, state.me.cell()) <= rows;
+  return (b.goesAlong() || b.fighter) && hidesPlayer(cell);
+}
+bool Behaviour::mayStand(const Being& b, MapCell cell) const { return !keepsOff(b, cell) && isFree(cell) && !isTaken(cell); }
 bool Behaviour::isInTheWay(const Being& b) const {
-  constexpr double stands = 0.35;
-  const bool covers = b.cell() == state.me.cell() ? b.fights() || b.goesAlong() : givesWay(b) && hidesPlayer(b.cell());
+  constexpr double stands = 0.4;  // longer than a slanting step takes: he only passes
+  const bool covers = b.cell() == state.me.cell() ? b.fights() || b.goesAlong() : keepsOff(b, b.cell());
   return covers && !b.gone && !b.isDead() && !state.me.isDead() && state.now > state.steppedAt + stands;
+}
+/// The player may go on the way he came.
+Direction Behaviour::outOfTheWay() const {
+  const i64 ahead = cellBeside({}, Direction(state.me.info.direction)).x;
+  return ahead < 0 || (ahead == 0 && below(2)) ? DIRECTION_RIGHT : DIRECTION_LEFT;
 }
 /// First the corpse goes, then the monster is there again: bosses when their time has come.
 void Behaviour::returnToLife(Being& b) {
@@ -83,11 +98,13 @@ void Behaviour::battle(Being& b) {
   if (!enemy && state.now < b.seeksUntil && !state.me.isDead()) enemy = &state.me;
   if (!enemy) return stroll(b);
   const double harm = b.info.guild_name.empty() ? 1 : 2;  // who fights for a side is a danger
-  b.acts = state.now + (far <= 1 ? blowPause : monsterStep);
-  if (far <= 1)
-    combat.strike(b, *enemy, harm);
-  else
-    step(b, enemy->cell(), monsterStep);
+  constexpr i64 spellsFrom = 3;
+  const i64 skill = usualSkillOf(b.info.look / 10), reach = skill ? spellsFrom : 1;
+  b.acts = state.now + monsterStep;
+  if (far > reach) return void(step(b, enemy->cell(), monsterStep));
+  if (stepAside(b, enemy->cell(), reach, 1)) return;
+  b.acts = state.now + blowPause;
+  combat.strike(b, *enemy, harm, skill);
 }
 void Behaviour::prowl(Being& b) {
   if (b.fighter) return battle(b);
@@ -147,7 +164,7 @@ void Behaviour::accompany(Being& b) {
     const bool isHero = b.info.kind == ACTOR_HERO;
     const i64 reach = isHero && heroOf(session).job != Warrior ? spellsReach : 1;
     if (cellsBetween(b.cell(), enemy->cell()) > reach) return void(step(b, enemy->cell(), pause));
-    if (isCovered(b, 1) && stepAside(b, *enemy, reach)) return;
+    if (stepAside(b, enemy->cell(), reach, 1)) return;
     const double learnt = isHero ? heroHarm(session) * harmOfSuits(ServerPlayer(session), OfHero) : 1;
     b.acts = state.now + blowPause * temper.pause;
     const i64 struck = enemy->info.role_id;
@@ -157,26 +174,31 @@ void Behaviour::accompany(Being& b) {
     follow(b);
   }
 }
-/// Where the way runs up or down the screen, who goes in single file hides who comes behind him: the hero keeps to its left there, all
-/// others to its right.
+i64 Behaviour::countBefore(const Being& b) const {
+  return std::ranges::count_if(state.beings, [&](auto& other) { return !other.gone && placeAmong(other) < placeAmong(b); });
+}
+/// Where the way runs up or down the screen, who goes in single file hides who comes behind him: they keep to its left and its right in
+/// turn there.
 MapCell Behaviour::besideTheWay(const Being& b, MapCell foot) const {
   constexpr size_t lately = 4;
   const auto& trail = state.trail;
   if (trail.size() <= lately) return foot;
   const MapCell from = trail[trail.size() - 1 - lately].cell, to = trail.back().cell;
   if (std::abs(to.y - from.y) <= std::abs(to.x - from.x)) return foot;
-  const auto beside = cellBeside(foot, b.info.kind == ACTOR_HERO ? DIRECTION_LEFT : DIRECTION_RIGHT);
+  const auto beside = cellBeside(foot, countBefore(b) % 2 ? DIRECTION_RIGHT : DIRECTION_LEFT);
   return isFree(beside) ? beside : foot;
 }
 /// In the player's footsteps, each as quick as he took it, so that nobody lags behind or is held up where he came through. Who is far
 /// behind hurries, who is close takes his time: both go on evenly.
 void Behaviour::follow(Being& b) {
   constexpr double attentive = 0.05, leap = 0.5, hurry = 0.1, quickest = 0.6;
-  constexpr i64 behind = 3;
-  const i64 besides = b.isSummoned() ? 4 : 2;  // a beast is so large that it would hide the player, or the hero
+  const i64 besides = 2 + countBefore(b) + b.isSummoned();  // a beast needs more room
   const i64 far = cellsBetween(b.cell(), state.me.cell());
   b.acts = state.now + attentive;
-  if (far < besides || (far == besides && state.now > state.steppedAt + heroStep)) return standAside(b);
+  if (far < besides || (far == besides && state.now > state.steppedAt + heroStep)) {
+    if (state.now > state.steppedAt + 2 * heroStep && stepAside(b, state.me.cell(), besides, 2)) b.acts = state.now + heroStep;
+    return;
+  }
   const auto& trail = state.trail;
   const auto placeAt = [&](const Footstep& foot) { return besideTheWay(b, foot.cell); };
   const auto near =
@@ -187,32 +209,33 @@ void Behaviour::follow(Being& b) {
     b.acts = state.now + leap;
     return moveTo(b, to, leap);
   }
-  const double pace = (next == trail.rend() ? heroStep : next->took) * std::max(quickest, 1 - hurry * double(far - behind));
+  if (far <= besides + 2 && isCovered(b, cellBeside(b.cell(), directionTo(b.cell(), to)), 1))
+    return;  // who goes before him is soon farther on
+  const double pace = (next == trail.rend() ? heroStep : next->took) * std::max(quickest, 1 - hurry * double(far - besides - 1));
   if (step(b, to, pace)) b.acts = state.now + pace;
 }
-/// By whoever stands so many rows before or behind him, or less: there one hides the other.
-bool Behaviour::isCovered(const Being& b, i64 rows) const {
+/// There, by the player or who has his place before him, so many rows farther up or down or less: one would hide the other.
+bool Behaviour::isCovered(const Being& b, MapCell cell, i64 rows) const {
   const auto covers = [&](const Being& other) {
-    return other.info.pos_x == b.info.pos_x && cellsBetween(other.cell(), b.cell()) <= rows && !other.gone;
+    return other.info.pos_x == cell.x && cellsBetween(other.cell(), cell) <= rows && !other.gone && !other.isDead();
   };
   return covers(state.me) || std::ranges::any_of(state.beings, [&](auto& other) {
-           return other.goesAlong() && other.info.role_id < b.info.role_id && covers(other);
+           return (other.goesAlong() || other.fighter) && covers(other) && placeAmong(other) < placeAmong(b);
          });
 }
-void Behaviour::standAside(Being& b) {
-  const auto side =
-      b.info.pos_x < state.me.info.pos_x || (b.info.pos_x == state.me.info.pos_x && below(2)) ? DIRECTION_LEFT : DIRECTION_RIGHT;
-  if (state.now > state.steppedAt + 2 * heroStep && isCovered(b, 2) && step(b, cellBeside(b.cell(), side), heroStep))
-    b.acts = state.now + heroStep;
-}
-/// In a fight, where he still reaches his enemy from there.
-bool Behaviour::stepAside(Being& b, const Being& enemy, i64 reach) {
-  const auto fits = [&](Direction side) {
-    const auto cell = cellBeside(b.cell(), side);
-    return cellsBetween(cell, enemy.cell()) <= reach && isFree(cell) && !isTaken(cell);
-  };
-  const auto side = fits(DIRECTION_LEFT) ? DIRECTION_LEFT : DIRECTION_RIGHT;
-  return fits(side) && step(b, cellBeside(b.cell(), side), heroStep);
+/// To the nearest place where all are seen, never farther than that from somebody.
+bool Behaviour::stepAside(Being& b, MapCell from, i64 farthest, i64 rows) {
+  constexpr i64 around = 3;
+  if (!isCovered(b, b.cell(), rows)) return false;
+  std::optional<MapCell> best;
+  const auto fits = [&](MapCell at) { return cellsBetween(at, from) <= farthest && mayStand(b, at); };
+  const auto way = [&](MapCell at) { return std::hypot(at.x - b.info.pos_x, at.y - b.info.pos_y); };
+  for (i64 x = b.info.pos_x - around; x <= b.info.pos_x + around; ++x)
+    for (i64 y = b.info.pos_y - around; y <= b.info.pos_y + around; ++y) {
+      const MapCell at{x, y}, next = cellBeside(b.cell(), directionTo(b.cell(), at));
+      if ((!best || way(at) < way(*best)) && fits(at) && fits(next) && !isCovered(b, at, rows)) best = at;
+    }
+  return best && step(b, *best, heroStep);
 }
 void Behaviour::moveTo(Being& b, MapCell cell, double seconds) {
   b.info.pos_x = cell.x, b.info.pos_y = cell.y;
@@ -224,7 +247,7 @@ bool Behaviour::step(Being& b, MapCell towards, double seconds) {
   if (ahead == DIRECTION_NIL) return false;
   for (int turn : {0, 1, 7, 2, 6}) {
     const auto next = cellBeside(b.cell(), Direction((ahead + turn) % 8));
-    if ((givesWay(b) && hidesPlayer(next)) || !isFree(next) || isTaken(next)) continue;
+    if (!mayStand(b, next)) continue;
     b.info.direction = (ahead + turn) % 8;
     moveTo(b, next, seconds);
     return true;

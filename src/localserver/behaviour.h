@@ -11,16 +11,19 @@ class Behaviour : WorldPart {
 
  private:
   bool hidesPlayer(MapCell cell) const;
+  bool keepsOff(const Being& b, MapCell cell) const;
+  bool mayStand(const Being& b, MapCell cell) const;
+  Direction outOfTheWay() const;
   void returnToLife(Being& b);
   void stroll(Being& b);
   void prowl(Being& b);
   void battle(Being& b);
   void accompany(Being& b);
+  i64 countBefore(const Being& b) const;
   MapCell besideTheWay(const Being& b, MapCell foot) const;
   void follow(Being& b);
-  bool isCovered(const Being& b, i64 rows) const;
-  void standAside(Being& b);
-  bool stepAside(Being& b, const Being& enemy, i64 reach);
+  bool isCovered(const Being& b, MapCell cell, i64 rows) const;
+  bool stepAside(Being& b, MapCell from, i64 farthest, i64 rows);
   void moveTo(Being& b, MapCell cell, double seconds);
   Being& victimOf(const Being& monster);
   Being* foeOf(const Being& fellow, bool hunts);

@@ -60,6 +60,7 @@ class SuperKingRaceController : public BaseController {
 
   bool getAwardRed() { return awardRed(); }
   bool getTZRed() const;
+  static bool canMatchFromHere();
 
  private:
   static KingContest contest() { return KingContest(myself()); }

@@ -140,8 +140,12 @@ TEST_F(Arenas, whyThereIsNoMatchAtHome) {
     click("SuperKingRaceView", "tiaozhanBtn");
     return tips();
   };
+  const auto calls = [] { return the<SuperKingRaceController>().getTZRed(); };
+  goToTown();
+  EXPECT_TRUE(calls());
   World(session()).enterMap(105);
   step(0.3);
+  EXPECT_FALSE(calls());
   EXPECT_EQ(press(), Tips{std::string(SuperKingRaceConst::TIAOZHAN_MAP_TIP)});
   info().remain_challenge_times = 0;
   tellInfo();

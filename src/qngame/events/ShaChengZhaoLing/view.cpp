@@ -61,7 +61,7 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
     showAction(now[chosen]);
   }
   void showButtons(const Sponsorships& now) {
-    constexpr std::array<std::pair<float, float>, 4> slots{{{40, 60}, {40, 190}, {40, 320}, {40, 450}}};
+    constexpr std::array<std::pair<float, float>, 4> slots{{{30, 70}, {30, 144}, {30, 218}, {30, 292}}};
     for (i64 tier = 1; tier <= sponsorshipTiers; ++tier) {
       const W button = nth(ui.button_, tier);
       const i64 slot = tier - isMoved;
@@ -69,7 +69,7 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
       if (button->visible) button->setPosition(nth(slots, slot).first, nth(slots, slot).second);
       button->setPictureName(text("zzhl_btn_text_%s_%s.png", tier == chosen ? "s" : "n", tier));
       button->setText(std::string(TQ_NAME_DEFINT(tier)));
-      if (tier == chosen) addSelect(button);
+      button->checked = tier == chosen;
       button->redDot = now[tier] == SPONSORSHIP_BOUGHT;
     }
   }

@@ -65,6 +65,7 @@ TEST_F(FirstWeeks, giftsComeWithDraws) {
   setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_DRAWS, 5);
   step(0.2);
   the<ViewManager>().open("XunbaoTzView3");
+  EXPECT_EQ(text("XunbaoTzView3", "list.0.btnGet") + text("XunbaoTzView3", "list.3.btnGet"), "领取奖励未达成");
   click("XunbaoTzView3", "list.0.btnGet");
   send<c2s::take_hunt_treasure_gift>(i64(3));  // of ten draws
   step(0.3);

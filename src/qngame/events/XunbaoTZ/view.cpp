@@ -116,6 +116,7 @@ class XunbaoTzView2 : public FactsView<Investments> {
     ui.stage_list.show(days);
     const auto due = std::ranges::find(plan.days, Claim::Ready);
     ui.stage_list.scrollInto(due == plan.days.end() ? 0 : size_t(due - plan.days.begin()));
+    ui.btn_lq->grey = !plan.hasPrize();
     ui.btn_lq->flash(plan.hasPrize());
     ui.tzBtn->loop(plan.isBought ? 0 : finger);
     ui.price->setText(plan.isBought ? "已投资" : text("%s元", getRecharge(plan.conf->chongzhi_type)->rmb));
@@ -188,6 +189,7 @@ class XunbaoTzView3 : public FactsView<HuntGifts> {
     row.score->setText(text("寻宝%s次", Color::getColorTxt(draws >= times ? "#0fe23c" : "#f20f0f", text("%s/%s", draws, times))));
     row.awards.show(itemsOf(gift.conf->award));
     row.btnGet->setVisible(gift.claim != Claim::Taken);
+    row.btnGet->setText(gift.claim == Claim::Ready ? "领取奖励" : "未达成");
     row.btnGet->flash(gift.claim == Claim::Ready);
     row.flag->setVisible(gift.claim == Claim::Taken);
     row.btnGet->clicked = [gift, button = row.btnGet] {

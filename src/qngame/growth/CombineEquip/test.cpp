@@ -100,6 +100,15 @@ TEST_F(Combo, theHeroMustBeFarEnoughWhileBadgesAskThePlayer) {
   EXPECT_TRUE(widget("CombineUpLevel", "gemList.0.name").redDot);
 }
 
+TEST_F(Combo, whoWearsNothingIsLedToTheExchange) {
+  for (const auto& [place, piece] : Package(worn())) takeOff(place);
+  open("CombineUpLevel");
+  EXPECT_FALSE(widget("CombineUpLevel", "chosen").visible);
+  click("CombineUpLevel", "btnExchange");
+  EXPECT_TRUE(isOpen("CombineDuiHuan"));
+  EXPECT_FALSE(isOpen("CombineUpLevel"));
+}
+
 TEST_F(Combo, whoeverAsksIsJudgedByHisOwnTurns) {
   setTurns(session(), OfHero, 0);
   const auto raise = [&](bool hero) {

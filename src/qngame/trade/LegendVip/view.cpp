@@ -153,6 +153,7 @@ class PrestigeView : public FactsView<Prestige> {
     const auto& c = chapter();
     ui.labCount->setText(text("%s/%s", c.claimed, c.all));
     ui.targetList.show(c.targets);
+    ui.btnGetAll->grey = !std::ranges::count(c.targets, Claim::Ready, &Prestige::Target::claim);
     ui.stageAwardList.show(c.prizes);
   }
   void draw(TargetRow& row, const Prestige::Target& target) {

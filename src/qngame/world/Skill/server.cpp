@@ -181,14 +181,17 @@ double heroHarm(Session& s) {
   for (auto& [skill, is] : skills.read) levels += ofBook * is.level;
   return 1 + double(levels) / 100;
 }
+i64 usualSkillOf(i64 job) {
+  constexpr i64 usual[] = {0, MAGICMAGA_THUNDER, MAGICPRIST_HF};
+  return nth(usual, jobIndex(job));
+}
 /// Mostly the usual one of its job, now and then one of those that it has learnt and may cast.
 i64 skillOfHero(Session& s) {
   constexpr i64 learnt[][3] = {{12001, 12002, 12003}, {22001, 22002, 22003}, {32001, 32003}}, pause = 3;
-  constexpr i64 usual[] = {0, MAGICMAGA_THUNDER, MAGICPRIST_HF};
   const i64 job = jobIndex(heroOf(s).job), skill = nth(nth(learnt, job), upTo(std::size(learnt[0])));
   const bool casts = s.character.part<HeroSkills>().known.contains(skill) && !s.character.part<HeroSettings>().off[skill % 10];
   if (casts && below(pause) == 0) return skill;
-  return nth(usual, job);
+  return usualSkillOf(heroOf(s).job);
 }
 i64 levelOfBook(Session& s, i64 skill) {
   const auto& read = s.character.part<HeroSkills>().read;

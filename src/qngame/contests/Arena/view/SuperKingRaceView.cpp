@@ -69,7 +69,7 @@ class SuperKingRaceView : public BaseView {
     const bool settling = mine().isjinSai();
     ui.tiaozhanBtn->grey = settling;
     ui.tiaozhanBtn->setText(settling ? "结算中..." : "匹 配");
-    ui.tiaozhanBtn->flash(!settling && canLeaveFromHere() && info.remain_challenge_times >= CAN_HAVE_TIMES_LIMIT);
+    ui.tiaozhanBtn->flash(!settling && SuperKingRaceController::canMatchFromHere() && info.remain_challenge_times >= CAN_HAVE_TIMES_LIMIT);
   }
   void updateLastTime() {
     const auto season = mine().getSJAndLastTimeStamp();
@@ -114,11 +114,10 @@ class SuperKingRaceView : public BaseView {
     showBadge(ui.imgRank, rank > 0 ? "ui/jpg/wzzb/st_wzzb_dw6.png" : mine().picture(segment), rank > 0 ? "至尊王者" : segment.desc);
   }
 
-  static bool canLeaveFromHere() { return std::ranges::count(TIAOZHAN_MAP, the<MainPlayData>().mapId); }
   void match() {
     auto& tips = the<TipController>();
     if (const Can can = mine().canMatch(); !can) return refuse(can);
-    if (!canLeaveFromHere()) return tips.showTip(std::string(TIAOZHAN_MAP_TIP));
+    if (!SuperKingRaceController::canMatchFromHere()) return tips.showTip(std::string(TIAOZHAN_MAP_TIP));
     if (ask(Ask::isCarrigingCar{})) return tips.showTip("押镖中不可挑战");
     getWindow().close();
     send<c2s::arena_match>(i64(0));

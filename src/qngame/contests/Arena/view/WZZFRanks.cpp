@@ -100,7 +100,9 @@ class WZZFRank : public BaseView {
     ui.s_myRank->setVisible(!leads);
     ui.s_myRank->setText(rank ? std::to_string(rank) : "暂无排名");
     ui.s_myname->setText(nameOf(rank, the<MainPlayData>().server_id, the<MainPlayData>().playerName));
-    showSegment(ui.s_myDw, mine().getMyDWData());
+    const Segment segment = mine().getMyDWData();
+    ui.s_myDw->setVisible(segment.level > 0);
+    showSegment(ui.s_myDw, segment);
   }
 };
 const View<WZZFRank> list{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};

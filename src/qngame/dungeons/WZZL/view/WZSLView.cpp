@@ -40,7 +40,7 @@ class WZSLView : public BaseView {
     ui.taskList.show(now.stage ? List{1, 2, 3, 4} : List());
     const auto row = now.row();
     ui.btnGetAll->setEnabled(row && !now.isOver());
-    ui.btnGetAll->setText(now.isOver() ? "已领完" : "领取奖励");
+    ui.btnGetAll->setText(now.isOver() ? "已领完" : now.canTakeAll() ? "领取奖励" : "未达成");
     ui.btnGetAll->flash(row && !now.isOver() && now.canTakeAll());
     const auto next = row ? row : table<TrialStageData>().find(1);  // what the first stage has is worth striving for
     ui.awardlist.show(next ? itemsOf(next->prize_types, next->prize_nums) : std::vector<Item>());

@@ -90,7 +90,7 @@ class WZZLView : public BaseView {
     ui.name->setText(std::string(row.name));
     ui.lab_stageDes->setText(std::string(row.des));
     const Claim claim = road().stateOf(row);
-    ui.btn_up->setText(claim == Claim::Taken ? "已领取" : "领取奖励");
+    ui.btn_up->setText(claim == Claim::Taken ? "已领取" : claim == Claim::Ready ? "领取奖励" : "未达成");
     ui.btn_up->setEnabled(claim != Claim::Taken);
     ui.btn_up->setIntParam("main", claim == Claim::Ready);
     ui.btn_up->flash(claim == Claim::Ready);

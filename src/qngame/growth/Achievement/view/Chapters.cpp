@@ -137,6 +137,7 @@ class AchievementTarget : public BaseView {
     ui.total->setText(text("已完成目标：%s/%s", nth(AchievementPoints(myself()).reached, chapter), getChapterTaskNum(chapter)));
     auto entries = getAchievementState(myself(), chapter);
     std::ranges::stable_sort(entries, std::greater(), &AchievementEntry::state);
+    ui.btnGetAll->grey = !std::ranges::count(entries, CANGET, &AchievementEntry::state);
     ui.listTask.show(std::move(entries));
     ui.btnGetAll->wake();
   }

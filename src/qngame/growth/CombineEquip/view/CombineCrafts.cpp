@@ -121,7 +121,7 @@ class HeJiUpLevel : public GrowthPage<ComboRise> {
     W name, select;
   };
   struct {
-    W needBg, item1, item2, item3, needCount, proImg, itemname, need, need2, btnUp;
+    W none, btnExchange, chosen, needBg, item1, item2, item3, needCount, proImg, itemname, need, need2, btnUp;
     RowList<Row, Piece> gemList;
   } ui = bound();
 
@@ -129,6 +129,7 @@ class HeJiUpLevel : public GrowthPage<ComboRise> {
   HeJiUpLevel() {
     listen<&HeJiUpLevel::onSuccess>();
     raises(ui.btnUp);
+    onClick<&HeJiUpLevel::leadToExchange>(ui.btnExchange);
     ui.gemList.onClick([this](const Piece& piece) { choose(piece.place); });
     ui.gemList.onDraw([this](Row& row, const Piece& piece) {
       row.name->setText(getItemNameTxt(piece.item.item_type));
@@ -142,6 +143,8 @@ class HeJiUpLevel : public GrowthPage<ComboRise> {
   void show(const ComboRise& now, const Piece& piece) override {
     const bool some = piece.isWorn(), rises = some && !piece.top;
     const Demand &material = piece.cost(), &price = piece.price(), &level = piece.levelAsked();
+    ui.none->setVisible(!some);
+    ui.chosen->setVisible(some);
     ui.gemList.show(some ? now.steps : std::vector<Piece>());
     ui.needBg->setVisible(rises);
     addGloabItemToNode(ui.item1, piece.item);
@@ -149,15 +152,18 @@ class HeJiUpLevel : public GrowthPage<ComboRise> {
     ui.needCount->setText(material.text());
     ui.proImg->grey = !material.met();
     addGloabItemToNode(ui.item3, {.item_type = piece.made});
-    ui.itemname->setText(some ? getItemNameTxt(piece.made) : "尚未穿戴合击装备");
+    ui.itemname->setText(getItemNameTxt(piece.made));
     ui.need->setText(level.need ? text("英雄等级：%s", level.text()) : "");
     ui.need2->setText(price.need ? text("消耗元宝：%s", price.text()) : "");
-    ui.btnUp->setVisible(some);
     ui.btnUp->setEnabled(rises);
     ui.btnUp->setText(rises ? "升 阶" : "已满级");
     ui.btnUp->flash(piece.isReady());
   }
   void raise(const Piece& piece) override { sendPieceStep(piece, OfHero); }
+  void leadToExchange() {
+    close();
+    the<ViewManager>().open("CombineDuiHuan");
+  }
   void onSuccess(const Event::OPTION_SUC& e) {
     if (e.opt_id == OP_UP_SUC) showSuccess(-110);
   }

@@ -55,7 +55,7 @@ const GrowthPages<FabaoEquipeView> craft;
 
 class FabaoJinglanView : public GrowthPage<FabaoRefining> {
   struct {
-    W lab_noEquipe, equipBox, btnFusion, rlab1, stars, effectbg, lab_attr1, lab_attr2, labuptp, getAccess;
+    W lab_noEquipe, chosen, equipBox, btnFusion, rlab1, stars, effectbg, lab_attr1, lab_attr2, labuptp, getAccess;
     RowList<PieceRow, FabaoRefining::Piece> eqlist;
   } ui = bound();
 
@@ -85,6 +85,7 @@ class FabaoJinglanView : public GrowthPage<FabaoRefining> {
     AttrShow before = look;
     if (!piece.now) before.noValue = "0";
     ui.lab_noEquipe->setVisible(!some);
+    ui.chosen->setVisible(some);
     ui.eqlist.show(some ? now.steps : std::vector<FabaoRefining::Piece>());
     addGloabItemToNode(ui.equipBox, piece.item, {.hideLv = true, .hidItemEffect = true});
     const auto at = size_t(std::min<i64>(grade, std::ssize(stars) - 2));
@@ -92,9 +93,9 @@ class FabaoJinglanView : public GrowthPage<FabaoRefining> {
     ui.effectbg->loop(glows[std::min<i64>(grade, 5)]);
     ui.lab_attr1->setText(getTheAttrFormatStr(piece.now ? piece.now : piece.next, before));
     ui.lab_attr2->setText(getTheAttrFormatStr(piece.next, look));
-    ui.labuptp->setVisible(some && piece.level < 22);
+    ui.labuptp->setVisible(piece.level < 22);
     ui.rlab1->setText(piece.cost().need ? text("消耗：%s%s", getItemName(piece.cost().itemtype), piece.cost().text()) : "");
-    ui.btnFusion->setEnabled(some && !piece.top);
+    ui.btnFusion->setEnabled(!piece.top);
     ui.btnFusion->setText(piece.top ? "已满级" : "精 炼");
   }
   void raise(const FabaoRefining::Piece& piece) override { send<c2s::addition_magic_weapon>(piece.place); }

@@ -114,6 +114,7 @@ class QmbzSuitView : public FactsView<SuitPage> {
     ui.left->setText(placesLeft(now));
     ui.left->setVisible(now.claim != Claim::Taken);
     ui.btnGet->setVisible(now.claim != Claim::Taken);
+    ui.btnGet->setText(now.claim == Claim::Ready ? "领取奖励" : "未达成");
     ui.btnGet->flash(now.claim == Claim::Ready);
     ui.getFlag->setVisible(now.claim == Claim::Taken);
     showFigure();

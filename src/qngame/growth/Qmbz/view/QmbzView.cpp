@@ -76,7 +76,9 @@ class QmbzView : public FactsView<CollectionPage> {
   }
   void select(i64 id) {
     const bool isNew = std::exchange(chosen, id) != id;
-    ui.equipList.show(std::ranges::find(shown().entries, id, &Entry::id)->pieces);
+    const auto& pieces = std::ranges::find(shown().entries, id, &Entry::id)->pieces;
+    ui.equipList.show(pieces);
+    ui.btnGetAll->grey = !std::ranges::count(pieces, Claim::Ready, &CollectionPiece::claim);
     if (!isNew) return;
     ui.equipList.scrollTo(0);
     const auto [key, extended] = CollectionKey::of(id);

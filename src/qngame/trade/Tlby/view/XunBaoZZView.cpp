@@ -45,6 +45,7 @@ class XunBaoZZView : public BaseView {
     ui.probar->setProgress(double(std::min(draws, tier.req_times)), double(tier.req_times));
     ui.probar->setText(text("%s/%s", draws, tier.req_times));
     if (next) ui.lab_pro2->setText(text("<font align='center' color = %s>再寻宝%s次可领取</font>", left ? "#ff0000" : "#00ff00", left));
+    ui.btn->setText(left ? "未达成" : "领取奖励");
     ui.btn->flash(!left);
   }
 

@@ -34,7 +34,9 @@ template <class R> class PassPage : public ActPage<R> {
       head.levelLab->effect(risen);
       the<TipController>().showTip("战令等级成功提升");
     }
-    head.btnGet->flash(std::ranges::any_of(this->shown().deals(), isReady));
+    const bool any = std::ranges::any_of(this->shown().deals(), isReady);
+    head.btnGet->grey = !any;
+    head.btnGet->flash(any);
   }
 
  private:

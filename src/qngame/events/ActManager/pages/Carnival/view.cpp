@@ -48,7 +48,7 @@ class ActSubType_112 : public ActPage<Carnival> {
     const size_t place = any ? size_t(at - now.prizes.begin()) : 0;
     if (std::exchange(next, place) != place) ui.rewards.scrollTo(place);
     ui.value->setVisible(any);
-    showDeal(ui.btnGet, any ? *at : now.prizes.back(), {"领取大礼", "领取大礼", "已领完"}, [] { refuse("狂欢值不足"); });
+    showDeal(ui.btnGet, any ? *at : now.prizes.back(), {"领取大礼", "未达成", "已领完"}, [] { refuse("狂欢值不足"); });
     if (!any) return;
     const auto& reward = rewards()[place];
     ui.value->setText(setTextColorExp(text("%s/%s", now.points, reward.req_times), now.points >= reward.req_times));

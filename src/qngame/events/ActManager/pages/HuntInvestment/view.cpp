@@ -46,6 +46,7 @@ class ActSubType_22 : public ActPage<HuntInvestment> {
     const auto ready = std::ranges::find_if(now.days, isReady);
     const bool any = ready != now.days.end();
     if (any) ui.stage_list.scrollTo(size_t(ready - now.days.begin()));
+    ui.btn_lq->grey = !any;
     ui.btn_lq->flash(any);
     ui.btn_lq->clicked = [this, any, day = any ? ready->number : 0] {
       if (!any) return refuse("当前没有奖励可领取");

@@ -131,7 +131,7 @@ class ActTypeHCBZ : public ActPage<RechargeTiers> {
     else
       showFigure(ui.effectNode, figures, place);
     ui.awards.show(itemsOf(tier.goods), {.bgPath = "common_item_high_bg_8.png"});
-    showPaidDeal(ui.btnGet, tier, "领取奖励");
+    showPaidDeal(ui.btnGet, tier);
     ui.btnGet->setVisible(std::ranges::any_of(shown().tiers, [](auto& t) { return t.claim != Claim::Taken; }));
   }
   void wear(const PrizeFigure& clothes) {

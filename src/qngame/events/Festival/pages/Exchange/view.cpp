@@ -119,7 +119,7 @@ class LitPictures : public FestivalType2_05 {
     const i64 all = std::ssize(now.rows), lit = now.lit();
     for (size_t i = 0; i < ui.img.size() && i < now.rows.size(); ++i) ui.img[i]->grey = now.rows[i].left != 0;
     ui.all_count->setText(text("<font align='center'>已点亮：<font color=%s>%s/%s</font></font>", colourOf(lit == all), lit, all));
-    showDeal(ui.all_btn, now.lastPrize, {"领取大奖", "领取大奖", "已领取"}, [this] { refuse(std::string(whileDark)); });
+    showDeal(ui.all_btn, now.lastPrize, {"领取大奖", "未达成", "已领取"}, [this] { refuse(std::string(whileDark)); });
   }
 
  private:

@@ -47,6 +47,7 @@ class FestivalType16 : public ActPage<RedPackets> {
     line.desc->setText(packet.daysLeft > 0 ? text("<font align=center>%s(%s天后)</font>", packet.conf->item_desc, packet.daysLeft)
                                            : text("<font align=center>%s</font>", packet.conf->item_desc));
     line.money->setText(text("%s", packet.conf->item_value));
+    line.btnGet->grey = packet.daysLeft > 0;
     line.btnGet->flash(packet.isToday());
     line.btnGet->clicked = [this, button = line.btnGet, packet] {
       if (packet.daysLeft > 0) return refuse(text("%s天后可领取", packet.daysLeft));
