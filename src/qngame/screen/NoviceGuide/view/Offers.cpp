@@ -113,6 +113,10 @@ const Promotion ofFirstPayment{BUTTON_SC, "guide_shouchong_view", 1, [] { return
 
 struct guide_xsty_tip : OfferView {
   guide_xsty_tip() : OfferView({"btnGoto", firstPayment}) { root().child("btnGoto").flash(true); }
+  void updateView() {
+    constexpr i64 lent = 11011000;
+    root().child("weapon").setPictureName(getItemIcon(getMainPlayerEquip(lent)));
+  }
 };
 const View<guide_xsty_tip> trialWeapon{popup};
 
@@ -153,11 +157,21 @@ class guide_byhy_get_tip : public BaseView {
  public:
   guide_byhy_get_tip() { onClick<&guide_byhy_get_tip::close>(ui.btnSure); }
   void updateView() {
-    constexpr i64 seconds = 240, card = 2101;
-    ui.releaseTime->setText(text("<font align=center>免费体验%s秒</font>", seconds));
+    constexpr i64 card = 2101;
+    showTime();
     ui.awardGridList.show(itemsOf(getSponsorshipTiers().front().vip_award_table));
     addEffect(ui.node_effct, showEffectOf(card), {.x = 80, .z = 3});
   }
+
+ private:
+  /// It may have waited until a window was closed.
+  void showTime() {
+    const i64 end = the<MainPlayData>().getModuleData(MODULE_TYPE_TRIALS, TRIAL_MEMBERSHIP);
+    const i64 left = end ? end - i64(the<GameData>().getCurServerTime()) : trialSeconds;
+    if (left <= 0) return close();
+    ui.releaseTime->setText(text("<font align=center>免费体验%s秒</font>", left));
+  }
+  Timer clock = everySecondShown([this] { showTime(); });
 };
 const View<guide_byhy_get_tip> trialBegins{popup};
 
