@@ -11,6 +11,7 @@
 #include "platform/art/ground.h"
 #include "platform/art/shapes.h"
 #include "platform/draw/canvas.h"
+#include "platform/draw/font.h"
 #include "platform/draw/paintings.h"
 #include "platform/draw/pictures.h"
 #include "platform/os/files.h"
@@ -45,6 +46,11 @@ TEST_F(Display, aWidgetHasOneModelAndItGoesWhenToldTo) {
   model.destroy();
   model.act(Actions::Attack, DIRECTION_LEFT);  // nobody is there to do it
   EXPECT_EQ(shownOn(node), 0u);
+}
+TEST_F(Display, aDamagedTypefaceOfTitlesIsLikeNone) {
+  Files::write(the<Files>().getWritablePath() / "art/title.ttf", "half of");
+  const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> title(the<Fonts>().draw("云天", {.face = Face::Art}), SDL_FreeSurface);
+  EXPECT_TRUE(title);
 }
 TEST_F(Display, theLastMapIsSeenUntilTheNextOneIsDrawn) {
   auto& scene = the<GameScene>();
