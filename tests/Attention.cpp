@@ -46,6 +46,17 @@ TEST_F(Attention, popupsHaveOneTurnEach) {
   EXPECT_EQ(came, (std::vector<std::string_view>{"TlbyOpenTip", "zhuanshengTip", "guide_redPacket_view", "guide_redPacket_view",
                                                  "guide_equip_gift_tip"}));
 }
+TEST_F(Attention, noPopupFollowsWhileThePlayerIsSentWhereAnotherLeads) {
+  goToTown();
+  for (auto* name : {"zhuanshengTip", "guide_equip_gift_tip"}) views.open(name);
+  ASSERT_TRUE(comes("zhuanshengTip"));
+  click("zhuanshengTip", "closeBtn");
+  ASSERT_FALSE(isOpen("zhuanshengTip"));
+  step(1);
+  EXPECT_TRUE(popups().empty());
+  step(1);
+  EXPECT_EQ(popups(), std::vector<std::string_view>{"guide_equip_gift_tip"});
+}
 TEST_F(Attention, anOfferMakesRoomForAPrizeAndComesBack) {
   views.open("guide_equip_gift_tip");
   step(1);

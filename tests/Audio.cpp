@@ -82,6 +82,12 @@ TEST_F(Sounds, silenceAroundAPieceOfMusicIsFound) {
   EXPECT_NEAR(heard.from, from, 1);
   EXPECT_NEAR(heard.to, to, 1);
   EXPECT_EQ(findAudible(folder / "piece.pcm").to, 0);
+
+  constexpr size_t strokes = 3, again = 9;
+  std::fill(piece.begin() + rate * strokes, piece.begin() + rate * again, std::int16_t());
+  Files::write(folder / "strokes.pcm", std::string(reinterpret_cast<const char*>(piece.data()), piece.size() * 2));
+  ASSERT_TRUE(pcm2ogg(folder / "strokes.pcm", folder / "strokes.ogg", rate, 0.1));
+  EXPECT_NEAR(findAudible(folder / "strokes.ogg").from, again, 1.6) << "behind the rest after them";
 }
 TEST_F(Sounds, aCrowdIsNotHeardHundredfold) {
   std::filesystem::copy_file(folder / "silence.ogg", folder / "hit.ogg");

@@ -11,6 +11,7 @@
 #include "platform/art/ground.h"
 #include "platform/art/shapes.h"
 #include "platform/draw/canvas.h"
+#include "platform/draw/font.h"
 #include "platform/draw/paintings.h"
 #include "platform/draw/pictures.h"
 #include "platform/os/files.h"
@@ -46,6 +47,11 @@ TEST_F(Display, aWidgetHasOneModelAndItGoesWhenToldTo) {
   model.act(Actions::Attack, DIRECTION_LEFT);  // nobody is there to do it
   EXPECT_EQ(shownOn(node), 0u);
 }
+TEST_F(Display, aDamagedTypefaceOfTitlesIsLikeNone) {
+  Files::write(the<Files>().getWritablePath() / "art/title.ttf", "half of");
+  const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> title(the<Fonts>().draw("云天", {.face = Face::Art}), SDL_FreeSurface);
+  EXPECT_TRUE(title);
+}
 TEST_F(Display, theLastMapIsSeenUntilTheNextOneIsDrawn) {
   auto& scene = the<GameScene>();
   auto& canvas = the<Screen>().getCanvas();
@@ -67,6 +73,55 @@ TEST_F(Display, theLastMapIsSeenUntilTheNextOneIsDrawn) {
   scene.showOn();
   step(1);
   EXPECT_NE(look(), former);
+}
+TEST_F(Display, aDungeonOpensBehindACurtain) {
+  std::filesystem::create_directory(the<Files>().getWritablePath() / "art");
+  ASSERT_TRUE(the<Paintings>().areHere());  // without them everything is drawn here
+  auto& canvas = the<Screen>().getCanvas();
+  Widget& curtain = put(0, 0, 1280, 720);
+  const std::string file = the<Files>().getWritablePath() / "curtain.png";
+  const auto look = [&] {
+    drawWidgets(canvas, the<Screen>().getRoot());
+    canvas.save(file, {600, 300, 4, 4});
+    return *Files::readAt(file);
+  };
+  const auto bare = look();
+  curtain.picture = "dungeon_curtain.png";
+  EXPECT_NE(look(), bare);
+}
+TEST_F(Display, theLoginPageIsSeenUntilTheFirstMapIsDrawn) {
+  auto& scene = the<GameScene>();
+  auto& canvas = the<Screen>().getCanvas();
+  Widget& page = put(0, 0, 1280, 720);
+  page.paint = [](Brush& brush) { brush.fill({0, 0, 1280, 720}, Color::RED); };
+  scene.layer(GameScene::Ground).paint = [](Brush& brush) { brush.fill({0, 0, 2000, 2000}, Color::GREEN); };
+  const std::string file = the<Files>().getWritablePath() / "page.png";
+  const auto look = [&] {
+    drawWidgets(canvas, the<Screen>().getRoot());
+    canvas.save(file, {600, 300, 4, 4});
+    return *Files::readAt(file);
+  };
+  const auto former = look();
+  scene.hold();
+  page.visible = false;
+  scene.lookAt(1000, 1000);
+  EXPECT_EQ(look(), former);
+  scene.hold();  // a second map at once
+  EXPECT_EQ(look(), former);
+  step(0.3);
+  scene.showOn();
+  step(0.2);
+  const auto between = look();
+  EXPECT_NE(between, former);
+  scene.hold();  // and a third one while it fades
+  EXPECT_EQ(look(), between);
+  step(3);  // the line is lost before that one is there: nothing covers the screen for good
+  const auto land = look();
+  EXPECT_NE(land, between);
+  scene.hold();
+  scene.clear();
+  page.visible = true;
+  EXPECT_EQ(look(), former);
 }
 TEST_F(Display, effectsEndByThemselvesOrWhenTakenAway) {
   Widget& node = put(100, 100, 200, 300);

@@ -53,12 +53,11 @@ TEST_F(Owning, sellingAndMakingTakeAndGive) {
 }
 TEST_F(Owning, settingsAndRanksComeBack) {
   auto& settings = the<setController>();
-  EXPECT_TRUE(settings.isPlayMusic());
   settings.setSetValue(SET_TYPE_MUSIC, 0);
   settings.setSetValue(SET_TYPE_TLCK_RECYCLE, 3);
   step(0.2);
   the<MainPlayData>().forget();
-  EXPECT_TRUE(settings.isPlayMusic());
+  EXPECT_EQ(settings.getRecycleValue(SET_TYPE_TLCK_RECYCLE), 0);
   the<GlobalController>().queryModuleInfo(NEW_SET_MODE_TYPE_1);
   step(0.2);
   EXPECT_FALSE(settings.isPlayMusic());

@@ -208,10 +208,12 @@ void Population::addCompanions() {
       state.beings.back().companion = companion;
     }
 }
+/// On the map of an event there is a way to go before it ends: whoever guards it falls once.
+bool Population::isRace() const { return isActivityMap(state.map) && std::ranges::count(EventMap::inOrder(), state.map, &EventMap::map); }
 /// As many places between two posts that nobody walks farther than a few seconds, from the level on at which a pack lasts no longer.
 std::vector<MapCell> Population::placesBetween(std::span<const BossPosition> posts) const {
   constexpr i64 farthest = 14;
-  if (session.character.level < quickHunter) return {};
+  if (session.character.level < quickHunter || isRace()) return {};
   std::vector<MapCell> places;
   MapCell from{posts.back().x, posts.back().y};  // the tour begins anew
   for (auto& post : posts) {
@@ -302,6 +304,7 @@ bool Population::staysAway(const Being& b) const {
       return std::ranges::count(source->things(session, state.map), b.info.config_id, &Gathering::Thing::config);
     });
   if (const auto* war = War::on(state.map); war && war->isOut(b)) return true;
+  if (b.isMonster() && !b.rank && isRace()) return true;
   if (b.rank == 2 && isOwnLand(state.map)) return true;  // it meets who comes through the door, and has paid there
   return (stay.fights && b.isFoe()) || (b.companion && !b.companion->returns(session));
 }

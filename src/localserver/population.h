@@ -30,5 +30,6 @@ class Population : WorldPart {
   void addFellows();
   void addGuards(std::span<const BossPosition> posts);
   void fillTheWay(std::span<const BossPosition> posts);
+  bool isRace() const;
   std::vector<MapCell> placesBetween(std::span<const BossPosition> posts) const;
 };

@@ -2,6 +2,7 @@
 
 #include "base/chance.h"
 #include "core/data/config.h"
+#include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
 #include "localserver/goals.h"
@@ -77,7 +78,7 @@ void Spoils::drop(i64 item_type, i64 count, MapCell near) {
 bool Spoils::take(const Lying& lying) {
   Belongings own(session);
   if (!own.hasRoomFor(lying.info.item_type)) {
-    constexpr double pause = 60;  // he knows it by then
+    constexpr double pause = 10 * Time::minute;  // he knows it by then
     if (state.now < state.fullTold + pause) return false;
     state.fullTold = state.now;
     tell(s2c::server_tip{"你背包已满，请整理"});

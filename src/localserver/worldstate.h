@@ -68,7 +68,7 @@ struct WorldState {
   List looks;
   bool rides = false;  // the player or the hero
   double gatheredAt = 0;
-  double fullTold = -100;  // when the player last heard that the bag is full
+  double fullTold = -1e9;  // when the player last heard that the bag is full
   Pool mana, soul;         // what shields the player, and the hero
   Pool force[2];           // the inner force of both
   i64 manaTold = -1, anger = 0;

@@ -29,6 +29,7 @@ void Game::begin() {
   end();
   run = std::make_unique<Run>();
   startTime = lastFrame = the<Clock>().now();
+  lastWallTime = the<Clock>().wallTime();
   make(Life::Run);
 }
 void Game::boot() {
@@ -73,11 +74,21 @@ void Game::end() {
 
 void Game::frame() {
   const double now = the<Clock>().now(), delta = now - std::exchange(lastFrame, now);
+  noteSleep(delta);
   for (auto* step : frameSteps)
     if (!inBackground || step->order <= FrameStep::Input) protect(step->name, [&] { step->run(delta); });
   if (!std::exchange(restartAsked, false)) return;
   reStartGame();
   boot();
+}
+
+/// Whoever closes his laptop leaves without a word: only the time of day has gone on when he is back.
+void Game::noteSleep(double delta) {
+  constexpr double noticed = 5;
+  const double wallTime = the<Clock>().wallTime(), slept = wallTime - std::exchange(lastWallTime, wallTime) - delta;
+  if (inBackground || slept < noticed) return;
+  dispatch(Event::EnterBackground{});
+  dispatch(Event::EnterForeground{slept});
 }
 
 void Game::tell(void (BaseController::*what)()) {
@@ -91,11 +102,12 @@ void Game::onGameStart() {
 
 void Game::applicationDidEnterBackground() {
   if (std::exchange(inBackground, true)) return;
-  leftAt = the<Clock>().now();
+  leftAt = the<Clock>().wallTime();
   dispatch(Event::EnterBackground{});
 }
 void Game::applicationWillEnterForeground() {
   if (!std::exchange(inBackground, false)) return;
   lastFrame = the<Clock>().now();
-  dispatch(Event::EnterForeground{lastFrame - leftAt});
+  lastWallTime = the<Clock>().wallTime();
+  dispatch(Event::EnterForeground{lastWallTime - leftAt});
 }

@@ -56,6 +56,7 @@ class Game {
   void initController(const ControllerRow& row);
   void onGameStart();
   void tell(void (BaseController::*what)());
+  void noteSleep(double delta);
   void end();
 
   std::vector<const FrameStep*> frameSteps;
@@ -66,6 +67,6 @@ class Game {
   };
   std::vector<Made> controllers;
   std::optional<EventBus::Subscription> gameStart;
-  double startTime = 0, lastFrame = 0, leftAt = 0;
+  double startTime = 0, lastFrame = 0, lastWallTime = 0, leftAt = 0;
   bool restartAsked = false, inBackground = false, over = false;
 };

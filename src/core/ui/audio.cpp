@@ -50,6 +50,10 @@ void Audio::playMapMusic(i64 mapId, std::string_view otherwise) {
   resumeMusic();
   playMusic(fileOf(*mapMusic));
 }
+void Audio::playLoginMusic() {
+  playMapMusic(1);
+  updateSet();
+}
 void Audio::playMusic(const std::string& path) {
   if (SdkUtil::isShenHe() || path.empty()) return;
   native().playBackgroundMusic(path, true);
@@ -60,10 +64,10 @@ void Audio::resumeMusic() { native().resumeBackgroundMusic(); }
 
 static std::string_view kindOf(std::string_view name) { return name.substr(0, name.find('_')); }
 /// What the table says of a name, or of the first word of it. What is heard all the time steps back until it has been quiet for a while,
-/// and is never twice quite the same. Nothing: too soon.
+/// and is never twice quite the same; the world is softer behind a window. Nothing: too soon.
 std::optional<AudioPlayerManager::Tone> Audio::toneOf(std::string_view name) {
-  constexpr double memory = 8, fresh = 5;  // seconds until it is forgotten; from so many on it tires
-  constexpr std::array turns{0, 1, -1};
+  constexpr double memory = 8, fresh = 5;               // seconds until it is forgotten; from so many on it tires
+  constexpr double golden = 0.618, behindWindow = 0.5;  // steps of the golden ratio come back to no pitch, and never near the last one
   const auto& mix = the<ConfigManager>().literal("audio")["mix"];
   const Value &own = mix[name], &kind = own ? own : mix[kindOf(name)], &row = kind ? kind : mix["other"];
   const auto says = [&row](std::string_view column) { return row[column] ? row[column].fraction() : 0; };
@@ -71,8 +75,9 @@ std::optional<AudioPlayerManager::Tone> Audio::toneOf(std::string_view name) {
   const double now = gameTime(), since = now - heard.last;
   if (heard.times && since < says("pause")) return {};
   heard = {now, heard.often * std::exp(-since / memory) + 1, heard.times + 1};
-  const double higher = says("varies") * turns[heard.times % turns.size()];
-  return AudioPlayerManager::Tone{says("loud") / std::sqrt(1 + heard.often / fresh), 1 + higher, says("lasts")};
+  const double higher = says("varies") * (2 * std::fmod(double(heard.times) * golden, 1) - 1);
+  const double nearness = row["outside"] && the<ViewManager>().isReading() ? behindWindow : 1;
+  return AudioPlayerManager::Tone{nearness * says("loud") / std::sqrt(1 + heard.often / fresh), 1 + higher, says("lasts")};
 }
 Audio::Handle Audio::playEffect(std::string_view name, const How& how) {
   const bool wanted = wantsEffects();
@@ -80,6 +85,7 @@ Audio::Handle Audio::playEffect(std::string_view name, const How& how) {
   auto tone = how.loops ? AudioPlayerManager::Tone{} : toneOf(name);
   if (!tone) return 0;
   tone->speed *= how.pitch;
+  tone->side = how.side;
   const Profiler::Span span("Player Audio : ", name);
   Handle sound = native().playEffect(effects, fileOf(name), how.loops, *tone);
   if (!sound) sound = native().playEffect(effects, fileOf(kindOf(name)), how.loops, *tone);  // only fetched ones have kinds within a kind

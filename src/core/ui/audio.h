@@ -29,7 +29,7 @@ class Audio : public Owner {
   Audio();
 
   void playMapMusic(i64 mapId, std::string_view otherwise = {});  // that of the table first; a map without any silences the last one's
-  void playLoginMusic() { playMapMusic(1); }
+  void playLoginMusic();
   void playMusic(const std::string& path);
   void pauseMusic();
   void resumeMusic();
@@ -37,8 +37,9 @@ class Audio : public Owner {
   struct How {
     bool loops = false;
     double pitch = 1;
+    double side = 0;  // from -1, left, to 1
   };
-  Handle playEffect(std::string_view name, const How& how = {false, 1});
+  Handle playEffect(std::string_view name, const How& how = {false, 1, 0});
   void playUIEffect(i64 id);  // the same one not twice within two seconds
   void playNewEffect(i64 id);
   void playOpSucEffect(i64 operation);

@@ -1,6 +1,7 @@
 #include "core/ui/gamescene.h"
 
 #include <cmath>
+#include <limits>
 
 #include "platform/draw/canvas.h"
 #include "platform/os/clock.h"
@@ -10,24 +11,34 @@
 
 static const Service<GameScene> service{Life::Game, 60};
 
+constexpr int behindAllViews = -1000, beforeAllViews = 1000;
+
 static Widget& addLayer(Widget& below, std::string name) {
   return below.add(std::make_unique<Widget>(Widget::Kind::Panel, std::move(name)));
 }
 GameScene::GameScene()
-    : root(addLayer(the<Screen>().getRoot(), "sceneRootLayer")), sceneLayer(addLayer(root, "sceneLayer")), still(addLayer(root, "still")) {
-  constexpr int behindAllViews = -1000;
+    : root(addLayer(the<Screen>().getRoot(), "sceneRootLayer")),
+      sceneLayer(addLayer(root, "sceneLayer")),
+      still(addLayer(root, "still")),
+      wholeStill(addLayer(the<Screen>().getRoot(), "wholeStill")) {
   root.setOrder(behindAllViews);
   root.visible = false;
   for (std::string_view name : {"ground", "backEffects", "actors", "frontEffects", "names"})
     layers[sceneLayer.children.size() - 1] = &addLayer(sceneLayer, std::string(name));
-  still.visible = false;
-  still.paint = [](Brush& brush) { brush.still(); };
+  wholeStill.setOrder(beforeAllViews);
+  for (Widget* picture : {&still, &wholeStill}) {
+    picture->visible = false;
+    picture->paint = [](Brush& brush) { brush.still(); };
+  }
   Widget& touchLayer = addLayer(root, "sceneTouchLayer");
   touchLayer.setSize(the<Screen>().getRoot().width, the<Screen>().getRoot().height);
   touchLayer.paint = [this](Brush&) { strokes = the<Screen>().getCanvas().countStrokes(); };
   touchLayer.touched = [this](const Touch& t) { touch(t); };
 }
-GameScene::~GameScene() { root.removeSelf(); }
+GameScene::~GameScene() {
+  root.removeSelf();
+  wholeStill.removeSelf();
+}
 
 void GameScene::lookAt(float x, float y) {
   const Widget& screen = the<Screen>().getRoot();
@@ -36,20 +47,29 @@ void GameScene::lookAt(float x, float y) {
   sceneLayer.setPosition(middleOf(screen.width) - x, middleOf(screen.height) - y);
   root.visible = true;
 }
+static void fadeAway(Widget& picture, double after) {
+  constexpr double takes = 0.45;
+  picture.stopAllActions();
+  picture.runAction(Action::sequence({Action::delay(after), Action::fadeOut(takes), Action::show(false)}));
+}
+/// Where no land was seen the whole screen stays, as the login page does.
 void GameScene::hold() {
-  the<Screen>().getCanvas().keepStill(strokes);
-  still.stopAllActions();
-  still.opacity = 1;
-  still.visible = true;
+  const bool whole = !strokes || wholeStill.visible;
+  the<Screen>().getCanvas().keepStill(whole ? std::numeric_limits<size_t>::max() : strokes);
+  Widget& picture = whole ? wholeStill : still;
+  constexpr double longest = 1.5;  // the line may be lost before the land is there
+  picture.opacity = 1;
+  picture.visible = true;
+  fadeAway(picture, longest);
 }
 void GameScene::showOn() {
-  constexpr double takes = 0.45;
-  still.runAction(Action::sequence({Action::fadeOut(takes), Action::show(false)}));
+  fadeAway(still, 0);
+  fadeAway(wholeStill, 0);
 }
 void GameScene::clear() {
   for (auto* layer : layers) layer->destroyChildren();
   the<ResourceLoader>().clearScene();
-  root.visible = false;
+  root.visible = wholeStill.visible = false;
   strokes = 0;
   followed = false;
 }

@@ -27,7 +27,7 @@ class GameScene {
 
  private:
   void touch(const Touch& touch);
-  Widget &root, &sceneLayer, &still;
+  Widget &root, &sceneLayer, &still, &wholeStill;
   std::array<Widget*, LayerCount> layers{};
   size_t strokes = 0;  // that drew it last
   bool followed = false;

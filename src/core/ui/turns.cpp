@@ -8,7 +8,9 @@ static const Service<Turns> service{Life::Run, 71};
 static constexpr double rhythm = 0.25;  // also between two popups: a second touch does not meet the next one
 static constexpr double calm = 1.5;     // where a window leads to a fight, a popup between them would be gone after a blink
 
-Turns::Turns() : tick(every(rhythm, [this] { look(); })) { listen<&Turns::onWaits, &Turns::onShow, &Turns::onHide, &Turns::onClose>(); }
+Turns::Turns() : tick(every(rhythm, [this] { look(); })) {
+  listen<&Turns::onWaits, &Turns::onShow, &Turns::onClick, &Turns::onHide, &Turns::onClose>();
+}
 
 // --- popups
 
@@ -53,6 +55,10 @@ void Turns::onShow(const Event::UIShow&) {
   auto* popup = the<ViewManager>().getCurrentPopup();
   if (popup && popup->isShow() && !isFree(popup)) popup->hide();
   arrange();
+}
+/// What he answers may lead him away: the next one waits until he has arrived.
+void Turns::onClick(const Event::ClickWidget& e) {
+  if (auto* popup = the<ViewManager>().getCurrentPopup(); popup && e.widget->isWithin(popup->root())) freeFor = 0;
 }
 void Turns::onClose(const Event::UICloseEnd& e) {
   if (auto& current = the<ViewManager>().current; &e.row == current.row) current = {}, tick = every(rhythm, [this] { look(); });

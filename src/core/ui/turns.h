@@ -1,4 +1,5 @@
 #pragma once
+#include "core/run/game.h"
 #include "core/ui/view.h"
 
 /// Says when a view may show that the player has not asked for: its row names how it comes. It gives waiting popups their turn; one that is
@@ -18,6 +19,7 @@ class Turns : public Owner {
   void stepAside(BaseView& view);
   void onWaits(const Event::UIWaits&);
   void onShow(const Event::UIShow&);
+  void onClick(const Event::ClickWidget& e);
   void onHide(const Event::UIHideEnd&) { arrange(); }
   void onClose(const Event::UICloseEnd& e);
   std::set<const ViewRow*> unanswered;  // popups that have had their time: the others come first

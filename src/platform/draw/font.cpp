@@ -80,7 +80,7 @@ bool Fonts::isTitle(std::string_view text) {
     searched = true;
     constexpr int any = 20;
     const auto fetched = the<Files>().getWritablePath() / "art" / "title.ttf";
-    if (!titles && std::filesystem::exists(fetched)) titles = opened(TTF_OpenFont(fetched.c_str(), any));
+    if (TTF_Font* const font = titles ? nullptr : TTF_OpenFont(fetched.c_str(), any)) titles = opened(font);  // none, where it is damaged
   }
   if (!titles) return false;
   constexpr char32_t chinese = 0x2E80;

@@ -151,6 +151,8 @@ int AudioPlayerManager::playEffect(int channel, const std::string& path, bool lo
   if (at < 0) return 0;
   voices[size_t(at)] = {++serial, channel, path, tone.share, chunk};
   setVoiceVolume(at);
+  const auto heardFrom = [&](double side) { return Uint8(std::lround(255 * (1 - std::clamp(side, 0., 1.)))); };
+  Mix_SetPanning(at, heardFrom(tone.side), heardFrom(-tone.side));
   return serial;
 }
 void AudioPlayerManager::setVoiceVolume(int at) {

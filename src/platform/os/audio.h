@@ -27,9 +27,10 @@ class AudioPlayerManager {
   struct Tone {
     double share = 1, speed = 1;
     double lasts = 0;  // seconds at most, or 0: to its end
+    double side = 0;   // from -1, left, to 1
   };
   /// Path: an asset's name or a whole path. The handle is above 0 when the sound started.
-  int playEffect(int channel, const std::string& path, bool loop, Tone tone = {1, 1, 0});
+  int playEffect(int channel, const std::string& path, bool loop, Tone tone = {1, 1, 0, 0});
   void stopEffect(int handle);
   void pauseEffect(int handle);
   void resumeEffect(int handle);

@@ -3,17 +3,19 @@
 #include <chrono>
 #include <ctime>
 
+static double secondsOf(clockid_t clock) {
+  timespec t;
+  ::clock_gettime(clock, &t);
+  return double(t.tv_sec) + double(t.tv_nsec) / 1e9;
+}
 static double processTime() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 static double systemWallTime() { return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count(); }
 
-Clock::Clock(Kind kind) : kind(kind), stepped(kind == Kind::Real ? processTime() : 0), wallOffset(systemWallTime()) {}
+Clock::Clock(Kind kind) : kind(kind), stepped(kind == Kind::Real ? processTime() : 0) { setWallTime(systemWallTime()); }
 double Clock::now() const { return kind == Kind::Real ? processTime() - stepped : stepped; }
-double Clock::wallTime() const { return wallOffset + now(); }
+/// It goes on while the computer sleeps, all else stands still then.
+double Clock::wallTime() const { return wallOffset + (kind == Kind::Real ? secondsOf(CLOCK_BOOTTIME) : stepped); }
 void Clock::step(double seconds) { stepped += seconds; }
-void Clock::setWallTime(double seconds) { wallOffset = seconds - now(); }
+void Clock::setWallTime(double seconds) { wallOffset += seconds - wallTime(); }
 
-double processorTime() {
-  timespec t;
-  ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &t);
-  return double(t.tv_sec) + double(t.tv_nsec) / 1e9;
-}
+double processorTime() { return secondsOf(CLOCK_THREAD_CPUTIME_ID); }

@@ -102,12 +102,24 @@ static double findEdge(OggVorbis_File& music, double silent, double audible) {
   }
   return silent;
 }
+/// Some pieces have a few strokes, then rest for seconds, as if the sound had broken: those begin behind that rest.
+static double afterEarlyRest(OggVorbis_File& music, double begins, double length) {
+  constexpr double early = 48, apart = 1.5, noticed = 4, faint = 0.003;
+  double lastHeard = begins, from = begins;
+  for (double at = begins; at < std::min(early, length / 2); at += apart) {
+    if (loudnessAt(music, at) < faint) continue;
+    if (at - lastHeard > noticed) from = at - apart;
+    lastHeard = at;
+  }
+  return from;
+}
 AudiblePart findAudible(const std::filesystem::path& ogg) {
   constexpr double longestStart = 4, longestEnd = 32;
   OggVorbis_File music;
   if (ov_fopen(ogg.c_str(), &music) != 0) return {};
   const double length = ov_time_total(&music, -1);
-  const AudiblePart part{findEdge(music, 0, std::min(length, longestStart)), findEdge(music, length, std::max(0., length - longestEnd))};
+  const double begins = findEdge(music, 0, std::min(length, longestStart));
+  const AudiblePart part{afterEarlyRest(music, begins, length), findEdge(music, length, std::max(0., length - longestEnd))};
   ov_clear(&music);
   return part;
 }

@@ -1,11 +1,11 @@
 #include "platform/os/samples.h"
 
 namespace {
-constexpr size_t sides = 2, window = samplesPerSecond / 10;  // the ear judges by a tenth of a second
+constexpr size_t sides = 2, window = samplesPerSecond / 5;  // the ear judges by a fifth of a second
 
 /// That of the loudest moment, 0 to 1. Deep tones count for less, as they do to the ear.
 double loudnessOf(const Samples& sound) {
-  constexpr double deep = 0.97;
+  constexpr double deep = 0.99;
   double heard = 0, before = 0, sum = 0, loudest = 0;
   std::vector<double> power(sound.size() / sides);
   for (size_t i = 0; i < power.size(); ++i) {
@@ -17,6 +17,11 @@ double loudnessOf(const Samples& sound) {
     loudest = std::max(loudest, sum);
   }
   return std::sqrt(loudest / window);
+}
+/// Crackling is soft between its peaks: those are rounded, so that the rest may be heard.
+double rounded(double sample) {
+  constexpr double highest = 0.7 * 32767;
+  return highest * std::tanh(sample / highest);
 }
 /// What no ear hears but a loudspeaker moves for: a file's offset from zero, and its rumble.
 void removeRumble(Samples& sound) {
@@ -31,11 +36,17 @@ void removeRumble(Samples& sound) {
     }
   }
 }
+/// Some files lean to one side; where a sound comes from is up to whoever plays it.
+void centre(Samples& sound) {
+  for (size_t i = 0; i + 1 < sound.size(); i += sides) sound[i] = sound[i + 1] = std::int16_t((sound[i] + sound[i + 1]) / 2);
+}
 }  // namespace
 
 void level(Samples& sound) {
-  constexpr double wanted = 0.12, most = 12, highest = 0.7 * 32767, edge = 0.004 * samplesPerSecond;
+  constexpr double wanted = 0.12, most = 12, highest = 1.5 * 32767;
+  constexpr double begins = 0.004 * samplesPerSecond, ends = 0.05 * samplesPerSecond;  // some files break off in the middle of a tone
   constexpr double mellow = 0.4, shrill = 0.4;  // coins and blades ring above 4 kHz, and are heard hundreds of times
+  centre(sound);
   removeRumble(sound);
   double peak = 1;
   for (auto s : sound) peak = std::max(peak, std::abs(double(s)));
@@ -43,10 +54,10 @@ void level(Samples& sound) {
   const size_t frames = sound.size() / sides;
   std::array<double, sides> soft{};
   for (size_t i = 0; i < sound.size(); ++i) {
-    const auto fromEnd = double(std::min(i / sides, frames - 1 - i / sides));
+    const double edge = std::min({1., double(i / sides) / begins, double(frames - 1 - i / sides) / ends});
     double& low = soft[i % sides];
     low += mellow * (sound[i] - low);
-    sound[i] = std::int16_t((low + shrill * (sound[i] - low)) * gain * std::min(1., fromEnd / edge));
+    sound[i] = std::int16_t(rounded((low + shrill * (sound[i] - low)) * gain) * edge);
   }
 }
 

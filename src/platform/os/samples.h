@@ -5,7 +5,7 @@
 using Samples = std::vector<std::int16_t>;
 constexpr int samplesPerSecond = 44100;
 
-/// Files come from many hands: each is brought to the same loudness, and begins and ends without a click.
+/// Files come from many hands: each is brought to the middle and the same loudness, and begins and ends without a click.
 void level(Samples& sound);
 /// Its beginning, which dies away by then.
 Samples within(double seconds, const Samples& sound);

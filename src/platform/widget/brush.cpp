@@ -287,13 +287,14 @@ bool Brush::emblem(const std::string& name, Rect at, const PictureLook& look, st
 }
 void Brush::scenery(const std::string& name, Rect at, const PictureLook& look) {
   const Painting scene = sceneryOf(name);
-  if (scene.name == "drawn/nothing") return;  // the window's own ground is enough
-  if (painting(scene, at)) {
+  if (scene.name == "drawn/nothing") return;                  // the window's own ground is enough
+  const bool isPainted = scene && scene.name != "drawn/ink";  // that landscape is made here
+  if (isPainted && painting(scene, at)) {
     constexpr float aPicture = 750;  // what is larger than one in a window is the ground of texts
     if (at.width + at.height > aPicture && name.starts_with("ui/jpg/")) fill(at, {16, 18, 24, 165});
     return;
   }
-  if (scene && the<Paintings>().areHere()) return;  // another one in its place would only flash up
+  if (isPainted && the<Paintings>().areHere()) return;  // another one in its place would only flash up
   const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);
   const auto draw = [&] {
     return [seed = unsigned(std::hash<std::string>()(name)), width, height] { return Skin::drawScenery(seed, width, height); };

@@ -36,7 +36,7 @@ std::optional<Evening> nextAtHome(double now) {
   for (i64 days = 0; days <= weeks * 7; ++days) {
     const double date = Time::getZoreTime(now) + double(days * Time::day);
     for (auto& held : getActivityShowData(Activity_Type_Limit, {.curTime = date, .openDay = today + days, .onlyCompareDay = true}))
-      if (const auto evening = eveningOf(*held.row, date); held->liveness_id == LCZBConst::war && now <= evening.end) return evening;
+      if (const auto evening = eveningOf(*held.row, date); held->liveness_id == LCZBConst::war && now < evening.end) return evening;
   }
   return {};
 }
@@ -60,7 +60,7 @@ DragonCityTime getNextDragonCityWar() {
   const auto next = the<GameData>().getServerMergetCnt() ? nextAcross(now) : nextAtHome(now);
   if (!next) return {"跨服后开启", true};
   const auto [start, end] = *next;
-  if (now > end) return {"已结束", true};
+  if (now >= end) return {"已结束", true};
   const i64 days = now >= start ? 0 : Time::daysBetween(now, start);
   if (days > 0) return {text("%s(%s天后)", Time::getTimeStamp(start), days)};
   return {text("%s(今晚)", Time::getRemainTime3(start)), false, true};

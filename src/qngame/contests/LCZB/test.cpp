@@ -140,8 +140,10 @@ TEST_F(DragonCity, theNextWarIsAnnounced) {
     i64 date;
     std::string says;
   };
-  for (auto& c :
-       {Case{20261227'210100, "已结束"}, {20261228'120000, "1月3日20时30分(6天后)"}, {20270102'235900, "1月3日20时30分(1天后)"}}) {
+  for (auto& c : {Case{20261227'205959, "已结束"},  // in the second in which it ends
+                  {20261227'210100, "已结束"},
+                  {20261228'120000, "1月3日20时30分(6天后)"},
+                  {20270102'235900, "1月3日20时30分(1天后)"}}) {
     at(c.date);
     EXPECT_EQ(getNextDragonCityWar().text, c.says) << c.date;
   }

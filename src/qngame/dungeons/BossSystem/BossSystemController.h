@@ -148,9 +148,10 @@ class BossSystemController : public BaseController {
   struct Wish {
     i64 clickedMap = 0, toRevive = 0;
     i64 touredMap = 0;
-    std::set<i64> visited;  // bosses of that map
-    Timer move;
-  } wish;  // of the player
+    std::set<i64> visited;         // bosses of that map
+    std::function<void()> setOut;  // to a boss
+    Timer move;                    // until then, or until he has come to another map
+  } wish;                          // of the player
   JudgedEach<bool> mayEnter{[](i64 map) { return bool(checkEnterBossMapLevel(map)); }};
   Debounce judgeChanged{this, 0, [this] {
                           for (auto kind : std::exchange(state.changed, {})) updateMonsterNoticeRed(kind);

@@ -3,7 +3,6 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
-#include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
 
@@ -40,7 +39,7 @@ void Me::setHaveReachIndex(i64 boss) {
 void Me::onMap(const Event::MapChange& e) {
   if (wish.touredMap != e.mapId) wish.touredMap = 0;
   clearMirroMonsterTime();  // they were those of the map that the player has left
-  if (isBossLand(e.mapId) && !wish.move && ask(Ask::getAIState{}) == AI_STATA_NONE) ask(Ask::DelaySetAutoGJ{});  // who comes there hunts
+  if (wish.move) wish.move = after(timeToSetOut, wish.setOut);
   if (BossSystemConst::hasPublicBoss(e.mapId))
     the<ViewManager>().open("mainSDPublicBossPanel");
   else
@@ -49,11 +48,12 @@ void Me::onMap(const Event::MapChange& e) {
     openWantedTaskPreview(e.mapId);
 }
 void Me::delayToFindBoss(i64 mapId, i64 x, i64 y, std::function<void()> arrived, double delay) {
-  wish.move = after(delay, [this, mapId, x, y, arrived] {
+  wish.setOut = [this, mapId, x, y, arrived] {
     if (!the<SceneController>().getMainPlayerVo()) return delayToFindBoss(mapId, x, y, arrived, 1);  // still on the way there
     ask(Ask::setAIState{AI_STATA_NONE});                                                             // else the next monster keeps him
     the<SceneController>().mainPlayerMoveToByGrid(mapId, {x, y}, [arrived](bool) { arrived(); });
-  });
+  };
+  wish.move = after(delay, wish.setOut);
 }
 
 // --- reviving

@@ -8,8 +8,7 @@
 namespace {
 /// The items' badge calls to what is better than the worn pieces, the other one to making room.
 bool holdsBetter() {
-  return std::ranges::any_of(the<BagController>().getItemDatasByPackageType(),
-                             [](auto& place) { return judge_is_equip(place.second) && wearableNow(place.second).isBetter; });
+  return std::ranges::any_of(the<BagController>().getItemDatasByPackageType(), [](auto& place) { return isBetterNow(place.second); });
 }
 bool wantsRoom() {
   constexpr i64 little = 10;

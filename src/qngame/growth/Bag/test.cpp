@@ -55,6 +55,23 @@ TEST_F(BagWindow, recyclesWhatIsOfNoUseAnyMore) {
   EXPECT_EQ(own.count(blueHelmet), 0);
   EXPECT_GT(own.count(rareInscription), 0);  // three of them make a better one
 }
+TEST_F(BagWindow, opensWhereSomethingBetterIs) {
+  Belongings own(session());
+  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
+  const auto offset = [this] {
+    the<ViewManager>().open("BagBaseView");
+    step(0.3);
+    const float at = widget("BagView", "items").scrolling->offset;
+    the<ViewManager>().close("BagBaseView");
+    return at;
+  };
+  step(0.5);
+  EXPECT_EQ(offset(), 0);
+  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
+  own.put({.item_type = betterHelmet, .grid = the<BagController>().getClientCapacity(), .package_type = PACKAGE_TYPE_NORMAL});
+  step(0.5);
+  EXPECT_GT(offset(), 0);
+}
 /// Its badge calls while a press of the page makes room.
 TEST_F(BagWindow, callsForRoomOnlyWhereSomethingIsOfNoUse) {
   constexpr i64 rareInscription = 3052001;

@@ -102,6 +102,8 @@ void PkController::onHurt(const Event::Hurt& e) {
   if (e.type == DAMAGE_HEAL || !attacker || !victim || !(victim->isMainPlayerType() || victim->isMainHero())) return;
   if (attacker->isMainPlayerType() || attacker->isMainHero()) return;
   if (!attacker->isPlayerType() && !attacker->isHero() && !(attacker->isMirror() && needShowRobotTipMap())) return;
+  constexpr double overAfter = 30;
+  warned.calm = after(overAfter, [this] { calmDown(); });
   const double now = gameTime();
   if (now > warned.nextOpenTime) open(Open::pkListView{PK_PAGE_PLAYER});
   if (now < warned.nextAttackTime) return;
@@ -117,6 +119,11 @@ void PkController::warn(const ActorVo& attacker) {
   if (canStrikeBack || the<ViewManager>().isReading() || guide.hasGuide(NoviceConst::guide_pk)) return;
   guide.markNovice(NoviceConst::guide_pk);
   open(Open::pkGuide{});
+}
+/// Whoever attacked is gone: nothing calls to strike back, and the list leaves where only he had brought it.
+void PkController::calmDown() {
+  the<HudController>().setPkBtnFlashEffect(false);
+  if (!isNeedShowPkList() && getPlayerData().empty() && getHeroData().empty()) the<ViewManager>().close(list);
 }
 void PkController::setAttackTimeSpace() {
   if (std::exchange(warned.beAttack, false)) warned.nextAttackTime += PkConst::TIP_COUNT_SPACE;

@@ -40,12 +40,13 @@ class PkController : public BaseController {
   void onKilled(const Event::Killed& e);
   void onPlayer(const Event::PlayerDataUpdate& e);
   void warn(const ActorVo& attacker);
+  void calmDown();
   void engage(double seconds);
   List getPrey(ActorKind kind) const;
   struct {
     double nextAttackTime = 0, nextOpenTime = 0;  // game time
     bool beAttack = false;                        // and the player has not reacted
     bool fights = false;
-    Timer peace{}, engaged{};
+    Timer peace{}, engaged{}, calm{};
   } warned;
 };

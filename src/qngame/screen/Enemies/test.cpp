@@ -98,6 +98,15 @@ TEST_F(Pk, aHitWarnsOnceAndBringsTheListForward) {
   hit();
   EXPECT_TRUE(isListOpen());
 }
+TEST_F(Pk, nothingCallsToStrikeBackOnceTheAttackIsLongOver) {
+  hit();
+  step(25);
+  hit();
+  step(25);
+  EXPECT_TRUE(isListOpen() && the<HudController>().pkBtnFlashes());
+  step(6);
+  EXPECT_FALSE(isListOpen() || the<HudController>().pkBtnFlashes());
+}
 TEST_F(Pk, theTutorialChoosesAModeForWhoTouchesNothing) {
   setModule(session(), MODULE_TYPE_GUIDE_TAG, NoviceConst::guide_pk, 0);
   step(0.1);

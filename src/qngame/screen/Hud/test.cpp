@@ -10,6 +10,7 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/AI/SkillChoice.h"
 #include "qngame/world/Scene/messages.h"
@@ -53,6 +54,18 @@ TEST_F(MainScreen, theWayLeadsFromTheLoginIntoTheGameAndBack) {
   EXPECT_FALSE(views.getOpenedUI("HudRoleView"));
 }
 
+TEST_F(MainScreen, aNewOfferCallsForAMinute) {
+  login(Warrior, 1);
+  const auto isAnyNew = [] {
+    for (int button = 1; button < 100; ++button)
+      if (the<HudController>().isNew(HudButton{button})) return true;
+    return false;
+  };
+  server(s2c::role_attrib{false, {ROLEATTRIB_LEVEL}, {60}});
+  EXPECT_TRUE(isAnyNew());
+  step(61);
+  EXPECT_FALSE(isAnyNew());
+}
 TEST_F(MainScreen, everyWindowOfASystemIsReachedFromTheMenu) {
   getServer().calendar.mergeCount = getServer().calendar.mergeDay = 1;  // servers have met
   login();

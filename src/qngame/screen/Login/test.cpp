@@ -141,11 +141,15 @@ TEST_F(Login, aNewDayIsToldAtMidnightAndToWhoComesBackTheNextMorning) {
   ++getServer().calendar.openDay;
   away(8 * Time::hour);
   EXPECT_EQ(mornings.count, 1);
-  getServer().calendar.set(20261224'235958);
+  ++getServer().calendar.openDay;
+  the<Clock>().setWallTime(the<Clock>().wallTime() + Time::day);  // the computer has slept
+  step(1);
+  EXPECT_EQ(mornings.count, 2);
+  getServer().calendar.set(20261225'235958);
   getServer().sendCalendar();
   const i64 day = getServer().calendar.openDay;
   step(3);
-  EXPECT_EQ(mornings.count, 2);
+  EXPECT_EQ(mornings.count, 3);
   EXPECT_EQ(getServer().calendar.openDay, day + 1);
   EXPECT_EQ(the<GameData>().getServerStartDay(), day + 1);
 }

@@ -452,7 +452,7 @@ TEST_F(Guides, newPlayersAreLedIntoAGuildAndOn) {
   click("guide_recommend_guild", "btnAllApply");
   step(0.2);
   EXPECT_GT(ask(Ask::getUserGuildID{}), 0);
-  ASSERT_TRUE(isOpen("guild_cs_view"));
+  ASSERT_TRUE(comes("guild_cs_view"));
   click("guild_cs_view", "btn");
   step(1);
   EXPECT_EQ(the<MainPlayData>().mapId, 123);

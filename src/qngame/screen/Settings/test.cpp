@@ -2,6 +2,7 @@
 #include "core/ui/gamescene.h"
 #include "platform/os/audio.h"
 #include "playing.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/setController.h"
 
 namespace {
@@ -32,7 +33,11 @@ TEST_F(PlayersSettings, leadBackToTheLoginAndIntoTheGameAgain) {
   EXPECT_FALSE(the<GameScene>().getRoot().visible) << "behind the login";
   auto& sound = the<AudioPlayerManager>();
   EXPECT_EQ(sound.music(), "audio/login.ogg");
+  the<MainPlayData>().forget();
   sound.setBackgroundMusicVolume(1);  // as a new start has it
+  the<Audio>().playLoginMusic();
+  EXPECT_EQ(sound.getBackgroundMusicVolume(), 0.2) << "before the server has told anything";
+  sound.setBackgroundMusicVolume(1);
   login(Mage, 90);
   EXPECT_TRUE(the<ViewManager>().isOpened("HudRoleView"));
   EXPECT_TRUE(the<GameScene>().getRoot().visible);

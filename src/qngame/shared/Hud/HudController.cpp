@@ -1,6 +1,7 @@
 #include "qngame/shared/Hud/HudController.h"
 
 #include "base/numbered.h"
+#include "core/data/time.h"
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -62,7 +63,10 @@ bool HudController::getSysIsOpen(HudButton button) const { return has(state.butt
 void HudController::checkOpen() {
   for (auto* offer : announced<HudOffer>()) {
     const bool wanted = TransportUtil::is_open_sys(offer->system) && offer->wanted();
-    if (wanted && !getSysIsOpen(offer->button) && the<MainPlayData>().login_finish) state.newest = offer->button;
+    if (wanted && !getSysIsOpen(offer->button) && the<MainPlayData>().login_finish) {
+      state.newest = offer->button;
+      state.newestAges = after(Time::minute, [this, button = offer->button] { setSeen(button); });
+    }
     put(state.buttons, offer->button, wanted);
   }
 }

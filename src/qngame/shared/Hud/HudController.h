@@ -22,7 +22,7 @@ class HudController : public BaseController {
   bool getSysIsOpen(HudButton button) const;
   void checkOpen();  // whatever opens with level, day or progress is looked at again
   const std::vector<HudButton>& buttons() const { return state.buttons; }
-  bool isNew(HudButton button) const { return state.newest == button; }  // the last that came, until it is looked at
+  bool isNew(HudButton button) const { return state.newest == button; }  // the last that came, for a minute or until it is looked at
   void setSeen(HudButton button);
   static int systemOf(HudButton button);  // whose window it opens
   static std::string_view nameOf(HudButton button);
@@ -75,6 +75,7 @@ class HudController : public BaseController {
     bool menuOpen = false, pkFlashes = false;
     std::vector<HudButton> buttons;
     std::optional<HudButton> newest;
+    Timer newestAges;
     std::vector<HudIcon> icons;
     std::vector<std::string> hidden;
     Battle battle;

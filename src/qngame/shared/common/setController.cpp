@@ -1,11 +1,14 @@
 #include "qngame/shared/common/setController.h"
 
+#include "platform/os/userdefaults.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/common/Item.h"
 
 static const Controller<setController> controller{67};
 
+static bool isOfSound(i64 key) { return key >= SET_TYPE_MUSIC && key <= SET_TYPE_EFFECT_VALUE; }
+static std::string onThisDevice(i64 key) { return text("setting_%s", key); }
 static i64 defaultOf(i64 key) {
   switch (key) {
     case SET_TYPE_MUSIC:
@@ -20,11 +23,14 @@ static i64 defaultOf(i64 key) {
 
 i64 setController::getValueByKey(i64 key) const {
   const auto& settings = the<MainPlayData>().getModuleData(NEW_SET_MODE_TYPE_1);
-  return settings.has(key) ? settings[key] : defaultOf(key);
+  if (settings.has(key)) return settings[key];
+  return isOfSound(key) ? the<UserDefaults>().getInteger(onThisDevice(key), defaultOf(key)) : defaultOf(key);
 }
 void setController::setSetValue(i64 key, i64 value) {
   setSetModuleValue(NEW_SET_MODE_TYPE_1, key, value);
-  if (key >= SET_TYPE_MUSIC && key <= SET_TYPE_EFFECT_VALUE) the<Audio>().updateSet();
+  if (!isOfSound(key)) return;
+  the<UserDefaults>().setInteger(onThisDevice(key), value);  // the login is as loud, before the server has told anything
+  the<Audio>().updateSet();
 }
 
 i64 setController::getSetModuleValue(ModuleType type, i64 key) const { return the<MainPlayData>().getModuleData(type, key); }

@@ -48,6 +48,13 @@ BagController::Use wearableNow(const Item& item) {
   const auto can = [&](bool hero) { return bool(CheckCanEquipOn(item, characterOf(hero))); };
   return the<BagController>().getEquipUsedData(item, can(false), can(true));
 }
+bool isBetterNow(const Item& item) { return judge_is_equip(item) && wearableNow(item).isBetter; }
+i64 gainOf(const Item& piece) {
+  const auto& bag = the<BagController>();
+  const auto place = wearableNow(piece);
+  const auto worn = place.package ? bag.getHasWearEquipByPos(place.position, *place.package) : Found<Item>();
+  return bag.getEquipAllFightValue(piece) - (worn ? bag.getEquipAllFightValue(*worn) : 0);
+}
 const CharacterData& wearerOf(const Item& item) {
   const auto fits = [&](bool hero) { return packageFor(item.item_type, hero) && checkEquipBelong(item, characterOf(hero)); };
   return characterOf(judge_is_ondress_equip(item) ? isHeroPackage(item.package_type) : !fits(false) && fits(true));

@@ -1,7 +1,9 @@
 #include "core/data/config.h"
 #include "core/data/gamedata.h"
+#include "core/data/time.h"
 #include "give.h"
 #include "localserver/belongings.h"
+#include "platform/os/clock.h"
 #include "playing.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -111,12 +113,12 @@ TEST_F(Bag, offersWhatIsBetterWhileItIs) {
   step(0.5);
   EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));  // something better is worn by now
 }
-/// With the next one of its kind, whatever was left in the bag is offered, too.
-TEST_F(Bag, offersBoxesAsOftenAsTheyCome) {
-  constexpr i64 box = 60012004, boxes = 3;
-  for (i64 n = 1; n <= boxes; ++n) {
-    give(*this, {.item_id = 5, .item_type = box, .item_num = n, .grid = 1});
-    ASSERT_TRUE(comes("ChangeTipView")) << n;
+/// Whatever was left in the bag is offered again with others of its kind, but not with each of them.
+TEST_F(Bag, offersBoxesAgainWhenThereAreTwiceAsMany) {
+  constexpr i64 box = 60012004;
+  for (auto& [boxes, offered] : {std::pair(1, true), {2, true}, {3, false}, {4, true}}) {
+    give(*this, {.item_id = 5, .item_type = box, .item_num = boxes, .grid = 1});
+    EXPECT_EQ(comes("ChangeTipView"), offered) << boxes;
     the<ViewManager>().close("ChangeTipView");
   }
   give(*this, {.item_id = 5, .item_type = box, .item_num = 1, .grid = 1});
@@ -148,7 +150,11 @@ TEST_F(Bag, onePressWearsAllOrdinaryPiecesThatAreBetter) {
   ASSERT_TRUE(comes("ChangeTipView"));
   the<ViewManager>().close("ChangeTipView");
   EXPECT_FALSE(comes("ChangeTipView"));  // the others belonged to that offer
-  own.give(bestPieceFor(playerOf(session()), 4, 40));
+  const auto find = [&](i64 place) { own.give(bestPieceFor(playerOf(session()), place, 40)); };
+  find(4);
+  EXPECT_FALSE(comes("ChangeTipView"));  // nor is he asked at each find
+  the<Clock>().step(11 * Time::minute);
+  find(5);
   ASSERT_TRUE(comes("ChangeTipView"));
   EXPECT_EQ(text("ChangeTipView", "btnOk"), "全部穿戴");
   click("ChangeTipView", "btnOk");

@@ -125,12 +125,12 @@ TEST_F(Boxes, whatFindsNoRoomWaitsInTheStorage) {
   step(0.5);
   Belongings own(session());
   while (own.freeCell()) own.give(sword);
+  tipsSeen(*this);
   for (int purchases = 0; purchases < 2; ++purchases) {
-    tipsSeen(*this);
     own.give(sword);
     step(0.5);
-    EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"背包已满，物品请从左下角“BOSS奖励”中取出"});
   }
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"背包已满，物品请从左下角“BOSS奖励”中取出"});  // once
   const auto& waiting = bag.getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
   ASSERT_EQ(waiting.size(), 2u);
   open(Open::GetWayView{.item_type = sword});

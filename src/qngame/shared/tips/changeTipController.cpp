@@ -1,6 +1,7 @@
 #include "qngame/shared/tips/changeTipController.h"
 
 #include "core/data/gamedata.h"
+#include "core/data/time.h"
 #include "core/ui/view.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
@@ -37,8 +38,8 @@ void changeTipController::onEntry(const Event::FirstEnterGameEnd&) {
   offerPieces();
 }
 /// What waited in the bag for it can be worn or opened now.
-void changeTipController::onTurn(RoleAttribute changed) {
-  if (changed != ROLEATTRIB_METEM_LEVEL || !the<GameData>().isInScene) return;
+void changeTipController::onTurns(bool hero, i64 now) {
+  if (std::exchange(turned[hero], now) == now || !the<GameData>().isInScene) return;
   constexpr i64 turn = 10000;
   const i64 turns = the<MainPlayData>().metemLevel;
   offerPieces();
@@ -57,18 +58,32 @@ static std::vector<Item> piecesByWorth() {
 }
 /// What is weaker has lost its sense by its turn.
 void changeTipController::offerPieces() {
-  offeredWith.clear();
+  offered.clear();
   for (auto& item : piecesByWorth()) dealOneTypeEquipData(item);
 }
 static bool isOrdinary(const Item& item) { return getNewItemType(item.item_type) == ITEM_SORT_NORMAL_EQUIPMENT; }
-void changeTipController::noteOffered(const ChangeTip& tip) {
-  if (tip.kind != ChangeTip::Wear || !isOrdinary(tip.item)) return;
-  for (auto& item : piecesByWorth())
-    if (isOrdinary(item) && wearableNow(item).isBetter) offeredWith.emplace(item.item_id, tip.item.item_id);
+static i64 gainOfAll(const std::vector<Item>& outfit) {
+  i64 gain = 0;
+  for (auto& piece : outfit) gain += gainOf(piece);
+  return gain;
 }
-bool changeTipController::wasOfferedWithAnother(const ChangeTip& tip) const {
-  const auto known = offeredWith.find(tip.item.item_id);
-  return tip.kind == ChangeTip::Wear && known != offeredWith.end() && known->second != tip.item.item_id;
+bool changeTipController::isDue(const ChangeTip& tip) {
+  const Item& item = tip.item;
+  if (tip.kind == ChangeTip::Use) return isDue(item.item_type, item.item_id, the<BagController>().getItemCount(item.item_type));
+  return tip.kind != ChangeTip::Wear || !isOrdinary(item) || isDue(toWear, item.item_id, gainOfAll(getOutfit(item)));
+}
+bool changeTipController::isDue(i64 sort, i64 item_id, i64 worth) {
+  if (!item_id) return true;  // not from the bag
+  constexpr double rest = 10 * Time::minute;
+  constexpr i64 muchMore = 2;
+  const double now = gameTime();
+  if (const auto last = offered.find(sort); last != offered.end()) {
+    const auto& [known, was, restsUntil] = last->second;
+    const bool comesBack = known == item_id && was == worth;  // something larger had come between
+    if (!comesBack && now < restsUntil && worth < muchMore * was) return false;
+  }
+  offered[sort] = {item_id, worth, now + rest};
+  return true;
 }
 std::vector<Item> changeTipController::getOutfit(const Item& offered) const {
   std::vector<Item> outfit;
@@ -91,6 +106,7 @@ bool changeTipController::makesSense(const ChangeTip& tip) const {
 }
 void changeTipController::showTipView(ChangeTip tip) { open(Open::ChangeTipView{std::move(tip)}); }
 void changeTipController::accept(const ChangeTip& tip) {
+  answered(tip.kind == ChangeTip::Use ? tip.item.item_type : toWear);
   if (tip.callFunc) return tip.callFunc();
   if (tip.kind == ChangeTip::Wear)
     for (auto& piece : getOutfit(tip.item)) the<BagController>().equipPutOn(piece);

@@ -36,18 +36,30 @@ class changeTipController : public BaseController {
   void dealOneTypeEquipData(const Item& item);  // offered if it suits somebody and is better
   void showTipView(ChangeTip tip);
   bool makesSense(const ChangeTip& tip) const;
-  void noteOffered(const ChangeTip& tip);  // with all that one press wears
-  bool wasOfferedWithAnother(const ChangeTip& tip) const;
   void accept(const ChangeTip& tip);
+  /// An offer that is let pass rests for some minutes, with all others of its sort, unless one is worth much more.
+  bool isDue(const ChangeTip& tip);
+  bool isDue(i64 sort, i64 item_id, i64 worth);
+  void answered(i64 sort) { offered.erase(sort); }
+  static constexpr i64 toWear = 1, toCarry = 2;            // sorts; what is to be used is one by its type
   std::vector<Item> getOutfit(const Item& offered) const;  // put on with it: the best ordinary piece for each place where one is better
 
  private:
   void onEntry(const Event::FirstEnterGameEnd&);
   void onItems(const Event::UpdateItemEnd& e);
-  void onPlayer(const Event::PlayerDataUpdate& e) { onTurn(e.key); }
-  void onHero(const Event::HeroDataUpdate& e) { onTurn(e.key); }
-  void onTurn(RoleAttribute changed);
+  void onPlayer(const Event::PlayerDataUpdate& e) {
+    if (e.key == ROLEATTRIB_METEM_LEVEL) onTurns(OfPlayer, e.value);
+  }
+  void onHero(const Event::HeroDataUpdate& e) {
+    if (e.key == ROLEATTRIB_METEM_LEVEL) onTurns(OfHero, e.value);
+  }
+  void onTurns(bool hero, i64 now);
   void offerPieces();
-  std::map<i64, i64> offeredWith;  // by item, whose offer it belonged to: whoever lets that pass isn't asked again for each piece
+  struct Offered {
+    i64 item_id, worth;
+    double restsUntil;
+  };
+  std::map<i64, Offered> offered;  // by sort
+  std::array<i64, 2> turned{};     // the player and the hero; each level tells it anew
   std::map<i64, i64> openable;     // how many there were: more of them are offered anew, together with those that were left
 };

@@ -6,6 +6,7 @@
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/shared/world/leaving.h"
 #include "qngame/world/AI/AllMapHunter.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
@@ -27,9 +28,9 @@ AIController::AIController() {
   listen<&Me::onMap, &Me::onMonster, &Me::onDropRemoved, &Me::onWalkEnded, &Me::onTasks, &Me::onHurt>();
   replies<&Me::DelaySetAutoGJ, &Me::onWish, &Me::tellState>(this);
 }
-/// After a journey, say: the player is there by then.
-void AIController::DelaySetAutoGJ(const Ask::DelaySetAutoGJ&) {
-  later = after(3, [this] { setAIState(AI_STATA_KILLLMONSTER); });
+void AIController::DelaySetAutoGJ(const Ask::DelaySetAutoGJ&) { fightIn(3); }  // if no other map comes until then
+void AIController::fightIn(double seconds) {
+  later = after(seconds, [this] { setAIState(AI_STATA_KILLLMONSTER); });
 }
 void AIController::reset() {
   setAIState(AI_STATA_NONE);
@@ -150,6 +151,7 @@ void AIController::onMap(const Event::MapChange& e) {
   picking = false;
   aiData.pick = 0, aiData.pickTarget = 0;
   isInXinShouFB = isXinShouMap(e.mapId);
+  if (later || (isBossLand(e.mapId) && isNoAI())) fightIn(timeToSetOut);  // who comes to a boss hunts there
   dealTheAIChange(e.mapId, true);
   if (stata == AI_STATA_ALL_MAP_HUNTER) the<AllMapHunter>().onEnter();  // each map has a tour of its own
 }

@@ -368,7 +368,9 @@ TEST_F(HuntAlone, goesOnAfterWhateverHappens) {
   EXPECT_EQ(watch(30).first, 0);  // the broken walk started nothing
   EXPECT_TRUE(ai.isNoAI());
   goTo(104);
-  EXPECT_GE(watch(30).first, 4) << "whoever comes to a boss land hunts";
+  step(0.5);
+  EXPECT_FALSE(ai.isNoAI()) << "whoever comes to a boss land hunts there at once";
+  EXPECT_GE(watch(30).first, 4);
 }
 /// At whatever moment of a step he sets off.
 TEST_F(HuntAlone, endsWithTheWayToSomebody) {

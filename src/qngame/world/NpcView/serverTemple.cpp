@@ -54,12 +54,16 @@ Can goDown(Session& s) {
 }
 const Answer<c2s::join_maya_temple> deeper{[](Session& s, const c2s::join_maya_temple&) { s.refuse(goDown(s)); }};
 /// The first to come takes the most; nobody else of this server has got here.
-const Answer<c2s::take_maya_temple_prize> prize{[](Session& s, const c2s::take_maya_temple_prize&) {
+void payForLastFloor(Session& s) {
   constexpr i64 chest = 60060003, ofTheFirst = 10;
-  if (floorOf(s) != mayaFloors) return s.refuse("请先到达神殿最后一层");
-  if (moduleValue(s, MODULE_TYPE_MAYA_TEMPLE, MAYA_PRIZE_TAKEN)) return s.refuse("奖励已领取");
   setModule(s, MODULE_TYPE_MAYA_TEMPLE, MAYA_PRIZE_TAKEN, 1);
   Belongings(s).give(chest, ofTheFirst);
+}
+bool isPaid(Session& s) { return moduleValue(s, MODULE_TYPE_MAYA_TEMPLE, MAYA_PRIZE_TAKEN); }
+const Answer<c2s::take_maya_temple_prize> prize{[](Session& s, const c2s::take_maya_temple_prize&) {
+  if (floorOf(s) != mayaFloors) return s.refuse("请先到达神殿最后一层");
+  if (isPaid(s)) return s.refuse("奖励已领取");
+  payForLastFloor(s);
 }};
 
 /// A gate stands where each of the floor's bosses has stood. Which is the right one changes from day to day.
@@ -91,12 +95,15 @@ void showBosses(Session& s) {
   const auto floor = getTempleFloor(World(s).getMap());
   if (!floor) return;
   const i64 left = std::ranges::count_if(floor->bossId, [&](i64 boss) { return bossStands(s, boss); });
-  World(s).showFight({text("BOSS %s/%s", left, floor->bossId.size()), i64(endOf(s, mayaTemple))});
+  const bool seeksGate = !left && floorOf(s) == gatesOn;
+  World(s).showFight({seeksGate ? "寻找石门" : text("BOSS %s/%s", left, floor->bossId.size()), i64(endOf(s, mayaTemple))});
 }
-/// With the event the temple closes; the next time everything begins anew.
+/// With the event the temple closes, and whoever has come to its end without asking for his prize has it, too. The next time everything
+/// begins anew.
 const OnTick over{OnTick::Features, [](Session& s) {
                     if (!deepest(s)) return;
                     if (isHeld(s, mayaTemple)) return showBosses(s);
+                    if (deepest(s) == mayaFloors && !isPaid(s)) payForLastFloor(s);
                     for (i64 key : {MAYA_PRIZE_TAKEN, MAYA_DEEPEST}) setModule(s, MODULE_TYPE_MAYA_TEMPLE, key, 0);
                     for (i64 floor = 1; floor <= mayaFloors; ++floor)
                       for (i64 boss : getTempleFloor(above + floor)->bossId) bossRests(s, boss, 0);

@@ -1,6 +1,7 @@
 #include "core/data/config.h"
 #include "localserver/additions.h"
 #include "localserver/dungeon.h"
+#include "localserver/modules.h"
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/BossMaps.h"
@@ -259,4 +260,29 @@ TEST_F(Npcs, theTempleIsClimbedToItsLastFloorAndPaysOnce) {
   EXPECT_EQ(myself().owned(chest), onTheWay + 10);
   at(20261223'143100);
   EXPECT_EQ(map, mainTown);
+}
+TEST_F(Npcs, theTemplesLastPrizeIsNotLostAtItsEnd) {
+  constexpr i64 chest = 60060003, last = 557;
+  at(20261223'140000);
+  login(Warrior, 300);
+  const i64 chests = myself().owned(chest);
+  setModule(session(), MODULE_TYPE_MAYA_TEMPLE, MAYA_DEEPEST, 7);
+  World(session()).enterMap(last);
+  step(0.5);
+  at(20261223'143100);
+  EXPECT_EQ(myself().owned(chest), chests + 10);
+}
+/// Auto-battle and the keepers' windows lead down in time: nobody is held up by guards who return.
+TEST_F(Npcs, aHunterSeesTheDepthsOfTheTemple) {
+  constexpr i64 gatesOn = 556;
+  constexpr int enough = 25 * 60;
+  at(20261223'140000);
+  login(Warrior, 300);
+  send<c2s::join_maya_temple>();
+  const auto& map = the<MainPlayData>().mapId;
+  for (int second = 0; second < enough && map != gatesOn; ++second) {
+    step(1);
+    if (the<ViewManager>().isOpened("activityEnterMaYa")) press<c2s::join_maya_temple>("activityEnterMaYa");
+  }
+  EXPECT_EQ(map, gatesOn);
 }

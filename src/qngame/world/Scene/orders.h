@@ -13,6 +13,7 @@ enum AIStata : int {
   AI_STATA_GET_DROP,
 };
 // clang-format on
+constexpr double timeToSetOut = 0.2;  // after coming to a map: by then a walk that led there goes on
 
 namespace Event {
 struct AIStateChange {

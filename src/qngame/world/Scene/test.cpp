@@ -313,6 +313,19 @@ TEST_F(Labels, fadeWhereACrowdLeavesNoRoom) {
   EXPECT_EQ(labels.front().light, 1);
   EXPECT_EQ(labels.back().light, 0);
 }
+TEST_F(Labels, comeBackOnlyWhereTheyFindRoomForGood) {
+  constexpr i64 last = 20;
+  const Rect home{100, 100, 66, 31};
+  settle(std::vector<Rect>(last, home));
+  const auto aloneFor = [&](double seconds) {
+    double light = 0;
+    for (const double end = now + seconds; now < end; now += 0.02)
+      names.beginFrame(), light = names.settle(last, home, 0, false, now).light;
+    return light;
+  };
+  EXPECT_EQ(aloneFor(0.4), 0);
+  EXPECT_EQ(aloneFor(1), 1);
+}
 TEST(SceneNames, aNameChangesItsSideOnlyForGood) {
   SceneNames names;
   double now = 0;

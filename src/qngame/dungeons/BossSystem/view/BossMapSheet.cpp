@@ -22,7 +22,7 @@ BossMapSheet::BossMapSheet(BossType kind, std::array<std::string_view, 3> aligns
     constexpr size_t rare = 3;  // the first ones
     prize.flag->setVisible(place < rare);
     addGloabItemToNode(prize.icon, item, {.onClickFunc = [this, item] {
-                         the<TipController>().showItemCommTips(item, {.jumpCallFunc = [this] { getWindow().close(); }});
+                         the<TipController>().showItemCommTips(item, {.jumpCallFunc = guard([this] { getWindow().close(); })});
                        }});
   });
 }

@@ -57,7 +57,7 @@ class YCTGDiffSelect : public BaseView {
                                 : "");
     tile.conditionDes->setText(reached  ? ""
                                : coming ? "<font align=center color=#6c6c6c>敬请期待</font>"
-                                        : text("<font align=center>%s难度满星解锁</font>", coloured(stage)));
+                                        : text("<font align=center>%s难度满星解锁</font>", coloured(stage - 1)));
     if (stage == unlockStage && !burst && myself().openDay() >= nth(DIFFICULTY, stage).dayLimit)
       addEffect(tile.icon, 79389);
     else
@@ -70,7 +70,7 @@ class YCTGDiffSelect : public BaseView {
     if (stage > difficulties) return tips.showTip("敬请期待");
     const auto& row = nth(DIFFICULTY, stage);
     if (myself().openDay() < row.dayLimit) return tips.showTip(text("开服第%s天开启", row.dayLimit));
-    if (!pass().getIsCanUnlockStage(stage)) return tips.showTip(text("%s难度满星解锁", row.name));
+    if (!pass().getIsCanUnlockStage(stage)) return tips.showTip(text("%s难度满星解锁", nth(DIFFICULTY, stage - 1).name));
     if (!burst && stage == pass().getUnlockStage()) {
       burst = true;
       if (auto* tile = ui.difficultList.rowOf(stage)) addEffect(W{tile}, 79242, {.once = true});

@@ -2,6 +2,7 @@
 #include "core/ui/view.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/Wearable.h"
 
 namespace {
 class BagView : public BaseView {
@@ -23,6 +24,12 @@ class BagView : public BaseView {
     });
   }
   void updateView() { showItems(), showPurse(); }
+  /// The piece to which the badge calls is in sight.
+  void onShow() override {
+    const auto& items = ui.items.data();
+    if (const auto better = std::ranges::find_if(items, isBetterNow); better != items.end())
+      ui.items.scrollInto(size_t(better - items.begin()));
+  }
 
  private:
   void showItems() {

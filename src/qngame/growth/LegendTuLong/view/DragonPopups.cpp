@@ -5,6 +5,7 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/changeTipController.h"
 
 namespace {
 /// What the first piece of a place is made of.
@@ -77,15 +78,19 @@ class LegendTuLongQuickCC : public BaseView {
     if (!worn || isGone) return close();
     Item result = *worn;
     result.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, fresh.item_type);
+    const i64 worth = bag.getEquipAllFightValue(result);
+    auto& offers = the<changeTipController>();
+    if (!offers.isDue(offers.toCarry, fresh.item_id, worth)) return close();
     addGloabItemToNode(ui.item_base_1, *worn);
     addGloabItemToNode(ui.item_base_2, result);
     ui.getDes->setText(
         text("获得：%s", Color::getRedTxt(bag.getEquipNameByItemData({.item_type = fresh.item_type, .exdata = result.exdata}))));
-    ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = bag.getEquipAllFightValue(result), .hideBg = true});
+    ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = worth, .hideBg = true});
   }
 
  private:
   void inherit() {
+    the<changeTipController>().answered(changeTipController::toCarry);
     const auto use = the<BagController>().getEquipUsedData(fresh);
     if (use.package && isHeroPackage(*use.package))
       send<c2s::hero_item_inherit>(source, fresh.item_id);
@@ -94,7 +99,7 @@ class LegendTuLongQuickCC : public BaseView {
     close();
   }
 };
-const View<LegendTuLongQuickCC> quick{{.order = UI_ORDER_USE, .comes = Comes::InTurn, .stays = 30, .allwayAlive = true}};
+const View<LegendTuLongQuickCC> quick{{.order = UI_ORDER_USE, .comes = Comes::InTurn, .stays = 15, .allwayAlive = true}};
 
 /// A piece has been put on, or has taken on another.
 class LegendTuLongSuc : public BaseView {

@@ -106,7 +106,8 @@ class MingWenView : public BaseView {
                                                : text("%s解锁", getReqLevelStr(hole.req_level)));
     if (hole.item.item_type && !hole.better)
       return tips.showItemCommTips(
-          hole.item, {.showOneBtn = true, .rightBtnTxt = "卸  下", .rightCallBack = [this, equip, n = hole.hole] { takeOff(equip, n); }});
+          hole.item,
+          {.showOneBtn = true, .rightBtnTxt = "卸  下", .rightCallBack = guard([this, equip, n = hole.hole] { takeOff(equip, n); })});
     the<BagController>().OpenSmallBag({.title = "选择铭文",
                                        .descStr = "选择需要镌刻的铭文",
                                        .itemDatas = now->bag,

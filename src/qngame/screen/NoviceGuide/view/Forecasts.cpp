@@ -14,6 +14,8 @@
 
 /// What opens on later days, and what a turn of reincarnation opens.
 namespace {
+constexpr double newsStays = 60;  // the hunt goes on behind it
+
 class guide_wanfa_notice2 : public BaseView {
   struct Page {
     W img1, imgIcon, openTxt, rlabRule, rlabGo;
@@ -80,7 +82,7 @@ class guide_wanfa_push : public BaseView {
     if (row) TransportUtil::split_event_by_str(row->sys_id);
   }
 };
-const View<guide_wanfa_push> push{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .allwayAlive = true}};
+const View<guide_wanfa_push> push{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .stays = newsStays, .allwayAlive = true}};
 
 /// While the level for the next turn lacks: what that turn opens, and how to come by experience until then.
 class zhuanshengTip : public BaseView {
@@ -122,5 +124,5 @@ class zhuanshengTip : public BaseView {
   void openBosses() { the<ViewManager>().open("BossPanelView"); }
   void onMap(const Event::MapChange&) { close(); }  // a boss has been chosen
 };
-const View<zhuanshengTip> turnTip{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .allwayAlive = true}};
+const View<zhuanshengTip> turnTip{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .stays = newsStays, .allwayAlive = true}};
 }  // namespace

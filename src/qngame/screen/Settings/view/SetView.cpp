@@ -56,6 +56,7 @@ class SetView : public BaseView {
   }
   void setMusic() { settings.setSetValue(SET_TYPE_MUSIC, *ui.music->checked); }
   void setEffects() { settings.setSetValue(SET_TYPE_EFFECT, *ui.effects->checked); }
+  Debounce tryEffects{this, 0.15, [] { the<Audio>().playEffect("pick"); }};  // so loud they are now
   void slide(W holder, SetKey key) {
     constexpr double full = 100;
     auto& slider = holder->own<widgetSlider>();
@@ -63,6 +64,7 @@ class SetView : public BaseView {
     slider.onProChange([this, &slider, key](double share) {
       settings.setSetValue(key, std::llround(share * full));
       slider.show(share, 1);
+      if (key == SET_TYPE_EFFECT_VALUE) tryEffects();
     });
   }
 };

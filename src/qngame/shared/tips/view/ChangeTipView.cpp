@@ -20,7 +20,7 @@ class ChangeTipView : public BaseView {
   }
   void updateView(const Open::ChangeTipView& how) {
     tip = how.tip;
-    if (the<changeTipController>().wasOfferedWithAnother(tip)) return close();
+    if (the<changeTipController>().makesSense(tip) && !the<changeTipController>().isDue(tip)) return close();
     show();
   }
 
@@ -28,7 +28,6 @@ class ChangeTipView : public BaseView {
   void onItems(const Event::UpdateItemEnd&) { show(); }
   void show() {
     if (!the<changeTipController>().makesSense(tip)) return close();
-    the<changeTipController>().noteOffered(tip);
     constexpr std::string_view titles[] = {"更好的装备", "快捷使用", "装备提升", "技能提升"},
                                buttons[] = {"穿  戴", "使  用", "确  定", "确  定"};
     const bool isLearnt = tip.kind == ChangeTip::Skill && tip.skill_lv == 1 && tip.name.empty();
@@ -44,12 +43,6 @@ class ChangeTipView : public BaseView {
   bool isForHero() const {
     const auto place = tip.kind == ChangeTip::Wear ? wearableNow(tip.item).package : std::nullopt;
     return place && isHeroPackage(*place);
-  }
-  static i64 gainOf(const Item& piece) {
-    const auto& bag = the<BagController>();
-    const auto place = wearableNow(piece);
-    const auto worn = place.package ? bag.getHasWearEquipByPos(place.position, *place.package) : Found<Item>();
-    return bag.getEquipAllFightValue(piece) - (worn ? bag.getEquipAllFightValue(*worn) : 0);
   }
   void showItem() {
     ui.icon->setPictureName(getItemIcon(tip.item.item_type));

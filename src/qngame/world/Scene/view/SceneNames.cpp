@@ -29,8 +29,8 @@ bool SceneNames::isFree(Rect place) const {
 }
 bool SceneNames::findRoom(Rect home, Brush::Place& aside) const {
   constexpr float gap = 4;  // before it goes back
-  constexpr Brush::Place nearest[] = {{0, 0},     {0, -17}, {26, 0},  {-26, 0},  {0, -34},   {26, -17},
-                                      {-26, -17}, {48, 0},  {-48, 0}, {40, -34}, {-40, -34}, {0, -50}};
+  // Farther off nobody would know whose it is.
+  constexpr Brush::Place nearest[] = {{0, 0}, {0, -17}, {26, 0}, {-26, 0}, {0, -34}};
   if (isFree(home.grown(gap)))
     aside = {0, 0};
   else if (!isFree(moved(home, aside))) {
@@ -41,11 +41,12 @@ bool SceneNames::findRoom(Rect home, Brush::Place& aside) const {
   return true;
 }
 SceneNames::Label SceneNames::settle(i64 owner, Rect home, float below, bool mustBeSeen, double now) {
-  constexpr double speed = 10, fading = 5, outOfSight = 0.2;
-  auto& label = labels.try_emplace(owner, Settled{{}, {0, 0}, -1}).first->second;
+  constexpr double speed = 10, fading = 5, outOfSight = 0.2, patience = 0.6;
+  auto& label = labels.try_emplace(owner, Settled{{}, {0, 0}, -1, -1}).first->second;
   const bool isCovered = std::ranges::any_of(panels, [&](Rect panel) { return !(panel & home).isEmpty(); });
-  const bool hasRoom = findRoom(home, label.aside), isSeen = !isCovered && (hasRoom || mustBeSeen);
-  if (!hasRoom) label.aside = {0, 0};
+  const bool hasRoom = findRoom(home, label.aside);
+  if (!hasRoom) label.aside = {0, 0}, label.crowded = now;
+  const bool isSeen = !isCovered && (mustBeSeen || now - label.crowded > patience);
   if (isSeen) taken.push_back(moved(home, label.aside));
   const double passed = now - std::exchange(label.seen, now);
   auto& [off, light] = label.shown;

@@ -18,8 +18,8 @@ class SceneNames {
     Brush::Place off;
     double light;
   };
-  /// It finds room beside the others, glides there and stays as long as it can. In a crowd that leaves none it fades, unless it
-  /// `mustBeSeen`.
+  /// It finds room beside the others, glides there and stays as long as it can. In a crowd that leaves none it fades until it has
+  /// had room for a moment, unless it `mustBeSeen`.
   Label settle(i64 owner, Rect home, float below, bool mustBeSeen, double now);
   /// Below the middle of its upper edge. What lies on the ground gives way to whatever stands there.
   void write(Brush& brush, const std::string& name, Colour colour, Brush::Place top);
@@ -35,8 +35,8 @@ class SceneNames {
   std::unordered_map<i64, Side> sides;
   struct Settled {
     Label shown;
-    Brush::Place aside;  // where it has found room
-    double seen;
+    Brush::Place aside;    // where it has found room
+    double seen, crowded;  // when last
   };
   bool isFree(Rect place) const;
   bool findRoom(Rect home, Brush::Place& aside) const;  // false: there is none

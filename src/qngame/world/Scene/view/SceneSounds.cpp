@@ -18,7 +18,6 @@ class SceneSounds : public Owner {
 
  private:
   static bool isMe(i64 id) { return id == the<MainPlayData>().playerId; }
-  static void play(std::string_view name, double pitch = 1) { the<Audio>().playEffect(name, {.pitch = pitch}); }
   /// Each land has the music of its ground, events that of battles.
   static void playMusicOf(i64 map) {
     static constexpr std::string_view grounds[] = {"village", "camp",   "cave",   "village",
@@ -63,14 +62,21 @@ class SceneSounds : public Owner {
     const bool hero = caster && caster->isMainHero();
     if (hero || isMe(e.role_id)) the<Audio>().playSkillEffect(e.magic_type, hero);
   }
+  /// Of whoever stands at the edge of the screen half is heard from there.
+  static double sideOf(i64 id) {
+    constexpr double halfScreen = 640, most = 0.5;
+    auto& scene = the<SceneController>();
+    const auto who = scene.getActorVo(id), me = scene.getActorVo(the<MainPlayData>().playerId);
+    return who && me ? most * std::clamp((footOf(*who).x - footOf(*me).x) / halfScreen, -1., 1.) : 0;
+  }
   /// When the blow is seen.
   void playWithBlow(std::string name, i64 attacker, i64 victim, double pitch = 1) {
-    blows.push_back({the<SpellsUnderway>().strikesIn(attacker, victim), std::move(name), pitch});
+    blows.push_back({the<SpellsUnderway>().strikesIn(attacker, victim), std::move(name), {.pitch = pitch, .side = sideOf(victim)}});
   }
   void onFrame(const Event::SceneFrame& e) {
     std::erase_if(blows, [&](auto& blow) {
       const bool strikes = (blow.strikesIn -= e.delta) <= 0;
-      if (strikes) play(blow.sound, blow.pitch);
+      if (strikes) the<Audio>().playEffect(blow.sound, blow.how);
       return strikes;
     });
   }
@@ -85,21 +91,21 @@ class SceneSounds : public Owner {
     if (!who) return;
     const bool isBoss = who->isMonster() && who->isBoss();
     playWithBlow(cryOf(who->getBodyModelId(), e.role_id), e.killer, e.role_id, isBoss ? deep : 1);
-    if (isBoss) playWithBlow("success_3", e.killer, e.role_id);
+    if (isBoss) playWithBlow("success_20", e.killer, e.role_id);
   }
-  void onDrop(const Event::DropAppeared&) { blows.push_back({blows.empty() ? 0 : blows.back().strikesIn, "drop"}); }
+  void onDrop(const Event::DropAppeared&) { blows.push_back({blows.empty() ? 0 : blows.back().strikesIn, "drop", {}}); }
   void onDropRemoved(const Event::DropRemoved& e) {
-    if (isMe(e.taker)) play("pick");
+    if (isMe(e.taker)) the<Audio>().playEffect("pick");
   }
   void onLogin(const Event::EnterGameEnd&) { the<Audio>().updateSet(); }  // the server has told the player's settings
   void onPlayer(const Event::PlayerDataUpdate& e) {
-    if (e.isRise(ROLEATTRIB_LEVEL)) play("level_up");
+    if (e.isRise(ROLEATTRIB_LEVEL)) the<Audio>().playEffect("level_up");
   }
 
   struct Blow {
     double strikesIn;
     std::string sound;
-    double pitch = 1;
+    Audio::How how;
   };
   std::vector<Blow> blows;  // told, not seen yet
   int steps = 0, hits = 0;

@@ -342,8 +342,8 @@ class SceneView : public Owner {
     const auto wish = getTaskReqData(task);
     return wish.type == TASK_KILL && !tasks.getTaskIsFinish(task) ? wish.id : 0;
   }
-  /// The player's own in front of all others, so that nobody loses himself in a crowd, and then that of his target: others give way. Of
-  /// ordinary monsters only those that are hurt, or wanted: nobody knows them by their looks.
+  /// The player's own in front of all others, so that nobody loses himself in a crowd, then that of his target, and his enemies': others
+  /// give way. Of ordinary monsters only those that are hurt, or wanted: nobody knows them by their looks.
   void drawNames(Brush& brush) {
     const i64 target = the<SceneController>().getMainPlayerTargetId(), prey = getPrey();
     const auto isPlain = [&](const ActorSo& a) { return a.isMonster() && a.getType() == 0 && a.getId() != target; };
@@ -355,10 +355,15 @@ class SceneView : public Owner {
     drawDropNames(brush, me ? figureOf(*me) : Rect());
     auto named = shown;
     std::ranges::sort(named, {}, &ActorSo::getId);  // who has a place keeps it while they move about
-    for (const bool wanted : {true, false})
-      for (auto* a : named)
-        if (!isPlain(*a) && !a->isMainPlayerType() && a->getKind() != ACTOR_INTERACTIVE && (a->getId() == target) == wanted)
-          drawName(brush, *a, true);
+    enum Claim { Target, Foe, Other, Claims };
+    const auto claimOf = [&](const ActorSo& a) {
+      return a.getId() == target ? Target : the<TargetController>().checkIsTargetCanAttack(a) ? Foe : Other;
+    };
+    std::vector<const ActorSo*> byClaim[Claims];
+    for (auto* a : named)
+      if (!isPlain(*a) && !a->isMainPlayerType() && a->getKind() != ACTOR_INTERACTIVE) byClaim[claimOf(*a)].push_back(a);
+    for (auto& alike : byClaim)
+      for (auto* a : alike) drawName(brush, *a, true);
     for (auto* a : named)
       if (a->getKind() == ACTOR_INTERACTIVE || (isPlain(*a) && (a->getHp() < a->getMaxHp() || a->getConfigID() == prey)))
         drawName(brush, *a, false);
