@@ -1,4 +1,5 @@
 #include "core/data/config.h"
+#include "later.h"
 #include "localserver/additions.h"
 #include "localserver/dungeon.h"
 #include "localserver/modules.h"
@@ -155,6 +156,22 @@ TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
   step(0.3);
   send<c2s::leave_map>();
   step(0.5);
+  EXPECT_EQ(the<MainPlayData>().mapId, home);
+}
+TEST_F(Npcs, aFeastIsOverAlsoForWhoClosesTheGame) {
+  at(20261223'120000);
+  login(Warrior, 300);
+  send<c2s::join_diamond_feast>();
+  for (int wave = 0; wave < 3; ++wave) {
+    step(0.3);
+    World(session()).beatFoes(1'000'000'000);
+    step(timeToLoot);
+  }
+  step(0.5);
+  playOn(*this, 20261223'120500);
+  const i64 home = the<MainPlayData>().mapId;
+  send<c2s::join_diamond_feast>();
+  step(0.3);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
 /// Whoever comes by auto-battle beats all three waves, and has been in a fight.
