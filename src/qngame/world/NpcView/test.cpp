@@ -289,6 +289,19 @@ TEST_F(Npcs, theTemplesLastPrizeIsNotLostAtItsEnd) {
   at(20261223'143100);
   EXPECT_EQ(myself().owned(chest), chests + 10);
 }
+TEST_F(Npcs, theTempleBeginsAnewForWhoLeftTheGameInIt) {
+  at(20261223'140000);
+  login(Warrior, 300);
+  setModule(session(), MODULE_TYPE_MAYA_TEMPLE, MAYA_DEEPEST, 7);
+  World(session()).enterMap(557);
+  step(0.5);
+  send<c2s::take_maya_temple_prize>();
+  step(0.5);
+  playOn(*this, 20261223'213500);
+  step(1);
+  EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
+  for (const i64 key : {MAYA_DEEPEST, MAYA_PRIZE_TAKEN}) EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MAYA_TEMPLE, key), 0) << key;
+}
 /// Auto-battle and the keepers' windows lead down in time: nobody is held up by guards who return.
 TEST_F(Npcs, aHunterSeesTheDepthsOfTheTemple) {
   constexpr i64 gatesOn = 556;
