@@ -138,6 +138,15 @@ TEST_F(Quiz, theTownPaysNobodyForAnAnswerThatWasTold) {
     ASSERT_EQ(myself().owned(YuanBao), before) << times;
   }
 }
+TEST_F(Quiz, paysWhoWasAwayWhenItEnded) {
+  at(190101);
+  answer(rightPlace());
+  at(190130);
+  const i64 before = Belongings(session()).count(60161002);
+  playOn(*this, 20261223'191600);
+  step(2);
+  EXPECT_EQ(Belongings(session()).count(60161002), before + 50);
+}
 TEST_F(Quiz, theSameQuestionOnceMoreKeepsTheAnswer) {
   server(s2c::festival_question_info{5, {1, 2}, 0, 3});
   server(s2c::festival_sync_ans_aty_ans{2, 1, 0});
