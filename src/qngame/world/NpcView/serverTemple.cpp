@@ -101,11 +101,19 @@ void showBosses(Session& s) {
   if (!left && floorOf(s) == mayaFloors) words = "神殿已通关";
   World(s).showFight({words, i64(endOf(s, mayaTemple))});
 }
+/// The event in which the player came; 0: none.
+struct TempleVisit {
+  double ends = 0;
+};
+const Kept<TempleVisit> templeVisit{"TempleVisit"};
 /// With the event the temple closes, and whoever has come to its end without asking for his prize has it, too. The next time everything
-/// begins anew.
+/// begins anew, also for whoever was away in between.
 const OnTick over{OnTick::Features, [](Session& s) {
                     if (!deepest(s)) return;
-                    if (isHeld(s, mayaTemple)) return showBosses(s);
+                    auto& visit = s.character.part<TempleVisit>().ends;
+                    const double ends = endOf(s, mayaTemple);
+                    if (ends && (!visit || visit == ends)) return visit = ends, showBosses(s);
+                    visit = 0;
                     if (deepest(s) == mayaFloors && !isPaid(s)) payForLastFloor(s);
                     for (i64 key : {MAYA_PRIZE_TAKEN, MAYA_DEEPEST}) setModule(s, MODULE_TYPE_MAYA_TEMPLE, key, 0);
                     for (i64 floor = 1; floor <= mayaFloors; ++floor)
