@@ -203,7 +203,12 @@ void Behaviour::follow(Being& b) {
   const auto placeAt = [&](const Footstep& foot) { return besideTheWay(b, foot.cell); };
   const auto near =
       std::ranges::find_if(trail.rbegin(), trail.rend(), [&](auto& foot) { return cellsBetween(placeAt(foot), b.cell()) <= 1; });
-  const auto next = near == trail.rend() || near == trail.rbegin() || placeAt(*near) != b.cell() ? near : std::prev(near);
+  auto next = near == trail.rend() || near == trail.rbegin() || placeAt(*near) != b.cell() ? near : std::prev(near);
+  const auto isBlocked = [&](MapCell cell) {
+    return std::ranges::any_of(state.beings, [cell](auto& other) { return !other.gone && !other.goesAlong() && other.cell() == cell; });
+  };
+  const bool lags = far > besides + 1;  // before somebody whom he can't get round: he passes him as the player did
+  while (lags && next != trail.rend() && next != trail.rbegin() && isBlocked(placeAt(*next))) --next;
   const MapCell to = next == trail.rend() ? state.me.cell() : placeAt(*next);
   if (next != trail.rend() && cellsBetween(to, b.cell()) > 1) {
     b.acts = state.now + leap;
