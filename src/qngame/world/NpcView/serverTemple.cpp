@@ -64,6 +64,7 @@ const Answer<c2s::take_maya_temple_prize> prize{[](Session& s, const c2s::take_m
   if (floorOf(s) != mayaFloors) return s.refuse("请先到达神殿最后一层");
   if (isPaid(s)) return s.refuse("奖励已领取");
   payForLastFloor(s);
+  if (isCleared(s, mayaFloors)) s.send(s2c::server_tip{"神殿已通关，可随时退出"});
 }};
 
 /// A gate stands where each of the floor's bosses has stood. Which is the right one changes from day to day.
@@ -95,8 +96,10 @@ void showBosses(Session& s) {
   const auto floor = getTempleFloor(World(s).getMap());
   if (!floor) return;
   const i64 left = std::ranges::count_if(floor->bossId, [&](i64 boss) { return bossStands(s, boss); });
-  const bool seeksGate = !left && floorOf(s) == gatesOn;
-  World(s).showFight({seeksGate ? "寻找石门" : text("BOSS %s/%s", left, floor->bossId.size()), i64(endOf(s, mayaTemple))});
+  std::string words = text("BOSS %s/%s", left, floor->bossId.size());
+  if (!left && floorOf(s) == gatesOn) words = "寻找石门";
+  if (!left && floorOf(s) == mayaFloors) words = "神殿已通关";
+  World(s).showFight({words, i64(endOf(s, mayaTemple))});
 }
 /// The event in which the player came; 0: none.
 struct TempleVisit {

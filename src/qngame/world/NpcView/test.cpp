@@ -275,6 +275,9 @@ TEST_F(Npcs, theTempleIsClimbedToItsLastFloorAndPaysOnce) {
   open(55701);
   EXPECT_EQ(press<c2s::take_maya_temple_prize>("activityEnterMaYa"), "奖励已领取");
   EXPECT_EQ(myself().owned(chest), onTheWay + 10);
+  World(session()).beatFoes(1'000'000'000);
+  step(1.2);
+  EXPECT_TRUE(text("HudLeaveView", "stateText").starts_with("神殿已通关"));
   at(20261223'143100);
   EXPECT_EQ(map, mainTown);
 }
