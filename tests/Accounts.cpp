@@ -13,6 +13,7 @@
 #include "platform/os/clock.h"
 #include "platform/os/files.h"
 #include "platform/os/md5.h"
+#include "qngame/contests/NightFight/NightFightController.h"
 #include "qngame/growth/ForgingSystem/messages.h"
 #include "qngame/growth/Hero/messages.h"
 #include "qngame/screen/Login/messages.h"
@@ -150,6 +151,19 @@ TEST_F(AccountsOfPlayers, comeBackAsStrongAsTheyLeft) {
   EXPECT_GT(left, before);
   start();
   EXPECT_EQ(power(server->login("ready")), left);
+}
+
+TEST_F(AccountsOfPlayers, findTheirOwnModeAgainAfterAWarThatTheyLeftWithTheGame) {
+  const auto mode = [](Session& s) { return s.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE); };
+  start();
+  auto& session = server->login("ready");
+  setAttributes(session, OfPlayer, {ROLEATTRIB_PK_MODE}, {PK_MODE_JUSTICE});
+  World(session).enterMap(NightFightConst::nightMap);
+  EXPECT_NE(mode(session), PK_MODE_JUSTICE);
+  start();
+  auto& later = server->login("ready");
+  World(later).enterField();
+  EXPECT_EQ(mode(later), PK_MODE_JUSTICE);
 }
 
 /// Earlier servers called a part by its struct and the file that it stood in.

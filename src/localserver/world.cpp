@@ -99,10 +99,11 @@ void World::bringSummoned() {
 }
 /// A war has its own, for as long as the player is there.
 void World::setPkMode(const War* war) {
-  if (!war == !War::on(state.map)) return;
+  const bool atWar = war != nullptr;
+  if (std::exchange(stay.atWar, atWar) == atWar) return;
   const bool hasSides = war && !war->sideOf(session, session.character.id).empty();
-  const i64 mode = !war ? state.ownPkMode : hasSides ? PK_MODE_GUILD : PK_MODE_ALL;
-  state.ownPkMode = session.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE);
+  const i64 mode = !war ? stay.ownPkMode : hasSides ? PK_MODE_GUILD : PK_MODE_ALL;
+  stay.ownPkMode = session.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE);
   setAttributes(session, OfPlayer, {ROLEATTRIB_PK_MODE}, {mode});
 }
 void World::enterField() { enterMap(fieldForLevel(session.character.level)->mapid); }

@@ -336,12 +336,15 @@ void givePrize(Session& s, const BossMapData& map, i64 boss) {
   countForEver(s, HighDrops);
   s.send(m);
 }
+/// He leaves one box a day, however often he comes back.
 void markWanted(Session& s, i64 boss) {
   const i64 map = getMapIdByBossId(boss);
   const i64 places[] = {BossSystemConst::x_horse_map_2_index(map), BossSystemConst::x_wings_map_2_index(map)};
-  for (i64 series : {1, 2})
-    if (nth(places, series) && moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, series) == nth(places, series) * 100 + boss % 100)
+  for (i64 series : {1, 2}) {
+    const bool isWanted = nth(places, series) && moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, series) == nth(places, series) * 100 + boss % 100;
+    if (isWanted && !moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series))
       setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, 1);
+  }
 }
 }  // namespace
 

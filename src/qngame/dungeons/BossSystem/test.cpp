@@ -341,6 +341,18 @@ TEST_F(Boss, theWantedBossIsInReachAndAnnouncedWhereItLives) {
   }
 }
 
+TEST_F(Boss, theWantedOneLeavesOneBoxADay) {
+  login(Warrior, 300);
+  const i64 wanted = moduleValue(session(), MODULE_TYPE_TJ_BOX_DAILY, WANTED_BY_WINGS);
+  const List there = getBossByMapId(800 + wanted / 100);
+  const auto boss = std::ranges::find(there, wanted % 100, [](i64 id) { return id % 100; });
+  ASSERT_NE(boss, there.end());
+  bossKilled(session(), *boss);
+  send<c2s::take_monster_tj_box_prize>(WANTED_BY_WINGS);
+  step(0.3);
+  for (int times = 0; times < 2; ++times, bossKilled(session(), *boss)) EXPECT_EQ(bosses.getWantedState(*boss), 2) << times;
+}
+
 TEST_F(Boss, callsThePlayerWhoWantsToHear) {
   onDay(10);
   be(8, 0);
