@@ -59,12 +59,14 @@ Direction Behaviour::outOfTheWay() const {
   const i64 ahead = cellBeside({}, Direction(state.me.info.direction)).x;
   return ahead < 0 || (ahead == 0 && below(2)) ? DIRECTION_RIGHT : DIRECTION_LEFT;
 }
-/// First the corpse goes, then the monster is there again: bosses when their time has come.
+/// First the corpse goes, then the monster is there again: bosses when their time has come. Nobody is kept from them by guards who come
+/// back as quickly as they fall.
 void Behaviour::returnToLife(Being& b) {
   if (!b.gone) {
     b.gone = true;
     const bool others = std::ranges::any_of(state.beings, [](auto& other) { return other.isMonster() && !other.isDead(); });
-    const bool isQuick = b.isMonster() && !b.rank && session.character.level >= Population::quickHunter;
+    const bool isGuard = getMapIdByBossId(b.info.config_id) != state.map;
+    const bool isQuick = b.isMonster() && !b.rank && !isGuard && session.character.level >= Population::quickHunter;
     b.acts = state.now + (!others && !b.companion ? soonBack : isQuick ? backForTheQuick : backAfter);  // no map stays empty
     return;
   }
