@@ -1,5 +1,6 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
+#include "localserver/blow.h"
 #include "localserver/bosses.h"
 #include "localserver/modules.h"
 #include "localserver/population.h"
@@ -47,6 +48,7 @@ void winVilla(Session& s) {
 
 // --- the temple: whoever hurts a public boss is ranked, and paid when it has fallen
 
+const EventMap temples[] = {{2005, fairOdds}, {2006, fairOdds}, {2007, fairOdds}};
 constexpr i64 besiegers = 5;
 struct Siege {
   i64 map = 0;

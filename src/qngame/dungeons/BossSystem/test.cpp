@@ -707,6 +707,19 @@ TEST_F(BossFalls, thePageLeadsToTheVillasBoxAndOpensIt) {
   for (int seconds = 0; seconds < 20 && !the<BagController>().getItemCount(treasure); ++seconds) step(1);
   EXPECT_EQ(the<BagController>().getItemCount(treasure), 3);
 }
+TEST_F(BossFalls, whoeverComesCanBeatAPublicOne) {
+  constexpr i64 temple = 2006, boss = 20060200;
+  getServer().calendar.set(20270105'203100);
+  getServer().sendCalendar();
+  World(session()).enterMap(temple);
+  const i64 diamonds = Belongings(session()).money(Diamond);
+  step(1);
+  ASSERT_TRUE(bossStands(session(), boss));
+  the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+  for (int seconds = 0; seconds < 60 && bossStands(session(), boss); ++seconds) step(1);
+  EXPECT_FALSE(bossStands(session(), boss));
+  EXPECT_GT(Belongings(session()).money(Diamond), diamonds);
+}
 TEST_F(BossFalls, itsRealmGoesOn) {
   kill(20860200);  // the keeper of the tomb
   EXPECT_EQ(bosses.getBossRefreshTime(20860200), BOSS_KILLED);
