@@ -13,6 +13,7 @@
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/contests/Arena/constData/WZZFConst.h"
+#include "qngame/growth/Hero/messages.h"
 #include "qngame/growth/Pet/messages.h"
 #include "qngame/screen/Login/messages.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -364,6 +365,32 @@ TEST_F(WithHero, keepsPace) {
   }
 }
 /// The player, his hero, a pet and a beast, also where the way turns.
+TEST_F(WithHero, aSingleBlowIsNotStruckFromTheSaddle) {
+  goTo(105, {52, 50});
+  send<c2s::horse_advance>();
+  const auto rides = [&] { return scene.getMainPlayerSo()->getRideState(); };
+  ASSERT_TRUE(within(10, rides));
+  ASSERT_TRUE(kill());
+  step(0.3);
+  for (int i = 0; i < 3; ++i, step(1)) EXPECT_FALSE(rides());
+  ASSERT_TRUE(within(20, rides));
+}
+TEST_F(WithHero, leavesAFightThatThePlayerLeaves) {
+  setTurns(session(), OfPlayer, 8);
+  World(session()).fight(mainTown, std::array{Foes{7120200}});
+  step(0.5);
+  scene.playerSkillAttack(10001, the<TargetController>().getNearestMonster());
+  step(2);  // the hero strikes, too
+  const auto hero = [&] { return scene.getActorSo(session().character.heroId())->getPosition(); };
+  const auto me = scene.getMainPlayerVo()->getGridPos();
+  scene.mainPlayerMoveToByGrid(0, cellsBetween(me, {60, 40}) > 20 ? MapCell{60, 40} : MapCell{60, 74});
+  step(0.3);
+  for (MapPoint before = hero(); scene.getMainPlayerIsMoving(); before = hero()) {
+    step(0.05);
+    EXPECT_LT(std::hypot(hero().x - before.x, hero().y - before.y), 100) << "a leap";
+  }
+  EXPECT_LE(cellsBetween(scene.getActorSo(session().character.heroId())->getGridPos(), scene.getMainPlayerVo()->getGridPos()), 5);
+}
 TEST_F(WithHero, whoGoTogetherAreAllSeen) {
   session().character.part<s2c::user_pet_data>().level = 100;
   send<c2s::pet_do>(i64(1));

@@ -131,6 +131,7 @@ void Combat::keepLife(Being& b) {
   tell(b.info);
 }
 void Combat::setEnemy(i64 id) {
+  if (id || state.enemy) state.foughtAt = state.now;
   if (std::exchange(state.enemy, id) != id && hasHero(session)) tell(s2c::s2c_hero_lock_state{id});
 }
 void Combat::stun(i64 id) {
