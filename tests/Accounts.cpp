@@ -6,6 +6,7 @@
 #include "localserver/accounts.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
+#include "localserver/modules.h"
 #include "localserver/serverplayer.h"
 #include "localserver/tasks.h"
 #include "localserver/temporaryfolder.h"
@@ -13,9 +14,11 @@
 #include "platform/os/clock.h"
 #include "platform/os/files.h"
 #include "platform/os/md5.h"
+#include "qngame/contests/NightFight/NightFightController.h"
 #include "qngame/growth/ForgingSystem/messages.h"
 #include "qngame/growth/Hero/messages.h"
 #include "qngame/screen/Login/messages.h"
+#include "qngame/shared/TargetTask/messages.h"
 
 namespace {
 /// The local server as its own program runs it, from one start to the next.
@@ -131,6 +134,21 @@ TEST_F(AccountsOfPlayers, findServersThatMeetOthersAfterFourWeeks) {
   }
 }
 
+/// Midnight may pass between any two of the server's steps.
+TEST_F(AccountsOfPlayers, beginEachDayOnce) {
+  start();
+  auto& session = server->login("明月");
+  const auto days = [&] { return moduleValue(session, MODULE_TYPE_LOGIN_DAYS, LOGIN_DAYS_TOTAL); };
+  const i64 before = days();
+  server->accounts->tick();
+  the<Clock>().step(Time::day);
+  for (int times = 0; times < 2; ++times) {
+    server->game->tick(0.02);
+    server->accounts->tick();
+  }
+  EXPECT_EQ(days(), before + 1);
+}
+
 /// What the client is told at entering is what the server goes by from then on.
 TEST_F(AccountsOfPlayers, eachFindAServerOfTheirOwnAge) {
   start();
@@ -150,6 +168,19 @@ TEST_F(AccountsOfPlayers, comeBackAsStrongAsTheyLeft) {
   EXPECT_GT(left, before);
   start();
   EXPECT_EQ(power(server->login("ready")), left);
+}
+
+TEST_F(AccountsOfPlayers, findTheirOwnModeAgainAfterAWarThatTheyLeftWithTheGame) {
+  const auto mode = [](Session& s) { return s.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE); };
+  start();
+  auto& session = server->login("ready");
+  setAttributes(session, OfPlayer, {ROLEATTRIB_PK_MODE}, {PK_MODE_JUSTICE});
+  World(session).enterMap(NightFightConst::nightMap);
+  EXPECT_NE(mode(session), PK_MODE_JUSTICE);
+  start();
+  auto& later = server->login("ready");
+  World(later).enterField();
+  EXPECT_EQ(mode(later), PK_MODE_JUSTICE);
 }
 
 /// Earlier servers called a part by its struct and the file that it stood in.

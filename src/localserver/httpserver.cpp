@@ -92,7 +92,7 @@ void HttpServer::serve(int connection) {
 
   WebRequest request;
   const size_t first = head.find(' '), second = head.find(' ', first + 1);
-  if (second >= head.find("\r\n")) return answer(connection, {400}, {});
+  if (second >= head.find("\r\n") || head[first + 1] != '/') return answer(connection, {400}, {});
   request.method = head.substr(0, first);
   const std::string address = head.substr(first + 1, second - first - 1);
   const size_t mark = std::min(address.find('?'), address.size());

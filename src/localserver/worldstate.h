@@ -71,7 +71,6 @@ struct WorldState {
   double fullTold = -1e9;  // when the player last heard that the bag is full
   Pool mana, soul;         // what shields the player, and the hero
   Pool force[2];           // the inner force of both
-  i64 ownPkMode = 0;       // that the player had before a war
   i64 manaTold = -1, anger = 0;
   s2c::fight_state fight{};  // as the player sees it
 };
@@ -88,4 +87,6 @@ struct Whereabouts {
   i64 digs = 0;  // of boss corpses, today
   Place back;    // from an event or a dungeon
   bool fights = false;
+  bool atWar = false;
+  i64 ownPkMode = 0;  // that the player had before the war
 };

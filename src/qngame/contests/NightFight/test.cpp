@@ -1,4 +1,5 @@
 #include "core/ui/view.h"
+#include "later.h"
 #include "localserver/activities.h"
 #include "localserver/world.h"
 #include "playing.h"
@@ -76,15 +77,21 @@ TEST_F(NightFight, whoComesBackDuringTheNextOneIsNotShownItsBoardAsHisResult) {
   at(200000);
   send<c2s::join_night_battle>();
   step(2);
-  const std::string account = getServer().character.write();
-  restart();
-  getServer().calendar.set(20261226'200500);
-  getServer().character = Character::read(account);
-  login(Warrior, 300);
+  playOn(*this, 20261226'200500);
   step(3);
   ASSERT_TRUE(isHeld(session(), NightFightConst::nightBattle));
   EXPECT_FALSE(isOpen("NightFightEnd"));
   EXPECT_NE(the<MainPlayData>().mapId, NightFightConst::nightMap);
+}
+/// Its prizes are paid once an evening.
+TEST_F(NightFight, thatIsDecidedStaysSoForWhoClosesTheGame) {
+  at(200000);
+  endEarly(session(), NightFightConst::nightBattle);
+  step(2);
+  ASSERT_FALSE(isHeld(session(), NightFightConst::nightBattle));
+  playOn(*this, 20261224'201000);
+  step(2);
+  EXPECT_FALSE(isHeld(session(), NightFightConst::nightBattle));
 }
 TEST_F(NightFight, firstPlaceIsNotAGift) {
   at(200000);

@@ -65,6 +65,8 @@ void setState(Session& s, i64 boss, i64 state) {
   if (table<BossMapData>("PersonalBossData").find(getMapIdByBossId(boss)))  // the client knows these by their numbers
     setModule(s, MODULE_TYPE_PERSSON_BOSS, boss, state);
   tell(s, {{boss, state}});
+  const i64 here = World(s).getMap();
+  if (isOwnLand(here) && getMapIdByBossId(boss) == here) World(s).showFight({state ? "首领已击败" : ""});  // nobody else comes there
 }
 
 bool openWantedBox(Session& s, i64 series) {
@@ -336,12 +338,15 @@ void givePrize(Session& s, const BossMapData& map, i64 boss) {
   countForEver(s, HighDrops);
   s.send(m);
 }
+/// He leaves one box a day, however often he comes back.
 void markWanted(Session& s, i64 boss) {
   const i64 map = getMapIdByBossId(boss);
   const i64 places[] = {BossSystemConst::x_horse_map_2_index(map), BossSystemConst::x_wings_map_2_index(map)};
-  for (i64 series : {1, 2})
-    if (nth(places, series) && moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, series) == nth(places, series) * 100 + boss % 100)
+  for (i64 series : {1, 2}) {
+    const bool isWanted = nth(places, series) && moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, series) == nth(places, series) * 100 + boss % 100;
+    if (isWanted && !moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series))
       setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, 1);
+  }
 }
 }  // namespace
 

@@ -192,6 +192,17 @@ TEST_F(Boss, oneThatIsRevivedStandsAtOnce) {
   step(1);
   EXPECT_GT(World(session()).lifeOfFoes(boss), 0);
 }
+TEST_F(Boss, whoHasBeatenHisOwnReadsThatNobodyElseComes) {
+  const i64 land = getBossMapDataByBossType(GRBOSS).front()->mapId;
+  login(Warrior, 300);
+  World(session()).enterMap(land);
+  step(1);
+  EXPECT_FALSE(widget("HudLeaveView", "state").visible);
+  World(session()).beatFoes(1'000'000'000'000);
+  step(1.2);
+  EXPECT_TRUE(widget("HudLeaveView", "state").visible);
+  EXPECT_EQ(text("HudLeaveView", "stateText"), "首领已击败");
+}
 TEST_F(Boss, thoseOfAMapOfOnesOwnAreForgottenOnTheNext) {
   constexpr i64 boss = 7530202;
   server(s2c::battle_boss_flush{{boss}, {now() + 99}, {753}});
@@ -339,6 +350,18 @@ TEST_F(Boss, theWantedBossIsInReachAndAnnouncedWhereItLives) {
       step(8);
     }
   }
+}
+
+TEST_F(Boss, theWantedOneLeavesOneBoxADay) {
+  login(Warrior, 300);
+  const i64 wanted = moduleValue(session(), MODULE_TYPE_TJ_BOX_DAILY, WANTED_BY_WINGS);
+  const List there = getBossByMapId(800 + wanted / 100);
+  const auto boss = std::ranges::find(there, wanted % 100, [](i64 id) { return id % 100; });
+  ASSERT_NE(boss, there.end());
+  bossKilled(session(), *boss);
+  send<c2s::take_monster_tj_box_prize>(WANTED_BY_WINGS);
+  step(0.3);
+  for (int times = 0; times < 2; ++times, bossKilled(session(), *boss)) EXPECT_EQ(bosses.getWantedState(*boss), 2) << times;
 }
 
 TEST_F(Boss, callsThePlayerWhoWantsToHear) {
