@@ -17,12 +17,15 @@ void setGoal(Session& s, i64 type, i64 count) {
 void countForEver(Session& s, CommonCount what, i64 by) {
   setModule(s, MODULE_TYPE_COMMON_COUNT, what, moduleValue(s, MODULE_TYPE_COMMON_COUNT, what) + by);
 }
+namespace {
+struct CountedEvents {
+  std::map<i64, double> counted;
+};
+const Kept<CountedEvents> countedEvents{"CountedEvents"};
+}  // namespace
 void countEvent(Session& s, i64 type) {
-  struct Events {
-    std::map<i64, double> counted;
-  };
   constexpr double longest = 3600;
-  auto& counted = s.character.passing<Events>().counted[type];
+  auto& counted = s.character.part<CountedEvents>().counted[type];
   if (s.server.calendar.now() < counted + longest) return;
   counted = s.server.calendar.now();
   countGoal(s, type);

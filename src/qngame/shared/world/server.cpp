@@ -12,10 +12,11 @@ struct Running {
   i64 second = 0;  // in which they were looked up
 };
 const Kept<Running> running{"Running"};
-/// Activities by the moment until which they would have gone on.
+/// Activities by the moment until which they would have gone on. Whoever comes back meanwhile doesn't fight for them again.
 struct Decided {
   std::map<i64, double> until;
 };
+const Kept<Decided> decided{"Decided"};
 std::set<i64> runningAt(const ServerCalendar& calendar, const Decided& decided) {
   const double now = calendar.now();
   const auto date = Time::breakDown(now);
@@ -38,7 +39,7 @@ void tell(Session& s) {
   auto& [told, second] = s.character.part<Running>();
   const i64 now = i64(s.server.calendar.now());
   if (std::exchange(second, now) == now) return;
-  auto running = runningAt(s.server.calendar, s.character.passing<Decided>());
+  auto running = runningAt(s.server.calendar, s.character.part<Decided>());
   for (const i64 over : told)
     if (!running.contains(over)) s.send(s2c::activity_status{over, false});
   for (const i64 begun : running)
@@ -58,7 +59,7 @@ double endOf(Session& s, i64 activity) {
 }
 void endEarly(Session& s, i64 activity) {
   constexpr double longest = 2 * Time::hour;
-  s.character.passing<Decided>().until[activity] = s.server.calendar.now() + longest;
+  s.character.part<Decided>().until[activity] = s.server.calendar.now() + longest;
 }
 namespace {
 const OnEnter enter{OnEnter::Features, [](Session& s) {
