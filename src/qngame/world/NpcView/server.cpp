@@ -81,17 +81,18 @@ struct Feast {
   double ends = 0;
   i64 wave = 0;
 };
+const Kept<Feast> lastFeast{"DiamondFeast"};
 constexpr i64 diamondFeast = 13, feastGifts[] = {60012004, 60012004, 60013002};
 void beginWave(Session& s) {
   constexpr i64 cave = 708, firstGuard = 7080001, firstLeader = 7080004;
-  const i64 wave = s.character.passing<Feast>().wave;
+  const i64 wave = s.character.part<Feast>().wave;
   s.refuse(enterDungeon(
       s, {.map = cave,
           .foes = {{.monster = firstGuard + wave, .num = 15, .odds = fairOdds}, {.monster = firstLeader + wave, .odds = fairOdds}},
           .seconds = 300,
           .toLoot = timeToLoot,
           .ended = [wave](Session& session, const DungeonEnd& end) {
-            if (end.won) Belongings(session).give(feastGifts[wave]), ++session.character.passing<Feast>().wave;
+            if (end.won) Belongings(session).give(feastGifts[wave]), ++session.character.part<Feast>().wave;
             const bool goesOn = end.won && wave + 1 < std::ssize(feastGifts) && World(session).getMap() == cave;
             if (goesOn) return beginWave(session);
             leadBack(session, end);
@@ -99,7 +100,7 @@ void beginWave(Session& s) {
 }
 const Answer<c2s::join_diamond_feast> feast{[](Session& s, const c2s::join_diamond_feast&) {
   if (!isHeld(s, diamondFeast)) return s.refuse("活动未开启");
-  auto& known = s.character.passing<Feast>();
+  auto& known = s.character.part<Feast>();
   if (const double ends = endOf(s, diamondFeast); known.ends != ends) known = {ends}, countEvent(s, DiamondFeasts);
   if (known.wave >= std::ssize(feastGifts)) return s.refuse("本场盛宴已结束，下一场再来");
   beginWave(s);

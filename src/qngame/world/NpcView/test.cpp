@@ -147,6 +147,13 @@ TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
   EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
   step(0.3);
   EXPECT_EQ(the<MainPlayData>().mapId, home);  // once each time
+  const std::string account = getServer().character.write();
+  restart();
+  getServer().character = Character::read(account);
+  login(Warrior, 300);
+  send<c2s::join_diamond_feast>();
+  step(0.3);
+  EXPECT_EQ(the<MainPlayData>().mapId, home);  // also for who has closed the game
   at(20261223'180000);
   open(10348);
   EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
