@@ -18,6 +18,7 @@
 #include "qngame/events/Festival/pages/Draws/Draws.h"
 #include "qngame/events/Festival/pages/Spending/SpendRewards.h"
 #include "qngame/events/Topic/TopicController.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/MainTown.h"
@@ -27,8 +28,14 @@
 #include "seen.h"
 
 namespace {
+/// What a hunt says instead of its own entry.
+Value otherHunt;
+const ActSource hunts{99, [](const PlayerFacts&, std::vector<Act>& acts) {
+                        for (auto& act : acts)
+                          if (otherHunt && act.view == "FestivalType07") act.conf = &otherHunt;
+                      }};
 struct Festivals : Playing {
-  Festivals() { login(Warrior, 300); }
+  Festivals() { otherHunt = {}, login(Warrior, 300); }
   FestivalController& festivals = the<FestivalController>();
   void go(i64 page) {
     TransportUtil::split_event_by_str(::text("@use,3,145,%s", page));
@@ -81,7 +88,22 @@ TEST_F(Festivals, whoIsLedToABossFightsIt) {
   for (int seconds = 0; seconds < 10 && the<AIController>().isNoAI(); ++seconds) step(1);
   EXPECT_FALSE(the<AIController>().isNoAI());
 }
-TEST_F(Festivals, theHuntVisitsBossesInTurnAndThoseThatFellRest) {
+TEST_F(Festivals, whoeverHuntsIsLedToABossThatStands) {
+  constexpr i64 first = 1030007, otherAt = 84;
+  for (auto* kill : OnKill::inOrder()) kill->tell(session(), first);
+  step(0.2);
+  go(7);
+  click("FestivalType07", "btn_tiaozhan");
+  step(20);
+  EXPECT_NEAR(World(session()).getCell().x, otherAt, 12);
+}
+TEST_F(Festivals, aHuntMayVisitItsBossesInTurnAndThoseThatFellRest) {
+  go(7);
+  const auto acts = getActs(myself());
+  auto entries = std::ranges::find(acts, "FestivalType07", &Act::view)->conf->entries();
+  entries.named["need_find_by_index"] = true;
+  otherHunt = Value(entries);
+  the<FactsController>().change();
   go(7);
   click("FestivalType07", "btn_tiaozhan");
   step(0.2);  // until he is there

@@ -162,6 +162,16 @@ TEST_F(Bag, onePressWearsAllOrdinaryPiecesThatAreBetter) {
   EXPECT_FALSE(isOpen("ChangeTipView"));
   for (i64 place : places) EXPECT_EQ(bag.getHasWearEquipByPos(place)->item_type, bestPieceFor(playerOf(session()), place, 40));
 }
+TEST_F(Bag, aPieceThatWaitedForALevelIsOfferedWithIt) {
+  login(Warrior, 39);
+  goToTown();
+  Belongings own(session());
+  own.remove(*bag.getHasWearEquipByPos(POSITION_WEAPON), 1);
+  own.give(bestPieceFor(playerOf(session()), POSITION_WEAPON, 40));
+  EXPECT_FALSE(comes("ChangeTipView"));
+  server(s2c::role_attrib{false, {ROLEATTRIB_LEVEL}, {40}});
+  EXPECT_TRUE(comes("ChangeTipView"));
+}
 TEST_F(Bag, saysWhatIsBetterForTheHero) {
   login(Taoist, 161);
   comes("nothing more");  // of what he has

@@ -37,16 +37,6 @@ void changeTipController::onEntry(const Event::FirstEnterGameEnd&) {
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType()) openable[item.item_type] += item.item_num;
   offerPieces();
 }
-/// What waited in the bag for it can be worn or opened now.
-void changeTipController::onTurns(bool hero, i64 now) {
-  if (std::exchange(turned[hero], now) == now || !the<GameData>().isInScene) return;
-  constexpr i64 turn = 10000;
-  const i64 turns = the<MainPlayData>().metemLevel;
-  offerPieces();
-  for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType())
-    if (turns && !judge_is_equip(item) && canBeOpened(item.item_type) && getItemData(item.item_type)->level_require / turn == turns)
-      showTipView({ChangeTip::Use, item});
-}
 /// All pieces of the bag, the strongest first.
 static std::vector<Item> piecesByWorth() {
   const auto& bag = the<BagController>();
@@ -55,6 +45,23 @@ static std::vector<Item> piecesByWorth() {
     if (judge_is_equip(item)) pieces.push_back(item);
   std::ranges::stable_sort(pieces, std::greater(), [&](auto& item) { return bag.getEquipAllFightValue(item); });
   return pieces;
+}
+/// What waited in the bag for this level can be worn or opened now. A new turn brings back what was let pass, too.
+void changeTipController::onLevel(bool hero) {
+  const i64 now = characterOf(hero).getAllLevel(), before = std::exchange(reached[hero], now);
+  if (now == before || !the<GameData>().isInScene) return;
+  constexpr i64 turn = 10000;
+  const auto waited = [&](const Item& item) {
+    const auto row = getItemData(item.item_type);
+    return row && before < row->level_require && row->level_require <= now;
+  };
+  if (now / turn != before / turn)
+    offerPieces();
+  else
+    for (auto& piece : piecesByWorth())
+      if (waited(piece)) dealOneTypeEquipData(piece);
+  for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType())
+    if (!hero && !judge_is_equip(item) && canBeOpened(item.item_type) && waited(item)) showTipView({ChangeTip::Use, item});
 }
 /// What is weaker has lost its sense by its turn.
 void changeTipController::offerPieces() {

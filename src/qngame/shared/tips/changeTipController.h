@@ -48,18 +48,18 @@ class changeTipController : public BaseController {
   void onEntry(const Event::FirstEnterGameEnd&);
   void onItems(const Event::UpdateItemEnd& e);
   void onPlayer(const Event::PlayerDataUpdate& e) {
-    if (e.key == ROLEATTRIB_METEM_LEVEL) onTurns(OfPlayer, e.value);
+    if (isLevel(e.key)) onLevel(OfPlayer);
   }
   void onHero(const Event::HeroDataUpdate& e) {
-    if (e.key == ROLEATTRIB_METEM_LEVEL) onTurns(OfHero, e.value);
+    if (isLevel(e.key)) onLevel(OfHero);
   }
-  void onTurns(bool hero, i64 now);
+  void onLevel(bool hero);
   void offerPieces();
   struct Offered {
     i64 item_id, worth;
     double restsUntil;
   };
   std::map<i64, Offered> offered;  // by sort
-  std::array<i64, 2> turned{};     // the player and the hero; each level tells it anew
+  std::array<i64, 2> reached{};    // the level of the player and of the hero, with their turns
   std::map<i64, i64> openable;     // how many there were: more of them are offered anew, together with those that were left
 };
