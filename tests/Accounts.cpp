@@ -6,6 +6,7 @@
 #include "localserver/accounts.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
+#include "localserver/modules.h"
 #include "localserver/serverplayer.h"
 #include "localserver/tasks.h"
 #include "localserver/temporaryfolder.h"
@@ -17,6 +18,7 @@
 #include "qngame/growth/ForgingSystem/messages.h"
 #include "qngame/growth/Hero/messages.h"
 #include "qngame/screen/Login/messages.h"
+#include "qngame/shared/TargetTask/messages.h"
 
 namespace {
 /// The local server as its own program runs it, from one start to the next.
@@ -130,6 +132,21 @@ TEST_F(AccountsOfPlayers, findServersThatMeetOthersAfterFourWeeks) {
     const auto& calendar = server->game->calendar;
     EXPECT_EQ(std::tuple(calendar.mergeCount, calendar.mergeDay), std::tuple(merges, since)) << calendar.openDay;
   }
+}
+
+/// Midnight may pass between any two of the server's steps.
+TEST_F(AccountsOfPlayers, beginEachDayOnce) {
+  start();
+  auto& session = server->login("明月");
+  const auto days = [&] { return moduleValue(session, MODULE_TYPE_LOGIN_DAYS, LOGIN_DAYS_TOTAL); };
+  const i64 before = days();
+  server->accounts->tick();
+  the<Clock>().step(Time::day);
+  for (int times = 0; times < 2; ++times) {
+    server->game->tick(0.02);
+    server->accounts->tick();
+  }
+  EXPECT_EQ(days(), before + 1);
 }
 
 /// What the client is told at entering is what the server goes by from then on.

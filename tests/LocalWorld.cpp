@@ -216,17 +216,28 @@ TEST_F(Ashore, whoClosesTheGameInADungeonIsOutOfItLater) {
 }
 struct NewcomerAshore : Ashore {
   NewcomerAshore() : Ashore(1) {}
+  i64 beginToGather() {
+    goTo(101, {30, 60});
+    const auto plant = scene.getInteractiveByConfigId(1010101);
+    if (!plant) throw Error("nothing grows here");
+    const i64 id = plant->getId();
+    scene.mainPlayerMoveTo(
+        0, plant->getPosition(), [id](bool) { send<c2s::active_mapinteractive>(id, i64(0)); }, plant->getRange());
+    EXPECT_TRUE(within(15, [] { return ask(Ask::isInCaiji{}); }));
+    return id;
+  }
 };
 TEST_F(NewcomerAshore, whatGrowsIsGathered) {
-  goTo(101, {30, 60});
-  const auto plant = scene.getInteractiveByConfigId(1010101);
-  ASSERT_TRUE(plant);
-  const i64 id = plant->getId();
-  scene.mainPlayerMoveTo(
-      0, plant->getPosition(), [id](bool) { send<c2s::active_mapinteractive>(id, i64(0)); }, plant->getRange());
-  ASSERT_TRUE(within(15, [] { return ask(Ask::isInCaiji{}); }));
+  const i64 plant = beginToGather();
   EXPECT_TRUE(within(4, [] { return !ask(Ask::isInCaiji{}); }));
-  EXPECT_TRUE(within(1, [&] { return !scene.getActorVo(id); }));
+  EXPECT_TRUE(within(1, [&] { return !scene.getActorVo(plant); }));
+}
+TEST_F(NewcomerAshore, whoFallsGathersNothing) {
+  const i64 plant = beginToGather();
+  World(session()).hurtPlayer(1'000'000);
+  step(4);
+  EXPECT_TRUE(scene.getActorVo(plant));
+  EXPECT_FALSE(ask(Ask::isInCaiji{}));
 }
 
 /// As its own program runs it: with nothing of a client beside it.

@@ -24,6 +24,7 @@ const OnEnter delivery{OnEnter::OnMap, [](Session& s) {
 Accounts::Accounts(GameServer& server, std::filesystem::path folder) : server(server), folder(std::move(folder)) {
   std::filesystem::create_directories(this->folder);
   server.choose = [this](auto& account) { choose(account); };
+  server.age = [this] { age(); };
 }
 std::filesystem::path Accounts::fileOf(const std::string& account) const { return folder / md5(account); }  // names may hold anything
 

@@ -100,7 +100,10 @@ void GameServer::sendCalendar() {
   }
 }
 void GameServer::beginDay(Session& s) {
-  const std::array day{Time::yyyymmdd(calendar.now()), calendar.openDay, calendar.mergeCount, calendar.mergeDay};
+  const i64 date = Time::yyyymmdd(calendar.now());
+  if (age) age();
+  if (Time::yyyymmdd(calendar.now()) != date) return;  // midnight passes just now: the next tick sees the whole day
+  const std::array day{date, calendar.openDay, calendar.mergeCount, calendar.mergeDay};
   if (std::exchange(s.character.part<Today>().day, day) == day) return;
   static const auto all = OnDay::inOrder();
   for (auto* step : all) protect("a new day", [&] { step->begin(s); });

@@ -134,6 +134,7 @@ class GameServer {
   ServerCalendar calendar;
   std::function<bool(const std::string& account, const std::string& token)> checkToken;  // none: everybody may play
   std::function<void(const std::string& account)> choose;                                // makes `character` that of the account
+  std::function<void()> age;                                                             // the calendar, as days go by; none: it stays
   i64 port = 1;                                                                          // where clients of other processes find it
   std::string ticket;                                                                    // that opens the cross server
 

@@ -275,7 +275,7 @@ void World::walk(MapCell to) {
 void World::gather(i64 thing) {
   constexpr double gatherTakes = 3;
   const auto* it = find(thing);
-  if (!it || it->info.kind != ACTOR_INTERACTIVE || cellsBetween(it->cell(), state.me.cell()) > 2) return;
+  if (state.me.isDead() || !it || it->info.kind != ACTOR_INTERACTIVE || cellsBetween(it->cell(), state.me.cell()) > 2) return;
   state.gathered = thing;
   state.gatheredAt = state.now + gatherTakes;
   tell(s2c::gathering{thing, i64(gatherTakes * 1000)});
@@ -284,7 +284,7 @@ void World::finishGathering() {
   if (!state.gathered || state.now < state.gatheredAt) return;
   auto* it = find(std::exchange(state.gathered, 0));
   tell(s2c::gathering{0, 0});
-  if (!it) return;
+  if (!it || state.me.isDead()) return;
   it->gone = true;
   it->acts = state.now + backAfter;
   const i64 thing = it->info.config_id;  // it may lead to another map

@@ -167,8 +167,11 @@ const OnDay day{OnDay::Prizes, [](Session& s) {
                   info.has_buy_times = 0;
                   award(s, "ArenaDailyPrizeData");
                   const ServerPlayer player(s);
-                  const i64 season = KingContest(player).getSJAndLastTimeStamp().number;
-                  if (const i64 before = std::exchange(s.character.part<Contest>().season, season); before && before != season) {
+                  constexpr i64 perMerge = 1000;  // each merge begins with season 1
+                  const i64 number = KingContest(player).getSJAndLastTimeStamp().number;
+                  const i64 season = (s.server.calendar.mergeCount + 1) * perMerge + number;
+                  const i64 before = std::exchange(s.character.part<Contest>().season, season);
+                  if (before && before != season && before != number) {  // earlier servers kept the number alone
                     award(s, "ArenaSerialPrizeData");
                     arena::giveFirstPrizes(s, false);
                     info.score = info.drop_super_rank = 0;

@@ -337,6 +337,16 @@ TEST_F(Arenas, aNewSeasonPaysAndBeginsAnew) {
   EXPECT_EQ(contest().getMyScroe(), 0);
   EXPECT_TRUE(contest().isgetDWAward(4));  // what he had not taken yet comes by itself
 }
+TEST_F(Arenas, aMergeEndsTheSeasonAlsoForWhoComesBackInOneOfTheSameNumber) {
+  auto& calendar = getServer().calendar;
+  calendar.openDay = 8;
+  getServer().sendCalendar();
+  info().score = 400;
+  calendar.mergeCount = 1, calendar.mergeDay = 8;
+  getServer().sendCalendar();
+  step(0.3);
+  EXPECT_EQ(contest().getMyScroe(), 0);
+}
 
 TEST_F(Arenas, challengesCostMoreWithEachPurchase) {
   info().remain_challenge_times = 4;

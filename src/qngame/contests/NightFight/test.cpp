@@ -1,7 +1,6 @@
 #include "core/ui/view.h"
+#include "later.h"
 #include "localserver/activities.h"
-#include "localserver/goals.h"
-#include "localserver/modules.h"
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/contests/NightFight/NightFightController.h"
@@ -21,14 +20,6 @@ struct NightFight : Playing {
     getServer().calendar.set(20261224'000000 + hhmmss);
     getServer().sendCalendar();
     step(1.1);
-  }
-  void closeGameUntil(i64 date) {
-    const std::string account = getServer().character.write();
-    restart();
-    getServer().calendar.set(date);
-    getServer().character = Character::read(account);
-    login(Warrior, 300);
-    step(3);
   }
 };
 }  // namespace
@@ -81,26 +72,26 @@ TEST_F(NightFight, endsOnceNoGuardianComesBack) {
   EXPECT_TRUE(the<ViewManager>().isOpened("NightFightEnd"));
   step(2);
   EXPECT_FALSE(isHeld(session(), NightFightConst::nightBattle));
-  closeGameUntil(20261224'201500);
-  EXPECT_FALSE(isHeld(session(), NightFightConst::nightBattle));  // nor are there prizes once more
-}
-TEST_F(NightFight, countsOnceForWhoClosesTheGameMeanwhile) {
-  at(200000);
-  for (const i64 date : {20261224'200500, 20261224'201000}) {
-    send<c2s::join_night_battle>();
-    step(0.5);
-    EXPECT_EQ(moduleValue(session(), MODULE_TYPE_ACHIEVEMENT, NightBattles), 1);
-    closeGameUntil(date);
-  }
 }
 TEST_F(NightFight, whoComesBackDuringTheNextOneIsNotShownItsBoardAsHisResult) {
   at(200000);
   send<c2s::join_night_battle>();
   step(2);
-  closeGameUntil(20261226'200500);
+  playOn(*this, 20261226'200500);
+  step(3);
   ASSERT_TRUE(isHeld(session(), NightFightConst::nightBattle));
   EXPECT_FALSE(isOpen("NightFightEnd"));
   EXPECT_NE(the<MainPlayData>().mapId, NightFightConst::nightMap);
+}
+/// Its prizes are paid once an evening.
+TEST_F(NightFight, thatIsDecidedStaysSoForWhoClosesTheGame) {
+  at(200000);
+  endEarly(session(), NightFightConst::nightBattle);
+  step(2);
+  ASSERT_FALSE(isHeld(session(), NightFightConst::nightBattle));
+  playOn(*this, 20261224'201000);
+  step(2);
+  EXPECT_FALSE(isHeld(session(), NightFightConst::nightBattle));
 }
 TEST_F(NightFight, firstPlaceIsNotAGift) {
   at(200000);

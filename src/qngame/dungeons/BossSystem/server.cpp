@@ -65,6 +65,8 @@ void setState(Session& s, i64 boss, i64 state) {
   if (table<BossMapData>("PersonalBossData").find(getMapIdByBossId(boss)))  // the client knows these by their numbers
     setModule(s, MODULE_TYPE_PERSSON_BOSS, boss, state);
   tell(s, {{boss, state}});
+  const i64 here = World(s).getMap();
+  if (isOwnLand(here) && getMapIdByBossId(boss) == here) World(s).showFight({state ? "首领已击败" : ""});  // nobody else comes there
 }
 
 bool openWantedBox(Session& s, i64 series) {

@@ -192,6 +192,17 @@ TEST_F(Boss, oneThatIsRevivedStandsAtOnce) {
   step(1);
   EXPECT_GT(World(session()).lifeOfFoes(boss), 0);
 }
+TEST_F(Boss, whoHasBeatenHisOwnReadsThatNobodyElseComes) {
+  const i64 land = getBossMapDataByBossType(GRBOSS).front()->mapId;
+  login(Warrior, 300);
+  World(session()).enterMap(land);
+  step(1);
+  EXPECT_FALSE(widget("HudLeaveView", "state").visible);
+  World(session()).beatFoes(1'000'000'000'000);
+  step(1.2);
+  EXPECT_TRUE(widget("HudLeaveView", "state").visible);
+  EXPECT_EQ(text("HudLeaveView", "stateText"), "首领已击败");
+}
 TEST_F(Boss, thoseOfAMapOfOnesOwnAreForgottenOnTheNext) {
   constexpr i64 boss = 7530202;
   server(s2c::battle_boss_flush{{boss}, {now() + 99}, {753}});

@@ -37,12 +37,14 @@ std::optional<Evening> eveningOf(const PlayerFacts& player) {
 
 struct Quiz {
   i64 second = 0, day = 0;  // in which it was looked after, on which it was held
-  bool runs = false;        // as the client knows
+  bool runs = false;        // for the player
   s2c::festival_question_info question;
   s2c::festival_sync_ans_aty_ans answer;
   i64 right = 0;  // its place
   i64 answered = 0, score = 0;
 };
+
+const Kept<Quiz> kept{"EveningQuiz"};
 
 constexpr i64 points = 10;  // for a right answer
 struct Standing {
@@ -88,14 +90,15 @@ void judge(Session& s, Quiz& quiz, const Evening& evening) {
   s.send(quiz.answer);
   tellRanks(s, quiz);
 }
-/// Also for who comes back while it runs.
-void begin(Session& s, Quiz& quiz) {
-  const i64 today = ServerPlayer(s).today();
-  if (quiz.day != today) quiz = {.second = quiz.second, .day = today};
-  quiz.runs = true;
+void tellAll(Session& s, const Quiz& quiz) {
   if (quiz.question.question_order) s.send(quiz.question), s.send(quiz.answer);
   tellRanks(s, quiz);
   s.send(s2c::activity_status{TopicConst::quiz, true});
+}
+void begin(Session& s, Quiz& quiz, i64 today) {
+  if (quiz.day != today) quiz = {.second = quiz.second, .day = today};
+  quiz.runs = true;
+  tellAll(s, quiz);
 }
 void end(Session& s, Quiz& quiz) {
   quiz.runs = false;
@@ -105,22 +108,27 @@ void end(Session& s, Quiz& quiz) {
   if (const auto award = table<TopicRankAward>().find(rank); award && quiz.answered) givePrizes(s, award->item_types, award->item_nums);
 }
 void follow(Session& s) {
-  auto& quiz = s.character.passing<Quiz>();
+  auto& quiz = s.character.part<Quiz>();
   const double now = s.server.calendar.now();
   if (std::exchange(quiz.second, i64(now)) == i64(now)) return;
-  const auto evening = eveningOf(ServerPlayer(s));
+  const ServerPlayer player(s);
+  const auto evening = eveningOf(player);
   const bool runs = evening && now >= evening->start && now < evening->end;
-  if (runs != quiz.runs) runs ? begin(s, quiz) : end(s, quiz);
+  if (quiz.runs && (!runs || quiz.day != player.today())) end(s, quiz);
+  if (runs && !quiz.runs) begin(s, quiz, player.today());
   if (!runs) return;
   if (const i64 number = evening->numberAt(now); number != quiz.question.question_order) ask(s, quiz, *evening, number);
   if (quiz.question.question_order && !quiz.answer.right_ans && now >= double(quiz.question.time)) judge(s, quiz, *evening);
 }
 const OnTick hours{OnTick::Features, follow};
-const OnEnter back{OnEnter::Features, [](Session& s) { s.character.passing<Quiz>().runs = false; }};
+/// Whoever comes back goes on, or has his prize when it has ended meanwhile.
+const OnEnter back{OnEnter::OnMap, [](Session& s) {
+                     if (const auto& quiz = s.character.part<Quiz>(); quiz.runs) tellAll(s, quiz);
+                   }};
 
 /// Another answer replaces it until the right one is told.
 Can choose(ActDesk desk, i64 place, const std::string&) {
-  auto& quiz = desk.session.character.passing<Quiz>();
+  auto& quiz = desk.session.character.part<Quiz>();
   if (!quiz.runs || !quiz.question.question_order || quiz.answer.right_ans) return "现在不能答题";
   if (place > std::ssize(quiz.question.ans_order)) return "没有这个答案";
   quiz.answer.self_ans = place;

@@ -40,8 +40,8 @@ void judge(Session& s, Pupil& pupil, const QuizHours& hours) {
   const i64 number = pupil.told.number;
   pupil.told.right = pupil.right;
   pupil.told.until = i64(number < hours.questions ? hours.beginOf(number + 1) : hours.end);
-  if (pupil.place == pupil.right) {
-    const i64 early = i64(hours.answerOf(number) - std::max(pupil.since, hours.beginOf(number)));  // seconds
+  const i64 early = i64(hours.answerOf(number) - std::max(pupil.since, hours.beginOf(number)));  // seconds; below 0: too late
+  if (pupil.place == pupil.right && early >= 0) {
     Belongings own(s);
     own.give(Badge, 50 + 2 * early);
     own.give(TASK_PRIZE_TYPE_EXP, lessonOf(s) * (10 + early) / 10);

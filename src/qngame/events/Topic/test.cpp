@@ -1,4 +1,5 @@
 #include "core/ui/view.h"
+#include "later.h"
 #include "localserver/belongings.h"
 #include "localserver/world.h"
 #include "playing.h"
@@ -10,6 +11,7 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/MainTown.h"
+#include "qngame/world/NpcView/messages.h"
 #include "seen.h"
 
 namespace {
@@ -121,6 +123,29 @@ TEST_F(Quiz, theSchoolmasterOfTheTownAsksToo) {
   EXPECT_TRUE(the<ViewManager>().isOpened("CityQuizView"));
   at(194001);
   EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView"));
+}
+/// Else one question would pay again and again, and whoever came late for it would pay himself.
+TEST_F(Quiz, theTownPaysNobodyForAnAnswerThatWasTold) {
+  World(session()).enterMap(mainTown, CityQuiz::places[0]);
+  step(1);
+  const i64 before = myself().owned(YuanBao);
+  for (int times = 0; times < 20; ++times) {
+    at(193130);
+    send<c2s::join_quiz>();
+    step(1.1);
+    send<c2s::leave_city_quiz>();
+    step(0.1);
+    ASSERT_EQ(myself().owned(YuanBao), before) << times;
+  }
+}
+TEST_F(Quiz, paysWhoWasAwayWhenItEnded) {
+  at(190101);
+  answer(rightPlace());
+  at(190130);
+  const i64 before = Belongings(session()).count(60161002);
+  playOn(*this, 20261223'191600);
+  step(2);
+  EXPECT_EQ(Belongings(session()).count(60161002), before + 50);
 }
 TEST_F(Quiz, theSameQuestionOnceMoreKeepsTheAnswer) {
   server(s2c::festival_question_info{5, {1, 2}, 0, 3});

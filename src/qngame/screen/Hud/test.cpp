@@ -85,6 +85,19 @@ TEST_F(MainScreen, everyWindowOfASystemIsReachedFromTheMenu) {
   EXPECT_GT(reached, 30);
 }
 
+TEST_F(MainScreen, aMenuThatNobodyUsesFoldsSoThatOffersCome) {
+  login();
+  click("HudMenuView", "btnFold");
+  views.open("ForgingBaseView");
+  step(90);
+  EXPECT_TRUE(widget("HudMenuView", "menu").visible);
+  views.close("ForgingBaseView");
+  step(50);
+  EXPECT_TRUE(widget("HudMenuView", "menu").visible);
+  step(15);
+  EXPECT_FALSE(widget("HudMenuView", "menu").visible);
+}
+
 TEST_F(MainScreen, aTaoistSaysWhetherSummonsAreCalledAgain) {
   login(Taoist, 300);
   click("HudSkillView", "btnSummon");

@@ -18,14 +18,14 @@ void countForEver(Session& s, CommonCount what, i64 by) {
   setModule(s, MODULE_TYPE_COMMON_COUNT, what, moduleValue(s, MODULE_TYPE_COMMON_COUNT, what) + by);
 }
 namespace {
-struct CountedEvents {
+struct Events {
   std::map<i64, double> counted;
 };
-const Kept<CountedEvents> countedEvents{"CountedEvents"};
+const Kept<Events> events{"Events"};
 }  // namespace
 void countEvent(Session& s, i64 type) {
   constexpr double longest = 3600;
-  auto& counted = s.character.part<CountedEvents>().counted[type];
+  auto& counted = s.character.part<Events>().counted[type];
   if (s.server.calendar.now() < counted + longest) return;
   counted = s.server.calendar.now();
   countGoal(s, type);

@@ -12,7 +12,7 @@ struct Running {
   i64 second = 0;  // in which they were looked up
 };
 const Kept<Running> running{"Running"};
-/// Activities by the moment until which they would have gone on. Whoever comes back meanwhile doesn't fight for them again.
+/// Activities by the moment until which they would have gone on.
 struct Decided {
   std::map<i64, double> until;
 };

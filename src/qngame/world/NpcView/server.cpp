@@ -81,7 +81,7 @@ struct Feast {
   double ends = 0;
   i64 wave = 0;
 };
-const Kept<Feast> lastFeast{"DiamondFeast"};
+const Kept<Feast> knownFeast{"DiamondFeast"};
 constexpr i64 diamondFeast = 13, feastGifts[] = {60012004, 60012004, 60013002};
 void beginWave(Session& s) {
   constexpr i64 cave = 708, firstGuard = 7080001, firstLeader = 7080004;

@@ -64,6 +64,7 @@ const Answer<c2s::take_maya_temple_prize> prize{[](Session& s, const c2s::take_m
   if (floorOf(s) != mayaFloors) return s.refuse("请先到达神殿最后一层");
   if (isPaid(s)) return s.refuse("奖励已领取");
   payForLastFloor(s);
+  if (isCleared(s, mayaFloors)) s.send(s2c::server_tip{"神殿已通关，可随时退出"});
 }};
 
 /// A gate stands where each of the floor's bosses has stood. Which is the right one changes from day to day.
@@ -95,14 +96,24 @@ void showBosses(Session& s) {
   const auto floor = getTempleFloor(World(s).getMap());
   if (!floor) return;
   const i64 left = std::ranges::count_if(floor->bossId, [&](i64 boss) { return bossStands(s, boss); });
-  const bool seeksGate = !left && floorOf(s) == gatesOn;
-  World(s).showFight({seeksGate ? "寻找石门" : text("BOSS %s/%s", left, floor->bossId.size()), i64(endOf(s, mayaTemple))});
+  std::string words = text("BOSS %s/%s", left, floor->bossId.size());
+  if (!left && floorOf(s) == gatesOn) words = "寻找石门";
+  if (!left && floorOf(s) == mayaFloors) words = "神殿已通关";
+  World(s).showFight({words, i64(endOf(s, mayaTemple))});
 }
+/// The event in which the player came; 0: none.
+struct TempleVisit {
+  double ends = 0;
+};
+const Kept<TempleVisit> templeVisit{"TempleVisit"};
 /// With the event the temple closes, and whoever has come to its end without asking for his prize has it, too. The next time everything
-/// begins anew.
+/// begins anew, also for whoever was away in between.
 const OnTick over{OnTick::Features, [](Session& s) {
                     if (!deepest(s)) return;
-                    if (isHeld(s, mayaTemple)) return showBosses(s);
+                    auto& visit = s.character.part<TempleVisit>().ends;
+                    const double ends = endOf(s, mayaTemple);
+                    if (ends && (!visit || visit == ends)) return visit = ends, showBosses(s);
+                    visit = 0;
                     if (deepest(s) == mayaFloors && !isPaid(s)) payForLastFloor(s);
                     for (i64 key : {MAYA_PRIZE_TAKEN, MAYA_DEEPEST}) setModule(s, MODULE_TYPE_MAYA_TEMPLE, key, 0);
                     for (i64 floor = 1; floor <= mayaFloors; ++floor)

@@ -1,4 +1,5 @@
 #include "core/data/config.h"
+#include "later.h"
 #include "localserver/additions.h"
 #include "localserver/dungeon.h"
 #include "localserver/modules.h"
@@ -147,13 +148,6 @@ TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
   EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
   step(0.3);
   EXPECT_EQ(the<MainPlayData>().mapId, home);  // once each time
-  const std::string account = getServer().character.write();
-  restart();
-  getServer().character = Character::read(account);
-  login(Warrior, 300);
-  send<c2s::join_diamond_feast>();
-  step(0.3);
-  EXPECT_EQ(the<MainPlayData>().mapId, home);  // also for who has closed the game
   at(20261223'180000);
   open(10348);
   EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
@@ -162,6 +156,22 @@ TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
   step(0.3);
   send<c2s::leave_map>();
   step(0.5);
+  EXPECT_EQ(the<MainPlayData>().mapId, home);
+}
+TEST_F(Npcs, aFeastIsOverAlsoForWhoClosesTheGame) {
+  at(20261223'120000);
+  login(Warrior, 300);
+  send<c2s::join_diamond_feast>();
+  for (int wave = 0; wave < 3; ++wave) {
+    step(0.3);
+    World(session()).beatFoes(1'000'000'000);
+    step(timeToLoot);
+  }
+  step(0.5);
+  playOn(*this, 20261223'120500);
+  const i64 home = the<MainPlayData>().mapId;
+  send<c2s::join_diamond_feast>();
+  step(0.3);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
 /// Whoever comes by auto-battle beats all three waves, and has been in a fight.
@@ -265,6 +275,9 @@ TEST_F(Npcs, theTempleIsClimbedToItsLastFloorAndPaysOnce) {
   open(55701);
   EXPECT_EQ(press<c2s::take_maya_temple_prize>("activityEnterMaYa"), "奖励已领取");
   EXPECT_EQ(myself().owned(chest), onTheWay + 10);
+  World(session()).beatFoes(1'000'000'000);
+  step(1.2);
+  EXPECT_TRUE(text("HudLeaveView", "stateText").starts_with("神殿已通关"));
   at(20261223'143100);
   EXPECT_EQ(map, mainTown);
 }
@@ -278,6 +291,19 @@ TEST_F(Npcs, theTemplesLastPrizeIsNotLostAtItsEnd) {
   step(0.5);
   at(20261223'143100);
   EXPECT_EQ(myself().owned(chest), chests + 10);
+}
+TEST_F(Npcs, theTempleBeginsAnewForWhoLeftTheGameInIt) {
+  at(20261223'140000);
+  login(Warrior, 300);
+  setModule(session(), MODULE_TYPE_MAYA_TEMPLE, MAYA_DEEPEST, 7);
+  World(session()).enterMap(557);
+  step(0.5);
+  send<c2s::take_maya_temple_prize>();
+  step(0.5);
+  playOn(*this, 20261223'213500);
+  step(1);
+  EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
+  for (const i64 key : {MAYA_DEEPEST, MAYA_PRIZE_TAKEN}) EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MAYA_TEMPLE, key), 0) << key;
 }
 /// Auto-battle and the keepers' windows lead down in time: nobody is held up by guards who return.
 TEST_F(Npcs, aHunterSeesTheDepthsOfTheTemple) {

@@ -19,7 +19,8 @@ class HudMenuView : public BaseView {
     W menu, btnFold;
     RowList<NamedIcon, const ViewRow*> systems;
   } ui = bound();
-  Timer badges = every(1, [this] { showBadges(); });
+  int unused = 0;  // seconds that the player has left it unfolded and looked up nothing
+  Timer clock = every(1, [this] { tick(); });
 
  public:
   HudMenuView() {
@@ -71,11 +72,17 @@ class HudMenuView : public BaseView {
     b.self->grey = !TransportUtil::is_open_sys(row.sys_id);
     b.self->redDot = isCalling(row);
   }
-  void showBadges() {
-    if (ui.menu->visible) ui.systems.redraw();
+  /// Offers wait while it is unfolded, so it doesn't stay so for ever.
+  void tick() {
+    constexpr int patience = 60;
+    if (!ui.menu->visible) return;
+    ui.systems.redraw();
+    unused = the<ViewManager>().getFrontWindow() ? 0 : unused + 1;
+    if (unused >= patience) fold();
   }
   /// From the top, and as far as the first that calls.
   void unfold() {
+    unused = 0;
     showSystems();
     ui.systems->scrollTo(0);
     const auto& rows = ui.systems.data();

@@ -1,0 +1,12 @@
+#pragma once
+#include "localserver/testclient.h"
+
+/// The player closes the game, which ends its server, too, and enters it again at that moment: 20261224'200000.
+inline void playOn(TestClient& client, i64 moment) {
+  auto& server = client.getServer();
+  const std::string account = server.character.write();
+  client.restart();
+  server.calendar.set(moment);
+  server.character = Character::read(account);
+  client.login(server.character.job, server.character.level);
+}
