@@ -23,6 +23,7 @@ static void rememberWindow(Screen& screen) {
     canvas.setWindowSize(int(w), int(h));
   else
     canvas.fitDisplay();
+  canvas.showWindow();
   if (known.getBool(full)) canvas.switchFullScreen();
   screen.windowResized = [&canvas, width, height, full] {
     auto& keeps = the<UserDefaults>();

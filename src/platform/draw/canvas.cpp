@@ -45,7 +45,7 @@ Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHe
   if (shown) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw Error(text("no display: %s", SDL_GetError()));
     window = SDL_CreateWindow("游戏世界", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
-                              SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+                              SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN);
     need(window, "window");
     SDL_StopTextInput();  // until somebody writes
     if (mayHaveCard()) openCard();
@@ -102,6 +102,10 @@ void Canvas::setWindowSize(int w, int h) {
   SDL_SetWindowSize(window, w, h);
   SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
   fitWindow();
+}
+void Canvas::showWindow() {
+  if (window) SDL_ShowWindow(window);
+  begin({0, 0, 0, 255}), end();
 }
 static SDL_Rect displayRoom() {
   SDL_Rect room{};

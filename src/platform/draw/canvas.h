@@ -59,6 +59,7 @@ class Canvas {
   /// The window as the player has it; nothing while it fills the screen, nor without one.
   std::optional<std::pair<int, int>> getWindowSize() const;
   void setWindowSize(int width, int height);
+  void showWindow();                             // once it has its size, or the player sees it grow; black until there is a picture
   bool hasRoomFor(int width, int height) const;  // the display
   void fitDisplay();                             // as large as looks well on it, in quarters of the design
   bool isFullScreen() const;

@@ -7,6 +7,7 @@
 #include "localserver/serverplayer.h"
 #include "localserver/turns.h"
 #include "localserver/world.h"
+#include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/contests/Guild/messages.h"
 #include "qngame/events/ActManager/ActManagerController.h"
@@ -186,7 +187,8 @@ TEST_F(Hall, aDrawStopsAtWhatIsRareForWhoeverWearsIt) {
     step(1);
     const bool stops = the<ViewManager>().isOpened("RXQBAwardTip");
     the<ViewManager>().close("RXQBAwardTip");
-    widget("ActSubTypeRXQB", "img_MB2").clicked();
+    dispatch(Event::KeyReleased{escapeKey});
+    EXPECT_FALSE(widget("ActSubTypeRXQB", "img_MB2").visible) << "leaves the prizes, not their page";
     return stops;
   };
   EXPECT_TRUE(stopsAt(armour));

@@ -106,6 +106,7 @@ void LoginController::onGivenUp(const Event::ConnectionGivenUp&) {
   if (!the<GameData>().autoLogin) return;  // the player has left meanwhile
   the<Connection>().disconnect();          // an attempt that is under way: now the player decides
   the<TipController>().closeAutoConnectView();
+  the<ViewManager>().close("QuestionView");  // whatever was asked before: nobody would hear the answer
   askForTheLine();
   again = every(pause, [this] {
     if (!the<ViewManager>().isOpened("QuestionView")) askForTheLine();  // closed without an answer

@@ -19,6 +19,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 struct Login : testing::Test, TestClient {
@@ -108,6 +109,17 @@ TEST_F(Login, anAttemptThatFailsLateDoesNotCoverTheQuestion) {
   step(4);
   EXPECT_TRUE(the<ViewManager>().isOpened("QuestionView"));
   EXPECT_FALSE(the<ViewManager>().isOpened("AutoConnectView"));
+}
+TEST_F(Login, whetherToGoOnTryingIsNotAskedBehindAnotherQuestion) {
+  login();
+  the<TipController>().showConfirm({.text = "是否花费100钻石？"});
+  line().unplug();
+  the<Connection>().reconnection(true);
+  dispatch(Event::ConnectionGivenUp{});
+  step(0.5);
+  click("QuestionView", "btnFirst");
+  step(0.1);
+  EXPECT_TRUE(the<ViewManager>().isOpened("AutoConnectView"));
 }
 TEST_F(Login, backAfterAMinuteAwayTheConnectionIsMadeAnew) {
   login();
