@@ -333,6 +333,11 @@ void World::callPlayer() {
   state.me.info.name = session.character.name;
   tell(state.me.info);
 }
+/// It takes some seconds of calm until the player sits up again, also after foes that fell at the first blow.
+static bool isFighting(const WorldState& state) {
+  constexpr double calm = 5;
+  return state.enemy || state.now < state.hurtAt + calm;
+}
 void World::dress() {
   const auto& packages = Belongings(session).packages();
   const auto worn = packages.find(PACKAGE_TYPE_EQUIP_NORMAL);
@@ -341,8 +346,7 @@ void World::dress() {
     return worn == packages.end() || piece == worn->second.end() ? 0 : getItemData(piece->second.item_type)->animation;
   };
   const ServerPlayer player(session);
-  constexpr double calm = 5;  // seconds without a fight, and the player sits up
-  const bool fights = state.enemy || state.now < state.hurtAt + calm;
+  const bool fights = isFighting(state);
   const List looks{lookOf(POSITION_ARMOR),    lookOf(POSITION_WEAPON),
                    wingsOf(player, OfPlayer), fights ? 0 : rideLookOf(player, RoleMount),
                    wingsOf(player, OfHero),   fights ? 0 : rideLookOf(player, HeroMount)};
@@ -403,7 +407,7 @@ void World::tick(double delta) {
     return true;
   });
   finishGathering();
-  if (state.enemy && state.rides) dress();  // nobody fights from the saddle
+  if (state.rides && isFighting(state)) dress();  // nobody fights from the saddle
   heal();
   if (state.now >= state.lookedAt + lookPause) look();
 }
