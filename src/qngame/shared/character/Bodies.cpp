@@ -104,7 +104,8 @@ constexpr Steed steeds[] = {
 };
 const Steed& steedOf(i64 look) { return steeds[size_t(look % 100 + std::ssize(steeds) - 1) % std::size(steeds)]; }
 
-/// Beasts are paintings: they turn, rock as they leap along, lunge when they strike and fall on their side.
+/// Beasts are paintings: they turn, rock as they leap along, lunge when they strike and fall on their side. Who is
+/// longer than tall rolls onto its back: on its side it would seem to rear up.
 bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHow& how, bool toLeft) {
   constexpr std::string_view leftward[] = {"wolf-great", "wolf-red", "boar", "horse", "bear",  "rat", "serpent", "bull",   "rhino",
                                            "crow",       "vulture",  "owl",  "lion",  "tiger", "fox", "hornet",  "badger", "gorilla"};
@@ -117,11 +118,14 @@ bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHo
   const float size = side * (isSmall ? 0.64f : 0.9f), shade = size * 0.8f;
   brush.sign(Skin::Sign::Disc, Skin::ink.with(0.4), {(side - shade) / 2, side * footLine - shade * 0.16f, shade, shade * 0.24f});
   constexpr double falling = 0.35;  // seconds
-  const float fallen = how.action == Actions::Die ? float(std::min(1.0, how.age / falling)) : 0, lower = 0.26f * size * fallen * fallen;
+  constexpr std::string_view longer[] = {"lion", "tiger", "rhino", "badger", "crocodile", "rat"};
+  const bool rolls = std::ranges::any_of(longer, [&](auto name) { return painting.name.find(name) != std::string::npos; });
+  const float part = how.action == Actions::Die ? float(std::min(1.0, how.age / falling)) : 0, fallen = part * part;
+  const float lower = (rolls ? 0.46f : 0.26f) * size * fallen, turned = (rolls ? 172.f : 84.f) * fallen;
   const Rect at{(side - size) / 2 + std::round(toLeft ? -lunge : lunge), side * footLine - size - std::round(hop) + lower, size, size};
   const bool flipped = toLeft != looksLeft;
   if (how.action == Actions::Walk) return brush.leaning(painting, at, flipped, flipped ? -rock : rock);
-  return brush.painting(painting, at, flipped, (toLeft ? 84 : -84) * fallen * fallen);
+  return brush.painting(painting, at, flipped, toLeft ? turned : -turned);
 }
 }  // namespace
 
