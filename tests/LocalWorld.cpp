@@ -4,6 +4,7 @@
 #include "localserver/belongings.h"
 #include "localserver/car.h"
 #include "localserver/growth.h"
+#include "localserver/population.h"
 #include "localserver/recharge.h"
 #include "localserver/tasks.h"
 #include "localserver/turns.h"
@@ -373,6 +374,24 @@ TEST_F(WithHero, keepsPace) {
     const auto side = hero()->getGridPos(), me = scene.getMainPlayerVo()->getGridPos();
     EXPECT_TRUE(side.x != me.x || cellsBetween(side, me) > 1) << "one hides the other";
   }
+}
+TEST_F(WithHero, getsPastWhoStandsOnTheWay) {
+  goTo(mainTown, {60, 74});
+  World(session()).fight(mainTown, {});  // nobody else is there
+  const auto walkTo = [&](MapCell to) {
+    i64 farthest = 0;
+    scene.mainPlayerMoveToByGrid(0, to);
+    do {
+      step(0.05);
+      const auto* hero = scene.getActorSo(session().character.heroId());
+      farthest = std::max(farthest, cellsBetween(hero->getGridPos(), scene.getMainPlayerVo()->getGridPos()));
+    } while (scene.getMainPlayerIsMoving());
+    return farthest;
+  };
+  step(1);
+  walkTo({40, 60});
+  for (const i64 y : {70, 71}) Population(session()).add({.kind = ACTOR_NPC, .pos_x = 54, .pos_y = y});
+  EXPECT_LE(walkTo({60, 74}), 5);
 }
 /// The player, his hero, a pet and a beast, also where the way turns.
 TEST_F(WithHero, whoGoTogetherAreAllSeen) {

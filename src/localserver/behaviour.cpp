@@ -59,12 +59,14 @@ Direction Behaviour::outOfTheWay() const {
   const i64 ahead = cellBeside({}, Direction(state.me.info.direction)).x;
   return ahead < 0 || (ahead == 0 && below(2)) ? DIRECTION_RIGHT : DIRECTION_LEFT;
 }
-/// First the corpse goes, then the monster is there again: bosses when their time has come.
+/// First the corpse goes, then the monster is there again: bosses when their time has come. Nobody is kept from them by guards who come
+/// back as quickly as they fall.
 void Behaviour::returnToLife(Being& b) {
   if (!b.gone) {
     b.gone = true;
     const bool others = std::ranges::any_of(state.beings, [](auto& other) { return other.isMonster() && !other.isDead(); });
-    const bool isQuick = b.isMonster() && !b.rank && session.character.level >= Population::quickHunter;
+    const bool isGuard = getMapIdByBossId(b.info.config_id) != state.map;
+    const bool isQuick = b.isMonster() && !b.rank && !isGuard && session.character.level >= Population::quickHunter;
     b.acts = state.now + (!others && !b.companion ? soonBack : isQuick ? backForTheQuick : backAfter);  // no map stays empty
     return;
   }
@@ -203,7 +205,12 @@ void Behaviour::follow(Being& b) {
   const auto placeAt = [&](const Footstep& foot) { return besideTheWay(b, foot.cell); };
   const auto near =
       std::ranges::find_if(trail.rbegin(), trail.rend(), [&](auto& foot) { return cellsBetween(placeAt(foot), b.cell()) <= 1; });
-  const auto next = near == trail.rend() || near == trail.rbegin() || placeAt(*near) != b.cell() ? near : std::prev(near);
+  auto next = near == trail.rend() || near == trail.rbegin() || placeAt(*near) != b.cell() ? near : std::prev(near);
+  const auto isBlocked = [&](MapCell cell) {
+    return std::ranges::any_of(state.beings, [cell](auto& other) { return !other.gone && !other.goesAlong() && other.cell() == cell; });
+  };
+  const bool lags = far > besides + 1;  // before somebody whom he can't get round: he passes him as the player did
+  while (lags && next != trail.rend() && next != trail.rbegin() && isBlocked(placeAt(*next))) --next;
   const MapCell to = next == trail.rend() ? state.me.cell() : placeAt(*next);
   if (next != trail.rend() && cellsBetween(to, b.cell()) > 1) {
     b.acts = state.now + leap;

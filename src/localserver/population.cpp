@@ -152,8 +152,10 @@ double Population::statureOf(const MonsterTypeData& monster) const {
   const i64 turns = turnsAgainst(monster), door = ReqLevel::of(doorOf(monster.id)).level;
   const double equal = std::max(stature(door ? door : monster.level, turns), statureForTask(session, monster));
   constexpr double evenOdds = 1;
-  if (monster.type == 2 && isOwnLand(state.map))  // its door opens early, and who comes later wants a fight, too
-    return std::max(equal, statureFor(mightOf(session, OfPlayer), evenOdds));
+  if (monster.type == 2 && isOwnLand(state.map)) {  // its door opens early, and who comes later wants a fight, too
+    const double even = statureFor(mightOf(session, OfPlayer), evenOdds);
+    return doorOf(monster.id) ? std::max(equal, even) : even;  // a membership opens it at any level
+  }
   return stay.fights || War::on(state.map) ? std::min(equal, stature(session.character.level, turnsOf(session, OfPlayer))) : equal;
 }
 /// Apart from the others, where no wall, house or tree stands before it, and so near that whoever sees one thing sees all of them.

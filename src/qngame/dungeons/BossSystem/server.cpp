@@ -363,7 +363,8 @@ bool payForWay(Session& s, i64 mapId) {
 void bossRests(Session& s, i64 monster, i64 seconds) { setState(s, monster, i64(s.server.calendar.now()) + seconds); }
 bool isOwnLand(i64 mapId) {
   const auto map = mapOf(mapId);
-  return map && (map->kind() == GRBOSS || map->kind() == VIPBOSS);
+  const auto isPrivileged = [=](i64 tier) { return getMapIdByBossId(BossSystemConst::X_CFG(tier).monster_id) == mapId; };
+  return (map && (map->kind() == GRBOSS || map->kind() == VIPBOSS)) || std::ranges::any_of(std::array{1, 2, 3}, isPrivileged);
 }
 bool isBoss(i64 monster) {
   const auto row = getMonster(monster);

@@ -203,6 +203,14 @@ TEST_F(Boss, whoHasBeatenHisOwnReadsThatNobodyElseComes) {
   EXPECT_TRUE(widget("HudLeaveView", "state").visible);
   EXPECT_EQ(text("HudLeaveView", "stateText"), "首领已击败");
 }
+TEST_F(Boss, thoseOfAMembershipCanBeBeatenByItsNewMembers) {
+  login(Warrior, 1);
+  for (i64 tier : BossSystemConst::PRIVILEGED_TIERS) {
+    const i64 boss = BossSystemConst::X_CFG(tier).monster_id;
+    World(session()).enterMap(getMapIdByBossId(boss));
+    EXPECT_FALSE(World(session()).isHopeless(boss)) << tier;
+  }
+}
 TEST_F(Boss, thoseOfAMapOfOnesOwnAreForgottenOnTheNext) {
   constexpr i64 boss = 7530202;
   server(s2c::battle_boss_flush{{boss}, {now() + 99}, {753}});

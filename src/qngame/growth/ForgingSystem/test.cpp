@@ -6,6 +6,7 @@
 #include "qngame/growth/ForgingSystem/ForgingSystemController.h"
 #include "qngame/growth/ForgingSystem/Fusion.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/Attempts.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/Cost.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -232,6 +233,20 @@ TEST_F(Forged, automaticBlessingEndsWithItsQuestionThePageOrTheOil) {
   EXPECT_EQ(weapon().exdata[ITEM_FIELD_DATA_EXPIRE_LUCKY], 1);
   EXPECT_EQ(the<MainPlayData>().attributes[Attr::lucky], 1);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"祝福油不足"});
+}
+TEST_F(Forged, aBlessingThatBringsNothingIsToldToo) {
+  constexpr i64 luck = 5;  // it may rise, fall, or stay
+  the<ViewManager>().open("LuckyView");
+  do {
+    Item blessed = weapon();
+    blessed.exdata.set(ITEM_FIELD_DATA_EXPIRE_LUCKY, luck);
+    Belongings(session()).put(blessed);
+    Belongings(session()).give(BAG_ITEM_TYPE_ID_ZFY, 1);
+    step(3);  // the light of the last one has gone
+    click("LuckyView", "btnEnter");
+    step(0.1);
+  } while (weapon().exdata[ITEM_FIELD_DATA_EXPIRE_LUCKY] != luck);
+  EXPECT_EQ(effects("EffectLayer", "place"), List{failedAttempt});
 }
 TEST_F(Forged, automaticBlessingEndsBehindAnotherTab) {
   TransportUtil::split_event_by_str("@use,3,5,1,1,4");

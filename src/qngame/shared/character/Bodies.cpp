@@ -104,8 +104,17 @@ constexpr Steed steeds[] = {
 };
 const Steed& steedOf(i64 look) { return steeds[size_t(look % 100 + std::ssize(steeds) - 1) % std::size(steeds)]; }
 
-/// Beasts are paintings: they turn, rock as they leap along, lunge when they strike and fall on their side. Who is
-/// longer than tall rolls onto its back: on its side it would seem to rear up.
+/// On its side, along the ground: that is seen aslant, and shows less of a length than what stands. `share`: how far it has fallen.
+bool drawFallen(Brush& brush, const Painting& painting, Rect at, bool flipped, bool toLeft, float share) {
+  const float turned = (toLeft ? 84.f : -84.f) * share, length = at.width * (1 - 0.35f * share);
+  const int pixels = int(brush.toScreen(at).width);
+  const auto draw = [&] { return the<Paintings>().drawing(painting, pixels, pixels); };
+  const Rect flat{at.x + (at.width - length) / 2, at.y + 0.36f * at.height * share, length, at.height};
+  return (the<Paintings>().isHere(painting) && brush.later(text("fallen %s %s", painting.name, pixels), flat, ResourceLoader::PRIORITY_UI,
+                                                           draw, {.rotation = turned, .flipped = flipped})) ||
+         brush.painting(painting, at, flipped, turned);
+}
+/// Beasts are paintings: they turn, rock as they leap along, lunge when they strike and fall on their side.
 bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHow& how, bool toLeft) {
   constexpr std::string_view leftward[] = {"wolf-great", "wolf-red", "boar", "horse", "bear",  "rat", "serpent", "bull",   "rhino",
                                            "crow",       "vulture",  "owl",  "lion",  "tiger", "fox", "hornet",  "badger", "gorilla"};
@@ -118,14 +127,11 @@ bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHo
   const float size = side * (isSmall ? 0.64f : 0.9f), shade = size * 0.8f;
   brush.sign(Skin::Sign::Disc, Skin::ink.with(0.4), {(side - shade) / 2, side * footLine - shade * 0.16f, shade, shade * 0.24f});
   constexpr double falling = 0.35;  // seconds
-  constexpr std::string_view longer[] = {"lion", "tiger", "rhino", "badger", "crocodile", "rat"};
-  const bool rolls = std::ranges::any_of(longer, [&](auto name) { return painting.name.find(name) != std::string::npos; });
-  const float part = how.action == Actions::Die ? float(std::min(1.0, how.age / falling)) : 0, fallen = part * part;
-  const float lower = (rolls ? 0.46f : 0.26f) * size * fallen, turned = (rolls ? 172.f : 84.f) * fallen;
-  const Rect at{(side - size) / 2 + std::round(toLeft ? -lunge : lunge), side * footLine - size - std::round(hop) + lower, size, size};
+  const float fallen = how.action == Actions::Die ? float(std::min(1.0, how.age / falling)) : 0;
+  const Rect at{(side - size) / 2 + std::round(toLeft ? -lunge : lunge), side * footLine - size - std::round(hop), size, size};
   const bool flipped = toLeft != looksLeft;
   if (how.action == Actions::Walk) return brush.leaning(painting, at, flipped, flipped ? -rock : rock);
-  return brush.painting(painting, at, flipped, toLeft ? turned : -turned);
+  return fallen > 0 ? drawFallen(brush, painting, at, flipped, toLeft, fallen * fallen) : brush.painting(painting, at, flipped);
 }
 }  // namespace
 

@@ -1,14 +1,18 @@
 #include <random>
+#include <set>
 
 #include "core/ask/asks.h"
 #include "core/data/gamedata.h"
+#include "core/data/time.h"
 #include "give.h"
 #include "localserver/belongings.h"
+#include "localserver/bosses.h"
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/MainTown.h"
+#include "qngame/shared/world/WorldData.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/AI/AIModel.h"
 #include "qngame/world/AI/SkillChoice.h"
@@ -336,6 +340,20 @@ TEST_F(HuntAlone, seldomWalksForLong) {
     if ((blows.since += 0.1) > patience) waits += 0.1;
   }
   EXPECT_LT(waits, 25);
+}
+/// Their guards don't keep the quick either.
+TEST_F(HuntAlone, meetsAllBossesOfAMap) {
+  constexpr i64 realm = 753, enough = 10 * Time::minute;
+  login(Mage, 200);
+  goTo(realm);
+  the<AIController>().setAIState(AI_STATA_ALL_MAP_HUNTER);
+  std::set<i64> standing;
+  for (auto& place : table<BossPosition>().group(realm)) standing.insert(place.monsterId);
+  for (i64 seconds = 0; seconds < enough && !standing.empty(); ++seconds) {
+    step(1);
+    std::erase_if(standing, [this](i64 boss) { return !bossStands(session(), boss); });
+  }
+  EXPECT_EQ(standing, std::set<i64>());
 }
 /// Talking, killing and gathering, from the first task on: each is handed in and the next begins, as the guide starts it.
 TEST_F(HuntAlone, worksThroughTheTasks) {

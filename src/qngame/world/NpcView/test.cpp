@@ -289,8 +289,10 @@ TEST_F(Npcs, theTemplesLastPrizeIsNotLostAtItsEnd) {
   setModule(session(), MODULE_TYPE_MAYA_TEMPLE, MAYA_DEEPEST, 7);
   World(session()).enterMap(last);
   step(0.5);
+  open(55701);
   at(20261223'143100);
   EXPECT_EQ(myself().owned(chest), chests + 10);
+  EXPECT_FALSE(the<ViewManager>().isOpened("activityEnterMaYa"));
 }
 TEST_F(Npcs, theTempleBeginsAnewForWhoLeftTheGameInIt) {
   at(20261223'140000);

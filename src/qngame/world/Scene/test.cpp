@@ -20,6 +20,7 @@
 #include "qngame/world/Scene/TargetController.h"
 #include "qngame/world/Scene/view/SceneNames.h"
 #include "qngame/world/Scene/view/SpellsUnderway.h"
+#include "qngame/world/Skill/SkillConsts.h"
 
 struct Field : Playing {
   static constexpr i64 map = 101, me = 7;
@@ -355,6 +356,18 @@ TEST_F(Field, aBlowHitsWhenWhatFliesHasArrived) {
   EXPECT_GT(blow, 0);
   EXPECT_GT(strikesIn(20001, 21), blow);
   EXPECT_EQ(strikesIn(20001, 20), blow);
+}
+TEST_F(Field, aShieldGoesWithWhomItSurrounds) {
+  const auto foot = [&] { return footOf(*scene.getMainPlayerVo()).y; };
+  const float before = foot();
+  server(s2c::actor_attack{me, 0, MAGICMAGA_SKYDUN, 30, 10});
+  scene.mainPlayerMoveTo(0, placeOf({30, 14}));
+  step(0.4);
+  ASSERT_NE(foot(), before);
+  std::vector<float> lit;
+  Brush brush(the<Screen>().getCanvas(), {0, 0, 1280, 720});
+  the<SpellsUnderway>().draw(brush, SpellSide::Before, [&](Brush::Place at) { return lit.push_back(at.y), false; });
+  EXPECT_EQ(lit, std::vector{foot()});
 }
 
 struct Underfoot : Field {

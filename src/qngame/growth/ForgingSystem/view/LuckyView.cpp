@@ -39,7 +39,7 @@ class LuckyView : public GrowthPage<Blessing> {
     showRole(ui.roleNode, characterOf(kind.hero).playerId);
     ui.luckyValue->setText(some ? std::to_string(step.level) : "");
     if (some && step.level > luck.value_or(step.level)) ui.bg->effect(risenEffect);
-    if (some && step.level < luck.value_or(step.level)) showFailure({228, -147});
+    if (some && step.level < luck.value_or(step.level)) tellFailure();
     if (some) luck = step.level;
     ui.hasPropsNum->setText(Color::getColorTxt("#54b85e", std::to_string(myself().owned(BAG_ITEM_TYPE_ID_ZFY))));
     ui.btnEnter->flash(step.isReady());
@@ -97,8 +97,13 @@ class LuckyView : public GrowthPage<Blessing> {
   void request(i64 weapon) {
     const List oils = the<BagController>().getItemsById(BAG_ITEM_TYPE_ID_ZFY);
     send<c2s::weapon_lucky>(i64(kind.worn), weapon, valueAt(oils, 0), bool(ui.cbAuto->checked));
-    if (!automatic) restUntilAnswer({ui.btnEnter});
+    if (automatic) return;
+    restUntilAnswer({ui.btnEnter}, guard([this, before = luck] {
+                      const Blessing now({myself(), kind.hero}, kind);
+                      if (isShow() && now.steps.front().level == before) tellFailure();
+                    }));
   }
+  void tellFailure() { showFailure({228, -147}); }
   void raise(const Step&) override { attempt(); }
   std::optional<i64> luck;  // shown last
   Timer automatic;

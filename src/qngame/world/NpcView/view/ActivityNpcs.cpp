@@ -96,6 +96,7 @@ class activityEnterMaYa : public NpcBaseView {
   bool canEnter = false, hasEnter = false;
 
  public:
+  activityEnterMaYa() { listen<&activityEnterMaYa::onActivity>(); }
   void updateView(const Open::activityEnterMaYa& how) {
     const auto row = table<activeEnterDate>().find(how.npcId);
     floor = templeFloorOf(how.npcId).value_or(0);
@@ -112,6 +113,10 @@ class activityEnterMaYa : public NpcBaseView {
   }
 
  private:
+  /// With the temple he has nothing left to offer.
+  void onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
+    if (e.type == mayaTemple && !e.status) close();
+  }
   void showEntrance(const activeEnterDate& row) {
     addATitleItem("活动规则");
     addALabItem(std::string(row.dest1));

@@ -14,6 +14,8 @@ void SpellsUnderway::add(Cast cast) {
 }
 void SpellsUnderway::onFrame(const Event::SceneFrame& e) {
   std::erase_if(casts, [&](auto& c) { return (c.age += e.delta) > spellLasts; });
+  for (auto& c : casts)
+    if (const auto wearer = the<SceneController>().getActorVo(c.wearer)) c.spell.from = c.spell.to = footOf(*wearer);
 }
 void SpellsUnderway::onCast(const Event::SkillCast& e) {
   auto& scene = the<SceneController>();
@@ -23,11 +25,12 @@ void SpellsUnderway::onCast(const Event::SkillCast& e) {
   if (!alone && !target) return;
   const auto from = footOf(*caster), to = alone ? from : footOf(*target);
   const Spell spell{e.magic_type, from, to};
-  add({e.role_id, spell});
+  add({.caster = e.role_id, .spell = spell, .wearer = alone ? e.role_id : 0});
   if (!alone && caster->HavaStatuBit(STATUS_FIRESWORD)) add({0, {MAGICWARRIOR_FIRE, to, to}, -strikesAfter(spell)});
   if (!helpsAllies(e.magic_type)) return;
   for (auto& a : scene.getActors())
-    if (a->getOwner() == e.role_id && !a->isDie()) add({0, {.skill = e.magic_type, .from = footOf(*a), .to = footOf(*a), .helps = true}});
+    if (a->getOwner() == e.role_id && !a->isDie())
+      add({.spell = {.skill = e.magic_type, .from = footOf(*a), .to = footOf(*a), .helps = true}, .wearer = a->getId()});
 }
 void SpellsUnderway::draw(Brush& brush, SpellSide side, const std::function<bool(Brush::Place)>& isMeant) const {
   for (auto& c : casts)

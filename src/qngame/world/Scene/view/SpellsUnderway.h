@@ -16,6 +16,7 @@ class SpellsUnderway : public Owner {
     i64 caster = 0;
     Spell spell{};
     double age = 0;
+    i64 wearer = 0;  // whom it surrounds, wherever he goes
   };
   void add(Cast cast);
   void onMap(const Event::MapChange&) { casts.clear(); }
