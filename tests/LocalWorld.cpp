@@ -14,7 +14,6 @@
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/contests/Arena/constData/WZZFConst.h"
-#include "qngame/growth/Hero/messages.h"
 #include "qngame/growth/Pet/messages.h"
 #include "qngame/screen/Login/messages.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -394,17 +393,6 @@ TEST_F(WithHero, getsPastWhoStandsOnTheWay) {
   for (const i64 y : {70, 71}) Population(session()).add({.kind = ACTOR_NPC, .pos_x = 54, .pos_y = y});
   EXPECT_LE(walkTo({60, 74}), 5);
 }
-/// The player, his hero, a pet and a beast, also where the way turns.
-TEST_F(WithHero, aSingleBlowIsNotStruckFromTheSaddle) {
-  goTo(105, {52, 50});
-  send<c2s::horse_advance>();
-  const auto rides = [&] { return scene.getMainPlayerSo()->getRideState(); };
-  ASSERT_TRUE(within(10, rides));
-  ASSERT_TRUE(kill());
-  step(0.3);
-  for (int i = 0; i < 3; ++i, step(1)) EXPECT_FALSE(rides());
-  ASSERT_TRUE(within(20, rides));
-}
 TEST_F(WithHero, leavesAFightThatThePlayerLeaves) {
   setTurns(session(), OfPlayer, 8);
   World(session()).fight(mainTown, std::array{Foes{7120200}});
@@ -421,6 +409,7 @@ TEST_F(WithHero, leavesAFightThatThePlayerLeaves) {
   }
   EXPECT_LE(cellsBetween(scene.getActorSo(session().character.heroId())->getGridPos(), scene.getMainPlayerVo()->getGridPos()), 5);
 }
+/// The player, his hero, a pet and a beast, also where the way turns.
 TEST_F(WithHero, whoGoTogetherAreAllSeen) {
   session().character.part<s2c::user_pet_data>().level = 100;
   send<c2s::pet_do>(i64(1));

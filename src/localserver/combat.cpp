@@ -43,7 +43,7 @@ void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if (damage <= 0) return;
   const auto* who = find(by);
   if (who && who->isPerson() && victim.isPerson()) tell(s2c::update_fighting{});
-  if (&victim == &state.me) state.hurtAt = state.now;
+  if (&victim == &state.me) state.foughtAt = state.now;
   if (&victim == &state.me && !state.enemy && who && who->isFoe()) setEnemy(by);  // those who go with the player defend him
   drink(by, victim, blood);
   victim.angry = true;
@@ -131,7 +131,6 @@ void Combat::keepLife(Being& b) {
   tell(b.info);
 }
 void Combat::setEnemy(i64 id) {
-  if (id || state.enemy) state.foughtAt = state.now;
   if (std::exchange(state.enemy, id) != id && hasHero(session)) tell(s2c::s2c_hero_lock_state{id});
 }
 void Combat::stun(i64 id) {

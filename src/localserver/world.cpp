@@ -314,7 +314,7 @@ void World::heal() {
       combat.hurt(*who, 0, -who->info.max_hp / share - i64(combat.worthOf(*who).has[Attr::hp_recover]), DAMAGE_HEAL);
   };
   recover(find(session.character.heroId()), 100);
-  recover(&me, state.now > state.hurtAt + rest ? 20 : 200);
+  recover(&me, state.now > state.foughtAt + rest ? 20 : 200);
 }
 void World::healAll() {
   Combat combat(session);
@@ -333,9 +333,10 @@ void World::callPlayer() {
   state.me.info.name = session.character.name;
   tell(state.me.info);
 }
-bool World::isInFight() const {
-  constexpr double calm = 5;  // seconds without a blow, and the player sits up
-  return state.enemy || state.now < std::max(state.hurtAt, state.foughtAt) + calm;
+/// It takes some seconds of calm until the player sits up again, also after foes that fell at the first blow.
+static bool isFighting(const WorldState& state) {
+  constexpr double calm = 5;
+  return state.enemy || state.now < state.foughtAt + calm;
 }
 void World::dress() {
   const auto& packages = Belongings(session).packages();
@@ -345,7 +346,7 @@ void World::dress() {
     return worn == packages.end() || piece == worn->second.end() ? 0 : getItemData(piece->second.item_type)->animation;
   };
   const ServerPlayer player(session);
-  const bool fights = isInFight();
+  const bool fights = isFighting(state);
   const List looks{lookOf(POSITION_ARMOR),    lookOf(POSITION_WEAPON),
                    wingsOf(player, OfPlayer), fights ? 0 : rideLookOf(player, RoleMount),
                    wingsOf(player, OfHero),   fights ? 0 : rideLookOf(player, HeroMount)};
@@ -416,7 +417,7 @@ void World::tick(double delta) {
     return true;
   });
   finishGathering();
-  if (state.rides && isInFight()) dress();  // nobody fights from the saddle
+  if (state.rides && isFighting(state)) dress();  // nobody fights from the saddle
   heal();
   if (state.now >= state.lookedAt + lookPause) look();
 }

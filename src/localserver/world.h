@@ -71,7 +71,6 @@ class World : WorldPart {
   void look();  // who comes into the player's view, and who leaves it
   void heal();
   void leaveEnemy();
-  bool isInFight() const;
   void dress();  // as the player's equipment is by now
   void finishGathering();
 };
