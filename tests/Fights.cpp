@@ -8,9 +8,11 @@
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/EquipData.h"
+#include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
 #include "qngame/world/Skill/SkillConsts.h"
 #include "seen.h"
+#include "veteran.h"
 
 /// Strength decides fights: what windows show of the player, and the level of the monster.
 struct Fights : Playing {
@@ -184,6 +186,21 @@ TEST_F(Fights, noStrengthIsTooMuch) {
       const auto blow = by.strike(victim, 1);
       EXPECT_TRUE(blow.damage > 0 || blow.type == DAMAGE_MISS) << blow.damage;
     }
+}
+TEST_F(Fights, nobodyStrikesFromTheSaddle) {
+  loginVeteran(*this);
+  goToTown();
+  step(8);
+  const auto rides = [] { return the<SceneController>().getMainPlayerSo()->getRideState(); };
+  ASSERT_TRUE(rides());
+  World world(session());
+  world.fight(105, std::array{Foes{weakBoss}});
+  step(0.05);
+  ASSERT_TRUE(rides());
+  send<c2s::attack>(the<TargetController>().getNearestMonster(), i64(MAGICMAGA_SLP), i64(0), i64(0));
+  step(0.1);
+  EXPECT_EQ(world.countFoes(), 0u) << "it falls at the first blow";
+  EXPECT_FALSE(rides());
 }
 TEST_F(Fights, whoStandsStillAmongMonstersIsNotLostAtOnce) {
   constexpr i64 elites = 104;  // where a main task leads

@@ -393,6 +393,22 @@ TEST_F(WithHero, getsPastWhoStandsOnTheWay) {
   for (const i64 y : {70, 71}) Population(session()).add({.kind = ACTOR_NPC, .pos_x = 54, .pos_y = y});
   EXPECT_LE(walkTo({60, 74}), 5);
 }
+TEST_F(WithHero, leavesAFightThatThePlayerLeaves) {
+  setTurns(session(), OfPlayer, 8);
+  World(session()).fight(mainTown, std::array{Foes{7120200}});
+  step(0.5);
+  scene.playerSkillAttack(10001, the<TargetController>().getNearestMonster());
+  step(2);  // the hero strikes, too
+  const auto hero = [&] { return scene.getActorSo(session().character.heroId())->getPosition(); };
+  const auto me = scene.getMainPlayerVo()->getGridPos();
+  scene.mainPlayerMoveToByGrid(0, cellsBetween(me, {60, 40}) > 20 ? MapCell{60, 40} : MapCell{60, 74});
+  step(0.3);
+  for (MapPoint before = hero(); scene.getMainPlayerIsMoving(); before = hero()) {
+    step(0.05);
+    EXPECT_LT(std::hypot(hero().x - before.x, hero().y - before.y), 100) << "a leap";
+  }
+  EXPECT_LE(cellsBetween(scene.getActorSo(session().character.heroId())->getGridPos(), scene.getMainPlayerVo()->getGridPos()), 5);
+}
 /// The player, his hero, a pet and a beast, also where the way turns.
 TEST_F(WithHero, whoGoTogetherAreAllSeen) {
   session().character.part<s2c::user_pet_data>().level = 100;

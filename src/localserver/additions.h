@@ -39,13 +39,12 @@ struct Companion : Registered<Companion> {
     i64 stuns = 0;                // with so many of ten thousand
   };
   Companion(std::optional<s2c::actor_info> (*who)(Session&), Might (*worth)(Session&) = nullptr, Temper (*temper)(Session&) = nullptr,
-            void (*fell)(Session&) = nullptr, bool (*returns)(Session&) = nullptr)
-      : Registered(0), who(who), worth(worth), temper(temper), fell(fell), returns(returns) {}
+            void (*fell)(Session&) = nullptr)
+      : Registered(0), who(who), worth(worth), temper(temper), fell(fell) {}
   std::optional<s2c::actor_info> (*who)(Session&);  // nothing: it stays away
   Might (*worth)(Session&);
   Temper (*temper)(Session&);
-  void (*fell)(Session&);
-  bool (*returns)(Session&);  // by itself, a while after it has fallen
+  void (*fell)(Session&);  // then it stays away until it is shown anew
 };
 
 /// Monsters that come to a map for some days.

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "localserver/fitted.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
@@ -9,6 +10,7 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/RuneData.h"
+#include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/item/bagMessages.h"
 
 static constexpr i64 cells = 200;
@@ -208,11 +210,14 @@ void Belongings::sort(PackageType package) {
 }
 
 void givePrizes(Session& s, std::span<const Item> prizes) {
-  for (auto& prize : prizes) Belongings(s).give(getMainPlayerEquip(prize.item_type, playerOf(s)), prize.item_num);
+  for (auto& prize : prizes) Belongings(s).give(fittedTo(s, prize.item_type, playerOf(s)), prize.item_num);
 }
 void giveGoods(Session& session, std::span<const Goods> goods, bool forHero) {
   const Wearer who = forHero ? heroOf(session) : playerOf(session);
-  for (auto& g : goods) Belongings(session).give(getMainPlayerEquip(g.itemtype, who), g.num);
+  for (auto& g : goods) Belongings(session).give(fittedTo(session, g.itemtype, who), g.num);
+}
+i64 fittedTo(const Session& s, i64 item_type, Wearer who) {
+  return getMainPlayerEquip(item_type, isOfHeroAlone(item_type) ? heroOf(s) : who);
 }
 Wearer playerOf(const Session& s) { return {s.character.job, s.character.sex}; }
 namespace {

@@ -49,6 +49,7 @@ void Casting::attack(const c2s::attack& m) {
   if (cellsBetween(me.cell(), enemy->cell()) > std::max<i64>(1, getMagicDis(m.magic_type)) + late)
     return tell(s2c::actor_move{me.info.role_id, me.info.pos_x, me.info.pos_y, 0});  // the client sees the player elsewhere
   combat.setEnemy(m.target_id);
+  state.foughtAt = state.now;  // who strikes has no more rest than who is struck
   if (m.magic_type == MAGICMAGA_FIRE_WALL && !(state.rules & RULE_NO_TRAPS)) layTrap(enemy->cell());
   combat.endStatus(me.info.role_id, STATUS_INVISIBLE);  // whoever strikes shows himself
   if (m.magic_type == MAGICPRIST_QDS) combat.setStatus(m.target_id, STATUS_POISON, poisonLasts);

@@ -43,7 +43,7 @@ void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if (damage <= 0) return;
   const auto* who = find(by);
   if (who && who->isPerson() && victim.isPerson()) tell(s2c::update_fighting{});
-  if (&victim == &state.me) state.hurtAt = state.now;
+  if (&victim == &state.me) state.foughtAt = state.now;
   if (&victim == &state.me && !state.enemy && who && who->isFoe()) setEnemy(by);  // those who go with the player defend him
   drink(by, victim, blood);
   victim.angry = true;

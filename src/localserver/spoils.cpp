@@ -5,6 +5,7 @@
 #include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
+#include "localserver/fitted.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/turns.h"
@@ -49,7 +50,7 @@ void Spoils::leavePromised(const Being& boss) {
   for (int n = 0; n < 2 && !things.empty(); ++n) {
     const i64 thing = oneOf(things);
     const auto material = table<MaterialDropData>().find(thing);
-    drop(getMainPlayerEquip(thing, heir()), material ? material->num : 1, boss.cell());
+    drop(fittedTo(session, thing, heir()), material ? material->num : 1, boss.cell());
   }
 }
 /// Heaps grow with the turns that a monster's equal has made, beyond those of a ready character: what they pay for does, too.

@@ -314,7 +314,7 @@ void World::heal() {
       combat.hurt(*who, 0, -who->info.max_hp / share - i64(combat.worthOf(*who).has[Attr::hp_recover]), DAMAGE_HEAL);
   };
   recover(find(session.character.heroId()), 100);
-  recover(&me, state.now > state.hurtAt + rest ? 20 : 200);
+  recover(&me, state.now > state.foughtAt + rest ? 20 : 200);
 }
 void World::healAll() {
   Combat combat(session);
@@ -333,6 +333,11 @@ void World::callPlayer() {
   state.me.info.name = session.character.name;
   tell(state.me.info);
 }
+/// It takes some seconds of calm until the player sits up again, also after foes that fell at the first blow.
+static bool isFighting(const WorldState& state) {
+  constexpr double calm = 5;
+  return state.enemy || state.now < state.foughtAt + calm;
+}
 void World::dress() {
   const auto& packages = Belongings(session).packages();
   const auto worn = packages.find(PACKAGE_TYPE_EQUIP_NORMAL);
@@ -341,8 +346,7 @@ void World::dress() {
     return worn == packages.end() || piece == worn->second.end() ? 0 : getItemData(piece->second.item_type)->animation;
   };
   const ServerPlayer player(session);
-  constexpr double calm = 5;  // seconds without a fight, and the player sits up
-  const bool fights = state.enemy || state.now < state.hurtAt + calm;
+  const bool fights = isFighting(state);
   const List looks{lookOf(POSITION_ARMOR),    lookOf(POSITION_WEAPON),
                    wingsOf(player, OfPlayer), fights ? 0 : rideLookOf(player, RoleMount),
                    wingsOf(player, OfHero),   fights ? 0 : rideLookOf(player, HeroMount)};
@@ -390,10 +394,20 @@ void World::look() {
   }
   if (state.looks.empty()) dress();
 }
+/// Whom the player has walked away from is no longer his enemy: those who go with him come along.
+void World::leaveEnemy() {
+  constexpr i64 beyondSpells = 10;  // cells
+  const auto* enemy = find(state.enemy);
+  if (!enemy || cellsBetween(enemy->cell(), state.me.cell()) <= beyondSpells) return;
+  Combat(session).setEnemy(0);
+  for (auto& b : state.beings)
+    if (b.goesAlong() && !b.isDead() && !b.gone) b.acts = state.now;
+}
 void World::tick(double delta) {
   constexpr double lookPause = 0.2;
   state.now += delta;
   if (!state.map) return;
+  leaveEnemy();
   Behaviour behaviour(session);
   for (size_t i = 0; i < state.beings.size(); ++i)
     if (state.now >= state.beings[i].acts || behaviour.isInTheWay(state.beings[i])) behaviour.live(state.beings[i]);
@@ -403,7 +417,7 @@ void World::tick(double delta) {
     return true;
   });
   finishGathering();
-  if (state.enemy && state.rides) dress();  // nobody fights from the saddle
+  if (state.rides && isFighting(state)) dress();  // nobody fights from the saddle
   heal();
   if (state.now >= state.lookedAt + lookPause) look();
 }

@@ -70,6 +70,7 @@ class World : WorldPart {
   bool isInSight(MapCell cell) const;
   void look();  // who comes into the player's view, and who leaves it
   void heal();
+  void leaveEnemy();
   void dress();  // as the player's equipment is by now
   void finishGathering();
 };

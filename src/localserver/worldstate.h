@@ -55,7 +55,7 @@ struct WorldState {
     double until;
   };
   i64 map = 0, rules = 0, lastId = 100000;
-  double now = 0, entered = 0, lookedAt = 0, hurtAt = -100, healedAt = 0;
+  double now = 0, entered = 0, lookedAt = 0, foughtAt = -100, healedAt = 0;
   Being me;
   std::deque<Footstep> trail;  // the last one is where he stands
   double steppedAt = 0;

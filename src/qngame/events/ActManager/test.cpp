@@ -27,8 +27,10 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/PaiMai/PaiMaiController.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "seen.h"
 
@@ -436,9 +438,16 @@ TEST_F(Hall, aBlindBoxIsRenewedOnlyWhenTheServerHasDoneIt) {
 TEST_F(Hall, whatABlindBoxAsksForCountsFromAnywhere) {
   beDay(15);
   const auto box = [this] { return BlindBox(*hall.findAct(100350016)); };
-  Belongings(session()).give(box().today->req_calc_itemtype, 20);
+  const i64 asked = box().today->req_calc_itemtype;
+  Belongings(session()).give(asked, 20);
   step(0.1);
   EXPECT_EQ(box().counted, 20);
+  const auto stack = the<BagController>().getItemDataByTypeId(asked).front();
+  the<PaiMaiController>().put(stack, AskingPrice(getItemPrice(asked, 3), stack.item_num));
+  step(0.1);
+  the<PaiMaiController>().cancel(the<PaiMaiController>().getMySaleItems().at(0).item.item_id);
+  step(0.1);
+  EXPECT_EQ(box().counted, 20);  // what comes back was the player's before
 }
 
 TEST_F(Hall, aPrizeForHuntsWaitsForThemAndTheWayThereIsOnThePage) {

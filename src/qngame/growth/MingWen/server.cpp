@@ -80,11 +80,14 @@ void takeOff(Session& s, const InscriptionKind& kind, i64 equip, i64 first, i64 
   Belongings own(s);
   for (i64 hole = first; hole <= last; ++hole) {
     const auto inlaid = own.packages().find(kind.inlaid);
-    if (inlaid == own.packages().end()) return;
+    if (inlaid == own.packages().end()) break;
     const auto item = inlaid->second.find(getEquipePos(equip, hole));
     if (item == inlaid->second.end()) continue;
     const auto cell = own.freeCell();
-    if (!cell) return s.refuse("你背包已满，请整理");
+    if (!cell) {
+      s.refuse("你背包已满，请整理");
+      break;  // the others are in the bag already
+    }
     own.move(item->second.item_id, PACKAGE_TYPE_NORMAL, *cell);
   }
   tellAll(s, kind);

@@ -41,6 +41,23 @@ TEST_F(Inscribing, aHoleTakesAnInscriptionAndGivesItBack) {
   }
 }
 
+TEST_F(Inscribing, whatFindsRoomInTheBagStrengthensNoLonger) {
+  goToTown();
+  give(2);
+  const auto bag = now().bag;
+  for (i64 hole : {1, 2}) send<c2s::inlaid_mwzb>(i64(1), hole, bag.at(size_t(hole - 1)).item_id);
+  step(0.5);
+  ASSERT_EQ(now().inlaid.size(), 2u);
+  const i64 power = the<MainPlayData>().fight;
+  Belongings own(session());
+  while (own.freeCell()) own.give(1011110);
+  own.remove(*own.find(the<BagController>().getItemDatasByPackageType().begin()->second.item_id), 1'000'000);
+  send<c2s::one_key_dismount_mwzb>(i64(1));
+  step(0.5);
+  EXPECT_EQ(now().inlaid.size(), 1u);
+  EXPECT_LT(the<MainPlayData>().fight, power);
+}
+
 TEST_F(Inscribing, threeBecomeOne) {
   give(3);
   const auto bag = now().bag;

@@ -82,12 +82,16 @@ void rest(Session& s) {
   s.send(recordOf(s));
   set(s, ROLEATTRIB_PET_IS_FIGHT, 0);
 }
-bool returns(Session& s) {
-  if (!recordOf(s).reborn_fight || !ServerPets(s).hasWeekCard()) return false;
-  set(s, ROLEATTRIB_PET_IS_FIGHT, 1);
-  return true;
-}
-const Companion battlePet{petOf, worthOf, temperOf, rest, returns};
+const Companion battlePet{petOf, worthOf, temperOf, rest};
+/// It may come back by itself after its rest, wherever the player is by then.
+const OnTick rested{OnTick::Features, [](Session& s) {
+                      auto& pet = recordOf(s);
+                      if (!pet.fight_cd || s.server.calendar.now() < double(pet.fight_cd)) return;
+                      pet.fight_cd = 0;
+                      if (!pet.reborn_fight || !ServerPets(s).hasWeekCard()) return;
+                      set(s, ROLEATTRIB_PET_IS_FIGHT, 1);
+                      World(s).showCompanions();
+                    }};
 const UseUnspentItem books{PetConst::PET_GOD_SKILL_INDEX[0].req_item_type, std::end(PetConst::PET_GOD_SKILL_INDEX)[-1].req_item_type,
                            [](Session& s, const Item& book, i64) {
                              const auto skill = std::ranges::find(PetConst::PET_GOD_SKILL_INDEX, book.item_type, &GodSkill::req_item_type);

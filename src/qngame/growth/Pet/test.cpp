@@ -99,6 +99,15 @@ TEST_F(Pets, theBattlePetFightsFallsAndComesBack) {
   EXPECT_TRUE(pets.petIsInFight());
   EXPECT_TRUE(widget("PetView", "btnFight").enabled);
   EXPECT_TRUE(follower(pets.getShownPetType()));
+  World(session()).hurtCompanions(1'000'000'000);
+  World(session()).enterMap(mainTown);  // while it rests
+  step(10);
+  EXPECT_FALSE(pets.petIsInFight());
+  step(15);
+  EXPECT_TRUE(follower(pets.getShownPetType()));
+  ask<c2s::pet_do>(0);
+  step(25);
+  EXPECT_FALSE(pets.petIsInFight());  // whom the player has called back stays
 }
 TEST_F(Pets, eachLevelOfTheBattlePetGivesItsOwnerMore) {
   i64 before = 0;

@@ -48,6 +48,10 @@ BagController::Use wearableNow(const Item& item) {
   const auto can = [&](bool hero) { return bool(CheckCanEquipOn(item, characterOf(hero))); };
   return the<BagController>().getEquipUsedData(item, can(false), can(true));
 }
+bool isOfHeroAlone(i64 item_type) {
+  const auto sort = getNewItemType(item_type);
+  return packageOf(sort, OfHero) && !packageOf(sort, OfPlayer);
+}
 bool isBetterNow(const Item& item) { return judge_is_equip(item) && wearableNow(item).isBetter; }
 i64 gainOf(const Item& piece) {
   const auto& bag = the<BagController>();

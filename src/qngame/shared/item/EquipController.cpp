@@ -3,6 +3,7 @@
 #include "core/ui/format.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/item/WornSuit.h"
 
 std::string getReqLevelStr(i64 req_level) {
@@ -51,7 +52,10 @@ Can CheckCanEquipOn(const Item& item, const CharacterData& who) {
   return level ? Can() : Can(level.refusal());
 }
 std::vector<Item> asWorn(std::vector<Item> items) {
-  for (auto& item : items) item.item_type = adaptationEquipJob(item.item_type);
+  for (auto& item : items) {
+    const CharacterData& who = characterOf(isOfHeroAlone(item.item_type));
+    item.item_type = getMainPlayerEquip(item.item_type, {who.job, who.sex});
+  }
   return items;
 }
 std::vector<Item> awardsOf(std::span<const i64> types, std::span<const i64> nums) { return asWorn(itemsOf(types, nums)); }

@@ -5,5 +5,6 @@
 BagController::Use wearableNow(const Item& item);
 i64 gainOf(const Item& piece);       // in combat power, worn there
 bool isBetterNow(const Item& item);  // equipment that is worth putting on
+bool isOfHeroAlone(i64 item_type);   // the player has no place for it
 /// Who wears a piece, or could: the hero where it is made for him alone.
 const CharacterData& wearerOf(const Item& item);

@@ -26,14 +26,8 @@ template <i64 Type, i64 Least> void tenfold(Session& s, i64 n) {
 }
 
 struct GiftItemTypeData {
-  i64 sort;
   std::span<const i64> item_types, item_nums;
 };
-void gift(Session& s, const GiftItemTypeData& row) {
-  constexpr i64 pieces = 2;  // as the one who opens it wears them
-  for (auto& item : itemsOf(row.item_types, row.item_nums))
-    give(s, row.sort == pieces ? getMainPlayerEquip(item.item_type, playerOf(s)) : item.item_type, item.item_num);
-}
 
 void grind(Session& s, i64 grade) {
   constexpr i64 stone = 60020001, stones[] = {5, 16, 50};  // three jades make one of the next grade
@@ -73,7 +67,8 @@ const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {
   if (fillsBag && !own.freeCell()) return s.refuse("你背包已满，请整理");
   own.remove(item, num);
   if (contents || isOf(purses) || isOf(boxes)) countForEver(s, BoxesOpened, num);
-  for (i64 i = 0; i < num; ++i) contents ? gift(s, *contents) : rule->use(s, item.item_type - rule->first + 1);
+  for (i64 i = 0; i < num; ++i)
+    contents ? givePrizes(s, contents->item_types, contents->item_nums) : rule->use(s, item.item_type - rule->first + 1);
 }};
 }  // namespace
 

@@ -4,11 +4,14 @@
 #include "localserver/growth.h"
 #include "localserver/useitem.h"
 #include "localserver/world.h"
+#include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/item/gift.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/MainTown.h"
@@ -92,6 +95,27 @@ TEST_F(Boxes, holdThingsThatExist) {
       if (const Item* there = own.find(item.item_id); there && judge_is_equip(item)) own.remove(*there, 1);
     }
   }
+}
+TEST_F(Boxes, whatOnlyTheHeroWearsFitsItWhereverItComesFrom) {
+  constexpr i64 costume = 9011010, boss = 20700210, field = 105;
+  ASSERT_NE(the<MainHeroData>().job, the<MainPlayData>().job);
+  const auto fits = [](i64 type) { return checkEquipBelong({.item_type = type}, the<MainHeroData>()); };
+  givePrizes(session(), List{costume}, List{1});
+  step(0.1);
+  const i64 given = getItemsByEquipType(ITEM_SORT_HERO_SZ).at(0).item_type;
+  EXPECT_TRUE(fits(given));
+  EXPECT_EQ(awardsOf(List{costume}).at(0).item_type, given);  // as windows promise it
+  int left = 0;
+  for (int times = 0; times < 100; ++times) {
+    World(session()).fight(field, std::array{Foes{boss}});
+    World(session()).beatFoes(i64(1) << 50);
+    for (auto& drop : session().character.passing<WorldState>().drops)
+      if (isOfHeroAlone(drop.info.item_type)) {
+        ++left;
+        EXPECT_TRUE(fits(drop.info.item_type)) << drop.info.item_type;
+      }
+  }
+  EXPECT_GT(left, 0);
 }
 TEST_F(Boxes, materialsAreNotUsedUp) {
   const i64 pills = bag.getItemCount(60021031);

@@ -62,19 +62,24 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
 void pay(Session& s, i64 player, i64 amount) {
   if (player == s.character.id && amount) Belongings(s).give(Diamond, amount);
 }
+i64 winnerOf(const Listing& l) { return l.owner_id ? l.owner_id : l.from_id; }
 /// A piece comes back with all that was made of it, and waits until there is room.
-bool hasRoom(Session& s, const Item& item) { return item.exdata.empty() || Belongings(s).freeCell(); }
-void takeHome(Session& s, Item item) {
+bool hasRoom(Session& s, const Listing& l) { return winnerOf(l) != s.character.id || l.item.exdata.empty() || Belongings(s).freeCell(); }
+/// Goods that nobody has bought are no gain, as often as they are put on sale.
+void takeBack(Session& s, const Item& item) {
+  Belongings(s, Belongings::Silent).give(item.item_type, item.item_num);
+  for (const PackageType changed : {PACKAGE_TYPE_NORMAL, PACKAGE_TYPE_BOSS_PRIZE_STORAGE}) Belongings(s).tell(changed);
+}
+void takeHome(Session& s, Item item, i64 seller) {
   Belongings own(s);
-  if (item.exdata.empty()) return own.give(item.item_type, item.item_num);
+  if (item.exdata.empty()) return seller == s.character.id ? takeBack(s, item) : own.give(item.item_type, item.item_num);
   item.item_id = 0, item.grid = *own.freeCell();
   own.put(item);
 }
 /// The goods go to the winner and the money to the seller; without a bid both keep theirs.
 void finish(Session& s, i64 id) {
   const Listing done = auction(s).listings[id];
-  const i64 winner = done.owner_id ? done.owner_id : done.from_id;
-  if (winner == s.character.id) takeHome(s, done.item);
+  if (winnerOf(done) == s.character.id) takeHome(s, done.item, done.from_id);
   if (done.owner_id) pay(s, done.from_id, done.cur_price);
   if (done.owner_id && done.from_id == s.character.id) s.send(s2c::server_tip{text("%s已售出", getItemName(done.item.item_type))});
   auction(s).listings.erase(id);
@@ -129,7 +134,7 @@ const Answer<c2s::cancel_diamond_auction> cancel{[](Session& s, const c2s::cance
   const auto found = all.listings.find(m.item_id);
   if (found == all.listings.end() || found->second.from_id != s.character.id) return s.refuse("该商品已下架");
   if (found->second.owner_id) return s.refuse("已有人出价，无法下架");
-  if (!hasRoom(s, found->second.item)) return s.refuse("你背包已满，请整理");
+  if (!hasRoom(s, found->second)) return s.refuse("你背包已满，请整理");
   finish(s, m.item_id);
 }};
 
@@ -147,7 +152,7 @@ const OnTick passing{OnTick::Features, [](Session& s) {
                            bid(s, found->second, another, nextBid(found->second));
                        }
                        for (i64 id : over)
-                         if (all.listings.contains(id) && hasRoom(s, all.listings[id].item)) finish(s, id);
+                         if (all.listings.contains(id) && hasRoom(s, all.listings[id])) finish(s, id);
                        offerAnew(s);
                      }};
 }  // namespace

@@ -177,6 +177,25 @@ TEST_F(AuctionHouse, aPieceComesBackAsItWas) {
   step(0.3);
   EXPECT_EQ(merged(), 1);
 }
+TEST_F(AuctionHouse, whatIsSoldIsPaidForAlsoWhileTheSellersBagIsFull) {
+  goToTown();
+  constexpr i64 sword = 1011890;
+  Belongings own(session());
+  Item piece{.item_type = sword, .grid = *own.freeCell()};
+  piece.exdata.set(ITEM_FIELD_DATA_MERGED_LEVEL, 3);
+  own.put(piece);
+  step(0.3);
+  auto& auction = the<PaiMaiController>();
+  const auto held = the<BagController>().getItemDatasByPackageType();
+  AskingPrice price(getItemPrice(sword, 3), 1);
+  auction.put(held.at(piece.grid), price);
+  step(41);
+  ASSERT_TRUE(auction.getMySaleItems().at(0).cur_price);
+  while (own.freeCell()) own.give(sword);
+  getServer().calendar.ahead += Time::hour;
+  step(0.3);
+  EXPECT_TRUE(auction.getMySaleItems().empty());
+}
 TEST_F(AuctionHouse, whatHasABidIsSoldAndNotTakenBack) {
   Belongings(session()).give(60023001, 3);
   step(0.3);

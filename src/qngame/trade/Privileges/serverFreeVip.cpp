@@ -7,12 +7,6 @@
 
 namespace {
 FreeVip of(const ServerPlayer& player) { return {{player, OfPlayer}, FreeVip::kinds[0]}; }
-void give(Session& s, std::span<const i64> types, std::span<const i64> nums) {
-  for (auto& item : itemsOf(types, nums)) {
-    const bool hero = getNewItemType(item.item_type) == ITEM_SORT_HERO_SZ;
-    Belongings(s).give(getMainPlayerEquip(item.item_type, hero ? heroOf(s) : playerOf(s)), item.item_num);
-  }
-}
 const Answer<c2s::free_vip_up> rise{[](Session& s, const c2s::free_vip_up&) {
   const ServerPlayer player(s);
   const FreeVip vip = of(player);
@@ -21,7 +15,7 @@ const Answer<c2s::free_vip_up> rise{[](Session& s, const c2s::free_vip_up&) {
   setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, row->level);
   setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT,
             moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT) + row->big_bang_times);
-  give(s, row->prize_types, row->prize_nums);
+  givePrizes(s, row->prize_types, row->prize_nums);
   tellFight(s);
 }};
 const Gives attack{[](Session& s, bool hero) {
@@ -34,6 +28,6 @@ const Answer<c2s::free_vip_pack> buy{[](Session& s, const c2s::free_vip_pack&) {
   if (!takeStep(s, vip.pack)) return;
   const auto row = table<FreeVipData>().find(vip.level);
   setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_PACK_BOUGHT, vip.level);
-  give(s, row->sale_prize_types, row->sale_prize_nums);
+  givePrizes(s, row->sale_prize_types, row->sale_prize_nums);
 }};
 }  // namespace

@@ -106,6 +106,7 @@ class guide_top_message : public BaseView {
   Widget *shown = nullptr, *before = nullptr;  // of the single ones
   Timer make, slide, end, poll;
   static constexpr double step = 0.2;
+  const float away = high + 2;  // out of sight, with the edge
 
  public:
   guide_top_message() { ui.viewBase->setVisible(false); }
@@ -139,7 +140,7 @@ class guide_top_message : public BaseView {
     slide = after(1.8, [this] { leave(); });
   }
   void leave() {
-    for (size_t i = 0; i < batch.size(); ++i) batch[i]->runAction(Action::moveTo(step * double(i + 1), 0, -high * float(i + 1)));
+    for (size_t i = 0; i < batch.size(); ++i) batch[i]->runAction(Action::moveTo(step * double(i + 1), 0, -away * float(i + 1)));
     end = after(step * double(batch.size()) + 0.5, [this] { close(); });
   }
   void showNext() {
@@ -150,7 +151,7 @@ class guide_top_message : public BaseView {
     if (before) before->removeSelf();
     before = nullptr;
     shown->runAction(Action::sequence(
-        {Action::delay(3), Action::moveTo(0.5, 0, -high), Action::call([this] { before = std::exchange(shown, nullptr); })}));
+        {Action::delay(3), Action::moveTo(0.5, 0, -away), Action::call([this] { before = std::exchange(shown, nullptr); })}));
   }
 };
 const View<guide_top_message> messages{{.order = UI_ORDER_MAIN + 1, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
