@@ -394,14 +394,16 @@ void World::look() {
   }
   if (state.looks.empty()) dress();
 }
-/// Whom the player has walked away from is no longer his enemy: those who go with him come along.
+/// Whom the player has walked away from is no longer his enemy, nor is who holds up those who go with him: they come along.
 void World::leaveEnemy() {
   constexpr i64 beyondSpells = 10;  // cells
+  const auto isLeft = [&](const Being& b) { return cellsBetween(b.cell(), state.me.cell()) > beyondSpells; };
+  const auto follows = [](const Being& b) { return b.goesAlong() && !b.isDead() && !b.gone; };
   const auto* enemy = find(state.enemy);
-  if (!enemy || cellsBetween(enemy->cell(), state.me.cell()) <= beyondSpells) return;
+  if (!enemy || !(isLeft(*enemy) || std::ranges::any_of(state.beings, [&](auto& b) { return follows(b) && isLeft(b); }))) return;
   Combat(session).setEnemy(0);
   for (auto& b : state.beings)
-    if (b.goesAlong() && !b.isDead() && !b.gone) b.acts = state.now;
+    if (follows(b)) b.acts = state.now;
 }
 void World::tick(double delta) {
   constexpr double lookPause = 0.2;

@@ -74,7 +74,9 @@ Cut cutOf(const Painting& p, const SDL_Surface& s, float shape) {
     return {{std::clamp(x, all.x, all.x + all.width - face), all.y, face, face}};
   }
   if (is("items/")) return {{all.x - (side - all.width) / 2, all.y - (side - all.height) / 2, side, side}, false, false, 0.85f};
-  return {{all.x - (side - all.width) / 2, all.y - (side - all.height), side, side}, false, half, 0.92f, all.x<3, all.x + all.width> w - 3};
+  const Part standing{all.x - (side - all.width) / 2, all.y - (side - all.height), side, side};
+  if (is("animals/")) return {standing, false, false, 0.92f};  // whole, up to the edge
+  return {standing, false, half, 0.92f, all.x<3, all.x + all.width> w - 3};
 }
 /// A colour that stands behind a sign in a name.
 struct Tone {

@@ -87,6 +87,19 @@ TEST_P(EnhancementPage, oneRequestUntilTheAnswer) {
   side.levels(*this, {2}, 0);
   EXPECT_EQ(effects(view, "partList.0"), List{79488});
 }
+TEST_P(EnhancementPage, theLowestPartIsInSightUntilThePlayerLooksElsewhere) {
+  const auto offset = [this] { return float(widget(view, "partList").scrolling->offset); };
+  stones(100);
+  wear({1, 2, 3, 4, 5, 6, 7, 8, 9, 10});
+  side.levels(*this, {9, 9, 9, 9, 9, 9, 9, 9, 9, 8}, 0);
+  the<ViewManager>().open(view);
+  step(0.1);
+  EXPECT_GT(offset(), 0);
+  widget(view, "partList").scrollTo(0);
+  stones(99);
+  step(0.1);
+  EXPECT_EQ(offset(), 0);
+}
 TEST_P(EnhancementPage, withoutStonesTheChosenPlaceStays) {
   stones(2);
   wear({1, 2});

@@ -104,12 +104,17 @@ constexpr Steed steeds[] = {
 };
 const Steed& steedOf(i64 look) { return steeds[size_t(look % 100 + std::ssize(steeds) - 1) % std::size(steeds)]; }
 
-/// On its side, along the ground: that is seen aslant, and shows less of a length than what stands. `share`: how far it has fallen.
+/// What is longer than high rolls on its back; the others lie on their side, along the ground: that is seen aslant, and shows less of a
+/// length than what stands. `share`: how far it has fallen.
 bool drawFallen(Brush& brush, const Painting& painting, Rect at, bool flipped, bool toLeft, float share) {
-  const float turned = (toLeft ? 84.f : -84.f) * share, length = at.width * (1 - 0.35f * share);
+  constexpr std::string_view longOnes[] = {"lion",      "tiger", "/ram", "rhino",  "badger",  "rat",
+                                           "crocodile", "frog",  "_ant", "hornet", "icemonax"};
+  const bool rolls = std::ranges::any_of(longOnes, [&](auto name) { return painting.name.find(name) != std::string::npos; });
+  const float turned = (rolls ? 172.f : 84.f) * (toLeft ? share : -share), length = rolls ? at.width : at.width * (1 - 0.35f * share);
+  const float sinks = rolls ? 0.46f : 0.36f;  // of its height
   const int pixels = int(brush.toScreen(at).width);
   const auto draw = [&] { return the<Paintings>().drawing(painting, pixels, pixels); };
-  const Rect flat{at.x + (at.width - length) / 2, at.y + 0.36f * at.height * share, length, at.height};
+  const Rect flat{at.x + (at.width - length) / 2, at.y + sinks * at.height * share, length, at.height};
   return (the<Paintings>().isHere(painting) && brush.later(text("fallen %s %s", painting.name, pixels), flat, ResourceLoader::PRIORITY_UI,
                                                            draw, {.rotation = turned, .flipped = flipped})) ||
          brush.painting(painting, at, flipped, turned);

@@ -101,6 +101,19 @@ TEST_F(Bag, everySuitIsMadeOfPiecesThatExist) {
     if (sortOfSuit(suit.id) != ITEM_SORT_NORMAL_EQUIPMENT)  // whose places differ by a level
       for (i64 place : suit.suit_pos) EXPECT_TRUE(getItemData(pieceOfSuit(suit.id, place))) << suit.id << " " << place;
 }
+TEST_F(Bag, clothesForBothSexesMakeNobodyAMan) {
+  constexpr i64 clothes = 102;
+  const auto fits = [](i64 item, i64 sex) {
+    return std::ranges::any_of(std::array{Warrior, Mage, Taoist}, [&](i64 job) { return getMainPlayerEquip(item, {job, sex}) == item; });
+  };
+  int seen = 0;
+  for (auto& row : table<ItemTypeData>().all())
+    if (row.animation / 10000 == clothes && fits(row.id, Male) && fits(row.id, Female)) {
+      EXPECT_EQ(row.animation % 10, 0) << row.id << " " << row.name;
+      ++seen;
+    }
+  EXPECT_GT(seen, 0);
+}
 TEST_F(Bag, offersWhatIsBetterWhileItIs) {
   the<MainPlayData>().level = 100;
   give(*this, {.item_id = 5, .item_type = 1011030, .grid = 1});

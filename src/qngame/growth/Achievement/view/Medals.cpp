@@ -113,6 +113,7 @@ class AchievementDesc : public BaseView {
     auto condition = std::ranges::find(all, how.condition, &Medal::Condition::row);
     if (condition == all.end()) condition = all.begin();
     showCondition(row, *condition);
+    row.title->setText("");  // only its picture: the words stand below
     ui.desc->setText(std::string(condition->row->desc));
     ui.btnGoto->clicked = [this, jump = condition->row->jump_id] {
       if (TransportUtil::jump(jump)) the<ViewManager>().close("AchievementView");

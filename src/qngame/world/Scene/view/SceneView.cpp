@@ -348,7 +348,8 @@ class SceneView : public Owner {
     const i64 target = the<SceneController>().getMainPlayerTargetId(), prey = getPrey();
     const auto isPlain = [&](const ActorSo& a) { return a.isMonster() && a.getType() == 0 && a.getId() != target; };
     const auto* me = the<SceneController>().getMainPlayerSo();
-    for (const Rect panel : panelsOnScreen()) names.hideUnder(brush.fromScreen(panel));
+    const Brush screen(the<Screen>().getCanvas(), the<Screen>().getRoot().getWorldRect());  // it may have more pixels than its design
+    for (const Rect panel : panelsOnScreen()) names.hideUnder(brush.fromScreen(screen.toScreen(panel)));
     const std::string title = me ? the<HeadTitle>().getWords() : "";
     const Rect titled = title.empty() ? Rect() : placeOfTitle(*me, title);
     if (me) names.keepFree(labelOf(*me, nameOf(*me), true)), names.keepFree(titled);
