@@ -84,11 +84,13 @@ class PracticeRoomView : public BaseView {
     ui.lab_req->setText(text("<font align='center'>进入条件：<font color=%s>%s</font></font>", isReached(ground) ? "#00ff00" : "#ff0000",
                              getReqLevelStr(ground.req_min_level)));
     ui.labSceneName->setText(text("1练功点=%s经验", getFormatNum(room().getAwardExp(ground.base_exp))));
+    showPoints();
   }
   static bool isReached(const DrillGroundData& ground) { return the<MainPlayData>().getAllLevel() >= ground.req_min_level; }
   void showPoints() {
     ui.labValue->setText(std::to_string(the<MainPlayData>().getJingLi()));
-    ui.btnGo->flash(room().isJiaoChangRed());
+    const auto& grounds = ui.pgvList.data();
+    ui.btnGo->flash(room().isJiaoChangRed() && chosen < grounds.size() && isReached(*grounds[chosen]));
   }
   void showGift() {
     const bool taken = room().isgetRCAward();
@@ -116,6 +118,7 @@ class PracticeRoomView : public BaseView {
   void toggleReminder() {
     room().setIsLGFRedTips(!room().getIsLGFRedTips());
     ui.auto_red->checked = room().getIsLGFRedTips();
+    showPoints();
   }
 };
 const View<PracticeRoomView> page;
