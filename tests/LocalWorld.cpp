@@ -393,6 +393,20 @@ TEST_F(WithHero, getsPastWhoStandsOnTheWay) {
   for (const i64 y : {70, 71}) Population(session()).add({.kind = ACTOR_NPC, .pos_x = 54, .pos_y = y});
   EXPECT_LE(walkTo({60, 74}), 5);
 }
+TEST_F(WithHero, isSeenBesideABoss) {
+  setTurns(session(), OfPlayer, 8);
+  World(session()).fight(mainTown, std::array{Foes{7120200}});
+  step(0.5);
+  const i64 boss = the<TargetController>().getNearestMonster();
+  scene.playerSkillAttack(10001, boss);
+  int hidden = 0;
+  for (double seconds = 0; seconds < 8; seconds += 0.1) {
+    step(0.1);
+    const auto hero = scene.getActorSo(session().character.heroId())->getGridPos(), at = scene.getActorSo(boss)->getGridPos();
+    hidden += hero.x == at.x && hero.y < at.y && hero.y >= at.y - 2;
+  }
+  EXPECT_LT(hidden, 25);
+}
 TEST_F(WithHero, leavesAFightThatThePlayerLeaves) {
   setTurns(session(), OfPlayer, 8);
   World(session()).fight(mainTown, std::array{Foes{7120200}});

@@ -221,13 +221,19 @@ void Behaviour::follow(Being& b) {
   const double pace = (next == trail.rend() ? heroStep : next->took) * std::max(quickest, 1 - hurry * double(far - besides - 1));
   if (step(b, to, pace)) b.acts = state.now + pace;
 }
-/// There, by the player or who has his place before him, so many rows farther up or down or less: one would hide the other.
+/// There, by the player or who has his place before him, so many rows farther up or down or less: one would hide the other. A boss hides
+/// who stands behind him.
 bool Behaviour::isCovered(const Being& b, MapCell cell, i64 rows) const {
+  constexpr i64 height = 2;  // of a boss, in rows
   const auto covers = [&](const Being& other) {
     return other.info.pos_x == cell.x && cellsBetween(other.cell(), cell) <= rows && !other.gone && !other.isDead();
   };
+  const auto towers = [&](const Being& other) {
+    const i64 before = other.info.pos_y - cell.y;
+    return other.rank == 2 && other.info.pos_x == cell.x && before > 0 && before <= height && !other.gone && !other.isDead();
+  };
   return covers(state.me) || std::ranges::any_of(state.beings, [&](auto& other) {
-           return (other.goesAlong() || other.fighter) && covers(other) && placeAmong(other) < placeAmong(b);
+           return towers(other) || ((other.goesAlong() || other.fighter) && covers(other) && placeAmong(other) < placeAmong(b));
          });
 }
 /// To the nearest place where all are seen, never farther than that from somebody.
