@@ -55,6 +55,8 @@ TEST_F(TreasureHunt, whatWasFoundIsListedWhenItHasFlownOutOfTheChest) {
   const auto& list = widget("TlbyAwardShowView", "msg");
   EXPECT_TRUE(list.children.empty());
   step(1);
+  const auto& rare = widget("TlbyAwardShowView", "img_MB");  // waits for a touch beside what it shows
+  if (rare.visible) rare.clicked(), step(0.5);
   EXPECT_EQ(list.children.size(), 1u);
 }
 TEST_F(TreasureHunt, twoQuickTouchesTakeAPrizeOutOfTheStorageAndOneShowsIt) {

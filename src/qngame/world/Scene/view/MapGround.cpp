@@ -77,7 +77,8 @@ const std::vector<Tall>& MapGround::tallIn(int column, int row) {
 template <class Do> void MapGround::eachTall(Rect place, float foot, Do use) {
   constexpr int aside = 4, below = 9;  // so many cells away something may stand that reaches there
   const float wide = float(map.tileWidth), high = float(map.tileHeight);
-  if (the<Tiles>().areComing()) return;
+  const Rect land{0, 0, float(map.mapWidth) * wide, float(map.mapHeight) * high};
+  if (the<Tiles>().areComing() || (place & land).isEmpty()) return;
   if (const auto pictures = the<Tiles>().pictures(); pictures != shown) talls.clear(), shown = pictures;
   const auto pieceOf = [](float cells) { return int(std::floor(cells / pieceCells)); };
   const int right = pieceOf(place.right() / wide + aside), bottom = pieceOf(place.bottom() / high + below);
