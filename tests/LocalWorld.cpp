@@ -6,6 +6,7 @@
 #include "localserver/growth.h"
 #include "localserver/population.h"
 #include "localserver/recharge.h"
+#include "localserver/rivals.h"
 #include "localserver/tasks.h"
 #include "localserver/turns.h"
 #include "localserver/world.h"
@@ -242,6 +243,11 @@ TEST_F(NewcomerAshore, whoFallsGathersNothing) {
 }
 
 /// As its own program runs it: with nothing of a client beside it.
+TEST(LocalServer, noTwoPlayersHaveOneName) {
+  std::set<std::string> names;
+  for (i64 order = 1; order <= rivals; ++order) names.insert(rivalAt(order).name);
+  EXPECT_EQ(std::ssize(names), rivals);
+}
 TEST(LocalServer, needsNoClient) {
   ::Run run;
   const auto& errors = run.add<ErrorLog>().reports;
