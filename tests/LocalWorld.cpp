@@ -6,6 +6,7 @@
 #include "localserver/growth.h"
 #include "localserver/population.h"
 #include "localserver/recharge.h"
+#include "localserver/rivals.h"
 #include "localserver/tasks.h"
 #include "localserver/turns.h"
 #include "localserver/world.h"
@@ -242,6 +243,11 @@ TEST_F(NewcomerAshore, whoFallsGathersNothing) {
 }
 
 /// As its own program runs it: with nothing of a client beside it.
+TEST(LocalServer, noTwoPlayersHaveOneName) {
+  std::set<std::string> names;
+  for (i64 order = 1; order <= rivals; ++order) names.insert(rivalAt(order).name);
+  EXPECT_EQ(std::ssize(names), rivals);
+}
 TEST(LocalServer, needsNoClient) {
   ::Run run;
   const auto& errors = run.add<ErrorLog>().reports;
@@ -345,6 +351,19 @@ TEST_F(Ashore, aSummonedBeastGoesAlong) {
   World(session()).enterMap(WZZFConst::WZZF_MAP);
   step(0.3);
   EXPECT_EQ(beasts(), 0);  // there everybody fights alone
+}
+TEST_F(Ashore, aBeastDoesNotStandBeforeThePlayersLegs) {
+  send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
+  World(session()).fight(mainTown, {});  // nobody stands in the way
+  step(1);
+  const auto beast = [&] { return (*std::ranges::find_if(scene.getActors(), &ActorSo::isMainSummon))->getGridPos(); };
+  for (const i64 aside : {-1, 1}) {
+    const MapCell to{beast().x + aside, beast().y - 1};
+    scene.mainPlayerMoveToByGrid(0, to);
+    step(3);
+    ASSERT_EQ(scene.getMainPlayerVo()->getGridPos(), to);
+    EXPECT_FALSE(beast().y == to.y + 1 && std::abs(beast().x - to.x) <= 1);
+  }
 }
 struct WithHero : Ashore {
   WithHero() : Ashore(300) {}

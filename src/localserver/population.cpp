@@ -164,7 +164,7 @@ MapCell Population::placeInView() const {
   constexpr int tries = 60, aside = 2, before = 5;
   const auto isFit = [&](MapCell at) {
     for (auto& b : state.beings)
-      if (b.info.kind == ACTOR_INTERACTIVE && cellsBetween(b.cell(), at) < apart) return false;
+      if ((b.info.kind == ACTOR_INTERACTIVE || b.info.kind == ACTOR_NPC) && cellsBetween(b.cell(), at) < apart) return false;
     for (i64 x = at.x - aside; x <= at.x + aside; ++x)
       for (i64 y = at.y; y <= at.y + before; ++y)
         if (!isFree({x, y})) return false;
@@ -290,13 +290,15 @@ void Population::addFellows() {
     return;
   }
   if (isOwnLand(state.map) || std::ranges::count(OwnMap::inOrder(), state.map, &OwnMap::map)) return;
-  const auto names = table<Nickname>("AdjectivenamelistManData").all();
   const bool town = std::ranges::none_of(state.beings, &Being::isMonster);
   const bool lawless = !town && !isActivityMap(state.map) && session.character.level >= 100;
-  for (i64 n = 0; n < (town ? 12 : lawless ? 4 : 2); ++n) {
+  const i64 many = town ? 12 : lawless ? 4 : 2;
+  std::vector<Nickname> names;  // nobody's twice
+  std::ranges::sample(table<Nickname>("AdjectivenamelistManData").all(), std::back_inserter(names), many, dice());
+  for (i64 n = 0; n < many; ++n) {
     const bool isRobber = lawless && n >= 2;
     const i64 job = jobOfIndex(upTo(3)), level = std::max<i64>(1, session.character.level - 10 + below(20));
-    come(isRobber ? ACTOR_MIRROR : ACTOR_PLAYER, std::string(oneOf(names).adjectivenamelist_man), job * 10 + upTo(2), level,
+    come(isRobber ? ACTOR_MIRROR : ACTOR_PLAYER, std::string(nth(names, n + 1).adjectivenamelist_man), job * 10 + upTo(2), level,
          isRobber ? n == 3 ? ACTOR_HERO : ACTOR_PLAYER : 0);
   }
 }

@@ -4,11 +4,12 @@
 
 static constexpr i64 firstId = 2001;
 
+/// Ten and eleven: no name comes twice in a hundred.
 Rival rivalAt(i64 order) {
-  constexpr std::string_view family[] = {"慕容", "欧阳", "司徒", "上官", "南宫"},
-                             given[] = {"飞雪", "无痕", "长风", "青云", "明月", "孤城", "若水"};
+  constexpr std::string_view family[] = {"慕容", "欧阳", "司徒", "上官", "南宫", "东方", "诸葛", "皇甫", "令狐", "独孤"},
+                             given[] = {"飞雪", "无痕", "长风", "青云", "明月", "孤城", "若水", "听雨", "惊鸿", "寒江", "星河"};
   constexpr i64 jobs[] = {Warrior, Mage, Taoist};
-  return {firstId + order, order, jobs[order % 3], order % 2 ? Male : Female, text("%s%s", family[order % 5], given[order % 7])};
+  return {firstId + order, order, jobs[order % 3], order % 2 ? Male : Female, text("%s%s", family[order % 10], given[order % 11])};
 }
 std::optional<Rival> findRival(i64 id) {
   if (id <= firstId || id > firstId + rivals) return {};

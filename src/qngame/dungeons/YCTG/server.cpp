@@ -1,10 +1,12 @@
 #include <bit>
 
+#include "base/chance.h"
 #include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "localserver/dungeon.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
+#include "localserver/rivals.h"
 #include "localserver/serverplayer.h"
 #include "localserver/tasks.h"
 #include "qngame/dungeons/YCTG/HeavenPass.h"
@@ -77,7 +79,7 @@ Can askForHelp(Session& s) {
   const auto row = open ? table<HeavenPassData>().find(levelAt(pass.difficulty(), open->chapter, open->round)) : nullptr;
   if (!row || !pass.canFight(*row)) return "不满足挑战条件";
   numbers.set(s, HEAVEN_PASS_HELPED, Time::yyyymmdd(s.server.calendar.now()));
-  s.refuse("慕容飞雪答应助战：下一关的守军由他分担一半");
+  s.refuse(text("%s答应助战：下一关的守军由他分担一半", rivalAt(upTo(10)).name));
   return {};
 }
 Can openBox(Session& s, i64 chapter) {

@@ -404,6 +404,7 @@ void addShowTimeAct(W node, i64 look, const EffectHow& how) {
   i64& last = node->own<LastShow>().look;
   for (i64 effect : {enterEffectOf(last), showEffectOf(last)}) removeEffect(node, effect);
   last = look;
+  if (!look) return;
   EffectHow entrance = how;
   entrance.once = true;
   entrance.callback = [node, look, how] { addMountShow(node, look, how); };

@@ -34,3 +34,11 @@ TEST_F(FirstPayment, bringsItsPrizeOnce) {
   for (i64 type : {2, 3}) send<c2s::take_first_charge_prize>(type), step(0.2);
   EXPECT_FALSE(the<HudController>().getSysIsOpen(BUTTON_SC));
 }
+
+TEST_F(FirstPayment, showsNoFigureWhereAPrizeHasNone) {
+  login(Taoist, 100);
+  the<ViewManager>().open("firstChargeBase");
+  EXPECT_FALSE(widget("firstChargeBase", "weapon").getMarks().empty());
+  click("firstChargeBase", "tiers.2");  // a ring
+  EXPECT_TRUE(widget("firstChargeBase", "weapon").getMarks().empty());
+}
