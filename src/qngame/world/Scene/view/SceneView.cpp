@@ -465,6 +465,7 @@ class SceneView : public Owner {
   static std::string nameOf(const ActorSo& a) {
     std::string name = a.getName().toText();
     if (a.isPlayerType()) {
+      if (ask(Ask::isActivityRange{a.getId()})) return "神秘人";
       const i64 member = a.getId() == the<MainPlayData>().playerId ? freeVipLevel(myself()) : 0;
       if (member) name = text("[VIP%s]%s", member, name);
       return ask(Ask::isLCHZ{a.getId()}) ? "[城主]" + name : name;
