@@ -42,6 +42,7 @@ const std::map<std::string_view, std::string_view> unsaid{
     {"ActSubType_4 btnRenew", "draws anew, and leaves as many boxes"},
     {"ActSubType_5 btnGet", "takes all at once"},
     {"ActSubTypeRXQB btnGo_2", "luck"},
+    {"FestivalType12 btnGet", "takes all at once"},
     {"FestivalType15 btnGo", "a goal's own prize isn't told"},
     {"FestivalType16 btnGet", "luck"},
     {"PrestigeView btnGetAll", "takes all at once"},

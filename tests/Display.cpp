@@ -32,6 +32,14 @@ struct Display : testing::Test, TestClient {
     return w;
   }
   static size_t shownOn(const Widget& w) { return w.getMarks().size(); }
+  /// A few pixels in the middle of the screen, as they are now.
+  static std::string look() {
+    auto& canvas = the<Screen>().getCanvas();
+    const std::string file = the<Files>().getWritablePath() / "look.png";
+    drawWidgets(canvas, the<Screen>().getRoot());
+    canvas.save(file, {600, 300, 4, 4});
+    return *Files::readAt(file);
+  }
 };
 
 TEST_F(Display, aWidgetHasOneModelAndItGoesWhenToldTo) {
@@ -54,16 +62,9 @@ TEST_F(Display, aDamagedTypefaceOfTitlesIsLikeNone) {
 }
 TEST_F(Display, theLastMapIsSeenUntilTheNextOneIsDrawn) {
   auto& scene = the<GameScene>();
-  auto& canvas = the<Screen>().getCanvas();
-  const std::string file = the<Files>().getWritablePath() / "map.png";
   Colour land = Color::RED;
   scene.layer(GameScene::Ground).paint = [&](Brush& brush) { brush.fill({0, 0, 2000, 2000}, land); };
   scene.lookAt(1000, 1000);
-  const auto look = [&] {
-    drawWidgets(canvas, the<Screen>().getRoot());
-    canvas.save(file, {600, 300, 4, 4});
-    return *Files::readAt(file);
-  };
   const auto former = look();
   scene.hold();
   land = Color::GREEN;
@@ -77,30 +78,16 @@ TEST_F(Display, theLastMapIsSeenUntilTheNextOneIsDrawn) {
 TEST_F(Display, aDungeonOpensBehindACurtain) {
   std::filesystem::create_directory(the<Files>().getWritablePath() / "art");
   ASSERT_TRUE(the<Paintings>().areHere());  // without them everything is drawn here
-  auto& canvas = the<Screen>().getCanvas();
   Widget& curtain = put(0, 0, 1280, 720);
-  const std::string file = the<Files>().getWritablePath() / "curtain.png";
-  const auto look = [&] {
-    drawWidgets(canvas, the<Screen>().getRoot());
-    canvas.save(file, {600, 300, 4, 4});
-    return *Files::readAt(file);
-  };
   const auto bare = look();
   curtain.picture = "dungeon_curtain.png";
   EXPECT_NE(look(), bare);
 }
 TEST_F(Display, theLoginPageIsSeenUntilTheFirstMapIsDrawn) {
   auto& scene = the<GameScene>();
-  auto& canvas = the<Screen>().getCanvas();
   Widget& page = put(0, 0, 1280, 720);
   page.paint = [](Brush& brush) { brush.fill({0, 0, 1280, 720}, Color::RED); };
   scene.layer(GameScene::Ground).paint = [](Brush& brush) { brush.fill({0, 0, 2000, 2000}, Color::GREEN); };
-  const std::string file = the<Files>().getWritablePath() / "page.png";
-  const auto look = [&] {
-    drawWidgets(canvas, the<Screen>().getRoot());
-    canvas.save(file, {600, 300, 4, 4});
-    return *Files::readAt(file);
-  };
   const auto former = look();
   scene.hold();
   page.visible = false;

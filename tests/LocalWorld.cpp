@@ -352,6 +352,19 @@ TEST_F(Ashore, aSummonedBeastGoesAlong) {
   step(0.3);
   EXPECT_EQ(beasts(), 0);  // there everybody fights alone
 }
+TEST_F(Ashore, aBeastDoesNotStandBeforeThePlayersLegs) {
+  send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
+  World(session()).fight(mainTown, {});  // nobody stands in the way
+  step(1);
+  const auto beast = [&] { return (*std::ranges::find_if(scene.getActors(), &ActorSo::isMainSummon))->getGridPos(); };
+  for (const i64 aside : {-1, 1}) {
+    const MapCell to{beast().x + aside, beast().y - 1};
+    scene.mainPlayerMoveToByGrid(0, to);
+    step(3);
+    ASSERT_EQ(scene.getMainPlayerVo()->getGridPos(), to);
+    EXPECT_FALSE(beast().y == to.y + 1 && std::abs(beast().x - to.x) <= 1);
+  }
+}
 struct WithHero : Ashore {
   WithHero() : Ashore(300) {}
 };

@@ -239,14 +239,16 @@ bool Behaviour::isCovered(const Being& b, MapCell cell, i64 rows) const {
 /// To the nearest place where all are seen, never farther than that from somebody.
 bool Behaviour::stepAside(Being& b, MapCell from, i64 farthest, i64 rows) {
   constexpr i64 around = 3;
-  if (!isCovered(b, b.cell(), rows)) return false;
+  const auto isAtFeet = [me = state.me.cell()](MapCell at) { return at.y == me.y + 1 && std::abs(at.x - me.x) == 1; };
+  const auto isBad = [&](MapCell at) { return isCovered(b, at, rows) || (b.isSummoned() && isAtFeet(at)); };  // a beast is broad
+  if (!isBad(b.cell())) return false;
   std::optional<MapCell> best;
   const auto fits = [&](MapCell at) { return cellsBetween(at, from) <= farthest && mayStand(b, at); };
   const auto way = [&](MapCell at) { return std::hypot(at.x - b.info.pos_x, at.y - b.info.pos_y); };
   for (i64 x = b.info.pos_x - around; x <= b.info.pos_x + around; ++x)
     for (i64 y = b.info.pos_y - around; y <= b.info.pos_y + around; ++y) {
       const MapCell at{x, y}, next = cellBeside(b.cell(), directionTo(b.cell(), at));
-      if ((!best || way(at) < way(*best)) && fits(at) && fits(next) && !isCovered(b, at, rows)) best = at;
+      if ((!best || way(at) < way(*best)) && fits(at) && fits(next) && !isBad(at)) best = at;
     }
   return best && step(b, *best, heroStep);
 }

@@ -166,7 +166,7 @@ MapCell Population::placeInView() const {
   constexpr int tries = 60, aside = 2, before = 5;
   const auto isFit = [&](MapCell at) {
     for (auto& b : state.beings)
-      if (b.info.kind == ACTOR_INTERACTIVE && cellsBetween(b.cell(), at) < apart) return false;
+      if ((b.info.kind == ACTOR_INTERACTIVE || b.info.kind == ACTOR_NPC) && cellsBetween(b.cell(), at) < apart) return false;
     for (i64 x = at.x - aside; x <= at.x + aside; ++x)
       for (i64 y = at.y; y <= at.y + before; ++y)
         if (!isFree({x, y})) return false;

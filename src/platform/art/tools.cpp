@@ -32,7 +32,7 @@ void talisman(Layers& on, const Look& look) {  // written with cinnabar on a str
   for (const int step : {look.which % 3, 3 + look.which % 4})
     on.plain(line(p, {-.22f, -.36f + .17f * float(step)}, {.22f, -.36f + .17f * float(step)}) - .03f, script);
 }
-/// A stone with a sign that glows; of nine signs `which`.
+/// A stone with a sign that glows.
 void rune(Layers& on, const Look& look) {
   const Point p = on.p;
   static const std::vector<Point> slab{{-.5f, -.82f}, {.34f, -.9f}, {.7f, -.4f}, {.62f, .66f}, {.1f, .9f}, {-.6f, .7f}, {-.74f, -.2f}};

@@ -176,6 +176,13 @@ TEST_F(DailyDungeons, materialsAreWonOnceAndThenSwept) {
   step(0.5);
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, 401), 2);
 }
+TEST_F(DailyDungeons, whoReachesTheLevelMayGoInWithoutOpeningThePageAnew) {
+  login(Warrior, 60);
+  the<ViewManager>().open("MaterialFuben");
+  EXPECT_FALSE(widget("MaterialFuben", "tiaozhan").enabled);
+  the<MainPlayData>().update(ROLEATTRIB_LEVEL, 85);
+  EXPECT_TRUE(widget("MaterialFuben", "tiaozhan").enabled);
+}
 /// Who has won may leave what lies there, or lose the line.
 TEST_F(DailyDungeons, aVictoryIsOneHoweverThePlayerLeaves) {
   login(Warrior, 300);

@@ -616,6 +616,16 @@ TEST_F(Hall, experienceForThePassIsBoughtOnBothItsPages) {
   }
 }
 
+TEST_F(Hall, onePressTakesAllThatThePassTasksHaveToGive) {
+  beDay(8);
+  for (auto* done : OnKill::inOrder())
+    for (int n = 0; n < 2000; ++n) done->tell(session(), 1030001);
+  go(13);
+  click("ActSubType_5", "btnGet");
+  step(0.3);
+  EXPECT_FALSE(firstReady(*hall.findAct(100350013)));
+}
+
 TEST_F(Hall, eachPassCountsWhatIsDoneForItself) {
   const auto kill = [this](int monsters) {
     while (monsters--)

@@ -75,12 +75,12 @@ static i64 gainOfAll(const std::vector<Item>& outfit) {
   for (auto& piece : outfit) gain += gainOf(piece);
   return gain;
 }
-bool changeTipController::isDue(const ChangeTip& tip) {
+bool changeTipController::takeTurn(const ChangeTip& tip) {
   const Item& item = tip.item;
-  if (tip.kind == ChangeTip::Use) return isDue(item.item_type, item.item_id, the<BagController>().getItemCount(item.item_type));
-  return tip.kind != ChangeTip::Wear || !isOrdinary(item) || isDue(toWear, item.item_id, gainOfAll(getOutfit(item)));
+  if (tip.kind == ChangeTip::Use) return takeTurn(item.item_type, item.item_id, the<BagController>().getItemCount(item.item_type));
+  return tip.kind != ChangeTip::Wear || !isOrdinary(item) || takeTurn(toWear, item.item_id, gainOfAll(getOutfit(item)));
 }
-bool changeTipController::isDue(i64 sort, i64 item_id, i64 worth) {
+bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
   if (!item_id) return true;  // not from the bag
   constexpr double rest = 10 * Time::minute;
   constexpr i64 muchMore = 2;

@@ -38,8 +38,9 @@ class changeTipController : public BaseController {
   bool makesSense(const ChangeTip& tip) const;
   void accept(const ChangeTip& tip);
   /// An offer that is let pass rests for some minutes, with all others of its sort, unless one is worth much more.
-  bool isDue(const ChangeTip& tip);
-  bool isDue(i64 sort, i64 item_id, i64 worth);
+  /// True: this one may be shown, and counts as offered from now on.
+  bool takeTurn(const ChangeTip& tip);
+  bool takeTurn(i64 sort, i64 item_id, i64 worth);
   void answered(i64 sort) { offered.erase(sort); }
   static constexpr i64 toWear = 1, toCarry = 2;            // sorts; what is to be used is one by its type
   std::vector<Item> getOutfit(const Item& offered) const;  // put on with it: the best ordinary piece for each place where one is better

@@ -14,6 +14,7 @@ Listing listingOf(i64 low, i64 now, i64 fixed) {
   l.low_price = low, l.cur_price = now, l.fixed_price = fixed;
   return l;
 }
+constexpr i64 sword = 1011890;
 struct AuctionHouse : Playing {
   AuctionHouse() {
     login(Warrior, 300);
@@ -25,6 +26,15 @@ struct AuctionHouse : Playing {
     for (auto& [id, listing] : the<PaiMaiController>().getIsOnSaleItemData())
       if (listing.item.item_type == item_type) return &listing;
     return nullptr;
+  }
+  /// Into the bag; its cell.
+  i64 putMergedSword() {
+    Belongings own(session());
+    Item piece{.item_type = sword, .grid = *own.freeCell()};
+    piece.exdata.set(ITEM_FIELD_DATA_MERGED_LEVEL, 3);
+    own.put(piece);
+    step(0.3);
+    return piece.grid;
   }
   /// Quick touches on a thing of the bag beside the player's listings.
   void touchInBag(i64 item_type, int times) {
@@ -149,7 +159,6 @@ TEST_F(AuctionHouse, theTipOffersToPutOnSaleWhatMayBe) {
   click("ItemTipView", "btnRight");
   EXPECT_TRUE(the<ViewManager>().isOpened("PaiMaiPageChildView_2_ChildTip_1"));
   the<ViewManager>().close("PaiMaiPageChildView_2_ChildTip_1");
-  constexpr i64 sword = 1011890;
   Belongings own(session());
   Item bound{.item_type = sword, .grid = *own.freeCell()};
   bound.exdata.set(ITEM_FIELD_DATA_BIND, 1);
@@ -160,12 +169,7 @@ TEST_F(AuctionHouse, theTipOffersToPutOnSaleWhatMayBe) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"该道具无法上架"});
 }
 TEST_F(AuctionHouse, aPieceComesBackAsItWas) {
-  constexpr i64 sword = 1011890;
-  Belongings own(session());
-  Item piece{.item_type = sword, .grid = *own.freeCell()};
-  piece.exdata.set(ITEM_FIELD_DATA_MERGED_LEVEL, 3);
-  own.put(piece);
-  step(0.3);
+  putMergedSword();
   auto& auction = the<PaiMaiController>();
   const auto held = [] { return the<BagController>().getItemDataByTypeId(sword); };
   const auto merged = [&] { return std::ranges::count(held(), 3, [](auto& i) { return i.exdata[ITEM_FIELD_DATA_MERGED_LEVEL]; }); };
@@ -179,18 +183,14 @@ TEST_F(AuctionHouse, aPieceComesBackAsItWas) {
 }
 TEST_F(AuctionHouse, whatIsSoldIsPaidForAlsoWhileTheSellersBagIsFull) {
   goToTown();
-  constexpr i64 sword = 1011890;
-  Belongings own(session());
-  Item piece{.item_type = sword, .grid = *own.freeCell()};
-  piece.exdata.set(ITEM_FIELD_DATA_MERGED_LEVEL, 3);
-  own.put(piece);
-  step(0.3);
+  const i64 cell = putMergedSword();
   auto& auction = the<PaiMaiController>();
   const auto held = the<BagController>().getItemDatasByPackageType();
   AskingPrice price(getItemPrice(sword, 3), 1);
-  auction.put(held.at(piece.grid), price);
+  auction.put(held.at(cell), price);
   step(41);
   ASSERT_TRUE(auction.getMySaleItems().at(0).cur_price);
+  Belongings own(session());
   while (own.freeCell()) own.give(sword);
   getServer().calendar.ahead += Time::hour;
   step(0.3);

@@ -366,7 +366,7 @@ TEST_F(HuntAlone, worksThroughTheTasks) {
   }
   EXPECT_EQ(tasks.getMainTaskId(), 100006);
 }
-/// Ten minutes on one map, with a lost connection, a death and a journey in between.
+/// A death, a walk that is broken off, and journeys.
 TEST_F(HuntAlone, goesOnAfterWhateverHappens) {
   login(Warrior, 4000);
   auto& ai = the<AIController>();

@@ -246,7 +246,8 @@ void SceneController::playerSkillAttack(i64 skillId, i64 targetId) {
   if (isCastOnSelf(skillId)) return cast(*me, skillId, targetId, me->getGridPos());
   const auto enemy = getActorVo(targetId);
   if (!enemy || enemy->isDie()) return;
-  const i64 reach = std::max<i64>(1, getMagicDis(skillId));
+  constexpr i64 inView = 5;  // farther off the main screen's panels hide whom he fights
+  const i64 reach = std::clamp<i64>(getMagicDis(skillId), 1, inView);
   const auto there = enemy->getGridPos();
   setMainPlayerTargetId(targetId);
   if (!strike(skillId, targetId, reach)) go({mapId, there, reach, 0, [=, this](bool) { strike(skillId, targetId, reach); }});

@@ -183,6 +183,13 @@ TEST_F(Field, fightsInReachOfTheSkill) {
   server(s2c::role_disappear{51});
   EXPECT_EQ(the<TargetController>().getNearestMonster(), 0);
 }
+TEST_F(Field, spellsAreCastWhereTheirVictimIsSeen) {
+  appear(50, ACTOR_MONSTER, 1010001, {30, 18});
+  scene.playerSkillAttack(20001, 50);
+  for (int i = 0; i < 100 && !scene.getMainPlayerSo()->isAttState(); ++i) step(0.05);
+  EXPECT_EQ(sent<c2s::attack>().size(), 1u);
+  EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), (MapCell{30, 13}));
+}
 TEST_F(Field, sweepAndThrustCountWhomTheyHit) {
   i64 id = 50;
   for (MapCell c : {MapCell{31, 10}, {31, 9}, {31, 11}, {32, 10}, {30, 11}, {29, 10}}) appear(id++, ACTOR_MONSTER, 1010001, c);
@@ -313,6 +320,16 @@ TEST_F(Labels, fadeWhereACrowdLeavesNoRoom) {
   const auto labels = settle(std::vector<Rect>(20, {100, 100, 66, 31}));
   EXPECT_EQ(labels.front().light, 1);
   EXPECT_EQ(labels.back().light, 0);
+}
+TEST_F(Labels, areNotTakenForThoseOfWhomTheyStandBelow) {
+  const Rect belowHisFeet{100, 200, 66, 31}, overAnothersHead{100, 215, 66, 31};
+  double light = 1;
+  for (; now < 1; now += 0.02) {
+    names.beginFrame();
+    names.settle(1, belowHisFeet, 120, false, now);
+    light = names.settle(2, overAnothersHead, 0, false, now).light;
+  }
+  EXPECT_EQ(light, 0);
 }
 TEST_F(Labels, comeBackOnlyWhereTheyFindRoomForGood) {
   constexpr i64 last = 20;

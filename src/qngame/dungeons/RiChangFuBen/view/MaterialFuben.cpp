@@ -71,7 +71,9 @@ class MaterialFuben : public BaseView {
     pick();
   }
   void onPlayer(const Event::PlayerDataUpdate& e) {
-    if (isLevel(e.key)) ui.mapList.redraw();
+    if (!isLevel(e.key)) return;
+    ui.mapList.redraw();
+    show(*ui.mapList.selected());
   }
   void onDay(const Event::IsOtherDayChange&) { updateView(); }
 

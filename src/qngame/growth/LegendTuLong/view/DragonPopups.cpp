@@ -80,7 +80,7 @@ class LegendTuLongQuickCC : public BaseView {
     result.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, fresh.item_type);
     const i64 worth = bag.getEquipAllFightValue(result);
     auto& offers = the<changeTipController>();
-    if (!offers.isDue(offers.toCarry, fresh.item_id, worth)) return close();
+    if (!offers.takeTurn(offers.toCarry, fresh.item_id, worth)) return close();
     addGloabItemToNode(ui.item_base_1, *worn);
     addGloabItemToNode(ui.item_base_2, result);
     ui.getDes->setText(

@@ -20,7 +20,7 @@ class ChangeTipView : public BaseView {
   }
   void updateView(const Open::ChangeTipView& how) {
     tip = how.tip;
-    if (the<changeTipController>().makesSense(tip) && !the<changeTipController>().isDue(tip)) return close();
+    if (the<changeTipController>().makesSense(tip) && !the<changeTipController>().takeTurn(tip)) return close();
     show();
   }
 

@@ -76,6 +76,7 @@ class BattleEffects : public Owner {
   void count(const ActorVo& who, double strikesIn, std::string text, Colour colour, int size = 20) {
     Words told{aboveName(who), std::move(text), colour, size, 0.9, -strikesIn};
     keepOffPlayer(who, told);
+    keepOffIcons(who, told);
     add(std::move(told));
   }
   /// Words of one place stand one above the other, the newest below.
@@ -98,6 +99,17 @@ class BattleEffects : public Owner {
     const Place foot = footOf(who), me = footOf(*player);
     const float room = side + told.wide() / 2;
     if (std::abs(foot.x - me.x) < room && foot.y > me.y - above && foot.y < me.y + below) told.at.x = me.x + (foot.x < me.x ? -room : room);
+  }
+  /// Down to here, on the layers of the map, the icons of the main screen hide what rises.
+  static float iconsEnd() { return 104 - the<GameScene>().layer(GameScene::Names).getWorldRect().y; }
+  /// Those of whoever reaches up to the icons rise beside him and his name.
+  static void keepOffIcons(const ActorVo& who, Words& told) {
+    constexpr float least = 62, enough = 120, side = 74;  // half of a leader's name
+    if (told.at.y > iconsEnd() + least) return;
+    const Place foot = footOf(who);
+    const auto* player = the<SceneController>().getMainPlayerSo();
+    const float room = side + told.wide() / 2;
+    told.at = {foot.x + (player && foot.x < footOf(*player).x ? -room : room), std::min(iconsEnd() + enough, foot.y)};
   }
 
   void onMap(const Event::MapChange&) { moments.clear(), words.clear(); }
@@ -193,8 +205,9 @@ class BattleEffects : public Owner {
   }
   /// A number leaps out, rises and fades. What stands too high is gone, too.
   static void draw(Brush& brush, const Words& w) {
-    constexpr float highest = 130, room = 30, foot = 16;
+    constexpr float farthest = 130, room = 30, foot = 16;
     constexpr double leap = 0.07;
+    const float highest = std::min(farthest, w.at.y - foot - 1.2f * float(w.size) - iconsEnd());
     const double left = std::min({1.0, 3 * (1 - w.age / w.life), w.speaker ? 1.0 : double((highest - w.risen()) / room)});
     const double fade = std::round(6 * left) / 6;  // letters of each colour are pictures of their own
     if (fade <= 0) return;

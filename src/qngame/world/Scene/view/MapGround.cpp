@@ -101,8 +101,10 @@ bool MapGround::isBehindHouse(Rect place, float foot) {
   return behind;
 }
 void MapGround::hide(Brush& brush, Rect place, float foot) {
-  constexpr float dense = 0.7f;
-  eachTall(place, foot, [&](const Tall& tall, Rect covered, float share) { drawTall(brush, tall, covered, dense * share); });
+  constexpr float leaves = 0.7f, walls = 0.95f;
+  eachTall(place, foot, [&](const Tall& tall, Rect covered, float share) {
+    drawTall(brush, tall, covered, (isHouse(tall.what) ? walls : leaves) * share);
+  });
 }
 /// It looks as it does on the ground, so that nothing else changes there.
 void MapGround::drawTall(Brush& brush, const Tall& tall, Rect seen, float share) const {

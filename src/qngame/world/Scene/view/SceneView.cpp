@@ -264,13 +264,17 @@ class SceneView : public Owner {
     drawFinds(brush, Turn::Through);
     const i64 target = the<SceneController>().getMainPlayerTargetId();
     for (auto* a : shown) {
-      const float foot = placeOf(a->getPosition()).y;
+      if (a->isMainPlayerType()) continue;
       const bool isSought = a->isMine() || a->getKind() == ACTOR_INTERACTIVE;
-      const bool isLost = isSought && ground->isHidden(figureOf(*a), foot);
-      if (!a->isMainPlayerType() && a->getId() != target && !isLost) continue;
-      Brush through = brush.faded(ground->isBehindHouse(figureOf(*a), foot) ? 0.35 : a->isMainPlayerType() ? 0.7 : 0.5);
-      drawActor(through, *a);
+      const bool isLost = isSought && ground->isHidden(figureOf(*a), placeOf(a->getPosition()).y);
+      if (a->getId() == target || isLost) drawThrough(brush, *a, 0.5);
     }
+    for (auto* a : shown)  // after his target, which may stand before him
+      if (a->isMainPlayerType()) drawThrough(brush, *a, 0.7);
+  }
+  void drawThrough(Brush& brush, const ActorSo& a, double share) {
+    Brush through = brush.faded(ground->isBehindHouse(figureOf(a), placeOf(a.getPosition()).y) ? 0.35 : share);
+    drawActor(through, a);
   }
   void drawActor(Brush& brush, const ActorSo& a) {
     const Rect at = figureOf(a);

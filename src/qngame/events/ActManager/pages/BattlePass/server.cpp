@@ -2,12 +2,12 @@
 #include "qngame/events/ActManager/pages/BattlePass/BattlePass.h"
 
 namespace {
-/// All that can be had now. Nothing to take is no fault.
-template <class R> Can takeAll(ActDesk desk, i64, const std::string&) {
+/// All that can be had now, and what comes up behind it. Nothing to take is no fault.
+template <class R> Can takeAll(ActDesk desk, i64 all, const std::string& index) {
   const R now(desk.act);
   for (auto& deal : now.deals())
     if (isReady(deal)) handDeal(desk.session, desk.act.view, deal.operation);
-  return {};
+  return R(desk.act) == now ? Can() : takeAll<R>(desk, all, index);
 }
 Can buyExp(ActDesk desk, i64 exp, const std::string&) {
   const BattlePass now(desk.act);
