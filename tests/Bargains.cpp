@@ -43,16 +43,18 @@ const std::map<std::string_view, std::string_view> unsaid{
     {"ActSubType_5 btnGet", "takes all at once"},
     {"ActSubTypeRXQB btnGo_2", "luck"},
     {"FestivalType12 btnGet", "takes all at once"},
+    {"FestivalType14 btnGo12", "luck"},
+    {"FestivalType14 btnGo2", "luck"},
     {"FestivalType15 btnGo", "a goal's own prize isn't told"},
     {"FestivalType16 btnGet", "luck"},
     {"PrestigeView btnGetAll", "takes all at once"},
     {"guide_redPacket_view btnGet", "luck"},
 };
 
-/// Pages that begin with what can be done next, or play a scene.
-constexpr std::string_view choosesAnew[] = {"ActSubTypeRXQB",      "ActSubType_1", "BlastTequanView", "FestivalType10",
-                                            "HeroLunhuiView",      "LegendSBView", "LegendSJView",    "LunhuiView",
-                                            "PetBigGiftChildView", "PrestigeView", "guide_all_nocite"};
+/// Pages that begin with what can be done next or with the first of their lists, or play a scene.
+constexpr std::string_view choosesAnew[] = {"FestivalType13",      "FestivalType14", "ActSubTypeRXQB",  "ActSubType_1", "BlastTequanView",
+                                            "FestivalType10",      "HeroLunhuiView", "LegendSBView",    "LegendSJView", "LunhuiView",
+                                            "PetBigGiftChildView", "PrestigeView",   "guide_all_nocite"};
 
 /// What stands on a page, as somebody reads it who wants to know what a press takes and brings.
 class Reading {
@@ -127,6 +129,9 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     for (auto* rules : GrowthRules::inOrder())
       for (auto* kind : rules->kinds)
         if (kind->view == page) giveWhatItTakes(session(), *rules, *kind);
+    constexpr i64 tokens = 50;
+    for (auto& act : the<ActManagerController>().getActs())
+      if (const i64 token = act.view == page ? act["req_item_type"].number(0) : 0) own.give(token, tokens);
     step(0.05);
   }
   BaseView* openAlone(std::string_view view) {

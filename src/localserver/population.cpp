@@ -55,13 +55,15 @@ struct TaskBosses {
       if (const auto req = getTaskReqData(task.id); task.type == 1 && req.type == TASK_KILL) tasks[req.id] = task.id;
   }
 };
-/// While he is still to be met, he is a match for player and hero, however much they have raised meanwhile.
+/// While he is still to be met, he is a match for player and hero, however much they have raised meanwhile; for beginners, who have no hero
+/// yet, an easier one.
 double statureForTask(Session& session, const MonsterTypeData& monster) {
   const auto& tasks = derived<TaskBosses>().tasks;
   const auto task = tasks.find(monster.id);
   const i64 now = mainTaskOf(session);
-  const bool awaited = monster.type == 2 && hasHero(session) && task != tasks.end() && now && now <= task->second;
-  return awaited ? statureFor(mightOf(session, OfPlayer), fairOdds) : 0;
+  const bool awaited = monster.type == 2 && task != tasks.end() && now && now <= task->second;
+  constexpr double beginnersOdds = 0.8;
+  return awaited ? statureFor(mightOf(session, OfPlayer), hasHero(session) ? fairOdds : beginnersOdds) : 0;
 }
 /// How many turns one has made who is a monster's equal; 0: none yet. Its door says so, or else its level.
 i64 turnsAgainst(const MonsterTypeData& monster) {

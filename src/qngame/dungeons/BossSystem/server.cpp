@@ -66,7 +66,8 @@ void setState(Session& s, i64 boss, i64 state) {
     setModule(s, MODULE_TYPE_PERSSON_BOSS, boss, state);
   tell(s, {{boss, state}});
   const i64 here = World(s).getMap();
-  if (isOwnLand(here) && getMapIdByBossId(boss) == here) World(s).showFight({state ? "首领已击败" : ""});  // nobody else comes there
+  if (isOwnLand(here) && getMapIdByBossId(boss) == here)
+    World(s).showFight({.words = state ? "首领已击败" : "", .isOver = state != 0});  // nobody else comes there
 }
 
 bool openWantedBox(Session& s, i64 series) {

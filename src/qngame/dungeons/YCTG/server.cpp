@@ -3,6 +3,7 @@
 #include "base/chance.h"
 #include "core/data/time.h"
 #include "localserver/belongings.h"
+#include "localserver/blow.h"
 #include "localserver/dungeon.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
@@ -63,7 +64,9 @@ Can fight(Session& s, i64 level) {
   const i64 foes = row->isBoss() ? 1 : row->mon_num;
   const bool helped = !pass.hasHelp() && numbers.get(s, HEAVEN_PASS_HELP_USED) != numbers.get(s, HEAVEN_PASS_HELPED);
   const Can begun = enterDungeon(s, {.map = row->map_id,
-                                     .foes = {{row->mon_type, helped ? (foes + 1) / 2 : foes}},
+                                     .foes = {{.monster = row->mon_type,
+                                               .num = helped ? (foes + 1) / 2 : foes,
+                                               .odds = row->isBoss() ? fairOdds : 0}},  // whoever gets there has outgrown him
                                      .seconds = double(row->limits()[0]),
                                      .stars = row->limits(),
                                      .ended = [row](Session& session, const DungeonEnd& end) { ended(session, *row, end); }});

@@ -1,5 +1,6 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
+#include "localserver/turns.h"
 #include "playing.h"
 #include "qngame/growth/JuLingZhu/JuLingZhuController.h"
 #include "qngame/shared/Hud/HudController.h"
@@ -55,6 +56,21 @@ TEST_F(ExpBeads, gathersToItsLimitAndIsEmptied) {
   getServer().sendCalendar();
   step(61);
   EXPECT_TRUE(offers(ChatViewTips::JuLingZhu));
+}
+TEST_F(ExpBeads, itsWindowSellsOneToWhoMayWearItAndPutsItOn) {
+  login(Warrior, 79);
+  the<ViewManager>().open("JuLingZhuView");
+  click("JuLingZhuView", "btnGet");
+  EXPECT_FALSE(isOpen("QuickBuyView"));
+  setTurns(session(), OfPlayer, 1);
+  step(0.3);
+  click("JuLingZhuView", "btnGet");
+  EXPECT_TRUE(isOpen("QuickBuyView"));
+  the<ViewManager>().close("QuickBuyView");
+  own(firstBead);
+  click("JuLingZhuView", "btnGet");
+  step(0.3);
+  EXPECT_EQ(now().level, 1);
 }
 TEST_F(ExpBeads, membersEmptyItMoreOftenADay) {
   login(Warrior, 300);

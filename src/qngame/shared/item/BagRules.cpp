@@ -10,15 +10,16 @@
 
 /// What could be worn or used, and how pieces show.
 
-i64 BagController::getEquipAllFightValue(const Item& item) const {
+static i64 powerFor(const CharacterData& who, const Item& item) {
   const i64 job = getJobByItemType(item.item_type);
   i64 power = skillPowerOf(item);
-  for (i64 attributes : gainsOf(item)) power += fightCapacity(attributes, int(job ? job : wearerOf(item).job), gainTimes(item));
+  for (i64 attributes : gainsOf(item)) power += fightCapacity(attributes, int(job ? job : who.job), gainTimes(item));
   return power;
 }
-/// Pieces of one place compare by what they are worth in a fight, and where that is equal by their level.
-static std::pair<i64, i64> worth(const Item& item) {
-  return {the<BagController>().getEquipAllFightValue(item), getEquipLevelByItemType(item.item_type)};
+i64 BagController::getEquipAllFightValue(const Item& item) const { return powerFor(wearerOf(item), item); }
+/// Pieces of one place compare by what they are worth in a fight to who wears them, and where that is equal by their level.
+static std::pair<i64, i64> worth(const CharacterData& who, const Item& item) {
+  return {powerFor(who, item), getEquipLevelByItemType(item.item_type)};
 }
 
 /// The place where a piece would go: of two hands the free one, or the one that holds the lesser piece.
@@ -27,7 +28,8 @@ static i64 placeFor(const BagController& bag, const Item& item, PackageType pack
   const bool hands = (package == PACKAGE_TYPE_EQUIP_NORMAL || package == PACKAGE_TYPE_HERO_ZSZB) && isTwoParts(position);
   if (!hands) return position;
   const auto left = bag.getHasWearEquipByPos(position, package), right = bag.getHasWearEquipByPos(position + 1, package);
-  return left && (!right || worth(*right) < worth(*left)) ? position + 1 : position;
+  const auto& who = characterOf(isHeroPackage(package));
+  return left && (!right || worth(who, *right) < worth(who, *left)) ? position + 1 : position;
 }
 
 BagController::Use BagController::getEquipUsedData(const Item& item, bool forPlayer, bool forHero) const {
@@ -38,7 +40,7 @@ BagController::Use BagController::getEquipUsedData(const Item& item, bool forPla
     if (!(hero ? forHero && the<MainHeroData>().exists() : forPlayer) || !package || !checkEquipBelong(item, who)) continue;
     const i64 position = placeFor(*this, item, *package);
     const auto worn = getHasWearEquipByPos(position, *package);
-    const Use use{package, position, !worn || worth(item) > worth(*worn)};
+    const Use use{package, position, !worn || worth(who, item) > worth(who, *worn)};
     if (use.isBetter) return use;
     if (!best.package) best = use;
   }
@@ -54,10 +56,11 @@ bool isOfHeroAlone(i64 item_type) {
 }
 bool isBetterNow(const Item& item) { return judge_is_equip(item) && wearableNow(item).isBetter; }
 i64 gainOf(const Item& piece) {
-  const auto& bag = the<BagController>();
   const auto place = wearableNow(piece);
-  const auto worn = place.package ? bag.getHasWearEquipByPos(place.position, *place.package) : Found<Item>();
-  return bag.getEquipAllFightValue(piece) - (worn ? bag.getEquipAllFightValue(*worn) : 0);
+  if (!place.package) return the<BagController>().getEquipAllFightValue(piece);
+  const auto& who = characterOf(isHeroPackage(*place.package));
+  const auto worn = the<BagController>().getHasWearEquipByPos(place.position, *place.package);
+  return powerFor(who, piece) - (worn ? powerFor(who, *worn) : 0);
 }
 const CharacterData& wearerOf(const Item& item) {
   const auto fits = [&](bool hero) { return packageFor(item.item_type, hero) && checkEquipBelong(item, characterOf(hero)); };
@@ -79,10 +82,10 @@ bool BagController::isTLEquipFromPackageType(i64 position, PackageType package) 
 }
 bool BagController::judgeIsCanCCEquip(const Item& fresh, const Item& worn) const {
   const i64 carried = worn.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];
+  const auto& who = characterOf(isHeroPackage(worn.package_type));
   return judgeIsZsEquip(getNewItemType(fresh.item_type)) && getNewItemType(worn.item_type) == ITEM_SORT_DRAGON_SLAYER &&
-         getEquipPosByItemType(fresh.item_type) == getEquipPosByItemType(worn.item_type) &&
-         CheckCanEquipOn(fresh, characterOf(isHeroPackage(worn.package_type))) &&
-         (!carried || worth({.item_type = carried}) < worth(fresh));
+         getEquipPosByItemType(fresh.item_type) == getEquipPosByItemType(worn.item_type) && CheckCanEquipOn(fresh, who) &&
+         (!carried || worth(who, {.item_type = carried}) < worth(who, fresh));
 }
 Found<Item> BagController::getTheWillChuanChengEquip(i64 position, i64 item_type, PackageType package) const {
   const auto worn = getHasWearEquipByPos(position, package);

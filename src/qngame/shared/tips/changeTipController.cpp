@@ -17,9 +17,10 @@ bool ChangeTip::offersTheSameAs(const ChangeTip& other) const {
 /// Boxes, bags and pills: all that does something by itself, but for what one keeps until it is needed.
 static bool canBeOpened(i64 item_type) {
   constexpr std::array<i64, 6> kept{60015201, 60015202, 60021049, 60021046, 60021047, 60021043};  // potions, wine, the way home
+  constexpr i64 heroLevels = 600143;  // pills that fit few levels of the hero: an icon offers them then
   const auto row = getItemData(item_type);
-  return row && !std::ranges::count(kept, item_type) && getNewItemType(item_type) == NEW_ITEM_TYPE_ITEM && !row->use_bottom &&
-         row->use_jump.empty() && the<BagController>().checkUseLevel(item_type);
+  return row && item_type / 100 != heroLevels && !std::ranges::count(kept, item_type) && getNewItemType(item_type) == NEW_ITEM_TYPE_ITEM &&
+         !row->use_bottom && row->use_jump.empty() && the<BagController>().checkUseLevel(item_type);
 }
 void changeTipController::onItems(const Event::UpdateItemEnd& e) {
   if (e.package_type != PACKAGE_TYPE_NORMAL) return;

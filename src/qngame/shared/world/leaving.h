@@ -16,6 +16,7 @@ namespace s2c {
 struct fight_state {
   Written words{};
   i64 until = 0;
+  bool isOver = false;  // who leaves now loses nothing
   bool operator==(const fight_state&) const = default;
 };
 }  // namespace s2c

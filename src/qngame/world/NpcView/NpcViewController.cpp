@@ -13,10 +13,11 @@ static const Controller<NpcViewController> controller{193};
 NpcViewController::NpcViewController() {
   receive<&NpcViewController::bubble_end>();
   listen<&NpcViewController::onNpc, &NpcViewController::onKilled, &NpcViewController::onMap>();
+  replies<&NpcViewController::isActivityRange>(this);
 }
-bool NpcViewController::isActivityRange(i64 playerId) const {
+bool NpcViewController::isActivityRange(const Ask::isActivityRange& who) {
   const auto& me = the<MainPlayData>();
-  return ask(Ask::getActIsOpen{NpcViewConst::passionPoints}) && me.mapId == NpcViewConst::passionMap && playerId != me.playerId;
+  return me.mapId == NpcViewConst::passionMap && who.playerId != me.playerId && ask(Ask::getActIsOpen{NpcViewConst::passionPoints});
 }
 void NpcViewController::openYabiaoNpc(const Open::NpcYaBiaoView& how) { open(how); }
 void NpcViewController::bubble_end(const s2c::bubble_end& m) { open(Open::PassionPointResultView{m}); }

@@ -8,7 +8,7 @@
 class NpcViewController : public BaseController {
  public:
   NpcViewController();
-  bool isActivityRange(i64 playerId = 0) const;  // another player stands in the passion-point event
+  bool isActivityRange(const Ask::isActivityRange& who = {});
   void openYabiaoNpc(const Open::NpcYaBiaoView& how = {});
 
  private:

@@ -202,6 +202,8 @@ TEST_F(Npcs, passionPointsPayWhoHoldsOutAndWhoBeatsOthers) {
   EXPECT_EQ(press<c2s::join_passion_points>("activityPopupView"), "sent");
   step(0.5);
   ASSERT_EQ(the<MainPlayData>().mapId, NpcViewConst::passionMap);
+  EXPECT_TRUE(ask(Ask::isActivityRange{}));  // where nobody knows the others
+  EXPECT_FALSE(ask(Ask::isActivityRange{the<MainPlayData>().playerId}));
   const i64 coins = myself().owned(YuanBao);
   step(11);
   EXPECT_EQ(myself().owned(YuanBao), coins + 20);

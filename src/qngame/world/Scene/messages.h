@@ -190,6 +190,10 @@ struct isLCHZ {  // the lord of the dragon city
   using Answer = bool;
   i64 roleId = 0;
 };
+struct isActivityRange {  // another player stands in the passion-point event, where nobody is known by name
+  using Answer = bool;
+  i64 playerId = 0;
+};
 struct hasFirstDrop {  // a wanted boss that the player has never killed, and may get more from
   using Answer = bool;
   i64 role_id = 0;

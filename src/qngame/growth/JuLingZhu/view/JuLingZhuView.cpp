@@ -3,6 +3,8 @@
 #include "platform/widget/brush.h"
 #include "qngame/growth/JuLingZhu/JuLingZhuController.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
@@ -32,15 +34,25 @@ class JuLingZhuView : public BaseView {
     ui.wt4->setSize(ui.wt4->width, high);
     ui.wt4->setPosition(ui.wt4->x, bottom - high);
     ui.btnGet->redDot = bool(now.canTake());
-    ui.btnGet->setText(now.level ? "领  取" : "购买灵珠");
+    ui.btnGet->setText(now.level ? "领  取" : beadInBag() ? "佩  戴" : "购买灵珠");
   }
   void onClose() override { the<JuLingZhuController>().resetJlzDelayRefreshTimer(); }
 
  private:
   void onFacts(const Event::FactsChange&) { updateView(); }
+  static Found<Item> beadInBag() {
+    for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType())
+      if (packageFor(item.item_type, OfPlayer) == PACKAGE_TYPE_EXP_BEAD) return &item;
+    return {};
+  }
+  static void wearOne() {
+    if (const auto bead = beadInBag()) return the<BagController>().equipPutOn(*bead);
+    if (const Can can = CheckCanEquipOn({.item_type = firstBead}, the<MainPlayData>()); !can) return refuse(can);
+    the<TipController>().showQuickBuyTips(firstBead, 1);
+  }
   void take() {
     const ExpBead now(myself());
-    if (!now.level) return the<TipController>().showQuickBuyTips(firstBead, 1);
+    if (!now.level) return wearOne();
     if (const Can can = now.canTake(); !can) return refuse(can);
     send<c2s::take_item_exp>();
     close();

@@ -44,14 +44,14 @@ class freeVIPView : public GrowthPage<FreeVip> {
   }
   void showLevel(i64 level) {
     const auto row = table<FreeVipData>().find(level);
-    ui.title->setText(text("VIP%s特权", level));
+    ui.title->setText(text("福利VIP%s特权", level));
     ui.desc->setText(std::string(row->desc));
     ui.prizes.show(awardsOf(row->prize_types, row->prize_nums));
     ui.packItems.show(awardsOf(row->sale_prize_types, row->sale_prize_nums));
     const bool isNext = level == reached + 1;  // the one that can be had, whose prizes these are
     ui.btnUp->setVisible(isNext);
-    ui.price->setText(isNext            ? text("激活VIP%s：%s", level, priceOf(getStep()))
-                      : level > reached ? text("请先激活VIP%s", reached + 1)
+    ui.price->setText(isNext            ? text("激活福利VIP%s：%s", level, priceOf(getStep()))
+                      : level > reached ? text("请先激活福利VIP%s", reached + 1)
                                         : "");
     const bool offered = level == reached;
     ui.packPrice->setText(!offered ? "仅当前等级可购买" : pack.top ? "已购买" : "特惠价：" + priceOf(pack));
@@ -62,7 +62,7 @@ class freeVIPView : public GrowthPage<FreeVip> {
     const Demand& price = step.price();
     const std::string cost = getFormatNum2(price.need) + Money_Name(Money(price.itemtype));
     the<TipController>().showConfirm(
-        {.text = text("是否花费%s激活VIP%s？", cost, reached + 1), .onFirst = guard([this] { request<c2s::free_vip_up>(ui.btnUp); })});
+        {.text = text("是否花费%s激活福利VIP%s？", cost, reached + 1), .onFirst = guard([this] { request<c2s::free_vip_up>(ui.btnUp); })});
   }
   void buyPack() { pack.isReady() ? request<c2s::free_vip_pack>(ui.btnPack) : refuse(pack.can()); }
   i64 reached = 0;

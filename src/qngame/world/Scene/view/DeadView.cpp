@@ -21,7 +21,8 @@ class DeadView : public BaseView {
   }
   void updateView(const Open::DeadView& how) {
     const auto killer = the<SceneController>().getActorVo(how.killer);
-    ui.killer->setText(killer ? text("你被%s击败了", Color::getOrangeTxt(killer->getName().toText())) : "");
+    const auto name = !killer ? "" : ask(Ask::isActivityRange{how.killer}) ? "神秘人" : killer->getName().toText();
+    ui.killer->setText(killer ? text("你被%s击败了", Color::getOrangeTxt(name)) : "");
     const bool isEvent = isActivityMap(the<MainPlayData>().mapId);
     const bool hunts = ask(Ask::getAIState{}) != AI_STATA_NONE;  // and goes on, though nobody is watching
     const bool stays = hunts || isEvent;                         // who takes part in an event does so to its end

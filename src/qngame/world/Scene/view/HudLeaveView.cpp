@@ -42,6 +42,7 @@ class HudLeaveView : public BaseView {
   void leave() {
     auto& tips = the<TipController>();
     const auto out = [] { send<c2s::leave_map>(); };
+    if (myself().told<s2c::fight_state>().isOver) return out();
     if (isInDungeon()) return tips.showConfirm({.text = "是否退出当前场景？", .onFirst = out});
     if (the<GameData>().isKuaFu()) return tips.showConfirm({.text = "是否返回本服？", .onFirst = [] { ask(Ask::queryLeaveServer{}); }});
     tips.showConfirm({.text = "是否返回主城？", .onFirst = [out] {

@@ -468,9 +468,10 @@ class SceneView : public Owner {
   /// first victory, a goal of the lord road.
   static std::string nameOf(const ActorSo& a) {
     std::string name = a.getName().toText();
+    if ((a.isPlayerType() || a.isMirror()) && ask(Ask::isActivityRange{a.getId()})) return "神秘人";
     if (a.isPlayerType()) {
       const i64 member = a.getId() == the<MainPlayData>().playerId ? freeVipLevel(myself()) : 0;
-      if (member) name = text("[VIP%s]%s", member, name);
+      if (member) name = text("[福利VIP%s]%s", member, name);
       return ask(Ask::isLCHZ{a.getId()}) ? "[城主]" + name : name;
     }
     if (!a.isBoss() && !a.isJinyin()) return name;
