@@ -192,7 +192,7 @@ TEST_F(Boss, oneThatIsRevivedStandsAtOnce) {
   step(1);
   EXPECT_GT(World(session()).lifeOfFoes(boss), 0);
 }
-TEST_F(Boss, whoHasBeatenHisOwnReadsThatNobodyElseComes) {
+TEST_F(Boss, whoHasBeatenHisOwnReadsItAndLeavesUnasked) {
   const i64 land = getBossMapDataByBossType(GRBOSS).front()->mapId;
   login(Warrior, 300);
   World(session()).enterMap(land);
@@ -202,6 +202,9 @@ TEST_F(Boss, whoHasBeatenHisOwnReadsThatNobodyElseComes) {
   step(1.2);
   EXPECT_TRUE(widget("HudLeaveView", "state").visible);
   EXPECT_EQ(text("HudLeaveView", "stateText"), "首领已击败");
+  click("HudLeaveView", "btnLeave");
+  step(0.5);
+  EXPECT_NE(the<MainPlayData>().mapId, land);  // unasked: he takes along what lies there
 }
 TEST_F(Boss, thoseOfAMembershipCanBeBeatenByItsNewMembers) {
   login(Warrior, 1);
