@@ -47,7 +47,8 @@ bool Behaviour::keepsOff(const Being& b, MapCell cell) const {
   constexpr i64 rows = 2;
   const auto isCovered = [&](const Being& who) { return cell.x == who.info.pos_x && cellsBetween(cell, who.cell()) <= rows; };
   if (b.info.kind == ACTOR_PLAYER)
-    return isCovered(state.me) || std::ranges::any_of(state.beings, [&](auto& who) { return who.goesAlong() && !who.gone && isCovered(who); });
+    return isCovered(state.me) ||
+           std::ranges::any_of(state.beings, [&](auto& who) { return who.goesAlong() && !who.gone && isCovered(who); });
   return (b.goesAlong() || b.fighter) && hidesPlayer(cell);
 }
 bool Behaviour::mayStand(const Being& b, MapCell cell) const { return !keepsOff(b, cell) && isFree(cell) && !isTaken(cell); }
