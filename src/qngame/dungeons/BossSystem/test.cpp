@@ -21,6 +21,7 @@
 #include "qngame/world/Scene/DropController.h"
 #include "qngame/world/Scene/messages.h"
 #include "seen.h"
+#include "veteran.h"
 
 namespace {
 /// What tequanController and the cross-server activities say, as a test wants it.
@@ -202,6 +203,16 @@ TEST_F(Boss, whoHasBeatenHisOwnReadsItAndLeavesUnasked) {
   step(1.2);
   EXPECT_TRUE(widget("HudLeaveView", "state").visible);
   EXPECT_EQ(text("HudLeaveView", "stateText"), "首领已击败");
+  Belongings own(session());
+  constexpr i64 sword = 1011090;
+  while (own.hasRoomFor(sword)) own.give(sword, 1);
+  step(0.5);
+  click("HudLeaveView", "btnLeave");
+  step(0.5);
+  EXPECT_EQ(the<MainPlayData>().mapId, land) << "what lies there would be lost";
+  the<ViewManager>().close("QuestionView");
+  emptyBag(session());
+  step(0.5);
   click("HudLeaveView", "btnLeave");
   step(0.5);
   EXPECT_NE(the<MainPlayData>().mapId, land);  // unasked: he takes along what lies there
