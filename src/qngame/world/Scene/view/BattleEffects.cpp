@@ -98,7 +98,8 @@ class BattleEffects : public Owner {
     if (!player || who.isMainPlayerType()) return;
     const Place foot = footOf(who), me = footOf(*player);
     const float room = side + told.wide() / 2;
-    if (std::abs(foot.x - me.x) < room && foot.y > me.y - above && told.at.y < me.y + below) told.at.x = me.x + (foot.x < me.x ? -room : room);
+    if (std::abs(foot.x - me.x) < room && foot.y > me.y - above && told.at.y < me.y + below)
+      told.at.x = me.x + (foot.x < me.x ? -room : room);
   }
   /// Down to here, on the layers of the map, the icons of the main screen hide what rises.
   static float iconsEnd() { return 104 - the<GameScene>().layer(GameScene::Names).getWorldRect().y; }
