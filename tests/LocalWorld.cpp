@@ -242,12 +242,12 @@ TEST_F(NewcomerAshore, whoFallsGathersNothing) {
   EXPECT_FALSE(ask(Ask::isInCaiji{}));
 }
 
-/// As its own program runs it: with nothing of a client beside it.
 TEST(LocalServer, noTwoPlayersHaveOneName) {
   std::set<std::string> names;
   for (i64 order = 1; order <= rivals; ++order) names.insert(rivalAt(order).name);
   EXPECT_EQ(std::ssize(names), rivals);
 }
+/// As its own program runs it: with nothing of a client beside it.
 TEST(LocalServer, needsNoClient) {
   ::Run run;
   const auto& errors = run.add<ErrorLog>().reports;

@@ -41,11 +41,14 @@ void Behaviour::live(Being& b) {
   if (b.goesAlong()) accompany(b);  // all others stand where they stand
 }
 bool Behaviour::hidesPlayer(MapCell cell) const { return cell == cellBeside(state.me.cell(), DIRECTION_DOWN); }
-/// Who goes with the player or fights in a war never stands before him, and who only passes by not behind him either. Monsters leave that
-/// place when they strike.
+/// Who goes with the player or fights in a war never stands before him, and who only passes by not behind him or his companions either.
+/// Monsters leave that place when they strike.
 bool Behaviour::keepsOff(const Being& b, MapCell cell) const {
   constexpr i64 rows = 2;
-  if (b.info.kind == ACTOR_PLAYER) return cell.x == state.me.info.pos_x && cellsBetween(cell, state.me.cell()) <= rows;
+  const auto isCovered = [&](const Being& who) { return cell.x == who.info.pos_x && cellsBetween(cell, who.cell()) <= rows; };
+  if (b.info.kind == ACTOR_PLAYER)
+    return isCovered(state.me) ||
+           std::ranges::any_of(state.beings, [&](auto& who) { return who.goesAlong() && !who.gone && isCovered(who); });
   return (b.goesAlong() || b.fighter) && hidesPlayer(cell);
 }
 bool Behaviour::mayStand(const Being& b, MapCell cell) const { return !keepsOff(b, cell) && isFree(cell) && !isTaken(cell); }

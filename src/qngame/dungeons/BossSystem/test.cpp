@@ -21,6 +21,7 @@
 #include "qngame/world/Scene/DropController.h"
 #include "qngame/world/Scene/messages.h"
 #include "seen.h"
+#include "veteran.h"
 
 namespace {
 /// What tequanController and the cross-server activities say, as a test wants it.
@@ -192,7 +193,7 @@ TEST_F(Boss, oneThatIsRevivedStandsAtOnce) {
   step(1);
   EXPECT_GT(World(session()).lifeOfFoes(boss), 0);
 }
-TEST_F(Boss, whoHasBeatenHisOwnReadsThatNobodyElseComes) {
+TEST_F(Boss, whoHasBeatenHisOwnReadsItAndLeavesUnasked) {
   const i64 land = getBossMapDataByBossType(GRBOSS).front()->mapId;
   login(Warrior, 300);
   World(session()).enterMap(land);
@@ -202,6 +203,19 @@ TEST_F(Boss, whoHasBeatenHisOwnReadsThatNobodyElseComes) {
   step(1.2);
   EXPECT_TRUE(widget("HudLeaveView", "state").visible);
   EXPECT_EQ(text("HudLeaveView", "stateText"), "首领已击败");
+  Belongings own(session());
+  constexpr i64 sword = 1011090;
+  while (own.hasRoomFor(sword)) own.give(sword, 1);
+  step(0.5);
+  click("HudLeaveView", "btnLeave");
+  step(0.5);
+  EXPECT_EQ(the<MainPlayData>().mapId, land) << "what lies there would be lost";
+  the<ViewManager>().close("QuestionView");
+  emptyBag(session());
+  step(0.5);
+  click("HudLeaveView", "btnLeave");
+  step(0.5);
+  EXPECT_NE(the<MainPlayData>().mapId, land);  // unasked: he takes along what lies there
 }
 TEST_F(Boss, thoseOfAMembershipCanBeBeatenByItsNewMembers) {
   login(Warrior, 1);

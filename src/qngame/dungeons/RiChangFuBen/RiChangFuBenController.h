@@ -27,6 +27,7 @@ struct ExpFloors {
   bool isReached = false, isTop = false;  // the next one's level is; there is none above the cleared one
   bool canFight() const { return isReached && !isTop; }
   bool canSweep() const { return !canFight() && cleared > 0; }
+  bool canEnter() const { return canFight() || canSweep(); }
 };
 i64 vipTimes(i64 vipLevel, std::optional<i64> VipRuns::*key);  // runs a day beyond everybody's
 

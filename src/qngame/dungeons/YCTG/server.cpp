@@ -63,10 +63,9 @@ Can fight(Session& s, i64 level) {
   if (!pass.isReached(*row)) return "不满足挑战条件";
   const i64 foes = row->isBoss() ? 1 : row->mon_num;
   const bool helped = !pass.hasHelp() && numbers.get(s, HEAVEN_PASS_HELP_USED) != numbers.get(s, HEAVEN_PASS_HELPED);
+  const double odds = !row->isBoss() ? 0 : helped ? 2 * fairOdds : fairOdds;  // whoever gets there has outgrown him
   const Can begun = enterDungeon(s, {.map = row->map_id,
-                                     .foes = {{.monster = row->mon_type,
-                                               .num = helped ? (foes + 1) / 2 : foes,
-                                               .odds = row->isBoss() ? fairOdds : 0}},  // whoever gets there has outgrown him
+                                     .foes = {{.monster = row->mon_type, .num = helped ? (foes + 1) / 2 : foes, .odds = odds}},
                                      .seconds = double(row->limits()[0]),
                                      .stars = row->limits(),
                                      .ended = [row](Session& session, const DungeonEnd& end) { ended(session, *row, end); }});

@@ -8,6 +8,7 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/MainTown.h"
+#include "qngame/world/Scene/SceneController.h"
 #include "seen.h"
 
 namespace {
@@ -134,4 +135,19 @@ TEST_F(HeavenPasses, theLastBoxOfTheDayPromisesNoBetterOne) {
     EXPECT_EQ(text("YCTGDayBoxAwardView", "next_str").empty(), passed == 300);
     the<ViewManager>().close("YCTGDayBoxAwardView");
   }
+}
+TEST_F(HeavenPasses, whoHelpsTakesOnHalfOfABossToo) {
+  const auto lifeOfBoss = [&] {
+    send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), i64(5), i64(0));
+    step(0.5);
+    const i64 life = the<SceneController>().getActors(ACTOR_MONSTER).at(0)->getMaxHp();
+    send<c2s::leave_map>();
+    step(0.5);
+    return life;
+  };
+  set({{HEAVEN_PASS_LEVELS, 4}});
+  const i64 alone = lifeOfBoss();
+  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_HELP), i64(0), i64(0));
+  EXPECT_LT(lifeOfBoss(), alone);
+  EXPECT_EQ(lifeOfBoss(), alone);  // once
 }

@@ -1,6 +1,7 @@
 #include "playing.h"
 #include "qngame/events/LTimeTarget/LTimeTarget.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/world/AI/AIController.h"
 
 struct TimedGoals : Playing {};
 TEST_F(TimedGoals, areClaimedOnceAndTheirBadgeGoesOutWithALook) {
@@ -27,4 +28,13 @@ TEST_F(TimedGoals, areClaimedOnceAndTheirBadgeGoesOutWithALook) {
   step(0.3);
   EXPECT_NE(TimedTarget(myself(), 1).claim, Claim::Taken);
   EXPECT_TRUE(the<HudController>().getSysIsOpen(LT_BUTTON_1));
+}
+TEST_F(TimedGoals, levelsComeFromTheHuntUntilTheExperienceDungeonOpens) {
+  getServer().calendar.openDay = 1;
+  login(Warrior, 65);
+  the<ViewManager>().openNow("LTimeTargetView");
+  click("LTimeTargetView", "btnGoto");
+  step(3);
+  EXPECT_FALSE(isOpen("LyfmView"));
+  EXPECT_FALSE(the<AIController>().isNoAI());
 }

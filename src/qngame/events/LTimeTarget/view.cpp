@@ -1,6 +1,7 @@
 #include "core/ui/view.h"
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
+#include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/events/LTimeTarget/LTimeTarget.h"
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/TargetTask/TargetTaskController.h"
@@ -13,6 +14,7 @@
 #include "qngame/shared/tips/view/quiet.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/GiftPacks/messages.h"
+#include "qngame/world/AI/AllMapHunter.h"
 
 namespace {
 struct LinkIcon {
@@ -86,12 +88,18 @@ class LTimeTargetView : public FactsView<TimedTarget> {
   bool isLasting() const { return shown().goal->to >= 9999; }
   void press() {
     const TimedTarget now = shown();
-    if (now.claim != Claim::Ready) return leaveTo(now.goal->not_enough_jump_id);
+    if (now.claim != Claim::Ready) return workOn(*now.goal);
     if (line == 2)
       send<c2s::take_time_limit_target_prize>();
     else
       send<c2s::take_time_limit_prize>(now.goal->id);
     close();
+  }
+  /// Levels come from the experience dungeon; before its first floor opens, from the hunt.
+  void workOn(const TimedGoal& goal) {
+    if (goal.req_type != TARGET_LEVEL || RiChangFuBenController::getExpFloors(1).canEnter()) return leaveTo(goal.not_enough_jump_id);
+    close();
+    goHunting();
   }
   void leaveTo(i64 link) {
     close();

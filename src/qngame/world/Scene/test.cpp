@@ -322,7 +322,7 @@ TEST_F(Labels, fadeWhereACrowdLeavesNoRoom) {
   EXPECT_EQ(labels.back().light, 0);
 }
 TEST_F(Labels, areNotTakenForThoseOfWhomTheyStandBelow) {
-  const Rect belowHisFeet{100, 200, 66, 31}, overAnothersHead{100, 215, 66, 31};
+  const Rect belowHisFeet{100, 200, 66, 31}, overAnothersHead{100, 202, 66, 31};
   double light = 1;
   for (; now < 1; now += 0.02) {
     names.beginFrame();

@@ -98,8 +98,8 @@ class BossSDView : public BossBase {
   void showDemands() override {
     if (!getTier()) return;
     const auto map = getMapDataByMapId(getTier()->mapIds.front());
-    ui.condition1->setText(text("<font align=%s>%s</font>", "center", detector_req_spend_type(*map)));
-    ui.condition2->setText(text("<font align=%s>%s</font>", "center", detector_min_condition(*map)));
+    ui.condition1->setText(text("<font align=center>%s</font>", detector_req_spend_type(*map)));
+    ui.condition2->setText(text("<font align=center>%s</font>", detector_min_condition(*map)));
   }
   void tick() override {
     const auto* tier = getTier();
@@ -160,7 +160,7 @@ class BossSDView : public BossBase {
     ui.btn_reward->loop(canTakeBox() ? 99904 : 0);
     ui.btn_reward->grey = allTaken;
     ui.lq_state->setVisible(allTaken);
-    ui.pro_text->setText(text("(%s/3)", kills()));
+    ui.pro_text->setText(text("(%s/%s)", kills(), SD_s_max_count));
   }
   void takeBox() {
     if (canTakeBox())

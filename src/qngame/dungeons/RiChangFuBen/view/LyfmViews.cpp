@@ -53,7 +53,7 @@ class LyfmView : public BaseView {
   void updateView() {
     floors = fuben().getExpFloors(most);
     ui.btn_enter->setText(floors.canSweep() ? "一键扫荡" : "立即挑战");
-    ui.btn_enter->setEnabled(floors.canFight() || floors.canSweep());
+    ui.btn_enter->setEnabled(floors.canEnter());
     const i64 left = fuben().getExpFubenLeft();
     ui.rlab1->setText(text("今日剩余：<font color = '%s'>%s</font>", left > 0 ? "#00ff00" : "#ff0000", left));
     ui.rlab2->setText(left ? "" : vipHint());

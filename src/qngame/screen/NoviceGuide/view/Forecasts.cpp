@@ -1,5 +1,6 @@
 #include "qngame/screen/NoviceGuide/Forecasts.h"
 #include "core/ui/controls.h"
+#include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/growth/ZhuanSheng/Turn.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/Hud/HudController.h"
@@ -104,6 +105,7 @@ class zhuanshengTip : public BaseView {
   void updateView() {
     const i64 turns = the<MainPlayData>().metemLevel;
     ui.first->setVisible(!turns);
+    for (W way : {ui.tip1, ui.tip2}) way->setEnabled(RiChangFuBenController::getExpFloors(1).canEnter());
     ui.opens->setText(turns ? openedByTurns(turns + 1, OfPlayer) : "");
     ui.go->setText(isReady() ? "前往转生" : text("前往%s打怪", getScene(fieldForLevel(the<MainPlayData>().level)->mapid)->name));
   }

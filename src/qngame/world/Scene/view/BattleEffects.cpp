@@ -102,10 +102,12 @@ class BattleEffects : public Owner {
   }
   /// Down to here, on the layers of the map, the icons of the main screen hide what rises.
   static float iconsEnd() { return 104 - the<GameScene>().layer(GameScene::Names).getWorldRect().y; }
+  static constexpr float start = 16, fading = 30;  // words begin so far above their place, and fade on their last way up
+  static float roomAbove(const Words& w) { return w.at.y - start - 1.2f * float(w.size) - iconsEnd(); }
   /// Those of whoever reaches up to the icons rise beside him and his name.
   static void keepOffIcons(const ActorVo& who, Words& told) {
-    constexpr float least = 62, enough = 120, side = 74;  // half of a leader's name
-    if (told.at.y > iconsEnd() + least) return;
+    constexpr float enough = 120, side = 74;  // half of a leader's name
+    if (roomAbove(told) > fading) return;
     const Place foot = footOf(who);
     const auto* player = the<SceneController>().getMainPlayerSo();
     const float room = side + told.wide() / 2;
@@ -205,16 +207,16 @@ class BattleEffects : public Owner {
   }
   /// A number leaps out, rises and fades. What stands too high is gone, too.
   static void draw(Brush& brush, const Words& w) {
-    constexpr float farthest = 130, room = 30, foot = 16;
+    constexpr float farthest = 130;
     constexpr double leap = 0.07;
-    const float highest = std::min(farthest, w.at.y - foot - 1.2f * float(w.size) - iconsEnd());
-    const double left = std::min({1.0, 3 * (1 - w.age / w.life), w.speaker ? 1.0 : double((highest - w.risen()) / room)});
+    const float highest = std::min(farthest, roomAbove(w));
+    const double left = std::min({1.0, 3 * (1 - w.age / w.life), w.speaker ? 1.0 : double((highest - w.risen()) / fading)});
     const double fade = std::round(6 * left) / 6;  // letters of each colour are pictures of their own
     if (fade <= 0) return;
     const int size = !w.speaker && w.age < leap ? w.size * 4 / 3 : w.size;
     const float line = 1.2f * float(size);
     brush.write(w.text, {.colour = w.colour.with(fade), .size = size, .align = Align::Center, .edge = Skin::ink.with(fade)},
-                {w.at.x - 120, w.at.y - foot - line - w.risen(), 240, line});
+                {w.at.x - 120, w.at.y - start - line - w.risen(), 240, line});
   }
   std::vector<Moment> moments;
   std::vector<Words> words;

@@ -5,8 +5,10 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/leaving.h"
+#include "qngame/world/Scene/DropController.h"
 #include "qngame/world/Scene/orders.h"
 
 namespace {
@@ -42,6 +44,8 @@ class HudLeaveView : public BaseView {
   void leave() {
     auto& tips = the<TipController>();
     const auto out = [] { send<c2s::leave_map>(); };
+    const bool losesLoot = the<BagController>().pakageIsFull() && !the<DropController>().getDrops().empty();
+    if (isInDungeon() && losesLoot) return tips.showConfirm({.text = "背包已满，地上的战利品将会丢失，是否退出？", .onFirst = out});
     if (myself().told<s2c::fight_state>().isOver) return out();
     if (isInDungeon()) return tips.showConfirm({.text = "是否退出当前场景？", .onFirst = out});
     if (the<GameData>().isKuaFu()) return tips.showConfirm({.text = "是否返回本服？", .onFirst = [] { ask(Ask::queryLeaveServer{}); }});

@@ -4,7 +4,7 @@
 
 namespace {
 constexpr int size = 16;
-constexpr float high = 20, feet = 30;  // a name between somebody's feet and his own below them would be taken for his
+constexpr float high = 20, figure = 80;  // on whose name stands below him no other is written: it would be taken for his
 Rect moved(Rect r, Brush::Place by) { return {r.x + by.x, r.y + by.y, r.width, r.height}; }
 }  // namespace
 
@@ -48,7 +48,7 @@ SceneNames::Label SceneNames::settle(i64 owner, Rect home, float below, bool mus
   if (!hasRoom) label.aside = {0, 0}, label.crowded = now;
   const bool isSeen = !isCovered && (mustBeSeen || now - label.crowded > patience);
   if (isSeen) taken.push_back(moved(home, label.aside));
-  if (isSeen && below > 0) taken.push_back(moved(home, {label.aside.x, label.aside.y - feet}));
+  if (isSeen && below > 0) taken.push_back({home.x + label.aside.x, home.y + label.aside.y - figure, home.width, figure});
   const double passed = now - std::exchange(label.seen, now);
   auto& [off, light] = label.shown;
   if (passed > outOfSight) off = {label.aside.x, label.aside.y + below}, light = 0;
