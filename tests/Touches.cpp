@@ -99,6 +99,14 @@ TEST_F(Hand, aDoubleClickPaysOnce) {
   for (const double pause : {0.2, 0.6, 0.2}) touch(10, 10), step(pause);
   EXPECT_EQ(bought, 2);
 }
+TEST_F(Hand, aDoubleClickDoesNotTakeBackWhatItHasDone) {
+  Widget& pet = put("button 100x40 \"出战\"");
+  pet.clicked = [&pet] { pet.setText(pet.text == "出战" ? "召回" : "出战"); };
+  for (const double pause : {0.2, 0.6}) touch(10, 10), step(pause);
+  EXPECT_EQ(*pet.text, "召回");
+  touch(10, 10);
+  EXPECT_EQ(*pet.text, "出战");
+}
 TEST_F(Hand, aTextTakesOnlyTheTouchesOnItsLinks) {
   Widget& v = put("view 400x100\n  button prize 400x40\n  label news 400x40 \"<font touch='true' value=7>神剑</font>被云天获得\"");
   const int& looked = countClicks(v.child("prize"));

@@ -114,11 +114,12 @@ bool Touches::isThere(const Widget& w, float x, float y) const {
   return found && found->isWithin(w);
 }
 
-/// A second quick touch is meant for what stood there at the first, not for what that has brought there. What is paid for says once=1: a
-/// habit of double clicks would pay twice.
-bool Touches::isHasty(float x, float y) const {
+/// A second quick touch is meant for what stood there at the first, not for what that has brought there: another widget, or another word
+/// on the same button. What is paid for says once=1: a habit of double clicks would pay twice.
+bool Touches::isHasty(const Widget& w, float x, float y) const {
   constexpr float near = 20;
-  return last.left > 0 && std::hypot(x - last.x, y - last.y) < near;
+  const bool isSame = &w == last.widget && w.text == last.text && !w.getIntParam("once");
+  return !isSame && last.left > 0 && std::hypot(x - last.x, y - last.y) < near;
 }
 
 /// An arrow sends its list on by most of what it shows.
@@ -132,7 +133,7 @@ void Touches::began(int id, float x, float y) {
   if (find(id)) ended(id, x, y);
   auto [w, list, handled] = aim(x, y);
   if (w && w->touched && (isPressed(*w) || !w->isUsable())) w = nullptr;  // it follows one finger
-  if (w && (w != last.widget || w->getIntParam("once")) && isHasty(x, y)) w = nullptr;
+  if (w && isHasty(*w, x, y)) w = nullptr;
   for (Widget* l = list; l; l = listAround(l->parent, any)) l->scrolling->speed = 0;
   fingers.push_back({id, x, y, x, y, w, list, nullptr, handled});
   if (handled) turnOn(*handled, handleAt(*handled, x, y));
@@ -197,7 +198,7 @@ void Touches::ended(int id, float x, float y) {
   const bool clicks = !f.repeated && w->isUsable() && isNear(*w, x, y) && isThere(*w, x, y);
   tell(w, isNear(*w, x, y) ? Touch::Ended : Touch::Leaved, x, y);
   if (!clicks) return;
-  last = {w, x, y, quick};
+  last = {w, w->text, x, y, quick};
   click(*w, x, y);
 }
 

@@ -43,13 +43,14 @@ class Touches {
   };
   struct Last {  // click
     const Widget* widget = nullptr;
+    std::string text;  // what it said then
     float x = 0, y = 0;
     double left = 0;  // until a touch there is a new one
   };
   Finger* find(int id);
   bool isPressed(const Widget& widget) const;
   bool isThere(const Widget& widget, float x, float y) const;
-  bool isHasty(float x, float y) const;
+  bool isHasty(const Widget& widget, float x, float y) const;
   void leave(Finger& finger, float x, float y);
   void drag(Finger& finger, float x, float y);
   void dragBar(Finger& finger, float x, float y);

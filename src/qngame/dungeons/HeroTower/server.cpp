@@ -1,5 +1,6 @@
 #include "base/chance.h"
 #include "localserver/belongings.h"
+#include "localserver/blow.h"
 #include "localserver/dungeon.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
@@ -22,7 +23,7 @@ const Answer<c2s::enter_monster_tower> climb{[](Session& s, const c2s::enter_mon
   const i64 floor = TowerProgress(player).highest + 1;
   if (!checkLevelCanChallenge(player, floor).value_or(false)) return s.refuse("不满足挑战条件");
   s.refuse(enterDungeon(s, {.map = towerMap,
-                            .foes = {{guardOf(floor)}},
+                            .foes = {{.monster = guardOf(floor), .odds = fairOdds}},  // whoever gets there has outgrown him
                             .seconds = mostSeconds,
                             .toLoot = 0,  // its window waits by itself
                             .ended = [floor](Session& session, const DungeonEnd& end) {
@@ -63,7 +64,7 @@ const Answer<c2s::quick_pick> pick{[](Session& s, const c2s::quick_pick&) {
 const Answer<c2s::enter_mt_secret_area> fight{[](Session& s, const c2s::enter_mt_secret_area& m) {
   if (!mayEnter(s, m.layer)) return;
   s.refuse(enterDungeon(s, {.map = secretMap,
-                            .foes = {{nth(X_SA_BOSS_LIST, m.layer)}},
+                            .foes = {{.monster = nth(X_SA_BOSS_LIST, m.layer), .odds = fairOdds}},
                             .seconds = 300,
                             .toLoot = timeToLoot,
                             .ended = [layer = m.layer](Session& session, const DungeonEnd& end) {

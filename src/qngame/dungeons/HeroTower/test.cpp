@@ -51,13 +51,14 @@ TEST_F(Tower, oneFloorLeadsToTheNextAndOut) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
-TEST_F(Tower, theFightBeginsWhenItsCurtainOpens) {
+TEST_F(Tower, theFightBeginsWhenItsCurtainOpensAndLastsAWhileOnTheLowestFloorToo) {
   the<ViewManager>().open("HeroTowerView");
   click("HeroTowerView", "btnChallenge");
   while (the<ViewManager>().isOpened("FubenEnterEffect")) step(0.1);
   EXPECT_EQ(World(session()).countFoes(), 1);
-  step(4);
+  step(3);
   EXPECT_LT(World(session()).lifeOfFoes(), 1);
+  EXPECT_GT(World(session()).lifeOfFoes(), 0.2);
 }
 TEST_F(Tower, onlyAVictoryReachesTheTopAndALostFloorCanBeTriedAgain) {
   const i64 top = i64(table<MonsterTowerData>().size());

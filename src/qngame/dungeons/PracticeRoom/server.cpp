@@ -48,7 +48,7 @@ const OnTick drill{OnTick::Features, [](Session& s, double delta) {
                      auto over = std::exchange(stay, {});
                      if (isThere) World(s).leave();
                      over.spent.spend_time = i64(over.seconds);
-                     s.send(over.spent);
+                     if (over.spent.spend_value) s.send(over.spent);  // who only passed through has no result
                    }};
 
 const Answer<c2s::enter_drill_fround> enter{[](Session& s, const c2s::enter_drill_fround& m) {

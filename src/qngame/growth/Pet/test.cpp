@@ -166,6 +166,11 @@ TEST_F(Pets, theWayToABeastDoesNotHideAFight) {
   ::ask(Ask::setAIState{AI_STATA_NONE});
   give(60061105);
   step(6);
+  EXPECT_FALSE(isOpened("PetBaseView")) << "he fights by hand";
+  World(session()).enterMap(mainTown);
+  step(0.5);
+  give(60061103);
+  step(6);
   EXPECT_TRUE(isOpened("PetBaseView"));
 }
 TEST_F(Pets, aBossLeavesWhatAnotherPetNeedsOnlyOnce) {

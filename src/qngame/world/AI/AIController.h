@@ -79,7 +79,7 @@ class AIController : public BaseController {
   void onDrop(bool onSpot);
   void _caiji(i64 config);
   void onDropRemoved(const Event::DropRemoved& e);
-  void onWalkEnded(const Event::MainWalkEnded&) { picking = false; }
+  void onWalkEnded(const Event::MainWalkEnded&) { picking = false, carried = 0; }
 
   // AITask.cpp
   void _autoTask(double dt);
@@ -98,6 +98,7 @@ class AIController : public BaseController {
   bool isInXinShouFB = false;
   bool isHavePick = false, isNeedPick = false, picking = false;
   i64 aiMonsterId = 0;                                                          // what the task asks for
+  i64 carried = 0;                                                              // the task that he is on the way to hand in
   double nextAsk = 0;                                                           // game time: the server has time to answer until then
   Timer later;                                                                  // until auto-battle begins
   Timer frame{0.001, [this] { onTimer(the<TimerManager>().getDeltaTime()); }};  // each one, as long as the client runs

@@ -94,15 +94,17 @@ void AIController::handIn() {
 /// The walk begins once the player is free; auto-battle is over by then. With a task it is handed in there.
 void AIController::walkToNpc(i64 npcId, i64 task) {
   if (const auto npc = npcId ? getNpc(npcId) : Found<NpcData>())
-    the<SceneController>().addMainCommandFunc([npcId, task, map = npc->map_id, cell = MapCell{npc->posx, npc->posy}] {
+    the<SceneController>().addMainCommandFunc([this, npcId, task, map = npc->map_id, cell = MapCell{npc->posx, npc->posy}] {
       auto& scene = the<SceneController>();
       if (!task) return scene.playerGotoNpc(map, npcId, MapUtil::getPixelByGrid(map, cell));
       scene.mainPlayerGoBeside(map, cell, [task](bool) { the<taskController>().send_task_event(task); });
+      carried = task;
     });
   setAIState(AI_STATA_NONE);
 }
 /// The task was handed in from afar, or given up. What its monsters have left is still gathered.
 void AIController::onTasks(const Event::TaskChange&) {
+  if (carried && !the<taskController>().getTaskById(carried)) the<SceneController>().clearMove();
   if (stata == AI_STATA_TASK && aiData.step != TASK_STATA_KEJIE && !the<taskController>().getTaskById(aiData.task_id))
     setAIState(AI_STATA_GET_DROP);
 }

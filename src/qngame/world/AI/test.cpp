@@ -474,3 +474,19 @@ TEST_F(HuntAlone, thePlayerIsWhereTheServerSaysItIs) {
   World(session()).walk({at.x, at.y - 9});
   EXPECT_GE(watch(60).first, 4);
 }
+TEST_F(HuntAlone, walksToNobodyForATaskThatIsHandedInFromAfar) {
+  login(Warrior, 2);
+  auto& tasks = the<taskController>();
+  auto& ai = the<AIController>();
+  const auto isOnTheWay = [&] {
+    return tasks.getMainTaskId() > 100003 && ai.isNoAI() && scene().getMainPlayerIsMoving() && tasks.getTaskIsFinish(tasks.getMainTaskId());
+  };
+  for (double seconds = 0; seconds < 200 && !isOnTheWay(); seconds += 0.5) {
+    if (ai.isNoAI() && !scene().getMainPlayerIsMoving()) ai.setAIState(AI_STATA_TASK, {.task_id = tasks.getMainTaskId()});
+    step(0.5);
+  }
+  ASSERT_TRUE(isOnTheWay());
+  tasks.OnClickTask(tasks.getMainTaskId());
+  step(1);
+  EXPECT_FALSE(scene().getMainPlayerIsMoving());
+}

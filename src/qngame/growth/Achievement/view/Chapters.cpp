@@ -141,6 +141,16 @@ class AchievementTarget : public BaseView {
     ui.listTask.show(std::move(entries));
     ui.btnGetAll->wake();
   }
+  /// Two a line: the row has room for three lines.
+  static std::string attributesOf(const AchievementTaskData& goal, std::string_view colour) {
+    if (!goal.attr_id) return "";
+    const AttrShow show{.colorName = colour, .colorValue = colour};
+    std::string all;
+    bool isSecond = false;
+    for (auto& attribute : formatTheAttrTabToStrTab(getTheAttrFormatTable(goal.attr_id, show), show))
+      all += attribute + (std::exchange(isSecond, !isSecond) ? "<br/>" : "　　");
+    return all + (isSecond ? "<br/>" : "");
+  }
   void draw(Entry& row, const AchievementEntry& entry) {
     const auto* goal = entry.goal;
     const bool isSpecial = nth(chapters, getChapter()).isSpecial, isKnown = entry.state != UNDONE;
@@ -151,8 +161,7 @@ class AchievementTarget : public BaseView {
     row.awards.show(std::move(prizes));
     if (isSpecial) {
       const auto colour = isKnown ? "#c8af97" : "#8f8f8f";
-      const auto attributes = goal->attr_id ? getTheAttrFormatStr(goal->attr_id, {.colorName = colour, .colorValue = colour}).text : "";
-      row.desc->setText(attributes + "<br/>" + Color::getColorTxt(colour, isKnown ? goal->task_desc : "完成条件：未知"));
+      row.desc->setText(attributesOf(*goal, colour) + Color::getColorTxt(colour, isKnown ? goal->task_desc : "完成条件：未知"));
     } else {
       row.desc->setText(std::string(goal->task_desc) + Color::getColorTxt(isKnown ? "#3ce50e" : "#ff0000",
                                                                           text("(%s/%s)", getFormatNum2(entry.have), goal->req_condition)));

@@ -6,6 +6,7 @@
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/Scene/TargetController.h"
 #include "qngame/world/Scene/orders.h"
 
 namespace {
@@ -76,7 +77,8 @@ class PetFirstActTip : public BaseView {
     --left;
     showTime();
     if (left) return;
-    ask(Ask::getAIState{}) == AI_STATA_NONE ? use() : close();  // no page hides a fight
+    const bool fights = ask(Ask::getAIState{}) != AI_STATA_NONE || the<TargetController>().getNearestMonster();
+    fights ? close() : use();  // no page hides a fight
   }
   void use() {
     const std::string command(getItemData(item)->use_jump);

@@ -93,12 +93,13 @@ class BattleEffects : public Owner {
   }
   /// Those of whoever stands beside or below the player rise clear of him and his name.
   static void keepOffPlayer(const ActorVo& who, Words& told) {
-    constexpr float above = 20, below = 130, side = 34;
+    constexpr float above = 20, below = 45, side = 46;
     const auto* player = the<SceneController>().getMainPlayerSo();
     if (!player || who.isMainPlayerType()) return;
     const Place foot = footOf(who), me = footOf(*player);
     const float room = side + told.wide() / 2;
-    if (std::abs(foot.x - me.x) < room && foot.y > me.y - above && foot.y < me.y + below) told.at.x = me.x + (foot.x < me.x ? -room : room);
+    if (std::abs(foot.x - me.x) < room && foot.y > me.y - above && told.at.y < me.y + below)
+      told.at.x = me.x + (foot.x < me.x ? -room : room);
   }
   /// Down to here, on the layers of the map, the icons of the main screen hide what rises.
   static float iconsEnd() { return 104 - the<GameScene>().layer(GameScene::Names).getWorldRect().y; }
