@@ -213,7 +213,8 @@ void draw(Brush& brush, const Shape& shape, float side) {
     }
   }
   if (shape.moving && drawBody(brush, bodyOf(shape.look, *shape.moving), side, *shape.moving)) return;
-  if ((shape.moving || shape.painted) && the<Paintings>().areHere() && the<ResourceLoader>().isBusy()) return;  // better nobody than a doll
+  const bool isPainted = shape.moving || (shape.painted && !knownPainting(shape.painted).name.empty());
+  if (isPainted && the<Paintings>().areHere() && the<ResourceLoader>().isBusy()) return;  // better nobody than a doll
   if (const auto* figure = std::get_if<Figure>(&shape.standIn)) brush.figure(*figure, {0, 0, side, side});
   const auto* thing = std::get_if<Sign>(&shape.standIn);
   if (thing && *thing == Sign::Wing)

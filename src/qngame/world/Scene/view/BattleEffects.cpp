@@ -52,7 +52,8 @@ class BattleEffects : public Owner {
     bool gained = false;
     float raised = 0, lift = 0;  // so far those above make room, and will
     float wide() const { return float(the<Fonts>().width(text, size)); }
-    float risen() const { return raised + 60 * float(age); }
+    float rise(double time) const { return 60 * float(time / std::max(1.0, life)); }  // what takes longer to read stays nearer
+    float risen() const { return raised + rise(age); }
   };
   static bool isMine(Found<ActorVo> who) { return who && (who->isMainPlayerType() || who->isMine()); }
   static constexpr float nameHigh = 38;
@@ -84,7 +85,7 @@ class BattleEffects : public Owner {
     constexpr float apart = 1.35f;
     float line = told.at.y - apart * float(told.size);
     for (auto& w : std::views::reverse(words)) {
-      const float y = w.at.y - w.lift - 60 * float(w.age - told.age);
+      const float y = w.at.y - w.lift - w.rise(w.age - told.age);
       if (std::abs(w.at.x - told.at.x) > (w.wide() + told.wide()) / 2 || y < line - 3 * float(told.size)) continue;
       w.lift += std::max(0.f, y - line);
       line = std::min(line, y) - apart * float(w.size);
