@@ -32,6 +32,7 @@ std::pair<int, i64> placeAmong(const Being& b) {
 
 void Behaviour::live(Being& b) {
   if (b.isDead() || b.gone) return returnToLife(b);
+  if (b.isFlag) return;
   if (isInTheWay(b) && step(b, cellBeside(b.cell(), outOfTheWay()), heroStep)) {
     b.acts = state.now + heroStep;
     return;
@@ -97,10 +98,11 @@ void Behaviour::battle(Being& b) {
     const bool may = &other != &b && !other.gone && !other.isDead() && !b.isAllied(other);
     if (may && away < far && !hasStatus(other.info.role_id, STATUS_INVISIBLE)) enemy = &other, far = away;
   };
+  const bool seeks = state.now < b.seeksUntil && !state.me.isDead();
   look(state.me);
   for (auto& other : state.beings)
-    if (other.fighter) look(other);
-  if (!enemy && state.now < b.seeksUntil && !state.me.isDead()) enemy = &state.me;
+    if (other.fighter && !seeks) look(other);
+  if (!enemy && seeks) enemy = &state.me;
   if (!enemy) return stroll(b);
   const double harm = b.info.guild_name.empty() ? 1 : 2;  // who fights for a side is a danger
   constexpr i64 spellsFrom = 3;

@@ -140,6 +140,8 @@ void Population::addOne(const MonsterTypeData& monster, MapCell at, double statu
        .level = monster.level,
        .look = monster.look},
       monster.type, stature);
+  constexpr i64 flag = 1 << 1;
+  state.beings.back().isFlag = monster.flag & flag;
 }
 void Population::addMonster(i64 config, MapCell home, i64 pack) {
   const auto monster = getMonster(config);

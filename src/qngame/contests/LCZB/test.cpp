@@ -7,6 +7,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
+#include "qngame/world/Scene/orders.h"
 #include "seen.h"
 
 namespace {
@@ -109,19 +110,43 @@ TEST_F(DragonCity, flagsCountForThoseWhoHoldThem) {
   EXPECT_LT(gainOfOthers(), others);
 }
 TEST_F(DragonCity, nobodyStandsAloneAtAFarFlag) {
+  constexpr int patience = 8;
+  at(20261227'203000);
+  send<c2s::join_cross_dragon_city>();
+  step(0.5);
+  for (auto flag : {"flags.0", "flags.1", "flags.2"}) {
+    click("mainLCZBPanel", flag);
+    step(60);
+    for (int second = 0, alone = 0; second < 300; ++second) {
+      World(session()).healAll();
+      step(1);
+      const bool meets = std::ranges::any_of(the<SceneController>().getActors(ACTOR_MIRROR),
+                                             [](auto* fighter) { return the<TargetController>().checkIsTargetCanAttack(*fighter); });
+      alone = meets ? 0 : alone + 1;
+      ASSERT_LE(alone, patience) << flag << " " << second;
+    }
+  }
+}
+TEST_F(DragonCity, aFlagNeitherWalksNorStrikes) {
   at(20261227'203000);
   send<c2s::join_cross_dragon_city>();
   step(0.5);
   click("mainLCZBPanel", "flags.0");
-  step(60);
-  constexpr int seconds = 300;
-  int fought = 0;
-  for (int second = 0; second < seconds; ++second) {
-    step(1);
-    fought += std::ranges::any_of(the<SceneController>().getActors(ACTOR_MIRROR),
-                                  [](auto* fighter) { return the<TargetController>().checkIsTargetCanAttack(*fighter); });
+  const auto flag = [] { return the<SceneController>().getMonsterByConfigId(LCZBConst::LQ_TYPE[0]); };
+  for (int seconds = 0; seconds < 60 && !flag(); ++seconds) step(1);
+  ASSERT_TRUE(flag());
+  World(session()).enterMap(LCZBConst::city, flag()->getGridPos());
+  step(0.1);
+  ASSERT_TRUE(flag());
+  const auto at = flag()->getGridPos();
+  for (int moment = 0; moment < 200; ++moment) {
+    ask(Ask::setAIState{AI_STATA_NONE});  // he only stands there
+    World(session()).healAll();
+    step(0.1);
+    ASSERT_TRUE(flag());
+    EXPECT_EQ(flag()->getGridPos(), at);
+    EXPECT_EQ(the<SceneController>().getActorSo(flag()->getId())->getStatesConsts(), States::Idle);
   }
-  EXPECT_GT(fought, seconds * 2 / 3);
 }
 TEST_F(DragonCity, whoeverComesBackSeesHowItStands) {
   at(20261227'203000);

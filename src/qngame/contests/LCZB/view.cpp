@@ -14,6 +14,7 @@
 #include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
 
@@ -245,7 +246,10 @@ class mainLCZBPanel : public BaseView {
     const auto place = std::ranges::find(places, nth(LQ_TYPE, flag), &BossPosition::monsterId);
     if (place == places.end()) return;
     ask(Ask::setAIState{AI_STATA_NONE});
-    the<SceneController>().mainPlayerMoveToByGrid(city, {place->x, place->y}, [](bool) { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); });
+    constexpr i64 before = 2;  // cells: not into its cloth
+    const auto at = MapUtil::getPixelByGrid(city, {place->x, place->y});
+    the<SceneController>().mainPlayerMoveTo(
+        city, at, [](bool) { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); }, before);
   }
   void onRanks(const Event::DragonCityRanks&) { updateView(); }
   void onKill(const Event::DragonCityKill& e) {

@@ -2,6 +2,7 @@
 #include "base/texts.h"
 #include "core/data/time.h"
 #include "localserver/belongings.h"
+#include "localserver/blow.h"
 #include "localserver/bosses.h"
 #include "localserver/dungeon.h"
 #include "localserver/goals.h"
@@ -318,7 +319,7 @@ constexpr Guard samsaraDream{4610200, MODULE_TYPE_SAMSARA, SAMSARA_DREAM_OPEN},
 void challenge(Session& s, const Guard& guard, i64 firstMap) {
   if (const auto can = checkEnterBossMapLevel(*mapOf(firstMap), ServerPlayer(s)); !can) return s.refuse(can);
   s.refuse(enterDungeon(s, {.map = getMapIdByBossId(guard.monster),
-                            .foes = {{guard.monster}},
+                            .foes = {{.monster = guard.monster, .odds = fairOdds}},  // he is met once
                             .toLoot = timeToLoot,
                             .ended = [firstMap](Session& session, const DungeonEnd& end) {
                               if (!end.won) return leadBack(session, end);

@@ -1,5 +1,6 @@
 #include "base/chance.h"
 #include "localserver/belongings.h"
+#include "localserver/blow.h"
 #include "localserver/bosses.h"
 #include "localserver/dungeon.h"
 #include "localserver/modules.h"
@@ -71,7 +72,10 @@ const MoreLoot luck{[](Session& s, i64) {
 const Answer<c2s::enter_zz_chall_fb> trial{[](Session& s, const c2s::enter_zz_chall_fb& m) {
   constexpr i64 map = 599, boss = 5990001, first = 203, second = 202;
   const i64 task = m.stage == 1 ? first : second;
-  s.refuse(enterDungeon(s, {.map = map, .foes = {{boss}}, .toLoot = timeToLoot, .ended = [task](Session& session, const DungeonEnd& end) {
+  s.refuse(enterDungeon(s, {.map = map,
+                            .foes = {{.monster = boss, .odds = fairOdds}},
+                            .toLoot = timeToLoot,
+                            .ended = [task](Session& session, const DungeonEnd& end) {
                               if (!end.won) return leadBack(session, end);
                               setModule(session, MODULE_TYPE_TURNPOST, task, 1);
                               World(session).leave();  // the boss's prize tells the victory

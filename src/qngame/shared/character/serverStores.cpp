@@ -47,6 +47,7 @@ const OnEnter modules{OnEnter::Numbers, [](Session& s) {
                         auto& all = s.character.part<Modules>().player;
                         for (auto* group : KeptNumbers::inOrder()) all.try_emplace(group->type);
                         for (auto& [type, numbers] : all) tell(s, type);
+                        for (auto& [type, numbers] : s.character.part<Modules>().server) tellShared(s, type);
                       }};
 }  // namespace
 

@@ -4,6 +4,7 @@
 #include "localserver/testclient.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/FactsController.h"
 
 using enum Attr;
 namespace {
@@ -11,7 +12,16 @@ struct AttributeSets : testing::Test, TestClient {
   void set(const char* rows) { the<ConfigManager>().replace("AttributeData100", rows); }
 };
 constexpr i64 first = 1000000001, second = 1000000002;
+struct SharedNumbers : testing::Test, TestClient {};
 }  // namespace
+
+TEST_F(SharedNumbers, areKnownFromTheLoginOn) {
+  login();
+  setShared(session(), SYSTEMDATA_TYPE_QMTZ_DATA, 101, 7);
+  restart();
+  login();
+  EXPECT_EQ(myself().shared(SYSTEMDATA_TYPE_QMTZ_DATA)[101], 7);
+}
 
 TEST_F(AttributeSets, theRowOfAnIdOrOfItsJob) {
   const struct {

@@ -139,6 +139,11 @@ void SceneController::clearMove() {
   link.clear();
   endWalk();
 }
+/// Whoever falls and rises on the spot goes on to where he wanted, and does there what he came for.
+void SceneController::pauseWalk() {
+  if (walk && walk->map != mapId) endWalk();
+  if (walk) walk->begun = false;
+}
 void SceneController::addMainCommandFunc(std::function<void()> fn) { commands.push_back(std::move(fn)); }
 bool SceneController::runCommand() {
   if (commands.empty()) return false;

@@ -193,7 +193,7 @@ void SceneController::actor_hurt(const s2c::actor_hurt& m) {
   if (dies) a->act(States::Dead, 0);
   const ActorVo victim = *a;
   if (victim.isMainPlayerType()) {
-    if (dies) clearMove();
+    if (dies) pauseWalk();
     the<MainPlayData>().update(ROLEATTRIB_HP, m.hp);
   }
   if (attacked) dispatch(Event::AttackerUpdate{});

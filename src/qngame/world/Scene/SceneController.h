@@ -15,6 +15,7 @@ struct SceneInfo {
 ///
 /// There is one walk at a time. Its arrival action runs where the way ends, never within the call that asked, and hears whether the player
 /// stood there already. A walk that is replaced or broken off never calls it; asking again for the walk that is under way changes nothing.
+/// A death only delays it.
 class SceneController : public BaseController {
  public:
   using OnArrive = std::function<void(bool onSpot)>;
@@ -115,6 +116,7 @@ class SceneController : public BaseController {
   friend class ActorSo;
   void go(Walk next);
   void endWalk();
+  void pauseWalk();
   void nextStep(ActorSo& me);
   void follow(Walk& w);
   void finish(ActorSo& me);

@@ -131,7 +131,7 @@ TEST_F(Field, brokenOffWalksDoNothingMore) {
       {"clearMove", [&] { scene.clearMove(); }},
       {"doIdle", [&] { scene.getMainPlayerSo()->doIdle(); }},
       {"path dropped", [&] { scene.getMainPlayerSo()->stopMovePathAndNoIdle(); }},
-      {"death", [&] { die(me); }},
+      {"death and the town", [&] { die(me), enter(mainTown); }},
       {"another map", [&] { enter(mainTown); }},
       {"logged out", [&] { scene.leaveScene(); }},
   };
@@ -144,6 +144,16 @@ TEST_F(Field, brokenOffWalksDoNothingMore) {
     EXPECT_EQ(arrivals, Arrivals()) << name;
     EXPECT_FALSE(scene.getMainPlayerIsMoving()) << name;
   }
+}
+TEST_F(Field, whoFallsOnHisWayGoesOnWhereHeRises) {
+  scene.mainPlayerMoveTo(0, placeOf({30, 20}), note("walk"));
+  step(0.6);
+  die(me);
+  step(5);
+  EXPECT_EQ(arrivals, Arrivals());
+  server(s2c::actor_revive{me, 100});
+  step(5);
+  EXPECT_EQ(arrivals, Arrivals{"walk"});
 }
 TEST_F(Field, aWalkWaitsForALostLine) {
   scene.mainPlayerMoveTo(0, placeOf({30, 20}), note("walk"));
