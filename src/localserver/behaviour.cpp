@@ -33,7 +33,7 @@ std::pair<int, i64> placeAmong(const Being& b) {
 void Behaviour::live(Being& b) {
   if (b.isDead() || b.gone) return returnToLife(b);
   if (b.isFlag) return;
-  if (isInTheWay(b) && step(b, cellBeside(b.cell(), outOfTheWay()), heroStep)) {
+  if (isInTheWay(b) && stepOutOfTheWay(b)) {
     b.acts = state.now + heroStep;
     return;
   }
@@ -59,9 +59,11 @@ bool Behaviour::isInTheWay(const Being& b) const {
   return covers && !b.gone && !b.isDead() && !state.me.isDead() && state.now > state.steppedAt + stands;
 }
 /// The player may go on the way he came.
-Direction Behaviour::outOfTheWay() const {
+bool Behaviour::stepOutOfTheWay(Being& b) {
   const i64 ahead = cellBeside({}, Direction(state.me.info.direction)).x;
-  return ahead < 0 || (ahead == 0 && below(2)) ? DIRECTION_RIGHT : DIRECTION_LEFT;
+  const bool right = ahead < 0 || (ahead == 0 && below(2));
+  const auto stepTo = [&](Direction side) { return step(b, cellBeside(b.cell(), side), heroStep); };
+  return stepTo(right ? DIRECTION_RIGHT : DIRECTION_LEFT) || stepTo(right ? DIRECTION_LEFT : DIRECTION_RIGHT);
 }
 /// First the corpse goes, then the monster is there again: bosses when their time has come. Nobody is kept from them by guards who come
 /// back as quickly as they fall.
@@ -245,7 +247,12 @@ bool Behaviour::isCovered(const Being& b, MapCell cell, i64 rows) const {
 bool Behaviour::stepAside(Being& b, MapCell from, i64 farthest, i64 rows) {
   constexpr i64 around = 3;
   const auto isAtFeet = [me = state.me.cell()](MapCell at) { return at.y == me.y + 1 && std::abs(at.x - me.x) == 1; };
-  const auto isBad = [&](MapCell at) { return isCovered(b, at, rows) || (b.isSummoned() && isAtFeet(at)); };  // a beast is broad
+  const auto hidesBoss = [this](MapCell at) {
+    return std::ranges::any_of(state.beings, [at](auto& o) { return o.rank == 2 && !o.gone && o.cell() == MapCell{at.x, at.y - 1}; });
+  };
+  const auto isBad = [&](MapCell at) {
+    return isCovered(b, at, rows) || (b.isSummoned() && (isAtFeet(at) || hidesBoss(at)));  // a beast is broad
+  };
   if (!isBad(b.cell())) return false;
   std::optional<MapCell> best;
   const auto fits = [&](MapCell at) { return cellsBetween(at, from) <= farthest && mayStand(b, at); };

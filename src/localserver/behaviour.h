@@ -13,7 +13,7 @@ class Behaviour : WorldPart {
   bool hidesPlayer(MapCell cell) const;
   bool keepsOff(const Being& b, MapCell cell) const;
   bool mayStand(const Being& b, MapCell cell) const;
-  Direction outOfTheWay() const;
+  bool stepOutOfTheWay(Being& b);
   void returnToLife(Being& b);
   void stroll(Being& b);
   void prowl(Being& b);

@@ -147,8 +147,7 @@ void AIController::_caiji(i64 config) {
   const auto* me = scene.getMainPlayerSo();
   const double now = gameTime();
   if (!me || me->getStatesConsts() != States::Idle || nextAsk > now || ask(Ask::isInCaiji{})) return;
-  const auto all = config ? std::vector<const ActorVo*>() : scene.getActors(ACTOR_INTERACTIVE);
-  const Found<ActorVo> thing = config ? scene.getInteractiveByConfigId(config) : all.empty() ? nullptr : all.front();
+  const auto thing = scene.getInteractiveByConfigId(config);
   if (!thing) return config ? void() : setAIState(AI_STATA_KILLLMONSTER);
   if (!thing->isCanCaiJi()) return setAIState(AI_STATA_NONE);
   if (!Math::isInDistance(me->getGridPos(), thing->getGridPos(), thing->getRange()))

@@ -55,7 +55,12 @@ Found<ActorVo> SceneController::getMonsterByConfigId(i64 config) const {
   return firstOf(actors, [&](auto& a) { return a.isMonster() && a.getConfigID() == config && !a.isDie(); });
 }
 Found<ActorVo> SceneController::getInteractiveByConfigId(i64 config) const {
-  return firstOf(actors, [&](auto& a) { return a.getKind() == ACTOR_INTERACTIVE && a.getConfigID() == config; });
+  auto things = getActors(ACTOR_INTERACTIVE);
+  if (config) std::erase_if(things, [config](auto* a) { return a->getConfigID() != config; });
+  const auto me = getMainPlayerVo();
+  const auto way = [&](auto* a) { return me ? cellsBetween(me->getGridPos(), a->getGridPos()) : 0; };
+  const auto nearest = std::ranges::min_element(things, {}, way);
+  return nearest == things.end() ? nullptr : *nearest;
 }
 ActorSo* SceneController::getCarSo(i64 playerId) {
   return firstOf(actors, [&](auto& a) { return a.getKind() == ACTOR_CAR && a.getOwner() == playerId; });

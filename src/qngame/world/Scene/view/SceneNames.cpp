@@ -24,6 +24,9 @@ void SceneNames::writeOnGround(Brush& brush, const std::string& name, Colour col
   taken.push_back(at);
   write(brush, name, colour, top);
 }
+bool SceneNames::isUnderPanel(Rect place) const {
+  return std::ranges::any_of(panels, [&](Rect panel) { return !(panel & place).isEmpty(); });
+}
 bool SceneNames::isFree(Rect place) const {
   return std::ranges::all_of(taken, [&](Rect other) { return (other & place).isEmpty(); });
 }
@@ -43,10 +46,9 @@ bool SceneNames::findRoom(Rect home, Brush::Place& aside) const {
 SceneNames::Label SceneNames::settle(i64 owner, Rect home, float below, bool mustBeSeen, double now) {
   constexpr double speed = 10, fading = 5, outOfSight = 0.2, patience = 0.6;
   auto& label = labels.try_emplace(owner, Settled{{}, {0, 0}, -1, -1}).first->second;
-  const bool isCovered = std::ranges::any_of(panels, [&](Rect panel) { return !(panel & home).isEmpty(); });
   const bool hasRoom = findRoom(home, label.aside);
   if (!hasRoom) label.aside = {0, 0}, label.crowded = now;
-  const bool isSeen = !isCovered && (mustBeSeen || now - label.crowded > patience);
+  const bool isSeen = !isUnderPanel(home) && (mustBeSeen || now - label.crowded > patience);
   if (isSeen) taken.push_back(moved(home, label.aside));
   if (isSeen && below > 0) taken.push_back({home.x + label.aside.x, home.y + label.aside.y - figure, home.width, figure});
   const double passed = now - std::exchange(label.seen, now);

@@ -10,6 +10,7 @@ class SceneNames {
   void forget() { written.clear(), sides.clear(), labels.clear(); }
   void keepFree(Rect place) { taken.push_back(place); }    // for the player's own
   void hideUnder(Rect panel) { panels.push_back(panel); }  // of the screen: a name between buttons would only be in the way
+  bool isUnderPanel(Rect place) const;
   /// Whether somebody's name stands below his feet. It changes its side only when that has been wanted for a while, so that it doesn't jump
   /// while somebody walks about.
   bool isBelow(i64 owner, bool wanted, double now);

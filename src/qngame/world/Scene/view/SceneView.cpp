@@ -436,7 +436,8 @@ class SceneView : public Owner {
     if (a.isMainPlayerType()) return drawLabel(brush, a, name, home, hasBar);
     const bool isTarget = a.getId() == the<SceneController>().getMainPlayerTargetId();
     const Rect under{home.x, at.bottom(), home.width, home.height};
-    const bool behind = isBehindPlayer(a), wantsDown = !behind && liesOnPlayer(home);
+    const bool behind = isBehindPlayer(a), isLost = isTarget && names.isUnderPanel(home);
+    const bool wantsDown = isLost || (!behind && liesOnPlayer(home));
     const bool isBelow = names.isBelow(a.getId(), wantsDown, time) && !(behind && liesOnPlayer(under));
     const float below = isBelow ? under.y - home.y : 0;
     const auto [off, light] = names.settle(a.getId(), {home.x, home.y + below, home.width, home.height}, below, isTarget, time);
