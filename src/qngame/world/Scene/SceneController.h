@@ -30,7 +30,7 @@ class SceneController : public BaseController {
   Found<ActorVo> getActorVo(i64 id) const;
   ActorSo* getMainPlayerSo();
   Found<ActorVo> getMainPlayerVo() const;
-  Found<ActorVo> getMonsterByConfigId(i64 config) const;  // a living one
+  Found<ActorVo> getMonsterByConfigId(i64 config) const;      // a living one
   Found<ActorVo> getInteractiveByConfigId(i64 config) const;  // the nearest; 0: of any kind
   ActorSo* getCarSo(i64 playerId);
   const std::vector<std::unique_ptr<ActorSo>>& getActors() const { return actors; }  // in the order in which they came
