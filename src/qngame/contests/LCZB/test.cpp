@@ -5,6 +5,7 @@
 #include "qngame/contests/Guild/server.h"
 #include "qngame/contests/LCZB/LCZBController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
 #include "qngame/world/Scene/orders.h"
@@ -202,4 +203,21 @@ TEST_F(DragonCity, scoresStandForOneWar) {
   EXPECT_EQ(war.getHHRankInfo().size(), 3u);
   server(s2c::cdc_all_rank_info{{2}, {1}, {"丁"}});
   EXPECT_EQ(war.getHHRankInfo().size(), 1u);
+}
+TEST_F(DragonCity, nothingThatCanWaitHidesTheWar) {
+  the<ViewManager>().closeAllTopUI();
+  at(20261227'203000);
+  the<ViewManager>().open("LCZBBaseView");
+  click("LCZBView", "btn_go");
+  step(0.5);
+  ASSERT_EQ(the<MainPlayData>().mapId, LCZBConst::city);
+  the<ViewManager>().open("JingLiFullView");
+  for (int seconds = 0; seconds < 20; ++seconds) {
+    World(session()).beatPeople();  // also while nobody strikes him
+    step(1);
+    ASSERT_FALSE(the<ViewManager>().isOpened("JingLiFullView")) << seconds;
+  }
+  World(session()).enterMap(mainTown);
+  for (int seconds = 0; seconds < 20 && !the<ViewManager>().isOpened("JingLiFullView"); ++seconds) step(1);
+  EXPECT_TRUE(the<ViewManager>().isOpened("JingLiFullView"));
 }

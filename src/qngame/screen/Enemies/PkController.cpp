@@ -50,7 +50,11 @@ PkConst::ViewType PkController::getPkListViewType() const {
   return isBountyMap(map) || isOf(map, {YWBOSS}) ? PkConst::NORMAL : PkConst::SPECIAL;
 }
 bool PkController::needShowRobotTipMap() const { return !isActivityMap(the<MainPlayData>().mapId); }
+/// A war or an arena: no pets come along.
+static bool isContest() { return the<SceneController>().getSceneInfo().noPet; }
 void PkController::onMap(const Event::MapChange&) {
+  warned.engaged.stop();
+  the<HudController>().setEngaged(isContest());
   if (isNeedShowPkList())
     openPkListView();
   else
@@ -84,10 +88,10 @@ bool PkController::checkIsAttack(i64 id) const {
 // ---- the warning ----
 
 static constexpr double untilPeace = 5;  // seconds after the last blow
-/// A boss or other people: the main screen keeps to itself what can wait.
+/// A boss or other people: the main screen keeps to itself what can wait, in a contest until its end.
 void PkController::engage(double seconds) {
   the<HudController>().setEngaged(true);
-  warned.engaged = after(seconds, [] { the<HudController>().setEngaged(false); });
+  warned.engaged = after(seconds, [] { the<HudController>().setEngaged(isContest()); });
 }
 static bool isOwn(const ActorVo& actor) { return actor.isMainPlayerType() || actor.isMine(); }
 void PkController::onKilled(const Event::Killed& e) {
