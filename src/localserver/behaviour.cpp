@@ -43,14 +43,15 @@ void Behaviour::live(Being& b) {
 }
 bool Behaviour::hidesPlayer(MapCell cell) const { return cell == cellBeside(state.me.cell(), DIRECTION_DOWN); }
 /// Who goes with the player or fights in a war never stands before him, and who only passes by not behind him or his companions either.
-/// Monsters leave that place when they strike.
+/// Monsters leave that place, too, when they strike or have no quarrel with him.
 bool Behaviour::keepsOff(const Being& b, MapCell cell) const {
   constexpr i64 rows = 2;
   const auto isCovered = [&](const Being& who) { return cell.x == who.info.pos_x && cellsBetween(cell, who.cell()) <= rows; };
   if (b.info.kind == ACTOR_PLAYER)
     return isCovered(state.me) ||
            std::ranges::any_of(state.beings, [&](auto& who) { return who.goesAlong() && !who.gone && isCovered(who); });
-  return (b.goesAlong() || b.fighter) && hidesPlayer(cell);
+  const bool isPeaceful = b.isMonster() && !b.angry;
+  return (b.goesAlong() || b.fighter || isPeaceful) && hidesPlayer(cell);
 }
 bool Behaviour::mayStand(const Being& b, MapCell cell) const { return !keepsOff(b, cell) && isFree(cell) && !isTaken(cell); }
 bool Behaviour::isInTheWay(const Being& b) const {

@@ -87,7 +87,7 @@ bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
   const double now = gameTime();
   if (const auto last = offered.find(sort); last != offered.end()) {
     const auto& [known, was, restsUntil] = last->second;
-    const bool comesBack = known == item_id && was == worth;  // something larger had come between
+    const bool comesBack = known == item_id && (sort == toWear || was == worth);  // something larger had come between
     if (!comesBack && now < restsUntil && worth < muchMore * was) return false;
   }
   offered[sort] = {item_id, worth, now + rest};

@@ -273,7 +273,8 @@ class SceneView : public Owner {
       if (a->isMainPlayerType()) drawThrough(brush, *a, 0.7);
   }
   void drawThrough(Brush& brush, const ActorSo& a, double share) {
-    Brush through = brush.faded(ground->isBehindHouse(figureOf(a), placeOf(a.getPosition()).y) ? 0.35 : share);
+    constexpr double walls = 0.15;  // dim more than leaves do
+    Brush through = brush.faded(share - (ground->isBehindHouse(figureOf(a), placeOf(a.getPosition()).y) ? walls : 0));
     drawActor(through, a);
   }
   void drawActor(Brush& brush, const ActorSo& a) {
