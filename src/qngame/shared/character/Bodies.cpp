@@ -30,8 +30,8 @@ Sprite dressed(const BodyLook& b, bool hat, bool shield, Colour tint) {
   if (b.job == Mage || b.job == Taoist) {
     constexpr std::string_view robes[] = {"", "_alt2", "_alt1"};
     const auto robe = robes[(tier + (b.job == Taoist ? 2 : 0)) % std::size(robes)];
-    const Colour dye = robe.empty() && !tint.a ? rgb(0x6f8fd8).with(0.85) : tint;  // undyed it looks like bare skin
-    const auto part = [&](std::string_view name) { return Sprite::Layer{text("%smage_%s%s", who, name, robe), dye}; };
+    if (robe.empty() && !tint.a) tint = rgb(0x6f8fd8).with(0.85);  // undyed it looks like bare skin
+    const auto part = [&](std::string_view name) { return cloth(text("mage_%s%s", name, robe)); };
     return {{bare(weapon), part("boots"), part("skirt"), part("sleeves"), part("vest"), hat ? part("hood") : bare(hair),
              bare(shield ? "buckler" : "")},
             true};
