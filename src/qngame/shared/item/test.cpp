@@ -161,6 +161,7 @@ TEST_F(Bag, onePressWearsAllOrdinaryPiecesThatAreBetter) {
   for (i64 place : places)
     for (i64 level : {1, 40}) own.give(bestPieceFor(playerOf(session()), place, level));
   ASSERT_TRUE(comes("ChangeTipView"));
+  EXPECT_EQ(plainText(text("ChangeTipView", "name")), getItemData(bestPieceFor(playerOf(session()), POSITION_WEAPON, 40))->name);
   the<ViewManager>().close("ChangeTipView");
   EXPECT_FALSE(comes("ChangeTipView"));  // the others belonged to that offer
   const auto find = [&](i64 place) { own.give(bestPieceFor(playerOf(session()), place, 40)); };
@@ -210,6 +211,26 @@ TEST_F(Bag, boxesOfAKindAreOneOfferWhichUsesWhatIsLeft) {
   EXPECT_EQ(used, (std::map<i64, i64>{{2, 4}, {3, 1}}));
   step(1);
   EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));
+}
+TEST_F(Bag, whatGathersWhileThePlayerReadsIsOneOfferUntilHeDeclines) {
+  constexpr i64 chest = 60012005, box = 60012004, bag = 60012003;
+  const auto find = [this](i64 type) { give(*this, {.item_id = type, .item_type = type, .item_num = 2, .grid = type % 10}); };
+  the<ViewManager>().open("BagView");
+  find(chest), find(box);
+  step(2);
+  the<ViewManager>().close("BagView");
+  ASSERT_TRUE(comes("ChangeTipView"));
+  EXPECT_EQ(text("ChangeTipView", "gain"), "等2种物品");
+  click("ChangeTipView", "btnOk");
+  EXPECT_EQ(sent<c2s::use_item>().size(), 2u);
+  EXPECT_FALSE(comes("ChangeTipView"));
+  the<Clock>().step(11 * Time::minute);
+  find(bag);
+  ASSERT_TRUE(comes("ChangeTipView"));
+  click("ChangeTipView", "closeBtn");
+  give(*this, {.item_id = chest, .item_type = chest, .item_num = 5, .grid = chest % 10});
+  ASSERT_TRUE(comes("ChangeTipView"));
+  EXPECT_EQ(text("ChangeTipView", "btnOk"), "使  用");  // not what he has declined
 }
 TEST_F(Bag, offersToOpenBoxesAndKeepsPotionsForLater) {
   constexpr i64 chest = 60012005, wayHome = 60021043, potion = 60015201;
