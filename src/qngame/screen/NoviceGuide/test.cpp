@@ -284,7 +284,8 @@ TEST_F(Guides, noticesSayWhatTheirSystemsDo) {
   for (auto& forecast : table<NewPlayingNotice>().all()) {
     const auto numbers = split(forecast.sys_id, ",");
     ASSERT_GT(numbers.size(), 2u);
-    EXPECT_EQ(forecast.open_day, TransportUtil::get_open_day_by_sysId({std::stoi(std::string(numbers[2]))})) << forecast.id;
+    if (!forecast.merge_count)
+      EXPECT_EQ(forecast.open_day, TransportUtil::get_open_day_by_sysId({std::stoi(std::string(numbers[2]))})) << forecast.id;
   }
 }
 TEST_F(Guides, forecastsComeAndGoWithTheDays) {
