@@ -115,7 +115,7 @@ class BattleEffects : public Owner {
   }
   /// Above whom they concern or, where something would hide them or be hidden, as high as there is room beside him and his name.
   static void findRoom(const ActorVo& who, Words& told) {
-    constexpr float enough = 80, step = 30, halfName = 88;
+    constexpr float enough = 50, step = 30, halfName = 88;
     const Place foot = footOf(who), over = aboveName(who);
     const float beside = halfName + told.wide() / 2, away = isLeftInFight(who) ? -beside : beside;
     Words best = told;
@@ -126,7 +126,7 @@ class BattleEffects : public Owner {
       if (told.highest > best.highest) best = told;
       return told.highest >= enough;
     };
-    if (tryAt(over)) return;
+    if (tryAt(over) || tryAt({over.x + away / 2, over.y})) return;
     for (float x : {foot.x + away, foot.x - away})
       for (float y = over.y; y < foot.y; y += step)
         if (tryAt({x, y})) return;
