@@ -176,6 +176,20 @@ TEST_F(Bag, onePressWearsAllOrdinaryPiecesThatAreBetter) {
   EXPECT_FALSE(isOpen("ChangeTipView"));
   for (i64 place : places) EXPECT_EQ(bag.getHasWearEquipByPos(place)->item_type, bestPieceFor(playerOf(session()), place, 40));
 }
+TEST_F(Bag, onePressPutsARingOnEachHand) {
+  login(Warrior, 45);
+  goToTown();
+  constexpr i64 ring = POSITION_RING_L;
+  Belongings own(session());
+  for (i64 hand : {ring, ring + 1})
+    if (const auto worn = bag.getHasWearEquipByPos(hand)) own.remove(*worn, 1);
+  const i64 best = bestPieceFor(playerOf(session()), ring, 40);
+  own.give(best, 2);
+  ASSERT_TRUE(comes("ChangeTipView"));
+  click("ChangeTipView", "btnOk");
+  step(1);
+  for (i64 hand : {ring, ring + 1}) EXPECT_TRUE(bag.getHasWearEquipByPos(hand)) << hand;
+}
 TEST_F(Bag, aPieceThatWaitedForALevelIsOfferedWithIt) {
   login(Warrior, 39);
   goToTown();

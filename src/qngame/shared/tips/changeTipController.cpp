@@ -83,14 +83,14 @@ void changeTipController::offerPieces() {
   for (auto& item : piecesByWorth()) dealOneTypeEquipData(item);
 }
 static bool isOrdinary(const Item& item) { return getNewItemType(item.item_type) == ITEM_SORT_NORMAL_EQUIPMENT; }
-static i64 gainOfAll(const std::vector<Item>& outfit) {
+static i64 gainOfAll(const std::vector<Item>& items) {
   i64 gain = 0;
-  for (auto& piece : outfit) gain += gainOf(piece);
+  for (auto& item : items) gain += gainOf(item);
   return gain;
 }
 bool changeTipController::takeTurn(const ChangeTip& tip) {
   const Item& item = tip.item;
-  return tip.kind != ChangeTip::Wear || !isOrdinary(item) || takeTurn(toWear, item.item_id, gainOfAll(getOutfit(item)));
+  return tip.kind != ChangeTip::Wear || !isOrdinary(item) || takeTurn(toWear, item.item_id, gainOfAll(getOffered(tip)));
 }
 bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
   if (!item_id) return true;  // not from the bag
@@ -105,21 +105,25 @@ bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
   offered[sort] = {item_id, worth, now + rest};
   return true;
 }
-std::vector<Item> changeTipController::getOutfit(const Item& offered) const {
-  std::vector<Item> outfit;
+std::vector<changeTipController::Fitting> changeTipController::getOutfit(const Item& offered) const {
+  if (!isOrdinary(offered)) return {{offered, wearableNow(offered)}};
+  std::vector<Fitting> outfit;
   std::set<std::pair<PackageType, i64>> places;
-  if (!isOrdinary(offered)) return {offered};
   for (auto& item : piecesByWorth())
-    if (const auto place = wearableNow(item); isOrdinary(item) && place.isBetter && places.emplace(*place.package, place.position).second)
-      outfit.push_back(item);
+    for (const auto& where : {wearableNow(item), inOtherHand(item)})
+      if (isOrdinary(item) && where.isBetter && places.emplace(*where.package, where.position).second) {
+        outfit.push_back({item, where});
+        break;
+      }
   return outfit;
 }
 std::vector<Item> changeTipController::getOffered(const ChangeTip& tip) const {
   if (tip.kind == ChangeTip::Use) return getToOpen();
   if (tip.kind != ChangeTip::Wear) return {tip.item};
-  auto outfit = getOutfit(tip.item);
-  std::ranges::stable_sort(outfit, std::greater(), gainOf);
-  return outfit;
+  std::vector<Item> items;
+  for (auto& piece : getOutfit(tip.item)) items.push_back(piece.item);
+  std::ranges::stable_sort(items, std::greater(), gainOf);
+  return items;
 }
 void changeTipController::dealOneTypeEquipData(const Item& item) {
   if (ask(Ask::offerToCarry{item})) return;
@@ -137,7 +141,7 @@ void changeTipController::accept(const ChangeTip& tip) {
   answered(toWear);
   if (tip.callFunc) return tip.callFunc();
   if (tip.kind == ChangeTip::Wear)
-    for (auto& piece : getOutfit(tip.item)) the<BagController>().equipPutOn(piece);
+    for (auto& [piece, where] : getOutfit(tip.item)) the<BagController>().equipPutOn(piece, where);
 }
 void changeTipController::openAll() {
   for (i64 type : std::exchange(toOpen, {})) {

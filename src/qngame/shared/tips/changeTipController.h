@@ -2,6 +2,7 @@
 #include "core/ask/ask.h"
 #include "core/run/controller.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/item/BagController.h"
 
 /// An offer to wear or use what has just come, or the popup of something that is better now.
 struct ChangeTip {
@@ -56,7 +57,11 @@ class changeTipController : public BaseController {
     if (isLevel(e.key)) onLevel(OfHero);
   }
   void onLevel(bool hero);
-  std::vector<Item> getOutfit(const Item& offered) const;  // put on with it: the best ordinary piece for each place where one is better
+  struct Fitting {
+    Item item;
+    BagController::Use where;
+  };
+  std::vector<Fitting> getOutfit(const Item& offered) const;  // put on with it: the best ordinary piece for each place where one is better
   std::vector<Item> getToOpen() const;
   void offerPieces();
   void offerToOpen(const Item& item);
