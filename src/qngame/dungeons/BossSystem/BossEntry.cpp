@@ -191,6 +191,11 @@ BossUses getTqUseCount(i64 tier, const PlayerFacts& who) {
 BossUses getRevives(const PlayerFacts& who) {
   return {who.numbers(MODULE_TYPE_SCZL)[BOSSES_REVIVED_TODAY], constants<CfgEtc>().reborn_boss_per_day};
 }
+AncientTasks::AncientTasks(const PlayerFacts& who) {
+  const auto& told = who.numbers(MODULE_TYPE_ANCIENT_BOSS);
+  done = std::max<i64>(1, told[ANCIENT_TASK]) - (told[ANCIENT_TASK_STATE] == rewarded ? 0 : 1);
+  isUnlocked = told[ANCIENT_UNLOCKED] == 1;
+}
 Can meetTheTqCondition(i64 tier, const PlayerFacts& who) {
   if (tier == 1) return freeVipLevel(who) >= BossSystemConst::X_CFG(1).req_vip ? Can() : "VIP等级不足";
   if (hasCard(who, tier - 1)) return {};

@@ -303,8 +303,7 @@ const Answer<c2s::take_temple_box> templeBox{[](Session& s, const c2s::take_temp
   if (!openTempleBox(s)) s.refuse("宝箱不可领取");
 }};
 const Answer<c2s::unlock_ancient_boss> chaos{[](Session& s, const c2s::unlock_ancient_boss&) {
-  if (moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK) != 9 || moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK_STATE) != 3)
-    return s.refuse("请先完成上古任务");
+  if (!AncientTasks(ServerPlayer(s)).canUnlock()) return s.refuse("请先完成上古任务");
   setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_UNLOCKED, 1);
 }};
 /// Who beats the guard of an otherworld may enter it from then on.
