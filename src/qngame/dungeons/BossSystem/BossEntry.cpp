@@ -147,7 +147,11 @@ bool check_highBoss_enter(const BossMap& map, const PlayerFacts& who) {
 
 // --- what there is to spend
 
-static i64 sponsored(const PlayerFacts& who) { return who.numbers(MODULE_TYPE_SCZL)[5] ? 20 : 0; }
+/// The highest tier of the sponsorship makes room for more.
+static i64 sponsored(const PlayerFacts& who) {
+  constexpr i64 tier = 5;
+  return isSponsor(who, tier) ? 20 : 0;
+}
 static Found<TurnPostData> stageOf(const PlayerFacts& who) { return table<TurnPostData>().find(who.who(OfPlayer).zhuanZhiLevel); }
 
 BossGauge getTlData(const PlayerFacts& who) {

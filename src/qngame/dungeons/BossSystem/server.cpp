@@ -17,6 +17,7 @@
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/character/vip.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
@@ -286,7 +287,7 @@ const Answer<c2s::enter_privilege_boss> toPrivileged{[](Session& s, const c2s::e
 const Answer<c2s::reborn_monster> reborn{[](Session& s, const c2s::reborn_monster& m) {
   const ServerPlayer player(s);
   const BossUses today = getRevives(player);
-  if (!moduleValue(s, MODULE_TYPE_SCZL, BOSS_REVIVER)) return s.refuse("赞助98元开启复活BOSS功能");
+  if (!isSponsor(player, BOSS_REVIVER)) return s.refuse("赞助98元开启复活BOSS功能");
   if (!today.left()) return s.refuse("今日已无复活BOSS次数");
   if (bossStands(s, m.monster_type)) return s.refuse("BOSS尚未死亡");
   setModule(s, MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY, today.used + 1);
