@@ -24,10 +24,6 @@ double crowdAround(const WorldState& state) {
   });
   return std::max(1., double(near) / room);
 }
-/// Who of two has his place before the other: the player's hero, his pets, a beast, which is large, and then all others.
-std::pair<int, i64> placeAmong(const Being& b) {
-  return {b.info.kind == ACTOR_HERO ? 0 : b.companion ? 1 : b.isSummoned() ? 2 : 3, b.info.role_id};
-}
 }  // namespace
 
 void Behaviour::live(Being& b) {
@@ -42,15 +38,11 @@ void Behaviour::live(Being& b) {
   if (b.goesAlong()) accompany(b);  // all others stand where they stand
 }
 bool Behaviour::hidesPlayer(MapCell cell) const { return cell == cellBeside(state.me.cell(), DIRECTION_DOWN); }
-/// Who goes with the player or fights in a war never stands before him, and who only passes by not behind him or his companions either.
-/// Monsters leave that place, too, when they strike or have no quarrel with him.
+/// Other players and large beasts that have no quarrel keep clear of everybody. Who goes with the player or fights in a war never stands
+/// before him, nor do monsters when they strike or have no quarrel with him.
 bool Behaviour::keepsOff(const Being& b, MapCell cell) const {
-  constexpr i64 rows = 2;
-  const auto isCovered = [&](const Being& who) { return cell.x == who.info.pos_x && cellsBetween(cell, who.cell()) <= rows; };
-  if (b.info.kind == ACTOR_PLAYER)
-    return isCovered(state.me) ||
-           std::ranges::any_of(state.beings, [&](auto& who) { return who.goesAlong() && !who.gone && isCovered(who); });
-  const bool isPeaceful = b.isMonster() && !b.angry;
+  const bool isPeaceful = b.isFoe() && !b.angry && !b.fighter;
+  if (b.info.kind == ACTOR_PLAYER || (isPeaceful && (b.isMirror() || b.rank))) return sight.isCrowded(b, cell, Sight::AtRest);
   return (b.goesAlong() || b.fighter || isPeaceful) && hidesPlayer(cell);
 }
 bool Behaviour::mayStand(const Being& b, MapCell cell) const { return !keepsOff(b, cell) && isFree(cell) && !isTaken(cell); }
@@ -92,27 +84,26 @@ void Behaviour::returnToLife(Being& b) {
   b.info.pos_x = at.x, b.info.pos_y = at.y;
   b.acts = b.goesAlong() ? state.now : soon(1, 4);
 }
-/// In a war each goes for the nearest of those who aren't on his side.
+/// In a war each goes for the nearest of those who aren't on his side, however far; for the player only when he is close, or called there.
 void Behaviour::battle(Being& b) {
   Being* enemy = nullptr;
-  i64 far = envious + 1;
+  i64 far = std::numeric_limits<i64>::max();
   const auto look = [&](Being& other) {
     const i64 away = cellsBetween(b.cell(), other.cell());
     const bool may = &other != &b && !other.gone && !other.isDead() && !b.isAllied(other);
     if (may && away < far && !hasStatus(other.info.role_id, STATUS_INVISIBLE)) enemy = &other, far = away;
   };
   const bool seeks = state.now < b.seeksUntil && !state.me.isDead();
-  look(state.me);
+  if (seeks || cellsBetween(b.cell(), state.me.cell()) <= envious) look(state.me);
   for (auto& other : state.beings)
     if (other.fighter && !seeks) look(other);
-  if (!enemy && seeks) enemy = &state.me;
   if (!enemy) return stroll(b);
   const double harm = b.info.guild_name.empty() ? 1 : 2;  // who fights for a side is a danger
   constexpr i64 spellsFrom = 3;
   const i64 skill = usualSkillOf(b.info.look / 10), reach = skill ? spellsFrom : 1;
   b.acts = state.now + monsterStep;
-  if (far > reach) return void(step(b, enemy->cell(), monsterStep));
-  if (stepAside(b, enemy->cell(), reach, 1)) return;
+  if (far > reach) return void(step(b, wayTo(b.cell(), enemy->cell()), monsterStep));
+  if (stepAside(b, enemy->cell(), reach, Sight::InFight)) return;
   b.acts = state.now + blowPause;
   combat.strike(b, *enemy, harm, skill);
 }
@@ -133,9 +124,14 @@ void Behaviour::prowl(Being& b) {
   const double pace = monsterStep * (hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1);
   constexpr double duelPause = 0.8, duelHarm = 3;  // as a player strikes, with skills and a hero beside him
   const double pause = duels ? duelPause : blowPause * crowdAround(state);
+  const i64 reach = b.rank ? 2 : 1;
+  if (b.rank && far <= reach && stepAside(b, me.cell(), reach, Sight::InFight)) {  // large as it is, it hides more than one place
+    b.acts = state.now + pace;
+    return;
+  }
   const bool hides = !far || hidesPlayer(b.cell());  // one of them can't be seen there
   const auto to = hides ? cellBeside(b.cell(), below(2) ? DIRECTION_RIGHT : DIRECTION_LEFT) : me.cell();
-  const bool goes = (far > 1 || hides) && step(b, to, pace), strikes = far <= 1 && !goes;
+  const bool goes = (far > reach || hides) && step(b, to, pace), strikes = far <= reach && !goes;
   b.acts = state.now + (strikes ? pause : pace);
   if (strikes) combat.strike(b, victimOf(b), duels ? duelHarm : 1);
 }
@@ -170,11 +166,11 @@ void Behaviour::accompany(Being& b) {
   if (cellsBetween(b.cell(), me) > lost) {
     moveTo(b, freeNear(me, 1), 0);
   } else if (enemy && !enemy->isDead()) {
-    constexpr i64 spellsReach = 5;
-    const bool isHero = b.info.kind == ACTOR_HERO;
-    const i64 reach = isHero && heroOf(session).job != Warrior ? spellsReach : 1;
+    constexpr i64 spellsReach = 5, pawsReach = 2;
+    const bool isHero = b.info.kind == ACTOR_HERO, isLarge = b.isSummoned() && enemy->rank;  // both of them: beside each other
+    const i64 reach = isHero && heroOf(session).job != Warrior ? spellsReach : isLarge ? pawsReach : 1;
     if (cellsBetween(b.cell(), enemy->cell()) > reach) return void(step(b, enemy->cell(), pause));
-    if (stepAside(b, enemy->cell(), reach, 1)) return;
+    if (stepAside(b, enemy->cell(), reach, Sight::InFight)) return;
     const double learnt = isHero ? heroHarm(session) * harmOfSuits(ServerPlayer(session), OfHero) : 1;
     b.acts = state.now + blowPause * temper.pause;
     const i64 struck = enemy->info.role_id;
@@ -185,7 +181,8 @@ void Behaviour::accompany(Being& b) {
   }
 }
 i64 Behaviour::countBefore(const Being& b) const {
-  return std::ranges::count_if(state.beings, [&](auto& other) { return !other.gone && placeAmong(other) < placeAmong(b); });
+  const auto place = [](const Being& who) { return std::pair(Sight::placeOf(who), who.info.role_id); };
+  return std::ranges::count_if(state.beings, [&](auto& other) { return other.goesAlong() && !other.gone && place(other) < place(b); });
 }
 /// Where the way runs up or down the screen, who goes in single file hides who comes behind him: they keep to its left and its right in
 /// turn there.
@@ -206,7 +203,7 @@ void Behaviour::follow(Being& b) {
   const i64 far = cellsBetween(b.cell(), state.me.cell());
   b.acts = state.now + attentive;
   if (far < besides || (far == besides && state.now > state.steppedAt + heroStep)) {
-    if (state.now > state.steppedAt + 2 * heroStep && stepAside(b, state.me.cell(), besides, 2)) b.acts = state.now + heroStep;
+    if (state.now > state.steppedAt + 2 * heroStep && stepAside(b, state.me.cell(), besides, Sight::AtRest)) b.acts = state.now + heroStep;
     return;
   }
   const auto& trail = state.trail;
@@ -224,46 +221,24 @@ void Behaviour::follow(Being& b) {
     b.acts = state.now + leap;
     return moveTo(b, to, leap);
   }
-  if (far <= besides + 2 && isCovered(b, cellBeside(b.cell(), directionTo(b.cell(), to)), 1))
-    return;  // who goes before him is soon farther on
+  const MapCell ahead = cellBeside(b.cell(), directionTo(b.cell(), to));
+  if (far <= besides + 2 && Sight::clash(b, ahead, state.me, Sight::InFight)) return;  // who is soon farther on
   const double pace = (next == trail.rend() ? heroStep : next->took) * std::max(quickest, 1 - hurry * double(far - besides - 1));
   if (step(b, to, pace)) b.acts = state.now + pace;
 }
-/// There, by the player or who has his place before him, so many rows farther up or down or less: one would hide the other. A boss hides
-/// who stands behind him.
-bool Behaviour::isCovered(const Being& b, MapCell cell, i64 rows) const {
-  constexpr i64 height = 2;  // of a boss, in rows
-  const auto covers = [&](const Being& other) {
-    return other.info.pos_x == cell.x && cellsBetween(other.cell(), cell) <= rows && !other.gone && !other.isDead();
-  };
-  const auto towers = [&](const Being& other) {
-    const i64 before = other.info.pos_y - cell.y;
-    return other.rank == 2 && other.info.pos_x == cell.x && before > 0 && before <= height && !other.gone && !other.isDead();
-  };
-  return covers(state.me) || std::ranges::any_of(state.beings, [&](auto& other) {
-           return towers(other) || ((other.goesAlong() || other.fighter) && covers(other) && placeAmong(other) < placeAmong(b));
-         });
-}
 /// To the nearest place where all are seen, never farther than that from somebody.
-bool Behaviour::stepAside(Being& b, MapCell from, i64 farthest, i64 rows) {
+bool Behaviour::stepAside(Being& b, MapCell from, i64 farthest, Sight::Room room) {
   constexpr i64 around = 3;
-  const auto isAtFeet = [me = state.me.cell()](MapCell at) { return at.y == me.y + 1 && std::abs(at.x - me.x) == 1; };
-  const auto hidesBoss = [this](MapCell at) {
-    return std::ranges::any_of(state.beings, [at](auto& o) { return o.rank == 2 && !o.gone && o.cell() == MapCell{at.x, at.y - 1}; });
-  };
-  const auto isBad = [&](MapCell at) {
-    return isCovered(b, at, rows) || (b.isSummoned() && (isAtFeet(at) || hidesBoss(at)));  // a beast is broad
-  };
-  if (!isBad(b.cell())) return false;
+  if (!sight.isCrowded(b, b.cell(), room)) return false;
   std::optional<MapCell> best;
   const auto fits = [&](MapCell at) { return cellsBetween(at, from) <= farthest && mayStand(b, at); };
   const auto way = [&](MapCell at) { return std::hypot(at.x - b.info.pos_x, at.y - b.info.pos_y); };
   for (i64 x = b.info.pos_x - around; x <= b.info.pos_x + around; ++x)
     for (i64 y = b.info.pos_y - around; y <= b.info.pos_y + around; ++y) {
       const MapCell at{x, y}, next = cellBeside(b.cell(), directionTo(b.cell(), at));
-      if ((!best || way(at) < way(*best)) && fits(at) && fits(next) && !isBad(at)) best = at;
+      if ((!best || way(at) < way(*best)) && fits(at) && fits(next) && !sight.isCrowded(b, at, room)) best = at;
     }
-  return best && step(b, *best, heroStep);
+  return best && step(b, *best, b.fights() ? monsterStep : heroStep);
 }
 void Behaviour::moveTo(Being& b, MapCell cell, double seconds) {
   b.info.pos_x = cell.x, b.info.pos_y = cell.y;
