@@ -24,13 +24,16 @@ double crowdAround(const WorldState& state) {
   });
   return std::max(1., double(near) / room);
 }
+/// Blows between somebody and this one go so far: who is large is hit, and hits, without standing before the other.
+i64 reachAt(const Being& b) { return b.rank ? 2 : 1; }
 }  // namespace
 
 void Behaviour::live(Being& b) {
   if (b.isDead() || b.gone) return returnToLife(b);
   if (b.isFlag) return;
-  if (isInTheWay(b) && stepOutOfTheWay(b)) {
-    b.acts = state.now + heroStep;
+  const bool isStepping = b.acts > state.now && b.acts <= state.now + monsterStep;
+  if (!isStepping && isInTheWay(b) && stepOutOfTheWay(b)) {
+    b.acts = state.now + (b.fights() ? monsterStep : heroStep);
     return;
   }
   if (state.now < b.acts) return;
@@ -38,14 +41,21 @@ void Behaviour::live(Being& b) {
   if (b.goesAlong()) accompany(b);  // all others stand where they stand
 }
 bool Behaviour::hidesPlayer(MapCell cell) const { return cell == cellBeside(state.me.cell(), DIRECTION_DOWN); }
-/// Other players and large beasts that have no quarrel keep clear of everybody. Who goes with the player or fights in a war never stands
-/// before him, nor do monsters when they strike or have no quarrel with him.
-bool Behaviour::keepsOff(const Being& b, MapCell cell) const {
+/// Other players and large beasts that have no quarrel keep clear of everybody.
+static bool keepsClear(const Being& b) {
   const bool isPeaceful = b.isFoe() && !b.angry && !b.fighter;
-  if (b.info.kind == ACTOR_PLAYER || (isPeaceful && (b.isMirror() || b.rank))) return sight.isCrowded(b, cell, Sight::AtRest);
+  return b.info.kind == ACTOR_PLAYER || (isPeaceful && (b.isMirror() || b.rank));
+}
+/// Who goes with the player or fights in a war never stands before him, nor do monsters when they strike or have no quarrel with him.
+bool Behaviour::keepsOff(const Being& b, MapCell cell) const {
+  if (keepsClear(b)) return sight.isCrowded(b, cell, Sight::AtRest);
+  const bool isPeaceful = b.isMonster() && !b.angry;
   return (b.goesAlong() || b.fighter || isPeaceful) && hidesPlayer(cell);
 }
-bool Behaviour::mayStand(const Being& b, MapCell cell) const { return !keepsOff(b, cell) && isFree(cell) && !isTaken(cell); }
+/// Whoever has come into a crowd finds his way out through it.
+bool Behaviour::mayStand(const Being& b, MapCell cell) const {
+  return isFree(cell) && !isTaken(cell) && (!keepsOff(b, cell) || keepsOff(b, b.cell()));
+}
 bool Behaviour::isInTheWay(const Being& b) const {
   constexpr double stands = 0.4;  // longer than a slanting step takes: he only passes
   const bool covers = b.cell() == state.me.cell() ? b.fights() || b.goesAlong() : keepsOff(b, b.cell());
@@ -53,6 +63,8 @@ bool Behaviour::isInTheWay(const Being& b) const {
 }
 /// The player may go on the way he came.
 bool Behaviour::stepOutOfTheWay(Being& b) {
+  constexpr i64 around = 3;
+  if (keepsClear(b)) return stepAside(b, b.cell(), around, Sight::AtRest);
   const i64 ahead = cellBeside({}, Direction(state.me.info.direction)).x;
   const bool right = ahead < 0 || (ahead == 0 && below(2));
   const auto stepTo = [&](Direction side) { return step(b, cellBeside(b.cell(), side), heroStep); };
@@ -124,8 +136,9 @@ void Behaviour::prowl(Being& b) {
   const double pace = monsterStep * (hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1);
   constexpr double duelPause = 0.8, duelHarm = 3;  // as a player strikes, with skills and a hero beside him
   const double pause = duels ? duelPause : blowPause * crowdAround(state);
-  const i64 reach = b.rank ? 2 : 1;
-  if (b.rank && far <= reach && stepAside(b, me.cell(), reach, Sight::InFight)) {  // large as it is, it hides more than one place
+  const i64 reach = reachAt(b);
+  const bool isBeside = b.info.pos_y == me.info.pos_y;  // as close as the player likes it
+  if (b.rank && far <= reach && !isBeside && stepAside(b, me.cell(), reach, Sight::InFight)) {
     b.acts = state.now + pace;
     return;
   }
@@ -166,9 +179,9 @@ void Behaviour::accompany(Being& b) {
   if (cellsBetween(b.cell(), me) > lost) {
     moveTo(b, freeNear(me, 1), 0);
   } else if (enemy && !enemy->isDead()) {
-    constexpr i64 spellsReach = 5, pawsReach = 2;
-    const bool isHero = b.info.kind == ACTOR_HERO, isLarge = b.isSummoned() && enemy->rank;  // both of them: beside each other
-    const i64 reach = isHero && heroOf(session).job != Warrior ? spellsReach : isLarge ? pawsReach : 1;
+    constexpr i64 spellsReach = 5;
+    const bool isHero = b.info.kind == ACTOR_HERO;
+    const i64 reach = isHero && heroOf(session).job != Warrior ? spellsReach : reachAt(*enemy);
     if (cellsBetween(b.cell(), enemy->cell()) > reach) return void(step(b, enemy->cell(), pause));
     if (stepAside(b, enemy->cell(), reach, Sight::InFight)) return;
     const double learnt = isHero ? heroHarm(session) * harmOfSuits(ServerPlayer(session), OfHero) : 1;

@@ -10,12 +10,10 @@ struct Figure {
   bool isBroad() const { return isTall() || who.isSummoned(); }
 };
 bool hides(const Figure& front, const Figure& back, i64 room) {
-  constexpr i64 height = 2;  // of who is tall
+  constexpr i64 height = 2;  // of who is tall, in rows
   const i64 below = front.at.y - back.at.y, aside = std::abs(front.at.x - back.at.x);
-  if (below < 0) return false;
-  if (front.isBroad() && back.isBroad() && aside <= 1 && below <= 1) return true;
-  if (aside) return front.isBroad() && aside == 1 && below == 1;
-  return below <= (front.isTall() ? height : room);
+  if (below < 0 || aside > (front.isBroad() ? 1 : 0)) return false;
+  return below <= (front.isTall() ? height : aside ? 1 : room);
 }
 }  // namespace
 

@@ -93,7 +93,7 @@ class HudRoleView : public BaseView {
     const bool isOpen(TransportUtil::is_open_sys(SYS_JINGJIE));
     TransportUtil::split_event_by_str(text("@use,3,%s,%s", int(isOpen ? SYS_JINGJIE : SYS_ROLE), page));
   }
-  Timer peace;  // begins
+  Timer peace;  // after the last enemy
 };
 const View<HudRoleView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
 }  // namespace
