@@ -1,3 +1,4 @@
+#include "later.h"
 #include "localserver/belongings.h"
 #include "localserver/world.h"
 #include "playing.h"
@@ -25,13 +26,6 @@ struct Wars : Playing, testing::WithParamInterface<std::tuple<Held, Player>> {
     getServer().sendCalendar();
     step(1.1);
   }
-  void closeGameUntil(i64 date) {
-    const std::string account = getServer().character.write();
-    restart();
-    at(date);
-    getServer().character = Character::read(account);
-    login(Warrior, 300);
-  }
 };
 std::string nameOf(const testing::TestParamInfo<std::tuple<Held, Player>>& info) {
   constexpr std::string_view ways[] = {"whoStays", "whoLosesTheLine", "whoClosesTheGame"};
@@ -53,7 +47,7 @@ TEST_P(Wars, endForAll) {
   step(1.1);
   if (player == LosesTheLine) line().cut();
   if (player == ClosesTheGame)
-    closeGameUntil(war.ends + 1'000000);
+    playOn(*this, war.ends + 1'000000);
   else
     at(war.ends);
   step(6);

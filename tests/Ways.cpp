@@ -176,7 +176,9 @@ struct Ways : testing::Test, TestClient {
 
   static bool hasWayOut(BaseView& view) {
     const auto& row = view.getRow();
-    if (!row.isWindow() || row.style == Style::Prop || row.stays) return true;
+    if (!row.isWindow() || row.stays) return true;
+    if (row.style == Style::Prop)
+      return view.root().clicked || view.root().width < the<Screen>().getRoot().width;  // a touch beside it closes it
     const Widget* const cross = closeButton(view.root());
     return cross && cross->visible && cross->enabled;
   }

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "base/chance.h"
 #include "closeall.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
@@ -65,14 +66,9 @@ void raisePage(TestClient& client, const GrowthRules& rules, const GrowthKind& k
   client.step(0.05);
 }
 
-void loginVeteran(TestClient& client, i64 job) {
-  static std::map<i64, std::string> accounts;
-  auto& account = accounts[job];
-  if (!account.empty()) {
-    auto& character = client.getServer().character;
-    character = Character::read(account);
-    return client.login(job, character.level);
-  }
+/// The same one whichever test asks first, and nothing but his account is left of his making.
+static std::string makeVeteran(TestClient& client, i64 job) {
+  const auto luck = std::exchange(dice(), std::mt19937(unsigned(job)));
   client.login(job, 300);
   wearSomething(client.session());
   passWeeks(client.session());
@@ -82,5 +78,16 @@ void loginVeteran(TestClient& client, i64 job) {
   for (auto* rules : GrowthRules::inOrder())
     for (auto* kind : rules->kinds) raisePage(client, *rules, *kind, levels);
   client.step(1);
-  account = client.getServer().character.write();
+  auto account = client.getServer().character.write();
+  client.restart();
+  dice() = luck;
+  return account;
+}
+void loginVeteran(TestClient& client, i64 job) {
+  static std::map<i64, std::string> accounts;
+  auto& account = accounts[job];
+  if (account.empty()) account = makeVeteran(client, job);
+  auto& character = client.getServer().character;
+  character = Character::read(account);
+  client.login(job, character.level);
 }

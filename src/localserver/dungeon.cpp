@@ -1,5 +1,6 @@
 #include "localserver/dungeon.h"
 
+#include "localserver/modules.h"
 #include "qngame/shared/character/globalMessages.h"
 
 namespace {
@@ -10,6 +11,18 @@ struct DungeonRun {
   std::optional<DungeonEnd> over{};  // told once the player has seen it, and picked up what lies there
   std::optional<DungeonEnd> left{};  // how it stood when the player's line was lost
 };
+struct PaidEntry {
+  struct Number {
+    ModuleType type;
+    i64 key, change;
+  };
+  i64 day = 0;
+  std::vector<Number> numbers{};
+};
+const Kept<PaidEntry> paidEntry{"PaidEntry"};
+PaidEntry& paidBy(Session& s) { return s.character.part<PaidEntry>(); }
+i64 today(Session& s) { return Time::yyyymmdd(s.server.calendar.now()); }
+
 DungeonRun& runOf(Session& s) { return s.character.passing<DungeonRun>(); }
 
 DungeonEnd endOf(Session& s) {
@@ -21,6 +34,7 @@ DungeonEnd endOf(Session& s) {
 void finish(Session& s, const DungeonEnd& end) {
   World(s).showFight({});
   runOf(s).over.reset();
+  paidBy(s) = {};
   const auto ended = std::exchange(runOf(s).dungeon, {})->ended;
   ended(s, end);
 }
@@ -35,6 +49,7 @@ double timeToSeeDefeat(const Dungeon& dungeon) { return dungeon.rival ? 0 : time
 void endAfter(Session& s, double wait) {
   if (wait <= 0) return finish(s, endOf(s));
   auto& run = runOf(s);
+  paidBy(s) = {};
   run.over = endOf(s), run.ends = s.server.calendar.now() + wait;
   World(s).showFight(wait > timeToFall ? s2c::fight_state{"拾取战利品", i64(run.ends)} : s2c::fight_state{});
 }
@@ -48,7 +63,7 @@ void follow(Session& s) {
     if (isThere && now < run.ends) return;
     return finish(s, DungeonEnd(*run.over));
   }
-  if (!isThere) return run.dungeon.reset();
+  if (!isThere) return run.dungeon.reset(), void(paidBy(s) = {});
   const i64 left = world.countFoes();
   world.showFight(stateOf(run, left, now - run.began));
   if (!left || world.isBeaten()) return endAfter(s, left ? timeToSeeDefeat(*run.dungeon) : run.dungeon->toLoot);
@@ -58,11 +73,21 @@ const OnTick tick{OnTick::Features, follow};
 const OnEnter seeWhatIsLeft{OnEnter::Features, [](Session& s) {
                               if (auto& run = runOf(s); run.dungeon && run.dungeon->alwaysEnds && !run.over) run.left = endOf(s);
                             }};
+bool giveEntryBack(Session& s) {
+  const auto paid = std::exchange(paidBy(s), {});
+  if (paid.numbers.empty() || paid.day != today(s)) return false;
+  for (auto& [type, key, change] : paid.numbers) setModule(s, type, key, moduleValue(s, type, key) - change);
+  return true;
+}
 const OnEnter tellWhatCameOfIt{OnEnter::OnMap, [](Session& s) {
                                  auto& run = runOf(s);
                                  if (const auto end = std::exchange(run.left, {})) return finish(s, *end);
                                  if (run.over) return;  // soon told
-                                 if (std::exchange(run.dungeon, {})) s.refuse("连接中断，本次挑战已结束");
+                                 const bool wasThere = std::exchange(run.dungeon, {}).has_value();
+                                 if (giveEntryBack(s))
+                                   s.refuse("连接中断，挑战次数已返还");
+                                 else if (wasThere)
+                                   s.refuse("连接中断，本次挑战已结束");
                                }};
 }  // namespace
 
@@ -74,8 +99,13 @@ Can enterDungeon(Session& s, Dungeon dungeon) {
     world.duel(dungeon.map, *dungeon.rival);
   else
     world.fight(dungeon.map, dungeon.foes);
+  paidBy(s) = {.day = today(s)};
   runOf(s) = {std::move(dungeon), world.countFoes(), s.server.calendar.now()};
   return {};
+}
+void payEntry(Session& s, ModuleType type, i64 key, i64 change) {
+  paidBy(s).numbers.push_back({type, key, change});
+  setModule(s, type, key, moduleValue(s, type, key) + change);
 }
 void endDungeon(Session& s) {
   if (runOf(s).dungeon) finish(s, endOf(s));

@@ -25,6 +25,8 @@ struct Dungeon {
   bool alwaysEnds = false;       // a lost line, too, ends it as if its time were up
   std::function<void(Session&, const DungeonEnd&)> ended{};
 };
-Can enterDungeon(Session& session, Dungeon dungeon);     // not out of another one
+Can enterDungeon(Session& session, Dungeon dungeon);  // not out of another one
+/// A number that the entry costs. Who is thrown out, as by a lost line or a closed game, has it back on the same day.
+void payEntry(Session& session, ModuleType type, i64 key, i64 change = -1);
 void leadBack(Session& session, const DungeonEnd& end);  // and say how it went, where no window does
 void endDungeon(Session& session);                       // as if its time were up

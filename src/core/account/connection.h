@@ -4,8 +4,8 @@
 
 namespace c2s {
 struct heart_beat {
-  i64 seconds;
-};  // how long the server may wait for the next sign of life
+  i64 seconds;  // that the server may wait for the next sign of life
+};
 struct auth {
   std::string platform, account, login_time, fcm, token;
   i64 system;

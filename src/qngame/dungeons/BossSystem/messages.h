@@ -13,6 +13,8 @@ enum BossState : int { BOSS_ALIVE = 0, BOSS_NOT_OUT = 1, BOSS_KILLED = 2 };
 enum BossCommonKey : i64 { BOSS_STAMINA = 1, BOSS_TOKENS = 3, BOSS_OTHERWORLD_STAMINA = 7 };  // and by map, until when it takes no scroll
 constexpr i64 personalBosses = 1;  // killed, of MODULE_TYPE_PERSSON_BOSS; beyond it, when each comes back
 enum BossWantedKey : i64 { WANTED_BY_MOUNTS = 1, WANTED_BY_WINGS, DEMON_REALM_OPEN = 4, WANTED_BOX = 10 };  // 11 and 12: boxes
+constexpr std::array wantedSeries{WANTED_BY_MOUNTS, WANTED_BY_WINGS};
+constexpr i64 wantedLand(i64 series, i64 n) { return (series == WANTED_BY_MOUNTS ? 900 : 800) + n; }  // the map of its n-th land
 enum HighBossKey : i64 { HIGH_BOSS_DAY, HIGH_BOSS_VIP_USES, HIGH_BOSS_CARD_USES, HIGH_BOSS_USES, HIGH_BOSS_MORE_USES };
 constexpr i64 PRIVILEGE_BOSS_USES = 10;  // of the same module; the tier is added
 enum BossDataKey : i64 { TEMPLE_BOXES_TAKEN = 1, VILLA_BOX_GATHERED, GUARDS_BEATEN, TEMPLE_KILLS };

@@ -72,9 +72,9 @@ void setState(Session& s, i64 boss, i64 state) {
 }
 
 bool openWantedBox(Session& s, i64 series) {
-  if (series < 1 || series > 2 || moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series) != 1) return false;
-  const i64 map = (series == 1 ? 900 : 800) + moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, series) / 100;
-  for (auto& prize : BossSystemConst::TASK_AWARD(map)) Belongings(s).give(prize.item_type, prize.item_num);
+  if (!std::ranges::count(wantedSeries, series) || moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series) != 1) return false;
+  const i64 land = wantedLand(series, moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, series) / 100);
+  for (auto& prize : BossSystemConst::TASK_AWARD(land)) Belongings(s).give(prize.item_type, prize.item_num);
   setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, 2);
   return true;
 }
@@ -91,11 +91,11 @@ bool openTempleBox(Session& s) {
   return true;
 }
 
-/// One of the four bosses of the highest map in the series that lets the player in.
-i64 wantedOf(i64 day, i64 firstMap, i64 level) {
-  constexpr i64 maps = 24, bosses = 4;
+/// One of the four bosses of the highest land in the series that lets the player in.
+i64 wantedOf(i64 day, i64 series, i64 level) {
+  constexpr i64 lands = 24, bosses = 4;
   i64 place = 1;
-  while (place < maps && mapOf(firstMap + place)->min_condition <= level) ++place;
+  while (place < lands && mapOf(wantedLand(series, place + 1))->min_condition <= level) ++place;
   return place * 100 + day % bosses;
 }
 
@@ -110,7 +110,7 @@ const OnEnter introduced{OnEnter::Growth, [](Session& s) {
 void newDay(Session& s) {
   const i64 day = Time::yyyymmdd(s.server.calendar.now());
   if (std::exchange(bossesOf(s).day, day) == day) return;
-  for (i64 series : {1, 2}) openWantedBox(s, series);
+  for (i64 series : wantedSeries) openWantedBox(s, series);
   while (openTempleBox(s)) {}
   const ServerPlayer player(s);
   for (auto [key, gauge] :
@@ -120,9 +120,8 @@ void newDay(Session& s) {
        {std::pair(HIGH_BOSS_DAY, day), {HIGH_BOSS_VIP_USES, 0}, {HIGH_BOSS_CARD_USES, 0}, {HIGH_BOSS_USES, 0}, {HIGH_BOSS_MORE_USES, 0}})
     setModule(s, MODULE_TYPE_HIGH_BOSS, key, value);
   for (i64 tier = 1; tier <= 3; ++tier) setModule(s, MODULE_TYPE_HIGH_BOSS, PRIVILEGE_BOSS_USES + tier, 0);
-  for (i64 series : {WANTED_BY_MOUNTS, WANTED_BY_WINGS}) {
-    setModule(s, MODULE_TYPE_TJ_BOX_DAILY, series,
-              wantedOf(day, series == WANTED_BY_MOUNTS ? 901 : 801, player.who(OfPlayer).getAllLevel()));
+  for (i64 series : wantedSeries) {
+    setModule(s, MODULE_TYPE_TJ_BOX_DAILY, series, wantedOf(day, series, player.who(OfPlayer).getAllLevel()));
     setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, 0);
   }
   for (i64 key : {TEMPLE_BOXES_TAKEN, TEMPLE_KILLS}) setModule(s, MODULE_TYPE_BOSS_DATA, key, 0);
@@ -344,7 +343,7 @@ void givePrize(Session& s, const BossMapData& map, i64 boss) {
 void markWanted(Session& s, i64 boss) {
   const i64 map = getMapIdByBossId(boss);
   const i64 places[] = {BossSystemConst::x_horse_map_2_index(map), BossSystemConst::x_wings_map_2_index(map)};
-  for (i64 series : {1, 2}) {
+  for (i64 series : wantedSeries) {
     const bool isWanted = nth(places, series) && moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, series) == nth(places, series) * 100 + boss % 100;
     if (isWanted && !moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series))
       setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, 1);

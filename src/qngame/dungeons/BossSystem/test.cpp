@@ -362,8 +362,8 @@ TEST_F(Boss, theWantedBossIsInReachAndAnnouncedWhereItLives) {
   getServer().calendar.ahead += Time::day;
   getServer().sendCalendar();
   step(0.5);
-  for (i64 series : {WANTED_BY_MOUNTS, WANTED_BY_WINGS}) {
-    const i64 map = (series == WANTED_BY_MOUNTS ? 900 : 800) + the<MainPlayData>().getModuleData(MODULE_TYPE_TJ_BOX_DAILY, series) / 100;
+  for (i64 series : wantedSeries) {
+    const i64 map = wantedLand(series, moduleValue(session(), MODULE_TYPE_TJ_BOX_DAILY, series) / 100);
     EXPECT_TRUE(checkMapIsOpen(map) && checkEnterBossMapLevel(map)) << map;
     for (bool wanted : {true, false}) {
       World(session()).enterMap(wanted ? map : map - 1);
@@ -377,7 +377,7 @@ TEST_F(Boss, theWantedBossIsInReachAndAnnouncedWhereItLives) {
 TEST_F(Boss, theWantedOneLeavesOneBoxADay) {
   login(Warrior, 300);
   const i64 wanted = moduleValue(session(), MODULE_TYPE_TJ_BOX_DAILY, WANTED_BY_WINGS);
-  const List there = getBossByMapId(800 + wanted / 100);
+  const List there = getBossByMapId(wantedLand(WANTED_BY_WINGS, wanted / 100));
   const auto boss = std::ranges::find(there, wanted % 100, [](i64 id) { return id % 100; });
   ASSERT_NE(boss, there.end());
   bossKilled(session(), *boss);

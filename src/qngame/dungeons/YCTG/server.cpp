@@ -69,7 +69,8 @@ Can fight(Session& s, i64 level) {
                                      .seconds = double(row->limits()[0]),
                                      .stars = row->limits(),
                                      .ended = [row](Session& session, const DungeonEnd& end) { ended(session, *row, end); }});
-  if (begun && helped) numbers.set(s, HEAVEN_PASS_HELP_USED, numbers.get(s, HEAVEN_PASS_HELPED));
+  const i64 used = numbers.get(s, HEAVEN_PASS_HELP_USED);
+  if (begun && helped) payEntry(s, numbers.type, HEAVEN_PASS_HELP_USED, numbers.get(s, HEAVEN_PASS_HELPED) - used);
   return begun;
 }
 /// Whoever answers takes on half of the monsters of the next fight.

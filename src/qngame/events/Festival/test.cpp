@@ -220,6 +220,27 @@ TEST_F(Festivals, theTrialTakesAChallengeOrIsFreeAfterAPayment) {
   EXPECT_EQ(number(17, 5) + number(17, 6), left - 1) << "it is free";
 }
 
+TEST_F(Festivals, aTrialThatWasCutShortIsGivenBackUntilTheBeastHasFallen) {
+  auto& character = getServer().character;
+  const auto startAgain = [&] {
+    restart();
+    character = Character::read(character.write());  // the server was closed, too
+    login(character.job, character.level);
+    step(0.5);
+    return number(17, 5);
+  };
+  const i64 left = number(17, 5);
+  ASSERT_GT(left, 0);
+  for (const bool fallen : {false, true}) {
+    go(17);
+    click("FestivalType17", "btn_tiaozhan");
+    step(0.2);
+    EXPECT_EQ(number(17, 5), left - 1);
+    if (fallen) World(session()).beatFoes(i64(1) << 50), step(1);
+    EXPECT_EQ(startAgain(), left - fallen);
+  }
+}
+
 TEST_F(Festivals, usedUpExchangesLightTheTreeAndBringTheLastPrize) {
   hold(3);
   go(5);

@@ -54,6 +54,8 @@ bool PkController::needShowRobotTipMap() const { return !isActivityMap(the<MainP
 static bool isContest() { return the<SceneController>().getSceneInfo().noPet; }
 void PkController::onMap(const Event::MapChange&) {
   warned.engaged.stop();
+  warned.calm.stop();  // whoever attacked has stayed behind
+  the<HudController>().setPkBtnFlashEffect(false);
   the<HudController>().setEngaged(isContest());
   if (isNeedShowPkList())
     openPkListView();

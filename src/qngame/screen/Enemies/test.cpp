@@ -106,6 +106,10 @@ TEST_F(Pk, nothingCallsToStrikeBackOnceTheAttackIsLongOver) {
   EXPECT_TRUE(isListOpen() && the<HudController>().pkBtnFlashes());
   step(6);
   EXPECT_FALSE(isListOpen() || the<HudController>().pkBtnFlashes());
+  hit();
+  EXPECT_TRUE(the<HudController>().pkBtnFlashes());
+  goToTown();
+  EXPECT_FALSE(isListOpen() || the<HudController>().pkBtnFlashes());  // he has stayed behind
 }
 TEST_F(Pk, theTutorialChoosesAModeForWhoTouchesNothing) {
   setModule(session(), MODULE_TYPE_GUIDE_TAG, NoviceConst::guide_pk, 0);

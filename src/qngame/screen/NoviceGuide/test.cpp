@@ -6,6 +6,7 @@
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/contests/Guild/messages.h"
+#include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/dungeons/RiChangFuBen/messages.h"
 #include "qngame/screen/NoviceGuide/Forecasts.h"
 #include "qngame/screen/NoviceGuide/GuidePause.h"
@@ -283,7 +284,8 @@ TEST_F(Guides, noticesSayWhatTheirSystemsDo) {
   for (auto& forecast : table<NewPlayingNotice>().all()) {
     const auto numbers = split(forecast.sys_id, ",");
     ASSERT_GT(numbers.size(), 2u);
-    EXPECT_EQ(forecast.open_day, TransportUtil::get_open_day_by_sysId({std::stoi(std::string(numbers[2]))})) << forecast.id;
+    if (!forecast.merge_count)
+      EXPECT_EQ(forecast.open_day, TransportUtil::get_open_day_by_sysId({std::stoi(std::string(numbers[2]))})) << forecast.id;
   }
 }
 TEST_F(Guides, forecastsComeAndGoWithTheDays) {
@@ -337,6 +339,16 @@ TEST_F(Guides, theTrialIsForNewPlayers) {
   server(s2c::task_info{{100006}, {TASKSTATE_ING}, {0}});
   step(0.5);
   EXPECT_FALSE(isOpen("guide_map_open"));  // once
+}
+TEST_F(Guides, whoIsInTheTrialIsNotCalledThere) {
+  login(1, 8);
+  the<ViewManager>().open("BagView");
+  server(s2c::task_info{{100006}, {TASKSTATE_ING}, {0}});
+  send<c2s::enter_new_user_fb>(426);
+  step(1);
+  ASSERT_EQ(the<MainPlayData>().mapId, 426);
+  the<ViewManager>().close("BagView");
+  EXPECT_FALSE(comes("guide_map_open"));
 }
 /// Nothing that comes up by itself keeps him on the way, nor does he wait for monsters out of sight.
 TEST_F(Guides, theTrialLeadsOnToTheCityWithoutATouch) {

@@ -3,13 +3,12 @@
 #include "base/texts.h"
 #include "core/data/config.h"
 #include "platform/draw/pictures.h"
-#include "platform/widget/brush.h"
 #include "qngame/shared/character/Attempts.h"
 #include "qngame/shared/character/Bodies.h"
+#include "qngame/shared/character/Looks.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/character/Spells.h"
 #include "qngame/shared/common/StandIn.h"
-#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/WorldData.h"
 
 using Skin::Sign;
@@ -24,7 +23,7 @@ struct Layer {
 /// Somebody or something by its pictures, from back to front; by a stand-in while none of them is there.
 struct Shape {
   std::vector<Layer> layers{};
-  std::variant<std::monostate, Figure, Sign> standIn{};
+  Looks::StandIn standIn{};
   double age = 0;
   i64 painted = 0;                 // the look whose painting comes before the stand-in
   Colour wings{255, 255, 255, 0};  // behind the painting
@@ -34,152 +33,18 @@ struct Shape {
 };
 
 constexpr i64 finger = 79389, drawnTheWrongWay = 40053;
-/// Effects that are a being: god power and the martial souls.
-constexpr bool isBeing(i64 effect) {
-  return effect == 78972 || (effect >= 79150 && effect <= 79156) || (effect >= 79164 && effect <= 79166);
-}
-constexpr i64 kindOf(i64 look) { return look / 10000; }
-constexpr i64 wings = 3, mounts = 4, lordsWeapon = 100, weapons = 101, clothes = 102, people = 205;
-bool isPerson(i64 look) {
-  constexpr i64 npcs = 50, lords = 1102;
-  return kindOf(look) == clothes || kindOf(look) == people || look / 100 == npcs || look / 1000 == lords;
-}
-Colour clothOf(i64 number) {
-  static constexpr Colour cloths[] = {rgb(0xb0714f), rgb(0x64947b), rgb(0x6b7fb8), rgb(0xb5646f),
-                                      rgb(0xa8954f), rgb(0x8a6fb0), rgb(0x5a9aa6)};
-  return cloths[size_t(number) % std::size(cloths)];
-}
-Figure::Kind kindOf(std::string_view name) {
-  using enum Figure::Kind;
-  static constexpr std::pair<std::string_view, Figure::Kind> words[] = {{"龙", Horned},
-                                                                        {"蛇蟒蛟", Snake},
-                                                                        {"蛛蝎蟹蚁蜂虫蜈螳", Insect},
-                                                                        {"蝠鸟鹰雕鸦凤雀鹤蛾蝶羽", Bird},
-                                                                        {"狼牛熊狮虎豹鹿豺犬猪羊象狐马蜥龟鳄猿兽", Beast},
-                                                                        {"木石岩傀像甲俑", Golem},
-                                                                        {"鬼魂灵魅影尸骨骷妖", Ghost},
-                                                                        {"匪盗贼兵卫将帅君客剑刀师尊后", Person}};
-  for (auto& [letters, kind] : words)
-    for (auto letter : StringToTable(letters))
-      if (name.find(letter) != name.npos) return kind;
-  return Horned;
-}
-Colour colourOf(const MonsterTypeData& monster) {
-  static constexpr std::pair<std::string_view, Colour> words[] = {
-      {"灰石铁", rgb(0x8b8d90)},     {"金黄沙荒", rgb(0xc09a4a)},   {"银白雪霜冰寒", rgb(0xa9c3d4)}, {"赤红血火炎焰", rgb(0xbd5044)},
-      {"黑墨幽暗影", rgb(0x5b5669)}, {"青草绿碧毒", rgb(0x5f9a5c)}, {"紫魔妖", rgb(0x8a68b0)},       {"蓝海水", rgb(0x4f86b5)}};
-  for (auto& [letters, colour] : words)
-    for (auto letter : StringToTable(letters))
-      if (monster.name.find(letter) != monster.name.npos) return colour;
-  return clothOf(monster.head ? monster.head : monster.look);
-}
-struct PetTypeData {
-  i64 look;
-  std::string_view name;
-};
-struct CarriageData {
-  i64 look;
-  std::string_view name;
-};
-/// Monsters look like what they are called; those that share a portrait look alike.
-struct Menagerie {
-  std::unordered_map<i64, Figure> byHead, byLook;
-  std::unordered_map<i64, const MonsterTypeData*> first, firstWithHead;  // of those that look so
-  std::unordered_map<i64, std::string_view> others;                      // pets and carts: their names, by look
-  Menagerie() {
-    for (auto& pet : table<PetTypeData>().all()) others[pet.look] = pet.name;
-    for (auto& cart : table<CarriageData>().all()) others[cart.look] = cart.name;
-    for (auto& monster : table<MonsterTypeData>().all()) {
-      const auto kind = kindOf(monster.name);
-      const Figure own{.kind = kind,
-                       .cloth = colourOf(monster),
-                       .weapon = kind == Figure::Person,
-                       .wings = monster.name.find("龙") != monster.name.npos};
-      first.try_emplace(monster.look, &monster);
-      if (monster.head) firstWithHead.try_emplace(monster.head, &monster);
-      byLook.try_emplace(monster.look, monster.head ? byHead.try_emplace(monster.head, own).first->second : own);
-    }
-  }
-};
-Figure figureOf(i64 look) {
-  if (isPerson(look)) return {.kind = Figure::Person, .cloth = clothOf(look)};
-  const auto& monsters = derived<Menagerie>().byLook;
-  const auto monster = monsters.find(look);
-  return monster == monsters.end() ? Figure{.kind = Figure::Beast, .cloth = clothOf(look)} : monster->second;  // else a mount or a pet
-}
-/// What the show of a look is of: somebody, or a thing to wear.
-std::variant<std::monostate, Figure, Sign> thingOf(i64 look) {
-  if (kindOf(look) == wings) return Sign::Wing;
-  if (kindOf(look) == weapons || kindOf(look) == lordsWeapon) return Sign::Sword;
-  return figureOf(look);
-}
-/// Who somebody is, and how good the clothes are.
-struct Person {
-  i64 job = 0, sex = 1, level = 0;
-};
-std::optional<Person> playerOf(i64 look) {
-  if (kindOf(look) == clothes) return Person{.job = look / 1000 % 10, .sex = look % 10, .level = look / 10 % 100};
-  if (kindOf(look) == people) return Person{.job = (look - plainBody(0)) / 100, .sex = look % 10};
-  return {};
-}
-/// Others are nobody in particular, but always the same.
-Person townsmanOf(i64 look) { return {.job = look % 3 ? Mage : Warrior, .sex = 1 + look % 2, .level = 1 + look * 7 % 60}; }
-/// Each ten levels clothes have another colour.
-Painting paintingOf(const Person& person) {
-  constexpr std::string_view dyes[] = {"", "+jade", "+blue", "+fire", "+gold", "+white", "+dark", "+white", "+fire", "+gold"};
-  Painting painting = standIn("person", text("%s%s", JOB_NAME(person.job), person.sex == Female ? "女" : "男"), 0);
-  painting.name += dyes[size_t(person.level / 10) % std::size(dyes)];
-  return painting;
-}
-/// What is held has the picture of its item.
-struct Arsenal {
-  std::unordered_map<i64, std::string_view> icons;  // by look
-  Arsenal() {
-    for (auto& item : table<ItemTypeData>().all())
-      if (kindOf(item.animation) == weapons) icons.try_emplace(item.animation, item.icon);
-  }
-};
-Painting weaponOf(i64 look) {
-  const auto& icons = derived<Arsenal>().icons;
-  const auto icon = icons.find(look);
-  const auto emblem = icon == icons.end() ? std::nullopt : the<Emblems>().find(std::string(icon->second));
-  const i64 job = look / 1000 % 10;
-  return emblem ? emblem->painting : standIn("item", job == Mage ? "法杖" : job == Taoist ? "道剑" : "战刀", look / 10 % 100);
-}
-Painting paintingOf(i64 look) {
-  if (kindOf(look) == wings) return {};  // they are drawn
-  if (const auto player = playerOf(look)) return paintingOf(*player);
-  if (isPerson(look)) return standIn("person", "", look);
-  if (isBeing(look)) return standIn("being", "", look);
-  if (kindOf(look) == mounts) return standIn("mount", "", look % 100 - 1);
-  if (kindOf(look) == lordsWeapon) return standIn("item", "城主之剑", 0);
-  if (kindOf(look) == weapons) return weaponOf(look);
-  const auto& known = derived<Menagerie>();
-  if (const auto pet = known.others.find(look); pet != known.others.end()) return standIn("pet", pet->second, look);
-  const auto monster = known.first.find(look);
-  return monster == known.first.end() ? standIn("beast", std::to_string(look), look) : standIn("monster", monster->second->name, look);
-}
-struct Gallery {
-  std::unordered_map<i64, Painting> byLook;
-};
-const Painting& knownPainting(i64 look) {
-  const auto [at, fresh] = derived<Gallery>().byLook.try_emplace(look);
-  if (fresh) at->second = paintingOf(look);
-  return at->second;
-}
 constexpr float small = 110, staged = 200;
 /// Whole where there is room, else the head.
-bool paint(Brush& brush, i64 look, float side) { return brush.painting({knownPainting(look).name, side < small}, {0, 0, side, side}); }
+bool paint(Brush& brush, i64 look, float side) { return brush.painting({Looks::paintingOf(look).name, side < small}, {0, 0, side, side}); }
 BodyLook bodyOf(i64 look, const ModelHow& how) {
   BodyLook body{.look = look, .weapon = how.weaponId > 0 ? std::max<i64>(1, how.weaponId / 10 % 100) : 0};
-  if (how.wingId > 0) body.wings = clothOf(how.wingId).mix(Skin::gold, 0.3);
+  if (how.wingId > 0) body.wings = Looks::clothOf(how.wingId).mix(Skin::gold, 0.3);
   body.mount = how.rideId;
-  if (isPerson(look)) {
-    const auto [job, sex, level] = playerOf(look).value_or(townsmanOf(look));
-    body.job = job, body.sex = sex, body.level = level;
+  if (const auto person = Looks::personOf(look)) {
+    body.job = person->job, body.sex = person->sex, body.level = person->level;
   } else {
-    body.being = &knownPainting(look);
-    body.colour = figureOf(look).cloth;
+    body.being = &Looks::paintingOf(look);
+    body.colour = Looks::figureOf(look).cloth;
   }
   return body;
 }
@@ -208,17 +73,17 @@ void draw(Brush& brush, const Shape& shape, float side) {
     if (shape.wings.a > 0 && side >= small) brush.wings(shape.wings, {0, side * 0.08f, side, side * 0.75f});
     if (paint(brush, shape.painted, side)) {
       const Rect hand{side * 0.56f, side * 0.48f, side * 0.44f, side * 0.44f};
-      if (shape.weapon && side >= small) brush.painting({knownPainting(shape.weapon).name}, hand);
+      if (shape.weapon && side >= small) brush.painting({Looks::paintingOf(shape.weapon).name}, hand);
       return;
     }
   }
   if (shape.moving && drawBody(brush, bodyOf(shape.look, *shape.moving), side, *shape.moving)) return;
-  const bool isPainted = shape.moving || (shape.painted && !knownPainting(shape.painted).name.empty());
+  const bool isPainted = shape.moving || (shape.painted && !Looks::paintingOf(shape.painted).name.empty());
   if (isPainted && the<Paintings>().areHere() && the<ResourceLoader>().isBusy()) return;  // better nobody than a doll
   if (const auto* figure = std::get_if<Figure>(&shape.standIn)) brush.figure(*figure, {0, 0, side, side});
   const auto* thing = std::get_if<Sign>(&shape.standIn);
   if (thing && *thing == Sign::Wing)
-    brush.wings(clothOf(shape.painted).mix(Skin::gold, 0.3), {side * 0.05f, side * 0.05f, side * 0.9f, side * 0.9f});
+    brush.wings(Looks::clothOf(shape.painted).mix(Skin::gold, 0.3), {side * 0.05f, side * 0.05f, side * 0.9f, side * 0.9f});
   else if (thing)
     brush.sign(*thing, Skin::paper, {side * 0.15f, side * 0.15f, side * 0.7f, side * 0.7f});
 }
@@ -259,7 +124,7 @@ static Shape shapeOf(i64 look, const ModelHow& how) {
   if (!look || !getFrame(look)) return {};
   const bool mirrored = how.direction > DIRECTION_UP && how.direction != DIRECTION_NIL;  // only one side is drawn
   const int drawn = mirrored ? DIRECTION_NIL - how.direction : how.direction;
-  Figure figure = figureOf(look);
+  Figure figure = Looks::figureOf(look);
   figure.weapon |= how.weaponId > 0, figure.wings |= how.wingId > 0;
   turn(figure, how);
   Shape shape{.standIn = figure, .age = how.age};
@@ -297,16 +162,18 @@ void Model::destroy() {
   node.removeMark(modelMark);
 }
 
-std::string cryOf(i64 look, i64 turn) { return standIn("cry", knownPainting(look).name, turn).name; }
+std::string cryOf(i64 look, i64 turn) { return standIn("cry", Looks::paintingOf(look).name, turn).name; }
 
 Widget& addEffect(W node, i64 effect, const EffectHow& how) {
   Widget& mark = node->play({.id = effect, .loops = !how.once, .ended = how.callback});
   mark.setOrder(how.z);
   const i64 look = effect % showEffectOf(0);
   mark.flipped = how.flipx || effect == showEffectOf(drawnTheWrongWay);
-  if (look != effect || isBeing(effect)) {
+  if (look != effect || Looks::isBeing(effect)) {
     draw(mark, fit(mark, how.x, how.y, how.scale),
-         {.layers = {{.animation = text("effect/%s", effect), .flipped = mark.flipped}}, .standIn = thingOf(look), .painted = look});
+         {.layers = {{.animation = text("effect/%s", effect), .flipped = mark.flipped}},
+          .standIn = Looks::standInOf(look),
+          .painted = look});
   } else if (effect == finger) {
     point(mark, fit(mark, how.x + node->width * 0.25f, how.y + node->height * 0.3f, how.scale * 0.5f));  // beside the words
   } else if (isPlace(*node)) {
@@ -331,7 +198,7 @@ bool drawEffect(Brush& brush, const Widget& mark) {
   const float side = std::min(mark.width, mark.height);
   Brush middle = brush;
   middle.move((mark.width - side) / 2, (mark.height - side) / 2);
-  if (look != effect || isBeing(effect)) return draw(middle, {.standIn = thingOf(look), .painted = look}, side), true;
+  if (look != effect || Looks::isBeing(effect)) return draw(middle, {.standIn = Looks::standInOf(look), .painted = look}, side), true;
   if (const i64 skill = skillOfEffect(effect)) {
     constexpr float usual = 110;
     const Brush::Place foot{side / 2, side * 0.8f}, before{foot.x + (mark.flipped ? 1.f : -1.f), foot.y};
@@ -385,11 +252,11 @@ Shape shapeOf(const RoleShow& role) {
   add(role.mj);
   add(role.rexueMJ);
   add(role.rexueLG, false, {0, 200, 50}, 0.5f);
-  Figure figure = figureOf(role.bodyId);
+  Figure figure = Looks::figureOf(role.bodyId);
   figure.kind = Figure::Person;
   figure.weapon = role.weaponId > 0, figure.wings = role.wingId > 0, figure.shield = role.dp > 0, figure.hat = hat > 0;
   if (role.bodyId > 0) shape.standIn = figure, shape.painted = wornBy(role.bodyId, role.sex, role.job);
-  if (role.wingId > 0) shape.wings = clothOf(role.wingId).mix(Skin::gold, 0.3);
+  if (role.wingId > 0) shape.wings = Looks::clothOf(role.wingId).mix(Skin::gold, 0.3);
   shape.weapon = std::max<i64>(0, role.weaponId);
   return shape;
 }
@@ -438,26 +305,4 @@ void showRole(W node, i64 playerId, float scale) {
                            .longwenId = look->longwenId,
                            .sex = look->sex,
                            .scale = scale});
-}
-
-std::optional<Emblem> portraitOf(const std::string& picture) {
-  int series = 0, number = 0;
-  const auto head = [](Painting whole) {
-    whole.head = true;
-    return whole;
-  };
-  if (std::sscanf(picture.c_str(), "main_head_%d.png", &number) == 1)
-    return Emblem{.face = Figure{}, .painting = head(paintingOf(Person{.job = number / 10, .sex = number % 10}))};
-  const auto& heads = derived<Menagerie>().byHead;
-  const auto headOf = [&](const auto& being) { return head(paintingOf(being.look)); };
-  for (const char* form : {"pet_icon_%d.png", "pet_%d.png"})
-    if (std::sscanf(picture.c_str(), form, &number) == 1)
-      if (const auto pet = table<PetTypeData>().find(number)) return Emblem{.face = figureOf(pet->look), .painting = headOf(*pet)};
-  for (const char* form : {"ui/boss_icon/%d_%d_head.png", "ui/bossHead/%d_%d_head.png"})
-    if (std::sscanf(picture.c_str(), form, &series, &number) == 2)
-      if (const auto monster = heads.find(series * 100 + number); monster != heads.end())
-        return Emblem{.face = monster->second, .painting = headOf(*derived<Menagerie>().firstWithHead.at(series * 100 + number))};
-  if (std::sscanf(picture.c_str(), "ui/boss_name/boss_head_%d.png", &number) != 1) return {};
-  const auto monster = table<MonsterTypeData>().find(number);
-  return monster ? std::optional(Emblem{.face = figureOf(monster->look), .painting = headOf(*monster)}) : std::nullopt;
 }

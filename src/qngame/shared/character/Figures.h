@@ -53,8 +53,6 @@ struct EffectHow {
   bool once = false, flipx = false;
   std::function<void()> callback{};  // when it has played once
 };
-struct Emblem;
-std::optional<Emblem> portraitOf(const std::string& picture);  // the face that a portrait of a monster or a pet shows while it is missing
 
 /// An effect by its number. One that goes on stands once on a widget; one that plays once may burst over itself.
 Widget& addEffect(W node, i64 effect, const EffectHow& how = {});

@@ -182,8 +182,8 @@ void BagController::useItem(const Item& item, i64 count) {
 void BagController::useAll(i64 item_type) {
   for (auto& stack : getItemDataByTypeId(item_type)) useItem(stack, stack.item_num);
 }
-void BagController::equipPutOn(const Item& item) {
-  const auto use = wearableNow(item);
+void BagController::equipPutOn(const Item& item) { equipPutOn(item, wearableNow(item)); }
+void BagController::equipPutOn(const Item& item, const Use& use) {
   if (!use.package) return refuse(getEquipUsedData(item).package ? CheckCanEquipOn(item, wearerOf(item)) : Can("该装备不适合您穿戴"));
   send<c2s::put_on_equip>(item.item_id, i64(*use.package), use.position);
 }

@@ -69,6 +69,7 @@ class BagController : public BaseController {
   void useItem(const Item& item, i64 count = 1);
   void useAll(i64 item_type);
   void equipPutOn(const Item& item);
+  void equipPutOn(const Item& item, const Use& where);
   void equipPutOff(const Item& worn);
   void sell(const Item& item, i64 count = 1);
   void sortBag(PackageType package = PACKAGE_TYPE_NORMAL);

@@ -22,11 +22,13 @@ static std::pair<i64, i64> worth(const CharacterData& who, const Item& item) {
   return {powerFor(who, item), getEquipLevelByItemType(item.item_type)};
 }
 
+static bool hasTwoPlaces(i64 position, PackageType package) {
+  return (package == PACKAGE_TYPE_EQUIP_NORMAL || package == PACKAGE_TYPE_HERO_ZSZB) && isTwoParts(position);
+}
 /// The place where a piece would go: of two hands the free one, or the one that holds the lesser piece.
 static i64 placeFor(const BagController& bag, const Item& item, PackageType package) {
   const i64 position = getEquipPosByItemType(item.item_type);
-  const bool hands = (package == PACKAGE_TYPE_EQUIP_NORMAL || package == PACKAGE_TYPE_HERO_ZSZB) && isTwoParts(position);
-  if (!hands) return position;
+  if (!hasTwoPlaces(position, package)) return position;
   const auto left = bag.getHasWearEquipByPos(position, package), right = bag.getHasWearEquipByPos(position + 1, package);
   const auto& who = characterOf(isHeroPackage(package));
   return left && (!right || worth(who, *right) < worth(who, *left)) ? position + 1 : position;
@@ -49,6 +51,16 @@ BagController::Use BagController::getEquipUsedData(const Item& item, bool forPla
 BagController::Use wearableNow(const Item& item) {
   const auto can = [&](bool hero) { return bool(CheckCanEquipOn(item, characterOf(hero))); };
   return the<BagController>().getEquipUsedData(item, can(false), can(true));
+}
+BagController::Use inOtherHand(const Item& item) {
+  auto use = wearableNow(item);
+  const i64 first = getEquipPosByItemType(item.item_type);
+  if (!use.package || !hasTwoPlaces(first, *use.package)) return {};
+  use.position = use.position == first ? first + 1 : first;
+  const auto worn = the<BagController>().getHasWearEquipByPos(use.position, *use.package);
+  const auto& who = characterOf(isHeroPackage(*use.package));
+  use.isBetter = !worn || worth(who, item) > worth(who, *worn);
+  return use;
 }
 bool isOfHeroAlone(i64 item_type) {
   const auto sort = getNewItemType(item_type);

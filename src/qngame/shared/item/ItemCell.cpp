@@ -6,6 +6,7 @@
 #include "core/ui/format.h"
 #include "platform/widget/brush.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/Looks.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/common/StandIn.h"
 #include "qngame/shared/item/ItemData.h"

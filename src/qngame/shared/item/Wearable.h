@@ -3,8 +3,9 @@
 
 /// Where a piece would go now: of the player and the hero only those count who have reached its level.
 BagController::Use wearableNow(const Item& item);
-i64 gainOf(const Item& piece);       // in combat power, worn there
-bool isBetterNow(const Item& item);  // equipment that is worth putting on
-bool isOfHeroAlone(i64 item_type);   // the player has no place for it
+BagController::Use inOtherHand(const Item& item);  // for a second ring or bracelet that is put on together with a better one
+i64 gainOf(const Item& piece);                     // in combat power, worn there
+bool isBetterNow(const Item& item);                // equipment that is worth putting on
+bool isOfHeroAlone(i64 item_type);                 // the player has no place for it
 /// Who wears a piece, or could: the hero where it is made for him alone.
 const CharacterData& wearerOf(const Item& item);

@@ -161,6 +161,7 @@ TEST_F(Bag, onePressWearsAllOrdinaryPiecesThatAreBetter) {
   for (i64 place : places)
     for (i64 level : {1, 40}) own.give(bestPieceFor(playerOf(session()), place, level));
   ASSERT_TRUE(comes("ChangeTipView"));
+  EXPECT_EQ(plainText(text("ChangeTipView", "name")), getItemData(bestPieceFor(playerOf(session()), POSITION_WEAPON, 40))->name);
   the<ViewManager>().close("ChangeTipView");
   EXPECT_FALSE(comes("ChangeTipView"));  // the others belonged to that offer
   const auto find = [&](i64 place) { own.give(bestPieceFor(playerOf(session()), place, 40)); };
@@ -174,6 +175,20 @@ TEST_F(Bag, onePressWearsAllOrdinaryPiecesThatAreBetter) {
   step(1);
   EXPECT_FALSE(isOpen("ChangeTipView"));
   for (i64 place : places) EXPECT_EQ(bag.getHasWearEquipByPos(place)->item_type, bestPieceFor(playerOf(session()), place, 40));
+}
+TEST_F(Bag, onePressPutsARingOnEachHand) {
+  login(Warrior, 45);
+  goToTown();
+  constexpr i64 ring = POSITION_RING_L;
+  Belongings own(session());
+  for (i64 hand : {ring, ring + 1})
+    if (const auto worn = bag.getHasWearEquipByPos(hand)) own.remove(*worn, 1);
+  const i64 best = bestPieceFor(playerOf(session()), ring, 40);
+  own.give(best, 2);
+  ASSERT_TRUE(comes("ChangeTipView"));
+  click("ChangeTipView", "btnOk");
+  step(1);
+  for (i64 hand : {ring, ring + 1}) EXPECT_TRUE(bag.getHasWearEquipByPos(hand)) << hand;
 }
 TEST_F(Bag, aPieceThatWaitedForALevelIsOfferedWithIt) {
   login(Warrior, 39);
@@ -210,6 +225,26 @@ TEST_F(Bag, boxesOfAKindAreOneOfferWhichUsesWhatIsLeft) {
   EXPECT_EQ(used, (std::map<i64, i64>{{2, 4}, {3, 1}}));
   step(1);
   EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));
+}
+TEST_F(Bag, whatGathersWhileThePlayerReadsIsOneOfferUntilHeDeclines) {
+  constexpr i64 chest = 60012005, box = 60012004, bag = 60012003;
+  const auto find = [this](i64 type) { give(*this, {.item_id = type, .item_type = type, .item_num = 2, .grid = type % 10}); };
+  the<ViewManager>().open("BagView");
+  find(chest), find(box);
+  step(2);
+  the<ViewManager>().close("BagView");
+  ASSERT_TRUE(comes("ChangeTipView"));
+  EXPECT_EQ(text("ChangeTipView", "gain"), "等2种物品");
+  click("ChangeTipView", "btnOk");
+  EXPECT_EQ(sent<c2s::use_item>().size(), 2u);
+  EXPECT_FALSE(comes("ChangeTipView"));
+  the<Clock>().step(11 * Time::minute);
+  find(bag);
+  ASSERT_TRUE(comes("ChangeTipView"));
+  click("ChangeTipView", "closeBtn");
+  give(*this, {.item_id = chest, .item_type = chest, .item_num = 5, .grid = chest % 10});
+  ASSERT_TRUE(comes("ChangeTipView"));
+  EXPECT_EQ(text("ChangeTipView", "btnOk"), "使  用");  // not what he has declined
 }
 TEST_F(Bag, offersToOpenBoxesAndKeepsPotionsForLater) {
   constexpr i64 chest = 60012005, wayHome = 60021043, potion = 60015201;

@@ -11,7 +11,7 @@ static const Controller<changeTipController> controller{108};
 
 bool ChangeTip::offersTheSameAs(const ChangeTip& other) const {
   if (kind != other.kind || skill_id != other.skill_id) return false;
-  return kind == Use ? item.item_type == other.item.item_type : item.item_id == other.item.item_id;
+  return kind == Use || item.item_id == other.item.item_id;
 }
 
 /// Boxes, bags and pills: all that does something by itself, but for what one keeps until it is needed.
@@ -29,12 +29,12 @@ void changeTipController::onItems(const Event::UpdateItemEnd& e) {
       if (item.type == ITEM_INFO_ADD) dealOneTypeEquipData(item);
     } else if (canBeOpened(item.item_type)) {
       const i64 held = the<BagController>().getItemCount(item.item_type);
-      if (held > std::exchange(openable[item.item_type], held)) showTipView({ChangeTip::Use, item});
+      if (held > std::exchange(openable[item.item_type], held)) offerToOpen(item);
     }
   }
 }
 void changeTipController::onEntry(const Event::FirstEnterGameEnd&) {
-  openable.clear();
+  openable.clear(), toOpen.clear();
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType()) openable[item.item_type] += item.item_num;
   offerPieces();
 }
@@ -62,7 +62,20 @@ void changeTipController::onLevel(bool hero) {
     for (auto& piece : piecesByWorth())
       if (waited(piece)) dealOneTypeEquipData(piece);
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType())
-    if (!hero && !judge_is_equip(item) && canBeOpened(item.item_type) && waited(item)) showTipView({ChangeTip::Use, item});
+    if (!hero && !judge_is_equip(item) && canBeOpened(item.item_type) && waited(item)) offerToOpen(item);
+}
+/// All that comes while the player reads or fights waits for him as one offer.
+void changeTipController::offerToOpen(const Item& item) {
+  const i64 type = item.item_type;
+  if (!takeTurn(type, item.item_id, the<BagController>().getItemCount(type))) return;
+  if (!std::ranges::count(toOpen, type)) toOpen.push_back(type);
+  showTipView({ChangeTip::Use});
+}
+std::vector<Item> changeTipController::getToOpen() const {
+  std::vector<Item> left;
+  for (i64 type : toOpen)
+    if (the<BagController>().getItemCount(type)) left.push_back({.item_type = type});
+  return left;
 }
 /// What is weaker has lost its sense by its turn.
 void changeTipController::offerPieces() {
@@ -70,15 +83,14 @@ void changeTipController::offerPieces() {
   for (auto& item : piecesByWorth()) dealOneTypeEquipData(item);
 }
 static bool isOrdinary(const Item& item) { return getNewItemType(item.item_type) == ITEM_SORT_NORMAL_EQUIPMENT; }
-static i64 gainOfAll(const std::vector<Item>& outfit) {
+static i64 gainOfAll(const std::vector<Item>& items) {
   i64 gain = 0;
-  for (auto& piece : outfit) gain += gainOf(piece);
+  for (auto& item : items) gain += gainOf(item);
   return gain;
 }
 bool changeTipController::takeTurn(const ChangeTip& tip) {
   const Item& item = tip.item;
-  if (tip.kind == ChangeTip::Use) return takeTurn(item.item_type, item.item_id, the<BagController>().getItemCount(item.item_type));
-  return tip.kind != ChangeTip::Wear || !isOrdinary(item) || takeTurn(toWear, item.item_id, gainOfAll(getOutfit(item)));
+  return tip.kind != ChangeTip::Wear || !isOrdinary(item) || takeTurn(toWear, item.item_id, gainOfAll(getOffered(tip)));
 }
 bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
   if (!item_id) return true;  // not from the bag
@@ -93,30 +105,50 @@ bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
   offered[sort] = {item_id, worth, now + rest};
   return true;
 }
-std::vector<Item> changeTipController::getOutfit(const Item& offered) const {
-  std::vector<Item> outfit;
+std::vector<changeTipController::Fitting> changeTipController::getOutfit(const Item& offered) const {
+  if (!isOrdinary(offered)) return {{offered, wearableNow(offered)}};
+  std::vector<Fitting> outfit;
   std::set<std::pair<PackageType, i64>> places;
-  if (!isOrdinary(offered)) return {offered};
   for (auto& item : piecesByWorth())
-    if (const auto place = wearableNow(item); isOrdinary(item) && place.isBetter && places.emplace(*place.package, place.position).second)
-      outfit.push_back(item);
+    for (const auto& where : {wearableNow(item), inOtherHand(item)})
+      if (isOrdinary(item) && where.isBetter && places.emplace(*where.package, where.position).second) {
+        outfit.push_back({item, where});
+        break;
+      }
   return outfit;
+}
+std::vector<Item> changeTipController::getOffered(const ChangeTip& tip) const {
+  if (tip.kind == ChangeTip::Use) return getToOpen();
+  if (tip.kind != ChangeTip::Wear) return {tip.item};
+  std::vector<Item> items;
+  for (auto& piece : getOutfit(tip.item)) items.push_back(piece.item);
+  std::ranges::stable_sort(items, std::greater(), gainOf);
+  return items;
 }
 void changeTipController::dealOneTypeEquipData(const Item& item) {
   if (ask(Ask::offerToCarry{item})) return;
   if (wearableNow(item).isBetter) showTipView({ChangeTip::Wear, item});
 }
 bool changeTipController::makesSense(const ChangeTip& tip) const {
-  if (tip.kind == ChangeTip::Use) return the<BagController>().getItemCount(tip.item.item_type);
+  if (tip.kind == ChangeTip::Use) return !getToOpen().empty();
   if (tip.kind != ChangeTip::Wear || !tip.item.item_id) return true;
   const auto item = the<BagController>().getItemDataByItemId(tip.item.item_id);
   return item && item->package_type == PACKAGE_TYPE_NORMAL && wearableNow(*item).isBetter;
 }
 void changeTipController::showTipView(ChangeTip tip) { open(Open::ChangeTipView{std::move(tip)}); }
 void changeTipController::accept(const ChangeTip& tip) {
-  answered(tip.kind == ChangeTip::Use ? tip.item.item_type : toWear);
+  if (tip.kind == ChangeTip::Use) return openAll();
+  answered(toWear);
   if (tip.callFunc) return tip.callFunc();
   if (tip.kind == ChangeTip::Wear)
-    for (auto& piece : getOutfit(tip.item)) the<BagController>().equipPutOn(piece);
-  if (tip.kind == ChangeTip::Use) the<BagController>().useAll(tip.item.item_type);
+    for (auto& [piece, where] : getOutfit(tip.item)) the<BagController>().equipPutOn(piece, where);
+}
+void changeTipController::openAll() {
+  for (i64 type : std::exchange(toOpen, {})) {
+    answered(type);
+    the<BagController>().useAll(type);
+  }
+}
+void changeTipController::decline(const ChangeTip& tip) {
+  if (tip.kind == ChangeTip::Use) toOpen.clear();
 }

@@ -2,11 +2,12 @@
 #include "core/ask/ask.h"
 #include "core/run/controller.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/item/BagController.h"
 
 /// An offer to wear or use what has just come, or the popup of something that is better now.
 struct ChangeTip {
   enum Kind { Wear, Use, Raised, Skill } kind = Wear;
-  Item item{};                       // to use: all of its type
+  Item item{};                       // to wear, or raised
   std::string btnTxt{};              // "穿  戴" and the like without one
   std::function<void()> callFunc{};  // instead of wearing or using
   i64 skill_id = 0, skill_lv = 1;
@@ -37,13 +38,14 @@ class changeTipController : public BaseController {
   void showTipView(ChangeTip tip);
   bool makesSense(const ChangeTip& tip) const;
   void accept(const ChangeTip& tip);
+  void decline(const ChangeTip& tip);
+  std::vector<Item> getOffered(const ChangeTip& tip) const;  // all that one press wears or uses, the best first
   /// An offer that is let pass rests for some minutes, with all others of its sort, unless one is worth much more.
   /// True: this one may be shown, and counts as offered from now on.
   bool takeTurn(const ChangeTip& tip);
   bool takeTurn(i64 sort, i64 item_id, i64 worth);
   void answered(i64 sort) { offered.erase(sort); }
-  static constexpr i64 toWear = 1, toCarry = 2;            // sorts; what is to be used is one by its type
-  std::vector<Item> getOutfit(const Item& offered) const;  // put on with it: the best ordinary piece for each place where one is better
+  static constexpr i64 toWear = 1, toCarry = 2;  // sorts; what is to be used is one by its type
 
  private:
   void onEntry(const Event::FirstEnterGameEnd&);
@@ -55,7 +57,15 @@ class changeTipController : public BaseController {
     if (isLevel(e.key)) onLevel(OfHero);
   }
   void onLevel(bool hero);
+  struct Fitting {
+    Item item;
+    BagController::Use where;
+  };
+  std::vector<Fitting> getOutfit(const Item& offered) const;  // put on with it: the best ordinary piece for each place where one is better
+  std::vector<Item> getToOpen() const;
   void offerPieces();
+  void offerToOpen(const Item& item);
+  void openAll();
   struct Offered {
     i64 item_id, worth;
     double restsUntil;
@@ -63,4 +73,5 @@ class changeTipController : public BaseController {
   std::map<i64, Offered> offered;  // by sort
   std::array<i64, 2> reached{};    // the level of the player and of the hero, with their turns
   std::map<i64, i64> openable;     // how many there were: more of them are offered anew, together with those that were left
+  List toOpen;                     // types that were offered, and neither used nor declined
 };

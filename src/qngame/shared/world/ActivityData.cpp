@@ -28,9 +28,11 @@ bool isInWindow(const ActivityShowData& a, const Now& now) {
                                   : a.mergeDayMax && a.mergeDayMax < now.openDay;
   return begun && !over;
 }
-constexpr i64 dragonCity = 18;
+constexpr i64 dragonCity = 18;  // by liveness_id
 bool isHeld(const ActivityShowData& a, const Now& now) {
-  constexpr i64 sandCity = 37, nightBattle = 17, sunday = 7;
+  constexpr i64 nightBattle = 17;                                                                       // by liveness_id
+  constexpr i64 firstTemple = 6, firstFeast = 11, sandCity = 37, passionPoints = 59, nightAtHome = 60;  // by id
+  constexpr i64 sunday = 7;
   if (a.type == Activity_Type_Limit && a.id == sandCity) {
     if (now.isBattleDay()) return true;
     if (now.openDay < 7 || (now.mergeDay > 0 && now.mergeDay < 6)) return false;
@@ -38,9 +40,9 @@ bool isHeld(const ActivityShowData& a, const Now& now) {
     return false;
   else if (a.liveness_id == nightBattle && now.merges && now.crossServer && now.weekday == sunday)
     return false;
-  else if (a.id == 59 || a.id == 60) {
-    if (now.isBattleDay() || (a.id == 60 && now.openDay == 1)) return false;
-  } else if ((a.id == 6 && now.openDay == 1) || (a.id == 11 && now.openDay <= 2))
+  else if (a.id == passionPoints || a.id == nightAtHome) {
+    if (now.isBattleDay() || (a.id == nightAtHome && now.openDay == 1)) return false;
+  } else if ((a.id == firstTemple && now.openDay == 1) || (a.id == firstFeast && now.openDay <= 2))
     return false;
   return now.holds(a.time_day);
 }
@@ -88,11 +90,12 @@ std::vector<Activity> getLimmitDataByLiveId(i64 type, std::span<const i64> ids) 
   return chosen;
 }
 std::vector<Row> getLivenessData() {
+  constexpr i64 passionPoints = 29, nightBattle = 36;
   const Now now = nowOr({});
   std::vector<Row> held;
   for (const auto row : getConfig("LivenessData")) {
     const i64 id = row["id"];
-    if (now.holds(row["time_day"]) && !((id == 29 || id == 36) && now.isBattleDay())) held.push_back(row);
+    if (now.holds(row["time_day"]) && !((id == passionPoints || id == nightBattle) && now.isBattleDay())) held.push_back(row);
   }
   return held;
 }

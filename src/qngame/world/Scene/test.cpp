@@ -311,7 +311,7 @@ struct Labels : testing::Test {
     std::vector<SceneNames::Label> labels(homes.size());
     for (const double end = now + 1; now < end; now += 0.02) {
       names.beginFrame();
-      for (size_t i = 0; i < homes.size(); ++i) labels[i] = names.settle(i64(i + 1), homes[i], 0, i == 0, now);
+      for (size_t i = 0; i < homes.size(); ++i) labels[i] = names.settle(i64(i + 1), homes[i], homes[i], i == 0, now);
     }
     return labels;
   }
@@ -332,12 +332,12 @@ TEST_F(Labels, fadeWhereACrowdLeavesNoRoom) {
   EXPECT_EQ(labels.back().light, 0);
 }
 TEST_F(Labels, areNotTakenForThoseOfWhomTheyStandBelow) {
-  const Rect belowHisFeet{100, 200, 66, 31}, overAnothersHead{100, 202, 66, 31};
+  const Rect overHisHead{100, 80, 66, 31}, belowHisFeet{100, 200, 66, 31}, overAnothersHead{100, 202, 66, 31};
   double light = 1;
   for (; now < 1; now += 0.02) {
     names.beginFrame();
-    names.settle(1, belowHisFeet, 120, false, now);
-    light = names.settle(2, overAnothersHead, 0, false, now).light;
+    names.settle(1, overHisHead, belowHisFeet, false, now);
+    light = names.settle(2, overAnothersHead, overAnothersHead, false, now).light;
   }
   EXPECT_EQ(light, 0);
 }
@@ -348,11 +348,39 @@ TEST_F(Labels, comeBackOnlyWhereTheyFindRoomForGood) {
   const auto aloneFor = [&](double seconds) {
     double light = 0;
     for (const double end = now + seconds; now < end; now += 0.02)
-      names.beginFrame(), light = names.settle(last, home, 0, false, now).light;
+      names.beginFrame(), light = names.settle(last, home, home, false, now).light;
     return light;
   };
   EXPECT_EQ(aloneFor(0.4), 0);
   EXPECT_EQ(aloneFor(1), 1);
+}
+TEST(SceneNames, whatMustBeReadKeepsClearOfPanels) {
+  SceneNames names;
+  names.hideUnder({300, 0, 60, 90}), names.hideUnder({362, 0, 60, 90}), names.hideUnder({0, 100, 340, 60});
+  constexpr Brush::Place middle{640, 360};
+  const struct {
+    Rect wanted;
+    float x, y;
+  } cases[] = {
+      {{500, 50, 66, 31}, 500, 50},  // nothing is there
+      {{330, 80, 66, 31}, 341, 91},  // below the icons it would lie on the panel at the left
+      {{370, 60, 66, 31}, 370, 91}, {{320, 110, 66, 31}, 341, 110}, {{10, 110, 66, 31}, 10, 161},
+  };
+  for (auto& [wanted, x, y] : cases) {
+    const Rect found = names.besidePanels(wanted, middle);
+    EXPECT_FALSE(names.isUnderPanel(found)) << wanted.x;
+    EXPECT_EQ(found.x, x) << wanted.x;
+    EXPECT_EQ(found.y, y) << wanted.x;
+  }
+}
+TEST(SceneNames, wordsRiseAsFarAsNothingIsInTheirWay) {
+  SceneNames names;
+  names.hideUnder({0, 0, 400, 90});
+  names.keepFree({300, 150, 66, 31});
+  EXPECT_EQ(names.roomAbove({100, 200, 60, 24}, 130), 110);
+  EXPECT_EQ(names.roomAbove({300, 200, 60, 24}, 130), 19);
+  EXPECT_EQ(names.roomAbove({300, 160, 60, 24}, 130), 0);
+  EXPECT_EQ(names.roomAbove({500, 200, 60, 24}, 130), 130);
 }
 TEST(SceneNames, aNameChangesItsSideOnlyForGood) {
   SceneNames names;

@@ -5,6 +5,7 @@
 #include "core/ui/audio.h"
 #include "core/ui/format.h"
 #include "core/ui/view.h"
+#include "platform/draw/tiles.h"
 #include "platform/os/target.h"
 #include "platform/os/userdefaults.h"
 #include "qngame/events/Festival/messages.h"
@@ -27,6 +28,9 @@ class LoginView : public BaseView {
   } ui = bound();
   GameData& game = the<GameData>();
   i64 chosen = 0;
+  Timer landIsRead = every(0.1, [this] {  // before he enters, who would wait for it
+    if (!the<Tiles>().areComing()) landIsRead.stop();
+  });
 
  public:
   LoginView() {

@@ -24,6 +24,7 @@ class guide_map_open : public MapPopup {
     const auto moment = table<XinshouMoment>().find(how.task);
     if (!moment) return;
     map = moment->map_id;
+    if (the<MainPlayData>().mapId == map) return close();  // the task has led there while it waited
     showMap(map, "ui/jpg/guide/" + std::string(moment->path), moment->level ? text("角色等级%s", moment->level) : "限新手玩家",
             awardsOf(moment->drop_show_item));
   }

@@ -10,13 +10,14 @@
 namespace {
 class ChangeTipView : public BaseView {
   struct {
-    W title, icon, mark, name, gain, btnOk;
+    W title, icon, mark, name, gain, btnOk, closeBtn;
   } ui = bound();
 
  public:
   ChangeTipView() {
     listen<&ChangeTipView::onItems>();
     onClick<&ChangeTipView::accept>(ui.btnOk);
+    onClick<&ChangeTipView::decline>(ui.closeBtn);
   }
   void updateView(const Open::ChangeTipView& how) {
     tip = how.tip;
@@ -28,28 +29,30 @@ class ChangeTipView : public BaseView {
   void onItems(const Event::UpdateItemEnd&) { show(); }
   void show() {
     if (!the<changeTipController>().makesSense(tip)) return close();
+    const auto items = the<changeTipController>().getOffered(tip);
+    const Item& first = items.empty() ? tip.item : items.front();
     constexpr std::string_view titles[] = {"更好的装备", "快捷使用", "装备提升", "技能提升"},
-                               buttons[] = {"穿  戴", "使  用", "确  定", "确  定"};
+                               buttons[] = {"穿  戴", "使  用", "确  定", "确  定"}, forAll[] = {"全部穿戴", "全部使用"};
     const bool isLearnt = tip.kind == ChangeTip::Skill && tip.skill_lv == 1 && tip.name.empty();
-    ui.title->setText(isLearnt ? "学会新技能" : isForHero() ? "英雄的更好装备" : std::string(titles[tip.kind]));
+    ui.title->setText(isLearnt ? "学会新技能" : isForHero(first) ? "英雄的更好装备" : std::string(titles[tip.kind]));
     ui.mark->setPictureName(tip.mark);
-    const bool isOutfit = tip.kind == ChangeTip::Wear && the<changeTipController>().getOutfit(tip.item).size() > 1;
-    ui.btnOk->setText(!tip.btnTxt.empty() ? tip.btnTxt : isOutfit ? "全部穿戴" : std::string(buttons[tip.kind]));
+    ui.btnOk->setText(!tip.btnTxt.empty() ? tip.btnTxt : std::string(items.size() > 1 ? forAll[tip.kind] : buttons[tip.kind]));
     if (tip.kind == ChangeTip::Skill)
       showSkill();
     else
-      showItem();
+      showItem(first, std::ssize(items));
   }
-  bool isForHero() const {
-    const auto place = tip.kind == ChangeTip::Wear ? wearableNow(tip.item).package : std::nullopt;
+  bool isForHero(const Item& item) const {
+    const auto place = tip.kind == ChangeTip::Wear ? wearableNow(item).package : std::nullopt;
     return place && isHeroPackage(*place);
   }
-  void showItem() {
-    ui.icon->setPictureName(getItemIcon(tip.item.item_type));
-    ui.name->setText(getItemNameTxt(tip.item.item_type));
-    const i64 fight = tip.kind == ChangeTip::Wear ? gainOf(tip.item) : 0;
-    const i64 held = tip.kind == ChangeTip::Use ? the<BagController>().getItemCount(tip.item.item_type) : 0;
-    ui.gain->setText(fight > 0 ? text("战斗力 +%s", fight) : held > 1 ? text("×%s", held) : "");
+  void showItem(const Item& item, i64 kinds) {
+    ui.icon->setPictureName(getItemIcon(item.item_type));
+    ui.name->setText(getItemNameTxt(item.item_type));
+    const i64 fight = tip.kind == ChangeTip::Wear ? gainOf(item) : 0;
+    const i64 held = tip.kind == ChangeTip::Use ? the<BagController>().getItemCount(item.item_type) : 0;
+    const bool isOneOfMany = tip.kind == ChangeTip::Use && kinds > 1;
+    ui.gain->setText(isOneOfMany ? text("等%s种物品", kinds) : fight > 0 ? text("战斗力 +%s", fight) : held > 1 ? text("×%s", held) : "");
   }
   void showSkill() {
     if (!tip.skill_id) return;
@@ -62,6 +65,10 @@ class ChangeTipView : public BaseView {
     const auto accepted = tip;
     close();
     the<changeTipController>().accept(accepted);
+  }
+  void decline() {
+    the<changeTipController>().decline(tip);
+    close();
   }
   ChangeTip tip;
 };

@@ -11,10 +11,12 @@
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/Gains.h"
 #include "qngame/world/Scene/HeadTitle.h"
+#include "qngame/world/Scene/view/SceneNames.h"
 #include "qngame/world/Scene/view/SpellsUnderway.h"
 
 namespace {
-constexpr size_t most = 80;  // at a time
+constexpr size_t most = 80;      // at a time
+constexpr float farthest = 130;  // that words rise
 using Place = Brush::Place;
 
 /// Blows, flying spells and the words that rise from those whom they concern.
@@ -30,6 +32,7 @@ class BattleEffects : public Owner {
         if (m.age >= 0) shine(b, m.at, m.light.with(std::sin(3.14 * m.age / m.life)));
     };
     scene.layer(GameScene::Names).paint = [this](Brush& b) {
+      placeBlows();
       for (auto& w : words)
         if (w.age >= 0) draw(b, w);
     };
@@ -51,9 +54,15 @@ class BattleEffects : public Owner {
     i64 speaker = 0;  // of what is said; damage has none
     bool gained = false;
     float raised = 0, lift = 0;  // so far those above make room, and will
+    float highest = farthest;    // that it may rise
     float wide() const { return float(the<Fonts>().width(text, size)); }
     float rise(double time) const { return 60 * float(time / std::max(1.0, life)); }  // what takes longer to read stays nearer
     float risen() const { return raised + rise(age); }
+  };
+  struct Blow {
+    i64 victim;
+    Words told;
+    double age, life = 0.5;
   };
   static bool isMine(Found<ActorVo> who) { return who && (who->isMainPlayerType() || who->isMine()); }
   static constexpr float nameHigh = 38;
@@ -61,7 +70,7 @@ class BattleEffects : public Owner {
     const Place foot = footOf(who);
     const auto& title = the<HeadTitle>();
     if (who.isMainPlayerType() && !title.getWords().empty()) return {foot.x, foot.y - title.getHeight()};
-    return {foot.x, foot.y - sideOf(who) * 0.93f - nameHigh - (who.getRide() ? seatHeight : 0)};
+    return {foot.x, foot.y - heightOf(who) - nameHigh};
   }
   template <class T> static void keep(std::vector<T>& all, T one) {
     if (all.size() >= most) all.erase(all.begin());
@@ -75,10 +84,17 @@ class BattleEffects : public Owner {
     if (who) add({aboveName(*who), std::move(text), colour, size, life, 0, id});
   }
   void count(const ActorVo& who, double strikesIn, std::string text, Colour colour, int size = 20) {
-    Words told{aboveName(who), std::move(text), colour, size, 0.9, -strikesIn};
-    keepOffPlayer(who, told);
-    keepOffIcons(who, told);
-    add(std::move(told));
+    keep(blows, {who.getId(), {aboveName(who), std::move(text), colour, size, 0.9}, -strikesIn});
+  }
+  /// Their numbers find room when they strike, and when it is known what else is on the screen.
+  void placeBlows() {
+    for (auto& blow : blows) {
+      if (blow.age < 0) continue;
+      if (const auto who = the<SceneController>().getActorVo(blow.victim)) findRoom(*who, blow.told);
+      blow.told.age = blow.age;
+      add(std::move(blow.told));
+    }
+    std::erase_if(blows, [](auto& blow) { return blow.age >= 0; });
   }
   /// Words of one place stand one above the other, the newest below.
   void add(Words told) {
@@ -92,34 +108,41 @@ class BattleEffects : public Owner {
     }
     keep(words, std::move(told));
   }
-  /// Those of whoever stands beside or below the player rise clear of him and his name.
-  static void keepOffPlayer(const ActorVo& who, Words& told) {
-    constexpr float above = 20, below = 45, side = 46;
-    const auto* player = the<SceneController>().getMainPlayerSo();
-    if (!player || who.isMainPlayerType()) return;
-    const Place foot = footOf(who), me = footOf(*player);
-    const float room = side + told.wide() / 2;
-    if (std::abs(foot.x - me.x) < room && foot.y > me.y - above && told.at.y < me.y + below)
-      told.at.x = me.x + (foot.x < me.x ? -room : room);
-  }
-  /// Down to here, on the layers of the map, the icons of the main screen hide what rises.
-  static float iconsEnd() { return 104 - the<GameScene>().layer(GameScene::Names).getWorldRect().y; }
   static constexpr float start = 16, fading = 30;  // words begin so far above their place, and fade on their last way up
-  static float roomAbove(const Words& w) { return w.at.y - start - 1.2f * float(w.size) - iconsEnd(); }
-  /// Those of whoever reaches up to the icons rise beside him and his name.
-  static void keepOffIcons(const ActorVo& who, Words& told) {
-    constexpr float enough = 120, side = 74;  // half of a leader's name
-    if (roomAbove(told) > fading) return;
-    const Place foot = footOf(who);
-    const auto* player = the<SceneController>().getMainPlayerSo();
-    const float room = side + told.wide() / 2;
-    told.at = {foot.x + (player && foot.x < footOf(*player).x ? -room : room), std::min(iconsEnd() + enough, foot.y)};
+  static Rect lineOf(const Words& w) {
+    const float high = 1.2f * float(w.size), wide = w.wide();
+    return {w.at.x - wide / 2, w.at.y - start - high, wide, high};
+  }
+  /// Above whom they concern or, where something would hide them or be hidden, as high as there is room beside him and his name.
+  static void findRoom(const ActorVo& who, Words& told) {
+    constexpr float enough = 50, step = 30, halfName = 88;
+    const Place foot = footOf(who), over = aboveName(who);
+    const float beside = halfName + told.wide() / 2, away = isLeftInFight(who) ? -beside : beside;
+    Words best = told;
+    best.highest = 0;
+    const auto tryAt = [&](Place at) {
+      told.at = at;
+      told.highest = the<SceneNames>().roomAbove(lineOf(told), farthest);
+      if (told.highest > best.highest) best = told;
+      return told.highest >= enough;
+    };
+    if (tryAt(over) || tryAt({over.x + away / 2, over.y})) return;
+    for (float x : {foot.x + away, foot.x - away})
+      for (float y = over.y; y < foot.y; y += step)
+        if (tryAt({x, y})) return;
+    told = best;
+  }
+  static bool isLeftInFight(const ActorVo& who) {
+    const auto& scene = the<SceneController>();
+    const auto player = scene.getMainPlayerVo(), target = scene.getActorVo(scene.getMainPlayerTargetId());
+    if (!who.isMainPlayerType()) return player && footOf(who).x < footOf(*player).x;
+    return target && footOf(who).x <= footOf(*target).x;
   }
 
-  void onMap(const Event::MapChange&) { moments.clear(), words.clear(); }
+  void onMap(const Event::MapChange&) { moments.clear(), words.clear(), blows.clear(); }
   void onFrame(const Event::SceneFrame& e) {
     const auto grow = [&](auto& all) { std::erase_if(all, [&](auto& one) { return (one.age += e.delta) > one.life; }); };
-    grow(moments), grow(words);
+    grow(moments), grow(words), grow(blows);
     keepOffNames(float(e.delta));
     followActors();
     for (auto& w : words) w.raised += (w.lift - w.raised) * std::min(1.f, 18 * float(e.delta));
@@ -209,10 +232,8 @@ class BattleEffects : public Owner {
   }
   /// A number leaps out, rises and fades. What stands too high is gone, too.
   static void draw(Brush& brush, const Words& w) {
-    constexpr float farthest = 130;
     constexpr double leap = 0.07;
-    const float highest = std::min(farthest, roomAbove(w));
-    const double left = std::min({1.0, 3 * (1 - w.age / w.life), w.speaker ? 1.0 : double((highest - w.risen()) / fading)});
+    const double left = std::min({1.0, 3 * (1 - w.age / w.life), w.speaker ? 1.0 : double((w.highest - w.risen()) / fading)});
     const double fade = std::round(6 * left) / 6;  // letters of each colour are pictures of their own
     if (fade <= 0) return;
     const int size = !w.speaker && w.age < leap ? w.size * 4 / 3 : w.size;
@@ -222,7 +243,8 @@ class BattleEffects : public Owner {
   }
   std::vector<Moment> moments;
   std::vector<Words> words;
-  float aside = 0;  // so far what is gained keeps from the player's middle
+  std::vector<Blow> blows;  // whose numbers aren't seen yet
+  float aside = 0;          // so far what is gained keeps from the player's middle
 };
 const Service<BattleEffects> service{Life::Game, 151};
 }  // namespace

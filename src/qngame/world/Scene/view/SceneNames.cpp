@@ -1,11 +1,17 @@
 #include "qngame/world/Scene/view/SceneNames.h"
 
+#include <cmath>
+
 #include "platform/draw/pictures.h"
 
 namespace {
 constexpr int size = 16;
 constexpr float high = 20, figure = 80;  // on whose name stands below him no other is written: it would be taken for his
 Rect moved(Rect r, Brush::Place by) { return {r.x + by.x, r.y + by.y, r.width, r.height}; }
+auto coverOf(const std::vector<Rect>& all, Rect place) {
+  return std::ranges::find_if(all, [&](Rect one) { return !(one & place).isEmpty(); });
+}
+const Service<SceneNames> service{Life::Game, 149};
 }  // namespace
 
 float SceneNames::widthOf(const std::string& name) {
@@ -24,11 +30,31 @@ void SceneNames::writeOnGround(Brush& brush, const std::string& name, Colour col
   taken.push_back(at);
   write(brush, name, colour, top);
 }
-bool SceneNames::isUnderPanel(Rect place) const {
-  return std::ranges::any_of(panels, [&](Rect panel) { return !(panel & place).isEmpty(); });
+bool SceneNames::isUnderPanel(Rect place) const { return coverOf(panels, place) != panels.end(); }
+bool SceneNames::isFree(Rect place) const { return coverOf(taken, place) == taken.end() && !isUnderPanel(place); }
+Rect SceneNames::besidePanels(Rect place, Brush::Place middle) const {
+  constexpr float farthest = 130, gap = 1;
+  constexpr int most = 6;  // panels, one behind the other
+  const auto wayTo = [&](Rect r) { return std::hypot(r.x - place.x, r.y - place.y); };
+  Rect nearest = place;
+  float way = farthest;
+  const auto look = [&](auto& self, Rect r, int panelsLeft) -> void {
+    if (wayTo(r) >= way) return;
+    const auto over = coverOf(panels, r);
+    if (over == panels.end()) return void((nearest = r, way = wayTo(r)));
+    if (!panelsLeft) return;
+    self(self, {r.x, place.y < middle.y ? over->bottom() + gap : over->y - gap - r.height, r.width, r.height}, panelsLeft - 1);
+    self(self, {place.x < middle.x ? over->right() + gap : over->x - gap - r.width, r.y, r.width, r.height}, panelsLeft - 1);
+  };
+  look(look, place, most);
+  return nearest;
 }
-bool SceneNames::isFree(Rect place) const {
-  return std::ranges::all_of(taken, [&](Rect other) { return (other & place).isEmpty(); });
+float SceneNames::roomAbove(Rect words, float most) const {
+  const Rect way{words.x, words.y - most, words.width, words.height + most};
+  for (auto* all : {&panels, &dear})
+    for (const Rect& one : *all)
+      if (!(one & way).isEmpty()) most = std::min(most, std::max(0.f, words.y - one.bottom()));
+  return most;
 }
 bool SceneNames::findRoom(Rect home, Brush::Place& aside) const {
   constexpr float gap = 4;  // before it goes back
@@ -43,20 +69,34 @@ bool SceneNames::findRoom(Rect home, Brush::Place& aside) const {
   }
   return true;
 }
-SceneNames::Label SceneNames::settle(i64 owner, Rect home, float below, bool mustBeSeen, double now) {
+void SceneNames::note(i64 look, float share) {
+  constexpr float least = 0.4f;  // while it is still being drawn
+  float& most = filled.try_emplace(look, least).first->second;
+  most = std::clamp(share, most, 1.f);
+}
+float SceneNames::filledBy(i64 look) const {
+  const auto known = filled.find(look);
+  return known == filled.end() ? 1 : known->second;
+}
+SceneNames::Label SceneNames::settle(i64 owner, Rect overHead, Rect home, bool mustBeSeen, double now) {
   constexpr double speed = 10, fading = 5, outOfSight = 0.2, patience = 0.6;
+  constexpr float jump = 60;
   auto& label = labels.try_emplace(owner, Settled{{}, {0, 0}, -1, -1}).first->second;
   const bool hasRoom = findRoom(home, label.aside);
   if (!hasRoom) label.aside = {0, 0}, label.crowded = now;
   const bool isSeen = !isUnderPanel(home) && (mustBeSeen || now - label.crowded > patience);
   if (isSeen) taken.push_back(moved(home, label.aside));
-  if (isSeen && below > 0) taken.push_back({home.x + label.aside.x, home.y + label.aside.y - figure, home.width, figure});
+  if (isSeen && home.y - overHead.y > figure)
+    taken.push_back({home.x + label.aside.x, home.y + label.aside.y - figure, home.width, figure});
   const double passed = now - std::exchange(label.seen, now);
   auto& [off, light] = label.shown;
-  if (passed > outOfSight) off = {label.aside.x, label.aside.y + below}, light = 0;
-  const float share = float(std::min(1.0, speed * passed));
-  off.x += (label.aside.x - off.x) * share, off.y += (label.aside.y + below - off.y) * share;
-  light = std::clamp(light + (isSeen ? fading : -fading) * passed, 0.0, 1.0);
+  const Brush::Place goal{home.x - overHead.x + label.aside.x, home.y - overHead.y + label.aside.y};
+  if (passed > outOfSight) light = 0;
+  if (light == 0) off = goal;
+  const bool isFar = std::hypot(goal.x - off.x, goal.y - off.y) > jump;
+  const float share = isFar ? 0 : float(std::min(1.0, speed * passed));
+  off.x += (goal.x - off.x) * share, off.y += (goal.y - off.y) * share;
+  light = std::clamp(light + (isSeen && !isFar ? fading : -fading) * passed, 0.0, 1.0);
   return label.shown;
 }
 bool SceneNames::isBelow(i64 owner, bool wanted, double now) {

@@ -3,14 +3,20 @@
 
 #include "platform/widget/brush.h"
 
-/// Writes the names of what is on the map so that they can be read, and a crowd of them holds up no frame.
+/// Writes the names of what is on the map so that they can be read, and a crowd of them holds up no frame. It knows what is free to be
+/// written on, also for whatever rises over a fight.
 class SceneNames {
  public:
-  void beginFrame() { taken.clear(), panels.clear(), fresh = 0; }
+  void beginFrame() { taken.clear(), panels.clear(), dear.clear(), fresh = 0; }
   void forget() { written.clear(), sides.clear(), labels.clear(); }
-  void keepFree(Rect place) { taken.push_back(place); }    // for the player's own
+  void keepFree(Rect place) { taken.push_back(place), dear.push_back(place); }  // for the player's own
+  void keepClear(Rect place) { dear.push_back(place); }                         // of numbers
   void hideUnder(Rect panel) { panels.push_back(panel); }  // of the screen: a name between buttons would only be in the way
   bool isUnderPanel(Rect place) const;
+  /// The nearest place that no panel covers, towards the middle of the screen; the same one where that is too far.
+  Rect besidePanels(Rect place, Brush::Place middle) const;
+  /// How far words may rise from here, at most so far, until they reach a panel, the player, his name or that of his target.
+  float roomAbove(Rect words, float most) const;
   /// Whether somebody's name stands below his feet. It changes its side only when that has been wanted for a while, so that it doesn't jump
   /// while somebody walks about.
   bool isBelow(i64 owner, bool wanted, double now);
@@ -19,9 +25,12 @@ class SceneNames {
     Brush::Place off;
     double light;
   };
-  /// It finds room beside the others, glides there and stays as long as it can. In a crowd that leaves none it fades until it has
-  /// had room for a moment, unless it `mustBeSeen`.
-  Label settle(i64 owner, Rect home, float below, bool mustBeSeen, double now);
+  /// It finds room beside the others, glides there and stays as long as it can; for a longer way it fades. In a crowd that leaves none it
+  /// fades until it has had room for a moment, unless it `mustBeSeen`.
+  Label settle(i64 owner, Rect overHead, Rect wanted, bool mustBeSeen, double now);
+  /// How much of their square those of a look fill, from the feet up: some fly low, and their names with them.
+  void note(i64 look, float filled);
+  float filledBy(i64 look) const;
   /// Below the middle of its upper edge. What lies on the ground gives way to whatever stands there.
   void write(Brush& brush, const std::string& name, Colour colour, Brush::Place top);
   void writeOnGround(Brush& brush, const std::string& name, Colour colour, Brush::Place top);
@@ -42,8 +51,10 @@ class SceneNames {
   bool isFree(Rect place) const;
   bool findRoom(Rect home, Brush::Place& aside) const;  // false: there is none
   std::unordered_map<i64, Settled> labels;
+  std::unordered_map<i64, float> filled;  // by look
   std::vector<Rect> panels;
   std::vector<Rect> taken;  // by those of this frame
+  std::vector<Rect> dear;   // what no number covers
   std::unordered_set<std::string> written;
   int fresh = 0;  // how many of this frame were never written before
 };

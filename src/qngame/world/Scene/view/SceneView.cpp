@@ -160,6 +160,8 @@ class SceneView : public Owner {
     names.beginFrame();
     if (showsWalls) ground->drawWalls(brush, enemyRed.with(0.35));
     drawFires(brush);
+    lookAround();
+    drawAll(brush, Posture::Lying);
     drawFinds(brush, Turn::Under);
     the<SpellsUnderway>().draw(brush, SpellSide::Below, [this](Place to) { return !isAmongTrees(to); });
   }
@@ -251,15 +253,8 @@ class SceneView : public Owner {
   }
   /// The player and his target are also seen through what stands before them, and his hero, his pets and what he gathers through trees.
   void drawActors(Brush& brush) {
-    lookAround();
     if (!ground) return;
-    for (auto* a : shown) {
-      const Rect seen = brush.reachOf([&] { drawActor(brush, *a); });
-      if (!seen.isEmpty())
-        ground->hide(brush, seen, placeOf(a->getPosition()).y);
-      else if (a->isBoss() && brush.sees(figureOf(*a)))
-        groundSeen = time;  // no land is shown without its boss
-    }
+    drawAll(brush, Posture::Upright);
     // Leaves over those behind them would cut squares out of a burst below.
     the<SpellsUnderway>().draw(brush, SpellSide::Below, [this](Place to) { return isAmongTrees(to); });
     drawFinds(brush, Turn::Through);
@@ -272,6 +267,22 @@ class SceneView : public Owner {
     }
     for (auto* a : shown)  // after his target, which may stand before him
       if (a->isMainPlayerType()) drawThrough(brush, *a, 0.7);
+  }
+  /// Who has fallen lies below what he has lost.
+  enum class Posture { Lying, Upright };
+  void drawAll(Brush& brush, Posture posture) {
+    if (!ground) return;
+    for (auto* a : shown) {
+      const bool isLying = a->isDie() && !a->isMainPlayerType() && !isAboutToFall(*a);
+      if (isLying != (posture == Posture::Lying)) continue;
+      const float foot = placeOf(a->getPosition()).y;
+      const Rect seen = brush.reachOf([&] { drawActor(brush, *a); });
+      if (a->isMonster() && !a->isDie() && !seen.isEmpty()) names.note(a->getBodyModelId(), (foot - seen.y) / (sideOf(*a) * footLine));
+      if (!seen.isEmpty())
+        ground->hide(brush, seen, foot);
+      else if (a->isBoss() && brush.sees(figureOf(*a)))
+        groundSeen = time;  // no land is shown without its boss
+    }
   }
   void drawThrough(Brush& brush, const ActorSo& a, double share) {
     constexpr double walls = 0.15;  // dim more than leaves do
@@ -296,14 +307,13 @@ class SceneView : public Owner {
     const auto hit = struck.find(a.getId());
     if (hit == struck.end() || time < hit->second || time - hit->second > flash) return;
     Brush light = brush.asLight(1 - (time - hit->second) / flash);
-    drawModel(light, a.getBodyModelId(), side, poseOf(a));
+    drawChangingRide(light, a, side);
   }
   /// Who mounts or gets off is seen to do so.
   void drawChangingRide(Brush& brush, const ActorSo& a, float side) const {
-    constexpr double takes = 0.25;
     ModelHow pose = poseOf(a);
     const auto ride = rides.find(a.getId());
-    const double share = ride == rides.end() ? 1 : std::min(1.0, (time - ride->second.since) / takes);
+    const double share = ride == rides.end() ? 1 : std::min(1.0, (time - ride->second.since) / mounting);
     Brush coming = brush.faded(share), going = brush.faded(1 - share);
     drawModel(coming, a.getBodyModelId(), side, pose);
     if (share == 1) return;
@@ -313,7 +323,8 @@ class SceneView : public Owner {
   void noteRides() {
     for (auto& a : the<SceneController>().getActors()) {
       auto& ride = rides.try_emplace(a->getId(), Ride{a->getRide()}).first->second;
-      if (ride.now != a->getRide()) ride = {a->getRide(), ride.now, time};
+      const double left = std::max(0., ride.since + mounting - time);  // who turns back halfway does so from there
+      if (ride.now != a->getRide()) ride = {a->getRide(), ride.now, time - left};
     }
   }
   /// Most are herbs.
@@ -358,7 +369,7 @@ class SceneView : public Owner {
     for (const Rect panel : panelsOnScreen()) names.hideUnder(brush.fromScreen(screen.toScreen(panel)));
     const std::string title = me ? the<HeadTitle>().getWords() : "";
     const Rect titled = title.empty() ? Rect() : placeOfTitle(*me, title);
-    if (me) names.keepFree(labelOf(*me, nameOf(*me), true)), names.keepFree(titled);
+    if (me) names.keepFree(labelOf(*me, nameOf(*me), true)), names.keepFree(titled), names.keepClear(figureOf(*me));
     drawDropNames(brush, me ? figureOf(*me) : Rect());
     auto named = shown;
     std::ranges::sort(named, {}, &ActorSo::getId);  // who has a place keeps it while they move about
@@ -426,25 +437,26 @@ class SceneView : public Owner {
     constexpr float leastWide = 66;
     const Rect at = figureOf(a);
     const float wide = std::max(leastWide, SceneNames::widthOf(name) + 4), high = nameHigh + (hasBar ? barHigh : 0);
-    const float bottom = at.y - 4 - (a.getRideState() ? seatHeight : 0);
+    const float bottom = placeOf(a.getPosition()).y - heightOf(a) - 4;
     return {at.x + (at.width - wide) / 2, bottom - high, wide + widthOfStatuses(a), high};
   }
+  /// Over his head, or below his feet where it would lie on the player; that of his target always where it can be read.
   void drawName(Brush& brush, const ActorSo& a, bool important) {
     const Rect at = figureOf(a);
     if (!brush.sees(at) || a.isDie()) return;
     const bool hasBar = a.getMaxHp() > 0 && (a.getHp() < a.getMaxHp() || important);
     const std::string name = nameOf(a);
-    const Rect home = labelOf(a, name, hasBar);
-    if (a.isMainPlayerType()) return drawLabel(brush, a, name, home, hasBar);
+    const Rect over = labelOf(a, name, hasBar);
+    if (a.isMainPlayerType()) return drawLabel(brush, a, name, over, hasBar);
     const bool isTarget = a.getId() == the<SceneController>().getMainPlayerTargetId();
-    const Rect under{home.x, at.bottom(), home.width, home.height};
-    const bool behind = isBehindPlayer(a), isLost = isTarget && names.isUnderPanel(home);
-    const bool wantsDown = isLost || (!behind && liesOnPlayer(home));
-    const bool isBelow = names.isBelow(a.getId(), wantsDown, time) && !(behind && liesOnPlayer(under));
-    const float below = isBelow ? under.y - home.y : 0;
-    const auto [off, light] = names.settle(a.getId(), {home.x, home.y + below, home.width, home.height}, below, isTarget, time);
+    const Rect under{over.x, at.bottom(), over.width, over.height};
+    const bool isBehind = isBehindPlayer(a), isBelow = names.isBelow(a.getId(), !isBehind && liesOnPlayer(over), time);
+    const Rect home = isBelow && !(isBehind && liesOnPlayer(under)) ? under : over;
+    const auto [off, light] = names.settle(a.getId(), over, isTarget ? names.besidePanels(home, middle) : home, isTarget, time);
     Brush faded = brush.faded(light);
-    if (light > 0) drawLabel(faded, a, name, {home.x + off.x, home.y + off.y, home.width, home.height}, hasBar);
+    const Rect place{over.x + off.x, over.y + off.y, over.width, over.height};
+    if (light > 0) drawLabel(faded, a, name, place, hasBar);
+    if (light > 0 && (isTarget || a.isMine())) names.keepClear(place);
   }
   void drawLabel(Brush& brush, const ActorSo& a, const std::string& name, Rect at, bool hasBar) {
     const float middle = at.x + (at.width - widthOfStatuses(a)) / 2;
@@ -485,7 +497,7 @@ class SceneView : public Owner {
   Rect figureOf(const ActorVo& a) const {
     const float side = sideOf(a);
     const auto foot = placeOf(a.getPosition());
-    return {foot.x - side / 2, foot.y - side * 0.93f, side, side};
+    return {foot.x - side / 2, foot.y - side * footLine, side, side};
   }
   /// Between two ways the player doesn't stop for the moment in which he is told the next one.
   Actions actionOf(const ActorSo& a) const {
@@ -564,9 +576,10 @@ class SceneView : public Owner {
   std::optional<MapGround> ground;
   float width = 0, height = 0;
   std::vector<const ActorSo*> shown;  // in view, the farther first; good until anything else happens
-  SceneNames names;
-  static constexpr double flash = 0.16, jump = 0.4;  // seconds
-  static constexpr double posing = 0.2;              // who stands on a new map is drawn meanwhile, and comes with the land
+  SceneNames& names = the<SceneNames>();
+  static constexpr float footLine = 0.93f;
+  static constexpr double flash = 0.16, jump = 0.4, mounting = 0.25;  // seconds
+  static constexpr double posing = 0.2;                               // who stands on a new map is drawn meanwhile, and comes with the land
   Moments struck, falls, loot;
   struct Ride {
     i64 now, former = 0;

@@ -2,6 +2,7 @@
 
 #include "qngame/shared/character/Bodies.h"
 #include "qngame/world/Scene/MapUtil.h"
+#include "qngame/world/Scene/view/SceneNames.h"
 #include "qngame/world/Skill/SkillConsts.h"
 
 static const Service<SpellsUnderway> service{Life::Game, 149};
@@ -53,4 +54,9 @@ float sideOf(const ActorVo& who) {
   if (who.isMonster())
     return monsters[std::clamp<i64>(who.getType(), 0, 2)] + (who.getType() ? 0 : herd[size_t(who.getId()) % std::size(herd)]);
   return who.getKind() == ACTOR_INTERACTIVE ? 44.f : personSide;
+}
+float heightOf(const ActorVo& who) {
+  constexpr float footLine = 0.93f;
+  const float filled = who.isMonster() ? the<SceneNames>().filledBy(who.getBodyModelId()) : 1;
+  return sideOf(who) * footLine * filled + (who.getRide() ? seatHeight : 0);
 }

@@ -1,4 +1,5 @@
 #include "qngame/events/ActManager/server.h"
+#include "localserver/dungeon.h"
 #include "qngame/events/ActManager/pages/ChestBosses/ChestBosses.h"
 
 static Can fight(ActDesk desk, i64 n, const std::string&) {
@@ -7,7 +8,7 @@ static Can fight(ActDesk desk, i64 n, const std::string&) {
   const auto& boss = nth(now.bosses, n);
   if (!isReady(boss)) return boss.claim == Claim::Taken ? "今日已挑战" : "开启宝箱次数不足";
   if (const Can begun = fightBoss(desk.session, boss.conf->map_id, boss.conf->monster_type); !begun) return begun;
-  desk.set(boss.key, boss.value);
+  payEntry(desk.session, desk.act.module, boss.key, boss.value - desk.act.number(boss.key));
   return {};
 }
 static void countChests(ActDesk desk, ActGoal goal, i64 times) {

@@ -1,4 +1,5 @@
 #include "qngame/events/ActManager/server.h"
+#include "localserver/dungeon.h"
 #include "localserver/world.h"
 #include "qngame/events/ActManager/pages/RankBosses/RankBosses.h"
 
@@ -10,11 +11,12 @@ Can fight(ActDesk desk, i64 n, const std::string&) {
   if (!hasPlace(now.conf->list, n)) return "没有这个BOSS";
   if (const Can can = now.canFight(n); !can) return can;
   const auto& boss = nth(now.conf->list, n);
+  const i64 stored = desk.act.keys[Ladder::Stored];
   constexpr double first = 0.8, last = 0.15;  // the odds of whoever climbs
   const double height = double(n) / double(now.conf->list.size());
   if (const Can begun = fightBoss(desk.session, boss.map_id, boss.monster_type, std::lerp(first, last, height)); !begun) return begun;
-  desk.set(desk.act.keys[Ladder::Stored], now.left - 1);
-  setModule(desk.session, MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY, Ladder::madeToday, now.today + 1);
+  payEntry(desk.session, desk.act.module, stored, now.left - 1 - desk.act.number(stored));
+  payEntry(desk.session, MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY, Ladder::madeToday, 1);
   return {};
 }
 void reward(ActDesk desk, i64 monster) {

@@ -55,6 +55,9 @@ class FestivalType14_award : public BaseView {
   Timer revealing;
 
  public:
+  FestivalType14_award() {
+    root().clicked = [this] { close(); };  // it covers the screen: there is nothing beside it to touch
+  }
   void updateView(const Open::FestivalType14_award& how) {
     for (auto& slots : {ui.aitem, ui.aeffect})
       for (W slot : slots) slot->setVisible(false);

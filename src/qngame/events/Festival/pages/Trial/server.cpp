@@ -19,7 +19,8 @@ Can enter(ActDesk desk, i64, const std::string&) {
                                     leadBack(session, end);
                                     if (end.won) giveGoods(session, {&oneOf(gains), 1});
                                   }});
-  if (begun && !now.free) desk.raise(desk.act.number(FestivalTrial::Left) ? FestivalTrial::Left : FestivalTrial::MembersLeft, -1);
+  const auto used = desk.act.number(FestivalTrial::Left) ? FestivalTrial::Left : FestivalTrial::MembersLeft;
+  if (begun && !now.free) payEntry(desk.session, desk.act.module, used);
   return begun;
 }
 void beginDay(ActDesk desk) {

@@ -1,0 +1,62 @@
+#include "localserver/additions.h"
+#include "qngame/events/ActManager/pages/BattlePass/BattlePass.h"
+#include "qngame/events/ActManager/testHall.h"
+
+TEST_F(Hall, experienceForThePassIsBoughtOnBothItsPages) {
+  beDay(8);
+  for (auto [page, view] : {std::pair(12, "ActSubType_1"), {13, "ActSubType_5"}}) {
+    go(page);
+    const i64 before = Belongings(session()).money(Diamond);
+    const auto level = text(view, "levelLab");
+    click(view, "buyExp");
+    click("QuestionView", "btnFirst");
+    step(0.1);
+    EXPECT_LT(Belongings(session()).money(Diamond), before);
+    EXPECT_NE(text(view, "levelLab"), level);
+  }
+}
+
+TEST_F(Hall, onePressTakesAllThatThePassTasksHaveToGive) {
+  beDay(8);
+  for (auto* done : OnKill::inOrder())
+    for (int n = 0; n < 2000; ++n) done->tell(session(), 1030001);
+  go(13);
+  click("ActSubType_5", "btnGet");
+  step(0.3);
+  EXPECT_FALSE(firstReady(*hall.findAct(100350013)));
+}
+
+TEST_F(Hall, eachPassCountsWhatIsDoneForItself) {
+  const auto kill = [this](int monsters) {
+    while (monsters--)
+      for (auto* kill : OnKill::inOrder()) kill->tell(session(), 1030001);
+    step(0.1);
+  };
+  const auto killed = [this](i64 badge) {  // since the pass began; today
+    List have;
+    for (auto& row : PassTasks(*hall.findAct(badge)).rows)
+      if (row.desc.find("击杀") != row.desc.npos && have.size() < 2 && row.daily == !have.empty()) have.push_back(row.have);
+    return have;
+  };
+  constexpr i64 hallPass = 100350013, festivalPass = 100145012;
+  beDay(7);
+  kill(20);
+  getServer().calendar.ahead += Time::day;
+  beDay(8);
+  kill(30);
+  EXPECT_EQ(killed(hallPass), (List{30, 30}));
+  EXPECT_EQ(killed(festivalPass), (List{50, 30}));
+}
+
+/// Whoever does all that it asks each day needs no diamonds for its last prize.
+TEST_F(Hall, aPassIsFullWhenItsTasksAreDone) {
+  constexpr i64 days = 7;
+  for (auto [badge, merges] : {std::pair<i64, i64>{100350013, 0}, {100350033, 1}}) {
+    beDay(8, merges);
+    const Act act = *hall.findAct(badge);
+    i64 steps = 0;
+    for (auto& chain : act.table<PassTasks::Chain>("x_final_task")) steps += std::ssize(chain.list);
+    const i64 daily = std::ssize(act.table<PassTasks::Daily>("x_daily_task"));
+    EXPECT_GE(steps * act["step_exp"].number() + days * daily * act["daily_exp"].number(), PassTasks(act).pass.levels->back().req_exp);
+  }
+}

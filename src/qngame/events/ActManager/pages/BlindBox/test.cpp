@@ -1,0 +1,36 @@
+#include "qngame/events/ActManager/pages/BlindBox/BlindBox.h"
+#include "qngame/events/ActManager/testHall.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/trade/PaiMai/PaiMaiController.h"
+
+TEST_F(Hall, aBlindBoxIsRenewedOnlyWhenTheServerHasDoneIt) {
+  beDay(15);
+  go(16);
+  Belongings(session()).give(YuanBao, 1000);
+  step(0.1);
+  tipsSeen(*this);
+  const auto press = [this](std::string_view button) {
+    click("ActSubType_4", button);
+    step(0.2);
+    return tipsSeen(*this);
+  };
+  EXPECT_EQ(press("btnOpen"), std::vector<std::string>());
+  EXPECT_EQ(press("btnRenew"), std::vector<std::string>{"盲盒刷新成功"});
+  session().character.part<s2c::cz_blind_box_info>() = {};
+  EXPECT_EQ(press("btnRenew"), std::vector<std::string>{"请先打开盲盒"});
+}
+
+TEST_F(Hall, whatABlindBoxAsksForCountsFromAnywhere) {
+  beDay(15);
+  const auto box = [this] { return BlindBox(*hall.findAct(100350016)); };
+  const i64 asked = box().today->req_calc_itemtype;
+  Belongings(session()).give(asked, 20);
+  step(0.1);
+  EXPECT_EQ(box().counted, 20);
+  const auto stack = the<BagController>().getItemDataByTypeId(asked).front();
+  the<PaiMaiController>().put(stack, AskingPrice(getItemPrice(asked, 3), stack.item_num));
+  step(0.1);
+  the<PaiMaiController>().cancel(the<PaiMaiController>().getMySaleItems().at(0).item.item_id);
+  step(0.1);
+  EXPECT_EQ(box().counted, 20);  // what comes back was the player's before
+}

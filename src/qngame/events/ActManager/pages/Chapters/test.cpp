@@ -1,0 +1,11 @@
+#include "qngame/events/ActManager/testHall.h"
+
+TEST_F(Hall, eachChapterLeadsToTheDealsOfItsDay) {
+  beDay(5);
+  go(76);
+  click("TuLongZhiZunAct", "part_list.1");
+  click("TuLongZhiZunAct", "btnGo");
+  step(0.3);
+  ASSERT_TRUE(the<ViewManager>().isOpened("ActTypeMRJH"));
+  EXPECT_TRUE(widget("ActTypeMRJH", "dayList.1.select").visible);
+}

@@ -1,0 +1,18 @@
+#include "qngame/events/ActManager/pages/HuntInvestment/HuntInvestment.h"
+#include "qngame/events/ActManager/testHall.h"
+#include "qngame/events/XunbaoTZ/Investments.h"
+
+TEST_F(Hall, anInvestmentPaysAlsoWhenTheServerIsMerged) {
+  constexpr i64 badge = 100350022;
+  beDay(16);
+  go(22);
+  EXPECT_EQ(text("ActSubType_22", "my_act_title"), "寻宝投资");
+  EXPECT_NE(text("ActSubType_22", "my_act_time").find("5天"), std::string::npos) << "it is sold for a week";
+  click("ActSubType_22", "tzBtn");
+  step(0.2);
+  EXPECT_TRUE(std::ranges::none_of(Investments(myself()).plans, &Plan::isBought)) << "those are paid for apart";
+  getServer().calendar.ahead += Time::day;
+  beDay(1, 1);
+  EXPECT_TRUE(hall.findAct(badge)->open);
+  EXPECT_EQ(HuntInvestment(*hall.findAct(badge)).days[1].claim, Claim::Ready);
+}

@@ -1,0 +1,13 @@
+#include "qngame/events/ActManager/testHall.h"
+
+TEST_F(Hall, whoLeadsARaceWhenItIsOverHasItsGreatPrizeOnce) {
+  constexpr i64 levels = 100350002, power = 100350017;
+  const auto prizeOf = [this](i64 race) { return hall.findAct(race)->table<Goods>("firstAward").front(); };
+  getServer().character.level = 100;
+  for (const i64 day : {7, 8, 9}) {
+    getServer().calendar.ahead += Time::day;
+    beDay(day);
+    EXPECT_EQ(owned(prizeOf(power)), day < 8 ? 0 : prizeOf(power).num) << day;
+    EXPECT_EQ(owned(prizeOf(levels)), 0) << "others have more";
+  }
+}

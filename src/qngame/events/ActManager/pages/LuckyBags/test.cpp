@@ -1,0 +1,23 @@
+#include "qngame/events/ActManager/testHall.h"
+#include "qngame/shared/item/BagController.h"
+
+TEST_F(Hall, luckyBagsOutliveTheirDays) {
+  constexpr i64 bag = 60400001;
+  beDay(2);
+  Belongings(session()).give(bag, 1);
+  step(0.1);
+  the<BagController>().useItem(the<BagController>().getItemDataByTypeId(bag).front());
+  step(0.1);
+  EXPECT_EQ(owned({bag, 1}), 1);
+}
+
+TEST_F(Hall, whatOnlyAnActTakesIsPaidForWhenItIsOver) {
+  constexpr i64 bag = 60400001;
+  beDay(21);
+  Belongings(session()).give(bag, 3);
+  const i64 before = Belongings(session()).money(YuanBao);
+  getServer().calendar.ahead += Time::day;
+  beDay(22);
+  EXPECT_EQ(owned({bag, 1}), 0);
+  EXPECT_EQ(Belongings(session()).money(YuanBao) - before, 150);
+}

@@ -1,0 +1,15 @@
+#include "qngame/events/ActManager/testHall.h"
+
+TEST_F(Hall, aSponsorsPackNamesItsPriceAndTheWayToSponsorship) {
+  beDay(7);
+  for (i64 tier : {1, 2, 3, 4, 5}) setModule(session(), MODULE_TYPE_SCZL, tier, 0);
+  Belongings(session()).give(Diamond, 100000);
+  go(8);
+  click("ActTypeMRJH", "dayList.6");
+  for (const char* pack : {"list.4.btn_lq", "list.5.btn_lq"}) click("ActTypeMRJH", pack), step(0.2);
+  EXPECT_NE(text("ActTypeMRJH", "list.6.reqVip").find("赞助28元专享"), std::string::npos) << text("ActTypeMRJH", "list.6.reqVip");
+  click("ActTypeMRJH", "list.6.btn_lq");
+  EXPECT_EQ(text("QuestionView", "btnFirst"), "前往赞助");
+  click("QuestionView", "btnFirst");
+  EXPECT_TRUE(the<ViewManager>().isOpened("ShaChengZhaoLingView"));
+}

@@ -1,0 +1,46 @@
+#include "localserver/world.h"
+#include "qngame/events/ActManager/pages/PracticePoints/PracticePoints.h"
+#include "qngame/events/ActManager/testHall.h"
+
+TEST_F(Hall, practicePointsAreTakenBoughtAndSpentOnTheDrillGround) {
+  beDay(1);
+  go(49);
+  const auto held = [this] { return moduleValue(session(), MODULE_TYPE_START_SERVER_G, PracticePoints::heldKey); };
+  const auto press = [this](const char* button) {
+    click("ActSubType_49", button);
+    step(0.1);
+  };
+  tipsSeen(*this);
+  press("btnGo");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"练功点不足"});
+  press("btnBuy");  // for nothing
+  EXPECT_EQ(held(), 100);
+  for (i64 price : {10, 20, 20}) {  // by what has been bought before
+    const i64 before = Belongings(session()).money(Diamond);
+    press("btnBuy");
+    EXPECT_EQ(before - Belongings(session()).money(Diamond), price);
+  }
+  EXPECT_EQ(text("ActSubType_49", "btnBuy"), "已告罄");
+  const auto enterWith = [&](i64 own) {
+    setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, own);
+    go(49);
+    press("btnGo");
+    EXPECT_EQ(the<MainPlayData>().mapId, 523);
+    World(session()).leave();
+    step(1);
+    the<ViewManager>().close("JiaoChangResultView");
+  };
+  enterWith(900);  // of a thousand: the rest stays for later
+  EXPECT_EQ(held(), 300);
+  enterWith(100);
+  EXPECT_EQ(held(), 0);
+}
+
+TEST_F(Hall, practicePointsThatAreLeftBecomeExperience) {
+  beDay(7);
+  setModule(session(), MODULE_TYPE_START_SERVER_G, PracticePoints::heldKey, 100);
+  tipsSeen(*this);
+  passDay();
+  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_START_SERVER_G, PracticePoints::heldKey), 0);
+  EXPECT_EQ(std::ranges::count(tipsSeen(*this), "练功豪礼已结束，剩余的100练功点已化为经验"), 1);
+}

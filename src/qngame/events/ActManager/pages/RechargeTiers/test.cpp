@@ -1,0 +1,25 @@
+#include "localserver/recharge.h"
+#include "qngame/events/ActManager/testHall.h"
+
+TEST_F(Hall, oneButtonTakesTheNextPrizeForPayments) {
+  beDay(1);
+  recharge(session(), 107);  // of 648 yuan, enough for all
+  go(3);
+  const auto taken = [this] { return moduleValue(session(), MODULE_TYPE_START_SERVER_G, 2); };
+  for (i64 flags : {0b10, 0b110}) {
+    click("ActSubType_56", "btnGet");
+    step(0.2);
+    EXPECT_EQ(taken(), flags);
+  }
+}
+
+TEST_F(Hall, thePrizesOfTheOverlordStandInPairs) {
+  beDay(1);
+  go(124);
+  const auto needs = [this](const char* place) { return text("ActTypeHCBZ", ::text("pair.%s.need", place)); };
+  EXPECT_EQ(needs("0") + needs("1"), "累计充值98累计充值328");
+  recharge(session(), 107);
+  step(0.1);
+  for (int prize = 0; prize < 2; ++prize) click("ActTypeHCBZ", "btnGet"), step(0.2);
+  EXPECT_EQ(needs("0") + needs("1"), "累计充值328累计充值648") << "the next one, and the one before it";
+}

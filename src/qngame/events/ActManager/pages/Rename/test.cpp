@@ -1,0 +1,90 @@
+#include "qngame/contests/Guild/messages.h"
+#include "qngame/events/ActManager/testHall.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/world/Scene/SceneController.h"
+
+TEST_F(Hall, theGuildsNewNameClosesThePopupThatAskedForIt) {
+  constexpr i64 leader = 1;
+  const auto isOpenWith = [this](const std::string& name) {
+    server(s2c::guild_info{1, name, leader});
+    step(0.1);
+    return the<ViewManager>().isOpened("GuildRenameView");
+  };
+  isOpenWith("龙腾四海");
+  the<ViewManager>().open("GuildRenameView");
+  tipsSeen(*this);
+  EXPECT_TRUE(isOpenWith("龙腾四海"));
+  EXPECT_FALSE(isOpenWith("风云再起"));
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"行会名字修改成功"});
+}
+
+TEST_F(Hall, aLeaderCallsTheGuildAnewAfterAMerge) {
+  constexpr i64 badge = 100350028, guild = 2;
+  beDay(1, 1);
+  const Act page = *hall.findAct(badge);
+  send<c2s::executeSpecialEvent>(page.script, page["new_index2"].number(), guild, std::string());
+  const auto call = [this](const std::string& name) {
+    go(28);
+    widget("ActSubType_28", "itembase2.Editbox1").setText(name);
+    click("ActSubType_28", "itembase2.btn_gm");
+    step(0.2);
+    return tipsSeen(*this);
+  };
+  step(0.1);
+  tipsSeen(*this);
+  const std::vector<std::string> taken{"名字重复，请重新输入行会名字"};
+  EXPECT_EQ(call(::ask(Ask::getGuildName{}).raw()), taken);
+  EXPECT_EQ(call("霸业山庄"), taken);  // another guild's
+  EXPECT_EQ(call("风云再起"), std::vector<std::string>{"行会名字修改成功"});
+  EXPECT_EQ(::ask(Ask::getGuildName{}), "风云再起");
+  EXPECT_EQ(myself().told<s2c::recommend_guilds>().names.front(), "风云再起");
+}
+
+TEST_F(Hall, whoHasPaidForANameHasACardWhenTheDaysAreOver) {
+  constexpr i64 badge = 100350028, character = 1;
+  beDay(7, 1);
+  const Act page = *hall.findAct(badge);
+  send<c2s::executeSpecialEvent>(page.script, page["new_index2"].number(), character, std::string());
+  step(0.1);
+  for (i64 day : {8, 9}) {
+    beDay(day, 1);
+    EXPECT_EQ(owned({ROLE_CHANGE_NAME_ITEM_TYPE, 1}), 1);
+  }
+}
+
+TEST_F(Hall, aCharactersNewNameKeepsOnlyLettersThatCanBeDrawn) {
+  Belongings(session()).give(ROLE_CHANGE_NAME_ITEM_TYPE, 1);
+  step(0.1);
+  the<ViewManager>().open("roleRenameView");
+  tipsSeen(*this);
+  widget("roleRenameView", "s_input_name").setText("客服小美");
+  click("roleRenameView", "btn_left");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"名字不可用"});
+  widget("roleRenameView", "s_input_name").setText("风清\U0001F600扬");
+  click("roleRenameView", "btn_left");
+  step(0.1);
+  EXPECT_EQ(session().character.name, "风清扬");
+  EXPECT_EQ(the<SceneController>().getMainPlayerSo()->getName().raw(), "风清扬");
+  EXPECT_EQ(owned({ROLE_CHANGE_NAME_ITEM_TYPE, 1}), 0);
+}
+
+TEST_F(Hall, cardsThatAreNoLongerHandedOutStillBringANewName) {
+  for (auto [card, window, name] :
+       {std::tuple(60490016, "roleRenameView", "风清扬"), std::tuple(60490017, "GuildRenameView", "风云再起")}) {
+    Belongings(session()).give(card, 1);
+    step(0.1);
+    const auto bag = the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_NORMAL);
+    const auto owned = std::ranges::find_if(bag, [&](auto& cell) { return cell.second.item_type == card; });
+    ASSERT_NE(owned, bag.end());
+    the<BagController>().useItem(owned->second);
+    step(0.1);
+    widget(window, "s_input_name").setText(name);
+    click(window, "btn_left");
+    step(0.1);
+    EXPECT_EQ(Belongings(session()).count(card), 0) << window;
+  }
+  EXPECT_EQ(session().character.name, "风清扬");
+  EXPECT_EQ(::ask(Ask::getGuildName{}), "风云再起");
+}

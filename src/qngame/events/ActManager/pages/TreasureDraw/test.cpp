@@ -1,0 +1,51 @@
+#include "platform/widget/screen.h"
+#include "qngame/events/ActManager/testHall.h"
+#include "qngame/shared/character/CharacterData.h"
+
+TEST_F(Hall, theTreasureDrawHasOnePageFromTheSecondDayOn) {
+  for (const auto& [day, merges, pages] : {std::array<i64, 3>{1, 0, 0}, {2, 0, 1}, {3, 0, 1}, {30, 0, 1}, {1, 1, 1}, {3, 2, 1}}) {
+    beDay(day, merges);
+    EXPECT_EQ(std::ranges::count_if(hall.getActs(), [](auto& act) { return act.open && act.view == "ActSubTypeRXQB"; }), pages) << day;
+  }
+}
+
+TEST_F(Hall, aDrawStopsAtWhatIsRareForWhoeverWearsIt) {
+  constexpr i64 armour = 30021011, plain = 60036801;
+  beDay(2);
+  the<MainPlayData>().sex = Female;
+  ASSERT_NE(getMainPlayerEquip(armour), armour);
+  go(66);
+  const auto stopsAt = [this](i64 prize) {
+    server(s2c::rxqb_result{{prize}, {1}});
+    step(1);
+    const bool stops = the<ViewManager>().isOpened("RXQBAwardTip");
+    the<ViewManager>().close("RXQBAwardTip");
+    dispatch(Event::KeyReleased{escapeKey});
+    EXPECT_FALSE(widget("ActSubTypeRXQB", "img_MB2").visible) << "leaves the prizes, not their page";
+    return stops;
+  };
+  EXPECT_TRUE(stopsAt(armour));
+  EXPECT_FALSE(stopsAt(plain));
+}
+
+TEST_F(Hall, whatIsDrawnWaitsInTheStorageUnlessThePlayerWantsItAtOnce) {
+  beDay(2);
+  Belongings(session()).give(YuanBao, 10000);
+  go(66);
+  const auto stored = [this] {
+    click("ActSubTypeRXQB", "btnGo_1");
+    step(2);
+    the<ViewManager>().close("RXQBAwardTip");
+    step(1);
+    widget("ActSubTypeRXQB", "img_MB2").clicked();
+    return myself().package(PACKAGE_TYPE_TREASURE).size();
+  };
+  const size_t before = myself().package(PACKAGE_TYPE_TREASURE).size();
+  const i64 gold = owned({YuanBao, 1});
+  const auto page = *std::ranges::find(hall.getActs(), "ActSubTypeRXQB", &Act::view);
+  const auto& prices = literal<List>(page["x_req_gold_cfg"]);  // they rise from draw to draw
+  EXPECT_EQ(stored(), before + 1);
+  EXPECT_EQ(owned({YuanBao, 1}), gold - prices[0]);
+  click("ActSubTypeRXQB", "btn_auto");
+  EXPECT_EQ(stored(), before + 1);
+}

@@ -1,0 +1,19 @@
+#include "qngame/events/ActManager/testHall.h"
+
+TEST_F(Hall, anActThatComesBackWithAMergeBeginsAnew) {
+  constexpr i64 badge = 100350116, cheapest = 1;  // the trial's exchange
+  const auto isSoldOut = [&] {
+    const auto deals = ActRules::of("ActSubType_116")->deals(*hall.findAct(badge));
+    return std::ranges::find(deals, cheapest, &Deal::operation)->claim == Claim::Taken;
+  };
+  for (const i64 merges : {0, 1, 2, 3, 4}) {
+    getServer().calendar.ahead += 30 * Time::day;
+    beDay(merges ? 1 : 8, merges);
+    SCOPED_TRACE(merges);
+    ASSERT_TRUE(hall.findAct(badge)->open);
+    EXPECT_FALSE(isSoldOut());
+    earn(*hall.findAct(badge));
+    for (int times = 0; times < 10; ++times) send<c2s::exchange_yzsl_prize>(cheapest), step(0.1);
+    EXPECT_TRUE(isSoldOut());
+  }
+}

@@ -1,0 +1,28 @@
+#include "qngame/events/ActManager/pages/Turntable/Turntable.h"
+#include "qngame/events/ActManager/testHall.h"
+#include "qngame/shared/character/globalMessages.h"
+
+TEST_F(Hall, aWheelTurnsForNoPressThatWasRefused) {
+  constexpr i64 score = 7, slot = 4;
+  beDay(3, 1);
+  go(24);
+  const auto hand = [this] { return float(widget("ActSubType_24", "actArraw").rotation); };
+  const auto press = [this] {
+    server(s2c::module_info{MODULE_TYPE_MERGE_SRV_ALL, false, {score}, {1000}});
+    step(0.1);
+    click("ActSubType_24", "btn_arrow");
+    step(1);
+    const bool rests = !widget("ActSubType_24", "btn_arrow").enabled;
+    step(2);
+    return rests;
+  };
+  setModule(session(), MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, slot);
+  EXPECT_FALSE(press());
+  setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, score, 3);  // a payment
+  step(3);
+  EXPECT_EQ(hand(), 0);
+  setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, score, 1000);
+  EXPECT_TRUE(press()) << "while the hand turns";
+  EXPECT_TRUE(widget("ActSubType_24", "btn_arrow").enabled);
+  EXPECT_GT(hand(), 3 * 360 - 1);
+}

@@ -1,0 +1,168 @@
+#include "qngame/shared/character/Looks.h"
+
+#include "base/texts.h"
+#include "core/data/config.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/StandIn.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/WorldData.h"
+
+using Looks::Person;
+using Skin::Sign;
+
+Colour Looks::clothOf(i64 number) {
+  static constexpr Colour cloths[] = {rgb(0xb0714f), rgb(0x64947b), rgb(0x6b7fb8), rgb(0xb5646f),
+                                      rgb(0xa8954f), rgb(0x8a6fb0), rgb(0x5a9aa6)};
+  return cloths[size_t(number) % std::size(cloths)];
+}
+
+namespace {
+constexpr i64 kindOf(i64 look) { return look / 10000; }
+constexpr i64 wings = 3, mounts = 4, lordsWeapon = 100, weapons = 101, clothes = 102, people = 205;
+bool isPerson(i64 look) {
+  constexpr i64 npcs = 50, lords = 1102;
+  return kindOf(look) == clothes || kindOf(look) == people || look / 100 == npcs || look / 1000 == lords;
+}
+Figure::Kind kindOf(std::string_view name) {
+  using enum Figure::Kind;
+  static constexpr std::pair<std::string_view, Figure::Kind> words[] = {{"龙", Horned},
+                                                                        {"蛇蟒蛟", Snake},
+                                                                        {"蛛蝎蟹蚁蜂虫蜈螳", Insect},
+                                                                        {"蝠鸟鹰雕鸦凤雀鹤蛾蝶羽", Bird},
+                                                                        {"狼牛熊狮虎豹鹿豺犬猪羊象狐马蜥龟鳄猿兽", Beast},
+                                                                        {"木石岩傀像甲俑", Golem},
+                                                                        {"鬼魂灵魅影尸骨骷妖", Ghost},
+                                                                        {"匪盗贼兵卫将帅君客剑刀师尊后", Person}};
+  for (auto& [letters, kind] : words)
+    for (auto letter : StringToTable(letters))
+      if (name.find(letter) != name.npos) return kind;
+  return Horned;
+}
+Colour colourOf(const MonsterTypeData& monster) {
+  static constexpr std::pair<std::string_view, Colour> words[] = {
+      {"灰石铁", rgb(0x8b8d90)},     {"金黄沙荒", rgb(0xc09a4a)},   {"银白雪霜冰寒", rgb(0xa9c3d4)}, {"赤红血火炎焰", rgb(0xbd5044)},
+      {"黑墨幽暗影", rgb(0x5b5669)}, {"青草绿碧毒", rgb(0x5f9a5c)}, {"紫魔妖", rgb(0x8a68b0)},       {"蓝海水", rgb(0x4f86b5)}};
+  for (auto& [letters, colour] : words)
+    for (auto letter : StringToTable(letters))
+      if (monster.name.find(letter) != monster.name.npos) return colour;
+  return Looks::clothOf(monster.head ? monster.head : monster.look);
+}
+struct PetTypeData {
+  i64 look;
+  std::string_view name;
+};
+struct CarriageData {
+  i64 look;
+  std::string_view name;
+};
+/// Monsters look like what they are called; those that share a portrait look alike.
+struct Menagerie {
+  std::unordered_map<i64, Figure> byHead, byLook;
+  std::unordered_map<i64, const MonsterTypeData*> first, firstWithHead;  // of those that look so
+  std::unordered_map<i64, std::string_view> others;                      // pets and carts: their names, by look
+  Menagerie() {
+    for (auto& pet : table<PetTypeData>().all()) others[pet.look] = pet.name;
+    for (auto& cart : table<CarriageData>().all()) others[cart.look] = cart.name;
+    for (auto& monster : table<MonsterTypeData>().all()) {
+      const auto kind = kindOf(monster.name);
+      const Figure own{.kind = kind,
+                       .cloth = colourOf(monster),
+                       .weapon = kind == Figure::Person,
+                       .wings = monster.name.find("龙") != monster.name.npos};
+      first.try_emplace(monster.look, &monster);
+      if (monster.head) firstWithHead.try_emplace(monster.head, &monster);
+      byLook.try_emplace(monster.look, monster.head ? byHead.try_emplace(monster.head, own).first->second : own);
+    }
+  }
+};
+std::optional<Person> playerOf(i64 look) {
+  if (kindOf(look) == clothes) return Person{.job = look / 1000 % 10, .sex = look % 10, .level = look / 10 % 100};
+  if (kindOf(look) == people) return Person{.job = (look - plainBody(0)) / 100, .sex = look % 10};
+  return {};
+}
+/// Others are nobody in particular, but always the same.
+Person townsmanOf(i64 look) { return {.job = look % 3 ? Mage : Warrior, .sex = 1 + look % 2, .level = 1 + look * 7 % 60}; }
+/// Each ten levels clothes have another colour.
+Painting choosePainting(const Person& person) {
+  constexpr std::string_view dyes[] = {"", "+jade", "+blue", "+fire", "+gold", "+white", "+dark", "+white", "+fire", "+gold"};
+  Painting painting = standIn("person", text("%s%s", JOB_NAME(person.job), person.sex == Female ? "女" : "男"), 0);
+  painting.name += dyes[size_t(person.level / 10) % std::size(dyes)];
+  return painting;
+}
+/// What is held has the picture of its item.
+struct Arsenal {
+  std::unordered_map<i64, std::string_view> icons;  // by look
+  Arsenal() {
+    for (auto& item : table<ItemTypeData>().all())
+      if (kindOf(item.animation) == weapons) icons.try_emplace(item.animation, item.icon);
+  }
+};
+Painting weaponOf(i64 look) {
+  const auto& icons = derived<Arsenal>().icons;
+  const auto icon = icons.find(look);
+  const auto emblem = icon == icons.end() ? std::nullopt : the<Emblems>().find(std::string(icon->second));
+  const i64 job = look / 1000 % 10;
+  return emblem ? emblem->painting : standIn("item", job == Mage ? "法杖" : job == Taoist ? "道剑" : "战刀", look / 10 % 100);
+}
+Painting choosePainting(i64 look) {
+  if (kindOf(look) == wings) return {};  // they are drawn
+  if (const auto player = playerOf(look)) return choosePainting(*player);
+  if (isPerson(look)) return standIn("person", "", look);
+  if (Looks::isBeing(look)) return standIn("being", "", look);
+  if (kindOf(look) == mounts) return standIn("mount", "", look % 100 - 1);
+  if (kindOf(look) == lordsWeapon) return standIn("item", "城主之剑", 0);
+  if (kindOf(look) == weapons) return weaponOf(look);
+  const auto& known = derived<Menagerie>();
+  if (const auto pet = known.others.find(look); pet != known.others.end()) return standIn("pet", pet->second, look);
+  const auto monster = known.first.find(look);
+  return monster == known.first.end() ? standIn("beast", std::to_string(look), look) : standIn("monster", monster->second->name, look);
+}
+}  // namespace
+
+std::optional<Person> Looks::personOf(i64 look) {
+  if (!isPerson(look)) return {};
+  return playerOf(look).value_or(townsmanOf(look));
+}
+Figure Looks::figureOf(i64 look) {
+  if (isPerson(look)) return {.kind = Figure::Person, .cloth = clothOf(look)};
+  const auto& monsters = derived<Menagerie>().byLook;
+  const auto monster = monsters.find(look);
+  return monster == monsters.end() ? Figure{.kind = Figure::Beast, .cloth = clothOf(look)} : monster->second;  // else a mount or a pet
+}
+Looks::StandIn Looks::standInOf(i64 look) {
+  if (kindOf(look) == wings) return Sign::Wing;
+  if (kindOf(look) == weapons || kindOf(look) == lordsWeapon) return Sign::Sword;
+  return figureOf(look);
+}
+const Painting& Looks::paintingOf(i64 look) {
+  struct Gallery {
+    std::unordered_map<i64, Painting> byLook;
+  };
+  const auto [at, fresh] = derived<Gallery>().byLook.try_emplace(look);
+  if (fresh) at->second = choosePainting(look);
+  return at->second;
+}
+/// God power and the martial souls.
+bool Looks::isBeing(i64 effect) { return effect == 78972 || (effect >= 79150 && effect <= 79156) || (effect >= 79164 && effect <= 79166); }
+
+std::optional<Emblem> portraitOf(const std::string& picture) {
+  int series = 0, number = 0;
+  const auto head = [](Painting whole) {
+    whole.head = true;
+    return whole;
+  };
+  if (std::sscanf(picture.c_str(), "main_head_%d.png", &number) == 1)
+    return Emblem{.face = Figure{}, .painting = head(choosePainting(Person{.job = number / 10, .sex = number % 10}))};
+  const auto& heads = derived<Menagerie>().byHead;
+  const auto headOf = [&](const auto& being) { return head(choosePainting(being.look)); };
+  for (const char* form : {"pet_icon_%d.png", "pet_%d.png"})
+    if (std::sscanf(picture.c_str(), form, &number) == 1)
+      if (const auto pet = table<PetTypeData>().find(number)) return Emblem{.face = Looks::figureOf(pet->look), .painting = headOf(*pet)};
+  for (const char* form : {"ui/boss_icon/%d_%d_head.png", "ui/bossHead/%d_%d_head.png"})
+    if (std::sscanf(picture.c_str(), form, &series, &number) == 2)
+      if (const auto monster = heads.find(series * 100 + number); monster != heads.end())
+        return Emblem{.face = monster->second, .painting = headOf(*derived<Menagerie>().firstWithHead.at(series * 100 + number))};
+  if (std::sscanf(picture.c_str(), "ui/boss_name/boss_head_%d.png", &number) != 1) return {};
+  const auto monster = table<MonsterTypeData>().find(number);
+  return monster ? std::optional(Emblem{.face = Looks::figureOf(monster->look), .painting = headOf(*monster)}) : std::nullopt;
+}
