@@ -425,6 +425,18 @@ TEST_F(Display, aLargerScreenShowsMorePixels) {
   EXPECT_EQ(pictureSize("larger.png").width, 15);
   EXPECT_EQ(pictureSize("usual.png").width, 10);
 }
+TEST_F(Display, wordsOfSeveralColoursStandAsFarApartAsThoseOfOne) {
+  auto& screen = the<Screen>();
+  screen.getCanvas().setScale(1.47);
+  Widget& node = put(0, 0, 600, 30);
+  const auto look = [&](std::string_view words) {
+    node.paint = [=](Brush& brush) { brush.write(words, {.colour = Color::WHITE, .size = 16}, {0, 0, 600, 30}); };
+    const auto file = the<Files>().getWritablePath() / "words.png";
+    screen.savePicture(file, &node);
+    return *Files::readAt(file);
+  };
+  EXPECT_EQ(look("三波怪物最后一击者获得额外礼包"), look("三波怪物最后一击者获得<font color='#ffffff'>额外</font>礼包"));
+}
 TEST_F(Display, picturesSideBySideLeaveNoGap) {
   Widget& node = put(0, 0, 10, 30);
   node.background = Color::RED;

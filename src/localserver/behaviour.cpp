@@ -15,6 +15,7 @@
 
 namespace {
 constexpr i64 alarmed = 4, envious = 10, leash = 14, lost = 12;  // cells
+constexpr i64 spellsReach = 5;
 constexpr double monsterStep = 0.5, heroStep = 0.25, blowPause = 1.6, soonBack = 2, backForTheQuick = 8;
 /// How much longer each has to wait for its blow: many at once get in each other's way, so that nobody falls while he reads a window.
 double crowdAround(const WorldState& state) {
@@ -133,8 +134,9 @@ void Behaviour::prowl(Being& b) {
   const bool envies = b.isMirror() && !duels && far <= envious && state.now > state.entered + peace;
   if (envies && below(b.angry ? 8 : 4) == 0) b.angry = !b.angry && !me.isDead();
   if (!b.angry) return stroll(b);
-  const double pace = monsterStep * (hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1);
-  constexpr double duelPause = 0.8, duelHarm = 3;  // as a player strikes, with skills and a hero beside him
+  const double pace = (duels ? heroStep : monsterStep) * (hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1);
+  constexpr double duelPause = 0.8, duelHarm = 2;  // as a player strikes, with skills and a hero beside him
+  const i64 skill = duels ? usualSkillOf(b.info.look / 10) : 0, reach = skill ? spellsReach : 1;
   const double pause = duels ? duelPause : blowPause * crowdAround(state);
   const i64 reach = reachAt(b);
   const bool isBeside = b.info.pos_y == me.info.pos_y;  // as close as the player likes it
@@ -146,7 +148,7 @@ void Behaviour::prowl(Being& b) {
   const auto to = hides ? cellBeside(b.cell(), below(2) ? DIRECTION_RIGHT : DIRECTION_LEFT) : me.cell();
   const bool goes = (far > reach || hides) && step(b, to, pace), strikes = far <= reach && !goes;
   b.acts = state.now + (strikes ? pause : pace);
-  if (strikes) combat.strike(b, victimOf(b), duels ? duelHarm : 1);
+  if (strikes) combat.strike(b, victimOf(b), duels ? duelHarm : 1, skill);
 }
 /// Now and then the pet stands in the way, or the hero.
 Being& Behaviour::victimOf(const Being& monster) {
@@ -179,7 +181,6 @@ void Behaviour::accompany(Being& b) {
   if (cellsBetween(b.cell(), me) > lost) {
     moveTo(b, freeNear(me, 1), 0);
   } else if (enemy && !enemy->isDead()) {
-    constexpr i64 spellsReach = 5;
     const bool isHero = b.info.kind == ACTOR_HERO;
     const i64 reach = isHero && heroOf(session).job != Warrior ? spellsReach : reachAt(*enemy);
     if (cellsBetween(b.cell(), enemy->cell()) > reach) return void(step(b, enemy->cell(), pause));

@@ -378,14 +378,19 @@ void Brush::letters(const TextRun& run, float left, float top) {
   const float margin = float(look.margin()) / detail, width = float(drawn.width) / detail, height = float(drawn.height) / detail;
   put(key, {left - margin, top + (run.height - height) / 2, width, height}, {}, [] { return nullptr; });
 }
+/// Letters have whole pixels, which makes a run wider or narrower than it was laid out: those after it in its line make room.
 void Brush::block(const TextBlock& b, float left, float top) {
+  float line = 0, shift = 0;
   for (auto& run : b.runs) {
-    const Rect at{left + run.x, top + run.y, run.width, run.height};
+    if (const float middle = run.y + run.height / 2; std::abs(middle - line) > 1) line = middle, shift = 0;
+    const Rect at{left + run.x + shift, top + run.y, run.width, run.height};
     if (!run.picture.empty())
       picture(run.picture, at, {run.look.colour});
     else
       letters(run, at.x, at.y);
     if (run.underline) fill({at.x, at.bottom() - 3, at.width, 1}, run.look.colour);
+    if (b.runs.size() > 1 && run.picture.empty())
+      shift += float(the<Fonts>().width(run.letters, pixels(float(run.look.size)))) / detail - run.width;
   }
 }
 void Brush::write(std::string_view markup, TextStyle style, Rect at) {

@@ -147,7 +147,11 @@ bool check_highBoss_enter(const BossMap& map, const PlayerFacts& who) {
 
 // --- what there is to spend
 
-static i64 sponsored(const PlayerFacts& who) { return who.numbers(MODULE_TYPE_SCZL)[5] ? 20 : 0; }
+/// The highest tier of the sponsorship makes room for more.
+static i64 sponsored(const PlayerFacts& who) {
+  constexpr i64 tier = 5;
+  return isSponsor(who, tier) ? 20 : 0;
+}
 static Found<TurnPostData> stageOf(const PlayerFacts& who) { return table<TurnPostData>().find(who.who(OfPlayer).zhuanZhiLevel); }
 
 BossGauge getTlData(const PlayerFacts& who) {
@@ -190,6 +194,11 @@ BossUses getTqUseCount(i64 tier, const PlayerFacts& who) {
 }
 BossUses getRevives(const PlayerFacts& who) {
   return {who.numbers(MODULE_TYPE_SCZL)[BOSSES_REVIVED_TODAY], constants<CfgEtc>().reborn_boss_per_day};
+}
+AncientTasks::AncientTasks(const PlayerFacts& who) {
+  const auto& told = who.numbers(MODULE_TYPE_ANCIENT_BOSS);
+  done = std::max<i64>(1, told[ANCIENT_TASK]) - (told[ANCIENT_TASK_STATE] == rewarded ? 0 : 1);
+  isUnlocked = told[ANCIENT_UNLOCKED] == 1;
 }
 Can meetTheTqCondition(i64 tier, const PlayerFacts& who) {
   if (tier == 1) return freeVipLevel(who) >= BossSystemConst::X_CFG(1).req_vip ? Can() : "VIP等级不足";

@@ -47,6 +47,15 @@ BossUses getTqUseCount(i64 tier, const PlayerFacts& who = myself());
 Can meetTheTqCondition(i64 tier, const PlayerFacts& who = myself());
 BossUses getRevives(const PlayerFacts& who = myself());  // of fallen bosses, today
 
+/// Each boss of the ancient ruins is one of nine tasks; they open the way to the chaos behind.
+struct AncientTasks {
+  static constexpr i64 all = 9, rewarded = 3;  // rewarded: a state of the current one
+  i64 done = 0;
+  bool isUnlocked = false;
+  explicit AncientTasks(const PlayerFacts& who = myself());
+  bool canUnlock() const { return !isUnlocked && done == all; }
+};
+
 /// While a map lets the player in without a scroll.
 i64 getUsedItemTime(i64 mapId);  // until this moment, 0: never
 bool isUsedItemTime(i64 mapId);

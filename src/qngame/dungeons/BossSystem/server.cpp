@@ -17,6 +17,7 @@
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/character/vip.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
@@ -286,7 +287,7 @@ const Answer<c2s::enter_privilege_boss> toPrivileged{[](Session& s, const c2s::e
 const Answer<c2s::reborn_monster> reborn{[](Session& s, const c2s::reborn_monster& m) {
   const ServerPlayer player(s);
   const BossUses today = getRevives(player);
-  if (!moduleValue(s, MODULE_TYPE_SCZL, BOSS_REVIVER)) return s.refuse("赞助98元开启复活BOSS功能");
+  if (!isSponsor(player, BOSS_REVIVER)) return s.refuse("赞助98元开启复活BOSS功能");
   if (!today.left()) return s.refuse("今日已无复活BOSS次数");
   if (bossStands(s, m.monster_type)) return s.refuse("BOSS尚未死亡");
   setModule(s, MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY, today.used + 1);
@@ -303,8 +304,7 @@ const Answer<c2s::take_temple_box> templeBox{[](Session& s, const c2s::take_temp
   if (!openTempleBox(s)) s.refuse("宝箱不可领取");
 }};
 const Answer<c2s::unlock_ancient_boss> chaos{[](Session& s, const c2s::unlock_ancient_boss&) {
-  if (moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK) != 9 || moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK_STATE) != 3)
-    return s.refuse("请先完成上古任务");
+  if (!AncientTasks(ServerPlayer(s)).canUnlock()) return s.refuse("请先完成上古任务");
   setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_UNLOCKED, 1);
 }};
 /// Who beats the guard of an otherworld may enter it from then on.

@@ -6,7 +6,7 @@
 #include "localserver/population.h"
 #include "localserver/rivals.h"
 #include "localserver/world.h"
-#include "qngame/dungeons/BossSystem/BossMaps.h"
+#include "qngame/dungeons/BossSystem/BossEntry.h"
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -86,12 +86,11 @@ const OnTick tick{OnTick::Features, [](Session& s) {
                     tellRanks(s);
                   }};
 
-/// Each boss of the ancient ruins is one of nine tasks; they open the way to the chaos behind.
 void finishAncientTask(Session& s, i64 monster) {
-  constexpr i64 tasks = 9, rewarded = 3;
   if (std::ranges::none_of(getBossMapConfig(SGBOSS), [&](auto& map) { return std::ranges::count(getBossByMapId(map), monster); })) return;
-  setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK, std::min(tasks, moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK) + 1));
-  setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK_STATE, rewarded);
+  setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK,
+            std::min(AncientTasks::all, moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK) + 1));
+  setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK_STATE, AncientTasks::rewarded);
 }
 
 /// Where the ways to skins lead: every tenth boss of the halls has one, of a mount or of wings.

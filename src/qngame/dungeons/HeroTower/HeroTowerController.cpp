@@ -4,10 +4,10 @@
 #include "qngame/contests/Rank/RankController.h"
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/character/vip.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/leaving.h"
-#include "qngame/trade/Privileges/tequanController.h"
 
 using namespace HeroTowerConst;
 static const Controller<HeroTowerController> controller{195};
@@ -18,7 +18,7 @@ TowerProgress::TowerProgress(const PlayerFacts& who) {
   constexpr i64 tier = 3;  // that gives one more entry
   highest = numbers[TOWER_HIGHEST], used = numbers[TOWER_SECRET_USED], killed = numbers[TOWER_SECRET_KILLED];
   top = i64(table<MonsterTowerData>().size());
-  if (who.numbers(MODULE_TYPE_SCZL)[tier] != SPONSORSHIP_NONE) ++maximum;
+  if (isSponsor(who, tier)) ++maximum;
 }
 std::optional<bool> checkLevelCanChallenge(const PlayerFacts& who, i64 floor) {
   const auto row = table<MonsterTowerData>().find(floor);

@@ -83,7 +83,7 @@ PracticeRoomController::Prediction PracticeRoomController::getPreExpAndLevel(i64
 }
 
 bool PracticeRoomController::isgetRCAward() const {
-  return the<MainPlayData>().metemLevel < MRJL_OPEN_LEVEL || the<MainPlayData>().getModuleData(MODULE_TYPE_DAILY_VIM, 1) > 0;
+  return the<MainPlayData>().metemLevel < MRJL_OPEN_LEVEL || the<MainPlayData>().getModuleData(MODULE_TYPE_DAILY_VIM, DAILY_VIM_TAKEN) > 0;
 }
 void PracticeRoomController::showLgdfullTip() {
   the<TipController>().showConfirm({.text = "<font align=center>当前练功点已超过上限，是否前往练功房练功？</font>",

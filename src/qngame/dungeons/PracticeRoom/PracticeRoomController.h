@@ -6,6 +6,7 @@
 #include "qngame/shared/common/Events.h"
 
 constexpr ModuleType MODULE_TYPE_DAILY_VIM{66};
+constexpr i64 DAILY_VIM_TAKEN = 1;  // its key
 
 struct DrillGroundData {
   i64 id, map_id, req_min_level, req_vip_level, base_exp;

@@ -25,7 +25,7 @@ void addPoints(Session& s, i64 n) { setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_D
 
 const KeptNumbers known[] = {{MODULE_TYPE_VALUE_TYPE}, {MODULE_TYPE_DAILY_VIM}};
 const OnDay newDay{OnDay::Counts, [](Session& s) {
-                     setModule(s, MODULE_TYPE_DAILY_VIM, 1, 0);
+                     setModule(s, MODULE_TYPE_DAILY_VIM, DAILY_VIM_TAKEN, 0);
                      addPoints(s, 300);
                    }};
 
@@ -56,9 +56,9 @@ const Answer<c2s::enter_drill_fround> enter{[](Session& s, const c2s::enter_dril
   s.refuse(enterDrillGround(s, m.map_id, none));
 }};
 const Answer<c2s::take_daily_vim> gift{[](Session& s, const c2s::take_daily_vim&) {
-  if (moduleValue(s, MODULE_TYPE_DAILY_VIM, 1) || turnsOf(s, OfPlayer) < MRJL_OPEN_LEVEL) return s.refuse("今日已领取");
+  if (moduleValue(s, MODULE_TYPE_DAILY_VIM, DAILY_VIM_TAKEN) || turnsOf(s, OfPlayer) < MRJL_OPEN_LEVEL) return s.refuse("今日已领取");
   if (points(s) >= Max_JingLi) return s.refuse("练功点已达上限");
-  setModule(s, MODULE_TYPE_DAILY_VIM, 1, 1);
+  setModule(s, MODULE_TYPE_DAILY_VIM, DAILY_VIM_TAKEN, 1);
   addPoints(s, AWARD_NUM);
 }};
 }  // namespace

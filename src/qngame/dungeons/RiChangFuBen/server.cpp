@@ -7,6 +7,7 @@
 #include "localserver/tasks.h"
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/dungeons/RiChangFuBen/constData/RiChangFuBenConst.h"
+#include "qngame/shared/character/vip.h"
 #include "qngame/shared/common/Can.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
@@ -124,7 +125,7 @@ const Answer<c2s::enter_material_fb> fight{[](Session& s, const c2s::enter_mater
 }};
 const Answer<c2s::user_sd_material_fb> sweepMaterial{[](Session& s, const c2s::user_sd_material_fb& m) {
   constexpr i64 tier = 4;
-  if (!moduleValue(s, MODULE_TYPE_SCZL, tier) || m.grade > materials.get(s, clearedGradeOf(m.map_id))) return s.refuse("暂不可扫荡");
+  if (!isSponsor(ServerPlayer(s), tier) || m.grade > materials.get(s, clearedGradeOf(m.map_id))) return s.refuse("暂不可扫荡");
   if (const Can can = canEnter(s, m.map_id, m.grade); !can) return s.refuse(can);
   materials.raise(s, m.map_id);
   reward(s, m.map_id, m.grade);

@@ -11,6 +11,7 @@
 #include "localserver/serverplayer.h"
 #include "localserver/tasks.h"
 #include "qngame/dungeons/YCTG/HeavenPass.h"
+#include "qngame/shared/character/vip.h"
 #include "qngame/shared/common/Can.h"
 
 namespace {
@@ -92,7 +93,8 @@ Can openBox(Session& s, i64 chapter) {
   if (!chapter) {
     const auto& tier = *pass.dayPrize();
     numbers.set(s, HEAVEN_PASS_DAY_BOX, Time::yyyymmdd(s.server.calendar.now()));
-    const i64 times = moduleValue(s, MODULE_TYPE_SCZL, 5) ? 2 : 1;
+    constexpr i64 doubles = 5;  // a tier of the sponsorship
+    const i64 times = isSponsor(player, doubles) ? 2 : 1;
     for (i64 n = 0; n < times; ++n) givePrizes(s, tier.prize_item, tier.prize_num);
     return {};
   }

@@ -72,27 +72,26 @@ class BossHDView : public BossMapSheet {
     ui.titleImg->setPictureName(text("sgyj_title%s.png", map + 1));
   }
 
-  static constexpr i64 tasks = 9, unlockEffect = 79389;
-  static i64 ancient(i64 key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_ANCIENT_BOSS, key); }
-  static bool isUnlocked() { return ancient(ANCIENT_UNLOCKED) == 1; }
-  static bool isRewarded() { return ancient(ANCIENT_TASK_STATE) == 3; }  // for the current task
-  static i64 tasksDone() { return std::max<i64>(1, ancient(ANCIENT_TASK)) - (isRewarded() ? 0 : 1); }
   void showCover() {
-    const i64 done = tasksDone();
+    constexpr i64 unlockEffect = 79389;
+    const AncientTasks tasks;
+    const bool areDone = tasks.done == tasks.all;
     const auto& cover = ui.unlockBg;
-    cover.self->setVisible(!isUnlocked());
-    cover.lab_open->setText(done >= tasks ? "<font align=center><font color='#49f613'>单击解锁</font></font>"
-                                          : text("<font align=center>完成上古任务<font color=#f61313>%s/%s</font></font>", done, tasks));
-    cover.btn_unlock->setPictureName(done >= tasks ? "sgyj_lock_s.png" : "sgyj_lock_n.png");
-    cover.btn_unlock->setEnabled(done == tasks);
-    if (done == tasks)
+    cover.self->setVisible(!tasks.isUnlocked);
+    cover.lab_open->setText(areDone
+                                ? "<font align=center><font color='#49f613'>单击解锁</font></font>"
+                                : text("<font align=center>完成上古任务<font color=#f61313>%s/%s</font></font>", tasks.done, tasks.all));
+    cover.btn_unlock->setPictureName(areDone ? "sgyj_lock_s.png" : "sgyj_lock_n.png");
+    cover.btn_unlock->setEnabled(areDone);
+    if (areDone)
       addEffect(cover.effectNode11, unlockEffect, {.scale = 0.8f});
     else
       removeEffect(cover.effectNode11, unlockEffect);
   }
   void unlock() {
-    if (isUnlocked()) return;
-    if (tasksDone() != tasks || !isRewarded()) return refuse("请先完成上古任务");
+    const AncientTasks tasks;
+    if (tasks.isUnlocked) return;
+    if (!tasks.canUnlock()) return refuse("请先完成上古任务");
     send<c2s::unlock_ancient_boss>();
   }
 };

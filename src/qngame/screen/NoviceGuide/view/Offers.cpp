@@ -42,7 +42,7 @@ class OfferView : public BaseView {
     TransportUtil::split_event_by_str(to.command);
   }
 };
-constexpr std::string_view firstPayment = "@use,3,69", silverMembership = "@use,3,81";
+constexpr std::string_view firstPayment = "@use,3,69", sponsorship = "@use,3,81";
 constexpr ViewRow bubble{
     .order = UI_ORDER_MAIN + 1, .style = Style::None, .comes = Comes::Beside, .stays = offerStays, .allwayAlive = true, .isSilent = silent};
 constexpr ViewRow popup{.order = UI_ORDER_OFFER, .comes = Comes::InTurn, .stays = offerStays, .allwayAlive = true};
@@ -147,7 +147,7 @@ class guide_equip_gift_tip : public OfferView {
 };
 const View<guide_equip_gift_tip> pack{popup};
 
-/// The silver membership on trial: it begins, and it ends.
+/// The first sponsorship on trial: it begins, and it ends.
 class guide_byhy_get_tip : public BaseView {
   struct {
     W releaseTime, node_effct, btnSure;
@@ -167,7 +167,7 @@ class guide_byhy_get_tip : public BaseView {
   /// It may have waited until a window was closed.
   void showTime() {
     const i64 end = the<MainPlayData>().getModuleData(MODULE_TYPE_TRIALS, TRIAL_MEMBERSHIP);
-    const i64 left = end ? end - i64(the<GameData>().getCurServerTime()) : trialSeconds;
+    const i64 left = end ? std::min(trialSeconds, end - i64(the<GameData>().getCurServerTime())) : trialSeconds;
     if (left <= 0) return close();
     ui.releaseTime->setText(text("<font align=center>免费体验%s秒</font>", left));
   }
@@ -181,7 +181,7 @@ class guide_byhy_lost_tip : public OfferView {
   } ui = bound();
 
  public:
-  guide_byhy_lost_tip() : OfferView({"btnGoto", silverMembership}) {}
+  guide_byhy_lost_tip() : OfferView({"btnGoto", sponsorship}) {}
   void updateView() { ui.awardList.show(itemsOf(getSponsorshipTiers().front().vip_award_table)); }
 };
 const View<guide_byhy_lost_tip> trialEnds{popup};

@@ -1,6 +1,7 @@
 #include "qngame/events/ActManager/pages/PackChains/PackChains.h"
 
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/vip.h"
 
 PackChains::PackChains(const Act& act)
     : group(act["group"].number(4)), onlyToday(act["only_today"].truth()), diamonds(act.player->owned(Diamond)) {
@@ -16,7 +17,7 @@ PackChains::PackChains(const Act& act)
       row.gift = place % group == 0;
       if (!row.gift) row.cost = {{Diamond, pack.req_diamond}};
       row.entitled = act.player->who(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL) >= pack.req_vip.value_or(0);
-      if (const i64 tier = pack.req_zzhl_type.value_or(0)) row.entitled = act.player->numbers(MODULE_TYPE_SCZL)[tier] > 0;
+      if (const i64 tier = pack.req_zzhl_type.value_or(0)) row.entitled = isSponsor(*act.player, tier);
       if (!row.entitled && row.claim == Claim::Ready) row.claim = Claim::Locked;
       rows.push_back(std::move(row));
     }

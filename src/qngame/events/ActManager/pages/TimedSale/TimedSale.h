@@ -1,5 +1,6 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
+#include "qngame/shared/character/vip.h"
 
 /// Goods at a price that rises from tier to tier, each tier so many times. Some are for sponsors alone.
 struct TimedSale {
@@ -28,7 +29,7 @@ struct TimedSale {
         const i64 ware = slot * perSlot + n, bought = act.number(ware), left = std::max<i64>(0, tier.limit_buy - bought);
         if (!left && n < std::ssize(tiers)) continue;
         const i64 sponsor = tier.zanzu_type.value_or(0);
-        const bool entitled = !sponsor || act.player->numbers(MODULE_TYPE_SCZL)[sponsor] > 0;
+        const bool entitled = !sponsor || isSponsor(*act.player, sponsor);
         wares.push_back({{.operation = ware,
                           .claim = claimOf(entitled, !left),
                           .goods = tier.award,

@@ -1,0 +1,192 @@
+#include "core/ui/controls.h"
+#include "core/ui/sample.h"
+#include "core/ui/view.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/trade/PaiMai/view/Goods.h"
+
+/// What the player sells: his listings, his bag, and the popups that put an item on sale or take it back.
+namespace {
+class PaiMaiPageChildView_2 : public BaseView {
+  struct Slot {
+    W self, itemParent, lab_name, lab_cur_price, lab_fixed_price, lab_time, noneState;
+  };
+  struct Cell {
+    W self, icon;
+  };
+  struct {
+    RowList<Slot, size_t> onList;
+    RowList<Cell, Item> myItemList;
+    W onListTitle;
+  } ui = bound();
+  std::vector<Listing> own;
+  Timer clock = every(1, [this] { ui.onList.redraw(); });
+
+ public:
+  PaiMaiPageChildView_2() {
+    listen<&PaiMaiPageChildView_2::onListings, &PaiMaiPageChildView_2::onItems, &PaiMaiPageChildView_2::onBag>();
+    ui.onList.onDraw([this](Slot& slot, size_t place) { draw(slot, place); });
+    ui.onList.onClick([this](size_t place) {
+      if (place >= own.size()) return the<TipController>().showTip("双击右侧背包道具上架商品");
+      open(Open::PaiMaiPageChildView_2_ChildTip_2{own[place]});
+    });
+    ui.myItemList.onDraw([](Cell& cell, const Item& item) {
+      showGoods(cell.icon, item, {.noEnable = true});
+      cell.self->grey = !auction().getIsCanAuctionItemData(item);
+      cell.self->tapped = [item](int times) { times > 1 ? sell(item) : showTip(item); };
+    });
+  }
+  void updateView() {
+    own = auction().getMySaleItems();
+    ui.onListTitle->setText(text("上架列表(%s/%s)", own.size(), CAN_SALE_MAX_GRID_NUM));
+    std::vector<size_t> places(std::max(own.size(), size_t(CAN_SALE_MAX_GRID_NUM)));
+    for (size_t i = 0; i < places.size(); ++i) places[i] = i;
+    ui.onList.show(std::move(places));
+    std::vector<Item> bag;
+    for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType()) bag.push_back(item);
+    std::ranges::stable_partition(bag, PaiMaiController::getIsCanAuctionItemData);
+    ui.myItemList.show(std::move(bag));
+  }
+
+ private:
+  void onListings(const Event::ListingsChange&) { updateView(); }
+  void onItems(const Event::UpdateItemEnd& e) {
+    if (e.package_type == PACKAGE_TYPE_NORMAL) updateView();
+  }
+  void onBag(const Event::BagMoudel_SynchroEnd& e) {  // whole, after a lost line
+    if (e.package_type == PACKAGE_TYPE_NORMAL) updateView();
+  }
+  static void sell(const Item& item) {
+    if (!auction().getIsCanAuctionItemData(item)) return the<TipController>().showTip("该道具无法上架");
+    open(Open::PaiMaiPageChildView_2_ChildTip_1{item});
+  }
+  static void showTip(const Item& item) {
+    if (!auction().getIsCanAuctionItemData(item)) return the<TipController>().showItemCommTips(item);
+    the<TipController>().showItemCommTips(item, {.rightBtnTxt = "上  架", .rightCallBack = [item] { sell(item); }});
+  }
+  void draw(Slot& slot, size_t place) {
+    const bool filled = place < own.size();
+    slot.noneState->setVisible(!filled);
+    showGoods(slot.itemParent, filled ? own[place].item : Item(), {.noEnable = true});
+    slot.lab_name->setText(filled ? getItemNameTxt(own[place].item.item_type) : "");
+    slot.lab_cur_price->setText(filled ? text("起拍 %s", own[place].low_price) : "");
+    slot.lab_fixed_price->setText(filled ? text("一口价 %s", own[place].fixed_price) : "");
+    slot.lab_time->setText(filled ? timeLeft(own[place]) : "");
+  }
+};
+const View<PaiMaiPageChildView_2> selling;
+
+/// Takes a listing back.
+class PaiMaiPageChildView_2_ChildTip_2 : public BaseView {
+  struct {
+    W title, itemIcon, txt_jingpai_price, txt_yikoujia_price, lab_time, btn_ok, btn_cancel, closeBtn;
+  } ui = bound();
+  Listing listing;
+  Timer clock = every(1, [this] { ui.lab_time->setText(timeLeft(listing)); });
+
+ public:
+  PaiMaiPageChildView_2_ChildTip_2() {
+    using Me = PaiMaiPageChildView_2_ChildTip_2;
+    onClick<&Me::takeBack>(ui.btn_ok);
+    onClick<&Me::close>(ui.btn_cancel);
+    onClick<&Me::close>(ui.closeBtn);
+  }
+  void updateView(const Open::PaiMaiPageChildView_2_ChildTip_2& how) {
+    listing = how.listing;
+    ui.title->setText(getItemNameTxt(listing.item.item_type));
+    addGloabItemToNode(ui.itemIcon, listing.item);
+    ui.txt_jingpai_price->setText(std::to_string(listing.low_price));
+    ui.txt_yikoujia_price->setText(std::to_string(listing.fixed_price));
+    ui.lab_time->setText(timeLeft(listing));
+  }
+
+ private:
+  void takeBack() {
+    auction().cancel(listing.item.item_id);
+    close();
+  }
+};
+const View<PaiMaiPageChildView_2_ChildTip_2> delisting{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+const Sample delistingSample{
+    Open::PaiMaiPageChildView_2_ChildTip_2{{.item = {.item_type = 60012004, .item_num = 5}, .low_price = 60, .fixed_price = 200}}};
+
+/// Puts an item of the bag on sale.
+class PaiMaiPageChildView_2_ChildTip_1 : public BaseView {
+  struct Price {
+    W txt_slider_price, valueSlider, btn_add, btn_sub;
+  };
+  struct {
+    W title, itemIcon, txt_price, txt_mergernum, txt_buynum, btn_ok, btn_cancel, closeBtn;
+    Price title_price, title_has;
+  } ui = bound();
+  Item item;
+  AskingPrice price{0, 1};
+
+ public:
+  PaiMaiPageChildView_2_ChildTip_1() {
+    using Me = PaiMaiPageChildView_2_ChildTip_1;
+    onClick<&Me::put>(ui.btn_ok);
+    onClick<&Me::close>(ui.btn_cancel);
+    onClick<&Me::close>(ui.closeBtn);
+    onClick<&Me::stepLow>(ui.title_price.btn_add, 1);
+    onClick<&Me::stepLow>(ui.title_price.btn_sub, -1);
+    onClick<&Me::stepFixed>(ui.title_has.btn_add, 1);
+    onClick<&Me::stepFixed>(ui.title_has.btn_sub, -1);
+    ui.txt_buynum->own<Stepper>().onChange([this](i64 num) {
+      price.setNum(num);
+      show();
+    });
+    ui.txt_buynum->own<Stepper>().onEmpty([this] {
+      the<TipController>().showTip("请输入数字");
+      ui.btn_ok->rest(0.5);  // a touch that left the empty box sells nothing
+    });
+    ui.title_price.valueSlider->own<widgetSlider>().onProChange([this](double share) {
+      price.setLowShare(share);
+      show();
+    });
+    ui.title_has.valueSlider->own<widgetSlider>().onProChange([this](double share) {
+      price.setFixedShare(share);
+      show();
+    });
+  }
+  void updateView(const Open::PaiMaiPageChildView_2_ChildTip_1& how) {
+    item = how.item;
+    price = AskingPrice(getItemPrice(item.item_type, 3), std::max(item.item_num, item.exdata[ITEM_FIELD_DATA_PILE_NUM]));
+    ui.title->setText(getItemNameTxt(item.item_type));
+    ui.txt_mergernum->setText(text("拥有：%s", price.stack));
+    ui.txt_buynum->own<Stepper>().show(1, 1, price.stack);
+    show();
+  }
+
+ private:
+  void show() {
+    Item sold = item;
+    sold.item_num = price.num;
+    addGloabItemToNode(ui.itemIcon, sold);
+    ui.txt_price->setText(text("参考价：%s", price.reference * price.num));
+    ui.title_price.txt_slider_price->setText(std::to_string(price.low * price.num));
+    ui.title_has.txt_slider_price->setText(std::to_string(price.fixed * price.num));
+    ui.title_price.valueSlider->own<widgetSlider>().show(double(price.low), double(price.fixed));
+    ui.title_has.valueSlider->own<widgetSlider>().show(double(price.fixed), double(price.most()));
+    ui.title_price.btn_add->setEnabled(price.low < price.fixed);
+    ui.title_price.btn_sub->setEnabled(price.low > 1);
+    ui.title_has.btn_add->setEnabled(price.fixed < price.most());
+    ui.title_has.btn_sub->setEnabled(price.fixed > 1);
+  }
+  void stepLow(int by) {
+    price.stepLow(by);
+    show();
+  }
+  void stepFixed(int by) {
+    price.stepFixed(by);
+    show();
+  }
+  void put() {
+    if (i64(auction().getMySaleItems().size()) >= CAN_SALE_MAX_GRID_NUM) return the<TipController>().showTip("已达到最大上架数量");
+    auction().put(item, price);
+    close();
+  }
+};
+const View<PaiMaiPageChildView_2_ChildTip_1> listing{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+const Sample listingSample{Open::PaiMaiPageChildView_2_ChildTip_1{{.item_type = 60012004, .item_num = 5}}};
+}  // namespace

@@ -1,0 +1,69 @@
+#include "core/ui/view.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/PaiMai/view/Goods.h"
+
+/// What the player wants to hear of, and that some of it has come.
+namespace {
+class PaiMaiPageChildView_3 : public BaseView {
+  struct Row {
+    W name, imgSwitch;
+  };
+  struct {
+    RowList<Row, const WatchKind*> setList, setList2;
+  } ui = bound();
+
+ public:
+  PaiMaiPageChildView_3() {
+    listen<&PaiMaiPageChildView_3::onWatch, &PaiMaiPageChildView_3::onDay>();
+    for (auto* list : {&ui.setList, &ui.setList2})
+      list->onDraw([](Row& row, const WatchKind* kind) {
+        row.name->setText(std::string(kind->name));
+        row.imgSwitch->checked = auction().getPaiMaiNoticeValue(kind->key) == 1;
+        row.imgSwitch->clicked = [key = kind->key] { auction().setNoticeValue(key, auction().getPaiMaiNoticeValue(key) != 1); };
+      });
+  }
+  void updateView() {
+    std::vector<const WatchKind*> items, equipment;
+    for (auto& kind : watchKinds())
+      if (kind.req_days <= the<GameData>().getServerStartDay()) (kind.key < 200 ? items : equipment).push_back(&kind);
+    ui.setList.show(std::move(items));
+    ui.setList2.show(std::move(equipment));
+  }
+
+ private:
+  void onWatch(const Event::WatchChange&) {
+    ui.setList.redraw();
+    ui.setList2.redraw();
+  }
+  void onDay(const Event::IsOtherDayChange&) { updateView(); }
+};
+const View<PaiMaiPageChildView_3> watching;
+
+/// Something that the player watches has come on sale.
+class PaiMaiPageChildView_3_ChildTip_1 : public BaseView {
+  struct {
+    W name, itemBase, btnGo, closeBtn;
+  } ui = bound();
+
+ public:
+  PaiMaiPageChildView_3_ChildTip_1() {
+    onClick<&PaiMaiPageChildView_3_ChildTip_1::go>(ui.btnGo);
+    onClick<&PaiMaiPageChildView_3_ChildTip_1::close>(ui.closeBtn);
+  }
+  void updateView() {
+    const auto& notice = auction().getCacheNoticeItemData();
+    if (!notice) return;
+    ui.name->setText(getItemNameTxt(notice->item.item_type));
+    showGoods(ui.itemBase, notice->item);
+  }
+
+ private:
+  void onClose() override { auction().clearCacheNoticeItemData(); }
+  void go() {
+    close();
+    TransportUtil::split_event_by_str("@use,3,38,9,1");
+  }
+};
+const View<PaiMaiPageChildView_3_ChildTip_1> noticed{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+}  // namespace
