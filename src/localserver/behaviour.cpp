@@ -136,9 +136,8 @@ void Behaviour::prowl(Being& b) {
   if (!b.angry) return stroll(b);
   const double pace = (duels ? heroStep : monsterStep) * (hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1);
   constexpr double duelPause = 0.8, duelHarm = 2;  // as a player strikes, with skills and a hero beside him
-  const i64 skill = duels ? usualSkillOf(b.info.look / 10) : 0, reach = skill ? spellsReach : 1;
+  const i64 skill = duels ? usualSkillOf(b.info.look / 10) : 0, reach = skill ? spellsReach : reachAt(b);
   const double pause = duels ? duelPause : blowPause * crowdAround(state);
-  const i64 reach = reachAt(b);
   const bool isBeside = b.info.pos_y == me.info.pos_y;  // as close as the player likes it
   if (b.rank && far <= reach && !isBeside && stepAside(b, me.cell(), reach, Sight::InFight)) {
     b.acts = state.now + pace;
