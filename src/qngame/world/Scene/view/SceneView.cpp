@@ -1,6 +1,7 @@
 #include <cmath>
 #include <ranges>
 
+#include "core/path/findpath.h"
 #include "core/path/mapconfigdata.h"
 #include "core/run/game.h"
 #include "core/ui/gamescene.h"
@@ -530,7 +531,24 @@ class SceneView : public Owner {
   void goTo(Place at) {
     constexpr double pause = 0.4;
     followAgain = time + pause;
-    the<SceneController>().mainPlayerMoveTo(0, map->flipped({at.x, at.y}));
+    the<SceneController>().mainPlayerMoveTo(0, besideNpc(map->flipped({at.x, at.y})));
+  }
+  /// The player doesn't come to stand upon an NPC, or right before or behind him, where one would hide the other.
+  MapPoint besideNpc(MapPoint wanted) const {
+    const auto& scene = the<SceneController>();
+    const auto at = the<FindPath>().findNearestVilidPoint(wanted).value_or(wanted);
+    const MapCell to = map->getGridByPixel(at);
+    const auto npcs = scene.getActors(ACTOR_NPC);
+    const auto isCrowded = [&](MapCell cell) {
+      return std::ranges::any_of(npcs,
+                                 [cell](auto* npc) { return npc->getGridPos().x == cell.x && cellsBetween(npc->getGridPos(), cell) <= 1; });
+    };
+    if (!isCrowded(to)) return at;
+    const bool fromLeft = scene.getMainPlayerPosition().x < at.x;
+    for (const auto side : {fromLeft ? DIRECTION_LEFT : DIRECTION_RIGHT, fromLeft ? DIRECTION_RIGHT : DIRECTION_LEFT})
+      if (const auto beside = cellBeside(to, side); map->isTileCanWalk(beside.x, beside.y) && !isCrowded(beside))
+        return map->getPixelByGrid(beside);
+    return at;
   }
   bool touchActor(Place at) {
     lookAround();
