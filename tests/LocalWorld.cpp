@@ -50,7 +50,8 @@ struct Ashore : Playing {
   }
   /// Fights what is nearest until it falls; who that was.
   i64 kill() {
-    const i64 enemy = the<TargetController>().getNearestMonster();
+    i64 enemy = 0;  // they come back in their time
+    within(30, [&] { return enemy = the<TargetController>().getNearestMonster(); });
     const bool done = within(30, [&] {
       if (scene.getMainPlayerSo()->getStatesConsts() == States::Idle) scene.playerSkillAttack(10001, enemy);
       return !the<TargetController>().checkIsMonsterCanAttack(enemy);
@@ -354,7 +355,7 @@ TEST_F(Ashore, aSummonedBeastGoesAlong) {
 }
 TEST_F(Ashore, aBeastDoesNotStandBeforeThePlayersLegs) {
   send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
-  World(session()).fight(mainTown, {});  // nobody stands in the way
+  World(session()).fight(105, {});  // nobody and nothing stands in the way
   step(1);
   const auto beast = [&] { return (*std::ranges::find_if(scene.getActors(), &ActorSo::isMainSummon))->getGridPos(); };
   for (const i64 aside : {-1, 1}) {
