@@ -50,7 +50,8 @@ struct Ashore : Playing {
   }
   /// Fights what is nearest until it falls; who that was.
   i64 kill() {
-    const i64 enemy = the<TargetController>().getNearestMonster();
+    i64 enemy = 0;  // they come back in their time
+    within(30, [&] { return enemy = the<TargetController>().getNearestMonster(); });
     const bool done = within(30, [&] {
       if (scene.getMainPlayerSo()->getStatesConsts() == States::Idle) scene.playerSkillAttack(10001, enemy);
       return !the<TargetController>().checkIsMonsterCanAttack(enemy);
@@ -354,7 +355,7 @@ TEST_F(Ashore, aSummonedBeastGoesAlong) {
 }
 TEST_F(Ashore, aBeastDoesNotStandBeforeThePlayersLegs) {
   send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
-  World(session()).fight(mainTown, {});  // nobody stands in the way
+  World(session()).fight(105, {});  // nobody and nothing stands in the way
   step(1);
   const auto beast = [&] { return (*std::ranges::find_if(scene.getActors(), &ActorSo::isMainSummon))->getGridPos(); };
   for (const i64 aside : {-1, 1}) {
@@ -483,6 +484,46 @@ TEST_F(Ashore, whoPassesByDoesNotStayBehindThePlayer) {
   const auto me = scene.getMainPlayerVo()->getGridPos();
   for (auto& a : all)
     if (isOther(a)) EXPECT_TRUE(a->getGridPos().x != me.x || cellsBetween(a->getGridPos(), me) > 2);
+}
+TEST_F(Ashore, inTownNobodyHidesAnother) {
+  goTo(mainTown, {60, 74});
+  step(3);
+  const auto stands = [](auto& a) { return a->getKind() == ACTOR_NPC || (a->isPlayerType() && !a->isMainPlayerType()); };
+  const auto& all = scene.getActors();
+  for (int seconds = 0; seconds < 20; ++seconds, step(1))
+    for (auto& a : all)
+      for (auto& b : all)
+        if (a != b && stands(a) && stands(b) && a->isPlayerType())
+          ASSERT_TRUE(a->getGridPos().x != b->getGridPos().x || cellsBetween(a->getGridPos(), b->getGridPos()) > 2);
+}
+TEST_F(Ashore, aTouchBesideAnNpcDoesNotLeadUponHim) {
+  goTo(mainTown, {60, 74});
+  World(session()).fight(mainTown, {});  // nobody else is there
+  step(0.3);
+  const auto me = [&] { return scene.getMainPlayerVo()->getGridPos(); };
+  const auto from = me();
+  const MapCell npc{from.x + 3, from.y};
+  Population(session()).add({.kind = ACTOR_NPC, .pos_x = npc.x, .pos_y = npc.y});
+  step(0.3);
+  the<Screen>().touchBegan(640 + 3 * 48, 360 + 32);  // right below him
+  the<Screen>().touchEnded(640 + 3 * 48, 360 + 32);
+  step(4);
+  EXPECT_NE(me(), from);
+  EXPECT_TRUE(me().x != npc.x && cellsBetween(me(), npc) <= 2) << me().x - npc.x << " " << me().y - npc.y;
+}
+TEST_F(Ashore, aBeastDoesNotHideTheBossThatItFights) {
+  send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
+  meetAnEqual();
+  step(0.5);
+  const i64 boss = the<TargetController>().getNearestMonster();
+  scene.playerSkillAttack(10001, boss);
+  step(3);
+  int hidden = 0;
+  for (int frames = 0; frames < 50 && scene.getActorSo(boss); ++frames, step(0.1)) {
+    const auto at = scene.getActorSo(boss)->getGridPos();
+    for (auto& a : scene.getActors()) hidden += a->isMainSummon() && a->getGridPos().y >= at.y && cellsBetween(a->getGridPos(), at) <= 1;
+  }
+  EXPECT_LT(hidden, 10);
 }
 TEST_F(Ashore, nobodyStandsWhereThePlayerDoes) {
   const auto enemy = the<TargetController>().getNearestMonster();

@@ -25,17 +25,16 @@ double crowdAround(const WorldState& state) {
   });
   return std::max(1., double(near) / room);
 }
-/// Who of two has his place before the other: the player's hero, his pets, a beast, which is large, and then all others.
-std::pair<int, i64> placeAmong(const Being& b) {
-  return {b.info.kind == ACTOR_HERO ? 0 : b.companion ? 1 : b.isSummoned() ? 2 : 3, b.info.role_id};
-}
+/// Blows between somebody and this one go so far: who is large is hit, and hits, without standing before the other.
+i64 reachAt(const Being& b) { return b.rank ? 2 : 1; }
 }  // namespace
 
 void Behaviour::live(Being& b) {
   if (b.isDead() || b.gone) return returnToLife(b);
   if (b.isFlag) return;
-  if (isInTheWay(b) && stepOutOfTheWay(b)) {
-    b.acts = state.now + heroStep;
+  const bool isStepping = b.acts > state.now && b.acts <= state.now + monsterStep;
+  if (!isStepping && isInTheWay(b) && stepOutOfTheWay(b)) {
+    b.acts = state.now + (b.fights() ? monsterStep : heroStep);
     return;
   }
   if (state.now < b.acts) return;
@@ -43,18 +42,21 @@ void Behaviour::live(Being& b) {
   if (b.goesAlong()) accompany(b);  // all others stand where they stand
 }
 bool Behaviour::hidesPlayer(MapCell cell) const { return cell == cellBeside(state.me.cell(), DIRECTION_DOWN); }
-/// Who goes with the player or fights in a war never stands before him, and who only passes by not behind him or his companions either.
-/// Monsters leave that place, too, when they strike or have no quarrel with him.
+/// Other players and large beasts that have no quarrel keep clear of everybody.
+static bool keepsClear(const Being& b) {
+  const bool isPeaceful = b.isFoe() && !b.angry && !b.fighter;
+  return b.info.kind == ACTOR_PLAYER || (isPeaceful && (b.isMirror() || b.rank));
+}
+/// Who goes with the player or fights in a war never stands before him, nor do monsters when they strike or have no quarrel with him.
 bool Behaviour::keepsOff(const Being& b, MapCell cell) const {
-  constexpr i64 rows = 2;
-  const auto isCovered = [&](const Being& who) { return cell.x == who.info.pos_x && cellsBetween(cell, who.cell()) <= rows; };
-  if (b.info.kind == ACTOR_PLAYER)
-    return isCovered(state.me) ||
-           std::ranges::any_of(state.beings, [&](auto& who) { return who.goesAlong() && !who.gone && isCovered(who); });
+  if (keepsClear(b)) return sight.isCrowded(b, cell, Sight::AtRest);
   const bool isPeaceful = b.isMonster() && !b.angry;
   return (b.goesAlong() || b.fighter || isPeaceful) && hidesPlayer(cell);
 }
-bool Behaviour::mayStand(const Being& b, MapCell cell) const { return !keepsOff(b, cell) && isFree(cell) && !isTaken(cell); }
+/// Whoever has come into a crowd finds his way out through it.
+bool Behaviour::mayStand(const Being& b, MapCell cell) const {
+  return isFree(cell) && !isTaken(cell) && (!keepsOff(b, cell) || keepsOff(b, b.cell()));
+}
 bool Behaviour::isInTheWay(const Being& b) const {
   constexpr double stands = 0.4;  // longer than a slanting step takes: he only passes
   const bool covers = b.cell() == state.me.cell() ? b.fights() || b.goesAlong() : keepsOff(b, b.cell());
@@ -62,6 +64,8 @@ bool Behaviour::isInTheWay(const Being& b) const {
 }
 /// The player may go on the way he came.
 bool Behaviour::stepOutOfTheWay(Being& b) {
+  constexpr i64 around = 3;
+  if (keepsClear(b)) return stepAside(b, b.cell(), around, Sight::AtRest);
   const i64 ahead = cellBeside({}, Direction(state.me.info.direction)).x;
   const bool right = ahead < 0 || (ahead == 0 && below(2));
   const auto stepTo = [&](Direction side) { return step(b, cellBeside(b.cell(), side), heroStep); };
@@ -93,27 +97,26 @@ void Behaviour::returnToLife(Being& b) {
   b.info.pos_x = at.x, b.info.pos_y = at.y;
   b.acts = b.goesAlong() ? state.now : soon(1, 4);
 }
-/// In a war each goes for the nearest of those who aren't on his side.
+/// In a war each goes for the nearest of those who aren't on his side, however far; for the player only when he is close, or called there.
 void Behaviour::battle(Being& b) {
   Being* enemy = nullptr;
-  i64 far = envious + 1;
+  i64 far = std::numeric_limits<i64>::max();
   const auto look = [&](Being& other) {
     const i64 away = cellsBetween(b.cell(), other.cell());
     const bool may = &other != &b && !other.gone && !other.isDead() && !b.isAllied(other);
     if (may && away < far && !hasStatus(other.info.role_id, STATUS_INVISIBLE)) enemy = &other, far = away;
   };
   const bool seeks = state.now < b.seeksUntil && !state.me.isDead();
-  look(state.me);
+  if (seeks || cellsBetween(b.cell(), state.me.cell()) <= envious) look(state.me);
   for (auto& other : state.beings)
     if (other.fighter && !seeks) look(other);
-  if (!enemy && seeks) enemy = &state.me;
   if (!enemy) return stroll(b);
   const double harm = b.info.guild_name.empty() ? 1 : 2;  // who fights for a side is a danger
   constexpr i64 spellsFrom = 3;
   const i64 skill = usualSkillOf(b.info.look / 10), reach = skill ? spellsFrom : 1;
   b.acts = state.now + monsterStep;
-  if (far > reach) return void(step(b, enemy->cell(), monsterStep));
-  if (stepAside(b, enemy->cell(), reach, 1)) return;
+  if (far > reach) return void(step(b, wayTo(b.cell(), enemy->cell()), monsterStep));
+  if (stepAside(b, enemy->cell(), reach, Sight::InFight)) return;
   b.acts = state.now + blowPause;
   combat.strike(b, *enemy, harm, skill);
 }
@@ -133,8 +136,13 @@ void Behaviour::prowl(Being& b) {
   if (!b.angry) return stroll(b);
   const double pace = (duels ? heroStep : monsterStep) * (hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1);
   constexpr double duelPause = 0.8, duelHarm = 2;  // as a player strikes, with skills and a hero beside him
-  const i64 skill = duels ? usualSkillOf(b.info.look / 10) : 0, reach = skill ? spellsReach : 1;
+  const i64 skill = duels ? usualSkillOf(b.info.look / 10) : 0, reach = skill ? spellsReach : reachAt(b);
   const double pause = duels ? duelPause : blowPause * crowdAround(state);
+  const bool isBeside = b.info.pos_y == me.info.pos_y;  // as close as the player likes it
+  if (b.rank && far <= reach && !isBeside && stepAside(b, me.cell(), reach, Sight::InFight)) {
+    b.acts = state.now + pace;
+    return;
+  }
   const bool hides = !far || hidesPlayer(b.cell());  // one of them can't be seen there
   const auto to = hides ? cellBeside(b.cell(), below(2) ? DIRECTION_RIGHT : DIRECTION_LEFT) : me.cell();
   const bool goes = (far > reach || hides) && step(b, to, pace), strikes = far <= reach && !goes;
@@ -173,9 +181,9 @@ void Behaviour::accompany(Being& b) {
     moveTo(b, freeNear(me, 1), 0);
   } else if (enemy && !enemy->isDead()) {
     const bool isHero = b.info.kind == ACTOR_HERO;
-    const i64 reach = isHero && heroOf(session).job != Warrior ? spellsReach : 1;
+    const i64 reach = isHero && heroOf(session).job != Warrior ? spellsReach : reachAt(*enemy);
     if (cellsBetween(b.cell(), enemy->cell()) > reach) return void(step(b, enemy->cell(), pause));
-    if (stepAside(b, enemy->cell(), reach, 1)) return;
+    if (stepAside(b, enemy->cell(), reach, Sight::InFight)) return;
     const double learnt = isHero ? heroHarm(session) * harmOfSuits(ServerPlayer(session), OfHero) : 1;
     b.acts = state.now + blowPause * temper.pause;
     const i64 struck = enemy->info.role_id;
@@ -186,7 +194,8 @@ void Behaviour::accompany(Being& b) {
   }
 }
 i64 Behaviour::countBefore(const Being& b) const {
-  return std::ranges::count_if(state.beings, [&](auto& other) { return !other.gone && placeAmong(other) < placeAmong(b); });
+  const auto place = [](const Being& who) { return std::pair(Sight::placeOf(who), who.info.role_id); };
+  return std::ranges::count_if(state.beings, [&](auto& other) { return other.goesAlong() && !other.gone && place(other) < place(b); });
 }
 /// Where the way runs up or down the screen, who goes in single file hides who comes behind him: they keep to its left and its right in
 /// turn there.
@@ -207,7 +216,7 @@ void Behaviour::follow(Being& b) {
   const i64 far = cellsBetween(b.cell(), state.me.cell());
   b.acts = state.now + attentive;
   if (far < besides || (far == besides && state.now > state.steppedAt + heroStep)) {
-    if (state.now > state.steppedAt + 2 * heroStep && stepAside(b, state.me.cell(), besides, 2)) b.acts = state.now + heroStep;
+    if (state.now > state.steppedAt + 2 * heroStep && stepAside(b, state.me.cell(), besides, Sight::AtRest)) b.acts = state.now + heroStep;
     return;
   }
   const auto& trail = state.trail;
@@ -225,46 +234,24 @@ void Behaviour::follow(Being& b) {
     b.acts = state.now + leap;
     return moveTo(b, to, leap);
   }
-  if (far <= besides + 2 && isCovered(b, cellBeside(b.cell(), directionTo(b.cell(), to)), 1))
-    return;  // who goes before him is soon farther on
+  const MapCell ahead = cellBeside(b.cell(), directionTo(b.cell(), to));
+  if (far <= besides + 2 && Sight::clash(b, ahead, state.me, Sight::InFight)) return;  // who is soon farther on
   const double pace = (next == trail.rend() ? heroStep : next->took) * std::max(quickest, 1 - hurry * double(far - besides - 1));
   if (step(b, to, pace)) b.acts = state.now + pace;
 }
-/// There, by the player or who has his place before him, so many rows farther up or down or less: one would hide the other. A boss hides
-/// who stands behind him.
-bool Behaviour::isCovered(const Being& b, MapCell cell, i64 rows) const {
-  constexpr i64 height = 2;  // of a boss, in rows
-  const auto covers = [&](const Being& other) {
-    return other.info.pos_x == cell.x && cellsBetween(other.cell(), cell) <= rows && !other.gone && !other.isDead();
-  };
-  const auto towers = [&](const Being& other) {
-    const i64 before = other.info.pos_y - cell.y;
-    return other.rank == 2 && other.info.pos_x == cell.x && before > 0 && before <= height && !other.gone && !other.isDead();
-  };
-  return covers(state.me) || std::ranges::any_of(state.beings, [&](auto& other) {
-           return towers(other) || ((other.goesAlong() || other.fighter) && covers(other) && placeAmong(other) < placeAmong(b));
-         });
-}
 /// To the nearest place where all are seen, never farther than that from somebody.
-bool Behaviour::stepAside(Being& b, MapCell from, i64 farthest, i64 rows) {
+bool Behaviour::stepAside(Being& b, MapCell from, i64 farthest, Sight::Room room) {
   constexpr i64 around = 3;
-  const auto isAtFeet = [me = state.me.cell()](MapCell at) { return at.y == me.y + 1 && std::abs(at.x - me.x) == 1; };
-  const auto hidesBoss = [this](MapCell at) {
-    return std::ranges::any_of(state.beings, [at](auto& o) { return o.rank == 2 && !o.gone && o.cell() == MapCell{at.x, at.y - 1}; });
-  };
-  const auto isBad = [&](MapCell at) {
-    return isCovered(b, at, rows) || (b.isSummoned() && (isAtFeet(at) || hidesBoss(at)));  // a beast is broad
-  };
-  if (!isBad(b.cell())) return false;
+  if (!sight.isCrowded(b, b.cell(), room)) return false;
   std::optional<MapCell> best;
   const auto fits = [&](MapCell at) { return cellsBetween(at, from) <= farthest && mayStand(b, at); };
   const auto way = [&](MapCell at) { return std::hypot(at.x - b.info.pos_x, at.y - b.info.pos_y); };
   for (i64 x = b.info.pos_x - around; x <= b.info.pos_x + around; ++x)
     for (i64 y = b.info.pos_y - around; y <= b.info.pos_y + around; ++y) {
       const MapCell at{x, y}, next = cellBeside(b.cell(), directionTo(b.cell(), at));
-      if ((!best || way(at) < way(*best)) && fits(at) && fits(next) && !isBad(at)) best = at;
+      if ((!best || way(at) < way(*best)) && fits(at) && fits(next) && !sight.isCrowded(b, at, room)) best = at;
     }
-  return best && step(b, *best, heroStep);
+  return best && step(b, *best, b.fights() ? monsterStep : heroStep);
 }
 void Behaviour::moveTo(Being& b, MapCell cell, double seconds) {
   b.info.pos_x = cell.x, b.info.pos_y = cell.y;

@@ -1,5 +1,6 @@
 #pragma once
 #include "localserver/combat.h"
+#include "localserver/sight.h"
 
 /// What everybody on the map does on his own: monsters stroll and hunt, the hero and pets go with the player, the fallen come back.
 class Behaviour : WorldPart {
@@ -22,10 +23,10 @@ class Behaviour : WorldPart {
   i64 countBefore(const Being& b) const;
   MapCell besideTheWay(const Being& b, MapCell foot) const;
   void follow(Being& b);
-  bool isCovered(const Being& b, MapCell cell, i64 rows) const;
-  bool stepAside(Being& b, MapCell from, i64 farthest, i64 rows);
+  bool stepAside(Being& b, MapCell from, i64 farthest, Sight::Room room);
   void moveTo(Being& b, MapCell cell, double seconds);
   Being& victimOf(const Being& monster);
   Being* foeOf(const Being& fellow, bool hunts);
   Combat combat{session};
+  Sight sight{session};
 };

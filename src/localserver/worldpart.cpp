@@ -1,6 +1,7 @@
 #include "localserver/worldpart.h"
 
 #include "base/chance.h"
+#include "core/path/astar.h"
 #include "core/path/resmanager.h"
 #include "localserver/worldstate.h"
 
@@ -22,6 +23,11 @@ bool WorldPart::isTaken(MapCell c) const {
 bool WorldPart::canWalk(MapCell from, MapCell to) const {
   const auto& ground = groundOf(state.map);
   return ground.getGridGroup(to) && ground.getGridGroup(from) == ground.getGridGroup(to);
+}
+MapCell WorldPart::wayTo(MapCell from, MapCell to) const {
+  AStar ways;
+  const auto turns = ways.pathFind(groundOf(state.map), from, to, 0, true);
+  return turns.size() > 1 ? turns[1] : to;
 }
 /// A cell somewhere around, from which one can walk to the given one.
 MapCell WorldPart::freeNear(MapCell c, i64 within) const {

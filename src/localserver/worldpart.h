@@ -18,6 +18,7 @@ class WorldPart {
   bool isFree(MapCell c) const;
   bool isTaken(MapCell c) const;
   bool canWalk(MapCell from, MapCell to) const;
+  MapCell wayTo(MapCell from, MapCell to) const;  // straight on from there, up to where the way around walls turns
   MapCell freeNear(MapCell c, i64 within) const;
   double soon(double from, double to) const;
   Session& session;

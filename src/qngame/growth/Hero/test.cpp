@@ -141,4 +141,7 @@ TEST_F(Hero, aFightEndsWithAChangeOfMap) {
   World(session()).enterMap(mainTown);
   step(0.3);
   EXPECT_FALSE(hero.getTargetLockState());
+  EXPECT_TRUE(widget("HudRoleView", "heroLock").visible);  // for some seconds: the next enemy may be near
+  step(4);
+  EXPECT_FALSE(widget("HudRoleView", "heroLock").visible);
 }

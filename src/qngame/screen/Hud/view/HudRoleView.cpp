@@ -57,10 +57,18 @@ class HudRoleView : public BaseView {
   void showHero() {
     const auto& hero = the<MainHeroData>();
     ui.heroBtn->setVisible(hero.exists());
-    ui.heroLock->setVisible(the<HeroController>().getTargetLockState() != 0);
+    showFight();
     addModelInWidget(ui.heroHead, plainBody(hero.look));
     ui.heroName->setText(hero.playerName.empty() ? "英雄" : hero.playerName);
     ui.heroLevel->setText(getReqLevelStr(hero.getAllLevel()));
+  }
+  /// From one enemy to the next it stays.
+  void showFight() {
+    constexpr double calm = 3;
+    const bool fights = the<HeroController>().getTargetLockState() != 0;
+    if (fights) peace.stop();
+    if (fights || !ui.heroLock->visible) return ui.heroLock->setVisible(fights);
+    if (!peace) peace = after(calm, [this] { ui.heroLock->setVisible(false); });
   }
   void onPlayer(const Event::PlayerDataUpdate& e) {
     if (e.key == ROLEATTRIB_HP || e.key == ROLEATTRIB_MP) return showLife();  // with every blow
@@ -85,6 +93,7 @@ class HudRoleView : public BaseView {
     const bool isOpen(TransportUtil::is_open_sys(SYS_JINGJIE));
     TransportUtil::split_event_by_str(text("@use,3,%s,%s", int(isOpen ? SYS_JINGJIE : SYS_ROLE), page));
   }
+  Timer peace;  // after the last enemy
 };
 const View<HudRoleView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
 }  // namespace

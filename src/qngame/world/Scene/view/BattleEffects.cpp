@@ -97,13 +97,15 @@ class BattleEffects : public Owner {
     }
     std::erase_if(blows, [](auto& blow) { return blow.age >= 0; });
   }
-  /// Words of one place stand one above the other, the newest below.
+  /// Words of one place stand one above the other, the newest below. Who makes room lifts those above him.
   void add(Words told) {
     constexpr float apart = 1.35f;
     float line = told.at.y - apart * float(told.size);
+    float left = told.at.x - told.wide() / 2, right = told.at.x + told.wide() / 2;
     for (auto& w : std::views::reverse(words)) {
-      const float y = w.at.y - w.lift - w.rise(w.age - told.age);
-      if (std::abs(w.at.x - told.at.x) > (w.wide() + told.wide()) / 2 || y < line - 3 * float(told.size)) continue;
+      const float y = w.at.y - w.lift - w.rise(w.age - told.age), half = w.wide() / 2;
+      if (w.at.x + half < left || w.at.x - half > right || y < line - 3 * float(told.size)) continue;
+      left = std::min(left, w.at.x - half), right = std::max(right, w.at.x + half);
       w.lift += std::max(0.f, y - line);
       line = std::min(line, y) - apart * float(w.size);
     }

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <ranges>
 
+#include "core/path/findpath.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
 #include "qngame/world/Scene/orders.h"
@@ -24,10 +25,27 @@ void SceneTouches::onTouch(const Event::TouchEvent& e) {
 void SceneTouches::follow() {
   if (following && seen.time >= followAgain) goTo({seen.middle.x + finger.x, seen.middle.y + finger.y});
 }
+/// The player doesn't come to stand upon an NPC, or right before or behind him, where one would hide the other.
+static MapPoint besideNpc(const MapConfigData& map, MapPoint wanted) {
+  const auto& scene = the<SceneController>();
+  const auto at = the<FindPath>().findNearestVilidPoint(wanted).value_or(wanted);
+  const MapCell to = map.getGridByPixel(at);
+  const auto npcs = scene.getActors(ACTOR_NPC);
+  const auto isCrowded = [&](MapCell cell) {
+    return std::ranges::any_of(npcs,
+                               [cell](auto* npc) { return npc->getGridPos().x == cell.x && cellsBetween(npc->getGridPos(), cell) <= 1; });
+  };
+  if (!isCrowded(to)) return at;
+  const bool fromLeft = scene.getMainPlayerPosition().x < at.x;
+  for (const auto side : {fromLeft ? DIRECTION_LEFT : DIRECTION_RIGHT, fromLeft ? DIRECTION_RIGHT : DIRECTION_LEFT})
+    if (const auto beside = cellBeside(to, side); map.isTileCanWalk(beside.x, beside.y) && !isCrowded(beside))
+      return map.getPixelByGrid(beside);
+  return at;
+}
 void SceneTouches::goTo(Brush::Place at) {
   constexpr double pause = 0.4;
   followAgain = seen.time + pause;
-  the<SceneController>().mainPlayerMoveTo(0, seen.document->flipped({at.x, at.y}));
+  the<SceneController>().mainPlayerMoveTo(0, besideNpc(*seen.document, seen.document->flipped({at.x, at.y})));
 }
 static void fight(i64 id) {
   the<SceneController>().setMainPlayerTargetId(id);
