@@ -19,6 +19,7 @@
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
 #include "qngame/world/Scene/view/SceneNames.h"
+#include "qngame/world/Scene/view/SeenMap.h"
 #include "qngame/world/Scene/view/SpellsUnderway.h"
 #include "qngame/world/Skill/SkillConsts.h"
 
