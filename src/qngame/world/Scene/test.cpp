@@ -299,6 +299,13 @@ TEST_F(Field, noTwoSkillsLookAlike) {
   }
   EXPECT_GT(looks.size(), 50u);
 }
+TEST_F(Field, whatSkillsShowIsThere) {
+  const std::filesystem::path sheets = "user/art/animations/powers";
+  if (!exists(sheets)) GTEST_SKIP() << "tools/art brings it";
+  for (auto& look : table<SpellLook>().all())
+    for (const auto name : {look.flight, look.burst})
+      EXPECT_TRUE(name.empty() || name == "talisman" || exists(sheets / ::text("%s.txt", name))) << look.id << " " << name;
+}
 TEST_F(Field, whatIsSeenOfASkillIsHeardToo) {
   constexpr i64 plainBlow = 1;  // only its hit is
   const auto& sounds = the<ConfigManager>().literal("audio")["skill"];
