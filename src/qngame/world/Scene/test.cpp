@@ -375,7 +375,7 @@ TEST(SceneNames, whatMustBeReadKeepsClearOfPanels) {
       {{370, 60, 66, 31}, 370, 91}, {{320, 110, 66, 31}, 341, 110}, {{10, 110, 66, 31}, 10, 161},
   };
   for (auto& [wanted, x, y] : cases) {
-    const Rect found = names.besidePanels(wanted, middle);
+    const Rect found = names.besidePanels(wanted, middle, 130);
     EXPECT_FALSE(names.isUnderPanel(found)) << wanted.x;
     EXPECT_EQ(found.x, x) << wanted.x;
     EXPECT_EQ(found.y, y) << wanted.x;

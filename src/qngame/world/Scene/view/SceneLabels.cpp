@@ -100,13 +100,14 @@ i64 getPrey() {
   const auto wish = getTaskReqData(task);
   return wish.type == TASK_KILL && !tasks.getTaskIsFinish(task) ? wish.id : 0;
 }
-enum Claim { Target, Foe, Other, Slight, Claims };
-/// That of the player's target, then those of his enemies: others give way. Of ordinary monsters only those that are hurt, or wanted, have
-/// one: nobody knows them by their looks.
+enum Claim { Target, Own, Foe, Other, Slight, Claims };
+/// That of the player's target, then those of who goes with him and of his enemies: others give way. Of ordinary monsters only those that
+/// are hurt, or wanted, have one: nobody knows them by their looks.
 std::optional<Claim> claimOf(const ActorSo& a, i64 target, i64 prey) {
   if (a.isMainPlayerType()) return {};
   if (a.getKind() == ACTOR_INTERACTIVE) return Slight;
   if (a.getId() == target) return Target;
+  if (a.isMine()) return Own;
   const bool isPlain = a.isMonster() && a.getType() == 0;
   if (!isPlain) return the<TargetController>().checkIsTargetCanAttack(a) ? Foe : Other;
   return a.getHp() < a.getMaxHp() || a.getConfigID() == prey ? std::optional(Slight) : std::nullopt;
@@ -153,7 +154,7 @@ void SceneLabels::drawOthers(Brush& brush) {
   std::vector<const ActorSo*> byClaim[Claims];
   for (auto* a : all)
     if (const auto claim = claimOf(*a, target, prey)) byClaim[*claim].push_back(a);
-  for (Claim claim : {Target, Foe, Other, Slight})
+  for (Claim claim : {Target, Own, Foe, Other, Slight})
     for (auto* a : byClaim[claim]) drawOther(brush, *a, claim != Slight);
   for (auto* a : seen.actors)
     if (a->getKind() == ACTOR_INTERACTIVE && ask(Ask::hasBoxTips{a->getId()})) drawBoxTips(brush, seen.figureOf(*a));
@@ -164,7 +165,9 @@ void SceneLabels::drawOther(Brush& brush, const ActorSo& a, bool important) {
   const Label label = labelOf(a, important);
   const Rect over = label.overHead, home = homeOf(label);
   const bool isTarget = a.getId() == the<SceneController>().getMainPlayerTargetId();
-  const auto [off, light] = names.settle(a.getId(), over, isTarget ? names.besidePanels(home, seen.middle) : home, isTarget, seen.time);
+  const float farthest = isTarget ? 130 : 45;  // farther off nobody would know whose it is
+  const Rect free = names.besidePanels(home, seen.middle, farthest);
+  const auto [off, light] = names.settle(a.getId(), over, free, isTarget, seen.time);
   if (light <= 0) return;
   Brush faded = brush.faded(light);
   const Rect place{over.x + off.x, over.y + off.y, over.width, over.height};
