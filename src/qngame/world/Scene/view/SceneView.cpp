@@ -20,6 +20,7 @@ class SceneView : public Owner {
  public:
   SceneView() {
     listen<&SceneView::onMap, &SceneView::onFrame, &SceneView::onKey>();
+    replies<&SceneView::isPlayerBehindHouse>(this);
     auto& scene = the<GameScene>();
     scene.layer(GameScene::Ground).paint = [this](Brush& b) { drawMap(b); };
     scene.layer(GameScene::BackEffects).paint = [this](Brush& b) { drawGroundThings(b); };
@@ -40,6 +41,10 @@ class SceneView : public Owner {
     the<GameScene>().hold();
     arrivedAt = seen.time;
     groundSeen = seen.document == former ? seen.time - posing : seen.time;  // everybody there is drawn already
+  }
+  bool isPlayerBehindHouse(const Ask::isBehindHouse&) {
+    const auto* me = the<SceneController>().getMainPlayerSo();
+    return me && ground && ground->isBehindHouse(seen.figureOf(*me), seen.placeOf(me->getPosition()).y);
   }
   void onKey(const Event::DeveloperKey& e) {
     if (e.key == functionKey(1)) showsWalls = !showsWalls;
