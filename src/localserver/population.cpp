@@ -47,23 +47,27 @@ struct Retinues {
       if (auto& level = levels[monster.id / 10000]; monster.level < lordsLevel) level = std::max(level, monster.level);
   }
 };
-/// Bosses by the main task that asks for them.
-struct TaskBosses {
+/// Monsters by the main task that asks for them.
+struct TaskPrey {
   std::map<i64, i64> tasks;
-  TaskBosses() {
+  TaskPrey() {
     for (auto& task : table<TaskData>().all())
       if (const auto req = getTaskReqData(task.id); task.type == 1 && req.type == TASK_KILL) tasks[req.id] = task.id;
   }
 };
+bool isStillToMeet(Session& session, i64 monster) {
+  const auto& tasks = derived<TaskPrey>().tasks;
+  const auto task = tasks.find(monster);
+  const i64 now = mainTaskOf(session);
+  return task != tasks.end() && now && now <= task->second;
+}
 /// While he is still to be met, he is a match for player and hero, however much they have raised meanwhile; for beginners, who have no hero
 /// yet, an easier one.
 double statureForTask(Session& session, const MonsterTypeData& monster) {
-  const auto& tasks = derived<TaskBosses>().tasks;
-  const auto task = tasks.find(monster.id);
-  const i64 now = mainTaskOf(session);
-  const bool awaited = monster.type == 2 && task != tasks.end() && now && now <= task->second;
   constexpr double beginnersOdds = 0.8;
-  return awaited ? statureFor(mightOf(session, OfPlayer), hasHero(session) ? fairOdds : beginnersOdds) : 0;
+  return monster.type == 2 && isStillToMeet(session, monster.id)
+             ? statureFor(mightOf(session, OfPlayer), hasHero(session) ? fairOdds : beginnersOdds)
+             : 0;
 }
 /// How many turns one has made who is a monster's equal; 0: none yet. Its door says so, or else its level.
 i64 turnsAgainst(const MonsterTypeData& monster) {
@@ -239,13 +243,15 @@ void Population::fillTheWay(std::span<const BossPosition> posts) {
   for (size_t turn = 0; const MapCell place : placesBetween(posts)) addMonster(kinds[turn++ % kinds.size()], place, pack);
 }
 /// Bosses alone would leave a map empty for most of the time, and a hunter would walk long from one to the next: their guards stand at
-/// their posts and on the way between them. They are of three kinds, and where there are many places, few at each.
+/// their posts and on the way between them. They are of three kinds, and where there are many places, few at each. Whom a task will ask for
+/// isn't among them: it would keep the player here, where he is beaten.
 void Population::addGuards(std::span<const BossPosition> posts) {
   constexpr size_t kinds = 3, together = 60;
   const i64 level = session.character.level, turns = turnsOf(session, OfPlayer);
   const auto unlike = [&](const MonsterTypeData& monster) {  // ordinary ones of about the player's level and turns are wanted
     constexpr i64 never = 1000000;
-    return monster.type || monster.id / 10000 >= openWorld || turnsAgainst(monster) > turns ? never : std::abs(monster.level - level);
+    const bool isUnfit = monster.type || monster.id / 10000 >= openWorld || turnsAgainst(monster) > turns;
+    return isUnfit || isStillToMeet(session, monster.id) ? never : std::abs(monster.level - level);
   };
   std::vector<MonsterTypeData> guards(kinds);
   std::ranges::partial_sort_copy(table<MonsterTypeData>().all(), guards, {}, unlike, unlike);

@@ -126,6 +126,16 @@ TEST_F(Tasks, anyBossOfThatNameWillDo) {
   step(0.1);
   EXPECT_TRUE(tasks.getTaskIsFinish(hall));
 }
+TEST_F(Tasks, whoNeedsOrdinaryPreyLeavesTheBossesForItsLand) {
+  constexpr i64 scorpions = 100029, bossLand = 104;
+  getServer().character = Character::read(::text("person\t{job=4,level=54}\nTasks\t{last=%s}\n", scorpions - 1));
+  login(Taoist, 54);
+  World(session()).enterMap(bossLand);
+  step(1);
+  click("HudMainTaskView", "task");
+  step(12);  // the blow under way, then the journey
+  EXPECT_EQ(the<MainPlayData>().mapId, getTaskReqData(scorpions).id / 10000);
+}
 TEST_F(Tasks, anyPersonalBossWillDo) {
   getServer().character = Character::read("person\t{job=1,level=300}\nTasks\t{last=100034}\n");
   login(Warrior, 300);
