@@ -163,12 +163,15 @@ void Behaviour::stroll(Being& b) {
   step(b, home ? cellBeside(b.cell(), Direction(below(DIRECTION_NIL))) : b.home, monsterStep);
   b.acts = home ? soon(3, 9) : state.now + monsterStep;
 }
+/// The player's, or else who is after him, as while he picks up what he has won.
 Being* Behaviour::foeOf(const Being& fellow, bool hunts) {
   if (fellow.companion && !fellow.info.max_hp) return nullptr;
   auto* enemy = find(state.enemy);
-  if (enemy || !hunts || state.map == mainTown) return enemy;
-  const auto near = std::ranges::find_if(
-      state.beings, [&](auto& b) { return b.isMonster() && !b.gone && !b.isDead() && cellsBetween(b.cell(), state.me.cell()) <= alarmed; });
+  if (enemy && !enemy->isDead()) return enemy;
+  const bool begins = hunts && state.map != mainTown;
+  const auto near = std::ranges::find_if(state.beings, [&](auto& b) {
+    return b.isMonster() && (begins || b.angry) && !b.gone && !b.isDead() && cellsBetween(b.cell(), state.me.cell()) <= alarmed;
+  });
   return near == state.beings.end() ? nullptr : &*near;
 }
 void Behaviour::accompany(Being& b) {
@@ -179,7 +182,7 @@ void Behaviour::accompany(Being& b) {
   b.acts = state.now + pause;
   if (cellsBetween(b.cell(), me) > lost) {
     moveTo(b, freeNear(me, 1), 0);
-  } else if (enemy && !enemy->isDead()) {
+  } else if (enemy) {
     const bool isHero = b.info.kind == ACTOR_HERO;
     const i64 reach = isHero && heroOf(session).job != Warrior ? spellsReach : reachAt(*enemy);
     if (cellsBetween(b.cell(), enemy->cell()) > reach) return void(step(b, enemy->cell(), pause));

@@ -63,7 +63,10 @@ void follow(Session& s) {
     if (isThere && now < run.ends) return;
     return finish(s, DungeonEnd(*run.over));
   }
-  if (!isThere) return run.dungeon.reset(), void(paidBy(s) = {});
+  if (!isThere) {
+    paidBy(s) = {};
+    return run.dungeon.reset();
+  }
   const i64 left = world.countFoes();
   world.showFight(stateOf(run, left, now - run.began));
   if (!left || world.isBeaten()) return endAfter(s, left ? timeToSeeDefeat(*run.dungeon) : run.dungeon->toLoot);

@@ -39,6 +39,16 @@ float middle(const SDL_Surface& s, const Part& of) {
   return float(std::ranges::find_if(seen, [&](int n) { return (left -= n) < 0; }) - seen.begin());
 }
 
+/// Whether it ends at somebody's waist, and not with feet, which take less room.
+bool endsAtEdge(const SDL_Surface& s, const Part& of) {
+  constexpr int rows = 4;
+  constexpr float feet = 0.2f;  // of its width
+  int seen = 0;
+  for (int y = std::max(0, s.h - rows); y < s.h; ++y)
+    for (int x = 0; x < s.w; ++x) seen += row(&s, y)[x] >> 24 > 100;
+  return float(seen) > feet * rows * of.width;
+}
+
 struct Tone;
 /// How a painting is cut for a square, or, of landscapes, for any place.
 struct Cut {
@@ -64,7 +74,7 @@ Cut cutOf(const Painting& p, const SDL_Surface& s, float shape) {
   }
   const Part all = painted(s);
   const float side = std::max(all.width, all.height);
-  const bool bust = is("heads/"), half = bust || all.y + all.height >= h - 3;
+  const bool bust = is("heads/"), half = bust || endsAtEdge(s, all);
   if (bust && p.head) return {{all.x + all.width / 8, all.y, all.width * 0.75f, all.width * 0.75f}, false, true};
   if (p.head) {
     const bool person = half && all.height > 0.9f * all.width;

@@ -219,7 +219,7 @@ bool payMoney(Session& s, const BossMapData& map) {
   if (map.req_money && !Belongings(s).spend(YuanBao, map.req_money)) return s.refuse(YuanBao), false;
   return true;
 }
-bool payEntry(Session& s, const BossMapData& map) {
+bool payWayIn(Session& s, const BossMapData& map) {
   const i64 gauge = map.spend_type == 4 ? BOSS_STAMINA : BOSS_TOKENS, left = moduleValue(s, MODULE_TYPE_BOSS_COMMON, gauge);
   if (map.spend_type && left < map.spend_num) return s.refuse(gauge == BOSS_STAMINA ? "体力不足" : "挑战令不足"), false;
   if (!payMoney(s, map) || !payScrolls(s, map)) return false;
@@ -253,7 +253,7 @@ void visit(Session& s, i64 mapId) {
   if (map->kind() == GRBOSS && World(s).getMap() == mapId && World(s).lifeOfFoes(map->monster_id) > 0) return s.refuse("BOSS就在眼前");
   const List bosses = getBossByMapId(*map);
   if (isDeserted(s, bosses)) return World(s).enterMap(mapId);
-  if (isWarned(s, mapId, bosses) || !payEntry(s, *map)) return;
+  if (isWarned(s, mapId, bosses) || !payWayIn(s, *map)) return;
   World(s).enterMap(mapId);
   if (map->kind() != GBBOSS) return;
   const i64 key = map->req_vip ? HIGH_BOSS_VIP_USES : map->req_privilege ? HIGH_BOSS_CARD_USES : HIGH_BOSS_USES;

@@ -93,6 +93,7 @@ TEST_F(SkillPages, anAdvanceCountsAndWhatItLacksIsMadeOnTheNextPage) {
   EXPECT_TRUE(sent<c2s::advance_magic>().size() == 1u);
 }
 TEST_F(SkillPages, anUnlearnedSkillCallsToItsAdvanceWhichSaysWhatItTakes) {
+  goToTown();  // where no fight tells of his skills meanwhile
   const Demand material = SkillAdvances({myself()}, SkillAdvances::kinds[0]).steps.front().cost();
   own(material.itemtype, material.need);
   the<FactsController>().keep(Skills{});

@@ -134,7 +134,8 @@ bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHo
   brush.sign(Skin::Sign::Disc, Skin::ink.with(0.4), {(side - shade) / 2, side * footLine - shade * 0.16f, shade, shade * 0.24f});
   constexpr double falling = 0.35;  // seconds
   const float fallen = how.action == Actions::Die ? float(std::min(1.0, how.age / falling)) : 0;
-  const Rect at{(side - size) / 2 + std::round(toLeft ? -lunge : lunge), side * footLine - size - std::round(hop), size, size};
+  const float sole = size * 0.05f;  // the nearer feet stand before the middle of its shadow
+  const Rect at{(side - size) / 2 + std::round(toLeft ? -lunge : lunge), side * footLine + sole - size - std::round(hop), size, size};
   const bool flipped = toLeft != looksLeft;
   if (how.action == Actions::Walk) return brush.leaning(painting, at, flipped, flipped ? -rock : rock);
   return fallen > 0 ? drawFallen(brush, painting, at, flipped, toLeft, fallen * fallen) : brush.painting(painting, at, flipped);

@@ -9,7 +9,7 @@ struct ChangeTip {
   enum Kind { Wear, Use, Raised, Skill } kind = Wear;
   Item item{};                       // to wear, or raised
   std::string btnTxt{};              // "穿  戴" and the like without one
-  std::function<void()> callFunc{};  // instead of wearing or using
+  std::function<void()> callFunc{};  // instead of wearing
   i64 skill_id = 0, skill_lv = 1;
   std::string name{}, mark{};  // of a skill that is called otherwise now; a picture
   bool offersTheSameAs(const ChangeTip& other) const;

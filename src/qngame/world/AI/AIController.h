@@ -73,6 +73,7 @@ class AIController : public BaseController {
   bool openTreasure();
   bool digCorpse();
   i64 findTarget(std::optional<i64> only) const;
+  i64 getAssailant() const;
   void _killTarget(double dt);
   bool _getDrop();
   void gather(double dt);
@@ -97,9 +98,13 @@ class AIController : public BaseController {
   double alone = 0;                      // seconds in which he neither went anywhere nor saw an enemy
   bool isInXinShouFB = false;
   bool isHavePick = false, isNeedPick = false, picking = false;
-  i64 aiMonsterId = 0;                                                          // what the task asks for
-  i64 carried = 0;                                                              // the task that he is on the way to hand in
-  double nextAsk = 0;                                                           // game time: the server has time to answer until then
-  Timer later;                                                                  // until auto-battle begins
+  struct {
+    i64 id = 0;
+    double struckAt = 0;
+  } assailant;          // the last one of those who are worth more than what lies there
+  i64 aiMonsterId = 0;  // what the task asks for
+  i64 carried = 0;      // the task that he is on the way to hand in
+  double nextAsk = 0;   // game time: the server has time to answer until then
+  Timer later;          // until auto-battle begins
   Timer frame{0.001, [this] { onTimer(the<TimerManager>().getDeltaTime()); }};  // each one, as long as the client runs
 };

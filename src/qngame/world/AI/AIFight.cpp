@@ -26,7 +26,7 @@ bool AIController::fight(double dt, bool notModifyState, std::optional<i64> only
   if (!notModifyState) showFight();
   if (me->doCommand() || waitsForPick(dt)) return false;
   i64 target = me->getTargetID();
-  if (!the<TargetController>().checkIsMonsterCanAttack(target)) target = 0;
+  if (!the<TargetController>().checkIsMonsterCanAttack(target)) target = getAssailant();
   if ((isNeedPick || !target) && _getDrop()) return false;
   if ((!only && openTreasure()) || digCorpse() || the<SkillController>().isPublicCd()) return false;
   if (!target && !only && isNeedAutoChangeToMapAIType(dt)) {
@@ -37,6 +37,12 @@ bool AIController::fight(double dt, bool notModifyState, std::optional<i64> only
   if (!target) return true;
   if (const i64 skill = the<SkillChoice>().getSkillID(target, true)) scene.playerSkillAttack(skill, target);
   return false;
+}
+/// A player, or a leader of monsters, who is striking the player now: he comes before the spoils. 0: nobody.
+i64 AIController::getAssailant() const {
+  constexpr double lately = 2;
+  const bool strikes = gameTime() - assailant.struckAt < lately;
+  return strikes && the<TargetController>().checkIsMonsterCanAttack(assailant.id) ? assailant.id : 0;
 }
 i64 AIController::findTarget(std::optional<i64> only) const {
   const auto& targets = the<TargetController>();
@@ -112,7 +118,7 @@ void AIController::onDropRemoved(const Event::DropRemoved& e) {
   aiData.pickTarget = 0;
   if (!e.taker || e.taker == the<MainPlayData>().playerId) {
     aiData.pick = 0.2 - std::max(0.0, 1 - aiData.pick);
-    if (picking) _getDrop();
+    if (picking && !getAssailant()) _getDrop();
     return;
   }
   aiData.pick = 0;

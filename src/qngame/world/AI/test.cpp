@@ -186,6 +186,19 @@ TEST_F(AutoBattle, dropsComeBeforeTheNextEnemy) {
   step(0.05);
   EXPECT_FALSE(ai.isPicking());
 }
+TEST_F(AutoBattle, whoIsStruckByALeaderLeavesWhatLiesThere) {
+  constexpr i64 leader = 7120200;
+  learn(Warrior, {10001, 10002});
+  appear(20, ACTOR_MONSTER, leader, {31, 30});
+  for (i64 id : {50, 51}) lay(id, {30, id - 15});
+  ai.setAIState(AI_STATA_KILLLMONSTER);
+  step(0.1);
+  EXPECT_TRUE(ai.isPicking());
+  dispatch(Event::Hurt{me, 20, 5});
+  server(s2c::drop_disappear{50, me});
+  step(3);
+  EXPECT_FALSE(sent<c2s::attack>().empty());
+}
 TEST_F(AutoBattle, oneWayLeadsFromDropToDrop) {
   const std::map<i64, MapCell> drops{{50, {30, 33}}, {51, {32, 35}}, {52, {35, 35}}};
   for (auto& [id, at] : drops) lay(id, at);

@@ -85,17 +85,19 @@ const Kept<Feast> knownFeast{"DiamondFeast"};
 constexpr i64 diamondFeast = 13, feastGifts[] = {60012004, 60012004, 60013002};
 void beginWave(Session& s) {
   constexpr i64 cave = 708, firstGuard = 7080001, firstLeader = 7080004;
+  constexpr double crowdOdds = 1.5 * fairOdds;  // of fifteen at once
   const i64 wave = s.character.part<Feast>().wave;
   s.refuse(enterDungeon(
       s, {.map = cave,
-          .foes = {{.monster = firstGuard + wave, .num = 15, .odds = fairOdds}, {.monster = firstLeader + wave, .odds = fairOdds}},
+          .foes = {{.monster = firstGuard + wave, .num = 15, .odds = crowdOdds}, {.monster = firstLeader + wave, .odds = fairOdds}},
           .seconds = 300,
           .toLoot = timeToLoot,
           .ended = [wave](Session& session, const DungeonEnd& end) {
             if (end.won) Belongings(session).give(feastGifts[wave]), ++session.character.part<Feast>().wave;
             const bool goesOn = end.won && wave + 1 < std::ssize(feastGifts) && World(session).getMap() == cave;
-            if (goesOn) return beginWave(session);
-            leadBack(session, end);
+            if (!goesOn) return leadBack(session, end);
+            World(session).healAll();
+            beginWave(session);
           }}));
 }
 const Answer<c2s::join_diamond_feast> feast{[](Session& s, const c2s::join_diamond_feast&) {

@@ -252,8 +252,9 @@ void SceneController::playerSkillAttack(i64 skillId, i64 targetId) {
   const auto enemy = getActorVo(targetId);
   if (!enemy || enemy->isDie()) return;
   constexpr i64 inView = 5;  // farther off the main screen's panels hide whom he fights
-  const i64 reach = std::clamp<i64>(getMagicDis(skillId), 1, inView);
   const auto there = enemy->getGridPos();
+  const i64 nearer = ask(Ask::isBehindHouse{}) ? cellsBetween(me->getGridPos(), there) - 1 : inView;  // he comes out to fight
+  const i64 reach = std::clamp<i64>(std::min(getMagicDis(skillId), nearer), 1, inView);
   setMainPlayerTargetId(targetId);
   if (!strike(skillId, targetId, reach)) go({mapId, there, reach, 0, [=, this](bool) { strike(skillId, targetId, reach); }});
 }

@@ -190,6 +190,9 @@ struct isLCHZ {  // the lord of the dragon city
   using Answer = bool;
   i64 roleId = 0;
 };
+struct isBehindHouse {  // the player, so that he is hardly seen
+  using Answer = bool;
+};
 struct isActivityRange {  // another player stands in the passion-point event, where nobody is known by name
   using Answer = bool;
   i64 playerId = 0;

@@ -19,6 +19,7 @@
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
 #include "qngame/world/Scene/view/SceneNames.h"
+#include "qngame/world/Scene/view/SeenMap.h"
 #include "qngame/world/Scene/view/SpellsUnderway.h"
 #include "qngame/world/Skill/SkillConsts.h"
 
@@ -298,6 +299,13 @@ TEST_F(Field, noTwoSkillsLookAlike) {
   }
   EXPECT_GT(looks.size(), 50u);
 }
+TEST_F(Field, whatSkillsShowIsThere) {
+  const std::filesystem::path sheets = "user/art/animations/powers";
+  if (!exists(sheets)) GTEST_SKIP() << "tools/art brings it";
+  for (auto& look : table<SpellLook>().all())
+    for (const auto name : {look.flight, look.burst})
+      EXPECT_TRUE(name.empty() || name == "talisman" || exists(sheets / ::text("%s.txt", name))) << look.id << " " << name;
+}
 TEST_F(Field, whatIsSeenOfASkillIsHeardToo) {
   constexpr i64 plainBlow = 1;  // only its hit is
   const auto& sounds = the<ConfigManager>().literal("audio")["skill"];
@@ -367,7 +375,7 @@ TEST(SceneNames, whatMustBeReadKeepsClearOfPanels) {
       {{370, 60, 66, 31}, 370, 91}, {{320, 110, 66, 31}, 341, 110}, {{10, 110, 66, 31}, 10, 161},
   };
   for (auto& [wanted, x, y] : cases) {
-    const Rect found = names.besidePanels(wanted, middle);
+    const Rect found = names.besidePanels(wanted, middle, 130);
     EXPECT_FALSE(names.isUnderPanel(found)) << wanted.x;
     EXPECT_EQ(found.x, x) << wanted.x;
     EXPECT_EQ(found.y, y) << wanted.x;

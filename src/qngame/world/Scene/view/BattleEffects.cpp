@@ -12,6 +12,7 @@
 #include "qngame/shared/tips/Gains.h"
 #include "qngame/world/Scene/HeadTitle.h"
 #include "qngame/world/Scene/view/SceneNames.h"
+#include "qngame/world/Scene/view/SeenMap.h"
 #include "qngame/world/Scene/view/SpellsUnderway.h"
 
 namespace {

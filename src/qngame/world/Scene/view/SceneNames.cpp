@@ -32,8 +32,8 @@ void SceneNames::writeOnGround(Brush& brush, const std::string& name, Colour col
 }
 bool SceneNames::isUnderPanel(Rect place) const { return coverOf(panels, place) != panels.end(); }
 bool SceneNames::isFree(Rect place) const { return coverOf(taken, place) == taken.end() && !isUnderPanel(place); }
-Rect SceneNames::besidePanels(Rect place, Brush::Place middle) const {
-  constexpr float farthest = 130, gap = 1;
+Rect SceneNames::besidePanels(Rect place, Brush::Place middle, float farthest) const {
+  constexpr float gap = 1;
   constexpr int most = 6;  // panels, one behind the other
   const auto wayTo = [&](Rect r) { return std::hypot(r.x - place.x, r.y - place.y); };
   Rect nearest = place;

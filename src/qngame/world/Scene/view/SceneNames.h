@@ -14,7 +14,7 @@ class SceneNames {
   void hideUnder(Rect panel) { panels.push_back(panel); }  // of the screen: a name between buttons would only be in the way
   bool isUnderPanel(Rect place) const;
   /// The nearest place that no panel covers, towards the middle of the screen; the same one where that is too far.
-  Rect besidePanels(Rect place, Brush::Place middle) const;
+  Rect besidePanels(Rect place, Brush::Place middle, float farthest) const;
   /// How far words may rise from here, at most so far, until they reach a panel, the player, his name or that of his target.
   float roomAbove(Rect words, float most) const;
   /// Whether somebody's name stands below his feet. It changes its side only when that has been wanted for a while, so that it doesn't jump

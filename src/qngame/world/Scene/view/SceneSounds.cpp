@@ -4,6 +4,7 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/view/MapGround.h"
+#include "qngame/world/Scene/view/SeenMap.h"
 #include "qngame/world/Scene/view/SpellsUnderway.h"
 
 namespace {

@@ -1,8 +1,6 @@
 #include "qngame/world/Scene/view/SpellsUnderway.h"
 
-#include "qngame/shared/character/Bodies.h"
-#include "qngame/world/Scene/MapUtil.h"
-#include "qngame/world/Scene/view/SceneNames.h"
+#include "qngame/world/Scene/view/SeenMap.h"
 #include "qngame/world/Skill/SkillConsts.h"
 
 static const Service<SpellsUnderway> service{Life::Game, 149};
@@ -43,20 +41,4 @@ double SpellsUnderway::strikesIn(i64 attacker, i64 victim) const {
   const auto cast = std::ranges::find_if(casts, [&](auto& c) { return c.caster == attacker && c.age < justNow; });
   if (!who || cast == casts.end()) return 0;
   return strikesAfter({cast->spell.skill, cast->spell.from, footOf(*who)});
-}
-
-Brush::Place footOf(const ActorVo& who) {
-  const auto at = MapUtil::getMapConfigData(the<SceneController>().getCurMapId()).flipped(who.getPosition());
-  return {float(at.x), float(at.y)};
-}
-float sideOf(const ActorVo& who) {
-  constexpr float monsters[] = {76, 112, 156}, herd[] = {0, 10, 4, 14, 7};
-  if (who.isMonster())
-    return monsters[std::clamp<i64>(who.getType(), 0, 2)] + (who.getType() ? 0 : herd[size_t(who.getId()) % std::size(herd)]);
-  return who.getKind() == ACTOR_INTERACTIVE ? 44.f : personSide;
-}
-float heightOf(const ActorVo& who) {
-  constexpr float footLine = 0.93f;
-  const float filled = who.isMonster() ? the<SceneNames>().filledBy(who.getBodyModelId()) : 1;
-  return sideOf(who) * footLine * filled + (who.getRide() ? seatHeight : 0);
 }

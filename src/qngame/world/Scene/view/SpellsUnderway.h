@@ -24,7 +24,3 @@ class SpellsUnderway : public Owner {
   void onCast(const Event::SkillCast& e);
   std::vector<Cast> casts;
 };
-
-Brush::Place footOf(const ActorVo& who);  // on the layers of the map
-float sideOf(const ActorVo& who);         // of the square that a figure stands in; no two of a herd are alike
-float heightOf(const ActorVo& who);       // of what is seen of it

@@ -1,0 +1,30 @@
+#pragma once
+#include "platform/art/skin.h"
+#include "qngame/world/Scene/view/MapGround.h"
+
+/// Draws what a player looks for on the ground. It lies under the trees, and is seen through them in a second turn.
+class GroundBrush {
+ public:
+  enum class Turn { Under, Through };
+  GroundBrush(Brush& brush, MapGround& ground, Turn turn) : brush(brush), ground(ground), turn(turn) {}
+  bool sees(Rect place) const { return brush.sees(place); }
+  template <class Draw> void lay(Rect at, float foot, Draw draw) const {
+    constexpr double clear = 0.5, dim = 0.2;
+    if (turn == Turn::Under) {
+      draw(brush);
+      ground.hide(brush, at, foot);
+    } else if (ground.isHidden(at, foot)) {
+      Brush through = brush.faded(ground.isBehindHouse(at, foot) ? dim : clear);
+      draw(through);
+    }
+  }
+  void layRing(Brush::Place middle, float side, Colour colour) const {
+    const Rect at{middle.x - side / 2, middle.y - side / 4, side, side / 2};
+    lay(at, middle.y, [&](Brush& b) { b.sign(Skin::Sign::Ring, colour, at); });
+  }
+
+ private:
+  Brush& brush;
+  MapGround& ground;
+  Turn turn;
+};

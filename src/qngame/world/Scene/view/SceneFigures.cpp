@@ -1,0 +1,113 @@
+#include "qngame/world/Scene/view/SceneFigures.h"
+
+#include <cmath>
+
+#include "platform/art/ground.h"
+#include "qngame/shared/common/StandIn.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/view/SpellsUnderway.h"
+
+static constexpr double flash = 0.16, mounting = 0.25;  // seconds
+
+SceneFigures::SceneFigures(const SeenMap& seen) : seen(seen) { listen<&SceneFigures::onHurt, &SceneFigures::onKilled>(); }
+
+// ---- what happens to them ----
+
+void SceneFigures::note(Moments& moments, i64 role, i64 by, double seconds) const {
+  std::erase_if(moments, [&](auto& moment) { return seen.time - moment.second > seconds; });
+  moments[role] = seen.time + the<SpellsUnderway>().strikesIn(by, role);
+}
+void SceneFigures::onHurt(const Event::Hurt& e) {
+  if (e.damage > 0) note(struck, e.role_id, e.attacker, flash);
+}
+void SceneFigures::onKilled(const Event::Killed& e) {
+  constexpr double longest = 5;  // and then it lies there
+  note(falls, e.role_id, e.killer, longest);
+}
+double SceneFigures::lastFall() const {
+  double last = 0;
+  for (auto& [id, fall] : falls) last = std::max(last, fall);
+  return last;
+}
+void SceneFigures::noteMoves() {
+  for (auto& a : the<SceneController>().getActors()) {
+    auto& ride = rides.try_emplace(a->getId(), Ride{a->getRide()}).first->second;
+    const double left = std::max(0., ride.since + mounting - seen.time);  // who turns back halfway does so from there
+    if (ride.now != a->getRide()) ride = {a->getRide(), ride.now, seen.time - left};
+  }
+  if (the<SceneController>().getMainPlayerIsMoving()) steppedAt = seen.time;
+}
+
+// ---- how they stand ----
+
+/// What kills it is still on its way.
+bool SceneFigures::isAboutToFall(const ActorSo& a) const {
+  const auto fall = falls.find(a.getId());
+  return fall != falls.end() && seen.time < fall->second;
+}
+bool SceneFigures::isLying(const ActorSo& a) const { return a.isDie() && !a.isMainPlayerType() && !isAboutToFall(a); }
+/// Of what somebody does. Those who only stand or walk don't do so in step.
+double SceneFigures::ageOf(const ActorSo& a) const {
+  const auto fall = falls.find(a.getId());
+  if (a.isDie() && fall != falls.end() && seen.time >= fall->second) return seen.time - fall->second;
+  return a.isAttState() ? a.getBlowAge() : seen.time + 0.37 * double(a.getId() % 3);
+}
+/// Between two ways the player doesn't stop for the moment in which he is told the next one.
+Actions SceneFigures::actionOf(const ActorSo& a) const {
+  constexpr double moment = 0.08;
+  if (a.isMainPlayerType() && a.getStatesConsts() == States::Idle && seen.time - steppedAt < moment) return Actions::Walk;
+  switch (a.getStatesConsts()) {
+    case States::Move: return Actions::Walk;
+    case States::Attack: return Actions::Attack;
+    case States::Dead: return Actions::Die;
+    default: return Actions::Stand;
+  }
+}
+ModelHow SceneFigures::poseOf(const ActorSo& a) const {
+  return {.direction = a.getDirStateConst(),
+          .action = isAboutToFall(a) ? Actions::Stand : actionOf(a),
+          .age = ageOf(a),
+          .weaponId = a.getWeaponModelId(),
+          .wingId = the<SceneController>().areWingsHidden() ? 0 : a.getWingModelId(),
+          .rideId = a.getRide(),
+          .standsOut = a.isMainPlayerType()};
+}
+
+// ---- drawing ----
+
+/// Most are herbs.
+static void drawThing(Brush& brush, const ActorSo& thing, float side) {
+  const Rect at{0, 0, side, side};
+  if (!brush.painting(standIn("thing", thing.getName().raw(), 0), at)) brush.made("herb", at, [side] { return drawHerb(int(side)); });
+}
+void SceneFigures::draw(Brush& brush, const ActorSo& a) const {
+  const Rect at = seen.figureOf(a);
+  if (!brush.sees(at)) return;
+  Brush figure = brush;
+  const bool hops = actionOf(a) == Actions::Walk && !a.getRideState();
+  figure.move(at.x, at.y - (hops ? 3 * std::abs(std::sin(float(seen.time) * 11 + float(a.getId()))) : 0));
+  if (a.getKind() == ACTOR_INTERACTIVE)
+    drawThing(figure, a, at.width);
+  else
+    drawPerson(figure, a, at.width);
+}
+/// Who is struck flashes, and who hides can hardly be seen.
+void SceneFigures::drawPerson(Brush& brush, const ActorSo& a, float side) const {
+  Brush body = brush.faded(a.HavaStatuBit(STATUS_INVISIBLE) ? 0.4 : 1);
+  drawChangingRide(body, a, side);
+  const auto hit = struck.find(a.getId());
+  if (hit == struck.end() || seen.time < hit->second || seen.time - hit->second > flash) return;
+  Brush light = brush.asLight(1 - (seen.time - hit->second) / flash);
+  drawChangingRide(light, a, side);
+}
+/// Who mounts or gets off is seen to do so.
+void SceneFigures::drawChangingRide(Brush& brush, const ActorSo& a, float side) const {
+  ModelHow pose = poseOf(a);
+  const auto ride = rides.find(a.getId());
+  const double share = ride == rides.end() ? 1 : std::min(1.0, (seen.time - ride->second.since) / mounting);
+  Brush coming = brush.faded(share), going = brush.faded(1 - share);
+  drawModel(coming, a.getBodyModelId(), side, pose);
+  if (share == 1) return;
+  pose.rideId = ride->second.former;
+  drawModel(going, a.getBodyModelId(), side, pose);
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/world/Scene/view/SeenMap.h"
+
+/// Draws everybody on the map as he moves: how he walks, mounts, strikes, is struck and falls.
+class SceneFigures : public Owner {
+ public:
+  explicit SceneFigures(const SeenMap& seen);
+  void draw(Brush& brush, const ActorSo& a) const;
+  bool isLying(const ActorSo& a) const;  // has been seen to fall; the player stays in front
+  double lastFall() const;               // when the last of those just killed is seen to fall; 0: nobody was
+  void noteMoves();                      // in each frame
+  void forget() { struck.clear(), falls.clear(), rides.clear(); }
+
+ private:
+  using Moments = std::unordered_map<i64, double>;  // by role
+  struct Ride {
+    i64 now, former = 0;
+    double since = -1;
+  };
+  void onHurt(const Event::Hurt& e);
+  void onKilled(const Event::Killed& e);
+  void note(Moments& moments, i64 role, i64 by, double seconds) const;
+  void drawPerson(Brush& brush, const ActorSo& a, float side) const;
+  void drawChangingRide(Brush& brush, const ActorSo& a, float side) const;
+  bool isAboutToFall(const ActorSo& a) const;
+  double ageOf(const ActorSo& a) const;
+  Actions actionOf(const ActorSo& a) const;
+  ModelHow poseOf(const ActorSo& a) const;
+
+  const SeenMap& seen;
+  Moments struck, falls;
+  std::unordered_map<i64, Ride> rides;  // by role
+  double steppedAt = -1;                // the player, when last
+};

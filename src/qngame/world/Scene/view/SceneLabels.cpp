@@ -1,0 +1,217 @@
+#include "qngame/world/Scene/view/SceneLabels.h"
+
+#include <cmath>
+
+#include "core/ui/view.h"
+#include "platform/widget/screen.h"
+#include "platform/widget/touches.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/character/vip.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/world/Scene/DropController.h"
+#include "qngame/world/Scene/HeadTitle.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/TargetController.h"
+#include "qngame/world/Scene/orders.h"
+#include "qngame/world/Task/taskController.h"
+
+namespace {
+using Place = Brush::Place;
+constexpr float barHigh = 9, nameHigh = 22, statusWide = 22;
+
+/// Buttons and framed places of the main screen.
+std::vector<Rect> panelsOnScreen() {
+  std::vector<Rect> found;
+  const auto look = [&found](auto& self, const Widget& w, Rect seen) -> void {
+    const Rect at = w.getWorldRect() & seen;
+    if (!w.visible || at.isEmpty()) return;
+    const bool onlyHears = w.kind == Widget::Kind::View && !w.framed;  // touches, as a fight's view does
+    if (w.framed || (takesTouch(w) && !onlyHears)) return found.push_back(at);
+    for (auto& child : w.children) self(self, *child, w.scrolling ? at : seen);
+  };
+  for (auto* view : the<ViewManager>().getTopViews())
+    if (view->isShow()) look(look, view->root(), the<Screen>().getRoot().getWorldRect());
+  return found;
+}
+
+// ---- what is written over somebody ----
+
+/// The lord of the dragon city is known as such, a member by his level, and bosses by what makes them worth a fight: more prizes for the
+/// first victory, a goal of the lord road.
+std::string nameOf(const ActorSo& a) {
+  std::string name = a.getName().toText();
+  if ((a.isPlayerType() || a.isMirror()) && ask(Ask::isActivityRange{a.getId()})) return "神秘人";
+  if (a.isPlayerType()) {
+    const i64 member = a.getId() == the<MainPlayData>().playerId ? freeVipLevel(myself()) : 0;
+    if (member) name = text("[福利VIP%s]%s", member, name);
+    return ask(Ask::isLCHZ{a.getId()}) ? "[城主]" + name : name;
+  }
+  if (!a.isBoss() && !a.isJinyin()) return name;
+  if (ask(Ask::hasFirstDrop{a.getId()})) name = "[首爆]" + name;
+  if (ask(Ask::checkIsTargetMonster{a.getConfigID()})) name = "[目标]" + name;
+  return name;
+}
+Colour colourOf(const ActorVo& a) {
+  constexpr Colour monsters[] = {Skin::paper, rgb(0x6fb4ff), rgb(0xffa050)}, gatherBlue = rgb(0x7fd0e8);
+  switch (a.getKind()) {
+    case ACTOR_MONSTER: return monsters[std::clamp<i64>(a.getType(), 0, 2)];
+    case ACTOR_NPC: return Skin::gold;
+    case ACTOR_INTERACTIVE: return gatherBlue;
+    default: return a.isMainPlayerType() || a.isMine() ? friendGreen : Skin::paper;
+  }
+}
+void drawLife(Brush& brush, const ActorSo& a, Place bottom) {
+  constexpr float wide = 60, tall = 6;
+  const float share = float(std::min(1.0, double(a.getHp()) / double(a.getMaxHp())));
+  const Rect bar{bottom.x - wide / 2, bottom.y - tall, wide, tall};
+  brush.fill(bar.grown(1), Skin::ink.with(0.8));
+  brush.fill({bar.x, bar.y, wide * share, tall}, the<TargetController>().checkIsTargetCanAttack(a) ? enemyRed : friendGreen);
+}
+float widthOfStatuses(const ActorSo& a) { return statusWide * float(a.getShownStatuses().size()); }
+/// Poison, a shield and the like, in a row.
+void drawStatuses(Brush& brush, const ActorSo& a, Place at) {
+  constexpr float side = statusWide - 2;
+  for (i64 status : a.getShownStatuses()) {
+    brush.picture(std::string(getStatusData(status)->icon), {at.x, at.y, side, side});
+    at.x += statusWide;
+  }
+}
+
+/// The player's realm, above his name.
+struct Title {
+  std::string words;
+  Rect place{};
+};
+Title titleOver(Place foot) {
+  const std::string words = the<HeadTitle>().getWords();
+  if (words.empty()) return {};
+  const float wide = SceneNames::widthOf(words);
+  return {words, {foot.x - wide / 2, foot.y - the<HeadTitle>().getHeight(), wide, nameHigh}};
+}
+
+// ---- whose name comes first ----
+
+/// The monster that the main task sends the player to hunt; 0: none.
+i64 getPrey() {
+  const auto& tasks = the<taskController>();
+  const i64 task = tasks.getMainTaskId();
+  const auto wish = getTaskReqData(task);
+  return wish.type == TASK_KILL && !tasks.getTaskIsFinish(task) ? wish.id : 0;
+}
+enum Claim { Target, Own, Foe, Other, Slight, Claims };
+/// That of the player's target, then those of who goes with him and of his enemies: others give way. Of ordinary monsters only those that
+/// are hurt, or wanted, have one: nobody knows them by their looks.
+std::optional<Claim> claimOf(const ActorSo& a, i64 target, i64 prey) {
+  if (a.isMainPlayerType()) return {};
+  if (a.getKind() == ACTOR_INTERACTIVE) return Slight;
+  if (a.getId() == target) return Target;
+  if (a.isMine()) return Own;
+  const bool isPlain = a.isMonster() && a.getType() == 0;
+  if (!isPlain) return the<TargetController>().checkIsTargetCanAttack(a) ? Foe : Other;
+  return a.getHp() < a.getMaxHp() || a.getConfigID() == prey ? std::optional(Slight) : std::nullopt;
+}
+}  // namespace
+
+/// The player's own stand in front of all others, so that nobody loses himself in a crowd.
+void SceneLabels::draw(Brush& brush) {
+  const Brush screen(the<Screen>().getCanvas(), the<Screen>().getRoot().getWorldRect());  // it may have more pixels than its design
+  for (const Rect panel : panelsOnScreen()) names.hideUnder(brush.fromScreen(screen.toScreen(panel)));
+  const auto* me = the<SceneController>().getMainPlayerSo();
+  if (!me) return drawLootNames(brush, {}), drawOthers(brush);
+  const Rect figure = seen.figureOf(*me);
+  const Label own = labelOf(*me, true);
+  const Title title = titleOver(seen.placeOf(me->getPosition()));
+  names.keepFree(own.overHead), names.keepFree(title.place), names.keepClear(figure);
+  drawLootNames(brush, figure);
+  drawOthers(brush);
+  if (isSeen(brush, *me)) drawLabel(brush, own, own.overHead);
+  if (!title.words.empty()) names.write(brush, title.words, Skin::gold, {title.place.x + title.place.width / 2, title.place.y});
+}
+
+SceneLabels::Label SceneLabels::labelOf(const ActorSo& a, bool important) const {
+  constexpr float leastWide = 66;
+  const bool hasBar = a.getMaxHp() > 0 && (a.getHp() < a.getMaxHp() || important);
+  const std::string name = nameOf(a);
+  const Rect at = seen.figureOf(a);
+  const float wide = std::max(leastWide, SceneNames::widthOf(name) + 4), high = nameHigh + (hasBar ? barHigh : 0);
+  const float bottom = seen.placeOf(a.getPosition()).y - heightOf(a) - 4;
+  return {a, name, hasBar, {at.x + (at.width - wide) / 2, bottom - high, wide + widthOfStatuses(a), high}};
+}
+void SceneLabels::drawLabel(Brush& brush, const Label& label, Rect at) {
+  const ActorSo& owner = label.owner;
+  const float middle = at.x + (at.width - widthOfStatuses(owner)) / 2;
+  drawStatuses(brush, owner, {middle + 36, at.bottom() - 12});
+  if (label.hasBar) drawLife(brush, owner, {middle, at.bottom()});
+  names.write(brush, label.name, colourOf(owner), {middle, at.y});
+}
+
+void SceneLabels::drawOthers(Brush& brush) {
+  const i64 target = the<SceneController>().getMainPlayerTargetId(), prey = getPrey();
+  auto all = seen.actors;
+  std::ranges::sort(all, {}, &ActorSo::getId);  // who has a place keeps it while they move about
+  std::vector<const ActorSo*> byClaim[Claims];
+  for (auto* a : all)
+    if (const auto claim = claimOf(*a, target, prey)) byClaim[*claim].push_back(a);
+  for (Claim claim : {Target, Own, Foe, Other, Slight})
+    for (auto* a : byClaim[claim]) drawOther(brush, *a, claim != Slight);
+  for (auto* a : seen.actors)
+    if (a->getKind() == ACTOR_INTERACTIVE && ask(Ask::hasBoxTips{a->getId()})) drawBoxTips(brush, seen.figureOf(*a));
+}
+/// That of the player's target stands always where it can be read.
+void SceneLabels::drawOther(Brush& brush, const ActorSo& a, bool important) {
+  if (!isSeen(brush, a)) return;
+  const Label label = labelOf(a, important);
+  const Rect over = label.overHead, home = homeOf(label);
+  const bool isTarget = a.getId() == the<SceneController>().getMainPlayerTargetId();
+  const float farthest = isTarget ? 130 : 45;  // farther off nobody would know whose it is
+  const Rect free = names.besidePanels(home, seen.middle, farthest);
+  const auto [off, light] = names.settle(a.getId(), over, free, isTarget, seen.time);
+  if (light <= 0) return;
+  Brush faded = brush.faded(light);
+  const Rect place{over.x + off.x, over.y + off.y, over.width, over.height};
+  drawLabel(faded, label, place);
+  if (isTarget || a.isMine()) names.keepClear(place);
+}
+/// Over his head, or below his feet where it would lie on the player.
+Rect SceneLabels::homeOf(const Label& label) {
+  const Rect over = label.overHead, under{over.x, seen.figureOf(label.owner).bottom(), over.width, over.height};
+  const bool isBehind = isBehindPlayer(label.owner);
+  const bool isBelow = names.isBelow(label.owner.getId(), !isBehind && liesOnPlayer(over), seen.time);
+  return isBelow && !(isBehind && liesOnPlayer(under)) ? under : over;
+}
+bool SceneLabels::liesOnPlayer(Rect label) const {
+  const auto* me = the<SceneController>().getMainPlayerSo();
+  if (!me) return false;
+  const Rect figure = seen.figureOf(*me), body{figure.x + 16, figure.y - 31, figure.width - 32, figure.height + 31};
+  return !(label & body).isEmpty();
+}
+bool SceneLabels::isBehindPlayer(const ActorSo& a) const {
+  const auto* me = the<SceneController>().getMainPlayerSo();
+  const float row = float(seen.document->tileHeight) / 2;
+  return me && seen.placeOf(a.getPosition()).y <= seen.placeOf(me->getPosition()).y - row;
+}
+
+/// None is written over the player, and of a boss's spoils only the better ones.
+void SceneLabels::drawLootNames(Brush& brush, Rect player) {
+  constexpr float below = 17;
+  constexpr size_t few = 8;
+  constexpr i64 good = 3;
+  const auto& drops = the<DropController>().getDrops();
+  for (auto& [id, drop] : drops) {
+    const Place at = seen.placeOf(drop.at);
+    const i64 quality = getItemColor(drop.item_type);
+    const bool isTold = loot.isLying(id) && (quality >= good || drops.size() <= few) && !player.has(at.x, at.y + below + 10);
+    if (isTold && brush.sees(Rect{at.x, at.y}.grown(60)))
+      names.writeOnGround(brush, getItemName(drop.item_type), Color::COLOR_ITEM[quality], {at.x, at.y + below});
+  }
+}
+/// An arrow that hops above it, and what to do.
+void SceneLabels::drawBoxTips(Brush& brush, Rect box) {
+  constexpr float side = 36, above = 28;
+  const float middle = box.x + box.width / 2, hop = 8 * float(std::abs(std::sin(seen.time * 4)));
+  const float top = box.y - above - side - hop;
+  brush.sign(Skin::Sign::Arrow, Skin::gold, {middle - side / 2, top, side, side}, {.rotation = 90});
+  names.write(brush, "点击开启", Skin::gold, {middle, top - 22});
+}

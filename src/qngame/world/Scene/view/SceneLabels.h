@@ -1,0 +1,33 @@
+#pragma once
+#include "qngame/world/Scene/view/SceneLoot.h"
+#include "qngame/world/Scene/view/SceneNames.h"
+
+/// Writes on the map who everybody is and how he fares, and what it is that lies there.
+class SceneLabels {
+ public:
+  SceneLabels(const SeenMap& seen, const SceneLoot& loot) : seen(seen), loot(loot) {}
+  void draw(Brush& brush);
+
+ private:
+  /// A name, the bar of a life, and states.
+  struct Label {
+    const ActorSo& owner;
+    std::string name;
+    bool hasBar;
+    Rect overHead;  // where it stands unless others are in the way
+  };
+  Label labelOf(const ActorSo& a, bool important) const;
+  void drawLabel(Brush& brush, const Label& label, Rect at);
+  void drawOthers(Brush& brush);
+  void drawOther(Brush& brush, const ActorSo& a, bool important);
+  Rect homeOf(const Label& label);
+  bool isSeen(const Brush& brush, const ActorSo& a) const { return brush.sees(seen.figureOf(a)) && !a.isDie(); }
+  bool liesOnPlayer(Rect label) const;
+  bool isBehindPlayer(const ActorSo& a) const;
+  void drawLootNames(Brush& brush, Rect player);
+  void drawBoxTips(Brush& brush, Rect box);
+
+  const SeenMap& seen;
+  const SceneLoot& loot;
+  SceneNames& names = the<SceneNames>();
+};

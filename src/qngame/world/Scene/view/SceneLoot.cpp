@@ -1,0 +1,35 @@
+#include "qngame/world/Scene/view/SceneLoot.h"
+
+#include <cmath>
+
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/world/Scene/DropController.h"
+
+static constexpr double jump = 0.4;  // seconds
+
+SceneLoot::SceneLoot(const SeenMap& seen, const SceneFigures& figures) : seen(seen), figures(figures) { listen<&SceneLoot::onDrop>(); }
+void SceneLoot::onDrop(const Event::DropAppeared& e) {
+  std::erase_if(jumps, [this](auto& known) { return seen.time - known.second > jump; });
+  jumps[e.drop] = std::max(seen.time, figures.lastFall());
+}
+double SceneLoot::jumpOf(i64 drop) const {
+  const auto begin = jumps.find(drop);
+  return begin == jumps.end() ? 1 : (seen.time - begin->second) / jump;
+}
+void SceneLoot::draw(const GroundBrush& brush) const {
+  constexpr float side = 34;
+  constexpr i64 rare = 4;
+  for (auto& [id, drop] : the<DropController>().getDrops()) {
+    const auto at = seen.placeOf(drop.at);
+    const double share = jumpOf(id);
+    if (share < 0) continue;
+    const float high = share < 1 ? 46 * float(std::sin(share * 3.14)) : 0;
+    const Rect icon{at.x - side / 2, at.y - side / 2 - high, side, side};
+    if (!brush.sees(icon.grown(60))) continue;
+    const i64 quality = getItemColor(drop.item_type);
+    brush.lay(icon, at.y, [&](Brush& b) {
+      if (quality >= rare && share >= 1) b.beam(Color::COLOR_ITEM[quality].with(0.7), {at.x - 32, at.y - 130, 64, 146});
+      b.picture(getItemIcon(drop.item_type), icon);
+    });
+  }
+}

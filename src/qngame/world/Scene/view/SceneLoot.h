@@ -1,0 +1,20 @@
+#pragma once
+#include "qngame/shared/common/Events.h"
+#include "qngame/world/Scene/view/GroundBrush.h"
+#include "qngame/world/Scene/view/SceneFigures.h"
+
+/// Draws what the fallen have left. It jumps out once its owner is seen to fall.
+class SceneLoot : public Owner {
+ public:
+  SceneLoot(const SeenMap& seen, const SceneFigures& figures);
+  void draw(const GroundBrush& brush) const;
+  bool isLying(i64 drop) const { return jumpOf(drop) >= 1; }
+  void forget() { jumps.clear(); }
+
+ private:
+  void onDrop(const Event::DropAppeared& e);
+  double jumpOf(i64 drop) const;  // below 0 nobody sees it yet, from 1 on it lies there
+  const SeenMap& seen;
+  const SceneFigures& figures;
+  std::unordered_map<i64, double> jumps;  // when they begin, by drop
+};

@@ -1,0 +1,76 @@
+#include "qngame/world/Scene/view/SceneTouches.h"
+
+#include <cmath>
+#include <ranges>
+
+#include "core/path/findpath.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/TargetController.h"
+#include "qngame/world/Scene/orders.h"
+
+void SceneTouches::onTouch(const Event::TouchEvent& e) {
+  if (!seen.document) return;
+  finger = {e.x - seen.middle.x, e.y - seen.middle.y};
+  if (e.phase == Touch::Began) {
+    ask(Ask::setAIState{AI_STATA_NONE});
+    following = !touchActor({e.x, e.y});
+    if (!following) return;
+    tapped = {e.x, e.y};
+    tappedAt = seen.time;
+    goTo(tapped);
+  } else if (e.phase != Touch::Moved) {
+    following = false;
+  }
+}
+void SceneTouches::follow() {
+  if (following && seen.time >= followAgain) goTo({seen.middle.x + finger.x, seen.middle.y + finger.y});
+}
+/// The player doesn't come to stand upon an NPC, or right before or behind him, where one would hide the other.
+static MapPoint besideNpc(const MapConfigData& map, MapPoint wanted) {
+  const auto& scene = the<SceneController>();
+  const auto at = the<FindPath>().findNearestVilidPoint(wanted).value_or(wanted);
+  const MapCell to = map.getGridByPixel(at);
+  const auto npcs = scene.getActors(ACTOR_NPC);
+  const auto isCrowded = [&](MapCell cell) {
+    return std::ranges::any_of(npcs,
+                               [cell](auto* npc) { return npc->getGridPos().x == cell.x && cellsBetween(npc->getGridPos(), cell) <= 1; });
+  };
+  if (!isCrowded(to)) return at;
+  const bool fromLeft = scene.getMainPlayerPosition().x < at.x;
+  for (const auto side : {fromLeft ? DIRECTION_LEFT : DIRECTION_RIGHT, fromLeft ? DIRECTION_RIGHT : DIRECTION_LEFT})
+    if (const auto beside = cellBeside(to, side); map.isTileCanWalk(beside.x, beside.y) && !isCrowded(beside))
+      return map.getPixelByGrid(beside);
+  return at;
+}
+void SceneTouches::goTo(Brush::Place at) {
+  constexpr double pause = 0.4;
+  followAgain = seen.time + pause;
+  the<SceneController>().mainPlayerMoveTo(0, besideNpc(*seen.document, seen.document->flipped({at.x, at.y})));
+}
+static void fight(i64 id) {
+  the<SceneController>().setMainPlayerTargetId(id);
+  if (the<TargetController>().checkIsTargetIdCanAttack(id)) ask(Ask::setAIState{.state = AI_STATA_KILLLTARGET, .targetId = id});
+}
+bool SceneTouches::touchActor(Brush::Place at) {
+  seen.lookAround();
+  for (auto* a : std::views::reverse(seen.actors)) {
+    if (!seen.figureOf(*a).has(at.x, at.y) || a->isMainPlayerType() || a->isMine() || a->isDie()) continue;
+    auto& scene = the<SceneController>();
+    if (a->getKind() == ACTOR_NPC)
+      scene.playerGotoNpc(0, a->getConfigID(), a->getPosition());
+    else if (a->getKind() == ACTOR_INTERACTIVE)
+      scene.mainPlayerMoveTo(
+          0, a->getPosition(), [id = a->getId()](bool) { send<c2s::active_mapinteractive>(id, i64(0)); }, a->getRange());
+    else
+      fight(a->getId());
+    return true;
+  }
+  return false;
+}
+void SceneTouches::draw(const GroundBrush& brush) const {
+  constexpr double shown = 0.5;
+  const double age = seen.time - tappedAt;
+  if (age >= shown) return;
+  const float side = 24 + 8 * float(std::round(4 * (1 - age / shown)));
+  brush.layRing(tapped, side, Skin::gold.with(1 - age / shown));
+}

@@ -1,0 +1,24 @@
+#pragma once
+#include "core/ui/gamescene.h"
+#include "qngame/world/Scene/view/GroundBrush.h"
+#include "qngame/world/Scene/view/SeenMap.h"
+
+/// What a finger on the map wants: to go there, or to whoever stands there.
+class SceneTouches : public Owner {
+ public:
+  explicit SceneTouches(SeenMap& seen) : seen(seen) { listen<&SceneTouches::onTouch>(); }
+  void follow();  // in each frame: the player walks on to the finger as long as it stays down
+  void letGo() { following = false; }
+  void draw(const GroundBrush& brush) const;  // where it sends the player
+
+ private:
+  void onTouch(const Event::TouchEvent& e);
+  void goTo(Brush::Place at);
+  bool touchActor(Brush::Place at);  // false: nobody stands there
+
+  SeenMap& seen;
+  bool following = false;
+  double followAgain = 0, tappedAt = -1;
+  Brush::Place finger{};  // from the middle of the screen
+  Brush::Place tapped{};
+};

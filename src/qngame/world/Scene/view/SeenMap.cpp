@@ -1,0 +1,46 @@
+#include "qngame/world/Scene/view/SeenMap.h"
+
+#include <cmath>
+
+#include "platform/widget/screen.h"
+#include "qngame/shared/character/Bodies.h"
+#include "qngame/world/Scene/MapUtil.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/view/SceneNames.h"
+
+using Place = Brush::Place;
+
+Place footOf(const ActorVo& who) {
+  const auto at = MapUtil::getMapConfigData(the<SceneController>().getCurMapId()).flipped(who.getPosition());
+  return {float(at.x), float(at.y)};
+}
+float sideOf(const ActorVo& who) {
+  constexpr float monsters[] = {76, 112, 156}, herd[] = {0, 10, 4, 14, 7};
+  if (who.isMonster())
+    return monsters[std::clamp<i64>(who.getType(), 0, 2)] + (who.getType() ? 0 : herd[size_t(who.getId()) % std::size(herd)]);
+  return who.getKind() == ACTOR_INTERACTIVE ? 44.f : personSide;
+}
+float heightOf(const ActorVo& who) {
+  const float filled = who.isMonster() ? the<SceneNames>().filledBy(who.getBodyModelId()) : 1;
+  return sideOf(who) * footLine * filled + (who.getRide() ? seatHeight : 0);
+}
+Place onPixels(Place at) {
+  const float scale = the<Screen>().getCanvas().getScale();
+  return {std::round(at.x * scale) / scale, std::round(at.y * scale) / scale};
+}
+
+void SeenMap::lookAround() {
+  actors.clear();
+  for (auto& a : the<SceneController>().getActors())
+    if (!a->isHidden()) actors.push_back(a.get());
+  std::ranges::stable_sort(actors, std::greater(), [](auto* a) { return std::pair(a->getPosition().y, !a->isMainPlayerType()); });
+}
+Place SeenMap::placeOf(MapPoint p) const {
+  const auto at = document->flipped(p);
+  return onPixels({float(at.x), float(at.y)});
+}
+Rect SeenMap::figureOf(const ActorVo& who) const {
+  const float side = sideOf(who);
+  const Place foot = placeOf(who.getPosition());
+  return {foot.x - side / 2, foot.y - side * footLine, side, side};
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "core/path/mapconfigdata.h"
+#include "platform/art/skin.h"
+#include "platform/widget/brush.h"
+#include "qngame/world/Scene/Actor.h"
+
+constexpr Colour enemyRed = rgb(0xe8573f), friendGreen = rgb(0x8fdc6a);  // their rings and lives
+
+Brush::Place footOf(const ActorVo& who);  // on the layers of the map
+float sideOf(const ActorVo& who);         // of the square that a figure stands in; no two of a herd are alike
+float heightOf(const ActorVo& who);       // of what is seen of it
+constexpr float footLine = 0.93f;         // so far down its square it stands
+/// On whole pixels of the screen, so that nothing trembles while the map moves below it.
+Brush::Place onPixels(Brush::Place at);
+
+/// The player's map as it is seen now. Its places are those of the layers.
+struct SeenMap {
+  const MapConfigData* document = nullptr;
+  Brush::Place middle{};               // of the screen
+  double time = 0;                     // seconds that the player has been in the game
+  std::vector<const ActorSo*> actors;  // in view, the farther first; good until anything else happens
+
+  void lookAround();  // for the actors
+  Brush::Place placeOf(MapPoint at) const;
+  Rect figureOf(const ActorVo& who) const;
+};

@@ -1,0 +1,222 @@
+#include "ashore.h"
+#include "localserver/growth.h"
+#include "localserver/population.h"
+#include "platform/widget/screen.h"
+#include "qngame/contests/Arena/constData/WZZFConst.h"
+#include "qngame/growth/Pet/messages.h"
+#include "qngame/world/Skill/SkillConsts.h"
+
+/// Who goes along with the player, and whoever stands around: nobody is hidden by another.
+
+/// Up the screen one hides who comes right behind him.
+TEST_F(Ashore, whoGoesAlongGoesBesideThePlayerWhereTheWayLeadsUp) {
+  setHeroLook(session(), 21);
+  World(session()).fight(mainTown, {});  // nobody stands in the way
+  send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
+  step(0.3);
+  const auto me = scene.getMainPlayerVo();
+  const i64 end = me->getGridPos().y - 16;
+  scene.mainPlayerMoveToByGrid(mainTown, {me->getGridPos().x, end}, {});
+  step(2);
+  for (; me->getGridPos().y > end; step(0.05)) {
+    std::set<i64> columns;
+    for (auto& a : scene.getActors())
+      if (a->isMainSummon() || a->isMainHero()) columns.insert(a->getGridPos().x - me->getGridPos().x);
+    ASSERT_EQ(columns, (std::set<i64>{-1, 1})) << me->getGridPos().y - end;
+  }
+}
+TEST_F(Ashore, aSummonedBeastGoesAlong) {
+  const auto beasts = [&] { return std::ranges::count_if(scene.getActors(), [](auto& a) { return a->isMainSummon(); }); };
+  send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
+  step(0.3);
+  for (i64 map : {i64(106), mainTown}) {
+    goTo(map, {52, 50});
+    EXPECT_EQ(beasts(), 1) << map;
+  }
+  meetAnEqual();
+  step(0.3);
+  EXPECT_EQ(beasts(), 1);
+  World(session()).enterMap(WZZFConst::WZZF_MAP);
+  step(0.3);
+  EXPECT_EQ(beasts(), 0);  // there everybody fights alone
+}
+TEST_F(Ashore, aBeastDoesNotStandBeforeThePlayersLegs) {
+  send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
+  World(session()).fight(105, {});  // nobody and nothing stands in the way
+  step(1);
+  const auto beast = [&] { return (*std::ranges::find_if(scene.getActors(), &ActorSo::isMainSummon))->getGridPos(); };
+  for (const i64 aside : {-1, 1}) {
+    const MapCell to{beast().x + aside, beast().y - 1};
+    scene.mainPlayerMoveToByGrid(0, to);
+    step(3);
+    ASSERT_EQ(scene.getMainPlayerVo()->getGridPos(), to);
+    EXPECT_FALSE(beast().y == to.y + 1 && std::abs(beast().x - to.x) <= 1);
+  }
+}
+struct WithHero : Ashore {
+  WithHero() : Ashore(300) {}
+};
+/// Beside or behind the player all the way, without a leap or a halt.
+TEST_F(WithHero, keepsPace) {
+  const auto hero = [&] { return scene.getActorSo(session().character.heroId()); };
+  const auto apart = [](MapPoint a, MapPoint b) { return std::hypot(a.x - b.x, a.y - b.y); };
+  goTo(mainTown, {60, 74});
+  for (const MapCell to : {MapCell{60, 40}, MapCell{40, 60}, MapCell{60, 74}}) {
+    ASSERT_TRUE(within(3, [&] { return hero(); }));
+    step(1);
+    scene.mainPlayerMoveToByGrid(0, to);
+    step(1);
+    int frames = 0, halts = 0;
+    for (MapPoint before = hero()->getPosition(); scene.getMainPlayerIsMoving(); ++frames) {
+      step(0.05);
+      const MapPoint at = hero()->getPosition();
+      halts += at == before;
+      EXPECT_LT(apart(at, before), 40) << "a leap at " << frames;
+      EXPECT_LE(cellsBetween(hero()->getGridPos(), scene.getMainPlayerVo()->getGridPos()), 5) << frames;
+      before = at;
+    }
+    EXPECT_GT(frames, 50);
+    EXPECT_LT(halts, frames / 20);
+    step(2);
+    const auto side = hero()->getGridPos(), me = scene.getMainPlayerVo()->getGridPos();
+    EXPECT_TRUE(side.x != me.x || cellsBetween(side, me) > 1) << "one hides the other";
+  }
+}
+TEST_F(WithHero, getsPastWhoStandsOnTheWay) {
+  goTo(mainTown, {60, 74});
+  World(session()).fight(mainTown, {});  // nobody else is there
+  const auto walkTo = [&](MapCell to) {
+    i64 farthest = 0;
+    scene.mainPlayerMoveToByGrid(0, to);
+    do {
+      step(0.05);
+      const auto* hero = scene.getActorSo(session().character.heroId());
+      farthest = std::max(farthest, cellsBetween(hero->getGridPos(), scene.getMainPlayerVo()->getGridPos()));
+    } while (scene.getMainPlayerIsMoving());
+    return farthest;
+  };
+  step(1);
+  walkTo({40, 60});
+  for (const i64 y : {70, 71}) Population(session()).add({.kind = ACTOR_NPC, .pos_x = 54, .pos_y = y});
+  EXPECT_LE(walkTo({60, 74}), 5);
+}
+TEST_F(WithHero, isSeenBesideABoss) {
+  setTurns(session(), OfPlayer, 8);
+  World(session()).fight(mainTown, std::array{Foes{7120200}});
+  step(0.5);
+  const i64 boss = the<TargetController>().getNearestMonster();
+  scene.playerSkillAttack(10001, boss);
+  int hidden = 0;
+  for (double seconds = 0; seconds < 8; seconds += 0.1) {
+    step(0.1);
+    const auto hero = scene.getActorSo(session().character.heroId())->getGridPos(), at = scene.getActorSo(boss)->getGridPos();
+    hidden += hero.x == at.x && hero.y < at.y && hero.y >= at.y - 2;
+  }
+  EXPECT_LT(hidden, 25);
+}
+TEST_F(WithHero, leavesAFightThatThePlayerLeaves) {
+  setTurns(session(), OfPlayer, 8);
+  World(session()).fight(mainTown, std::array{Foes{7120200}});
+  step(0.5);
+  scene.playerSkillAttack(10001, the<TargetController>().getNearestMonster());
+  step(2);  // the hero strikes, too
+  const auto hero = [&] { return scene.getActorSo(session().character.heroId())->getPosition(); };
+  const auto me = scene.getMainPlayerVo()->getGridPos();
+  scene.mainPlayerMoveToByGrid(0, cellsBetween(me, {60, 40}) > 20 ? MapCell{60, 40} : MapCell{60, 74});
+  step(0.3);
+  for (MapPoint before = hero(); scene.getMainPlayerIsMoving(); before = hero()) {
+    step(0.05);
+    EXPECT_LT(std::hypot(hero().x - before.x, hero().y - before.y), 100) << "a leap";
+  }
+  EXPECT_LE(cellsBetween(scene.getActorSo(session().character.heroId())->getGridPos(), scene.getMainPlayerVo()->getGridPos()), 5);
+}
+/// The player, his hero, a pet and a beast, also where the way turns.
+TEST_F(WithHero, whoGoTogetherAreAllSeen) {
+  session().character.part<s2c::user_pet_data>().level = 100;
+  send<c2s::pet_do>(i64(1));
+  send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
+  goTo(mainTown, {60, 74});
+  World(session()).fight(mainTown, {});  // nobody stands in the way
+  step(1);
+  const auto isOneHidden = [&] {
+    constexpr double wide = 24, high = 50;
+    const auto& all = scene.getActors();
+    return std::ranges::any_of(all, [&](auto& a) {
+      return std::ranges::any_of(all, [&](auto& b) {
+        const auto at = a->getPosition(), other = b->getPosition();
+        return a != b && std::abs(at.x - other.x) < wide && std::abs(at.y - other.y) < high;
+      });
+    });
+  };
+  ASSERT_EQ(scene.getActors().size(), 4u);
+  int frames = 0, hidden = 0;
+  for (const MapCell to : {MapCell{60, 62}, {72, 62}, {60, 50}, {60, 62}, {48, 74}, {60, 74}}) {
+    scene.mainPlayerMoveToByGrid(0, to);
+    do step(0.05), ++frames, hidden += isOneHidden();
+    while (scene.getMainPlayerIsMoving());
+  }
+  EXPECT_GT(frames, 200);
+  EXPECT_LT(hidden, frames / 6);
+}
+TEST_F(Ashore, whoPassesByDoesNotStayBehindThePlayer) {
+  goTo(mainTown, {60, 74});
+  const auto isOther = [](auto& a) { return a->isPlayerType() && !a->isMainPlayerType(); };
+  const auto& all = scene.getActors();
+  const auto other = std::ranges::find_if(all, isOther);
+  ASSERT_NE(other, all.end());
+  scene.mainPlayerMoveToByGrid(0, cellBeside((*other)->getGridPos(), DIRECTION_DOWN));
+  do step(0.05);
+  while (scene.getMainPlayerIsMoving());
+  step(1);
+  const auto me = scene.getMainPlayerVo()->getGridPos();
+  for (auto& a : all)
+    if (isOther(a)) EXPECT_TRUE(a->getGridPos().x != me.x || cellsBetween(a->getGridPos(), me) > 2);
+}
+TEST_F(Ashore, inTownNobodyHidesAnother) {
+  goTo(mainTown, {60, 74});
+  step(3);
+  const auto stands = [](auto& a) { return a->getKind() == ACTOR_NPC || (a->isPlayerType() && !a->isMainPlayerType()); };
+  const auto& all = scene.getActors();
+  for (int seconds = 0; seconds < 20; ++seconds, step(1))
+    for (auto& a : all)
+      for (auto& b : all)
+        if (a != b && stands(a) && stands(b) && a->isPlayerType())
+          ASSERT_TRUE(a->getGridPos().x != b->getGridPos().x || cellsBetween(a->getGridPos(), b->getGridPos()) > 2);
+}
+TEST_F(Ashore, aTouchBesideAnNpcDoesNotLeadUponHim) {
+  goTo(mainTown, {60, 74});
+  World(session()).fight(mainTown, {});  // nobody else is there
+  step(0.3);
+  const auto me = [&] { return scene.getMainPlayerVo()->getGridPos(); };
+  const auto from = me();
+  const MapCell npc{from.x + 3, from.y};
+  Population(session()).add({.kind = ACTOR_NPC, .pos_x = npc.x, .pos_y = npc.y});
+  step(0.3);
+  the<Screen>().touchBegan(640 + 3 * 48, 360 + 32);  // right below him
+  the<Screen>().touchEnded(640 + 3 * 48, 360 + 32);
+  step(4);
+  EXPECT_NE(me(), from);
+  EXPECT_TRUE(me().x != npc.x && cellsBetween(me(), npc) <= 2) << me().x - npc.x << " " << me().y - npc.y;
+}
+TEST_F(Ashore, aBeastDoesNotHideTheBossThatItFights) {
+  send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
+  meetAnEqual();
+  step(0.5);
+  const i64 boss = the<TargetController>().getNearestMonster();
+  scene.playerSkillAttack(10001, boss);
+  step(3);
+  int hidden = 0;
+  for (int frames = 0; frames < 50 && scene.getActorSo(boss); ++frames, step(0.1)) {
+    const auto at = scene.getActorSo(boss)->getGridPos();
+    for (auto& a : scene.getActors()) hidden += a->isMainSummon() && a->getGridPos().y >= at.y && cellsBetween(a->getGridPos(), at) <= 1;
+  }
+  EXPECT_LT(hidden, 10);
+}
+TEST_F(Ashore, nobodyStandsWhereThePlayerDoes) {
+  const auto enemy = the<TargetController>().getNearestMonster();
+  scene.mainPlayerMoveTo(0, scene.getActorVo(enemy)->getPosition());
+  ASSERT_TRUE(within(20, [&] { return !scene.getMainPlayerIsMoving(); }));
+  const auto me = scene.getMainPlayerVo()->getGridPos();
+  const auto isThere = [me](auto& a) { return !a->isMainPlayerType() && !a->isDie() && a->getGridPos() == me; };
+  EXPECT_TRUE(within(4, [&] { return std::ranges::none_of(scene.getActors(), isThere); })) << "they make way between two blows";
+}
