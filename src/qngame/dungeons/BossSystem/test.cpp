@@ -524,6 +524,15 @@ TEST_F(Boss, announcesNewMapsOnce) {
   EXPECT_NE(text("MapOpenView", "condition").find("11转"), std::string::npos);
 }
 
+TEST_F(Boss, theNoticeOfANewMapLeadsToIt) {
+  onDay(3);
+  be(1, 0);
+  set(MODULE_TYPE_MAPOPEN, {5}, {1});
+  ASSERT_TRUE(comes("MapOpenView"));
+  click("MapOpenView", "btnGoto");
+  EXPECT_EQ(text("BossFieldView_2", "mapList.0.item1.btnName"), "生肖圣殿一层");
+}
+
 TEST_F(Boss, everythingThatPagesNameExists) {
   using namespace BossSystemConst;
   const auto exists = [](i64 map) { return table<BossMapData>().find(map) && !getBossByMapId(map).empty(); };
