@@ -9,6 +9,7 @@
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/item/bagMessages.h"
 #include "qngame/shared/tips/TipController.h"
 
 struct Keys : Playing {};
@@ -48,6 +49,15 @@ TEST_F(Keys, aSecondEscapeLeavesWhatAsksWhetherToGo) {
   the<TipController>().showConfirm({.text = "?", .onFirst = [&] { left = true; }, .leaves = true});
   dispatch(Event::KeyReleased{escapeKey});
   EXPECT_TRUE(left);
+}
+TEST_F(Keys, escapeBuysNothing) {
+  login(Warrior, 300);
+  for (const auto& [key, bought] : {std::pair(escapeKey, 0u), {enterKey, 1u}}) {
+    openSample("QuickBuyView");
+    dispatch(Event::KeyReleased{key}), step(0.5);
+    EXPECT_FALSE(isOpen("QuickBuyView"));
+    EXPECT_EQ(sent<c2s::quick_buy>().size(), bought);
+  }
 }
 TEST_F(Keys, meanWhatAPageHasOpenedBeforeItsWindow) {
   login(Warrior, 300);

@@ -50,7 +50,8 @@ class Keyboard : public Owner {
     BaseView* const view = the<ViewManager>().getFrontWindow();
     if (!view) return;
     if (Widget* const cross = closeButton(view->root()); cross && cross->isShown()) return press(cross);
-    if (Widget* const only = buttonFor("enter"); only && view->getRow().isModal()) return press(only);  // a message has nothing else
+    if (view->getRow().style == Style::Modal)  // a message has nothing else; what a touch beside it closes may sell something
+      if (Widget* const only = buttonFor("enter")) return press(only);
     view->onBeside();
   }
   Timer confirmed;

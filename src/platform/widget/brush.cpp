@@ -6,6 +6,7 @@
 #include "platform/art/shapes.h"
 #include "platform/draw/font.h"
 #include "platform/draw/pictures.h"
+#include "platform/draw/stride.h"
 
 enum Made { File, Letters, Glow, Lamp, Drawn, PlateOf, SignOf = PlateOf + 100 };
 
@@ -125,23 +126,18 @@ bool Brush::paintingOrNothing(const Painting& p, Rect at, const PictureLook& loo
   return painting(p, at, look.flipped, look.rotation) || the<Paintings>().isAwaited(p);
 }
 /// It is kept as it leans: to turn one in each frame takes many times longer. Until it is there, it stands upright.
-bool Brush::leaning(const Painting& p, Rect at, bool flipped, int degrees) {
-  const int width = pixels(at.width), height = pixels(at.height), margin = width / 16 + 1;
-  const std::string name = text("leaning %s %s %s %s", p.name, width, height, degrees);
-  if (!degrees || width <= 0 || height <= 0) return painting(p, at, flipped);
+bool Brush::striding(const Painting& p, Rect at, bool flipped, int step) {
+  const int width = pixels(at.width), height = pixels(at.height);
+  const std::string name = text("striding %s %s %s %s", p.name, width, height, step);
+  if (width <= 0 || height <= 0) return false;
   if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && !the<Paintings>().isHere(p)) return painting(p, at, flipped);
   const auto prepare = [&] {
-    return [upright = the<Paintings>().drawing(p, width, height), width, height, margin, degrees] {
-      const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> from(upright(), SDL_FreeSurface);
-      SDL_Surface* const to = shapes::blank(width + 2 * margin, height + 2 * margin);
-      const Rect place{float(margin), float(margin), float(width), float(height)};
-      constexpr bool covers = true;
-      if (from) ::pixels::draw(*to, {0, 0, to->w, to->h}, *from, place, {.rotation = float(degrees)}, covers);
-      return to;
+    return [standing = the<Paintings>().drawing(p, width, height), step]() -> SDL_Surface* {
+      const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> from(standing(), SDL_FreeSurface);
+      return from ? ::striding(*from, step) : nullptr;
     };
   };
-  const PictureLook look{.flipped = flipped};
-  return later(name, at.grown(float(margin) / detail), ResourceLoader::PRIORITY_UI, prepare, look) || painting(p, at, flipped);
+  return later(name, at, ResourceLoader::PRIORITY_UI, prepare, {.flipped = flipped}) || painting(p, at, flipped);
 }
 void Brush::scene(const std::string& name, Rect at) {
   if (name.empty() || file(name, at)) return;

@@ -56,9 +56,11 @@ TEST_F(Tower, theFightBeginsWhenItsCurtainOpensAndLastsAWhileOnTheLowestFloorToo
   click("HeroTowerView", "btnChallenge");
   while (the<ViewManager>().isOpened("FubenEnterEffect")) step(0.1);
   EXPECT_EQ(World(session()).countFoes(), 1);
-  step(3);
-  EXPECT_LT(World(session()).lifeOfFoes(), 1);
-  EXPECT_GT(World(session()).lifeOfFoes(), 0.2);
+  const auto life = [this] { return World(session()).lifeOfFoes(); };
+  for (int tenths = 0; tenths < 50 && life() == 1; ++tenths) step(0.1);  // until he has come to his foe
+  EXPECT_LT(life(), 1);
+  step(1.5);
+  EXPECT_GT(life(), 0.2);
 }
 TEST_F(Tower, onlyAVictoryReachesTheTopAndALostFloorCanBeTriedAgain) {
   const i64 top = i64(table<MonsterTowerData>().size());

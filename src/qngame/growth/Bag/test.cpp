@@ -88,6 +88,7 @@ TEST_F(BagWindow, callsForRoomOnlyWhereSomethingIsOfNoUse) {
   EXPECT_TRUE(calls());
 }
 TEST_F(BagWindow, isCalledToWhileItIsFull) {
+  goToTown();  // where no spoils take the room
   const auto calls = [] {
     return std::ranges::count_if(the<HudController>().tipIcons(), [](HudIcon icon) { return HudController::nameOf(icon) == "背包已满"; });
   };

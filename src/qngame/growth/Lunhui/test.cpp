@@ -23,6 +23,7 @@ struct Samsaras : Playing {
 }  // namespace
 
 TEST_F(Samsaras, exchangesBecomeLevels) {
+  goToTown();  // where no fight teaches him meanwhile
   const i64 yuanbao = myself().owned(YuanBao), experience = the<MainPlayData>().exp, level = the<MainPlayData>().level;
   the<ViewManager>().open("LunhuiView");
   tipsSeen(*this);

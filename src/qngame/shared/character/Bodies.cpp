@@ -4,6 +4,7 @@
 
 #include "core/data/config.h"
 #include "platform/art/steed.h"
+#include "platform/draw/stride.h"
 #include "platform/widget/brush.h"
 #include "qngame/shared/common/GameConsts.h"
 #include "qngame/shared/common/StandIn.h"
@@ -120,13 +121,12 @@ bool drawFallen(Brush& brush, const Painting& painting, Rect at, bool flipped, b
                                                            draw, {.rotation = turned, .flipped = flipped})) ||
          brush.painting(painting, at, flipped, turned);
 }
-/// Beasts are paintings: they turn, rock as they leap along, lunge when they strike and fall on their side.
+/// Beasts are paintings: they turn, swing their legs as they leap along, lunge when they strike and fall on their side.
 bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHow& how, bool toLeft) {
   constexpr std::string_view leftward[] = {"wolf-great", "wolf-red", "boar", "horse", "bear",  "rat", "serpent", "bull",   "rhino",
                                            "crow",       "vulture",  "owl",  "lion",  "tiger", "fox", "hornet",  "badger", "gorilla"};
   const bool looksLeft = std::ranges::any_of(leftward, [&](auto name) { return painting.name.find(name) != std::string::npos; });
   const float hop = how.action == Actions::Walk ? 4 * std::abs(std::sin(float(how.age) * 9)) : 0;
-  const int rock = 2 * int(std::lround(2.5 * std::sin(how.age * 18 + 1)));  // degrees
   const float lunge = how.action == Actions::Attack ? 12 * std::max(0.f, std::sin(float(how.age) * 7)) : 0;
   constexpr std::string_view little[] = {"snake", "rat", "spider", "frog", "scorpion", "crow", "hornet", "mantis", "owl"};
   const bool isSmall = std::ranges::any_of(little, [&](auto name) { return painting.name.find(name) != std::string::npos; });
@@ -137,7 +137,8 @@ bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHo
   const float sole = size * 0.05f;  // the nearer feet stand before the middle of its shadow
   const Rect at{(side - size) / 2 + std::round(toLeft ? -lunge : lunge), side * footLine + sole - size - std::round(hop), size, size};
   const bool flipped = toLeft != looksLeft;
-  if (how.action == Actions::Walk) return brush.leaning(painting, at, flipped, flipped ? -rock : rock);
+  constexpr double steps = 14;  // a second
+  if (how.action == Actions::Walk) return brush.striding(painting, at, flipped, int(how.age * steps) % strideSteps);
   return fallen > 0 ? drawFallen(brush, painting, at, flipped, toLeft, fallen * fallen) : brush.painting(painting, at, flipped);
 }
 }  // namespace

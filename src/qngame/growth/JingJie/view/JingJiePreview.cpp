@@ -27,5 +27,5 @@ class JingJiePreview : public BaseView {
     ui.stageList.show({first, first + 1, first + 2, first + 3, first + 4, first + 5});
   }
 };
-const View<JingJiePreview> view;
+const View<JingJiePreview> view{{.style = Style::Modal}};
 }  // namespace

@@ -99,6 +99,6 @@ class TreasureStorage : public BaseView {
     ui.btn_left->setEnabled(now < pages());
   }
 };
-const View<TreasureStorage> ofTheHunt{{.name = "TlbyCangKuView"}}, ofTheHall{{.name = "ActSubType_QBCK"}};
+const View<TreasureStorage> ofTheHunt{{.name = "TlbyCangKuView"}}, ofTheHall{{.name = "ActSubType_QBCK", .style = Style::Modal}};
 const Badges badges{[] { the<FactsController>().addBadge(101300000, [] { return !myself().package(PACKAGE_TYPE_TREASURE).empty(); }); }};
 }  // namespace
