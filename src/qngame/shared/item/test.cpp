@@ -158,12 +158,14 @@ TEST_F(Bag, onePressWearsAllOrdinaryPiecesThatAreBetter) {
   Belongings own(session());
   for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
   const i64 places[] = {POSITION_WEAPON, 2, 3};
-  for (i64 place : places)
-    for (i64 level : {1, 40}) own.give(bestPieceFor(playerOf(session()), place, level));
-  ASSERT_TRUE(comes("ChangeTipView"));
+  for (i64 level : {1, 40}) {
+    for (i64 place : places) own.give(bestPieceFor(playerOf(session()), place, level));
+    ASSERT_TRUE(comes("ChangeTipView"));
+  }
+  step(0.2);
   EXPECT_EQ(plainText(text("ChangeTipView", "name")), getItemData(bestPieceFor(playerOf(session()), POSITION_WEAPON, 40))->name);
-  the<ViewManager>().close("ChangeTipView");
-  EXPECT_FALSE(comes("ChangeTipView"));  // the others belonged to that offer
+  step(16);  // he lets it pass
+  EXPECT_FALSE(isOpen("ChangeTipView")) << "the others belonged to that offer";
   const auto find = [&](i64 place) { own.give(bestPieceFor(playerOf(session()), place, 40)); };
   find(4);
   EXPECT_FALSE(comes("ChangeTipView"));  // nor is he asked at each find

@@ -26,7 +26,10 @@ class ChangeTipView : public BaseView {
   }
 
  private:
-  void onItems(const Event::UpdateItemEnd&) { show(); }
+  void onItems(const Event::UpdateItemEnd&) {
+    the<changeTipController>().takeTurn(tip);  // what it offers may be worth more by now
+    show();
+  }
   void show() {
     if (!the<changeTipController>().makesSense(tip)) return close();
     const auto items = the<changeTipController>().getOffered(tip);

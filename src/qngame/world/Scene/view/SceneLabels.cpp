@@ -164,6 +164,7 @@ void SceneLabels::drawOther(Brush& brush, const ActorSo& a, bool important) {
   if (!isSeen(brush, a)) return;
   const Label label = labelOf(a, important);
   const Rect over = label.overHead, home = homeOf(label);
+  if (a.isMine()) names.keepClear(seen.figureOf(a));
   const bool isTarget = a.getId() == the<SceneController>().getMainPlayerTargetId();
   const float farthest = isTarget ? 130 : 45;  // farther off nobody would know whose it is
   const Rect free = names.besidePanels(home, seen.middle, farthest);
