@@ -89,9 +89,10 @@ List Battlefield::getFighters(Session& s) const {
   for (auto& fighter : getRanks(s)) all.push_back(fighter.id);
   return all;
 }
+/// The player stands before those who have as much, as in his own lists.
 std::vector<Combatant> Battlefield::getRanks(Session& s) const {
   auto all = battleOf(s, *this).fighters;
-  std::ranges::stable_sort(all, std::greater(), &Combatant::score);
+  std::ranges::stable_sort(all, std::greater(), [&](auto& one) { return std::pair(one.score, one.id == s.character.id); });
   return all;
 }
 i64 Battlefield::rankOf(const std::vector<Combatant>& all, i64 id) {

@@ -114,8 +114,7 @@ void AIController::onHurt(const Event::Hurt& e) {
   constexpr double patience = 3;
   const auto me = the<SceneController>().getMainPlayerVo(), attacker = the<SceneController>().getActorVo(e.attacker);
   if (!me || e.role_id != me->getId() || !attacker) return;
-  const bool isOneOfMany = attacker->isMonster() && !attacker->getType();
-  if (!isOneOfMany) assailant = {e.attacker, gameTime()};
+  assailant = {e.attacker, gameTime()};
   if (!isNoAI() || standing < patience || !attacker->isMonster()) return;
   if (me->getHp() * 2 < me->getMaxHp() && !ask(Ask::isInCaiji{})) setAIState(AI_STATA_KILLLMONSTER);
 }

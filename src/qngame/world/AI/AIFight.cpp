@@ -38,7 +38,7 @@ bool AIController::fight(double dt, bool notModifyState, std::optional<i64> only
   if (const i64 skill = the<SkillChoice>().getSkillID(target, true)) scene.playerSkillAttack(skill, target);
   return false;
 }
-/// A player, or a leader of monsters, who is striking the player now: he comes before the spoils. 0: nobody.
+/// Who is striking the player now: he comes before the spoils. 0: nobody.
 i64 AIController::getAssailant() const {
   constexpr double lately = 2;
   const bool strikes = gameTime() - assailant.struckAt < lately;

@@ -186,10 +186,9 @@ TEST_F(AutoBattle, dropsComeBeforeTheNextEnemy) {
   step(0.05);
   EXPECT_FALSE(ai.isPicking());
 }
-TEST_F(AutoBattle, whoIsStruckByALeaderLeavesWhatLiesThere) {
-  constexpr i64 leader = 7120200;
+TEST_F(AutoBattle, whoIsStruckLeavesWhatLiesThere) {
   learn(Warrior, {10001, 10002});
-  appear(20, ACTOR_MONSTER, leader, {31, 30});
+  appear(20, ACTOR_MONSTER, 1010001, {31, 30});
   for (i64 id : {50, 51}) lay(id, {30, id - 15});
   ai.setAIState(AI_STATA_KILLLMONSTER);
   step(0.1);

@@ -57,7 +57,9 @@ class BattleEffects : public Owner {
     float raised = 0, lift = 0;  // so far those above make room, and will
     float highest = farthest;    // that it may rise
     float wide() const { return float(the<Fonts>().width(text, size)); }
-    float rise(double time) const { return 60 * float(time / std::max(1.0, life)); }  // what takes longer to read stays nearer
+    float rise(double time) const {  // what takes longer to read stays nearer, and so does what has little room
+      return std::min(60.f, highest / 2) * float(time / std::max(1.0, life));
+    }
     float risen() const { return raised + rise(age); }
   };
   struct Blow {
@@ -107,6 +109,7 @@ class BattleEffects : public Owner {
       if (w.at.x + half < left || w.at.x - half > right || y < line - 3 * float(told.size)) continue;
       left = std::min(left, w.at.x - half), right = std::max(right, w.at.x + half);
       w.lift += std::max(0.f, y - line);
+      if (!w.speaker && w.lift > w.highest) w.age = w.life;  // no room is left for it
       line = std::min(line, y) - apart * float(w.size);
     }
     keep(words, std::move(told));
@@ -118,7 +121,7 @@ class BattleEffects : public Owner {
   }
   /// Above whom they concern or, where something would hide them or be hidden, as high as there is room beside him and his name.
   static void findRoom(const ActorVo& who, Words& told) {
-    constexpr float enough = 50, step = 30, halfName = 88;
+    constexpr float enough = 24, step = 30, halfName = 88;
     const Place foot = footOf(who), over = aboveName(who);
     const float beside = halfName + told.wide() / 2, away = isLeftInFight(who) ? -beside : beside;
     Words best = told;

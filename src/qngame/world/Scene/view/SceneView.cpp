@@ -44,7 +44,9 @@ class SceneView : public Owner {
   }
   bool isPlayerBehindHouse(const Ask::isBehindHouse&) {
     const auto* me = the<SceneController>().getMainPlayerSo();
-    return me && ground && ground->isBehindHouse(seen.figureOf(*me), seen.placeOf(me->getPosition()).y);
+    if (!me || !ground) return false;
+    const Rect all = seen.figureOf(*me), chest{all.x + 0.4f * all.width, all.y + 0.4f * all.height, 0.2f * all.width, 0.2f * all.height};
+    return ground->isBehindHouse(chest, seen.placeOf(me->getPosition()).y);
   }
   void onKey(const Event::DeveloperKey& e) {
     if (e.key == functionKey(1)) showsWalls = !showsWalls;
