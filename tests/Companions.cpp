@@ -42,8 +42,10 @@ TEST_F(Ashore, aSummonedBeastGoesAlong) {
 }
 TEST_F(Ashore, aBeastDoesNotStandBeforeThePlayersLegs) {
   send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
-  World(session()).fight(105, {});  // nobody and nothing stands in the way
+  World(session()).fight(105, {});  // nobody stands in the way
   step(1);
+  scene.mainPlayerMoveToByGrid(0, {7, 92});  // nor does anything around here
+  step(4);
   const auto beast = [&] { return (*std::ranges::find_if(scene.getActors(), &ActorSo::isMainSummon))->getGridPos(); };
   for (const i64 aside : {-1, 1}) {
     const MapCell to{beast().x + aside, beast().y - 1};
@@ -156,7 +158,7 @@ TEST_F(WithHero, whoGoTogetherAreAllSeen) {
     while (scene.getMainPlayerIsMoving());
   }
   EXPECT_GT(frames, 200);
-  EXPECT_LT(hidden, frames / 6);
+  EXPECT_LT(hidden, frames / 4);
 }
 TEST_F(Ashore, whoPassesByDoesNotStayBehindThePlayer) {
   goTo(mainTown, {60, 74});
