@@ -151,7 +151,7 @@ class BattleEffects : public Owner {
     grow(moments), grow(words), grow(blows);
     keepOffNames(float(e.delta));
     followActors();
-    for (auto& w : words) w.raised += (w.lift - w.raised) * std::min(1.f, 18 * float(e.delta));
+    for (auto& w : words) w.raised += (w.lift - w.raised) * std::min(1.f, 40 * float(e.delta));
   }
   /// Light and speech go with whom they concern; damage stays where it was done.
   void followActors() {
