@@ -170,7 +170,7 @@ void Behaviour::stroll(Being& b) {
   step(b, home ? cellBeside(b.cell(), Direction(below(DIRECTION_NIL))) : b.home, monsterStep);
   b.acts = home ? soon(3, 9) : state.now + monsterStep;
 }
-/// The player's, or else who is after him, as while he picks up what he has won.
+/// The player's, or else who comes for him, also before the first blow, as while he picks up what he has won.
 Being* Behaviour::foeOf(const Being& fellow, bool hunts) {
   if (fellow.companion && !fellow.info.max_hp) return nullptr;
   auto* enemy = find(state.enemy);
