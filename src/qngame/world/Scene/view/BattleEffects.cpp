@@ -65,7 +65,7 @@ class BattleEffects : public Owner {
   struct Blow {
     i64 victim;
     Words told;
-    double age, life = 0.5;
+    double age, life = 0.5;  // in which it is told, unless a window hides the map
   };
   static bool isMine(Found<ActorVo> who) { return who && (who->isMainPlayerType() || who->isMine()); }
   static constexpr float nameHigh = 38;
@@ -89,7 +89,7 @@ class BattleEffects : public Owner {
   void count(const ActorVo& who, double strikesIn, std::string text, Colour colour, int size = 20) {
     keep(blows, {who.getId(), {aboveName(who), std::move(text), colour, size, 0.9}, -strikesIn});
   }
-  /// Their numbers find room when they strike, and when it is known what else is on the screen.
+  /// Numbers find room in the frame in which their blow strikes: only then it is known what else is on the screen.
   void placeBlows() {
     for (auto& blow : blows) {
       if (blow.age < 0) continue;

@@ -69,7 +69,7 @@ bool SceneNames::findRoom(Rect home, Brush::Place& aside) const {
   }
   return true;
 }
-void SceneNames::note(i64 look, float share) {
+void SceneNames::noteFilled(i64 look, float share) {
   constexpr float least = 0.4f;  // while it is still being drawn
   float& most = filled.try_emplace(look, least).first->second;
   most = std::clamp(share, most, 1.f);

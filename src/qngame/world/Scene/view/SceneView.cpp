@@ -4,6 +4,7 @@
 #include "core/ui/view.h"
 #include "platform/draw/pictures.h"
 #include "platform/widget/screen.h"
+#include "qngame/shared/character/Bodies.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Scene/MapPictures.h"
@@ -157,7 +158,7 @@ class SceneView : public Owner {
       const float foot = seen.placeOf(a->getPosition()).y;
       const Rect drawn = brush.reachOf([&] { figures.draw(brush, *a); });
       if (a->isMonster() && !a->isDie() && !drawn.isEmpty())
-        the<SceneNames>().note(a->getBodyModelId(), (foot - drawn.y) / (sideOf(*a) * footLine));
+        the<SceneNames>().noteFilled(a->getBodyModelId(), (foot - drawn.y) / (sideOf(*a) * footLine));
       if (!drawn.isEmpty())
         ground->hide(brush, drawn, foot);
       else if (a->isBoss() && brush.sees(seen.figureOf(*a)))
