@@ -170,7 +170,7 @@ class SceneView : public Owner {
     const i64 target = the<SceneController>().getMainPlayerTargetId();
     for (auto* a : seen.actors) {
       if (a->isMainPlayerType()) continue;
-      const bool isSought = a->isMine() || a->getKind() == ACTOR_INTERACTIVE;
+      const bool isSought = !a->isMonster() && !a->isDie();  // whose name is written
       const bool isLost = isSought && ground->isHidden(seen.figureOf(*a), seen.placeOf(a->getPosition()).y);
       if (a->getId() == target || isLost) drawThrough(brush, *a, 0.5);
     }
