@@ -76,24 +76,19 @@ static bool isLeftInFight(const ActorVo& who) {
   if (!who.isMainPlayerType()) return player && footOf(who).x < footOf(*player).x;
   return target && footOf(who).x <= footOf(*target).x;
 }
-/// Above whom they concern or, where something would hide them or be hidden, as high as there is room beside him and his name.
+/// Above whom they concern or, where something would hide them or be hidden, beside his name; else on himself.
 void RisingWords::findRoom(const ActorVo& who, Words& told) {
-  constexpr float enough = 24, step = 30, halfName = 88;
+  constexpr float enough = 24, halfName = 88;
   const Place foot = footOf(who), over = aboveName(who);
-  const float beside = halfName + told.wide() / 2, away = isLeftInFight(who) ? -beside : beside;
-  Words best = told;
-  best.highest = 0;
+  const float beside = (halfName + told.wide() / 2) / 2;
   const auto tryAt = [&](Place at) {
     told.at = at;
     told.highest = the<SceneNames>().roomAbove(lineOf(told), farthest);
-    if (told.highest > best.highest) best = told;
     return told.highest >= enough;
   };
-  if (tryAt(over) || tryAt({over.x + away / 2, over.y})) return;
-  for (float x : {foot.x + away, foot.x - away})
-    for (float y = over.y; y < foot.y; y += step)
-      if (tryAt({x, y})) return;
-  told = best;
+  const bool hasRoom = !the<SceneNames>().standsBelow(who.getId()) &&  // over his head is somebody else then
+                       (tryAt(over) || tryAt({over.x + (isLeftInFight(who) ? -beside : beside), over.y}));
+  if (!hasRoom) told.at = {foot.x, foot.y - heightOf(who) / 3}, told.highest = 2 * enough;
 }
 /// What the player gathers rises beside the names of those who go along with him.
 void RisingWords::keepOffNames(float delta) {

@@ -107,6 +107,10 @@ bool SceneNames::isBelow(i64 owner, bool wanted, double now) {
   if (now - side.since > (wanted ? beforeDown : beforeUp)) side = {wanted, now};
   return side.below;
 }
+bool SceneNames::standsBelow(i64 owner) const {
+  const auto side = sides.find(owner);
+  return side != sides.end() && side->second.below;
+}
 /// Letters take their time: where a crowd comes into view, a few names appear in each frame.
 bool SceneNames::mayWrite(const std::string& name) {
   constexpr int most = 4;

@@ -20,6 +20,7 @@ class SceneNames {
   /// Whether somebody's name stands below his feet. It changes its side only when that has been wanted for a while, so that it doesn't jump
   /// while somebody walks about.
   bool isBelow(i64 owner, bool wanted, double now);
+  bool standsBelow(i64 owner) const;  // as it was last settled
   /// A name with its life bar: how far from over its owner's head, and how clearly it is seen.
   struct Label {
     Brush::Place off;

@@ -165,12 +165,12 @@ class SceneView : public Owner {
         groundSeen = seen.time;  // no land is shown without its boss
     }
   }
-  /// The player and his target are also seen through what stands before them, and his hero, his pets and what he gathers through trees.
+  /// The player and his target are also seen through what stands before them, and people and what can be gathered through trees.
   void drawHidden(Brush& brush) {
     const i64 target = the<SceneController>().getMainPlayerTargetId();
     for (auto* a : seen.actors) {
       if (a->isMainPlayerType()) continue;
-      const bool isSought = a->isMine() || a->getKind() == ACTOR_INTERACTIVE;
+      const bool isSought = !a->isMonster() && !a->isDie();  // whose name is written
       const bool isLost = isSought && ground->isHidden(seen.figureOf(*a), seen.placeOf(a->getPosition()).y);
       if (a->getId() == target || isLost) drawThrough(brush, *a, 0.5);
     }
