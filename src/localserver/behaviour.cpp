@@ -127,8 +127,11 @@ void Behaviour::chooseMood(Being& b) const {
   const i64 far = cellsBetween(b.cell(), me.cell());
   const bool hidden = hasStatus(me.info.role_id, STATUS_INVISIBLE);
   if (me.isDead() || hidden || cellsBetween(b.cell(), b.home) > leash) b.angry = false;
-  constexpr i64 mild = 25;  // below this level, and in town, they only strike back: there is time to look around
-  const bool begins = b.isMonster() && far <= alarmed && state.map != mainTown && (b.rank || b.info.level >= mild);
+  constexpr i64 mild = 25;  // below this level, and in town, they only strike back, and forget: there is time to look around
+  constexpr double memory = 6;
+  const bool isMild = b.isMonster() && (state.map == mainTown || (!b.rank && b.info.level < mild));
+  if (isMild && state.now > b.struckAt + memory) b.angry = false;
+  const bool begins = b.isMonster() && far <= alarmed && !isMild;
   if (!me.isDead() && !hidden && (duels(b) || begins)) b.angry = true;
   constexpr double peace = 60;  // after the player has come
   const bool envies = b.isMirror() && !duels(b) && far <= envious && state.now > state.entered + peace;
