@@ -165,7 +165,7 @@ class SceneView : public Owner {
         groundSeen = seen.time;  // no land is shown without its boss
     }
   }
-  /// The player and his target are also seen through what stands before them, and his hero, his pets and what he gathers through trees.
+  /// The player and his target are also seen through what stands before them, and people and what can be gathered through trees.
   void drawHidden(Brush& brush) {
     const i64 target = the<SceneController>().getMainPlayerTargetId();
     for (auto* a : seen.actors) {
