@@ -59,7 +59,7 @@ float SceneNames::roomAbove(Rect words, float most) const {
 bool SceneNames::findRoom(Rect home, Brush::Place& aside) const {
   constexpr float gap = 4;  // before it goes back
   // Farther off nobody would know whose it is.
-  constexpr Brush::Place nearest[] = {{0, 0}, {0, -17}, {26, 0}, {-26, 0}, {0, -34}};
+  constexpr Brush::Place nearest[] = {{0, 0}, {0, -17}, {26, 0}, {-26, 0}, {26, -17}, {-26, -17}, {0, -34}};
   if (isFree(home.grown(gap)))
     aside = {0, 0};
   else if (!isFree(moved(home, aside))) {
