@@ -34,9 +34,9 @@ class xunBaoAwardResult : public BaseView {
  private:
   void showTreasure(bool on) {
     const i64 left = the<BagController>().getItemCount(btItemType);
-    ui.btn_continue->setVisible(on && left > 0);
-    ui.closeLab->setVisible(!on);
-    ui.btnClose->setVisible(on);
+    const bool canGoOn = on && left > 0;
+    for (W button : {ui.btn_continue, ui.btnClose}) button->setVisible(canGoOn);
+    ui.closeLab->setVisible(!canGoOn);
     ui.s_leftNum->setVisible(on);
     ui.s_leftNum->setText(::text("剩余普通藏宝图：<font color=%s>%s</font>", left ? "#00ff00" : "#ff0000", left));
   }
