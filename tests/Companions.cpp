@@ -116,6 +116,15 @@ TEST_F(WithHero, isSeenBesideABoss) {
   }
   EXPECT_LT(hidden, 25);
 }
+TEST_F(WithHero, defendsThePlayerWhoDoesNotStrikeBack) {
+  setTurns(session(), OfPlayer, 8);
+  World(session()).fight(110, std::array{Foes{7120200}});  // where no battle begins by itself
+  step(0.5);
+  sent<c2s::attack>();
+  scene.mainPlayerMoveTo(0, scene.getActorVo(the<TargetController>().getNearestMonster())->getPosition());
+  EXPECT_TRUE(within(15, [&] { return World(session()).lifeOfFoes() < 1; }));
+  for (auto& cast : sent<c2s::attack>()) EXPECT_EQ(cast.target_id, 0) << "he only protects himself";
+}
 TEST_F(WithHero, leavesAFightThatThePlayerLeaves) {
   setTurns(session(), OfPlayer, 8);
   World(session()).fight(mainTown, std::array{Foes{7120200}});

@@ -59,6 +59,15 @@ TEST_F(Keys, escapeBuysNothing) {
     EXPECT_EQ(sent<c2s::quick_buy>().size(), bought);
   }
 }
+TEST_F(Keys, enterLeavesWhatATouchAnywhereCloses) {
+  login(Warrior, 300);
+  for (const auto name : {"TreasureAwardShowView", "RXQBAwardTip", "ActSubType_20_bestTip"}) {
+    openSample(name);
+    ASSERT_TRUE(isOpen(name)) << name;
+    dispatch(Event::KeyReleased{enterKey}), step(0.5);
+    EXPECT_FALSE(isOpen(name)) << name;
+  }
+}
 TEST_F(Keys, meanWhatAPageHasOpenedBeforeItsWindow) {
   login(Warrior, 300);
   for (int key : {escapeKey, enterKey}) {

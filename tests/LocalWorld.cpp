@@ -60,6 +60,25 @@ TEST_F(Ashore, newcomersMayLookAroundInPeace) {
   goTo(harsherField, {9, 99});
   EXPECT_TRUE(within(60, isHurt));
 }
+struct Beginner : Ashore {
+  Beginner() : Ashore(1) {}
+};
+TEST_F(Beginner, isNotFollowedByWhatHeLetsBe) {
+  constexpr i64 wolvesNear = 101;
+  goTo(wolvesNear, {9, 99});
+  const i64 enemy = the<TargetController>().getNearestMonster();
+  ASSERT_TRUE(enemy);
+  const auto life = [&](i64 id) { return scene.getActorVo(id)->getHp(); };
+  const i64 whole = life(enemy);
+  scene.playerSkillAttack(10001, enemy);
+  ASSERT_TRUE(within(20, [&] { return life(enemy) < whole; }));
+  scene.mainPlayerMoveToByGrid(0, scene.getMainPlayerVo()->getGridPos());
+  ASSERT_TRUE(within(20, [&] { return life(session().character.id) < scene.getMainPlayerVo()->getMaxHp(); }));
+  step(8);
+  World(session()).healAll();
+  step(0.1);
+  EXPECT_FALSE(within(10, [&] { return life(session().character.id) < scene.getMainPlayerVo()->getMaxHp(); }));
+}
 TEST_F(Ashore, travelsAndWalksOnThere) {
   std::string arrived;
   scene.mainPlayerMoveToByGrid(mainTown, {60, 74}, [&](bool) { arrived = "in the city"; });

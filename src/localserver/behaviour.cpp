@@ -59,8 +59,8 @@ bool Behaviour::mayStand(const Being& b, MapCell cell) const {
 }
 bool Behaviour::isInTheWay(const Being& b) const {
   constexpr double stands = 0.4;  // longer than a slanting step takes: he only passes
-  const bool covers = b.cell() == state.me.cell() ? b.fights() || b.goesAlong() : keepsOff(b, b.cell());
-  return covers && !b.gone && !b.isDead() && !state.me.isDead() && state.now > state.steppedAt + stands;
+  if (b.gone || b.isDead() || state.me.isDead() || state.now <= state.steppedAt + stands) return false;
+  return b.cell() == state.me.cell() ? b.fights() || b.goesAlong() : keepsOff(b, b.cell());
 }
 /// The player may go on the way he came.
 bool Behaviour::stepOutOfTheWay(Being& b) {
@@ -120,25 +120,35 @@ void Behaviour::battle(Being& b) {
   b.acts = state.now + blowPause;
   combat.strike(b, *enemy, harm, skill);
 }
-void Behaviour::prowl(Being& b) {
-  if (b.fighter) return battle(b);
-  auto& me = state.me;
+bool Behaviour::duels(const Being& b) const { return b.isMirror() && stay.fights; }
+/// Whether it has a quarrel with the player, from now on or no more.
+void Behaviour::chooseMood(Being& b) const {
+  const auto& me = state.me;
   const i64 far = cellsBetween(b.cell(), me.cell());
   const bool hidden = hasStatus(me.info.role_id, STATUS_INVISIBLE);
   if (me.isDead() || hidden || cellsBetween(b.cell(), b.home) > leash) b.angry = false;
-  const bool duels = b.isMirror() && stay.fights;
-  constexpr i64 mild = 25;  // below this level, and in town, they only strike back: there is time to look around
-  const bool begins = b.isMonster() && far <= alarmed && state.map != mainTown && (b.rank || b.info.level >= mild);
-  if (!me.isDead() && !hidden && (duels || begins)) b.angry = true;
+  constexpr i64 mild = 25;  // below this level, and in town, they only strike back, and forget: there is time to look around
+  constexpr double memory = 6;
+  const bool isMild = b.isMonster() && (state.map == mainTown || (!b.rank && b.info.level < mild));
+  if (isMild && state.now > b.struckAt + memory) b.angry = false;
+  const bool begins = b.isMonster() && far <= alarmed && !isMild;
+  if (!me.isDead() && !hidden && (duels(b) || begins)) b.angry = true;
   constexpr double peace = 60;  // after the player has come
-  const bool envies = b.isMirror() && !duels && far <= envious && state.now > state.entered + peace;
+  const bool envies = b.isMirror() && !duels(b) && far <= envious && state.now > state.entered + peace;
   if (envies && below(b.angry ? 8 : 4) == 0) b.angry = !b.angry && !me.isDead();
+}
+void Behaviour::prowl(Being& b) {
+  if (b.fighter) return battle(b);
+  chooseMood(b);
   if (!b.angry) return stroll(b);
-  const double pace = (duels ? heroStep : monsterStep) * (hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1);
+  auto& me = state.me;
+  const i64 far = cellsBetween(b.cell(), me.cell());
+  const bool isDuel = duels(b);
+  const double pace = (isDuel ? heroStep : monsterStep) * (hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1);
   constexpr double duelPause = 0.8, duelHarm = 2;  // as a player strikes, with skills and a hero beside him
-  const i64 skill = duels ? usualSkillOf(b.info.look / 10) : 0, reach = skill ? spellsReach : reachAt(b);
-  const double pause = duels ? duelPause : blowPause * crowdAround(state);
-  const bool isBeside = b.info.pos_y == me.info.pos_y;  // as close as the player likes it
+  const i64 skill = isDuel ? usualSkillOf(b.info.look / 10) : 0, reach = skill ? spellsReach : reachAt(b);
+  const double pause = isDuel ? duelPause : blowPause * crowdAround(state);
+  const bool isBeside = b.info.pos_y == me.info.pos_y;  // there even a large one may stand close
   if (b.rank && far <= reach && !isBeside && stepAside(b, me.cell(), reach, Sight::InFight)) {
     b.acts = state.now + pace;
     return;
@@ -147,7 +157,7 @@ void Behaviour::prowl(Being& b) {
   const auto to = hides ? cellBeside(b.cell(), below(2) ? DIRECTION_RIGHT : DIRECTION_LEFT) : me.cell();
   const bool goes = (far > reach || hides) && step(b, to, pace), strikes = far <= reach && !goes;
   b.acts = state.now + (strikes ? pause : pace);
-  if (strikes) combat.strike(b, victimOf(b), duels ? duelHarm : 1, skill);
+  if (strikes) combat.strike(b, victimOf(b), isDuel ? duelHarm : 1, skill);
 }
 /// Now and then the pet stands in the way, or the hero.
 Being& Behaviour::victimOf(const Being& monster) {
@@ -163,7 +173,7 @@ void Behaviour::stroll(Being& b) {
   step(b, home ? cellBeside(b.cell(), Direction(below(DIRECTION_NIL))) : b.home, monsterStep);
   b.acts = home ? soon(3, 9) : state.now + monsterStep;
 }
-/// The player's, or else who is after him, as while he picks up what he has won.
+/// The player's, or else who comes for him, also before the first blow, as while he picks up what he has won.
 Being* Behaviour::foeOf(const Being& fellow, bool hunts) {
   if (fellow.companion && !fellow.info.max_hp) return nullptr;
   auto* enemy = find(state.enemy);

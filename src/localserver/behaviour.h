@@ -17,6 +17,8 @@ class Behaviour : WorldPart {
   bool stepOutOfTheWay(Being& b);
   void returnToLife(Being& b);
   void stroll(Being& b);
+  bool duels(const Being& b) const;  // with the player, who has come for that
+  void chooseMood(Being& b) const;
   void prowl(Being& b);
   void battle(Being& b);
   void accompany(Being& b);

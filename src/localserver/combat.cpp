@@ -46,7 +46,7 @@ void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if (&victim == &state.me) state.foughtAt = state.now;
   if (&victim == &state.me && !state.enemy && who && who->isFoe()) setEnemy(by);  // those who go with the player defend him
   drink(by, victim, blood);
-  victim.angry = true;
+  victim.angry = true, victim.struckAt = state.now;
   victim.hitByPlayer |= by == state.me.info.role_id;
   if (!victim.isDead()) return;
   if (victim.isPerson()) scoreFall(victim, by);

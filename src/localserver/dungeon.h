@@ -26,7 +26,8 @@ struct Dungeon {
   std::function<void(Session&, const DungeonEnd&)> ended{};
 };
 Can enterDungeon(Session& session, Dungeon dungeon);  // not out of another one
-/// A number that the entry costs. Who is thrown out, as by a lost line or a closed game, has it back on the same day.
+/// A number that the entry costs, paid once `enterDungeon` has let the player in. Who is thrown out, as by a lost line or a closed game,
+/// has it back on the same day.
 void payEntry(Session& session, ModuleType type, i64 key, i64 change = -1);
 void leadBack(Session& session, const DungeonEnd& end);  // and say how it went, where no window does
 void endDungeon(Session& session);                       // as if its time were up

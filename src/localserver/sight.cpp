@@ -17,7 +17,7 @@ bool hides(const Figure& front, const Figure& back, i64 room) {
 }
 }  // namespace
 
-/// Who makes way for nobody, the player's hero, his pets, a beast, which is large, and then all others.
+/// First come those who make way for nobody, then the player's hero, his pets, a beast, which is large, and all others.
 int Sight::placeOf(const Being& b) {
   const bool stays = b.info.kind == ACTOR_NPC || b.rank;
   return stays ? 0 : b.info.kind == ACTOR_HERO ? 1 : b.companion ? 2 : b.isSummoned() ? 3 : 4;

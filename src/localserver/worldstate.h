@@ -19,6 +19,7 @@ struct Being {
   const Companion* companion = nullptr;
   i64 fighter = 0;  // in a war, by his number
   bool hitByPlayer = false;
+  double struckAt = 0;    // last
   int falls = 0;          // in a war, so far
   double seeksUntil = 0;  // in a war: goes to the player, whomever he meets
   MapCell cell() const { return {info.pos_x, info.pos_y}; }

@@ -43,7 +43,10 @@ class Keyboard : public Owner {
   }
   void confirm() {
     constexpr double pause = 0.35;  // a second quick stroke was meant for what stood there at the first
-    if (!std::exchange(confirmed, after(pause, [] {}))) press(buttonFor("enter"));
+    if (std::exchange(confirmed, after(pause, [] {}))) return;
+    Widget* const meant = buttonFor("enter");
+    if (meant && meant->kind == Widget::Kind::Label) return leave();  // it says that a touch anywhere closes the window
+    press(meant);
   }
   static void leave() {
     if (Widget* const button = buttonFor("escape")) return press(button);

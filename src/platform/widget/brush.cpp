@@ -125,7 +125,7 @@ bool Brush::painting(const Painting& p, Rect at, bool flipped, float rotation) {
 bool Brush::paintingOrNothing(const Painting& p, Rect at, const PictureLook& look) {
   return painting(p, at, look.flipped, look.rotation) || the<Paintings>().isAwaited(p);
 }
-/// It is kept as it leans: to turn one in each frame takes many times longer. Until it is there, it stands upright.
+/// Its steps are kept: to bend it in each frame would take many times longer. Until they are there, it stands.
 bool Brush::striding(const Painting& p, Rect at, bool flipped, int step) {
   const int width = pixels(at.width), height = pixels(at.height);
   const std::string name = text("striding %s %s %s %s", p.name, width, height, step);

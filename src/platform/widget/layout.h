@@ -23,9 +23,9 @@
 /// Marks: left center right middle art outlined gold dim white green blue purple orange red; hidden disabled grey checked flipped;
 /// framed swallow clip repeats; across paged arrows of lists (arrows point to where there is more); digits secret limit= of edit boxes;
 /// gap= columns= value= maximum= rotation= order= step= like=. A button with help=348 shows that text of the language
-/// table; enter=1 and escape=1 are pressed by these keys. The largest button, or the two largest, stand out as what a window is there for;
-/// main=1 and main=0 say it otherwise. A panel with window=1 has the frame of a window, with stage=1 the disc that stands behind figures,
-/// and with cover=1 it hides what stands below it; a label with empty=1 says below a picture why a page is empty; a picture or holder with
-/// scene=1 shows a landscape that melts into its window; a window with glory=1 tells of a success, before rays of light. Other words with
-/// "=" are parameters that code reads.
+/// table; enter=1 and escape=1 are pressed by these keys, and a label with enter=1 says that any touch closes the window. The largest
+/// button, or the two largest, stand out as what a window is there for; main=1 and main=0 say it otherwise. A panel with window=1 has the
+/// frame of a window, with stage=1 the disc that stands behind figures, and with cover=1 it hides what stands below it; a label with
+/// empty=1 says below a picture why a page is empty; a picture or holder with scene=1 shows a landscape that melts into its window; a
+/// window with glory=1 tells of a success, before rays of light. Other words with "=" are parameters that code reads.
 std::unique_ptr<Widget> parseLayout(const std::string& name, std::string_view text);

@@ -117,13 +117,17 @@ void follow(Session& s) {
   if (quiz.runs && (!runs || quiz.day != player.today())) end(s, quiz);
   if (runs && !quiz.runs) begin(s, quiz, player.today());
   if (!runs) return;
-  if (const i64 number = evening->numberAt(now); number != quiz.question.question_order) ask(s, quiz, *evening, number);
+  const i64 number = evening->numberAt(now);
+  if (number != quiz.question.question_order && now < evening->answerOf(number)) ask(s, quiz, *evening, number);
   if (quiz.question.question_order && !quiz.answer.right_ans && now >= double(quiz.question.time)) judge(s, quiz, *evening);
 }
 const OnTick hours{OnTick::Features, follow};
-/// Whoever comes back goes on, or has his prize when it has ended meanwhile.
+/// Whoever comes back goes on, or has his prize when it has ended meanwhile. What he left without an answer is over by then.
 const OnEnter back{OnEnter::OnMap, [](Session& s) {
-                     if (const auto& quiz = s.character.part<Quiz>(); quiz.runs) tellAll(s, quiz);
+                     auto& quiz = s.character.part<Quiz>();
+                     const bool isMissed = !quiz.answer.self_ans && s.server.calendar.now() >= double(quiz.question.time);
+                     if (isMissed) quiz.question = {}, quiz.answer = {};
+                     if (quiz.runs) tellAll(s, quiz);
                    }};
 
 /// Another answer replaces it until the right one is told.

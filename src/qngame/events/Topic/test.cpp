@@ -52,7 +52,7 @@ TEST_F(Quiz, staysAwayFromWhoCannotOpenTheFestivalYet) {
   getServer().character = {};
   login(Warrior, 12);
   World(session()).enterMap(mainTown);
-  at(190130);
+  at(190110);
   EXPECT_GT(the<TopicController>().get_festival_question_data().question_order, 0);
   EXPECT_FALSE(isOpen("FestivalType20_1"));
   at(191501);
@@ -86,6 +86,17 @@ TEST_F(Quiz, anEveningFromTheFirstQuestionToThePrizes) {
   EXPECT_EQ(Belongings(session()).count(60161002), before + 50);
   click("TopicResultView", "btnRank");
   EXPECT_EQ(text("TopicRank", "rankList.0.playerScore"), "<font align = center color = #ff002a>10</font>");
+}
+TEST_F(Quiz, tellsNoAnswerToWhoHasNotSeenTheQuestion) {
+  at(190130);
+  EXPECT_EQ(quiz.get_festival_ans_data().right_ans, 0);
+  at(190145);
+  EXPECT_EQ(quiz.get_festival_question_data().question_order, 2);
+  at(190210);
+  EXPECT_GT(quiz.get_festival_ans_data().right_ans, 0);
+  restart();
+  login();
+  EXPECT_EQ(the<TopicController>().get_festival_ans_data().right_ans, 0);
 }
 /// Who stands by the right answer when it is told is paid; a touch on it leads there.
 TEST_F(Quiz, theSchoolmasterOfTheTownAsksToo) {

@@ -10,7 +10,7 @@
 #include "qngame/shared/common/StandIn.h"
 
 namespace {
-constexpr float usualScale = 1.45f, footLine = 0.93f;
+constexpr float usualScale = 1.45f;
 constexpr std::string_view giant = "enemies/minotaur";  // larger in its sheet than all others, and in a colour of its own
 
 /// Suits come every second level, from bronze to steel and beyond.

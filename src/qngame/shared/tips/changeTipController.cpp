@@ -1,5 +1,7 @@
 #include "qngame/shared/tips/changeTipController.h"
 
+#include <ranges>
+
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "core/ui/view.h"
@@ -109,9 +111,9 @@ std::vector<changeTipController::Fitting> changeTipController::getOutfit(const I
   if (!isOrdinary(offered)) return {{offered, wearableNow(offered)}};
   std::vector<Fitting> outfit;
   std::set<std::pair<PackageType, i64>> places;
-  for (auto& item : piecesByWorth())
+  for (auto& item : piecesByWorth() | std::views::filter(isOrdinary))
     for (const auto& where : {wearableNow(item), inOtherHand(item)})
-      if (isOrdinary(item) && where.isBetter && places.emplace(*where.package, where.position).second) {
+      if (where.isBetter && places.emplace(*where.package, where.position).second) {
         outfit.push_back({item, where});
         break;
       }

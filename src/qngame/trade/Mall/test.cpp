@@ -124,6 +124,9 @@ TEST_F(Mall, theBlackMarketChangesAndSellsOnce) {
   const i64 before = owned(first);
   click("BlackMarketView", "goods.0.btnBuy");
   step(0.2);
+  EXPECT_EQ(owned(first), before);  // it asks first
+  click("QuestionView", "btnFirst");
+  step(0.2);
   EXPECT_EQ(owned(first), before - first.price);
   send<c2s::buy_on_black_market>(first.place);
   step(0.2);
@@ -132,6 +135,7 @@ TEST_F(Mall, theBlackMarketChangesAndSellsOnce) {
   const i64 diamonds = myself().owned(Diamond);
   for (i64 n = 1; n <= 4; ++n) {
     click("BlackMarketView", "btnRefresh");
+    if (n > 3) click("QuestionView", "btnFirst");
     step(0.2);
     EXPECT_FALSE(now().offers.front().isSold);
     EXPECT_EQ(myself().owned(Diamond), diamonds - (n > 3 ? 50 : 0)) << n;

@@ -28,7 +28,7 @@ class LoginView : public BaseView {
   } ui = bound();
   GameData& game = the<GameData>();
   i64 chosen = 0;
-  Timer landIsRead = every(0.1, [this] {  // asked for, it is read while he is here, who would wait for it on the map
+  Timer landIsRead = every(0.1, [this] {  // to ask for the land begins to read it: here it keeps nobody waiting
     if (!the<Tiles>().areComing()) landIsRead.stop();
   });
 

@@ -38,14 +38,28 @@ class BlackMarketView : public FactsView<BlackMarket> {
     card.before->setText(text("原价：%s", getFormatNum2(row.price_nums)));
     card.btnBuy->setText(offer.isSold ? "已售罄" : "购  买");
     card.btnBuy->setEnabled(!offer.isSold);
-    card.btnBuy->clicked = [offer, money, button = card.btnBuy] {
-      if (myself().owned(money) < offer.price) return refuse(Can(money));
-      request<c2s::buy_on_black_market>(button, offer.place);
-    };
+    card.btnBuy->clicked = [this, offer, button = card.btnBuy] { buy(offer, button); };
+  }
+  void buy(const BlackMarket::Offer& offer, W button) {
+    const auto money = Money(offer.row->price_type);
+    if (myself().owned(money) < offer.price) return refuse(Can(money));
+    const auto call = guard([this, offer, button] {  // midnight brings other offers
+      if (std::ranges::count(shown().offers, offer)) request<c2s::buy_on_black_market>(button, offer.place);
+    });
+    the<TipController>().showOnceAgainToday({.des = text("<font align=center>确定花费<font color='#43e428'>%s%s</font>购买%s吗？</font>",
+                                                         offer.price, Money_Name(money), getItemNameTxt(offer.row->item_type)),
+                                             .key = "BlackMarket",
+                                             .confirmCall = call});
   }
   void refresh() {
-    if (!shown().canRefresh) return refuse(shown().canRefresh);
-    request<c2s::refresh_black_market>(ui.btnRefresh);
+    const auto& now = shown();
+    if (!now.canRefresh) return refuse(now.canRefresh);
+    const auto call = guard([this] { request<c2s::refresh_black_market>(ui.btnRefresh); });
+    if (!now.price) return call();
+    the<TipController>().showOnceAgainToday(
+        {.des = text("<font align=center>免费次数已用完，确定花费<font color='#43e428'>%s钻石</font>刷新吗？</font>", now.price),
+         .key = "BlackMarketRefresh",
+         .confirmCall = call});
   }
 };
 const View<BlackMarketView> view;

@@ -35,7 +35,7 @@ class xunBaoAwardResult : public BaseView {
   void showTreasure(bool on) {
     const i64 left = the<BagController>().getItemCount(btItemType);
     ui.btn_continue->setVisible(on && left > 0);
-    ui.closeLab->setVisible(!ui.btn_continue->visible);
+    ui.closeLab->setVisible(!on);
     ui.btnClose->setVisible(on);
     ui.s_leftNum->setVisible(on);
     ui.s_leftNum->setText(::text("剩余普通藏宝图：<font color=%s>%s</font>", left ? "#00ff00" : "#ff0000", left));

@@ -100,8 +100,8 @@ i64 getPrey() {
   const auto wish = getTaskReqData(task);
   return wish.type == TASK_KILL && !tasks.getTaskIsFinish(task) ? wish.id : 0;
 }
-enum Claim { Target, Own, Foe, Other, Slight, Claims };
-/// That of the player's target, then those of who goes with him and of his enemies: others give way. Of ordinary monsters only those that
+enum Claim { Target, Foe, Own, Other, Slight, Claims };
+/// That of the player's target, then those of his enemies and of who goes with him: others give way. Of ordinary monsters only those that
 /// are hurt, or wanted, have one: nobody knows them by their looks.
 std::optional<Claim> claimOf(const ActorSo& a, i64 target, i64 prey) {
   if (a.isMainPlayerType()) return {};
@@ -154,7 +154,7 @@ void SceneLabels::drawOthers(Brush& brush) {
   std::vector<const ActorSo*> byClaim[Claims];
   for (auto* a : all)
     if (const auto claim = claimOf(*a, target, prey)) byClaim[*claim].push_back(a);
-  for (Claim claim : {Target, Own, Foe, Other, Slight})
+  for (Claim claim : {Target, Foe, Own, Other, Slight})
     for (auto* a : byClaim[claim]) drawOther(brush, *a, claim != Slight);
   for (auto* a : seen.actors)
     if (a->getKind() == ACTOR_INTERACTIVE && ask(Ask::hasBoxTips{a->getId()})) drawBoxTips(brush, seen.figureOf(*a));
@@ -173,7 +173,7 @@ void SceneLabels::drawOther(Brush& brush, const ActorSo& a, bool important) {
   Brush faded = brush.faded(light);
   const Rect place{over.x + off.x, over.y + off.y, over.width, over.height};
   drawLabel(faded, label, place);
-  if (isTarget || a.isMine()) names.keepClear(place);
+  if (important) names.keepClear(place);
 }
 /// Over his head, or below his feet where it would lie on the player.
 Rect SceneLabels::homeOf(const Label& label) {

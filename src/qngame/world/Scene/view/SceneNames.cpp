@@ -59,7 +59,7 @@ float SceneNames::roomAbove(Rect words, float most) const {
 bool SceneNames::findRoom(Rect home, Brush::Place& aside) const {
   constexpr float gap = 4;  // before it goes back
   // Farther off nobody would know whose it is.
-  constexpr Brush::Place nearest[] = {{0, 0}, {0, -17}, {26, 0}, {-26, 0}, {0, -34}};
+  constexpr Brush::Place nearest[] = {{0, 0}, {0, -17}, {26, 0}, {-26, 0}, {26, -17}, {-26, -17}, {0, -34}};
   if (isFree(home.grown(gap)))
     aside = {0, 0};
   else if (!isFree(moved(home, aside))) {
@@ -69,7 +69,7 @@ bool SceneNames::findRoom(Rect home, Brush::Place& aside) const {
   }
   return true;
 }
-void SceneNames::note(i64 look, float share) {
+void SceneNames::noteFilled(i64 look, float share) {
   constexpr float least = 0.4f;  // while it is still being drawn
   float& most = filled.try_emplace(look, least).first->second;
   most = std::clamp(share, most, 1.f);
@@ -106,6 +106,10 @@ bool SceneNames::isBelow(i64 owner, bool wanted, double now) {
   if (wanted == side.below) side.since = now;
   if (now - side.since > (wanted ? beforeDown : beforeUp)) side = {wanted, now};
   return side.below;
+}
+bool SceneNames::standsBelow(i64 owner) const {
+  const auto side = sides.find(owner);
+  return side != sides.end() && side->second.below;
 }
 /// Letters take their time: where a crowd comes into view, a few names appear in each frame.
 bool SceneNames::mayWrite(const std::string& name) {

@@ -9,27 +9,28 @@ class SceneNames {
  public:
   void beginFrame() { taken.clear(), panels.clear(), dear.clear(), fresh = 0; }
   void forget() { written.clear(), sides.clear(), labels.clear(); }
-  void keepFree(Rect place) { taken.push_back(place), dear.push_back(place); }  // for the player's own
-  void keepClear(Rect place) { dear.push_back(place); }                         // of numbers
+  void keepFree(Rect place) { taken.push_back(place), dear.push_back(place); }  // of names and numbers
+  void keepClear(Rect place) { dear.push_back(place); }                         // of numbers alone
   void hideUnder(Rect panel) { panels.push_back(panel); }  // of the screen: a name between buttons would only be in the way
   bool isUnderPanel(Rect place) const;
   /// The nearest place that no panel covers, towards the middle of the screen; the same one where that is too far.
   Rect besidePanels(Rect place, Brush::Place middle, float farthest) const;
-  /// How far words may rise from here, at most so far, until they reach a panel, the player, his name or that of his target.
+  /// How far words may rise from here, at most so far, until they reach a panel or what is kept clear of them.
   float roomAbove(Rect words, float most) const;
   /// Whether somebody's name stands below his feet. It changes its side only when that has been wanted for a while, so that it doesn't jump
   /// while somebody walks about.
   bool isBelow(i64 owner, bool wanted, double now);
+  bool standsBelow(i64 owner) const;  // as it was last settled
   /// A name with its life bar: how far from over its owner's head, and how clearly it is seen.
   struct Label {
     Brush::Place off;
     double light;
   };
-  /// It finds room beside the others, glides there and stays as long as it can; for a longer way it fades. In a crowd that leaves none it
-  /// fades until it has had room for a moment, unless it `mustBeSeen`.
-  Label settle(i64 owner, Rect overHead, Rect wanted, bool mustBeSeen, double now);
+  /// It wants to stand at `home`, over his head or below his feet. It finds room beside the others, glides there and stays as long as it
+  /// can; for a longer way it fades. In a crowd that leaves none it fades until it has had room for a moment, unless it `mustBeSeen`.
+  Label settle(i64 owner, Rect overHead, Rect home, bool mustBeSeen, double now);
   /// How much of their square those of a look fill, from the feet up: some fly low, and their names with them.
-  void note(i64 look, float filled);
+  void noteFilled(i64 look, float share);
   float filledBy(i64 look) const;
   /// Below the middle of its upper edge. What lies on the ground gives way to whatever stands there.
   void write(Brush& brush, const std::string& name, Colour colour, Brush::Place top);

@@ -4,6 +4,7 @@
 #include "core/ui/view.h"
 #include "platform/draw/pictures.h"
 #include "platform/widget/screen.h"
+#include "qngame/shared/character/Bodies.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Scene/MapPictures.h"
@@ -157,19 +158,19 @@ class SceneView : public Owner {
       const float foot = seen.placeOf(a->getPosition()).y;
       const Rect drawn = brush.reachOf([&] { figures.draw(brush, *a); });
       if (a->isMonster() && !a->isDie() && !drawn.isEmpty())
-        the<SceneNames>().note(a->getBodyModelId(), (foot - drawn.y) / (sideOf(*a) * footLine));
+        the<SceneNames>().noteFilled(a->getBodyModelId(), (foot - drawn.y) / (sideOf(*a) * footLine));
       if (!drawn.isEmpty())
         ground->hide(brush, drawn, foot);
       else if (a->isBoss() && brush.sees(seen.figureOf(*a)))
         groundSeen = seen.time;  // no land is shown without its boss
     }
   }
-  /// The player and his target are also seen through what stands before them, and his hero, his pets and what he gathers through trees.
+  /// The player and his target are also seen through what stands before them, and people and what can be gathered through trees.
   void drawHidden(Brush& brush) {
     const i64 target = the<SceneController>().getMainPlayerTargetId();
     for (auto* a : seen.actors) {
       if (a->isMainPlayerType()) continue;
-      const bool isSought = a->isMine() || a->getKind() == ACTOR_INTERACTIVE;
+      const bool isSought = !a->isMonster() && !a->isDie();  // whose name is written
       const bool isLost = isSought && ground->isHidden(seen.figureOf(*a), seen.placeOf(a->getPosition()).y);
       if (a->getId() == target || isLost) drawThrough(brush, *a, 0.5);
     }

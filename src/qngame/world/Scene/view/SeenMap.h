@@ -9,7 +9,6 @@ constexpr Colour enemyRed = rgb(0xe8573f), friendGreen = rgb(0x8fdc6a);  // thei
 Brush::Place footOf(const ActorVo& who);  // on the layers of the map
 float sideOf(const ActorVo& who);         // of the square that a figure stands in; no two of a herd are alike
 float heightOf(const ActorVo& who);       // of what is seen of it
-constexpr float footLine = 0.93f;         // so far down its square it stands
 /// On whole pixels of the screen, so that nothing trembles while the map moves below it.
 Brush::Place onPixels(Brush::Place at);
 

@@ -1,0 +1,139 @@
+#include "qngame/world/Scene/view/RisingWords.h"
+
+#include <cmath>
+#include <ranges>
+
+#include "platform/draw/font.h"
+#include "qngame/world/Scene/HeadTitle.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/view/SceneNames.h"
+#include "qngame/world/Scene/view/SeenMap.h"
+
+using Place = Brush::Place;
+
+static constexpr float start = 16, fading = 30;  // words begin so far above their place, and fade on their last way up
+static constexpr float nameHigh = 38;
+static Place aboveName(const ActorVo& who) {
+  const Place foot = footOf(who);
+  const auto& title = the<HeadTitle>();
+  if (who.isMainPlayerType() && !title.getWords().empty()) return {foot.x, foot.y - title.getHeight()};
+  return {foot.x, foot.y - heightOf(who) - nameHigh};
+}
+template <class T> static void keep(std::vector<T>& all, T one) {
+  constexpr size_t most = 80;  // at a time
+  if (all.size() >= most) all.erase(all.begin());
+  all.push_back(std::move(one));
+}
+
+float RisingWords::Words::wide() const { return float(the<Fonts>().width(text, size)); }
+/// What takes longer to read stays nearer, and so does what has little room.
+float RisingWords::Words::rise(double time) const { return std::min(60.f, highest / 2) * float(time / std::max(1.0, life)); }
+
+void RisingWords::say(const ActorVo& who, Writing what, double life) { add({std::move(what), aboveName(who), life, 0, who.getId()}); }
+void RisingWords::gain(const ActorVo& player, Writing what) {
+  const Place over = aboveName(player);
+  add({std::move(what), {over.x + aside, over.y}, 1, 0, player.getId(), true});
+}
+void RisingWords::count(const ActorVo& victim, Writing what, double strikesIn) {
+  constexpr double life = 0.9;
+  keep(blows, {victim.getId(), {std::move(what), aboveName(victim), life}, -strikesIn});
+}
+
+// ---- where there is room ----
+
+/// Numbers find room in the frame in which their blow strikes: only then it is known what else is on the screen.
+void RisingWords::placeBlows() {
+  for (auto& blow : blows) {
+    if (blow.age < 0) continue;
+    if (const auto who = the<SceneController>().getActorVo(blow.victim)) findRoom(*who, blow.told);
+    blow.told.age = blow.age;
+    add(std::move(blow.told));
+  }
+  std::erase_if(blows, [](auto& blow) { return blow.age >= 0; });
+}
+/// Words of one place stand one above the other, the newest below. Who makes room lifts those above him.
+void RisingWords::add(Words told) {
+  constexpr float apart = 1.35f;
+  float line = told.at.y - apart * float(told.size);
+  float left = told.at.x - told.wide() / 2, right = told.at.x + told.wide() / 2;
+  for (auto& w : std::views::reverse(words)) {
+    const float y = w.at.y - w.lift - w.rise(w.age - told.age), half = w.wide() / 2;
+    if (w.at.x + half < left || w.at.x - half > right || y < line - 3 * float(told.size)) continue;
+    left = std::min(left, w.at.x - half), right = std::max(right, w.at.x + half);
+    w.lift += std::max(0.f, y - line);
+    if (!w.speaker && w.lift > w.highest) w.age = w.life;  // no room is left for it
+    line = std::min(line, y) - apart * float(w.size);
+  }
+  keep(words, std::move(told));
+}
+Rect RisingWords::lineOf(const Words& w) {
+  const float high = 1.2f * float(w.size), wide = w.wide();
+  return {w.at.x - wide / 2, w.at.y - start - high, wide, high};
+}
+static bool isLeftInFight(const ActorVo& who) {
+  const auto& scene = the<SceneController>();
+  const auto player = scene.getMainPlayerVo(), target = scene.getActorVo(scene.getMainPlayerTargetId());
+  if (!who.isMainPlayerType()) return player && footOf(who).x < footOf(*player).x;
+  return target && footOf(who).x <= footOf(*target).x;
+}
+/// Above whom they concern or, where something would hide them or be hidden, beside his name; else on himself.
+void RisingWords::findRoom(const ActorVo& who, Words& told) {
+  constexpr float enough = 24, halfName = 88;
+  const Place foot = footOf(who), over = aboveName(who);
+  const float beside = (halfName + told.wide() / 2) / 2;
+  const auto tryAt = [&](Place at) {
+    told.at = at;
+    told.highest = the<SceneNames>().roomAbove(lineOf(told), farthest);
+    return told.highest >= enough;
+  };
+  const bool hasRoom = !the<SceneNames>().standsBelow(who.getId()) &&  // over his head is somebody else then
+                       (tryAt(over) || tryAt({over.x + (isLeftInFight(who) ? -beside : beside), over.y}));
+  if (!hasRoom) told.at = {foot.x, foot.y - heightOf(who) / 3}, told.highest = 2 * enough;
+}
+/// What the player gathers rises beside the names of those who go along with him.
+void RisingWords::keepOffNames(float delta) {
+  constexpr float nameWide = 76, high = 260, quick = 8, usual = 110;
+  const auto* me = the<SceneController>().getMainPlayerSo();
+  if (!me) return;
+  float wide = usual, wanted = 0;
+  bool isSeen = false;
+  for (auto& w : words)
+    if (w.gained) wide = std::max(wide, w.wide()), isSeen = true;
+  const Place mine = aboveName(*me);
+  for (auto& fellow : the<SceneController>().getActors()) {
+    if (!fellow->isMine() || fellow->isMainPlayerType() || fellow->isHidden()) continue;
+    const Place name = aboveName(*fellow);
+    const float right = name.x - mine.x, room = (wide + nameWide) / 2 - std::abs(right);
+    if (room > 0 && name.y < mine.y + nameHigh && name.y > mine.y - high) wanted = right < 0 ? room : -room;
+  }
+  aside += (wanted - aside) * (isSeen ? std::min(1.f, quick * delta) : 1);
+}
+
+// ---- as time passes ----
+
+/// What is said goes with whoever says it; damage stays where it was done.
+void RisingWords::pass(double seconds) {
+  const auto grow = [&](auto& all) { std::erase_if(all, [&](auto& one) { return (one.age += seconds) > one.life; }); };
+  grow(words), grow(blows);
+  keepOffNames(float(seconds));
+  for (auto& w : words) {
+    if (const auto who = the<SceneController>().getActorVo(w.speaker)) w.at = aboveName(*who), w.at.x += w.gained ? aside : 0;
+    w.raised += (w.lift - w.raised) * std::min(1.f, 40 * float(seconds));
+  }
+}
+void RisingWords::draw(Brush& brush) {
+  placeBlows();
+  for (auto& w : words)
+    if (w.age >= 0) draw(brush, w);
+}
+/// A number leaps out, rises and fades. What stands too high is gone, too.
+void RisingWords::draw(Brush& brush, const Words& w) {
+  constexpr double leap = 0.07;
+  const double left = std::min({1.0, 3 * (1 - w.age / w.life), w.speaker ? 1.0 : double((w.highest - w.risen()) / fading)});
+  const double fade = std::round(6 * left) / 6;  // letters of each colour are pictures of their own
+  if (fade <= 0) return;
+  const int size = !w.speaker && w.age < leap ? w.size * 4 / 3 : w.size;
+  const float line = 1.2f * float(size);
+  brush.write(w.text, {.colour = w.colour.with(fade), .size = size, .align = Align::Center, .edge = Skin::ink.with(fade)},
+              {w.at.x - 120, w.at.y - start - line - w.risen(), 240, line});
+}
