@@ -211,6 +211,7 @@ class ride_huanActive : public BaseView {
     if (how.look) addShowTimeAct(ui.s_showImg, how.look);
     end = after(4, [this] { close(); });
   }
+  void onBeside() override { close(); }  // nothing else of it would answer Escape
 
  private:
   Timer end;
