@@ -26,8 +26,13 @@ bool Sight::clash(const Being& b, MapCell at, const Being& other, Room room) {
   const Figure one{b, at}, two{other, other.cell()};
   return hides(one, two, room) || hides(two, one, room);
 }
+/// The player's name, which is broad, lies over whoever is close above him.
+bool Sight::isBehindName(MapCell at) const {
+  const i64 above = state.me.info.pos_y - at.y;
+  return (above == 1 || above == 2) && std::abs(state.me.info.pos_x - at.x) <= 1;
+}
 bool Sight::isCrowded(const Being& b, MapCell at, Room room) const {
-  return clash(b, at, state.me, room) || std::ranges::any_of(state.beings, [&](auto& other) {
+  return clash(b, at, state.me, room) || (room == AtRest && isBehindName(at)) || std::ranges::any_of(state.beings, [&](auto& other) {
            const bool isPack = other.isMonster() && !other.rank;
            return &other != &b && !isPack && !other.gone && !other.isDead() && placeOf(other) <= placeOf(b) && clash(b, at, other, room);
          });

@@ -10,4 +10,7 @@ class Sight : WorldPart {
   /// Whether it would hide somebody there, or be hidden, who needn't make way for it.
   bool isCrowded(const Being& b, MapCell at, Room room) const;
   static int placeOf(const Being& b);  // the smaller makes no way for the larger
+
+ private:
+  bool isBehindName(MapCell at) const;
 };

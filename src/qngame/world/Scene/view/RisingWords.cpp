@@ -76,7 +76,7 @@ static bool isLeftInFight(const ActorVo& who) {
   if (!who.isMainPlayerType()) return player && footOf(who).x < footOf(*player).x;
   return target && footOf(who).x <= footOf(*target).x;
 }
-/// Above whom they concern or, where something would hide them or be hidden, beside his name; else on himself.
+/// Above whom they concern or, where something would hide them or be hidden, beside his name; else at his feet.
 void RisingWords::findRoom(const ActorVo& who, Words& told) {
   constexpr float enough = 24, halfName = 88;
   const Place foot = footOf(who), over = aboveName(who);
@@ -88,7 +88,7 @@ void RisingWords::findRoom(const ActorVo& who, Words& told) {
   };
   const bool hasRoom = !the<SceneNames>().standsBelow(who.getId()) &&  // over his head is somebody else then
                        (tryAt(over) || tryAt({over.x + (isLeftInFight(who) ? -beside : beside), over.y}));
-  if (!hasRoom) told.at = {foot.x, foot.y - heightOf(who) / 3}, told.highest = 2 * enough;
+  if (!hasRoom) told.at = {foot.x, foot.y + start}, told.highest = 2 * enough;
 }
 /// What the player gathers rises beside the names of those who go along with him.
 void RisingWords::keepOffNames(float delta) {
