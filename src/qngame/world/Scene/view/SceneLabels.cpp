@@ -166,7 +166,7 @@ void SceneLabels::drawOther(Brush& brush, const ActorSo& a, bool important) {
   const Rect over = label.overHead, home = homeOf(label);
   if (a.isMine()) names.keepClear(seen.figureOf(a));
   const bool isTarget = a.getId() == the<SceneController>().getMainPlayerTargetId();
-  const float farthest = isTarget ? 130 : 45;  // farther off nobody would know whose it is
+  const float farthest = isTarget ? 130 : 80;  // farther off nobody would know whose it is
   const Rect free = names.besidePanels(home, seen.middle, farthest);
   const auto [off, light] = names.settle(a.getId(), over, free, isTarget, seen.time);
   if (light <= 0) return;
