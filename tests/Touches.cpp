@@ -94,6 +94,22 @@ TEST_F(Hand, aSecondQuickTouchDoesNotPressWhatTheFirstHasBroughtThere) {
   touch(10, 10);
   EXPECT_EQ(bought, 1);
 }
+TEST_F(Hand, whoTouchesOnDoesNotPressWhatTheAnswerHasBroughtThere) {
+  Widget& goals = put("column 50x100\n  button claim 50x50\n  button leave 50x50");
+  const int &claimed = countClicks(goals.child("claim")), &left = countClicks(goals.child("leave"));
+  const auto tapFor = [this](double seconds) {
+    for (double t = 0; t < seconds; t += 0.2) touch(10, 10, 0.05), step(0.15);
+  };
+  tapFor(1);
+  EXPECT_GE(claimed, 5);
+  step(0.1);
+  goals.child("claim").removeSelf();
+  step(0.05);
+  tapFor(0.4);
+  EXPECT_EQ(left, 0);
+  tapFor(1);
+  EXPECT_GE(left, 3);
+}
 TEST_F(Hand, aDoubleClickPaysOnce) {
   const int& bought = countClicks(put("button 100x40 once=1"));
   for (const double pause : {0.2, 0.6, 0.2}) touch(10, 10), step(pause);

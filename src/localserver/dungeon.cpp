@@ -16,7 +16,7 @@ struct PaidEntry {
     ModuleType type;
     i64 key, change;
   };
-  i64 day = 0;
+  i64 day = 0, map = 0;
   std::vector<Number> numbers{};
 };
 const Kept<PaidEntry> paidEntry{"PaidEntry"};
@@ -78,9 +78,12 @@ const OnEnter seeWhatIsLeft{OnEnter::Features, [](Session& s) {
                             }};
 bool giveEntryBack(Session& s) {
   const auto paid = std::exchange(paidBy(s), {});
-  if (paid.numbers.empty() || paid.day != today(s)) return false;
+  if (paid.day != today(s)) return false;
   for (auto& [type, key, change] : paid.numbers) setModule(s, type, key, moduleValue(s, type, key) - change);
-  return true;
+  auto others = EntryBack::inOrder();
+  std::erase_if(others, [&paid](auto* entry) { return entry->map != paid.map; });
+  for (auto* entry : others) entry->give(s);
+  return !paid.numbers.empty() || !others.empty();
 }
 const OnEnter tellWhatCameOfIt{OnEnter::OnMap, [](Session& s) {
                                  auto& run = runOf(s);
@@ -102,7 +105,7 @@ Can enterDungeon(Session& s, Dungeon dungeon) {
     world.duel(dungeon.map, *dungeon.rival);
   else
     world.fight(dungeon.map, dungeon.foes);
-  paidBy(s) = {.day = today(s)};
+  paidBy(s) = {.day = today(s), .map = dungeon.map};
   runOf(s) = {std::move(dungeon), world.countFoes(), s.server.calendar.now()};
   return {};
 }

@@ -29,5 +29,12 @@ Can enterDungeon(Session& session, Dungeon dungeon);  // not out of another one
 /// A number that the entry costs, paid once `enterDungeon` has let the player in. Who is thrown out, as by a lost line or a closed game,
 /// has it back on the same day.
 void payEntry(Session& session, ModuleType type, i64 key, i64 change = -1);
+/// The same for what isn't a number: how the entry to a map is given back.
+///   const EntryBack challenge{MAP, [](Session& s) { ... }};
+struct EntryBack : Registered<EntryBack> {
+  EntryBack(i64 map, void (*give)(Session&)) : Registered(0), map(map), give(give) {}
+  const i64 map;
+  void (*const give)(Session&);
+};
 void leadBack(Session& session, const DungeonEnd& end);  // and say how it went, where no window does
 void endDungeon(Session& session);                       // as if its time were up

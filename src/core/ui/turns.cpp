@@ -35,19 +35,23 @@ void Turns::giveTurn() {
     views.waiting.erase(next);
     views.current = popup;
     unanswered.erase(popup.row);
-    if (!views.openNow(popup.row->name, nullptr, popup.how.get())) views.current = {};  // it has lost its sense meanwhile
+    if (auto* view = views.openNow(popup.row->name, nullptr, popup.how.get()))
+      view->seen = popup.seen;
+    else
+      views.current = {};  // it has lost its sense meanwhile
   }
 }
 /// What would step aside by itself does so for something larger, and what nobody answers for whatever waits. Both come back.
 void Turns::makeRoom(const ViewRow& next) {
   constexpr double patience = 45;  // longer than any counts down by itself
   auto& views = the<ViewManager>();
-  const auto current = views.current;
+  auto current = views.current;
   const auto* const popup = views.getCurrentPopup();
   const bool isLess = current.row->stays > 0 && current.row->order < next.order && !unanswered.contains(&next);
   const bool isOld = popup && popup->seen >= patience;
   if (!isLess && !isOld) return;
   if (isOld) unanswered.insert(current.row);
+  current.seen = popup && !isOld ? popup->seen : 0;
   views.waiting.push_back(current);
   views.close(current.row->name);
 }
@@ -80,6 +84,7 @@ void Turns::look() {
 }
 void Turns::stepAside(BaseView& view) {
   view.seen = 0;
+  view.onStepAside();
   if (const Widget* icon = view.getIcon())
     flyInto(view.root(), icon->getWorldRect(), [name = view.getName()] { the<ViewManager>().close(name); });
   else

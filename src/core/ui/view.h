@@ -97,6 +97,7 @@ class BaseView : public WidgetOwner {
   virtual void jump(std::span<const i64>) {}     // "@use,3,39,1,2,300" opens the window of system 39 and hands it {1, 2, 300}
   virtual void changPageIndex(i64) {}            // which tab of its window shows it, from 1, for a page that several tabs share
   virtual Widget* getIcon() { return nullptr; }  // where the player finds it again once it has stepped aside
+  virtual void onStepAside() {}                  // nobody has answered it in its time
   virtual void onBeside() {                      // a touch beside a modal view
     if (row.style == Style::Prop) close();
   }
@@ -166,6 +167,7 @@ class ViewManager {
   struct Popup {
     const ViewRow* row = nullptr;
     std::shared_ptr<const void> how{};
+    double seen = 0;  // seconds, before something larger came
     bool says(const ViewRow& what, const void* words) const;
   };
   void wait(const ViewRow& row, const void* how);

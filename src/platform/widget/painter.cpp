@@ -64,13 +64,13 @@ void emptyList(Brush& brush, const Widget& w, const TextBlock& says) {
   brush.sign(Sign::Scroll, Skin::gold.with(0.45), {(w.width - part) / 2, top + (side - part) / 2, part, part});
   brush.block(says, words, top + side + apart);
 }
-/// Rows that the server tells come a moment later: until then a list says nothing.
+/// Rows that the server tells come a moment later: until then a list in sight says nothing. A picture that is kept says it at once.
 struct Emptiness {
   explicit Emptiness(Widget& list) {
     constexpr double answer = 0.25;
     list.runAction(Action::sequence({Action::delay(answer), Action::call([this] { isKnown = true, somethingChanged(); })}));
   }
-  bool isKnown = false;
+  bool isKnown = !the<Pictures>().readAhead;
 };
 /// The landscape of its window once more, as if nothing stood below.
 void cover(Brush brush, const Widget& w) {

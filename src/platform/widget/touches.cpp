@@ -81,6 +81,7 @@ Touches::Aim Touches::aim(float x, float y) const {
 // fingers
 
 static constexpr double quick = 0.35;  // seconds between two touches that belong together
+static constexpr double series = 0.6;  // and between those of somebody who goes on touching
 
 /// Buttons and the like answer a finger with a little life.
 static void press(Widget* w, bool down) {
@@ -105,21 +106,36 @@ static bool isNear(const Widget& w, float x, float y) {
   constexpr float slack = 8;
   return w.getWorldRect().grown(slack).has(x, y);
 }
-/// Whether a finger on the widget, or beside it, would still find it: nothing has hidden or covered it.
-bool Touches::isThere(const Widget& w, float x, float y) const {
-  if (!w.isShown()) return false;
+/// What a finger on the widget, or beside it, finds there: itself, unless something has hidden or covered it.
+Widget* Touches::findOn(const Widget& w, float x, float y) const {
   const Rect r = w.getWorldRect();
   const auto inside = [](float at, float from, float size) { return std::clamp(at, from, from + std::max(0.f, size - 1)); };
-  const Widget* const found = aim(inside(x, r.x, r.width), inside(y, r.y, r.height)).widget;
+  return aim(inside(x, r.x, r.width), inside(y, r.y, r.height)).widget;
+}
+bool Touches::isThere(const Widget& w, float x, float y) const {
+  const Widget* const found = w.isShown() ? findOn(w, x, y) : nullptr;
   return found && found->isWithin(w);
 }
 
-/// A second quick touch is meant for what stood there at the first, not for what that has brought there: another widget, or another word
-/// on the same button. What is paid for says once=1: a habit of double clicks would pay twice.
-bool Touches::isHasty(const Widget& w, float x, float y) const {
+/// What has come to where the last touch was: another widget, or another word on the same button.
+void Touches::watchLast() {
+  const bool isStill = last.widget && isNear(*last.widget, last.x, last.y) && findOn(*last.widget, last.x, last.y) == last.widget;
+  const Widget* const now = isStill ? last.widget : aim(last.x, last.y).widget;
+  const std::string_view text = now ? std::string_view(*now->text) : "";
+  if (now == last.widget && text == last.text) return;
+  last.widget = now, last.text = text, last.steady = 0;
+}
+/// One of several quick touches is meant for what stood there at the one before, not for what has only just come there: the answer to the
+/// first, say, that moves another row under the finger. What is paid for says once=1: a habit of double clicks would pay twice.
+bool Touches::isHasty(const Widget* w, float x, float y) {
   constexpr float near = 20;
-  const bool isSame = &w == last.widget && w.text == last.text && !w.getIntParam("once");
-  return !isSame && last.left > 0 && std::hypot(x - last.x, y - last.y) < near;
+  const bool goesOn = last.left > 0 && std::hypot(x - last.x, y - last.y) < near;
+  if (goesOn) watchLast();
+  const bool hasty = goesOn && (last.steady < quick || (w && w->getIntParam("once") && last.sinceClick < quick));
+  const Last before = last;
+  last = {.x = x, .y = y, .left = series, .widget = w, .text = w ? *w->text : "", .steady = quick, .sinceClick = quick};
+  if (goesOn) last.steady = before.steady, last.sinceClick = before.sinceClick;
+  return hasty;
 }
 
 /// An arrow sends its list on by most of what it shows.
@@ -133,7 +149,7 @@ void Touches::began(int id, float x, float y) {
   if (find(id)) ended(id, x, y);
   auto [w, list, handled] = aim(x, y);
   if (w && w->touched && (isPressed(*w) || !w->isUsable())) w = nullptr;  // it follows one finger
-  if (w && isHasty(*w, x, y)) w = nullptr;
+  if (isHasty(w, x, y)) w = nullptr;
   for (Widget* l = list; l; l = listAround(l->parent, any)) l->scrolling->speed = 0;
   fingers.push_back({id, x, y, x, y, w, list, nullptr, handled});
   if (handled) turnOn(*handled, handleAt(*handled, x, y));
@@ -151,7 +167,7 @@ void Touches::moved(int id, float x, float y) {
     f->across = wide > high;
     f->drags = listAround(f->list, [f](auto& l) { return l.scrolling->across == f->across; });
     if (f->drags)
-      leave(*f, x, y);
+      forgetLast(), leave(*f, x, y);
     else if (f->pressed && f->pressed->touched)
       f->list = nullptr;  // from now on it has this finger
   }
@@ -198,7 +214,7 @@ void Touches::ended(int id, float x, float y) {
   const bool clicks = !f.repeated && w->isUsable() && isNear(*w, x, y) && isThere(*w, x, y);
   tell(w, isNear(*w, x, y) ? Touch::Ended : Touch::Leaved, x, y);
   if (!clicks) return;
-  last = {w, w->text, x, y, quick};
+  last.sinceClick = 0;
   click(*w, x, y);
 }
 
@@ -221,7 +237,8 @@ void Touches::tap(Widget& w) {
   clicked(w, {});
 }
 void Touches::wait(double delta) {
-  last.left -= delta;
+  if (last.left > 0) watchLast(), last.steady += delta, last.sinceClick += delta;
+  if (fingers.empty()) last.left -= delta;
   for (size_t i = 0; i < fingers.size(); ++i) {
     fingers[i].still += delta;
     if (fingers[i].pressed && fingers[i].pressed->repeats) repeat(fingers[i], delta);

@@ -41,16 +41,20 @@ class Touches {
     int count = 0;
     double left = 0;
   };
-  struct Last {  // click
-    const Widget* widget = nullptr;
-    std::string text;  // what it said then
+  struct Last {  // touch, and what stands there since
     float x = 0, y = 0;
-    double left = 0;  // until a touch there is a new one
+    double left = 0;                 // until a touch there has nothing to do with it
+    const Widget* widget = nullptr;  // there now
+    std::string text{};              // what it says
+    double steady = 0;               // since it stands there and says so
+    double sinceClick = 0;
   };
   Finger* find(int id);
   bool isPressed(const Widget& widget) const;
+  Widget* findOn(const Widget& widget, float x, float y) const;
   bool isThere(const Widget& widget, float x, float y) const;
-  bool isHasty(const Widget& widget, float x, float y) const;
+  bool isHasty(const Widget* widget, float x, float y);
+  void watchLast();
   void leave(Finger& finger, float x, float y);
   void drag(Finger& finger, float x, float y);
   void dragBar(Finger& finger, float x, float y);

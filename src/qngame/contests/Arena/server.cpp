@@ -44,7 +44,7 @@ const Answer<c2s::buy_arena_challenge_times> buy{[](Session& s, const c2s::buy_a
   if (across)
     setModule(s, MODULE_TYPE_ARENA, ARENA_BOUGHT, now->getHasBuyTimes() + m.count);
   else
-    addChallenges(s, m.count);
+    buyChallenges(s, m.count);
 }};
 void giveFirstPrize(Session& s, bool across, const FirstPrize& prize) {
   if (across) {

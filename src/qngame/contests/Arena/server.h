@@ -45,7 +45,7 @@ void giveFirstPrizes(Session& s, bool across);
 Can matchAtHome(Session& s, i64 king);
 void endAtHome(Session& s, const Match& match, bool won);
 void spendChallenge(Session& s);
-void addChallenges(Session& s, i64 count);
+void buyChallenges(Session& s, i64 count);
 // across servers
 Can matchAcross(Session& s, i64 place);
 void endAcross(Session& s, const Match& match, bool won);

@@ -199,12 +199,17 @@ void arena::spendChallenge(Session& s) {
   if (!info.next_recover_time) info.next_recover_time = i64(s.server.calendar.now()) + recovery;
   s.send(info);
 }
-void arena::addChallenges(Session& s, i64 count) {
+static void giveChallenges(Session& s, i64 count) {
   auto& info = infoOf(s);
-  info.remain_challenge_times += count, info.has_buy_times += count;
+  info.remain_challenge_times += count;
   if (info.remain_challenge_times >= CAN_HAVE_TIMES_LIMIT) info.next_recover_time = 0;
   s.send(info);
 }
+void arena::buyChallenges(Session& s, i64 count) {
+  infoOf(s).has_buy_times += count;
+  giveChallenges(s, count);
+}
+static const EntryBack challenge{SUPER_KING_MAP, [](Session& s) { giveChallenges(s, 1); }};
 /// Whoever beats a king takes his place, and leaves him the own one.
 void arena::endAtHome(Session& s, const Match& match, bool victory) {
   auto& info = infoOf(s);

@@ -259,6 +259,22 @@ TEST_F(Arenas, aFightGoesOnWithoutTheLine) {
   step(0.2);
   EXPECT_EQ(the<SuperKingRaceController>().get_arena_challenge_record().size(), 1u);
 }
+TEST_F(Arenas, aClosedGameGivesTheChallengeBackUntilItIsDecided) {
+  auto& character = getServer().character;
+  const auto left = [&] { return character.part<s2c::user_arena_info>().remain_challenge_times; };
+  const i64 before = left();
+  for (const bool decided : {false, true}) {
+    send<c2s::arena_match>(i64(0));
+    step(3);
+    ASSERT_EQ(left(), before - 1);
+    if (decided) click("SuperKingRaceScene", "btnJump"), step(0.3);
+    restart();
+    character = Character::read(character.write());  // the server was closed, too
+    login(Warrior, 300);
+    step(0.5);
+    EXPECT_EQ(left(), before - decided);
+  }
+}
 TEST_F(Arenas, whoeverIsGoneBeforeHeTakesThePrizeFindsItPaid) {
   the<ViewManager>().open("SuperKingRaceView");
   send<c2s::arena_match>(i64(0));

@@ -11,7 +11,7 @@ struct Infusion {
   };
   static constexpr Kind kinds[] = {
       {{"SpiritInjectionView", 100061120}, PACKAGE_TYPE_EQUIP_NORMAL, YuanBao, "主角装备列表", &ForgingSuit::kinds[2]},
-      {{"HeroSpiritInjectionView", 0, true}, PACKAGE_TYPE_HERO_ZSZB, GoldCoin, "英雄装备列表", &ForgingSuit::kinds[3]},
+      {{"HeroSpiritInjectionView", 100062120, true}, PACKAGE_TYPE_HERO_ZSZB, GoldCoin, "英雄装备列表", &ForgingSuit::kinds[3]},
   };
   struct Grid : Step {
     Item item;

@@ -12,10 +12,10 @@ struct AssistPieces {
     Lacking lacking;
   };
   static constexpr Kind kinds[] = {
-      {{"HeroHorseEquipView", 0, true}, &rides[HeroMount], 440, 10232, Told},
-      {{"HeroWingEquipView", 0, true}, &rides[HeroWings], 441, 10233, Told},
-      {{"MountSynthesis"}, &rides[RoleMount], 507, 10233, LeadsToSources},
-      {{"WingSynthesis"}, &rides[RoleWings], 508, 10233, LeadsToSources},
+      {{"HeroHorseEquipView", 100042700, true}, &rides[HeroMount], 440, 10232, Told},
+      {{"HeroWingEquipView", 100042600, true}, &rides[HeroWings], 441, 10233, Told},
+      {{"MountSynthesis", 100041600}, &rides[RoleMount], 507, 10233, LeadsToSources},
+      {{"WingSynthesis", 100041500}, &rides[RoleWings], 508, 10233, LeadsToSources},
       {{"WingSynthesis2", 0, true}, &rides[HeroWings], 514, 10233, LeadsToSources},
       {{"HjSynthesis"}, nullptr, 519, 10451, LeadsToSources},
   };

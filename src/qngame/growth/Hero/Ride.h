@@ -127,8 +127,8 @@ struct RideSkins {
     const RideKind& ride() const { return rides[no]; }
   };
   static constexpr Kind kinds[] = {
-      {{"HeroHorseHuan", 0, true}, HeroMount},
-      {{"HeroWingHuan", 0, true}, HeroWings},
+      {{"HeroHorseHuan", 100042400, true}, HeroMount},
+      {{"HeroWingHuan", 100042500, true}, HeroWings},
       {{"HorseHuan", 100041300}, RoleMount},
       {{"WingHuan", 100041400}, RoleWings},
   };

@@ -4,6 +4,7 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/changeTipController.h"
 
 namespace {
 struct Dragon : Playing {
@@ -59,7 +60,18 @@ TEST_F(Dragon, aPieceCarriesWhatItIsWornOver) {
   send<c2s::item_inherit>(worn(POSITION_HELMET).item_id, bag.getItemsById(beyondHisTurns).front());
   step(0.3);
   EXPECT_EQ(carried(POSITION_HELMET), before);
+  goToTown();
   give(better);
+  ASSERT_TRUE(comes("LegendTuLongQuickCC"));
+  step(16);
+  EXPECT_FALSE(isOpen("LegendTuLongQuickCC"));
+  const auto offerAgain = [&] {
+    the<changeTipController>().dealOneTypeEquipData(*bag.getItemDataByItemId(bag.getItemsById(better).front()));
+  };
+  offerAgain();
+  EXPECT_FALSE(comes("LegendTuLongQuickCC")) << "he has let it pass";
+  step(10 * 60);
+  offerAgain();
   ASSERT_TRUE(comes("LegendTuLongQuickCC"));
   EXPECT_NE(text("LegendTuLongQuickCC", "getDes").find(getItemName(better)), std::string::npos);
   click("LegendTuLongQuickCC", "btnCC");

@@ -100,8 +100,8 @@ bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
   constexpr i64 muchMore = 2;
   const double now = gameTime();
   if (const auto last = offered.find(sort); last != offered.end()) {
-    const auto& [known, was, restsUntil] = last->second;
-    const bool comesBack = known == item_id && (sort == toWear || was == worth);  // something larger had come between
+    const auto& [known, was, restsUntil, isLetPass] = last->second;
+    const bool comesBack = !isLetPass && known == item_id && (sort == toWear || was == worth);
     if (!comesBack && now < restsUntil && worth < muchMore * was) return false;
   }
   offered[sort] = {item_id, worth, now + rest};

@@ -44,6 +44,9 @@ class changeTipController : public BaseController {
   /// True: this one may be shown, and counts as offered from now on.
   bool takeTurn(const ChangeTip& tip);
   bool takeTurn(i64 sort, i64 item_id, i64 worth);
+  void letPass(i64 sort) {
+    if (const auto last = offered.find(sort); last != offered.end()) last->second.isLetPass = true;
+  }
   void answered(i64 sort) { offered.erase(sort); }
   static constexpr i64 toWear = 1, toCarry = 2;  // sorts; what is to be used is one by its type
 
@@ -69,6 +72,7 @@ class changeTipController : public BaseController {
   struct Offered {
     i64 item_id, worth;
     double restsUntil;
+    bool isLetPass = false;  // else something larger has come between, and it comes back
   };
   std::map<i64, Offered> offered;  // by sort
   std::array<i64, 2> reached{};    // the level of the player and of the hero, with their turns

@@ -23,7 +23,7 @@ static const TabWindow windows[] = {
         {"幸运", "LuckyView", 100061140, {5, 1, 1, 4}}}},
     {{.name = "ForgingHeroView"}, Frame::Tabs, "", {
         {"强化", "HeroEnhancedView", 100062110, {5, 2, 1, 1}},
-        {"注灵", "HeroSpiritInjectionView", 0, {5, 2, 1, 2}},
+        {"注灵", "HeroSpiritInjectionView", 100062120, {5, 2, 1, 2}},
         {"生肖", "sxqhHeroView", 100062130, {5, 2, 1, 3}},
         {"幸运", "HeroLuckyView", 0, {5, 2, 1, 4}}}},
 };

@@ -11,14 +11,14 @@ static const TabWindow windows[] = {
         {"坐骑", "HorseView", 100041100, {6, 1, 2}, "坐    骑"},
         {"幻骑", "HorseHuan", 100041300, {6, 1, 3}, "幻    骑"},
         {"幻羽", "WingHuan", 100041400, {6, 1, 4}, "幻    羽"},
-        {"羽装", "WingSynthesis", 0, {6, 1, 5, 1}, "羽    装"},
-        {"骑装", "MountSynthesis", 0, {6, 1, 5, 2}, "骑    装"}}},
+        {"羽装", "WingSynthesis", 100041500, {6, 1, 5, 1}, "羽    装"},
+        {"骑装", "MountSynthesis", 100041600, {6, 1, 5, 2}, "骑    装"}}},
     {{.name = "RideHeroPage"}, Frame::Menu, "", {
         {"翅膀", "HeroWingView", 100042200, {6, 2, 1}, "翅    膀"},
         {"坐骑", "HeroHorseView", 100042300, {6, 2, 2}, "坐    骑"},
-        {"幻骑", "HeroHorseHuan", 0, {}, "幻    骑"},
-        {"幻羽", "HeroWingHuan", 0, {}, "幻    羽"},
-        {"羽装", "HeroWingEquipView", 0, {6, 2, 3, 1}, "羽    装"},
-        {"骑装", "HeroHorseEquipView", 0, {6, 2, 3, 2}, "骑    装"}}},
+        {"幻骑", "HeroHorseHuan", 100042400, {}, "幻    骑"},
+        {"幻羽", "HeroWingHuan", 100042500, {}, "幻    羽"},
+        {"羽装", "HeroWingEquipView", 100042600, {6, 2, 3, 1}, "羽    装"},
+        {"骑装", "HeroHorseEquipView", 100042700, {6, 2, 3, 2}, "骑    装"}}},
 };
 // clang-format on

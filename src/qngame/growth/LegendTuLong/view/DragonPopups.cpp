@@ -87,6 +87,7 @@ class LegendTuLongQuickCC : public BaseView {
         text("获得：%s", Color::getRedTxt(bag.getEquipNameByItemData({.item_type = fresh.item_type, .exdata = result.exdata}))));
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = worth, .hideBg = true});
   }
+  void onStepAside() override { the<changeTipController>().letPass(changeTipController::toCarry); }
 
  private:
   void inherit() {

@@ -24,6 +24,9 @@ class ChangeTipView : public BaseView {
     if (the<changeTipController>().makesSense(tip) && !the<changeTipController>().takeTurn(tip)) return close();
     show();
   }
+  void onStepAside() override {
+    if (tip.kind == ChangeTip::Wear) the<changeTipController>().letPass(changeTipController::toWear);
+  }
 
  private:
   void onItems(const Event::UpdateItemEnd&) {
@@ -75,6 +78,6 @@ class ChangeTipView : public BaseView {
   }
   ChangeTip tip;
 };
-const View<ChangeTipView> view{{.order = UI_ORDER_USE, .comes = Comes::InTurn, .stays = 15, .allwayAlive = true, .isSilent = silent}};
+const View<ChangeTipView> view{{.order = UI_ORDER_USE, .comes = Comes::InTurn, .stays = 10, .allwayAlive = true, .isSilent = silent}};
 const Sample sample{Open::ChangeTipView{{.item = {.item_type = 1011090}}}};
 }  // namespace
