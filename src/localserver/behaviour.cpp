@@ -25,8 +25,6 @@ double crowdAround(const WorldState& state) {
   });
   return std::max(1., double(near) / room);
 }
-/// Blows between somebody and this one go so far: who is large is hit, and hits, without standing before the other.
-i64 reachAt(const Being& b) { return b.rank ? 2 : 1; }
 }  // namespace
 
 void Behaviour::live(Being& b) {
@@ -49,7 +47,7 @@ static bool keepsClear(const Being& b) {
 }
 /// Who goes with the player or fights in a war never stands before him, nor do monsters when they strike or have no quarrel with him.
 bool Behaviour::keepsOff(const Being& b, MapCell cell) const {
-  if (keepsClear(b)) return sight.isCrowded(b, cell, Sight::AtRest);
+  if (keepsClear(b)) return sight.isCrowded(b, cell);
   const bool isPeaceful = b.isMonster() && !b.angry;
   return (b.goesAlong() || b.fighter || isPeaceful) && hidesPlayer(cell);
 }
@@ -65,7 +63,7 @@ bool Behaviour::isInTheWay(const Being& b) const {
 /// The player may go on the way he came.
 bool Behaviour::stepOutOfTheWay(Being& b) {
   constexpr i64 around = 3;
-  if (keepsClear(b)) return stepAside(b, b.cell(), around, Sight::AtRest);
+  if (keepsClear(b)) return stepAside(b, b.cell(), around);
   const i64 ahead = cellBeside({}, Direction(state.me.info.direction)).x;
   const bool right = ahead < 0 || (ahead == 0 && below(2));
   const auto stepTo = [&](Direction side) { return step(b, cellBeside(b.cell(), side), heroStep); };
@@ -116,7 +114,7 @@ void Behaviour::battle(Being& b) {
   const i64 skill = usualSkillOf(b.info.look / 10), reach = skill ? spellsFrom : 1;
   b.acts = state.now + monsterStep;
   if (far > reach) return void(step(b, wayTo(b.cell(), enemy->cell()), monsterStep));
-  if (stepAside(b, enemy->cell(), reach, Sight::InFight)) return;
+  if (stepAside(b, enemy->cell(), reach)) return;
   b.acts = state.now + blowPause;
   combat.strike(b, *enemy, harm, skill);
 }
@@ -137,6 +135,11 @@ void Behaviour::chooseMood(Being& b) const {
   const bool envies = b.isMirror() && !duels(b) && far <= envious && state.now > state.entered + peace;
   if (envies && below(b.angry ? 8 : 4) == 0) b.angry = !b.angry && !me.isDead();
 }
+/// Where a large one neither hides the player nor is hidden.
+MapCell Behaviour::besidePlayer(const Being& b) const {
+  const MapCell me = state.me.cell(), beside{me.x + (b.info.pos_x < me.x ? -1 : 1) * blowsReach(b.rank), me.y};
+  return isFree(beside) ? beside : me;
+}
 void Behaviour::prowl(Being& b) {
   if (b.fighter) return battle(b);
   chooseMood(b);
@@ -146,15 +149,14 @@ void Behaviour::prowl(Being& b) {
   const bool isDuel = duels(b);
   const double pace = (isDuel ? heroStep : monsterStep) * (hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1);
   constexpr double duelPause = 0.8, duelHarm = 2;  // as a player strikes, with skills and a hero beside him
-  const i64 skill = isDuel ? usualSkillOf(b.info.look / 10) : 0, reach = skill ? spellsReach : reachAt(b);
+  const i64 skill = isDuel ? usualSkillOf(b.info.look / 10) : 0, reach = skill ? spellsReach : blowsReach(b.rank);
   const double pause = isDuel ? duelPause : blowPause * crowdAround(state);
-  const bool isBeside = b.info.pos_y == me.info.pos_y;  // there even a large one may stand close
-  if (b.rank && far <= reach && !isBeside && stepAside(b, me.cell(), reach, Sight::InFight)) {
+  if (b.rank && far <= reach && stepAside(b, me.cell(), reach)) {
     b.acts = state.now + pace;
     return;
   }
   const bool hides = !far || hidesPlayer(b.cell());  // one of them can't be seen there
-  const auto to = hides ? cellBeside(b.cell(), below(2) ? DIRECTION_RIGHT : DIRECTION_LEFT) : me.cell();
+  const auto to = hides ? cellBeside(b.cell(), below(2) ? DIRECTION_RIGHT : DIRECTION_LEFT) : b.rank ? besidePlayer(b) : me.cell();
   const bool goes = (far > reach || hides) && step(b, to, pace), strikes = far <= reach && !goes;
   b.acts = state.now + (strikes ? pause : pace);
   if (strikes) combat.strike(b, victimOf(b), isDuel ? duelHarm : 1, skill);
@@ -194,9 +196,12 @@ void Behaviour::accompany(Being& b) {
     moveTo(b, freeNear(me, 1), 0);
   } else if (enemy) {
     const bool isHero = b.info.kind == ACTOR_HERO;
-    const i64 reach = isHero && heroOf(session).job != Warrior ? spellsReach : reachAt(*enemy);
-    if (cellsBetween(b.cell(), enemy->cell()) > reach) return void(step(b, enemy->cell(), pause));
-    if (stepAside(b, enemy->cell(), reach, Sight::InFight)) return;
+    const i64 close = blowsReach(enemy->rank), reach = isHero && heroOf(session).job != Warrior ? spellsReach : close + 1;
+    const i64 far = cellsBetween(b.cell(), enemy->cell());
+    const MapCell ahead = cellBeside(b.cell(), directionTo(b.cell(), enemy->cell()));
+    const bool hasRoom = far > close && !isTaken(ahead) && !sight.isCrowded(b, ahead);
+    if (far > reach || (reach == close + 1 && hasRoom)) return void(step(b, enemy->cell(), pause));
+    if (stepAside(b, enemy->cell(), reach)) return;
     const double learnt = isHero ? heroHarm(session) * harmOfSuits(ServerPlayer(session), OfHero) : 1;
     b.acts = state.now + blowPause * temper.pause;
     const i64 struck = enemy->info.role_id;
@@ -229,7 +234,7 @@ void Behaviour::follow(Being& b) {
   const i64 far = cellsBetween(b.cell(), state.me.cell());
   b.acts = state.now + attentive;
   if (far < besides || (far == besides && state.now > state.steppedAt + heroStep)) {
-    if (state.now > state.steppedAt + 2 * heroStep && stepAside(b, state.me.cell(), besides, Sight::AtRest)) b.acts = state.now + heroStep;
+    if (state.now > state.steppedAt + 2 * heroStep && stepAside(b, state.me.cell(), besides)) b.acts = state.now + heroStep;
     return;
   }
   const auto& trail = state.trail;
@@ -248,21 +253,21 @@ void Behaviour::follow(Being& b) {
     return moveTo(b, to, leap);
   }
   const MapCell ahead = cellBeside(b.cell(), directionTo(b.cell(), to));
-  if (far <= besides + 2 && Sight::clash(b, ahead, state.me, Sight::InFight)) return;  // who is soon farther on
+  if (far <= besides + 2 && Sight::clash(b, ahead, state.me)) return;  // who is soon farther on
   const double pace = (next == trail.rend() ? heroStep : next->took) * std::max(quickest, 1 - hurry * double(far - besides - 1));
   if (step(b, to, pace)) b.acts = state.now + pace;
 }
 /// To the nearest place where all are seen, never farther than that from somebody.
-bool Behaviour::stepAside(Being& b, MapCell from, i64 farthest, Sight::Room room) {
-  constexpr i64 around = 3;
-  if (!sight.isCrowded(b, b.cell(), room)) return false;
+bool Behaviour::stepAside(Being& b, MapCell from, i64 farthest) {
+  constexpr i64 around = 5;
+  if (!sight.isCrowded(b, b.cell())) return false;
   std::optional<MapCell> best;
   const auto fits = [&](MapCell at) { return cellsBetween(at, from) <= farthest && mayStand(b, at); };
   const auto way = [&](MapCell at) { return std::hypot(at.x - b.info.pos_x, at.y - b.info.pos_y); };
   for (i64 x = b.info.pos_x - around; x <= b.info.pos_x + around; ++x)
     for (i64 y = b.info.pos_y - around; y <= b.info.pos_y + around; ++y) {
       const MapCell at{x, y}, next = cellBeside(b.cell(), directionTo(b.cell(), at));
-      if ((!best || way(at) < way(*best)) && fits(at) && fits(next) && !sight.isCrowded(b, at, room)) best = at;
+      if ((!best || way(at) < way(*best)) && fits(at) && fits(next) && !sight.isCrowded(b, at)) best = at;
     }
   return best && step(b, *best, b.fights() ? monsterStep : heroStep);
 }

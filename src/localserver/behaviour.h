@@ -19,13 +19,14 @@ class Behaviour : WorldPart {
   void stroll(Being& b);
   bool duels(const Being& b) const;  // with the player, who has come for that
   void chooseMood(Being& b) const;
+  MapCell besidePlayer(const Being& b) const;
   void prowl(Being& b);
   void battle(Being& b);
   void accompany(Being& b);
   i64 countBefore(const Being& b) const;
   MapCell besideTheWay(const Being& b, MapCell foot) const;
   void follow(Being& b);
-  bool stepAside(Being& b, MapCell from, i64 farthest, Sight::Room room);
+  bool stepAside(Being& b, MapCell from, i64 farthest);
   void moveTo(Being& b, MapCell cell, double seconds);
   Being& victimOf(const Being& monster);
   Being* foeOf(const Being& fellow, bool hunts);

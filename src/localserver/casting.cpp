@@ -46,7 +46,7 @@ void Casting::attack(const c2s::attack& m) {
   if (castOnSelf(m.magic_type)) return;
   constexpr i64 late = 2;  // the enemy may have moved meanwhile
   if (!enemy || !enemy->fights() || (enemy->isPerson() && (state.rules & RULE_NO_PK || enemy->isAllied(me)))) return;
-  if (cellsBetween(me.cell(), enemy->cell()) > std::max<i64>(1, getMagicDis(m.magic_type)) + late)
+  if (cellsBetween(me.cell(), enemy->cell()) > std::max(blowsReach(enemy->rank), getMagicDis(m.magic_type)) + late)
     return tell(s2c::actor_move{me.info.role_id, me.info.pos_x, me.info.pos_y, 0});  // the client sees the player elsewhere
   combat.setEnemy(m.target_id);
   state.foughtAt = state.now;  // who strikes has no more rest than who is struck

@@ -9,6 +9,7 @@
 #include "localserver/combat.h"
 #include "localserver/growth.h"
 #include "localserver/rivals.h"
+#include "localserver/sight.h"
 #include "localserver/tasks.h"
 #include "localserver/turns.h"
 #include "localserver/worldstate.h"
@@ -86,7 +87,7 @@ i64 turnsAgainst(const MonsterTypeData& monster) {
 void Population::populate() {
   for (auto& npc : table<NpcFigure>("NpcData").all())
     if (npc.map_id == state.map) {
-      const MapCell home{npc.posx, npc.posy}, at = isTaken(home) ? freeNear(home, 4) : home;  // some share a place
+      const MapCell home{npc.posx, npc.posy}, at = isTaken(home) ? freeNear(home, 4) : home;  // the player may stand there
       add({.kind = ACTOR_NPC, .config_id = npc.id, .name = calledOf(npc), .pos_x = at.x, .pos_y = at.y, .look = npc.look});
     }
   const auto points = table<BossPosition>().group(state.map);
@@ -274,6 +275,7 @@ void Population::addFellows() {
   constexpr double weaker = 0.4, forASide = 0.7;  // whom one meets, so that it doesn't take long; and who fights in earnest
   const auto* war = War::on(state.map);
   const double strength = war && !war->sideOf(session, session.character.id).empty() ? forASide : weaker;
+  const Sight sight(session);
   const auto come = [&](ActorKind kind, std::string name, i64 look, i64 level, i64 extra) {
     const auto at = freeNear(state.me.cell(), 14);
     const i64 life = kind == ACTOR_PLAYER ? level * lifePerLevel : 0;
@@ -289,6 +291,12 @@ void Population::addFellows() {
          .sp = 10 * level,
          .max_sp = 10 * level},
         0, strength);
+    constexpr int tries = 20;
+    auto& comer = state.beings.back();
+    for (int n = 0; n < tries && sight.isCrowded(comer, comer.cell()); ++n) {
+      const auto beside = freeNear(state.me.cell(), 14);
+      comer.info.pos_x = beside.x, comer.info.pos_y = beside.y, comer.home = beside;
+    }
   };
   if (war) {
     for (i64 fighter : war->getFighters(session))

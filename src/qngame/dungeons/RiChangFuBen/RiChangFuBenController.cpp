@@ -57,10 +57,10 @@ i64 RiChangFuBenController::getTheVipAddTimes(std::optional<i64> VipRuns::*key) 
 
 static i64 expCopy(ExpCopy key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_EXP_COPY, key); }
 i64 RiChangFuBenController::getExpFubenLeft() const { return getExpFubenAllTimes() - expCopy(EXP_COPY_USED); }
-ExpFloors RiChangFuBenController::getExpFloors(i64 most) {
-  const i64 cleared = expCopy(EXP_COPY_HIGHEST), next = std::min(cleared + 1, most);
+ExpFloors RiChangFuBenController::getExpFloors() {
+  const i64 cleared = expCopy(EXP_COPY_HIGHEST), next = cleared + 1;
   const auto row = table<ExpFuBenData>().find(next);
-  return {cleared, next, row && the<MainPlayData>().getAllLevel() >= row->req_zs, !table<ExpFuBenData>().find(cleared + 1)};
+  return {cleared, next, row && the<MainPlayData>().getAllLevel() >= row->req_zs, !row};
 }
 void RiChangFuBenController::talkToExpNpc() { the<ViewManager>().open(getLyfmViewByState() ? "LyfmRewardView" : "LyfmView"); }
 void RiChangFuBenController::backToExpNpc() {

@@ -21,7 +21,7 @@ struct ExpFuBenData {
   i64 lot, req_zs, total_exp;
 };
 
-/// How far the player is on the floors of the experience dungeon that a window knows.
+/// How far the player is in the experience dungeon.
 struct ExpFloors {
   i64 cleared = 0, next = 1;
   bool isReached = false, isTop = false;  // the next one's level is; there is none above the cleared one
@@ -45,7 +45,7 @@ class RiChangFuBenController : public BaseController {
   i64 getTheVipAddTimes(std::optional<i64> VipRuns::*key) const;
   i64 getExpFubenAllTimes() const { return RiChangFuBenConst::freeExpRuns + getTheVipAddTimes(&VipRuns::exp_fuben_times); }
   i64 getExpFubenLeft() const;
-  static ExpFloors getExpFloors(i64 most);
+  static ExpFloors getExpFloors();
   void talkToExpNpc();              // what waits is claimed first
   void backToExpNpc();              // after a run, while there are more
   bool payRun() const;              // a run is left; else the player is told

@@ -3,6 +3,7 @@
 #include "localserver/dungeon.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
+#include "localserver/turns.h"
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
@@ -156,6 +157,16 @@ TEST_F(DailyDungeons, theListOfFloorsFollowsTheHighest) {
     EXPECT_NE(text("LyfmView", "pgv1.0.lot").find(first), std::string::npos) << highest;
     the<ViewManager>().close("LyfmView");
   }
+}
+TEST_F(DailyDungeons, bothPagesSweepWhileTheNextFloorIsOutOfReach) {
+  login(Warrior, 300);
+  setTurns(session(), OfPlayer, 21);
+  set(MODULE_TYPE_EXP_COPY, EXP_COPY_HIGHEST, 10);
+  the<ViewManager>().open("LyfmView");
+  EXPECT_EQ(text("LyfmView", "btn_enter"), "一键扫荡");
+  the<ViewManager>().open("ExpFuben");
+  EXPECT_TRUE(widget("ExpFuben", "saodangBtn").visible);
+  EXPECT_FALSE(widget("ExpFuben", "fightStart").visible);
 }
 TEST_F(DailyDungeons, materialsAreWonOnceAndThenSwept) {
   login(Warrior, 300);

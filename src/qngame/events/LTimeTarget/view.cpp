@@ -97,7 +97,7 @@ class LTimeTargetView : public FactsView<TimedTarget> {
   }
   /// Levels come from the experience dungeon; before its first floor opens, from the hunt.
   void workOn(const TimedGoal& goal) {
-    if (goal.req_type != TARGET_LEVEL || RiChangFuBenController::getExpFloors(1).canEnter()) return leaveTo(goal.not_enough_jump_id);
+    if (goal.req_type != TARGET_LEVEL || RiChangFuBenController::getExpFloors().canEnter()) return leaveTo(goal.not_enough_jump_id);
     close();
     goHunting();
   }

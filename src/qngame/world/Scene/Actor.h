@@ -88,6 +88,9 @@ class ActorVo {
   List attackers;
 };
 
+/// Blows between a monster of this type and others go so far: who is large is hit, and hits, without standing before the other.
+constexpr i64 blowsReach(i64 monsterType) { return monsterType ? 2 : 1; }
+
 /// The same one as it moves and acts. Most of it makes sense for the player alone.
 class ActorSo : public ActorVo {
  public:

@@ -245,6 +245,13 @@ void SceneController::walkLink() {
 
 // ---- fighting ----
 
+/// From where neither of them covers the other.
+static std::optional<MapCell> besideLarge(const ActorVo& enemy, MapCell from) {
+  const auto& map = MapUtil::getMapConfigData(the<SceneController>().getCurMapId());
+  const MapCell at = enemy.getGridPos(), beside{at.x + (from.x <= at.x ? -1 : 1) * blowsReach(enemy.getType()), at.y};
+  const bool isOpen = map.isTileCanWalk(beside.x, beside.y) && map.getGridGroup(beside) == map.getGridGroup(from);
+  return enemy.getType() && isOpen ? std::optional(beside) : std::nullopt;
+}
 void SceneController::playerSkillAttack(i64 skillId, i64 targetId) {
   auto* me = getMainPlayerSo();
   if (!me || me->isDie() || me->isAttState()) return;
@@ -254,9 +261,12 @@ void SceneController::playerSkillAttack(i64 skillId, i64 targetId) {
   constexpr i64 inView = 5;  // farther off the main screen's panels hide whom he fights
   const auto there = enemy->getGridPos();
   const i64 nearer = ask(Ask::isBehindHouse{}) ? cellsBetween(me->getGridPos(), there) - 1 : inView;  // he comes out to fight
-  const i64 reach = std::clamp<i64>(std::min(getMagicDis(skillId), nearer), 1, inView);
+  const i64 reach = std::clamp<i64>(std::min(getMagicDis(skillId), nearer), blowsReach(enemy->getType()), inView);
   setMainPlayerTargetId(targetId);
-  if (!strike(skillId, targetId, reach)) go({mapId, there, reach, 0, [=, this](bool) { strike(skillId, targetId, reach); }});
+  if (strike(skillId, targetId, reach)) return;
+  const auto beside = besideLarge(*enemy, me->getGridPos());
+  const bool goesBeside = beside && reach == blowsReach(enemy->getType());
+  go({mapId, goesBeside ? *beside : there, goesBeside ? 0 : reach, 0, [=, this](bool) { strike(skillId, targetId, reach); }});
 }
 /// False when the enemy is too far away, or gone.
 bool SceneController::strike(i64 skillId, i64 targetId, i64 reach) {

@@ -67,7 +67,7 @@ class ExpFuben : public BaseView {
     the<GlobalController>().queryModuleInfo(MODULE_TYPE_EXP_COPY);
   }
   void updateView() {
-    floors = fuben().getExpFloors(most);
+    floors = fuben().getExpFloors();
     selected = std::clamp<i64>(floors.canFight() ? floors.next : floors.cleared, 1, most);
     ui.title->setText(text("第%s层", toChineseNumber(selected)));
     const i64 first = std::clamp<i64>(selected - before, 1, most - shown + 1);
@@ -121,7 +121,7 @@ class ExpFuben : public BaseView {
   }
 
   void challenge() {
-    floors = fuben().getExpFloors(most);
+    floors = fuben().getExpFloors();
     if (!floors.isReached && !floors.isTop) {
       const auto row = table<ExpFuBenData>().find(floors.next);
       return the<TipController>().showMessage({.text = text("<font align=center>%s开启难度%s副本挑战<br/>点击立即扫荡当前副本</font>",

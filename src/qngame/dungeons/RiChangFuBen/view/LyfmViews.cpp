@@ -51,7 +51,7 @@ class LyfmView : public BaseView {
     ui.pgv1.onDraw([this](Floor& row, i64 floor) { draw(row, floor); });
   }
   void updateView() {
-    floors = fuben().getExpFloors(most);
+    floors = fuben().getExpFloors();
     ui.btn_enter->setText(floors.canSweep() ? "一键扫荡" : "立即挑战");
     ui.btn_enter->setEnabled(floors.canEnter());
     const i64 left = fuben().getExpFubenLeft();

@@ -105,7 +105,7 @@ class zhuanshengTip : public BaseView {
   void updateView() {
     const i64 turns = the<MainPlayData>().metemLevel;
     ui.first->setVisible(!turns);
-    const bool isDungeonOpen = RiChangFuBenController::getExpFloors(1).canEnter();
+    const bool isDungeonOpen = RiChangFuBenController::getExpFloors().canEnter();
     for (W way : {ui.tip1, ui.tip2}) way->setEnabled(isDungeonOpen);
     ui.opens->setText(turns ? openedByTurns(turns + 1, OfPlayer) : "");
     ui.go->setText(isReady() ? "前往转生" : text("前往%s打怪", getScene(fieldForLevel(the<MainPlayData>().level)->mapid)->name));

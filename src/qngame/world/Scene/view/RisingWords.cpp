@@ -70,25 +70,14 @@ Rect RisingWords::lineOf(const Words& w) {
   const float high = 1.2f * float(w.size), wide = w.wide();
   return {w.at.x - wide / 2, w.at.y - start - high, wide, high};
 }
-static bool isLeftInFight(const ActorVo& who) {
-  const auto& scene = the<SceneController>();
-  const auto player = scene.getMainPlayerVo(), target = scene.getActorVo(scene.getMainPlayerTargetId());
-  if (!who.isMainPlayerType()) return player && footOf(who).x < footOf(*player).x;
-  return target && footOf(who).x <= footOf(*target).x;
-}
-/// Above whom they concern or, where something would hide them or be hidden, beside his name; else at his feet.
+/// Above whom they concern or, where something would hide them or be hidden, at his feet: beside him they would be taken for another's.
 void RisingWords::findRoom(const ActorVo& who, Words& told) {
-  constexpr float enough = 24, halfName = 88;
-  const Place foot = footOf(who), over = aboveName(who);
-  const float beside = (halfName + told.wide() / 2) / 2;
-  const auto tryAt = [&](Place at) {
-    told.at = at;
-    told.highest = the<SceneNames>().roomAbove(lineOf(told), farthest);
-    return told.highest >= enough;
-  };
-  const bool hasRoom = !the<SceneNames>().standsBelow(who.getId()) &&  // over his head is somebody else then
-                       (tryAt(over) || tryAt({over.x + (isLeftInFight(who) ? -beside : beside), over.y}));
-  if (!hasRoom) told.at = {foot.x, foot.y + start}, told.highest = 2 * enough;
+  constexpr float enough = 24;
+  told.at = aboveName(who);
+  told.highest = the<SceneNames>().roomAbove(lineOf(told), farthest);
+  if (told.highest >= enough && !the<SceneNames>().standsBelow(who.getId())) return;  // else over his head is somebody else
+  const Place foot = footOf(who);
+  told.at = {foot.x, foot.y + start}, told.highest = 2 * enough;
 }
 /// What the player gathers rises beside the names of those who go along with him.
 void RisingWords::keepOffNames(float delta) {
