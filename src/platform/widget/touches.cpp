@@ -117,7 +117,7 @@ bool Touches::isThere(const Widget& w, float x, float y) const {
   return found && found->isWithin(w);
 }
 
-/// What has come to where the last touch was: another widget, or another word on the same button.
+/// What has come to where the last click was: another widget, or another word on the same button.
 void Touches::watchLast() {
   const bool isStill = last.widget && isNear(*last.widget, last.x, last.y) && findOn(*last.widget, last.x, last.y) == last.widget;
   const Widget* const now = isStill ? last.widget : aim(last.x, last.y).widget;
@@ -128,14 +128,14 @@ void Touches::watchLast() {
 /// One of several quick touches is meant for what stood there at the one before, not for what has only just come there: the answer to the
 /// first, say, that moves another row under the finger. What is paid for says once=1: a habit of double clicks would pay twice.
 bool Touches::isHasty(const Widget* w, float x, float y) {
+  if (!isAfterLast(x, y)) return false;
+  watchLast();
+  last.left = series;
+  return last.steady < quick || (w && w->getIntParam("once") && last.sinceClick < quick);
+}
+bool Touches::isAfterLast(float x, float y) const {
   constexpr float near = 20;
-  const bool goesOn = last.left > 0 && std::hypot(x - last.x, y - last.y) < near;
-  if (goesOn) watchLast();
-  const bool hasty = goesOn && (last.steady < quick || (w && w->getIntParam("once") && last.sinceClick < quick));
-  const Last before = last;
-  last = {.x = x, .y = y, .left = series, .widget = w, .text = w ? *w->text : "", .steady = quick, .sinceClick = quick};
-  if (goesOn) last.steady = before.steady, last.sinceClick = before.sinceClick;
-  return hasty;
+  return last.left > 0 && std::hypot(x - last.x, y - last.y) < near;
 }
 
 /// An arrow sends its list on by most of what it shows.
@@ -214,7 +214,8 @@ void Touches::ended(int id, float x, float y) {
   const bool clicks = !f.repeated && w->isUsable() && isNear(*w, x, y) && isThere(*w, x, y);
   tell(w, isNear(*w, x, y) ? Touch::Ended : Touch::Leaved, x, y);
   if (!clicks) return;
-  last.sinceClick = 0;
+  if (!isAfterLast(x, y)) last = {.x = x, .y = y, .widget = w, .text = w->text, .steady = quick};
+  last.left = series, last.sinceClick = 0;
   click(*w, x, y);
 }
 

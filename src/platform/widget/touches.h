@@ -41,7 +41,7 @@ class Touches {
     int count = 0;
     double left = 0;
   };
-  struct Last {  // touch, and what stands there since
+  struct Last {  // click, and what stands there since
     float x = 0, y = 0;
     double left = 0;                 // until a touch there has nothing to do with it
     const Widget* widget = nullptr;  // there now
@@ -54,6 +54,7 @@ class Touches {
   Widget* findOn(const Widget& widget, float x, float y) const;
   bool isThere(const Widget& widget, float x, float y) const;
   bool isHasty(const Widget* widget, float x, float y);
+  bool isAfterLast(float x, float y) const;
   void watchLast();
   void leave(Finger& finger, float x, float y);
   void drag(Finger& finger, float x, float y);
