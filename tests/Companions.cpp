@@ -223,6 +223,18 @@ TEST_F(Ashore, aBeastDoesNotHideTheBossThatItFights) {
   }
   EXPECT_LT(hidden, 10);
 }
+TEST_F(Ashore, thePlayerStandsBesideTheBossThatHeFights) {
+  meetAnEqual();
+  step(0.5);
+  const i64 boss = the<TargetController>().getNearestMonster();
+  scene.playerSkillAttack(10001, boss);
+  step(4);
+  ASSERT_TRUE(scene.getActorSo(boss));
+  const auto at = scene.getActorSo(boss)->getGridPos(), me = scene.getMainPlayerVo()->getGridPos();
+  EXPECT_EQ(std::abs(at.x - me.x), 2);
+  EXPECT_LE(std::abs(at.y - me.y), 2);
+  EXPECT_FALSE(sent<c2s::attack>().empty());
+}
 TEST_F(Ashore, nobodyStandsWhereThePlayerDoes) {
   const auto enemy = the<TargetController>().getNearestMonster();
   scene.mainPlayerMoveTo(0, scene.getActorVo(enemy)->getPosition());

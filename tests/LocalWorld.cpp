@@ -293,8 +293,12 @@ TEST_F(Ashore, skillsDoWhatTheySay) {
   for (int times = 0; times < 2; ++times) cast(MAGICPRIST_ZHSS, 0), cast(MAGA_YUELING, 0);
   EXPECT_EQ(std::ranges::count_if(scene.getActors(), [](auto& a) { return a->isMainSummon(); }), 2);
 
-  const i64 enemy = the<TargetController>().getNearestMonster();
-  ASSERT_TRUE(within(10, [&] { return cellsBetween(scene.getActorVo(enemy)->getGridPos(), scene.getMainPlayerVo()->getGridPos()) <= 1; }));
+  i64 enemy = 0;
+  ASSERT_TRUE(within(10, [&] {  // the beasts may kill the first one
+    enemy = the<TargetController>().getNearestMonster();
+    const auto who = scene.getActorVo(enemy);
+    return who && cellsBetween(who->getGridPos(), scene.getMainPlayerVo()->getGridPos()) <= 1;
+  }));
   cast(MAGICPRIST_QDS, enemy);
   EXPECT_FALSE(has(me, STATUS_FIRESWORD));  // used up by the blow
   EXPECT_TRUE(!scene.getActorVo(enemy) || scene.getActorVo(enemy)->isDie() || has(enemy, STATUS_POISON));

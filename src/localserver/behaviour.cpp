@@ -253,7 +253,7 @@ void Behaviour::follow(Being& b) {
     return moveTo(b, to, leap);
   }
   const MapCell ahead = cellBeside(b.cell(), directionTo(b.cell(), to));
-  if (far <= besides + 2 && Sight::clash(b, ahead, state.me)) return;  // who is soon farther on
+  if (far <= besides + 2 && sight.clash(b, ahead, state.me)) return;  // who is soon farther on
   const double pace = (next == trail.rend() ? heroStep : next->took) * std::max(quickest, 1 - hurry * double(far - besides - 1));
   if (step(b, to, pace)) b.acts = state.now + pace;
 }

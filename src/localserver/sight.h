@@ -5,11 +5,12 @@
 class Sight : WorldPart {
  public:
   using WorldPart::WorldPart;
-  static bool clash(const Being& b, MapCell at, const Being& other);  // one would hide the other
+  bool clash(const Being& b, MapCell at, const Being& other) const;  // one would hide the other
   /// Whether it would hide somebody there, or be hidden, who needn't make way for it.
   bool isCrowded(const Being& b, MapCell at) const;
   static int placeOf(const Being& b);  // the smaller makes no way for the larger
 
  private:
+  bool isBroad(const Being& b) const;
   bool isBehindName(const Being& b, MapCell at) const;
 };

@@ -36,7 +36,9 @@ void RisingWords::gain(const ActorVo& player, Writing what) {
 }
 void RisingWords::count(const ActorVo& victim, Writing what, double strikesIn) {
   constexpr double life = 0.9;
-  keep(blows, {victim.getId(), {std::move(what), aboveName(victim), life}, -strikesIn});
+  Words told{std::move(what), aboveName(victim), life};
+  told.victim = victim.getId();
+  keep(blows, {std::move(told), -strikesIn});
 }
 
 // ---- where there is room ----
@@ -45,7 +47,7 @@ void RisingWords::count(const ActorVo& victim, Writing what, double strikesIn) {
 void RisingWords::placeBlows() {
   for (auto& blow : blows) {
     if (blow.age < 0) continue;
-    if (const auto who = the<SceneController>().getActorVo(blow.victim)) findRoom(*who, blow.told);
+    if (const auto who = the<SceneController>().getActorVo(blow.told.victim)) findRoom(*who, blow.told);
     blow.told.age = blow.age;
     add(std::move(blow.told));
   }
@@ -73,10 +75,10 @@ Rect RisingWords::lineOf(const Words& w) {
 /// Above whom they concern or, where something would hide them or be hidden, at his feet: beside him they would be taken for another's.
 void RisingWords::findRoom(const ActorVo& who, Words& told) {
   constexpr float enough = 24;
+  const Place foot = told.foot = footOf(who);
   told.at = aboveName(who);
   told.highest = the<SceneNames>().roomAbove(lineOf(told), farthest);
   if (told.highest >= enough && !the<SceneNames>().standsBelow(who.getId())) return;  // else over his head is somebody else
-  const Place foot = footOf(who);
   told.at = {foot.x, foot.y + start}, told.highest = 2 * enough;
 }
 /// What the player gathers rises beside the names of those who go along with him.
@@ -100,13 +102,17 @@ void RisingWords::keepOffNames(float delta) {
 
 // ---- as time passes ----
 
-/// What is said goes with whoever says it; damage stays where it was done.
+/// All go with whom they concern.
 void RisingWords::pass(double seconds) {
   const auto grow = [&](auto& all) { std::erase_if(all, [&](auto& one) { return (one.age += seconds) > one.life; }); };
   grow(words), grow(blows);
   keepOffNames(float(seconds));
   for (auto& w : words) {
     if (const auto who = the<SceneController>().getActorVo(w.speaker)) w.at = aboveName(*who), w.at.x += w.gained ? aside : 0;
+    if (const auto who = the<SceneController>().getActorVo(w.victim)) {
+      const Place foot = footOf(*who), before = std::exchange(w.foot, foot);
+      w.at = {w.at.x + foot.x - before.x, w.at.y + foot.y - before.y};
+    }
     w.raised += (w.lift - w.raised) * std::min(1.f, 40 * float(seconds));
   }
 }

@@ -22,16 +22,17 @@ class RisingWords {
   struct Words : Writing {
     Brush::Place at;  // the middle of their lower edge
     double life = 1, age = 0;
-    i64 speaker = 0;  // with whom they go; damage has none
+    i64 speaker = 0;  // above whom they stay
     bool gained = false;
     float raised = 0, lift = 0;  // so far those above make room, and will
     float highest = farthest;    // that it may rise
+    i64 victim = 0;              // of a blow, with whom its number goes
+    Brush::Place foot{};         // where he stood last
     float wide() const;
     float rise(double time) const;
     float risen() const { return raised + rise(age); }
   };
   struct Blow {
-    i64 victim;
     Words told;
     double age, life = 0.5;  // in which it is told, unless a window hides the map
   };
