@@ -82,7 +82,7 @@ class PetView : public FactsView<BattlePet> {
     guide.end();
     if (!guide.hasBegun()) return;
     ask(Ask::startToDoTask{});
-    if (pets.hasActiveAnyPet() && shown().mode != PET_DEFENDS) the<ViewManager>().open("guide_pet_skill");
+    if (pets.petIsInFight() && shown().mode != PET_DEFENDS) the<ViewManager>().open("guide_pet_skill");
   }
 
  private:
