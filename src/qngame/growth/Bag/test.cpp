@@ -33,14 +33,16 @@ TEST_F(BagWindow, recyclesWhatIsTickedAndSparesWhatIsBetterThanTheWorn) {
 }
 
 TEST_F(BagWindow, keepsNoMoreBetterPiecesThanCanBeWorn) {
+  constexpr i64 laterHelmet = 1031300;
   Belongings own(session());
   for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
-  for (int n = 0; n < 10; ++n) own.give(betterHelmet);
+  for (int n = 0; n < 10; ++n) own.give(betterHelmet), own.give(laterHelmet);
   step(0.5);
   EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
   click("BagRecycleView", "btn_huishou");
   step(1);
   EXPECT_EQ(the<BagController>().getItemCount(betterHelmet), 2);
+  EXPECT_EQ(the<BagController>().getItemCount(laterHelmet), 2);
 }
 /// From the twelfth turn on, such equipment is of better qualities, too.
 TEST_F(BagWindow, recyclesWhatIsOfNoUseAnyMore) {
