@@ -26,6 +26,7 @@ bool Turns::isFree(const BaseView* forWhom) const {
          std::ranges::none_of(views.getTopViews(), isOther);
 }
 void Turns::giveTurn() {
+  constexpr double readable = 4;  // for so long stays what comes back, at least
   auto& views = the<ViewManager>();
   const auto rank = [this](auto& popup) { return std::pair(!unanswered.contains(popup.row), popup.row->order); };
   while (!views.waiting.empty() && freeFor >= calm && isFree(views.getCurrentPopup())) {
@@ -36,7 +37,7 @@ void Turns::giveTurn() {
     views.current = popup;
     unanswered.erase(popup.row);
     if (auto* view = views.openNow(popup.row->name, nullptr, popup.how.get()))
-      view->seen = popup.seen;
+      view->seen = std::clamp(popup.row->stays - readable, 0., popup.seen);
     else
       views.current = {};  // it has lost its sense meanwhile
   }

@@ -118,8 +118,8 @@ void follow(Session& s) {
   if (runs && !quiz.runs) begin(s, quiz, player.today());
   if (!runs) return;
   const i64 number = evening->numberAt(now);
-  if (number != quiz.question.question_order && now < evening->answerOf(number)) ask(s, quiz, *evening, number);
   if (quiz.question.question_order && !quiz.answer.right_ans && now >= double(quiz.question.time)) judge(s, quiz, *evening);
+  if (number != quiz.question.question_order && now < evening->answerOf(number)) ask(s, quiz, *evening, number);
 }
 const OnTick hours{OnTick::Features, follow};
 /// Whoever comes back goes on, or has his prize when it has ended meanwhile. What he left without an answer is over by then.

@@ -158,6 +158,13 @@ TEST_F(Quiz, paysWhoWasAwayWhenItEnded) {
   step(2);
   EXPECT_EQ(Belongings(session()).count(60161002), before + 50);
 }
+TEST_F(Quiz, countsTheAnswerOfWhoComesBackAtTheNextQuestion) {
+  at(190101);
+  answer(rightPlace());
+  playOn(*this, 20261223'190140);
+  step(2);
+  EXPECT_EQ(the<TopicController>().get_sync_ans_aty_score_data(), 10);
+}
 TEST_F(Quiz, theSameQuestionOnceMoreKeepsTheAnswer) {
   server(s2c::festival_question_info{5, {1, 2}, 0, 3});
   server(s2c::festival_sync_ans_aty_ans{2, 1, 0});

@@ -90,9 +90,12 @@ static i64 gainOfAll(const std::vector<Item>& items) {
   for (auto& item : items) gain += gainOf(item);
   return gain;
 }
+static bool takesTurns(const ChangeTip& tip) { return tip.kind == ChangeTip::Wear && isOrdinary(tip.item); }
 bool changeTipController::takeTurn(const ChangeTip& tip) {
-  const Item& item = tip.item;
-  return tip.kind != ChangeTip::Wear || !isOrdinary(item) || takeTurn(toWear, item.item_id, gainOfAll(getOffered(tip)));
+  return !takesTurns(tip) || takeTurn(toWear, tip.item.item_id, gainOfAll(getOffered(tip)));
+}
+void changeTipController::letPass(const ChangeTip& tip) {
+  if (takesTurns(tip)) letPass(toWear);
 }
 bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
   if (!item_id) return true;  // not from the bag

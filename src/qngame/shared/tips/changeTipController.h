@@ -44,6 +44,7 @@ class changeTipController : public BaseController {
   /// True: this one may be shown, and counts as offered from now on.
   bool takeTurn(const ChangeTip& tip);
   bool takeTurn(i64 sort, i64 item_id, i64 worth);
+  void letPass(const ChangeTip& tip);
   void letPass(i64 sort) {
     if (const auto last = offered.find(sort); last != offered.end()) last->second.isLetPass = true;
   }

@@ -24,9 +24,7 @@ class ChangeTipView : public BaseView {
     if (the<changeTipController>().makesSense(tip) && !the<changeTipController>().takeTurn(tip)) return close();
     show();
   }
-  void onStepAside() override {
-    if (tip.kind == ChangeTip::Wear) the<changeTipController>().letPass(changeTipController::toWear);
-  }
+  void onStepAside() override { the<changeTipController>().letPass(tip); }
 
  private:
   void onItems(const Event::UpdateItemEnd&) {
