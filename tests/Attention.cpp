@@ -129,6 +129,22 @@ TEST_F(Attention, anOfferStepsAside) {
   step(10);
   EXPECT_FALSE(isOpen("guide_equip_gift_tip"));
 }
+/// Whoever lets one pass wants to hunt; a prize comes all the same.
+TEST_F(Attention, afterAnOfferThatWasLetPassTheNextOneWaits) {
+  goToTown();
+  constexpr const char* offer = "guide_equip_gift_tip";
+  views.open(offer);
+  step(25);
+  views.open(offer);
+  open(Open::TlbyOpenTip{2});
+  step(2);
+  EXPECT_EQ(popups(), std::vector<std::string_view>{"TlbyOpenTip"});
+  views.close("TlbyOpenTip");
+  step(5);
+  EXPECT_TRUE(popups().empty());
+  step(10);
+  EXPECT_EQ(popups(), std::vector<std::string_view>{offer});
+}
 TEST_F(Attention, aBubbleIsGoneWhileTheListOfPreyStandsThere) {
   constexpr i64 robber = 904;
   server(s2c::actor_info{.role_id = robber, .kind = ACTOR_MIRROR, .hp = 50, .max_hp = 100, .look = 11, .extra = ACTOR_PLAYER});

@@ -49,7 +49,7 @@ static bool keepsClear(const Being& b) {
 bool Behaviour::keepsOff(const Being& b, MapCell cell) const {
   if (keepsClear(b)) return sight.isCrowded(b, cell);
   const bool isPeaceful = b.isMonster() && !b.angry;
-  return (b.goesAlong() || b.fighter || isPeaceful) && hidesPlayer(cell);
+  return ((b.goesAlong() || b.fighter || isPeaceful) && hidesPlayer(cell)) || (isPeaceful && sight.isAmongTownspeople(cell));
 }
 /// Whoever has come into a crowd finds his way out through it.
 bool Behaviour::mayStand(const Being& b, MapCell cell) const {
@@ -233,10 +233,10 @@ void Behaviour::follow(Being& b) {
   const i64 besides = 2 + countBefore(b) + b.isSummoned();  // a beast needs more room
   const i64 far = cellsBetween(b.cell(), state.me.cell());
   b.acts = state.now + attentive;
-  if (far < besides || (far == besides && state.now > state.steppedAt + heroStep)) {
-    if (state.now > state.steppedAt + 2 * heroStep && stepAside(b, state.me.cell(), besides)) b.acts = state.now + heroStep;
-    return;
-  }
+  const auto stay = [&](i64 farthest) {
+    if (state.now > state.steppedAt + 2 * heroStep && stepAside(b, state.me.cell(), farthest)) b.acts = state.now + heroStep;
+  };
+  if (far < besides || (far == besides && state.now > state.steppedAt + heroStep)) return stay(besides);
   const auto& trail = state.trail;
   const auto placeAt = [&](const Footstep& foot) { return besideTheWay(b, foot.cell); };
   const auto near =
@@ -253,7 +253,7 @@ void Behaviour::follow(Being& b) {
     return moveTo(b, to, leap);
   }
   const MapCell ahead = cellBeside(b.cell(), directionTo(b.cell(), to));
-  if (far <= besides + 2 && sight.clash(b, ahead, state.me)) return;  // who is soon farther on
+  if (far <= besides + 2 && sight.clash(b, ahead, state.me)) return stay(far);  // who is soon farther on
   const double pace = (next == trail.rend() ? heroStep : next->took) * std::max(quickest, 1 - hurry * double(far - besides - 1));
   if (step(b, to, pace)) b.acts = state.now + pace;
 }

@@ -19,6 +19,9 @@ bool Sight::isBehindName(const Being& b, MapCell at) const {
   const i64 above = state.me.info.pos_y - at.y;
   return above >= 1 && above <= 3 && std::abs(state.me.info.pos_x - at.x) <= (isBroad(b) ? 2 : 1);
 }
+bool Sight::isAmongTownspeople(MapCell at) const {
+  return std::ranges::any_of(state.beings, [at](auto& b) { return b.info.kind == ACTOR_NPC && cellsBetween(at, b.cell()) <= 1; });
+}
 bool Sight::isCrowded(const Being& b, MapCell at) const {
   constexpr i64 around = 2;
   const auto crowds = [&](const Being& other) {

@@ -8,6 +8,7 @@ class Sight : WorldPart {
   bool clash(const Being& b, MapCell at, const Being& other) const;  // one would hide the other
   /// Whether it would hide somebody there, or be hidden, who needn't make way for it.
   bool isCrowded(const Being& b, MapCell at) const;
+  bool isAmongTownspeople(MapCell at) const;
   static int placeOf(const Being& b);  // the smaller makes no way for the larger
 
  private:

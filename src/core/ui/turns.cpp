@@ -27,11 +27,13 @@ bool Turns::isFree(const BaseView* forWhom) const {
 }
 void Turns::giveTurn() {
   constexpr double readable = 4;  // for so long stays what comes back, at least
+  constexpr double rest = 15;     // whoever lets one pass has the field for himself for a while
   auto& views = the<ViewManager>();
   const auto rank = [this](auto& popup) { return std::pair(!unanswered.contains(popup.row), popup.row->order); };
   while (!views.waiting.empty() && freeFor >= calm && isFree(views.getCurrentPopup())) {
     const auto next = std::ranges::max_element(views.waiting, {}, rank);  // the first of its equals
     if (views.current.row) return makeRoom(*next->row);
+    if (next->row->stays > 0 && sinceLetPass < rest) return;
     const auto popup = std::move(*next);
     views.waiting.erase(next);
     views.current = popup;
@@ -74,6 +76,7 @@ void Turns::look() {
   auto& views = the<ViewManager>();
   auto* popup = views.getCurrentPopup();
   freeFor = isFree(popup) ? freeFor + rhythm : 0;
+  sinceLetPass += rhythm;
   if (popup && popup->isShow() && freeFor == 0) popup->hide();
   if (popup && !popup->isShow() && freeFor >= calm) views.show(popup->getName());
   giveTurn();
@@ -84,6 +87,7 @@ void Turns::look() {
       stepAside(view);
 }
 void Turns::stepAside(BaseView& view) {
+  if (&view == the<ViewManager>().getCurrentPopup()) sinceLetPass = 0;
   view.seen = 0;
   view.onStepAside();
   if (const Widget* icon = view.getIcon())

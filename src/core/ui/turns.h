@@ -24,6 +24,7 @@ class Turns : public Owner {
   void onClose(const Event::UICloseEnd& e);
   std::set<const ViewRow*> unanswered;  // popups that have had their time: the others come first
   double freeFor = 1e9;                 // seconds in which nothing has kept the player from reading
+  double sinceLetPass = 1e9;            // seconds since nobody has answered the last one
   bool arranging = false;
   std::vector<BaseView*> looked;  // while it arranges; kept, as that happens all the time
   Timer tick, soon;

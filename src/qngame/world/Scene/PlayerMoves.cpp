@@ -258,8 +258,9 @@ void SceneController::playerSkillAttack(i64 skillId, i64 targetId) {
   if (isCastOnSelf(skillId)) return cast(*me, skillId, targetId, me->getGridPos());
   const auto enemy = getActorVo(targetId);
   if (!enemy || enemy->isDie()) return;
-  constexpr i64 inView = 5;  // farther off the main screen's panels hide whom he fights
   const auto there = enemy->getGridPos();
+  const bool isTallAbove = enemy->getType() && there.y < me->getGridPos().y;
+  const i64 inView = isTallAbove ? 3 : 5;  // farther off the main screen's panels hide whom he fights
   const i64 nearer = ask(Ask::isBehindHouse{}) ? cellsBetween(me->getGridPos(), there) - 1 : inView;  // he comes out to fight
   const i64 reach = std::clamp<i64>(std::min(getMagicDis(skillId), nearer), blowsReach(enemy->getType()), inView);
   setMainPlayerTargetId(targetId);

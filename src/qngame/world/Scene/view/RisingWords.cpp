@@ -29,7 +29,11 @@ float RisingWords::Words::wide() const { return float(the<Fonts>().width(text, s
 /// What takes longer to read stays nearer, and so does what has little room.
 float RisingWords::Words::rise(double time) const { return std::min(60.f, highest / 2) * float(time / std::max(1.0, life)); }
 
-void RisingWords::say(const ActorVo& who, Writing what, double life) { add({std::move(what), aboveName(who), life, 0, who.getId()}); }
+void RisingWords::say(const ActorVo& who, Writing what, double life) {
+  Words told{std::move(what), aboveName(who), life, 0, who.getId()};
+  told.highest = the<SceneNames>().roomAbove(lineOf(told), farthest);
+  add(std::move(told));
+}
 void RisingWords::gain(const ActorVo& player, Writing what) {
   const Place over = aboveName(player);
   add({std::move(what), {over.x + aside, over.y}, 1, 0, player.getId(), true});
@@ -72,14 +76,15 @@ Rect RisingWords::lineOf(const Words& w) {
   const float high = 1.2f * float(w.size), wide = w.wide();
   return {w.at.x - wide / 2, w.at.y - start - high, wide, high};
 }
-/// Above whom they concern or, where something would hide them or be hidden, at his feet: beside him they would be taken for another's.
+/// Above whom they concern or, where something would hide them or be hidden, upon him: beside him they would be taken for another's.
 void RisingWords::findRoom(const ActorVo& who, Words& told) {
   constexpr float enough = 24;
   const Place foot = told.foot = footOf(who);
   told.at = aboveName(who);
   told.highest = the<SceneNames>().roomAbove(lineOf(told), farthest);
-  if (told.highest >= enough && !the<SceneNames>().standsBelow(who.getId())) return;  // else over his head is somebody else
-  told.at = {foot.x, foot.y + start}, told.highest = 2 * enough;
+  const bool isNamedBelow = the<SceneNames>().standsBelow(who.getId());  // over his head is somebody else, at his feet his life
+  if (told.highest >= enough && !isNamedBelow) return;
+  told.at = {foot.x, isNamedBelow ? foot.y - heightOf(who) / 3 : foot.y + start}, told.highest = 2 * enough;
 }
 /// What the player gathers rises beside the names of those who go along with him.
 void RisingWords::keepOffNames(float delta) {
