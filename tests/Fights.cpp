@@ -8,6 +8,7 @@
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/EquipData.h"
+#include "qngame/world/AI/AIController.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
 #include "qngame/world/Skill/SkillConsts.h"
@@ -211,4 +212,16 @@ TEST_F(Fights, whoStandsStillAmongMonstersIsNotLostAtOnce) {
   for (double seconds = 0; seconds < 60; seconds += 0.5) step(0.5), least = std::min(least, World(session()).lifeOfPlayer());
   EXPECT_LT(least, 1);
   EXPECT_FALSE(World(session()).isBeaten());
+}
+/// Bounties lead there from their beginning, before the land's own door opens.
+TEST_F(Fights, whoHuntsForABountyIsAMatchForItsLand) {
+  beNewcomer(57);
+  dress(57);
+  for (const i64 land : {166, 167, 111}) {
+    World(session()).enterMap(land);
+    World(session()).healAll();
+    the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+    for (double seconds = 0; seconds < 60 && !World(session()).isBeaten(); seconds += 0.5) step(0.5);
+    ASSERT_FALSE(World(session()).isBeaten()) << land;
+  }
 }

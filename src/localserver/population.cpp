@@ -82,6 +82,11 @@ i64 turnsAgainst(const MonsterTypeData& monster) {
   }
   return turns && isLord ? turns + lead : turns;
 }
+/// A bounty may lead to a land that opens later.
+bool isEarly(Session& session, const MonsterTypeData& monster) {
+  const auto door = ReqLevel::of(doorOf(monster.id));
+  return door.turns > turnsOf(session, OfPlayer) || door.level > session.character.level;
+}
 }  // namespace
 
 void Population::populate() {
@@ -154,7 +159,7 @@ void Population::addMonster(i64 config, MapCell home, i64 pack) {
   for (i64 n = 0; n < (monster->type ? 1 : pack); ++n) addOne(*monster, freeNear(home, n ? 3 : 0), statureOf(*monster));
   if (auto& boss = state.beings.back(); boss.rank == 2 && !bossStands(session, config)) boss.gone = true, boss.info.hp = 0;
 }
-/// In a dungeon of one's own and in a war nobody is above the player.
+/// In a dungeon of one's own, in a war and where he has come before his time nobody is above the player.
 double Population::statureOf(const MonsterTypeData& monster) const {
   for (auto* event : EventMap::inOrder())
     if (event->map == state.map) return statureFor(mightOf(session, OfPlayer), event->odds);
@@ -165,6 +170,8 @@ double Population::statureOf(const MonsterTypeData& monster) const {
     const double even = statureFor(mightOf(session, OfPlayer), evenOdds);
     return doorOf(monster.id) ? std::max(equal, even) : even;  // a membership opens it at any level
   }
+  if (!stay.fights && state.map < openWorld && isEarly(session, monster))
+    return std::min(equal, statureFor(mightOf(session, OfPlayer), fairOdds));
   return stay.fights || War::on(state.map) ? std::min(equal, stature(session.character.level, turnsOf(session, OfPlayer))) : equal;
 }
 /// Apart from the others, where no wall, house or tree stands before it, and so near that whoever sees one thing sees all of them.
