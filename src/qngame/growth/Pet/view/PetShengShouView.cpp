@@ -75,6 +75,7 @@ class PetShengShouView : public GrowthPage<HolyBeasts> {
   void wear() {
     const auto& beast = getStep();
     if (!beast.level) return the<TipController>().showTip("需要先激活此战宠皮肤");
+    if (!beast.shown && !PetFacts(myself()).hasActiveAnyPet()) the<TipController>().showTip("激活战宠后才会出战");
     send<c2s::pet_set_skin>(beast.shown ? 0 : beast.type);
   }
 };
