@@ -15,6 +15,7 @@ constexpr Colours looks[] = {
     {rgb(0x6c6a66), rgb(0x7c7466), rgb(0x484b52), rgb(0x2a2b30)},    {rgb(0x8a7d5c), rgb(0x9a8a62), rgb(0x6d5b41), rgb(0x41362a)},
     {rgb(0x8d979e), rgb(0x9fa5a6), rgb(0x6d7f88), rgb(0x3b464d), 0}, {rgb(0x55484a), rgb(0x66514a), rgb(0x37292c), rgb(0x1f1719)},
     {rgb(0x52683a), rgb(0x6a6440), rgb(0x2c3f24), rgb(0x22251c), 0}, {rgb(0x76716a), rgb(0x877c69), rgb(0x52663a), rgb(0x2a2b30), 0},
+    {rgb(0x76716a), rgb(0x877c69), rgb(0x52663a), rgb(0x2a2b30), 0},
 };
 
 float hash(int x, int y) {
@@ -44,6 +45,7 @@ constexpr Growths grown[] = {
     {Pillar, Rock, Pebbles, rgb(0x7a7e86), Pillar}, {Cactus, Rock, Grass, rgb(0x6f8a4e), Cactus},
     {Fir, Rock, Pebbles, rgb(0x7f9aa0), SnowHut},   {DeadTree, Rock, Pebbles, rgb(0x55403f), DeadTree},
     {Tree, Bush, Bush, rgb(0x4a6a38), Tree},        {Hut, Bush, Pebbles, rgb(0x56753f), Tree},
+    {Rock, Bush, Pebbles, rgb(0x56753f), Rock},  // a town that is fought for: nothing hides who fights
 };
 void draw(Layers& on, Growth what, Colour leaves, Colour stone) {
   constexpr Colour wood = rgb(0x4a3a2c);
@@ -112,6 +114,7 @@ void stand(SDL_Surface* on, const Grown& thing, const Growths& look, Colour ston
       cover(row(on, top + j)[left + i], layers.ink, isTall(thing.what), i, j);
     }
 }
+bool isPaved(GroundLook look) { return look == GroundLook::Town || look == GroundLook::Siege; }
 /// A few cells in one's way with free ground all around: room for one thing.
 struct Patch {
   int left, right, top, bottom;
@@ -141,7 +144,7 @@ struct Planting {
   // How many of the cells bear which.
   const float tall = g.look == GroundLook::Forest ? 0.75f : woods ? 0.45f : 0.35f;
   const float low = woods ? 0.55f : 0.16f, sparse = 0.3f;
-  const float small = g.look == GroundLook::Town ? 0 : look.small == Pebbles ? 0.025f : 0.07f;
+  const float small = isPaved(g.look) ? 0 : look.small == Pebbles ? 0.025f : 0.07f;
 
   /// Whether nobody can walk there, nor so many cells to both sides and up.
   bool isDeepInside(int x, int y, int reach, int up) const {
@@ -230,7 +233,7 @@ class Land {
       const auto corner = [this](int i, int j) { return solid[size_t((j + border) * stride + i + border)]; };
       return blend(x / width - 0.5f + sway, (y + down) / height - 0.5f + swing, corner) - 0.62f + 0.24f * rough;
     };
-    const float stones = g.look == GroundLook::Stone || g.look == GroundLook::Town ? paving(worldX, worldY) : 1;
+    const float stones = g.look == GroundLook::Stone || isPaved(g.look) ? paving(worldX, worldY) : 1;
     const Ink ground =
         Ink(colours.ground).mix(colours.worn, clamp01(wide * 1.8f - 0.5f)).lit((0.94f + 0.08f * rough + 0.05f * fine) * stones);
     const float top = inside(high);

@@ -8,7 +8,7 @@
 
 struct SDL_Surface;
 
-enum class GroundLook { Meadow, Earth, Stone, Sand, Snow, Ashes, Forest, Town };
+enum class GroundLook { Meadow, Earth, Stone, Sand, Snow, Ashes, Forest, Town, Siege };
 
 enum class Growth { Tree, Fir, DeadTree, Cactus, Pillar, Rock, Bush, Grass, Pebbles, Hut, SnowHut };
 constexpr bool isTall(Growth what) { return what < Growth::Rock || what > Growth::Pebbles; }  // it hides who stands behind it

@@ -21,8 +21,8 @@ class SceneSounds : public Owner {
   static bool isMe(i64 id) { return id == the<MainPlayData>().playerId; }
   /// Each land has the music of its ground, events that of battles.
   static void playMusicOf(i64 map) {
-    static constexpr std::string_view grounds[] = {"village", "camp",   "cave",   "village",
-                                                   "snow",    "dragon", "forest", "city"};  // by GroundLook
+    static constexpr std::string_view grounds[] = {"village", "camp",   "cave", "village", "snow",
+                                                   "dragon",  "forest", "city", "battle"};  // by GroundLook
     constexpr i64 event = 1;
     const auto scene = getScene(map);
     the<Audio>().playMapMusic(map, scene->flag == event ? "battle" : grounds[size_t(groundOf(scene->name))]);
