@@ -465,11 +465,16 @@ TEST_F(HuntAlone, noInterruptionLeavesAnythingBehind) {
 }
 TEST_F(HuntAlone, whoWantsToFightInTheEmptyTownIsLedToAFieldAndFightsThere) {
   login(Warrior, 85);
-  goToTown();
-  click("HudSkillView", "btnAuto");
-  ASSERT_TRUE(isOpen("QuestionView"));
-  click("QuestionView", "btnFirst");
-  EXPECT_GE(watch(60).first, 4);
+  for (const AIStata before : {AI_STATA_NONE, AI_STATA_KILLLMONSTER}) {  // the second as an event ends
+    goToTown();
+    the<AIController>().setAIState(before);
+    step(6);
+    EXPECT_EQ(text("HudSkillView", "btnAuto"), "挂机") << before;
+    click("HudSkillView", "btnAuto");
+    ASSERT_TRUE(isOpen("QuestionView")) << before;
+    click("QuestionView", "btnFirst");
+    EXPECT_GE(watch(60).first, 4) << before;
+  }
 }
 TEST_F(HuntAlone, aFullBagEndsNoHunt) {
   login(Taoist, 4000);

@@ -97,9 +97,11 @@ class HudSkillView : public BaseView {
   }
   void attack() { use(jobIndex(the<MainPlayData>().job) * 10000 + 1); }
   static void fight() { the<AIController>().setAIState(AI_STATA_KILLLMONSTER); }
+  static bool isTownPeaceful() { return the<MainPlayData>().mapId == mainTown && !the<TargetController>().getNearestMonster(); }
+  /// Whoever comes to the town while he hunts only waits there.
+  static bool isFighting() { return !the<AIController>().isNoAI() && (the<HudController>().battle().guaJi || !isTownPeaceful()); }
   void switchAuto() {
-    const bool nobodyHere = the<MainPlayData>().mapId == mainTown && !the<TargetController>().getNearestMonster();
-    if (the<AIController>().isNoAI()) return nobodyHere ? offerToHunt() : fight();
+    if (!isFighting()) return isTownPeaceful() ? offerToHunt() : fight();
     the<AIController>().setAIState(AI_STATA_NONE);
     the<SceneController>().clearMove();
   }
@@ -112,7 +114,7 @@ class HudSkillView : public BaseView {
                                       .firstText = "前  往",
                                       .secondText = "留在城里"});
   }
-  void onAI(const Event::AIStateChange& e) { ui.btnAuto->setText(e.state == AI_STATA_NONE ? "挂机" : "停止"); }
+  void onAI(const Event::AIStateChange&) { showBattle(); }
   void onBar(const Event::ShortCutsInfo&) { updateView(); }
   void onHud(const Event::HudChange&) {
     root().setVisible(isShow() && !the<HudController>().getOpenState());  // the unfolded menu needs the place
@@ -122,6 +124,7 @@ class HudSkillView : public BaseView {
     const bool fights = the<HudController>().battle().guaJi;
     ui.guaJi->setVisible(fights);
     ui.btnAuto->flash(fights);
+    ui.btnAuto->setText(isFighting() ? "停止" : "挂机");
     const auto& skills = the<SkillController>();
     ui.btnSummon->setVisible(skills.getSkillInfo(MAGICPRIST_ZHSS) || skills.getSkillInfo(MAGA_YUELING));
     ui.btnSummon->setText(SkillChoice::isCanAutoZH() ? "自动召唤：开" : "自动召唤：关");
