@@ -66,18 +66,16 @@ struct Beginner : Ashore {
 TEST_F(Beginner, isNotFollowedByWhatHeLetsBe) {
   constexpr i64 wolvesNear = 101;
   goTo(wolvesNear, {9, 99});
-  const i64 enemy = the<TargetController>().getNearestMonster();
-  ASSERT_TRUE(enemy);
-  const auto life = [&](i64 id) { return scene.getActorVo(id)->getHp(); };
-  const i64 whole = life(enemy);
-  scene.playerSkillAttack(10001, enemy);
-  ASSERT_TRUE(within(20, [&] { return life(enemy) < whole; }));
-  scene.mainPlayerMoveToByGrid(0, scene.getMainPlayerVo()->getGridPos());
-  ASSERT_TRUE(within(20, [&] { return life(session().character.id) < scene.getMainPlayerVo()->getMaxHp(); }));
+  const auto isHurt = [&] { return scene.getMainPlayerVo()->getHp() < scene.getMainPlayerVo()->getMaxHp(); };
+  for (int blows = 0; blows < 5 && !isHurt(); ++blows) {  // some fall at the first one
+    scene.playerSkillAttack(10001, the<TargetController>().getNearestMonster());
+    std::ignore = within(10, isHurt);
+  }
+  ASSERT_TRUE(isHurt());
   step(8);
   World(session()).healAll();
   step(0.1);
-  EXPECT_FALSE(within(10, [&] { return life(session().character.id) < scene.getMainPlayerVo()->getMaxHp(); }));
+  EXPECT_FALSE(within(10, isHurt));
 }
 TEST_F(Ashore, travelsAndWalksOnThere) {
   std::string arrived;

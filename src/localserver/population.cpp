@@ -62,13 +62,10 @@ bool isStillToMeet(Session& session, i64 monster) {
   const i64 now = mainTaskOf(session);
   return task != tasks.end() && now && now <= task->second;
 }
-/// While he is still to be met, he is a match for player and hero, however much they have raised meanwhile; for beginners, who have no hero
-/// yet, an easier one.
-double statureForTask(Session& session, const MonsterTypeData& monster) {
+/// A match for player and hero, however much they have raised; for beginners, who have no hero yet, an easier one.
+double fairStature(Session& session) {
   constexpr double beginnersOdds = 0.8;
-  return monster.type == 2 && isStillToMeet(session, monster.id)
-             ? statureFor(mightOf(session, OfPlayer), hasHero(session) ? fairOdds : beginnersOdds)
-             : 0;
+  return statureFor(mightOf(session, OfPlayer), hasHero(session) ? fairOdds : beginnersOdds);
 }
 /// How many turns one has made who is a monster's equal; 0: none yet. Its door says so, or else its level.
 i64 turnsAgainst(const MonsterTypeData& monster) {
@@ -164,14 +161,14 @@ double Population::statureOf(const MonsterTypeData& monster) const {
   for (auto* event : EventMap::inOrder())
     if (event->map == state.map) return statureFor(mightOf(session, OfPlayer), event->odds);
   const i64 turns = turnsAgainst(monster), door = ReqLevel::of(doorOf(monster.id)).level;
-  const double equal = std::max(stature(door ? door : monster.level, turns), statureForTask(session, monster));
+  const double equal = std::max(stature(door ? door : monster.level, turns),
+                                monster.type == 2 && isStillToMeet(session, monster.id) ? fairStature(session) : 0);
   constexpr double evenOdds = 1;
   if (monster.type == 2 && isOwnLand(state.map)) {  // its door opens early, and who comes later wants a fight, too
     const double even = statureFor(mightOf(session, OfPlayer), evenOdds);
     return doorOf(monster.id) ? std::max(equal, even) : even;  // a membership opens it at any level
   }
-  if (!stay.fights && state.map < openWorld && isEarly(session, monster))
-    return std::min(equal, statureFor(mightOf(session, OfPlayer), fairOdds));
+  if (!stay.fights && state.map < openWorld && isEarly(session, monster)) return std::min(equal, fairStature(session));
   return stay.fights || War::on(state.map) ? std::min(equal, stature(session.character.level, turnsOf(session, OfPlayer))) : equal;
 }
 /// Apart from the others, where no wall, house or tree stands before it, and so near that whoever sees one thing sees all of them.

@@ -267,7 +267,11 @@ void SceneController::playerSkillAttack(i64 skillId, i64 targetId) {
   if (strike(skillId, targetId, reach)) return;
   const auto beside = besideLarge(*enemy, me->getGridPos());
   const bool goesBeside = beside && reach == blowsReach(enemy->getType());
-  go({mapId, goesBeside ? *beside : there, goesBeside ? 0 : reach, 0, [=, this](bool) { strike(skillId, targetId, reach); }});
+  go({mapId, goesBeside ? *beside : there, goesBeside ? 0 : reach, 0, [=, this](bool) {
+        const auto now = getActorVo(targetId);
+        const bool hasGoneOn = now && now->getGridPos() != there;
+        if (!strike(skillId, targetId, reach) && hasGoneOn) playerSkillAttack(skillId, targetId);
+      }});
 }
 /// False when the enemy is too far away, or gone.
 bool SceneController::strike(i64 skillId, i64 targetId, i64 reach) {
