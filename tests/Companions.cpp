@@ -84,6 +84,18 @@ TEST_F(WithHero, keepsPace) {
     EXPECT_TRUE(side.x != me.x || cellsBetween(side, me) > 1) << "one hides the other";
   }
 }
+TEST_F(WithHero, restsWhereverThePlayerDoes) {
+  goTo(mainTown, {60, 74});
+  for (const MapCell to : {MapCell{60, 40}, {55, 45}, {52, 40}, {45, 55}, {45, 50}, {47, 48}, {40, 60}, {50, 60}, {60, 74}}) {
+    scene.mainPlayerMoveToByGrid(0, to);
+    step(0.5);
+    ASSERT_TRUE(within(30, [&] { return !scene.getMainPlayerIsMoving(); }));
+    step(4);
+    const auto at = [&] { return scene.getActorSo(session().character.heroId())->getGridPos(); };
+    const MapCell before = at();
+    EXPECT_FALSE(within(4, [&] { return at() != before; })) << to.x << ' ' << to.y;
+  }
+}
 TEST_F(WithHero, getsPastWhoStandsOnTheWay) {
   goTo(mainTown, {60, 74});
   World(session()).fight(mainTown, {});  // nobody else is there

@@ -233,8 +233,9 @@ void Behaviour::follow(Being& b) {
   const i64 besides = 2 + countBefore(b) + b.isSummoned();  // a beast needs more room
   const i64 far = cellsBetween(b.cell(), state.me.cell());
   b.acts = state.now + attentive;
+  const bool rests = state.now > state.steppedAt + 2 * heroStep;  // the player
   const auto stay = [&](i64 farthest) {
-    if (state.now > state.steppedAt + 2 * heroStep && stepAside(b, state.me.cell(), farthest)) b.acts = state.now + heroStep;
+    if (rests && stepAside(b, state.me.cell(), farthest)) b.acts = state.now + heroStep;
   };
   if (far < besides || (far == besides && state.now > state.steppedAt + heroStep)) return stay(besides);
   const auto& trail = state.trail;
@@ -253,7 +254,8 @@ void Behaviour::follow(Being& b) {
     return moveTo(b, to, leap);
   }
   const MapCell ahead = cellBeside(b.cell(), directionTo(b.cell(), to));
-  if (far <= besides + 2 && sight.clash(b, ahead, state.me)) return stay(far);  // who is soon farther on
+  const bool hasRoom = !sight.clash(b, ahead, state.me) && !(rests && sight.isCrowded(b, ahead));
+  if (far <= besides + 2 && !hasRoom) return stay(far);  // the player is soon farther on
   const double pace = (next == trail.rend() ? heroStep : next->took) * std::max(quickest, 1 - hurry * double(far - besides - 1));
   if (step(b, to, pace)) b.acts = state.now + pace;
 }

@@ -76,7 +76,7 @@ Rect RisingWords::lineOf(const Words& w) {
   const float high = 1.2f * float(w.size), wide = w.wide();
   return {w.at.x - wide / 2, w.at.y - start - high, wide, high};
 }
-/// Above whom they concern or, where something would hide them or be hidden, upon him: beside him they would be taken for another's.
+/// Above whom they concern or, where something would hide them or be hidden, below him: beside him they would be taken for another's.
 void RisingWords::findRoom(const ActorVo& who, Words& told) {
   constexpr float enough = 24;
   const Place foot = told.foot = footOf(who);
@@ -84,7 +84,8 @@ void RisingWords::findRoom(const ActorVo& who, Words& told) {
   told.highest = the<SceneNames>().roomAbove(lineOf(told), farthest);
   const bool isNamedBelow = the<SceneNames>().standsBelow(who.getId());  // over his head is somebody else, at his feet his life
   if (told.highest >= enough && !isNamedBelow) return;
-  told.at = {foot.x, isNamedBelow ? foot.y - heightOf(who) / 3 : foot.y + start}, told.highest = 2 * enough;
+  constexpr float name = 68;  // with his life
+  told.at = {foot.x, foot.y + start + (isNamedBelow ? name : 0)}, told.highest = 2 * enough;
 }
 /// What the player gathers rises beside the names of those who go along with him.
 void RisingWords::keepOffNames(float delta) {

@@ -119,12 +119,12 @@ void SceneLabels::draw(Brush& brush) {
   const Brush screen(the<Screen>().getCanvas(), the<Screen>().getRoot().getWorldRect());  // it may have more pixels than its design
   for (const Rect panel : panelsOnScreen()) names.hideUnder(brush.fromScreen(screen.toScreen(panel)));
   const auto* me = the<SceneController>().getMainPlayerSo();
-  if (!me) return drawLootNames(brush, {}), drawOthers(brush);
+  if (!me) return drawLootNames(brush), drawOthers(brush);
   const Rect figure = seen.figureOf(*me);
   const Label own = labelOf(*me, true);
   const Title title = titleOver(seen.placeOf(me->getPosition()));
   names.keepFree(own.overHead), names.keepFree(title.place), names.keepClear(figure);
-  drawLootNames(brush, figure);
+  drawLootNames(brush);
   drawOthers(brush);
   if (isSeen(brush, *me)) drawLabel(brush, own, own.overHead);
   if (!title.words.empty()) names.write(brush, title.words, Skin::gold, {title.place.x + title.place.width / 2, title.place.y});
@@ -194,8 +194,8 @@ bool SceneLabels::isBehindPlayer(const ActorSo& a) const {
   return me && seen.placeOf(a.getPosition()).y <= seen.placeOf(me->getPosition()).y - row;
 }
 
-/// None is written over the player, and of a boss's spoils only the better ones.
-void SceneLabels::drawLootNames(Brush& brush, Rect player) {
+/// None is written over whoever stands there, and of a boss's spoils only the better ones.
+void SceneLabels::drawLootNames(Brush& brush) {
   constexpr float below = 17;
   constexpr size_t few = 8;
   constexpr i64 good = 3;
@@ -203,8 +203,9 @@ void SceneLabels::drawLootNames(Brush& brush, Rect player) {
   for (auto& [id, drop] : drops) {
     const Place at = seen.placeOf(drop.at);
     const i64 quality = getItemColor(drop.item_type);
-    const bool isTold = loot.isLying(id) && (quality >= good || drops.size() <= few) && !player.has(at.x, at.y + below + 10);
-    if (isTold && brush.sees(Rect{at.x, at.y}.grown(60)))
+    const bool isTold = loot.isLying(id) && (quality >= good || drops.size() <= few);
+    const auto hides = [&](const ActorSo* a) { return !a->isDie() && seen.figureOf(*a).has(at.x, at.y + below + 10); };
+    if (isTold && brush.sees(Rect{at.x, at.y}.grown(60)) && std::ranges::none_of(seen.actors, hides))
       names.writeOnGround(brush, getItemName(drop.item_type), Color::COLOR_ITEM[quality], {at.x, at.y + below});
   }
 }

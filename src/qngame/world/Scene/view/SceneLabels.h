@@ -24,7 +24,7 @@ class SceneLabels {
   bool isSeen(const Brush& brush, const ActorSo& a) const { return brush.sees(seen.figureOf(a)) && !a.isDie(); }
   bool liesOnPlayer(Rect label) const;
   bool isBehindPlayer(const ActorSo& a) const;
-  void drawLootNames(Brush& brush, Rect player);
+  void drawLootNames(Brush& brush);
   void drawBoxTips(Brush& brush, Rect box);
 
   const SeenMap& seen;
