@@ -140,7 +140,11 @@ TEST_F(Attention, afterAnOfferThatWasLetPassTheNextOneWaits) {
   step(2);
   EXPECT_EQ(popups(), std::vector<std::string_view>{"TlbyOpenTip"});
   views.close("TlbyOpenTip");
-  step(5);
+  views.open("guild_cs_view");  // comes after offers otherwise
+  step(2);
+  EXPECT_EQ(popups(), std::vector<std::string_view>{"guild_cs_view"});
+  views.close("guild_cs_view");
+  step(3);
   EXPECT_TRUE(popups().empty());
   step(10);
   EXPECT_EQ(popups(), std::vector<std::string_view>{offer});

@@ -113,7 +113,7 @@ void Spoils::dig(i64 corpse) {
   --stay.digs;
   countGoal(session, BossesDug);
   leaveDrops(*it);
-  tell(s2c::server_tip{"从首领身上又挖出了宝物"});
+  tell(s2c::server_tip{"又挖出了宝物"});
   it->acts = state.now;  // it goes now
   tellDigs();
 }

@@ -29,11 +29,12 @@ void Turns::giveTurn() {
   constexpr double readable = 4;  // for so long stays what comes back, at least
   constexpr double rest = 15;     // whoever lets one pass has the field for himself for a while
   auto& views = the<ViewManager>();
-  const auto rank = [this](auto& popup) { return std::pair(!unanswered.contains(popup.row), popup.row->order); };
+  const auto rests = [this](auto& popup) { return popup.row->stays > 0 && sinceLetPass < rest; };
+  const auto rank = [&](auto& popup) { return std::tuple(!rests(popup), !unanswered.contains(popup.row), popup.row->order); };
   while (!views.waiting.empty() && freeFor >= calm && isFree(views.getCurrentPopup())) {
     const auto next = std::ranges::max_element(views.waiting, {}, rank);  // the first of its equals
     if (views.current.row) return makeRoom(*next->row);
-    if (next->row->stays > 0 && sinceLetPass < rest) return;
+    if (rests(*next)) return;
     const auto popup = std::move(*next);
     views.waiting.erase(next);
     views.current = popup;

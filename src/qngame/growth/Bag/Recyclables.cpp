@@ -33,7 +33,7 @@ bool isWorthKeeping(const Item& item) {
   const auto isPreferred = [mine = rankOf(item), &item](const Item& other) {
     const auto rank = rankOf(other);
     return rank.place == mine.place && std::pair(rank.level, other.item_id) > std::pair(mine.level, item.item_id) &&
-           (rank.level == mine.level || wearableNow(other).isBetter);
+           (rank.level == mine.level ? the<BagController>().isBetter(other) : wearableNow(other).isBetter);
   };
   return the<BagController>().isBetter(item) && std::ranges::count_if(getRecyclableItems(), isPreferred) < hands;
 }

@@ -2,6 +2,7 @@
 #include "localserver/belongings.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
+#include "qngame/growth/Bag/Recyclables.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/Recycling.h"
@@ -43,6 +44,14 @@ TEST_F(BagWindow, keepsNoMoreBetterPiecesThanCanBeWorn) {
   step(1);
   EXPECT_EQ(the<BagController>().getItemCount(betterHelmet), 2);
   EXPECT_EQ(the<BagController>().getItemCount(laterHelmet), 2);
+}
+TEST_F(BagWindow, sparesARobeBesideThoseOfTheOtherSex) {
+  constexpr i64 mansRobe = 1021131, womansRobe = 1021132;
+  Belongings own(session());
+  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
+  own.give(mansRobe), own.give(womansRobe), own.give(womansRobe);
+  step(0.5);
+  EXPECT_TRUE(isWorthKeeping(the<BagController>().getItemDataByTypeId(mansRobe).front()));
 }
 /// From the twelfth turn on, such equipment is of better qualities, too.
 TEST_F(BagWindow, recyclesWhatIsOfNoUseAnyMore) {
