@@ -33,8 +33,8 @@ void Turns::giveTurn() {
   const auto rank = [&](auto& popup) { return std::tuple(!rests(popup), !unanswered.contains(popup.row), popup.row->order); };
   while (!views.waiting.empty() && freeFor >= calm && isFree(views.getCurrentPopup())) {
     const auto next = std::ranges::max_element(views.waiting, {}, rank);  // the first of its equals
-    if (views.current.row) return makeRoom(*next->row);
     if (rests(*next)) return;
+    if (views.current.row) return makeRoom(*next->row);
     const auto popup = std::move(*next);
     views.waiting.erase(next);
     views.current = popup;
