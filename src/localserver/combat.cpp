@@ -106,7 +106,12 @@ void Combat::scoreFall(Being& fighter, i64 by) {
   const auto* winner = find(by);
   const i64 rival = winner ? winner->fighter : 0;
   const bool playerHelped = std::exchange(fighter.hitByPlayer, false) && rival;
-  if (war && (rival || &fighter != &state.me)) war->beat(session, rival ? rival : session.character.id, playerHelped);
+  if (!war) return;
+  const i64 me = session.character.id;
+  if (&fighter == &state.me)
+    war->beat(session, rival, me, false);
+  else
+    war->beat(session, rival ? rival : me, fighter.fighter, playerHelped);
 }
 void Combat::fall(Being& monster) {
   const i64 config = monster.info.config_id;

@@ -136,7 +136,10 @@ void RisingWords::draw(Brush& brush, const Words& w) {
   const double fade = std::round(6 * left) / 6;  // letters of each colour are pictures of their own
   if (fade <= 0) return;
   const int size = !w.speaker && w.age < leap ? w.size * 4 / 3 : w.size;
-  const float line = 1.2f * float(size);
+  const float line = 1.2f * float(size), wide = w.wide();
+  float top = w.at.y - start - line - w.risen();
+  const bool isSaid = w.speaker && !w.gained;
+  if (isSaid) top = the<SceneNames>().belowPanels({w.at.x - wide / 2, top, wide, line}).y;  // one may have come meanwhile
   brush.write(w.text, {.colour = w.colour.with(fade), .size = size, .align = Align::Center, .edge = Skin::ink.with(fade)},
-              {w.at.x - 120, w.at.y - start - line - w.risen(), 240, line});
+              {w.at.x - 120, top, 240, line});
 }
