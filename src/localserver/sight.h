@@ -14,4 +14,5 @@ class Sight : WorldPart {
  private:
   bool isBroad(const Being& b) const;
   bool isBehindName(const Being& b, MapCell at) const;
+  bool isAtPlayersFeet(const Being& b, MapCell at) const;
 };

@@ -85,7 +85,9 @@ void RisingWords::findRoom(const ActorVo& who, Words& told) {
   const bool isNamedBelow = the<SceneNames>().standsBelow(who.getId());  // over his head is somebody else, at his feet his life
   if (told.highest >= enough && !isNamedBelow) return;
   constexpr float name = 68;  // with his life
-  told.at = {foot.x, foot.y + start + (isNamedBelow ? name : 0)}, told.highest = 2 * enough;
+  // It would cover an elite or a boss at his feet. Nobody stands right before them.
+  const float large = who.isMonster() && who.getType() ? 0.6f * sideOf(who) : 0;
+  told.at = {foot.x, foot.y + start + std::max(isNamedBelow ? name : 0, large)}, told.highest = 2 * enough;
 }
 /// What the player gathers rises beside the names of those who go along with him.
 void RisingWords::keepOffNames(float delta) {
