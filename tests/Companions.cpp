@@ -47,12 +47,12 @@ TEST_F(Ashore, aBeastDoesNotStandBeforeThePlayersLegs) {
   scene.mainPlayerMoveToByGrid(0, {7, 92});  // nor does anything around here
   step(4);
   const auto beast = [&] { return (*std::ranges::find_if(scene.getActors(), &ActorSo::isMainSummon))->getGridPos(); };
-  for (const i64 aside : {-1, 1}) {
-    const MapCell to{beast().x + aside, beast().y - 1};
+  for (const auto [aside, above] : {std::pair(-1, 1), {1, 1}, {0, 3}}) {
+    const MapCell to{beast().x + aside, beast().y - above};
     scene.mainPlayerMoveToByGrid(0, to);
     step(3);
     ASSERT_EQ(scene.getMainPlayerVo()->getGridPos(), to);
-    EXPECT_FALSE(beast().y == to.y + 1 && std::abs(beast().x - to.x) <= 1);
+    EXPECT_FALSE(beast().y > to.y && beast().y <= to.y + 3 && std::abs(beast().x - to.x) <= 1);
   }
 }
 struct WithHero : Ashore {
@@ -234,6 +234,18 @@ TEST_F(Ashore, aBeastDoesNotHideTheBossThatItFights) {
     for (auto& a : scene.getActors()) hidden += a->isMainSummon() && a->getGridPos().y >= at.y && cellsBetween(a->getGridPos(), at) <= 1;
   }
   EXPECT_LT(hidden, 10);
+}
+/// Else it would stand where it strolled, behind a caster's name, for as long as it meant to rest.
+TEST_F(Ashore, aBossThatIsStruckTurnsAtOnce) {
+  for (int turn = 0; turn < 5; ++turn) {
+    World world(session());
+    world.fight(mainTown, {});  // nobody else is there
+    world.healAll();
+    const MapCell me = world.getCell();
+    Population(session()).addOne(*getMonster(7120200), {me.x - 2, me.y}, 5);
+    world.beatFoes(1);
+    EXPECT_TRUE(within(1.5, [&] { return World(session()).lifeOfPlayer() < 1; })) << turn;
+  }
 }
 TEST_F(Ashore, thePlayerStandsBesideTheBossThatHeFights) {
   meetAnEqual();

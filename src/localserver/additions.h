@@ -76,9 +76,9 @@ struct War {
   War(i64 activity, i64 map, std::string_view defenders) : activity(activity), map(map), defenders(defenders), row(int(activity), *this) {}
   static const War* on(i64 map);
   static std::vector<const War*> all();
-  virtual List getFighters(Session& session) const = 0;                          // by their numbers
-  virtual std::string sideOf(Session& session, i64 fighter) const = 0;           // whose members spare each other; "": he is alone
-  virtual void beat(Session& session, i64 winner, bool playerHelped) const = 0;  // somebody has beaten another one
+  virtual List getFighters(Session& session) const = 0;                 // by their numbers
+  virtual std::string sideOf(Session& session, i64 fighter) const = 0;  // whose members spare each other; "": he is alone
+  virtual void beat(Session& session, i64 winner, i64 loser, bool playerHelped) const = 0;  // winner 0: nobody who fights there
   i64 activity, map;
   std::string_view defenders;  // the side whose fighters come back a few times only; "": there is none
   bool isDefender(const Being& fighter) const;

@@ -22,22 +22,24 @@ const Kept<Battles> battles{"Battles"};
 Battle& battleOf(Session& s, const Battlefield& field) { return s.character.part<Battles>().byActivity[field.activity]; }
 bool isThere(Session& s, const Battlefield& field) { return World(s).getMap() == field.map; }
 
-void raise(Session& s, const Battlefield& field, i64 id, i64 points, i64 kills) {
-  for (auto& fighter : battleOf(s, field).fighters)
-    if (fighter.id == id) {
-      fighter.score += points, fighter.kills += kills;
-      if (field.steps.scored && isThere(s, field)) field.steps.scored(s, fighter, kills > 0);
-    }
-}
-void begin(Battle& battle, double ends) {
-  battle = {ends};
-  for (i64 order = 1; order <= enemies; ++order) battle.fighters.push_back({.id = rivalAt(order).id, .name = rivalAt(order).name});
-}
 /// When the time is up, where the player stands, and with how much.
 void tellState(Session& s, const Battlefield& field) {
   const auto all = field.getRanks(s);
   if (const i64 rank = Battlefield::rankOf(all, s.character.id))
     World(s).showFight({text("第%s名 %s分", rank, nth(all, rank).score), i64(endOf(s, field.activity))});
+}
+void raise(Session& s, const Battlefield& field, i64 id, i64 points, i64 kills) {
+  const bool seen = isThere(s, field);
+  for (auto& fighter : battleOf(s, field).fighters)
+    if (fighter.id == id) {
+      fighter.score += points, fighter.kills += kills, fighter.streak += kills;
+      if (field.steps.scored && seen) field.steps.scored(s, fighter, kills > 0);
+    }
+  if (seen) tellState(s, field);
+}
+void begin(Battle& battle, double ends) {
+  battle = {ends};
+  for (i64 order = 1; order <= enemies; ++order) battle.fighters.push_back({.id = rivalAt(order).id, .name = rivalAt(order).name});
 }
 /// Nobody stays on the battlefield.
 void finish(Session& s, const Battlefield& field, Battle& battle) {
@@ -56,7 +58,8 @@ void follow(Session& s, const Battlefield& field, i64 second) {
   const bool seen = battle.isThere = isThere(s, field);
   if (seen) tellState(s, field);
   if (seen && World(s).areDefendersBeaten()) return endEarly(s, field.activity);
-  raise(s, field, nth(battle.fighters, std::min(upTo(enemies), upTo(enemies))).id, forKill, 1);  // the better of two who meet elsewhere
+  const bool isWatched = seen && field.steps.scored;  // he sees who scores, and looks for who has fallen
+  if (!isWatched) raise(s, field, nth(battle.fighters, std::min(upTo(enemies), upTo(enemies))).id, forKill, 1);  // the better of two
   if (second % stayEach) return;
   for (auto& fighter : battle.fighters)
     if (seen || fighter.id != s.character.id) raise(s, field, fighter.id, forStaying, 0);
@@ -79,7 +82,9 @@ bool Battlefield::join(Session& s) const {
   World(s).enterMap(map);
   return true;
 }
-void Battlefield::beat(Session& s, i64 winner, bool playerHelped) const {
+void Battlefield::beat(Session& s, i64 winner, i64 loser, bool playerHelped) const {
+  for (auto& fighter : battleOf(s, *this).fighters)
+    if (fighter.id == loser) fighter.streak = 0;
   raise(s, *this, winner, forKill, 1);
   if (playerHelped) raise(s, *this, s.character.id, forHelp, 0);
 }

@@ -3,7 +3,7 @@
 
 /// Somebody on a battlefield, and how he has done.
 struct Combatant {
-  i64 id = 0, score = 0, kills = 0;
+  i64 id = 0, score = 0, kills = 0, streak = 0;  // streak: kills since he fell last
   std::string name{};
 };
 /// An event of the day on whose map everybody fights everybody. Each time the scores begin anew:
@@ -22,6 +22,6 @@ struct Battlefield : War {
   static i64 rankOf(const std::vector<Combatant>& all, i64 id);  // 0: has taken no part
   List getFighters(Session& session) const override;
   std::string sideOf(Session& session, i64 fighter) const override { return steps.sideOf ? steps.sideOf(session, fighter) : ""; }
-  void beat(Session& session, i64 winner, bool playerHelped) const override;
+  void beat(Session& session, i64 winner, i64 loser, bool playerHelped) const override;
   Steps steps;
 };

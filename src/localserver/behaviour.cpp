@@ -109,7 +109,8 @@ void Behaviour::battle(Being& b) {
   for (auto& other : state.beings)
     if (other.fighter && !seeks) look(other);
   if (!enemy) return stroll(b);
-  const double harm = b.info.guild_name.empty() ? 1 : 2;  // who fights for a side is a danger
+  const bool isLong = War::on(state.map)->defenders.empty();                                 // nobody's lives are counted
+  const double harm = b.info.guild_name.empty() ? 1 : isLong && enemy != &state.me ? 6 : 2;  // who fights for a side is a danger
   constexpr i64 spellsFrom = 3;
   const i64 skill = usualSkillOf(b.info.look / 10), reach = skill ? spellsFrom : 1;
   b.acts = state.now + monsterStep;

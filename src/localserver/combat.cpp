@@ -17,7 +17,7 @@
 #include "qngame/shared/item/PiecePower.h"
 #include "qngame/world/Skill/trained.h"
 
-static constexpr double corpseStays = 1.5, bossStays = 30;
+static constexpr double corpseStays = 1.5, bossStays = 30, startled = 0.3;
 
 Might Combat::worthOf(const Being& b) const {
   if (b.isMonster()) return mightOfMonster(b.strength, b.rank);
@@ -46,6 +46,8 @@ void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if (&victim == &state.me) state.foughtAt = state.now;
   if (&victim == &state.me && !state.enemy && who && who->isFoe()) setEnemy(by);  // those who go with the player defend him
   drink(by, victim, blood);
+  const bool isStartled = victim.rank && !victim.angry && !hasStatus(victim.info.role_id, STATUS_STUN);
+  if (isStartled) victim.acts = std::min(victim.acts, state.now + startled);  // it strolls no more
   victim.angry = true, victim.struckAt = state.now;
   victim.hitByPlayer |= by == state.me.info.role_id;
   if (!victim.isDead()) return;
@@ -104,7 +106,12 @@ void Combat::scoreFall(Being& fighter, i64 by) {
   const auto* winner = find(by);
   const i64 rival = winner ? winner->fighter : 0;
   const bool playerHelped = std::exchange(fighter.hitByPlayer, false) && rival;
-  if (war && (rival || &fighter != &state.me)) war->beat(session, rival ? rival : session.character.id, playerHelped);
+  if (!war) return;
+  const i64 me = session.character.id;
+  if (&fighter == &state.me)
+    war->beat(session, rival, me, false);
+  else
+    war->beat(session, rival ? rival : me, fighter.fighter, playerHelped);
 }
 void Combat::fall(Being& monster) {
   const i64 config = monster.info.config_id;

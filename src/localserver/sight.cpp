@@ -19,6 +19,11 @@ bool Sight::isBehindName(const Being& b, MapCell at) const {
   const i64 above = state.me.info.pos_y - at.y;
   return above >= 1 && above <= 3 && std::abs(state.me.info.pos_x - at.x) <= (isBroad(b) ? 2 : 1);
 }
+/// Who goes along would seem to carry the player there.
+bool Sight::isAtPlayersFeet(const Being& b, MapCell at) const {
+  const i64 below = at.y - state.me.info.pos_y;
+  return b.goesAlong() && below >= 1 && below <= 3 && std::abs(state.me.info.pos_x - at.x) <= (isBroad(b) ? 1 : 0);
+}
 bool Sight::isAmongTownspeople(MapCell at) const {
   return std::ranges::any_of(state.beings, [at](auto& b) { return b.info.kind == ACTOR_NPC && cellsBetween(at, b.cell()) <= 1; });
 }
@@ -42,7 +47,7 @@ bool Sight::isCrowded(const Being& b, MapCell at) const {
     if (!b.goesAlong() && other.info.kind == ACTOR_NPC && cellsBetween(at, other.cell()) <= around) return true;  // he is sought
     return placeOf(other) <= placeOf(b) && clash(b, at, other);
   };
-  return clash(b, at, state.me) || isBehindName(b, at) || std::ranges::any_of(state.beings, [&](auto& other) {
+  return clash(b, at, state.me) || isBehindName(b, at) || isAtPlayersFeet(b, at) || std::ranges::any_of(state.beings, [&](auto& other) {
            const bool isPack = other.isMonster() && !other.rank;
            return &other != &b && !isPack && !other.gone && !other.isDead() && crowds(other);
          });

@@ -16,4 +16,5 @@ class Sight : WorldPart {
  private:
   bool isBroad(const Being& b) const;
   bool isBehindName(const Being& b, MapCell at) const;
+  bool isAtPlayersFeet(const Being& b, MapCell at) const;
 };

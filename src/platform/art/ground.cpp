@@ -17,6 +17,7 @@ constexpr Colours looks[] = {
     {rgb(0x52683a), rgb(0x6a6440), rgb(0x2c3f24), rgb(0x22251c), 0}, {rgb(0x76716a), rgb(0x877c69), rgb(0x52663a), rgb(0x2a2b30), 0},
     {rgb(0x76716a), rgb(0x877c69), rgb(0x52663a), rgb(0x2a2b30), 0},
 };
+static_assert(std::size(looks) == groundLooks);
 
 float hash(int x, int y) {
   unsigned h = unsigned(x) * 374761393u + unsigned(y) * 668265263u;
@@ -47,6 +48,7 @@ constexpr Growths grown[] = {
     {Tree, Bush, Bush, rgb(0x4a6a38), Tree},        {Hut, Bush, Pebbles, rgb(0x56753f), Tree},
     {Rock, Bush, Pebbles, rgb(0x56753f), Rock},  // a town that is fought for: nothing hides who fights
 };
+static_assert(std::size(grown) == groundLooks);
 void draw(Layers& on, Growth what, Colour leaves, Colour stone) {
   constexpr Colour wood = rgb(0x4a3a2c);
   const Point p = on.p;

@@ -9,6 +9,7 @@
 struct SDL_Surface;
 
 enum class GroundLook { Meadow, Earth, Stone, Sand, Snow, Ashes, Forest, Town, Siege };
+constexpr size_t groundLooks = size_t(GroundLook::Siege) + 1;
 
 enum class Growth { Tree, Fir, DeadTree, Cactus, Pillar, Rock, Bush, Grass, Pebbles, Hut, SnowHut };
 constexpr bool isTall(Growth what) { return what < Growth::Rock || what > Growth::Pebbles; }  // it hides who stands behind it

@@ -36,14 +36,15 @@ i64 scoreOf(Session& s, i64 guild) {
   return score;
 }
 void tellScore(Session& s, const Combatant& who, bool kill) {
-  constexpr i64 rumoured = 10;
+  constexpr i64 rumoured = 5;  // of the others only long ones
   const bool isNew = who.score <= 10;
   s.send(s2c::cdc_one_urank_info{who.id, who.score, isNew ? who.name : ""});
   const i64 guild = guildOfFighter(s, who.id);
   s.send(s2c::cdc_one_rank_info{guild, scoreOf(s, guild)});
   const auto rival = findRival(who.id);
   const i64 look = rival ? rival->job * 10 + rival->sex : s.character.job * 10 + s.character.sex;
-  if (kill && (!rival || who.kills % rumoured == 0)) s.send(s2c::continue_kill_rumor{look, who.kills, who.name});
+  const bool isRumoured = rival ? who.streak % rumoured == 0 : who.streak > 1 || who.kills == 1;  // after a fall nobody tells the first
+  if (kill && isRumoured) s.send(s2c::continue_kill_rumor{look, who.streak, who.name});
 }
 constexpr i64 forFlag = 150, flagStays = 180;  // seconds
 struct Flags {

@@ -149,6 +149,31 @@ TEST_F(DragonCity, aFlagNeitherWalksNorStrikes) {
     EXPECT_EQ(the<SceneController>().getActorSo(flag()->getId())->getStatesConsts(), States::Idle);
   }
 }
+/// What he reads counts from his last fall, and agrees with the board at once.
+TEST_F(DragonCity, aStreakEndsWithAFall) {
+  at(20261227'203000);
+  send<c2s::join_cross_dragon_city>();
+  step(0.5);
+  ask(Ask::setAIState{AI_STATA_NONE});
+  World world(session());
+  const auto notice = [&] {
+    step(0.1);
+    const auto ranks = war.getGrRankInfo();
+    const auto own = std::ranges::find(ranks, the<MainPlayData>().playerId, &DragonCityRank::id);
+    EXPECT_NE(text("HudLeaveView", "stateText").find(::text(" %s分", own->score)), std::string::npos);
+    return text("mainLCZBPanel", "notice");
+  };
+  const auto rivals = std::ssize(world.getPeople());
+  world.beatPeople();
+  EXPECT_NE(notice().find(::text("%s连斩", rivals)), std::string::npos) << notice();
+  world.hurtPlayer(1'000'000'000'000);
+  world.revive(REVIVE_HERE);
+  step(30);
+  world.healAll();
+  const auto again = std::ssize(world.getPeople());
+  world.beatPeople();
+  EXPECT_NE(notice().find(::text("%s连斩", again)), std::string::npos) << notice();
+}
 TEST_F(DragonCity, whoeverComesBackSeesHowItStands) {
   at(20261227'203000);
   send<c2s::join_cross_dragon_city>();

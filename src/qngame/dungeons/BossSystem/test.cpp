@@ -193,6 +193,17 @@ TEST_F(Boss, oneThatIsRevivedStandsAtOnce) {
   step(1);
   EXPECT_GT(World(session()).lifeOfFoes(boss), 0);
 }
+TEST_F(Boss, whoHasBeatenHisOwnIsNotSaidToFightOn) {
+  login(Warrior, 300);
+  World(session()).enterMap(getBossMapDataByBossType(GRBOSS).front()->mapId);
+  step(3);
+  EXPECT_TRUE(widget("HudSkillView", "guaJi").isShown());
+  EXPECT_EQ(text("HudSkillView", "btnAuto"), "停止");
+  World(session()).beatFoes(1'000'000'000'000);
+  step(30);  // he has picked up what fell, and nobody else comes
+  EXPECT_FALSE(widget("HudSkillView", "guaJi").isShown());
+  EXPECT_EQ(text("HudSkillView", "btnAuto"), "挂机");
+}
 TEST_F(Boss, whoHasBeatenHisOwnReadsItAndLeavesUnasked) {
   const i64 land = getBossMapDataByBossType(GRBOSS).front()->mapId;
   login(Warrior, 300);

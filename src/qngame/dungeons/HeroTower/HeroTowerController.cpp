@@ -23,7 +23,7 @@ TowerProgress::TowerProgress(const PlayerFacts& who) {
 std::optional<bool> checkLevelCanChallenge(const PlayerFacts& who, i64 floor) {
   const auto row = table<MonsterTowerData>().find(floor);
   if (!row) return {};
-  return getTargetTaskPro(who, row->req_type, {row->req_type}) >= row->req_value;
+  return getTargetTaskPro(who, row->req_type) >= row->req_value;
 }
 
 /// A day's entries into the secret area wait.

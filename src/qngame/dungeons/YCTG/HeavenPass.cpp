@@ -66,7 +66,7 @@ bool HeavenPass::getIsCanUnlockStage(i64 stage) const {
 }
 
 bool HeavenPass::mayFight(i64 level) const { return level <= passed() + 1 + (passed() % 10 == 9); }
-bool HeavenPass::isReached(const HeavenPassData& row) const { return getTargetTaskPro(who, row.req_type, {row.req_type}) >= row.req_level; }
+bool HeavenPass::isReached(const HeavenPassData& row) const { return getTargetTaskPro(who, row.req_type) >= row.req_level; }
 bool HeavenPass::canFight(const HeavenPassData& row) const {
   return difficultyOf(row.level) == difficulty() && mayFight(row.level) && getTheLvStarNum(row.level) < 3 && isReached(row);
 }

@@ -29,11 +29,11 @@ static Rank rankOf(const Item& item) {
 /// What is better is kept, but of many alike no more than can be worn.
 bool isWorthKeeping(const Item& item) {
   if (getNewItemType(item.item_type) == ITEM_SORT_MWZB) return isWantedInscription(item.item_type);
-  constexpr int hands = 2;
+  const int places = isTwoParts(getEquipPosByItemType(item.item_type)) ? 4 : 2;  // the player's and the hero's
   const auto isPreferred = [mine = rankOf(item), &item](const Item& other) {
     const auto rank = rankOf(other);
     return rank.place == mine.place && std::pair(rank.level, other.item_id) > std::pair(mine.level, item.item_id) &&
            (rank.level == mine.level ? the<BagController>().isBetter(other) : wearableNow(other).isBetter);
   };
-  return the<BagController>().isBetter(item) && std::ranges::count_if(getRecyclableItems(), isPreferred) < hands;
+  return the<BagController>().isBetter(item) && std::ranges::count_if(getRecyclableItems(), isPreferred) < places;
 }

@@ -45,6 +45,15 @@ TEST_F(BagWindow, keepsNoMoreBetterPiecesThanCanBeWorn) {
   EXPECT_EQ(the<BagController>().getItemCount(betterHelmet), 2);
   EXPECT_EQ(the<BagController>().getItemCount(laterHelmet), 2);
 }
+TEST_F(BagWindow, keepsARingForEachHandOfPlayerAndHero) {
+  constexpr i64 ring = 1092140;
+  Belongings own(session());
+  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
+  for (int n = 0; n < 6; ++n) own.give(ring);
+  step(0.5);
+  const auto rings = the<BagController>().getItemDataByTypeId(ring);
+  EXPECT_EQ(std::ranges::count_if(rings, isWorthKeeping), 4);
+}
 TEST_F(BagWindow, sparesARobeBesideThoseOfTheOtherSex) {
   constexpr i64 mansRobe = 1021131, womansRobe = 1021132;
   Belongings own(session());

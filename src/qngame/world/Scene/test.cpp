@@ -390,6 +390,13 @@ TEST(SceneNames, wordsRiseAsFarAsNothingIsInTheirWay) {
   EXPECT_EQ(names.roomAbove({300, 160, 60, 24}, 130), 0);
   EXPECT_EQ(names.roomAbove({500, 200, 60, 24}, 130), 130);
 }
+TEST(SceneNames, whatIsSaidStandsBelowThePanelThatCame) {
+  SceneNames names;
+  names.hideUnder({0, 0, 400, 90}), names.hideUnder({0, 91, 400, 34}), names.hideUnder({500, 0, 200, 400});
+  EXPECT_EQ(names.belowPanels({100, 80, 60, 24}).y, 126);
+  EXPECT_EQ(names.belowPanels({100, 130, 60, 24}).y, 130);
+  EXPECT_EQ(names.belowPanels({600, 130, 60, 24}).y, 130);  // too far from who says it
+}
 TEST(SceneNames, aNameChangesItsSideOnlyForGood) {
   SceneNames names;
   double now = 0;

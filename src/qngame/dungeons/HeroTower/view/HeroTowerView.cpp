@@ -82,7 +82,7 @@ class HeroTowerView : public BaseView {
     ui.condition2->setVisible(bool(next));
     if (!next) return;
     auto& targets = the<TargetTaskController>();
-    const i64 have = targets.getTargetTaskPro(next->req_type, {next->req_type});
+    const i64 have = targets.getTargetTaskPro(next->req_type);
     const char* unit = next->req_type == TARGET_HERO_TURNS ? "转" : next->req_type == TARGET_HERO_WING_GRADE ? "阶" : "级";
     const auto value = setTextColorExp(text("%s%s/%s%s", have, unit, next->req_value, unit), have >= next->req_value);
     ui.condition1->setText(text("<font align = center>%s: %s</font>",

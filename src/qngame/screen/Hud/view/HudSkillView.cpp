@@ -4,6 +4,7 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/BagController.h"
@@ -12,6 +13,7 @@
 #include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/shared/world/leaving.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/AI/AllMapHunter.h"
 #include "qngame/world/AI/SkillChoice.h"
@@ -97,22 +99,27 @@ class HudSkillView : public BaseView {
   }
   void attack() { use(jobIndex(the<MainPlayData>().job) * 10000 + 1); }
   static void fight() { the<AIController>().setAIState(AI_STATA_KILLLMONSTER); }
-  static bool isTownPeaceful() { return the<MainPlayData>().mapId == mainTown && !the<TargetController>().getNearestMonster(); }
-  /// Whoever comes to the town while he hunts only waits there.
-  static bool isFighting() { return !the<AIController>().isNoAI() && (the<HudController>().battle().guaJi || !isTownPeaceful()); }
+  static bool isInTown() { return the<MainPlayData>().mapId == mainTown; }
+  /// Nobody comes to the town, nor to a land whose boss has fallen.
+  static bool isPeaceful() {
+    return (isInTown() || myself().told<s2c::fight_state>().isOver) && !the<TargetController>().getNearestMonster();
+  }
+  /// Whoever comes there while he hunts only waits.
+  static bool isFighting() { return !the<AIController>().isNoAI() && (the<HudController>().battle().guaJi || !isPeaceful()); }
   void switchAuto() {
-    if (!isFighting()) return isTownPeaceful() ? offerToHunt() : fight();
+    if (!isFighting()) return isPeaceful() ? offerToHunt() : fight();
     the<AIController>().setAIState(AI_STATA_NONE);
     the<SceneController>().clearMove();
   }
   /// Events bring monsters to the town, too: he may wait for them.
   static void offerToHunt() {
     const auto field = getScene(fieldForLevel(the<MainPlayData>().level)->mapid);
-    the<TipController>().showConfirm({.text = text("城里没有怪物，前往%s打怪吗？", Color::getOrangeTxt(std::string(field->name))),
+    const std::string_view here = isInTown() ? "城里" : "这里";
+    the<TipController>().showConfirm({.text = text("%s没有怪物，前往%s打怪吗？", here, Color::getOrangeTxt(std::string(field->name))),
                                       .onFirst = goHunting,
                                       .onSecond = fight,
                                       .firstText = "前  往",
-                                      .secondText = "留在城里"});
+                                      .secondText = text("留在%s", here)});
   }
   void onAI(const Event::AIStateChange&) { showBattle(); }
   void onBar(const Event::ShortCutsInfo&) { updateView(); }
@@ -122,7 +129,10 @@ class HudSkillView : public BaseView {
   }
   void showBattle() {
     const bool fights = the<HudController>().battle().guaJi;
-    ui.guaJi->setVisible(fights);
+    const auto state = the<AIController>().getAIStata();
+    const bool hunts = state == AI_STATA_KILLLMONSTER || state == AI_STATA_ALL_MAP_HUNTER;
+    ui.guaJi->setVisible(fights || (hunts && isFighting()));
+    ui.guaJi->setText(fights ? "自动战斗中" : "等待敌人");
     ui.btnAuto->flash(fights);
     ui.btnAuto->setText(isFighting() ? "停止" : "挂机");
     const auto& skills = the<SkillController>();

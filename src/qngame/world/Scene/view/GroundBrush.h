@@ -8,6 +8,7 @@ class GroundBrush {
   enum class Turn { Under, Through };
   GroundBrush(Brush& brush, MapGround& ground, Turn turn) : brush(brush), ground(ground), turn(turn) {}
   bool sees(Rect place) const { return brush.sees(place); }
+  bool isOverFigures() const { return turn == Turn::Through; }
   template <class Draw> void lay(Rect at, float foot, Draw draw) const {
     constexpr double clear = 0.5, dim = 0.2;
     if (turn == Turn::Under) {

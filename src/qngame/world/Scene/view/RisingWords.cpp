@@ -85,7 +85,9 @@ void RisingWords::findRoom(const ActorVo& who, Words& told) {
   const bool isNamedBelow = the<SceneNames>().standsBelow(who.getId());  // over his head is somebody else, at his feet his life
   if (told.highest >= enough && !isNamedBelow) return;
   constexpr float name = 68;  // with his life
-  told.at = {foot.x, foot.y + start + (isNamedBelow ? name : 0)}, told.highest = 2 * enough;
+  // It would cover an elite or a boss at his feet. Nobody stands right before them.
+  const float large = who.isMonster() && who.getType() ? 0.6f * sideOf(who) : 0;
+  told.at = {foot.x, foot.y + start + std::max(isNamedBelow ? name : 0, large)}, told.highest = 2 * enough;
 }
 /// What the player gathers rises beside the names of those who go along with him.
 void RisingWords::keepOffNames(float delta) {
@@ -124,8 +126,17 @@ void RisingWords::pass(double seconds) {
 }
 void RisingWords::draw(Brush& brush) {
   placeBlows();
+  float ceiling = std::numeric_limits<float>::lowest();  // what is said and can't make room: what is gained ends below it
   for (auto& w : words)
-    if (w.age >= 0) draw(brush, w);
+    if (const float top = topOf(w); top > lineOf(w).y - w.risen()) ceiling = std::max(ceiling, top + lineOf(w).height);
+  for (auto& w : words)
+    if (w.age >= 0 && !(w.gained && topOf(w) < ceiling)) draw(brush, w);
+}
+/// What is said stays below panels, also those that have come meanwhile.
+float RisingWords::topOf(const Words& w) {
+  Rect line = lineOf(w);
+  line.y -= w.risen();
+  return w.speaker && !w.gained ? the<SceneNames>().belowPanels(line).y : line.y;
 }
 /// A number leaps out, rises and fades. What stands too high is gone, too.
 void RisingWords::draw(Brush& brush, const Words& w) {
@@ -134,7 +145,7 @@ void RisingWords::draw(Brush& brush, const Words& w) {
   const double fade = std::round(6 * left) / 6;  // letters of each colour are pictures of their own
   if (fade <= 0) return;
   const int size = !w.speaker && w.age < leap ? w.size * 4 / 3 : w.size;
-  const float line = 1.2f * float(size);
+  const float line = 1.2f * float(size), top = topOf(w) + lineOf(w).height - line;
   brush.write(w.text, {.colour = w.colour.with(fade), .size = size, .align = Align::Center, .edge = Skin::ink.with(fade)},
-              {w.at.x - 120, w.at.y - start - line - w.risen(), 240, line});
+              {w.at.x - 120, top, 240, line});
 }

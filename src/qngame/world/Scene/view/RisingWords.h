@@ -41,6 +41,7 @@ class RisingWords {
   static Rect lineOf(const Words& w);
   static void findRoom(const ActorVo& who, Words& told);
   void keepOffNames(float delta);
+  static float topOf(const Words& w);
   static void draw(Brush& brush, const Words& w);
 
   std::vector<Words> words;

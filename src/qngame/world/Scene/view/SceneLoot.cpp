@@ -16,6 +16,12 @@ double SceneLoot::jumpOf(i64 drop) const {
   const auto begin = jumps.find(drop);
   return begin == jumps.end() ? 1 : (seen.time - begin->second) / jump;
 }
+bool SceneLoot::isCovered(Brush::Place at) const {
+  return std::ranges::any_of(seen.actors, [&](const ActorSo* a) {
+    const Rect figure = seen.figureOf(*a), body{figure.x + figure.width / 8, figure.y, 0.75f * figure.width, figure.height};
+    return !figures.isLying(*a) && seen.placeOf(a->getPosition()).y >= at.y && body.has(at.x, at.y);
+  });
+}
 void SceneLoot::draw(const GroundBrush& brush) const {
   constexpr float side = 34;
   constexpr i64 rare = 4;
@@ -25,7 +31,7 @@ void SceneLoot::draw(const GroundBrush& brush) const {
     if (share < 0) continue;
     const float high = share < 1 ? 46 * float(std::sin(share * 3.14)) : 0;
     const Rect icon{at.x - side / 2, at.y - side / 2 - high, side, side};
-    if (!brush.sees(icon.grown(60))) continue;
+    if (!brush.sees(icon.grown(60)) || (brush.isOverFigures() && isCovered(at))) continue;
     const i64 quality = getItemColor(drop.item_type);
     brush.lay(icon, at.y, [&](Brush& b) {
       if (quality >= rare && share >= 1) b.beam(Color::COLOR_ITEM[quality].with(0.7), {at.x - 32, at.y - 130, 64, 146});

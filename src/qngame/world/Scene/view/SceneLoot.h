@@ -13,7 +13,8 @@ class SceneLoot : public Owner {
 
  private:
   void onDrop(const Event::DropAppeared& e);
-  double jumpOf(i64 drop) const;  // below 0 nobody sees it yet, from 1 on it lies there
+  double jumpOf(i64 drop) const;          // below 0 nobody sees it yet, from 1 on it lies there
+  bool isCovered(Brush::Place at) const;  // by somebody who stands before it
   const SeenMap& seen;
   const SceneFigures& figures;
   std::unordered_map<i64, double> jumps;  // when they begin, by drop

@@ -56,6 +56,14 @@ float SceneNames::roomAbove(Rect words, float most) const {
       if (!(one & way).isEmpty()) most = std::min(most, std::max(0.f, words.y - one.bottom()));
   return most;
 }
+Rect SceneNames::belowPanels(Rect words) const {
+  constexpr float farthest = 90;
+  constexpr int most = 3;  // panels, one below the other
+  Rect lower = words;
+  for (int n = 0; n < most; ++n)
+    if (const auto over = coverOf(panels, lower); over != panels.end()) lower.y = over->bottom() + 1;
+  return lower.y - words.y <= farthest && !isUnderPanel(lower) ? lower : words;
+}
 bool SceneNames::findRoom(Rect home, Brush::Place& aside) const {
   constexpr float gap = 4;  // before it goes back
   // Farther off nobody would know whose it is.

@@ -17,6 +17,7 @@ class SceneNames {
   Rect besidePanels(Rect place, Brush::Place middle, float farthest) const;
   /// How far words may rise from here, at most so far, until they reach a panel or what is kept clear of them.
   float roomAbove(Rect words, float most) const;
+  Rect belowPanels(Rect words) const;  // where they can be read, unless that is too far off
   /// Whether somebody's name stands below his feet. It changes its side only when that has been wanted for a while, so that it doesn't jump
   /// while somebody walks about.
   bool isBelow(i64 owner, bool wanted, double now);

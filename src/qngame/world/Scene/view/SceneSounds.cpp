@@ -23,6 +23,7 @@ class SceneSounds : public Owner {
   static void playMusicOf(i64 map) {
     static constexpr std::string_view grounds[] = {"village", "camp",   "cave", "village", "snow",
                                                    "dragon",  "forest", "city", "battle"};  // by GroundLook
+    static_assert(std::size(grounds) == groundLooks);
     constexpr i64 event = 1;
     const auto scene = getScene(map);
     the<Audio>().playMapMusic(map, scene->flag == event ? "battle" : grounds[size_t(groundOf(scene->name))]);
