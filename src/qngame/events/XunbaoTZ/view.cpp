@@ -118,6 +118,7 @@ class XunbaoTzView2 : public FactsView<Investments> {
     ui.stage_list.scrollInto(due == plan.days.end() ? 0 : size_t(due - plan.days.begin()));
     ui.btn_lq->grey = !plan.hasPrize();
     ui.btn_lq->flash(plan.hasPrize());
+    ui.tzBtn->grey = plan.isBought;
     ui.tzBtn->loop(plan.isBought ? 0 : finger);
     ui.price->setText(plan.isBought ? "已投资" : text("%s元", getRecharge(plan.conf->chongzhi_type)->rmb));
     showTime();

@@ -410,6 +410,21 @@ TEST_F(Guides, anEventOfTheDayCallsThoseWhoMayCome) {
   step(0.5);
   EXPECT_FALSE(isOpen("guide_force_active"));
 }
+TEST_F(Guides, anEventThatIsHeldTwiceADayCallsTwice) {
+  constexpr i64 feast = 13;
+  login(1, 300);
+  for (i64 moment : {20261223'120010, 20261223'180010}) {
+    getServer().calendar.set(moment);
+    getServer().sendCalendar();
+    step(0.2);
+    server(s2c::activity_status{feast, true});
+    ASSERT_TRUE(comes("guide_force_active")) << moment;
+    EXPECT_EQ(text("guide_force_active", "lab_word"), "钻石盛宴");
+    step(31);
+    EXPECT_FALSE(isOpen("guide_force_active"));
+    server(s2c::activity_status{feast, false});
+  }
+}
 TEST_F(Guides, whoIsInADungeonHearsTheCallOnceMoreOutside) {
   constexpr i64 practiceRoom = 523;
   login(1, 300);

@@ -125,7 +125,7 @@ bool AIController::isNeedAutoChangeToMapAIType(double dt) {
   const i64 type = scene.getMapAIType();
   const bool stands = !scene.getMainPlayerIsMoving();
   if (type == MAP_AI_TYPE_3 && stata == AI_STATA_KILLLMONSTER && stands) return true;
-  if (type == MAP_AI_TYPE_4 && stands && (standByTime += dt) > longIdle) {
+  if (type == MAP_AI_TYPE_4 && stands && !ask(Ask::isInCaiji{}) && (standByTime += dt) > longIdle) {
     dealTheAIChange(scene.getCurMapId(), true);
     standByTime = 0;
     return true;

@@ -59,6 +59,17 @@ TEST_F(AutoBattle, whoStandsUnderBlowsFightsBack) {
   strike(40);
   EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER);
 }
+TEST_F(AutoBattle, aMapThatHuntsOnByItselfWaitsForWhoGathers) {
+  enter(410);
+  ai.setAIState(AI_STATA_NONE);
+  step(4);
+  server(s2c::gathering{9, 3000});
+  step(3);
+  EXPECT_TRUE(ai.isNoAI());
+  server(s2c::gathering{0, 0});
+  step(6);
+  EXPECT_EQ(ai.getAIStata(), AI_STATA_ALL_MAP_HUNTER);
+}
 TEST_F(AutoBattle, eachMapAsksForItsWayOfFighting) {
   struct Case {
     i64 map;

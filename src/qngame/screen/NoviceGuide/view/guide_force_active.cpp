@@ -45,10 +45,12 @@ class EventCalls : public BaseController {
 const Controller<EventCalls> controller{127};
 
 void EventCalls::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
+  const double now = the<GameData>().getCurServerTime();
   for (auto& today : getActivityShowData(Activity_Type_Limit))
     if (today->liveness_id == e.type && check_level(today->level_limit) && TransportUtil::isWay(today->jump)) {
-      constexpr double news = 60;  // who comes later has missed the call
-      const bool begins = e.status && the<GameData>().getCurServerTime() < today.startTamp + news;
+      if (e.status && now > today.endTamp) continue;  // it is held more than once a day
+      constexpr double news = 60;                     // who comes later has missed the call
+      const bool begins = e.status && now < today.startTamp + news;
       if (begins && !today->show_state) the<HudTipsController>().showRunTip(text("%s已经开启，各路勇士速来一战！", today->name));
       return showActiveNoticeView(&today, e.status);
     }
