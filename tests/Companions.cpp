@@ -1,6 +1,8 @@
 #include "ashore.h"
 #include "localserver/growth.h"
 #include "localserver/population.h"
+#include "localserver/sight.h"
+#include "localserver/worldstate.h"
 #include "platform/widget/screen.h"
 #include "qngame/contests/Arena/constData/WZZFConst.h"
 #include "qngame/growth/Pet/messages.h"
@@ -266,4 +268,30 @@ TEST_F(Ashore, nobodyStandsWhereThePlayerDoes) {
   const auto me = scene.getMainPlayerVo()->getGridPos();
   const auto isThere = [me](auto& a) { return !a->isMainPlayerType() && !a->isDie() && a->getGridPos() == me; };
   EXPECT_TRUE(within(4, [&] { return std::ranges::none_of(scene.getActors(), isThere); })) << "they make way between two blows";
+}
+TEST_F(Ashore, packsStandWhereTheyAreSeen) {
+  goTo(110, {52, 50});
+  step(20);  // they stroll about
+  const Sight sight(session());
+  int all = 0, hidden = 0;
+  for (auto& b : session().character.passing<WorldState>().beings)
+    if (b.isMonster() && !b.rank && !b.gone) ++all, hidden += !sight.isOpen(b.cell());
+  ASSERT_GT(all, 10);
+  EXPECT_LT(hidden * 4, all);
+}
+TEST_F(Ashore, theHeroLeavesATownsmanBesideARider) {
+  login(Warrior, 300);
+  World(session()).fight(mainTown, {});
+  auto& state = session().character.passing<WorldState>();
+  Population(session()).addHero();
+  step(0.3);
+  state.rides = true;
+  const auto put = [](Being& b, MapCell at) { b.info.pos_x = at.x, b.info.pos_y = at.y; };
+  for (const MapCell at : {MapCell{46, 51}, {46, 54}, {50, 51}, {50, 54}})
+    Population(session()).add({.kind = ACTOR_NPC, .pos_x = at.x, .pos_y = at.y});
+  const auto hero = [&]() -> Being& { return *std::ranges::find(state.beings, ACTOR_HERO, [](auto& b) { return b.info.kind; }); };
+  put(state.me, {48, 52}), put(hero(), {47, 52});
+  step(2.5);
+  ASSERT_TRUE(state.rides);
+  EXPECT_FALSE(Sight(session()).isCrowded(hero(), hero().cell()));
 }

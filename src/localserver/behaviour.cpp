@@ -141,6 +141,18 @@ MapCell Behaviour::besidePlayer(const Being& b) const {
   const MapCell me = state.me.cell(), beside{me.x + (b.info.pos_x < me.x ? -1 : 1) * blowsReach(b.rank), me.y};
   return isFree(beside) ? beside : me;
 }
+/// To the next place beside the player where all of a pack are seen.
+bool Behaviour::leaveColumn(Being& b, double seconds) {
+  if (!b.isMonster() || !sight.isInColumn(b.cell(), &b)) return false;
+  const MapCell me = state.me.cell();
+  for (int side = 0; side < DIRECTION_NIL; ++side) {
+    const MapCell at = cellBeside(b.cell(), Direction(side));
+    if (cellsBetween(at, me) != 1 || hidesPlayer(at) || !mayStand(b, at) || sight.isInColumn(at, &b)) continue;
+    moveTo(b, at, seconds);
+    return true;
+  }
+  return false;
+}
 void Behaviour::prowl(Being& b) {
   if (b.fighter) return battle(b);
   chooseMood(b);
@@ -153,6 +165,10 @@ void Behaviour::prowl(Being& b) {
   const i64 skill = isDuel ? usualSkillOf(b.info.look / 10) : 0, reach = skill ? spellsReach : blowsReach(b.rank);
   const double pause = isDuel ? duelPause : blowPause * crowdAround(state);
   if (b.rank && far <= reach && stepAside(b, me.cell(), reach)) {
+    b.acts = state.now + pace;
+    return;
+  }
+  if (far == 1 && !b.rank && leaveColumn(b, pace)) {
     b.acts = state.now + pace;
     return;
   }
@@ -173,7 +189,9 @@ Being& Behaviour::victimOf(const Being& monster) {
 }
 void Behaviour::stroll(Being& b) {
   const bool home = cellsBetween(b.cell(), b.home) <= 3;
-  step(b, home ? cellBeside(b.cell(), Direction(below(DIRECTION_NIL))) : b.home, monsterStep);
+  const auto to = home ? cellBeside(b.cell(), Direction(below(DIRECTION_NIL))) : b.home;
+  const bool wouldHide = home && b.isMonster() && ((sight.isOpen(b.cell()) && !sight.isOpen(to)) || sight.isInColumn(to, &b));
+  if (!wouldHide) step(b, to, monsterStep);
   b.acts = home ? soon(3, 9) : state.now + monsterStep;
 }
 /// The player's, or else who comes for him, also before the first blow, as while he picks up what he has won.
@@ -237,7 +255,8 @@ void Behaviour::follow(Being& b) {
   b.acts = state.now + attentive;
   const bool rests = state.now > state.steppedAt + 2 * heroStep;  // the player
   const auto stay = [&](i64 farthest) {
-    if (rests && stepAside(b, state.me.cell(), farthest)) b.acts = state.now + heroStep;
+    const auto stepWithin = [&](i64 cells) { return stepAside(b, state.me.cell(), cells); };
+    if (rests && (stepWithin(farthest) || stepWithin(farthest + 2))) b.acts = state.now + heroStep;
   };
   if (far < besides || (far == besides && state.now > state.steppedAt + heroStep)) return stay(besides);
   const auto& trail = state.trail;
@@ -283,12 +302,16 @@ void Behaviour::moveTo(Being& b, MapCell cell, double seconds) {
 bool Behaviour::step(Being& b, MapCell towards, double seconds) {
   const auto ahead = directionTo(b.cell(), towards);
   if (ahead == DIRECTION_NIL) return false;
+  std::optional<int> way;
   for (int turn : {0, 1, 7, 2, 6}) {
     const auto next = cellBeside(b.cell(), Direction((ahead + turn) % 8));
-    if (!mayStand(b, next)) continue;
-    b.info.direction = (ahead + turn) % 8;
-    moveTo(b, next, seconds);
-    return true;
+    if ((way && std::min(turn, 8 - turn) > 1) || !mayStand(b, next)) continue;
+    const bool hides = b.isMonster() && b.angry && !b.rank && sight.isInColumn(next, &b);
+    if (!way || !hides) way = turn;
+    if (!hides) break;
   }
-  return false;
+  if (!way) return false;
+  b.info.direction = (ahead + *way) % 8;
+  moveTo(b, cellBeside(b.cell(), Direction(b.info.direction)), seconds);
+  return true;
 }

@@ -21,6 +21,7 @@ class Behaviour : WorldPart {
   void chooseMood(Being& b) const;
   MapCell besidePlayer(const Being& b) const;
   void prowl(Being& b);
+  bool leaveColumn(Being& b, double seconds);
   void battle(Being& b);
   void accompany(Being& b);
   i64 countBefore(const Being& b) const;

@@ -153,8 +153,15 @@ void Population::addOne(const MonsterTypeData& monster, MapCell at, double statu
 void Population::addMonster(i64 config, MapCell home, i64 pack) {
   const auto monster = getMonster(config);
   if (!monster) return;
-  for (i64 n = 0; n < (monster->type ? 1 : pack); ++n) addOne(*monster, freeNear(home, n ? 3 : 0), statureOf(*monster));
+  if (monster->type)
+    addOne(*monster, freeNear(home, 0), statureOf(*monster));
+  else
+    addPack(*monster, home, pack);
   if (auto& boss = state.beings.back(); boss.rank == 2 && !bossStands(session, config)) boss.gone = true, boss.info.hp = 0;
+}
+void Population::addPack(const MonsterTypeData& monster, MapCell home, i64 many) {
+  const auto middle = openNear(home, 0);
+  for (i64 n = 0; n < many; ++n) addOne(monster, n ? openNear(middle, 3) : middle, statureOf(monster));
 }
 /// In a dungeon of one's own, in a war and where he has come before his time nobody is above the player.
 double Population::statureOf(const MonsterTypeData& monster) const {
@@ -171,17 +178,24 @@ double Population::statureOf(const MonsterTypeData& monster) const {
   if (!stay.fights && state.map < openWorld && isEarly(session, monster)) return std::min(equal, fairStature(session));
   return stay.fights || War::on(state.map) ? std::min(equal, stature(session.character.level, turnsOf(session, OfPlayer))) : equal;
 }
+/// Where neither leaves nor another monster hide it, if there is such a place not far off.
+MapCell Population::openNear(MapCell at, i64 within) const {
+  constexpr int tries = 40, nearer = 6;
+  const Sight sight(session);
+  MapCell best = freeNear(at, within);
+  for (int n = 1; n < tries && !(sight.isOpen(best) && !sight.isInColumn(best)); ++n)
+    if (const auto other = freeNear(at, within + n / nearer); sight.isOpen(other)) best = other;
+  return best;
+}
 /// Apart from the others, where no wall, house or tree stands before it, and so near that whoever sees one thing sees all of them.
 MapCell Population::placeInView() const {
   constexpr i64 within = 7, apart = 3;
-  constexpr int tries = 60, aside = 2, before = 5;
+  constexpr int tries = 60;
+  const Sight sight(session);
   const auto isFit = [&](MapCell at) {
     for (auto& b : state.beings)
       if ((b.info.kind == ACTOR_INTERACTIVE || b.info.kind == ACTOR_NPC) && cellsBetween(b.cell(), at) < apart) return false;
-    for (i64 x = at.x - aside; x <= at.x + aside; ++x)
-      for (i64 y = at.y; y <= at.y + before; ++y)
-        if (!isFree({x, y})) return false;
-    return true;
+    return sight.isOpen(at);
   };
   MapCell at = freeNear(state.me.cell(), within);
   for (int n = 1; n < tries && !isFit(at); ++n) at = freeNear(state.me.cell(), within);
@@ -267,7 +281,7 @@ void Population::addGuards(std::span<const BossPosition> posts) {
   size_t kind = 0;
   const auto post = [&](MapCell at) {
     const auto& guard = guards[kind++ % kinds];
-    for (i64 n = 0; n < each; ++n) addOne(guard, freeNear(at, n ? 3 : 0), statureOf(guard));
+    addPack(guard, at, each);
   };
   const i64 ai = getScene(state.map)->ai_type;
   const bool hunted = ai == 1 || ai == 3 || ai == 4;  // who hunts over the whole map finds them at their posts

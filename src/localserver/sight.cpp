@@ -27,6 +27,20 @@ bool Sight::isAtPlayersFeet(const Being& b, MapCell at) const {
 bool Sight::isAmongTownspeople(MapCell at) const {
   return std::ranges::any_of(state.beings, [at](auto& b) { return b.info.kind == ACTOR_NPC && cellsBetween(at, b.cell()) <= 1; });
 }
+bool Sight::isOpen(MapCell at) const {
+  constexpr i64 aside = 2, before = 5;
+  for (i64 x = at.x - aside; x <= at.x + aside; ++x)
+    for (i64 y = at.y; y <= at.y + before; ++y)
+      if (!isFree({x, y})) return false;
+  return true;
+}
+bool Sight::isInColumn(MapCell at, const Being* who) const {
+  constexpr i64 rows = 2;
+  return std::ranges::any_of(state.beings, [&](auto& b) {
+    const bool stands = &b != who && b.isMonster() && !b.gone && !b.isDead();
+    return stands && b.info.pos_x == at.x && std::abs(b.info.pos_y - at.y) <= rows;
+  });
+}
 bool Sight::isCrowded(const Being& b, MapCell at) const {
   constexpr i64 around = 2;
   const auto crowds = [&](const Being& other) {

@@ -9,7 +9,9 @@ class Sight : WorldPart {
   /// Whether it would hide somebody there, or be hidden, who needn't make way for it.
   bool isCrowded(const Being& b, MapCell at) const;
   bool isAmongTownspeople(MapCell at) const;
-  static int placeOf(const Being& b);  // the smaller makes no way for the larger
+  bool isOpen(MapCell at) const;                                  // no wall, house or tree stands before it
+  bool isInColumn(MapCell at, const Being* who = nullptr) const;  // with other monsters: one would hide the next
+  static int placeOf(const Being& b);                             // the smaller makes no way for the larger
 
  private:
   bool isBroad(const Being& b) const;

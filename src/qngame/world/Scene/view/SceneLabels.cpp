@@ -178,8 +178,10 @@ void SceneLabels::drawOther(Brush& brush, const ActorSo& a, bool important) {
 /// Over his head, or below his feet where it would lie on the player.
 Rect SceneLabels::homeOf(const Label& label) {
   const Rect over = label.overHead, under{over.x, seen.figureOf(label.owner).bottom(), over.width, over.height};
+  const i64 owner = label.owner.getId();
   const bool isBehind = isBehindPlayer(label.owner);
-  const bool isBelow = names.isBelow(label.owner.getId(), !isBehind && liesOnPlayer(over), seen.time);
+  const bool stays = label.owner.isMine() && names.standsBelow(owner) && !liesOnPlayer(under);
+  const bool isBelow = names.isBelow(owner, stays || (!isBehind && liesOnPlayer(over)), seen.time);
   return isBelow && !(isBehind && liesOnPlayer(under)) ? under : over;
 }
 bool SceneLabels::liesOnPlayer(Rect label) const {
