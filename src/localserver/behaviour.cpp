@@ -214,12 +214,13 @@ void Behaviour::accompany(Being& b) {
   if (cellsBetween(b.cell(), me) > lost) {
     moveTo(b, freeNear(me, 1), 0);
   } else if (enemy) {
-    const bool isHero = b.info.kind == ACTOR_HERO;
-    const i64 close = blowsReach(enemy->rank), reach = isHero && heroOf(session).job != Warrior ? spellsReach : close + 1;
+    const bool isHero = b.info.kind == ACTOR_HERO, casts = isHero && heroOf(session).job != Warrior;
+    // Beside a large one with its back to a wall there is room only beyond the player.
+    const i64 close = blowsReach(enemy->rank), reach = casts ? spellsReach : close + (enemy->rank ? 2 : 1);
     const i64 far = cellsBetween(b.cell(), enemy->cell());
     const MapCell ahead = cellBeside(b.cell(), directionTo(b.cell(), enemy->cell()));
     const bool hasRoom = far > close && !isTaken(ahead) && !sight.isCrowded(b, ahead);
-    if (far > reach || (reach == close + 1 && hasRoom)) return void(step(b, enemy->cell(), pause));
+    if (far > reach || (!casts && hasRoom)) return void(step(b, enemy->cell(), pause));
     if (stepAside(b, enemy->cell(), reach)) return;
     const double learnt = isHero ? heroHarm(session) * harmOfSuits(ServerPlayer(session), OfHero) : 1;
     b.acts = state.now + blowPause * temper.pause;
