@@ -4,7 +4,7 @@
 #include "qngame/events/Festival/FestivalController.h"
 #include "qngame/shared/character/globalMessages.h"
 
-/// This server holds one festival after the other, from the player's first day on: first that of the season.
+/// This server holds one festival after the other, from the player's first day on.
 namespace {
 constexpr i64 festivals = 6;
 const Kept<std::vector<Festival>> held{"Festivals", "std::vector<Festival>"};
@@ -30,16 +30,10 @@ void hold(Session& s, i64 festival) {
     for (auto& [key, value] : Numbers(s.character.part<Modules>().player[festivalModule(type)])) setModule(s, festivalModule(type), key, 0);
   }
 }
-i64 festivalOfSeason(double now) {
-  enum { MidAutumn = 1, NationalDay, Christmas, NewYear, Spring, Lantern };
-  constexpr i64 byMonth[] = {NewYear,   Spring,    Lantern,   MidAutumn,   MidAutumn,   MidAutumn,
-                             MidAutumn, MidAutumn, MidAutumn, NationalDay, NationalDay, Christmas};
-  return byMonth[Time::breakDown(now).month - 1];
-}
 const OnDay begin{OnDay::Festivals, [](Session& s) {
                     const auto& held = s.character.part<std::vector<Festival>>();
                     if (!held.empty() && s.server.calendar.now() < held.back().end) return;
-                    hold(s, held.empty() ? festivalOfSeason(s.server.calendar.now()) : held.back().id % festivals + 1);
+                    hold(s, held.empty() ? 1 : held.back().id % festivals + 1);
                     if (s.inGame) tell(s);
                   }};
 const OnEnter enter{OnEnter::Features, tell};

@@ -35,11 +35,7 @@ const ActSource hunts{99, [](const PlayerFacts&, std::vector<Act>& acts) {
                           if (otherHunt && act.view == "FestivalType07") act.conf = &otherHunt;
                       }};
 struct Festivals : Playing {
-  Festivals() {
-    otherHunt = {};
-    getServer().calendar.set(20260901'120000);  // the first festival's season
-    login(Warrior, 300);
-  }
+  Festivals() { otherHunt = {}, login(Warrior, 300); }
   FestivalController& festivals = the<FestivalController>();
   void go(i64 page) {
     TransportUtil::split_event_by_str(::text("@use,3,145,%s", page));
