@@ -59,7 +59,10 @@ void follow(Session& s, const Battlefield& field, i64 second) {
   if (seen) tellState(s, field);
   if (seen && World(s).areDefendersBeaten()) return endEarly(s, field.activity);
   const bool isWatched = seen && field.steps.scored;  // he sees who scores, and looks for who has fallen
-  if (!isWatched) raise(s, field, nth(battle.fighters, std::min(upTo(enemies), upTo(enemies))).id, forKill, 1);  // the better of two
+  if (!isWatched) {
+    const auto [better, other] = std::minmax({upTo(enemies), upTo(enemies)});
+    field.beat(s, nth(battle.fighters, better).id, nth(battle.fighters, other).id, false);
+  }
   if (second % stayEach) return;
   for (auto& fighter : battle.fighters)
     if (seen || fighter.id != s.character.id) raise(s, field, fighter.id, forStaying, 0);

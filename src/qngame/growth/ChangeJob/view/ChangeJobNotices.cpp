@@ -21,11 +21,16 @@ class ChangeJobSucView : public BaseView {
   void updateView(const Open::ChangeJobSucView& how) {
     const auto& risen = ClassChange::kinds[how.isHero];
     const i64 stage = std::max<i64>(myself().numbers(risen.module)[TURNPOST_STAGE], 1);
-    showTitle(ui.title_pic, characterOf(how.isHero).job, stage);
+    const i64 job = characterOf(how.isHero).job;
+    showTitle(ui.title_pic, job, stage);
+    if (how.isHero) {
+      const auto reached = table<ClassStage>(risen.stages).find(stage);
+      return ui.attrStr->setText(reached ? attributesOf(reached->attr_id, job) : "");
+    }
     const auto row = table<TurnPostData>().find(stage), before = table<TurnPostData>().find(stage - 1);
     if (!row) return;
     ui.attrStr->setText(
-        attributesOf(row->attr_id, the<MainPlayData>().job) +
+        attributesOf(row->attr_id, job) +
         gainsOf(*row, before ? before->phy_limit : constants<CfgEtc>().boss_default_phy_power, before ? before->phy_cd_reduce : 0));
   }
 };
