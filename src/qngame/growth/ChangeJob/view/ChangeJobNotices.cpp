@@ -29,9 +29,8 @@ class ChangeJobSucView : public BaseView {
     }
     const auto row = table<TurnPostData>().find(stage), before = table<TurnPostData>().find(stage - 1);
     if (!row) return;
-    ui.attrStr->setText(attributesOf(row->attr_id, job) + gainsOf(*row,
-                                                                  before ? before->phy_limit : constants<CfgEtc>().boss_default_phy_power,
-                                                                  before ? before->phy_cd_reduce : 0));
+    const i64 stamina = before ? before->phy_limit : constants<CfgEtc>().boss_default_phy_power;
+    ui.attrStr->setText(attributesOf(row->attr_id, job) + gainsOf(*row, stamina, before ? before->phy_cd_reduce : 0));
   }
 };
 const View<ChangeJobSucView> success{{.order = UI_ORDER_TIP, .style = Style::Modal}};
