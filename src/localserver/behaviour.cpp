@@ -74,10 +74,7 @@ bool Behaviour::stepOutOfTheWay(Being& b) {
 void Behaviour::returnToLife(Being& b) {
   if (!b.gone) {
     b.gone = true;
-    const bool others = std::ranges::any_of(state.beings, [](auto& other) { return other.isMonster() && !other.isDead(); });
-    const bool isGuard = getMapIdByBossId(b.info.config_id) != state.map;
-    const bool isQuick = b.isMonster() && !b.rank && !isGuard && session.character.level >= Population::quickHunter;
-    b.acts = state.now + (!others && !b.companion ? soonBack : isQuick ? backForTheQuick : backAfter);  // no map stays empty
+    b.acts = state.now + absence(b);
     return;
   }
   if (Population(session).staysAway(b)) {
@@ -88,12 +85,33 @@ void Behaviour::returnToLife(Being& b) {
     b.acts = state.now + 1;
     return;
   }
-  const auto at = b.goesAlong() ? freeNear(state.me.cell(), 1) : isTaken(b.home) ? freeNear(b.home, 1) : b.home;
+  const auto at = placeToReturn(b);
   b.gone = b.seen = b.angry = false;
   b.seeksUntil = 0;
   b.info.hp = b.info.max_hp;
   b.info.pos_x = at.x, b.info.pos_y = at.y;
   b.acts = b.goesAlong() ? state.now : soon(1, 4);
+}
+double Behaviour::absence(const Being& b) const {
+  const auto* war = War::on(state.map);
+  if (b.fighter && war->defenders.empty()) return between(4, 10);  // whoever fell with others doesn't leave the field empty
+  const bool others = std::ranges::any_of(state.beings, [](auto& other) { return other.isMonster() && !other.isDead(); });
+  if (!others && !b.companion) return soonBack;  // no map stays empty
+  const bool isGuard = getMapIdByBossId(b.info.config_id) != state.map;
+  const bool isQuick = b.isMonster() && !b.rank && !isGuard && session.character.level >= Population::quickHunter;
+  return isQuick ? backForTheQuick : backAfter;
+}
+/// Nobody comes out of nothing beside the player: people walk into his view, and packs gather a little away from him.
+MapCell Behaviour::placeToReturn(const Being& b) const {
+  constexpr i64 close = 8, around = 24;
+  constexpr int tries = 40;
+  const auto me = state.me.cell();
+  if (b.goesAlong()) return freeNear(me, 1);
+  MapCell best = isTaken(b.home) ? freeNear(b.home, 1) : b.home;
+  for (int n = 0; n < tries && b.fighter && sight.isSeen(best); ++n) best = freeNear(me, around);
+  for (int n = 0; n < tries && b.isMonster() && !b.rank && cellsBetween(best, me) < close; ++n)
+    if (const auto at = freeNear(b.home, close); cellsBetween(at, me) > cellsBetween(best, me)) best = at;
+  return best;
 }
 /// In a war each goes for the nearest of those who aren't on his side, however far; for the player only when he is close, or called there.
 void Behaviour::battle(Being& b) {
@@ -113,8 +131,9 @@ void Behaviour::battle(Being& b) {
   const double harm = b.info.guild_name.empty() ? 1 : isLong && enemy != &state.me ? 6 : 2;  // who fights for a side is a danger
   constexpr i64 spellsFrom = 3;
   const i64 skill = usualSkillOf(b.info.look / 10), reach = skill ? spellsFrom : 1;
-  b.acts = state.now + monsterStep;
-  if (far > reach) return void(step(b, wayTo(b.cell(), enemy->cell()), monsterStep));
+  const double pace = far > envious ? heroStep : monsterStep;  // he hurries to a fight far off
+  b.acts = state.now + pace;
+  if (far > reach) return void(step(b, wayTo(b.cell(), enemy->cell()), pace));
   if (stepAside(b, enemy->cell(), reach)) return;
   b.acts = state.now + blowPause;
   combat.strike(b, *enemy, harm, skill);

@@ -16,6 +16,8 @@ class Behaviour : WorldPart {
   bool mayStand(const Being& b, MapCell cell) const;
   bool stepOutOfTheWay(Being& b);
   void returnToLife(Being& b);
+  double absence(const Being& b) const;
+  MapCell placeToReturn(const Being& b) const;
   void stroll(Being& b);
   bool duels(const Being& b) const;  // with the player, who has come for that
   void chooseMood(Being& b) const;

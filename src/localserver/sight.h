@@ -1,10 +1,11 @@
 #pragma once
 #include "localserver/worldpart.h"
 
-/// Who hides whom: whoever stands farther down the screen is seen before those close above him.
+/// What the player sees, and who hides whom: whoever stands farther down the screen is seen before those close above him.
 class Sight : WorldPart {
  public:
   using WorldPart::WorldPart;
+  bool isSeen(MapCell cell) const;
   bool clash(const Being& b, MapCell at, const Being& other) const;  // one would hide the other
   /// Whether it would hide somebody there, or be hidden, who needn't make way for it.
   bool isCrowded(const Being& b, MapCell at) const;

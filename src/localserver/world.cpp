@@ -10,6 +10,7 @@
 #include "localserver/growth.h"
 #include "localserver/population.h"
 #include "localserver/serverplayer.h"
+#include "localserver/sight.h"
 #include "localserver/spoils.h"
 #include "localserver/worldstate.h"
 #include "qngame/contests/Arena/constData/SuperKingRaceConst.h"
@@ -21,7 +22,6 @@
 #include "qngame/shared/world/leaving.h"
 
 namespace {
-constexpr i64 sightX = 17, sightY = 14;  // cells
 struct NpcTeleport {
   i64 mapid, posx, posy;
 };
@@ -236,13 +236,15 @@ void World::callEnemies() {
 /// Where a straight way leads to the player.
 std::optional<MapCell> World::outOfSight() const {
   constexpr int tries = 60;
+  constexpr i64 around = 18;  // cells
+  const Sight sight(session);
   const auto me = state.me.cell();
   const auto isOpen = [&](MapCell at) {
     while (at != me && isFree(at)) at = cellBeside(at, directionTo(at, me));
     return at == me;
   };
   for (int n = 0; n < tries; ++n)
-    if (const auto at = freeNear(me, sightX + 1); !isInSight(at) && isOpen(at)) return at;
+    if (const auto at = freeNear(me, around); !sight.isSeen(at) && isOpen(at)) return at;
   return {};
 }
 bool World::areDefendersBeaten() const {
@@ -375,14 +377,11 @@ void World::showCompanions() {
 
 // ---- time ----
 
-bool World::isInSight(MapCell cell) const {
-  const auto me = state.me.cell();
-  return std::abs(cell.x - me.x) <= sightX && std::abs(cell.y - me.y) <= sightY;
-}
 void World::look() {
   state.lookedAt = state.now;
+  const Sight sight(session);
   for (auto& b : state.beings) {
-    const bool near = !b.gone && isInSight(b.cell());
+    const bool near = !b.gone && sight.isSeen(b.cell());
     if (std::exchange(b.seen, near) == near) continue;
     if (!near) {
       tell(s2c::role_disappear{b.info.role_id});

@@ -67,7 +67,6 @@ class World : WorldPart {
   void setPkMode(const War* war);
   void bringSummoned();
   std::optional<MapCell> outOfSight() const;
-  bool isInSight(MapCell cell) const;
   void look();  // who comes into the player's view, and who leaves it
   void heal();
   void leaveEnemy();

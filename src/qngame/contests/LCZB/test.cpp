@@ -128,6 +128,21 @@ TEST_F(DragonCity, nobodyStandsAloneAtAFarFlag) {
     }
   }
 }
+TEST_F(DragonCity, whoeverFellComesOnFootAndSoon) {
+  at(20261227'203000);
+  send<c2s::join_cross_dragon_city>();
+  step(0.5);
+  World(session()).beatPeople();
+  step(2);
+  std::set<i64> known;
+  for (int moment = 0; moment < 120; ++moment) {
+    World(session()).healAll();
+    step(0.1);
+    for (auto* fighter : the<SceneController>().getActors(ACTOR_MIRROR))
+      if (known.insert(fighter->getId()).second) EXPECT_GT(cellsBetween(fighter->getGridPos(), World(session()).getCell()), 10);
+  }
+  EXPECT_GE(known.size(), 3u);
+}
 TEST_F(DragonCity, aFlagNeitherWalksNorStrikes) {
   at(20261227'203000);
   send<c2s::join_cross_dragon_city>();
@@ -166,13 +181,12 @@ TEST_F(DragonCity, aStreakEndsWithAFall) {
   const auto rivals = std::ssize(world.getPeople());
   world.beatPeople();
   EXPECT_NE(notice().find(::text("%s连斩", rivals)), std::string::npos) << notice();
+  step(15);
   world.hurtPlayer(1'000'000'000'000);
   world.revive(REVIVE_HERE);
-  step(30);
-  world.healAll();
   const auto again = std::ssize(world.getPeople());
   world.beatPeople();
-  EXPECT_NE(notice().find(::text("%s连斩", again)), std::string::npos) << notice();
+  EXPECT_NE(notice().find(again % 8 ? ::text("%s连斩", again) : ::text("连斩%s人", again)), std::string::npos) << notice();
 }
 TEST_F(DragonCity, whoeverComesBackSeesHowItStands) {
   at(20261227'203000);

@@ -52,7 +52,7 @@ void ActorSo::act(States what, double seconds) {
   if (what == States::Attack) blowAge = 0;
 }
 bool ActorSo::advance(double delta) {
-  blowAge += delta;
+  blowAge += delta, age += delta;
   if (stepLeft > 0) {
     const double part = std::min(1.0, delta / stepLeft);
     at = {at.x + (to.x - at.x) * part, at.y + (to.y - at.y) * part};

@@ -98,6 +98,7 @@ class ActorSo : public ActorVo {
   States getStatesConsts() const { return state; }
   bool isAttState() const { return state == States::Attack; }
   double getBlowAge() const { return blowAge; }  // seconds since the last blow began
+  double getAge() const { return age; }          // seconds since it came into view
   Direction getDirStateConst() const { return direction; }
   bool getRideState() const { return getRide() != 0; }
   double getMountStandHeight() const { return getRideState() ? 40 : 0; }
@@ -122,6 +123,6 @@ class ActorSo : public ActorVo {
   Direction direction = DIRECTION_DOWN;
   i64 target = 0;
   MapPoint to;
-  double stepLeft = 0, stateLeft = 0, blowAge = 0;
+  double stepLeft = 0, stateLeft = 0, blowAge = 0, age = 0;
   bool hidden = false;
 };

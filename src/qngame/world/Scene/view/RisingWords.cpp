@@ -67,6 +67,7 @@ void RisingWords::add(Words told) {
     if (w.at.x + half < left || w.at.x - half > right || y < line - 3 * float(told.size)) continue;
     left = std::min(left, w.at.x - half), right = std::max(right, w.at.x + half);
     w.lift += std::max(0.f, y - line);
+    if (told.victim) w.raised = w.lift;                    // a number is read at once
     if (!w.speaker && w.lift > w.highest) w.age = w.life;  // no room is left for it
     line = std::min(line, y) - apart * float(w.size);
   }

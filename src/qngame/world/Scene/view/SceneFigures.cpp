@@ -91,9 +91,11 @@ void SceneFigures::draw(Brush& brush, const ActorSo& a) const {
   else
     drawPerson(figure, a, at.width);
 }
-/// Who is struck flashes, and who hides can hardly be seen.
+/// Who is struck flashes, who hides can hardly be seen, and nobody is there all of a sudden.
 void SceneFigures::drawPerson(Brush& brush, const ActorSo& a, float side) const {
-  Brush body = brush.faded(a.HavaStatuBit(STATUS_INVISIBLE) ? 0.4 : 1);
+  constexpr double coming = 0.5;  // seconds
+  const double there = a.isMainPlayerType() ? 1 : std::min(1.0, a.getAge() / coming);
+  Brush body = brush.faded(a.HavaStatuBit(STATUS_INVISIBLE) ? 0.4 * there : there);
   drawChangingRide(body, a, side);
   const auto hit = struck.find(a.getId());
   if (hit == struck.end() || seen.time < hit->second || seen.time - hit->second > flash) return;
