@@ -257,8 +257,10 @@ void Behaviour::follow(Being& b) {
   b.acts = state.now + attentive;
   const bool rests = state.now > state.steppedAt + 2 * heroStep;  // the player
   const auto stay = [&] {
-    const auto stepWithin = [&](i64 cells, bool inTheOpen = false) { return stepAside(b, state.me.cell(), cells, inTheOpen); };
-    if (rests && (stepWithin(besides, true) || stepWithin(besides) || stepWithin(besides + 2))) b.acts = state.now + heroStep;
+    const auto stepTo = [&](bool inTheOpen) {
+      return stepAside(b, state.me.cell(), besides, inTheOpen) || stepAside(b, state.me.cell(), besides + 2, inTheOpen);
+    };
+    if (rests && (stepTo(true) || stepTo(false))) b.acts = state.now + heroStep;
   };
   const bool isClose = far < besides || (far == besides && state.now > state.steppedAt + heroStep);
   if (isClose || (rests && far <= besides + 2)) return stay();
