@@ -477,7 +477,7 @@ TEST_F(HuntAlone, noInterruptionLeavesAnythingBehind) {
 TEST_F(HuntAlone, whoWantsToFightInTheEmptyTownIsLedToAFieldAndFightsThere) {
   login(Warrior, 85);
   for (const AIStata before : {AI_STATA_NONE, AI_STATA_KILLLMONSTER}) {  // the second as an event ends
-    World(session()).fight(mainTown, {});  // without the festival's beasts
+    World(session()).fight(mainTown, {});                                // without the festival's beasts
     step(0.1);
     the<AIController>().setAIState(before);
     step(6);
