@@ -295,3 +295,26 @@ TEST_F(Ashore, theHeroLeavesATownsmanBesideARider) {
   ASSERT_TRUE(state.rides);
   EXPECT_FALSE(Sight(session()).isCrowded(hero(), hero().cell()));
 }
+/// Wherever the rider halts beside a townsman, and from whatever side his hero comes.
+TEST_F(WithHero, comesToRestBesideATownsman) {
+  constexpr i64 around = 3;
+  constexpr MapCell npc{48, 50};
+  World(session()).fight(mainTown, {});  // nobody else is there
+  auto& state = session().character.passing<WorldState>();
+  Population(session()).addHero();
+  Population(session()).add({.kind = ACTOR_NPC, .pos_x = npc.x, .pos_y = npc.y});
+  auto& hero = *std::ranges::find(state.beings, ACTOR_HERO, [](auto& b) { return b.info.kind; });
+  const auto put = [](Being& b, MapCell at) { b.info.pos_x = at.x, b.info.pos_y = at.y; };
+  for (i64 x = -around; x <= around; ++x)
+    for (i64 y = -around; y <= around; ++y)
+      for (const Direction side : {DIRECTION_UP, DIRECTION_LEFT, DIRECTION_RIGHT, DIRECTION_DOWN}) {
+        const MapCell me{npc.x + x, npc.y + y};
+        if (me == npc) continue;
+        state.rides = true;
+        put(state.me, me), put(hero, cellBeside(me, side, 2));
+        step(2.5);
+        const MapCell rests = hero.cell();
+        EXPECT_FALSE(Sight(session()).isCrowded(hero, rests)) << x << ' ' << y << ' ' << side;
+        EXPECT_FALSE(within(0.6, [&] { return hero.cell() != rests; })) << x << ' ' << y << ' ' << side;
+      }
+}

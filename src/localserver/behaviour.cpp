@@ -188,11 +188,13 @@ Being& Behaviour::victimOf(const Being& monster) {
   return other == state.beings.end() ? state.me : *other;
 }
 void Behaviour::stroll(Being& b) {
-  const bool home = cellsBetween(b.cell(), b.home) <= 3;
+  const i64 far = cellsBetween(b.cell(), b.home);
+  const bool home = far <= 3;
   const auto to = home ? cellBeside(b.cell(), Direction(below(DIRECTION_NIL))) : b.home;
   const bool wouldHide = home && b.isMonster() && ((sight.isOpen(b.cell()) && !sight.isOpen(to)) || sight.isInColumn(to, &b));
   if (!wouldHide) step(b, to, monsterStep);
-  b.acts = home ? soon(3, 9) : state.now + monsterStep;
+  const bool isNearer = cellsBetween(b.cell(), b.home) < far;  // else somebody stands in the way
+  b.acts = home || !isNearer ? soon(3, 9) : state.now + monsterStep;
 }
 /// The player's, or else who comes for him, also before the first blow, as while he picks up what he has won.
 Being* Behaviour::foeOf(const Being& fellow, bool hunts) {
@@ -219,7 +221,7 @@ void Behaviour::accompany(Being& b) {
     const i64 close = blowsReach(enemy->rank), reach = casts ? spellsReach : close + (enemy->rank ? 2 : 1);
     const i64 far = cellsBetween(b.cell(), enemy->cell());
     const MapCell ahead = cellBeside(b.cell(), directionTo(b.cell(), enemy->cell()));
-    const bool hasRoom = far > close && !isTaken(ahead) && !sight.isCrowded(b, ahead);
+    const bool hasRoom = far > close && mayStand(b, ahead) && !sight.isCrowded(b, ahead);
     if (far > reach || (!casts && hasRoom)) return void(step(b, enemy->cell(), pause));
     if (stepAside(b, enemy->cell(), reach)) return;
     const double learnt = isHero ? heroHarm(session) * harmOfSuits(ServerPlayer(session), OfHero) : 1;
@@ -254,11 +256,14 @@ void Behaviour::follow(Being& b) {
   const i64 far = cellsBetween(b.cell(), state.me.cell());
   b.acts = state.now + attentive;
   const bool rests = state.now > state.steppedAt + 2 * heroStep;  // the player
-  const auto stay = [&](i64 farthest) {
-    const auto stepWithin = [&](i64 cells) { return stepAside(b, state.me.cell(), cells); };
-    if (rests && (stepWithin(farthest) || stepWithin(farthest + 2))) b.acts = state.now + heroStep;
+  const auto stay = [&] {
+    const auto stepTo = [&](bool inTheOpen) {
+      return stepAside(b, state.me.cell(), besides, inTheOpen) || stepAside(b, state.me.cell(), besides + 2, inTheOpen);
+    };
+    if (rests && (stepTo(true) || stepTo(false))) b.acts = state.now + heroStep;
   };
-  if (far < besides || (far == besides && state.now > state.steppedAt + heroStep)) return stay(besides);
+  const bool isClose = far < besides || (far == besides && state.now > state.steppedAt + heroStep);
+  if (isClose || (rests && far <= besides + 2)) return stay();
   const auto& trail = state.trail;
   const auto placeAt = [&](const Footstep& foot) { return besideTheWay(b, foot.cell); };
   const auto near =
@@ -275,24 +280,38 @@ void Behaviour::follow(Being& b) {
     return moveTo(b, to, leap);
   }
   const MapCell ahead = cellBeside(b.cell(), directionTo(b.cell(), to));
-  const bool hasRoom = !sight.clash(b, ahead, state.me) && !(rests && sight.isCrowded(b, ahead));
-  if (far <= besides + 2 && !hasRoom) return stay(far);  // the player is soon farther on
+  if (far <= besides + 2 && sight.clash(b, ahead, state.me)) return;  // the player is soon farther on
   const double pace = (next == trail.rend() ? heroStep : next->took) * std::max(quickest, 1 - hurry * double(far - besides - 1));
   if (step(b, to, pace)) b.acts = state.now + pace;
 }
-/// To the nearest place where all are seen, never farther than that from somebody.
-bool Behaviour::stepAside(Being& b, MapCell from, i64 farthest) {
-  constexpr i64 around = 5;
-  if (!sight.isCrowded(b, b.cell())) return false;
-  std::optional<MapCell> best;
-  const auto fits = [&](MapCell at) { return cellsBetween(at, from) <= farthest && mayStand(b, at); };
-  const auto way = [&](MapCell at) { return std::hypot(at.x - b.info.pos_x, at.y - b.info.pos_y); };
-  for (i64 x = b.info.pos_x - around; x <= b.info.pos_x + around; ++x)
-    for (i64 y = b.info.pos_y - around; y <= b.info.pos_y + around; ++y) {
-      const MapCell at{x, y}, next = cellBeside(b.cell(), directionTo(b.cell(), at));
-      if ((!best || way(at) < way(*best)) && fits(at) && fits(next) && !sight.isCrowded(b, at)) best = at;
+/// To the nearest place where all are seen, never farther than that from somebody. It is the nearest on foot: each step brings him closer,
+/// and he never turns back before somebody who stands in the way.
+bool Behaviour::stepAside(Being& b, MapCell from, i64 farthest, bool inTheOpen) {
+  const i64 across = 2 * farthest + 1;
+  const MapCell start = b.cell();
+  const auto isGood = [&](MapCell at) { return !sight.isCrowded(b, at) && (!inTheOpen || sight.isOpen(at)); };
+  if (isGood(start)) return false;
+  struct Way {
+    MapCell end;
+    Direction begins;
+  };
+  std::vector<Way> ways{{start, DIRECTION_NIL}};
+  std::vector<bool> known(size_t(across * across));
+  for (size_t n = 0; n < ways.size(); ++n)
+    for (int side : {2, 6, 0, 4, 1, 3, 5, 7}) {
+      const auto [end, begins] = ways[n];
+      const MapCell next = cellBeside(end, Direction(side));
+      if (cellsBetween(next, from) > farthest) continue;
+      auto isKnown = known[size_t((next.x - from.x + farthest) * across + next.y - from.y + farthest)];
+      if (isKnown || !mayStand(b, next)) continue;
+      isKnown = true;
+      ways.push_back({next, n ? begins : Direction(side)});
+      if (!isGood(next)) continue;
+      b.info.direction = ways.back().begins;
+      moveTo(b, cellBeside(start, ways.back().begins), b.fights() ? monsterStep : heroStep);
+      return true;
     }
-  return best && step(b, *best, b.fights() ? monsterStep : heroStep);
+  return false;
 }
 void Behaviour::moveTo(Being& b, MapCell cell, double seconds) {
   b.info.pos_x = cell.x, b.info.pos_y = cell.y;

@@ -27,7 +27,7 @@ class Behaviour : WorldPart {
   i64 countBefore(const Being& b) const;
   MapCell besideTheWay(const Being& b, MapCell foot) const;
   void follow(Being& b);
-  bool stepAside(Being& b, MapCell from, i64 farthest);
+  bool stepAside(Being& b, MapCell from, i64 farthest, bool inTheOpen = false);
   void moveTo(Being& b, MapCell cell, double seconds);
   Being& victimOf(const Being& monster);
   Being* foeOf(const Being& fellow, bool hunts);

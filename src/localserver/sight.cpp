@@ -19,6 +19,11 @@ bool Sight::isBehindName(const Being& b, MapCell at) const {
   const i64 above = state.me.info.pos_y - at.y;
   return above >= 1 && above <= 3 && std::abs(state.me.info.pos_x - at.x) <= (isBroad(b) ? 2 : 1);
 }
+/// Whose name stands over his head: that of who goes along, at his feet, would cover it.
+static bool coversName(const Being& b, MapCell at, const Being& townsman) {
+  const i64 above = townsman.info.pos_y - at.y;
+  return b.goesAlong() && townsman.info.kind == ACTOR_NPC && above >= 1 && above <= 4 && std::abs(townsman.info.pos_x - at.x) <= 1;
+}
 /// Who goes along would seem to carry the player there.
 bool Sight::isAtPlayersFeet(const Being& b, MapCell at) const {
   const i64 below = at.y - state.me.info.pos_y;
@@ -45,7 +50,7 @@ bool Sight::isCrowded(const Being& b, MapCell at) const {
   constexpr i64 around = 2;
   const auto crowds = [&](const Being& other) {
     if (!b.goesAlong() && other.info.kind == ACTOR_NPC && cellsBetween(at, other.cell()) <= around) return true;  // he is sought
-    return placeOf(other) <= placeOf(b) && clash(b, at, other);
+    return coversName(b, at, other) || (placeOf(other) <= placeOf(b) && clash(b, at, other));
   };
   return clash(b, at, state.me) || isBehindName(b, at) || isAtPlayersFeet(b, at) || std::ranges::any_of(state.beings, [&](auto& other) {
            const bool isPack = other.isMonster() && !other.rank;

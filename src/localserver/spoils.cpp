@@ -8,6 +8,7 @@
 #include "localserver/fitted.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
+#include "localserver/sight.h"
 #include "localserver/turns.h"
 #include "localserver/worldstate.h"
 #include "qngame/shared/character/PlayerFacts.h"
@@ -65,12 +66,15 @@ void Spoils::leaveMaterials(const Being& monster) {
     drop(material.item_type, material.num * more, monster.cell());
   }
 }
+/// Not at the feet of townspeople: whoever took it would stand in their picture.
 void Spoils::drop(i64 item_type, i64 count, MapCell near) {
   constexpr double dropStays = 90;
+  const Sight sight(session);
   MapCell at = near;
   for (int tries = 0; tries < 20; ++tries) {
     at = freeNear(near, 1 + tries / 8);
-    if (std::ranges::none_of(state.drops, [&](auto& d) { return MapCell{d.info.pos_x, d.info.pos_y} == at; })) break;
+    const bool isLoot = std::ranges::any_of(state.drops, [&](auto& d) { return MapCell{d.info.pos_x, d.info.pos_y} == at; });
+    if (!isLoot && !sight.isAmongTownspeople(at)) break;
   }
   state.drops.push_back({{++state.lastId, item_type, count, at.x, at.y, session.character.id, i64(session.server.calendar.now()) + 30},
                          state.now + dropStays});

@@ -180,7 +180,8 @@ Rect SceneLabels::homeOf(const Label& label) {
   const Rect over = label.overHead, under{over.x, seen.figureOf(label.owner).bottom(), over.width, over.height};
   const i64 owner = label.owner.getId();
   const bool isBehind = isBehindPlayer(label.owner);
-  const bool stays = label.owner.isMine() && names.standsBelow(owner) && !liesOnPlayer(under);
+  const bool isCalm = label.owner.isMine() || label.owner.getKind() == ACTOR_NPC;
+  const bool stays = isCalm && names.standsBelow(owner) && !liesOnPlayer(under);
   const bool isBelow = names.isBelow(owner, stays || (!isBehind && liesOnPlayer(over)), seen.time);
   return isBelow && !(isBehind && liesOnPlayer(under)) ? under : over;
 }
