@@ -67,7 +67,7 @@ TEST_F(Beginner, isNotFollowedByWhatHeLetsBe) {
   constexpr i64 wolvesNear = 101;
   goTo(wolvesNear, {9, 99});
   const auto isHurt = [&] { return scene.getMainPlayerVo()->getHp() < scene.getMainPlayerVo()->getMaxHp(); };
-  for (int blows = 0; blows < 5 && !isHurt(); ++blows) {  // some fall at the first one
+  for (int blows = 0; blows < 20 && !isHurt(); ++blows) {  // some fall at the first one
     scene.playerSkillAttack(10001, the<TargetController>().getNearestMonster());
     std::ignore = within(10, isHurt);
   }

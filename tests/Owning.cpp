@@ -28,6 +28,7 @@ TEST_F(Owning, aReadyCharacterStandsThere) {
     for (auto& [position, item] : bag.getItemDatasByPackageType(package)) EXPECT_TRUE(getItemData(item.item_type)) << item.item_type;
 }
 TEST_F(Owning, wearingChangesPlacesWithWhatWasWorn) {
+  goToTown();  // where nothing is hunted meanwhile
   const Item better = first(1012090), worn = *bag.getHasWearEquipByPos(POSITION_WEAPON);
   const i64 fight = the<MainPlayData>().fight;
   bag.equipPutOn(better);

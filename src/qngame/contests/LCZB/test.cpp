@@ -243,6 +243,14 @@ TEST_F(DragonCity, scoresStandForOneWar) {
   server(s2c::cdc_all_rank_info{{2}, {1}, {"丁"}});
   EXPECT_EQ(war.getHHRankInfo().size(), 1u);
 }
+TEST_F(DragonCity, whoHasNoGuildIsShownWhereToJoinOne) {
+  at(20261227'203000);
+  server(s2c::guild_info{});
+  the<ViewManager>().open("LCZBBaseView");
+  click("LCZBView", "btn_go");
+  step(0.3);
+  EXPECT_TRUE(isOpen("guide_recommend_guild"));
+}
 TEST_F(DragonCity, nothingThatCanWaitHidesTheWar) {
   the<ViewManager>().closeAllTopUI();
   at(20261227'203000);

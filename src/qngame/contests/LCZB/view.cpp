@@ -72,7 +72,12 @@ class LCZBView : public BaseView {
   void go() {
     auto& tips = the<TipController>();
     if (!ask(Ask::getActIsOpen{war})) return tips.showTip("活动未开启");
-    if (!ask(Ask::getUserGuildID{})) return tips.showTip("请先加入行会");
+    if (!ask(Ask::getUserGuildID{})) {
+      constexpr i64 guilds = 13001;
+      tips.showTip("请先加入行会");
+      TransportUtil::jump(guilds);
+      return;
+    }
     send<c2s::join_cross_dragon_city>();
     closeOnArrival();
   }

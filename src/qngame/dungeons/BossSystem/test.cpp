@@ -7,6 +7,7 @@
 #include "localserver/bosses.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
+#include "localserver/recharge.h"
 #include "localserver/turns.h"
 #include "localserver/world.h"
 #include "playing.h"
@@ -828,4 +829,16 @@ TEST_F(BossFalls, whoComesBackFindsNoneUntilItsTime) {
   kill(boss);
   world.enterMap(map);
   EXPECT_EQ(world.lifeOfFoes(boss), 0);
+}
+/// Cards put their bosses on top of the list, also those of later turns.
+TEST_F(Boss, whoHasCardsIsStillShownABossThatHeMayFight) {
+  constexpr i64 weekCard = 201, monthCard = 202;
+  login(Warrior, 79);
+  for (const i64 card : {weekCard, monthCard}) recharge(session(), card);
+  step(0.2);
+  the<ViewManager>().open("BossGRView");
+  const i64 town = the<MainPlayData>().mapId;
+  click("BossGRView", "btnChallenge");
+  step(1);
+  EXPECT_NE(the<MainPlayData>().mapId, town);
 }

@@ -29,7 +29,7 @@ class TrialsController : public BaseController {
       const double left = double(the<MainPlayData>().getModuleData(MODULE_TYPE_TRIALS, each.trial)) - the<GameData>().getCurServerTime();
       if (left <= 0 || ends.contains(each.trial)) continue;
       const bool begins = left > trialSeconds - 2;  // else the player has come back to it
-      if (begins && !each.begins.empty()) the<ViewManager>().open(each.begins);
+      if (begins && !each.begins.empty() && !each.isOwned()) the<ViewManager>().open(each.begins);
       ends[each.trial] = after(left, [&each] {
         if (!each.isOwned()) the<ViewManager>().open(each.ends);
       });

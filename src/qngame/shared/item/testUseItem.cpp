@@ -125,16 +125,18 @@ TEST_F(Boxes, materialsAreNotUsedUp) {
   EXPECT_EQ(bag.getItemCount(60021031), pills);
 }
 TEST_F(Boxes, experienceRaisesTheLevel) {
+  goToTown();  // where no kill adds to it
   const auto& me = the<MainPlayData>();
-  const i64 level = me.level;
+  const i64 level = me.level, before = me.exp;
   gainExperience(session(), 1);
   step(0.1);
   EXPECT_EQ(me.level, level);
-  EXPECT_EQ(me.exp, 1);
+  EXPECT_EQ(me.exp, before + 1);
   for (int pills = 0; me.level == level && pills < 100; ++pills) use(60011905);
   EXPECT_GT(me.level, level);
 }
 TEST_F(Boxes, prizesOfExperienceTeachThePlayerOrTheHero) {
+  goToTown();
   constexpr i64 own = 7, hero = 27, heroToo = 28;
   const i64 before = the<MainPlayData>().exp, heroBefore = the<MainHeroData>().exp;
   for (const i64 kind : {own, hero, heroToo}) Belongings(session()).give(kind, 100);

@@ -477,7 +477,8 @@ TEST_F(HuntAlone, noInterruptionLeavesAnythingBehind) {
 TEST_F(HuntAlone, whoWantsToFightInTheEmptyTownIsLedToAFieldAndFightsThere) {
   login(Warrior, 85);
   for (const AIStata before : {AI_STATA_NONE, AI_STATA_KILLLMONSTER}) {  // the second as an event ends
-    goToTown();
+    World(session()).fight(mainTown, {});                                // without the festival's beasts
+    step(0.1);
     the<AIController>().setAIState(before);
     step(6);
     EXPECT_EQ(text("HudSkillView", "btnAuto"), "挂机") << before;

@@ -46,8 +46,8 @@ class BossGRView : public BossBase {
   void onShow() override {
     auto maps = getBossMapDataByBossType(GRBOSS);
     std::ranges::stable_sort(maps, {}, [](auto& map) { return std::pair(-rank(*map), map->req_level); });
-    const auto alive = std::ranges::find_if(maps, [](auto& map) { return bosses().checkGRBossIsLive(map->monster_id); });
-    const size_t row = alive == maps.end() ? 0 : size_t(alive - maps.begin());
+    const auto ready = std::ranges::find_if(maps, [](auto& map) { return isOpen(*map) && bosses().checkGRBossIsLive(map->monster_id); });
+    const size_t row = ready == maps.end() ? 0 : size_t(ready - maps.begin());
     ui.bossList.show(std::move(maps));
     selectInSight(ui.bossList, row);
   }
@@ -57,9 +57,8 @@ class BossGRView : public BossBase {
     showDemands();
   }
 
-  static bool isWaiting(const BossMapData& map) {
-    return hasLevel(map) && (!map.req_privilege || hasCard(map)) && !bosses().checkGRBossIsLive(map.monster_id);
-  }
+  static bool isOpen(const BossMapData& map) { return hasLevel(map) && (!map.req_privilege || hasCard(map)); }
+  static bool isWaiting(const BossMapData& map) { return isOpen(map) && !bosses().checkGRBossIsLive(map.monster_id); }
   static void showState(W label, const BossMapData& map) {
     if (!hasLevel(map)) return setColoured(label, text("角色等级%s", getReqLevelStr(map.req_level)), "#ff0000");
     if (map.req_privilege && !hasCard(map)) return setColoured(label, map.req_privilege == 1 ? "周卡特权开启" : "月卡特权开启", "#ff0000");
