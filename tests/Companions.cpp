@@ -304,7 +304,6 @@ TEST_F(WithHero, comesToRestBesideATownsman) {
   constexpr MapCell npc{48, 50};
   World(session()).fight(mainTown, {});  // nobody else is there
   auto& state = session().character.passing<WorldState>();
-  Population(session()).addHero();
   Population(session()).add({.kind = ACTOR_NPC, .pos_x = npc.x, .pos_y = npc.y});
   auto& hero = *std::ranges::find(state.beings, ACTOR_HERO, [](auto& b) { return b.info.kind; });
   const auto put = [](Being& b, MapCell at) { b.info.pos_x = at.x, b.info.pos_y = at.y; };

@@ -136,12 +136,14 @@ TEST_F(Ashore, everythingThatLiesAboutIsAnItem) {
 TEST_F(Ashore, aFullBagIsToldOnceForAllThatLiesOnTheWay) {
   constexpr i64 sword = 1011070;
   goTo(105, {76, 69});
-  for (int fights = 0; fights < 8; ++fights) kill();
-  for (Belongings own(session()); own.freeCell();) own.give(sword);
-  tipsSeen(*this);
   World world(session());
+  world.beatFoes(1'000'000'000'000);
+  for (Belongings own(session()); own.freeCell();) own.give(sword);
+  step(0.1);
+  tipsSeen(*this);
   for (auto& [id, drop] : the<DropController>().getDrops()) {
     const auto cell = MapUtil::getGridByPixel(105, drop.at);
+    if (cellsBetween(cell, {76, 69}) > 8) continue;
     for (int steps = 0; world.getCell() != cell && steps < 20; ++steps)
       world.walk(cellBeside(world.getCell(), directionTo(world.getCell(), cell)));
   }
