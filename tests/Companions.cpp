@@ -245,8 +245,11 @@ TEST_F(Ashore, aBossThatIsStruckTurnsAtOnce) {
     world.healAll();
     const MapCell me = world.getCell();
     Population(session()).addOne(*getMonster(7120200), {me.x - 2, me.y}, 5);
+    step(0.3);  // it comes into view
     world.beatFoes(1);
-    EXPECT_TRUE(within(1.5, [&] { return World(session()).lifeOfPlayer() < 1; })) << turn;
+    const i64 boss = session().character.passing<WorldState>().beings.back().info.role_id;
+    const auto strikes = [&] { return scene.getActorSo(boss) && scene.getActorSo(boss)->isAttState(); };  // it may miss
+    EXPECT_TRUE(within(1.5, strikes)) << turn;
   }
 }
 TEST_F(Ashore, thePlayerStandsBesideTheBossThatHeFights) {

@@ -14,7 +14,7 @@
 #include "qngame/world/Skill/trained.h"
 
 namespace {
-constexpr i64 alarmed = 4, envious = 10, leash = 14, lost = 12;  // cells
+constexpr i64 alarmed = 4, envious = 10, leash = 14, lost = 14;  // cells
 constexpr i64 spellsReach = 5;
 constexpr double monsterStep = 0.5, heroStep = 0.25, blowPause = 1.6, soonBack = 2, backForTheQuick = 8;
 /// How much longer each has to wait for its blow: many at once get in each other's way, so that nobody falls while he reads a window.

@@ -16,7 +16,6 @@ class Population : WorldPart {
   static constexpr i64 packSize = 6;
   static constexpr i64 quickHunter = 200;                          // from this level on no pack lasts longer than the way to the next
   void addMonster(i64 config, MapCell home, i64 pack = packSize);  // ordinary ones in a pack
-  void addPack(const MonsterTypeData& monster, MapCell home, i64 many);
   void addOne(const MonsterTypeData& monster, MapCell at, double stature);
   void addHero();
   void addCompanions();
@@ -30,6 +29,7 @@ class Population : WorldPart {
   MapCell placeInView() const;
   MapCell openNear(MapCell at, i64 within) const;
   void addFellows();
+  void addPack(const MonsterTypeData& monster, MapCell home, i64 many);
   void addGuards(std::span<const BossPosition> posts);
   void fillTheWay(std::span<const BossPosition> posts);
   bool isRace() const;

@@ -15,6 +15,7 @@
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/trade/Privileges/tequanController.h"
@@ -204,6 +205,10 @@ TEST_F(Boss, whoHasBeatenHisOwnIsNotSaidToFightOn) {
   step(30);  // he has picked up what fell, and nobody else comes
   EXPECT_FALSE(widget("HudSkillView", "guaJi").isShown());
   EXPECT_EQ(text("HudSkillView", "btnAuto"), "挂机");
+  click("HudSkillView", "btnAuto");
+  click("QuestionView", "btnFirst");
+  step(3);
+  EXPECT_EQ(the<MainPlayData>().mapId, fieldForLevel(300)->mapid);
 }
 TEST_F(Boss, whoHasBeatenHisOwnReadsItAndLeavesUnasked) {
   const i64 land = getBossMapDataByBossType(GRBOSS).front()->mapId;
