@@ -30,7 +30,7 @@ class HudSkillView : public BaseView {
   };
   struct {
     RowList<Slot, SkillSlot> skills;
-    W btnAttack, btnAuto, btnSummon, guaJi;
+    W btnAttack, btnAuto, btnSummon, guaJi, guaJiText;
   } ui = bound();
   Timer clock = every(0.1, [this] { ui.skills.redraw(); }), held;
 
@@ -132,7 +132,7 @@ class HudSkillView : public BaseView {
     const auto state = the<AIController>().getAIStata();
     const bool hunts = state == AI_STATA_KILLLMONSTER || state == AI_STATA_ALL_MAP_HUNTER;
     ui.guaJi->setVisible(fights || (hunts && isFighting()));
-    ui.guaJi->setText(fights ? "自动战斗中" : "等待敌人");
+    ui.guaJiText->setText(fights ? "自动战斗中" : "等待敌人");
     ui.btnAuto->flash(fights);
     ui.btnAuto->setText(isFighting() ? "停止" : "挂机");
     const auto& skills = the<SkillController>();
