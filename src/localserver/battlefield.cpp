@@ -45,7 +45,9 @@ void begin(Battle& battle, double ends) {
 void finish(Session& s, const Battlefield& field, Battle& battle) {
   battle.ends = 0;
   if (field.steps.ended) field.steps.ended(s, battle.isThere);
-  if (isThere(s, field)) World(s).leave();
+  if (!isThere(s, field)) return;
+  World(s).leave();
+  World(s).healAll();  // he reads how it ended, and fights on meanwhile
 }
 /// Whoever was away when a battle ended, perhaps until the next one, hears of it when he comes back.
 void follow(Session& s, const Battlefield& field, i64 second) {
@@ -58,6 +60,7 @@ void follow(Session& s, const Battlefield& field, i64 second) {
   const bool seen = battle.isThere = isThere(s, field);
   if (seen) tellState(s, field);
   if (seen && World(s).areDefendersBeaten()) return endEarly(s, field.activity);
+  if (seen) World(s).callEnemies();
   const bool isWatched = seen && field.steps.scored;  // he sees who scores, and looks for who has fallen
   if (!isWatched) {
     const auto [better, other] = std::minmax({upTo(enemies), upTo(enemies)});

@@ -79,7 +79,7 @@ void countFlagsOfOthers(Session& s) {
 }
 const OnTick flagsOfOthers{OnTick::Features, [](Session& s) {
                              if (isHeld(s, war)) countFlagsOfOthers(s);
-                             if (World(s).getMap() == city) winBack(s), World(s).callEnemies();
+                             if (World(s).getMap() == city) winBack(s);
                            }};
 void tellAll(Session& s) {
   s2c::cdc_all_rank_info guilds;

@@ -117,6 +117,17 @@ TEST_F(AuctionHouse, theGoodsAreThereAgainAfterALostLine) {
   EXPECT_FALSE(widget("PaiMaiPageChildView_1", "noItemShow").visible);
   EXPECT_TRUE(widget("PaiMaiPageChildView_1", "saleList.0.btn_buy").visible);
 }
+TEST_F(AuctionHouse, twoQuickPressesBuyOneThing) {
+  the<MainPlayData>().update(ROLEATTRIB_DIAMOND, 1'000'000);
+  the<ViewManager>().open("PaiMaiPageChildView_1");
+  click("PaiMaiPageChildView_1", "saleList.0.btn_buy");
+  step(0.4);
+  click("PaiMaiPageChildView_1", "saleList.0.btn_buy");
+  EXPECT_EQ(sent<c2s::buy_diamond_auction>().size(), 1u);
+  step(1);
+  click("PaiMaiPageChildView_1", "saleList.0.btn_buy");
+  EXPECT_EQ(sent<c2s::buy_diamond_auction>().size(), 1u);
+}
 TEST_F(AuctionHouse, whatIsPutOnSaleLeavesTheBagAndCanBeTakenBack) {
   Belongings(session()).give(60023001, 3);
   step(0.3);

@@ -55,6 +55,7 @@ class PaiMaiPageChildView_1 : public BaseView {
   }
 
  private:
+  Timer pause;
   void onListings(const Event::ListingsChange&) { show(); }
   void onPlayer(const Event::PlayerDataUpdate&) { showMoney(); }
   void showMoney() { ui.s_gold_num->setText(getFormatNum(the<MainPlayData>().getPlayerMoneyByType(Diamond))); }
@@ -84,11 +85,13 @@ class PaiMaiPageChildView_1 : public BaseView {
     row.btn_buy->clicked = [this, listing, button = row.btn_buy] { buy(listing, listing.fixed_price, button); };
   }
   void buy(const Listing& listing, i64 price, W button) {
+    if (pause) return;  // a second quick press would buy what has moved under the finger
     auto& tips = the<TipController>();
     if (listing.from_id == me()) return tips.showTip("无法购买自己的商品");
     if (!the<MainPlayData>().has(Diamond, price)) return tips.showTipsGetItem(Diamond);
     auction().buy(listing, price);
     restUntilAnswer({button});
+    pause = after(1, [] {});
   }
   void refresh() {
     show();
