@@ -129,6 +129,24 @@ TEST_F(Attention, anOfferStepsAside) {
   step(10);
   EXPECT_FALSE(isOpen("guide_equip_gift_tip"));
 }
+TEST_F(Attention, whatHeAnswersOrComesBackToCanBeRead) {
+  goToTown();
+  constexpr const char* packet = "guide_redPacket_view";
+  open(Open::guide_redPacket_view{1});
+  ASSERT_TRUE(comes(packet));
+  step(11);
+  views.open("BagBaseView");
+  step(1);
+  views.close("BagBaseView");
+  step(5);
+  ASSERT_TRUE(isOpen(packet));
+  click(packet, "btnOpen");
+  step(5);
+  ASSERT_TRUE(isOpen(packet));
+  click(packet, "btnGet");
+  step(0.5);
+  EXPECT_EQ(the<MainPlayData>().getModuleData(MODULE_TYPE_DALAO_RED_PACKAGE, 1), RED_PACKET_TAKEN);
+}
 /// Whoever lets one pass wants to hunt; a prize comes all the same.
 TEST_F(Attention, afterAnOfferThatWasLetPassTheNextOneWaits) {
   goToTown();
