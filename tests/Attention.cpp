@@ -121,6 +121,19 @@ TEST_F(Attention, popupsWaitForTheEndOfAFightWithABoss) {
   step(6);
   EXPECT_TRUE(isOpen("zhuanshengTip"));
 }
+TEST_F(Attention, popupsWaitWhileThePlayerGoesToABoss) {
+  goToTown();
+  constexpr i64 beast = 903;
+  const auto monsters = table<MonsterTypeData>().all();
+  const auto boss = std::ranges::find(monsters, 2, &MonsterTypeData::type);
+  server(s2c::actor_info{.role_id = beast, .kind = ACTOR_MONSTER, .config_id = boss->id, .hp = 100, .max_hp = 100});
+  the<SceneController>().setMainPlayerTargetId(beast);
+  views.open("zhuanshengTip");
+  step(6);
+  EXPECT_TRUE(popups().empty());
+  step(8);  // he has thought better of it
+  EXPECT_TRUE(isOpen("zhuanshengTip"));
+}
 TEST_F(Attention, anOfferStepsAside) {
   goToTown();
   views.open("guide_equip_gift_tip");
