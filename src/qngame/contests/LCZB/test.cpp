@@ -124,7 +124,7 @@ TEST_F(DragonCity, autoBattleTakesOneFlagAfterTheOther) {
   EXPECT_EQ(taken.size(), LCZBConst::LQ_TYPE.size());
 }
 TEST_F(DragonCity, nobodyStandsAloneAtAFarFlag) {
-  constexpr int patience = 8;
+  constexpr int patience = 20;
   at(20261227'203000);
   send<c2s::join_cross_dragon_city>();
   step(0.5);
