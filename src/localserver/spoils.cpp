@@ -116,7 +116,6 @@ void Spoils::dig(i64 corpse) {
   --stay.digs;
   countGoal(session, BossesDug);
   leaveDrops(*it);
-  tell(s2c::server_tip{"又挖出了宝物"});
   it->acts = state.now;  // it goes now
   tellDigs();
 }

@@ -219,7 +219,7 @@ TEST_F(Bag, boxesOfAKindAreOneOfferWhichUsesWhatIsLeft) {
   have(1, 3), have(2, 4);
   ASSERT_TRUE(comes("ChangeTipView"));
   EXPECT_EQ(text("ChangeTipView", "gain"), "×7");
-  have(1, 0), have(3, 1);
+  have(1, 0), have(3, 1), step(0.1);
   EXPECT_EQ(text("ChangeTipView", "gain"), "×5");
   click("ChangeTipView", "btnOk");
   std::map<i64, i64> used;

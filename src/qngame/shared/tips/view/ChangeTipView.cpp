@@ -1,5 +1,6 @@
 #include "core/ui/sample.h"
 #include "core/ui/view.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
@@ -15,7 +16,7 @@ class ChangeTipView : public BaseView {
 
  public:
   ChangeTipView() {
-    listen<&ChangeTipView::onItems>();
+    listen<&ChangeTipView::onFacts>();
     onClick<&ChangeTipView::accept>(ui.btnOk);
     onClick<&ChangeTipView::decline>(ui.closeBtn);
   }
@@ -27,7 +28,7 @@ class ChangeTipView : public BaseView {
   void onStepAside() override { the<changeTipController>().letPass(tip); }
 
  private:
-  void onItems(const Event::UpdateItemEnd&) {
+  void onFacts(const Event::FactsChange&) {
     the<changeTipController>().takeTurn(tip);  // what it offers may be worth more by now
     show();
   }

@@ -209,7 +209,7 @@ void SceneLabels::drawLootNames(Brush& brush) {
     const bool isTold = loot.isLying(id) && (quality >= good || drops.size() <= few);
     const auto hides = [&](const ActorSo* a) { return !a->isDie() && seen.figureOf(*a).has(at.x, at.y + below + 10); };
     if (isTold && brush.sees(Rect{at.x, at.y}.grown(60)) && std::ranges::none_of(seen.actors, hides))
-      names.writeOnGround(brush, getItemName(drop.item_type), Color::COLOR_ITEM[quality], {at.x, at.y + below});
+      names.writeOnGround(brush, getItemName(drop.item_type), SceneNames::colourOfItem(drop.item_type), {at.x, at.y + below});
   }
 }
 /// An arrow that hops above it, and what to do.

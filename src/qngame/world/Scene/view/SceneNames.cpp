@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "platform/draw/pictures.h"
+#include "qngame/shared/item/ItemData.h"
 
 namespace {
 constexpr int size = 16;
@@ -14,6 +15,7 @@ auto coverOf(const std::vector<Rect>& all, Rect place) {
 const Service<SceneNames> service{Life::Game, 149};
 }  // namespace
 
+Colour SceneNames::colourOfItem(i64 item_type) { return Color::COLOR_ITEM[getItemColor(item_type)].mix(Skin::paper, 0.4); }
 float SceneNames::widthOf(const std::string& name) {
   const auto letters = std::ranges::count_if(name, [](char c) { return c < 0; }) / 3;  // a Chinese one takes three bytes
   return float(size) * (float(letters) + 0.55f * float(std::ssize(name) - 3 * letters));

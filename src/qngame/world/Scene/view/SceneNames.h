@@ -36,6 +36,7 @@ class SceneNames {
   /// Below the middle of its upper edge. What lies on the ground gives way to whatever stands there.
   void write(Brush& brush, const std::string& name, Colour colour, Brush::Place top);
   void writeOnGround(Brush& brush, const std::string& name, Colour colour, Brush::Place top);
+  static Colour colourOfItem(i64 item_type);  // lighter than in windows: the ground is dark
   static float widthOf(const std::string& name);
 
  private:
