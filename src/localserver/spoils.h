@@ -11,7 +11,7 @@ class Spoils : WorldPart {
   using WorldPart::WorldPart;
   void leaveDrops(const Being& monster);
   void pick(i64 drop);
-  List pickAll();  // wherever it lies; says what the full bag had no room for
+  List pickAll();           // wherever it lies; says what the full bag had no room for
   void takeWhatLiesHere();  // and beside the player
   void dig(i64 corpse);
   void beginDay();
