@@ -153,7 +153,7 @@ void Population::addMonster(i64 config, MapCell home, i64 pack) {
   const auto monster = getMonster(config);
   if (!monster) return;
   if (monster->type)
-    addOne(*monster, freeNear(home, 0), statureOf(*monster));
+    addOne(*monster, War::on(state.map) ? freeNear(home, 0) : openNear(home, 0), statureOf(*monster));  // a war's flags keep their places
   else
     addPack(*monster, home, pack);
   if (auto& boss = state.beings.back(); boss.rank == 2 && !bossStands(session, config)) boss.gone = true, boss.info.hp = 0;

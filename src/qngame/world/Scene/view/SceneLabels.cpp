@@ -182,7 +182,9 @@ Rect SceneLabels::homeOf(const Label& label) {
   const bool isBehind = isBehindPlayer(label.owner);
   const bool isCalm = label.owner.isMine() || label.owner.getKind() == ACTOR_NPC;
   const bool stays = isCalm && names.standsBelow(owner) && !liesOnPlayer(under);
-  const bool isBelow = names.isBelow(owner, stays || (!isBehind && liesOnPlayer(over)), seen.time);
+  const bool isPassed = !label.owner.isMine() && the<SceneController>().getMainPlayerIsMoving();  // soon the player is farther on
+  const bool wanted = isPassed ? names.standsBelow(owner) : stays || (!isBehind && liesOnPlayer(over));
+  const bool isBelow = names.isBelow(owner, wanted, seen.time);
   return isBelow && !(isBehind && liesOnPlayer(under)) ? under : over;
 }
 bool SceneLabels::liesOnPlayer(Rect label) const {

@@ -48,11 +48,11 @@ class SceneNames {
   std::unordered_map<i64, Side> sides;
   struct Settled {
     Label shown;
-    Brush::Place aside;    // where it has found room
-    double seen, crowded;  // when last
+    Brush::Place aside;          // where it has found room
+    double seen, crowded, free;  // when last; free: of others
   };
   bool isFree(Rect place) const;
-  bool findRoom(Rect home, Brush::Place& aside) const;  // false: there is none
+  bool findRoom(Rect home, Settled& label, double now) const;  // false: there is none
   std::unordered_map<i64, Settled> labels;
   std::unordered_map<i64, float> filled;  // by look
   std::vector<Rect> panels;
