@@ -81,7 +81,7 @@ void Behaviour::returnToLife(Being& b) {
     b.acts = std::numeric_limits<double>::infinity();
     return;
   }
-  if (b.rank == 2 && !bossStands(session, b.info.config_id)) {
+  if (wouldCallBack(b) || (b.rank == 2 && !bossStands(session, b.info.config_id))) {
     b.acts = state.now + 1;
     return;
   }
@@ -97,9 +97,18 @@ double Behaviour::absence(const Being& b) const {
   if (b.fighter && war->defenders.empty()) return between(4, 10);  // whoever fell with others doesn't leave the field empty
   const bool others = std::ranges::any_of(state.beings, [](auto& other) { return other.isMonster() && !other.isDead(); });
   if (!others && !b.companion) return soonBack;  // no map stays empty
+  return isQuick(b) ? backForTheQuick : backAfter;
+}
+/// Guards of bosses aren't.
+bool Behaviour::isQuick(const Being& b) const {
   const bool isGuard = getMapIdByBossId(b.info.config_id) != state.map;
-  const bool isQuick = b.isMonster() && !b.rank && !isGuard && session.character.level >= Population::quickHunter;
-  return isQuick ? backForTheQuick : backAfter;
+  return b.isMonster() && !b.rank && !isGuard && session.character.level >= Population::quickHunter;
+}
+/// Who is on his way to the next pack isn't to turn around for this one. Who waits for it has it again.
+bool Behaviour::wouldCallBack(const Being& b) const {
+  constexpr double waits = 2;
+  const bool isUnderWay = state.now < std::max(state.steppedAt, state.foughtAt) + waits;
+  return isQuick(b) && isUnderWay && sight.isSeen(b.home) && getScene(state.map)->ai_type != Population::fightsOnTheSpot;
 }
 /// Nobody comes out of nothing beside the player: people walk into his view, and packs gather a little away from him.
 MapCell Behaviour::placeToReturn(const Being& b) const {
@@ -218,16 +227,23 @@ void Behaviour::stroll(Being& b) {
   const bool isNearer = cellsBetween(b.cell(), b.home) < far;  // else somebody stands in the way
   b.acts = home || !isNearer ? soon(3, 9) : state.now + monsterStep;
 }
-/// The player's, or else who comes for him, also before the first blow, as while he picks up what he has won.
+/// The player's, or else the nearest of those who come for him, also before the first blow, as while he picks up what he has won. While he
+/// hunts, a beast goes for the next of the pack by itself: whom he strikes has often fallen before it gets there.
 Being* Behaviour::foeOf(const Being& fellow, bool hunts) {
   if (fellow.companion && !fellow.info.max_hp) return nullptr;
   auto* enemy = find(state.enemy);
   if (enemy && !enemy->isDead()) return enemy;
-  const bool begins = hunts && state.map != mainTown;
-  const auto near = std::ranges::find_if(state.beings, [&](auto& b) {
-    return b.isMonster() && (begins || b.angry) && !b.gone && !b.isDead() && cellsBetween(b.cell(), state.me.cell()) <= alarmed;
-  });
-  return near == state.beings.end() ? nullptr : &*near;
+  constexpr double lately = 8;
+  constexpr i64 packInView = 8;
+  const bool huntsAlong = fellow.isSummoned() && state.now < state.foughtAt + lately;
+  const bool begins = (hunts || huntsAlong) && state.map != mainTown;
+  const i64 around = huntsAlong ? packInView : alarmed;
+  Being* nearest = nullptr;
+  for (auto& b : state.beings) {
+    const bool may = b.isMonster() && (begins || b.angry) && !b.gone && !b.isDead() && cellsBetween(b.cell(), state.me.cell()) <= around;
+    if (may && (!nearest || cellsBetween(b.cell(), fellow.cell()) < cellsBetween(nearest->cell(), fellow.cell()))) nearest = &b;
+  }
+  return nearest;
 }
 void Behaviour::accompany(Being& b) {
   const auto temper = b.companion && b.companion->temper ? b.companion->temper(session) : Companion::Temper();
