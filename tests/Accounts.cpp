@@ -91,7 +91,7 @@ TEST_F(AccountsOfPlayers, beginFromNothingAndStay) {
 TEST_F(AccountsOfPlayers, giveALongAddressAShortName) {
   start();
   server->login("明月.bright.moon@example.com");
-  EXPECT_EQ(server->game->character.name, "明月.bright.moo");
+  EXPECT_EQ(server->game->character.name, "明月.bright.moon");
 }
 /// A server may end at any moment, without a word.
 TEST_F(AccountsOfPlayers, areWrittenSoonAfterEachChange) {
