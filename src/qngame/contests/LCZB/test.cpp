@@ -277,7 +277,7 @@ TEST_F(DragonCity, nothingThatCanWaitHidesTheWar) {
     step(1);
     ASSERT_FALSE(the<ViewManager>().isOpened("JingLiFullView")) << seconds;
   }
-  World(session()).enterMap(mainTown);
+  World(session()).enterMap(mainTown, {84, 32});  // far from a festival's bosses
   for (int seconds = 0; seconds < 20 && !the<ViewManager>().isOpened("JingLiFullView"); ++seconds) step(1);
   EXPECT_TRUE(the<ViewManager>().isOpened("JingLiFullView"));
 }
