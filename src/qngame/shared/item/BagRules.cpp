@@ -67,8 +67,8 @@ bool isOfHeroAlone(i64 item_type) {
   return packageOf(sort, OfHero) && !packageOf(sort, OfPlayer);
 }
 bool isBetterNow(const Item& item) { return judge_is_equip(item) && wearableNow(item).isBetter; }
-i64 gainOf(const Item& piece) {
-  const auto place = wearableNow(piece);
+i64 gainOf(const Item& piece) { return gainAt(piece, wearableNow(piece)); }
+i64 gainAt(const Item& piece, const BagController::Use& place) {
   if (!place.package) return the<BagController>().getEquipAllFightValue(piece);
   const auto& who = characterOf(isHeroPackage(*place.package));
   const auto worn = the<BagController>().getHasWearEquipByPos(place.position, *place.package);

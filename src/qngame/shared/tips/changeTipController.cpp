@@ -85,15 +85,13 @@ void changeTipController::offerPieces() {
   for (auto& item : piecesByWorth()) dealOneTypeEquipData(item);
 }
 static bool isOrdinary(const Item& item) { return getNewItemType(item.item_type) == ITEM_SORT_NORMAL_EQUIPMENT; }
-static i64 gainOfAll(const std::vector<Item>& items) {
+i64 changeTipController::getGain(const ChangeTip& tip) const {
   i64 gain = 0;
-  for (auto& item : items) gain += gainOf(item);
+  for (auto& [piece, where] : getOutfit(tip.item)) gain += gainAt(piece, where);
   return gain;
 }
 static bool takesTurns(const ChangeTip& tip) { return tip.kind == ChangeTip::Wear && isOrdinary(tip.item); }
-bool changeTipController::takeTurn(const ChangeTip& tip) {
-  return !takesTurns(tip) || takeTurn(toWear, tip.item.item_id, gainOfAll(getOffered(tip)));
-}
+bool changeTipController::takeTurn(const ChangeTip& tip) { return !takesTurns(tip) || takeTurn(toWear, tip.item.item_id, getGain(tip)); }
 void changeTipController::letPass(const ChangeTip& tip) {
   if (takesTurns(tip)) letPass(toWear);
 }

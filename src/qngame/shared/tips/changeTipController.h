@@ -40,6 +40,7 @@ class changeTipController : public BaseController {
   void accept(const ChangeTip& tip);
   void decline(const ChangeTip& tip);
   std::vector<Item> getOffered(const ChangeTip& tip) const;  // all that one press wears or uses, the best first
+  i64 getGain(const ChangeTip& tip) const;                   // of power, by all that it wears
   /// An offer that is let pass rests for some minutes, with all others of its sort, unless one is worth much more.
   /// True: this one may be shown, and counts as offered from now on.
   bool takeTurn(const ChangeTip& tip);

@@ -22,8 +22,10 @@ BlackMarket::BlackMarket(const PlayerFacts& player) : refreshed(player.timesToda
     const i64 offer = std::abs(numbers[blackMarketOffers + place]), percent = offer % 1000;
     const auto rows = table<MallItemData>().group(1);
     const auto row = std::ranges::find(rows, offer / 1000, &MallItemData::id);
-    if (row != rows.end())
-      offers.push_back({place, &*row, std::max<i64>(1, row->price_nums * percent / 100), numbers[blackMarketOffers + place] < 0});
+    if (row == rows.end()) continue;
+    const i64 asked = std::max<i64>(1, row->price_nums * percent / 100), owned = player.owned(row->price_type);
+    offers.push_back({place, &*row, asked, numbers[blackMarketOffers + place] < 0, owned >= asked});
+    purse[row->price_type] = owned;
   }
 }
 static const Badges badges{[] { the<FactsController>().addBadge(100122000, [] { return BlackMarket(myself()).refreshed == 0; }); }};

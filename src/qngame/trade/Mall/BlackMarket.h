@@ -22,10 +22,11 @@ struct BlackMarket {
     i64 place = 0;
     const MallItemData* row = nullptr;
     i64 price = 0;
-    bool isSold = false;
+    bool isSold = false, isPayable = true;
     bool operator==(const Offer&) const = default;
   };
   std::vector<Offer> offers;
+  Purse purse;                  // of the moneys that they ask
   i64 refreshed = 0, free = 0;  // today
   i64 price = 0;                // of the next refresh, in diamonds
   Can canRefresh{};

@@ -2,6 +2,7 @@
 
 #include "core/data/config.h"
 #include "core/data/time.h"
+#include "core/ui/format.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/vip.h"
 
@@ -69,3 +70,8 @@ static const Badges badges{[] {
         return std::ranges::any_of(getGoods(myself(), id), [](auto& goods) { return goods.row->isRed && goods.can; });
       });
 }};
+std::string tellPurse(const Purse& purse) {
+  std::string told;
+  for (auto& [money, owned] : purse) told += text("%s：%s<br/>", Money_Name(Money(money)), getFormatNum2(owned));
+  return told;
+}

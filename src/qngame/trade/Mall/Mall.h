@@ -25,6 +25,8 @@ struct MallGoods {
   bool operator==(const MallGoods&) const = default;
   bool isSame(const MallGoods& o) const { return row == o.row; }
 };
+using Purse = std::map<i64, i64>;  // what the player has, by money
+std::string tellPurse(const Purse& purse);
 constexpr i64 auctionPage = 5;
 constexpr i64 unlimited = 999;
 

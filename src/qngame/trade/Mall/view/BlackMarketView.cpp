@@ -12,7 +12,7 @@ class BlackMarketView : public FactsView<BlackMarket> {
     W icon, name, price, before, btnBuy;
   };
   struct {
-    W left, btnRefresh;
+    W left, btnRefresh, purse;
     RowList<Card, BlackMarket::Offer> goods;
   } ui = bound();
 
@@ -25,6 +25,7 @@ class BlackMarketView : public FactsView<BlackMarket> {
  private:
   void show(const BlackMarket& now) override {
     ui.goods.show(now.offers);
+    ui.purse->setText(tellPurse(now.purse));
     ui.btnRefresh->redDot = !now.refreshed;
     ui.left->setText(now.free ? text("今日免费刷新：%s次", now.free) : text("刷新花费：%s钻石", now.price));
   }
@@ -33,8 +34,7 @@ class BlackMarketView : public FactsView<BlackMarket> {
     const auto money = Money(row.price_type);
     addGloabItemToNode(card.icon, {.item_type = row.item_type, .item_num = row.item_nums});
     card.name->setText(getItemNameTxt(row.item_type));
-    card.price->setText(
-        text("%s %s", setTextColorExp(getFormatNum2(offer.price), myself().owned(money) >= offer.price), Money_Name(money)));
+    card.price->setText(text("%s %s", setTextColorExp(getFormatNum2(offer.price), offer.isPayable), Money_Name(money)));
     card.before->setText(text("原价：%s", getFormatNum2(row.price_nums)));
     card.btnBuy->setText(offer.isSold ? "已售罄" : "购  买");
     card.btnBuy->setEnabled(!offer.isSold);
@@ -42,7 +42,7 @@ class BlackMarketView : public FactsView<BlackMarket> {
   }
   void buy(const BlackMarket::Offer& offer, W button) {
     const auto money = Money(offer.row->price_type);
-    if (myself().owned(money) < offer.price) return refuse(Can(money));
+    if (!offer.isPayable) return refuse(Can(money));
     const auto call = guard([this, offer, button] {  // midnight brings other offers
       if (std::ranges::count(shown().offers, offer)) request<c2s::buy_on_black_market>(button, offer.place);
     });

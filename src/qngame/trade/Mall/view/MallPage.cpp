@@ -1,5 +1,3 @@
-#include <set>
-
 #include "core/data/config.h"
 #include "core/ui/controls.h"
 #include "core/ui/format.h"
@@ -76,11 +74,9 @@ class MallPage : public BaseView {
     auto goods = getGoods(myself(), page);
     ui.none->setVisible(goods.empty());
     if (goods.empty()) ui.none->setText(whyEmpty());
-    std::set<i64> moneys;
-    for (auto& g : goods) moneys.insert(g.row->price_type);
-    std::string purse;
-    for (i64 money : moneys) purse += text("%s：%s<br/>", Money_Name(Money(money)), getFormatNum2(myself().owned(money)));
-    ui.purse->setText(purse);
+    Purse purse;
+    for (auto& g : goods) purse[g.row->price_type] = myself().owned(g.row->price_type);
+    ui.purse->setText(tellPurse(purse));
     if (goods != ui.goods.data()) ui.goods.show(std::move(goods));
   }
   std::string whyEmpty() const {
