@@ -10,6 +10,7 @@
 #include "localserver/serverplayer.h"
 #include "localserver/tasks.h"
 #include "localserver/temporaryfolder.h"
+#include "localserver/turns.h"
 #include "localserver/world.h"
 #include "platform/os/clock.h"
 #include "platform/os/files.h"
@@ -62,6 +63,7 @@ TEST_F(AccountsOfPlayers, beginFromNothingAndStay) {
   EXPECT_EQ(server->game->calendar.openDay, 1);
   EXPECT_EQ(Belongings(session).money(Diamond), 0);
   gainExperience(session, 100000);
+  setTurns(session, OfPlayer, 2);
   Belongings(session).give(60020001, 7);
   const i64 id = c.id, level = c.level;
   const std::string whole = c.write();
@@ -70,7 +72,7 @@ TEST_F(AccountsOfPlayers, beginFromNothingAndStay) {
   start();
   const auto roles = server->accounts->rolesOf("明月/../\"1");
   ASSERT_EQ(roles.size(), 1u) << "the login shows them before they play";
-  EXPECT_EQ(std::tuple(roles[0].player_name, roles[0].level), std::tuple("明月/../\"1", level));
+  EXPECT_EQ(std::tuple(roles[0].player_name, roles[0].level), std::tuple("明月/../\"1", 20000 + level));
   EXPECT_TRUE(server->accounts->rolesOf("nobody").empty());
   EXPECT_EQ(server->login("ready").character.level, 100);
   EXPECT_GT(Belongings(*server->game->getSessions().front()).money(Diamond), 0);

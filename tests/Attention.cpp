@@ -121,6 +121,19 @@ TEST_F(Attention, popupsWaitForTheEndOfAFightWithABoss) {
   step(6);
   EXPECT_TRUE(isOpen("zhuanshengTip"));
 }
+TEST_F(Attention, popupsWaitWhileThePlayerGoesToABoss) {
+  goToTown();
+  constexpr i64 beast = 903;
+  const auto monsters = table<MonsterTypeData>().all();
+  const auto boss = std::ranges::find(monsters, 2, &MonsterTypeData::type);
+  server(s2c::actor_info{.role_id = beast, .kind = ACTOR_MONSTER, .config_id = boss->id, .hp = 100, .max_hp = 100});
+  the<SceneController>().setMainPlayerTargetId(beast);
+  views.open("zhuanshengTip");
+  step(6);
+  EXPECT_TRUE(popups().empty());
+  step(8);  // he has thought better of it
+  EXPECT_TRUE(isOpen("zhuanshengTip"));
+}
 TEST_F(Attention, anOfferStepsAside) {
   goToTown();
   views.open("guide_equip_gift_tip");
@@ -128,6 +141,24 @@ TEST_F(Attention, anOfferStepsAside) {
   EXPECT_TRUE(isOpen("guide_equip_gift_tip"));
   step(10);
   EXPECT_FALSE(isOpen("guide_equip_gift_tip"));
+}
+TEST_F(Attention, whatHeAnswersOrComesBackToCanBeRead) {
+  goToTown();
+  constexpr const char* packet = "guide_redPacket_view";
+  open(Open::guide_redPacket_view{1});
+  ASSERT_TRUE(comes(packet));
+  step(11);
+  views.open("BagBaseView");
+  step(1);
+  views.close("BagBaseView");
+  step(5);
+  ASSERT_TRUE(isOpen(packet));
+  click(packet, "btnOpen");
+  step(5);
+  ASSERT_TRUE(isOpen(packet));
+  click(packet, "btnGet");
+  step(0.5);
+  EXPECT_EQ(the<MainPlayData>().getModuleData(MODULE_TYPE_DALAO_RED_PACKAGE, 1), RED_PACKET_TAKEN);
 }
 /// Whoever lets one pass wants to hunt; a prize comes all the same.
 TEST_F(Attention, afterAnOfferThatWasLetPassTheNextOneWaits) {

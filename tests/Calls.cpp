@@ -20,9 +20,9 @@ struct Begin {
 };
 /// Follows all that calls to the player, day by day: lights around buttons, and badges down from the main screen to what they call to.
 struct Calls : testing::TestWithParam<Begin>, TestClient {
-  static constexpr int most = 2;       // presses of each
-  std::map<std::string, int> presses;  // in the window at hand
-  std::set<std::string> vain;
+  static constexpr int most = 2;            // presses of each
+  std::map<std::string, int> presses;       // in the window at hand
+  std::map<std::string, std::string> vain;  // and what was told meanwhile
   ViewManager& views() { return the<ViewManager>(); }
   bool isPlaying() { return !getServer().getSessions().empty() && session().inGame; }
 
@@ -84,8 +84,8 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
     if (!isPlaying() || wealthOf(session()) != wealth || openViews() != open) return;
     if (isButton ? linesOf(window) == shown : call.isLast && !callsBeside(views().getOpenedUI(window)->root(), list)) {
       std::string told;
-      for (auto& tip : tipsSeen(*this)) told += ", " + tip;
-      vain.insert(label + told);
+      for (auto& tip : tipsSeen(*this)) told += tip + "\n";
+      vain.emplace(label, told);
     }
   }
   void follow(const ViewRow& window) {
@@ -97,7 +97,7 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
       if (!call.widget) break;
       press(window.name, call);
     }
-    if (presses.empty() && isCalling(window) && !hasGoneOut(window)) vain.insert(::text("%s: its badge", window.name));
+    if (presses.empty() && isCalling(window) && !hasGoneOut(window)) vain.emplace(::text("%s: its badge", window.name), "");
   }
   /// It only wanted to be looked at.
   static bool hasGoneOut(const ViewRow& window) {
@@ -143,6 +143,6 @@ TEST_P(Calls, leadToSomething) {
   for (int left = days ? std::atoi(days) : GetParam().days; left > 0; --left) passDay(), followAll();
   vain.erase("BagBaseView: 物品");  // an arrow on the piece shows that it is better
   vain.erase("BagBaseView: 合成");  // the menu says in words what else can be made
-  EXPECT_EQ(vain, std::set<std::string>());
+  EXPECT_EQ(vain, (std::map<std::string, std::string>()));
   EXPECT_EQ(errors(), std::vector<std::string>());
 }

@@ -282,6 +282,36 @@ TEST_F(Ashore, packsStandWhereTheyAreSeen) {
   ASSERT_GT(all, 10);
   EXPECT_LT(hidden * 4, all);
 }
+TEST_F(Ashore, bossesStandInTheOpen) {
+  goTo(166, {52, 50});
+  const Sight sight(session());
+  int all = 0, hidden = 0;
+  for (auto& b : session().character.passing<WorldState>().beings)
+    if (b.rank) ++all, hidden += !sight.isOpen(b.home);
+  ASSERT_GT(all, 10);
+  EXPECT_LT(hidden * 4, all);
+}
+/// Where a way through the open is as short as one under the trees.
+TEST_F(Ashore, aBossComesThroughTheOpen) {
+  World(session()).fight(166, {});
+  auto& state = session().character.passing<WorldState>();
+  const Sight sight(session());
+  int fights = 0, hidden = 0;
+  for (i64 y = 10; y < 100; y += 3)
+    for (i64 x = 10; x < 80; x += 3) {
+      const MapCell me{x, y}, from{x + 6, y + 3};
+      if (!sight.isOpen(me) || !sight.isOpen(from)) continue;
+      state.beings.clear();
+      state.me.info.pos_x = x, state.me.info.pos_y = y;
+      World(session()).healAll();
+      Population(session()).addOne(*getMonster(7120200), from, 5);
+      World(session()).beatFoes(1);
+      step(4);
+      ++fights, hidden += !sight.isOpen(state.beings.back().cell());
+    }
+  ASSERT_GT(fights, 100);
+  EXPECT_LT(hidden * 20, fights);
+}
 TEST_F(Ashore, theHeroLeavesATownsmanBesideARider) {
   login(Warrior, 300);
   World(session()).fight(mainTown, {});

@@ -45,7 +45,7 @@ class Tracer : TestClient {
     const Wealth before = wealthOf(session());
     tipsSeen(*this);
     takeSent();
-    press();
+    protect("a press", press);  // what fails is told at the end
     step(0.4);
     for (auto& [info, bytes] : takeSent()) out << "  sends " << info->name << " " << toJson(codec::toJson(*info, bytes)) << "\n";
     for (auto& tip : tipsSeen(*this)) out << "  tells " << tip << "\n";

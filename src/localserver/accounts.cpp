@@ -2,6 +2,7 @@
 
 #include "core/data/time.h"
 #include "localserver/recharge.h"
+#include "localserver/turns.h"
 #include "platform/os/clock.h"
 #include "platform/os/files.h"
 #include "platform/os/md5.h"
@@ -67,11 +68,14 @@ Character Accounts::recall(const std::string& account) const {
 }
 std::vector<WebBackend::Role> Accounts::rolesOf(const std::string& account) const {
   const auto written = Files::readAt(fileOf(account)).value_or("");
+  std::string person;
   for (auto line : split(written, "\n"))
-    if (line.starts_with("person\t")) try {
-        const Character c = Character::read(line);
-        return {WebBackend::Role{.player_name = c.name, .level = c.level, .sex = c.sex, .profession = c.job}};
-      } catch (const Error&) {}  // the login tells what is wrong with it
+    if (line.starts_with("person\t") || line.starts_with("Turns\t")) person += text("%s\n", line);
+  if (!person.empty()) try {
+      Character c = Character::read(person);
+      const i64 level = turnsOf(c, OfPlayer) * 10000 + c.level;
+      return {WebBackend::Role{.player_name = c.name, .level = level, .sex = c.sex, .profession = c.job}};
+    } catch (const Error&) {}  // the login tells what is wrong with it
   return {};
 }
 void Accounts::bringBackFormer(const std::filesystem::path& file, std::string_view why) const {

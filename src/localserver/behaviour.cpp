@@ -81,7 +81,7 @@ void Behaviour::returnToLife(Being& b) {
     b.acts = std::numeric_limits<double>::infinity();
     return;
   }
-  if (b.rank == 2 && !bossStands(session, b.info.config_id)) {
+  if (wouldCallBack(b) || (b.rank == 2 && !bossStands(session, b.info.config_id))) {
     b.acts = state.now + 1;
     return;
   }
@@ -97,9 +97,18 @@ double Behaviour::absence(const Being& b) const {
   if (b.fighter && war->defenders.empty()) return between(4, 10);  // whoever fell with others doesn't leave the field empty
   const bool others = std::ranges::any_of(state.beings, [](auto& other) { return other.isMonster() && !other.isDead(); });
   if (!others && !b.companion) return soonBack;  // no map stays empty
+  return isQuick(b) ? backForTheQuick : backAfter;
+}
+/// Guards of bosses aren't.
+bool Behaviour::isQuick(const Being& b) const {
   const bool isGuard = getMapIdByBossId(b.info.config_id) != state.map;
-  const bool isQuick = b.isMonster() && !b.rank && !isGuard && session.character.level >= Population::quickHunter;
-  return isQuick ? backForTheQuick : backAfter;
+  return b.isMonster() && !b.rank && !isGuard && session.character.level >= Population::quickHunter;
+}
+/// Who is on his way to the next pack isn't to turn around for this one. Who waits for it has it again.
+bool Behaviour::wouldCallBack(const Being& b) const {
+  constexpr double waits = 2;
+  const bool isUnderWay = state.now < std::max(state.steppedAt, state.foughtAt) + waits;
+  return isQuick(b) && isUnderWay && sight.isSeen(b.home) && getScene(state.map)->ai_type != Population::fightsOnTheSpot;
 }
 /// Nobody comes out of nothing beside the player: people walk into his view, and packs gather a little away from him.
 MapCell Behaviour::placeToReturn(const Being& b) const {
@@ -206,25 +215,35 @@ Being& Behaviour::victimOf(const Being& monster) {
   });
   return other == state.beings.end() ? state.me : *other;
 }
+/// Below leaves or behind a wall, which it hasn't been yet, or in another's column.
+bool Behaviour::wouldHide(const Being& b, MapCell at) const {
+  return b.isMonster() && ((sight.isOpen(b.cell()) && !sight.isOpen(at)) || sight.isInColumn(at, &b));
+}
 void Behaviour::stroll(Being& b) {
   const i64 far = cellsBetween(b.cell(), b.home);
   const bool home = far <= 3;
   const auto to = home ? cellBeside(b.cell(), Direction(below(DIRECTION_NIL))) : b.home;
-  const bool wouldHide = home && b.isMonster() && ((sight.isOpen(b.cell()) && !sight.isOpen(to)) || sight.isInColumn(to, &b));
-  if (!wouldHide) step(b, to, monsterStep);
+  if (!home || !wouldHide(b, to)) step(b, to, monsterStep);
   const bool isNearer = cellsBetween(b.cell(), b.home) < far;  // else somebody stands in the way
   b.acts = home || !isNearer ? soon(3, 9) : state.now + monsterStep;
 }
-/// The player's, or else who comes for him, also before the first blow, as while he picks up what he has won.
+/// The player's, or else the nearest of those who come for him, also before the first blow, as while he picks up what he has won. While he
+/// hunts, a beast goes for the next of the pack by itself: whom he strikes has often fallen before it gets there.
 Being* Behaviour::foeOf(const Being& fellow, bool hunts) {
   if (fellow.companion && !fellow.info.max_hp) return nullptr;
   auto* enemy = find(state.enemy);
   if (enemy && !enemy->isDead()) return enemy;
-  const bool begins = hunts && state.map != mainTown;
-  const auto near = std::ranges::find_if(state.beings, [&](auto& b) {
-    return b.isMonster() && (begins || b.angry) && !b.gone && !b.isDead() && cellsBetween(b.cell(), state.me.cell()) <= alarmed;
-  });
-  return near == state.beings.end() ? nullptr : &*near;
+  constexpr double lately = 8;
+  constexpr i64 packInView = 8;
+  const bool huntsAlong = fellow.isSummoned() && state.now < state.foughtAt + lately;
+  const bool begins = (hunts || huntsAlong) && state.map != mainTown;
+  const i64 around = huntsAlong ? packInView : alarmed;
+  Being* nearest = nullptr;
+  for (auto& b : state.beings) {
+    const bool may = b.isMonster() && (begins || b.angry) && !b.gone && !b.isDead() && cellsBetween(b.cell(), state.me.cell()) <= around;
+    if (may && (!nearest || cellsBetween(b.cell(), fellow.cell()) < cellsBetween(nearest->cell(), fellow.cell()))) nearest = &b;
+  }
+  return nearest;
 }
 void Behaviour::accompany(Being& b) {
   const auto temper = b.companion && b.companion->temper ? b.companion->temper(session) : Companion::Temper();
@@ -256,6 +275,10 @@ i64 Behaviour::countBefore(const Being& b) const {
   const auto place = [](const Being& who) { return std::pair(Sight::placeOf(who), who.info.role_id); };
   return std::ranges::count_if(state.beings, [&](auto& other) { return other.goesAlong() && !other.gone && place(other) < place(b); });
 }
+/// By somebody who makes no way.
+bool Behaviour::isBlocked(MapCell cell) const {
+  return std::ranges::any_of(state.beings, [cell](auto& other) { return !other.gone && !other.goesAlong() && other.cell() == cell; });
+}
 /// Where the way runs up or down the screen, who goes in single file hides who comes behind him: they keep to its left and its right in
 /// turn there.
 MapCell Behaviour::besideTheWay(const Being& b, MapCell foot) const {
@@ -264,7 +287,8 @@ MapCell Behaviour::besideTheWay(const Being& b, MapCell foot) const {
   if (trail.size() <= lately) return foot;
   const MapCell from = trail[trail.size() - 1 - lately].cell, to = trail.back().cell;
   if (std::abs(to.y - from.y) <= std::abs(to.x - from.x)) return foot;
-  const auto beside = cellBeside(foot, countBefore(b) % 2 ? DIRECTION_RIGHT : DIRECTION_LEFT);
+  const auto side = countBefore(b) % 2 ? DIRECTION_RIGHT : DIRECTION_LEFT;
+  const auto beside = cellBeside(foot, side, isBlocked(cellBeside(foot, side)) ? 2 : 1);  // they pass somebody on both sides
   return isFree(beside) ? beside : foot;
 }
 /// In the player's footsteps, each as quick as he took it, so that nobody lags behind or is held up where he came through. Who is far
@@ -288,9 +312,6 @@ void Behaviour::follow(Being& b) {
   const auto near =
       std::ranges::find_if(trail.rbegin(), trail.rend(), [&](auto& foot) { return cellsBetween(placeAt(foot), b.cell()) <= 1; });
   auto next = near == trail.rend() || near == trail.rbegin() || placeAt(*near) != b.cell() ? near : std::prev(near);
-  const auto isBlocked = [&](MapCell cell) {
-    return std::ranges::any_of(state.beings, [cell](auto& other) { return !other.gone && !other.goesAlong() && other.cell() == cell; });
-  };
   const bool lags = far > besides + 1;  // before somebody whom he can't get round: he passes him as the player did
   while (lags && next != trail.rend() && next != trail.rbegin() && isBlocked(placeAt(*next))) --next;
   const MapCell to = next == trail.rend() ? state.me.cell() : placeAt(*next);
@@ -344,7 +365,7 @@ bool Behaviour::step(Being& b, MapCell towards, double seconds) {
   for (int turn : {0, 1, 7, 2, 6}) {
     const auto next = cellBeside(b.cell(), Direction((ahead + turn) % 8));
     if ((way && std::min(turn, 8 - turn) > 1) || !mayStand(b, next)) continue;
-    const bool hides = b.isMonster() && b.angry && !b.rank && sight.isInColumn(next, &b);
+    const bool hides = b.angry && wouldHide(b, next);
     if (!way || !hides) way = turn;
     if (!hides) break;
   }

@@ -17,7 +17,11 @@ class Behaviour : WorldPart {
   bool stepOutOfTheWay(Being& b);
   void returnToLife(Being& b);
   double absence(const Being& b) const;
+  bool isQuick(const Being& b) const;
+  bool wouldCallBack(const Being& b) const;
   MapCell placeToReturn(const Being& b) const;
+  bool isBlocked(MapCell cell) const;
+  bool wouldHide(const Being& b, MapCell at) const;
   void stroll(Being& b);
   bool duels(const Being& b) const;  // with the player, who has come for that
   void chooseMood(Being& b) const;

@@ -19,9 +19,8 @@
 
 namespace {
 constexpr i64 packs = 6, things = 5;
-constexpr i64 openWorld = 200;      // the maps below it
-constexpr i64 fightsOnTheSpot = 2;  // ai_type of maps where one doesn't walk about
-constexpr i64 lordsLevel = 9999;    // of who rules a place, whatever place it is
+constexpr i64 openWorld = 200;    // the maps below it
+constexpr i64 lordsLevel = 9999;  // of who rules a place, whatever place it is
 
 struct NpcFigure {
   i64 id;
@@ -154,7 +153,7 @@ void Population::addMonster(i64 config, MapCell home, i64 pack) {
   const auto monster = getMonster(config);
   if (!monster) return;
   if (monster->type)
-    addOne(*monster, freeNear(home, 0), statureOf(*monster));
+    addOne(*monster, War::on(state.map) ? freeNear(home, 0) : openNear(home, 0), statureOf(*monster));  // a war's flags keep their places
   else
     addPack(*monster, home, pack);
   if (auto& boss = state.beings.back(); boss.rank == 2 && !bossStands(session, config)) boss.gone = true, boss.info.hp = 0;
@@ -241,7 +240,7 @@ void Population::addCompanions() {
 bool Population::isRace() const { return isActivityMap(state.map) && std::ranges::count(EventMap::inOrder(), state.map, &EventMap::map); }
 /// As many places between two posts that nobody walks farther than a few seconds, from the level on at which a pack lasts no longer.
 std::vector<MapCell> Population::placesBetween(std::span<const BossPosition> posts) const {
-  constexpr i64 farthest = 14;
+  constexpr i64 farthest = 12;
   if (session.character.level < quickHunter || isRace()) return {};
   std::vector<MapCell> places;
   MapCell from{posts.back().x, posts.back().y};  // the tour begins anew

@@ -14,6 +14,7 @@ class Population : WorldPart {
   void populate();
   void add(s2c::actor_info info, i64 rank = 0, double strength = 1);
   static constexpr i64 packSize = 6;
+  static constexpr i64 fightsOnTheSpot = 2;                        // ai_type of maps where one doesn't walk about
   static constexpr i64 quickHunter = 200;                          // from this level on no pack lasts longer than the way to the next
   void addMonster(i64 config, MapCell home, i64 pack = packSize);  // ordinary ones in a pack
   void addOne(const MonsterTypeData& monster, MapCell at, double stature);

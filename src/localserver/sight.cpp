@@ -2,11 +2,9 @@
 
 #include "localserver/worldstate.h"
 
-static constexpr i64 sightX = 17, sightY = 14;  // cells
-
 bool Sight::isSeen(MapCell cell) const {
   const auto me = state.me.cell();
-  return std::abs(cell.x - me.x) <= sightX && std::abs(cell.y - me.y) <= sightY;
+  return std::abs(cell.x - me.x) <= farX && std::abs(cell.y - me.y) <= farY;
 }
 /// First come those who make way for nobody, then the player's hero, his pets, a beast, which is large, and all others.
 int Sight::placeOf(const Being& b) {

@@ -5,6 +5,7 @@
 class Sight : WorldPart {
  public:
   using WorldPart::WorldPart;
+  static constexpr i64 farX = 17, farY = 14;  // cells that he sees to both sides, and up and down
   bool isSeen(MapCell cell) const;
   bool clash(const Being& b, MapCell at, const Being& other) const;  // one would hide the other
   /// Whether it would hide somebody there, or be hidden, who needn't make way for it.

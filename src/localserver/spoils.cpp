@@ -93,13 +93,12 @@ bool Spoils::take(const Lying& lying) {
   tell(s2c::drop_disappear{lying.info.drop_id, session.character.id});
   return true;
 }
+bool Spoils::isInReach(const Lying& d) const { return cellsBetween({d.info.pos_x, d.info.pos_y}, state.me.cell()) <= 1; }
 void Spoils::takeWhatLiesHere() {
-  std::erase_if(state.drops, [this](auto& d) { return MapCell{d.info.pos_x, d.info.pos_y} == state.me.cell() && take(d); });
+  std::erase_if(state.drops, [this](auto& d) { return isInReach(d) && take(d); });
 }
 void Spoils::pick(i64 drop) {
-  std::erase_if(state.drops, [&](auto& d) {
-    return d.info.drop_id == drop && cellsBetween({d.info.pos_x, d.info.pos_y}, state.me.cell()) <= 1 && take(d);
-  });
+  std::erase_if(state.drops, [&](auto& d) { return d.info.drop_id == drop && isInReach(d) && take(d); });
 }
 List Spoils::pickAll() {
   List left;
@@ -117,7 +116,6 @@ void Spoils::dig(i64 corpse) {
   --stay.digs;
   countGoal(session, BossesDug);
   leaveDrops(*it);
-  tell(s2c::server_tip{"又挖出了宝物"});
   it->acts = state.now;  // it goes now
   tellDigs();
 }

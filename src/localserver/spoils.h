@@ -11,8 +11,8 @@ class Spoils : WorldPart {
   using WorldPart::WorldPart;
   void leaveDrops(const Being& monster);
   void pick(i64 drop);
-  List pickAll();  // wherever it lies; says what the full bag had no room for
-  void takeWhatLiesHere();
+  List pickAll();           // wherever it lies; says what the full bag had no room for
+  void takeWhatLiesHere();  // and beside the player
   void dig(i64 corpse);
   void beginDay();
   void tellDigs();
@@ -23,5 +23,6 @@ class Spoils : WorldPart {
   void leaveMaterials(const Being& monster);
   void leavePromised(const Being& boss);
   void drop(i64 item_type, i64 count, MapCell near);
+  bool isInReach(const Lying& lying) const;
   bool take(const Lying& lying);
 };

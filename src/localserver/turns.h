@@ -2,5 +2,6 @@
 #include "localserver/gameserver.h"
 
 /// Turns of reincarnation that the player or the hero has made. A character that came with its level came with its turns.
-i64 turnsOf(Session& session, bool hero);
+i64 turnsOf(Character& character, bool hero);
+inline i64 turnsOf(Session& session, bool hero) { return turnsOf(session.character, hero); }
 void setTurns(Session& session, bool hero, i64 turns);  // and the client hears of it

@@ -236,7 +236,7 @@ void World::callEnemies() {
 /// Where a straight way leads to the player.
 std::optional<MapCell> World::outOfSight() const {
   constexpr int tries = 60;
-  constexpr i64 around = 18;  // cells
+  constexpr i64 around = Sight::farX + 1;
   const Sight sight(session);
   const auto me = state.me.cell();
   const auto isOpen = [&](MapCell at) {

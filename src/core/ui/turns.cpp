@@ -25,9 +25,13 @@ bool Turns::isFree(const BaseView* forWhom) const {
   return !views.isReading() && !views.isMainHidden() && !the<Screen>().editor.isOpen() && !ask(Ask::isPlayerBusy{}) &&
          std::ranges::none_of(views.getTopViews(), isOther);
 }
+/// What comes back stays for long enough to be read.
+static double seenAtReturn(const ViewRow& popup, double seen) {
+  constexpr double readable = 4;
+  return std::clamp(popup.stays - readable, 0., seen);
+}
 void Turns::giveTurn() {
-  constexpr double readable = 4;  // for so long stays what comes back, at least
-  constexpr double rest = 15;     // whoever lets one pass has the field for himself for a while
+  constexpr double rest = 15;  // whoever lets one pass has the field for himself for a while
   auto& views = the<ViewManager>();
   const auto rests = [this](auto& popup) { return popup.row->stays > 0 && sinceLetPass < rest; };
   const auto rank = [&](auto& popup) { return std::tuple(!rests(popup), !unanswered.contains(popup.row), popup.row->order); };
@@ -40,7 +44,7 @@ void Turns::giveTurn() {
     views.current = popup;
     unanswered.erase(popup.row);
     if (auto* view = views.openNow(popup.row->name, nullptr, popup.how.get()))
-      view->seen = std::clamp(popup.row->stays - readable, 0., popup.seen);
+      view->seen = seenAtReturn(*popup.row, popup.seen);
     else
       views.current = {};  // it has lost its sense meanwhile
   }
@@ -64,9 +68,9 @@ void Turns::onShow(const Event::UIShow&) {
   if (popup && popup->isShow() && !isFree(popup)) popup->hide();
   arrange();
 }
-/// What he answers may lead him away: the next one waits until he has arrived.
+/// What he answers may lead him away: the next one waits until he has arrived. Or it asks him something more, which he has to read.
 void Turns::onClick(const Event::ClickWidget& e) {
-  if (auto* popup = the<ViewManager>().getCurrentPopup(); popup && e.widget->isWithin(popup->root())) freeFor = 0;
+  if (auto* popup = the<ViewManager>().getCurrentPopup(); popup && e.widget->isWithin(popup->root())) freeFor = popup->seen = 0;
 }
 void Turns::onClose(const Event::UICloseEnd& e) {
   if (auto& current = the<ViewManager>().current; &e.row == current.row) current = {}, tick = every(rhythm, [this] { look(); });
@@ -79,7 +83,10 @@ void Turns::look() {
   freeFor = isFree(popup) ? freeFor + rhythm : 0;
   sinceLetPass += rhythm;
   if (popup && popup->isShow() && freeFor == 0) popup->hide();
-  if (popup && !popup->isShow() && freeFor >= calm) views.show(popup->getName());
+  if (popup && !popup->isShow() && freeFor >= calm) {
+    popup->seen = seenAtReturn(popup->row, popup->seen);
+    views.show(popup->getName());
+  }
   giveTurn();
   arrange();
   for (size_t i = 0; i < views.getTopViews().size(); ++i)  // one that steps aside may leave them

@@ -110,6 +110,19 @@ TEST_F(DragonCity, flagsCountForThoseWhoHoldThem) {
   step(1);
   EXPECT_LT(gainOfOthers(), others);
 }
+TEST_F(DragonCity, autoBattleTakesOneFlagAfterTheOther) {
+  at(20261227'203000);
+  the<ViewManager>().open("LCZBBaseView");
+  click("LCZBView", "btn_go");
+  std::set<i64> taken;
+  for (int second = 0; second < 600 && taken.size() < LCZBConst::LQ_TYPE.size(); ++second) {
+    World(session()).healAll();
+    step(1);
+    for (const i64 flag : LCZBConst::LQ_TYPE)
+      if (const auto holder = war.getQZHH(flag); holder && holder->name == "龙腾四海") taken.insert(flag);
+  }
+  EXPECT_EQ(taken.size(), LCZBConst::LQ_TYPE.size());
+}
 TEST_F(DragonCity, nobodyStandsAloneAtAFarFlag) {
   constexpr int patience = 8;
   at(20261227'203000);

@@ -79,6 +79,7 @@ class LCZBView : public BaseView {
       return;
     }
     send<c2s::join_cross_dragon_city>();
+    ask(Ask::DelaySetAutoGJ{});
     closeOnArrival();
   }
   void onSystem(const Event::SystemInfoChange& e) {

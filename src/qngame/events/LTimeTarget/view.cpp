@@ -43,7 +43,7 @@ bool leadsSomewhere(i64 link) {
 /// Both lines are this window under two names.
 class LTimeTargetView : public FactsView<TimedTarget> {
   struct {
-    W btnClose, btnGoto, release_time, leftModel, imgDesc2, imgName, day, level, tipsLb1, tipsLb2, img2, img3, tuisong, ggClose;
+    W btnGoto, release_time, leftModel, imgDesc2, imgName, day, level, tipsLb1, tipsLb2, img2, img3, tuisong, ggClose;
     AwardList awardList;
     RowList<LinkIcon, i64> links;
   } ui = bound();
@@ -52,7 +52,6 @@ class LTimeTargetView : public FactsView<TimedTarget> {
 
  public:
   explicit LTimeTargetView(i64 line) : line(line) {
-    onClick<&LTimeTargetView::close>(ui.btnClose);
     onClick<&LTimeTargetView::press>(ui.btnGoto);
     ui.img2->clicked = [this] { leaveTo(81100000); };
     ui.img3->clicked = [this] { leaveTo(92000001); };

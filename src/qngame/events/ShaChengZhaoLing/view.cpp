@@ -14,7 +14,7 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
     W node_effct, name;
   };
   struct {
-    W closeBtn, rightClickPanel, imgDes, leftTitle, leftEffectNode, btnCharge, getFlag;
+    W rightClickPanel, imgDes, leftTitle, leftEffectNode, btnCharge, getFlag;
     std::array<W, sponsorshipTiers> button_;
     std::array<W, 3> show_award_;
     AwardList awardGridList;
@@ -29,7 +29,6 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
     for (size_t i = 0; i < showcases.size(); ++i) bindWidgets(&showcases[i], reflect::fields<Showcase>, *ui.show_award_[i]);
     for (i64 tier = 1; tier <= sponsorshipTiers; ++tier) onClick<&ShaChengZhaoLingView::choose>(nth(ui.button_, tier), tier);
     onClick<&ShaChengZhaoLingView::act>(ui.btnCharge);
-    onClick<&ShaChengZhaoLingView::close>(ui.closeBtn);
     ui.rightClickPanel->touched = [this](const Touch& touch) { drag(touch); };
   }
   void updateView() {

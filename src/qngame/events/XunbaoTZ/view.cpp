@@ -33,7 +33,7 @@ class XunbaoTzView1 : public FactsView<Investments> {
     AwardList awards;
   };
   struct {
-    W actbg, lab_des, btnClose;
+    W actbg, lab_des;
     RowList<Card, Plan> tzlist;
   } ui = bound();
   Timer clock = every(1, [this] { ui.tzlist.redraw(); });
@@ -42,7 +42,6 @@ class XunbaoTzView1 : public FactsView<Investments> {
   XunbaoTzView1() {
     ui.lab_des->setText(lang(539));
     ui.tzlist.onDraw([this](Card& card, const Plan& plan) { draw(card, plan); });
-    onClick<&XunbaoTzView1::close>(ui.btnClose);
   }
 
  private:
@@ -86,7 +85,7 @@ class XunbaoTzView2 : public FactsView<Investments> {
     AwardList awards;
   };
   struct {
-    W price, my_act_time, btn_lq, tzBtn, gotoBtn, btnClose;
+    W price, my_act_time, btn_lq, tzBtn, gotoBtn;
     RowList<Day, i64> stage_list;
   } ui = bound();
   Timer clock = every(1, [this] { showTime(); });
@@ -102,7 +101,6 @@ class XunbaoTzView2 : public FactsView<Investments> {
     });
     onClick<&XunbaoTzView2::collect>(ui.btn_lq);
     onClick<&XunbaoTzView2::invest>(ui.tzBtn);
-    onClick<&XunbaoTzView2::close>(ui.btnClose);
     ui.gotoBtn->clicked = [] { TransportUtil::split_event_by_str("@use,3,8,1"); };
   }
 

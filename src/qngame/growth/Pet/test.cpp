@@ -167,7 +167,7 @@ TEST_F(Pets, theWayToABeastDoesNotHideAFight) {
   give(60061105);
   step(6);
   EXPECT_FALSE(isOpened("PetBaseView")) << "he fights by hand";
-  World(session()).enterMap(mainTown);
+  World(session()).fight(mainTown, {});  // without the festival's beasts
   step(0.5);
   give(60061103);
   step(6);

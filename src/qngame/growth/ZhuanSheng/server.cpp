@@ -11,15 +11,15 @@ struct Turns {
   i64 player = -1, hero = -1;  // not known yet
 };
 const Kept<Turns> turns{"Turns"};
-i64& made(Session& s, bool hero) {
-  auto& turns = s.character.part<Turns>();
-  if (turns.player < 0) turns.player = turns.hero = turnsAtStart(s.character.level);
+i64& made(Character& c, bool hero) {
+  auto& turns = c.part<Turns>();
+  if (turns.player < 0) turns.player = turns.hero = turnsAtStart(c.level);
   return hero ? turns.hero : turns.player;
 }
 }  // namespace
-i64 turnsOf(Session& s, bool hero) { return made(s, hero); }
+i64 turnsOf(Character& c, bool hero) { return made(c, hero); }
 void setTurns(Session& s, bool hero, i64 turns) {
-  made(s, hero) = turns;
+  made(s.character, hero) = turns;
   setAttributes(s, hero, {ROLEATTRIB_METEM_LEVEL}, {turns});
 }
 

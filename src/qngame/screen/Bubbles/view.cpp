@@ -12,17 +12,14 @@ namespace {
 /// What a member of a level may have alone, and how far one is from it.
 class VipActive : public BaseView {
   struct {
-    W title, topDesc, showImg, desc, fightPower, btnGoto, btnClose;
+    W title, topDesc, showImg, desc, fightPower, btnGoto;
     std::array<W, 3> figure;
     AwardList list1, list2;
   } ui = bound();
   Timer intro;
 
  public:
-  VipActive() {
-    the<VipActiveController>().closeADView(BUTTON_VIPZC);
-    onClick<&VipActive::close>(ui.btnClose);
-  }
+  VipActive() { the<VipActiveController>().closeADView(BUTTON_VIPZC); }
   void updateView(const Open::VipActive& how) {
     const i64 stage = how.stage ? how.stage : the<VipActiveController>().getVipActiveStage();
     if (!hasPlace(getVipStages(), stage)) return close();

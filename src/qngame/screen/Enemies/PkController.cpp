@@ -22,7 +22,7 @@ std::string_view PkConst::MODE_NAME(i64 mode) {
 
 PkController::PkController() {
   receive<&PkController::update_fighting>();
-  listen<&PkController::onMap, &PkController::onHurt, &PkController::onKilled, &PkController::onPlayer>();
+  listen<&PkController::onMap, &PkController::onHurt, &PkController::onTarget, &PkController::onKilled, &PkController::onPlayer>();
 }
 bool PkController::isShowPk() const { return the<ViewManager>().getOpenedUI(list); }
 void PkController::openPkListView() {
@@ -96,6 +96,12 @@ void PkController::engage(double seconds) {
   warned.engaged = after(seconds, [] { the<HudController>().setEngaged(isContest()); });
 }
 static bool isOwn(const ActorVo& actor) { return actor.isMainPlayerType() || actor.isMine(); }
+/// He goes to fight a boss: what would come now had to leave at the first blow.
+void PkController::onTarget(const Event::MainPlayerTargetChange& e) {
+  constexpr double onTheWay = 10;
+  const auto target = the<SceneController>().getActorVo(e.role_id);
+  if (target && target->isBoss() && !target->isDie()) engage(onTheWay);
+}
 void PkController::onKilled(const Event::Killed& e) {
   const auto victim = the<SceneController>().getActorVo(e.role_id);
   constexpr double fallIsSeen = 3;  // and what he leaves behind

@@ -37,6 +37,7 @@ class PkController : public BaseController {
   void update_fighting(const s2c::update_fighting&);
   void onMap(const Event::MapChange&);
   void onHurt(const Event::Hurt& e);
+  void onTarget(const Event::MainPlayerTargetChange& e);
   void onKilled(const Event::Killed& e);
   void onPlayer(const Event::PlayerDataUpdate& e);
   void warn(const ActorVo& attacker);

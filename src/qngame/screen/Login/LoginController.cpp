@@ -145,7 +145,7 @@ static void rememberPlayed() {
   const std::string name = me.playerName.raw();
   const i64 home = game.getPayServer();
   std::erase_if(game.myServerList, [&](auto& role) { return role.id == home && role.player_name == name; });
-  game.myServerList.insert(game.myServerList.begin(), {home, name, me.level, me.sex, me.job, i64(the<Clock>().wallTime())});
+  game.myServerList.insert(game.myServerList.begin(), {home, name, me.getAllLevel(), me.sex, me.job, i64(the<Clock>().wallTime())});
 }
 void LoginController::leaveGame() {
   auto& game = the<GameData>();

@@ -10,6 +10,7 @@
 #include "core/ui/reddot.h"
 #include "localserver/gameport.h"
 #include "localserver/testclient.h"
+#include "localserver/turns.h"
 #include "onlineclient.h"
 #include "platform/os/files.h"
 #include "platform/os/userdefaults.h"
@@ -223,13 +224,25 @@ TEST_F(Login, aLossDuringTheLoginIsAFailedAttempt) {
   EXPECT_TRUE(game.isInScene);
 }
 TEST_F(Login, theServerShowsWhoHasJustBeenPlayed) {
-  for (i64 level : {77, 80}) {
-    login(Mage, level);
+  for (auto [turns, level] : {std::pair(0, "77级"), {2, "2转77级"}}) {
+    login(Mage, 77);
+    setTurns(session(), OfPlayer, turns);
+    step(0.1);
     game.serverList[1] = {.sid = 1, .name = "本地", .ip = "local", .port = 1};
     ask(Ask::onBackLogin{});
-    EXPECT_EQ(text("LoginView", "role"), ::text("%s %s级 法师", getServer().character.name, level));
+    EXPECT_EQ(text("LoginView", "role"), ::text("%s %s 法师", getServer().character.name, level));
   }
   EXPECT_EQ(game.myServerList.size(), 1u);
+}
+TEST_F(Login, whoIsRefusedWritesOn) {
+  login();
+  ask(Ask::onBackLogin{});
+  the<ViewManager>().getOpenedUI("LoginView")->root().child("btnChange").clicked();
+  Widget& box = the<ViewManager>().getOpenedUI("LoginView")->root().child("account");
+  box.text = "";
+  click("LoginView", "btnAccount");
+  EXPECT_EQ(text("LoginView", "refusal"), "请输入账号");
+  EXPECT_EQ(the<Screen>().editor.getBox(), &box);
 }
 TEST_F(Login, whoIsDismissedFindsHimselfAtTheLogin) {
   login();

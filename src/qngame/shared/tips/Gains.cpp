@@ -6,10 +6,15 @@
 
 static const Service<Gains> service{Life::Game, 219};
 
+/// Where things arrive: some have a storage of their own, and the others wait in one while the bag is full.
+static bool takesGains(PackageType package) {
+  return package == PACKAGE_TYPE_NORMAL || package == PACKAGE_TYPE_GEM_STORAGE || package == PACKAGE_TYPE_RUNE_STORAGE ||
+         package == PACKAGE_TYPE_BOSS_PRIZE_STORAGE;
+}
 void Gains::onBag(const Event::BagMoudel_SynchroEnd& e) {
-  if (e.package_type != PACKAGE_TYPE_NORMAL) return;
-  stacks.clear();
-  for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType()) stacks[item.item_id] = item.item_num;
+  auto& known = stacks[e.package_type];
+  known.clear();
+  for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType(e.package_type)) known[item.item_id] = item.item_num;
 }
 /// Gold coins are left out: they come with each fight, and lie there to be seen.
 void Gains::onPlayer(const Event::PlayerDataUpdate& e) {
@@ -22,9 +27,13 @@ void Gains::onPlayer(const Event::PlayerDataUpdate& e) {
   const i64 now = me.getPlayerMoneyByType(kind->second), gained = now - std::exchange(purse[kind->second], now);
   if (gained > 0 && me.login_finish) add({i64(kind->second), gained});
 }
-i64 Gains::grow(const Event::ItemChange& item) {
-  if (item.type == ITEM_INFO_DELETE) return stacks.erase(item.item_id), 0;
-  const auto [stack, fresh] = stacks.try_emplace(item.item_id, item.type == ITEM_INFO_ADD ? 0 : item.item_num);  // else it was moved here
+i64 Gains::grow(PackageType package, const Event::ItemChange& item) {
+  const bool isTakenOut = (package == PACKAGE_TYPE_GEM || package == PACKAGE_TYPE_HERO_GEM) && item.type == ITEM_INFO_DELETE;
+  if (isTakenOut) isSeen({item.item_type, 1});  // it comes back into its storage
+  if (!takesGains(package)) return 0;
+  auto& known = stacks[package];
+  if (item.type == ITEM_INFO_DELETE) return known.erase(item.item_id), 0;
+  const auto [stack, fresh] = known.try_emplace(item.item_id, item.type == ITEM_INFO_ADD ? 0 : item.item_num);  // else it was moved here
   return item.item_num - std::exchange(stack->second, item.item_num);
 }
 

@@ -119,7 +119,7 @@ void TipController::onItems(const Event::UpdateItemEnd& e) {
   std::erase_if(state.expected, [](auto& wish) { return wish.second < gameTime(); });
   for (auto& item : e.items) {
     const bool expected = std::erase_if(state.expected, [&](auto& wish) { return wish.first == item.item_type; });
-    const i64 gained = e.package_type == PACKAGE_TYPE_NORMAL ? the<Gains>().grow(item) : 0;
+    const i64 gained = the<Gains>().grow(e.package_type, item);
     if (expected && item.type != ITEM_INFO_DELETE)
       showBagAddItem(item);
     else if (gained > 0)

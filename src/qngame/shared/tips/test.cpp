@@ -184,6 +184,14 @@ TEST_F(Tips, allThatComesIntoTheBagIsTold) {
   stack(1, 11);
   the<Gains>().isSeen({60020001, 1});  // rose over the player's head
   EXPECT_EQ(told(), "");
+  for (auto storage : {PACKAGE_TYPE_GEM_STORAGE, PACKAGE_TYPE_BOSS_PRIZE_STORAGE}) {  // with a place of its own, or none in the bag
+    server(s2c::bag_update{storage, {100 + storage}, {60020001}, {2}, {1}, {}, {}, {}});
+    EXPECT_EQ(told(), "获得 强化石 ×2");
+  }
+  server(s2c::bag_update{PACKAGE_TYPE_GEM, {200}, {60020001}, {1}, {1}, {}, {}, {}});
+  server(s2c::bag_update{PACKAGE_TYPE_GEM, {200}, {60020001}, {0}, {1}, {}, {}, {}});  // it has only been taken out
+  server(s2c::bag_update{PACKAGE_TYPE_GEM_STORAGE, {201}, {60020001}, {1}, {2}, {}, {}, {}});
+  EXPECT_EQ(told(), "");
   the<MainPlayData>().login_finish = true;
   for (i64 diamonds : {100, 130}) {
     the<MainPlayData>().update(ROLEATTRIB_DIAMOND, diamonds);

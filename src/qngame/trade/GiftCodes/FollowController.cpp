@@ -25,7 +25,7 @@ bool FollowController::check_open() const {
 namespace {
 class follow : public BaseView {
   struct {
-    W inputBox, nameLab, cImg, copyBtn, getBtn, closeBtn;
+    W inputBox, nameLab, cImg, copyBtn, getBtn;
     std::array<W, 3> item;
   } ui = bound();
 
@@ -33,7 +33,6 @@ class follow : public BaseView {
   follow() {
     onClick<&follow::copy>(ui.copyBtn);
     onClick<&follow::take>(ui.getBtn);
-    onClick<&follow::close>(ui.closeBtn);
   }
   void updateView() {
     const auto gift = getFollowGift();

@@ -53,6 +53,7 @@ void AllMapHunter::onEnter() {
   tour.clear();
   for (auto& place : table<BossPosition>().group(scene.getCurMapId())) tour.push_back({place.x, place.y});
   if (tour.empty()) return;
+  met.assign(tour.size(), false);
   curKillPosition = nearestPlace();
   stopWalking();
   autoKillMonsterTimer = every(1, [this] { protect("hunter", [this] { lookAround(); }); });
@@ -65,8 +66,10 @@ static double cellsTo(MapCell place) {
 size_t AllMapHunter::nearestPlace() const { return size_t(std::ranges::min_element(tour, {}, cellsTo) - tour.begin()); }
 /// Whom he meets on his way he doesn't pass by.
 void AllMapHunter::lookAround() {
+  if (!the<SceneController>().getMainPlayerVo()) return;  // between two maps
   updateFirstToKillMonster();
   constexpr double near = 9;
+  for (size_t n = 0; n < tour.size(); ++n) met[n] = met[n] || cellsTo(tour[n]) < near;
   if (!isOnTour || the<AIController>().isPicking()) return;
   const auto monster = the<SceneController>().getActorVo(the<TargetController>().getNearestMonster());
   if (monster && cellsTo(monster->getGridPos()) < near) stopWalking();
@@ -88,6 +91,8 @@ void AllMapHunter::onTimer(double dt) {
   hunt();
 }
 void AllMapHunter::hunt() {
+  const auto* me = the<SceneController>().getMainPlayerSo();
+  if (me && me->getStatesConsts() == States::Idle) updateFirstToKillMonster();  // the nearest may be of another kind by now
   if (firstKillMonsterType) the<AIController>()._killMonsterXinShou(lookEvery, false, firstKillMonsterType);
   if (!fightOn(true)) return;
   updateFirstToKillMonster();
@@ -98,11 +103,15 @@ void AllMapHunter::hunt() {
   const i64 map = scene.getCurMapId();
   scene.mainPlayerMoveTo(map, MapUtil::getPixelByGrid(map, tour[curKillPosition]), guard([this](bool) { onArrive(); }), 3);
 }
-/// Fights lead far away from the way: he doesn't walk all of it back.
+/// Fights lead him through places out of turn, and away from others: then he goes on to the nearest that he hasn't met in this round.
 void AllMapHunter::goOnFromHere() {
   constexpr double far = 24, near = 8;
-  const size_t here = nearestPlace();
-  if (cellsTo(tour[curKillPosition]) > far && cellsTo(tour[here]) < near) curKillPosition = (here + 1) % tour.size();
+  const bool wasLedAway = cellsTo(tour[curKillPosition]) > far && cellsTo(tour[nearestPlace()]) < near;
+  if (!met[curKillPosition] && !wasLedAway) return;
+  if (!std::ranges::count(met, false)) met.assign(tour.size(), false), met[nearestPlace()] = tour.size() > 1;
+  double best = std::numeric_limits<double>::max();
+  for (size_t n = 0; n < tour.size(); ++n)
+    if (const double cells = cellsTo(tour[n]); !met[n] && cells < best) best = cells, curKillPosition = n;
 }
 /// On to the next place where nothing is left to fight.
 void AllMapHunter::onArrive() {

@@ -24,6 +24,7 @@ class AllMapHunter : public Owner {
   void updateFirstToKillMonster();
   void onArrive();
   std::vector<MapCell> tour;
+  std::vector<bool> met;  // which of its places, in this round
   size_t curKillPosition = 0;
   i64 firstKillMonsterType = 0;
   bool isOnTour = false;  // walking to the next place

@@ -259,6 +259,18 @@ TEST_F(AutoBattle, whatFitsNowhereIsLeftLying) {
   step(1);
   EXPECT_FALSE(sent<c2s::attack>().empty());
 }
+TEST_F(AutoBattle, theNearestOfWhateverKindComesNext) {
+  learn(Warrior, {10001, 10002});
+  enter(419);
+  appear(20, ACTOR_MONSTER, 1010001, {31, 30});
+  step(0.5);
+  ASSERT_EQ(scene.getMainPlayerTargetId(), 20);
+  appear(21, ACTOR_MONSTER, 1010001, {38, 30});
+  appear(22, ACTOR_MONSTER, 1010002, {32, 30});
+  server(s2c::role_disappear{20});
+  step(0.7);
+  EXPECT_EQ(scene.getMainPlayerTargetId(), 22);
+}
 TEST_F(AutoBattle, whoCannotBeReachedIsLeftAlone) {
   learn(Warrior, {10001, 10002});
   appear(20, ACTOR_MONSTER, 1010001, {60, 30});  // in the middle of a rock
@@ -363,6 +375,67 @@ TEST_F(HuntAlone, seldomWalksForLong) {
     if ((blows.since += 0.1) > patience) waits += 0.1;
   }
   EXPECT_LT(waits, 25);
+}
+/// He goes on from where fights have led him, and no pack that comes back behind him calls him there.
+TEST_F(HuntAlone, seldomTurnsBack) {
+  constexpr i64 woods = 156, far = 10, close = 4;
+  login(Warrior, 300);
+  goTo(woods);
+  the<AIController>().setAIState(AI_STATA_ALL_MAP_HUNTER);
+  std::vector<MapCell> way;
+  const auto hasComeBack = [&] {
+    constexpr size_t lately = 40;
+    bool wasAway = false;
+    for (size_t ago = 1; ago < std::min(lately, way.size()); ++ago) {
+      const i64 between = cellsBetween(way.back(), way[way.size() - 1 - ago]);
+      if (wasAway && between <= close) return true;
+      wasAway |= between >= far;
+    }
+    return false;
+  };
+  int seconds = 0;
+  for (int n = 0; n < 180; ++n) {
+    step(1);
+    way.push_back(scene().getMainPlayerVo()->getGridPos());
+    seconds += hasComeBack();
+  }
+  EXPECT_LT(seconds, 70);
+}
+TEST_F(HuntAlone, aBeastStrikesAsLongAsAPackStands) {
+  struct Blows : Owner {
+    std::map<i64, int> of;
+    Blows() { listen<&Blows::onHurt>(); }
+    void onHurt(const Event::Hurt& e) { ++of[e.attacker]; }
+  };
+  constexpr i64 woods = 156;
+  login(Taoist, 300);
+  goTo(woods);
+  the<AIController>().setAIState(AI_STATA_ALL_MAP_HUNTER);
+  Blows blows;
+  int struck = 0;
+  for (int n = 0; n < 120; ++n) {
+    step(1);
+    for (auto& a : scene().getActors())
+      if (a->isMainSummon()) struck += std::exchange(blows.of[a->getId()], 0);
+  }
+  EXPECT_GE(struck, 14);
+}
+TEST_F(HuntAlone, takesWhatBossesLeaveInShortWalks) {
+  constexpr i64 boss = 7120200, bosses = 3;
+  login(Warrior, 300);
+  double seconds = 0;
+  for (i64 n = 0; n < bosses; ++n) {
+    World(session()).fight(mainTown, std::array{Foes{boss}});
+    step(0.5);
+    World(session()).beatFoes(i64(1) << 50);
+    step(0.1);
+    const auto& drops = the<DropController>().getDrops();
+    ASSERT_GE(drops.size(), 8u);
+    the<AIController>().setAIState(AI_STATA_GET_DROP);
+    for (double left = 20; left > 0 && !drops.empty(); left -= 0.1) step(0.1), seconds += 0.1;
+    step(1);
+  }
+  EXPECT_LT(seconds, 15);
 }
 /// Their guards don't keep the quick either.
 TEST_F(HuntAlone, meetsAllBossesOfAMap) {

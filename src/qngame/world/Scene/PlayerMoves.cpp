@@ -62,6 +62,23 @@ double paceOf(i64 map, MapCell from, std::span<const MapCell> path) {
   }
   return pixels > 0 ? time / pixels : 0;
 }
+/// From one side of somebody to another, on the cells around him: the shorter way if it is open, and rather before him than behind him.
+std::vector<MapCell> wayAround(MapCell who, Direction from, Direction to, auto isFree) {
+  constexpr int sides = DIRECTION_NIL, half = sides / 2;
+  const int between = (to - from + sides) % sides;
+  const bool isClockwise = between == half ? from > DIRECTION_UP : between < half;
+  for (const int turn : {isClockwise ? 1 : sides - 1, isClockwise ? sides - 1 : 1}) {
+    std::vector<MapCell> way;
+    bool isOpen = true;
+    for (int side = (from + turn) % sides; side != to; side = (side + turn) % sides) {
+      const MapCell at = cellBeside(who, Direction(side));
+      isOpen = isOpen && isFree(at);
+      if (side % 2 == 0) way.push_back(at);  // over the corners
+    }
+    if (isOpen) return way;
+  }
+  return {};
+}
 }  // namespace
 
 MapPoint SceneController::getMainPlayerPosition() const {
@@ -174,6 +191,7 @@ void SceneController::nextStep(ActorSo& me) {
   if (!walk || walk->map != mapId || canNotMove()) return me.act(States::Idle, 0);
   follow(*walk);
   if (walk->path.empty() || cellsBetween(me.getGridPos(), walk->to) <= walk->stopCells) return finish(me);
+  passTownsman(me.getGridPos(), walk->path);
   const auto next = walk->path.back();
   walk->path.pop_back();
   walk->onSpot = false;
@@ -196,6 +214,22 @@ void SceneController::follow(Walk& w) {
   const auto to = MapUtil::getPixelByGrid(mapId, w.to);
   w.path = cellsOf(mapId, ways.areaFindPath(getMainPlayerSeverPosition(), ways.findNearestVilidPoint(to).value_or(to)).path);
   w.pace = paceOf(mapId, getMainPlayerVo()->getGridPos(), w.path);
+}
+/// He goes around a townsman who stands on his next cell, unless there is no room for that.
+void SceneController::passTownsman(MapCell from, std::vector<MapCell>& path) const {
+  if (path.size() < 2) return;
+  const MapCell next = path.back(), beyond = path[path.size() - 2];
+  const bool isOnFoot = cellsBetween(from, next) == 1 && cellsBetween(next, beyond) == 1;
+  const auto isTaken = [&](MapCell at) {
+    return std::ranges::any_of(actors, [at](auto& a) { return a->getKind() == ACTOR_NPC && a->getGridPos() == at; });
+  };
+  if (!isOnFoot || !isTaken(next)) return;
+  const auto& map = MapUtil::getMapConfigData(mapId);
+  const auto isFree = [&](MapCell at) { return map.isTileCanWalk(at.x, at.y) && !isTaken(at); };
+  const auto way = wayAround(next, directionTo(next, from), directionTo(next, beyond), isFree);
+  if (way.empty()) return;
+  path.pop_back();
+  path.insert(path.end(), way.rbegin(), way.rend());
 }
 void SceneController::finish(ActorSo& me) {
   me.act(States::Idle, 0);

@@ -119,6 +119,7 @@ class SceneController : public BaseController {
   void pauseWalk();
   void nextStep(ActorSo& me);
   void follow(Walk& w);
+  void passTownsman(MapCell from, std::vector<MapCell>& path) const;
   void finish(ActorSo& me);
   bool runCommand();
   void travel(i64 map);

@@ -281,6 +281,22 @@ TEST_F(Field, stepsLeadOverFreeGround) {
     EXPECT_EQ(last, to);
   }
 }
+TEST_F(Field, whoWalksGoesAroundTownspeople) {
+  constexpr MapCell middle{30, 14};
+  appear(20, ACTOR_NPC, 10101, middle);
+  appear(21, ACTOR_NPC, 10102, {middle.x, middle.y + 1});
+  for (int side = 0; side < DIRECTION_NIL; ++side) {
+    const auto from = cellBeside(middle, Direction(side), 3), to = cellBeside(middle, Direction((side + 4) % 8), 3);
+    server(s2c::actor_move{me, from.x, from.y, 0});
+    sent<c2s::move>();
+    scene.mainPlayerMoveToByGrid(0, to);
+    step(4);
+    const auto steps = sent<c2s::move>();
+    EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), to) << side;
+    EXPECT_LE(steps.size(), 9u) << side;
+    for (auto& m : steps) EXPECT_FALSE(m.pos_x == middle.x && (m.pos_y == middle.y || m.pos_y == middle.y + 1)) << side;
+  }
+}
 
 struct SpellLook {
   i64 id;
@@ -333,6 +349,17 @@ TEST_F(Labels, standBesideOneAnotherAndStayThere) {
   const auto next = settle({home, {home.x + 5, home.y, home.width, home.height}});  // it walks on
   EXPECT_NEAR(next[1].off.y, first[1].off.y, 1);
   EXPECT_FALSE(isMoved(settle({home, {400, 100, 66, 31}})[1]));
+}
+TEST_F(Labels, keepTheirPlaceWhileSomebodyPasses) {
+  const Rect home{100, 100, 66, 31};
+  settle({{400, 100, 66, 31}, home});
+  for (float x = 160; x > 40; x -= 4, now += 0.02) {
+    names.beginFrame();
+    names.settle(1, {x, 100, 66, 31}, {x, 100, 66, 31}, false, now);
+    const auto label = names.settle(2, home, home, false, now);
+    ASSERT_EQ(std::abs(label.off.x) + std::abs(label.off.y), 0) << x;
+    ASSERT_EQ(label.light, 1) << x;
+  }
 }
 TEST_F(Labels, fadeWhereACrowdLeavesNoRoom) {
   const auto labels = settle(std::vector<Rect>(20, {100, 100, 66, 31}));

@@ -97,7 +97,7 @@ class BlastTequanView : public FactsView<SuperDrops> {
     W lab_name, bg;
   };
   struct {
-    W lab_des, btnGet, ActionPlane, effectNode, btnClose;
+    W lab_des, btnGet, ActionPlane, effectNode;
     AwardList awardList;
     RowList<Menu, i64> menuList;
   } ui = bound();
@@ -113,7 +113,6 @@ class BlastTequanView : public FactsView<SuperDrops> {
     });
     ui.menuList.onSelect([this](i64 tier) { showTier(tier); });
     ui.btnGet->clicked = [this] { request<c2s::take_cbtq_prize>(ui.btnGet, *ui.menuList.selected()); };
-    onClick<&BlastTequanView::close>(ui.btnClose);
   }
   void updateView() {
     isGuiding = !SuperDrops(myself()).taken.front();

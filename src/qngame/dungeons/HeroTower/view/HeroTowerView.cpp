@@ -125,7 +125,7 @@ class HeroMysteryView : public BaseView {
   struct {
     RowList<Layer, i64> bossList;
     AwardList dropList;
-    W modelNode, bossName, condition, count, btnAdd, btnLeft, btnRight, btnChallenge, btnClose;
+    W modelNode, bossName, condition, count, btnAdd, btnLeft, btnRight, btnChallenge;
   } ui = bound();
 
  public:
@@ -136,7 +136,6 @@ class HeroMysteryView : public BaseView {
     onClick<&Me::turn>(ui.btnRight, 1);
     onClick<&Me::challenge>(ui.btnChallenge);
     onClick<&Me::toSponsorship>(ui.btnAdd);
-    onClick<&Me::close>(ui.btnClose);
     ui.bossList.onDraw([](Layer& row, i64 layer) {
       row.icon->setPictureName(getMonsterCircleIcon(bossOf(layer)));
       row.lab->setText(text("秘境%s层", layer));

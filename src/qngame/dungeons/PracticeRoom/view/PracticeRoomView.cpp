@@ -160,13 +160,12 @@ const View<PracticeRoomAwardView> gift{{.order = UI_ORDER_FRAME_CHILD, .style = 
 /// The points are near what one can have.
 class JingLiFullView : public BaseView {
   struct {
-    W value, btnClose, btnCancel, btnConfirm;
+    W value, btnCancel, btnConfirm;
   } ui = bound();
 
  public:
   JingLiFullView() {
     listen<&JingLiFullView::onModule>();
-    onClick<&JingLiFullView::close>(ui.btnClose);
     onClick<&JingLiFullView::close>(ui.btnCancel);
     onClick<&JingLiFullView::go>(ui.btnConfirm);
   }
@@ -185,11 +184,10 @@ const View<JingLiFullView> full{{.style = Style::Modal, .comes = Comes::InTurn}}
 
 class JiaoChangResultView : public BaseView {
   struct {
-    W rlabSpend, blabExp, btnClose;
+    W rlabSpend, blabExp;
   } ui = bound();
 
  public:
-  JiaoChangResultView() { onClick<&JiaoChangResultView::close>(ui.btnClose); }
   void updateView(const Open::JiaoChangResultView& how) {
     const auto [day, hour, min, sec] = Time::getDHMSByTime(double(how.result.spend_time));
     const auto clock = text("%s分%s秒", min, i64(sec));

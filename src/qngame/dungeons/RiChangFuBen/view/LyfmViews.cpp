@@ -32,7 +32,7 @@ class LyfmView : public BaseView {
   };
   struct {
     RowList<Floor, i64> pgv1;
-    W rlab1, rlab2, rlab3, btn_enter, btnClose, btnFloors, btnSkill, btnVip;
+    W rlab1, rlab2, rlab3, btn_enter, btnFloors, btnSkill, btnVip;
   } ui = bound();
   static constexpr i64 most = 15, shown = 4, lastUsefulVip = 6;
   ExpFloors floors;
@@ -41,7 +41,6 @@ class LyfmView : public BaseView {
   LyfmView() {
     using Me = LyfmView;
     listen<&Me::onModule>();
-    onClick<&Me::close>(ui.btnClose);
     onClick<&Me::enter>(ui.btn_enter);
     onClick<&Me::toVip>(ui.rlab2);
     onClick<&Me::openFloors>(ui.btnFloors);
@@ -163,7 +162,6 @@ class LyfmRewardView : public BaseView {
   };
   struct {
     RowList<Row, const Claiming*> rows;
-    W btnClose;
   } ui = bound();
   const i64 vip = the<MainPlayData>().vipLevel;
   const bool guided = expCopy(EXP_COPY_GUIDED) == 1;
@@ -171,7 +169,6 @@ class LyfmRewardView : public BaseView {
 
  public:
   LyfmRewardView() {
-    onClick<&LyfmRewardView::close>(ui.btnClose);
     ui.rows.onDraw([this](Row& row, const Claiming* claim) { draw(row, *claim); });
   }
   void updateView() { ui.rows.show({&claims[0], &claims[1], &claims[2]}); }

@@ -19,7 +19,7 @@ class TreasureBoxView : public BaseView {
   };
   struct {
     RowList<Slot, i64> item_wt1;
-    W item, effectNode, btnEnter, btnClose, aniSet, barrageSet, barrage;
+    W item, effectNode, btnEnter, aniSet, barrageSet, barrage;
   } ui = bound();
   Open::TreasureBoxView box;
   i64 lit = 0, drawn = 0, steps = 0;
@@ -31,7 +31,6 @@ class TreasureBoxView : public BaseView {
     using Me = TreasureBoxView;
     listen<&Me::onDrawn, &Me::onLog>();
     onClick<&Me::enter>(ui.btnEnter);
-    onClick<&Me::close>(ui.btnClose);
     onClick<&Me::toggle>(ui.aniSet, SET_TYPE_BXANI_SET);
     onClick<&Me::toggle>(ui.barrageSet, SET_TYPE_BXDM_SET);
     ui.item_wt1.onDraw([this](Slot& slot, i64 place) { draw(slot, place); });

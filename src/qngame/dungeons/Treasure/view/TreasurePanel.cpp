@@ -80,11 +80,9 @@ const TabWindow window{{.name = "TreasureBaseView", .sys_id = {SYS_TLBY, 5}}, Fr
 class TreasurePreview : public BaseView {
   struct {
     AwardList awardList, awardList2;
-    W btnClose;
   } ui = bound();
 
  public:
-  TreasurePreview() { onClick<&TreasurePreview::close>(ui.btnClose); }
   void updateView(const Open::TreasurePreview& how) {
     const auto row = rowOf(how.item_type);
     if (!row) return;
@@ -103,15 +101,12 @@ const View<TreasurePreview> preview{{.order = UI_ORDER_FRAME_CHILD, .style = Sty
 /// Where a map leads.
 class TreasureGuideView : public BaseView {
   struct {
-    W icon, place, btnGo, btnClose;
+    W icon, place, btnGo;
   } ui = bound();
   s2c::open_treasure_map_flag where;
 
  public:
-  TreasureGuideView() {
-    onClick<&TreasureGuideView::go>(ui.btnGo);
-    onClick<&TreasureGuideView::close>(ui.btnClose);
-  }
+  TreasureGuideView() { onClick<&TreasureGuideView::go>(ui.btnGo); }
   void updateView(const Open::TreasureGuideView& how) {
     where = how.where;
     const auto map = getScene(where.map_id);
@@ -191,16 +186,13 @@ const View<TreasureAwardShowView> appraised{{.order = UI_ORDER_TIP, .style = Sty
 
 class TreasureAward : public BaseView {
   struct {
-    W title, desc, title1, img1, btnClose, btnEnter;
+    W title, desc, title1, img1, btnEnter;
     AwardList awardList;
   } ui = bound();
   std::function<void()> callfunc;
 
  public:
-  TreasureAward() {
-    onClick<&TreasureAward::close>(ui.btnClose);
-    onClick<&TreasureAward::close>(ui.btnEnter);
-  }
+  TreasureAward() { onClick<&TreasureAward::close>(ui.btnEnter); }
   void updateView(const Open::TreasureAward& how) {
     callfunc = how.callfunc;
     ui.title->setText(how.title);

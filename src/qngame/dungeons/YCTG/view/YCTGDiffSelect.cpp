@@ -15,7 +15,7 @@ class YCTGDiffSelect : public BaseView {
   struct {
     RowList<Tile, i64> difficultList;
     AwardList awardList;
-    W btnGo, leftBtn, rightBtn, curSelectDes, btnClose;
+    W btnGo, leftBtn, rightBtn, curSelectDes;
   } ui = bound();
   static constexpr i64 tiles = 10;
   const i64 unlockStage = HeavenPass(myself()).getUnlockStage();
@@ -29,7 +29,6 @@ class YCTGDiffSelect : public BaseView {
     onClick<&Me::go>(ui.btnGo);
     onClick<&Me::turn>(ui.leftBtn, -1);
     onClick<&Me::turn>(ui.rightBtn, 1);
-    onClick<&Me::close>(ui.btnClose);
     ui.difficultList.onDraw([this](Tile& tile, i64 stage) { draw(tile, stage); });
     ui.difficultList.onClick([this](i64 stage) { choose(stage); });
   }

@@ -21,7 +21,7 @@ void showStars(std::span<const W> lines, const HeavenPassData& row, i64 stars) {
 
 class YCTGFightTips : public BaseView {
   struct {
-    W btnClose, btnGoTo, btnFight, chapterTitle, difFlag, icon, name, hookStr, reqStr;
+    W btnGoTo, btnFight, chapterTitle, difFlag, icon, name, hookStr, reqStr;
     std::array<W, 3> star_;
     AwardList awardList;
   } ui = bound();
@@ -30,7 +30,6 @@ class YCTGFightTips : public BaseView {
  public:
   YCTGFightTips() {
     using Me = YCTGFightTips;
-    onClick<&Me::close>(ui.btnClose);
     onClick<&Me::goTo>(ui.btnGoTo);
     onClick<&Me::fight>(ui.btnFight);
   }

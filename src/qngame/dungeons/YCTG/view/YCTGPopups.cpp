@@ -17,14 +17,11 @@ HeavenPass pass() { return HeavenPass(myself()); }
 class YCTGDayBoxAwardView : public BaseView {
   struct {
     AwardList awardList;
-    W btnClose, btnGet, twice, cur_str, next_str;
+    W btnGet, twice, cur_str, next_str;
   } ui = bound();
 
  public:
-  YCTGDayBoxAwardView() {
-    onClick<&YCTGDayBoxAwardView::close>(ui.btnClose);
-    onClick<&YCTGDayBoxAwardView::take>(ui.btnGet);
-  }
+  YCTGDayBoxAwardView() { onClick<&YCTGDayBoxAwardView::take>(ui.btnGet); }
   void updateView() {
     const auto* tier = pass().dayPrize();
     const auto* next = tier ? tier + 1 : std::begin(YCTG_DAILY_PRIZE);
@@ -53,15 +50,12 @@ const View<YCTGDayBoxAwardView> dayBox{{.order = UI_ORDER_FRAME_CHILD, .style = 
 class YCTGBoxAwardView : public BaseView {
   struct {
     AwardList awardList;
-    W btnClose, btnGet, lab;
+    W btnGet, lab;
   } ui = bound();
   i64 chapter = 1;
 
  public:
-  YCTGBoxAwardView() {
-    onClick<&YCTGBoxAwardView::close>(ui.btnClose);
-    onClick<&YCTGBoxAwardView::take>(ui.btnGet);
-  }
+  YCTGBoxAwardView() { onClick<&YCTGBoxAwardView::take>(ui.btnGet); }
   void updateView(const Open::YCTGBoxAwardView& how) {
     chapter = how.chapter;
     if (const auto row = table<HPChapterData>().find(chapter)) ui.awardList.show(itemsOf(row->prize_type, row->prize_num));
@@ -83,14 +77,13 @@ class YCTGRankView : public BaseView {
   };
   struct {
     RowList<Row, i64> s_leftBtnList;
-    W s_myValue, s_myRank, mypm, btnClose;
+    W s_myValue, s_myRank, mypm;
   } ui = bound();
   static constexpr i64 places = 100;
 
  public:
   YCTGRankView() {
     listen<&YCTGRankView::onRanks, &YCTGRankView::onMine>();
-    onClick<&YCTGRankView::close>(ui.btnClose);
     ui.s_leftBtnList.onDraw([](Row& row, i64 place) { draw(row, place); });
     the<RankController>().query_rank_info(RANK_TYPE_HEAVEN_PASS, 1, places);
     the<RankController>().query_my_rank_info(RANK_TYPE_HEAVEN_PASS);
@@ -128,7 +121,7 @@ const View<YCTGRankView> ranks{{.order = UI_ORDER_FRAME_CHILD, .style = Style::M
 /// The grail: experience that gathers while the player is away.
 class YCTGExpBottle : public BaseView {
   struct {
-    W btnGet, bottleIcon, effectNode, flyLabel, curExpNum, cur_value, nextValue, btnClose;
+    W btnGet, bottleIcon, effectNode, flyLabel, curExpNum, cur_value, nextValue;
   } ui = bound();
   static constexpr int hoursFull = 12, secondsShown = 5;
   i64 ticks = secondsShown;
@@ -137,7 +130,6 @@ class YCTGExpBottle : public BaseView {
  public:
   YCTGExpBottle() {
     onClick<&YCTGExpBottle::take>(ui.btnGet);
-    onClick<&YCTGExpBottle::close>(ui.btnClose);
     addEffect(ui.bottleIcon, 79181);
   }
   void updateView() {

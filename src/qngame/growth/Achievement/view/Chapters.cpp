@@ -17,7 +17,7 @@ class AchievementPreview : public FactsView<AchievementPoints> {
     W prize, name;
   };
   struct {
-    W btnUp, btnGet, btnClose, medalPic, img4, attrData, level, medalDesc, score, isMax;
+    W btnUp, btnGet, medalPic, img4, attrData, level, medalDesc, score, isMax;
     RowList<Tile, i64> list;
   } ui = bound();
   std::optional<i64> drawn;  // the level
@@ -36,7 +36,6 @@ class AchievementPreview : public FactsView<AchievementPoints> {
     ui.list.onClick([](i64 chapter) { open(Open::AchievementTarget{chapter}); });
     onClick<&AchievementPreview::rise>(ui.btnUp);
     onClick<&AchievementPreview::take>(ui.btnGet);
-    onClick<&AchievementPreview::close>(ui.btnClose);
   }
 
  private:
@@ -89,7 +88,7 @@ class AchievementTarget : public BaseView {
     W name;
   };
   struct {
-    W btnGetAll, btnClose, titleDesc, titleImg, img5, total;
+    W btnGetAll, titleDesc, titleImg, img5, total;
     RowList<Menu, i64> menuList;
     RowList<Entry, AchievementEntry> listTask;
   } ui = bound();
@@ -104,7 +103,6 @@ class AchievementTarget : public BaseView {
     ui.menuList.onSelect([this](i64 chapter) { showChapter(chapter); });
     ui.listTask.onDraw([this](Entry& row, const AchievementEntry& entry) { draw(row, entry); });
     onClick<&AchievementTarget::takeAll>(ui.btnGetAll);
-    onClick<&AchievementTarget::close>(ui.btnClose);
   }
   void updateView(const Open::AchievementTarget& how) {
     ui.menuList.show({1, 2, 3, 4, 5, 6});

@@ -62,6 +62,7 @@ class EnhancedView : public GrowthPage<Enhancement> {
                                      : text("<font align = center>成功率：<font color = #3ee418>%s%%</font></font>", part.rate / 100.0));
     const Demand& stones = part.cost();
     ui.condition->setText(part.top ? text("强化石：%s", myself().owned(enhancementStone)) : text("消耗：强化石%s", stones.text()));
+    ui.btnAutoEnhanced->grey = !mayRaiseAll(now);  // a touch still says why
     ui.suitLevel->setText(text("Lv.%s", now.suit.steps.front().level));
     ui.btnEnhancedSuit->flash(now.suit.steps.front().isReady());
   }
@@ -84,10 +85,12 @@ class EnhancedView : public GrowthPage<Enhancement> {
 
   void raise(const Enhancement::Part& part) override { request(part.place); }
   void request(i64 place) { sendFor<c2s::addition_equip_level, c2s::hero_addition_equip_level>(kind.hero, place); }
+  static bool mayRaiseAll(const Enhancement& now) {
+    return std::ranges::none_of(now.steps, [](auto& part) { return part.level < oneClickLevel; });
+  }
   void enhanceAll() {
     const Enhancement now({myself(), kind.hero}, kind);
-    if (std::ranges::any_of(now.steps, [](auto& part) { return part.level < oneClickLevel; }))
-      return the<TipController>().showTip("全身装备强化+5开启");
+    if (!mayRaiseAll(now)) return the<TipController>().showTip("全身装备强化+5开启");
     if (const Can can = now.first().can(); !can) return refuse(can);
     request(0);
   }

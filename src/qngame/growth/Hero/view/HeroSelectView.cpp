@@ -144,7 +144,6 @@ class HeroReSelectView : public HeroChoice {
  public:
   HeroReSelectView() {
     onClick<&HeroReSelectView::confirm>(ui.btnSure);
-    onClick<&HeroReSelectView::close>(ui.closeBtn);
     onClick<&HeroReSelectView::explain>(ui.btnHelp);
     ui.releaseTime->setVisible(false);
   }

@@ -3,6 +3,7 @@
 #include "qngame/growth/LegendSkill/LegendSkillController.h"
 #include "qngame/growth/LegendSkill/view/ListedSkill.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Skill/SkillConsts.h"
 
@@ -120,8 +121,12 @@ class LegendSkillView : public BaseView {
   void onItems(const Event::UpdateItemEnd& e) {
     if (e.package_type == PACKAGE_TYPE_NORMAL) refresh();
   }
-  void buyBooks() { the<TipController>().showQuickBuyTips(hero ? 60063001 : 60060001, 9); }
-  void showSources() { the<TipController>().showTipJumpView({.parent = ui.get_from_des, .id = 116, .offx = 250, .offy = 20}); }
+  i64 practicePill() const { return hero ? 60063001 : 60060001; }
+  void buyBooks() { the<TipController>().showQuickBuyTips(practicePill(), 9); }
+  void showSources() {
+    open(Open::GetWayView{
+        .title = "获取途径", .item_type = practicePill(), .ways = 116, .beside = {.parent = ui.get_from_des, .offx = 250, .offy = 20}});
+  }
 };
 const View<LegendSkillView, OfPlayer> role;
 const View<LegendSkillView, OfHero> hero{{.name = "heroSkillView", .layout = "LegendSkillView"}};

@@ -95,7 +95,12 @@ class HudMenuView : public BaseView {
     if (ui.menu->visible) wasFolded ? unfold() : showSystems();
     ui.btnFold->setText(ui.menu->visible ? "收起" : "菜单");
   }
-  void fold() { the<HudController>().OpenMenu(); }
+  /// A window over the list makes room for it.
+  void fold() {
+    auto& views = the<ViewManager>();
+    if (!ui.menu->visible && views.isReading(ui.menu->getWorldRect())) views.getFrontWindow()->close();
+    the<HudController>().OpenMenu();
+  }
   void onHud(const Event::HudChange&) { showFold(); }
   void onMap(const Event::MapChange&) {  // who went somewhere from a window wants the skills, which the menu hides
     if (the<HudController>().getOpenState()) fold();

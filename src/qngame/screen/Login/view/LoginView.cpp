@@ -8,9 +8,11 @@
 #include "platform/draw/tiles.h"
 #include "platform/os/target.h"
 #include "platform/os/userdefaults.h"
+#include "platform/widget/screen.h"
 #include "qngame/events/Festival/messages.h"
 #include "qngame/screen/Login/LoginController.h"
 #include "qngame/shared/common/GameConsts.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
@@ -67,9 +69,12 @@ class LoginView : public BaseView {
   }
   std::string roleOn(i64 server) const {
     const auto role = std::ranges::find(game.myServerList, server, &MyRole::id);
-    return role == game.myServerList.end() ? "" : text("%s %s级 %s", role->player_name, role->level, JOB_NAME(role->profession));
+    return role == game.myServerList.end() ? ""
+                                           : text("%s %s %s", role->player_name, getReqLevelStr(role->level), JOB_NAME(role->profession));
   }
-  void say(std::string why) {  // until the next attempt
+  /// Until the next attempt, which begins in the account's box where that is there.
+  void say(std::string why) {
+    if (!why.empty() && ui.accountPanel->visible) the<Screen>().editor.begin(ui.account.widget);
     ui.refusal->setText(std::move(why));
   }
   void showStep(bool accountKnown) {

@@ -60,15 +60,22 @@ class EffectLayer : public BaseView {
       w.runAction(Action::sequence({Action::delay(0.08 * i), into(w, rectOf(how.to), 0.7), leave(w)}));
     }
   }
-  /// In a window it answers a touch; else it begins beside the fight, and flies around it.
+  /// In a window it answers a touch; else it begins beside the fight and flies around it, below the buttons along the top.
   void show(const TipPicture& how) {
-    constexpr Rect beside{900, 540, 0, 0}, above{900, 110, 0, 0};
+    constexpr Rect beside{900, 540, 0, 0}, above{900, 152, 0, 0};
     const bool isAnswer = the<ViewManager>().isReading();
     Widget& w = copyOf(ui.flying, isAnswer ? rectOf({}) : beside);
     w.setPictureName(how.picture);
-    const Rect to = how.to.widget ? rectOf(how.to) : Rect{middleX, 0, 0, 0};
-    w.runAction(Action::sequence({Action::scaleTo(0.25, 1.5), Action::delay(0.5), Action::scaleTo(0.2, 1),
-                                  into(w, isAnswer ? to : above, 0.4), into(w, to, 0.4), leave(w)}));
+    std::vector<Action> way{Action::scaleTo(0.25, 1.5), Action::delay(0.5), Action::scaleTo(0.2, isAnswer ? 1 : 0.6)};
+    if (!isAnswer) way.push_back(into(w, above, 0.3));
+    if (how.to.widget) {
+      const Rect to = rectOf(how.to);
+      if (!isAnswer) way.push_back(into(w, {to.x, above.y, to.width, 0}, 0.3));
+      way.push_back(into(w, to, isAnswer ? 0.8 : 0.2));
+    } else
+      way.push_back(Action::fadeOut(0.3));
+    way.push_back(leave(w));
+    w.runAction(Action::sequence(std::move(way)));
   }
 };
 const View<EffectLayer> view{{.order = UI_ORDER_TIP + 70, .style = Style::None, .allwayAlive = true, .isSilent = silent}};

@@ -79,7 +79,7 @@ const View<PaiMaiPageChildView_2> selling;
 /// Takes a listing back.
 class PaiMaiPageChildView_2_ChildTip_2 : public BaseView {
   struct {
-    W title, itemIcon, txt_jingpai_price, txt_yikoujia_price, lab_time, btn_ok, btn_cancel, closeBtn;
+    W title, itemIcon, txt_jingpai_price, txt_yikoujia_price, lab_time, btn_ok, btn_cancel;
   } ui = bound();
   Listing listing;
   Timer clock = every(1, [this] { ui.lab_time->setText(timeLeft(listing)); });
@@ -89,7 +89,6 @@ class PaiMaiPageChildView_2_ChildTip_2 : public BaseView {
     using Me = PaiMaiPageChildView_2_ChildTip_2;
     onClick<&Me::takeBack>(ui.btn_ok);
     onClick<&Me::close>(ui.btn_cancel);
-    onClick<&Me::close>(ui.closeBtn);
   }
   void updateView(const Open::PaiMaiPageChildView_2_ChildTip_2& how) {
     listing = how.listing;
@@ -116,7 +115,7 @@ class PaiMaiPageChildView_2_ChildTip_1 : public BaseView {
     W txt_slider_price, valueSlider, btn_add, btn_sub;
   };
   struct {
-    W title, itemIcon, txt_price, txt_mergernum, txt_buynum, btn_ok, btn_cancel, closeBtn;
+    W title, itemIcon, txt_price, txt_mergernum, txt_buynum, btn_ok, btn_cancel;
     Price title_price, title_has;
   } ui = bound();
   Item item;
@@ -127,7 +126,6 @@ class PaiMaiPageChildView_2_ChildTip_1 : public BaseView {
     using Me = PaiMaiPageChildView_2_ChildTip_1;
     onClick<&Me::put>(ui.btn_ok);
     onClick<&Me::close>(ui.btn_cancel);
-    onClick<&Me::close>(ui.closeBtn);
     onClick<&Me::stepLow>(ui.title_price.btn_add, 1);
     onClick<&Me::stepLow>(ui.title_price.btn_sub, -1);
     onClick<&Me::stepFixed>(ui.title_has.btn_add, 1);

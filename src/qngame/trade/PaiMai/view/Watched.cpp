@@ -43,14 +43,11 @@ const View<PaiMaiPageChildView_3> watching;
 /// Something that the player watches has come on sale.
 class PaiMaiPageChildView_3_ChildTip_1 : public BaseView {
   struct {
-    W name, itemBase, btnGo, closeBtn;
+    W name, itemBase, btnGo;
   } ui = bound();
 
  public:
-  PaiMaiPageChildView_3_ChildTip_1() {
-    onClick<&PaiMaiPageChildView_3_ChildTip_1::go>(ui.btnGo);
-    onClick<&PaiMaiPageChildView_3_ChildTip_1::close>(ui.closeBtn);
-  }
+  PaiMaiPageChildView_3_ChildTip_1() { onClick<&PaiMaiPageChildView_3_ChildTip_1::go>(ui.btnGo); }
   void updateView() {
     const auto& notice = auction().getCacheNoticeItemData();
     if (!notice) return;

@@ -106,11 +106,10 @@ const View<TlbyMibaoView> page;
 class TlbyRecord : public BaseView {
   struct {
     FindList list;
-    W btnClose, none;
+    W none;
   } ui = bound();
 
  public:
-  TlbyRecord() { onClick<&TlbyRecord::close>(ui.btnClose); }
   void updateView() {
     auto finds = findingsOf(the<RecordController>().getRecordInfo(RECORD_TYPE_XUNBAO_DRAW));
     ui.none->setVisible(finds.empty());

@@ -18,7 +18,7 @@ class TreasureStorage : public BaseView {
   };
   struct {
     RowList<Cell, Item> CKList;
-    W btn_get, btnCz, btnZl, btnRecycle, btnlab, btn_front, btn_left, page, closeBtn;
+    W btn_get, btnCz, btnZl, btnRecycle, btnlab, btn_front, btn_left, page;
   } ui = bound();
   Debounce refresh{this, 0.2, [this] { show(); }};
 
@@ -33,7 +33,6 @@ class TreasureStorage : public BaseView {
     onClick<&Me::chooseLevel>(ui.btnlab);
     onClick<&Me::turn>(ui.btn_front, -1);
     onClick<&Me::turn>(ui.btn_left, 1);
-    onClick<&Me::close>(ui.closeBtn);
     ui.CKList.onScroll([this] { showPage(); });
     ui.CKList.onDraw([this](Cell& cell, const Item& item) { draw(cell, item); });
   }

@@ -16,10 +16,7 @@ class xunBaoAwardResult : public BaseView {
   static constexpr i64 btItemType = 60037001;  // the ordinary treasure map
 
  public:
-  xunBaoAwardResult() {
-    onClick<&xunBaoAwardResult::close>(ui.btnClose);
-    onClick<&xunBaoAwardResult::goOn>(ui.btn_continue);
-  }
+  xunBaoAwardResult() { onClick<&xunBaoAwardResult::goOn>(ui.btn_continue); }
   void updateView(const Open::xunBaoAwardResult& how) {
     ui.img2->setPictureName(how.title);
     ui.img2->setText(how.title == "yctg_txt3.png" ? "恭喜获得大奖" : "恭喜获得");

@@ -8,6 +8,7 @@
 #include "qngame/shared/tips/Gains.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/view/RisingWords.h"
+#include "qngame/world/Scene/view/SceneNames.h"
 #include "qngame/world/Scene/view/SeenMap.h"
 #include "qngame/world/Scene/view/SpellsUnderway.h"
 
@@ -77,7 +78,7 @@ class BattleEffects : public Owner {
     const auto me = the<SceneController>().getActorVo(e.taker);
     if (!me) return;
     const auto name = getItemName(e.item_type);
-    words.gain(*me, {e.count > 1 ? text("%s +%s", name, e.count) : name, Color::COLOR_ITEM[getItemColor(e.item_type)], 18});
+    words.gain(*me, {e.count > 1 ? text("%s +%s", name, e.count) : name, SceneNames::colourOfItem(e.item_type), 18});
   }
   void onPlayer(const Event::PlayerDataUpdate& e) {
     constexpr double timeToEnjoy = 2;

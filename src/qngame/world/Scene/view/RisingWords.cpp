@@ -77,7 +77,8 @@ Rect RisingWords::lineOf(const Words& w) {
   const float high = 1.2f * float(w.size), wide = w.wide();
   return {w.at.x - wide / 2, w.at.y - start - high, wide, high};
 }
-/// Above whom they concern or, where something would hide them or be hidden, below him: beside him they would be taken for another's.
+/// Above whom they concern or, where something would hide them or be hidden, below him: beside him they would be taken for another's. On a
+/// monster itself where there is no room either: they would lie on its name, or on whoever of the player's stands before it.
 void RisingWords::findRoom(const ActorVo& who, Words& told) {
   constexpr float enough = 24;
   const Place foot = told.foot = footOf(who);
@@ -86,9 +87,11 @@ void RisingWords::findRoom(const ActorVo& who, Words& told) {
   const bool isNamedBelow = the<SceneNames>().standsBelow(who.getId());  // over his head is somebody else, at his feet his life
   if (told.highest >= enough && !isNamedBelow) return;
   constexpr float name = 68;  // with his life
-  // It would cover an elite or a boss at his feet. Nobody stands right before them.
+  // It would cover an elite or a boss at his feet.
   const float large = who.isMonster() && who.getType() ? 0.6f * sideOf(who) : 0;
   told.at = {foot.x, foot.y + start + std::max(isNamedBelow ? name : 0, large)}, told.highest = 2 * enough;
+  if (who.isMonster() && the<SceneNames>().roomAbove(lineOf(told), told.highest) < told.highest)
+    told.at.y = foot.y + start - std::max(0.f, heightOf(who) - 3 * enough);  // from there it rises to his head
 }
 /// What the player gathers rises beside the names of those who go along with him.
 void RisingWords::keepOffNames(float delta) {
@@ -127,11 +130,16 @@ void RisingWords::pass(double seconds) {
 }
 void RisingWords::draw(Brush& brush) {
   placeBlows();
-  float ceiling = std::numeric_limits<float>::lowest();  // what is said and can't make room: what is gained ends below it
   for (auto& w : words)
-    if (const float top = topOf(w); top > lineOf(w).y - w.risen()) ceiling = std::max(ceiling, top + lineOf(w).height);
-  for (auto& w : words)
-    if (w.age >= 0 && !(w.gained && topOf(w) < ceiling)) draw(brush, w);
+    if (w.age >= 0 && !(w.gained && isCrowdedOut(w))) draw(brush, w);
+}
+/// What is said below a panel can't make room: what is gained ends there.
+bool RisingWords::isCrowdedOut(const Words& gained) const {
+  return std::ranges::any_of(words, [&](auto& w) {
+    const Rect line = lineOf(w);
+    const float top = topOf(w), apart = std::abs(w.at.x - gained.at.x);
+    return top > line.y - w.risen() && topOf(gained) < top + line.height && apart < (line.width + gained.wide()) / 2;
+  });
 }
 /// What is said stays below panels, also those that have come meanwhile.
 float RisingWords::topOf(const Words& w) {

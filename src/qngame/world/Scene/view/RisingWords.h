@@ -42,6 +42,7 @@ class RisingWords {
   static void findRoom(const ActorVo& who, Words& told);
   void keepOffNames(float delta);
   static float topOf(const Words& w);
+  bool isCrowdedOut(const Words& gained) const;
   static void draw(Brush& brush, const Words& w);
 
   std::vector<Words> words;

@@ -182,7 +182,9 @@ Rect SceneLabels::homeOf(const Label& label) {
   const bool isBehind = isBehindPlayer(label.owner);
   const bool isCalm = label.owner.isMine() || label.owner.getKind() == ACTOR_NPC;
   const bool stays = isCalm && names.standsBelow(owner) && !liesOnPlayer(under);
-  const bool isBelow = names.isBelow(owner, stays || (!isBehind && liesOnPlayer(over)), seen.time);
+  const bool isPassed = !label.owner.isMine() && the<SceneController>().getMainPlayerIsMoving();  // soon the player is farther on
+  const bool wanted = isPassed ? names.standsBelow(owner) : stays || (!isBehind && liesOnPlayer(over));
+  const bool isBelow = names.isBelow(owner, wanted, seen.time);
   return isBelow && !(isBehind && liesOnPlayer(under)) ? under : over;
 }
 bool SceneLabels::liesOnPlayer(Rect label) const {
@@ -209,7 +211,7 @@ void SceneLabels::drawLootNames(Brush& brush) {
     const bool isTold = loot.isLying(id) && (quality >= good || drops.size() <= few);
     const auto hides = [&](const ActorSo* a) { return !a->isDie() && seen.figureOf(*a).has(at.x, at.y + below + 10); };
     if (isTold && brush.sees(Rect{at.x, at.y}.grown(60)) && std::ranges::none_of(seen.actors, hides))
-      names.writeOnGround(brush, getItemName(drop.item_type), Color::COLOR_ITEM[quality], {at.x, at.y + below});
+      names.writeOnGround(brush, getItemName(drop.item_type), SceneNames::colourOfItem(drop.item_type), {at.x, at.y + below});
   }
 }
 /// An arrow that hops above it, and what to do.

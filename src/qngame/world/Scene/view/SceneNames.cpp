@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "platform/draw/pictures.h"
+#include "qngame/shared/item/ItemData.h"
 
 namespace {
 constexpr int size = 16;
@@ -14,6 +15,7 @@ auto coverOf(const std::vector<Rect>& all, Rect place) {
 const Service<SceneNames> service{Life::Game, 149};
 }  // namespace
 
+Colour SceneNames::colourOfItem(i64 item_type) { return Color::COLOR_ITEM[getItemColor(item_type)].mix(Skin::paper, 0.4); }
 float SceneNames::widthOf(const std::string& name) {
   const auto letters = std::ranges::count_if(name, [](char c) { return c < 0; }) / 3;  // a Chinese one takes three bytes
   return float(size) * (float(letters) + 0.55f * float(std::ssize(name) - 3 * letters));
@@ -64,17 +66,19 @@ Rect SceneNames::belowPanels(Rect words) const {
     if (const auto over = coverOf(panels, lower); over != panels.end()) lower.y = over->bottom() + 1;
   return lower.y - words.y <= farthest && !isUnderPanel(lower) ? lower : words;
 }
-bool SceneNames::findRoom(Rect home, Brush::Place& aside) const {
+/// It stays where it is until somebody who only passes is gone.
+bool SceneNames::findRoom(Rect home, Settled& label, double now) const {
   constexpr float gap = 4;  // before it goes back
   // Farther off nobody would know whose it is.
   constexpr Brush::Place nearest[] = {{0, 0}, {0, -17}, {26, 0}, {-26, 0}, {26, -17}, {-26, -17}, {0, -34}};
-  if (isFree(home.grown(gap)))
-    aside = {0, 0};
-  else if (!isFree(moved(home, aside))) {
-    const auto found = std::ranges::find_if(nearest, [&](Brush::Place by) { return isFree(moved(home, by)); });
-    if (found == std::end(nearest)) return false;
-    aside = *found;
-  }
+  constexpr double patience = 0.8;
+  const bool mayBeAtHome = isFree(home.grown(gap));
+  if (mayBeAtHome) label.aside = {0, 0};
+  if (mayBeAtHome || isFree(moved(home, label.aside))) label.free = now;
+  if (now - label.free < patience) return true;
+  const auto found = std::ranges::find_if(nearest, [&](Brush::Place by) { return isFree(moved(home, by)); });
+  if (found == std::end(nearest)) return false;
+  label.aside = *found, label.free = now;
   return true;
 }
 void SceneNames::noteFilled(i64 look, float share) {
@@ -89,8 +93,8 @@ float SceneNames::filledBy(i64 look) const {
 SceneNames::Label SceneNames::settle(i64 owner, Rect overHead, Rect home, bool mustBeSeen, double now) {
   constexpr double speed = 10, fading = 5, outOfSight = 0.2, patience = 0.6;
   constexpr float jump = 60;
-  auto& label = labels.try_emplace(owner, Settled{{}, {0, 0}, -1, -1}).first->second;
-  const bool hasRoom = findRoom(home, label.aside);
+  auto& label = labels.try_emplace(owner, Settled{{}, {0, 0}, -1, -1, -1}).first->second;
+  const bool hasRoom = findRoom(home, label, now);
   if (!hasRoom) label.aside = {0, 0}, label.crowded = now;
   const bool isSeen = !isUnderPanel(home) && (mustBeSeen || now - label.crowded > patience);
   if (isSeen) taken.push_back(moved(home, label.aside));

@@ -36,6 +36,7 @@ class SceneNames {
   /// Below the middle of its upper edge. What lies on the ground gives way to whatever stands there.
   void write(Brush& brush, const std::string& name, Colour colour, Brush::Place top);
   void writeOnGround(Brush& brush, const std::string& name, Colour colour, Brush::Place top);
+  static Colour colourOfItem(i64 item_type);  // lighter than in windows: the ground is dark
   static float widthOf(const std::string& name);
 
  private:
@@ -47,11 +48,11 @@ class SceneNames {
   std::unordered_map<i64, Side> sides;
   struct Settled {
     Label shown;
-    Brush::Place aside;    // where it has found room
-    double seen, crowded;  // when last
+    Brush::Place aside;          // where it has found room
+    double seen, crowded, free;  // when last; free: of others
   };
   bool isFree(Rect place) const;
-  bool findRoom(Rect home, Brush::Place& aside) const;  // false: there is none
+  bool findRoom(Rect home, Settled& label, double now) const;  // false: there is none
   std::unordered_map<i64, Settled> labels;
   std::unordered_map<i64, float> filled;  // by look
   std::vector<Rect> panels;
