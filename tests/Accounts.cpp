@@ -88,6 +88,11 @@ TEST_F(AccountsOfPlayers, beginFromNothingAndStay) {
   EXPECT_GE(std::ranges::count(again, '\n'), std::ranges::count(whole, '\n'));
 }
 
+TEST_F(AccountsOfPlayers, giveALongAddressAShortName) {
+  start();
+  server->login("明月.bright.moon@example.com");
+  EXPECT_EQ(server->game->character.name, "明月.bright.moon");
+}
 /// A server may end at any moment, without a word.
 TEST_F(AccountsOfPlayers, areWrittenSoonAfterEachChange) {
   start();

@@ -3,6 +3,7 @@
 #include "core/data/time.h"
 #include "localserver/recharge.h"
 #include "localserver/turns.h"
+#include "platform/draw/font.h"
 #include "platform/os/clock.h"
 #include "platform/os/files.h"
 #include "platform/os/md5.h"
@@ -29,6 +30,13 @@ Accounts::Accounts(GameServer& server, std::filesystem::path folder) : server(se
 }
 std::filesystem::path Accounts::fileOf(const std::string& account) const { return folder / md5(account); }  // names may hold anything
 
+/// An address may be an account, but it finds no room above a head.
+static std::string nameFrom(std::string_view account) {
+  constexpr size_t longest = 14;
+  std::string_view rest = account;
+  for (size_t n = 0; n < longest && !rest.empty(); ++n) takeLetter(rest);
+  return std::string(account.substr(0, account.size() - rest.size()));
+}
 /// Jobs and sexes take turns.
 Character Accounts::newcomer(const std::string& account) const {
   const i64 others =
@@ -36,7 +44,7 @@ Character Accounts::newcomer(const std::string& account) const {
   Character c;
   c.id += 10 * (1 + others);
   if (account == ready) return c.firstMap = mainTown, c;
-  c.name = account, c.level = 1;
+  c.name = nameFrom(account), c.level = 1;
   c.job = jobOfIndex(1 + others % 3), c.sex = others % 2 ? Female : Male;
   return c;
 }

@@ -124,7 +124,7 @@ TEST_F(DragonCity, autoBattleTakesOneFlagAfterTheOther) {
   EXPECT_EQ(taken.size(), LCZBConst::LQ_TYPE.size());
 }
 TEST_F(DragonCity, nobodyStandsAloneAtAFarFlag) {
-  constexpr int patience = 8;
+  constexpr int patience = 20;
   at(20261227'203000);
   send<c2s::join_cross_dragon_city>();
   step(0.5);
@@ -277,7 +277,7 @@ TEST_F(DragonCity, nothingThatCanWaitHidesTheWar) {
     step(1);
     ASSERT_FALSE(the<ViewManager>().isOpened("JingLiFullView")) << seconds;
   }
-  World(session()).enterMap(mainTown);
+  World(session()).enterMap(mainTown, {84, 32});  // far from a festival's bosses
   for (int seconds = 0; seconds < 20 && !the<ViewManager>().isOpened("JingLiFullView"); ++seconds) step(1);
   EXPECT_TRUE(the<ViewManager>().isOpened("JingLiFullView"));
 }

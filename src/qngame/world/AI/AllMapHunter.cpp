@@ -103,15 +103,13 @@ void AllMapHunter::hunt() {
   const i64 map = scene.getCurMapId();
   scene.mainPlayerMoveTo(map, MapUtil::getPixelByGrid(map, tour[curKillPosition]), guard([this](bool) { onArrive(); }), 3);
 }
-/// Fights lead him through places out of turn, and away from others: then he goes on to the nearest that he hasn't met in this round.
+/// Fights lead him away, and through places out of turn: he goes on from the nearest one, past those that he has met in this round.
 void AllMapHunter::goOnFromHere() {
   constexpr double far = 24, near = 8;
-  const bool wasLedAway = cellsTo(tour[curKillPosition]) > far && cellsTo(tour[nearestPlace()]) < near;
-  if (!met[curKillPosition] && !wasLedAway) return;
-  if (!std::ranges::count(met, false)) met.assign(tour.size(), false), met[nearestPlace()] = tour.size() > 1;
-  double best = std::numeric_limits<double>::max();
-  for (size_t n = 0; n < tour.size(); ++n)
-    if (const double cells = cellsTo(tour[n]); !met[n] && cells < best) best = cells, curKillPosition = n;
+  const size_t here = nearestPlace();
+  if (cellsTo(tour[curKillPosition]) > far && cellsTo(tour[here]) < near) curKillPosition = (here + 1) % tour.size();
+  if (!std::ranges::count(met, false)) met.assign(tour.size(), false), met[here] = tour.size() > 1;
+  while (met[curKillPosition]) curKillPosition = (curKillPosition + 1) % tour.size();
 }
 /// On to the next place where nothing is left to fight.
 void AllMapHunter::onArrive() {
