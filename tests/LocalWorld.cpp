@@ -198,6 +198,15 @@ TEST_F(Ashore, whoClosesTheGameInADungeonIsOutOfItLater) {
   login();
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
+TEST_F(Ashore, theLastFoeOfAFightIsFoundFromFarOff) {
+  World world(session());
+  world.fight(105, std::array{Foes{1050200}});
+  step(0.5);
+  const MapCell from = world.getCell();
+  scene.mainPlayerMoveToByGrid(0, from.x > 50 ? MapCell{45, 50} : MapCell{76, 69});
+  ASSERT_TRUE(within(20, [&] { return cellsBetween(from, world.getCell()) > 24; }));
+  EXPECT_TRUE(the<TargetController>().getNearestMonster());
+}
 struct NewcomerAshore : Ashore {
   NewcomerAshore() : Ashore(1) {}
   i64 beginToGather() {

@@ -381,9 +381,10 @@ void World::look() {
   state.lookedAt = state.now;
   const Sight sight(session);
   for (auto& b : state.beings) {
-    const bool near = !b.gone && sight.isSeen(b.cell());
-    if (std::exchange(b.seen, near) == near) continue;
-    if (!near) {
+    const bool isAwaited = stay.fights && b.isFoe();  // nobody looks for the last one of a fight all over the map
+    const bool isKnown = !b.gone && (isAwaited || sight.isSeen(b.cell()));
+    if (std::exchange(b.seen, isKnown) == isKnown) continue;
+    if (!isKnown) {
       tell(s2c::role_disappear{b.info.role_id});
       continue;
     }
