@@ -74,10 +74,11 @@ i64 gainAt(const Item& piece, const BagController::Use& place) {
   const auto worn = the<BagController>().getHasWearEquipByPos(place.position, *place.package);
   return powerFor(who, piece) - (worn ? powerFor(who, *worn) : 0);
 }
-const CharacterData& wearerOf(const Item& item) {
+bool heroWears(const Item& item) {
   const auto fits = [&](bool hero) { return packageFor(item.item_type, hero) && checkEquipBelong(item, characterOf(hero)); };
-  return characterOf(judge_is_ondress_equip(item) ? isHeroPackage(item.package_type) : !fits(false) && fits(true));
+  return judge_is_ondress_equip(item) ? isHeroPackage(item.package_type) : !fits(false) && fits(true);
 }
+const CharacterData& wearerOf(const Item& item) { return characterOf(heroWears(item)); }
 Can BagController::checkUseLevel(i64 item_type) const {
   const auto row = getItemData(item_type);
   const auto level = check_level(row ? row->level_require : 0);

@@ -9,4 +9,5 @@ i64 gainAt(const Item& piece, const BagController::Use& place);
 bool isBetterNow(const Item& item);  // equipment that is worth putting on
 bool isOfHeroAlone(i64 item_type);   // the player has no place for it
 /// Who wears a piece, or could: the hero where it is made for him alone.
+bool heroWears(const Item& item);
 const CharacterData& wearerOf(const Item& item);

@@ -213,6 +213,15 @@ TEST_F(Bag, saysWhatIsBetterForTheHero) {
     step(0.5);
   }
 }
+TEST_F(Bag, saysThatItIsTheHeroWhoLacksTheLevel) {
+  login(Taoist, 161);
+  constexpr i64 blade = 1011190;  // a warrior's, of a later turn
+  give(*this, {.item_id = 5, .item_type = blade, .grid = 1});
+  tipsSeen(*this);
+  bag.equipPutOn(*bag.getItemDataByItemId(5));
+  step(0.1);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"英雄需要10转"});
+}
 TEST_F(Bag, boxesOfAKindAreOneOfferWhichUsesWhatIsLeft) {
   constexpr i64 chest = 60012005;
   const auto have = [this](i64 cell, i64 num) { server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {cell}, {chest}, {num}, {cell}, {}, {}, {}}); };

@@ -19,7 +19,7 @@ std::string requirements(const Item& item) {
   const CharacterData& who = wearerOf(item);
   if (row && row->level_require) {
     const auto level = check_level(row->level_require, who);
-    needs.add(level.met, text("等级：%s", level.need));
+    needs.add(level.met, text("%s等级：%s", heroWears(item) ? "英雄" : "", level.need));
   }
   if (const i64 job = getJobByItemType(item.item_type)) needs.add(job == who.job, text("职业：%s", JOB_NAME(job)));
   return needs.text();
