@@ -29,7 +29,6 @@ class Behaviour : WorldPart {
   void prowl(Being& b);
   bool leaveColumn(Being& b, double seconds);
   void battle(Being& b);
-  bool isLeftBehind(const Being& b, const Being& enemy) const;
   void accompany(Being& b);
   i64 countBefore(const Being& b) const;
   MapCell besideTheWay(const Being& b, MapCell foot) const;
