@@ -260,7 +260,7 @@ void Behaviour::accompany(Being& b) {
     const i64 far = cellsBetween(b.cell(), enemy->cell());
     const MapCell ahead = cellBeside(b.cell(), directionTo(b.cell(), enemy->cell()));
     const bool hasRoom = far > close && mayStand(b, ahead) && !sight.isCrowded(b, ahead);
-    if (far > reach || (!casts && hasRoom)) return void(step(b, enemy->cell(), pause));
+    if (far > reach || (!casts && hasRoom)) return void(step(b, wayTo(b.cell(), enemy->cell()), pause));
     if (stepAside(b, enemy->cell(), reach)) return;
     const double learnt = isHero ? heroHarm(session) * harmOfSuits(ServerPlayer(session), OfHero) : 1;
     b.acts = state.now + blowPause * temper.pause;
@@ -314,7 +314,7 @@ void Behaviour::follow(Being& b) {
   auto next = near == trail.rend() || near == trail.rbegin() || placeAt(*near) != b.cell() ? near : std::prev(near);
   const bool lags = far > besides + 1;  // before somebody whom he can't get round: he passes him as the player did
   while (lags && next != trail.rend() && next != trail.rbegin() && isBlocked(placeAt(*next))) --next;
-  const MapCell to = next == trail.rend() ? state.me.cell() : placeAt(*next);
+  const MapCell to = next == trail.rend() ? wayTo(b.cell(), state.me.cell()) : placeAt(*next);
   if (next != trail.rend() && cellsBetween(to, b.cell()) > 1) {
     b.acts = state.now + leap;
     return moveTo(b, to, leap);

@@ -3,6 +3,7 @@
 #include "base/chance.h"
 #include "core/data/config.h"
 #include "core/data/time.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
 #include "localserver/fitted.h"
@@ -43,6 +44,7 @@ void Spoils::leaveDrops(const Being& monster) {
   leaveMaterials(monster);
   if (monster.rank == 2) leavePromised(monster);
   if (below(100) < 40 || monster.rank) drop(GoldCoin, monster.info.level * (20 + below(20)) * (1 + 9 * monster.rank), monster.cell());
+  if (War::on(state.map)) std::ignore = pickAll();  // he fights on there, and would stand under it
 }
 /// Two of the things that a boss's window shows.
 void Spoils::leavePromised(const Being& boss) {

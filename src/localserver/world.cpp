@@ -215,17 +215,18 @@ List World::getPeople() const {
     if (b.isPerson() && !b.isDead()) people.push_back(b.info.role_id);
   return people;
 }
-/// On foot, from where he doesn't see them yet.
+/// On foot, from where he doesn't see them yet, and not before the last ones have come or fallen: he has time for a flag in between.
 void World::callEnemies() {
   constexpr i64 together = 2, close = 10;
   constexpr double patience = 15;  // longer than the way: he can't come through
   const auto& me = state.me;
+  if (me.isDead() || std::ranges::any_of(state.beings, [&](auto& b) { return state.now < b.seeksUntil; })) return;
   const auto fights = [&](const Being& b) { return b.fighter && !b.gone && !b.isDead() && !b.isAllied(me); };
-  const auto comes = [&](const Being& b) { return state.now < b.seeksUntil || cellsBetween(b.cell(), me.cell()) <= close; };
-  i64 foes = std::ranges::count_if(state.beings, [&](auto& b) { return fights(b) && comes(b); });
+  const auto isClose = [&](const Being& b) { return cellsBetween(b.cell(), me.cell()) <= close; };
+  i64 foes = std::ranges::count_if(state.beings, [&](auto& b) { return fights(b) && isClose(b); });
   for (auto& b : state.beings) {
-    if (me.isDead() || foes >= together) return;
-    if (!fights(b) || b.seen || comes(b)) continue;
+    if (foes >= together) return;
+    if (!fights(b) || b.seen || isClose(b)) continue;
     const auto from = outOfSight();
     if (!from) return;
     b.info.pos_x = from->x, b.info.pos_y = from->y;

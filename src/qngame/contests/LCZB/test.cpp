@@ -6,6 +6,7 @@
 #include "qngame/contests/LCZB/LCZBController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/MainTown.h"
+#include "qngame/world/Scene/DropController.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
 #include "qngame/world/Scene/orders.h"
@@ -43,7 +44,7 @@ TEST_F(DragonCity, anEveningFromItsStartToItsPrizes) {
   EXPECT_TRUE(foes && foes < the<SceneController>().getActors(ACTOR_MIRROR).size());  // guilds spare their own
   EXPECT_TRUE(the<ViewManager>().isOpened("mainLCZBPanel"));
   click("mainLCZBPanel", "flags.0");  // it leads there
-  for (int seconds = 0; seconds < 60 && !war.getQZHH(LCZBConst::LQ_TYPE[0]); ++seconds) step(1);
+  for (int seconds = 0; seconds < 120 && !war.getQZHH(LCZBConst::LQ_TYPE[0]); ++seconds) step(1);
   EXPECT_TRUE(war.getQZHH(LCZBConst::LQ_TYPE[0]));
   World(session()).beatFoes(1'000'000'000);
   World(session()).beatPeople();
@@ -81,6 +82,8 @@ TEST_F(DragonCity, aTakenFlagIsWonBack) {
   step(0.5);
   const auto holder = [this] { return war.getQZHH(LCZBConst::LQ_TYPE[0])->name; };
   World(session()).beatFoes(1'000'000'000);
+  step(0.1);
+  EXPECT_TRUE(the<DropController>().getDrops().empty());  // nobody fights on under what they leave
   step(40);
   EXPECT_EQ(holder(), "龙腾四海");
   getServer().calendar.ahead += 180;
@@ -122,6 +125,38 @@ TEST_F(DragonCity, autoBattleTakesOneFlagAfterTheOther) {
       if (const auto holder = war.getQZHH(flag); holder && holder->name == "龙腾四海") taken.insert(flag);
   }
   EXPECT_EQ(taken.size(), LCZBConst::LQ_TYPE.size());
+}
+/// Whoever is beside him comes before any flag, and before the way to one.
+TEST_F(DragonCity, autoBattleLeavesNobodyBesideHimAlone) {
+  struct Blows : Owner {
+    double since = 0;  // he struck a fighter
+    Blows() { listen<&Blows::onHurt>(); }
+    void onHurt(const Event::Hurt& e) {
+      const auto victim = the<SceneController>().getActorVo(e.role_id);
+      if (e.attacker == the<MainPlayData>().playerId && victim && victim->isMirror()) since = 0;
+    }
+  };
+  constexpr i64 beside = 5;
+  constexpr double patience = 2, moment = 0.1;
+  const auto isBeside = [](auto* fighter) {
+    const auto me = the<SceneController>().getMainPlayerVo();
+    return me && cellsBetween(fighter->getGridPos(), me->getGridPos()) <= beside &&
+           the<TargetController>().checkIsTargetCanAttack(*fighter);
+  };
+  at(20261227'203000);
+  the<ViewManager>().open("LCZBBaseView");
+  click("LCZBView", "btn_go");
+  step(4);
+  Blows blows;
+  double met = 0, ignored = 0;
+  for (double seconds = 0; seconds < 240; seconds += moment) {
+    World(session()).healAll();
+    step(moment);
+    const bool meets = std::ranges::any_of(the<SceneController>().getActors(ACTOR_MIRROR), isBeside);
+    blows.since = meets ? blows.since + moment : 0;
+    met += meets * moment, ignored += (blows.since > patience) * moment;
+  }
+  EXPECT_LT(ignored, met / 10);
 }
 TEST_F(DragonCity, nobodyStandsAloneAtAFarFlag) {
   constexpr int patience = 20;

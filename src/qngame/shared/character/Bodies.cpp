@@ -121,21 +121,23 @@ bool drawFallen(Brush& brush, const Painting& painting, Rect at, bool flipped, b
                                                            draw, {.rotation = turned, .flipped = flipped})) ||
          brush.painting(painting, at, flipped, turned);
 }
-/// Beasts are paintings: they turn, swing their legs as they leap along, lunge when they strike and fall on their side.
+/// Beasts are paintings: they turn, swing their legs as they leap along, pounce when they strike and fall on their side.
 bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHow& how, bool toLeft) {
   constexpr std::string_view leftward[] = {"wolf-great", "wolf-red", "boar", "horse", "bear",  "rat", "serpent", "bull",   "rhino",
                                            "crow",       "vulture",  "owl",  "lion",  "tiger", "fox", "hornet",  "badger", "gorilla"};
   const bool looksLeft = std::ranges::any_of(leftward, [&](auto name) { return painting.name.find(name) != std::string::npos; });
   const float hop = how.action == Actions::Walk ? 4 * std::abs(std::sin(float(how.age) * 9)) : 0;
-  const float lunge = how.action == Actions::Attack ? 12 * std::max(0.f, std::sin(float(how.age) * 7)) : 0;
   constexpr std::string_view little[] = {"snake", "rat", "spider", "frog", "scorpion", "crow", "hornet", "mantis", "owl"};
   const bool isSmall = std::ranges::any_of(little, [&](auto name) { return painting.name.find(name) != std::string::npos; });
   const float size = side * (isSmall ? 0.64f : 0.9f), shade = size * 0.8f;
-  brush.sign(Skin::Sign::Disc, Skin::ink.with(0.4), {(side - shade) / 2, side * footLine - shade * 0.16f, shade, shade * 0.24f});
+  const float pounce = how.action == Actions::Attack ? 0.3f * size * std::max(0.f, std::sin(float(how.age) * 7)) : 0;
+  const MapCell ahead = cellBeside({}, how.direction);
+  const float x = side / 2 + std::round(float(ahead.x) * pounce), ground = side * footLine + std::round(float(ahead.y) * pounce);
+  brush.sign(Skin::Sign::Disc, Skin::ink.with(0.4), {x - shade / 2, ground - shade * 0.16f, shade, shade * 0.24f});
   constexpr double falling = 0.35;  // seconds
   const float fallen = how.action == Actions::Die ? float(std::min(1.0, how.age / falling)) : 0;
   const float sole = size * 0.05f;  // the nearer feet stand before the middle of its shadow
-  const Rect at{(side - size) / 2 + std::round(toLeft ? -lunge : lunge), side * footLine + sole - size - std::round(hop), size, size};
+  const Rect at{x - size / 2, ground + sole - size - std::round(hop), size, size};
   const bool flipped = toLeft != looksLeft;
   constexpr double steps = 14;  // a second
   if (how.action == Actions::Walk) return brush.striding(painting, at, flipped, int(how.age * steps) % strideSteps);

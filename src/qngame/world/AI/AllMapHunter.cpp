@@ -5,6 +5,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/shared/world/leaving.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/AI/messages.h"
 #include "qngame/world/Scene/MapUtil.h"
@@ -74,6 +75,17 @@ void AllMapHunter::lookAround() {
   const auto monster = the<SceneController>().getActorVo(the<TargetController>().getNearestMonster());
   if (monster && cellsTo(monster->getGridPos()) < near) stopWalking();
 }
+/// In a contest whoever is close comes before its monsters, and before the way to them.
+void AllMapHunter::turnToRival() {
+  constexpr double close = 5;
+  auto& scene = the<SceneController>();
+  if (!isActivityMap(scene.getCurMapId()) || the<AIController>().isPicking()) return;
+  const auto& targets = the<TargetController>();
+  const auto rival = scene.getActorVo(targets.getNearestMirror()), target = scene.getActorVo(scene.getMainPlayerTargetId());
+  if (!rival || cellsTo(rival->getGridPos()) > close || (target && target->isMirror() && targets.checkIsTargetCanAttack(*target))) return;
+  stopWalking();
+  scene.setMainPlayerTargetId(rival->getId());
+}
 void AllMapHunter::onExit() {
   autoKillMonsterTimer.stop();
   firstKillMonsterType = 0;
@@ -91,6 +103,7 @@ void AllMapHunter::onTimer(double dt) {
   hunt();
 }
 void AllMapHunter::hunt() {
+  turnToRival();
   const auto* me = the<SceneController>().getMainPlayerSo();
   if (me && me->getStatesConsts() == States::Idle) updateFirstToKillMonster();  // the nearest may be of another kind by now
   if (firstKillMonsterType) the<AIController>()._killMonsterXinShou(lookEvery, false, firstKillMonsterType);

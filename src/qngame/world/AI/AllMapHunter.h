@@ -18,6 +18,7 @@ class AllMapHunter : public Owner {
  private:
   void onWalkEnded(const Event::MainWalkEnded&) { cacheDt = lookEvery, isOnTour = false; }  // he doesn't stop to think
   void lookAround();
+  void turnToRival();
   size_t nearestPlace() const;
   void goOnFromHere();
   void hunt();

@@ -293,8 +293,8 @@ void SceneController::playerSkillAttack(i64 skillId, i64 targetId) {
   const auto enemy = getActorVo(targetId);
   if (!enemy || enemy->isDie()) return;
   const auto there = enemy->getGridPos();
-  const bool isTallAbove = enemy->getType() && there.y < me->getGridPos().y;
-  const i64 inView = isTallAbove ? 3 : 5;  // farther off the main screen's panels hide whom he fights
+  constexpr i64 highest = 4;  // rows above the player: farther up the main screen's panels hide who is tall
+  const i64 inView = enemy->getType() && me->getGridPos().y - there.y > highest ? highest : 5;
   const i64 nearer = ask(Ask::isBehindHouse{}) ? cellsBetween(me->getGridPos(), there) - 1 : inView;  // he comes out to fight
   const i64 reach = std::clamp<i64>(std::min(getMagicDis(skillId), nearer), blowsReach(enemy->getType()), inView);
   setMainPlayerTargetId(targetId);

@@ -55,7 +55,7 @@ class BattleEffects : public Owner {
     const bool mine = isMine(victim);
     const double strikesIn = the<SpellsUnderway>().strikesIn(e.attacker, e.role_id);
     if (!victim || !(mine || isMine(attacker))) return;
-    constexpr i64 worthTelling = 50;  // a part of the whole life
+    constexpr i64 worthTelling = 10;  // a part of the whole life: whoever recovers second by second sees it at his bar
     constexpr Colour taken = rgb(0xff6a55), critical = rgb(0xffb02e), healed = rgb(0x7be36a), ofOthers = rgb(0xbfd4e6);
     if (e.type == DAMAGE_MISS) return words.count(*victim, {"闪避", Skin::dim, 18}, strikesIn);
     if (e.type == DAMAGE_HEAL) {

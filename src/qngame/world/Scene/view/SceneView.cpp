@@ -172,7 +172,8 @@ class SceneView : public Owner {
       if (a->isMainPlayerType()) continue;
       const bool isSought = !a->isMonster() && !a->isDie();  // whose name is written
       const bool isLost = isSought && ground->isHidden(seen.figureOf(*a), seen.placeOf(a->getPosition()).y);
-      if (a->getId() == target || isLost) drawThrough(brush, *a, 0.5);
+      const bool isBeast = a->getKind() == ACTOR_SUMMON;  // large and pale: it would seem to stand on the treetops
+      if (a->getId() == target || isLost) drawThrough(brush, *a, isBeast ? 0.25 : 0.5);
     }
     for (auto* a : seen.actors)  // after his target, which may stand before him
       if (a->isMainPlayerType()) drawThrough(brush, *a, 0.7);
