@@ -86,6 +86,17 @@ TEST_F(Achieving, eachReachedStageIsTakenOnce) {
   EXPECT_EQ(AchievementPoints(myself()).points, points + first->prize_num[0] + second->prize_num[0]);
   EXPECT_EQ(myself().numbers(MODULE_TYPE_LEGEND_TASK)[floors], 0);  // what is claimed for prestige
 }
+TEST_F(Achieving, wayOfAGoalLeavesNoWindowOfItsOwnInFront) {
+  begin();
+  for (auto window : {"AchievementView", "AchievementPreview"}) the<ViewManager>().open(window);
+  open(Open::AchievementTarget{5});
+  click("AchievementTarget", "listTask.0.btnEnter");
+  step(0.2);
+  ASSERT_TRUE(the<ViewManager>().getFrontWindow());
+  EXPECT_EQ(the<ViewManager>().getFrontWindow()->getName(), "BossPanelView");
+  the<ViewManager>().getFrontWindow()->close();
+  EXPECT_FALSE(the<ViewManager>().getFrontWindow());
+}
 TEST_F(Achieving, honourAndRingsCountAndStayCounted) {
   begin();
   const auto have = [](i64 chapter, i64 achievement) {

@@ -170,8 +170,9 @@ class AchievementTarget : public BaseView {
     row.isReach->setVisible(entry.state == DONE);
     row.btnEnter->clicked = [this, entry, goal, button = row.btnEnter] {
       if (entry.state == CANGET) { return request<c2s::take_achievement_task_prize>(button, getChapter(), List{goal->sub_type}); }
-      TransportUtil::jump(goal->jump_id);
-      the<ViewManager>().close("AchievementView");
+      if (TransportUtil::isWay(goal->jump_id))  // what it leads to would stand behind them
+        for (auto window : {"AchievementView", "AchievementPreview"}) the<ViewManager>().close(window);
+      TransportUtil::leave(*this, goal->jump_id);
     };
   }
   void takeAll() {

@@ -115,10 +115,7 @@ class AchievementDesc : public BaseView {
     showCondition(row, *condition);
     row.title->setText("");  // only its picture: the words stand below
     ui.desc->setText(std::string(condition->row->desc));
-    ui.btnGoto->clicked = [this, jump = condition->row->jump_id] {
-      if (TransportUtil::jump(jump)) the<ViewManager>().close("AchievementView");
-      close();
-    };
+    ui.btnGoto->clicked = [this, jump = condition->row->jump_id] { TransportUtil::leave(*this, jump); };
   }
 };
 const View<AchievementDesc> desc{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Prop}};
