@@ -1,6 +1,7 @@
 #include "core/data/config.h"
 #include "later.h"
 #include "localserver/additions.h"
+#include "localserver/belongings.h"
 #include "localserver/dungeon.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
@@ -282,6 +283,20 @@ TEST_F(Npcs, theTempleIsClimbedToItsLastFloorAndPaysOnce) {
   EXPECT_TRUE(text("HudLeaveView", "stateText").starts_with("神殿已通关"));
   at(20261223'143100);
   EXPECT_EQ(map, mainTown);
+}
+TEST_F(Npcs, theTemplesKeeperSaysWhereTheScrollsOfAFullBagAre) {
+  at(20261223'140000);
+  login(Warrior, 300);
+  open(10337);
+  press<c2s::join_maya_temple>("activityEnterMaYa");
+  step(0.5);
+  constexpr i64 sword = 1011030;
+  for (Belongings own(session()); own.hasRoomFor(sword);) own.give(sword);
+  World(session()).beatFoes(1'000'000'000);
+  step(0.5);
+  open(55101);
+  tipsSeen(*this);
+  EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "玛雅卷轴在BOSS奖励仓库中，请整理背包后取出");
 }
 TEST_F(Npcs, theTemplesLastPrizeIsNotLostAtItsEnd) {
   constexpr i64 chest = 60060003, last = 557;
