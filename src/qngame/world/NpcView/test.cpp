@@ -11,6 +11,7 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
@@ -297,6 +298,13 @@ TEST_F(Npcs, theTemplesKeeperSaysWhereTheScrollsOfAFullBagAre) {
   open(55101);
   tipsSeen(*this);
   EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "玛雅卷轴在BOSS奖励仓库中，请整理背包后取出");
+  step(5);  // he has come by himself, too
+  the<ViewManager>().close("activityEnterMaYa");
+  Belongings own(session());
+  ASSERT_TRUE(own.take(sword, 1));
+  for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE))
+    if (item.item_type == NpcViewConst::templeScroll) send<c2s::treasure_storage_get>(item.item_id);
+  EXPECT_TRUE(comes("activityEnterMaYa"));  // once more
 }
 TEST_F(Npcs, theTemplesLastPrizeIsNotLostAtItsEnd) {
   constexpr i64 chest = 60060003, last = 557;
