@@ -38,7 +38,8 @@ void NpcViewController::onMap(const Event::MapChange&) {
 void NpcViewController::onItems(const Event::UpdateItemEnd& e) {
   constexpr double timeToClose = 4;
   const auto isScroll = [](auto& item) { return item.type != ITEM_INFO_DELETE && item.item_type == NpcViewConst::templeScroll; };
-  if (e.package_type == PACKAGE_TYPE_NORMAL && std::ranges::any_of(e.items, isScroll)) keeper = after(timeToClose, [this] { callKeeper(); });
+  if (e.package_type == PACKAGE_TYPE_NORMAL && std::ranges::any_of(e.items, isScroll))
+    keeper = after(timeToClose, [this] { callKeeper(); });
 }
 void NpcViewController::callKeeper() {
   const i64 map = the<MainPlayData>().mapId, npc = map * 100 + 1;
