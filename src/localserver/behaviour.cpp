@@ -217,7 +217,7 @@ Being& Behaviour::victimOf(const Being& monster) {
 }
 /// Below leaves or behind a wall, which it hasn't been yet, or in another's column.
 bool Behaviour::wouldHide(const Being& b, MapCell at) const {
-  return b.isMonster() && ((sight.isOpen(b.cell()) && !sight.isOpen(at)) || sight.isInColumn(at, &b));
+  return (sight.isOpen(b.cell()) && !sight.isOpen(at)) || (b.isMonster() && sight.isInColumn(at, &b));
 }
 void Behaviour::stroll(Being& b) {
   const i64 far = cellsBetween(b.cell(), b.home);

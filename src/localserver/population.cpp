@@ -310,7 +310,7 @@ void Population::addFellows() {
         0, strength);
     constexpr int tries = 20;
     auto& comer = state.beings.back();
-    for (int n = 0; n < tries && sight.isCrowded(comer, comer.cell()); ++n) {
+    for (int n = 0; n < tries && (sight.isCrowded(comer, comer.cell()) || !sight.isOpen(comer.cell())); ++n) {
       const auto beside = freeNear(state.me.cell(), 14);
       comer.info.pos_x = beside.x, comer.info.pos_y = beside.y, comer.home = beside;
     }

@@ -159,7 +159,7 @@ TEST_F(DragonCity, autoBattleLeavesNobodyBesideHimAlone) {
   EXPECT_LT(ignored, met / 10);
 }
 TEST_F(DragonCity, nobodyStandsAloneAtAFarFlag) {
-  constexpr int patience = 20;
+  constexpr int patience = 30;  // two waves
   at(20261227'203000);
   send<c2s::join_cross_dragon_city>();
   step(0.5);

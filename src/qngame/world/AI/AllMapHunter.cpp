@@ -75,14 +75,18 @@ void AllMapHunter::lookAround() {
   const auto monster = the<SceneController>().getActorVo(the<TargetController>().getNearestMonster());
   if (monster && cellsTo(monster->getGridPos()) < near) stopWalking();
 }
-/// In a contest whoever is close comes before its monsters, and before the way to them.
+/// In a contest whoever is close comes before its monsters, unless one is almost down, and before the way to them.
 void AllMapHunter::turnToRival() {
   constexpr double close = 5;
   auto& scene = the<SceneController>();
   if (!isActivityMap(scene.getCurMapId()) || the<AIController>().isPicking()) return;
   const auto& targets = the<TargetController>();
   const auto rival = scene.getActorVo(targets.getNearestMirror()), target = scene.getActorVo(scene.getMainPlayerTargetId());
-  if (!rival || cellsTo(rival->getGridPos()) > close || (target && target->isMirror() && targets.checkIsTargetCanAttack(*target))) return;
+  const auto isAlmostDown = [&] {
+    return target->isMonster() && cellsTo(target->getGridPos()) <= close && 3 * target->getHp() < target->getMaxHp();
+  };
+  if (!rival || cellsTo(rival->getGridPos()) > close) return;
+  if (target && targets.checkIsTargetCanAttack(*target) && (target->isMirror() || isAlmostDown())) return;
   stopWalking();
   scene.setMainPlayerTargetId(rival->getId());
 }

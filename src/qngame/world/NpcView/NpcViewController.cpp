@@ -12,7 +12,7 @@ static const Controller<NpcViewController> controller{193};
 
 NpcViewController::NpcViewController() {
   receive<&NpcViewController::bubble_end>();
-  listen<&NpcViewController::onNpc, &NpcViewController::onKilled, &NpcViewController::onMap>();
+  listen<&NpcViewController::onNpc, &NpcViewController::onKilled, &NpcViewController::onMap, &NpcViewController::onItems>();
   replies<&NpcViewController::isActivityRange>(this);
 }
 bool NpcViewController::isActivityRange(const Ask::isActivityRange& who) {
@@ -33,6 +33,13 @@ void NpcViewController::onKilled(const Event::Killed& e) {
 void NpcViewController::onMap(const Event::MapChange&) {
   constexpr double timeToLookAround = 1;
   if (NpcViewConst::getTempleFloor(the<MainPlayData>().mapId)) keeper = after(timeToLookAround, [this] { callKeeper(); });
+}
+/// Scrolls that waited for room in the bag have come: now the way is open.
+void NpcViewController::onItems(const Event::UpdateItemEnd& e) {
+  constexpr double timeToClose = 4;
+  const auto isScroll = [](auto& item) { return item.type != ITEM_INFO_DELETE && item.item_type == NpcViewConst::templeScroll; };
+  if (e.package_type == PACKAGE_TYPE_NORMAL && std::ranges::any_of(e.items, isScroll))
+    keeper = after(timeToClose, [this] { callKeeper(); });
 }
 void NpcViewController::callKeeper() {
   const i64 map = the<MainPlayData>().mapId, npc = map * 100 + 1;

@@ -16,6 +16,7 @@ class NpcViewController : public BaseController {
   void onNpc(const Event::NPCClicked& e);
   void onKilled(const Event::Killed& e);
   void onMap(const Event::MapChange& e);
+  void onItems(const Event::UpdateItemEnd& e);
   void callKeeper();
   Timer keeper;
 };

@@ -1,6 +1,7 @@
 #include "core/data/config.h"
 #include "later.h"
 #include "localserver/additions.h"
+#include "localserver/belongings.h"
 #include "localserver/dungeon.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
@@ -10,6 +11,7 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
@@ -282,6 +284,27 @@ TEST_F(Npcs, theTempleIsClimbedToItsLastFloorAndPaysOnce) {
   EXPECT_TRUE(text("HudLeaveView", "stateText").starts_with("神殿已通关"));
   at(20261223'143100);
   EXPECT_EQ(map, mainTown);
+}
+TEST_F(Npcs, theTemplesKeeperSaysWhereTheScrollsOfAFullBagAre) {
+  at(20261223'140000);
+  login(Warrior, 300);
+  open(10337);
+  press<c2s::join_maya_temple>("activityEnterMaYa");
+  step(0.5);
+  constexpr i64 sword = 1011030;
+  for (Belongings own(session()); own.hasRoomFor(sword);) own.give(sword);
+  World(session()).beatFoes(1'000'000'000);
+  step(0.5);
+  open(55101);
+  tipsSeen(*this);
+  EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "玛雅卷轴在BOSS奖励仓库中，请整理背包后取出");
+  step(5);  // he has come by himself, too
+  the<ViewManager>().close("activityEnterMaYa");
+  Belongings own(session());
+  ASSERT_TRUE(own.take(sword, 1));
+  for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE))
+    if (item.item_type == NpcViewConst::templeScroll) send<c2s::treasure_storage_get>(item.item_id);
+  EXPECT_TRUE(comes("activityEnterMaYa"));  // once more
 }
 TEST_F(Npcs, theTemplesLastPrizeIsNotLostAtItsEnd) {
   constexpr i64 chest = 60060003, last = 557;

@@ -157,7 +157,9 @@ class activityEnterMaYa : public NpcBaseView {
     if (!floor) return ask(Ask::getActIsOpen{mayaTemple}) ? Can() : Can("活动未开启");
     if (floor == mayaFloors) return known(MAYA_PRIZE_TAKEN) == 1 ? Can("奖励已领取") : Can();
     if (!checkKillAllNeedBoss()) return "击杀完当层所有boss开启";
-    return canEnter ? Can() : Can("玛雅卷轴不足");
+    if (canEnter) return {};
+    const bool isKept = the<BagController>().getItemCount(NpcViewConst::templeScroll, PACKAGE_TYPE_BOSS_PRIZE_STORAGE);  // the bag was full
+    return isKept ? "玛雅卷轴在BOSS奖励仓库中，请整理背包后取出" : "玛雅卷轴不足";
   }
   void enter() {
     if (floor && !here) return;  // the keeper of a floor, met elsewhere
