@@ -96,6 +96,12 @@ TEST_F(Achieving, wayOfAGoalLeavesNoWindowOfItsOwnInFront) {
   EXPECT_EQ(the<ViewManager>().getFrontWindow()->getName(), "BossPanelView");
   the<ViewManager>().getFrontWindow()->close();
   EXPECT_FALSE(the<ViewManager>().getFrontWindow());
+
+  the<ViewManager>().open("AchievementView");
+  open(Open::AchievementDesc{});
+  click("AchievementDesc", "btnGoto");
+  EXPECT_FALSE(the<ViewManager>().isOpened("AchievementView"));
+  EXPECT_FALSE(the<ViewManager>().isOpened("AchievementDesc"));
 }
 TEST_F(Achieving, honourAndRingsCountAndStayCounted) {
   begin();

@@ -115,7 +115,10 @@ class AchievementDesc : public BaseView {
     showCondition(row, *condition);
     row.title->setText("");  // only its picture: the words stand below
     ui.desc->setText(std::string(condition->row->desc));
-    ui.btnGoto->clicked = [this, jump = condition->row->jump_id] { TransportUtil::leave(*this, jump); };
+    ui.btnGoto->clicked = [this, jump = condition->row->jump_id] {
+      if (TransportUtil::isWay(jump)) the<ViewManager>().close("AchievementView");
+      TransportUtil::leave(*this, jump);
+    };
   }
 };
 const View<AchievementDesc> desc{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Prop}};
