@@ -166,12 +166,15 @@ struct Ways : testing::Test, TestClient {
     explicit Ears(Ways& ways) : ways(ways) { listen<&Ears::opened>(); }
     void opened(const Event::UIOpenEnd& e) {
       ways.reach(e.name);
+      if (!e.ui->getParent() && e.row.isWindow()) ways.came = e.name;
       if (!e.ui->getParent() && e.name != ways.atHand && !ways.hasWayOut(*e.ui)) ways.traps.insert(e.name);
     }
   };
   std::set<std::string_view> found;
   std::deque<std::string_view> next;
   std::string_view atHand;
+  std::string_view came;             // the window that opened last
+  std::set<std::string> behind;      // windows that a press opened where nobody sees them
   std::set<std::string_view> traps;  // windows that came and that the player could not close
 
   static bool hasWayOut(BaseView& view) {
@@ -198,13 +201,20 @@ struct Ways : testing::Test, TestClient {
     if (!the<HudController>().getOpenState()) the<HudController>().OpenMenu();
     return views.isOpened(view) ? views.getOpenedUI(view) : openSample(view);
   }
+  /// Of its equals the one shown last is; this one would hide whatever opens.
+  static bool isInFront(std::string_view view) {
+    const auto* const front = the<ViewManager>().getFrontWindow();
+    return front && front->getName() == view && front->getRow().order > 0;
+  }
   void pressAll(std::string_view view) {
     Presses presses(1);
     while (auto* open = openAlone(view)) {
       unrollLists(open->root());
       const auto press = presses.next(open->root(), !open->getRow().tabs);  // pages of a window have their own turn
       if (!press) return;
+      came = {};
       press->run();
+      if (!came.empty() && came != view && isInFront(view)) behind.insert(::text("%s behind %s", came, view));
       step(0.1);
     }
   }
@@ -253,6 +263,7 @@ TEST_F(Ways, leadToEveryView) {
   for (auto& [name, row] : the<ViewManager>().all())
     if (std::ranges::find(ofTests, name) == std::end(ofTests))
       EXPECT_TRUE(found.contains(name) || byEvent.contains(name)) << name << ": nothing leads there";
+  EXPECT_EQ(behind, std::set<std::string>());
   for (auto& name : traps) EXPECT_TRUE(withoutCross.contains(name)) << name << ": no way out";
   errors().clear();
 }
