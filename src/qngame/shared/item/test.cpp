@@ -10,7 +10,6 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/WornSuit.h"
-#include "qngame/shared/tips/tipViews.h"
 #include "seen.h"
 
 struct Heard : Owner {
@@ -97,15 +96,8 @@ TEST_F(Bag, aSuitCountsPiecesOfItsLevelAndAbove) {
   EXPECT_EQ(getWholeSuits(myself(), OfPlayer).front()->id, 80002);
   EXPECT_TRUE(getWholeSuits(myself(), OfHero).empty());
 }
-TEST_F(Bag, aTipCountsTheSuitOfWhoWouldWearThePiece) {
-  login(Taoist, 161);
-  constexpr i64 sword = 1014090, heros = 1011090;
-  give(*this, {.item_type = sword, .grid = POSITION_WEAPON, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
-  for (auto& [piece, count] : {std::pair(sword, "(1/10)"), {heros, "(0/10)"}}) {
-    open(Open::ItemTipView{{.item_type = piece}});
-    const std::string shown = text("ItemTipView", "suits.0.blocks.0.suitDesc");
-    EXPECT_NE(shown.find(count), shown.npos) << shown;
-  }
+TEST_F(Bag, theWeaponsOfAllJobsBelongToASuit) {
+  for (i64 sword : {1011090, 1012090, 1014090}) EXPECT_EQ(getItemData(sword)->suit_idx, 10008) << sword;
 }
 TEST_F(Bag, everySuitIsMadeOfPiecesThatExist) {
   for (auto& suit : table<SuitTypeData>().all())

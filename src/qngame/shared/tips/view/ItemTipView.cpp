@@ -4,7 +4,6 @@
 #include "qngame/shared/character/InfoPanels.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
-#include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/PiecePower.h"
 #include "qngame/shared/item/SuitTip.h"
@@ -56,8 +55,9 @@ class ItemTipView : public BaseView {
     const i64 fight = bag.getEquipAllFightValue(item);
     ui.facts->setText((fight ? text("<font color = #f0cf7e>战斗力 %s</font><br/>", fight) : "") + requirements(item) + attributesOf(item) +
                       getItemDesc(item.item_type));
-    const auto place = judge_is_ondress_equip(item) ? item.package_type : packageFor(item.item_type, heroWears(item));
-    ui.suits->own<widgetSuitTip>().updateSuitInfo({.item_type = item.item_type, .package = place, .isDress = true, .atOwnLevel = true});
+    const auto worn = judge_is_ondress_equip(item) ? std::optional(item.package_type) : std::nullopt;
+    ui.suits->own<widgetSuitTip>().updateSuitInfo(
+        {.item_type = item.item_type, .package = worn, .isDress = worn.has_value(), .atOwnLevel = true});
     chooseButtons();
     constexpr float buttons = 66;
     fitted.fit(*ui.all, ui.btnLeft->visible || ui.btnRight->visible ? 0 : buttons);
