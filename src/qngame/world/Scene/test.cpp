@@ -423,6 +423,7 @@ TEST(SceneNames, whatIsSaidStandsBelowThePanelThatCame) {
   EXPECT_EQ(names.belowPanels({100, 80, 60, 24}).y, 126);
   EXPECT_EQ(names.belowPanels({100, 130, 60, 24}).y, 130);
   EXPECT_EQ(names.belowPanels({600, 130, 60, 24}).y, 130);  // too far from who says it
+  EXPECT_EQ(names.belowPanels({100, 10, 60, 24}, 140).y, 126);  // it has risen from below them
 }
 TEST(SceneNames, aNameChangesItsSideOnlyForGood) {
   SceneNames names;
