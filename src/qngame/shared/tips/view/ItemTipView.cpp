@@ -51,8 +51,7 @@ class ItemTipView : public BaseView {
     root().setIntParam("quality", getItemColor(item.item_type));
     ui.icon->setPictureName(getItemIcon(item.item_type));
     ui.name->setText(Color::getItemNameTxt(bag.getEquipNameByItemData(item), getItemColor(item.item_type)));
-    ui.sort->setText(judge_is_equip(item) ? text("装备 %s阶", getEquipLevelByItemType(item.item_type))
-                                          : text("拥有：%s", held));
+    ui.sort->setText(judge_is_equip(item) ? text("装备 %s阶", getEquipLevelByItemType(item.item_type)) : text("拥有：%s", held));
     ui.bound->setVisible(bag.isBandItem(item));
     const i64 fight = bag.getEquipAllFightValue(item);
     ui.facts->setText((fight ? text("<font color = #f0cf7e>战斗力 %s</font><br/>", fight) : "") + requirements(item) + attributesOf(item) +
