@@ -71,7 +71,7 @@ std::optional<AudioPlayerManager::Tone> Audio::toneOf(std::string_view name) {
   const auto& mix = the<ConfigManager>().literal("audio")["mix"];
   const Value &own = mix[name], &kind = own ? own : mix[kindOf(name)], &row = kind ? kind : mix["other"];
   const auto says = [&row](std::string_view column) { return row[column] ? row[column].fraction() : 0; };
-  auto& heard = habits[std::string(row["together"] ? kindOf(name) : name)];
+  auto& heard = habits[row["group"] ? row["group"].toText() : std::string(name)];
   const double now = gameTime(), since = now - heard.last;
   if (heard.times && since < says("pause")) return {};
   heard = {now, heard.often * std::exp(-since / memory) + 1, heard.times + 1};
