@@ -101,13 +101,15 @@ TEST_F(Sounds, aPackFallsWithOneCryWhichIsPlainWhereNobodyFetchedTheirs) {
 }
 TEST_F(Sounds, ofSeveralSuccessesAtOnceTheFirstIsHeard) {
   audio.playEffect("level_up");
-  the<TimerManager>().update(0.1);
-  audio.playEffect("forge_success");
+  the<TimerManager>().update(0.5);
+  audio.playEffect("forge_success");  // the hero has grown, too
   audio.playNewEffect(20);
   EXPECT_EQ(heard(), "level_up");
-  the<TimerManager>().update(0.4);
-  audio.playEffect("forge_success");
-  EXPECT_EQ(heard(), "forge_success");
+  for (int press = 0; press < 2; ++press) {
+    the<TimerManager>().update(0.5);
+    audio.playEffect("forge_success");
+    EXPECT_EQ(heard(), "forge_success");
+  }
 }
 TEST_F(Sounds, musicThatFadesComesBackWhenItIsWantedAgain) {
   const auto pass = [](int frames) {
