@@ -156,10 +156,13 @@ void World::fight(i64 map, std::span<const Foes> foes) {
   tell(s2c::safe_area{false});
   look();
 }
-/// He stands beside the player, since one behind the other is hardly seen, and waits until both have seen each other.
+/// He stands beside the player, since one behind the other is hardly seen, and waits until both have seen each other. Neither begins
+/// with the wounds of an earlier fight.
 void World::duel(i64 map, const Mirror& rival) {
   constexpr double pause = 3;
   fight(map, {});
+  state.mana = state.soul = {};
+  healAll();
   const auto at = freeNear(cellBeside(state.me.cell(), DIRECTION_RIGHT, 5), 0);
   Population(session).add({.kind = ACTOR_MIRROR,
                            .name = rival.name,

@@ -111,6 +111,14 @@ TEST_F(Arenas, theStrongerOneWins) {
     step(0.5);
   }
 }
+TEST_F(Arenas, aMatchBeginsWithoutTheWoundsOfAnEarlierFight) {
+  while (World(session()).lifeOfPlayer() > 0.5) World(session()).hurtPlayer(1000);
+  send<c2s::query_arena_info>(i64(ARENA_MINE));
+  send<c2s::arena_match>(i64(0));
+  step(2.5);
+  ASSERT_TRUE(SuperKingRaceController::isSuperKingMap());
+  EXPECT_EQ(World(session()).lifeOfPlayer(), 1);
+}
 TEST_F(Arenas, aSkippedFightEndsAtOnce) {
   for (auto [page, result] : {std::pair("SuperKingRaceView", "SuperKingRaceSuc"), {"WZZFView", "WZZFSucView"}}) {
     the<ViewManager>().open(page);  // the server takes a match for the arena that was looked at last
