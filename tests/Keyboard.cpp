@@ -59,6 +59,18 @@ TEST_F(Keys, escapeBuysNothing) {
     EXPECT_EQ(sent<c2s::quick_buy>().size(), bought);
   }
 }
+TEST_F(Keys, enterPressesTheOneMainButtonUnlessItPays) {
+  login(Warrior, 300);
+  openSample("guide_all_nocite");
+  Widget& claim = widget("guide_all_nocite", "btn_KeepOn");
+  int claimed = 0;
+  claim.clicked = [&] { ++claimed; };
+  for (const bool pays : {false, true}) {
+    claim.setIntParam("once", pays);
+    dispatch(Event::KeyReleased{enterKey}), step(0.5);
+    EXPECT_EQ(claimed, 1);
+  }
+}
 TEST_F(Keys, enterLeavesWhatATouchAnywhereCloses) {
   login(Warrior, 300);
   for (const auto name : {"TreasureAwardShowView", "RXQBAwardTip", "ActSubType_20_bestTip"}) {

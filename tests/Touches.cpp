@@ -111,9 +111,11 @@ TEST_F(Hand, whoTouchesOnDoesNotPressWhatTheAnswerHasBroughtThere) {
   EXPECT_GE(left, 3);
 }
 TEST_F(Hand, aDoubleClickPaysOnce) {
-  const int& bought = countClicks(put("button 100x40 once=1"));
-  for (const double pause : {0.2, 0.6, 0.2}) touch(10, 10), step(pause);
-  EXPECT_EQ(bought, 2);
+  for (const char* layout : {"panel 100x40\n  button prize 100x40 once=1", "holder 100x40 once=1\n  button prize 100x40"}) {
+    const int& bought = countClicks(put(layout).child("prize"));
+    for (const double pause : {0.2, 0.6, 0.2, 0.6}) touch(10, 10), step(pause);
+    EXPECT_EQ(bought, 2) << layout;
+  }
 }
 TEST_F(Hand, aDoubleClickDoesNotTakeBackWhatItHasDone) {
   Widget& pet = put("button 100x40 \"出战\"");

@@ -10,7 +10,8 @@
 namespace {
 /// What the keys of a desktop do, as in every other program: Escape leaves the window in front, Enter confirms it, F11 fills the screen.
 /// Where no window is open, they are meant for the main screen: Escape unfolds its menu.
-/// A layout says by enter=1 and escape=1 which buttons are meant; a cross needs no word.
+/// A layout says by enter=1 and escape=1 which buttons are meant. A cross needs no word, nor does the one main button of a window, unless
+/// it pays at once.
 class Keyboard : public Owner {
  public:
   Keyboard() { listen<&Keyboard::onKey>(); }
@@ -38,6 +39,16 @@ class Keyboard : public Owner {
       if (Widget* const found = view->getRow().onMain ? find(view->root(), key) : nullptr) return found;
     return nullptr;
   }
+  static void addMainButtons(Widget& in, std::vector<Widget*>& found) {
+    if (!in.visible) return;
+    if (in.getIntParam("main")) found.push_back(&in);
+    for (auto& child : in.children) addMainButtons(*child, found);
+  }
+  static Widget* mainButton() {
+    std::vector<Widget*> found;
+    if (BaseView* const view = the<ViewManager>().getFrontWindow()) addMainButtons(view->root(), found);
+    return found.size() == 1 && !found[0]->getIntParam("once") ? found[0] : nullptr;
+  }
   static void press(Widget* button) {
     if (button) (void)the<Screen>().click(*button);
   }
@@ -46,7 +57,7 @@ class Keyboard : public Owner {
     if (std::exchange(confirmed, after(pause, [] {}))) return;
     Widget* const meant = buttonFor("enter");
     if (meant && meant->kind == Widget::Kind::Label) return leave();  // it says that a touch anywhere closes the window
-    press(meant);
+    press(meant ? meant : mainButton());
   }
   static void leave() {
     if (Widget* const button = buttonFor("escape")) return press(button);

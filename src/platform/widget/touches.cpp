@@ -125,13 +125,17 @@ void Touches::watchLast() {
   if (now == last.widget && text == last.text) return;
   last.widget = now, last.text = text, last.steady = 0;
 }
+static bool isOnce(const Widget* w) {  // itself, or the holder whose thing it is
+  while (w && !w->getIntParam("once")) w = w->parent;
+  return w;
+}
 /// One of several quick touches is meant for what stood there at the one before, not for what has only just come there: the answer to the
 /// first, say, that moves another row under the finger. What is paid for says once=1: a habit of double clicks would pay twice.
 bool Touches::isHasty(const Widget* w, float x, float y) {
   if (!isAfterLast(x, y)) return false;
   watchLast();
   last.left = series;
-  return last.steady < quick || (w && w->getIntParam("once") && last.sinceClick < quick);
+  return last.steady < quick || (last.sinceClick < quick && isOnce(w));
 }
 bool Touches::isAfterLast(float x, float y) const {
   constexpr float near = 20;

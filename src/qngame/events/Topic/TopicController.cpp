@@ -2,9 +2,11 @@
 
 #include "core/ui/view.h"
 #include "qngame/events/ActManager/ActManagerController.h"
+#include "qngame/events/Topic/CityQuiz.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -43,10 +45,10 @@ void TopicController::sync_ans_aty_score(const s2c::sync_ans_aty_score& m) {
   dispatch(Event::QuizRankChange{});
 }
 void TopicController::city_quiz(const s2c::city_quiz& m) {
-  if (m.until)
-    open(Open::CityQuizView{m});
-  else
-    the<ViewManager>().close("CityQuizView");
+  if (m.until) return open(Open::CityQuizView{m});
+  if (!the<ViewManager>().getOpenedUI("CityQuizView")) return;
+  the<ViewManager>().close("CityQuizView");
+  the<TipController>().showTextTips(text("答题结束，%s题中你答对了%s题。", CityQuiz::questions, m.score), "金榜题名");
 }
 i64 TopicController::getMyRank() const {
   const auto place = std::ranges::find(rank.ids, the<MainPlayData>().playerId);

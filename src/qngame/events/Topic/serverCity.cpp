@@ -56,8 +56,8 @@ void follow(Session& s) {
   const double now = s.server.calendar.now();
   if (!pupil.joined || std::exchange(pupil.second, i64(now)) == i64(now)) return;
   if (!isHeld(s, CityQuiz::activity)) {
-    pupil = {};
-    return s.send(pupil.told);
+    const i64 score = std::exchange(pupil, {}).told.score;
+    return s.send(s2c::city_quiz{.score = score});
   }
   const World world(s);
   const i64 place = world.getMap() == mainTown ? CityQuiz::placeOf(world.getCell()) : 0;

@@ -134,6 +134,7 @@ TEST_F(Quiz, theSchoolmasterOfTheTownAsksToo) {
   EXPECT_TRUE(the<ViewManager>().isOpened("CityQuizView"));
   at(194001);
   EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView"));
+  EXPECT_NE(text("TextTipsView", "area.lab").find("答对了0题"), std::string::npos) << "after he had left it, he began anew";
 }
 /// Else one question would pay again and again, and whoever came late for it would pay himself.
 TEST_F(Quiz, theTownPaysNobodyForAnAnswerThatWasTold) {

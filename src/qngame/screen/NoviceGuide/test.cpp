@@ -20,6 +20,7 @@
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/trade/Privileges/tequanController.h"
 #include "qngame/world/AI/AIController.h"
+#include "qngame/world/NpcView/messages.h"
 #include "qngame/world/Task/taskController.h"
 
 namespace {
@@ -439,6 +440,19 @@ TEST_F(Guides, whoIsInADungeonHearsTheCallOnceMoreOutside) {
   click("guide_force_active", "btn");
   World(session()).enterMap(practiceRoom);
   goToTown();
+  EXPECT_FALSE(comes("guide_force_active"));
+}
+TEST_F(Guides, whoAnswersTheTownsQuizIsNotCalledToIt) {
+  login(1, 300);
+  goToTown();
+  the<ViewManager>().open("BagBaseView");  // the call waits
+  getServer().calendar.set(20261223'193010);
+  getServer().sendCalendar();
+  step(0.5);
+  send<c2s::join_quiz>();
+  step(0.5);
+  ASSERT_TRUE(isOpen("CityQuizView"));
+  the<ViewManager>().close("BagBaseView");
   EXPECT_FALSE(comes("guide_force_active"));
 }
 TEST_F(Guides, nobodyIsCalledToAnEventThatCantBeEntered) {

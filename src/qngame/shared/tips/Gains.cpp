@@ -32,7 +32,11 @@ i64 Gains::grow(PackageType package, const Event::ItemChange& item) {
   if (isTakenOut) isSeen({item.item_type, 1});  // it comes back into its storage
   if (!takesGains(package)) return 0;
   auto& known = stacks[package];
-  if (item.type == ITEM_INFO_DELETE) return known.erase(item.item_id), 0;
+  if (item.type == ITEM_INFO_DELETE) {
+    const auto stack = known.extract(item.item_id);
+    if (stack && package == PACKAGE_TYPE_BOSS_PRIZE_STORAGE) isSeen({item.item_type, stack.mapped()});  // it joins its like in the bag
+    return 0;
+  }
   const auto [stack, fresh] = known.try_emplace(item.item_id, item.type == ITEM_INFO_ADD ? 0 : item.item_num);  // else it was moved here
   return item.item_num - std::exchange(stack->second, item.item_num);
 }

@@ -5,6 +5,7 @@
 #include "playing.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/WornSuit.h"
 #include "qngame/shared/item/bagMessages.h"
 #include "qngame/shared/tips/Gains.h"
 #include "qngame/shared/tips/tipViews.h"
@@ -127,6 +128,16 @@ TEST_F(Tips, anItemsTipLeadsToWhereItComesFrom) {
   EXPECT_TRUE(left);
 }
 
+TEST_F(Tips, onlyAWornPieceCountsItsSuit) {
+  constexpr i64 horn = 80003;
+  const i64 piece = pieceOfSuit(horn, 1);
+  for (const PackageType lies : {PACKAGE_TYPE_SXZB, PACKAGE_TYPE_NORMAL}) {
+    tips.showItemCommTips(Item{.item_id = 1, .item_type = piece, .item_num = 1, .grid = 1, .package_type = lies});
+    const auto words = text("ItemTipView", "suits.blocks.0.suitDesc");
+    EXPECT_EQ(words.find("/12)") != words.npos, lies == PACKAGE_TYPE_SXZB) << words;
+    the<ViewManager>().close("ItemTipView");
+  }
+}
 TEST_F(Tips, jumpCommands) {
   the<MainPlayData>().level = 55;
   the<GameData>().setCalendar({.open = i64(the<GameData>().getCurServerTime())});
@@ -188,6 +199,9 @@ TEST_F(Tips, allThatComesIntoTheBagIsTold) {
     server(s2c::bag_update{storage, {100 + storage}, {60020001}, {2}, {1}, {}, {}, {}});
     EXPECT_EQ(told(), "获得 强化石 ×2");
   }
+  server(s2c::bag_update{PACKAGE_TYPE_BOSS_PRIZE_STORAGE, {100 + PACKAGE_TYPE_BOSS_PRIZE_STORAGE}, {60020001}, {0}, {1}, {}, {}, {}});
+  stack(1, 13);
+  EXPECT_EQ(told(), "");  // it was told when it came into the storage
   server(s2c::bag_update{PACKAGE_TYPE_GEM, {200}, {60020001}, {1}, {1}, {}, {}, {}});
   server(s2c::bag_update{PACKAGE_TYPE_GEM, {200}, {60020001}, {0}, {1}, {}, {}, {}});  // it has only been taken out
   server(s2c::bag_update{PACKAGE_TYPE_GEM_STORAGE, {201}, {60020001}, {1}, {2}, {}, {}, {}});

@@ -422,7 +422,8 @@ TEST(SceneNames, whatIsSaidStandsBelowThePanelThatCame) {
   names.hideUnder({0, 0, 400, 90}), names.hideUnder({0, 91, 400, 34}), names.hideUnder({500, 0, 200, 400});
   EXPECT_EQ(names.belowPanels({100, 80, 60, 24}).y, 126);
   EXPECT_EQ(names.belowPanels({100, 130, 60, 24}).y, 130);
-  EXPECT_EQ(names.belowPanels({600, 130, 60, 24}).y, 130);  // too far from who says it
+  EXPECT_EQ(names.belowPanels({600, 130, 60, 24}).y, 130);      // too far from who says it
+  EXPECT_EQ(names.belowPanels({100, 10, 60, 24}, 140).y, 126);  // it has risen from below them
 }
 TEST(SceneNames, aNameChangesItsSideOnlyForGood) {
   SceneNames names;

@@ -2,6 +2,7 @@
 #include "core/run/controller.h"
 #include "core/sdk/sdkutil.h"
 #include "qngame/contests/Arena/WZZFController.h"
+#include "qngame/events/Topic/CityQuiz.h"
 #include "qngame/screen/HudTips/HudTipsController.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/Figures.h"
@@ -20,7 +21,7 @@ namespace {
 /// Calls to an event of the day when it begins: once, and whom it is for. Who is in a dungeon then hears it again outside.
 class EventCalls : public BaseController {
  public:
-  EventCalls() { listen<&EventCalls::onActivity, &EventCalls::onMap>(); }
+  EventCalls() { listen<&EventCalls::onActivity, &EventCalls::onMap, &EventCalls::onShow>(); }
   void reset() override { told = unanswered = 0, isShown = false; }
   void userInfoReset() override { reset(); }
   void showActiveNoticeView(const Activity* held, bool begun, bool canshow = true);
@@ -37,6 +38,13 @@ class EventCalls : public BaseController {
       the<ViewManager>().close("guide_force_active");
     else if (unanswered && e.mapId <= abroad && ask(Ask::getActIsOpen{unanswered}))
       open(Open::guide_force_active{unanswered});
+  }
+  /// The quiz is held in the town: who takes part in it already needs no call, and no map tells of it.
+  void onShow(const Event::UIShow& e) {
+    const auto called = getActivityShowDataById(unanswered);
+    if (e.name != "CityQuizView" || !called || (*called)->liveness_id != CityQuiz::activity) return;
+    answer();
+    the<ViewManager>().close("guide_force_active");
   }
   static constexpr i64 abroad = 2000;  // on maps beyond it nothing is offered
   i64 told = 0, unanswered = 0;        // the last ones

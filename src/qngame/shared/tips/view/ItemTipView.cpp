@@ -56,7 +56,8 @@ class ItemTipView : public BaseView {
     ui.facts->setText((fight ? text("<font color = #f0cf7e>战斗力 %s</font><br/>", fight) : "") + requirements(item) + attributesOf(item) +
                       getItemDesc(item.item_type));
     const auto worn = judge_is_ondress_equip(item) ? std::optional(item.package_type) : std::nullopt;
-    ui.suits->own<widgetSuitTip>().updateSuitInfo({.item_type = item.item_type, .package = worn, .isDress = true, .atOwnLevel = true});
+    ui.suits->own<widgetSuitTip>().updateSuitInfo(
+        {.item_type = item.item_type, .package = worn, .isDress = worn.has_value(), .atOwnLevel = true});
     chooseButtons();
     constexpr float buttons = 66;
     fitted.fit(*ui.all, ui.btnLeft->visible || ui.btnRight->visible ? 0 : buttons);

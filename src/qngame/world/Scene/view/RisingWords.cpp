@@ -90,8 +90,9 @@ void RisingWords::findRoom(const ActorVo& who, Words& told) {
   // It would cover an elite or a boss at his feet.
   const float large = who.isMonster() && who.getType() ? 0.6f * sideOf(who) : 0;
   told.at = {foot.x, foot.y + start + std::max(isNamedBelow ? name : 0, large)}, told.highest = 2 * enough;
-  if (who.isMonster() && the<SceneNames>().roomAbove(lineOf(told), told.highest) < told.highest)
-    told.at.y = foot.y + start - std::max(0.f, heightOf(who) - 3 * enough);  // from there it rises to his head
+  if (!who.isMonster() || the<SceneNames>().roomAbove(lineOf(told), told.highest) >= told.highest) return;
+  const float nameAt = heightOf(who) - the<SceneNames>().loweredBy(who.getId());
+  told.at.y = foot.y + start - std::max(0.f, nameAt - told.highest - lineOf(told).height);  // from there it rises to his name
 }
 /// What the player gathers rises beside the names of those who go along with him.
 void RisingWords::keepOffNames(float delta) {
@@ -133,19 +134,21 @@ void RisingWords::draw(Brush& brush) {
   for (auto& w : words)
     if (w.age >= 0 && !(w.gained && isCrowdedOut(w))) draw(brush, w);
 }
-/// What is said below a panel can't make room: what is gained ends there.
+/// Below a panel nothing can make room: what is gained ends there, at what is said or what was gained after it.
 bool RisingWords::isCrowdedOut(const Words& gained) const {
+  const auto isHeld = [](const Words& w) { return topOf(w) > lineOf(w).y - w.risen(); };
+  const float top = topOf(gained);
   return std::ranges::any_of(words, [&](auto& w) {
-    const Rect line = lineOf(w);
-    const float top = topOf(w), apart = std::abs(w.at.x - gained.at.x);
-    return top > line.y - w.risen() && topOf(gained) < top + line.height && apart < (line.width + gained.wide()) / 2;
+    if (std::abs(w.at.x - gained.at.x) >= (w.wide() + gained.wide()) / 2) return false;
+    if (w.gained) return &w > &gained && isHeld(gained) && topOf(w) < top + lineOf(gained).height;
+    return isHeld(w) && top < topOf(w) + lineOf(w).height;
   });
 }
-/// What is said stays below panels, also those that have come meanwhile.
+/// What is said or gained stays below panels, also those that have come meanwhile.
 float RisingWords::topOf(const Words& w) {
   Rect line = lineOf(w);
   line.y -= w.risen();
-  return w.speaker && !w.gained ? the<SceneNames>().belowPanels(line).y : line.y;
+  return w.speaker ? the<SceneNames>().belowPanels(line, w.risen()).y : line.y;
 }
 /// A number leaps out, rises and fades. What stands too high is gone, too.
 void RisingWords::draw(Brush& brush, const Words& w) {

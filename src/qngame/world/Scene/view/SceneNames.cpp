@@ -58,13 +58,13 @@ float SceneNames::roomAbove(Rect words, float most) const {
       if (!(one & way).isEmpty()) most = std::min(most, std::max(0.f, words.y - one.bottom()));
   return most;
 }
-Rect SceneNames::belowPanels(Rect words) const {
+Rect SceneNames::belowPanels(Rect words, float risen) const {
   constexpr float farthest = 90;
   constexpr int most = 3;  // panels, one below the other
   Rect lower = words;
   for (int n = 0; n < most; ++n)
     if (const auto over = coverOf(panels, lower); over != panels.end()) lower.y = over->bottom() + 1;
-  return lower.y - words.y <= farthest && !isUnderPanel(lower) ? lower : words;
+  return lower.y - words.y <= farthest + risen && !isUnderPanel(lower) ? lower : words;
 }
 /// It stays where it is until somebody who only passes is gone.
 bool SceneNames::findRoom(Rect home, Settled& label, double now) const {
@@ -110,6 +110,10 @@ SceneNames::Label SceneNames::settle(i64 owner, Rect overHead, Rect home, bool m
   off.x += (goal.x - off.x) * share, off.y += (goal.y - off.y) * share;
   light = std::clamp(light + (isSeen && !isFar ? fading : -fading) * passed, 0.0, 1.0);
   return label.shown;
+}
+float SceneNames::loweredBy(i64 owner) const {
+  const auto label = labels.find(owner);
+  return label == labels.end() || standsBelow(owner) ? 0 : std::max(0.f, label->second.shown.off.y);
 }
 bool SceneNames::isBelow(i64 owner, bool wanted, double now) {
   constexpr double beforeDown = 0.5, beforeUp = 2;

@@ -17,7 +17,8 @@ class SceneNames {
   Rect besidePanels(Rect place, Brush::Place middle, float farthest) const;
   /// How far words may rise from here, at most so far, until they reach a panel or what is kept clear of them.
   float roomAbove(Rect words, float most) const;
-  Rect belowPanels(Rect words) const;  // where they can be read, unless that is too far off
+  /// Where words that have risen so far can be read, unless that is too far off from where they began.
+  Rect belowPanels(Rect words, float risen = 0) const;
   /// Whether somebody's name stands below his feet. It changes its side only when that has been wanted for a while, so that it doesn't jump
   /// while somebody walks about.
   bool isBelow(i64 owner, bool wanted, double now);
@@ -30,6 +31,7 @@ class SceneNames {
   /// It wants to stand at `home`, over his head or below his feet. It finds room beside the others, glides there and stays as long as it
   /// can; for a longer way it fades. In a crowd that leaves none it fades until it has had room for a moment, unless it `mustBeSeen`.
   Label settle(i64 owner, Rect overHead, Rect home, bool mustBeSeen, double now);
+  float loweredBy(i64 owner) const;  // how far a panel keeps his name below its place over his head
   /// How much of their square those of a look fill, from the feet up: some fly low, and their names with them.
   void noteFilled(i64 look, float share);
   float filledBy(i64 look) const;

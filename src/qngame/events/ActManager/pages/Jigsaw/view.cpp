@@ -67,10 +67,11 @@ class ActSubType_95 : public ActPage<Jigsaw> {
   void onResult(const Event::PuzzleResult& e) {
     if (!takesResult()) return;
     if (e.part < 1 || e.part > Jigsaw::parts) return showWon(e);
-    constexpr double quick = 0.03, slow = 0.15, longest = 3;
+    constexpr double quick = 0.03, slow = 0.15, told = 2, longest = 3;
     the<Gains>().waitFor(longest);
     ui.btnDo->flash(false);
     choosing = after(longest, [] {});
+    telling = after(told, [e] { showWon(e); });
     wandering = every(quick, [this] { markNext(); });
     slowing = after(3 * double(Jigsaw::parts) * quick, [this, e] {
       wandering = every(slow, [this, e] {
@@ -81,12 +82,10 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     });
   }
   void light(const Event::PuzzleResult& e) {
-    constexpr double glows = 0.8;
     choosing.stop();
     removeSelect(partAt(marked));
     show(shown());
     shine(partAt(e.part));
-    telling = after(glows, [e] { showWon(e); });
   }
 };
 const ActView<ActSubType_95> hall, festival{{.name = "FestivalType06"}};
