@@ -99,18 +99,32 @@ TEST_F(Sounds, aPackFallsWithOneCryWhichIsPlainWhereNobodyFetchedTheirs) {
   for (auto cry : {"die_wolf_1", "die_bones_2", "die_wolf_2"}) audio.playEffect(cry);
   EXPECT_EQ(heard(), "die");
 }
+TEST_F(Sounds, ofSeveralSuccessesAtOnceTheFirstIsHeard) {
+  audio.playEffect("level_up");
+  the<TimerManager>().update(0.5);
+  audio.playEffect("forge_success");  // the hero has grown, too
+  audio.playNewEffect(20);
+  EXPECT_EQ(heard(), "level_up");
+  for (int press = 0; press < 2; ++press) {
+    the<TimerManager>().update(0.5);
+    audio.playEffect("forge_success");
+    EXPECT_EQ(heard(), "forge_success");
+  }
+}
 TEST_F(Sounds, musicThatFadesComesBackWhenItIsWantedAgain) {
-  auto& player = the<AudioPlayerManager>();
+  const auto pass = [](int frames) {
+    for (int i = 0; i < frames; ++i) the<AudioPlayerManager>().passMusic(0.05);
+  };
   audio.playMapMusic(1);
-  player.passMusic(1);
+  pass(20);
   audio.playMapMusic(101);
-  player.passMusic(0.1);
+  pass(2);
   audio.playMapMusic(1);  // it has not ended yet
-  player.passMusic(1);
+  pass(20);
   EXPECT_TRUE(music());
   audio.pauseMusic();
   EXPECT_FALSE(music());
-  player.passMusic(1);
+  pass(20);
   audio.resumeMusic();
   EXPECT_TRUE(music());
 }

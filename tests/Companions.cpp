@@ -116,6 +116,16 @@ TEST_F(WithHero, getsPastWhoStandsOnTheWay) {
   for (const i64 y : {70, 71}) Population(session()).add({.kind = ACTOR_NPC, .pos_x = 54, .pos_y = y});
   EXPECT_LE(walkTo({60, 74}), 5);
 }
+TEST_F(WithHero, doesNotRestInFire) {
+  World(session()).fight(mainTown, {});
+  step(3);
+  auto& state = session().character.passing<WorldState>();
+  const auto& hero = *std::ranges::find(state.beings, ACTOR_HERO, [](auto& b) { return b.info.kind; });
+  const MapCell fire = hero.cell();
+  state.traps.push_back({1, fire, state.now + 10});
+  step(1);
+  EXPECT_NE(hero.cell(), fire);
+}
 TEST_F(WithHero, isSeenBesideABoss) {
   setTurns(session(), OfPlayer, 8);
   World(session()).fight(mainTown, std::array{Foes{7120200}});
@@ -236,6 +246,27 @@ TEST_F(Ashore, aBeastDoesNotHideTheBossThatItFights) {
     for (auto& a : scene.getActors()) hidden += a->isMainSummon() && a->getGridPos().y >= at.y && cellsBetween(a->getGridPos(), at) <= 1;
   }
   EXPECT_LT(hidden, 10);
+}
+TEST_F(Ashore, aBeastStandsBesideWhomItFights) {
+  send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
+  World(session()).fight(105, {});  // nobody else is there
+  step(1);
+  scene.mainPlayerMoveToByGrid(0, {7, 92});  // nor does anything stand around here
+  step(4);
+  const auto& kinds = table<MonsterTypeData>().all();
+  const auto& ordinary = *std::ranges::find(kinds, 0, &MonsterTypeData::type);
+  const MapCell me = World(session()).getCell();
+  for (const i64 aside : {-2, 2}) Population(session()).addOne(ordinary, {me.x + aside, me.y}, 1000);
+  step(0.5);
+  const i64 enemy = the<TargetController>().getNearestMonster();
+  scene.playerSkillAttack(10001, enemy);
+  step(3);
+  const auto& beings = session().character.passing<WorldState>().beings;
+  const auto& beast = *std::ranges::find_if(beings, &Being::isSummoned);
+  int hidden = 0;
+  for (int frames = 0; frames < 50; ++frames, step(0.1))
+    for (auto& b : beings) hidden += b.isMonster() && Sight(session()).clash(beast, beast.cell(), b);
+  EXPECT_LT(hidden, 25);
 }
 /// Else it would stand where it strolled, behind a caster's name, for as long as it meant to rest.
 TEST_F(Ashore, aBossThatIsStruckTurnsAtOnce) {

@@ -20,6 +20,7 @@ const Gifts forEverybody{
 const Gifts forHighLevels{
     {"take_achievement_task_prize", "the first login, the level and what was spent have reached goals"},
     {"take_cbtq_prize", "the tiers of this privilege are free"},
+    {"take_daily_vim", "some drill points a day are free"},
     {"take_dalao_red_package", "comes with main tasks that are done"},
     {"take_legend_task_prize", "the level has reached the goal"},
     {"take_lord_road_prize", "the level has reached the goal"},

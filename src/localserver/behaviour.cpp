@@ -201,7 +201,9 @@ void Behaviour::prowl(Being& b) {
     return;
   }
   const bool hides = !far || hidesPlayer(b.cell());  // one of them can't be seen there
-  const auto to = hides ? cellBeside(b.cell(), below(2) ? DIRECTION_RIGHT : DIRECTION_LEFT) : b.rank ? besidePlayer(b) : me.cell();
+  const auto to = hides    ? cellBeside(b.cell(), below(2) ? DIRECTION_RIGHT : DIRECTION_LEFT)
+                  : b.rank ? wayTo(b.cell(), besidePlayer(b))
+                           : me.cell();
   const bool goes = (far > reach || hides) && step(b, to, pace), strikes = far <= reach && !goes;
   b.acts = state.now + (strikes ? pause : pace);
   if (strikes) combat.strike(b, victimOf(b), isDuel ? duelHarm : 1, skill);
@@ -217,7 +219,7 @@ Being& Behaviour::victimOf(const Being& monster) {
 }
 /// Below leaves or behind a wall, which it hasn't been yet, or in another's column.
 bool Behaviour::wouldHide(const Being& b, MapCell at) const {
-  return (sight.isOpen(b.cell()) && !sight.isOpen(at)) || (b.isMonster() && sight.isInColumn(at, &b));
+  return (sight.isOpen(b.cell()) && !sight.isOpen(at)) || (b.isFoe() && sight.isInColumn(at, &b));
 }
 void Behaviour::stroll(Being& b) {
   const i64 far = cellsBetween(b.cell(), b.home);
@@ -329,7 +331,10 @@ void Behaviour::follow(Being& b) {
 bool Behaviour::stepAside(Being& b, MapCell from, i64 farthest, bool inTheOpen) {
   const i64 across = 2 * farthest + 1;
   const MapCell start = b.cell();
-  const auto isGood = [&](MapCell at) { return !sight.isCrowded(b, at) && (!inTheOpen || sight.isOpen(at)); };
+  const auto isGood = [&](MapCell at) {
+    const bool isInFire = b.goesAlong() && std::ranges::count(state.traps, at, &WorldState::Trap::cell);
+    return !isInFire && !sight.isCrowded(b, at) && (!inTheOpen || sight.isOpen(at));
+  };
   if (isGood(start)) return false;
   struct Way {
     MapCell end;
@@ -365,7 +370,7 @@ bool Behaviour::step(Being& b, MapCell towards, double seconds) {
   for (int turn : {0, 1, 7, 2, 6}) {
     const auto next = cellBeside(b.cell(), Direction((ahead + turn) % 8));
     if ((way && std::min(turn, 8 - turn) > 1) || !mayStand(b, next)) continue;
-    const bool hides = b.angry && wouldHide(b, next);
+    const bool hides = b.isFoe() && wouldHide(b, next);
     if (!way || !hides) way = turn;
     if (!hides) break;
   }

@@ -46,7 +46,7 @@ bool Sight::isOpen(MapCell at) const {
 bool Sight::isInColumn(MapCell at, const Being* who) const {
   constexpr i64 rows = 2;
   return std::ranges::any_of(state.beings, [&](auto& b) {
-    const bool stands = &b != who && b.isMonster() && !b.gone && !b.isDead();
+    const bool stands = &b != who && b.isFoe() && !b.gone && !b.isDead();
     return stands && b.info.pos_x == at.x && std::abs(b.info.pos_y - at.y) <= rows;
   });
 }
@@ -54,10 +54,11 @@ bool Sight::isCrowded(const Being& b, MapCell at) const {
   constexpr i64 around = 2;
   const auto crowds = [&](const Being& other) {
     if (!b.goesAlong() && other.info.kind == ACTOR_NPC && cellsBetween(at, other.cell()) <= around) return true;  // he is sought
-    return coversName(b, at, other) || (placeOf(other) <= placeOf(b) && clash(b, at, other));
+    const bool makesWay = placeOf(other) <= placeOf(b) || (b.goesAlong() && other.isFoe());  // whom one fights is to be seen
+    return coversName(b, at, other) || (makesWay && clash(b, at, other));
   };
   return clash(b, at, state.me) || isBehindName(b, at) || isAtPlayersFeet(b, at) || std::ranges::any_of(state.beings, [&](auto& other) {
            const bool isPack = other.isMonster() && !other.rank;
-           return &other != &b && !isPack && !other.gone && !other.isDead() && crowds(other);
+           return &other != &b && (!isPack || b.goesAlong()) && !other.gone && !other.isDead() && crowds(other);
          });
 }

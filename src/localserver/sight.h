@@ -12,7 +12,7 @@ class Sight : WorldPart {
   bool isCrowded(const Being& b, MapCell at) const;
   bool isAmongTownspeople(MapCell at) const;
   bool isOpen(MapCell at) const;                                  // no wall, house or tree stands before it
-  bool isInColumn(MapCell at, const Being* who = nullptr) const;  // with other monsters: one would hide the next
+  bool isInColumn(MapCell at, const Being* who = nullptr) const;  // with other foes: one would hide the next
   static int placeOf(const Being& b);                             // the smaller makes no way for the larger
 
  private:

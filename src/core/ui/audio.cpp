@@ -71,10 +71,10 @@ std::optional<AudioPlayerManager::Tone> Audio::toneOf(std::string_view name) {
   const auto& mix = the<ConfigManager>().literal("audio")["mix"];
   const Value &own = mix[name], &kind = own ? own : mix[kindOf(name)], &row = kind ? kind : mix["other"];
   const auto says = [&row](std::string_view column) { return row[column] ? row[column].fraction() : 0; };
-  auto& heard = habits[std::string(row["together"] ? kindOf(name) : name)];
+  auto& heard = habits[row["group"] ? row["group"].toText() : std::string(name)];
   const double now = gameTime(), since = now - heard.last;
-  if (heard.times && since < says("pause")) return {};
-  heard = {now, heard.often * std::exp(-since / memory) + 1, heard.times + 1};
+  if (heard.times && since < heard.rests) return {};
+  heard = {now, says("pause"), heard.often * std::exp(-since / memory) + 1, heard.times + 1};
   const double higher = says("varies") * (2 * std::fmod(double(heard.times) * golden, 1) - 1);
   const double nearness = row["outside"] && the<ViewManager>().isReading() ? behindWindow : 1;
   return AudioPlayerManager::Tone{nearness * says("loud") / std::sqrt(1 + heard.often / fresh), 1 + higher, says("lasts")};

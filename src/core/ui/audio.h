@@ -64,7 +64,7 @@ class Audio : public Owner {
   std::optional<AudioPlayerManager::Tone> toneOf(std::string_view name);
 
   struct Habit {
-    double last = 0, often = 0;
+    double last = 0, rests = 0, often = 0;
     size_t times = 0;
   };
   std::map<std::string, Habit> habits;  // what the player has heard of late

@@ -67,7 +67,8 @@ void AudioPlayerManager::passMusic(double delta) {
   if (!musicData && (musicRests || wanted == playing)) return;
   const bool isOver = heard.to > 0 && Mix_GetMusicPosition(musicData) >= heard.to - fade;
   const bool stays = !musicRests && wanted == playing && !isOver;
-  const double step = fade > 0 ? delta / fade : 1;
+  constexpr double longest = 0.05;  // while a map loads a frame takes longer: the music would jump, and click
+  const double step = fade > 0 ? std::min(delta, longest) / fade : 1;
   musicShare = musicData ? std::clamp(musicShare + (stays ? step : -step), 0., 1.) : 0;
   if (musicShare <= 0 && wanted != playing)
     endMusic(), beginMusic();

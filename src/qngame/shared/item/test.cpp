@@ -96,6 +96,9 @@ TEST_F(Bag, aSuitCountsPiecesOfItsLevelAndAbove) {
   EXPECT_EQ(getWholeSuits(myself(), OfPlayer).front()->id, 80002);
   EXPECT_TRUE(getWholeSuits(myself(), OfHero).empty());
 }
+TEST_F(Bag, theWeaponsOfAllJobsBelongToASuit) {
+  for (i64 sword : {1011090, 1012090, 1014090}) EXPECT_EQ(getItemData(sword)->suit_idx, 10008) << sword;
+}
 TEST_F(Bag, everySuitIsMadeOfPiecesThatExist) {
   for (auto& suit : table<SuitTypeData>().all())
     if (sortOfSuit(suit.id) != ITEM_SORT_NORMAL_EQUIPMENT)  // whose places differ by a level

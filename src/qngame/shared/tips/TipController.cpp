@@ -153,7 +153,7 @@ void TipController::onPlayer(const Event::PlayerDataUpdate& e) {
   if (e.key == ROLEATTRIB_COMBAT_POWER && e.before) playerFightChange(e.value, e.before);
 }
 void TipController::playerFightChange(i64 now, i64 before, bool hero) {
-  if (now > before && the<ViewManager>().isReading()) the<Audio>().playEffect("forge_success");  // whatever window has brought it about
+  if (now > before) the<Audio>().playEffect("forge_success");  // whatever has brought it about
   if (ask(Ask::playerFightChange{now, before, hero}) || now <= before) return;
   open(Open::GainTips{{.item_num = now - before}, hero ? "英雄战斗力" : "战斗力"});
 }

@@ -1,6 +1,7 @@
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "core/ui/sample.h"
+#include "localserver/belongings.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -126,6 +127,20 @@ TEST_F(Tips, anItemsTipLeadsToWhereItComesFrom) {
   EXPECT_FALSE(left);
   click("GetWayView", "ways.1");  // after the quick purchase
   EXPECT_TRUE(left);
+}
+TEST_F(Tips, anItemsTipCountsWhatThePlayerHas) {
+  login(Warrior, 300);
+  constexpr i64 drillPoints = 29, pill = 60036801, gem = 50020300;
+  for (i64 type : {i64(Diamond), drillPoints, pill, gem}) {
+    const auto held = [&] {
+      tips.showItemCommTips(type);
+      return std::stoll(text("ItemTipView", "sort").substr(std::string_view("拥有：").size()));
+    };
+    const i64 before = held();
+    Belongings(session()).give(type, 7);
+    step(0.1);
+    EXPECT_EQ(held(), before + 7) << type;
+  }
 }
 
 TEST_F(Tips, onlyAWornPieceCountsItsSuit) {

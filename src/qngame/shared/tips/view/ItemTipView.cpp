@@ -2,6 +2,7 @@
 #include "core/ui/view.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/InfoPanels.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
@@ -45,12 +46,12 @@ class ItemTipView : public BaseView {
   void updateView(const Open::ItemTipView& how) {
     item = how.item, options = how.options;
     const auto& bag = the<BagController>();
-    const auto kept = getNewItemType(item.item_type) == ITEM_SORT_GEM ? PACKAGE_TYPE_GEM_STORAGE : PACKAGE_TYPE_NORMAL;
+    const bool isGem = getNewItemType(item.item_type) == ITEM_SORT_GEM;
+    const i64 held = isGem ? bag.getItemCount(item.item_type, PACKAGE_TYPE_GEM_STORAGE) : myself().owned(item.item_type);
     root().setIntParam("quality", getItemColor(item.item_type));
     ui.icon->setPictureName(getItemIcon(item.item_type));
     ui.name->setText(Color::getItemNameTxt(bag.getEquipNameByItemData(item), getItemColor(item.item_type)));
-    ui.sort->setText(judge_is_equip(item) ? text("装备 %s阶", getEquipLevelByItemType(item.item_type))
-                                          : text("拥有：%s", bag.getItemCount(item.item_type, kept)));
+    ui.sort->setText(judge_is_equip(item) ? text("装备 %s阶", getEquipLevelByItemType(item.item_type)) : text("拥有：%s", held));
     ui.bound->setVisible(bag.isBandItem(item));
     const i64 fight = bag.getEquipAllFightValue(item);
     ui.facts->setText((fight ? text("<font color = #f0cf7e>战斗力 %s</font><br/>", fight) : "") + requirements(item) + attributesOf(item) +
