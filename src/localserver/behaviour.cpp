@@ -201,7 +201,9 @@ void Behaviour::prowl(Being& b) {
     return;
   }
   const bool hides = !far || hidesPlayer(b.cell());  // one of them can't be seen there
-  const auto to = hides ? cellBeside(b.cell(), below(2) ? DIRECTION_RIGHT : DIRECTION_LEFT) : b.rank ? besidePlayer(b) : me.cell();
+  const auto to = hides    ? cellBeside(b.cell(), below(2) ? DIRECTION_RIGHT : DIRECTION_LEFT)
+                  : b.rank ? wayTo(b.cell(), besidePlayer(b))
+                           : me.cell();
   const bool goes = (far > reach || hides) && step(b, to, pace), strikes = far <= reach && !goes;
   b.acts = state.now + (strikes ? pause : pace);
   if (strikes) combat.strike(b, victimOf(b), isDuel ? duelHarm : 1, skill);

@@ -48,6 +48,14 @@ TEST_F(LordRoads, bossesCountWhileTheirTaskIsOpen) {
   EXPECT_EQ(road().getTaskPro(road().current()->tasks[0]), 3);  // no more than it asks
   EXPECT_FALSE(road().checkIsTargetMonster(boss));
 }
+TEST_F(LordRoads, aForgingTaskLeadsToTheEquipmentThatItCounts) {
+  set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 1}});
+  the<ViewManager>().open("WZZLView");
+  EXPECT_NE(text("WZZLView", "taskList.1.score").find("强化总等级"), std::string::npos);
+  click("WZZLView", "taskList.1.btnGet");
+  step(0.3);
+  EXPECT_TRUE(the<ViewManager>().isOpened("EnhancedView")) << "the hero's levels are not counted";
+}
 TEST_F(LordRoads, theMainScreenShowsTheTaskToWhoeverWantsIt) {
   set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}});
   the<ViewManager>().open("WZZLView");

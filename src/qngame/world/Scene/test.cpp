@@ -11,6 +11,7 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/common/setController.h"
+#include "qngame/shared/tips/changeTipController.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/world/Scene/DropController.h"
 #include "qngame/world/Scene/FightStage.h"
@@ -466,6 +467,21 @@ TEST_F(Field, aShieldGoesWithWhomItSurrounds) {
   Brush brush(the<Screen>().getCanvas(), {0, 0, 1280, 720});
   the<SpellsUnderway>().draw(brush, SpellSide::Before, [&](Brush::Place at) { return lit.push_back(at.y), false; });
   EXPECT_EQ(lit, std::vector{foot()});
+}
+
+TEST_F(Field, anOfferLetsTheFightBelowItBeSeen) {
+  appear(20, ACTOR_MONSTER, 1010001, {39, 10});
+  the<changeTipController>().showTipView({.kind = ChangeTip::Skill, .skill_id = 10001, .skill_lv = 1});
+  step(3);
+  auto* offer = the<ViewManager>().getOpenedUI("ChangeTipView");
+  ASSERT_TRUE(offer && offer->isShow());
+  EXPECT_EQ(offer->root().opacity, 1);
+  scene.setMainPlayerTargetId(20);
+  step(1);
+  EXPECT_LT(offer->root().opacity, 1);
+  die(20);
+  step(1);
+  EXPECT_EQ(offer->root().opacity, 1);
 }
 
 struct Underfoot : Field {

@@ -73,12 +73,25 @@ class SceneView : public Owner {
     for (auto* view : the<ViewManager>().getTopViews()) {
       const auto& row = view->getRow();
       if (!view->isShow() || row.isModal()) continue;
-      if (row.isPopup()) free = std::min(free, view->root().getWorldRect().x);
+      if (row.isPopup()) free = std::min(free, view->root().getWorldRect().x), showFightThrough(view->root(), delta);
       if (const auto* offer = row.comes == Comes::Beside ? view->root().find("tipNode") : nullptr)
         free = std::min(free, offer->getWorldRect().x);
     }
     const float way = speed * float(delta), wanted = leastAtRight + screen - free;
     atRight += std::clamp(wanted - atRight, -way, way);
+  }
+  /// An offer that lies over the player's target lets it be seen.
+  void showFightThrough(Widget& popup, double delta) const {
+    constexpr float clear = 0.5f, speed = 4, name = 35;
+    auto& scene = the<SceneController>();
+    const auto* target = scene.getActorSo(scene.getMainPlayerTargetId());
+    bool covers = false;
+    if (target && !target->isDie() && !the<ViewManager>().isReading()) {
+      const Rect map = the<GameScene>().layer(GameScene::Actors).getWorldRect(), figure = seen.figureOf(*target);
+      covers = !(Rect{map.x + figure.x, map.y + figure.y - name, figure.width, figure.height + name} & popup.getWorldRect()).isEmpty();
+    }
+    const float way = speed * float(delta);
+    popup.opacity = std::clamp(popup.opacity + (covers ? -way : way), clear, 1.f);
   }
   /// Keeps the player in the middle. At the map's edge he leaves it, as far as no panel of the main screen would hide him.
   void lookAt(Place player) {
