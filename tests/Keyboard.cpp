@@ -9,8 +9,10 @@
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/bagMessages.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/world/Skill/skillMessages.h"
 
 struct Keys : Playing {};
 
@@ -32,7 +34,7 @@ TEST_F(Keys, escapeLeavesWhatIsInFrontAndEnterConfirmsIt) {
   press(escapeKey);
   EXPECT_EQ(answers, "yes no ");
   EXPECT_TRUE(views.isOpened("BagBaseView"));
-  press(enterKey);  // a bag has nothing to confirm
+  press(enterKey);  // sorts the bag
   EXPECT_TRUE(views.isOpened("BagBaseView"));
   press(escapeKey);
   EXPECT_FALSE(views.isOpened("BagBaseView"));
@@ -69,6 +71,18 @@ TEST_F(Keys, enterPressesTheOneMainButtonUnlessItPays) {
     claim.setIntParam("once", pays);
     dispatch(Event::KeyReleased{enterKey}), step(0.5);
     EXPECT_EQ(claimed, 1);
+  }
+}
+/// These buttons say once=1: the largest of a window is no reason to spend real money, or to lose a skill bar.
+TEST_F(Keys, enterNeitherStartsAPaymentNorResetsTheSkillBar) {
+  login(Warrior, 300);
+  for (auto& [name, row] : the<ViewManager>().all()) {
+    if (name == "Faulty" || name == "LoginView") continue;
+    openSample(name);
+    dispatch(Event::KeyReleased{enterKey}), step(0.5);
+    for (auto& order : sent<c2s::talk>()) EXPECT_FALSE(order.text.starts_with("@recharge")) << name;
+    EXPECT_TRUE(sent<c2s::reset_short_cuts>().empty()) << name;
+    closeAllBut();
   }
 }
 TEST_F(Keys, enterLeavesWhatATouchAnywhereCloses) {

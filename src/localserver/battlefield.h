@@ -17,7 +17,7 @@ struct Battlefield : War {
   };
   Battlefield(i64 activity, i64 map, Steps steps) : War(activity, map, steps.defenders), steps(steps) {}
   bool join(Session& session) const;                             // false: it isn't held
-  void score(Session& session, i64 fighter, i64 points) const;   // or done something else for it
+  void score(Session& session, i64 fighter, i64 points) const;   // for something else than a kill
   std::vector<Combatant> getRanks(Session& session) const;       // the best first
   static i64 rankOf(const std::vector<Combatant>& all, i64 id);  // 0: has taken no part
   List getFighters(Session& session) const override;

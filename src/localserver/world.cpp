@@ -161,7 +161,7 @@ void World::fight(i64 map, std::span<const Foes> foes) {
 void World::duel(i64 map, const Mirror& rival) {
   constexpr double pause = 3;
   fight(map, {});
-  state.mana = state.soul = {};
+  state.mana = state.soul = state.force[OfPlayer] = state.force[OfHero] = {};
   healAll();
   const auto at = freeNear(cellBeside(state.me.cell(), DIRECTION_RIGHT, 5), 0);
   Population(session).add({.kind = ACTOR_MIRROR,

@@ -11,7 +11,7 @@ namespace {
 /// What the keys of a desktop do, as in every other program: Escape leaves the window in front, Enter confirms it, F11 fills the screen.
 /// Where no window is open, they are meant for the main screen: Escape unfolds its menu.
 /// A layout says by enter=1 and escape=1 which buttons are meant. A cross needs no word, nor does the one main button of a window, unless
-/// it pays at once.
+/// it has once=1.
 class Keyboard : public Owner {
  public:
   Keyboard() { listen<&Keyboard::onKey>(); }

@@ -4,6 +4,7 @@
 #include "localserver/combat.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
+#include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/contests/Arena/SuperKingRaceController.h"
 #include "qngame/contests/Arena/WZZFController.h"
@@ -113,11 +114,14 @@ TEST_F(Arenas, theStrongerOneWins) {
 }
 TEST_F(Arenas, aMatchBeginsWithoutTheWoundsOfAnEarlierFight) {
   while (World(session()).lifeOfPlayer() > 0.5) World(session()).hurtPlayer(1000);
+  auto& innerForce = session().character.passing<WorldState>().force;
+  for (Pool& force : innerForce) force.left = 0;
   send<c2s::query_arena_info>(i64(ARENA_MINE));
   send<c2s::arena_match>(i64(0));
   step(2.5);
   ASSERT_TRUE(SuperKingRaceController::isSuperKingMap());
   EXPECT_EQ(World(session()).lifeOfPlayer(), 1);
+  for (const Pool& force : innerForce) EXPECT_GT(force.left, 0);
 }
 TEST_F(Arenas, aSkippedFightEndsAtOnce) {
   for (auto [page, result] : {std::pair("SuperKingRaceView", "SuperKingRaceSuc"), {"WZZFView", "WZZFSucView"}}) {

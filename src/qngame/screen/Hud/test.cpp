@@ -77,6 +77,7 @@ TEST_F(MainScreen, everyWindowOfASystemIsReachedFromTheMenu) {
     if (row->sys_id.size() != 1 || !HudController::isOffered(row->sys_id[0])) continue;
     Widget* button = ask(Ask::getBtnNodeById{row->sys_id[0]});
     ASSERT_TRUE(button) << name;
+    EXPECT_NE(*button->child("name").text, name) << "a row of SystemOpenData names its system";
     EXPECT_EQ(the<Screen>().click(*button), "") << name;
     EXPECT_TRUE(views.isOpened(name)) << name;
     views.close(name);
