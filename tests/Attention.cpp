@@ -57,6 +57,20 @@ TEST_F(Attention, noPopupFollowsWhileThePlayerIsSentWhereAnotherLeads) {
   step(1);
   EXPECT_EQ(popups(), std::vector<std::string_view>{"guide_equip_gift_tip"});
 }
+TEST_F(Attention, aPopupIsBackAtOnceWhenThePlayerHasReadWhatAPrizeIs) {
+  goToTown();
+  constexpr const char* offer = "guide_equip_gift_tip";
+  views.open(offer);
+  ASSERT_TRUE(comes(offer));
+  for (auto [hides, isBack] : {std::pair("ItemTipView", true), {"BagBaseView", false}}) {
+    views.open(hides);
+    step(2);
+    EXPECT_TRUE(popups().empty());
+    views.close(hides);
+    step(0.6);
+    EXPECT_EQ(!popups().empty(), isBack) << hides;
+  }
+}
 TEST_F(Attention, anOfferMakesRoomForAPrizeAndComesBack) {
   views.open("guide_equip_gift_tip");
   step(1);

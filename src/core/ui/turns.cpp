@@ -67,8 +67,9 @@ void Turns::makeRoom(const ViewRow& next) {
   views.waiting.push_back(current);
   views.close(current.row->name);
 }
-void Turns::onShow(const Event::UIShow&) {
+void Turns::onShow(const Event::UIShow& e) {
   auto* popup = the<ViewManager>().getCurrentPopup();
+  if (popup && e.row.isWindow()) isGlance = e.row.style == Style::Prop && (popup->isShow() || isGlance);
   if (popup && popup->isShow() && !isFree(popup)) popup->hide();
   arrange();
 }
@@ -87,7 +88,7 @@ void Turns::look() {
   freeFor = isFree(popup) ? freeFor + rhythm : 0;
   sinceLetPass += rhythm;
   if (popup && popup->isShow() && freeFor == 0) popup->hide();
-  if (popup && !popup->isShow() && freeFor >= calm) {
+  if (popup && !popup->isShow() && freeFor >= (isGlance ? rhythm : calm)) {
     popup->seen = seenAtReturn(popup->row, popup->seen);
     views.show(popup->getName());
   }

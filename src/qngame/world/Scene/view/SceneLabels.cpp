@@ -185,7 +185,8 @@ Rect SceneLabels::homeOf(const Label& label) {
   const bool isPassed = !label.owner.isMine() && the<SceneController>().getMainPlayerIsMoving();  // soon the player is farther on
   const bool wanted = isPassed ? names.standsBelow(owner) : stays || (!isBehind && liesOnPlayer(over));
   const bool isBelow = names.isBelow(owner, wanted, seen.time);
-  return isBelow && !(isBehind && liesOnPlayer(under)) ? under : over;
+  const bool covers = !label.owner.isMine() && isBehind && liesOnPlayer(under);  // who goes along soon moves: his name keeps calm
+  return isBelow && !covers ? under : over;
 }
 bool SceneLabels::liesOnPlayer(Rect label) const {
   const auto* me = the<SceneController>().getMainPlayerSo();
