@@ -98,6 +98,19 @@ TEST_F(Attention, whatNobodyAnswersLetsTheOthersHaveTheirTurnAndComesBack) {
     views.close(left);
   }
 }
+TEST_F(Attention, theTipOfAPrizeLiesOverIt) {
+  goToTown();
+  const std::vector<std::string_view> prize{"JingLiFullView"};  // it dims what is behind it
+  views.open(prize[0]);
+  ASSERT_TRUE(comes(prize[0]));
+  ASSERT_TRUE(openSample("ItemTipView"));
+  step(1);
+  EXPECT_EQ(popups(), prize);
+  views.close("ItemTipView");
+  EXPECT_EQ(popups(), prize);
+  views.open("BagBaseView");
+  EXPECT_TRUE(popups().empty());
+}
 TEST_F(Attention, nothingOpensBehindAWindowAndCountdownsWaitToBeSeen) {
   goToTown();  // elsewhere he beats a boss, and popups wait until that has been seen
   auto& ai = the<AIController>();
