@@ -57,6 +57,20 @@ TEST_F(Attention, noPopupFollowsWhileThePlayerIsSentWhereAnotherLeads) {
   step(1);
   EXPECT_EQ(popups(), std::vector<std::string_view>{"guide_equip_gift_tip"});
 }
+TEST_F(Attention, aPopupIsBackAtOnceWhenThePlayerHasReadWhatAPrizeIs) {
+  goToTown();
+  constexpr const char* offer = "guide_equip_gift_tip";
+  views.open(offer);
+  ASSERT_TRUE(comes(offer));
+  for (auto [hides, isBack] : {std::pair("ItemTipView", true), {"BagBaseView", false}}) {
+    views.open(hides);
+    step(2);
+    EXPECT_TRUE(popups().empty());
+    views.close(hides);
+    step(0.6);
+    EXPECT_EQ(!popups().empty(), isBack) << hides;
+  }
+}
 TEST_F(Attention, anOfferMakesRoomForAPrizeAndComesBack) {
   views.open("guide_equip_gift_tip");
   step(1);
@@ -83,6 +97,19 @@ TEST_F(Attention, whatNobodyAnswersLetsTheOthersHaveTheirTurnAndComesBack) {
     EXPECT_EQ(popups(), std::vector<std::string_view>{left});
     views.close(left);
   }
+}
+TEST_F(Attention, theTipOfAPrizeLiesOverIt) {
+  goToTown();
+  const std::vector<std::string_view> prize{"JingLiFullView"};  // it dims what is behind it
+  views.open(prize[0]);
+  ASSERT_TRUE(comes(prize[0]));
+  ASSERT_TRUE(openSample("ItemTipView"));
+  step(1);
+  EXPECT_EQ(popups(), prize);
+  views.close("ItemTipView");
+  EXPECT_EQ(popups(), prize);
+  views.open("BagBaseView");
+  EXPECT_TRUE(popups().empty());
 }
 TEST_F(Attention, nothingOpensBehindAWindowAndCountdownsWaitToBeSeen) {
   goToTown();  // elsewhere he beats a boss, and popups wait until that has been seen

@@ -240,12 +240,17 @@ TEST_F(Ashore, aBeastDoesNotHideTheBossThatItFights) {
   const i64 boss = the<TargetController>().getNearestMonster();
   scene.playerSkillAttack(10001, boss);
   step(3);
-  int hidden = 0;
+  int hidden = 0, away = 0;
   for (int frames = 0; frames < 50 && scene.getActorSo(boss); ++frames, step(0.1)) {
     const auto at = scene.getActorSo(boss)->getGridPos();
-    for (auto& a : scene.getActors()) hidden += a->isMainSummon() && a->getGridPos().y >= at.y && cellsBetween(a->getGridPos(), at) <= 1;
+    for (auto& a : scene.getActors()) {
+      if (!a->isMainSummon()) continue;
+      const i64 far = cellsBetween(a->getGridPos(), at);
+      hidden += a->getGridPos().y >= at.y && far <= 1, away += far > blowsReach(2);
+    }
   }
   EXPECT_LT(hidden, 10);
+  EXPECT_LT(away, 10) << "it bites the air";
 }
 TEST_F(Ashore, aBeastStandsBesideWhomItFights) {
   send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));

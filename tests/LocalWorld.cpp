@@ -8,6 +8,7 @@
 #include "localserver/recharge.h"
 #include "localserver/rivals.h"
 #include "localserver/tasks.h"
+#include "localserver/worldstate.h"
 #include "platform/os/clock.h"
 #include "platform/os/files.h"
 #include "platform/widget/screen.h"
@@ -132,6 +133,17 @@ TEST_F(Ashore, everythingThatLiesAboutIsAnItem) {
   for (auto& [id, drop] : drops) EXPECT_TRUE(getItemData(drop.item_type)) << drop.item_type;
   const auto promised = getDropShowData(1050200)->drop_show_item;  // in its window
   EXPECT_TRUE(std::ranges::any_of(drops, [&](auto& drop) { return std::ranges::count(promised, drop.second.item_type); }));
+}
+TEST_F(Ashore, whatIsDugOutOfABossIsInTheBagAtOnce) {
+  World(session()).fight(105, std::array{Foes{1050200}});
+  World(session()).beatFoes(1'000'000'000'000);
+  step(0.2);
+  const auto lying = the<DropController>().getDrops().size();
+  const auto free = Belongings(session()).freeCell();
+  send<c2s::dig_corpse>(session().character.passing<WorldState>().beings.back().info.role_id);
+  step(0.2);
+  EXPECT_EQ(the<DropController>().getDrops().size(), lying);
+  EXPECT_NE(Belongings(session()).freeCell(), free);
 }
 TEST_F(Ashore, aFullBagIsToldOnceForAllThatLiesOnTheWay) {
   constexpr i64 sword = 1011070;

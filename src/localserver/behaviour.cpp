@@ -40,16 +40,19 @@ void Behaviour::live(Being& b) {
   if (b.goesAlong()) accompany(b);  // all others stand where they stand
 }
 bool Behaviour::hidesPlayer(MapCell cell) const { return cell == cellBeside(state.me.cell(), DIRECTION_DOWN); }
+bool Behaviour::isHiddenByPlayer(MapCell cell) const { return cell == cellBeside(state.me.cell(), DIRECTION_UP); }
 /// Other players and large beasts that have no quarrel keep clear of everybody.
 static bool keepsClear(const Being& b) {
   const bool isPeaceful = b.isFoe() && !b.angry && !b.fighter;
   return b.info.kind == ACTOR_PLAYER || (isPeaceful && (b.isMirror() || b.rank));
 }
-/// Who goes with the player or fights in a war never stands before him, nor do monsters when they strike or have no quarrel with him.
+/// Who goes with the player or fights in a war never stands before him, nor do monsters when they strike or have no quarrel with him. Those
+/// don't stand right behind him, either.
 bool Behaviour::keepsOff(const Being& b, MapCell cell) const {
   if (keepsClear(b)) return sight.isCrowded(b, cell);
   const bool isPeaceful = b.isMonster() && !b.angry;
-  return ((b.goesAlong() || b.fighter || isPeaceful) && hidesPlayer(cell)) || (isPeaceful && sight.isAmongTownspeople(cell));
+  return ((b.goesAlong() || b.fighter || isPeaceful) && hidesPlayer(cell)) ||
+         (isPeaceful && (isHiddenByPlayer(cell) || sight.isAmongTownspeople(cell)));
 }
 /// Whoever has come into a crowd finds his way out through it.
 bool Behaviour::mayStand(const Being& b, MapCell cell) const {
@@ -283,9 +286,8 @@ void Behaviour::accompany(Being& b) {
     // Beside a large one with its back to a wall there is room only beyond the player.
     const i64 close = blowsReach(enemy->rank), reach = casts ? spellsReach : close + (enemy->rank ? 2 : 1);
     const i64 far = cellsBetween(b.cell(), enemy->cell());
-    const MapCell ahead = cellBeside(b.cell(), directionTo(b.cell(), enemy->cell()));
-    const bool hasRoom = far > close && mayStand(b, ahead) && !sight.isCrowded(b, ahead);
-    if (far > reach || (!casts && hasRoom)) return void(step(b, wayTo(b.cell(), enemy->cell()), pause));
+    if (far > reach) return void(step(b, wayTo(b.cell(), enemy->cell()), pause));
+    if (!casts && stepAside(b, enemy->cell(), reach, {.within = close})) return;
     if (stepAside(b, enemy->cell(), reach)) return;
     const double learnt = isHero ? heroHarm(session) * harmOfSuits(ServerPlayer(session), OfHero) : 1;
     b.acts = state.now + blowPause * temper.pause;
@@ -326,7 +328,7 @@ void Behaviour::follow(Being& b) {
   const bool rests = state.now > state.steppedAt + 2 * heroStep;  // the player
   const auto stay = [&] {
     const auto stepTo = [&](bool inTheOpen) {
-      return stepAside(b, state.me.cell(), besides, inTheOpen) || stepAside(b, state.me.cell(), besides + 2, inTheOpen);
+      return stepAside(b, state.me.cell(), besides, {inTheOpen}) || stepAside(b, state.me.cell(), besides + 2, {inTheOpen});
     };
     if (rests && (stepTo(true) || stepTo(false))) b.acts = state.now + heroStep;
   };
@@ -351,12 +353,12 @@ void Behaviour::follow(Being& b) {
 }
 /// To the nearest place where all are seen, never farther than that from somebody. It is the nearest on foot: each step brings him closer,
 /// and he never turns back before somebody who stands in the way.
-bool Behaviour::stepAside(Being& b, MapCell from, i64 farthest, bool inTheOpen) {
+bool Behaviour::stepAside(Being& b, MapCell from, i64 farthest, PlaceWanted wanted) {
   const i64 across = 2 * farthest + 1;
   const MapCell start = b.cell();
   const auto isGood = [&](MapCell at) {
     const bool isInFire = b.goesAlong() && std::ranges::count(state.traps, at, &WorldState::Trap::cell);
-    return !isInFire && !sight.isCrowded(b, at) && (!inTheOpen || sight.isOpen(at));
+    return cellsBetween(at, from) <= wanted.within && !isInFire && !sight.isCrowded(b, at) && (!wanted.inTheOpen || sight.isOpen(at));
   };
   if (isGood(start)) return false;
   struct Way {

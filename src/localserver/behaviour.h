@@ -2,6 +2,10 @@
 #include "localserver/combat.h"
 #include "localserver/sight.h"
 
+struct PlaceWanted {
+  bool inTheOpen = false;
+  i64 within = std::numeric_limits<i64>::max();  // cells; the way there may lead farther off
+};
 /// What everybody on the map does on his own: monsters stroll and hunt, the hero and pets go with the player, the fallen come back.
 class Behaviour : WorldPart {
  public:
@@ -12,6 +16,7 @@ class Behaviour : WorldPart {
 
  private:
   bool hidesPlayer(MapCell cell) const;
+  bool isHiddenByPlayer(MapCell cell) const;
   bool keepsOff(const Being& b, MapCell cell) const;
   bool mayStand(const Being& b, MapCell cell) const;
   bool stepOutOfTheWay(Being& b);
@@ -34,7 +39,7 @@ class Behaviour : WorldPart {
   i64 countBefore(const Being& b) const;
   MapCell besideTheWay(const Being& b, MapCell foot) const;
   void follow(Being& b);
-  bool stepAside(Being& b, MapCell from, i64 farthest, bool inTheOpen = false);
+  bool stepAside(Being& b, MapCell from, i64 farthest, PlaceWanted wanted = {});
   void moveTo(Being& b, MapCell cell, double seconds);
   Being& victimOf(const Being& monster);
   Being* foeOf(const Being& fellow, bool hunts);

@@ -117,7 +117,10 @@ void Spoils::dig(i64 corpse) {
   if (!it || it->rank != 2 || !it->isDead() || stay.digs <= 0) return;
   --stay.digs;
   countGoal(session, BossesDug);
+  const i64 last = state.lastId;
   leaveDrops(*it);
+  // He has it in his hands: a second heap would look like the first once more.
+  std::erase_if(state.drops, [&](auto& d) { return d.info.drop_id > last && take(d); });
   it->acts = state.now;  // it goes now
   tellDigs();
 }

@@ -18,12 +18,16 @@ void Turns::onWaits(const Event::UIWaits&) {
   constexpr double moment = 0.05;  // others may come with it
   soon = after(moment, [this] { giveTurn(); });
 }
-/// Nothing keeps the player from reading it.
+/// Nothing keeps the player from reading it. What a touch on it brings, the tip of a prize or a question, lies over it.
 bool Turns::isFree(const BaseView* forWhom) const {
   const auto& views = the<ViewManager>();
+  const bool liesBelow = forWhom && forWhom->isShow() && forWhom->getRow().isModal();
+  const auto covers = [&](auto* view) {
+    return view->isShow() && view->getRow().isWindow() && !(liesBelow && view->getRow().order >= UI_ORDER_TIP);
+  };
   const auto isOther = [=](auto* view) { return view != forWhom && view->isShow() && view->getRow().isPopup(); };
-  return !views.isReading() && !views.isMainHidden() && !the<Screen>().editor.isOpen() && !ask(Ask::isPlayerBusy{}) &&
-         std::ranges::none_of(views.getTopViews(), isOther);
+  return !views.isMainHidden() && !the<Screen>().editor.isOpen() && !ask(Ask::isPlayerBusy{}) &&
+         std::ranges::none_of(views.getTopViews(), [&](auto* view) { return covers(view) || isOther(view); });
 }
 /// What comes back stays for long enough to be read.
 static double seenAtReturn(const ViewRow& popup, double seen) {
@@ -63,8 +67,9 @@ void Turns::makeRoom(const ViewRow& next) {
   views.waiting.push_back(current);
   views.close(current.row->name);
 }
-void Turns::onShow(const Event::UIShow&) {
+void Turns::onShow(const Event::UIShow& e) {
   auto* popup = the<ViewManager>().getCurrentPopup();
+  if (popup && e.row.isWindow()) isGlance = e.row.style == Style::Prop && (popup->isShow() || isGlance);
   if (popup && popup->isShow() && !isFree(popup)) popup->hide();
   arrange();
 }
@@ -83,7 +88,7 @@ void Turns::look() {
   freeFor = isFree(popup) ? freeFor + rhythm : 0;
   sinceLetPass += rhythm;
   if (popup && popup->isShow() && freeFor == 0) popup->hide();
-  if (popup && !popup->isShow() && freeFor >= calm) {
+  if (popup && !popup->isShow() && freeFor >= (isGlance ? rhythm : calm)) {
     popup->seen = seenAtReturn(popup->row, popup->seen);
     views.show(popup->getName());
   }

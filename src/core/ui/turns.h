@@ -18,13 +18,14 @@ class Turns : public Owner {
   bool isOfferedBefore(const BaseView& view, const Rect& place) const;
   void stepAside(BaseView& view);
   void onWaits(const Event::UIWaits&);
-  void onShow(const Event::UIShow&);
+  void onShow(const Event::UIShow& e);
   void onClick(const Event::ClickWidget& e);
   void onHide(const Event::UIHideEnd&) { arrange(); }
   void onClose(const Event::UICloseEnd& e);
   std::set<const ViewRow*> unanswered;  // popups that have had their time: the others come first
   double freeFor = 1e9;                 // seconds in which nothing has kept the player from reading
   double sinceLetPass = 1e9;            // seconds since nobody has answered the last one
+  bool isGlance = false;                // only a tip hides the popup, one of its prizes, say: it is back as soon as that is read
   bool arranging = false;
   std::vector<BaseView*> looked;  // while it arranges; kept, as that happens all the time
   Timer tick, soon;

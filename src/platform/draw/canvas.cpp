@@ -169,6 +169,15 @@ static bool isOpaque(const SDL_Surface& s) {
   }
   return true;
 }
+static int countEmptyAbove(const SDL_Surface& s) {
+  const auto isEmpty = [&s](int y) {
+    const std::uint32_t* const line = shapes::row(&s, y);
+    return std::all_of(line, line + s.w, [](std::uint32_t pixel) { return pixel >> 24 == 0; });
+  };
+  int rows = 0;
+  while (rows < s.h && isEmpty(rows)) ++rows;
+  return rows;
+}
 const Canvas::Texture& Canvas::keep(const Key& key, SDL_Surface* drawn) {
   Texture& t = textures.emplace(std::piecewise_construct, std::forward_as_tuple(key), std::forward_as_tuple()).first->second;
   t.used = frame;
@@ -179,7 +188,7 @@ const Canvas::Texture& Canvas::keep(const Key& key, SDL_Surface* drawn) {
     if (!drawn) return t;
   }
   applyShade(*drawn, key.shade);
-  t = {nullptr, drawn, drawn->w, drawn->h, frame, isOpaque(*drawn)};
+  t = {nullptr, drawn, drawn->w, drawn->h, frame, isOpaque(*drawn), countEmptyAbove(*drawn)};
   if (renderer) {
     t.texture = SDL_CreateTextureFromSurface(renderer, drawn);
     SDL_FreeSurface(std::exchange(t.pixels, nullptr));
@@ -243,6 +252,8 @@ void Canvas::draw(const Texture& t, Rect to, const PictureLook& look) {
     const auto whole = [](float v) { return std::floor(v + 0.5f); };
     to = {whole(to.x), whole(to.y), whole(to.width), whole(to.height)};
     reach = to;
+    const float empty = std::floor(to.height * float(t.emptyAbove) / float(t.height));
+    reach.y += empty, reach.height -= empty;
   }
   const Rect seen = reach & clipped;
   if (seen.isEmpty()) return;

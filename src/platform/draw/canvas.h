@@ -23,6 +23,7 @@ class Canvas {
     int width = 0, height = 0;       // 0: there is no picture
     i64 used = 0;
     bool opaque = false;
+    int emptyAbove = 0;                     // rows that show nothing
     std::vector<pixels::Streak> streaks{};  // where it isn't opaque
   };
   struct Key {

@@ -30,9 +30,8 @@ void YaBiaoController::onFacts(const Event::FactsChange&) {
   auto& hud = the<HudController>();
   if (Escort(myself()).cart) return hud.addMainTipIcon(underWay.icon);
   hud.removeMainTipIcon(underWay.icon);
-  const auto cart = std::exchange(handedIn, {});
-  if (!cart) return;
-  const auto prizes = Escort(myself()).prizeOf(*cart);
+  const auto prizes = std::exchange(handedIn, {});
+  if (prizes.empty()) return;
   for (auto& prize : prizes) the<Gains>().isSeen({prize.item_type, prize.item_num});
   open(Open::xunBaoAwardResult{.awards = prizes});
 }
@@ -44,6 +43,8 @@ void YaBiaoController::onCart(const Event::AddCarEntity& e) {
 }
 void YaBiaoController::onNpc(const Event::NPCClicked& e) {
   if (e.npc != NpcViewConst::escortMaster) return;
-  handedIn = Escort(myself()).cart;
-  if (handedIn) send<c2s::hand_in_cart>();
+  const Escort now(myself());
+  if (!now.cart) return;
+  handedIn = now.prizeOf(*now.cart);  // by the level before it: its experience may raise that
+  send<c2s::hand_in_cart>();
 }

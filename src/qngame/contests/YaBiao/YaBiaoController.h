@@ -21,6 +21,6 @@ class YaBiaoController : public BaseController {
   void onFacts(const Event::FactsChange&);
   void onCart(const Event::AddCarEntity& e);
   void onNpc(const Event::NPCClicked& e);
-  bool goesOn = false;           // as soon as the cart is in sight
-  Found<CarriageData> handedIn;  // until the master has taken it
+  bool goesOn = false;         // as soon as the cart is in sight
+  std::vector<Item> handedIn;  // what the master owes for the cart, until he has taken it
 };

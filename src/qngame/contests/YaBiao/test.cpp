@@ -1,3 +1,4 @@
+#include "core/ui/format.h"
 #include "localserver/car.h"
 #include "localserver/world.h"
 #include "playing.h"
@@ -42,6 +43,16 @@ TEST_F(Escorts, aCartIsBroughtToTheMaster) {
   EXPECT_EQ(money() - before, 35000);
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
   EXPECT_FALSE(the<SceneController>().getCarSo(the<MainPlayData>().playerId));
+}
+TEST_F(Escorts, thePrizeIsToldAsPromisedThoughItRaisesTheLevel) {
+  login(Warrior, 60);
+  the<YaBiaoController>().start(1);
+  step(0.5);
+  const i64 level = the<MainPlayData>().level, promised = now().prizeOf(*now().cart)[2].item_num;
+  for (double seconds = 0; seconds < 120 && now().cart; seconds += 0.5) step(0.5);
+  step(0.5);
+  EXPECT_GT(the<MainPlayData>().level, level);
+  EXPECT_EQ(text("xunBaoAwardResult", "viewAward.3.count"), getFormatNum(promised));
 }
 TEST_F(Escorts, aBetterCartTakesMoreOfTheDay) {
   the<YaBiaoController>().start(2);

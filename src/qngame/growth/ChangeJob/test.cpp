@@ -87,6 +87,15 @@ TEST_F(ClassChanges, eachTaskIsCommittedAndThenTheStageIsPaid) {
   for (auto view : {"ChangeJobSucView", "ChangeJobView"}) the<ViewManager>().close(view);
   EXPECT_FALSE(comes("ChangeJobReachView"));  // the window interrupted it, and there is nothing left to lead to
 }
+TEST_F(ClassChanges, theNoticeLeadsToWhereTheClassIsChanged) {
+  prepare();
+  winTrial();
+  for (auto view : {"MapOpenView", "TipsGBBossSuc"}) the<ViewManager>().close(view);
+  ASSERT_TRUE(comes("ChangeJobReachView"));
+  click("ChangeJobReachView", "btn_ck");
+  step(5);
+  EXPECT_TRUE(isOpen("ChangeJobBaseView"));
+}
 TEST_F(ClassChanges, comesBackInItsClass) {
   set(MODULE_TYPE_TURNPOST, TURNPOST_STAGE, 5);
   restart();

@@ -9,6 +9,7 @@
 #include "qngame/shared/character/Attempts.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/Cost.h"
+#include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
 
@@ -246,6 +247,18 @@ TEST_F(Forged, automaticBlessingEndsWithItsQuestionThePageOrTheOil) {
   EXPECT_EQ(weapon().exdata[ITEM_FIELD_DATA_EXPIRE_LUCKY], 1);
   EXPECT_EQ(the<MainPlayData>().attributes[Attr::lucky], 1);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"祝福油不足"});
+}
+TEST_F(Forged, aBlessedWeaponIsWorthMoreThanItsLikeByWhatItsLuckGives) {
+  const auto worth = [this] { return the<BagController>().getEquipAllFightValue(weapon()); };
+  const Item plain = {.item_type = weapon().item_type};
+  const i64 before = worth(), power = the<MainPlayData>().fight;
+  the<ViewManager>().open("LuckyView");
+  click("LuckyView", "btnEnter");
+  step(0.1);
+  ASSERT_EQ(weapon().exdata[ITEM_FIELD_DATA_EXPIRE_LUCKY], 1);
+  EXPECT_GT(worth(), before);
+  EXPECT_EQ(worth() - before, the<MainPlayData>().fight - power);
+  EXPECT_EQ(gainOf(plain), before - worth());  // what a new one would lose
 }
 TEST_F(Forged, aBlessingThatBringsNothingIsToldToo) {
   constexpr i64 luck = 5;  // it may rise, fall, or stay

@@ -172,9 +172,8 @@ TEST_F(Bag, onePressWearsAllOrdinaryPiecesThatAreBetter) {
   const auto find = [&](i64 place) { own.give(bestPieceFor(playerOf(session()), place, 40)); };
   find(4);
   EXPECT_FALSE(comes("ChangeTipView"));  // nor is he asked at each find
-  the<Clock>().step(11 * Time::minute);
-  find(5);
-  ASSERT_TRUE(comes("ChangeTipView"));
+  the<Clock>().step(2 * Time::minute);
+  ASSERT_TRUE(comes("ChangeTipView")) << "he is reminded";
   EXPECT_EQ(text("ChangeTipView", "btnOk"), "全部穿戴");
   click("ChangeTipView", "btnOk");
   step(1);

@@ -93,7 +93,16 @@ i64 changeTipController::getGain(const ChangeTip& tip) const {
 static bool takesTurns(const ChangeTip& tip) { return tip.kind == ChangeTip::Wear && isOrdinary(tip.item); }
 bool changeTipController::takeTurn(const ChangeTip& tip) { return !takesTurns(tip) || takeTurn(toWear, tip.item.item_id, getGain(tip)); }
 void changeTipController::letPass(const ChangeTip& tip) {
-  if (takesTurns(tip)) letPass(toWear);
+  constexpr double pause = 2 * Time::minute;
+  if (!takesTurns(tip)) return;
+  letPass(toWear);
+  reminder = after(pause, [this] { remind(); });
+}
+/// He may have looked away: what is better is worth a second offer, and declined by its cross.
+void changeTipController::remind() {
+  answered(toWear);
+  for (auto& piece : piecesByWorth())
+    if (wearableNow(piece).isBetter) return showTipView({ChangeTip::Wear, piece});
 }
 bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
   if (!item_id) return true;  // not from the bag

@@ -69,6 +69,7 @@ class changeTipController : public BaseController {
   std::vector<Fitting> getOutfit(const Item& offered) const;  // put on with it: the best ordinary piece for each place where one is better
   std::vector<Item> getToOpen() const;
   void offerPieces();
+  void remind();
   void offerToOpen(const Item& item);
   void openAll();
   struct Offered {
@@ -79,5 +80,6 @@ class changeTipController : public BaseController {
   std::map<i64, Offered> offered;  // by sort
   std::array<i64, 2> reached{};    // the level of the player and of the hero, with their turns
   std::map<i64, i64> openable;     // how many there were: more of them are offered anew, together with those that were left
+  Timer reminder;                  // of what was let pass
   List toOpen;                     // types that were offered, and neither used nor declined
 };

@@ -481,6 +481,8 @@ TEST_F(Field, anOfferLetsTheFightBelowItBeSeen) {
   EXPECT_LT(offer->root().opacity, 1);
   die(20);
   step(1);
+  EXPECT_LT(offer->root().opacity, 1);  // the next may stand there, too
+  step(3);
   EXPECT_EQ(offer->root().opacity, 1);
 }
 

@@ -20,7 +20,7 @@ class LegendSkillView : public BaseView {
   explicit LegendSkillView(bool hero) : hero(hero) {
     using Me = LegendSkillView;
     listen<&Me::onSkill, &Me::onAdvance, &Me::onHero, &Me::onItems>();
-    onClick<&Me::buyBooks>(ui.btnShop);
+    onClick<&Me::buyPills>(ui.btnShop);
     onClick<&Me::showSources>(ui.get_from_des);
     ui.skill_item_list.onDraw([this](ListedSkill& row, i64 skill, size_t place) { draw(row, skill, place); });
     ui.skill_item_list.onSelect([this](i64 skill) { describe(getSkillState(skill, this->hero)); });
@@ -122,7 +122,7 @@ class LegendSkillView : public BaseView {
     if (e.package_type == PACKAGE_TYPE_NORMAL) refresh();
   }
   i64 practicePill() const { return hero ? 60063001 : 60060001; }
-  void buyBooks() { the<TipController>().showQuickBuyTips(practicePill(), 9); }
+  void buyPills() { the<TipController>().showQuickBuyTips(practicePill(), 9); }
   void showSources() {
     open(Open::GetWayView{
         .title = "获取途径", .item_type = practicePill(), .ways = 116, .beside = {.parent = ui.get_from_des, .offx = 250, .offy = 20}});

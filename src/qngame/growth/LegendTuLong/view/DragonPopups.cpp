@@ -78,13 +78,13 @@ class LegendTuLongQuickCC : public BaseView {
     if (!worn || isGone) return close();
     Item result = *worn;
     result.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, fresh.item_type);
-    const i64 worth = bag.getEquipAllFightValue(result);
+    const i64 worth = bag.getEquipAllFightValue(result), gain = worth - bag.getEquipAllFightValue(*worn);
     auto& offers = the<changeTipController>();
     if (!offers.takeTurn(offers.toCarry, fresh.item_id, worth)) return close();
     addGloabItemToNode(ui.item_base_1, *worn);
     addGloabItemToNode(ui.item_base_2, result);
-    ui.getDes->setText(
-        text("获得：%s", Color::getRedTxt(bag.getEquipNameByItemData({.item_type = fresh.item_type, .exdata = result.exdata}))));
+    const auto name = bag.getEquipNameByItemData({.item_type = fresh.item_type, .exdata = result.exdata});
+    ui.getDes->setText(text("%s  %s", Color::getRedTxt(name), Color::getGreenTxt(text("战力 +%s", gain))));
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = worth, .hideBg = true});
   }
   void onStepAside() override { the<changeTipController>().letPass(changeTipController::toCarry); }

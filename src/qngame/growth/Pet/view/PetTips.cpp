@@ -67,8 +67,12 @@ class PetFirstActTip : public BaseView {
     ui.attrLabel->setText(ownerText({gain}) + text("<br/><font color='#be18d8'>麻痹概率：%s%%</font>", type->palsy_rate / 100));
     ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = {gain}, .showArrow = true, .hideBg = true});
     left = 5;
-    showTime();
     countdown = everySecondShown([this] { tick(); });
+  }
+  void onShow() override {
+    constexpr i64 readable = 4;
+    left = std::max(left, readable);  // also where something larger came between
+    showTime();
   }
 
  private:

@@ -33,6 +33,7 @@ void SceneFigures::noteMoves() {
   for (auto& a : the<SceneController>().getActors()) {
     auto& ride = rides.try_emplace(a->getId(), Ride{a->getRide()}).first->second;
     const double left = std::max(0., ride.since + mounting - seen.time);  // who turns back halfway does so from there
+    if (a->getStatesConsts() != States::Idle) moved[a->getId()] = seen.time;
     if (ride.now != a->getRide()) ride = {a->getRide(), ride.now, seen.time - left};
   }
   if (the<SceneController>().getMainPlayerIsMoving()) steppedAt = seen.time;
@@ -63,8 +64,18 @@ Actions SceneFigures::actionOf(const ActorSo& a) const {
     default: return Actions::Stand;
   }
 }
+/// Those who fight stand in a wide lunge. Seen from its side it would look odd at rest, so they turn a little to whoever looks at them.
+Direction SceneFigures::sideOf(const ActorSo& a) const {
+  constexpr double pause = 2.5;  // longer than between two blows
+  const Direction side = a.getDirStateConst();
+  const auto last = moved.find(a.getId());
+  const bool rests = a.getStatesConsts() == States::Idle && (last == moved.end() || seen.time - last->second > pause);
+  if (!rests || a.getRideState() || !(a.isPlayerType() || a.isHero())) return side;
+  const i64 ahead = cellBeside({}, side).x;
+  return ahead < 0 ? DIRECTION_LEFT_DOWN : ahead > 0 ? DIRECTION_DOWN : side;
+}
 ModelHow SceneFigures::poseOf(const ActorSo& a) const {
-  return {.direction = a.getDirStateConst(),
+  return {.direction = sideOf(a),
           .action = isAboutToFall(a) ? Actions::Stand : actionOf(a),
           .age = ageOf(a),
           .weaponId = a.getWeaponModelId(),

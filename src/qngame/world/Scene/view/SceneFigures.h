@@ -12,7 +12,7 @@ class SceneFigures : public Owner {
   bool isLying(const ActorSo& a) const;  // has been seen to fall; the player stays in front
   double lastFall() const;               // when the last of those just killed is seen to fall; 0: nobody was
   void noteMoves();                      // in each frame
-  void forget() { struck.clear(), falls.clear(), rides.clear(); }
+  void forget() { struck.clear(), falls.clear(), moved.clear(), rides.clear(); }
 
  private:
   using Moments = std::unordered_map<i64, double>;  // by role
@@ -28,10 +28,11 @@ class SceneFigures : public Owner {
   bool isAboutToFall(const ActorSo& a) const;
   double ageOf(const ActorSo& a) const;
   Actions actionOf(const ActorSo& a) const;
+  Direction sideOf(const ActorSo& a) const;
   ModelHow poseOf(const ActorSo& a) const;
 
   const SeenMap& seen;
-  Moments struck, falls;
+  Moments struck, falls, moved;
   std::unordered_map<i64, Ride> rides;  // by role
   double steppedAt = -1;                // the player, when last
 };

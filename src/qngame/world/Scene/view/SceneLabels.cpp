@@ -181,17 +181,24 @@ Rect SceneLabels::homeOf(const Label& label) {
   const i64 owner = label.owner.getId();
   const bool isBehind = isBehindPlayer(label.owner);
   const bool isCalm = label.owner.isMine() || label.owner.getKind() == ACTOR_NPC;
-  const bool stays = isCalm && names.standsBelow(owner) && !liesOnPlayer(under);
+  const bool stays = isCalm && names.standsBelow(owner) && !liesOnPlayer(under) && !liesOnCompanion(under, owner);
   const bool isPassed = !label.owner.isMine() && the<SceneController>().getMainPlayerIsMoving();  // soon the player is farther on
   const bool wanted = isPassed ? names.standsBelow(owner) : stays || (!isBehind && liesOnPlayer(over));
   const bool isBelow = names.isBelow(owner, wanted, seen.time);
-  return isBelow && !(isBehind && liesOnPlayer(under)) ? under : over;
+  const bool covers = !label.owner.isMine() && isBehind && liesOnPlayer(under);  // who goes along soon moves: his name keeps calm
+  return isBelow && !covers ? under : over;
 }
 bool SceneLabels::liesOnPlayer(Rect label) const {
   const auto* me = the<SceneController>().getMainPlayerSo();
   if (!me) return false;
   const Rect figure = seen.figureOf(*me), body{figure.x + 16, figure.y - 31, figure.width - 32, figure.height + 31};
   return !(label & body).isEmpty();
+}
+/// It would be taken for that one's name.
+bool SceneLabels::liesOnCompanion(Rect label, i64 owner) const {
+  return std::ranges::any_of(seen.actors, [&](const ActorSo* a) {
+    return a->isMine() && a->getId() != owner && !(label & seen.figureOf(*a).grown(-16)).isEmpty();
+  });
 }
 bool SceneLabels::isBehindPlayer(const ActorSo& a) const {
   const auto* me = the<SceneController>().getMainPlayerSo();

@@ -23,6 +23,7 @@ class SceneLabels {
   Rect homeOf(const Label& label);
   bool isSeen(const Brush& brush, const ActorSo& a) const { return brush.sees(seen.figureOf(a)) && !a.isDie(); }
   bool liesOnPlayer(Rect label) const;
+  bool liesOnCompanion(Rect label, i64 owner) const;
   bool isBehindPlayer(const ActorSo& a) const;
   void drawLootNames(Brush& brush);
   void drawBoxTips(Brush& brush, Rect box);

@@ -116,11 +116,11 @@ float SceneNames::loweredBy(i64 owner) const {
   return label == labels.end() || standsBelow(owner) ? 0 : std::max(0.f, label->second.shown.off.y);
 }
 bool SceneNames::isBelow(i64 owner, bool wanted, double now) {
-  constexpr double beforeDown = 0.5, beforeUp = 2;
+  constexpr double beforeDown = 0.5, beforeUp = 2, calm = 3;
   if (!wanted && !sides.contains(owner)) return false;
   Side& side = sides.try_emplace(owner, Side{false, now}).first->second;
   if (wanted == side.below) side.since = now;
-  if (now - side.since > (wanted ? beforeDown : beforeUp)) side = {wanted, now};
+  if (now - side.since > (wanted ? beforeDown : beforeUp) && now - side.changed > calm) side = {wanted, now, now};
   return side.below;
 }
 bool SceneNames::standsBelow(i64 owner) const {

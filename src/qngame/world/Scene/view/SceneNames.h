@@ -46,6 +46,7 @@ class SceneNames {
   struct Side {
     bool below;
     double since;  // the other one is wanted
+    double changed = std::numeric_limits<double>::lowest();
   };
   std::unordered_map<i64, Side> sides;
   struct Settled {

@@ -80,9 +80,10 @@ class SceneView : public Owner {
     const float way = speed * float(delta), wanted = leastAtRight + screen - free;
     atRight += std::clamp(wanted - atRight, -way, way);
   }
-  /// An offer that lies over the player's target lets it be seen.
-  void showFightThrough(Widget& popup, double delta) const {
-    constexpr float clear = 0.5f, speed = 4, name = 35;
+  /// An offer that lies over the player's target lets it be seen, and doesn't flicker between two of them.
+  void showFightThrough(Widget& popup, double delta) {
+    constexpr float clear = 0.5f, fading = 4, returning = 1, name = 35;
+    constexpr double patience = 2;
     auto& scene = the<SceneController>();
     const auto* target = scene.getActorSo(scene.getMainPlayerTargetId());
     bool covers = false;
@@ -90,8 +91,9 @@ class SceneView : public Owner {
       const Rect map = the<GameScene>().layer(GameScene::Actors).getWorldRect(), figure = seen.figureOf(*target);
       covers = !(Rect{map.x + figure.x, map.y + figure.y - name, figure.width, figure.height + name} & popup.getWorldRect()).isEmpty();
     }
-    const float way = speed * float(delta);
-    popup.opacity = std::clamp(popup.opacity + (covers ? -way : way), clear, 1.f);
+    if (covers) coveredAt = seen.time;
+    const float speed = covers ? -fading : seen.time - coveredAt > patience ? returning : 0;
+    popup.opacity = std::clamp(popup.opacity + speed * float(delta), clear, 1.f);
   }
   /// Keeps the player in the middle. At the map's edge he leaves it, as far as no panel of the main screen would hide him.
   void lookAt(Place player) {
@@ -170,7 +172,7 @@ class SceneView : public Owner {
       if (figures.isLying(*a) != (posture == Posture::Lying)) continue;
       const float foot = seen.placeOf(a->getPosition()).y;
       const Rect drawn = brush.reachOf([&] { figures.draw(brush, *a); });
-      if (a->isMonster() && !a->isDie() && !drawn.isEmpty())
+      if (a->isMonster() && !a->isDie() && !a->isAttState() && !drawn.isEmpty())  // who strikes leaps
         the<SceneNames>().noteFilled(a->getBodyModelId(), (foot - drawn.y) / (sideOf(*a) * footLine));
       if (!drawn.isEmpty())
         ground->hide(brush, drawn, foot);
@@ -207,6 +209,7 @@ class SceneView : public Owner {
   static constexpr double posing = 0.2;  // seconds: who stands on a new map is drawn meanwhile, and comes with the land
   static constexpr float leastAtRight = 60;
   float atRight = leastAtRight;     // so much is seen beyond the map
+  double coveredAt = 0;             // the player's target, by an offer
   std::optional<double> arrivedAt;  // on a map that is still being drawn
   double groundSeen = 0;            // since then the ground in sight is whole
   bool showsWalls = false;
