@@ -12,9 +12,7 @@
 
 static i64 powerFor(const CharacterData& who, const Item& item) {
   const i64 job = getJobByItemType(item.item_type);
-  Attributes luck;
-  luck[Attr::lucky] = double(item.exdata[ITEM_FIELD_DATA_EXPIRE_LUCKY]);
-  i64 power = skillPowerOf(item) + fightCapacity(luck);
+  i64 power = skillPowerOf(item) + fightCapacity(luckOf(item));
   for (i64 attributes : gainsOf(item)) power += fightCapacity(attributes, int(job ? job : who.job), gainTimes(item));
   return power;
 }
