@@ -70,8 +70,8 @@ Found<LCZBController::Flag> LCZBController::getQZHH(i64 monsterType) const {
 }
 
 void LCZBController::cdc_flag_info(const s2c::cdc_flag_info& m) {
+  if (!m.guild_id || !hasPlace(flags, m.index) || nth(flags, m.index).id == m.guild_id) return;
   setQZHH(m.index, m.guild_id, m.name);
-  if (!m.taken || !hasPlace(LQ_NAME, m.index)) return;
   const auto colour = m.guild_id == ask(Ask::getUserGuildID{}) ? "#3ce50e" : "#ff0000";
   dispatch(Event::DragonCityNews{text("<font color=%s>%s</font>夺下%s！", colour, m.name, nth(LQ_NAME, m.index))});
 }

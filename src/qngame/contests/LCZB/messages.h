@@ -36,7 +36,6 @@ struct continue_kill_rumor {
 struct cdc_flag_info {  // who holds a flag, from 1
   i64 index, guild_id;
   Written name;
-  bool taken;  // just now
 };
 }  // namespace s2c
 template <> constexpr MsgId messageId<s2c::cdc_one_rank_info>() { return 10048; }  // `id` is a field of it

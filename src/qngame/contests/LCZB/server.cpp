@@ -53,17 +53,17 @@ struct Flags {
   std::map<i64, double> since{};  // they have held it, or it has counted for them
 };
 const Kept<Flags> kept{"CityFlags"};
-void showFlag(Session& s, i64 flag, bool taken = false) {
+void showFlag(Session& s, i64 flag) {
   const i64 guild = s.character.part<Flags>().holders[flag];
   const auto name = nameOfGuild(s, guild);
   World(s).giveFlag(nth(LQ_TYPE, flag), name);
-  s.send(s2c::cdc_flag_info{flag, guild, name, taken});
+  s.send(s2c::cdc_flag_info{flag, guild, name});
 }
 void giveFlag(Session& s, i64 flag, i64 guild) {
   auto& flags = s.character.part<Flags>();
-  const bool taken = std::exchange(flags.holders[flag], guild) != guild;
+  flags.holders[flag] = guild;
   flags.since[flag] = s.server.calendar.now();
-  showFlag(s, flag, taken);
+  showFlag(s, flag);
 }
 /// One that the player's guild has held for a while goes to another; all others count for the best of those who hold them.
 void countFlags(Session& s) {

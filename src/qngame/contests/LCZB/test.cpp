@@ -116,7 +116,7 @@ TEST_F(DragonCity, rivalsTakeFlagsThatThePlayerLeavesAlone) {
   }
   EXPECT_TRUE(std::ranges::any_of(LCZBConst::LQ_TYPE, isRivals));
 }
-/// Whoever comes back later isn't told it as news.
+/// Whoever comes back to the war isn't told it once more.
 TEST_F(DragonCity, aFlagThatChangesHandsIsTold) {
   struct News : Owner {
     i64 flags = 0;
@@ -132,7 +132,7 @@ TEST_F(DragonCity, aFlagThatChangesHandsIsTold) {
   send<c2s::join_cross_dragon_city>();
   step(0.5);
   EXPECT_EQ(news.flags, 3);
-  server(s2c::cdc_flag_info{1, 1'000'000, "天下无双", true});
+  server(s2c::cdc_flag_info{1, 1'000'000, "天下无双"});
   EXPECT_EQ(plainText(text("mainLCZBPanel", "notice")), "天下无双夺下龙旗！");
 }
 /// It is his guild's, which spares it, until another has won it back.
