@@ -125,6 +125,17 @@ TEST_F(Hand, aDoubleClickDoesNotTakeBackWhatItHasDone) {
   touch(10, 10);
   EXPECT_EQ(*pet.text, "出战");
 }
+TEST_F(Hand, aDoubleClickDoesNotAskForMoreThanThereIs) {
+  Widget& raise = put("button 100x40");
+  int presses = 0;
+  raise.clicked = [&] { raise.flash(++presses < 2); };  // enough for two
+  raise.flash(true);
+  for (int n = 0; n < 3; ++n) touch(10, 10), step(0.2);
+  EXPECT_EQ(presses, 2);
+  step(0.6);
+  touch(10, 10);
+  EXPECT_EQ(presses, 3);  // it says what is lacking
+}
 TEST_F(Hand, aTextTakesOnlyTheTouchesOnItsLinks) {
   Widget& v = put("view 400x100\n  button prize 400x40\n  label news 400x40 \"<font touch='true' value=7>神剑</font>被云天获得\"");
   const int& looked = countClicks(v.child("prize"));

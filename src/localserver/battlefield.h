@@ -13,7 +13,8 @@ struct Battlefield : War {
     void (*scored)(Session& session, const Combatant& who, bool kill) = nullptr;  // while the player is there
     void (*ended)(Session& session, bool wasThere) = nullptr;                     // wherever the player is by now
     std::string (*sideOf)(Session& session, i64 fighter) = nullptr;
-    std::string_view defenders = "";  // a side: once none of it come back any more, the battle is over
+    void (*flagTaken)(Session& session, i64 fighter, i64 flag) = nullptr;  // by another than the player
+    std::string_view defenders = "";                                       // a side: once none of it come back any more, the battle is over
   };
   Battlefield(i64 activity, i64 map, Steps steps) : War(activity, map, steps.defenders), steps(steps) {}
   bool join(Session& session) const;                             // false: it isn't held
@@ -23,5 +24,8 @@ struct Battlefield : War {
   List getFighters(Session& session) const override;
   std::string sideOf(Session& session, i64 fighter) const override { return steps.sideOf ? steps.sideOf(session, fighter) : ""; }
   void beat(Session& session, i64 winner, i64 loser, bool playerHelped) const override;
+  void takeFlag(Session& session, i64 fighter, i64 flag) const override {
+    if (steps.flagTaken) steps.flagTaken(session, fighter, flag);
+  }
   Steps steps;
 };

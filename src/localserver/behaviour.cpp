@@ -113,6 +113,14 @@ bool Behaviour::wouldCallBack(const Being& b) const {
   const bool isUnderWay = state.now < std::max(state.steppedAt, state.foughtAt) + waits;
   return isQuick(b) && isUnderWay && sight.isSeen(b.home) && getScene(state.map)->ai_type != Population::fightsOnTheSpot;
 }
+/// Where a fighter comes back to: most to the player, and some of his rivals to a flag.
+MapCell Behaviour::nextBattle(const Being& b) const {
+  std::vector<MapCell> flags;
+  for (auto& other : state.beings)
+    if (other.isFlag && !b.isAllied(other)) flags.push_back(other.cell());
+  constexpr i64 oneOfSo = 8;
+  return flags.empty() || b.isAllied(state.me) || below(oneOfSo) ? state.me.cell() : oneOf(flags);
+}
 /// Nobody comes out of nothing beside the player: people walk into his view, and packs gather a little away from him.
 MapCell Behaviour::placeToReturn(const Being& b) const {
   constexpr i64 close = 8, around = 24;
@@ -120,13 +128,17 @@ MapCell Behaviour::placeToReturn(const Being& b) const {
   const auto me = state.me.cell();
   if (b.goesAlong()) return freeNear(me, 1);
   MapCell best = isTaken(b.home) ? freeNear(b.home, 1) : b.home;
-  for (int n = 0; n < tries && b.fighter && sight.isSeen(best); ++n) best = freeNear(me, around);
+  const MapCell battle = b.fighter ? nextBattle(b) : me;
+  if (battle != me) best = freeNear(battle, close);
+  for (int n = 0; n < tries && b.fighter && sight.isSeen(best); ++n) best = freeNear(battle, around);
   for (int n = 0; n < tries && b.isMonster() && !b.rank && cellsBetween(best, me) < close; ++n)
     if (const auto at = freeNear(b.home, close); cellsBetween(at, me) > cellsBetween(best, me)) best = at;
   return best;
 }
-/// In a war each goes for the nearest of those who aren't on his side, however far; for the player only when he is close, or called there.
+/// In a war each goes for the nearest of those who aren't on his side; for the player only when he is close, or called there, and for who
+/// goes with him in passing. Whoever meets nobody goes for a flag, unless his guild is the player's: that leaves them to him.
 void Behaviour::battle(Being& b) {
+  constexpr i64 spellsFrom = 3;
   Being* enemy = nullptr;
   i64 far = std::numeric_limits<i64>::max();
   const auto look = [&](Being& other) {
@@ -134,16 +146,26 @@ void Behaviour::battle(Being& b) {
     const bool may = &other != &b && !other.gone && !other.isDead() && !b.isAllied(other);
     if (may && away < far && !hasStatus(other.info.role_id, STATUS_INVISIBLE)) enemy = &other, far = away;
   };
+  const auto isPassing = [&](Being& other) {
+    return other.goesAlong() && other.info.max_hp && !b.isAllied(state.me) && cellsBetween(b.cell(), other.cell()) <= spellsFrom;
+  };
+  const auto lookForFlag = [&] {
+    far = std::numeric_limits<i64>::max();  // also if it is farther off than the nearest enemy
+    for (auto& other : state.beings)
+      if (other.isFlag) look(other);
+  };
   const bool seeks = state.now < b.seeksUntil && !state.me.isDead();
   if (seeks || cellsBetween(b.cell(), state.me.cell()) <= envious) look(state.me);
   for (auto& other : state.beings)
-    if (other.fighter && !seeks) look(other);
+    if ((other.fighter && !seeks) || isPassing(other)) look(other);
+  if (far > envious && !seeks && !b.isAllied(state.me)) lookForFlag();
   if (!enemy) return stroll(b);
-  const bool isLong = War::on(state.map)->defenders.empty();                                 // nobody's lives are counted
-  const double harm = b.info.guild_name.empty() ? 1 : isLong && enemy != &state.me ? 6 : 2;  // who fights for a side is a danger
-  constexpr i64 spellsFrom = 3;
+  const bool hasSide = !b.info.guild_name.empty(), isLong = War::on(state.map)->defenders.empty();  // nobody's lives are counted
+  const double harm = !hasSide || enemy->isFlag ? 1 : !isLong ? 2 : enemy->fighter ? 6 : 1.7;       // who fights for a side is a danger
   const i64 skill = usualSkillOf(b.info.look / 10), reach = skill ? spellsFrom : 1;
-  const double pace = far > envious ? heroStep : monsterStep;  // he hurries to a fight far off
+  constexpr double sprint = 0.18;  // quicker than whoever runs away on a mount
+  const bool isChase = enemy == &state.me && state.now < state.steppedAt + monsterStep;
+  const double pace = isChase ? sprint : far > envious ? heroStep : monsterStep;  // he hurries to a fight far off, too
   b.acts = state.now + pace;
   if (far > reach) return void(step(b, wayTo(b.cell(), enemy->cell()), pace));
   if (stepAside(b, enemy->cell(), reach)) return;
@@ -245,7 +267,8 @@ Being* Behaviour::foeOf(const Being& fellow, bool hunts) {
   const i64 around = huntsAlong ? packInView : alarmed;
   Being* nearest = nullptr;
   for (auto& b : state.beings) {
-    const bool may = b.isMonster() && (begins || b.angry) && !b.gone && !b.isDead() && cellsBetween(b.cell(), state.me.cell()) <= around;
+    const bool may = b.isMonster() && !b.isAllied(state.me) && (begins || b.angry) && !b.gone && !b.isDead() &&
+                     cellsBetween(b.cell(), state.me.cell()) <= around;
     if (may && (!nearest || cellsBetween(b.cell(), fellow.cell()) < cellsBetween(nearest->cell(), fellow.cell()))) nearest = &b;
   }
   return nearest;

@@ -24,6 +24,7 @@ class Behaviour : WorldPart {
   double absence(const Being& b) const;
   bool isQuick(const Being& b) const;
   bool wouldCallBack(const Being& b) const;
+  MapCell nextBattle(const Being& b) const;
   MapCell placeToReturn(const Being& b) const;
   bool isBlocked(MapCell cell) const;
   bool wouldHide(const Being& b, MapCell at) const;

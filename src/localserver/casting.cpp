@@ -45,7 +45,7 @@ void Casting::attack(const c2s::attack& m) {
   if (isNews) tell(s2c::actor_attack{me.info.role_id, m.target_id, m.magic_type, m.pos_x, m.pos_y});
   if (castOnSelf(m.magic_type)) return;
   constexpr i64 late = 2;  // the enemy may have moved meanwhile
-  if (!enemy || !enemy->fights() || (enemy->isPerson() && (state.rules & RULE_NO_PK || enemy->isAllied(me)))) return;
+  if (!enemy || !enemy->fights() || enemy->isAllied(me) || (enemy->isPerson() && state.rules & RULE_NO_PK)) return;
   if (cellsBetween(me.cell(), enemy->cell()) > std::max(blowsReach(enemy->rank), getMagicDis(m.magic_type)) + late)
     return tell(s2c::actor_move{me.info.role_id, me.info.pos_x, me.info.pos_y, 0});  // the client sees the player elsewhere
   combat.setEnemy(m.target_id);
@@ -150,7 +150,7 @@ List Casting::hitBy(i64 skill, MapCell at) const {
   };
   List victims;
   for (auto& b : state.beings)
-    if (b.isMonster() && !b.gone && !b.isDead() && hits(b.cell())) victims.push_back(b.info.role_id);
+    if (b.isMonster() && !b.isAllied(state.me) && !b.gone && !b.isDead() && hits(b.cell())) victims.push_back(b.info.role_id);
   if (std::ranges::find(victims, state.enemy) == victims.end()) victims.push_back(state.enemy);
   return victims;
 }

@@ -44,7 +44,8 @@ void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   const auto* who = find(by);
   if (who && who->isPerson() && victim.isPerson()) tell(s2c::update_fighting{});
   if (&victim == &state.me) state.foughtAt = state.now;
-  if (&victim == &state.me && !state.enemy && who && who->isFoe()) setEnemy(by);  // those who go with the player defend him
+  if ((&victim == &state.me || victim.goesAlong()) && !state.enemy && who && who->isFoe())
+    setEnemy(by);  // those who go with the player defend him and each other
   drink(by, victim, blood);
   const bool isStartled = victim.rank && !victim.angry && !hasStatus(victim.info.role_id, STATUS_STUN);
   if (isStartled) victim.acts = std::min(victim.acts, state.now + startled);  // it strolls no more
@@ -56,6 +57,8 @@ void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if (victim.goesAlong()) {
     victim.acts = state.now + corpseStays;
     if (victim.companion) victim.companion->fell(session);
+  } else if (victim.isFlag && who && who->fighter) {
+    War::on(state.map)->takeFlag(session, who->fighter, victim.info.config_id);
   } else if (victim.fights() && &victim != &state.me) {
     fall(victim);
   }

@@ -212,6 +212,13 @@ void World::bringBack(i64 monster) {
   for (auto& b : state.beings)
     if (b.isMonster() && b.info.config_id == monster && (b.gone || b.isDead())) b.gone = true, b.acts = state.now + corpseLeaves;
 }
+void World::giveFlag(i64 flag, const std::string& side) {
+  for (auto& b : state.beings)
+    if (b.isFlag && b.info.config_id == flag) {
+      b.info.guild_name = side;
+      if (b.seen && !b.isDead()) tell(b.info);
+    }
+}
 List World::getPeople() const {
   List people;
   for (auto& b : state.beings)

@@ -39,7 +39,8 @@ class World : WorldPart {
   void beatPeople();          // all others who fight here
   void callEnemies();         // in a war, to a player who is alone
   bool areDefendersBeaten() const;
-  void bringBack(i64 monster);  // at once, from its corpse
+  void bringBack(i64 monster);                       // at once, from its corpse
+  void giveFlag(i64 flag, const std::string& side);  // whose members spare it from now on
   bool isBeaten() const;
   void showFight(const s2c::fight_state& now);  // until the player goes elsewhere
   bool isHopeless(i64 monster) const;           // to fight it

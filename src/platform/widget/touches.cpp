@@ -117,12 +117,16 @@ bool Touches::isThere(const Widget& w, float x, float y) const {
   return found && found->isWithin(w);
 }
 
-/// What has come to where the last click was: another widget, or another word on the same button.
+static bool isCalling(const Widget* w) { return w && (w->flashing || w->redDot); }
+/// What has come to where the last click was: another widget, another word on the same button, or its light has gone out since there is
+/// nothing more to be had.
 void Touches::watchLast() {
   const bool isStill = last.widget && isNear(*last.widget, last.x, last.y) && findOn(*last.widget, last.x, last.y) == last.widget;
   const Widget* const now = isStill ? last.widget : aim(last.x, last.y).widget;
   const std::string_view text = now ? std::string_view(*now->text) : "";
-  if (now == last.widget && text == last.text) return;
+  const bool isOver = last.calls && !isCalling(now);
+  last.calls = isCalling(now);
+  if (now == last.widget && text == last.text && !isOver) return;
   last.widget = now, last.text = text, last.steady = 0;
 }
 static bool isOnce(const Widget* w) {  // itself, or the holder whose thing it is
@@ -218,7 +222,7 @@ void Touches::ended(int id, float x, float y) {
   const bool clicks = !f.repeated && w->isUsable() && isNear(*w, x, y) && isThere(*w, x, y);
   tell(w, isNear(*w, x, y) ? Touch::Ended : Touch::Leaved, x, y);
   if (!clicks) return;
-  if (!isAfterLast(x, y)) last = {.x = x, .y = y, .widget = w, .text = w->text, .steady = quick};
+  if (!isAfterLast(x, y)) last = {.x = x, .y = y, .widget = w, .text = w->text, .calls = isCalling(w), .steady = quick};
   last.left = series, last.sinceClick = 0;
   click(*w, x, y);
 }

@@ -46,6 +46,7 @@ class Touches {
     double left = 0;                 // until a touch there has nothing to do with it
     const Widget* widget = nullptr;  // there now
     std::string text{};              // what it says
+    bool calls = false;              // its light or badge
     double steady = 0;               // since it stands there and says so
     double sinceClick = 0;
   };

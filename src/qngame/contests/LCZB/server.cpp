@@ -3,7 +3,6 @@
 #include "localserver/additions.h"
 #include "localserver/battlefield.h"
 #include "localserver/belongings.h"
-#include "localserver/bosses.h"
 #include "localserver/goals.h"
 #include "localserver/modules.h"
 #include "localserver/rivals.h"
@@ -23,11 +22,13 @@ i64 guildOfFighter(Session& s, i64 fighter) {
   const auto rival = findRival(fighter);
   return rival ? guildsOfServer[rival->order % std::ssize(guildsOfServer)].id : guildOf(s).guild_id;
 }
-std::string sideOf(Session& s, i64 fighter) {
-  const auto guild = std::ranges::find(guildsOfServer, guildOfFighter(s, fighter), &GuildOfServer::id);
+std::string nameOfGuild(Session& s, i64 id) {
+  const auto guild = std::ranges::find(guildsOfServer, id, &GuildOfServer::id);
   return guild == std::end(guildsOfServer) ? "" : nameOf(s, *guild);
 }
-const Battlefield battle{war, city, {.scored = tellScore, .ended = settle, .sideOf = sideOf}};
+std::string sideOf(Session& s, i64 fighter) { return nameOfGuild(s, guildOfFighter(s, fighter)); }
+void takeFlag(Session& s, i64 fighter, i64 monster);
+const Battlefield battle{war, city, {.scored = tellScore, .ended = settle, .sideOf = sideOf, .flagTaken = takeFlag}};
 
 i64 scoreOf(Session& s, i64 guild) {
   i64 score = 0;
@@ -48,39 +49,49 @@ void tellScore(Session& s, const Combatant& who, bool kill) {
 }
 constexpr i64 forFlag = 150, flagStays = 180;  // seconds
 struct Flags {
-  std::set<i64> taken{};  // by the player's guild, from 1
-  i64 counted = 0;        // the time, in so many seconds, until when those of the others have counted
+  std::map<i64, i64> holders{};   // guilds, by flag, from 1
+  std::map<i64, double> since{};  // they have held it, or it has counted for them
 };
 const Kept<Flags> kept{"CityFlags"};
-void tellFlag(Session& s, i64 flag) { s.send(s2c::cdc_flag_info{flag, guildOf(s).guild_id, guildOf(s).name}); }
-/// It stands again when another guild has won it back.
-void winBack(Session& s) {
-  auto& taken = s.character.part<Flags>().taken;
-  const auto rival = std::ranges::find_if(guildsOfServer, [&](auto& guild) { return guild.id != guildOf(s).guild_id; });
-  std::erase_if(taken, [&](i64 flag) {
-    const bool lost = bossStands(s, nth(LQ_TYPE, flag));
-    if (lost) s.send(s2c::cdc_flag_info{flag, rival->id, std::string(rival->name)});
-    return lost;
-  });
+void showFlag(Session& s, i64 flag) {
+  const i64 guild = s.character.part<Flags>().holders[flag];
+  const auto name = nameOfGuild(s, guild);
+  World(s).giveFlag(nth(LQ_TYPE, flag), name);
+  s.send(s2c::cdc_flag_info{flag, guild, name});
 }
-/// Those that the player's guild leaves to the others count for the best of them.
-void countFlagsOfOthers(Session& s) {
+void giveFlag(Session& s, i64 flag, i64 guild) {
   auto& flags = s.character.part<Flags>();
-  const i64 now = i64(s.server.calendar.now()) / flagStays, before = std::exchange(flags.counted, now);
-  if (!before || before == now) return;
-  const auto all = battle.getRanks(s);
-  const auto best = std::ranges::find_if(all, [&](auto& fighter) { return guildOfFighter(s, fighter.id) != guildOf(s).guild_id; });
-  if (best == all.end()) return;
-  for (i64 flag = 1; flag <= std::ssize(LQ_TYPE); ++flag)
-    if (!flags.taken.contains(flag)) {
-      battle.score(s, best->id, forFlag);
-      s.send(s2c::cdc_flag_info{flag, guildOfFighter(s, best->id), sideOf(s, best->id)});
-    }
+  flags.holders[flag] = guild;
+  flags.since[flag] = s.server.calendar.now();
+  showFlag(s, flag);
 }
-const OnTick flagsOfOthers{OnTick::Features, [](Session& s) {
-                             if (isHeld(s, war)) countFlagsOfOthers(s);
-                             if (World(s).getMap() == city) winBack(s);
-                           }};
+/// One that the player's guild has held for a while goes to another; all others count for the best of those who hold them.
+void countFlags(Session& s) {
+  auto& [holders, since] = s.character.part<Flags>();
+  const i64 own = guildOf(s).guild_id;
+  for (i64 flag = 1; flag <= std::ssize(LQ_TYPE); ++flag) {
+    const double now = s.server.calendar.now();
+    if (now < since.try_emplace(flag, now).first->second + flagStays) continue;
+    const i64 holder = holders[flag];
+    const auto all = battle.getRanks(s);
+    const auto best = std::ranges::find_if(all, [&](auto& fighter) {
+      const i64 guild = guildOfFighter(s, fighter.id);
+      return guild != own && (guild == holder || !holder || holder == own);
+    });
+    if (best == all.end()) continue;
+    giveFlag(s, flag, guildOfFighter(s, best->id));
+    if (holder != own) battle.score(s, best->id, forFlag);
+  }
+}
+const OnTick flagsInTime{OnTick::Features, [](Session& s) {
+                           if (isHeld(s, war)) countFlags(s);
+                         }};
+/// Whoever strikes a flag down has it for his guild, and it stands again as theirs.
+void takeFlag(Session& s, i64 fighter, i64 monster) {
+  giveFlag(s, std::ranges::find(LQ_TYPE, monster) - LQ_TYPE.begin() + 1, guildOfFighter(s, fighter));
+  World(s).bringBack(monster);
+  battle.score(s, fighter, forFlag);
+}
 void tellAll(Session& s) {
   s2c::cdc_all_rank_info guilds;
   for (auto& guild : guildsOfServer)
@@ -90,7 +101,8 @@ void tellAll(Session& s) {
     players.ids.push_back(fighter.id), players.scores.push_back(fighter.score), players.names.push_back(fighter.name);
   s.send(guilds);
   s.send(players);
-  for (const i64 flag : s.character.part<Flags>().taken) tellFlag(s, flag);
+  for (auto& [flag, guild] : s.character.part<Flags>().holders)
+    if (guild) showFlag(s, flag);
 }
 const OnEnter back{OnEnter::OnMap, [](Session& s) {
                      if (World(s).getMap() == city && isHeld(s, war)) tellAll(s);
@@ -104,13 +116,7 @@ const Answer<c2s::join_cross_dragon_city> join{[](Session& s, const c2s::join_cr
   if (World(s).getMap() == city) tellAll(s);
 }};
 const OnKill flags{[](Session& s, i64 monster) {
-  const auto flag = std::ranges::find(LQ_TYPE, monster);
-  if (flag == LQ_TYPE.end() || World(s).getMap() != city) return;
-  const i64 number = flag - LQ_TYPE.begin() + 1;
-  bossRests(s, monster, flagStays);
-  s.character.part<Flags>().taken.insert(number);
-  tellFlag(s, number);
-  battle.score(s, s.character.id, forFlag);
+  if (std::ranges::count(LQ_TYPE, monster) && World(s).getMap() == city) takeFlag(s, s.character.id, monster);
 }};
 
 void award(Session& s, i64 rank, i64 tier) {

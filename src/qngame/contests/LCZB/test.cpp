@@ -6,6 +6,7 @@
 #include "qngame/contests/LCZB/LCZBController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/MainTown.h"
+#include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Scene/DropController.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
@@ -44,7 +45,7 @@ TEST_F(DragonCity, anEveningFromItsStartToItsPrizes) {
   EXPECT_TRUE(foes && foes < the<SceneController>().getActors(ACTOR_MIRROR).size());  // guilds spare their own
   EXPECT_TRUE(the<ViewManager>().isOpened("mainLCZBPanel"));
   click("mainLCZBPanel", "flags.0");  // it leads there
-  for (int seconds = 0; seconds < 120 && !war.getQZHH(LCZBConst::LQ_TYPE[0]); ++seconds) step(1);
+  for (int seconds = 0; seconds < 300 && !war.getQZHH(LCZBConst::LQ_TYPE[0]); ++seconds) step(1);
   EXPECT_TRUE(war.getQZHH(LCZBConst::LQ_TYPE[0]));
   World(session()).beatFoes(1'000'000'000);
   World(session()).beatPeople();
@@ -76,20 +77,6 @@ TEST_F(DragonCity, anEveningFromItsStartToItsPrizes) {
   step(0.2);
   EXPECT_EQ(ask(Ask::getFirstKingName{}), "");  // the hall offers the first lord's prizes again
 }
-TEST_F(DragonCity, aTakenFlagIsWonBack) {
-  at(20261227'203000);
-  send<c2s::join_cross_dragon_city>();
-  step(0.5);
-  const auto holder = [this] { return war.getQZHH(LCZBConst::LQ_TYPE[0])->name; };
-  World(session()).beatFoes(1'000'000'000);
-  step(0.1);
-  EXPECT_TRUE(the<DropController>().getDrops().empty());  // nobody fights on under what they leave
-  step(40);
-  EXPECT_EQ(holder(), "龙腾四海");
-  getServer().calendar.ahead += 180;
-  step(1);
-  EXPECT_EQ(holder(), "霸业山庄");
-}
 /// Whoever leaves them alone finds the others ahead of him.
 TEST_F(DragonCity, flagsCountForThoseWhoHoldThem) {
   const auto scoreOfOthers = [this] {
@@ -112,6 +99,66 @@ TEST_F(DragonCity, flagsCountForThoseWhoHoldThem) {
   World(session()).beatFoes(1'000'000'000);
   step(1);
   EXPECT_LT(gainOfOthers(), others);
+}
+TEST_F(DragonCity, rivalsTakeFlagsThatThePlayerLeavesAlone) {
+  constexpr int longest = 900;
+  at(20261227'203000);
+  send<c2s::join_cross_dragon_city>();
+  const auto isRivals = [this](i64 flag) {
+    const auto holder = war.getQZHH(flag);
+    return holder && holder->name != "龙腾四海";
+  };
+  for (int second = 0; second < longest && std::ranges::none_of(LCZBConst::LQ_TYPE, isRivals); ++second) {
+    ask(Ask::setAIState{AI_STATA_NONE});
+    World(session()).healAll();
+    step(1);
+    getServer().calendar.ahead -= 1;  // no flag falls to them by the clock
+  }
+  EXPECT_TRUE(std::ranges::any_of(LCZBConst::LQ_TYPE, isRivals));
+}
+/// Whoever comes back to the war isn't told it once more.
+TEST_F(DragonCity, aFlagThatChangesHandsIsTold) {
+  struct News : Owner {
+    i64 flags = 0;
+    News() { listen<&News::onNews>(); }
+    void onNews(const Event::DragonCityNews& e) { flags += e.text.find("龙腾四海</font>夺下") != std::string::npos; }
+  } news;
+  at(20261227'203000);
+  send<c2s::join_cross_dragon_city>();
+  step(0.5);
+  World(session()).beatFoes(1'000'000'000);
+  step(0.1);
+  EXPECT_EQ(news.flags, 3);
+  send<c2s::join_cross_dragon_city>();
+  step(0.5);
+  EXPECT_EQ(news.flags, 3);
+  server(s2c::cdc_flag_info{1, 1'000'000, "天下无双"});
+  EXPECT_EQ(plainText(text("mainLCZBPanel", "notice")), "天下无双夺下龙旗！");
+}
+/// It is his guild's, which spares it, until another has won it back.
+TEST_F(DragonCity, aTakenFlagStandsAgain) {
+  at(20261227'203000);
+  send<c2s::join_cross_dragon_city>();
+  step(0.5);
+  const auto place = table<BossPosition>().group(LCZBConst::city).front();
+  World(session()).enterMap(LCZBConst::city, {place.x, place.y});
+  step(0.5);
+  const auto canStrike = [&] {
+    const auto flag = the<SceneController>().getMonsterByConfigId(place.monsterId);
+    EXPECT_TRUE(flag && !flag->isDie());
+    return flag && the<TargetController>().checkIsTargetCanAttack(*flag);
+  };
+  EXPECT_TRUE(canStrike());
+  World(session()).beatFoes(1'000'000'000);
+  step(0.1);
+  EXPECT_TRUE(the<DropController>().getDrops().empty());  // nobody fights on under what they leave
+  step(6);
+  EXPECT_FALSE(canStrike());
+  EXPECT_EQ(war.getQZHH(place.monsterId)->name, "龙腾四海");
+  getServer().calendar.ahead += 180;
+  step(1);
+  EXPECT_TRUE(canStrike());
+  EXPECT_NE(war.getQZHH(place.monsterId)->name, "龙腾四海");
 }
 TEST_F(DragonCity, autoBattleTakesOneFlagAfterTheOther) {
   at(20261227'203000);
@@ -157,6 +204,41 @@ TEST_F(DragonCity, autoBattleLeavesNobodyBesideHimAlone) {
     met += meets * moment, ignored += (blows.since > patience) * moment;
   }
   EXPECT_LT(ignored, met / 10);
+}
+/// Nor do his enemies run beside him, or among those who go with him, without a blow.
+TEST_F(DragonCity, enemiesStrikeWhoPassesThem) {
+  struct Blows : Owner {
+    std::map<i64, double> since{};  // a fighter beside him struck or was struck, in seconds
+    Blows() { listen<&Blows::onHurt>(); }
+    void onHurt(const Event::Hurt& e) { since[e.attacker] = since[e.role_id] = 0; }
+  };
+  constexpr i64 beside = 3;
+  constexpr double patience = 3, moment = 0.1;
+  at(20261227'203000);
+  send<c2s::join_cross_dragon_city>();
+  step(2);
+  Blows blows;
+  const auto& scene = the<SceneController>();
+  const auto isBeside = [&](const ActorVo& fighter) {
+    return the<TargetController>().checkIsTargetCanAttack(fighter) && std::ranges::any_of(scene.getActors(), [&](auto& a) {
+             return (a->isMainPlayerType() || a->isMine()) && !a->isDie() && cellsBetween(a->getGridPos(), fighter.getGridPos()) <= beside;
+           });
+  };
+  double met = 0, ignored = 0;
+  for (int walk = 0; walk < 12; ++walk) {
+    click("mainLCZBPanel", ::text("flags.%s", walk % 3));
+    for (double seconds = 0; seconds < 12; seconds += moment) {
+      World(session()).healAll();
+      step(moment);
+      for (auto* fighter : scene.getActors(ACTOR_MIRROR)) {
+        double& since = blows.since[fighter->getId()];
+        since = isBeside(*fighter) ? since + moment : 0;
+        met += (since > 0) * moment, ignored += (since > patience) * moment;
+      }
+    }
+  }
+  EXPECT_GT(met, 10);
+  EXPECT_LT(ignored, 1);
 }
 TEST_F(DragonCity, nobodyStandsAloneAtAFarFlag) {
   constexpr int patience = 30;  // two waves

@@ -6,6 +6,7 @@
 #include "playing.h"
 #include "qngame/dungeons/WZZL/WZZLController.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "seen.h"
 
@@ -64,6 +65,12 @@ TEST_F(LordRoads, theMainScreenShowsTheTaskToWhoeverWantsIt) {
   EXPECT_NE(text("HudMainTaskView", "road").find("击杀转生BOSS"), std::string::npos);
   set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_CLAIMED, 14}});
   EXPECT_NE(text("HudMainTaskView", "road").find("章节奖励可领取"), std::string::npos);
+}
+TEST_F(LordRoads, eachTaskLeadsToWhereItIsDone) {
+  for (auto& task : table<TrialTaskData>().all()) EXPECT_TRUE(TransportUtil::leadsAnywhere(task.jump_id)) << task.des;
+  for (auto& chapter : getLordRoadConf())
+    for (auto& task : chapter.tasks)
+      for (i64 link : task.jumps) EXPECT_TRUE(TransportUtil::leadsAnywhere(link)) << task.des;
 }
 TEST_F(LordRoads, afterTheLastChapterNothingIsLeft) {
   set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, i64(getLordRoadConf().size()) + 1}});

@@ -411,10 +411,10 @@ TEST_F(Guides, anEventOfTheDayCallsThoseWhoMayCome) {
   step(0.5);
   EXPECT_FALSE(isOpen("guide_force_active"));
 }
-TEST_F(Guides, anEventThatIsHeldTwiceADayCallsTwice) {
+TEST_F(Guides, anEventCallsEachTimeItIsHeld) {
   constexpr i64 feast = 13;
   login(1, 300);
-  for (i64 moment : {20261223'120010, 20261223'180010}) {
+  for (i64 moment : {20261223'120010, 20261223'180010, 20261224'180010}) {
     getServer().calendar.set(moment);
     getServer().sendCalendar();
     step(0.2);

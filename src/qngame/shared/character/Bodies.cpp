@@ -15,7 +15,8 @@ constexpr std::string_view giant = "enemies/minotaur";  // larger in its sheet t
 
 /// Suits come every second level, from bronze to steel and beyond.
 size_t suitOf(i64 level) { return size_t(std::max<i64>(0, (level - 1) / 2)); }
-/// Cloth, chain and at last plate for fighters, robes for all others, each suit in a colour of its own.
+/// Cloth, chain and at last plate for fighters, robes for all others, each suit in a colour of its own. Heads keep theirs: hoods and
+/// helmets are painted with the face in them.
 Sprite dressed(const BodyLook& b, bool hat, bool shield, Colour tint) {
   const std::string who = b.sex == Female ? "avatar/female/" : "avatar/male/";
   const auto tier = std::min<size_t>(3, suitOf(b.level)), arms = size_t(std::min<i64>(3, b.weapon / 8));
@@ -33,17 +34,15 @@ Sprite dressed(const BodyLook& b, bool hat, bool shield, Colour tint) {
     const auto robe = robes[(tier + (b.job == Taoist ? 2 : 0)) % std::size(robes)];
     if (robe.empty() && !tint.a) tint = rgb(0x6f8fd8).with(0.85);  // undyed it looks like bare skin
     const auto part = [&](std::string_view name) { return cloth(text("mage_%s%s", name, robe)); };
-    return {{bare(weapon), part("boots"), part("skirt"), part("sleeves"), part("vest"), hat ? part("hood") : bare(hair),
-             bare(shield ? "buckler" : "")},
-            true};
+    const std::string hood = hat && !robe.empty() ? text("mage_hood%s", robe) : std::string(hair);  // the plain one looks like skin, too
+    return {{bare(weapon), part("boots"), part("skirt"), part("sleeves"), part("vest"), bare(hood), bare(shield ? "buckler" : "")}, true};
   }
   constexpr std::array<std::string_view, 5> suits[] = {{"cloth_sandals", "cloth_pants", "cloth_gloves", "cloth_shirt", "leather_hood"},
                                                        {"leather_boots", "chain_greaves", "chain_gloves", "chain_cuirass", "leather_hood"},
                                                        {"chain_boots", "chain_greaves", "chain_gloves", "chain_cuirass", "chain_coif"},
                                                        {"plate_boots", "plate_greaves", "plate_gauntlets", "plate_cuirass", "plate_helm"}};
   const auto& [boots, legs, gloves, chest, helmet] = suits[tier];
-  return {{bare(weapon), cloth(boots), cloth(legs), cloth(gloves), cloth(chest), hat ? cloth(helmet) : bare(hair),
-           bare(shield ? "shield" : "")},
+  return {{bare(weapon), cloth(boots), cloth(legs), cloth(gloves), cloth(chest), bare(hat ? helmet : hair), bare(shield ? "shield" : "")},
           true};
 }
 /// Of clothes, as the suits are called: bronze, iron, steel, dark iron, frost, flames, shadow, thunder, and so on.
@@ -54,7 +53,12 @@ Colour tintOf(i64 level) {
                                      rgb(0x9fd0ff), rgb(0xff7a55), rgb(0xa583d8), rgb(0x6f96ff), rgb(0xffd27a),
                                      rgb(0x7fe0c0), rgb(0xc9a46a), rgb(0xff9ad0)};
   const size_t n = suitOf(level);
-  return tints[n < first ? n : first + (n - first) % (std::size(tints) - first)].with(0.85);
+  return tints[n < first ? n : first + (n - first) % (std::size(tints) - first)].with(0.7);
+}
+/// From head to foot, as stone and ghosts are.
+Sprite dyed(Sprite whole, Colour tint) {
+  for (auto& layer : whole.layers) layer.tint = tint;
+  return whole;
 }
 Sprite spriteOf(const BodyLook& b, std::string_view kind) {
   if (!b.being && kind.empty()) return dressed(b, suitOf(b.level) > 2 && (b.job == Warrior || b.level > 30), false, tintOf(b.level));
@@ -67,11 +71,11 @@ Sprite spriteOf(const BodyLook& b, std::string_view kind) {
   }
   if (kind == "people/ghost") {
     own.job = Mage, own.level = 5, own.weapon = 0;
-    return dressed(own, true, false, b.colour.mix(rgb(0x9fd8ff), 0.5).with(0.8));
+    return dyed(dressed(own, true, false, {}), b.colour.mix(rgb(0x9fd8ff), 0.5).with(0.8));
   }
   if (kind == "people/statue") {
     own.level = 50;
-    return dressed(own, true, true, b.colour);
+    return dyed(dressed(own, true, true, {}), b.colour);
   }
   if (kind == "people/fighter") {
     own.job = Warrior;

@@ -79,7 +79,7 @@ static bool mayFightPlayer(const ActorVo& a) {
 bool TargetController::checkIsTargetCanAttack(const ActorVo& a) const {
   if (a.isDie() || a.isMainPlayerType() || a.isMine()) return false;
   switch (a.getKind()) {
-    case ACTOR_MONSTER: return true;
+    case ACTOR_MONSTER: return !isComrade(a);  // a flag of his guild
     case ACTOR_MIRROR:
       return !isComrade(a) && (isActivityMap(the<SceneController>().getCurMapId()) || mayFightPlayer(a));  // contests are fights
     case ACTOR_PLAYER:

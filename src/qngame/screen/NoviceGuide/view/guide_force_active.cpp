@@ -53,6 +53,8 @@ class EventCalls : public BaseController {
 const Controller<EventCalls> controller{127};
 
 void EventCalls::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
+  const auto last = getActivityShowDataById(told);
+  if (!e.status && last && (*last)->liveness_id == e.type) told = 0;  // it will be held again
   const double now = the<GameData>().getCurServerTime();
   for (auto& today : getActivityShowData(Activity_Type_Limit))
     if (today->liveness_id == e.type && check_level(today->level_limit) && TransportUtil::isWay(today->jump)) {

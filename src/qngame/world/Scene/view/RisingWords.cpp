@@ -86,9 +86,8 @@ void RisingWords::findRoom(const ActorVo& who, Words& told) {
   told.highest = the<SceneNames>().roomAbove(lineOf(told), farthest);
   const bool isNamedBelow = the<SceneNames>().standsBelow(who.getId());  // over his head is somebody else, at his feet his life
   if (told.highest >= enough && !isNamedBelow) return;
-  constexpr float name = 68;  // with his life
-  // It would cover an elite or a boss at his feet.
-  const float large = who.isMonster() && who.getType() ? 0.6f * sideOf(who) : 0;
+  constexpr float name = 68;                                              // with his life
+  const float large = who.isMonster() && who.getType() ? 2 * enough : 0;  // an elite or a boss would be covered at his feet
   told.at = {foot.x, foot.y + start + std::max(isNamedBelow ? name : 0, large)}, told.highest = 2 * enough;
   if (!who.isMonster() || the<SceneNames>().roomAbove(lineOf(told), told.highest) >= told.highest) return;
   const float nameAt = heightOf(who) - the<SceneNames>().loweredBy(who.getId());
