@@ -7,7 +7,9 @@
 #include "core/ui/sample.h"
 #include "localserver/goals.h"
 #include "localserver/modules.h"
+#include "localserver/recharge.h"
 #include "localserver/world.h"
+#include "platform/widget/screen.h"
 #include "playing.h"
 #include "presses.h"
 #include "qngame/events/ActManager/ActManagerController.h"
@@ -134,14 +136,16 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
       if (const i64 token = act.view == page ? act["req_item_type"].number(0) : 0) own.give(token, tokens);
     step(0.05);
   }
-  BaseView* openAlone(std::string_view view) {
+  BaseView* showAlone(std::string_view view) {
     enter();
     closeAllBut(view);
     if (!views().isOpened(view) && !openSample(view)) return nullptr;
     step(0.1);
-    if (!views().isOpened(view)) return nullptr;
-    auto* open = views().getOpenedUI(view);
-    unrollLists(open->root());
+    return views().isOpened(view) ? views().getOpenedUI(view) : nullptr;
+  }
+  BaseView* openAlone(std::string_view view) {
+    auto* open = showAlone(view);
+    if (open) unrollLists(open->root());
     return open;
   }
   /// What the press asks back is answered, with two where it asks how many.
@@ -274,6 +278,55 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
       if (press(*view, *next)) presses.allowAgain(next->place);
     }
   }
+  void touchAllTwice(std::string_view name) {
+    constexpr int most = 50;
+    Presses presses(1);
+    for (int n = 0; n < most; ++n) {
+      enter();
+      fillPockets(name);
+      auto* view = showAlone(name);
+      the<Screen>().frame(1);  // since the touch before
+      const auto next = view ? presses.next(view->root()) : std::nullopt;
+      if (!next) return;
+      SCOPED_TRACE(::text("%s %s", name, next->place));
+      touchTwice(*next->widget);
+    }
+  }
+  /// The second touch neither complains nor opens what lies under the finger.
+  void touchTwice(Widget& w) {
+    const Rect r = w.getWorldRect();
+    const float x = r.x + r.width / 2, y = r.y + r.height / 2;
+    const auto touch = [&] {
+      the<Screen>().touchBegan(x, y), step(0.05);
+      the<Screen>().touchEnded(x, y), step(0.1);
+    };
+    if (the<Screen>().widgetAt(x, y) != &w) return;  // covered, or out of sight
+    tipsSeen(*this), takeSent();
+    touch();
+    if (takeSent().empty() || !isPlaying() || !tipsSeen(*this).empty()) return;  // nothing was done
+    const auto* front = views().getFrontWindow();
+    const Wealth before = wealthOf(session());
+    touch();
+    if (wealthOf(session()) == before) EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
+    if (auto* now = views().getFrontWindow(); now && now != front) ADD_FAILURE() << "opens " << now->getName();
+  }
+  /// Each page of the hall on its first day, on servers of all ages.
+  template <class F> void meetEvents(F visit) {
+    std::set<i64> met;
+    ServerCalendar calendar = today;
+    for (const i64 merges : {0, 1, 2})
+      for (i64 day = 1; day <= 35; ++day) {
+        (merges ? calendar.mergeDay : calendar.openDay) = day, calendar.mergeCount = merges;
+        getServer().calendar = calendar;
+        getServer().sendCalendar();
+        step(0.1);
+        for (const Act& act : std::vector(the<ActManagerController>().getActs()))
+          if (act.open && met.insert(act.badge).second && act.badge % parts == GetParam()) {
+            begin(act.view, calendar);
+            visit(act);
+          }
+      }
+  }
 };
 }  // namespace
 INSTANTIATE_TEST_SUITE_P(Parts, Bargains, testing::Range(0, parts));
@@ -299,20 +352,11 @@ TEST_P(Bargains, areAsTheirPagesSay) {
   errors().clear();
 }
 TEST_P(Bargains, ofEventsToo) {
-  std::set<i64> met;
-  ServerCalendar calendar = today;
-  for (const i64 merges : {0, 1, 2})
-    for (i64 day = 1; day <= 35; ++day) {
-      (merges ? calendar.mergeDay : calendar.openDay) = day, calendar.mergeCount = merges;
-      getServer().calendar = calendar;
-      getServer().sendCalendar();
-      step(0.1);
-      for (const Act& act : std::vector(the<ActManagerController>().getActs()))
-        if (act.open && met.insert(act.badge).second && act.badge % parts == GetParam()) {
-          begin(act.view, calendar);
-          pressAll(act.view);
-          expectCalled(act);
-        }
-    }
+  meetEvents([this](const Act& act) { pressAll(act.view), expectCalled(act); });
+  errors().clear();
+}
+TEST_P(Bargains, ofEventsTakeADoubleClickForOne) {
+  constexpr i64 largest = 107;
+  meetEvents([this](const Act& act) { recharge(session(), largest), touchAllTwice(act.view); });
   errors().clear();
 }

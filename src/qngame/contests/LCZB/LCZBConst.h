@@ -22,6 +22,7 @@ struct OfficerFigure {
 constexpr std::array<OfficerFigure, 5> DEFAULT_ROLE{
     {{1102061, 1401012}, {1102071, 1101022}, {1102072, 1101022}, {1102081, 1101024}, {1102082, 1101024}}};
 constexpr std::array<i64, 3> LQ_TYPE{20340001, 20340002, 20340003};  // the flags of dragon, phoenix and tiger
+constexpr std::array<std::string_view, 3> LQ_NAME{"龙旗", "凤旗", "虎旗"};
 }  // namespace LCZBConst
 
 /// When the next war begins, in words.

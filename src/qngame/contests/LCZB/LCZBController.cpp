@@ -69,12 +69,18 @@ Found<LCZBController::Flag> LCZBController::getQZHH(i64 monsterType) const {
   return &nth(flags, at - LQ_TYPE.begin() + 1);
 }
 
+void LCZBController::cdc_flag_info(const s2c::cdc_flag_info& m) {
+  if (!m.guild_id || !hasPlace(flags, m.index) || nth(flags, m.index).id == m.guild_id) return;
+  setQZHH(m.index, m.guild_id, m.name);
+  const auto colour = m.guild_id == ask(Ask::getUserGuildID{}) ? "#3ce50e" : "#ff0000";
+  dispatch(Event::DragonCityNews{text("<font color=%s>%s</font>夺下%s！", colour, m.name, nth(LQ_NAME, m.index))});
+}
 void LCZBController::continue_kill_rumor(const s2c::continue_kill_rumor& m) {
   constexpr i64 godlike = 8;
-  if (m.kill_nums == 1) return dispatch(Event::DragonCityKill{text("<font color=#ffcc00>%s</font>旗开得胜，拿下首杀！", m.name)});
+  if (m.kill_nums == 1) return dispatch(Event::DragonCityNews{text("<font color=#ffcc00>%s</font>旗开得胜，拿下首杀！", m.name)});
   if (m.kill_nums % godlike == 0)
-    return dispatch(Event::DragonCityKill{text("<font color=#ff0000>%s</font>已连斩%s人，势不可挡！", m.name, m.kill_nums)});
-  dispatch(Event::DragonCityKill{text("<font color=#ffcc00>%s</font>完成%s连斩！", m.name, m.kill_nums)});
+    return dispatch(Event::DragonCityNews{text("<font color=#ff0000>%s</font>已连斩%s人，势不可挡！", m.name, m.kill_nums)});
+  dispatch(Event::DragonCityNews{text("<font color=#ffcc00>%s</font>完成%s连斩！", m.name, m.kill_nums)});
 }
 void LCZBController::cdc_end(const s2c::cdc_end&) {
   over = true;

@@ -42,7 +42,7 @@ class LCZBController : public BaseController {
   void cdc_one_rank_info(const s2c::cdc_one_rank_info& m);
   void cdc_all_urank_info(const s2c::cdc_all_urank_info& m);
   void cdc_one_urank_info(const s2c::cdc_one_urank_info& m);
-  void cdc_flag_info(const s2c::cdc_flag_info& m) { setQZHH(m.index, m.guild_id, m.name); }
+  void cdc_flag_info(const s2c::cdc_flag_info& m);
   void cdc_end(const s2c::cdc_end&);
   void continue_kill_rumor(const s2c::continue_kill_rumor& m);
   void onMap(const Event::MapChange& e);

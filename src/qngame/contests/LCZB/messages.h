@@ -33,7 +33,7 @@ struct continue_kill_rumor {
   i64 look, kill_nums;
   Written name;
 };
-struct cdc_flag_info {  // who has taken a flag, from 1
+struct cdc_flag_info {  // who holds a flag, from 1
   i64 index, guild_id;
   Written name;
 };
@@ -46,7 +46,7 @@ struct join_cross_dragon_city {};
 
 namespace Event {
 struct DragonCityRanks {};
-struct DragonCityKill {  // to be told to all who fight there
+struct DragonCityNews {  // to be told to all who fight there
   std::string text{};
 };
 }  // namespace Event

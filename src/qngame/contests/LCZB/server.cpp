@@ -61,7 +61,8 @@ void showFlag(Session& s, i64 flag) {
 }
 void giveFlag(Session& s, i64 flag, i64 guild) {
   auto& flags = s.character.part<Flags>();
-  flags.holders[flag] = guild, flags.since[flag] = s.server.calendar.now();
+  flags.holders[flag] = guild;
+  flags.since[flag] = s.server.calendar.now();
   showFlag(s, flag);
 }
 /// One that the player's guild has held for a while goes to another; all others count for the best of those who hold them.

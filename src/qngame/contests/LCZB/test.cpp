@@ -116,6 +116,25 @@ TEST_F(DragonCity, rivalsTakeFlagsThatThePlayerLeavesAlone) {
   }
   EXPECT_TRUE(std::ranges::any_of(LCZBConst::LQ_TYPE, isRivals));
 }
+/// Whoever comes back to the war isn't told it once more.
+TEST_F(DragonCity, aFlagThatChangesHandsIsTold) {
+  struct News : Owner {
+    i64 flags = 0;
+    News() { listen<&News::onNews>(); }
+    void onNews(const Event::DragonCityNews& e) { flags += e.text.find("龙腾四海</font>夺下") != std::string::npos; }
+  } news;
+  at(20261227'203000);
+  send<c2s::join_cross_dragon_city>();
+  step(0.5);
+  World(session()).beatFoes(1'000'000'000);
+  step(0.1);
+  EXPECT_EQ(news.flags, 3);
+  send<c2s::join_cross_dragon_city>();
+  step(0.5);
+  EXPECT_EQ(news.flags, 3);
+  server(s2c::cdc_flag_info{1, 1'000'000, "天下无双"});
+  EXPECT_EQ(plainText(text("mainLCZBPanel", "notice")), "天下无双夺下龙旗！");
+}
 /// It is his guild's, which spares it, until another has won it back.
 TEST_F(DragonCity, aTakenFlagStandsAgain) {
   at(20261227'203000);

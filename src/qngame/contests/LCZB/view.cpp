@@ -218,7 +218,7 @@ class mainLCZBPanel : public BaseView {
 
  public:
   mainLCZBPanel() {
-    listen<&mainLCZBPanel::onRanks, &mainLCZBPanel::onKill>();
+    listen<&mainLCZBPanel::onRanks, &mainLCZBPanel::onNews>();
     for (auto* list : {&ui.guilds, &ui.players})
       list->onDraw([](Row& row, const auto& entry) {
         row.order->setText(std::to_string(entry.first));
@@ -227,9 +227,8 @@ class mainLCZBPanel : public BaseView {
         row.score->setText(getFormatNum(entry.second.score));
       });
     ui.flags.onDraw([](Flag& row, i64 flag) {
-      constexpr std::string_view names[] = {"龙旗", "凤旗", "虎旗"};
       const auto holder = the<LCZBController>().getQZHH(nth(LQ_TYPE, flag));
-      row.name->setText(text("%s：%s　<font color=#3ce50e>前往</font>", nth(names, flag), holder ? holder->name : "无人占领"));
+      row.name->setText(text("%s：%s　<font color=#3ce50e>前往</font>", nth(LQ_NAME, flag), holder ? holder->name : "无人占领"));
     });
     ui.flags.onClick([](i64 flag) { goTo(flag); });
   }
@@ -258,7 +257,7 @@ class mainLCZBPanel : public BaseView {
         city, at, [](bool) { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); }, before);
   }
   void onRanks(const Event::DragonCityRanks&) { updateView(); }
-  void onKill(const Event::DragonCityKill& e) {
+  void onNews(const Event::DragonCityNews& e) {
     ui.notice->setText(e.text);
     fades = after(4, [this] { ui.notice->setText(""); });
   }

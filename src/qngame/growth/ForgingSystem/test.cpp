@@ -10,6 +10,7 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/Cost.h"
 #include "qngame/shared/item/Wearable.h"
+#include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
 
@@ -259,6 +260,8 @@ TEST_F(Forged, aBlessedWeaponIsWorthMoreThanItsLikeByWhatItsLuckGives) {
   EXPECT_GT(worth(), before);
   EXPECT_EQ(worth() - before, the<MainPlayData>().fight - power);
   EXPECT_EQ(gainOf(plain), before - worth());  // what a new one would lose
+  open(Open::ItemTipView{weapon()});
+  EXPECT_NE(text("ItemTipView", "facts").find("幸运："), std::string::npos);  // it says what the power comes from
 }
 TEST_F(Forged, aBlessingThatBringsNothingIsToldToo) {
   constexpr i64 luck = 5;  // it may rise, fall, or stay

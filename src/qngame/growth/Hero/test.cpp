@@ -133,6 +133,28 @@ TEST_F(Hero, ridesWearPiecesThatAreFullAtTheTenthLevel) {
     EXPECT_TRUE(isFullAt(10)) << page;
   }
 }
+TEST_F(Hero, isToldToHaveFallenUntilHeIsBack) {
+  login(Warrior, 300);
+  step(1);
+  const auto told = [this] { return widget("HudRoleView", "heroLock").visible ? text("HudRoleView", "heroLock") : std::string(); };
+  const auto fall = [&] {
+    World(session()).hurtCompanions(1'000'000'000'000);
+    step(0.2);
+    EXPECT_EQ(told(), "已阵亡");
+  };
+  ASSERT_TRUE(isInTheWorld());
+  fall();
+  for (int moment = 0; moment < 100 && isInTheWorld(); ++moment) step(0.1);
+  ASSERT_FALSE(isInTheWorld());
+  EXPECT_EQ(told(), "已阵亡");
+  for (int moment = 0; moment < 600 && !isInTheWorld(); ++moment) step(0.1);
+  ASSERT_TRUE(isInTheWorld());
+  EXPECT_NE(told(), "已阵亡");
+  fall();
+  World(session()).enterMap(mainTown);
+  step(1);
+  EXPECT_EQ(isInTheWorld(), told() != "已阵亡");
+}
 TEST_F(Hero, aFightEndsWithAChangeOfMap) {
   login(Warrior, 300);
   World(session()).duel(105, {});  // somebody who attacks

@@ -4,6 +4,7 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/tips/changeTipController.h"
 
 namespace {
@@ -44,12 +45,14 @@ TEST_F(Dragon, aPieceCarriesWhatItIsWornOver) {
   const i64 before = worn(POSITION_HELMET).item_type, power = the<MainPlayData>().fight;
   give(13030010);
   const auto& bag = the<BagController>();
+  const i64 gain = gainOf({.item_type = 13030010});
   send<c2s::put_on_equip>(bag.getItemsById(13030010).front(), i64(PACKAGE_TYPE_EQUIP_NORMAL), i64(POSITION_HELMET));
   step(0.3);
   EXPECT_EQ(worn(POSITION_HELMET).item_type, 13030010);
   EXPECT_EQ(carried(POSITION_HELMET), before);
   EXPECT_EQ(the<BagController>().getEquipNameByItemData(worn(POSITION_HELMET)), getItemName(13030010));  // which says it already
-  EXPECT_GT(the<MainPlayData>().fight, power);
+  EXPECT_GT(gain, 0);
+  EXPECT_NEAR(double(the<MainPlayData>().fight - power), double(gain), 2);  // as it was offered
   EXPECT_EQ(bag.getItemCount(before), 0);
   EXPECT_TRUE(widget("LegendTuLongSuc", "cdFlag").visible);
   the<ViewManager>().close("LegendTuLongSuc");

@@ -12,9 +12,7 @@
 
 static i64 powerFor(const CharacterData& who, const Item& item) {
   const i64 job = getJobByItemType(item.item_type);
-  Attributes luck;
-  luck[Attr::lucky] = double(item.exdata[ITEM_FIELD_DATA_EXPIRE_LUCKY]);
-  i64 power = skillPowerOf(item) + fightCapacity(luck);
+  i64 power = skillPowerOf(item) + fightCapacity(luckOf(item));
   for (i64 attributes : gainsOf(item)) power += fightCapacity(attributes, int(job ? job : who.job), gainTimes(item));
   return power;
 }
@@ -22,6 +20,19 @@ i64 BagController::getEquipAllFightValue(const Item& item) const { return powerF
 /// Pieces of one place compare by what they are worth in a fight to who wears them, and where that is equal by their level.
 static std::pair<i64, i64> worth(const CharacterData& who, const Item& item) {
   return {powerFor(who, item), getEquipLevelByItemType(item.item_type)};
+}
+
+Item putOver(const Item& piece, const Item& worn) {
+  const auto isDragonSlayer = [](const Item& item) { return getNewItemType(item.item_type) == ITEM_SORT_DRAGON_SLAYER; };
+  if (!isDragonSlayer(piece) || piece.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]) return piece;
+  Item over = piece;
+  over.exdata = worn.exdata;
+  over.exdata.set(ITEM_FIELD_DATA_BIND, piece.exdata[ITEM_FIELD_DATA_BIND]);
+  if (!isDragonSlayer(worn)) over.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, worn.item_type);
+  return over;
+}
+static bool isBetterThan(const CharacterData& who, const Item& worn, const Item& item) {
+  return worth(who, putOver(item, worn)) > worth(who, worn);
 }
 
 static bool hasTwoPlaces(i64 position, PackageType package) {
@@ -44,7 +55,7 @@ BagController::Use BagController::getEquipUsedData(const Item& item, bool forPla
     if (!(hero ? forHero && the<MainHeroData>().exists() : forPlayer) || !package || !checkEquipBelong(item, who)) continue;
     const i64 position = placeFor(*this, item, *package);
     const auto worn = getHasWearEquipByPos(position, *package);
-    const Use use{package, position, !worn || worth(who, item) > worth(who, *worn)};
+    const Use use{package, position, !worn || isBetterThan(who, *worn, item)};
     if (use.isBetter) return use;
     if (!best.package) best = use;
   }
@@ -61,7 +72,7 @@ BagController::Use inOtherHand(const Item& item) {
   use.position = use.position == first ? first + 1 : first;
   const auto worn = the<BagController>().getHasWearEquipByPos(use.position, *use.package);
   const auto& who = characterOf(isHeroPackage(*use.package));
-  use.isBetter = !worn || worth(who, item) > worth(who, *worn);
+  use.isBetter = !worn || isBetterThan(who, *worn, item);
   return use;
 }
 bool isOfHeroAlone(i64 item_type) {
@@ -70,11 +81,22 @@ bool isOfHeroAlone(i64 item_type) {
 }
 bool isBetterNow(const Item& item) { return judge_is_equip(item) && wearableNow(item).isBetter; }
 i64 gainOf(const Item& piece) { return gainAt(piece, wearableNow(piece)); }
+static Attributes attributesOf(const Item& item, int job) {
+  Attributes all = sumOfAttributes(gainsOf(item), job) * gainTimes(item);
+  all[Attr::lucky] += double(item.exdata[ITEM_FIELD_DATA_EXPIRE_LUCKY]);
+  return all;
+}
+/// Percentages that he has already raise what comes, too.
 i64 gainAt(const Item& piece, const BagController::Use& place) {
   if (!place.package) return the<BagController>().getEquipAllFightValue(piece);
   const auto& who = characterOf(isHeroPackage(*place.package));
   const auto worn = the<BagController>().getHasWearEquipByPos(place.position, *place.package);
-  return powerFor(who, piece) - (worn ? powerFor(who, *worn) : 0);
+  const int job = int(who.job);
+  const Item then = worn ? putOver(piece, *worn) : piece;
+  Attributes all = who.attributes + attributesOf(then, job);
+  i64 skills = skillPowerOf(then);
+  if (worn) all = all + attributesOf(*worn, job) * -1, skills -= skillPowerOf(*worn);
+  return skills + fightCapacity(all, all, job) - fightCapacity(who.attributes, who.attributes, job);
 }
 bool heroWears(const Item& item) {
   const auto fits = [&](bool hero) { return packageFor(item.item_type, hero) && checkEquipBelong(item, characterOf(hero)); };

@@ -29,6 +29,11 @@ List gainsOf(const Item& item) {
   return gains;
 }
 i64 skillPowerOf(const Item& item) { return skillPowerOf(item.item_type) + skillPowerOf(item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]); }
+Attributes luckOf(const Item& item) {
+  Attributes luck;
+  luck[Attr::lucky] = double(item.exdata[ITEM_FIELD_DATA_EXPIRE_LUCKY]);
+  return luck;
+}
 
 Found<EquipMagicData> getEquipMagicData(i64 item_type) { return table<EquipMagicData>().find(item_type); }
 i64 getBorneSkill(const Package& worn, i64 skill) {

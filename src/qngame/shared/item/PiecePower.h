@@ -1,4 +1,5 @@
 #pragma once
+#include "qngame/shared/character/Attributes.h"
 #include "qngame/shared/common/Item.h"
 
 /// What a piece is worth in a fight, for the player or the hero: its attributes, or those given in their place, and the skill that it
@@ -11,6 +12,7 @@ i64 skillPowerOf(i64 item_type);  // of that skill alone
 List gainsOf(const Item& item);
 double gainTimes(const Item& item);
 i64 skillPowerOf(const Item& item);
+Attributes luckOf(const Item& item);  // of a blessed weapon
 
 /// God weapons and god armours have stars, and after the last one another tier. A row says what reaching its step costs, and what the piece
 /// gives then in place of its own attributes.

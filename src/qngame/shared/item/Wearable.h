@@ -6,6 +6,8 @@ BagController::Use wearableNow(const Item& item);
 BagController::Use inOtherHand(const Item& item);  // for a second ring or bracelet that is put on together with a better one
 i64 gainOf(const Item& piece);                     // in combat power, worn there
 i64 gainAt(const Item& piece, const BagController::Use& place);
+/// As it would be worn where this is now: a dragon-slayer piece goes over it, carries it, and takes on all that was made of it.
+Item putOver(const Item& piece, const Item& worn);
 bool isBetterNow(const Item& item);  // equipment that is worth putting on
 bool isOfHeroAlone(i64 item_type);   // the player has no place for it
 /// Who wears a piece, or could: the hero where it is made for him alone.

@@ -14,6 +14,7 @@
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Recycling.h"
+#include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/item/WornSuit.h"
 
 namespace {
@@ -99,15 +100,10 @@ const Gives suits{[](Session& s, bool hero) {
   return ids;
 }};
 
-/// A dragon-slayer piece goes over what is worn, and carries it from then on.
-void cover(Belongings& own, Item piece, const Item& worn) {
-  const bool carries = getNewItemType(worn.item_type) == ITEM_SORT_DRAGON_SLAYER;
-  const i64 bound = piece.exdata[ITEM_FIELD_DATA_BIND];
-  piece.exdata = worn.exdata;
-  piece.exdata.set(ITEM_FIELD_DATA_BIND, bound);
-  piece.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, carries ? worn.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP] : worn.item_type);
-  own.put(piece);
-  if (!carries) return own.remove(worn, 1);
+/// What a dragon-slayer piece carries is gone from the bag; another one stays without it.
+void cover(Belongings& own, const Item& piece, const Item& worn) {
+  own.put(putOver(piece, worn));
+  if (getNewItemType(worn.item_type) != ITEM_SORT_DRAGON_SLAYER) return own.remove(worn, 1);
   Item bare = worn;
   bare.exdata = {};
   own.put(bare);

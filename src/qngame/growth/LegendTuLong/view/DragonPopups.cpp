@@ -4,6 +4,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/tips/changeTipController.h"
 
@@ -78,7 +79,7 @@ class LegendTuLongQuickCC : public BaseView {
     if (!worn || isGone) return close();
     Item result = *worn;
     result.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, fresh.item_type);
-    const i64 worth = bag.getEquipAllFightValue(result), gain = worth - bag.getEquipAllFightValue(*worn);
+    const i64 worth = bag.getEquipAllFightValue(result), gain = gainAt(result, {worn->package_type, worn->grid});
     auto& offers = the<changeTipController>();
     if (!offers.takeTurn(offers.toCarry, fresh.item_id, worth)) return close();
     addGloabItemToNode(ui.item_base_1, *worn);

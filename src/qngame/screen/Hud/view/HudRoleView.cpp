@@ -9,6 +9,7 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/Scene/SceneController.h"
 
 namespace {
 struct LevelExpData {
@@ -23,7 +24,8 @@ class HudRoleView : public BaseView {
 
  public:
   HudRoleView() {
-    listen<&HudRoleView::onPlayer, &HudRoleView::onHero, &HudRoleView::onHud>();
+    listen<&HudRoleView::onPlayer, &HudRoleView::onHero, &HudRoleView::onHud, &HudRoleView::onKilled, &HudRoleView::onRevived,
+           &HudRoleView::onHeroThere, &HudRoleView::onMap>();
     onClick<&HudRoleView::showRealm>(ui.roleBtn, 1);
     onClick<&HudRoleView::showRealm>(ui.heroBtn, 2);
     onClick<&HudRoleView::choosePkMode>(ui.pkBtn);
@@ -65,11 +67,25 @@ class HudRoleView : public BaseView {
   /// From one enemy to the next it stays.
   void showFight() {
     constexpr double calm = 3;
-    const bool fights = the<HeroController>().getTargetLockState() != 0;
+    ui.heroLock->setText(fallen ? "已阵亡" : "战斗中");
+    const bool fights = fallen || the<HeroController>().getTargetLockState() != 0;
     if (fights) peace.stop();
     if (fights || !ui.heroLock->visible) return ui.heroLock->setVisible(fights);
     if (!peace) peace = after(calm, [this] { ui.heroLock->setVisible(false); });
   }
+  /// He has fallen until he is there again: his corpse goes before.
+  void setFallen(i64 role, bool now) {
+    if (role != the<MainHeroData>().playerId || std::exchange(fallen, now) == now) return;
+    ui.heroLock->setVisible(now);
+    showFight();
+  }
+  void onKilled(const Event::Killed& e) { setFallen(e.role_id, true); }
+  void onRevived(const Event::Revived& e) { setFallen(e.role_id, false); }
+  void onHeroThere(const Event::AddHeroEntity& e) {
+    const auto hero = the<SceneController>().getActorVo(e.role_id);
+    setFallen(e.role_id, hero && hero->isDie());
+  }
+  void onMap(const Event::MapChange&) { setFallen(the<MainHeroData>().playerId, false); }
   void onPlayer(const Event::PlayerDataUpdate& e) {
     if (e.key == ROLEATTRIB_HP || e.key == ROLEATTRIB_MP) return showLife();  // with every blow
     updateView();
@@ -93,7 +109,8 @@ class HudRoleView : public BaseView {
     const bool isOpen(TransportUtil::is_open_sys(SYS_JINGJIE));
     TransportUtil::split_event_by_str(text("@use,3,%s,%s", int(isOpen ? SYS_JINGJIE : SYS_ROLE), page));
   }
-  Timer peace;  // after the last enemy
+  Timer peace;          // after the last enemy
+  bool fallen = false;  // the hero
 };
 const View<HudRoleView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
 }  // namespace

@@ -29,7 +29,9 @@ std::string attributesOf(const Item& item) {
   const List gains = gainsOf(item);
   if (gains.empty()) return "";
   const i64 job = getJobByItemType(item.item_type);
-  return getTheAttrFormatStr(gains, {.job = int(job ? job : wearerOf(item).job), .multi = gainTimes(item)}).text + "<br/>";
+  const AttrShow show{.job = int(job ? job : wearerOf(item).job), .multi = gainTimes(item)};
+  const auto luck = formatTheStrTabToStr(formatTheAttrTabToStrTab(getTheAttrFormatTable(luckOf(item))));
+  return getTheAttrFormatStr(gains, show).text + "<br/>" + (luck.empty() ? "" : luck + "<br/>");
 }
 
 class ItemTipView : public BaseView {

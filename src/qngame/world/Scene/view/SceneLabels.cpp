@@ -39,7 +39,7 @@ std::vector<Rect> panelsOnScreen() {
 // ---- what is written over somebody ----
 
 /// The lord of the dragon city is known as such, a member by his level, and bosses by what makes them worth a fight: more prizes for the
-/// first victory, a goal of the lord road.
+/// first victory, a goal of the lord road. A flag tells who holds it.
 std::string nameOf(const ActorSo& a) {
   std::string name = a.getName().toText();
   if ((a.isPlayerType() || a.isMirror()) && ask(Ask::isActivityRange{a.getId()})) return "神秘人";
@@ -48,6 +48,7 @@ std::string nameOf(const ActorSo& a) {
     if (member) name = text("[福利VIP%s]%s", member, name);
     return ask(Ask::isLCHZ{a.getId()}) ? "[城主]" + name : name;
   }
+  if (a.isMonster() && !a.getGuildName().empty()) return text("[%s]%s", a.getGuildName(), name);
   if (!a.isBoss() && !a.isJinyin()) return name;
   if (ask(Ask::hasFirstDrop{a.getId()})) name = "[首爆]" + name;
   if (ask(Ask::checkIsTargetMonster{a.getConfigID()})) name = "[目标]" + name;
