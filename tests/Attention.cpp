@@ -1,3 +1,4 @@
+#include "localserver/world.h"
 #include "closeall.h"
 #include "core/data/config.h"
 #include "core/ui/sample.h"
@@ -120,6 +121,7 @@ TEST_F(Attention, nothingOpensBehindAWindowAndCountdownsWaitToBeSeen) {
   step(40);
   EXPECT_TRUE(isOpen("BagBaseView") && popups().empty());
   EXPECT_FALSE(ai.isNoAI());
+  World(session()).beatFoes(1'000'000'000);  // a boss among them would come before it
   views.close("BagBaseView");
   ASSERT_TRUE(comes("guide_force_open"));
   step(20);

@@ -19,7 +19,7 @@ void JingJieController::onSuccess(const Event::OPTION_SUC& e) {
     the<RoleController>().showGetTitleView({.img_title_path = getJingJieTitleImgByType(who.jingJieLevel),
                                             .getPicPath = "ui/jpg/jingjie/st_jj_up_title.png",
                                             .btnText = hero ? "英雄穿戴" : "角色穿戴",
-                                            .words = text("境界%s重", (who.jingJieLevel + 2) / 3),
+                                            .words = text("境界%s重", toChineseNumber((who.jingJieLevel + 2) / 3)),
                                             .attr_id = row ? row->attribute_id + who.job * 10000 : 0,
                                             .job = who.job});
   }
