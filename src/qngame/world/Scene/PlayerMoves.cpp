@@ -190,7 +190,9 @@ void SceneController::nextStep(ActorSo& me) {
   }
   if (!walk || walk->map != mapId || canNotMove()) return me.act(States::Idle, 0);
   follow(*walk);
-  if (walk->path.empty() || cellsBetween(me.getGridPos(), walk->to) <= walk->stopCells) return finish(me);
+  const auto isNear = [&](MapCell at) { return cellsBetween(me.getGridPos(), at) <= walk->stopCells; };
+  if (const auto comer = getActorVo(walk->comer); comer && isNear(comer->getGridPos())) walk->to = comer->getGridPos();
+  if (walk->path.empty() || isNear(walk->to)) return finish(me);
   passTownsman(me.getGridPos(), walk->path);
   const auto next = walk->path.back();
   walk->path.pop_back();
@@ -293,7 +295,7 @@ void SceneController::playerSkillAttack(i64 skillId, i64 targetId) {
   const auto enemy = getActorVo(targetId);
   if (!enemy || enemy->isDie()) return;
   const auto there = enemy->getGridPos();
-  constexpr i64 highest = 3;  // rows above the player: farther up the main screen's panels hide who is tall
+  constexpr i64 highest = 4;  // rows above the player: farther up the main screen's panels hide who is tall
   const i64 inView = enemy->getType() && me->getGridPos().y - there.y > highest ? highest : 5;
   const i64 nearer = ask(Ask::isBehindHouse{}) ? cellsBetween(me->getGridPos(), there) - 1 : inView;  // he comes out to fight
   const i64 reach = std::clamp<i64>(std::min(getMagicDis(skillId), nearer), blowsReach(enemy->getType()), inView);
@@ -306,6 +308,7 @@ void SceneController::playerSkillAttack(i64 skillId, i64 targetId) {
         const bool hasGoneOn = now && now->getGridPos() != there;
         if (!strike(skillId, targetId, reach) && hasGoneOn) playerSkillAttack(skillId, targetId);
       }});
+  if (walk && enemy->getType()) walk->comer = targetId;
 }
 /// False when the enemy is too far away, or gone.
 bool SceneController::strike(i64 skillId, i64 targetId, i64 reach) {

@@ -95,6 +95,7 @@ class SceneController : public BaseController {
     bool begun = false, onSpot = true;
     std::vector<MapCell> path{};  // the next step last
     double pace = 0;              // seconds a pixel
+    i64 comer = 0;                // who may come to meet him: the walk ends where he is near enough
   };
   void enter_map(const s2c::enter_map& m);
   void actor_info(const s2c::actor_info& m);

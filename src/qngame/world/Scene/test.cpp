@@ -202,6 +202,17 @@ TEST_F(Field, spellsAreCastWhereTheirVictimIsSeen) {
   EXPECT_EQ(sent<c2s::attack>().size(), 1u);
   EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), (MapCell{30, 13}));
 }
+TEST_F(Field, aBossWhoComesIsStruckFromAfar) {
+  constexpr i64 boss = 1100200;
+  appear(50, ACTOR_MONSTER, boss, {30, 22});
+  scene.playerSkillAttack(20001, 50);
+  step(0.1);
+  const MapCell closer{30, 17};
+  server(s2c::actor_move{50, closer.x, closer.y, 0});
+  for (int i = 0; i < 100 && !scene.getMainPlayerSo()->isAttState(); ++i) step(0.05);
+  EXPECT_EQ(sent<c2s::attack>().size(), 1u);
+  EXPECT_GE(cellsBetween(scene.getMainPlayerVo()->getGridPos(), closer), 4);
+}
 TEST_F(Field, sweepAndThrustCountWhomTheyHit) {
   i64 id = 50;
   for (MapCell c : {MapCell{31, 10}, {31, 9}, {31, 11}, {32, 10}, {30, 11}, {29, 10}}) appear(id++, ACTOR_MONSTER, 1010001, c);
