@@ -131,6 +131,8 @@ TEST_F(Promises, waysLeadWhereThingsAreGivenOrSold) {
   constexpr i64 firstThing = 60000000, ofTheFirstBoss = 60039101;
   for (auto& item : table<ItemTypeData>().all())
     if ((isMoney(item.id) || item.id > firstThing) && item.id != ofTheFirstBoss) hold(item.id, item.bottom_id);
+  constexpr i64 gem = 50010400, waysToGems = 124;
+  hold(gem, waysToGems);
   const TrialExchange trial(*the<ActManagerController>().findAct(100350116));
   hold(trial.stage->itemtype, trial.stage->BottomData_id);
   EXPECT_GT(held, 70);
