@@ -213,7 +213,7 @@ void Casting::burn() {
   constexpr double ofABlow = 0.2;
   std::vector<std::pair<i64, double>> victims;
   for (auto& b : state.beings) {
-    if (b.gone || b.isDead()) continue;
+    if (b.gone || b.isDead() || b.isAllied(state.me)) continue;  // a flag may be his own by now
     double harm = hasStatus(b.info.role_id, STATUS_POISON) ? powerOf(session, MAGICPRIST_QDS) : 0;
     if (b.isMonster() && std::ranges::count(state.traps, b.cell(), &WorldState::Trap::cell)) harm += powerOf(session, MAGICMAGA_FIRE_WALL);
     if (harm > 0) victims.emplace_back(b.info.role_id, ofABlow * harm);

@@ -1,5 +1,6 @@
 #include "core/ui/view.h"
 #include "localserver/belongings.h"
+#include "localserver/combat.h"
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/contests/Guild/server.h"
@@ -155,6 +156,10 @@ TEST_F(DragonCity, aTakenFlagStandsAgain) {
   step(6);
   EXPECT_FALSE(canStrike());
   EXPECT_EQ(war.getQZHH(place.monsterId)->name, "龙腾四海");
+  const auto flag = the<SceneController>().getMonsterByConfigId(place.monsterId);
+  Combat(session()).setStatus(flag->getId(), STATUS_POISON, 8);  // of the fight for it
+  step(2);
+  EXPECT_EQ(flag->getHp(), flag->getMaxHp());
   getServer().calendar.ahead += 180;
   step(1);
   EXPECT_TRUE(canStrike());
