@@ -81,11 +81,7 @@ bool isOfHeroAlone(i64 item_type) {
 }
 bool isBetterNow(const Item& item) { return judge_is_equip(item) && wearableNow(item).isBetter; }
 i64 gainOf(const Item& piece) { return gainAt(piece, wearableNow(piece)); }
-static Attributes attributesOf(const Item& item, int job) {
-  Attributes all = sumOfAttributes(gainsOf(item), job) * gainTimes(item);
-  all[Attr::lucky] += double(item.exdata[ITEM_FIELD_DATA_EXPIRE_LUCKY]);
-  return all;
-}
+static Attributes attributesOf(const Item& item, int job) { return sumOfAttributes(gainsOf(item), job) * gainTimes(item) + luckOf(item); }
 /// Percentages that he has already raise what comes, too.
 i64 gainAt(const Item& piece, const BagController::Use& place) {
   if (!place.package) return the<BagController>().getEquipAllFightValue(piece);
