@@ -163,4 +163,5 @@ void changeTipController::openAll() {
 }
 void changeTipController::decline(const ChangeTip& tip) {
   if (tip.kind == ChangeTip::Use) toOpen.clear();
+  if (takesTurns(tip)) reminder.stop();
 }
