@@ -6,6 +6,7 @@
 #include "qngame/growth/LegendSkill/LegendSkillController.h"
 #include "qngame/growth/LegendSkill/SkillSteps.h"
 #include "qngame/growth/Meridian/messages.h"
+#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Skill/trained.h"
@@ -75,6 +76,7 @@ TEST_F(SkillPages, aGodSkillIsLearnedFromItsBookAndThenRaised) {
 TEST_F(SkillPages, anAdvanceCountsAndWhatItLacksIsMadeOnTheNextPage) {
   const i64 levels = getTargetTaskPro(myself(), TARGET_SKILL_LEVELS);
   EXPECT_EQ(levels, 8);
+  the<HudController>().OpenMenu();  // as one comes to the page
   TransportUtil::split_event_by_str("@use,3,17,1,2");
   ASSERT_TRUE(isOpen("SkillAdvenceView"));
   Belongings bag(session());
