@@ -35,9 +35,7 @@ void grind(Session& s, i64 grade) {
   give(s, stone, nth(stones, grade));
 }
 
-void tellUse(Session& s, const Item& item, i64 num) {
-  s.send(s2c::server_tip{text("使用了%s×%s", getItemName(item.item_type), num)});
-}
+void tellUse(Session& s, const Item& item, i64 num) { s.send(s2c::server_tip{text("使用了%s×%s", getItemName(item.item_type), num)}); }
 
 const UseItem purses[] = {
     {60012001, 60012003, tenfold<GoldCoin, 10000>},
