@@ -125,9 +125,9 @@ class SceneView : public Owner {
     if (!ground) return;
     the<SceneNames>().beginFrame();
     if (showsWalls) ground->drawWalls(brush, enemyRed.with(0.35));
-    drawFires(brush);
     seen.lookAround();
     drawFigures(brush, Posture::Lying);
+    drawFires(brush);
     drawFinds({brush, *ground, Turn::Under});
     the<SpellsUnderway>().draw(brush, SpellSide::Below, [this](Place to) { return !isAmongTrees(to); });
   }
