@@ -63,6 +63,21 @@ TEST_F(Workshop, aGroupThatOpensShowsItsOwnProduct) {
     marked += widget("FurnacePropFusion", "menuList." + std::to_string(2 + i) + ".secondBase.select").visible;
   EXPECT_EQ(marked, 1);
 }
+TEST_F(Workshop, whatComesIntoTheBagLeavesTheChosenNumber) {
+  const auto made = Props({myself()}, Props::Bag).menus.front().products.front();
+  Belongings own(session());
+  for (auto& d : made.demands) own.give(d.itemtype, 9 * d.need);
+  step(0.2);
+  the<ViewManager>().open("FurnacePropFusion");
+  the<ViewManager>().getOpenedUI("FurnacePropFusion")->jump(List{Props({myself()}, Props::Bag).menus.front().data->id});
+  auto& number = widget("FurnacePropFusion", "right.fusionNum").own<Stepper>();
+  const i64 most = number.getValue();
+  ASSERT_GT(most, 1);
+  click("FurnacePropFusion", "right.fusionNum.btnLess");
+  own.give(60060001, 1);
+  step(0.2);
+  EXPECT_EQ(number.getValue(), most - 1);
+}
 TEST_F(Workshop, formulasTakeWhatTheyShowForEachPiece) {
   const auto menus = Props({myself()}, Props::Bag).menus;
   ASSERT_FALSE(menus.empty());
