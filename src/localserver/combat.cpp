@@ -35,7 +35,7 @@ void Combat::strike(Being& b, Being& victim, double harm, i64 skill) {
   if (numbs && below(10000) >= i64(worthOf(victim).has[Attr::palsy_dk])) stun(victim.info.role_id);
 }
 void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
-  if (victim.isDead()) return;
+  if (victim.isDead() || (damage > 0 && state.halted)) return;
   if (damage > 0 && !(damage = withstand(victim, damage))) return;
   const i64 blood = std::min(damage, victim.info.hp);
   victim.info.hp = std::clamp<i64>(victim.info.hp - damage, 0, victim.info.max_hp);

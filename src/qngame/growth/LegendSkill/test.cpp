@@ -165,6 +165,23 @@ TEST_F(SkillPages, theHeroTrainsWithPillsAndHitsHarderByWhatItCasts) {
   EXPECT_FALSE(widget("heroSkillView", "skill_item_list.1.switch_btn").checked);
   EXPECT_LT(heroHarm(session()), harm);
 }
+TEST_F(SkillPages, aPillIsOnlySpentOnASkillThatCanRise) {
+  constexpr i64 pill = 60060001, highest = 3;  // before a skill is advanced
+  own(pill, 2);
+  const List all = LegendSkillConst::getSkillIDs(the<MainPlayData>().job);
+  for (i64 skill : all) session().character.part<Skills>().known[skill] = {.level = highest};
+  session().character.part<Skills>().known[all.back()].level = 1;
+  const auto use = [&] {
+    the<BagController>().useItem(the<BagController>().getItemDataByTypeId(pill).front());
+    step(0.1);
+    return myself().owned(pill);
+  };
+  EXPECT_EQ(use(), 1);
+  const auto& is = session().character.part<Skills>().known.at(all.back());
+  EXPECT_TRUE(is.level > 1 || is.exp > 0);
+  session().character.part<Skills>().known[all.back()].level = highest;
+  EXPECT_EQ(use(), 1);
+}
 TEST_F(SkillPages, theHerosHighestLevelsAskForItsMeridians) {
   const i64 skill = LegendSkillConst::HeroskillIdTab(the<MainHeroData>().job).front();
   server(s2c::skill_update{OfHero, skill, 3, 1'000'000});
