@@ -48,6 +48,11 @@ TEST_F(Workshop, aBookIsOfferedUntilItsSkillIsKnown) {
                                [](auto& menu) { return std::ranges::count(menu.products, book, &Props::Product::item_type); });
   };
   EXPECT_TRUE(isOffered());
+  Belongings(session()).give(60090003, 20);
+  step(0.2);
+  the<ViewManager>().open("FurnacePropFusion2");
+  the<ViewManager>().getOpenedUI("FurnacePropFusion2")->jump(List{Props::readOnce});
+  EXPECT_EQ(widget("FurnacePropFusion2", "right.fusionNum").own<Stepper>().getValue(), 1) << "a second one is of no use";
   teach(session(), skill, 1);
   step(0.1);
   EXPECT_FALSE(isOffered());

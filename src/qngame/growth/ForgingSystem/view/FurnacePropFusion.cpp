@@ -119,7 +119,7 @@ class FurnacePropFusion : public BaseView {
     ui.right.materials.show(std::move(paid));
     const i64 most = std::max<i64>(made->count, 1);
     if (std::exchange(offered, most) != most || isOther)  // else the player's number stays, whatever comes into the bag meanwhile
-      ui.right.fusionNum->own<Stepper>().show(menu->data->id == Props::advancedBooks ? 1 : most, 1, most);
+      ui.right.fusionNum->own<Stepper>().show(menu->data->id == Props::readOnce ? 1 : most, 1, most);
     ui.right.condition->setText(made->condition);
     ui.right.btnFusion->flash(made->isReady());
   }
