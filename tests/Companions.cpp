@@ -1,4 +1,5 @@
 #include "ashore.h"
+#include "localserver/combat.h"
 #include "localserver/growth.h"
 #include "localserver/population.h"
 #include "localserver/sight.h"
@@ -6,6 +7,7 @@
 #include "platform/widget/screen.h"
 #include "qngame/contests/Arena/constData/WZZFConst.h"
 #include "qngame/growth/Pet/messages.h"
+#include "qngame/world/AI/AIModel.h"
 #include "qngame/world/Skill/SkillConsts.h"
 
 /// Who goes along with the player, and whoever stands around: nobody is hidden by another.
@@ -41,6 +43,20 @@ TEST_F(Ashore, aSummonedBeastGoesAlong) {
   World(session()).enterMap(WZZFConst::WZZF_MAP);
   step(0.3);
   EXPECT_EQ(beasts(), 0);  // there everybody fights alone
+}
+TEST_F(Ashore, aBeastThatFellComesWhenItIsCalledAgain) {
+  const auto call = [&] {
+    send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
+    step(0.3);
+    return std::ranges::find_if(scene.getActors(), &ActorSo::isMainSummon)->get();
+  };
+  const ActorVo beast = *call();
+  auto& beings = session().character.passing<WorldState>().beings;
+  Combat(session()).hurt(*std::ranges::find_if(beings, &Being::isSummoned), 0, 1'000'000'000, DAMAGE_NORMAL);
+  step(0.3);
+  EXPECT_FALSE(the<AIModel>().havaDSSummon());
+  EXPECT_EQ(call()->getHp(), beast.getHp());
+  EXPECT_TRUE(the<AIModel>().havaDSSummon());  // else auto-battle would go on calling
 }
 TEST_F(Ashore, aBeastDoesNotStandBeforeThePlayersLegs) {
   send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));

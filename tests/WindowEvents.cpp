@@ -79,6 +79,24 @@ TEST_F(WindowEvents, allFindTheirPlaceInAWindowWithBars) {
   hear({wheel});
   EXPECT_EQ(list.scrolling->offset, 60);
 }
+/// While he draws it larger he sees the last picture, and then a whole one.
+TEST_F(WindowEvents, aWindowOfAnotherSizeIsDrawnAnewOnceItStaysSo) {
+  const Canvas& canvas = screen->getCanvas();
+  Uint32 id = 1;
+  while (!SDL_GetWindowFromID(id)) ++id;
+  for (int wide : {1600, 1920}) {
+    SDL_SetWindowSize(SDL_GetWindowFromID(id), wide, wide * 9 / 16);
+    hear({});
+    screen->frame(0.2);
+    EXPECT_EQ(canvas.getScale(), 1);
+  }
+  EXPECT_EQ(clicksOf({mouse(SDL_MOUSEBUTTONDOWN, 960, 480), mouse(SDL_MOUSEBUTTONUP, 960, 480)}), 1);
+  screen->frame(0.2);
+  EXPECT_EQ(canvas.getScale(), 1.5f);
+  EXPECT_TRUE(canvas.isHeld());
+  for (int i = 0; i < 11; ++i) screen->frame(0.1);
+  EXPECT_FALSE(canvas.isHeld());
+}
 TEST(Window, isAsLargeAsTheSettingsSay) {
   ::setenv("SDL_VIDEODRIVER", "dummy", 1), ::setenv("CLIENT_width", "960", 1), ::setenv("CLIENT_height", "540", 1);
   const TemporaryFolder folder;

@@ -177,10 +177,16 @@ void Casting::layTrap(MapCell cell) {
   state.traps.push_back({++state.lastId, cell, state.now + wallLasts});
   tell(s2c::trap_info{state.lastId, cell.x, cell.y, true});
 }
+/// One that has fallen comes at once, anew.
 void Casting::summon(i64 kind, std::string_view name) {
   const auto& c = session.character;
-  for (auto& b : state.beings)
-    if (b.isSummoned() && b.info.extra == kind) return;
+  for (auto& b : state.beings) {
+    if (!b.isSummoned() || b.info.extra != kind) continue;
+    if (!b.isDead() && !b.gone) return;
+    if (std::exchange(b.seen, false)) tell(s2c::role_disappear{b.info.role_id});
+    b.gone = true, b.acts = state.now;
+    return;
+  }
   const auto at = freeNear(state.me.cell(), 1);
   Population(session).add({.kind = ACTOR_SUMMON,
                            .name = std::string(name),

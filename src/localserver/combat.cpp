@@ -17,7 +17,7 @@
 #include "qngame/shared/item/PiecePower.h"
 #include "qngame/world/Skill/trained.h"
 
-static constexpr double corpseStays = 1.5, bossStays = 30, startled = 0.3;
+static constexpr double corpseStays = 1.5, leaderStays = 4, bossStays = 30, startled = 0.3;
 
 Might Combat::worthOf(const Being& b) const {
   if (b.isMonster()) return mightOfMonster(b.strength, b.rank);
@@ -35,7 +35,7 @@ void Combat::strike(Being& b, Being& victim, double harm, i64 skill) {
   if (numbs && below(10000) >= i64(worthOf(victim).has[Attr::palsy_dk])) stun(victim.info.role_id);
 }
 void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
-  if (victim.isDead()) return;
+  if (victim.isDead() || (damage > 0 && state.halted)) return;
   if (damage > 0 && !(damage = withstand(victim, damage))) return;
   const i64 blood = std::min(damage, victim.info.hp);
   victim.info.hp = std::clamp<i64>(victim.info.hp - damage, 0, victim.info.max_hp);
@@ -119,7 +119,7 @@ void Combat::scoreFall(Being& fighter, i64 by) {
 void Combat::fall(Being& monster) {
   const i64 config = monster.info.config_id;
   if (monster.info.role_id == state.enemy) setEnemy(0);
-  monster.acts = state.now + (monster.rank == 2 ? bossStays : corpseStays);
+  monster.acts = state.now + (monster.rank == 2 ? bossStays : monster.rank ? leaderStays : corpseStays);
   if (!monster.isMonster()) return;
   const bool isHallBoss = monster.rank == 2 && getMapIdByBossId(config) == state.map;  // not one that an event has called elsewhere
   const bool hasSpoils = !isHallBoss || payForSpoils(session, config);

@@ -32,7 +32,9 @@ DungeonEnd endOf(Session& s) {
   return {!standing, run.foes - standing, run.foes, s.server.calendar.now() - run.began, world.lifeOfFoes(), world.lifeOfPlayer()};
 }
 void finish(Session& s, const DungeonEnd& end) {
-  World(s).showFight({});
+  World world(s);
+  world.showFight({});
+  if (!end.won && world.getMap() == runOf(s).dungeon->map) world.halt();  // a window tells of it there
   runOf(s).over.reset();
   paidBy(s) = {};
   const auto ended = std::exchange(runOf(s).dungeon, {})->ended;

@@ -114,14 +114,16 @@ List Spoils::pickAll() {
 
 void Spoils::dig(i64 corpse) {
   auto* it = find(corpse);
-  if (!it || it->rank != 2 || !it->isDead() || stay.digs <= 0) return;
+  constexpr double leaves = 2;  // seconds: until then it is seen to fall, and can't be dug again
+  if (!it || it->rank != 2 || !it->isDead() || stay.digs <= 0 || it->acts <= state.now + leaves) return;
   --stay.digs;
   countGoal(session, BossesDug);
   const i64 last = state.lastId;
   leaveDrops(*it);
   // He has it in his hands: a second heap would look like the first once more.
   std::erase_if(state.drops, [&](auto& d) { return d.info.drop_id > last && take(d); });
-  it->acts = state.now;  // it goes now
+  it->acts = state.now + leaves;
+  tell(s2c::corpse_info{corpse, i64(session.server.calendar.now() + leaves), true});
   tellDigs();
 }
 void Spoils::beginDay() {

@@ -51,7 +51,7 @@ void World::enterMap(i64 map, MapCell at) {
   setPkMode(war);
   if (state.map && !isActivityMap(state.map)) stay.back = {state.map, state.me.cell()};
   state.map = map, state.rules = rulesOf(map), state.entered = state.now;
-  stay.fights = false;
+  stay.fights = state.halted = false;
   std::erase_if(state.beings, [&](auto& b) { return !b.isSummoned() || state.rules & RULE_NO_PET; });
   state.drops.clear(), state.lasting.clear(), state.traps.clear(), state.trail.clear();
   state.gathered = 0;
@@ -186,6 +186,7 @@ double World::lifeOfFoes(i64 monster) const {
 }
 double World::lifeOfPlayer() const { return double(state.me.info.hp) / double(std::max<i64>(1, state.me.info.max_hp)); }
 bool World::isBeaten() const { return state.me.isDead(); }
+void World::halt() { state.halted = true; }
 void World::showFight(const s2c::fight_state& now) {
   if (std::exchange(state.fight, now) != now) tell(now);
 }
@@ -422,7 +423,7 @@ void World::tick(double delta) {
   if (!state.map) return;
   leaveEnemy();
   Behaviour behaviour(session);
-  for (size_t i = 0; i < state.beings.size(); ++i)
+  for (size_t i = 0; i < state.beings.size() && !state.halted; ++i)
     if (state.now >= state.beings[i].acts || behaviour.isInTheWay(state.beings[i])) behaviour.live(state.beings[i]);
   std::erase_if(state.drops, [this](auto& d) {
     if (state.now < d.until) return false;

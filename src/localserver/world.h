@@ -42,6 +42,7 @@ class World : WorldPart {
   void bringBack(i64 monster);                       // at once, from its corpse
   void giveFlag(i64 flag, const std::string& side);  // whose members spare it from now on
   bool isBeaten() const;
+  void halt();                                  // nobody here moves or is hurt until the player goes elsewhere
   void showFight(const s2c::fight_state& now);  // until the player goes elsewhere
   bool isHopeless(i64 monster) const;           // to fight it
   void leave();                                 // an event or a dungeon: back to where the player came from

@@ -189,7 +189,7 @@ SDL_Surface* drawWings(Colour colour, int side) {
     int feathers;
     float length, thick, light;
   };
-  constexpr Row rows[] = {{11, 1, 0.062f, 0.25f}, {9, 0.66f, 0.055f, 0.42f}, {7, 0.36f, 0.05f, 0.6f}};
+  constexpr Row rows[] = {{11, 1, 0.062f, 0.0f}, {9, 0.66f, 0.055f, 0.16f}, {7, 0.36f, 0.05f, 0.34f}};
   constexpr Point shoulder{0.07f, 0.1f}, wrist{0.46f, -0.56f}, tip{0.74f, -0.66f};
   const auto boneAt = [&](float t) {  // from the shoulder to the tip
     const float a = (1 - t) * (1 - t), b = 2 * t * (1 - t), c = t * t;
@@ -211,7 +211,7 @@ SDL_Surface* drawWings(Colour colour, int side) {
         on.plain(distance - 0.004f, colour.mix(dark, 0.25).with(0.5));  // its quill
       }
     for (int i = 0; i < 12; ++i)
-      on.put(limb(p, boneAt(float(i) / 12), boneAt(float(i + 1) / 12), 0.045f - 0.002f * float(i)), colour.mix(Colour{}, 0.75));
+      on.put(limb(p, boneAt(float(i) / 12), boneAt(float(i + 1) / 12), 0.045f - 0.002f * float(i)), colour.mix(Colour{}, 0.6));
     return on.ink;
   });
 }

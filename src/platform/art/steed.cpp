@@ -104,7 +104,7 @@ SDL_Surface* drawSteed(const Steed& wanted, const SteedPose& pose, int side) {
   build.head(on, beast);
   build.tail(on, beast);
   if (build.more) build.more(on, beast);
-  tack(on, s, beast.back);
+  if (s.saddled) tack(on, s, beast.back);
   return paint(side, side, [&](float x, float y) {
     Ink all;
     float covered = 0;

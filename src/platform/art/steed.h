@@ -10,6 +10,7 @@ struct Steed {
   Colour face{0, 0, 0, 0};  // unseen: that of the coat
   Build build = Build::Horse;
   float legs = 1, girth = 1;  // beside a horse's
+  bool saddled = true;
 };
 constexpr int steedSteps = 8;  // pictures of a pace; one more of standing still
 /// What lies behind its rider, or what hides him: the near flank, and the neck when it comes towards us. `turn` is where it looks, in

@@ -75,6 +75,7 @@ void Canvas::closePicture() {
 void Canvas::setScale(float to) {
   if (to == scale) return;
   forget();
+  if (held && !heldMemory && !heldTarget) swapHeld();
   closePicture();
   scale = to;
   width = int(std::lround(float(designWidth) * scale)), height = int(std::lround(float(designHeight) * scale));
@@ -144,6 +145,8 @@ void Canvas::forget() {
 }
 Canvas::~Canvas() {
   forget();
+  if (heldTarget) SDL_DestroyTexture(heldTarget);
+  SDL_FreeSurface(heldMemory);
   closePicture();
   if (renderer) SDL_DestroyRenderer(renderer);
   if (window) SDL_DestroyWindow(window);
@@ -366,14 +369,25 @@ void Canvas::end() {
       redrawn += double(part.width * part.height) / (width * height);
     }
     if (renderer) SDL_RenderSetClipRect(renderer, nullptr);
-    send(damaged);
+    if (!held) send(damaged);
   }
   std::swap(now, before);
   dropUnused();
 }
 void Canvas::present() {
   const Rect all{0, 0, float(width), float(height)};
+  const bool isHeld = heldMemory || heldTarget;
+  if (isHeld) swapHeld();
   send({&all, 1});
+  if (isHeld) swapHeld();
+}
+void Canvas::swapHeld() { std::swap(memory, heldMemory), std::swap(target, heldTarget); }
+void Canvas::hold(bool on) {
+  held = on;
+  if (on) return;
+  if (heldTarget) SDL_DestroyTexture(std::exchange(heldTarget, nullptr));
+  SDL_FreeSurface(std::exchange(heldMemory, nullptr));
+  present();
 }
 /// Smoothly where the window's pixels are like ours.
 static void stretchInto(SDL_Surface& window, SDL_Rect place, SDL_Surface& picture) {

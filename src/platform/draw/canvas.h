@@ -47,9 +47,11 @@ class Canvas {
   void fill(Rect rect, Colour colour);
   void draw(const Texture& texture, Rect to, const PictureLook& look = {});
   void clip(Rect rect) { clipped = rect; }
-  size_t countStrokes() const { return now.size(); }             // of this frame, until now
-  Rect reachSince(size_t stroke) const;                          // where the later ones are seen
-  void present();                                                // once more all that is there: the window was covered
+  size_t countStrokes() const { return now.size(); }  // of this frame, until now
+  Rect reachSince(size_t stroke) const;               // where the later ones are seen
+  void present();                                     // once more all that is there: the window was covered
+  void hold(bool on);                                 // the window keeps what it shows, whatever is drawn meanwhile
+  bool isHeld() const { return held; }
   std::pair<float, float> placeOf(int x, int y) const;           // in the design, of a place in the window
   std::pair<float, float> placeOfShare(float x, float y) const;  // the same, where the window is 1 wide and 1 high
   void beginText(Rect box);                                      // an input method writes there, and offers its words beside it
@@ -105,6 +107,7 @@ class Canvas {
   void openCard();
   void openPicture();
   void closePicture();
+  void swapHeld();
   void send(std::span<const Rect> parts);
   void sizeOfWindow(int& width, int& height) const;
   SDL_Rect placeInWindow(int windowWidth, int windowHeight) const;
@@ -125,4 +128,7 @@ class Canvas {
   std::vector<Stroke> now, before;
   std::vector<Rect> damaged;
   double redrawn = 0;
+  bool held = false;
+  SDL_Surface* heldMemory = nullptr;  // what the window shows until then, of another size
+  SDL_Texture* heldTarget = nullptr;
 };

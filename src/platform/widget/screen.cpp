@@ -4,6 +4,7 @@
 
 #include "platform/draw/canvas.h"
 #include "platform/draw/pictures.h"
+#include "platform/os/resourceloader.h"
 #include "platform/widget/painter.h"
 
 void somethingChanged() {
@@ -55,8 +56,24 @@ void Screen::fillShown() {
     w->fill();
   }
 }
+/// While the player draws the window larger, its picture is stretched. Then all is made anew as fine as it can be, and shown whole.
+void Screen::fitWindow(double delta) {
+  constexpr double longest = 1, sure = 0.1;
+  if (settles > 0 && (settles -= delta) <= 0) {
+    canvas->hold(true);
+    canvas->fitWindow();
+    held = ready = 0;
+    changed = true;
+  } else if (canvas->isHeld()) {
+    held += delta;
+    ready = the<ResourceLoader>().isBusy() ? 0 : ready + delta;
+    if (held < longest && ready < sure) return;
+    canvas->hold(false);
+  }
+}
 void Screen::frame(double delta) {
   age += delta;
+  if (output == Output::Window) fitWindow(delta);
   if (touches.isBusy()) fillShown(), touches.wait(delta);
   if (!moving.empty()) move(delta);
   if (changed) {
@@ -233,7 +250,8 @@ bool Screen::takeEvents() {
         break;
       case SDL_WINDOWEVENT:
         if (e.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
-          getCanvas().fitWindow(), changed = true;
+          getCanvas().present();
+          settles = 0.3;
           if (windowResized) windowResized();
         }
         if (e.window.event == SDL_WINDOWEVENT_EXPOSED) getCanvas().present();

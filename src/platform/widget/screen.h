@@ -55,6 +55,7 @@ class Screen {
   void callInputMethod();
   void move(double delta);
   void fillShown();
+  void fitWindow(double delta);
   void draw();
 
   Output output;
@@ -65,6 +66,8 @@ class Screen {
   std::vector<Widget*> step, unfilled;
   std::vector<std::unique_ptr<Widget>> buried;
   bool changed = true;
+  double settles = 0;                // seconds until the window's new size is taken for its last
+  double held = 0, ready = 0;        // for how long the picture for it has been waited for, and has been whole
   const Widget* written = nullptr;   // the edit box that the input method writes into
   std::unordered_set<int> usedKeys;  // their release means nothing more
   std::unique_ptr<Widget> root;

@@ -133,6 +133,11 @@ TEST_F(Arenas, aSkippedFightEndsAtOnce) {
     click("SuperKingRaceScene", "btnJump");
     step(0.3);
     EXPECT_TRUE(isOpen(result));
+    const World world(session());
+    const double own = world.lifeOfPlayer(), others = world.lifeOfFoes();
+    step(10);
+    EXPECT_GE(world.lifeOfPlayer(), own) << "nobody strikes behind the result";
+    EXPECT_GE(world.lifeOfFoes(), others);
     the<ViewManager>().close(result);
     step(0.5);
   }

@@ -12,7 +12,7 @@ struct PropMenuData {
 
 struct Props {
   enum Kind { Bag = 1, SkillBooks = 2 };
-  static constexpr i64 advancedBooks = 3;  // this menu suggests a single one
+  static constexpr i64 readOnce = 3;  // the menu of books of which a second one is of no use
   struct Product : Step {
     i64 item_type = 0;
     i64 count = 0;          // how many the materials suffice for

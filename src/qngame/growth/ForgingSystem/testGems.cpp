@@ -48,6 +48,11 @@ TEST_F(Workshop, aBookIsOfferedUntilItsSkillIsKnown) {
                                [](auto& menu) { return std::ranges::count(menu.products, book, &Props::Product::item_type); });
   };
   EXPECT_TRUE(isOffered());
+  Belongings(session()).give(60090003, 20);
+  step(0.2);
+  the<ViewManager>().open("FurnacePropFusion2");
+  the<ViewManager>().getOpenedUI("FurnacePropFusion2")->jump(List{Props::readOnce});
+  EXPECT_EQ(widget("FurnacePropFusion2", "right.fusionNum").own<Stepper>().getValue(), 1) << "a second one is of no use";
   teach(session(), skill, 1);
   step(0.1);
   EXPECT_FALSE(isOffered());
@@ -62,6 +67,21 @@ TEST_F(Workshop, aGroupThatOpensShowsItsOwnProduct) {
   for (size_t i = 0; i < menus[1].products.size(); ++i)
     marked += widget("FurnacePropFusion", "menuList." + std::to_string(2 + i) + ".secondBase.select").visible;
   EXPECT_EQ(marked, 1);
+}
+TEST_F(Workshop, whatComesIntoTheBagLeavesTheChosenNumber) {
+  const auto made = Props({myself()}, Props::Bag).menus.front().products.front();
+  Belongings own(session());
+  for (auto& d : made.demands) own.give(d.itemtype, 9 * d.need);
+  step(0.2);
+  the<ViewManager>().open("FurnacePropFusion");
+  the<ViewManager>().getOpenedUI("FurnacePropFusion")->jump(List{Props({myself()}, Props::Bag).menus.front().data->id});
+  auto& number = widget("FurnacePropFusion", "right.fusionNum").own<Stepper>();
+  const i64 most = number.getValue();
+  ASSERT_GT(most, 1);
+  click("FurnacePropFusion", "right.fusionNum.btnLess");
+  own.give(60060001, 1);
+  step(0.2);
+  EXPECT_EQ(number.getValue(), most - 1);
 }
 TEST_F(Workshop, formulasTakeWhatTheyShowForEachPiece) {
   const auto menus = Props({myself()}, Props::Bag).menus;

@@ -4,6 +4,7 @@
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
 #include "qngame/growth/LegendSkill/SkillSteps.h"
+#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/tips/changeTipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Skill/trained.h"
@@ -69,6 +70,7 @@ void LegendSkillController::magic_advance_info(const s2c::magic_advance_info& m)
 void LegendSkillController::magic_advance_result(const s2c::magic_advance_result& m) {
   if (table<MagicTypeData>().group(m.magic_type).empty()) return;
   the<ViewManager>().close("LegendSkillBaseView");
+  if (the<HudController>().getOpenState()) the<HudController>().OpenMenu();  // it would hold back what follows
   the<changeTipController>().showTipView({.kind = ChangeTip::Skill,
                                           .btnTxt = "设 置",
                                           .callFunc = [] {},

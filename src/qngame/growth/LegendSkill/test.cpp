@@ -6,6 +6,7 @@
 #include "qngame/growth/LegendSkill/LegendSkillController.h"
 #include "qngame/growth/LegendSkill/SkillSteps.h"
 #include "qngame/growth/Meridian/messages.h"
+#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Skill/trained.h"
@@ -75,6 +76,7 @@ TEST_F(SkillPages, aGodSkillIsLearnedFromItsBookAndThenRaised) {
 TEST_F(SkillPages, anAdvanceCountsAndWhatItLacksIsMadeOnTheNextPage) {
   const i64 levels = getTargetTaskPro(myself(), TARGET_SKILL_LEVELS);
   EXPECT_EQ(levels, 8);
+  the<HudController>().OpenMenu();  // as one comes to the page
   TransportUtil::split_event_by_str("@use,3,17,1,2");
   ASSERT_TRUE(isOpen("SkillAdvenceView"));
   Belongings bag(session());
@@ -162,6 +164,23 @@ TEST_F(SkillPages, theHeroTrainsWithPillsAndHitsHarderByWhatItCasts) {
   step(0.1);
   EXPECT_FALSE(widget("heroSkillView", "skill_item_list.1.switch_btn").checked);
   EXPECT_LT(heroHarm(session()), harm);
+}
+TEST_F(SkillPages, aPillIsOnlySpentOnASkillThatCanRise) {
+  constexpr i64 pill = 60060001, highest = 3;  // before a skill is advanced
+  own(pill, 2);
+  const List all = LegendSkillConst::getSkillIDs(the<MainPlayData>().job);
+  for (i64 skill : all) session().character.part<Skills>().known[skill] = {.level = highest};
+  session().character.part<Skills>().known[all.back()].level = 1;
+  const auto use = [&] {
+    the<BagController>().useItem(the<BagController>().getItemDataByTypeId(pill).front());
+    step(0.1);
+    return myself().owned(pill);
+  };
+  EXPECT_EQ(use(), 1);
+  const auto& is = session().character.part<Skills>().known.at(all.back());
+  EXPECT_TRUE(is.level > 1 || is.exp > 0);
+  session().character.part<Skills>().known[all.back()].level = highest;
+  EXPECT_EQ(use(), 1);
 }
 TEST_F(SkillPages, theHerosHighestLevelsAskForItsMeridians) {
   const i64 skill = LegendSkillConst::HeroskillIdTab(the<MainHeroData>().job).front();

@@ -108,6 +108,8 @@ constexpr Steed steeds[] = {
     {.coat = rgb(0x55704e), .mane = rgb(0xcfc88a), .build = Build::Serpent, .legs = 0.45f, .girth = 1.1f},
     {.coat = rgb(0xa33a34), .mane = rgb(0x7c2626), .build = Build::Dragon, .legs = 0.8f, .girth = 1.1f},
 };
+/// That a taoist calls.
+constexpr Steed spirit{.coat = rgb(0xd8def2), .mane = rgb(0x86a4ee), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f, .saddled = false};
 const Steed& steedOf(i64 look) { return steeds[size_t(look % 100 + std::ssize(steeds) - 1) % std::size(steeds)]; }
 
 /// What is longer than high rolls on its back; the others lie on their side, along the ground: that is seen aslant, and shows less of a
@@ -134,34 +136,43 @@ bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHo
   constexpr std::string_view little[] = {"snake", "rat", "spider", "frog", "scorpion", "crow", "hornet", "mantis", "owl"};
   const bool isSmall = std::ranges::any_of(little, [&](auto name) { return painting.name.find(name) != std::string::npos; });
   const float size = side * (isSmall ? 0.64f : 0.9f), shade = size * 0.8f;
-  const float pounce = how.action == Actions::Attack ? 0.3f * size * std::max(0.f, std::sin(float(how.age) * 7)) : 0;
+  const float leap = std::min(0.3f * size, 22.f);  // within the ring of who is large
+  const float pounce = how.action == Actions::Attack ? leap * std::max(0.f, std::sin(float(how.age) * 7)) : 0;
   const MapCell ahead = cellBeside({}, how.direction);
   const float x = side / 2 + std::round(float(ahead.x) * pounce), ground = side * footLine + std::round(float(ahead.y) * pounce);
   brush.sign(Skin::Sign::Disc, Skin::ink.with(0.4), {x - shade / 2, ground - shade * 0.16f, shade, shade * 0.24f});
   constexpr double falling = 0.35;  // seconds
   const float fallen = how.action == Actions::Die ? float(std::min(1.0, how.age / falling)) : 0;
-  const float sole = size * 0.05f;  // the nearer feet stand before the middle of its shadow
+  const float sole = size * 0.07f;  // the nearer feet stand before the middle of its shadow
   const Rect at{x - size / 2, ground + sole - size - std::round(hop), size, size};
-  const bool flipped = toLeft != looksLeft;
-  constexpr double steps = 14;  // a second
+  const bool flipped = !painting.name.starts_with("drawn/") && toLeft != looksLeft;  // a flag reads the same from both sides
+  constexpr double steps = 14;                                                       // a second
   if (how.action == Actions::Walk) return brush.striding(painting, at, flipped, int(how.age * steps) % strideSteps);
   return fallen > 0 ? drawFallen(brush, painting, at, flipped, toLeft, fallen * fallen) : brush.painting(painting, at, flipped);
 }
 }  // namespace
 
-/// He sits on his mount, which hides his legs, and has legs of its own to show. `turn` is where both look, clockwise from the right.
-static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHow& how, int turn) {
-  constexpr float larger = 1.62f, ground = 0.86f, belly = 0.56f, hips = 0.32f;
+constexpr float larger = 1.62f;  // than the square of its rider
+/// A beast that turns and runs. `turn` is where it looks, clockwise from the right.
+static auto steedIn(Brush& brush, const Steed& steed, i64 name, float side, const ModelHow& how, int turn) {
+  constexpr float ground = 0.86f;
   constexpr double steps = 14;  // a second
-  constexpr int upRight = 7;
   const float size = side * larger;
   const Rect at{(side - size) / 2, side * footLine - size * ground, size, size};
-  const SteedPose pose{.turn = turn, .step = how.action == Actions::Walk ? int(how.age * steps) % steedSteps : steedSteps};
-  const auto draw = [&](SteedPose half) {
-    brush.made(text("steed %s %s %s %s %s", &steedOf(b.mount) - steeds, turn, pose.step, half.near, int(size)), at,
-               [&] { return drawSteed(steedOf(b.mount), half, int(size)); });
+  const int step = how.action == Actions::Walk ? int(how.age * steps) % steedSteps : steedSteps;
+  return [=, &brush, &steed](bool near) {
+    brush.made(text("steed %s %s %s %s %s", name, turn, step, near, int(size)), at, [&] {
+      return drawSteed(steed, {turn, step, near}, int(size));
+    });
   };
-  draw(pose);
+}
+/// He sits on his mount, which hides his legs, and has legs of its own to show.
+static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHow& how, int turn) {
+  constexpr float belly = 0.56f, hips = 0.32f;
+  constexpr int upRight = 7;
+  const Steed& steed = steedOf(b.mount);
+  const auto draw = steedIn(brush, steed, &steed - steeds, side, how, turn);
+  draw(false);
   BodyLook rider = b;
   rider.mount = 0;
   ModelHow sits = how;
@@ -170,18 +181,30 @@ static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHo
   if (turn == upRight && sits.action == Actions::Stand) rider.weapon = 0;  // it would hang behind the neck, and only its tip show
   Brush above = brush;
   above.clipTo({-side, -side, 3 * side, (1 + belly) * side});
-  above.move(0, hips * side - seatOf(steedOf(b.mount)) * size);
+  above.move(0, hips * side - seatOf(steed) * larger * side);
   const bool drawn = drawBody(above, rider, side, sits);
-  draw({pose.turn, pose.step, true});
+  draw(true);
   return drawn;
+}
+/// It leaps at its enemies, and dissolves where it falls.
+static bool drawSpirit(Brush& brush, float side, const ModelHow& how, int turn) {
+  constexpr double dissolving = 0.8;  // seconds
+  const float leap = how.action == Actions::Attack ? 0.25f * side * std::max(0.f, std::sin(float(how.age) * 7)) : 0;
+  const MapCell ahead = cellBeside({}, how.direction);
+  Brush body = brush.faded(how.action == Actions::Die ? std::max(0., 1 - how.age / dissolving) : 1);
+  body.move(std::round(float(ahead.x) * leap), std::round(float(ahead.y) * leap));
+  steedIn(body, spirit, -1, side, how, turn)(false);
+  return true;
 }
 bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) {
   if (!the<Paintings>().areHere()) return false;
   const int direction = how.direction == DIRECTION_NIL ? 6 : (int(how.direction) + 6) % 8;  // as the sheets count them
   const std::string_view kind = derived<Kinds>().of(b);
+  const int turn = (direction + 4) % 8;
   const bool toLeft = direction < 2 || direction == 7;
   if (b.being && kind.empty()) return drawBeast(brush, *b.being, side, how, toLeft);
-  if (b.mount && how.action != Actions::Die) return drawRider(brush, b, side, how, (direction + 4) % 8);
+  if (b.mount && how.action != Actions::Die) return drawRider(brush, b, side, how, turn);
+  if (kind == "beasts/spirit") return drawSpirit(brush, side, how, turn);
   constexpr Sprites::Act acts[] = {Sprites::Stand, Sprites::Walk, Sprites::Strike, Sprites::Die};
   const bool winged = b.wings.a > 0 && how.action != Actions::Die, turnedAway = cellBeside({}, how.direction).y < 0;
   const auto spread = [&] { brush.wings(b.wings, {0, 0, side, side * 0.9f}); };

@@ -38,7 +38,7 @@ constexpr float small = 110, staged = 200;
 bool paint(Brush& brush, i64 look, float side) { return brush.painting({Looks::paintingOf(look).name, side < small}, {0, 0, side, side}); }
 BodyLook bodyOf(i64 look, const ModelHow& how) {
   BodyLook body{.look = look, .weapon = how.weaponId > 0 ? std::max<i64>(1, how.weaponId / 10 % 100) : 0};
-  if (how.wingId > 0) body.wings = Looks::clothOf(how.wingId).mix(Skin::gold, 0.3);
+  if (how.wingId > 0) body.wings = Looks::wingsOf(how.wingId);
   body.mount = how.rideId;
   if (const auto person = Looks::personOf(look)) {
     body.job = person->job, body.sex = person->sex, body.level = person->level;
@@ -83,7 +83,7 @@ void draw(Brush& brush, const Shape& shape, float side) {
   if (const auto* figure = std::get_if<Figure>(&shape.standIn)) brush.figure(*figure, {0, 0, side, side});
   const auto* thing = std::get_if<Sign>(&shape.standIn);
   if (thing && *thing == Sign::Wing)
-    brush.wings(Looks::clothOf(shape.painted).mix(Skin::gold, 0.3), {side * 0.05f, side * 0.05f, side * 0.9f, side * 0.9f});
+    brush.wings(Looks::wingsOf(shape.painted), {side * 0.05f, side * 0.05f, side * 0.9f, side * 0.9f});
   else if (thing)
     brush.sign(*thing, Skin::paper, {side * 0.15f, side * 0.15f, side * 0.7f, side * 0.7f});
 }
@@ -256,7 +256,7 @@ Shape shapeOf(const RoleShow& role) {
   figure.kind = Figure::Person;
   figure.weapon = role.weaponId > 0, figure.wings = role.wingId > 0, figure.shield = role.dp > 0, figure.hat = hat > 0;
   if (role.bodyId > 0) shape.standIn = figure, shape.painted = wornBy(role.bodyId, role.sex, role.job);
-  if (role.wingId > 0) shape.wings = Looks::clothOf(role.wingId).mix(Skin::gold, 0.3);
+  if (role.wingId > 0) shape.wings = Looks::wingsOf(role.wingId);
   shape.weapon = std::max<i64>(0, role.weaponId);
   return shape;
 }

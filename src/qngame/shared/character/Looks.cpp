@@ -38,15 +38,22 @@ Figure::Kind kindOf(std::string_view name) {
       if (name.find(letter) != name.npos) return kind;
   return Horned;
 }
-Colour colourOf(const MonsterTypeData& monster) {
+std::optional<Colour> colourNamed(std::string_view name) {
   static constexpr std::pair<std::string_view, Colour> words[] = {
-      {"灰石铁", rgb(0x8b8d90)},     {"金黄沙荒", rgb(0xc09a4a)},   {"银白雪霜冰寒", rgb(0xa9c3d4)}, {"赤红血火炎焰", rgb(0xbd5044)},
-      {"黑墨幽暗影", rgb(0x5b5669)}, {"青草绿碧毒", rgb(0x5f9a5c)}, {"紫魔妖", rgb(0x8a68b0)},       {"蓝海水", rgb(0x4f86b5)}};
+      {"灰石铁", rgb(0x8b8d90)},       {"金黄沙荒", rgb(0xc09a4a)},   {"银白雪霜冰寒", rgb(0xa9c3d4)}, {"赤红朱血火炎焰", rgb(0xbd5044)},
+      {"黑墨玄幽暗影", rgb(0x5b5669)}, {"青草绿碧毒", rgb(0x5f9a5c)}, {"紫魔妖", rgb(0x8a68b0)},       {"蓝海水", rgb(0x4f86b5)}};
   for (auto& [letters, colour] : words)
     for (auto letter : StringToTable(letters))
-      if (monster.name.find(letter) != monster.name.npos) return colour;
-  return Looks::clothOf(monster.head ? monster.head : monster.look);
+      if (name.find(letter) != name.npos) return colour;
+  return {};
 }
+Colour colourOf(const MonsterTypeData& monster) {
+  return colourNamed(monster.name).value_or(Looks::clothOf(monster.head ? monster.head : monster.look));
+}
+struct WingsSkinData {
+  i64 look;
+  std::string_view name;
+};
 struct PetTypeData {
   i64 look;
   std::string_view name;
@@ -128,6 +135,21 @@ Figure Looks::figureOf(i64 look) {
   const auto& monsters = derived<Menagerie>().byLook;
   const auto monster = monsters.find(look);
   return monster == monsters.end() ? Figure{.kind = Figure::Beast, .cloth = clothOf(look)} : monster->second;  // else a mount or a pet
+}
+Colour Looks::wingsOf(i64 look) {
+  struct Skins {
+    std::unordered_map<i64, Colour> colours;  // by look
+    Skins() {
+      for (auto& skin : table<WingsSkinData>().all())
+        if (const auto colour = colourNamed(skin.name)) colours.try_emplace(skin.look, *colour);
+    }
+  };
+  const auto& skins = derived<Skins>().colours;
+  if (const auto skin = skins.find(look); skin != skins.end()) return skin->second;
+  static constexpr Colour grades[] = {rgb(0xd5dde6), rgb(0x58b08c), rgb(0x4f93dc), rgb(0x9a68d8), rgb(0xe07a3c),
+                                      rgb(0xcf4a4a), rgb(0xe6b83c), rgb(0x3fb4c4), rgb(0xd868a8), rgb(0x5a62c8),
+                                      rgb(0x8fc23c), rgb(0xa83a78), rgb(0x6b6f80), rgb(0xf08a5c), rgb(0xf6d878)};
+  return grades[size_t(std::max<i64>(0, look % 100 - 1)) % std::size(grades)];
 }
 Looks::StandIn Looks::standInOf(i64 look) {
   if (kindOf(look) == wings) return Sign::Wing;

@@ -12,6 +12,7 @@ using StandIn = std::variant<std::monostate, Figure, Skin::Sign>;
 StandIn standInOf(i64 look);
 Figure figureOf(i64 look);
 Colour clothOf(i64 number);
+Colour wingsOf(i64 look);              // each grade has its own; a skin has what its name says
 const Painting& paintingOf(i64 look);  // without a name: none
 bool isBeing(i64 effect);              // some effects are one
 }  // namespace Looks

@@ -5,6 +5,7 @@
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/character/Looks.h"
 
 using enum Attr;
 namespace {
@@ -13,6 +14,13 @@ struct AttributeSets : testing::Test, TestClient {
 };
 constexpr i64 first = 1000000001, second = 1000000002;
 struct SharedNumbers : testing::Test, TestClient {};
+struct Wings : testing::Test, TestClient {};
+struct WingsData {
+  i64 skin_id;
+};
+struct WingsSkinData {
+  i64 look;
+};
 }  // namespace
 
 TEST_F(SharedNumbers, areKnownFromTheLoginOn) {
@@ -178,4 +186,15 @@ TEST_F(AttributeSets, whatWasDoneYesterdayDoesNotCountToday) {
   countToday(session(), packs);
   step(0.1);
   EXPECT_EQ(myself().timesToday(packs), 1);
+}
+
+TEST_F(Wings, noTwoLookAlike) {
+  std::set<i64> looks, colours;
+  for (auto& grade : table<WingsData>().all()) looks.insert(grade.skin_id);
+  for (auto& skin : table<WingsSkinData>().all()) looks.insert(skin.look);
+  EXPECT_GT(looks.size(), 15);
+  for (i64 look : looks) {
+    const Colour colour = Looks::wingsOf(look);
+    EXPECT_TRUE(colours.insert(colour.r << 16 | colour.g << 8 | colour.b).second) << look;
+  }
 }

@@ -3,6 +3,7 @@
 #include "localserver/goals.h"
 #include "localserver/useitem.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/bagMessages.h"
 
 /// What is opened, drunk or read.
@@ -34,6 +35,8 @@ void grind(Session& s, i64 grade) {
   give(s, stone, nth(stones, grade));
 }
 
+void tellUse(Session& s, const Item& item, i64 num) { s.send(s2c::server_tip{text("使用了%s×%s", getItemName(item.item_type), num)}); }
+
 const UseItem purses[] = {
     {60012001, 60012003, tenfold<GoldCoin, 10000>},
     {60012004, 60012005, tenfold<YuanBao, 10000>},
@@ -58,7 +61,12 @@ const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {
   const i64 num = std::max<i64>(1, m.num);
   if (!found || found->package_type != PACKAGE_TYPE_NORMAL || found->item_num < num) return s.refuse("物品不存在");
   const Item item = *found;
-  if (const auto* rule = ruleFor<UseUnspentItem>(item.item_type)) return rule->use(s, item, m.num);
+  if (const auto* rule = ruleFor<UseUnspentItem>(item.item_type)) {
+    const i64 had = own.count(item.item_type);
+    rule->use(s, item, m.num);
+    if (const i64 used = had - own.count(item.item_type); used > 0 && m.num) tellUse(s, item, used);
+    return;
+  }
   const auto* rule = ruleFor<UseItem>(item.item_type);
   const auto contents = table<GiftItemTypeData>().find(item.item_type);
   if (!contents && !rule) return s.refuse("该物品不能直接使用");
@@ -67,6 +75,7 @@ const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {
   if (fillsBag && !own.freeCell()) return s.refuse("你背包已满，请整理");
   own.remove(item, num);
   if (contents || isOf(purses) || isOf(boxes)) countForEver(s, BoxesOpened, num);
+  if (!contents && !isOf(boxes)) tellUse(s, item, num);  // what comes into the bag is told there
   for (i64 i = 0; i < num; ++i)
     contents ? givePrizes(s, contents->item_types, contents->item_nums) : rule->use(s, item.item_type - rule->first + 1);
 }};

@@ -10,6 +10,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/WornSuit.h"
+#include "qngame/shared/tips/TipController.h"
 #include "seen.h"
 
 struct Heard : Owner {
@@ -238,6 +239,15 @@ TEST_F(Bag, boxesOfAKindAreOneOfferWhichUsesWhatIsLeft) {
   EXPECT_EQ(used, (std::map<i64, i64>{{2, 4}, {3, 1}}));
   step(1);
   EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));
+}
+TEST_F(Bag, aHeapOfPillsIsSwallowedAtOnceAndPotionsOneByOne) {
+  constexpr i64 pill = 60014002, potion = 60015201;
+  for (auto [type, atOnce] : {std::pair(pill, 9), {potion, 1}}) {
+    give(*this, {.item_id = type, .item_type = type, .item_num = 9, .grid = 1});
+    the<TipController>().showItemCommTips(*bag.getItemDataByItemId(type));
+    click("ItemTipView", "btnRight");
+    EXPECT_EQ(sent<c2s::use_item>().back().num, atOnce);
+  }
 }
 TEST_F(Bag, whatGathersWhileThePlayerReadsIsOneOfferUntilHeDeclines) {
   constexpr i64 chest = 60012005, box = 60012004, bag = 60012003;

@@ -80,6 +80,8 @@ TEST_F(UsedItems, pillsHoldCultivationForPlayerAndHero) {
        {std::tuple<i64, ModuleType, i64>{60014004, MODULE_TYPE_SAMSARA, 60}, {60014104, MODULE_TYPE_HERO_SAMSARA, 60}}) {
     const i64 before = cultivation(module);
     use(pill, 2);
+    EXPECT_EQ(text("FloatingTips", "line_1.lab"), ::text("使用了%s×2", getItemName(pill)));
+    the<ViewManager>().close("FloatingTips");
     EXPECT_EQ(cultivation(module), before + 2 * holds);
   }
 }

@@ -17,7 +17,7 @@ bool ChangeTip::offersTheSameAs(const ChangeTip& other) const {
 }
 
 /// Boxes, bags and pills: all that does something by itself, but for what one keeps until it is needed.
-static bool canBeOpened(i64 item_type) {
+bool changeTipController::canBeOpened(i64 item_type) {
   constexpr std::array<i64, 6> kept{60015201, 60015202, 60021049, 60021046, 60021047, 60021043};  // potions, wine, the way home
   constexpr i64 heroLevels = 600143;  // pills that fit few levels of the hero: an icon offers them then
   const auto row = getItemData(item_type);

@@ -50,6 +50,7 @@ class changeTipController : public BaseController {
     if (const auto last = offered.find(sort); last != offered.end()) last->second.isLetPass = true;
   }
   void answered(i64 sort) { offered.erase(sort); }
+  static bool canBeOpened(i64 item_type);        // all at once: nobody keeps some for later
   static constexpr i64 toWear = 1, toCarry = 2;  // sorts; what is to be used is one by its type
 
  private:

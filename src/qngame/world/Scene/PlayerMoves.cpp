@@ -295,8 +295,8 @@ void SceneController::playerSkillAttack(i64 skillId, i64 targetId) {
   const auto enemy = getActorVo(targetId);
   if (!enemy || enemy->isDie()) return;
   const auto there = enemy->getGridPos();
-  constexpr i64 highest = 4;  // rows above the player: farther up the main screen's panels hide who is tall
-  const i64 inView = enemy->getType() && me->getGridPos().y - there.y > highest ? highest : 5;
+  constexpr i64 highest = 4;  // rows above the player: farther up the main screen's panels cover names
+  const i64 inView = me->getGridPos().y - there.y > highest ? highest : 5;
   const i64 nearer = ask(Ask::isBehindHouse{}) ? cellsBetween(me->getGridPos(), there) - 1 : inView;  // he comes out to fight
   const i64 reach = std::clamp<i64>(std::min(getMagicDis(skillId), nearer), blowsReach(enemy->getType()), inView);
   setMainPlayerTargetId(targetId);

@@ -99,52 +99,63 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
                       tellBar(s);
                     }};
 
-/// One skill of both at a time, in turn.
-template <class Next> void train(Session& s, bool hero, std::map<i64, Trained>& known, i64 turn, i64 practice, Next next) {
+/// What a skill still needs for its next level; none: it can't rise for now.
+std::optional<i64> practiceFor(Session& s, bool hero, i64 skill, const Trained& is) {
+  const ServerPlayer player(s);
+  if (hero) {
+    const auto row = getHeroSkillData(skill)[is.level + 1];
+    const bool mayRise = row && check_level(row->req_level, player.who(OfHero)) &&
+                         player.told<s2c::meridians_suit_info>().level >= row->req_meridians_suit_level.value_or(0);
+    return mayRise ? std::optional(row->req_exp) : std::nullopt;
+  }
+  const auto row = getUserSkillData(skill)[is.level + 1];
+  const auto advances = table<MagicAdvance>().group(skill);
+  const i64 advance = s.character.part<Advances>().levelOf(skill);
+  const bool mayRise = row && !advances.empty() && check_level(row->level, player.who(OfPlayer)) &&
+                       is.level < nth(advances, std::min<i64>(advance + 1, std::ssize(advances))).level_limit;
+  return mayRise ? std::optional(row->exp) : std::nullopt;
+}
+std::map<i64, Trained>& skillsOf(Session& s, bool hero) {
+  return hero ? s.character.part<HeroSkills>().known : s.character.part<Skills>().known;
+}
+List trainedOf(Session& s, bool hero) {
   List trained;  // not those of books
-  for (auto& [skill, is] : known)
+  for (auto& [skill, is] : skillsOf(s, hero))
     if (hero || !table<MagicAdvance>().group(skill).empty()) trained.push_back(skill);
-  if (trained.empty()) return;
-  const i64 skill = nth(trained, turn % std::ssize(trained) + 1);
-  auto& is = known[skill];
+  return trained;
+}
+void train(Session& s, bool hero, i64 skill, i64 practice) {
+  auto& is = skillsOf(s, hero)[skill];
   is.exp += practice;
-  const bool rises = next(skill, is);
+  const auto needed = practiceFor(s, hero, skill, is);
+  const bool rises = needed && is.exp >= *needed;
   if (rises) ++is.level, is.exp = 0;
   if (rises || practice) s.send(s2c::skill_update{hero, skill, is.level, is.exp});
 }
-void practise(Session& s, i64 turn, i64 practice) {
-  const ServerPlayer player(s);
-  train(s, OfPlayer, s.character.part<Skills>().known, turn, practice, [&](i64 skill, const Trained& is) {
-    const auto row = getUserSkillData(skill)[is.level + 1];
-    const auto advances = table<MagicAdvance>().group(skill);
-    const i64 advance = s.character.part<Advances>().levelOf(skill);
-    return row && !advances.empty() && is.exp >= row->exp && check_level(row->level, player.who(OfPlayer)) &&
-           is.level < nth(advances, std::min<i64>(advance + 1, std::ssize(advances))).level_limit;
-  });
-}
-void heroPractises(Session& s, i64 turn, i64 practice) {
-  const ServerPlayer player(s);
-  train(s, OfHero, s.character.part<HeroSkills>().known, turn, practice, [&](i64 skill, const Trained& is) {
-    const auto row = getHeroSkillData(skill)[is.level + 1];
-    return row && is.exp >= row->req_exp && check_level(row->req_level, player.who(OfHero)) &&
-           player.told<s2c::meridians_suit_info>().level >= row->req_meridians_suit_level.value_or(0);
-  });
+/// One skill of both at a time, in turn.
+void practise(Session& s, bool hero, i64 turn, i64 practice) {
+  if (const List trained = trainedOf(s, hero); !trained.empty()) train(s, hero, nth(trained, turn % std::ssize(trained) + 1), practice);
 }
 void practiseBoth(Session& s, i64 turn, i64 practice) {
-  practise(s, turn, practice);
-  if (hasHero(s)) heroPractises(s, turn, practice);
+  practise(s, OfPlayer, turn, practice);
+  if (hasHero(s)) practise(s, OfHero, turn, practice);
 }
 const OnKill kill{[](Session& s, i64) {
   constexpr i64 each = 100;
   practiseBoth(s, s.character.part<Practice>().turns++, each);
 }};
-constexpr i64 ofPill = 2000;
-const UseItem pill{60060001, [](Session& s, i64) { practise(s, s.character.part<Practice>().turns++, ofPill); }};
-const UseUnspentItem heroPill{60063001, 60063001, [](Session& s, const Item& taken, i64) {
-                                if (!hasHero(s)) return s.refuse("英雄未激活");
-                                Belongings(s).remove(taken, 1);
-                                heroPractises(s, s.character.part<Practice>().turns++, ofPill);
-                              }};
+/// It goes to the next skill that can still rise, and isn't spent for nothing.
+void takePill(Session& s, bool hero, const Item& pill) {
+  constexpr i64 worth = 2000;
+  List trained = trainedOf(s, hero);
+  std::erase_if(trained, [&](i64 skill) { return !practiceFor(s, hero, skill, skillsOf(s, hero)[skill]); });
+  if (trained.empty()) return s.refuse(hero ? "英雄技能暂时无法提升" : "技能需要进阶后才能继续提升");
+  Belongings(s).remove(pill, 1);
+  train(s, hero, nth(trained, s.character.part<Practice>().turns++ % std::ssize(trained) + 1), worth);
+}
+const UseUnspentItem pill{60060001, 60060001, [](Session& s, const Item& taken, i64) { takePill(s, OfPlayer, taken); }};
+const UseUnspentItem heroPill{60063001, 60063001,
+                              [](Session& s, const Item& taken, i64) { hasHero(s) ? takePill(s, OfHero, taken) : s.refuse("英雄未激活"); }};
 const Answer<c2s::set_short_cut> set{[](Session& s, const c2s::set_short_cut& m) {
   auto& bar = s.character.part<Skills>().bar;
   const std::pair thing{m.type, m.what};

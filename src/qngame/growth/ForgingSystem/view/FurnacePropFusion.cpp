@@ -60,6 +60,7 @@ class FurnacePropFusion : public BaseView {
   }
   void updateView() {
     shown.clear();
+    offered = 0;
     refresh();
   }
   void jump(std::span<const i64> path) override {
@@ -109,7 +110,7 @@ class FurnacePropFusion : public BaseView {
   void choose(i64 type) {
     const auto [menu, made] = productOf(type);
     if (!made) return;
-    chosen = type;
+    const bool isOther = std::exchange(chosen, type) != type;
     addGloabItemToNode(ui.right.fusionItem, {.item_type = type});
     std::vector<Demand> paid;
     for (auto& d : made->demands)
@@ -117,7 +118,8 @@ class FurnacePropFusion : public BaseView {
     std::ranges::stable_partition(paid, [](auto& d) { return !isMoney(d.itemtype); });
     ui.right.materials.show(std::move(paid));
     const i64 most = std::max<i64>(made->count, 1);
-    ui.right.fusionNum->own<Stepper>().show(menu->data->id == Props::advancedBooks ? 1 : most, 1, most);
+    if (std::exchange(offered, most) != most || isOther)  // else the player's number stays, whatever comes into the bag meanwhile
+      ui.right.fusionNum->own<Stepper>().show(menu->data->id == Props::readOnce ? 1 : most, 1, most);
     ui.right.condition->setText(made->condition);
     ui.right.btnFusion->flash(made->isReady());
   }
@@ -141,6 +143,7 @@ class FurnacePropFusion : public BaseView {
   Props now{{myself()}, kind};
   List shown;  // the products that the menu offers
   i64 chosen = 0;
+  i64 offered = 0;  // how many can be made of it
 };
 const View<FurnacePropFusion, Props::Bag> bag;
 const View<FurnacePropFusion, Props::SkillBooks> books{{.name = "FurnacePropFusion2", .layout = "FurnacePropFusion"}};

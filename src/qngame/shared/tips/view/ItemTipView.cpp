@@ -9,6 +9,7 @@
 #include "qngame/shared/item/PiecePower.h"
 #include "qngame/shared/item/SuitTip.h"
 #include "qngame/shared/item/Wearable.h"
+#include "qngame/shared/tips/changeTipController.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/tips/view/FittedArea.h"
 
@@ -98,7 +99,11 @@ class ItemTipView : public BaseView {
   static Button useOf(const Item& item) {
     const auto row = getItemData(item.item_type);
     if (!row || (row->use_bottom && row->use_jump.empty())) return {};
-    return {row->use_jump.empty() ? "使  用" : "前  往", [item] { the<BagController>().useItem(item); }};
+    const bool all = item.item_num > 1 && changeTipController::canBeOpened(item.item_type);
+    return {all                     ? "全部使用"
+            : row->use_jump.empty() ? "使  用"
+                                    : "前  往",
+            [item, num = all ? item.item_num : 1] { the<BagController>().useItem(item, num); }};
   }
   static void sell(const Item& item) {
     const i64 price = getItemData(item.item_type)->price_money * item.item_num;

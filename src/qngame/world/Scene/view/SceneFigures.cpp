@@ -7,7 +7,7 @@
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/view/SpellsUnderway.h"
 
-static constexpr double flash = 0.16, mounting = 0.25;  // seconds
+static constexpr double flash = 0.16, mounting = 0.25, decaying = 0.5;  // seconds
 
 SceneFigures::SceneFigures(const SeenMap& seen) : seen(seen) { listen<&SceneFigures::onHurt, &SceneFigures::onKilled>(); }
 
@@ -35,8 +35,20 @@ void SceneFigures::noteMoves() {
     const double left = std::max(0., ride.since + mounting - seen.time);  // who turns back halfway does so from there
     if (a->getStatesConsts() != States::Idle) moved[a->getId()] = seen.time;
     if (ride.now != a->getRide()) ride = {a->getRide(), ride.now, seen.time - left};
+    noteBody(*a);
   }
+  std::erase_if(bodies, [this](auto& body) { return seen.time - body.second.there > decaying; });
   if (the<SceneController>().getMainPlayerIsMoving()) steppedAt = seen.time;
+}
+void SceneFigures::noteBody(const ActorSo& a) {
+  const auto known = bodies.find(a.getId());
+  if (!isLying(a)) {
+    if (known != bodies.end()) bodies.erase(known);
+  } else if (known == bodies.end()) {
+    bodies.emplace(a.getId(), Body{a, seen.time});
+  } else {
+    known->second.there = seen.time;
+  }
 }
 
 // ---- how they stand ----
@@ -47,6 +59,10 @@ bool SceneFigures::isAboutToFall(const ActorSo& a) const {
   return fall != falls.end() && seen.time < fall->second;
 }
 bool SceneFigures::isLying(const ActorSo& a) const { return a.isDie() && !a.isMainPlayerType() && !isAboutToFall(a); }
+bool SceneFigures::isFading(const ActorSo& body) const {
+  const auto known = bodies.find(body.getId());
+  return known != bodies.end() && known->second.there < seen.time;
+}
 /// Of what somebody does. Those who only stand or walk don't do so in step.
 double SceneFigures::ageOf(const ActorSo& a) const {
   const auto fall = falls.find(a.getId());
@@ -102,10 +118,12 @@ void SceneFigures::draw(Brush& brush, const ActorSo& a) const {
   else
     drawPerson(figure, a, at.width);
 }
-/// Who is struck flashes, who hides can hardly be seen, and nobody is there all of a sudden.
+/// Who is struck flashes, who hides can hardly be seen, and nobody is there or gone all of a sudden.
 void SceneFigures::drawPerson(Brush& brush, const ActorSo& a, float side) const {
   constexpr double coming = 0.5;  // seconds
-  const double there = a.isMainPlayerType() ? 1 : std::min(1.0, a.getAge() / coming);
+  const double there = isFading(a)            ? 1 - (seen.time - bodies.at(a.getId()).there) / decaying
+                       : a.isMainPlayerType() ? 1
+                                              : std::min(1.0, a.getAge() / coming);
   Brush body = brush.faded(a.HavaStatuBit(STATUS_INVISIBLE) ? 0.4 * there : there);
   drawChangingRide(body, a, side);
   const auto hit = struck.find(a.getId());

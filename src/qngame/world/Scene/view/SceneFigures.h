@@ -12,9 +12,15 @@ class SceneFigures : public Owner {
   bool isLying(const ActorSo& a) const;  // has been seen to fall; the player stays in front
   double lastFall() const;               // when the last of those just killed is seen to fall; 0: nobody was
   void noteMoves();                      // in each frame
-  void forget() { struck.clear(), falls.clear(), moved.clear(), rides.clear(); }
+  void forget() { struck.clear(), falls.clear(), moved.clear(), rides.clear(), bodies.clear(); }
+  const auto& getBodies() const { return bodies; }  // of those who lie on the map, and for a moment of those who just did
+  bool isFading(const ActorSo& body) const;
 
  private:
+  struct Body {
+    ActorSo who;
+    double there;  // when last
+  };
   using Moments = std::unordered_map<i64, double>;  // by role
   struct Ride {
     i64 now, former = 0;
@@ -22,6 +28,7 @@ class SceneFigures : public Owner {
   };
   void onHurt(const Event::Hurt& e);
   void onKilled(const Event::Killed& e);
+  void noteBody(const ActorSo& a);
   void note(Moments& moments, i64 role, i64 by, double seconds) const;
   void drawPerson(Brush& brush, const ActorSo& a, float side) const;
   void drawChangingRide(Brush& brush, const ActorSo& a, float side) const;
@@ -33,6 +40,7 @@ class SceneFigures : public Owner {
 
   const SeenMap& seen;
   Moments struck, falls, moved;
-  std::unordered_map<i64, Ride> rides;  // by role
-  double steppedAt = -1;                // the player, when last
+  std::unordered_map<i64, Ride> rides;   // by role
+  std::unordered_map<i64, Body> bodies;  // by role
+  double steppedAt = -1;                 // the player, when last
 };

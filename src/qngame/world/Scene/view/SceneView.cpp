@@ -125,9 +125,9 @@ class SceneView : public Owner {
     if (!ground) return;
     the<SceneNames>().beginFrame();
     if (showsWalls) ground->drawWalls(brush, enemyRed.with(0.35));
-    drawFires(brush);
     seen.lookAround();
     drawFigures(brush, Posture::Lying);
+    drawFires(brush);
     drawFinds({brush, *ground, Turn::Under});
     the<SpellsUnderway>().draw(brush, SpellSide::Below, [this](Place to) { return !isAmongTrees(to); });
   }
@@ -168,17 +168,21 @@ class SceneView : public Owner {
   /// Who has fallen lies below what he has lost.
   enum class Posture { Lying, Upright };
   void drawFigures(Brush& brush, Posture posture) {
-    for (auto* a : seen.actors) {
-      if (figures.isLying(*a) != (posture == Posture::Lying)) continue;
-      const float foot = seen.placeOf(a->getPosition()).y;
-      const Rect drawn = brush.reachOf([&] { figures.draw(brush, *a); });
-      if (a->isMonster() && !a->isDie() && !a->isAttState() && !drawn.isEmpty())  // who strikes leaps
-        the<SceneNames>().noteFilled(a->getBodyModelId(), (foot - drawn.y) / (sideOf(*a) * footLine));
-      if (!drawn.isEmpty())
-        ground->hide(brush, drawn, foot);
-      else if (a->isBoss() && brush.sees(seen.figureOf(*a)))
-        groundSeen = seen.time;  // no land is shown without its boss
-    }
+    if (posture == Posture::Lying)
+      for (auto& [id, body] : figures.getBodies())
+        if (figures.isFading(body.who)) drawFigure(brush, body.who);
+    for (auto* a : seen.actors)
+      if (figures.isLying(*a) == (posture == Posture::Lying)) drawFigure(brush, *a);
+  }
+  void drawFigure(Brush& brush, const ActorSo& a) {
+    const float foot = seen.placeOf(a.getPosition()).y;
+    const Rect drawn = brush.reachOf([&] { figures.draw(brush, a); });
+    if (a.isMonster() && !a.isDie() && !a.isAttState() && !drawn.isEmpty())  // who strikes leaps
+      the<SceneNames>().noteFilled(a.getBodyModelId(), (foot - drawn.y) / (sideOf(a) * footLine));
+    if (!drawn.isEmpty())
+      ground->hide(brush, drawn, foot);
+    else if (a.isBoss() && brush.sees(seen.figureOf(a)))
+      groundSeen = seen.time;  // no land is shown without its boss
   }
   /// The player and his target are also seen through what stands before them, and people and what can be gathered through trees.
   void drawHidden(Brush& brush) {
