@@ -47,13 +47,13 @@ Sprite dressed(const BodyLook& b, bool hat, bool shield, Colour tint) {
   return {{bare(weapon), cloth(boots), cloth(legs), cloth(gloves), cloth(chest), bare(hat ? helmet : hair), bare(shield ? "shield" : "")},
           true};
 }
-/// Of clothes, as the suits are called: bronze, iron, steel, dark iron, frost, flames, shadow, thunder, and so on.
+/// Of clothes, as the suits are called: bronze, iron, steel, dark iron, frost, flames, shadow, thunder, and so on. None is that of skin.
 Colour tintOf(i64 level) {
   constexpr Colour own{255, 255, 255, 0};
   constexpr size_t first = 4;  // from here on they come again
   static constexpr Colour tints[] = {own,           rgb(0xd9964e), own,           own,           rgb(0x7f8798),
-                                     rgb(0x9fd0ff), rgb(0xff7a55), rgb(0xa583d8), rgb(0x6f96ff), rgb(0xffd27a),
-                                     rgb(0x7fe0c0), rgb(0xc9a46a), rgb(0xff9ad0)};
+                                     rgb(0x9fd0ff), rgb(0xd83a28), rgb(0xa583d8), rgb(0x6f96ff), rgb(0xffcc1e),
+                                     rgb(0x7fe0c0), rgb(0x8f8a72), rgb(0xff9ad0)};
   const size_t n = suitOf(level);
   return tints[n < first ? n : first + (n - first) % (std::size(tints) - first)].with(0.7);
 }
