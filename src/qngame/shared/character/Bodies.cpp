@@ -11,6 +11,8 @@
 
 namespace {
 constexpr float usualScale = 1.45f;
+constexpr std::string_view cart = "powers/minecart";
+constexpr Colour carts[] = {rgb(0xc98a52), rgb(0xdfe6ee), rgb(0xffc94a)};  // by look: bronze, silver, gold
 constexpr std::string_view giant = "enemies/minotaur";  // larger in its sheet than all others, and in a colour of its own
 
 /// Suits come every second level, from bronze to steel and beyond.
@@ -81,6 +83,7 @@ Sprite spriteOf(const BodyLook& b, std::string_view kind) {
     own.job = Warrior;
     return dressed(own, true, b.look % 3 == 0, b.colour.with(0.6));
   }
+  if (kind == cart) return {{{std::string(kind), carts[size_t(b.look) % std::size(carts)].with(0.75)}}};
   return {{{std::string(kind), b.colour.with(kind == giant ? 0 : 0.35)}}};
 }
 
@@ -212,7 +215,7 @@ bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) 
   Sprite sprite = spriteOf(b, kind);
   if (how.standsOut) sprite.rim = rgb(0xffe2a8).with(0.8);
   Brush seen = brush.faded(kind == "people/ghost" ? 0.7 : 1);
-  const float scale = (kind == giant ? 0.85f : 1) * usualScale * side / personSide;
+  const float scale = (kind == giant ? 0.85f : kind == cart ? 1.6f : 1) * usualScale * side / personSide;
   const bool drawn = seen.sprite(sprite, acts[size_t(how.action)], how.age, direction, {side / 2, side * footLine}, scale);
   if (winged && turnedAway) spread();  // they cover the back
   return drawn;
