@@ -136,7 +136,8 @@ bool Me::checkXyRed(i64 kind) const { return checkRedByBossType(BossType(kind));
 bool Me::checkSyBossRed1() const { return module(MODULE_TYPE_TJ_BOX_DAILY)[WANTED_BOX + WANTED_BY_WINGS] == BoxWaits; }
 bool Me::checkSyBossRed2() {
   const auto& daily = module(MODULE_TYPE_TJ_BOX_DAILY);
-  return daily[DEMON_REALM_OPEN] == 1 ? daily[WANTED_BOX + WANTED_BY_MOUNTS] == BoxWaits : mayEnter(901) && !getBossMapDataByBossType(ZQBOSS).empty();
+  return daily[DEMON_REALM_OPEN] == 1 ? daily[WANTED_BOX + WANTED_BY_MOUNTS] == BoxWaits
+                                      : mayEnter(901) && !getBossMapDataByBossType(ZQBOSS).empty();
 }
 bool Me::checkSyBossRed3() {
   return module(MODULE_TYPE_SAMSARA)[SAMSARA_DREAM_OPEN] != 1 && mayEnter(851) && !getBossMapDataByBossType(LUNHUIBOSS).empty();
