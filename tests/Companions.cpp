@@ -251,11 +251,16 @@ TEST_F(Ashore, aTouchBesideAnNpcDoesNotLeadUponHim) {
 }
 TEST_F(Ashore, aBeastDoesNotHideTheBossThatItFights) {
   send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
-  meetAnEqual();
+  setTurns(session(), OfPlayer, 8);
+  World(session()).fight(101, {});
+  const MapCell me = World(session()).getCell();  // in the open: beside a boss at a wall there may be no room for both
+  const auto& equal = *getMonster(7120200);
+  Population population(session());
+  population.addOne(equal, {me.x - 3, me.y}, population.statureOf(equal));
   step(0.5);
   const i64 boss = the<TargetController>().getNearestMonster();
   scene.playerSkillAttack(10001, boss);
-  step(3);
+  step(6);  // it may have to go round
   int hidden = 0, away = 0;
   for (int frames = 0; frames < 50 && scene.getActorSo(boss); ++frames, step(0.1)) {
     const auto at = scene.getActorSo(boss)->getGridPos();

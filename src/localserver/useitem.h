@@ -13,8 +13,8 @@ struct UseItem : Registered<UseItem> {
 };
 void givePieces(Session& session, ItemSort sort, i64 level);  // a whole set, as the player wears it
 
-/// The same where it may still be refused: the item stays until the rule itself takes it. num: how many the player wants to use; 0 where he
-/// does so in a window of the item's own.
+/// The same where it may still be refused: the item stays until the rule itself takes it, one at a time. num: how many the player wants to
+/// use in all; 0 where he does so in a window of the item's own.
 struct UseUnspentItem : Registered<UseUnspentItem> {
   using Use = void (*)(Session& s, const Item& item, i64 num);
   UseUnspentItem(i64 first, i64 last, Use use) : Registered(0), first(first), last(last), use(use) {}

@@ -1,5 +1,7 @@
 #include "platform/draw/paintings.h"
 
+#include <cmath>
+
 #include "base/parts.h"
 #include "base/texts.h"
 #include "platform/art/skin.h"
@@ -57,6 +59,7 @@ struct Cut {
   bool fades = false;                // it ends where somebody's waist is
   float light = 0.92f;               // below 1 is brighter
   bool left = false, right = false;  // it is cut off there, and fades, too
+  bool leafy = false;                // a tree's edge is never straight
   const Tone* cloth = nullptr;       // a colour for what somebody wears
   float collar = 0;                  // where that begins: 0 is the upper edge, 1 the lower one
 };
@@ -86,7 +89,7 @@ Cut cutOf(const Painting& p, const SDL_Surface& s, float shape) {
   if (is("items/")) return {{all.x - (side - all.width) / 2, all.y - (side - all.height) / 2, side, side}, false, false, 0.85f};
   const Part standing{all.x - (side - all.width) / 2, all.y - (side - all.height), side, side};
   if (is("animals/")) return {standing, false, false, 0.92f};  // whole, up to the edge
-  return {standing, false, half, 0.92f, all.x<3, all.x + all.width> w - 3};
+  return {standing, false, half, 0.92f, all.x<3, all.x + all.width> w - 3, is("portraits/woses/")};
 }
 /// A colour that stands behind a sign in a name.
 struct Tone {
@@ -162,6 +165,8 @@ SDL_Surface* cutSharp(const SDL_Surface& from, Cut cut, const Tone* tone, int wi
   }
   return cutOut(grown ? *grown : from, cut, tone, width, height);
 }
+/// How far in leaves end, 0 to 2, by how far down they are.
+float ragged(float down) { return 1 + 0.6f * std::sin(17 * down + 1) + 0.4f * std::sin(41 * down); }
 SDL_Surface* cutOut(const SDL_Surface& from, const Cut& cut, const Tone* tone, int width, int height) {
   constexpr float fading = 0.14f;  // of its height
   SDL_Surface* const to = blank(width, height);
@@ -172,8 +177,9 @@ SDL_Surface* cutOut(const SDL_Surface& from, const Cut& cut, const Tone* tone, i
       Light c = source.mean(cut.part.x + (float(x) + 0.5f) * cut.part.width / float(width), cut.part.y + (float(y) + 0.5f) * step, step);
       if (cut.fades) c = c * clamp01((float(height - y) - 0.5f) / (fading * float(height)));
       const float across = cut.part.x + (float(x) + 0.5f) * step, soft = fading / 2 * cut.part.height;
-      if (cut.left) c = c * clamp01(across / soft);
-      if (cut.right) c = c * clamp01((float(from.w) - across) / soft);
+      const float edge = cut.leafy ? soft * ragged((float(y) + 0.5f) / float(height)) : 0;
+      if (cut.left) c = c * clamp01((across - edge) / soft);
+      if (cut.right) c = c * clamp01((float(from.w) - across - edge) / soft);
       if (cut.onBlack && c.a > 0) {
         const float seen = clamp01((std::max({c.r, c.g, c.b}) - 0.02f) / 0.16f) * c.a;
         c = {c.r * seen / c.a, c.g * seen / c.a, c.b * seen / c.a, seen};

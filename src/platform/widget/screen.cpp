@@ -60,15 +60,15 @@ void Screen::fillShown() {
 void Screen::fitWindow(double delta) {
   constexpr double longest = 1, sure = 0.1;
   if (settles > 0 && (settles -= delta) <= 0) {
-    canvas->hold(true);
-    canvas->fitWindow();
+    getCanvas().hold(true);
+    getCanvas().fitWindow();
     held = ready = 0;
     changed = true;
-  } else if (canvas->isHeld()) {
+  } else if (getCanvas().isHeld()) {
     held += delta;
     ready = the<ResourceLoader>().isBusy() ? 0 : ready + delta;
     if (held < longest && ready < sure) return;
-    canvas->hold(false);
+    getCanvas().hold(false);
   }
 }
 void Screen::frame(double delta) {

@@ -225,15 +225,14 @@ TEST_F(Arenas, whoFightsEachDayIsAKingBeforeTheSeasonEnds) {
     }
   };
   send<c2s::query_arena_info>(i64(ARENA_MINE));
-  i64 day = 1;
-  for (; day <= 7 && contest().getMyScroe() < SuperKingRaceConst::ZZDT_SCROLE; ++day) {
+  for (i64 day = 1; day <= 7 && contest().getMyScroe() < SuperKingRaceConst::ZZDT_SCROLE; ++day) {
     getServer().calendar.openDay = day;
     getServer().calendar.ahead += Time::day;
     getServer().sendCalendar();
     step(0.2);
     fightAll(0);
   }
-  EXPECT_LE(day, 7);
+  EXPECT_GE(contest().getMyScroe(), SuperKingRaceConst::ZZDT_SCROLE);
   getServer().calendar.ahead += 9 * Time::hour;
   step(0.2);
   constexpr i64 second = 3002;

@@ -136,9 +136,12 @@ bool Me::checkXyRed(i64 kind) const { return checkRedByBossType(BossType(kind));
 bool Me::checkSyBossRed1() const { return module(MODULE_TYPE_TJ_BOX_DAILY)[WANTED_BOX + WANTED_BY_WINGS] == BoxWaits; }
 bool Me::checkSyBossRed2() {
   const auto& daily = module(MODULE_TYPE_TJ_BOX_DAILY);
-  return daily[DEMON_REALM_OPEN] == 1 ? daily[WANTED_BOX + WANTED_BY_MOUNTS] == BoxWaits : mayEnter(901);
+  return daily[DEMON_REALM_OPEN] == 1 ? daily[WANTED_BOX + WANTED_BY_MOUNTS] == BoxWaits
+                                      : mayEnter(901) && !getBossMapDataByBossType(ZQBOSS).empty();
 }
-bool Me::checkSyBossRed3() { return module(MODULE_TYPE_SAMSARA)[SAMSARA_DREAM_OPEN] != 1 && mayEnter(851); }
+bool Me::checkSyBossRed3() {
+  return module(MODULE_TYPE_SAMSARA)[SAMSARA_DREAM_OPEN] != 1 && mayEnter(851) && !getBossMapDataByBossType(LUNHUIBOSS).empty();
+}
 bool Me::checkSDBossRed() const {
   const auto& temple = module(MODULE_TYPE_BOSS_DATA);
   return temple[TEMPLE_BOXES_TAKEN] < BossSystemConst::SD_lq_max_count && temple[TEMPLE_KILLS] >= BossSystemConst::SD_s_max_count;

@@ -181,6 +181,22 @@ TEST_F(Boss, theServerLetsInOnlyWhomTheMapAdmits) {
   step(0.2);
   EXPECT_EQ(player.mapId, hall);
 }
+TEST_F(Boss, whoHasPaidMeetsThoseHeWasPromised) {
+  constexpr i64 thirtyYuan = 102, monthCard = 202, ofVips = 351, ofCards[] = {349, 350};
+  login(Warrior, 1);
+  setTurns(session(), OfPlayer, 2);
+  const auto letsIn = [this](i64 map) {
+    for (int warned = 0; warned < 2; ++warned) send<c2s::enter_high_boss>(map);  // they are far stronger than he
+    step(0.2);
+    return player.mapId == map;
+  };
+  EXPECT_FALSE(letsIn(ofVips));
+  recharge(session(), thirtyYuan);
+  EXPECT_TRUE(letsIn(ofVips));
+  for (i64 map : ofCards) EXPECT_FALSE(letsIn(map));
+  recharge(session(), monthCard);
+  for (i64 map : ofCards) EXPECT_TRUE(letsIn(map)) << map;
+}
 TEST_F(Boss, oneThatIsRevivedStandsAtOnce) {
   constexpr i64 hall = 753;
   login(Warrior, 300);

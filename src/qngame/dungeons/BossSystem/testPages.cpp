@@ -172,8 +172,14 @@ TEST_F(BossPages, bossesStandOnTheMapsPictureAndTheWantedOneLeavesABox) {
 }
 
 TEST_F(BossPages, aLockedRealmOpensWithItsBattle) {
-  age(20);
   module(MODULE_TYPE_SAMSARA, 1, 6);
+  age(14);  // a day too early
+  EXPECT_FALSE(the<BossSystemController>().checkSyBossRed3());
+  show("BossLHView");
+  EXPECT_FALSE(widget("BossLHView", "unlockBg").visible);
+  EXPECT_EQ(said("BossLHView", "mapName"), "开服第15天开放");
+  age(20);
+  EXPECT_TRUE(the<BossSystemController>().checkSyBossRed3());
   show("BossLHView");
   EXPECT_TRUE(widget("BossLHView", "unlockBg").visible);
   click("BossLHView", "unlockBg.unlockChallenge");

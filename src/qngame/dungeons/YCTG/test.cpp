@@ -68,6 +68,12 @@ TEST_F(HeavenPasses, theNextDifficultyWaitsForAllStarsAndTheirPrizes) {
   EXPECT_EQ(pass().getCurDiffcultStarNum(), 0);
   EXPECT_FALSE(pass().checkCurDiffHaveAward());
 }
+TEST_F(HeavenPasses, aPrizeOutOfReachIsShownAndNotCelebrated) {
+  the<ViewManager>().open("YCTGBaseView");
+  click("YCTGView", "prizes.0");
+  EXPECT_TRUE(isOpen("AwardPreview"));
+  EXPECT_FALSE(isOpen("xunBaoAwardResult"));
+}
 TEST_F(HeavenPasses, aLevelIsFoughtWonAndLeft) {
   const i64 home = the<MainPlayData>().mapId;
   the<ViewManager>().open("YCTGBaseView");

@@ -6,6 +6,7 @@
 #include "qngame/growth/JueXue/JueXue.h"
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/WornSuit.h"
 #include "seen.h"
 
 namespace {
@@ -170,6 +171,17 @@ TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {
   step(0.5);
   EXPECT_EQ(myself().owned(33), 10 + 250);  // with what its level had taken
   EXPECT_TRUE(myself().package(PACKAGE_TYPE_RUNE_STORAGE).empty());
+}
+TEST_F(Achieving, sixRunesOfAKindGiveMoreThanEachByItself) {
+  begin(30);
+  const size_t others = getWholeSuits(myself(), OfPlayer).size();
+  for (i64 slot = 1; slot <= runeSlots; ++slot) {
+    Belongings(session()).put({.item_type = RuneType{1, slot, 2}.type(), .grid = slot, .package_type = runePackage(1)});
+    step(0.2);
+    EXPECT_EQ(getWholeSuits(myself(), OfPlayer).size(), others + (slot == runeSlots)) << slot;
+  }
+  the<ViewManager>().open("RuneView");
+  EXPECT_NE(text("RuneView", "suitAttributes.0.attrname"), "");
 }
 TEST_F(Achieving, proposalIsTheLastOfTheBestQuality) {
   begin(5);

@@ -1,5 +1,6 @@
 #include "qngame/growth/Bag/Recyclables.h"
 
+#include "qngame/growth/ForgingSystem/Fusion.h"
 #include "qngame/growth/MingWen/Inscriptions.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/Recycling.h"
@@ -16,6 +17,16 @@ static bool isWantedInscription(i64 type) {
   return getMWPZByItemType(type) > 1 || Inscriptions({myself()}, ofRole).isCanThMw(type) ||
          Inscriptions({myself(), OfHero}, ofHero).isCanThMw(type);
 }
+/// One of the copies that worn pieces take in at their next fusion.
+static bool isWantedCopy(const Item& item) {
+  i64 wanted = 0;
+  List copies;
+  for (auto& kind : Fusion::kinds)
+    for (auto& piece : Fusion({myself(), kind.hero}, kind).steps)
+      if (piece.copied == item.item_type) wanted += piece.demands.front().need, copies = piece.copies;
+  copies.resize(std::min(std::size(copies), size_t(wanted)));
+  return std::ranges::count(copies, item.item_id);
+}
 namespace {
 struct Rank {
   std::array<i64, 3> place;
@@ -29,6 +40,7 @@ static Rank rankOf(const Item& item) {
 /// What is better is kept, but of many alike no more than can be worn.
 bool isWorthKeeping(const Item& item) {
   if (getNewItemType(item.item_type) == ITEM_SORT_MWZB) return isWantedInscription(item.item_type);
+  if (isWantedCopy(item)) return true;
   const int places = isTwoParts(getEquipPosByItemType(item.item_type)) ? 4 : 2;  // the player's and the hero's
   const auto isPreferred = [mine = rankOf(item), &item](const Item& other) {
     const auto rank = rankOf(other);

@@ -54,6 +54,20 @@ TEST_F(BagWindow, keepsARingForEachHandOfPlayerAndHero) {
   const auto rings = the<BagController>().getItemDataByTypeId(ring);
   EXPECT_EQ(std::ranges::count_if(rings, isWorthKeeping), 4);
 }
+TEST_F(BagWindow, sparesTheCopiesThatTheNextFusionTakes) {
+  constexpr i64 helmet = 1031140;
+  Belongings own(session());
+  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
+  Item worn{.item_type = helmet, .grid = getEquipPosByItemType(helmet), .package_type = PACKAGE_TYPE_EQUIP_NORMAL};
+  worn.exdata.set(ITEM_FIELD_DATA_MERGED_LEVEL, 2);  // the last fusion takes two
+  own.put(worn);
+  for (int n = 0; n < 5; ++n) own.give(helmet);
+  step(0.5);
+  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
+  click("BagRecycleView", "btn_huishou");
+  step(1);
+  EXPECT_EQ(own.count(helmet), 2);
+}
 TEST_F(BagWindow, sparesARobeBesideThoseOfTheOtherSex) {
   constexpr i64 mansRobe = 1021131, womansRobe = 1021132;
   Belongings own(session());

@@ -154,10 +154,11 @@ TEST_F(SkillPages, theHeroTrainsWithPillsAndHitsHarderByWhatItCasts) {
     return sum;
   };
   const i64 untrained = levels();
-  own(pill, 1);
-  the<BagController>().useItem(the<BagController>().getItemDataByTypeId(pill).front());
+  own(pill, 2);
+  the<BagController>().useAll(pill);
   step(0.1);
-  EXPECT_EQ(levels(), untrained + 1);
+  EXPECT_EQ(levels(), untrained + 2);
+  EXPECT_EQ(myself().owned(pill), 0);
   const double harm = heroHarm(session());
   the<ViewManager>().open("heroSkillView");
   click("heroSkillView", "skill_item_list.1.switch_btn");

@@ -442,6 +442,18 @@ TEST_F(Guides, whoIsInADungeonHearsTheCallOnceMoreOutside) {
   goToTown();
   EXPECT_FALSE(comes("guide_force_active"));
 }
+TEST_F(Guides, whoClosesTheCallHearsItNoMore) {
+  constexpr i64 practiceRoom = 523;
+  login(1, 300);
+  getServer().calendar.set(20261223'180010);
+  getServer().sendCalendar();
+  step(0.2);
+  ASSERT_TRUE(comes("guide_force_active"));
+  click("guide_force_active", "closeBtn");
+  World(session()).enterMap(practiceRoom);
+  goToTown();
+  EXPECT_FALSE(comes("guide_force_active"));
+}
 TEST_F(Guides, whoAnswersTheTownsQuizIsNotCalledToIt) {
   login(1, 300);
   goToTown();

@@ -11,6 +11,8 @@
 
 namespace {
 constexpr float usualScale = 1.45f;
+constexpr std::string_view cart = "powers/minecart";
+constexpr Colour carts[] = {rgb(0xc98a52), rgb(0xdfe6ee), rgb(0xffc94a)};  // by look: bronze, silver, gold
 constexpr std::string_view giant = "enemies/minotaur";  // larger in its sheet than all others, and in a colour of its own
 
 /// Suits come every second level, from bronze to steel and beyond.
@@ -45,13 +47,13 @@ Sprite dressed(const BodyLook& b, bool hat, bool shield, Colour tint) {
   return {{bare(weapon), cloth(boots), cloth(legs), cloth(gloves), cloth(chest), bare(hat ? helmet : hair), bare(shield ? "shield" : "")},
           true};
 }
-/// Of clothes, as the suits are called: bronze, iron, steel, dark iron, frost, flames, shadow, thunder, and so on.
+/// Of clothes, as the suits are called: bronze, iron, steel, dark iron, frost, flames, shadow, thunder, and so on. None is that of skin.
 Colour tintOf(i64 level) {
   constexpr Colour own{255, 255, 255, 0};
   constexpr size_t first = 4;  // from here on they come again
   static constexpr Colour tints[] = {own,           rgb(0xd9964e), own,           own,           rgb(0x7f8798),
-                                     rgb(0x9fd0ff), rgb(0xff7a55), rgb(0xa583d8), rgb(0x6f96ff), rgb(0xffd27a),
-                                     rgb(0x7fe0c0), rgb(0xc9a46a), rgb(0xff9ad0)};
+                                     rgb(0x9fd0ff), rgb(0xd83a28), rgb(0xa583d8), rgb(0x6f96ff), rgb(0xffcc1e),
+                                     rgb(0x7fe0c0), rgb(0x8f8a72), rgb(0xff9ad0)};
   const size_t n = suitOf(level);
   return tints[n < first ? n : first + (n - first) % (std::size(tints) - first)].with(0.7);
 }
@@ -81,6 +83,7 @@ Sprite spriteOf(const BodyLook& b, std::string_view kind) {
     own.job = Warrior;
     return dressed(own, true, b.look % 3 == 0, b.colour.with(0.6));
   }
+  if (kind == cart) return {{{std::string(kind), carts[size_t(b.look) % std::size(carts)].with(0.75)}}};
   return {{{std::string(kind), b.colour.with(kind == giant ? 0 : 0.35)}}};
 }
 
@@ -212,7 +215,7 @@ bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) 
   Sprite sprite = spriteOf(b, kind);
   if (how.standsOut) sprite.rim = rgb(0xffe2a8).with(0.8);
   Brush seen = brush.faded(kind == "people/ghost" ? 0.7 : 1);
-  const float scale = (kind == giant ? 0.85f : 1) * usualScale * side / personSide;
+  const float scale = (kind == giant ? 0.85f : kind == cart ? 1.6f : 1) * usualScale * side / personSide;
   const bool drawn = seen.sprite(sprite, acts[size_t(how.action)], how.age, direction, {side / 2, side * footLine}, scale);
   if (winged && turnedAway) spread();  // they cover the back
   return drawn;

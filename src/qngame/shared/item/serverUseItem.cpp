@@ -62,9 +62,9 @@ const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {
   if (!found || found->package_type != PACKAGE_TYPE_NORMAL || found->item_num < num) return s.refuse("物品不存在");
   const Item item = *found;
   if (const auto* rule = ruleFor<UseUnspentItem>(item.item_type)) {
-    const i64 had = own.count(item.item_type);
-    rule->use(s, item, m.num);
-    if (const i64 used = had - own.count(item.item_type); used > 0 && m.num) tellUse(s, item, used);
+    const auto used = [&, had = own.count(item.item_type)] { return had - own.count(item.item_type); };
+    for (i64 n = 0; n < num && used() == n; ++n) rule->use(s, Item(*own.find(m.item_id)), m.num);  // until one is refused
+    if (used() > 0 && m.num) tellUse(s, item, used());
     return;
   }
   const auto* rule = ruleFor<UseItem>(item.item_type);

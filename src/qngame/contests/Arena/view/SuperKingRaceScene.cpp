@@ -118,6 +118,7 @@ class SuperKingRaceScene : public BaseView {
 
   void skip() {
     skipped = true;
+    clock.stop();
     the<SuperKingRaceController>().setJumpFlag(true);
     if (WZZFController::isWZZFMap()) the<WZZFController>().setBackFlag();
     send<c2s::arena_skip_battle>();

@@ -220,7 +220,7 @@ class LockedRealmView : public BossViewType1 {
   }
   void showLock() {
     const auto& cover = ui.unlockBg;
-    cover.self->setVisible(!lock.isOpen());
+    cover.self->setVisible(!lock.isOpen() && !getMaps().empty());  // nobody fights for what is still closed to all
     cover.unlockMapName->setPictureName(text("ui/mapImg/mapImg_%s.png", lock.picture));
     cover.unlockMapName->setText(std::string(getScene(lock.map)->name));
     cover.unlockBoss->setPictureName(getMonsterCircleIcon(lock.boss));

@@ -7,7 +7,6 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
-#include "qngame/trade/Tlby/messages.h"
 
 namespace {
 using namespace YCTGConst;
@@ -51,7 +50,7 @@ class YCTGView : public BaseView {
     ui.levels.onDraw([](Level& cell, i64 level) { drawLevel(cell, level); });
     ui.levels.onClick([](i64 level) { open(Open::YCTGFightTips{level}); });
     ui.prizes.onDraw([](StarPrize& cell, i64 tier) { drawPrize(cell, tier); });
-    ui.prizes.onClick([](i64 tier) { take(tier); });
+    ui.prizes.onClick([this](i64 tier) { take(tier); });
   }
   void updateView() {
     the<YCTGController>().setDiffSlectStage(pass().difficulty());
@@ -135,10 +134,13 @@ class YCTGView : public BaseView {
     cell.taken->setVisible(claim == Claim::Taken);
     cell.self->flash(claim == Claim::Ready);
   }
-  static void take(i64 tier) {
+  void take(i64 tier) {
     if (pass().starPrize(tier) == Claim::Ready)
       return send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_STAR_PRIZE), getViewChapter(tier * 10 / 3), tier);
-    if (const auto goods = goodsOf(tier)) open(Open::xunBaoAwardResult{.awards = itemsOf(goods->prize_type, goods->prize_num)});
+    std::vector<ItemGain> award;
+    if (const auto goods = goodsOf(tier))
+      for (auto& item : itemsOf(goods->prize_type, goods->prize_num)) award.push_back({item.item_type, item.item_num});
+    the<TipController>().showBoxAwards({.parent = W{ui.prizes.rowOf(tier)}, .award = std::move(award), .offy = -110});
   }
 
   void openPopup(std::string_view view) { the<ViewManager>().open(view); }

@@ -10,8 +10,9 @@
 void dealTheEffectShow(W node, i64 item_type) {
   addGloabItemToNode(node, {.item_type = item_type}, {.noEnable = true, .hidItemEffect = true});
   const auto row = getItemData(item_type);
-  const i64 look = row ? row->animation : 0;
-  node->loop(int(look && getEquipPosByItemType(item_type) <= POSITION_ARMOR ? showEffectOf(look) : look));
+  const i64 look = row ? row->animation : 0, place = getEquipPosByItemType(item_type);
+  if (place == POSITION_ARMOR) return node->loop(0);  // the figure that wears it would hide it
+  node->loop(int(look && place == POSITION_WEAPON ? showEffectOf(look) : look));
 }
 
 /// The hero's say by how much they raise each attribute.

@@ -75,7 +75,7 @@ void EventCalls::showActiveNoticeView(const Activity* held, bool begun, bool can
 /// An event of the day has begun; a button leads there. It goes by itself, after some seconds or with the event.
 class guide_force_active : public BaseView {
   struct {
-    W btn, img_icon, img_word, lab_word;
+    W btn, closeBtn, img_icon, img_word, lab_word;
   } ui = bound();
   enum State : i64 { CountsDown = 1, StaysToTheEnd };
   std::optional<Activity> activity;
@@ -86,6 +86,7 @@ class guide_force_active : public BaseView {
   guide_force_active() {
     constexpr i64 glow = 79244;
     onClick<&guide_force_active::go>(ui.btn);
+    onClick<&guide_force_active::decline>(ui.closeBtn);
     addEffect(ui.btn, glow, {.z = 8});
   }
   void updateView(const Open::guide_force_active& how) {
@@ -113,6 +114,7 @@ class guide_force_active : public BaseView {
     const bool over = state == StaysToTheEnd && the<GameData>().getCurServerTime() > activity->endTamp;
     if (over || (state == CountsDown && left <= 0)) the<EventCalls>().answer(), close();
   }
+  void decline() { the<EventCalls>().answer(), close(); }
   void go() {
     constexpr i64 eventMap = 1;
     const auto here = getScene(the<MainPlayData>().mapId);
