@@ -41,11 +41,16 @@ void NpcViewController::onItems(const Event::UpdateItemEnd& e) {
   if (e.package_type == PACKAGE_TYPE_NORMAL && std::ranges::any_of(e.items, isScroll))
     keeper = after(timeToClose, [this] { callKeeper(); });
 }
+/// The floors are wide: whoever sends him away, or reads something else, meets him again.
 void NpcViewController::callKeeper() {
+  constexpr double timeToWander = 20;
   const i64 map = the<MainPlayData>().mapId, npc = map * 100 + 1;
   const auto floor = NpcViewConst::getTempleFloor(map);
   const auto isBeaten = [](i64 boss) { return ask(Ask::isBossBeaten{boss}); };
-  if (floor && getNpc(npc) && std::ranges::all_of(floor->bossId, isBeaten)) open(Open::activityEnterMaYa{npc});
+  const bool isPaid = the<MainPlayData>().getModuleData(MODULE_TYPE_MAYA_TEMPLE, MAYA_PRIZE_TAKEN);  // on the last floor
+  if (!floor || !getNpc(npc) || isPaid || !std::ranges::all_of(floor->bossId, isBeaten)) return;
+  if (!the<ViewManager>().isReading()) open(Open::activityEnterMaYa{npc});
+  keeper = after(timeToWander, [this] { callKeeper(); });
 }
 
 /// Whom the player owes the main task takes it. Else somebody speaks for the NPC, or it just talks.

@@ -234,6 +234,13 @@ TEST_F(Npcs, theKeeperComesToWhoHasClearedAFloor) {
   EXPECT_FALSE(the<ViewManager>().isOpened("activityEnterMaYa"));
   step(3);
   EXPECT_TRUE(the<ViewManager>().isOpened("activityEnterMaYa"));
+  the<ViewManager>().close("activityEnterMaYa");
+  the<ViewManager>().open("BagView");
+  step(21);
+  EXPECT_FALSE(the<ViewManager>().isOpened("activityEnterMaYa"));  // in front of what the player reads
+  the<ViewManager>().close("BagView");
+  step(21);
+  EXPECT_TRUE(the<ViewManager>().isOpened("activityEnterMaYa"));
 }
 /// Down all seven floors, as the keepers and gates let a player pass.
 TEST_F(Npcs, theTempleIsClimbedToItsLastFloorAndPaysOnce) {
