@@ -99,6 +99,18 @@ TEST_F(MainScreen, aMenuThatNobodyUsesFoldsSoThatOffersCome) {
   EXPECT_FALSE(widget("HudMenuView", "menu").visible);
 }
 
+TEST_F(MainScreen, theMenuStaysWhileAutoBattleLeapsAboutOnOneMap) {
+  login();
+  click("HudMenuView", "btnFold");
+  const i64 map = the<MainPlayData>().mapId;
+  World(session()).enterMap(map);
+  step(1);
+  EXPECT_TRUE(widget("HudMenuView", "menu").visible);
+  World(session()).enterMap(map == mainTown ? 104 : mainTown);
+  step(1);
+  EXPECT_FALSE(widget("HudMenuView", "menu").visible);
+}
+
 TEST_F(MainScreen, aTaoistSaysWhetherSummonsAreCalledAgain) {
   login(Taoist, 300);
   click("HudSkillView", "btnSummon");

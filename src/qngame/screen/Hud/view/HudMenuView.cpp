@@ -19,6 +19,7 @@ class HudMenuView : public BaseView {
     W menu, btnFold;
     RowList<NamedIcon, const ViewRow*> systems;
   } ui = bound();
+  i64 map = the<MainPlayData>().mapId;
   int unused = 0;  // seconds that the player has left it unfolded and looked up nothing
   Timer clock = every(1, [this] { tick(); });
 
@@ -102,8 +103,10 @@ class HudMenuView : public BaseView {
     the<HudController>().OpenMenu();
   }
   void onHud(const Event::HudChange&) { showFold(); }
-  void onMap(const Event::MapChange&) {  // who went somewhere from a window wants the skills, which the menu hides
-    if (the<HudController>().getOpenState()) fold();
+  /// Who went somewhere from a window wants the skills, which the menu hides. Auto-battle also leaps about on one map.
+  void onMap(const Event::MapChange& e) {
+    const bool isOther = std::exchange(map, e.mapId) != e.mapId;
+    if (isOther && the<HudController>().getOpenState()) fold();
   }
   void onPlayer(const Event::PlayerDataUpdate& e) {
     if (isLevel(e.key) || e.key == ROLEATTRIB_TURNPOST_LEVEL) ui.systems.redraw();
