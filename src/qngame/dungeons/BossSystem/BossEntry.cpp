@@ -201,7 +201,7 @@ AncientTasks::AncientTasks(const PlayerFacts& who) {
   isUnlocked = told[ANCIENT_UNLOCKED] == 1;
 }
 Can meetTheTqCondition(i64 tier, const PlayerFacts& who) {
-  if (tier == 1) return freeVipLevel(who) >= BossSystemConst::X_CFG(1).req_vip ? Can() : "VIP等级不足";
+  if (tier == 1) return vipLevelAtDoors(who) >= BossSystemConst::X_CFG(1).req_vip ? Can() : "VIP等级不足";
   if (hasCard(who, tier - 1)) return {};
   return tier == 2 ? "未开通周卡" : "未开通月卡";
 }
