@@ -301,6 +301,16 @@ TEST_F(BossPages, visitorsOfATombNeedWhatTheHallAboveAsks) {
   EXPECT_EQ(text("BossHLHanView", "btnGoto.lab"), "已开启");
 }
 
+TEST_F(BossPages, whoIsAbroadStillFightsForTheCampOfHisHome) {
+  age(20, 1, 10);
+  const i64 camp = ask(Ask::getCamp{});
+  EXPECT_TRUE(camp);
+  send<c2s::enter_kuafu_camp_map>();
+  step(3);
+  ASSERT_TRUE(the<GameData>().isKuaFu());
+  EXPECT_EQ(ask(Ask::getCamp{the<GameData>().getKuaFuServerID()}), camp);
+}
+
 TEST_F(BossPages, theDragonVillaGoesByTheClock) {
   constexpr i64 dragon = 20020500;
   struct Case {
