@@ -207,7 +207,7 @@ static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHo
   draw(true);
   return drawn;
 }
-/// It leaps at its enemies, and lies on its belly where it falls; a spirit dissolves.
+/// It leaps at its enemies, and lies on its side where it falls; a spirit dissolves.
 static void drawWild(Brush& brush, const Wild& beast, float side, const ModelHow& how, int turn) {
   constexpr double falling = 0.3, dissolving = 0.8;  // seconds
   constexpr int stages = 3;
@@ -216,17 +216,16 @@ static void drawWild(Brush& brush, const Wild& beast, float side, const ModelHow
   const MapCell ahead = cellBeside({}, how.direction);
   Brush body = brush.faded(dies && &beast == wild ? std::max(0., 1 - how.age / dissolving) : 1);
   body.move(std::round(float(ahead.x) * leap), std::round(float(ahead.y) * leap));
-  const int fallen = dies ? int(std::min(1., how.age / falling) * stages) : 0;
-  Steed steed = beast.steed;
-  steed.legs *= 1 - 0.75f * float(fallen) / stages;
+  const float fallen = dies ? float(int(std::min(1., how.age / falling) * stages)) / stages : 0;
   constexpr int alike = 24;  // pixels of the screen: those of a herd share their pictures
   const float scale = brush.toScreen({0, 0, 1, 1}).width;
   const int size = int(side * larger * scale + alike / 2) / alike * alike;
   const auto draw = [&](SteedPose pose) {
-    return body.later(text("%s %s %s %s %s", beast.kind, fallen, turn, pose.step, size), steedPlace(side, float(size) / scale),
-                      ResourceLoader::PRIORITY_ROLE, [&] { return [=] { return drawSteed(steed, pose, size); }; });
+    return body.later(text("%s %s %s %s %s", beast.kind, int(10 * pose.fallen), turn, pose.step, size),
+                      steedPlace(side, float(size) / scale), ResourceLoader::PRIORITY_ROLE,
+                      [&] { return [=, &beast] { return drawSteed(beast.steed, pose, size); }; });
   };
-  if (!draw({turn, steedStep(how)})) draw({turn});  // until a step is drawn, it stands
+  if (!draw({turn, steedStep(how), false, fallen})) draw({turn});  // until a pose is drawn, it stands
 }
 bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) {
   if (!the<Paintings>().areHere()) return false;
