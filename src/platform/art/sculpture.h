@@ -42,6 +42,8 @@ class Sculpture {
     const float angle = float(turn) * pi / 4;
     cosine = std::cos(angle), sine = std::sin(angle);
   }
+  /// What is built from now on lies so far on its side, up to 1, with its feet towards us.
+  void fall(float share) { tipped = {std::cos(share * pi / 2), std::sin(share * pi / 2) * (cosine < 0 ? -1.f : 1.f)}; }
   void limb(const Joints& joints, Colour colour, Colour end) {
     const size_t last = joints.size() - 1;
     for (size_t n = 0; n < last; ++n) {
@@ -97,7 +99,14 @@ class Sculpture {
       if (from < to) std::fill_n(shaded.begin() + row * side + from, to - from, std::uint8_t(1));
     }
   }
-  void ball(const Joint& at, const Ink& ink) {
+  Joint laid(Joint at) const {
+    constexpr float middle = 0.35f, flank = 0.16f;  // of a body: so high it is as it stands, and as it lies
+    const auto [upright, aside] = tipped;
+    const float left = at.left * upright + (at.up - middle) * aside, up = at.up * upright - at.left * aside + flank * std::abs(aside);
+    return {at.ahead, left, aside == 0 ? up : std::max(up, at.thick), at.thick};
+  }
+  void ball(const Joint& standing, const Ink& ink) {
+    const Joint at = laid(standing);
     const float right = at.ahead * cosine + at.left * sine, down = at.ahead * sine - at.left * cosine, r = at.thick;
     const float half = float(side) / 2, x = (1 + right) * half, y = (1 + foot + down * flat - at.up * high) * half, far = r * half;
     shade(x + 0.42f * at.up * half, y + (high - 0.28f) * at.up * half, far);
@@ -114,6 +123,7 @@ class Sculpture {
   }
   const int side;
   float cosine, sine;
+  std::pair<float, float> tipped{1, 0};
   std::vector<Seen> seen;
   std::vector<std::uint8_t> shaded;  // of the ground
 };

@@ -96,6 +96,7 @@ SDL_Surface* drawSteed(const Steed& wanted, const SteedPose& pose, int side) {
   Steed s = wanted;
   for (Colour* c : {&s.coat, &s.mane, &s.face}) *c = muted(*c);
   Sculpture on(side * fine, pose.turn);
+  on.fall(pose.fallen);
   Beast beast{s, pose.step, backOf(s), 0};
   beast.sway = 0.04f * beast.wave(0) * beast.wave(0.25f);  // twice in a pace
   beast.back += beast.sway;

@@ -18,6 +18,7 @@ constexpr int steedSteps = 8;  // pictures of a pace; one more of standing still
 struct SteedPose {
   int turn = 0, step = steedSteps;
   bool near = false;
+  float fallen = 0;  // 1: it lies on its side
 };
 float seatOf(const Steed& steed);  // so high above its feet is the saddle, in a picture of side 1
 SDL_Surface* drawSteed(const Steed& steed, const SteedPose& pose, int side);

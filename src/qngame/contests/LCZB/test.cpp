@@ -6,6 +6,7 @@
 #include "qngame/contests/Guild/server.h"
 #include "qngame/contests/LCZB/LCZBController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/Looks.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Scene/DropController.h"
@@ -402,4 +403,8 @@ TEST_F(DragonCity, nothingThatCanWaitHidesTheWar) {
   World(session()).enterMap(mainTown, {84, 32});  // far from a festival's bosses
   for (int seconds = 0; seconds < 20 && !the<ViewManager>().isOpened("JingLiFullView"); ++seconds) step(1);
   EXPECT_TRUE(the<ViewManager>().isOpened("JingLiFullView"));
+}
+TEST_F(DragonCity, lordsAndOfficersHoldSwords) {
+  for (auto& officer : LCZBConst::DEFAULT_ROLE)
+    EXPECT_EQ(Looks::paintingOf(officer.weaponId).name, Looks::paintingOf(1001001).name) << officer.weaponId;
 }

@@ -39,7 +39,7 @@ BossDemand levelDemand(const PlayerFacts& who, i64 value, std::string_view level
 BossDemand bossLevelDemand(BossType kind, i64 value, const PlayerFacts& who) {
   switch (kind) {
     case HLBOSS: return {samsaraStage(samsaraLevel(who)), text("主角轮回%s重", value)};
-    case VIPBOSS: return {freeVipLevel(who), text("VIP%s", value)};
+    case VIPBOSS: return {vipLevelAtDoors(who), text("VIP%s", value)};
     case HDBOSS: return {godPower(who), text("神力%s阶", (value + 9) / 10)};
     case JJBOSS: return {who.who(OfPlayer).jingJieLevel, text("境界%s重", (value + 2) / 3)};
     default: return levelDemand(who, value, "", "转职");
@@ -89,7 +89,7 @@ Alternative alternativeOf(const BossMapData& map, const PlayerFacts& who) {
   if (map.kind() == JJBOSS && map.req_data) return {std::string(TQ_NAME_DEFINT(map.req_data)), isSponsor(who, map.req_data)};
   const auto teleport = getActivityTeleport(map.active_teleport_id);
   const i64 vip = teleport ? teleport->vip_req : 0;
-  return vip > 0 ? Alternative{text("VIP%s", vip), freeVipLevel(who) >= vip} : Alternative();
+  return vip > 0 ? Alternative{text("VIP%s", vip), vipLevelAtDoors(who) >= vip} : Alternative();
 }
 /// The level that stands beside a stage of class change, 0: none.
 i64 levelBeside(i64 req_level) { return req_level >= stageUnit ? req_level % stageUnit : 0; }
@@ -141,7 +141,7 @@ Can checkEnterBossMap(const BossMap& map) {
   return can ? costGate(*map) : can;
 }
 bool check_highBoss_enter(const BossMap& map, const PlayerFacts& who) {
-  return map && check_level(map->req_level, who.who(OfPlayer)) && freeVipLevel(who) >= map->req_vip &&
+  return map && check_level(map->req_level, who.who(OfPlayer)) && vipLevelAtDoors(who) >= map->req_vip &&
          (!map->req_privilege || hasCard(who, map->req_privilege)) && getHighBossCount(*map, who).left();
 }
 
@@ -201,7 +201,7 @@ AncientTasks::AncientTasks(const PlayerFacts& who) {
   isUnlocked = told[ANCIENT_UNLOCKED] == 1;
 }
 Can meetTheTqCondition(i64 tier, const PlayerFacts& who) {
-  if (tier == 1) return freeVipLevel(who) >= BossSystemConst::X_CFG(1).req_vip ? Can() : "VIP等级不足";
+  if (tier == 1) return vipLevelAtDoors(who) >= BossSystemConst::X_CFG(1).req_vip ? Can() : "VIP等级不足";
   if (hasCard(who, tier - 1)) return {};
   return tier == 2 ? "未开通周卡" : "未开通月卡";
 }

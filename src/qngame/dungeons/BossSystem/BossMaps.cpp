@@ -58,6 +58,17 @@ BossMaps getBossMapDataByBossType(BossType kind) {
   return maps;
 }
 
+std::string closedText(BossType kind) {
+  const auto& server = the<GameData>();
+  i64 opens = 0;
+  for (auto& map : getBossMapConfig(kind)) {
+    if (map->req_merge_times > server.getServerMergetCnt() || map->req_merge_days > server.getServerMergetDay())
+      return map->req_merge_days > 1 ? text("合服第%s天开放", map->req_merge_days) : "合服后开放";
+    if (map->req_start_days > server.getServerStartDay() && (!opens || map->req_start_days < opens)) opens = map->req_start_days;
+  }
+  return opens ? text("开服第%s天开放", opens) : "暂未开放";
+}
+
 i64 floorOfAbyss(i64 mapId) {
   const auto maps = getBossMapConfig(SHEN_YUAN_BOSS);
   return std::ranges::find(maps, mapId, [](auto& map) { return map->mapId; }) - maps.begin() + 1;

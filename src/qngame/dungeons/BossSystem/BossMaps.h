@@ -45,6 +45,7 @@ using BossMaps = std::vector<Found<BossMapData>>;
 BossMaps getHighBossData();                        // high-drop maps that the server is old enough for
 BossMaps getBossMapConfig(BossType kind);          // all of a kind, by map
 BossMaps getBossMapDataByBossType(BossType kind);  // those that this server lists now
+std::string closedText(BossType kind);             // why it lists none of them
 i64 floorOfAbyss(i64 mapId);                       // from 1, as the marks of its owners go
 
 std::span<const BossGroupData> getBossGroupDataById(i64 suoyin_id);

@@ -7,6 +7,7 @@
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -25,10 +26,11 @@ BossSystemController::BossSystemController() {
   addRedDots();
 }
 
-List BossSystemController::getBossesOfVip(const Ask::getBossesOfVip& q) {
-  List bosses;
+std::string BossSystemController::getBossesOfVip(const Ask::getBossesOfVip& q) {
+  std::string bosses;
   for (auto& map : getHighBossData())
-    if (map->req_vip == q.level) bosses.push_back(map->monster_id);
+    if (map->req_vip == q.level)
+      bosses += text("%s%s（%s）", bosses.empty() ? "" : "、", getMonster(map->monster_id)->name, getReqLevelStr(map->req_level));
   return bosses;
 }
 

@@ -124,7 +124,7 @@ class BossSystemController : public BaseController {
   bool answerNotice(const Ask::getMonsterNotice& q) { return isNoticeOn(q.boss); }
   void tickNotice(const Ask::setMonsterNotice& q) { setTheBossFreshData({q.boss}, {q.on ? 0 : 1}); }
   bool isBossBeaten(const Ask::isBossBeaten& q) { return getBossRefreshTime(q.boss) > 0; }
-  List getBossesOfVip(const Ask::getBossesOfVip& q);
+  std::string getBossesOfVip(const Ask::getBossesOfVip& q);
   void addRedDots();
   void awaitOwnBoss();
   void judgeSoon(BossType kind);  // a login changes each kind many times over

@@ -18,7 +18,6 @@
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/character/vip.h"
-#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
@@ -204,10 +203,7 @@ Can admits(Session& s, const BossMapData& map) {
   const ServerPlayer who(s);
   if (map.kind() != GBBOSS) return checkEnterBossMapLevel(map, who);
   if (!getHighBossCount(map, who).left()) return "今日挑战次数不足";
-  const auto& me = who.who(OfPlayer);
-  const bool mayEnter = check_level(map.req_level, me) && me.getAttr(ROLEATTRIB_VIP_LEVEL) >= map.req_vip &&
-                        (!map.req_privilege || hasCard(who, map.req_privilege));
-  return mayEnter ? Can() : "未达到进入条件";
+  return check_highBoss_enter(map, who) ? Can() : "未达到进入条件";
 }
 /// A scroll is good for a while: whoever comes back until then needs no other.
 bool payScrolls(Session& s, const BossMapData& map) {

@@ -194,8 +194,15 @@ TEST_F(Boss, whoHasPaidMeetsThoseHeWasPromised) {
   recharge(session(), thirtyYuan);
   EXPECT_TRUE(letsIn(ofVips));
   for (i64 map : ofCards) EXPECT_FALSE(letsIn(map));
+  const auto meetsThoseOfVip3 = [this] {
+    send<c2s::enter_privilege_boss>(i64(1));
+    step(0.2);
+    return player.mapId == getMapIdByBossId(BossSystemConst::X_CFG(1).monster_id);
+  };
+  EXPECT_FALSE(meetsThoseOfVip3());
   recharge(session(), monthCard);
   for (i64 map : ofCards) EXPECT_TRUE(letsIn(map)) << map;
+  EXPECT_TRUE(meetsThoseOfVip3());
 }
 TEST_F(Boss, oneThatIsRevivedStandsAtOnce) {
   constexpr i64 hall = 753;

@@ -189,6 +189,27 @@ TEST_F(BossPages, aLockedRealmOpensWithItsBattle) {
   EXPECT_FALSE(widget("BossLHView", "unlockBg").visible);
 }
 
+TEST_F(BossPages, theRuinsWaitForTheMergeAndSaySo) {
+  be(ROLEATTRIB_METEM_LEVEL, 23);
+  const auto promised = [this] {
+    show("RoleMetemView");
+    return said("RoleMetemView", "opens").find("上古遗迹、") != std::string::npos;  // among the maps
+  };
+  EXPECT_FALSE(promised());
+  be(ROLEATTRIB_METEM_LEVEL, 24);
+  show("BossSGView");
+  EXPECT_EQ(said("BossSGView", "lab_req"), "合服后开放");
+  click("BossSGView", "btn_go");
+  EXPECT_EQ(tipsSeen(*this), Lines{"合服后开放"});
+
+  age(29, 1, 1);
+  show("BossSGView");
+  click("BossSGView", "btn_go");
+  EXPECT_EQ(requests<c2s::enter_boss_map>(), 1u);
+  be(ROLEATTRIB_METEM_LEVEL, 23);
+  EXPECT_TRUE(promised());
+}
+
 TEST_F(BossPages, onlyWhoHasOwnedAnAbyssBossPaysToMeetItAgain) {
   show("BossShenYuanView");
   EXPECT_FALSE(widget("BossShenYuanView", "lab_Condition2").visible);
@@ -278,6 +299,16 @@ TEST_F(BossPages, visitorsOfATombNeedWhatTheHallAboveAsks) {
   stands(keeper, BOSS_KILLED);
   EXPECT_EQ(demandOn("BossHLHanView", 3), "主角轮回7重");
   EXPECT_EQ(text("BossHLHanView", "btnGoto.lab"), "已开启");
+}
+
+TEST_F(BossPages, whoIsAbroadStillFightsForTheCampOfHisHome) {
+  age(20, 1, 10);
+  const i64 camp = ask(Ask::getCamp{});
+  EXPECT_TRUE(camp);
+  send<c2s::enter_kuafu_camp_map>();
+  step(3);
+  ASSERT_TRUE(the<GameData>().isKuaFu());
+  EXPECT_EQ(ask(Ask::getCamp{the<GameData>().getKuaFuServerID()}), camp);
 }
 
 TEST_F(BossPages, theDragonVillaGoesByTheClock) {

@@ -18,7 +18,7 @@ struct SystemOpenData {
   i64 req_level;
 };
 struct BossMapData {
-  i64 mapId, req_level, min_condition, req_start_days;
+  i64 mapId, req_level, min_condition, req_start_days, req_merge_times;
 };
 /// What opens between this turn and the one after it: equipment of that grade, told by its sword, and for the player systems and maps.
 class Openings {
@@ -32,9 +32,9 @@ class Openings {
     if (hero) return;
     for (auto& system : table<SystemOpenData>().all())
       if (opens(system.req_level)) add(systems, system.name);
-    const i64 day = the<GameData>().getServerStartDay();
+    const i64 day = the<GameData>().getServerStartDay(), merges = the<GameData>().getServerMergetCnt();
     for (auto& map : table<BossMapData>().all())
-      if (map.req_start_days <= day && opens(std::max(map.req_level, map.min_condition)))
+      if (map.req_start_days <= day && map.req_merge_times <= merges && opens(std::max(map.req_level, map.min_condition)))
         if (const auto scene = getScene(map.mapId)) add(maps, scene->name);
   }
   std::string text(std::string_view when) const {
@@ -61,7 +61,7 @@ std::string openedByTurns(i64 next, bool hero) {
 namespace {
 class RoleMetemView : public GrowthPage<Turn> {
   struct {
-    W light, figure, risen, now, next, opens, s_level_req, s_cost, btnUp, s_full_level;
+    W light, figure, risen, now, arrow, next, opens, s_level_req, s_cost, btnUp, s_full_level;
   } ui = bound();
 
  public:
@@ -84,7 +84,7 @@ class RoleMetemView : public GrowthPage<Turn> {
     ui.opens->setText(openedByTurns(step.level + 1, kind.hero));
     ui.s_level_req->setText(text("%s等级：%s", kind.name, step.levelAsked().text()));
     ui.s_cost->setText(text("消耗金币：%s", step.price().text()));
-    for (W only : {ui.next, ui.opens, ui.s_level_req, ui.s_cost, ui.btnUp}) only->setVisible(!step.top);
+    for (W only : {ui.arrow, ui.next, ui.opens, ui.s_level_req, ui.s_cost, ui.btnUp}) only->setVisible(!step.top);
     ui.s_full_level->setVisible(step.top);
   }
   void raise(const Step&) override { send<c2s::up_metem_level>(kind.hero); }

@@ -111,8 +111,25 @@ constexpr Steed steeds[] = {
     {.coat = rgb(0x55704e), .mane = rgb(0xcfc88a), .build = Build::Serpent, .legs = 0.45f, .girth = 1.1f},
     {.coat = rgb(0xa33a34), .mane = rgb(0x7c2626), .build = Build::Dragon, .legs = 0.8f, .girth = 1.1f},
 };
-/// That a taoist calls.
-constexpr Steed spirit{.coat = rgb(0xd8def2), .mane = rgb(0x86a4ee), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f, .saddled = false};
+/// That nobody rides, by what their pictures stand for. The first is what a taoist calls.
+struct Wild {
+  std::string_view kind;
+  Steed steed;
+};
+constexpr Wild wild[] = {
+    {"beasts/spirit",
+     {.coat = rgb(0xd8def2), .mane = rgb(0x86a4ee), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f, .saddled = false}},
+    {"beasts/grey-wolf",
+     {.coat = rgb(0xc4c6cc), .mane = rgb(0x7d808c), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f, .saddled = false}},
+    {"beasts/dark-wolf",
+     {.coat = rgb(0x86798c), .mane = rgb(0x4f4858), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f, .saddled = false}},
+    {"beasts/red-wolf",
+     {.coat = rgb(0xd07a48), .mane = rgb(0x8a432e), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f, .saddled = false}},
+    {"beasts/bear", {.coat = rgb(0xb07c46), .mane = rgb(0x7a5432), .build = Build::Bear, .legs = 0.68f, .girth = 1.35f, .saddled = false}},
+    {"beasts/horse", {.coat = rgb(0xa88458), .mane = rgb(0x4a3a44), .saddled = false}},
+    {"beasts/nightmare", {.coat = rgb(0x51466e), .mane = rgb(0x4a36a8), .saddled = false}},
+    {"beasts/boar", {.coat = rgb(0x9c8064), .mane = rgb(0x5c4636), .build = Build::Boar, .legs = 0.66f, .girth = 1.2f, .saddled = false}},
+};
 const Steed& steedOf(i64 look) { return steeds[size_t(look % 100 + std::ssize(steeds) - 1) % std::size(steeds)]; }
 
 /// What is longer than high rolls on its back; the others lie on their side, along the ground: that is seen aslant, and shows less of a
@@ -156,25 +173,26 @@ bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHo
 }  // namespace
 
 constexpr float larger = 1.62f;  // than the square of its rider
-/// A beast that turns and runs. `turn` is where it looks, clockwise from the right.
-static auto steedIn(Brush& brush, const Steed& steed, i64 name, float side, const ModelHow& how, int turn) {
+/// Where a beast stands below its rider, or by itself.
+static Rect steedPlace(float side, float size) {
   constexpr float ground = 0.86f;
+  return {(side - size) / 2, side * footLine - size * ground, size, size};
+}
+static int steedStep(const ModelHow& how) {
   constexpr double steps = 14;  // a second
-  const float size = side * larger;
-  const Rect at{(side - size) / 2, side * footLine - size * ground, size, size};
-  const int step = how.action == Actions::Walk ? int(how.age * steps) % steedSteps : steedSteps;
-  return [=, &brush, &steed](bool near) {
-    brush.made(text("steed %s %s %s %s %s", name, turn, step, near, int(size)), at, [&] {
-      return drawSteed(steed, {turn, step, near}, int(size));
-    });
-  };
+  return how.action == Actions::Walk ? int(how.age * steps) % steedSteps : steedSteps;
 }
 /// He sits on his mount, which hides his legs, and has legs of its own to show.
 static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHow& how, int turn) {
   constexpr float belly = 0.56f, hips = 0.32f;
   constexpr int upRight = 7;
   const Steed& steed = steedOf(b.mount);
-  const auto draw = steedIn(brush, steed, &steed - steeds, side, how, turn);
+  const float size = side * larger;
+  const auto draw = [&](bool near) {
+    const SteedPose pose{turn, steedStep(how), near};
+    brush.made(text("steed %s %s %s %s %s", &steed - steeds, turn, pose.step, near, int(size)), steedPlace(side, size),
+               [&] { return drawSteed(steed, pose, int(size)); });
+  };
   draw(false);
   BodyLook rider = b;
   rider.mount = 0;
@@ -184,20 +202,30 @@ static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHo
   if (turn == upRight && sits.action == Actions::Stand) rider.weapon = 0;  // it would hang behind the neck, and only its tip show
   Brush above = brush;
   above.clipTo({-side, -side, 3 * side, (1 + belly) * side});
-  above.move(0, hips * side - seatOf(steed) * larger * side);
+  above.move(0, hips * side - seatOf(steed) * size);
   const bool drawn = drawBody(above, rider, side, sits);
   draw(true);
   return drawn;
 }
-/// It leaps at its enemies, and dissolves where it falls.
-static bool drawSpirit(Brush& brush, float side, const ModelHow& how, int turn) {
-  constexpr double dissolving = 0.8;  // seconds
+/// It leaps at its enemies, and lies on its side where it falls; a spirit dissolves.
+static void drawWild(Brush& brush, const Wild& beast, float side, const ModelHow& how, int turn) {
+  constexpr double falling = 0.3, dissolving = 0.8;  // seconds
+  constexpr int stages = 3;
+  const bool dies = how.action == Actions::Die;
   const float leap = how.action == Actions::Attack ? 0.25f * side * std::max(0.f, std::sin(float(how.age) * 7)) : 0;
   const MapCell ahead = cellBeside({}, how.direction);
-  Brush body = brush.faded(how.action == Actions::Die ? std::max(0., 1 - how.age / dissolving) : 1);
+  Brush body = brush.faded(dies && &beast == wild ? std::max(0., 1 - how.age / dissolving) : 1);
   body.move(std::round(float(ahead.x) * leap), std::round(float(ahead.y) * leap));
-  steedIn(body, spirit, -1, side, how, turn)(false);
-  return true;
+  const float fallen = dies ? float(int(std::min(1., how.age / falling) * stages)) / stages : 0;
+  constexpr int alike = 24;  // pixels of the screen: those of a herd share their pictures
+  const float scale = brush.toScreen({0, 0, 1, 1}).width;
+  const int size = int(side * larger * scale + alike / 2) / alike * alike;
+  const auto draw = [&](SteedPose pose) {
+    return body.later(text("%s %s %s %s %s", beast.kind, int(10 * pose.fallen), turn, pose.step, size),
+                      steedPlace(side, float(size) / scale), ResourceLoader::PRIORITY_ROLE,
+                      [&] { return [=, &beast] { return drawSteed(beast.steed, pose, size); }; });
+  };
+  if (!draw({turn, steedStep(how), false, fallen})) draw({turn});  // until a pose is drawn, it stands
 }
 bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) {
   if (!the<Paintings>().areHere()) return false;
@@ -207,7 +235,8 @@ bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) 
   const bool toLeft = direction < 2 || direction == 7;
   if (b.being && kind.empty()) return drawBeast(brush, *b.being, side, how, toLeft);
   if (b.mount && how.action != Actions::Die) return drawRider(brush, b, side, how, turn);
-  if (kind == "beasts/spirit") return drawSpirit(brush, side, how, turn);
+  if (const auto beast = std::ranges::find(wild, kind, &Wild::kind); beast != std::end(wild))
+    return drawWild(brush, *beast, side, how, turn), true;
   constexpr Sprites::Act acts[] = {Sprites::Stand, Sprites::Walk, Sprites::Strike, Sprites::Die};
   const bool winged = b.wings.a > 0 && how.action != Actions::Die, turnedAway = cellBeside({}, how.direction).y < 0;
   const auto spread = [&] { brush.wings(b.wings, {0, 0, side, side * 0.9f}); };

@@ -23,6 +23,10 @@ bool isPerson(i64 look) {
   constexpr i64 npcs = 50, lords = 1102;
   return kindOf(look) == clothes || kindOf(look) == people || look / 100 == npcs || look / 1000 == lords;
 }
+bool isLordsWeapon(i64 look) {
+  constexpr i64 officers = 1101, lord = 1401;
+  return kindOf(look) == lordsWeapon || look / 1000 == officers || look / 1000 == lord;
+}
 Figure::Kind kindOf(std::string_view name) {
   using enum Figure::Kind;
   static constexpr std::pair<std::string_view, Figure::Kind> words[] = {{"龙", Horned},
@@ -117,7 +121,7 @@ Painting choosePainting(i64 look) {
   if (isPerson(look)) return standIn("person", "", look);
   if (Looks::isBeing(look)) return standIn("being", "", look);
   if (kindOf(look) == mounts) return standIn("mount", "", look % 100 - 1);
-  if (kindOf(look) == lordsWeapon) return standIn("item", "城主之剑", 0);
+  if (isLordsWeapon(look)) return standIn("item", "城主之剑", 0);
   if (kindOf(look) == weapons) return weaponOf(look);
   const auto& known = derived<Menagerie>();
   if (const auto pet = known.others.find(look); pet != known.others.end()) return standIn("pet", pet->second, look);
@@ -153,7 +157,7 @@ Colour Looks::wingsOf(i64 look) {
 }
 Looks::StandIn Looks::standInOf(i64 look) {
   if (kindOf(look) == wings) return Sign::Wing;
-  if (kindOf(look) == weapons || kindOf(look) == lordsWeapon) return Sign::Sword;
+  if (kindOf(look) == weapons || isLordsWeapon(look)) return Sign::Sword;
   return figureOf(look);
 }
 const Painting& Looks::paintingOf(i64 look) {

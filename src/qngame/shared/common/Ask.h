@@ -24,7 +24,7 @@ struct isGetAllWHLB { using Answer = bool; };
 struct isgetVipXgLb2 { using Answer = bool; i64 position = 0; };        // the packs of members at that place are all bought
 struct getSCZLIsRed { using Answer = bool; };
 struct getFreeVipBossBlastCount { using Answer = i64; };
-struct getBossesOfVip { using Answer = List; i64 level = 0; };            // monsters whom that level of the membership may fight
+struct getBossesOfVip { using Answer = std::string; i64 level = 0; };     // whom that level of the membership may fight, and from when on
 struct getVipScore { using Answer = i64; };
 struct getBflbCount { using Answer = i64; i64 pack = 0; };               // how many of a gift pack the player may still buy
 

@@ -7,6 +7,7 @@
 #include "playing.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 TEST(Privileges, comeWithWhatIsPaid) {
   TestClient client;
@@ -74,4 +75,14 @@ TEST_F(Payments, areToldOnce) {
   recharge(session(), 101);
   step(0.5);
   EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "获得 钻石 ×60");
+}
+TEST_F(Payments, tellBeforehandWhenTheirBossesCanBeFought) {
+  login(Warrior, 100);
+  the<ViewManager>().open("RechargeBaseView");
+  TransportUtil::split_event_by_str("@use,3,12,1,8");
+  step(0.1);
+  EXPECT_EQ(text("VIPView", "bosses"), "专享BOSS：爆·镇墓石将（30转）、爆·焚天火凰（32转）");
+  TransportUtil::split_event_by_str("@use,3,12,3");
+  step(0.1);
+  EXPECT_EQ(text("PrivilegeCardView", "cards.0.what"), "7天内可挑战周卡专属BOSS（2转起）");
 }

@@ -113,7 +113,7 @@ std::span<const VillaBoss> BOSS_KF_LIST() {
   return bosses;
 }
 const PrivilegeBoss& X_CFG(i64 tier) {
-  static constexpr PrivilegeBoss bosses[] = {{3910200, "tq_rate_1.png", "ui/jpg/boss/tq_bg_1.png", "福利VIP3", 3},
+  static constexpr PrivilegeBoss bosses[] = {{3910200, "tq_rate_1.png", "ui/jpg/boss/tq_bg_1.png", "VIP3", 3},
                                              {3920200, "tq_rate_2.png", "ui/jpg/boss/tq_bg_2.png", "激活周卡"},
                                              {3930200, "tq_rate_3.png", "ui/jpg/boss/tq_bg_3.png", "激活月卡"}};
   return nth(bosses, std::clamp<i64>(tier, 1, 3));

@@ -114,7 +114,10 @@ class BossSGView : public BossBase {
     ui.btn_zj->clicked = [] { refuse("功能未开启"); };
     ui.menu.onDraw([](Line& line, i64 boss) { line.head.show(boss); });
     ui.awardList.show(awardsOf(List{9031010, 4010070, 1011350, 23011030, 60032006, 60036801}));
-    if (maps.empty()) return;
+    if (maps.empty()) {
+      ui.lab_req->setText(closedText(SGBOSS));
+      return;
+    }
     constexpr size_t shown = 3;
     List all = getBossByMapId(maps[0]);
     all.resize(std::min(all.size(), shown));
@@ -125,7 +128,7 @@ class BossSGView : public BossBase {
  private:
   void tick() override { ui.menu.redraw(); }
   void go() {
-    if (maps.empty()) return refuse("暂无BOSS");
+    if (maps.empty()) return refuse(closedText(SGBOSS));
     challenge<c2s::enter_boss_map>(ui.btn_go, checkEnterBossMapLevel(maps[0]), maps[0]->mapId);
   }
 };

@@ -4,15 +4,6 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-/// Why a kind of maps has none today.
-static std::string closedText(BossType kind) {
-  const i64 today = the<GameData>().getServerStartDay();
-  i64 opens = 0;
-  for (auto& map : getBossMapConfig(kind))
-    if (map->req_start_days > today && (!opens || map->req_start_days < opens)) opens = map->req_start_days;
-  return opens ? text("开服第%s天开放", opens) : "暂未开放";
-}
-
 BossMapSheet::BossMapSheet(BossType kind, std::array<std::string_view, 3> aligns) : aligns(aligns), maps(getBossMapDataByBossType(kind)) {
   onClick<&BossMapSheet::enter>(ui.btnChallenge);
   ui.btnChallenge->setVisible(!maps.empty());

@@ -87,10 +87,12 @@ class PracticeRoomView : public BaseView {
     showPoints();
   }
   static bool isReached(const DrillGroundData& ground) { return the<MainPlayData>().getAllLevel() >= ground.req_min_level; }
+  static bool isForMember(const DrillGroundData& ground) { return the<MainPlayData>().vipLevel >= ground.req_vip_level; }
   void showPoints() {
     ui.labValue->setText(std::to_string(the<MainPlayData>().getJingLi()));
     const auto& grounds = ui.pgvList.data();
-    ui.btnGo->flash(room().isJiaoChangRed() && chosen < grounds.size() && isReached(*grounds[chosen]));
+    const bool isOpen = chosen < grounds.size() && isReached(*grounds[chosen]) && isForMember(*grounds[chosen]);
+    ui.btnGo->flash(room().isJiaoChangRed() && isOpen);
   }
   void showGift() {
     const bool taken = room().isgetRCAward();
@@ -104,7 +106,7 @@ class PracticeRoomView : public BaseView {
     const DrillGroundData ground = **ui.pgvList.selected();
     auto& tips = the<TipController>();
     if (!isReached(ground)) return tips.showTip("角色等级不满足进入条件");
-    if (the<MainPlayData>().vipLevel < ground.req_vip_level) return tips.showTip("VIP1即可进入");
+    if (!isForMember(ground)) return tips.showTip("VIP1即可进入");
     if (!the<MainPlayData>().getJingLi()) return tips.showTip("练功点不足，无法进入");
     room().setCurMapId(ground.id);
     the<RiChangFuBenController>().showFubenEnterEffect({.func = [map = ground.map_id] { send<c2s::enter_drill_fround>(map); }});

@@ -4,6 +4,7 @@
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
@@ -45,6 +46,18 @@ class RechargeView : public BaseView {
 };
 const View<RechargeView> recharge;
 
+struct CardBoss {
+  i64 req_level, req_privilege;
+};
+/// From which level on a card, 1 of the week or 2 of the month, opens the first of its bosses.
+i64 levelOfBosses(i64 card) {
+  i64 lowest = std::numeric_limits<i64>::max();
+  for (auto bosses : {"PersonalBossData", "HighBossData"})
+    for (auto& boss : table<CardBoss>(bosses).all())
+      if (boss.req_privilege == card) lowest = std::min(lowest, boss.req_level);
+  return lowest;
+}
+
 /// The week card and the month card.
 class PrivilegeCardView : public BaseView {
   struct Card {
@@ -65,7 +78,7 @@ class PrivilegeCardView : public BaseView {
       card.name->setText(std::string(goods->name));
       card.seal->setPictureName(week ? "privilege_card_week.png" : "privilege_card_month.png");
       card.diamonds->setText(text("立即获得%s钻石", goods->diamonds));
-      card.what->setText(text("%s天内可挑战%s专属BOSS", week ? 7 : 30, goods->name));
+      card.what->setText(text("%s天内可挑战%s专属BOSS（%s起）", week ? 7 : 30, goods->name, getReqLevelStr(levelOfBosses(offer % 100))));
       card.until->setText(left > 0 ? text("<font color=#34f421>剩余%s天</font>", i64(std::ceil(left / Time::day - 0.001))) : "未开通");
       card.btnBuy->setText(text("%s元%s", goods->rmb, left > 0 ? "续期" : "开通"));
       card.btnBuy->clicked = [offer] { ask(Ask::reqReCharge{offer}); };

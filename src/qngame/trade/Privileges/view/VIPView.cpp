@@ -7,7 +7,6 @@
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/TransportUtil.h"
-#include "qngame/shared/world/WorldData.h"
 #include "qngame/trade/GiftPacks/GiftPacks.h"
 
 namespace {
@@ -97,9 +96,8 @@ class VIPView : public BaseView {
         {row.exp_item_times, "经验灵珠每日次数"}, {row.exp_fuben_times, "经验副本每日加次"}, {row.cailiaofb_times, "材料副本每日加次"}};
     std::erase_if(gains, [](auto& gain) { return !gain.times; });
     ui.gains.show(std::move(gains));
-    std::string bosses;
-    for (i64 boss : ask(Ask::getBossesOfVip{level})) bosses += text("%s%s", bosses.empty() ? "专享BOSS：" : "、", getMonster(boss)->name);
-    ui.bosses->setText(bosses);
+    const auto bosses = ask(Ask::getBossesOfVip{level});
+    ui.bosses->setText(bosses.empty() ? "" : "专享BOSS：" + bosses);
     const GiftPack gift = pack();
     ui.items.show(gift.row ? itemsOf(gift.row->item_types, gift.row->item_nums) : std::vector<Item>());
     ui.price->setText(gift.row ? text("%s %s", getFormatNum2(gift.row->price), Money_Name(Money(gift.row->price_type))) : "");
