@@ -106,7 +106,7 @@ TEST_F(MainScreen, theMenuStaysWhileAutoBattleLeapsAboutOnOneMap) {
   World(session()).enterMap(map);
   step(1);
   EXPECT_TRUE(widget("HudMenuView", "menu").visible);
-  World(session()).enterMap(map == mainTown ? 104 : mainTown);
+  World(session()).enterMap(104);
   step(1);
   EXPECT_FALSE(widget("HudMenuView", "menu").visible);
 }

@@ -2,6 +2,7 @@
 #include "qngame/screen/Hud/view/namedIcon.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
