@@ -82,8 +82,8 @@ class SceneView : public Owner {
   }
   /// An offer that lies over the player's target lets it be seen, and doesn't flicker between two of them.
   void showFightThrough(Widget& popup, double delta) {
-    constexpr float clear = 0.5f, fading = 4, returning = 1, name = 35;
-    constexpr double patience = 2;
+    constexpr float clear = 0.72f, fading = 4, returning = 2, name = 35;
+    constexpr double patience = 1;
     auto& scene = the<SceneController>();
     const auto* target = scene.getActorSo(scene.getMainPlayerTargetId());
     bool covers = false;
