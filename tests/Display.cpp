@@ -201,6 +201,10 @@ TEST_F(Bullets, aLoopRepeatsWhatWasAddedAndEndsWithItsWidget) {
     step(0.6);
     EXPECT_EQ(flying().size(), 1u);
   }
+  bullets.start({.speed = 2, .isLoop = true});
+  bullets.addContent("甲");
+  step(3);
+  EXPECT_EQ(flying(), Texts{"甲"}) << "it comes again when it has left";
   bullets.stop();
   const float x = place.children[0]->x;
   step(1);

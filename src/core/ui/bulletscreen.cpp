@@ -63,7 +63,7 @@ std::optional<size_t> BulletScreen::freeLane() {
   return free[config.randomLine ? size_t(below(std::ssize(free))) : 0];
 }
 void BulletScreen::tryAdd() {
-  if (waiting.empty()) waiting = all;
+  if (waiting.empty() && flying.empty()) waiting = all;  // nothing is read twice at once
   if (waiting.empty()) return;
   const std::string text = std::move(waiting.front());
   waiting.erase(waiting.begin());
