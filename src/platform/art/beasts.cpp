@@ -392,7 +392,8 @@ const Anatomy& anatomyOf(Build build) {
       {horseHead, stubTail, trot, antlers},
       {.head = bird, .ground = 0.65f},  // its wings reach high, its tail far
       {hornet},
-      {.head = treeman, .upright = true},
+      {.head = treeman, .turns = Anatomy::UntilItFalls},
+      {.head = flag, .turns = Anatomy::Never},
   };
   return all[size_t(build)];
 }

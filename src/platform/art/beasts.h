@@ -26,7 +26,7 @@ struct Anatomy {
   Gait gait{.legs = 0};  // without legs there is no trunk either
   Part more = nullptr;   // wings, a mane of its own
   float ground = sculpture::usualGround;
-  bool upright = false;  // it turns to us as it falls: lying away from us, its length wouldn't show
+  enum { Always, UntilItFalls, Never } turns = Always;  // else it faces us: what is tall and lies away from us would look short
 };
 const Anatomy& anatomyOf(Build build);
 void crest(sculpture::Sculpture& on, const sculpture::Joints& line, Colour colour, int count, float tall);  // spikes or bristles
@@ -43,3 +43,4 @@ void toad(sculpture::Sculpture& on, const Beast& b);
 void bird(sculpture::Sculpture& on, const Beast& b);
 void hornet(sculpture::Sculpture& on, const Beast& b);
 void treeman(sculpture::Sculpture& on, const Beast& b);
+void flag(sculpture::Sculpture& on, const Beast& b);

@@ -248,3 +248,22 @@ void treeman(Sculpture& on, const Beast& b) {
                   {0.09f * astray, aside * 1.15f, 0.8f - 0.06f * astray, 0.012f}};
   });
 }
+
+/// So high on its pole that the names of those before it don't lie on its cloth.
+void flag(Sculpture& on, const Beast& b) {
+  const Steed& s = b.look;
+  constexpr int threads = 44;
+  constexpr float low = 0.8f, top = 1.24f, wide = 0.62f;
+  on.limb({{0, 0, 0.02f, 0.04f}, {0, 0, 0.7f, 0.032f}, {0, 0, 1.28f, 0.028f}}, rgb(0x8c5c34));
+  on.limb({{0, 0, 1.29f, 0.045f}, {0, 0, 1.3f, 0.045f}}, s.mane);
+  for (int n = 0; n < threads; ++n) {
+    const float share = float(n) / threads, left = 0.04f + wide * share, wave = 0.06f * share * std::sin(10 * share), sag = 0.5f * wave;
+    const auto thread = [&](float from, float to, float ahead, Colour colour) {
+      on.limb({{wave + ahead, left, from + sag, 0.018f}, {wave + ahead, left, to + sag, 0.018f}}, colour);
+    };
+    thread(low, top, 0, s.coat);
+    thread(low, low + 0.03f, 0.01f, s.mane), thread(top - 0.03f, top, 0.01f, s.mane);
+    const float off = (share - 0.5f) * wide, round = 0.12f * 0.12f - off * off, middle = (low + top) / 2;
+    if (round > 0) thread(middle - std::sqrt(round), middle + std::sqrt(round), 0.012f, s.mane);
+  }
+}

@@ -29,7 +29,8 @@ enum class Build {
   Deer,
   Bird,
   Hornet,
-  Treeman
+  Treeman,
+  Flag
 };
 /// A beast as it stands on the map.
 struct Steed {

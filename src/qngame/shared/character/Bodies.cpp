@@ -153,10 +153,13 @@ constexpr Wild wild[] = {
      {.coat = rgb(0xff7a24), .mane = rgb(0xffb42c), .face = rgb(0xffd050), .build = Build::Bird, .legs = 0.8f, .girth = 1.1f}},
     {"beasts/hornet", {.coat = rgb(0xf8c030), .mane = rgb(0x4c3420), .build = Build::Hornet}, 0.7f},
     {"beasts/treeman", {.coat = rgb(0xb88850), .mane = rgb(0x74b83c), .build = Build::Treeman}, 0.85f},
+    {"beasts/red-flag", {.coat = rgb(0xe83028), .mane = rgb(0xffc840), .build = Build::Flag}, 0.76f},
+    {"beasts/golden-flag", {.coat = rgb(0xf0b020), .mane = rgb(0xc03020), .build = Build::Flag}, 0.76f},
+    {"beasts/blue-flag", {.coat = rgb(0x2c6ce8), .mane = rgb(0xffc840), .build = Build::Flag}, 0.76f},
 };
 const Steed& steedOf(i64 look) { return steeds[size_t(look % 100 + std::ssize(steeds) - 1) % std::size(steeds)]; }
 
-/// Flames and flags are paintings: they hop along, leap when they strike, and grow faint.
+/// Flames are paintings: they hop along, leap when they strike, and grow faint.
 bool drawPicture(Brush& brush, const Painting& painting, float side, const ModelHow& how) {
   const float hop = how.action == Actions::Walk ? 4 * std::abs(std::sin(float(how.age) * 9)) : 0;
   const float size = side * 0.9f, shade = size * 0.8f;
