@@ -382,6 +382,7 @@ const Anatomy& anatomyOf(Build build) {
       {catHead, tuftTail, bound, lionMane},
       {ratHead, bareTail, lumber},
       {ape},
+      {.head = adder, .ground = low},
       {.head = lizard, .ground = low},
       {.head = tortoise, .ground = low},
       {.head = scorpion, .ground = low},
@@ -389,9 +390,10 @@ const Anatomy& anatomyOf(Build build) {
       {.head = spider, .ground = low},
       {.head = toad, .ground = low},
       {horseHead, stubTail, trot, antlers},
-      {bird},
+      {.head = bird, .ground = 0.65f},  // its wings reach high, its tail far
       {hornet},
-      {tree},
+      {.head = treeman, .turns = Anatomy::UntilItFalls},
+      {.head = flag, .turns = Anatomy::Never},
   };
   return all[size_t(build)];
 }

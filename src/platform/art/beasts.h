@@ -26,12 +26,14 @@ struct Anatomy {
   Gait gait{.legs = 0};  // without legs there is no trunk either
   Part more = nullptr;   // wings, a mane of its own
   float ground = sculpture::usualGround;
+  enum { Always, UntilItFalls, Never } turns = Always;  // else it faces us: what is tall and lies away from us would look short
 };
 const Anatomy& anatomyOf(Build build);
 void crest(sculpture::Sculpture& on, const sculpture::Joints& line, Colour colour, int count, float tall);  // spikes or bristles
 
 // Whole creatures that don't stand on four straight legs.
 void ape(sculpture::Sculpture& on, const Beast& b);
+void adder(sculpture::Sculpture& on, const Beast& b);
 void lizard(sculpture::Sculpture& on, const Beast& b);
 void tortoise(sculpture::Sculpture& on, const Beast& b);
 void scorpion(sculpture::Sculpture& on, const Beast& b);
@@ -40,4 +42,5 @@ void spider(sculpture::Sculpture& on, const Beast& b);
 void toad(sculpture::Sculpture& on, const Beast& b);
 void bird(sculpture::Sculpture& on, const Beast& b);
 void hornet(sculpture::Sculpture& on, const Beast& b);
-void tree(sculpture::Sculpture& on, const Beast& b);
+void treeman(sculpture::Sculpture& on, const Beast& b);
+void flag(sculpture::Sculpture& on, const Beast& b);

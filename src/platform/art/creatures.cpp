@@ -75,6 +75,23 @@ void lizard(Sculpture& on, const Beast& b) {
   crest(on, spine, s.mane, 26, 0.085f);
 }
 
+/// It winds along with its head raised, and bands around it.
+void adder(Sculpture& on, const Beast& b) {
+  const Steed& s = b.look;
+  constexpr int joints = 26;
+  const float pace = b.walks() ? float(b.step) / steedSteps : 0, up = 0.42f + b.sway;
+  const auto at = [&](int n) {
+    const float share = float(n) / joints, thick = 0.085f * std::min(1.f, 2.4f * (1.04f - share));
+    return Joint{0.2f - 0.95f * share, 0.17f * std::min(1.f, 3 * share) * std::sin(2 * pi * (1.6f * share - pace)), thick, thick};
+  };
+  for (int n = 0; n < joints; ++n) on.limb({at(n), at(n + 1)}, n % 3 == 2 ? s.mane : s.coat);
+  const Joint neck{0.28f, 0, up, 0.07f};
+  on.limb({at(0), {0.31f, 0, 0.13f, 0.085f}, {0.33f, 0, 0.27f, 0.08f}, neck}, s.coat);
+  on.limb({neck, {0.36f, 0, up + 0.04f, 0.085f}, {0.46f, 0, up + 0.02f, 0.066f}, {0.54f, 0, up, 0.04f}}, s.coat);
+  on.pair({{0.46f, 0.055f, up + 0.05f, 0.022f}, {0.47f, 0.055f, up + 0.05f, 0.022f}}, rgb(0xe04a30));
+  on.limb({{0.56f, 0, up - 0.02f, 0.012f}, {0.68f, 0, up - 0.04f, 0.01f}}, rgb(0xd83a38));
+}
+
 /// A dome of plates, and what looks out from below it.
 void tortoise(Sculpture& on, const Beast& b) {
   const Steed& s = b.look;
@@ -208,21 +225,45 @@ void hornet(Sculpture& on, const Beast& b) {
   }
 }
 
-/// A tree on its roots, with arms.
-void tree(Sculpture& on, const Beast& b) {
+/// A man of wood, with twigs for hair: not to be taken for a tree.
+void treeman(Sculpture& on, const Beast& b) {
   const Steed& s = b.look;
-  crawl(on, b, {.pairs = 3, .first = 0.06f, .last = -0.1f, .reach = 0.26f, .knee = 0.1f, .thick = 0.07f, .stride = 0.08f, .fan = 0.22f},
-        0.2f);
-  on.limb({{-0.02f, 0, 0.12f, 0.15f}, {0, 0, 0.4f, 0.12f}, {0.02f, b.sway, 0.7f, 0.13f}, {0, b.sway, 0.95f, 0.08f}}, s.coat);
-  on.pair({{0.13f, 0.05f, 0.7f, 0.028f}, {0.14f, 0.05f, 0.7f, 0.026f}}, rgb(0xe8b840));
-  const float swing = 0.1f * b.wave(0);
-  on.pair({{0, 0.1f, 0.62f, 0.065f}, {0.1f, 0.32f, 0.62f, 0.05f}, {0.28f + swing, 0.36f, 0.44f, 0.04f}}, s.coat);
-  for (const float finger : {-0.07f, 0.f, 0.07f})
-    on.pair({{0.28f + swing, 0.36f, 0.44f, 0.025f}, {0.38f + swing, 0.36f + finger, 0.34f, 0.008f}}, s.coat);
-  on.limb({{0, b.sway, 0.98f, 0.2f}, {0, b.sway, 1.16f, 0.19f}}, s.mane.mix(dark, 0.4));
-  strands(on, s.mane, 90, [&](float share, float astray) {
-    const float round = std::fmod(share * 7, 1.f) * 2 * pi, row = 1 - share, wide = 0.12f + 0.24f * std::sin(pi * (0.15f + 0.75f * row));
-    const Joint twig{wide * std::cos(round), b.sway + wide * std::sin(round), 1.34f - 0.42f * row + 0.03f * astray, 0.07f};
-    return Joints{twig, {twig.ahead * 1.15f, twig.left * 1.15f, twig.up - 0.06f, 0.03f}};
+  const Colour bark = s.coat.mix(dark, 0.3);
+  for (const float aside : {-1.f, 1.f}) {
+    const float phase = aside > 0 ? 0 : 0.5f, far = 0.15f * b.wave(phase),
+                lifted = b.walks() ? 0.08f * std::max(0.f, b.wave(phase + 0.25f)) : 0;
+    const Joint ankle{far, aside * 0.16f, 0.08f + lifted, 0.07f}, wrist{0.16f - 1.2f * far, aside * 0.36f, 0.42f, 0.065f};
+    on.limb({{0, aside * 0.08f, 0.52f, 0.1f}, {0.05f + far * 0.5f, aside * 0.15f, 0.3f + lifted, 0.075f}, ankle}, s.coat, bark);
+    for (const float toe : {-0.08f, 0.f, 0.08f}) on.limb({ankle, {ankle.ahead + 0.13f, ankle.left + toe, 0.025f + lifted, 0.016f}}, bark);
+    on.limb({{0, aside * 0.13f, 0.88f, 0.085f}, {-0.02f - 0.4f * far, aside * 0.36f, 0.72f, 0.06f}, wrist}, s.coat, bark);
+    for (const float finger : {-0.06f, 0.f, 0.06f}) on.limb({wrist, {wrist.ahead + 0.13f, wrist.left + finger, 0.33f, 0.014f}}, bark);
+    on.limb({{0, aside * 0.05f, 1.14f, 0.035f}, {-0.04f, aside * 0.17f, 1.3f, 0.024f}, {0, aside * 0.24f, 1.46f, 0.008f}}, bark);
+    on.limb({{-0.04f, aside * 0.15f, 1.28f, 0.022f}, {0.1f, aside * 0.13f, 1.42f, 0.008f}}, bark);
+  }
+  on.limb({{0, 0, 0.5f, 0.13f}, {-0.02f, b.sway, 0.7f, 0.14f}, {0.02f, b.sway, 0.9f, 0.16f}, {0.05f, 0, 1.1f, 0.11f}}, s.coat);
+  on.pair({{0.14f, 0.045f, 1.11f, 0.026f}, {0.15f, 0.045f, 1.11f, 0.025f}}, rgb(0xffb428));
+  strands(on, s.mane, 34, [&](float share, float astray) {  // moss on its shoulders
+    const float aside = 0.42f * (share - 0.5f);
+    return Joints{{0.04f * astray, aside, 1 - 0.5f * std::abs(aside), 0.045f},
+                  {0.09f * astray, aside * 1.15f, 0.8f - 0.06f * astray, 0.012f}};
   });
+}
+
+/// So high on its pole that the names of those before it don't lie on its cloth.
+void flag(Sculpture& on, const Beast& b) {
+  const Steed& s = b.look;
+  constexpr int threads = 44;
+  constexpr float low = 0.8f, top = 1.24f, wide = 0.62f;
+  on.limb({{0, 0, 0.02f, 0.04f}, {0, 0, 0.7f, 0.032f}, {0, 0, 1.28f, 0.028f}}, rgb(0x8c5c34));
+  on.limb({{0, 0, 1.29f, 0.045f}, {0, 0, 1.3f, 0.045f}}, s.mane);
+  for (int n = 0; n < threads; ++n) {
+    const float share = float(n) / threads, left = 0.04f + wide * share, wave = 0.06f * share * std::sin(10 * share), sag = 0.5f * wave;
+    const auto thread = [&](float from, float to, float ahead, Colour colour) {
+      on.limb({{wave + ahead, left, from + sag, 0.018f}, {wave + ahead, left, to + sag, 0.018f}}, colour);
+    };
+    thread(low, top, 0, s.coat);
+    thread(low, low + 0.03f, 0.01f, s.mane), thread(top - 0.03f, top, 0.01f, s.mane);
+    const float off = (share - 0.5f) * wide, round = 0.12f * 0.12f - off * off, middle = (low + top) / 2;
+    if (round > 0) thread(middle - std::sqrt(round), middle + std::sqrt(round), 0.012f, s.mane);
+  }
 }

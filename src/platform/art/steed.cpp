@@ -97,7 +97,9 @@ SDL_Surface* drawSteed(const Steed& wanted, const SteedPose& pose, int side) {
   Steed s = wanted;
   for (Colour* c : {&s.coat, &s.mane, &s.face}) *c = muted(*c);
   const Anatomy& build = anatomyOf(s.build);
-  Sculpture on(side * fine, pose.turn, build.ground);
+  constexpr int toUs = 2;
+  const bool turns = build.turns == Anatomy::Always || (build.turns == Anatomy::UntilItFalls && pose.fallen <= 0);
+  Sculpture on(side * fine, turns ? pose.turn : toUs, build.ground);
   on.fall(pose.fallen);
   Beast beast{s, pose.step, backOf(s), 0, 1 - 0.7f * pose.fallen};
   beast.sway = 0.04f * beast.wave(0) * beast.wave(0.25f);  // twice in a pace

@@ -19,6 +19,7 @@ enum class Build {
   Lion,
   Rat,
   Ape,
+  Adder,
   Lizard,
   Tortoise,
   Scorpion,
@@ -28,7 +29,8 @@ enum class Build {
   Deer,
   Bird,
   Hornet,
-  Tree
+  Treeman,
+  Flag
 };
 /// A beast as it stands on the map.
 struct Steed {

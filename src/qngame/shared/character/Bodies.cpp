@@ -142,7 +142,7 @@ constexpr Wild wild[] = {
     {"beasts/crab", {.coat = rgb(0xc89488), .mane = rgb(0xf0dcc8), .build = Build::Crab}},
     {"beasts/spider", {.coat = rgb(0x7c5838), .mane = rgb(0xd06038), .build = Build::Spider}},
     {"beasts/toad", {.coat = rgb(0xb0b048), .mane = rgb(0x78702c), .build = Build::Toad}, 0.9f},
-    {"beasts/snake", {.coat = rgb(0x74a444), .mane = rgb(0xc8c060), .build = Build::Serpent, .legs = 0.3f, .girth = 0.8f}, 0.8f},
+    {"beasts/snake", {.coat = rgb(0xb8e838), .mane = rgb(0x38702c), .build = Build::Adder}},
     {"beasts/serpent", {.coat = rgb(0x3c8c64), .mane = rgb(0xd8c060), .build = Build::Serpent, .legs = 0.45f, .girth = 1.1f}},
     {"beasts/gryphon", {.coat = rgb(0x9a7a44), .mane = rgb(0x6c5040), .face = rgb(0xf0ece0), .build = Build::Gryphon, .legs = 0.85f}},
     {"beasts/falcon", {.coat = rgb(0x8c98ac), .mane = rgb(0x74706c), .build = Build::Bird, .legs = 0.5f}},
@@ -152,11 +152,14 @@ constexpr Wild wild[] = {
     {"beasts/phoenix",
      {.coat = rgb(0xff7a24), .mane = rgb(0xffb42c), .face = rgb(0xffd050), .build = Build::Bird, .legs = 0.8f, .girth = 1.1f}},
     {"beasts/hornet", {.coat = rgb(0xf8c030), .mane = rgb(0x4c3420), .build = Build::Hornet}, 0.7f},
-    {"beasts/tree", {.coat = rgb(0x8c6c4c), .mane = rgb(0x5ca03c), .build = Build::Tree}},
+    {"beasts/treeman", {.coat = rgb(0xb88850), .mane = rgb(0x74b83c), .build = Build::Treeman}, 0.85f},
+    {"beasts/red-flag", {.coat = rgb(0xe83028), .mane = rgb(0xffc840), .build = Build::Flag}, 0.76f},
+    {"beasts/golden-flag", {.coat = rgb(0xf0b020), .mane = rgb(0xc03020), .build = Build::Flag}, 0.76f},
+    {"beasts/blue-flag", {.coat = rgb(0x2c6ce8), .mane = rgb(0xffc840), .build = Build::Flag}, 0.76f},
 };
 const Steed& steedOf(i64 look) { return steeds[size_t(look % 100 + std::ssize(steeds) - 1) % std::size(steeds)]; }
 
-/// Flames and flags are paintings: they hop along, leap when they strike, and grow faint.
+/// Flames are paintings: they hop along, leap when they strike, and grow faint.
 bool drawPicture(Brush& brush, const Painting& painting, float side, const ModelHow& how) {
   const float hop = how.action == Actions::Walk ? 4 * std::abs(std::sin(float(how.age) * 9)) : 0;
   const float size = side * 0.9f, shade = size * 0.8f;
