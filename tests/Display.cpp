@@ -262,7 +262,8 @@ TEST_F(Display, aSpellDoesNotBlinkWhileItsNextPoseIsDrawn) {
   auto& canvas = the<Screen>().getCanvas();
   Widget& node = put(0, 0, 8, 8);
   const auto art = the<Files>().getWritablePath() / "art";
-  Files::write(art / "animations/mist.txt", "image=animations/mist.png\n[power]\nduration=1000ms\nframe=0,0,0,0,8,8,4,4\nframe=1,0,8,0,8,8,4,4\n");
+  Files::write(art / "animations/mist.txt",
+               "image=animations/mist.png\n[power]\nduration=1000ms\nframe=0,0,0,0,8,8,4,4\nframe=1,0,8,0,8,8,4,4\n");
   ASSERT_TRUE(canvas.save(art / "animations/mist.png", {0, 0, 16, 8}));
   const Sprite mist{.layers = {{"mist"}}, .light = true};
   double age = 0;
