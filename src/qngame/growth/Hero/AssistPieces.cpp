@@ -25,7 +25,7 @@ void AssistPieces::addOfComboSet(const Grower& who) {
     hasFull |= step.top;
     if (step.top) continue;
     Piece piece{std::move(step)};
-    if (const auto& level = piece.levelAsked(); level.need) piece.opens = text("主角转职%s", level.level), piece.isOpen = level.met();
+    if (const auto& level = piece.levelAsked(); level.need) piece.opens = text("主角%s", level.level), piece.isOpen = level.met();
     steps.push_back(std::move(piece));
   }
 }
