@@ -6,7 +6,6 @@
 #include "platform/art/shapes.h"
 #include "platform/draw/font.h"
 #include "platform/draw/pictures.h"
-#include "platform/draw/stride.h"
 
 enum Made { File, Letters, Glow, Lamp, Drawn, PlateOf, SignOf = PlateOf + 100 };
 
@@ -124,20 +123,6 @@ bool Brush::painting(const Painting& p, Rect at, bool flipped, float rotation) {
 }
 bool Brush::paintingOrNothing(const Painting& p, Rect at, const PictureLook& look) {
   return painting(p, at, look.flipped, look.rotation) || the<Paintings>().isAwaited(p);
-}
-/// Its steps are kept: to bend it in each frame would take many times longer. Until they are there, it stands.
-bool Brush::striding(const Painting& p, Rect at, bool flipped, int step) {
-  const int width = pixels(at.width), height = pixels(at.height);
-  const std::string name = text("striding %s %s %s %s", p.name, width, height, step);
-  if (width <= 0 || height <= 0) return false;
-  if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && !the<Paintings>().isHere(p)) return painting(p, at, flipped);
-  const auto prepare = [&] {
-    return [standing = the<Paintings>().drawing(p, width, height), step]() -> SDL_Surface* {
-      const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> from(standing(), SDL_FreeSurface);
-      return from ? ::striding(*from, step) : nullptr;
-    };
-  };
-  return later(name, at, ResourceLoader::PRIORITY_UI, prepare, {.flipped = flipped}) || painting(p, at, flipped);
 }
 void Brush::scene(const std::string& name, Rect at) {
   if (name.empty() || file(name, at)) return;
