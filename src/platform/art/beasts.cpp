@@ -2,11 +2,6 @@
 
 using namespace sculpture;
 
-namespace {
-constexpr Colour bone = rgb(0xb5aa90), beak = rgb(0x9c7f35), eye = rgb(0xc9a13c);
-
-Colour faceOf(const Steed& s) { return s.face.a ? s.face : s.coat; }
-/// A row of spikes or bristles that stand along a line.
 void crest(Sculpture& on, const Joints& line, Colour colour, int count, float tall) {
   for (int n = 0; n < count; ++n) {
     const float along = float(n) * float(line.size() - 1) / float(count);
@@ -16,6 +11,11 @@ void crest(Sculpture& on, const Joints& line, Colour colour, int count, float ta
     on.limb({{at.ahead, at.left, top, 0.022f}, {at.ahead - tall * 0.55f, at.left, top + tall, 0.005f}}, colour);
   }
 }
+
+namespace {
+constexpr Colour bone = rgb(0xb5aa90), beak = rgb(0x9c7f35), eye = rgb(0xc9a13c);
+
+Colour faceOf(const Steed& s) { return s.face.a ? s.face : s.coat; }
 void eyes(Sculpture& on, const Joint& head, float apart, Colour colour = dark) {
   on.pair({{head.ahead, apart, head.up, 0.015f}, {head.ahead + 0.01f, apart, head.up, 0.014f}}, colour);
 }
@@ -163,8 +163,8 @@ void featheredWings(Sculpture& on, const Beast& b) {
   for (int feather = 0; feather < 9; ++feather) {
     const float f = float(feather) / 2;
     on.pair({{0.16f, 0.12f, b.back - 0.04f, 0.04f},
-             {0.11f - 0.06f * f, 0.34f, b.back + 0.2f + beat - 0.05f * f, 0.036f},
-             {0.06f - 0.14f * f, 0.62f - 0.025f * f * f, b.back + 0.32f + 2 * beat - 0.12f * f, 0.012f}},
+             {0.11f - 0.06f * f, 0.34f * b.spread, b.back + 0.2f * b.spread + beat - 0.05f * f, 0.036f},
+             {0.06f - 0.14f * f, (0.62f - 0.025f * f * f) * b.spread, b.back + 0.32f * b.spread + 2 * beat - 0.12f * f, 0.012f}},
             b.look.mane.mix(dark, feather % 2 ? 0.25 : 0));
   }
 }
@@ -266,6 +266,100 @@ void leatherWings(Sculpture& on, const Beast& b) {
   }
 }
 
+void antlers(Sculpture& on, const Beast& b) {
+  const float up = b.back + 0.25f + b.sway;
+  on.pair({{0.51f, 0.03f, up, 0.02f}, {0.44f, 0.12f, up + 0.12f, 0.017f}, {0.47f, 0.2f, up + 0.28f, 0.007f}}, bone);
+  on.pair({{0.44f, 0.12f, up + 0.12f, 0.015f}, {0.56f, 0.15f, up + 0.2f, 0.006f}}, bone);
+  on.pair({{0.44f, 0.15f, up + 0.18f, 0.014f}, {0.34f, 0.19f, up + 0.27f, 0.006f}}, bone);
+}
+
+// Rhinos: a low head below two horns, and folds as of armour.
+void rhinoHead(Sculpture& on, const Beast& b) {
+  const float up = b.back - 0.17f + b.sway;
+  const Colour face = faceOf(b.look);
+  on.limb({{0.14f, 0, b.back - 0.15f, 0.17f}, {0.32f, 0, b.back - 0.15f, 0.15f}, {0.47f, 0, up, 0.11f}}, b.look.coat);
+  on.limb({{0.48f, 0, up, 0.105f}, {0.6f, 0, up - 0.07f, 0.078f}, {0.74f, 0, up - 0.13f, 0.07f}}, face);
+  on.limb({{0.74f, 0, up - 0.08f, 0.048f}, {0.8f, 0, up + 0.03f, 0.034f}, {0.79f, 0, up + 0.2f, 0.005f}}, bone);
+  on.limb({{0.62f, 0, up - 0.01f, 0.038f}, {0.64f, 0, up + 0.09f, 0.006f}}, bone);
+  on.pair({{0.43f, 0.08f, up + 0.08f, 0.032f}, {0.41f, 0.11f, up + 0.16f, 0.014f}}, face.mix(dark, 0.3));
+  eyes(on, {0.58f, 0, up - 0.01f, 0}, 0.08f);
+}
+/// Bands over the back and down both flanks, from the croup to the shoulders.
+void bands(Sculpture& on, const Beast& b, Colour colour, int count, float thick) {
+  const float g = b.look.girth;
+  for (int n = 0; n < count; ++n) {
+    const float ahead = -0.38f + 0.66f * float(n) / float(count - 1), astray = 0.02f * chance(unsigned(n) * 9 + 2);
+    const float waist = n ? 1 : 0.85f;
+    on.pair({{ahead, 0, b.back + 0.002f, thick},
+             {ahead + astray, 0.105f * g * waist, b.back - 0.065f * g, thick},
+             {ahead + 0.02f, 0.142f * g * waist, b.back - 0.17f * g, thick * 0.8f},
+             {ahead - astray, 0.125f * g * waist, b.back - 0.28f * g, 0.008f}},
+            colour);
+  }
+}
+void folds(Sculpture& on, const Beast& b) { bands(on, b, b.look.mane, 3, 0.03f); }
+
+// Great cats: a round head with a broad muzzle, and a long tail.
+void catHead(Sculpture& on, const Beast& b) {
+  const float up = b.back + 0.07f + b.sway;
+  const Colour face = faceOf(b.look), muzzle = face.mix(rgb(0xe8dcc4), 0.6);
+  on.limb({{0.18f, 0, b.back - 0.09f, 0.12f}, {0.35f, 0, b.back - 0.03f, 0.115f}, {0.47f, 0, up, 0.1f}}, b.look.coat);
+  on.limb({{0.5f, 0, up, 0.122f}, {0.58f, 0, up - 0.005f, 0.1f}}, face);
+  on.pair({{0.6f, 0.03f, up - 0.05f, 0.062f}, {0.68f, 0.025f, up - 0.058f, 0.05f}}, muzzle);
+  on.limb({{0.715f, 0, up - 0.02f, 0.026f}, {0.73f, 0, up - 0.025f, 0.022f}}, dark);
+  on.pair({{0.5f, 0.085f, up + 0.1f, 0.042f}, {0.5f, 0.1f, up + 0.135f, 0.03f}}, face.mix(dark, 0.3));
+  eyes(on, {0.645f, 0, up + 0.03f, 0}, 0.055f, eye);
+}
+void stripes(Sculpture& on, const Beast& b) {
+  bands(on, b, b.look.mane, 9, 0.017f);
+  const float up = b.back + 0.07f + b.sway;
+  for (const float ahead : {0.44f, 0.5f, 0.555f})
+    on.pair({{ahead, 0, up + 0.118f - (ahead - 0.44f) * 0.1f, 0.014f}, {ahead - 0.01f, 0.08f, up + 0.085f, 0.011f}}, b.look.mane);
+}
+void ringedTail(Sculpture& on, const Beast& b) {
+  constexpr int rings = 11;
+  const Joints tail{{-0.4f, 0, b.back - 0.1f, 0.045f},
+                    {-0.56f, b.sway, b.back - 0.24f, 0.036f},
+                    {-0.72f, 2 * b.sway, b.back - 0.24f, 0.034f},
+                    {-0.82f, 3 * b.sway, b.back - 0.06f, 0.03f}};
+  for (int n = 0; n < rings; ++n) {
+    const float along = 3 * float(n) / rings;
+    const size_t from = size_t(along);
+    const auto at = [&](float t) {
+      return between(tail[from ? from - 1 : 0], tail[from], tail[from + 1], tail[std::min<size_t>(3, from + 2)], t);
+    };
+    on.limb({at(along - float(from)), at(std::min(1.f, along - float(from) + 3.f / rings))}, n % 2 ? b.look.mane : b.look.coat);
+  }
+}
+void lionMane(Sculpture& on, const Beast& b) {
+  const float up = b.back + 0.06f + b.sway;
+  strands(on, b.look.mane, 150, [&](float share, float astray) {
+    const float round = std::fmod(share * 5, 1.f) * 2 * pi, row = share * 0.22f, wide = 0.115f + 0.2f * row;
+    const Joint root{0.5f - row, wide * 0.9f * std::sin(round), up - 0.3f * row + wide * 0.9f * std::cos(round), 0.032f};
+    return Joints{root,
+                  {root.ahead - 0.06f, root.left * 1.55f, up - 0.3f * row + (root.up - up + 0.3f * row) * 1.5f - 0.01f, 0.028f},
+                  {root.ahead - 0.15f, root.left * (1.65f + 0.2f * astray), root.up - 0.09f, 0.008f}};
+  });
+}
+
+// Rats.
+void ratHead(Sculpture& on, const Beast& b) {
+  const float up = b.back - 0.08f + b.sway;
+  on.limb({{0.2f, 0, b.back - 0.12f, 0.12f}, {0.4f, 0, up, 0.09f}, {0.56f, 0, up - 0.05f, 0.052f}, {0.69f, 0, up - 0.09f, 0.02f}},
+          b.look.coat);
+  on.limb({{0.7f, 0, up - 0.09f, 0.02f}, {0.71f, 0, up - 0.09f, 0.019f}}, b.look.mane);
+  on.pair({{0.4f, 0.07f, up + 0.08f, 0.03f}, {0.39f, 0.085f, up + 0.11f, 0.04f}}, b.look.mane);
+  eyes(on, {0.55f, 0, up + 0.005f, 0}, 0.045f);
+}
+void bareTail(Sculpture& on, const Beast& b) {
+  on.limb({{-0.4f, 0, b.back - 0.18f, 0.035f},
+           {-0.58f, 2 * b.sway, 0.08f, 0.024f},
+           {-0.78f, -2 * b.sway, 0.03f, 0.017f},
+           {-0.95f, 4 * b.sway, 0.05f, 0.008f}},
+          b.look.mane);
+}
+
+constexpr float low = 0.45f;  // what reaches far to all sides, but not up
 constexpr Gait trot{{0, 0.45f, 0.6f, 0.1f}, 0.2f, 0.12f, false}, scurry{{0, 0.5f, 0.5f, 0}, 0.2f, 0.07f, false},
     bound{{0, 0.14f, 0.5f, 0.64f}, 0.24f, 0.13f}, lumber{{0, 0.5f, 0.75f, 0.25f}, 0.2f, 0.08f},
     plod{{0, 0.5f, 0.75f, 0.25f}, 0.18f, 0.05f, false};
@@ -280,8 +374,26 @@ const Anatomy& anatomyOf(Build build) {
       {yakHead, tuftTail, plod, fleece},
       {eagleHead, tuftTail, bound, featheredWings},
       {seaHead, fishTail, {.phases = trot.phases, .stride = 0.2f, .lift = 0.14f, .paws = false, .legs = 2}},
-      {snakeHead, snake, {.legs = 0}},
+      {.head = snakeHead, .tail = snake, .ground = low},
       {dragonHead, dragonTail, lumber, leatherWings},
+      {yakHead, tuftTail, trot},
+      {rhinoHead, tuftTail, plod, folds},
+      {catHead, ringedTail, bound, stripes},
+      {catHead, tuftTail, bound, lionMane},
+      {ratHead, bareTail, lumber},
+      {ape},
+      {.head = adder, .ground = low},
+      {.head = lizard, .ground = low},
+      {.head = tortoise, .ground = low},
+      {.head = scorpion, .ground = low},
+      {.head = crab, .ground = low},
+      {.head = spider, .ground = low},
+      {.head = toad, .ground = low},
+      {horseHead, stubTail, trot, antlers},
+      {.head = bird, .ground = 0.65f},  // its wings reach high, its tail far
+      {hornet},
+      {.head = treeman, .turns = Anatomy::UntilItFalls},
+      {.head = flag, .turns = Anatomy::Never},
   };
   return all[size_t(build)];
 }

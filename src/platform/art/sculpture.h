@@ -34,11 +34,11 @@ struct Seen {
   bool near = false;
 };
 
-constexpr float high = 0.866f, flat = 0.5f, foot = 0.72f;  // seen from 30 degrees above; where its feet are
+constexpr float high = 0.866f, flat = 0.5f, usualGround = 0.72f;  // seen from 30 degrees above; where its feet are
 
 class Sculpture {
  public:
-  Sculpture(int side, int turn) : side(side), seen(size_t(side) * size_t(side)), shaded(seen.size()) {
+  Sculpture(int side, int turn, float ground) : side(side), ground(ground), seen(size_t(side) * size_t(side)), shaded(seen.size()) {
     const float angle = float(turn) * pi / 4;
     cosine = std::cos(angle), sine = std::sin(angle);
   }
@@ -108,7 +108,7 @@ class Sculpture {
   void ball(const Joint& standing, const Ink& ink) {
     const Joint at = laid(standing);
     const float right = at.ahead * cosine + at.left * sine, down = at.ahead * sine - at.left * cosine, r = at.thick;
-    const float half = float(side) / 2, x = (1 + right) * half, y = (1 + foot + down * flat - at.up * high) * half, far = r * half;
+    const float half = float(side) / 2, x = (1 + right) * half, y = (1 + ground + down * flat - at.up * high) * half, far = r * half;
     shade(x + 0.42f * at.up * half, y + (high - 0.28f) * at.up * half, far);
     for (int row = std::max(0, int(y - far)); row <= std::min(side - 1, int(y + far)); ++row)
       for (int column = std::max(0, int(x - far)); column <= std::min(side - 1, int(x + far)); ++column) {
@@ -122,6 +122,7 @@ class Sculpture {
       }
   }
   const int side;
+  const float ground;
   float cosine, sine;
   std::pair<float, float> tipped{1, 0};
   std::vector<Seen> seen;

@@ -90,21 +90,23 @@ void tack(Sculpture& on, const Steed& s, float back) {
 }  // namespace
 
 float seatOf(const Steed& s) { return backOf(s) * high / 2; }
+float groundOf(const Steed& s) { return (1 + anatomyOf(s.build).ground) / 2; }
 
 SDL_Surface* drawSteed(const Steed& wanted, const SteedPose& pose, int side) {
   constexpr int fine = 2;
   Steed s = wanted;
   for (Colour* c : {&s.coat, &s.mane, &s.face}) *c = muted(*c);
-  Sculpture on(side * fine, pose.turn);
+  const Anatomy& build = anatomyOf(s.build);
+  constexpr int toUs = 2;
+  const bool turns = build.turns == Anatomy::Always || (build.turns == Anatomy::UntilItFalls && pose.fallen <= 0);
+  Sculpture on(side * fine, turns ? pose.turn : toUs, build.ground);
   on.fall(pose.fallen);
-  Beast beast{s, pose.step, backOf(s), 0};
+  Beast beast{s, pose.step, backOf(s), 0, 1 - 0.7f * pose.fallen};
   beast.sway = 0.04f * beast.wave(0) * beast.wave(0.25f);  // twice in a pace
   beast.back += beast.sway;
-  const Anatomy& build = anatomyOf(s.build);
   if (build.gait.legs) legs(on, beast, build.gait), trunk(on, s, beast.back);
-  build.head(on, beast);
-  build.tail(on, beast);
-  if (build.more) build.more(on, beast);
+  for (const auto part : {build.head, build.tail, build.more})
+    if (part) part(on, beast);
   if (s.saddled) tack(on, s, beast.back);
   return paint(side, side, [&](float x, float y) {
     Ink all;
