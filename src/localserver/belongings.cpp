@@ -99,8 +99,9 @@ void Belongings::put(Item item) {
 }
 void Belongings::store(PackageType storage, i64 item_type, i64 num) {
   const auto& stored = owned.packages[storage];
-  const i64 cell = stored.empty() ? 1 : stored.rbegin()->first + 1;
-  put({.item_type = item_type, .item_num = num, .grid = cell, .package_type = storage});
+  const i64 each = isSingle(item_type) ? 1 : num;
+  for (; num > 0; num -= each)
+    put({.item_type = item_type, .item_num = each, .grid = stored.empty() ? 1 : stored.rbegin()->first + 1, .package_type = storage});
 }
 void Belongings::give(i64 item_type, i64 num) {
   if (voice == Tells) {

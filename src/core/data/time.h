@@ -39,11 +39,11 @@ struct Split {
   i64 day, hour, min;
   double sec;
 };
-Split getDHMSByTime(double seconds);        // rounds towards the past: -10 is a day less, 23:59:50
-std::string getHMSByTime(double seconds);   // 25:00:00
-std::string getHMSByTime2(double seconds);  // minutes, seconds, hundredths
-std::string getMSByTime(double seconds);    // 62:05
-std::string getTimeStr(double seconds);
+Split getDHMSByTime(double seconds);          // rounds towards the past: -10 is a day less, 23:59:50
+std::string getHMSByTime(double seconds);     // 25:00:00
+std::string getHMSByTime2(double seconds);    // minutes, seconds, hundredths
+std::string getMSByTime(double seconds);      // 62:05
+std::string getTimeStr(double seconds);       // 1天, below a day 2时3分
 std::string formatAboutTime(double seconds);  // the largest unit alone
 struct Layout {
   std::array<std::string_view, 4> suffixes{"天", ":", ":", ""};
@@ -53,16 +53,16 @@ struct Layout {
 std::string timeStrFormat(double seconds, const Layout& layout = {});
 
 /// What is left until a moment, in the forms that the windows use.
-std::string getRemainTime(double end);
-std::string getRemainTime2(double end);  // 01天02时03分04秒
-std::string getRemainTime3(double end);
-std::string getRemainTime4();  // until midnight
-std::string getRemainTime5(double end);
-std::string getRemainTime6();  // until midnight
-std::string getRemainTime7(double end);
-std::string getRemainTime8(double end);
-std::string getRemainTime9(double end);
-std::string getRemainTime10(double end);
+std::string getRemainTime(double end);    // 1天, on the last day 2时3分4秒
+std::string getRemainTime2(double end);   // 01天02时03分04秒
+std::string getRemainTime3(double end);   // 1天2时3分4秒
+std::string getRemainTime4();             // 2时3分, until midnight
+std::string getRemainTime5(double end);   // 01天02时03分
+std::string getRemainTime6();             // 2小时3分, until midnight
+std::string getRemainTime7(double end);   // 1天, on the last day 02:03:04
+std::string getRemainTime8(double end);   // 1天02时, then 2时03分, then 3分04秒
+std::string getRemainTime9(double end);   // 1天2时3分
+std::string getRemainTime10(double end);  // 1天2时, then 2时3分, then 3分4秒
 struct HoursMinutes {
   i64 hours, minutes;
 };

@@ -2,11 +2,6 @@
 
 using namespace sculpture;
 
-namespace {
-constexpr Colour bone = rgb(0xb5aa90), beak = rgb(0x9c7f35), eye = rgb(0xc9a13c);
-
-Colour faceOf(const Steed& s) { return s.face.a ? s.face : s.coat; }
-/// A row of spikes or bristles that stand along a line.
 void crest(Sculpture& on, const Joints& line, Colour colour, int count, float tall) {
   for (int n = 0; n < count; ++n) {
     const float along = float(n) * float(line.size() - 1) / float(count);
@@ -16,6 +11,11 @@ void crest(Sculpture& on, const Joints& line, Colour colour, int count, float ta
     on.limb({{at.ahead, at.left, top, 0.022f}, {at.ahead - tall * 0.55f, at.left, top + tall, 0.005f}}, colour);
   }
 }
+
+namespace {
+constexpr Colour iron = rgb(0x8e8c8a), bone = rgb(0xb5aa90), beak = rgb(0x9c7f35), eye = rgb(0xc9a13c);
+
+Colour faceOf(const Steed& s) { return s.face.a ? s.face : s.coat; }
 void eyes(Sculpture& on, const Joint& head, float apart, Colour colour = dark) {
   on.pair({{head.ahead, apart, head.up, 0.015f}, {head.ahead + 0.01f, apart, head.up, 0.014f}}, colour);
 }
@@ -77,40 +77,69 @@ void boarTail(Sculpture& on, const Beast& b) {
 
 // Wolves carry their head low, in a ruff.
 void wolfHead(Sculpture& on, const Beast& b) {
-  const float up = b.back + 0.07f + b.sway;
-  const Colour face = faceOf(b.look), light = b.look.mane.mix(bone, 0.35);
-  on.limb({{0.2f, 0, b.back - 0.09f, 0.1f}, {0.36f, 0, b.back - 0.02f, 0.1f}, {0.5f, 0, up, 0.075f}}, b.look.coat);
-  on.limb({{0.5f, 0, up, 0.078f}, {0.57f, 0, up - 0.01f, 0.055f}, {0.65f, 0, up - 0.045f, 0.034f}, {0.73f, 0, up - 0.06f, 0.024f}}, face,
-          light);
-  on.limb({{0.735f, 0, up - 0.05f, 0.019f}, {0.75f, 0, up - 0.053f, 0.016f}}, dark);
-  on.pair({{0.47f, 0.045f, up + 0.05f, 0.032f}, {0.46f, 0.06f, up + 0.1f, 0.02f}, {0.455f, 0.068f, up + 0.15f, 0.006f}},
-          face.mix(dark, 0.3));
-  eyes(on, {0.57f, 0, up + 0.025f, 0}, 0.046f, eye);
-  strands(on, b.look.mane, 60, [&](float share, float astray) {
-    const float round = (share - 0.5f) * 2 * pi * 0.8f, wide = 0.095f;
-    const Joint root{0.42f + 0.04f * astray, wide * std::sin(round), up - 0.03f + wide * std::cos(round), 0.02f};
-    return Joints{root, {root.ahead - 0.12f, root.left * 1.35f, root.up - 0.035f, 0.007f}};
-  });
+  const float up = b.back + 0.05f + b.sway, g = b.look.girth, usual = on.fur;
+  const Colour face = faceOf(b.look), mask = b.look.mane, light = face.mix(bone, 0.5);
+  on.limb({{-0.36f, 0, b.back - 0.1f * g, 0.085f * g}, {-0.1f, 0, b.back - 0.09f * g, 0.1f * g}, {0.2f, 0, b.back - 0.06f * g, 0.1f * g}},
+          mask);
+  on.fur = 1.5f * usual;
+  on.limb({{0.2f, 0, b.back - 0.12f * g, 0.14f * g}, {0.33f, 0, b.back - 0.06f, 0.14f}, {0.43f, 0, up - 0.02f, 0.115f}}, b.look.coat);
+  on.limb({{0.2f, 0, b.back - 0.02f, 0.085f}, {0.33f, 0, b.back + 0.02f, 0.095f}, {0.43f, 0, up + 0.025f, 0.09f}}, mask);
+  on.limb({{0.32f, 0, b.back - 0.2f * g, 0.09f}, {0.44f, 0, up - 0.09f, 0.07f}}, light);
+  on.fur = 0.7f * usual;
+  on.pair({{0.5f, 0.065f, up - 0.03f, 0.055f}, {0.47f, 0.09f, up - 0.04f, 0.045f}}, light);
+  on.limb({{0.5f, 0, up + 0.01f, 0.1f}, {0.57f, 0, up + 0.005f, 0.08f}}, face);
+  on.fur = 0;
+  on.limb({{0.58f, 0, up - 0.015f, 0.062f}, {0.67f, 0, up - 0.04f, 0.044f}, {0.75f, 0, up - 0.05f, 0.035f}}, face.mix(mask, 0.4));
+  on.limb({{0.6f, 0, up - 0.055f, 0.048f}, {0.73f, 0, up - 0.08f, 0.03f}}, light);
+  on.limb({{0.775f, 0, up - 0.035f, 0.022f}, {0.785f, 0, up - 0.04f, 0.02f}}, dark);
+  on.pair({{0.49f, 0.055f, up + 0.08f, 0.042f}, {0.475f, 0.075f, up + 0.135f, 0.03f}, {0.465f, 0.09f, up + 0.2f, 0.007f}}, mask);
+  on.pair({{0.515f, 0.06f, up + 0.09f, 0.022f}, {0.5f, 0.075f, up + 0.13f, 0.014f}}, dark);
+  eyes(on, {0.605f, 0, up + 0.035f, 0}, 0.052f, eye);
+  on.fur = usual;
 }
 void brushTail(Sculpture& on, const Beast& b) {
   const Colour tip = b.look.mane.mix(dark, 0.3);
   on.limb({{-0.42f, 0, b.back - 0.12f, 0.035f},
-           {-0.54f, b.sway, b.back - 0.15f, 0.055f},
-           {-0.66f, 2 * b.sway, b.back - 0.23f, 0.058f},
-           {-0.77f, 3 * b.sway, b.back - 0.27f, 0.012f}},
+           {-0.52f, b.sway, b.back - 0.17f, 0.06f},
+           {-0.62f, 2 * b.sway, b.back - 0.3f, 0.07f},
+           {-0.69f, 3 * b.sway, b.back - 0.42f, 0.02f}},
           b.look.coat, tip);
 }
 
-// Bears have round ears, a hump and hardly a tail.
+// Bears have round ears, a hump and hardly a tail. Those that nobody rides are armoured by nature.
 void bearHead(Sculpture& on, const Beast& b) {
-  const float up = b.back - 0.03f + b.sway;
-  const Colour face = faceOf(b.look), muzzle = face.mix(bone, 0.35);
-  on.limb({{0.14f, 0, b.back - 0.08f, 0.14f}, {0.27f, 0, b.back - 0.05f, 0.15f}, {0.46f, 0, up, 0.115f}}, b.look.coat);
-  on.limb({{0.48f, 0, up, 0.112f}, {0.55f, 0, up - 0.01f, 0.095f}}, face);
-  on.limb({{0.58f, 0, up - 0.045f, 0.06f}, {0.68f, 0, up - 0.065f, 0.042f}}, muzzle);
-  on.limb({{0.71f, 0, up - 0.045f, 0.024f}, {0.72f, 0, up - 0.05f, 0.022f}}, dark);
-  on.pair({{0.46f, 0.085f, up + 0.08f, 0.036f}, {0.455f, 0.095f, up + 0.105f, 0.033f}}, face.mix(dark, 0.25));
-  eyes(on, {0.62f, 0, up + 0.025f, 0}, 0.05f);
+  const float up = b.back - 0.05f + b.sway, usual = on.fur;
+  const Colour face = faceOf(b.look), muzzle = face.mix(bone, 0.45);
+  on.limb({{0.08f, 0, b.back - 0.08f, 0.15f}, {0.22f, 0, b.back - 0.03f, 0.165f}, {0.42f, 0, up - 0.02f, 0.135f}}, b.look.coat);
+  on.fur = 0.7f * usual;
+  on.limb({{0.49f, 0, up + 0.01f, 0.13f}, {0.56f, 0, up, 0.11f}}, face);
+  on.pair({{0.5f, 0.08f, up - 0.03f, 0.075f}, {0.53f, 0.07f, up - 0.04f, 0.07f}}, face);
+  on.fur = 0;
+  on.limb({{0.61f, 0, up - 0.035f, 0.07f}, {0.73f, 0, up - 0.065f, 0.05f}}, muzzle);
+  on.limb({{0.77f, 0, up - 0.04f, 0.028f}, {0.78f, 0, up - 0.045f, 0.026f}}, dark);
+  on.pair({{0.47f, 0.09f, up + 0.1f, 0.046f}, {0.465f, 0.1f, up + 0.125f, 0.04f}}, face.mix(dark, 0.35));
+  on.pair({{0.495f, 0.095f, up + 0.11f, 0.028f}, {0.495f, 0.1f, up + 0.125f, 0.025f}}, muzzle.mix(dark, 0.3));
+  eyes(on, {0.645f, 0, up + 0.04f, 0}, 0.06f);
+  on.fur = usual;
+}
+void ironBack(Sculpture& on, const Beast& b) {
+  if (b.look.saddled) return;
+  constexpr int rows = 6;
+  const float usual = on.fur, g = b.look.girth;
+  const Joints spine{
+      {-0.38f, 0, b.back - 0.08f * g, 0.09f * g}, {-0.12f, 0, b.back - 0.055f * g, 0.09f * g}, {0.25f, 0, b.back + 0.06f, 0.1f}};
+  on.limb(spine, iron.mix(dark, 0.35));
+  on.fur = 0;
+  for (int row = 0; row < rows; ++row)
+    for (const float n : {0.f, 1.f}) {
+      const float far = float(row) + 0.5f * n, ahead = 0.24f - 0.115f * far, aside = 0.085f * n * g;
+      const float top = b.back + 0.12f * std::exp(-0.6f * far) - 0.01f * std::max(0.f, far - 3) - 0.045f * n * g;
+      on.pair({{ahead + 0.015f, aside, top - 0.02f, 0.042f},
+               {ahead - 0.02f, aside * 1.15f, top + 0.03f, 0.028f},
+               {ahead - 0.075f, aside * 1.35f, top + 0.075f, 0.005f}},
+              iron.mix(dark, 0.4), iron.mix(bone, 0.5));
+    }
+  on.fur = usual;
 }
 void stubTail(Sculpture& on, const Beast& b) {
   on.limb({{-0.42f, 0, b.back - 0.16f, 0.05f}, {-0.48f, 0, b.back - 0.19f, 0.035f}}, b.look.coat);
@@ -163,8 +192,8 @@ void featheredWings(Sculpture& on, const Beast& b) {
   for (int feather = 0; feather < 9; ++feather) {
     const float f = float(feather) / 2;
     on.pair({{0.16f, 0.12f, b.back - 0.04f, 0.04f},
-             {0.11f - 0.06f * f, 0.34f, b.back + 0.2f + beat - 0.05f * f, 0.036f},
-             {0.06f - 0.14f * f, 0.62f - 0.025f * f * f, b.back + 0.32f + 2 * beat - 0.12f * f, 0.012f}},
+             {0.11f - 0.06f * f, 0.34f * b.spread, b.back + 0.2f * b.spread + beat - 0.05f * f, 0.036f},
+             {0.06f - 0.14f * f, (0.62f - 0.025f * f * f) * b.spread, b.back + 0.32f * b.spread + 2 * beat - 0.12f * f, 0.012f}},
             b.look.mane.mix(dark, feather % 2 ? 0.25 : 0));
   }
 }
@@ -266,6 +295,101 @@ void leatherWings(Sculpture& on, const Beast& b) {
   }
 }
 
+void antlers(Sculpture& on, const Beast& b) {
+  const float up = b.back + 0.25f + b.sway;
+  on.pair({{0.51f, 0.03f, up, 0.02f}, {0.44f, 0.12f, up + 0.12f, 0.017f}, {0.47f, 0.2f, up + 0.28f, 0.007f}}, bone);
+  on.pair({{0.44f, 0.12f, up + 0.12f, 0.015f}, {0.56f, 0.15f, up + 0.2f, 0.006f}}, bone);
+  on.pair({{0.44f, 0.15f, up + 0.18f, 0.014f}, {0.34f, 0.19f, up + 0.27f, 0.006f}}, bone);
+}
+
+// Rhinos: a low head below two horns, and folds as of armour.
+void rhinoHead(Sculpture& on, const Beast& b) {
+  const float up = b.back - 0.17f + b.sway;
+  const Colour face = faceOf(b.look);
+  on.limb({{0.14f, 0, b.back - 0.15f, 0.17f}, {0.32f, 0, b.back - 0.15f, 0.15f}, {0.47f, 0, up, 0.11f}}, b.look.coat);
+  on.limb({{0.48f, 0, up, 0.105f}, {0.6f, 0, up - 0.07f, 0.078f}, {0.74f, 0, up - 0.13f, 0.07f}}, face);
+  on.limb({{0.74f, 0, up - 0.08f, 0.048f}, {0.8f, 0, up + 0.03f, 0.034f}, {0.79f, 0, up + 0.2f, 0.005f}}, bone);
+  on.limb({{0.62f, 0, up - 0.01f, 0.038f}, {0.64f, 0, up + 0.09f, 0.006f}}, bone);
+  on.pair({{0.43f, 0.08f, up + 0.08f, 0.032f}, {0.41f, 0.11f, up + 0.16f, 0.014f}}, face.mix(dark, 0.3));
+  eyes(on, {0.58f, 0, up - 0.01f, 0}, 0.08f);
+}
+/// Bands over the back and down both flanks, from the croup to the shoulders.
+void bands(Sculpture& on, const Beast& b, Colour colour, int count, float thick) {
+  const float g = b.look.girth;
+  for (int n = 0; n < count; ++n) {
+    const float ahead = -0.38f + 0.66f * float(n) / float(count - 1), astray = 0.02f * chance(unsigned(n) * 9 + 2);
+    const float waist = n ? 1 : 0.85f;
+    on.pair({{ahead, 0, b.back + 0.002f, thick},
+             {ahead + astray, 0.105f * g * waist, b.back - 0.065f * g, thick},
+             {ahead + 0.02f, 0.142f * g * waist, b.back - 0.17f * g, thick * 0.8f},
+             {ahead - astray, 0.125f * g * waist, b.back - 0.28f * g, 0.008f}},
+            colour);
+  }
+}
+void folds(Sculpture& on, const Beast& b) { bands(on, b, b.look.mane, 3, 0.03f); }
+
+// Great cats: a round head with a broad muzzle, and a long tail.
+void catHead(Sculpture& on, const Beast& b) {
+  const float up = b.back + 0.07f + b.sway;
+  const Colour face = faceOf(b.look), muzzle = face.mix(rgb(0xe8dcc4), 0.6);
+  on.limb({{0.18f, 0, b.back - 0.09f, 0.12f}, {0.35f, 0, b.back - 0.03f, 0.115f}, {0.47f, 0, up, 0.1f}}, b.look.coat);
+  on.limb({{0.5f, 0, up, 0.122f}, {0.58f, 0, up - 0.005f, 0.1f}}, face);
+  on.pair({{0.6f, 0.03f, up - 0.05f, 0.062f}, {0.68f, 0.025f, up - 0.058f, 0.05f}}, muzzle);
+  on.limb({{0.715f, 0, up - 0.02f, 0.026f}, {0.73f, 0, up - 0.025f, 0.022f}}, dark);
+  on.pair({{0.5f, 0.085f, up + 0.1f, 0.042f}, {0.5f, 0.1f, up + 0.135f, 0.03f}}, face.mix(dark, 0.3));
+  eyes(on, {0.645f, 0, up + 0.03f, 0}, 0.055f, eye);
+}
+void stripes(Sculpture& on, const Beast& b) {
+  bands(on, b, b.look.mane, 9, 0.017f);
+  const float up = b.back + 0.07f + b.sway;
+  for (const float ahead : {0.44f, 0.5f, 0.555f})
+    on.pair({{ahead, 0, up + 0.118f - (ahead - 0.44f) * 0.1f, 0.014f}, {ahead - 0.01f, 0.08f, up + 0.085f, 0.011f}}, b.look.mane);
+}
+void ringedTail(Sculpture& on, const Beast& b) {
+  constexpr int rings = 11;
+  const Joints tail{{-0.4f, 0, b.back - 0.1f, 0.045f},
+                    {-0.56f, b.sway, b.back - 0.24f, 0.036f},
+                    {-0.72f, 2 * b.sway, b.back - 0.24f, 0.034f},
+                    {-0.82f, 3 * b.sway, b.back - 0.06f, 0.03f}};
+  for (int n = 0; n < rings; ++n) {
+    const float along = 3 * float(n) / rings;
+    const size_t from = size_t(along);
+    const auto at = [&](float t) {
+      return between(tail[from ? from - 1 : 0], tail[from], tail[from + 1], tail[std::min<size_t>(3, from + 2)], t);
+    };
+    on.limb({at(along - float(from)), at(std::min(1.f, along - float(from) + 3.f / rings))}, n % 2 ? b.look.mane : b.look.coat);
+  }
+}
+void lionMane(Sculpture& on, const Beast& b) {
+  const float up = b.back + 0.06f + b.sway;
+  strands(on, b.look.mane, 150, [&](float share, float astray) {
+    const float round = std::fmod(share * 5, 1.f) * 2 * pi, row = share * 0.22f, wide = 0.115f + 0.2f * row;
+    const Joint root{0.5f - row, wide * 0.9f * std::sin(round), up - 0.3f * row + wide * 0.9f * std::cos(round), 0.032f};
+    return Joints{root,
+                  {root.ahead - 0.06f, root.left * 1.55f, up - 0.3f * row + (root.up - up + 0.3f * row) * 1.5f - 0.01f, 0.028f},
+                  {root.ahead - 0.15f, root.left * (1.65f + 0.2f * astray), root.up - 0.09f, 0.008f}};
+  });
+}
+
+// Rats.
+void ratHead(Sculpture& on, const Beast& b) {
+  const float up = b.back - 0.08f + b.sway;
+  on.limb({{0.2f, 0, b.back - 0.12f, 0.12f}, {0.4f, 0, up, 0.09f}, {0.56f, 0, up - 0.05f, 0.052f}, {0.69f, 0, up - 0.09f, 0.02f}},
+          b.look.coat);
+  on.limb({{0.7f, 0, up - 0.09f, 0.02f}, {0.71f, 0, up - 0.09f, 0.019f}}, b.look.mane);
+  on.pair({{0.4f, 0.07f, up + 0.08f, 0.03f}, {0.39f, 0.085f, up + 0.11f, 0.04f}}, b.look.mane);
+  eyes(on, {0.55f, 0, up + 0.005f, 0}, 0.045f);
+}
+void bareTail(Sculpture& on, const Beast& b) {
+  on.limb({{-0.4f, 0, b.back - 0.18f, 0.035f},
+           {-0.58f, 2 * b.sway, 0.08f, 0.024f},
+           {-0.78f, -2 * b.sway, 0.03f, 0.017f},
+           {-0.95f, 4 * b.sway, 0.05f, 0.008f}},
+          b.look.mane);
+}
+
+constexpr float sleek = 0.02f, shaggy = 0.032f;
+constexpr float low = 0.45f;  // what reaches far to all sides, but not up
 constexpr Gait trot{{0, 0.45f, 0.6f, 0.1f}, 0.2f, 0.12f, false}, scurry{{0, 0.5f, 0.5f, 0}, 0.2f, 0.07f, false},
     bound{{0, 0.14f, 0.5f, 0.64f}, 0.24f, 0.13f}, lumber{{0, 0.5f, 0.75f, 0.25f}, 0.2f, 0.08f},
     plod{{0, 0.5f, 0.75f, 0.25f}, 0.18f, 0.05f, false};
@@ -273,15 +397,33 @@ constexpr Gait trot{{0, 0.45f, 0.6f, 0.1f}, 0.2f, 0.12f, false}, scurry{{0, 0.5f
 
 const Anatomy& anatomyOf(Build build) {
   static constexpr Anatomy all[] = {
-      {horseHead, hairTail, trot},
-      {boarHead, boarTail, scurry},
-      {wolfHead, brushTail, bound},
-      {bearHead, stubTail, lumber},
-      {yakHead, tuftTail, plod, fleece},
-      {eagleHead, tuftTail, bound, featheredWings},
-      {seaHead, fishTail, {.phases = trot.phases, .stride = 0.2f, .lift = 0.14f, .paws = false, .legs = 2}},
-      {snakeHead, snake, {.legs = 0}},
-      {dragonHead, dragonTail, lumber, leatherWings},
+      {.head = horseHead, .tail = hairTail, .gait = trot, .fur = sleek},
+      {.head = boarHead, .tail = boarTail, .gait = scurry, .fur = 0.035f},
+      {.head = wolfHead, .tail = brushTail, .gait = bound, .fur = 0.042f},
+      {.head = bearHead, .tail = stubTail, .gait = lumber, .more = ironBack, .fur = 0.045f},
+      {.head = yakHead, .tail = tuftTail, .gait = plod, .more = fleece, .fur = shaggy},
+      {.head = eagleHead, .tail = tuftTail, .gait = bound, .more = featheredWings, .fur = sleek},
+      {.head = seaHead, .tail = fishTail, .gait = {.phases = trot.phases, .stride = 0.2f, .lift = 0.14f, .paws = false, .legs = 2}},
+      {.head = snakeHead, .tail = snake, .ground = low},
+      {.head = dragonHead, .tail = dragonTail, .gait = lumber, .more = leatherWings},
+      {.head = yakHead, .tail = tuftTail, .gait = trot, .fur = shaggy},
+      {.head = rhinoHead, .tail = tuftTail, .gait = plod, .more = folds},
+      {.head = catHead, .tail = ringedTail, .gait = bound, .more = stripes, .fur = sleek},
+      {.head = catHead, .tail = tuftTail, .gait = bound, .more = lionMane, .fur = sleek},
+      {.head = ratHead, .tail = bareTail, .gait = lumber, .fur = shaggy},
+      {.head = ape, .fur = 0.045f},
+      {.head = adder, .ground = low},
+      {.head = lizard, .ground = low},
+      {.head = tortoise, .ground = low},
+      {.head = scorpion, .ground = low},
+      {.head = crab, .ground = low},
+      {.head = spider, .ground = low, .fur = shaggy},
+      {.head = toad, .ground = low},
+      {.head = horseHead, .tail = stubTail, .gait = trot, .more = antlers, .fur = sleek},
+      {.head = bird, .ground = 0.65f, .fur = sleek},  // its wings reach high, its tail far
+      {.head = hornet, .fur = sleek},
+      {.head = treeman, .turns = Anatomy::UntilItFalls},
+      {.head = flag, .turns = Anatomy::Never},
   };
   return all[size_t(build)];
 }

@@ -7,6 +7,7 @@ struct Beast {
   Steed look;
   int step;
   float back, sway;  // how high, and how far it swings
+  float spread = 1;  // of its wings: they close as it falls
 
   bool walks() const { return step != steedSteps; }
   float wave(float phase) const { return walks() ? std::sin(2 * shapes::pi * (float(step) / steedSteps + phase)) : 0; }
@@ -21,8 +22,26 @@ struct Gait {
 /// What makes one build of beasts another than the next.
 struct Anatomy {
   using Part = void (*)(sculpture::Sculpture&, const Beast&);
-  Part head, tail;
-  Gait gait;
-  Part more = nullptr;  // wings, a mane of its own
+  Part head, tail = nullptr;
+  Gait gait{.legs = 0};  // without legs there is no trunk either
+  Part more = nullptr;   // wings, a mane of its own
+  float ground = sculpture::usualGround;
+  float fur = 0;
+  enum { Always, UntilItFalls, Never } turns = Always;  // else it faces us: what is tall and lies away from us would look short
 };
 const Anatomy& anatomyOf(Build build);
+void crest(sculpture::Sculpture& on, const sculpture::Joints& line, Colour colour, int count, float tall);  // spikes or bristles
+
+// Whole creatures that don't stand on four straight legs.
+void ape(sculpture::Sculpture& on, const Beast& b);
+void adder(sculpture::Sculpture& on, const Beast& b);
+void lizard(sculpture::Sculpture& on, const Beast& b);
+void tortoise(sculpture::Sculpture& on, const Beast& b);
+void scorpion(sculpture::Sculpture& on, const Beast& b);
+void crab(sculpture::Sculpture& on, const Beast& b);
+void spider(sculpture::Sculpture& on, const Beast& b);
+void toad(sculpture::Sculpture& on, const Beast& b);
+void bird(sculpture::Sculpture& on, const Beast& b);
+void hornet(sculpture::Sculpture& on, const Beast& b);
+void treeman(sculpture::Sculpture& on, const Beast& b);
+void flag(sculpture::Sculpture& on, const Beast& b);

@@ -3,8 +3,36 @@
 
 struct SDL_Surface;
 
-enum class Build { Horse, Boar, Wolf, Bear, Yak, Gryphon, SeaHorse, Serpent, Dragon };
-/// A beast to ride, as it stands on the map.
+enum class Build {
+  Horse,
+  Boar,
+  Wolf,
+  Bear,
+  Yak,
+  Gryphon,
+  SeaHorse,
+  Serpent,
+  Dragon,
+  Bull,
+  Rhino,
+  Tiger,
+  Lion,
+  Rat,
+  Ape,
+  Adder,
+  Lizard,
+  Tortoise,
+  Scorpion,
+  Crab,
+  Spider,
+  Toad,
+  Deer,
+  Bird,
+  Hornet,
+  Treeman,
+  Flag
+};
+/// A beast as it stands on the map.
 struct Steed {
   Colour coat, mane;        // or its feathers, bristles and fins
   Colour face{0, 0, 0, 0};  // unseen: that of the coat
@@ -20,5 +48,6 @@ struct SteedPose {
   bool near = false;
   float fallen = 0;  // 1: it lies on its side
 };
-float seatOf(const Steed& steed);  // so high above its feet is the saddle, in a picture of side 1
+float seatOf(const Steed& steed);    // so high above its feet is the saddle, in a picture of side 1
+float groundOf(const Steed& steed);  // so far down are its feet in such a picture
 SDL_Surface* drawSteed(const Steed& steed, const SteedPose& pose, int side);

@@ -6,7 +6,6 @@
 #include "platform/art/shapes.h"
 #include "platform/draw/font.h"
 #include "platform/draw/pictures.h"
-#include "platform/draw/stride.h"
 
 enum Made { File, Letters, Glow, Lamp, Drawn, PlateOf, SignOf = PlateOf + 100 };
 
@@ -125,20 +124,6 @@ bool Brush::painting(const Painting& p, Rect at, bool flipped, float rotation) {
 bool Brush::paintingOrNothing(const Painting& p, Rect at, const PictureLook& look) {
   return painting(p, at, look.flipped, look.rotation) || the<Paintings>().isAwaited(p);
 }
-/// Its steps are kept: to bend it in each frame would take many times longer. Until they are there, it stands.
-bool Brush::striding(const Painting& p, Rect at, bool flipped, int step) {
-  const int width = pixels(at.width), height = pixels(at.height);
-  const std::string name = text("striding %s %s %s %s", p.name, width, height, step);
-  if (width <= 0 || height <= 0) return false;
-  if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && !the<Paintings>().isHere(p)) return painting(p, at, flipped);
-  const auto prepare = [&] {
-    return [standing = the<Paintings>().drawing(p, width, height), step]() -> SDL_Surface* {
-      const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> from(standing(), SDL_FreeSurface);
-      return from ? ::striding(*from, step) : nullptr;
-    };
-  };
-  return later(name, at, ResourceLoader::PRIORITY_UI, prepare, {.flipped = flipped}) || painting(p, at, flipped);
-}
 void Brush::scene(const std::string& name, Rect at) {
   if (name.empty() || file(name, at)) return;
   Painting land = sceneryOf(name);
@@ -156,7 +141,7 @@ static std::vector<Sprites::Pose> posesLike(Sprites::Pose pose) {
     for (int turn : {0, 1, 7, 2, 6, 3, 5, 4}) like.push_back({act, 0, (pose.direction + turn) % sides});
   return like;
 }
-/// Until a pose is drawn, somebody stands there as he did before, be it that he looked elsewhere.
+/// Until a pose is drawn, somebody stands there as he did before, be it that he looked elsewhere. Fire doesn't turn, and has no rest.
 bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction, Place feet, float bigger) {
   auto& all = the<Sprites>();
   const auto now = all.poseAt(s, act, age, direction);
@@ -172,7 +157,8 @@ bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction,
     return later(name, at, ResourceLoader::PRIORITY_ROLE, [&] { return all.drawing(s, pose, width, height); });
   };
   if (show(*now, Any)) return true;
-  if (!s.light && std::ranges::any_of(posesLike(*now), [&](auto pose) { return show(pose, Known); })) return true;
+  const auto suits = [&](auto pose) { return !s.light || (pose.act == now->act && pose.direction == now->direction); };
+  if (std::ranges::any_of(posesLike(*now), [&](auto pose) { return suits(pose) && show(pose, Known); })) return true;
   return show({Sprites::Stand, 0, direction}, Any);
 }
 /// One for each mood, as large as the screen: windows are cut out of it.

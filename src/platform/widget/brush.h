@@ -42,7 +42,6 @@ class Brush {
   void figure(const Figure& figure, Rect at);
   void wings(Colour colour, Rect at);
   bool painting(const Painting& painting, Rect at, bool flipped = false, float rotation = 0);  // false: it isn't there, or not yet
-  bool striding(const Painting& painting, Rect at, bool flipped, int step);                    // a beast on its way, one of `strideSteps`
   bool sprite(const Sprite& sprite, Sprites::Act act, double age, int direction, Place feet, float scale);  // the same
   void scene(const std::string& name, Rect at);  // a landscape that melts into its window, behind what the window is about
   void still();                                  // what the canvas has kept of a former frame, over all of the screen

@@ -82,17 +82,17 @@ const Answer<c2s::take_wzzz_prize> passPrize{[](Session& s, const c2s::take_wzzz
   if (row == rows.end() || !arena.hasPassPrize(*row)) return s.refuse("奖励不可领取");
   const bool free = !arena.isgetFreeTimesAward(m.row), bonus = arena.isactiveWZZM() && !arena.isgetlockTimesAward(m.row);
   if (free) {
-    setClaimed(s, MODULE_TYPE_WZZZ, KING_PASS_FREE, m.row);
+    king.claim(s, KING_PASS_FREE, m.row);
     givePrizes(s, itemsOf(row->free_awards_types, row->free_awards_nums));
   }
   if (bonus) {
-    setClaimed(s, MODULE_TYPE_WZZZ, KING_PASS_BONUS, m.row);
+    king.claim(s, KING_PASS_BONUS, m.row);
     givePrizes(s, itemsOf(row->lock_award_types, row->lock_award_nums));
   }
 }};
 const OnRecharge pass{[](Session& s, const Payment& payment) {
   constexpr i64 perType = 100;
-  if (payment.recharge / perType == WZZZ_REQ_VALUE / perType) setModule(s, MODULE_TYPE_WZZZ, KING_PASS_UNLOCKED, 1);
+  if (payment.recharge / perType == WZZZ_REQ_VALUE / perType) king.set(s, KING_PASS_UNLOCKED, 1);
 }};
 
 struct Weeks {
@@ -116,8 +116,7 @@ const OnDay day{OnDay::Events, [](Session& s) {
                   numbers.set(s, ARENA_DAY, Time::yyyymmdd(now));
                   numbers.set(s, ARENA_PURCHASES_LEFT, FREE_BUY_TIMES);
                   numbers.set(s, ARENA_MERGES, s.server.calendar.mergeCount);
-                  if (!moduleValue(s, MODULE_TYPE_WZZZ, KING_PASS_FIGHTS))
-                    setModule(s, MODULE_TYPE_WZZZ, KING_PASS_MERGES, s.server.calendar.mergeCount);
+                  if (!king.get(s, KING_PASS_FIGHTS)) king.set(s, KING_PASS_MERGES, s.server.calendar.mergeCount);
                 }};
 }  // namespace
 
@@ -145,7 +144,7 @@ void arena::endAcross(Session& s, const Match& match, bool victory) {
   if (victory) numbers.raise(s, ARENA_WINS);
   numbers.raise(s, ARENA_SCORE, change);
   numbers.set(s, ARENA_LAST_FIGHT, i64(s.server.calendar.now()));
-  setModule(s, MODULE_TYPE_WZZZ, KING_PASS_FIGHTS, moduleValue(s, MODULE_TYPE_WZZZ, KING_PASS_FIGHTS) + 1);
+  king.raise(s, KING_PASS_FIGHTS);
 
   auto& all = fightsOf(s);
   const i64 result = victory ? RESULT_VICTOR : RESULT_DEFEAT;

@@ -18,7 +18,7 @@ struct CartPlace {
 };
 const Kept<CartPlace> cartPlace{"CartPlace"};
 
-const KeptNumbers known{MODULE_TYPE_YABIAO};
+const KeptNumbers numbers{MODULE_TYPE_YABIAO};
 
 void goToCart(Session& s) { World(s).enterMap(mainTown, s.character.part<CartPlace>().at); }
 const OnTick carts{OnTick::Features, [](Session& s) {
@@ -34,7 +34,7 @@ const OnTick carts{OnTick::Features, [](Session& s) {
 const Answer<c2s::start_escort> start{[](Session& s, const c2s::start_escort& m) {
   if (const Can can = Escort(ServerPlayer(s)).canTake(m.cart); !can) return s.refuse(can);
   countToday(s, escortsOfTheDay, table<CarriageData>().find(m.cart)->consume);
-  setModule(s, MODULE_TYPE_YABIAO, ESCORT_CART, m.cart);
+  numbers.set(s, ESCORT_CART, m.cart);
   s.character.part<CartPlace>().at = depot;
   goToCart(s);
 }};
@@ -50,7 +50,7 @@ const Answer<c2s::hand_in_cart> handIn{[](Session& s, const c2s::hand_in_cart&) 
   if (!cart) return;
   if (!at || cellsBetween(*at, {master->posx, master->posy}) > near) return s.refuse("镖车距离太远");
   Car(s).remove();
-  setModule(s, MODULE_TYPE_YABIAO, ESCORT_CART, 0);
+  numbers.set(s, ESCORT_CART, 0);
   givePrizes(s, now.prizeOf(*cart));
   countGoal(s, EscortsDone);
 }};

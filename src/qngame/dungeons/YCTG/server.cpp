@@ -23,9 +23,9 @@ const KeptNumbers idle{MODULE_TYPE_ONHOOK_EXP};
 void settleIdle(Session& s) {
   const ServerPlayer player(s);
   const i64 now = i64(s.server.calendar.now()), gathered = HeavenPass(player).getYCTGHookExpNum();
-  if (!moduleValue(s, MODULE_TYPE_ONHOOK_EXP, ONHOOK_EXP_CLAIMED)) setModule(s, MODULE_TYPE_ONHOOK_EXP, ONHOOK_EXP_CLAIMED, now);
-  setModule(s, MODULE_TYPE_ONHOOK_EXP, ONHOOK_EXP_STORED, gathered);
-  setModule(s, MODULE_TYPE_ONHOOK_EXP, ONHOOK_EXP_CHANGED, now);
+  if (!idle.get(s, ONHOOK_EXP_CLAIMED)) idle.set(s, ONHOOK_EXP_CLAIMED, now);
+  idle.set(s, ONHOOK_EXP_STORED, gathered);
+  idle.set(s, ONHOOK_EXP_CHANGED, now);
 }
 /// Stars are the lowest of a level's three bits.
 void raiseStars(Session& s, i64 level, i64 stars) {
@@ -143,8 +143,8 @@ const Answer<c2s::take_onhook_exp> grail{[](Session& s, const c2s::take_onhook_e
   const ServerPlayer player(s);
   const i64 gathered = HeavenPass(player).getYCTGHookExpNum(), now = i64(s.server.calendar.now());
   if (gathered <= 0) return s.refuse("圣杯中还没有经验");
-  setModule(s, MODULE_TYPE_ONHOOK_EXP, ONHOOK_EXP_STORED, 0);
-  for (i64 key : {ONHOOK_EXP_CLAIMED, ONHOOK_EXP_CHANGED}) setModule(s, MODULE_TYPE_ONHOOK_EXP, key, now);
+  idle.set(s, ONHOOK_EXP_STORED, 0);
+  for (i64 key : {ONHOOK_EXP_CLAIMED, ONHOOK_EXP_CHANGED}) idle.set(s, key, now);
   gainExperience(s, gathered);
 }};
 }  // namespace

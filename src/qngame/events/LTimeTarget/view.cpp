@@ -35,10 +35,6 @@ void showLinks(RowList<LinkIcon, i64>& list, List links, const Call& leave) {
   });
   list.show(std::move(links));
 }
-bool leadsSomewhere(i64 link) {
-  const auto to = TransportUtil::linkOf(link);
-  return to && TransportUtil::checkCanShowGetWay(to->jump_id);
-}
 
 /// Both lines are this window under two names.
 class LTimeTargetView : public FactsView<TimedTarget> {
@@ -53,8 +49,8 @@ class LTimeTargetView : public FactsView<TimedTarget> {
  public:
   explicit LTimeTargetView(i64 line) : line(line) {
     onClick<&LTimeTargetView::press>(ui.btnGoto);
-    ui.img2->clicked = [this] { leaveTo(81100000); };
-    ui.img3->clicked = [this] { leaveTo(92000001); };
+    for (W part : {ui.tipsLb1, ui.img2}) part->clicked = [this] { leaveTo(81100000); };
+    for (W part : {ui.tipsLb2, ui.img3}) part->clicked = [this] { leaveTo(92000001); };
     ui.ggClose->clicked = [this] { ui.tuisong->setVisible(false); };
     for (W only : {ui.tipsLb1, ui.tipsLb2, ui.img2, ui.img3}) only->setVisible(line == 1);
     if (line == 2) root().setText("限时挑战");
@@ -114,7 +110,7 @@ class LTimeTargetView : public FactsView<TimedTarget> {
     showLinks(ui.links, std::move(links), [] {});
     later = after(1, [this] { ui.tuisong->setVisible(true); });
   }
-  bool helps(i64 link) const { return isPackOfLinkLeft(link, shown().goal->id) && leadsSomewhere(link); }
+  bool helps(i64 link) const { return isPackOfLinkLeft(link, shown().goal->id) && TransportUtil::isWay(link); }
 };
 constexpr int LT_TARGET_1 = 195, LT_TARGET_2 = 196;
 const View<LTimeTargetView, 1> first{{.style = Style::Modal, .sys_id = {LT_TARGET_1}, .red_dot = 102951000}};
@@ -164,7 +160,7 @@ class TuiSongTipView : public BaseView {
       }
       default: break;
     }
-    return leadsSomewhere(link);
+    return TransportUtil::isWay(link);
   }
 };
 const View<TuiSongTipView> tip{

@@ -7,11 +7,11 @@
 #include "qngame/growth/JuLingZhu/ExpBead.h"
 
 namespace {
-const KeptNumbers known{MODULE_TYPE_EXP_BEAD};
+const KeptNumbers numbers{MODULE_TYPE_EXP_BEAD};
 
 void gatherFromNow(Session& s, i64 held) {
-  setModule(s, MODULE_TYPE_EXP_BEAD, EXP_BEAD_HELD, held);
-  setModule(s, MODULE_TYPE_EXP_BEAD, EXP_BEAD_SINCE, i64(s.server.calendar.now()));
+  numbers.set(s, EXP_BEAD_HELD, held);
+  numbers.set(s, EXP_BEAD_SINCE, i64(s.server.calendar.now()));
 }
 /// A better one goes on with what the one before it holds.
 const OnWear worn{PACKAGE_TYPE_EXP_BEAD, [](Session& s) { gatherFromNow(s, ExpBead(ServerPlayer(s)).held); }};

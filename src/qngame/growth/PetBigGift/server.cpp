@@ -3,6 +3,7 @@
 #include "localserver/serverplayer.h"
 #include "qngame/growth/PetBigGift/PetBigGiftController.h"
 
+static const KeptNumbers gifts{MODULE_TYPE_LEGEND_ITEM};
 static const Answer<c2s::buy_pet_gift> buy{[](Session& s, const c2s::buy_pet_gift& m) {
   const auto gift = std::ranges::find(PetBigGiftConst::PET_BIG_GIFT_INFO_2, m.gift, &PetBigGift::gift);
   if (gift == std::end(PetBigGiftConst::PET_BIG_GIFT_INFO_2)) return s.refuse("没有这个礼包");
@@ -12,7 +13,5 @@ static const Answer<c2s::buy_pet_gift> buy{[](Session& s, const c2s::buy_pet_gif
   if (!own.freeCell()) return s.refuse("你背包已满，请整理");
   if (!own.spend(Diamond, gift->req_gold)) return s.refuse(Diamond);
   own.give(gift->itemtype);
-  setClaimed(s, MODULE_TYPE_LEGEND_ITEM, PET_GIFTS_BOUGHT, m.gift);
+  gifts.claim(s, PET_GIFTS_BOUGHT, m.gift);
 }};
-/// Told at entering, also while nothing is bought.
-static const KeptNumbers known{MODULE_TYPE_LEGEND_ITEM};

@@ -39,7 +39,7 @@ TEST_F(Login, settingsThatCantBeWrittenKeepNobodyOut) {
   the<UserDefaults>().setInteger("any", 1);
   login();
   EXPECT_TRUE(game.isInScene);
-  EXPECT_FALSE(errors().empty());
+  EXPECT_FALSE(std::exchange(errors(), {}).empty());
 }
 TEST_F(Login, aWrongTokenIsRefused) {
   the<Config>().channel = "1";

@@ -4,7 +4,6 @@
 
 #include "core/data/config.h"
 #include "platform/art/steed.h"
-#include "platform/draw/stride.h"
 #include "platform/widget/brush.h"
 #include "qngame/shared/common/GameConsts.h"
 #include "qngame/shared/common/StandIn.h"
@@ -115,68 +114,71 @@ constexpr Steed steeds[] = {
 struct Wild {
   std::string_view kind;
   Steed steed;
+  float size = 1;
 };
 constexpr Wild wild[] = {
-    {"beasts/spirit",
-     {.coat = rgb(0xd8def2), .mane = rgb(0x86a4ee), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f, .saddled = false}},
-    {"beasts/grey-wolf",
-     {.coat = rgb(0xc4c6cc), .mane = rgb(0x7d808c), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f, .saddled = false}},
-    {"beasts/dark-wolf",
-     {.coat = rgb(0x86798c), .mane = rgb(0x4f4858), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f, .saddled = false}},
-    {"beasts/red-wolf",
-     {.coat = rgb(0xd07a48), .mane = rgb(0x8a432e), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f, .saddled = false}},
-    {"beasts/bear", {.coat = rgb(0xb07c46), .mane = rgb(0x7a5432), .build = Build::Bear, .legs = 0.68f, .girth = 1.35f, .saddled = false}},
-    {"beasts/horse", {.coat = rgb(0xa88458), .mane = rgb(0x4a3a44), .saddled = false}},
-    {"beasts/nightmare", {.coat = rgb(0x51466e), .mane = rgb(0x4a36a8), .saddled = false}},
-    {"beasts/boar", {.coat = rgb(0x9c8064), .mane = rgb(0x5c4636), .build = Build::Boar, .legs = 0.66f, .girth = 1.2f, .saddled = false}},
+    {"beasts/spirit", {.coat = rgb(0xd8def2), .mane = rgb(0x86a4ee), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f}},
+    {"beasts/grey-wolf", {.coat = rgb(0xc4c6cc), .mane = rgb(0x7d808c), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f}},
+    {"beasts/dark-wolf", {.coat = rgb(0x86798c), .mane = rgb(0x4f4858), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f}},
+    {"beasts/red-wolf", {.coat = rgb(0xd07a48), .mane = rgb(0x8a432e), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f}},
+    {"beasts/bear", {.coat = rgb(0xb07c46), .mane = rgb(0x7a5432), .build = Build::Bear, .legs = 0.68f, .girth = 1.35f}},
+    {"beasts/horse", {.coat = rgb(0xa88458), .mane = rgb(0x4a3a44)}},
+    {"beasts/nightmare", {.coat = rgb(0x51466e), .mane = rgb(0x4a36a8)}},
+    {"beasts/boar", {.coat = rgb(0x9c8064), .mane = rgb(0x5c4636), .build = Build::Boar, .legs = 0.66f, .girth = 1.2f}},
+    {"beasts/stallion", {.coat = rgb(0x7c5450), .mane = rgb(0xc8602c)}},
+    {"beasts/deer", {.coat = rgb(0xe0b050), .mane = rgb(0xa07830), .build = Build::Deer, .girth = 0.85f}},
+    {"beasts/stoat", {.coat = rgb(0xf4ecdc), .mane = rgb(0xc8a070), .build = Build::Wolf, .legs = 0.5f, .girth = 0.8f}, 0.8f},
+    {"beasts/bull", {.coat = rgb(0x7c4c3c), .mane = rgb(0x3a2620), .build = Build::Bull, .legs = 0.74f, .girth = 1.3f}},
+    {"beasts/rhino", {.coat = rgb(0x848a94), .mane = rgb(0x646a76), .build = Build::Rhino, .legs = 0.62f, .girth = 1.45f}},
+    {"beasts/tiger", {.coat = rgb(0xff9a30), .mane = rgb(0x14100e), .build = Build::Tiger, .legs = 0.76f, .girth = 1.08f}},
+    {"beasts/white-tiger", {.coat = rgb(0xf8fafe), .mane = rgb(0x2a2e3a), .build = Build::Tiger, .legs = 0.76f, .girth = 1.08f}},
+    {"beasts/lion", {.coat = rgb(0xf8b848), .mane = rgb(0xc04c1c), .build = Build::Lion, .legs = 0.76f, .girth = 1.08f}},
+    {"beasts/rat", {.coat = rgb(0x7c7478), .mane = rgb(0xf0a898), .build = Build::Rat, .legs = 0.46f, .girth = 1.2f}, 0.85f},
+    {"beasts/ape", {.coat = rgb(0x64545c), .mane = rgb(0xc0b8bc), .build = Build::Ape, .legs = 0.86f, .girth = 1.1f}, 1.15f},
+    {"beasts/lizard", {.coat = rgb(0x68a83c), .mane = rgb(0xe05c2c), .build = Build::Lizard, .girth = 1.25f}},
+    {"beasts/crocodile", {.coat = rgb(0x64744c), .mane = rgb(0x3c4830), .build = Build::Lizard, .girth = 1.4f}},
+    {"beasts/tortoise", {.coat = rgb(0x94704c), .mane = rgb(0xb8b0dc), .build = Build::Tortoise}, 1.15f},
+    {"beasts/scorpion", {.coat = rgb(0x3c98a0), .mane = rgb(0xd0703c), .build = Build::Scorpion}},
+    {"beasts/crab", {.coat = rgb(0xc89488), .mane = rgb(0xf0dcc8), .build = Build::Crab}},
+    {"beasts/spider", {.coat = rgb(0x7c5838), .mane = rgb(0xd06038), .build = Build::Spider}},
+    {"beasts/toad", {.coat = rgb(0xb0b048), .mane = rgb(0x78702c), .build = Build::Toad}, 0.9f},
+    {"beasts/snake", {.coat = rgb(0xb8e838), .mane = rgb(0x38702c), .build = Build::Adder}},
+    {"beasts/serpent", {.coat = rgb(0x3c8c64), .mane = rgb(0xd8c060), .build = Build::Serpent, .legs = 0.45f, .girth = 1.1f}},
+    {"beasts/gryphon", {.coat = rgb(0x9a7a44), .mane = rgb(0x6c5040), .face = rgb(0xf0ece0), .build = Build::Gryphon, .legs = 0.85f}},
+    {"beasts/falcon", {.coat = rgb(0x8c98ac), .mane = rgb(0x74706c), .build = Build::Bird, .legs = 0.5f}},
+    {"beasts/crow", {.coat = rgb(0x3c3c50), .mane = rgb(0x34344c), .build = Build::Bird, .legs = 0.5f}},
+    {"beasts/crane",
+     {.coat = rgb(0xf4f6fc), .mane = rgb(0x8c94a8), .face = rgb(0xd84030), .build = Build::Bird, .legs = 1.15f, .girth = 0.8f}},
+    {"beasts/phoenix",
+     {.coat = rgb(0xff7a24), .mane = rgb(0xffb42c), .face = rgb(0xffd050), .build = Build::Bird, .legs = 0.8f, .girth = 1.1f}},
+    {"beasts/hornet", {.coat = rgb(0xf8c030), .mane = rgb(0x4c3420), .build = Build::Hornet}, 0.7f},
+    {"beasts/treeman", {.coat = rgb(0xb88850), .mane = rgb(0x74b83c), .build = Build::Treeman}, 0.85f},
+    {"beasts/red-flag", {.coat = rgb(0xe83028), .mane = rgb(0xffc840), .build = Build::Flag}, 0.76f},
+    {"beasts/golden-flag", {.coat = rgb(0xf0b020), .mane = rgb(0xc03020), .build = Build::Flag}, 0.76f},
+    {"beasts/blue-flag", {.coat = rgb(0x2c6ce8), .mane = rgb(0xffc840), .build = Build::Flag}, 0.76f},
 };
 const Steed& steedOf(i64 look) { return steeds[size_t(look % 100 + std::ssize(steeds) - 1) % std::size(steeds)]; }
 
-/// What is longer than high rolls on its back; the others lie on their side, along the ground: that is seen aslant, and shows less of a
-/// length than what stands. `share`: how far it has fallen.
-bool drawFallen(Brush& brush, const Painting& painting, Rect at, bool flipped, bool toLeft, float share) {
-  constexpr std::string_view longOnes[] = {"lion",      "tiger", "/ram", "rhino",  "badger",  "rat",
-                                           "crocodile", "frog",  "_ant", "hornet", "icemonax"};
-  const bool rolls = std::ranges::any_of(longOnes, [&](auto name) { return painting.name.find(name) != std::string::npos; });
-  const float turned = (rolls ? 172.f : 84.f) * (toLeft ? share : -share), length = rolls ? at.width : at.width * (1 - 0.35f * share);
-  const float sinks = rolls ? 0.46f : 0.36f;  // of its height
-  const int pixels = int(brush.toScreen(at).width);
-  const auto draw = [&] { return the<Paintings>().drawing(painting, pixels, pixels); };
-  const Rect flat{at.x + (at.width - length) / 2, at.y + sinks * at.height * share, length, at.height};
-  return (the<Paintings>().isHere(painting) && brush.later(text("fallen %s %s", painting.name, pixels), flat, ResourceLoader::PRIORITY_UI,
-                                                           draw, {.rotation = turned, .flipped = flipped})) ||
-         brush.painting(painting, at, flipped, turned);
-}
-/// Beasts are paintings: they turn, swing their legs as they leap along, pounce when they strike and fall on their side.
-bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHow& how, bool toLeft) {
-  constexpr std::string_view leftward[] = {"wolf-great", "wolf-red", "boar", "horse", "bear",  "rat", "serpent", "bull",   "rhino",
-                                           "crow",       "vulture",  "owl",  "lion",  "tiger", "fox", "hornet",  "badger", "gorilla"};
-  const bool looksLeft = std::ranges::any_of(leftward, [&](auto name) { return painting.name.find(name) != std::string::npos; });
+/// Flames are paintings: they hop along, leap when they strike, and grow faint.
+bool drawPicture(Brush& brush, const Painting& painting, float side, const ModelHow& how) {
   const float hop = how.action == Actions::Walk ? 4 * std::abs(std::sin(float(how.age) * 9)) : 0;
-  constexpr std::string_view little[] = {"snake", "rat", "spider", "frog", "scorpion", "crow", "hornet", "mantis", "owl"};
-  const bool isSmall = std::ranges::any_of(little, [&](auto name) { return painting.name.find(name) != std::string::npos; });
-  const float size = side * (isSmall ? 0.64f : 0.9f), shade = size * 0.8f;
+  const float size = side * 0.9f, shade = size * 0.8f;
   const float leap = std::min(0.3f * size, 22.f);  // within the ring of who is large
   const float pounce = how.action == Actions::Attack ? leap * std::max(0.f, std::sin(float(how.age) * 7)) : 0;
   const MapCell ahead = cellBeside({}, how.direction);
   const float x = side / 2 + std::round(float(ahead.x) * pounce), ground = side * footLine + std::round(float(ahead.y) * pounce);
   brush.sign(Skin::Sign::Disc, Skin::ink.with(0.4), {x - shade / 2, ground - shade * 0.16f, shade, shade * 0.24f});
-  constexpr double falling = 0.35;  // seconds
-  const float fallen = how.action == Actions::Die ? float(std::min(1.0, how.age / falling)) : 0;
-  const float sole = size * 0.07f;  // the nearer feet stand before the middle of its shadow
-  const Rect at{x - size / 2, ground + sole - size - std::round(hop), size, size};
-  const bool flipped = !painting.name.starts_with("drawn/") && toLeft != looksLeft;  // a flag reads the same from both sides
-  constexpr double steps = 14;                                                       // a second
-  if (how.action == Actions::Walk) return brush.striding(painting, at, flipped, int(how.age * steps) % strideSteps);
-  return fallen > 0 ? drawFallen(brush, painting, at, flipped, toLeft, fallen * fallen) : brush.painting(painting, at, flipped);
+  constexpr double dying = 0.35;  // seconds
+  const double left = how.action == Actions::Die ? std::max(0.35, 1 - how.age / dying) : 1;
+  const float sole = size * 0.07f;  // its nearer edge stands before the middle of its shadow
+  return brush.faded(left).painting(painting, {x - size / 2, ground + sole - size - std::round(hop), size, size});
 }
 }  // namespace
 
 constexpr float larger = 1.62f;  // than the square of its rider
 /// Where a beast stands below its rider, or by itself.
-static Rect steedPlace(float side, float size) {
-  constexpr float ground = 0.86f;
-  return {(side - size) / 2, side * footLine - size * ground, size, size};
+static Rect steedPlace(const Steed& steed, float side, float size) {
+  return {(side - size) / 2, side * footLine - size * groundOf(steed), size, size};
 }
 static int steedStep(const ModelHow& how) {
   constexpr double steps = 14;  // a second
@@ -190,7 +192,7 @@ static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHo
   const float size = side * larger;
   const auto draw = [&](bool near) {
     const SteedPose pose{turn, steedStep(how), near};
-    brush.made(text("steed %s %s %s %s %s", &steed - steeds, turn, pose.step, near, int(size)), steedPlace(side, size),
+    brush.made(text("steed %s %s %s %s %s", &steed - steeds, turn, pose.step, near, int(size)), steedPlace(steed, side, size),
                [&] { return drawSteed(steed, pose, int(size)); });
   };
   draw(false);
@@ -219,11 +221,13 @@ static void drawWild(Brush& brush, const Wild& beast, float side, const ModelHow
   const float fallen = dies ? float(int(std::min(1., how.age / falling) * stages)) / stages : 0;
   constexpr int alike = 24;  // pixels of the screen: those of a herd share their pictures
   const float scale = brush.toScreen({0, 0, 1, 1}).width;
-  const int size = int(side * larger * scale + alike / 2) / alike * alike;
+  const int size = int(side * larger * beast.size * scale + alike / 2) / alike * alike;
+  Steed free = beast.steed;
+  free.saddled = false;
   const auto draw = [&](SteedPose pose) {
     return body.later(text("%s %s %s %s %s", beast.kind, int(10 * pose.fallen), turn, pose.step, size),
-                      steedPlace(side, float(size) / scale), ResourceLoader::PRIORITY_ROLE,
-                      [&] { return [=, &beast] { return drawSteed(beast.steed, pose, size); }; });
+                      steedPlace(beast.steed, side, float(size) / scale), ResourceLoader::PRIORITY_ROLE,
+                      [&] { return [=] { return drawSteed(free, pose, size); }; });
   };
   if (!draw({turn, steedStep(how), false, fallen})) draw({turn});  // until a pose is drawn, it stands
 }
@@ -232,8 +236,7 @@ bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) 
   const int direction = how.direction == DIRECTION_NIL ? 6 : (int(how.direction) + 6) % 8;  // as the sheets count them
   const std::string_view kind = derived<Kinds>().of(b);
   const int turn = (direction + 4) % 8;
-  const bool toLeft = direction < 2 || direction == 7;
-  if (b.being && kind.empty()) return drawBeast(brush, *b.being, side, how, toLeft);
+  if (b.being && kind.empty()) return drawPicture(brush, *b.being, side, how);
   if (b.mount && how.action != Actions::Die) return drawRider(brush, b, side, how, turn);
   if (const auto beast = std::ranges::find(wild, kind, &Wild::kind); beast != std::end(wild))
     return drawWild(brush, *beast, side, how, turn), true;

@@ -1,7 +1,7 @@
 #include "qngame/shared/item/Recycling.h"
 
 #include "core/data/config.h"
-#include "core/data/time.h"
+#include "qngame/shared/character/vip.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/RuneData.h"
 
@@ -15,7 +15,7 @@ struct FreeVipData {
 };
 i64 bonusOf(const PlayerFacts& player, i64 yuanbao) {
   constexpr i64 whole = 10000;
-  const auto level = table<FreeVipData>().find(player.numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_FREE_LEVEL]);
+  const auto level = table<FreeVipData>().find(freeVipLevel(player));
   return level ? yuanbao * level->recy_add_gold_rate / whole : 0;
 }
 }  // namespace

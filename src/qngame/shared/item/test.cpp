@@ -195,6 +195,16 @@ TEST_F(Bag, onePressPutsARingOnEachHand) {
   step(1);
   for (i64 hand : {ring, ring + 1}) EXPECT_TRUE(bag.getHasWearEquipByPos(hand)) << hand;
 }
+TEST_F(Bag, twoAlikeFromAStorageAreTwoPieces) {
+  login();
+  constexpr i64 shield = 11140050;
+  Belongings(session()).store(PACKAGE_TYPE_TREASURE, shield, 2);
+  send<c2s::treasure_storage_get>(i64(0));
+  step(0.3);
+  EXPECT_EQ(bag.getItemCount(shield), 2);
+  for (auto& [cell, item] : bag.getItemDatasByPackageType(PACKAGE_TYPE_NORMAL))
+    if (item.item_type == shield) EXPECT_EQ(item.item_num, 1) << "both would go with the first that is worn";
+}
 TEST_F(Bag, aPieceThatWaitedForALevelIsOfferedWithIt) {
   login(Warrior, 39);
   goToTown();

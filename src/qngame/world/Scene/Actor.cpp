@@ -40,8 +40,11 @@ void ActorSo::place(MapCell cell) {
   at = to = placeOf(cell);
   stepLeft = 0;
 }
-void ActorSo::stepTo(MapCell cell, double seconds) {
+void ActorSo::face(MapCell cell) {
   if (const auto d = directionTo(getGridPos(), cell); d != DIRECTION_NIL) direction = d;
+}
+void ActorSo::stepTo(MapCell cell, double seconds) {
+  face(cell);
   info.pos_x = cell.x, info.pos_y = cell.y;
   to = placeOf(cell);
   stepLeft = seconds;

@@ -116,6 +116,7 @@ class ActorSo : public ActorVo {
   friend class SceneController;
   void place(MapCell cell);                   // at once
   void stepTo(MapCell cell, double seconds);  // slides there
+  void face(MapCell cell);
   void act(States what, double seconds);
   bool advance(double delta);  // true when the step or blow under way has just ended
 

@@ -316,7 +316,7 @@ bool SceneController::strike(i64 skillId, i64 targetId, i64 reach) {
   const auto enemy = getActorVo(targetId);
   if (!me || !enemy || enemy->isDie() || cellsBetween(me->getGridPos(), enemy->getGridPos()) > reach) return false;
   const auto at = enemy->getGridPos();
-  if (const auto d = directionTo(me->getGridPos(), at); d != DIRECTION_NIL) me->direction = d;
+  me->face(at);
   cast(*me, skillId, targetId, at);
   return true;
 }

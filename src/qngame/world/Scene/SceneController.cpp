@@ -185,7 +185,7 @@ void SceneController::actor_move(const s2c::actor_move& m) {
 }
 void SceneController::actor_attack(const s2c::actor_attack& m) {
   if (auto* a = getActorSo(m.role_id); a && !a->isMainPlayerType()) {
-    if (const auto d = directionTo(a->getGridPos(), {m.pos_x, m.pos_y}); d != DIRECTION_NIL) a->direction = d;
+    a->face({m.pos_x, m.pos_y});
     a->act(States::Attack, 0.5);
   }
   dispatch(Event::SkillCast{m.role_id, m.target_id, m.magic_type, {m.pos_x, m.pos_y}});
@@ -193,7 +193,9 @@ void SceneController::actor_attack(const s2c::actor_attack& m) {
 void SceneController::actor_hurt(const s2c::actor_hurt& m) {
   auto* a = getActorSo(m.role_id);
   if (!a) return;
-  const bool dies = !a->isDie() && m.hp <= 0, attacked = noteAttacker(*a, m.killer_id);
+  const bool dies = !a->isDie() && m.hp <= 0, attacked = noteAttacker(*a, m.killer_id), unhurt = a->info.hp == a->info.max_hp;
+  const auto by = getActorVo(m.killer_id);
+  if (by && unhurt && a->isMonster() && a->state == States::Idle) a->face(by->getGridPos());  // later its own blows turn it
   a->info.hp = m.hp;
   if (dies) a->act(States::Dead, 0);
   const ActorVo victim = *a;

@@ -101,6 +101,15 @@ TEST_F(Field, eachLandHasTheMusicOfItsGroundAndFightsAgainstBossesTheirs) {
   step(10);
   EXPECT_EQ(music, ground);
 }
+TEST_F(Field, aMonsterTurnsToWhoStrikesItFirst) {
+  appear(8, ACTOR_HERO, 0, {30, 14});
+  appear(20, ACTOR_MONSTER, 1040200, {30, 12});
+  EXPECT_EQ(scene.getActorSo(20)->getDirStateConst(), DIRECTION_DOWN);
+  server(s2c::actor_hurt{20, me, 10, DAMAGE_NORMAL, 90});
+  EXPECT_EQ(scene.getActorSo(20)->getDirStateConst(), DIRECTION_UP);
+  server(s2c::actor_hurt{20, 8, 10, DAMAGE_NORMAL, 80});
+  EXPECT_EQ(scene.getActorSo(20)->getDirStateConst(), DIRECTION_UP);  // it doesn't spin between two
+}
 TEST_F(Field, whoIsFasterArrivesSooner) {
   const auto walk = [&](MapCell to) {
     double seconds = 0;

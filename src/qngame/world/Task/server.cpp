@@ -91,7 +91,7 @@ std::vector<Gathering::Thing> wantedOn(Session& s, i64 map) {
   const i64 now = mainTaskOf(s);
   for (auto& task : table<TaskData>().all())
     for (auto& wanted : task.req->list())
-      if (const i64 id = wanted["id"].number(0); wanted["type"].number() == TASK_GATHER && id / 10000 == map && now <= task.id)
+      if (const i64 id = wanted["id"].number(0); wanted["type"].number() == TASK_GATHER && id / 10000 == map && now && now <= task.id)
         things.push_back({id, std::string(wanted["des"].text(verb).substr(verb.size()))});
   return things;
 }

@@ -53,10 +53,8 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
   void onShow() override {
     constexpr i64 turns = 3;
     hidePromotion();
-    const auto row = TransportUtil::linkOf(packs);
-    if (the<MainPlayData>().metemLevel < turns || ask(Ask::isGetAllWHLB{}) || !row || !TransportUtil::checkCanShowGetWay(row->jump_id))
-      return;
-    ui.icon->setPictureName(std::string(row->icon));
+    if (the<MainPlayData>().metemLevel < turns || ask(Ask::isGetAllWHLB{}) || !TransportUtil::isWay(packs)) return;
+    ui.icon->setPictureName(std::string(TransportUtil::linkOf(packs)->icon));
     promotion = after(3, [this] {
       constexpr double time = 0.6;
       ui.tuisong->setVisible(true);

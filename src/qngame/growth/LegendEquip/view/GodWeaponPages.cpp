@@ -19,11 +19,6 @@
 namespace {
 constexpr std::array<i64, 4> RXTuisongJumpId{93000005, 93000007, 35000027, 8000001};  // where young players find what they need
 
-bool isShowIcon(i64 link, i64 page) {
-  const auto row = TransportUtil::linkOf(link);
-  return row && isPackOfLinkLeft(link, page) && TransportUtil::checkCanShowGetWay(row->jump_id);
-}
-
 class LegendSBView : public GrowthPage<GodWeapon> {
   struct Source {
     W self, icon, name;
@@ -118,7 +113,7 @@ class LegendSBView : public GrowthPage<GodWeapon> {
     List links;
     if (!kind.hero && !getStep().isReady() && myself().openDay() <= lastDay)
       for (i64 link : RXTuisongJumpId)
-        if (isShowIcon(link, kind.position)) links.push_back(link);
+        if (isPackOfLinkLeft(link, kind.position) && TransportUtil::isWay(link)) links.push_back(link);
     ui.tuisongIcons.show(links);
     if (!links.empty()) appears = after(1, [this] { ui.tuisong->setVisible(true); });
   }

@@ -1,0 +1,269 @@
+#include "platform/art/beasts.h"
+
+using namespace sculpture;
+
+namespace {
+/// Legs that reach out to both sides, with their knees up. The foremost reach ahead, the last back.
+struct Crawl {
+  int pairs;
+  float first, last, reach, knee, thick, stride = 0.1f, fan = 0.15f;
+};
+void crawl(Sculpture& on, const Beast& b, const Crawl& c, float up) {
+  for (int n = 0; n < 2 * c.pairs; ++n) {
+    const float share = float(n / 2) / float(c.pairs - 1), aside = n % 2 ? -1 : 1, phase = (n / 2 + n) % 2 ? 0.5f : 0;
+    const float root = c.first + (c.last - c.first) * share, fan = c.fan * (1 - 2 * share), far = c.stride * b.wave(phase);
+    const float lifted = b.walks() ? 0.07f * std::max(0.f, b.wave(phase + 0.25f)) : 0;
+    const Joint knee{root + fan * 0.6f + far * 0.5f, aside * c.reach * 0.6f, c.knee + lifted, c.thick * 0.85f};
+    const Joint toe{root + fan + far, aside * c.reach, 0.02f + lifted, c.thick * 0.6f};
+    on.limb({{root, aside * 0.07f, up, c.thick}, knee, toe}, b.look.coat, b.look.coat.mix(dark, 0.4));
+    on.limb({toe, {toe.ahead + 0.05f, toe.left * 1.04f, 0.012f + lifted, c.thick * 0.4f}}, b.look.coat.mix(dark, 0.5));
+  }
+}
+/// An arm to each side that ends in two fingers.
+void pincers(Sculpture& on, const Beast& b, float up, float size) {
+  const float snap = 0.03f * b.wave(0);
+  const Joint wrist{0.5f, 0.3f, up + 0.04f, 0.045f * size}, palm{0.62f, 0.25f, up + 0.04f, 0.085f * size};
+  on.pair({{0.2f, 0.1f, up, 0.045f}, {0.34f, 0.3f, up + 0.07f, 0.045f}, wrist, palm}, b.look.coat);
+  on.pair({palm, {0.75f, 0.25f + snap, up + 0.05f, 0.045f * size}, {0.86f, 0.16f, up + 0.03f, 0.01f}}, b.look.mane);
+  on.pair({palm, {0.7f, 0.14f - snap, up + 0.02f, 0.035f * size}, {0.8f, 0.08f, up + 0.02f, 0.01f}}, b.look.mane);
+}
+}  // namespace
+
+void ape(Sculpture& on, const Beast& b) {
+  const Steed& s = b.look;
+  const float up = b.back;
+  const Colour face = s.face.a ? s.face : s.coat.mix(dark, 0.5);
+  on.limb({{-0.27f, 0, up - 0.3f, 0.13f}, {-0.12f, 0, up - 0.22f, 0.16f}, {0.06f, 0, up - 0.15f, 0.18f}, {0.18f, 0, up - 0.11f, 0.15f}},
+          s.mane, s.coat);
+  for (int n = 0; n < 4; ++n) {
+    const float aside = n % 2 ? -1 : 1, far = 0.15f * b.wave(n == 0 || n == 3 ? 0 : 0.5f),
+                lifted = b.walks() ? 0.08f * std::max(0.f, b.wave(n == 0 || n == 3 ? 0.25f : 0.75f)) : 0;
+    if (n < 2) {  // on its knuckles
+      const Joint wrist{0.27f + far, aside * 0.25f, 0.12f + lifted, 0.055f};
+      on.limb({{0.14f, aside * 0.16f, up - 0.1f, 0.1f}, {0.17f + far * 0.4f, aside * 0.29f, up * 0.52f + lifted, 0.08f}, wrist}, s.coat);
+      on.limb({wrist, {wrist.ahead + 0.03f, wrist.left, 0.05f + lifted, 0.058f}}, face);
+    } else {
+      const Joint ankle{-0.27f + far, aside * 0.17f, 0.08f + lifted, 0.05f};
+      on.limb({{-0.26f, aside * 0.1f, up - 0.34f, 0.11f}, {-0.14f + far * 0.5f, aside * 0.19f, 0.2f + lifted, 0.085f}, ankle}, s.coat);
+      on.limb({ankle, {ankle.ahead + 0.11f, ankle.left, 0.04f + lifted, 0.042f}}, face);
+    }
+  }
+  const float head = up + 0.07f + b.sway;
+  on.limb({{0.2f, 0, up - 0.03f, 0.12f}, {0.28f, 0, head + 0.03f, 0.11f}, {0.25f, 0, head + 0.11f, 0.07f}}, s.coat);
+  on.limb({{0.36f, -0.05f, head + 0.045f, 0.034f}, {0.38f, 0, head + 0.05f, 0.036f}, {0.36f, 0.05f, head + 0.045f, 0.034f}}, face);
+  on.limb({{0.34f, 0, head, 0.075f}, {0.41f, 0, head - 0.05f, 0.062f}}, face.mix(s.mane, 0.25));
+  on.pair({{0.4f, 0.035f, head + 0.022f, 0.014f}, {0.41f, 0.035f, head + 0.022f, 0.014f}}, rgb(0xd8752a));
+}
+
+/// Low on bent legs, its tail as long as the rest.
+void lizard(Sculpture& on, const Beast& b) {
+  const Steed& s = b.look;
+  const float g = s.girth, up = 0.13f + 0.07f * g, aside = 0.05f * b.wave(0), further = 0.12f * b.wave(-0.2f);
+  const Colour face = s.face.a ? s.face : s.coat;
+  crawl(on, b, {.pairs = 2, .first = 0.2f, .last = -0.28f, .reach = 0.3f, .knee = 0.17f, .thick = 0.052f, .stride = 0.13f}, up);
+  const Joints spine{{0.34f, -aside, up + 0.03f, 0.08f * g}, {0.16f, 0, up, 0.12f * g},
+                     {-0.1f, aside * 0.5f, up, 0.135f * g},  {-0.32f, 0, up - 0.01f, 0.1f * g},
+                     {-0.56f, aside, up - 0.06f, 0.06f * g}, {-0.76f, further, 0.06f, 0.036f * g},
+                     {-0.95f, further * 0.3f, 0.03f, 0.01f}};
+  on.limb(spine, s.coat, s.coat.mix(s.mane, 0.5));
+  on.limb({{0.36f, -aside, up + 0.05f, 0.085f},
+           {0.47f, -aside, up + 0.05f, 0.08f},
+           {0.58f, -aside, up + 0.02f, 0.058f},
+           {0.69f, -aside, up + 0.01f, 0.046f}},
+          face);
+  on.pair({{0.46f, 0.055f, up + 0.11f, 0.026f}, {0.48f, 0.055f, up + 0.11f, 0.024f}}, rgb(0xd9a83c));
+  crest(on, spine, s.mane, 26, 0.085f);
+}
+
+/// It winds along with its head raised, and bands around it.
+void adder(Sculpture& on, const Beast& b) {
+  const Steed& s = b.look;
+  constexpr int joints = 26;
+  const float pace = b.walks() ? float(b.step) / steedSteps : 0, up = 0.42f + b.sway;
+  const auto at = [&](int n) {
+    const float share = float(n) / joints, thick = 0.085f * std::min(1.f, 2.4f * (1.04f - share));
+    return Joint{0.2f - 0.95f * share, 0.17f * std::min(1.f, 3 * share) * std::sin(2 * pi * (1.6f * share - pace)), thick, thick};
+  };
+  for (int n = 0; n < joints; ++n) on.limb({at(n), at(n + 1)}, n % 3 == 2 ? s.mane : s.coat);
+  const Joint neck{0.28f, 0, up, 0.07f};
+  on.limb({at(0), {0.31f, 0, 0.13f, 0.085f}, {0.33f, 0, 0.27f, 0.08f}, neck}, s.coat);
+  on.limb({neck, {0.36f, 0, up + 0.04f, 0.085f}, {0.46f, 0, up + 0.02f, 0.066f}, {0.54f, 0, up, 0.04f}}, s.coat);
+  on.pair({{0.46f, 0.055f, up + 0.05f, 0.022f}, {0.47f, 0.055f, up + 0.05f, 0.022f}}, rgb(0xe04a30));
+  on.limb({{0.56f, 0, up - 0.02f, 0.012f}, {0.68f, 0, up - 0.04f, 0.01f}}, rgb(0xd83a38));
+}
+
+/// A dome of plates, and what looks out from below it.
+void tortoise(Sculpture& on, const Beast& b) {
+  const Steed& s = b.look;
+  const float up = 0.2f + b.sway * 0.5f;
+  crawl(on, b, {.pairs = 2, .first = 0.2f, .last = -0.26f, .reach = 0.34f, .knee = 0.14f, .thick = 0.085f}, up);
+  on.limb({{0.26f, 0, up, 0.08f}, {0.44f, 0, up + 0.08f, 0.07f}, {0.52f, 0, up + 0.14f, 0.08f}, {0.63f, 0, up + 0.1f, 0.055f}}, s.coat);
+  on.pair({{0.57f, 0.055f, up + 0.17f, 0.018f}, {0.58f, 0.055f, up + 0.17f, 0.016f}}, rgb(0xd9a83c));
+  on.limb({{-0.38f, 0, up - 0.04f, 0.05f}, {-0.56f, 2 * b.sway, 0.07f, 0.012f}}, s.coat);
+  constexpr int rings = 5, around = 14;
+  for (int ring = 0; ring < rings; ++ring)
+    for (int n = 0; n < around; ++n) {
+      const float round = (float(n) + 0.5f * float(ring % 2)) * 2 * pi / around, slope = float(ring) / rings * pi / 2;
+      const float out = std::cos(slope), thick = ring ? 0.075f : 0.06f;
+      const Joint plate{-0.04f + 0.36f * out * std::cos(round), 0.27f * out * std::sin(round), up + 0.02f + 0.25f * std::sin(slope), thick};
+      on.limb({plate, {plate.ahead, plate.left, plate.up + 0.012f, thick * 0.9f}}, ring ? s.mane.mix(dark, n % 2 ? 0.3 : 0) : s.coat);
+    }
+  crest(on, {{0.2f, 0, up + 0.2f, 0.05f}, {-0.04f, 0, up + 0.28f, 0.05f}, {-0.3f, 0, up + 0.18f, 0.05f}}, s.coat, 5, 0.1f);
+}
+
+void scorpion(Sculpture& on, const Beast& b) {
+  const Steed& s = b.look;
+  const float up = 0.17f, aside = b.sway;
+  crawl(on, b, {.pairs = 4, .first = 0.14f, .last = -0.2f, .reach = 0.46f, .knee = 0.25f, .thick = 0.03f, .fan = 0.22f}, up);
+  pincers(on, b, up, 1);
+  on.limb({{0.26f, 0, up, 0.08f}, {0.08f, 0, up + 0.01f, 0.12f}, {-0.16f, 0, up + 0.01f, 0.125f}, {-0.36f, 0, up, 0.07f}}, s.coat);
+  constexpr int segments = 7;
+  Joint last{-0.34f, 0, up, 0.07f};
+  for (int n = 1; n <= segments; ++n) {  // over its back
+    const float round = float(n) / segments * pi * 1.05f;
+    const Joint next{-0.4f - 0.2f * std::sin(round) + 0.1f * (1 - std::cos(round)), aside * float(n) * 0.5f,
+                     up + 0.32f * (1 - std::cos(round)), 0.075f - 0.004f * float(n)};
+    on.limb({last, {(last.ahead + next.ahead) / 2, last.left, (last.up + next.up) / 2, next.thick * 0.8f}, next}, n % 2 ? s.coat : s.mane);
+    last = next;
+  }
+  on.limb({last, {last.ahead + 0.1f, last.left, last.up - 0.03f, 0.04f}, {last.ahead + 0.15f, last.left, last.up - 0.14f, 0.006f}}, dark);
+  on.pair({{0.32f, 0.03f, up + 0.05f, 0.017f}, {0.33f, 0.03f, up + 0.05f, 0.017f}}, dark);
+}
+
+void crab(Sculpture& on, const Beast& b) {
+  const Steed& s = b.look;
+  const float up = 0.2f;
+  crawl(on, b, {.pairs = 4, .first = 0.1f, .last = -0.16f, .reach = 0.52f, .knee = 0.26f, .thick = 0.036f, .fan = 0.16f}, up);
+  pincers(on, b, up, 1.5f);
+  for (const float ahead : {-0.13f, -0.08f, -0.03f, 0.02f, 0.07f, 0.12f, 0.17f})
+    on.limb({{ahead, -0.27f, up, 0.08f}, {ahead, 0, up + 0.03f, 0.13f}, {ahead, 0.27f, up, 0.08f}}, s.coat);
+  on.pair({{0.24f, 0.07f, up + 0.08f, 0.015f}, {0.3f, 0.08f, up + 0.2f, 0.015f}}, s.coat);
+  on.pair({{0.3f, 0.08f, up + 0.21f, 0.026f}, {0.31f, 0.08f, up + 0.21f, 0.026f}}, dark);
+}
+
+void spider(Sculpture& on, const Beast& b) {
+  const Steed& s = b.look;
+  const float up = 0.24f + b.sway * 0.5f;
+  crawl(on, b, {.pairs = 4, .first = 0.18f, .last = 0, .reach = 0.62f, .knee = 0.46f, .thick = 0.036f, .fan = 0.42f}, up);
+  on.limb({{0.02f, 0, up, 0.09f}, {0.14f, 0, up, 0.115f}, {0.25f, 0, up - 0.01f, 0.08f}}, s.coat);
+  on.limb({{-0.06f, 0, up + 0.02f, 0.07f}, {-0.24f, 0, up + 0.08f, 0.19f}, {-0.4f, 0, up + 0.07f, 0.17f}, {-0.58f, 0, up, 0.05f}}, s.coat);
+  for (const float ahead : {-0.18f, -0.3f, -0.42f})  // marks on its back
+    on.pair({{ahead, 0, up + 0.235f, 0.04f}, {ahead - 0.05f, 0.1f, up + 0.2f, 0.03f}}, s.mane);
+  on.pair({{0.3f, 0.035f, up - 0.04f, 0.025f}, {0.36f, 0.03f, up - 0.13f, 0.007f}}, dark);
+  for (const float aside : {0.022f, 0.06f})
+    on.pair({{0.31f, aside, up + 0.04f, 0.018f}, {0.32f, aside, up + 0.04f, 0.017f}}, rgb(0xe04a30));
+}
+
+void toad(Sculpture& on, const Beast& b) {
+  const Steed& s = b.look;
+  const float hop = b.walks() ? 0.14f * std::max(0.f, b.wave(0)) : 0, up = 0.17f + hop;
+  crawl(on, b, {.pairs = 2, .first = 0.16f, .last = -0.2f, .reach = 0.36f, .knee = 0.22f + hop, .thick = 0.075f, .stride = 0.16f}, up);
+  on.limb({{-0.32f, 0, up - 0.05f, 0.12f}, {-0.12f, 0, up, 0.2f}, {0.12f, 0, up + 0.05f, 0.18f}, {0.3f, 0, up + 0.05f, 0.11f}}, s.mane,
+          s.coat);
+  on.limb({{0.1f, 0, up - 0.03f, 0.17f}, {0.3f, 0, up, 0.12f}}, s.coat.mix(rgb(0xe0d8a0), 0.5));
+  on.pair({{0.2f, 0.1f, up + 0.19f, 0.055f}, {0.22f, 0.1f, up + 0.19f, 0.055f}}, s.coat);
+  on.pair({{0.25f, 0.12f, up + 0.21f, 0.035f}, {0.26f, 0.12f, up + 0.21f, 0.033f}}, rgb(0xd9a83c));
+}
+
+/// It stands on two legs and flies low. The mane is its flight feathers; girth makes it trail plumes, long legs come with a long neck.
+void bird(Sculpture& on, const Beast& b) {
+  const Steed& s = b.look;
+  const bool trails = s.girth > 1;
+  const float beat = 0.26f * b.wave(0), up = b.back + (b.walks() ? 0.16f - 0.1f * beat : 0), neck = 0.3f * std::max(0.f, s.legs - 0.5f);
+  const Colour bare = rgb(0x9c7c34), face = s.face.a ? s.face : s.coat;
+  const Joint ankle = b.walks() ? Joint{-0.3f, 0.06f, up - 0.2f, 0.02f} : Joint{0, 0.08f, 0.035f, 0.02f};
+  on.pair({{-0.06f, 0.06f, up - 0.14f, 0.065f}, {(ankle.ahead - 0.14f) / 2, 0.07f, (up - 0.1f + ankle.up) / 2, 0.021f}, ankle}, bare);
+  for (const float toe : {-0.045f, 0.f, 0.045f})
+    on.pair({ankle, {ankle.ahead + (b.walks() ? -0.08f : 0.1f), ankle.left + toe, ankle.up - 0.02f, 0.013f}}, bare);
+  on.limb({{-0.32f, 0, up - 0.13f, 0.06f}, {-0.12f, 0, up - 0.08f, 0.145f}, {0.08f, 0, up - 0.02f, 0.145f}, {0.2f, 0, up + 0.05f, 0.09f}},
+          s.coat);
+  const Joint head{0.31f + neck * 0.3f, 0, up + 0.13f + neck + b.sway, 0.082f};
+  on.limb({{0.16f, 0, up + 0.02f, 0.1f}, {0.26f, 0, up + 0.07f + neck * 0.5f, neck > 0.1f ? 0.05f : 0.075f}, head}, s.coat, face);
+  on.limb({head, {head.ahead + 0.05f, 0, head.up, 0.066f}}, face);
+  on.limb({{head.ahead + 0.09f, 0, head.up - 0.01f, 0.042f},
+           {head.ahead + 0.16f, 0, head.up - 0.02f, 0.026f},
+           {head.ahead + 0.21f + neck * 0.3f, 0, head.up - 0.06f, 0.006f}},
+          bare);
+  on.pair({{head.ahead + 0.06f, 0.05f, head.up + 0.025f, 0.018f}, {head.ahead + 0.07f, 0.05f, head.up + 0.025f, 0.017f}}, rgb(0xd9a83c));
+  const float tail = trails ? 0.52f : 0.28f, spread = trails ? 0.34f : 0.17f;
+  for (int feather = 0; feather < 13; ++feather) {
+    const float f = float(feather) / 2.4f, across = float(feather - 6) / 6;
+    const Colour own = s.mane.mix(dark, feather % 2 ? 0.25 : 0);
+    on.pair({{0.13f, 0.1f, up, 0.05f},
+             {0.09f - 0.06f * f, 0.34f * b.spread, up + 0.16f * b.spread + beat - 0.04f * f, 0.044f},
+             {0.03f - 0.13f * f, (0.63f - 0.022f * f * f) * b.spread, up + 0.24f * b.spread + 2 * beat - 0.08f * f, 0.016f}},
+            own);
+    on.limb({{-0.28f, 0, up - 0.13f, 0.04f},
+             {-0.3f - tail * 0.5f, 0.5f * spread * across, up - (trails ? 0.02f : 0.15f), 0.035f},
+             {-0.32f - tail * (1 - 0.2f * std::abs(across)), spread * across, up - 0.2f, trails ? 0.036f : 0.024f}},
+            own);
+  }
+}
+
+/// It hangs in the air on wings too quick to be seen well.
+void hornet(Sculpture& on, const Beast& b) {
+  const Steed& s = b.look;
+  const float up = 0.62f + b.sway, beat = 0.12f * (b.step % 2 ? 1.f : -1.f);
+  constexpr int rings = 7;
+  for (int n = 0; n < rings; ++n) {
+    const float along = float(n) / rings, thick = 0.05f + 0.12f * std::sin(pi * (0.25f + 0.7f * along));
+    const Joint ring{-0.1f - 0.4f * along, 0, up - 0.26f * along * along, thick};
+    on.limb({ring, {ring.ahead - 0.05f, 0, ring.up - 0.02f, thick * 0.95f}}, n % 2 ? s.mane : s.coat);
+  }
+  on.limb({{-0.5f, 0, up - 0.24f, 0.03f}, {-0.62f, 0, up - 0.36f, 0.006f}}, dark);
+  on.limb({{0, 0, up, 0.1f}, {0.12f, 0, up + 0.02f, 0.135f}, {0.22f, 0, up, 0.09f}}, s.mane);
+  on.limb({{0.32f, 0, up - 0.01f, 0.1f}, {0.36f, 0, up - 0.04f, 0.08f}}, s.coat);
+  on.pair({{0.36f, 0.07f, up + 0.02f, 0.045f}, {0.38f, 0.07f, up, 0.04f}}, dark);
+  on.pair({{0.38f, 0.03f, up + 0.07f, 0.014f}, {0.5f, 0.08f, up + 0.14f, 0.012f}, {0.58f, 0.12f, up + 0.08f, 0.01f}}, dark);
+  for (const float ahead : {0.2f, 0.1f, 0.f})
+    on.pair({{ahead, 0.07f, up - 0.08f, 0.022f}, {ahead + 0.03f, 0.2f, up - 0.14f, 0.018f}, {ahead - 0.03f, 0.18f, up - 0.32f, 0.008f}},
+            dark);
+  for (int vein = 0; vein < 7; ++vein) {
+    const float f = float(vein) / 6;
+    on.pair({{0.1f, 0.08f, up + 0.11f, 0.02f}, {0.04f - 0.3f * f, (0.55f - 0.16f * f) * b.spread, up + 0.26f * b.spread + beat, 0.034f}},
+            rgb(0xe4ecf4));
+  }
+}
+
+/// A man of wood, with twigs for hair: not to be taken for a tree.
+void treeman(Sculpture& on, const Beast& b) {
+  const Steed& s = b.look;
+  const Colour bark = s.coat.mix(dark, 0.3);
+  for (const float aside : {-1.f, 1.f}) {
+    const float phase = aside > 0 ? 0 : 0.5f, far = 0.15f * b.wave(phase),
+                lifted = b.walks() ? 0.08f * std::max(0.f, b.wave(phase + 0.25f)) : 0;
+    const Joint ankle{far, aside * 0.16f, 0.08f + lifted, 0.07f}, wrist{0.16f - 1.2f * far, aside * 0.36f, 0.42f, 0.065f};
+    on.limb({{0, aside * 0.08f, 0.52f, 0.1f}, {0.05f + far * 0.5f, aside * 0.15f, 0.3f + lifted, 0.075f}, ankle}, s.coat, bark);
+    for (const float toe : {-0.08f, 0.f, 0.08f}) on.limb({ankle, {ankle.ahead + 0.13f, ankle.left + toe, 0.025f + lifted, 0.016f}}, bark);
+    on.limb({{0, aside * 0.13f, 0.88f, 0.085f}, {-0.02f - 0.4f * far, aside * 0.36f, 0.72f, 0.06f}, wrist}, s.coat, bark);
+    for (const float finger : {-0.06f, 0.f, 0.06f}) on.limb({wrist, {wrist.ahead + 0.13f, wrist.left + finger, 0.33f, 0.014f}}, bark);
+    on.limb({{0, aside * 0.05f, 1.14f, 0.035f}, {-0.04f, aside * 0.17f, 1.3f, 0.024f}, {0, aside * 0.24f, 1.46f, 0.008f}}, bark);
+    on.limb({{-0.04f, aside * 0.15f, 1.28f, 0.022f}, {0.1f, aside * 0.13f, 1.42f, 0.008f}}, bark);
+  }
+  on.limb({{0, 0, 0.5f, 0.13f}, {-0.02f, b.sway, 0.7f, 0.14f}, {0.02f, b.sway, 0.9f, 0.16f}, {0.05f, 0, 1.1f, 0.11f}}, s.coat);
+  on.pair({{0.14f, 0.045f, 1.11f, 0.026f}, {0.15f, 0.045f, 1.11f, 0.025f}}, rgb(0xffb428));
+  strands(on, s.mane, 34, [&](float share, float astray) {  // moss on its shoulders
+    const float aside = 0.42f * (share - 0.5f);
+    return Joints{{0.04f * astray, aside, 1 - 0.5f * std::abs(aside), 0.045f},
+                  {0.09f * astray, aside * 1.15f, 0.8f - 0.06f * astray, 0.012f}};
+  });
+}
+
+/// So high on its pole that the names of those before it don't lie on its cloth.
+void flag(Sculpture& on, const Beast& b) {
+  const Steed& s = b.look;
+  constexpr int threads = 44;
+  constexpr float low = 0.8f, top = 1.24f, wide = 0.62f;
+  on.limb({{0, 0, 0.02f, 0.04f}, {0, 0, 0.7f, 0.032f}, {0, 0, 1.28f, 0.028f}}, rgb(0x8c5c34));
+  on.limb({{0, 0, 1.29f, 0.045f}, {0, 0, 1.3f, 0.045f}}, s.mane);
+  for (int n = 0; n < threads; ++n) {
+    const float share = float(n) / threads, left = 0.04f + wide * share, wave = 0.06f * share * std::sin(10 * share), sag = 0.5f * wave;
+    const auto thread = [&](float from, float to, float ahead, Colour colour) {
+      on.limb({{wave + ahead, left, from + sag, 0.018f}, {wave + ahead, left, to + sag, 0.018f}}, colour);
+    };
+    thread(low, top, 0, s.coat);
+    thread(low, low + 0.03f, 0.01f, s.mane), thread(top - 0.03f, top, 0.01f, s.mane);
+    const float off = (share - 0.5f) * wide, round = 0.12f * 0.12f - off * off, middle = (low + top) / 2;
+    if (round > 0) thread(middle - std::sqrt(round), middle + std::sqrt(round), 0.012f, s.mane);
+  }
+}
