@@ -27,6 +27,7 @@ struct Anatomy {
   Part more = nullptr;   // wings, a mane of its own
   float ground = sculpture::usualGround;
   float fur = 0;
+  bool scaly = false;
   enum { Always, UntilItFalls, Never } turns = Always;  // else it faces us: what is tall and lies away from us would look short
 };
 const Anatomy& anatomyOf(Build build);

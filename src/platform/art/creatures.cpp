@@ -190,7 +190,7 @@ void bird(Sculpture& on, const Beast& b) {
     const float f = float(feather) / 2.4f, across = float(feather - 6) / 6;
     const Colour own = s.mane.mix(dark, feather % 2 ? 0.25 : 0);
     on.pair({{0.13f, 0.1f, up, 0.05f},
-             {0.09f - 0.06f * f, 0.34f * b.spread, up + 0.16f * b.spread + beat - 0.04f * f, 0.044f},
+             {0.09f - 0.06f * f, (0.34f - 0.04f * f) * b.spread, up + 0.16f * b.spread + beat - 0.04f * f, 0.044f},
              {0.03f - 0.13f * f, (0.63f - 0.022f * f * f) * b.spread, up + 0.24f * b.spread + 2 * beat - 0.08f * f, 0.016f}},
             own);
     on.limb({{-0.28f, 0, up - 0.13f, 0.04f},

@@ -40,6 +40,7 @@ constexpr float high = 0.866f, flat = 0.5f, usualGround = 0.72f;  // seen from 3
 class Sculpture {
  public:
   float fur = 0;  // of what is built from now on; the thinner it is the shorter
+  bool scaly = false;
   Sculpture(int side, float turn, float ground) : side(side), ground(ground), seen(size_t(side) * size_t(side)), shaded(seen.size()) {
     const float angle = turn * pi / 4;
     cosine = std::cos(angle), sine = std::sin(angle);

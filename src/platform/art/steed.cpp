@@ -100,10 +100,10 @@ SDL_Surface* drawSteed(const Steed& wanted, const SteedPose& pose, int side) {
   constexpr int toUs = 2;
   const bool turns = build.turns == Anatomy::Always || (build.turns == Anatomy::UntilItFalls && pose.fallen <= 0);
   constexpr float aside = 0.4f;  // of what would come or go straight: it shows a flank
-  const bool straight = build.gait.legs && !s.saddled && pose.turn % 4 == toUs;
+  const bool straight = !s.saddled && pose.turn % 4 == toUs;
   Sculpture on(side * fine, turns ? float(pose.turn) + (straight ? aside : 0) : toUs, build.ground);
   on.fall(pose.fallen);
-  on.fur = build.fur;
+  on.fur = build.fur, on.scaly = build.scaly;
   Beast beast{s, pose.step, backOf(s), 0, 1 - 0.7f * pose.fallen};
   beast.sway = 0.04f * beast.wave(0) * beast.wave(0.25f);  // twice in a pace
   beast.back += beast.sway;

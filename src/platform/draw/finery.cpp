@@ -13,7 +13,7 @@ bool isSkin(const Light& c) {
 }
 }  // namespace
 
-void growFur(std::vector<Light>& picture, int width, int height) {
+void growFur(std::vector<Light>& picture, int width, int height, Colour pelt) {
   constexpr int everyOne = 5;
   const int thin = std::max(2, height / 28);  // a haft is thinner
   const float size = float(height) / 34;
@@ -29,7 +29,8 @@ void growFur(std::vector<Light>& picture, int width, int height) {
   for (size_t n = 0; n < picture.size(); ++n)
     if (furry[n]) {
       Light& c = picture[n];
-      c = {0.02f + c.r * 0.42f, 0.014f + c.g * 0.38f, 0.01f + c.b * 0.4f, c.a};
+      const float light = (0.04f + 0.45f * c.r + 0.6f * c.g) / 255;
+      c = {light * float(pelt.r), light * float(pelt.g), light * float(pelt.b), c.a};
     }
   bald = picture;
   for (int y = height - 1; y >= 0; --y)

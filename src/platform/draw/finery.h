@@ -5,8 +5,8 @@
 
 /// What the sheets of moving figures lack.
 namespace finery {
-/// Bare brown skin becomes a dark pelt with hair over its outline. Horns, blades and hafts stay as they are.
-void growFur(std::vector<sampling::Light>& picture, int width, int height);
+/// Bare brown skin becomes a pelt with hair over its outline. Horns, blades and hafts stay as they are.
+void growFur(std::vector<sampling::Light>& picture, int width, int height, Colour pelt);
 constexpr int crownWide = 22, crownTall = 14;
 /// Branches of coral around a golden band, which sits in the middle of its lower edge.
 std::shared_ptr<SDL_Surface> crown(Colour coral);

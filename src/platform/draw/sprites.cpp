@@ -138,7 +138,8 @@ Rect Sprites::placeOf(const Sprite& sprite, Pose pose) {
 }
 std::string Sprites::nameOf(const Sprite& sprite, Pose pose) {
   std::string name = text("sprite %s %s %s %s", int(pose.act), pose.number, pose.direction, int(sprite.rim.r));
-  if (sprite.crown.a) name += text(" crown %s", sprite.crown.r << 16 | sprite.crown.g << 8 | sprite.crown.b);
+  for (const Colour c : {sprite.pelt, sprite.crown})
+    if (c.a) name += text(" %s", c.r << 16 | c.g << 8 | c.b);
   for (auto& l : sprite.layers) name += text(" %s %s", l.sheet, l.tint.a ? l.tint.r << 16 | l.tint.g << 8 | l.tint.b : 0);
   return name;
 }
@@ -166,7 +167,8 @@ struct Cut {
 struct Cuts {
   std::vector<Cut> layers{};
   float width = 0, height = 0;
-  bool light = false, furred = false;
+  bool light = false;
+  Colour pelt{};
   Colour rim{};
 };
 std::vector<Light> blend(const Cuts& cuts, int width, int height) {
@@ -194,7 +196,7 @@ Light rimmed(Light c, Colour rim) {
 }
 SDL_Surface* draw(const Cuts& cuts, int width, int height) {
   std::vector<Light> all = blend(cuts, width, height);
-  if (cuts.furred) finery::growFur(all, width, height);
+  if (cuts.pelt.a) finery::growFur(all, width, height, cuts.pelt);
   const auto solid = [&](int x, int y) {
     if (x < 0 || y < 0 || x >= width || y >= height) return 0.f;
     const Light& c = all[size_t(y * width + x)];
@@ -218,7 +220,7 @@ std::function<SDL_Surface*()> Sprites::drawing(const Sprite& sprite, Pose pose, 
   for (size_t i = 0; i < order.size(); ++i) order[i] = i;
   if (sprite.person && pose.direction >= 2 && pose.direction <= 4) std::swap(order.front(), order.back());
   if (sprite.person && pose.direction == 5) std::rotate(order.begin(), order.begin() + 1, order.end());
-  Cuts cuts{.width = place.width, .height = place.height, .light = sprite.light, .furred = sprite.furred, .rim = sprite.rim};
+  Cuts cuts{.width = place.width, .height = place.height, .light = sprite.light, .pelt = sprite.pelt, .rim = sprite.rim};
   std::optional<Cut> head;
   for (const size_t i : order) {
     auto& layer = sprite.layers[i];

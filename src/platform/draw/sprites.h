@@ -16,7 +16,7 @@ struct Sprite {
   };
   std::vector<Layer> layers{};
   bool person = false;       // weapon, feet, legs, hands, chest, head, shield: which is in front depends on the side
-  bool furred = false;       // instead of bare skin
+  Colour pelt{0, 0, 0, 0};   // instead of bare skin
   Colour crown{0, 0, 0, 0};  // of coral on a person's head
   bool light = false;        // fire, lightning and the like: it has no rim and no shadow
   Colour rim = rgb(0).with(0.6);
