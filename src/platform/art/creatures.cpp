@@ -225,28 +225,67 @@ void hornet(Sculpture& on, const Beast& b) {
   }
 }
 
-/// A man of wood, with twigs for hair: not to be taken for a tree.
+/// Vines that wind around each other along a line, full of thorns.
+void wind(Sculpture& on, const Joints& line, int vines, float wide, Colour bark, Colour leaf) {
+  constexpr int steps = 5;  // from joint to joint
+  const size_t last = line.size() - 1;
+  for (int vine = 0; vine < vines; ++vine) {
+    Joints own;
+    for (int n = 0; n <= int(last) * steps; ++n) {
+      const size_t from = std::min(last - 1, size_t(n / steps));
+      const Joint at =
+          between(line[from ? from - 1 : 0], line[from], line[from + 1], line[std::min(last, from + 2)], float(n) / steps - float(from));
+      const float round = 2 * pi * float(vine) / float(vines) + 0.75f * float(n), out = wide * at.thick;
+      own.push_back(
+          {at.ahead + out * std::cos(round), at.left + out * std::sin(round), at.up + 0.3f * out * std::sin(round), at.thick * 0.62f});
+      if ((n + vine) % 3 == 1) {
+        const Joint& j = own.back();
+        const float dx = std::cos(round), dy = std::sin(round);
+        on.limb({{j.ahead, j.left, j.up, 0.034f}, {j.ahead + 0.15f * dx, j.left + 0.15f * dy, j.up + 0.08f, 0.005f}}, bark, rgb(0xd8d0a0));
+      }
+    }
+    on.limb(own, vine % 2 ? leaf.mix(dark, 0.35) : bark);
+  }
+}
+/// Thorny vines that took the shape of somebody, on roots that crawl, with a crown of leaves.
 void treeman(Sculpture& on, const Beast& b) {
   const Steed& s = b.look;
-  const Colour bark = s.coat.mix(dark, 0.3);
-  for (const float aside : {-1.f, 1.f}) {
-    const float phase = aside > 0 ? 0 : 0.5f, far = 0.15f * b.wave(phase),
-                lifted = b.walks() ? 0.08f * std::max(0.f, b.wave(phase + 0.25f)) : 0;
-    const Joint ankle{far, aside * 0.16f, 0.08f + lifted, 0.07f}, wrist{0.16f - 1.2f * far, aside * 0.36f, 0.42f, 0.065f};
-    on.limb({{0, aside * 0.08f, 0.52f, 0.1f}, {0.05f + far * 0.5f, aside * 0.15f, 0.3f + lifted, 0.075f}, ankle}, s.coat, bark);
-    for (const float toe : {-0.08f, 0.f, 0.08f}) on.limb({ankle, {ankle.ahead + 0.13f, ankle.left + toe, 0.025f + lifted, 0.016f}}, bark);
-    on.limb({{0, aside * 0.13f, 0.88f, 0.085f}, {-0.02f - 0.4f * far, aside * 0.36f, 0.72f, 0.06f}, wrist}, s.coat, bark);
-    for (const float finger : {-0.06f, 0.f, 0.06f}) on.limb({wrist, {wrist.ahead + 0.13f, wrist.left + finger, 0.33f, 0.014f}}, bark);
-    on.limb({{0, aside * 0.05f, 1.14f, 0.035f}, {-0.04f, aside * 0.17f, 1.3f, 0.024f}, {0, aside * 0.24f, 1.46f, 0.008f}}, bark);
-    on.limb({{-0.04f, aside * 0.15f, 1.28f, 0.022f}, {0.1f, aside * 0.13f, 1.42f, 0.008f}}, bark);
+  const Colour bark = s.coat.mix(dark, 0.2);
+  constexpr int roots = 7, leaves = 9;
+  constexpr Colour poison = rgb(0x8c3c7c);
+  for (int n = 0; n < roots; ++n) {
+    const float round = (float(n) + 0.5f) * 2 * pi / roots, x = std::cos(round), y = std::sin(round),
+                far = 0.07f * b.wave(n % 2 ? 0.5f : 0), lifted = b.walks() ? 0.06f * std::max(0.f, b.wave(n % 2 ? 0.75f : 0.25f)) : 0;
+    on.limb({{0.06f * x, 0.06f * y, 0.34f, 0.075f},
+             {0.19f * x + far * 0.5f, 0.19f * y, 0.17f + lifted, 0.055f},
+             {0.33f * x + far, 0.33f * y, 0.035f + lifted, 0.035f},
+             {0.45f * x + far, 0.45f * y, 0.05f + lifted, 0.008f}},
+            n % 2 ? bark : s.mane.mix(dark, 0.4), bark.mix(dark, 0.3));
   }
-  on.limb({{0, 0, 0.5f, 0.13f}, {-0.02f, b.sway, 0.7f, 0.14f}, {0.02f, b.sway, 0.9f, 0.16f}, {0.05f, 0, 1.1f, 0.11f}}, s.coat);
-  on.pair({{0.14f, 0.045f, 1.11f, 0.026f}, {0.15f, 0.045f, 1.11f, 0.025f}}, rgb(0xffb428));
-  strands(on, s.mane, 34, [&](float share, float astray) {  // moss on its shoulders
-    const float aside = 0.42f * (share - 0.5f);
-    return Joints{{0.04f * astray, aside, 1 - 0.5f * std::abs(aside), 0.045f},
-                  {0.09f * astray, aside * 1.15f, 0.8f - 0.06f * astray, 0.012f}};
-  });
+  wind(on, {{0, 0, 0.28f, 0.09f}, {-0.02f, b.sway, 0.55f, 0.085f}, {0, b.sway, 0.8f, 0.13f}, {0.03f, 0, 0.98f, 0.1f}}, 5, 1, bark, s.mane);
+  for (const float aside : {-1.f, 1.f}) {
+    const float swing = 0.15f * b.wave(aside > 0 ? 0.5f : 0);
+    wind(on,
+         {{0, aside * 0.13f, 0.9f, 0.07f},
+          {-0.02f + swing * 0.4f, aside * 0.35f, 0.83f, 0.055f},
+          {0.12f + swing, aside * 0.42f, 0.52f, 0.045f},
+          {0.3f + swing, aside * 0.34f, 0.36f, 0.022f}},
+         2, 0.7f, bark, s.mane);
+  }
+  on.limb({{0.03f, 0, 1.02f, 0.11f}, {0.06f, 0, 1.12f, 0.115f}}, bark);
+  on.limb({{0.11f, 0, 1.13f, 0.08f}, {0.13f, 0, 1.05f, 0.075f}}, dark);
+  on.pair({{0.195f, 0.028f, 1.095f, 0.017f}, {0.18f, 0.058f, 1.125f, 0.014f}}, rgb(0xffe030));
+  for (int n = 0; n < 2 * leaves; ++n) {
+    const bool upper = n < leaves;
+    const float round = 2 * pi * (float(n % leaves) + (upper ? 0 : 0.5f)) / leaves, x = std::cos(round), y = std::sin(round);
+    const float astray = chance(unsigned(n) * 3 + 1), out = upper ? 0.13f + 0.05f * astray : 0.27f,
+                up = upper ? 1.38f - 0.09f * astray : 1.1f;
+    if (!upper && x > 0.6f) continue;  // its face
+    on.limb({{0.02f + 0.06f * x, 0.06f * y, 1.16f, 0.025f},
+             {0.02f + out * 0.8f * x, out * 0.8f * y, 0.3f * 1.16f + 0.7f * up, upper ? 0.036f : 0.045f},
+             {0.02f + out * 1.6f * x, out * 1.6f * y, up, 0.004f}},
+            s.mane.mix(dark, n % 2 ? 0.45 : 0.1), poison);
+  }
 }
 
 /// So high on its pole that the names of those before it don't lie on its cloth.

@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "base/parts.h"
+#include "platform/draw/finery.h"
 #include "platform/draw/pictures.h"
 #include "platform/draw/sampling.h"
 #include "platform/os/clock.h"
@@ -12,6 +13,7 @@
 using namespace sampling;
 
 static const Service<Sprites> service{Life::Process, 28};
+constexpr size_t headLayer = 5;  // of a person
 
 Sprites::Sprites() : folder(the<Files>().getWritablePath() / "art") {}
 
@@ -119,6 +121,10 @@ double Sprites::durationOf(const Sprite& sprite, Act act) {
   const auto* m = sprite ? motionOf(sheetOf(sprite.layers.front().sheet), act) : nullptr;
   return m ? m->duration : 0;
 }
+/// Where a crown may be: it falls with who wears it.
+bool Sprites::isCrowned(const Sprite& sprite, Pose pose) {
+  return sprite.crown.a && pose.act != Die && sprite.person && sprite.layers.size() > headLayer;
+}
 Rect Sprites::placeOf(const Sprite& sprite, Pose pose) {
   Rect all{0, 0, 0, 0};
   for (auto& layer : sprite.layers) {
@@ -127,10 +133,12 @@ Rect Sprites::placeOf(const Sprite& sprite, Pose pose) {
     const Rect at{-float(p.footX), -float(p.footY), float(p.width), float(p.height)};
     all = all.isEmpty() ? at : all | at;
   }
+  if (isCrowned(sprite, pose)) all.y -= finery::crownTall, all.height += finery::crownTall;
   return all.isEmpty() ? all : all.grown(1);
 }
 std::string Sprites::nameOf(const Sprite& sprite, Pose pose) {
   std::string name = text("sprite %s %s %s %s", int(pose.act), pose.number, pose.direction, int(sprite.rim.r));
+  if (sprite.crown.a) name += text(" crown %s", sprite.crown.r << 16 | sprite.crown.g << 8 | sprite.crown.b);
   for (auto& l : sprite.layers) name += text(" %s %s", l.sheet, l.tint.a ? l.tint.r << 16 | l.tint.g << 8 | l.tint.b : 0);
   return name;
 }
@@ -165,7 +173,7 @@ struct Cut {
 struct Cuts {
   std::vector<Cut> layers{};
   float width = 0, height = 0;
-  bool light = false;
+  bool light = false, furred = false;
   Colour rim{};
 };
 std::vector<Light> blend(const Cuts& cuts, int width, int height) {
@@ -192,7 +200,8 @@ Light rimmed(Light c, Colour rim) {
   return c;
 }
 SDL_Surface* draw(const Cuts& cuts, int width, int height) {
-  const std::vector<Light> all = blend(cuts, width, height);
+  std::vector<Light> all = blend(cuts, width, height);
+  if (cuts.furred) finery::growFur(all, width, height);
   const auto solid = [&](int x, int y) {
     if (x < 0 || y < 0 || x >= width || y >= height) return 0.f;
     const Light& c = all[size_t(y * width + x)];
@@ -216,14 +225,25 @@ std::function<SDL_Surface*()> Sprites::drawing(const Sprite& sprite, Pose pose, 
   for (size_t i = 0; i < order.size(); ++i) order[i] = i;
   if (sprite.person && pose.direction >= 2 && pose.direction <= 4) std::swap(order.front(), order.back());
   if (sprite.person && pose.direction == 5) std::rotate(order.begin(), order.begin() + 1, order.end());
-  Cuts cuts{.width = place.width, .height = place.height, .light = sprite.light, .rim = sprite.rim};
+  Cuts cuts{.width = place.width, .height = place.height, .light = sprite.light, .furred = sprite.furred, .rim = sprite.rim};
+  std::optional<Cut> head;
   for (const size_t i : order) {
     auto& layer = sprite.layers[i];
     const Piece p = layer.sheet.empty() ? Piece{} : pieceOf(layer.sheet, pose);
     const auto picture = p.width ? sheetOf(layer.sheet).picture : nullptr;
-    if (picture)
-      cuts.layers.push_back(
-          {picture, {picture.get(), p.x, p.y, p.width, p.height}, place.x + float(p.footX), place.y + float(p.footY), layer.tint});
+    if (!picture) continue;
+    cuts.layers.push_back(
+        {picture, {picture.get(), p.x, p.y, p.width, p.height}, place.x + float(p.footX), place.y + float(p.footY), layer.tint});
+    if (i == headLayer) head = cuts.layers.back();
+  }
+  if (head && isCrowned(sprite, pose)) {
+    const auto crown = finery::crown(sprite.crown);
+    const Point hair = finery::topOf(head->source);
+    cuts.layers.push_back({crown,
+                           {crown.get(), 0, 0, crown->w, crown->h},
+                           head->left - hair.x + float(crown->w) / 2,
+                           head->top - hair.y + float(crown->h),
+                           {255, 255, 255, 0}});
   }
   return [cuts = std::move(cuts), width, height] { return draw(cuts, width, height); };
 }
