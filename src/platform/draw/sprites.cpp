@@ -155,6 +155,13 @@ Light tinted(const Light& c, Colour t) {
   };
   return {one(c.r, t.r), one(c.g, t.g), one(c.b, t.b), c.a};
 }
+/// Jewels are painted in one bare colour, which at this size looks like a fault of the picture.
+Light calmed(Light c) {
+  constexpr float bare = 0.3f, bright = 0.5f, white = 0.38f;
+  const float most = std::max({c.r, c.g, c.b}), least = white * most;
+  if (most < bright * c.a || c.r + c.g + c.b - most > bare * most) return c;
+  return {std::max(c.r, least), std::max(c.g, least), std::max(c.b, least), c.a};
+}
 bool isShadow(const Light& c) { return c.a < 0.7f && c.r + c.g + c.b < 0.02f; }
 
 struct Cut {
@@ -179,7 +186,7 @@ std::vector<Light> blend(const Cuts& cuts, int width, int height) {
       for (int x = 0; x < width; ++x) {
         const float sx = (float(x) + 0.5f) * step + left, sy = (float(y) + 0.5f) * down + top;
         if (sx < -1 || sy < -1 || sx > float(source.width) + 1 || sy > float(source.height) + 1) continue;
-        const Light c = tinted(source.mean(sx, sy, step), tint);
+        const Light c = tinted(cuts.light ? source.mean(sx, sy, step) : calmed(source.mean(sx, sy, step)), tint);
         Light& under = all[size_t(y * width + x)];
         if (cuts.light || !isShadow(c))
           under = under.under(c);
