@@ -350,7 +350,7 @@ void bands(Sculpture& on, const Beast& b, Colour colour, int count, float thick)
             colour);
   }
 }
-void folds(Sculpture& on, const Beast& b) { bands(on, b, b.look.mane, 3, 0.03f); }
+void folds(Sculpture& on, const Beast& b) { bands(on, b, b.look.coat.mix(dark, 0.25), 3, 0.02f); }
 
 // Great cats: a round head with a broad muzzle and whiskered cheeks, a pale belly, and a long tail.
 void catHead(Sculpture& on, const Beast& b) {
@@ -456,7 +456,7 @@ const Anatomy& anatomyOf(Build build) {
       {.head = snakeHead, .tail = snake, .ground = low, .scaly = true},
       {.head = dragonHead, .tail = dragonTail, .gait = lumber, .more = leatherWings, .scaly = true},
       {.head = yakHead, .tail = tuftTail, .gait = trot, .fur = shaggy},
-      {.head = rhinoHead, .tail = tuftTail, .gait = plod, .more = folds},
+      {.head = rhinoHead, .tail = tuftTail, .gait = plod, .more = folds, .scaly = true},
       {.head = catHead, .tail = ringedTail, .gait = bound, .more = stripes, .fur = sleek},
       {.head = catHead, .tail = tuftTail, .gait = bound, .more = lionMane, .fur = sleek},
       {.head = ratHead, .tail = bareTail, .gait = lumber, .fur = shaggy},
@@ -465,7 +465,7 @@ const Anatomy& anatomyOf(Build build) {
       {.head = lizard, .ground = low, .scaly = true},
       {.head = tortoise, .ground = low, .scaly = true},
       {.head = scorpion, .ground = low},
-      {.head = crab, .ground = low},
+      {.head = crab, .ground = low, .scaly = true},
       {.head = spider, .ground = low, .fur = shaggy},
       {.head = toad, .ground = low, .scaly = true},
       {.head = deerHead, .tail = stubTail, .gait = trot, .more = antlers, .fur = sleek},

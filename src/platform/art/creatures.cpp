@@ -92,6 +92,16 @@ void adder(Sculpture& on, const Beast& b) {
   on.limb({{0.56f, 0, up - 0.02f, 0.012f}, {0.68f, 0, up - 0.04f, 0.01f}}, rgb(0xd83a38));
 }
 
+/// Plates in three rows, seen from above in a circle of 1: how dark they are, most so where they meet.
+float shellSeam(float ahead, float left) {
+  float nearest = beyondAll, next = beyondAll;
+  for (int row = -1; row <= 1; ++row)
+    for (int n = 0; n < 5; ++n) {
+      const float far = length(ahead + 0.88f - 0.44f * float(n) - (row ? 0.22f : 0), left - 0.62f * float(row));
+      next = std::min(next, std::max(far, nearest)), nearest = std::min(nearest, far);
+    }
+  return clamp01(1 - 7 * (next - nearest)) + 0.6f * nearest;
+}
 /// A dome of plates, and what looks out from below it.
 void tortoise(Sculpture& on, const Beast& b) {
   const Steed& s = b.look;
@@ -100,13 +110,14 @@ void tortoise(Sculpture& on, const Beast& b) {
   on.limb({{0.26f, 0, up, 0.08f}, {0.44f, 0, up + 0.08f, 0.07f}, {0.52f, 0, up + 0.14f, 0.08f}, {0.63f, 0, up + 0.1f, 0.055f}}, s.coat);
   on.pair({{0.57f, 0.055f, up + 0.17f, 0.018f}, {0.58f, 0.055f, up + 0.17f, 0.016f}}, rgb(0xd9a83c));
   on.limb({{-0.38f, 0, up - 0.04f, 0.05f}, {-0.56f, 2 * b.sway, 0.07f, 0.012f}}, s.coat);
-  constexpr int rings = 5, around = 14;
+  on.scaly = false;
+  constexpr int rings = 13, around = 46;
   for (int ring = 0; ring < rings; ++ring)
     for (int n = 0; n < around; ++n) {
-      const float round = (float(n) + 0.5f * float(ring % 2)) * 2 * pi / around, slope = float(ring) / rings * pi / 2;
-      const float out = std::cos(slope), thick = ring ? 0.075f : 0.06f;
-      const Joint plate{-0.04f + 0.36f * out * std::cos(round), 0.27f * out * std::sin(round), up + 0.02f + 0.25f * std::sin(slope), thick};
-      on.limb({plate, {plate.ahead, plate.left, plate.up + 0.012f, thick * 0.9f}}, ring ? s.mane.mix(dark, n % 2 ? 0.3 : 0) : s.coat);
+      const float round = float(n) * 2 * pi / around, slope = float(ring) / rings * pi / 2;
+      const float out = std::cos(slope), ahead = out * std::cos(round), left = out * std::sin(round);
+      const Joint at{-0.04f + 0.4f * ahead, 0.31f * left, up + 0.27f * std::sin(slope), 0.045f};
+      on.limb({at, at}, ring ? s.mane.mix(dark, 0.75 * shellSeam(ahead, left)) : s.coat);
     }
   crest(on, {{0.2f, 0, up + 0.2f, 0.05f}, {-0.04f, 0, up + 0.28f, 0.05f}, {-0.3f, 0, up + 0.18f, 0.05f}}, s.coat, 5, 0.1f);
 }

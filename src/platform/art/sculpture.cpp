@@ -2,13 +2,11 @@
 
 namespace sculpture {
 namespace {
-/// Row upon row, each scale bright where it begins and dark where the next ones lie on it.
-Ink scaled(const Seen& here, int x, int y) {
-  constexpr int wide = 6, tall = 5;
-  const int row = y / tall, column = (x + row % 2 * wide / 2) / wide;
-  const float across = std::abs(float((x + row % 2 * wide / 2) % wide) + 0.5f - wide / 2.f) / (wide / 2.f), down = float(y % tall) / tall;
-  const float edge = down + 0.45f * across * across;
-  return here.ink.lit((1.16f - 0.5f * edge * edge) * (1 + 0.1f * chance(unsigned(row * 977 + column))));
+/// Row upon row, each of them round.
+Ink scaled(const Seen& here, int x, int y, int side) {
+  const int size = std::max(3, side / 70), row = y / size, at = x + row % 2 * size / 2;
+  const float across = (float(at % size) + 0.5f) * 2 / float(size) - 1, down = (float(y % size) + 0.5f) * 2 / float(size) - 1;
+  return here.ink.lit((1.2f - 0.32f * (across * across + down * down)) * (1 + 0.1f * chance(unsigned(row * 977 + at / size))));
 }
 }  // namespace
 
@@ -26,7 +24,7 @@ Ink Sculpture::lit(int x, int y) const {
   nx += here.x, ny += here.y, nz += here.z;
   const float facing = (-0.52f * nx - 0.68f * ny + 0.52f * nz) / std::max(0.01f, length(nx, length(ny, nz)));
   const float grain = 0.13f * chance(unsigned(y * side + x)) + 0.07f * chance(unsigned(y / 3 * side + x / 2));
-  return (scaly ? scaled(here, x, y) : here.ink).lit((0.24f + 0.95f * clamp01(0.12f + 0.88f * facing)) * (1 + grain));
+  return (here.scaly ? scaled(here, x, y, side) : here.ink).lit((0.24f + 0.95f * clamp01(0.12f + 0.88f * facing)) * (1 + grain));
 }
 
 /// Hair by hair, backwards, down and away from the body: over its outline, too, and the upper over the lower.

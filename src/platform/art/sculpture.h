@@ -1,7 +1,8 @@
 #pragma once
 #include "platform/art/shapes.h"
 
-/// Figures built of round limbs, forward, to their left and up, seen from above as all figures of the map are. A picture is 2 wide.
+/// Figures built of round limbs, forward, to their left and up, seen from above
+/// as all figures of the map are. A picture is 2 wide.
 namespace sculpture {
 using namespace shapes;
 
@@ -32,10 +33,11 @@ struct Seen {
   float depth = -beyondAll, x = 0, y = 0, z = 0;  // where its surface looks
   Ink ink{};
   float fur = 0;  // so long
-  bool near = false;
+  bool near = false, scaly = false;
 };
 
-constexpr float high = 0.866f, flat = 0.5f, usualGround = 0.72f;  // seen from 30 degrees above; where its feet are
+constexpr float high = 0.866f, flat = 0.5f,
+                usualGround = 0.72f;  // seen from 30 degrees above; where its feet are
 
 class Sculpture {
  public:
@@ -45,8 +47,12 @@ class Sculpture {
     const float angle = turn * pi / 4;
     cosine = std::cos(angle), sine = std::sin(angle);
   }
-  /// What is built from now on lies so far on its side, up to 1, with its feet towards us.
-  void fall(float share) { tipped = {std::cos(share * pi / 2), std::sin(share * pi / 2) * (cosine < 0 ? -1.f : 1.f)}; }
+  /// What is built from now on lies so far on its side, up to 1, with its feet
+  /// towards us, around what was so high.
+  void fall(float share, float height) {
+    middle = height;
+    tipped = {std::cos(share * pi / 2), std::sin(share * pi / 2) * (cosine < 0 ? -1.f : 1.f)};
+  }
   void limb(const Joints& joints, Colour colour, Colour end) {
     const size_t last = joints.size() - 1;
     for (size_t n = 0; n < last; ++n) {
@@ -68,7 +74,8 @@ class Sculpture {
   }
   void pair(const Joints& joints, Colour colour) { pair(joints, colour, colour); }
   const Seen& at(int x, int y) const { return seen[size_t(y) * size_t(side) + size_t(x)]; }
-  /// All that is seen in its light, and its fur combed over it; or only what is near.
+  /// All that is seen in its light, and its fur combed over it; or only what is
+  /// near.
   std::vector<Ink> finished(bool near) const;
   /// How dark the ground is, with a soft edge.
   float shadow(int x, int y) const {
@@ -92,7 +99,7 @@ class Sculpture {
     }
   }
   Joint laid(Joint at) const {
-    constexpr float middle = 0.35f, flank = 0.16f;  // of a body: so high it is as it stands, and as it lies
+    constexpr float flank = 0.16f;  // so high a body lies
     const auto [upright, aside] = tipped;
     const float left = at.left * upright + (at.up - middle) * aside, up = at.up * upright - at.left * aside + flank * std::abs(aside);
     return {at.ahead, left, aside == 0 ? up : std::max(up, at.thick), at.thick};
@@ -111,13 +118,14 @@ class Sculpture {
         Seen& there = seen[size_t(row) * size_t(side) + size_t(column)];
         if (depth <= there.depth) continue;
         const float towardsUs = down + r * (nz * high + ny * flat);
-        there = {depth, nx, ny, nz, ink, hair, towardsUs > 0.03f};
+        there = {depth, nx, ny, nz, ink, hair, towardsUs > 0.03f, scaly};
       }
   }
   const int side;
   const float ground;
   float cosine, sine;
   std::pair<float, float> tipped{1, 0};
+  float middle = 0;
   std::vector<Seen> seen;
   std::vector<std::uint8_t> shaded;  // of the ground
 };

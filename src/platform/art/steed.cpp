@@ -13,7 +13,8 @@ Colour muted(Colour c) {
   const auto grey = std::uint8_t((c.r * 3 + c.g * 6 + c.b) / 10);
   return c.mix(Colour{grey, grey, grey, c.a}, 0.36).mix(dust.with(double(c.a) / 255), 0.36);
 }
-/// From the elbow or hip down to a hoof or a paw. `far` is how far ahead it steps, `lifted` how high.
+/// From the elbow or hip down to a hoof or a paw. `far` is how far ahead it
+/// steps, `lifted` how high.
 void foot(Sculpture& on, const Steed& s, const Joint& knee, const Joint& ground, float lifted, bool paw) {
   const float bone = (0.5f + 0.5f * s.girth) * (paw ? 1.3f : 1), tall = s.legs, left = knee.left;
   const Colour upper = s.coat.mix(dark, paw ? 0.15 : 0.35), shin = s.coat.mix(dark, paw ? 0.3 : 0.55);
@@ -102,7 +103,7 @@ SDL_Surface* drawSteed(const Steed& wanted, const SteedPose& pose, int side) {
   constexpr float aside = 0.4f;  // of what would come or go straight: it shows a flank
   const bool straight = !s.saddled && pose.turn % 4 == toUs;
   Sculpture on(side * fine, turns ? float(pose.turn) + (straight ? aside : 0) : toUs, build.ground);
-  on.fall(pose.fallen);
+  on.fall(pose.fallen, build.turns == Anatomy::UntilItFalls ? 0.65f : 0.35f);
   on.fur = build.fur, on.scaly = build.scaly;
   Beast beast{s, pose.step, backOf(s), 0, 1 - 0.7f * pose.fallen};
   beast.sway = 0.04f * beast.wave(0) * beast.wave(0.25f);  // twice in a pace
@@ -110,7 +111,7 @@ SDL_Surface* drawSteed(const Steed& wanted, const SteedPose& pose, int side) {
   if (build.gait.legs) legs(on, beast, build.gait), trunk(on, s, beast.back);
   for (const auto part : {build.head, build.tail, build.more})
     if (part) part(on, beast);
-  on.fur = 0;
+  on.fur = 0, on.scaly = false;
   if (s.saddled) tack(on, s, beast.back);
   const std::vector<Ink> finished = on.finished(pose.near);
   return paint(side, side, [&](float x, float y) {

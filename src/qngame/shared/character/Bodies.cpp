@@ -80,7 +80,7 @@ Sprite spriteOf(const BodyLook& b, std::string_view kind) {
   }
   if (kind == "people/statue") {
     own.level = 50;
-    return dyed(dressed(own, true, true, {}), b.colour);
+    return dyed(dressed(own, true, true, {}), b.colour.mix(rgb(0x94846c), 0.65));
   }
   if (kind == "people/fighter") {
     own.job = Warrior;
