@@ -93,7 +93,7 @@ void adder(Sculpture& on, const Beast& b) {
 }
 
 /// Plates in three rows, seen from above in a circle of 1: how dark they are, most so where they meet.
-float shellSeam(float ahead, float left) {
+static float shellSeam(float ahead, float left) {
   float nearest = beyondAll, next = beyondAll;
   for (int row = -1; row <= 1; ++row)
     for (int n = 0; n < 5; ++n) {
@@ -128,6 +128,12 @@ void scorpion(Sculpture& on, const Beast& b) {
   crawl(on, b, {.pairs = 4, .first = 0.14f, .last = -0.2f, .reach = 0.46f, .knee = 0.25f, .thick = 0.03f, .fan = 0.22f}, up);
   pincers(on, b, up, 1);
   on.limb({{0.26f, 0, up, 0.08f}, {0.08f, 0, up + 0.01f, 0.12f}, {-0.16f, 0, up + 0.01f, 0.125f}, {-0.36f, 0, up, 0.07f}}, s.coat);
+  for (int plate = 0; plate < 7; ++plate) {  // each with its edge on the next
+    const float ahead = 0.2f - 0.085f * float(plate), wide = 0.085f + 0.03f * std::sin(0.5f * float(plate) + 0.4f);
+    for (const float edge : {0.f, 1.f})
+      on.pair({{ahead - 0.03f * edge, 0, up + 0.075f + 0.012f * edge, 0.055f}, {ahead - 0.03f * edge, wide, up + 0.015f, 0.055f}},
+              edge > 0 ? s.coat : s.coat.mix(dark, 0.6));
+  }
   constexpr int segments = 7;
   Joint last{-0.34f, 0, up, 0.07f};
   for (int n = 1; n <= segments; ++n) {  // over its back
@@ -146,8 +152,10 @@ void crab(Sculpture& on, const Beast& b) {
   const float up = 0.2f;
   crawl(on, b, {.pairs = 4, .first = 0.1f, .last = -0.16f, .reach = 0.52f, .knee = 0.26f, .thick = 0.036f, .fan = 0.16f}, up);
   pincers(on, b, up, 1.5f);
-  for (const float ahead : {-0.13f, -0.08f, -0.03f, 0.02f, 0.07f, 0.12f, 0.17f})
-    on.limb({{ahead, -0.27f, up, 0.08f}, {ahead, 0, up + 0.03f, 0.13f}, {ahead, 0.27f, up, 0.08f}}, s.coat);
+  for (const float ahead : {-0.17f, -0.13f, -0.08f, -0.03f, 0.02f, 0.07f, 0.12f, 0.17f, 0.21f}) {
+    const float far = (ahead - 0.02f) / 0.24f, wide = 0.3f * std::sqrt(1 - far * far), thick = 0.6f + 0.4f * wide / 0.3f;
+    on.limb({{ahead, -wide, up, 0.05f * thick}, {ahead, 0, up + 0.03f, 0.13f * thick}, {ahead, wide, up, 0.05f * thick}}, s.coat);
+  }
   on.pair({{0.24f, 0.07f, up + 0.08f, 0.015f}, {0.3f, 0.08f, up + 0.2f, 0.015f}}, s.coat);
   on.pair({{0.3f, 0.08f, up + 0.21f, 0.026f}, {0.31f, 0.08f, up + 0.21f, 0.026f}}, dark);
 }
@@ -168,10 +176,22 @@ void spider(Sculpture& on, const Beast& b) {
 void toad(Sculpture& on, const Beast& b) {
   const Steed& s = b.look;
   const float hop = b.walks() ? 0.14f * std::max(0.f, b.wave(0)) : 0, up = 0.17f + hop;
-  crawl(on, b, {.pairs = 2, .first = 0.16f, .last = -0.2f, .reach = 0.36f, .knee = 0.22f + hop, .thick = 0.075f, .stride = 0.16f}, up);
-  on.limb({{-0.32f, 0, up - 0.05f, 0.12f}, {-0.12f, 0, up, 0.2f}, {0.12f, 0, up + 0.05f, 0.18f}, {0.3f, 0, up + 0.05f, 0.11f}}, s.mane,
+  const Colour pale = s.coat.mix(rgb(0xe0d8a0), 0.5);
+  const float kick = 1.2f * hop;
+  on.pair({{-0.26f, 0.12f, up - 0.05f, 0.11f}, {-0.04f - kick, 0.25f, 0.13f + hop, 0.08f}, {-0.24f - kick, 0.27f, 0.05f + hop, 0.05f}},
           s.coat);
-  on.limb({{0.1f, 0, up - 0.03f, 0.17f}, {0.3f, 0, up, 0.12f}}, s.coat.mix(rgb(0xe0d8a0), 0.5));
+  on.pair({{-0.24f - kick, 0.27f, 0.04f + hop, 0.045f}, {-0.06f - kick, 0.35f, 0.02f + hop, 0.03f}}, s.mane);
+  on.pair({{0.2f, 0.13f, up - 0.02f, 0.065f}, {0.17f, 0.24f, 0.1f + hop, 0.045f}, {0.28f, 0.24f, 0.03f + hop, 0.035f}}, s.coat);
+  on.pair({{0.28f, 0.24f, 0.025f + hop, 0.03f}, {0.36f, 0.26f, 0.015f + hop, 0.025f}}, s.mane);
+  on.limb({{-0.36f, 0, up - 0.08f, 0.07f},
+           {-0.16f, 0, up - 0.01f, 0.17f},
+           {0.1f, 0, up + 0.04f, 0.18f},
+           {0.28f, 0, up + 0.06f, 0.14f},
+           {0.38f, 0, up + 0.05f, 0.1f}},
+          s.mane, s.coat);
+  on.pair({{0.26f, 0.07f, up + 0.05f, 0.11f}, {0.36f, 0.05f, up + 0.04f, 0.09f}}, s.coat);
+  on.limb({{0.1f, 0, up - 0.05f, 0.16f}, {0.3f, 0, up - 0.02f, 0.13f}}, pale);
+  on.pair({{0.475f, 0, up + 0.025f, 0.014f}, {0.43f, 0.1f, up + 0.025f, 0.014f}, {0.3f, 0.17f, up + 0.035f, 0.012f}}, dark);  // its mouth
   on.pair({{0.2f, 0.1f, up + 0.19f, 0.055f}, {0.22f, 0.1f, up + 0.19f, 0.055f}}, s.coat);
   on.pair({{0.25f, 0.12f, up + 0.21f, 0.035f}, {0.26f, 0.12f, up + 0.21f, 0.033f}}, rgb(0xd9a83c));
 }
@@ -237,7 +257,7 @@ void hornet(Sculpture& on, const Beast& b) {
 }
 
 /// Vines that wind around each other along a line, full of thorns.
-void wind(Sculpture& on, const Joints& line, int vines, float wide, Colour bark, Colour leaf) {
+static void wind(Sculpture& on, const Joints& line, int vines, float wide, Colour bark, Colour leaf) {
   constexpr int steps = 5;  // from joint to joint
   const size_t last = line.size() - 1;
   for (int vine = 0; vine < vines; ++vine) {

@@ -1,8 +1,7 @@
 #pragma once
 #include "platform/art/shapes.h"
 
-/// Figures built of round limbs, forward, to their left and up, seen from above
-/// as all figures of the map are. A picture is 2 wide.
+/// Figures built of round limbs, forward, to their left and up, seen from above as all figures of the map are. A picture is 2 wide.
 namespace sculpture {
 using namespace shapes;
 
@@ -36,8 +35,7 @@ struct Seen {
   bool near = false, scaly = false;
 };
 
-constexpr float high = 0.866f, flat = 0.5f,
-                usualGround = 0.72f;  // seen from 30 degrees above; where its feet are
+constexpr float high = 0.866f, flat = 0.5f, usualGround = 0.72f;  // seen from 30 degrees above; where its feet are
 
 class Sculpture {
  public:
@@ -47,8 +45,7 @@ class Sculpture {
     const float angle = turn * pi / 4;
     cosine = std::cos(angle), sine = std::sin(angle);
   }
-  /// What is built from now on lies so far on its side, up to 1, with its feet
-  /// towards us, around what was so high.
+  /// What is built from now on lies so far on its side, up to 1, with its feet towards us, around what was so high.
   void fall(float share, float height) {
     middle = height;
     tipped = {std::cos(share * pi / 2), std::sin(share * pi / 2) * (cosine < 0 ? -1.f : 1.f)};
@@ -74,8 +71,7 @@ class Sculpture {
   }
   void pair(const Joints& joints, Colour colour) { pair(joints, colour, colour); }
   const Seen& at(int x, int y) const { return seen[size_t(y) * size_t(side) + size_t(x)]; }
-  /// All that is seen in its light, and its fur combed over it; or only what is
-  /// near.
+  /// All that is seen in its light, and its fur combed over it; or only what is near.
   std::vector<Ink> finished(bool near) const;
   /// How dark the ground is, with a soft edge.
   float shadow(int x, int y) const {
