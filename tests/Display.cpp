@@ -258,6 +258,28 @@ TEST_F(Display, whatTakesLongIsDrawnBesideTheMainThread) {
   }
   EXPECT_TRUE(there && beside);
 }
+TEST_F(Display, aSpellDoesNotBlinkWhileItsNextPoseIsDrawn) {
+  auto& canvas = the<Screen>().getCanvas();
+  Widget& node = put(0, 0, 8, 8);
+  const auto art = the<Files>().getWritablePath() / "art";
+  Files::write(art / "animations/mist.txt",
+               "image=animations/mist.png\n[power]\nduration=1000ms\nframe=0,0,0,0,8,8,4,4\nframe=1,0,8,0,8,8,4,4\n");
+  ASSERT_TRUE(canvas.save(art / "animations/mist.png", {0, 0, 16, 8}));
+  const Sprite mist{.layers = {{"mist"}}, .light = true};
+  double age = 0;
+  bool there = false;
+  node.paint = [&](Brush& brush) { there = brush.sprite(mist, Sprites::Die, age, 0, {4, 4}, 1); };
+  the<Pictures>().readAhead = true;
+  for (int i = 0; i < 100000 && !there; ++i) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    step(0.05);
+    drawWidgets(canvas, the<Screen>().getRoot());
+  }
+  ASSERT_TRUE(there);
+  age = 0.6;
+  drawWidgets(canvas, the<Screen>().getRoot());
+  EXPECT_TRUE(there);
+}
 TEST_F(Display, picturesAreMadeThatAreWantedWhileOthersAreDropped) {
   auto& loader = the<ResourceLoader>();
   std::atomic<bool> free = false, idle = false;

@@ -141,7 +141,7 @@ static std::vector<Sprites::Pose> posesLike(Sprites::Pose pose) {
     for (int turn : {0, 1, 7, 2, 6, 3, 5, 4}) like.push_back({act, 0, (pose.direction + turn) % sides});
   return like;
 }
-/// Until a pose is drawn, somebody stands there as he did before, be it that he looked elsewhere.
+/// Until a pose is drawn, somebody stands there as he did before, be it that he looked elsewhere. Fire doesn't turn, and has no rest.
 bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction, Place feet, float bigger) {
   auto& all = the<Sprites>();
   const auto now = all.poseAt(s, act, age, direction);
@@ -157,7 +157,8 @@ bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction,
     return later(name, at, ResourceLoader::PRIORITY_ROLE, [&] { return all.drawing(s, pose, width, height); });
   };
   if (show(*now, Any)) return true;
-  if (!s.light && std::ranges::any_of(posesLike(*now), [&](auto pose) { return show(pose, Known); })) return true;
+  const auto suits = [&](auto pose) { return !s.light || (pose.act == now->act && pose.direction == now->direction); };
+  if (std::ranges::any_of(posesLike(*now), [&](auto pose) { return suits(pose) && show(pose, Known); })) return true;
   return show({Sprites::Stand, 0, direction}, Any);
 }
 /// One for each mood, as large as the screen: windows are cut out of it.

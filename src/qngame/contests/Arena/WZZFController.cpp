@@ -44,7 +44,6 @@ void WZZFController::askForPage(i64 page) {
 }
 void WZZFController::arena_rank_info(const s2c::arena_rank_info& m) {
   ranks.take(m.user_order);
-  if (arena().getMyScroe() < REQ_RANK_SCORE) ranks.now = 0;
   for (size_t i = 0; i < m.ranks.size(); ++i) {
     ranked[m.ranks[i]] = {m.ranks[i], valueAt(m.sids, i), valueAt(m.scores, i), valueAt(m.looks, i), valueAt(m.names, i)};
     awaited.erase((m.ranks[i] + RANK_PAGE_NUM - 1) / RANK_PAGE_NUM);

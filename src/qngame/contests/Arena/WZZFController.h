@@ -22,7 +22,9 @@ class WZZFController : public BaseController {
   void userInfoReset() override;
   void reconnect() override;
 
-  i64 getMyRank() const { return ranks.now.value_or(0); }  // 0: not ranked
+  i64 getMyRank() const {  // 0: not ranked, as after a season's end
+    return arena().getMyScroe() < WZZFConst::REQ_RANK_SCORE ? 0 : ranks.now.value_or(0);
+  }
   void setOldRank() { ranks.see(); }
   void setOldDWData() { segments.see(); }
   const std::map<i64, Ranked>& get_WZZF_rank_info() const { return ranked; }  // as far as it has been asked for

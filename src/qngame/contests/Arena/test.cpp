@@ -237,7 +237,11 @@ TEST_F(Arenas, whoFightsEachDayIsAKingBeforeTheSeasonEnds) {
   step(0.2);
   constexpr i64 second = 3002;
   fightAll(second);
-  EXPECT_GT(the<SuperKingRaceController>().getMyRank(), 0);
+  const i64 rank = the<SuperKingRaceController>().getMyRank();
+  ASSERT_GT(rank, 0);
+  the<ViewManager>().open("SuperKingRaceRank");
+  step(0.2);
+  EXPECT_EQ(text("SuperKingRaceRank", ::text("itemList.%s.name", rank - 1)), the<MainPlayData>().playerName.raw());
 }
 TEST_F(Arenas, aKingIsNeverTakenForWhoeverFits) {
   info().score = SuperKingRaceConst::ZZDT_SCROLE;

@@ -49,8 +49,8 @@ class LTimeTargetView : public FactsView<TimedTarget> {
  public:
   explicit LTimeTargetView(i64 line) : line(line) {
     onClick<&LTimeTargetView::press>(ui.btnGoto);
-    ui.img2->clicked = [this] { leaveTo(81100000); };
-    ui.img3->clicked = [this] { leaveTo(92000001); };
+    for (W part : {ui.tipsLb1, ui.img2}) part->clicked = [this] { leaveTo(81100000); };
+    for (W part : {ui.tipsLb2, ui.img3}) part->clicked = [this] { leaveTo(92000001); };
     ui.ggClose->clicked = [this] { ui.tuisong->setVisible(false); };
     for (W only : {ui.tipsLb1, ui.tipsLb2, ui.img2, ui.img3}) only->setVisible(line == 1);
     if (line == 2) root().setText("限时挑战");

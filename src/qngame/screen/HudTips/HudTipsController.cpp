@@ -16,7 +16,7 @@ HudTipsController::HudTipsController() {
 }
 void HudTipsController::reset() {
   known.reset();
-  delayed = 0, handler = {};
+  changed = delayed = 0, handler = {};
 }
 void HudTipsController::setDelayShowChange(double seconds, std::function<void(const HudGain&)> taker) {
   delayed = gameTime() + seconds, handler = std::move(taker);
@@ -46,13 +46,15 @@ bool HudTipsController::playerFightChange(const Ask::playerFightChange& q) {
   if (!q.hero && q.value > q.oldvalue) show({.power = q.value, .before = q.oldvalue});
   return !q.hero;
 }
-/// The first attributes after the login are no gain.
+/// The first attributes after the login are no gain. What comes in a burst, as several pieces put on at once, is one.
 void HudTipsController::onAttributes(const Event::AttributesChange& e) {
+  constexpr double burst = 0.3;
   if (e.hero) return;
   const Attributes now = the<MainPlayData>().attributes;
-  const auto before = std::exchange(known, now);
-  if (!before) return;
-  auto lines = formatTheAttrTabToStrTab(getTheAttrFormatTable(before->riseTo(now), {.group = AttrGroup::Normal}), {.noBr = true});
+  const auto last = std::exchange(known, now);
+  if (!last) return;
+  if (gameTime() - std::exchange(changed, gameTime()) > burst) before = *last;
+  auto lines = formatTheAttrTabToStrTab(getTheAttrFormatTable(before.riseTo(now), {.group = AttrGroup::Normal}), {.noBr = true});
   constexpr std::string_view colon = "：";
   for (auto& line : lines)
     if (const size_t at = line.find(colon); at != line.npos) line.replace(at, colon.size(), " +");

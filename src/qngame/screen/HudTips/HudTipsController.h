@@ -52,6 +52,8 @@ class HudTipsController : public BaseController {
   void rumor(const s2c::rumor& m);
   void show(HudGain gain);
   std::optional<Attributes> known;  // as last told
+  Attributes before;                // the last burst of changes
+  double changed = 0;
   double delayed = 0;
   std::function<void(const HudGain&)> handler;
 };

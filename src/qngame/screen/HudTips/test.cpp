@@ -1,6 +1,8 @@
 #include "playing.h"
 #include "qngame/screen/HudTips/Rumor.h"
 #include "qngame/screen/HudTips/messages.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/tips/TipController.h"
 
 struct Rumors : Playing {};
@@ -29,4 +31,21 @@ TEST_F(Rumors, combatPowerIsReadWhileTheCharacterFightsOnItsOwn) {
   the<TipController>().playerFightChange(1200, 100);
   step(1);
   EXPECT_TRUE(widget("HudFightChangeTips", "fight_panel").isShown());
+}
+TEST_F(Rumors, whatSeveralPiecesGiveAtOnceIsToldTogether) {
+  login(1, 1);
+  goToTown();
+  step(1);
+  const auto gain = [this](Attr which) {
+    const double now = the<MainPlayData>().attributes[which];
+    server(s2c::role_attributes{false, {i64(which)}, {i64(now) + 100}});
+  };
+  gain(Attr::max_hp), gain(Attr::max_mp);
+  const auto tells = [this](std::string_view line, std::string_view name) {
+    return text("HudAttrChangeTips", line).find(name) != std::string::npos;
+  };
+  EXPECT_TRUE(tells("lines.0.addValue", "生命上限") && tells("lines.1.addValue", "魔法上限"));
+  step(1);
+  gain(Attr::max_mp);
+  EXPECT_TRUE(tells("lines.0.addValue", "魔法上限"));
 }

@@ -44,7 +44,8 @@ class SuperKingRaceRank : public BaseView {
   void onLists(const Event::ArenaListsChange&) { updateView(); }
   void onDay(const Event::IsOtherDayChange&) { askForKings(); }
   void draw(Row& row, const SuperKingRaceController::King& king) {
-    const bool isVacant = king.name.empty() || SuperKingRaceController::isRobot(king.id);
+    const bool isOwn = king.id == the<MainPlayData>().playerId;
+    const bool isVacant = !isOwn && (king.name.empty() || SuperKingRaceController::isRobot(king.id));
     row.name->setText(isVacant ? "虚位以待" : king.name);
     showBadge(row.rank1, text("wzzb_rank%s.png", king.rank), std::to_string(king.rank));
     row.gobtnlab->clicked = [this] { enter(); };
