@@ -17,38 +17,39 @@ void growFur(std::vector<Light>& picture, int width, int height, Colour pelt) {
   constexpr int everyOne = 5;
   const int thin = std::max(2, height / 28);  // a haft is thinner
   const float size = float(height) / 34;
-  std::vector<Light> bald = picture;
-  const auto at = [&](int x, int y) { return x < 0 || y < 0 || x >= width || y >= height ? Light{} : bald[size_t(y * width + x)]; };
-  std::vector<char> furry(picture.size());
-  for (int y = 0; y < height; ++y)
-    for (int x = 0; x < width; ++x) {
-      if (!isSkin(at(x, y))) continue;
-      const int around = isSkin(at(x - thin, y)) + isSkin(at(x + thin, y)) + isSkin(at(x, y - thin)) + isSkin(at(x, y + thin));
-      furry[size_t(y * width + x)] = around >= 2;
+  const Light colour{float(pelt.r) / 255, float(pelt.g) / 255, float(pelt.b) / 255, 1};
+  std::vector<char> skin(picture.size());
+  std::vector<float> fur(picture.size());  // how light it is; 0: none grows there
+  std::ranges::transform(picture, skin.begin(), isSkin);
+  const int down = thin * width;
+  const auto isSkinAt = [&](int n) { return int(skin[size_t(n)]); };
+  for (int y = thin; y < height - thin; ++y)
+    for (int x = thin; x < width - thin; ++x) {
+      const int n = y * width + x;
+      if (!isSkinAt(n) || isSkinAt(n - thin) + isSkinAt(n + thin) + isSkinAt(n - down) + isSkinAt(n + down) < 2) continue;
+      Light& c = picture[size_t(n)];
+      fur[size_t(n)] = 0.04f + 0.45f * c.r + 0.6f * c.g;
+      c = colour * fur[size_t(n)];
+      c.a = 1;
     }
-  for (size_t n = 0; n < picture.size(); ++n)
-    if (furry[n]) {
-      Light& c = picture[n];
-      const float light = (0.04f + 0.45f * c.r + 0.6f * c.g) / 255;
-      c = {light * float(pelt.r), light * float(pelt.g), light * float(pelt.b), c.a};
-    }
-  bald = picture;
   for (int y = height - 1; y >= 0; --y)
     for (int x = 0; x < width; ++x) {
-      const unsigned seed = unsigned(y * width + x);
+      const int n = y * width + x;
+      const auto seed = unsigned(n);
+      if (fur[seed] <= 0) continue;
       const float luck = chance(seed * 3 + 1);
-      if (!furry[seed] || int((luck + 1) * 1000) % everyOne) continue;
-      const float dx = 0.8f * (at(x - thin, y).a - at(x + thin, y).a) + 0.35f * chance(seed * 5 + 2),
-                  dy = 0.6f + 0.8f * (at(x, y - thin).a - at(x, y + thin).a), steep = std::max(0.1f, length(dx, dy));
-      const Light hair = bald[seed] * (1 / bald[seed].a);
-      const float far = size * (0.7f + 0.5f * luck), tone = 1 + 0.25f * chance(seed * 7 + 5);
+      if (int((luck + 1) * 1000) % everyOne) continue;
+      float dx = 0.8f * float(isSkinAt(n - thin) - isSkinAt(n + thin)) + 0.35f * chance(seed * 5 + 2),
+            dy = 0.6f + 0.8f * float(isSkinAt(n - down) - isSkinAt(n + down));
+      const float steep = std::max(0.1f, length(dx, dy)), far = size * (0.7f + 0.5f * luck), tone = 1 + 0.25f * chance(seed * 7 + 5);
+      dx /= steep, dy /= steep;
       for (int k = 0; k <= int(far); ++k) {
-        const int column = int(float(x) + dx / steep * float(k)), line = int(float(y) + dy / steep * float(k));
+        const int column = int(float(x) + dx * float(k)), line = int(float(y) + dy * float(k));
         if (column < 0 || line < 0 || column >= width || line >= height) break;
         const size_t there = size_t(line * width + column);
-        if (picture[there].a > 0.7f && !furry[there]) break;
-        const float light = tone * (0.8f + 0.6f * float(k) / far);
-        picture[there] = {std::min(1.f, hair.r * light), std::min(1.f, hair.g * light), std::min(1.f, hair.b * light), 1};
+        if (picture[there].a > 0.7f && fur[there] <= 0) break;  // what it holds
+        picture[there] = colour * std::min(1.f, fur[seed] * tone * (0.8f + 0.6f * float(k) / far));
+        picture[there].a = 1;
       }
     }
 }

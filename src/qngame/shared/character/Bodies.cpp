@@ -87,7 +87,7 @@ Sprite spriteOf(const BodyLook& b, std::string_view kind) {
     return dressed(own, true, b.look % 3 == 0, b.colour.with(0.6));
   }
   if (kind == cart) return {{{std::string(kind), carts[size_t(b.look) % std::size(carts)].with(0.75)}}};
-  if (kind == giant) return {.layers = {{std::string(kind)}}, .pelt = b.colour.mix(rgb(0x6a4c38), 0.5)};
+  if (kind == giant) return {.layers = {{std::string(kind)}}, .pelt = b.colour.mix(rgb(0x6a4630), 0.7)};
   return {{{std::string(kind), b.colour.with(0.35)}}};
 }
 
