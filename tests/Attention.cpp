@@ -3,6 +3,7 @@
 #include "core/ui/sample.h"
 #include "core/ui/turns.h"
 #include "localserver/world.h"
+#include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/screen/Enemies/messages.h"
 #include "qngame/screen/NoviceGuide/messages.h"
@@ -46,6 +47,22 @@ TEST_F(Attention, popupsHaveOneTurnEach) {
   }
   EXPECT_EQ(came, (std::vector<std::string_view>{"TlbyOpenTip", "zhuanshengTip", "guide_redPacket_view", "guide_redPacket_view",
                                                  "guide_equip_gift_tip"}));
+}
+TEST_F(Attention, aFingerOnItsWayDoesNotMeetAPopup) {
+  goToTown();
+  constexpr const char* popup = "zhuanshengTip";
+  const auto touchCross = [&] {
+    const Rect cross = widget(popup, "closeBtn").getWorldRect();
+    the<Screen>().touchBegan(cross.x + cross.width / 2, cross.y + cross.height / 2);
+    the<Screen>().touchEnded(cross.x + cross.width / 2, cross.y + cross.height / 2);
+  };
+  views.open(popup);
+  for (int frames = 0; frames < 60 && !isOpen(popup); ++frames) step(0.05);
+  touchCross();
+  EXPECT_TRUE(isOpen(popup));
+  step(1);
+  touchCross();
+  EXPECT_FALSE(isOpen(popup));
 }
 TEST_F(Attention, noPopupFollowsWhileThePlayerIsSentWhereAnotherLeads) {
   goToTown();

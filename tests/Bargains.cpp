@@ -53,6 +53,9 @@ const std::map<std::string_view, std::string_view> unsaid{
     {"guide_redPacket_view btnGet", "luck"},
 };
 
+/// Presses that may change nothing.
+const std::map<std::string_view, std::string_view> unheard{{"LegendSkillSetView resetKeyBtn", "the bar is as it was in the beginning"}};
+
 /// Pages that begin with what can be done next or with the first of their lists, or play a scene.
 constexpr std::string_view choosesAnew[] = {"FestivalType13",      "FestivalType14", "ActSubTypeRXQB",  "ActSubType_1", "BlastTequanView",
                                             "FestivalType10",      "HeroLunhuiView", "LegendSBView",    "LegendSJView", "LunhuiView",
@@ -105,6 +108,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
   const unsigned luck = unsigned(dice()());
   const ServerCalendar today = getServer().calendar;
   const double morning = today.now();
+  bool isRich = true;
   Bargains() { loginVeteran(*this); }
   ViewManager& views() { return the<ViewManager>(); }
   bool isPlaying() { return !getServer().getSessions().empty() && session().inGame; }
@@ -156,7 +160,8 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     if (!isQuestion && !isAmount) return asked;
     if (isAmount) front->root().child("btnMore").clicked();
     asked.add(front->root());
-    const auto agree = front->root().child(isAmount ? "btnBuy" : "btnFirst").clicked;  // a copy: it may close all windows
+    const auto yes = isAmount ? "btnBuy" : front->root().child("btnSecond").getIntParam("enter") ? "btnSecond" : "btnFirst";
+    const auto agree = front->root().child(yes).clicked;  // a copy: it may close all windows
     agree();
     step(0.1);
     return asked;
@@ -171,6 +176,18 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     return {the<MainPlayData>().mapId, moduleValue(session(), MODULE_TYPE_DEPOSIT, DEPOSIT_YUAN),
             moduleValue(session(), MODULE_TYPE_ACHIEVEMENT, BossesKilled)};
   }
+  /// What somebody sees and hears, beside his money.
+  struct Moment {
+    std::vector<std::string> page;
+    std::vector<BaseView*> open;
+    i64 map = 0;
+    bool operator==(const Moment&) const = default;
+  };
+  Moment now(std::string_view page) { return {linesOf(page), views().getTopViews(), the<MainPlayData>().mapId}; }
+  static bool isDeal(std::string_view page, const Widget& w) {
+    static const std::regex words("买|换|抽|祈|许|寻 *宝|重 *置|刷 *新|升|合 *成|取|回 *收|激 *活|投 *资|开 *启|打 *开");
+    return w.kind == Widget::Kind::Button && std::regex_search(*w.text, words) && !unheard.contains(::text("%s %s", page, w.name));
+  }
   /// Whether it is worth another one: it has taken or brought something for the first time.
   bool press(BaseView& view, const Presses::Press& press) {
     SCOPED_TRACE(::text("%s %s", view.getName(), press.place));
@@ -182,12 +199,16 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     const auto name = view.getName();  // the press may close it
     const std::string button = ::text("%s %s", name, press.widget->name);
     const std::weak_ptr pressed = press.widget->own<Pressed>().weak_from_this();
+    const bool deal = isDeal(name, *press.widget);
+    const auto moment = deal ? now(name) : Moment();
+    tipsSeen(*this);
     press.run();
     const auto still = pressed.lock();
     const bool awake = still && still->widget.isShown() && still->widget.isUsable();
     step(0.05);
     const Reading asked = answer();
     step(0.2);
+    if (deal && isPlaying() && wealthOf(session()) == before) expectAnswer(moment, name);
     if (!isPlaying() || wealthOf(session()) == before || otherSources() != sources || unpriced.contains(button)) return false;
     const Wealth after = wealthOf(session());
     if (asked.isEmpty()) EXPECT_FALSE(awake && hasPaid(before, after)) << "a second press pays again";
@@ -198,6 +219,14 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     List left = row.left();
     std::ranges::copy(asked.left(), std::back_inserter(left));
     return expectFewerLeft(press.place, left.empty() ? page.left() : left);
+  }
+  /// Whoever gets nothing reads why, or is led on.
+  void expectAnswer(const Moment& before, std::string_view page) {
+    const bool changes = now(page) != before;
+    const auto told = tipsSeen(*this);
+    EXPECT_TRUE(changes || !told.empty()) << "does nothing";
+    static const std::regex lacksMoney("(钻石|元宝|金币)不足");
+    for (auto& tip : told) EXPECT_FALSE(isRich && std::regex_search(tip, lacksMoney)) << tip;
   }
   static bool hasPaid(const Wealth& before, const Wealth& after) {
     return std::ranges::any_of(before, [&](auto& had) { return isMoney(had.first) && valueOf(after, had.first) < had.second; });
@@ -257,6 +286,36 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     if (!isFirst && !left.empty()) EXPECT_NE(left, before->second) << "as many are left as before";
     return isFirst;
   }
+  void loseAll() {
+    Belongings own(session());
+    emptyBag(session());
+    for (auto [kind, amount] : wealthOf(session()))
+      if (isMoney(kind)) EXPECT_TRUE(own.spend(Money(kind), amount));
+    step(0.05);
+  }
+  void pressDealsWithoutMeans(std::string_view name) {
+    isRich = false;
+    Presses presses(1);
+    constexpr int most = 200;
+    for (int n = 0; n < most; ++n) {
+      enter();
+      loseAll();
+      auto* view = openAlone(name);
+      if (!view || !isPlaying()) return;
+      auto next = presses.next(view->root(), !view->getRow().tabs);
+      while (next && !isDeal(name, *next->widget)) next = presses.next(view->root(), !view->getRow().tabs);
+      if (!next) return;
+      SCOPED_TRACE(::text("%s %s", name, next->place));
+      const auto moment = now(name);
+      const Wealth nothing = wealthOf(session());
+      tipsSeen(*this);
+      next->run();
+      step(0.05);
+      answer();
+      step(0.2);
+      if (isPlaying() && wealthOf(session()) == nothing) expectAnswer(moment, name);
+    }
+  }
   List leftToday(std::string_view name) {
     Reading page;
     if (auto* view = openAlone(name)) page.add(view->root());
@@ -310,6 +369,12 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     if (wealthOf(session()) == before) EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
     if (auto* now = views().getFrontWindow(); now && now != front) ADD_FAILURE() << "opens " << now->getName();
   }
+  std::vector<const ViewRow*> myWindows() {
+    std::vector<const ViewRow*> windows;
+    for (int n = 0; auto& [name, row] : views().all())
+      if (!row->onMain && !isApart(name) && n++ % parts == GetParam()) windows.push_back(row);
+    return windows;
+  }
   /// Each page of the hall on its first day, on servers of all ages.
   template <class F> void meetEvents(F visit) {
     std::set<i64> met;
@@ -334,13 +399,10 @@ INSTANTIATE_TEST_SUITE_P(Parts, Bargains, testing::Range(0, parts));
 /// What a press takes and brings is what its page says, the page goes with it, the next press finds less left, and a new day gives back
 /// what was counted for today.
 TEST_P(Bargains, areAsTheirPagesSay) {
-  std::vector<const ViewRow*> windows;
-  for (auto& [name, row] : views().all())
-    if (!row->onMain && !isApart(name)) windows.push_back(row);
-  for (size_t i = size_t(GetParam()); i < windows.size(); i += parts) {
-    const auto name = windows[i]->name;
+  for (auto* window : myWindows()) {
+    const auto name = window->name;
     begin(name, today);
-    const List atDawn = windows[i]->tabs ? List() : leftToday(name);  // pages have their own turn
+    const List atDawn = window->tabs ? List() : leftToday(name);  // pages have their own turn
     pressAll(name);
     if (atDawn.empty()) continue;
     getServer().calendar.ahead += Time::day;
@@ -358,5 +420,16 @@ TEST_P(Bargains, ofEventsToo) {
 TEST_P(Bargains, ofEventsTakeADoubleClickForOne) {
   constexpr i64 largest = 107;
   meetEvents([this](const Act& act) { recharge(session(), largest), touchAllTwice(act.view); });
+  errors().clear();
+}
+
+/// Whoever can't pay reads what is lacking, or is led to where it is.
+TEST_P(Bargains, answerEmptyPocketsToo) {
+  begin("", today);
+  for (auto* window : myWindows()) pressDealsWithoutMeans(window->name);
+  errors().clear();
+}
+TEST_P(Bargains, ofEventsAnswerEmptyPocketsToo) {
+  meetEvents([this](const Act& act) { pressDealsWithoutMeans(act.view); });
   errors().clear();
 }

@@ -13,6 +13,7 @@
 #include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
 #include "qngame/events/ActManager/ActManagerController.h"
+#include "qngame/events/ActManager/ActPage.h"
 #include "qngame/growth/ChangeJob/ClassChange.h"
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -42,7 +43,7 @@ std::optional<bool> lacks(const Person& who, const std::string& words) {
   static const std::regex progress("([0-9]+)(级|转|阶|重)?/([0-9]+)\\2"), name("\\[[0-9]+级\\]"),
       demand("(福利VIP|VIP|轮回|境界|套装|翅膀)?([0-9]+)(转|阶|重|级|天)?|周卡|月卡");
   std::smatch part;
-  if (std::regex_search(words, name)) return {};
+  if (std::regex_search(words, name) || words.find("后开启") != words.npos) return {};
   if (std::regex_search(words, part, progress)) return std::stoll(part[1]) < std::stoll(part[3]);
   const bool either = words.find("或") != words.npos;
   std::optional<bool> all;
@@ -81,8 +82,9 @@ bool isOutcome(const std::string& told) { return std::regex_search(told, std::re
 struct Doors : Playing, testing::WithParamInterface<Person> {
   using Open = std::function<void()>;
   using Place = std::vector<size_t>;  // in a window, child by child
-  const Person& who = GetParam();
+  Person who = GetParam();
   int entered = 0, refused = 0;
+  bool ofEvents = false;  // what pages of events lead to is there as long as they are
 
   Doors() {
     login(Warrior, who.level);
@@ -186,6 +188,7 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
     while (row->parent && row->parent->kind != Widget::Kind::List) row = row->parent;
     std::vector<std::string> reds;
     addReds(*row, reds, row->parent);
+    reds.push_back(plainText(*door.text));  // some buttons say themselves for whom they are
     const bool calls = door.flashing || door.redDot, enters = isDoor(door);
     const i64 map = the<MainPlayData>().mapId;
     tipsSeen(*this);
@@ -198,6 +201,7 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
     if (isOutcome(told)) return;
     ++refused;
     EXPECT_FALSE(calls) << "calls, and refuses: " << told;
+    EXPECT_TRUE(!ofEvents || told.find("活动未开启") == told.npos) << "leads to what isn't there";
     if (!enters || isOfTheMoment(told)) return;
     const auto named = lacks(who, told);
     EXPECT_TRUE(named ? *named
@@ -250,6 +254,22 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
       if (tab.sys_id.empty() || TransportUtil::is_open_sys(tab.sys_id)) visitPages(tab.view);
   }
 };
+
+struct EventDoors : Doors {
+  std::set<std::tuple<i64, i64, bool>> known;
+  EventDoors() { ofEvents = true; }
+  /// On the first day of a page what it leads to may not be there yet, and on its last one it may be gone.
+  void visitPagesThatBeginOrEnd() {
+    const double today = Time::getZoreTime(getServer().calendar.now());
+    for (const Act& act : std::vector(the<ActManagerController>().getActs())) {
+      const bool begins = act.begin >= today, ends = act.end <= today + Time::day;
+      if (act.open && (begins || ends) && known.insert({act.badge, act.stage, begins}).second)
+        visit(::text("%s %s on day %s after %s merges", act.view, act.id, who.day, who.merges), [&act] {
+          if (auto* page = dynamic_cast<ActPageBase*>(openSample(act.view))) page->showAct(act.badge);
+        });
+    }
+  }
+};
 }  // namespace
 INSTANTIATE_TEST_SUITE_P(People, Doors, testing::ValuesIn(people), [](auto& of) { return std::string(of.param.name); });
 
@@ -257,11 +277,26 @@ INSTANTIATE_TEST_SUITE_P(People, Doors, testing::ValuesIn(people), [](auto& of) 
 TEST_P(Doors, areOpenToWhomTheySay) {
   for (auto& [name, row] : the<ViewManager>().all())
     if (!row->sys_id.empty()) visitPages(name);
-  for (auto& act : std::vector(the<ActManagerController>().getActs()))
-    if (act.open && met.insert(act.view).second) visit(std::string(act.view), [view = act.view] { openSample(view); });
   for (auto& npc : table<NpcData>().all())
     if (npc.id != NpcViewConst::dragonSmith)  // he calls to whoever has his stones, also before his days
       visit(::text("NPC %s", npc.id), [id = npc.id] { dispatch(Event::NPCClicked{id}); });
   EXPECT_GT(entered, 0);
   EXPECT_GT(refused, 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(People, EventDoors, testing::Values(people[1], people[4]), [](auto& of) { return std::string(of.param.name); });
+
+/// From the first day of a server to its third merge.
+TEST_P(EventDoors, leadToWhatIsThere) {
+  auto& calendar = getServer().calendar;
+  who.day = 1;
+  for (const i64 merges : {0, 1, 2, 3})
+    for (i64 day = 1; day <= (merges ? 35 : 28); ++day, ++who.day) {
+      calendar.openDay = who.day, calendar.mergeCount = who.merges = merges, calendar.mergeDay = merges ? day : 0;
+      getServer().sendCalendar();
+      step(0.1);
+      visitPagesThatBeginOrEnd();
+      calendar.ahead += Time::day;
+    }
+  EXPECT_GT(known.size(), 200u);
 }

@@ -89,5 +89,7 @@ Widget& TestClient::widget(std::string_view view, std::string_view path) {
 }
 List TestClient::effects(std::string_view view, std::string_view path) { return widget(view, path).getEffects(); }
 void TestClient::click(std::string_view view, std::string_view path) {
-  if (const auto why = the<Screen>().click(widget(view, path)); !why.empty()) throw Error(::text("%s.%s %s", view, path, why));
+  Widget& w = widget(view, path);
+  the<ViewManager>().getOpenedUI(view)->getWindow().root().setIntParam("yields", false);  // whoever presses it has seen it come
+  if (const auto why = the<Screen>().click(w); !why.empty()) throw Error(::text("%s.%s %s", view, path, why));
 }

@@ -39,9 +39,13 @@ class Keyboard : public Owner {
       if (Widget* const found = view->getRow().onMain ? find(view->root(), key) : nullptr) return found;
     return nullptr;
   }
+  /// Where one covers another, as in the guide of a first level, it alone is meant.
   static void addMainButtons(Widget& in, std::vector<Widget*>& found) {
     if (!in.visible) return;
-    if (in.getIntParam("main")) found.push_back(&in);
+    if (in.getIntParam("main")) {
+      std::erase_if(found, [&](auto* other) { return other->getWorldRect() == in.getWorldRect(); });
+      found.push_back(&in);
+    }
     for (auto& child : in.children) addMainButtons(*child, found);
   }
   static Widget* mainButton() {

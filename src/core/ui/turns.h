@@ -13,6 +13,7 @@ class Turns : public Owner {
   void look();
   void giveTurn();
   void makeRoom(const ViewRow& next);
+  void comeSoftly(BaseView& view);
   bool isFree(const BaseView* forWhom = nullptr) const;
   void arrange();
   bool isOfferedBefore(const BaseView& view, const Rect& place) const;
@@ -27,6 +28,7 @@ class Turns : public Owner {
   double sinceLetPass = 1e9;            // seconds since nobody has answered the last one
   bool isGlance = false;                // only a tip hides the popup, one of its prizes, say: it is back as soon as that is read
   bool arranging = false;
-  std::vector<BaseView*> looked;  // while it arranges; kept, as that happens all the time
+  std::vector<BaseView*> looked;               // while it arranges; kept, as that happens all the time
+  std::map<std::string_view, Timer> arrivals;  // of views through which touches pass until then
   Timer tick, soon;
 };

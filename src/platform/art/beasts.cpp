@@ -13,7 +13,7 @@ void crest(Sculpture& on, const Joints& line, Colour colour, int count, float ta
 }
 
 namespace {
-constexpr Colour bone = rgb(0xb5aa90), beak = rgb(0x9c7f35), eye = rgb(0xc9a13c);
+constexpr Colour iron = rgb(0x8e8c8a), bone = rgb(0xb5aa90), beak = rgb(0x9c7f35), eye = rgb(0xc9a13c);
 
 Colour faceOf(const Steed& s) { return s.face.a ? s.face : s.coat; }
 void eyes(Sculpture& on, const Joint& head, float apart, Colour colour = dark) {
@@ -68,7 +68,14 @@ void boarHead(Sculpture& on, const Beast& b) {
   on.pair({{0.42f, 0.08f, up + 0.08f, 0.035f}, {0.43f, 0.13f, up + 0.15f, 0.012f}}, face.mix(dark, 0.4));
   on.pair({{0.62f, 0.045f, up - 0.14f, 0.02f}, {0.67f, 0.085f, up - 0.12f, 0.017f}, {0.66f, 0.095f, up - 0.03f, 0.006f}}, bone);
   eyes(on, {0.53f, 0, up + 0.02f, 0}, 0.078f);
-  crest(on, {{0.14f, 0, b.back + 0.02f, 0.03f}, {0.28f, 0, b.back + 0.04f, 0.03f}, {0.46f, 0, up + 0.09f, 0.03f}}, b.look.mane, 16, 0.075f);
+  const float usual = std::exchange(on.fur, 0.1f);  // bristles
+  on.limb({{-0.3f, 0, b.back - 0.07f, 0.07f},
+           {0, 0, b.back - 0.03f, 0.07f},
+           {0.18f, 0, b.back + 0.02f, 0.08f},
+           {0.32f, 0, b.back + 0.03f, 0.075f},
+           {0.46f, 0, up + 0.07f, 0.06f}},
+          b.look.mane);
+  on.fur = usual;
 }
 void boarTail(Sculpture& on, const Beast& b) {
   on.limb({{-0.42f, 0, b.back - 0.13f, 0.02f}, {-0.5f, 0.03f, b.back - 0.2f, 0.013f}, {-0.5f, b.sway, b.back - 0.3f, 0.014f}}, b.look.coat,
@@ -77,40 +84,69 @@ void boarTail(Sculpture& on, const Beast& b) {
 
 // Wolves carry their head low, in a ruff.
 void wolfHead(Sculpture& on, const Beast& b) {
-  const float up = b.back + 0.07f + b.sway;
-  const Colour face = faceOf(b.look), light = b.look.mane.mix(bone, 0.35);
-  on.limb({{0.2f, 0, b.back - 0.09f, 0.1f}, {0.36f, 0, b.back - 0.02f, 0.1f}, {0.5f, 0, up, 0.075f}}, b.look.coat);
-  on.limb({{0.5f, 0, up, 0.078f}, {0.57f, 0, up - 0.01f, 0.055f}, {0.65f, 0, up - 0.045f, 0.034f}, {0.73f, 0, up - 0.06f, 0.024f}}, face,
-          light);
-  on.limb({{0.735f, 0, up - 0.05f, 0.019f}, {0.75f, 0, up - 0.053f, 0.016f}}, dark);
-  on.pair({{0.47f, 0.045f, up + 0.05f, 0.032f}, {0.46f, 0.06f, up + 0.1f, 0.02f}, {0.455f, 0.068f, up + 0.15f, 0.006f}},
-          face.mix(dark, 0.3));
-  eyes(on, {0.57f, 0, up + 0.025f, 0}, 0.046f, eye);
-  strands(on, b.look.mane, 60, [&](float share, float astray) {
-    const float round = (share - 0.5f) * 2 * pi * 0.8f, wide = 0.095f;
-    const Joint root{0.42f + 0.04f * astray, wide * std::sin(round), up - 0.03f + wide * std::cos(round), 0.02f};
-    return Joints{root, {root.ahead - 0.12f, root.left * 1.35f, root.up - 0.035f, 0.007f}};
-  });
+  const float up = b.back + 0.05f + b.sway, g = b.look.girth, usual = on.fur;
+  const Colour face = faceOf(b.look), mask = b.look.mane, light = face.mix(bone, 0.5);
+  on.limb({{-0.36f, 0, b.back - 0.1f * g, 0.085f * g}, {-0.1f, 0, b.back - 0.09f * g, 0.1f * g}, {0.2f, 0, b.back - 0.06f * g, 0.1f * g}},
+          mask);
+  on.fur = 1.5f * usual;
+  on.limb({{0.2f, 0, b.back - 0.12f * g, 0.14f * g}, {0.33f, 0, b.back - 0.06f, 0.14f}, {0.43f, 0, up - 0.02f, 0.115f}}, b.look.coat);
+  on.limb({{0.2f, 0, b.back - 0.02f, 0.085f}, {0.33f, 0, b.back + 0.02f, 0.095f}, {0.43f, 0, up + 0.025f, 0.09f}}, mask);
+  on.limb({{0.32f, 0, b.back - 0.2f * g, 0.09f}, {0.44f, 0, up - 0.09f, 0.07f}}, light);
+  on.fur = 0.7f * usual;
+  on.pair({{0.5f, 0.065f, up - 0.03f, 0.055f}, {0.47f, 0.09f, up - 0.04f, 0.045f}}, light);
+  on.limb({{0.5f, 0, up + 0.01f, 0.1f}, {0.57f, 0, up + 0.005f, 0.08f}}, face);
+  on.fur = 0;
+  on.limb({{0.58f, 0, up - 0.015f, 0.062f}, {0.67f, 0, up - 0.04f, 0.044f}, {0.75f, 0, up - 0.05f, 0.035f}}, face.mix(mask, 0.4));
+  on.limb({{0.6f, 0, up - 0.055f, 0.048f}, {0.73f, 0, up - 0.08f, 0.03f}}, light);
+  on.limb({{0.775f, 0, up - 0.035f, 0.022f}, {0.785f, 0, up - 0.04f, 0.02f}}, dark);
+  on.pair({{0.49f, 0.055f, up + 0.08f, 0.042f}, {0.475f, 0.075f, up + 0.135f, 0.03f}, {0.465f, 0.09f, up + 0.2f, 0.007f}}, mask);
+  on.pair({{0.515f, 0.06f, up + 0.09f, 0.022f}, {0.5f, 0.075f, up + 0.13f, 0.014f}}, dark);
+  eyes(on, {0.605f, 0, up + 0.035f, 0}, 0.052f, eye);
+  on.fur = usual;
 }
 void brushTail(Sculpture& on, const Beast& b) {
   const Colour tip = b.look.mane.mix(dark, 0.3);
   on.limb({{-0.42f, 0, b.back - 0.12f, 0.035f},
-           {-0.54f, b.sway, b.back - 0.15f, 0.055f},
-           {-0.66f, 2 * b.sway, b.back - 0.23f, 0.058f},
-           {-0.77f, 3 * b.sway, b.back - 0.27f, 0.012f}},
+           {-0.52f, b.sway, b.back - 0.17f, 0.06f},
+           {-0.62f, 2 * b.sway, b.back - 0.3f, 0.07f},
+           {-0.69f, 3 * b.sway, b.back - 0.42f, 0.02f}},
           b.look.coat, tip);
 }
 
-// Bears have round ears, a hump and hardly a tail.
+// Bears have round ears, a hump and hardly a tail. Those that nobody rides are armoured by nature.
 void bearHead(Sculpture& on, const Beast& b) {
-  const float up = b.back - 0.03f + b.sway;
-  const Colour face = faceOf(b.look), muzzle = face.mix(bone, 0.35);
-  on.limb({{0.14f, 0, b.back - 0.08f, 0.14f}, {0.27f, 0, b.back - 0.05f, 0.15f}, {0.46f, 0, up, 0.115f}}, b.look.coat);
-  on.limb({{0.48f, 0, up, 0.112f}, {0.55f, 0, up - 0.01f, 0.095f}}, face);
-  on.limb({{0.58f, 0, up - 0.045f, 0.06f}, {0.68f, 0, up - 0.065f, 0.042f}}, muzzle);
-  on.limb({{0.71f, 0, up - 0.045f, 0.024f}, {0.72f, 0, up - 0.05f, 0.022f}}, dark);
-  on.pair({{0.46f, 0.085f, up + 0.08f, 0.036f}, {0.455f, 0.095f, up + 0.105f, 0.033f}}, face.mix(dark, 0.25));
-  eyes(on, {0.62f, 0, up + 0.025f, 0}, 0.05f);
+  const float up = b.back - 0.05f + b.sway, usual = on.fur;
+  const Colour face = faceOf(b.look), muzzle = face.mix(bone, 0.45);
+  on.limb({{0.08f, 0, b.back - 0.08f, 0.15f}, {0.22f, 0, b.back - 0.03f, 0.165f}, {0.42f, 0, up - 0.02f, 0.135f}}, b.look.coat);
+  on.fur = 0.7f * usual;
+  on.limb({{0.49f, 0, up + 0.01f, 0.13f}, {0.56f, 0, up, 0.11f}}, face);
+  on.pair({{0.5f, 0.08f, up - 0.03f, 0.075f}, {0.53f, 0.07f, up - 0.04f, 0.07f}}, face);
+  on.fur = 0;
+  on.limb({{0.61f, 0, up - 0.035f, 0.07f}, {0.73f, 0, up - 0.065f, 0.05f}}, muzzle);
+  on.limb({{0.77f, 0, up - 0.04f, 0.028f}, {0.78f, 0, up - 0.045f, 0.026f}}, dark);
+  on.pair({{0.47f, 0.09f, up + 0.1f, 0.046f}, {0.465f, 0.1f, up + 0.125f, 0.04f}}, face.mix(dark, 0.35));
+  on.pair({{0.495f, 0.095f, up + 0.11f, 0.028f}, {0.495f, 0.1f, up + 0.125f, 0.025f}}, muzzle.mix(dark, 0.3));
+  eyes(on, {0.645f, 0, up + 0.04f, 0}, 0.06f);
+  on.fur = usual;
+}
+void ironBack(Sculpture& on, const Beast& b) {
+  if (b.look.saddled) return;
+  constexpr int rows = 6;
+  const float usual = on.fur, g = b.look.girth;
+  const Joints spine{
+      {-0.38f, 0, b.back - 0.08f * g, 0.09f * g}, {-0.12f, 0, b.back - 0.055f * g, 0.09f * g}, {0.25f, 0, b.back + 0.06f, 0.1f}};
+  on.limb(spine, iron.mix(dark, 0.35));
+  on.fur = 0;
+  for (int row = 0; row < rows; ++row)
+    for (const float n : {0.f, 1.f}) {
+      const float far = float(row) + 0.5f * n, ahead = 0.24f - 0.115f * far, aside = 0.085f * n * g;
+      const float top = b.back + 0.12f * std::exp(-0.6f * far) - 0.01f * std::max(0.f, far - 3) - 0.045f * n * g;
+      on.pair({{ahead + 0.015f, aside, top - 0.02f, 0.042f},
+               {ahead - 0.02f, aside * 1.15f, top + 0.03f, 0.028f},
+               {ahead - 0.075f, aside * 1.35f, top + 0.075f, 0.005f}},
+              iron.mix(dark, 0.4), iron.mix(bone, 0.5));
+    }
+  on.fur = usual;
 }
 void stubTail(Sculpture& on, const Beast& b) {
   on.limb({{-0.42f, 0, b.back - 0.16f, 0.05f}, {-0.48f, 0, b.back - 0.19f, 0.035f}}, b.look.coat);
@@ -266,8 +302,25 @@ void leatherWings(Sculpture& on, const Beast& b) {
   }
 }
 
+// Deer: slender, with a white throat, flecks on their flanks and antlers.
+void deerHead(Sculpture& on, const Beast& b) {
+  const float up = b.back + 0.2f + b.sway, g = b.look.girth;
+  const Colour coat = b.look.coat, light = coat.mix(rgb(0xe8e0cc), 0.6);
+  on.limb({{0.2f, 0, b.back - 0.07f * g, 0.085f * g}, {0.36f, 0, b.back + 0.08f, 0.06f}, {0.44f, 0, up, 0.05f}}, coat);
+  on.limb({{0.32f, 0, b.back - 0.1f, 0.07f}, {0.43f, 0, b.back + 0.05f, 0.045f}, {0.48f, 0, up - 0.04f, 0.035f}}, light);
+  on.limb({{0.45f, 0, up + 0.01f, 0.062f}, {0.54f, 0, up - 0.025f, 0.045f}, {0.63f, 0, up - 0.07f, 0.03f}}, coat);
+  on.limb({{0.64f, 0, up - 0.07f, 0.026f}, {0.655f, 0, up - 0.075f, 0.022f}}, dark);
+  on.pair({{0.43f, 0.05f, up + 0.03f, 0.022f}, {0.4f, 0.11f, up + 0.06f, 0.026f}, {0.37f, 0.16f, up + 0.07f, 0.006f}},
+          light.mix(coat, 0.5));
+  eyes(on, {0.515f, 0, up + 0.01f, 0}, 0.045f);
+  for (int n = 0; n < 14; ++n) {
+    const float ahead = -0.34f + 0.042f * float(n), down = 0.09f + 0.055f * float(n % 3);
+    const Joint fleck{ahead, 0.15f * g, b.back - down, 0.013f};
+    on.pair({fleck, {ahead + 0.01f, fleck.left, fleck.up, fleck.thick}}, light);
+  }
+}
 void antlers(Sculpture& on, const Beast& b) {
-  const float up = b.back + 0.25f + b.sway;
+  const float up = b.back + 0.21f + b.sway;
   on.pair({{0.51f, 0.03f, up, 0.02f}, {0.44f, 0.12f, up + 0.12f, 0.017f}, {0.47f, 0.2f, up + 0.28f, 0.007f}}, bone);
   on.pair({{0.44f, 0.12f, up + 0.12f, 0.015f}, {0.56f, 0.15f, up + 0.2f, 0.006f}}, bone);
   on.pair({{0.44f, 0.15f, up + 0.18f, 0.014f}, {0.34f, 0.19f, up + 0.27f, 0.006f}}, bone);
@@ -297,24 +350,43 @@ void bands(Sculpture& on, const Beast& b, Colour colour, int count, float thick)
             colour);
   }
 }
-void folds(Sculpture& on, const Beast& b) { bands(on, b, b.look.mane, 3, 0.03f); }
+void folds(Sculpture& on, const Beast& b) { bands(on, b, b.look.coat.mix(dark, 0.25), 3, 0.02f); }
 
-// Great cats: a round head with a broad muzzle, and a long tail.
+// Great cats: a round head with a broad muzzle and whiskered cheeks, a pale belly, and a long tail.
 void catHead(Sculpture& on, const Beast& b) {
-  const float up = b.back + 0.07f + b.sway;
-  const Colour face = faceOf(b.look), muzzle = face.mix(rgb(0xe8dcc4), 0.6);
-  on.limb({{0.18f, 0, b.back - 0.09f, 0.12f}, {0.35f, 0, b.back - 0.03f, 0.115f}, {0.47f, 0, up, 0.1f}}, b.look.coat);
-  on.limb({{0.5f, 0, up, 0.122f}, {0.58f, 0, up - 0.005f, 0.1f}}, face);
-  on.pair({{0.6f, 0.03f, up - 0.05f, 0.062f}, {0.68f, 0.025f, up - 0.058f, 0.05f}}, muzzle);
-  on.limb({{0.715f, 0, up - 0.02f, 0.026f}, {0.73f, 0, up - 0.025f, 0.022f}}, dark);
-  on.pair({{0.5f, 0.085f, up + 0.1f, 0.042f}, {0.5f, 0.1f, up + 0.135f, 0.03f}}, face.mix(dark, 0.3));
-  eyes(on, {0.645f, 0, up + 0.03f, 0}, 0.055f, eye);
+  const float up = b.back + 0.05f + b.sway, g = b.look.girth, usual = on.fur;
+  const Colour face = faceOf(b.look), pale = face.mix(rgb(0xe8dcc4), 0.7);
+  on.limb({{0.18f, 0, b.back - 0.09f, 0.13f}, {0.35f, 0, b.back - 0.04f, 0.125f}, {0.47f, 0, up, 0.11f}}, b.look.coat);
+  on.limb({{-0.25f, 0, b.back - 0.25f * g, 0.085f}, {0.08f, 0, b.back - 0.27f * g, 0.1f}, {0.34f, 0, b.back - 0.17f * g, 0.085f}}, pale);
+  on.limb({{0.5f, 0, up + 0.01f, 0.132f}, {0.59f, 0, up, 0.105f}}, face);
+  on.fur = 2 * usual;
+  on.pair({{0.55f, 0.09f, up - 0.055f, 0.062f}, {0.51f, 0.125f, up - 0.07f, 0.045f}}, pale);
+  on.fur = 0;
+  on.pair({{0.62f, 0.032f, up - 0.055f, 0.064f}, {0.7f, 0.027f, up - 0.063f, 0.052f}}, pale);
+  on.limb({{0.66f, 0, up, 0.045f}, {0.72f, 0, up - 0.02f, 0.036f}}, face);
+  on.limb({{0.745f, 0, up - 0.025f, 0.027f}, {0.755f, 0, up - 0.03f, 0.023f}}, dark);
+  on.pair({{0.5f, 0.09f, up + 0.115f, 0.045f}, {0.495f, 0.105f, up + 0.15f, 0.032f}}, face.mix(dark, 0.45));
+  on.pair({{0.525f, 0.095f, up + 0.125f, 0.026f}, {0.525f, 0.105f, up + 0.14f, 0.022f}}, pale);
+  eyes(on, {0.665f, 0, up + 0.035f, 0}, 0.058f, eye);
+  on.fur = usual;
 }
+/// Tapering and astray, some broken, down to the thighs.
 void stripes(Sculpture& on, const Beast& b) {
-  bands(on, b, b.look.mane, 9, 0.017f);
-  const float up = b.back + 0.07f + b.sway;
-  for (const float ahead : {0.44f, 0.5f, 0.555f})
-    on.pair({{ahead, 0, up + 0.118f - (ahead - 0.44f) * 0.1f, 0.014f}, {ahead - 0.01f, 0.08f, up + 0.085f, 0.011f}}, b.look.mane);
+  constexpr int count = 10;
+  const float g = b.look.girth, up = b.back + 0.05f + b.sway, usual = std::exchange(on.fur, 0.f);
+  for (int n = 0; n < count; ++n) {
+    const float ahead = -0.36f + 0.073f * float(n), thick = 0.016f + 0.005f * chance(unsigned(n) * 9 + 2), waist = n ? 1 : 0.85f;
+    const float slant = 0.03f * chance(unsigned(n) * 5 + 4), low = n < 3 ? 0.36f : n % 2 ? 0.21f : 0.28f;
+    on.pair({{ahead, 0.012f, b.back + 0.002f, thick * 0.6f},
+             {ahead + slant, 0.105f * g * waist, b.back - 0.065f * g, thick},
+             {ahead + 0.025f, 0.144f * g * waist, b.back - 0.17f * g, thick},
+             {ahead - slant, 0.13f * g * waist, b.back - low * g, 0.004f}},
+            b.look.mane);
+  }
+  for (const float ahead : {0.4f, 0.46f, 0.52f, 0.57f})
+    on.pair({{ahead, 0.015f, up + 0.134f - (ahead - 0.4f) * 0.1f, 0.012f}, {ahead - 0.015f, 0.09f, up + 0.09f, 0.01f}}, b.look.mane);
+  on.pair({{0.57f, 0.115f, up - 0.01f, 0.012f}, {0.5f, 0.135f, up - 0.03f, 0.008f}}, b.look.mane);
+  on.fur = usual;
 }
 void ringedTail(Sculpture& on, const Beast& b) {
   constexpr int rings = 11;
@@ -332,14 +404,17 @@ void ringedTail(Sculpture& on, const Beast& b) {
   }
 }
 void lionMane(Sculpture& on, const Beast& b) {
-  const float up = b.back + 0.06f + b.sway;
-  strands(on, b.look.mane, 150, [&](float share, float astray) {
-    const float round = std::fmod(share * 5, 1.f) * 2 * pi, row = share * 0.22f, wide = 0.115f + 0.2f * row;
-    const Joint root{0.5f - row, wide * 0.9f * std::sin(round), up - 0.3f * row + wide * 0.9f * std::cos(round), 0.032f};
-    return Joints{root,
-                  {root.ahead - 0.06f, root.left * 1.55f, up - 0.3f * row + (root.up - up + 0.3f * row) * 1.5f - 0.01f, 0.028f},
-                  {root.ahead - 0.15f, root.left * (1.65f + 0.2f * astray), root.up - 0.09f, 0.008f}};
-  });
+  const float up = b.back + 0.04f + b.sway, usual = std::exchange(on.fur, 0.09f);
+  const Colour inner = b.look.mane.mix(b.look.coat, 0.45);
+  on.limb({{0.16f, 0, b.back - 0.08f, 0.15f}, {0.29f, 0, b.back - 0.06f, 0.19f}, {0.41f, 0, up - 0.02f, 0.185f}},
+          b.look.mane.mix(dark, 0.25), b.look.mane);
+  on.limb({{0.28f, 0, b.back - 0.2f, 0.13f}, {0.43f, 0, up - 0.13f, 0.1f}}, b.look.mane.mix(dark, 0.35));
+  for (int n = 0; n < 12; ++n) {
+    const float round = 2 * pi * float(n) / 12, out = 0.15f;
+    const Joint lock{0.49f, out * std::sin(round), up + 0.01f + out * std::cos(round), 0.06f};
+    on.limb({lock, {lock.ahead - 0.05f, lock.left * 1.15f, lock.up, 0.05f}}, inner);
+  }
+  on.fur = usual;
 }
 
 // Rats.
@@ -359,6 +434,7 @@ void bareTail(Sculpture& on, const Beast& b) {
           b.look.mane);
 }
 
+constexpr float sleek = 0.02f, shaggy = 0.032f;
 constexpr float low = 0.45f;  // what reaches far to all sides, but not up
 constexpr Gait trot{{0, 0.45f, 0.6f, 0.1f}, 0.2f, 0.12f, false}, scurry{{0, 0.5f, 0.5f, 0}, 0.2f, 0.07f, false},
     bound{{0, 0.14f, 0.5f, 0.64f}, 0.24f, 0.13f}, lumber{{0, 0.5f, 0.75f, 0.25f}, 0.2f, 0.08f},
@@ -367,31 +443,34 @@ constexpr Gait trot{{0, 0.45f, 0.6f, 0.1f}, 0.2f, 0.12f, false}, scurry{{0, 0.5f
 
 const Anatomy& anatomyOf(Build build) {
   static constexpr Anatomy all[] = {
-      {horseHead, hairTail, trot},
-      {boarHead, boarTail, scurry},
-      {wolfHead, brushTail, bound},
-      {bearHead, stubTail, lumber},
-      {yakHead, tuftTail, plod, fleece},
-      {eagleHead, tuftTail, bound, featheredWings},
-      {seaHead, fishTail, {.phases = trot.phases, .stride = 0.2f, .lift = 0.14f, .paws = false, .legs = 2}},
-      {.head = snakeHead, .tail = snake, .ground = low},
-      {dragonHead, dragonTail, lumber, leatherWings},
-      {yakHead, tuftTail, trot},
-      {rhinoHead, tuftTail, plod, folds},
-      {catHead, ringedTail, bound, stripes},
-      {catHead, tuftTail, bound, lionMane},
-      {ratHead, bareTail, lumber},
-      {ape},
-      {.head = adder, .ground = low},
-      {.head = lizard, .ground = low},
-      {.head = tortoise, .ground = low},
+      {.head = horseHead, .tail = hairTail, .gait = trot, .fur = sleek},
+      {.head = boarHead, .tail = boarTail, .gait = scurry, .fur = 0.035f},
+      {.head = wolfHead, .tail = brushTail, .gait = bound, .fur = 0.042f},
+      {.head = bearHead, .tail = stubTail, .gait = lumber, .more = ironBack, .fur = 0.045f},
+      {.head = yakHead, .tail = tuftTail, .gait = plod, .more = fleece, .fur = shaggy},
+      {.head = eagleHead, .tail = tuftTail, .gait = bound, .more = featheredWings, .fur = sleek},
+      {.head = seaHead,
+       .tail = fishTail,
+       .gait = {.phases = trot.phases, .stride = 0.2f, .lift = 0.14f, .paws = false, .legs = 2},
+       .scaly = true},
+      {.head = snakeHead, .tail = snake, .ground = low, .scaly = true},
+      {.head = dragonHead, .tail = dragonTail, .gait = lumber, .more = leatherWings, .scaly = true},
+      {.head = yakHead, .tail = tuftTail, .gait = trot, .fur = shaggy},
+      {.head = rhinoHead, .tail = tuftTail, .gait = plod, .more = folds, .scaly = true},
+      {.head = catHead, .tail = ringedTail, .gait = bound, .more = stripes, .fur = sleek},
+      {.head = catHead, .tail = tuftTail, .gait = bound, .more = lionMane, .fur = sleek},
+      {.head = ratHead, .tail = bareTail, .gait = lumber, .fur = shaggy},
+      {.head = ape, .fur = 0.045f},
+      {.head = adder, .ground = low, .scaly = true},
+      {.head = lizard, .ground = low, .scaly = true},
+      {.head = tortoise, .ground = low, .scaly = true},
       {.head = scorpion, .ground = low},
-      {.head = crab, .ground = low},
-      {.head = spider, .ground = low},
-      {.head = toad, .ground = low},
-      {horseHead, stubTail, trot, antlers},
-      {.head = bird, .ground = 0.65f},  // its wings reach high, its tail far
-      {hornet},
+      {.head = crab, .ground = low, .scaly = true},
+      {.head = spider, .ground = low, .fur = shaggy},
+      {.head = toad, .ground = low, .scaly = true},
+      {.head = deerHead, .tail = stubTail, .gait = trot, .more = antlers, .fur = sleek},
+      {.head = bird, .ground = 0.65f, .fur = sleek},  // its wings reach high, its tail far
+      {.head = hornet, .fur = sleek},
       {.head = treeman, .turns = Anatomy::UntilItFalls},
       {.head = flag, .turns = Anatomy::Never},
   };

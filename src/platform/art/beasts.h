@@ -26,6 +26,8 @@ struct Anatomy {
   Gait gait{.legs = 0};  // without legs there is no trunk either
   Part more = nullptr;   // wings, a mane of its own
   float ground = sculpture::usualGround;
+  float fur = 0;
+  bool scaly = false;
   enum { Always, UntilItFalls, Never } turns = Always;  // else it faces us: what is tall and lies away from us would look short
 };
 const Anatomy& anatomyOf(Build build);

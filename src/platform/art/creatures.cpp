@@ -92,6 +92,16 @@ void adder(Sculpture& on, const Beast& b) {
   on.limb({{0.56f, 0, up - 0.02f, 0.012f}, {0.68f, 0, up - 0.04f, 0.01f}}, rgb(0xd83a38));
 }
 
+/// Plates in three rows, seen from above in a circle of 1: how dark they are, most so where they meet.
+static float shellSeam(float ahead, float left) {
+  float nearest = beyondAll, next = beyondAll;
+  for (int row = -1; row <= 1; ++row)
+    for (int n = 0; n < 5; ++n) {
+      const float far = length(ahead + 0.88f - 0.44f * float(n) - (row ? 0.22f : 0), left - 0.62f * float(row));
+      next = std::min(next, std::max(far, nearest)), nearest = std::min(nearest, far);
+    }
+  return clamp01(1 - 7 * (next - nearest)) + 0.6f * nearest;
+}
 /// A dome of plates, and what looks out from below it.
 void tortoise(Sculpture& on, const Beast& b) {
   const Steed& s = b.look;
@@ -100,13 +110,14 @@ void tortoise(Sculpture& on, const Beast& b) {
   on.limb({{0.26f, 0, up, 0.08f}, {0.44f, 0, up + 0.08f, 0.07f}, {0.52f, 0, up + 0.14f, 0.08f}, {0.63f, 0, up + 0.1f, 0.055f}}, s.coat);
   on.pair({{0.57f, 0.055f, up + 0.17f, 0.018f}, {0.58f, 0.055f, up + 0.17f, 0.016f}}, rgb(0xd9a83c));
   on.limb({{-0.38f, 0, up - 0.04f, 0.05f}, {-0.56f, 2 * b.sway, 0.07f, 0.012f}}, s.coat);
-  constexpr int rings = 5, around = 14;
+  on.scaly = false;
+  constexpr int rings = 13, around = 46;
   for (int ring = 0; ring < rings; ++ring)
     for (int n = 0; n < around; ++n) {
-      const float round = (float(n) + 0.5f * float(ring % 2)) * 2 * pi / around, slope = float(ring) / rings * pi / 2;
-      const float out = std::cos(slope), thick = ring ? 0.075f : 0.06f;
-      const Joint plate{-0.04f + 0.36f * out * std::cos(round), 0.27f * out * std::sin(round), up + 0.02f + 0.25f * std::sin(slope), thick};
-      on.limb({plate, {plate.ahead, plate.left, plate.up + 0.012f, thick * 0.9f}}, ring ? s.mane.mix(dark, n % 2 ? 0.3 : 0) : s.coat);
+      const float round = float(n) * 2 * pi / around, slope = float(ring) / rings * pi / 2;
+      const float out = std::cos(slope), ahead = out * std::cos(round), left = out * std::sin(round);
+      const Joint at{-0.04f + 0.4f * ahead, 0.31f * left, up + 0.27f * std::sin(slope), 0.045f};
+      on.limb({at, at}, ring ? s.mane.mix(dark, 0.75 * shellSeam(ahead, left)) : s.coat);
     }
   crest(on, {{0.2f, 0, up + 0.2f, 0.05f}, {-0.04f, 0, up + 0.28f, 0.05f}, {-0.3f, 0, up + 0.18f, 0.05f}}, s.coat, 5, 0.1f);
 }
@@ -117,6 +128,12 @@ void scorpion(Sculpture& on, const Beast& b) {
   crawl(on, b, {.pairs = 4, .first = 0.14f, .last = -0.2f, .reach = 0.46f, .knee = 0.25f, .thick = 0.03f, .fan = 0.22f}, up);
   pincers(on, b, up, 1);
   on.limb({{0.26f, 0, up, 0.08f}, {0.08f, 0, up + 0.01f, 0.12f}, {-0.16f, 0, up + 0.01f, 0.125f}, {-0.36f, 0, up, 0.07f}}, s.coat);
+  for (int plate = 0; plate < 7; ++plate) {  // each with its edge on the next
+    const float ahead = 0.2f - 0.085f * float(plate), wide = 0.085f + 0.03f * std::sin(0.5f * float(plate) + 0.4f);
+    for (const float edge : {0.f, 1.f})
+      on.pair({{ahead - 0.03f * edge, 0, up + 0.075f + 0.012f * edge, 0.055f}, {ahead - 0.03f * edge, wide, up + 0.015f, 0.055f}},
+              edge > 0 ? s.coat : s.coat.mix(dark, 0.6));
+  }
   constexpr int segments = 7;
   Joint last{-0.34f, 0, up, 0.07f};
   for (int n = 1; n <= segments; ++n) {  // over its back
@@ -135,8 +152,10 @@ void crab(Sculpture& on, const Beast& b) {
   const float up = 0.2f;
   crawl(on, b, {.pairs = 4, .first = 0.1f, .last = -0.16f, .reach = 0.52f, .knee = 0.26f, .thick = 0.036f, .fan = 0.16f}, up);
   pincers(on, b, up, 1.5f);
-  for (const float ahead : {-0.13f, -0.08f, -0.03f, 0.02f, 0.07f, 0.12f, 0.17f})
-    on.limb({{ahead, -0.27f, up, 0.08f}, {ahead, 0, up + 0.03f, 0.13f}, {ahead, 0.27f, up, 0.08f}}, s.coat);
+  for (const float ahead : {-0.17f, -0.13f, -0.08f, -0.03f, 0.02f, 0.07f, 0.12f, 0.17f, 0.21f}) {
+    const float far = (ahead - 0.02f) / 0.24f, wide = 0.3f * std::sqrt(1 - far * far), thick = 0.6f + 0.4f * wide / 0.3f;
+    on.limb({{ahead, -wide, up, 0.05f * thick}, {ahead, 0, up + 0.03f, 0.13f * thick}, {ahead, wide, up, 0.05f * thick}}, s.coat);
+  }
   on.pair({{0.24f, 0.07f, up + 0.08f, 0.015f}, {0.3f, 0.08f, up + 0.2f, 0.015f}}, s.coat);
   on.pair({{0.3f, 0.08f, up + 0.21f, 0.026f}, {0.31f, 0.08f, up + 0.21f, 0.026f}}, dark);
 }
@@ -157,10 +176,22 @@ void spider(Sculpture& on, const Beast& b) {
 void toad(Sculpture& on, const Beast& b) {
   const Steed& s = b.look;
   const float hop = b.walks() ? 0.14f * std::max(0.f, b.wave(0)) : 0, up = 0.17f + hop;
-  crawl(on, b, {.pairs = 2, .first = 0.16f, .last = -0.2f, .reach = 0.36f, .knee = 0.22f + hop, .thick = 0.075f, .stride = 0.16f}, up);
-  on.limb({{-0.32f, 0, up - 0.05f, 0.12f}, {-0.12f, 0, up, 0.2f}, {0.12f, 0, up + 0.05f, 0.18f}, {0.3f, 0, up + 0.05f, 0.11f}}, s.mane,
+  const Colour pale = s.coat.mix(rgb(0xe0d8a0), 0.5);
+  const float kick = 1.2f * hop;
+  on.pair({{-0.26f, 0.12f, up - 0.05f, 0.11f}, {-0.04f - kick, 0.25f, 0.13f + hop, 0.08f}, {-0.24f - kick, 0.27f, 0.05f + hop, 0.05f}},
           s.coat);
-  on.limb({{0.1f, 0, up - 0.03f, 0.17f}, {0.3f, 0, up, 0.12f}}, s.coat.mix(rgb(0xe0d8a0), 0.5));
+  on.pair({{-0.24f - kick, 0.27f, 0.04f + hop, 0.045f}, {-0.06f - kick, 0.35f, 0.02f + hop, 0.03f}}, s.mane);
+  on.pair({{0.2f, 0.13f, up - 0.02f, 0.065f}, {0.17f, 0.24f, 0.1f + hop, 0.045f}, {0.28f, 0.24f, 0.03f + hop, 0.035f}}, s.coat);
+  on.pair({{0.28f, 0.24f, 0.025f + hop, 0.03f}, {0.36f, 0.26f, 0.015f + hop, 0.025f}}, s.mane);
+  on.limb({{-0.36f, 0, up - 0.08f, 0.07f},
+           {-0.16f, 0, up - 0.01f, 0.17f},
+           {0.1f, 0, up + 0.04f, 0.18f},
+           {0.28f, 0, up + 0.06f, 0.14f},
+           {0.38f, 0, up + 0.05f, 0.1f}},
+          s.mane, s.coat);
+  on.pair({{0.26f, 0.07f, up + 0.05f, 0.11f}, {0.36f, 0.05f, up + 0.04f, 0.09f}}, s.coat);
+  on.limb({{0.1f, 0, up - 0.05f, 0.16f}, {0.3f, 0, up - 0.02f, 0.13f}}, pale);
+  on.pair({{0.475f, 0, up + 0.025f, 0.014f}, {0.43f, 0.1f, up + 0.025f, 0.014f}, {0.3f, 0.17f, up + 0.035f, 0.012f}}, dark);  // its mouth
   on.pair({{0.2f, 0.1f, up + 0.19f, 0.055f}, {0.22f, 0.1f, up + 0.19f, 0.055f}}, s.coat);
   on.pair({{0.25f, 0.12f, up + 0.21f, 0.035f}, {0.26f, 0.12f, up + 0.21f, 0.033f}}, rgb(0xd9a83c));
 }
@@ -190,7 +221,7 @@ void bird(Sculpture& on, const Beast& b) {
     const float f = float(feather) / 2.4f, across = float(feather - 6) / 6;
     const Colour own = s.mane.mix(dark, feather % 2 ? 0.25 : 0);
     on.pair({{0.13f, 0.1f, up, 0.05f},
-             {0.09f - 0.06f * f, 0.34f * b.spread, up + 0.16f * b.spread + beat - 0.04f * f, 0.044f},
+             {0.09f - 0.06f * f, (0.34f - 0.04f * f) * b.spread, up + 0.16f * b.spread + beat - 0.04f * f, 0.044f},
              {0.03f - 0.13f * f, (0.63f - 0.022f * f * f) * b.spread, up + 0.24f * b.spread + 2 * beat - 0.08f * f, 0.016f}},
             own);
     on.limb({{-0.28f, 0, up - 0.13f, 0.04f},
@@ -225,28 +256,67 @@ void hornet(Sculpture& on, const Beast& b) {
   }
 }
 
-/// A man of wood, with twigs for hair: not to be taken for a tree.
+/// Vines that wind around each other along a line, full of thorns.
+static void wind(Sculpture& on, const Joints& line, int vines, float wide, Colour bark, Colour leaf) {
+  constexpr int steps = 5;  // from joint to joint
+  const size_t last = line.size() - 1;
+  for (int vine = 0; vine < vines; ++vine) {
+    Joints own;
+    for (int n = 0; n <= int(last) * steps; ++n) {
+      const size_t from = std::min(last - 1, size_t(n / steps));
+      const Joint at =
+          between(line[from ? from - 1 : 0], line[from], line[from + 1], line[std::min(last, from + 2)], float(n) / steps - float(from));
+      const float round = 2 * pi * float(vine) / float(vines) + 0.75f * float(n), out = wide * at.thick;
+      own.push_back(
+          {at.ahead + out * std::cos(round), at.left + out * std::sin(round), at.up + 0.3f * out * std::sin(round), at.thick * 0.62f});
+      if ((n + vine) % 3 == 1) {
+        const Joint& j = own.back();
+        const float dx = std::cos(round), dy = std::sin(round);
+        on.limb({{j.ahead, j.left, j.up, 0.034f}, {j.ahead + 0.15f * dx, j.left + 0.15f * dy, j.up + 0.08f, 0.005f}}, bark, rgb(0xd8d0a0));
+      }
+    }
+    on.limb(own, vine % 2 ? leaf.mix(dark, 0.35) : bark);
+  }
+}
+/// Thorny vines that took the shape of somebody, on roots that crawl, with a crown of leaves.
 void treeman(Sculpture& on, const Beast& b) {
   const Steed& s = b.look;
-  const Colour bark = s.coat.mix(dark, 0.3);
-  for (const float aside : {-1.f, 1.f}) {
-    const float phase = aside > 0 ? 0 : 0.5f, far = 0.15f * b.wave(phase),
-                lifted = b.walks() ? 0.08f * std::max(0.f, b.wave(phase + 0.25f)) : 0;
-    const Joint ankle{far, aside * 0.16f, 0.08f + lifted, 0.07f}, wrist{0.16f - 1.2f * far, aside * 0.36f, 0.42f, 0.065f};
-    on.limb({{0, aside * 0.08f, 0.52f, 0.1f}, {0.05f + far * 0.5f, aside * 0.15f, 0.3f + lifted, 0.075f}, ankle}, s.coat, bark);
-    for (const float toe : {-0.08f, 0.f, 0.08f}) on.limb({ankle, {ankle.ahead + 0.13f, ankle.left + toe, 0.025f + lifted, 0.016f}}, bark);
-    on.limb({{0, aside * 0.13f, 0.88f, 0.085f}, {-0.02f - 0.4f * far, aside * 0.36f, 0.72f, 0.06f}, wrist}, s.coat, bark);
-    for (const float finger : {-0.06f, 0.f, 0.06f}) on.limb({wrist, {wrist.ahead + 0.13f, wrist.left + finger, 0.33f, 0.014f}}, bark);
-    on.limb({{0, aside * 0.05f, 1.14f, 0.035f}, {-0.04f, aside * 0.17f, 1.3f, 0.024f}, {0, aside * 0.24f, 1.46f, 0.008f}}, bark);
-    on.limb({{-0.04f, aside * 0.15f, 1.28f, 0.022f}, {0.1f, aside * 0.13f, 1.42f, 0.008f}}, bark);
+  const Colour bark = s.coat.mix(dark, 0.2);
+  constexpr int roots = 7, leaves = 9;
+  constexpr Colour poison = rgb(0x8c3c7c);
+  for (int n = 0; n < roots; ++n) {
+    const float round = (float(n) + 0.5f) * 2 * pi / roots, x = std::cos(round), y = std::sin(round),
+                far = 0.07f * b.wave(n % 2 ? 0.5f : 0), lifted = b.walks() ? 0.06f * std::max(0.f, b.wave(n % 2 ? 0.75f : 0.25f)) : 0;
+    on.limb({{0.06f * x, 0.06f * y, 0.34f, 0.075f},
+             {0.19f * x + far * 0.5f, 0.19f * y, 0.17f + lifted, 0.055f},
+             {0.33f * x + far, 0.33f * y, 0.035f + lifted, 0.035f},
+             {0.45f * x + far, 0.45f * y, 0.05f + lifted, 0.008f}},
+            n % 2 ? bark : s.mane.mix(dark, 0.4), bark.mix(dark, 0.3));
   }
-  on.limb({{0, 0, 0.5f, 0.13f}, {-0.02f, b.sway, 0.7f, 0.14f}, {0.02f, b.sway, 0.9f, 0.16f}, {0.05f, 0, 1.1f, 0.11f}}, s.coat);
-  on.pair({{0.14f, 0.045f, 1.11f, 0.026f}, {0.15f, 0.045f, 1.11f, 0.025f}}, rgb(0xffb428));
-  strands(on, s.mane, 34, [&](float share, float astray) {  // moss on its shoulders
-    const float aside = 0.42f * (share - 0.5f);
-    return Joints{{0.04f * astray, aside, 1 - 0.5f * std::abs(aside), 0.045f},
-                  {0.09f * astray, aside * 1.15f, 0.8f - 0.06f * astray, 0.012f}};
-  });
+  wind(on, {{0, 0, 0.28f, 0.09f}, {-0.02f, b.sway, 0.55f, 0.085f}, {0, b.sway, 0.8f, 0.13f}, {0.03f, 0, 0.98f, 0.1f}}, 5, 1, bark, s.mane);
+  for (const float aside : {-1.f, 1.f}) {
+    const float swing = 0.15f * b.wave(aside > 0 ? 0.5f : 0);
+    wind(on,
+         {{0, aside * 0.13f, 0.9f, 0.07f},
+          {-0.02f + swing * 0.4f, aside * 0.35f, 0.83f, 0.055f},
+          {0.12f + swing, aside * 0.42f, 0.52f, 0.045f},
+          {0.3f + swing, aside * 0.34f, 0.36f, 0.022f}},
+         2, 0.7f, bark, s.mane);
+  }
+  on.limb({{0.03f, 0, 1.02f, 0.11f}, {0.06f, 0, 1.12f, 0.115f}}, bark);
+  on.limb({{0.11f, 0, 1.13f, 0.08f}, {0.13f, 0, 1.05f, 0.075f}}, dark);
+  on.pair({{0.195f, 0.028f, 1.095f, 0.017f}, {0.18f, 0.058f, 1.125f, 0.014f}}, rgb(0xffe030));
+  for (int n = 0; n < 2 * leaves; ++n) {
+    const bool upper = n < leaves;
+    const float round = 2 * pi * (float(n % leaves) + (upper ? 0 : 0.5f)) / leaves, x = std::cos(round), y = std::sin(round);
+    const float astray = chance(unsigned(n) * 3 + 1), out = upper ? 0.13f + 0.05f * astray : 0.27f,
+                up = upper ? 1.38f - 0.09f * astray : 1.1f;
+    if (!upper && x > 0.6f) continue;  // its face
+    on.limb({{0.02f + 0.06f * x, 0.06f * y, 1.16f, 0.025f},
+             {0.02f + out * 0.8f * x, out * 0.8f * y, 0.3f * 1.16f + 0.7f * up, upper ? 0.036f : 0.045f},
+             {0.02f + out * 1.6f * x, out * 1.6f * y, up, 0.004f}},
+            s.mane.mix(dark, n % 2 ? 0.45 : 0.1), poison);
+  }
 }
 
 /// So high on its pole that the names of those before it don't lie on its cloth.

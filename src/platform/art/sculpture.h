@@ -31,19 +31,25 @@ inline float chance(unsigned n) {
 struct Seen {
   float depth = -beyondAll, x = 0, y = 0, z = 0;  // where its surface looks
   Ink ink{};
-  bool near = false;
+  float fur = 0;  // so long
+  bool near = false, scaly = false;
 };
 
 constexpr float high = 0.866f, flat = 0.5f, usualGround = 0.72f;  // seen from 30 degrees above; where its feet are
 
 class Sculpture {
  public:
-  Sculpture(int side, int turn, float ground) : side(side), ground(ground), seen(size_t(side) * size_t(side)), shaded(seen.size()) {
-    const float angle = float(turn) * pi / 4;
+  float fur = 0;  // of what is built from now on; the thinner it is the shorter
+  bool scaly = false;
+  Sculpture(int side, float turn, float ground) : side(side), ground(ground), seen(size_t(side) * size_t(side)), shaded(seen.size()) {
+    const float angle = turn * pi / 4;
     cosine = std::cos(angle), sine = std::sin(angle);
   }
-  /// What is built from now on lies so far on its side, up to 1, with its feet towards us.
-  void fall(float share) { tipped = {std::cos(share * pi / 2), std::sin(share * pi / 2) * (cosine < 0 ? -1.f : 1.f)}; }
+  /// What is built from now on lies so far on its side, up to 1, with its feet towards us, around what was so high.
+  void fall(float share, float height) {
+    middle = height;
+    tipped = {std::cos(share * pi / 2), std::sin(share * pi / 2) * (cosine < 0 ? -1.f : 1.f)};
+  }
   void limb(const Joints& joints, Colour colour, Colour end) {
     const size_t last = joints.size() - 1;
     for (size_t n = 0; n < last; ++n) {
@@ -58,28 +64,15 @@ class Sculpture {
     }
   }
   void limb(const Joints& joints, Colour colour) { limb(joints, colour, colour); }
-  void pair(Joints joints, Colour colour) {
-    limb(joints, colour);
+  void pair(Joints joints, Colour colour, Colour end) {
+    limb(joints, colour, end);
     for (Joint& j : joints) j = j.mirrored();
-    limb(joints, colour);
+    limb(joints, colour, end);
   }
+  void pair(const Joints& joints, Colour colour) { pair(joints, colour, colour); }
   const Seen& at(int x, int y) const { return seen[size_t(y) * size_t(side) + size_t(x)]; }
-  /// Lit from above left. Where limbs grow out of each other the surface is one.
-  Ink lit(int x, int y) const {
-    constexpr int around = 4, stride = 2;
-    constexpr float sameBody = 0.05f;
-    const Seen& here = at(x, y);
-    float nx = 0, ny = 0, nz = 0;
-    for (int row = std::max(0, y - around); row <= std::min(side - 1, y + around); row += stride)
-      for (int column = std::max(0, x - around); column <= std::min(side - 1, x + around); column += stride) {
-        const Seen& other = at(column, row);
-        if (std::abs(other.depth - here.depth) < sameBody) nx += other.x, ny += other.y, nz += other.z;
-      }
-    nx += here.x, ny += here.y, nz += here.z;
-    const float facing = (-0.52f * nx - 0.68f * ny + 0.52f * nz) / std::max(0.01f, std::hypot(nx, ny, nz));
-    const float grain = 0.13f * chance(unsigned(y * side + x)) + 0.07f * chance(unsigned(y / 3 * side + x / 2));
-    return here.ink.lit((0.24f + 0.95f * clamp01(0.12f + 0.88f * facing)) * (1 + grain));
-  }
+  /// All that is seen in its light, and its fur combed over it; or only what is near.
+  std::vector<Ink> finished(bool near) const;
   /// How dark the ground is, with a soft edge.
   float shadow(int x, int y) const {
     constexpr int reach = 3;
@@ -91,6 +84,8 @@ class Sculpture {
   }
 
  private:
+  Ink lit(int x, int y) const;
+  void comb(std::vector<Ink>& all, bool near) const;
   /// To the right and away from us, as those of all figures.
   void shade(float x, float y, float far) {
     for (int row = std::max(0, int(y - far * flat)); row <= std::min(side - 1, int(y + far * flat)); ++row) {
@@ -100,7 +95,7 @@ class Sculpture {
     }
   }
   Joint laid(Joint at) const {
-    constexpr float middle = 0.35f, flank = 0.16f;  // of a body: so high it is as it stands, and as it lies
+    constexpr float flank = 0.16f;  // so high a body lies
     const auto [upright, aside] = tipped;
     const float left = at.left * upright + (at.up - middle) * aside, up = at.up * upright - at.left * aside + flank * std::abs(aside);
     return {at.ahead, left, aside == 0 ? up : std::max(up, at.thick), at.thick};
@@ -108,6 +103,7 @@ class Sculpture {
   void ball(const Joint& standing, const Ink& ink) {
     const Joint at = laid(standing);
     const float right = at.ahead * cosine + at.left * sine, down = at.ahead * sine - at.left * cosine, r = at.thick;
+    const float hair = std::max(0.f, fur * std::min(1.f, 12 * at.thick - 0.3f));
     const float half = float(side) / 2, x = (1 + right) * half, y = (1 + ground + down * flat - at.up * high) * half, far = r * half;
     shade(x + 0.42f * at.up * half, y + (high - 0.28f) * at.up * half, far);
     for (int row = std::max(0, int(y - far)); row <= std::min(side - 1, int(y + far)); ++row)
@@ -118,13 +114,14 @@ class Sculpture {
         Seen& there = seen[size_t(row) * size_t(side) + size_t(column)];
         if (depth <= there.depth) continue;
         const float towardsUs = down + r * (nz * high + ny * flat);
-        there = {depth, nx, ny, nz, ink, towardsUs > 0.03f};
+        there = {depth, nx, ny, nz, ink, hair, towardsUs > 0.03f, scaly};
       }
   }
   const int side;
   const float ground;
   float cosine, sine;
   std::pair<float, float> tipped{1, 0};
+  float middle = 0;
   std::vector<Seen> seen;
   std::vector<std::uint8_t> shaded;  // of the ground
 };

@@ -13,17 +13,18 @@ Colour muted(Colour c) {
   const auto grey = std::uint8_t((c.r * 3 + c.g * 6 + c.b) / 10);
   return c.mix(Colour{grey, grey, grey, c.a}, 0.36).mix(dust.with(double(c.a) / 255), 0.36);
 }
-/// From the elbow or hip down to a hoof or a paw. `far` is how far ahead it steps, `lifted` how high.
+/// From the elbow or hip down to a hoof or a paw. `far` is how far ahead it
+/// steps, `lifted` how high.
 void foot(Sculpture& on, const Steed& s, const Joint& knee, const Joint& ground, float lifted, bool paw) {
   const float bone = (0.5f + 0.5f * s.girth) * (paw ? 1.3f : 1), tall = s.legs, left = knee.left;
   const Colour upper = s.coat.mix(dark, paw ? 0.15 : 0.35), shin = s.coat.mix(dark, paw ? 0.3 : 0.55);
-  const Joint fetlock{ground.ahead - 0.01f - lifted * 0.3f, left, 0.085f * tall + lifted, 0.024f * bone};
+  const Joint fetlock{ground.ahead - 0.01f - lifted * 0.3f, left, 0.085f * tall + lifted, (paw ? 0.028f : 0.024f) * bone};
   on.limb({knee, {ground.ahead * 0.6f + knee.ahead * 0.4f - 0.015f, left, 0.16f * tall + lifted * 0.85f, 0.023f * bone}, fetlock}, upper,
           shin);
   if (paw)
     on.limb({fetlock,
-             {ground.ahead + 0.01f, left, 0.038f + lifted, 0.038f * bone},
-             {ground.ahead + 0.06f, left, 0.028f + lifted, 0.032f * bone}},
+             {ground.ahead + 0.005f, left, 0.034f + lifted, 0.031f * bone},
+             {ground.ahead + 0.05f, left, 0.024f + lifted, 0.026f * bone}},
             shin);
   else
     on.limb({fetlock, {ground.ahead, left, 0.045f + lifted, 0.022f * bone}, {ground.ahead + 0.014f, left, 0.014f + lifted, 0.028f * bone}},
@@ -99,24 +100,27 @@ SDL_Surface* drawSteed(const Steed& wanted, const SteedPose& pose, int side) {
   const Anatomy& build = anatomyOf(s.build);
   constexpr int toUs = 2;
   const bool turns = build.turns == Anatomy::Always || (build.turns == Anatomy::UntilItFalls && pose.fallen <= 0);
-  Sculpture on(side * fine, turns ? pose.turn : toUs, build.ground);
-  on.fall(pose.fallen);
+  constexpr float aside = 0.4f;  // of what would come or go straight: it shows a flank
+  const bool straight = !s.saddled && pose.turn % 4 == toUs;
+  Sculpture on(side * fine, turns ? float(pose.turn) + (straight ? aside : 0) : toUs, build.ground);
+  on.fall(pose.fallen, build.turns == Anatomy::UntilItFalls ? 0.65f : 0.35f);
+  on.fur = build.fur, on.scaly = build.scaly;
   Beast beast{s, pose.step, backOf(s), 0, 1 - 0.7f * pose.fallen};
   beast.sway = 0.04f * beast.wave(0) * beast.wave(0.25f);  // twice in a pace
   beast.back += beast.sway;
   if (build.gait.legs) legs(on, beast, build.gait), trunk(on, s, beast.back);
   for (const auto part : {build.head, build.tail, build.more})
     if (part) part(on, beast);
+  on.fur = 0, on.scaly = false;
   if (s.saddled) tack(on, s, beast.back);
+  const std::vector<Ink> finished = on.finished(pose.near);
   return paint(side, side, [&](float x, float y) {
     Ink all;
     float covered = 0;
     const float shadow = pose.near ? 0 : on.shadow(int(x) * fine, int(y) * fine);
     for (int k = 0; k < fine * fine; ++k) {
-      const int column = int(x) * fine + k % fine, row = int(y) * fine + k / fine;
-      const Seen& one = on.at(column, row);
-      if (one.ink.a <= 0 || (pose.near && !one.near)) continue;
-      all = all.mix(on.lit(column, row), 1 / ++covered);
+      const Ink& one = finished[size_t((int(y) * fine + k / fine) * side * fine + int(x) * fine + k % fine)];
+      if (one.a > 0) all = all.mix(one, 1 / ++covered);
     }
     return Ink(dark).with(0.5f * shadow).under(all.with(covered / (fine * fine)));
   });

@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "base/parts.h"
+#include "platform/draw/finery.h"
 #include "platform/draw/pictures.h"
 #include "platform/draw/sampling.h"
 #include "platform/os/clock.h"
@@ -12,6 +13,7 @@
 using namespace sampling;
 
 static const Service<Sprites> service{Life::Process, 28};
+constexpr size_t headLayer = 5;  // of a person
 
 Sprites::Sprites() : folder(the<Files>().getWritablePath() / "art") {}
 
@@ -119,6 +121,10 @@ double Sprites::durationOf(const Sprite& sprite, Act act) {
   const auto* m = sprite ? motionOf(sheetOf(sprite.layers.front().sheet), act) : nullptr;
   return m ? m->duration : 0;
 }
+/// Where a crown may be: it falls with who wears it.
+bool Sprites::isCrowned(const Sprite& sprite, Pose pose) {
+  return sprite.crown.a && pose.act != Die && sprite.person && sprite.layers.size() > headLayer;
+}
 Rect Sprites::placeOf(const Sprite& sprite, Pose pose) {
   Rect all{0, 0, 0, 0};
   for (auto& layer : sprite.layers) {
@@ -127,10 +133,13 @@ Rect Sprites::placeOf(const Sprite& sprite, Pose pose) {
     const Rect at{-float(p.footX), -float(p.footY), float(p.width), float(p.height)};
     all = all.isEmpty() ? at : all | at;
   }
+  if (isCrowned(sprite, pose)) all.y -= finery::crownTall, all.height += finery::crownTall;
   return all.isEmpty() ? all : all.grown(1);
 }
 std::string Sprites::nameOf(const Sprite& sprite, Pose pose) {
   std::string name = text("sprite %s %s %s %s", int(pose.act), pose.number, pose.direction, int(sprite.rim.r));
+  for (const Colour c : {sprite.pelt, sprite.crown})
+    if (c.a) name += text(" %s", c.r << 16 | c.g << 8 | c.b);
   for (auto& l : sprite.layers) name += text(" %s %s", l.sheet, l.tint.a ? l.tint.r << 16 | l.tint.g << 8 | l.tint.b : 0);
   return name;
 }
@@ -146,6 +155,13 @@ Light tinted(const Light& c, Colour t) {
   };
   return {one(c.r, t.r), one(c.g, t.g), one(c.b, t.b), c.a};
 }
+/// Jewels are painted in one bare colour, which at this size looks like a fault of the picture.
+Light calmed(Light c) {
+  constexpr float bare = 0.3f, bright = 0.5f, white = 0.38f;
+  const float most = std::max({c.r, c.g, c.b}), least = white * most;
+  if (most < bright * c.a || c.r + c.g + c.b - most > bare * most) return c;
+  return {std::max(c.r, least), std::max(c.g, least), std::max(c.b, least), c.a};
+}
 bool isShadow(const Light& c) { return c.a < 0.7f && c.r + c.g + c.b < 0.02f; }
 
 struct Cut {
@@ -159,6 +175,7 @@ struct Cuts {
   std::vector<Cut> layers{};
   float width = 0, height = 0;
   bool light = false;
+  Colour pelt{};
   Colour rim{};
 };
 std::vector<Light> blend(const Cuts& cuts, int width, int height) {
@@ -169,7 +186,7 @@ std::vector<Light> blend(const Cuts& cuts, int width, int height) {
       for (int x = 0; x < width; ++x) {
         const float sx = (float(x) + 0.5f) * step + left, sy = (float(y) + 0.5f) * down + top;
         if (sx < -1 || sy < -1 || sx > float(source.width) + 1 || sy > float(source.height) + 1) continue;
-        const Light c = tinted(source.mean(sx, sy, step), tint);
+        const Light c = tinted(cuts.light ? source.mean(sx, sy, step) : calmed(source.mean(sx, sy, step)), tint);
         Light& under = all[size_t(y * width + x)];
         if (cuts.light || !isShadow(c))
           under = under.under(c);
@@ -185,7 +202,8 @@ Light rimmed(Light c, Colour rim) {
   return c;
 }
 SDL_Surface* draw(const Cuts& cuts, int width, int height) {
-  const std::vector<Light> all = blend(cuts, width, height);
+  std::vector<Light> all = blend(cuts, width, height);
+  if (cuts.pelt.a) finery::growFur(all, width, height, cuts.pelt);
   const auto solid = [&](int x, int y) {
     if (x < 0 || y < 0 || x >= width || y >= height) return 0.f;
     const Light& c = all[size_t(y * width + x)];
@@ -209,14 +227,25 @@ std::function<SDL_Surface*()> Sprites::drawing(const Sprite& sprite, Pose pose, 
   for (size_t i = 0; i < order.size(); ++i) order[i] = i;
   if (sprite.person && pose.direction >= 2 && pose.direction <= 4) std::swap(order.front(), order.back());
   if (sprite.person && pose.direction == 5) std::rotate(order.begin(), order.begin() + 1, order.end());
-  Cuts cuts{.width = place.width, .height = place.height, .light = sprite.light, .rim = sprite.rim};
+  Cuts cuts{.width = place.width, .height = place.height, .light = sprite.light, .pelt = sprite.pelt, .rim = sprite.rim};
+  std::optional<Cut> head;
   for (const size_t i : order) {
     auto& layer = sprite.layers[i];
     const Piece p = layer.sheet.empty() ? Piece{} : pieceOf(layer.sheet, pose);
     const auto picture = p.width ? sheetOf(layer.sheet).picture : nullptr;
-    if (picture)
-      cuts.layers.push_back(
-          {picture, {picture.get(), p.x, p.y, p.width, p.height}, place.x + float(p.footX), place.y + float(p.footY), layer.tint});
+    if (!picture) continue;
+    cuts.layers.push_back(
+        {picture, {picture.get(), p.x, p.y, p.width, p.height}, place.x + float(p.footX), place.y + float(p.footY), layer.tint});
+    if (i == headLayer) head = cuts.layers.back();
+  }
+  if (head && isCrowned(sprite, pose)) {
+    const auto crown = finery::crown(sprite.crown);
+    const Point hair = finery::topOf(head->source);
+    cuts.layers.push_back({crown,
+                           {crown.get(), 0, 0, crown->w, crown->h},
+                           head->left - hair.x + float(crown->w) / 2,
+                           head->top - hair.y + float(crown->h),
+                           {255, 255, 255, 0}});
   }
   return [cuts = std::move(cuts), width, height] { return draw(cuts, width, height); };
 }

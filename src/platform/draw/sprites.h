@@ -15,8 +15,10 @@ struct Sprite {
     Colour tint{255, 255, 255, 0};  // its alpha says how much of it
   };
   std::vector<Layer> layers{};
-  bool person = false;  // weapon, feet, legs, hands, chest, head, shield: which is in front depends on the side
-  bool light = false;   // fire, lightning and the like: it has no rim and no shadow
+  bool person = false;       // weapon, feet, legs, hands, chest, head, shield: which is in front depends on the side
+  Colour pelt{0, 0, 0, 0};   // instead of bare skin
+  Colour crown{0, 0, 0, 0};  // of coral on a person's head
+  bool light = false;        // fire, lightning and the like: it has no rim and no shadow
   Colour rim = rgb(0).with(0.6);
   explicit operator bool() const { return !layers.empty(); }
 };
@@ -61,6 +63,7 @@ class Sprites {
   void dropUnused();
   static const Motion* motionOf(const Sheet& sheet, Act act);
   Piece pieceOf(const std::string& sheet, Pose pose);
+  static bool isCrowned(const Sprite& sprite, Pose pose);
   const std::filesystem::path folder;
   std::unordered_map<std::string, Sheet> sheets;
 };

@@ -59,7 +59,7 @@ static Rect Handles::*handleAt(const Widget& w, float x, float y) {
 }
 /// From front to back, until somebody takes the touch. What lies outside a list's own place is not there.
 static bool look(Widget& w, float x, float y, Touches::Aim& aim) {
-  if (!w.visible) return false;
+  if (!w.visible || w.getIntParam("yields")) return false;
   if (handleAt(w, x, y)) return aim.handled = aim.list = &w;
   const bool inside = isOn(w, w.getWorldRect(), x, y);
   if (w.clips && !inside) return false;

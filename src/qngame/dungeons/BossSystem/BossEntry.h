@@ -50,6 +50,7 @@ BossUses getRevives(const PlayerFacts& who = myself());  // of fallen bosses, to
 /// Each boss of the ancient ruins is one of nine tasks; they open the way to the chaos behind.
 struct AncientTasks {
   static constexpr i64 all = 9, rewarded = 3;  // rewarded: a state of the current one
+  static constexpr i64 prize = 60390021;       // for opening it
   i64 done = 0;
   bool isUnlocked = false;
   explicit AncientTasks(const PlayerFacts& who = myself());

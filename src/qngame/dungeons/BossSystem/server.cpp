@@ -306,6 +306,7 @@ const Answer<c2s::take_temple_box> templeBox{[](Session& s, const c2s::take_temp
 const Answer<c2s::unlock_ancient_boss> chaos{[](Session& s, const c2s::unlock_ancient_boss&) {
   if (!AncientTasks(ServerPlayer(s)).canUnlock()) return s.refuse("请先完成上古任务");
   setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_UNLOCKED, 1);
+  Belongings(s).give(AncientTasks::prize);
 }};
 /// Who beats the guard of an otherworld may enter it from then on.
 struct Guard {

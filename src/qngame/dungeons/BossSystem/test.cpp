@@ -791,6 +791,10 @@ TEST_F(BossFalls, itsRealmGoesOn) {
   EXPECT_FALSE(bosses.getShenYuanBossInfo(1));
   for (int task = 1; task <= 9; ++task) kill(getBossByMapId(720).front());
   EXPECT_TRUE(bosses.checkSGBossRed());
+  send<c2s::unlock_ancient_boss>();
+  step(0.5);
+  EXPECT_FALSE(bosses.checkSGBossRed());
+  EXPECT_EQ(the<BagController>().getItemCount(AncientTasks::prize), 1);
   kill(20050200);  // a public one
   EXPECT_EQ(
       Time::getHMSByTime(double(bosses.getBossRefreshTime(20050200)) - Time::getZoreTime(double(bosses.getBossRefreshTime(20050200)))),

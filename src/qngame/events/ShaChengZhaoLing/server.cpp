@@ -1,4 +1,5 @@
 #include "qngame/events/ActManager/server.h"
+#include "localserver/growth.h"
 #include "qngame/events/ShaChengZhaoLing/Sponsorship.h"
 
 static const Answer<c2s::take_sczl_prize> prize{[](Session& s, const c2s::take_sczl_prize& m) {
@@ -6,4 +7,11 @@ static const Answer<c2s::take_sczl_prize> prize{[](Session& s, const c2s::take_s
     return s.refuse("没有可领取的奖励");
   setModule(s, MODULE_TYPE_SCZL, m.tier, SPONSORSHIP_AWARD_TAKEN);
   giveGoods(s, nth(getSponsorshipTiers(), m.tier).vip_award_table);
+}};
+
+/// What the end of the trial says that the first tier brings.
+static const Gives cutting{[](Session& s, bool hero) {
+  Attributes set;
+  if (!hero && moduleValue(s, MODULE_TYPE_SCZL, 1) != SPONSORSHIP_NONE) set[Attr::boss_holy_atk] = 2000;
+  return set;
 }};

@@ -99,9 +99,11 @@ TEST_F(FirstWeeks, packsFollowEachOtherAndBeginAnewEachDay) {
   EXPECT_EQ(TodaysPacks(myself()).bought, 0u);
 }
 TEST_F(FirstWeeks, sponsorshipIsPaidForThenItsAwardTaken) {
+  const double cutting = the<MainPlayData>().attributes[Attr::boss_holy_atk];
   the<ViewManager>().open("ShaChengZhaoLingView");
   click("ShaChengZhaoLingView", "btnCharge");
   step(0.3);
+  EXPECT_EQ(the<MainPlayData>().attributes[Attr::boss_holy_atk], cutting + 2000);
   EXPECT_EQ(the<MainPlayData>().getModuleData(MODULE_TYPE_SCZL, 1), SPONSORSHIP_BOUGHT);
   EXPECT_EQ(text("ShaChengZhaoLingView", "btnCharge"), "领取奖励");
   click("ShaChengZhaoLingView", "btnCharge");

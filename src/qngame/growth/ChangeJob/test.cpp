@@ -94,7 +94,8 @@ TEST_F(ClassChanges, theNoticeLeadsToWhereTheClassIsChanged) {
   ASSERT_TRUE(comes("ChangeJobReachView"));
   click("ChangeJobReachView", "btn_ck");
   step(5);
-  EXPECT_TRUE(isOpen("ChangeJobBaseView"));
+  ASSERT_TRUE(isOpen("ChangeJobBaseView"));
+  EXPECT_TRUE(isOpen("ChangeJobView"));  // though rewards wait on the page before it
 }
 TEST_F(ClassChanges, comesBackInItsClass) {
   set(MODULE_TYPE_TURNPOST, TURNPOST_STAGE, 5);

@@ -1,6 +1,8 @@
+#include "core/run/game.h"
 #include "give.h"
 #include "localserver/belongings.h"
 #include "localserver/world.h"
+#include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/growth/JingJie/JingJieController.h"
 #include "qngame/screen/NoviceGuide/GuidePause.h"
@@ -33,6 +35,13 @@ TEST_F(Realm, pressShowsWhatIsLackingOrRises) {
     EXPECT_EQ(sent<c2s::up_jing_jie_level>().size(), c.requests);
     the<ViewManager>().close("JingJieView");
   }
+}
+TEST_F(Realm, enterTakesTheFirstLevelThoughItsGuideCoversTheUsualButton) {
+  login(Taoist, 40);
+  be(0, 100000, 100);
+  the<ViewManager>().open("JingJieBaseView");
+  dispatch(Event::KeyReleased{enterKey});
+  EXPECT_EQ(sent<c2s::up_jing_jie_level>().size(), 1u);
 }
 TEST_F(Realm, whoFollowsASourceLeavesTheWindow) {
   login(Warrior, 300);

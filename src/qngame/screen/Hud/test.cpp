@@ -115,7 +115,10 @@ TEST_F(MainScreen, theMenuStaysWhileAutoBattleLeapsAboutOnOneMap) {
 TEST_F(MainScreen, aTaoistSaysWhetherSummonsAreCalledAgain) {
   login(Taoist, 300);
   click("HudSkillView", "btnSummon");
-  EXPECT_FALSE(SkillChoice::isCanAutoZH());
+  step(0.3);
+  restart();
+  login(Taoist, 300);
+  EXPECT_FALSE(SkillChoice::isCanAutoZH());  // it is his setting
   click("HudSkillView", "btnSummon");
   EXPECT_TRUE(SkillChoice::isCanAutoZH());
 }

@@ -7,6 +7,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/common/setController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 static const Controller<HudController> controller{11};
@@ -97,6 +98,12 @@ void HudController::removeMainTipIcon(HudIcon icon) { put(state.icons, icon, fal
 
 void HudController::hideMainUI(std::string_view part, bool hidden) { put(state.hidden, std::string(part), hidden); }
 bool HudController::isHidden(std::string_view part) const { return std::ranges::find(state.hidden, part) != state.hidden.end(); }
+
+SummonState HudController::getSummonState() { return SummonState(the<setController>().getValueByKey(SET_TYPE_SUMMON)); }
+void HudController::setSummonState(SummonState summon) {
+  the<setController>().setSetValue(SET_TYPE_SUMMON, summon);
+  dispatch(Event::HudChange{});
+}
 
 void HudController::setPkBtnFlashEffect(bool on) {
   state.pkFlashes = on;

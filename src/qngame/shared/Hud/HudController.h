@@ -44,15 +44,14 @@ class HudController : public BaseController {
     bool guaJi = false;       // auto-battle is on
     bool wantedNear = false;  // a wanted boss is in sight
     bool engaged = false;     // with a boss or other people
-    SummonState summon = SUMMON_STATE_FIGHT;
     i64 fps = 0;
   };
   const Battle& battle() const { return state.battle; }
   void setGuaJiStata(bool on) { set(&Battle::guaJi, on); }
   void showTJText(bool on) { set(&Battle::wantedNear, on); }
   void setEngaged(bool on) { set(&Battle::engaged, on); }
-  SummonState getSummonState() const { return state.battle.summon; }
-  void setSummonState(SummonState summon) { set(&Battle::summon, summon); }
+  static SummonState getSummonState();  // the player's setting
+  static void setSummonState(SummonState summon);
   void udpateFps(i64 rate) { state.battle.fps = rate; }  // it changes all the time, and shows once a second
 
   // parts that hide while something else needs the place

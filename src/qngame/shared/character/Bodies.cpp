@@ -12,7 +12,7 @@ namespace {
 constexpr float usualScale = 1.45f;
 constexpr std::string_view cart = "powers/minecart";
 constexpr Colour carts[] = {rgb(0xc98a52), rgb(0xdfe6ee), rgb(0xffc94a)};  // by look: bronze, silver, gold
-constexpr std::string_view giant = "enemies/minotaur";  // larger in its sheet than all others, and in a colour of its own
+constexpr std::string_view giant = "enemies/minotaur";                     // larger in its sheet than all others, and bare
 
 /// Suits come every second level, from bronze to steel and beyond.
 size_t suitOf(i64 level) { return size_t(std::max<i64>(0, (level - 1) / 2)); }
@@ -67,8 +67,12 @@ Sprite spriteOf(const BodyLook& b, std::string_view kind) {
   BodyLook own = b;
   own.level = b.look * 13 % 60, own.weapon = 10 + b.look * 7 % 50;
   if (kind == "people/witch" || kind == "people/wizard") {
-    own.job = Mage, own.sex = kind == "people/witch" ? Female : Male;
-    return dressed(own, false, false, b.colour.with(0.6));
+    const bool woman = kind == "people/witch";
+    own.job = Mage, own.sex = woman ? Female : Male;
+    own.level = 3 + 2 * (b.look % 2);  // in robes with a hem
+    Sprite sprite = dressed(own, false, false, b.colour.with(0.6));
+    if (woman) sprite.crown = b.colour.mix(rgb(0x9c1408), 0.75);
+    return sprite;
   }
   if (kind == "people/ghost") {
     own.job = Mage, own.level = 5, own.weapon = 0;
@@ -76,14 +80,15 @@ Sprite spriteOf(const BodyLook& b, std::string_view kind) {
   }
   if (kind == "people/statue") {
     own.level = 50;
-    return dyed(dressed(own, true, true, {}), b.colour);
+    return dyed(dressed(own, true, true, {}), b.colour.mix(rgb(0x94846c), 0.65));
   }
   if (kind == "people/fighter") {
     own.job = Warrior;
     return dressed(own, true, b.look % 3 == 0, b.colour.with(0.6));
   }
   if (kind == cart) return {{{std::string(kind), carts[size_t(b.look) % std::size(carts)].with(0.75)}}};
-  return {{{std::string(kind), b.colour.with(kind == giant ? 0 : 0.35)}}};
+  if (kind == giant) return {.layers = {{std::string(kind)}}, .pelt = b.colour.mix(rgb(0x6a4630), 0.7)};
+  return {{{std::string(kind), b.colour.with(0.35)}}};
 }
 
 /// The sprite of a being, or of who stands in a town, by its look; none: beings are painted here, too, and people wear something.

@@ -142,6 +142,7 @@ const Answer<c2s::treasure_storage_get> takeOut{[](Session& s, const c2s::treasu
     wanted.clear();
     if (const auto storage = own.packages().find(PACKAGE_TYPE_TREASURE); storage != own.packages().end())
       for (auto& [cell, item] : storage->second) wanted.push_back(item.item_id);
+    if (wanted.empty()) return s.refuse("仓库中没有物品");
   }
   for (i64 id : wanted) {
     const Item* found = own.find(id);

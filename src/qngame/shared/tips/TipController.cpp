@@ -103,6 +103,7 @@ void TipController::showItemCommTips(const Item& item, ItemTipOptions options) {
 void TipController::showSkillTip(i64 magic_type, i64 level) { open(Open::SkillTipView{magic_type, level}); }
 void TipController::showTipsGetItem(Money money) { showTipsGetItem(i64(money)); }
 void TipController::showTipsGetItem(i64 item_type) { showLack(item_type); }
+void TipController::showSources(i64 item_type) { showLack(item_type, "获取途径"); }
 void TipController::showTipJumpView(JumpTip tip) { open(Open::GetWayView{.title = "获取途径", .ways = tip.id, .beside = std::move(tip)}); }
 void TipController::showQuickBuyTips(i64 item_type, i64 count) {
   if (the<BagController>().getQuickBuyOffer(item_type).price)

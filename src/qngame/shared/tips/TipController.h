@@ -90,6 +90,7 @@ class TipController : public BaseController {
   void showSkillTip(i64 magic_type, i64 level);
   void showTipsGetItem(i64 item_type);  // small numbers are codes of money
   void showTipsGetItem(Money money);
+  void showSources(i64 item_type);  // the same, where there may be enough
   void showTipJumpView(JumpTip tip);
   void showQuickBuyTips(i64 item_type, i64 count);
   void showBoxAwards(TipAwards preview);

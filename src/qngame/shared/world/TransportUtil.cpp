@@ -106,6 +106,7 @@ struct Goal {
 };
 /// The window whose gate begins the path; the longest, where some do.
 Goal goalOf(SysId path) {
+  if (path.empty()) return {};
   const auto guest = std::ranges::find(guests, path[0], &Guest::system);
   if (guest != guests.end()) {
     path.erase(path.begin());
@@ -153,13 +154,14 @@ Can follow(std::string_view command, BaseView* left = nullptr) {
 /// Is there such a place or window, open or not?
 bool isThere(const List& numbers) {
   if (numbers[0] == Place) return bool(getActivityTeleport(numbers[1]));
-  const SysId gate = parted(gateOf(numbers));
-  return !gate.empty() && goalOf(gate).window;
+  return goalOf(parted(gateOf(numbers))).window;
 }
 bool isOpenNow(const List& numbers) {
   if (numbers[0] == Place) return true;
   if (numbers.size() > 2 && ask(Ask::isPageClosed{numbers[1], numbers[2]})) return false;
-  return bool(isOpen(parted(gateOf(numbers))));
+  const SysId gate = parted(gateOf(numbers));
+  const auto* window = goalOf(gate).window;  // a guest's has a gate of its own
+  return isOpen(gate) && (!window || isOpen(parted(window->sys_id)));
 }
 }  // namespace
 

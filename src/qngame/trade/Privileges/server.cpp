@@ -41,7 +41,7 @@ void recharge(Session& s, i64 id) {
 
   enum Type { Cards = 2, Investments = 11, Sponsorships = 20 };
   const i64 place = id % 100;
-  if (goods->type == Sponsorships) setModule(s, MODULE_TYPE_SCZL, place, SPONSORSHIP_BOUGHT);
+  if (goods->type == Sponsorships) setModule(s, MODULE_TYPE_SCZL, place, SPONSORSHIP_BOUGHT), tellFight(s);
   if (goods->type == Investments) setModule(s, MODULE_TYPE_INVESTMENT, place, Time::yyyymmdd(s.server.calendar.now()));
   if (goods->type == Cards) place == 1 ? extendCard(s, VIP_WEEK_CARD_END, 7) : extendCard(s, VIP_MONTH_CARD_END, 30);
 }

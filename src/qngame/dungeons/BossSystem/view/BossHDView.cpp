@@ -37,7 +37,7 @@ class BossHDView : public BossMapSheet {
     onClick<&Me::turn>(ui.btn_left, -1);
     onClick<&Me::turn>(ui.btnRight, 1);
     onClick<&Me::unlock>(ui.unlockBg.btn_unlock);
-    addGloabItemToNode(ui.unlockBg.unlockItem, {.item_type = 60390021});
+    addGloabItemToNode(ui.unlockBg.unlockItem, {.item_type = AncientTasks::prize});
     ui.menu.onDraw([this](Line& line, i64 boss) {
       line.head.show(boss);
       line.sphead->setVisible(boss == ui.menu.data().front());  // the map's top boss

@@ -21,5 +21,5 @@ void drawSkillSwitch(const ListedSkill& row, i64 skill, bool known) {
 }
 void showWhereBooksAre(W button, W cost) {
   button->clicked = [button] { the<TipController>().showTipJumpView({.parent = button, .id = 116, .offx = 250, .offy = 20}); };
-  cost->elementClicked = [](const std::string& item) { the<TipController>().showTipsGetItem(toNumber(item).value_or(0)); };
+  cost->elementClicked = [](const std::string& item) { the<TipController>().showSources(toNumber(item).value_or(0)); };
 }

@@ -143,7 +143,7 @@ class XunbaoMoneyView : public BaseView {
  private:
   void onFacts(const Event::FactsChange&) { updateView(); }
   void showTime() { ui.lastTime->setText(Time::getTimeStamp2(the<GameData>().getCurServerTime())); }
-  void showSources(Money money) { the<TipController>().showTipsGetItem(money); }
+  void showSources(Money money) { the<TipController>().showSources(i64(money)); }
   void recharge() {
     the<ViewManager>().close("TlbyBaseView");
     TransportUtil::split_event_by_str(TransportUtil::toRecharge);

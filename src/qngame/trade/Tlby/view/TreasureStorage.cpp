@@ -74,7 +74,8 @@ class TreasureStorage : public BaseView {
     List ids;
     for (auto& item : ui.CKList.data())
       if (canRecycle(item)) ids.push_back(item.item_id);
-    if (!ids.empty()) send<c2s::equipment_recycling>(i64(PACKAGE_TYPE_TREASURE), ids);
+    if (ids.empty()) return refuse("没有可以回收的装备");
+    send<c2s::equipment_recycling>(i64(PACKAGE_TYPE_TREASURE), ids);
   }
   void chooseLevel() {
     std::vector<std::string> labels;

@@ -28,7 +28,7 @@ constexpr i64 dragonSmith = 10401, escortMaster = 10402, templeEntrance = 10337;
 /// Whose service is a window of the game, once that is open.
 constexpr std::pair<i64, std::string_view> services[] = {{10229, "@use,3,94"},   {10325, "@use,3,22,2"},  {10349, "@use,3,66"},
                                                          {10404, "@use,3,31,2"}, {10406, "@use,3,130,1"}, {10407, "@use,3,5"},
-                                                         {10408, "@use,3,15"}};
+                                                         {10408, "@use,3,15,2"}};
 constexpr i64 dragonStone = 60032101, templeScroll = 60021048;
 constexpr i64 mayaTemple = 12, mayaFloors = 7;  // the event
 constexpr i64 passionPoints = 59, passionMap = 560;

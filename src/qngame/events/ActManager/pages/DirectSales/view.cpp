@@ -37,7 +37,7 @@ class ActSubType_50 : public ActPage<DirectSales> {
   void show(const DirectSales& now) override {
     auto packs = now.packs;
     std::ranges::stable_partition(packs, [](auto& pack) { return pack.left > 0; });
-    ui.list.show(std::move(packs));
+    showInPlace(ui.list, std::move(packs), &Pack::key);
   }
   i64 rechargeOf(const Pack& pack) const { return getAct()["req_charge"].number() + pack.conf->chargeIndex; }
   void buy(const Pack& pack) {

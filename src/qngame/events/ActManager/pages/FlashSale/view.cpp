@@ -22,7 +22,7 @@ class ActSubType_125 : public ActPage<FlashSale> {
   void show(const FlashSale& now) override {
     auto slots = now.slots;
     std::ranges::stable_partition(slots, isReady);
-    ui.list.show(std::move(slots));
+    showInPlace(ui.list, std::move(slots), &Slot::operation);
     if (now.extra) showExtra(now);
   }
   void showExtra(const FlashSale& now) {

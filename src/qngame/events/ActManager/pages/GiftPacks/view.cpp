@@ -34,7 +34,7 @@ class ActTypeKFLB : public ActPage<GiftPacks> {
     auto packs = now.packs;
     std::erase_if(packs, [](auto& pack) { return !isOffered(*pack.conf); });
     sortByClaim(packs, [](auto& pack) { return pack.claim; });
-    ui.partList.show(std::move(packs));
+    showInPlace(ui.partList, std::move(packs), &Pack::operation);
   }
   void draw(Line& line, const Pack& pack) {
     const auto& conf = *pack.conf;

@@ -28,7 +28,7 @@ class ActSubType_111 : public ActPage<ItemExchange> {
   }
 
  private:
-  void show(const ItemExchange& now) override { ui.itemList.show(now.rows); }
+  void show(const ItemExchange& now) override { showInPlace(ui.itemList, now.rows, &Row::operation); }
 };
 const ActView<ActSubType_111> page;
 }  // namespace

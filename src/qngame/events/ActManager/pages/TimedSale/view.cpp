@@ -47,7 +47,7 @@ class ActSubType_52 : public ActPage<TimedSale> {
   void show(const TimedSale& now) override {
     auto wares = now.wares;
     std::ranges::stable_partition(wares, [](auto& ware) { return ware.left > 0; });
-    ui.list.show(std::move(wares));
+    showInPlace(ui.list, std::move(wares), [](const Ware& ware) { return ware.operation / TimedSale::perSlot; });
   }
 };
 const ActView<ActSubType_52> page;

@@ -39,7 +39,7 @@ class ActSubType_116 : public ActPage<TrialExchange> {
 
  private:
   void show(const TrialExchange& now) override {
-    ui.list.show(now.wares);
+    showInPlace(ui.list, now.wares, &Ware::operation);
     ui.lab_wbc->setText(text("拥有：%s %s", getItemNameTxt(now.stage->itemtype), setTextColorExp(text("%s", now.tokens), now.tokens > 0)));
     ui.itemList.show(TransportUtil::openLinks(now.stage->BottomData_id));
   }

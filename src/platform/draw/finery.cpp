@@ -1,0 +1,87 @@
+#include "platform/draw/finery.h"
+
+#include "platform/art/sculpture.h"
+
+namespace finery {
+using namespace sampling;
+using sculpture::chance;
+
+namespace {
+bool isSkin(const Light& c) {
+  const float warm = c.r - c.b;
+  return c.a > 0.7f && warm > 0.19f * c.r && (c.r < 0.6f * c.a || warm > 0.29f * c.r);  // horns are bright, steel is grey
+}
+}  // namespace
+
+void growFur(std::vector<Light>& picture, int width, int height, Colour pelt) {
+  constexpr int everyOne = 5;
+  const int thin = std::max(2, height / 28);  // a haft is thinner
+  const float size = float(height) / 34;
+  const Light colour{float(pelt.r) / 255, float(pelt.g) / 255, float(pelt.b) / 255, 1};
+  std::vector<char> skin(picture.size());
+  std::vector<float> fur(picture.size());  // how light it is; 0: none grows there
+  std::ranges::transform(picture, skin.begin(), isSkin);
+  const int down = thin * width;
+  const auto isSkinAt = [&](int n) { return int(skin[size_t(n)]); };
+  for (int y = thin; y < height - thin; ++y)
+    for (int x = thin; x < width - thin; ++x) {
+      const int n = y * width + x;
+      if (!isSkinAt(n) || isSkinAt(n - thin) + isSkinAt(n + thin) + isSkinAt(n - down) + isSkinAt(n + down) < 2) continue;
+      Light& c = picture[size_t(n)];
+      fur[size_t(n)] = 0.04f + 0.45f * c.r + 0.6f * c.g;
+      c = colour * fur[size_t(n)];
+      c.a = 1;
+    }
+  for (int y = height - 1; y >= 0; --y)
+    for (int x = 0; x < width; ++x) {
+      const int n = y * width + x;
+      const auto seed = unsigned(n);
+      if (fur[seed] <= 0) continue;
+      const float luck = chance(seed * 3 + 1);
+      if (int((luck + 1) * 1000) % everyOne) continue;
+      float dx = 0.8f * float(isSkinAt(n - thin) - isSkinAt(n + thin)) + 0.35f * chance(seed * 5 + 2),
+            dy = 0.6f + 0.8f * float(isSkinAt(n - down) - isSkinAt(n + down));
+      const float steep = std::max(0.1f, length(dx, dy)), far = size * (0.7f + 0.5f * luck), tone = 1 + 0.25f * chance(seed * 7 + 5);
+      dx /= steep, dy /= steep;
+      for (int k = 0; k <= int(far); ++k) {
+        const int column = int(float(x) + dx * float(k)), line = int(float(y) + dy * float(k));
+        if (column < 0 || line < 0 || column >= width || line >= height) break;
+        const size_t there = size_t(line * width + column);
+        if (picture[there].a > 0.7f && fur[there] <= 0) break;  // what it holds
+        picture[there] = colour * std::min(1.f, fur[seed] * tone * (0.8f + 0.6f * float(k) / far));
+        picture[there].a = 1;
+      }
+    }
+}
+
+std::shared_ptr<SDL_Surface> crown(Colour coral) {
+  constexpr Colour gold = rgb(0xa87820), pearl = rgb(0xd8d0bc);
+  SDL_Surface* const all = paint(crownWide, crownTall, [&](float x, float y) {
+    Layers on({x - crownWide / 2.f, y - crownTall}, 1);
+    for (const float branch : {-2.f, 2.f, -1.f, 1.f, 0.f}) {
+      const float angle = branch * 0.42f, size = 9.5f - 1.3f * std::abs(branch);
+      const auto along = [&](float far, float turned) {
+        return Point{branch + far * size * std::sin(angle + turned), -2 - far * size * std::cos(angle + turned)};
+      };
+      on.plain(limb(on.p, along(0, 0), along(1, 0), 0.6f), coral.mix(rgb(0x501018), 0.25 * std::abs(branch)));
+      on.plain(limb(on.p, along(0.5f, 0), along(0.9f, branch < 0 ? 0.4f : -0.4f), 0.45f), coral);
+    }
+    on.plain(limb(on.p, {-3.4f, -2.3f}, {3.4f, -2.3f}, 0.9f), gold);
+    on.plain(disc(on.p, {0, -2.8f}, 1), pearl);
+    return on.ink;
+  });
+  return {all, SDL_FreeSurface};
+}
+Point topOf(const Source& head) {
+  constexpr int deep = 6;
+  constexpr float sunk = 4.2f;
+  int top = -1, across = 0, count = 0;
+  for (int y = 0; y < head.height && (top < 0 || y < top + deep); ++y)
+    for (int x = 0; x < head.width; ++x) {
+      if (head.at(x, y).a < 0.7f) continue;
+      if (top < 0) top = y;
+      across += x, ++count;
+    }
+  return {count ? float(across) / float(count) + 0.5f : float(head.width) / 2, float(std::max(0, top)) + sunk};
+}
+}  // namespace finery
