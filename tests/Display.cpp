@@ -19,6 +19,7 @@
 #include "platform/widget/brush.h"
 #include "platform/widget/painter.h"
 #include "platform/widget/screen.h"
+#include "qngame/shared/character/Bodies.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/StandIn.h"
 #include "qngame/shared/item/EquipData.h"
@@ -279,6 +280,27 @@ TEST_F(Display, aSpellDoesNotBlinkWhileItsNextPoseIsDrawn) {
   age = 0.6;
   drawWidgets(canvas, the<Screen>().getRoot());
   EXPECT_TRUE(there);
+}
+TEST_F(Display, beastsAndMountsAreInSightWhileTheyTurn) {
+  auto& canvas = the<Screen>().getCanvas();
+  std::filesystem::create_directories(the<Files>().getWritablePath() / "art");
+  Widget& node = put(100, 100, 92, 92);
+  const Painting wolf{"portraits/wolves/wolf-dark"};
+  the<Pictures>().readAhead = true;
+  for (const BodyLook& body : {BodyLook{.being = &wolf}, BodyLook{.mount = 3}}) {
+    Direction looks = DIRECTION_LEFT;
+    bool there = false;
+    node.paint = [&](Brush& brush) { there = !brush.reachOf([&] { drawBody(brush, body, 92, {.direction = looks}); }).isEmpty(); };
+    for (int i = 0; i < 100000 && !there; ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      step(0.05);
+      drawWidgets(canvas, the<Screen>().getRoot());
+    }
+    ASSERT_TRUE(there);
+    looks = DIRECTION_DOWN;
+    drawWidgets(canvas, the<Screen>().getRoot());
+    EXPECT_TRUE(there);
+  }
 }
 TEST_F(Display, picturesAreMadeThatAreWantedWhileOthersAreDropped) {
   auto& loader = the<ResourceLoader>();

@@ -48,12 +48,12 @@ void Turns::giveTurn() {
     views.current = popup;
     unanswered.erase(popup.row);
     if (auto* view = views.openNow(popup.row->name, nullptr, popup.how.get()))
-      view->seen = seenAtReturn(*popup.row, popup.seen), comeSoftly(*view);
+      view->seen = seenAtReturn(*popup.row, popup.seen);
     else
       views.current = {};  // it has lost its sense meanwhile
   }
 }
-/// A finger that is on its way already means what stood there before.
+/// A finger that is on its way already means what stood there before: until the player can have seen it, touches go through it.
 void Turns::comeSoftly(BaseView& view) {
   constexpr double reaction = 0.4;
   view.root().setIntParam("yields", true);
@@ -79,7 +79,7 @@ void Turns::onShow(const Event::UIShow& e) {
   auto* popup = the<ViewManager>().getCurrentPopup();
   if (popup && e.row.isWindow()) isGlance = e.row.style == Style::Prop && (popup->isShow() || isGlance);
   if (popup && popup->isShow() && !isFree(popup)) popup->hide();
-  if (e.row.comes == Comes::Beside && !e.ui->seen) comeSoftly(*e.ui);
+  if (&e.row == the<ViewManager>().current.row || (e.row.comes == Comes::Beside && !e.ui->seen)) comeSoftly(*e.ui);
   arrange();
 }
 /// What he answers may lead him away: the next one waits until he has arrived. Or it asks him something more, which he has to read.
@@ -100,7 +100,6 @@ void Turns::look() {
   if (popup && !popup->isShow() && freeFor >= (isGlance ? rhythm : calm)) {
     popup->seen = seenAtReturn(popup->row, popup->seen);
     views.show(popup->getName());
-    comeSoftly(*popup);
   }
   giveTurn();
   arrange();

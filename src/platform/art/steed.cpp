@@ -13,8 +13,7 @@ Colour muted(Colour c) {
   const auto grey = std::uint8_t((c.r * 3 + c.g * 6 + c.b) / 10);
   return c.mix(Colour{grey, grey, grey, c.a}, 0.36).mix(dust.with(double(c.a) / 255), 0.36);
 }
-/// From the elbow or hip down to a hoof or a paw. `far` is how far ahead it
-/// steps, `lifted` how high.
+/// From the elbow or hip down to a hoof or a paw. `far` is how far ahead it steps, `lifted` how high.
 void foot(Sculpture& on, const Steed& s, const Joint& knee, const Joint& ground, float lifted, bool paw) {
   const float bone = (0.5f + 0.5f * s.girth) * (paw ? 1.3f : 1), tall = s.legs, left = knee.left;
   const Colour upper = s.coat.mix(dark, paw ? 0.15 : 0.35), shin = s.coat.mix(dark, paw ? 0.3 : 0.55);

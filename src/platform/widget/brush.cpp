@@ -95,6 +95,9 @@ bool Brush::later(const std::string& name, Rect at, ResourceLoader::Priority pri
   put(key, at, look, [] { return nullptr; });
   return true;
 }
+bool Brush::again(const std::string& name, Rect at) {
+  return canvas.has({.what = name, .kind = Drawn, .shade = shade}) && later(name, at, ResourceLoader::PRIORITY_ROLE, {});
+}
 /// Until a pose is drawn, it stands there.
 void Brush::figure(const Figure& f, Rect at) {
   const int side = pixels(at.width);

@@ -39,6 +39,7 @@ class Brush {
   /// The same for what takes long: it is drawn beside the main thread, by what `prepare` gives. False until it is there.
   using Prepare = std::function<ResourceLoader::Make()>;
   bool later(const std::string& name, Rect at, ResourceLoader::Priority priority, const Prepare& prepare, const PictureLook& look = {});
+  bool again(const std::string& name, Rect at);  // what that has drawn, while it is kept
   void figure(const Figure& figure, Rect at);
   void wings(Colour colour, Rect at);
   bool painting(const Painting& painting, Rect at, bool flipped = false, float rotation = 0);  // false: it isn't there, or not yet

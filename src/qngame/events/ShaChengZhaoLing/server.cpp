@@ -1,6 +1,8 @@
 #include "qngame/events/ActManager/server.h"
 #include "localserver/growth.h"
+#include "localserver/serverplayer.h"
 #include "qngame/events/ShaChengZhaoLing/Sponsorship.h"
+#include "qngame/shared/character/vip.h"
 
 static const Answer<c2s::take_sczl_prize> prize{[](Session& s, const c2s::take_sczl_prize& m) {
   if (m.tier < 1 || m.tier > sponsorshipTiers || moduleValue(s, MODULE_TYPE_SCZL, m.tier) != SPONSORSHIP_BOUGHT)
@@ -12,6 +14,6 @@ static const Answer<c2s::take_sczl_prize> prize{[](Session& s, const c2s::take_s
 /// What the end of the trial says that the first tier brings.
 static const Gives cutting{[](Session& s, bool hero) {
   Attributes set;
-  if (!hero && moduleValue(s, MODULE_TYPE_SCZL, 1) != SPONSORSHIP_NONE) set[Attr::boss_holy_atk] = 2000;
+  if (!hero && isSponsor(ServerPlayer(s), 1)) set[Attr::boss_holy_atk] = 2000;
   return set;
 }};

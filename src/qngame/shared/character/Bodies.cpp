@@ -189,18 +189,36 @@ static int steedStep(const ModelHow& how) {
   constexpr double steps = 14;  // a second
   return how.action == Actions::Walk ? int(how.age * steps) % steedSteps : steedSteps;
 }
+/// Drawn beside the main thread.
+struct SteedPicture {
+  std::string kind;
+  Steed steed;
+  Rect at;
+  int size;
+
+  std::string nameOf(const SteedPose& p) const { return text("%s %s %s %s %s %s", kind, int(10 * p.fallen), p.turn, p.step, p.near, size); }
+  bool show(Brush& brush, const SteedPose& pose) const {
+    return brush.later(nameOf(pose), at, ResourceLoader::PRIORITY_ROLE,
+                       [&] { return [pose, beast = steed, side = size] { return drawSteed(beast, pose, side); }; });
+  }
+  /// Until a pose is drawn it stands, at worst as it looked before. Gives what is seen.
+  std::optional<SteedPose> showLike(Brush& brush, const SteedPose& wanted) const {
+    for (const SteedPose& pose : {wanted, SteedPose{.turn = wanted.turn}})
+      if (show(brush, pose)) return pose;
+    for (int turn : {1, 7, 2, 6, 3, 5, 4})
+      if (const SteedPose pose{.turn = (wanted.turn + turn) % 8}; brush.again(nameOf(pose), at)) return pose;
+    return {};
+  }
+};
 /// He sits on his mount, which hides his legs, and has legs of its own to show.
 static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHow& how, int turn) {
   constexpr float belly = 0.56f, hips = 0.32f;
   constexpr int upRight = 7;
   const Steed& steed = steedOf(b.mount);
   const float size = side * larger;
-  const auto draw = [&](bool near) {
-    const SteedPose pose{turn, steedStep(how), near};
-    brush.made(text("steed %s %s %s %s %s", &steed - steeds, turn, pose.step, near, int(size)), steedPlace(steed, side, size),
-               [&] { return drawSteed(steed, pose, int(size)); });
-  };
-  draw(false);
+  const SteedPicture picture{text("steed %s", &steed - steeds), steed, steedPlace(steed, side, size), int(size)};
+  auto pose = picture.showLike(brush, {turn, steedStep(how)});
+  if (!pose) return false;
   BodyLook rider = b;
   rider.mount = 0;
   ModelHow sits = how;
@@ -211,7 +229,8 @@ static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHo
   above.clipTo({-side, -side, 3 * side, (1 + belly) * side});
   above.move(0, hips * side - seatOf(steed) * size);
   const bool drawn = drawBody(above, rider, side, sits);
-  draw(true);
+  pose->near = true;
+  picture.show(brush, *pose);
   return drawn;
 }
 /// It leaps at its enemies, and lies on its side where it falls; a spirit dissolves.
@@ -229,12 +248,8 @@ static void drawWild(Brush& brush, const Wild& beast, float side, const ModelHow
   const int size = int(side * larger * beast.size * scale + alike / 2) / alike * alike;
   Steed free = beast.steed;
   free.saddled = false;
-  const auto draw = [&](SteedPose pose) {
-    return body.later(text("%s %s %s %s %s", beast.kind, int(10 * pose.fallen), turn, pose.step, size),
-                      steedPlace(beast.steed, side, float(size) / scale), ResourceLoader::PRIORITY_ROLE,
-                      [&] { return [=] { return drawSteed(free, pose, size); }; });
-  };
-  if (!draw({turn, steedStep(how), false, fallen})) draw({turn});  // until a pose is drawn, it stands
+  const SteedPicture picture{std::string(beast.kind), free, steedPlace(free, side, float(size) / scale), size};
+  picture.showLike(body, {turn, steedStep(how), false, fallen});
 }
 bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) {
   if (!the<Paintings>().areHere()) return false;
