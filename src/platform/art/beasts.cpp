@@ -12,6 +12,19 @@ void crest(Sculpture& on, const Joints& line, Colour colour, int count, float ta
   }
 }
 
+void leather(Sculpture& on, const Steed& s, const Joint& shoulder, const Joint& wrist, int fingers,
+             const std::function<Joint(float share, float hollow)>& tip) {
+  constexpr int lines = 42;
+  on.pair({shoulder, wrist}, s.coat);
+  for (int n = 0; n <= lines; ++n) {
+    const float share = float(n) / lines;
+    const Joint root = between(wrist, wrist, shoulder, shoulder, std::max(0.f, share * 1.4f - 0.4f));
+    const bool finger = n * fingers % lines < fingers;
+    on.pair({{root.ahead, root.left, root.up, 0.016f}, tip(share, 0.1f * std::abs(std::sin(share * float(fingers) * pi)))},
+            finger ? s.coat : s.mane.mix(dark, 0.15));
+  }
+}
+
 namespace {
 constexpr Colour iron = rgb(0x8e8c8a), bone = rgb(0xb5aa90), beak = rgb(0x9c7f35), eye = rgb(0xc9a13c);
 
@@ -115,37 +128,37 @@ void brushTail(Sculpture& on, const Beast& b) {
 
 // Bears have round ears, a hump and hardly a tail. Those that nobody rides are armoured by nature.
 void bearHead(Sculpture& on, const Beast& b) {
-  const float up = b.back - 0.05f + b.sway, usual = on.fur;
+  const float up = b.back - 0.02f + b.sway, usual = on.fur;
   const Colour face = faceOf(b.look), muzzle = face.mix(bone, 0.45);
-  on.limb({{0.08f, 0, b.back - 0.08f, 0.15f}, {0.22f, 0, b.back - 0.03f, 0.165f}, {0.42f, 0, up - 0.02f, 0.135f}}, b.look.coat);
+  on.limb({{0.04f, 0, b.back - 0.12f, 0.18f}, {0.2f, 0, b.back - 0.07f, 0.205f}, {0.38f, 0, up - 0.03f, 0.155f}}, b.look.coat);
+  on.limb({{0.2f, 0, b.back - 0.22f, 0.17f}, {0.33f, 0, b.back - 0.17f, 0.14f}}, b.look.coat);
   on.fur = 0.7f * usual;
-  on.limb({{0.49f, 0, up + 0.01f, 0.13f}, {0.56f, 0, up, 0.11f}}, face);
-  on.pair({{0.5f, 0.08f, up - 0.03f, 0.075f}, {0.53f, 0.07f, up - 0.04f, 0.07f}}, face);
+  on.limb({{0.45f, 0, up + 0.03f, 0.15f}, {0.52f, 0, up + 0.015f, 0.13f}}, face);
+  on.pair({{0.46f, 0.09f, up - 0.02f, 0.09f}, {0.49f, 0.08f, up - 0.03f, 0.085f}}, face);
   on.fur = 0;
-  on.limb({{0.61f, 0, up - 0.035f, 0.07f}, {0.73f, 0, up - 0.065f, 0.05f}}, muzzle);
-  on.limb({{0.77f, 0, up - 0.04f, 0.028f}, {0.78f, 0, up - 0.045f, 0.026f}}, dark);
-  on.pair({{0.47f, 0.09f, up + 0.1f, 0.046f}, {0.465f, 0.1f, up + 0.125f, 0.04f}}, face.mix(dark, 0.35));
-  on.pair({{0.495f, 0.095f, up + 0.11f, 0.028f}, {0.495f, 0.1f, up + 0.125f, 0.025f}}, muzzle.mix(dark, 0.3));
-  eyes(on, {0.645f, 0, up + 0.04f, 0}, 0.06f);
+  on.limb({{0.58f, 0, up - 0.03f, 0.08f}, {0.655f, 0, up - 0.05f, 0.062f}}, muzzle);
+  on.limb({{0.7f, 0, up - 0.02f, 0.032f}, {0.71f, 0, up - 0.025f, 0.03f}}, dark);
+  on.pair({{0.42f, 0.115f, up + 0.14f, 0.056f}, {0.415f, 0.13f, up + 0.17f, 0.05f}}, face.mix(dark, 0.3));
+  on.pair({{0.455f, 0.12f, up + 0.15f, 0.032f}, {0.455f, 0.13f, up + 0.17f, 0.029f}}, muzzle.mix(dark, 0.3));
+  eyes(on, {0.615f, 0, up + 0.06f, 0}, 0.064f);
   on.fur = usual;
 }
 void ironBack(Sculpture& on, const Beast& b) {
   if (b.look.saddled) return;
-  constexpr int rows = 6;
-  const float usual = on.fur, g = b.look.girth;
-  const Joints spine{
-      {-0.38f, 0, b.back - 0.08f * g, 0.09f * g}, {-0.12f, 0, b.back - 0.055f * g, 0.09f * g}, {0.25f, 0, b.back + 0.06f, 0.1f}};
-  on.limb(spine, iron.mix(dark, 0.35));
-  on.fur = 0;
-  for (int row = 0; row < rows; ++row)
-    for (const float n : {0.f, 1.f}) {
-      const float far = float(row) + 0.5f * n, ahead = 0.24f - 0.115f * far, aside = 0.085f * n * g;
-      const float top = b.back + 0.12f * std::exp(-0.6f * far) - 0.01f * std::max(0.f, far - 3) - 0.045f * n * g;
-      on.pair({{ahead + 0.015f, aside, top - 0.02f, 0.042f},
-               {ahead - 0.02f, aside * 1.15f, top + 0.03f, 0.028f},
-               {ahead - 0.075f, aside * 1.35f, top + 0.075f, 0.005f}},
-              iron.mix(dark, 0.4), iron.mix(bone, 0.5));
+  constexpr int plates = 7;  // across its back, each with its edge on the next
+  const float usual = std::exchange(on.fur, 0.f), g = b.look.girth;
+  for (int n = 0; n < plates; ++n) {
+    const float ahead = 0.24f - 0.095f * float(n), shoulder = clamp01(4 * ahead + 0.15f), wide = (1 + 0.25f * shoulder) * g;
+    for (const float edge : {0.f, 1.f}) {
+      const float back = ahead - 0.045f * edge, up = b.back - 0.02f + 0.12f * shoulder + 0.022f * edge;
+      on.limb({{back, -0.13f * wide, up - 0.1f * g, 0.035f},
+               {back, -0.075f * wide, up - 0.02f * g, 0.05f},
+               {back, 0, up, 0.055f},
+               {back, 0.075f * wide, up - 0.02f * g, 0.05f},
+               {back, 0.13f * wide, up - 0.1f * g, 0.035f}},
+              iron.mix(dark, edge > 0 ? 0.3 : 0.7));
     }
+  }
   on.fur = usual;
 }
 void stubTail(Sculpture& on, const Beast& b) {
@@ -283,23 +296,12 @@ void dragonTail(Sculpture& on, const Beast& b) {
   on.limb(tail, b.look.coat);
   crest(on, tail, b.look.mane, 14, 0.06f);
 }
-/// Skin between four fingers.
 void leatherWings(Sculpture& on, const Beast& b) {
-  constexpr int lines = 42, fingers = 3;
   const float beat = 0.06f * b.wave(0);
-  const Joint shoulder{0.16f, 0.1f, b.back - 0.04f, 0.03f}, wrist{0.2f, 0.34f, b.back + 0.3f + beat, 0.022f};
-  const auto tip = [&](float share) {
-    const float hollow = 0.1f * std::abs(std::sin(share * float(fingers) * pi));
+  leather(on, b.look, {0.16f, 0.1f, b.back - 0.04f, 0.03f}, {0.2f, 0.34f, b.back + 0.3f + beat, 0.022f}, 3, [&](float share, float hollow) {
     return Joint{0.1f - 0.62f * share + hollow * 0.5f, 0.6f - 0.28f * share * share - hollow, b.back + 0.4f + 2 * beat - 0.42f * share,
                  0.012f};
-  };
-  on.pair({shoulder, wrist}, b.look.coat);
-  for (int n = 0; n <= lines; ++n) {
-    const float share = float(n) / lines;
-    const Joint root = between(wrist, wrist, shoulder, shoulder, std::max(0.f, share * 1.4f - 0.4f));
-    const bool finger = n * fingers % lines < fingers;
-    on.pair({{root.ahead, root.left, root.up, 0.016f}, tip(share)}, finger ? b.look.coat : b.look.mane.mix(dark, 0.15));
-  }
+  });
 }
 
 // Deer: slender, with a white throat, flecks on their flanks and antlers.
@@ -438,7 +440,7 @@ constexpr float sleek = 0.02f, shaggy = 0.032f;
 constexpr float low = 0.45f;  // what reaches far to all sides, but not up
 constexpr Gait trot{{0, 0.45f, 0.6f, 0.1f}, 0.2f, 0.12f, false}, scurry{{0, 0.5f, 0.5f, 0}, 0.2f, 0.07f, false},
     bound{{0, 0.14f, 0.5f, 0.64f}, 0.24f, 0.13f}, lumber{{0, 0.5f, 0.75f, 0.25f}, 0.2f, 0.08f},
-    plod{{0, 0.5f, 0.75f, 0.25f}, 0.18f, 0.05f, false};
+    plod{{0, 0.5f, 0.75f, 0.25f}, 0.18f, 0.05f, false}, stamp{.phases = lumber.phases, .stride = 0.18f, .lift = 0.08f, .bone = 1.5f};
 }  // namespace
 
 const Anatomy& anatomyOf(Build build) {
@@ -446,7 +448,7 @@ const Anatomy& anatomyOf(Build build) {
       {.head = horseHead, .tail = hairTail, .gait = trot, .fur = sleek},
       {.head = boarHead, .tail = boarTail, .gait = scurry, .fur = 0.035f},
       {.head = wolfHead, .tail = brushTail, .gait = bound, .fur = 0.042f},
-      {.head = bearHead, .tail = stubTail, .gait = lumber, .more = ironBack, .fur = 0.045f},
+      {.head = bearHead, .tail = stubTail, .gait = stamp, .more = ironBack, .fur = 0.045f},
       {.head = yakHead, .tail = tuftTail, .gait = plod, .more = fleece, .fur = shaggy},
       {.head = eagleHead, .tail = tuftTail, .gait = bound, .more = featheredWings, .fur = sleek},
       {.head = seaHead,
@@ -460,19 +462,21 @@ const Anatomy& anatomyOf(Build build) {
       {.head = catHead, .tail = ringedTail, .gait = bound, .more = stripes, .fur = sleek},
       {.head = catHead, .tail = tuftTail, .gait = bound, .more = lionMane, .fur = sleek},
       {.head = ratHead, .tail = bareTail, .gait = lumber, .fur = shaggy},
-      {.head = ape, .fur = 0.045f},
+      {.head = ape, .reach = 0.45f, .fur = 0.045f},
       {.head = adder, .ground = low, .scaly = true},
       {.head = lizard, .ground = low, .scaly = true},
       {.head = tortoise, .ground = low, .scaly = true},
       {.head = scorpion, .ground = low},
       {.head = crab, .ground = low, .scaly = true},
       {.head = spider, .ground = low, .fur = shaggy},
-      {.head = toad, .ground = low, .scaly = true},
+      {.head = toad, .reach = 0.5f, .ground = low, .scaly = true},
       {.head = deerHead, .tail = stubTail, .gait = trot, .more = antlers, .fur = sleek},
-      {.head = bird, .ground = 0.65f, .fur = sleek},  // its wings reach high, its tail far
-      {.head = hornet, .fur = sleek},
-      {.head = treeman, .turns = Anatomy::UntilItFalls},
-      {.head = flag, .turns = Anatomy::Never},
+      {.head = bird, .reach = 0.55f, .ground = 0.65f, .fur = sleek},  // its wings reach high, its tail far
+      {.head = hornet, .reach = 0.5f, .flies = true, .fur = sleek},
+      {.head = treeman, .reach = 0.4f, .turns = Anatomy::UntilItFalls},
+      {.head = flag, .reach = 0, .turns = Anatomy::Never},
+      {.head = lizard, .more = stoneBack, .ground = low, .scaly = true},
+      {.head = bat, .reach = 0.4f, .flies = true, .fur = shaggy},
   };
   return all[size_t(build)];
 }

@@ -55,41 +55,68 @@ void ape(Sculpture& on, const Beast& b) {
   on.pair({{0.4f, 0.035f, head + 0.022f, 0.014f}, {0.41f, 0.035f, head + 0.022f, 0.014f}}, rgb(0xd8752a));
 }
 
-/// Low on bent legs, its tail as long as the rest.
+/// Low on bent legs, and thick at the root of its tail, which it lays around itself.
 void lizard(Sculpture& on, const Beast& b) {
   const Steed& s = b.look;
-  const float g = s.girth, up = 0.13f + 0.07f * g, aside = 0.05f * b.wave(0), further = 0.12f * b.wave(-0.2f);
+  const float g = s.girth, up = 0.13f + 0.07f * g, aside = 0.05f * b.wave(0), further = 0.1f * b.wave(-0.2f);
   const Colour face = s.face.a ? s.face : s.coat;
-  crawl(on, b, {.pairs = 2, .first = 0.2f, .last = -0.28f, .reach = 0.3f, .knee = 0.17f, .thick = 0.052f, .stride = 0.13f}, up);
-  const Joints spine{{0.34f, -aside, up + 0.03f, 0.08f * g}, {0.16f, 0, up, 0.12f * g},
-                     {-0.1f, aside * 0.5f, up, 0.135f * g},  {-0.32f, 0, up - 0.01f, 0.1f * g},
-                     {-0.56f, aside, up - 0.06f, 0.06f * g}, {-0.76f, further, 0.06f, 0.036f * g},
-                     {-0.95f, further * 0.3f, 0.03f, 0.01f}};
+  crawl(on, b, {.pairs = 2, .first = 0.2f, .last = -0.28f, .reach = 0.3f, .knee = 0.17f, .thick = 0.052f * g, .stride = 0.13f}, up);
+  const Joints spine{{0.34f, -aside, up + 0.03f, 0.08f * g},   {0.16f, 0, up, 0.12f * g},
+                     {-0.1f, aside * 0.5f, up, 0.135f * g},    {-0.32f, 0, up - 0.01f, 0.105f * g},
+                     {-0.53f, aside, up - 0.05f, 0.07f * g},   {-0.73f, further + 0.08f, 0.07f, 0.046f * g},
+                     {-0.83f, further + 0.23f, 0.04f, 0.027f}, {-0.78f, further + 0.38f, 0.03f, 0.008f}};
   on.limb(spine, s.coat, s.coat.mix(s.mane, 0.5));
-  on.limb({{0.36f, -aside, up + 0.05f, 0.085f},
-           {0.47f, -aside, up + 0.05f, 0.08f},
-           {0.58f, -aside, up + 0.02f, 0.058f},
-           {0.69f, -aside, up + 0.01f, 0.046f}},
+  on.limb({{0.35f, -aside, up + 0.05f, 0.085f * g},
+           {0.46f, -aside, up + 0.05f, 0.082f * g},
+           {0.57f, -aside, up + 0.02f, 0.062f * g},
+           {0.66f, -aside, up + 0.01f, 0.048f * g}},
           face);
-  on.pair({{0.46f, 0.055f, up + 0.11f, 0.026f}, {0.48f, 0.055f, up + 0.11f, 0.024f}}, rgb(0xd9a83c));
-  crest(on, spine, s.mane, 26, 0.085f);
+  on.pair({{0.49f, 0.062f * g, up + 0.05f + 0.05f * g, 0.026f}, {0.51f, 0.062f * g, up + 0.05f + 0.05f * g, 0.024f}}, rgb(0xd9a83c));
+  if (s.build == Build::Lizard) crest(on, spine, s.mane, 26, 0.085f);
+}
+/// Rocks grow on its back from the neck to the tail, in staggered rows, with spikes along its flanks.
+void stoneBack(Sculpture& on, const Beast& b) {
+  constexpr int rows = 10;
+  const Steed& s = b.look;
+  const float g = s.girth, up = 0.13f + 0.07f * g, aside = 0.05f * b.wave(0);
+  on.scaly = false;
+  for (int row = 0; row < rows; ++row) {
+    const float far = float(row) / (rows - 1), ahead = 0.32f - 0.9f * far, off = aside * far * far;
+    const float wide = (0.06f + 0.085f * std::sin(pi * (0.15f + 0.7f * far))) * g, middle = up - 0.07f * far * far, size = 0.42f * wide;
+    const int plates = row % 2 ? 4 : 3;
+    for (int n = 0; n < plates; ++n) {
+      const float round = pi * 0.62f * (float(n) / float(plates - 1) - 0.5f), x = std::sin(round), y = std::cos(round);
+      const Colour stone = s.mane.mix(dark, 0.12 + 0.12 * double(chance(unsigned(row * 5 + n))));
+      const auto at = [&](float back, float out, float thick) {
+        return Joint{ahead - back, off + out * wide * x, middle + out * wide * y, thick};
+      };
+      on.limb({at(0, 0.85f, size), at(0.03f, 0.95f, size)}, stone.mix(dark, 0.6));
+      on.limb({at(0.01f, 1.05f, 0.8f * size), at(0.05f, 1.25f, 0.55f * size), at(0.085f, 1.5f, 0.008f)}, stone);
+    }
+    on.pair({{ahead - 0.02f, off + 0.95f * wide, middle, 0.035f * g}, {ahead - 0.09f, off + 1.1f * wide + 0.08f, middle + 0.02f, 0.007f}},
+            s.mane);
+  }
+  on.limb({{0.4f, -aside, up + 0.12f, 0.07f}, {0.5f, -aside, up + 0.12f, 0.058f}, {0.62f, -aside, up + 0.07f, 0.035f}}, s.mane);
+  on.pair({{0.38f, 0.07f, up + 0.12f, 0.04f}, {0.28f, 0.15f, up + 0.19f, 0.007f}}, s.mane);  // horns
 }
 
-/// It winds along with its head raised, and bands around it.
+/// It winds along with its head raised, in one line that tapers from its neck to the tip of its tail, darker along its back.
 void adder(Sculpture& on, const Beast& b) {
   const Steed& s = b.look;
-  constexpr int joints = 26;
-  const float pace = b.walks() ? float(b.step) / steedSteps : 0, up = 0.42f + b.sway;
-  const auto at = [&](int n) {
-    const float share = float(n) / joints, thick = 0.085f * std::min(1.f, 2.4f * (1.04f - share));
-    return Joint{0.2f - 0.95f * share, 0.17f * std::min(1.f, 3 * share) * std::sin(2 * pi * (1.6f * share - pace)), thick, thick};
-  };
-  for (int n = 0; n < joints; ++n) on.limb({at(n), at(n + 1)}, n % 3 == 2 ? s.mane : s.coat);
-  const Joint neck{0.28f, 0, up, 0.07f};
-  on.limb({at(0), {0.31f, 0, 0.13f, 0.085f}, {0.33f, 0, 0.27f, 0.08f}, neck}, s.coat);
-  on.limb({neck, {0.36f, 0, up + 0.04f, 0.085f}, {0.46f, 0, up + 0.02f, 0.066f}, {0.54f, 0, up, 0.04f}}, s.coat);
-  on.pair({{0.46f, 0.055f, up + 0.05f, 0.022f}, {0.47f, 0.055f, up + 0.05f, 0.022f}}, rgb(0xe04a30));
-  on.limb({{0.56f, 0, up - 0.02f, 0.012f}, {0.68f, 0, up - 0.04f, 0.01f}}, rgb(0xd83a38));
+  constexpr int joints = 16;
+  const float pace = b.walks() ? float(b.step) / steedSteps : 0, up = 0.4f + b.sway;
+  Joints body{{0.35f, 0, up, 0.07f}, {0.34f, 0, 0.27f, 0.085f}, {0.29f, 0, 0.13f, 0.098f}}, back;
+  for (int n = 0; n <= joints; ++n) {
+    const float share = float(n) / joints, thick = 0.105f * std::pow(1.02f - share, 0.6f);
+    body.push_back({0.17f - 0.9f * share, 0.15f * std::min(1.f, 3 * share) * std::sin(2 * pi * (1.2f * share - pace)), thick, thick});
+  }
+  on.limb(body, s.coat);
+  for (const Joint& j : body)
+    back.push_back({j.ahead - (j.up > 0.2f ? 0.5f * j.thick : 0), j.left, j.up + 0.62f * j.thick, 0.5f * j.thick});
+  on.limb(back, s.mane.mix(s.coat, 0.3));
+  on.limb({{0.35f, 0, up, 0.072f}, {0.39f, 0, up + 0.035f, 0.1f}, {0.49f, 0, up + 0.02f, 0.08f}, {0.58f, 0, up, 0.048f}}, s.coat);
+  on.pair({{0.49f, 0.065f, up + 0.06f, 0.024f}, {0.5f, 0.065f, up + 0.06f, 0.024f}}, rgb(0xe04a30));
+  on.limb({{0.58f, 0, up - 0.02f, 0.012f}, {0.7f, 0, up - 0.04f, 0.01f}}, rgb(0xd83a38));
 }
 
 /// Plates in three rows, seen from above in a circle of 1: how dark they are, most so where they meet.
@@ -234,7 +261,7 @@ void bird(Sculpture& on, const Beast& b) {
 /// It hangs in the air on wings too quick to be seen well.
 void hornet(Sculpture& on, const Beast& b) {
   const Steed& s = b.look;
-  const float up = 0.62f + b.sway, beat = 0.12f * (b.step % 2 ? 1.f : -1.f);
+  const float up = 0.5f + b.sway, beat = 0.12f * (b.step % 2 ? 1.f : -1.f);
   constexpr int rings = 7;
   for (int n = 0; n < rings; ++n) {
     const float along = float(n) / rings, thick = 0.05f + 0.12f * std::sin(pi * (0.25f + 0.7f * along));
@@ -254,6 +281,29 @@ void hornet(Sculpture& on, const Beast& b) {
     on.pair({{0.1f, 0.08f, up + 0.11f, 0.02f}, {0.04f - 0.3f * f, (0.55f - 0.16f * f) * b.spread, up + 0.26f * b.spread + beat, 0.034f}},
             rgb(0xe4ecf4));
   }
+}
+
+/// All ears and wings. It hangs so low in the air that blows reach it.
+void bat(Sculpture& on, const Beast& b) {
+  const Steed& s = b.look;
+  const float up = 0.35f + 0.05f * b.wave(0.25f), beat = 0.16f * b.wave(0), wide = b.spread;
+  const Colour face = s.coat.mix(dark, 0.35);
+  on.limb({{-0.2f, 0, up - 0.13f, 0.07f}, {-0.08f, 0, up - 0.04f, 0.13f}, {0.07f, 0, up + 0.04f, 0.15f}, {0.17f, 0, up + 0.1f, 0.12f}},
+          s.coat);
+  on.pair({{-0.16f, 0.06f, up - 0.14f, 0.03f}, {-0.2f, 0.08f, up - 0.25f, 0.02f}, {-0.15f, 0.09f, up - 0.29f, 0.008f}}, face);
+  const float head = up + 0.19f;
+  on.limb({{0.2f, 0, head, 0.125f}, {0.27f, 0, head - 0.01f, 0.11f}}, s.coat);
+  on.fur = 0;
+  on.limb({{0.34f, 0, head - 0.035f, 0.062f}, {0.39f, 0, head - 0.04f, 0.045f}}, face);
+  on.pair({{0.4f, 0.025f, head - 0.07f, 0.012f}, {0.405f, 0.025f, head - 0.12f, 0.004f}}, rgb(0xf0e8d8));
+  on.pair({{0.2f, 0.08f, head + 0.08f, 0.055f}, {0.19f, 0.13f, head + 0.19f, 0.05f}, {0.17f, 0.18f, head + 0.32f, 0.008f}}, s.coat);
+  on.pair({{0.245f, 0.085f, head + 0.1f, 0.032f}, {0.23f, 0.13f, head + 0.18f, 0.03f}, {0.2f, 0.165f, head + 0.26f, 0.008f}}, s.mane);
+  on.pair({{0.36f, 0.062f, head + 0.025f, 0.028f}, {0.365f, 0.062f, head + 0.025f, 0.028f}}, rgb(0xff2818));
+  const Joint shoulder{0.08f, 0.09f, up + 0.1f, 0.034f}, wrist{0.12f, 0.09f + 0.32f * wide, up + 0.12f + 0.22f * wide + beat, 0.024f};
+  leather(on, s, shoulder, wrist, 4, [&](float share, float hollow) {
+    return Joint{0.04f - 0.16f * share, 0.09f + (0.64f - 0.5f * share * share - hollow) * wide,
+                 up + 0.12f + (0.28f - 0.62f * share + hollow) * wide + 2 * beat * (1 - share), 0.013f};
+  });
 }
 
 /// Vines that wind around each other along a line, full of thorns.

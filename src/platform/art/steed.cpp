@@ -14,12 +14,14 @@ Colour muted(Colour c) {
   return c.mix(Colour{grey, grey, grey, c.a}, 0.36).mix(dust.with(double(c.a) / 255), 0.36);
 }
 /// From the elbow or hip down to a hoof or a paw. `far` is how far ahead it steps, `lifted` how high.
-void foot(Sculpture& on, const Steed& s, const Joint& knee, const Joint& ground, float lifted, bool paw) {
-  const float bone = (0.5f + 0.5f * s.girth) * (paw ? 1.3f : 1), tall = s.legs, left = knee.left;
+void foot(Sculpture& on, const Steed& s, const Joint& knee, const Joint& ground, float lifted, const Gait& gait) {
+  const bool paw = gait.paws;
+  const float bone = (0.5f + 0.5f * s.girth) * (paw ? 1.3f : 1) * gait.bone, tall = s.legs, left = knee.left;
   const Colour upper = s.coat.mix(dark, paw ? 0.15 : 0.35), shin = s.coat.mix(dark, paw ? 0.3 : 0.55);
   const Joint fetlock{ground.ahead - 0.01f - lifted * 0.3f, left, 0.085f * tall + lifted, (paw ? 0.028f : 0.024f) * bone};
-  on.limb({knee, {ground.ahead * 0.6f + knee.ahead * 0.4f - 0.015f, left, 0.16f * tall + lifted * 0.85f, 0.023f * bone}, fetlock}, upper,
-          shin);
+  on.limb(
+      {knee, {ground.ahead * 0.6f + knee.ahead * 0.4f - 0.015f, left, 0.16f * tall + lifted * 0.85f, 0.023f * bone * gait.bone}, fetlock},
+      upper, shin);
   if (paw)
     on.limb({fetlock,
              {ground.ahead + 0.005f, left, 0.034f + lifted, 0.031f * bone},
@@ -31,7 +33,7 @@ void foot(Sculpture& on, const Steed& s, const Joint& knee, const Joint& ground,
 }
 void legs(Sculpture& on, const Beast& b, const Gait& gait) {
   const Steed& s = b.look;
-  const float g = s.girth, tall = s.legs, bone = 0.5f + 0.5f * g;
+  const float g = s.girth, tall = s.legs, bone = (0.5f + 0.5f * g) * gait.bone;
   const Colour end = s.coat.mix(dark, gait.paws ? 0.15 : 0.35);
   for (size_t n = 0; n < gait.legs; ++n) {
     const bool hind = n >= 2;
@@ -45,14 +47,14 @@ void legs(Sculpture& on, const Beast& b, const Gait& gait) {
                {ahead + 0.06f + far * 0.2f, left * 0.9f, (b.back - 0.17f * g + hock.up) / 2, 0.08f * g},
                hock},
               s.coat, end);
-      foot(on, s, hock, ground, lifted, gait.paws);
+      foot(on, s, hock, ground, lifted, gait);
     } else {
       const Joint knee{ahead + 0.015f + far * 0.5f + lifted * 0.5f, left, 0.24f * tall + lifted * 0.7f, 0.034f * bone};
       on.limb({{ahead + 0.02f, left * 0.8f, b.back - 0.2f * g, 0.085f * g},
                {ahead + far * 0.2f, left, (b.back - 0.2f * g + knee.up) / 2, 0.056f * g},
                knee},
               s.coat, end);
-      foot(on, s, knee, ground, lifted, gait.paws);
+      foot(on, s, knee, ground, lifted, gait);
     }
   }
 }
@@ -92,6 +94,15 @@ void tack(Sculpture& on, const Steed& s, float back) {
 float seatOf(const Steed& s) { return backOf(s) * high / 2; }
 float groundOf(const Steed& s) { return (1 + anatomyOf(s.build).ground) / 2; }
 
+float reachOf(const Steed& s) { return anatomyOf(s.build).reach / 2; }
+bool flies(const Steed& s) { return anatomyOf(s.build).flies; }
+
+/// Those that nobody rides show more of their flanks than they would: from before or behind they would look short beside others.
+static float shownTurn(const Steed& s, int turn) {
+  constexpr float before[] = {0, -0.33f, 0.4f, 0.33f, 0, -0.33f, 0.4f, 0.33f};
+  constexpr float onWings[] = {1, 0.45f, 0.2f, -0.45f, -1, 0.2f, 0.2f, -0.2f};  // from its side a wing hides it
+  return float(turn) + (s.saddled ? 0 : flies(s) ? onWings[turn] : before[turn]);
+}
 SDL_Surface* drawSteed(const Steed& wanted, const SteedPose& pose, int side) {
   constexpr int fine = 2;
   Steed s = wanted;
@@ -99,9 +110,7 @@ SDL_Surface* drawSteed(const Steed& wanted, const SteedPose& pose, int side) {
   const Anatomy& build = anatomyOf(s.build);
   constexpr int toUs = 2;
   const bool turns = build.turns == Anatomy::Always || (build.turns == Anatomy::UntilItFalls && pose.fallen <= 0);
-  constexpr float aside = 0.4f;  // of what would come or go straight: it shows a flank
-  const bool straight = !s.saddled && pose.turn % 4 == toUs;
-  Sculpture on(side * fine, turns ? float(pose.turn) + (straight ? aside : 0) : toUs, build.ground);
+  Sculpture on(side * fine, turns ? shownTurn(s, pose.turn) : toUs, build.ground);
   on.fall(pose.fallen, build.turns == Anatomy::UntilItFalls ? 0.65f : 0.35f);
   on.fur = build.fur, on.scaly = build.scaly;
   Beast beast{s, pose.step, backOf(s), 0, 1 - 0.7f * pose.fallen};

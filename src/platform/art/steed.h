@@ -30,7 +30,9 @@ enum class Build {
   Bird,
   Hornet,
   Treeman,
-  Flag
+  Flag,
+  StoneLizard,
+  Bat
 };
 /// A beast as it stands on the map.
 struct Steed {
@@ -50,4 +52,6 @@ struct SteedPose {
 };
 float seatOf(const Steed& steed);    // so high above its feet is the saddle, in a picture of side 1
 float groundOf(const Steed& steed);  // so far down are its feet in such a picture
+float reachOf(const Steed& steed);   // so far before its middle is its snout
+bool flies(const Steed& steed);
 SDL_Surface* drawSteed(const Steed& steed, const SteedPose& pose, int side);

@@ -126,7 +126,7 @@ constexpr Wild wild[] = {
     {"beasts/grey-wolf", {.coat = rgb(0xc4c6cc), .mane = rgb(0x7d808c), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f}},
     {"beasts/dark-wolf", {.coat = rgb(0x86798c), .mane = rgb(0x4f4858), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f}},
     {"beasts/red-wolf", {.coat = rgb(0xd07a48), .mane = rgb(0x8a432e), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f}},
-    {"beasts/bear", {.coat = rgb(0xb07c46), .mane = rgb(0x7a5432), .build = Build::Bear, .legs = 0.68f, .girth = 1.35f}},
+    {"beasts/bear", {.coat = rgb(0xb07c46), .mane = rgb(0x7a5432), .build = Build::Bear, .legs = 0.78f, .girth = 1.3f}},
     {"beasts/horse", {.coat = rgb(0xa88458), .mane = rgb(0x4a3a44)}},
     {"beasts/nightmare", {.coat = rgb(0x51466e), .mane = rgb(0x4a36a8)}},
     {"beasts/boar", {.coat = rgb(0x9c8064), .mane = rgb(0x5c4636), .build = Build::Boar, .legs = 0.66f, .girth = 1.2f}},
@@ -141,6 +141,7 @@ constexpr Wild wild[] = {
     {"beasts/rat", {.coat = rgb(0x7c7478), .mane = rgb(0xf0a898), .build = Build::Rat, .legs = 0.46f, .girth = 1.2f}, 0.85f},
     {"beasts/ape", {.coat = rgb(0x64545c), .mane = rgb(0xc0b8bc), .build = Build::Ape, .legs = 0.86f, .girth = 1.1f}, 1.15f},
     {"beasts/lizard", {.coat = rgb(0x68a83c), .mane = rgb(0xe05c2c), .build = Build::Lizard, .girth = 1.25f}},
+    {"beasts/stone-lizard", {.coat = rgb(0x7c6c58), .mane = rgb(0xb4ac9c), .build = Build::StoneLizard, .girth = 1.35f}},
     {"beasts/crocodile", {.coat = rgb(0x64744c), .mane = rgb(0x3c4830), .build = Build::Lizard, .girth = 1.4f}},
     {"beasts/tortoise", {.coat = rgb(0x94704c), .mane = rgb(0xb8b0dc), .build = Build::Tortoise}, 1.15f},
     {"beasts/scorpion", {.coat = rgb(0x3c98a0), .mane = rgb(0xd0703c), .build = Build::Scorpion}},
@@ -157,6 +158,7 @@ constexpr Wild wild[] = {
     {"beasts/phoenix",
      {.coat = rgb(0xff7a24), .mane = rgb(0xffb42c), .face = rgb(0xffd050), .build = Build::Bird, .legs = 0.8f, .girth = 1.1f}},
     {"beasts/hornet", {.coat = rgb(0xf8c030), .mane = rgb(0x4c3420), .build = Build::Hornet}, 0.7f},
+    {"beasts/bat", {.coat = rgb(0x6c5668), .mane = rgb(0xa84c50), .build = Build::Bat}, 1.12f},
     {"beasts/treeman", {.coat = rgb(0xb88850), .mane = rgb(0x74b83c), .build = Build::Treeman}, 0.85f},
     {"beasts/red-flag", {.coat = rgb(0xe83028), .mane = rgb(0xffc840), .build = Build::Flag}, 0.76f},
     {"beasts/golden-flag", {.coat = rgb(0xf0b020), .mane = rgb(0xc03020), .build = Build::Flag}, 0.76f},
@@ -233,12 +235,18 @@ static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHo
   picture.show(brush, *pose);
   return drawn;
 }
+/// So far back it stands that whoever fights it from the next cell is before its snout. At turn 2 it looks down the screen.
+static Brush::Place setBack(const Steed& beast, float size, int turn) {
+  constexpr float room = 42, flat = 0.5f;
+  const float back = std::max(0.f, reachOf(beast) * size - room), angle = float(turn) * 3.1416f / 4;
+  return {std::round(-back * std::cos(angle)), std::round(-back * flat * std::sin(angle))};
+}
 /// It leaps at its enemies, and lies on its side where it falls; a spirit dissolves.
 static void drawWild(Brush& brush, const Wild& beast, float side, const ModelHow& how, int turn) {
   constexpr double falling = 0.3, dissolving = 0.8;  // seconds
   constexpr int stages = 3;
   const bool dies = how.action == Actions::Die;
-  const float leap = how.action == Actions::Attack ? 0.25f * side * std::max(0.f, std::sin(float(how.age) * 7)) : 0;
+  const float leap = how.action == Actions::Attack ? std::min(0.25f * side, 22.f) * std::max(0.f, std::sin(float(how.age) * 7)) : 0;
   const MapCell ahead = cellBeside({}, how.direction);
   Brush body = brush.faded(dies && &beast == wild ? std::max(0., 1 - how.age / dissolving) : 1);
   body.move(std::round(float(ahead.x) * leap), std::round(float(ahead.y) * leap));
@@ -249,7 +257,10 @@ static void drawWild(Brush& brush, const Wild& beast, float side, const ModelHow
   Steed free = beast.steed;
   free.saddled = false;
   const SteedPicture picture{std::string(beast.kind), free, steedPlace(free, side, float(size) / scale), size};
-  picture.showLike(body, {turn, steedStep(how), false, fallen});
+  const auto off = setBack(free, float(size) / scale, turn);
+  body.move(off.x, off.y);
+  const int step = steedStep(!dies && flies(free) ? ModelHow{.action = Actions::Walk, .age = how.age} : how);
+  picture.showLike(body, {turn, step, false, fallen});
 }
 bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) {
   if (!the<Paintings>().areHere()) return false;
@@ -264,11 +275,16 @@ bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) 
   const bool winged = b.wings.a > 0 && how.action != Actions::Die, turnedAway = cellBeside({}, how.direction).y < 0;
   const auto spread = [&] { brush.wings(b.wings, {0, 0, side, side * 0.9f}); };
   if (winged && !turnedAway) spread();
+  // In their sheets dragons fly out of reach of what strikes them.
+  constexpr double falling = 0.5;  // seconds
+  const float scale = (kind == giant ? 0.85f : kind == cart ? 1.6f : 1) * usualScale * side / personSide;
+  const float high = kind.starts_with("enemies/wyvern") ? 12 * scale : 0;
+  const float lowered = how.action == Actions::Die ? high * float(std::max(0., 1 - how.age / falling)) : high;
   Sprite sprite = spriteOf(b, kind);
   if (how.standsOut) sprite.rim = rgb(0xffe2a8).with(0.8);
   Brush seen = brush.faded(kind == "people/ghost" ? 0.7 : 1);
-  const float scale = (kind == giant ? 0.85f : kind == cart ? 1.6f : 1) * usualScale * side / personSide;
-  const bool drawn = seen.sprite(sprite, acts[size_t(how.action)], how.age, direction, {side / 2, side * footLine}, scale);
+  const bool drawn =
+      seen.sprite(sprite, acts[size_t(how.action)], how.age, direction, {side / 2, side * footLine + std::round(lowered)}, scale);
   if (winged && turnedAway) spread();  // they cover the back
   return drawn;
 }
