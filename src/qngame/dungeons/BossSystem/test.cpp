@@ -573,6 +573,14 @@ TEST_F(Boss, theNoticeOfANewMapLeadsToIt) {
   EXPECT_EQ(text("BossFieldView_2", "mapList.0.item1.btnName"), "生肖圣殿一层");
 }
 
+TEST_F(Boss, theNoticeOfANewMapIsNotForWhoIsThere) {
+  player.mapId = 104;
+  bosses.openMapOpenView(104);
+  EXPECT_FALSE(comes("MapOpenView"));
+  bosses.openMapOpenView(105);
+  EXPECT_TRUE(comes("MapOpenView"));
+}
+
 TEST_F(Boss, everythingThatPagesNameExists) {
   using namespace BossSystemConst;
   const auto exists = [](i64 map) { return table<BossMapData>().find(map) && !getBossByMapId(map).empty(); };

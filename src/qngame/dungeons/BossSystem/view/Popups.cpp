@@ -31,6 +31,7 @@ class MapOpenView : public MapPopup {
 
  public:
   void updateView(const Open::MapOpenView& how) {
+    if (the<MainPlayData>().mapId == how.mapId) return close();  // the player has gone there while it waited
     map = getMapDataByMapId(how.mapId);
     const auto scene = getScene(how.mapId);
     showMap(how.mapId, scene ? text("map/%s/map.jpg", scene->mapdoc) : "", map ? levelOf(*map) : "", dropsOn(how.mapId));
