@@ -130,7 +130,7 @@ void brushTail(Sculpture& on, const Beast& b) {
 void bearHead(Sculpture& on, const Beast& b) {
   const float up = b.back - 0.02f + b.sway, usual = on.fur;
   const Colour face = faceOf(b.look), muzzle = face.mix(bone, 0.45);
-  on.limb({{0.04f, 0, b.back - 0.12f, 0.18f}, {0.2f, 0, b.back - 0.07f, 0.205f}, {0.38f, 0, up - 0.03f, 0.155f}}, b.look.coat);
+  on.limb({{0.08f, 0, b.back - 0.12f, 0.17f}, {0.22f, 0, b.back - 0.07f, 0.2f}, {0.38f, 0, up - 0.03f, 0.155f}}, b.look.coat);
   on.limb({{0.2f, 0, b.back - 0.22f, 0.17f}, {0.33f, 0, b.back - 0.17f, 0.14f}}, b.look.coat);
   on.fur = 0.7f * usual;
   on.limb({{0.45f, 0, up + 0.03f, 0.15f}, {0.52f, 0, up + 0.015f, 0.13f}}, face);

@@ -150,6 +150,7 @@ constexpr Wild wild[] = {
     {"beasts/toad", {.coat = rgb(0xb0b048), .mane = rgb(0x78702c), .build = Build::Toad}, 0.9f},
     {"beasts/snake", {.coat = rgb(0xb8e838), .mane = rgb(0x38702c), .build = Build::Adder}},
     {"beasts/serpent", {.coat = rgb(0x3c8c64), .mane = rgb(0xd8c060), .build = Build::Serpent, .legs = 0.45f, .girth = 1.1f}},
+    {"beasts/golden-serpent", {.coat = rgb(0xe8b03c), .mane = rgb(0xb04c2c), .build = Build::Serpent, .legs = 0.45f, .girth = 1.1f}},
     {"beasts/gryphon", {.coat = rgb(0x9a7a44), .mane = rgb(0x6c5040), .face = rgb(0xf0ece0), .build = Build::Gryphon, .legs = 0.85f}},
     {"beasts/falcon", {.coat = rgb(0x8c98ac), .mane = rgb(0x74706c), .build = Build::Bird, .legs = 0.5f}},
     {"beasts/crow", {.coat = rgb(0x3c3c50), .mane = rgb(0x34344c), .build = Build::Bird, .legs = 0.5f}},
