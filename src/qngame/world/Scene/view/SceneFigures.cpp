@@ -35,10 +35,24 @@ void SceneFigures::noteMoves() {
     const double left = std::max(0., ride.since + mounting - seen.time);  // who turns back halfway does so from there
     if (a->getStatesConsts() != States::Idle) moved[a->getId()] = seen.time;
     if (ride.now != a->getRide()) ride = {a->getRide(), ride.now, seen.time - left};
+    noteTurn(*a);
     noteBody(*a);
   }
   std::erase_if(bodies, [this](auto& body) { return seen.time - body.second.there > decaying; });
   if (the<SceneController>().getMainPlayerIsMoving()) steppedAt = seen.time;
+}
+/// Monsters are long: they turn by way of the sides in between.
+void SceneFigures::noteTurn(const ActorSo& a) {
+  constexpr double eighth = 0.05;  // seconds
+  constexpr int sides = DIRECTION_NIL;
+  const Direction wanted = sideOf(a);
+  auto& turn = turns.try_emplace(a.getId(), Turn{wanted, seen.time}).first->second;
+  if (wanted == DIRECTION_NIL || turn.shown == DIRECTION_NIL || a.isPlayerType() || a.isHero()) turn.shown = wanted;
+  for (; turn.shown != wanted && seen.time - turn.since >= eighth; turn.since += eighth) {
+    const bool clockwise = (wanted - turn.shown + sides) % sides <= sides / 2;
+    turn.shown = Direction((turn.shown + (clockwise ? 1 : sides - 1)) % sides);
+  }
+  if (turn.shown == wanted) turn.since = seen.time;
 }
 void SceneFigures::noteBody(const ActorSo& a) {
   const auto known = bodies.find(a.getId());
@@ -67,7 +81,7 @@ bool SceneFigures::isFading(const ActorSo& body) const {
 double SceneFigures::ageOf(const ActorSo& a) const {
   const auto fall = falls.find(a.getId());
   if (a.isDie() && fall != falls.end() && seen.time >= fall->second) return seen.time - fall->second;
-  return a.isAttState() ? a.getBlowAge() : seen.time + 0.37 * double(a.getId() % 3);
+  return a.isAttState() ? a.getBlowAge() : seen.time + 0.37 * double(a.getId() % 7);
 }
 /// Between two ways the player doesn't stop for the moment in which he is told the next one.
 Actions SceneFigures::actionOf(const ActorSo& a) const {
@@ -91,7 +105,8 @@ Direction SceneFigures::sideOf(const ActorSo& a) const {
   return ahead < 0 ? DIRECTION_LEFT_DOWN : ahead > 0 ? DIRECTION_DOWN : side;
 }
 ModelHow SceneFigures::poseOf(const ActorSo& a) const {
-  return {.direction = sideOf(a),
+  const auto turn = turns.find(a.getId());
+  return {.direction = turn == turns.end() ? sideOf(a) : turn->second.shown,
           .action = isAboutToFall(a) ? Actions::Stand : actionOf(a),
           .age = ageOf(a),
           .weaponId = a.getWeaponModelId(),

@@ -12,7 +12,7 @@ class SceneFigures : public Owner {
   bool isLying(const ActorSo& a) const;  // has been seen to fall; the player stays in front
   double lastFall() const;               // when the last of those just killed is seen to fall; 0: nobody was
   void noteMoves();                      // in each frame
-  void forget() { struck.clear(), falls.clear(), moved.clear(), rides.clear(), bodies.clear(); }
+  void forget() { struck.clear(), falls.clear(), moved.clear(), rides.clear(), turns.clear(), bodies.clear(); }
   const auto& getBodies() const { return bodies; }  // of those who lie on the map, and for a moment of those who just did
   bool isFading(const ActorSo& body) const;
 
@@ -26,8 +26,13 @@ class SceneFigures : public Owner {
     i64 now, former = 0;
     double since = -1;
   };
+  struct Turn {
+    Direction shown;
+    double since;
+  };
   void onHurt(const Event::Hurt& e);
   void onKilled(const Event::Killed& e);
+  void noteTurn(const ActorSo& a);
   void noteBody(const ActorSo& a);
   void note(Moments& moments, i64 role, i64 by, double seconds) const;
   void drawPerson(Brush& brush, const ActorSo& a, float side) const;
@@ -41,6 +46,7 @@ class SceneFigures : public Owner {
   const SeenMap& seen;
   Moments struck, falls, moved;
   std::unordered_map<i64, Ride> rides;   // by role
+  std::unordered_map<i64, Turn> turns;   // by role
   std::unordered_map<i64, Body> bodies;  // by role
   double steppedAt = -1;                 // the player, when last
 };
