@@ -463,7 +463,7 @@ const Anatomy& anatomyOf(Build build) {
       {.head = catHead, .tail = tuftTail, .gait = bound, .more = lionMane, .fur = sleek},
       {.head = ratHead, .tail = bareTail, .gait = lumber, .fur = shaggy},
       {.head = ape, .reach = 0.45f, .fur = 0.045f},
-      {.head = adder, .ground = low, .scaly = true},
+      {.head = adder, .ground = low, .scaly = true, .rolls = false},
       {.head = lizard, .ground = low, .scaly = true},
       {.head = tortoise, .ground = low, .scaly = true},
       {.head = scorpion, .ground = low},

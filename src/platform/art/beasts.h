@@ -8,6 +8,7 @@ struct Beast {
   int step;
   float back, sway;  // how high, and how far it swings
   float spread = 1;  // of its wings: they close as it falls
+  float fallen = 0;  // as in its pose
 
   bool walks() const { return step != steedSteps; }
   float wave(float phase) const { return walks() ? std::sin(2 * shapes::pi * (float(step) / steedSteps + phase)) : 0; }
@@ -31,6 +32,7 @@ struct Anatomy {
   float ground = sculpture::usualGround;
   float fur = 0;
   bool scaly = false;
+  bool rolls = true;                                    // onto its side as it falls
   enum { Always, UntilItFalls, Never } turns = Always;  // else it faces us: what is tall and lies away from us would look short
 };
 const Anatomy& anatomyOf(Build build);

@@ -104,19 +104,22 @@ void stoneBack(Sculpture& on, const Beast& b) {
 void adder(Sculpture& on, const Beast& b) {
   const Steed& s = b.look;
   constexpr int joints = 16;
-  const float pace = b.walks() ? float(b.step) / steedSteps : 0, up = 0.4f + b.sway;
-  Joints body{{0.35f, 0, up, 0.07f}, {0.34f, 0, 0.27f, 0.085f}, {0.29f, 0, 0.13f, 0.098f}}, back;
+  constexpr Colour belly = rgb(0xf4ecc8);
+  const float pace = b.walks() ? float(b.step) / steedSteps : 0, raised = 1 - b.fallen, up = 0.1f + 0.17f * raised + b.sway;
+  const float wide = 0.3f, bends = 1.2f - 0.5f * b.fallen;  // dead it lies in one loose bend, its belly up
+  const Colour coat = s.coat.mix(belly, 0.55 * b.fallen), ridge = s.mane.mix(s.coat, 0.3).mix(belly, b.fallen);
+  Joints body{{0.35f, 0, up, 0.07f}, {0.34f, 0, 0.1f + 0.1f * raised, 0.085f}, {0.29f, 0, 0.1f + 0.03f * raised, 0.098f}}, back;
   for (int n = 0; n <= joints; ++n) {
     const float share = float(n) / joints, thick = 0.105f * std::pow(1.02f - share, 0.6f);
-    body.push_back({0.17f - 0.9f * share, 0.15f * std::min(1.f, 3 * share) * std::sin(2 * pi * (1.2f * share - pace)), thick, thick});
+    body.push_back({0.17f - 0.9f * share, wide * std::min(1.f, 3 * share) * std::sin(2 * pi * (bends * share - pace)), thick, thick});
   }
-  on.limb(body, s.coat);
+  on.limb(body, coat);
   for (const Joint& j : body)
     back.push_back({j.ahead - (j.up > 0.2f ? 0.5f * j.thick : 0), j.left, j.up + 0.62f * j.thick, 0.5f * j.thick});
-  on.limb(back, s.mane.mix(s.coat, 0.3));
-  on.limb({{0.35f, 0, up, 0.072f}, {0.39f, 0, up + 0.035f, 0.1f}, {0.49f, 0, up + 0.02f, 0.08f}, {0.58f, 0, up, 0.048f}}, s.coat);
-  on.pair({{0.49f, 0.065f, up + 0.06f, 0.024f}, {0.5f, 0.065f, up + 0.06f, 0.024f}}, rgb(0xe04a30));
-  on.limb({{0.58f, 0, up - 0.02f, 0.012f}, {0.7f, 0, up - 0.04f, 0.01f}}, rgb(0xd83a38));
+  on.limb(back, ridge);
+  on.limb({{0.35f, 0, up, 0.072f}, {0.39f, 0, up + 0.035f, 0.1f}, {0.49f, 0, up + 0.02f, 0.08f}, {0.58f, 0, up, 0.048f}}, coat);
+  if (b.fallen <= 0) on.pair({{0.49f, 0.065f, up + 0.06f, 0.024f}, {0.5f, 0.065f, up + 0.06f, 0.024f}}, rgb(0xe04a30));
+  on.limb({{0.58f, 0, up - 0.02f, 0.012f}, {0.7f, 0.1f * b.fallen, up - 0.04f, 0.01f}}, rgb(0xd83a38));
 }
 
 /// Plates in three rows, seen from above in a circle of 1: how dark they are, most so where they meet.

@@ -87,7 +87,7 @@ Sprite spriteOf(const BodyLook& b, std::string_view kind) {
     return dressed(own, true, b.look % 3 == 0, b.colour.with(0.6));
   }
   if (kind == cart) return {{{std::string(kind), carts[size_t(b.look) % std::size(carts)].with(0.75)}}};
-  if (kind == giant) return {.layers = {{std::string(kind)}}, .pelt = b.colour.mix(rgb(0x6a4630), 0.7)};
+  if (kind == giant) return {.layers = {{std::string(kind)}}, .pelt = b.colour.mix(rgb(0xa07450), 0.7)};
   return {{{std::string(kind), b.colour.with(0.35)}}};
 }
 
@@ -115,14 +115,15 @@ constexpr Steed steeds[] = {
     {.coat = rgb(0x55704e), .mane = rgb(0xcfc88a), .build = Build::Serpent, .legs = 0.45f, .girth = 1.1f},
     {.coat = rgb(0xa33a34), .mane = rgb(0x7c2626), .build = Build::Dragon, .legs = 0.8f, .girth = 1.1f},
 };
-/// That nobody rides, by what their pictures stand for. The first is what a taoist calls.
+/// That nobody rides, by what their pictures stand for.
 struct Wild {
   std::string_view kind;
   Steed steed;
   float size = 1;
+  float glow = 0;  // of a spirit, as a taoist calls it
 };
 constexpr Wild wild[] = {
-    {"beasts/spirit", {.coat = rgb(0xd8def2), .mane = rgb(0x86a4ee), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f}},
+    {"beasts/spirit", {.coat = rgb(0xd4f4ff), .mane = rgb(0x48b4ff), .build = Build::Wolf, .legs = 0.85f, .girth = 1}, 1.25f, 0.75f},
     {"beasts/grey-wolf", {.coat = rgb(0xc4c6cc), .mane = rgb(0x7d808c), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f}},
     {"beasts/dark-wolf", {.coat = rgb(0x86798c), .mane = rgb(0x4f4858), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f}},
     {"beasts/red-wolf", {.coat = rgb(0xd07a48), .mane = rgb(0x8a432e), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f}},
@@ -242,26 +243,43 @@ static Brush::Place setBack(const Steed& beast, float size, int turn) {
   const float back = std::max(0.f, reachOf(beast) * size - room), angle = float(turn) * 3.1416f / 4;
   return {std::round(-back * std::cos(angle)), std::round(-back * flat * std::sin(angle))};
 }
-/// It leaps at its enemies, and lies on its side where it falls; a spirit dissolves.
+/// How far into its leap at an enemy it is, up to 1; first it draws back.
+static float leapOf(const ModelHow& how) {
+  constexpr double crouching = 0.08, leaping = 0.4;  // seconds
+  if (how.action != Actions::Attack || how.age > crouching + leaping) return 0;
+  return how.age < crouching ? -0.2f * float(how.age / crouching) : std::sin(3.1416f * float((how.age - crouching) / leaping));
+}
+/// At rest its back rises and sinks, and its feet stay where they are.
+static Rect breathing(const Steed& beast, Rect at, double age) {
+  constexpr float deep = 0.03f, often = 2.4f;
+  const float more = at.height * deep * std::sin(float(std::fmod(age * often, 6.28318)));
+  return {at.x, at.y - more * groundOf(beast), at.width, at.height + more};
+}
+/// It leaps at its enemies, and lies where it falls; a spirit dissolves.
 static void drawWild(Brush& brush, const Wild& beast, float side, const ModelHow& how, int turn) {
   constexpr double falling = 0.3, dissolving = 0.8;  // seconds
   constexpr int stages = 3;
   const bool dies = how.action == Actions::Die;
-  const float leap = how.action == Actions::Attack ? std::min(0.25f * side, 22.f) * std::max(0.f, std::sin(float(how.age) * 7)) : 0;
+  const float leap = leapOf(how), far = leap * std::min(0.45f * side, 60.f), high = std::max(0.f, leap) * 0.1f * side;
   const MapCell ahead = cellBeside({}, how.direction);
-  Brush body = brush.faded(dies && &beast == wild ? std::max(0., 1 - how.age / dissolving) : 1);
-  body.move(std::round(float(ahead.x) * leap), std::round(float(ahead.y) * leap));
+  Brush body = brush.faded(dies && beast.glow > 0 ? std::max(0., 1 - how.age / dissolving) : 1);
+  body.move(std::round(float(ahead.x) * far), std::round(float(ahead.y) * far * 0.7f - high));
   const float fallen = dies ? float(int(std::min(1., how.age / falling) * stages)) / stages : 0;
   constexpr int alike = 24;  // pixels of the screen: those of a herd share their pictures
   const float scale = brush.toScreen({0, 0, 1, 1}).width;
   const int size = int(side * larger * beast.size * scale + alike / 2) / alike * alike;
   Steed free = beast.steed;
   free.saddled = false;
-  const SteedPicture picture{std::string(beast.kind), free, steedPlace(free, side, float(size) / scale), size};
+  SteedPicture picture{std::string(beast.kind), free, steedPlace(free, side, float(size) / scale), size};
   const auto off = setBack(free, float(size) / scale, turn);
   body.move(off.x, off.y);
-  const int step = steedStep(!dies && flies(free) ? ModelHow{.action = Actions::Walk, .age = how.age} : how);
-  picture.showLike(body, {turn, step, false, fallen});
+  const bool moves = !dies && (flies(free) || leap > 0);
+  const int step = steedStep(moves ? ModelHow{.action = Actions::Walk, .age = how.age} : how);
+  if (step == steedSteps && how.action == Actions::Stand && free.build != Build::Flag) picture.at = breathing(free, picture.at, how.age);
+  const auto seen = picture.showLike(body, {turn, step, false, fallen});
+  if (!seen || beast.glow <= 0) return;
+  Brush light = body.asLight(beast.glow);
+  picture.show(light, *seen);
 }
 bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) {
   if (!the<Paintings>().areHere()) return false;
