@@ -54,7 +54,7 @@ static void fight(i64 id) {
 bool SceneTouches::touchActor(Brush::Place at) {
   seen.lookAround();
   for (auto* a : std::views::reverse(seen.actors)) {
-    if (!seen.figureOf(*a).has(at.x, at.y) || a->isMainPlayerType() || a->isMine() || a->isDie()) continue;
+    if (!seen.isTouched(*a, at) || a->isMainPlayerType() || a->isMine() || a->isDie()) continue;
     auto& scene = the<SceneController>();
     if (a->getKind() == ACTOR_NPC)
       scene.playerGotoNpc(0, a->getConfigID(), a->getPosition());

@@ -126,6 +126,7 @@ class SceneView : public Owner {
     the<SceneNames>().beginFrame();
     if (showsWalls) ground->drawWalls(brush, enemyRed.with(0.35));
     seen.lookAround();
+    seen.beasts.clear();
     drawFigures(brush, Posture::Lying);
     drawFires(brush);
     drawFinds({brush, *ground, Turn::Under});
@@ -177,6 +178,7 @@ class SceneView : public Owner {
   void drawFigure(Brush& brush, const ActorSo& a) {
     const float foot = seen.placeOf(a.getPosition()).y;
     const Rect drawn = brush.reachOf([&] { figures.draw(brush, a); });
+    if (a.isMonster() && !drawn.isEmpty()) seen.beasts.push_back({a.getId(), drawn});
     if (a.isMonster() && !a.isDie() && !a.isAttState() && !drawn.isEmpty())  // who strikes leaps
       the<SceneNames>().noteFilled(a.getBodyModelId(), (foot - drawn.y) / (sideOf(a) * footLine));
     if (!drawn.isEmpty())

@@ -44,3 +44,9 @@ Rect SeenMap::figureOf(const ActorVo& who) const {
   const Place foot = placeOf(who.getPosition());
   return {foot.x - side / 2, foot.y - side * footLine, side, side};
 }
+bool SeenMap::isTouched(const ActorVo& who, Place at) const {
+  Rect body = figureOf(who);
+  if (const auto drawn = std::ranges::find(beasts, who.getId(), &std::pair<i64, Rect>::first); drawn != beasts.end())
+    body = body | Rect{drawn->second.x + (drawn->second.width - body.width) / 2, body.y, body.width, body.height};
+  return body.has(at.x, at.y);
+}

@@ -15,11 +15,13 @@ Brush::Place onPixels(Brush::Place at);
 /// The player's map as it is seen now. Its places are those of the layers.
 struct SeenMap {
   const MapConfigData* document = nullptr;
-  Brush::Place middle{};               // of the screen
-  double time = 0;                     // seconds that the player has been in the game
-  std::vector<const ActorSo*> actors;  // in view, the farther first; good until anything else happens
+  Brush::Place middle{};                     // of the screen
+  double time = 0;                           // seconds that the player has been in the game
+  std::vector<const ActorSo*> actors;        // in view, the farther first; good until anything else happens
+  std::vector<std::pair<i64, Rect>> beasts;  // where monsters were last drawn: large ones stand back from their cell
 
   void lookAround();  // for the actors
   Brush::Place placeOf(MapPoint at) const;
   Rect figureOf(const ActorVo& who) const;
+  bool isTouched(const ActorVo& who, Brush::Place at) const;
 };
