@@ -4,6 +4,7 @@
 #include <SDL_image.h>
 
 #include <cmath>
+#include <numbers>
 
 #include "platform/art/shapes.h"
 
@@ -172,14 +173,27 @@ static bool isOpaque(const SDL_Surface& s) {
   }
   return true;
 }
-static int countEmptyAbove(const SDL_Surface& s) {
-  const auto isEmpty = [&s](int y) {
+/// What lies around it shows nothing.
+static Rect partSeen(const SDL_Surface& s) {
+  int left = s.w, right = 0, top = s.h, bottom = 0;
+  for (int y = 0; y < s.h; ++y) {
     const std::uint32_t* const line = shapes::row(&s, y);
-    return std::all_of(line, line + s.w, [](std::uint32_t pixel) { return pixel >> 24 == 0; });
-  };
-  int rows = 0;
-  while (rows < s.h && isEmpty(rows)) ++rows;
-  return rows;
+    const auto isSeen = [](std::uint32_t pixel) { return pixel >> 24 != 0; };
+    const int first = int(std::find_if(line, line + s.w, isSeen) - line);
+    if (first == s.w) continue;
+    int end = s.w;
+    while (!isSeen(line[end - 1])) --end;
+    left = std::min(left, first), right = std::max(right, end), top = std::min(top, y), bottom = y + 1;
+  }
+  return right ? Rect{float(left), float(top), float(right - left), float(bottom - top)} : Rect{0, 0, 1, 1};
+}
+static SDL_Surface* cutOut(SDL_Surface* whole, const Rect& part) {
+  const int x = int(part.x), y = int(part.y), width = int(part.width), height = int(part.height);
+  if (width == whole->w && height == whole->h) return whole;
+  SDL_Surface* const cut = SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_ARGB8888);
+  for (int row = 0; row < height; ++row) std::copy_n(shapes::row(whole, y + row) + x, width, shapes::row(cut, row));
+  SDL_FreeSurface(whole);
+  return cut;
 }
 const Canvas::Texture& Canvas::keep(const Key& key, SDL_Surface* drawn) {
   Texture& t = textures.emplace(std::piecewise_construct, std::forward_as_tuple(key), std::forward_as_tuple()).first->second;
@@ -191,25 +205,26 @@ const Canvas::Texture& Canvas::keep(const Key& key, SDL_Surface* drawn) {
     if (!drawn) return t;
   }
   applyShade(*drawn, key.shade);
-  t = {nullptr, drawn, drawn->w, drawn->h, frame, isOpaque(*drawn), countEmptyAbove(*drawn)};
+  t = {.width = drawn->w, .height = drawn->h, .kept = partSeen(*drawn), .used = frame, .opaque = isOpaque(*drawn)};
+  t.pixels = drawn = cutOut(drawn, t.kept);
   if (renderer) {
     t.texture = SDL_CreateTextureFromSurface(renderer, drawn);
     SDL_FreeSurface(std::exchange(t.pixels, nullptr));
   } else if (!t.opaque) {
     t.streaks = pixels::findStreaks(*drawn);
   }
-  bytes += size_t(4 * t.width * t.height);
+  bytes += t.bytes();
   return t;
 }
 void Canvas::drop(const Texture& t) {
   if (t.texture) SDL_DestroyTexture(t.texture);
   SDL_FreeSurface(t.pixels);
-  bytes -= size_t(4 * t.width * t.height);
+  bytes -= t.bytes();
 }
 /// The frame that the longest unused pictures were last seen in, so many of them that the others take no more than this.
 static i64 lastToGo(const auto& textures, float most) {
   std::vector<std::pair<i64, float>> sizes;
-  for (auto& [key, t] : textures) sizes.emplace_back(t.used, 4.f * float(t.width) * float(t.height));
+  for (auto& [key, t] : textures) sizes.emplace_back(t.used, float(t.bytes()));
   std::ranges::sort(sizes, std::greater());
   float kept = 0;
   for (auto& [used, size] : sizes)
@@ -246,18 +261,28 @@ void Canvas::fill(Rect r, Colour c) {
   const Rect seen = r & clipped;
   if (c.a && !seen.isEmpty()) now.push_back({nullptr, r, clipped, seen, c});
 }
+/// Where the part of a picture comes that is kept.
+static Rect placeOfKept(const Canvas::Texture& t, Rect to, const PictureLook& look) {
+  const float across = to.width / float(t.width), down = to.height / float(t.height);
+  const float left = look.flipped ? float(t.width) - t.kept.right() : t.kept.x;
+  Rect part{to.x + across * left, to.y + down * t.kept.y, across * t.kept.width, down * t.kept.height};
+  if (look.rotation == 0) return part;
+  const float angle = look.rotation * std::numbers::pi_v<float> / 180, cos = std::cos(angle), sin = std::sin(angle);
+  const float x = part.x + part.width / 2 - to.x - to.width / 2, y = part.y + part.height / 2 - to.y - to.height / 2;
+  part.x += cos * x - sin * y - x, part.y += sin * x + cos * y - y;  // it turns around the middle of the whole
+  return part;
+}
 void Canvas::draw(const Texture& t, Rect to, const PictureLook& look) {
   if (!t.width || !look.tint.a) return;
+  const auto whole = [](float v) { return std::floor(v + 0.5f); };  // halves all go one way, or neighbours would part at 0
+  const bool turned = look.rotation != 0;
+  if (!turned) to = {whole(to.x), whole(to.y), whole(to.width), whole(to.height)};  // there it stays sharp
+  to = placeOfKept(t, to, look);
   Rect reach = to;
-  if (look.rotation != 0) {
+  if (turned)
     reach = to.grown((std::hypot(to.width, to.height) - std::min(to.width, to.height)) / 2);
-  } else {  // on whole pixels it stays sharp; halves all go one way, or neighbours would part at 0
-    const auto whole = [](float v) { return std::floor(v + 0.5f); };
-    to = {whole(to.x), whole(to.y), whole(to.width), whole(to.height)};
-    reach = to;
-    const float empty = std::floor(to.height * float(t.emptyAbove) / float(t.height));
-    reach.y += empty, reach.height -= empty;
-  }
+  else
+    reach = to = {whole(to.x), whole(to.y), whole(to.right()) - whole(to.x), whole(to.bottom()) - whole(to.y)};
   const Rect seen = reach & clipped;
   if (seen.isEmpty()) return;
   const auto how = look.glowing ? Stroke::Glow : t.opaque && look.tint.a == 255 && look.rotation == 0 ? Stroke::Cover : Stroke::Blend;
@@ -356,8 +381,9 @@ void Canvas::keepStill(size_t strokes) {
   for (auto& s : std::span(before).first(std::min(strokes, before.size()))) put(s, whole(s.clip));
   if (target) SDL_SetRenderTarget(renderer, nullptr);
   drop(still);  // only now: the last frame may show it
-  still = {std::exchange(target, itsTarget), std::exchange(memory, itsMemory), width, height, frame, true};
-  bytes += size_t(4 * width * height);
+  still = {
+      std::exchange(target, itsTarget), std::exchange(memory, itsMemory), width, height, {0, 0, float(width), float(height)}, frame, true};
+  bytes += still.bytes();
 }
 void Canvas::end() {
   compare();

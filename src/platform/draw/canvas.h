@@ -21,10 +21,11 @@ class Canvas {
     SDL_Texture* texture = nullptr;  // on the card, or
     SDL_Surface* pixels = nullptr;   // in memory
     int width = 0, height = 0;       // 0: there is no picture
+    Rect kept;                       // the part of it that shows something
     i64 used = 0;
     bool opaque = false;
-    int emptyAbove = 0;                     // rows that show nothing
     std::vector<pixels::Streak> streaks{};  // where it isn't opaque
+    size_t bytes() const { return 4 * size_t(kept.width) * size_t(kept.height); }
   };
   struct Key {
     std::string_view what{};  // a file, letters ...
