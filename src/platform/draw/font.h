@@ -22,7 +22,7 @@ class Fonts {
   bool isTitle(std::string_view text);  // which has a typeface of its own
   TTF_Font* of(int size);
   float advance(char32_t letter);  // in letters that are one pixel high
-  std::string file;  // of the plain typeface
+  std::string file;                // of the plain typeface
   std::map<int, TTF_Font*> sizes;
   std::unordered_map<char32_t, float> advances;
   TTF_Font* titles = nullptr;  // one for all their sizes: opening so large a typeface takes longer than drawing a title
