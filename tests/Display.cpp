@@ -56,6 +56,13 @@ TEST_F(Display, aWidgetHasOneModelAndItGoesWhenToldTo) {
   model.act(Actions::Attack, DIRECTION_LEFT);  // nobody is there to do it
   EXPECT_EQ(shownOn(node), 0u);
 }
+/// Or the last digit of a number would lie beyond its place.
+TEST_F(Display, lettersAreAsWideAsTheyAreMeasured) {
+  for (int size = 12; size <= 24; ++size) {
+    const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> drawn(the<Fonts>().draw("12000-24000", {.size = size}), SDL_FreeSurface);
+    EXPECT_NEAR(float(drawn->w), the<Fonts>().width("12000-24000", size), 2) << size;
+  }
+}
 TEST_F(Display, aDamagedTypefaceOfTitlesIsLikeNone) {
   Files::write(the<Files>().getWritablePath() / "art/title.ttf", "half of");
   const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> title(the<Fonts>().draw("云天", {.face = Face::Art}), SDL_FreeSurface);
