@@ -7,7 +7,9 @@
 #include "platform/os/audio.h"
 #include "platform/os/files.h"
 #include "platform/os/ogg.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/setController.h"
+#include "qngame/world/Scene/messages.h"
 
 namespace {
 struct Sounds : testing::Test, TestClient {
@@ -67,10 +69,12 @@ TEST(Samples, filesOfAllKindsSoundAlikeLoudAndEndWithoutAClick) {
     EXPECT_EQ(sound.back(), 0);
     return *std::ranges::max_element(sound);
   };
-  EXPECT_NEAR(peakAfter(1000), peakAfter(30000), 50);
+  EXPECT_NEAR(peakAfter(200), peakAfter(30000), 100);
   Samples tooShort(2, 100), nothing;
   level(tooShort), level(nothing);
-  EXPECT_EQ(within(1, tooShort).size(), 2u);
+  const Samples brief(samplesPerSecond, 100);
+  EXPECT_EQ(within(1, brief), brief);
+  EXPECT_EQ(within(0.1, brief).back(), 0);
 }
 TEST_F(Sounds, silenceAroundAPieceOfMusicIsFound) {
   constexpr size_t rate = 8000, from = 2, to = 14, length = 23;
@@ -98,6 +102,16 @@ TEST_F(Sounds, aPackFallsWithOneCryWhichIsPlainWhereNobodyFetchedTheirs) {
   std::filesystem::remove(the<Files>().getWritablePath() / "art");  // the link to the player's own
   for (auto cry : {"die_wolf_1", "die_bones_2", "die_wolf_2"}) audio.playEffect(cry);
   EXPECT_EQ(heard(), "die");
+}
+TEST_F(Sounds, thePlayersOwnFallIsHeardRightAfterThatOfAnEnemy) {
+  std::filesystem::remove(the<Files>().getWritablePath() / "art");
+  std::filesystem::copy_file(folder / "silence.ogg", folder / "die.ogg");
+  login();
+  heard();
+  audio.playEffect("die_wolf_1");
+  dispatch(Event::Killed{the<MainPlayData>().playerId, 0});
+  step(0.1);
+  EXPECT_EQ(heard(), "die ui_open die");
 }
 TEST_F(Sounds, ofSeveralSuccessesAtOnceTheFirstIsHeard) {
   audio.playEffect("level_up");

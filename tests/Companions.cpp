@@ -294,6 +294,26 @@ TEST_F(Ashore, aBeastStandsBesideWhomItFights) {
     for (auto& b : beings) hidden += b.isMonster() && Sight(session()).clash(beast, beast.cell(), b);
   EXPECT_LT(hidden, 25);
 }
+TEST_F(Ashore, aSmallMonsterComesOutFromBehindThePlayerWhomItBites) {
+  World(session()).fight(105, {});  // nobody else is there
+  step(1);
+  scene.mainPlayerMoveToByGrid(0, {7, 92});
+  step(4);
+  const auto& kinds = table<MonsterTypeData>().all();
+  const MapCell me = World(session()).getCell();
+  Population(session()).addOne(*std::ranges::find(kinds, 0, &MonsterTypeData::type), {me.x, me.y - 3}, 1000);
+  step(0.5);
+  scene.playerSkillAttack(10001, the<TargetController>().getNearestMonster());
+  const auto& state = session().character.passing<WorldState>();
+  int hidden = 0, bites = 0;
+  for (int frames = 0; frames < 100; ++frames, step(0.1))
+    for (auto& b : state.beings) {
+      hidden += b.isMonster() && b.cell() == cellBeside(state.me.cell(), DIRECTION_UP);
+      bites += b.isMonster() && b.angry && cellsBetween(b.cell(), state.me.cell()) == 1;
+    }
+  EXPECT_GT(bites, 15);
+  EXPECT_LT(hidden, 10);
+}
 /// Else it would stand where it strolled, behind a caster's name, for as long as it meant to rest.
 TEST_F(Ashore, aBossThatIsStruckTurnsAtOnce) {
   for (int turn = 0; turn < 5; ++turn) {

@@ -56,6 +56,13 @@ TEST_F(Display, aWidgetHasOneModelAndItGoesWhenToldTo) {
   model.act(Actions::Attack, DIRECTION_LEFT);  // nobody is there to do it
   EXPECT_EQ(shownOn(node), 0u);
 }
+/// Or the last digit of a number would lie beyond its place.
+TEST_F(Display, lettersAreAsWideAsTheyAreMeasured) {
+  for (int size = 12; size <= 24; ++size) {
+    const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> drawn(the<Fonts>().draw("12000-24000", {.size = size}), SDL_FreeSurface);
+    EXPECT_NEAR(float(drawn->w), the<Fonts>().width("12000-24000", size), 2) << size;
+  }
+}
 TEST_F(Display, aDamagedTypefaceOfTitlesIsLikeNone) {
   Files::write(the<Files>().getWritablePath() / "art/title.ttf", "half of");
   const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> title(the<Fonts>().draw("云天", {.face = Face::Art}), SDL_FreeSurface);
@@ -321,6 +328,24 @@ TEST_F(Display, picturesAreMadeThatAreWantedWhileOthersAreDropped) {
   SDL_Surface* const made = loader.take("new");
   EXPECT_TRUE(made);
   SDL_FreeSurface(made);
+}
+TEST_F(Display, whatComesIntoSightIsDrawnBeforeWhatIsLessUrgent) {
+  auto& loader = the<ResourceLoader>();
+  std::atomic<bool> free = false;
+  std::atomic<int> made = 0, groundWas = 0;
+  constexpr int figures = 40;
+  for (int i = 0; i < 12; ++i) the<Worker>().run([&] { free.wait(false); }, [] {});
+  const auto isComing = [&](const std::string& name, ResourceLoader::Priority priority, std::atomic<int>& turn) {
+    return loader.isComing(name, priority, [&] { return [&] { return turn = ++made, drawHerb(8); }; });
+  };
+  std::atomic<int> any = 0;
+  isComing("ground", ResourceLoader::PRIORITY_AHEAD, groundWas);
+  for (int i = 0; i < figures; ++i) isComing(std::to_string(i), ResourceLoader::PRIORITY_ROLE, any);
+  isComing("ground", ResourceLoader::PRIORITY_MAP, groundWas);  // the player walks there
+  free = true, free.notify_all();
+  for (int i = 0; i < 100000 && made <= figures; ++i) step(0.0001), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  EXPECT_GT(groundWas, 0);
+  EXPECT_LT(groundWas, figures / 2);
 }
 TEST_F(Display, picturesThatNobodyComesForAreDropped) {
   auto& loader = the<ResourceLoader>();

@@ -117,7 +117,7 @@ TEST_F(Widgets, markupAsAuthorsWriteIt) {
   EXPECT_FLOAT_EQ(right.runs[0].x + right.runs[0].width, 200);
 }
 TEST_F(Widgets, noLineBeginsWithAComma) {
-  const float width = float(the<Fonts>().width("一二三四", 20));
+  const float width = the<Fonts>().width("一二三四", 20);
   for (auto& run : layoutText(the<Fonts>(), "一二三四，五六七八。九", {}, width).runs) {
     EXPECT_FALSE(run.letters.starts_with("，") || run.letters.starts_with("。")) << run.letters;
     EXPECT_LE(run.width, width);
@@ -238,7 +238,7 @@ TEST_F(Widgets, aTouchBetweenLettersWritesThere) {
   screen.touchBegan(190, 20);
   screen.editor.type("云天");
   screen.touchEnded(190, 20);
-  const float letter = float(the<Fonts>().width("云", box.style->size));
+  const float letter = the<Fonts>().width("云", box.style->size);
   screen.touchBegan(Editor::margin + letter * 1.2f, 20);
   screen.editor.type("上");
   EXPECT_EQ(box.text, "云上天");

@@ -46,13 +46,13 @@ static bool keepsClear(const Being& b) {
   const bool isPeaceful = b.isFoe() && !b.angry && !b.fighter;
   return b.info.kind == ACTOR_PLAYER || (isPeaceful && (b.isMirror() || b.rank));
 }
-/// Who goes with the player or fights in a war never stands before him, nor do monsters when they strike or have no quarrel with him. Those
+/// Who goes with the player or fights in a war never stands before him, nor do monsters that strike or have no quarrel with him. Small ones
 /// don't stand right behind him, either.
 bool Behaviour::keepsOff(const Being& b, MapCell cell) const {
   if (keepsClear(b)) return sight.isCrowded(b, cell);
   const bool isPeaceful = b.isMonster() && !b.angry;
-  return ((b.goesAlong() || b.fighter || isPeaceful) && hidesPlayer(cell)) ||
-         (isPeaceful && (isHiddenByPlayer(cell) || sight.isAmongTownspeople(cell)));
+  return ((b.goesAlong() || b.fighter || isPeaceful) && hidesPlayer(cell)) || (b.isMonster() && !b.rank && isHiddenByPlayer(cell)) ||
+         (isPeaceful && sight.isAmongTownspeople(cell));
 }
 /// Whoever has come into a crowd finds his way out through it.
 bool Behaviour::mayStand(const Being& b, MapCell cell) const {

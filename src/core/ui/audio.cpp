@@ -82,7 +82,7 @@ std::optional<AudioPlayerManager::Tone> Audio::toneOf(std::string_view name) {
 Audio::Handle Audio::playEffect(std::string_view name, const How& how) {
   const bool wanted = wantsEffects();
   if (isPlayVoice || (!wanted && !how.loops)) return 0;  // it would wait among hundreds, to burst out together when sounds are wanted again
-  auto tone = how.loops ? AudioPlayerManager::Tone{} : toneOf(name);
+  auto tone = how.loops ? AudioPlayerManager::Tone{} : toneOf(how.as.empty() ? name : how.as);
   if (!tone) return 0;
   tone->speed *= how.pitch;
   tone->side = how.side;

@@ -37,9 +37,10 @@ class Audio : public Owner {
   struct How {
     bool loops = false;
     double pitch = 1;
-    double side = 0;  // from -1, left, to 1
+    double side = 0;           // from -1, left, to 1
+    std::string_view as = {};  // what it counts for in the mix, where its name doesn't tell
   };
-  Handle playEffect(std::string_view name, const How& how = {false, 1, 0});
+  Handle playEffect(std::string_view name, const How& how = {false, 1, 0, {}});
   void playUIEffect(i64 id);  // the same one not twice within two seconds
   void playNewEffect(i64 id);
   void playOpSucEffect(i64 operation);

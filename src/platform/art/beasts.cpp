@@ -12,8 +12,8 @@ void crest(Sculpture& on, const Joints& line, Colour colour, int count, float ta
   }
 }
 
-void leather(Sculpture& on, const Steed& s, const Joint& shoulder, const Joint& wrist, int fingers,
-             const std::function<Joint(float share, float hollow)>& tip) {
+void skinWing(Sculpture& on, const Steed& s, const Joint& shoulder, const Joint& wrist, int fingers,
+              const std::function<Joint(float share, float hollow)>& tip) {
   constexpr int lines = 42;
   on.pair({shoulder, wrist}, s.coat);
   for (int n = 0; n <= lines; ++n) {
@@ -298,10 +298,11 @@ void dragonTail(Sculpture& on, const Beast& b) {
 }
 void leatherWings(Sculpture& on, const Beast& b) {
   const float beat = 0.06f * b.wave(0);
-  leather(on, b.look, {0.16f, 0.1f, b.back - 0.04f, 0.03f}, {0.2f, 0.34f, b.back + 0.3f + beat, 0.022f}, 3, [&](float share, float hollow) {
-    return Joint{0.1f - 0.62f * share + hollow * 0.5f, 0.6f - 0.28f * share * share - hollow, b.back + 0.4f + 2 * beat - 0.42f * share,
-                 0.012f};
-  });
+  skinWing(on, b.look, {0.16f, 0.1f, b.back - 0.04f, 0.03f}, {0.2f, 0.34f, b.back + 0.3f + beat, 0.022f}, 3,
+           [&](float share, float hollow) {
+             return Joint{0.1f - 0.62f * share + hollow * 0.5f, 0.6f - 0.28f * share * share - hollow,
+                          b.back + 0.4f + 2 * beat - 0.42f * share, 0.012f};
+           });
 }
 
 // Deer: slender, with a white throat, flecks on their flanks and antlers.
@@ -477,6 +478,8 @@ const Anatomy& anatomyOf(Build build) {
       {.head = flag, .reach = 0, .turns = Anatomy::Never},
       {.head = lizard, .more = stoneBack, .ground = low, .scaly = true},
       {.head = bat, .reach = 0.4f, .flies = true, .fur = shaggy},
+      {.head = merman, .reach = 0.5f, .turns = Anatomy::UntilItFalls},
+      {.head = owl, .reach = 0.5f, .ground = 0.65f, .fur = sleek},
   };
   return all[size_t(build)];
 }

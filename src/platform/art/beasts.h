@@ -39,8 +39,8 @@ const Anatomy& anatomyOf(Build build);
 void crest(sculpture::Sculpture& on, const sculpture::Joints& line, Colour colour, int count, float tall);  // spikes or bristles
 
 /// A wing of skin between so many fingers, whose edge is hollow between their tips: share 0 is the foremost, 1 at the body.
-void leather(sculpture::Sculpture& on, const Steed& s, const sculpture::Joint& shoulder, const sculpture::Joint& wrist, int fingers,
-             const std::function<sculpture::Joint(float share, float hollow)>& tip);
+void skinWing(sculpture::Sculpture& on, const Steed& s, const sculpture::Joint& shoulder, const sculpture::Joint& wrist, int fingers,
+              const std::function<sculpture::Joint(float share, float hollow)>& tip);
 
 // Whole creatures that don't stand on four straight legs.
 void ape(sculpture::Sculpture& on, const Beast& b);
@@ -53,7 +53,9 @@ void crab(sculpture::Sculpture& on, const Beast& b);
 void spider(sculpture::Sculpture& on, const Beast& b);
 void toad(sculpture::Sculpture& on, const Beast& b);
 void bird(sculpture::Sculpture& on, const Beast& b);
+void owl(sculpture::Sculpture& on, const Beast& b);
 void hornet(sculpture::Sculpture& on, const Beast& b);
 void bat(sculpture::Sculpture& on, const Beast& b);
 void treeman(sculpture::Sculpture& on, const Beast& b);
+void merman(sculpture::Sculpture& on, const Beast& b);
 void flag(sculpture::Sculpture& on, const Beast& b);

@@ -226,26 +226,23 @@ void toad(Sculpture& on, const Beast& b) {
   on.pair({{0.25f, 0.12f, up + 0.21f, 0.035f}, {0.26f, 0.12f, up + 0.21f, 0.033f}}, rgb(0xd9a83c));
 }
 
-/// It stands on two legs and flies low. The mane is its flight feathers; girth makes it trail plumes, long legs come with a long neck.
-void bird(Sculpture& on, const Beast& b) {
+constexpr Colour horn = rgb(0x9c7c34);  // of beaks, and of bare legs
+static float neckOf(const Steed& s) { return 0.3f * std::max(0.f, s.legs - 0.5f); }
+/// All but the head, and where that goes. It stands on two legs and flies low. The mane is its flight feathers; girth makes it trail
+/// plumes, long legs come with a long neck.
+static Joint headlessBird(Sculpture& on, const Beast& b) {
   const Steed& s = b.look;
   const bool trails = s.girth > 1;
-  const float beat = 0.26f * b.wave(0), up = b.back + (b.walks() ? 0.16f - 0.1f * beat : 0), neck = 0.3f * std::max(0.f, s.legs - 0.5f);
-  const Colour bare = rgb(0x9c7c34), face = s.face.a ? s.face : s.coat;
+  const float beat = 0.26f * b.wave(0), up = b.back + (b.walks() ? 0.16f - 0.1f * beat : 0), neck = neckOf(s);
+  const Colour face = s.face.a ? s.face : s.coat;
   const Joint ankle = b.walks() ? Joint{-0.3f, 0.06f, up - 0.2f, 0.02f} : Joint{0, 0.08f, 0.035f, 0.02f};
-  on.pair({{-0.06f, 0.06f, up - 0.14f, 0.065f}, {(ankle.ahead - 0.14f) / 2, 0.07f, (up - 0.1f + ankle.up) / 2, 0.021f}, ankle}, bare);
+  on.pair({{-0.06f, 0.06f, up - 0.14f, 0.065f}, {(ankle.ahead - 0.14f) / 2, 0.07f, (up - 0.1f + ankle.up) / 2, 0.021f}, ankle}, horn);
   for (const float toe : {-0.045f, 0.f, 0.045f})
-    on.pair({ankle, {ankle.ahead + (b.walks() ? -0.08f : 0.1f), ankle.left + toe, ankle.up - 0.02f, 0.013f}}, bare);
+    on.pair({ankle, {ankle.ahead + (b.walks() ? -0.08f : 0.1f), ankle.left + toe, ankle.up - 0.02f, 0.013f}}, horn);
   on.limb({{-0.32f, 0, up - 0.13f, 0.06f}, {-0.12f, 0, up - 0.08f, 0.145f}, {0.08f, 0, up - 0.02f, 0.145f}, {0.2f, 0, up + 0.05f, 0.09f}},
           s.coat);
   const Joint head{0.31f + neck * 0.3f, 0, up + 0.13f + neck + b.sway, 0.082f};
   on.limb({{0.16f, 0, up + 0.02f, 0.1f}, {0.26f, 0, up + 0.07f + neck * 0.5f, neck > 0.1f ? 0.05f : 0.075f}, head}, s.coat, face);
-  on.limb({head, {head.ahead + 0.05f, 0, head.up, 0.066f}}, face);
-  on.limb({{head.ahead + 0.09f, 0, head.up - 0.01f, 0.042f},
-           {head.ahead + 0.16f, 0, head.up - 0.02f, 0.026f},
-           {head.ahead + 0.21f + neck * 0.3f, 0, head.up - 0.06f, 0.006f}},
-          bare);
-  on.pair({{head.ahead + 0.06f, 0.05f, head.up + 0.025f, 0.018f}, {head.ahead + 0.07f, 0.05f, head.up + 0.025f, 0.017f}}, rgb(0xd9a83c));
   const float tail = trails ? 0.52f : 0.28f, spread = trails ? 0.34f : 0.17f;
   for (int feather = 0; feather < 13; ++feather) {
     const float f = float(feather) / 2.4f, across = float(feather - 6) / 6;
@@ -259,6 +256,28 @@ void bird(Sculpture& on, const Beast& b) {
              {-0.32f - tail * (1 - 0.2f * std::abs(across)), spread * across, up - 0.2f, trails ? 0.036f : 0.024f}},
             own);
   }
+  return head;
+}
+void bird(Sculpture& on, const Beast& b) {
+  const Joint head = headlessBird(on, b);
+  on.limb({head, {head.ahead + 0.05f, 0, head.up, 0.066f}}, b.look.face.a ? b.look.face : b.look.coat);
+  on.limb({{head.ahead + 0.09f, 0, head.up - 0.01f, 0.042f},
+           {head.ahead + 0.16f, 0, head.up - 0.02f, 0.026f},
+           {head.ahead + 0.21f + neckOf(b.look) * 0.3f, 0, head.up - 0.06f, 0.006f}},
+          horn);
+  on.pair({{head.ahead + 0.06f, 0.05f, head.up + 0.025f, 0.018f}, {head.ahead + 0.07f, 0.05f, head.up + 0.025f, 0.017f}}, rgb(0xd9a83c));
+}
+/// A broad face around its eyes, and tufts over them.
+void owl(Sculpture& on, const Beast& b) {
+  const Joint head = headlessBird(on, b);
+  const Colour coat = b.look.coat, face = b.look.face;
+  const float x = head.ahead, up = head.up;
+  on.limb({{x - 0.02f, 0, up - 0.03f, 0.13f}, {x + 0.02f, 0, up + 0.03f, 0.135f}}, coat);
+  on.pair({{x + 0.09f, 0.055f, up + 0.02f, 0.075f}, {x + 0.1f, 0.055f, up + 0.03f, 0.07f}}, face);
+  on.pair({{x + 0.155f, 0.06f, up + 0.045f, 0.034f}, {x + 0.16f, 0.06f, up + 0.045f, 0.032f}}, rgb(0xffc020));
+  on.pair({{x + 0.185f, 0.062f, up + 0.05f, 0.015f}, {x + 0.19f, 0.062f, up + 0.05f, 0.014f}}, dark);
+  on.limb({{x + 0.15f, 0, up + 0.01f, 0.026f}, {x + 0.2f, 0, up - 0.03f, 0.018f}, {x + 0.19f, 0, up - 0.075f, 0.005f}}, dark);
+  on.pair({{x + 0.07f, 0.05f, up + 0.13f, 0.035f}, {x + 0.04f, 0.1f, up + 0.2f, 0.022f}, {x, 0.14f, up + 0.28f, 0.005f}}, b.look.mane);
 }
 
 /// It hangs in the air on wings too quick to be seen well.
@@ -303,7 +322,7 @@ void bat(Sculpture& on, const Beast& b) {
   on.pair({{0.245f, 0.085f, head + 0.1f, 0.032f}, {0.23f, 0.13f, head + 0.18f, 0.03f}, {0.2f, 0.165f, head + 0.26f, 0.008f}}, s.mane);
   on.pair({{0.36f, 0.062f, head + 0.025f, 0.028f}, {0.365f, 0.062f, head + 0.025f, 0.028f}}, rgb(0xff2818));
   const Joint shoulder{0.08f, 0.09f, up + 0.1f, 0.034f}, wrist{0.12f, 0.09f + 0.32f * wide, up + 0.12f + 0.22f * wide + beat, 0.024f};
-  leather(on, s, shoulder, wrist, 4, [&](float share, float hollow) {
+  skinWing(on, s, shoulder, wrist, 4, [&](float share, float hollow) {
     return Joint{0.04f - 0.16f * share, 0.09f + (0.64f - 0.5f * share * share - hollow) * wide,
                  up + 0.12f + (0.28f - 0.62f * share + hollow) * wide + 2 * beat * (1 - share), 0.013f};
   });
@@ -370,6 +389,50 @@ void treeman(Sculpture& on, const Beast& b) {
              {0.02f + out * 1.6f * x, out * 1.6f * y, up, 0.004f}},
             s.mane.mix(dark, n % 2 ? 0.45 : 0.1), poison);
   }
+}
+
+/// A man with a trident from the waist up, in a breastplate of bronze, and a fish below: it glides along on its tail.
+void merman(Sculpture& on, const Beast& b) {
+  const Steed& s = b.look;
+  constexpr Colour bronze = rgb(0x9c7440), steel = rgb(0xb8c0c4);
+  const float sway = b.sway, aside = 0.07f * b.wave(0), further = 0.14f * b.wave(-0.2f), jab = 0.12f * std::max(0.f, b.wave(0)),
+              lean = 0.6f * (1 - b.fallen);  // of its trident
+  const Colour pale = s.coat.mix(rgb(0xd8e4d8), 0.4);
+  const Joint fluke{-0.66f, further, 0.2f, 0.032f};
+  on.scaly = true;
+  on.limb({{0.01f, 0, 0.48f, 0.13f},
+           {0.02f, 0, 0.27f, 0.155f},
+           {-0.08f, 0, 0.13f, 0.14f},
+           {-0.28f, aside, 0.1f, 0.105f},
+           {-0.5f, further, 0.08f, 0.062f},
+           fluke},
+          s.coat.mix(s.mane, 0.4), s.mane);
+  on.scaly = false;
+  for (int ray = 0; ray < 11; ++ray) {
+    const float across = float(ray - 5) / 5;
+    on.limb({fluke, {-0.76f - 0.06f * std::abs(across), further + 0.24f * across, 0.32f + 0.06f * std::abs(across), 0.014f}}, s.mane);
+  }
+  on.limb({{0.02f, 0, 0.5f, 0.12f}, {0.03f, 0, 0.66f, 0.125f}, {0.04f, 0, 0.8f, 0.14f}, {0.02f, 0, 0.88f, 0.09f}}, bronze);
+  on.pair({{0.1f, 0.06f, 0.79f, 0.075f}, {0.1f, 0.055f, 0.76f, 0.07f}}, bronze.mix(rgb(0xffe0a0), 0.25));
+  on.pair({{0.01f, 0.15f, 0.86f, 0.075f}, {0, 0.2f, 0.81f, 0.07f}}, bronze.mix(dark, 0.25));
+  const float head = 1.03f + sway;
+  on.limb({{0.02f, 0, 0.88f, 0.06f}, {0.04f, 0, head, 0.09f}, {0.07f, 0, head, 0.085f}}, s.coat);
+  on.limb({{0.11f, 0, head - 0.05f, 0.05f}, {0.1f, 0, head - 0.09f, 0.03f}}, pale);
+  on.pair({{0.13f, 0.035f, head + 0.02f, 0.016f}, {0.135f, 0.035f, head + 0.02f, 0.015f}}, rgb(0xffd040));
+  crest(on, {{0.1f, 0, head + 0.03f, 0.07f}, {0, 0, head + 0.04f, 0.07f}, {-0.06f, 0, head - 0.06f, 0.06f}, {-0.05f, 0, 0.86f, 0.06f}},
+        s.mane, 16, 0.13f);
+  for (int ray = 0; ray < 4; ++ray)
+    on.pair({{0.03f, 0.08f, head, 0.014f}, {-0.05f, 0.16f, head + 0.07f - 0.04f * float(ray), 0.006f}}, s.mane);
+  const Joint hand{0.26f + jab, -0.22f, 0.68f, 0.042f}, fist{0.2f, 0.2f, 0.56f, 0.045f};
+  on.limb({{0.01f, -0.2f, 0.8f, 0.06f}, {0.04f + jab * 0.5f, -0.29f, 0.62f, 0.048f}, hand}, s.coat);
+  on.limb({{0.01f, 0.2f, 0.8f, 0.06f}, {0, 0.29f, 0.6f, 0.048f}, fist}, s.coat);
+  const auto along = [&](float far, float across, float thick) {
+    return Joint{hand.ahead + lean * far, hand.left + across, hand.up + 0.8f * far, thick};
+  };
+  on.limb({along(-0.6f, 0, 0.018f), along(0.42f, 0, 0.018f)}, rgb(0x6c4c30));
+  on.limb({along(0.42f, 0, 0.024f), along(0.7f, 0, 0.006f)}, steel);
+  for (const float side : {-1.f, 1.f})
+    on.limb({along(0.42f, 0, 0.02f), along(0.46f, 0.09f * side, 0.018f), along(0.64f, 0.1f * side, 0.006f)}, steel);
 }
 
 /// So high on its pole that the names of those before it don't lie on its cloth.

@@ -32,7 +32,9 @@ enum class Build {
   Treeman,
   Flag,
   StoneLizard,
-  Bat
+  Bat,
+  Merman,
+  Owl
 };
 /// A beast as it stands on the map.
 struct Steed {

@@ -22,7 +22,7 @@ Fonts::Fonts(const std::string& given) {
   if (TTF_Init() != 0) throw Error(text("fonts: %s", TTF_GetError()));
 }
 Fonts::~Fonts() {
-  for (auto& [size, s] : sizes) TTF_CloseFont(s.font);
+  for (auto& [size, font] : sizes) TTF_CloseFont(font);
   if (titles) TTF_CloseFont(titles);
   TTF_Quit();
 }
@@ -32,31 +32,33 @@ static TTF_Font* opened(TTF_Font* font) {
   TTF_SetFontKerning(font, 0);
   return font;
 }
-Fonts::Size& Fonts::of(int size) {
+TTF_Font* Fonts::of(int size) {
   constexpr int closesIt = 1;
-  Size& s = sizes[size];
-  if (!s.font) s.font = opened(TTF_OpenFontRW(SDL_RWFromConstMem(file.data(), int(file.size())), closesIt, size));
-  return s;
+  TTF_Font*& font = sizes[size];
+  if (!font) font = opened(TTF_OpenFontRW(SDL_RWFromConstMem(file.data(), int(file.size())), closesIt, size));
+  return font;
 }
-int Fonts::advance(Size& s, char32_t letter) {
-  const auto [at, fresh] = s.advances.try_emplace(letter, 0);
-  if (fresh) TTF_GlyphMetrics32(s.font, letter, nullptr, nullptr, nullptr, nullptr, &at->second);
+/// Small letters are drawn between whole pixels, too, but their metrics are rounded: a number would be measured too short by half a digit.
+float Fonts::advance(char32_t letter) {
+  constexpr int large = 1000;
+  const auto [at, fresh] = advances.try_emplace(letter, 0.f);
+  int wide = 0;
+  if (fresh && TTF_GlyphMetrics32(of(large), letter, nullptr, nullptr, nullptr, nullptr, &wide) == 0) at->second = float(wide) / large;
   return at->second;
 }
-int Fonts::width(std::string_view text, int size) {
-  Size& s = of(size);
-  int sum = 0;
-  while (!text.empty()) sum += advance(s, takeLetter(text));
-  return sum;
+float Fonts::width(std::string_view text, int size) {
+  float sum = 0;
+  while (!text.empty()) sum += advance(takeLetter(text));
+  return sum * float(size);
 }
 std::string Fonts::drawable(std::string_view text) {
   constexpr int any = 20;
-  Size& s = of(any);
+  TTF_Font* const font = of(any);
   std::string kept;
   while (!text.empty()) {
     const std::string_view before = text;
     const char32_t letter = takeLetter(text);
-    if (TTF_GlyphIsProvided32(s.font, letter) && advance(s, letter) > 0) kept += before.substr(0, before.size() - text.size());
+    if (TTF_GlyphIsProvided32(font, letter) && advance(letter) > 0) kept += before.substr(0, before.size() - text.size());
   }
   return kept;
 }
@@ -96,7 +98,7 @@ SDL_Surface* Fonts::draw(const std::string& text, const LetterLook& look) {
   const bool art = look.face == Face::Art;
   const bool title = art && isTitle(text);
   if (title) TTF_SetFontSize(titles, look.size);
-  TTF_Font* const font = title ? titles : of(look.size).font;
+  TTF_Font* const font = title ? titles : of(look.size);
   const int margin = look.margin();
   constexpr SDL_Color white{255, 255, 255, 255};
   TTF_SetFontStyle(font, art ? TTF_STYLE_BOLD : TTF_STYLE_NORMAL);

@@ -12,22 +12,19 @@ class Fonts {
   explicit Fonts(const std::string& file);  // empty: a Chinese font of the system
   ~Fonts();
   Fonts(const Fonts&) = delete;
-  int width(std::string_view text, int size);
+  float width(std::string_view text, int size);
   std::string drawable(std::string_view text);  // without the letters that the typeface lacks
   static int lineHeight(int size) { return size + size / 4; }
   SDL_Surface* draw(const std::string& text, const LetterLook& look);  // the caller's; nothing for blanks
   void forget() { searched = false; }                                  // the typeface of titles may have come since
 
  private:
-  struct Size {
-    TTF_Font* font = nullptr;
-    std::unordered_map<char32_t, int> advances;
-  };
   bool isTitle(std::string_view text);  // which has a typeface of its own
-  Size& of(int size);
-  int advance(Size& size, char32_t letter);
-  std::string file;  // of the plain typeface
-  std::map<int, Size> sizes;
+  TTF_Font* of(int size);
+  float advance(char32_t letter);  // in letters that are one pixel high
+  std::string file;                // of the plain typeface
+  std::map<int, TTF_Font*> sizes;
+  std::unordered_map<char32_t, float> advances;
   TTF_Font* titles = nullptr;  // one for all their sizes: opening so large a typeface takes longer than drawing a title
   bool searched = false;       // for that of titles
 };

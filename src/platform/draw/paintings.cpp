@@ -44,7 +44,7 @@ float middle(const SDL_Surface& s, const Part& of) {
 /// Whether it ends at somebody's waist, and not with feet, which take less room.
 bool endsAtEdge(const SDL_Surface& s, const Part& of) {
   constexpr int rows = 4;
-  constexpr float feet = 0.2f;  // of its width
+  constexpr float feet = 0.15f;  // of its width
   int seen = 0;
   for (int y = std::max(0, s.h - rows); y < s.h; ++y)
     for (int x = 0; x < s.w; ++x) seen += row(&s, y)[x] >> 24 > 100;

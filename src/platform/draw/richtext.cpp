@@ -155,7 +155,7 @@ class Layout {
   bool isName(std::string_view s) {
     if (limit <= 0 || x < limit / 2 || s.empty()) return false;
     auto rest = s;
-    const float wide = float(fonts.width(s, looks.back().letters.size));
+    const float wide = fonts.width(s, looks.back().letters.size);
     return x + wide > limit + 0.5f && wide < limit / 2 && !closes(takeLetter(rest));
   }
   /// Bytes that still fit in this line; at its beginning at least one letter. Latin words and numbers stay whole where they can, and no
@@ -172,7 +172,7 @@ class Layout {
       const size_t after = s.size() - rest.size();
       if (!(latin(before) && latin(letter)) && !closes(letter) && !opens(before)) end = begin;
       before = letter;
-      at += float(fonts.width(s.substr(begin, after - begin), looks.back().letters.size));
+      at += fonts.width(s.substr(begin, after - begin), looks.back().letters.size);
       if (at <= limit + 0.5f) continue;
       if (end || x > 0) return end;
       return begin ? begin : after;
@@ -181,7 +181,7 @@ class Layout {
   }
   void add(std::string_view s) {
     const Look& l = looks.back();
-    put({.width = float(fonts.width(s, l.letters.size)),
+    put({.width = fonts.width(s, l.letters.size),
          .height = float(fonts.lineHeight(l.letters.size)),
          .letters = std::string(s),
          .value = std::string(l.value),

@@ -43,7 +43,7 @@ void centre(Samples& sound) {
 }  // namespace
 
 void level(Samples& sound) {
-  constexpr double wanted = 0.12, most = 12, highest = 1.5 * 32767;
+  constexpr double wanted = 0.12, most = 64, highest = 1.5 * 32767;                    // steps are recorded very softly
   constexpr double begins = 0.004 * samplesPerSecond, ends = 0.05 * samplesPerSecond;  // some files break off in the middle of a tone
   constexpr double mellow = 0.4, shrill = 0.4;  // coins and blades ring above 4 kHz, and are heard hundreds of times
   centre(sound);
@@ -62,7 +62,8 @@ void level(Samples& sound) {
 }
 
 Samples within(double seconds, const Samples& sound) {
-  const size_t frames = std::min(size_t(seconds * samplesPerSecond), sound.size() / sides), fades = frames / 2;
+  const size_t frames = size_t(seconds * samplesPerSecond), fades = frames / 2;
+  if (sound.size() <= frames * sides) return sound;
   Samples out(sound.begin(), sound.begin() + std::ptrdiff_t(frames * sides));
   for (size_t i = fades * sides; i < out.size(); ++i) out[i] = std::int16_t(out[i] * double(frames - i / sides) / double(frames - fades));
   return out;

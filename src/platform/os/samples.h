@@ -7,7 +7,7 @@ constexpr int samplesPerSecond = 44100;
 
 /// Files come from many hands: each is brought to the middle and the same loudness, and begins and ends without a click.
 void level(Samples& sound);
-/// Its beginning, which dies away by then.
+/// A longer one's beginning, which dies away by then.
 Samples within(double seconds, const Samples& sound);
 /// Played so much faster, and higher.
 Samples atSpeed(const Samples& sound, double speed);

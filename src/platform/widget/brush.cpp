@@ -249,7 +249,7 @@ bool Brush::medal(const std::optional<Emblem>& e, Rect at, std::string_view word
   }
   float side = 0, room = 0;
   for (style.size = std::clamp(int(at.height * 0.46f), 14, 26); side < 0.7f * at.height && style.size >= 14; --style.size) {
-    room = float(the<Fonts>().width(plainText(words), style.size)) + 4;
+    room = the<Fonts>().width(plainText(words), style.size) + 4;
     side = std::min(at.height, at.width - room - gap);
   }
   ++style.size;
@@ -337,7 +337,7 @@ void Brush::icon(const std::string& name, Rect at, const PictureLook& look, cons
     return sign(told.value_or(Skin::Sign::Gem), colour.mix(Skin::paper, 0.25), inMiddleOf(at, part, part), look);
   }
   TextRun run{.letters = e.letters, .look = {.size = std::clamp(int(side * 0.36f), 10, 40), .colour = colour.mix({}, 0.45)}};
-  run.width = float(the<Fonts>().width(run.letters, run.look.size));
+  run.width = the<Fonts>().width(run.letters, run.look.size);
   run.height = float(Fonts::lineHeight(run.look.size));
   letters(run, at.x + (at.width - run.width) / 2, at.y + (at.height - run.height) / 2);
 }
@@ -376,7 +376,7 @@ void Brush::block(const TextBlock& b, float left, float top) {
       letters(run, at.x, at.y);
     if (run.underline) fill({at.x, at.bottom() - 3, at.width, 1}, run.look.colour);
     if (b.runs.size() > 1 && run.picture.empty())
-      shift += float(the<Fonts>().width(run.letters, pixels(float(run.look.size)))) / detail - run.width;
+      shift += the<Fonts>().width(run.letters, pixels(float(run.look.size))) / detail - run.width;
   }
 }
 void Brush::write(std::string_view markup, TextStyle style, Rect at) {

@@ -33,7 +33,7 @@ void Editor::point(float x) {
   const std::string t = box->text;
   const auto wide = [&](size_t end) {
     const std::string_view part = std::string_view(t).substr(0, end);
-    return float(the<Fonts>().width(e.secret ? std::string(countLetters(part), '*') : std::string(part), box->style->size));
+    return the<Fonts>().width(e.secret ? std::string(countLetters(part), '*') : std::string(part), box->style->size);
   };
   const float at = x - margin + pastEdge(*box, wide(e.caret));
   size_t letter = 0;

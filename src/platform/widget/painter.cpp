@@ -176,7 +176,7 @@ void edit(Brush& brush, Widget& w) {
   TextStyle style = *w.style;
   style.middle = true;
   if (w.text->empty() && !e.focused) return inner.write(e.hint, {.colour = Skin::dim, .size = style.size, .middle = true}, room);
-  const auto wide = [&](std::string_view letters) { return float(the<Fonts>().width(letters, style.size)); };
+  const auto wide = [&](std::string_view letters) { return the<Fonts>().width(letters, style.size); };
   const auto shown = [&](std::string_view part) { return e.secret ? std::string(countLetters(part), '*') : std::string(part); };
   const std::string before = shown(w.text->substr(0, e.caret)), composed = e.focused ? the<Screen>().editor.getComposed() : "";
   const std::string all = before + composed + shown(w.text->substr(std::min(e.caret, w.text->size())));

@@ -42,5 +42,5 @@ class HotUpdateView : public BaseView {
     ui.lblRate->setText(text("%s%.2fM/%.2fM", tips, double(size.done) / megabyte, double(size.total) / megabyte));
   }
 };
-const View<HotUpdateView> view{{.layout = "hotUpdateView", .order = 800}};
+const View<HotUpdateView> view{{.layout = "hotUpdateView", .order = 800, .isSilent = [] { return true; }}};
 }  // namespace

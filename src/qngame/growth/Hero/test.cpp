@@ -133,6 +133,17 @@ TEST_F(Hero, ridesWearPiecesThatAreFullAtTheTenthLevel) {
     EXPECT_TRUE(isFullAt(10)) << page;
   }
 }
+TEST_F(Hero, aMountAtItsLastLevelWantsNothingAndItsNumbersAreWhole) {
+  login(Warrior, 300);
+  the<ViewManager>().open("HorseView");
+  for (bool top : {false, true}) {
+    server(s2c::horse_info{.level = std::ssize(getConfig("HorseData")) - !top});
+    step(0.3);
+    EXPECT_EQ(widget("HorseView", "btn_add").visible, !top);
+    EXPECT_EQ(widget("HorseView", "s_full_level").visible, top);
+    EXPECT_EQ(widget("HorseView", "curAtrrList.0.attrvalue").getTextBlock().lines, 1);
+  }
+}
 TEST_F(Hero, isToldToHaveFallenUntilHeIsBack) {
   login(Warrior, 300);
   step(1);

@@ -138,6 +138,7 @@ constexpr Wild wild[] = {
     {"beasts/rhino", {.coat = rgb(0x848a94), .mane = rgb(0x646a76), .build = Build::Rhino, .legs = 0.62f, .girth = 1.45f}},
     {"beasts/tiger", {.coat = rgb(0xff9a30), .mane = rgb(0x14100e), .build = Build::Tiger, .legs = 0.76f, .girth = 1.08f}},
     {"beasts/white-tiger", {.coat = rgb(0xf8fafe), .mane = rgb(0x2a2e3a), .build = Build::Tiger, .legs = 0.76f, .girth = 1.08f}},
+    {"beasts/panther", {.coat = rgb(0x4c4458), .mane = rgb(0xd8602c), .build = Build::Tiger, .legs = 0.78f}},
     {"beasts/lion", {.coat = rgb(0xf8b848), .mane = rgb(0xc04c1c), .build = Build::Lion, .legs = 0.76f, .girth = 1.08f}},
     {"beasts/rat", {.coat = rgb(0x7c7478), .mane = rgb(0xf0a898), .build = Build::Rat, .legs = 0.46f, .girth = 1.2f}, 0.85f},
     {"beasts/ape", {.coat = rgb(0x64545c), .mane = rgb(0xc0b8bc), .build = Build::Ape, .legs = 0.86f, .girth = 1.1f}, 1.15f},
@@ -155,6 +156,8 @@ constexpr Wild wild[] = {
     {"beasts/gryphon", {.coat = rgb(0x9a7a44), .mane = rgb(0x6c5040), .face = rgb(0xf0ece0), .build = Build::Gryphon, .legs = 0.85f}},
     {"beasts/falcon", {.coat = rgb(0x8c98ac), .mane = rgb(0x74706c), .build = Build::Bird, .legs = 0.5f}},
     {"beasts/crow", {.coat = rgb(0x3c3c50), .mane = rgb(0x34344c), .build = Build::Bird, .legs = 0.5f}},
+    {"beasts/golden-crow", {.coat = rgb(0xe89c28), .mane = rgb(0xd05420), .build = Build::Bird, .legs = 0.5f}},
+    {"beasts/owl", {.coat = rgb(0x9894a4), .mane = rgb(0x5c5870), .face = rgb(0xdcd8e0), .build = Build::Owl, .legs = 0.5f}},
     {"beasts/crane",
      {.coat = rgb(0xf4f6fc), .mane = rgb(0x8c94a8), .face = rgb(0xd84030), .build = Build::Bird, .legs = 1.15f, .girth = 0.8f}},
     {"beasts/phoenix",
@@ -162,6 +165,7 @@ constexpr Wild wild[] = {
     {"beasts/hornet", {.coat = rgb(0xf8c030), .mane = rgb(0x4c3420), .build = Build::Hornet}, 0.7f},
     {"beasts/bat", {.coat = rgb(0x6c5668), .mane = rgb(0xa84c50), .build = Build::Bat}, 1.12f},
     {"beasts/treeman", {.coat = rgb(0xb88850), .mane = rgb(0x74b83c), .build = Build::Treeman}, 0.85f},
+    {"beasts/merman", {.coat = rgb(0x78b0c4), .mane = rgb(0x2c8c7c), .build = Build::Merman}},
     {"beasts/red-flag", {.coat = rgb(0xe83028), .mane = rgb(0xffc840), .build = Build::Flag}, 0.76f},
     {"beasts/golden-flag", {.coat = rgb(0xf0b020), .mane = rgb(0xc03020), .build = Build::Flag}, 0.76f},
     {"beasts/blue-flag", {.coat = rgb(0x2c6ce8), .mane = rgb(0xffc840), .build = Build::Flag}, 0.76f},
@@ -201,16 +205,18 @@ struct SteedPicture {
   int size;
 
   std::string nameOf(const SteedPose& p) const { return text("%s %s %s %s %s %s", kind, int(10 * p.fallen), p.turn, p.step, p.near, size); }
-  bool show(Brush& brush, const SteedPose& pose) const {
-    return brush.later(nameOf(pose), at, ResourceLoader::PRIORITY_ROLE,
+  bool show(Brush& brush, const SteedPose& pose, ResourceLoader::Priority priority = ResourceLoader::PRIORITY_ROLE) const {
+    return brush.later(nameOf(pose), at, priority,
                        [&] { return [pose, beast = steed, side = size] { return drawSteed(beast, pose, side); }; });
   }
-  /// Until a pose is drawn it stands, at worst as it looked before. Gives what is seen.
+  /// Until a pose is drawn it stands, at worst as it looked before. Gives what is seen. Who isn't seen at all comes before others' poses.
   std::optional<SteedPose> showLike(Brush& brush, const SteedPose& wanted) const {
-    for (const SteedPose& pose : {wanted, SteedPose{.turn = wanted.turn}})
+    const SteedPose still{.turn = wanted.turn};
+    for (const SteedPose& pose : {wanted, still})
       if (show(brush, pose)) return pose;
     for (int turn : {1, 7, 2, 6, 3, 5, 4})
       if (const SteedPose pose{.turn = (wanted.turn + turn) % 8}; brush.again(nameOf(pose), at)) return pose;
+    show(brush, still, ResourceLoader::PRIORITY_UI);
     return {};
   }
 };
@@ -302,8 +308,10 @@ bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) 
   Sprite sprite = spriteOf(b, kind);
   if (how.standsOut) sprite.rim = rgb(0xffe2a8).with(0.8);
   Brush seen = brush.faded(kind == "people/ghost" ? 0.7 : 1);
-  const bool drawn =
-      seen.sprite(sprite, acts[size_t(how.action)], how.age, direction, {side / 2, side * footLine + std::round(lowered)}, scale);
+  const Sprites::Act act = acts[size_t(how.action)];
+  constexpr double blow = 0.5;  // seconds: giants and dragons would take longer, and break off before they hit
+  const double quicker = act == Sprites::Strike ? std::max(1., the<Sprites>().durationOf(sprite, act) / blow) : 1;
+  const bool drawn = seen.sprite(sprite, act, how.age * quicker, direction, {side / 2, side * footLine + std::round(lowered)}, scale);
   if (winged && turnedAway) spread();  // they cover the back
   return drawn;
 }

@@ -178,8 +178,17 @@ void SceneController::update(double delta) {
   if (auto* player = getMainPlayerSo()) {
     const bool busy = (player->state == States::Move || player->state == States::Attack) && player->stateLeft > 1e-9;
     if (!busy && player->state != States::Dead) nextStep(*player);
+    watch(*player);
   }
   dispatch(Event::SceneFrame{delta});
+}
+/// Monsters close by look at him between their blows, also as they step beside him: else long ones would lie over him.
+void SceneController::watch(const ActorSo& player) {
+  const MapCell at = player.getGridPos();
+  for (auto& a : actors) {
+    const bool isFree = a->state == States::Idle || a->state == States::Move;
+    if (a->isMonster() && isFree && cellsBetween(a->getGridPos(), at) <= blowsReach(a->getType())) a->face(at);
+  }
 }
 /// The player has nothing under way: a command, the next cell, or the end of the walk.
 void SceneController::nextStep(ActorSo& me) {

@@ -118,6 +118,7 @@ class SceneController : public BaseController {
   void go(Walk next);
   void endWalk();
   void pauseWalk();
+  void watch(const ActorSo& player);
   void nextStep(ActorSo& me);
   void follow(Walk& w);
   void passTownsman(MapCell from, std::vector<MapCell>& path) const;

@@ -110,6 +110,14 @@ TEST_F(Field, aMonsterTurnsToWhoStrikesItFirst) {
   server(s2c::actor_hurt{20, 8, 10, DAMAGE_NORMAL, 80});
   EXPECT_EQ(scene.getActorSo(20)->getDirStateConst(), DIRECTION_UP);  // it doesn't spin between two
 }
+TEST_F(Field, aMonsterCloseByLooksAtThePlayerAsItStepsBesideHim) {
+  appear(20, ACTOR_MONSTER, 1040200, {30, 12});
+  step(0.1);
+  EXPECT_EQ(scene.getActorSo(20)->getDirStateConst(), DIRECTION_UP);
+  server(s2c::actor_move{20, 32, 10, 400});
+  step(0.1);
+  EXPECT_EQ(scene.getActorSo(20)->getDirStateConst(), DIRECTION_LEFT);
+}
 TEST_F(Field, whoIsFasterArrivesSooner) {
   const auto walk = [&](MapCell to) {
     double seconds = 0;

@@ -55,7 +55,7 @@ const GrowthPages<FabaoEquipeView> craft;
 
 class FabaoJinglanView : public GrowthPage<FabaoRefining> {
   struct {
-    W lab_noEquipe, chosen, equipBox, btnFusion, rlab1, stars, effectbg, lab_attr1, lab_attr2, labuptp, getAccess;
+    W lab_noEquipe, chosen, equipBox, btnFusion, rlab1, stars, effectbg, lab_attr1, arrow, lab_attr2, labuptp, getAccess;
     RowList<PieceRow, FabaoRefining::Piece> eqlist;
   } ui = bound();
 
@@ -92,6 +92,7 @@ class FabaoJinglanView : public GrowthPage<FabaoRefining> {
     updataXingXing(ui.stars, {.lit = star, .litPicture = std::string(stars[at + 1]), .unlitPicture = std::string(stars[at]), .side = 30});
     ui.effectbg->loop(glows[std::min<i64>(grade, 5)]);
     ui.lab_attr1->setText(getTheAttrFormatStr(piece.now ? piece.now : piece.next, before));
+    ui.arrow->setVisible(!piece.top);
     ui.lab_attr2->setText(getTheAttrFormatStr(piece.next, look));
     ui.labuptp->setVisible(piece.level < 22);
     ui.rlab1->setText(piece.cost().need ? text("消耗：%s%s", getItemName(piece.cost().itemtype), piece.cost().text()) : "");

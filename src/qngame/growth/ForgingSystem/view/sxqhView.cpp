@@ -50,7 +50,8 @@ class sxqhParentView : public GrowthPage<Zodiac> {
     const bool some = piece.place;
     ui.lab_noEquipe->setVisible(!some);
     ui.lv1->setVisible(some);
-    for (W of : {ui.stage, ui.img_equip_icon, ui.starbg, ui.nowBG, ui.nextBG, ui.arrow}) of->setVisible(some);
+    for (W of : {ui.stage, ui.img_equip_icon, ui.starbg, ui.nowBG, ui.nextBG}) of->setVisible(some);
+    ui.arrow->setVisible(some && !piece.top);
     ui.lv1.show(some ? now.steps : std::vector<Zodiac::Piece>());
     addGloabItemToNode(ui.img_equip_icon, piece.item);
     ui.reqbg->setVisible(some && !piece.top);

@@ -65,7 +65,7 @@ class wingView : public GrowthPage<Ride> {
                    {.lit = now.star, .litPicture = std::string(art.litStar), .unlitPicture = std::string(art.star), .side = 40});
     ui.s_jjd_num->setText(text("%s：%s", getItemName(step.cost().itemtype), step.cost().text()));
     ui.s_level_req->setText(text("%s等级：%s", kind.ride().owner(), step.levelAsked().text()));
-    for (W only : {ui.s_jjd_num, ui.s_level_req, ui.item_num_bg, ui.btn_uplevel, ui.star_bg}) only->setVisible(!step.top);
+    for (W only : {ui.s_jjd_num, ui.btn_add, ui.s_level_req, ui.item_num_bg, ui.btn_uplevel, ui.star_bg}) only->setVisible(!step.top);
     ui.s_full_level->setVisible(step.top);
     ui.btn_uplevel->setText(step.level ? "升 级" : "激 活");
     ui.level_lab->setPictureName(text("common_jie_%s.png", now.stage));

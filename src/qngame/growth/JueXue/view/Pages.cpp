@@ -27,7 +27,8 @@ const TabWindow window{{.name = "JueXueBaseView", .sys_id = {SYS_JUEXUE}, .red_d
 /// levels give to the role and to the hero. A line not yet begun has a guide.
 class JueXueView : public GrowthPage<JueXue> {
   struct {
-    W btn_up, act_btn, btn_add, btnSkill, guide_layer, title, tier, art, stars, reqbg, lab_essence, lab_level, lab_max, chatBg, fightBg;
+    W btn_up, act_btn, btn_add, btnSkill, guide_layer, title, tier, art, stars, reqbg, lab_essence, lab_level, lab_max, chatBg, fightBg,
+        arrow, heroArrow;
     AttributeRows curAtrrList, curNext, nextAtrrList, heroNext;
   } ui = bound();
 
@@ -60,7 +61,7 @@ class JueXueView : public GrowthPage<JueXue> {
     ui.art->setPictureName(text("juexue_%s.png", step.place));
     ui.tier->setText(text("%s阶%s星", tier, star));
     updataXingXing(ui.stars, {.lit = star, .raisedEffect = kind.last == 4 ? 79459 : 79854, .side = 34});
-    ui.reqbg->setVisible(!step.top);
+    for (W only : {ui.reqbg, ui.arrow, ui.heroArrow}) only->setVisible(!step.top);
     ui.btn_up->setVisible(!step.top && step.level);  // the first level has a button of its own
     ui.lab_max->setVisible(step.top);
     if (step.top) ui.chatBg->setVisible(false);

@@ -91,7 +91,7 @@ class LunhuiView : public GrowthPage<Samsara> {
     ui.req2->setText(text("消耗%s：%s", Money_Name(getSide().money), setTextColorExp(getFormatNum(price.need), price.met())));
     ui.lab_dhcnt->setText(text("今日还可兑换%s", setTextColorExp(text("%s次", now.exchangesLeft), now.exchangesLeft > 0)));
     ui.btnDh->redDot = calls && now.exchange.isReady();
-    ui.lab_buy->setVisible(now.purchasesLeft > 0);
+    ui.lab_buy->setVisible(now.purchasesLeft > 0 && !now.steps.front().top);
   }
   /// What an exchange has brought flies into the gauge, which fills up.
   void showCultivation(const Samsara& now, const Step& step) {

@@ -25,7 +25,7 @@ template <class T> static void keep(std::vector<T>& all, T one) {
   all.push_back(std::move(one));
 }
 
-float RisingWords::Words::wide() const { return float(the<Fonts>().width(text, size)); }
+float RisingWords::Words::wide() const { return the<Fonts>().width(text, size); }
 /// What takes longer to read stays nearer, and so does what has little room.
 float RisingWords::Words::rise(double time) const { return std::min(60.f, highest / 2) * float(time / std::max(1.0, life)); }
 

@@ -31,22 +31,27 @@ double SceneFigures::lastFall() const {
 }
 void SceneFigures::noteMoves() {
   for (auto& a : the<SceneController>().getActors()) {
-    auto& ride = rides.try_emplace(a->getId(), Ride{a->getRide()}).first->second;
-    const double left = std::max(0., ride.since + mounting - seen.time);  // who turns back halfway does so from there
-    if (a->getStatesConsts() != States::Idle) moved[a->getId()] = seen.time;
-    if (ride.now != a->getRide()) ride = {a->getRide(), ride.now, seen.time - left};
-    noteTurn(*a);
+    auto& manner = manners.try_emplace(a->getId(), Manner{{a->getRide()}, {a->getDirStateConst(), seen.time}}).first->second;
+    manner.seen = seen.time;
+    if (a->getStatesConsts() != States::Idle) manner.moved = seen.time;
+    noteRide(manner.ride, a->getRide());
+    noteTurn(manner.turn, *a);
     noteBody(*a);
   }
+  std::erase_if(manners, [this](auto& manner) { return seen.time - manner.second.seen > decaying; });
   std::erase_if(bodies, [this](auto& body) { return seen.time - body.second.there > decaying; });
   if (the<SceneController>().getMainPlayerIsMoving()) steppedAt = seen.time;
 }
+/// Who turns back halfway does so from there.
+void SceneFigures::noteRide(Ride& ride, i64 now) const {
+  const double left = std::max(0., ride.since + mounting - seen.time);
+  if (ride.now != now) ride = {now, ride.now, seen.time - left};
+}
 /// Monsters are long: they turn by way of the sides in between.
-void SceneFigures::noteTurn(const ActorSo& a) {
+void SceneFigures::noteTurn(Turn& turn, const ActorSo& a) const {
   constexpr double eighth = 0.05;  // seconds
   constexpr int sides = DIRECTION_NIL;
   const Direction wanted = sideOf(a);
-  auto& turn = turns.try_emplace(a.getId(), Turn{wanted, seen.time}).first->second;
   if (wanted == DIRECTION_NIL || turn.shown == DIRECTION_NIL || a.isPlayerType() || a.isHero()) turn.shown = wanted;
   for (; turn.shown != wanted && seen.time - turn.since >= eighth; turn.since += eighth) {
     const bool clockwise = (wanted - turn.shown + sides) % sides <= sides / 2;
@@ -98,15 +103,15 @@ Actions SceneFigures::actionOf(const ActorSo& a) const {
 Direction SceneFigures::sideOf(const ActorSo& a) const {
   constexpr double pause = 2.5;  // longer than between two blows
   const Direction side = a.getDirStateConst();
-  const auto last = moved.find(a.getId());
-  const bool rests = a.getStatesConsts() == States::Idle && (last == moved.end() || seen.time - last->second > pause);
+  const auto manner = manners.find(a.getId());
+  const bool rests = a.getStatesConsts() == States::Idle && (manner == manners.end() || seen.time - manner->second.moved > pause);
   if (!rests || a.getRideState() || !(a.isPlayerType() || a.isHero())) return side;
   const i64 ahead = cellBeside({}, side).x;
   return ahead < 0 ? DIRECTION_LEFT_DOWN : ahead > 0 ? DIRECTION_DOWN : side;
 }
 ModelHow SceneFigures::poseOf(const ActorSo& a) const {
-  const auto turn = turns.find(a.getId());
-  return {.direction = turn == turns.end() ? sideOf(a) : turn->second.shown,
+  const auto manner = manners.find(a.getId());
+  return {.direction = manner == manners.end() ? sideOf(a) : manner->second.turn.shown,
           .action = isAboutToFall(a) ? Actions::Stand : actionOf(a),
           .age = ageOf(a),
           .weaponId = a.getWeaponModelId(),
@@ -149,11 +154,12 @@ void SceneFigures::drawPerson(Brush& brush, const ActorSo& a, float side) const 
 /// Who mounts or gets off is seen to do so.
 void SceneFigures::drawChangingRide(Brush& brush, const ActorSo& a, float side) const {
   ModelHow pose = poseOf(a);
-  const auto ride = rides.find(a.getId());
-  const double share = ride == rides.end() ? 1 : std::min(1.0, (seen.time - ride->second.since) / mounting);
+  const auto manner = manners.find(a.getId());
+  const Ride ride = manner == manners.end() ? Ride{pose.rideId} : manner->second.ride;
+  const double share = std::min(1.0, (seen.time - ride.since) / mounting);
   Brush coming = brush.faded(share), going = brush.faded(1 - share);
   drawModel(coming, a.getBodyModelId(), side, pose);
   if (share == 1) return;
-  pose.rideId = ride->second.former;
+  pose.rideId = ride.former;
   drawModel(going, a.getBodyModelId(), side, pose);
 }

@@ -12,7 +12,7 @@ class SceneFigures : public Owner {
   bool isLying(const ActorSo& a) const;  // has been seen to fall; the player stays in front
   double lastFall() const;               // when the last of those just killed is seen to fall; 0: nobody was
   void noteMoves();                      // in each frame
-  void forget() { struck.clear(), falls.clear(), moved.clear(), rides.clear(), turns.clear(), bodies.clear(); }
+  void forget() { struck.clear(), falls.clear(), manners.clear(), bodies.clear(); }
   const auto& getBodies() const { return bodies; }  // of those who lie on the map, and for a moment of those who just did
   bool isFading(const ActorSo& body) const;
 
@@ -22,17 +22,24 @@ class SceneFigures : public Owner {
     double there;  // when last
   };
   using Moments = std::unordered_map<i64, double>;  // by role
+  static constexpr double longAgo = -60;
   struct Ride {
     i64 now, former = 0;
-    double since = -1;
+    double since = longAgo;
   };
   struct Turn {
     Direction shown;
     double since;
   };
+  struct Manner {  // of somebody in view
+    Ride ride;
+    Turn turn;
+    double moved = longAgo, seen = 0;  // when last
+  };
   void onHurt(const Event::Hurt& e);
   void onKilled(const Event::Killed& e);
-  void noteTurn(const ActorSo& a);
+  void noteRide(Ride& ride, i64 now) const;
+  void noteTurn(Turn& turn, const ActorSo& a) const;
   void noteBody(const ActorSo& a);
   void note(Moments& moments, i64 role, i64 by, double seconds) const;
   void drawPerson(Brush& brush, const ActorSo& a, float side) const;
@@ -44,9 +51,8 @@ class SceneFigures : public Owner {
   ModelHow poseOf(const ActorSo& a) const;
 
   const SeenMap& seen;
-  Moments struck, falls, moved;
-  std::unordered_map<i64, Ride> rides;   // by role
-  std::unordered_map<i64, Turn> turns;   // by role
-  std::unordered_map<i64, Body> bodies;  // by role
-  double steppedAt = -1;                 // the player, when last
+  Moments struck, falls;
+  std::unordered_map<i64, Manner> manners;  // by role
+  std::unordered_map<i64, Body> bodies;     // by role
+  double steppedAt = longAgo;               // the player, when last
 };

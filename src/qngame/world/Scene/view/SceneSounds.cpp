@@ -72,8 +72,9 @@ class SceneSounds : public Owner {
     return who && me ? most * std::clamp((footOf(*who).x - footOf(*me).x) / halfScreen, -1., 1.) : 0;
   }
   /// When the blow is seen.
-  void playWithBlow(std::string name, i64 attacker, i64 victim, double pitch = 1) {
-    blows.push_back({the<SpellsUnderway>().strikesIn(attacker, victim), std::move(name), {.pitch = pitch, .side = sideOf(victim)}});
+  void playWithBlow(std::string name, i64 attacker, i64 victim, Audio::How how = {false, 1, 0, {}}) {
+    how.side = sideOf(victim);
+    blows.push_back({the<SpellsUnderway>().strikesIn(attacker, victim), std::move(name), how});
   }
   void onFrame(const Event::SceneFrame& e) {
     std::erase_if(blows, [&](auto& blow) {
@@ -92,7 +93,8 @@ class SceneSounds : public Owner {
     const auto who = the<SceneController>().getActorVo(e.role_id);
     if (!who) return;
     const bool isBoss = who->isMonster() && who->isBoss();
-    playWithBlow(cryOf(who->getBodyModelId(), e.role_id), e.killer, e.role_id, isBoss ? deep : 1);
+    const Audio::How how{.pitch = isBoss ? deep : 1, .as = isBoss || isMe(e.role_id) ? "fall" : ""};
+    playWithBlow(cryOf(who->getBodyModelId(), e.role_id), e.killer, e.role_id, how);
     if (isBoss) playWithBlow("success_20", e.killer, e.role_id);
   }
   void onDrop(const Event::DropAppeared&) { blows.push_back({blows.empty() ? 0 : blows.back().strikesIn, "drop", {}}); }
