@@ -173,6 +173,13 @@ static const std::uint32_t* looking(const PictureLook& look, const std::uint32_t
   if (look.tint != Colour{}) tintRow(line.data(), count, look.tint);
   return line.data();
 }
+/// Of a crowd each picture is large and shown once in a frame, so the processor would wait for nearly every row: it fetches a later one
+/// now.
+static void fetchAhead(const SDL_Surface& picture, const std::uint32_t* from, int count) {
+  constexpr int rows = 3, atOnce = 16;  // pixels
+  const char* const later = reinterpret_cast<const char*>(from) + rows * picture.pitch;
+  for (int i = 0; i < count; i += atOnce) __builtin_prefetch(later + 4 * i);
+}
 static void drawStreaks(SDL_Surface& on, const SDL_Rect& to, const SDL_Surface& picture, const SDL_Rect& place, const PictureLook& look,
                         std::span<const pixels::Streak> streaks) {
   const bool tinted = look.tint != Colour{}, changed = tinted || look.flipped;
@@ -185,6 +192,7 @@ static void drawStreaks(SDL_Surface& on, const SDL_Rect& to, const SDL_Surface& 
     if (count <= 0) continue;
     const int column = look.flipped ? picture.w - (right - place.x) : left - place.x;
     const std::uint32_t* from = row(&picture, streak->row) + column;
+    fetchAhead(picture, from, count);
     if (changed) from = looking(look, from, count, line);
     std::uint32_t* const there = row(&on, y) + left;
     if (streak->opaque && !tinted && !look.glowing)
@@ -216,6 +224,7 @@ void pixels::draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& pict
     } else {
       const int column = look.flipped ? place.x + place.w - to.x - to.w : to.x - place.x;
       from = row(&picture, y - place.y) + column;
+      fetchAhead(picture, from, to.w);
       if (look.flipped || tinted) from = looking(look, from, to.w, line);
     }
     std::uint32_t* const there = row(&on, y) + to.x;
