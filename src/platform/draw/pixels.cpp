@@ -33,55 +33,61 @@ IN_PLACE void divideBy255(Half& product) {
   product += 128;
   product = (product + (product >> 8)) >> 8;
 }
-/// For all four values of each pixel.
-IN_PLACE void spreadAlpha(Half& alpha, const Pixels& pixels) { alpha = Half(pixels >> 24 | pixels >> 24 << 16); }
+IN_PLACE void multiply(Wide& values, const Wide& by) {
+  values = {values.even * by.even, values.odd * by.odd};
+  divideBy255(values.even), divideBy255(values.odd);
+}
+/// The alpha of each pixel for all four of its values.
+IN_PLACE void spreadAlpha(Half& alpha, const Wide& values) { alpha = Half(Pixels(values.odd) >> 16 | (Pixels(values.odd) & 0xffff0000)); }
 
-IN_PLACE void blend(std::uint32_t* to, const std::uint32_t* from) {
+IN_PLACE void blend(Wide& back, Wide& front, const Half& alpha) {
+  front.odd |= Half(Pixels{} + 0xff0000);  // of what is there all is seen
+  back = {front.even * alpha + back.even * (255 - alpha), front.odd * alpha + back.odd * (255 - alpha)};
+  divideBy255(back.even), divideBy255(back.odd);
+}
+IN_PLACE void glow(Wide& back, Wide& front, const Half& alpha) {
+  multiply(front, {alpha, alpha});
+  const Half even = back.even + front.even, odd = back.odd + front.odd;
+  back = {even > 255 ? Half{} + 255 : even, odd > 255 ? Half{} + 255 : odd};
+}
+using Put = void (*)(Wide&, Wide&, const Half&);
+template <Put put> IN_PLACE void putGroup(std::uint32_t* to, const std::uint32_t* from, const Wide* tint) {
   Pixels there, own;
   Wide front, back;
   Half alpha;
   read(there, to), read(own, from);
-  widen(back, there), widen(front, own | 0xff000000), spreadAlpha(alpha, own);
-  Wide mixed{front.even * alpha + back.even * (255 - alpha), front.odd * alpha + back.odd * (255 - alpha)};
-  divideBy255(mixed.even), divideBy255(mixed.odd);
-  write(to, mixed);
+  widen(back, there), widen(front, own);
+  if (tint) multiply(front, *tint);
+  spreadAlpha(alpha, front);
+  put(back, front, alpha);
+  write(to, back);
 }
-IN_PLACE void glow(std::uint32_t* to, const std::uint32_t* from) {
-  Pixels there, own;
-  Wide front, back;
-  Half alpha;
-  read(there, to), read(own, from);
-  widen(back, there), widen(front, own), spreadAlpha(alpha, own);
-  Wide light{front.even * alpha, front.odd * alpha};
-  divideBy255(light.even), divideBy255(light.odd);
-  const Half even = back.even + light.even, odd = back.odd + light.odd;
-  write(to, {even > 255 ? Half{} + 255 : even, odd > 255 ? Half{} + 255 : odd});
-}
-template <void (*put)(std::uint32_t*, const std::uint32_t*)> IN_PLACE void putRow(std::uint32_t* to, const std::uint32_t* from, int count) {
-  for (; count >= together; count -= together, to += together, from += together) put(to, from);
+template <Put put> IN_PLACE void putGroups(std::uint32_t* to, const std::uint32_t* from, int count, const Wide* tint) {
+  for (; count >= together; count -= together, to += together, from += together) putGroup<put>(to, from, tint);
   if (!count) return;
   std::uint32_t lastFrom[together] = {}, lastTo[together] = {};
   std::copy_n(from, count, lastFrom), std::copy_n(to, count, lastTo);
-  put(lastTo, lastFrom);
+  putGroup<put>(lastTo, lastFrom, tint);
   std::copy_n(lastTo, count, to);
 }
-AS_QUICK_AS_THE_PROCESSOR_CAN void blendRow(std::uint32_t* to, const std::uint32_t* from, int count) { putRow<blend>(to, from, count); }
-AS_QUICK_AS_THE_PROCESSOR_CAN void glowRow(std::uint32_t* to, const std::uint32_t* from, int count) { putRow<glow>(to, from, count); }
-
-size_t wholeGroups(int pixels) { return size_t((pixels + together - 1) / together * together); }
 std::uint32_t packed(Colour c) { return std::uint32_t(c.a) << 24 | std::uint32_t(c.r) << 16 | std::uint32_t(c.g) << 8 | c.b; }
-/// In whole groups.
-AS_QUICK_AS_THE_PROCESSOR_CAN void tintRow(std::uint32_t* line, int count, Colour c) {
-  Wide tint;
-  widen(tint, Pixels{} + packed(c));
-  for (; count > 0; count -= together, line += together) {
-    Pixels own;
-    Wide values;
-    read(own, line), widen(values, own);
-    values = {values.even * tint.even, values.odd * tint.odd};
-    divideBy255(values.even), divideBy255(values.odd);
-    write(line, values);
-  }
+template <Put put> IN_PLACE void putRow(std::uint32_t* to, const std::uint32_t* from, int count, Colour tint) {
+  if (tint == Colour{}) return putGroups<put>(to, from, count, nullptr);
+  Wide by;
+  widen(by, Pixels{} + packed(tint));
+  putGroups<put>(to, from, count, &by);
+}
+AS_QUICK_AS_THE_PROCESSOR_CAN void blendRow(std::uint32_t* to, const std::uint32_t* from, int count, Colour tint) {
+  putRow<blend>(to, from, count, tint);
+}
+AS_QUICK_AS_THE_PROCESSOR_CAN void glowRow(std::uint32_t* to, const std::uint32_t* from, int count, Colour tint) {
+  putRow<glow>(to, from, count, tint);
+}
+void putRow(std::uint32_t* to, const std::uint32_t* from, int count, const PictureLook& look, bool covers) {
+  if (covers && !look.glowing && look.tint == Colour{})
+    std::copy_n(from, count, to);
+  else
+    (look.glowing ? glowRow : blendRow)(to, from, count, look.tint);
 }
 
 /// From p to q by 256ths, each of the four bytes.
@@ -141,7 +147,7 @@ void pixels::fill(SDL_Surface& on, const SDL_Rect& clip, Rect at, Colour c) {
     if (c.a == 255)
       std::fill_n(row(&on, y) + to.x, to.w, colour);
     else
-      blendRow(row(&on, y) + to.x, line.data(), to.w);
+      blendRow(row(&on, y) + to.x, line.data(), to.w, {});
   }
 }
 /// What is blended takes whole groups of pixels, be it that some of them are opaque or show nothing: a rest would cost as much as many
@@ -158,19 +164,15 @@ std::vector<pixels::Streak> pixels::findStreaks(const SDL_Surface& picture) {
       if (!(line[size_t(x)] >> 24)) continue;
       if (opaque || streaks.empty() || streaks.back().row != y || streaks.back().opaque || x > streaks.back().to + apart)
         streaks.push_back({y, x, x, opaque});
-      if (!opaque) end = std::min(picture.w, streaks.back().from + int(wholeGroups(end - streaks.back().from)));
+      if (!opaque) end = std::min(picture.w, streaks.back().from + (end - streaks.back().from + together - 1) / together * together);
       streaks.back().to = end;
     }
   }
   return streaks;
 }
-/// A row as it is to look, mirrored and tinted. The line has room for it.
-static const std::uint32_t* looking(const PictureLook& look, const std::uint32_t* from, int count, std::vector<std::uint32_t>& line) {
-  if (look.flipped)
-    std::reverse_copy(from, from + count, line.begin());
-  else
-    std::copy_n(from, count, line.begin());
-  if (look.tint != Colour{}) tintRow(line.data(), count, look.tint);
+static const std::uint32_t* mirrored(const std::uint32_t* from, int count, std::vector<std::uint32_t>& line) {
+  line.resize(std::max(line.size(), size_t(count)));
+  std::reverse_copy(from, from + count, line.begin());
   return line.data();
 }
 /// Of a crowd each picture is large and shown once in a frame, so the processor would wait for nearly every row: it fetches a later one
@@ -182,8 +184,7 @@ static void fetchAhead(const SDL_Surface& picture, const std::uint32_t* from, in
 }
 static void drawStreaks(SDL_Surface& on, const SDL_Rect& to, const SDL_Surface& picture, const SDL_Rect& place, const PictureLook& look,
                         std::span<const pixels::Streak> streaks) {
-  const bool tinted = look.tint != Colour{}, changed = tinted || look.flipped;
-  std::vector<std::uint32_t> line(changed ? wholeGroups(picture.w) : 0);
+  std::vector<std::uint32_t> line;
   for (auto streak = std::ranges::lower_bound(streaks, to.y - place.y, {}, &pixels::Streak::row); streak != streaks.end(); ++streak) {
     const int y = place.y + streak->row;
     if (y >= to.y + to.h) return;
@@ -193,12 +194,8 @@ static void drawStreaks(SDL_Surface& on, const SDL_Rect& to, const SDL_Surface& 
     const int column = look.flipped ? picture.w - (right - place.x) : left - place.x;
     const std::uint32_t* from = row(&picture, streak->row) + column;
     fetchAhead(picture, from, count);
-    if (changed) from = looking(look, from, count, line);
-    std::uint32_t* const there = row(&on, y) + left;
-    if (streak->opaque && !tinted && !look.glowing)
-      std::copy_n(from, count, there);
-    else
-      (look.glowing ? glowRow : blendRow)(there, from, count);
+    if (look.flipped) from = mirrored(from, count, line);
+    putRow(row(&on, y) + left, from, count, look, streak->opaque);
   }
 }
 void pixels::draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& picture, Rect at, const PictureLook& look, bool covers,
@@ -210,27 +207,22 @@ void pixels::draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& pict
     to = {place.x - more, place.y - more, place.w + 2 * more, place.h + 2 * more};
   }
   if (!SDL_IntersectRect(&to, &clip, &to)) return;
-  const bool stretched = look.rotation != 0 || place.w != picture.w || place.h != picture.h, tinted = look.tint != Colour{};
+  const bool stretched = look.rotation != 0 || place.w != picture.w || place.h != picture.h;
   if (!streaks.empty() && !stretched) return drawStreaks(on, to, picture, place, look, streaks);
   at = look.rotation != 0 ? Rect{at.x, at.y, std::max(1.f, at.width), std::max(1.f, at.height)}
                           : Rect{float(place.x), float(place.y), float(place.w), float(place.h)};
   const Stretched other(picture, at, look);
-  std::vector<std::uint32_t> line(wholeGroups(to.w));
+  std::vector<std::uint32_t> line(size_t(to.w));
   for (int y = to.y; y < to.y + to.h; ++y) {
     const std::uint32_t* from = line.data();
     if (stretched) {
       other.readRow(to.x, y, line, to.w);
-      if (tinted) tintRow(line.data(), to.w, look.tint);
     } else {
       const int column = look.flipped ? place.x + place.w - to.x - to.w : to.x - place.x;
       from = row(&picture, y - place.y) + column;
       fetchAhead(picture, from, to.w);
-      if (look.flipped || tinted) from = looking(look, from, to.w, line);
+      if (look.flipped) from = mirrored(from, to.w, line);
     }
-    std::uint32_t* const there = row(&on, y) + to.x;
-    if (covers)
-      std::copy_n(from, to.w, there);
-    else
-      (look.glowing ? glowRow : blendRow)(there, from, to.w);
+    putRow(row(&on, y) + to.x, from, to.w, look, covers);
   }
 }
