@@ -22,7 +22,8 @@ void* begin(void* memory, size_t size) {
 void* take(size_t size) {
   if (size > SIZE_MAX - head) return nullptr;
   if (size < large) return begin(std::malloc(size + head), size);
-  return begin(mmap(nullptr, size + head, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0), size);
+  // Populated, as all of a picture is drawn on: page by page it would take longer.
+  return begin(mmap(nullptr, size + head, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_POPULATE, -1, 0), size);
 }
 void* takeZeroed(size_t count, size_t each) {
   if (each && count > SIZE_MAX / each) return nullptr;
