@@ -329,6 +329,24 @@ TEST_F(Display, picturesAreMadeThatAreWantedWhileOthersAreDropped) {
   EXPECT_TRUE(made);
   SDL_FreeSurface(made);
 }
+TEST_F(Display, whatComesIntoSightIsDrawnBeforeWhatIsLessUrgent) {
+  auto& loader = the<ResourceLoader>();
+  std::atomic<bool> free = false;
+  std::atomic<int> made = 0, groundWas = 0;
+  constexpr int figures = 40;
+  for (int i = 0; i < 12; ++i) the<Worker>().run([&] { free.wait(false); }, [] {});
+  const auto isComing = [&](const std::string& name, ResourceLoader::Priority priority, std::atomic<int>& turn) {
+    return loader.isComing(name, priority, [&] { return [&] { return turn = ++made, drawHerb(8); }; });
+  };
+  std::atomic<int> any = 0;
+  isComing("ground", ResourceLoader::PRIORITY_AHEAD, groundWas);
+  for (int i = 0; i < figures; ++i) isComing(std::to_string(i), ResourceLoader::PRIORITY_ROLE, any);
+  isComing("ground", ResourceLoader::PRIORITY_MAP, groundWas);  // the player walks there
+  free = true, free.notify_all();
+  for (int i = 0; i < 100000 && made <= figures; ++i) step(0.0001), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  EXPECT_GT(groundWas, 0);
+  EXPECT_LT(groundWas, figures / 2);
+}
 TEST_F(Display, picturesThatNobodyComesForAreDropped) {
   auto& loader = the<ResourceLoader>();
   const auto make = [&](const std::string& name) {

@@ -46,7 +46,7 @@ TEST_F(Ashore, monstersFallAndComeBackAndLeaveWhatCanBePickedUp) {
   const i64 had = owned();
   scene.mainPlayerMoveTo(0, drop.at);
   EXPECT_TRUE(within(10, [&] { return !the<DropController>().getDropVoById(drop.id); }));
-  EXPECT_EQ(owned(), had + drop.count);
+  EXPECT_GE(owned(), had + drop.count);  // others may have lain on the way
 }
 TEST_F(Ashore, newcomersMayLookAroundInPeace) {
   constexpr i64 firstVillage = 101, harsherField = 106;

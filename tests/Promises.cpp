@@ -154,7 +154,8 @@ TEST_F(Promises, aDrawBringsWhatItShows) {
     Belongings(session()).give(Diamond, 1000);
     send<c2s::rxqb_draw>(i64(TreasureDraw::ForDiamonds));
     step(0.01);
-    for (i64 item : emptied(PACKAGE_TYPE_TREASURE)) {
+    const List brought = emptied(PACKAGE_TYPE_TREASURE);
+    for (i64 item : std::set(brought.begin(), brought.end())) {  // a doubled prize is drawn once
       EXPECT_TRUE(shown.contains(item)) << getItemName(item);
       missing.erase(item), ++drawn, great += best.contains(item);
     }

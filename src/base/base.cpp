@@ -22,6 +22,11 @@ void TextArg::appendTo(std::string& out, std::string_view place) const {
     return;
   }
   const char type = place.back();
+  if (kind == Kind::Whole && place.size() == 2 && type != 'f') {  // as most are, in names that are made in each frame
+    char digits[20];
+    out.append(digits, std::to_chars(std::begin(digits), std::end(digits), whole).ptr);
+    return;
+  }
   const auto number = place.substr(1, place.size() - 2);  // "02" of "%02d"
   int width = 0, decimals = 6;
   const auto dot = std::from_chars(number.data(), number.data() + number.size(), width).ptr;

@@ -1,8 +1,8 @@
 #pragma once
 #include "core/path/resmanager.h"
 
-/// Finds ways on the grid of a map. A way goes from cell to cell, also diagonally where both cells beside the step are free, and has the
-/// fewest steps. It jumps over runs of free cells in which nothing asks for a decision and keeps its memory from search to search.
+/// Finds ways on the grid of a map. A way goes from cell to cell, also diagonally where both cells beside the step are free, and is the
+/// shortest one. It jumps over runs of free cells in which nothing asks for a decision and keeps its memory from search to search.
 class AStar {
  public:
   /// From the start to the target, or to the first cell within `range` cells of it, both included; nothing when there is no way. Kept until

@@ -2,65 +2,130 @@
 
 namespace sculpture {
 namespace {
+struct Seen {
+  const Ball* ball = nullptr;
+  float depth = -beyondAll, x = 0, y = 0, z = 0;  // where its surface looks
+  bool isNear() const { return ball->down + ball->thick * (z * high + y * flat) > 0.03f; }
+};
 /// Row upon row, each of them round.
-Ink scaled(const Seen& here, int x, int y, int side) {
+Ink scaled(const Ink& ink, int x, int y, int side) {
   const int size = std::max(3, side / 70), row = y / size, at = x + row % 2 * size / 2;
   const float across = (float(at % size) + 0.5f) * 2 / float(size) - 1, down = (float(y % size) + 0.5f) * 2 / float(size) - 1;
-  return here.ink.lit((1.2f - 0.32f * (across * across + down * down)) * (1 + 0.1f * chance(unsigned(row * 977 + at / size))));
+  return ink.lit((1.2f - 0.32f * (across * across + down * down)) * (1 + 0.1f * chance(unsigned(row * 977 + at / size))));
 }
-}  // namespace
+
+/// What is seen of all balls. Only the part of the picture that they and their fur take has memory, as it is drawn for each pose anew.
+class Surface {
+ public:
+  Surface(const std::vector<Ball>& balls, int side) : side(side), half(float(side) / 2), left(side), top(side) {
+    int right = 0, bottom = 0;
+    for (auto& b : balls) {
+      const float reach = b.far + (usualHair + hairDiffers) * b.fur * half + 1;
+      left = std::min(left, int(b.x - reach)), right = std::max(right, int(b.x + reach) + 1);
+      top = std::min(top, int(b.y - reach)), bottom = std::max(bottom, int(b.y + reach) + 1);
+    }
+    left = std::max(0, left), width = std::max(0, std::min(side, right) - left);
+    top = std::max(0, top), height = std::max(0, std::min(side, bottom) - top);
+    seen.resize(size_t(width) * size_t(height));
+    for (auto& b : balls) put(b);
+  }
+  /// In its light, and its fur combed backwards from where it is seen.
+  void finish(bool near, float backX, float backY) {
+    inks.resize(seen.size());
+    for (int y = top; y < top + height; ++y)
+      for (int x = left; x < left + width; ++x)
+        if (const Seen& one = seen[placeOf(x, y)]; one.ball && (one.isNear() || !near)) inks[placeOf(x, y)] = lit(x, y);
+    comb(near, backX, backY);
+  }
+  Ink at(int x, int y) const { return has(x, y) ? inks[placeOf(x, y)] : Ink{}; }
+
+ private:
+  static constexpr float usualHair = 0.7f, hairDiffers = 0.5f;  // of a ball's fur
+  bool has(int x, int y) const { return x >= left && y >= top && x < left + width && y < top + height; }
+  size_t placeOf(int x, int y) const { return size_t(y - top) * size_t(width) + size_t(x - left); }
+  void put(const Ball& b) {
+    for (int row = std::max(top, int(b.y - b.far)); row <= std::min(top + height - 1, int(b.y + b.far)); ++row)
+      for (int column = std::max(left, int(b.x - b.far)); column <= std::min(left + width - 1, int(b.x + b.far)); ++column) {
+        const float nx = (float(column) + 0.5f - b.x) / b.far, ny = (float(row) + 0.5f - b.y) / b.far, rest = 1 - nx * nx - ny * ny;
+        if (rest < 0) continue;
+        const float nz = std::sqrt(rest), depth = b.depth + b.thick * nz;
+        if (Seen& there = seen[placeOf(column, row)]; depth > there.depth) there = {&b, depth, nx, ny, nz};
+      }
+  }
+  Ink lit(int x, int y) const;
+  void comb(bool near, float backX, float backY);
+
+  const int side;
+  const float half;  // a picture is 2 wide
+  int left, top, width, height;
+  std::vector<Seen> seen;
+  std::vector<Ink> inks;
+};
 
 /// Lit from above left. Where limbs grow out of each other the surface is one.
-Ink Sculpture::lit(int x, int y) const {
+Ink Surface::lit(int x, int y) const {
   constexpr int around = 4, stride = 2;
   constexpr float sameBody = 0.05f;
-  const Seen& here = at(x, y);
+  const Seen& here = seen[placeOf(x, y)];
   float nx = 0, ny = 0, nz = 0;
-  for (int row = std::max(0, y - around); row <= std::min(side - 1, y + around); row += stride)
-    for (int column = std::max(0, x - around); column <= std::min(side - 1, x + around); column += stride) {
-      const Seen& other = at(column, row);
+  for (int row = y - around; row <= y + around; row += stride)
+    for (int column = x - around; column <= x + around; column += stride) {
+      if (!has(column, row)) continue;
+      const Seen& other = seen[placeOf(column, row)];
       if (std::abs(other.depth - here.depth) < sameBody) nx += other.x, ny += other.y, nz += other.z;
     }
   nx += here.x, ny += here.y, nz += here.z;
   const float facing = (-0.52f * nx - 0.68f * ny + 0.52f * nz) / std::max(0.01f, length(nx, length(ny, nz)));
   const float grain = 0.13f * chance(unsigned(y * side + x)) + 0.07f * chance(unsigned(y / 3 * side + x / 2));
-  return (here.scaly ? scaled(here, x, y, side) : here.ink).lit((0.24f + 0.95f * clamp01(0.12f + 0.88f * facing)) * (1 + grain));
+  const Ink& ink = here.ball->ink;
+  return (here.ball->scaly ? scaled(ink, x, y, side) : ink).lit((0.24f + 0.95f * clamp01(0.12f + 0.88f * facing)) * (1 + grain));
 }
 
 /// Hair by hair, backwards, down and away from the body: over its outline, too, and the upper over the lower.
-void Sculpture::comb(std::vector<Ink>& all, bool near) const {
-  const std::vector<Ink> skin = all;
+void Surface::comb(bool near, float backX, float backY) {
+  const std::vector<Ink> skin = inks;
   constexpr int everyOne = 5;
-  const float half = float(side) / 2;  // a picture is 2 wide
-  for (int y = side - 1; y >= 0; --y)
-    for (int x = 0; x < side; ++x) {
-      const Seen& root = at(x, y);
-      if (root.fur <= 0 || (near && !root.near)) continue;
+  for (int y = top + height - 1; y >= top; --y)
+    for (int x = left; x < left + width; ++x) {
+      const Seen& root = seen[placeOf(x, y)];
+      if (!root.ball || root.ball->fur <= 0 || (near && !root.isNear())) continue;
       const unsigned seed = unsigned(y * side + x);
       const float luck = chance(seed * 3 + 1);
       if (int((luck + 1) * 1000) % everyOne) continue;
       const float astray = 0.35f * chance(seed * 5 + 2);
-      float dx = -0.6f * cosine + 0.9f * root.x + astray, dy = -0.6f * sine * flat + 0.45f + 0.7f * root.y;
-      const float size = root.fur * half * (0.7f + 0.5f * luck), steep = std::max(0.05f, length(dx, dy));
+      float dx = backX + 0.9f * root.x + astray, dy = backY + 0.7f * root.y;
+      const float size = root.ball->fur * half * (usualHair + hairDiffers * luck), steep = std::max(0.05f, length(dx, dy));
       dx /= steep, dy /= steep;
-      const Ink hair = skin[size_t(y * side + x)];
+      const Ink hair = skin[placeOf(x, y)];
       const float tone = 1 + 0.3f * chance(seed * 7 + 5);
       for (int k = 0; k <= int(size); ++k) {
         const int column = int(float(x) + dx * float(k)), row = int(float(y) + dy * float(k));
-        if (column < 0 || row < 0 || column >= side || row >= side) break;
-        const Seen& there = at(column, row);
-        if (there.depth > root.depth + 0.05f) break;
-        all[size_t(row * side + column)] = hair.lit(tone * (0.8f + 0.45f * float(k) / size));
+        if (!has(column, row) || seen[placeOf(column, row)].depth > root.depth + 0.05f) break;
+        inks[placeOf(column, row)] = hair.lit(tone * (0.8f + 0.45f * float(k) / size));
       }
     }
 }
+}  // namespace
 
-std::vector<Ink> Sculpture::finished(bool near) const {
-  std::vector<Ink> all(seen.size());
-  for (int y = 0; y < side; ++y)
-    for (int x = 0; x < side; ++x)
-      if (const Seen& one = at(x, y); one.ink.a > 0 && (one.near || !near)) all[size_t(y * side + x)] = lit(x, y);
-  comb(all, near);
-  return all;
+/// How dark the ground is, with a soft edge.
+float Sculpture::shadow(int x, int y) const {
+  constexpr int reach = 3;
+  int dark = 0;
+  for (const int row : {y - reach, y, y + reach})
+    for (const int column : {x - reach, x, x + reach})
+      if (row >= 0 && row < side && column >= 0 && column < side) dark += shaded[size_t(row) * size_t(side) + size_t(column)];
+  return float(dark) / 9;
+}
+SDL_Surface* Sculpture::painted(bool near) const {
+  Surface surface(balls, side);
+  surface.finish(near, -0.6f * cosine, -0.6f * sine * flat + 0.45f);
+  return paint(side / fine, side / fine, [&](float x, float y) {
+    const int column = int(x) * fine, row = int(y) * fine;
+    Ink all;
+    float covered = 0;
+    for (int k = 0; k < fine * fine; ++k)
+      if (const Ink one = surface.at(column + k % fine, row + k / fine); one.a > 0) all = all.mix(one, 1 / ++covered);
+    return Ink(dark).with(near ? 0 : 0.5f * shadow(column, row)).under(all.with(covered / (fine * fine)));
+  });
 }
 }  // namespace sculpture

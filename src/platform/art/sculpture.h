@@ -28,11 +28,13 @@ inline float chance(unsigned n) {
   return float((n ^ (n >> 13)) & 0xffff) / 32768 - 1;
 }
 
-struct Seen {
-  float depth = -beyondAll, x = 0, y = 0, z = 0;  // where its surface looks
-  Ink ink{};
-  float fur = 0;  // so long
-  bool near = false, scaly = false;
+/// What limbs are made of, where it lies in the picture.
+struct Ball {
+  float x, y, far;           // its middle and its radius, in pixels
+  float depth, down, thick;  // how near to us its middle is, and how far down the ground
+  Ink ink;
+  float fur;  // so long
+  bool scaly;
 };
 
 constexpr float high = 0.866f, flat = 0.5f, usualGround = 0.72f;  // seen from 30 degrees above; where its feet are
@@ -41,7 +43,7 @@ class Sculpture {
  public:
   float fur = 0;  // of what is built from now on; the thinner it is the shorter
   bool scaly = false;
-  Sculpture(int side, float turn, float ground) : side(side), ground(ground), seen(size_t(side) * size_t(side)), shaded(seen.size()) {
+  Sculpture(int side, float turn, float ground) : side(side * fine), ground(ground), shaded(size_t(this->side) * size_t(this->side)) {
     const float angle = turn * pi / 4;
     cosine = std::cos(angle), sine = std::sin(angle);
   }
@@ -70,22 +72,12 @@ class Sculpture {
     limb(joints, colour, end);
   }
   void pair(const Joints& joints, Colour colour) { pair(joints, colour, colour); }
-  const Seen& at(int x, int y) const { return seen[size_t(y) * size_t(side) + size_t(x)]; }
-  /// All that is seen in its light, and its fur combed over it; or only what is near.
-  std::vector<Ink> finished(bool near) const;
-  /// How dark the ground is, with a soft edge.
-  float shadow(int x, int y) const {
-    constexpr int reach = 3;
-    int dark = 0;
-    for (const int row : {y - reach, y, y + reach})
-      for (const int column : {x - reach, x, x + reach})
-        if (row >= 0 && row < side && column >= 0 && column < side) dark += shaded[size_t(row) * size_t(side) + size_t(column)];
-    return float(dark) / 9;
-  }
+  /// In its light, with its fur combed over it and its shadow; or only what is near.
+  SDL_Surface* painted(bool near) const;
 
  private:
-  Ink lit(int x, int y) const;
-  void comb(std::vector<Ink>& all, bool near) const;
+  static constexpr int fine = 2;  // each pixel of the picture is the mean of several
+  float shadow(int x, int y) const;
   /// To the right and away from us, as those of all figures.
   void shade(float x, float y, float far) {
     for (int row = std::max(0, int(y - far * flat)); row <= std::min(side - 1, int(y + far * flat)); ++row) {
@@ -106,23 +98,14 @@ class Sculpture {
     const float hair = std::max(0.f, fur * std::min(1.f, 12 * at.thick - 0.3f));
     const float half = float(side) / 2, x = (1 + right) * half, y = (1 + ground + down * flat - at.up * high) * half, far = r * half;
     shade(x + 0.42f * at.up * half, y + (high - 0.28f) * at.up * half, far);
-    for (int row = std::max(0, int(y - far)); row <= std::min(side - 1, int(y + far)); ++row)
-      for (int column = std::max(0, int(x - far)); column <= std::min(side - 1, int(x + far)); ++column) {
-        const float nx = (float(column) + 0.5f - x) / far, ny = (float(row) + 0.5f - y) / far, rest = 1 - nx * nx - ny * ny;
-        if (rest < 0) continue;
-        const float nz = std::sqrt(rest), depth = down * high + at.up * flat + r * nz;
-        Seen& there = seen[size_t(row) * size_t(side) + size_t(column)];
-        if (depth <= there.depth) continue;
-        const float towardsUs = down + r * (nz * high + ny * flat);
-        there = {depth, nx, ny, nz, ink, hair, towardsUs > 0.03f, scaly};
-      }
+    balls.push_back({x, y, far, down * high + at.up * flat, down, r, ink, hair, scaly});
   }
   const int side;
   const float ground;
   float cosine, sine;
   std::pair<float, float> tipped{1, 0};
   float middle = 0;
-  std::vector<Seen> seen;
+  std::vector<Ball> balls;
   std::vector<std::uint8_t> shaded;  // of the ground
 };
 

@@ -104,13 +104,12 @@ static float shownTurn(const Steed& s, int turn) {
   return float(turn) + (s.saddled ? 0 : flies(s) ? onWings[turn] : before[turn]);
 }
 SDL_Surface* drawSteed(const Steed& wanted, const SteedPose& pose, int side) {
-  constexpr int fine = 2;
   Steed s = wanted;
   for (Colour* c : {&s.coat, &s.mane, &s.face}) *c = muted(*c);
   const Anatomy& build = anatomyOf(s.build);
   constexpr int toUs = 2;
   const bool turns = build.turns == Anatomy::Always || (build.turns == Anatomy::UntilItFalls && pose.fallen <= 0);
-  Sculpture on(side * fine, turns ? shownTurn(s, pose.turn) : toUs, build.ground);
+  Sculpture on(side, turns ? shownTurn(s, pose.turn) : toUs, build.ground);
   if (build.rolls) on.fall(pose.fallen, build.turns == Anatomy::UntilItFalls ? 0.65f : 0.35f);
   on.fur = build.fur, on.scaly = build.scaly;
   Beast beast{s, pose.step, backOf(s), 0, 1 - 0.7f * pose.fallen, pose.fallen};
@@ -121,15 +120,5 @@ SDL_Surface* drawSteed(const Steed& wanted, const SteedPose& pose, int side) {
     if (part) part(on, beast);
   on.fur = 0, on.scaly = false;
   if (s.saddled) tack(on, s, beast.back);
-  const std::vector<Ink> finished = on.finished(pose.near);
-  return paint(side, side, [&](float x, float y) {
-    Ink all;
-    float covered = 0;
-    const float shadow = pose.near ? 0 : on.shadow(int(x) * fine, int(y) * fine);
-    for (int k = 0; k < fine * fine; ++k) {
-      const Ink& one = finished[size_t((int(y) * fine + k / fine) * side * fine + int(x) * fine + k % fine)];
-      if (one.a > 0) all = all.mix(one, 1 / ++covered);
-    }
-    return Ink(dark).with(0.5f * shadow).under(all.with(covered / (fine * fine)));
-  });
+  return on.painted(pose.near);
 }

@@ -187,13 +187,15 @@ static Rect partSeen(const SDL_Surface& s) {
   }
   return right ? Rect{float(left), float(top), float(right - left), float(bottom - top)} : Rect{0, 0, 1, 1};
 }
-static SDL_Surface* cutOut(SDL_Surface* whole, const Rect& part) {
+/// In its own memory: new pages would cost more than all else here.
+static void cutTo(SDL_Surface& s, const Rect& part) {
   const int x = int(part.x), y = int(part.y), width = int(part.width), height = int(part.height);
-  if (width == whole->w && height == whole->h) return whole;
-  SDL_Surface* const cut = SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_ARGB8888);
-  for (int row = 0; row < height; ++row) std::copy_n(shapes::row(whole, y + row) + x, width, shapes::row(cut, row));
-  SDL_FreeSurface(whole);
-  return cut;
+  if (width == s.w && height == s.h) return;
+  auto* const first = static_cast<std::uint32_t*>(s.pixels);
+  for (int row = 0; row < height; ++row) std::copy_n(shapes::row(&s, y + row) + x, width, first + row * width);
+  s.w = width, s.h = height, s.pitch = 4 * width;
+  s.pixels = SDL_SIMDRealloc(s.pixels, size_t(s.pitch) * size_t(height));
+  SDL_SetClipRect(&s, nullptr);
 }
 const Canvas::Texture& Canvas::keep(const Key& key, SDL_Surface* drawn) {
   Texture& t = textures.emplace(std::piecewise_construct, std::forward_as_tuple(key), std::forward_as_tuple()).first->second;
@@ -206,7 +208,8 @@ const Canvas::Texture& Canvas::keep(const Key& key, SDL_Surface* drawn) {
   }
   applyShade(*drawn, key.shade);
   t = {.width = drawn->w, .height = drawn->h, .kept = partSeen(*drawn), .used = frame, .opaque = isOpaque(*drawn)};
-  t.pixels = drawn = cutOut(drawn, t.kept);
+  cutTo(*drawn, t.kept);
+  t.pixels = drawn;
   if (renderer) {
     t.texture = SDL_CreateTextureFromSurface(renderer, drawn);
     SDL_FreeSurface(std::exchange(t.pixels, nullptr));

@@ -15,56 +15,50 @@ using shapes::row;
 #define IN_PLACE [[gnu::always_inline]] inline  // into each of these versions
 
 namespace {
-// Four pixels at once: their bytes are blue, green, red and alpha.
-constexpr int together = 4;
-using Bytes = std::uint8_t __attribute__((vector_size(together * 4)));
-using Wide = std::uint16_t __attribute__((vector_size(together * 8)));
-constexpr Wide alphaOnly = {0, 0, 0, 255, 0, 0, 0, 255, 0, 0, 0, 255, 0, 0, 0, 255};
+// Eight pixels at once, in two halves that leave each value room for a product: blue and red, green and alpha.
+constexpr int together = 8;
+using Pixels = std::uint32_t __attribute__((vector_size(together * 4)));
+using Half = std::uint16_t __attribute__((vector_size(together * 4)));
+struct Wide {
+  Half even, odd;
+};
 
-IN_PLACE void read(Wide& values, const std::uint32_t* from) {
-  Bytes bytes;
-  std::memcpy(&bytes, from, sizeof bytes);
-  values = __builtin_convertvector(bytes, Wide);
-}
+IN_PLACE void read(Pixels& pixels, const std::uint32_t* from) { std::memcpy(&pixels, from, sizeof pixels); }
+IN_PLACE void widen(Wide& values, const Pixels& pixels) { values = {Half(pixels) & 255, Half(pixels) >> 8}; }
 IN_PLACE void write(std::uint32_t* to, const Wide& values) {
-  const auto bytes = __builtin_convertvector(values, Bytes);
+  const Half bytes = values.even | values.odd << 8;
   std::memcpy(to, &bytes, sizeof bytes);
 }
-IN_PLACE void divideBy255(Wide& product) {
+IN_PLACE void divideBy255(Half& product) {
   product += 128;
   product = (product + (product >> 8)) >> 8;
 }
-IN_PLACE void spreadAlpha(Wide& p) { p = __builtin_shufflevector(p, p, 3, 3, 3, 3, 7, 7, 7, 7, 11, 11, 11, 11, 15, 15, 15, 15); }
+/// For all four values of each pixel.
+IN_PLACE void spreadAlpha(Half& alpha, const Pixels& pixels) { alpha = Half(pixels >> 24 | pixels >> 24 << 16); }
 
 IN_PLACE void blend(std::uint32_t* to, const std::uint32_t* from) {
+  Pixels there, own;
   Wide front, back;
-  read(front, from), read(back, to);
-  Wide alpha = front;
-  spreadAlpha(alpha);
-  Wide mixed = (front | alphaOnly) * alpha + back * (255 - alpha);
-  divideBy255(mixed);
+  Half alpha;
+  read(there, to), read(own, from);
+  widen(back, there), widen(front, own | 0xff000000), spreadAlpha(alpha, own);
+  Wide mixed{front.even * alpha + back.even * (255 - alpha), front.odd * alpha + back.odd * (255 - alpha)};
+  divideBy255(mixed.even), divideBy255(mixed.odd);
   write(to, mixed);
 }
 IN_PLACE void glow(std::uint32_t* to, const std::uint32_t* from) {
+  Pixels there, own;
   Wide front, back;
-  read(front, from), read(back, to);
-  Wide alpha = front;
-  spreadAlpha(alpha);
-  Wide light = front * alpha;
-  divideBy255(light);
-  const Wide sum = back + light;
-  write(to, sum > 255 ? Wide{} + 255 : sum);
+  Half alpha;
+  read(there, to), read(own, from);
+  widen(back, there), widen(front, own), spreadAlpha(alpha, own);
+  Wide light{front.even * alpha, front.odd * alpha};
+  divideBy255(light.even), divideBy255(light.odd);
+  const Half even = back.even + light.even, odd = back.odd + light.odd;
+  write(to, {even > 255 ? Half{} + 255 : even, odd > 255 ? Half{} + 255 : odd});
 }
-/// Most of a figure's pixels are either opaque or not there.
 template <void (*put)(std::uint32_t*, const std::uint32_t*)> IN_PLACE void putRow(std::uint32_t* to, const std::uint32_t* from, int count) {
-  constexpr std::uint32_t opaque = 0xff000000;
-  for (; count >= together; count -= together, to += together, from += together) {
-    if ((from[0] | from[1] | from[2] | from[3]) >> 24 == 0) continue;
-    if (put == blend && (from[0] & from[1] & from[2] & from[3]) >= opaque)
-      std::copy_n(from, together, to);
-    else
-      put(to, from);
-  }
+  for (; count >= together; count -= together, to += together, from += together) put(to, from);
   if (!count) return;
   std::uint32_t lastFrom[together] = {}, lastTo[together] = {};
   std::copy_n(from, count, lastFrom), std::copy_n(to, count, lastTo);
@@ -75,15 +69,18 @@ AS_QUICK_AS_THE_PROCESSOR_CAN void blendRow(std::uint32_t* to, const std::uint32
 AS_QUICK_AS_THE_PROCESSOR_CAN void glowRow(std::uint32_t* to, const std::uint32_t* from, int count) { putRow<glow>(to, from, count); }
 
 size_t wholeGroups(int pixels) { return size_t((pixels + together - 1) / together * together); }
-AS_QUICK_AS_THE_PROCESSOR_CAN void tintRow(std::vector<std::uint32_t>& line, Colour c) {
-  Wide tint{};
-  for (int i = 0; i < together * 4; i += 4) tint[i] = c.b, tint[i + 1] = c.g, tint[i + 2] = c.r, tint[i + 3] = c.a;
-  for (size_t i = 0; i < line.size(); i += together) {
+std::uint32_t packed(Colour c) { return std::uint32_t(c.a) << 24 | std::uint32_t(c.r) << 16 | std::uint32_t(c.g) << 8 | c.b; }
+/// In whole groups.
+AS_QUICK_AS_THE_PROCESSOR_CAN void tintRow(std::uint32_t* line, int count, Colour c) {
+  Wide tint;
+  widen(tint, Pixels{} + packed(c));
+  for (; count > 0; count -= together, line += together) {
+    Pixels own;
     Wide values;
-    read(values, &line[i]);
-    values *= tint;
-    divideBy255(values);
-    write(&line[i], values);
+    read(own, line), widen(values, own);
+    values = {values.even * tint.even, values.odd * tint.odd};
+    divideBy255(values.even), divideBy255(values.odd);
+    write(line, values);
   }
 }
 
@@ -138,7 +135,7 @@ SDL_Rect whole(Rect r) { return {int(r.x), int(r.y), std::max(1, int(r.width)), 
 void pixels::fill(SDL_Surface& on, const SDL_Rect& clip, Rect at, Colour c) {
   SDL_Rect to = whole(at);
   if (!SDL_IntersectRect(&to, &clip, &to)) return;
-  const std::uint32_t colour = std::uint32_t(c.a) << 24 | std::uint32_t(c.r) << 16 | std::uint32_t(c.g) << 8 | c.b;
+  const std::uint32_t colour = packed(c);
   const std::vector<std::uint32_t> line(c.a == 255 ? 0 : size_t(to.w), colour);
   for (int y = to.y; y < to.y + to.h; ++y) {
     if (c.a == 255)
@@ -147,6 +144,8 @@ void pixels::fill(SDL_Surface& on, const SDL_Rect& clip, Rect at, Colour c) {
       blendRow(row(&on, y) + to.x, line.data(), to.w);
   }
 }
+/// What is blended takes whole groups of pixels, be it that some of them are opaque or show nothing: a rest would cost as much as many
+/// groups.
 std::vector<pixels::Streak> pixels::findStreaks(const SDL_Surface& picture) {
   constexpr int apart = 16, worth = 8;  // a smaller gap, and a shorter opaque part, cost less than another streak
   std::vector<Streak> streaks;
@@ -159,24 +158,25 @@ std::vector<pixels::Streak> pixels::findStreaks(const SDL_Surface& picture) {
       if (!(line[size_t(x)] >> 24)) continue;
       if (opaque || streaks.empty() || streaks.back().row != y || streaks.back().opaque || x > streaks.back().to + apart)
         streaks.push_back({y, x, x, opaque});
+      if (!opaque) end = std::min(picture.w, streaks.back().from + int(wholeGroups(end - streaks.back().from)));
       streaks.back().to = end;
     }
   }
   return streaks;
 }
-/// Mirrored and tinted as it wants.
-static void copyLooking(const PictureLook& look, std::span<const std::uint32_t> from, std::vector<std::uint32_t>& line) {
-  line.resize(wholeGroups(int(from.size())));
+/// A row as it is to look, mirrored and tinted. The line has room for it.
+static const std::uint32_t* looking(const PictureLook& look, const std::uint32_t* from, int count, std::vector<std::uint32_t>& line) {
   if (look.flipped)
-    std::ranges::reverse_copy(from, line.begin());
+    std::reverse_copy(from, from + count, line.begin());
   else
-    std::ranges::copy(from, line.begin());
-  if (look.tint != Colour{}) tintRow(line, look.tint);
+    std::copy_n(from, count, line.begin());
+  if (look.tint != Colour{}) tintRow(line.data(), count, look.tint);
+  return line.data();
 }
 static void drawStreaks(SDL_Surface& on, const SDL_Rect& to, const SDL_Surface& picture, const SDL_Rect& place, const PictureLook& look,
                         std::span<const pixels::Streak> streaks) {
-  const bool tinted = look.tint != Colour{};
-  std::vector<std::uint32_t> line;
+  const bool tinted = look.tint != Colour{}, changed = tinted || look.flipped;
+  std::vector<std::uint32_t> line(changed ? wholeGroups(picture.w) : 0);
   for (auto streak = std::ranges::lower_bound(streaks, to.y - place.y, {}, &pixels::Streak::row); streak != streaks.end(); ++streak) {
     const int y = place.y + streak->row;
     if (y >= to.y + to.h) return;
@@ -185,7 +185,7 @@ static void drawStreaks(SDL_Surface& on, const SDL_Rect& to, const SDL_Surface& 
     if (count <= 0) continue;
     const int column = look.flipped ? picture.w - (right - place.x) : left - place.x;
     const std::uint32_t* from = row(&picture, streak->row) + column;
-    if (look.flipped || tinted) copyLooking(look, {from, size_t(count)}, line), from = line.data();
+    if (changed) from = looking(look, from, count, line);
     std::uint32_t* const there = row(&on, y) + left;
     if (streak->opaque && !tinted && !look.glowing)
       std::copy_n(from, count, there);
@@ -212,11 +212,11 @@ void pixels::draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& pict
     const std::uint32_t* from = line.data();
     if (stretched) {
       other.readRow(to.x, y, line, to.w);
-      if (tinted) tintRow(line, look.tint);
+      if (tinted) tintRow(line.data(), to.w, look.tint);
     } else {
       const int column = look.flipped ? place.x + place.w - to.x - to.w : to.x - place.x;
       from = row(&picture, y - place.y) + column;
-      if (look.flipped || tinted) copyLooking(look, {from, size_t(to.w)}, line), from = line.data();
+      if (look.flipped || tinted) from = looking(look, from, to.w, line);
     }
     std::uint32_t* const there = row(&on, y) + to.x;
     if (covers)

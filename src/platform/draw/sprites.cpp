@@ -134,11 +134,11 @@ Rect Sprites::placeOf(const Sprite& sprite, Pose pose) {
   if (isCrowned(sprite)) all.y -= finery::crownTall, all.height += finery::crownTall;
   return all.isEmpty() ? all : all.grown(1);
 }
-std::string Sprites::nameOf(const Sprite& sprite, Pose pose) {
-  std::string name = text("sprite %s %s %s %s", int(pose.act), pose.number, pose.direction, int(sprite.rim.r));
-  for (const Colour c : {sprite.pelt, sprite.crown})
-    if (c.a) name += text(" %s", c.r << 16 | c.g << 8 | c.b);
-  for (auto& l : sprite.layers) name += text(" %s %s", l.sheet, l.tint.a ? l.tint.r << 16 | l.tint.g << 8 | l.tint.b : 0);
+std::string Sprites::nameOf(const Sprite& sprite) {
+  std::string name = "sprite";
+  const auto add = [&name](Colour c) { name += ' ', name += std::to_string(c.a ? c.r << 16 | c.g << 8 | c.b : 0); };
+  for (const Colour c : {sprite.rim, sprite.pelt, sprite.crown}) add(c);
+  for (auto& l : sprite.layers) name += ' ', name += l.sheet, add(l.tint);
   return name;
 }
 

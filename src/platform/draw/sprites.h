@@ -37,8 +37,8 @@ class Sprites {
   std::optional<Pose> poseAt(const Sprite& sprite, Act act, double age, int direction);
   double durationOf(const Sprite& sprite, Act act);  // of its first layer, in seconds; 0: nothing is known of it
   Rect placeOf(const Sprite& sprite, Pose pose);     // from the feet, at its own size
-  static std::string nameOf(const Sprite& sprite, Pose pose);
-  bool areRead(const Sprite& sprite);  // its sheets; those that are not begin to come
+  static std::string nameOf(const Sprite& sprite);   // the same for all that look the same
+  bool areRead(const Sprite& sprite);                // its sheets; those that are not begin to come
   /// What draws a pose of sheets that are read. It holds all that it needs, so it may run beside the main thread.
   std::function<SDL_Surface*()> drawing(const Sprite& sprite, Pose pose, int width, int height);
 

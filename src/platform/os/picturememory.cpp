@@ -39,6 +39,8 @@ void giveBack(void* block) {
     munmap(memory, size + head);
 }
 void* resize(void* block, size_t size) {
+  if (block && size >= large && sizeOf(block) >= large)
+    return begin(mremap(static_cast<char*>(block) - head, sizeOf(block) + head, size + head, MREMAP_MAYMOVE), size);
   void* const other = take(size);
   if (!block || !other) return other;
   std::memcpy(other, block, std::min(size, sizeOf(block)));

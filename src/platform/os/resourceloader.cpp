@@ -37,12 +37,21 @@ void ResourceLoader::clearScene() {
   std::erase_if(pictures, [](auto& known) { return known.second.done; });
 }
 void ResourceLoader::begin(const std::string& name, Priority priority, Make make) {
-  pictures.try_emplace(name);
+  pictures.try_emplace(name, priority);
   {
     std::lock_guard lock(queue->mutex);
     queue->wishes[priority].push_back({name, std::move(make)});
   }
   next();
+}
+void ResourceLoader::hurry(const std::string& name, Making& making, Priority priority) {
+  std::lock_guard lock(queue->mutex);
+  auto &before = queue->wishes[making.priority], &now = queue->wishes[priority];
+  making.priority = priority;
+  const auto wish = std::ranges::find(before, name, &Wish::name);
+  if (wish == before.end()) return;  // it is being made
+  now.push_back(std::move(*wish));
+  before.erase(wish);
 }
 bool ResourceLoader::Queue::isEmpty() {
   std::lock_guard lock(mutex);
@@ -79,7 +88,7 @@ void ResourceLoader::next() {
         next();
         if (made->name.empty()) return;  // its wish was dropped
         dropForgotten();
-        pictures[made->name] = {true, the<Clock>().now(), made->pixels};
+        pictures[made->name] = {.done = true, .since = the<Clock>().now(), .pixels = made->pixels};
         somethingChanged();
       });
 }

@@ -15,9 +15,13 @@ class ResourceLoader {
   /// Gives a picture, or nothing. It runs beside the main thread, so it holds all that it needs and asks for nothing else.
   using Make = std::function<SDL_Surface*()>;
   /// Whether a picture is still being made; the first call begins that, with what `prepare` gives. The screen draws anew when it is there.
+  /// Who waits for it may be in a greater hurry than who began it.
   template <class Prepare> bool isComing(const std::string& name, Priority priority, Prepare prepare) {
     const auto at = pictures.find(name);
-    if (at == pictures.end()) begin(name, priority, prepare());
+    if (at == pictures.end())
+      begin(name, priority, prepare());
+    else if (priority < at->second.priority)
+      hurry(name, at->second, priority);
     return at == pictures.end() || !at->second.done;
   }
   bool isComing(const std::string& name, const std::filesystem::path& file, Priority priority) {
@@ -31,6 +35,7 @@ class ResourceLoader {
 
  private:
   struct Making {
+    Priority priority{};
     bool done = false;
     double since = 0;
     std::shared_ptr<SDL_Surface> pixels{};
@@ -48,6 +53,7 @@ class ResourceLoader {
   static constexpr int atOnce = 8;  // given to the worker, which serves others, too
   static SDL_Surface* read(const std::filesystem::path& file);
   void begin(const std::string& name, Priority priority, Make make);
+  void hurry(const std::string& name, Making& making, Priority priority);
   void next();
   void dropForgotten();
   std::unordered_map<std::string, Making> pictures;

@@ -149,13 +149,14 @@ bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction,
   auto& all = the<Sprites>();
   const auto now = all.poseAt(s, act, age, direction);
   if (!now) return false;
+  const std::string who = Sprites::nameOf(s);
   enum Which { Any, Known };
   const auto show = [&](Sprites::Pose pose, Which which) {
     const Rect place = all.placeOf(s, pose);
     const Rect at{feet.x + place.x * bigger, feet.y + place.y * bigger, place.width * bigger, place.height * bigger};
     const int width = pixels(at.width), height = pixels(at.height);
     if (width <= 0 || height <= 0) return false;
-    const std::string name = text("%s %s", Sprites::nameOf(s, pose), width);
+    const std::string name = text("%s %s %s %s %s", who, int(pose.act), pose.number, pose.direction, width);
     if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && (which == Known || !all.areRead(s))) return false;
     return later(name, at, ResourceLoader::PRIORITY_ROLE, [&] { return all.drawing(s, pose, width, height); });
   };

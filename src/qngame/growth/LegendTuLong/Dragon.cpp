@@ -61,6 +61,6 @@ DragonArms::DragonArms(const Grower& who, const Kind& kind) {
 DragonSet::DragonSet(const Grower& who, const Kind&) {
   for (auto& part : LegendTuLongConst::TL_EQUIP_FUSION_LIST) {
     steps.push_back(stepOfDragon(who, part.bagPos));
-    steps.back().calls = steps.back().isReady();
+    steps.back().calls = steps.back().invites();
   }
 }

@@ -397,6 +397,7 @@ TEST_F(Guides, aRedPacketThatWasLeftLyingIsOfferedAgain) {
 TEST_F(Guides, anEventOfTheDayCallsThoseWhoMayCome) {
   for (i64 level : {79, 300}) {
     login(1, level);
+    goToTown();
     getServer().calendar.set(20261223'200500);
     getServer().sendCalendar();
     step(0.2);
@@ -414,6 +415,7 @@ TEST_F(Guides, anEventOfTheDayCallsThoseWhoMayCome) {
 TEST_F(Guides, anEventCallsEachTimeItIsHeld) {
   constexpr i64 feast = 13;
   login(1, 300);
+  goToTown();  // a fight would hide the call
   for (i64 moment : {20261223'120010, 20261223'180010, 20261224'180010}) {
     getServer().calendar.set(moment);
     getServer().sendCalendar();

@@ -205,16 +205,18 @@ struct SteedPicture {
   int size;
 
   std::string nameOf(const SteedPose& p) const { return text("%s %s %s %s %s %s", kind, int(10 * p.fallen), p.turn, p.step, p.near, size); }
-  bool show(Brush& brush, const SteedPose& pose) const {
-    return brush.later(nameOf(pose), at, ResourceLoader::PRIORITY_ROLE,
+  bool show(Brush& brush, const SteedPose& pose, ResourceLoader::Priority priority = ResourceLoader::PRIORITY_ROLE) const {
+    return brush.later(nameOf(pose), at, priority,
                        [&] { return [pose, beast = steed, side = size] { return drawSteed(beast, pose, side); }; });
   }
-  /// Until a pose is drawn it stands, at worst as it looked before. Gives what is seen.
+  /// Until a pose is drawn it stands, at worst as it looked before. Gives what is seen. Who isn't seen at all comes before others' poses.
   std::optional<SteedPose> showLike(Brush& brush, const SteedPose& wanted) const {
-    for (const SteedPose& pose : {wanted, SteedPose{.turn = wanted.turn}})
+    const SteedPose still{.turn = wanted.turn};
+    for (const SteedPose& pose : {wanted, still})
       if (show(brush, pose)) return pose;
     for (int turn : {1, 7, 2, 6, 3, 5, 4})
       if (const SteedPose pose{.turn = (wanted.turn + turn) % 8}; brush.again(nameOf(pose), at)) return pose;
+    show(brush, still, ResourceLoader::PRIORITY_UI);
     return {};
   }
 };

@@ -118,6 +118,15 @@ TEST_F(Tips, whereToGetItLeadsThere) {
   EXPECT_TRUE(left);
   EXPECT_TRUE(open("ForgingBaseView"));
 }
+TEST_F(Tips, whereDiamondsComeFromIsNotHiddenByWhatTheyAreMissingFor) {
+  waysOf(getItemData(Diamond)->bottom_id);
+  tips.showQuickBuyTips(60020001, 1);
+  click("QuickBuyView", "btnBuy");
+  EXPECT_TRUE(open("QuickBuyView"));  // he may want fewer
+  click("GetWayView", "ways.0");
+  EXPECT_TRUE(open("ForgingBaseView"));
+  EXPECT_FALSE(open("QuickBuyView"));
+}
 TEST_F(Tips, anItemsTipLeadsToWhereItComesFrom) {
   constexpr i64 stone = 60020001;
   waysOf(getItemData(stone)->bottom_id);

@@ -139,7 +139,7 @@ TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
   EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
   for (i64 wave = 1; wave <= 3; ++wave) {
     step(0.2);
-    EXPECT_EQ(World(session()).countFoes(), 16);
+    EXPECT_NE(myself().told<s2c::fight_state>().words.toText().find("/16"), std::string::npos);  // one may have fallen already
     World(session()).beatFoes(1'000'000'000);
     step(timeToLoot);
   }

@@ -55,6 +55,11 @@ class GetWayView : public BaseView {
       if (!row->sys_id.empty() && the<ViewManager>().isOpened(name)) open.push_back(name);
     return open;
   }
+  /// They stand in front of every window, also of the one that the way leads to.
+  static void closeOtherTips() {
+    for (auto* tip : std::vector(the<ViewManager>().getTopViews()))
+      if (tip->getRow().order == UI_ORDER_TIP && tip->getRow().style == Style::Prop) tip->close();
+  }
   void go(i64 link) {
     const auto call = beside.callFunc;
     close();
@@ -62,6 +67,7 @@ class GetWayView : public BaseView {
     if (link == store) return void(the<ViewManager>().open("BossEqAwardCKView"));
     const auto before = windows();
     if (call) call();  // as a rule the window that we stood beside closes
+    closeOtherTips();
     TransportUtil::jump(link);
     for (auto name : before)
       if (!the<ViewManager>().isOpened(name)) the<TipController>().rememberBackWin(name);
