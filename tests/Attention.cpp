@@ -254,7 +254,7 @@ TEST_F(Attention, gainsAddUp) {
   step(0.3);
   EXPECT_EQ(line(1), "获得 强化石 ×5");
   EXPECT_EQ(line(2), "");
-  step(1);
+  step(1.5);
   EXPECT_EQ(line(1), "获得 境界丹 ×1");
 }
 static void collect(Widget& w, const Rect& place, std::vector<std::string>& found) {

@@ -122,9 +122,7 @@ double Sprites::durationOf(const Sprite& sprite, Act act) {
   return m ? m->duration : 0;
 }
 /// Where a crown may be: it falls with who wears it.
-bool Sprites::isCrowned(const Sprite& sprite, Pose pose) {
-  return sprite.crown.a && pose.act != Die && sprite.person && sprite.layers.size() > headLayer;
-}
+bool Sprites::isCrowned(const Sprite& sprite) { return sprite.crown.a && sprite.person && sprite.layers.size() > headLayer; }
 Rect Sprites::placeOf(const Sprite& sprite, Pose pose) {
   Rect all{0, 0, 0, 0};
   for (auto& layer : sprite.layers) {
@@ -133,7 +131,7 @@ Rect Sprites::placeOf(const Sprite& sprite, Pose pose) {
     const Rect at{-float(p.footX), -float(p.footY), float(p.width), float(p.height)};
     all = all.isEmpty() ? at : all | at;
   }
-  if (isCrowned(sprite, pose)) all.y -= finery::crownTall, all.height += finery::crownTall;
+  if (isCrowned(sprite)) all.y -= finery::crownTall, all.height += finery::crownTall;
   return all.isEmpty() ? all : all.grown(1);
 }
 std::string Sprites::nameOf(const Sprite& sprite) {
@@ -238,7 +236,7 @@ std::function<SDL_Surface*()> Sprites::drawing(const Sprite& sprite, Pose pose, 
         {picture, {picture.get(), p.x, p.y, p.width, p.height}, place.x + float(p.footX), place.y + float(p.footY), layer.tint});
     if (i == headLayer) head = cuts.layers.back();
   }
-  if (head && isCrowned(sprite, pose)) {
+  if (head && isCrowned(sprite)) {
     const auto crown = finery::crown(sprite.crown);
     const Point hair = finery::topOf(head->source);
     cuts.layers.push_back({crown,

@@ -63,7 +63,7 @@ class Sprites {
   void dropUnused();
   static const Motion* motionOf(const Sheet& sheet, Act act);
   Piece pieceOf(const std::string& sheet, Pose pose);
-  static bool isCrowned(const Sprite& sprite, Pose pose);
+  static bool isCrowned(const Sprite& sprite);
   const std::filesystem::path folder;
   std::unordered_map<std::string, Sheet> sheets;
 };

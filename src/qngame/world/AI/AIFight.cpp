@@ -157,7 +157,7 @@ void AIController::_caiji(i64 config) {
   if (!thing) return config ? void() : setAIState(AI_STATA_KILLLMONSTER);
   if (!thing->isCanCaiJi()) return setAIState(AI_STATA_NONE);
   if (!Math::isInDistance(me->getGridPos(), thing->getGridPos(), thing->getRange()))
-    return scene.playerGotoMonster(0, 0, thing->getPosition(), {}, thing->getRange());
+    return scene.mainPlayerGoBeside(scene.getCurMapId(), thing->getGridPos(), {}, thing->getRange());
   nextAsk = now + 1;
   send<c2s::active_mapinteractive>(thing->getInteractiveId(), i64(0));
 }

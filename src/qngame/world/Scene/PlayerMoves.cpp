@@ -118,14 +118,17 @@ void SceneController::playerGotoMonster(i64 map, i64 config, MapPoint at, OnArri
   const i64 there = map ? map : mapId;
   if (there) go({there, MapUtil::getGridByPixel(there, at), stopCells, config, std::move(onArrive)});
 }
-/// To his left or right, whichever is nearer, where neither covers the other. Whoever is close enough stays where he is.
-void SceneController::mainPlayerGoBeside(i64 map, MapCell npc, OnArrive onArrive) {
-  constexpr i64 apart = speakingDistance - 1;
+/// To the left or right of somebody or something, whichever is nearer, where neither covers the other. Whoever is close enough stays where
+/// he is.
+void SceneController::mainPlayerGoBeside(i64 map, MapCell whom, OnArrive onArrive, i64 apart) {
   const auto me = getMainPlayerVo();
   const bool isHere = me && map == mapId;
-  if (isHere && cellsBetween(me->getGridPos(), npc) <= apart) return go({map, npc, apart, 0, std::move(onArrive)});
-  const i64 side = isHere && me->getGridPos().x < npc.x ? -apart : apart;
-  go({map, {npc.x + side, npc.y}, 0, 0, std::move(onArrive)});
+  const i64 nearer = isHere && me->getGridPos().x < whom.x ? -apart : apart;
+  if (!isHere || cellsBetween(me->getGridPos(), whom) > apart)
+    for (const i64 side : {nearer, -nearer})
+      if (const MapCell at{whom.x + side, whom.y}; MapUtil::getMapConfigData(map).isTileCanWalk(at.x, at.y))
+        return go({map, at, 0, 0, std::move(onArrive)});
+  go({map, whom, apart, 0, std::move(onArrive)});
 }
 void SceneController::playerGotoNpc(i64 map, i64 npcId, MapPoint at) {
   const i64 there = map ? map : mapId;

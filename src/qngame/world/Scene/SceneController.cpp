@@ -249,6 +249,8 @@ void SceneController::corpse_info(const s2c::corpse_info& m) {
 }
 void SceneController::gathering(const s2c::gathering& m) {
   gathered = m.interactive_id;
+  auto* me = getMainPlayerSo();
+  if (const auto* thing = getActorSo(gathered); me && thing) me->face(thing->getGridPos());
   dispatch(Event::GatheringChange{gathered ? double(m.ms) / 1000 : 0});
 }
 void SceneController::safe_area(const s2c::safe_area& m) {

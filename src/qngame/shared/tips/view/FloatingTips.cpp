@@ -120,7 +120,7 @@ class GainTips : public BaseView {
   /// Who waits makes the others hurry.
   void pass() {
     const size_t shown = std::min(room(), gains.size());
-    for (size_t i = 0; i < shown; ++i) gains[i].left -= gains.size() > shown ? 3 * rhythm : rhythm;
+    for (size_t i = 0; i < shown; ++i) gains[i].left -= gains.size() > shown ? 2 * rhythm : rhythm;
     std::erase_if(gains, [](auto& told) { return told.left <= 0; });
     if (gains.empty()) return close();
     draw();

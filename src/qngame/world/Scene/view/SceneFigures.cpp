@@ -86,12 +86,18 @@ bool SceneFigures::isFading(const ActorSo& body) const {
 double SceneFigures::ageOf(const ActorSo& a) const {
   const auto fall = falls.find(a.getId());
   if (a.isDie() && fall != falls.end() && seen.time >= fall->second) return seen.time - fall->second;
+  if (gathers(a)) return seen.time / 3;
   return a.isAttState() ? a.getBlowAge() : seen.time + 0.37 * double(a.getId() % 7);
+}
+/// With empty hands he reaches for it again and again.
+bool SceneFigures::gathers(const ActorSo& a) const {
+  return a.isMainPlayerType() && a.getStatesConsts() == States::Idle && ask(Ask::isInCaiji{});
 }
 /// Between two ways the player doesn't stop for the moment in which he is told the next one.
 Actions SceneFigures::actionOf(const ActorSo& a) const {
   constexpr double moment = 0.08;
   if (a.isMainPlayerType() && a.getStatesConsts() == States::Idle && seen.time - steppedAt < moment) return Actions::Walk;
+  if (gathers(a)) return Actions::Attack;
   switch (a.getStatesConsts()) {
     case States::Move: return Actions::Walk;
     case States::Attack: return Actions::Attack;
@@ -104,7 +110,8 @@ Direction SceneFigures::sideOf(const ActorSo& a) const {
   constexpr double pause = 2.5;  // longer than between two blows
   const Direction side = a.getDirStateConst();
   const auto manner = manners.find(a.getId());
-  const bool rests = a.getStatesConsts() == States::Idle && (manner == manners.end() || seen.time - manner->second.moved > pause);
+  const bool rests =
+      a.getStatesConsts() == States::Idle && !gathers(a) && (manner == manners.end() || seen.time - manner->second.moved > pause);
   if (!rests || a.getRideState() || !(a.isPlayerType() || a.isHero())) return side;
   const i64 ahead = cellBeside({}, side).x;
   return ahead < 0 ? DIRECTION_LEFT_DOWN : ahead > 0 ? DIRECTION_DOWN : side;
@@ -114,7 +121,7 @@ ModelHow SceneFigures::poseOf(const ActorSo& a) const {
   return {.direction = manner == manners.end() ? sideOf(a) : manner->second.turn.shown,
           .action = isAboutToFall(a) ? Actions::Stand : actionOf(a),
           .age = ageOf(a),
-          .weaponId = a.getWeaponModelId(),
+          .weaponId = gathers(a) ? 0 : a.getWeaponModelId(),
           .wingId = the<SceneController>().areWingsHidden() ? 0 : a.getWingModelId(),
           .rideId = a.getRide(),
           .standsOut = a.isMainPlayerType()};

@@ -46,6 +46,7 @@ class SceneFigures : public Owner {
   void drawChangingRide(Brush& brush, const ActorSo& a, float side) const;
   bool isAboutToFall(const ActorSo& a) const;
   double ageOf(const ActorSo& a) const;
+  bool gathers(const ActorSo& a) const;
   Actions actionOf(const ActorSo& a) const;
   Direction sideOf(const ActorSo& a) const;
   ModelHow poseOf(const ActorSo& a) const;

@@ -34,7 +34,7 @@ class SceneSounds : public Owner {
     calm = {};
     playMusicOf(map);
   }
-  /// So has a fight against a boss who will stand for a while yet.
+  /// A fight against a boss who will stand for a while yet has its own.
   void onTarget(const Event::MainPlayerTargetChange&) {
     const auto enemy = getTarget();
     life = enemy ? enemy->getHp() : 0;

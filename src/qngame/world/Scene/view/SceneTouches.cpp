@@ -59,8 +59,8 @@ bool SceneTouches::touchActor(Brush::Place at) {
     if (a->getKind() == ACTOR_NPC)
       scene.playerGotoNpc(0, a->getConfigID(), a->getPosition());
     else if (a->getKind() == ACTOR_INTERACTIVE)
-      scene.mainPlayerMoveTo(
-          0, a->getPosition(), [id = a->getId()](bool) { send<c2s::active_mapinteractive>(id, i64(0)); }, a->getRange());
+      scene.mainPlayerGoBeside(
+          scene.getCurMapId(), a->getGridPos(), [id = a->getId()](bool) { send<c2s::active_mapinteractive>(id, i64(0)); }, a->getRange());
     else
       fight(a->getId());
     return true;
