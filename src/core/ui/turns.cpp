@@ -29,11 +29,12 @@ bool Turns::isFree(const BaseView* forWhom) const {
   return !views.isMainHidden() && !the<Screen>().editor.isOpen() && !ask(Ask::isPlayerBusy{}) &&
          std::ranges::none_of(views.getTopViews(), [&](auto* view) { return covers(view) || isOther(view); });
 }
-/// What comes back stays for long enough to be read.
+/// What comes back, or says something new, stays for long enough to be read.
 static double seenAtReturn(const ViewRow& popup, double seen) {
   constexpr double readable = 4;
   return std::clamp(popup.stays - readable, 0., seen);
 }
+void BaseView::keepReadable() { seen = seenAtReturn(row, seen); }
 void Turns::giveTurn() {
   constexpr double rest = 15;  // whoever lets one pass has the field for himself for a while
   auto& views = the<ViewManager>();

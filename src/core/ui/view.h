@@ -111,6 +111,7 @@ class BaseView : public WidgetOwner {
   void hide();
 
  protected:
+  void keepReadable();  // what it says has changed: it doesn't step aside at once
   /// A second that the player could not see does not count.
   [[nodiscard]] Timer everySecondShown(std::function<void()> fn);
 

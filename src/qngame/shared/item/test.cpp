@@ -163,12 +163,15 @@ TEST_F(Bag, onePressWearsAllOrdinaryPiecesThatAreBetter) {
   for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
   const i64 places[] = {POSITION_WEAPON, 2, 3};
   for (i64 level : {1, 40}) {
+    step(8);
     for (i64 place : places) own.give(bestPieceFor(playerOf(session()), place, level));
     ASSERT_TRUE(comes("ChangeTipView"));
   }
   step(0.2);
   EXPECT_EQ(plainText(text("ChangeTipView", "name")), getItemData(bestPieceFor(playerOf(session()), POSITION_WEAPON, 40))->name);
-  step(16);  // he lets it pass
+  step(3);
+  EXPECT_TRUE(isOpen("ChangeTipView")) << "the first ones had almost had their time";
+  step(13);  // he lets it pass
   EXPECT_FALSE(isOpen("ChangeTipView")) << "the others belonged to that offer";
   const auto find = [&](i64 place) { own.give(bestPieceFor(playerOf(session()), place, 40)); };
   find(4);
