@@ -90,15 +90,23 @@ void TabView::selectPage(i64 index) {
   current = index;
   tabs.redraw();
   tabs.scrollInto(tabs.indexOf(index));
-  if (std::ranges::any_of(pages, [](auto& other) { return !other.caption.empty(); }))
-    getWindow().root().text = std::string(tab.caption.empty() ? getRow().tabs->title : tab.caption);
-  Widget& window = getWindow().root();
-  const size_t mood = Skin::moodOf(*window.text);  // it stays while one turns its pages, unless its title tells nothing
-  window.setIntParam("mood", i64(mood ? mood : Skin::moodOf(titleOf(index))));
+  nameWindow();
   if (auto* page = the<ViewManager>().open(tab.view, this)) {
     page->changPageIndex(index);
     onChangePage(index, *page);
   }
+}
+/// Also when a page comes back, which has kept its own page.
+void TabView::onShow() {
+  if (current) nameWindow();
+}
+void TabView::nameWindow() {
+  const Tab& tab = pageOf(current);
+  Widget& window = getWindow().root();
+  if (std::ranges::any_of(pages, [](auto& other) { return !other.caption.empty(); }))
+    window.text = std::string(tab.caption.empty() ? getRow().tabs->title : tab.caption);
+  const size_t mood = Skin::moodOf(*window.text);  // it stays while one turns its pages, unless its title tells nothing
+  window.setIntParam("mood", i64(mood ? mood : Skin::moodOf(titleOf(current))));
 }
 void TabView::jump(std::span<const i64> path) {
   const i64 wanted = path.empty() ? 0 : tabOf(path[0]);

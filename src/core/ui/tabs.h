@@ -33,7 +33,8 @@ class TabView : public BaseView {
   void updateView();
   void selectPage(i64 index);                     // from 1, closed ones counted; one that can't be opened says why
   void jump(std::span<const i64> path) override;  // tab, tab of the page, what the page makes of the rest
-  i64 getPageIndex() const { return current; }    // 0 before the first
+  void onShow() override;
+  i64 getPageIndex() const { return current; }  // 0 before the first
 
  protected:
   virtual void onChangePage(i64 /*index*/, BaseView& /*page*/) {}
@@ -51,6 +52,7 @@ class TabView : public BaseView {
   struct TabButton {
     W self, lab, select;
   };
+  void nameWindow();  // after the chosen tab
   void placePage(bool alone);
   RowList<TabButton, i64> tabs;
   std::optional<float> besideTabs;  // where its layout has the page

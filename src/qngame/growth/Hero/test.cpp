@@ -1,4 +1,5 @@
 #include "core/ask/asks.h"
+#include "core/ui/tabs.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/world.h"
@@ -86,6 +87,15 @@ TEST_F(Hero, aBurstOfPowerIsToldOnce) {
   EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "英雄战斗力 +170");
 }
 
+TEST_F(Hero, theWindowOfMountsIsNamedAfterThePageThatComesBack) {
+  login(1, 300);
+  const List phantoms{1, 3};
+  auto* window = static_cast<TabView*>(openAt("rideBaseView", phantoms));
+  const std::string name = *window->root().text;
+  for (i64 owner : {2, 1}) window->selectPage(owner);
+  EXPECT_TRUE(isOpen("HorseHuan"));
+  EXPECT_EQ(*window->root().text, name);
+}
 TEST_F(Hero, hisWindowTellsTheLifeThatTheMainScreenTells) {
   login(Warrior, 300);
   server(s2c::role_attrib{false, {ROLEATTRIB_HP, ROLEATTRIB_MAX_HP}, {1200, 1500}});
