@@ -241,6 +241,28 @@ TEST_F(Guides, anOpeningLeadsIntoItsWindow) {
   the<ViewManager>().closeAllTopUI();
   EXPECT_FALSE(pause.isGuidingNovice());
 }
+TEST_F(Guides, aTaskDoesNotCallBackWhoSetsOutForABoss) {
+  login(Taoist, 50);
+  constexpr i64 scorpions = 100029, bossHall = 39000001, itsNotice = 4;
+  server(s2c::task_info{{scorpions}, {TASKSTATE_ING}, {0}});
+  const auto setOutFrom = [&](auto openHall) {
+    click("HudMainTaskView", "task");
+    step(3);
+    ASSERT_EQ(the<AIController>().getAIStata(), AI_STATA_TASK);
+    openHall();
+    step(2);
+    click("BossMapView", "openMapList.btnGoto");
+    step(2);
+    EXPECT_EQ(getScene(the<MainPlayData>().mapId)->name, "残碑道东");
+    EXPECT_FALSE(the<AIController>().isNoAI());
+  };
+  setOutFrom([] { TransportUtil::jump(bossHall); });
+  setOutFrom([this] {
+    open(Open::guide_force_open{.notice = itsNotice});
+    ASSERT_TRUE(comes("guide_force_open"));
+    click("guide_force_open", "imgbg");
+  });
+}
 TEST_F(Guides, whoFindsASystemByHimselfIsNotToldOfIt) {
   login(1, 1);
   step(0.5);

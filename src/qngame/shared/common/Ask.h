@@ -37,6 +37,7 @@ struct getFirstKingName { using Answer = Written; };
 // tasks, dungeons, hunting
 struct checkWZZLTask { using Answer = void; };
 struct DelaySetAutoGJ { using Answer = void; };
+struct leaveTask { using Answer = void; };  // he has come to a map for something else: auto-battle hunts there
 struct isInCaiji { using Answer = bool; };
 
 // class change

@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "core/ui/view.h"
+#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
 
 namespace {
@@ -19,7 +20,9 @@ class Departure : public Owner {
 
  private:
   void onMap(const Event::MapChange&) {
+    if (left.empty()) return;
     for (auto window : std::exchange(left, {}) | std::views::reverse) the<ViewManager>().close(window);  // children first
+    ask(Ask::leaveTask{});
   }
   std::vector<std::string_view> left;
   Timer waiting;

@@ -26,9 +26,13 @@ constexpr double longIdle = 5;
 AIController::AIController() {
   using Me = AIController;
   listen<&Me::onMap, &Me::onMonster, &Me::onDropRemoved, &Me::onWalkEnded, &Me::onTasks, &Me::onHurt>();
-  replies<&Me::DelaySetAutoGJ, &Me::onWish, &Me::tellState>(this);
+  replies<&Me::DelaySetAutoGJ, &Me::leaveTask, &Me::onWish, &Me::tellState>(this);
 }
 void AIController::DelaySetAutoGJ(const Ask::DelaySetAutoGJ&) { fightIn(3); }  // if no other map comes until then
+/// It would call him back.
+void AIController::leaveTask(const Ask::leaveTask&) {
+  if (stata == AI_STATA_TASK) setAIState(AI_STATA_KILLLMONSTER);
+}
 void AIController::fightIn(double seconds) {
   later = after(seconds, [this] { setAIState(AI_STATA_KILLLMONSTER); });
 }

@@ -53,6 +53,7 @@ class AIController : public BaseController {
 
  private:
   void DelaySetAutoGJ(const Ask::DelaySetAutoGJ&);
+  void leaveTask(const Ask::leaveTask&);
   void fightIn(double seconds);
   void onWish(const Ask::setAIState& q) { setAIState(q.state, {.targetId = q.targetId, .task_id = q.task_id}); }
   AIStata tellState(const Ask::getAIState&) { return stata; }
