@@ -27,7 +27,7 @@ double cost(const std::function<void()>& fn, int calls = 1, int turns = 20) {
 /// In three seconds of the client alone, whose server lives on. Every five seconds it sends a heartbeat, which is a message like others.
 size_t fewestAllocations() {
   size_t fewest = SIZE_MAX;
-  for (int turn = 0; turn < 3; ++turn) {
+  for (int turn = 0; turn < 10; ++turn) {  // in some of them a popup comes, or the player acts
     const size_t before = Measure::allocations();
     for (int frame = 0; frame < 60; ++frame) {
       the<Clock>().step(0.05);

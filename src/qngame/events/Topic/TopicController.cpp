@@ -80,7 +80,8 @@ void TopicController::onFacts(const Event::FactsChange&) {
 void TopicController::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
   if (e.type != quiz) return;
   if (e.status) return showQuestionPlane();
-  if (hasQuiz() && question.question_order && the<MainPlayData>().mapId == mainTown) showTopicResult();
+  const bool hasTakenPart = score || answer.self_ans;
+  if (hasTakenPart && hasQuiz() && the<MainPlayData>().mapId == mainTown) showTopicResult();
 }
 void TopicController::showTopicResult() {
   if (!the<ViewManager>().getOpenedUI("TopicResultBaseView")) the<ViewManager>().open("TopicResultBaseView");

@@ -87,6 +87,13 @@ TEST_F(Quiz, anEveningFromTheFirstQuestionToThePrizes) {
   click("TopicResultView", "btnRank");
   EXPECT_EQ(text("TopicRank", "rankList.0.playerScore"), "<font align = center color = #ff002a>10</font>");
 }
+TEST_F(Quiz, endsWithoutAWordForWhoAnsweredNothing) {
+  at(190101);
+  EXPECT_TRUE(the<ViewManager>().isOpened("FestivalType20_1"));
+  at(191501);
+  EXPECT_FALSE(ask(Ask::getActIsOpen{TopicConst::quiz}));
+  EXPECT_FALSE(the<ViewManager>().isOpened("TopicResultBaseView"));
+}
 TEST_F(Quiz, tellsNoAnswerToWhoHasNotSeenTheQuestion) {
   at(190130);
   EXPECT_EQ(quiz.get_festival_ans_data().right_ans, 0);
