@@ -21,7 +21,7 @@ TopicController::TopicController() {
 }
 void TopicController::userInfoReset() {
   question = {}, answer = {}, rank = {};
-  score = 0, offered = false;
+  score = 0, offered = hasAnswered = false;
 }
 void TopicController::clear_festival_question_info() {
   question = {}, answer = {};
@@ -34,6 +34,7 @@ void TopicController::festival_question_info(const s2c::festival_question_info& 
 }
 void TopicController::festival_sync_ans_aty_ans(const s2c::festival_sync_ans_aty_ans& m) {
   answer = m;
+  hasAnswered |= m.self_ans > 0;
   dispatch(Event::QuizChange{});
 }
 void TopicController::answer_aty_rank(const s2c::answer_aty_rank& m) {
@@ -80,7 +81,7 @@ void TopicController::onFacts(const Event::FactsChange&) {
 void TopicController::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
   if (e.type != quiz) return;
   if (e.status) return showQuestionPlane();
-  const bool hasTakenPart = score || answer.self_ans;
+  const bool hasTakenPart = std::exchange(hasAnswered, false) || score;
   if (hasTakenPart && hasQuiz() && the<MainPlayData>().mapId == mainTown) showTopicResult();
 }
 void TopicController::showTopicResult() {

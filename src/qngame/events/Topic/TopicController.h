@@ -37,5 +37,6 @@ class TopicController : public BaseController {
   s2c::festival_sync_ans_aty_ans answer;
   s2c::answer_aty_rank rank;
   i64 score = 0;
-  bool offered = false;  // by a festival
+  bool offered = false;      // by a festival
+  bool hasAnswered = false;  // this evening, be it wrongly
 };

@@ -87,6 +87,15 @@ TEST_F(Quiz, anEveningFromTheFirstQuestionToThePrizes) {
   click("TopicResultView", "btnRank");
   EXPECT_EQ(text("TopicRank", "rankList.0.playerScore"), "<font align = center color = #ff002a>10</font>");
 }
+TEST_F(Quiz, tellsItsResultAlsoToWhoWasWrongAndLeftTheRest) {
+  at(190101);
+  answer(rightPlace() % 4 + 1);
+  at(190130);
+  at(190145);
+  at(191501);
+  EXPECT_EQ(quiz.get_sync_ans_aty_score_data(), 0);
+  EXPECT_TRUE(isOpen("TopicResultBaseView"));
+}
 TEST_F(Quiz, endsWithoutAWordForWhoAnsweredNothing) {
   at(190101);
   EXPECT_TRUE(the<ViewManager>().isOpened("FestivalType20_1"));
