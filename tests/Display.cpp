@@ -309,19 +309,26 @@ TEST_F(Display, beastsAndMountsAreInSightWhileTheyTurn) {
     EXPECT_TRUE(there);
   }
 }
+/// Keeps the worker's threads waiting until it ends. One that wakes late may outlive the test.
+struct Holdup {
+  std::shared_ptr<std::atomic<bool>> over = std::make_shared<std::atomic<bool>>(false);
+  explicit Holdup(int jobs) {
+    for (int i = 0; i < jobs; ++i) the<Worker>().run([over = over] { over->wait(false); }, [] {});
+  }
+  void end() { *over = true, over->notify_all(); }
+};
 TEST_F(Display, picturesAreMadeThatAreWantedWhileOthersAreDropped) {
   auto& loader = the<ResourceLoader>();
-  std::atomic<bool> free = false, idle = false;
+  bool idle = false;
   constexpr int all = 12;  // more than it makes at once
-  const auto waits = [&] { free.wait(false); };
-  for (int i = 0; i < all; ++i) the<Worker>().run(waits, [] {});
+  Holdup holdup(all);
   const auto isComing = [&](const std::string& name) {
     return loader.isComing(name, ResourceLoader::PRIORITY_UI, [] { return [] { return drawHerb(8); }; });
   };
   for (int i = 0; i < all; ++i) EXPECT_TRUE(isComing(std::to_string(i)));
   loader.clearScene();
   the<Worker>().run([] {}, [&] { idle = true; });
-  free = true, free.notify_all();
+  holdup.end();
   std::this_thread::sleep_for(std::chrono::milliseconds(20));
   EXPECT_TRUE(isComing("new"));
   for (int i = 0; i < 100000 && (!idle || isComing("new")); ++i) step(0.05), std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -331,10 +338,9 @@ TEST_F(Display, picturesAreMadeThatAreWantedWhileOthersAreDropped) {
 }
 TEST_F(Display, whatComesIntoSightIsDrawnBeforeWhatIsLessUrgent) {
   auto& loader = the<ResourceLoader>();
-  std::atomic<bool> free = false;
   std::atomic<int> made = 0, groundWas = 0;
   constexpr int figures = 40;
-  for (int i = 0; i < 12; ++i) the<Worker>().run([&] { free.wait(false); }, [] {});
+  Holdup holdup(12);
   const auto isComing = [&](const std::string& name, ResourceLoader::Priority priority, std::atomic<int>& turn) {
     return loader.isComing(name, priority, [&] { return [&] { return turn = ++made, drawHerb(8); }; });
   };
@@ -342,8 +348,8 @@ TEST_F(Display, whatComesIntoSightIsDrawnBeforeWhatIsLessUrgent) {
   isComing("ground", ResourceLoader::PRIORITY_AHEAD, groundWas);
   for (int i = 0; i < figures; ++i) isComing(std::to_string(i), ResourceLoader::PRIORITY_ROLE, any);
   isComing("ground", ResourceLoader::PRIORITY_MAP, groundWas);  // the player walks there
-  free = true, free.notify_all();
-  for (int i = 0; i < 100000 && made <= figures; ++i) step(0.0001), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  holdup.end();
+  for (int i = 0; i < 100000 && loader.isBusy(); ++i) step(0.0001), std::this_thread::sleep_for(std::chrono::milliseconds(1));
   EXPECT_GT(groundWas, 0);
   EXPECT_LT(groundWas, figures / 2);
 }

@@ -179,9 +179,9 @@ void SceneController::update(double delta) {
   for (auto& a : actors)
     if (a->advance(delta) && a->getId() != me) a->act(States::Idle, 0);
   if (auto* player = getMainPlayerSo()) {
-    const bool busy = (player->state == States::Move || player->state == States::Attack) && player->stateLeft > 1e-9;
-    if (!busy && player->state != States::Dead) nextStep(*player);
     watch(*player);
+    const bool busy = (player->state == States::Move || player->state == States::Attack) && player->stateLeft > 1e-9;
+    if (!busy && player->state != States::Dead) nextStep(*player);  // what he came for may change who is there
   }
   dispatch(Event::SceneFrame{delta});
 }
