@@ -36,7 +36,8 @@ class ChangeTipView : public BaseView {
     if (!the<changeTipController>().makesSense(tip)) return close();
     const auto items = the<changeTipController>().getOffered(tip);
     const Item& first = items.empty() ? tip.item : items.front();
-    if (std::exchange(told, first.item_type) != first.item_type) keepReadable();
+    const i64 offered = tip.kind == ChangeTip::Skill ? tip.skill_id : first.item_type;
+    if (std::exchange(told, offered) != offered) keepReadable();
     constexpr std::string_view titles[] = {"更好的装备", "快捷使用", "装备提升", "技能提升"},
                                buttons[] = {"穿  戴", "使  用", "确  定", "确  定"}, forAll[] = {"全部穿戴", "全部使用"};
     const bool isLearnt = tip.kind == ChangeTip::Skill && tip.skill_lv == 1 && tip.name.empty();
@@ -77,7 +78,7 @@ class ChangeTipView : public BaseView {
     close();
   }
   ChangeTip tip;
-  i64 told = 0;  // the item
+  i64 told = 0;  // the item or skill
 };
 const View<ChangeTipView> view{{.order = UI_ORDER_USE, .comes = Comes::InTurn, .stays = 10, .allwayAlive = true, .isSilent = silent}};
 const Sample sample{Open::ChangeTipView{{.item = {.item_type = 1011090}}}};

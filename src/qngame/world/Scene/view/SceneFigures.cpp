@@ -86,7 +86,8 @@ bool SceneFigures::isFading(const ActorSo& body) const {
 double SceneFigures::ageOf(const ActorSo& a) const {
   const auto fall = falls.find(a.getId());
   if (a.isDie() && fall != falls.end() && seen.time >= fall->second) return seen.time - fall->second;
-  if (gathers(a)) return seen.time / 3;
+  constexpr double calmly = 3;  // he gathers, where he would strike
+  if (gathers(a)) return seen.time / calmly;
   return a.isAttState() ? a.getBlowAge() : seen.time + 0.37 * double(a.getId() % 7);
 }
 /// With empty hands he reaches for it again and again.
