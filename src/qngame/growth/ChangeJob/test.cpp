@@ -135,7 +135,7 @@ TEST_F(ClassChanges, theHeroNeedsAnItemAndItsRewardIsTaken) {
   step(0.5);
   EXPECT_TRUE(calls());
   click("HeroChangeJobView", "btnGet");
-  step(0.2);
+  step(0.5);
   EXPECT_EQ(Belongings(session()).count(award), had + 1);
   EXPECT_NE(now(OfHero).reward.refusal, "");
   EXPECT_FALSE(calls());
