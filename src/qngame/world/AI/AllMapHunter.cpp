@@ -52,9 +52,8 @@ void AllMapHunter::onEnter() {
   const auto& scene = the<SceneController>();
   onExit();
   tour.clear();
-  for (auto& place : table<BossPosition>().group(scene.getCurMapId())) tour.push_back({place.x, place.y});
+  for (auto& place : table<BossPosition>().group(scene.getCurMapId())) tour.push_back({{place.x, place.y}, place.monsterId});
   if (tour.empty()) return;
-  met.assign(tour.size(), false);
   curKillPosition = nearestPlace();
   stopWalking();
   autoKillMonsterTimer = every(1, [this] { protect("hunter", [this] { lookAround(); }); });
@@ -64,13 +63,15 @@ static double cellsTo(MapCell place) {
   const auto& scene = the<SceneController>();
   return std::sqrt(Math::distanceWithNoSqrt(MapUtil::getGridByPixel(scene.getCurMapId(), scene.getMainPlayerPosition()), place));
 }
-size_t AllMapHunter::nearestPlace() const { return size_t(std::ranges::min_element(tour, {}, cellsTo) - tour.begin()); }
+size_t AllMapHunter::nearestPlace() const {
+  return size_t(std::ranges::min_element(tour, {}, [](auto& stop) { return cellsTo(stop.cell); }) - tour.begin());
+}
 /// Whom he meets on his way he doesn't pass by.
 void AllMapHunter::lookAround() {
   if (!the<SceneController>().getMainPlayerVo()) return;  // between two maps
   updateFirstToKillMonster();
   constexpr double near = 9;
-  for (size_t n = 0; n < tour.size(); ++n) met[n] = met[n] || cellsTo(tour[n]) < near;
+  for (auto& stop : tour) stop.met |= cellsTo(stop.cell) < near && !the<TargetController>().getNearestMonsterById(stop.boss);
   if (!isOnTour || the<AIController>().isPicking()) return;
   const auto monster = the<SceneController>().getActorVo(the<TargetController>().getNearestMonster());
   if (monster && cellsTo(monster->getGridPos()) < near) stopWalking();
@@ -118,15 +119,18 @@ void AllMapHunter::hunt() {
   isOnTour = true;
   auto& scene = the<SceneController>();
   const i64 map = scene.getCurMapId();
-  scene.mainPlayerMoveTo(map, MapUtil::getPixelByGrid(map, tour[curKillPosition]), guard([this](bool) { onArrive(); }), 3);
+  scene.mainPlayerMoveTo(map, MapUtil::getPixelByGrid(map, tour[curKillPosition].cell), guard([this](bool) { onArrive(); }), 3);
 }
 /// Fights lead him away, and through places out of turn: he goes on from the nearest one, past those that he has met in this round.
 void AllMapHunter::goOnFromHere() {
   constexpr double far = 24, near = 8;
   const size_t here = nearestPlace();
-  if (cellsTo(tour[curKillPosition]) > far && cellsTo(tour[here]) < near) curKillPosition = (here + 1) % tour.size();
-  if (!std::ranges::count(met, false)) met.assign(tour.size(), false), met[here] = tour.size() > 1;
-  while (met[curKillPosition]) curKillPosition = (curKillPosition + 1) % tour.size();
+  if (cellsTo(tour[curKillPosition].cell) > far && cellsTo(tour[here].cell) < near) curKillPosition = (here + 1) % tour.size();
+  if (std::ranges::all_of(tour, &Stop::met)) {
+    for (auto& stop : tour) stop.met = false;
+    tour[here].met = tour.size() > 1;
+  }
+  while (tour[curKillPosition].met) curKillPosition = (curKillPosition + 1) % tour.size();
 }
 /// On to the next place where nothing is left to fight.
 void AllMapHunter::onArrive() {

@@ -24,8 +24,12 @@ class AllMapHunter : public Owner {
   void hunt();
   void updateFirstToKillMonster();
   void onArrive();
-  std::vector<MapCell> tour;
-  std::vector<bool> met;  // which of its places, in this round
+  struct Stop {
+    MapCell cell;
+    i64 boss;
+    bool met = false;  // in this round
+  };
+  std::vector<Stop> tour;
   size_t curKillPosition = 0;
   i64 firstKillMonsterType = 0;
   bool isOnTour = false;  // walking to the next place
