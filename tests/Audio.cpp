@@ -76,6 +76,21 @@ TEST(Samples, filesOfAllKindsSoundAlikeLoudAndEndWithoutAClick) {
   EXPECT_EQ(within(1, brief), brief);
   EXPECT_EQ(within(0.1, brief).back(), 0);
 }
+TEST(Samples, onlyWhatWouldDrownTheGameIsHeldBack) {
+  Limiter limiter;
+  const auto peakAfter = [&](int loud) {  // a second of it
+    Samples piece;
+    for (int passes = 0; passes < 43; ++passes) {
+      piece.clear();
+      for (int i = 0; i < 1024; ++i) piece.insert(piece.end(), 2, std::int16_t(loud * std::cos(i * 0.1)));
+      limiter.pass(piece);
+    }
+    return *std::ranges::max_element(piece);
+  };
+  EXPECT_EQ(peakAfter(5000), 5000);
+  EXPECT_NEAR(peakAfter(20000), 5560, 100);
+  EXPECT_EQ(peakAfter(5000), 5000);
+}
 TEST_F(Sounds, silenceAroundAPieceOfMusicIsFound) {
   constexpr size_t rate = 8000, from = 2, to = 14, length = 23;
   std::vector<std::int16_t> piece(rate * length);
@@ -97,6 +112,15 @@ TEST_F(Sounds, aCrowdIsNotHeardHundredfold) {
   std::filesystem::copy_file(folder / "silence.ogg", folder / "hit.ogg");
   for (int i = 0; i < 100; ++i) audio.playEffect("hit"), the<TimerManager>().update(0.01);
   EXPECT_EQ(heard(), "hit hit hit hit");
+}
+TEST_F(Sounds, aPressIsHeardThroughAFight) {
+  for (auto name : {"hit", "ui_tap"}) std::filesystem::copy_file(folder / "silence.ogg", folder / (std::string(name) + ".ogg"));
+  login();
+  heard();
+  click("HudMenuView", "btnFold");
+  audio.playEffect("hit");
+  step(0.1);
+  EXPECT_NE(heard().find("ui_tap"), std::string::npos);
 }
 TEST_F(Sounds, aPackFallsWithOneCryWhichIsPlainWhereNobodyFetchedTheirs) {
   std::filesystem::remove(the<Files>().getWritablePath() / "art");  // the link to the player's own
@@ -154,7 +178,7 @@ TEST_F(Sounds, whatWasFetchedIsPlayedBeforeTheClientsOwnTones) {
 TEST_F(Sounds, resultsOfFightsAndHuntsHaveTheirOwn) {
   std::filesystem::copy_file(folder / "silence.ogg", folder / "view_result.ogg");
   login();
-  for (auto view : {"YCTGSuccess", "YCTGFail", "TreasureResultView", "NightFightEnd", "SuperKingRaceSuc"}) {
+  for (auto view : {"YCTGSuccess", "YCTGFail", "DungeonResultView", "TreasureResultView", "NightFightEnd", "SuperKingRaceSuc"}) {
     heard();
     openSample(view);
     EXPECT_NE(heard().find("view_result"), std::string::npos) << view;

@@ -273,6 +273,7 @@ TEST_F(Ashore, aBeastDoesNotHideTheBossThatItFights) {
   EXPECT_LT(hidden, 10);
   EXPECT_LT(away, 10) << "it bites the air";
 }
+constexpr double lasting = 300;  // such a monster and the ready character both outlive the test
 TEST_F(Ashore, aBeastStandsBesideWhomItFights) {
   send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
   World(session()).fight(105, {});  // nobody else is there
@@ -282,7 +283,7 @@ TEST_F(Ashore, aBeastStandsBesideWhomItFights) {
   const auto& kinds = table<MonsterTypeData>().all();
   const auto& ordinary = *std::ranges::find(kinds, 0, &MonsterTypeData::type);
   const MapCell me = World(session()).getCell();
-  for (const i64 aside : {-2, 2}) Population(session()).addOne(ordinary, {me.x + aside, me.y}, 1000);
+  for (const i64 aside : {-2, 2}) Population(session()).addOne(ordinary, {me.x + aside, me.y}, lasting);
   step(0.5);
   const i64 enemy = the<TargetController>().getNearestMonster();
   scene.playerSkillAttack(10001, enemy);
@@ -293,6 +294,7 @@ TEST_F(Ashore, aBeastStandsBesideWhomItFights) {
   for (int frames = 0; frames < 50; ++frames, step(0.1))
     for (auto& b : beings) hidden += b.isMonster() && Sight(session()).clash(beast, beast.cell(), b);
   EXPECT_LT(hidden, 25);
+  EXPECT_FALSE(session().character.passing<WorldState>().me.isDead());
 }
 TEST_F(Ashore, aSmallMonsterComesOutFromBehindThePlayerWhomItBites) {
   World(session()).fight(105, {});  // nobody else is there
@@ -301,7 +303,7 @@ TEST_F(Ashore, aSmallMonsterComesOutFromBehindThePlayerWhomItBites) {
   step(4);
   const auto& kinds = table<MonsterTypeData>().all();
   const MapCell me = World(session()).getCell();
-  Population(session()).addOne(*std::ranges::find(kinds, 0, &MonsterTypeData::type), {me.x, me.y - 3}, 1000);
+  Population(session()).addOne(*std::ranges::find(kinds, 0, &MonsterTypeData::type), {me.x, me.y - 3}, lasting);
   step(0.5);
   scene.playerSkillAttack(10001, the<TargetController>().getNearestMonster());
   const auto& state = session().character.passing<WorldState>();
@@ -313,6 +315,7 @@ TEST_F(Ashore, aSmallMonsterComesOutFromBehindThePlayerWhomItBites) {
     }
   EXPECT_GT(bites, 15);
   EXPECT_LT(hidden, 10);
+  EXPECT_FALSE(state.me.isDead());
 }
 /// Else it would stand where it strolled, behind a caster's name, for as long as it meant to rest.
 TEST_F(Ashore, aBossThatIsStruckTurnsAtOnce) {

@@ -3,6 +3,7 @@
 #include "closeall.h"
 #include "core/data/settings.h"
 #include "core/run/process.h"
+#include "core/sdk/sdkutil.h"
 #include "core/ui/sample.h"
 #include "localserver/temporaryfolder.h"
 #include "platform/widget/layout.h"
@@ -174,6 +175,9 @@ TEST(KeysOfTheWindow, editABoxOrReachTheGame) {
   press(SDLK_a, KMOD_CTRL);
   screen.editor.type("x");
   EXPECT_EQ(std::string(box.text), "x");
+  SdkUtil::setClipboard("天");  // as a button that copies
+  press(SDLK_v, KMOD_CTRL);
+  EXPECT_EQ(std::string(box.text), "x天");
   press(SDLK_a, KMOD_CTRL);
   press(SDLK_BACKSPACE);
   EXPECT_EQ(std::string(box.text), "");

@@ -73,9 +73,7 @@ TEST_F(Beginner, isNotFollowedByWhatHeLetsBe) {
     std::ignore = within(10, isHurt);
   }
   ASSERT_TRUE(isHurt());
-  step(8);
-  World(session()).healAll();
-  step(0.1);
+  for (int second = 0; second < 8; ++second, step(1)) World(session()).healAll();  // at half his life he would fight back
   EXPECT_FALSE(within(10, isHurt));
 }
 TEST_F(Ashore, travelsAndWalksOnThere) {

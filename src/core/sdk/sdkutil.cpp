@@ -9,6 +9,7 @@
 #include "core/data/settings.h"
 #include "core/sdk/sdk.h"
 #include "core/sdk/sdkinfo.h"
+#include "platform/os/clipboard.h"
 #include "platform/os/target.h"
 
 namespace {
@@ -38,6 +39,7 @@ double SdkUtil::getUsedMemory() {
 }
 void SdkUtil::setClipboard(const std::string& txt) {
   log_info(txt);
+  if (!the<Target>().isPhone()) Clipboard::write(txt);
   Sdk::call(util, everywhere("setClipboard"), Arguments::one("txtStr", txt));
 }
 void SdkUtil::openUrl(const std::string& url) {

@@ -63,13 +63,18 @@ void Audio::pauseMusic() { native().pauseBackgroundMusic(); }
 void Audio::resumeMusic() { native().resumeBackgroundMusic(); }
 
 static std::string_view kindOf(std::string_view name) { return name.substr(0, name.find('_')); }
-/// What the table says of a name, or of the first word of it. What is heard all the time steps back until it has been quiet for a while,
-/// and is never twice quite the same; the world is softer behind a window. Nothing: too soon.
+/// What the table says of a name, or of the first word of it.
+static const Value& mixOf(std::string_view name) {
+  const auto& mix = the<ConfigManager>().literal("audio")["mix"];
+  const Value &own = mix[name], &kind = own ? own : mix[kindOf(name)];
+  return kind ? kind : mix["other"];
+}
+/// What is heard all the time steps back until it has been quiet for a while, and is never twice quite the same; the world is softer
+/// behind a window. Nothing: too soon.
 std::optional<AudioPlayerManager::Tone> Audio::toneOf(std::string_view name) {
   constexpr double memory = 8, fresh = 5;               // seconds until it is forgotten; from so many on it tires
   constexpr double golden = 0.618, behindWindow = 0.5;  // steps of the golden ratio come back to no pitch, and never near the last one
-  const auto& mix = the<ConfigManager>().literal("audio")["mix"];
-  const Value &own = mix[name], &kind = own ? own : mix[kindOf(name)], &row = kind ? kind : mix["other"];
+  const Value& row = mixOf(name);
   const auto says = [&row](std::string_view column) { return row[column] ? row[column].fraction() : 0; };
   auto& heard = habits[row["group"] ? row["group"].toText() : std::string(name)];
   const double now = gameTime(), since = now - heard.last;
@@ -89,7 +94,7 @@ Audio::Handle Audio::playEffect(std::string_view name, const How& how) {
   const Profiler::Span span("Player Audio : ", name);
   Handle sound = native().playEffect(effects, fileOf(name), how.loops, *tone);
   if (!sound) sound = native().playEffect(effects, fileOf(kindOf(name)), how.loops, *tone);  // only fetched ones have kinds within a kind
-  ++begun;
+  if (!mixOf(name)["outside"]) ++begun;
   if (!wanted) native().pauseAllEffectsInChannel(effects);
   return sound;
 }

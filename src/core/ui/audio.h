@@ -69,7 +69,7 @@ class Audio : public Owner {
     size_t times = 0;
   };
   std::map<std::string, Habit> habits;  // what the player has heard of late
-  int begun = 0;                        // effects
+  int begun = 0;                        // effects, but those of the world outside
   Timer press;
   std::map<i64, i64> playTime;  // of UI sounds, in whole seconds
   int startVoiceRef = 0, step = 1;

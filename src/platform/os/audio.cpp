@@ -35,6 +35,10 @@ void AudioPlayerManager::openDevice() {
     if (!open()) throw Error(text("no audio, not even a silent one: %s", SDL_GetError()));
   }
   Mix_AllocateChannels(int(voices.size()));
+  const auto limit = [](void* limiter, Uint8* mix, int bytes) {
+    static_cast<Limiter*>(limiter)->pass({reinterpret_cast<std::int16_t*>(mix), size_t(bytes) / sizeof(std::int16_t)});
+  };
+  Mix_SetPostMix(limit, &limiter);
 }
 AudioPlayerManager::~AudioPlayerManager() {
   if (!isOpen) return;

@@ -63,6 +63,7 @@ class AudioPlayerManager {
   void endMusic();
   template <class F> void forChannel(int channel, F&& f);
   template <class F> void forHandle(int handle, F&& f);
+  Limiter limiter;               // the mixer's own thread passes it
   std::array<Voice, 32> voices;  // by the mixer's own channels
   std::map<std::string, Data> loaded;
   std::array<double, 3> volumes{1, 1, 1};

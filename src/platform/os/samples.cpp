@@ -80,3 +80,14 @@ Samples atSpeed(const Samples& sound, double speed) {
   }
   return out;
 }
+
+void Limiter::pass(std::span<std::int16_t> sound) {
+  constexpr double loudest = 0.12, rising = 0.5, falling = 0.1;  // so much of a change counts at once
+  if (sound.empty()) return;
+  double now = 0;
+  for (const double sample : sound) now += sample * sample / (32768. * 32768 * double(sound.size()));
+  power += (now - power) * (now > power ? rising : falling);
+  const double before = std::exchange(gain, power > loudest * loudest ? loudest / std::sqrt(power) : 1);
+  if (before == 1 && gain == 1) return;
+  for (size_t i = 0; i < sound.size(); ++i) sound[i] = std::int16_t(sound[i] * std::lerp(before, gain, double(i) / double(sound.size())));
+}

@@ -11,3 +11,11 @@ void level(Samples& sound);
 Samples within(double seconds, const Samples& sound);
 /// Played so much faster, and higher.
 Samples atSpeed(const Samples& sound, double speed);
+/// Some music has drums that drown the whole game: what sounds together is held back while it is that loud.
+class Limiter {
+ public:
+  void pass(std::span<std::int16_t> sound);  // some hundredths of a second, one after the other
+
+ private:
+  double power = 0, gain = 1;
+};

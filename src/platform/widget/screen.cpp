@@ -4,6 +4,7 @@
 
 #include "platform/draw/canvas.h"
 #include "platform/draw/pictures.h"
+#include "platform/os/clipboard.h"
 #include "platform/os/resourceloader.h"
 #include "platform/widget/painter.h"
 
@@ -166,22 +167,16 @@ static std::optional<Editor::Key> editorKey(int key) {
     default: return {};
   }
 }
-static void paste(Editor& editor) {
-  if (char* const copied = SDL_GetClipboardText()) {
-    editor.type(copied);
-    SDL_free(copied);
-  }
-}
 static void copy(Editor& editor, bool cuts) {
   const std::string chosen = editor.getChosen();
-  if (chosen.empty() || SDL_SetClipboardText(chosen.c_str()) != 0) return;
+  if (chosen.empty() || !Clipboard::write(chosen)) return;
   if (cuts) editor.press(Editor::Key::Delete);
 }
 /// An edit box takes all keys but Enter, which also confirms what stands around it. Those of an input method are not told twice.
 static bool editWith(Editor& editor, int key, bool control) {
   if (!editor.isOpen()) return false;
   if (!editor.getComposed().empty()) return true;
-  if (control && key == SDLK_v) paste(editor);
+  if (control && key == SDLK_v) editor.type(Clipboard::read());
   if (control && (key == SDLK_c || key == SDLK_x)) copy(editor, key == SDLK_x);
   if (control && key == SDLK_a) editor.press(Editor::Key::All);
   if (const auto edits = editorKey(key)) editor.press(*edits);

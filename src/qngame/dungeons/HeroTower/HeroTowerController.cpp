@@ -25,12 +25,13 @@ std::optional<bool> checkLevelCanChallenge(const PlayerFacts& who, i64 floor) {
   if (!row) return {};
   return getTargetTaskPro(who, row->req_type) >= row->req_value;
 }
+bool canClimb(const PlayerFacts& who) { return checkLevelCanChallenge(who, TowerProgress(who).highest + 1).value_or(false); }
 
-/// A day's entries into the secret area wait.
+/// The next floor waits, or a day's entries into the secret area.
 static const Badges badges{[] {
   the<FactsController>().addBadge(100272000, [] {
     const TowerProgress now(myself());
-    return now.openLayers() > 0 && now.left() > 0;
+    return canClimb(myself()) || (now.openLayers() > 0 && now.left() > 0);
   });
 }};
 

@@ -58,6 +58,7 @@ struct TowerProgress {
 };
 /// Nothing for a floor that there isn't.
 std::optional<bool> checkLevelCanChallenge(const PlayerFacts& who, i64 floor);
+bool canClimb(const PlayerFacts& who);  // to the next floor
 
 class HeroTowerController : public BaseController {
  public:

@@ -21,7 +21,7 @@ i64 guardOf(i64 floor) {
 const Answer<c2s::enter_monster_tower> climb{[](Session& s, const c2s::enter_monster_tower&) {
   const ServerPlayer player(s);
   const i64 floor = TowerProgress(player).highest + 1;
-  if (!checkLevelCanChallenge(player, floor).value_or(false)) return s.refuse("不满足挑战条件");
+  if (!canClimb(player)) return s.refuse("不满足挑战条件");
   s.refuse(enterDungeon(s, {.map = towerMap,
                             .foes = {{.monster = guardOf(floor), .odds = fairOdds}},  // whoever gets there has outgrown him
                             .seconds = mostSeconds,

@@ -1,3 +1,4 @@
+#include "core/ui/reddot.h"
 #include "localserver/dungeon.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
@@ -32,6 +33,19 @@ TEST_F(Tower, showsTheNextThreeFloorsAndEndsWithTheLast) {
     for (i64 row = 0; row < 3; ++row) EXPECT_EQ(widget("HeroTowerView", ::text("floors.%s.select", row)).visible, row == marked) << highest;
     EXPECT_EQ(text("HeroTowerView", "btnChallenge"), highest == top ? "已通关" : "挑  战");
     the<ViewManager>().close("HeroTowerView");
+  }
+}
+TEST_F(Tower, callsWhileTheNextFloorIsWithinReach) {
+  constexpr i64 badge = 100272000;
+  i64 reached = 0;
+  while (checkLevelCanChallenge(myself(), reached + 1).value_or(false)) ++reached;
+  ASSERT_GT(reached, 0);
+  for (auto [highest, calls] : {std::pair(reached - 1, true), {reached, false}}) {
+    set(highest, 2, 0);  // the secret area has been entered today
+    step(1);
+    the<ViewManager>().openNow("HeroTowerView");
+    EXPECT_EQ(the<RedDotManager>().isRedById(badge), calls) << highest;
+    EXPECT_EQ(widget("HeroTowerView", "btnChallenge").flashing, calls) << highest;
   }
 }
 TEST_F(Tower, oneFloorLeadsToTheNextAndOut) {

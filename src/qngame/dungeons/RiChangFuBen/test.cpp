@@ -144,6 +144,18 @@ TEST_F(DailyDungeons, yesterdaysRunOnceMoreIsNoGiftToToday) {
   EXPECT_EQ(expCopy(EXP_COPY_EARNED), 0);
   EXPECT_EQ(expCopy(EXP_COPY_USED), 0);
 }
+TEST_F(DailyDungeons, areFoundAmongTheWaysToGrowStronger) {
+  login(Warrior, 300);
+  for (auto [name, window] : {std::pair{"经验副本", "LyfmView"}, {"材料副本", "RCFubenBaseView"}}) {
+    the<ViewManager>().openNow("GetStrongerView");
+    auto& ways = widget("GetStrongerView", "ways").children;
+    const auto way = std::ranges::find(ways, name, [](auto& row) { return *row->child("name").text; });
+    ASSERT_NE(way, ways.end()) << name;
+    (*way)->child("btnGo").clicked();
+    step(3);
+    EXPECT_TRUE(isOpen(window)) << name;
+  }
+}
 TEST_F(DailyDungeons, nothingIsSweptBeforeTheFirstVictory) {
   login(Warrior, 50);
   the<ViewManager>().open("LyfmView");

@@ -54,6 +54,18 @@ TEST_F(BagWindow, keepsARingForEachHandOfPlayerAndHero) {
   const auto rings = the<BagController>().getItemDataByTypeId(ring);
   EXPECT_EQ(std::ranges::count_if(rings, isWorthKeeping), 4);
 }
+TEST_F(BagWindow, keepsOnlyTheBestOfWhatWaitsForTheHerosTurns) {
+  constexpr i64 helmet = 3, turn = 10000;
+  Belongings own(session());
+  std::set<i64> helmets;
+  for (i64 turns = 3; turns <= 8; ++turns) helmets.insert(bestPieceFor(heroOf(session()), helmet, turns * turn));
+  ASSERT_GT(helmets.size(), 3u);
+  for (i64 type : helmets) own.give(type, 2);
+  the<MainHeroData>().metemLevel = 0;  // while the player has made eight
+  step(0.5);
+  const auto kept = [&](i64 type) { return std::ranges::count_if(the<BagController>().getItemDataByTypeId(type), isWorthKeeping); };
+  for (i64 type : helmets) EXPECT_EQ(kept(type), type == *helmets.rbegin() ? 2 : 0) << type;
+}
 TEST_F(BagWindow, sparesTheCopiesThatTheNextFusionTakes) {
   constexpr i64 helmet = 1031140;
   Belongings own(session());

@@ -11,6 +11,7 @@
 #include "qngame/growth/ForgingSystem/messages.h"
 #include "qngame/growth/Hero/messages.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/BagController.h"
 #include "qngame/world/Scene/HeadTitle.h"
 #include "qngame/world/Skill/SkillConsts.h"
 #include "qngame/world/Skill/SkillController.h"
@@ -134,7 +135,7 @@ TEST_F(ClassChanges, theHeroNeedsAnItemAndItsRewardIsTaken) {
   step(0.5);
   EXPECT_TRUE(calls());
   click("HeroChangeJobView", "btnGet");
-  step(0.2);
+  step(0.5);
   EXPECT_EQ(Belongings(session()).count(award), had + 1);
   EXPECT_NE(now(OfHero).reward.refusal, "");
   EXPECT_FALSE(calls());
@@ -207,6 +208,25 @@ TEST_F(ClassChanges, aNewTitleFliesAboveThePlayersHead) {
   step(1.2);
   EXPECT_FALSE(isOpen("TitleFlyView"));
   EXPECT_EQ(the<HeadTitle>().getWords(), "境界二重");
+}
+TEST_F(ClassChanges, aTitleThatHeWasGivenIsWornBesideThatOfTheRealm) {
+  constexpr i64 ofFirstPayment = 60360301, ofLogins = 60360303;
+  setAttributes(session(), OfPlayer, {ROLEATTRIB_JINGJIE_LEVEL}, {4});
+  auto& bag = the<BagController>();
+  const auto wear = [&](i64 title) {
+    Belongings(session()).give(title);
+    step(0.1);
+    bag.useItem(bag.getItemDataByTypeId(title).at(0), 1);
+    step(0.1);
+  };
+  wear(ofFirstPayment);
+  EXPECT_EQ(the<HeadTitle>().getWords(), "境界二重·初露锋芒");
+  wear(ofLogins);
+  EXPECT_EQ(the<HeadTitle>().getWords(), "境界二重·一战成名");
+  EXPECT_EQ(bag.getItemCount(ofFirstPayment), 1);  // he may change back
+  ASSERT_TRUE(Belongings(session()).take(ofLogins, 1));
+  step(0.1);
+  EXPECT_EQ(the<HeadTitle>().getWords(), "境界二重");  // sold
 }
 TEST(ClassTitles, dependOnJobAndStage) {
   TestClient client;

@@ -24,7 +24,7 @@ struct MartialSouls : Playing {
       own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_BONE, part, stage),
                .grid = part,
                .package_type = getSoulBoneEquipPackageByEquipStage(stage)});
-    step(0.2);
+    step(0.5);
   }
 };
 }  // namespace
@@ -87,7 +87,7 @@ TEST_F(MartialSouls, aCompleteSetUnlocksTheStageAboveIt) {
   the<ViewManager>().open("HeroSoulBoneChildView_1");
   EXPECT_EQ(text("HeroSoulBoneChildView_1", "select_stage_name"), "4阶魂骨");
   click("HeroSoulBoneChildView_1", "unlockBtn");
-  step(0.2);
+  step(0.5);
   EXPECT_TRUE(soul.getSoulBoneEquipIsUnlockByStage(4));
   EXPECT_FALSE(the<RedDotManager>().isRedById(100332100));
   tipsSeen(*this);
@@ -101,11 +101,11 @@ TEST_F(MartialSouls, onePressCastsAllBonesThatCanBePaid) {
   Belongings own(session());
   const auto level = [&](i64 part) { return soul.getRoleBoneLevelByRoleIdStagePos(the<MainPlayData>().playerId, 1, part); };
   ASSERT_TRUE(own.take(60205001, own.count(60205001) - 3));  // one for each first level
-  step(0.2);
+  step(0.5);
   EXPECT_TRUE(the<RedDotManager>().isRedById(100332200));
   the<ViewManager>().open("HeroSoulBoneChildView_2");
   click("HeroSoulBoneChildView_2", "btnDo");
-  step(0.3);
+  step(0.5);
   EXPECT_EQ(level(1) + level(2) + level(3), 3);
   EXPECT_EQ(level(4), 0);
   EXPECT_FALSE(the<RedDotManager>().isRedById(100332200));

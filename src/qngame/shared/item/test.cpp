@@ -198,6 +198,20 @@ TEST_F(Bag, onePressPutsARingOnEachHand) {
   step(1);
   for (i64 hand : {ring, ring + 1}) EXPECT_TRUE(bag.getHasWearEquipByPos(hand)) << hand;
 }
+TEST_F(Bag, whoDeclinesARingIsNotAskedAboutEachOneLikeIt) {
+  login(Taoist, 161);
+  goToTown();
+  comes("nothing more");  // of what he has
+  constexpr i64 ring = 4030010;
+  Belongings(session()).give(ring, 3);
+  ASSERT_TRUE(comes("ChangeTipView"));
+  EXPECT_EQ(plainText(text("ChangeTipView", "name")), getItemData(ring)->name);
+  click("ChangeTipView", "closeBtn");
+  EXPECT_FALSE(comes("ChangeTipView"));
+  the<Clock>().step(11 * Time::minute);
+  Belongings(session()).give(ring);
+  EXPECT_TRUE(comes("ChangeTipView"));
+}
 TEST_F(Bag, twoAlikeFromAStorageAreTwoPieces) {
   login();
   constexpr i64 shield = 11140050;

@@ -90,19 +90,22 @@ i64 changeTipController::getGain(const ChangeTip& tip) const {
   for (auto& [piece, where] : getOutfit(tip.item)) gain += gainAt(piece, where);
   return gain;
 }
-static bool takesTurns(const ChangeTip& tip) { return tip.kind == ChangeTip::Wear && isOrdinary(tip.item); }
-bool changeTipController::takeTurn(const ChangeTip& tip) { return !takesTurns(tip) || takeTurn(toWear, tip.item.item_id, getGain(tip)); }
+/// Ordinary pieces are one offer, and so are all special ones of a type: twenty rings alike aren't twenty questions.
+static i64 sortOf(const Item& piece) { return isOrdinary(piece) ? changeTipController::toWear : piece.item_type; }
+bool changeTipController::takeTurn(const ChangeTip& tip) {
+  return tip.kind != ChangeTip::Wear || takeTurn(sortOf(tip.item), tip.item.item_id, getGain(tip));
+}
 void changeTipController::letPass(const ChangeTip& tip) {
   constexpr double pause = 2 * Time::minute;
-  if (!takesTurns(tip)) return;
-  letPass(toWear);
-  reminder = after(pause, [this] { remind(); });
+  if (tip.kind != ChangeTip::Wear) return;
+  letPass(sortOf(tip.item));
+  if (isOrdinary(tip.item)) reminder = after(pause, [this] { remind(); });
 }
 /// He may have looked away: what is better is worth a second offer, and declined by its cross.
 void changeTipController::remind() {
   answered(toWear);
   for (auto& piece : piecesByWorth())
-    if (wearableNow(piece).isBetter) return showTipView({ChangeTip::Wear, piece});
+    if (isOrdinary(piece) && wearableNow(piece).isBetter) return showTipView({ChangeTip::Wear, piece});
 }
 bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
   if (!item_id) return true;  // not from the bag
@@ -150,7 +153,7 @@ bool changeTipController::makesSense(const ChangeTip& tip) const {
 void changeTipController::showTipView(ChangeTip tip) { open(Open::ChangeTipView{std::move(tip)}); }
 void changeTipController::accept(const ChangeTip& tip) {
   if (tip.kind == ChangeTip::Use) return openAll();
-  answered(toWear);
+  answered(sortOf(tip.item));
   if (tip.callFunc) return tip.callFunc();
   if (tip.kind == ChangeTip::Wear)
     for (auto& [piece, where] : getOutfit(tip.item)) the<BagController>().equipPutOn(piece, where);
@@ -163,5 +166,5 @@ void changeTipController::openAll() {
 }
 void changeTipController::decline(const ChangeTip& tip) {
   if (tip.kind == ChangeTip::Use) toOpen.clear();
-  if (takesTurns(tip)) reminder.stop();
+  if (tip.kind == ChangeTip::Wear && isOrdinary(tip.item)) reminder.stop();
 }

@@ -2,16 +2,27 @@
 
 #include "qngame/shared/character/Bodies.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 
 static const Service<HeadTitle> service{Life::Game, 149};
 
 std::string HeadTitle::getWords() const {
+  if (away || the<SceneController>().areTitlesHidden()) return "";
+  const std::string realm = getRealm(), worn = getWorn();
+  return realm.empty() || worn.empty() ? realm + worn : realm + "·" + worn;
+}
+std::string HeadTitle::getRealm() const {
   constexpr i64 levelsEach = 3;
   const i64 level = the<MainPlayData>().jingJieLevel;
-  if (away || level <= 0 || the<SceneController>().areTitlesHidden()) return "";
-  return text("境界%s重", toChineseNumber((level + levelsEach - 1) / levelsEach));
+  return level > 0 ? text("境界%s重", toChineseNumber((level + levelsEach - 1) / levelsEach)) : "";
+}
+std::string HeadTitle::getWorn() const {
+  constexpr std::string_view kind = "称号·";
+  const i64 item_type = the<MainPlayData>().getModuleData(MODULE_TYPE_TITLE, TITLE_WORN);
+  return the<BagController>().getItemCount(item_type) ? getItemName(item_type).substr(kind.size()) : "";
 }
 float HeadTitle::getHeight() const {
   constexpr float onFoot = 143;

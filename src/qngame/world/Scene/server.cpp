@@ -4,12 +4,16 @@
 #include "localserver/bosses.h"
 #include "localserver/car.h"
 #include "localserver/casting.h"
+#include "localserver/modules.h"
 #include "localserver/spoils.h"
 #include "localserver/useitem.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/AI/messages.h"
+#include "qngame/world/Scene/HeadTitle.h"
 #include "qngame/world/Scene/messages.h"
 #include "qngame/world/Task/taskController.h"
 
@@ -44,6 +48,11 @@ const Answer<c2s::reborn> revive{[](Session& s, const c2s::reborn& m) { World(s)
 void heal(Session& s, i64) { World(s).healAll(); }
 const UseItem potions[] = {{60015201, 60015202, heal}, {60021049, heal}};
 const UseItem wayHome{60021043, [](Session& s, i64) { World(s).enterMap(mainTown); }};
+/// Who has several changes them as he likes: none is spent.
+const UseUnspentItem titles{60360301, 60360312, [](Session& s, const Item& title, i64) {
+                              setModule(s, MODULE_TYPE_TITLE, TITLE_WORN, title.item_type);
+                              s.send(s2c::server_tip{text("已佩戴%s", getItemName(title.item_type))});
+                            }};
 
 const Answer<c2s::leave_map> leave{[](Session& s, const c2s::leave_map&) {
   World world(s);

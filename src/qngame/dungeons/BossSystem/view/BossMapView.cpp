@@ -13,7 +13,7 @@ struct Quarry {
   i64 key;  // by which jumps name it
   std::vector<Habitat> places;
   std::vector<Item> awards;
-  i64 boss = 0;  // whose head stands beside the name
+  i64 boss = 0;  // whose head stands beside the name, if any
   bool isSame(const Quarry& o) const { return name == o.name && key == o.key; }
 };
 
@@ -44,7 +44,7 @@ class QuarryView : public BossBase {
     ui.bossList.onDraw([this](Line& line, const Quarry& quarry) {
       line.self->setPictureName(&quarry == ui.bossList.selected() ? "bossSyste_item_select.png" : "bossSyste_item_normal.png");
       line.bossName->setText(quarry.name);
-      line.monster_icon->setPictureName(getMonsterCircleIcon(quarry.boss));
+      line.monster_icon->setPictureName(quarry.boss ? getMonsterCircleIcon(quarry.boss) : "");
     });
     ui.openMapList.onDraw([this](MapLine& line, const Habitat& place) { drawMap(line, place); });
   }

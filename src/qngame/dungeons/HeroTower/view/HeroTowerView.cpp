@@ -76,6 +76,7 @@ class HeroTowerView : public BaseView {
   void showNext(const TowerProgress& now) {
     const auto next = table<MonsterTowerData>().find(now.highest + 1);
     ui.btnChallenge->setEnabled(bool(next));
+    ui.btnChallenge->flash(canClimb(myself()));
     ui.btnChallenge->setText(next ? "挑  战" : "已通关");
     ui.awardList.show(next ? itemsOf(next->prize_types, next->prize_nums) : std::vector<Item>());
     ui.condition1->setVisible(bool(next));
@@ -109,7 +110,7 @@ class HeroTowerView : public BaseView {
   }
 
   void challenge() {
-    if (!checkLevelCanChallenge(myself(), progress().highest + 1).value_or(false)) return the<TipController>().showTip("不满足挑战条件");
+    if (!canClimb(myself())) return the<TipController>().showTip("不满足挑战条件");
     the<RiChangFuBenController>().showFubenEnterEffect({.func = [] { send<c2s::enter_monster_tower>(); }});
   }
   void openSecret() { the<ViewManager>().open("HeroMysteryView"); }

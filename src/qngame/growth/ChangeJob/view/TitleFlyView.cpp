@@ -16,14 +16,13 @@ class TitleFlyView : public BaseView {
     root().paint = [this](Brush& brush) { dim(brush); };
   }
   void updateView() {
-    const auto words = the<HeadTitle>().getWords();
     const auto place = the<HeadTitle>().getJingJieTitlePos();
-    if (!place || words.empty()) return close();
+    if (!place || the<HeadTitle>().getWords().empty()) return close();
     the<HeadTitle>().switchJingJieTitleState(false);
     const Rect screen = root().getWorldRect();
     const float x = float(place->x) - screen.x - ui.imgTitle->width / 2, y = float(place->y) - screen.y;
     ui.imgTitle->setPictureName(JingJieController::getJingJieTitleImgByType(the<MainPlayData>().jingJieLevel));
-    ui.imgTitle->setText(words);
+    ui.imgTitle->setText(the<HeadTitle>().getRealm());
     ui.imgTitle->setPosition(x, ui.imgTitle->y);
     ui.imgTitle->runAction(Action::sequence({Action::moveTo(1, x, y), Action::call([this] { close(); })}));
   }

@@ -69,7 +69,7 @@ class DungeonResultView : public BaseView {
     close();
   }
 };
-const View<DungeonResultView> result{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const View<DungeonResultView> result{{.order = UI_ORDER_TIP, .style = Style::Modal, .sound = 1}};
 const Sample sample2{Open::DungeonResultView{{.awards = {{.item_type = 60020001, .item_num = 5}, {.item_type = 60035001}}}}};
 
 /// Something new, large.

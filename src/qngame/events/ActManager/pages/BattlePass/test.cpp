@@ -26,6 +26,23 @@ TEST_F(Hall, onePressTakesAllThatThePassTasksHaveToGive) {
   EXPECT_FALSE(firstReady(*hall.findAct(100350013)));
 }
 
+TEST_F(Hall, aTaskToSpendDiamondsLeadsToWhatTheyBuy) {
+  struct Case {
+    i64 merges, page;
+    int system;
+    std::string_view view;
+  };
+  for (auto& c :
+       {Case{0, 13, SYS_ACTIVITY, "ActSubType_5"}, {1, 33, SYS_ACTIVITY, "ActSubType_5"}, {0, 12, SYS_FESTIVAL_1, "FestivalType12"}}) {
+    beDay(8, c.merges);
+    go(c.page, c.system);
+    ASSERT_EQ(text(c.view, "dailyTaskList.3.desc").find("今日消费"), 0u);
+    click(c.view, "dailyTaskList.3.btnGet");
+    EXPECT_TRUE(isOpen("newMallBaseView")) << c.page;
+    the<ViewManager>().close("newMallBaseView");
+  }
+}
+
 TEST_F(Hall, eachPassCountsWhatIsDoneForItself) {
   const auto kill = [this](int monsters) {
     while (monsters--)

@@ -1,0 +1,8 @@
+#pragma once
+#include <string>
+
+/// What was copied last, here or in another program.
+namespace Clipboard {
+std::string read();
+bool write(const std::string& text);
+}  // namespace Clipboard
