@@ -4,6 +4,7 @@
 
 #include "core/ui/sample.h"
 #include "localserver/testclient.h"
+#include "localserver/world.h"
 #include "platform/os/audio.h"
 #include "platform/os/files.h"
 #include "platform/os/ogg.h"
@@ -137,6 +138,18 @@ TEST_F(Sounds, thePlayersOwnFallIsHeardRightAfterThatOfAnEnemy) {
   step(0.1);
   const auto isCry = [](auto& sound) { return std::filesystem::path(sound.path).stem() == "die"; };
   EXPECT_EQ(std::ranges::count_if(the<AudioPlayerManager>().sounds(), isCry), 2);  // among others of the town
+}
+TEST_F(Sounds, whatIsGatheredIsHeardOnceItIsInTheHand) {
+  login();
+  World(session()).enterMap(103);  // where nobody fights
+  step(1);
+  for (auto [seconds, isHeard] : {std::pair(1, false), {3, true}}) {
+    dispatch(Event::GatheringChange{3});
+    step(seconds);
+    heard();
+    dispatch(Event::GatheringChange{});
+    EXPECT_EQ(heard() == "pick", isHeard) << seconds;
+  }
 }
 TEST_F(Sounds, ofSeveralSuccessesAtOnceTheFirstIsHeard) {
   audio.playEffect("level_up");

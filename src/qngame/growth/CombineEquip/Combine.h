@@ -39,12 +39,13 @@ struct ComboExchange {
     Demand material, rise;  // rise: what the worn one takes next
     Can level;              // the hero's
     bool isReady() const { return material.itemtype && material.met() && level; }
+    bool calls() const { return isReady() && !worn; }  // a second piece would only take the essence that raises the first
     bool operator==(const Offer&) const = default;
   };
   std::vector<Offer> offers;
   explicit ComboExchange(const PlayerFacts& player);
   bool operator==(const ComboExchange&) const = default;
-  bool isRed() const { return std::ranges::any_of(offers, &Offer::isReady); }
+  bool isRed() const { return std::ranges::any_of(offers, &Offer::calls); }
 };
 
 /// Pieces of the bag that are no better than what is worn in their place, and what becomes of them.

@@ -13,10 +13,7 @@ static bool canRise() {
   return std::ranges::any_of(ComboSet(myself()).pieces, [](auto& piece) { return piece.isWorn() && piece.isReady(); });
 }
 /// A worn piece can rise, or there is material for an empty place.
-static bool isAnyPlaceReady() {
-  const auto offers = ComboExchange(myself()).offers;
-  return canRise() || std::ranges::any_of(offers, [](auto& offer) { return !offer.worn && offer.isReady(); });
-}
+static bool isAnyPlaceReady() { return canRise() || canExchange(); }
 
 CombineEquipController::CombineEquipController()
     : activation(canActivate), exchange(canExchange), upgrade(canRise), anyPlace(isAnyPlaceReady) {

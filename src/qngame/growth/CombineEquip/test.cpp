@@ -56,9 +56,11 @@ TEST_F(Combo, anExchangedPieceFillsItsPlace) {
   const i64 before = owned(essence);
   open("CombineDuiHuan");
   EXPECT_EQ(text("CombineDuiHuan", "gemList.0.have"), "未穿戴");
+  EXPECT_TRUE(widget("CombineDuiHuan", "gemList.0.btn").flashing);
   click("CombineDuiHuan", "gemList.0.btn");
   step(0.3);
   ASSERT_TRUE(worn().contains(1));
+  EXPECT_FALSE(widget("CombineDuiHuan", "gemList.0.btn").flashing);  // the essence is for raising it now
   EXPECT_EQ(worn().at(1).item_type, 1110010);
   EXPECT_EQ(owned(essence), before - 10);
 

@@ -170,8 +170,8 @@ QuickBuyOffer BagController::getQuickBuyOffer(i64 item_type) {
   const Row row = quickBuyRow(item_type);
   const auto money = row ? moneyOfCode(row["currency_type"]) : std::nullopt;
   if (!money) return {.item_type = item_type};
-  constexpr i64 unlimited = 999, inCoins = 3, inYuanBao = 5, inDiamonds = 0;  // how items name their prices
-  const i64 price = getItemPrice(item_type, *money == GoldCoin ? inCoins : *money == YuanBao ? inYuanBao : inDiamonds);
+  constexpr i64 unlimited = 999;
+  const i64 price = getItemPrice(item_type, *money == GoldCoin ? PRICE_COINS : *money == YuanBao ? PRICE_YUANBAO : PRICE_DIAMONDS);
   const i64 limit = row["buy_limit"];
   return {item_type, *money, price, !price ? 0 : limit ? limit : unlimited};
 }

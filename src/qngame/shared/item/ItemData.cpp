@@ -38,9 +38,9 @@ i64 getItemPrice(i64 item_type, i64 money) {
   const auto item = getItemData(item_type);
   if (!item) return 0;
   switch (money) {
-    case 1: return item->price_money_bind;
-    case 3: return item->price_money;
-    case 5: return item->price_gold_bind;
+    case PRICE_BOUND_COINS: return item->price_money_bind;
+    case PRICE_COINS: return item->price_money;
+    case PRICE_YUANBAO: return item->price_gold_bind;
     default: return item->price_gold;
   }
 }

@@ -28,5 +28,6 @@ std::string getItemDesc(i64 item_type);
 i64 getItemColor(i64 item_type);
 std::string_view getItemTextColor(i64 item_type);  // "#00ff00"
 std::string getItemNameTxt(i64 item_type);         // the name in that colour; of an empty place nothing
-/// In the money of that kind: 1 bound gold coins, 3 gold coins, 5 bound yuanbao, every other yuanbao.
-i64 getItemPrice(i64 item_type, i64 money = 0);
+/// The moneys that items have a price in; auctions reckon by the one in coins.
+enum PriceMoney : i64 { PRICE_DIAMONDS = 0, PRICE_BOUND_COINS = 1, PRICE_COINS = 3, PRICE_YUANBAO = 5 };
+i64 getItemPrice(i64 item_type, i64 money = PRICE_DIAMONDS);

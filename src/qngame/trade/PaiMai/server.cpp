@@ -97,7 +97,7 @@ void bid(Session& s, Listing& listing, i64 bidder, i64 price) {
 bool spendsOn(Auction& all, const Listing& l) {
   if (l.from_id == another) return true;
   const i64 price = nextBid(l);
-  if (price > std::max<i64>(getItemPrice(l.item.item_type, 3), 1) * l.item.item_num || price > all.purse) return false;
+  if (price > std::max<i64>(getItemPrice(l.item.item_type, PRICE_COINS), 1) * l.item.item_num || price > all.purse) return false;
   all.purse -= price;
   return true;
 }
@@ -121,7 +121,7 @@ const Answer<c2s::put_diamond_auction> put{[](Session& s, const c2s::put_diamond
   const i64 mine = std::ranges::count_if(auction(s).listings, [&](auto& each) { return each.second.from_id == s.character.id; });
   if (!found || found->package_type != PACKAGE_TYPE_NORMAL || m.item_num < 1 || found->item_num < m.item_num) return s.refuse("物品不存在");
   if (mine >= CAN_SALE_MAX_GRID_NUM) return s.refuse("已达到最大上架数量");
-  const i64 most = std::max<i64>(10 * getItemPrice(found->item_type, 3), 1) * m.item_num;
+  const i64 most = std::max<i64>(10 * getItemPrice(found->item_type, PRICE_COINS), 1) * m.item_num;
   if (m.low_price < 1 || m.fixed_price < m.low_price || m.fixed_price > most) return s.refuse("价格有误");
   Item item = *found;
   own.remove(item, m.item_num);

@@ -197,7 +197,7 @@ TEST_F(AuctionHouse, whatIsSoldIsPaidForAlsoWhileTheSellersBagIsFull) {
   const i64 cell = putMergedSword();
   auto& auction = the<PaiMaiController>();
   const auto held = the<BagController>().getItemDatasByPackageType();
-  AskingPrice price(getItemPrice(sword, 3), 1);
+  AskingPrice price(getItemPrice(sword, PRICE_COINS), 1);
   auction.put(held.at(cell), price);
   step(41);
   ASSERT_TRUE(auction.getMySaleItems().at(0).cur_price);
@@ -211,7 +211,7 @@ TEST_F(AuctionHouse, whatHasABidIsSoldAndNotTakenBack) {
   Belongings(session()).give(60023001, 3);
   step(0.3);
   auto& auction = the<PaiMaiController>();
-  auction.put(the<BagController>().getItemDataByTypeId(60023001).front(), AskingPrice(getItemPrice(60023001, 3), 1));
+  auction.put(the<BagController>().getItemDataByTypeId(60023001).front(), AskingPrice(getItemPrice(60023001, PRICE_COINS), 1));
   step(41);
   const i64 before = diamonds();
   const Listing sold = auction.getMySaleItems().at(0);
@@ -230,7 +230,7 @@ TEST_F(AuctionHouse, theOwnGoodsThatEndFirstStandFirst) {
   step(0.3);
   auto& auction = the<PaiMaiController>();
   for (int n = 0; n < 2; ++n) {
-    auction.put(the<BagController>().getItemDataByTypeId(60023001).front(), AskingPrice(getItemPrice(60023001, 3), 1));
+    auction.put(the<BagController>().getItemDataByTypeId(60023001).front(), AskingPrice(getItemPrice(60023001, PRICE_COINS), 1));
     step(1.5);
   }
   const auto mine = auction.getMySaleItems();
@@ -240,7 +240,7 @@ TEST_F(AuctionHouse, theOwnGoodsThatEndFirstStandFirst) {
 TEST_F(AuctionHouse, nobodyPaysTooMuchAndThereIsAlwaysSomethingToBuy) {
   Belongings(session()).give(60023001, 3);
   step(0.3);
-  AskingPrice price(getItemPrice(60023001, 3), 1);
+  AskingPrice price(getItemPrice(60023001, PRICE_COINS), 1);
   price.setFixedShare(1);
   price.setLowShare(1);
   const i64 before = diamonds();

@@ -71,7 +71,7 @@ void AllMapHunter::lookAround() {
   if (!the<SceneController>().getMainPlayerVo()) return;  // between two maps
   updateFirstToKillMonster();
   constexpr double near = 9;
-  for (auto& stop : tour) stop.met |= cellsTo(stop.cell) < near && !the<TargetController>().getNearestMonsterById(stop.boss);
+  for (auto& stop : tour) stop.met |= cellsTo(stop.cell) < near && !the<TargetController>().getNearestMonsterById(stop.monster);
   if (!isOnTour || the<AIController>().isPicking()) return;
   const auto monster = the<SceneController>().getActorVo(the<TargetController>().getNearestMonster());
   if (monster && cellsTo(monster->getGridPos()) < near) stopWalking();

@@ -26,7 +26,7 @@ class AllMapHunter : public Owner {
   void onArrive();
   struct Stop {
     MapCell cell;
-    i64 boss;
+    i64 monster;
     bool met = false;  // in this round
   };
   std::vector<Stop> tour;

@@ -91,8 +91,11 @@ void FightStage::dealBuffEffect(i64 figure, i64 effect, bool on) {
 void FightStage::say(i64 figure, std::string words, Colour colour) {
   const auto& s = find(figure);
   constexpr float width = 240;
-  auto& label = passing(node, s.widget->x + (side - width) / 2, s.widget->y,
-                        {Action::together({Action::moveBy(0.8, 0, -60), Action::sequence({Action::delay(0.4), Action::fadeOut(0.4)})})});
+  const float scale = s.who.scale, head = s.widget->y + side * (1 - scale) / 2;
+  const double half = 0.4 * scale;  // of its time: over a small figure it doesn't rise off the stage
+  auto& label = passing(
+      node, s.widget->x + (side - width) / 2, head,
+      {Action::together({Action::moveBy(2 * half, 0, -60 * scale), Action::sequence({Action::delay(half), Action::fadeOut(half)})})});
   label.setSize(width, 30);
   label.setText(std::move(words));
   label.setAlign(Align::Center);

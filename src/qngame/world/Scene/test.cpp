@@ -251,6 +251,14 @@ TEST_F(Field, dropsThatCannotBeHadAreLeftAlone) {
   EXPECT_EQ(nearest(), 2);
 }
 
+TEST(FightStage, wordsOverASmallFigureStayOnTheStage) {
+  TestClient client;
+  Widget& node = the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Panel, "stage"));
+  node.setSize(260, 126);
+  auto& stage = node.own<FightStage>();
+  stage.say(stage.add({.body = 3112, .x = 190, .y = -38, .scale = 0.55f}), "-65000", Color::RED);
+  for (const Widget& words = *node.children.back(); node.children.size() > 1; client.step(0.05)) ASSERT_GE(words.y, 0);
+}
 TEST(FightStage, figuresComeActAndLeaveNothing) {
   TestClient client;
   Widget& node = the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Panel, "stage"));

@@ -29,7 +29,7 @@ class CombineDuiHuan : public FactsView<ComboExchange> {
       row.have->setText(wearText(offer));
       addGloabItemToNode(row.icon, {.item_type = offer.material.itemtype});
       row.need->setText(offer.material.text());
-      row.btn->flash(offer.isReady() && offer.worn < CombineEquipConst::topLevel);
+      row.btn->flash(offer.calls());
       row.btn->clicked = [this, button = row.btn, offer] { exchange(button, offer); };
     });
   }

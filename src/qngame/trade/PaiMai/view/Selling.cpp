@@ -149,7 +149,7 @@ class PaiMaiPageChildView_2_ChildTip_1 : public BaseView {
   }
   void updateView(const Open::PaiMaiPageChildView_2_ChildTip_1& how) {
     item = how.item;
-    price = AskingPrice(getItemPrice(item.item_type, 3), std::max(item.item_num, item.exdata[ITEM_FIELD_DATA_PILE_NUM]));
+    price = AskingPrice(getItemPrice(item.item_type, PRICE_COINS), std::max(item.item_num, item.exdata[ITEM_FIELD_DATA_PILE_NUM]));
     ui.title->setText(getItemNameTxt(item.item_type));
     ui.txt_mergernum->setText(text("拥有：%s", price.stack));
     ui.txt_buynum->own<Stepper>().show(1, 1, price.stack);

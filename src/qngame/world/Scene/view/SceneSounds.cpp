@@ -14,7 +14,7 @@ class SceneSounds : public Owner {
   SceneSounds() {
     using Me = SceneSounds;
     listen<&Me::onMap, &Me::onStep, &Me::onCast, &Me::onHurt, &Me::onKilled, &Me::onDrop, &Me::onDropRemoved, &Me::onPlayer, &Me::onLogin,
-           &Me::onTarget, &Me::onFrame>();
+           &Me::onTarget, &Me::onFrame, &Me::onGathering>();
   }
 
  private:
@@ -101,6 +101,12 @@ class SceneSounds : public Owner {
   void onDropRemoved(const Event::DropRemoved& e) {
     if (isMe(e.taker)) the<Audio>().playEffect("pick");
   }
+  /// What he holds in his hand at the end, unless he was disturbed.
+  void onGathering(const Event::GatheringChange& e) {
+    constexpr double onItsWay = 0.2;
+    if (!e.seconds && gathering && gameTime() >= *gathering - onItsWay) the<Audio>().playEffect("pick");
+    gathering = e.seconds ? std::optional(gameTime() + e.seconds) : std::nullopt;
+  }
   void onLogin(const Event::EnterGameEnd&) { the<Audio>().updateSet(); }  // the server has told the player's settings
   void onPlayer(const Event::PlayerDataUpdate& e) {
     if (e.isRise(ROLEATTRIB_LEVEL)) the<Audio>().playEffect("level_up");
@@ -116,6 +122,7 @@ class SceneSounds : public Owner {
   i64 map = 0;
   static constexpr double look = 2;  // seconds
   i64 life = 0;                      // of the boss, at the last look
+  std::optional<double> gathering;   // until then
   Timer fight, calm;
 };
 const Service<SceneSounds> service{Life::Game, 152};

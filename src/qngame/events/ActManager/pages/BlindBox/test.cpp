@@ -28,7 +28,7 @@ TEST_F(Hall, whatABlindBoxAsksForCountsFromAnywhere) {
   step(0.1);
   EXPECT_EQ(box().counted, 20);
   const auto stack = the<BagController>().getItemDataByTypeId(asked).front();
-  the<PaiMaiController>().put(stack, AskingPrice(getItemPrice(asked, 3), stack.item_num));
+  the<PaiMaiController>().put(stack, AskingPrice(getItemPrice(asked, PRICE_COINS), stack.item_num));
   step(0.1);
   the<PaiMaiController>().cancel(the<PaiMaiController>().getMySaleItems().at(0).item.item_id);
   step(0.1);
