@@ -69,6 +69,7 @@ void raisePage(TestClient& client, const GrowthRules& rules, const GrowthKind& k
 /// The same one whichever test asks first, and nothing but his account is left of his making.
 static std::string makeVeteran(TestClient& client, i64 job) {
   const auto luck = std::exchange(dice(), std::mt19937(unsigned(job)));
+  const auto today = std::exchange(client.getServer().calendar, {});
   client.login(job, 300);
   wearSomething(client.session());
   passWeeks(client.session());
@@ -80,6 +81,7 @@ static std::string makeVeteran(TestClient& client, i64 job) {
   client.step(1);
   auto account = client.getServer().character.write();
   client.restart();
+  client.getServer().calendar = today;
   dice() = luck;
   return account;
 }

@@ -6,6 +6,7 @@
 #include "localserver/behaviour.h"
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
+#include "localserver/bosses.h"
 #include "localserver/casting.h"
 #include "localserver/growth.h"
 #include "localserver/population.h"
@@ -113,11 +114,16 @@ void World::leave() {
   const auto back = stay.back;
   enterMap(back.map, back.cell);
 }
+/// Where a boss meets each player alone, nobody else comes once it has fallen.
+static bool isWon(Session& session, i64 map) {
+  const auto stands = [&](const BossPosition& p) { return isBoss(p.monsterId) && bossStands(session, p.monsterId); };
+  return isOwnLand(map) && std::ranges::none_of(table<BossPosition>().group(map), stands);
+}
 void World::comeBack() {
   state.manaTold = -1;  // the client has forgotten both
   setAttributes(session, OfPlayer, {ROLEATTRIB_ANGER}, {state.anger});
   const auto* war = War::on(stay.map);
-  const bool isOver = stay.fights || (war && !isHeld(session, war->activity));
+  const bool isOver = stay.fights || (war && !isHeld(session, war->activity)) || isWon(session, stay.map);
   isOver ? leave() : enterMap(stay.map, stay.at);
   Combat(session).drawMana(0);
 }

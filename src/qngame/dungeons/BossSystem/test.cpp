@@ -257,6 +257,20 @@ TEST_F(Boss, whoHasBeatenHisOwnReadsItAndLeavesUnasked) {
   step(0.5);
   EXPECT_NE(the<MainPlayData>().mapId, land);  // unasked: he takes along what lies there
 }
+TEST_F(Boss, whoComesBackGoesOnWithHisOwnOrLeavesItsEmptyLand) {
+  const i64 land = getBossMapDataByBossType(GRBOSS).front()->mapId;
+  constexpr double reconnecting = 6;
+  login(Warrior, 300);
+  for (bool won : {false, true}) {
+    World(session()).enterMap(land);
+    step(0.3);
+    if (won) World(session()).beatFoes(1'000'000'000'000);
+    line().cut();
+    step(reconnecting);
+    EXPECT_EQ(the<MainPlayData>().mapId == land, !won);
+  }
+  errors().clear();
+}
 TEST_F(Boss, thoseOfAMembershipCanBeBeatenByItsNewMembers) {
   login(Warrior, 1);
   for (i64 tier : BossSystemConst::PRIVILEGED_TIERS) {
