@@ -238,10 +238,24 @@ TEST_F(Widgets, aTouchBetweenLettersWritesThere) {
   screen.touchBegan(190, 20);
   screen.editor.type("云天");
   screen.touchEnded(190, 20);
+  step(1);
   const float letter = the<Fonts>().width("云", box.style->size);
   screen.touchBegan(Editor::margin + letter * 1.2f, 20);
   screen.editor.type("上");
   EXPECT_EQ(box.text, "云上天");
+}
+TEST_F(Widgets, aSecondQuickTouchChoosesAllThatABoxHolds) {
+  Widget& box = put("edit 200x40");
+  const auto write = [&](std::string_view name, int touches) {
+    step(1);
+    for (int i = 0; i < touches; ++i) touch(190, 10), step(0.1);
+    the<Screen>().editor.type(name);
+    return std::string(*box.text);
+  };
+  EXPECT_EQ(write("云", 2), "云");
+  EXPECT_EQ(write("天", 1), "云天");
+  EXPECT_EQ(write("风", 2), "风");
+  EXPECT_EQ(write("雨", 3), "雨");
 }
 TEST_F(Widgets, onlyChosenWordsAreCopiedAndNoSecrets) {
   put("view 400x300\n  edit name 0,0 200x40\n  edit password 0,50 200x40 secret");

@@ -116,8 +116,13 @@ void Screen::touchBegan(float x, float y, int finger) {
   Widget* const w = widgetAt(x, y);
   Widget* const box = w && w->kind == Widget::Kind::Edit && w->isUsable() ? w : nullptr;
   const bool writes = box && (box == editor.getBox() || !box->editing->digits);  // a number is chosen at first
+  constexpr double quick = 0.35;
+  const bool again = age - std::exchange(touchedAt, age) < quick && box && box == editor.getBox();
   editor.begin(box);
-  if (writes) editor.point((x - box->getWorldRect().x) * box->width / box->getWorldRect().width);
+  if (again)
+    editor.press(Editor::Key::All);
+  else if (writes)
+    editor.point((x - box->getWorldRect().x) * box->width / box->getWorldRect().width);
   touches.began(finger, x, y);
 }
 /// Only the left button touches: no other buys, claims or closes anything.

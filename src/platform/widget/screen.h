@@ -60,7 +60,7 @@ class Screen {
 
   Output output;
   int width, height;
-  double age = 0;
+  double age = 0, touchedAt = -1;
   std::unique_ptr<Canvas> canvas;  // made when first needed
   std::unordered_set<Widget*> moving;
   std::vector<Widget*> step, unfilled;

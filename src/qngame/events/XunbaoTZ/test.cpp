@@ -74,6 +74,21 @@ TEST_F(FirstWeeks, giftsComeWithDraws) {
   EXPECT_TRUE(the<XunbaoTZController>().checkXbYlRed());  // the gift of five
   for (int day = 0; day < 3; ++day) nextDay();
   EXPECT_EQ(HuntGifts(myself()).gifts[0].claim, Claim::Ready);  // the second window's first one
+
+  getServer().calendar.openDay = 16;  // the last window stays, and its gifts begin anew with the draws
+  getServer().sendCalendar();
+  for (int week = 0; week < 2; ++week) {
+    setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_DRAWS, 5);
+    step(0.2);
+    EXPECT_EQ(HuntGifts(myself()).gifts[0].claim, Claim::Ready) << week;
+    the<ViewManager>().open("XunbaoTzView3");
+    EXPECT_NE(text("XunbaoTzView3", "my_act_time").find(week ? "6天" : "5天"), std::string::npos);
+    click("XunbaoTzView3", "list.0.btnGet");
+    step(0.3);
+    EXPECT_EQ(HuntGifts(myself()).gifts[0].claim, Claim::Taken);
+    for (int day = 0; day < 6; ++day) nextDay();
+    EXPECT_EQ(HuntGifts(myself()).draws, week ? 5 : 0);
+  }
 }
 TEST_F(FirstWeeks, packsFollowEachOtherAndBeginAnewEachDay) {
   const auto next = [] { return TodaysPacks(myself()).next(); };

@@ -12,6 +12,7 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Privileges/tequanController.h"
+#include "qngame/trade/Tlby/Hunt.h"
 
 namespace {
 // clang-format off
@@ -179,9 +180,11 @@ class XunbaoTzView3 : public FactsView<HuntGifts> {
     ui.btnPlans->setVisible(offers.checkTzCanOpen1());
     ui.btnLast->setVisible(offers.checkTzCanOpen2() || offers.checkXbTzRed2());
     const auto* window = shown().window;
-    constexpr i64 always = 9999;
-    if (!window || window->max_limit_open_start_day >= always) return ui.my_act_time->setText(window ? "长期有效" : "");
-    ui.my_act_time->setText(Color::getGreenTxt(timeLeft(endOfOpenDay(window->max_limit_open_start_day, myself()))));
+    if (!window) return ui.my_act_time->setText("");
+    constexpr i64 always = 9999;  // then they begin anew with each stage of the hunt, as its draws do
+    const i64 lastDay = window->max_limit_open_start_day;
+    ui.my_act_time->setText(
+        Color::getGreenTxt(timeLeft(lastDay < always ? endOfOpenDay(lastDay, myself()) : Hunt(myself()).getTlmbOverTime())));
   }
   void draw(Row& row, const HuntGifts::Gift& gift) {
     const i64 draws = shown().draws, times = gift.conf->times;

@@ -36,6 +36,16 @@ struct Pets : Playing {
 };
 }  // namespace
 
+TEST_F(Pets, whatRisesShinesAndNothingElseOnItsPage) {
+  give(YuanBao, 100000);
+  ask<c2s::up_pet_level>();
+  the<ViewManager>().openNow("PetBaseView");
+  click("PetView", "btnLevelUp");
+  step(0.3);
+  EXPECT_EQ(pets.getThePetLevel(), 2);
+  EXPECT_FALSE(effects("PetView", "petModel").empty());
+  EXPECT_TRUE(!isOpened("EffectLayer") || effects("EffectLayer", "place").empty());
+}
 TEST_F(Pets, onlyWhatTheFirstMessageAddsToIsNews) {
   struct Case {
     i64 level;

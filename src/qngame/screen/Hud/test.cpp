@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <set>
 #include "core/data/gamedata.h"
 #include "core/run/game.h"
 #include "core/run/loader.h"
@@ -67,6 +68,17 @@ TEST_F(MainScreen, aNewOfferCallsForAMinute) {
   step(61);
   EXPECT_FALSE(isAnyNew());
 }
+TEST_F(MainScreen, eachGainOfPowerIsSeenAlsoPastAHundredThousand) {
+  login();
+  std::set<std::string> told;
+  for (i64 power : {109'131, 109'699, 999'999, 12'345'678, 12'355'678}) {
+    server(s2c::role_attrib{false, {ROLEATTRIB_COMBAT_POWER}, {power}});
+    told.insert(text("HudRoleView", "fight"));
+  }
+  EXPECT_EQ(told.size(), 5u);
+  EXPECT_TRUE(told.contains("战力 109699"));
+}
+
 TEST_F(MainScreen, everyWindowOfASystemIsReachedFromTheMenu) {
   getServer().calendar.mergeCount = getServer().calendar.mergeDay = 1;  // servers have met
   login();

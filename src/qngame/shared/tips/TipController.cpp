@@ -165,7 +165,7 @@ void TipController::playerAttrChange(std::vector<std::pair<std::string, i64>> ga
 void TipController::showReachingTips(std::string_view goal) { open(Open::GainTips{{.item_num = 0}, text("%s已完成", goal)}); }
 
 void TipController::onSuccess(const Event::TIP_NOVIECE& e) {
-  showEffect(successBurst);
+  if (!the<ViewManager>().isReading()) showEffect(successBurst);  // a page shines where that stands what has risen
   the<Audio>().playOpSucEffect(e.tip_type);
 }
 

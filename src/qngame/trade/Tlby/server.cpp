@@ -98,7 +98,7 @@ const OnDay newDay{OnDay::Events, [](Session& s) {
                      const i64 stage = hunt.stageByCalendar();
                      const double end = hunt.endOf(stage);
                      if (std::exchange(s.character.part<HuntEnd>().of, end) == end) return;
-                     for (auto key : {HUNT_DRAWS, HUNT_TIERS, HUNT_WISHES}) numbers.set(s, key, 0);
+                     for (auto key : {HUNT_DRAWS, HUNT_TIERS, HUNT_WISHES, HUNT_GIFTS_TAKEN}) numbers.set(s, key, 0);
                      for (auto key : {HUNT_SCORE, HUNT_SCORE_TIERS}) scores.set(s, key, 0);
                      scores.set(s, HUNT_SCORE_STAGE, stage);
                      numbers.set(s, HUNT_STAGE, stage);

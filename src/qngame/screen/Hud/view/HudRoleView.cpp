@@ -36,7 +36,7 @@ class HudRoleView : public BaseView {
     ui.name->setText(me.playerName);
     ui.vip->setText(me.vipLevel ? text("VIP%s", me.vipLevel) : "");
     ui.level->setText(getReqLevelStr(me.getAllLevel()));
-    ui.fight->setText(text("战力 %s", getFormatNum(me.fight)));
+    ui.fight->setText(text("战力 %s", getFormatNum2(me.fight)));
     showLife();
     const auto need = table<LevelExpData>().find(me.level);
     const i64 asked = need ? std::max<i64>(1, need->exp) : 1;
