@@ -41,6 +41,14 @@ i64 bestRune(const PlayerFacts& who, i64 kind, i64 slot) {
   }
   return best;
 }
+/// Worn or stored.
+bool hasAsGood(const PlayerFacts& who, const RuneType& rune) {
+  const auto isAsGood = [&rune](auto& entry) {
+    return fits(entry.second, rune.kind, rune.slot) && qualityOf(entry.second) >= rune.quality;
+  };
+  return std::ranges::any_of(who.package(runePackage(rune.kind)), isAsGood) ||
+         std::ranges::any_of(who.package(PACKAGE_TYPE_RUNE_STORAGE), isAsGood);
+}
 }  // namespace
 
 RuneSet::RuneSet(const PlayerFacts& who, i64 kind) : kind(kind) {
@@ -84,7 +92,8 @@ RuneExchange::RuneExchange(const PlayerFacts& who) {
                        .formula = &row,
                        .gold = who.owned(YuanBao),
                        .material = row.req_id.empty() ? 0 : who.owned(row.req_id[0]),
-                       .isBetter = !worn || qualityOf(*worn) < rune.quality});
+                       .isBetter = !worn || qualityOf(*worn) < rune.quality,
+                       .isWanted = isOpen(who, rune.kind, rune.slot) && !hasAsGood(who, rune)});
   }
 }
 

@@ -44,9 +44,11 @@ struct RuneExchange {
     const ItemFormulaData* formula = nullptr;
     i64 gold = 0, material = 0;  // held
     bool isBetter = false;       // than what is worn in its slot
+    bool isWanted = false;       // its slot is open, and no other rune as good is there for it
     bool hasGold() const { return gold >= formula->spend_money; }
     bool hasMaterial() const { return formula->req_id.empty() || formula->req_num.empty() || material >= formula->req_num[0]; }
     bool canMake() const { return hasGold() && hasMaterial(); }
+    bool calls() const { return canMake() && isWanted; }  // else it would only take the tokens of a better one
     bool operator==(const Entry&) const = default;
   };
   std::vector<Entry> entries;

@@ -172,6 +172,26 @@ TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {
   EXPECT_EQ(myself().owned(33), 10 + 250);  // with what its level had taken
   EXPECT_TRUE(myself().package(PACKAGE_TYPE_RUNE_STORAGE).empty());
 }
+/// A second one would take the tokens of a better one.
+TEST_F(Achieving, theExchangeOfRunesCallsForWhatAnOpenSlotLacks) {
+  begin();
+  constexpr i64 token = 60371001;
+  give(token, 40);  // enough for two of the simplest
+  auto& badge = the<AchievementController>();
+  EXPECT_FALSE(badge.checkRuneExechange());
+  setModule(session(), MODULE_TYPE_HEAVEN_PASS, 0, 5);  // opens the first slot
+  step(0.2);
+  EXPECT_TRUE(badge.checkRuneExechange());
+  the<ViewManager>().open("RuneDhView");
+  Widget& button = widget("RuneDhView", "btnHeCheng");
+  EXPECT_TRUE(button.flashing);
+  button.clicked();
+  step(0.3);
+  EXPECT_EQ(myself().owned(token), 20);
+  EXPECT_EQ(RuneSet(myself(), 1).slots[0].state, RuneSlotState::CanWear);
+  EXPECT_FALSE(button.flashing);
+  EXPECT_FALSE(badge.checkRuneExechange());
+}
 TEST_F(Achieving, sixRunesOfAKindGiveMoreThanEachByItself) {
   begin(30);
   const size_t others = getWholeSuits(myself(), OfPlayer).size();

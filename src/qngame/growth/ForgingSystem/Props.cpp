@@ -10,7 +10,7 @@
 
 static const Badges badges{[] {
   for (auto [badge, kind] : {std::pair{101315000, Props::Bag}, {100101400, Props::SkillBooks}})
-    the<FactsController>().addBadge(badge, [kind] { return std::ranges::any_of(Props({myself()}, kind).menus, &Props::Menu::isReady); });
+    the<FactsController>().addBadge(badge, [kind] { return std::ranges::any_of(Props({myself()}, kind).menus, &Props::Menu::invites); });
 }};
 
 /// The day since the opening, or since the last merge where one is asked for.
@@ -25,12 +25,15 @@ static bool isOldEnough(const ItemFormulaData& row, const Grower& who) {
   if (!row.merge_days || merges > row.merge_times) return true;
   return merges == row.merge_times && dayOf(who.player, merges > 0) >= row.merge_days;
 }
-/// A god skill is learned from a book of its own, once.
-static bool isOutread(i64 type, const Grower& who) {
-  const auto isTaughtBy = [&](i64 skill) { return getUserSkillData(skill)[1]->req_itemtype == type; };
+/// A god skill is learned from a book of its own, once. 0: it is no such book.
+static i64 skillTaughtBy(i64 type, const Grower& who) {
   const List skills = LegendSkillConst::getGODSkillIDs(who.data().job);
-  const auto skill = std::ranges::find_if(skills, isTaughtBy);
-  return skill != skills.end() && who.player.told<Skills>().levelOf(*skill);
+  const auto skill = std::ranges::find_if(skills, [&](i64 id) { return getUserSkillData(id)[1]->req_itemtype == type; });
+  return skill == skills.end() ? 0 : *skill;
+}
+/// Another book, or one that he can't read yet, would only take what advances his skills.
+static bool isWanted(i64 book, i64 skill, const Grower& who) {
+  return !who.player.owned(book) && check_level(getUserSkillData(skill)[1]->level, who.data());
 }
 
 Props::Props(const Grower& who, Kind kind) {
@@ -39,9 +42,11 @@ Props::Props(const Grower& who, Kind kind) {
     Menu menu{&row, {}};
     for (i64 type : row.item_types) {
       const auto formula = getItemFormulaData(type);
-      if (!formula || !isOldEnough(*formula, who) || isOutread(type, who)) continue;
+      const i64 skill = skillTaughtBy(type, who);
+      if (!formula || !isOldEnough(*formula, who) || who.player.told<Skills>().levelOf(skill)) continue;
       Product made{stepOfFormula(who, type), type, 0, levelCondition(formula->req_level, who.data())};
       made.place = type;
+      made.wanted = !skill || isWanted(type, skill, who);
       if (made.isReady()) {
         made.count = INT64_MAX;
         for (auto& d : made.demands)

@@ -22,7 +22,7 @@ struct Props {
   struct Menu {
     Found<PropMenuData> data;
     std::vector<Product> products;
-    bool isReady() const { return std::ranges::any_of(products, &Step::isReady); }
+    bool invites() const { return std::ranges::any_of(products, &Step::invites); }
   };
   std::vector<Menu> menus;  // those that hold something
 

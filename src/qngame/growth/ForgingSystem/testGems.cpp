@@ -53,6 +53,13 @@ TEST_F(Workshop, aBookIsOfferedUntilItsSkillIsKnown) {
   the<ViewManager>().open("FurnacePropFusion2");
   the<ViewManager>().getOpenedUI("FurnacePropFusion2")->jump(List{Props::readOnce});
   EXPECT_EQ(widget("FurnacePropFusion2", "right.fusionNum").own<Stepper>().getValue(), 1) << "a second one is of no use";
+  const auto calls = [] { return std::ranges::any_of(Props({myself()}, Props::SkillBooks).menus, &Props::Menu::invites); };
+  EXPECT_TRUE(calls());
+  click("FurnacePropFusion2", "right.btnFusion");
+  step(0.3);
+  ASSERT_EQ(myself().owned(book), 1);
+  EXPECT_FALSE(calls()) << "the others are for higher turns, and what they take advances skills";
+  EXPECT_FALSE(widget("FurnacePropFusion2", "right.btnFusion").flashing);
   teach(session(), skill, 1);
   step(0.1);
   EXPECT_FALSE(isOffered());

@@ -18,8 +18,8 @@ SuitExchange::SuitExchange(const Grower& who, const Kind& kind) {
     type = getMainPlayerEquip(type, who.wearer());
     Offer offer{{stepOfFormula(who, type), {.item_type = type}, type}};
     offer.place = i64(steps.size()) + 1, offer.level = held(who, type);
-    offer.wanted = getEquipItemArrow(who, type) && !who.player.owned(type);
     offer.suits = offer.levelAsked().met() && getEquipItemArrow(who, type);
+    offer.wanted = offer.suits && !who.player.owned(type);
     std::erase_if(offer.demands, [](auto& d) { return !d.level.empty(); });
     offer.saysWhatIsLacking();
     steps.push_back(std::move(offer));

@@ -1,6 +1,7 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
+#include "localserver/turns.h"
 #include "playing.h"
 #include "qngame/growth/LegendEquip/Costume.h"
 #include "qngame/growth/LegendEquip/GodWeapon.h"
@@ -111,6 +112,16 @@ TEST_F(LegendEquip, nothingCallsToADuplicateAndItCanBeRecycled) {
   EXPECT_TRUE(offer().isReady());
   EXPECT_FALSE(offer().invites());
   EXPECT_TRUE(isRecyclable(myself(), first));
+}
+TEST_F(LegendEquip, nothingCallsToWhatIsRefusedForTheLevel) {
+  const auto& creators = SuitExchange::kinds[2];
+  const auto offer = [&] { return SuitExchange({myself()}, creators).steps.front(); };
+  own().give(offer().cost().itemtype, 100);
+  for (i64 turns : {7, 8}) {
+    setTurns(session(), OfPlayer, turns);
+    step(0.3);
+    EXPECT_EQ(offer().invites(), turns == 8) << turns;
+  }
 }
 TEST_F(LegendEquip, theArtifactSuitAsksForThePlacesThatCanRise) {
   const auto& kind = *std::ranges::find(PieceChains::kinds, "xiyouXY", &PieceChains::Kind::view);

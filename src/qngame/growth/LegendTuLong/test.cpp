@@ -83,6 +83,18 @@ TEST_F(Dragon, aPieceCarriesWhatItIsWornOver) {
   EXPECT_EQ(carried(POSITION_HELMET), better);
   EXPECT_TRUE(widget("LegendTuLongSuc", "ccFlag").visible);
 }
+TEST_F(Dragon, thePageOfArmsCallsForEachOnce) {
+  the<ViewManager>().open("LegendTuLongView");
+  for (i64 made : {13010010, 13020010}) {
+    Widget& button = widget("LegendTuLongView", "btnHC");
+    EXPECT_TRUE(button.flashing);
+    button.clicked();
+    step(0.3);
+    EXPECT_EQ(myself().owned(made), 1);
+    EXPECT_FALSE(button.flashing);
+    click("LegendTuLongView", "equipList.1");
+  }
+}
 TEST_F(Dragon, theHerosFirstPieceIsMadeWhereItsMaterialsAreShown) {
   the<ViewManager>().open("HeroTulongView");
   click("HeroTulongView", "equipList.0");

@@ -31,7 +31,7 @@ class RuneDhView : public FactsView<RuneExchange> {
       const Entry& entry = entryOf(itemtype);
       addGloabItemToNode(row.icon, {.item_type = itemtype}, {.noEnable = true});
       row.name->setText(getItemNameTxt(itemtype));
-      row.icon->redDot = entry.canMake();
+      row.icon->redDot = entry.calls();
       row.up->setPictureName(std::string(the<BagController>().getIconPathByItemTypeId(itemtype)));
       row.up->setVisible(entry.canMake() && entry.isBetter);
     });
@@ -49,7 +49,7 @@ class RuneDhView : public FactsView<RuneExchange> {
     for (auto& entry : now.entries) types.push_back(entry.itemtype);
     ui.gemList.show(std::move(types));
     if (!isFirst) return showEntry(chosen());
-    ui.gemList.selectFirst([this](i64 itemtype) { return entryOf(itemtype).canMake(); });
+    ui.gemList.selectFirst([this](i64 itemtype) { return entryOf(itemtype).calls(); });
     ui.gemList.scrollInto(ui.gemList.indexOf(*ui.gemList.selected()));
   }
   void showEntry(const Entry& entry) {
@@ -69,7 +69,7 @@ class RuneDhView : public FactsView<RuneExchange> {
                              ? ""
                              : text("%s：%s", getItemName(formula.req_id[0]),
                                     setTextColorExp(text("%s/%s", entry.material, formula.req_num[0]), entry.hasMaterial())));
-    ui.btnHeCheng->flash(entry.canMake());
+    ui.btnHeCheng->flash(entry.calls());
   }
   void make() {
     const Entry& entry = chosen();

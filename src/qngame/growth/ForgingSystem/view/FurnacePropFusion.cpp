@@ -41,7 +41,7 @@ class FurnacePropFusion : public BaseView {
     onClick<&FurnacePropFusion::showHelp>(ui.right.tips);
     ui.menuList.onDrawFirst([this](MenuRow& row, i64 id) {
       const auto& menu = *menuOf(id);
-      row.desc->setText(text("%s%s", menu.data->name, menu.isReady() ? Color::getColorTxt("#4fb417", "（可合成）") : ""));
+      row.desc->setText(text("%s%s", menu.data->name, menu.invites() ? Color::getColorTxt("#4fb417", "（可合成）") : ""));
     });
     ui.menuList.onDrawSecond([this](ProductRow& row, i64 type) {
       const auto& made = *productOf(type).second;
@@ -80,7 +80,7 @@ class FurnacePropFusion : public BaseView {
     return {};
   }
   static i64 bestOf(const Props::Menu& menu) {
-    const auto ready = std::ranges::find_if(menu.products, [](auto& made) { return made.isReady(); });
+    const auto ready = std::ranges::find_if(menu.products, [](auto& made) { return made.invites(); });
     return (ready == menu.products.end() ? menu.products.front() : *ready).item_type;
   }
   void onChange(const Event::FactsChange&) {
@@ -102,7 +102,7 @@ class FurnacePropFusion : public BaseView {
         groups.push_back({menu.data->id, std::move(types)});
       }
       ui.menuList.show(std::move(groups));
-      return ui.menuList.selectFirst([this](i64 type) { return productOf(type).second->isReady(); });
+      return ui.menuList.selectFirst([this](i64 type) { return productOf(type).second->invites(); });
     }
     ui.menuList.redraw();
     if (chosen) choose(chosen);
@@ -121,7 +121,7 @@ class FurnacePropFusion : public BaseView {
     if (std::exchange(offered, most) != most || isOther)  // else the player's number stays, whatever comes into the bag meanwhile
       ui.right.fusionNum->own<Stepper>().show(menu->data->id == Props::readOnce ? 1 : most, 1, most);
     ui.right.condition->setText(made->condition);
-    ui.right.btnFusion->flash(made->isReady());
+    ui.right.btnFusion->flash(made->invites());
   }
   void make() {
     auto& tips = the<TipController>();

@@ -29,7 +29,7 @@ class LegendTuLongView : public DragonPage<DragonArms> {
     ui.right->own<DragonPanel>().show(piece, kind.hero);
     ui.btnHC->setVisible(!piece.top);
     ui.btnHC->setText(std::string(LegendTuLongConst::TL_BTN_TIT[piece.isWorn() ? 2 : size_t(piece.place - 1)]));
-    ui.btnHC->flash(piece.isReady());
+    ui.btnHC->flash(piece.invites());
   }
   /// The hero's first pieces are made where their materials are shown, be they there or not.
   bool isMadeElsewhere(const DragonPiece& piece) const { return kind.hero && !piece.isWorn(); }
