@@ -20,6 +20,7 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/world/Kuafu/messages.h"
 #include "qngame/world/NpcView/messages.h"
+#include "seen.h"
 
 namespace {
 constexpr i64 quietHour = 20261223'090000, villa = 2002;
@@ -114,4 +115,29 @@ TEST_P(Returning, leadsOn) {
   }
   step(travelling);
   EXPECT_TRUE(map() == home || (map() && hasSomethingToDo())) << map();
+}
+
+struct Victor : Playing {};
+
+/// What lies there, too, and what is told only once he has picked that up.
+TEST_F(Victor, hasHisPrizesThoughHeClosesTheGameAtOnce) {
+  getServer().calendar.set(quietHour);
+  login(Warrior, 300);
+  setModule(session(), MODULE_TYPE_MONSTER_TOWER, TOWER_HIGHEST, 60);
+  const auto winAndClose = [this] {
+    step(1);
+    World(session()).beatFoes(1'000'000'000'000);
+    step(0.1);
+    const auto lying = session().character.passing<WorldState>().drops;
+    const auto had = wealthOf(session());
+    playOn(*this, quietHour + 200);
+    EXPECT_FALSE(lying.empty());
+    for (auto has = wealthOf(session()); auto& drop : lying)
+      EXPECT_GT(has[drop.info.item_type], had.contains(drop.info.item_type) ? had.at(drop.info.item_type) : 0);
+  };
+  send<c2s::enter_mt_secret_area>(i64(1));
+  winAndClose();
+  EXPECT_EQ(TowerProgress(myself()).killed, 1);
+  send<c2s::enter_personal_boss_map>(i64(3810200));
+  winAndClose();
 }

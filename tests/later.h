@@ -1,9 +1,11 @@
 #pragma once
+#include "localserver/dungeon.h"
 #include "localserver/testclient.h"
 
 /// The player closes the game, which ends its server, too, and enters it again at that moment: 20261224'200000.
 inline void playOn(TestClient& client, i64 moment) {
   auto& server = client.getServer();
+  settleVictory(server);
   const std::string account = server.character.write();
   client.restart();
   server.calendar.set(moment);

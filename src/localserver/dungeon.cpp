@@ -126,3 +126,9 @@ void leadBack(Session& s, const DungeonEnd& end) {
   World(s).leave();
   s.send(s2c::server_tip{end.won ? "挑战成功，BOSS已被击败" : "挑战失败"});
 }
+void settleVictory(GameServer& server) {
+  Session absent(server, [](MsgId, const Bytes&) {});
+  if (!World(absent).getMap()) return;
+  if (const auto end = runOf(absent).over) finish(absent, *end);
+  World(absent).comeBack();
+}
