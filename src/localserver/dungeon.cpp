@@ -55,6 +55,10 @@ void endAfter(Session& s, double wait) {
   run.over = endOf(s), run.ends = s.server.calendar.now() + wait;
   World(s).showFight(wait > timeToFall ? s2c::fight_state{"拾取战利品", i64(run.ends)} : s2c::fight_state{});
 }
+void giveUp(Session& s) {
+  paidBy(s) = {};
+  runOf(s).dungeon.reset();
+}
 void follow(Session& s) {
   auto& run = runOf(s);
   if (!run.dungeon) return;
@@ -65,10 +69,7 @@ void follow(Session& s) {
     if (isThere && now < run.ends) return;
     return finish(s, DungeonEnd(*run.over));
   }
-  if (!isThere) {
-    paidBy(s) = {};
-    return run.dungeon.reset();
-  }
+  if (!isThere) return giveUp(s);
   const i64 left = world.countFoes();
   world.showFight(stateOf(run, left, now - run.began));
   if (!left || world.isBeaten()) return endAfter(s, left ? timeToSeeDefeat(*run.dungeon) : run.dungeon->toLoot);
@@ -76,7 +77,10 @@ void follow(Session& s) {
 }
 const OnTick tick{OnTick::Features, follow};
 const OnEnter seeWhatIsLeft{OnEnter::Features, [](Session& s) {
-                              if (auto& run = runOf(s); run.dungeon && run.dungeon->alwaysEnds && !run.over) run.left = endOf(s);
+                              auto& run = runOf(s);
+                              if (!run.dungeon || run.over) return;
+                              if (World(s).getMap() != run.dungeon->map) return giveUp(s);  // for another server
+                              if (run.dungeon->alwaysEnds) run.left = endOf(s);
                             }};
 bool giveEntryBack(Session& s) {
   const auto paid = std::exchange(paidBy(s), {});

@@ -123,13 +123,17 @@ void World::comeBack() {
   state.manaTold = -1;  // the client has forgotten both
   setAttributes(session, OfPlayer, {ROLEATTRIB_ANGER}, {state.anger});
   const auto* war = War::on(stay.map);
-  const bool isOver = stay.fights || (war && !isHeld(session, war->activity)) || isWon(session, stay.map);
-  isOver ? leave() : enterMap(stay.map, stay.at);
+  const bool isEnded = stay.fights || (war && !isHeld(session, war->activity)) || isWon(session, stay.map);
+  if (isEnded && isActivityMap(stay.map))  // else it was abroad, and he is home already
+    leave();
+  else
+    enterMap(stay.map, stay.at);
   Combat(session).drawMana(0);
 }
 void World::goAbroad(i64 map) {
   constexpr i64 crossServer = 9001;
   if (!getScene(map)) throw Error(text("no map %s", map));
+  leave();  // no event or dungeon waits for him
   if (!stay.homeMap) stay.homeMap = stay.map, stay.homeAt = stay.at;
   stay.map = map, stay.at = entrance(map);
   session.server.sendAbroad(session, crossServer);

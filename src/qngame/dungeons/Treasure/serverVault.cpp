@@ -51,11 +51,12 @@ class Vault {
   Found<TreasureMapData> row;
 };
 
-/// Whoever comes back to a vault goes on there, also when he was still on the way.
+/// Whoever comes back to a vault goes on there, also when he was still on the way, unless he has emptied it.
 const OnEnter back{OnEnter::OnMap, [](Session& s) {
                      Vault vault(s);
                      if (vault.isAhead()) return vault.enter();
-                     if (vault.isOn(World(s).getMap())) vault.show();
+                     const i64 here = World(s).getMap();
+                     if (vault.isOn(here)) vault.priceOn(here) ? vault.show() : World(s).leave();
                    }};
 const Answer<c2s::enter_treasure_map> enter{[](Session& s, const c2s::enter_treasure_map& m) {
   Vault vault(s);

@@ -1,0 +1,117 @@
+#include "core/ask/asks.h"
+#include "later.h"
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/modules.h"
+#include "localserver/tasks.h"
+#include "localserver/turns.h"
+#include "localserver/worldstate.h"
+#include "playing.h"
+#include "qngame/dungeons/BossSystem/messages.h"
+#include "qngame/dungeons/HeroTower/HeroTowerController.h"
+#include "qngame/dungeons/PracticeRoom/PracticeRoomController.h"
+#include "qngame/dungeons/RiChangFuBen/messages.h"
+#include "qngame/dungeons/Treasure/server.h"
+#include "qngame/dungeons/YCTG/messages.h"
+#include "qngame/growth/ChangeJob/ClassChange.h"
+#include "qngame/growth/ChangeJob/messages.h"
+#include "qngame/growth/Lunhui/messages.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/world/Kuafu/messages.h"
+#include "qngame/world/NpcView/messages.h"
+
+namespace {
+constexpr i64 quietHour = 20261223'090000, villa = 2002;
+struct Land {
+  std::string name;
+  void (*enter)(Session&);
+  i64 moment = quietHour;
+};
+void enterVault(Session& s) {
+  constexpr i64 map = TreasureConst::maps.back();
+  s.character.part<Digging>().vault = map;
+  send<c2s::enter_treasure_map>(map);
+}
+void emptyVault(Session& s) {
+  enterVault(s);
+  Belongings(s).give(Diamond, 100000);
+  for (size_t n = 0; n < treasureMapOf(s, TreasureConst::maps.back())->vault_types.size(); ++n) send<c2s::open_treasure_box>();
+}
+const Land lands[] = {
+    {"thePersonalBoss", [](Session&) { send<c2s::enter_personal_boss_map>(i64(3810200)); }},
+    {"theMembersBoss", [](Session&) { send<c2s::enter_privilege_boss>(i64(1)); }},
+    {"theTower", [](Session&) { send<c2s::enter_monster_tower>(); }},
+    {"theSecretArea", [](Session&) { send<c2s::enter_mt_secret_area>(i64(1)); }},
+    {"theHeavenPass", [](Session&) { send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), i64(1), i64(0)); }},
+    {"theMaterials", [](Session&) { send<c2s::enter_material_fb>(i64(401), i64(1)); }},
+    {"theClassTrial", [](Session&) { send<c2s::enter_zz_chall_fb>(i64(1)); }},
+    {"theDreamsGuard", [](Session&) { send<c2s::challenge_lunhui_fb>(); }},
+    {"thePracticeRoom", [](Session&) { send<c2s::enter_drill_fround>(i64(521)); }},
+    {"theVault", enterVault},
+    {"theEmptyVault", emptyVault},
+    {"theFeast", [](Session&) { send<c2s::join_diamond_feast>(); }, 20261223'120100},
+    {"theTemple", [](Session&) { send<c2s::join_maya_temple>(); }, 20261223'140100},
+};
+enum Way { ClosesTheGame, ClosesItAfterTheVictory, ClosesItAbroad, GoesAbroad };
+
+struct Returning : Playing, testing::WithParamInterface<std::tuple<Land, Way>> {
+  const Land& land = std::get<Land>(GetParam());
+  Returning() {
+    auto& calendar = getServer().calendar;
+    calendar.mergeCount = 1, calendar.mergeDay = 10, calendar.openDay = 40;
+    calendar.set(land.moment);
+    login(Warrior, 300);
+    auto& s = session();
+    constexpr i64 turns = 15, stage = 20, floors = 60, vip = 10, samsara = 60;
+    setTurns(s, OfPlayer, turns);
+    setAttributes(s, OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL, ROLEATTRIB_VIP_LEVEL}, {stage, vip});
+    setModule(s, MODULE_TYPE_TURNPOST, TURNPOST_STAGE, stage);
+    setModule(s, MODULE_TYPE_MONSTER_TOWER, TOWER_HIGHEST, floors);
+    setModule(s, MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, samsara);
+    step(0.2);
+  }
+  static i64 map() { return the<MainPlayData>().mapId; }
+  void enter() {
+    const i64 before = map();
+    land.enter(session());
+    step(1);
+    ASSERT_NE(map(), before);
+  }
+  void goAbroad() {
+    ask(Ask::enterKuaFuDragonMap{});
+    step(travelling);
+    EXPECT_EQ(map(), villa);
+  }
+  bool hasSomethingToDo() {
+    const auto isThing = [](const Being& b) { return b.info.kind == ACTOR_INTERACTIVE && !b.gone; };
+    return World(session()).countFoes() || std::ranges::any_of(session().character.passing<WorldState>().beings, isThing);
+  }
+  static constexpr double travelling = 6;
+};
+std::string nameOf(const testing::TestParamInfo<std::tuple<Land, Way>>& info) {
+  constexpr std::string_view ways[] = {"whoClosesTheGame", "whoClosesItAfterTheVictory", "whoClosesItAbroad", "whoGoesAbroad"};
+  return text("%s_%s", std::get<Land>(info.param).name, ways[std::get<Way>(info.param)]);
+}
+}  // namespace
+INSTANTIATE_TEST_SUITE_P(From, Returning,
+                         testing::Combine(testing::ValuesIn(lands),
+                                          testing::Values(ClosesTheGame, ClosesItAfterTheVictory, ClosesItAbroad, GoesAbroad)),
+                         nameOf);
+
+/// Whoever was in a land for a purpose goes on there, or is where he came from: nobody stands in an empty one, or in none.
+TEST_P(Returning, leadsOn) {
+  const i64 home = map();
+  const Way way = std::get<Way>(GetParam());
+  if (way == ClosesItAbroad) goAbroad();
+  enter();
+  if (way == ClosesItAfterTheVictory) World(session()).beatFoes(1'000'000'000'000), step(0.3);
+  if (way == GoesAbroad) {
+    goAbroad();
+    ask(Ask::queryLeaveServer{});
+  } else {
+    playOn(*this, land.moment + 200);
+  }
+  step(travelling);
+  EXPECT_TRUE(map() == home || (map() && hasSomethingToDo())) << map();
+}
