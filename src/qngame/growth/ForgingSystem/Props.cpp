@@ -46,7 +46,7 @@ Props::Props(const Grower& who, Kind kind) {
       if (!formula || !isOldEnough(*formula, who) || who.player.told<Skills>().levelOf(skill)) continue;
       Product made{stepOfFormula(who, type), type, 0, levelCondition(formula->req_level, who.data())};
       made.place = type;
-      made.wanted = !skill || isWanted(type, skill, who);
+      made.wanted = !row.quiet && (!skill || isWanted(type, skill, who));
       if (made.isReady()) {
         made.count = INT64_MAX;
         for (auto& d : made.demands)

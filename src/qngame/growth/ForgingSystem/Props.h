@@ -7,7 +7,7 @@ struct PropMenuData {
   std::string_view name;
   i64 lang;  // help
   std::span<const i64> item_types;
-  i64 merge_cnt, day, req_job;
+  i64 merge_cnt, day, req_job, quiet;
 };
 
 struct Props {

@@ -64,6 +64,16 @@ TEST_F(Workshop, aBookIsOfferedUntilItsSkillIsKnown) {
   step(0.1);
   EXPECT_FALSE(isOffered());
 }
+TEST_F(Workshop, nothingCallsToWrappingTokensUp) {
+  constexpr i64 token = 60110112, pack = 60110113;
+  Belongings(session()).give(token, 10);
+  step(0.2);
+  const auto menus = Props({myself()}, Props::Bag).menus;
+  const auto menu = std::ranges::find(menus, pack, [](auto& m) { return m.products.front().item_type; });
+  ASSERT_NE(menu, menus.end());
+  EXPECT_TRUE(menu->products.front().isReady());
+  EXPECT_FALSE(menu->invites());
+}
 TEST_F(Workshop, aGroupThatOpensShowsItsOwnProduct) {
   const auto menus = Props({myself()}, Props::Bag).menus;
   ASSERT_GE(menus.size(), 2u);

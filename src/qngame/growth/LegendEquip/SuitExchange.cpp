@@ -1,10 +1,8 @@
 #include "qngame/growth/LegendEquip/SuitExchange.h"
 
 bool getEquipItemArrow(const Grower& who, i64 item_type) {
-  const auto sort = getNewItemType(item_type);
-  const i64 place = getEquipPosByItemType(item_type);
-  const auto package = packageOf(sort, who.hero);
-  return package && (!who.worn(*package, place) || (isTwoParts(place) && !who.worn(*package, place + 1)));
+  const auto package = packageOf(getNewItemType(item_type), who.hero);
+  return package && !who.worn(*package, getEquipPosByItemType(item_type));
 }
 static i64 held(const Grower& who, i64 item_type) {
   const auto package = packageOf(getNewItemType(item_type), who.hero);

@@ -113,6 +113,22 @@ TEST_F(LegendEquip, nothingCallsToADuplicateAndItCanBeRecycled) {
   EXPECT_FALSE(offer().invites());
   EXPECT_TRUE(isRecyclable(myself(), first));
 }
+TEST_F(LegendEquip, eachPieceOfAPairIsCalledForOnce) {
+  constexpr i64 left = 11061010, right = 11071010;
+  const auto calls = [](i64 type) {
+    const auto now = SuitExchange({myself()}, SuitExchange::kinds[0]);
+    return std::ranges::find(now.steps, getMainPlayerEquip(type), &SuitExchange::Offer::made)->invites();
+  };
+  own().give(60032006, 100);
+  own().remove(own().packages().at(PACKAGE_TYPE_RXSZ).at(POSITION_HAND_L), 1);
+  step(0.3);
+  EXPECT_TRUE(calls(left));
+  wear(getMainPlayerEquip(left), PACKAGE_TYPE_RXSZ, POSITION_HAND_L);
+  own().remove(own().packages().at(PACKAGE_TYPE_RXSZ).at(POSITION_HAND_L + 1), 1);
+  step(0.3);
+  EXPECT_FALSE(calls(left)) << "the other place has a piece of its own";
+  EXPECT_TRUE(calls(right));
+}
 TEST_F(LegendEquip, nothingCallsToWhatIsRefusedForTheLevel) {
   const auto& creators = SuitExchange::kinds[2];
   const auto offer = [&] { return SuitExchange({myself()}, creators).steps.front(); };
