@@ -7,6 +7,11 @@
 #include "presses.h"
 #include "qngame/screen/Hud/view/namedIcon.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/growth/PieceStep.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/world/MainTown.h"
 #include "seen.h"
 #include "veteran.h"
@@ -69,6 +74,12 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
     for (size_t i = 0; text.empty() && i < w.children.size(); ++i) text = textIn(*w.children[i]);
     return text;
   }
+  /// A second piece, or one that nobody would wear, only takes what raises the others. Artifacts rise by their likes.
+  static bool isOfUse(i64 made) {
+    if (risesInBag(made) || (!packageFor(made, OfPlayer) && !packageFor(made, OfHero))) return true;
+    const auto waiting = the<BagController>().getItemCount(made);
+    return !waiting || (waiting == 1 && isBetterNow({.item_type = made, .item_num = 1}));
+  }
   /// A button brings something. A badge on a tab or a row may also lead on to what calls there, and goes out once it has been looked at.
   void press(std::string_view window, const Call& call) {
     Widget& w = *call.widget;
@@ -81,6 +92,8 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
     tipsSeen(*this);
     w.clicked();
     step(isButton ? 0.3 : 1);
+    for (auto& m : sent<c2s::item_formula>())
+      if (!isOfUse(m.item_type)) vain.emplace(label, ::text("makes a useless %s", getItemName(m.item_type)));
     if (!isPlaying() || wealthOf(session()) != wealth || openViews() != open) return;
     if (isButton ? linesOf(window) == shown : call.isLast && !callsBeside(views().getOpenedUI(window)->root(), list)) {
       std::string told;
