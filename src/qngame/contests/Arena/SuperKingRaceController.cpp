@@ -138,7 +138,8 @@ void SuperKingRaceController::onMap(const Event::MapChange&) {
 void SuperKingRaceController::showJinjiScene(i64 opponent) { open(Open::SuperKingRaceScene{opponent}); }
 void SuperKingRaceController::closeJinjiScene() { the<ViewManager>().close("SuperKingRaceScene"); }
 void SuperKingRaceController::closeMainView(bool hidden) {
-  for (auto view : {"pkListView", "guide_force_active"}) the<ViewManager>().close(view);
+  the<ViewManager>().close("pkListView");
+  if (hidden) the<ViewManager>().close("guide_force_active");  // after the fight it calls to what has begun meanwhile
   for (auto& [name, row] : the<ViewManager>().all())
     if (row->onMain) the<HudController>().hideMainUI(name, hidden);
 }

@@ -429,6 +429,27 @@ TEST_F(Arenas, aMatchAcrossServersCountsForDayAndPass) {
   EXPECT_TRUE(across().isgetDWAward(1));
   EXPECT_FALSE(contest().isgetDWAward(1));
 }
+TEST_F(Arenas, anEventThatBeginsDuringAMatchCallsAfterIt) {
+  struct Way {
+    const char *base, *view, *result;
+  };
+  for (auto way : {Way{"SuperKingRaceView", "SuperKingRaceView", "SuperKingRaceSuc"}, {"kuaFuJJBaseView", "WZZFView", "WZZFSucView"}}) {
+    SCOPED_TRACE(way.view);
+    setTime(20261223'195900);
+    the<ViewManager>().open(way.base);
+    step(0.2);
+    click(way.view, "tiaozhanBtn");
+    step(3);
+    setTime(20261223'200001);
+    step(1);
+    winFight();
+    click(way.result, "btnSure");
+    step(0.5);
+    for (auto* page : {"SuperKingRaceJJView", "ChallengelBaseView", "WZZFJJView", "kuaFuJJBaseView"}) the<ViewManager>().close(page);
+    EXPECT_TRUE(comes("guide_force_active"));
+    the<ViewManager>().close("guide_force_active");
+  }
+}
 TEST_F(Arenas, aDefeatCostsScoreAndThePlayerLeavesAlive) {
   setAcross({{ARENA_SCORE, 100}});
   send<c2s::query_arena_rank_info>(i64(0));

@@ -80,6 +80,14 @@ TEST_F(DragonCity, anEveningFromItsStartToItsPrizes) {
   EXPECT_EQ(ask(Ask::getFirstKingName{}), "");  // the hall offers the first lord's prizes again
 }
 /// Whoever leaves them alone finds the others ahead of him.
+TEST_F(DragonCity, whoReadsTheRanksAsAWarEndsSeesTheNewOnes) {
+  the<ViewManager>().open("LCZBAwardView");
+  const auto first = [this] { return text("LCZBAwardView", "listView.0.name"); };
+  const auto before = first();
+  at(20261227'203000);
+  at(20261227'210000);
+  EXPECT_NE(first(), before);
+}
 TEST_F(DragonCity, flagsCountForThoseWhoHoldThem) {
   const auto scoreOfOthers = [this] {
     i64 sum = 0;

@@ -1,3 +1,4 @@
+#include "core/ask/asks.h"
 #include "core/data/config.h"
 #include "give.h"
 #include "localserver/growth.h"
@@ -20,6 +21,7 @@
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/trade/Privileges/tequanController.h"
 #include "qngame/world/AI/AIController.h"
+#include "qngame/world/Kuafu/messages.h"
 #include "qngame/world/NpcView/messages.h"
 #include "qngame/world/Task/taskController.h"
 
@@ -465,6 +467,19 @@ TEST_F(Guides, whoIsInADungeonHearsTheCallOnceMoreOutside) {
   World(session()).enterMap(practiceRoom);
   goToTown();
   EXPECT_FALSE(comes("guide_force_active"));
+}
+TEST_F(Guides, whoGoesAbroadWithACallHearsItAtHome) {
+  login(1, 300);
+  getServer().calendar.set(20261223'200010);
+  getServer().sendCalendar();
+  step(0.2);
+  ASSERT_TRUE(comes("guide_force_active"));
+  ask(Ask::enterKuaFuDragonMap{});
+  step(6);
+  EXPECT_FALSE(isOpen("guide_force_active"));
+  ask(Ask::queryLeaveServer{});
+  step(6);
+  EXPECT_TRUE(comes("guide_force_active"));
 }
 TEST_F(Guides, whoClosesTheCallHearsItNoMore) {
   constexpr i64 practiceRoom = 523;

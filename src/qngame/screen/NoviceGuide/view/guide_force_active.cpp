@@ -34,9 +34,9 @@ class EventCalls : public BaseController {
  private:
   void onActivity(const Event::SYNC_ACTIVITY_STATUS& e);
   void onMap(const Event::MapChange& e) {
-    if (isActivityMap(e.mapId))
+    if (isActivityMap(e.mapId) || e.mapId > abroad)
       the<ViewManager>().close("guide_force_active");
-    else if (unanswered && e.mapId <= abroad && ask(Ask::getActIsOpen{unanswered}))
+    else if (unanswered && ask(Ask::getActIsOpen{unanswered}))
       open(Open::guide_force_active{unanswered});
   }
   /// The quiz is held in the town: who takes part in it already needs no call, and no map tells of it.
@@ -68,8 +68,10 @@ void EventCalls::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
 void EventCalls::showActiveNoticeView(const Activity* held, bool begun, bool canshow) {
   if (SdkUtil::isShenHe() || the<MainPlayData>().mapId > abroad) return;
   const bool heard = held && (*held)->id == told && !isShown;
-  if (!held || !begun || heard || WZZFController::isWZZFMap()) return the<ViewManager>().close("guide_force_active");
-  if (canshow && (*held)->show_state) open(Open::guide_force_active{unanswered = (*held)->id});
+  if (!held || !begun || heard) return the<ViewManager>().close("guide_force_active");
+  if (!canshow || !(*held)->show_state) return;
+  unanswered = (*held)->id;
+  if (!WZZFController::isWZZFMap()) open(Open::guide_force_active{unanswered});
 }
 
 /// An event of the day has begun; a button leads there. It goes by itself, after some seconds or with the event.
