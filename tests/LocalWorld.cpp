@@ -160,6 +160,28 @@ TEST_F(Ashore, aFullBagIsToldOnceForAllThatLiesOnTheWay) {
   step(0.1);
   EXPECT_EQ(std::ranges::count(tipsSeen(*this), "你背包已满，请整理"), 1);
 }
+TEST_F(Ashore, aFullBagTakesWhatNeedsNoCellOfItsOwn) {
+  constexpr i64 sword = 1011070, inscription = 3052001, stones = 60020001, others = 60031001, soulStone = 50010100;
+  goToTown();
+  Belongings own(session());
+  own.give(inscription), own.give(stones);
+  ASSERT_FALSE(own.count(others));
+  while (own.freeCell()) own.give(sword);
+  step(0.1);
+  auto& state = session().character.passing<WorldState>();
+  for (auto [item, fits] :
+       {std::pair(sword, false), {inscription, false}, {others, false}, {stones, true}, {soulStone, true}, {GoldCoin, true}}) {
+    const i64 had = wealthOf(session())[item];
+    const auto cell = state.me.cell();
+    const s2c::drop_info lying{++state.lastId, item, 1, cell.x, cell.y, 0, 0};
+    state.drops.push_back({lying, state.now + 10});
+    server(lying);
+    EXPECT_EQ(the<DropController>().canTake(*the<DropController>().getDropVoById(lying.drop_id)), fits) << item;
+    send<c2s::pick_drop>(lying.drop_id);
+    step(0.1);
+    EXPECT_EQ(wealthOf(session())[item] - had, fits) << item;
+  }
+}
 TEST_F(Ashore, equipmentThatLiesAboutGrowsWithThePlayer) {
   constexpr i64 weakBoss = 1050200, strongBoss = 3390200;  // of level 26 and 2000
   const auto turnsToWear = [&](i64 boss) {

@@ -89,8 +89,8 @@ std::optional<i64> Belongings::freeCell() const {
     if (!owned.packages[PACKAGE_TYPE_NORMAL].contains(cell)) return cell;
   return {};
 }
-static bool isSingle(i64 item_type) { return judge_is_equip(item_type) || getNewItemType(item_type) == ITEM_SORT_MWZB; }
-bool Belongings::hasRoomFor(i64 item_type) const { return isMoney(item_type) || freeCell() || (!isSingle(item_type) && count(item_type)); }
+bool Belongings::joinsOthers(i64 item_type) const { return !isSingle(item_type) && count(item_type); }
+bool Belongings::hasRoomFor(i64 item_type) const { return liesOutsideBag(item_type) || joinsOthers(item_type) || freeCell(); }
 
 void Belongings::put(Item item) {
   if (!item.item_id) item.item_id = ++owned.lastId;

@@ -37,7 +37,8 @@ class Belongings {
   void remove(Item item, i64 num);                        // a copy: the stack may end
   void move(i64 item_id, PackageType package, i64 cell);  // what is there changes places with it
   std::optional<i64> freeCell() const;
-  bool hasRoomFor(i64 item_type) const;  // in a cell of its own, or with others of its kind
+  bool joinsOthers(i64 item_type) const;  // of its kind, in their cell of the bag
+  bool hasRoomFor(i64 item_type) const;   // with them, in a cell of its own, or outside the bag
 
   void tellAll();  // every package and all money
   void tell(PackageType package);

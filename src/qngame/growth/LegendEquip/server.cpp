@@ -40,7 +40,7 @@ const OnKill spoils{[](Session& s, i64 monster) {
   own.give(materials[size_t(turn) % materials.size()], each);
   const i64 pair = turn / 2;
   const Wearer wearer = hasHero(s) && pair % 2 ? heroOf(s) : playerOf(s);
-  if (own.freeCell()) own.give(getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, pair / 2 % suitSize(ITEM_SORT_ZZZB) + 1, 1, wearer));
+  own.give(getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, pair / 2 % suitSize(ITEM_SORT_ZZZB) + 1, 1, wearer));
 }};
 
 /// Of each family something worn and something to raise it with.

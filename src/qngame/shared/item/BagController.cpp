@@ -133,6 +133,9 @@ i64 BagController::getItemCount(i64 item_type, PackageType package) const {
   const auto count = store->second.counts.find(item_type);
   return count == store->second.counts.end() ? 0 : count->second;
 }
+bool BagController::hasRoomFor(i64 item_type) const {
+  return liesOutsideBag(item_type) || !pakageIsFull() || (!isSingle(item_type) && getItemCount(item_type));
+}
 i64 BagController::getClientCapacity(PackageType package) const {
   constexpr i64 untold = 200;
   const auto store = packages.find(package);

@@ -3,6 +3,8 @@
 #include "base/color.h"
 #include "base/log.h"
 #include "core/data/config.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/item/RuneData.h"
 
 namespace {
 constexpr std::string_view unknown = "找不到";
@@ -34,6 +36,8 @@ std::string_view getItemTextColor(i64 item_type) { return Color::COLOR_ITEM_STR[
 std::string getItemNameTxt(i64 item_type) {
   return item_type ? Color::getItemNameTxt(getItemName(item_type), getItemColor(item_type)) : "";
 }
+bool isSingle(i64 item_type) { return judge_is_equip(item_type) || getNewItemType(item_type) == ITEM_SORT_MWZB; }
+bool liesOutsideBag(i64 item_type) { return isMoney(item_type) || getNewItemType(item_type) == ITEM_SORT_GEM || isRune(item_type); }
 i64 getItemPrice(i64 item_type, i64 money) {
   const auto item = getItemData(item_type);
   if (!item) return 0;

@@ -28,6 +28,8 @@ std::string getItemDesc(i64 item_type);
 i64 getItemColor(i64 item_type);
 std::string_view getItemTextColor(i64 item_type);  // "#00ff00"
 std::string getItemNameTxt(i64 item_type);         // the name in that colour; of an empty place nothing
+bool isSingle(i64 item_type);                      // shares no cell, not even with its like
+bool liesOutsideBag(i64 item_type);                // money, soul stones and runes take no room in it
 /// The moneys that items have a price in; auctions reckon by the one in coins.
 enum PriceMoney : i64 { PRICE_DIAMONDS = 0, PRICE_BOUND_COINS = 1, PRICE_COINS = 3, PRICE_YUANBAO = 5 };
 i64 getItemPrice(i64 item_type, i64 money = PRICE_DIAMONDS);

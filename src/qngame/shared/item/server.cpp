@@ -148,7 +148,7 @@ const Answer<c2s::treasure_storage_get> takeOut{[](Session& s, const c2s::treasu
     const Item* found = own.find(id);
     if (!found || (found->package_type != PACKAGE_TYPE_TREASURE && found->package_type != PACKAGE_TYPE_BOSS_PRIZE_STORAGE)) continue;
     const Item item = *found;
-    const bool joins = !judge_is_equip(item) && item.exdata.empty() && own.count(item.item_type);  // what is there already
+    const bool joins = item.exdata.empty() && own.joinsOthers(item.item_type);
     const auto cell = own.freeCell();
     if (!cell && !joins) return s.refuse("你背包已满，请整理");
     if (!joins) {

@@ -175,6 +175,19 @@ TEST_F(Boxes, whatFindsNoRoomWaitsInTheStorage) {
   }
   EXPECT_TRUE(widget("BossEqAwardCKView", "none").visible);
 }
+TEST_F(Boxes, anInscriptionInTheStorageWaitsForACell) {
+  constexpr i64 inscription = 3052001;
+  World(session()).enterMap(mainTown);
+  Belongings own(session());
+  while (own.freeCell()) own.give(inscription);
+  own.store(PACKAGE_TYPE_TREASURE, inscription);
+  step(0.5);
+  tipsSeen(*this);
+  send<c2s::treasure_storage_get>(bag.getItemDatasByPackageType(PACKAGE_TYPE_TREASURE).rbegin()->second.item_id);
+  step(0.1);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"你背包已满，请整理"});
+  EXPECT_EQ(bag.getItemCount(inscription, PACKAGE_TYPE_TREASURE), 1);
+}
 TEST_F(Boxes, keysAndOrdersOpenChests) {
   for (i64 key : {60021041, 60021050}) {
     use(key);

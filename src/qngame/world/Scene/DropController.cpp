@@ -19,9 +19,7 @@ Found<Drop> DropController::getDropVoById(i64 id) const {
 }
 bool DropController::canTake(const Drop& d) const {
   const bool free = !d.owner || d.owner == the<MainPlayData>().playerId || double(d.args_time) <= the<GameData>().getCurServerTime();
-  constexpr i64 items = 100;  // smaller numbers are kinds of money, which needs no room
-  const bool fits = d.item_type < items || !the<BagController>().pakageIsFull();
-  return free && fits && d.leftUntil <= gameTime();
+  return free && d.leftUntil <= gameTime() && the<BagController>().hasRoomFor(d.item_type);
 }
 void DropController::setGet(i64 id) {
   if (const auto d = drops.find(id); d != drops.end()) d->second.leftUntil = gameTime() + patience;

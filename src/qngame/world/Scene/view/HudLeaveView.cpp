@@ -44,7 +44,8 @@ class HudLeaveView : public BaseView {
   void leave() {
     auto& tips = the<TipController>();
     const auto out = [] { send<c2s::leave_map>(); };
-    const bool losesLoot = the<BagController>().pakageIsFull() && !the<DropController>().getDrops().empty();
+    const bool losesLoot = std::ranges::any_of(the<DropController>().getDrops(),
+                                               [](auto& drop) { return !the<BagController>().hasRoomFor(drop.second.item_type); });
     if (isInDungeon() && losesLoot) return tips.showConfirm({.text = "背包已满，地上的战利品将会丢失，是否退出？", .onFirst = out});
     if (myself().told<s2c::fight_state>().isOver) return out();
     if (isInDungeon()) return tips.showConfirm({.text = "是否退出当前场景？", .onFirst = out});
