@@ -95,10 +95,10 @@ TEST_F(Targets, countWhatIsOpenedBoughtMadeAndFound) {
   const auto held = [](i64 type) { return the<BagController>().getItemDataByTypeId(type).front().item_id; };
   send<c2s::use_item>(held(box), i64(3), i64(0));
   send<c2s::mall_buy>(i64(1), i64(1), i64(2));  // two at once
-  send<c2s::item_formula>(ring, List{held(stone)}, i64(1), false);
+  send<c2s::item_formula>(ring, List{held(stone)}, i64(2), false);
   send<c2s::xlmb_draw>(i64(1));
   step(0.3);
-  for (auto [type, times] : {std::pair{TARGET_BOXES_OPENED, 3}, {TARGET_PURCHASES, 1}, {TARGET_EXCHANGES, 1}, {TARGET_TREASURE_HUNTS, 1}})
+  for (auto [type, times] : {std::pair{TARGET_BOXES_OPENED, 3}, {TARGET_PURCHASES, 1}, {TARGET_EXCHANGES, 2}, {TARGET_TREASURE_HUNTS, 1}})
     EXPECT_EQ(progress(type), times) << type;
 }
 TEST_F(Targets, readAsTheyAreCounted) {

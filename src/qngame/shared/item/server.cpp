@@ -230,7 +230,7 @@ const Answer<c2s::item_formula> make{[](Session& s, const c2s::item_formula& m) 
   if (m.num < 1 || m.num > most) return s.refuse("材料不足，无法合成");
   if (const Can can = hasZodiacBelow({player, m.is_hero}, m.item_type); !can) return s.refuse(can);
   if (!takeStep(s, stepOfFormula({player, m.is_hero}, m.item_type, m.num), m.item_ids)) return;
-  countForEver(s, Exchanged);
+  countForEver(s, Exchanged, m.num);
   handOver(s, m.item_type, m.num, m.is_hero);
   tellMade(s, m.item_type, m.is_hero);
   s.send(s2c::option_suc{OP_HC_SUC});
