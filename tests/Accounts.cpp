@@ -5,6 +5,7 @@
 #include "core/path/resmanager.h"
 #include "localserver/accounts.h"
 #include "localserver/belongings.h"
+#include "localserver/dungeon.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
@@ -327,6 +328,22 @@ TEST_F(AccountsOfPlayers, onePlaysAtATime) {
   EXPECT_EQ(second.character.level, level);
   start();
   EXPECT_EQ(server->login("明月").character.name, "明月");
+}
+TEST_F(AccountsOfPlayers, aVictorHasHisPrizesThoughAnotherPlaysAtOnce) {
+  start();
+  auto& session = server->login("ready");
+  const std::string victor = session.character.name;
+  int prizes = 0;
+  const auto give = [&](Session& s, const DungeonEnd& end) { prizes += end.won && s.character.name == victor; };
+  ASSERT_TRUE(enterDungeon(session, {.map = 436, .foes = {{3810200}}, .toLoot = timeToLoot, .ended = give}));
+  World(session).beatFoes(1'000'000'000'000);
+  server->game->tick(0.1);
+  EXPECT_EQ(prizes, 0);
+  server->login("清风");
+  EXPECT_EQ(prizes, 1);
+  server->login("ready");
+  server->game->tick(10);
+  EXPECT_EQ(prizes, 1);
 }
 
 TEST(AccountParts, areReadWhateverNumberTheyHold) {

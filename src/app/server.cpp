@@ -8,7 +8,6 @@
 #include "core/data/gamedata.h"
 #include "core/path/resmanager.h"
 #include "localserver/accounts.h"
-#include "localserver/dungeon.h"
 #include "localserver/gameport.h"
 #include "localserver/listener.h"
 #include "localserver/resourceserver.h"
@@ -84,7 +83,6 @@ int main(int count, char** arguments) try {
     for (auto& order : web.takeCalls("/Pay/order/"))  // nobody has to pay here
       protect("an order", [&] { accounts.deliver(order.fields["account_id"], std::atoll(order.fields["itemId"].c_str())); });
   }
-  protect("the last victory", [&] { settleVictory(game); });
 } catch (const std::exception& e) {
   std::fprintf(stderr, "server: %s\n", e.what());
   return 1;

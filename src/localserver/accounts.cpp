@@ -1,6 +1,7 @@
 #include "localserver/accounts.h"
 
 #include "core/data/time.h"
+#include "localserver/dungeon.h"
 #include "localserver/recharge.h"
 #include "localserver/turns.h"
 #include "platform/draw/font.h"
@@ -100,9 +101,15 @@ void Accounts::bringBackFormer(const std::filesystem::path& file, std::string_vi
 void Accounts::choose(const std::string& account) {
   if (account == playing) return;
   if (!save()) throw Error("当前角色的进度无法保存，请检查磁盘空间");
-  server.character = recall(account);
+  Character next = recall(account);
+  letGo();
+  server.character = std::move(next);
   playing = account, saved.clear();
   age();
+}
+void Accounts::letGo() {
+  protect("the last victory", [this] { settleVictory(server); });
+  save();
 }
 bool Accounts::save() {
   constexpr double pause = 0.3, longPause = 30, share = 0.05;  // of the time, however slow the disk is

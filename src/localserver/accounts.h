@@ -8,7 +8,7 @@
 class Accounts {
  public:
   Accounts(GameServer& server, std::filesystem::path folder);
-  ~Accounts() { save(); }
+  ~Accounts() { letGo(); }
   void choose(const std::string& account);  // throws what the player is to know when he can't play
   void tick();
   /// What was paid for, at once or when the buyer enters the game again.
@@ -21,7 +21,8 @@ class Accounts {
   Character newcomer(const std::string& account) const;
   Character recall(const std::string& account) const;
   [[noreturn]] void bringBackFormer(const std::filesystem::path& file, std::string_view why) const;
-  bool save();  // false when the disk takes nothing: what was earned stays here, and is tried again
+  void letGo();  // of who has played
+  bool save();   // false when the disk takes nothing: what was earned stays here, and is tried again
   void age();
   GameServer& server;
   const std::filesystem::path folder;

@@ -38,5 +38,5 @@ struct EntryBack : Registered<EntryBack> {
 };
 void leadBack(Session& session, const DungeonEnd& end);  // and say how it went, where no window does
 void endDungeon(Session& session);                       // as if its time were up
-/// Before the server ends: whoever closed the game between a victory and its prizes has them, and what lies there.
+/// Before the server ends or somebody else plays: whoever closed the game between a victory and its prizes has them, and what lies there.
 void settleVictory(GameServer& server);

@@ -79,7 +79,6 @@ TEST_F(DragonCity, anEveningFromItsStartToItsPrizes) {
   step(0.2);
   EXPECT_EQ(ask(Ask::getFirstKingName{}), "");  // the hall offers the first lord's prizes again
 }
-/// Whoever leaves them alone finds the others ahead of him.
 TEST_F(DragonCity, whoReadsTheRanksAsAWarEndsSeesTheNewOnes) {
   the<ViewManager>().open("LCZBAwardView");
   const auto first = [this] { return text("LCZBAwardView", "listView.0.name"); };
@@ -88,6 +87,7 @@ TEST_F(DragonCity, whoReadsTheRanksAsAWarEndsSeesTheNewOnes) {
   at(20261227'210000);
   EXPECT_NE(first(), before);
 }
+/// Whoever leaves them alone finds the others ahead of him.
 TEST_F(DragonCity, flagsCountForThoseWhoHoldThem) {
   const auto scoreOfOthers = [this] {
     i64 sum = 0;

@@ -34,7 +34,7 @@ class EventCalls : public BaseController {
  private:
   void onActivity(const Event::SYNC_ACTIVITY_STATUS& e);
   void onMap(const Event::MapChange& e) {
-    if (isActivityMap(e.mapId) || e.mapId > abroad)
+    if (isActivityMap(e.mapId) || isAcrossServers(e.mapId))
       the<ViewManager>().close("guide_force_active");
     else if (unanswered && ask(Ask::getActIsOpen{unanswered}))
       open(Open::guide_force_active{unanswered});
@@ -46,8 +46,7 @@ class EventCalls : public BaseController {
     answer();
     the<ViewManager>().close("guide_force_active");
   }
-  static constexpr i64 abroad = 2000;  // on maps beyond it nothing is offered
-  i64 told = 0, unanswered = 0;        // the last ones
+  i64 told = 0, unanswered = 0;  // the last ones
   bool isShown = false;
 };
 const Controller<EventCalls> controller{127};
@@ -66,7 +65,7 @@ void EventCalls::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
     }
 }
 void EventCalls::showActiveNoticeView(const Activity* held, bool begun, bool canshow) {
-  if (SdkUtil::isShenHe() || the<MainPlayData>().mapId > abroad) return;
+  if (SdkUtil::isShenHe() || isAcrossServers(the<MainPlayData>().mapId)) return;
   const bool heard = held && (*held)->id == told && !isShown;
   if (!held || !begun || heard) return the<ViewManager>().close("guide_force_active");
   if (!canshow || !(*held)->show_state) return;
