@@ -547,13 +547,15 @@ TEST_F(HuntAlone, noInterruptionLeavesAnythingBehind) {
   EXPECT_GE(kills, 8);
   EXPECT_LE(still, 5);
 }
-TEST_F(HuntAlone, whoWantsToFightInTheEmptyTownIsLedToAFieldAndFightsThere) {
+TEST_F(HuntAlone, whoWantsToFightInTheTownIsLedToAFieldAndFightsThere) {
+  constexpr i64 boss = 7120200;
   login(Warrior, 85);
-  for (const AIStata before : {AI_STATA_NONE, AI_STATA_KILLLMONSTER}) {  // the second as an event ends
-    World(session()).fight(mainTown, {});                                // without the festival's beasts
+  for (const auto& [before, bosses] : {std::pair(AI_STATA_NONE, 0), {AI_STATA_KILLLMONSTER, 0}, {AI_STATA_NONE, 1}}) {
+    World(session()).fight(mainTown, std::array{Foes{boss, bosses}});
     step(0.1);
     the<AIController>().setAIState(before);
     step(6);
+    EXPECT_EQ(the<TargetController>().getNearestMonster() != 0, bosses > 0);
     EXPECT_EQ(text("HudSkillView", "btnAuto"), "挂机") << before;
     click("HudSkillView", "btnAuto");
     ASSERT_TRUE(isOpen("QuestionView")) << before;

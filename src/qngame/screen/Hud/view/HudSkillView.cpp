@@ -107,15 +107,15 @@ class HudSkillView : public BaseView {
   /// Whoever comes there while he hunts only waits.
   static bool isFighting() { return !the<AIController>().isNoAI() && (the<HudController>().battle().guaJi || !isPeaceful()); }
   void switchAuto() {
-    if (!isFighting()) return isPeaceful() ? offerToHunt() : fight();
+    if (!isFighting()) return isInTown() || isPeaceful() ? offerToHunt() : fight();
     the<AIController>().setAIState(AI_STATA_NONE);
     the<SceneController>().clearMove();
   }
-  /// Events bring monsters to the town, too: he may wait for them.
+  /// Festivals bring bosses to the town, too: he may fight them and wait for more, but a night there earns nothing.
   static void offerToHunt() {
     const auto field = getScene(fieldForLevel(the<MainPlayData>().level)->mapid);
-    const std::string_view here = isInTown() ? "城里" : "这里";
-    the<TipController>().showConfirm({.text = text("%s没有怪物，前往%s打怪吗？", here, Color::getOrangeTxt(std::string(field->name))),
+    const std::string_view here = isInTown() ? "城里" : "这里", foes = isPeaceful() ? "没有" : "少有";
+    the<TipController>().showConfirm({.text = text("%s%s怪物，前往%s打怪吗？", here, foes, Color::getOrangeTxt(std::string(field->name))),
                                       .onFirst = goHunting,
                                       .onSecond = fight,
                                       .firstText = "前  往",
