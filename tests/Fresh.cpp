@@ -35,6 +35,12 @@ const Change changes[] = {
                if (d.itemtype && !isMoney(d.itemtype) && own.count(d.itemtype) < d.need)
                  own.give(d.itemtype, d.need - own.count(d.itemtype));
      }},
+    {"poverty",
+     [](TestClient& c) {
+       emptyBag(c.session());
+       Belongings own(c.session());
+       for (Money m : {YuanBao, Diamond, GoldCoin}) (void)own.spend(m, own.money(m));
+     }},
     {"payments",
      [](TestClient& c) {
        for (i64 id : {101, 107, 201, 202, 601, 602, 603, 1101, 1102, 1103, 2001, 2002}) recharge(c.session(), id);
