@@ -358,10 +358,10 @@ void World::callPlayer() {
   state.me.info.name = session.character.name;
   tell(state.me.info);
 }
-/// It takes some seconds of calm until the player sits up again, also after foes that fell at the first blow.
+/// It takes some seconds of calm until the player sits up again, also after foes that fell at the first blow, and not while he lies there.
 static bool isFighting(const WorldState& state) {
   constexpr double calm = 5;
-  return state.enemy || state.now < state.foughtAt + calm;
+  return state.enemy || state.me.isDead() || state.now < state.foughtAt + calm;
 }
 void World::dress() {
   const auto& packages = Belongings(session).packages();
