@@ -98,6 +98,7 @@ static constexpr const char* apart[] = {
     "TlbyAwardShowView SuperKingPPView SuperKingRaceScene SuperKingRaceFail WZZFPPView",  // move by themselves
     "FestivalType20_1 ActTypeKFQFReward LTimeTargetView2",                                // the same
     "AchievementTarget ActTypeMRJH",                                                      // open where something can be had
+    "LyfmRewardView",                                                                     // follows while a run waits to be claimed
     "LunhuiBaseView LunhuiRoleBaseView LunhuiHeroBaseView LunhuiView HeroLunhuiView",     // call only when first looked at
 };
 static bool isApart(std::string_view name) {
@@ -114,6 +115,7 @@ TEST_P(Fresh, aWindowThatStaysOpenShowsWhatIsSo) {
   for (size_t first = 0; first < names.size(); first += many) {
     const auto some = std::span(names).subspan(first, std::min(many, names.size() - first));
     enter();
+    for (Money m : {YuanBao, Diamond, GoldCoin}) Belongings(session()).give(m, 1000000);  // whatever the last change has left
     expectFreshAfter(some, [this] { GetParam().happen(*this); });
   }
   errors().clear();
