@@ -116,6 +116,7 @@ TEST_P(Fresh, aWindowThatStaysOpenShowsWhatIsSo) {
     const auto some = std::span(names).subspan(first, std::min(many, names.size() - first));
     enter();
     for (Money m : {YuanBao, Diamond, GoldCoin}) Belongings(session()).give(m, 1000000);  // whatever the last change has left
+    step(0.1);
     expectFreshAfter(some, [this] { GetParam().happen(*this); });
   }
   errors().clear();
