@@ -318,7 +318,8 @@ void World::revive(ReviveWhere where) {
   auto& me = state.me;
   if (!me.isDead()) return;
   me.info.hp = me.info.max_hp;
-  if (where == REVIVE_TOWN) return enterMap(mainTown);
+  const bool isLost = state.halted;  // the fight of a dungeon: he goes on where he was before it
+  if (where == REVIVE_TOWN) return isLost ? leave() : enterMap(mainTown);
   tell(s2c::actor_revive{me.info.role_id, me.info.hp});
 }
 void World::heal() {
@@ -357,10 +358,10 @@ void World::callPlayer() {
   state.me.info.name = session.character.name;
   tell(state.me.info);
 }
-/// It takes some seconds of calm until the player sits up again, also after foes that fell at the first blow.
+/// It takes some seconds of calm until the player sits up again, also after foes that fell at the first blow, and not while he lies there.
 static bool isFighting(const WorldState& state) {
   constexpr double calm = 5;
-  return state.enemy || state.now < state.foughtAt + calm;
+  return state.enemy || state.me.isDead() || state.now < state.foughtAt + calm;
 }
 void World::dress() {
   const auto& packages = Belongings(session).packages();

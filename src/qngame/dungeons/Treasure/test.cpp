@@ -61,6 +61,16 @@ TEST_F(TreasureMaps, aHunterLeavesHisPreyForTheTreasure) {
     the<ViewManager>().close("xunBaoAwardResult");
   }
 }
+TEST_F(TreasureMaps, whoIsBeatenAsHeSetsOutCanRise) {
+  open(Open::TreasureGuideView{{.item_type = 60037001, .map_id = the<MainPlayData>().mapId, .pos = {50, 50}}});
+  World(session()).hurtPlayer(i64(1) << 50);
+  step(0.5);
+  click("TreasureGuideView", "btnGo");
+  step(1.2);
+  click("DeadView", "btnHere");
+  step(0.3);
+  EXPECT_FALSE(World(session()).isBeaten());
+}
 TEST_F(TreasureMaps, theVaultsBoxesBecomeDearerUntilAllAreOpen) {
   own(60037003);
   Belongings(session()).give(Diamond, 10000);
