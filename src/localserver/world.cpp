@@ -436,11 +436,7 @@ void World::tick(double delta) {
   Behaviour behaviour(session);
   for (size_t i = 0; i < state.beings.size() && !state.halted; ++i)
     if (state.now >= state.beings[i].acts || behaviour.isInTheWay(state.beings[i])) behaviour.live(state.beings[i]);
-  std::erase_if(state.drops, [this](auto& d) {
-    if (state.now < d.until) return false;
-    tell(s2c::drop_disappear{d.info.drop_id, 0});
-    return true;
-  });
+  Spoils(session).clearAway();
   finishGathering();
   if (state.rides && isFighting(state)) dress();  // nobody fights from the saddle
   heal();

@@ -175,6 +175,7 @@ const Answer<c2s::quick_buy> buy{[](Session& s, const c2s::quick_buy& m) {
   if (m.num < 1 || bought + m.num > offer.left || !own.spend(offer.money, offer.price * m.num)) return s.refuse("购买失败");
   own.give(m.item_type, m.num);
   setModule(s, MODULE_TYPE_COMMON_COUNT, m.item_type, bought + m.num);
+  countForEver(s, Bought);
 }};
 
 /// What was made for the hero goes over what it wears. Out of the bag the player would take it first.
