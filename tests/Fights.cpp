@@ -202,6 +202,9 @@ TEST_F(Fights, nobodyStrikesFromTheSaddle) {
   step(0.1);
   EXPECT_EQ(world.countFoes(), 0u) << "it falls at the first blow";
   EXPECT_FALSE(rides());
+  world.hurtPlayer(i64(1) << 50);
+  step(8);
+  EXPECT_FALSE(rides()) << "nor lies there in it";
 }
 TEST_F(Fights, whoStandsStillAmongMonstersIsNotLostAtOnce) {
   constexpr i64 elites = 104;  // where a main task leads

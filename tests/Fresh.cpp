@@ -35,6 +35,12 @@ const Change changes[] = {
                if (d.itemtype && !isMoney(d.itemtype) && own.count(d.itemtype) < d.need)
                  own.give(d.itemtype, d.need - own.count(d.itemtype));
      }},
+    {"poverty",
+     [](TestClient& c) {
+       emptyBag(c.session());
+       Belongings own(c.session());
+       for (Money m : {YuanBao, Diamond, GoldCoin}) (void)own.spend(m, own.money(m));
+     }},
     {"payments",
      [](TestClient& c) {
        for (i64 id : {101, 107, 201, 202, 601, 602, 603, 1101, 1102, 1103, 2001, 2002}) recharge(c.session(), id);
@@ -92,6 +98,7 @@ static constexpr const char* apart[] = {
     "TlbyAwardShowView SuperKingPPView SuperKingRaceScene SuperKingRaceFail WZZFPPView",  // move by themselves
     "FestivalType20_1 ActTypeKFQFReward LTimeTargetView2",                                // the same
     "AchievementTarget ActTypeMRJH",                                                      // open where something can be had
+    "LyfmRewardView",                                                                     // follows while a run waits to be claimed
     "LunhuiBaseView LunhuiRoleBaseView LunhuiHeroBaseView LunhuiView HeroLunhuiView",     // call only when first looked at
 };
 static bool isApart(std::string_view name) {
@@ -108,6 +115,8 @@ TEST_P(Fresh, aWindowThatStaysOpenShowsWhatIsSo) {
   for (size_t first = 0; first < names.size(); first += many) {
     const auto some = std::span(names).subspan(first, std::min(many, names.size() - first));
     enter();
+    for (Money m : {YuanBao, Diamond, GoldCoin}) Belongings(session()).give(m, 1000000);  // whatever the last change has left
+    step(0.1);
     expectFreshAfter(some, [this] { GetParam().happen(*this); });
   }
   errors().clear();

@@ -181,6 +181,10 @@ TEST_F(Ashore, aFullBagTakesWhatNeedsNoCellOfItsOwn) {
     step(0.1);
     EXPECT_EQ(wealthOf(session())[item] - had, fits) << item;
   }
+  step(10);
+  const auto& waiting = own.packages().at(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
+  const auto waits = [&](i64 item) { return std::ranges::any_of(waiting, [=](auto& w) { return w.second.item_type == item; }); };
+  EXPECT_TRUE(waits(inscription) && waits(others) && !waits(sword));
 }
 TEST_F(Ashore, equipmentThatLiesAboutGrowsWithThePlayer) {
   constexpr i64 weakBoss = 1050200, strongBoss = 3390200;  // of level 26 and 2000

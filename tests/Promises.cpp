@@ -133,6 +133,8 @@ TEST_F(Promises, waysLeadWhereThingsAreGivenOrSold) {
     if ((isMoney(item.id) || item.id > firstThing) && item.id != ofTheFirstBoss) hold(item.id, item.bottom_id);
   constexpr i64 gem = 50010400, waysToGems = 124;
   hold(gem, waysToGems);
+  constexpr i64 samsaraPiece = 22011010, samsaraStone = 60100002, waysToSamsaraPieces = 10542;
+  for (i64 thing : {samsaraPiece, samsaraStone}) hold(thing, waysToSamsaraPieces);
   const TrialExchange trial(*the<ActManagerController>().findAct(100350116));
   hold(trial.stage->itemtype, trial.stage->BottomData_id);
   EXPECT_GT(held, 70);

@@ -10,6 +10,7 @@
 #include "core/ui/tabs.h"
 #include "localserver/belongings.h"
 #include "localserver/testclient.h"
+#include "localserver/turns.h"
 #include "platform/os/files.h"
 #include "platform/widget/screen.h"
 #include "presses.h"
@@ -290,6 +291,24 @@ TEST_F(Ways, linksArrive) {
   }
   EXPECT_GT(arrives.size(), 100u);
   for (auto [link, does] : arrives) EXPECT_TRUE(does) << link << " " << TransportUtil::linkOf(link)->name;
+}
+/// Whom a link is offered to, the window lets in to that very page.
+TEST_F(Ways, linksAreOpenToWhomTheyAreOffered) {
+  for (const i64 level : {20, 38, 60, 70, 80}) {
+    restart();
+    login(1, level);
+    setTurns(session(), OfPlayer, 0);
+    step(0.1);
+    for (const auto row : getConfig("JumplinkData")) {
+      const i64 link = row["id"];
+      if (TransportUtil::gateOfLink(link).empty() || !TransportUtil::isWay(link)) continue;
+      openAlone("HudTopView");
+      tipsSeen(*this);
+      TransportUtil::jump(link);
+      step(0.1);
+      EXPECT_EQ(tipsSeen(*this), std::vector<std::string>()) << TransportUtil::linkOf(link)->name << " at level " << level;
+    }
+  }
 }
 
 /// Links to what isn't there are left out. What other tables name is offered as it stands.

@@ -111,6 +111,17 @@ List Spoils::pickAll() {
   });
   return left;
 }
+/// A long hunt alone fills the bag. The rarer things that it has no room for then wait with the bosses' prizes.
+void Spoils::clearAway() {
+  std::erase_if(state.drops, [this](auto& d) {
+    if (state.now < d.until) return false;
+    Belongings own(session);
+    const bool isRarer = getNewItemType(d.info.item_type) != ITEM_SORT_NORMAL_EQUIPMENT;
+    if (isRarer && !own.hasRoomFor(d.info.item_type)) own.give(d.info.item_type, d.info.count);
+    tell(s2c::drop_disappear{d.info.drop_id, 0});
+    return true;
+  });
+}
 
 void Spoils::dig(i64 corpse) {
   auto* it = find(corpse);

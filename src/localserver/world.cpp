@@ -318,7 +318,8 @@ void World::revive(ReviveWhere where) {
   auto& me = state.me;
   if (!me.isDead()) return;
   me.info.hp = me.info.max_hp;
-  if (where == REVIVE_TOWN) return enterMap(mainTown);
+  const bool isLost = state.halted;  // the fight of a dungeon: he goes on where he was before it
+  if (where == REVIVE_TOWN) return isLost ? leave() : enterMap(mainTown);
   tell(s2c::actor_revive{me.info.role_id, me.info.hp});
 }
 void World::heal() {
@@ -357,10 +358,10 @@ void World::callPlayer() {
   state.me.info.name = session.character.name;
   tell(state.me.info);
 }
-/// It takes some seconds of calm until the player sits up again, also after foes that fell at the first blow.
+/// It takes some seconds of calm until the player sits up again, also after foes that fell at the first blow, and not while he lies there.
 static bool isFighting(const WorldState& state) {
   constexpr double calm = 5;
-  return state.enemy || state.now < state.foughtAt + calm;
+  return state.enemy || state.me.isDead() || state.now < state.foughtAt + calm;
 }
 void World::dress() {
   const auto& packages = Belongings(session).packages();
@@ -435,11 +436,7 @@ void World::tick(double delta) {
   Behaviour behaviour(session);
   for (size_t i = 0; i < state.beings.size() && !state.halted; ++i)
     if (state.now >= state.beings[i].acts || behaviour.isInTheWay(state.beings[i])) behaviour.live(state.beings[i]);
-  std::erase_if(state.drops, [this](auto& d) {
-    if (state.now < d.until) return false;
-    tell(s2c::drop_disappear{d.info.drop_id, 0});
-    return true;
-  });
+  Spoils(session).clearAway();
   finishGathering();
   if (state.rides && isFighting(state)) dress();  // nobody fights from the saddle
   heal();

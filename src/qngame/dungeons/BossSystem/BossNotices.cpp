@@ -98,10 +98,12 @@ void Me::onSynchronised(const Event::BagMoudel_SynchroEnd& e) {
   for (auto kind : {GRBOSS, ZSBOSS, HJBOSS, GBBOSS}) judgeSoon(kind);
 }
 void Me::onItems(const Event::UpdateItemEnd& e) {
-  constexpr i64 wine = 60021046;  // gives stamina back
+  constexpr i64 wine = 60021046, token = 60110112;  // give stamina back; lead to personal bosses
+  constexpr std::pair<i64, BossType> triggers[] = {{wine, ZSBOSS}, {wine, HJBOSS}, {token, GRBOSS}};
   if (e.package_type == PACKAGE_TYPE_BOSS_PRIZE_STORAGE) storageChanged();
-  if (e.package_type != PACKAGE_TYPE_NORMAL || std::ranges::find(e.items, wine, &Item::item_type) == e.items.end()) return;
-  for (auto kind : {ZSBOSS, HJBOSS}) judgeSoon(kind);
+  if (e.package_type != PACKAGE_TYPE_NORMAL) return;
+  for (auto [item, kind] : triggers)
+    if (std::ranges::find(e.items, item, &Item::item_type) != e.items.end()) judgeSoon(kind);
 }
 void Me::onPlayer(const Event::PlayerDataUpdate& e) {
   constexpr std::pair<RoleAttribute, BossType> triggers[] = {
@@ -116,7 +118,9 @@ void Me::onModule(const Event::ModuleInfoChange& e) {
   constexpr std::pair<ModuleType, BossType> triggers[] = {{MODULE_TYPE_PERSSON_BOSS, GRBOSS}, {MODULE_TYPE_SCZL, GBBOSS},
                                                           {MODULE_TYPE_HIGH_BOSS, GBBOSS},    {MODULE_TYPE_BOSS_COMMON, GRBOSS},
                                                           {MODULE_TYPE_BOSS_COMMON, ZSBOSS},  {MODULE_TYPE_BOSS_COMMON, HJBOSS},
-                                                          {MODULE_TYPE_BOSS_NOTICE, ZSBOSS},  {MODULE_TYPE_BOSS_NOTICE, ZHU_ZAI_BOSS}};
+                                                          {MODULE_TYPE_BOSS_NOTICE, ZSBOSS},  {MODULE_TYPE_BOSS_NOTICE, ZHU_ZAI_BOSS},
+                                                          {MODULE_TYPE_BOSS_NOTICE, GRBOSS},  {MODULE_TYPE_BOSS_NOTICE, HJBOSS},
+                                                          {MODULE_TYPE_BOSS_NOTICE, GBBOSS}};
   for (auto& [type, kind] : triggers)
     if (type == e.type) judgeSoon(kind);
   if (e.type == MODULE_TYPE_BOSS_NOTICE) updateMonsterNoticeTuiJianRed(GBBOSS);

@@ -461,6 +461,19 @@ TEST_F(Boss, callsThePlayerWhoWantsToHear) {
   EXPECT_FALSE(lit(ZSBOSS));
 }
 
+TEST_F(Boss, personalBossesCallWhileThePlayerHasTokensAndWantsToHear) {
+  login(Warrior, 300);
+  constexpr i64 token = 60110112;
+  const auto lit = [&] { return step(0.2), bosses.checkGrBossRed(); };
+  Belongings own(session());
+  EXPECT_TRUE(lit());
+  EXPECT_TRUE(own.take(token, own.count(token)));
+  EXPECT_FALSE(lit());
+  own.give(token, 20);
+  EXPECT_TRUE(lit());
+  for (auto& map : getBossMapDataByBossType(GRBOSS)) ask(Ask::setMonsterNotice{map->monster_id, false});
+  EXPECT_FALSE(lit());
+}
 TEST_F(Boss, theHardestHighDropBossIsTickedOnce) {
   onDay(10);
   be(3, 0);

@@ -204,6 +204,7 @@ TEST_F(DailyDungeons, whoReachesTheLevelMayGoInWithoutOpeningThePageAnew) {
   the<ViewManager>().open("MaterialFuben");
   EXPECT_FALSE(widget("MaterialFuben", "tiaozhan").enabled);
   the<MainPlayData>().update(ROLEATTRIB_LEVEL, 85);
+  step(0.1);
   EXPECT_TRUE(widget("MaterialFuben", "tiaozhan").enabled);
 }
 /// Who has won may leave what lies there, or lose the line.

@@ -1,5 +1,7 @@
+#include "closeall.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
+#include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/dungeons/Treasure/TreasureController.h"
 #include "qngame/shared/TargetTask/messages.h"
@@ -35,6 +37,23 @@ TEST_F(TreasureMaps, appraisalsAreFreeAtFirst) {
   }
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_TREASURE_MAP, TREASURE_TODAY), 4);
 }
+TEST_F(TreasureMaps, aDoubleTouchAppraisesOneMap) {
+  own(60037005, 20);
+  for (int maps = 6; maps; --maps) {
+    the<ViewManager>().open("TreasurePanel");
+    step(0.5);
+    the<Screen>().frame(1);  // since the touch before
+    const Rect button = widget("TreasurePanel", "btnEnter").getWorldRect();
+    const float x = button.x + button.width / 2, y = button.y + button.height / 2;
+    for (int touches = 2; touches; --touches) {
+      the<Screen>().touchBegan(x, y), step(0.05);
+      the<Screen>().touchEnded(x, y), step(0.1);
+    }
+    step(0.5);
+    EXPECT_EQ(sent<c2s::identifi_treasure_map>().size(), 1u);
+    closeAllBut();
+  }
+}
 TEST_F(TreasureMaps, aMapIsFollowedDugAndShown) {
   own(60037001, 2);
   use(60037001);
@@ -44,6 +63,16 @@ TEST_F(TreasureMaps, aMapIsFollowedDugAndShown) {
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
   EXPECT_EQ(the<BagController>().getItemCount(60037001), 1);
   EXPECT_TRUE(widget("xunBaoAwardResult", "btn_continue").visible);
+}
+TEST_F(TreasureMaps, whoIsBeatenAsHeSetsOutCanRise) {
+  open(Open::TreasureGuideView{{.item_type = 60037001, .map_id = the<MainPlayData>().mapId, .pos = {50, 50}}});
+  World(session()).hurtPlayer(i64(1) << 50);
+  step(0.5);
+  click("TreasureGuideView", "btnGo");
+  step(1.2);
+  click("DeadView", "btnHere");
+  step(0.3);
+  EXPECT_FALSE(World(session()).isBeaten());
 }
 TEST_F(TreasureMaps, theVaultsBoxesBecomeDearerUntilAllAreOpen) {
   own(60037003);

@@ -8,6 +8,7 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/MainTown.h"
+#include "qngame/world/AI/AIController.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "seen.h"
 
@@ -105,6 +106,32 @@ TEST_F(HeavenPasses, thePanelGoesOnByItselfButNotFromAnotherMap) {
   World(session()).enterMap(mainTown);
   step(6);
   EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
+}
+TEST_F(HeavenPasses, whoLeavesAtOnceIsNotTakenToTheNextLevel) {
+  const i64 home = the<MainPlayData>().mapId;
+  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), i64(1), i64(0));
+  step(0.5);
+  World(session()).beatFoes(i64(1) << 50);
+  step(0.5);
+  send<c2s::leave_map>();
+  step(1);
+  EXPECT_TRUE(isOpen("YCTGSuccess"));
+  step(8);
+  EXPECT_FALSE(isOpen("YCTGSuccess"));
+  EXPECT_EQ(the<MainPlayData>().mapId, home);
+}
+TEST_F(HeavenPasses, whoFallsHuntsOnWhereHeCameFrom) {
+  World(session()).enterMap(105);
+  the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), i64(1), i64(0));
+  step(0.5);
+  World(session()).hurtPlayer(i64(1) << 50);
+  step(2);
+  ASSERT_TRUE(isOpen("YCTGFail"));
+  step(10);  // it closes by itself
+  EXPECT_EQ(the<MainPlayData>().mapId, 105);
+  EXPECT_FALSE(World(session()).isBeaten());
+  EXPECT_FALSE(the<AIController>().isNoAI());
 }
 TEST_F(HeavenPasses, theGrailFillsForTwelveHours) {
   auto& server = getServer();

@@ -19,7 +19,7 @@ constexpr std::array<Part, 10> TL_EQUIP_FUSION_LIST{{{1, "屠龙之刃"},
                                                      {9, "屠龙戒指"},
                                                      {10, "屠龙指环"}}};
 constexpr std::array<std::string_view, 3> TL_BTN_TIT{"打造神剑", "打造神甲", "升 阶"};
-constexpr i64 TL_ACCESS_ID = 10542;
+constexpr i64 TL_ACCESS_ID = 10543;
 /// What a piece says of itself, from the lowest digits of its value on.
 constexpr std::array<const char*, 3> TULONG_SP_ATTR_TAB{"<font color='#cf44e8'>%s祝福：</font><font color='#1ccd39'>%s</font>",
                                                         "<font color='#cf44e8'>%s贪婪：</font><font color='#1ccd39'>%s</font>",

@@ -22,7 +22,8 @@ std::string HeadTitle::getRealm() const {
 std::string HeadTitle::getWorn() const {
   constexpr std::string_view kind = "称号·";
   const i64 item_type = the<MainPlayData>().getModuleData(MODULE_TYPE_TITLE, TITLE_WORN);
-  return the<BagController>().getItemCount(item_type) ? getItemName(item_type).substr(kind.size()) : "";
+  const std::string name = the<BagController>().getItemCount(item_type) ? getItemName(item_type) : "";
+  return name.starts_with(kind) ? name.substr(kind.size()) : name;
 }
 float HeadTitle::getHeight() const {
   constexpr float onFoot = 143;

@@ -102,12 +102,19 @@ class BossHLView : public BossBase {
     const auto demand = check_condition(map->kind(), tier);
     ui.condition->setText(
         text("<font align=center><font color=%s>%s</font></font>", demand.held >= tier ? "#00ff55" : "#ff0000", demand.need));
-    const bool rich = the<MainPlayData>().has(YuanBao, map->req_money);
-    ui.tlz->setText(!map->req_money ? ""
-                                    : text("<font align=left>消耗元宝：<img src ='common_gold.png'  valign = center color='#ffffff' "
-                                           "></img><font color=%s>%s</font>",
-                                           rich ? "#09c300" : "#ff0000", map->req_money));
+    showPrice(*map);
     showGate(mapId);
+  }
+  void showDemands() override {
+    const i64* chosen = ui.menu.selected();
+    if (const auto map = getMapDataByMapId(chosen ? *chosen : 0)) showPrice(*map);
+  }
+  void showPrice(const BossMapData& map) {
+    const bool rich = the<MainPlayData>().has(YuanBao, map.req_money);
+    ui.tlz->setText(!map.req_money ? ""
+                                   : text("<font align=left>消耗元宝：<img src ='common_gold.png'  valign = center color='#ffffff' "
+                                          "></img><font color=%s>%s</font>",
+                                          rich ? "#09c300" : "#ff0000", map.req_money));
   }
   void showGate(i64 mapId) {
     tip_name.clear();

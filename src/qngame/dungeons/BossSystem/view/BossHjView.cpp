@@ -97,9 +97,16 @@ class BossHjView : public BossBase {
     showBossModel(ui.modelNode, map.monster_id);
     ui.dropList.show(awardsOf(map.shared_prize_types, map.shared_prize_nums));
     ui.dropList2.show(awardsOf(map.owner_prize_types, map.owner_prize_nums));
-    showUses(boss);
+    showDemandsOf(boss);
     ui.btnChallenge->setText(waitsTrial() ? "一转试炼" : "挑  战");
     ui.btnChallenge->flash(waitsTrial());
+  }
+  void showDemands() override {
+    if (const auto* boss = ui.bossList.selected()) showDemandsOf(*boss);
+  }
+  void showDemandsOf(const HighBoss& boss) {
+    const auto& map = *boss.map;
+    showUses(boss);
     ui.condition2->setText(text("<font align = center>%s</font>",
                                 boss.isVip()    ? Color::getNeedTxt(boss.hasVip(), text("VIP%s专享", map.req_vip))
                                 : boss.isCard() ? Color::getNeedTxt(boss.hasCard(), "月卡专享")

@@ -5,6 +5,7 @@
 #include "qngame/dungeons/RiChangFuBen/constData/RiChangFuBenConst.h"
 #include "qngame/dungeons/RiChangFuBen/view/experience.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/EquipController.h"
@@ -48,7 +49,7 @@ class ExpFuben : public BaseView {
  public:
   ExpFuben() {
     using Me = ExpFuben;
-    listen<&Me::onModule>();
+    listen<&Me::onFacts>();
     onClick<&Me::toggleVip>(ui.rlabVip);
     onClick<&Me::toggleVip>(ui.vipPanel.self);
     onClick<&Me::help>(ui.btnHelp);
@@ -81,9 +82,7 @@ class ExpFuben : public BaseView {
   }
 
  private:
-  void onModule(const Event::ModuleInfoChange& e) {
-    if (e.type == MODULE_TYPE_EXP_COPY) updateView();
-  }
+  void onFacts(const Event::FactsChange&) { updateView(); }
   void draw(Icon& icon, i64 floor) {
     const auto row = table<ExpFuBenData>().find(floor);
     const auto level = check_level(row ? row->req_zs : 0);

@@ -6,6 +6,7 @@
 #include "qngame/dungeons/RiChangFuBen/constData/RiChangFuBenConst.h"
 #include "qngame/dungeons/RiChangFuBen/view/experience.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/Guides.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
@@ -40,7 +41,7 @@ class LyfmView : public BaseView {
  public:
   LyfmView() {
     using Me = LyfmView;
-    listen<&Me::onModule>();
+    listen<&Me::onFacts>();
     onClick<&Me::enter>(ui.btn_enter);
     onClick<&Me::toVip>(ui.rlab2);
     onClick<&Me::openFloors>(ui.btnFloors);
@@ -61,9 +62,7 @@ class LyfmView : public BaseView {
   }
 
  private:
-  void onModule(const Event::ModuleInfoChange& e) {
-    if (e.type == MODULE_TYPE_EXP_COPY) updateView();
-  }
+  void onFacts(const Event::FactsChange&) { updateView(); }
   void draw(Floor& row, i64 floor) {
     const auto data = table<ExpFuBenData>().find(floor);
     if (!data) return;
@@ -169,11 +168,15 @@ class LyfmRewardView : public BaseView {
 
  public:
   LyfmRewardView() {
+    listen<&LyfmRewardView::onFacts>();
     ui.rows.onDraw([this](Row& row, const Claiming* claim) { draw(row, *claim); });
   }
   void updateView() { ui.rows.show({&claims[0], &claims[1], &claims[2]}); }
 
  private:
+  void onFacts(const Event::FactsChange&) {
+    if (fuben().getLyfmViewByState()) ui.rows.redraw();  // until it has been taken
+  }
   void draw(Row& row, const Claiming& claim) {
     const bool isMember = guided || vip >= claim.vip, enough = guided || (isMember && the<MainPlayData>().has(YuanBao, claim.price));
     const auto coloured = [&](const std::string& words) {
@@ -215,18 +218,23 @@ class LyfmSkilActiveView : public BaseView {
 
  public:
   LyfmSkilActiveView() {
+    listen<&LyfmSkilActiveView::onFacts>();
     onClick<&LyfmSkilActiveView::leave>(ui.btnClose);
     onClick<&LyfmSkilActiveView::buy>(ui.btn_active);
   }
   void updateView(const Open::LyfmSkilActiveView& how) {
     callback = how.callback;
+    show();
+  }
+
+ private:
+  void onFacts(const Event::FactsChange&) { show(); }
+  void show() {
     ui.price->setText(setTextColorExp(std::to_string(LYFM_YV_CONDITION), the<MainPlayData>().has(YuanBao, LYFM_YV_CONDITION)));
     const bool bought = expCopy(EXP_COPY_MAGIC);
     ui.btn_active->setEnabled(!bought);
     ui.btn_active->setText(bought ? "已激活" : "激  活");
   }
-
- private:
   void leave() {
     if (callback) callback();
     close();

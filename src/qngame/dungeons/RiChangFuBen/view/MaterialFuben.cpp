@@ -5,6 +5,7 @@
 #include "core/ui/tabs.h"
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -36,7 +37,7 @@ class MaterialFuben : public BaseView {
  public:
   MaterialFuben() {
     using Me = MaterialFuben;
-    listen<&Me::onModule, &Me::onPlayer, &Me::onDay>();
+    listen<&Me::onModule, &Me::onFacts, &Me::onDay>();
     onClick<&Me::go>(ui.tiaozhan);
     onClick<&Me::help>(ui.btnHelp);
     onClick<&Me::toPrivilege>(ui.vipJump);
@@ -70,8 +71,7 @@ class MaterialFuben : public BaseView {
     ui.mapList.redraw();
     pick();
   }
-  void onPlayer(const Event::PlayerDataUpdate& e) {
-    if (!isLevel(e.key)) return;
+  void onFacts(const Event::FactsChange&) {  // a level, or a privilege with more runs
     ui.mapList.redraw();
     show(*ui.mapList.selected());
   }

@@ -98,8 +98,10 @@ class PassResult : public BaseView {
     tick();
     clock = every(1, [this] { tick(); });
   }
+  /// Else he has left by himself, or lost the line: he stays where he is.
+  static bool isThere() { return isActivityMap(the<MainPlayData>().mapId); }
   void leave() {
-    send<c2s::leave_map>();
+    if (isThere()) send<c2s::leave_map>();
     close();
   }
 
@@ -148,7 +150,7 @@ class YCTGSuccess : public PassResult {
     next = table<HeavenPassData>().find(level + 1);
     const bool reached = next && pass().isReached(*next);
     ui.nextReqStr->setText(next && !reached ? text("下一关:%s", Color::getRedTxt(text("转职%s阶", next->req_level))) : "");
-    if (!reached || placeOf(level) == levelsEach || pass().getTheLvStarNum(level + 1) == 3) next = nullptr;
+    if (!isThere() || !reached || placeOf(level) == levelsEach || pass().getTheLvStarNum(level + 1) == 3) next = nullptr;
     ui.btnNext->setVisible(bool(next));
     ui.exitBtn->setIntParam("main", !next);
   }

@@ -23,6 +23,7 @@ class LegendTuLongCL : public BaseView {
 
  public:
   LegendTuLongCL() {
+    listen<&LegendTuLongCL::onFacts>();
     onClick<&LegendTuLongCL::make>(ui.btn_dz);
     ui.materials.onDraw([](Material& row, const Demand& demand) {
       addGloabItemToNode(row.img_clone, {.item_type = demand.itemtype});
@@ -31,6 +32,12 @@ class LegendTuLongCL : public BaseView {
   }
   void updateView(const Open::LegendTuLongCL& wanted) {
     how = wanted;
+    show();
+  }
+
+ private:
+  void onFacts(const Event::FactsChange&) { show(); }
+  void show() {
     const Grower who{myself(), how.hero};
     step = stepOfFormula(who, how.item_type);
     const auto worn = who.worn(dragonPackage(how.hero), getEquipPosByItemType(how.item_type));
@@ -43,8 +50,6 @@ class LegendTuLongCL : public BaseView {
     ui.materials.show(std::move(materials));
     addGloabItemToNode(ui.item_4, {.item_type = how.item_type});
   }
-
- private:
   void make() {
     List ids;
     for (auto& demand : ui.materials.data()) {

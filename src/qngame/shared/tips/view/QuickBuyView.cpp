@@ -2,6 +2,7 @@
 #include "core/ui/controls.h"
 #include "core/ui/sample.h"
 #include "core/ui/view.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
@@ -16,6 +17,7 @@ class QuickBuyView : public BaseView {
  public:
   QuickBuyView() {
     ui.amount->own<Stepper>().onChange([this](i64 wanted) { count = wanted, draw(); });
+    listen<&QuickBuyView::onFacts>();
     onClick<&QuickBuyView::buy>(ui.btnBuy);
   }
   void updateView(const Open::QuickBuyView& how) {
@@ -24,6 +26,7 @@ class QuickBuyView : public BaseView {
   }
 
  private:
+  void onFacts(const Event::FactsChange&) { draw(); }
   void draw() {
     const bool payable = bool(check_req_money(offer.money, count * offer.price));
     ui.icon->setPictureName(getItemIcon(offer.item_type));

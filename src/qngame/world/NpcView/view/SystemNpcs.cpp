@@ -1,5 +1,6 @@
 #include "core/data/language.h"
 #include "core/ui/format.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
@@ -91,8 +92,12 @@ const NpcSpeaker escortMasters{[](i64 npc) { return npc == NpcViewConst::escortM
 
 /// Heals the player and the hero.
 class shenyi_Npc : public NpcBaseView {
+  Open::shenyi_Npc how;
+
  public:
-  void updateView(const Open::shenyi_Npc& how) {
+  shenyi_Npc() { listen<&shenyi_Npc::onFacts>(); }
+  void updateView(const Open::shenyi_Npc& wanted) {
+    how = wanted;
     using namespace NpcViewConst;
     const auto npc = getNpc(how.npcId);
     const auto& me = the<MainPlayData>();
@@ -110,6 +115,7 @@ class shenyi_Npc : public NpcBaseView {
   }
 
  private:
+  void onFacts(const Event::FactsChange&) { updateView(Open::shenyi_Npc(how)); }
   void offer(i64 kind, std::string price) {
     addHealing(std::move(price), [this, kind] { heal(kind); });
   }

@@ -41,7 +41,8 @@ class DeadView : public BaseView {
   }
   void onMap(const Event::MapChange&) { close(); }
 };
-const View<DeadView> view{{.order = UI_ORDER_TIP, .style = Style::Modal}};  // over whatever was being looked at
+/// Over whatever was being looked at, and there as long as he lies there.
+const View<DeadView> view{{.order = UI_ORDER_TIP, .style = Style::Modal, .allwayAlive = true}};
 
 /// The window would cover the fall.
 struct Watch : Owner {
