@@ -1,3 +1,4 @@
+#include "qngame/contests/Rank/server.h"
 #include "qngame/events/ActManager/testHall.h"
 
 TEST_F(Hall, whoLeadsARaceWhenItIsOverHasItsGreatPrizeOnce) {
@@ -10,4 +11,14 @@ TEST_F(Hall, whoLeadsARaceWhenItIsOverHasItsGreatPrizeOnce) {
     EXPECT_EQ(owned(prizeOf(power)), day < 8 ? 0 : prizeOf(power).num) << day;
     EXPECT_EQ(owned(prizeOf(levels)), 0) << "others have more";
   }
+}
+TEST_F(Hall, whoLedOnTheLastDayOfARaceKeepsItsGreatPrizeThoughOthersHavePassedHimSince) {
+  const auto prize = hall.findAct(100350002)->table<Goods>("firstAward").front();
+  getServer().character.level = 170;
+  for (const i64 day : {7, 10}) {
+    getServer().calendar.ahead += 3 * Time::day;
+    beDay(day);
+  }
+  EXPECT_GT(rankOf(session(), RANK_TYPE_LEVEL, 10), 1);
+  EXPECT_EQ(owned(prize), prize.num);
 }
