@@ -170,9 +170,9 @@ const Answer<c2s::sell_item> sell{[](Session& s, const c2s::sell_item& m) {
 const Answer<c2s::sort_package> sortBag{[](Session& s, const c2s::sort_package& m) { Belongings(s).sort(PackageType(m.package_type)); }};
 const Answer<c2s::quick_buy> buy{[](Session& s, const c2s::quick_buy& m) {
   const i64 bought = moduleValue(s, MODULE_TYPE_COMMON_COUNT, m.item_type);
-  const auto offer = BagController::getQuickBuyOffer(m.item_type);
+  const auto offer = BagController::getQuickBuyOffer(m.item_type, bought);
   Belongings own(s);
-  if (m.num < 1 || bought + m.num > offer.left || !own.spend(offer.money, offer.price * m.num)) return s.refuse("购买失败");
+  if (m.num < 1 || m.num > offer.left || !own.spend(offer.money, offer.price * m.num)) return s.refuse("购买失败");
   own.give(m.item_type, m.num);
   setModule(s, MODULE_TYPE_COMMON_COUNT, m.item_type, bought + m.num);
   countForEver(s, Bought);
