@@ -10,6 +10,7 @@
 #include "qngame/shared/common/Item.h"
 
 namespace {
+i64 today(Session& s) { return s.server.calendar.openDay; }
 i64 powerOf(const Rival& o, i64 day) { return o.level(day) * 3000; }  // as players of that level have
 
 /// What a rank counts: levels, combat power, floors of the hero tower, stars of the heaven pass.
@@ -46,7 +47,7 @@ std::vector<RankEntry> standings(Session& s, i64 type, i64 day) {
 }
 const Answer<c2s::query_rank_info> ranks{[](Session& s, const c2s::query_rank_info& m) {
   s2c::rank_info info{m.rank_type, {}, {}, {}, {}, {}, {}, {}, {}};
-  for (auto& e : standings(s, m.rank_type, s.server.calendar.openDay)) {
+  for (auto& e : standings(s, m.rank_type, today(s))) {
     if (e.order < m.first || e.order > m.last) continue;
     info.orders.push_back(e.order), info.player_ids.push_back(e.playerId), info.names.push_back(e.name);
     info.professions.push_back(e.profession), info.sexes.push_back(e.sex), info.levels.push_back(e.level);
@@ -60,14 +61,13 @@ RankEntry ownEntry(Session& s, i64 type, i64 day) {
   return me == all.end() ? RankEntry() : *me;
 }
 const Answer<c2s::query_my_rank_info> mine{[](Session& s, const c2s::query_my_rank_info& m) {
-  const auto me = ownEntry(s, m.rank_type, s.server.calendar.openDay);
+  const auto me = ownEntry(s, m.rank_type, today(s));
   s.send(s2c::my_rank_info{m.rank_type, me.order, me.value, me.value1});
 }};
 const Answer<c2s::query_role_info> role{[](Session& s, const c2s::query_role_info& m) {
   const auto o = findRival(m.role_id);
   if (!o) return;
-  const i64 day = s.server.calendar.openDay;
-  s2c::other_role_info info{o->id, o->name, o->job, o->sex, o->level(day), powerOf(*o, day), {}, {}, {}};
+  s2c::other_role_info info{o->id, o->name, o->job, o->sex, o->level(today(s)), powerOf(*o, today(s)), {}, {}, {}};
   for (i64 position : {POSITION_WEAPON, POSITION_ARMOR}) {
     info.packages.push_back(PACKAGE_TYPE_EQUIP_NORMAL), info.positions.push_back(position);
     info.item_types.push_back(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, position, 3 + 2 * (o->order % 10), {o->job, o->sex}));
@@ -84,4 +84,4 @@ const Answer<c2s::query_role_info> role{[](Session& s, const c2s::query_role_inf
 }};
 }  // namespace
 
-i64 rankOf(Session& s, i64 type, i64 day) { return ownEntry(s, type, day).order; }
+i64 rankOf(Session& s, i64 type, i64 openDay) { return ownEntry(s, type, openDay).order; }

@@ -15,7 +15,7 @@ void countPrize(ActDesk desk, const Deal& deal) {
 }
 const ActServer steps{{"ActTypeQMCJ"}, {.sold = countPrize}};
 
-/// Whoever leads when the race is over has the great prize, also if others have passed him before he comes back.
+/// Whoever leads when the race is over has the great prize, also if he comes for it later: the others have gone on since.
 void crown(ActDesk desk) {
   constexpr i64 crowned = 30;  // a flag beside those of the steps
   const Deal great = desk.act.prize(0, true, desk.act.table<Goods>("firstAward"), desk.act.keys[LevelRace::Claims], crowned);

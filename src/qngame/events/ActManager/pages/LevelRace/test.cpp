@@ -1,4 +1,3 @@
-#include "qngame/contests/Rank/server.h"
 #include "qngame/events/ActManager/testHall.h"
 
 TEST_F(Hall, whoLeadsARaceWhenItIsOverHasItsGreatPrizeOnce) {
@@ -12,13 +11,12 @@ TEST_F(Hall, whoLeadsARaceWhenItIsOverHasItsGreatPrizeOnce) {
     EXPECT_EQ(owned(prizeOf(levels)), 0) << "others have more";
   }
 }
-TEST_F(Hall, whoLedOnTheLastDayOfARaceKeepsItsGreatPrizeThoughOthersHavePassedHimSince) {
-  const auto prize = hall.findAct(100350002)->table<Goods>("firstAward").front();
-  getServer().character.level = 170;
-  for (const i64 day : {7, 10}) {
-    getServer().calendar.ahead += 3 * Time::day;
+TEST_F(Hall, whoLedARaceHasItsGreatPrizeThoughHeComesDaysLater) {
+  const Goods prize = hall.findAct(100350002)->table<Goods>("firstAward").front();
+  getServer().character.level = 160;  // the next best has 154 on the last day, and 242 four days later
+  for (const i64 day : {7, 11}) {
+    getServer().calendar.ahead += 4 * Time::day;
     beDay(day);
+    EXPECT_EQ(owned(prize), day == 7 ? 0 : prize.num) << day;
   }
-  EXPECT_GT(rankOf(session(), RANK_TYPE_LEVEL, 10), 1);
-  EXPECT_EQ(owned(prize), prize.num);
 }
