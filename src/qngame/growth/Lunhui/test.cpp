@@ -81,6 +81,14 @@ TEST_F(Samsaras, exchangesStopAtTheirLevelWhateverTheTurns) {
   step(0.3);
   EXPECT_EQ(the<MainPlayData>().level, level);
 }
+TEST_F(Samsaras, anExchangeOfTheHeroAsksForHisOwnLevel) {
+  setAttributes(session(), OfHero, {ROLEATTRIB_LEVEL}, {LunhuiConst::DH_MIN_LEVEL - 1});
+  step(0.3);
+  the<ViewManager>().open("HeroLunhuiView");
+  tipsSeen(*this);
+  press("HeroLunhuiView", "btnDh");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"英雄达到80级才能兑换"});
+}
 
 TEST_F(Samsaras, aHigherTierIsShownAStarIsNot) {
   const auto rise = [&](i64 from) {
