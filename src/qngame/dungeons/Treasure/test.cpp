@@ -7,6 +7,7 @@
 #include "qngame/shared/TargetTask/messages.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
 #include "seen.h"
@@ -174,9 +175,24 @@ TEST_F(TreasureMaps, boxesAreDrawnOnceEach) {
     the<ViewManager>().close("TreasureBoxView");
   }
 }
+TEST_F(TreasureMaps, boxesOfGodEquipmentHoldNothingElse) {
+  for (auto [box, sort] : {std::pair(60016504, ITEM_SORT_RXSZ), {60016505, ITEM_SORT_HERO_SZ}})
+    for (int times = 0; times < 5; ++times) {
+      own(box);
+      use(box);
+      click("TreasureBoxView", "btnEnter");
+      step(0.2);
+      the<ViewManager>().close("TreasureBoxView");
+      const auto drawn = getItemsByEquipType(sort);
+      ASSERT_EQ(drawn.size(), 1u) << box;
+      EXPECT_TRUE(checkEquipBelong(drawn.front(), characterOf(sort == ITEM_SORT_HERO_SZ))) << drawn.front().item_type;
+      Belongings(session()).remove(drawn.front(), 1);
+      step(0.1);
+    }
+}
 TEST_F(TreasureMaps, theLightOfABoxRunsRoundItsPrizes) {
-  own(60016505);
-  use(60016505);
+  own(60340005);
+  use(60340005);
   click("TreasureBoxView", "btnEnter");
   std::string way;  // the places that were lit, row by row
   for (int frames = 0; frames < 40; ++frames) {
