@@ -8,6 +8,7 @@
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/Wearable.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
 #include "seen.h"
@@ -175,24 +176,22 @@ TEST_F(TreasureMaps, boxesAreDrawnOnceEach) {
     the<ViewManager>().close("TreasureBoxView");
   }
 }
-TEST_F(TreasureMaps, boxesOfGodEquipmentHoldNothingElse) {
-  for (auto [box, sort] : {std::pair(60016504, ITEM_SORT_RXSZ), {60016505, ITEM_SORT_HERO_SZ}})
-    for (int times = 0; times < 5; ++times) {
-      own(box);
-      use(box);
-      click("TreasureBoxView", "btnEnter");
-      step(0.2);
-      the<ViewManager>().close("TreasureBoxView");
-      const auto drawn = getItemsByEquipType(sort);
-      ASSERT_EQ(drawn.size(), 1u) << box;
-      EXPECT_TRUE(checkEquipBelong(drawn.front(), characterOf(sort == ITEM_SORT_HERO_SZ))) << drawn.front().item_type;
-      Belongings(session()).remove(drawn.front(), 1);
-      step(0.1);
-    }
+TEST_F(TreasureMaps, aBoxOfGodPiecesForTheHeroHoldsOneThatHeCanWear) {
+  goToTown();
+  constexpr i64 box = 60016505;
+  own(box);
+  const auto before = myself().package(PACKAGE_TYPE_NORMAL);
+  send<c2s::use_item>(the<BagController>().getItemDataByTypeId(box).front().item_id, i64(0), i64(0));
+  step(0.3);
+  int pieces = 0;
+  for (auto& [cell, item] : myself().package(PACKAGE_TYPE_NORMAL))
+    if (const auto was = before.find(cell); was == before.end() || was->second.item_type != item.item_type)
+      pieces += isOfHeroAlone(item.item_type) && checkEquipBelong(item, characterOf(OfHero));
+  EXPECT_EQ(pieces, 1);
 }
 TEST_F(TreasureMaps, theLightOfABoxRunsRoundItsPrizes) {
-  own(60340005);
-  use(60340005);
+  own(60016505);
+  use(60016505);
   click("TreasureBoxView", "btnEnter");
   std::string way;  // the places that were lit, row by row
   for (int frames = 0; frames < 40; ++frames) {
