@@ -91,7 +91,7 @@ TEST_F(DragonCity, whoClosesTheGameAsItsLordHasAllThatWasPromised) {
   step(1.1);
   World(session()).beatFoes(1'000'000'000);
   World(session()).beatPeople();
-  step(1.1);
+  at(20261227'205955);  // the others fight on without him
   const i64 before = Belongings(session()).count(ofFirstKing);
   ++calendar.mergeDay;
   playOn(*this, 20261228'090000);
