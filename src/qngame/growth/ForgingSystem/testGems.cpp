@@ -3,6 +3,7 @@
 #include "playing.h"
 #include "qngame/growth/ForgingSystem/Gems.h"
 #include "qngame/growth/ForgingSystem/Props.h"
+#include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/world/Skill/trained.h"
 #include "seen.h"
 
@@ -39,6 +40,7 @@ TEST_F(Workshop, soulStonesKeepTheirWorthWhateverIsDoneWithThem) {
   click("ForgingGemSynth", "btnSynth");
   step(0.3);
   EXPECT_EQ(worth(), before);
+  EXPECT_GT(getTargetTaskPro(myself(), TARGET_EXCHANGES), 0);
   for (auto& [cell, gem] : myself().package(PACKAGE_TYPE_GEM_STORAGE)) EXPECT_LT(getGemCount(gem), 3) << gem.item_type;
 }
 TEST_F(Workshop, aBookIsOfferedUntilItsSkillIsKnown) {
