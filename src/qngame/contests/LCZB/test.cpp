@@ -357,6 +357,13 @@ TEST_F(DragonCity, theNextWarIsAnnounced) {
     EXPECT_EQ(getNextDragonCityWar().text, c.says) << c.date;
   }
 }
+TEST_F(DragonCity, theWarOfTheDayIsAnnouncedFromMidnightOn) {
+  at(20270102'235957);
+  the<ViewManager>().open("LCZBView");
+  EXPECT_NE(text("LCZBView", "startTime").find("1天后"), std::string::npos);
+  step(5);
+  EXPECT_NE(text("LCZBView", "startTime").find("今晚"), std::string::npos);
+}
 /// On the seventh day, and then on Sundays.
 TEST_F(DragonCity, beforeServersMeetTheirOwnGuildsFight) {
   auto& calendar = getServer().calendar;

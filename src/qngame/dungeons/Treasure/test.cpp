@@ -8,6 +8,7 @@
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/orders.h"
 #include "seen.h"
 
 namespace {
@@ -63,6 +64,21 @@ TEST_F(TreasureMaps, aMapIsFollowedDugAndShown) {
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
   EXPECT_EQ(the<BagController>().getItemCount(60037001), 1);
   EXPECT_TRUE(widget("xunBaoAwardResult", "btn_continue").visible);
+}
+TEST_F(TreasureMaps, aHunterLeavesHisPreyForTheTreasure) {
+  constexpr i64 woods = 156;
+  own(60037001, 3);
+  for (int maps = 3; maps > 0; --maps) {
+    World(session()).enterMap(woods);
+    step(0.5);
+    ask(Ask::setAIState{AI_STATA_ALL_MAP_HUNTER});
+    step(5);
+    use(60037001);
+    click("TreasureGuideView", "btnGo");
+    step(10);
+    EXPECT_EQ(the<BagController>().getItemCount(60037001), maps - 1);
+    the<ViewManager>().close("xunBaoAwardResult");
+  }
 }
 TEST_F(TreasureMaps, whoIsBeatenAsHeSetsOutCanRise) {
   open(Open::TreasureGuideView{{.item_type = 60037001, .map_id = the<MainPlayData>().mapId, .pos = {50, 50}}});

@@ -284,10 +284,10 @@ void SceneController::walkLink() {
   const List to = std::exchange(link, {});
   if (to.size() < 6 || to[3] != mapId) return;
   const MapCell cell{to[4], to[5]};
-  if (to[2]) {
-    ask(Ask::setAIState{AI_STATA_NONE});  // else the next monster keeps him
+  ask(Ask::setAIState{AI_STATA_NONE});  // else the next monster keeps him
+  if (to[2])
     playerGotoNpc(mapId, to[2], MapUtil::getPixelByGrid(mapId, cell));
-  } else  // nobody to talk to: there is something to fight
+  else  // nobody to talk to: there is something to fight
     mainPlayerMoveToByGrid(mapId, cell, [](bool) { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); });
 }
 
