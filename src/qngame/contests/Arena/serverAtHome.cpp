@@ -17,6 +17,8 @@ struct Contest {
   i64 season = 0, attacked = 0;  // attacked: the day on which somebody last challenged the player
   List kings{};                  // by place; the player's id, somebody else's, or a robot's
   bool prizeDue = false;         // of the last fight
+  double paid = 0;               // when the last day's prize came
+  i64 nights = 0;                // that the season still had then
 };
 const Kept<Contest> contest{"Contest"};
 s2c::user_arena_info& infoOf(Session& s) { return s.character.part<s2c::user_arena_info>(); }
@@ -162,13 +164,20 @@ void award(Session& s, std::string_view prizes) {
   const auto row = std::ranges::find(rows, level, &PrizeRow::level);
   if (row != rows.end()) givePrizes(s, itemsOf(row->prize_ids, row->prize_amouts));
 }
+/// Each midnight of the season pays, also while the player is away.
+i64 nightsToPay(Session& s, double seasonLeft) {
+  auto& contest = s.character.part<Contest>();
+  const double now = s.server.calendar.now(), last = std::exchange(contest.paid, now);
+  const i64 left = std::exchange(contest.nights, i64(std::ceil(seasonLeft / Time::day)));
+  return std::clamp<i64>(last ? Time::daysBetween(last, now) : 1, 1, std::max<i64>(1, left));
+}
 const OnDay day{OnDay::Prizes, [](Session& s) {
                   auto& info = infoOf(s);
                   info.has_buy_times = 0;
-                  award(s, "ArenaDailyPrizeData");
                   const ServerPlayer player(s);
+                  const auto [number, left, _] = KingContest(player).getSJAndLastTimeStamp();
+                  for (i64 nights = nightsToPay(s, left); nights > 0; --nights) award(s, "ArenaDailyPrizeData");
                   constexpr i64 perMerge = 1000;  // each merge begins with season 1
-                  const i64 number = KingContest(player).getSJAndLastTimeStamp().number;
                   const i64 season = (s.server.calendar.mergeCount + 1) * perMerge + number;
                   const i64 before = std::exchange(s.character.part<Contest>().season, season);
                   if (before && before != season && before != number) {  // earlier servers kept the number alone

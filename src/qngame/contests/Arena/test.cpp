@@ -374,6 +374,22 @@ TEST_F(Arenas, aNewSeasonPaysAndBeginsAnew) {
   EXPECT_EQ(contest().getMyScroe(), 0);
   EXPECT_TRUE(contest().isgetDWAward(4));  // what he had not taken yet comes by itself
 }
+TEST_F(Arenas, eachNightOfTheSeasonPaysAlsoWhoIsAway) {
+  const auto gain = [&](i64 from, i64 to) {
+    getServer().calendar.openDay = from;
+    getServer().sendCalendar();
+    info().score = 400;
+    const i64 before = Belongings(session()).money(Badge);
+    getServer().calendar.openDay = to;
+    getServer().calendar.ahead += double((to - from) * Time::day);
+    getServer().sendCalendar();
+    return Belongings(session()).money(Badge) - before;
+  };
+  const i64 night = gain(8, 9);
+  EXPECT_GT(night, 0);
+  EXPECT_EQ(gain(9, 12), 3 * night);
+  EXPECT_EQ(gain(12, 13), night);
+}
 TEST_F(Arenas, aMergeEndsTheSeasonAlsoForWhoComesBackInOneOfTheSameNumber) {
   auto& calendar = getServer().calendar;
   calendar.openDay = 8;

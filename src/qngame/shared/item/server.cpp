@@ -78,14 +78,20 @@ const OnEnter enter{OnEnter::Bag, [](Session& s) {
                       Belongings(s).tellAll();
                     }};
 
+/// What it wears, and what is kept for it: the player can't wear that.
+bool isOfHero(Session& s, const Item& item) {
+  if (judge_is_ondress_equip(item)) return isHeroPackage(item.package_type);
+  const bool fitsPlayer = packageFor(item.item_type, OfPlayer) && checkEquipBelong(item, ServerPlayer(s).who(OfPlayer));
+  return judge_is_equip(item) && packageFor(item.item_type, OfHero) && !fitsPlayer;
+}
 /// Its clothes change with its job.
 const OnHero newHero{[](Session& s) {
   Belongings own(s);
+  if (!own.packages().contains(PACKAGE_TYPE_HERO_ZSZB)) dressNewHero(s, own);
   const auto packages = own.packages();  // a copy: they change
-  if (!packages.contains(PACKAGE_TYPE_HERO_ZSZB)) return dressNewHero(s, own);
   for (auto& [package, items] : packages)
     for (auto [position, item] : items) {
-      if (!isHeroPackage(package) || !judge_is_ondress_equip(item)) continue;
+      if (!isOfHero(s, item)) continue;
       item.item_type = getMainPlayerEquip(item.item_type, heroOf(s));
       if (const i64 carried = item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP])
         item.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, getMainPlayerEquip(carried, heroOf(s)));
