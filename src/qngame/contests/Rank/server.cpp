@@ -41,7 +41,7 @@ std::vector<RankEntry> standings(Session& s, i64 type, i64 day) {
     all.push_back({0, o.id, o.name, o.job, o.sex, o.level(day), valueOf(o, type, day), type == RANK_TYPE_MONSTER_TOWER ? 20 + order : 0});
   }
   std::erase_if(all, [=](auto& entry) { return entry.value < leastOf(type); });
-  std::ranges::stable_sort(all, std::greater(), &RankEntry::value);
+  std::ranges::stable_sort(all, {}, [](auto& entry) { return std::pair(-entry.value, entry.value1); });  // the quicker one first
   for (size_t i = 0; i < all.size(); ++i) all[i].order = i64(i) + 1;
   return all;
 }

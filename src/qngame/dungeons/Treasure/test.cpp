@@ -7,6 +7,8 @@
 #include "qngame/shared/TargetTask/messages.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/Wearable.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
 #include "seen.h"
@@ -173,6 +175,19 @@ TEST_F(TreasureMaps, boxesAreDrawnOnceEach) {
     EXPECT_EQ(the<BagController>().getItemCount(item), 0);
     the<ViewManager>().close("TreasureBoxView");
   }
+}
+TEST_F(TreasureMaps, aBoxOfGodPiecesForTheHeroHoldsOneThatHeCanWear) {
+  goToTown();
+  constexpr i64 box = 60016505;
+  own(box);
+  const auto before = myself().package(PACKAGE_TYPE_NORMAL);
+  send<c2s::use_item>(the<BagController>().getItemDataByTypeId(box).front().item_id, i64(0), i64(0));
+  step(0.3);
+  int pieces = 0;
+  for (auto& [cell, item] : myself().package(PACKAGE_TYPE_NORMAL))
+    if (const auto was = before.find(cell); was == before.end() || was->second.item_type != item.item_type)
+      pieces += isOfHeroAlone(item.item_type) && checkEquipBelong(item, characterOf(OfHero));
+  EXPECT_EQ(pieces, 1);
 }
 TEST_F(TreasureMaps, theLightOfABoxRunsRoundItsPrizes) {
   own(60016505);
