@@ -127,12 +127,14 @@ TEST_F(Edges, ofMemberships) {
   EXPECT_GT(edges, 10);
 }
 TEST_F(Edges, ofQuickPurchases) {
-  constexpr i64 stone = 60020001;
-  Belongings(session()).give(BagController::getQuickBuyOffer(stone).money, 100000000);
-  const i64 allowed = the<BagController>().getQuickBuy(stone).left, before = myself().owned(stone);
-  ASSERT_GT(allowed, 0);
-  for (i64 more : {allowed, i64(1)}) send<c2s::quick_buy>(stone, more);
-  step(0.2);
-  EXPECT_EQ(myself().owned(stone), before + allowed);
-  EXPECT_EQ(the<BagController>().getQuickBuy(stone).left, 0);
+  constexpr i64 wine = 60021046, stone = 60020001;  // some a day, and any number
+  Belongings(session()).give(Diamond, 100000000);
+  for (i64 item : {wine, stone}) {
+    const i64 allowed = the<BagController>().getQuickBuy(item).left, before = myself().owned(item), beyond = item == stone;
+    ASSERT_GT(allowed, 0);
+    for (i64 more : {allowed, i64(1)}) send<c2s::quick_buy>(item, more);
+    step(0.2);
+    EXPECT_EQ(myself().owned(item), before + allowed + beyond);
+    EXPECT_EQ(the<BagController>().getQuickBuy(item).left, beyond * allowed);
+  }
 }

@@ -16,9 +16,11 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/world/AI/AIController.h"
 #include "qngame/world/Scene/DropController.h"
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Skill/SkillConsts.h"
+#include "qngame/world/Skill/SkillController.h"
 #include "qngame/world/Skill/trained.h"
 #include "qngame/world/Task/taskController.h"
 #include "seen.h"
@@ -112,6 +114,26 @@ TEST_F(Ashore, skillsOfTheBarFightWhoIsNear) {
   ASSERT_TRUE(isHurt);
   step(0.2);
   EXPECT_EQ(text("HudSkillView", "skills.0.cd"), "2");
+}
+TEST_F(Ashore, noTouchOfASkillIsLost) {
+  teach(session(), MAGICPRIST_HEAL, 1);
+  goTo(mainTown, {60, 74});
+  const auto heals = [&] {
+    the<SkillController>().setCd(MAGICPRIST_HEAL, 0);
+    std::ignore = sent<c2s::attack>();
+    click("HudSkillView", "skills.6");  // the next after those that he began with
+    step(1);
+    return std::ranges::count(sent<c2s::attack>(), i64(MAGICPRIST_HEAL), &c2s::attack::magic_type);
+  };
+  scene.playerSkillAttack(MAGICPRIST_HIDE, 0);
+  step(0.1);
+  EXPECT_EQ(heals(), 1) << "after what he is casting";
+  scene.mainPlayerMoveToByGrid(0, {60, 84});
+  step(0.3);
+  EXPECT_EQ(heals(), 1) << "on his way";
+  EXPECT_TRUE(within(5, [&] { return scene.getMainPlayerVo()->getGridPos() == MapCell(60, 84); })) << "which he goes on";
+  the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+  EXPECT_EQ(heals(), 1) << "while he waits for enemies";
 }
 TEST_F(Ashore, aFingerLeadsThePlayer) {
   World(session()).fight(105, {});  // nobody stands in the way
@@ -364,7 +386,12 @@ TEST_F(Ashore, whatIsCastOnOneselfNeedsNoEnemy) {
   EXPECT_TRUE(me()->HavaStatuBit(STATUS_INVISIBLE));
   const auto before = me()->getGridPos();
   cast(MAGICMAGA_BLINK);
-  EXPECT_GT(cellsBetween(before, me()->getGridPos()), 2);
+  const auto there = me()->getGridPos();
+  EXPECT_GT(cellsBetween(before, there), 2);
+  const MapCell back = cellBeside(there, directionTo(there, before));
+  send<c2s::attack>(i64(0), i64(MAGICMAGA_BLINK), back.x, back.y);
+  step(0.2);
+  EXPECT_EQ(me()->getGridPos(), before) << "to where he looks";
   server(s2c::actor_hurt{me()->getId(), 0, 1, DAMAGE_NORMAL, 1});
   cast(MAGICPRIST_HEAL);
   EXPECT_EQ(me()->getHp(), me()->getMaxHp());

@@ -128,6 +128,7 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"guide_pet_skill", "the player is back from his first pet's page"},
     {"guide_redPacket_view", "a main task"},
     {"guide_sgboss_view", "bosses of all servers"},
+    {"guide_shouchong_view", "the login, until something has been paid"},
     {"guide_ssz_view", "the god suit opens"},
     {"mainSDPublicBossPanel", "the open floor of the temple, which warns who is weak"},
     {"guide_text_tip", "a main task"},

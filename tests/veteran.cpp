@@ -21,18 +21,19 @@ void emptyBag(Session& s) {
 }
 
 namespace {
-/// The simplest piece for each place.
+/// The simplest piece for each place, one that can rise if there is any.
 void wearSomething(Session& s) {
   Belongings own(s);
   std::set<std::pair<PackageType, i64>> full;
-  for (auto& row : table<ItemTypeData>().all())
-    for (bool hero : {false, true}) {
-      const auto package = packageFor(row.id, hero);
-      const i64 place = getEquipPosByItemType(row.id);
-      if (package && place > 0 && getMainPlayerEquip(row.id, hero ? heroOf(s) : playerOf(s)) == row.id &&
-          full.insert({*package, place}).second)
-        own.put({.item_type = row.id, .item_num = 1, .grid = place, .package_type = *package});
-    }
+  for (bool rises : {true, false})
+    for (auto& row : table<ItemTypeData>().all())
+      for (bool hero : {false, true}) {
+        const auto package = packageFor(row.id, hero);
+        const i64 place = getEquipPosByItemType(row.id);
+        if (package && place > 0 && getMainPlayerEquip(row.id, hero ? heroOf(s) : playerOf(s)) == row.id &&
+            (!rises || getItemUpgradeData(row.id)) && full.insert({*package, place}).second)
+          own.put({.item_type = row.id, .item_num = 1, .grid = place, .package_type = *package});
+      }
 }
 /// What takes weeks to earn.
 void passWeeks(Session& s) {

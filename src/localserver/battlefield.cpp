@@ -70,6 +70,17 @@ void follow(Session& s, const Battlefield& field, i64 second) {
   for (auto& fighter : battle.fighters)
     if (seen || fighter.id != s.character.id) raise(s, field, fighter.id, forStaying, 0);
 }
+/// Who has closed the game finds that the others have fought on, until now or until the battle was over.
+void catchUp(Session& s) {
+  auto& [last, all] = s.character.part<Battles>();
+  const i64 now = i64(s.server.calendar.now());
+  for (auto& [activity, battle] : all)
+    for (i64 second = last + 1; second < std::min(now, i64(battle.ends)); ++second) {
+      auto& winner = nth(battle.fighters, std::min(upTo(enemies), upTo(enemies)));
+      winner.score += forKill, ++winner.kills;
+    }
+}
+const OnEnter back{OnEnter::Features, catchUp};
 const OnTick tick{OnTick::Features, [](Session& s) {
                     const i64 second = i64(s.server.calendar.now());
                     if (std::exchange(s.character.part<Battles>().second, second) == second) return;

@@ -165,7 +165,8 @@ void Behaviour::battle(Being& b) {
   const i64 skill = usualSkillOf(b.info.look / 10), reach = skill ? spellsFrom : 1;
   constexpr double sprint = 0.18;  // quicker than whoever runs away on a mount
   const bool isChase = enemy == &state.me && state.now < state.steppedAt + monsterStep;
-  const double pace = isChase ? sprint : far > envious ? heroStep : monsterStep;  // he hurries to a fight far off, too
+  const double slowed = hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1;
+  const double pace = slowed * (isChase ? sprint : far > envious ? heroStep : monsterStep);  // he hurries to a fight far off, too
   b.acts = state.now + pace;
   if (far > reach) return void(step(b, wayTo(b.cell(), enemy->cell()), pace));
   if (stepAside(b, enemy->cell(), reach)) return;

@@ -43,7 +43,7 @@ void Casting::attack(const c2s::attack& m) {
   const bool fights = foe && !foe->isDead() && !foe->gone;
   const bool isNews = m.magic_type != MAGICWARRIOR_FIRE || (fights && !hasStatus(me.info.role_id, STATUS_FIRESWORD));  // it is kept burning
   if (isNews) tell(s2c::actor_attack{me.info.role_id, m.target_id, m.magic_type, m.pos_x, m.pos_y});
-  if (castOnSelf(m.magic_type)) return;
+  if (castOnSelf(m.magic_type, {m.pos_x, m.pos_y})) return;
   constexpr i64 late = 2;  // the enemy may have moved meanwhile
   if (!enemy || !enemy->fights() || enemy->isAllied(me) || (enemy->isPerson() && state.rules & RULE_NO_PK)) return;
   if (cellsBetween(me.cell(), enemy->cell()) > std::max(blowsReach(enemy->rank), getMagicDis(m.magic_type)) + late)
@@ -69,7 +69,7 @@ bool Casting::vent() {
   setAnger(0);
   return true;
 }
-bool Casting::castOnSelf(i64 skill) {
+bool Casting::castOnSelf(i64 skill, MapCell at) {
   const i64 me = state.me.info.role_id;
   const double power = powerOf(session, skill);
   switch (skill) {
@@ -81,7 +81,7 @@ bool Casting::castOnSelf(i64 skill) {
     case MAGICPRIST_HIDE: combat.setStatus(me, STATUS_INVISIBLE, hidingLasts * power); return true;
     case MAGICPRIST_HEAL: mend(0.2 * power, false); return true;
     case MAGICPRIST_HEALALL: mend(0.5 * power, true); return true;
-    case MAGICMAGA_BLINK: blink(); return true;
+    case MAGICMAGA_BLINK: blink(at); return true;
     default: return false;
   }
 }
@@ -101,11 +101,12 @@ void Casting::armour() {
   for (auto* who : {&state.me, find(session.character.heroId())})
     if (who) combat.setStatus(who->info.role_id, STATUS_DAMAGE_DEC, armourLasts);
 }
-/// Some cells ahead.
-void Casting::blink() {
+/// Some cells ahead, the way that the player looks: after a blow it isn't the one that he came.
+void Casting::blink(MapCell towards) {
   const int cells = int(5 * powerOf(session, MAGICMAGA_BLINK));
   auto& me = state.me.info;
   MapCell at = state.me.cell();
+  if (const auto ahead = directionTo(at, towards); ahead != DIRECTION_NIL) me.direction = ahead;
   for (int n = 0; n < cells; ++n)
     if (const auto next = cellBeside(at, Direction(me.direction)); isFree(next)) at = next;
   me.pos_x = at.x, me.pos_y = at.y, stay.at = at;
@@ -121,6 +122,11 @@ void Casting::afflict(i64 id, i64 skill) {
   if (!victim || victim->isDead() || victim->rank == 2 || !isFree(next) || isTaken(next)) return;
   victim->info.pos_x = next.x, victim->info.pos_y = next.y;
   tell(s2c::actor_move{id, next.x, next.y, 100});
+}
+/// Whom a skill harms beside the enemy: monsters, and in a war all who aren't on the player's side.
+bool Casting::isVictim(const Being& b) const {
+  const bool fights = b.isMonster() || b.fighter || b.info.role_id == state.enemy;
+  return fights && !b.isAllied(state.me) && !b.gone && !b.isDead();
 }
 /// Most skills hit the enemy alone, some those in a line, in front, or all around it.
 List Casting::hitBy(i64 skill, MapCell at) const {
@@ -150,7 +156,7 @@ List Casting::hitBy(i64 skill, MapCell at) const {
   };
   List victims;
   for (auto& b : state.beings)
-    if (b.isMonster() && !b.isAllied(state.me) && !b.gone && !b.isDead() && hits(b.cell())) victims.push_back(b.info.role_id);
+    if (isVictim(b) && hits(b.cell())) victims.push_back(b.info.role_id);
   if (std::ranges::find(victims, state.enemy) == victims.end()) victims.push_back(state.enemy);
   return victims;
 }
@@ -221,7 +227,7 @@ void Casting::burn() {
   for (auto& b : state.beings) {
     if (b.gone || b.isDead() || b.isAllied(state.me)) continue;  // a flag may be his own by now
     double harm = hasStatus(b.info.role_id, STATUS_POISON) ? powerOf(session, MAGICPRIST_QDS) : 0;
-    if (b.isMonster() && std::ranges::count(state.traps, b.cell(), &WorldState::Trap::cell)) harm += powerOf(session, MAGICMAGA_FIRE_WALL);
+    if (isVictim(b) && std::ranges::count(state.traps, b.cell(), &WorldState::Trap::cell)) harm += powerOf(session, MAGICMAGA_FIRE_WALL);
     if (harm > 0) victims.emplace_back(b.info.role_id, ofABlow * harm);
   }
   for (auto [id, harm] : victims)

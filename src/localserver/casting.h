@@ -13,14 +13,15 @@ class Casting : WorldPart {
   void passSecond();  // what lasts goes on, or ends
 
  private:
-  bool castOnSelf(i64 skill);
+  bool castOnSelf(i64 skill, MapCell at);
   void mend(double share, bool all);
   void armour();
-  void blink();
+  void blink(MapCell towards);
   void layTrap(MapCell cell);
   void summon(i64 kind, std::string_view name);
   double strengthOfSummoned(i64 kind) const;
   void burn();
+  bool isVictim(const Being& b) const;
   List hitBy(i64 skill, MapCell at) const;
   void wound(i64 victim, i64 skill);
   void afflict(i64 victim, i64 skill);

@@ -17,6 +17,7 @@
 #include "qngame/contests/Arena/constData/SuperKingRaceConst.h"
 #include "qngame/contests/Arena/constData/WZZFConst.h"
 #include "qngame/growth/Hero/Ride.h"
+#include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/MainTown.h"
@@ -363,23 +364,25 @@ static bool isFighting(const WorldState& state) {
   constexpr double calm = 5;
   return state.enemy || state.me.isDead() || state.now < state.foughtAt + calm;
 }
+/// Both are seen in the world as in their windows.
 void World::dress() {
-  const auto& packages = Belongings(session).packages();
-  const auto worn = packages.find(PACKAGE_TYPE_EQUIP_NORMAL);
-  const auto lookOf = [&](i64 position) {
-    const auto piece = worn == packages.end() ? Package::const_iterator() : worn->second.find(position);
-    return worn == packages.end() || piece == worn->second.end() ? 0 : getItemData(piece->second.item_type)->animation;
-  };
   const ServerPlayer player(session);
+  const auto lookOf = [&](bool hero) {
+    RoleLook look{.job = player.who(hero).job};
+    ::dress(look, hero, [&](PackageType package) -> const Package& { return player.package(package); });
+    return look;
+  };
+  const RoleLook me = lookOf(OfPlayer), hero = lookOf(OfHero);
   const bool fights = isFighting(state);
-  const List looks{lookOf(POSITION_ARMOR),    lookOf(POSITION_WEAPON),
-                   wingsOf(player, OfPlayer), fights ? 0 : rideLookOf(player, RoleMount),
-                   wingsOf(player, OfHero),   fights ? 0 : rideLookOf(player, HeroMount)};
+  const auto rideOf = [&](RideNo ride) { return fights ? 0 : rideLookOf(player, ride); };
+  const List looks{me.bodyId,   me.weaponId,   wingsOf(player, OfPlayer), rideOf(RoleMount),
+                   hero.bodyId, hero.weaponId, wingsOf(player, OfHero),   rideOf(HeroMount)};
   if (looks == state.looks) return;
   state.looks = looks;
-  state.rides = looks[3] || looks[5];
-  tell(s2c::actor_look{state.me.info.role_id, {LOOK_BODY, LOOK_WEAPON, LOOK_WING, LOOK_RIDE}, {looks[0], looks[1], looks[2], looks[3]}});
-  if (hasHero(session)) tell(s2c::actor_look{session.character.heroId(), {LOOK_WING, LOOK_RIDE}, {looks[4], looks[5]}});
+  state.rides = looks[3] || looks[7];
+  const List parts{LOOK_BODY, LOOK_WEAPON, LOOK_WING, LOOK_RIDE};
+  tell(s2c::actor_look{state.me.info.role_id, parts, List(looks.begin(), looks.begin() + 4)});
+  if (hasHero(session)) tell(s2c::actor_look{session.character.heroId(), parts, List(looks.begin() + 4, looks.end())});
 }
 void World::showHero() {
   const i64 id = session.character.heroId();

@@ -44,6 +44,7 @@ Rect placeOf(Widget& w) {
   return {w.x + left, w.y + top, std::max(0.f, right - left), block.height};
 }
 void checkPlaces(Widget& parent, std::vector<std::string>& faults) {
+  constexpr float rounding = 0.1f;
   const auto& all = parent.children;
   const Rect outer{-2, -2, parent.width + 4, parent.height + 4};
   for (size_t i = 0; i < all.size(); ++i) {
@@ -51,7 +52,7 @@ void checkPlaces(Widget& parent, std::vector<std::string>& faults) {
     if (!a.visible || !takesPlace(a)) continue;
     const Rect mine = placeOf(a);
     const bool bounded = parent.width > 0 && !parent.scrolling;
-    if (bounded && ((mine & outer).width < mine.width || (mine & outer).height < mine.height))
+    if (bounded && ((mine & outer).width < mine.width - rounding || (mine & outer).height < mine.height - rounding))
       faults.push_back(text("%s stands outside", nameOf(a)));
     for (size_t j = i + 1; j < all.size(); ++j) {
       Widget& b = *all[j];

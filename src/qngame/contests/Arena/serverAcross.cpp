@@ -3,6 +3,7 @@
 #include "localserver/earned.h"
 #include "localserver/recharge.h"
 #include "qngame/contests/Arena/server.h"
+#include "qngame/shared/character/globalMessages.h"
 
 using namespace WZZFConst;
 using arena::Match;
@@ -104,7 +105,10 @@ void endSeason(Session& s) {
   const auto rows = CrossArena(player).getRankAwardData();
   const i64 place = ownPlace(s);
   const auto row = std::ranges::find_if(rows, [&](auto& prize) { return place && place <= prize.last; });
-  if (row != rows.end()) givePrizes(s, itemsOf(row->award_types, row->award_nums));
+  if (row != rows.end()) {
+    givePrizes(s, itemsOf(row->award_types, row->award_nums));
+    s.send(s2c::server_tip{text("跨服竞技赛季已结束，您位列第%s名，奖励已发放", place)});
+  }
   arena::giveFirstPrizes(s, true);
   for (const i64 key : {ARENA_SCORE, ARENA_MATCHES, ARENA_WINS}) numbers.set(s, key, 0);
 }

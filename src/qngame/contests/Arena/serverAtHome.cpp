@@ -1,6 +1,8 @@
+#include "base/chance.h"
 #include "core/data/time.h"
 #include "localserver/turns.h"
 #include "qngame/contests/Arena/server.h"
+#include "qngame/shared/character/globalMessages.h"
 
 using namespace SuperKingRaceConst;
 using arena::Match;
@@ -17,6 +19,8 @@ struct Contest {
   i64 season = 0, attacked = 0;  // attacked: the day on which somebody last challenged the player
   List kings{};                  // by place; the player's id, somebody else's, or a robot's
   bool prizeDue = false;         // of the last fight
+  double paid = 0;               // when the last day's prize came
+  i64 nights = 0;                // that the season still had then
 };
 const Kept<Contest> contest{"Contest"};
 s2c::user_arena_info& infoOf(Session& s) { return s.character.part<s2c::user_arena_info>(); }
@@ -103,17 +107,23 @@ const Answer<c2s::enter_supreme_map> supreme{[](Session& s, const c2s::enter_sup
   World(s).enterMap(SUPREME_MAP);
 }};
 
+/// Kings don't stoop to it.
+Opponent passerBy(Session& s) {
+  auto other = arena::someone(infoOf(s).score);
+  while (placeOf(s, other.id)) other = arena::someone(infoOf(s).score);
+  return other;
+}
 /// Once a day, when the player has been there for a while, somebody challenges him and wins.
 void beAttacked(Session& s) {
   auto& info = infoOf(s);
-  auto& kings = kingsOf(s);
-  auto other = arena::someone(info.score);
-  while (placeOf(s, other.id)) other = arena::someone(info.score);  // kings don't stoop to it
+  auto other = passerBy(s);
+  other.strength = double(101 + below(10)) / 100;  // nobody loses to a weaker one while he is away
   const i64 place = placeOf(s, s.character.id), loss = std::min(lost, info.score);
   info.score -= loss;
   if (place) {
-    nth(kings, place) = other.id;
-    if (place < supremePlaces) nth(kings, place + 1) = s.character.id;
+    auto& kings = kingsOf(s);  // from there on each falls by one
+    kings.insert(kings.begin() + place - 1, other.id);
+    kings.pop_back();
     info.drop_super_rank = place + 1;
   }
   logFight(s, other, false, RESULT_FUCHOU, loss);
@@ -153,26 +163,35 @@ struct PrizeRow {
   i64 level;
   std::span<const i64> prize_ids, prize_amouts;
 };
-void award(Session& s, std::string_view prizes) {
+bool award(Session& s, std::string_view prizes) {
   const ServerPlayer player(s);
   const KingContest contest(player);
   constexpr i64 firstKing = 100;
   const i64 place = placeOf(s, s.character.id), level = place ? firstKing + place : contest.getMyDWData().stage;
   const auto rows = table<PrizeRow>(prizes).group(contest.getSJStage());
   const auto row = std::ranges::find(rows, level, &PrizeRow::level);
-  if (row != rows.end()) givePrizes(s, itemsOf(row->prize_ids, row->prize_amouts));
+  if (row == rows.end()) return false;
+  givePrizes(s, itemsOf(row->prize_ids, row->prize_amouts));
+  return true;
+}
+/// Each midnight of the season pays, also while the player is away.
+i64 nightsToPay(Session& s, double seasonLeft) {
+  auto& contest = s.character.part<Contest>();
+  const double now = s.server.calendar.now(), last = std::exchange(contest.paid, now);
+  const i64 left = std::exchange(contest.nights, i64(std::ceil(seasonLeft / Time::day)));
+  return std::clamp<i64>(last ? Time::daysBetween(last, now) : 1, 1, std::max<i64>(1, left));
 }
 const OnDay day{OnDay::Prizes, [](Session& s) {
                   auto& info = infoOf(s);
                   info.has_buy_times = 0;
-                  award(s, "ArenaDailyPrizeData");
                   const ServerPlayer player(s);
+                  const auto [number, left, _] = KingContest(player).getSJAndLastTimeStamp();
+                  for (i64 nights = nightsToPay(s, left); nights > 0; --nights) award(s, "ArenaDailyPrizeData");
                   constexpr i64 perMerge = 1000;  // each merge begins with season 1
-                  const i64 number = KingContest(player).getSJAndLastTimeStamp().number;
                   const i64 season = (s.server.calendar.mergeCount + 1) * perMerge + number;
                   const i64 before = std::exchange(s.character.part<Contest>().season, season);
                   if (before && before != season && before != number) {  // earlier servers kept the number alone
-                    award(s, "ArenaSerialPrizeData");
+                    if (award(s, "ArenaSerialPrizeData")) s.send(s2c::server_tip{"王者争霸赛季已结束，赛季奖励已发放"});
                     arena::giveFirstPrizes(s, false);
                     info.score = info.drop_super_rank = 0;
                     s.character.part<Contest>().kings.clear();
@@ -189,7 +208,7 @@ Can arena::matchAtHome(Session& s, i64 id) {
   if (id && !place) return "该玩家已不在榜上";
   if (id == s.character.id) return "不可挑战自己";
   if (place && infoOf(s).score < ZZDT_SCROLE && !placeOf(s, s.character.id)) return text("%s可挑战", ZZDT_DUANWEI_TIP);
-  announce(s, place ? kingOf(s, id) : someone(infoOf(s).score), place ? SUPREME : CHALLENGE);
+  announce(s, place ? kingOf(s, id) : passerBy(s), place ? SUPREME : CHALLENGE);
   return {};
 }
 void arena::spendChallenge(Session& s) {

@@ -201,6 +201,25 @@ TEST_F(Arenas, aKingIsBeatenForHisPlace) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, SuperKingRaceConst::SUPREME_MAP);
 }
+TEST_F(Arenas, whoTakesAKingsPlaceMovesTheOthersDown) {
+  info().score = SuperKingRaceConst::ZZDT_SCROLE;
+  tellInfo();
+  const auto kings = [this] {
+    send<c2s::query_arena_info>(i64(ARENA_SUPREME));
+    step(0.1);
+    return the<SuperKingRaceController>().get_arena_rank_info();
+  };
+  send<c2s::query_arena_info>(i64(ARENA_MINE));
+  send<c2s::arena_match>(i64(3002));
+  step(3);
+  winFight();
+  const auto before = kings();
+  getServer().calendar.set(20261223'150000);
+  step(0.5);
+  const auto after = kings();
+  EXPECT_EQ(after.at(3).id, the<MainPlayData>().playerId);
+  EXPECT_EQ(after.at(4).id, before.at(3).id);
+}
 TEST_F(Arenas, nobodyLeavesAFightForAnotherOrPaysForIt) {
   constexpr i64 map = 414, boss = 3810200;
   ASSERT_TRUE(fightBoss(session(), map, boss));
@@ -332,7 +351,8 @@ TEST_F(Arenas, whoeverHasBeatenThePlayerCanBeAvengedOnce) {
   tellInfo();
   getServer().calendar.set(20261223150000);
   step(0.5);
-  ASSERT_EQ(contest().getMyScroe(), 90);  // somebody came
+  ASSERT_EQ(contest().getMyScroe(), 90);  // somebody came, and was stronger
+  EXPECT_GT(session().character.part<s2c::king_challenge_record>().combats[0], myself().who(OfPlayer).fight);
   the<ViewManager>().open("SuperKingRaceRecord");
   step(0.2);
   ASSERT_TRUE(widget("SuperKingRaceRecord", "itemList.0.btn_fc").visible);
@@ -372,6 +392,22 @@ TEST_F(Arenas, aNewSeasonPaysAndBeginsAnew) {
   EXPECT_GT(Belongings(session()).money(YuanBao), before);
   EXPECT_EQ(contest().getMyScroe(), 0);
   EXPECT_TRUE(contest().isgetDWAward(4));  // what he had not taken yet comes by itself
+}
+TEST_F(Arenas, eachNightOfTheSeasonPaysAlsoWhoIsAway) {
+  const auto gain = [&](i64 from, i64 to) {
+    getServer().calendar.openDay = from;
+    getServer().sendCalendar();
+    info().score = 400;
+    const i64 before = Belongings(session()).money(Badge);
+    getServer().calendar.openDay = to;
+    getServer().calendar.ahead += double((to - from) * Time::day);
+    getServer().sendCalendar();
+    return Belongings(session()).money(Badge) - before;
+  };
+  const i64 night = gain(8, 9);
+  EXPECT_GT(night, 0);
+  EXPECT_EQ(gain(9, 12), 3 * night);
+  EXPECT_EQ(gain(12, 13), night);
 }
 TEST_F(Arenas, aMergeEndsTheSeasonAlsoForWhoComesBackInOneOfTheSameNumber) {
   auto& calendar = getServer().calendar;

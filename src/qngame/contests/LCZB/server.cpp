@@ -173,8 +173,10 @@ void settle(Session& s, bool wasThere) {
   auto& best = shared.texts[SYSTEMDATA_TYPE_DRAGON_CITY_URANK_DATA];
   for (size_t i = 0; i < 10; ++i) best[i64(i) + 1] = all[i].name;
   for (i64 news : {SYSTEMDATA_TYPE_CROSS_DRAGON_CITY, SYSTEMDATA_TYPE_DRAGON_CITY_URANK_DATA}) tellShared(s, news);
-  if (const i64 rank = Battlefield::rankOf(all, s.character.id))
+  if (const i64 rank = Battlefield::rankOf(all, s.character.id)) {
     award(s, rank, officers[0] == s.character.id ? Lord : guildOf(s).guild_id == winner->id ? Member : Others);
+    s.send(s2c::server_tip{text("龙城争霸已结束，您位列第%s名，奖励已发放", rank)});
+  }
   if (wasThere) s.send(s2c::cdc_end{});
 }
 }  // namespace

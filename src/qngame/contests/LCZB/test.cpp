@@ -254,6 +254,29 @@ TEST_F(DragonCity, enemiesStrikeWhoPassesThem) {
   EXPECT_GT(met, 10);
   EXPECT_LT(ignored, 1);
 }
+TEST_F(DragonCity, aSweepHitsAllRivalsAround) {
+  struct Struck : Owner {
+    std::set<i64> all{};  // by the player
+    Struck() { listen<&Struck::onHurt>(); }
+    void onHurt(const Event::Hurt& e) {
+      const auto victim = the<SceneController>().getActorVo(e.role_id);
+      if (e.attacker == the<MainPlayData>().playerId && victim && victim->isMirror()) all.insert(e.role_id);
+    }
+  };
+  at(20261227'203000);
+  the<ViewManager>().open("LCZBBaseView");
+  click("LCZBView", "btn_go");
+  step(4);
+  Struck struck;
+  size_t atOnce = 0;
+  for (double seconds = 0; seconds < 1200 && atOnce < 2; seconds += 0.05) {
+    World(session()).healAll();
+    struck.all.clear();
+    step(0.05);
+    atOnce = struck.all.size();
+  }
+  EXPECT_GE(atOnce, 2u);
+}
 TEST_F(DragonCity, nobodyStandsAloneAtAFarFlag) {
   constexpr int patience = 30;  // two waves
   at(20261227'203000);
@@ -356,6 +379,13 @@ TEST_F(DragonCity, theNextWarIsAnnounced) {
     at(c.date);
     EXPECT_EQ(getNextDragonCityWar().text, c.says) << c.date;
   }
+}
+TEST_F(DragonCity, theWarOfTheDayIsAnnouncedFromMidnightOn) {
+  at(20270102'235957);
+  the<ViewManager>().open("LCZBView");
+  EXPECT_NE(text("LCZBView", "startTime").find("1天后"), std::string::npos);
+  step(5);
+  EXPECT_NE(text("LCZBView", "startTime").find("今晚"), std::string::npos);
 }
 /// On the seventh day, and then on Sundays.
 TEST_F(DragonCity, beforeServersMeetTheirOwnGuildsFight) {

@@ -34,7 +34,7 @@ class LCZBView : public BaseView {
 
  public:
   LCZBView() {
-    listen<&LCZBView::onSystem, &LCZBView::onRole, &LCZBView::onActivity>();
+    listen<&LCZBView::onSystem, &LCZBView::onRole, &LCZBView::onActivity, &LCZBView::onDay>();
     onClick<&LCZBView::go>(ui.btn_go);
     ui.titlePos->loop(79918);
   }
@@ -87,6 +87,7 @@ class LCZBView : public BaseView {
   }
   void onRole(const Event::RoleInfoChange&) { updateView(); }
   void onActivity(const Event::SYNC_ACTIVITY_STATUS&) { updateView(); }
+  void onDay(const Event::IsOtherDayChange&) { updateView(); }
 };
 const View<LCZBView> lords;
 

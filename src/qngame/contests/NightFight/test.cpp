@@ -83,6 +83,16 @@ TEST_F(NightFight, whoComesBackDuringTheNextOneIsNotShownItsBoardAsHisResult) {
   EXPECT_FALSE(isOpen("NightFightEnd"));
   EXPECT_NE(the<MainPlayData>().mapId, NightFightConst::nightMap);
 }
+TEST_F(NightFight, whoClosesTheGameAfterAGoodBeginningIsNotFirst) {
+  at(200000);
+  send<c2s::join_night_battle>();
+  step(1.1);
+  World(session()).beatPeople();
+  playOn(*this, 20261224'210000);
+  step(3);
+  ASSERT_TRUE(isOpen("NightFightEnd"));
+  EXPECT_GT(the<NightFightController>().getMyRankData().rank, 3);
+}
 /// Its prizes are paid once an evening.
 TEST_F(NightFight, thatIsDecidedStaysSoForWhoClosesTheGame) {
   at(200000);

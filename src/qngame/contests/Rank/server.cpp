@@ -10,16 +10,15 @@
 #include "qngame/shared/common/Item.h"
 
 namespace {
-i64 levelOf(Session& s, const Rival& o) { return o.level(s.server.calendar.openDay); }
-i64 powerOf(Session& s, const Rival& o) { return levelOf(s, o) * 3000; }  // as players of that level have
+i64 today(Session& s) { return s.server.calendar.openDay; }
+i64 powerOf(const Rival& o, i64 day) { return o.level(day) * 3000; }  // as players of that level have
 
 /// What a rank counts: levels, combat power, floors of the hero tower, stars of the heaven pass.
-i64 valueOf(Session& s, const Rival& o, i64 type) {
-  const i64 day = s.server.calendar.openDay;
-  if (type == RANK_TYPE_COMBAT_POWER) return powerOf(s, o);
+i64 valueOf(const Rival& o, i64 type, i64 day) {
+  if (type == RANK_TYPE_COMBAT_POWER) return powerOf(o, day);
   if (type == RANK_TYPE_MONSTER_TOWER) return Rival::reachedBy(day, std::max<i64>(0, 61 - 2 * o.order));
   if (type == RANK_TYPE_HEAVEN_PASS) return Rival::reachedBy(day, std::max<i64>(0, 46 - 3 * o.order));
-  return levelOf(s, o);
+  return o.level(day);
 }
 i64 ownValue(Session& s, i64 type) {
   if (type == RANK_TYPE_COMBAT_POWER) return ServerPlayer(s).who(OfPlayer).fight;
@@ -34,21 +33,21 @@ i64 ownSeconds(Session& s, i64 type) {
   const i64 seconds = moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_SECONDS);
   return type != RANK_TYPE_MONSTER_TOWER ? 0 : seconds ? seconds : HeroTowerConst::mostSeconds;
 }
-std::vector<RankEntry> standings(Session& s, i64 type) {
+std::vector<RankEntry> standings(Session& s, i64 type, i64 day) {
   const auto& c = s.character;
   std::vector<RankEntry> all{{0, c.id, c.name, c.job, c.sex, c.level, ownValue(s, type), ownSeconds(s, type)}};
   for (i64 order = 1; order <= rivals; ++order) {
     const auto o = rivalAt(order);
-    all.push_back({0, o.id, o.name, o.job, o.sex, levelOf(s, o), valueOf(s, o, type), type == RANK_TYPE_MONSTER_TOWER ? 20 + order : 0});
+    all.push_back({0, o.id, o.name, o.job, o.sex, o.level(day), valueOf(o, type, day), type == RANK_TYPE_MONSTER_TOWER ? 20 + order : 0});
   }
   std::erase_if(all, [=](auto& entry) { return entry.value < leastOf(type); });
-  std::ranges::stable_sort(all, std::greater(), &RankEntry::value);
+  std::ranges::stable_sort(all, {}, [](auto& entry) { return std::pair(-entry.value, entry.value1); });  // the quicker one first
   for (size_t i = 0; i < all.size(); ++i) all[i].order = i64(i) + 1;
   return all;
 }
 const Answer<c2s::query_rank_info> ranks{[](Session& s, const c2s::query_rank_info& m) {
   s2c::rank_info info{m.rank_type, {}, {}, {}, {}, {}, {}, {}, {}};
-  for (auto& e : standings(s, m.rank_type)) {
+  for (auto& e : standings(s, m.rank_type, today(s))) {
     if (e.order < m.first || e.order > m.last) continue;
     info.orders.push_back(e.order), info.player_ids.push_back(e.playerId), info.names.push_back(e.name);
     info.professions.push_back(e.profession), info.sexes.push_back(e.sex), info.levels.push_back(e.level);
@@ -56,19 +55,19 @@ const Answer<c2s::query_rank_info> ranks{[](Session& s, const c2s::query_rank_in
   }
   s.send(info);
 }};
-RankEntry ownEntry(Session& s, i64 type) {
-  const auto all = standings(s, type);
+RankEntry ownEntry(Session& s, i64 type, i64 day) {
+  const auto all = standings(s, type, day);
   const auto me = std::ranges::find(all, s.character.id, &RankEntry::playerId);
   return me == all.end() ? RankEntry() : *me;
 }
 const Answer<c2s::query_my_rank_info> mine{[](Session& s, const c2s::query_my_rank_info& m) {
-  const auto me = ownEntry(s, m.rank_type);
+  const auto me = ownEntry(s, m.rank_type, today(s));
   s.send(s2c::my_rank_info{m.rank_type, me.order, me.value, me.value1});
 }};
 const Answer<c2s::query_role_info> role{[](Session& s, const c2s::query_role_info& m) {
   const auto o = findRival(m.role_id);
   if (!o) return;
-  s2c::other_role_info info{o->id, o->name, o->job, o->sex, levelOf(s, *o), powerOf(s, *o), {}, {}, {}};
+  s2c::other_role_info info{o->id, o->name, o->job, o->sex, o->level(today(s)), powerOf(*o, today(s)), {}, {}, {}};
   for (i64 position : {POSITION_WEAPON, POSITION_ARMOR}) {
     info.packages.push_back(PACKAGE_TYPE_EQUIP_NORMAL), info.positions.push_back(position);
     info.item_types.push_back(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, position, 3 + 2 * (o->order % 10), {o->job, o->sex}));
@@ -85,4 +84,4 @@ const Answer<c2s::query_role_info> role{[](Session& s, const c2s::query_role_inf
 }};
 }  // namespace
 
-i64 rankOf(Session& s, i64 type) { return ownEntry(s, type).order; }
+i64 rankOf(Session& s, i64 type, i64 openDay) { return ownEntry(s, type, openDay).order; }

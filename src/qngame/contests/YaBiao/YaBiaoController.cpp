@@ -16,6 +16,8 @@ YaBiaoController::YaBiaoController() {
   replies<&YaBiaoController::getLeftYaBiaoCnt, &YaBiaoController::isCarrigingCar>(this);
   listen<&YaBiaoController::onFacts, &YaBiaoController::onCart, &YaBiaoController::onNpc>();
 }
+/// A lost line takes the cart out of sight, which ends the way: it is taken up again.
+void YaBiaoController::userInfoReset() { goesOn |= the<CarAIController>().isAutoRuteNow(); }
 void YaBiaoController::start(i64 cart) {
   if (const Can can = Escort(myself()).canTake(cart); !can) return the<TipController>().showTip(can.why);
   goesOn = true;
@@ -38,8 +40,8 @@ void YaBiaoController::onFacts(const Event::FactsChange&) {
 void YaBiaoController::onCart(const Event::AddCarEntity& e) {
   const auto* car = the<SceneController>().getCarSo(the<MainPlayData>().playerId);
   if (!car || car->getId() != e.role_id) return;
+  if (std::exchange(goesOn, false)) return goOn();
   the<CarAIController>().createFollowTimer();
-  if (std::exchange(goesOn, false)) the<CarAIController>().autoRotuYaBiao();
 }
 void YaBiaoController::onNpc(const Event::NPCClicked& e) {
   if (e.npc != NpcViewConst::escortMaster) return;

@@ -12,6 +12,7 @@ class YaBiaoController : public BaseController {
  public:
   YaBiaoController();
   void reset() override { goesOn = false, handedIn = {}; }
+  void userInfoReset() override;
   void start(i64 cart);
   void goOn();  // by themselves, wherever the player is
 

@@ -44,6 +44,18 @@ TEST_F(Escorts, aCartIsBroughtToTheMaster) {
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
   EXPECT_FALSE(the<SceneController>().getCarSo(the<MainPlayData>().playerId));
 }
+TEST_F(Escorts, goOnAfterALostLine) {
+  the<YaBiaoController>().start(1);
+  for (const double moment : {5.0, 4.3, 2.0}) {
+    step(moment);
+    line().unplug();
+    line().cut();
+    step(3);
+    line().plugIn();
+  }
+  for (double seconds = 0; seconds < 120 && now().cart; seconds += 0.5) step(0.5);
+  EXPECT_FALSE(now().cart);
+}
 TEST_F(Escorts, thePrizeIsToldAsPromisedThoughItRaisesTheLevel) {
   login(Warrior, 60);
   the<YaBiaoController>().start(1);

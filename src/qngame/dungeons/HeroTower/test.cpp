@@ -101,6 +101,8 @@ TEST_F(Tower, theRankTellsHowLongTheHighestFloorTook) {
   EXPECT_GT(seconds, 0);
   EXPECT_LT(seconds, HeroTowerConst::mostSeconds);
   EXPECT_EQ(text("HeroTowerView", "myRank.time"), ::text("%s秒", seconds));
+  const auto& ranks = the<RankController>().getRankData(RANK_TYPE_MONSTER_TOWER);
+  EXPECT_TRUE(std::ranges::is_sorted(ranks, {}, [](auto& entry) { return std::pair(-entry.value, entry.value1); }));
 }
 TEST_F(Tower, aBossOfTheSecretAreaIsFoughtAndThenSwept) {
   set(45, 0, 1);

@@ -1,5 +1,6 @@
 #include "base/chance.h"
 #include "localserver/belongings.h"
+#include "localserver/fitted.h"
 #include "localserver/goals.h"
 #include "localserver/serverplayer.h"
 #include "localserver/useitem.h"
@@ -10,7 +11,7 @@
 namespace {
 void drawBox(Session& s, const Item& item) {
   const auto row = table<BoxItemData>().find(item.item_type);
-  const i64 place = below(i64(row->prize_types.size())), type = getMainPlayerEquip(nth(row->prize_types, place + 1), playerOf(s));
+  const i64 place = below(i64(row->prize_types.size())), type = fittedTo(s, nth(row->prize_types, place + 1), playerOf(s));
   Belongings own(s);
   if (!own.freeCell()) return s.refuse("你背包已满，请整理");
   own.remove(item, 1);

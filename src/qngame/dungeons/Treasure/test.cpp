@@ -1,11 +1,16 @@
+#include "closeall.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
+#include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/dungeons/Treasure/TreasureController.h"
 #include "qngame/shared/TargetTask/messages.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/Wearable.h"
 #include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/orders.h"
 #include "seen.h"
 
 namespace {
@@ -35,6 +40,23 @@ TEST_F(TreasureMaps, appraisalsAreFreeAtFirst) {
   }
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_TREASURE_MAP, TREASURE_TODAY), 4);
 }
+TEST_F(TreasureMaps, aDoubleTouchAppraisesOneMap) {
+  own(60037005, 20);
+  for (int maps = 6; maps; --maps) {
+    the<ViewManager>().open("TreasurePanel");
+    step(0.5);
+    the<Screen>().frame(1);  // since the touch before
+    const Rect button = widget("TreasurePanel", "btnEnter").getWorldRect();
+    const float x = button.x + button.width / 2, y = button.y + button.height / 2;
+    for (int touches = 2; touches; --touches) {
+      the<Screen>().touchBegan(x, y), step(0.05);
+      the<Screen>().touchEnded(x, y), step(0.1);
+    }
+    step(0.5);
+    EXPECT_EQ(sent<c2s::identifi_treasure_map>().size(), 1u);
+    closeAllBut();
+  }
+}
 TEST_F(TreasureMaps, aMapIsFollowedDugAndShown) {
   own(60037001, 2);
   use(60037001);
@@ -44,6 +66,21 @@ TEST_F(TreasureMaps, aMapIsFollowedDugAndShown) {
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
   EXPECT_EQ(the<BagController>().getItemCount(60037001), 1);
   EXPECT_TRUE(widget("xunBaoAwardResult", "btn_continue").visible);
+}
+TEST_F(TreasureMaps, aHunterLeavesHisPreyForTheTreasure) {
+  constexpr i64 woods = 156;
+  own(60037001, 3);
+  for (int maps = 3; maps > 0; --maps) {
+    World(session()).enterMap(woods);
+    step(0.5);
+    ask(Ask::setAIState{AI_STATA_ALL_MAP_HUNTER});
+    step(5);
+    use(60037001);
+    click("TreasureGuideView", "btnGo");
+    step(10);
+    EXPECT_EQ(the<BagController>().getItemCount(60037001), maps - 1);
+    the<ViewManager>().close("xunBaoAwardResult");
+  }
 }
 TEST_F(TreasureMaps, whoIsBeatenAsHeSetsOutCanRise) {
   open(Open::TreasureGuideView{{.item_type = 60037001, .map_id = the<MainPlayData>().mapId, .pos = {50, 50}}});
@@ -138,6 +175,19 @@ TEST_F(TreasureMaps, boxesAreDrawnOnceEach) {
     EXPECT_EQ(the<BagController>().getItemCount(item), 0);
     the<ViewManager>().close("TreasureBoxView");
   }
+}
+TEST_F(TreasureMaps, aBoxOfGodPiecesForTheHeroHoldsOneThatHeCanWear) {
+  goToTown();
+  constexpr i64 box = 60016505;
+  own(box);
+  const auto before = myself().package(PACKAGE_TYPE_NORMAL);
+  send<c2s::use_item>(the<BagController>().getItemDataByTypeId(box).front().item_id, i64(0), i64(0));
+  step(0.3);
+  int pieces = 0;
+  for (auto& [cell, item] : myself().package(PACKAGE_TYPE_NORMAL))
+    if (const auto was = before.find(cell); was == before.end() || was->second.item_type != item.item_type)
+      pieces += isOfHeroAlone(item.item_type) && checkEquipBelong(item, characterOf(OfHero));
+  EXPECT_EQ(pieces, 1);
 }
 TEST_F(TreasureMaps, theLightOfABoxRunsRoundItsPrizes) {
   own(60016505);

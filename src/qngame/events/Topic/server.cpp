@@ -42,6 +42,8 @@ struct Quiz {
   s2c::festival_sync_ans_aty_ans answer;
   i64 right = 0;  // its place
   i64 answered = 0, score = 0;
+  QuizHours hours{};
+  i64 asked = 0;  // questions, also while the player was away
 };
 
 const Kept<Quiz> kept{"EveningQuiz"};
@@ -58,7 +60,7 @@ std::vector<Standing> standingsOf(Session& s, const Quiz& quiz) {
   for (i64 order = 1; order <= others; ++order) {
     const auto rival = rivalAt(order);
     const i64 percentRight = 95 - 7 * order;
-    all.push_back({rival.id, points * (quiz.question.question_order * percentRight / 100), rival.name});
+    all.push_back({rival.id, points * (quiz.asked * percentRight / 100), rival.name});
   }
   std::ranges::stable_sort(all, std::greater(), &Standing::score);
   return all;
@@ -76,6 +78,7 @@ void ask(Session& s, Quiz& quiz, const Evening& evening, i64 number) {
   const List order = mixAnswers(nth(*evening.bank, which + 1).answer.size());
   quiz.right = rightPlaceOf(order);
   quiz.question = {which + 1, order, i64(evening.answerOf(number)), number};
+  quiz.asked = number;
   quiz.answer = {};
   s.send(quiz.question);
 }
@@ -95,8 +98,8 @@ void tellAll(Session& s, const Quiz& quiz) {
   tellRanks(s, quiz);
   s.send(s2c::activity_status{TopicConst::quiz, true});
 }
-void begin(Session& s, Quiz& quiz, i64 today) {
-  if (quiz.day != today) quiz = {.second = quiz.second, .day = today};
+void begin(Session& s, Quiz& quiz, const Evening& evening, i64 today) {
+  if (quiz.day != today) quiz = {.second = quiz.second, .day = today, .hours = evening};
   quiz.runs = true;
   tellAll(s, quiz);
 }
@@ -115,7 +118,7 @@ void follow(Session& s) {
   const auto evening = eveningOf(player);
   const bool runs = evening && now >= evening->start && now < evening->end;
   if (quiz.runs && (!runs || quiz.day != player.today())) end(s, quiz);
-  if (runs && !quiz.runs) begin(s, quiz, player.today());
+  if (runs && !quiz.runs) begin(s, quiz, *evening, player.today());
   if (!runs) return;
   const i64 number = evening->numberAt(now);
   if (quiz.question.question_order && !quiz.answer.right_ans && now >= double(quiz.question.time)) judge(s, quiz, *evening);
@@ -127,7 +130,9 @@ const OnEnter back{OnEnter::OnMap, [](Session& s) {
                      auto& quiz = s.character.part<Quiz>();
                      const bool isMissed = !quiz.answer.self_ans && s.server.calendar.now() >= double(quiz.question.time);
                      if (isMissed) quiz.question = {}, quiz.answer = {};
-                     if (quiz.runs) tellAll(s, quiz);
+                     if (!quiz.runs) return;
+                     quiz.asked = quiz.hours.numberAt(s.server.calendar.now());
+                     tellAll(s, quiz);
                    }};
 
 /// Another answer replaces it until the right one is told.

@@ -37,6 +37,19 @@ struct Quiz : Playing {
     const auto& order = quiz.get_festival_question_data().ans_order;
     return std::ranges::find(order, 1) - order.begin() + 1;
   }
+  /// He knows so many answers, closes the game, and comes back when the quiz is over.
+  i64 prizeForLeavingAfter(i64 answers) {
+    at(190000);
+    for (i64 asked = 0; asked < answers; step(5)) {
+      const i64 now = quiz.get_festival_question_data().question_order;
+      if (std::exchange(asked, now) != now) answer(rightPlace());
+    }
+    step(35);
+    const i64 before = Belongings(session()).count(60161002);
+    playOn(*this, 20261223'191600);
+    step(2);
+    return Belongings(session()).count(60161002) - before;
+  }
 };
 }  // namespace
 
@@ -166,15 +179,8 @@ TEST_F(Quiz, theTownPaysNobodyForAnAnswerThatWasTold) {
     ASSERT_EQ(myself().owned(YuanBao), before) << times;
   }
 }
-TEST_F(Quiz, paysWhoWasAwayWhenItEnded) {
-  at(190101);
-  answer(rightPlace());
-  at(190130);
-  const i64 before = Belongings(session()).count(60161002);
-  playOn(*this, 20261223'191600);
-  step(2);
-  EXPECT_EQ(Belongings(session()).count(60161002), before + 50);
-}
+TEST_F(Quiz, paysWhoWasAwayWhenItEnded) { EXPECT_EQ(prizeForLeavingAfter(13), 20); }
+TEST_F(Quiz, othersAnswerOnWhileSomebodyIsAway) { EXPECT_EQ(prizeForLeavingAfter(1), 0); }
 TEST_F(Quiz, countsTheAnswerOfWhoComesBackAtTheNextQuestion) {
   at(190101);
   answer(rightPlace());

@@ -5,6 +5,8 @@
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/growth/Hero/HeroController.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
@@ -76,6 +78,42 @@ TEST_F(Hero, takesAnotherJobWithItsClothes) {
   EXPECT_EQ(getJobByItemType(worn(POSITION_ARMOR)->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]), Warrior);  // beneath a dragon-slayer piece
   EXPECT_TRUE(isInTheWorld());
 }
+TEST_F(Hero, whatWaitsForHimInTheBagFitsWhomeverThePlayerChooses) {
+  constexpr i64 costume = 9031010;
+  const auto kept = [&] { return the<BagController>().getItemDatasByPackageType().rbegin()->second; };
+  login(Warrior, 65);
+  gainExperience(session(), 100000000);
+  givePrizes(session(), List{costume}, List{1});
+  send<c2s::active_hero>(i64(42));
+  step(0.3);
+  EXPECT_TRUE(checkEquipBelong(kept(), data)) << kept().item_type;
+  for (const i64 piece : {pieceFor(heroOf(session()), POSITION_ARMOR, 9), pieceFor(playerOf(session()), POSITION_ARMOR, 9)}) {
+    const bool his = piece == pieceFor(heroOf(session()), POSITION_ARMOR, 9);
+    Belongings(session()).give(piece);
+    send<c2s::resel_hero>(i64(21));
+    step(0.3);
+    EXPECT_EQ(checkEquipBelong(kept(), data), his);
+    EXPECT_EQ(checkEquipBelong(kept(), the<MainPlayData>()), !his) << "the player's stay his";
+  }
+}
+TEST_F(Hero, isSeenInWhatItWears) {
+  login(Warrior, 300);
+  step(1.5);
+  const auto seen = [&] {
+    const auto* actor = the<SceneController>().getActorSo(data.playerId);
+    return std::pair(actor->getWeaponModelId(), actor->getBodyModelId());
+  };
+  const auto before = seen();
+  EXPECT_GT(before.first, 0);
+  for (const i64 position : {POSITION_WEAPON, POSITION_ARMOR})
+    Belongings(session()).put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_HERO_SZ, position, 5, heroOf(session())),
+                               .grid = position,
+                               .package_type = PACKAGE_TYPE_HERO_SZ});
+  step(1.5);
+  const auto look = *the<RoleController>().dealTheNeedViewData(data.playerId);
+  EXPECT_EQ(seen(), std::pair(look.weaponId, wornBy(look.bodyId, data.sex))) << "as in its window";
+  EXPECT_NE(seen(), before);
+}
 TEST_F(Hero, aBurstOfPowerIsToldOnce) {
   login(Warrior, 300);
   goToTown();
@@ -101,6 +139,19 @@ TEST_F(Hero, hisWindowTellsTheLifeThatTheMainScreenTells) {
   server(s2c::role_attrib{false, {ROLEATTRIB_HP, ROLEATTRIB_MAX_HP}, {1200, 1500}});
   the<ViewManager>().open("RolePageView");
   EXPECT_EQ(text("RolePageView", "s_pageView.0.attrValue1"), "1200/1500");
+}
+TEST_F(Hero, itsWindowTellsItsWounds) {
+  login(Warrior, 300);
+  goToTown();
+  the<ViewManager>().open("HeroPageView");
+  const auto life = [this] { return text("HeroPageView", "s_pageView.0.attrValue1"); };
+  const std::string whole = life();
+  World(session()).hurtCompanions(the<SceneController>().getActorSo(data.playerId)->getHp() / 2);
+  step(0.1);
+  EXPECT_NE(life(), whole);
+  World(session()).hurtCompanions(i64(1) << 40);
+  step(0.1);
+  EXPECT_TRUE(life().starts_with("0/")) << life();
 }
 TEST_F(Hero, itsWindowLeadsBackToTheOneThatLedThere) {
   login(Warrior, 300);

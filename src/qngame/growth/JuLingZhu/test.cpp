@@ -1,3 +1,4 @@
+#include "core/ask/asks.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/turns.h"
@@ -129,4 +130,14 @@ TEST_F(ExpBeads, aPillRaisesByTenLevels) {
   EXPECT_EQ(the<MainPlayData>().level, 140);
   EXPECT_EQ(Belongings(session()).count(60014201), 0);
   EXPECT_FALSE(offers(ChatViewTips::JingyanZs1));
+}
+TEST_F(ExpBeads, areOfferedToWhoeverPlaysNext) {
+  login(Warrior, 300);
+  wear(firstBead);
+  the<ViewManager>().open("JuLingZhuView");
+  step(0.3);
+  ask(Ask::onBackLogin{});
+  login(Warrior, 300);
+  step(1);
+  EXPECT_TRUE(offers(ChatViewTips::JuLingZhu));
 }

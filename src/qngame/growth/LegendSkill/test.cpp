@@ -62,6 +62,7 @@ TEST_F(SkillPages, aGodSkillIsLearnedFromItsBookAndThenRaised) {
   EXPECT_TRUE(the<LegendSkillController>().checkSkillCanUp(axe));
   read(bookOfAxe);
   EXPECT_EQ(levelOf(axe), 1);
+  EXPECT_TRUE(skills.getHaveSetSkill(axe)) << "it stands on the bar";
   EXPECT_EQ(getTargetTaskPro(myself(), TARGET_GOD_SKILLS), 1);
   EXPECT_EQ(read(bookOfAxe), 1u);    // known already
   EXPECT_EQ(read(bookOfMages), 1u);  // another's

@@ -65,7 +65,8 @@ Samsara::Samsara(const Grower& who, const Kind&) {
   costsExp = who.hero ? terms->req_hero_exp : terms->req_user_exp;
   if (!next) exchange.ends("轮回已满级");
   // its price may cost levels, and turns don't make up for these
-  exchange.demands.push_back({.have = who.data().level, .need = DH_MIN_LEVEL, .refusal = text("主角达到%s级才能兑换", DH_MIN_LEVEL)});
+  exchange.demands.push_back(
+      {.have = who.data().level, .need = DH_MIN_LEVEL, .refusal = text("%s达到%s级才能兑换", who.hero ? "英雄" : "主角", DH_MIN_LEVEL)});
   exchange.demands.push_back({.have = exchangesLeft, .need = 1, .refusal = "今日兑换次数不足"});
   exchange.pays(who, side.money, who.hero ? terms->req_money : terms->req_gold);
   for (i64 place = 1; place <= EQUIP_MAX_POS; ++place) places.push_back(placeOf(who, place, level));

@@ -94,6 +94,24 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
                         if (hasHero(s)) tellRecasts<s2c::S2C_HERO_SAMSARA_ADDITION_INFO>(s, OfHero, place);
                       }
                     }};
+/// What a place has of attack is another kind with another job, and as much.
+void keepRecasts(Session& s, i64 place) {
+  auto& recasts = s.character.part<SamsaraRecasts>().of(OfHero);
+  const auto own = getSamsaraAddition(place, heroOf(s).job)->attri_types;
+  for (i64 job : {Warrior, Mage, Taoist}) {
+    const auto types = getSamsaraAddition(place, job)->attri_types;
+    for (size_t i = 0; i < std::min(own.size(), types.size()); ++i) {
+      const i64 key = SamsaraRecasts::keyOf(place, own[i]);
+      recasts.set(key, std::max(recasts[key], recasts[SamsaraRecasts::keyOf(place, types[i])]));
+    }
+  }
+}
+const OnHero newHero{[](Session& s) {
+  for (i64 place = 1; place <= EQUIP_MAX_POS; ++place) {
+    keepRecasts(s, place);
+    tellRecasts<s2c::S2C_HERO_SAMSARA_ADDITION_INFO>(s, OfHero, place);
+  }
+}};
 const OnDay newDay{OnDay::Counts, [](Session& s) {
                      for (auto& side : samsaraSides)
                        for (i64 key : {SAMSARA_EXCHANGED, SAMSARA_PURCHASES}) setModule(s, side.module, key, 0);

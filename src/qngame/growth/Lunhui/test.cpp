@@ -3,6 +3,7 @@
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "playing.h"
+#include "qngame/growth/Hero/messages.h"
 #include "qngame/growth/Lunhui/LunhuiController.h"
 #include "qngame/shared/item/BagController.h"
 #include "seen.h"
@@ -80,6 +81,14 @@ TEST_F(Samsaras, exchangesStopAtTheirLevelWhateverTheTurns) {
   step(0.3);
   EXPECT_EQ(the<MainPlayData>().level, level);
 }
+TEST_F(Samsaras, anExchangeOfTheHeroAsksForHisOwnLevel) {
+  setAttributes(session(), OfHero, {ROLEATTRIB_LEVEL}, {LunhuiConst::DH_MIN_LEVEL - 1});
+  step(0.3);
+  the<ViewManager>().open("HeroLunhuiView");
+  tipsSeen(*this);
+  press("HeroLunhuiView", "btnDh");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"英雄达到80级才能兑换"});
+}
 
 TEST_F(Samsaras, aHigherTierIsShownAStarIsNot) {
   const auto rise = [&](i64 from) {
@@ -149,5 +158,17 @@ TEST_F(Samsaras, aPlaceIsUnlockedFilledAndRecast) {
   for (auto [times, stonesEach] : {std::pair<i64, i64>{9, 1}, {10, 2}, {29, 2}, {30, 3}}) {
     set(OfHero, SamsaraKey(SAMSARA_RECASTS + 1), times);
     EXPECT_EQ(SamsaraRecast({myself(), OfHero}, SamsaraRecast::kinds[1]).steps.front().cost().need, stonesEach) << times;
+  }
+}
+TEST_F(Samsaras, aHeroOfAnotherJobKeepsWhatWasRecast) {
+  constexpr i64 place = 1, least = 400, most = 800;
+  auto& recasts = session().character.part<SamsaraRecasts>().of(OfHero);
+  const auto attack = getSamsaraAddition(place, heroOf(session()).job)->attri_types;
+  recasts.set(SamsaraRecasts::keyOf(place, attack[0]), least), recasts.set(SamsaraRecasts::keyOf(place, attack[1]), most);
+  for (const i64 job : {Taoist, Warrior, Mage}) {
+    send<c2s::resel_hero>(job * 10 + Male);
+    step(0.3);
+    const auto line = SamsaraRecast::linesOf(myself().told<SamsaraRecasts>().of(OfHero), place, job).front();
+    EXPECT_EQ(std::pair(line.value, line.value2), std::pair(least, most)) << job;
   }
 }

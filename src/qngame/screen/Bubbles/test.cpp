@@ -80,6 +80,13 @@ TEST_F(Promoted, whatNeighboursOfferComesInTurn) {
   step(0.5);
   EXPECT_TRUE(next->isShow());
 }
+TEST_F(Promoted, whatWasSeenDoesNotComeAgainWithTheLine) {
+  login(Warrior, 300);
+  ASSERT_TRUE(comes("guide_shouchong_view"));
+  the<ViewManager>().close("guide_shouchong_view");
+  line().cut();
+  EXPECT_FALSE(comes("guide_shouchong_view"));
+}
 /// One after the other, each at its button.
 TEST_F(Promoted, eachPromotionComesWhereItsButtonIs) {
   login(Warrior, 300);

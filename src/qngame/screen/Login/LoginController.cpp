@@ -157,22 +157,18 @@ void LoginController::leaveGame() {
   game.isInScene = game.autoLogin = entered = false;
   game.clearSwithInfo();
   game.setKuaFuServerID(0);
+  the<ViewManager>().closeAllTopUI();  // first: what a window does as it closes is not for whoever plays next
   the<Game>().leaveScene();
-}
-/// A window that closes may lead to the next one, which would take the login's place: they go first.
-static void showLogin() {
-  the<ViewManager>().closeAllTopUI();
-  the<ViewManager>().open("LoginView");
 }
 void LoginController::relogin(const Ask::relogin&) {
   leaveGame();
-  showLogin();
+  the<ViewManager>().open("LoginView");
 }
 void LoginController::returnToLogin() {
   the<SdkUser>().notifyBackBefore();
   leaveGame();
   the<Game>().doBackLogin();
-  showLogin();
+  the<ViewManager>().open("LoginView");
 }
 void LoginController::onBackLogin(const Ask::onBackLogin& q) {
   returnToLogin();

@@ -7,7 +7,6 @@ class GuideOffers : public BaseController {
  public:
   GuideOffers();
   void reset() override;
-  void userInfoReset() override { reset(); }
 
   bool checkShouChongIsShow() const;
   void setSCOpenTag(bool shown) { isFirstChargeSeen = shown; }

@@ -74,6 +74,14 @@ i64 wornLook(i64 item_type, i64 job) {
   const auto row = getItemData(item_type);
   return row ? asWornBy(job, row->animation) : 0;
 }
+void dress(RoleLook& who, bool hero, const WornIn& wornIn) {
+  for (auto& part : parts)
+    for (auto package : hero ? part.hero : part.player) {
+      if (who.*part.part || !package) continue;
+      const auto& worn = wornIn(package);
+      if (const auto item = worn.find(part.position); item != worn.end()) who.*part.part = wornLook(item->second.item_type, who.job);
+    }
+}
 std::optional<RoleLook> RoleController::dealTheNeedViewData(i64 playerId) const {
   const bool hero = playerId && playerId == the<MainHeroData>().playerId;
   const auto other = others.find(playerId);
@@ -90,12 +98,7 @@ std::optional<RoleLook> RoleController::dealTheNeedViewData(i64 playerId) const 
     look.bodyId = skin;  // alone
     return look;
   }
-  for (auto& part : parts)
-    for (auto package : hero ? part.hero : part.player) {
-      if (look.*part.part || !package) continue;
-      const auto& worn = getTheNeedViewEquipData(playerId, package);
-      if (const auto item = worn.find(part.position); item != worn.end()) look.*part.part = wornLook(item->second.item_type, look.job);
-    }
+  dress(look, hero, [&](PackageType package) -> const Package& { return getTheNeedViewEquipData(playerId, package); });
   if (!look.wingId && other == others.end()) look.wingId = ask(Ask::getWingsShow{hero});
   return look;
 }

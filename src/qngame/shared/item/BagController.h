@@ -74,7 +74,7 @@ class BagController : public BaseController {
   void equipPutOff(const Item& worn);
   void sell(const Item& item, i64 count = 1);
   void sortBag(PackageType package = PACKAGE_TYPE_NORMAL);
-  static QuickBuyOffer getQuickBuyOffer(i64 item_type);  // to anybody who has bought none today
+  static QuickBuyOffer getQuickBuyOffer(i64 item_type, i64 boughtToday = 0);
   QuickBuyOffer getQuickBuy(i64 item_type) const;
   void quickBuy(i64 item_type, i64 count);
   void OpenSmallBag(SmallBag choice);

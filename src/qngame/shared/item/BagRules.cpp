@@ -166,17 +166,15 @@ static Row quickBuyRow(i64 item_type) {
     if (i64(row["itemtype"]) == item_type) return row;
   return {};
 }
-QuickBuyOffer BagController::getQuickBuyOffer(i64 item_type) {
+QuickBuyOffer BagController::getQuickBuyOffer(i64 item_type, i64 boughtToday) {
   const Row row = quickBuyRow(item_type);
   const auto money = row ? moneyOfCode(row["currency_type"]) : std::nullopt;
   if (!money) return {.item_type = item_type};
-  constexpr i64 unlimited = 999;
+  constexpr i64 atOnce = 999;  // where any number can be had
   const i64 price = getItemPrice(item_type, *money == GoldCoin ? PRICE_COINS : *money == YuanBao ? PRICE_YUANBAO : PRICE_DIAMONDS);
   const i64 limit = row["buy_limit"];
-  return {item_type, *money, price, !price ? 0 : limit ? limit : unlimited};
+  return {item_type, *money, price, !price ? 0 : limit ? std::max<i64>(0, limit - boughtToday) : atOnce};
 }
 QuickBuyOffer BagController::getQuickBuy(i64 item_type) const {
-  auto offer = getQuickBuyOffer(item_type);
-  offer.left = std::max<i64>(0, offer.left - the<MainPlayData>().getModuleData(MODULE_TYPE_COMMON_COUNT, item_type));
-  return offer;
+  return getQuickBuyOffer(item_type, the<MainPlayData>().getModuleData(MODULE_TYPE_COMMON_COUNT, item_type));
 }

@@ -78,14 +78,20 @@ const OnEnter enter{OnEnter::Bag, [](Session& s) {
                       Belongings(s).tellAll();
                     }};
 
+/// What it wears, and what is kept for it: the player can't wear that.
+bool isOfHero(Session& s, const Item& item) {
+  if (judge_is_ondress_equip(item)) return isHeroPackage(item.package_type);
+  const bool fitsPlayer = packageFor(item.item_type, OfPlayer) && checkEquipBelong(item, ServerPlayer(s).who(OfPlayer));
+  return judge_is_equip(item) && packageFor(item.item_type, OfHero) && !fitsPlayer;
+}
 /// Its clothes change with its job.
 const OnHero newHero{[](Session& s) {
   Belongings own(s);
+  if (!own.packages().contains(PACKAGE_TYPE_HERO_ZSZB)) dressNewHero(s, own);
   const auto packages = own.packages();  // a copy: they change
-  if (!packages.contains(PACKAGE_TYPE_HERO_ZSZB)) return dressNewHero(s, own);
   for (auto& [package, items] : packages)
     for (auto [position, item] : items) {
-      if (!isHeroPackage(package) || !judge_is_ondress_equip(item)) continue;
+      if (!isOfHero(s, item)) continue;
       item.item_type = getMainPlayerEquip(item.item_type, heroOf(s));
       if (const i64 carried = item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP])
         item.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, getMainPlayerEquip(carried, heroOf(s)));
@@ -170,9 +176,9 @@ const Answer<c2s::sell_item> sell{[](Session& s, const c2s::sell_item& m) {
 const Answer<c2s::sort_package> sortBag{[](Session& s, const c2s::sort_package& m) { Belongings(s).sort(PackageType(m.package_type)); }};
 const Answer<c2s::quick_buy> buy{[](Session& s, const c2s::quick_buy& m) {
   const i64 bought = moduleValue(s, MODULE_TYPE_COMMON_COUNT, m.item_type);
-  const auto offer = BagController::getQuickBuyOffer(m.item_type);
+  const auto offer = BagController::getQuickBuyOffer(m.item_type, bought);
   Belongings own(s);
-  if (m.num < 1 || bought + m.num > offer.left || !own.spend(offer.money, offer.price * m.num)) return s.refuse("购买失败");
+  if (m.num < 1 || m.num > offer.left || !own.spend(offer.money, offer.price * m.num)) return s.refuse("购买失败");
   own.give(m.item_type, m.num);
   setModule(s, MODULE_TYPE_COMMON_COUNT, m.item_type, bought + m.num);
   countForEver(s, Bought);

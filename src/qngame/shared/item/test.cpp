@@ -105,6 +105,13 @@ TEST_F(Bag, everySuitIsMadeOfPiecesThatExist) {
     if (sortOfSuit(suit.id) != ITEM_SORT_NORMAL_EQUIPMENT)  // whose places differ by a level
       for (i64 place : suit.suit_pos) EXPECT_TRUE(getItemData(pieceOfSuit(suit.id, place))) << suit.id << " " << place;
 }
+TEST_F(Bag, theSkillOfEverySuitDoesSomething) {
+  struct Skill {
+    std::optional<i64> power;
+  };
+  for (auto& suit : table<SuitTypeData>().all())
+    if (suit.magic_type) EXPECT_GT(table<Skill>("MagicTypeData").group(suit.magic_type).front().power.value_or(0), 0) << suit.name;
+}
 TEST_F(Bag, clothesForBothSexesMakeNobodyAMan) {
   constexpr i64 clothes = 102;
   const auto fits = [](i64 item, i64 sex) {

@@ -88,6 +88,8 @@ void finish(Session& s, i64 id) {
 }
 void bid(Session& s, Listing& listing, i64 bidder, i64 price) {
   pay(s, listing.owner_id, listing.cur_price);  // whoever is outbid has his money back
+  if (listing.owner_id == s.character.id && bidder != s.character.id)
+    s.send(s2c::server_tip{text("您对%s的出价已被超过，%s钻石已退回", getItemName(listing.item.item_type), listing.cur_price)});
   listing.owner_id = bidder, listing.cur_price = price;
   if (price >= listing.fixed_price) return finish(s, listing.item.item_id);
   s.send(s2c::auction_item_update{listing.item.item_id, price, bidder});

@@ -79,6 +79,7 @@ TEST_F(AuctionHouse, whoIsOutbidHasHisMoneyBack) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"竞拍成功"});
   EXPECT_EQ(diamonds(), before - 100);
   step(41);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{::text("您对%s的出价已被超过，100钻石已退回", getItemName(60023001))});
   EXPECT_EQ(diamonds(), before);
   EXPECT_EQ(find(60023001)->cur_price, 111);
 }

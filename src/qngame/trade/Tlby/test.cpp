@@ -150,6 +150,24 @@ TEST_F(TreasureHunt, anActivityAndAFestivalAddToIt) {
   EXPECT_NE(text("TlbyAwardShowView", "spGetDes").find("本次寻宝额外获得:坐骑丹*1"), std::string::npos);
   EXPECT_EQ(extraOn(20), 0u);
 }
+/// Whoever draws at midnight sees what he draws for.
+TEST_F(TreasureHunt, thePoolChangesWithItsStageInAnOpenWindow) {
+  auto& calendar = getServer().calendar;
+  calendar.set(20261227'235958);
+  calendar.openDay = 14;
+  getServer().sendCalendar();
+  step(0.2);
+  the<ViewManager>().open("TlbyMibaoView");
+  step(0.2);
+  const auto before = linesOf("TlbyMibaoView");
+  step(4);
+  const auto now = linesOf("TlbyMibaoView");
+  EXPECT_NE(now, before);
+  the<ViewManager>().close("TlbyMibaoView");
+  the<ViewManager>().open("TlbyMibaoView");
+  step(0.2);
+  EXPECT_EQ(now, linesOf("TlbyMibaoView"));
+}
 TEST_F(TreasureHunt, theLastStageComesAgainEachWeek) {
   const auto beDay = [this](i64 day) {
     auto& calendar = getServer().calendar;

@@ -297,6 +297,18 @@ TEST_F(AutoBattle, whoCannotBeReachedIsLeftAlone) {
   ASSERT_FALSE(blows.empty());
   EXPECT_EQ(blows.back().target_id, 21);
 }
+TEST_F(AutoBattle, whoIsLedToABossPassesWhoeverStandsBefore) {
+  learn(Warrior, {10001, 10002});
+  ai.setAIState(AI_STATA_ALL_MAP_HUNTER);
+  scene.addLinkInfo({1000, 0, 0, mainTown, 57, 82});
+  server(s2c::enter_map{mainTown, mainTown, 0});
+  appear(me, ACTOR_PLAYER, 0, {57, 72});
+  appear(20, ACTOR_MONSTER, 1030009, {58, 74});
+  step(1.5);
+  EXPECT_TRUE(sent<c2s::attack>().empty());
+  step(2);
+  EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER);
+}
 TEST_F(AutoBattle, nothingStaysBehindOnAnotherMap) {
   appear(20, ACTOR_MONSTER, 1030009, {31, 30});
   server(s2c::corpse_info{20, i64(the<GameData>().getCurServerTime()) + 30, false});

@@ -114,6 +114,13 @@ TEST_F(Npcs, theKeepersOfTheTempleRefuseInOrder) {
   the<MainPlayData>().mapId = 552;
   EXPECT_EQ(enter(55201), "击杀完当层所有boss开启");
 }
+TEST_F(Npcs, whoWaitsBeforeTheTempleSeesItOpen) {
+  const auto state = [&] { return widget("activityEnterMaYa", "items").children.back()->child("refreshTime").text; };
+  open(10337);
+  EXPECT_NE(state()->find("活动未开启"), std::string::npos);
+  begins(12);
+  EXPECT_EQ(*state(), "");
+}
 TEST_F(Npcs, doctorsHealWhoNeedsIt) {
   login(1, 100);
   goToTown();

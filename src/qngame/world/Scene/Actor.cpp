@@ -11,9 +11,10 @@ static MapPoint placeOf(MapCell cell) { return MapUtil::getPixelByGrid(the<Scene
 
 ActorVo::ActorVo(const s2c::actor_info& told)
     : info(told), monster(told.kind == ACTOR_MONSTER ? getMonster(told.config_id) : Found<MonsterTypeData>()), at(placeOf(getGridPos())) {}
+i64 ActorVo::getSkin() const { return isHero() ? ask(Ask::getSkinShow{info.owner_id}) : 0; }
 /// People who wear nothing that shows have the body of their job and sex.
 i64 ActorVo::getBodyModelId() const {
-  if (const i64 skin = isHero() ? ask(Ask::getSkinShow{info.owner_id}) : 0) return skin;
+  if (const i64 skin = getSkin()) return skin;
   if (getLook(LOOK_BODY)) return wornBy(getLook(LOOK_BODY), info.look % 10);
   const bool isPerson = isPlayerType() || isHero() || isMirror();
   return isPerson ? plainBody(info.look) : info.look;

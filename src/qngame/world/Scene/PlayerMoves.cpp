@@ -159,7 +159,7 @@ void SceneController::clearMove() {
   link.clear();
   endWalk();
 }
-/// Whoever falls and rises on the spot goes on to where he wanted, and does there what he came for.
+/// Whoever falls and rises on the spot, or heals himself on the way, goes on to where he wanted, and does there what he came for.
 void SceneController::pauseWalk() {
   if (walk && walk->map != mapId) endWalk();
   if (walk) walk->begun = false;
@@ -284,10 +284,10 @@ void SceneController::walkLink() {
   const List to = std::exchange(link, {});
   if (to.size() < 6 || to[3] != mapId) return;
   const MapCell cell{to[4], to[5]};
-  if (to[2]) {
-    ask(Ask::setAIState{AI_STATA_NONE});  // else the next monster keeps him
+  ask(Ask::setAIState{AI_STATA_NONE});  // else the next monster keeps him
+  if (to[2])
     playerGotoNpc(mapId, to[2], MapUtil::getPixelByGrid(mapId, cell));
-  } else  // nobody to talk to: there is something to fight
+  else  // nobody to talk to: there is something to fight
     mainPlayerMoveToByGrid(mapId, cell, [](bool) { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); });
 }
 
@@ -303,7 +303,10 @@ static std::optional<MapCell> besideLarge(const ActorVo& enemy, MapCell from) {
 void SceneController::playerSkillAttack(i64 skillId, i64 targetId) {
   auto* me = getMainPlayerSo();
   if (!me || me->isDie() || me->isAttState()) return;
-  if (isCastOnSelf(skillId)) return cast(*me, skillId, targetId, me->getGridPos());
+  if (isCastOnSelf(skillId)) {
+    cast(*me, skillId, targetId, cellBeside(me->getGridPos(), me->getDirStateConst()));
+    return pauseWalk();
+  }
   const auto enemy = getActorVo(targetId);
   if (!enemy || enemy->isDie()) return;
   const auto there = enemy->getGridPos();
@@ -330,6 +333,7 @@ bool SceneController::strike(i64 skillId, i64 targetId, i64 reach) {
   const auto at = enemy->getGridPos();
   me->face(at);
   cast(*me, skillId, targetId, at);
+  endWalk();
   return true;
 }
 void SceneController::cast(ActorSo& me, i64 skillId, i64 targetId, MapCell at) {
@@ -337,7 +341,6 @@ void SceneController::cast(ActorSo& me, i64 skillId, i64 targetId, MapCell at) {
   me.act(States::Attack, blowTime + double(skill->intone_ms) / 1000);
   the<SkillController>().setCd(skillId, double(skill->cd_ms) / 1000, blowTime);
   send<c2s::attack>(targetId, skillId, at.x, at.y);
-  endWalk();
 }
 void SceneController::sendAttack(MapCell at, i64 skillId) { send<c2s::attack>(i64(0), skillId, at.x, at.y); }
 bool SceneController::checkIsInRadius(i64 map, MapCell at, i64 cells, const ActorVo& who) const {

@@ -129,8 +129,12 @@ static void announce(const ActorVo& a) {
 static void tellSummon(const ActorVo& a, bool alive) {
   if (a.getKind() == ACTOR_SUMMON) dispatch(Event::SummonChange{a.getOwner(), a.getSummonKind(), alive});
 }
+/// The player's or the hero's. How much either can have is told when it changes: that is shown with all the rest.
 static void tellLife(const ActorVo& a) {
-  if (a.isMainPlayerType()) the<MainPlayData>().updateAll({ROLEATTRIB_HP, ROLEATTRIB_MAX_HP}, {a.getHp(), a.getMaxHp()});
+  if (!a.isMainPlayerType() && !a.isMainHero()) return;
+  auto& who = characterOf(a.isHero());
+  const bool grows = who.getAttr(ROLEATTRIB_MAX_HP) != a.getMaxHp();
+  grows ? who.updateAll({ROLEATTRIB_HP, ROLEATTRIB_MAX_HP}, {a.getHp(), a.getMaxHp()}) : who.update(ROLEATTRIB_HP, a.getHp());
 }
 void SceneController::actor_info(const s2c::actor_info& m) {
   if (!mapId) return;
@@ -199,10 +203,8 @@ void SceneController::actor_hurt(const s2c::actor_hurt& m) {
   a->info.hp = m.hp;
   if (dies) a->act(States::Dead, 0);
   const ActorVo victim = *a;
-  if (victim.isMainPlayerType()) {
-    if (dies) pauseWalk();
-    the<MainPlayData>().update(ROLEATTRIB_HP, m.hp);
-  }
+  if (victim.isMainPlayerType() && dies) pauseWalk();
+  tellLife(victim);
   if (attacked) dispatch(Event::AttackerUpdate{});
   dispatch(Event::Hurt{m.role_id, m.killer_id, m.damage, m.damage_type});
   if (!dies) return;
@@ -224,7 +226,7 @@ void SceneController::actor_revive(const s2c::actor_revive& m) {
   if (!a) return;
   a->info.hp = m.hp;
   a->act(States::Idle, 0);
-  if (m.role_id == the<MainPlayData>().playerId) the<MainPlayData>().update(ROLEATTRIB_HP, m.hp);
+  tellLife(ActorVo(*a));
   dispatch(Event::Revived{m.role_id});
 }
 void SceneController::actor_status(const s2c::actor_status& m) {

@@ -28,6 +28,13 @@ Skills learned(i64 job) {
       skills.known[skill] = {}, skills.bar[n] = {SKILL_BOX, skill};
   return skills;
 }
+/// A new skill stands on the bar at once, as long as there is room.
+void placeOnBar(Skills& skills, i64 skill) {
+  constexpr i64 places = 10;
+  for (i64 slot = 1; slot <= places; ++slot)
+    if (skills.bar.try_emplace(slot, SKILL_BOX, skill).second) return;
+}
+bool isCombined(Session& s, i64 skill) { return hasHero(s) && skill == comboSkillOf(heroOf(s).job, s.character.job); }
 struct MagicAdvance {
   i64 level_limit;
 };
@@ -93,7 +100,8 @@ const OnHero newHero{teachHero};
 const OnEnter enter{OnEnter::Features, [](Session& s) {
                       auto& skills = s.character.part<Skills>();
                       if (skills.known.empty()) skills = learned(s.character.job);
-                      for (i64 skill : ofLevel(s)) skills.known.try_emplace(skill);
+                      for (i64 skill : ofLevel(s))
+                        if (skills.known.try_emplace(skill).second) placeOnBar(skills, skill);
                       tell(s, OfPlayer, skills.known);
                       teachHero(s);
                       tellBar(s);
@@ -164,7 +172,11 @@ const Answer<c2s::set_short_cut> set{[](Session& s, const c2s::set_short_cut& m)
   tellBar(s);
 }};
 const Answer<c2s::reset_short_cuts> reset{[](Session& s, const c2s::reset_short_cuts&) {
-  s.character.part<Skills>().bar = learned(s.character.job).bar;
+  auto& skills = s.character.part<Skills>();
+  const auto first = learned(s.character.job);
+  skills.bar = first.bar;
+  for (auto& [skill, is] : skills.known)
+    if (!first.known.contains(skill) && !isCombined(s, skill)) placeOnBar(skills, skill);
   tellBar(s);
 }};
 const Answer<c2s::set_skill_status> status{[](Session& s, const c2s::set_skill_status& m) {
@@ -180,8 +192,13 @@ void raisePractised(Session& s) {
   for (i64 turn = 0; turn < most; ++turn) practiseBoth(s, turn, 0);
 }
 void teach(Session& s, i64 skill, i64 level) {
-  s.character.part<Skills>().known[skill] = {.level = level};
+  auto& skills = s.character.part<Skills>();
+  const bool isNew = !skills.levelOf(skill);
+  skills.known[skill] = {.level = level};
   s.send(s2c::skill_update{OfPlayer, skill, level, 0});
+  if (!isNew || isCombined(s, skill)) return;
+  placeOnBar(skills, skill);
+  tellBar(s);
 }
 double heroHarm(Session& s) {
   constexpr i64 ofBook = 10;  // a level of those counts as much as ten of the others

@@ -5,8 +5,12 @@ namespace PracticeRoomConst {
 constexpr i64 Show_HUD_JingLi = 100, Show_TASK_JINGLI = 200;  // drill points from which on the badge and the task show
 constexpr i64 MRJL_OPEN_LEVEL = 1;                            // turns from which on there is a gift a day
 constexpr i64 Max_JingLi = 1000;
-constexpr i64 AWARD_TYPE = 29, AWARD_NUM = 200;                                                                     // the gift
-constexpr std::array<i64, 13> x_user_level_rate{0, 100, 200, 300, 400, 500, 600, 700, 800, 900, 1000, 1100, 1200};  // by turns
+constexpr i64 AWARD_TYPE = 29, AWARD_NUM = 200;  // the gift
+constexpr auto x_user_level_rate = [] {          // by turns, from 0 to the last one
+  std::array<i64, 65> rates{};
+  for (size_t turns = 0; turns < rates.size(); ++turns) rates[turns] = 100 * i64(turns);
+  return rates;
+}();
 constexpr i64 firstMap = 521, lastMap = 527;
 constexpr bool isDrillMap(i64 map) { return map >= firstMap && map <= lastMap; }
 }  // namespace PracticeRoomConst

@@ -115,8 +115,8 @@ class LegendSkillView : public BaseView {
   }
   void onSkill(const Event::SkillInfoChange&) { refresh(); }
   void onAdvance(const Event::AdvanceLevels&) { refresh(); }
-  void onHero(const Event::HeroDataUpdate&) {
-    if (hero) refresh();
+  void onHero(const Event::HeroDataUpdate& e) {
+    if (hero && e.key != ROLEATTRIB_HP) refresh();
   }
   void onItems(const Event::UpdateItemEnd& e) {
     if (e.package_type == PACKAGE_TYPE_NORMAL) refresh();

@@ -90,7 +90,9 @@ class HudRoleView : public BaseView {
     if (e.key == ROLEATTRIB_HP || e.key == ROLEATTRIB_MP) return showLife();  // with every blow
     updateView();
   }
-  void onHero(const Event::HeroDataUpdate&) { showHero(); }
+  void onHero(const Event::HeroDataUpdate& e) {
+    if (e.key != ROLEATTRIB_HP) showHero();  // which comes with every blow
+  }
   void showPkMode() {
     ui.pkBtn->setText(std::string(PkConst::MODE_NAME(the<MainPlayData>().pkMode)));
     ui.pkBtn->setColour(the<PkController>().isPkIng() ? Color::RED : Color::WHITE);

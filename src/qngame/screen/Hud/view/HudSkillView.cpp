@@ -41,7 +41,7 @@ class HudSkillView : public BaseView {
       draw(slot, thing);
       slot.self->touched = [this, skill = thing.type == SKILL_BOX ? thing.id : 0](const Touch& touch) { hold(skill, touch.phase); };
     });
-    ui.skills.onClick([this](const SkillSlot& thing) { thing.type == SKILL_BOX ? use(thing.id) : useItem(thing.id); });
+    ui.skills.onClick([](const SkillSlot& thing) { thing.type == SKILL_BOX ? use(thing.id) : useItem(thing.id); });
     onClick<&HudSkillView::attack>(ui.btnAttack);
     onClick<&HudSkillView::switchAuto>(ui.btnAuto);
     onClick<&HudSkillView::switchSummon>(ui.btnSummon);
@@ -83,14 +83,25 @@ class HudSkillView : public BaseView {
     if (phase == Touch::Began && known)
       held = after(patience, [skill, level = known->level] { the<TipController>().showSkillTip(skill, level); });
   }
-  void use(i64 skill) {
+  /// What needs no enemy is cast at once, also while auto-battle leads him somewhere; a touch during a blow counts after it.
+  static void use(i64 skill) {
     const auto known = the<SkillController>().getSkillInfo(skill);
-    if (!known || known->getIsCd()) return;
-    if (!the<AIController>().isNoAI()) return the<SkillChoice>().setNextSkillId(skill);
-    i64 target = the<SceneController>().getMainPlayerTargetId();
-    if (!the<TargetController>().checkIsTargetIdCanAttack(target)) target = the<TargetController>().getNearestMonster();
-    if (!target && !isCastOnSelf(skill)) return the<TipController>().showTip("附近没有可攻击的目标");
+    const auto* me = the<SceneController>().getMainPlayerSo();
+    const bool needsEnemy = !isCastOnSelf(skill);
+    if (!known || !me) return;
+    if (needsEnemy && !the<AIController>().isNoAI()) return the<SkillChoice>().setNextSkillId(skill);
+    if (known->getIsCd()) return;
+    if (me->isAttState()) return the<SceneController>().addMainCommandFunc([skill] { use(skill); });
+    const i64 target = needsEnemy ? getTarget() : 0;
+    if (needsEnemy && !target) return the<TipController>().showTip("附近没有可攻击的目标");
     the<SceneController>().playerSkillAttack(skill, target);
+  }
+  static i64 getTarget() {
+    const auto& targets = the<TargetController>();
+    const i64 chosen = the<SceneController>().getMainPlayerTargetId();
+    if (targets.checkIsTargetIdCanAttack(chosen)) return chosen;
+    const i64 monster = targets.getNearestMonster();
+    return monster ? monster : targets.getNearestMirror();
   }
   static void useItem(i64 type) {
     const auto held = the<BagController>().getItemDataByTypeId(type);

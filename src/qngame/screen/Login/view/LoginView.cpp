@@ -47,8 +47,7 @@ class LoginView : public BaseView {
     ui.servers.onDraw([this](ServerRow& row, i64 id) {
       const auto& server = game.serverList.at(id);
       row.name->setText(text("%s %s", stateOf(server), server.name));
-      const std::string role = roleOn(id);
-      row.role->setText(role.empty() ? "<font color=#969696>尚无角色</font>" : role);
+      row.role->setText(roleOn(id));
     });
     ui.servers.onClick([this](i64 id) { choose(id); });
     ui.account->setText(the<UserDefaults>().getString(lastAccount, "player1"));
@@ -69,7 +68,7 @@ class LoginView : public BaseView {
   }
   std::string roleOn(i64 server) const {
     const auto role = std::ranges::find(game.myServerList, server, &MyRole::id);
-    return role == game.myServerList.end() ? ""
+    return role == game.myServerList.end() ? "<font color=#969696>尚无角色</font>"
                                            : text("%s %s %s", role->player_name, getReqLevelStr(role->level), JOB_NAME(role->profession));
   }
   /// Until the next attempt, which begins in the account's box where that is there.

@@ -27,7 +27,7 @@ class FloatingTips : public BaseView {
  public:
   FloatingTips() { listen<&FloatingTips::onWindow, &FloatingTips::onWindowGone>(); }
   void updateView(const Open::FloatingTips& how) {
-    if (how.text.empty()) return;
+    if (how.text.empty()) return void(draw());
     std::erase_if(shown, [&](auto& tip) { return tip.text == how.text; });
     shown.push_back({how.text, after(2.5, [this] { leave(); })});
     Widget& line = *all[draw() - 1]->self;

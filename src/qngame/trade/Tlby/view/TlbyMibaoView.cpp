@@ -25,7 +25,8 @@ class TlbyMibaoView : public BaseView {
  public:
   TlbyMibaoView() {
     using Me = TlbyMibaoView;
-    listen<&Me::onFacts, &Me::onDrawn, &Me::onLog>();
+    listen<&Me::onFacts, &Me::onDrawn, &Me::onLog, &Me::onDay>();
+    on<Event::ModuleInfoChange, MODULE_TYPE_XBXT_DATA, &Me::showPool>();
     onClick<&Me::draw>(ui.btnOne, i64(1));
     onClick<&Me::draw>(ui.btnTen, i64(20));
     onClick<&Me::toggleAutoBuy>(ui.btn_bq);
@@ -41,13 +42,8 @@ class TlbyMibaoView : public BaseView {
     the<RecordController>().queryRecordInfo(RECORD_TYPE_XUNBAO_DRAW);
   }
   void updateView() {
-    const auto row = hunt().row();
+    showPool();
     showAutoBuy();
-    ui.award.show(row ? awardsOf(row->pool_types, row->pool_nums) : std::vector<Item>());
-    if (row) addGloabItemToNode(ui.spAward, {.item_type = getMainPlayerEquip(row->up_item_type)});
-    const auto extra = the<TlbyController>().getActXunBao();
-    ui.ActList.show(extra.items);
-    ui.link_act->setVisible(!extra.link.empty());
     ui.msg.show(ownFinds());
     showDraws();
     showTime();
@@ -57,6 +53,16 @@ class TlbyMibaoView : public BaseView {
   }
 
  private:
+  /// Another stage may begin while the player looks on.
+  void showPool() {
+    const auto row = hunt().row();
+    ui.award.show(row ? awardsOf(row->pool_types, row->pool_nums) : std::vector<Item>());
+    if (row) addGloabItemToNode(ui.spAward, {.item_type = getMainPlayerEquip(row->up_item_type)});
+    const auto extra = the<TlbyController>().getActXunBao();
+    ui.ActList.show(extra.items);
+    ui.link_act->setVisible(!extra.link.empty());
+  }
+  void onDay(const Event::IsOtherDayChange&) { showPool(); }
   void showDraws() {
     for (W button : {ui.btnOne, ui.btnTen}) button->grey = !hunt().stage();
     const auto& badges = the<TlbyController>();

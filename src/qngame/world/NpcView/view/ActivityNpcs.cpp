@@ -94,6 +94,7 @@ class activityEnterMaYa : public NpcBaseView {
   i64 floor = 0;
   Found<FuBenMYSDMap> here;
   bool canEnter = false, hasEnter = false;
+  EnterButton entrance;
 
  public:
   activityEnterMaYa() { listen<&activityEnterMaYa::onActivity>(); }
@@ -113,18 +114,20 @@ class activityEnterMaYa : public NpcBaseView {
   }
 
  private:
-  /// With the temple he has nothing left to offer.
+  /// With the temple he has nothing left to offer. Whoever waits at the entrance sees it open.
   void onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
-    if (e.type == mayaTemple && !e.status) close();
+    if (e.type != mayaTemple) return;
+    if (!e.status) return close();
+    if (floor == 0) entrance.refreshTime->setText("");
   }
   void showEntrance(const activeEnterDate& row) {
     addATitleItem("活动规则");
     addALabItem(std::string(row.dest1));
     addATitleItem("奖励预览");
     addAwardItem(row.award, row.amount);
-    const auto button = addDefualBtn(
+    entrance = addDefualBtn(
         "参与活动", [this] { enter(); }, text("<font align=center>参与等级:%s</font>", getReqLevelStr(requirement)));
-    if (!ask(Ask::getActIsOpen{mayaTemple})) button.refreshTime->setText("<font color='#ff0000' align=center>活动未开启</font>");
+    if (!ask(Ask::getActIsOpen{mayaTemple})) entrance.refreshTime->setText("<font color='#ff0000' align=center>活动未开启</font>");
   }
   void showFloor(const activeEnterDate& row) {
     const auto scene = getScene(the<MainPlayData>().mapId + 1);

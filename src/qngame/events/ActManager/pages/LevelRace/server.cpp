@@ -15,14 +15,15 @@ void countPrize(ActDesk desk, const Deal& deal) {
 }
 const ActServer steps{{"ActTypeQMCJ"}, {.sold = countPrize}};
 
-/// Whoever leads when the race is over has the great prize.
+/// Whoever leads when the race is over has the great prize, also if he comes for it later: the others have gone on since.
 void crown(ActDesk desk) {
   constexpr i64 crowned = 30;  // a flag beside those of the steps
   const Deal great = desk.act.prize(0, true, desk.act.table<Goods>("firstAward"), desk.act.keys[LevelRace::Claims], crowned);
   if (!isReady(great)) return;
   desk.set(great.key, great.value);
   const i64 have = getTargetTaskPro(*desk.act.player, desk.act["req_condition_type"].number());
-  if (have < desk.act["rank_req_value"].number(0) || rankOf(desk.session, desk.act["req_rank_type"].number()) != 1) return;
+  const i64 lastDay = desk.act.player->calendar().openDay(desk.act.end - 1);
+  if (have < desk.act["rank_req_value"].number(0) || rankOf(desk.session, desk.act["req_rank_type"].number(), lastDay) != 1) return;
   desk.give(great.goods);
   desk.session.send(s2c::server_tip{text("恭喜您夺得%s第一名，榜首大奖已放入背包", desk.act.title)});
 }

@@ -11,3 +11,12 @@ TEST_F(Hall, whoLeadsARaceWhenItIsOverHasItsGreatPrizeOnce) {
     EXPECT_EQ(owned(prizeOf(levels)), 0) << "others have more";
   }
 }
+TEST_F(Hall, whoLedARaceHasItsGreatPrizeThoughHeComesDaysLater) {
+  const Goods prize = hall.findAct(100350002)->table<Goods>("firstAward").front();
+  getServer().character.level = 160;  // the next best has 154 on the last day, and 242 four days later
+  for (const i64 day : {7, 11}) {
+    getServer().calendar.ahead += 4 * Time::day;
+    beDay(day);
+    EXPECT_EQ(owned(prize), day == 7 ? 0 : prize.num) << day;
+  }
+}

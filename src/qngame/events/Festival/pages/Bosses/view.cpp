@@ -28,6 +28,7 @@ void BossPage::goTo(const Boss& boss) {
   constexpr i64 festivalPlace = 25, link = 1000;
   auto& scene = the<SceneController>();
   if (scene.getCurMapId() == boss.mapid) {
+    ask(Ask::setAIState{AI_STATA_NONE});  // else the other one keeps him
     scene.mainPlayerMoveToByGrid(boss.mapid, {boss.x, boss.y}, [](bool) { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); });
     return getWindow().close();
   }
