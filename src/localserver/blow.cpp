@@ -109,9 +109,8 @@ Blow combine(const Might& player, const Blow& own, const Blow& hero, const Might
   return {i64(std::min(damage, 1e18)), damage > 0 ? DAMAGE_CRIT : DAMAGE_MISS};
 }
 Force forceOf(const Might& who) {
-  constexpr double mostShare = 0.75;
   return {innerForce * (who.has[max_sp] + who.has[base_sp]) * (1 + who.share(sp_addition)), innerForce * who.has[sp_recover],
-          std::min(mostShare, who.share(sp_reduce))};
+          std::min(mostForceTakesOff, who.has[sp_reduce]) / 10000};
 }
 
 namespace {

@@ -69,10 +69,12 @@ void tellStrength(Session& s, bool hero) {
     gained = gained + (feature->set ? feature->set(s, hero) : sumOfAttributes(feature->ids(s, hero), job));
   const Attributes all = ofItself(s, hero) + gained;
   s.character.part<Characters>().of(hero).attributes = all;
+  Attributes told = all;
+  told[Attr::sp_reduce] = std::min(all[Attr::sp_reduce], mostForceTakesOff);
   s2c::role_attributes m{hero, {}, {}};
   for (size_t i = 0; i < attrCount; ++i) {
     m.keys.push_back(i64(i));
-    m.values.push_back(i64(all[Attr(i)] / getAttributeShowValue2(Attr(i), 1)));
+    m.values.push_back(i64(told[Attr(i)] / getAttributeShowValue2(Attr(i), 1)));
   }
   s.send(m);
   const i64 power = (hero ? 800 : 1200) * s.character.level;
