@@ -246,12 +246,18 @@ bool isWarned(Session& s, i64 mapId, const List& bosses) {
 bool isDeserted(Session& s, const List& bosses) {
   return !bosses.empty() && std::ranges::none_of(bosses, [&](i64 boss) { return bossStands(s, boss); });
 }
+/// Whoever is there already, with one of them, would pay a second time for nothing.
+bool isPaidFor(Session& s, const BossMapData& map, const List& bosses) {
+  const World world(s);
+  const bool costs = map.spend_type || map.kind() == GBBOSS;
+  return costs && world.getMap() == map.mapId && std::ranges::any_of(bosses, [&](i64 boss) { return world.lifeOfFoes(boss) > 0; });
+}
 void visit(Session& s, i64 mapId) {
   const auto map = mapOf(mapId);
   if (!map) return s.refuse("未找到地图数据");
   if (const auto can = admits(s, *map); !can) return s.refuse(can);
-  if (map->kind() == GRBOSS && World(s).getMap() == mapId && World(s).lifeOfFoes(map->monster_id) > 0) return s.refuse("BOSS就在眼前");
   const List bosses = getBossByMapId(*map);
+  if (isPaidFor(s, *map, bosses)) return s.refuse("BOSS就在眼前");
   if (isDeserted(s, bosses)) return World(s).enterMap(mapId);
   if (isWarned(s, mapId, bosses) || !payWayIn(s, *map)) return;
   World(s).enterMap(mapId);

@@ -367,11 +367,16 @@ TEST_F(Boss, whoComesToWaitPaysNothing) {
   step(0.2);
   EXPECT_EQ(the<MainPlayData>().mapId, hall);
   EXPECT_EQ(getTlData().current, stamina);
+  goToTown();
   bossRests(session(), getBossByMapId(hall).front(), 0);  // one is back
   step(0.2);
   send<c2s::enter_boss_map>(hall);
   step(0.2);
-  EXPECT_LT(getTlData().current, stamina);
+  const i64 left = getTlData().current;
+  EXPECT_LT(left, stamina);
+  send<c2s::enter_boss_map>(hall);  // chosen in the hall once more, or another one of that map
+  step(0.2);
+  EXPECT_EQ(getTlData().current, left);
 }
 TEST_F(Boss, whoComesToWaitInTheAbyssKeepsHisScroll) {
   constexpr i64 abyss = 951;
