@@ -814,9 +814,10 @@ TEST_F(BossFalls, whoeverComesCanBeatAPublicOne) {
   constexpr i64 temple = 2006, boss = 20060200;
   getServer().calendar.set(20270105'203100);
   getServer().sendCalendar();
-  World(session()).enterMap(temple);
+  send<c2s::enter_boss_map>(temple);
   const i64 diamonds = Belongings(session()).money(Diamond);
   step(1);
+  ASSERT_EQ(player.mapId, temple) << "nobody has to be warned of it";
   ASSERT_TRUE(bossStands(session(), boss));
   the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
   for (int seconds = 0; seconds < 60 && bossStands(session(), boss); ++seconds) step(1);
