@@ -383,6 +383,13 @@ i64 doorOf(i64 monster) {
   const auto map = mapOf(getMapIdByBossId(monster));
   return !map || std::ranges::count(askElse, map->kind()) ? 0 : std::max(map->req_level, map->min_condition);
 }
+void renewCopy(Session& s, i64 map) {
+  if (!isCopyForPlayer(map, YoungServer::FiveDays, ServerPlayer(s))) return;
+  std::map<i64, i64> back;
+  for (i64 boss : getBossByMapId(*mapOf(map)))
+    if (bossesOf(s).down.erase(boss)) back[boss] = BOSS_ALIVE;
+  if (!back.empty()) tell(s, back);
+}
 bool bossStands(Session& s, i64 monster) { return !bossesOf(s).down.contains(monster); }
 void bossKilled(Session& s, i64 monster) {
   const auto map = mapOf(getMapIdByBossId(monster));
