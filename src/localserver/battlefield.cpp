@@ -43,8 +43,8 @@ void begin(Battle& battle, double ends) {
 }
 /// Nobody stays on the battlefield.
 void finish(Session& s, const Battlefield& field, Battle& battle) {
-  battle.ends = 0;
-  if (field.steps.ended) field.steps.ended(s, battle.isThere);
+  const double when = std::exchange(battle.ends, 0);
+  if (field.steps.ended) field.steps.ended(s, when, battle.isThere);
   if (!isThere(s, field)) return;
   World(s).leave();
   World(s).healAll();  // he reads how it ended, and fights on meanwhile

@@ -11,7 +11,7 @@ struct Combatant {
 struct Battlefield : War {
   struct Steps {
     void (*scored)(Session& session, const Combatant& who, bool kill) = nullptr;  // while the player is there
-    void (*ended)(Session& session, bool wasThere) = nullptr;                     // wherever the player is by now
+    void (*ended)(Session& session, double when, bool wasThere) = nullptr;        // wherever the player is by now
     std::string (*sideOf)(Session& session, i64 fighter) = nullptr;
     void (*flagTaken)(Session& session, i64 fighter, i64 flag) = nullptr;  // by another than the player
     std::string_view defenders = "";                                       // a side: once none of it come back any more, the battle is over

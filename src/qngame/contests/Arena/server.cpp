@@ -6,6 +6,17 @@
 using namespace arena;
 
 namespace {
+/// The longest row of wins stays counted.
+struct WinsInARow {
+  i64 now = 0;
+};
+const Kept<WinsInARow> winsInARow{"ArenaWinsInARow"};
+void countFight(Session& s, bool won) {
+  auto& wins = s.character.part<WinsInARow>().now;
+  wins = won ? wins + 1 : 0;
+  setGoal(s, ArenaWinsInARow, std::max(wins, moduleValue(s, MODULE_TYPE_ACHIEVEMENT, ArenaWinsInARow)));
+  if (!won) countGoal(s, ArenaDefeats);
+}
 const Answer<c2s::arena_match> match{[](Session& s, const c2s::arena_match& m) {
   const i64 map = World(s).getMap();
   if (map == WZZFConst::WZZF_MAP || map == SuperKingRaceConst::SUPER_KING_MAP) return s.refuse("正在挑战中");
@@ -24,8 +35,7 @@ const Answer<c2s::arene_start_battle> fight{[](Session& s, const c2s::arene_star
                                      .ended = [match, other](Session& session, const DungeonEnd& end) mutable {
                                        match.opponent = other;
                                        const bool won = hasWon(end, other);
-                                       won ? countGoal(session, ArenaWinsInARow) : setGoal(session, ArenaWinsInARow, 0);
-                                       if (!won) countGoal(session, ArenaDefeats);
+                                       countFight(session, won);
                                        (match.across ? endAcross : endAtHome)(session, match, won);
                                      }});
   if (!begun) return s.refuse(begun);

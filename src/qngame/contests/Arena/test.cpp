@@ -2,6 +2,7 @@
 #include "core/ui/reddot.h"
 #include "localserver/belongings.h"
 #include "localserver/combat.h"
+#include "localserver/goals.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
 #include "localserver/worldstate.h"
@@ -498,6 +499,21 @@ TEST_F(Arenas, aDefeatCostsScoreAndThePlayerLeavesAlive) {
   click("WZZFSucView", "btn2");
   step(0.5);
   EXPECT_FALSE(World(session()).isBeaten());
+}
+TEST_F(Arenas, theLongestRowOfWinsStaysCounted) {
+  const auto longest = [this] { return moduleValue(session(), MODULE_TYPE_ACHIEVEMENT, ArenaWinsInARow); };
+  struct Fight {
+    bool won;
+    i64 longest;
+  };
+  for (auto [won, expected] : {Fight{true, 1}, {true, 2}, {false, 2}, {true, 2}}) {
+    send<c2s::arena_match>(i64(0));
+    step(3);
+    won ? winFight() : loseFight();
+    World(session()).leave();
+    step(0.5);
+    EXPECT_EQ(longest(), expected);
+  }
 }
 TEST_F(Arenas, whyThereIsNoMatchAcrossServers) {
   the<ViewManager>().open("kuaFuJJBaseView");

@@ -17,7 +17,7 @@
 namespace {
 using namespace LCZBConst;
 void tellScore(Session& s, const Combatant& who, bool kill);
-void settle(Session& s, bool wasThere);
+void settle(Session& s, double when, bool wasThere);
 i64 guildOfFighter(Session& s, i64 fighter) {
   const auto rival = findRival(fighter);
   return rival ? guildsOfServer[rival->order % std::ssize(guildsOfServer)].id : guildOf(s).guild_id;
@@ -126,9 +126,15 @@ void award(Session& s, i64 rank, i64 tier) {
     for (auto& item : GR_RANK_AWARD(rank)) prizes.push_back(item);
   givePrizes(s, prizes);
 }
+/// The player at the end of a war, of which he may hear days later.
+struct PlayerThen : ServerPlayer {
+  PlayerThen(Session& s, double when) : ServerPlayer(s), when(when) {}
+  double now() const override { return when; }
+  const double when;
+};
 /// What the activity hall promises to the first lord after a merge.
-void crown(Session& s) {
-  const ServerPlayer player(s);
+void crown(Session& s, double when) {
+  const PlayerThen player(s, when);
   for (auto& act : getActs(player))
     if (act.open && act.view == "ActTypeHCZB") giveGoods(s, goodsIn(literal<List>(act["prize_item"]), literal<List>(act["prize_num"])));
 }
@@ -151,7 +157,7 @@ void tellLord(Session& s) {
 }
 const OnTick lordOfCity{OnTick::Features, tellLord};
 /// The best guild holds the city from now on, its five best fighters are its officers.
-void settle(Session& s, bool wasThere) {
+void settle(Session& s, double when, bool wasThere) {
   enum Tier : i64 { Lord, Member, Others };
   s.character.part<Flags>() = {};
   const auto winner = std::ranges::max_element(guildsOfServer, {}, [&](auto& guild) { return scoreOf(s, guild.id); });
@@ -168,7 +174,7 @@ void settle(Session& s, bool wasThere) {
   const auto king = std::ranges::find(all, officers[0], &Combatant::id);
   if (king != all.end() && names[CITY_FIRST_KING].empty()) {
     names[CITY_FIRST_KING] = king->name;
-    if (king->id == s.character.id) crown(s);
+    if (king->id == s.character.id) crown(s, when);
   }
   auto& best = shared.texts[SYSTEMDATA_TYPE_DRAGON_CITY_URANK_DATA];
   for (size_t i = 0; i < 10; ++i) best[i64(i) + 1] = all[i].name;

@@ -1,10 +1,12 @@
 #include "core/ui/view.h"
+#include "later.h"
 #include "localserver/belongings.h"
 #include "localserver/combat.h"
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/contests/Guild/server.h"
 #include "qngame/contests/LCZB/LCZBController.h"
+#include "qngame/contests/LCZB/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Looks.h"
 #include "qngame/shared/world/MainTown.h"
@@ -78,6 +80,23 @@ TEST_F(DragonCity, anEveningFromItsStartToItsPrizes) {
   getServer().sendCalendar();
   step(0.2);
   EXPECT_EQ(ask(Ask::getFirstKingName{}), "");  // the hall offers the first lord's prizes again
+}
+/// The hall's page for the first lord after a merge is gone by then.
+TEST_F(DragonCity, whoClosesTheGameAsItsLordHasAllThatWasPromised) {
+  constexpr i64 ofFirstKing = 60430031;
+  auto& calendar = getServer().calendar;
+  calendar.mergeDay = 7;
+  at(20261227'203000);
+  send<c2s::join_cross_dragon_city>();
+  step(1.1);
+  World(session()).beatFoes(1'000'000'000);
+  World(session()).beatPeople();
+  at(20261227'205955);  // the others fight on without him
+  const i64 before = Belongings(session()).count(ofFirstKing);
+  ++calendar.mergeDay;
+  playOn(*this, 20261228'090000);
+  step(1.1);
+  EXPECT_EQ(Belongings(session()).count(ofFirstKing), before + 1);
 }
 TEST_F(DragonCity, whoReadsTheRanksAsAWarEndsSeesTheNewOnes) {
   the<ViewManager>().open("LCZBAwardView");

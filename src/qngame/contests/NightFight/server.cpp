@@ -9,7 +9,7 @@
 
 namespace {
 using namespace NightFightConst;
-void settle(Session& s, bool wasThere);
+void settle(Session& s, double when, bool wasThere);
 /// Each evening anew.
 constexpr std::string_view guardians = "守护者", assassins = "刺客";
 std::string sideOf(Session& s, i64 fighter) {
@@ -17,7 +17,7 @@ std::string sideOf(Session& s, i64 fighter) {
 }
 const Battlefield night{nightBattle, nightMap, {.ended = settle, .sideOf = sideOf, .defenders = guardians}};
 
-void settle(Session& s, bool wasThere) {
+void settle(Session& s, double, bool wasThere) {
   const i64 rank = Battlefield::rankOf(night.getRanks(s), s.character.id);
   if (const auto prize = prizeOf(rank)) givePrizes(s, prize->item_types, prize->item_nums);
   const bool hasNextBegun = isHeld(s, nightBattle);  // its board would be shown

@@ -14,6 +14,7 @@
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
+#include "qngame/events/ActManager/server.h"
 #include "qngame/events/Festival/FestivalController.h"
 #include "qngame/events/Festival/pages/Draws/Draws.h"
 #include "qngame/events/Festival/pages/Spending/SpendRewards.h"
@@ -176,6 +177,14 @@ TEST_F(Festivals, sticksCostMoreTheOftenerTheyAreDrawnAndTheOwnOnesAreListed) {
   EXPECT_EQ(festivals.getMyRrecord14().size(), 5u);
 }
 
+TEST_F(Festivals, eachDayHasItsOwnHuntsAndBosses) {
+  constexpr i64 page = 11;
+  countHunts(session(), 50);
+  setModule(session(), festivalModule(page), 5, 2);
+  ASSERT_EQ(number(page, 4), 50);
+  passDays(1);
+  for (const i64 key : {4, 5}) EXPECT_EQ(number(page, key), 0) << key;
+}
 TEST_F(Festivals, aRedPacketOpensOnItsDayAlone) {
   go(16);
   tipsSeen(*this);

@@ -8,6 +8,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/WornSuit.h"
 #include "seen.h"
+#include "tablerules.h"
 
 namespace {
 struct Achieving : Playing {
@@ -131,6 +132,22 @@ TEST_F(Achieving, achievementsOfArtsCountTheArtThatTheyName) {
       ++arts;
     }
   EXPECT_GT(arts, 0);
+}
+
+TEST_F(Achieving, noGoalLiesBeyondWhatCanBeReached) {
+  const auto rows = [](std::string_view table) { return std::ssize(tablerules::sheet(table).getRows()); };
+  const std::map<i64, i64> tops{{TARGET_ART_LEVEL, rows("GodWeaponData") / JueXueConst::JUEXUE_NUM},
+                                {TARGET_MOUNT_LEVEL, rows("HorseData")},
+                                {TARGET_WING_LEVEL, rows("WingsData")},
+                                {TARGET_HEAVEN_PASS, rows("HeavenPassData")},
+                                {TARGET_TOWER_FLOOR, rows("MonsterTowerData")},
+                                {TARGET_CLASS_CHANGE, rows("TurnPostData")},
+                                {TARGET_TURNS, rows("MetempsychosisData")},
+                                {TARGET_MOUNT_BLOODLINES, suitSize(ITEM_SORT_WARD_HORSE)},
+                                {TARGET_WING_BLOODLINES, suitSize(ITEM_SORT_WARD_WINGS)}};
+  for (auto& row : table<AchievementTaskData>().all())
+    if (const auto top = tops.find(row.req_type); top != tops.end()) EXPECT_LE(row.req_condition, top->second) << row.task_desc;
+  for (auto& entry : getAchievementState(myself(), 2)) EXPECT_NE(entry.goal->req_type, TARGET_INNER_FORCE) << "nothing raises it";
 }
 
 TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {

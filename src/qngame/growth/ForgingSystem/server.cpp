@@ -35,20 +35,20 @@ template <class M> void enhance(Session& s, const Enhancement::Kind& kind, i64 p
   else
     std::ranges::stable_sort(parts, {}, &Step::level);
   auto& record = recordOf<M>(s);
-  bool tried = false;
+  i64 tries = 0;
   for (auto& part : parts) {
     const auto now = Enhancement({player, kind.hero}, kind).steps;  // the stones that are left
     const Step& step = *std::ranges::find(now, part.place, &Step::place);
     if ((!place && !step.isReady()) || !takeStep(s, step)) continue;
-    tried = true;
+    ++tries;
     const bool rises = below(certain) < part.rate;
     nth(record.level, part.place) += rises;
     s.send(s2c::item_addtion_result{rises});
   }
-  if (!tried) return;
+  if (!tries) return;
   s.send(record);
   tellFight(s);
-  taskProgress(s, TASK_ENHANCE, 0);
+  taskProgress(s, TASK_ENHANCE, 0, tries);
 }
 const Answer<c2s::addition_equip_level> enhanced{
     [](Session& s, const c2s::addition_equip_level& m) { enhance<s2c::addition_info>(s, Enhancement::kinds[0], m.part); }};

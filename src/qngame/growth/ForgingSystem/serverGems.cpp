@@ -1,5 +1,6 @@
 #include "core/data/config.h"
 #include "localserver/belongings.h"
+#include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/serverplayer.h"
 #include "qngame/growth/ForgingSystem/Gems.h"
@@ -52,17 +53,17 @@ class GemBench {
     for (i64 slot = 1; slot <= EQUIP_POS_MAX_GEM_NUM; ++slot)
       if (gems.stateOf(place, slot) == Gems::Upgrade) upgrade(place, slot);
   }
-  /// Three make the next one, as long as that stays within the bound. False: nothing could be made.
-  bool merge(i64 type, i64 bound) {
-    bool any = false;
+  /// Three make the next one, as long as that stays within the bound. So many were made.
+  i64 merge(i64 type, i64 bound) {
+    i64 all = 0;
     for (i64 level = 1; level < std::min(bound, GEM_MAX_LEVEL); ++level)
       for (auto& stored : gems.getTheGemItemsByGemType(type))
         if (const i64 made = getGemCount(stored) / 3; made && getGemLvByItemType(stored.item_type) == level) {
           own.remove(stored, 3 * made);
           own.give(getGemItemTypeByRule(type, level + 1), made);
-          any = true;
+          all += made;
         }
-    return any;
+    return all;
   }
 
  private:
@@ -116,9 +117,10 @@ template const Answer<c2s::onekey_inlaid_hero_gem> inlayAll<c2s::onekey_inlaid_h
 template const Answer<c2s::onekey_upgrade_gem> upgradeAll<c2s::onekey_upgrade_gem, false>;
 template const Answer<c2s::onekey_upgrade_hero_gem> upgradeAll<c2s::onekey_upgrade_hero_gem, true>;
 const Answer<c2s::onekey_merge_gem> merge{[](Session& s, const c2s::onekey_merge_gem& m) {
-  bool any = false;
-  for (i64 type : m.types) any |= GemBench(s, OfPlayer).merge(type, m.level);
-  if (!any) s.refuse("没有可合成的魂石");
+  i64 made = 0;
+  for (i64 type : m.types) made += GemBench(s, OfPlayer).merge(type, m.level);
+  if (!made) return s.refuse("没有可合成的魂石");
+  countForEver(s, Exchanged, made);
 }};
 
 /// What all stones give together; each counts as a piece that is worn.

@@ -3,6 +3,7 @@
 #include "playing.h"
 #include "qngame/growth/ForgingSystem/Gems.h"
 #include "qngame/growth/ForgingSystem/Props.h"
+#include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/world/Skill/trained.h"
 #include "seen.h"
 
@@ -35,10 +36,13 @@ TEST_F(Workshop, soulStonesKeepTheirWorthWhateverIsDoneWithThem) {
   step(0.3);
   EXPECT_EQ(Gems({myself()}).getTheGemAllLv(), levels + EQUIP_POS_MAX_GEM_NUM);
   EXPECT_EQ(worth(), before);
+  Belongings(session()).give(getGemItemTypeByRule(1, 1), 3);
+  step(0.1);
   the<ViewManager>().open("ForgingGemSynth");
   click("ForgingGemSynth", "btnSynth");
   step(0.3);
-  EXPECT_EQ(worth(), before);
+  EXPECT_EQ(worth(), before + 3);
+  EXPECT_GT(getTargetTaskPro(myself(), TARGET_EXCHANGES), 0);
   for (auto& [cell, gem] : myself().package(PACKAGE_TYPE_GEM_STORAGE)) EXPECT_LT(getGemCount(gem), 3) << gem.item_type;
 }
 TEST_F(Workshop, aBookIsOfferedUntilItsSkillIsKnown) {

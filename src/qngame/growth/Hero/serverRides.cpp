@@ -1,5 +1,6 @@
 #include "core/data/config.h"
 #include "localserver/belongings.h"
+#include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/steps.h"
 #include "localserver/useitem.h"
@@ -73,10 +74,14 @@ const Gives speed{[](Session& s, bool hero) {
     gain[Attr::move_speed] = hundredths * double(mount.stage());
   return gain;
 }};
-const UseItem harness{60320003, [](Session& s, i64) { givePieces(s, ITEM_SORT_HORSE, 1); }};
-const UseItem feathers{60340001, [](Session& s, i64) { givePieces(s, ITEM_SORT_WINGS, 1); }};
-const UseItem rareHarness{60320006, [](Session& s, i64) { givePieces(s, ITEM_SORT_HORSE, 3); }};
-const UseItem rareFeathers{60340004, [](Session& s, i64) { givePieces(s, ITEM_SORT_WINGS, 3); }};
+template <ItemSort sort, i64 level> void openBox(Session& s, i64) {
+  countForEver(s, BoxesOpened);
+  givePieces(s, sort, level);
+}
+const UseItem boxes[] = {{60320003, openBox<ITEM_SORT_HORSE, 1>},
+                         {60340001, openBox<ITEM_SORT_WINGS, 1>},
+                         {60320006, openBox<ITEM_SORT_HORSE, 3>},
+                         {60340004, openBox<ITEM_SORT_WINGS, 3>}};
 const RideAnswers<s2c::hero_horse_info, c2s::hero_horse_advance, c2s::hero_up_horse_skin, c2s::hero_horse_skin_appear, HeroMount> heroMount{
     {"hero_horse_info"}};
 const RideAnswers<s2c::hero_wings_info, c2s::hero_wings_advance, c2s::hero_up_wings_skin, c2s::hero_wings_skin_appear, HeroWings> heroWings{

@@ -114,6 +114,21 @@ TEST_F(Hero, isSeenInWhatItWears) {
   EXPECT_EQ(seen(), std::pair(look.weaponId, wornBy(look.bodyId, data.sex))) << "as in its window";
   EXPECT_NE(seen(), before);
 }
+TEST_F(Hero, thePlayerIsSeenInTheLatestOfHisSuits) {
+  login(Warrior, 300);
+  std::set<i64> looks;
+  const auto wear = [&](ItemSort sort, i64 level) {
+    const auto package = packageOf(sort, OfPlayer);
+    Belongings(session()).put({.item_type = getTheLegendEquipIdByRules(sort, POSITION_ARMOR, level, playerOf(session())),
+                               .grid = POSITION_ARMOR,
+                               .package_type = *package});
+    step(1.5);
+    EXPECT_TRUE(looks.insert(the<SceneController>().getMainPlayerSo()->getBodyModelId()).second) << sort << " " << level;
+  };
+  for (const auto& [sort, level] :
+       {std::pair(ITEM_SORT_RXSZ, 1), {ITEM_SORT_RXSZ, 2}, {ITEM_SORT_PG_SZ, 1}, {ITEM_SORT_PG_SZ, 2}, {ITEM_SORT_DRAGON_SLAYER, 3}})
+    wear(sort, level);
+}
 TEST_F(Hero, aBurstOfPowerIsToldOnce) {
   login(Warrior, 300);
   goToTown();

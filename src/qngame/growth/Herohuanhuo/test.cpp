@@ -1,7 +1,9 @@
 #include "localserver/belongings.h"
 #include "playing.h"
 #include "qngame/growth/Herohuanhuo/HeroSkins.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/RoleController.h"
+#include "qngame/world/Scene/SceneController.h"
 
 namespace {
 struct HeroLooks : Playing {};
@@ -22,6 +24,8 @@ TEST_F(HeroLooks, showWhatHasBeenActivated) {
   step(0.5);
   EXPECT_EQ(body(), wanted);
   EXPECT_TRUE(widget("HerohuanhuoView", "cb_check2").checked);
+  const auto& hero = the<MainHeroData>();
+  EXPECT_EQ(the<SceneController>().getActorSo(hero.playerId)->getBodyModelId(), wornBy(wanted, hero.sex, hero.job)) << "as on the page";
   click("HerohuanhuoView", "cb_check2");
   step(0.5);
   EXPECT_EQ(body(), clothes);

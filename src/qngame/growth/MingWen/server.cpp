@@ -5,6 +5,7 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
+#include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
@@ -122,6 +123,7 @@ const Answer<c2s::mwzb_formula> compose{[](Session& s, const c2s::mwzb_formula& 
   setModule(s, MODULE_TYPE_MINGWEN_DATA, m.quality, lucky ? 0 : count);
   const i64 made = drawnOf(m.quality + lucky);
   own.give(made);
+  countForEver(s, Exchanged);
   s.send(s2c::mwzb_formula_result{lucky, made});
 }};
 const Answer<c2s::use_optional_gift> choose{[](Session& s, const c2s::use_optional_gift& m) {
@@ -131,6 +133,7 @@ const Answer<c2s::use_optional_gift> choose{[](Session& s, const c2s::use_option
   if (!hasPlace(entries, m.id_)) return s.refuse("物品不存在");
   if (!own.freeCell()) return s.refuse("你背包已满，请整理");
   own.remove(*gift, 1);
+  countForEver(s, BoxesOpened);
   own.give(getMainPlayerEquip(nth(entries, m.id_).itemtype, playerOf(s)), nth(entries, m.id_).num);
 }};
 

@@ -19,6 +19,7 @@ i64 getTargetTaskPro(const PlayerFacts& who, i64 type, const List& params, Modul
   return who.numbers(counted)[type];
 }
 bool isMeasured(i64 type) {
+  if (type == TARGET_INNER_FORCE) return false;  // nothing raises it yet
   return TargetRule::all().contains(type) ||
          std::ranges::any_of(CountedGoal::inOrder(), [type](auto* goal) { return type >= goal->type && type < goal->type + goal->types; });
 }
@@ -177,5 +178,7 @@ const TargetRule rules[] = {
     common<HighDrops>(TARGET_HIGH_DROPS),
     number<MODULE_TYPE_SAMSARA, 1>(TARGET_SAMSARA_LEVEL),
     number<MODULE_TYPE_LORD_ROAD, 0>(TARGET_LORD_ROAD_CHAPTERS),
+    graded<PACKAGE_TYPE_WARD_HORSE>(TARGET_GRADED_MOUNT_BLOODLINES),
+    graded<PACKAGE_TYPE_WARD_WINGS>(TARGET_GRADED_WING_BLOODLINES),
 };
 }  // namespace

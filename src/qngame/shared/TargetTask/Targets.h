@@ -26,12 +26,13 @@ enum TargetType : int {
   TARGET_BOWLS_OPENED = 76, TARGET_ARTIFACTS, TARGET_TRAINING_SPENT, TARGET_RED_WING_PARTS, TARGET_RED_MOUNT_PARTS,
   TARGET_SAMSARA_EQUIP = 81, TARGET_ARTIFACT_IN_SLOT, TARGET_HOT_BLOOD_TRINKETS, TARGET_GOLDEN_MAPS, TARGET_FULL_INSCRIPTION_SUITS,
   TARGET_HIGH_DROPS = 86, TARGET_SAMSARA_LEVEL, TARGET_LORD_ROAD_CHAPTERS,
+  TARGET_GRADED_MOUNT_BLOODLINES = 332, TARGET_GRADED_WING_BLOODLINES,  // of achievements alone, beyond what the server counts for them
 };
 // clang-format on
 
 i64 getTargetTaskPro(const PlayerFacts& who, i64 type, const List& params = {}, ModuleType counted = {});
 
-/// Types that only the server counts. Goals of others, without a rule, can't be reached yet.
+/// Types that only the server counts. Goals of others, without a rule, can't be reached yet; isMeasured() tells.
 struct CountedGoal : Registered<CountedGoal> {
   explicit CountedGoal(i64 type, i64 types = 1) : Registered(0), type(type), types(types) {}
   operator i64() const { return type; }

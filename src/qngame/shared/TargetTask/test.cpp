@@ -88,17 +88,19 @@ TEST_F(Targets, serverMeasuresTheSame) {
   EXPECT_EQ(progress(102, {}, MODULE_TYPE_ACHIEVEMENT), 3);
 }
 TEST_F(Targets, countWhatIsOpenedBoughtMadeAndFound) {
-  constexpr i64 box = 60012005, stone = 60032003, ring = 4010010;
+  constexpr i64 box = 60012005, harness = 60320003, stone = 60032003, ring = 4010010;
   login(Warrior, 300);
   for (i64 given : {box, stone, i64(Diamond)}) Belongings(session()).give(given, given == box ? 3 : 1000);
+  Belongings(session()).give(harness);
   step(0.1);
   const auto held = [](i64 type) { return the<BagController>().getItemDataByTypeId(type).front().item_id; };
   send<c2s::use_item>(held(box), i64(3), i64(0));
+  send<c2s::use_item>(held(harness), i64(1), i64(0));
   send<c2s::mall_buy>(i64(1), i64(1), i64(2));  // two at once
   send<c2s::item_formula>(ring, List{held(stone)}, i64(2), false);
   send<c2s::xlmb_draw>(i64(1));
   step(0.3);
-  for (auto [type, times] : {std::pair{TARGET_BOXES_OPENED, 3}, {TARGET_PURCHASES, 1}, {TARGET_EXCHANGES, 2}, {TARGET_TREASURE_HUNTS, 1}})
+  for (auto [type, times] : {std::pair{TARGET_BOXES_OPENED, 4}, {TARGET_PURCHASES, 1}, {TARGET_EXCHANGES, 2}, {TARGET_TREASURE_HUNTS, 1}})
     EXPECT_EQ(progress(type), times) << type;
 }
 TEST_F(Targets, readAsTheyAreCounted) {

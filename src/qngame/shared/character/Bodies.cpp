@@ -114,6 +114,10 @@ constexpr Steed steeds[] = {
     {.coat = rgb(0x7f9460), .mane = rgb(0x2fae98), .build = Build::SeaHorse},
     {.coat = rgb(0x55704e), .mane = rgb(0xcfc88a), .build = Build::Serpent, .legs = 0.45f, .girth = 1.1f},
     {.coat = rgb(0xa33a34), .mane = rgb(0x7c2626), .build = Build::Dragon, .legs = 0.8f, .girth = 1.1f},
+    {.coat = rgb(0x3f9a70), .mane = rgb(0x246a50), .build = Build::Dragon, .legs = 0.8f, .girth = 1.1f},
+    {.coat = rgb(0x3f6cc0), .mane = rgb(0x284a90), .build = Build::Dragon, .legs = 0.8f, .girth = 1.1f},
+    {.coat = rgb(0x4a4458), .mane = rgb(0x302a40), .build = Build::Dragon, .legs = 0.8f, .girth = 1.1f},
+    {.coat = rgb(0xe0ac34), .mane = rgb(0xb07820), .build = Build::Dragon, .legs = 0.8f, .girth = 1.1f},
 };
 /// That nobody rides, by what their pictures stand for.
 struct Wild {
@@ -132,6 +136,7 @@ constexpr Wild wild[] = {
     {"beasts/nightmare", {.coat = rgb(0x51466e), .mane = rgb(0x4a36a8)}},
     {"beasts/boar", {.coat = rgb(0x9c8064), .mane = rgb(0x5c4636), .build = Build::Boar, .legs = 0.66f, .girth = 1.2f}},
     {"beasts/stallion", {.coat = rgb(0x7c5450), .mane = rgb(0xc8602c)}},
+    {"beasts/white-stallion", {.coat = rgb(0xf0f2fa), .mane = rgb(0x9cc0f0)}},
     {"beasts/deer", {.coat = rgb(0xe0b050), .mane = rgb(0xa07830), .build = Build::Deer, .girth = 0.85f}},
     {"beasts/stoat", {.coat = rgb(0xf4ecdc), .mane = rgb(0xc8a070), .build = Build::Wolf, .legs = 0.5f, .girth = 0.8f}, 0.8f},
     {"beasts/bull", {.coat = rgb(0x7c4c3c), .mane = rgb(0x3a2620), .build = Build::Bull, .legs = 0.74f, .girth = 1.3f}},

@@ -38,20 +38,20 @@ const Package& RoleController::getTheNeedViewEquipData(i64 playerId, PackageType
 }
 
 namespace {
-/// The first package that has something to show at a position lends it its look.
+/// The first package that has something to show at a position lends it its look: what is earned later covers what was there before.
 struct Part {
   i64 RoleLook::*part;
   i64 position;
-  std::array<PackageType, 3> player, hero;
+  std::array<PackageType, 4> player, hero;
 };
 // clang-format off
 constexpr Part parts[] = {
-    {&RoleLook::weaponId,  POSITION_WEAPON,      {PACKAGE_TYPE_RXSZ, PACKAGE_TYPE_FS_TOTEM, PACKAGE_TYPE_EQUIP_NORMAL}, {PACKAGE_TYPE_HERO_SZ, PACKAGE_TYPE_HERO_ZSZB}},
-    {&RoleLook::bodyId,    POSITION_ARMOR,       {PACKAGE_TYPE_RXSZ, PACKAGE_TYPE_FS_TOTEM, PACKAGE_TYPE_EQUIP_NORMAL}, {PACKAGE_TYPE_HERO_SZ, PACKAGE_TYPE_HERO_ZSZB}},
-    {&RoleLook::longwenId, 1,                    {PACKAGE_TYPE_LWZB},                                                   {PACKAGE_TYPE_HERO_LWZB}},
-    {&RoleLook::douliId,   POSITION_DRAGON_HAT,  {PACKAGE_TYPE_RXSZ},                                                   {PACKAGE_TYPE_HERO_SZ}},
-    {&RoleLook::longdunId, POSITION_DRAGON_BALL, {PACKAGE_TYPE_RXSZ},                                                   {PACKAGE_TYPE_HERO_SZ}},
-    {&RoleLook::wingId,    POSITION_DRAGON_JJ,   {PACKAGE_TYPE_RXSZ},                                                   {PACKAGE_TYPE_HERO_SZ}},
+    {&RoleLook::weaponId,  POSITION_WEAPON,      {PACKAGE_TYPE_PG_SZ, PACKAGE_TYPE_RXSZ, PACKAGE_TYPE_FS_TOTEM, PACKAGE_TYPE_EQUIP_NORMAL}, {PACKAGE_TYPE_HERO_SZ, PACKAGE_TYPE_HERO_ZSZB}},
+    {&RoleLook::bodyId,    POSITION_ARMOR,       {PACKAGE_TYPE_PG_SZ, PACKAGE_TYPE_RXSZ, PACKAGE_TYPE_FS_TOTEM, PACKAGE_TYPE_EQUIP_NORMAL}, {PACKAGE_TYPE_HERO_SZ, PACKAGE_TYPE_HERO_ZSZB}},
+    {&RoleLook::longwenId, 1,                    {PACKAGE_TYPE_LWZB},                                                                       {PACKAGE_TYPE_HERO_LWZB}},
+    {&RoleLook::douliId,   POSITION_DRAGON_HAT,  {PACKAGE_TYPE_RXSZ},                                                                       {PACKAGE_TYPE_HERO_SZ}},
+    {&RoleLook::longdunId, POSITION_DRAGON_BALL, {PACKAGE_TYPE_RXSZ},                                                                       {PACKAGE_TYPE_HERO_SZ}},
+    {&RoleLook::wingId,    POSITION_DRAGON_JJ,   {PACKAGE_TYPE_RXSZ},                                                                       {PACKAGE_TYPE_HERO_SZ}},
 };
 // clang-format on
 RoleLook lookOf(const CharacterData& who) {
@@ -74,13 +74,17 @@ i64 wornLook(i64 item_type, i64 job) {
   const auto row = getItemData(item_type);
   return row ? asWornBy(job, row->animation) : 0;
 }
+/// Dragon-slayer pieces, which come last, lie over all others.
 void dress(RoleLook& who, bool hero, const WornIn& wornIn) {
-  for (auto& part : parts)
-    for (auto package : hero ? part.hero : part.player) {
-      if (who.*part.part || !package) continue;
-      const auto& worn = wornIn(package);
-      if (const auto item = worn.find(part.position); item != worn.end()) who.*part.part = wornLook(item->second.item_type, who.job);
-    }
+  for (const bool anything : {false, true})
+    for (auto& part : parts)
+      for (auto package : hero ? part.hero : part.player) {
+        if (who.*part.part || !package) continue;
+        const auto& worn = wornIn(package);
+        const auto item = worn.find(part.position);
+        if (item != worn.end() && (anything || getNewItemType(item->second.item_type) == ITEM_SORT_DRAGON_SLAYER))
+          who.*part.part = wornLook(item->second.item_type, who.job);
+      }
 }
 std::optional<RoleLook> RoleController::dealTheNeedViewData(i64 playerId) const {
   const bool hero = playerId && playerId == the<MainHeroData>().playerId;

@@ -15,6 +15,13 @@ struct AttributeSets : testing::Test, TestClient {
 constexpr i64 first = 1000000001, second = 1000000002;
 struct SharedNumbers : testing::Test, TestClient {};
 struct Wings : testing::Test, TestClient {};
+struct MountsAndPets : testing::Test, TestClient {};
+struct HorseData {
+  i64 skin_id;
+};
+struct PetTypeData {
+  i64 look;
+};
 struct WingsData {
   i64 skin_id;
 };
@@ -196,5 +203,15 @@ TEST_F(Wings, noTwoLookAlike) {
   for (i64 look : looks) {
     const Colour colour = Looks::wingsOf(look);
     EXPECT_TRUE(colours.insert(colour.r << 16 | colour.g << 8 | colour.b).second) << look;
+  }
+}
+TEST_F(MountsAndPets, haveEachAPictureOfTheirOwn) {
+  std::set<i64> mounts, pets;
+  for (auto& grade : table<HorseData>().all()) mounts.insert(grade.skin_id);
+  for (auto& pet : table<PetTypeData>().all()) pets.insert(pet.look);
+  for (const auto& looks : {mounts, pets}) {
+    std::set<std::string> pictures;
+    for (const i64 look : looks) EXPECT_TRUE(pictures.insert(Looks::paintingOf(look).name).second) << look;
+    EXPECT_GT(pictures.size(), 14u);
   }
 }

@@ -157,7 +157,8 @@ const Answer<c2s::treasure_storage_get> takeOut{[](Session& s, const c2s::treasu
     const bool joins = item.exdata.empty() && own.joinsOthers(item.item_type);
     const auto cell = own.freeCell();
     if (!cell && !joins) return s.refuse("你背包已满，请整理");
-    if (!joins) {
+    const bool wasDrawn = item.package_type == PACKAGE_TYPE_TREASURE && item.exdata.empty();  // it counts as a gain from now on
+    if (!joins && !wasDrawn) {
       own.move(id, PACKAGE_TYPE_NORMAL, *cell);
       continue;
     }
@@ -196,6 +197,7 @@ void coverHero(Session& s, i64 item_type) {
     own.remove(worn, 1);
   }
   own.put(piece);
+  for (auto* step : OnGain::inOrder()) step->gained(s, item_type, 1);
 }
 /// A made piece goes straight to the place where it is worn, unless something as good is there. What it replaces goes to the bag, and so do
 /// the pieces that the player puts on himself. What the player alone wears goes to him.

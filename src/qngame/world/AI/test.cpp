@@ -11,6 +11,7 @@
 #include "playing.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/setController.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/AI/AIController.h"
@@ -158,6 +159,19 @@ TEST_F(AutoBattle, aTaoistPoisonsAndCallsWhatIsMissing) {
   EXPECT_EQ(choice(20), MAGA_YUELING);
   the<HudController>().setSummonState(SUMMON_STATE_SLEEP);
   EXPECT_EQ(choice(20), MAGICPRIST_HF);
+}
+TEST_F(AutoBattle, theCombinedSkillGoesByItselfIfThePlayerLetsIt) {
+  the<MainPlayData>().job = Warrior;
+  const i64 combined = getTheLegendSkillId();
+  learn(Warrior, {10001, combined});
+  appear(20, ACTOR_MONSTER, 1010001, {31, 30});
+  the<MainHeroData>().is_fight = 1;
+  the<MainPlayData>().anger = 99;
+  EXPECT_NE(choice(20), combined);
+  the<MainPlayData>().anger = 100;
+  EXPECT_EQ(choice(20), combined);
+  the<setController>().setSetValue(SET_TYPE_AUTO_LJ, 0);
+  EXPECT_NE(choice(20), combined);
 }
 TEST_F(AutoBattle, whatThePlayerPressedComesNext) {
   learn(Warrior, {10001, 10002, 10004});

@@ -58,9 +58,9 @@ void pay(Session& s, const Combatant& who, bool kill) {
   s.character.part<Earned>().points += points;
   for (auto& [type, num] : payOf(s)) Belongings(s).give(type, points * num);
 }
-void tellResult(Session& s, bool wasThere);
+void tellResult(Session& s, double, bool wasThere);
 const Battlefield passion{NpcViewConst::passionPoints, NpcViewConst::passionMap, {.scored = pay, .ended = tellResult}};
-void tellResult(Session& s, bool wasThere) {
+void tellResult(Session& s, double, bool wasThere) {
   const auto all = passion.getRanks(s);
   const auto me = std::ranges::find(all, s.character.id, &Combatant::id);
   const i64 points = std::exchange(s.character.part<Earned>().points, 0);

@@ -14,7 +14,7 @@ ActorVo::ActorVo(const s2c::actor_info& told)
 i64 ActorVo::getSkin() const { return isHero() ? ask(Ask::getSkinShow{info.owner_id}) : 0; }
 /// People who wear nothing that shows have the body of their job and sex.
 i64 ActorVo::getBodyModelId() const {
-  if (const i64 skin = getSkin()) return skin;
+  if (const i64 skin = getSkin()) return wornBy(skin, info.look % 10, getJob());
   if (getLook(LOOK_BODY)) return wornBy(getLook(LOOK_BODY), info.look % 10);
   const bool isPerson = isPlayerType() || isHero() || isMirror();
   return isPerson ? plainBody(info.look) : info.look;

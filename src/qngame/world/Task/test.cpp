@@ -1,3 +1,4 @@
+#include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/population.h"
@@ -7,6 +8,7 @@
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/dungeons/YCTG/messages.h"
+#include "qngame/growth/ForgingSystem/Enhancement.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/world/WorldData.h"
@@ -146,6 +148,18 @@ TEST_F(Tasks, anyPersonalBossWillDo) {
   World(session()).beatFoes(i64(1) << 50);
   step(0.5);
   EXPECT_TRUE(tasks.getTaskIsFinish(task));
+}
+TEST_F(Tasks, onePressThatEnhancesAllCountsForEachPiece) {
+  getServer().character = Character::read("person\t{job=1,level=300}\nTasks\t{last=100029}\n");
+  login(Warrior, 300);
+  const i64 task = tasks.getMainTaskId();
+  ASSERT_EQ(getTaskReqData(task).type, TASK_ENHANCE);
+  Belongings(session()).give(enhancementStone, 10000);
+  send<c2s::addition_equip_level>(i64(0));
+  step(0.1);
+  const i64 pieces = std::ssize(myself().package(PACKAGE_TYPE_EQUIP_NORMAL));
+  ASSERT_GT(pieces, 1);
+  EXPECT_EQ(tasks.getTaskById(task)->done, pieces);
 }
 TEST_F(Tasks, aLevelPassedTwiceIsOneLevel) {
   getServer().character = Character::read("person\t{job=1,level=300}\nTasks\t{last=103350}\n");

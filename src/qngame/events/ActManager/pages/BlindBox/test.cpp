@@ -2,6 +2,7 @@
 #include "qngame/events/ActManager/testHall.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/trade/PaiMai/PaiMaiController.h"
+#include "veteran.h"
 
 TEST_F(Hall, aBlindBoxIsRenewedOnlyWhenTheServerHasDoneIt) {
   beDay(15);
@@ -33,4 +34,12 @@ TEST_F(Hall, whatABlindBoxAsksForCountsFromAnywhere) {
   the<PaiMaiController>().cancel(the<PaiMaiController>().getMySaleItems().at(0).item.item_id);
   step(0.1);
   EXPECT_EQ(box().counted, 20);  // what comes back was the player's before
+
+  for (const i64 counted : {25, 30}) {  // what was drawn takes a cell of its own, then joins it
+    if (counted == 25) emptyBag(session());
+    Belongings(session()).store(PACKAGE_TYPE_TREASURE, asked, 5);
+    send<c2s::treasure_storage_get>(i64(0));
+    step(0.1);
+    EXPECT_EQ(box().counted, counted);
+  }
 }

@@ -14,4 +14,7 @@ static Can fight(ActDesk desk, i64 n, const std::string&) {
 static void countChests(ActDesk desk, ActGoal goal, i64 times) {
   if (goal == ACT_GOAL_HUNTS) desk.raise(desk.act.keys[ChestBosses::Opened], times);
 }
-static const ActServer steps{{"ActSubType_3", "FestivalType11"}, {.answers = {{"new_index", fight}}, .did = countChests}};
+static void beginDay(ActDesk desk) {
+  for (i64 key : desk.act.keys) desk.set(key, 0);
+}
+static const ActServer steps{{"ActSubType_3", "FestivalType11"}, {.answers = {{"new_index", fight}}, .day = beginDay, .did = countChests}};
