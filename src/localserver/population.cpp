@@ -163,21 +163,20 @@ void Population::addPack(const MonsterTypeData& monster, MapCell home, i64 many)
   for (i64 n = 0; n < many; ++n) addOne(monster, n ? openNear(middle, 3) : middle, statureOf(monster));
 }
 /// In a dungeon of one's own, in a war and where he has come before his time nobody is above the player.
-double Population::statureOf(const MonsterTypeData& monster, i64 map) const {
+double Population::statureOf(const MonsterTypeData& monster) const {
   for (auto* event : EventMap::inOrder())
-    if (event->map == map) return statureFor(mightOf(session, OfPlayer), event->odds);
+    if (event->map == state.map) return statureFor(mightOf(session, OfPlayer), event->odds);
   const i64 turns = turnsAgainst(monster), door = ReqLevel::of(doorOf(monster.id)).level;
   const double equal = std::max(stature(door ? door : monster.level, turns),
                                 monster.type == 2 && isStillToMeet(session, monster.id) ? fairStature(session) : 0);
   constexpr double evenOdds = 1;
-  if (monster.type == 2 && isOwnLand(map)) {  // its door opens early, and who comes later wants a fight, too
+  if (monster.type == 2 && isOwnLand(state.map)) {  // its door opens early, and who comes later wants a fight, too
     const double even = statureFor(mightOf(session, OfPlayer), evenOdds);
     return doorOf(monster.id) ? std::max(equal, even) : even;  // a membership opens it at any level
   }
-  if (!stay.fights && map < openWorld && isEarly(session, monster)) return std::min(equal, fairStature(session));
-  return stay.fights || War::on(map) ? std::min(equal, stature(session.character.level, turnsOf(session, OfPlayer))) : equal;
+  if (!stay.fights && state.map < openWorld && isEarly(session, monster)) return std::min(equal, fairStature(session));
+  return stay.fights || War::on(state.map) ? std::min(equal, stature(session.character.level, turnsOf(session, OfPlayer))) : equal;
 }
-double Population::statureOf(const MonsterTypeData& monster) const { return statureOf(monster, state.map); }
 /// Where neither leaves nor another monster hide it, if there is such a place not far off.
 MapCell Population::openNear(MapCell at, i64 within) const {
   constexpr int tries = 40, nearer = 6;

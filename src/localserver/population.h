@@ -23,8 +23,7 @@ class Population : WorldPart {
   void addThingsToGather();     // those that aren't there yet
   void removeThingsToGather();  // those that nobody offers any more
   bool staysAway(const Being& b) const;
-  double statureOf(const MonsterTypeData& monster) const;           // here
-  double statureOf(const MonsterTypeData& monster, i64 map) const;  // and there
+  double statureOf(const MonsterTypeData& monster) const;
 
  private:
   MapCell openPlace(i64 within) const;

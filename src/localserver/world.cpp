@@ -206,8 +206,7 @@ void World::showFight(const s2c::fight_state& now) {
 bool World::isHopeless(i64 monster) const {
   constexpr double chance = 0.05;
   const auto row = getMonster(monster);
-  return row && odds(mightOf(session, OfPlayer),
-                     mightOfMonster(Population(session).statureOf(*row, getMapIdByBossId(monster)), row->type)) < chance;
+  return row && odds(mightOf(session, OfPlayer), mightOfMonster(Population(session).statureOf(*row), row->type)) < chance;
 }
 /// Whoever falls may bring others.
 template <class Is> static void hurtAll(Session& session, std::vector<Being>& beings, Is is, i64 by, i64 damage) {

@@ -1,6 +1,7 @@
 #include "base/chance.h"
 #include "base/texts.h"
 #include "core/data/time.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
 #include "localserver/bosses.h"
@@ -234,7 +235,8 @@ bool isWarned(Session& s, i64 mapId, const List& bosses) {
     double at = 0;
   };
   const World world(s);
-  if (bosses.empty() || !std::ranges::all_of(bosses, [&](i64 boss) { return world.isHopeless(boss); })) return false;
+  const bool suitsAll = std::ranges::count(EventMap::inOrder(), mapId, &EventMap::map);
+  if (suitsAll || bosses.empty() || !std::ranges::all_of(bosses, [&](i64 boss) { return world.isHopeless(boss); })) return false;
   auto& last = s.character.passing<Warning>();
   const double now = s.server.calendar.now();
   if (last.map == mapId && now < last.at + remembered) return false;
