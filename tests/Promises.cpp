@@ -10,10 +10,12 @@
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/TreasureDraw/TreasureDraw.h"
 #include "qngame/events/ActManager/pages/TrialExchange/TrialExchange.h"
+#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/trade/Mall/Mall.h"
 #include "qngame/trade/Tlby/Hunt.h"
 #include "tablerules.h"
 
@@ -181,6 +183,48 @@ TEST_F(Promises, elitesLeaveWhatTheirPageShows) {
     }
     for (i64 item : missing) ADD_FAILURE() << elite.title_name << " never leaves " << getItemName(item);
   }
+}
+
+namespace {
+/// What the mall or a quick purchase asks for one, in diamonds; 0 where neither sells it.
+double usualPrice(i64 item) {
+  double least = double(BagController::getQuickBuyOffer(item, 0).price);
+  for (auto& goods : table<MallItemData>().all())
+    if (const double each = double(goods.price_nums) / double(goods.item_nums);
+        goods.item_type == item && goods.price_type == Diamond && (!least || each < least))
+      least = each;
+  return least;
+}
+/// So many offers whose price, or whose 原价, can be compared; none may be above the usual one.
+int compareOffers(const Value& offer, const std::string& table) {
+  if (!offer.isTable()) return 0;
+  int compared = 0;
+  for (auto& inner : offer.entries().list) compared += compareOffers(inner, table);
+  for (auto& [key, inner] : offer.entries().numbered) compared += compareOffers(inner, table);
+  for (auto& [key, inner] : offer.entries().named) compared += compareOffers(inner, table);
+  i64 asked = 0;
+  for (const char* price : {"price", "old_price", "old_req_diamond", "req_diamond"})
+    if (offer[price].isNumber()) asked = std::max(asked, offer[price].number());
+  const auto& awards = offer["award"].list();
+  const Value& goods = awards.size() == 1 ? awards[0] : offer;
+  const i64 item = goods["itemtype"].number(0), num = goods["num"].number(1);
+  const double usual = asked && item ? usualPrice(item) * double(num) : 0;
+  if (!usual) return compared;
+  EXPECT_LE(double(asked), usual) << table << ": " << getItemName(item) << " x" << num;
+  return compared + 1;
+}
+}  // namespace
+TEST_F(Promises, noBargainIsDearerThanTheMall) {
+  int compared = 0;
+  std::set<i64> scripts;
+  for (const auto at : sheet("ActHallData").getRows()) scripts.insert(i64(Row(sheet("ActHallData"), at)["script"]));
+  for (i64 script : scripts) {
+    const std::string name = ::text("ActivityConf_%s", script);
+    compared += compareOffers(the<ConfigManager>().literal(name), name);
+  }
+  for (i64 festival = 1; getFestivalTable(festival); ++festival)
+    compared += compareOffers(getFestivalTable(festival), ::text("Festival%s", festival));
+  EXPECT_GT(compared, 50);
 }
 
 /// The hall calls to a siege only where one is held.

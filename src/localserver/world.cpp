@@ -343,6 +343,10 @@ void World::heal() {
   recover(find(session.character.heroId()), 100);
   recover(&me, state.now > state.foughtAt + rest ? 20 : 200);
 }
+bool World::isHurt() const {
+  const auto lacksLife = [](const Being* who) { return who && !who->isDead() && who->info.hp < who->info.max_hp; };
+  return lacksLife(&state.me) || lacksLife(find(session.character.heroId()));
+}
 void World::healAll() {
   Combat combat(session);
   combat.hurt(state.me, 0, state.me.info.hp - state.me.info.max_hp, DAMAGE_HEAL);

@@ -56,10 +56,11 @@ class World : WorldPart {
   void walk(MapCell to);
   void gather(i64 thing);
   void revive(ReviveWhere where);
-  void healAll();     // the player and the hero
-  void grow();        // both have risen to the character's level
-  void callPlayer();  // by another name
-  void showHero();    // it has come, or looks otherwise
+  bool isHurt() const;  // the player or the hero
+  void healAll();       // both
+  void grow();          // both have risen to the character's level
+  void callPlayer();    // by another name
+  void showHero();      // it has come, or looks otherwise
   void showCompanions();
   void hurtPlayer(i64 damage);
   void hurtCompanions(i64 damage);  // the hero, pets and what is summoned

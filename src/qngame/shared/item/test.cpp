@@ -303,9 +303,9 @@ TEST_F(Bag, whatGathersWhileThePlayerReadsIsOneOfferUntilHeDeclines) {
   ASSERT_TRUE(comes("ChangeTipView"));
   EXPECT_EQ(text("ChangeTipView", "btnOk"), "使  用");  // not what he has declined
 }
-TEST_F(Bag, offersToOpenBoxesAndKeepsPotionsForLater) {
-  constexpr i64 chest = 60012005, wayHome = 60021043, potion = 60015201;
-  for (i64 type : {wayHome, potion}) give(*this, {.item_id = type, .item_type = type, .item_num = 5, .grid = type % 10});
+TEST_F(Bag, offersToOpenBoxesAndKeepsWhatIsNeededLater) {
+  constexpr i64 chest = 60012005, wayHome = 60021043, potion = 60015201, jadeForBeads = 60018001;
+  for (i64 type : {wayHome, potion, jadeForBeads}) give(*this, {.item_id = type, .item_type = type, .item_num = 5, .grid = type % 10});
   step(0.1);
   EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));
   give(*this, {.item_id = 7, .item_type = chest, .item_num = 5, .grid = 7});

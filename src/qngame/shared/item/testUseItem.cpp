@@ -13,9 +13,12 @@
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/item/gift.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/changeTipController.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/MainTown.h"
 #include "seen.h"
+#include "veteran.h"
 
 namespace {
 struct GiftItemTypeData {
@@ -72,6 +75,25 @@ TEST_F(UsedItems, whateverHasAButtonToUseItDoesSomething) {
   for (auto& row : table<ItemTypeData>().all())
     if (row.id > money && getNewItemType(row.id) == NEW_ITEM_TYPE_ITEM && !row.use_bottom && row.use_jump.empty())
       EXPECT_TRUE(isKnown(row.id)) << row.id << " " << row.name;
+}
+
+TEST_F(UsedItems, aHeapThatIsUsedAtOnceIsGoneThen) {
+  int heaps = 0;
+  for (auto& row : table<ItemTypeData>().all()) {
+    if (isMoney(row.id) || !changeTipController::isUsedUpAtOnce(row.id)) continue;
+    Belongings own(session());
+    emptyBag(session());
+    own.give(row.id, 3);
+    step(0.1);
+    const auto heap = the<BagController>().getItemDataByTypeId(row.id);
+    ASSERT_FALSE(heap.empty()) << row.id << " " << row.name;
+    the<TipController>().showItemCommTips(heap.front());
+    click("ItemTipView", "btnRight");
+    step(0.1);
+    EXPECT_EQ(own.count(row.id), 0) << row.id << " " << row.name;
+    ++heaps;
+  }
+  EXPECT_GT(heaps, 80);
 }
 
 TEST_F(UsedItems, pillsHoldCultivationForPlayerAndHero) {
@@ -224,4 +246,26 @@ TEST_F(UsedItems, aScrollLeadsToTheCity) {
   World(session()).enterField();
   use(60021043);
   EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
+}
+TEST_F(UsedItems, potionsAndScrollsAreNotSpentForNothing) {
+  constexpr i64 potion = 60015201, wayHome = 60021043;
+  auto& bag = the<BagController>();
+  goToTown();
+  for (i64 type : {potion, wayHome}) {
+    Belongings(session()).give(type, 2);
+    step(0.1);
+    bag.useItem(bag.getItemDataByTypeId(type).at(0), 1);
+    step(0.1);
+    EXPECT_EQ(bag.getItemCount(type), 2) << getItemName(type);
+  }
+  const auto drink = [&] {
+    bag.useItem(bag.getItemDataByTypeId(potion).at(0), 1);
+    step(0.1);
+    return bag.getItemCount(potion);
+  };
+  World(session()).hurtPlayer(10);
+  EXPECT_EQ(drink(), 1);
+  EXPECT_EQ(World(session()).lifeOfPlayer(), 1);
+  World(session()).hurtPlayer(i64(1) << 50);
+  EXPECT_EQ(drink(), 1);  // too late
 }

@@ -16,13 +16,36 @@ bool ChangeTip::offersTheSameAs(const ChangeTip& other) const {
   return kind == Use || item.item_id == other.item.item_id;
 }
 
+namespace {
+using Family = std::pair<i64, i64>;
+bool isOf(std::span<const Family> families, i64 item_type) {
+  return std::ranges::any_of(families, [&](auto& f) { return item_type >= f.first && item_type <= f.second; });
+}
 /// Boxes, bags and pills: all that does something by itself, but for what one keeps until it is needed.
-bool changeTipController::canBeOpened(i64 item_type) {
-  constexpr std::array<i64, 6> kept{60015201, 60015202, 60021049, 60021046, 60021047, 60021043};  // potions, wine, the way home
-  constexpr i64 heroLevels = 600143;  // pills that fit few levels of the hero: an icon offers them then
+bool worksByItself(i64 item_type) {
+  constexpr Family kept[] = {{60015201, 60015202},
+                             {60021049, 60021049},
+                             {60021046, 60021047},
+                             {60021043, 60021043},   // potions, wine, the way home
+                             {60014301, 60014304}};  // pills that fit few levels of the hero: an icon offers them then
   const auto row = getItemData(item_type);
-  return row && item_type / 100 != heroLevels && !std::ranges::count(kept, item_type) && getNewItemType(item_type) == NEW_ITEM_TYPE_ITEM &&
-         !row->use_bottom && row->use_jump.empty() && the<BagController>().checkUseLevel(item_type);
+  return row && !isOf(kept, item_type) && getNewItemType(item_type) == NEW_ITEM_TYPE_ITEM && !row->use_bottom && row->use_jump.empty() &&
+         the<BagController>().checkUseLevel(item_type);
+}
+}  // namespace
+bool changeTipController::canBeOpened(i64 item_type) {
+  constexpr Family jades{60018001, 60018002};  // better beads are made of them
+  return worksByItself(item_type) && !isOf({&jades, 1}, item_type);
+}
+bool changeTipController::isUsedUpAtOnce(i64 item_type) {
+  constexpr Family oneByOne[] = {
+      {60016504, 60016505}, {60021041, 60021041}, {60021050, 60021051},  // on a wheel
+      {60320004, 60320004}, {60320009, 60320009}, {60340005, 60340005},  // there, too
+      {60037001, 60037003}, {60039101, 60039101},                        // a map leads somewhere, a gift lets choose
+      {60290001, 60290002}, {60490016, 60490017}, {60360301, 60360312},  // names and titles
+      {60061201, 60061203}, {60090021, 60090027}, {60274001, 60274003},  // what is learnt once
+  };
+  return worksByItself(item_type) && !isOf(oneByOne, item_type);
 }
 void changeTipController::onItems(const Event::UpdateItemEnd& e) {
   if (e.package_type != PACKAGE_TYPE_NORMAL) return;

@@ -51,6 +51,7 @@ class changeTipController : public BaseController {
   }
   void answered(i64 sort) { offered.erase(sort); }
   static bool canBeOpened(i64 item_type);        // all at once: nobody keeps some for later
+  static bool isUsedUpAtOnce(i64 item_type);     // a heap of it, at one press
   static constexpr i64 toWear = 1, toCarry = 2;  // sorts; what is to be used or is no ordinary piece is one by its type
 
  private:

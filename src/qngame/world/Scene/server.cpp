@@ -1,6 +1,7 @@
 #include "localserver/world.h"
 
 #include "core/data/config.h"
+#include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/car.h"
 #include "localserver/casting.h"
@@ -45,9 +46,19 @@ const Answer<c2s::dig_corpse> dig{[](Session& s, const c2s::dig_corpse& m) { Spo
 const Answer<c2s::car_move> car{[](Session& s, const c2s::car_move& m) { Car(s).move(m); }};
 const Answer<c2s::reborn> revive{[](Session& s, const c2s::reborn& m) { World(s).revive(ReviveWhere(m.where)); }};
 
-void heal(Session& s, i64) { World(s).healAll(); }
-const UseItem potions[] = {{60015201, 60015202, heal}, {60021049, heal}};
-const UseItem wayHome{60021043, [](Session& s, i64) { World(s).enterMap(mainTown); }};
+void heal(Session& s, const Item& potion, i64) {
+  World world(s);
+  if (world.isBeaten()) return s.refuse("倒下后无法使用");
+  if (!world.isHurt()) return s.refuse("生命已满，无需使用");
+  Belongings(s).remove(potion, 1);
+  world.healAll();
+}
+const UseUnspentItem potions[] = {{60015201, 60015202, heal}, {60021049, 60021049, heal}};
+const UseUnspentItem wayHome{60021043, 60021043, [](Session& s, const Item& scroll, i64) {
+                               if (World(s).getMap() == mainTown) return s.refuse("你已在主城");
+                               Belongings(s).remove(scroll, 1);
+                               World(s).enterMap(mainTown);
+                             }};
 /// Who has several changes them as he likes: none is spent.
 const UseUnspentItem titles{60360301, 60360312, [](Session& s, const Item& title, i64) {
                               setModule(s, MODULE_TYPE_TITLE, TITLE_WORN, title.item_type);

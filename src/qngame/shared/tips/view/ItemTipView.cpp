@@ -99,7 +99,7 @@ class ItemTipView : public BaseView {
   static Button useOf(const Item& item) {
     const auto row = getItemData(item.item_type);
     if (!row || (row->use_bottom && row->use_jump.empty())) return {};
-    const bool all = item.item_num > 1 && changeTipController::canBeOpened(item.item_type);
+    const bool all = item.item_num > 1 && changeTipController::isUsedUpAtOnce(item.item_type);
     return {all                     ? "全部使用"
             : row->use_jump.empty() ? "使  用"
                                     : "前  往",
