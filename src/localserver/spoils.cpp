@@ -25,6 +25,7 @@ struct MaterialDropData {
 struct MetempsychosisData {
   i64 req_level;
 };
+constexpr double dropStays = 90;
 }  // namespace
 
 /// Whom a piece will fit: one in three is the hero's.
@@ -82,7 +83,6 @@ void Spoils::leaveMaterials(const Being& monster) {
 }
 /// Not at the feet of townspeople: whoever took it would stand in their picture.
 void Spoils::drop(i64 item_type, i64 count, MapCell near) {
-  constexpr double dropStays = 90;
   const Sight sight(session);
   MapCell at = near;
   for (int tries = 0; tries < 20; ++tries) {
@@ -122,6 +122,16 @@ List Spoils::pickAll() {
     return false;
   });
   return left;
+}
+/// Once it has been seen to fall.
+void Spoils::come() {
+  constexpr double falls = 0.8;
+  static const auto all = LootComes::inOrder();
+  if (state.drops.empty() || state.me.isDead() || std::ranges::none_of(all, [this](auto* loot) { return loot->to(session); })) return;
+  const Sight sight(session);
+  std::erase_if(state.drops, [&](auto& d) {
+    return state.now >= d.until - dropStays + falls && sight.isSeen({d.info.pos_x, d.info.pos_y}) && take(d);
+  });
 }
 /// A long hunt alone fills the bag. The rarer things that it has no room for then wait with the bosses' prizes.
 void Spoils::clearAway() {

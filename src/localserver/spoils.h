@@ -13,6 +13,7 @@ class Spoils : WorldPart {
   void pick(i64 drop);
   List pickAll();           // wherever it lies; says what the full bag had no room for
   void takeWhatLiesHere();  // and beside the player
+  void come();              // to whom it does
   void clearAway();         // what has lain for long enough
   void dig(i64 corpse);
   void beginDay();

@@ -444,6 +444,7 @@ void World::tick(double delta) {
   Behaviour behaviour(session);
   for (size_t i = 0; i < state.beings.size() && !state.halted; ++i)
     if (state.now >= state.beings[i].acts || behaviour.isInTheWay(state.beings[i])) behaviour.live(state.beings[i]);
+  Spoils(session).come();
   Spoils(session).clearAway();
   finishGathering();
   if (state.rides && isFighting(state)) dress();  // nobody fights from the saddle
