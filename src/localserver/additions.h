@@ -15,6 +15,13 @@ struct OnKill : Registered<OnKill> {
   void (*tell)(Session&, i64 monster);
 };
 
+/// For whom all that lies in sight comes by itself.
+///   static const LootComes sponsor{[](Session& s) { return isSponsor(ServerPlayer(s), 1); }};
+struct LootComes : Registered<LootComes> {
+  explicit LootComes(bool (*to)(Session&)) : Registered(0), to(to) {}
+  bool (*to)(Session&);
+};
+
 /// What can be gathered on a map, and what follows when the player has done so.
 ///   static const Gathering wanted{[](Session& s, i64 map) { return std::vector<Gathering::Thing>{...}; }, [](Session& s, i64 thing) { ...
 ///   }};

@@ -12,6 +12,7 @@
 #include "localserver/sight.h"
 #include "localserver/turns.h"
 #include "localserver/worldstate.h"
+#include "qngame/dungeons/BossSystem/constData/BossSystemConst.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/WorldData.h"
@@ -24,6 +25,7 @@ struct MaterialDropData {
 struct MetempsychosisData {
   i64 req_level;
 };
+constexpr double dropStays = 90;
 }  // namespace
 
 /// Whom a piece will fit: one in three is the hero's.
@@ -39,21 +41,32 @@ i64 Spoils::equipmentOf(const Being& monster) {
   return bestPieceFor(heir(), upTo(10), fitting > 0 ? turn * fitting : level);
 }
 void Spoils::leaveDrops(const Being& monster) {
+  constexpr i64 eliteLuck = 50;
   const i64 pieces[] = {below(100) < 12, 2, 3};
   for (i64 n = 0; n < pieces[monster.rank]; ++n) drop(equipmentOf(monster), 1, monster.cell());
   leaveMaterials(monster);
-  if (monster.rank == 2) leavePromised(monster);
+  if (monster.rank == 2 || (monster.rank == 1 && !below(eliteLuck))) leavePromised(monster);
   if (below(100) < 40 || monster.rank) drop(GoldCoin, monster.info.level * (20 + below(20)) * (1 + 9 * monster.rank), monster.cell());
   if (War::on(state.map)) std::ignore = pickAll();  // he fights on there, and would stand under it
 }
-/// Two of the things that a boss's window shows.
-void Spoils::leavePromised(const Being& boss) {
-  const auto shown = getDropShowData(boss.info.config_id, playerOf(session));
-  const List things = shown ? shown->drop_show_item : List();
-  for (int n = 0; n < 2 && !things.empty(); ++n) {
+/// What the hall shows of that boss, or of elites of its look.
+List Spoils::promisedBy(const Being& monster) const {
+  if (monster.rank == 2) {
+    const auto shown = getDropShowData(monster.info.config_id, playerOf(session));
+    return shown ? shown->drop_show_item : List();
+  }
+  for (auto& elite : BossSystemConst::ELITE_BOSS_INFO())
+    if (elite.look == monster.info.look && std::ranges::count(elite.mapIds, state.map))
+      return {elite.ELITE_BOSS_REWARD.begin(), elite.ELITE_BOSS_REWARD.end()};
+  return {};
+}
+/// Two of a boss's things, one of an elite's.
+void Spoils::leavePromised(const Being& monster) {
+  const List things = promisedBy(monster);
+  for (i64 n = 0; n < monster.rank && !things.empty(); ++n) {
     const i64 thing = oneOf(things);
     const auto material = table<MaterialDropData>().find(thing);
-    drop(fittedTo(session, thing, heir()), material ? material->num : 1, boss.cell());
+    drop(fittedTo(session, thing, heir()), material ? material->num : 1, monster.cell());
   }
 }
 /// Heaps grow with the turns that a monster's equal has made, beyond those of a ready character: what they pay for does, too.
@@ -70,7 +83,6 @@ void Spoils::leaveMaterials(const Being& monster) {
 }
 /// Not at the feet of townspeople: whoever took it would stand in their picture.
 void Spoils::drop(i64 item_type, i64 count, MapCell near) {
-  constexpr double dropStays = 90;
   const Sight sight(session);
   MapCell at = near;
   for (int tries = 0; tries < 20; ++tries) {
@@ -110,6 +122,16 @@ List Spoils::pickAll() {
     return false;
   });
   return left;
+}
+/// Once it has been seen to fall.
+void Spoils::come() {
+  constexpr double falls = 0.8;
+  static const auto all = LootComes::inOrder();
+  if (state.drops.empty() || state.me.isDead() || std::ranges::none_of(all, [this](auto* loot) { return loot->to(session); })) return;
+  const Sight sight(session);
+  std::erase_if(state.drops, [&](auto& d) {
+    return state.now >= d.until - dropStays + falls && sight.isSeen({d.info.pos_x, d.info.pos_y}) && take(d);
+  });
 }
 /// A long hunt alone fills the bag. The rarer things that it has no room for then wait with the bosses' prizes.
 void Spoils::clearAway() {

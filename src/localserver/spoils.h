@@ -13,6 +13,7 @@ class Spoils : WorldPart {
   void pick(i64 drop);
   List pickAll();           // wherever it lies; says what the full bag had no room for
   void takeWhatLiesHere();  // and beside the player
+  void come();              // to whom it does
   void clearAway();         // what has lain for long enough
   void dig(i64 corpse);
   void beginDay();
@@ -22,7 +23,8 @@ class Spoils : WorldPart {
   Wearer heir();
   i64 equipmentOf(const Being& monster);
   void leaveMaterials(const Being& monster);
-  void leavePromised(const Being& boss);
+  List promisedBy(const Being& monster) const;
+  void leavePromised(const Being& monster);
   void drop(i64 item_type, i64 count, MapCell near);
   bool isInReach(const Lying& lying) const;
   bool take(const Lying& lying);

@@ -79,6 +79,7 @@ void World::enterMap(i64 map, MapCell at) {
                    {},
                    war ? war->sideOf(session, c.id) : ""};
   bringSummoned();
+  renewCopy(session, map);
   Population(session).populate();
   const bool safe = !state.rules && std::ranges::none_of(state.beings, &Being::isMonster);
   if (safe) state.rules = RULE_NO_PK;
@@ -443,6 +444,7 @@ void World::tick(double delta) {
   Behaviour behaviour(session);
   for (size_t i = 0; i < state.beings.size() && !state.halted; ++i)
     if (state.now >= state.beings[i].acts || behaviour.isInTheWay(state.beings[i])) behaviour.live(state.beings[i]);
+  Spoils(session).come();
   Spoils(session).clearAway();
   finishGathering();
   if (state.rides && isFighting(state)) dress();  // nobody fights from the saddle

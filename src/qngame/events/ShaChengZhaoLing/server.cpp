@@ -1,4 +1,5 @@
 #include "qngame/events/ActManager/server.h"
+#include "localserver/additions.h"
 #include "localserver/growth.h"
 #include "localserver/serverplayer.h"
 #include "qngame/events/ShaChengZhaoLing/Sponsorship.h"
@@ -16,4 +17,8 @@ static const Gives cutting{[](Session& s, bool hero) {
   Attributes set;
   if (!hero && isSponsor(ServerPlayer(s), 1)) set[Attr::boss_holy_atk] = 2000;
   return set;
+}};
+/// It is lent for some minutes, too.
+static const LootComes toSponsors{[](Session& s) {
+  return isSponsor(ServerPlayer(s), 1) || double(moduleValue(s, MODULE_TYPE_TRIALS, TRIAL_MEMBERSHIP)) > s.server.calendar.now();
 }};

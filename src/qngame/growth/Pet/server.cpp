@@ -7,6 +7,7 @@
 #include "localserver/useitem.h"
 #include "localserver/world.h"
 #include "qngame/growth/Pet/Pets.h"
+#include "qngame/growth/Pet/SpritePetController.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/messages.h"
@@ -151,6 +152,11 @@ const Companion spiritPet{[](Session& s) -> std::optional<s2c::actor_info> {
   const auto type = followerOf(s);
   if (!type) return {};
   return s2c::actor_info{.name = std::string(type->name), .level = s.character.level, .look = type->look};
+}};
+
+const LootComes toOwners{[](Session& s) {
+  const auto& spirits = s.character.part<s2c::user_pet_info>();
+  return valueBy(spirits.pet_types, spirits.pet_lvs, SpritePetConst::AUTO_SQ_PET_TYPE) > 0;
 }};
 
 const Gives attributes{[](Session& s, bool hero) {

@@ -1,0 +1,44 @@
+#include "core/ask/asks.h"
+#include "localserver/modules.h"
+#include "localserver/worldstate.h"
+#include "playing.h"
+#include "qngame/growth/Pet/Pets.h"
+#include "qngame/growth/Pet/SpritePetController.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/trade/Privileges/tequanController.h"
+#include "qngame/world/Scene/orders.h"
+
+namespace {
+struct Sponsors : Playing {
+  /// What a boss leaves lying while the player stands still.
+  size_t leftByABoss() {
+    constexpr i64 boss = 20700210, field = 105;
+    World(session()).fight(field, std::array{Foes{boss}});
+    step(0.3);
+    ask(Ask::setAIState{AI_STATA_NONE});
+    World(session()).beatFoes(i64(1) << 50);
+    step(2);
+    return session().character.passing<WorldState>().drops.size();
+  }
+};
+}  // namespace
+
+/// For good, as long as it is lent, or by the pet that does the same.
+TEST_F(Sponsors, haveWhatLiesInSight) {
+  login(Warrior, 100);
+  const auto lend = [this](i64 seconds) {
+    setModule(session(), MODULE_TYPE_TRIALS, TRIAL_MEMBERSHIP, i64(session().server.calendar.now()) + seconds);
+  };
+  lend(-1);
+  EXPECT_GT(leftByABoss(), 0u);
+  lend(60);
+  EXPECT_EQ(leftByABoss(), 0u);
+  lend(-1);
+  auto& pets = session().character.part<s2c::user_pet_info>();
+  pets.pet_types = {SpritePetConst::AUTO_SQ_PET_TYPE}, pets.pet_lvs = {1};
+  EXPECT_EQ(leftByABoss(), 0u);
+  pets = {};
+  EXPECT_GT(leftByABoss(), 0u);
+  ask(Ask::reqReCharge{2001});
+  EXPECT_EQ(leftByABoss(), 0u);
+}
