@@ -529,6 +529,7 @@ TEST_F(Guides, aWeaponIsLentOnce) {
   EXPECT_FALSE(isOpen("guide_xsty_tip"));
   step(121);
   EXPECT_TRUE(comes("guide_xsty_tip"));
+  EXPECT_NE(text("guide_xsty_tip", "condition").find("充值10元"), std::string::npos);  // the smallest recharge brings nothing yet
   const i64 own = fight();
   EXPECT_LT(own, lent);
   send<c2s::begin_trial>(TRIAL_WEAPON);

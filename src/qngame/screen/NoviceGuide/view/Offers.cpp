@@ -111,11 +111,15 @@ const Promotion ofFirstPayment{BUTTON_SC, "guide_shouchong_view", 1, [] { return
 
 // --- popups
 
+/// What must be paid for it: the smallest recharges aren't enough.
+static i64 firstPaymentYuan() { return table<FirstchargePrizeData>().find(1)->req_rmb; }
+
 struct guide_xsty_tip : OfferView {
   guide_xsty_tip() : OfferView({"btnGoto", firstPayment}) { root().child("btnGoto").flash(true); }
   void updateView() {
     constexpr i64 lent = 11011000;
     root().child("weapon").setPictureName(getItemIcon(getMainPlayerEquip(lent)));
+    root().child("condition").setText(text("神兵体验已结束，充值%s元即可永久拥有", firstPaymentYuan()));
   }
 };
 const View<guide_xsty_tip> trialWeapon{popup};
@@ -136,12 +140,14 @@ const View<guide_cssj_view> legend{popup};
 /// What a new player's first payment brings.
 class guide_equip_gift_tip : public OfferView {
   struct {
+    W condition;
     AwardList awardList;
   } ui = bound();
 
  public:
   guide_equip_gift_tip() : OfferView({"btnGoto", firstPayment}) {}
   void updateView() {
+    ui.condition->setText(text("充值%s元即可获得", firstPaymentYuan()));
     ui.awardList.show(awardsOf(table<FirstchargePrizeData>().find(1)->prize_item), {.bgPath = "common_item_high_bg_8.png"});
   }
 };
