@@ -136,6 +136,7 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"guide_top_message", "a main task"},
     {"guide_vipzc_view", "a VIP level's gift"},
     {"CityQuizView", "the schoolmaster's questions"},
+    {"xunBaoAwardResult", "a treasure that is dug out"},
     {"guide_wanfa_push", "something new comes soon"},
     {"guide_xsty_tip", "a weapon on trial ends"},
     {"guild_cs_view", "a main task"},
