@@ -131,9 +131,11 @@ const UseItem charm{60011101, [](Session& s, i64) {
                       s.send(s2c::server_tip{text("四倍经验还剩%s分钟", i64(until - now) / Time::minute)});
                     }};
 
-/// Some fifty kills of monsters of one's own level are worth a level; much stronger ones teach no more than a little stronger ones.
+/// Some fifty kills of monsters of one's own level are worth a level; much stronger ones teach no more than a little stronger ones. Each
+/// level of the grown asks for far more than the last: a boss would teach them several at once.
 const OnKill kill{[](Session& s, i64 monster) {
-  constexpr i64 ahead = 10;
+  constexpr i64 grown = 60;
+  const i64 ahead = s.character.level < grown ? 10 : 2;
   const auto row = getMonster(monster);
   if (!row) return;
   i64 percent = s.server.calendar.now() < s.character.part<ExperienceCharm>().until ? 400 : 100;
