@@ -28,10 +28,12 @@ Might Combat::worthOf(const Being& b) const {
 }
 void Combat::strike(Being& b, Being& victim, double harm, i64 skill) {
   tell(s2c::actor_attack{b.info.role_id, victim.info.role_id, skill, victim.info.pos_x, victim.info.pos_y});
-  if (&victim == &state.me && worksNow(wardingSkill)) return hurt(victim, b.info.role_id, 0, DAMAGE_MISS);
+  if (worksNow(victim, wardingSkill)) return hurt(victim, b.info.role_id, 0, DAMAGE_MISS);
   const Blow blow = worthOf(b).strike(worthOf(victim), harm);
-  const bool numbs = b.rank == 2 && &victim == &state.me && blow.damage && below(100) < 3;
+  const bool numbs = b.rank == 2 && &victim == &state.me && blow.damage && below(100) < 3, stuns = worksNow(b, stunningSkill);
+  const i64 struck = victim.info.role_id;
   hurt(victim, b.info.role_id, blow.damage, blow.type);
+  if (stuns) return stun(struck);
   if (numbs && below(10000) >= i64(worthOf(victim).has[Attr::palsy_dk])) stun(victim.info.role_id);
 }
 void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
@@ -150,9 +152,11 @@ void Combat::stun(i64 id) {
   setStatus(id, STATUS_STUN, lasts);
   victim->acts = std::max(victim->acts, state.now + lasts);
 }
-/// A skill of a worn ring works the more often, the higher it is.
-bool Combat::worksNow(i64 ringSkill) {
-  const i64 level = getBorneSkill(ServerPlayer(session).package(PACKAGE_TYPE_RING), ringSkill);
+/// A skill of a worn ring, the player's or the hero's, works the more often, the higher it is.
+bool Combat::worksNow(const Being& bearer, i64 ringSkill) {
+  const bool isHero = bearer.info.kind == ACTOR_HERO;
+  if (!isHero && &bearer != &state.me) return false;
+  const i64 level = getBorneSkill(ServerPlayer(session).package(isHero ? PACKAGE_TYPE_HERO_RING : PACKAGE_TYPE_RING), ringSkill);
   return level && below(100) < 4 + level;
 }
 void Combat::setStatus(i64 role_id, i64 status, double seconds) {

@@ -18,7 +18,7 @@ class Combat : public WorldPart {
   void stun(i64 victim);
   void setStatus(i64 role_id, i64 status, double seconds);
   void endStatus(i64 role_id, i64 status);
-  bool worksNow(i64 ringSkill);
+  bool worksNow(const Being& bearer, i64 ringSkill);
   void setEnemy(i64 id);  // whom the player fights; 0: nobody
 
  private:
