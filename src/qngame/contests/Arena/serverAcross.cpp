@@ -96,6 +96,12 @@ const OnRecharge pass{[](Session& s, const Payment& payment) {
   if (payment.recharge / perType == WZZZ_REQ_VALUE / perType) king.set(s, KING_PASS_UNLOCKED, 1);
 }};
 
+/// Challenges that were paid for last until they are fought: the arena closes before midnight.
+i64 boughtAndLeft(Session& s) {
+  const ServerPlayer player(s);
+  const CrossArena arena(player);
+  return std::clamp<i64>(arena.getReleaseTiaoZhanTimes(), 0, arena.getHasBuyTimes());
+}
 struct Weeks {
   i64 monday = 0;  // of the season
 };
@@ -116,9 +122,11 @@ const OnDay day{OnDay::Events, [](Session& s) {
                   const double now = s.server.calendar.now();
                   const i64 monday = Time::yyyymmdd(now - double(Time::day * (Time::getweekday(now) - 1)));
                   if (const i64 before = std::exchange(s.character.part<Weeks>().monday, monday); before && before != monday) endSeason(s);
-                  for (const i64 key : {ARENA_FOUGHT, ARENA_BOUGHT, ARENA_DAY_PRIZES}) numbers.set(s, key, 0);
+                  const i64 kept = boughtAndLeft(s);
+                  for (const i64 key : {ARENA_FOUGHT, ARENA_DAY_PRIZES}) numbers.set(s, key, 0);
+                  numbers.set(s, ARENA_BOUGHT, kept);
                   numbers.set(s, ARENA_DAY, Time::yyyymmdd(now));
-                  numbers.set(s, ARENA_PURCHASES_LEFT, FREE_BUY_TIMES);
+                  numbers.set(s, ARENA_PURCHASES_LEFT, FREE_BUY_TIMES - kept);
                   numbers.set(s, ARENA_MERGES, s.server.calendar.mergeCount);
                   if (!king.get(s, KING_PASS_FIGHTS)) king.set(s, KING_PASS_MERGES, s.server.calendar.mergeCount);
                 }};

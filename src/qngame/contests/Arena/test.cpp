@@ -467,6 +467,18 @@ TEST_F(Arenas, aMatchAcrossServersCountsForDayAndPass) {
   EXPECT_TRUE(across().isgetDWAward(1));
   EXPECT_FALSE(contest().isgetDWAward(1));
 }
+TEST_F(Arenas, challengesAcrossServersThatWerePaidForOutliveTheDay) {
+  struct Case {
+    i64 fought, bought, left;
+  };
+  for (auto& c : {Case{7, 5, 5}, Case{12, 5, 3}, Case{15, 5, 0}}) {
+    setAcross({{ARENA_FOUGHT, c.fought}, {ARENA_BOUGHT, c.bought}});
+    getServer().calendar.ahead += Time::day;
+    getServer().sendCalendar();
+    step(0.2);
+    EXPECT_EQ(across().getReleaseTiaoZhanTimes(), WZZFConst::FREE_TZ_TIMES + c.left) << c.fought;
+  }
+}
 TEST_F(Arenas, anEventThatBeginsDuringAMatchCallsAfterIt) {
   struct Way {
     const char *base, *view, *result;

@@ -21,12 +21,14 @@ struct Stay {
 };
 const Kept<Stay> stay{"PracticeRoom", "PracticeRoom/server.cpp Stay"};
 i64 points(Session& s) { return moduleValue(s, MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS); }
-void addPoints(Session& s, i64 n) { setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, std::min(points(s) + n, Max_JingLi)); }
+void addPoints(Session& s, i64 n) { setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, points(s) + n); }
+/// What comes by itself ends at the limit; gifts may lie above it.
+i64 roomFor(Session& s, i64 n) { return std::clamp<i64>(Max_JingLi - points(s), 0, n); }
 
 const KeptNumbers known[] = {{MODULE_TYPE_VALUE_TYPE}, {MODULE_TYPE_DAILY_VIM}};
 const OnDay newDay{OnDay::Counts, [](Session& s) {
                      setModule(s, MODULE_TYPE_DAILY_VIM, DAILY_VIM_TAKEN, 0);
-                     addPoints(s, 300);
+                     addPoints(s, roomFor(s, 300));
                    }};
 
 void spend(Session& s, Stay& stay) {
@@ -73,7 +75,7 @@ Can enterDrillGround(Session& s, i64 map, i64& more) {
   if (ground.map_id != map || player.who(OfPlayer).getAllLevel() < ground.req_min_level) return "角色等级不满足进入条件";
   if (vipOf(s) < ground.req_vip_level) return "VIP等级不足";
   if (!points(s) && !more) return "练功点不足，无法进入";
-  const i64 brought = std::min(more, Max_JingLi - points(s));
+  const i64 brought = roomFor(s, more);
   addPoints(s, brought);
   more -= brought;
   World(s).enterMap(map);

@@ -79,6 +79,23 @@ TEST_F(DrillGround, aPointIsWorthWhatThePagePromises) {
   step(3);
   EXPECT_EQ(text("JiaoChangResultView", "blabExp"), getFormatNum(value));
 }
+TEST_F(DrillGround, theGiftOfTheDayIsWholeAlsoNearTheLimit) {
+  using namespace PracticeRoomConst;
+  login(Warrior, 300);
+  setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, Max_JingLi - 10);
+  step(0.1);
+  for (int press = 0; press < 2; ++press) send<c2s::take_daily_vim>();
+  step(0.2);
+  constexpr i64 all = Max_JingLi - 10 + AWARD_NUM;
+  EXPECT_EQ(the<MainPlayData>().getJingLi(), all);
+  getServer().calendar.ahead += Time::day;
+  getServer().sendCalendar();
+  step(0.2);
+  EXPECT_EQ(the<MainPlayData>().getJingLi(), all);
+  send<c2s::enter_drill_fround>(i64(527));
+  step(1.5);
+  EXPECT_GE(the<MainPlayData>().getJingLi(), all - 2);
+}
 TEST_F(DrillGround, levelsAheadCountOnlyWhatIsPassed) {
   be(0, 100, 0);
   struct LevelExpData {

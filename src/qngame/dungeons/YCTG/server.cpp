@@ -63,7 +63,7 @@ Can fight(Session& s, i64 level) {
   if (pass.getTheLvStarNum(level) == 3) return "已完美通关";
   if (!pass.isReached(*row)) return "不满足挑战条件";
   const i64 foes = row->isBoss() ? 1 : row->mon_num;
-  const bool helped = !pass.hasHelp() && numbers.get(s, HEAVEN_PASS_HELP_USED) != numbers.get(s, HEAVEN_PASS_HELPED);
+  const bool helped = numbers.get(s, HEAVEN_PASS_HELP_USED) != numbers.get(s, HEAVEN_PASS_HELPED);
   const double odds = !row->isBoss() ? 0 : helped ? 2 * fairOdds : fairOdds;  // whoever gets there has outgrown him
   const Can begun = enterDungeon(s, {.map = row->map_id,
                                      .foes = {{.monster = row->mon_type, .num = helped ? (foes + 1) / 2 : foes, .odds = odds}},

@@ -181,6 +181,9 @@ TEST_F(HeavenPasses, whoHelpsTakesOnHalfOfABossToo) {
   set({{HEAVEN_PASS_LEVELS, 4}});
   const i64 alone = lifeOfBoss();
   send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_HELP), i64(0), i64(0));
+  step(0.1);
+  getServer().calendar.ahead += Time::day;  // a promise outlives midnight
+  getServer().sendCalendar();
   EXPECT_LT(lifeOfBoss(), alone);
   EXPECT_EQ(lifeOfBoss(), alone);  // once
 }

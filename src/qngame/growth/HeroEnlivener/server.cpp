@@ -63,10 +63,9 @@ const OnKill bones{[](Session& s, i64 monster) {
   const auto shown = getDropShowData(monster, playerOf(s));
   const List things = shown ? shown->drop_show_item : List();
   const auto bone = std::ranges::find(things, ITEM_SORT_BONE, getNewItemType);
-  Belongings own(s);
-  if (bone == things.end() || !own.freeCell()) return;
+  if (bone == things.end()) return;
   const i64 part = 1 + s.character.part<BonesLeft>().count++ % SOUL_BONE_PARTS;
-  own.give(getTheLegendEquipIdByRules(ITEM_SORT_BONE, part, getEquipLevelByItemType(*bone), playerOf(s)));
+  Belongings(s).give(getTheLegendEquipIdByRules(ITEM_SORT_BONE, part, getEquipLevelByItemType(*bone), playerOf(s)));
 }};
 const ReadyWith outfit{[](Session& s, Belongings& own) {
   constexpr i64 essence = 60205001, stage = 1;

@@ -15,6 +15,10 @@ void gatherFromNow(Session& s, i64 held) {
 }
 /// A better one goes on with what the one before it holds.
 const OnWear worn{PACKAGE_TYPE_EXP_BEAD, [](Session& s) { gatherFromNow(s, ExpBead(ServerPlayer(s)).held); }};
+/// Earlier servers put on a made bead without a beginning.
+const OnEnter begun{OnEnter::Features, [](Session& s) {
+                      if (ExpBead(ServerPlayer(s)).level && !numbers.get(s, EXP_BEAD_SINCE)) gatherFromNow(s, 0);
+                    }};
 
 const Answer<c2s::take_item_exp> take{[](Session& s, const c2s::take_item_exp&) {
   const ExpBead bead{ServerPlayer(s)};

@@ -58,6 +58,26 @@ TEST_F(ExpBeads, gathersToItsLimitAndIsEmptied) {
   step(61);
   EXPECT_TRUE(offers(ChatViewTips::JuLingZhu));
 }
+TEST_F(ExpBeads, aMadeOneGathersFromTheMomentThatItIsWorn) {
+  constexpr i64 jade = 60018001;
+  login(Warrior, 300);
+  const auto make = [&](i64 bead) {
+    own(bead - 10);
+    Belongings(session()).give(jade, 10);
+    step(0.3);
+    const auto held = [](i64 item) { return the<BagController>().getItemDataByTypeId(item).front().item_id; };
+    send<c2s::item_formula>(bead, List{held(bead - 10), held(jade)}, i64(1), false);
+    step(0.3);
+  };
+  make(firstBead + 10);
+  ASSERT_EQ(now().level, 2);
+  pass(Time::hour);
+  const i64 held = now().held;
+  EXPECT_GT(held, ExpBead::EXP_CAN_GET);
+  make(firstBead + 20);
+  ASSERT_EQ(now().level, 3);
+  EXPECT_NEAR(double(now().held), double(held), double(held) / 1000);  // the better one has held nothing yet
+}
 TEST_F(ExpBeads, itsWindowSellsOneToWhoMayWearItAndPutsItOn) {
   login(Warrior, 79);
   the<ViewManager>().open("JuLingZhuView");

@@ -35,7 +35,7 @@ const Kept<LegendSpoils> legendSpoils{"LegendSpoils"};
 const OnKill spoils{[](Session& s, i64 monster) {
   constexpr i64 each = 10;
   Belongings own(s);
-  if (!isBoss(monster) || !own.freeCell()) return;
+  if (!isBoss(monster)) return;
   const i64 turn = s.character.part<LegendSpoils>().next++;
   own.give(materials[size_t(turn) % materials.size()], each);
   const i64 pair = turn / 2;

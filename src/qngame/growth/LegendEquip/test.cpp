@@ -179,6 +179,16 @@ TEST_F(LegendEquip, bossesLeaveArtifactsForBoth) {
   EXPECT_EQ(count(heroes), 2);
 }
 
+TEST_F(LegendEquip, whatBossesHaveWaitsWhileTheBagIsFull) {
+  constexpr i64 boss = 23030200, helmet = 1011110;  // it shows soul bones, too
+  Belongings bag(session());
+  while (bag.freeCell()) bag.give(helmet);
+  for (int n = 0; n < 2; ++n)
+    for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
+  const auto& waiting = bag.packages().at(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
+  for (const auto sort : {ITEM_SORT_ZZZB, ITEM_SORT_BONE, ITEM_SORT_MWZB})
+    EXPECT_TRUE(std::ranges::any_of(waiting, [&](auto& at) { return getNewItemType(at.second.item_type) == sort; })) << sort;
+}
 TEST_F(LegendEquip, aSuitHoldsWhileItIsWornWhole) {
   const auto wards = [] { return the<MainPlayData>().attributes[Attr::sp_reduce]; };  // only their suit gives it
   const double bare = wards();

@@ -136,7 +136,8 @@ TEST_F(SkillPages, whatHasBeenPractisedEnoughRisesWithThePlayer) {
   ASSERT_TRUE(raiseLevels(session(), OfPlayer, 1));
   step(0.2);
   EXPECT_EQ(the<SkillController>().getSkillInfo(thrust)->level, 2);
-  EXPECT_FALSE(the<LegendSkillController>().check_skill_red());  // there is nothing to press
+  EXPECT_EQ(the<SkillController>().getSkillInfo(thrust)->exp, 600);  // the level took 400
+  EXPECT_FALSE(the<LegendSkillController>().check_skill_red());      // there is nothing to press
 }
 TEST_F(SkillPages, aSkillThatOnlyANewerServerKnowsIsLeftOut) {
   constexpr i64 unknown = 999999;

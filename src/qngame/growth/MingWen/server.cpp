@@ -140,9 +140,7 @@ const Answer<c2s::use_optional_gift> choose{[](Session& s, const c2s::use_option
 /// Bosses leave one, and the first one a gift.
 const OnKill fromBosses{[](Session& s, i64 monster) {
   constexpr i64 gift = 60039101;
-  if (!isBoss(monster)) return;
-  Belongings own(s);
-  if (own.freeCell()) own.give(std::exchange(s.character.part<GiftOfBosses>().hasGift, true) ? drawnOf(1) : gift);
+  if (isBoss(monster)) Belongings(s).give(std::exchange(s.character.part<GiftOfBosses>().hasGift, true) ? drawnOf(1) : gift);
 }};
 const Gives attributes{[](Session& s, bool hero) {
   List ids;

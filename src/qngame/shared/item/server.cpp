@@ -114,6 +114,10 @@ void cover(Belongings& own, const Item& piece, const Item& worn) {
   bare.exdata = {};
   own.put(bare);
 }
+void tellPutOn(Session& s, PackageType package) {
+  for (auto* each : OnWear::inOrder())
+    if (each->package == package) each->before(s);
+}
 const Answer<c2s::put_on_equip> putOn{[](Session& s, const c2s::put_on_equip& m) {
   Belongings own(s);
   const auto package = PackageType(m.package_type);
@@ -129,8 +133,7 @@ const Answer<c2s::put_on_equip> putOn{[](Session& s, const c2s::put_on_equip& m)
   const auto worn = own.packages().find(package);
   if (sort == ITEM_SORT_DRAGON_SLAYER && !item->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP] && worn != own.packages().end())
     if (const auto there = worn->second.find(m.position); there != worn->second.end()) cover(own, Item(*item), Item(there->second));
-  for (auto* each : OnWear::inOrder())
-    if (each->package == package) each->before(s);
+  tellPutOn(s, package);
   own.move(m.item_id, package, m.position);
   tellFight(s);
 }};
@@ -211,11 +214,11 @@ void handOver(Session& s, i64 item_type, i64 num, bool hero) {
       judge_is_equip(item_type) && !judgeIsZsEquip(sort) && sort != ITEM_SORT_DRAGON_SLAYER ? packageFor(item_type, hero) : std::nullopt;
   if (num != 1 || !package || !checkEquipBelong({.item_type = item_type}, player.who(hero))) return own.give(item_type, num);
   const i64 place = getEquipPosByItemType(item_type);
-  if (const auto worn = Grower{player, hero}.worn(*package, place)) {
-    const auto cell = own.freeCell();
-    if (!cell || getEquipLevelByItemType(worn->item_type) >= getEquipLevelByItemType(item_type)) return own.give(item_type, num);
-    own.move(worn->item_id, PACKAGE_TYPE_NORMAL, *cell);
-  }
+  const auto worn = Grower{player, hero}.worn(*package, place);
+  const auto cell = own.freeCell();
+  if (worn && (!cell || getEquipLevelByItemType(worn->item_type) >= getEquipLevelByItemType(item_type))) return own.give(item_type, num);
+  tellPutOn(s, *package);
+  if (worn) own.move(worn->item_id, PACKAGE_TYPE_NORMAL, *cell);
   own.put({.item_type = item_type, .grid = place, .package_type = *package});
 }
 void tellMade(Session& s, i64 item_type, bool hero) {

@@ -86,6 +86,12 @@ void finish(Session& s, i64 id) {
   auction(s).rivals.erase(id);
   s.send(s2c::auction_del_item_synchro{id});
 }
+void finishInTime(Session& s, i64 id) {
+  const Listing over = auction(s).listings[id];
+  finish(s, id);
+  if (!over.owner_id && over.from_id == s.character.id)
+    s.send(s2c::server_tip{text("%s无人出价，已退回", getItemName(over.item.item_type))});
+}
 void bid(Session& s, Listing& listing, i64 bidder, i64 price) {
   pay(s, listing.owner_id, listing.cur_price);  // whoever is outbid has his money back
   if (listing.owner_id == s.character.id && bidder != s.character.id)
@@ -154,7 +160,7 @@ const OnTick passing{OnTick::Features, [](Session& s) {
                            bid(s, found->second, another, nextBid(found->second));
                        }
                        for (i64 id : over)
-                         if (all.listings.contains(id) && hasRoom(s, all.listings[id])) finish(s, id);
+                         if (all.listings.contains(id) && hasRoom(s, all.listings[id])) finishInTime(s, id);
                        offerAnew(s);
                      }};
 }  // namespace

@@ -226,6 +226,18 @@ TEST_F(AuctionHouse, whatHasABidIsSoldAndNotTakenBack) {
   EXPECT_EQ(diamonds(), before + sold.cur_price);
   EXPECT_EQ(tipsSeen(*this).back(), "祝福油已售出");
 }
+TEST_F(AuctionHouse, whoseGoodsNobodyWantedHearsThatTheyAreBack) {
+  Belongings(session()).give(60023001, 3);
+  step(0.3);
+  const i64 owned = the<BagController>().getItemCount(60023001);
+  auto& auction = the<PaiMaiController>();
+  auction.put(the<BagController>().getItemDataByTypeId(60023001).front(), AskingPrice(10 * getItemPrice(60023001, PRICE_COINS), 1));
+  step(0.3);
+  getServer().calendar.ahead += Time::hour;
+  step(0.3);
+  EXPECT_EQ(the<BagController>().getItemCount(60023001), owned);
+  EXPECT_EQ(tipsSeen(*this).back(), "祝福油无人出价，已退回");
+}
 TEST_F(AuctionHouse, theOwnGoodsThatEndFirstStandFirst) {
   Belongings(session()).give(60023001, 2);
   step(0.3);

@@ -135,10 +135,10 @@ List trainedOf(Session& s, bool hero) {
 void train(Session& s, bool hero, i64 skill, i64 practice) {
   auto& is = skillsOf(s, hero)[skill];
   is.exp += practice;
-  const auto needed = practiceFor(s, hero, skill, is);
-  const bool rises = needed && is.exp >= *needed;
-  if (rises) ++is.level, is.exp = 0;
-  if (rises || practice) s.send(s2c::skill_update{hero, skill, is.level, is.exp});
+  const i64 before = is.level;
+  for (auto needed = practiceFor(s, hero, skill, is); needed && is.exp >= *needed; needed = practiceFor(s, hero, skill, is))
+    ++is.level, is.exp -= *needed;
+  if (is.level > before || practice) s.send(s2c::skill_update{hero, skill, is.level, is.exp});
 }
 /// One skill of both at a time, in turn.
 void practise(Session& s, bool hero, i64 turn, i64 practice) {

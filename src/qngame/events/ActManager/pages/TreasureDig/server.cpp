@@ -64,6 +64,13 @@ const ActServer steps{
     {"ActSubType_43"},
     {.answers = {{i64(Mine::TakeHoes), takeHoes}, {i64(Mine::NextFloor), goDown}, {i64(Mine::TakePrize), takePrize}, {i64(Mine::Dig), dig}},
      .day = [](ActDesk desk) { desk.set(desk.act.keys[Mine::HoesToday], 0); }}};
+/// Hoes are for the payments of a day: who has paid late needn't hurry.
+const LastMinute hoes{[](Session& s, const PlayerFacts& then) {
+  bool any = false;
+  for (auto& act : getActsOpenTo(then))
+    if (steps.serves(act)) any |= bool(takeHoes({s, act}, 0, {}));
+  return any;
+}};
 /// What has been dug up and not taken when the mine closes.
 const Earned dug{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
   for (auto& act : getActsOpenTo(player)) {

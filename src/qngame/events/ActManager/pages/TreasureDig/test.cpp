@@ -31,3 +31,12 @@ TEST_F(Hall, whoHasAllHoesOfTheDayIsNotAskedToPayForMore) {
   EXPECT_EQ(takeHoes(), std::vector<std::string>{"成功领取20个矿锄,今日还可领取0个"});
   EXPECT_EQ(takeHoes(), std::vector<std::string>{"今日已达到矿锄领取上限"});
 }
+
+TEST_F(Hall, hoesThatWerePaidForLateAreInTheBagOnTheNextDay) {
+  constexpr i64 hoe = 60490015;
+  beDay(22, 1);
+  recharge(session(), 107);
+  step(0.1);
+  passDay();
+  EXPECT_EQ(Belongings(session()).count(hoe), 20);
+}
