@@ -97,7 +97,7 @@ static constexpr const char* apart[] = {
     "HeroReSelectView PaiMaiPageView PaiMaiPageChildView_1 ActTypeQMCJ",                  // show what chance and others bring
     "HeroEnlivenerTipView PetSkillView PetBigGiftBaseView PetBigGiftChildView",           // play scenes
     "TlbyAwardShowView SuperKingPPView SuperKingRaceScene SuperKingRaceFail WZZFPPView",  // move by themselves
-    "FestivalType20_1 ActTypeKFQFReward LTimeTargetView2",                                // the same
+    "FestivalType20_1 ActTypeKFQFReward LTimeTargetView2 JuLingZhuView",                  // the same
     "AchievementTarget ActTypeMRJH",                                                      // open where something can be had
     "LyfmRewardView",                                                                     // follows while a run waits to be claimed
     "LunhuiBaseView LunhuiRoleBaseView LunhuiHeroBaseView LunhuiView HeroLunhuiView",     // call only when first looked at

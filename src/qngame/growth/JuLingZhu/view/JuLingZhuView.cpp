@@ -17,6 +17,7 @@ class JuLingZhuView : public BaseView {
   } ui = bound();
   static constexpr i64 firstBead = 35010010;
   const float full = ui.wt4->height, bottom = ui.wt4->y + ui.wt4->height;
+  const Timer gathers = every(1, [this] { updateView(); });
 
  public:
   JuLingZhuView() {
