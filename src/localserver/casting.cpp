@@ -175,7 +175,7 @@ void Casting::wound(i64 id, i64 skill) {
   if (const auto* hero = find(session.character.heroId()); hero && isCombined(skill))
     blow = combine(own, blow, combat.worthOf(*hero).strike(enemy, harm), enemy);
   combat.hurt(*victim, me, blow.damage, burns ? DAMAGE_CRIT : blow.type);
-  if (combat.worksNow(stunningSkill)) combat.stun(id);
+  if (combat.worksNow(state.me, stunningSkill)) combat.stun(id);
   afflict(id, skill);
 }
 

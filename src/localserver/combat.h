@@ -18,13 +18,15 @@ class Combat : public WorldPart {
   void stun(i64 victim);
   void setStatus(i64 role_id, i64 status, double seconds);
   void endStatus(i64 role_id, i64 status);
-  bool worksNow(i64 ringSkill);
+  bool worksNow(const Being& bearer, i64 ringSkill);
   void setEnemy(i64 id);  // whom the player fights; 0: nobody
 
  private:
   double draw(Pool& pool, double most, double recovery, double wanted);
   i64 withstand(const Being& victim, i64 blow);
   void drink(i64 by, const Being& victim, i64 blood);
+  i64 frenzyOf(const Being& b, const Being& victim) const;
+  void rouse(const Being& hero);
   void takeBubble(i64 from, i64 by);
   void scoreFall(Being& fighter, i64 by);
   void fall(Being& monster);
