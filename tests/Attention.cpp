@@ -206,17 +206,17 @@ TEST_F(Attention, whatHeAnswersOrComesBackToCanBeRead) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().getModuleData(MODULE_TYPE_DALAO_RED_PACKAGE, 1), RED_PACKET_TAKEN);
 }
-/// Whoever lets one pass wants to hunt; a prize comes all the same.
+/// Whoever lets one pass wants to hunt; what stays until he answers comes all the same.
 TEST_F(Attention, afterAnOfferThatWasLetPassTheNextOneWaits) {
   goToTown();
   constexpr const char* offer = "guide_equip_gift_tip";
   views.open(offer);
   step(25);
   views.open(offer);
-  open(Open::TlbyOpenTip{2});
+  views.open("JingLiFullView");
   step(2);
-  EXPECT_EQ(popups(), std::vector<std::string_view>{"TlbyOpenTip"});
-  views.close("TlbyOpenTip");
+  EXPECT_EQ(popups(), std::vector<std::string_view>{"JingLiFullView"});
+  views.close("JingLiFullView");
   views.open("guild_cs_view");  // comes after offers otherwise
   step(2);
   EXPECT_EQ(popups(), std::vector<std::string_view>{"guild_cs_view"});

@@ -9,6 +9,7 @@
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
 #include "localserver/world.h"
+#include "noerrors.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "presses.h"
@@ -411,25 +412,25 @@ TEST_P(Bargains, areAsTheirPagesSay) {
     const List next = leftToday(name);  // what was bought beside may last
     EXPECT_TRUE(std::ranges::equal(next, atDawn, std::greater_equal())) << name;
   }
-  errors().clear();
+  expectNoErrors(*this);
 }
 TEST_P(Bargains, ofEventsToo) {
   meetEvents([this](const Act& act) { pressAll(act.view), expectCalled(act); });
-  errors().clear();
+  expectNoErrors(*this);
 }
 TEST_P(Bargains, ofEventsTakeADoubleClickForOne) {
   constexpr i64 largest = 107;
   meetEvents([this](const Act& act) { recharge(session(), largest), touchAllTwice(act.view); });
-  errors().clear();
+  expectNoErrors(*this);
 }
 
 /// Whoever can't pay reads what is lacking, or is led to where it is.
 TEST_P(Bargains, answerEmptyPocketsToo) {
   begin("", today);
   for (auto* window : myWindows()) pressDealsWithoutMeans(window->name);
-  errors().clear();
+  expectNoErrors(*this);
 }
 TEST_P(Bargains, ofEventsAnswerEmptyPocketsToo) {
   meetEvents([this](const Act& act) { pressDealsWithoutMeans(act.view); });
-  errors().clear();
+  expectNoErrors(*this);
 }

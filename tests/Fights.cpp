@@ -194,6 +194,45 @@ TEST_F(Fights, whoSucksBloodLivesOnIt) {
   };
   EXPECT_GT(lifeAfter(5000), lifeAfter(0));
 }
+/// What suits let inner force bear is there to bear it, for newcomers as for those who have come far.
+TEST_F(Fights, innerForceTakesAShareOfABlow) {
+  for (const auto [level, turns] : {std::pair(60, 0), {150, 5}, {300, 40}}) {
+    restart();
+    beNewcomer(level);
+    setTurns(session(), OfPlayer, turns);
+    tellFight(session());
+    const auto lifeLost = [&](double share) {
+      World world(session());
+      world.fight(105, {});
+      world.healAll();
+      session().character.part<Characters>().of(OfPlayer).attributes[Attr::sp_reduce] = share;
+      const double before = world.lifeOfPlayer();
+      world.hurtPlayer(i64(mightOf(session(), OfPlayer).life() / 100));
+      return before - world.lifeOfPlayer();
+    };
+    EXPECT_LT(lifeLost(5000), 0.8 * lifeLost(0)) << level;
+  }
+}
+TEST_F(Fights, theHerosRingStunsAsThePlayersDoes) {
+  login(Mage, 300);  // whose skills stun nobody
+  setTurns(session(), OfPlayer, 60);
+  Belongings own(session());
+  const Item ring = own.packages().at(PACKAGE_TYPE_HERO_RING).at(1);
+  own.remove(Item(own.packages().at(PACKAGE_TYPE_RING).at(1)), 1);
+  const auto seesStunned = [&] {
+    bool seen = false;
+    for (int second = 0; second < 300 && !seen; ++second) {
+      if (second % 20 == 0) World(session()).fight(105, std::array{Foes{lord}});
+      step(1);
+      seen = std::ranges::any_of(the<SceneController>().getActors(ACTOR_MONSTER), [](auto* m) { return m->HavaStatuBit(STATUS_STUN); });
+    }
+    return seen;
+  };
+  own.remove(ring, 1);
+  EXPECT_FALSE(seesStunned());
+  own.put(ring);
+  EXPECT_TRUE(seesStunned());
+}
 TEST_F(Fights, noStrengthIsTooMuch) {
   login(Warrior, 300);
   Attributes everything;

@@ -8,6 +8,7 @@
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
 #include "localserver/world.h"
+#include "noerrors.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/events/ActManager/ActManagerController.h"
@@ -119,7 +120,7 @@ TEST_P(Fresh, aWindowThatStaysOpenShowsWhatIsSo) {
     step(0.1);
     expectFreshAfter(some, [this] { GetParam().happen(*this); });
   }
-  errors().clear();
+  expectNoErrors(*this);
 }
 
 INSTANTIATE_TEST_SUITE_P(OfAServer, Midnights, testing::Values(0, 1), [](auto& i) { return i.param ? "merged" : "unmerged"; });
@@ -142,7 +143,7 @@ TEST_P(Midnights, leaveNothingOldInTheHall) {
       getServer().sendCalendar();
     });
   }
-  errors().clear();
+  expectNoErrors(*this);
 }
 
 namespace {
@@ -202,5 +203,5 @@ TEST_P(Return, showsWhatANewClientShows) {
   restart();
   enter();
   for (auto& [name, lines] : look()) EXPECT_EQ(onlyIn(back[name], lines), onlyIn(lines, back[name])) << name;
-  errors().clear();
+  expectNoErrors(*this);
 }

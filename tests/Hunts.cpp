@@ -2,6 +2,7 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/turns.h"
+#include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Task/taskController.h"
@@ -30,4 +31,13 @@ TEST_F(Hunts, carryToEachTurnUpToTheNinth) {
     for (const Value& prize : task.award->list()) Belongings(session()).give(prize["type"].number(0), prize["num"].number(1));
   }
   EXPECT_EQ(turnsOf(session(), OfPlayer), ninth);
+}
+TEST_F(Hunts, beginWhereOneComesIn) {
+  login(Warrior, 80);
+  for (auto& land : table<MapData>().all()) {
+    if (isActivityMap(land.id) || table<BossPosition>().group(land.id).empty()) continue;
+    World(session()).enterMap(land.id);
+    const auto& beings = session().character.passing<WorldState>().beings;
+    EXPECT_TRUE(std::ranges::any_of(beings, [](auto& b) { return b.isMonster() && b.seen; })) << land.id << " " << land.name;
+  }
 }

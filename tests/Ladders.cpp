@@ -86,6 +86,25 @@ TEST_F(Ladders, anExchangeOfCultivationHasTheTermsOfWhoMakesIt) {
     EXPECT_EQ(now.costsExp, row(hero ? Column("req_hero_exp") : Column("req_user_exp")));
   }
 }
+/// Each level makes whoever pays for it stronger, by more than a rounding.
+TEST_F(Ladders, noLevelIsPaidForNothing) {
+  constexpr std::pair<std::string_view, Column> sheets[] = {
+      {"GodPowerData", "user_attr_id"}, {"GodPowerData", "hero_attr_id"},  {"HeroHorseData", "attribute_id"},
+      {"HeroNpData", "attr_id"},        {"HeroWingsData", "attribute_id"}, {"HorseData", "attribute_id"},
+      {"InfuseLevelData", "attr_id"},   {"JingjieData", "attribute_id"},   {"PetLevelData", "owner_attr_id"},
+      {"SamsaraData", "attr_id"},       {"WingsData", "attribute_id"}};
+  constexpr i64 least = 10;
+  login(Warrior, 300);
+  for (auto& [name, column] : sheets)
+    for (const i64 job : {Warrior, Mage, Taoist}) {
+      i64 before = 0;
+      for (auto row : getConfig(name)) {
+        const i64 now = fightCapacity(row[column], int(job));
+        EXPECT_GE(now, before + least) << name << " " << row["level"];
+        before = now;
+      }
+    }
+}
 
 /// Exactly what is asked for is enough, and one less isn't.
 struct Edges : Playing {

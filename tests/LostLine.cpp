@@ -1,5 +1,6 @@
 #include "closeall.h"
 #include "core/ui/sample.h"
+#include "noerrors.h"
 #include "playing.h"
 #include "seen.h"
 #include "veteran.h"
@@ -30,5 +31,5 @@ TEST_F(LostLine, leavesWindowsAsTheyWere) {
     ++read;
   }
   EXPECT_GT(read, 300);
-  errors().clear();
+  expectNoErrors(*this);
 }

@@ -2,6 +2,7 @@
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
+#include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/contests/Arena/Arena.h"
 #include "qngame/dungeons/BossSystem/BossMaps.h"
@@ -166,6 +167,22 @@ TEST_F(Promises, aDrawBringsWhatItShows) {
   }
   for (i64 item : missing) ADD_FAILURE() << getItemName(item) << " never comes";
   EXPECT_LT(great, drawn / 20 + 5);
+}
+
+/// Seldom, but all of it.
+TEST_F(Promises, elitesLeaveWhatTheirPageShows) {
+  constexpr i64 together = 60;
+  for (auto& elite : BossSystemConst::ELITE_BOSS_INFO().first(4)) {
+    std::set<i64> missing(elite.ELITE_BOSS_REWARD.begin(), elite.ELITE_BOSS_REWARD.end());
+    const i64 map = elite.mapIds.front(), pair = map * 10000 + 1;
+    const i64 monster = getMonster(pair)->look == elite.look ? pair : pair + 1;
+    for (int fights = 0; fights < 100 && !missing.empty(); ++fights) {
+      World(session()).fight(map, std::array{Foes{monster, together}});
+      World(session()).beatFoes(i64(1) << 50);
+      for (auto& lying : session().character.passing<WorldState>().drops) missing.erase(lying.info.item_type);
+    }
+    for (i64 item : missing) ADD_FAILURE() << elite.title_name << " never leaves " << getItemName(item);
+  }
 }
 
 namespace {

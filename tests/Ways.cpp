@@ -11,6 +11,7 @@
 #include "localserver/belongings.h"
 #include "localserver/testclient.h"
 #include "localserver/turns.h"
+#include "noerrors.h"
 #include "platform/os/files.h"
 #include "platform/widget/screen.h"
 #include "presses.h"
@@ -267,7 +268,7 @@ TEST_F(Ways, leadToEveryView) {
       EXPECT_TRUE(found.contains(name) || byEvent.contains(name)) << name << ": nothing leads there";
   EXPECT_EQ(behind, std::set<std::string>());
   for (auto& name : traps) EXPECT_TRUE(withoutCross.contains(name)) << name << ": no way out";
-  errors().clear();
+  expectNoErrors(*this);
 }
 
 /// Whoever follows a link arrives: at a window, or before somebody who opens one. Not each day, as some pages are there for a week.
@@ -393,7 +394,7 @@ TEST_F(Ways, gainsLeaveTheChoiceAlone) {
     ++kept;
   }
   EXPECT_GT(kept, 8);
-  errors().clear();
+  expectNoErrors(*this);
 }
 
 /// Who has nothing yet sees empty places, not items that nobody knows.
@@ -406,5 +407,5 @@ TEST_F(Ways, aNewcomersPagesNameNothingUnknown) {
   };
   for (auto& [name, row] : the<ViewManager>().all())
     if (auto* view = openAlone(name)) expectKnown(expectKnown, name, view->root());
-  errors().clear();
+  expectNoErrors(*this);
 }

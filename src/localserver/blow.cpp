@@ -127,6 +127,14 @@ double attackAt(double stature) {
 }
 }  // namespace
 
+Attributes innerForceAt(double stature) {
+  constexpr double most = 0.3, aSecond = 0.01, attack = 0.01;  // of what ordinary equipment attacks with
+  Attributes force;
+  force[max_sp] = std::ceil(most * attackAt(stature));
+  force[sp_recover] = std::ceil(aSecond * attackAt(stature));
+  force[sp_atk] = std::ceil(attack * attackAt(stature));
+  return force;
+}
 Might mightOfMonster(double stature, i64 rank) {
   constexpr struct {
     double blows, attack;  // that such a player needs; beside his own

@@ -37,3 +37,5 @@ struct Force {
   double most, recovery, share;
 };
 Force forceOf(const Might& who);
+/// What everybody has of it by himself, and what others raise: it keeps up with the monsters of his stature.
+Attributes innerForceAt(double stature);

@@ -174,7 +174,7 @@ void Combat::stun(i64 id) {
   setStatus(id, STATUS_STUN, lasts);
   victim->acts = std::max(victim->acts, state.now + lasts);
 }
-/// A skill of a ring that the player or the hero wears works the more often, the higher it is.
+/// A skill of a worn ring, the player's or the hero's, works the more often, the higher it is.
 bool Combat::worksNow(const Being& bearer, i64 ringSkill) {
   const bool isHero = bearer.info.kind == ACTOR_HERO;
   if (!isHero && &bearer != &state.me) return false;

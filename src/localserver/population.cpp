@@ -282,9 +282,12 @@ void Population::addGuards(std::span<const BossPosition> posts) {
     const auto& guard = guards[kind++ % kinds];
     addPack(guard, at, each);
   };
+  constexpr i64 inSight = 10;
   const i64 ai = getScene(state.map)->ai_type;
   const bool hunted = ai == 1 || ai == 3 || ai == 4;  // who hunts over the whole map finds them at their posts
-  for (i64 n = 0; n < 2 && !hunted; ++n) post(freeNear(state.me.cell(), 9));
+  const bool isEmptyHere = std::ranges::none_of(places, [&](MapCell at) { return cellsBetween(at, state.me.cell()) <= inSight; });
+  const bool comeHere = !hunted || (isBossLand(state.map) && isEmptyHere);
+  for (i64 n = 0; n < 2 && comeHere; ++n) post(freeNear(state.me.cell(), 9));
   for (const MapCell place : places) post(place);
 }
 /// Other players, most of them in the towns. Out in the open some are up to no good.

@@ -12,6 +12,7 @@
 #include "localserver/sight.h"
 #include "localserver/turns.h"
 #include "localserver/worldstate.h"
+#include "qngame/dungeons/BossSystem/constData/BossSystemConst.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/WorldData.h"
@@ -40,21 +41,32 @@ i64 Spoils::equipmentOf(const Being& monster) {
   return bestPieceFor(heir(), upTo(10), fitting > 0 ? turn * fitting : level);
 }
 void Spoils::leaveDrops(const Being& monster) {
+  constexpr i64 eliteLuck = 50;
   const i64 pieces[] = {below(100) < 12, 2, 3};
   for (i64 n = 0; n < pieces[monster.rank]; ++n) drop(equipmentOf(monster), 1, monster.cell());
   leaveMaterials(monster);
-  if (monster.rank == 2) leavePromised(monster);
+  if (monster.rank == 2 || (monster.rank == 1 && !below(eliteLuck))) leavePromised(monster);
   if (below(100) < 40 || monster.rank) drop(GoldCoin, monster.info.level * (20 + below(20)) * (1 + 9 * monster.rank), monster.cell());
   if (War::on(state.map)) std::ignore = pickAll();  // he fights on there, and would stand under it
 }
-/// Two of the things that a boss's window shows.
-void Spoils::leavePromised(const Being& boss) {
-  const auto shown = getDropShowData(boss.info.config_id, playerOf(session));
-  const List things = shown ? shown->drop_show_item : List();
-  for (int n = 0; n < 2 && !things.empty(); ++n) {
+/// What the hall shows of that boss, or of elites of its look.
+List Spoils::promisedBy(const Being& monster) const {
+  if (monster.rank == 2) {
+    const auto shown = getDropShowData(monster.info.config_id, playerOf(session));
+    return shown ? shown->drop_show_item : List();
+  }
+  for (auto& elite : BossSystemConst::ELITE_BOSS_INFO())
+    if (elite.look == monster.info.look && std::ranges::count(elite.mapIds, state.map))
+      return {elite.ELITE_BOSS_REWARD.begin(), elite.ELITE_BOSS_REWARD.end()};
+  return {};
+}
+/// Two of a boss's things, one of an elite's.
+void Spoils::leavePromised(const Being& monster) {
+  const List things = promisedBy(monster);
+  for (i64 n = 0; n < monster.rank && !things.empty(); ++n) {
     const i64 thing = oneOf(things);
     const auto material = table<MaterialDropData>().find(thing);
-    drop(fittedTo(session, thing, heir()), material ? material->num : 1, boss.cell());
+    drop(fittedTo(session, thing, heir()), material ? material->num : 1, monster.cell());
   }
 }
 /// Heaps grow with the turns that a monster's equal has made, beyond those of a ready character: what they pay for does, too.

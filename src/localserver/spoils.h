@@ -23,7 +23,8 @@ class Spoils : WorldPart {
   Wearer heir();
   i64 equipmentOf(const Being& monster);
   void leaveMaterials(const Being& monster);
-  void leavePromised(const Being& boss);
+  List promisedBy(const Being& monster) const;
+  void leavePromised(const Being& monster);
   void drop(i64 item_type, i64 count, MapCell near);
   bool isInReach(const Lying& lying) const;
   bool take(const Lying& lying);

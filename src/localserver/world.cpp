@@ -79,6 +79,7 @@ void World::enterMap(i64 map, MapCell at) {
                    {},
                    war ? war->sideOf(session, c.id) : ""};
   bringSummoned();
+  renewCopy(session, map);
   Population(session).populate();
   const bool safe = !state.rules && std::ranges::none_of(state.beings, &Being::isMonster);
   if (safe) state.rules = RULE_NO_PK;

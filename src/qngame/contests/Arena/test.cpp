@@ -15,6 +15,7 @@
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/Actor.h"
+#include "qngame/world/Scene/orders.h"
 #include "seen.h"
 
 namespace {
@@ -472,7 +473,7 @@ TEST_F(Arenas, anEventThatBeginsDuringAMatchCallsAfterIt) {
   };
   for (auto way : {Way{"SuperKingRaceView", "SuperKingRaceView", "SuperKingRaceSuc"}, {"kuaFuJJBaseView", "WZZFView", "WZZFSucView"}}) {
     SCOPED_TRACE(way.view);
-    setTime(20261223'195900);
+    setTime(20261223'195950);  // a match lasts a minute at most
     the<ViewManager>().open(way.base);
     step(0.2);
     click(way.view, "tiaozhanBtn");
@@ -483,6 +484,7 @@ TEST_F(Arenas, anEventThatBeginsDuringAMatchCallsAfterIt) {
     click(way.result, "btnSure");
     step(0.5);
     for (auto* page : {"SuperKingRaceJJView", "ChallengelBaseView", "WZZFJJView", "kuaFuJJBaseView"}) the<ViewManager>().close(page);
+    ask(Ask::setAIState{AI_STATA_NONE});  // a beast in town would hold the call back
     EXPECT_TRUE(comes("guide_force_active"));
     the<ViewManager>().close("guide_force_active");
   }

@@ -145,6 +145,13 @@ bool check_highBoss_enter(const BossMap& map, const PlayerFacts& who) {
          (!map->req_privilege || hasCard(who, map->req_privilege)) && getHighBossCount(*map, who).left();
 }
 
+bool isCopyForPlayer(i64 mapId, YoungServer until, const PlayerFacts& who) {
+  const i64 day = who.openDay();
+  if (who.mergeDay()) return false;
+  return (day <= 3 && BossSystemConst::NEED_MIRROR_MAP_CONF(mapId)) ||
+         (until == YoungServer::FiveDays && day <= 5 && BossSystemConst::NEED_MIRROR_MAP_CONF_FIVE(mapId));
+}
+
 // --- what there is to spend
 
 /// The highest tier of the sponsorship makes room for more.

@@ -28,6 +28,10 @@ Can checkEnterBossMapLevel(const BossMap& map, const PlayerFacts& who = myself()
 Can checkEnterBossMap(const BossMap& map);                                          // and must have to pay with
 bool check_highBoss_enter(const BossMap& map, const PlayerFacts& who = myself());
 
+/// On a young server the player has a copy of some maps, where every boss is alive when he comes.
+enum class YoungServer { ThreeDays, FiveDays };
+bool isCopyForPlayer(i64 mapId, YoungServer until = YoungServer::FiveDays, const PlayerFacts& who = myself());
+
 /// How much there is, of how much.
 struct BossGauge {
   i64 current = 0, maximum = 0;

@@ -1,6 +1,7 @@
 #include "base/chance.h"
 #include "base/texts.h"
 #include "core/data/time.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
 #include "localserver/bosses.h"
@@ -234,7 +235,8 @@ bool isWarned(Session& s, i64 mapId, const List& bosses) {
     double at = 0;
   };
   const World world(s);
-  if (bosses.empty() || !std::ranges::all_of(bosses, [&](i64 boss) { return world.isHopeless(boss); })) return false;
+  const bool suitsAll = std::ranges::count(EventMap::inOrder(), mapId, &EventMap::map);
+  if (suitsAll || bosses.empty() || !std::ranges::all_of(bosses, [&](i64 boss) { return world.isHopeless(boss); })) return false;
   auto& last = s.character.passing<Warning>();
   const double now = s.server.calendar.now();
   if (last.map == mapId && now < last.at + remembered) return false;
@@ -246,12 +248,18 @@ bool isWarned(Session& s, i64 mapId, const List& bosses) {
 bool isDeserted(Session& s, const List& bosses) {
   return !bosses.empty() && std::ranges::none_of(bosses, [&](i64 boss) { return bossStands(s, boss); });
 }
+/// Whoever is there already, with one of them, would pay a second time for nothing.
+bool isPaidFor(Session& s, const BossMapData& map, const List& bosses) {
+  const World world(s);
+  const bool costs = map.spend_type || map.kind() == GBBOSS;
+  return costs && world.getMap() == map.mapId && std::ranges::any_of(bosses, [&](i64 boss) { return world.lifeOfFoes(boss) > 0; });
+}
 void visit(Session& s, i64 mapId) {
   const auto map = mapOf(mapId);
   if (!map) return s.refuse("未找到地图数据");
   if (const auto can = admits(s, *map); !can) return s.refuse(can);
-  if (map->kind() == GRBOSS && World(s).getMap() == mapId && World(s).lifeOfFoes(map->monster_id) > 0) return s.refuse("BOSS就在眼前");
   const List bosses = getBossByMapId(*map);
+  if (isPaidFor(s, *map, bosses)) return s.refuse("BOSS就在眼前");
   if (isDeserted(s, bosses)) return World(s).enterMap(mapId);
   if (isWarned(s, mapId, bosses) || !payWayIn(s, *map)) return;
   World(s).enterMap(mapId);
@@ -376,6 +384,13 @@ i64 doorOf(i64 monster) {
   constexpr BossType askElse[] = {HLBOSS, VIPBOSS, HDBOSS, JJBOSS, LUNHUIBOSS};  // for samsara, memberships, god power, a realm
   const auto map = mapOf(getMapIdByBossId(monster));
   return !map || std::ranges::count(askElse, map->kind()) ? 0 : std::max(map->req_level, map->min_condition);
+}
+void renewCopy(Session& s, i64 map) {
+  if (!isCopyForPlayer(map, YoungServer::FiveDays, ServerPlayer(s))) return;
+  std::map<i64, i64> back;
+  for (i64 boss : getBossByMapId(*mapOf(map)))
+    if (bossesOf(s).down.erase(boss)) back[boss] = BOSS_ALIVE;
+  if (!back.empty()) tell(s, back);
 }
 bool bossStands(Session& s, i64 monster) { return !bossesOf(s).down.contains(monster); }
 void bossKilled(Session& s, i64 monster) {

@@ -367,11 +367,16 @@ TEST_F(Boss, whoComesToWaitPaysNothing) {
   step(0.2);
   EXPECT_EQ(the<MainPlayData>().mapId, hall);
   EXPECT_EQ(getTlData().current, stamina);
+  goToTown();
   bossRests(session(), getBossByMapId(hall).front(), 0);  // one is back
   step(0.2);
   send<c2s::enter_boss_map>(hall);
   step(0.2);
-  EXPECT_LT(getTlData().current, stamina);
+  const i64 left = getTlData().current;
+  EXPECT_LT(left, stamina);
+  send<c2s::enter_boss_map>(hall);  // chosen in the hall once more, or another one of that map
+  step(0.2);
+  EXPECT_EQ(getTlData().current, left);
 }
 TEST_F(Boss, whoComesToWaitInTheAbyssKeepsHisScroll) {
   constexpr i64 abyss = 951;
@@ -809,9 +814,10 @@ TEST_F(BossFalls, whoeverComesCanBeatAPublicOne) {
   constexpr i64 temple = 2006, boss = 20060200;
   getServer().calendar.set(20270105'203100);
   getServer().sendCalendar();
-  World(session()).enterMap(temple);
+  send<c2s::enter_boss_map>(temple);
   const i64 diamonds = Belongings(session()).money(Diamond);
   step(1);
+  ASSERT_EQ(player.mapId, temple) << "nobody has to be warned of it";
   ASSERT_TRUE(bossStands(session(), boss));
   the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
   for (int seconds = 0; seconds < 60 && bossStands(session(), boss); ++seconds) step(1);

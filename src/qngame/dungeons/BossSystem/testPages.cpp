@@ -129,6 +129,16 @@ TEST_F(BossPages, onAYoungServerMapsAreCopiesWhereEveryBossLives) {
   EXPECT_EQ(requests<c2s::teleport_event>(), 1u);
 }
 
+TEST_F(BossPages, whoComesToHisCopyFindsThemAll) {
+  constexpr i64 map = 104;
+  for (i64 day : {3, 4}) {
+    age(day);
+    for (i64 boss : getBossByMapId(map)) bossKilled(session(), boss);
+    World(session()).enterMap(map);
+    EXPECT_EQ(World(session()).lifeOfFoes(getBossByMapId(map).front()) > 0, day == 3) << day;
+  }
+}
+
 TEST_F(BossPages, aJumpOpensNothingElseOnItsWay) {
   TransportUtil::split_event_by_str("@use,3,39,1,2,0");
   EXPECT_TRUE(the<ViewManager>().isOpened("BossInfoView"));

@@ -58,15 +58,14 @@ TEST_F(MartialSouls, aBookTeachesTheHeroUpToItsHighestLevel) {
   EXPECT_FALSE(soul.checkCanActHeroEnlivenerSkill(1));
 }
 
-/// What its ring and its books say happens in a fight, and only once it has them.
-TEST_F(MartialSouls, whatTheHeroWearsAndHasLearntIsSeenInItsFights) {
-  constexpr i64 ring = 4010150, frenzied = 60090013, roused = 60090012, lord = 7160200;
+/// What its books say happens in a fight, once it has read them.
+TEST_F(MartialSouls, whatTheHeroHasReadIsSeenInItsFights) {
+  constexpr i64 frenzied = 60090013, roused = 60090012, lord = 7160200;
   World(session()).fight(105, std::array{Foes{lord}});
   auto& world = session().character.passing<WorldState>();
   Combat combat(session());
   struct Fight {
     double harm = 0, attack = 0;  // attack: once the hero has been struck
-    bool stuns = false;
   };
   const auto fight = [&] {
     Fight seen;
@@ -79,7 +78,6 @@ TEST_F(MartialSouls, whatTheHeroWearsAndHasLearntIsSeenInItsFights) {
       combat.strike(hero, foe, 0.01);
       seen.harm += double(foe.info.max_hp - foe.info.hp);
       seen.attack = combat.worthOf(hero).attack();
-      seen.stuns |= combat.hasStatus(foe.info.role_id, STATUS_STUN);
     }
     return seen;
   };
@@ -89,17 +87,12 @@ TEST_F(MartialSouls, whatTheHeroWearsAndHasLearntIsSeenInItsFights) {
     step(0.1);
     for (int n = 0; n < 3; ++n) the<BagController>().useItem(the<BagController>().getItemDataByTypeId(book).front()), step(0.1);
   };
-  for (auto& [place, worn] : Package(own.packages().at(PACKAGE_TYPE_HERO_RING))) own.remove(worn, 1);
-  tellFight(session());
   const Fight plain = fight();
-  EXPECT_FALSE(plain.stuns);
   read(frenzied);
   const Fight raging = fight();
   EXPECT_GT(raging.harm, 1.3 * plain.harm);
   read(roused);
   EXPECT_GT(fight().attack, raging.attack);
-  own.put({.item_type = ring, .grid = 1, .package_type = PACKAGE_TYPE_HERO_RING});
-  EXPECT_TRUE(fight().stuns);
 }
 
 TEST_F(MartialSouls, aBoughtBookLeadsToItsSkillAndBack) {

@@ -28,6 +28,7 @@ static const Answer<c2s::up_metem_level> rise{[](Session& s, const c2s::up_metem
   const i64 turns = player.who(m.hero).metemLevel;
   if (!takeStep(s, Turn({player, m.hero}, Turn::kinds[m.hero]).steps.front())) return;
   setTurns(s, m.hero, turns + 1);
+  tellFight(s);
   raisePractised(s);
   spread(s, m.hero ? RUMOR_HERO_TURN : RUMOR_TURN, std::to_string(turns + 1));
   if (!m.hero) taskProgress(s, TASK_TURN, 0);

@@ -40,6 +40,10 @@ Attributes ofLevel(i64 level, i64 life) {
   for (Attr most : {atk_max, matk_max, datk_max, def_max, mdef_max}) set[most] = double(2 * level);
   return set;
 }
+Attributes ofItself(Session& s, bool hero) {
+  const i64 level = s.character.level;
+  return ofLevel(level, hero ? heroLifePerLevel : lifePerLevel) + innerForceAt(stature(level, turnsOf(s, hero)));
+}
 /// All that it has on, in whatever package, and what its dragon-slayer pieces carry.
 struct Outfit {
   List pieces;      // attributes
@@ -64,7 +68,7 @@ void tellStrength(Session& s, bool hero) {
   Attributes gained = sumOfAttributes(outfit.pieces, job) + outfit.more;
   for (auto* feature : Gives::inOrder())
     gained = gained + (feature->set ? feature->set(s, hero) : sumOfAttributes(feature->ids(s, hero), job));
-  const Attributes all = ofLevel(s.character.level, hero ? heroLifePerLevel : lifePerLevel) + gained;
+  const Attributes all = ofItself(s, hero) + gained;
   s.character.part<Characters>().of(hero).attributes = all;
   s2c::role_attributes m{hero, {}, {}};
   for (size_t i = 0; i < attrCount; ++i) {
@@ -95,7 +99,7 @@ void tellHeroGrowth(Session& s) {
 Might mightOf(Session& s, bool hero) {
   const auto& shown = s.character.part<Characters>().of(hero).attributes;
   const bool isKnown = shown[Attr::max_hp] > 0;  // not before the client has heard of it
-  return {isKnown ? shown : ofLevel(s.character.level, hero ? heroLifePerLevel : lifePerLevel), (hero ? heroOf(s) : playerOf(s)).job};
+  return {isKnown ? shown : ofItself(s, hero), (hero ? heroOf(s) : playerOf(s)).job};
 }
 /// The hero keeps up with the player.
 void tellGrowth(Session& s) {

@@ -204,7 +204,8 @@ TEST_F(TreasureHunt, bossesOfTheWholeServerOpenChapters) {
   EXPECT_EQ(hunt().getTlbyCurStage(), 2);
   EXPECT_GT(hunt().rxdrScore(), 0);
   EXPECT_TRUE(comes("TlbyOpenTip"));
-  the<ViewManager>().close("TlbyOpenTip");
+  step(65);
+  EXPECT_FALSE(isOpen("TlbyOpenTip")) << "over the field of who isn't there";
   the<ViewManager>().open("TlbyView");
   click("TlbyView", "btnJump");
   step(0.2);

@@ -67,9 +67,9 @@ class ActorVo {
   List getShownStatuses() const;                                    // that have an icon
   i64 getJQPaoDianBuffLevel() const;                                // how many times over passion points are paid; 0: once
   i64 getLook(LookPart part) const { return looks[size_t(part)]; }  // 0: none
-  i64 getSkin() const;                                              // that a hero shows over its clothes, without a weapon; 0: none
+  i64 getSkin() const;                                              // that a hero shows over its clothes; 0: none
   i64 getBodyModelId() const;
-  i64 getWeaponModelId() const { return getSkin() ? 0 : getLook(LOOK_WEAPON); }
+  i64 getWeaponModelId() const { return getLook(LOOK_WEAPON); }
   i64 getWingModelId() const { return getLook(LOOK_WING); }
   i64 getShenQiType() const { return getLook(LOOK_SHENQI); }
   i64 getRide() const { return getLook(LOOK_RIDE); }  // 0: on foot

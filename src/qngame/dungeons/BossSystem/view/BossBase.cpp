@@ -73,13 +73,6 @@ void EntryItem::buy() {
 
 // which maps and bosses there are
 
-bool isCopyForPlayer(i64 mapId, YoungServer until) {
-  const auto& server = the<GameData>();
-  const i64 day = server.getServerStartDay();
-  if (server.getServerMergetCnt()) return false;
-  return (day <= 3 && BossSystemConst::NEED_MIRROR_MAP_CONF(mapId)) ||
-         (until == YoungServer::FiveDays && day <= 5 && BossSystemConst::NEED_MIRROR_MAP_CONF_FIVE(mapId));
-}
 std::vector<Recommended> getRecommendedBosses(i64 type) {
   std::vector<Recommended> found;
   i64 last = 0;

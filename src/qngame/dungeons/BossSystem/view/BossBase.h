@@ -96,10 +96,6 @@ class EntryItem {
   bool free = false;
 };
 
-/// On a young server the player has a copy of some maps, where every boss is alive.
-enum class YoungServer { ThreeDays, FiveDays };
-bool isCopyForPlayer(i64 mapId, YoungServer until = YoungServer::FiveDays);
-
 /// Recommended bosses with their open maps; type as in the table.
 using Recommended = std::vector<Found<TuijianbossData>>;
 std::vector<Recommended> getRecommendedBosses(i64 type);

@@ -121,5 +121,6 @@ class TlbyOpenTip : public BaseView {
     TransportUtil::split_event_by_str(text("@use,3,74,1,%s", chapter));
   }
 };
-const View<TlbyOpenTip> opened{{.order = UI_ORDER_TIP, .style = Style::Modal, .comes = Comes::InTurn}};
+constexpr double newsStays = 60;  // who hunts on unattended finds his field free
+const View<TlbyOpenTip> opened{{.order = UI_ORDER_TIP, .style = Style::Modal, .comes = Comes::InTurn, .stays = newsStays}};
 }  // namespace
