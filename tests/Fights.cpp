@@ -1,9 +1,11 @@
 #include "base/chance.h"
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
+#include "localserver/combat.h"
 #include "localserver/growth.h"
 #include "localserver/turns.h"
 #include "localserver/world.h"
+#include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -107,6 +109,21 @@ TEST_F(Fights, theLadderGrowsWithWhoClimbsIt) {
     if (i + 1 < std::size(grown)) EXPECT_LT(chance(grown[i + 1].turns), 0.7) << step.turns;
     EXPECT_GT(chance(step.turns, 0), 5) << step.turns;
   }
+}
+TEST_F(Fights, aShieldHalvesWhatGrownPlayersSuffer) {
+  login(Mage, 300);
+  goToTown();
+  auto& world = session().character.passing<WorldState>();
+  Combat combat(session());
+  const auto loss = [&] {
+    World(session()).healAll();
+    for (Pool& force : world.force) force = {};
+    for (int blows = 0; blows < 5; ++blows) combat.hurt(world.me, 0, world.me.info.max_hp / 10, DAMAGE_NORMAL);
+    return 1 - World(session()).lifeOfPlayer();
+  };
+  const double usual = loss();
+  combat.setStatus(session().character.id, STATUS_DAMAGE_DEC, 30);
+  EXPECT_NEAR(loss(), usual / 2, 0.03);
 }
 TEST_F(Fights, whoIsFarTooWeakIsToldBeforeHeGoesIn) {
   constexpr i64 deepField = 128;  // for seven turns
@@ -241,6 +258,9 @@ TEST_F(Fights, nobodyStrikesFromTheSaddle) {
   step(0.1);
   EXPECT_EQ(world.countFoes(), 0u) << "it falls at the first blow";
   EXPECT_FALSE(rides());
+  constexpr i64 revival = 3;
+  Belongings own(session());
+  own.remove(own.packages().at(PACKAGE_TYPE_RING).at(revival), 1);  // he would get up
   world.hurtPlayer(i64(1) << 50);
   step(8);
   EXPECT_FALSE(rides()) << "nor lies there in it";

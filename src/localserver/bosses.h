@@ -13,8 +13,8 @@ double momentToday(Session& session, std::string_view hhmmss);
 bool payForWay(Session& session, i64 map);                   // into a realm that asks for something; false: he can't, and is told so
 void bossRests(Session& session, i64 monster, i64 seconds);  // one without a boss map of its own
 
-/// What makes a fallen boss leave everything once more; asked once for each that falls:
-///   const MoreLoot wanted{[](Session& s, i64 boss) { return true; }};
+/// What makes a fallen monster leave everything once more; asked once for each that falls:
+///   const MoreLoot wanted{[](Session& s, i64 monster) { return isBoss(monster); }};
 struct MoreLoot : Registered<MoreLoot> {
   explicit MoreLoot(bool (*isDue)(Session&, i64 monster)) : Registered(0), isDue(isDue) {}
   bool (*isDue)(Session&, i64 monster);

@@ -24,16 +24,22 @@ Might Combat::worthOf(const Being& b) const {
   if (b.companion) return b.companion->worth(session);
   Might person = mightOf(session, b.info.kind == ACTOR_HERO);
   person.strength = b.strength;
+  if (hasStatus(b.info.role_id, STATUS_ROUSED))
+    for (const Attr more : {Attr::atk_addition, Attr::def_addition, Attr::mdef_addition})
+      person.has[more] += 2000 * double(levelOfBook(session, HeroEnlivenerConst::rousing));
   return person;
 }
 void Combat::strike(Being& b, Being& victim, double harm, i64 skill) {
   tell(s2c::actor_attack{b.info.role_id, victim.info.role_id, skill, victim.info.pos_x, victim.info.pos_y});
   if (worksNow(victim, wardingSkill)) return hurt(victim, b.info.role_id, 0, DAMAGE_MISS);
-  const Blow blow = worthOf(b).strike(worthOf(victim), harm);
-  const bool numbs = b.rank == 2 && &victim == &state.me && blow.damage && below(100) < 3, stuns = worksNow(b, stunningSkill);
+  const i64 frenzy = frenzyOf(b, victim);
+  Blow blow = worthOf(b).strike(worthOf(victim), harm * double(1 + frenzy));
+  if (frenzy && blow.damage) blow.type = DAMAGE_CRIT;
+  const bool numbs = b.rank == 2 && &victim == &state.me && blow.damage && below(100) < 3;
   const i64 struck = victim.info.role_id;
+  const bool stuns = worksNow(b, stunningSkill);
   hurt(victim, b.info.role_id, blow.damage, blow.type);
-  if (stuns) return stun(struck);
+  if (stuns) stun(struck);
   if (numbs && below(10000) >= i64(worthOf(victim).has[Attr::palsy_dk])) stun(victim.info.role_id);
 }
 void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
@@ -49,6 +55,7 @@ void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if ((&victim == &state.me || victim.goesAlong()) && !state.enemy && who && who->isFoe())
     setEnemy(by);  // those who go with the player defend him and each other
   drink(by, victim, blood);
+  rouse(victim);
   const bool isStartled = victim.rank && !victim.angry && !hasStatus(victim.info.role_id, STATUS_STUN);
   if (isStartled) victim.acts = std::min(victim.acts, state.now + startled);  // it strolls no more
   victim.angry = true, victim.struckAt = state.now;
@@ -89,9 +96,11 @@ i64 Combat::withstand(const Being& victim, i64 blow) {
   }
   return i64(std::ceil(damage));
 }
+/// All mana takes as much harm as life does, however far life has grown beyond it.
 double Combat::drawMana(double wanted) {
   const auto& mage = mightOf(session, OfPlayer);
-  const double most = mage.has[Attr::max_mp], taken = draw(state.mana, most, most / 20 + mage.has[Attr::mp_recover], wanted);
+  const double most = mage.has[Attr::max_mp], worth = std::max(1., mage.life() / std::max(1., most));
+  const double taken = worth * draw(state.mana, most, most / 20 + mage.has[Attr::mp_recover], wanted / worth);
   if (const i64 left = i64(state.mana.left); std::exchange(state.manaTold, left) != left)
     setAttributes(session, OfPlayer, {ROLEATTRIB_MP, ROLEATTRIB_MAX_MP}, {left, i64(most)});
   return taken;
@@ -103,6 +112,19 @@ void Combat::drink(i64 by, const Being& victim, i64 blood) {
   const double share = worthOf(*who).share(Attr::suck_rate) * (1 - worthOf(victim).share(Attr::suck_res));
   const i64 gained = std::min(i64(share * double(blood)), who->info.max_hp - who->info.hp);
   if (gained > 0) hurt(*who, 0, -gained, DAMAGE_HEAL);
+}
+/// The hero's book of that name: now and then he does a monster several times the harm. By how many times more.
+i64 Combat::frenzyOf(const Being& b, const Being& victim) const {
+  constexpr i64 pause = 8;  // blows, about
+  const bool isDue = b.info.kind == ACTOR_HERO && victim.isMonster() && below(pause) == 0;
+  return isDue ? 2 * levelOfBook(session, HeroEnlivenerConst::frenzy) : 0;
+}
+/// The hero's book of that name: who is struck fights and holds out better for a while.
+void Combat::rouse(const Being& hero) {
+  constexpr double lasts = 8;
+  const i64 id = hero.info.role_id;
+  const bool may = hero.info.kind == ACTOR_HERO && !hero.isDead() && !hasStatus(id, STATUS_ROUSED);
+  if (may && levelOfBook(session, HeroEnlivenerConst::rousing)) setStatus(id, STATUS_ROUSED, lasts);
 }
 /// In a war it counts for whoever struck last. What goes with the player strikes for him.
 void Combat::scoreFall(Being& fighter, i64 by) {
@@ -126,9 +148,9 @@ void Combat::fall(Being& monster) {
   const bool isHallBoss = monster.rank == 2 && getMapIdByBossId(config) == state.map;  // not one that an event has called elsewhere
   const bool hasSpoils = !isHallBoss || payForSpoils(session, config);
   if (hasSpoils) Spoils(session).leaveDrops(monster);
+  for (auto* more : MoreLoot::inOrder())
+    if (hasSpoils && more->isDue(session, config)) Spoils(session).leaveDrops(monster);
   if (monster.rank == 2) {
-    for (auto* more : MoreLoot::inOrder())
-      if (hasSpoils && more->isDue(session, config)) Spoils(session).leaveDrops(monster);
     tell(s2c::corpse_info{monster.info.role_id, i64(session.server.calendar.now() + bossStays), false});
     if (isHallBoss) bossKilled(session, config);
   }

@@ -25,6 +25,8 @@ class Combat : public WorldPart {
   double draw(Pool& pool, double most, double recovery, double wanted);
   i64 withstand(const Being& victim, i64 blow);
   void drink(i64 by, const Being& victim, i64 blood);
+  i64 frenzyOf(const Being& b, const Being& victim) const;
+  void rouse(const Being& hero);
   void takeBubble(i64 from, i64 by);
   void scoreFall(Being& fighter, i64 by);
   void fall(Being& monster);

@@ -25,6 +25,7 @@ bool use(Session& s, ModuleType type, i64 key) {
 }
 /// Members get more from the first kill of a wanted boss, everybody from others while there are big or super drops left.
 const MoreLoot drops{[](Session& s, i64 monster) {
+  if (!isBoss(monster)) return false;
   if (openWanted(s, monster) && use(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT)) {
     constexpr i64 pictures = 5;
     const i64 before = std::ranges::count(WantedList(ServerPlayer(s)).killed, true);

@@ -62,7 +62,7 @@ const Answer<c2s::hero_take_lw_equip> reward{[](Session& s, const c2s::hero_take
   Belongings(s).give(getMainPlayerEquip(next.item, heroOf(s)));
 }};
 
-/// The higher the stage, the more often a boss leaves everything twice.
+/// The higher the stage, the more often a monster leaves everything twice.
 const MoreLoot luck{[](Session& s, i64) {
   const auto stage = table<TurnPostData>().find(moduleValue(s, MODULE_TYPE_TURNPOST, TURNPOST_STAGE));
   return stage && below(10000) < i64(dropsMore(*stage) * 100);

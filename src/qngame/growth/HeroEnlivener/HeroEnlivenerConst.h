@@ -9,8 +9,9 @@ struct SoulSkill {
   i64 skill, req_item_type;
   i64 jump;  // where the book is sold
 };
+constexpr i64 rousing = 140002, frenzy = 140003;  // when the hero is struck, and when it strikes monsters
 constexpr std::array<SoulSkill, 3> HEROENLIVENER_GOD_SKILL_INDEX{
-    {{140004, 60090014, 93000003}, {140003, 60090013, 93000002}, {140002, 60090012, 93000004}}};
+    {{140004, 60090014, 93000003}, {frenzy, 60090013, 93000002}, {rousing, 60090012, 93000004}}};
 constexpr i64 SOUL_SKILL_MAX_LEVEL = 3;
 
 constexpr i64 SOUL_BONE_EQUIP_MAX_LEVEL = 10;    // stages of bones

@@ -1,7 +1,10 @@
 #include "core/ui/reddot.h"
 #include "localserver/belongings.h"
+#include "localserver/blow.h"
+#include "localserver/combat.h"
 #include "localserver/growth.h"
 #include "localserver/world.h"
+#include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/growth/HeroEnlivener/HeroEnlivenerController.h"
 #include "qngame/shared/item/EquipController.h"
@@ -53,6 +56,43 @@ TEST_F(MartialSouls, aBookTeachesTheHeroUpToItsHighestLevel) {
   EXPECT_EQ(the<SkillController>().getHeroSkillInfo(skill)->level, 3);
   EXPECT_EQ(the<BagController>().getItemCount(book), 1);
   EXPECT_FALSE(soul.checkCanActHeroEnlivenerSkill(1));
+}
+
+/// What its books say happens in a fight, once it has read them.
+TEST_F(MartialSouls, whatTheHeroHasReadIsSeenInItsFights) {
+  constexpr i64 frenzied = 60090013, roused = 60090012, lord = 7160200;
+  World(session()).fight(105, std::array{Foes{lord}});
+  auto& world = session().character.passing<WorldState>();
+  Combat combat(session());
+  struct Fight {
+    double harm = 0, attack = 0;  // attack: once the hero has been struck
+  };
+  const auto fight = [&] {
+    Fight seen;
+    for (int blows = 0; blows < 600; ++blows) {
+      World(session()).healAll();
+      Being& hero = *std::ranges::find_if(world.beings, [](auto& b) { return b.info.kind == ACTOR_HERO; });
+      Being& foe = *std::ranges::find_if(world.beings, &Being::isMonster);
+      foe.info.hp = foe.info.max_hp;
+      combat.strike(foe, hero, 0);
+      combat.strike(hero, foe, 0.01);
+      seen.harm += double(foe.info.max_hp - foe.info.hp);
+      seen.attack = combat.worthOf(hero).attack();
+    }
+    return seen;
+  };
+  Belongings own(session());
+  const auto read = [&](i64 book) {  // as often as it teaches something
+    own.give(book, 3);
+    step(0.1);
+    for (int n = 0; n < 3; ++n) the<BagController>().useItem(the<BagController>().getItemDataByTypeId(book).front()), step(0.1);
+  };
+  const Fight plain = fight();
+  read(frenzied);
+  const Fight raging = fight();
+  EXPECT_GT(raging.harm, 1.3 * plain.harm);
+  read(roused);
+  EXPECT_GT(fight().attack, raging.attack);
 }
 
 TEST_F(MartialSouls, aBoughtBookLeadsToItsSkillAndBack) {

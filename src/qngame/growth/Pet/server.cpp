@@ -154,10 +154,19 @@ const Companion spiritPet{[](Session& s) -> std::optional<s2c::actor_info> {
   return s2c::actor_info{.name = std::string(type->name), .level = s.character.level, .look = type->look};
 }};
 
-const LootComes toOwners{[](Session& s) {
+/// The talents of spirit pets, whether they follow the player or not.
+bool hasTalent(Session& s, i64 pet) {
   const auto& spirits = s.character.part<s2c::user_pet_info>();
-  return valueBy(spirits.pet_types, spirits.pet_lvs, SpritePetConst::AUTO_SQ_PET_TYPE) > 0;
+  return valueBy(spirits.pet_types, spirits.pet_lvs, pet) > 0;
+}
+constexpr i64 enlivens = 2, teaches = 3;
+const LootComes toOwners{[](Session& s) { return hasTalent(s, SpritePetConst::AUTO_SQ_PET_TYPE); }};
+const Gives life{[](Session& s, bool hero) {
+  Attributes given;
+  if (!hero && hasTalent(s, enlivens)) given[Attr::hp_addition] = 500;
+  return given;
 }};
+const MoreExperience lessons{[](Session& s) -> i64 { return hasTalent(s, teaches) ? 10 : 0; }};
 
 const Gives attributes{[](Session& s, bool hero) {
   if (hero) return List();

@@ -1,6 +1,8 @@
 #include "core/ui/tabs.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
+#include "localserver/blow.h"
+#include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/turns.h"
 #include "localserver/world.h"
@@ -210,6 +212,18 @@ TEST_F(Pets, aSpiritPetFollowsAndPicksUp) {
   EXPECT_TRUE(follower(1));
   server(s2c::user_pet_info{});
   EXPECT_FALSE(::ask(Ask::isAutoPickupPetActive{}));
+}
+TEST_F(Pets, eachSpiritPetHasATalentThatHelps) {
+  const auto gains = [&](const List& owned) {
+    session().character.part<s2c::user_pet_info>() = {.pet_types = owned, .pet_lvs = List(owned.size(), 1)};
+    tellFight(session());
+    i64 experience = 0;
+    for (auto* more : MoreExperience::inOrder()) experience += more->percent(session());
+    return std::pair(mightOf(session(), OfPlayer).has[Attr::hp_addition], experience);
+  };
+  const auto [life, experience] = gains({});
+  EXPECT_EQ(gains({2}), std::pair(life + 500, experience));
+  EXPECT_EQ(gains({3}), std::pair(life, experience + 10));
 }
 TEST_F(Pets, whatAGodSkillDoesIsShownOverAndOver) {
   using Words = std::vector<std::string>;

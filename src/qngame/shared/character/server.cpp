@@ -5,6 +5,7 @@
 #include "core/data/config.h"
 #include "core/data/time.h"
 #include "localserver/belongings.h"
+#include "localserver/combat.h"
 #include "localserver/turns.h"
 #include "localserver/useitem.h"
 #include "localserver/world.h"
@@ -130,6 +131,14 @@ const UseItem charm{60011101, [](Session& s, i64) {
                       until = std::max(until, now) + Time::hour;
                       s.send(s2c::server_tip{text("四倍经验还剩%s分钟", i64(until - now) / Time::minute)});
                     }};
+/// Over the player's head, on each map that he comes to.
+const OnTick shownCharm{OnTick::Features, [](Session& s) {
+                          constexpr i64 moreExperience = 9;  // a row of StatusData
+                          const double left = s.character.part<ExperienceCharm>().until - s.server.calendar.now();
+                          Combat combat(s);
+                          if (left > 0 && !combat.hasStatus(s.character.id, moreExperience))
+                            combat.setStatus(s.character.id, moreExperience, left);
+                        }};
 
 /// Some fifty kills of monsters of one's own level are worth a level; much stronger ones teach no more than a little stronger ones. Each
 /// level of the grown asks for far more than the last: a boss would teach them several at once.

@@ -17,6 +17,7 @@
 #include "qngame/shared/tips/changeTipController.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/MainTown.h"
+#include "qngame/world/Scene/SceneController.h"
 #include "seen.h"
 #include "veteran.h"
 
@@ -232,6 +233,10 @@ TEST_F(UsedItems, aCharmMakesKillsTeachFourTimesAsMuchForAnHour) {
   ASSERT_GT(usual, 0);
   use(60011101);
   EXPECT_GT(lesson(), 3 * usual);
+  const auto isShown = [] { return the<SceneController>().getMainPlayerVo()->HavaStatuBit(9); };
+  goToTown();
+  step(1);
+  EXPECT_TRUE(isShown());
   session().server.calendar.ahead += 3601;
   EXPECT_EQ(lesson(), usual);
 }

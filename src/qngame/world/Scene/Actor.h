@@ -9,6 +9,7 @@ enum ActorKind : int {
 /// Rows of StatusData that rules ask about.
 enum StatusType : int {
   STATUS_POISON = 1, STATUS_STUN, STATUS_FREEZE, STATUS_SLOW, STATUS_DAMAGE_DEC, STATUS_INVISIBLE, STATUS_FIRESWORD,
+  STATUS_ROUSED,
   STATUS_YELLOWNAME = 10, STATUS_CRIME, STATUS_REDNAME,
   STATUS_BUBBLE_BUFF = 200,  // and how many times over passion points are paid: 202 is double
 };

@@ -201,12 +201,10 @@ void teach(Session& s, i64 skill, i64 level) {
   tellBar(s);
 }
 double heroHarm(Session& s) {
-  constexpr i64 ofBook = 10;  // a level of those counts as much as ten of the others
   const auto& skills = s.character.part<HeroSkills>();
   i64 levels = 0;
   for (auto& [skill, is] : skills.known)
     if (!s.character.part<HeroSettings>().off[skill % 10]) levels += is.level;
-  for (auto& [skill, is] : skills.read) levels += ofBook * is.level;
   return 1 + double(levels) / 100;
 }
 i64 usualSkillOf(i64 job) {
