@@ -258,9 +258,6 @@ TEST_F(Fights, nobodyStrikesFromTheSaddle) {
   step(0.1);
   EXPECT_EQ(world.countFoes(), 0u) << "it falls at the first blow";
   EXPECT_FALSE(rides());
-  constexpr i64 revival = 3;
-  Belongings own(session());
-  own.remove(own.packages().at(PACKAGE_TYPE_RING).at(revival), 1);  // he would get up
   world.hurtPlayer(i64(1) << 50);
   step(8);
   EXPECT_FALSE(rides()) << "nor lies there in it";

@@ -102,17 +102,6 @@ TEST_F(Ashore, theDeadRise) {
     EXPECT_FALSE(the<ViewManager>().isOpened("DeadView"));
   }
 }
-TEST_F(Ashore, theRingOfRevivalRaisesItsWearerOnceAMinute) {
-  Belongings(session()).put({.item_type = 4030010, .grid = 3, .package_type = PACKAGE_TYPE_RING});
-  for (const bool rises : {true, false, true}) {
-    goTo(105, {52, 50});
-    World(session()).hurtPlayer(1000000000);
-    step(5);
-    EXPECT_EQ(World(session()).isBeaten(), !rises);
-    EXPECT_EQ(scene.getCurMapId(), 105);
-    if (!rises) click("DeadView", "btnTown"), step(60);
-  }
-}
 TEST_F(Ashore, skillsOfTheBarFightWhoIsNear) {
   goTo(105, {52, 50});
   click("HudSkillView", "skills.0");

@@ -2,28 +2,11 @@
 #include "core/ui/view.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
-#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
 
 namespace {
-/// The window would cover the fall.
-struct Watch : Owner {
-  Watch() { listen<&Watch::onKilled>(); }
-  void onKilled(const Event::Killed& e) {
-    constexpr double resultComes = 0.2;  // that of a dungeon, in place of this window
-    if (e.role_id != the<MainPlayData>().playerId) return;
-    auto& views = the<ViewManager>();
-    open(Open::DeadView{e.killer});
-    views.hide("DeadView");
-    fallSeen = after(timeToFall + resultComes, [&views] { views.show("DeadView"); });
-  }
-  Timer fallSeen;
-  double ringReady = 0;  // that of revival rests after its work: whoever falls again at once had better go
-};
-const Service<Watch> watch{Life::Game, 221};
-
 /// Who is beaten rises in the city or where it fell.
 class DeadView : public BaseView {
   struct {
@@ -44,19 +27,10 @@ class DeadView : public BaseView {
     const bool hunts = ask(Ask::getAIState{}) != AI_STATA_NONE;  // and goes on, though nobody is watching
     const bool stays = hunts || isEvent;                         // who takes part in an event does so to its end
     const double patience = isEvent ? 8 : 30;                    // the others fight on
-    if (const auto ring = the<BagController>().getHasWearEquipByPos(reviving, PACKAGE_TYPE_RING);
-        ring && gameTime() >= the<Watch>().ringReady)
-      return setItemRefreshTime(ui.rest, 4, "复活戒生效，%s秒后原地复活", [this] { riseByRing(); });
     setItemRefreshTime(ui.rest, patience, stays ? "%s秒后原地复活" : "%s秒后自动回城", [this, stays] { stays ? stay() : toTown(); });
   }
 
  private:
-  static constexpr i64 reviving = 3;  // the place of that ring
-  void riseByRing() {
-    constexpr double rests = 60;
-    the<Watch>().ringReady = gameTime() + rests;
-    stay();
-  }
   void toTown() {
     send<c2s::reborn>(i64(REVIVE_TOWN));
     the<ViewManager>().open("TuiSongTipView");  // what would make the player stronger
@@ -69,4 +43,19 @@ class DeadView : public BaseView {
 };
 /// Over whatever was being looked at, and there as long as he lies there.
 const View<DeadView> view{{.order = UI_ORDER_TIP, .style = Style::Modal, .allwayAlive = true}};
+
+/// The window would cover the fall.
+struct Watch : Owner {
+  Watch() { listen<&Watch::onKilled>(); }
+  void onKilled(const Event::Killed& e) {
+    constexpr double resultComes = 0.2;  // that of a dungeon, in place of this window
+    if (e.role_id != the<MainPlayData>().playerId) return;
+    auto& views = the<ViewManager>();
+    open(Open::DeadView{e.killer});
+    views.hide("DeadView");
+    fallSeen = after(timeToFall + resultComes, [&views] { views.show("DeadView"); });
+  }
+  Timer fallSeen;
+};
+const Service<Watch> watch{Life::Game, 221};
 }  // namespace
