@@ -169,6 +169,10 @@ TEST_F(Guides, aTurnThatIsOutOfReachLeadsToExperience) {
   step(3);
   EXPECT_EQ(World(session()).getMap(), 118);
   EXPECT_NE(the<AIController>().getAIStata(), AI_STATA_NONE);
+  EXPECT_FALSE(widget("HudMainTaskView", "task").flashing);
+  ASSERT_TRUE(raiseLevels(session(), OfPlayer, 15));
+  step(0.1);
+  EXPECT_TRUE(widget("HudMainTaskView", "task").flashing);  // the level has come
 }
 TEST_F(Guides, theLevelOfALaterTurnIsToldAndLeadsToIt) {
   login(Warrior, 100);

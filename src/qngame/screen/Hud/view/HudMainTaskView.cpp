@@ -33,6 +33,7 @@ class HudMainTaskView : public BaseView {
     const auto req = getTaskReqData(id);
     const bool done = the<taskController>().getTaskIsFinish(id);
     const Demand level = levelOf(req);
+    ui.task->flash(req.type == TASK_TURN && !done && level.met());  // who hunts for its level is called back
     std::string what(req.des.empty() ? task->des : req.des);
     if (!level.met()) what += text("<br/>需要等级 %s，点击查看经验来源", level.text());
     const bool hasWork = req.type != TASK_TALK;  // a talk is told as it stands: there is nothing to be done before it
