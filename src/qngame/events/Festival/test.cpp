@@ -200,6 +200,20 @@ TEST_F(Festivals, aRedPacketOpensOnItsDayAlone) {
   EXPECT_TRUE(widget("FestivalType16", "PackList.0.pity_img").visible);
 }
 
+TEST_F(Festivals, aPassThatIsPaidForAfterItsFestivalBringsDiamonds) {
+  constexpr i64 pass = 1002, yuan = 68;
+  const auto pay = [this] {
+    const Belongings own(session());
+    const i64 before = own.money(Diamond);
+    recharge(session(), pass);
+    return own.money(Diamond) - before;
+  };
+  EXPECT_EQ(pay(), 0);
+  EXPECT_EQ(number(10, 2), 1) << "it is unlocked";
+  hold(2);
+  EXPECT_EQ(pay(), 10 * yuan);
+}
+
 TEST_F(Festivals, theTrialTakesAChallengeOrIsFreeAfterAPayment) {
   const i64 left = number(17, 5) + number(17, 6);
   go(17);

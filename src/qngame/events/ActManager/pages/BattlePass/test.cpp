@@ -67,10 +67,10 @@ TEST_F(Hall, eachPassCountsWhatIsDoneForItself) {
 
 /// Whoever does all that it asks each day needs no diamonds for its last prize.
 TEST_F(Hall, aPassIsFullWhenItsTasksAreDone) {
-  constexpr i64 days = 7;
-  for (auto [badge, merges] : {std::pair<i64, i64>{100350013, 0}, {100350033, 1}}) {
+  for (auto [badge, merges] : {std::pair<i64, i64>{100350013, 0}, {100350033, 1}, {100145012, 0}}) {
     beDay(8, merges);
     const Act act = *hall.findAct(badge);
+    const i64 days = i64((act.end - act.begin) / Time::day);
     i64 steps = 0;
     for (auto& chain : act.table<PassTasks::Chain>("x_final_task")) steps += std::ssize(chain.list);
     const i64 daily = std::ssize(act.table<PassTasks::Daily>("x_daily_task"));
