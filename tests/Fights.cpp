@@ -110,20 +110,23 @@ TEST_F(Fights, theLadderGrowsWithWhoClimbsIt) {
     EXPECT_GT(chance(step.turns, 0), 5) << step.turns;
   }
 }
-TEST_F(Fights, aShieldHalvesWhatGrownPlayersSuffer) {
+/// As long as there is mana: else those without shields would be no match for them.
+TEST_F(Fights, aShieldHalvesWhatGrownPlayersSufferForAWhile) {
   login(Mage, 300);
   goToTown();
   auto& world = session().character.passing<WorldState>();
   Combat combat(session());
-  const auto loss = [&] {
+  const auto loss = [&](int blows) {
     World(session()).healAll();
+    world.mana = {};
     for (Pool& force : world.force) force = {};
-    for (int blows = 0; blows < 5; ++blows) combat.hurt(world.me, 0, world.me.info.max_hp / 10, DAMAGE_NORMAL);
+    for (; blows; --blows) combat.hurt(world.me, 0, world.me.info.max_hp / 10, DAMAGE_NORMAL);
     return 1 - World(session()).lifeOfPlayer();
   };
-  const double usual = loss();
+  const double few = loss(3), many = loss(9);
   combat.setStatus(session().character.id, STATUS_DAMAGE_DEC, 30);
-  EXPECT_NEAR(loss(), usual / 2, 0.03);
+  EXPECT_NEAR(loss(3), few / 2, 0.03);
+  EXPECT_GT(loss(9), 0.7 * many);
 }
 TEST_F(Fights, whoIsFarTooWeakIsToldBeforeHeGoesIn) {
   constexpr i64 deepField = 128;  // for seven turns

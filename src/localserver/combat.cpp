@@ -96,10 +96,12 @@ i64 Combat::withstand(const Being& victim, i64 blow) {
   }
   return i64(std::ceil(damage));
 }
-/// All mana takes as much harm as life does, however far life has grown beyond it.
+/// All mana takes at least a fifth of the harm that life does, however far life has grown beyond it. With as much as life, mages and
+/// taoists beat all whom warriors lose to.
 double Combat::drawMana(double wanted) {
+  constexpr double besideLife = 0.2;
   const auto& mage = mightOf(session, OfPlayer);
-  const double most = mage.has[Attr::max_mp], worth = std::max(1., mage.life() / std::max(1., most));
+  const double most = mage.has[Attr::max_mp], worth = std::max(1., besideLife * mage.life() / std::max(1., most));
   const double taken = worth * draw(state.mana, most, most / 20 + mage.has[Attr::mp_recover], wanted / worth);
   if (const i64 left = i64(state.mana.left); std::exchange(state.manaTold, left) != left)
     setAttributes(session, OfPlayer, {ROLEATTRIB_MP, ROLEATTRIB_MAX_MP}, {left, i64(most)});
