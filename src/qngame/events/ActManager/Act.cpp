@@ -33,7 +33,7 @@ std::string Act::getRules() const {
     all += text("活动结束后，剩余的%s每个折为%s元宝。", getItemName(rest[0].itemtype), rest[0].num);
   else if (!rest.empty())
     all += "活动结束后，剩余的道具将折为元宝。";
-  if (festival && (*this)["drops"]) all += "剩余的道具下次节日仍可使用。";
+  if (festival && (*this)["drops"]) all += "剩余的道具可留给以后的节日。";
   return all;
 }
 std::vector<Goods> Act::leftovers() const {

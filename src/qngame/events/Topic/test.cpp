@@ -165,6 +165,18 @@ TEST_F(Quiz, theSchoolmasterOfTheTownAsksToo) {
   EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView"));
   EXPECT_NE(text("TextTipsView", "area.lab").find("答对了0题"), std::string::npos) << "after he had left it, he began anew";
 }
+TEST_F(Quiz, noPopupCoversTheAnswersOfTheTown) {
+  at(193030);
+  send<c2s::join_quiz>();
+  step(0.2);
+  ASSERT_TRUE(the<ViewManager>().isOpened("CityQuizView"));
+  the<ViewManager>().open("guide_recommend_guild");
+  step(5);
+  EXPECT_FALSE(isOpen("guide_recommend_guild"));
+  click("CityQuizView", "closeBtn");
+  step(5);
+  EXPECT_TRUE(isOpen("guide_recommend_guild"));
+}
 /// Else one question would pay again and again, and whoever came late for it would pay himself.
 TEST_F(Quiz, theTownPaysNobodyForAnAnswerThatWasTold) {
   World(session()).enterMap(mainTown, CityQuiz::places[0]);

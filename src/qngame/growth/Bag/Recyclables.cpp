@@ -4,6 +4,7 @@
 #include "qngame/growth/MingWen/Inscriptions.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Recycling.h"
 #include "qngame/shared/item/Wearable.h"
@@ -44,16 +45,21 @@ static bool isWithinReach(const Item& item) {
   const auto row = getItemData(item.item_type);
   return row && row->level_require <= the<MainPlayData>().getAllLevel();
 }
+/// On the player and his hero together. A hero who is still to come may be of any job.
+static int placesFor(const Item& item) {
+  const bool isPlayers = checkEquipBelong(item, characterOf(false));
+  const bool isHeros = !the<MainHeroData>().exists() || checkEquipBelong(item, characterOf(true));
+  return (isPlayers + isHeros) * (isTwoParts(getEquipPosByItemType(item.item_type)) ? 2 : 1);
+}
 /// What is better is kept, but of many alike no more than can be worn.
 bool isWorthKeeping(const Item& item) {
   if (getNewItemType(item.item_type) == ITEM_SORT_MWZB) return isWantedInscription(item.item_type);
   if (isWantedCopy(item)) return true;
-  const int places = isTwoParts(getEquipPosByItemType(item.item_type)) ? 4 : 2;  // the player's and the hero's
   const auto isPreferred = [mine = rankOf(item), waits = !wearableNow(item).isBetter, &item](const Item& other) {
     const auto rank = rankOf(other);
     return rank.place == mine.place && std::pair(rank.level, other.item_id) > std::pair(mine.level, item.item_id) &&
            (rank.level == mine.level || (waits && isWithinReach(other)) ? the<BagController>().isBetter(other)
                                                                         : wearableNow(other).isBetter);
   };
-  return the<BagController>().isBetter(item) && std::ranges::count_if(getRecyclableItems(), isPreferred) < places;
+  return the<BagController>().isBetter(item) && std::ranges::count_if(getRecyclableItems(), isPreferred) < placesFor(item);
 }

@@ -42,16 +42,19 @@ TEST_F(BagWindow, keepsNoMoreBetterPiecesThanCanBeWorn) {
   EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
   click("BagRecycleView", "btn_huishou");
   step(1);
-  EXPECT_EQ(the<BagController>().getItemCount(betterHelmet), 2);
-  EXPECT_EQ(the<BagController>().getItemCount(laterHelmet), 2);
+  EXPECT_EQ(the<BagController>().getItemCount(betterHelmet), 1) << "the hero is no warrior";
+  EXPECT_EQ(the<BagController>().getItemCount(laterHelmet), 1);
 }
-TEST_F(BagWindow, keepsARingForEachHandOfPlayerAndHero) {
+TEST_F(BagWindow, keepsARingForEachHandThatItFits) {
   constexpr i64 ring = 1092140;
   Belongings own(session());
   for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
   for (int n = 0; n < 6; ++n) own.give(ring);
   step(0.5);
   const auto rings = the<BagController>().getItemDataByTypeId(ring);
+  ASSERT_NE(the<MainHeroData>().job, the<MainPlayData>().job);
+  EXPECT_EQ(std::ranges::count_if(rings, isWorthKeeping), 2);
+  the<MainPlayData>().job = the<MainHeroData>().job;
   EXPECT_EQ(std::ranges::count_if(rings, isWorthKeeping), 4);
 }
 TEST_F(BagWindow, keepsOnlyTheBestOfWhatWaitsForTheHerosTurns) {
@@ -64,7 +67,7 @@ TEST_F(BagWindow, keepsOnlyTheBestOfWhatWaitsForTheHerosTurns) {
   the<MainHeroData>().metemLevel = 0;  // while the player has made eight
   step(0.5);
   const auto kept = [&](i64 type) { return std::ranges::count_if(the<BagController>().getItemDataByTypeId(type), isWorthKeeping); };
-  for (i64 type : helmets) EXPECT_EQ(kept(type), type == *helmets.rbegin() ? 2 : 0) << type;
+  for (i64 type : helmets) EXPECT_EQ(kept(type), type == *helmets.rbegin() ? 1 : 0) << type;
 }
 TEST_F(BagWindow, sparesTheCopiesThatTheNextFusionTakes) {
   constexpr i64 helmet = 1031140;

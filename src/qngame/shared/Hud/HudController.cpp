@@ -35,6 +35,10 @@ HudController::HudController() {
   replies<&HudController::isPlayerBusy>(this);
   redDots<&HudController::CheckHudMapRedState>(this);
 }
+bool HudController::isPlayerBusy(const Ask::isPlayerBusy&) {
+  const bool answers = the<ViewManager>().isOpened("CityQuizView");  // a popup would cover them
+  return state.menuOpen || state.battle.engaged || answers;
+}
 bool HudController::CheckHudMapRedState() const { return the<RedDotManager>().isRedById(2) && !getOpenState(); }
 void HudController::onPlayer(const Event::PlayerDataUpdate& e) {
   if (isLevel(e.key) || e.key == ROLEATTRIB_TURNPOST_LEVEL) checkOpen();

@@ -65,7 +65,7 @@ class HudController : public BaseController {
   template <class T> void set(T Battle::*what, std::type_identity_t<T> value) {
     if (std::exchange(state.battle.*what, value) != value) dispatch(Event::HudChange{});
   }
-  bool isPlayerBusy(const Ask::isPlayerBusy&) { return state.menuOpen || state.battle.engaged; }
+  bool isPlayerBusy(const Ask::isPlayerBusy&);
   void onPlayer(const Event::PlayerDataUpdate& e);
   void onDay(const Event::IsOtherDayChange&);
   void onActivity(const Event::SYNC_ACTIVITY_STATUS&);

@@ -111,14 +111,15 @@ void AIController::onDrop(bool onSpot) {
   aiData.pick = 1;
   if (onSpot) the<DropController>().getSelf(drop);
 }
-/// The way leads on to the next drop without a halt. The fight goes on a moment after the last one was taken up, and at once when somebody
-/// else was quicker.
+/// The way leads on to the next drop without a halt, but not to where nothing lies any more. The fight goes on a moment after the last one
+/// was taken up, and at once when somebody else was quicker.
 void AIController::onDropRemoved(const Event::DropRemoved& e) {
   if (!aiData.pickTarget || e.drop != aiData.pickTarget) return;
   aiData.pickTarget = 0;
   if (!e.taker || e.taker == the<MainPlayData>().playerId) {
     aiData.pick = 0.2 - std::max(0.0, 1 - aiData.pick);
-    if (picking && !getAssailant()) _getDrop();
+    if (!picking || (!getAssailant() && _getDrop())) return;
+    if (auto* me = the<SceneController>().getMainPlayerSo()) me->stopMovePathAndNoIdle();
     return;
   }
   aiData.pick = 0;

@@ -238,6 +238,17 @@ TEST_F(AutoBattle, oneWayLeadsFromDropToDrop) {
   }
   EXPECT_EQ(taken, drops.size());
 }
+/// It comes to him from the next cell, and to sponsors from afar.
+TEST_F(AutoBattle, nobodyWalksOnToWhatHeHasAlready) {
+  lay(50, {30, 40});
+  ai.setAIState(AI_STATA_GET_DROP);
+  step(0.1);
+  EXPECT_TRUE(scene.getMainPlayerIsMoving());
+  server(s2c::drop_disappear{50, me});
+  step(0.5);
+  EXPECT_FALSE(scene.getMainPlayerIsMoving());
+  EXPECT_LT(scene.getMainPlayerVo()->getGridPos().y, 34);
+}
 TEST_F(AutoBattle, whoGathersForATaskPicksUpWhatLiesAroundToo) {
   constexpr i64 herbs = 100003, herb = 1010101;
   appear(40, ACTOR_INTERACTIVE, herb, {31, 30});
