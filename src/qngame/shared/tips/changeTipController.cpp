@@ -47,11 +47,18 @@ bool changeTipController::isUsedUpAtOnce(i64 item_type) {
   };
   return worksByItself(item_type) && !isOf(oneByOne, item_type);
 }
+/// What the player has changed for something better may be better than what his hero wears. Who takes a piece off has no other there.
+static bool isHandedDown(const Item& changed) {
+  const auto& bag = the<BagController>();
+  const auto item = bag.getItemDataByItemId(changed.item_id);
+  const auto use = item && item->package_type == PACKAGE_TYPE_NORMAL ? wearableNow(*item) : BagController::Use();
+  return use.isBetter && isHeroPackage(*use.package) && bag.getHasWearEquipByPos(use.position, *use.package);
+}
 void changeTipController::onItems(const Event::UpdateItemEnd& e) {
   if (e.package_type != PACKAGE_TYPE_NORMAL) return;
   for (auto& item : e.items) {
     if (judge_is_equip(item)) {
-      if (item.type == ITEM_INFO_ADD) dealOneTypeEquipData(item);
+      if (item.type == ITEM_INFO_ADD || isHandedDown(item)) dealOneTypeEquipData(item);
     } else if (canBeOpened(item.item_type)) {
       const i64 held = the<BagController>().getItemCount(item.item_type);
       if (held > std::exchange(openable[item.item_type], held)) offerToOpen(item);
