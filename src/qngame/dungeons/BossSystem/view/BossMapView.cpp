@@ -36,7 +36,7 @@ class QuarryView : public BossBase {
  protected:
   QuarryView() {
     using Me = QuarryView;
-    listen<&Me::onBossNums, &Me::onEliteNums, &Me::onFacts>();
+    listen<&Me::onBossNums, &Me::onEliteNums>();
     ui.bossList.onSelect([this](const Quarry& quarry) { showQuarry(quarry); });
     ui.bossList.onClick([this](const Quarry& quarry) {
       if (quarry.key != key()) ui.bossList.selectAt(size_t(std::ranges::find(all(), quarry.key, &Quarry::key) - all().begin()));
@@ -68,7 +68,6 @@ class QuarryView : public BossBase {
  private:
   void onBossNums(const Event::BossNumChanged&) { ui.openMapList.redraw(); }
   void onEliteNums(const Event::JINYING_NUM_FRUSH&) { ui.openMapList.redraw(); }
-  void onFacts(const Event::FactsChange&) { ui.openMapList.redraw(); }  // a level or a membership may let him in
   void showQuarry(const Quarry& quarry) {
     marked = 0;
     askFor(quarry);
