@@ -67,7 +67,7 @@ class TipGBBoss : public BaseView {
   TipGBBoss() { onClick<&TipGBBoss::go>(ui.tipGBBoss); }
   void updateView(const Open::TipGBBoss& how) {
     const auto map = getMapDataByBossId(how.monster_id);
-    const auto boss = getMonster(how.monster_id);
+    const auto boss = how.monster_id ? getMonster(how.monster_id) : nullptr;
     level = boss ? boss->level : 0;
     std::string who = text("%s级", level);
     if (map && map->req_privilege) who = map->req_privilege == 1 ? "周卡" : "月卡";
@@ -110,7 +110,7 @@ class TipsGBBossSuc : public BaseView {
   TipsGBBossSuc() { onClick<&TipsGBBossSuc::close>(ui.btnOk); }
   void updateView(const Open::TipsGBBossSuc& how) {
     const auto& prize = how.prize;
-    const auto boss = getMonster(how.monster_id);
+    const auto boss = how.monster_id ? getMonster(how.monster_id) : nullptr;
     const std::string_view name = boss ? boss->name : "BOSS";
     ui.owner->setText(prize.is_owner_prize ? text("<font color=#f0cf7e>你获得了%s归属</font>", name)
                                            : text("%s归属：<font color=#3ce50e>%s</font>", name, prize.belonger_name));
