@@ -115,6 +115,12 @@ void changeTipController::offerPieces() {
   for (auto& item : piecesByWorth()) dealOneTypeEquipData(item);
 }
 static bool isOrdinary(const Item& item) { return getNewItemType(item.item_type) == ITEM_SORT_NORMAL_EQUIPMENT; }
+/// Better there than what is worn, unless that is a dragon-slayer piece, which should carry it.
+static bool isBetterAt(const Item& item, const BagController::Use& where) {
+  const auto& bag = the<BagController>();
+  const auto worn = where.isBetter ? bag.getHasWearEquipByPos(where.position, *where.package) : nullptr;
+  return where.isBetter && !(worn && bag.judgeIsCanCCEquip(item, *worn));
+}
 i64 changeTipController::getGain(const ChangeTip& tip) const {
   i64 gain = 0;
   for (auto& [piece, where] : getOutfit(tip.item)) gain += gainAt(piece, where);
@@ -135,7 +141,7 @@ void changeTipController::letPass(const ChangeTip& tip) {
 void changeTipController::remind() {
   answered(toWear);
   for (auto& piece : piecesByWorth())
-    if (isOrdinary(piece) && wearableNow(piece).isBetter) return showTipView({ChangeTip::Wear, piece});
+    if (isOrdinary(piece) && isBetterAt(piece, wearableNow(piece))) return showTipView({ChangeTip::Wear, piece});
 }
 bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
   if (!item_id) return true;  // not from the bag
@@ -156,7 +162,7 @@ std::vector<changeTipController::Fitting> changeTipController::getOutfit(const I
   std::set<std::pair<PackageType, i64>> places;
   for (auto& item : piecesByWorth() | std::views::filter(isOrdinary))
     for (const auto& where : {wearableNow(item), inOtherHand(item)})
-      if (where.isBetter && places.emplace(*where.package, where.position).second) {
+      if (isBetterAt(item, where) && places.emplace(*where.package, where.position).second) {
         outfit.push_back({item, where});
         break;
       }
