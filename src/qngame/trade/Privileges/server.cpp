@@ -4,6 +4,7 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/character/vip.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
