@@ -141,7 +141,7 @@ void SceneController::playerGotoNpc(i64 map, i64 npcId, MapPoint at) {
   mainPlayerGoBeside(there, cell, speak);
 }
 void SceneController::orderTo(i64 map, MapCell to, OnArrive onArrive, i64 stopCells) {
-  ask(Ask::setAIState{AI_STATA_NONE});
+  dispatch(Event::PlayerLeads{});
   if (const i64 there = map ? map : mapId) go({there, to, stopCells, 0, std::move(onArrive)});
 }
 void SceneController::orderToFight(i64 map, MapCell to, i64 stopCells) {
@@ -293,7 +293,7 @@ void SceneController::walkLink() {
   if (to.size() < 6 || to[3] != mapId) return;
   const MapCell cell{to[4], to[5]};
   if (!to[2]) return orderToFight(mapId, cell);  // nobody to talk to
-  ask(Ask::setAIState{AI_STATA_NONE});
+  dispatch(Event::PlayerLeads{});
   playerGotoNpc(mapId, to[2], MapUtil::getPixelByGrid(mapId, cell));
 }
 
