@@ -1,7 +1,9 @@
 #include "closeall.h"
 #include "core/ui/sample.h"
+#include "localserver/belongings.h"
 #include "noerrors.h"
 #include "playing.h"
+#include "qngame/growth/ForgingSystem/Enhancement.h"
 #include "seen.h"
 #include "veteran.h"
 
@@ -32,4 +34,26 @@ TEST_F(LostLine, leavesWindowsAsTheyWere) {
   }
   EXPECT_GT(read, 300);
   expectNoErrors(*this);
+}
+/// Who goes on with the next press forges that piece, enters that dungeon and pays for that gift.
+TEST_F(LostLine, leavesChosenWhatThePlayerHasChosen) {
+  loginVeteran(*this);
+  goToTown();
+  Belongings(session()).give(enhancementStone, 1000);
+  constexpr double reconnecting = 6;
+  for (auto [name, choice] :
+       {std::pair("EnhancedView", "partList.4"), {"MaterialFuben", "mapList.2"}, {"PetBigGiftBaseView", "fengye.2"}}) {
+    the<ViewManager>().open(name);
+    step(0.5);
+    const auto usual = linesOf(name);
+    click(name, choice);
+    step(1);
+    const auto before = linesOf(name);
+    EXPECT_NE(before, usual) << name;
+    line().cut();
+    step(reconnecting);
+    const auto after = linesOf(name);
+    EXPECT_EQ(onlyIn(before, after) + onlyIn(after, before), "") << name;
+    closeAllBut();
+  }
 }

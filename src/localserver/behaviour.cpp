@@ -94,6 +94,7 @@ void Behaviour::returnToLife(Being& b) {
   b.info.hp = b.info.max_hp;
   b.info.pos_x = at.x, b.info.pos_y = at.y;
   b.acts = b.goesAlong() ? state.now : soon(1, 4);
+  if (b.info.kind == ACTOR_HERO) setAttributes(session, OfHero, {ROLEATTRIB_IS_FIGHT}, {1});
 }
 double Behaviour::absence(const Being& b) const {
   const auto* war = War::on(state.map);

@@ -224,6 +224,7 @@ void Population::addHero() {
        .look = hero.job * 10 + hero.sex,
        .owner_id = c.id});
   state.beings.back().info.role_id = c.heroId();
+  setAttributes(session, OfHero, {ROLEATTRIB_IS_FIGHT}, {1});
 }
 void Population::addCompanions() {
   for (auto* companion : Companion::inOrder())

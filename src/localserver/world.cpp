@@ -116,6 +116,14 @@ void World::leave() {
   const auto back = stay.back;
   enterMap(back.map, back.cell);
 }
+/// A fight against time, or against a boss of one's own, has cost something, which would be lost: only its exit, which asks, leads away.
+bool World::holds() {
+  const bool isPaidFor = state.fight.until || isOwnLand(state.map);
+  if (!isActivityMap(state.map) || !isPaidFor || !countFoes()) return false;
+  session.refuse("当前场景无法直接跳转场景，请先退出");
+  tell(s2c::actor_move{state.me.info.role_id, state.me.info.pos_x, state.me.info.pos_y, 0});  // the client awaits another map
+  return true;
+}
 /// Where a boss meets each player alone, nobody else comes once it has fallen.
 static bool isWon(Session& session, i64 map) {
   const auto stands = [&](const BossPosition& p) { return isBoss(p.monsterId) && bossStands(session, p.monsterId); };

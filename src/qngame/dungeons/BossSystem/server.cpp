@@ -257,6 +257,7 @@ bool isPaidFor(Session& s, const BossMapData& map, const List& bosses) {
 void visit(Session& s, i64 mapId) {
   const auto map = mapOf(mapId);
   if (!map) return s.refuse("未找到地图数据");
+  if (World(s).getMap() != mapId && World(s).holds()) return;
   if (const auto can = admits(s, *map); !can) return s.refuse(can);
   const List bosses = getBossByMapId(*map);
   if (isPaidFor(s, *map, bosses)) return s.refuse("BOSS就在眼前");
@@ -274,6 +275,7 @@ const UseItem wine{60021046, 60021047, [](Session& s, i64 n) {
 const Answer<c2s::enter_boss_map> toMap{[](Session& s, const c2s::enter_boss_map& m) { visit(s, m.map_id); }};
 const Answer<c2s::enter_new_user_fb> toCopy{[](Session& s, const c2s::enter_new_user_fb& m) {
   if (!isXinShouMap(m.map_id)) return visit(s, m.map_id);
+  if (World(s).holds()) return;
   setModule(s, MODULE_TYPE_KILL_NEW_SW_CL, m.map_id, 1);
   World(s).enterMap(m.map_id);
 }};
@@ -281,6 +283,7 @@ const Answer<c2s::enter_high_boss> toHigh{[](Session& s, const c2s::enter_high_b
 const Answer<c2s::enter_personal_boss_map> toOwn{
     [](Session& s, const c2s::enter_personal_boss_map& m) { visit(s, getMapIdByBossId(m.monster_id)); }};
 const Answer<c2s::enter_privilege_boss> toPrivileged{[](Session& s, const c2s::enter_privilege_boss& m) {
+  if (World(s).holds()) return;
   const ServerPlayer player(s);
   if (m.tier < 1 || m.tier > 3 || !getTqUseCount(m.tier, player).left()) return s.refuse("挑战次数不足");
   if (const auto can = meetTheTqCondition(m.tier, player); !can) return s.refuse(can);
@@ -363,6 +366,7 @@ void markWanted(Session& s, i64 boss) {
 double momentToday(Session& s, std::string_view hhmmss) { return Time::getTimeStampByStr(hhmmss, s.server.calendar.now()); }
 /// Whoever comes to the imperial tomb from outside pays; to the abyss, only who has owned the boss there.
 bool payForWay(Session& s, i64 mapId) {
+  if (World(s).holds()) return false;
   const auto map = mapOf(mapId), here = mapOf(World(s).getMap());
   if (!map) return true;
   if (const auto can = admits(s, *map); !can) return s.refuse(can), false;

@@ -6,12 +6,15 @@
 #include "localserver/turns.h"
 #include "localserver/world.h"
 #include "playing.h"
+#include "qngame/contests/YaBiao/messages.h"
+#include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/trade/Tlby/messages.h"
+#include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
 #include "seen.h"
 
@@ -221,6 +224,33 @@ TEST_F(DailyDungeons, aVictoryIsOneHoweverThePlayerLeaves) {
     EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, 401), fights);
     EXPECT_TRUE(isOpen("DungeonResultView"));
     the<ViewManager>().close("DungeonResultView");
+  }
+}
+/// What the entry has cost isn't lost by a touch on a way elsewhere. With the victory he is free to go.
+TEST_F(DailyDungeons, onlyTheExitLeadsOutOfAFight) {
+  login(Warrior, 300);
+  const i64 home = map();
+  auto& scene = the<SceneController>();
+  const std::pair<std::string, std::function<void()>> ways[] = {{"to somebody in the town",
+                                                                 [&] {
+                                                                   scene.mainPlayerMoveToByGrid(mainTown, {50, 50});
+                                                                 }},
+                                                                {"to a field's bosses", [] { send<c2s::enter_boss_map>(i64(104)); }},
+                                                                {"to an escort", [] { send<c2s::start_escort>(i64(1)); }}};
+  for (auto& [name, go] : ways) {
+    World(session()).enterMap(home);
+    send<c2s::enter_material_fb>(i64(401), i64(1));
+    step(0.3);
+    tipsSeen(*this);
+    go();
+    step(0.3);
+    EXPECT_EQ(map(), 401) << name;
+    EXPECT_EQ(tipsSeen(*this).size(), 1u) << name;
+    EXPECT_FALSE(scene.canNotMove()) << name;
+    World(session()).beatFoes(1'000'000'000);
+    go();
+    step(0.3);
+    EXPECT_NE(map(), 401) << name;
   }
 }
 TEST_F(DailyDungeons, aBossLandHasItsWayOutToo) {

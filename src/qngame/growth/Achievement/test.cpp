@@ -5,6 +5,7 @@
 #include "qngame/growth/Achievement/AchievementController.h"
 #include "qngame/growth/JueXue/JueXue.h"
 #include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/WornSuit.h"
 #include "seen.h"
@@ -188,6 +189,15 @@ TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {
   step(0.5);
   EXPECT_EQ(myself().owned(33), 10 + 250);  // with what its level had taken
   EXPECT_TRUE(myself().package(PACKAGE_TYPE_RUNE_STORAGE).empty());
+}
+TEST_F(Achieving, aRuneRarerThanTheSettingIsNotTickedByItself) {
+  constexpr i64 red = 31010040, yellow = 31010060;
+  begin(5);
+  Belongings(session()).put({.item_type = yellow, .grid = 1, .package_type = runePackage(1)});
+  the<setController>().setSetValue(RUNE_RECYLE, 5);  // red and below
+  for (i64 type : {red, yellow}) give(type);
+  the<ViewManager>().open("RuneRecyleView");
+  EXPECT_EQ(text("RuneRecyleView", "chosen"), "已选1件");
 }
 /// A second one would take the tokens of a better one.
 TEST_F(Achieving, theExchangeOfRunesCallsForWhatAnOpenSlotLacks) {

@@ -51,15 +51,21 @@ static int placesFor(const Item& item) {
   const bool isHeros = !the<MainHeroData>().exists() || checkEquipBelong(item, characterOf(true));
   return (isPlayers + isHeros) * (isTwoParts(getEquipPosByItemType(item.item_type)) ? 2 : 1);
 }
+/// A dragon-slayer piece that was taken off could carry what is worn now.
+static bool isGain(const Item& item) {
+  Item bare = item;
+  bare.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, 0);
+  return the<BagController>().isBetter(bare) || isWantedByCarrier(item);
+}
+static bool isGainNow(const Item& item) { return wearableNow(item).isBetter || carrierNow(item); }
 /// What is better is kept, but of many alike no more than can be worn.
 bool isWorthKeeping(const Item& item) {
   if (getNewItemType(item.item_type) == ITEM_SORT_MWZB) return isWantedInscription(item.item_type);
   if (isWantedCopy(item)) return true;
-  const auto isPreferred = [mine = rankOf(item), waits = !wearableNow(item).isBetter, &item](const Item& other) {
+  const auto isPreferred = [mine = rankOf(item), waits = !isGainNow(item), &item](const Item& other) {
     const auto rank = rankOf(other);
     return rank.place == mine.place && std::pair(rank.level, other.item_id) > std::pair(mine.level, item.item_id) &&
-           (rank.level == mine.level || (waits && isWithinReach(other)) ? the<BagController>().isBetter(other)
-                                                                        : wearableNow(other).isBetter);
+           (rank.level == mine.level || (waits && isWithinReach(other)) ? isGain(other) : isGainNow(other));
   };
-  return the<BagController>().isBetter(item) && std::ranges::count_if(getRecyclableItems(), isPreferred) < placesFor(item);
+  return isGain(item) && std::ranges::count_if(getRecyclableItems(), isPreferred) < placesFor(item);
 }

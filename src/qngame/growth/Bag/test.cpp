@@ -83,6 +83,22 @@ TEST_F(BagWindow, sparesTheCopiesThatTheNextFusionTakes) {
   step(1);
   EXPECT_EQ(own.count(helmet), 2);
 }
+/// It is weaker than the two of them together, but better than what is carried. A piece that was taken off can be worn over the better one.
+TEST_F(BagWindow, sparesWhatADragonSlayerPieceShouldCarry) {
+  constexpr i64 carried = 1091060, better = 1091080, late = 1091200, dragonRing = 13090010, dragonBoots = 13080010, boots = 1081140,
+                oldBoots = 1081060;
+  Belongings own(session());
+  for (i64 hand : {POSITION_RING_L, POSITION_RING_R})
+    own.put({.item_type = dragonRing,
+             .grid = hand,
+             .package_type = PACKAGE_TYPE_EQUIP_NORMAL,
+             .exdata = {{ITEM_FIELD_DATA_DRAGON_EQUIP, carried}}});
+  own.put({.item_type = boots, .grid = POSITION_SHOES, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+  for (i64 type : {better, late}) own.give(type);
+  own.put({.item_type = dragonBoots, .grid = *own.freeCell(), .exdata = {{ITEM_FIELD_DATA_DRAGON_EQUIP, oldBoots}}});
+  step(0.5);
+  for (i64 type : {better, late, dragonBoots}) EXPECT_TRUE(isWorthKeeping(the<BagController>().getItemDataByTypeId(type).front())) << type;
+}
 TEST_F(BagWindow, sparesARobeBesideThoseOfTheOtherSex) {
   constexpr i64 mansRobe = 1021131, womansRobe = 1021132;
   Belongings own(session());

@@ -228,6 +228,7 @@ TEST_F(Hero, isToldToHaveFallenUntilHeIsBack) {
     World(session()).hurtCompanions(1'000'000'000'000);
     step(0.2);
     EXPECT_EQ(told(), "已阵亡");
+    EXPECT_EQ(data.is_fight, 0) << "the anger for what both cast together waits for him";
   };
   ASSERT_TRUE(isInTheWorld());
   fall();
@@ -237,6 +238,7 @@ TEST_F(Hero, isToldToHaveFallenUntilHeIsBack) {
   for (int moment = 0; moment < 600 && !isInTheWorld(); ++moment) step(0.1);
   ASSERT_TRUE(isInTheWorld());
   EXPECT_NE(told(), "已阵亡");
+  EXPECT_EQ(data.is_fight, 1);
   fall();
   World(session()).enterMap(mainTown);
   step(1);

@@ -137,11 +137,13 @@ TEST_F(ExpBeads, aPillIsOfferedWithinItsLevels) {
 TEST_F(ExpBeads, aPillRaisesByTenLevels) {
   login(Warrior, 130);
   own(60014301);
+  const i64 power = the<MainHeroData>().fight;
   EXPECT_TRUE(offers(ChatViewTips::JingyanZs2));
   the<HudController>().OnTipIconClicked(ChatViewTips::JingyanZs2);
   click("HeroJingyanZsView", "btnSure");
   step(0.3);
   EXPECT_EQ(the<MainHeroData>().level, 140);
+  EXPECT_GT(the<MainHeroData>().fight, power);
   EXPECT_EQ(the<MainPlayData>().level, 130);
   own(60014201);
   the<HudController>().OnTipIconClicked(ChatViewTips::JingyanZs1);

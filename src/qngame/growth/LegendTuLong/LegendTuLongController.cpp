@@ -4,6 +4,7 @@
 #include "qngame/growth/LegendTuLong/Dragon.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/tips/Success.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -52,11 +53,7 @@ bool LegendTuLongController::onWorn(const Ask::checkHaveTLEquip&) {
 }
 /// An ordinary piece that is better than what a dragon-slayer piece carries is offered to that, not to be worn in its place.
 bool LegendTuLongController::onOffer(const Ask::offerToCarry& q) {
-  const i64 position = getEquipPosByItemType(q.item.item_type);
-  for (auto package : {dragonPackage(OfPlayer), dragonPackage(OfHero)})
-    if (the<BagController>().getTheWillChuanChengEquip(position, q.item.item_type, package)) {
-      open(Open::LegendTuLongQuickCC{q.item});
-      return true;
-    }
-  return false;
+  const bool fits = bool(carrierNow(q.item));
+  if (fits) open(Open::LegendTuLongQuickCC{q.item});
+  return fits;
 }

@@ -4,6 +4,7 @@
 #include "localserver/steps.h"
 #include "qngame/growth/LegendTuLong/Dragon.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/Wearable.h"
 
 namespace {
 /// A worn piece takes on an ordinary one of the bag, which is used up.
@@ -12,7 +13,7 @@ void inherit(Session& s, i64 item_id, i64 new_id) {
   const Item *source = own.find(item_id), *fresh = own.find(new_id);
   const bool fits = source && fresh && fresh->package_type == PACKAGE_TYPE_NORMAL && judge_is_ondress_equip(*source) &&
                     getNewItemType(source->item_type) == ITEM_SORT_DRAGON_SLAYER && judgeIsZsEquip(getNewItemType(fresh->item_type)) &&
-                    getEquipPosByItemType(fresh->item_type) == getEquipPosByItemType(source->item_type);
+                    fitsPlace(fresh->item_type, source->grid);
   if (!fits) return s.refuse("该装备无法传承");
   if (const Can can = CheckCanEquipOn(*fresh, ServerPlayer(s).who(isHeroPackage(source->package_type))); !can) return s.refuse(can);
   Item raised = *source;

@@ -83,6 +83,27 @@ TEST_F(Dragon, aPieceCarriesWhatItIsWornOver) {
   EXPECT_EQ(carried(POSITION_HELMET), better);
   EXPECT_TRUE(widget("LegendTuLongSuc", "ccFlag").visible);
 }
+TEST_F(Dragon, theRightHandCarriesTooAndNoOfferTakesAPieceOff) {
+  constexpr i64 ring = 1091060, betterRing = 1091080, blade = 1011070, betterBlade = 1011150, boots = 1081140;
+  goToTown();
+  const auto put = [this](i64 type, i64 place, i64 carried) {
+    Belongings(session()).put(
+        {.item_type = type, .grid = place, .package_type = dragonPackage(OfPlayer), .exdata = {{ITEM_FIELD_DATA_DRAGON_EQUIP, carried}}});
+  };
+  put(13090010, POSITION_RING_L, betterRing);
+  put(13100010, POSITION_RING_R, ring);
+  put(13010010, POSITION_WEAPON, blade);
+  for (i64 type : {betterRing, betterBlade, boots}) give(type);
+  const auto& bag = the<BagController>();
+  const auto carrier = carrierNow(bag.getItemDataByTypeId(betterRing).front());
+  ASSERT_TRUE(carrier);
+  send<c2s::item_inherit>(carrier->item_id, bag.getItemsById(betterRing).front());
+  the<changeTipController>().accept({ChangeTip::Wear, bag.getItemDataByTypeId(boots).front()});
+  step(0.3);
+  EXPECT_EQ(carried(POSITION_RING_R), betterRing);
+  EXPECT_EQ(worn(POSITION_SHOES).item_type, boots);
+  EXPECT_EQ(carried(POSITION_WEAPON), blade);
+}
 TEST_F(Dragon, thePageOfArmsCallsForEachOnce) {
   the<ViewManager>().open("LegendTuLongView");
   for (i64 made : {13010010, 13020010}) {

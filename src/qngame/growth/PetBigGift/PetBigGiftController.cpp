@@ -1,5 +1,6 @@
 #include "qngame/growth/PetBigGift/PetBigGiftController.h"
 
+#include "core/data/gamedata.h"
 #include "core/ui/tabs.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -35,8 +36,8 @@ void PetBigGiftController::learn(i64 skill) {
     send<c2s::use_item>(books.front().item_id, 0, 0);
 }
 
-/// After a purchase the open window goes on to the next gift.
+/// After a purchase the open window goes on to the next gift. What is told anew after a lost line is none.
 void PetBigGiftController::onModule(const Event::ModuleSingleChange& e) {
-  if (e.type != MODULE_TYPE_LEGEND_ITEM || e.IntKey != PET_GIFTS_BOUGHT) return;
+  if (e.type != MODULE_TYPE_LEGEND_ITEM || e.IntKey != PET_GIFTS_BOUGHT || !the<GameData>().isInScene) return;
   if (!isSellOut() && the<ViewManager>().isOpened("PetBigGiftBaseView")) openPetBigGiftView();
 }

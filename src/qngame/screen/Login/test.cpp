@@ -239,7 +239,7 @@ TEST_F(Login, whoIsRefusedWritesOn) {
   ask(Ask::onBackLogin{});
   the<ViewManager>().getOpenedUI("LoginView")->root().child("btnChange").clicked();
   Widget& box = the<ViewManager>().getOpenedUI("LoginView")->root().child("account");
-  box.text = "";
+  box.text = "  ";
   click("LoginView", "btnAccount");
   EXPECT_EQ(text("LoginView", "refusal"), "请输入账号");
   EXPECT_EQ(the<Screen>().editor.getBox(), &box);

@@ -40,8 +40,9 @@ Attributes ofLevel(i64 level, i64 life) {
   for (Attr most : {atk_max, matk_max, datk_max, def_max, mdef_max}) set[most] = double(2 * level);
   return set;
 }
+i64 levelOf(Session& s, bool hero) { return hero ? heroLevelOf(s) : s.character.level; }
 Attributes ofItself(Session& s, bool hero) {
-  const i64 level = s.character.level;
+  const i64 level = levelOf(s, hero);
   return ofLevel(level, hero ? heroLifePerLevel : lifePerLevel) + innerForceAt(stature(level, turnsOf(s, hero)));
 }
 /// All that it has on, in whatever package, and what its dragon-slayer pieces carry.
@@ -78,7 +79,7 @@ void tellStrength(Session& s, bool hero) {
     m.values.push_back(i64(told[Attr(i)] / getAttributeShowValue2(Attr(i), 1)));
   }
   s.send(m);
-  const i64 power = (hero ? 800 : 1200) * s.character.level;
+  const i64 power = (hero ? 800 : 1200) * levelOf(s, hero);
   setAttributes(s, hero, {ROLEATTRIB_COMBAT_POWER}, {power + outfit.skills + fightCapacity(gained, all, job)});
 }
 }  // namespace
@@ -94,7 +95,8 @@ void tellHeroGrowth(Session& s) {
       c.heroId(),
       "英雄",
       {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK, ROLEATTRIB_IS_FIGHT},
-      {s.character.part<Growth>().heroExp, heroLevelOf(s), turnsOf(s, OfHero), hero.job, hero.sex, hero.job * 10 + hero.sex, 1},
+      {s.character.part<Growth>().heroExp, heroLevelOf(s), turnsOf(s, OfHero), hero.job, hero.sex, hero.job * 10 + hero.sex,
+       s.character.part<Characters>().hero.is_fight},
       places,
       cast});
 }
@@ -194,7 +196,7 @@ static void tellLevels(Session& s) {
   raisePractised(s);
 }
 bool raiseLevels(Session& s, bool hero, i64 levels) {
-  if (!needOf((hero ? heroLevelOf(s) : s.character.level) + levels)) return false;
+  if (!needOf(levelOf(s, hero) + levels)) return false;
   if (hero)
     s.character.part<Growth>().behind -= levels;
   else
@@ -235,9 +237,9 @@ void spendExperience(Session& s, bool hero, i64 amount) {
   auto& growth = s.character.part<Growth>();
   auto& exp = hero ? growth.heroExp : growth.exp;
   exp -= amount;
-  while (exp < 0 && (hero ? heroLevelOf(s) : s.character.level) > 1) {
+  while (exp < 0 && levelOf(s, hero) > 1) {
     hero ? ++growth.behind : --s.character.level;
-    exp += needOf(hero ? heroLevelOf(s) : s.character.level);
+    exp += needOf(levelOf(s, hero));
   }
   exp = std::max<i64>(exp, 0);
   tellLevels(s);

@@ -113,13 +113,36 @@ bool BagController::isTLEquipFromPackageType(i64 position, PackageType package) 
   const auto worn = getHasWearEquipByPos(position, package);
   return worn && getNewItemType(worn->item_type) == ITEM_SORT_DRAGON_SLAYER;
 }
-bool BagController::judgeIsCanCCEquip(const Item& fresh, const Item& worn) const {
+bool fitsPlace(i64 item_type, i64 place) {
+  const i64 position = getEquipPosByItemType(item_type);
+  return position == place || (isTwoParts(position) && position + 1 == place);
+}
+/// Whatever its level asks.
+static bool isBetterCarried(const Item& fresh, const Item& worn) {
   const i64 carried = worn.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];
   const auto& who = characterOf(isHeroPackage(worn.package_type));
   return judgeIsZsEquip(getNewItemType(fresh.item_type)) && getNewItemType(worn.item_type) == ITEM_SORT_DRAGON_SLAYER &&
-         getEquipPosByItemType(fresh.item_type) == getEquipPosByItemType(worn.item_type) && CheckCanEquipOn(fresh, who) &&
+         fitsPlace(fresh.item_type, worn.grid) && checkEquipBelong(fresh, who) &&
          (!carried || worth(who, {.item_type = carried}) < worth(who, fresh));
 }
+bool BagController::judgeIsCanCCEquip(const Item& fresh, const Item& worn) const {
+  return isBetterCarried(fresh, worn) && CheckCanEquipOn(fresh, characterOf(isHeroPackage(worn.package_type)));
+}
+/// The player's before the hero's; of two hands the one that carries the lesser piece.
+template <class Judge> static Found<Item> findCarrier(const Item& piece, Judge gains) {
+  const auto carriedLevel = [](const Item& worn) { return getEquipLevelByItemType(worn.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]); };
+  for (auto package : {PACKAGE_TYPE_EQUIP_NORMAL, PACKAGE_TYPE_HERO_ZSZB}) {
+    Found<Item> carrier;
+    for (auto& [place, worn] : the<BagController>().getItemDatasByPackageType(package))
+      if (gains(piece, worn) && (!carrier || carriedLevel(worn) < carriedLevel(*carrier))) carrier = &worn;
+    if (carrier) return carrier;
+  }
+  return nullptr;
+}
+Found<Item> carrierNow(const Item& piece) {
+  return findCarrier(piece, [](auto& fresh, auto& worn) { return the<BagController>().judgeIsCanCCEquip(fresh, worn); });
+}
+bool isWantedByCarrier(const Item& piece) { return bool(findCarrier(piece, isBetterCarried)); }
 Found<Item> BagController::getTheWillChuanChengEquip(i64 position, i64 item_type, PackageType package) const {
   const auto worn = getHasWearEquipByPos(position, package);
   return worn && judgeIsCanCCEquip({.item_type = item_type}, *worn) ? worn : nullptr;

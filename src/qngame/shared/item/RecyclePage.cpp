@@ -15,7 +15,10 @@ i64 TickedQuality::get() const {
   const i64 chosen = the<setController>().getValueByKey(setting);
   return std::clamp<i64>(chosen ? chosen : usual, 1, std::size(qualities));
 }
-bool TickedQuality::covers(const Item& item) const { return std::min<i64>(getItemColor(item.item_type), std::size(qualities)) <= get(); }
+bool TickedQuality::covers(const Item& item) const {
+  const i64 most = get();
+  return getItemColor(item.item_type) <= most || (redIsAll && most == std::ssize(qualities));
+}
 
 RecyclePage::RecyclePage(Rules rules) : rules(rules) {
   listen<&RecyclePage::onResult, &RecyclePage::onItems>();

@@ -7,6 +7,7 @@
 struct TickedQuality {
   i64 setting;  // of setController
   i64 usual = 1;
+  bool redIsAll = false;  // also what is rarer
   i64 get() const;
   bool covers(const Item& item) const;
 };

@@ -78,7 +78,9 @@ void widgetSuitTip::draw(Block& block, i64 id) const {
 
   std::string lines = Color::getColorTxt(title, text("%s%s", takesAll(suit) ? "穿戴全套" : "", suit.name));
   if (options.isDress) lines += Color::getColorTxt(active ? "#00ff00" : "#ff0000", text(" (%s/%s)", standing.have, standing.need));
-  AttrShow look{.job = int(getJobByItemType(options.item_type)), .colorValue = active ? green : grey};
+  const i64 job = getJobByItemType(options.item_type);
+  const bool ofHero = options.package && isHeroPackage(*options.package);
+  AttrShow look{.job = int(job ? job : characterOf(ofHero).job), .colorValue = active ? green : grey};
   if (!active) look.colorName = grey;
   block.suitDesc->setText(lines + piecesOf(suit, standing) + "<br/>" + getTheAttrFormatStr(suit.attribute_id, look).text);
 

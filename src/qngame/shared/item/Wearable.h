@@ -8,8 +8,12 @@ i64 gainOf(const Item& piece);                     // in combat power, worn ther
 i64 gainAt(const Item& piece, const BagController::Use& place);
 /// As it would be worn where this is now: a dragon-slayer piece goes over it, carries it, and takes on all that was made of it.
 Item putOver(const Item& piece, const Item& worn);
-bool isBetterNow(const Item& item);  // equipment that is worth putting on
-bool isOfHeroAlone(i64 item_type);   // the player has no place for it
+bool fitsPlace(i64 item_type, i64 place);  // what is made for the left hand fits the right one, too
+/// The worn dragon-slayer piece that gains by carrying this one in place of what it carries.
+Found<Item> carrierNow(const Item& piece);
+bool isWantedByCarrier(const Item& piece);  // now, or once its level is reached
+bool isBetterNow(const Item& item);         // equipment that is worth putting on
+bool isOfHeroAlone(i64 item_type);          // the player has no place for it
 /// Who wears a piece, or could: the hero where it is made for him alone.
 bool heroWears(const Item& item);
 const CharacterData& wearerOf(const Item& item);

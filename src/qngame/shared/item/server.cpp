@@ -124,9 +124,7 @@ const Answer<c2s::put_on_equip> putOn{[](Session& s, const c2s::put_on_equip& m)
   const Item* item = own.find(m.item_id);
   if (!item || item->package_type != PACKAGE_TYPE_NORMAL) return s.refuse("物品不存在");
   const auto sort = getNewItemType(item->item_type);
-  const i64 position = getEquipPosByItemType(item->item_type);
-  const bool fits = position == m.position || (isTwoParts(position) && position + 1 == m.position);
-  if (!fits || (packageFor(item->item_type) != package && packageFor(item->item_type, OfHero) != package))
+  if (!fitsPlace(item->item_type, m.position) || (packageFor(item->item_type) != package && packageFor(item->item_type, OfHero) != package))
     return s.refuse("该装备不能穿戴在这里");
   const Can can = judge_is_equip(*item) ? CheckCanEquipOn(*item, ServerPlayer(s).who(isHeroPackage(package))) : Can();
   if (!can) return s.refuse(can);

@@ -239,6 +239,26 @@ TEST_F(Bag, aPieceThatWaitedForALevelIsOfferedWithIt) {
   server(s2c::role_attrib{false, {ROLEATTRIB_LEVEL}, {40}});
   EXPECT_TRUE(comes("ChangeTipView"));
 }
+TEST_F(Bag, whatThePlayerHasChangedForABetterOneIsOfferedToHisHero) {
+  login(Warrior, 300);
+  goToTown();
+  comes("nothing more");  // of what he has
+  const auto ring = [](i64 level) { return getTheLegendEquipIdByRules(ITEM_SORT_SPECIAL_RING, 1, level); };
+  Belongings own(session());
+  own.put({.item_type = ring(2), .grid = 1, .package_type = PACKAGE_TYPE_RING});
+  own.put({.item_type = ring(1), .grid = 1, .package_type = PACKAGE_TYPE_HERO_RING});
+  own.give(ring(3));
+  for (const auto title : {"更好的装备", "英雄的更好装备"}) {
+    ASSERT_TRUE(comes("ChangeTipView")) << title;
+    EXPECT_EQ(text("ChangeTipView", "title"), title);
+    click("ChangeTipView", "btnOk");
+    step(0.3);
+  }
+  const auto worn = bag.getHasWearEquipByPos(1, PACKAGE_TYPE_HERO_RING);
+  EXPECT_EQ(worn->item_type, ring(2));
+  bag.equipPutOff(Item(*worn));
+  EXPECT_FALSE(comes("ChangeTipView")) << "nobody wants back what he has just taken off";
+}
 TEST_F(Bag, saysWhatIsBetterForTheHero) {
   login(Taoist, 161);
   comes("nothing more");  // of what he has

@@ -47,11 +47,18 @@ bool changeTipController::isUsedUpAtOnce(i64 item_type) {
   };
   return worksByItself(item_type) && !isOf(oneByOne, item_type);
 }
+/// What the player has changed for something better may be better than what his hero wears. Who takes a piece off has no other there.
+static bool isHandedDown(const Item& changed) {
+  const auto& bag = the<BagController>();
+  const auto item = bag.getItemDataByItemId(changed.item_id);
+  const auto use = item && item->package_type == PACKAGE_TYPE_NORMAL ? wearableNow(*item) : BagController::Use();
+  return use.isBetter && isHeroPackage(*use.package) && bag.getHasWearEquipByPos(use.position, *use.package);
+}
 void changeTipController::onItems(const Event::UpdateItemEnd& e) {
   if (e.package_type != PACKAGE_TYPE_NORMAL) return;
   for (auto& item : e.items) {
     if (judge_is_equip(item)) {
-      if (item.type == ITEM_INFO_ADD) dealOneTypeEquipData(item);
+      if (item.type == ITEM_INFO_ADD || isHandedDown(item)) dealOneTypeEquipData(item);
     } else if (canBeOpened(item.item_type)) {
       const i64 held = the<BagController>().getItemCount(item.item_type);
       if (held > std::exchange(openable[item.item_type], held)) offerToOpen(item);
@@ -108,6 +115,12 @@ void changeTipController::offerPieces() {
   for (auto& item : piecesByWorth()) dealOneTypeEquipData(item);
 }
 static bool isOrdinary(const Item& item) { return getNewItemType(item.item_type) == ITEM_SORT_NORMAL_EQUIPMENT; }
+/// Better there than what is worn, unless that is a dragon-slayer piece, which should carry it.
+static bool isBetterAt(const Item& item, const BagController::Use& where) {
+  const auto& bag = the<BagController>();
+  const auto worn = where.isBetter ? bag.getHasWearEquipByPos(where.position, *where.package) : nullptr;
+  return where.isBetter && !(worn && bag.judgeIsCanCCEquip(item, *worn));
+}
 i64 changeTipController::getGain(const ChangeTip& tip) const {
   i64 gain = 0;
   for (auto& [piece, where] : getOutfit(tip.item)) gain += gainAt(piece, where);
@@ -128,7 +141,7 @@ void changeTipController::letPass(const ChangeTip& tip) {
 void changeTipController::remind() {
   answered(toWear);
   for (auto& piece : piecesByWorth())
-    if (isOrdinary(piece) && wearableNow(piece).isBetter) return showTipView({ChangeTip::Wear, piece});
+    if (isOrdinary(piece) && isBetterAt(piece, wearableNow(piece))) return showTipView({ChangeTip::Wear, piece});
 }
 bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
   if (!item_id) return true;  // not from the bag
@@ -149,7 +162,7 @@ std::vector<changeTipController::Fitting> changeTipController::getOutfit(const I
   std::set<std::pair<PackageType, i64>> places;
   for (auto& item : piecesByWorth() | std::views::filter(isOrdinary))
     for (const auto& where : {wearableNow(item), inOtherHand(item)})
-      if (where.isBetter && places.emplace(*where.package, where.position).second) {
+      if (isBetterAt(item, where) && places.emplace(*where.package, where.position).second) {
         outfit.push_back({item, where});
         break;
       }

@@ -162,6 +162,14 @@ TEST_F(Tips, onlyAWornPieceCountsItsSuit) {
     the<ViewManager>().close("ItemTipView");
   }
 }
+TEST_F(Tips, theSuitOfAHeroIsToldInWhatHisJobGains) {
+  login(Warrior, 300);  // his hero is a mage
+  const Item ring{.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SPECIAL_RING, 1, 1), .grid = 1, .package_type = PACKAGE_TYPE_HERO_RING};
+  tips.showItemCommTips(ring);
+  const auto words = text("ItemTipView", "suits.blocks.0.suitDesc");
+  EXPECT_NE(words.find("魔法攻击"), words.npos) << words;
+  EXPECT_EQ(words.find("物理攻击"), words.npos) << words;
+}
 TEST_F(Tips, jumpCommands) {
   the<MainPlayData>().level = 55;
   the<GameData>().setCalendar({.open = i64(the<GameData>().getCurServerTime())});

@@ -185,7 +185,8 @@ void SceneController::actor_move(const s2c::actor_move& m) {
     return;
   }
   a->place({m.pos_x, m.pos_y});
-  a->doIdle();  // when it is the player: the server sees it elsewhere than we do
+  a->doIdle();  // when it is the player: the server sees it elsewhere than we do, or doesn't let it travel
+  if (a->isMainPlayerType()) travelling = 0;
 }
 void SceneController::actor_attack(const s2c::actor_attack& m) {
   if (auto* a = getActorSo(m.role_id); a && !a->isMainPlayerType()) {

@@ -56,6 +56,7 @@ void heal(Session& s, const Item& potion, i64) {
 const UseUnspentItem potions[] = {{60015201, 60015202, heal}, {60021049, 60021049, heal}};
 const UseUnspentItem wayHome{60021043, 60021043, [](Session& s, const Item& scroll, i64) {
                                if (World(s).getMap() == mainTown) return s.refuse("你已在主城");
+                               if (World(s).holds()) return;
                                Belongings(s).remove(scroll, 1);
                                World(s).enterMap(mainTown);
                              }};
@@ -83,7 +84,7 @@ const Answer<c2s::teleport_event> toPlace{[](Session& s, const c2s::teleport_eve
 /// Beside the first of those whom the task wants; what is gathered stands wherever one comes in.
 const Answer<c2s::task_teleport> toTask{[](Session& s, const c2s::task_teleport& m) {
   const i64 wanted = getTaskReqData(m.task_id).id, map = wanted / 10000;
-  if (!getScene(map)) return;
+  if (!getScene(map) || World(s).holds()) return;
   const auto places = table<BossPosition>().group(map);
   const auto place = std::ranges::find(places, wanted, &BossPosition::monsterId);
   if (place == places.end()) return World(s).enterMap(map);

@@ -1,5 +1,6 @@
 #include <numeric>
 
+#include "core/data/gamedata.h"
 #include "core/data/language.h"
 #include "core/ui/format.h"
 #include "core/ui/tabs.h"
@@ -69,7 +70,7 @@ class MaterialFuben : public BaseView {
   void onModule(const Event::ModuleInfoChange& e) {
     if (e.type != MODULE_TYPE_MATERIAL_BOSS) return;
     ui.mapList.redraw();
-    pick();
+    if (the<GameData>().isInScene) pick();  // after a lost line the chosen one stays
   }
   void onFacts(const Event::FactsChange&) {  // a level, or a privilege with more runs
     ui.mapList.redraw();

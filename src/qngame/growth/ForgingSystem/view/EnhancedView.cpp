@@ -100,8 +100,10 @@ class EnhancedView : public GrowthPage<Enhancement> {
 
   void onLevels(const Event::EnhancedLevels& e) {
     if (!isShow() || e.hero != kind.hero) return;
+    const auto before = shown().steps;
     choose(getStep().place);
-    if (!moving) moving = after(celebrates, [this, raised = getStep().place] { moveOn(raised); });
+    const bool same = std::ranges::equal(before, shown().steps, {}, &Enhancement::Part::level, &Enhancement::Part::level);
+    if (!moving && !same) moving = after(celebrates, [this, raised = getStep().place] { moveOn(raised); });
     for (i64 place : e.raised)
       for (auto& part : ui.partList.data())
         if (auto* row = part.place == place ? ui.partList.rowOf(part) : nullptr) row->effect(raisedEffect);

@@ -77,9 +77,7 @@ class LegendTuLongQuickCC : public BaseView {
     fresh = how.fresh;
     const auto& bag = the<BagController>();
     const bool isGone = fresh.item_id && !bag.getItemDataByItemId(fresh.item_id);
-    Found<Item> worn;
-    for (auto package : {dragonPackage(OfPlayer), dragonPackage(OfHero)})
-      if (!worn) worn = bag.getTheWillChuanChengEquip(getEquipPosByItemType(fresh.item_type), fresh.item_type, package);
+    const auto worn = carrierNow(fresh);
     source = worn ? worn->item_id : 0;
     if (!worn || isGone) return close();
     Item result = *worn;

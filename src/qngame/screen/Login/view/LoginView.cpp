@@ -98,7 +98,8 @@ class LoginView : public BaseView {
 
   void logIn() {
     say("");
-    const std::string name = ui.account->text;
+    std::string name = ui.account->text;
+    name.erase(name.find_last_not_of(' ') + 1);  // nobody sees the blanks at its end
     if (name.empty()) return say("请输入账号");
     if (!mayBeCalled(name)) return say("名字不可用");
     the<UserDefaults>().setString(lastAccount, name);

@@ -7,6 +7,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/Recycling.h"
+#include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -68,7 +69,7 @@ class TreasureStorage : public BaseView {
     if (!isRecyclable(myself(), item.item_type)) return false;
     const bool any = FORCE_RECYCLE(getNewItemType(item.item_type)) || judge_is_gj_equip(item.item_type);
     if (!any && getEquipLevelByItemType(item.item_type) > the<setController>().getRecycleValue(SET_TYPE_TLCK_RECYCLE)) return false;
-    return !the<BagController>().isBetter(item);
+    return !the<BagController>().isBetter(item) && !isWantedByCarrier(item);
   }
   void recycle() {
     List ids;
