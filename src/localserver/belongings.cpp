@@ -104,7 +104,7 @@ bool Belongings::join(PackageType package, i64 item_type, i64 num) {
   return false;
 }
 void Belongings::store(PackageType storage, i64 item_type, i64 num) {
-  if (join(storage, item_type, num)) return;
+  if (storage != PACKAGE_TYPE_TREASURE && join(storage, item_type, num)) return;  // the prizes of the hunt are counted one by one
   const auto& stored = owned.packages[storage];
   const i64 each = isSingle(item_type) ? 1 : num;
   for (; num > 0; num -= each)
