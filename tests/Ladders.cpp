@@ -86,23 +86,47 @@ TEST_F(Ladders, anExchangeOfCultivationHasTheTermsOfWhoMakesIt) {
     EXPECT_EQ(now.costsExp, row(hero ? Column("req_hero_exp") : Column("req_user_exp")));
   }
 }
-/// Each level makes whoever pays for it stronger, by more than a rounding.
-TEST_F(Ladders, noLevelIsPaidForNothing) {
-  constexpr std::pair<std::string_view, Column> sheets[] = {
-      {"GodPowerData", "user_attr_id"}, {"GodPowerData", "hero_attr_id"},  {"HeroHorseData", "attribute_id"},
-      {"HeroNpData", "attr_id"},        {"HeroWingsData", "attribute_id"}, {"HorseData", "attribute_id"},
-      {"InfuseLevelData", "attr_id"},   {"JingjieData", "attribute_id"},   {"PetLevelData", "owner_attr_id"},
-      {"SamsaraData", "attr_id"},       {"WingsData", "attribute_id"}};
-  constexpr i64 least = 10;
+/// Each step makes whoever pays for it stronger, by more than a rounding, and is worth at least half as much for its price as the last one.
+TEST_F(Ladders, noStepIsPaidForNothing) {
+  struct Sheet {
+    std::string_view name;
+    Column gain, price;
+    std::vector<i64> groups{};
+  };
+  const Sheet sheets[] = {{"FuWenUpLevelData", "inc_base", "req_data", {1, 2, 3, 4}},
+                          {"GodEquipStarData", "attr_id", "req_item_num", {901, 902, 1101, 1102}},
+                          {"GodPowerData", "user_attr_id", "req_item_num"},
+                          {"GodPowerData", "hero_attr_id", "req_item_num"},
+                          {"GodWeaponData", "attribute_id", "req_data", {1, 2, 3, 4}},
+                          {"HeroBoneData", "attr_id", "req_item_num", {1, 2, 3, 4}},
+                          {"HeroHorseData", "attribute_id", "level_up_nums"},
+                          {"HeroNpData", "attr_id", "req_money"},
+                          {"HeroWingsData", "attribute_id", "level_up_nums"},
+                          {"HorseData", "attribute_id", "level_up_nums"},
+                          {"InfuseLevelData", "attr_id", "req_num"},
+                          {"JingjieData", "attribute_id", "req_item_num"},
+                          {"MagicWeaponAdditionData", "attr_id", "req_item_num", {1, 2, 3, 4, 5}},
+                          {"PetLevelData", "owner_attr_id", "req_money"},
+                          {"SamsaraData", "attr_id", "req_val"},
+                          {"WingsData", "attribute_id", "level_up_nums"}};
+  constexpr double least = 10;
   login(Warrior, 300);
-  for (auto& [name, column] : sheets)
+  for (auto& [name, column, price, groups] : sheets)
     for (const i64 job : {Warrior, Mage, Taoist}) {
-      i64 before = 0;
-      for (auto row : getConfig(name)) {
-        const i64 now = fightCapacity(row[column], int(job));
-        EXPECT_GE(now, before + least) << name << " " << row["level"];
-        before = now;
-      }
+      const auto climb = [&](auto&& rows) {
+        const bool isSet = column.name.ends_with("_id");  // or a figure that begins at nothing
+        double before = 0, worth = 0;
+        for (auto row : rows) {
+          const double now = double(isSet ? fightCapacity(row[column], int(job)) : i64(row[column]));
+          if (row["level"] == 1) before = isSet ? 0 : -least, worth = 0;
+          const double gain = now - before, worthNow = row["level"] == 1 ? 0 : gain / double(row[price]);
+          EXPECT_GE(gain, least) << name << " " << row["level"];
+          EXPECT_GE(worthNow, worth / 2) << name << " " << row["level"];
+          before = now, worth = worthNow;
+        }
+      };
+      if (groups.empty()) climb(getConfig(name));
+      for (const i64 group : groups) climb(getConfig(name, group));
     }
 }
 

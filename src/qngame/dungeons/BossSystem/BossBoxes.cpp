@@ -130,13 +130,14 @@ void Me::high_boss_prize(const s2c::high_boss_prize& m) {
   std::vector<std::pair<i64, i64>> prize;
   for (size_t i = 0; i < m.item_types.size(); ++i) prize.emplace_back(m.item_types[i], valueAt(m.item_nums, i));
   std::ranges::stable_sort(prize, std::greater(), [](auto& item) { return rankOf(item.first); });
-  auto& kept = state.prize.emplace(m);
+  const auto map = getMapDataByMapId(the<MainPlayData>().mapId);
+  auto& kept = state.prize.emplace(m, map ? map->monster_id : 0).prize;
   kept.item_types.clear(), kept.item_nums.clear();
   for (auto [type, num] : prize) kept.item_types.push_back(type), kept.item_nums.push_back(num);
   showTipsGBBossSuc();
 }
 void Me::showTipsGBBossSuc() {
-  if (state.prize) open(Open::TipsGBBossSuc{*state.prize});
+  if (state.prize) open(*state.prize);
 }
 bool Me::updateGBBossTipsShow(i64 mapId) {
   setGBBossTipsShow(false);

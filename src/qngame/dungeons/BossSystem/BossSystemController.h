@@ -143,7 +143,7 @@ class BossSystemController : public BaseController {
     std::map<i64, std::vector<CampRank>> ranks;  // by map
     i64 publicBoss = 0, publicBossServer = 0;
     bool villaBoxRed = false, villaShown = false;
-    std::optional<s2c::high_boss_prize> prize;
+    std::optional<Open::TipsGBBossSuc> prize;
   } state;  // as the server tells it
   struct Wish {
     i64 clickedMap = 0, toRevive = 0;

@@ -143,6 +143,7 @@ struct WantedTaskPreview {
 };
 struct TipsGBBossSuc {
   s2c::high_boss_prize prize{};
+  i64 monster_id = 0;  // whose it was: others may have fallen before the player reads it
 };
 }  // namespace Open
 

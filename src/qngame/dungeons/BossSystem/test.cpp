@@ -573,8 +573,12 @@ TEST_F(Boss, ranksWhoHurtThePublicBoss) {
 }
 
 TEST_F(Boss, aPrizeShowsTheBestFirst) {
+  const auto map = getBossMapDataByBossType(GBBOSS).front();
+  player.mapId = map->mapId;
   server(s2c::high_boss_prize{{4010010, Diamond, 60016403}, {1, 200}, true, "", 0});
+  player.mapId = 0;
   ASSERT_TRUE(comes("TipsGBBossSuc"));
+  EXPECT_NE(text("TipsGBBossSuc", "owner").find(getMonster(map->monster_id)->name), std::string::npos);
   EXPECT_EQ(text("TipsGBBossSuc", "awardList.1.count"), "200");
 }
 
@@ -594,6 +598,16 @@ TEST_F(Boss, announcesNewMapsOnce) {
   be(13, 0);
   ASSERT_TRUE(comes("MapOpenView"));
   EXPECT_NE(text("MapOpenView", "condition").find("11转"), std::string::npos);
+}
+
+TEST_F(Boss, ofSeveralNewMapsTheLastIsAnnounced) {
+  onDay(5);
+  set(MODULE_TYPE_MAPOPEN, {4}, {1});
+  for (i64 turns : {6, 11, 14}) be(turns, 0);
+  ASSERT_TRUE(comes("MapOpenView"));
+  EXPECT_NE(text("MapOpenView", "condition").find("14转"), std::string::npos);
+  the<ViewManager>().close("MapOpenView");
+  EXPECT_FALSE(comes("MapOpenView"));
 }
 
 TEST_F(Boss, theNoticeOfANewMapLeadsToIt) {

@@ -186,7 +186,7 @@ void leaveDrop(ActDesk desk) {
 const OnKill kill{[](Session& s, i64 monster) {
   tellDone(s, ACT_GOAL_KILLS, 1);
   eachOpen(s, [&](const Act& act, auto& steps) {
-    leaveDrop({s, act});
+    if (!steps.isDone || !steps.isDone(act)) leaveDrop({s, act});
     if (steps.killed) steps.killed({s, act}, monster);
   });
 }};

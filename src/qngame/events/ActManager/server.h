@@ -37,6 +37,7 @@ struct ActServer : Registered<ActServer> {
     void (*paid)(ActDesk desk, const Payment& payment) = nullptr;
     void (*killed)(ActDesk desk, i64 monster) = nullptr;
     void (*did)(ActDesk desk, ActGoal goal, i64 by) = nullptr;
+    bool (*isDone)(const Act& act) = nullptr;  // what monsters leave for the page is of no use any more
   };
   ActServer(std::vector<std::string_view> views, Steps steps) : Registered(0), views(std::move(views)), steps(std::move(steps)) {}
   bool serves(const Act& act) const { return std::ranges::count(views, act.view) > 0; }

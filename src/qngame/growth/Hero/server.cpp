@@ -16,7 +16,7 @@ const OnEnter hero{OnEnter::Hero, tellHero};
 bool isLook(i64 look) { return !JOB_NAME(look / 10).empty() && (look % 10 == Male || look % 10 == Female); }
 void follow(Session& s) {
   static const auto all = OnHero::inOrder();
-  tellGrowth(s);
+  tellHeroGrowth(s);
   for (auto* step : all) step->tell(s);
   tellFight(s);
   World(s).showHero();

@@ -78,6 +78,15 @@ TEST_F(Hero, takesAnotherJobWithItsClothes) {
   EXPECT_EQ(getJobByItemType(worn(POSITION_ARMOR)->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]), Warrior);  // beneath a dragon-slayer piece
   EXPECT_TRUE(isInTheWorld());
 }
+TEST_F(Hero, whoIsWoundedReadsNothingElseAfterAnotherChoice) {
+  login(Warrior, 300);
+  goToTown();
+  const auto life = [](RoleAttribute key) { return the<MainPlayData>().getAttr(key); };
+  World(session()).hurtPlayer(life(ROLEATTRIB_MAX_HP) / 2);
+  send<c2s::resel_hero>(i64(12));
+  step(0.1);
+  EXPECT_LT(life(ROLEATTRIB_HP), life(ROLEATTRIB_MAX_HP));
+}
 TEST_F(Hero, whatWaitsForHimInTheBagFitsWhomeverThePlayerChooses) {
   constexpr i64 costume = 9031010;
   const auto kept = [&] { return the<BagController>().getItemDatasByPackageType().rbegin()->second; };

@@ -24,9 +24,10 @@ void GrowthPageBase::raises(W button) {
   buttons.push_back(button);
   onClick<&GrowthPageBase::press>(button);
 }
-void GrowthPageBase::showButtons(bool ready) {
+void GrowthPageBase::showButtons(const Step& step, bool ready) {
   for (W button : buttons) {
     button->setEnabled(true);
+    button->grey = step.top;  // a touch still says why
     button->flash(ready);
   }
 }

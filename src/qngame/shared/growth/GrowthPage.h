@@ -25,7 +25,7 @@ class GrowthPageBase : public BaseView {
   virtual void refresh(bool anew) = 0;
   virtual void press() = 0;
   void raises(W button);  // a press makes the chosen step or says why not; it flashes while it can, and rests until the answer
-  void showButtons(bool ready);
+  void showButtons(const ::Step& step, bool ready);
   void shine();                                            // where that stands what has risen
   void showSources(W beside, i64 id);                      // whoever follows one leaves the window
   void showSourcesOf(W beside, i64 item_type, i64 usual);  // and where it is sold; usual: where the item names none
@@ -75,7 +75,7 @@ template <class R> class GrowthPage : public GrowthPageBase {
     if (!anew && record && *record == now && before == strength) return;
     record.emplace(std::move(now));
     if (!place) place = first(*record);
-    showButtons(calls(getStep()));
+    showButtons(getStep(), calls(getStep()));
     show(*record, getStep());
   }
   void press() override {

@@ -1,5 +1,6 @@
 #include "core/ui/sample.h"
 #include "qngame/dungeons/BossSystem/view/BossBase.h"
+#include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/view/MapPopup.h"
 #include "qngame/shared/tips/view/quiet.h"
@@ -25,13 +26,23 @@ std::string levelOf(const BossMapData& map) {
   }
 }
 
+/// While it waited he has grown up to the next one of its kind, which comes after it.
+bool isOutdated(i64 mapId) {
+  const auto maps = BossSystemConst::MAP_OPEN_DATA();
+  const auto old = std::ranges::find(maps, mapId, &BossSystemConst::MapOpening::mapId);
+  return old != maps.end() && std::ranges::any_of(maps, [&](auto& map) {
+           return map.attribute == old->attribute && map.level > old->level &&
+                  the<setController>().getSetModuleValue(MODULE_TYPE_MAPOPEN, map.key) == 1;
+         });
+}
+
 /// A boss map that the player has just grown up to.
 class MapOpenView : public MapPopup {
   Found<BossMapData> map;
 
  public:
   void updateView(const Open::MapOpenView& how) {
-    if (the<MainPlayData>().mapId == how.mapId) return close();  // the player has gone there while it waited
+    if (the<MainPlayData>().mapId == how.mapId || isOutdated(how.mapId)) return close();  // the player has gone there while it waited
     map = getMapDataByMapId(how.mapId);
     const auto scene = getScene(how.mapId);
     showMap(how.mapId, scene ? text("map/%s/map.jpg", scene->mapdoc) : "", map ? levelOf(*map) : "", dropsOn(how.mapId));
@@ -56,7 +67,7 @@ class TipGBBoss : public BaseView {
   TipGBBoss() { onClick<&TipGBBoss::go>(ui.tipGBBoss); }
   void updateView(const Open::TipGBBoss& how) {
     const auto map = getMapDataByBossId(how.monster_id);
-    const auto boss = getMonster(how.monster_id);
+    const auto boss = how.monster_id ? getMonster(how.monster_id) : nullptr;
     level = boss ? boss->level : 0;
     std::string who = text("%s级", level);
     if (map && map->req_privilege) who = map->req_privilege == 1 ? "周卡" : "月卡";
@@ -99,8 +110,10 @@ class TipsGBBossSuc : public BaseView {
   TipsGBBossSuc() { onClick<&TipsGBBossSuc::close>(ui.btnOk); }
   void updateView(const Open::TipsGBBossSuc& how) {
     const auto& prize = how.prize;
-    ui.owner->setText(prize.is_owner_prize ? "<font color=#f0cf7e>你获得了BOSS归属</font>"
-                                           : text("BOSS归属：<font color=#3ce50e>%s</font>", prize.belonger_name));
+    const auto boss = how.monster_id ? getMonster(how.monster_id) : nullptr;
+    const std::string_view name = boss ? boss->name : "BOSS";
+    ui.owner->setText(prize.is_owner_prize ? text("<font color=#f0cf7e>你获得了%s归属</font>", name)
+                                           : text("%s归属：<font color=#3ce50e>%s</font>", name, prize.belonger_name));
     ui.awardList.show(itemsOf(prize.item_types, prize.item_nums));
   }
 };

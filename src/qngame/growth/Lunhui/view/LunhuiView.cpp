@@ -51,6 +51,7 @@ class LunhuiView : public GrowthPage<Samsara> {
   LunhuiView() {
     using Me = LunhuiView;
     raises(ui.btnUp);
+    listen<&Me::onPlayer, &Me::onHero>();
     onClick<&Me::exchange>(ui.btnDh);
     onClick<&Me::buy>(ui.lab_buy);
     ui.lab_sm->setText(lang(kind.hero ? 560 : 525));
@@ -82,11 +83,20 @@ class LunhuiView : public GrowthPage<Samsara> {
       if (place.unlocked && unlocking.end(place.place))
         if (Widget* cell = ui.places.rowOf(place)) cell->effect(79242);
   }
-  void showExchange(const Samsara& now) {
+  void onPlayer(const Event::PlayerDataUpdate& e) {
+    if (!kind.hero && e.key == ROLEATTRIB_EXP && isShow()) showLevels();
+  }
+  void onHero(const Event::HeroDataUpdate& e) {
+    if (kind.hero && e.key == ROLEATTRIB_EXP && isShow()) showLevels();
+  }
+  void showLevels() {
     const auto& who = characterOf(kind.hero);
-    const auto& price = now.exchange.price();
     ui.curmetemlevel->setText(text("当前等级：%s级", who.level));
-    ui.nextmetemlevel->setText(text("兑换后：%s级", levelAfter(who, now.costsExp)));
+    ui.nextmetemlevel->setText(text("兑换后：%s级", levelAfter(who, shown().costsExp)));
+  }
+  void showExchange(const Samsara& now) {
+    const auto& price = now.exchange.price();
+    showLevels();
     ui.req1->setText(text("获得修为：<font color='#e1e1e1'>%s</font>", now.gains));
     ui.req2->setText(text("消耗%s：%s", Money_Name(getSide().money), setTextColorExp(getFormatNum(price.need), price.met())));
     ui.lab_dhcnt->setText(text("今日还可兑换%s", setTextColorExp(text("%s次", now.exchangesLeft), now.exchangesLeft > 0)));

@@ -29,7 +29,8 @@ Can finish(ActDesk desk, i64, const std::string&) {
   tell(desk, 0, prize);
   return {};
 }
-const ActServer steps{{"ActSubType_95", "FestivalType06"}, {.answers = {{i64(1), light}, {i64(0), finish}}}};
+const ActServer steps{{"ActSubType_95", "FestivalType06"},
+                      {.answers = {{i64(1), light}, {i64(0), finish}}, .isDone = [](const Act& act) { return Jigsaw(act).done; }}};
 const Earned picture{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
   for (auto& act : getActsOpenTo(player))
     if (steps.serves(act))
