@@ -4,6 +4,7 @@
 #include "playing.h"
 #include "qngame/contests/LCZB/messages.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/world/leaving.h"
 #include "qngame/world/NpcView/messages.h"
 
 namespace {
@@ -34,15 +35,16 @@ std::string nameOf(const testing::TestParamInfo<std::tuple<Held, Player>>& info)
 }  // namespace
 INSTANTIATE_TEST_SUITE_P(For, Wars, testing::Combine(testing::ValuesIn(wars), testing::Values(Stays, LosesTheLine, ClosesTheGame)), nameOf);
 
-/// Whoever fought until then reads how it went, and is where he came from.
+/// Whoever fought until then reads how it went, and is where he came from: not in the town, where the heralds stand.
 TEST_P(Wars, endForAll) {
   const auto& [war, player] = GetParam();
   at(war.begins);
   login(Warrior, 300);
   const i64 home = the<MainPlayData>().mapId;
+  goToTown();
   war.join();
   step(0.5);
-  ASSERT_NE(the<MainPlayData>().mapId, home);
+  ASSERT_TRUE(isActivityMap(the<MainPlayData>().mapId));
   World(session()).beatPeople();
   step(1.1);
   if (player == LosesTheLine) line().cut();

@@ -51,7 +51,7 @@ void World::enterMap(i64 map, MapCell at) {
   if (isActivityMap(state.map) && !countFoes()) std::ignore = Spoils(session).pickAll();  // the victor takes along what lies there
   const auto* war = War::on(map);
   setPkMode(war);
-  if (state.map && !isActivityMap(state.map)) stay.back = {state.map, state.me.cell()};
+  rememberWay(map);
   state.map = map, state.rules = rulesOf(map), state.entered = state.now;
   stay.fights = state.halted = false;
   std::erase_if(state.beings, [&](auto& b) { return !b.isSummoned() || state.rules & RULE_NO_PET; });
@@ -92,6 +92,14 @@ void World::enterMap(i64 map, MapCell at) {
     for (auto& monster : visitors->on(session, map)) Population(session).addMonster(monster.id, monster.at);
   Spoils(session).tellDigs();
   look();
+}
+/// Heralds of the day's events stand in the town, where there is nothing to hunt: whoever comes to them goes back to where he was before.
+void World::rememberWay(i64 next) {
+  if (!state.map || isActivityMap(state.map)) return;
+  const Whereabouts::Place here{state.map, state.me.cell()};
+  const bool isTown = state.map == mainTown, isEvent = War::on(next) || std::ranges::count(EventMap::inOrder(), next, &EventMap::map);
+  if (!isTown && !isBossLand(state.map)) stay.field = here;
+  stay.back = isTown && isEvent ? stay.field : here;
 }
 /// What the player has called goes on with him.
 void World::bringSummoned() {

@@ -69,6 +69,7 @@ class World : WorldPart {
 
  private:
   void setPkMode(const War* war);
+  void rememberWay(i64 next);
   void bringSummoned();
   std::optional<MapCell> outOfSight() const;
   void look();  // who comes into the player's view, and who leaves it

@@ -89,6 +89,7 @@ struct Whereabouts {
   MapCell homeAt;
   i64 digs = 0;  // of boss corpses, today
   Place back;    // from an event or a dungeon
+  Place field;   // where he was before he came to the town
   bool fights = false;
   bool atWar = false;
   i64 ownPkMode = 0;  // that the player had before the war

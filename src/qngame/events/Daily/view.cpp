@@ -3,6 +3,7 @@
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -30,7 +31,7 @@ class DailyEventsView : public BaseView {
       row.btnGo->flash(runs);
       row.desc->setText(std::string(event->desc));
       row.awards.show(itemsOf(event->prize_item));
-      row.btnGo->clicked = [this, link = event->jump] { TransportUtil::leave(getWindow(), link); };
+      row.btnGo->clicked = [this, event] { go(event); };
     });
   }
   void updateView() {
@@ -42,6 +43,12 @@ class DailyEventsView : public BaseView {
   }
 
  private:
+  /// Nobody leaves his hunt for a door that asks for turns which he hasn't made.
+  void go(const Activity& event) {
+    const auto level = check_level(event->level_limit);
+    if (!level && ReqLevel::of(event->level_limit).turns) return refuse(text("%s%s", event->name, level.opensAt()));
+    TransportUtil::leave(getWindow(), event->jump);
+  }
   void onFacts(const Event::FactsChange&) { updateView(); }
   void onActivity(const Event::SYNC_ACTIVITY_STATUS&) { ui.events.redraw(); }
 };

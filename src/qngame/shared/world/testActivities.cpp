@@ -1,7 +1,10 @@
 #include "core/data/time.h"
 #include "playing.h"
+#include "presses.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/ActivityData.h"
+#include "seen.h"
 
 namespace {
 struct Activities : Playing {
@@ -37,4 +40,23 @@ TEST_F(Activities, beginAndEndByTheClock) {
     EXPECT_EQ(runningAt(c.date), c.running) << c.date;
   getServer().calendar.mergeCount = 1, getServer().calendar.mergeDay = 10;  // then the city is fought for by several servers
   EXPECT_EQ(runningAt(20261227'204100), (Ids{18, 20}));
+}
+/// Who has no turn yet hears at once which doors are shut for him, and hunts on.
+TEST_F(Activities, leadNobodyToAShutDoor) {
+  getServer().calendar.set(20261227'120000);
+  login(Warrior, 79);
+  const i64 home = the<MainPlayData>().mapId;
+  for (const auto& [name, told] : {std::pair("龙城争霸", "龙城争霸4转开启"), {"玛雅神殿", "玛雅神殿1转开启"}, {"钻石盛宴", ""}}) {
+    the<ViewManager>().open("activehallBaseView");
+    step(0.3);
+    Widget& events = widget("DailyEventsView", "events");
+    unrollLists(events);
+    const auto row = std::ranges::find_if(events.children, [&](auto& r) { return *r->child("name").text == name; });
+    ASSERT_NE(row, events.children.end()) << name;
+    (*row)->child("btnGo").clicked();
+    step(0.5);
+    const auto tips = tipsSeen(*this);
+    EXPECT_EQ(tips.empty() ? "" : tips[0], told);
+    EXPECT_EQ(the<MainPlayData>().mapId == home, !tips.empty()) << name;
+  }
 }

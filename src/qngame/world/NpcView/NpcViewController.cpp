@@ -22,7 +22,11 @@ bool NpcViewController::isActivityRange(const Ask::isActivityRange& who) {
   return me.mapId == NpcViewConst::passionMap && who.playerId != me.playerId && ask(Ask::getActIsOpen{NpcViewConst::passionPoints});
 }
 void NpcViewController::openYabiaoNpc(const Open::NpcYaBiaoView& how) { open(how); }
-void NpcViewController::bubble_end(const s2c::bubble_end& m) { open(Open::PassionPointResultView{m}); }
+/// Whoever stood there for his pay hunts on.
+void NpcViewController::bubble_end(const s2c::bubble_end& m) {
+  open(Open::PassionPointResultView{m});
+  ask(Ask::DelaySetAutoGJ{});
+}
 
 /// The keeper of a temple floor comes to whoever has cleared it, when there was time to pick up what lies there.
 void NpcViewController::onKilled(const Event::Killed& e) {

@@ -82,9 +82,10 @@ struct Feast {
   i64 wave = 0;
 };
 const Kept<Feast> knownFeast{"DiamondFeast"};
-constexpr i64 diamondFeast = 13, feastGifts[] = {60012004, 60012004, 60013002};
+constexpr i64 diamondFeast = 13, cave = 708, feastGifts[] = {60012004, 60012004, 60013002};
+const EventMap feastCave{cave, fairOdds};
 void beginWave(Session& s) {
-  constexpr i64 cave = 708, firstGuard = 7080001, firstLeader = 7080004;
+  constexpr i64 firstGuard = 7080001, firstLeader = 7080004;
   constexpr double crowdOdds = 1.5 * fairOdds;  // of fifteen at once
   const i64 wave = s.character.part<Feast>().wave;
   s.refuse(enterDungeon(

@@ -7,7 +7,6 @@
 #include "localserver/world.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Can.h"
-#include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
@@ -118,6 +117,6 @@ const OnTick over{OnTick::Features, [](Session& s) {
                     for (i64 key : {MAYA_PRIZE_TAKEN, MAYA_DEEPEST}) setModule(s, MODULE_TYPE_MAYA_TEMPLE, key, 0);
                     for (i64 floor = 1; floor <= mayaFloors; ++floor)
                       for (i64 boss : getTempleFloor(above + floor)->bossId) bossRests(s, boss, 0);
-                    if (floorOf(s)) World(s).enterMap(mainTown, {91, 14});
+                    if (floorOf(s)) World(s).leave();
                   }};
 }  // namespace

@@ -12,9 +12,9 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
-#include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
+#include "qngame/world/AI/AIController.h"
 #include "qngame/world/NpcView/NpcViewController.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -142,6 +142,7 @@ TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
   at(20261223'120000);
   login(Warrior, 300);
   const i64 home = the<MainPlayData>().mapId, gifts = myself().owned(60012004);
+  goToTown();
   open(10348);
   EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
   for (i64 wave = 1; wave <= 3; ++wave) {
@@ -228,6 +229,7 @@ TEST_F(Npcs, passionPointsPayWhoHoldsOutAndWhoBeatsOthers) {
   EXPECT_TRUE(the<ViewManager>().isOpened("PassionPointResultView"));
   EXPECT_NE(text("PassionPointResultView", "rlab_str").find("名"), std::string::npos);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
+  EXPECT_NE(the<AIController>().getAIStata(), AI_STATA_NONE);  // he hunts on
 }
 
 TEST_F(Npcs, theKeeperComesToWhoHasClearedAFloor) {
@@ -256,6 +258,8 @@ TEST_F(Npcs, theTempleIsClimbedToItsLastFloorAndPaysOnce) {
   login(Warrior, 300);
   const i64 chests = myself().owned(chest);
   const auto& map = the<MainPlayData>().mapId;
+  const i64 home = map;
+  goToTown();
   open(10337);
   EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "sent");
   step(0.5);
@@ -297,7 +301,7 @@ TEST_F(Npcs, theTempleIsClimbedToItsLastFloorAndPaysOnce) {
   step(1.2);
   EXPECT_TRUE(text("HudLeaveView", "stateText").starts_with("神殿已通关"));
   at(20261223'143100);
-  EXPECT_EQ(map, mainTown);
+  EXPECT_EQ(map, home);
 }
 TEST_F(Npcs, theTemplesKeeperSaysWhereTheScrollsOfAFullBagAre) {
   at(20261223'140000);
@@ -336,6 +340,7 @@ TEST_F(Npcs, theTemplesLastPrizeIsNotLostAtItsEnd) {
 TEST_F(Npcs, theTempleBeginsAnewForWhoLeftTheGameInIt) {
   at(20261223'140000);
   login(Warrior, 300);
+  const i64 home = the<MainPlayData>().mapId;
   setModule(session(), MODULE_TYPE_MAYA_TEMPLE, MAYA_DEEPEST, 7);
   World(session()).enterMap(557);
   step(0.5);
@@ -343,7 +348,7 @@ TEST_F(Npcs, theTempleBeginsAnewForWhoLeftTheGameInIt) {
   step(0.5);
   playOn(*this, 20261223'213500);
   step(1);
-  EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
+  EXPECT_EQ(the<MainPlayData>().mapId, home);
   for (const i64 key : {MAYA_DEEPEST, MAYA_PRIZE_TAKEN}) EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MAYA_TEMPLE, key), 0) << key;
 }
 /// Auto-battle, which tries the gates, and the keepers' windows lead down in time: nobody is held up by guards who return.
