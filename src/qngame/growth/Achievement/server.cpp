@@ -1,3 +1,4 @@
+#include "core/data/levels.h"
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
@@ -17,13 +18,13 @@ void riseTo(Session& s, i64 level) {
   setModule(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_LEVEL, level);
   tellFight(s);
 }
-/// The level counts on both ladders; special achievements strengthen with each stage.
+/// The level counts on both ladders, also beyond the end of the shorter one; special achievements strengthen with each stage.
 const Gives honours{[](Session& s, bool hero) {
   List ids;
   if (hero) return ids;
   const i64 level = moduleValue(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_LEVEL);
   if (const auto medal = table<UpMedalLevelData>().find(level)) ids.push_back(medal->attribute_id);
-  if (const auto row = table<AchievementData>().find(level)) ids.push_back(row->attr_id);
+  if (const auto row = rowOfLevel(table<AchievementData>(), level)) ids.push_back(row->attr_id);
   for (size_t chapter = 0; chapter < chapters.size(); ++chapter)
     if (chapters[chapter].isSpecial)
       for (auto& achievement : table<ChapTerData>().group(i64(chapter) + 1))

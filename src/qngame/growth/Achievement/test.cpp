@@ -1,5 +1,6 @@
 #include "core/ui/reddot.h"
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "playing.h"
 #include "qngame/growth/Achievement/AchievementController.h"
@@ -47,6 +48,15 @@ TEST_F(Achieving, medalRisesWithItsConditionsAndNeverBefore) {
   step(0.3);
   EXPECT_EQ(level(), 1);
   the<ViewManager>().close("MedalView");
+}
+TEST_F(Achieving, eachMedalStrengthensToTheLast) {
+  begin();
+  for (i64 medal = 1, before = power(); medal <= Medal(myself()).top; ++medal) {
+    setModule(session(), MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_LEVEL, medal);
+    tellFight(session());
+    step(0.1);
+    EXPECT_GT(power(), std::exchange(before, power())) << medal;
+  }
 }
 TEST_F(Achieving, pointsBuyLevelsAndTheTenthBringsAPrizeOnce) {
   begin();

@@ -187,13 +187,14 @@ void BagController::useAll(i64 item_type) {
 }
 void BagController::equipPutOn(const Item& item) { equipPutOn(item, wearableNow(item)); }
 /// Somebody far above the level has to read that his hero isn't.
-static Can whyNobodyWears(const Item& item) {
+Can whyNobodyWears(const Item& item) {
+  if (!the<BagController>().getEquipUsedData(item).package) return "该装备不适合您穿戴";
   Can can = CheckCanEquipOn(item, wearerOf(item));
   if (!can && heroWears(item)) can.why = "英雄" + can.why;
   return can;
 }
 void BagController::equipPutOn(const Item& item, const Use& use) {
-  if (!use.package) return refuse(getEquipUsedData(item).package ? whyNobodyWears(item) : Can("该装备不适合您穿戴"));
+  if (!use.package) return refuse(whyNobodyWears(item));
   send<c2s::put_on_equip>(item.item_id, i64(*use.package), use.position);
 }
 void BagController::equipPutOff(const Item& worn) {

@@ -13,6 +13,7 @@ bool fitsPlace(i64 item_type, i64 place);  // what is made for the left hand fit
 Found<Item> carrierNow(const Item& piece);
 bool isWantedByCarrier(const Item& piece);  // now, or once its level is reached
 bool isBetterNow(const Item& item);         // equipment that is worth putting on
+Can whyNobodyWears(const Item& item);       // a piece for which wearableNow() knows no place
 bool isOfHeroAlone(i64 item_type);          // the player has no place for it
 /// Who wears a piece, or could: the hero where it is made for him alone.
 bool heroWears(const Item& item);

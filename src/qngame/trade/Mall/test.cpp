@@ -3,6 +3,7 @@
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "playing.h"
 #include "presses.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -83,6 +84,27 @@ TEST_F(Mall, theAuctionHouseHasItsOwnPage) {
   EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,38,9,2"));
   EXPECT_FALSE(widget("mallPaiMaiView", "none").visible);
   EXPECT_EQ(text("mallPaiMaiView", "purse").find("元宝"), 0u);
+}
+
+TEST_F(Mall, whatWouldBeOfNoUseIsNotSoldWithoutAWord) {
+  constexpr i64 ofWarriors = 26, ofMages = 38, ofTaoists = 50;  // the same zodiac piece, for as much
+  const auto doubt = [&](i64 id) {
+    open(Open::MallBuyView{auctionPage, id});
+    return plainText(text("MallBuyView", "doubt"));
+  };
+  const auto wear = [&](i64 id) {
+    const i64 type = findGoods(myself(), auctionPage, id)->row->item_type;
+    Belongings(session()).put({.item_type = type, .grid = getEquipPosByItemType(type), .package_type = *packageOf(ITEM_SORT_SXZB)});
+    step(0.2);
+  };
+  EXPECT_EQ(doubt(ofWarriors), "");
+  EXPECT_EQ(doubt(ofMages), "");  // the hero is one
+  EXPECT_EQ(doubt(ofTaoists), "该装备不适合您穿戴");
+  wear(ofWarriors);
+  EXPECT_EQ(doubt(ofWarriors), "战力不高于已穿戴的装备");
+  setAttributes(session(), OfPlayer, {ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL}, {60, 0});
+  step(0.2);
+  EXPECT_EQ(doubt(ofWarriors), "需要1转");
 }
 
 TEST_F(Mall, itsTablesFitTogether) {

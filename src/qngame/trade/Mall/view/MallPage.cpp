@@ -5,6 +5,7 @@
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Mall/BlackMarket.h"
 
@@ -57,7 +58,9 @@ class MallPage : public BaseView {
  private:
   static void draw(Card& card, const MallGoods& goods) {
     const auto& row = *goods.row;
-    addGloabItemToNode(card.icon, {.item_type = row.item_type, .item_num = row.item_nums});
+    const Item item{.item_type = row.item_type, .item_num = row.item_nums};
+    addGloabItemToNode(card.icon, item);
+    the<BagController>().setItemState(card.icon, item);
     card.name->setText(getItemNameTxt(row.item_type));
     const bool payable = myself().owned(row.price_type) >= row.price_nums;
     card.price->setText(text("%s %s", setTextColorExp(getFormatNum2(row.price_nums), payable), Money_Name(Money(row.price_type))));
@@ -77,7 +80,8 @@ class MallPage : public BaseView {
     Purse purse;
     for (auto& g : goods) purse[g.row->price_type] = myself().owned(g.row->price_type);
     ui.purse->setText(tellPurse(purse));
-    if (goods != ui.goods.data()) ui.goods.show(std::move(goods));
+    const i64 before = std::exchange(strength, the<FactsController>().getStrength());
+    if (goods != ui.goods.data() || before != strength) ui.goods.show(std::move(goods));
   }
   std::string whyEmpty() const {
     const auto rows = table<MallItemData>().group(page);
@@ -85,7 +89,7 @@ class MallPage : public BaseView {
     return first != rows.end() && first->open_day > myself().openDay() ? text("开服第%s天上架", first->open_day) : "暂时没有商品";
   }
   void onChange(const Event::FactsChange&) { refresh(); }
-  i64 page = auctionPage;
+  i64 page = auctionPage, strength = 0;
 };
 const View<MallPage> yuanbaoAuction{{.name = "mallPaiMaiView", .layout = "mallPageView"}};
 
@@ -94,9 +98,15 @@ class PageOfMall : public MallPage {
 };
 const View<PageOfMall> ofTheMall{{.name = "mallPageView"}};
 
+/// Why a piece would be of no use to the player and his hero now.
+std::string doubtOf(const Item& piece) {
+  if (!judge_is_equip(piece) || isBetterNow(piece)) return "";
+  return wearableNow(piece).package ? "战力不高于已穿戴的装备" : whyNobodyWears(piece).why;
+}
+
 class MallBuyView : public BaseView {
   struct {
-    W icon, name, amount, cost, btnBuy;
+    W icon, name, amount, cost, doubt, btnBuy;
   } ui = bound();
 
  public:
@@ -120,6 +130,7 @@ class MallBuyView : public BaseView {
     goods = *found;
     ui.icon->setPictureName(getItemIcon(goods.row->item_type));
     ui.name->setText(text("%s×%s", getItemNameTxt(goods.row->item_type), goods.row->item_nums));
+    ui.doubt->setText(Color::getRedTxt(doubtOf({.item_type = goods.row->item_type})));
     const i64 affordable = myself().owned(goods.row->price_type) / std::max<i64>(1, goods.row->price_nums);
     ui.amount->own<Stepper>().show(count, 1, std::clamp<i64>(affordable, 1, goods.left));
   }
