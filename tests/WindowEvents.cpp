@@ -61,6 +61,19 @@ TEST_F(WindowEvents, aFingerAndTheLeftMouseButtonPressWhenTheyAreLifted) {
   quit.type = SDL_QUIT;
   EXPECT_FALSE(hear({quit}));
 }
+/// A window that is minimised doesn't hear of the button's release.
+TEST_F(WindowEvents, aHeldButtonGoesOnOnlyWhileHeIsHere) {
+  button->repeats = true;
+  hear({mouse(SDL_MOUSEBUTTONDOWN, 640, 320)});
+  for (int i = 0; i < 20; ++i) screen->frame(0.05);
+  const int held = clicks;
+  EXPECT_GT(held, 0);
+  SDL_Event left{};
+  left.type = SDL_WINDOWEVENT, left.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
+  hear({left});
+  for (int i = 0; i < 20; ++i) screen->frame(0.05);
+  EXPECT_EQ(clicks, held);
+}
 TEST_F(WindowEvents, allFindTheirPlaceInAWindowWithBars) {
   screen->getCanvas().setWindowSize(1280, 1440);  // 360 of bars above and below
   Widget& list = screen->getRoot().add(std::make_unique<Widget>(Widget::Kind::Scroll));

@@ -208,6 +208,13 @@ bool Behaviour::leaveColumn(Being& b, double seconds) {
   }
   return false;
 }
+/// Beside a usual blow: a rival has the skills and suits of the player, and a hero if the player has one, so that the stronger one wins.
+double Behaviour::rivalsHarm() const {
+  constexpr double skills = 2.4, heroBeside = 0.5;
+  const Might player = mightOf(session, OfPlayer);
+  const double hero = hasHero(session) ? mightOf(session, OfHero).impact(player) / player.impact(player) : 0;
+  return skills * harmOfSuits(ServerPlayer(session), OfPlayer) * (1 + heroBeside * hero);
+}
 void Behaviour::prowl(Being& b) {
   if (b.fighter) return battle(b);
   chooseMood(b);
@@ -216,7 +223,7 @@ void Behaviour::prowl(Being& b) {
   const i64 far = cellsBetween(b.cell(), me.cell());
   const bool isDuel = duels(b);
   const double pace = (isDuel ? heroStep : monsterStep) * (hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1);
-  constexpr double duelPause = 0.8, duelHarm = 2;  // as a player strikes, with skills and a hero beside him
+  constexpr double duelPause = 0.8;
   const i64 skill = isDuel ? usualSkillOf(b.info.look / 10) : 0, reach = skill ? spellsReach : blowsReach(b.rank);
   const double pause = isDuel ? duelPause : blowPause * crowdAround(state);
   if (b.rank && far <= reach && stepAside(b, me.cell(), reach)) {
@@ -233,7 +240,7 @@ void Behaviour::prowl(Being& b) {
                            : me.cell();
   const bool goes = (far > reach || hides) && step(b, to, pace), strikes = far <= reach && !goes;
   b.acts = state.now + (strikes ? pause : pace);
-  if (strikes) combat.strike(b, victimOf(b), isDuel ? duelHarm : 1, skill);
+  if (strikes) combat.strike(b, victimOf(b), isDuel ? rivalsHarm() : 1, skill);
 }
 /// Now and then the pet stands in the way, or the hero.
 Being& Behaviour::victimOf(const Being& monster) {

@@ -30,6 +30,7 @@ class Behaviour : WorldPart {
   bool wouldHide(const Being& b, MapCell at) const;
   void stroll(Being& b);
   bool duels(const Being& b) const;  // with the player, who has come for that
+  double rivalsHarm() const;
   void chooseMood(Being& b) const;
   MapCell besidePlayer(const Being& b) const;
   void prowl(Being& b);

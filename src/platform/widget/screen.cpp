@@ -255,7 +255,10 @@ bool Screen::takeEvents() {
           if (windowResized) windowResized();
         }
         if (e.window.event == SDL_WINDOWEVENT_EXPOSED) getCanvas().present();
-        if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) editor.compose("");  // an input method may leave without a word
+        if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {  // an input method and a held button may leave without a word
+          editor.compose("");
+          touches.letGo();
+        }
         if (e.window.event == SDL_WINDOWEVENT_MINIMIZED && hiddenChanged) hiddenChanged(true);
         if (e.window.event == SDL_WINDOWEVENT_RESTORED && hiddenChanged) hiddenChanged(false);
         break;

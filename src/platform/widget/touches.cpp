@@ -226,6 +226,13 @@ void Touches::ended(int id, float x, float y) {
   last.left = series, last.sinceClick = 0;
   click(*w, x, y);
 }
+void Touches::letGo() {
+  while (!fingers.empty()) {
+    Finger f = fingers.back();
+    fingers.pop_back();
+    leave(f, f.x, f.y);
+  }
+}
 
 // what a finger does
 

@@ -9,6 +9,7 @@ class Touches {
   void began(int finger, float x, float y);
   void moved(int finger, float x, float y);
   void ended(int finger, float x, float y);
+  void letGo();  // all fingers, pressing nothing
   void wheel(float x, float y, float steps);
   void wait(double delta);  // time passes: held buttons repeat, taps are counted
   bool isBusy() const { return !fingers.empty() || taps.widget || last.left > 0; }

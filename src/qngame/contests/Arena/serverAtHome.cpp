@@ -235,7 +235,8 @@ void arena::endAtHome(Session& s, const Match& match, bool victory) {
   const auto& other = *match.opponent;
   const i64 change = victory ? won : std::min(lost, info.score), own = placeOf(s, s.character.id);
   info.score += victory ? change : -change;
-  if (victory && match.battle == SUPREME && (!own || own > other.place)) {
+  const bool mayRise = own || info.score >= ZZDT_SCROLE;  // not if a new season has begun meanwhile
+  if (victory && match.battle == SUPREME && mayRise && (!own || own > other.place)) {
     auto& kings = kingsOf(s);
     nth(kings, other.place) = s.character.id;
     if (own) nth(kings, own) = other.id;

@@ -17,6 +17,7 @@
 #include "qngame/world/Scene/Actor.h"
 #include "qngame/world/Scene/orders.h"
 #include "seen.h"
+#include "veteran.h"
 
 namespace {
 struct Arenas : Playing {
@@ -103,15 +104,23 @@ TEST_F(Arenas, aMatchAtHomeIsFoughtAndLeadsToAPrizeAndBack) {
   EXPECT_TRUE(contest().isgetDWAward(1));
 }
 TEST_F(Arenas, theStrongerOneWins) {
-  for (const double strength : {0.7, 1.6}) {
-    the<ViewManager>().open("SuperKingRaceView");
-    send<c2s::arena_match>(i64(0));
-    step(0.1);
-    arena::matchOf(session()).opponent->strength = strength;
-    for (int seconds = 0; seconds < 70 && !isOpen("SuperKingRaceSuc"); ++seconds) step(1);
-    EXPECT_EQ(text("SuperKingRaceSuc", "head1.tag"), strength < 1 ? "胜" : "败");
-    the<ViewManager>().close("SuperKingRaceSuc");
-    step(0.5);
+  for (const bool hasRaisedAll : {false, true}) {
+    if (hasRaisedAll) {
+      restart();
+      getServer().character = {};
+      loginVeteran(*this, Taoist);
+      goToTown();
+    }
+    for (const double strength : {0.7, 1.4}) {
+      the<ViewManager>().open("SuperKingRaceView");
+      send<c2s::arena_match>(i64(0));
+      step(0.1);
+      arena::matchOf(session()).opponent->strength = strength;
+      for (int seconds = 0; seconds < 70 && !isOpen("SuperKingRaceSuc"); ++seconds) step(1);
+      EXPECT_EQ(text("SuperKingRaceSuc", "head1.tag"), strength < 1 ? "胜" : "败") << hasRaisedAll;
+      the<ViewManager>().close("SuperKingRaceSuc");
+      step(0.5);
+    }
   }
 }
 TEST_F(Arenas, aMatchBeginsWithoutTheWoundsOfAnEarlierFight) {
@@ -202,6 +211,22 @@ TEST_F(Arenas, aKingIsBeatenForHisPlace) {
   click("SuperKingRaceSuc", "btnSure");
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, SuperKingRaceConst::SUPREME_MAP);
+}
+TEST_F(Arenas, aKingOfTheLastSeasonHasNoPlaceToLoseInTheNext) {
+  getServer().calendar.openDay = 7;
+  getServer().sendCalendar();
+  info().score = SuperKingRaceConst::ZZDT_SCROLE;
+  tellInfo();
+  send<c2s::query_arena_info>(i64(ARENA_MINE));
+  send<c2s::arena_match>(i64(3002));
+  step(3);
+  ASSERT_TRUE(SuperKingRaceController::isSuperKingMap());
+  getServer().calendar.openDay = 8;
+  getServer().sendCalendar();
+  step(0.3);
+  winFight();
+  ASSERT_TRUE(isOpen("SuperKingRaceSuc"));
+  EXPECT_EQ(the<SuperKingRaceController>().getMyRank(), 0);
 }
 TEST_F(Arenas, whoTakesAKingsPlaceMovesTheOthersDown) {
   info().score = SuperKingRaceConst::ZZDT_SCROLE;
