@@ -1,6 +1,7 @@
 #include "core/ui/format.h"
 #include "localserver/car.h"
 #include "localserver/world.h"
+#include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/contests/YaBiao/YaBiaoController.h"
 #include "qngame/shared/Hud/HudController.h"
@@ -43,6 +44,18 @@ TEST_F(Escorts, aCartIsBroughtToTheMaster) {
   EXPECT_EQ(money() - before, 35000);
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
   EXPECT_FALSE(the<SceneController>().getCarSo(the<MainPlayData>().playerId));
+}
+TEST_F(Escorts, endTheirOwnWayWhereThePlayerLeads) {
+  the<YaBiaoController>().start(1);
+  step(3);
+  ASSERT_TRUE(the<CarAIController>().isAutoRuteNow());
+  constexpr float x = 640, y = 500;  // the ground
+  the<Screen>().touchBegan(x, y);
+  the<Screen>().touchEnded(x, y);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"已停止自动护送"});
+  EXPECT_TRUE(the<SceneController>().getMainPlayerIsMoving());
+  the<ViewManager>().open("yabiaoBaseView");
+  EXPECT_EQ(text("yabiaoBaseView", "carts.0.btnEnter"), "自动护送");
 }
 TEST_F(Escorts, goOnAfterALostLine) {
   the<YaBiaoController>().start(1);
