@@ -97,7 +97,14 @@ void Belongings::put(Item item) {
   owned.packages[item.package_type][item.grid] = item;
   tellItem(item);
 }
+bool Belongings::join(PackageType package, i64 item_type, i64 num) {
+  if (isSingle(item_type)) return false;
+  for (auto& [cell, item] : owned.packages[package])
+    if (item.item_type == item_type) return item.item_num += num, tellItem(item), true;
+  return false;
+}
 void Belongings::store(PackageType storage, i64 item_type, i64 num) {
+  if (storage != PACKAGE_TYPE_TREASURE && join(storage, item_type, num)) return;  // the prizes of the hunt are counted one by one
   const auto& stored = owned.packages[storage];
   const i64 each = isSingle(item_type) ? 1 : num;
   for (; num > 0; num -= each)
@@ -123,12 +130,9 @@ void Belongings::give(i64 item_type, i64 num) {
     for (; num > 0; --num) store(PACKAGE_TYPE_RUNE_STORAGE, item_type);
     return;
   }
-  const bool isGem = getNewItemType(item_type) == ITEM_SORT_GEM, single = isSingle(item_type);
-  if (!single)
-    for (auto& [cell, item] : owned.packages[isGem ? PACKAGE_TYPE_GEM_STORAGE : PACKAGE_TYPE_NORMAL])
-      if (item.item_type == item_type) return item.item_num += num, tellItem(item);
-  if (isGem) return store(PACKAGE_TYPE_GEM_STORAGE, item_type, num);
-  const i64 each = single ? 1 : num;
+  if (getNewItemType(item_type) == ITEM_SORT_GEM) return store(PACKAGE_TYPE_GEM_STORAGE, item_type, num);
+  if (join(PACKAGE_TYPE_NORMAL, item_type, num)) return;
+  const i64 each = isSingle(item_type) ? 1 : num;
   for (; num > 0; num -= each)
     if (const auto cell = freeCell())
       put({.item_type = item_type, .item_num = each, .grid = *cell});

@@ -28,7 +28,7 @@ class Belongings {
 
   void give(i64 item_type, i64 num = 1);                        // money and experience too, under the numbers of prizes
   void put(Item item);                                          // into the package and cell that it names
-  void store(PackageType storage, i64 item_type, i64 num = 1);  // behind all that is there
+  void store(PackageType storage, i64 item_type, i64 num = 1);  // with its like, else behind all that is there
   [[nodiscard]] bool take(i64 item_type, i64 num);              // from the bag; false: there is not enough, and nothing happens
   [[nodiscard]] bool pay(const List& item_ids, const std::map<i64, i64>& counts);  // from these stacks alone
   [[nodiscard]] bool spend(Money money, i64 amount);
@@ -52,6 +52,7 @@ class Belongings {
     i64 lastId = 0;
   };
   static const Kept<Owned> kept;
+  bool join(PackageType package, i64 item_type, i64 num);  // false: nothing of its kind is there, or it shares no cell
   void tellItem(const Item& item);
   void tellMoney(Money money);
   template <class M> void say(const M& m) {

@@ -124,6 +124,12 @@ void World::leave() {
   const auto back = stay.back;
   enterMap(back.map, back.cell);
 }
+/// Who stays in the town would stand there idle.
+void World::leaveTown() {
+  if (state.map != mainTown) return;
+  const auto field = stay.field;
+  field.map ? enterMap(field.map, field.cell) : enterField();
+}
 /// A fight against time, or against a boss of one's own, has cost something, which would be lost: only its exit, which asks, leads away.
 bool World::holds() {
   const bool isPaidFor = state.fight.until || isOwnLand(state.map);

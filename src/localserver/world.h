@@ -46,6 +46,7 @@ class World : WorldPart {
   void showFight(const s2c::fight_state& now);  // until the player goes elsewhere
   bool isHopeless(i64 monster) const;           // to fight it
   void leave();                                 // an event or a dungeon: back to where the player came from
+  void leaveTown();                             // an event that was held there: back to where the player hunted
   bool holds();                                 // who wants to travel from here is told to leave first
   void comeBack();                              // after a lost connection, or the next day; a fight is over then, and perhaps a war
   MapCell getCell() const;

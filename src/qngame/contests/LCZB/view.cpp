@@ -14,9 +14,7 @@
 #include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
-#include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
-#include "qngame/world/Scene/orders.h"
 
 namespace {
 using namespace LCZBConst;
@@ -251,11 +249,8 @@ class mainLCZBPanel : public BaseView {
     const auto places = table<BossPosition>().group(city);
     const auto place = std::ranges::find(places, nth(LQ_TYPE, flag), &BossPosition::monsterId);
     if (place == places.end()) return;
-    ask(Ask::setAIState{AI_STATA_NONE});
     constexpr i64 before = 2;  // cells: not into its cloth
-    const auto at = MapUtil::getPixelByGrid(city, {place->x, place->y});
-    the<SceneController>().mainPlayerMoveTo(
-        city, at, [](bool) { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); }, before);
+    the<SceneController>().orderToFight(city, {place->x, place->y}, before);
   }
   void onRanks(const Event::DragonCityRanks&) { updateView(); }
   void onNews(const Event::DragonCityNews& e) {

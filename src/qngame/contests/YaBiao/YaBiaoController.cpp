@@ -36,6 +36,7 @@ void YaBiaoController::onFacts(const Event::FactsChange&) {
   if (prizes.empty()) return;
   for (auto& prize : prizes) the<Gains>().isSeen({prize.item_type, prize.item_num});
   open(Open::xunBaoAwardResult{.awards = prizes});
+  if (!Escort(myself()).left) ask(Ask::DelaySetAutoGJ{});
 }
 void YaBiaoController::onCart(const Event::AddCarEntity& e) {
   const auto* car = the<SceneController>().getCarSo(the<MainPlayData>().playerId);

@@ -54,5 +54,6 @@ const Answer<c2s::hand_in_cart> handIn{[](Session& s, const c2s::hand_in_cart&) 
   numbers.set(s, ESCORT_CART, 0);
   givePrizes(s, now.prizeOf(*cart));
   countGoal(s, EscortsDone);
+  if (!now.left) World(s).leaveTown();  // it was the last one today
 }};
 }  // namespace

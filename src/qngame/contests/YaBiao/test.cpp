@@ -1,10 +1,13 @@
 #include "core/ui/format.h"
 #include "localserver/car.h"
+#include "localserver/modules.h"
 #include "localserver/world.h"
+#include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/contests/YaBiao/YaBiaoController.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/world/AI/AIController.h"
 #include "qngame/world/CarAI/CarAIController.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -43,6 +46,28 @@ TEST_F(Escorts, aCartIsBroughtToTheMaster) {
   EXPECT_EQ(money() - before, 35000);
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
   EXPECT_FALSE(the<SceneController>().getCarSo(the<MainPlayData>().playerId));
+}
+/// After the others he may take the next one.
+TEST_F(Escorts, theLastOfTheDayLeadsBackToTheHunt) {
+  countToday(session(), escortsOfTheDay, 2);
+  the<YaBiaoController>().start(1);
+  step(1);
+  for (double seconds = 0; seconds < 120 && now().cart; seconds += 0.5) step(0.5);
+  step(4);
+  EXPECT_NE(the<MainPlayData>().mapId, mainTown);
+  EXPECT_FALSE(the<AIController>().isNoAI());
+}
+TEST_F(Escorts, endTheirOwnWayWhereThePlayerLeads) {
+  the<YaBiaoController>().start(1);
+  step(3);
+  ASSERT_TRUE(the<CarAIController>().isAutoRuteNow());
+  constexpr float x = 640, y = 500;  // the ground
+  the<Screen>().touchBegan(x, y);
+  the<Screen>().touchEnded(x, y);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"已停止自动护送"});
+  EXPECT_TRUE(the<SceneController>().getMainPlayerIsMoving());
+  the<ViewManager>().open("yabiaoBaseView");
+  EXPECT_EQ(text("yabiaoBaseView", "carts.0.btnEnter"), "自动护送");
 }
 TEST_F(Escorts, goOnAfterALostLine) {
   the<YaBiaoController>().start(1);

@@ -50,8 +50,7 @@ void Me::onMap(const Event::MapChange& e) {
 void Me::delayToFindBoss(i64 mapId, i64 x, i64 y, std::function<void()> arrived, double delay) {
   wish.setOut = [this, mapId, x, y, arrived] {
     if (!the<SceneController>().getMainPlayerVo()) return delayToFindBoss(mapId, x, y, arrived, 1);  // still on the way there
-    ask(Ask::setAIState{AI_STATA_NONE});                                                             // else the next monster keeps him
-    the<SceneController>().mainPlayerMoveToByGrid(mapId, {x, y}, [arrived](bool) { arrived(); });
+    the<SceneController>().orderTo(mapId, {x, y}, [arrived](bool) { arrived(); });
   };
   wish.move = after(delay, wish.setOut);
 }

@@ -6,7 +6,6 @@
 #include "qngame/shared/world/leaving.h"
 #include "qngame/trade/Tlby/messages.h"
 #include "qngame/world/Scene/SceneController.h"
-#include "qngame/world/Scene/orders.h"
 
 static const Controller<TreasureController> controller{190};
 
@@ -38,8 +37,7 @@ void TreasureController::gotoXB(i64 map, MapCell cell, i64 item_type) {
   if (the<RiChangFuBenController>().mustLeaveFirst()) return;  // a vault is gone with its boxes
   the<ViewManager>().closeOtherView();
   state.item_type = item_type;
-  ask(Ask::setAIState{AI_STATA_NONE});  // else he would hunt there
-  the<SceneController>().mainPlayerMoveToByGrid(map, cell, guard([this, item_type](bool) { dig(item_type); }));
+  the<SceneController>().orderTo(map, cell, guard([this, item_type](bool) { dig(item_type); }));
 }
 void TreasureController::dig(i64 item_type) {
   constexpr double takes = 1.2;

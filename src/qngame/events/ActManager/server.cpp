@@ -153,23 +153,21 @@ bool sells(const Act& act, i64 recharge) {
   const i64 packs = act["req_charge"].number(0);
   return packs ? packs / each == recharge / each : act["req_chongzhi"].number(0) == recharge;
 }
-/// A payment may arrive when its page has closed, or with the next festival. Then it brings the diamonds that it would have bought.
-void payBack(Session& s, const Payment& payment) {
-  constexpr i64 forOneYuan = 10;
+/// Its page may have closed, or it arrives with the next festival.
+void payBackIfOver(Session& s, const Payment& payment) {
   const ServerPlayer player(s);
   auto acts = getActs(player);
   for (auto* page : ActRules::inOrder())
     if (auto over = recallAct(player, page->view)) acts.push_back(std::move(*over));
   std::erase_if(acts, [&](auto& act) { return !sells(act, payment.recharge); });
   if (payment.diamonds || acts.empty() || std::ranges::any_of(acts, &Act::open)) return;
-  Belongings(s).give(Diamond, payment.yuan * forOneYuan);
-  s.send(s2c::server_tip{text("活动已结束，您的付款已换成%s钻石", payment.yuan * forOneYuan)});
+  payBack(s, payment);
 }
 const OnRecharge payment{[](Session& s, const Payment& payment) {
   eachOpen(s, [&](const Act& act, auto& steps) {
     if (steps.paid) steps.paid({s, act}, payment);
   });
-  payBack(s, payment);
+  payBackIfOver(s, payment);
 }};
 void tellDone(Session& s, ActGoal goal, i64 by) {
   eachOpen(s, [&](const Act& act, auto& steps) {

@@ -50,6 +50,7 @@ void TopicController::city_quiz(const s2c::city_quiz& m) {
   if (!the<ViewManager>().getOpenedUI("CityQuizView")) return;
   the<ViewManager>().close("CityQuizView");
   the<TipController>().showTextTips(text("答题结束，%s题中你答对了%s题。", CityQuiz::questions, m.score), "金榜题名");
+  if (the<MainPlayData>().mapId == mainTown) ask(Ask::DelaySetAutoGJ{});  // he is led back to where he hunted
 }
 i64 TopicController::getMyRank() const {
   const auto place = std::ranges::find(rank.ids, the<MainPlayData>().playerId);
@@ -82,7 +83,9 @@ void TopicController::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
   if (e.type != quiz) return;
   if (e.status) return showQuestionPlane();
   const bool hasTakenPart = std::exchange(hasAnswered, false) || score;
-  if (hasTakenPart && hasQuiz() && the<MainPlayData>().mapId == mainTown) showTopicResult();
+  if (!hasTakenPart || !hasQuiz() || the<MainPlayData>().mapId != mainTown) return;
+  showTopicResult();
+  ask(Ask::DelaySetAutoGJ{});
 }
 void TopicController::showTopicResult() {
   if (!the<ViewManager>().getOpenedUI("TopicResultBaseView")) the<ViewManager>().open("TopicResultBaseView");

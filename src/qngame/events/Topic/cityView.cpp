@@ -5,7 +5,6 @@
 #include "qngame/shared/tips/view/quiet.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/world/Scene/SceneController.h"
-#include "qngame/world/Scene/orders.h"
 
 namespace {
 /// A question of the schoolmaster, and the ways to the places of its answers.
@@ -54,10 +53,7 @@ class CityQuizView : public BaseView {
     send<c2s::leave_city_quiz>();
     close();
   }
-  void goTo(i64 place) {
-    ask(Ask::setAIState{AI_STATA_NONE});  // else the next monster keeps him
-    the<SceneController>().mainPlayerMoveToByGrid(mainTown, nth(CityQuiz::places, place));
-  }
+  void goTo(i64 place) { the<SceneController>().orderTo(mainTown, nth(CityQuiz::places, place)); }
 };
 const View<CityQuizView> view{{.order = UI_ORDER_MAIN + 1, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
 const Sample sample{Open::CityQuizView{{.number = 1, .question = 1, .order = {2, 1, 3, 4}}}};

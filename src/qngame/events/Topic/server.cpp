@@ -4,6 +4,7 @@
 #include "localserver/goals.h"
 #include "localserver/rivals.h"
 #include "localserver/serverplayer.h"
+#include "localserver/world.h"
 #include "qngame/events/Festival/FestivalController.h"
 #include "qngame/events/Topic/TopicController.h"
 #include "qngame/events/Topic/server.h"
@@ -108,7 +109,9 @@ void end(Session& s, Quiz& quiz) {
   s.send(s2c::activity_status{TopicConst::quiz, false});
   const auto all = standingsOf(s, quiz);
   const i64 rank = std::ranges::find(all, s.character.id, &Standing::id) - all.begin() + 1;
-  if (const auto award = table<TopicRankAward>().find(rank); award && quiz.answered) givePrizes(s, award->item_types, award->item_nums);
+  if (!quiz.answered) return;
+  if (const auto award = table<TopicRankAward>().find(rank)) givePrizes(s, award->item_types, award->item_nums);
+  World(s).leaveTown();
 }
 void follow(Session& s) {
   auto& quiz = s.character.part<Quiz>();

@@ -57,7 +57,8 @@ void follow(Session& s) {
   if (!pupil.joined || std::exchange(pupil.second, i64(now)) == i64(now)) return;
   if (!isHeld(s, CityQuiz::activity)) {
     const i64 score = std::exchange(pupil, {}).told.score;
-    return s.send(s2c::city_quiz{.score = score});
+    s.send(s2c::city_quiz{.score = score});
+    return World(s).leaveTown();
   }
   const World world(s);
   const i64 place = world.getMap() == mainTown ? CityQuiz::placeOf(world.getCell()) : 0;

@@ -7,10 +7,12 @@
 #include "qngame/events/Festival/messages.h"
 #include "qngame/events/Topic/CityQuiz.h"
 #include "qngame/events/Topic/TopicController.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/MainTown.h"
+#include "qngame/world/AI/AIController.h"
 #include "qngame/world/NpcView/messages.h"
 #include "seen.h"
 
@@ -31,6 +33,10 @@ struct Quiz : Playing {
   void answer(i64 place) {
     send<c2s::exec_festival_event>(1, 20, place);
     step(0.1);
+  }
+  bool huntsAgain() {
+    step(4);
+    return the<MainPlayData>().mapId != mainTown && !the<AIController>().isNoAI();
   }
   TopicController& quiz = the<TopicController>();
   i64 rightPlace() {
@@ -96,6 +102,7 @@ TEST_F(Quiz, anEveningFromTheFirstQuestionToThePrizes) {
   EXPECT_FALSE(ask(Ask::getActIsOpen{TopicConst::quiz}));
   EXPECT_TRUE(the<ViewManager>().isOpened("TopicResultView"));
   EXPECT_EQ(text("TopicResultView", "myRank"), "第1名");
+  EXPECT_TRUE(huntsAgain());
   EXPECT_EQ(Belongings(session()).count(60161002), before + 50);
   click("TopicResultView", "btnRank");
   EXPECT_EQ(text("TopicRank", "rankList.0.playerScore"), "<font align = center color = #ff002a>10</font>");
@@ -164,6 +171,7 @@ TEST_F(Quiz, theSchoolmasterOfTheTownAsksToo) {
   at(194001);
   EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView"));
   EXPECT_NE(text("TextTipsView", "area.lab").find("答对了0题"), std::string::npos) << "after he had left it, he began anew";
+  EXPECT_TRUE(huntsAgain());
 }
 TEST_F(Quiz, noPopupCoversTheAnswersOfTheTown) {
   at(193030);

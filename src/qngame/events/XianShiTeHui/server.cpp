@@ -6,6 +6,8 @@
 static const OnRecharge pack{[](Session& s, const Payment& payment) {
   const ServerPlayer player(s);
   const TodaysPacks today(player);
+  constexpr i64 limitedPacks = 6;  // a type of recharge
+  if (!today.packs && payment.recharge / 100 == limitedPacks) payBack(s, payment);
   if (!today.packs) return;
   const auto sold = std::ranges::find(*today.packs, payment.recharge, &LimitedPack::recharge);
   if (sold == today.packs->end()) return;

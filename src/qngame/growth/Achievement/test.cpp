@@ -6,8 +6,10 @@
 #include "qngame/growth/Achievement/AchievementController.h"
 #include "qngame/growth/JueXue/JueXue.h"
 #include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/character/Attributes.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/WornSuit.h"
 #include "seen.h"
 #include "tablerules.h"
@@ -228,6 +230,18 @@ TEST_F(Achieving, theExchangeOfRunesCallsForWhatAnOpenSlotLacks) {
   EXPECT_EQ(RuneSet(myself(), 1).slots[0].state, RuneSlotState::CanWear);
   EXPECT_FALSE(button.flashing);
   EXPECT_FALSE(badge.checkRuneExechange());
+}
+/// Life, attack, defence, attack, defence, life: more of it with each quality.
+TEST_F(Achieving, runesGiveWhatTheirNamesSay) {
+  begin();
+  constexpr Attr gives[] = {Attr::max_hp, Attr::atk_max, Attr::def_max, Attr::atk_max, Attr::def_max, Attr::max_hp};
+  for (i64 kind = 1; kind <= runeKinds; ++kind)
+    for (i64 slot = 1; slot <= runeSlots; ++slot)
+      for (i64 quality = 1, before = 0; quality <= 6; ++quality) {
+        const auto rune = getItemData(RuneType{kind, slot, quality}.type());
+        EXPECT_GT(i64(sumOfAttributes(rune->attribute_id)[gives[slot - 1]]), before) << rune->name;
+        before = i64(sumOfAttributes(rune->attribute_id)[gives[slot - 1]]);
+      }
 }
 TEST_F(Achieving, sixRunesOfAKindGiveMoreThanEachByItself) {
   begin(30);

@@ -184,17 +184,25 @@ TEST_F(Boxes, whatFindsNoRoomWaitsInTheStorage) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"背包已满，物品请从左下角“BOSS奖励”中取出"});  // once
   const auto& waiting = bag.getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
   ASSERT_EQ(waiting.size(), 2u);
+  constexpr i64 chest = 60060003;
+  for (int finds = 0; finds < 2; ++finds) own.give(chest, 5);
+  step(0.1);
+  EXPECT_EQ(waiting.size(), 3u);
+  EXPECT_EQ(bag.getItemCount(chest, PACKAGE_TYPE_BOSS_PRIZE_STORAGE), 10);
   open(Open::GetWayView{.item_type = sword});
   click("GetWayView", "ways.0");
   EXPECT_TRUE(the<ViewManager>().isOpened("BossEqAwardCKView"));
   the<ViewManager>().closeAllTopUI();
   the<ViewManager>().open("BossEqAwardCKView");
-  for (int i = 0; i < 2; ++i) {
+  EXPECT_EQ(widget("BossEqAwardCKView", "items").children.size(), 2u);  // both swords in one place
+  tipsSeen(*this);
+  for (size_t left = waiting.size(); left-- > 0;) {
     bag.sell(bag.getItemDataByTypeId(sword).at(0));
     step(0.1);
     click("BossEqAwardCKView", "btn_get");
     step(0.1);
-    EXPECT_EQ(waiting.size(), 1u - size_t(i));
+    EXPECT_EQ(waiting.size(), left);
+    EXPECT_EQ(tipsSeen(*this).size(), left > 0);
   }
   EXPECT_TRUE(widget("BossEqAwardCKView", "none").visible);
 }

@@ -4,6 +4,7 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/character/vip.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
@@ -27,6 +28,11 @@ void extendCard(Session& s, VipPrivilege end, i64 days) {
 }
 }  // namespace
 
+void payBack(Session& s, const Payment& payment) {
+  constexpr i64 forOneYuan = 10;
+  Belongings(s).give(Diamond, payment.yuan * forOneYuan);
+  s.send(s2c::server_tip{text("活动已结束，您的付款已换成%s钻石", payment.yuan * forOneYuan)});
+}
 void recharge(Session& s, i64 id) {
   const auto goods = getRecharge(id);
   if (!goods) return;

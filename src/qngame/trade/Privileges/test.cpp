@@ -68,6 +68,7 @@ TEST_F(Payments, alwaysBringSomething) {
   login(Warrior, 300);
   pay(1, 0, {101, 107, 201, 202, 601, 602, 603, 1101, 1102, 1103, 2001, 2002, 2003, 2004, 2005});
   pay(8, 0, {1001, 1301, 1302, 1303, 1401, 1402, 1403, 12401});
+  pay(15, 0, {601});  // ordered on the last day of such packs
   pay(9, 1, {1201});
 }
 TEST_F(Payments, areToldOnce) {

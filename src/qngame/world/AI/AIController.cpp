@@ -25,7 +25,7 @@ constexpr double longIdle = 5;
 
 AIController::AIController() {
   using Me = AIController;
-  listen<&Me::onMap, &Me::onMonster, &Me::onDropRemoved, &Me::onWalkEnded, &Me::onTasks, &Me::onHurt>();
+  listen<&Me::onMap, &Me::onMonster, &Me::onDropRemoved, &Me::onWalkEnded, &Me::onTasks, &Me::onHurt, &Me::onLead>();
   replies<&Me::DelaySetAutoGJ, &Me::leaveTask, &Me::onWish, &Me::tellState>(this);
 }
 void AIController::DelaySetAutoGJ(const Ask::DelaySetAutoGJ&) { fightIn(3); }  // if no other map comes until then

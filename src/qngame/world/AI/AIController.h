@@ -55,6 +55,7 @@ class AIController : public BaseController {
   void DelaySetAutoGJ(const Ask::DelaySetAutoGJ&);
   void leaveTask(const Ask::leaveTask&);
   void fightIn(double seconds);
+  void onLead(const Event::PlayerLeads&) { setAIState(AI_STATA_NONE); }
   void onWish(const Ask::setAIState& q) { setAIState(q.state, {.targetId = q.targetId, .task_id = q.task_id}); }
   AIStata tellState(const Ask::getAIState&) { return stata; }
   void onTimer(double dt);

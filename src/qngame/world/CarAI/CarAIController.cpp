@@ -51,6 +51,11 @@ void CarAIController::stopAutoRoute() {
   ask(Ask::setAIState{AI_STATA_NONE});
   createFollowTimer();
 }
+void CarAIController::onLead(const Event::PlayerLeads&) {
+  if (!route) return;
+  stopAutoRoute();
+  the<TipController>().showTip("已停止自动护送");
+}
 void CarAIController::stepOfRoute() {
   auto& scene = the<SceneController>();
   if (!scene.getMainPlayerVo()) return;

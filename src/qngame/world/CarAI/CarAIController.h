@@ -1,6 +1,7 @@
 #pragma once
 #include "core/path/mapgrid.h"
 #include "core/run/controller.h"
+#include "qngame/world/Scene/orders.h"
 
 namespace Event {
 struct YaBiao_Route_End {};  // the cart has been handed in
@@ -10,6 +11,7 @@ struct YaBiao_Route_End {};  // the cart has been handed in
 /// player waits for it and goes back when it falls behind.
 class CarAIController : public BaseController {
  public:
+  CarAIController() { listen<&CarAIController::onLead>(); }
   void reset() override { follow.stop(), route.stop(); }
   bool checkCarInRange() const;
   void createFollowTimer();
@@ -19,6 +21,7 @@ class CarAIController : public BaseController {
   bool isAutoRuteNow() const { return bool(route); }
 
  private:
+  void onLead(const Event::PlayerLeads&);
   void followPlayer();
   void stepOfRoute();
   bool walkOn(MapPoint player);

@@ -6,6 +6,8 @@
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/TargetController.h"
+#include "qngame/world/Scene/orders.h"
 #include "qngame/world/Task/taskController.h"
 
 static const Controller<NpcViewController> controller{193};
@@ -52,9 +54,19 @@ void NpcViewController::callKeeper() {
   const auto floor = NpcViewConst::getTempleFloor(map);
   const auto isBeaten = [](i64 boss) { return ask(Ask::isBossBeaten{boss}); };
   const bool isPaid = the<MainPlayData>().getModuleData(MODULE_TYPE_MAYA_TEMPLE, MAYA_PRIZE_TAKEN);  // on the last floor
-  if (!floor || !getNpc(npc) || isPaid || !std::ranges::all_of(floor->bossId, isBeaten)) return;
+  if (!floor || isPaid || !std::ranges::all_of(floor->bossId, isBeaten)) return;
+  if (!getNpc(npc)) return tryGates();
   if (!the<ViewManager>().isReading()) open(Open::activityEnterMaYa{npc});
   keeper = after(timeToWander, [this] { callKeeper(); });
+}
+
+/// Where nobody keeps the way down one of the gates is it: who hunts on comes by them all, and tries each.
+void NpcViewController::tryGates() {
+  constexpr double timeToPass = 1;
+  const bool isNear = bool(the<SceneController>().getInteractiveByConfigId(0));
+  const bool isLooting = the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS);
+  if (isNear && !isLooting && ask(Ask::getAIState{}) == AI_STATA_ALL_MAP_HUNTER) ask(Ask::setAIState{AI_STATA_CAIJI});
+  keeper = after(timeToPass, [this] { callKeeper(); });
 }
 
 /// Whom the player owes the main task takes it. Else somebody speaks for the NPC, or it just talks.

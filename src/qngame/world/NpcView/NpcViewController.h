@@ -18,6 +18,7 @@ class NpcViewController : public BaseController {
   void onMap(const Event::MapChange& e);
   void onItems(const Event::UpdateItemEnd& e);
   void callKeeper();
+  void tryGates();
   Timer keeper;
 };
 

@@ -351,17 +351,17 @@ TEST_F(Npcs, theTempleBeginsAnewForWhoLeftTheGameInIt) {
   EXPECT_EQ(the<MainPlayData>().mapId, home);
   for (const i64 key : {MAYA_DEEPEST, MAYA_PRIZE_TAKEN}) EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MAYA_TEMPLE, key), 0) << key;
 }
-/// Auto-battle and the keepers' windows lead down in time: nobody is held up by guards who return.
+/// Auto-battle, which tries the gates, and the keepers' windows lead down in time: nobody is held up by guards who return.
 TEST_F(Npcs, aHunterSeesTheDepthsOfTheTemple) {
-  constexpr i64 gatesOn = 556;
+  constexpr i64 lastFloor = 557;
   constexpr int enough = 25 * 60;
   at(20261223'140000);
   login(Warrior, 300);
   send<c2s::join_maya_temple>();
   const auto& map = the<MainPlayData>().mapId;
-  for (int second = 0; second < enough && map != gatesOn; ++second) {
+  for (int second = 0; second < enough && map != lastFloor; ++second) {
     step(1);
     if (the<ViewManager>().isOpened("activityEnterMaYa")) press<c2s::join_maya_temple>("activityEnterMaYa");
   }
-  EXPECT_EQ(map, gatesOn);
+  EXPECT_EQ(map, lastFloor);
 }

@@ -140,6 +140,14 @@ void SceneController::playerGotoNpc(i64 map, i64 npcId, MapPoint at) {
   };
   mainPlayerGoBeside(there, cell, speak);
 }
+void SceneController::orderTo(i64 map, MapCell to, OnArrive onArrive, i64 stopCells) {
+  dispatch(Event::PlayerLeads{});
+  if (const i64 there = map ? map : mapId) go({there, to, stopCells, 0, std::move(onArrive)});
+}
+void SceneController::orderToFight(i64 map, MapCell to, i64 stopCells) {
+  orderTo(
+      map, to, [](bool) { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); }, stopCells);
+}
 void SceneController::go(Walk next) {
   if (walk && walk->map == next.map && walk->to == next.to && walk->stopCells == next.stopCells && walk->monster == next.monster) {
     walk->onArrive = std::move(next.onArrive);
@@ -284,11 +292,9 @@ void SceneController::walkLink() {
   const List to = std::exchange(link, {});
   if (to.size() < 6 || to[3] != mapId) return;
   const MapCell cell{to[4], to[5]};
-  ask(Ask::setAIState{AI_STATA_NONE});  // else the next monster keeps him
-  if (to[2])
-    playerGotoNpc(mapId, to[2], MapUtil::getPixelByGrid(mapId, cell));
-  else  // nobody to talk to: there is something to fight
-    mainPlayerMoveToByGrid(mapId, cell, [](bool) { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); });
+  if (!to[2]) return orderToFight(mapId, cell);  // nobody to talk to
+  dispatch(Event::PlayerLeads{});
+  playerGotoNpc(mapId, to[2], MapUtil::getPixelByGrid(mapId, cell));
 }
 
 // ---- fighting ----

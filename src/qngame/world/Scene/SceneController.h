@@ -61,9 +61,11 @@ class SceneController : public BaseController {
   void mainPlayerMoveToByGrid(i64 map, MapCell to, OnArrive onArrive = {});
   void playerGotoMonster(i64 map, i64 config, MapPoint at, OnArrive onArrive = {}, i64 stopCells = 0);  // wherever it stands by then
   void mainPlayerGoBeside(i64 map, MapCell whom, OnArrive onArrive = {}, i64 apart = 2);                // near enough to speak
-  void playerGotoNpc(i64 map, i64 npcId, MapPoint at);  // and speaks to it: Event::NPCClicked
-  void clearMove();                                     // the walk and all that was to follow it
-  void addMainCommandFunc(std::function<void()> fn);    // in place of the walk, once the step or blow under way is done
+  void playerGotoNpc(i64 map, i64 npcId, MapPoint at);                           // and speaks to it: Event::NPCClicked
+  void orderTo(i64 map, MapCell to, OnArrive onArrive = {}, i64 stopCells = 0);  // by the player himself: see Event::PlayerLeads
+  void orderToFight(i64 map, MapCell to, i64 stopCells = 0);                     // and it begins again there
+  void clearMove();                                                              // the walk and all that was to follow it
+  void addMainCommandFunc(std::function<void()> fn);  // in place of the walk, once the step or blow under way is done
 
   // travelling
   bool onTaskTeleport(i64 taskId);

@@ -16,6 +16,7 @@ enum AIStata : int {
 constexpr double timeToSetOut = 0.2;  // after coming to a map: by then a walk that led there goes on
 
 namespace Event {
+struct PlayerLeads {};  // the player himself says where to go: whatever the character does on its own ends
 struct AIStateChange {
   AIStata state = AI_STATA_NONE;
 };

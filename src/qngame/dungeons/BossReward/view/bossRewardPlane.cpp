@@ -6,7 +6,6 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
-#include "qngame/world/Scene/orders.h"
 
 namespace {
 /// The bosses of this map that count for the bounty; a touch sends the player to the nearest that lives.
@@ -72,12 +71,7 @@ class bossRewardPlane : public BaseView {
   static void goTo(const List& bosses) {
     const auto cell = nearest(bosses);
     if (!cell) return;
-    the<SceneController>().addMainCommandFunc([to = *cell] {
-      auto& scene = the<SceneController>();
-      ask(Ask::setAIState{AI_STATA_NONE});
-      scene.mainPlayerMoveTo(
-          0, MapUtil::getPixelByGrid(scene.getCurMapId(), to), [](bool) { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); }, 3);
-    });
+    the<SceneController>().addMainCommandFunc([to = *cell] { the<SceneController>().orderToFight(0, to, 3); });
   }
 };
 const View<bossRewardPlane> plane{{.order = UI_ORDER_MAIN, .style = Style::None}};

@@ -1,10 +1,11 @@
 #include "core/ui/view.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-/// What bosses gave while the bag was full, until the player takes it.
+/// What bosses gave while the bag was full, until the player takes it. After a night that is a thousand things of some dozen kinds.
 class BossEqAwardCKView : public BaseView {
   struct Cell {
     W node;
@@ -17,26 +18,42 @@ class BossEqAwardCKView : public BaseView {
  public:
   BossEqAwardCKView() {
     on<Event::UpdateItemEnd, PACKAGE_TYPE_BOSS_PRIZE_STORAGE, &BossEqAwardCKView::updateView>();
-    onClick<&BossEqAwardCKView::takeAll>(ui.btn_get);
+    ui.btn_get->clicked = [] { take(0); };
     ui.items.onDraw([](Cell& cell, const Item& item) {
       addGloabItemToNode(cell.node, item, {.onClickFunc = [item] {
-                           the<TipController>().showItemCommTips(item, {.rightBtnTxt = "取  出", .rightCallBack = [item] { take(item); }});
+                           the<TipController>().showItemCommTips(
+                               item, {.rightBtnTxt = "取  出", .rightCallBack = [item] { take(item.item_type); }});
                          }});
     });
   }
   void updateView() {
-    const auto items = the<BagController>().sortTheXunBaoDataShow(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
+    std::vector<Item> items;
+    for (auto& item : stored())
+      if (items.empty() || items.back().item_type != item.item_type)
+        items.push_back(item);
+      else
+        items.back().item_num += item.item_num;
     ui.none->setVisible(items.empty());
     ui.btn_get->setEnabled(!items.empty());
     ui.items.show(items);
   }
 
  private:
-  static void take(const Item& item) { send<c2s::treasure_storage_get>(item.item_id); }
-  void takeAll() {
-    if (the<BagController>().pakageIsFull()) return the<TipController>().showTip("你背包已满，请整理");
-    const auto items = ui.items.data();
-    for (auto& item : items) take(item);
+  static std::vector<Item> stored() { return the<BagController>().sortTheXunBaoDataShow(PACKAGE_TYPE_BOSS_PRIZE_STORAGE); }
+  /// As many of a kind as there is room for; 0: of all kinds.
+  static void take(i64 kind) {
+    const auto& bag = the<BagController>();
+    i64 room = bag.getFreeCells();
+    bool isFull = false;
+    for (auto& item : stored()) {
+      if (kind && item.item_type != kind) continue;
+      const bool joins = !isSingle(item.item_type) && bag.getItemCount(item.item_type);
+      if (joins || room-- > 0)
+        send<c2s::treasure_storage_get>(item.item_id);
+      else
+        isFull = true;
+    }
+    if (isFull) the<TipController>().showTip("你背包已满，请整理");
   }
 };
 const View<BossEqAwardCKView> view{{.style = Style::Prop}};

@@ -10,7 +10,6 @@
 #include "qngame/shared/tips/view/quiet.h"
 #include "qngame/world/NpcView/NpcViewController.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
-#include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
 #include "qngame/world/Scene/orders.h"
@@ -193,20 +192,17 @@ class pkListView : public BaseView {
     if (boss.isKill) return;
     const auto next = the<BossSystemController>().findNeerByRoleBoss(boss.bossList);
     if (!next || !next->monster_id) return the<TipController>().showTip("该Boss已全部被击杀");
-    ask(Ask::setAIState{AI_STATA_NONE});
     the<SceneController>().addMainCommandFunc([place = *next] { walkTo(place); });
   }
   static void walkTo(const BossPlace& place) {
     constexpr i64 reach = 3;
-    ask(Ask::setAIState{AI_STATA_NONE});
-    const auto at = MapUtil::getPixelByGrid(place.map_id, {place.x, place.y});
     const auto arrived = [boss = place.monster_id](bool) {
       const i64 monster = the<TargetController>().getNearestMonsterById(boss);
       if (monster) the<SceneController>().setMainPlayerTargetId(monster);
       the<BossSystemController>().setHaveReachIndex(boss);
       ask(Ask::setAIState{.state = AI_STATA_KILLLMONSTER, .targetId = monster});
     };
-    the<SceneController>().mainPlayerMoveTo(place.map_id, at, arrived, reach);
+    the<SceneController>().orderTo(place.map_id, {place.x, place.y}, arrived, reach);
   }
   /// Somebody was chosen on the map.
   void onTarget(const Event::MainPlayerTargetChange&) {

@@ -69,7 +69,7 @@ class HudMainTaskView : public BaseView {
     const bool done = the<taskController>().getTaskIsFinish(id), lacksLevel = !done && !levelOf(req).met();
     const bool isToBeMet = req.type == TASK_TALK && task && task->subNpc;  // nothing has to be done before, but the way has to be gone
     if (task && !task->link && (!done || isToBeMet) && !lacksLevel) {
-      ask(Ask::setAIState{AI_STATA_NONE});
+      dispatch(Event::PlayerLeads{});
       return void(ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = id}));
     }
     if (!done && the<GuidePause>().isInDanger()) ask(Ask::setAIState{AI_STATA_KILLLMONSTER});  // not to be beaten at a window

@@ -12,7 +12,7 @@ void SceneTouches::onTouch(const Event::TouchEvent& e) {
   if (!seen.document) return;
   finger = {e.x - seen.middle.x, e.y - seen.middle.y};
   if (e.phase == Touch::Began) {
-    ask(Ask::setAIState{AI_STATA_NONE});
+    dispatch(Event::PlayerLeads{});
     following = !touchActor({e.x, e.y});
     if (!following) return;
     tapped = {e.x, e.y};

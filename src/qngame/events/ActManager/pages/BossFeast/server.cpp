@@ -1,5 +1,6 @@
 #include "qngame/events/ActManager/server.h"
 #include "localserver/serverplayer.h"
+#include "localserver/world.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/BossFeast/BossFeast.h"
 
@@ -13,7 +14,8 @@ Can join(ActDesk desk, i64, const std::string&) {
 }
 void tellDeath(ActDesk desk, i64 monster) {
   const BossFeast feast(desk.act);
-  if (monster != feast.conf->monster_type || !feast.isRunning()) return;
+  const bool isHere = World(desk.session).getMap() == feast.conf->map_id;  // it is also a personal boss, in a land of its own
+  if (monster != feast.conf->monster_type || !isHere || !feast.isRunning()) return;
   desk.session.character.part<BossFeastDeath>() = {Time::yyyymmdd(desk.act.player->now()), feast.slot};
   desk.session.send(s2c::start_server_boss_status{1});
 }

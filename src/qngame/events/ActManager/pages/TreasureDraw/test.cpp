@@ -49,3 +49,13 @@ TEST_F(Hall, whatIsDrawnWaitsInTheStorageUnlessThePlayerWantsItAtOnce) {
   click("ActSubTypeRXQB", "btn_auto");
   EXPECT_EQ(stored(), before + 1);
 }
+
+TEST_F(Hall, theTreasureDrawTellsItsChancesHoweverOftenServersHaveMet) {
+  for (const auto& [merges, page] : {std::pair(0, 66), {1, 68}, {12, 68}}) {
+    beDay(2, merges);
+    go(page);
+    click("ActSubTypeRXQB", "btn_help");
+    EXPECT_NE(text("TextTipsView", "area.lab").find("每次2%"), std::string::npos) << merges;
+    the<ViewManager>().close("TextTipsView");
+  }
+}

@@ -62,7 +62,10 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
   static bool takesOut() { return the<setController>().getValueByKey(SET_TYPE_RXQB_CQYS) == 1; }
   std::string getHelp() const {
     std::string help = lang(shown().conf->activityID) + "<br/>";
-    for (auto& rate : getAct()["rate_conf"][the<GameData>().getServerMergetCnt()].list())
+    const Value& chances = getAct()["rate_conf"];
+    i64 merges = the<GameData>().getServerMergetCnt();
+    while (merges && !chances[merges]) --merges;  // later ones are like the last that it tells of
+    for (auto& rate : chances[merges].list())
       help += text("<br/>   <font color='%s'>%s</font><br/> %s", rate[2].text(), rate[1].text(), rate[3].text());
     return help;
   }

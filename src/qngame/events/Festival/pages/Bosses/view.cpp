@@ -6,7 +6,6 @@
 #include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Scene/SceneController.h"
-#include "qngame/world/Scene/orders.h"
 
 using Boss = FestivalBosses::Boss;
 
@@ -28,8 +27,7 @@ void BossPage::goTo(const Boss& boss) {
   constexpr i64 festivalPlace = 25, link = 1000;
   auto& scene = the<SceneController>();
   if (scene.getCurMapId() == boss.mapid) {
-    ask(Ask::setAIState{AI_STATA_NONE});  // else the other one keeps him
-    scene.mainPlayerMoveToByGrid(boss.mapid, {boss.x, boss.y}, [](bool) { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); });
+    scene.orderToFight(boss.mapid, {boss.x, boss.y});
     return getWindow().close();
   }
   scene.onActivityTeleport(festivalPlace);
