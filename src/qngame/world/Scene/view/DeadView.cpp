@@ -27,7 +27,11 @@ class DeadView : public BaseView {
     const bool hunts = ask(Ask::getAIState{}) != AI_STATA_NONE;  // and goes on, though nobody is watching
     const bool stays = hunts || isEvent;                         // who takes part in an event does so to its end
     const double patience = isEvent ? 8 : 30;                    // the others fight on
-    setItemRefreshTime(ui.rest, patience, stays ? "%s秒后原地复活" : "%s秒后自动回城", [this, stays] { stays ? stay() : toTown(); });
+    setItemRefreshTime(ui.rest, patience, stays ? "%s秒后原地复活" : "%s秒后自动回城", [this, stays] {
+      if (stays) return stay();
+      toTown();
+      ask(Ask::setAIState{AI_STATA_KILLLMONSTER});  // from there he is led to where he can hunt
+    });
   }
 
  private:
