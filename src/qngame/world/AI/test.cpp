@@ -623,6 +623,19 @@ TEST_F(HuntAlone, goesOnAfterADefeatOnTheWay) {
   step(70);
   EXPECT_GE(watch(60).first, 4);
 }
+TEST_F(HuntAlone, leavesWhoBeatsHimEachTimeAtOnce) {
+  login(Warrior, 85);
+  the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+  int falls = 0;
+  for (; falls < 20 && the<MainPlayData>().mapId != mainTown; ++falls) {
+    World(session()).hurtPlayer(i64(1) << 50);
+    for (double seconds = 0; seconds < 40 && World(session()).isBeaten(); seconds += 0.1) step(0.1);
+    step(0.1);
+  }
+  EXPECT_EQ(falls, 6);
+  step(70);
+  EXPECT_GE(watch(60).first, 4);
+}
 TEST_F(HuntAlone, aFullBagEndsNoHunt) {
   login(Taoist, 4000);
   Belongings own(session());
