@@ -63,7 +63,8 @@ TEST(Driver, hasAPlayersHands) {
   d.run("scroll WidgetKinds lines -100");
   d.run("slide 600 600 600 500");
   EXPECT_GT(standsAt(), 110);  // it rolls on
-  for (auto line : {"type WidgetKinds agree x", "scroll WidgetKinds agree 5", "mouse left 1", "mouse fifth 1 1"})
+  for (auto line :
+       {"type WidgetKinds agree x", "scroll WidgetKinds agree 5", "mouse left 1", "mouse fifth 1 1", "read WidgetKinds lines.999"})
     EXPECT_THROW(d.run(line), Error) << line;
 }
 TEST(Driver, commandsForDevelopersReachTheServer) {

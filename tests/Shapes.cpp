@@ -45,17 +45,24 @@ TEST_F(Shapes, aStepperStaysWithinItsLimits) {
   amount.show(1, 1, 0);  // none can be had: one is still shown
   EXPECT_EQ(panel.child("num").text, "1");
 }
-TEST_F(Shapes, aStepperFollowsWhatIsWrittenAndLeavesItThere) {
+TEST_F(Shapes, aStepperFollowsWhatIsWrittenUpToTheMost) {
   Widget& panel = put("panel 200x50\n  button btnLess 0,0 40x40\n  edit num 50,0 80x30 digits\n  button btnMore 140,0 40x40");
   auto& amount = panel.own<Stepper>();
   auto& editor = the<Screen>().editor;
-  amount.show(3, 1, 50);
+  const auto type = [&](const char* digit) {
+    editor.type(digit), amount.show(amount.getValue(), 5, 50);  // gold comes in meanwhile
+    return ::text("%s for %s", *panel.child("num").text, amount.getValue());
+  };
+  amount.show(10, 5, 50);
   editor.begin(&panel.child("num"));
-  for (const char* digit : {"7", "2"}) editor.type(digit), amount.show(amount.getValue(), 1, 50);  // gold comes in meanwhile
-  EXPECT_EQ(panel.child("num").text, "72");
-  EXPECT_EQ(amount.getValue(), 50);
+  EXPECT_EQ(type("2"), "2 for 5") << "he is still writing";
+  EXPECT_EQ(type("7"), "27 for 27");
+  EXPECT_EQ(type("0"), "50 for 50") << "what he reads is what he pays for";
+  editor.press(Editor::Key::Back);
+  editor.press(Editor::Key::Back);
+  EXPECT_EQ(type("3"), "3 for 5");
   editor.begin(nullptr);
-  EXPECT_EQ(panel.child("num").text, "50");
+  EXPECT_EQ(panel.child("num").text, "5");
 }
 TEST_F(Shapes, aSliderReportsTheShareUnderTheFinger) {
   auto& slider = put("panel 332x40").own<widgetSlider>();

@@ -80,11 +80,11 @@ double Combat::draw(Pool& pool, double most, double recovery, double wanted) {
   pool.left = left - taken;
   return taken;
 }
-/// What life has to bear of a blow: a shield takes half of it, the player's as long as there is mana, then inner force its share, and the
-/// hero's soul all that it can.
+/// What life has to bear of a blow: the hero's skills keep a little off it, a shield takes half, the player's as long as there is mana,
+/// then inner force its share, and the hero's soul all that it can.
 i64 Combat::withstand(const Being& victim, i64 blow) {
   const bool isHero = victim.info.kind == ACTOR_HERO, isMe = &victim == &state.me;
-  double damage = double(blow);
+  double damage = double(blow) * (isHero ? harmToHero(session) : 1);
   const bool hasShield = hasStatus(victim.info.role_id, STATUS_DAMAGE_DEC);
   if (hasShield) damage -= isMe ? drawMana(damage / 2) : damage / 2;
   if (!isHero && !isMe) return i64(std::ceil(damage));

@@ -104,7 +104,7 @@ const Answer<c2s::take_challenge_prize> prize{[](Session& s, const c2s::take_cha
 const Answer<c2s::enter_supreme_map> supreme{[](Session& s, const c2s::enter_supreme_map&) {
   const bool may = infoOf(s).score >= ZZDT_SCROLE || placeOf(s, s.character.id) || turnsOf(s, OfPlayer) >= WZDT_OPEN_LEVEL;
   if (!may) return s.refuse(text("%s可挑战", ZZDT_DUANWEI_TIP));
-  World(s).enterMap(SUPREME_MAP);
+  if (!World(s).holds()) World(s).enterMap(SUPREME_MAP);
 }};
 
 /// Kings don't stoop to it.

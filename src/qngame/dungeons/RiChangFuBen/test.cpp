@@ -6,6 +6,8 @@
 #include "localserver/turns.h"
 #include "localserver/world.h"
 #include "playing.h"
+#include "qngame/contests/Arena/constData/SuperKingRaceConst.h"
+#include "qngame/contests/Arena/messages.h"
 #include "qngame/contests/YaBiao/messages.h"
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
@@ -14,6 +16,7 @@
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/trade/Tlby/messages.h"
+#include "qngame/world/NpcView/messages.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
 #include "seen.h"
@@ -228,7 +231,10 @@ TEST_F(DailyDungeons, aVictoryIsOneHoweverThePlayerLeaves) {
 }
 /// What the entry has cost isn't lost by a touch on a way elsewhere. With the victory he is free to go.
 TEST_F(DailyDungeons, onlyTheExitLeadsOutOfAFight) {
+  getServer().calendar.set(20261224'200500);
   login(Warrior, 300);
+  setTurns(session(), OfPlayer, SuperKingRaceConst::WZDT_OPEN_LEVEL);
+  step(1.1);
   const i64 home = map();
   auto& scene = the<SceneController>();
   const std::pair<std::string, std::function<void()>> ways[] = {{"to somebody in the town",
@@ -236,9 +242,12 @@ TEST_F(DailyDungeons, onlyTheExitLeadsOutOfAFight) {
                                                                    scene.mainPlayerMoveToByGrid(mainTown, {50, 50});
                                                                  }},
                                                                 {"to a field's bosses", [] { send<c2s::enter_boss_map>(i64(104)); }},
-                                                                {"to an escort", [] { send<c2s::start_escort>(i64(1)); }}};
+                                                                {"to an escort", [] { send<c2s::start_escort>(i64(1)); }},
+                                                                {"to the kings", [] { send<c2s::enter_supreme_map>(); }},
+                                                                {"to a war", [] { send<c2s::join_night_battle>(); }}};
   for (auto& [name, go] : ways) {
     World(session()).enterMap(home);
+    setModule(session(), MODULE_TYPE_MATERIAL_BOSS, 401, 0);  // today's runs
     send<c2s::enter_material_fb>(i64(401), i64(1));
     step(0.3);
     tipsSeen(*this);

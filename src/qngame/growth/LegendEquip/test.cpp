@@ -10,6 +10,7 @@
 #include "qngame/growth/LegendEquip/messages.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Recycling.h"
 #include "qngame/shared/item/WornSuit.h"
 #include "seen.h"
@@ -152,6 +153,13 @@ TEST_F(LegendEquip, artifactsThatCannotRiseCanBeRecycled) {
     const i64 first = getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, place, 1);
     EXPECT_EQ(isRecyclable(myself(), first), place > suitSize(ITEM_SORT_ZZZB)) << place;
   }
+}
+TEST_F(LegendEquip, ringsGiveWhatTheirNamesSay) {
+  constexpr std::pair<i64, Attr> rings[] = {{4020010, Attr::def_max}, {4030010, Attr::def_max}, {4040010, Attr::atk_max},
+                                            {4050010, Attr::def_max}, {4070010, Attr::def_max}, {4080010, Attr::atk_max}};
+  for (auto [first, gives] : rings)
+    for (i64 ring = first; const auto row = getItemData(ring); ring += 10)
+      EXPECT_GT(sumOfAttributes(row->attribute_id, Warrior)[gives], 0) << row->name;
 }
 TEST_F(LegendEquip, theHeroWearsRingSuits) {
   constexpr i64 first = 4010010, fourth = 4040010, suit = 40101;

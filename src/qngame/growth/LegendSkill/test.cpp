@@ -167,6 +167,12 @@ TEST_F(SkillPages, theHeroTrainsWithPillsAndHitsHarderByWhatItCasts) {
   step(0.1);
   EXPECT_FALSE(widget("heroSkillView", "skill_item_list.1.switch_btn").checked);
   EXPECT_LT(heroHarm(session()), harm);
+  const double left = heroHarm(session()), suffered = harmToHero(session());
+  EXPECT_LT(suffered, 1) << "its fourth skill shields it";
+  click("heroSkillView", "skill_item_list.3.switch_btn");
+  step(0.1);
+  EXPECT_GT(harmToHero(session()), suffered);
+  EXPECT_EQ(heroHarm(session()), left);
 }
 TEST_F(SkillPages, aPillIsOnlySpentOnASkillThatCanRise) {
   constexpr i64 pill = 60060001, highest = 3;  // before a skill is advanced

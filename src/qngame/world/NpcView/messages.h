@@ -38,7 +38,7 @@ struct join_night_battle {
 };
 }  // namespace c2s
 
-/// What other features know of what NPCs ask. Until they are built: nothing.
+/// What NPCs ask of other features.
 namespace Ask {
 struct getLeftYaBiaoCnt {  // escorts that are left today
   using Answer = i64;

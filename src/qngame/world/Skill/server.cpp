@@ -200,13 +200,19 @@ void teach(Session& s, i64 skill, i64 level) {
   placeOnBar(skills, skill);
   tellBar(s);
 }
-double heroHarm(Session& s) {
+namespace {
+/// What the hero has learnt and may cast, in hundredths: skills that shield or heal it lessen blows upon it, the others add to its own.
+double learntByHero(Session& s, bool shields) {
+  constexpr i64 shielding[] = {12004, 22004, 32002, 32004};
   const auto& skills = s.character.part<HeroSkills>();
   i64 levels = 0;
   for (auto& [skill, is] : skills.known)
-    if (!s.character.part<HeroSettings>().off[skill % 10]) levels += is.level;
-  return 1 + double(levels) / 100;
+    if (!s.character.part<HeroSettings>().off[skill % 10] && shields == (std::ranges::count(shielding, skill) > 0)) levels += is.level;
+  return double(levels) / 100;
 }
+}  // namespace
+double heroHarm(Session& s) { return 1 + learntByHero(s, false); }
+double harmToHero(Session& s) { return 1 - learntByHero(s, true); }
 i64 usualSkillOf(i64 job) {
   constexpr i64 usual[] = {0, MAGICMAGA_THUNDER, MAGICPRIST_HF};
   return nth(usual, jobIndex(job));

@@ -31,6 +31,7 @@ class Session;
 [[nodiscard]] bool readForHero(Session& session, i64 skill, i64 highest);
 i64 levelOfBook(Session& session, i64 skill);        // as the hero knows it from books; 0: not at all
 double heroHarm(Session& session);                   // how much harder the hero hits by what it has learnt
+double harmToHero(Session& session);                 // what share of a blow upon it its other skills leave
 i64 usualSkillOf(i64 job);                           // 0: a plain blow
 i64 skillOfHero(Session& session);                   // that it strikes with now
 void raisePractised(Session& session);               // skills that lacked nothing but the level, a turn or an advance

@@ -1,6 +1,7 @@
 #include "qngame/events/ActManager/server.h"
 #include "localserver/growth.h"
 #include "localserver/serverplayer.h"
+#include "localserver/world.h"
 #include "qngame/dungeons/PracticeRoom/server.h"
 #include "qngame/events/ActManager/pages/PracticePoints/PracticePoints.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -25,6 +26,7 @@ Can answer(ActDesk desk, i64 operation, const std::string&) {
   const PracticePoints now(desk.act);
   if (operation == PracticePoints::Drill) {
     if (!now.held) return "练功点不足";
+    if (World(desk.session).holds()) return {};
     i64 points = now.held;
     const Can entered = enterDrillGround(desk.session, now.conf->map_id, points);
     if (entered) hold(desk, points);

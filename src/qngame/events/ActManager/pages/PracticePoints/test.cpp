@@ -1,4 +1,5 @@
 #include "localserver/world.h"
+#include "qngame/dungeons/RiChangFuBen/messages.h"
 #include "qngame/events/ActManager/pages/PracticePoints/PracticePoints.h"
 #include "qngame/events/ActManager/testHall.h"
 
@@ -21,6 +22,13 @@ TEST_F(Hall, practicePointsAreTakenBoughtAndSpentOnTheDrillGround) {
     EXPECT_EQ(before - Belongings(session()).money(Diamond), price);
   }
   EXPECT_EQ(text("ActSubType_49", "btnBuy"), "已告罄");
+  send<c2s::enter_material_fb>(i64(401), i64(1));
+  step(0.3);
+  go(49);
+  press("btnGo");
+  EXPECT_EQ(the<MainPlayData>().mapId, 401) << "out of a fight that has cost an entry";
+  World(session()).leave();
+  step(1);
   const auto enterWith = [&](i64 own) {
     setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, own);
     go(49);
