@@ -157,6 +157,7 @@ void World::comeBack() {
 void World::goAbroad(i64 map) {
   constexpr i64 crossServer = 9001;
   if (!getScene(map)) throw Error(text("no map %s", map));
+  if (holds()) return;
   leave();  // no event or dungeon waits for him
   if (!stay.homeMap) stay.homeMap = stay.map, stay.homeAt = stay.at;
   stay.map = map, stay.at = entrance(map);
