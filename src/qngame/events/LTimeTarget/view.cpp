@@ -8,6 +8,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
@@ -135,6 +136,8 @@ class TuiSongTipView : public BaseView {
   void updateView(const Open::TuiSongTipView& how) {
     List links = how.links;
     std::erase_if(links, [](i64 link) { return !helps(link); });
+    constexpr i64 recycling = 15021;  // better gear lies about while there is no room for it
+    if (the<BagController>().pakageIsFull()) links.insert(links.begin(), recycling);
     if (links.empty()) return close();
     showLinks(ui.links, std::move(links), guard([this] { close(); }));
     ui.tuisong->setVisible(false);

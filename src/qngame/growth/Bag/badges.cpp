@@ -22,7 +22,7 @@ const Badges badges{[] {
 
 /// While no drop can be picked up any more, the main screen leads to where room is made.
 constexpr HudIcon fullBag{36};
-const HudNotice notice{fullBag, "背包已满", "@use,3,31,2"};
+const HudNotice notice{fullBag, "背包已满", "@use,3,31,2", true};
 struct FullBag : Owner {
   FullBag() {
     on<Event::UpdateItemEnd, PACKAGE_TYPE_NORMAL, &FullBag::look>();

@@ -162,6 +162,8 @@ TEST_F(BagWindow, isCalledToWhileItIsFull) {
   while (own.freeCell()) own.give(oldHelmet, 1);
   step(0.2);
   EXPECT_EQ(calls(), 1);
+  the<ViewManager>().open("TuiSongTipView");  // after a defeat
+  EXPECT_EQ(text("TuiSongTipView", "links.0.name"), "回收装备");
   EXPECT_TRUE(own.take(oldHelmet, 1));
   step(0.2);
   EXPECT_EQ(calls(), 0);

@@ -86,6 +86,7 @@ void HudController::OpenMenu() {
 }
 
 std::string_view HudController::nameOf(HudIcon icon) { return rowOf<HudNotice>(icon).name; }
+bool HudController::isUrgent(HudIcon icon) { return rowOf<HudNotice>(icon).isUrgent; }
 void HudController::OnTipIconClicked(HudIcon icon) {
   const auto opens = rowOf<HudNotice>(icon).opens;
   if (opens.starts_with("@use,"))

@@ -36,6 +36,7 @@ class HudController : public BaseController {
   void removeMainTipIcon(HudIcon icon);
   const std::vector<HudIcon>& tipIcons() const { return state.icons; }
   static std::string_view nameOf(HudIcon icon);
+  static bool isUrgent(HudIcon icon);
   void OnTipIconClicked(HudIcon icon);  // leads to what it announces
   void showZhuXianEffect();             // points to the main task for a moment
 

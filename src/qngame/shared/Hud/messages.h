@@ -57,7 +57,9 @@ struct Promotion : Registered<Promotion> {
 ///   const HudNotice canFight{ChatViewTips::pet, "宠物出战", "PetBaseView"};
 enum HudIcon : int {};
 struct HudNotice : Registered<HudNotice> {
-  HudNotice(HudIcon icon, std::string_view name, std::string_view opens) : Registered(icon), icon(icon), name(name), opens(opens) {}
+  HudNotice(HudIcon icon, std::string_view name, std::string_view opens, bool isUrgent = false)
+      : Registered(icon), icon(icon), name(name), opens(opens), isUrgent(isUrgent) {}
   HudIcon icon;
   std::string_view name, opens;  // a window, or a page by its jump: "@use,3,5,1,1,4"
+  bool isUrgent;                 // something is lost until the player answers: it glows
 };

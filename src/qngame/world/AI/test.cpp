@@ -338,6 +338,16 @@ TEST_F(AutoBattle, nothingStaysBehindOnAnotherMap) {
   EXPECT_EQ(the<AIModel>().getDispearTime(20), 0);
   EXPECT_FALSE(the<AIModel>().havaTrap({32, 30}));
 }
+/// Not straight back to whoever has beaten him: he wants to dress, or to make room.
+TEST_F(AutoBattle, whoRisesInTheTownHasTimeThere) {
+  goTo(105, {52, 50});
+  ai.setAIState(AI_STATA_TASK, {.task_id = 100002});
+  World(session()).hurtPlayer(1000000000);
+  step(1.5);
+  click("DeadView", "btnTown");
+  step(20);
+  EXPECT_EQ(scene().getCurMapId(), mainTown);
+}
 
 /// The next task takes nobody away from what the last one's monsters have left.
 TEST_F(AutoBattle, spoilsAreGatheredWhenTheTaskIsHandedIn) {

@@ -13,7 +13,10 @@ class HudChatTipView : public BaseView {
  public:
   HudChatTipView() {
     listen<&HudChatTipView::onHud>();
-    ui.icons.onDraw([](NamedIcon& icon, HudIcon tip) { icon.show(HudController::nameOf(tip)); });
+    ui.icons.onDraw([](NamedIcon& icon, HudIcon tip) {
+      icon.show(HudController::nameOf(tip));
+      icon.icon->flash(HudController::isUrgent(tip));
+    });
     ui.icons.onClick([](HudIcon tip) { the<HudController>().OnTipIconClicked(tip); });
   }
   void updateView() {

@@ -60,6 +60,8 @@ class DeadView : public BaseView {
  private:
   void toTown() {
     send<c2s::reborn>(i64(REVIVE_TOWN));
+    if (ask(Ask::getAIState{}) == AI_STATA_TASK)  // it would lead him straight back to whoever has beaten him
+      ask(Ask::setAIState{AI_STATA_KILLLMONSTER});
     the<ViewManager>().open("TuiSongTipView");  // what would make the player stronger
   }
   void stay() { send<c2s::reborn>(i64(REVIVE_HERE)); }
