@@ -18,6 +18,7 @@ TopicController::TopicController() {
   using Me = TopicController;
   receive<&Me::festival_question_info, &Me::festival_sync_ans_aty_ans, &Me::answer_aty_rank, &Me::sync_ans_aty_score, &Me::city_quiz>();
   listen<&Me::onMapChange, &Me::onActivity, &Me::onFacts>();
+  replies<&Me::isInQuiz>(this);
 }
 void TopicController::userInfoReset() {
   question = {}, answer = {}, rank = {};
@@ -62,6 +63,7 @@ static bool hasQuiz() {
          std::ranges::any_of(the<ActManagerController>().getActs(), [](auto& act) { return act.open && act.view == "FestivalType20"; });
 }
 static bool isHeldHere() { return ask(Ask::getActIsOpen{quiz}) && the<MainPlayData>().mapId == mainTown && hasQuiz(); }
+bool TopicController::isInQuiz(const Ask::isInQuiz&) { return isHeldHere() || the<ViewManager>().isOpened("CityQuizView"); }
 void TopicController::showQuestionPlane() {
   auto& views = the<ViewManager>();
   if (!isHeldHere() || views.getOpenedUI(panel)) return;

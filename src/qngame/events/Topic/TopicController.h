@@ -3,6 +3,7 @@
 #include "qngame/events/Topic/messages.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/world/AI/messages.h"
 
 /// What rank gives at the end of a quiz.
 struct TopicRankAward {
@@ -30,6 +31,7 @@ class TopicController : public BaseController {
   void answer_aty_rank(const s2c::answer_aty_rank& m);
   void sync_ans_aty_score(const s2c::sync_ans_aty_score& m);
   void city_quiz(const s2c::city_quiz& m);
+  bool isInQuiz(const Ask::isInQuiz&);
   void onMapChange(const Event::MapChange&);
   void onFacts(const Event::FactsChange&);
   void onActivity(const Event::SYNC_ACTIVITY_STATUS& e);

@@ -102,23 +102,26 @@ void LoginController::onAlive(const Event::ConnectionAlive&) {
   the<TipController>().closeAutoConnectView();
 }
 void LoginController::onGivenUp(const Event::ConnectionGivenUp&) {
-  constexpr double pause = 5;
+  constexpr double pause = 5, patience = 30;
   if (!the<GameData>().autoLogin) return;  // the player has left meanwhile
   the<Connection>().disconnect();          // an attempt that is under way: now the player decides
   the<TipController>().closeAutoConnectView();
   the<ViewManager>().close("QuestionView");  // whatever was asked before: nobody would hear the answer
   askForTheLine();
-  again = every(pause, [this] {
+  again = every(pause, [this, asked = 0.0]() mutable {
+    if ((asked += pause) >= patience) return tryAgain();                // nobody is there, and a hunt waits for the line
     if (!the<ViewManager>().isOpened("QuestionView")) askForTheLine();  // closed without an answer
   });
 }
+void LoginController::tryAgain() {
+  again.stop();
+  the<ViewManager>().close("QuestionView");
+  onLost({});
+  the<Connection>().doReconnection();
+}
 void LoginController::askForTheLine() {
   the<TipController>().showConfirm({.text = "无法连接服务器，是否继续尝试？",
-                                    .onFirst = guard([this] {
-                                      again.stop();
-                                      onLost({});
-                                      the<Connection>().doReconnection();
-                                    }),
+                                    .onFirst = guard([this] { tryAgain(); }),
                                     .onSecond = guard([this] { returnToLogin(); }),
                                     .firstText = "重新连接",
                                     .secondText = "返回登录"});

@@ -31,6 +31,7 @@ class LoginController : public BaseController {
   void onAlive(const Event::ConnectionAlive&);
   void onGivenUp(const Event::ConnectionGivenUp&);
   void askForTheLine();
+  void tryAgain();
   void onBackToLogin(const Event::BackToLogin&);
 
   void onLoginSuccess(const Ask::onLoginSuccess&);

@@ -102,6 +102,17 @@ TEST_F(Login, aServerThatStaysAwayIsTriedForAWhile) {
   EXPECT_FALSE(the<Connection>().isConnected());  // now it is the player who decides
   login();
 }
+/// A night's hunt outlives a line that is gone for some minutes.
+TEST_F(Login, aQuestionThatNobodyAnswersIsNotTheEnd) {
+  login();
+  line().unplug();
+  step(200);
+  line().plugIn();
+  step(60);
+  EXPECT_TRUE(game.isInScene);
+  EXPECT_FALSE(the<ViewManager>().isOpened("QuestionView"));
+  EXPECT_FALSE(the<ViewManager>().isOpened("AutoConnectView"));
+}
 TEST_F(Login, anAttemptThatFailsLateDoesNotCoverTheQuestion) {
   login();
   line().unplug();

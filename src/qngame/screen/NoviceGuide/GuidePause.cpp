@@ -24,12 +24,14 @@ void GuidePause::reset() {
 }
 
 bool GuidePause::isInDanger() const { return the<MainPlayData>().mapId != mainTown && !the<SceneController>().getAllMonstersVo().empty(); }
-/// Who is at it among monsters fights on, not to be beaten while he reads; who is on his way to somebody gets there.
+/// Who is at it among monsters fights on, not to be beaten while he reads; who is on his way to somebody gets there. A hunter may see none
+/// just now: he would stand there until somebody closes the window that the guide opens.
 void GuidePause::stopRoute(double stopTime) {
   auto& scene = the<SceneController>();
   auto& ai = the<AIController>();
   if (!std::exchange(guiding, true) || !cachedState) cachedState = ai.getAIStata();
-  if (*cachedState != AI_STATA_NONE && isInDanger()) {
+  const bool hunts = *cachedState == AI_STATA_KILLLMONSTER || *cachedState == AI_STATA_ALL_MAP_HUNTER;
+  if (*cachedState != AI_STATA_NONE && (isInDanger() || (hunts && the<MainPlayData>().mapId != mainTown))) {
     ai.setAIState(AI_STATA_KILLLMONSTER);
   } else if (!ai.isNoAI()) {
     scene.clearMove();

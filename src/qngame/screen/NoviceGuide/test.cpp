@@ -200,6 +200,11 @@ TEST_F(Guides, aPauseEndsWhereAutoBattleWas) {
   ai.setAIState(AI_STATA_TASK);
   pause.stopRoute();
   EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER);  // among monsters
+  World(session()).fight(105, {});
+  step(0.5);
+  ai.setAIState(AI_STATA_ALL_MAP_HUNTER);
+  pause.stopRoute();
+  EXPECT_FALSE(ai.isNoAI()) << "between two groups of them";
   World(session()).enterMap(mainTown);
   step(0.5);
   ai.setAIState(AI_STATA_KILLLMONSTER);

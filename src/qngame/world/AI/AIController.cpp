@@ -8,6 +8,7 @@
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/AI/AllMapHunter.h"
+#include "qngame/world/AI/messages.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
 
@@ -40,7 +41,7 @@ void AIController::reset() {
   setAIState(AI_STATA_NONE);
   the<AllMapHunter>().onExit();
   later.stop();
-  isHavePick = isNeedPick = picking = isInXinShouFB = false;
+  isHavePick = isNeedPick = picking = isInXinShouFB = staysInTown = false;
 }
 
 void AIController::setAIState(AIStata state, const AIData& data) {
@@ -92,10 +93,14 @@ void AIController::showFight() {
   constexpr double patience = 3;
   the<HudController>().setGuaJiStata(alone < patience);
 }
-/// Whoever fights on in the town when nobody is left there is shown where to go.
+/// Whoever fights on in the town when nobody is left there is shown where to go. Who doesn't look goes by himself, unless he wants to wait.
 void AIController::waitInTown(double dt) {
+  constexpr double patience = 60, whoReads = 0.1;  // has ten times as much
   if (the<MainPlayData>().mapId != mainTown) return;
   const bool waits = !the<SceneController>().getMainPlayerIsMoving() && !the<TargetController>().getNearestMonster();
+  const double passes = the<ViewManager>().isReading() ? dt * whoReads : dt;
+  leftInTown = waits && !staysInTown && !ask(Ask::isInQuiz{}) ? leftInTown + passes : 0;
+  if (leftInTown > patience) leftInTown = 0, goHunting();
   idleTime = waits ? idleTime + dt : 0;
   if (idleTime < 2 * longIdle) return;
   idleTime = 0;
@@ -154,7 +159,7 @@ void AIController::dealTheAIChange(i64 mapId, bool isEntry) {
 }
 
 void AIController::onMap(const Event::MapChange& e) {
-  picking = false;
+  picking = staysInTown = false, leftInTown = 0;
   aiData.pick = 0, aiData.pickTarget = 0;
   isInXinShouFB = isXinShouMap(e.mapId);
   if (later || (isBossLand(e.mapId) && isNoAI())) fightIn(timeToSetOut);  // who comes to a boss hunts there

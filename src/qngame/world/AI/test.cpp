@@ -600,6 +600,42 @@ TEST_F(HuntAlone, whoWantsToFightInTheTownIsLedToAFieldAndFightsThere) {
     EXPECT_GE(watch(60).first, 4) << before;
   }
 }
+/// A beast of a festival has fallen, or he has risen there.
+TEST_F(HuntAlone, leavesTheTownWhereNobodyIsLeftUnlessHeWantsToWait) {
+  login(Warrior, 85);
+  auto& ai = the<AIController>();
+  for (const bool stays : {true, false}) {
+    goTo(mainTown);
+    ai.setAIState(AI_STATA_KILLLMONSTER);
+    if (stays) ai.stayInTown();
+    step(70);
+    EXPECT_EQ(the<MainPlayData>().mapId == mainTown, stays);
+  }
+  EXPECT_GE(watch(60).first, 4);
+}
+/// On the way to a boss he doesn't hunt, and is brought to the town when nobody answers.
+TEST_F(HuntAlone, goesOnAfterADefeatOnTheWay) {
+  login(Warrior, 85);
+  the<AIController>().setAIState(AI_STATA_NONE);
+  World(session()).hurtPlayer(i64(1) << 50);
+  step(32);
+  ASSERT_EQ(the<MainPlayData>().mapId, mainTown);
+  step(70);
+  EXPECT_GE(watch(60).first, 4);
+}
+TEST_F(HuntAlone, leavesWhoBeatsHimEachTimeAtOnce) {
+  login(Warrior, 85);
+  the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+  int falls = 0;
+  for (; falls < 20 && the<MainPlayData>().mapId != mainTown; ++falls) {
+    World(session()).hurtPlayer(i64(1) << 50);
+    for (double seconds = 0; seconds < 40 && World(session()).isBeaten(); seconds += 0.1) step(0.1);
+    step(0.1);
+  }
+  EXPECT_EQ(falls, 6);
+  step(70);
+  EXPECT_GE(watch(60).first, 4);
+}
 TEST_F(HuntAlone, aFullBagEndsNoHunt) {
   login(Taoist, 4000);
   Belongings own(session());

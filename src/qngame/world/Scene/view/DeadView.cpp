@@ -7,6 +7,29 @@
 #include "qngame/world/Scene/orders.h"
 
 namespace {
+/// The window would cover the fall.
+struct Watch : Owner {
+  Watch() { listen<&Watch::onKilled, &Watch::onRevived>(); }
+  void onKilled(const Event::Killed& e) {
+    constexpr double resultComes = 0.2;  // that of a dungeon, in place of this window
+    if (e.role_id != the<MainPlayData>().playerId) return;
+    constexpr double atOnce = 5;  // seconds; who holds out longer wounds his foe, and wins some time
+    inVain = risenAt && gameTime() < *risenAt + atOnce ? inVain + 1 : 0;
+    auto& views = the<ViewManager>();
+    open(Open::DeadView{e.killer});
+    views.hide("DeadView");
+    fallSeen = after(timeToFall + resultComes, [&views] { views.show("DeadView"); });
+  }
+  void onRevived(const Event::Revived& e) {
+    if (e.role_id == the<MainPlayData>().playerId) risenAt = gameTime();
+  }
+  bool isHopeless() const { return inVain >= 5; }
+  Timer fallSeen;
+  std::optional<double> risenAt{};
+  int inVain = 0;  // he has risen so often in a row
+};
+const Service<Watch> watch{Life::Game, 221};
+
 /// Who is beaten rises in the city or where it fell.
 class DeadView : public BaseView {
   struct {
@@ -24,10 +47,14 @@ class DeadView : public BaseView {
     const auto name = !killer ? "" : ask(Ask::isActivityRange{how.killer}) ? "神秘人" : killer->getName().toText();
     ui.killer->setText(killer ? text("你被%s击败了", Color::getOrangeTxt(name)) : "");
     const bool isEvent = isActivityMap(the<MainPlayData>().mapId);
-    const bool hunts = ask(Ask::getAIState{}) != AI_STATA_NONE;  // and goes on, though nobody is watching
-    const bool stays = hunts || isEvent;                         // who takes part in an event does so to its end
-    const double patience = isEvent ? 8 : 30;                    // the others fight on
-    setItemRefreshTime(ui.rest, patience, stays ? "%s秒后原地复活" : "%s秒后自动回城", [this, stays] { stays ? stay() : toTown(); });
+    const bool hunts = ask(Ask::getAIState{}) != AI_STATA_NONE;           // and goes on, though nobody is watching
+    const bool stays = (hunts && !the<Watch>().isHopeless()) || isEvent;  // who takes part in an event does so to its end
+    const double patience = isEvent ? 8 : 30;                             // the others fight on
+    setItemRefreshTime(ui.rest, patience, stays ? "%s秒后原地复活" : "%s秒后自动回城", [this, stays] {
+      if (stays) return stay();
+      toTown();
+      ask(Ask::setAIState{AI_STATA_KILLLMONSTER});  // from there he is led to where he can hunt
+    });
   }
 
  private:
@@ -43,19 +70,4 @@ class DeadView : public BaseView {
 };
 /// Over whatever was being looked at, and there as long as he lies there.
 const View<DeadView> view{{.order = UI_ORDER_TIP, .style = Style::Modal, .allwayAlive = true}};
-
-/// The window would cover the fall.
-struct Watch : Owner {
-  Watch() { listen<&Watch::onKilled>(); }
-  void onKilled(const Event::Killed& e) {
-    constexpr double resultComes = 0.2;  // that of a dungeon, in place of this window
-    if (e.role_id != the<MainPlayData>().playerId) return;
-    auto& views = the<ViewManager>();
-    open(Open::DeadView{e.killer});
-    views.hide("DeadView");
-    fallSeen = after(timeToFall + resultComes, [&views] { views.show("DeadView"); });
-  }
-  Timer fallSeen;
-};
-const Service<Watch> watch{Life::Game, 221};
 }  // namespace
