@@ -213,6 +213,7 @@ TEST_F(Boxes, whatFindsNoRoomWaitsInTheStorage) {
     click("BossEqAwardCKView", "btn_get");
     step(0.1);
     EXPECT_EQ(waiting.size(), left);
+    EXPECT_EQ(bag.getItemCount(chest), 10);  // first what needs little room
     EXPECT_EQ(tipsSeen(*this).size(), left > 0);
   }
   EXPECT_TRUE(widget("BossEqAwardCKView", "none").visible);
