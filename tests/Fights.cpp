@@ -169,6 +169,18 @@ TEST_F(Fights, aShieldHalvesWhatGrownPlayersSufferForAWhile) {
   EXPECT_NEAR(loss(3), few / 2, 0.03);
   EXPECT_GT(loss(9), 0.7 * many);
 }
+TEST_F(Fights, whoComesBackToLifeIsNoLongerSlowed) {
+  login(Mage, 300);
+  auto& world = session().character.passing<WorldState>();
+  Combat combat(session());
+  World(session()).fight(105, std::array{Foes{weakBoss}});
+  const i64 id = world.beings.back().info.role_id;
+  const auto monster = [&]() -> Being& { return *std::ranges::find(world.beings, id, [](auto& b) { return b.info.role_id; }); };
+  combat.setStatus(id, STATUS_SLOW, 3);
+  monster().gone = true;
+  step(5);
+  EXPECT_TRUE(monster().info.statuses.empty());
+}
 TEST_F(Fights, whoIsFarTooWeakIsToldBeforeHeGoesIn) {
   constexpr i64 deepField = 128;  // for seven turns
   beNewcomer(150);
