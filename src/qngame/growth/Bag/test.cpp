@@ -162,7 +162,9 @@ TEST_F(BagWindow, isCalledToWhileItIsFull) {
   while (own.freeCell()) own.give(oldHelmet, 1);
   step(0.2);
   EXPECT_EQ(calls(), 1);
+  the<ViewManager>().closeAllTopUI();
   the<ViewManager>().open("TuiSongTipView");  // after a defeat
+  step(1.5);
   EXPECT_EQ(text("TuiSongTipView", "links.0.name"), "回收装备");
   EXPECT_TRUE(own.take(oldHelmet, 1));
   step(0.2);

@@ -338,16 +338,6 @@ TEST_F(AutoBattle, nothingStaysBehindOnAnotherMap) {
   EXPECT_EQ(the<AIModel>().getDispearTime(20), 0);
   EXPECT_FALSE(the<AIModel>().havaTrap({32, 30}));
 }
-/// Not straight back to whoever has beaten him: he wants to dress, or to make room.
-TEST_F(AutoBattle, whoRisesInTheTownHasTimeThere) {
-  goTo(105, {52, 50});
-  ai.setAIState(AI_STATA_TASK, {.task_id = 100002});
-  World(session()).hurtPlayer(1000000000);
-  step(1.5);
-  click("DeadView", "btnTown");
-  step(20);
-  EXPECT_EQ(scene().getCurMapId(), mainTown);
-}
 
 /// The next task takes nobody away from what the last one's monsters have left.
 TEST_F(AutoBattle, spoilsAreGatheredWhenTheTaskIsHandedIn) {
@@ -666,6 +656,20 @@ TEST_F(HuntAlone, leavesWhoBeatsHimEachTimeAtOnce) {
   EXPECT_EQ(falls, 6);
   step(70);
   EXPECT_GE(watch(60).first, 4);
+}
+/// Not straight back to whoever has beaten him: he wants to dress, or to make room.
+TEST_F(HuntAlone, hasTimeInTheTownWhereHeRisesByChoice) {
+  login(Warrior, 30);
+  goTo(105);
+  constexpr i64 hunt = 100004;
+  session().send(s2c::task_info{{hunt}, {TASKSTATE_ING}, {0}});
+  step(0.2);
+  the<AIController>().setAIState(AI_STATA_TASK, {.task_id = hunt});
+  World(session()).hurtPlayer(i64(1) << 50);
+  step(1.5);
+  click("DeadView", "btnTown");
+  step(20);
+  EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
 }
 TEST_F(HuntAlone, aFullBagEndsNoHunt) {
   login(Taoist, 4000);
