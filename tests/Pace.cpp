@@ -140,7 +140,8 @@ TEST_F(Pace, isThatOfTheGame) {
   }
   EXPECT_GE(turnsOf(session(), OfPlayer), ends);
 }
-/// Half of each day in the last field: so many days to the thirtieth turn, and to the last. Bosses and events shorten them by a quarter.
+/// Half of each day in the last field: so many days to the thirtieth turn, and to the last. Bosses, events and the member's rank shorten
+/// them by a third.
 TEST_F(Pace, lastsForWeeks) {
   struct LevelExpData {
     i64 level, exp;
