@@ -256,7 +256,7 @@ TEST_F(Ashore, aBeastDoesNotHideTheBossThatItFights) {
   const MapCell me = World(session()).getCell();  // in the open: beside a boss at a wall there may be no room for both
   const auto& equal = *getMonster(7120200);
   Population population(session());
-  population.addOne(equal, {me.x - 3, me.y}, population.statureOf(equal));
+  population.addOne(equal, {me.x - 3, me.y}, population.buildOf(equal));
   step(0.5);
   const i64 boss = the<TargetController>().getNearestMonster();
   scene.playerSkillAttack(10001, boss);

@@ -110,6 +110,47 @@ TEST_F(Fights, theLadderGrowsWithWhoClimbsIt) {
     EXPECT_GT(chance(step.turns, 0), 5) << step.turns;
   }
 }
+/// A boss who is as strong as suits whoever comes, for what players had after so many turns: whatever they have raised, he is a fight.
+TEST_F(Fights, aBossMadeForSomebodyIsAMatchForHim) {
+  using enum Attr;
+  constexpr struct {
+    i64 turns;
+    double attack, life, defence, force, borne, sucked, luck, onBosses;
+  } grown[] = {{5, 1.3e4, 2.7e5, 9.5e3, 2.1e3, 0, 0, 0, 1.5e3},
+               {8, 4.0e4, 5.2e5, 2.1e4, 4.9e3, 4579, 615, 6.5e4, 3.6e4},
+               {14, 7.8e4, 1.1e6, 4.3e4, 1.6e4, 4579, 630, 7.7e4, 4.6e4},
+               {33, 4.2e5, 7.4e6, 2.4e5, 1.3e5, 9158, 650, 9.2e4, 5.4e4}};
+  for (auto& now : grown) {
+    restart();
+    login(Warrior, 300);
+    for (const bool hero : {false, true}) {
+      Attributes& has = session().character.part<Characters>().of(hero).attributes = {};
+      has[max_hp] = now.life, has[max_sp] = now.force, has[sp_recover] = now.force / 30, has[sp_reduce] = now.borne;
+      for (Attr a : {atk_min, atk_max, matk_min, matk_max, datk_min, datk_max}) has[a] = hero ? now.attack / 4 : now.attack;
+      for (Attr a : {def_min, def_max, mdef_min, mdef_max}) has[a] = now.defence;
+      has[suck_rate] = now.sucked, has[critical_damage] = now.luck, has[boss_holy_atk] = now.onBosses;
+    }
+    constexpr int fights = 5;
+    double seconds = 0, lost = 0;
+    for (int n = 0; n < fights; ++n) {
+      World world(session());
+      world.fight(105, std::array{Foes{.monster = weakBoss, .odds = fairOdds}});
+      world.healAll();
+      session().character.passing<WorldState>().force[OfPlayer] = {};
+      double least = 1;
+      for (; world.countFoes() && !world.isBeaten(); seconds += 0.25) {
+        the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+        step(0.25);
+        least = std::min(least, world.lifeOfPlayer());
+      }
+      lost += 1 - least;
+    }
+    EXPECT_GT(seconds / fights, 12) << now.turns;
+    EXPECT_LT(seconds / fights, 40) << now.turns;
+    EXPECT_GT(lost / fights, 0.15) << now.turns;
+    EXPECT_LT(lost / fights, 0.9) << now.turns;
+  }
+}
 /// As long as there is mana: else those without shields would be no match for them.
 TEST_F(Fights, aShieldHalvesWhatGrownPlayersSufferForAWhile) {
   login(Mage, 300);
@@ -127,6 +168,18 @@ TEST_F(Fights, aShieldHalvesWhatGrownPlayersSufferForAWhile) {
   combat.setStatus(session().character.id, STATUS_DAMAGE_DEC, 30);
   EXPECT_NEAR(loss(3), few / 2, 0.03);
   EXPECT_GT(loss(9), 0.7 * many);
+}
+TEST_F(Fights, whoComesBackToLifeIsNoLongerSlowed) {
+  login(Mage, 300);
+  auto& world = session().character.passing<WorldState>();
+  Combat combat(session());
+  World(session()).fight(105, std::array{Foes{weakBoss}});
+  const i64 id = world.beings.back().info.role_id;
+  const auto monster = [&]() -> Being& { return *std::ranges::find(world.beings, id, [](auto& b) { return b.info.role_id; }); };
+  combat.setStatus(id, STATUS_SLOW, 3);
+  monster().gone = true;
+  step(5);
+  EXPECT_TRUE(monster().info.statuses.empty());
 }
 TEST_F(Fights, whoIsFarTooWeakIsToldBeforeHeGoesIn) {
   constexpr i64 deepField = 128;  // for seven turns

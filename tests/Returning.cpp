@@ -106,7 +106,8 @@ TEST_P(Returning, leadsOn) {
   const Way way = std::get<Way>(GetParam());
   if (way == ClosesItAbroad) goAbroad();
   enter();
-  if (way == ClosesItAfterTheVictory) World(session()).beatFoes(1'000'000'000'000), step(0.3);
+  const bool wins = way == ClosesItAfterTheVictory || way == GoesAbroad;  // before that, a fight that has cost an entry holds him
+  if (wins) World(session()).beatFoes(1'000'000'000'000), step(0.3);
   if (way == GoesAbroad) {
     goAbroad();
     ask(Ask::queryLeaveServer{});

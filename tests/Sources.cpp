@@ -20,6 +20,7 @@ const std::set<std::string> unread{"ActiveSwordData", "ArtifactsLevelData", "Col
 /// What nobody earns by fighting, and where it comes from.
 const std::map<i64, std::string_view> elsewhere{
     {60021002, "bought at once where it is lacking"},
+    {60061107, "the gifts of holy beasts"},
     {60110112, "a main task, and the mall"},
     {60400001, "monsters, while the page of lucky bags is there"},
     {60410102, "every tenth boss of the hall of class change"},

@@ -115,6 +115,13 @@ void Belongings::give(i64 item_type, i64 num) {
     static const auto all = OnGain::inOrder();
     for (auto* step : all) step->gained(session, item_type, num);
   }
+  static const auto usedOnce = UsedOnce::inOrder();
+  for (auto* rule : usedOnce) {
+    if (item_type < rule->first || item_type > rule->last) continue;
+    const i64 kept = std::clamp<i64>(rule->wanted(session, item_type) - count(item_type), 0, num);
+    if (kept < num) give(rule->material, rule->inOne * (num - kept));
+    if (!(num = kept)) return;
+  }
   constexpr i64 ownExperience = 7, heroExperience = 27, heroExperienceOfEvents = 28, experienceOfPacks = 60011981;
   if (item_type == TASK_PRIZE_TYPE_EXP || item_type == experienceOfPacks) return gainExperience(session, num);
   if (item_type == ownExperience) return gainExperienceAlone(session, OfPlayer, num);

@@ -15,6 +15,16 @@ struct OnGain : Registered<OnGain> {
   void (*gained)(Session&, i64 item_type, i64 num);
 };
 
+/// What does its work once, such as an egg: so many more are of use, and what comes beyond them comes as a material.
+struct UsedOnce : Registered<UsedOnce> {
+  using Wanted = i64 (*)(Session&, i64 item_type);
+  UsedOnce(i64 first, i64 last, Wanted wanted, i64 material, i64 inOne)
+      : Registered(0), first(first), last(last), wanted(wanted), material(material), inOne(inOne) {}
+  i64 first, last;
+  Wanted wanted;
+  i64 material, inOne;
+};
+
 /// What the one character owns: items by package, and money. Answers of all features take and give here, and the client hears of each
 /// change at once:
 ///   Belongings own(session);

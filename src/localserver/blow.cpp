@@ -82,24 +82,56 @@ double Might::impact(const Might& victim, double luck) const {
   const double force = attack(luck), armour = victim.defence(job) * std::max(0., 1 - share(tradeOf(job).ignores));
   return force * force / std::max(1., force + armour) + strength * harmBeyondArmour(*this, victim);
 }
+namespace {
+struct Harm {
+  double damage;
+  DamageType type = DAMAGE_NORMAL;
+};
+double missing(const Might& by, const Might& victim) {
+  constexpr double most = 0.5;
+  return std::clamp((victim.has[flee] - by.has[hit]) / 100, 0., most);
+}
+/// What is lucky about a blow adds to it as far as it comes true: it does or doesn't, or, on an average, so often.
+template <class Comes> Harm harmOf(const Might& by, const Might& victim, double force, double skill, Comes comesTrue) {
+  Harm harm{by.impact(victim, force)};
+  auto& damage = harm.damage;
+  for (const Luck& luck : lucks) {
+    if (luck.onMonsters && victim.job) continue;
+    const double part = comesTrue(luck.usual + (luck.chance ? by.share(*luck.chance) : 0) - victim.share(luck.resistance));
+    if (part <= 0) continue;
+    damage += part * (damage * (luck.times - 1) + by.strength * by.has[luck.harm]) * (1 + by.share(luck.deepens)) /
+              (1 + victim.share(luck.derates));
+    if (luck.times > 1 || by.has[luck.harm] > 0) harm.type = DAMAGE_CRIT;
+  }
+  damage *= skill * deepening(by, victim) / derating(by, victim);
+  damage -= std::min(victim.strength * (victim.has[fixed_dmg_derate] + (by.job ? 0 : victim.has[boss_fixed_dmg_derate])), damage / 2);
+  return harm;
+}
+double usualHarm(const Might& by, const Might& victim) {
+  const auto often = [](double chance) { return std::clamp(chance, 0., 1.); };
+  return (1 - missing(by, victim)) * harmOf(by, victim, 0.5, 1, often).damage;
+}
+/// How many blows of the other one somebody withstands, with what inner force bears and with the blood that he sucks meanwhile.
+double endurance(const Might& who, const Might& other) {
+  constexpr double blows = 4, pause = 2, answers = 3;  // that get through to him in a fight, between them, and his own to each of them
+  const double blow = usualHarm(other, who);
+  const Force force = forceOf(who);
+  const double borne = std::min(force.share * blow, force.most / blows + pause * force.recovery),
+               drunk = answers * who.share(suck_rate) * (1 - other.share(suck_res)) * usualHarm(who, other);
+  return who.life() / std::max({1., blow / 4, blow - borne - drunk});
+}
+}  // namespace
+
 double odds(const Might& one, const Might& other) {
   return one.life() * one.impact(other) / std::max(1., other.life() * other.impact(one));
 }
 /// The rule of all fights.
 Blow Might::strike(const Might& victim, double skill) const {
-  constexpr double mostMisses = 0.5, mostLuck = 10;
-  if (between(0, 1) < std::min(mostMisses, (victim.has[flee] - has[hit]) / 100)) return {0, DAMAGE_MISS};
+  constexpr double mostLuck = 10;
+  const auto happens = [](double chance) { return between(0, 1) < chance ? 1. : 0.; };
+  if (happens(missing(*this, victim)) > 0) return {0, DAMAGE_MISS};
   const double usual = between(0, 1);
-  double damage = impact(victim, between(0, mostLuck) < has[lucky] - has[curse] ? 1 : usual);
-  DamageType type = DAMAGE_NORMAL;
-  for (const Luck& luck : lucks) {
-    const double chance = luck.usual + (luck.chance ? share(*luck.chance) : 0) - victim.share(luck.resistance);
-    if ((luck.onMonsters && victim.job) || between(0, 1) >= chance) continue;
-    damage += (damage * (luck.times - 1) + strength * has[luck.harm]) * (1 + share(luck.deepens)) / (1 + victim.share(luck.derates));
-    if (luck.times > 1 || has[luck.harm] > 0) type = DAMAGE_CRIT;
-  }
-  damage *= skill * deepening(*this, victim) / derating(*this, victim);
-  damage -= std::min(victim.strength * (victim.has[fixed_dmg_derate] + (job ? 0 : victim.has[boss_fixed_dmg_derate])), damage / 2);
+  const auto [damage, type] = harmOf(*this, victim, between(0, mostLuck) < has[lucky] - has[curse] ? 1 : usual, skill, happens);
   return {i64(std::clamp(damage, 1., 1e18)), type};
 }
 Blow combine(const Might& player, const Blow& own, const Blow& hero, const Might& victim) {
@@ -134,25 +166,29 @@ Attributes innerForceAt(double stature) {
   force[sp_atk] = std::ceil(attack * attackAt(stature));
   return force;
 }
-Might mightOfMonster(double stature, i64 rank) {
+Might mightOfMonster(const Build& build, i64 rank) {
   constexpr struct {
     double blows, attack;  // that such a player needs; beside his own
   } ranks[] = {{6, 0.3}, {18, 0.8}, {60, 1.2}};
   const auto& [blows, share] = ranks[std::clamp<i64>(rank, 0, 2)];
-  const double equal = attackAt(stature), defence = equal / 2;
+  const double equal = attackAt(build.stature), defence = equal / 2;
   Might monster;
-  monster.has[max_hp] = blows * equal * equal / (equal + defence);
+  monster.has[max_hp] = (rank == 2 ? build.life : 1) * blows * equal * equal / (equal + defence);
   monster.has[atk_min] = 0.8 * share * equal, monster.has[atk_max] = 1.2 * share * equal;
   for (Attr armour : {def_min, def_max, mdef_min, mdef_max}) monster.has[armour] = defence;
   return monster;
 }
-double statureFor(const Might& player, double wanted) {
+/// Players' attack outgrows their life: a boss who strikes no harder than they can bear for a while needs life of his own to last so long.
+Build buildFor(const Might& player, double wanted) {
   constexpr double precision = 0.1;
   constexpr i64 boss = 2;
+  const double fewestBlows = 22 * std::min(1., wanted / fairOdds);
   double least = 1, most = 1000;
+  const auto lasts = [&](double stature) { return endurance(player, mightOfMonster(stature, boss)); };
+  const auto needs = [&](double stature) { return wanted * endurance(mightOfMonster(stature, boss), player); };
   while (most - least > precision) {
     const double middle = (least + most) / 2;
-    (odds(player, mightOfMonster(middle, boss)) > wanted ? least : most) = middle;
+    (lasts(middle) > std::max(fewestBlows, needs(middle)) ? least : most) = middle;
   }
-  return least;
+  return {least, std::max(1., lasts(least) / needs(least))};
 }

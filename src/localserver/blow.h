@@ -24,11 +24,17 @@ constexpr double stature(i64 level, i64 turns) {
   constexpr i64 firstTurn = 80, last = 160;  // from there on each ten levels bring a turn
   return double(turns ? 100 + 10 * turns : level < firstTurn ? level : std::min(level / 10 * 10 + 30, last));
 }
+/// How strong a monster is: whose equal, and how often the life of other bosses like it.
+struct Build {
+  double stature, life;
+  Build(double stature, double life = 1) : stature(stature), life(life) {}
+  auto operator<=>(const Build&) const = default;
+};
 /// One that stands in the way of players of that stature. Rank: 0 ordinary, 1 elite, 2 boss.
-Might mightOfMonster(double stature, i64 rank);
-double odds(const Might& one, const Might& other);      // below 1: one falls first
-constexpr double fairOdds = 0.4;                        // of a boss whom one beats with hero and potions, but not without a fight
-double statureFor(const Might& player, double wanted);  // of bosses that he meets with those odds
+Might mightOfMonster(const Build& build, i64 rank);
+double odds(const Might& one, const Might& other);   // by life and plain blows alone; below 1: one falls first
+constexpr double fairOdds = 0.4;                     // of a boss whom one beats with hero and potions, but not without a fight
+Build buildFor(const Might& player, double wanted);  // a boss whom he meets with those odds, all that counts in a fight included
 /// What the player and the hero strike together.
 Blow combine(const Might& player, const Blow& own, const Blow& hero, const Might& victim);
 

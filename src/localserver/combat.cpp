@@ -193,7 +193,11 @@ void Combat::setStatus(i64 role_id, i64 status, double seconds) {
 void Combat::endStatus(i64 role_id, i64 status) {
   if (std::erase_if(state.lasting, [&](auto& l) { return l.role_id == role_id && l.status == status; }))
     tell(s2c::actor_status{role_id, status, false});
-  if (auto* b = find(role_id)) std::erase(b->info.statuses, status);
+  const auto end = [&](Being& b) {
+    if (b.info.role_id == role_id) std::erase(b.info.statuses, status);
+  };
+  end(state.me);
+  std::ranges::for_each(state.beings, end);  // the fallen, too: they come back
 }
 /// Whoever beats its holder has it from now on.
 void Combat::takeBubble(i64 from, i64 by) {

@@ -62,9 +62,9 @@ bool isStillToMeet(Session& session, i64 monster) {
   return task != tasks.end() && now && now <= task->second;
 }
 /// A match for player and hero, however much they have raised; for beginners, who have no hero yet, an easier one.
-double fairStature(Session& session) {
+Build fairBuild(Session& session) {
   constexpr double beginnersOdds = 0.8;
-  return statureFor(mightOf(session, OfPlayer), hasHero(session) ? fairOdds : beginnersOdds);
+  return buildFor(mightOf(session, OfPlayer), hasHero(session) ? fairOdds : beginnersOdds);
 }
 /// How many turns one has made who is a monster's equal; 0: none yet. Its door says so, or else its level.
 i64 turnsAgainst(const MonsterTypeData& monster) {
@@ -137,15 +137,18 @@ void Population::add(s2c::actor_info info, i64 rank, double strength) {
   b.acts = b.info.owner_id ? state.now : soon(0, 6);
   state.beings.push_back(std::move(b));
 }
-void Population::addOne(const MonsterTypeData& monster, MapCell at, double stature) {
+void Population::addOne(const MonsterTypeData& monster, MapCell at, const Build& build) {
+  const i64 life = i64(mightOfMonster(build, monster.type).life());
   add({.kind = ACTOR_MONSTER,
        .config_id = monster.id,
        .name = std::string(monster.name),
        .pos_x = at.x,
        .pos_y = at.y,
+       .hp = life,
+       .max_hp = life,
        .level = monster.level,
        .look = monster.look},
-      monster.type, stature);
+      monster.type, build.stature);
   constexpr i64 flag = 1 << 1;
   state.beings.back().isFlag = monster.flag & flag;
 }
@@ -153,29 +156,29 @@ void Population::addMonster(i64 config, MapCell home, i64 pack) {
   const auto monster = getMonster(config);
   if (!monster) return;
   if (monster->type)
-    addOne(*monster, War::on(state.map) ? freeNear(home, 0) : openNear(home, 0), statureOf(*monster));  // a war's flags keep their places
+    addOne(*monster, War::on(state.map) ? freeNear(home, 0) : openNear(home, 0), buildOf(*monster));  // a war's flags keep their places
   else
     addPack(*monster, home, pack);
   if (auto& boss = state.beings.back(); boss.rank == 2 && !bossStands(session, config)) boss.gone = true, boss.info.hp = 0;
 }
 void Population::addPack(const MonsterTypeData& monster, MapCell home, i64 many) {
   const auto middle = openNear(home, 0);
-  for (i64 n = 0; n < many; ++n) addOne(monster, n ? openNear(middle, 3) : middle, statureOf(monster));
+  for (i64 n = 0; n < many; ++n) addOne(monster, n ? openNear(middle, 3) : middle, buildOf(monster));
 }
 /// In a dungeon of one's own, in a war and where he has come before his time nobody is above the player.
-double Population::statureOf(const MonsterTypeData& monster) const {
+Build Population::buildOf(const MonsterTypeData& monster) const {
   for (auto* event : EventMap::inOrder())
-    if (event->map == state.map) return statureFor(mightOf(session, OfPlayer), event->odds);
+    if (event->map == state.map) return buildFor(mightOf(session, OfPlayer), event->odds);
   const i64 turns = turnsAgainst(monster), door = ReqLevel::of(doorOf(monster.id)).level;
-  const double equal = std::max(stature(door ? door : monster.level, turns),
-                                monster.type == 2 && isStillToMeet(session, monster.id) ? fairStature(session) : 0);
+  const Build equal = std::max<Build>(stature(door ? door : monster.level, turns),
+                                      monster.type == 2 && isStillToMeet(session, monster.id) ? fairBuild(session) : 0);
   constexpr double evenOdds = 1;
   if (monster.type == 2 && isOwnLand(state.map)) {  // its door opens early, and who comes later wants a fight, too
-    const double even = statureFor(mightOf(session, OfPlayer), evenOdds);
+    const Build even = buildFor(mightOf(session, OfPlayer), evenOdds);
     return doorOf(monster.id) ? std::max(equal, even) : even;  // a membership opens it at any level
   }
-  if (!stay.fights && state.map < openWorld && isEarly(session, monster)) return std::min(equal, fairStature(session));
-  return stay.fights || War::on(state.map) ? std::min(equal, stature(session.character.level, turnsOf(session, OfPlayer))) : equal;
+  if (!stay.fights && state.map < openWorld && isEarly(session, monster)) return std::min(equal, fairBuild(session));
+  return stay.fights || War::on(state.map) ? std::min<Build>(equal, stature(session.character.level, turnsOf(session, OfPlayer))) : equal;
 }
 /// Where neither leaves nor another monster hide it, if there is such a place not far off.
 MapCell Population::openNear(MapCell at, i64 within) const {

@@ -1,4 +1,5 @@
 #pragma once
+#include "localserver/blow.h"
 #include "localserver/worldpart.h"
 
 struct BossPosition;
@@ -17,13 +18,13 @@ class Population : WorldPart {
   static constexpr i64 fightsOnTheSpot = 2;                        // ai_type of maps where one doesn't walk about
   static constexpr i64 quickHunter = 200;                          // from this level on no pack lasts longer than the way to the next
   void addMonster(i64 config, MapCell home, i64 pack = packSize);  // ordinary ones in a pack
-  void addOne(const MonsterTypeData& monster, MapCell at, double stature);
+  void addOne(const MonsterTypeData& monster, MapCell at, const Build& build);
   void addHero();
   void addCompanions();
   void addThingsToGather();     // those that aren't there yet
   void removeThingsToGather();  // those that nobody offers any more
   bool staysAway(const Being& b) const;
-  double statureOf(const MonsterTypeData& monster) const;
+  Build buildOf(const MonsterTypeData& monster) const;
 
  private:
   MapCell openPlace(i64 within) const;

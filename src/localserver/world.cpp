@@ -157,6 +157,7 @@ void World::comeBack() {
 void World::goAbroad(i64 map) {
   constexpr i64 crossServer = 9001;
   if (!getScene(map)) throw Error(text("no map %s", map));
+  if (holds()) return;
   leave();  // no event or dungeon waits for him
   if (!stay.homeMap) stay.homeMap = stay.map, stay.homeAt = stay.at;
   stay.map = map, stay.at = entrance(map);
@@ -182,8 +183,8 @@ void World::fight(i64 map, std::span<const Foes> foes) {
     if (const auto monster = getMonster(config))
       for (i64 n = 0; n < num; ++n) {
         Population population(session);
-        const double stature = odds ? statureFor(mightOf(session, OfPlayer), odds) : population.statureOf(*monster);
-        population.addOne(*monster, freeNear(state.me.cell(), 7), stature);
+        const Build build = odds ? buildFor(mightOf(session, OfPlayer), odds) : population.buildOf(*monster);
+        population.addOne(*monster, freeNear(state.me.cell(), 7), build);
         auto& info = state.beings.back().info;
         info.hp = std::max<i64>(1, i64(double(info.max_hp) * life));
       }
@@ -228,7 +229,7 @@ void World::showFight(const s2c::fight_state& now) {
 bool World::isHopeless(i64 monster) const {
   constexpr double chance = 0.05;
   const auto row = getMonster(monster);
-  return row && odds(mightOf(session, OfPlayer), mightOfMonster(Population(session).statureOf(*row), row->type)) < chance;
+  return row && odds(mightOf(session, OfPlayer), mightOfMonster(Population(session).buildOf(*row), row->type)) < chance;
 }
 /// Whoever falls may bring others.
 template <class Is> static void hurtAll(Session& session, std::vector<Being>& beings, Is is, i64 by, i64 damage) {

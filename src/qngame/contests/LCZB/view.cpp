@@ -58,6 +58,7 @@ class LCZBView : public BaseView {
     const auto look = role ? the<RoleController>().dealTheNeedViewData(role) : std::nullopt;
     RoleShow figure{.bodyId = stand.bodyId, .weaponId = stand.weaponId, .BodyFlip = isRight, .WeaponFlip = isRight};
     if (role) figure.bodyId = !look ? 0 : look->bodyId ? look->bodyId : plainBody(look->job * 10 + look->sex);
+    if (look) figure.sex = look->sex;
     if (role && !leads) figure.weaponId = look ? look->weaponId : 0;
     addRoleShowOnView(place.s_role, figure);
     place.s_role->shade = role ? SHADER_EFFECT_TYPE_NONE : SHADER_TYPE_DARD;

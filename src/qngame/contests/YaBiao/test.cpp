@@ -69,6 +69,15 @@ TEST_F(Escorts, endTheirOwnWayWhereThePlayerLeads) {
   the<ViewManager>().open("yabiaoBaseView");
   EXPECT_EQ(text("yabiaoBaseView", "carts.0.btnEnter"), "自动护送");
 }
+TEST_F(Escorts, holdNobodyWhoWouldRatherHunt) {
+  the<YaBiaoController>().start(1);
+  step(3);
+  click("HudSkillView", "btnAuto");
+  click("QuestionView", "btnFirst");
+  step(10);
+  EXPECT_NE(the<MainPlayData>().mapId, mainTown);
+  EXPECT_FALSE(the<AIController>().isNoAI());
+}
 TEST_F(Escorts, goOnAfterALostLine) {
   the<YaBiaoController>().start(1);
   for (const double moment : {5.0, 4.3, 2.0}) {

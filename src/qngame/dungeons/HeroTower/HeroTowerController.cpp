@@ -48,10 +48,12 @@ void HeroTowerController::showResult(const s2c::chall_mt_result& m) {
   const auto row = table<MonsterTowerData>().find(m.level);
   if (the<MainPlayData>().mapId != towerMap || !row) return;
   the<ViewManager>().close("DeadView");
+  constexpr i64 timeToRead = 60;  // then he goes home and hunts on, though nobody answers
   DungeonResult result{.success = m.is_succ,
                        .awards = itemsOf(row->prize_types, row->prize_nums),
                        .title = text("英雄塔·第%s层", m.level),
                        .exitText = "退  出",
+                       .seconds = timeToRead,
                        .exitFunc = [] {
                          send<c2s::leave_map>();
                          TransportUtil::jump(backToTower);

@@ -66,6 +66,17 @@ const Gives skills{[](Session& s, bool hero) {
         if (skin.level && skin.magic_type) gain[kind.ride().wing ? Attr::damage_derate_percent : Attr::damage_deepen] += hundredth;
   return gain;
 }};
+/// Skins of the player and the hero that an item has yet to activate.
+i64 skinsWaitingFor(Session& s, i64 item) {
+  const ServerPlayer player(s);
+  i64 waiting = 0;
+  for (auto& kind : RideSkins::kinds)
+    waiting += std::ranges::count_if(RideSkins({player, kind.hero}, kind).steps,
+                                     [item](auto& skin) { return !skin.level && skin.cost().itemtype == item; });
+  return waiting;
+}
+const UsedOnce skinItems[] = {{60410102, 60410102, skinsWaitingFor, rides[RoleMount].material, 100},
+                              {60430031, 60430031, skinsWaitingFor, rides[RoleWings].material, 100}};
 /// Each grade of a mount makes its rider faster.
 const Gives speed{[](Session& s, bool hero) {
   constexpr double hundredths = 300;

@@ -204,6 +204,15 @@ TEST_F(Hero, bothBearTheirWingsInTheWorld) {
   step(1.5);
   EXPECT_EQ(wings(), std::pair(i64(30103), i64(30001)));
 }
+TEST_F(Hero, aSkinBeyondTheLastIsOfUseAsWell) {
+  constexpr i64 item = 60410102, skins = 12, more = 3, pill = 60021031;
+  login(Warrior, 300);
+  Belongings own(session());
+  const i64 before = own.count(pill);
+  own.give(item, skins + more);
+  EXPECT_EQ(own.count(item), skins);  // six each for the player and the hero
+  EXPECT_EQ(own.count(pill), before + 100 * more);
+}
 TEST_F(Hero, ridesWearPiecesThatAreFullAtTheTenthLevel) {
   login(Warrior, 300);
   for (auto& [sort, package, page] :

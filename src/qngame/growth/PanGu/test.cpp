@@ -40,6 +40,27 @@ TEST_F(GodPowers, riseWithPillsBehindSamsara) {
   EXPECT_EQ(power.getThePanGuJieAndStar(), (TierStar{1, 2}));
 }
 
+/// Nobody waits for weeks with his pills: two days' exchanges of who buys more of them, or four days' without, open the way for them.
+TEST_F(GodPowers, takeWhatAWeekOfPaymentsBrings) {
+  constexpr i64 pill = 60036801, ofTheWeek = 3800, exchanges = 5, levels = 7;
+  const auto level = [&](ModuleType type, i64 key) { return moduleValue(session(), type, key); };
+  Belongings own(session());
+  own.give(YuanBao, 1000000), own.give(pill, ofTheWeek);
+  for (int day = 0; day < 4; ++day) {
+    for (int n = 0; n < exchanges; ++n) send<c2s::exchange_samsara_exp>();
+    for (int n = 0; n < levels; ++n) send<c2s::up_samsara_level>();
+    step(0.3);
+    getServer().calendar.ahead += Time::day;
+    getServer().sendCalendar();
+    step(0.3);
+  }
+  EXPECT_GE(level(MODULE_TYPE_SAMSARA, SAMSARA_LEVEL), levels);
+  for (i64 held = 0; held != own.count(pill); step(0.1)) {
+    held = own.count(pill);
+    send<c2s::up_god_power_lv>();
+  }
+  EXPECT_LT(own.count(pill), ofTheWeek / 10);
+}
 TEST_F(GodPowers, allowSoulsToRise) {
   const auto first = [] { return GodSouls({myself()}, GodSouls::kinds[0]).steps.front(); };
   Belongings(session(), Belongings::Silent).give(60036701, 500);

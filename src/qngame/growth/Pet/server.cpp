@@ -176,19 +176,21 @@ const Gives attributes{[](Session& s, bool hero) {
     if (pet.level) all.push_back(pet.now);
   return all;
 }};
-/// A pet that hasn't come yet.
-bool waitsFor(Session& s, i64 egg) {
+/// Pets that haven't come yet, by what brings them.
+constexpr i64 eggs[] = {60061102, 60061103, 60061104, 60061105, 60061106, 60061107, 60061301, 60061302, 60061303}, growth = 60061110;
+i64 waitFor(Session& s, i64 egg) {
   const ServerPets pets(s);
   const auto waits = [egg](const PetSkin& pet) { return !pet.level && pet.cost().itemtype == egg; };
-  return std::ranges::any_of(HolyBeasts({pets}).steps, waits) || std::ranges::any_of(SpiritPets({pets}).steps, waits);
+  return std::ranges::count_if(HolyBeasts({pets}).steps, waits) + std::ranges::count_if(SpiritPets({pets}).steps, waits);
 }
-/// Each boss out in the field has what another one of the nine needs to come, once, and what all of them grow by.
+const UsedOnce beastEggs{eggs[0], eggs[5], waitFor, growth, 100};
+/// Each boss out in the field has what another one of them needs to come, once, and what all of them grow by. One beast is only sold.
 const OnKill boss{[](Session& s, i64 monster) {
-  constexpr i64 eggs[] = {60061102, 60061103, 60061104, 60061105, 60061106, 60061107, 60061301, 60061302, 60061303}, growth = 60061110;
+  constexpr i64 sold = 60061107;
   const auto row = getMonster(monster);
   if (!row || !row->type || isActivityMap(World(s).getMap())) return;
   Belongings own(s);
-  if (const i64 egg = eggs[size_t(monster) % std::size(eggs)]; !own.count(egg) && waitsFor(s, egg)) own.give(egg);
+  if (const i64 egg = eggs[size_t(monster) % std::size(eggs)]; egg != sold && !own.count(egg) && waitFor(s, egg)) own.give(egg);
   own.give(growth, 2);
 }};
 const ReadyWith food{[](Session&, Belongings& own) { own.give(60061110, 200); }};

@@ -197,6 +197,11 @@ TEST_F(Pets, aBossLeavesWhatAnotherPetNeedsOnlyOnce) {
   ask<c2s::up_pet_skin_level>(beast);
   EXPECT_EQ(pets.getPetSkinLv(beast), 1);
   EXPECT_EQ(fall(), 0);
+  constexpr i64 growth = 60061110;
+  const i64 before = Belongings(session()).count(growth);
+  give(egg);  // a pack has it, too
+  EXPECT_EQ(Belongings(session()).count(egg), 0);
+  EXPECT_GT(Belongings(session()).count(growth), before);
 }
 TEST_F(Pets, aSpiritPetFollowsAndPicksUp) {
   EXPECT_FALSE(::ask(Ask::isAutoPickupPetActive{}));

@@ -2,7 +2,9 @@
 
 #include "core/data/gamedata.h"
 #include "core/ui/tabs.h"
+#include "qngame/growth/Pet/Pets.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 static const Controller<PetBigGiftController> controller{199};
@@ -19,8 +21,12 @@ const PetBigGift& PetBigGiftController::giftOfPage(i64 page) {
 i64 PetBigGiftController::pageOfGift(i64 gift) {
   return std::ranges::find(PET_BIG_GIFT_INFO_2, gift, &PetBigGift::gift) - std::begin(PET_BIG_GIFT_INFO_2) + 1;
 }
+bool PetBigGiftController::isNeedless(const PlayerFacts& who, const PetBigGift& gift) {
+  return !gift.skill && (who.owned(gift.itemtype) || PetFacts(who).getPetIsActByType(getItemData(gift.itemtype)->value));
+}
 i64 PetBigGiftController::getNextCanBuy() const {
-  const auto next = std::ranges::find_if(PET_BIG_GIFT_INFO_2, [](auto& gift) { return !getIsHaveBuyByType(gift.gift); });
+  const auto next =
+      std::ranges::find_if(PET_BIG_GIFT_INFO_2, [](auto& gift) { return !getIsHaveBuyByType(gift.gift) && !isNeedless(myself(), gift); });
   return next - std::begin(PET_BIG_GIFT_INFO_2) + 1;
 }
 void PetBigGiftController::openPetBigGiftView(std::optional<i64> page) {

@@ -28,6 +28,8 @@ class PetBigGiftController : public BaseController {
   static const PetBigGift& giftOfPage(i64 page);
   static i64 pageOfGift(i64 gift);
   static bool getIsHaveBuyByType(i64 gift) { return myself().numbers(MODULE_TYPE_LEGEND_ITEM).claimed(PET_GIFTS_BOUGHT, gift); }
+  /// The beast that it sells, or its egg, is there without it.
+  static bool isNeedless(const PlayerFacts& who, const PetBigGift& gift);
   i64 getNextCanBuy() const;  // a page; beyond the last one when all are bought
   bool isSellOut() const { return getNextCanBuy() > i64(std::size(PetBigGiftConst::PET_BIG_GIFT_INFO_2)); }
   void openPetBigGiftView(std::optional<i64> page = {});  // on the next one that can be bought unless told

@@ -1,4 +1,5 @@
 #include "core/ui/tabs.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
@@ -53,4 +54,29 @@ TEST_F(PetGifts, aPurchaseLeadsToTheNextGiftAndItsBookTeachesThePet) {
   EXPECT_TRUE(the<PetController>().isPassivesActive(1));
   gifts.learn(PetConst::PET_GOD_SKILL_INDEX[1].skill);  // without its book the gift that sells it
   EXPECT_EQ(page(), 3);
+}
+TEST_F(PetGifts, noBeastIsSoldToWhoHasIt) {
+  constexpr i64 page = 4, egg = 60061107, beast = 106, rich = 100000;
+  for (const i64 boss : {7210220, 7210200, 7530200, 7530201, 7530202, 7530203})
+    for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
+  EXPECT_EQ(Belongings(session()).count(egg), 0);  // what is sold isn't lying about
+  setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {10});
+  Belongings(session()).give(Diamond, rich);
+  setBought(14);
+  const auto canBuy = [&] {
+    the<ViewManager>().closeAllTopUI();
+    gifts.openPetBigGiftView(page);
+    step(0.3);
+    return widget("PetBigGiftChildView", "btnBuy").enabled;
+  };
+  EXPECT_TRUE(canBuy());
+  Belongings(session()).give(egg);
+  send<c2s::up_pet_skin_level>(beast);
+  step(0.3);
+  EXPECT_FALSE(canBuy());
+  EXPECT_TRUE(gifts.isSellOut());
+  const i64 before = Belongings(session()).money(Diamond);
+  send<c2s::buy_pet_gift>(i64(4));
+  step(0.3);
+  EXPECT_EQ(Belongings(session()).money(Diamond), before);
 }

@@ -100,19 +100,24 @@ Painting choosePainting(const Person& person) {
   painting.name += dyes[size_t(person.level / 10) % std::size(dyes)];
   return painting;
 }
-/// What is held has the picture of its item.
+constexpr i64 jobOfWeapon(i64 look) { return look / 1000 % 10; }
+/// What is held has the picture of its item. Where jobs share one it shows the first one's weapon.
 struct Arsenal {
   std::unordered_map<i64, std::string_view> icons;  // by look
   Arsenal() {
-    for (auto& item : table<ItemTypeData>().all())
-      if (kindOf(item.animation) == weapons) icons.try_emplace(item.animation, item.icon);
+    std::unordered_map<std::string_view, i64> jobs;
+    for (auto& item : table<ItemTypeData>().all()) {
+      if (kindOf(item.animation) != weapons) continue;
+      const i64 job = jobOfWeapon(item.animation);
+      if (jobs.try_emplace(item.icon, job).first->second == job) icons.try_emplace(item.animation, item.icon);
+    }
   }
 };
 Painting weaponOf(i64 look) {
   const auto& icons = derived<Arsenal>().icons;
   const auto icon = icons.find(look);
   const auto emblem = icon == icons.end() ? std::nullopt : the<Emblems>().find(std::string(icon->second));
-  const i64 job = look / 1000 % 10;
+  const i64 job = jobOfWeapon(look);
   return emblem ? emblem->painting : standIn("item", job == Mage ? "法杖" : job == Taoist ? "道剑" : "战刀", look / 10 % 100);
 }
 Painting choosePainting(i64 look) {

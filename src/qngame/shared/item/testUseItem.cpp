@@ -78,6 +78,17 @@ TEST_F(UsedItems, whateverHasAButtonToUseItDoesSomething) {
       EXPECT_TRUE(isKnown(row.id)) << row.id << " " << row.name;
 }
 
+TEST_F(UsedItems, whatIsSetInElsewhereLeadsThereOrHasNoButton) {
+  constexpr i64 inscription = 3021002, guildTreasure = 26011010;
+  for (const i64 type : {inscription, guildTreasure}) {
+    Belongings(session()).give(type, 1);
+    step(0.1);
+    the<TipController>().showItemCommTips(the<BagController>().getItemDataByTypeId(type).at(0));
+    EXPECT_EQ(widget("ItemTipView", "btnRight").visible, type == inscription);
+    if (type == inscription) click("ItemTipView", "btnRight");
+  }
+  EXPECT_TRUE(isOpen("MingWenView"));
+}
 TEST_F(UsedItems, aHeapThatIsUsedAtOnceIsGoneThen) {
   int heaps = 0;
   for (auto& row : table<ItemTypeData>().all()) {
@@ -202,6 +213,7 @@ TEST_F(Boxes, whatFindsNoRoomWaitsInTheStorage) {
     click("BossEqAwardCKView", "btn_get");
     step(0.1);
     EXPECT_EQ(waiting.size(), left);
+    EXPECT_EQ(bag.getItemCount(chest), 10);  // first what needs little room
     EXPECT_EQ(tipsSeen(*this).size(), left > 0);
   }
   EXPECT_TRUE(widget("BossEqAwardCKView", "none").visible);

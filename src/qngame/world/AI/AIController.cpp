@@ -3,6 +3,7 @@
 #include "core/ui/view.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
@@ -93,16 +94,18 @@ void AIController::showFight() {
   constexpr double patience = 3;
   the<HudController>().setGuaJiStata(alone < patience);
 }
-/// Whoever fights on in the town when nobody is left there is shown where to go. Who doesn't look goes by himself, unless he wants to wait.
+/// Whoever fights on in the town when nobody is left there is shown where to go. Who doesn't look goes by himself, unless he wants to wait;
+/// so he does from a land whose boss, his alone, has fallen.
 void AIController::waitInTown(double dt) {
   constexpr double patience = 60, whoReads = 0.1;  // has ten times as much
-  if (the<MainPlayData>().mapId != mainTown) return;
+  const bool isInTown = the<MainPlayData>().mapId == mainTown;
+  if (!isInTown && !myself().told<s2c::fight_state>().isOver) return;
   const bool waits = !the<SceneController>().getMainPlayerIsMoving() && !the<TargetController>().getNearestMonster();
   const double passes = the<ViewManager>().isReading() ? dt * whoReads : dt;
   leftInTown = waits && !staysInTown && !ask(Ask::isInQuiz{}) ? leftInTown + passes : 0;
   if (leftInTown > patience) leftInTown = 0, goHunting();
   idleTime = waits ? idleTime + dt : 0;
-  if (idleTime < 2 * longIdle) return;
+  if (!isInTown || idleTime < 2 * longIdle) return;
   idleTime = 0;
   the<HudController>().showZhuXianEffect();
 }

@@ -9,6 +9,8 @@
 #include "localserver/bosses.h"
 #include "localserver/world.h"
 #include "playing.h"
+#include "qngame/dungeons/BossSystem/messages.h"
+#include "qngame/dungeons/HeroTower/HeroTowerController.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/setController.h"
@@ -612,6 +614,25 @@ TEST_F(HuntAlone, leavesTheTownWhereNobodyIsLeftUnlessHeWantsToWait) {
     EXPECT_EQ(the<MainPlayData>().mapId == mainTown, stays);
   }
   EXPECT_GE(watch(60).first, 4);
+}
+/// A night there would earn nothing.
+TEST_F(HuntAlone, goesBackToTheFieldWhereHisOwnFoeHasFallen) {
+  login(Warrior, 100);
+  World(session()).enterField();
+  step(0.5);
+  const i64 field = the<MainPlayData>().mapId;
+  const std::function<void()> entries[] = {[] { send<c2s::enter_personal_boss_map>(i64(3810200)); },
+                                           [] { send<c2s::enter_monster_tower>(); }};
+  for (auto& enter : entries) {
+    enter();
+    step(1);
+    ASSERT_NE(the<MainPlayData>().mapId, field);
+    the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+    World(session()).beatFoes(i64(1) << 50);
+    step(90);
+    EXPECT_EQ(the<MainPlayData>().mapId, field);
+    EXPECT_GE(watch(60).first, 4);
+  }
 }
 /// On the way to a boss he doesn't hunt, and is brought to the town when nobody answers.
 TEST_F(HuntAlone, goesOnAfterADefeatOnTheWay) {

@@ -47,8 +47,6 @@ void CarAIController::stopAutoRoute() {
   if (!route) return;
   route.stop();
   if (auto* me = the<SceneController>().getMainPlayerSo()) me->stopMovePathAndNoIdle();
-  the<HudController>().setGuaJiStata(false);
-  ask(Ask::setAIState{AI_STATA_NONE});
   createFollowTimer();
 }
 void CarAIController::onLead(const Event::PlayerLeads&) {

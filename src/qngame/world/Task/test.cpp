@@ -112,7 +112,7 @@ TEST_F(Tasks, aBossIsAMatchForWhoeverHasToMeetHim) {
     getServer().character = Character::read(::text("person\t{job=1,level=300}\nTasks\t{last=%s}\n", lastTask));
     login(Warrior, 300);
     setHeroLook(session(), Mage * 10 + Female);
-    return Population(session()).statureOf(*getMonster(boss));
+    return Population(session()).buildOf(*getMonster(boss));
   };
   EXPECT_GT(stature(100044), stature(100045));
 }

@@ -40,12 +40,14 @@ class BossEqAwardCKView : public BaseView {
 
  private:
   static std::vector<Item> stored() { return the<BagController>().sortTheXunBaoDataShow(PACKAGE_TYPE_BOSS_PRIZE_STORAGE); }
-  /// As many of a kind as there is room for; 0: of all kinds.
+  /// As many of a kind as there is room for; 0: of all kinds, first scrolls and materials, which need little.
   static void take(i64 kind) {
     const auto& bag = the<BagController>();
     i64 room = bag.getFreeCells();
     bool isFull = false;
-    for (auto& item : stored()) {
+    auto items = stored();
+    std::ranges::stable_partition(items, [](auto& item) { return !isSingle(item.item_type); });
+    for (auto& item : items) {
       if (kind && item.item_type != kind) continue;
       const bool joins = !isSingle(item.item_type) && bag.getItemCount(item.item_type);
       if (joins || room-- > 0)

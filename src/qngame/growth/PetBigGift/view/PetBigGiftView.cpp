@@ -31,7 +31,7 @@ const TabWindow window{{.name = "PetBigGiftBaseView", .sys_id = {SYS_PET_GIFT}},
 // clang-format on
 
 struct GiftOffer {
-  bool bought = false, vip = false;
+  bool bought = false, needless = false, vip = false;
   i64 diamonds = 0;
   bool operator==(const GiftOffer&) const = default;
 };
@@ -66,8 +66,8 @@ class PetBigGiftChildView : public FactsView<GiftOffer> {
   }
   GiftOffer workOut() const override {
     const auto& me = myself();
-    return {PetBigGiftController::getIsHaveBuyByType(gift.gift), me.who(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL) >= gift.vip,
-            me.owned(Diamond)};
+    return {PetBigGiftController::getIsHaveBuyByType(gift.gift), PetBigGiftController::isNeedless(me, gift),
+            me.who(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL) >= gift.vip, me.owned(Diamond)};
   }
   void show(const GiftOffer& now) override {
     const bool rich = now.diamonds >= gift.req_gold;
@@ -77,9 +77,10 @@ class PetBigGiftChildView : public FactsView<GiftOffer> {
     ui.ybReq->setText(
         text("<font align='center'><font color=#ffe87f>消耗</font><img src ='common_diamond.png'  valign = center></img>：%s</font>",
              setTextColorExp(std::to_string(gift.req_gold), rich)));
-    ui.btnBuy->setText(now.bought ? "已购买" : "立刻购买");
-    ui.btnBuy->setEnabled(!now.bought);
-    ui.btnBuy->flash(!now.bought && now.vip && rich);
+    const bool offered = !now.bought && !now.needless;
+    ui.btnBuy->setText(offered ? "立刻购买" : now.bought ? "已购买" : "已拥有");
+    ui.btnBuy->setEnabled(offered);
+    ui.btnBuy->flash(offered && now.vip && rich);
   }
   void buy() {
     if (!shown().vip)

@@ -98,7 +98,8 @@ class ItemTipView : public BaseView {
   }
   static Button useOf(const Item& item) {
     const auto row = getItemData(item.item_type);
-    if (!row || (row->use_bottom && row->use_jump.empty())) return {};
+    const bool isUsedElsewhere = getNewItemType(item.item_type) != NEW_ITEM_TYPE_ITEM;
+    if (!row || (row->use_jump.empty() && (row->use_bottom || isUsedElsewhere))) return {};
     const bool all = item.item_num > 1 && changeTipController::isUsedUpAtOnce(item.item_type);
     return {all                     ? "全部使用"
             : row->use_jump.empty() ? "使  用"
