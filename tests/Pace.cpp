@@ -2,6 +2,7 @@
 
 #include "closeall.h"
 #include "core/ui/tabs.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
 #include "localserver/growth.h"
@@ -138,6 +139,31 @@ TEST_F(Pace, isThatOfTheGame) {
     EXPECT_LT(chance, easiest) << session().character.level;
   }
   EXPECT_GE(turnsOf(session(), OfPlayer), ends);
+}
+/// Half of each day in the last field: so many days to the thirtieth turn, and to the last. Bosses, events and the member's rank shorten
+/// them by a third.
+TEST_F(Pace, lastsForWeeks) {
+  struct LevelExpData {
+    i64 level, exp;
+  };
+  constexpr i64 begins = 160, thirtyTurns = 370, allTurns = 710, ironBear = 1560002;
+  constexpr double killsADay = 12 * 2050;
+  begin(begins);
+  goToTown();
+  const i64 before = the<MainPlayData>().exp;
+  for (auto* follows : OnKill::inOrder()) follows->tell(session(), ironBear);
+  step(0.1);
+  const double aDay = killsADay * double(the<MainPlayData>().exp - before);
+  const auto daysTo = [&](i64 level) {
+    double all = 0;
+    for (auto& row : table<LevelExpData>().all())
+      if (row.level >= begins && row.level < level) all += double(row.exp);
+    return all / aDay;
+  };
+  EXPECT_GT(daysTo(thirtyTurns), 3);
+  EXPECT_LT(daysTo(thirtyTurns), 5);
+  EXPECT_GT(daysTo(allTurns), 30);
+  EXPECT_LT(daysTo(allTurns), 50);
 }
 /// What the first payment brings is felt, but doesn't take the fights away.
 TEST_F(Pace, isNotBought) {

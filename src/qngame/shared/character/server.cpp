@@ -31,6 +31,12 @@ i64 needOf(i64 level) {
   const auto row = table<LevelExpData>().find(level);
   return row ? row->exp : 0;
 }
+/// What fifty monsters of that level teach: a level, as long as fields have such monsters. Beyond them levels ask for ever more, and
+/// bosses and events don't keep up with that.
+i64 taughtAt(i64 level) {
+  constexpr i64 lastField = 158;
+  return level <= lastField ? needOf(level) : needOf(lastField) * level * level / (lastField * lastField);
+}
 
 Attributes ofLevel(i64 level, i64 life) {
   using enum Attr;
@@ -151,7 +157,7 @@ const OnKill kill{[](Session& s, i64 monster) {
   if (!row) return;
   i64 percent = s.server.calendar.now() < s.character.part<ExperienceCharm>().until ? 400 : 100;
   for (auto* more : MoreExperience::inOrder()) percent += more->percent(s);
-  gainExperience(s, needOf(std::min(row->level, s.character.level + ahead)) * (1 + 9 * row->type) / 50 * percent / 100 + 1);
+  gainExperience(s, taughtAt(std::min(row->level, s.character.level + ahead)) * (1 + 9 * row->type) / 50 * percent / 100 + 1);
 }};
 }  // namespace
 
@@ -219,7 +225,7 @@ static void tellGain(Session& s, bool risen) {
   }
   tellLevels(s);
 }
-i64 lessonOf(Session& s) { return needOf(s.character.level) / 50; }
+i64 lessonOf(Session& s) { return taughtAt(s.character.level) / 50; }
 void gainExperience(Session& s, i64 amount) {
   const bool heroRises = heroGains(s, amount);
   tellGain(s, playerGains(s, amount) || heroRises);
