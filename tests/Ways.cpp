@@ -11,6 +11,7 @@
 #include "localserver/belongings.h"
 #include "localserver/testclient.h"
 #include "localserver/turns.h"
+#include "localserver/world.h"
 #include "noerrors.h"
 #include "platform/os/files.h"
 #include "platform/widget/screen.h"
@@ -22,6 +23,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/shared/world/leaving.h"
 #include "qngame/trade/Privileges/tequanController.h"
 #include "seen.h"
 #include "veteran.h"
@@ -201,6 +203,7 @@ struct Ways : testing::Test, TestClient {
     auto& views = the<ViewManager>();
     atHand = view;
     if (!the<GameData>().isInScene) login(1, 999);
+    if (isActivityMap(the<MainPlayData>().mapId)) World(session()).leave();  // its fight would hold him
     closeAllBut(view);
     if (!the<HudController>().getOpenState()) the<HudController>().OpenMenu();
     return views.isOpened(view) ? views.getOpenedUI(view) : openSample(view);

@@ -65,6 +65,7 @@ TEST_F(Escorts, endTheirOwnWayWhereThePlayerLeads) {
   the<Screen>().touchBegan(x, y);
   the<Screen>().touchEnded(x, y);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"已停止自动护送"});
+  step(0.5);  // the step under way comes first
   EXPECT_TRUE(the<SceneController>().getMainPlayerIsMoving());
   the<ViewManager>().open("yabiaoBaseView");
   EXPECT_EQ(text("yabiaoBaseView", "carts.0.btnEnter"), "自动护送");
