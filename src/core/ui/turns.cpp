@@ -95,17 +95,18 @@ void Turns::onClose(const Event::UICloseEnd& e) {
 void Turns::onOpen(const Event::UIOpenEnd& e) {
   constexpr double away = 5;
   const bool isUnasked = !e.row.sys_id.empty() && the<Screen>().getIdle() > away;
-  if (e.row.isWindow() && (isUnasked || e.row.stays > 0)) untouched[&e.row] = 0;
+  if (!e.ui->getParent() && e.row.isWindow() && (isUnasked || e.row.stays > 0)) untouched[&e.row] = 0;
 }
 /// He may have gone to sleep while he hunts: what comes later wants to be seen in the morning.
 void Turns::closeUntouched() {
   constexpr double patience = 60;
   const bool isThere = the<Screen>().getIdle() < 2 * rhythm;
-  if (isThere) std::erase_if(untouched, [](auto& window) { return !window.first->stays; });
+  std::erase_if(untouched,
+                [=](auto& window) { return !the<ViewManager>().getOpenedUI(window.first->name) || (isThere && window.first->stays <= 0); });
   for (auto& [row, seconds] : untouched) seconds = isThere ? 0 : seconds + rhythm;
   const auto isOld = [](auto& window) { return window.second >= (window.first->stays > 0 ? window.first->stays : patience); };
   const auto old = std::ranges::find_if(untouched, isOld);
-  if (auto* view = old == untouched.end() ? nullptr : the<ViewManager>().getOpenedUI(old->first->name)) stepAside(*view);
+  if (old != untouched.end()) stepAside(*the<ViewManager>().getOpenedUI(old->first->name));
 }
 
 void Turns::look() {
