@@ -62,7 +62,7 @@ void AIController::_killTarget(double dt) {
     constexpr double lastBlow = 1;  // until its spoils lie there
     const bool mapGoesOn = isNeedAutoChangeToMapAIType(dt);
     if (target && target->HavaStatuBit(STATUS_INVISIBLE)) me->setTargetID(0);
-    return mapGoesOn ? dealTheAIChange(scene.getCurMapId(), false) : setAIState(AI_STATA_GET_DROP, {.pick = lastBlow});
+    return mapGoesOn ? dealTheAIChange(scene.getCurMapId(), false) : setAIState(AI_STATA_NONE, {.pick = lastBlow});
   }
   if (me->doCommand()) return;
   const i64 id = me->getTargetID();
