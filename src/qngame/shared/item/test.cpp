@@ -3,6 +3,7 @@
 #include "core/data/time.h"
 #include "give.h"
 #include "localserver/belongings.h"
+#include "localserver/world.h"
 #include "platform/os/clock.h"
 #include "playing.h"
 #include "qngame/shared/character/PlayerFacts.h"
@@ -202,6 +203,23 @@ TEST_F(Bag, onePressWearsAllOrdinaryPiecesThatAreBetter) {
   step(1);
   EXPECT_FALSE(isOpen("ChangeTipView"));
   for (i64 place : places) EXPECT_EQ(bag.getHasWearEquipByPos(place)->item_type, bestPieceFor(playerOf(session()), place, 40));
+}
+TEST_F(Bag, whoWasBeatenIsOfferedAgainWhatHeLetPass) {
+  login(Warrior, 45);
+  goToTown();
+  Belongings own(session());
+  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
+  own.give(bestPieceFor(playerOf(session()), POSITION_WEAPON, 40));
+  ASSERT_TRUE(comes("ChangeTipView"));
+  click("ChangeTipView", "closeBtn");
+  EXPECT_FALSE(comes("ChangeTipView"));
+  for (const auto* rises : {"btnTown", "btnHere"}) {
+    World(session()).hurtPlayer(i64(1) << 50);
+    step(1.5);
+    click("DeadView", rises);
+    EXPECT_TRUE(comes("ChangeTipView")) << rises;
+    the<ViewManager>().close("ChangeTipView");
+  }
 }
 TEST_F(Bag, onePressPutsARingOnEachHand) {
   login(Warrior, 45);

@@ -16,6 +16,7 @@
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/shared/world/leaving.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/AI/AIModel.h"
 #include "qngame/world/AI/SkillChoice.h"
@@ -684,6 +685,22 @@ TEST_F(HuntAlone, hasTimeInTheTownWhereHeRisesByChoice) {
   click("DeadView", "btnTown");
   step(20);
   EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
+}
+/// The server lets nobody go from a fight that has cost something, and he would stand there until he is beaten.
+TEST_F(HuntAlone, aTaskFromElsewhereEndsNoFightThatHoldsHim) {
+  login(Warrior, 300);
+  the<ViewManager>().openNow("HeroTowerView");
+  click("HeroTowerView", "btnChallenge");
+  step(5);
+  const i64 tower = the<MainPlayData>().mapId;
+  ASSERT_TRUE(isActivityMap(tower));
+  constexpr i64 hunt = 100004;
+  session().send(s2c::task_info{{hunt}, {TASKSTATE_ING}, {0}});
+  step(0.2);
+  the<AIController>().setAIState(AI_STATA_TASK, {.task_id = hunt});
+  step(5);
+  EXPECT_EQ(the<MainPlayData>().mapId, tower);
+  EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);
 }
 TEST_F(HuntAlone, aFullBagEndsNoHunt) {
   login(Taoist, 4000);
