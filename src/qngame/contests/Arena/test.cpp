@@ -124,6 +124,25 @@ TEST_F(Arenas, theStrongerOneWins) {
     }
   }
 }
+/// The player stands between his hero and the rival, and there is a wall on one side.
+TEST_F(Arenas, aHeroGetsRoundThePlayerToARivalWhoCasts) {
+  restart();
+  getServer().character = {};
+  loginVeteran(*this, Mage);
+  goToTown();
+  send<c2s::query_arena_info>(i64(ARENA_MINE));
+  send<c2s::arena_match>(i64(0));
+  step(0.1);
+  arena::matchOf(session()).opponent->look = 10 * Mage + 1;
+  step(2.5);
+  auto& world = session().character.passing<WorldState>();
+  const auto place = [](Being& b, MapCell at) { b.info.pos_x = at.x, b.info.pos_y = at.y; };
+  Being& hero = *std::ranges::find_if(world.beings, [](auto& b) { return b.info.kind == ACTOR_HERO; });
+  Being& rival = *std::ranges::find_if(world.beings, &Being::isMirror);
+  place(hero, {8, 90}), place(world.me, {9, 90}), place(rival, {14, 90});
+  for (int looks = 0; looks < 20; ++looks) World(session()).healAll(), step(0.25);
+  EXPECT_LE(cellsBetween(hero.cell(), rival.cell()), 2);
+}
 TEST_F(Arenas, aMatchBeginsWithoutTheWoundsOfAnEarlierFight) {
   while (World(session()).lifeOfPlayer() > 0.5) World(session()).hurtPlayer(1000);
   auto& innerForce = session().character.passing<WorldState>().force;
