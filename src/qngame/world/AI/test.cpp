@@ -686,6 +686,22 @@ TEST_F(HuntAlone, hasTimeInTheTownWhereHeRisesByChoice) {
   step(20);
   EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
 }
+TEST_F(HuntAlone, waitsForTheNextOnesWhereHisTaskHasLedHim) {
+  login(Warrior, 300);
+  constexpr i64 hunt = 100004;
+  send<c2s::task_teleport>(hunt);
+  step(1);
+  const MapCell led = World(session()).getCell();
+  const auto aside = [&](i64 cells) {
+    World(session()).enterMap(getTaskReqData(hunt).id / 10000, {led.x + cells, led.y});
+    const MapCell before = World(session()).getCell();
+    send<c2s::task_teleport>(hunt);
+    step(0.1);
+    return cellsBetween(World(session()).getCell(), before);
+  };
+  EXPECT_EQ(aside(4), 0);
+  EXPECT_GT(aside(30), 9);
+}
 /// The server lets nobody go from a fight that has cost something, and he would stand there until he is beaten.
 TEST_F(HuntAlone, aTaskFromElsewhereEndsNoFightThatHoldsHim) {
   login(Warrior, 300);
