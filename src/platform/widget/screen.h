@@ -40,7 +40,8 @@ class Screen {
   /// A touch on the middle of a widget, as a player would do it; why it can't be done, or nothing.
   std::string click(Widget& widget);
 
-  double getAge() const { return age; }  // seconds of all its frames
+  double getAge() const { return age; }                   // seconds of all its frames
+  double getTouchAge() const { return age - touchedAt; }  // seconds since the last touch
   void change() { changed = true; }
   void animate(Widget& widget) { moving.insert(&widget); }
   void fillLater(Widget& widget);
