@@ -12,6 +12,7 @@
 #include "qngame/contests/Arena/server.h"
 #include "qngame/events/ActManager/server.h"
 #include "qngame/shared/common/setController.h"
+#include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/Actor.h"
@@ -161,6 +162,17 @@ TEST_F(Arenas, twoTapsGiveThePlayerHisHandsBack) {
   for (int tap = 0; tap < 2; ++tap) click("SuperKingRaceScene", ""), step(0.1);
   EXPECT_TRUE(isOpen("HudSkillView"));
   EXPECT_FALSE(widget("SuperKingRaceScene", "btnJump").visible);
+}
+TEST_F(Arenas, whoIsAwayWhenAFightEndsHuntsOn) {
+  send<c2s::query_arena_info>(i64(ARENA_MINE));
+  send<c2s::arena_match>(i64(0));
+  step(3);
+  winFight();
+  ASSERT_TRUE(isOpen("SuperKingRaceSuc"));
+  step(130);  // his new segment is told, too
+  EXPECT_EQ(the<MainPlayData>().mapId, fieldForLevel(the<MainPlayData>().level, the<MainPlayData>().metemLevel)->mapid);
+  EXPECT_FALSE(the<ViewManager>().isReading());
+  EXPECT_NE(ask(Ask::getAIState{}), AI_STATA_NONE);
 }
 TEST_F(Arenas, whyThereIsNoMatchAtHome) {
   const auto press = [this] {

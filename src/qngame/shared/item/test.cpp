@@ -49,6 +49,18 @@ TEST_F(Bag, followsTheServer) {
   EXPECT_EQ(bag.getItemCount(60020001), 0);
   EXPECT_EQ(bag.getFreeCells(), bag.getClientCapacity());
 }
+TEST_F(Bag, isAllThatIsSorted) {
+  login(Warrior, 300);
+  const auto places = [this] {
+    std::map<i64, i64> worn;
+    for (auto& [place, item] : Belongings(session()).packages().at(PACKAGE_TYPE_EQUIP_NORMAL)) worn[place] = item.item_type;
+    return worn;
+  };
+  const auto before = places();
+  send<c2s::sort_package>(i64(PACKAGE_TYPE_EQUIP_NORMAL));
+  step(0.2);
+  EXPECT_EQ(places(), before);
+}
 TEST_F(Bag, paysWithAsFewStacksAsCoverIt) {
   for (i64 cell : {1, 2, 3}) give(*this, {.item_id = cell, .item_type = 60020001, .item_num = 5, .grid = cell});
   give(*this, {.item_id = 9, .item_type = 60035001, .item_num = 1, .grid = 4});

@@ -631,6 +631,19 @@ TEST_F(HuntAlone, goesOnWhereHeStandsAndNobodyTouchesTheScreen) {
     EXPECT_GE(watch(60).first, 4) << map;
   }
 }
+TEST_F(HuntAlone, takesWhatTheOneEnemyLeavesWhomHeHasTouched) {
+  login(Warrior, 85);
+  constexpr i64 boss = 7120200;
+  World(session()).fight(mainTown, std::array{Foes{boss}});
+  step(0.5);
+  the<AIController>().setAIState(AI_STATA_KILLLTARGET, {.targetId = the<TargetController>().getNearestMonster()});
+  World(session()).beatFoes(i64(1) << 50);
+  step(0.5);
+  EXPECT_FALSE(the<DropController>().getDrops().empty());
+  step(20);
+  EXPECT_TRUE(the<DropController>().getDrops().empty());
+  EXPECT_TRUE(the<AIController>().isNoAI());
+}
 /// A night there would earn nothing.
 TEST_F(HuntAlone, goesBackToTheFieldWhereHisOwnFoeHasFallen) {
   login(Warrior, 100);
@@ -638,7 +651,8 @@ TEST_F(HuntAlone, goesBackToTheFieldWhereHisOwnFoeHasFallen) {
   step(0.5);
   const i64 field = the<MainPlayData>().mapId;
   const std::function<void()> entries[] = {[] { send<c2s::enter_personal_boss_map>(i64(3810200)); },
-                                           [] { send<c2s::enter_monster_tower>(); }};
+                                           [] { send<c2s::enter_monster_tower>(); },
+                                           [this] { World(session()).enterMap(712); }};  // a hall of others, where only its lord stands
   for (auto& enter : entries) {
     enter();
     step(1);
