@@ -62,6 +62,7 @@ class AIController : public BaseController {
   AIStata tellState(const Ask::getAIState&) { return stata; }
   void onTimer(double dt);
   void idle(double dt);
+  void goOnUnattended();
   void waitInTown(double dt);
   void lookForEnemies(double dt);
   void showFight();

@@ -8,6 +8,7 @@
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/world.h"
+#include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/dungeons/HeroTower/HeroTowerController.h"
@@ -615,6 +616,21 @@ TEST_F(HuntAlone, leavesTheTownWhereNobodyIsLeftUnlessHeWantsToWait) {
     EXPECT_EQ(the<MainPlayData>().mapId == mainTown, stays);
   }
   EXPECT_GE(watch(60).first, 4);
+}
+/// A gate was still closed, say, or his task has led to a window.
+TEST_F(HuntAlone, goesOnWhereHeStandsAndNobodyTouchesTheScreen) {
+  login(Warrior, 85);
+  for (const i64 map : {mainTown, i64(105)}) {
+    goTo(map);
+    the<AIController>().setAIState(AI_STATA_NONE);
+    step(400);
+    the<Screen>().touchBegan(640, 20);
+    the<Screen>().touchEnded(640, 20);
+    step(400);
+    EXPECT_TRUE(the<AIController>().isNoAI()) << map;
+    step(210);
+    EXPECT_GE(watch(60).first, 4) << map;
+  }
 }
 TEST_F(HuntAlone, takesWhatTheOneEnemyLeavesWhomHeHasTouched) {
   login(Warrior, 85);
