@@ -189,7 +189,7 @@ TEST_F(Arenas, whoIsAwayWhenAFightEndsHuntsOn) {
   winFight();
   ASSERT_TRUE(isOpen("SuperKingRaceSuc"));
   step(130);  // his new segment is told, too
-  EXPECT_EQ(the<MainPlayData>().mapId, fieldForLevel(the<MainPlayData>().level, the<MainPlayData>().metemLevel)->mapid);
+  EXPECT_EQ(the<MainPlayData>().mapId, myField()->mapid);
   EXPECT_FALSE(the<ViewManager>().isReading());
   EXPECT_NE(ask(Ask::getAIState{}), AI_STATA_NONE);
 }

@@ -1,6 +1,7 @@
 #include "qngame/shared/world/Fields.h"
 
 #include "core/data/config.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/MainTown.h"
 
 namespace {
@@ -17,3 +18,4 @@ Found<HuntingField> fieldForLevel(i64 level, i64 turns) {
     if (way.mapid != mainTown && (!best || way.level_req <= level)) best = Found<HuntingField>(&way);
   return best;
 }
+Found<HuntingField> myField() { return fieldForLevel(the<MainPlayData>().level, the<MainPlayData>().metemLevel); }
