@@ -151,6 +151,8 @@ TEST_F(Attention, nothingOpensBehindAWindowAndCountdownsWaitToBeSeen) {
   step(10);
   EXPECT_TRUE(popups().empty());
   EXPECT_TRUE(views.isReading());  // it has led into its window
+  step(60);
+  EXPECT_FALSE(views.isReading());  // where nobody is there to read it
 }
 TEST_F(Attention, popupsWaitForTheEndOfAFightWithABoss) {
   constexpr i64 beast = 903;

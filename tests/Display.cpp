@@ -492,6 +492,27 @@ TEST_F(Display, aWindowWithoutACardShowsAPicture) {
   EXPECT_EQ(window.placeOf(32, 24), std::pair(32.f, 24.f));
   ::unsetenv("SDL_VIDEODRIVER");
 }
+TEST_F(Display, whatSeveralCoresDrawLooksLikeWhatOneDraws) {
+  Canvas canvas(1280, 720, false);
+  const auto& leaf = canvas.get({.what = "leaf"}, [] {
+    return shapes::paint(90, 70,
+                         [](float x, float y) { return shapes::Ink(Color::GREEN).with(std::clamp(x / 90 + y / 70 - 0.5f, 0.f, 1.f)); });
+  });
+  std::mt19937 random(1);
+  canvas.begin(Color::WHITE);
+  for (int n = 0; n < 500; ++n)
+    canvas.draw(leaf, {float(random() % 1280), float(random() % 720), 90, float(50 + random() % 40)},
+                {.rotation = float(random() % 2 * 30), .flipped = random() % 2 == 0});
+  canvas.end();
+  const std::string several = the<Files>().getWritablePath() / "several.png", one = the<Files>().getWritablePath() / "one.png";
+  ASSERT_TRUE(canvas.save(several, canvas.getDesign()));
+  canvas.keepStill(1 + 500);
+  canvas.begin(Color::WHITE);
+  canvas.draw(canvas.getStill(), canvas.getDesign());
+  canvas.end();
+  ASSERT_TRUE(canvas.save(one, canvas.getDesign()));
+  EXPECT_TRUE(Files::readAt(several) == Files::readAt(one));
+}
 TEST_F(Display, aLargerScreenShowsMorePixels) {
   auto& screen = the<Screen>();
   const auto folder = the<Files>().getWritablePath() / "package";

@@ -17,6 +17,7 @@
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Recycling.h"
+#include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/FirstCharge/messages.h"
 #include "qngame/world/AI/AIController.h"
@@ -119,6 +120,13 @@ struct Pace : Playing {
     closeAllBut();
   }
 };
+/// Who was away for a night has grown, but hasn't turned.
+TEST_F(Pace, leadsNobodyAmongMonstersAboveHim) {
+  login(Warrior, 1);
+  for (i64 turns = 0; turns <= 9; ++turns)
+    for (i64 level = turns ? 70 + 10 * turns : 10; level < 300; level += 10)
+      EXPECT_LE(stature(fieldForLevel(level, turns)->level_req, 0), stature(level, turns)) << level << ", turns " << turns;
+}
 /// From the first equipment to the eighth turn the bosses behind his door stay worth a fight, and no single press changes what he is.
 TEST_F(Pace, isThatOfTheGame) {
   constexpr i64 begins = 60, ends = 8, firstHero = 70;

@@ -16,11 +16,13 @@ static constexpr std::string_view ready = "ready";
 
 namespace {
 struct Undelivered {
-  List recharges;
+  List recharges, ordered{};  // and when
 };
 const Kept<Undelivered> undelivered{"Undelivered"};
 const OnEnter delivery{OnEnter::OnMap, [](Session& s) {
-                         for (i64 bought : std::exchange(s.character.part<Undelivered>().recharges, {})) recharge(s, bought);
+                         const auto [bought, ordered] = std::exchange(s.character.part<Undelivered>(), {});
+                         for (size_t i = 0; i < bought.size(); ++i)
+                           recharge(s, bought[i], double(valueAt(ordered, i, i64(s.server.calendar.now()))));
                        }};
 }  // namespace
 
@@ -147,7 +149,8 @@ void Accounts::deliver(const std::string& account, i64 bought) {
   for (auto& session : server.getSessions())
     if (session->inGame) return recharge(*session, bought);
   choose(account);
-  server.character.part<Undelivered>().recharges.push_back(bought);
+  auto& waiting = server.character.part<Undelivered>();
+  waiting.recharges.push_back(bought), waiting.ordered.push_back(i64(server.calendar.now()));
 }
 void Accounts::tick() {
   age();

@@ -295,7 +295,7 @@ void Behaviour::accompany(Being& b) {
     // Beside a large one with its back to a wall there is room only beyond the player.
     const i64 close = blowsReach(enemy->rank), reach = casts ? spellsReach : close + (enemy->rank ? 2 : 1);
     const i64 far = cellsBetween(b.cell(), enemy->cell());
-    if (far > reach) return void(step(b, wayTo(b.cell(), enemy->cell()), pause));
+    if (far > reach) return approach(b, *enemy, reach, pause);
     if (!casts && stepAside(b, enemy->cell(), reach, {.within = close})) return;
     if (stepAside(b, enemy->cell(), reach)) return;
     const double learnt = isHero ? heroHarm(session) * harmOfSuits(ServerPlayer(session), OfHero) : 1;
@@ -306,6 +306,12 @@ void Behaviour::accompany(Being& b) {
   } else {
     follow(b);
   }
+}
+/// Round those who stand in the way, as the player does between a wall and his enemy: step by step, one would get no further than to and
+/// fro.
+void Behaviour::approach(Being& b, const Being& enemy, i64 reach, double seconds) {
+  const MapCell to = wayTo(b.cell(), enemy.cell()), ahead = cellBeside(b.cell(), directionTo(b.cell(), to));
+  if (mayStand(b, ahead) || !stepAside(b, enemy.cell(), cellsBetween(b.cell(), enemy.cell()), {.within = reach})) step(b, to, seconds);
 }
 i64 Behaviour::countBefore(const Being& b) const {
   const auto place = [](const Being& who) { return std::pair(Sight::placeOf(who), who.info.role_id); };

@@ -37,6 +37,7 @@ class Behaviour : WorldPart {
   bool leaveColumn(Being& b, double seconds);
   void battle(Being& b);
   void accompany(Being& b);
+  void approach(Being& b, const Being& enemy, i64 reach, double seconds);
   i64 countBefore(const Being& b) const;
   MapCell besideTheWay(const Being& b, MapCell foot) const;
   void follow(Being& b);

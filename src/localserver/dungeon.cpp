@@ -124,7 +124,7 @@ void endDungeon(Session& s) {
 }
 void leadBack(Session& s, const DungeonEnd& end) {
   World(s).leave();
-  s.send(s2c::server_tip{end.won ? "挑战成功，BOSS已被击败" : "挑战失败"});
+  s.send(s2c::server_tip{end.won ? "挑战成功，BOSS已被击败" : end.own > 0 ? "时间已到，挑战失败" : "你被击败了，挑战失败"});
 }
 void settleVictory(GameServer& server) {
   Session absent(server, [](MsgId, const Bytes&) {});

@@ -2,9 +2,10 @@
 #include "localserver/gameserver.h"
 
 /// What the character has paid for arrives: the diamonds, and the tier, the card or the pack itself.
-void recharge(Session& session, i64 recharge);
+void recharge(Session& session, i64 recharge, std::optional<double> ordered = {});  // now, unless it had to wait for him
 struct Payment {
   i64 recharge = 0, yuan = 0, diamonds = 0;
+  double ordered = 0;  // the moment: what is sold may change with the day
 };
 /// A payment may arrive when its offer has closed. Then it brings the diamonds that it would have bought.
 void payBack(Session& session, const Payment& payment);

@@ -80,6 +80,7 @@ Widget& TestClient::widget(std::string_view view, std::string_view path) {
     const size_t dot = std::min(path.find('.'), path.size());
     const auto part = path.substr(0, dot);
     path.remove_prefix(std::min(dot + 1, path.size()));
+    if (part.empty()) throw Error(::text("%s: a name is missing before a dot", view));
     if (part[0] >= '0' && part[0] <= '9') {
       const size_t place = std::stoul(std::string(part));
       if (place >= w->children.size()) throw Error(::text("%s: %s has %s rows, none at %s", view, w->name, w->children.size(), place));

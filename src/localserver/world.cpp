@@ -13,6 +13,7 @@
 #include "localserver/serverplayer.h"
 #include "localserver/sight.h"
 #include "localserver/spoils.h"
+#include "localserver/turns.h"
 #include "localserver/worldstate.h"
 #include "qngame/contests/Arena/constData/SuperKingRaceConst.h"
 #include "qngame/contests/Arena/constData/WZZFConst.h"
@@ -117,7 +118,7 @@ void World::setPkMode(const War* war) {
   stay.ownPkMode = session.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE);
   setAttributes(session, OfPlayer, {ROLEATTRIB_PK_MODE}, {mode});
 }
-void World::enterField() { enterMap(fieldForLevel(session.character.level)->mapid); }
+void World::enterField() { enterMap(fieldForLevel(session.character.level, turnsOf(session, OfPlayer))->mapid); }
 void World::leave() {
   if (!isActivityMap(stay.map)) return;
   if (!stay.back.map) return enterField();

@@ -9,7 +9,7 @@ static constexpr double rhythm = 0.25;  // also between two popups: a second tou
 static constexpr double calm = 1.5;     // where a window leads to a fight, a popup between them would be gone after a blink
 
 Turns::Turns() : tick(every(rhythm, [this] { look(); })) {
-  listen<&Turns::onWaits, &Turns::onShow, &Turns::onClick, &Turns::onHide, &Turns::onClose>();
+  listen<&Turns::onWaits, &Turns::onOpen, &Turns::onShow, &Turns::onClick, &Turns::onHide, &Turns::onClose>();
 }
 
 // --- popups
@@ -89,7 +89,24 @@ void Turns::onClick(const Event::ClickWidget& e) {
 }
 void Turns::onClose(const Event::UICloseEnd& e) {
   if (auto& current = the<ViewManager>().current; &e.row == current.row) current = {}, tick = every(rhythm, [this] { look(); });
+  untouched.erase(&e.row);
   arrange();
+}
+void Turns::onOpen(const Event::UIOpenEnd& e) {
+  constexpr double away = 5;
+  const bool isUnasked = !e.row.sys_id.empty() && the<Screen>().getIdle() > away;
+  if (!e.ui->getParent() && e.row.isWindow() && (isUnasked || e.row.stays > 0)) untouched[&e.row] = 0;
+}
+/// He may have gone to sleep while he hunts: what comes later wants to be seen in the morning.
+void Turns::closeUntouched() {
+  constexpr double patience = 60;
+  const bool isThere = the<Screen>().getIdle() < 2 * rhythm;
+  std::erase_if(untouched,
+                [=](auto& window) { return !the<ViewManager>().getOpenedUI(window.first->name) || (isThere && window.first->stays <= 0); });
+  for (auto& [row, seconds] : untouched) seconds = isThere ? 0 : seconds + rhythm;
+  const auto isOld = [](auto& window) { return window.second >= (window.first->stays > 0 ? window.first->stays : patience); };
+  const auto old = std::ranges::find_if(untouched, isOld);
+  if (old != untouched.end()) stepAside(*the<ViewManager>().getOpenedUI(old->first->name));
 }
 
 void Turns::look() {
@@ -102,6 +119,7 @@ void Turns::look() {
     popup->seen = seenAtReturn(popup->row, popup->seen);
     views.show(popup->getName());
   }
+  closeUntouched();
   giveTurn();
   arrange();
   for (size_t i = 0; i < views.getTopViews().size(); ++i)  // one that steps aside may leave them

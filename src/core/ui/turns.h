@@ -3,7 +3,8 @@
 #include "core/ui/view.h"
 
 /// Says when a view may show that the player has not asked for: its row names how it comes. It gives waiting popups their turn; one that is
-/// interrupted, by a window or a fight, comes back.
+/// interrupted, by a window or a fight, comes back. A window that has come without a touch, at the end of a countdown, say, keeps nobody's
+/// place for ever.
 class Turns : public Owner {
  public:
   Turns();
@@ -19,6 +20,8 @@ class Turns : public Owner {
   bool isOfferedBefore(const BaseView& view, const Rect& place) const;
   void stepAside(BaseView& view);
   void onWaits(const Event::UIWaits&);
+  void onOpen(const Event::UIOpenEnd& e);
+  void closeUntouched();
   void onShow(const Event::UIShow& e);
   void onClick(const Event::ClickWidget& e);
   void onHide(const Event::UIHideEnd&) { arrange(); }
@@ -30,5 +33,6 @@ class Turns : public Owner {
   bool arranging = false;
   std::vector<BaseView*> looked;               // while it arranges; kept, as that happens all the time
   std::map<std::string_view, Timer> arrivals;  // of views through which touches pass until then
+  std::map<const ViewRow*, double> untouched;  // windows that nobody has asked for, and for how many seconds
   Timer tick, soon;
 };

@@ -58,8 +58,7 @@ void axe(Layers& on, const Look& look) {
   const Point q = along(on.p), side{std::abs(q.x), q.y};
   halo(on, look);
   on.put(std::max(std::abs(q.x) - .06f, std::abs(q.y) - 1.1f), rounded(lacquerOf(look), q.x * 14));
-  static const std::vector<Point> head{{0, .24f},    {.2f, .26f}, {.44f, -.04f}, {.6f, .26f},
-                                       {.62f, .58f}, {.5f, .84f}, {.2f, .56f},   {0, .6f}};
+  static const std::vector<Point> head{{0, .24f}, {.2f, .26f}, {.44f, -.04f}, {.6f, .26f}, {.6f, .52f}, {.46f, .7f}, {.2f, .56f}, {0, .6f}};
   const float edge = polygon(side, head);
   on.put(edge - .02f, steel(look, q.x));
   on.plain(std::max(std::abs(edge + .08f) - .02f, side.x - .42f), look.grade >= 4 ? brass : look.colour.mix(dark, .3));

@@ -340,14 +340,22 @@ static SDL_Rect whole(Rect r) {
   const int x = int(std::floor(r.x)), y = int(std::floor(r.y));
   return {x, y, int(std::ceil(r.right())) - x, int(std::ceil(r.bottom())) - y};
 }
-void Canvas::replay(const Rect& part) {
+/// In memory, cores share what is large.
+void Canvas::redraw(const Rect& part) {
+  constexpr float worth = 200000;  // pixels
+  constexpr int count = 8;         // more than cores, as there is more to draw in some than in others
+  if (!memory || part.width * part.height < worth) return replay(part);
+  const float height = std::ceil(part.height / count);
+  bands.draw(count, [&](int band) { replay(part & Rect{part.x, part.y + float(band) * height, part.width, height}); });
+}
+void Canvas::replay(const Rect& part) const {
   for (auto& s : now) {
     if ((s.seen & part).isEmpty()) continue;
     const SDL_Rect clip = whole(s.clip & part);
     put(s, clip);
   }
 }
-void Canvas::put(const Stroke& s, const SDL_Rect& clip) {
+void Canvas::put(const Stroke& s, const SDL_Rect& clip) const {
   if (memory) {
     if (s.texture)
       pixels::draw(*memory, clip, *s.texture->pixels, s.to, {s.tint, s.rotation, s.flipped, s.how == Stroke::Glow}, s.how == Stroke::Cover,
@@ -394,7 +402,7 @@ void Canvas::end() {
   if (!damaged.empty()) {
     if (target) SDL_SetRenderTarget(renderer, target);
     for (auto& part : damaged) {
-      replay(part);
+      redraw(part);
       redrawn += double(part.width * part.height) / (width * height);
     }
     if (renderer) SDL_RenderSetClipRect(renderer, nullptr);

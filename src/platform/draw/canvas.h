@@ -1,6 +1,7 @@
 #pragma once
 #include <unordered_map>
 
+#include "platform/draw/bands.h"
 #include "platform/draw/pixels.h"
 #include "platform/draw/shade.h"
 
@@ -103,8 +104,9 @@ class Canvas {
   void dropUnused();
   void compare();
   void damage(Rect rect);
-  void replay(const Rect& part);
-  void put(const Stroke& stroke, const SDL_Rect& clip);
+  void redraw(const Rect& part);
+  void replay(const Rect& part) const;
+  void put(const Stroke& stroke, const SDL_Rect& clip) const;
   void openCard();
   void openPicture();
   void closePicture();
@@ -128,6 +130,7 @@ class Canvas {
   Rect clipped;
   std::vector<Stroke> now, before;
   std::vector<Rect> damaged;
+  Bands bands;
   double redrawn = 0;
   bool held = false;
   SDL_Surface* heldMemory = nullptr;  // what the window shows until then, of another size

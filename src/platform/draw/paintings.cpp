@@ -111,11 +111,12 @@ Light toned(const Light& c, const Tone& t) {
   const auto one = [&](float v, float by) { return std::min(c.a, (v + (grey - v) * t.grey) * by); };
   return {one(c.r, t.r), one(c.g, t.g), one(c.b, t.b), c.a};
 }
-/// Cloth and metal take another colour, skin doesn't.
+/// Cloth and metal take another colour, skin doesn't. Nothing tells them apart for certain: what may be either takes some.
 Light dyed(const Light& c, const Tone& t, float below) {
   constexpr float soft = 0.08f;
-  const bool skin = c.r > c.g * 1.12f && c.g > c.b * 1.08f && c.r > 0.42f * c.a;
-  const float share = skin ? 0 : clamp01(below / soft);
+  const auto isMore = [](float one, float other, float by) { return clamp01((one / (other + 0.001f) - by) * 10); };
+  const float red = isMore(c.r, c.g, 1.02f), yellow = isMore(c.g, c.b, 0.98f), light = isMore(c.r, c.a, 0.32f);
+  const float share = clamp01(below / soft) * (1 - red * yellow * light);
   Light all = c * (1 - share);
   all += toned(c, t) * share;
   return all;

@@ -113,6 +113,7 @@ void Screen::forget(Widget& w) {
 }
 
 void Screen::touchBegan(float x, float y, int finger) {
+  usedAt = age;
   Widget* const w = widgetAt(x, y);
   Widget* const box = w && w->kind == Widget::Kind::Edit && w->isUsable() ? w : nullptr;
   const bool writes = box && (box == editor.getBox() || !box->editing->digits);  // a number is chosen at first
@@ -188,6 +189,7 @@ static bool editWith(Editor& editor, int key, bool control) {
   return key != enterKey;
 }
 void Screen::takeKey(const SDL_KeyboardEvent& e) {
+  usedAt = age;
   const int key = e.keysym.sym == SDLK_KP_ENTER ? enterKey : e.keysym.sym;
   const bool down = e.type == SDL_KEYDOWN, switches = down && key == enterKey && e.keysym.mod & KMOD_ALT;
   if (switches && !e.repeat) getCanvas().switchFullScreen();

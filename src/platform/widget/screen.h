@@ -31,16 +31,17 @@ class Screen {
   std::function<void(Widget&, const Touches::Click& own)> clickedWidget;  // runs the widget's own
 
   void touchBegan(float x, float y, int finger = 0);
-  void touchMoved(float x, float y, int finger = 0) { fillShown(), touches.moved(finger, x, y); }
+  void touchMoved(float x, float y, int finger = 0) { usedAt = age, fillShown(), touches.moved(finger, x, y); }
   void touchEnded(float x, float y, int finger = 0) { fillShown(), touches.ended(finger, x, y); }
   void mouse(MouseButton button, bool down, float x, float y);
-  void wheel(float x, float y, float steps) { fillShown(), touches.wheel(x, y, steps); }
+  void wheel(float x, float y, float steps) { usedAt = age, fillShown(), touches.wheel(x, y, steps); }
   Widget* widgetAt(float x, float y) { return fillShown(), touches.aim(x, y).widget; }
   Editor editor;
   /// A touch on the middle of a widget, as a player would do it; why it can't be done, or nothing.
   std::string click(Widget& widget);
 
-  double getAge() const { return age; }  // seconds of all its frames
+  double getAge() const { return age; }            // seconds of all its frames
+  double getIdle() const { return age - usedAt; }  // seconds in which nobody has touched anything
   void change() { changed = true; }
   void animate(Widget& widget) { moving.insert(&widget); }
   void fillLater(Widget& widget);
@@ -60,7 +61,7 @@ class Screen {
 
   Output output;
   int width, height;
-  double age = 0, touchedAt = -1;
+  double age = 0, touchedAt = -1, usedAt = 0;
   std::unique_ptr<Canvas> canvas;  // made when first needed
   std::unordered_set<Widget*> moving;
   std::vector<Widget*> step, unfilled;

@@ -12,6 +12,7 @@
 #include "qngame/contests/Arena/server.h"
 #include "qngame/events/ActManager/server.h"
 #include "qngame/shared/common/setController.h"
+#include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/Actor.h"
@@ -123,6 +124,25 @@ TEST_F(Arenas, theStrongerOneWins) {
     }
   }
 }
+/// The player stands between his hero and the rival, and there is a wall on one side.
+TEST_F(Arenas, aHeroGetsRoundThePlayerToARivalWhoCasts) {
+  restart();
+  getServer().character = {};
+  loginVeteran(*this, Mage);
+  goToTown();
+  send<c2s::query_arena_info>(i64(ARENA_MINE));
+  send<c2s::arena_match>(i64(0));
+  step(0.1);
+  arena::matchOf(session()).opponent->look = 10 * Mage + 1;
+  step(2.5);
+  auto& world = session().character.passing<WorldState>();
+  const auto place = [](Being& b, MapCell at) { b.info.pos_x = at.x, b.info.pos_y = at.y; };
+  Being& hero = *std::ranges::find_if(world.beings, [](auto& b) { return b.info.kind == ACTOR_HERO; });
+  Being& rival = *std::ranges::find_if(world.beings, &Being::isMirror);
+  place(hero, {8, 90}), place(world.me, {9, 90}), place(rival, {14, 90});
+  for (int looks = 0; looks < 20; ++looks) World(session()).healAll(), step(0.25);
+  EXPECT_LE(cellsBetween(hero.cell(), rival.cell()), 2);
+}
 TEST_F(Arenas, aMatchBeginsWithoutTheWoundsOfAnEarlierFight) {
   while (World(session()).lifeOfPlayer() > 0.5) World(session()).hurtPlayer(1000);
   auto& innerForce = session().character.passing<WorldState>().force;
@@ -161,6 +181,17 @@ TEST_F(Arenas, twoTapsGiveThePlayerHisHandsBack) {
   for (int tap = 0; tap < 2; ++tap) click("SuperKingRaceScene", ""), step(0.1);
   EXPECT_TRUE(isOpen("HudSkillView"));
   EXPECT_FALSE(widget("SuperKingRaceScene", "btnJump").visible);
+}
+TEST_F(Arenas, whoIsAwayWhenAFightEndsHuntsOn) {
+  send<c2s::query_arena_info>(i64(ARENA_MINE));
+  send<c2s::arena_match>(i64(0));
+  step(3);
+  winFight();
+  ASSERT_TRUE(isOpen("SuperKingRaceSuc"));
+  step(130);  // his new segment is told, too
+  EXPECT_EQ(the<MainPlayData>().mapId, myField()->mapid);
+  EXPECT_FALSE(the<ViewManager>().isReading());
+  EXPECT_NE(ask(Ask::getAIState{}), AI_STATA_NONE);
 }
 TEST_F(Arenas, whyThereIsNoMatchAtHome) {
   const auto press = [this] {

@@ -57,7 +57,7 @@ class LCZBView : public BaseView {
     const bool leads = position == 0, isRight = position == 2 || position == 4;
     const auto look = role ? the<RoleController>().dealTheNeedViewData(role) : std::nullopt;
     RoleShow figure{.bodyId = stand.bodyId, .weaponId = stand.weaponId, .BodyFlip = isRight, .WeaponFlip = isRight};
-    if (role) figure.bodyId = !look ? 0 : look->bodyId ? look->bodyId : plainBody(look->job * 10 + look->sex);
+    if (role) figure.bodyId = look ? bodyOf(*look) : 0;
     if (look) figure.sex = look->sex;
     if (role && !leads) figure.weaponId = look ? look->weaponId : 0;
     addRoleShowOnView(place.s_role, figure);

@@ -3,6 +3,7 @@
 #include "qngame/contests/Rank/RankList.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/view/quiet.h"
 #include "qngame/shared/world/leaving.h"
 
 namespace {
@@ -66,5 +67,6 @@ struct NightFightEndBase : TabView {
     if (the<MainPlayData>().mapId == NightFightConst::nightMap) send<c2s::leave_map>();
   }
 };
-const TabWindow window{{.name = "NightFightEndBase"}, Frame::Window, "激情夜战", {{"", "NightFightEnd"}}, madeOf<NightFightEndBase>};
+const TabWindow window{
+    {.name = "NightFightEndBase", .stays = resultStays}, Frame::Window, "激情夜战", {{"", "NightFightEnd"}}, madeOf<NightFightEndBase>};
 }  // namespace

@@ -9,6 +9,7 @@
 #include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
+#include "localserver/population.h"
 #include "localserver/serverplayer.h"
 #include "localserver/tasks.h"
 #include "localserver/useitem.h"
@@ -60,6 +61,12 @@ void tell(Session& s, const std::map<i64, i64>& states) {
   for (auto [boss, state] : states) m.monsterid.push_back(boss), m.time.push_back(state), m.mapid.push_back(getMapIdByBossId(boss));
   s.send(m);
 }
+/// Where there is only a boss, nobody else comes once it has fallen, or not for long.
+bool hasNoOthers(i64 mapId) { return isOwnLand(mapId) || (mapOf(mapId) && getScene(mapId)->ai_type == Population::fightsOnTheSpot); }
+void tellVictory(Session& s, i64 boss, bool isDown) {
+  const i64 here = World(s).getMap();
+  if (getMapIdByBossId(boss) == here && hasNoOthers(here)) World(s).showFight({.words = isDown ? "首领已击败" : "", .isOver = isDown});
+}
 void setState(Session& s, i64 boss, i64 state) {
   if (state)
     bossesOf(s).down[boss] = state;
@@ -68,9 +75,7 @@ void setState(Session& s, i64 boss, i64 state) {
   if (table<BossMapData>("PersonalBossData").find(getMapIdByBossId(boss)))  // the client knows these by their numbers
     setModule(s, MODULE_TYPE_PERSSON_BOSS, boss, state);
   tell(s, {{boss, state}});
-  const i64 here = World(s).getMap();
-  if (isOwnLand(here) && getMapIdByBossId(boss) == here)
-    World(s).showFight({.words = state ? "首领已击败" : "", .isOver = state != 0});  // nobody else comes there
+  tellVictory(s, boss, state != 0);
 }
 
 bool openWantedBox(Session& s, i64 series) {
@@ -166,7 +171,10 @@ const OnTick revive{OnTick::Features, [](Session& s) {
                         if (until > BOSS_KILLED && double(until) <= now) back[boss] = 0;
                       for (auto [boss, at] : bossesOf(s).awaited)
                         if (at <= now) back[boss] = 0;
-                      for (auto& [boss, state] : back) bossesOf(s).down.erase(boss), bossesOf(s).awaited.erase(boss);
+                      for (auto& [boss, state] : back) {
+                        bossesOf(s).down.erase(boss), bossesOf(s).awaited.erase(boss);
+                        if (!isOwnLand(getMapIdByBossId(boss))) tellVictory(s, boss, false);
+                      }
                       if (!back.empty()) tell(s, back);
                     }};
 

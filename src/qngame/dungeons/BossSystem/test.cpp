@@ -231,7 +231,7 @@ TEST_F(Boss, whoHasBeatenHisOwnIsNotSaidToFightOn) {
   click("HudSkillView", "btnAuto");
   click("QuestionView", "btnFirst");
   step(3);
-  EXPECT_EQ(the<MainPlayData>().mapId, fieldForLevel(300)->mapid);
+  EXPECT_EQ(the<MainPlayData>().mapId, fieldForLevel(300, turnsOf(session(), OfPlayer))->mapid);
 }
 TEST_F(Boss, whoHasBeatenHisOwnReadsItAndLeavesUnasked) {
   const i64 land = getBossMapDataByBossType(GRBOSS).front()->mapId;

@@ -5,6 +5,7 @@
 #include "localserver/population.h"
 #include "localserver/world.h"
 #include "qngame/dungeons/Treasure/server.h"
+#include "qngame/shared/world/leaving.h"
 
 namespace {
 /// The vault that a map has led to. Each of its boxes costs more than the one before, the first nothing.
@@ -63,6 +64,13 @@ const Answer<c2s::enter_treasure_map> enter{[](Session& s, const c2s::enter_trea
   if (!vault.isAhead() || s.character.part<Digging>().vault != m.item_type) return s.refuse("没有通往宝库的路");
   vault.enter();
 }};
+/// Who can't pay for the next box has nothing to wait for.
+const OnTick poor{OnTick::Features, [](Session& s) {
+                    const i64 map = World(s).getMap();
+                    if (!std::ranges::count(TreasureConst::ARROW_BOX, map, &TreasureConst::FirstBox::map)) return;
+                    const auto price = Vault(s).priceOn(map);
+                    World(s).showFight({.isOver = !price || *price > Belongings(s).money(Diamond)});
+                  }};
 const Answer<c2s::open_treasure_box> open{[](Session& s, const c2s::open_treasure_box&) { Vault(s).openBox(); }};
 const Answer<c2s::use_diamond_open_treasure_box> autoBuy{[](Session&, const c2s::use_diamond_open_treasure_box&) {}};
 

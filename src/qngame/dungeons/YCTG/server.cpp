@@ -55,13 +55,16 @@ void ended(Session& s, const HeavenPassData& row, const DungeonEnd& end) {
   s.send(result);
 }
 
+Can isReached(const HeavenPass& pass, const HeavenPassData& row) {
+  return pass.isReached(row) ? Can() : text("挑战%s需要转职%s阶", viewName(row.level), row.req_level);
+}
 Can fight(Session& s, i64 level) {
   const ServerPlayer player(s);
   const HeavenPass pass(player);
   const auto row = table<HeavenPassData>().find(level);
   if (!row || difficultyOf(level) != pass.difficulty() || !pass.mayFight(level)) return "请通关前一关";
   if (pass.getTheLvStarNum(level) == 3) return "已完美通关";
-  if (!pass.isReached(*row)) return "不满足挑战条件";
+  if (const Can reached = isReached(pass, *row); !reached) return reached;
   const i64 foes = row->isBoss() ? 1 : row->mon_num;
   const bool helped = numbers.get(s, HEAVEN_PASS_HELP_USED) != numbers.get(s, HEAVEN_PASS_HELPED);
   const double odds = !row->isBoss() ? 0 : helped ? 2 * fairOdds : fairOdds;  // whoever gets there has outgrown him
@@ -81,7 +84,8 @@ Can askForHelp(Session& s) {
   if (!pass.hasHelp()) return "今日已请过助战";
   const auto open = pass.getNoThreeStarLevel();
   const auto row = open ? table<HeavenPassData>().find(levelAt(pass.difficulty(), open->chapter, open->round)) : nullptr;
-  if (!row || !pass.canFight(*row)) return "不满足挑战条件";
+  if (!row) return "当前难度已完美通关";
+  if (const Can reached = isReached(pass, *row); !reached) return reached;
   numbers.set(s, HEAVEN_PASS_HELPED, Time::yyyymmdd(s.server.calendar.now()));
   s.refuse(text("%s答应助战：下一关的守军由他分担一半", rivalAt(upTo(10)).name));
   return {};

@@ -52,6 +52,6 @@ class LTimeTargetController : public BaseController {
 
 namespace Open {
 struct TuiSongTipView {
-  List links{35000001, 35000027, 93000103, 93000104};  // those that help now are shown
+  List links{29000012, 5000010, 35000001, 35000027, 93000103, 93000104};  // those that help now are shown: what costs nothing first
 };
 }  // namespace Open

@@ -3,6 +3,7 @@
 #include "qngame/events/Topic/TopicController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/view/quiet.h"
 
 namespace {
 struct Place {
@@ -91,5 +92,5 @@ class TopicResultView : public BaseView {
 };
 const View<TopicResultView> result;
 
-const TabWindow window{{.name = "TopicResultBaseView"}, Frame::Window, "答题结果", {{"答题", "TopicResultView"}}};
+const TabWindow window{{.name = "TopicResultBaseView", .stays = resultStays}, Frame::Window, "答题结果", {{"答题", "TopicResultView"}}};
 }  // namespace

@@ -8,9 +8,10 @@ static const HudOffer offer{BUTTON_LIMITED_PACKS, SYS_LIMITED_PACKS, "限时特�
 
 XianShiTeHuiController::XianShiTeHuiController() { redDots<&XianShiTeHuiController::checkXianShiBuyRed>(this); }
 
-TodaysPacks::TodaysPacks(const PlayerFacts& who) {
+const std::vector<LimitedPack>* limitedPacksOf(i64 openDay) {
   const auto& days = literal<std::vector<std::vector<LimitedPack>>>(the<ConfigManager>().literal("XianShiTeHui"));
-  const i64 today = who.openDay();
-  if (hasPlace(days, today)) packs = &nth(days, today);
+  return hasPlace(days, openDay) ? &nth(days, openDay) : nullptr;
+}
+TodaysPacks::TodaysPacks(const PlayerFacts& who) : packs(limitedPacksOf(who.openDay())) {
   bought = size_t(std::max<i64>(0, who.timesToday({MODULE_TYPE_CHARGE_TYPE_6, PACKS_DAY, PACKS_BOUGHT})));
 }

@@ -23,6 +23,7 @@ struct LimitedPack {
   std::optional<std::string> path, skill_name;  // pictures
   i64 recharge() const { return 600 + index; }
 };
+const std::vector<LimitedPack>* limitedPacksOf(i64 openDay);  // nothing where there are none
 struct TodaysPacks {
   const std::vector<LimitedPack>* packs = nullptr;  // today's; none
   size_t bought = 0;                                // today

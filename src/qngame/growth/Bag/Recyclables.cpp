@@ -15,10 +15,13 @@ std::vector<Item> getRecyclableItems() {
     if (isRecyclable(myself(), item.item_type)) items.push_back(item);
   return items;
 }
-/// It fits into a hole, or is of a quality that one combines.
-static bool isWantedInscription(i64 type) {
-  return getMWPZByItemType(type) > 1 || Inscriptions({myself()}, ofRole).isCanThMw(type) ||
-         Inscriptions({myself(), OfHero}, ofHero).isCanThMw(type);
+/// It is of a quality that one combines, or fits into a hole: of many alike one for the player and one for the hero.
+static bool isWantedInscription(const Item& item) {
+  const i64 type = item.item_type;
+  if (getMWPZByItemType(type) > 1) return true;
+  const int wanted = Inscriptions({myself()}, ofRole).isCanThMw(type) + Inscriptions({myself(), OfHero}, ofHero).isCanThMw(type);
+  const auto isEarlier = [&item](const Item& other) { return other.item_type == item.item_type && other.item_id < item.item_id; };
+  return wanted && std::ranges::count_if(getRecyclableItems(), isEarlier) < wanted;
 }
 /// One of the copies that worn pieces take in at their next fusion.
 static bool isWantedCopy(const Item& item) {
@@ -60,7 +63,7 @@ static bool isGain(const Item& item) {
 static bool isGainNow(const Item& item) { return wearableNow(item).isBetter || carrierNow(item); }
 /// What is better is kept, but of many alike no more than can be worn.
 bool isWorthKeeping(const Item& item) {
-  if (getNewItemType(item.item_type) == ITEM_SORT_MWZB) return isWantedInscription(item.item_type);
+  if (getNewItemType(item.item_type) == ITEM_SORT_MWZB) return isWantedInscription(item);
   if (isWantedCopy(item)) return true;
   const auto isPreferred = [mine = rankOf(item), waits = !isGainNow(item), &item](const Item& other) {
     const auto rank = rankOf(other);

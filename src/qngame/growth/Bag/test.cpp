@@ -137,6 +137,19 @@ TEST_F(BagWindow, opensWhereSomethingBetterIs) {
   step(0.5);
   EXPECT_GT(offset(), 0);
 }
+TEST_F(BagWindow, sparesAnInscriptionForEachWhoHasAHole) {
+  constexpr i64 plainInscription = 3011001, another = 3011002;
+  Belongings own(session());
+  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
+  own.give(another);
+  while (own.freeCell()) own.give(plainInscription);
+  step(0.5);
+  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
+  click("BagRecycleView", "btn_huishou");
+  step(1);
+  EXPECT_EQ(own.count(plainInscription), 1 + the<MainHeroData>().exists());
+  EXPECT_EQ(own.count(another), 1);
+}
 /// Its badge calls while a press of the page makes room.
 TEST_F(BagWindow, callsForRoomOnlyWhereSomethingIsOfNoUse) {
   constexpr i64 rareInscription = 3052001;

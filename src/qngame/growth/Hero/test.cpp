@@ -139,6 +139,19 @@ TEST_F(Hero, thePlayerIsSeenInTheLatestOfHisSuits) {
        {std::pair(ITEM_SORT_RXSZ, 1), {ITEM_SORT_RXSZ, 2}, {ITEM_SORT_PG_SZ, 1}, {ITEM_SORT_PG_SZ, 2}, {ITEM_SORT_DRAGON_SLAYER, 3}})
     wear(sort, level);
 }
+/// Windows show him as the map does, also before he has found any clothes.
+TEST_F(Hero, thePlayerHasABodyWithoutClothes) {
+  login(Warrior, 12);
+  const auto* me = the<SceneController>().getMainPlayerSo();
+  const auto body = [] { return bodyOf(*the<RoleController>().dealTheNeedViewData(the<MainPlayData>().playerId)); };
+  EXPECT_EQ(body(), me->getBodyModelId());
+  const auto clothes = the<BagController>().getHasWearEquipByPos(POSITION_ARMOR, PACKAGE_TYPE_EQUIP_NORMAL);
+  ASSERT_TRUE(clothes);
+  send<c2s::take_off_equip>(clothes->item_id);
+  step(1.5);
+  EXPECT_EQ(body(), plainBody(the<MainPlayData>().look));
+  EXPECT_EQ(body(), me->getBodyModelId());
+}
 TEST_F(Hero, aBurstOfPowerIsToldOnce) {
   login(Warrior, 300);
   goToTown();

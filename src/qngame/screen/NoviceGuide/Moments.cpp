@@ -27,8 +27,14 @@ void Moments::onEntry(const Event::EnterGameEnd&) { tellTask(the<taskController>
 void Moments::onMainTask(const Event::AddMainTask& e) {
   if (the<GameData>().isInScene) tellTask(e.taskid);
 }
+/// What was lent with it is lent once: it isn't promised again at a later login.
+static bool isTrialBegun(i64 task) {
+  const auto moment = table<XinshouMoment>().find(task);
+  return moment && moment->trial && the<MainPlayData>().getModuleData(MODULE_TYPE_TRIALS, moment->trial);
+}
 void Moments::tellTask(i64 task) {
-  if (const auto told = table<TaskScripData>().find(task)) showGuideTextTip(std::string(told->scrip));
+  const auto told = table<TaskScripData>().find(task);
+  if (told && !isTrialBegun(task)) showGuideTextTip(std::string(told->scrip));
   beginMoment(task);
 }
 void Moments::be_kill(const Event::Killed& e) {
@@ -70,6 +76,6 @@ void Moments::beginMoment(i64 task) {
   constexpr double timeToEnjoy = 2;  // the level that the task before has brought, which stands at the same place
   if (moment->messages) writing = after(timeToEnjoy, [this, messages = moment->messages] { showNewTopMsg(messages); });
   offerPackets(task);
-  if (moment->trial && !the<MainPlayData>().getModuleData(MODULE_TYPE_TRIALS, moment->trial)) send<c2s::begin_trial>(moment->trial);
+  if (moment->trial && !isTrialBegun(task)) send<c2s::begin_trial>(moment->trial);
   if (isOfUse(moment->view)) the<ViewManager>().open(moment->view);
 }

@@ -552,6 +552,7 @@ TEST_F(Guides, aWeaponIsLentOnce) {
   EXPECT_EQ(fight(), before);  // its task is still to come
   doTasksBefore(100010);
   step(0.2);
+  EXPECT_TRUE(isOpen("guide_text_tip"));  // it is promised
   const i64 lent = fight();
   step(120);
   EXPECT_FALSE(isOpen("guide_xsty_tip"));
@@ -563,6 +564,10 @@ TEST_F(Guides, aWeaponIsLentOnce) {
   send<c2s::begin_trial>(TRIAL_WEAPON);
   step(0.2);
   EXPECT_EQ(fight(), own);
+  ASSERT_FALSE(isOpen("guide_text_tip"));
+  dispatch(Event::EnterGameEnd{});  // he comes back with the same task
+  step(0.2);
+  EXPECT_FALSE(isOpen("guide_text_tip"));
 }
 TEST_F(Guides, newPlayersAreLedIntoAGuildAndOn) {
   login(1, 81);

@@ -297,7 +297,7 @@ void addRoleShowOnView(W node, const RoleShow& role) {
 void showRole(W node, i64 playerId, float scale) {
   const auto look = the<RoleController>().dealTheNeedViewData(playerId);
   if (!look) return node->removeMark(roleMark);
-  addRoleShowOnView(node, {.bodyId = look->bodyId ? look->bodyId : plainBody(look->job * 10 + look->sex),
+  addRoleShowOnView(node, {.bodyId = bodyOf(*look),
                            .weaponId = look->weaponId,
                            .wingId = look->wingId,
                            .dl = look->douliId,

@@ -1,6 +1,7 @@
 #include "qngame/shared/character/RoleController.h"
 
 #include "core/ui/view.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 
@@ -74,6 +75,7 @@ i64 wornLook(i64 item_type, i64 job) {
   const auto row = getItemData(item_type);
   return row ? asWornBy(job, row->animation) : 0;
 }
+i64 bodyOf(const RoleLook& who) { return who.bodyId ? wornBy(who.bodyId, who.sex, who.job) : plainBody(who.job * 10 + who.sex); }
 /// Dragon-slayer pieces, which come last, lie over all others.
 void dress(RoleLook& who, bool hero, const WornIn& wornIn) {
   for (const bool anything : {false, true})

@@ -11,6 +11,7 @@ struct RoleLook {
   i64 bodyId = 0, weaponId = 0, wingId = 0, longwenId = 0, longhunlv = 0, douliId = 0, longdunId = 0;
 };
 i64 wornLook(i64 item_type, i64 job);  // of a piece on somebody of that job
+i64 bodyOf(const RoleLook& who);       // the model that he is drawn as: without clothes a plain one
 using WornIn = std::function<const Package&(PackageType)>;
 void dress(RoleLook& who, bool hero, const WornIn& worn);  // in all that shows of what is worn
 struct TitleGained {

@@ -175,7 +175,10 @@ const Answer<c2s::sell_item> sell{[](Session& s, const c2s::sell_item& m) {
   own.remove(*item, m.num);
   own.give(GoldCoin, price);
 }};
-const Answer<c2s::sort_package> sortBag{[](Session& s, const c2s::sort_package& m) { Belongings(s).sort(PackageType(m.package_type)); }};
+/// Elsewhere its place says what a thing is for.
+const Answer<c2s::sort_package> sortBag{[](Session& s, const c2s::sort_package& m) {
+  if (m.package_type == PACKAGE_TYPE_NORMAL) Belongings(s).sort(PACKAGE_TYPE_NORMAL);
+}};
 const Answer<c2s::quick_buy> buy{[](Session& s, const c2s::quick_buy& m) {
   const i64 bought = moduleValue(s, MODULE_TYPE_COMMON_COUNT, m.item_type);
   const auto offer = BagController::getQuickBuyOffer(m.item_type, bought);

@@ -3,6 +3,7 @@
 #include "core/data/time.h"
 #include "give.h"
 #include "localserver/belongings.h"
+#include "localserver/world.h"
 #include "platform/os/clock.h"
 #include "playing.h"
 #include "qngame/shared/character/PlayerFacts.h"
@@ -48,6 +49,18 @@ TEST_F(Bag, followsTheServer) {
   server(s2c::bag_synchro{PACKAGE_TYPE_NORMAL, {}, {}, {}, {}, {}, {}, {}});
   EXPECT_EQ(bag.getItemCount(60020001), 0);
   EXPECT_EQ(bag.getFreeCells(), bag.getClientCapacity());
+}
+TEST_F(Bag, isAllThatIsSorted) {
+  login(Warrior, 300);
+  const auto places = [this] {
+    std::map<i64, i64> worn;
+    for (auto& [place, item] : Belongings(session()).packages().at(PACKAGE_TYPE_EQUIP_NORMAL)) worn[place] = item.item_type;
+    return worn;
+  };
+  const auto before = places();
+  send<c2s::sort_package>(i64(PACKAGE_TYPE_EQUIP_NORMAL));
+  step(0.2);
+  EXPECT_EQ(places(), before);
 }
 TEST_F(Bag, paysWithAsFewStacksAsCoverIt) {
   for (i64 cell : {1, 2, 3}) give(*this, {.item_id = cell, .item_type = 60020001, .item_num = 5, .grid = cell});
@@ -190,6 +203,23 @@ TEST_F(Bag, onePressWearsAllOrdinaryPiecesThatAreBetter) {
   step(1);
   EXPECT_FALSE(isOpen("ChangeTipView"));
   for (i64 place : places) EXPECT_EQ(bag.getHasWearEquipByPos(place)->item_type, bestPieceFor(playerOf(session()), place, 40));
+}
+TEST_F(Bag, whoWasBeatenIsOfferedAgainWhatHeLetPass) {
+  login(Warrior, 45);
+  goToTown();
+  Belongings own(session());
+  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
+  own.give(bestPieceFor(playerOf(session()), POSITION_WEAPON, 40));
+  ASSERT_TRUE(comes("ChangeTipView"));
+  click("ChangeTipView", "closeBtn");
+  EXPECT_FALSE(comes("ChangeTipView"));
+  for (const auto* rises : {"btnTown", "btnHere"}) {
+    World(session()).hurtPlayer(i64(1) << 50);
+    step(1.5);
+    click("DeadView", rises);
+    EXPECT_TRUE(comes("ChangeTipView")) << rises;
+    the<ViewManager>().close("ChangeTipView");
+  }
 }
 TEST_F(Bag, onePressPutsARingOnEachHand) {
   login(Warrior, 45);

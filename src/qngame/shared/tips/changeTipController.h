@@ -50,6 +50,7 @@ class changeTipController : public BaseController {
     if (const auto last = offered.find(sort); last != offered.end()) last->second.isLetPass = true;
   }
   void answered(i64 sort) { offered.erase(sort); }
+  void remind();                                 // of better pieces that he let pass
   static bool canBeOpened(i64 item_type);        // all at once: nobody keeps some for later
   static bool isUsedUpAtOnce(i64 item_type);     // a heap of it, at one press
   static constexpr i64 toWear = 1, toCarry = 2;  // sorts; what is to be used or is no ordinary piece is one by its type
@@ -71,7 +72,6 @@ class changeTipController : public BaseController {
   std::vector<Fitting> getOutfit(const Item& offered) const;  // put on with it: the best ordinary piece for each place where one is better
   std::vector<Item> getToOpen() const;
   void offerPieces();
-  void remind();
   void offerToOpen(const Item& item);
   void openAll();
   struct Offered {

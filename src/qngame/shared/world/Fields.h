@@ -4,4 +4,5 @@
 struct HuntingField {
   i64 id, mapid, level_req;  // id: the teleporter's
 };
-Found<HuntingField> fieldForLevel(i64 level);  // where a hunter of that level earns most
+Found<HuntingField> fieldForLevel(i64 level, i64 turns);  // where a hunter who is so far earns most
+Found<HuntingField> myField();

@@ -7,11 +7,16 @@
 #include "playing.h"
 #include "presses.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Mall/BlackMarket.h"
 #include "seen.h"
 
 namespace {
+struct GiftItemTypeData {
+  std::span<const i64> item_types, item_nums;
+};
 struct Mall : Playing {
   Mall() { login(Warrior, 300); }
   /// Ids of a page's goods, in their order, on that day of the server.
@@ -126,6 +131,24 @@ TEST_F(Mall, itsTablesFitTogether) {
     };
     if (page.id == 1) EXPECT_EQ(named("BlackMarketData"), ids);
     if (page.id == auctionPage) EXPECT_EQ(named("AuctionData"), ids);
+  }
+}
+
+/// A crystal costs what it turns into, and yuanbao stand for diamonds. What is lacking can be bought at once, too.
+TEST_F(Mall, nothingCostsMuchMoreThanTheSameBesideIt) {
+  constexpr double yuanbaoOfADiamond = 300;
+  std::map<i64, std::set<double>> prices;  // of one item, in diamonds
+  for (i64 page : {1, 3, 7})
+    for (auto& row : table<MallItemData>().group(page)) {
+      const auto held = table<GiftItemTypeData>().find(row.item_type);
+      const bool isCrystal = held && std::ranges::count(held->item_nums, held->item_nums[0]) == std::ssize(held->item_nums);
+      const double diamonds = double(row.price_nums) / (row.price_type == YuanBao ? yuanbaoOfADiamond : 1);
+      prices[isCrystal ? held->item_types[0] : row.item_type].insert(diamonds /
+                                                                     double(row.item_nums * (isCrystal ? held->item_nums[0] : 1)));
+    }
+  for (auto& [item, asked] : prices) {
+    if (const auto offer = BagController::getQuickBuyOffer(item); offer.price) asked.insert(double(offer.price));
+    EXPECT_LE(*asked.rbegin(), *asked.begin() * 1.5) << getItemName(item);
   }
 }
 

@@ -33,7 +33,7 @@ void payBack(Session& s, const Payment& payment) {
   Belongings(s).give(Diamond, payment.yuan * forOneYuan);
   s.send(s2c::server_tip{text("活动已结束，您的付款已换成%s钻石", payment.yuan * forOneYuan)});
 }
-void recharge(Session& s, i64 id) {
+void recharge(Session& s, i64 id, std::optional<double> ordered) {
   const auto goods = getRecharge(id);
   if (!goods) return;
   const auto raise = [&](Deposit key, i64 by) { setModule(s, MODULE_TYPE_DEPOSIT, key, moduleValue(s, MODULE_TYPE_DEPOSIT, key) + by); };
@@ -43,7 +43,7 @@ void recharge(Session& s, i64 id) {
   constexpr i64 hundredths = 100;
   setVipScore(s, moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE) + goods->rmb * hundredths);
   static const auto all = OnRecharge::inOrder();
-  for (auto* step : all) step->paid(s, {id, goods->rmb, goods->diamonds});
+  for (auto* step : all) step->paid(s, {id, goods->rmb, goods->diamonds, ordered.value_or(s.server.calendar.now())});
 
   enum Type { Cards = 2, Investments = 11, Sponsorships = 20 };
   const i64 place = id % 100;

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/data/gamedata.h"
+#include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
@@ -70,6 +71,19 @@ TEST_F(Payments, alwaysBringSomething) {
   pay(8, 0, {1001, 1301, 1302, 1303, 1401, 1402, 1403, 12401});
   pay(15, 0, {601});  // ordered on the last day of such packs
   pay(9, 1, {1201});
+}
+TEST_F(Payments, bringWhatWasSoldWhenTheyWereOrdered) {
+  login(Warrior, 300);
+  constexpr i64 firstPack = 601, ofTheSecondDay = 60020001, ofTheThirdDay = 60035001;
+  getServer().calendar.openDay = 3;
+  getServer().sendCalendar();
+  for (auto [ago, stones, pills] : {std::tuple(Time::day, 100, 2), {0, 40, 10}}) {
+    const i64 stonesBefore = myself().owned(ofTheSecondDay), pillsBefore = myself().owned(ofTheThirdDay);
+    recharge(session(), firstPack, getServer().calendar.now() - double(ago));
+    step(0.1);
+    EXPECT_EQ(myself().owned(ofTheSecondDay), stonesBefore + stones);
+    EXPECT_EQ(myself().owned(ofTheThirdDay), pillsBefore + pills);
+  }
 }
 TEST_F(Payments, areToldOnce) {
   login(Warrior, 300);

@@ -1,6 +1,7 @@
 #include "qngame/world/AI/AIController.h"
 
 #include "core/ui/view.h"
+#include "platform/widget/screen.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
@@ -112,6 +113,8 @@ void AIController::leaveWhereNobodyIsLeft(double dt) {
 void AIController::idle(double dt) {
   const auto* me = the<SceneController>().getMainPlayerSo();
   standing = me && me->getStatesConsts() == States::Idle ? standing + dt : 0;
+  if (!standing) aiData.pick = 0;  // he has other plans than the spoils of the one enemy whom he has beaten
+  if (aiData.pick > 0 && !waitsForPick(dt)) return setAIState(AI_STATA_GET_DROP);
   if (isInXinShouFB) return;
   idleTime = standing ? idleTime + dt : 0;  // on his way to hand a task in, nobody has to be shown it
   if (the<MainPlayData>().level < AutoRun_MainTask_Level && idleTime > longIdle) {
@@ -119,7 +122,17 @@ void AIController::idle(double dt) {
     the<HudController>().showZhuXianEffect();
   }
   if (isNeedAutoChangeToMapAIType(dt)) dealTheAIChange(the<SceneController>().getCurMapId(), false);
+  goOnUnattended();
   if (isNoAI()) the<HudController>().setGuaJiStata(false);
+}
+/// Who has put the game aside at a gate that is still closed, or at a window to which a task led, doesn't find that the night is lost.
+void AIController::goOnUnattended() {
+  constexpr double patience = 600;
+  if (std::min(standing, the<Screen>().getIdle()) < patience || ask(Ask::isInCaiji{}) || ask(Ask::isInQuiz{})) return;
+  if (the<MainPlayData>().mapId == mainTown)
+    standing = 0, goHunting();
+  else if (the<TargetController>().getNearestMonster())
+    setAIState(AI_STATA_KILLLMONSTER);
 }
 /// Nobody is beaten to death at a window: who has lost half his life to monsters and does nothing about it fights back.
 void AIController::onHurt(const Event::Hurt& e) {

@@ -23,8 +23,9 @@ struct AIData {
   i64 targetId = 0;  // whom to fight first
   i64 task_id = 0;
   TaskStata step = TASK_STATA_NEW;
-  double pick = 0;     // seconds that the fight waits for a drop
-  i64 pickTarget = 0;  // that drop
+  bool hasAsked = false;  // to be led to what the task is about
+  double pick = 0;        // seconds that the fight waits for a drop
+  i64 pickTarget = 0;     // that drop
 };
 
 /// Auto-battle: the player's character acts on its own, in one state at a time, of which each frame takes a step. What a map asks for by
@@ -61,6 +62,7 @@ class AIController : public BaseController {
   AIStata tellState(const Ask::getAIState&) { return stata; }
   void onTimer(double dt);
   void idle(double dt);
+  void goOnUnattended();
   void leaveWhereNobodyIsLeft(double dt);
   void lookForEnemies(double dt);
   void showFight();

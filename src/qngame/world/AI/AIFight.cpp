@@ -59,9 +59,10 @@ void AIController::_killTarget(double dt) {
   if (!me || me->getStatesConsts() != States::Idle) return;
   const auto target = scene.getActorVo(me->getTargetID());
   if (!target || target->HavaStatuBit(STATUS_INVISIBLE) || !the<TargetController>().checkIsTargetCanAttack(*target)) {
+    constexpr double lastBlow = 1;  // until its spoils lie there
     const bool mapGoesOn = isNeedAutoChangeToMapAIType(dt);
     if (target && target->HavaStatuBit(STATUS_INVISIBLE)) me->setTargetID(0);
-    return mapGoesOn ? dealTheAIChange(scene.getCurMapId(), false) : setAIState(AI_STATA_NONE);
+    return mapGoesOn ? dealTheAIChange(scene.getCurMapId(), false) : setAIState(AI_STATA_NONE, {.pick = lastBlow});
   }
   if (me->doCommand()) return;
   const i64 id = me->getTargetID();

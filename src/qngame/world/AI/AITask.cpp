@@ -1,6 +1,8 @@
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/shared/world/leaving.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/AI/AIModel.h"
 #include "qngame/world/Scene/MapUtil.h"
@@ -52,6 +54,10 @@ void AIController::lookForTask() {
     nextAsk = now + 2;
     const i64 task = aiData.task_id;
     if (getTask(task)->link) return leaveToPlayer(task);
+    const auto& foes = the<TargetController>();
+    const bool isHeld = std::exchange(aiData.hasAsked, true) && isActivityMap(the<MainPlayData>().mapId);
+    if (isHeld && (foes.getNearestMonster() || foes.getNearestMirror()))
+      return setAIState(AI_STATA_KILLLMONSTER);  // who waited would be beaten
     if (the<taskController>().OnClickTask(task) && aiData.task_id == task) aiData.step = TASK_STATA_KILL;
   }
 }

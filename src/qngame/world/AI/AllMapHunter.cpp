@@ -156,7 +156,7 @@ void AllMapHunter::forceDoTask() {
 }
 
 void goHunting() {
-  const auto field = fieldForLevel(the<MainPlayData>().level);
+  const auto field = myField();
   if (the<MainPlayData>().mapId == field->mapid) return the<AIController>().setAIState(AI_STATA_ALL_MAP_HUNTER);
   send<c2s::npc_teleport>(field->id);
   ask(Ask::DelaySetAutoGJ{});

@@ -8,6 +8,7 @@
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/world.h"
+#include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/dungeons/HeroTower/HeroTowerController.h"
@@ -16,6 +17,7 @@
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/shared/world/leaving.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/AI/AIModel.h"
 #include "qngame/world/AI/SkillChoice.h"
@@ -619,6 +621,34 @@ TEST_F(HuntAlone, leavesTheTownWhereNobodyIsLeftUnlessHeWantsToWait) {
   }
   EXPECT_GE(watch(60).first, 4);
 }
+/// A gate was still closed, say, or his task has led to a window.
+TEST_F(HuntAlone, goesOnWhereHeStandsAndNobodyTouchesTheScreen) {
+  login(Warrior, 85);
+  for (const i64 map : {mainTown, i64(105)}) {
+    goTo(map);
+    the<AIController>().setAIState(AI_STATA_NONE);
+    step(400);
+    the<Screen>().touchBegan(640, 20);
+    the<Screen>().touchEnded(640, 20);
+    step(400);
+    EXPECT_TRUE(the<AIController>().isNoAI()) << map;
+    step(210);
+    EXPECT_GE(watch(60).first, 4) << map;
+  }
+}
+TEST_F(HuntAlone, takesWhatTheOneEnemyLeavesWhomHeHasTouched) {
+  login(Warrior, 85);
+  constexpr i64 boss = 7120200;
+  World(session()).fight(mainTown, std::array{Foes{boss}});
+  step(0.5);
+  the<AIController>().setAIState(AI_STATA_KILLLTARGET, {.targetId = the<TargetController>().getNearestMonster()});
+  World(session()).beatFoes(i64(1) << 50);
+  step(0.5);
+  EXPECT_FALSE(the<DropController>().getDrops().empty());
+  step(20);
+  EXPECT_TRUE(the<DropController>().getDrops().empty());
+  EXPECT_TRUE(the<AIController>().isNoAI());
+}
 /// A night there would earn nothing.
 TEST_F(HuntAlone, goesBackToTheFieldWhereHisOwnFoeHasFallen) {
   login(Warrior, 100);
@@ -626,7 +656,8 @@ TEST_F(HuntAlone, goesBackToTheFieldWhereHisOwnFoeHasFallen) {
   step(0.5);
   const i64 field = the<MainPlayData>().mapId;
   const std::function<void()> entries[] = {[] { send<c2s::enter_personal_boss_map>(i64(3810200)); },
-                                           [] { send<c2s::enter_monster_tower>(); }};
+                                           [] { send<c2s::enter_monster_tower>(); },
+                                           [this] { World(session()).enterMap(712); }};  // a hall of others, where only its lord stands
   for (auto& enter : entries) {
     enter();
     step(1);
@@ -674,6 +705,38 @@ TEST_F(HuntAlone, hasTimeInTheTownWhereHeRisesByChoice) {
   click("DeadView", "btnTown");
   step(20);
   EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
+}
+TEST_F(HuntAlone, waitsForTheNextOnesWhereHisTaskHasLedHim) {
+  login(Warrior, 300);
+  constexpr i64 hunt = 100004;
+  send<c2s::task_teleport>(hunt);
+  step(1);
+  const MapCell led = World(session()).getCell();
+  const auto aside = [&](i64 cells) {
+    World(session()).enterMap(getTaskReqData(hunt).id / 10000, {led.x + cells, led.y});
+    const MapCell before = World(session()).getCell();
+    send<c2s::task_teleport>(hunt);
+    step(0.1);
+    return cellsBetween(World(session()).getCell(), before);
+  };
+  EXPECT_EQ(aside(4), 0);
+  EXPECT_GT(aside(30), 9);
+}
+/// The server lets nobody go from a fight that has cost something, and he would stand there until he is beaten.
+TEST_F(HuntAlone, aTaskFromElsewhereEndsNoFightThatHoldsHim) {
+  login(Warrior, 300);
+  the<ViewManager>().openNow("HeroTowerView");
+  click("HeroTowerView", "btnChallenge");
+  step(5);
+  const i64 tower = the<MainPlayData>().mapId;
+  ASSERT_TRUE(isActivityMap(tower));
+  constexpr i64 hunt = 100004;
+  session().send(s2c::task_info{{hunt}, {TASKSTATE_ING}, {0}});
+  step(0.2);
+  the<AIController>().setAIState(AI_STATA_TASK, {.task_id = hunt});
+  step(5);
+  EXPECT_EQ(the<MainPlayData>().mapId, tower);
+  EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);
 }
 TEST_F(HuntAlone, aFullBagEndsNoHunt) {
   login(Taoist, 4000);

@@ -11,7 +11,7 @@ void SkillShow::show(i64 wanted, const Cast& how) {
   const float ground = node.height * 0.1f, scale = std::min(1.f, node.height / roomy);
   clear();
   monster = stage.add({.body = how.monster, .x = node.width * 0.75f, .y = ground, .direction = DIRECTION_LEFT, .scale = scale});
-  casters.push_back(stage.add({.body = look ? look->bodyId : plainBody(the<MainPlayData>().look),
+  casters.push_back(stage.add({.body = look ? bodyOf(*look) : plainBody(the<MainPlayData>().look),
                                .weapon = look ? look->weaponId : 0,
                                .x = node.width * 0.25f,
                                .y = ground,

@@ -81,13 +81,16 @@ const Answer<c2s::teleport_event> toPlace{[](Session& s, const c2s::teleport_eve
   if (place->posx.empty() || place->posy.empty()) return World(s).enterMap(place->mapid);
   World(s).enterMap(place->mapid, {place->posx[0], place->posy[0]});
 }};
-/// Beside the first of those whom the task wants; what is gathered stands wherever one comes in.
+/// Beside the first of those whom the task wants; what is gathered stands wherever one comes in. Who has just beaten them there waits for
+/// the next ones.
 const Answer<c2s::task_teleport> toTask{[](Session& s, const c2s::task_teleport& m) {
   const i64 wanted = getTaskReqData(m.task_id).id, map = wanted / 10000;
   if (!getScene(map) || World(s).holds()) return;
   const auto places = table<BossPosition>().group(map);
   const auto place = std::ranges::find(places, wanted, &BossPosition::monsterId);
   if (place == places.end()) return World(s).enterMap(map);
+  constexpr i64 near = 9;
+  if (World(s).getMap() == map && cellsBetween(World(s).getCell(), {place->x, place->y}) <= near) return;
   World(s).enterMap(map, {place->x, place->y});
 }};
 }  // namespace

@@ -4,7 +4,9 @@
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/view/quiet.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/AI/AllMapHunter.h"
 
 namespace {
 /// How a fight in an arena has ended. However it closes, the player leaves the map, and then comes back to the arena's window.
@@ -42,6 +44,7 @@ class ArenaResult : public BaseView {
     root().scale = 0.1f;
     root().runAction(Action::scaleTo(0.2, 1));
   }
+  void onStepAside() override { result.onGone = goHunting; }
   void onClose() override {
     for (auto* next : {&result.onLeave, &result.onGone, &result.promotion})
       if (const auto call = std::exchange(*next, {})) call();
@@ -62,7 +65,7 @@ class ArenaResult : public BaseView {
     close();
   }
 };
-const ViewRow look{.layout = "ArenaResult", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal, .sound = 1};
+const ViewRow look{.layout = "ArenaResult", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal, .stays = resultStays, .sound = 1};
 ViewRow named(std::string_view name, ViewRow row) {
   row.name = name;
   return row;
@@ -103,6 +106,7 @@ class ArenaPromotion : public BaseView {
     if (isHome) the<SuperKingRaceController>().setLastJJTipLevel();
     popBadge(ui.dwtag, ui.dwtagbg);
   }
+  void onStepAside() override { take(); }
 
  private:
   std::vector<Item> prizeOf(i64 stage) const {
@@ -116,7 +120,7 @@ class ArenaPromotion : public BaseView {
     close();
   }
 };
-const ViewRow promotion{.layout = "ArenaPromotion", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal};
+const ViewRow promotion{.layout = "ArenaPromotion", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal, .stays = resultStays};
 const View<ArenaPromotion, AtHome> risen{named("SuperKingRaceJJView", promotion)};
 const View<ArenaPromotion, Across> risenAcross{named("WZZFJJView", promotion)};
 }  // namespace

@@ -35,7 +35,7 @@ class LootShow : public Owner {
     const auto look = the<RoleController>().dealTheNeedViewData(the<MainPlayData>().playerId);
     constexpr i64 bossLook = 3104;
     auto& stage = plane.own<FightStage>();
-    hero = stage.add({.body = look ? look->bodyId : plainBody(the<MainPlayData>().look),
+    hero = stage.add({.body = look ? bodyOf(*look) : plainBody(the<MainPlayData>().look),
                       .weapon = look ? look->weaponId : 0,
                       .x = 130,
                       .y = 110,

@@ -11,6 +11,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/view/quiet.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -207,5 +208,5 @@ class JiaoChangResultView : public BaseView {
     ask(Ask::startToDoTask{});
   }
 };
-const View<JiaoChangResultView> result{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const View<JiaoChangResultView> result{{.order = UI_ORDER_TIP, .style = Style::Modal, .stays = resultStays}};
 }  // namespace

@@ -8,6 +8,7 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/view/quiet.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -217,7 +218,7 @@ class TreasureAward : public BaseView {
     if (const auto call = std::exchange(callfunc, {})) call();
   }
 };
-const View<TreasureAward> award{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const View<TreasureAward> award{{.order = UI_ORDER_TIP, .style = Style::Modal, .stays = resultStays}};
 const Sample all{
     Open::TreasureAward{.title = "满载而归", .desc = "宝库中的宝箱已全部开启", .awards = {{.item_type = 60012004, .item_num = 2}}}};
 
@@ -242,6 +243,6 @@ class TreasureResultView : public BaseView {
     the<TipController>().showGetEffect(got);
   }
 };
-const View<TreasureResultView> result{{.order = UI_ORDER_TIP, .style = Style::Modal, .sound = 1}};
+const View<TreasureResultView> result{{.order = UI_ORDER_TIP, .style = Style::Modal, .stays = resultStays, .sound = 1}};
 const Sample one{Open::TreasureResultView{{.item_type = 60012004, .item_num = 2}}};
 }  // namespace

@@ -124,7 +124,7 @@ class HudSkillView : public BaseView {
   }
   /// Festivals bring bosses to the town, too: he may fight them and wait for more, but a night there earns nothing.
   static void offerToHunt() {
-    const auto field = getScene(fieldForLevel(the<MainPlayData>().level)->mapid);
+    const auto field = getScene(myField()->mapid);
     const std::string_view here = isInTown() ? "城里" : "这里", foes = isPeaceful() ? "没有" : "少有";
     the<TipController>().showConfirm({.text = text("%s%s怪物，前往%s打怪吗？", here, foes, Color::getOrangeTxt(std::string(field->name))),
                                       .onFirst = goHunting,

@@ -108,7 +108,7 @@ class zhuanshengTip : public BaseView {
     const bool isDungeonOpen = RiChangFuBenController::getExpFloors().canEnter();
     for (W way : {ui.tip1, ui.tip2}) way->setEnabled(isDungeonOpen);
     ui.opens->setText(turns ? openedByTurns(turns + 1, OfPlayer) : "");
-    ui.go->setText(isReady() ? "前往转生" : text("前往%s打怪", getScene(fieldForLevel(the<MainPlayData>().level)->mapid)->name));
+    ui.go->setText(isReady() ? "前往转生" : text("前往%s打怪", getScene(myField()->mapid)->name));
   }
 
  private:

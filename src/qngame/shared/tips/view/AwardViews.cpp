@@ -6,6 +6,7 @@
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/tips/view/FittedArea.h"
 #include "qngame/shared/tips/view/beside.h"
+#include "qngame/shared/tips/view/quiet.h"
 
 namespace {
 const std::vector<ItemGain> sampleAwards{{60020001, 5}, {60035001, 2}};
@@ -69,7 +70,7 @@ class DungeonResultView : public BaseView {
     close();
   }
 };
-const View<DungeonResultView> result{{.order = UI_ORDER_TIP, .style = Style::Modal, .sound = 1}};
+const View<DungeonResultView> result{{.order = UI_ORDER_TIP, .style = Style::Modal, .stays = resultStays, .sound = 1}};
 const Sample sample2{Open::DungeonResultView{{.awards = {{.item_type = 60020001, .item_num = 5}, {.item_type = 60035001}}}}};
 
 /// Something new, large.

@@ -4,6 +4,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/Gains.h"
+#include "qngame/shared/tips/view/quiet.h"
 #include "qngame/trade/Tlby/messages.h"
 
 namespace {
@@ -42,6 +43,6 @@ class xunBaoAwardResult : public BaseView {
     close();
   }
 };
-const View<xunBaoAwardResult> view{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+const View<xunBaoAwardResult> view{{.order = UI_ORDER_TIP, .style = Style::Prop, .stays = resultStays}};
 const Sample sample{Open::xunBaoAwardResult{.awards = itemsOf(List{60012004, 60035101, 60021060})}};
 }  // namespace

@@ -5,6 +5,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/view/quiet.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/NpcView/NpcViewController.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
@@ -192,6 +193,6 @@ class PassionPointResultView : public BaseView {
     ui.lv_reward.show(itemsOf(r.prize_types, r.prize_nums));
   }
 };
-const View<PassionPointResultView> result{{.layout = "activityResultView", .style = Style::Modal}};
+const View<PassionPointResultView> result{{.layout = "activityResultView", .style = Style::Modal, .stays = resultStays}};
 const Sample sample{Open::PassionPointResultView{{.prize_types = {60020001}, .prize_nums = {5}}}};
 }  // namespace

@@ -2,6 +2,7 @@
 #include "core/ui/view.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/tips/changeTipController.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
@@ -66,9 +67,13 @@ class DeadView : public BaseView {
   }
   void stay() { send<c2s::reborn>(i64(REVIVE_HERE)); }
   void onRevived(const Event::Revived& e) {
-    if (e.role_id == the<MainPlayData>().playerId) close();
+    if (e.role_id == the<MainPlayData>().playerId) rise();
   }
-  void onMap(const Event::MapChange&) { close(); }
+  void onMap(const Event::MapChange&) { rise(); }
+  void rise() {
+    close();
+    the<changeTipController>().remind();  // who has let better gear pass may have been beaten for want of it
+  }
 };
 /// Over whatever was being looked at, and there as long as he lies there.
 const View<DeadView> view{{.order = UI_ORDER_TIP, .style = Style::Modal, .allwayAlive = true}};

@@ -1,0 +1,23 @@
+#pragma once
+#include <condition_variable>
+#include <thread>
+
+#include "base/base.h"
+
+/// Other cores draw parts of a picture while the main thread draws one, too.
+class Bands {
+ public:
+  ~Bands();
+  using Draw = std::function<void(int band)>;  // must leave the other bands alone
+  void draw(int count, const Draw& band);      // comes back when all are drawn
+
+ private:
+  void loop();
+  void drawNext(std::unique_lock<std::mutex>& lock);
+  std::mutex mutex;
+  std::condition_variable wake, drawn;
+  const Draw* band = nullptr;
+  int begun = 0, open = 0, count = 0;  // open: those not drawn yet
+  bool ending = false;
+  std::vector<std::thread> threads;
+};
