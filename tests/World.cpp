@@ -277,9 +277,26 @@ TEST(World, whatTablesCountTogetherAgrees) {
     EXPECT_EQ(keysOf(sets), keysOf(count("ArenaStageData", "id"))) << prizes;
     for (auto& [set, rows] : sets) EXPECT_GE(rows, std::ssize(count("ArenaLevelData", "stage"))) << prizes << " " << set;
   }
-  const auto events = count("ActivityShowData", "liveness_id");
+}
+/// The page of events and the herald of each name the hours in words.
+TEST(World, eventsAreHeldWhenTheirTextsSay) {
+  TestClient client;
+  constexpr i64 atFixedHours = 1;
+  std::map<i64, std::vector<std::string>> begins;
+  for (const auto at : sheet("ActivityShowData").getRows()) {
+    const Row event(sheet("ActivityShowData"), at);
+    if (at.key != atFixedHours) continue;
+    const i64 start = event["time_start"];
+    const std::string hour = text("%02d:%02d", start / 10000, start / 100 % 100);
+    const std::string_view told = event["time_desc"];
+    begins[event["liveness_id"]].push_back(hour);
+    EXPECT_NE(told.find(hour), told.npos) << "event " << i64(event["id"]) << " begins at " << hour << ": " << told;
+  }
   for (const auto at : sheet("activeEnterDate").getRows()) {
-    const i64 event = Row(sheet("activeEnterDate"), at)["liveness_id"];
-    EXPECT_TRUE(!event || events.contains(event)) << "the hours of event " << event;
+    const Row herald(sheet("activeEnterDate"), at);
+    const i64 event = herald["liveness_id"];
+    const std::string told = text("%s%s", std::string_view(herald["dest1"]), std::string_view(herald["dest2"]));
+    EXPECT_TRUE(!event || begins.contains(event)) << "the hours of event " << event;
+    for (auto& hour : begins[event]) EXPECT_NE(told.find(hour), told.npos) << "herald " << at.key << ", " << hour << ": " << told;
   }
 }
