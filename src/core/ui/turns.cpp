@@ -97,7 +97,7 @@ void Turns::onOpen(const Event::UIOpenEnd& e) {
   const bool isUnasked = !e.row.sys_id.empty() && the<Screen>().getIdle() > away;
   if (!e.ui->getParent() && e.row.isWindow() && (isUnasked || e.row.stays > 0)) untouched[&e.row] = 0;
 }
-/// He may have gone to sleep while he hunts: what comes later wants to be seen in the morning.
+/// Behind a window nothing else has its turn, and who hunts on in his sleep closes none until the morning.
 void Turns::closeUntouched() {
   constexpr double patience = 60;
   const bool isThere = the<Screen>().getIdle() < 2 * rhythm;

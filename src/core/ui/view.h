@@ -38,7 +38,7 @@ struct ViewRow {
   int order = 0;
   Style style = Style::Plain;
   Comes comes = Comes::AtOnce;
-  double stays = 0;              // seconds in sight, then it steps aside; 0: until somebody closes it
+  double stays = 0;              // seconds in sight, of a window untouched, then it steps aside; 0: until somebody closes it
   SysId sys_id{};                // opens only while this system is open
   bool allwayAlive = false;      // stays when others are closed to make room
   bool closeOther = false;       // closes them

@@ -9,7 +9,7 @@ class Bands {
  public:
   ~Bands();
   using Draw = std::function<void(int band)>;  // must leave the other bands alone
-  void draw(int count, const Draw& band);      // comes back when all are drawn
+  void draw(int bands, const Draw& each);      // comes back when all are drawn
 
  private:
   void loop();

@@ -10,8 +10,8 @@
 namespace {
 using namespace NightFightConst;
 void settle(Session& s, double when, bool wasThere);
-/// Each evening anew.
 constexpr std::string_view guardians = "守护者", assassins = "刺客";
+/// Each evening anew.
 std::string sideOf(Session& s, i64 fighter) {
   return std::string((fighter + Time::dayNumber(s.server.calendar.now())) % 2 ? guardians : assassins);
 }

@@ -41,10 +41,9 @@ void Me::meridians_up_result(const s2c::meridians_up_result& m) {
   auto all = known();
   all.bless = m.bless;
   the<FactsController>().keep(all);
-  constexpr i64 goldCoins = 4;
   const auto& blessing = constants<CfgEtc>();
   if (m.flag == 2)
-    the<TipController>().showUserItemEffectByAward_type(goldCoins,
+    the<TipController>().showUserItemEffectByAward_type(GoldCoin,
                                                         blessing.meridians_bless_limit * blessing.meridians_bless_ratio_money / 10000);
   if (m.flag == 0) {
     the<TipController>().showTip("<font color = '#ff0505'>升级失败</font>");

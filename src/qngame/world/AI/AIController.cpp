@@ -43,7 +43,7 @@ void AIController::reset() {
   setAIState(AI_STATA_NONE);
   the<AllMapHunter>().onExit();
   later.stop();
-  isHavePick = isNeedPick = picking = isInXinShouFB = staysInTown = false;
+  isHavePick = isNeedPick = picking = isInXinShouFB = staysHere = false;
 }
 
 void AIController::setAIState(AIStata state, const AIData& data) {
@@ -96,14 +96,14 @@ void AIController::showFight() {
   the<HudController>().setGuaJiStata(alone < patience);
 }
 /// Whoever fights on in the town when nobody is left there is shown where to go. Who doesn't look goes by himself, unless he wants to wait;
-/// so he does from a land whose boss, his alone, has fallen.
+/// so he does from a land where there was only a boss, who has fallen, or nothing that he could pay for.
 void AIController::leaveWhereNobodyIsLeft(double dt) {
   constexpr double patience = 60, whoReads = 0.1;  // has ten times as much
   const bool isInTown = the<MainPlayData>().mapId == mainTown;
   if (!isInTown && !myself().told<s2c::fight_state>().isOver) return;
   const bool waits = !the<SceneController>().getMainPlayerIsMoving() && !the<TargetController>().getNearestMonster();
   const double passes = the<ViewManager>().isReading() ? dt * whoReads : dt;
-  waited = waits && !staysInTown && !ask(Ask::isInQuiz{}) ? waited + passes : 0;
+  waited = waits && !staysHere && !ask(Ask::isInQuiz{}) ? waited + passes : 0;
   if (waited > patience) waited = 0, goHunting();
   idleTime = waits ? idleTime + dt : 0;
   if (!isInTown || idleTime < 2 * longIdle) return;
@@ -175,7 +175,7 @@ void AIController::dealTheAIChange(i64 mapId, bool isEntry) {
 }
 
 void AIController::onMap(const Event::MapChange& e) {
-  picking = staysInTown = false, waited = 0;
+  picking = staysHere = false, waited = 0;
   aiData.pick = 0, aiData.pickTarget = 0;
   isInXinShouFB = isXinShouMap(e.mapId);
   if (later || (isBossLand(e.mapId) && isNoAI())) fightIn(timeToSetOut);  // who comes to a boss hunts there

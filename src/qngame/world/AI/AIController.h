@@ -43,7 +43,7 @@ class AIController : public BaseController {
   bool isKillTarget(i64 id) const { return stata == AI_STATA_KILLLTARGET && aiData.targetId == id; }
   void setAutoTaskTime(double seconds) { idleTime = seconds; }  // counts as idle for so long; at 5 the main task is pointed to
   void forceDoTask();                                           // while hunting: what a task asks for comes first, now
-  void stayInTown() { staysInTown = true; }                     // to wait for somebody there, until the next map
+  void stayHere() { staysHere = true; }                         // to wait for somebody where nobody is, until the next map
 
   void setQuickPickState() { isHavePick = true; }  // all drops first, then the fight
   void setNeedPickState() { isNeedPick = true; }   // drops before the next blow
@@ -102,7 +102,7 @@ class AIController : public BaseController {
   double standing = 0;                   // seconds without a step or a blow
   double alone = 0;                      // seconds in which he neither went anywhere nor saw an enemy
   double waited = 0;                     // seconds where nobody is left
-  bool staysInTown = false;
+  bool staysHere = false;
   bool isInXinShouFB = false;
   bool isHavePick = false, isNeedPick = false, picking = false;
   struct {

@@ -615,7 +615,7 @@ TEST_F(HuntAlone, leavesTheTownWhereNobodyIsLeftUnlessHeWantsToWait) {
   for (const bool stays : {true, false}) {
     goTo(mainTown);
     ai.setAIState(AI_STATA_KILLLMONSTER);
-    if (stays) ai.stayInTown();
+    if (stays) ai.stayHere();
     stays ? step(70) : waitUntilHeLeavesTown();
     EXPECT_EQ(the<MainPlayData>().mapId == mainTown, stays);
   }

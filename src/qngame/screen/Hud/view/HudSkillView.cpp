@@ -128,7 +128,7 @@ class HudSkillView : public BaseView {
     const std::string_view here = isInTown() ? "城里" : "这里", foes = isPeaceful() ? "没有" : "少有";
     the<TipController>().showConfirm({.text = text("%s%s怪物，前往%s打怪吗？", here, foes, Color::getOrangeTxt(std::string(field->name))),
                                       .onFirst = goHunting,
-                                      .onSecond = [] { fight(), the<AIController>().stayInTown(); },
+                                      .onSecond = [] { fight(), the<AIController>().stayHere(); },
                                       .firstText = "前  往",
                                       .secondText = text("留在%s", here)});
   }

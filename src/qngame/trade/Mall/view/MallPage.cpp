@@ -34,8 +34,7 @@ const TabWindow window{
 /// Goods of one page: the yuanbao auction, which also stands beside that for diamonds.
 class MallPage : public BaseView {
   struct Card {
-    W name, price, limit, btnBuy;
-    W icon;
+    W icon, name, price, limit, btnBuy;
   };
   struct {
     W purse, none;
