@@ -73,7 +73,9 @@ TEST_F(Dragon, aPieceCarriesWhatItIsWornOver) {
   };
   offerAgain();
   EXPECT_FALSE(comes("LegendTuLongQuickCC")) << "he has let it pass";
-  step(10 * 60);
+  step(5 * 60);
+  sitBeforeTheScreen();  // else he finds better ones where he is led
+  step(5 * 60);
   offerAgain();
   ASSERT_TRUE(comes("LegendTuLongQuickCC"));
   EXPECT_NE(text("LegendTuLongQuickCC", "getDes").find(getItemName(better)), std::string::npos);

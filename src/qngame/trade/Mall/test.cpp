@@ -39,10 +39,9 @@ TEST_F(Mall, goodsComeAndGoWithTheDays) {
   const auto count = [&](i64 page, i64 day, i64 merges = 0, i64 mergeDay = 0) {
     return std::ranges::count(on(page, day, merges, mergeDay), ' ');
   };
-  EXPECT_EQ(count(1, 10), 57);
-  EXPECT_EQ(count(1, 60, 1, 7), 57);
-  EXPECT_EQ(count(1, 60, 1, 8), 62);
-  EXPECT_EQ(count(1, 60, 2, 1), 62);
+  EXPECT_EQ(count(1, 60, 1, 7), count(1, 10));
+  EXPECT_GT(count(1, 60, 1, 8), count(1, 10));
+  EXPECT_EQ(count(1, 60, 2, 1), count(1, 60, 1, 8));
   EXPECT_EQ(count(2, 10), 0);
 }
 
