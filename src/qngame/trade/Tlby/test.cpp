@@ -5,6 +5,7 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
+#include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/WorldData.h"
@@ -58,6 +59,17 @@ TEST_F(TreasureHunt, whatWasFoundIsListedWhenItHasFlownOutOfTheChest) {
   const auto& rare = widget("TlbyAwardShowView", "img_MB");  // waits for a touch beside what it shows
   if (rare.visible) rare.clicked(), step(0.5);
   EXPECT_EQ(list.children.size(), 1u);
+}
+TEST_F(TreasureHunt, escapeLeavesARareFindAndThenTheChest) {
+  open(Open::TlbyAwardShowView{{.itemtypes = {11010010}, .nums = {1}, .super = {1}}});
+  step(1);
+  const auto& rare = widget("TlbyAwardShowView", "img_MB");
+  ASSERT_TRUE(rare.visible);
+  dispatch(Event::KeyReleased{escapeKey});
+  EXPECT_FALSE(rare.visible);
+  dispatch(Event::KeyReleased{escapeKey});
+  step(0.3);
+  EXPECT_FALSE(isOpen("TlbyAwardShowView"));
 }
 TEST_F(TreasureHunt, twoQuickTouchesTakeAPrizeOutOfTheStorageAndOneShowsIt) {
   for (int n = 0; n < 2; ++n) send<c2s::xlmb_draw>(i64(1)), Belongings(session()).give(TlbyConst::TLBY_TLL, 1), step(0.1);
