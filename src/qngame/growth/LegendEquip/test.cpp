@@ -185,6 +185,12 @@ TEST_F(LegendEquip, bossesLeaveArtifactsForBoth) {
   step(0.5);
   EXPECT_EQ(count(mine), before + 2);
   EXPECT_EQ(count(heroes), 2);
+  const i64 essence = getItemFormulaData(mine)->req_id[0], owned = count(essence);
+  for (int n = 0; n < 200; ++n)
+    for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
+  step(0.5);
+  EXPECT_EQ(count(heroes), 4) << "they would fill the bag";
+  EXPECT_GT(count(essence), owned + 1000);
 }
 
 TEST_F(LegendEquip, whatBossesHaveWaitsWhileTheBagIsFull) {

@@ -96,12 +96,13 @@ void AIController::showFight() {
   the<HudController>().setGuaJiStata(alone < patience);
 }
 /// Whoever fights on in the town when nobody is left there is shown where to go. Who doesn't look goes by himself, unless he wants to wait;
-/// so he does from a land whose boss, his alone, has fallen.
+/// so he does from a land whose boss has fallen, where other players who come again and again don't keep him.
 void AIController::leaveWhereNobodyIsLeft(double dt) {
   constexpr double patience = 60, whoReads = 0.1;  // has ten times as much
   const bool isInTown = the<MainPlayData>().mapId == mainTown;
   if (!isInTown && !myself().told<s2c::fight_state>().isOver) return;
-  const bool waits = !the<SceneController>().getMainPlayerIsMoving() && !the<TargetController>().getNearestMonster();
+  const bool isOnHisWay = isInTown && the<SceneController>().getMainPlayerIsMoving();
+  const bool waits = !isOnHisWay && !the<TargetController>().getNearestMonster();
   const double passes = the<ViewManager>().isReading() ? dt * whoReads : dt;
   waited = waits && !staysInTown && !ask(Ask::isInQuiz{}) ? waited + passes : 0;
   if (waited > patience) waited = 0, goHunting();

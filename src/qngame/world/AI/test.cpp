@@ -649,6 +649,22 @@ TEST_F(HuntAlone, takesWhatTheOneEnemyLeavesWhomHeHasTouched) {
   EXPECT_TRUE(the<DropController>().getDrops().empty());
   EXPECT_TRUE(the<AIController>().isNoAI());
 }
+TEST_F(HuntAlone, isNotKeptWhereABossHasFallenByPlayersWhoComeAgain) {
+  constexpr i64 lordsHall = 712;
+  login(Warrior, 100);
+  World(session()).enterField();
+  step(0.5);
+  const i64 field = the<MainPlayData>().mapId;
+  goTo(lordsHall);
+  the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+  World(session()).beatFoes(i64(1) << 50);
+  for (int n = 0; n < 12 && the<MainPlayData>().mapId == lordsHall; ++n) {
+    const auto at = scene().getMainPlayerPosition();
+    scene().mainPlayerMoveTo(lordsHall, {at.x + (n % 2 ? -100 : 100), at.y});  // to one of them
+    step(8);
+  }
+  EXPECT_EQ(the<MainPlayData>().mapId, field);
+}
 /// A night there would earn nothing.
 TEST_F(HuntAlone, goesBackToTheFieldWhereHisOwnFoeHasFallen) {
   login(Warrior, 100);
