@@ -422,6 +422,7 @@ TEST_F(WithHero, comesToRestBesideATownsman) {
       for (const Direction side : {DIRECTION_UP, DIRECTION_LEFT, DIRECTION_RIGHT, DIRECTION_DOWN}) {
         const MapCell me{npc.x + x, npc.y + y};
         if (me == npc) continue;
+        sitBeforeTheScreen();
         state.rides = true;
         put(state.me, me), put(hero, cellBeside(me, side, 2));
         step(2.5);

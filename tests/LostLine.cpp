@@ -19,6 +19,7 @@ TEST_F(LostLine, leavesWindowsAsTheyWere) {
   constexpr double reconnecting = 6;
   int read = 0;
   for (auto& [name, row] : the<ViewManager>().all()) {
+    sitBeforeTheScreen();
     closeAllBut();
     if (!row->isWindow() || row->isModal() || isOver(name) || !openSample(name)) continue;
     step(reconnecting);

@@ -3,6 +3,7 @@
 
 #include "localserver/testclient.h"
 #include "localserver/world.h"
+#include "platform/widget/screen.h"
 #include "qngame/shared/world/MainTown.h"
 
 /// A client that plays a test; an error that the test did not expect fails it.
@@ -14,6 +15,8 @@ struct Playing : testing::Test, TestClient {
     World(session()).healAll();
     step(0.1);
   }
+  /// Who hasn't touched it for ten minutes is led away to hunt.
+  static void sitBeforeTheScreen() { the<Screen>().touchMoved(0, 0); }
   static bool isOpen(std::string_view view) { return the<ViewManager>().isOpened(view); }
   /// Whether a popup has its turn, once those before it have been closed.
   bool comes(std::string_view popup) {

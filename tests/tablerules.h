@@ -30,7 +30,7 @@ inline std::string unknownIds(const Names& n) {
   const char type = from.getColumns()[from.columnOf(Column(n.column))].type;
   for (const auto at : from.getRows())
     for (i64 id : numbers(Row(from, at), n.column, type))
-      if (id && !to.group(id).count && !n.free.contains(id)) add(wrong, text("%s of %s", id, at.key));
+      if (id && !to.group(id).count && !n.free.contains(id)) add(wrong, text("%s in row %s", id, at.key));
   return wrong;
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "core/ask/gates.h"
+#include "core/data/config.h"
 #include "core/run/game.h"
 #include "platform/widget/screen.h"
 
@@ -55,7 +56,8 @@ void ViewManager::checkSystems() const {
     const auto [first, isNew] = systems.emplace(row->sys_id, name);
     if (isNew) continue;
     int free = row->sys_id[0];
-    while (std::ranges::any_of(rows, [=](auto& r) { return !r.second->sys_id.empty() && r.second->sys_id[0] == free; })) ++free;
+    const auto hasWindow = [&](auto& r) { return !r.second->sys_id.empty() && r.second->sys_id[0] == free; };
+    while (std::ranges::any_of(rows, hasWindow) || getConfig("SystemOpenData", free)) ++free;  // some have no window
     throw Error(text("%s and %s both have the system %s, %s is free", first->second, name, row->sys_id[0], free));
   }
 }

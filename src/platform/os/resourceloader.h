@@ -18,11 +18,12 @@ class ResourceLoader {
   /// Who waits for it may be in a greater hurry than who began it.
   template <class Prepare> bool isComing(const std::string& name, Priority priority, Prepare prepare) {
     const auto at = pictures.find(name);
-    if (at == pictures.end())
+    if (at == pictures.end()) {
       begin(name, priority, prepare());
-    else if (priority < at->second.priority)
-      hurry(name, at->second, priority);
-    return at == pictures.end() || !at->second.done;
+      return true;
+    }
+    if (priority < at->second.priority) hurry(name, at->second, priority);
+    return !at->second.done;
   }
   bool isComing(const std::string& name, const std::filesystem::path& file, Priority priority) {
     return isComing(name, priority, [&] { return [file] { return read(file); }; });

@@ -30,6 +30,17 @@ struct DragonCity : Playing {
     getServer().sendCalendar();
     step(1.1);
   }
+  void fight() {
+    at(20261227'203000);
+    send<c2s::join_cross_dragon_city>();
+    step(0.5);
+  }
+  void fightByHall() {
+    at(20261227'203000);
+    the<ViewManager>().open("LCZBBaseView");
+    click("LCZBView", "btn_go");
+    step(0.5);
+  }
   LCZBController& war = the<LCZBController>();
 };
 }  // namespace
@@ -86,8 +97,7 @@ TEST_F(DragonCity, whoClosesTheGameAsItsLordHasAllThatWasPromised) {
   constexpr i64 ofFirstKing = 60430031;
   auto& calendar = getServer().calendar;
   calendar.mergeDay = 7;
-  at(20261227'203000);
-  send<c2s::join_cross_dragon_city>();
+  fight();
   step(1.1);
   World(session()).beatFoes(1'000'000'000);
   World(session()).beatPeople();
@@ -121,8 +131,7 @@ TEST_F(DragonCity, flagsCountForThoseWhoHoldThem) {
     return scoreOfOthers() - before;
   };
   constexpr i64 flags = 450, others = 200;  // others: what else may happen meanwhile
-  at(20261227'203000);
-  send<c2s::join_cross_dragon_city>();
+  fight();
   step(2);
   EXPECT_GE(gainOfOthers(), flags);
   World(session()).beatFoes(1'000'000'000);
@@ -131,8 +140,7 @@ TEST_F(DragonCity, flagsCountForThoseWhoHoldThem) {
 }
 TEST_F(DragonCity, rivalsTakeFlagsThatThePlayerLeavesAlone) {
   constexpr int longest = 900;
-  at(20261227'203000);
-  send<c2s::join_cross_dragon_city>();
+  fight();
   const auto isRivals = [this](i64 flag) {
     const auto holder = war.getQZHH(flag);
     return holder && holder->name != "龙腾四海";
@@ -152,9 +160,7 @@ TEST_F(DragonCity, aFlagThatChangesHandsIsTold) {
     News() { listen<&News::onNews>(); }
     void onNews(const Event::DragonCityNews& e) { flags += e.text.find("龙腾四海</font>夺下") != std::string::npos; }
   } news;
-  at(20261227'203000);
-  send<c2s::join_cross_dragon_city>();
-  step(0.5);
+  fight();
   World(session()).beatFoes(1'000'000'000);
   step(0.1);
   EXPECT_EQ(news.flags, 3);
@@ -166,9 +172,7 @@ TEST_F(DragonCity, aFlagThatChangesHandsIsTold) {
 }
 /// It is his guild's, which spares it, until another has won it back.
 TEST_F(DragonCity, aTakenFlagStandsAgain) {
-  at(20261227'203000);
-  send<c2s::join_cross_dragon_city>();
-  step(0.5);
+  fight();
   const auto place = table<BossPosition>().group(LCZBConst::city).front();
   World(session()).enterMap(LCZBConst::city, {place.x, place.y});
   step(0.5);
@@ -194,9 +198,7 @@ TEST_F(DragonCity, aTakenFlagStandsAgain) {
   EXPECT_NE(war.getQZHH(place.monsterId)->name, "龙腾四海");
 }
 TEST_F(DragonCity, autoBattleTakesOneFlagAfterTheOther) {
-  at(20261227'203000);
-  the<ViewManager>().open("LCZBBaseView");
-  click("LCZBView", "btn_go");
+  fightByHall();
   std::set<i64> taken;
   for (int second = 0; second < 600 && taken.size() < LCZBConst::LQ_TYPE.size(); ++second) {
     World(session()).healAll();
@@ -223,9 +225,7 @@ TEST_F(DragonCity, autoBattleLeavesNobodyBesideHimAlone) {
     return me && cellsBetween(fighter->getGridPos(), me->getGridPos()) <= beside &&
            the<TargetController>().checkIsTargetCanAttack(*fighter);
   };
-  at(20261227'203000);
-  the<ViewManager>().open("LCZBBaseView");
-  click("LCZBView", "btn_go");
+  fightByHall();
   step(4);
   Blows blows;
   double met = 0, ignored = 0;
@@ -247,8 +247,7 @@ TEST_F(DragonCity, enemiesStrikeWhoPassesThem) {
   };
   constexpr i64 beside = 3;
   constexpr double patience = 3, moment = 0.1;
-  at(20261227'203000);
-  send<c2s::join_cross_dragon_city>();
+  fight();
   step(2);
   Blows blows;
   const auto& scene = the<SceneController>();
@@ -282,9 +281,7 @@ TEST_F(DragonCity, aSweepHitsAllRivalsAround) {
       if (e.attacker == the<MainPlayData>().playerId && victim && victim->isMirror()) all.insert(e.role_id);
     }
   };
-  at(20261227'203000);
-  the<ViewManager>().open("LCZBBaseView");
-  click("LCZBView", "btn_go");
+  fightByHall();
   step(4);
   Struck struck;
   size_t atOnce = 0;
@@ -298,9 +295,7 @@ TEST_F(DragonCity, aSweepHitsAllRivalsAround) {
 }
 TEST_F(DragonCity, nobodyStandsAloneAtAFarFlag) {
   constexpr int patience = 30;  // two waves
-  at(20261227'203000);
-  send<c2s::join_cross_dragon_city>();
-  step(0.5);
+  fight();
   for (auto flag : {"flags.0", "flags.1", "flags.2"}) {
     click("mainLCZBPanel", flag);
     step(60);
@@ -315,9 +310,7 @@ TEST_F(DragonCity, nobodyStandsAloneAtAFarFlag) {
   }
 }
 TEST_F(DragonCity, whoeverFellComesOnFootAndSoon) {
-  at(20261227'203000);
-  send<c2s::join_cross_dragon_city>();
-  step(0.5);
+  fight();
   World(session()).beatPeople();
   step(2);
   std::set<i64> known;
@@ -330,9 +323,7 @@ TEST_F(DragonCity, whoeverFellComesOnFootAndSoon) {
   EXPECT_FALSE(known.empty());
 }
 TEST_F(DragonCity, aFlagNeitherWalksNorStrikes) {
-  at(20261227'203000);
-  send<c2s::join_cross_dragon_city>();
-  step(0.5);
+  fight();
   click("mainLCZBPanel", "flags.0");
   const auto flag = [] { return the<SceneController>().getMonsterByConfigId(LCZBConst::LQ_TYPE[0]); };
   for (int seconds = 0; seconds < 60 && !flag(); ++seconds) step(1);
@@ -352,9 +343,7 @@ TEST_F(DragonCity, aFlagNeitherWalksNorStrikes) {
 }
 /// What he reads counts from his last fall, and agrees with the board at once.
 TEST_F(DragonCity, aStreakEndsWithAFall) {
-  at(20261227'203000);
-  send<c2s::join_cross_dragon_city>();
-  step(0.5);
+  fight();
   ask(Ask::setAIState{AI_STATA_NONE});
   World world(session());
   const auto notice = [&] {
@@ -375,9 +364,7 @@ TEST_F(DragonCity, aStreakEndsWithAFall) {
   EXPECT_NE(notice().find(again % 8 ? ::text("%s连斩", again) : ::text("连斩%s人", again)), std::string::npos) << notice();
 }
 TEST_F(DragonCity, whoeverComesBackSeesHowItStands) {
-  at(20261227'203000);
-  send<c2s::join_cross_dragon_city>();
-  step(0.5);
+  fight();
   World(session()).beatFoes(1'000'000'000);
   step(0.5);
   restart();
@@ -446,10 +433,7 @@ TEST_F(DragonCity, whoHasNoGuildIsShownWhereToJoinOne) {
 }
 TEST_F(DragonCity, nothingThatCanWaitHidesTheWar) {
   the<ViewManager>().closeAllTopUI();
-  at(20261227'203000);
-  the<ViewManager>().open("LCZBBaseView");
-  click("LCZBView", "btn_go");
-  step(0.5);
+  fightByHall();
   ASSERT_EQ(the<MainPlayData>().mapId, LCZBConst::city);
   the<ViewManager>().open("JingLiFullView");
   for (int seconds = 0; seconds < 20; ++seconds) {

@@ -62,7 +62,6 @@ class ActSubType_QBAwardView : public BaseView {
   };
   struct {
     RowList<Group, i64> groups;
-    W closeBtn;
   } ui = bound();
   const Value* offers = nullptr;
 
@@ -93,7 +92,7 @@ class ActSubType_65_child_1 : public BaseView {
   };
   struct {
     RowList<Option, Open::ActSubType_65_child_1::Option> options;
-    W btnSure, closeBtn;
+    W btnSure;
   } ui = bound();
   i64 group = 0;
 

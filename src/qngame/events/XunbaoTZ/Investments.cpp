@@ -25,7 +25,7 @@ Investments::Investments(const PlayerFacts& who) {
     plan.isOpen = date ? passed <= length : c.min_limit_open_start_day <= openDay && openDay <= c.max_limit_open_start_day;
     for (i64 day = 1; day <= length; ++day) {
       const bool isDue = plan.isBought && (plan.isLast ? day <= plan.day : plan.isOpen && day == plan.day);
-      plan.days.push_back(claimOf(isDue, numbers.claimed(100 + c.id, day)));
+      plan.days.push_back(claimOf(isDue, numbers.claimed(daysOfPlan(c.id), day)));
     }
     plans.push_back(std::move(plan));
   }

@@ -15,7 +15,8 @@ struct take_hunt_treasure_gift {
 };
 }  // namespace c2s
 
-/// Keys of MODULE_TYPE_INVESTMENT: under a plan's number the date of its purchase, and 100 further the flags of its days.
+/// Keys of MODULE_TYPE_INVESTMENT: under a plan's number the date of its purchase, and here which of its days are paid.
+constexpr i64 daysOfPlan(i64 plan) { return 100 + plan; }
 
 struct PlanConf {
   i64 id, min_limit_open_start_day, max_limit_open_start_day, chongzhi_type, fl_num, vip_diamond;

@@ -8,7 +8,7 @@ const Answer<c2s::take_investment_prize> rebate{[](Session& s, const c2s::take_i
   const ServerPlayer player(s);
   for (auto& plan : Investments(player).plans)
     if (plan.conf->id == m.plan && hasPlace(plan.days, m.day) && nth(plan.days, m.day) == Claim::Ready) {
-      setClaimed(s, MODULE_TYPE_INVESTMENT, 100 + m.plan, m.day);
+      setClaimed(s, MODULE_TYPE_INVESTMENT, daysOfPlan(m.plan), m.day);
       return giveGoods(s, nth(plan.conf->list, m.day));
     }
   s.refuse("当前没有奖励可领取");

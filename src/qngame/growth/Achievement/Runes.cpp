@@ -72,7 +72,7 @@ RuneLevels::RuneLevels(const Grower& who, const Kind&) {
     for (auto& [slot, item] : who.player.package(runePackage(kind))) {
       const auto row = getItemData(item.item_type);
       const i64 level = runeLevel(item), attributes = row && !row->attribute_id.empty() ? row->attribute_id[0] : 0;
-      Step step{.place = kind * 10 + slot, .level = level, .now = attributes, .next = attributes};
+      Step step{.place = placeOf(kind, slot), .level = level, .now = attributes, .next = attributes};
       if (const auto next = getRuneLevel(RuneType::of(item.item_type), level + 1))
         step.pays(who, runeEssence, next->req_data, "符文精华不足");
       else

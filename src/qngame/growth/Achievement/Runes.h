@@ -33,6 +33,7 @@ struct RuneLevels {
     bool operator==(const Rune&) const = default;
   };
   std::vector<Rune> steps;  // one without a place while nothing is worn
+  static constexpr i64 placeOf(i64 kind, i64 slot) { return kind * 10 + slot; }
   RuneLevels(const Grower& who, const Kind& kind);
   bool operator==(const RuneLevels&) const = default;
 };

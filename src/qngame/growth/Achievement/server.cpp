@@ -108,7 +108,7 @@ const Answer<c2s::fuwen_unwear> unwear{[](Session& s, const c2s::fuwen_unwear& m
 }};
 const Answer<c2s::fuwen_up_level> raise{[](Session& s, const c2s::fuwen_up_level& m) {
   const ServerPlayer player(s);
-  const i64 place = (m.package_type - PACKAGE_TYPE_RUNE_QL + 1) * 10 + m.slot;
+  const i64 place = RuneLevels::placeOf(m.package_type - PACKAGE_TYPE_RUNE_QL + 1, m.slot);
   const RuneLevels levels({player}, RuneLevels::kinds[0]);
   const auto rune = std::ranges::find(levels.steps, place, &RuneLevels::Rune::place);
   if (rune == levels.steps.end()) return s.refuse("没有穿戴符文");

@@ -91,6 +91,7 @@ TEST_F(Hero, whatWaitsForHimInTheBagFitsWhomeverThePlayerChooses) {
   constexpr i64 costume = 9031010;
   const auto kept = [&] { return the<BagController>().getItemDatasByPackageType().rbegin()->second; };
   login(Warrior, 65);
+  goToTown();  // where no loot comes behind it
   gainExperience(session(), 100000000);
   givePrizes(session(), List{costume}, List{1});
   send<c2s::active_hero>(i64(42));

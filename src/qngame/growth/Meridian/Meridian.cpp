@@ -24,7 +24,7 @@ Meridian::Meridian(const Grower& who, const Kind&) : suitLevel(who.player.told<s
   const auto& told = who.player.told<s2c::meridians_all_level_info>();
   for (i64 tier = 1; tier <= tiers; ++tier)
     for (i64 type = 1; type <= channels; ++type) {
-      const i64 order = tier * 100 + type;
+      const i64 order = orderOf(tier, type);
       const i64 level = std::clamp<i64>(valueBy(told.orders, told.levels, order), 0, maxLevel);
       const auto now = rowOf(tier, type, level), next = rowOf(tier, type, level + 1);
       Step step{.place = order, .level = level, .now = now ? now->attr_id : 0, .next = level < maxLevel && next ? next->attr_id : 0};

@@ -17,7 +17,8 @@ struct Meridian {
 
   Meridian(const Grower& who, const Kind& kind);
   bool operator==(const Meridian&) const = default;
-  static i64 opensAt(i64 tier);  // requirement level of the hero
+  static constexpr i64 orderOf(i64 tier, i64 type) { return tier * 100 + type; }  // as messages name a channel
+  static i64 opensAt(i64 tier);                                                   // requirement level of the hero
 };
 
 struct MeridiansSuitData {  // what all channels together give

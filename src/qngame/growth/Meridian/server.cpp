@@ -12,7 +12,7 @@ constexpr i64 certain = 10000, fullBlessing = 100000, blessingOfFailure = 10000,
 const Answer<c2s::up_meridians_level> raise{[](Session& s, const c2s::up_meridians_level& m) {
   const ServerPlayer player(s);
   const Meridian before({player, OfHero}, Meridian::kinds[0]);
-  const auto channel = std::ranges::find(before.steps, m.tier * 100 + m.type, &Step::place);
+  const auto channel = std::ranges::find(before.steps, Meridian::orderOf(m.tier, m.type), &Step::place);
   if (channel == before.steps.end()) return s.refuse("未找升级经脉");
   if (!takeStep(s, *channel)) return;
   auto& all = s.character.part<s2c::meridians_all_level_info>();

@@ -1,3 +1,4 @@
+#include "closeall.h"
 #include "core/ask/asks.h"
 #include "core/data/config.h"
 #include "give.h"
@@ -273,6 +274,24 @@ TEST_F(Guides, aTaskDoesNotCallBackWhoSetsOutForABoss) {
     ASSERT_TRUE(comes("guide_force_open"));
     click("guide_force_open", "imgbg");
   });
+}
+/// The task is about to lead to others of its monsters when he presses the button.
+TEST_F(Guides, noTaskOvertakesTheWayToABoss) {
+  login(Taoist, 50);
+  constexpr i64 scorpions = 100029, bossHall = 39000001;
+  for (int n = 1; n <= 60; ++n) {
+    closeAllBut();
+    server(s2c::task_info{{scorpions}, {TASKSTATE_ING}, {0}});
+    click("HudMainTaskView", "task");
+    step(3);
+    TransportUtil::jump(bossHall);
+    step(2);
+    World(session()).beatFoes(i64(1) << 50);
+    step(0.07 + 0.04 * n);
+    click("BossMapView", "openMapList.btnGoto");
+    step(1);
+    EXPECT_EQ(getScene(the<MainPlayData>().mapId)->name, "残碑道东") << n;
+  }
 }
 TEST_F(Guides, whoFindsASystemByHimselfIsNotToldOfIt) {
   login(1, 1);

@@ -1,6 +1,6 @@
 #include "qngame/shared/common/Awards.h"
-#include "core/net/message.h"
 
+#include "core/net/message.h"
 #include "core/ui/widget.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/GameConsts.h"

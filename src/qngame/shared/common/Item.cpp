@@ -1,9 +1,9 @@
 #include "qngame/shared/common/Item.h"
-#include "core/net/message.h"
 
 #include <set>
 
 #include "core/data/config.h"
+#include "core/net/message.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/ItemData.h"
 

@@ -1,7 +1,7 @@
 #include "qngame/shared/item/PiecePower.h"
-#include "core/net/message.h"
 
 #include "core/data/config.h"
+#include "core/net/message.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/ItemData.h"

@@ -16,18 +16,23 @@ class Departure : public Owner {
     for (auto* view : the<ViewManager>().getTopViews())
       if (view->isShow() && view->getRow().isWindow() && view->getRow().order < UI_ORDER_TIP) left.push_back(view->getName());
     waiting = after(patience, [this] { left.clear(); });
+    constexpr double answer = 1;
+    asked = after(answer, [] {});
   }
+  bool isAwaited() const { return bool(asked); }
 
  private:
   void onMap(const Event::MapChange&) {
+    asked.stop();
     if (left.empty()) return;
     for (auto window : std::exchange(left, {}) | std::views::reverse) the<ViewManager>().close(window);  // children first
     ask(Ask::leaveTask{});
   }
   std::vector<std::string_view> left;
-  Timer waiting;
+  Timer waiting, asked;
 };
 const Service<Departure> service{Life::Game, 146};
 }  // namespace
 
 void closeOnArrival() { the<Departure>().begin(); }
+bool isSettingOut() { return the<Departure>().isAwaited(); }

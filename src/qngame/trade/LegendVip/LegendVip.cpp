@@ -19,7 +19,7 @@ static std::vector<Prestige::Target> targetsOf(const PlayerFacts& who, i64 chapt
   for (auto& row : table<LegendTaskData>().group(chapter)) kinds[row.sub_type].push_back(&row);
   std::vector<Prestige::Target> targets;
   for (auto& [kind, stages] : kinds) {
-    const size_t claimed = size_t(std::max<i64>(0, who.numbers(MODULE_TYPE_LEGEND_TASK)[chapter * 100 + kind]));
+    const size_t claimed = size_t(std::max<i64>(0, who.numbers(MODULE_TYPE_LEGEND_TASK)[claimedStages(chapter, kind)]));
     const auto* row = stages[std::min(claimed, stages.size() - 1)];
     const i64 have = getTargetTaskPro(who, row->req_type, {row->data}, MODULE_TYPE_ACHIEVEMENT);
     targets.push_back({row, have, claimOf(have >= row->req_value, claimed >= stages.size())});
@@ -32,7 +32,8 @@ Prestige::Prestige(const PlayerFacts& who) {
   for (i64 type = 1; !table<LegendTaskData>().group(type).empty(); ++type) {
     Chapter chapter{.type = type, .all = i64(table<LegendTaskData>().group(type).size()), .targets = targetsOf(who, type)};
     constexpr i64 kinds = 20;  // further ones don't count
-    for (i64 kind = 0; kind <= kinds; ++kind) chapter.claimed += std::max<i64>(0, who.numbers(MODULE_TYPE_LEGEND_TASK)[type * 100 + kind]);
+    for (i64 kind = 0; kind <= kinds; ++kind)
+      chapter.claimed += std::max<i64>(0, who.numbers(MODULE_TYPE_LEGEND_TASK)[claimedStages(type, kind)]);
     for (auto& row : table<LegendStageData>().group(type))
       chapter.prizes.push_back(
           {&row, claimOf(chapter.claimed >= row.req_num, who.numbers(MODULE_TYPE_LEGEND_VIP).claimed(type, row.stage))});

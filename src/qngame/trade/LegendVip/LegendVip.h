@@ -18,6 +18,8 @@ struct take_legend_stage_prize {
 
 /// Keys of MODULE_TYPE_LEGEND_VIP; under a chapter's number stand the flags of its stage prizes.
 enum LegendVipKey : int { LEGEND_VIP_LEVEL = 0, LEGEND_VIP_PRESTIGE = 100 };
+/// The key of MODULE_TYPE_LEGEND_TASK that counts the claimed stages of a goal.
+constexpr i64 claimedStages(i64 chapter, i64 kind) { return chapter * 100 + kind; }
 
 struct LegendVipData {
   i64 level;

@@ -30,7 +30,7 @@ const Answer<c2s::take_legend_task_prize> targets{[](Session& s, const c2s::take
   bool any = false;
   for (auto& [row, have, claim] : chapter->targets) {
     if (claim != Claim::Ready || !std::ranges::count(m.sub_types, row->sub_type)) continue;
-    const i64 key = m.chapter * 100 + row->sub_type;
+    const i64 key = claimedStages(m.chapter, row->sub_type);
     setModule(s, MODULE_TYPE_LEGEND_TASK, key, moduleValue(s, MODULE_TYPE_LEGEND_TASK, key) + 1);
     Belongings(s).give(prestigeItem, row->prize_num);
     any = true;

@@ -73,7 +73,7 @@ void AIController::onTimer(double dt) {
   if (!scene || !scene->getMainPlayerVo()) return;              // between two maps, or without a line
   if (the<ViewManager>().isOpened("FubenEnterEffect")) return;  // no fight is over before its curtain opens
   protect("auto-battle", [&] {
-    if (stata != AI_STATA_NONE && stata != AI_STATA_TASK) waitInTown(dt);
+    if (stata != AI_STATA_NONE && stata != AI_STATA_TASK) leaveWhereNobodyIsLeft(dt);
     if (stata == AI_STATA_KILLLMONSTER || stata == AI_STATA_ALL_MAP_HUNTER) moveOnUnattended();
     lookForEnemies(dt);
     switch (stata) {
@@ -100,14 +100,14 @@ void AIController::showFight() {
 }
 /// Whoever fights on in the town when nobody is left there is shown where to go. Who doesn't look goes by himself, unless he wants to wait;
 /// so he does from a land whose boss, his alone, has fallen.
-void AIController::waitInTown(double dt) {
+void AIController::leaveWhereNobodyIsLeft(double dt) {
   constexpr double patience = 60, whoReads = 0.1;  // has ten times as much
   const bool isInTown = the<MainPlayData>().mapId == mainTown;
   if (!isInTown && !myself().told<s2c::fight_state>().isOver) return;
   const bool waits = !the<SceneController>().getMainPlayerIsMoving() && !the<TargetController>().getNearestMonster();
   const double passes = the<ViewManager>().isReading() ? dt * whoReads : dt;
-  leftInTown = waits && !staysInTown && !ask(Ask::isInQuiz{}) ? leftInTown + passes : 0;
-  if (leftInTown > patience) leftInTown = 0, goHunting();
+  waited = waits && !staysInTown && !ask(Ask::isInQuiz{}) ? waited + passes : 0;
+  if (waited > patience) waited = 0, goHunting();
   idleTime = waits ? idleTime + dt : 0;
   if (!isInTown || idleTime < 2 * longIdle) return;
   idleTime = 0;
@@ -183,7 +183,7 @@ void AIController::dealTheAIChange(i64 mapId, bool isEntry) {
 }
 
 void AIController::onMap(const Event::MapChange& e) {
-  picking = staysInTown = false, leftInTown = 0;
+  picking = staysInTown = false, waited = 0;
   aiData.pick = 0, aiData.pickTarget = 0;
   isInXinShouFB = isXinShouMap(e.mapId);
   if (later || (isBossLand(e.mapId) && isNoAI())) fightIn(timeToSetOut);  // who comes to a boss hunts there

@@ -65,7 +65,7 @@ class AIController : public BaseController {
   void idle(double dt);
   void goOnUnattended();
   void moveOnUnattended();
-  void waitInTown(double dt);
+  void leaveWhereNobodyIsLeft(double dt);
   void lookForEnemies(double dt);
   void showFight();
   bool isNeedAutoChangeToMapAIType(double dt);
@@ -103,7 +103,7 @@ class AIController : public BaseController {
   double idleTime = 0, standByTime = 0;  // standByTime: stood still on a map that asks to hunt then
   double standing = 0;                   // seconds without a step or a blow
   double alone = 0;                      // seconds in which he neither went anywhere nor saw an enemy
-  double leftInTown = 0;                 // seconds that he has waited there for nobody
+  double waited = 0;                     // seconds where nobody is left
   bool staysInTown = false;
   i64 chosenField = 0;
   bool isInXinShouFB = false;

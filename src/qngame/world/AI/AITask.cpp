@@ -1,5 +1,6 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/AI/AIController.h"
@@ -49,7 +50,7 @@ void AIController::lookForTask() {
     aiData.step = TASK_STATA_FINISH;
   else if (findPrey(req))
     aiData.step = TASK_STATA_KILL;
-  else if (!_getDrop() && nextAsk <= now) {  // what the last fight has left is taken along
+  else if (!_getDrop() && nextAsk <= now && !isSettingOut()) {  // what the last fight has left is taken along
     nextAsk = now + 2;
     const i64 task = aiData.task_id;
     if (getTask(task)->link) return leaveToPlayer(task);

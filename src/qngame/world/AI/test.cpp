@@ -381,6 +381,10 @@ struct HuntAlone : Playing {
     }
     return {seen.kills, longest};
   }
+  /// After a minute, if no beast of a festival comes meanwhile.
+  void waitUntilHeLeavesTown() {
+    for (int seconds = 0; seconds < 300 && the<MainPlayData>().mapId == mainTown; ++seconds) step(1);
+  }
 };
 TEST_F(HuntAlone, clearsMapsOfEveryKindOnItsOwn) {
   for (const i64 job : {Warrior, Mage, Taoist}) {
@@ -614,7 +618,7 @@ TEST_F(HuntAlone, leavesTheTownWhereNobodyIsLeftUnlessHeWantsToWait) {
     goTo(mainTown);
     ai.setAIState(AI_STATA_KILLLMONSTER);
     if (stays) ai.stayInTown();
-    step(70);
+    stays ? step(70) : waitUntilHeLeavesTown();
     EXPECT_EQ(the<MainPlayData>().mapId == mainTown, stays);
   }
   EXPECT_GE(watch(60).first, 4);
@@ -697,7 +701,7 @@ TEST_F(HuntAlone, goesOnAfterADefeatOnTheWay) {
   World(session()).hurtPlayer(i64(1) << 50);
   step(32);
   ASSERT_EQ(the<MainPlayData>().mapId, mainTown);
-  step(70);
+  waitUntilHeLeavesTown();
   EXPECT_GE(watch(60).first, 4);
 }
 TEST_F(HuntAlone, leavesWhoBeatsHimEachTimeAtOnce) {
@@ -710,7 +714,7 @@ TEST_F(HuntAlone, leavesWhoBeatsHimEachTimeAtOnce) {
     step(0.1);
   }
   EXPECT_EQ(falls, 6);
-  step(70);
+  waitUntilHeLeavesTown();
   EXPECT_GE(watch(60).first, 4);
 }
 /// Not straight back to whoever has beaten him: he wants to dress, or to make room.

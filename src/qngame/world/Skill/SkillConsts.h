@@ -31,6 +31,8 @@ constexpr bool isCastOnSelf(i64 skill) {
     default: return false;
   }
 }
+/// The blow that each job begins with.
+constexpr i64 firstSkillOf(i64 job) { return jobIndex(job) * 10000 + 1; }
 /// What a hero and a player of these jobs cast together.
 constexpr i64 comboSkillOf(i64 heroJob, i64 playerJob) { return 55000 + heroJob * 10 + playerJob; }
 i64 getTheLegendSkillId();  // of the hero and the player as they are

@@ -9,7 +9,7 @@ using PersonalMap = Found<BossMapData>;
 /// Personal bosses: each player meets them alone, and waits for them alone.
 class BossGRView : public BossBase {
   struct Line {
-    W self, labBossName, labBossLevel, labTime, select, imgIcon;
+    W self, labBossName, labBossLevel, labTime, imgIcon;
   };
   struct {
     RowList<Line, PersonalMap> bossList;

@@ -41,6 +41,6 @@ class BossNoticeView : public BaseView {
   }
   std::map<i64, bool> wanted;
 };
-const View<BossNoticeView> view{{.order = UI_ORDER_TIP + 0, .style = Style::Modal}};
+const View<BossNoticeView> view{{.order = UI_ORDER_TIP, .style = Style::Modal}};
 const Sample sample{Open::BossNoticeView{{1090200, 1030009}}};
 }  // namespace

@@ -21,7 +21,7 @@ TowerProgress progress() { return TowerProgress(myself()); }
 /// The next floors of the tower, what the first of them gives and asks, and who is ahead.
 class HeroTowerView : public BaseView {
   struct Floor {
-    W self, lab, select;
+    W lab, select;
   };
   struct Rank {
     W picture, order, name, value, time;
@@ -104,8 +104,9 @@ class HeroTowerView : public BaseView {
     mine.name = the<MainPlayData>().playerName;
     const bool ranked = progress().highest >= firstRanked;
     ui.mine->setVisible(ranked);
-    ui.myDesc->setText(ranked ? "<font align = center>我的排名</font>"
-                              : "<font align = center>我的排名<br/>通关<font color ='#4fb417'>第5层</font>参与排名</font>");
+    ui.myDesc->setText(
+        ranked ? "<font align = center>我的排名</font>"
+               : text("<font align = center>我的排名<br/>通关<font color ='#4fb417'>第%s层</font>参与排名</font>", firstRanked));
     draw(ui.myRank, mine);
   }
 

@@ -61,7 +61,10 @@ class TreasurePanel : public BaseView {
     addGloabItemToNode(row.icon, {.item_type = item, .item_num = owned});
     row.btnShow->clicked = [item] { open(Open::TreasurePreview{item}); };
     row.btnUse->setEnabled(owned > 0);
-    row.btnUse->clicked = [item] { the<BagController>().useItem(the<BagController>().getItemDataByTypeId(item).front()); };
+    row.btnUse->clicked = [item] {
+      const auto held = the<BagController>().getItemDataByTypeId(item);
+      if (!held.empty()) the<BagController>().useItem(held.front());
+    };
   }
   void appraise() {
     auto& tips = the<TipController>();

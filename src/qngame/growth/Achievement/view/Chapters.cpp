@@ -81,7 +81,7 @@ const View<AchievementPreview> preview{{.style = Style::Modal}};
 /// The goals of a chapter, each at the stage that it has reached.
 class AchievementTarget : public BaseView {
   struct Entry {
-    W self, title, desc, btnEnter, isReach;
+    W title, desc, btnEnter, isReach;
     AwardList awards;
   };
   struct Menu {

@@ -150,7 +150,7 @@ class RuneUpLevelView : public GrowthPage<RuneLevels> {
     W name;
   };
   struct {
-    W none, details, icon, title, attr_now, attr_next, arrow, fightBG, cost, btn_upLevel, rb_access, btnFirst;
+    W none, details, icon, title, attr_now, attr_next, fightBG, cost, btn_upLevel, rb_access, btnFirst;
     widgetMenu<Group, i64, Entry, i64> list;
   } ui = bound();
   std::vector<RuneLevels::Rune> runes;

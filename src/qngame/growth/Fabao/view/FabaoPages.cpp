@@ -79,6 +79,7 @@ class FabaoJinglanView : public GrowthPage<FabaoRefining> {
         "common_star_gray.png", "fabao_fw3_%s.png", "fabao_fw4_%s.png", "fabao_fw1_%s.png",
         "fabao_fw2_%s.png",     "fabao_fw3_%s.png", "fabao_fw4_%s.png"};  // the unlit ones of a grade are the lit ones below
     constexpr int glows[] = {0, 78834, 78833, 78832, 78831, 78834};
+    constexpr i64 shines = 2;  // the grade from which on a piece does
     const bool some = piece.place;
     const auto [grade, star] = FabaoGrade::of(piece.level);
     const AttrShow look{.colorName = "#aeaa8a", .colorValue = "#c8c6ba"};
@@ -94,7 +95,7 @@ class FabaoJinglanView : public GrowthPage<FabaoRefining> {
     ui.lab_attr1->setText(getTheAttrFormatStr(piece.now ? piece.now : piece.next, before));
     ui.arrow->setVisible(!piece.top);
     ui.lab_attr2->setText(getTheAttrFormatStr(piece.next, look));
-    ui.labuptp->setVisible(piece.level < 22);
+    ui.labuptp->setVisible(grade < shines);
     ui.rlab1->setText(piece.cost().need ? text("消耗：%s%s", getItemName(piece.cost().itemtype), piece.cost().text()) : "");
     ui.btnFusion->setEnabled(!piece.top);
     ui.btnFusion->setText(piece.top ? "已满级" : "精 炼");

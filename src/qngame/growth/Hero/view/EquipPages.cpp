@@ -71,7 +71,7 @@ const std::vector<EquipPage>& pages() {
 /// A figure in the middle of what it wears.
 class RoleEquipPage : public BaseView {
   struct Cell {
-    W self, icon, item_bg, lv;
+    W icon, item_bg, lv;
   };
   using Cells = RowList<Cell, Slot>;
   struct {

@@ -26,7 +26,7 @@ SoulBonus getSoulBonus() {
 /// The martial soul: a figure for each stage, its three skills, and what the next star costs and gives.
 class HeroEnlivenerView : public GrowthPage<MartialSoul> {
   struct Skill {
-    W self, item_bg, skill_icon, name;
+    W item_bg, skill_icon, name;
   };
   struct {
     W imgAnim, imgName, titlePic, xxBG, imgJie, reqStr, btnLevelUp, act_btn, guide_layer, asleep, ys_des, fightBG, tuisong, icon, iconbg,

@@ -16,7 +16,7 @@ namespace {
 /// What the current and the next realm give, and what it takes to get there.
 class JingJieView : public GrowthPage<Breakthrough> {
   struct Panel {
-    W self, name, stage, step, middleTitle, next_title, attrBG_1, attrBG_2, fightBG;
+    W self, name, stage, step, next_title, attrBG_1, attrBG_2, fightBG;
   };
   struct {
     W btnUp, act_btn, getPic, btnYL, guide_layer, roleNode, pic_6, req_value, req_item;

@@ -14,7 +14,7 @@
 namespace {
 class shenzhuanBase : public GrowthPage<DivineSuit> {
   struct Cell {
-    W self, icon, select;
+    W icon, select;
   };
   struct {
     W tips, btnFusion, getAccess, rlab_name, img_fight_right, imgeff, nextPiece;

@@ -21,7 +21,7 @@ constexpr std::array<i64, 4> RXTuisongJumpId{93000005, 93000007, 35000027, 80000
 
 class LegendSBView : public GrowthPage<GodWeapon> {
   struct Source {
-    W self, icon, name;
+    W icon, name;
   };
   struct {
     W btn_forging, getAccess, btnHelp, middleBtn, img_eff, s_itembg, itemName, startbg, fightBG, reqConst1, reqConst2, tuisong, ggClose,

@@ -19,7 +19,7 @@ class LegendRxView : public GrowthPage<Supreme> {
     W icon, select;
   };
   struct {
-    W btnHC, btnHelp, btnSuit, img_fight_right, effectBg, effectNode, nextPiece;
+    W btnHC, btnSuit, img_fight_right, effectBg, effectNode, nextPiece;
     RowList<Slot, PieceStep> equip_items;
   } ui = bound();
 

@@ -64,8 +64,7 @@ class LegendSkillSetView : public BaseView {
     List slots;
     for (i64 slot = 1; slot <= ROLE_SHORTCUST_NUM; ++slot) slots.push_back(slot);
     ui.slots.show(std::move(slots));
-    const i64 blow = jobIndex(the<MainPlayData>().job) * 10000 + 1;
-    ui.shiftBtnIcon1->setPictureName(std::string(getMagicByLv(blow)->icon));
+    ui.shiftBtnIcon1->setPictureName(std::string(getMagicByLv(firstSkillOf(the<MainPlayData>().job))->icon));
   }
 
  private:

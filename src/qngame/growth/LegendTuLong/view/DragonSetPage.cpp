@@ -12,7 +12,7 @@ List stagesOf(i64 place) {
 /// All ten places. The hero's page also shows what the further stages will be.
 class LegendTLsynthesis : public DragonPage<DragonSet> {
   struct Stage {
-    W self, icon, select;
+    W icon, select;
   };
   struct {
     W img_eff, rlab_name, right, btnHC, getFrom;

@@ -140,7 +140,7 @@ class MeridianView : public GrowthPage<Meridian> {
   i64 firstReady(i64 tier) const {  // or its first
     const auto& all = shown().steps;
     const auto ready = std::ranges::find_if(all, [tier](auto& channel) { return channel.tier == tier && channel.isReady(); });
-    return ready == all.end() ? tier * 100 + 1 : ready->place;
+    return ready == all.end() ? Meridian::orderOf(tier, 1) : ready->place;
   }
   void raise(const Meridian::Channel& channel) override {
     risen = channel.place;

@@ -20,7 +20,7 @@ using Hole = Inscriptions::Hole;
 /// The holes of what the player or the hero wears, and what the inscriptions in them give.
 class MingWenView : public BaseView {
   struct Row {
-    W self, icon, lab_name, inlaid, select;
+    W self, icon, lab_name, inlaid;
   };
   struct Place {
     W self, icon, lock, lab_req, img_th, add;

@@ -35,7 +35,7 @@ Item pieceAt(i64 place) {  // without an item_id the first one of its place, whi
 /// The creator's equipment around whom it dresses.
 class PanGuEquipChildView_1 : public BaseView {
   struct Slot {
-    W self, icon, item_bg;
+    W icon, item_bg;
   };
   struct {
     W btnSuit, effectNode;

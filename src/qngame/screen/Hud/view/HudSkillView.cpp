@@ -108,7 +108,7 @@ class HudSkillView : public BaseView {
     if (held.empty()) return the<TipController>().showTipsGetItem(type);
     the<BagController>().useItem(held.front());
   }
-  void attack() { use(jobIndex(the<MainPlayData>().job) * 10000 + 1); }
+  void attack() { use(firstSkillOf(the<MainPlayData>().job)); }
   static void fight() { the<AIController>().setAIState(AI_STATA_KILLLMONSTER); }
   static bool isInTown() { return the<MainPlayData>().mapId == mainTown; }
   /// Nobody comes to the town, nor to a land whose boss has fallen.

@@ -19,7 +19,7 @@ float placeOf(i64 notice) {
 /// All systems that open with time: when they do, what they are, and what their opening is worth.
 class guide_all_nocite : public BaseView {
   struct Entry {
-    W self, icon, level, select, imgRed;
+    W icon, level, imgRed;
   };
   struct {
     RowList<Entry, Notice> pageview;

@@ -36,7 +36,7 @@ const Sample sample{Open::AwardPreview{{{}, sampleAwards}}};
 
 class DungeonResultView : public BaseView {
   struct {
-    W title, outcome, rest, bottom, buttons, btnNext, btnExit;
+    W title, outcome, rest, bottom, btnNext, btnExit;
     AwardList awards;
   } ui = bound();
   Call next, exit;

@@ -38,6 +38,6 @@ class SelectTipView : public BaseView {
   }
   TipSelect select;
 };
-const View<SelectTipView> view{{.order = UI_ORDER_TIP + 0, .style = Style::Prop}};
+const View<SelectTipView> view{{.order = UI_ORDER_TIP, .style = Style::Prop}};
 const Sample sample{Open::SelectTipView{{{}, {"第一重", "第二重", "第三重"}}}};
 }  // namespace

@@ -13,7 +13,7 @@ class freeVIPView : public GrowthPage<FreeVip> {
   };
   struct {
     RowList<Level, i64> levels;
-    W title, desc, price, btnUp, packPrice, btnPack, reached, packBG;
+    W title, desc, price, btnUp, packPrice, btnPack, reached;
     AwardList prizes, packItems;
   } ui = bound();
 

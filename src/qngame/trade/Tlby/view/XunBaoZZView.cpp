@@ -13,7 +13,7 @@ namespace {
 /// The next tier's prize beside the player, who wears the first divine pieces where there are none yet.
 class XunBaoZZView : public BaseView {
   struct {
-    W spAward, lab_name, fight, probar, lab_pro, lab_pro2, btn, lab_finish, lastTime, roleNode, btnPreview;
+    W spAward, lab_name, fight, probar, lab_pro2, btn, lab_finish, lastTime, roleNode, btnPreview;
   } ui = bound();
   Timer clock = every(1, [this] { ui.lastTime->setText(huntTimeLeft()); });
 

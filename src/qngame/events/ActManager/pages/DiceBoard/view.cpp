@@ -11,7 +11,7 @@
 namespace {
 class ActSubType_110 : public ActPage<DiceBoard> {
   struct Cell {
-    W self, icon, here, number;
+    W icon, here, number;
   };
   struct {
     RowList<Cell, i64> board;  // cells, row by row

@@ -104,7 +104,7 @@ class KfqfVipTip : public BaseView {
     W lab;
   };
   struct {
-    W curVip, closeBtn;
+    W curVip;
     RowList<Line, i64> vippg;
   } ui = bound();
 

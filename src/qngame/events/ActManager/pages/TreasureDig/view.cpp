@@ -8,7 +8,7 @@
 namespace {
 class ActSubType_43 : public ActPage<TreasureDig> {
   struct Cell {
-    W self, cover, icon, best;
+    W cover, icon, best;
   };
   struct {
     RowList<Cell, i64> cells;
@@ -82,7 +82,6 @@ class ActSubType_43_child : public BaseView {
   };
   struct {
     RowList<Floor, Item> floors;
-    W closeBtn;
   } ui = bound();
 
  public:

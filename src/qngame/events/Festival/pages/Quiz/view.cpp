@@ -43,7 +43,7 @@ class FestivalType20_1 : public BaseView {
   };
   struct {
     W startPlane, endPlane, answerPlane, lab_start_time, lab_end_time, lab_next_time, lab_timedes, lab_question_num, lab_question;
-    W img_jesuan, img_jesuan2, btn_rank, closeBtn;
+    W img_jesuan, img_jesuan2, btn_rank;
     std::array<W, 4> lab_answer, isSelect;
   } ui = bound();
   Act act{};
