@@ -15,12 +15,14 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/setController.h"
+#include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/AI/AIModel.h"
 #include "qngame/world/AI/SkillChoice.h"
+#include "qngame/world/NpcView/messages.h"
 #include "qngame/world/Scene/DropController.h"
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -635,6 +637,29 @@ TEST_F(HuntAlone, goesOnWhereHeStandsAndNobodyTouchesTheScreen) {
     step(210);
     EXPECT_GE(watch(60).first, 4) << map;
   }
+}
+/// A night there would teach him next to nothing.
+TEST_F(HuntAlone, movesOnWithHisLevelUnlessHeLooksOrHasChosenTheField) {
+  constexpr i64 low = 106, teleporter = 10214;
+  login(Warrior, 60);
+  for (const bool chooses : {false, true}) {
+    goTo(chooses ? mainTown : low);
+    if (chooses) {
+      open(Open::NpcTeleportView{teleporter});
+      step(0.5);
+      click("NpcTeleportView", "places.4.btnGo");
+    }
+    step(1);
+    the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+    step(400);
+    the<Screen>().touchBegan(640, 20);
+    the<Screen>().touchEnded(640, 20);
+    step(400);
+    EXPECT_EQ(the<MainPlayData>().mapId, low) << chooses;
+    step(210);
+    EXPECT_EQ(the<MainPlayData>().mapId, chooses ? low : myField()->mapid);
+  }
+  EXPECT_GE(watch(60).first, 4);
 }
 TEST_F(HuntAlone, takesWhatTheOneEnemyLeavesWhomHeHasTouched) {
   login(Warrior, 85);
