@@ -182,6 +182,10 @@ TEST_F(Ashore, aFullBagIsToldOnceForAllThatLiesOnTheWay) {
   step(0.1);
   EXPECT_EQ(std::ranges::count(tipsSeen(*this), "你背包已满，请整理"), 1);
 }
+static bool waitsWithPrizes(Session& s, i64 item) {
+  const auto& waiting = Belongings(s).packages().at(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
+  return std::ranges::any_of(waiting, [=](auto& w) { return w.second.item_type == item; });
+}
 TEST_F(Ashore, aFullBagTakesWhatNeedsNoCellOfItsOwn) {
   constexpr i64 sword = 1011070, inscription = 3052001, stones = 60020001, others = 60031001, soulStone = 50010100;
   goToTown();
@@ -204,9 +208,15 @@ TEST_F(Ashore, aFullBagTakesWhatNeedsNoCellOfItsOwn) {
     EXPECT_EQ(wealthOf(session())[item] - had, fits) << item;
   }
   step(10);
-  const auto& waiting = own.packages().at(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
-  const auto waits = [&](i64 item) { return std::ranges::any_of(waiting, [=](auto& w) { return w.second.item_type == item; }); };
-  EXPECT_TRUE(waits(inscription) && waits(others) && !waits(sword));
+  EXPECT_TRUE(waitsWithPrizes(session(), inscription) && waitsWithPrizes(session(), others) && !waitsWithPrizes(session(), sword));
+}
+TEST_F(Ashore, whoLeavesWithAFullBagLosesNoRareThing) {
+  constexpr i64 sword = 1011070, ring = 4010070;
+  for (Belongings own(session()); own.freeCell();) own.give(sword);
+  auto& state = session().character.passing<WorldState>();
+  for (i64 item : {sword, ring}) state.drops.push_back({{++state.lastId, item, 1, 1, 1, 0, 0}, state.now + 10});
+  goToTown();
+  EXPECT_TRUE(waitsWithPrizes(session(), ring) && !waitsWithPrizes(session(), sword));
 }
 TEST_F(Ashore, equipmentThatLiesAboutGrowsWithThePlayer) {
   constexpr i64 weakBoss = 1050200, strongBoss = 3390200;  // of level 26 and 2000

@@ -61,6 +61,10 @@ TEST_F(Shapes, aStepperFollowsWhatIsWrittenUpToTheMost) {
   editor.press(Editor::Key::Back);
   editor.press(Editor::Key::Back);
   EXPECT_EQ(type("3"), "3 for 5");
+  EXPECT_EQ(type("0"), "30 for 30");
+  editor.press(Editor::Key::Back);
+  editor.press(Editor::Key::Back);
+  EXPECT_EQ(amount.getValue(), 5) << "an empty box stands for the least";
   editor.begin(nullptr);
   EXPECT_EQ(panel.child("num").text, "5");
 }

@@ -134,15 +134,21 @@ void Spoils::come() {
   });
 }
 /// A long hunt alone fills the bag. The rarer things that it has no room for then wait with the bosses' prizes.
+void Spoils::keepRarer(const Lying& lying) {
+  Belongings own(session);
+  const bool isRarer = getNewItemType(lying.info.item_type) != ITEM_SORT_NORMAL_EQUIPMENT;
+  if (isRarer && !own.hasRoomFor(lying.info.item_type)) own.give(lying.info.item_type, lying.info.count);
+}
 void Spoils::clearAway() {
   std::erase_if(state.drops, [this](auto& d) {
     if (state.now < d.until) return false;
-    Belongings own(session);
-    const bool isRarer = getNewItemType(d.info.item_type) != ITEM_SORT_NORMAL_EQUIPMENT;
-    if (isRarer && !own.hasRoomFor(d.info.item_type)) own.give(d.info.item_type, d.info.count);
+    keepRarer(d);
     tell(s2c::drop_disappear{d.info.drop_id, 0});
     return true;
   });
+}
+void Spoils::leaveBehind() {
+  for (auto& lying : std::exchange(state.drops, {})) keepRarer(lying);
 }
 
 void Spoils::dig(i64 corpse) {

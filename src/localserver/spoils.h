@@ -15,6 +15,7 @@ class Spoils : WorldPart {
   void takeWhatLiesHere();  // and beside the player
   void come();              // to whom it does
   void clearAway();         // what has lain for long enough
+  void leaveBehind();       // all of it: he goes to another map
   void dig(i64 corpse);
   void beginDay();
   void tellDigs();
@@ -28,4 +29,5 @@ class Spoils : WorldPart {
   void drop(i64 item_type, i64 count, MapCell near);
   bool isInReach(const Lying& lying) const;
   bool take(const Lying& lying);
+  void keepRarer(const Lying& lying);
 };

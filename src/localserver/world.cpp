@@ -56,7 +56,8 @@ void World::enterMap(i64 map, MapCell at) {
   state.map = map, state.rules = rulesOf(map), state.entered = state.now;
   stay.fights = state.halted = false;
   std::erase_if(state.beings, [&](auto& b) { return !b.isSummoned() || state.rules & RULE_NO_PET; });
-  state.drops.clear(), state.lasting.clear(), state.traps.clear(), state.trail.clear();
+  Spoils(session).leaveBehind();
+  state.lasting.clear(), state.traps.clear(), state.trail.clear();
   state.gathered = 0;
   Combat(session).setEnemy(0);
   state.looks.clear();

@@ -7,10 +7,9 @@ Stepper::Stepper(Widget& panel) : WidgetOwner(panel) {
   onClick<&Stepper::step>(ui.btnMore, i64(1));
   if (auto* all = panel.find("btnMax")) onClick<&Stepper::setMost>(W{all});
   ui.num->edited = [this](const std::string& typed) {
-    const auto number = toNumber(typed);
-    if (!number) return;
-    choose(*number);
-    if (*number > most) ui.num->setText(std::to_string(most));  // the price beside it is that of the most
+    const i64 number = toNumber(typed).value_or(least);  // an empty box: the price beside it is that of the least, as a press takes it
+    choose(number);
+    if (number > most) ui.num->setText(std::to_string(most));
   };
   ui.num->entered = [this](const std::string& typed) {
     const auto number = toNumber(typed);

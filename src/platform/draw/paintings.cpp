@@ -99,7 +99,7 @@ struct Tone {
 };
 constexpr Tone tones[] = {{"white", 0.9f, 1.5f, 1.52f, 1.6f}, {"grey", 0.9f, 0.85f, 0.88f, 0.92f}, {"fire", 0, 1.5f, 0.95f, 0.72f},
                           {"gold", 0.5f, 1.6f, 1.2f, 0.6f},   {"dark", 0.6f, 0.62f, 0.6f, 0.8f},   {"jade", 0.7f, 0.7f, 1.35f, 1.1f},
-                          {"blue", 0.7f, 0.7f, 1.05f, 1.7f}};
+                          {"blue", 0.7f, 0.7f, 1.05f, 1.7f},  {"black", 0.7f, 0.3f, 0.25f, 0.28f}};
 /// "@" names that of the whole painting, "+" that of what somebody wears.
 const Tone* toneBehind(char sign, std::string_view name) {
   const size_t at = name.find(sign);

@@ -36,7 +36,7 @@ void BossWantedController::setBossBlastCount() {
   const i64 before = std::exchange(bossBlastCount, now);
   if (!the<MainPlayData>().login_finish || before >= now) return;
   the<TipController>().showEffect(shine);
-  gain = after(1.5, [] { the<TipController>().addImgFly("bossBlast_fly.png"); });
+  gain = after(1.5, [] { the<TipController>().addImgFly("bossBlast_fly.png", "大爆"); });
 }
 void BossWantedController::onFirstKills() { dispatch(Event::InitFinished{MODULE_TYPE_MONSTER_WANTED}); }
 /// The privilege is new: its window shows what it brings.
@@ -49,6 +49,6 @@ void BossWantedController::trigger_monster_wanted_drop(const s2c::trigger_monste
   constexpr i64 fullScreenPickup = 1;
   if (the<SceneController>().getMainPlayerVo())
     MapUtil::showEffect(burst, MapUtil::getPixelByGrid(the<MainPlayData>().mapId, {m.pos_x, m.pos_y}));
-  the<TipController>().addImgFly(text("ui/jpg/bossWanted/bossWanted_%s.png", m.times));
+  the<TipController>().addImgFly(text("ui/jpg/bossWanted/bossWanted_%s.png", m.times), text("%s连爆", m.times));
   if (ask(Ask::isHaveActSCZLTeQuan{fullScreenPickup}) || ask(Ask::isAutoPickupPetActive{})) the<AIController>().setQuickPickState();
 }

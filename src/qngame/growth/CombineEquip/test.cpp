@@ -50,6 +50,13 @@ TEST_F(Combo, aSuitIsOfTheLevelThatAllReach) {
   EXPECT_FALSE(titled("16阶套装"));
 }
 
+TEST_F(Combo, theExchangeOpensWhereAPieceIsMissing) {
+  ASSERT_TRUE(worn().contains(7));
+  open("CombineDuiHuan");
+  const auto& rows = widget("CombineDuiHuan", "gemList").children;
+  EXPECT_TRUE(std::ranges::any_of(rows, [](auto& row) { return row->child("btn").flashing; }));
+}
+
 TEST_F(Combo, anExchangedPieceFillsItsPlace) {
   takeOff(1);
   constexpr i64 essence = 60032005;

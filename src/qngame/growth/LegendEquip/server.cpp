@@ -6,6 +6,7 @@
 #include "qngame/growth/LegendEquip/GodWeapon.h"
 #include "qngame/growth/LegendEquip/messages.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/EquipData.h"
 
 namespace {
 const Answer<c2s::up_god_equip_star> raiseStar{[](Session& s, const c2s::up_god_equip_star& m) {
@@ -27,7 +28,7 @@ const Answer<c2s::up_god_equip_star> raiseStar{[](Session& s, const c2s::up_god_
 constexpr std::array<i64, 7> materials{60032001, 60032002, 60032003, 60032004, 60032006, 60036006, 60060011};
 
 /// Bosses leave in turn what legend equipment takes, and an artifact, of which there is no other way to get the first: two of each, as one
-/// of them eats the other, for the player and then for the hero.
+/// of them eats the other, for the player and then for the hero. Who lets them gather gets what they are made of, which piles up.
 struct LegendSpoils {
   i64 next = 0;
 };
@@ -40,7 +41,11 @@ const OnKill spoils{[](Session& s, i64 monster) {
   own.give(materials[size_t(turn) % materials.size()], each);
   const i64 pair = turn / 2;
   const Wearer wearer = hasHero(s) && pair % 2 ? heroOf(s) : playerOf(s);
-  own.give(getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, pair / 2 % suitSize(ITEM_SORT_ZZZB) + 1, 1, wearer));
+  const i64 artifact = getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, pair / 2 % suitSize(ITEM_SORT_ZZZB) + 1, 1, wearer);
+  constexpr i64 most = 4;
+  if (own.count(artifact) < most) return own.give(artifact);
+  const auto made = getItemFormulaData(artifact);
+  own.give(made->req_id[0], made->req_num[0]);
 }};
 
 /// Of each family something worn and something to raise it with.

@@ -179,12 +179,19 @@ TEST_F(LegendEquip, bossesLeaveArtifactsForBoth) {
   const auto artifact = [](const CharacterData& who) { return getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, 1, 1, {who.job, who.sex}); };
   const i64 mine = artifact(the<MainPlayData>()), heroes = artifact(the<MainHeroData>());
   ASSERT_NE(mine, heroes);
-  const i64 before = count(mine);
-  for (int n = 0; n < 4; ++n)
-    for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
-  step(0.5);
-  EXPECT_EQ(count(mine), before + 2);
+  const i64 essence = getItemFormulaData(mine)->req_id[0], owned = count(essence);
+  ASSERT_TRUE(own().take(mine, count(mine)));
+  const auto beat = [&](int bosses) {
+    for (int n = 0; n < bosses; ++n)
+      for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
+    step(0.5);
+  };
+  beat(4);
+  EXPECT_EQ(count(mine), 2);
   EXPECT_EQ(count(heroes), 2);
+  beat(200);
+  EXPECT_EQ(count(heroes), 4) << "they would fill the bag";
+  EXPECT_GT(count(essence), owned + 1000);
 }
 
 TEST_F(LegendEquip, whatBossesHaveWaitsWhileTheBagIsFull) {

@@ -245,6 +245,20 @@ TEST_F(Login, theServerShowsWhoHasJustBeenPlayed) {
   }
   EXPECT_EQ(game.myServerList.size(), 1u);
 }
+TEST_F(Login, theServersWhereThePlayerHasSomebodyComeFirst) {
+  login();
+  for (i64 id : {1, 2, 3}) game.serverList[id] = {.sid = id, .name = ::text("%s区", id), .state = 3};
+  game.serverListIndex = {3, 2, 1};
+  ask(Ask::onBackLogin{});
+  game.myServerList = {{.id = 1, .player_name = "云天"}};
+  click("LoginView", "btnEnter");
+  EXPECT_EQ(text("LoginView", "refusal"), "服务器维护中");
+  click("LoginView", "btnServer");
+  Widget& first = *the<ViewManager>().getOpenedUI("LoginView")->root().child("servers").children.front();
+  EXPECT_TRUE(first.child("role").text->starts_with("云天"));
+  first.clicked();
+  EXPECT_EQ(text("LoginView", "refusal"), "") << "that was about another server";
+}
 TEST_F(Login, whoIsRefusedWritesOn) {
   login();
   ask(Ask::onBackLogin{});

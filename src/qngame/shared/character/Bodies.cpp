@@ -88,6 +88,7 @@ Sprite spriteOf(const BodyLook& b, std::string_view kind) {
   }
   if (kind == cart) return {{{std::string(kind), carts[size_t(b.look) % std::size(carts)].with(0.75)}}};
   if (kind == giant) return {.layers = {{std::string(kind)}}, .pelt = b.colour.mix(rgb(0xa07450), 0.7)};
+  if (kind == "enemies/wyvern") return {{{std::string(kind), rgb(0x34a86c).with(0.65)}}};  // of jade, as windows paint it
   return {{{std::string(kind), b.colour.with(0.35)}}};
 }
 

@@ -89,6 +89,14 @@ TEST_F(UsedItems, whatIsSetInElsewhereLeadsThereOrHasNoButton) {
   }
   EXPECT_TRUE(isOpen("MingWenView"));
 }
+TEST_F(UsedItems, aGiftThatLetsChooseOpensFromItsTip) {
+  constexpr i64 inscriptionsToChoose = 60039101;
+  Belongings(session()).give(inscriptionsToChoose, 1);
+  step(0.1);
+  the<TipController>().showItemCommTips(the<BagController>().getItemDataByTypeId(inscriptionsToChoose).at(0));
+  click("ItemTipView", "btnRight");
+  EXPECT_TRUE(isOpen("MingWenSelfSelectionView"));
+}
 TEST_F(UsedItems, aHeapThatIsUsedAtOnceIsGoneThen) {
   int heaps = 0;
   for (auto& row : table<ItemTypeData>().all()) {

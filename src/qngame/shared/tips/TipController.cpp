@@ -148,7 +148,9 @@ void TipController::showUserItemEffectByAward_type(i64 award_type, i64 amount) {
 }
 void TipController::showPointFlyEffect(TipFly fly) { open(Open::EffectLayer{.fly = std::move(fly)}); }
 void TipController::showItemScaleAndFly(i64 item_type, W to) { open(Open::EffectLayer{.show = TipPicture{getItemIcon(item_type), to}}); }
-void TipController::addImgFly(std::string picture) { open(Open::EffectLayer{.show = TipPicture{std::move(picture)}}); }
+void TipController::addImgFly(std::string picture, std::string words) {
+  open(Open::EffectLayer{.show = TipPicture{.picture = std::move(picture), .words = std::move(words)}});
+}
 void TipController::showEffect(i64 effect, int x, int y) { open(Open::EffectLayer{effect, x, y}); }
 void TipController::onPlayer(const Event::PlayerDataUpdate& e) {
   if (e.key == ROLEATTRIB_COMBAT_POWER && e.before) playerFightChange(e.value, e.before);

@@ -105,9 +105,9 @@ class TipController : public BaseController {
   void showUserItemEffect(i64 item_type, i64 count);                // that many are used
   void showUserItemEffectByAward_type(i64 award_type, i64 amount);  // small numbers are codes of money
   void showPointFlyEffect(TipFly fly);
-  void showItemScaleAndFly(i64 item_type, W to);      // large first, then into the widget
-  void showEffect(i64 effect, int x = 0, int y = 0);  // from the middle of the screen
-  void addImgFly(std::string picture);                // large in the middle for a moment, then up and away
+  void showItemScaleAndFly(i64 item_type, W to);                // large first, then into the widget
+  void showEffect(i64 effect, int x = 0, int y = 0);            // from the middle of the screen
+  void addImgFly(std::string picture, std::string words = {});  // large in the middle for a moment, then up and away
   void playerFightChange(i64 now, i64 before, bool hero = false);
   void playerAttrChange(std::vector<std::pair<std::string, i64>> gains, bool hero = false);
   void showReachingTips(std::string_view goal);  // "英雄达到2转"

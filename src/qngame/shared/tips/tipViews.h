@@ -6,6 +6,7 @@
 struct TipPicture {
   std::string picture;
   W to{};
+  std::string words{};  // in place of a picture that is missing
 };
 
 /// How a fight in a dungeon has ended.

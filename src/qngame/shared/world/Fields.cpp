@@ -19,3 +19,8 @@ Found<HuntingField> fieldForLevel(i64 level, i64 turns) {
   return best;
 }
 Found<HuntingField> myField() { return fieldForLevel(the<MainPlayData>().level, the<MainPlayData>().metemLevel); }
+bool isOutgrown(i64 map) {
+  const auto& fields = table<HuntingField>("NpcTeleport").all();
+  const auto field = std::ranges::find(fields, map, &HuntingField::mapid);
+  return map != mainTown && field != fields.end() && field->level_req < myField()->level_req;
+}

@@ -6,3 +6,4 @@ struct HuntingField {
 };
 Found<HuntingField> fieldForLevel(i64 level, i64 turns);  // where a hunter who is so far earns most
 Found<HuntingField> myField();
+bool isOutgrown(i64 map);  // a field from which his level leads on

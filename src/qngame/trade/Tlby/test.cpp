@@ -5,6 +5,7 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
+#include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/WorldData.h"
@@ -55,9 +56,22 @@ TEST_F(TreasureHunt, whatWasFoundIsListedWhenItHasFlownOutOfTheChest) {
   const auto& list = widget("TlbyAwardShowView", "msg");
   EXPECT_TRUE(list.children.empty());
   step(1);
-  const auto& rare = widget("TlbyAwardShowView", "img_MB");  // waits for a touch beside what it shows
-  if (rare.visible) rare.clicked(), step(0.5);
+  if (widget("TlbyAwardShowView", "img_MB").visible) click("TlbyAwardShowView", "img_MB"), step(0.5);
   EXPECT_EQ(list.children.size(), 1u);
+}
+TEST_F(TreasureHunt, aRarePrizeStaysUntilATouchOnItOrEscape) {
+  for (const bool byKey : {false, true}) {
+    set(MODULE_TYPE_XUNBAO_BLACK_DATA, {{huntGuarantee, TlbyConst::TLMB_BAO_DI_TIMES - 1}});
+    Belongings(session()).give(TlbyConst::TLBY_TLL, 1);
+    send<c2s::xlmb_draw>(i64(1));
+    step(1.5);
+    const auto& rare = widget("TlbyAwardShowView", "img_MB");
+    ASSERT_TRUE(rare.visible);
+    byKey ? dispatch(Event::KeyReleased{escapeKey}) : click("TlbyAwardShowView", "img_MB");
+    step(0.5);
+    EXPECT_FALSE(rare.visible);
+    EXPECT_FALSE(the<ViewManager>().isOpened("ItemTipView"));
+  }
 }
 TEST_F(TreasureHunt, twoQuickTouchesTakeAPrizeOutOfTheStorageAndOneShowsIt) {
   for (int n = 0; n < 2; ++n) send<c2s::xlmb_draw>(i64(1)), Belongings(session()).give(TlbyConst::TLBY_TLL, 1), step(0.1);

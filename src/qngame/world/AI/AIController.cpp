@@ -6,6 +6,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
@@ -24,7 +25,7 @@ enum MapAIType : int {
   MAP_AI_TYPE_3,  // to hunt once there is nothing left to fight
   MAP_AI_TYPE_4,  // to hunt, and again after standing still
 };
-constexpr double longIdle = 5;
+constexpr double longIdle = 5, unattended = 600;
 
 AIController::AIController() {
   using Me = AIController;
@@ -44,6 +45,7 @@ void AIController::reset() {
   the<AllMapHunter>().onExit();
   later.stop();
   isHavePick = isNeedPick = picking = isInXinShouFB = staysHere = false;
+  chosenField = 0;
 }
 
 void AIController::setAIState(AIStata state, const AIData& data) {
@@ -72,6 +74,7 @@ void AIController::onTimer(double dt) {
   if (the<ViewManager>().isOpened("FubenEnterEffect")) return;  // no fight is over before its curtain opens
   protect("auto-battle", [&] {
     if (stata != AI_STATA_NONE && stata != AI_STATA_TASK) leaveWhereNobodyIsLeft(dt);
+    if (stata == AI_STATA_KILLLMONSTER || stata == AI_STATA_ALL_MAP_HUNTER) moveOnUnattended();
     lookForEnemies(dt);
     switch (stata) {
       case AI_STATA_NONE: return idle(dt);
@@ -96,12 +99,14 @@ void AIController::showFight() {
   the<HudController>().setGuaJiStata(alone < patience);
 }
 /// Whoever fights on in the town when nobody is left there is shown where to go. Who doesn't look goes by himself, unless he wants to wait;
-/// so he does from a land where there was only a boss, who has fallen, or nothing that he could pay for.
+/// so he does from a land where there was only a boss, who has fallen, or nothing that he could pay for; other players who come again and
+/// again don't keep him there.
 void AIController::leaveWhereNobodyIsLeft(double dt) {
   constexpr double patience = 60, whoReads = 0.1;  // has ten times as much
   const bool isInTown = the<MainPlayData>().mapId == mainTown;
   if (!isInTown && !myself().told<s2c::fight_state>().isOver) return;
-  const bool waits = !the<SceneController>().getMainPlayerIsMoving() && !the<TargetController>().getNearestMonster();
+  const bool isOnHisWay = isInTown && the<SceneController>().getMainPlayerIsMoving();
+  const bool waits = !isOnHisWay && !the<TargetController>().getNearestMonster();
   const double passes = the<ViewManager>().isReading() ? dt * whoReads : dt;
   waited = waits && !staysHere && !ask(Ask::isInQuiz{}) ? waited + passes : 0;
   if (waited > patience) waited = 0, goHunting();
@@ -127,13 +132,18 @@ void AIController::idle(double dt) {
 }
 /// Who has put the game aside at a gate that is still closed, or at a window to which a task led, doesn't find that the night is lost.
 void AIController::goOnUnattended() {
-  constexpr double patience = 600;
-  if (std::min(standing, the<Screen>().getIdle()) < patience || ask(Ask::isInCaiji{}) || ask(Ask::isInQuiz{})) return;
+  if (std::min(standing, the<Screen>().getIdle()) < unattended || ask(Ask::isInCaiji{}) || ask(Ask::isInQuiz{})) return;
   if (the<MainPlayData>().mapId == mainTown)
     standing = 0, goHunting();
   else if (the<TargetController>().getNearestMonster())
     setAIState(AI_STATA_KILLLMONSTER);
 }
+/// Monsters far below him teach next to nothing: a night among them would be lost.
+void AIController::moveOnUnattended() {
+  const i64 map = the<MainPlayData>().mapId;
+  if (!later && map != chosenField && the<Screen>().getIdle() >= unattended && isOutgrown(map)) goHunting();
+}
+void AIController::chooseField(i64 map) { chosenField = isOutgrown(map) ? map : 0; }
 /// Nobody is beaten to death at a window: who has lost half his life to monsters and does nothing about it fights back.
 void AIController::onHurt(const Event::Hurt& e) {
   constexpr double patience = 3;

@@ -44,6 +44,7 @@ class AIController : public BaseController {
   void setAutoTaskTime(double seconds) { idleTime = seconds; }  // counts as idle for so long; at 5 the main task is pointed to
   void forceDoTask();                                           // while hunting: what a task asks for comes first, now
   void stayHere() { staysHere = true; }                         // to wait for somebody where nobody is, until the next map
+  void chooseField(i64 map);                                    // the player has: if it is below him, he stays there unattended, too
 
   void setQuickPickState() { isHavePick = true; }  // all drops first, then the fight
   void setNeedPickState() { isNeedPick = true; }   // drops before the next blow
@@ -63,6 +64,7 @@ class AIController : public BaseController {
   void onTimer(double dt);
   void idle(double dt);
   void goOnUnattended();
+  void moveOnUnattended();
   void leaveWhereNobodyIsLeft(double dt);
   void lookForEnemies(double dt);
   void showFight();
@@ -103,6 +105,7 @@ class AIController : public BaseController {
   double alone = 0;                      // seconds in which he neither went anywhere nor saw an enemy
   double waited = 0;                     // seconds where nobody is left
   bool staysHere = false;
+  i64 chosenField = 0;
   bool isInXinShouFB = false;
   bool isHavePick = false, isNeedPick = false, picking = false;
   struct {

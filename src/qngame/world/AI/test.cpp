@@ -15,12 +15,14 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/setController.h"
+#include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/AI/AIModel.h"
 #include "qngame/world/AI/SkillChoice.h"
+#include "qngame/world/NpcView/messages.h"
 #include "qngame/world/Scene/DropController.h"
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -636,6 +638,29 @@ TEST_F(HuntAlone, goesOnWhereHeStandsAndNobodyTouchesTheScreen) {
     EXPECT_GE(watch(60).first, 4) << map;
   }
 }
+/// A night there would teach him next to nothing.
+TEST_F(HuntAlone, movesOnWithHisLevelUnlessHeLooksOrHasChosenTheField) {
+  constexpr i64 low = 106, teleporter = 10214;
+  login(Warrior, 60);
+  for (const bool chooses : {false, true}) {
+    goTo(chooses ? mainTown : low);
+    if (chooses) {
+      open(Open::NpcTeleportView{teleporter});
+      step(0.5);
+      click("NpcTeleportView", "places.4.btnGo");
+    }
+    step(1);
+    the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+    step(400);
+    the<Screen>().touchBegan(640, 20);
+    the<Screen>().touchEnded(640, 20);
+    step(400);
+    EXPECT_EQ(the<MainPlayData>().mapId, low) << chooses;
+    step(210);
+    EXPECT_EQ(the<MainPlayData>().mapId, chooses ? low : myField()->mapid);
+  }
+  EXPECT_GE(watch(60).first, 4);
+}
 TEST_F(HuntAlone, takesWhatTheOneEnemyLeavesWhomHeHasTouched) {
   login(Warrior, 85);
   constexpr i64 boss = 7120200;
@@ -648,6 +673,22 @@ TEST_F(HuntAlone, takesWhatTheOneEnemyLeavesWhomHeHasTouched) {
   step(20);
   EXPECT_TRUE(the<DropController>().getDrops().empty());
   EXPECT_TRUE(the<AIController>().isNoAI());
+}
+TEST_F(HuntAlone, isNotKeptWhereABossHasFallenByPlayersWhoComeAgain) {
+  constexpr i64 lordsHall = 712;
+  login(Warrior, 100);
+  World(session()).enterField();
+  step(0.5);
+  const i64 field = the<MainPlayData>().mapId;
+  goTo(lordsHall);
+  the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+  World(session()).beatFoes(i64(1) << 50);
+  for (int n = 0; n < 12 && the<MainPlayData>().mapId == lordsHall; ++n) {
+    const auto at = scene().getMainPlayerPosition();
+    scene().mainPlayerMoveTo(lordsHall, {at.x + (n % 2 ? -100 : 100), at.y});  // to one of them
+    step(8);
+  }
+  EXPECT_EQ(the<MainPlayData>().mapId, field);
 }
 /// A night there would earn nothing.
 TEST_F(HuntAlone, goesBackToTheFieldWhereHisOwnFoeHasFallen) {

@@ -33,6 +33,12 @@ class CombineDuiHuan : public FactsView<ComboExchange> {
       row.btn->clicked = [this, button = row.btn, offer] { exchange(button, offer); };
     });
   }
+  void updateView() {
+    refresh(true);
+    const auto& offers = shown().offers;
+    const auto calls = std::ranges::find_if(offers, &Offer::calls);
+    if (calls != offers.end()) ui.gemList.scrollInto(size_t(calls - offers.begin()));
+  }
 
  private:
   void show(const ComboExchange& now) override { ui.gemList.show(now.offers); }

@@ -86,9 +86,13 @@ class LoginView : public BaseView {
     ui.listPanel->setVisible(on);
     ui.serverPanel->setVisible(!on);
     ui.welcome->setVisible(!on);
-    if (on) ui.servers.show(game.serverListIndex);
+    if (!on) return;
+    List all = game.serverListIndex;  // where the player has somebody comes first: else he looks for him among hundreds
+    std::ranges::stable_partition(all, [this](i64 id) { return std::ranges::count(game.myServerList, id, &MyRole::id) > 0; });
+    ui.servers.show(all);
   }
   void choose(i64 server) {
+    say("");  // it was about another one
     chosen = server;
     showList(false);
     const auto& info = game.serverList.at(server);

@@ -66,6 +66,7 @@ class EffectLayer : public BaseView {
     const bool isAnswer = the<ViewManager>().isReading();
     Widget& w = copyOf(ui.flying, isAnswer ? rectOf({}) : beside);
     w.setPictureName(how.picture);
+    if (!how.words.empty()) w.setText(how.words), w.setPosition(w.x - w.width / 2, w.y), w.setSize(2 * w.width, w.height);
     std::vector<Action> way{Action::scaleTo(0.25, 1.5), Action::delay(0.5), Action::scaleTo(0.2, isAnswer ? 1 : 0.6)};
     if (!isAnswer) way.push_back(into(w, above, 0.3));
     if (how.to.widget) {

@@ -32,7 +32,7 @@ class TlbyAwardShowView : public BaseView {
     onClick<&Me::draw>(ui.btnTen, i64(20));
     flight.onEnd = [this] { showFinds(); };
     flight.onRare = [this](const Item& item) {
-      addGloabItemToNode(ui.img_MB.itemBase, item);
+      addGloabItemToNode(ui.img_MB.itemBase, item, {.noEnable = true});  // a touch on it continues, too
       ui.img_MB.self->setVisible(true);
     };
   }

@@ -5,6 +5,7 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/AI/AIController.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/NpcView/messages.h"
 #include "qngame/world/NpcView/view/NpcBaseView.h"
@@ -81,7 +82,7 @@ class NpcTeleportView : public BaseView {
       p.des->setText(std::string(place->des));
       p.cost->setText(place->bind_money_req ? text("%s金币", place->bind_money_req) : "免费");
       p.btnGo->setEnabled(level.met);
-      p.btnGo->clicked = [this, id = place->id] { go(id); };
+      p.btnGo->clicked = [this, place] { go(*place); };
     });
   }
   void updateView(const Open::NpcTeleportView& how) {
@@ -90,8 +91,9 @@ class NpcTeleportView : public BaseView {
   }
 
  private:
-  void go(i64 id) {
-    send<c2s::npc_teleport>(id);
+  void go(const NpcTeleport& place) {
+    the<AIController>().chooseField(place.mapid);
+    send<c2s::npc_teleport>(place.id);
     close();
   }
 };
