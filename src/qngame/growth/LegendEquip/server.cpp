@@ -43,7 +43,10 @@ const OnKill spoils{[](Session& s, i64 monster) {
   const Wearer wearer = hasHero(s) && pair % 2 ? heroOf(s) : playerOf(s);
   const i64 artifact = getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, pair / 2 % suitSize(ITEM_SORT_ZZZB) + 1, 1, wearer);
   constexpr i64 most = 4;
-  if (own.count(artifact) < most) return own.give(artifact);
+  i64 kept = own.count(artifact);
+  if (const auto waiting = own.packages().find(PACKAGE_TYPE_BOSS_PRIZE_STORAGE); waiting != own.packages().end())  // while the bag is full
+    kept += std::ranges::count_if(waiting->second, [=](auto& at) { return at.second.item_type == artifact; });
+  if (kept < most) return own.give(artifact);
   const auto made = getItemFormulaData(artifact);
   own.give(made->req_id[0], made->req_num[0]);
 }};

@@ -203,6 +203,11 @@ TEST_F(LegendEquip, whatBossesHaveWaitsWhileTheBagIsFull) {
   const auto& waiting = bag.packages().at(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
   for (const auto sort : {ITEM_SORT_ZZZB, ITEM_SORT_BONE, ITEM_SORT_MWZB})
     EXPECT_TRUE(std::ranges::any_of(waiting, [&](auto& at) { return getNewItemType(at.second.item_type) == sort; })) << sort;
+  for (int n = 0; n < 200; ++n)
+    for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
+  const i64 artifact = getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, 1, 1, {the<MainPlayData>().job, the<MainPlayData>().sex});
+  EXPECT_LE(std::ranges::count_if(waiting, [=](auto& at) { return at.second.item_type == artifact; }), 4)
+      << "they would fill the emptied bag";
 }
 TEST_F(LegendEquip, aSuitHoldsWhileItIsWornWhole) {
   const auto wards = [] { return the<MainPlayData>().attributes[Attr::sp_reduce]; };  // only their suit gives it
