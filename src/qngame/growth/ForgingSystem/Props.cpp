@@ -4,6 +4,7 @@
 #include "core/data/time.h"
 #include "qngame/growth/LegendSkill/LegendSkillConst.h"
 #include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/growth/PieceStep.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/world/Skill/trained.h"
@@ -36,6 +37,9 @@ static bool isWanted(i64 book, i64 skill, const Grower& who) {
   return !who.player.owned(book) && check_level(getUserSkillData(skill)[1]->level, who.data());
 }
 
+/// Two artifacts that lie in the bag make the next one. More of them would only fill it.
+static bool waitsToRise(i64 type, const Grower& who) { return risesInBag(type) && who.player.owned(type) > 1; }
+
 Props::Props(const Grower& who, Kind kind) {
   for (auto& row : table<PropMenuData>().group(kind)) {
     if (!isOpen(row, who)) continue;
@@ -46,7 +50,7 @@ Props::Props(const Grower& who, Kind kind) {
       if (!formula || !isOldEnough(*formula, who) || who.player.told<Skills>().levelOf(skill)) continue;
       Product made{stepOfFormula(who, type), type, 0, levelCondition(formula->req_level, who.data())};
       made.place = type;
-      made.wanted = !row.quiet && (!skill || isWanted(type, skill, who));
+      made.wanted = !row.quiet && !waitsToRise(type, who) && (!skill || isWanted(type, skill, who));
       if (made.isReady()) {
         made.count = INT64_MAX;
         for (auto& d : made.demands)

@@ -4,6 +4,7 @@
 #include "qngame/growth/ForgingSystem/Gems.h"
 #include "qngame/growth/ForgingSystem/Props.h"
 #include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/growth/PieceStep.h"
 #include "qngame/world/Skill/trained.h"
 #include "seen.h"
 
@@ -77,6 +78,22 @@ TEST_F(Workshop, nothingCallsToWrappingTokensUp) {
   ASSERT_NE(menu, menus.end());
   EXPECT_TRUE(menu->products.front().isReady());
   EXPECT_FALSE(menu->invites());
+}
+TEST_F(Workshop, artifactsThatWaitToRiseCallForNoMore) {
+  const auto artifact = [] {
+    for (auto& menu : Props({myself()}, Props::Bag).menus)
+      for (auto& made : menu.products)
+        if (risesInBag(made.item_type)) return made;
+    return Props::Product{};
+  };
+  ASSERT_TRUE(artifact().item_type);
+  Belongings own(session());
+  ASSERT_TRUE(own.take(artifact().item_type, own.count(artifact().item_type)));
+  step(0.2);
+  EXPECT_TRUE(artifact().wanted);
+  own.give(artifact().item_type, 2);
+  step(0.2);
+  EXPECT_FALSE(artifact().wanted) << "they would fill the bag";
 }
 TEST_F(Workshop, aGroupThatOpensShowsItsOwnProduct) {
   const auto menus = Props({myself()}, Props::Bag).menus;
