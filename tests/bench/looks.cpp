@@ -30,11 +30,11 @@ struct Player {
       const auto next = std::chrono::steady_clock::now() + std::chrono::duration<double>(frame);
       the<Clock>().step(frame);
       client.getServer().tick(frame);
-      const double before = processorTime();
+      const auto begun = std::chrono::steady_clock::now();
       the<Game>().frame();
       drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot());
-      const double cost = 1000 * (processorTime() - before);
-      sum += cost, worst = std::max(worst, cost), ++frames;
+      const std::chrono::duration<double, std::milli> took = std::chrono::steady_clock::now() - begun;  // also where others draw
+      sum += took.count(), worst = std::max(worst, took.count()), ++frames;
       if (the<ResourceLoader>().isBusy()) std::this_thread::sleep_until(next);
     }
   }

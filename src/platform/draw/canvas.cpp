@@ -343,7 +343,7 @@ static SDL_Rect whole(Rect r) {
 /// In memory, cores share what is large.
 void Canvas::redraw(const Rect& part) {
   constexpr float worth = 200000;  // pixels
-  constexpr int count = 8;         // more than cores, as there is more to draw in some than in others
+  constexpr int count = 24;        // more than cores, as there is more to draw in some than in others
   if (!memory || part.width * part.height < worth) return replay(part);
   const float height = std::ceil(part.height / count);
   bands.draw(count, [&](int band) { replay(part & Rect{part.x, part.y + float(band) * height, part.width, height}); });
