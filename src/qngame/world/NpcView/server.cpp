@@ -96,11 +96,12 @@ void beginWave(Session& s) {
           .ended = [wave](Session& session, const DungeonEnd& end) {
             if (end.won) Belongings(session).give(feastGifts[wave]), ++session.character.part<Feast>().wave;
             const bool goesOn = end.won && wave + 1 < std::ssize(feastGifts) && World(session).getMap() == cave;
-            if (!goesOn) leadBack(session, end);
+            if (goesOn) {
+              World(session).healAll();
+              return beginWave(session);
+            }
+            leadBack(session, end);
             if (!end.won && isHeld(session, diamondFeast)) session.refuse(text("已得的战利品归你，盛宴结束前可回来再战第%s波", wave + 1));
-            if (!goesOn) return;
-            World(session).healAll();
-            beginWave(session);
           }}));
 }
 const Answer<c2s::join_diamond_feast> feast{[](Session& s, const c2s::join_diamond_feast&) {
