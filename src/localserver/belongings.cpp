@@ -133,10 +133,7 @@ void Belongings::give(i64 item_type, i64 num) {
     if (item_type == Honor && voice == Tells) countGoal(session, HonourGained, num);
     return tellMoney(Money(item_type));
   }
-  if (isRune(item_type)) {
-    for (; num > 0; --num) store(PACKAGE_TYPE_RUNE_STORAGE, item_type);
-    return;
-  }
+  if (isRune(item_type)) return store(PACKAGE_TYPE_RUNE_STORAGE, item_type, num);
   if (getNewItemType(item_type) == ITEM_SORT_GEM) return store(PACKAGE_TYPE_GEM_STORAGE, item_type, num);
   if (join(PACKAGE_TYPE_NORMAL, item_type, num)) return;
   const i64 each = isSingle(item_type) ? 1 : num;

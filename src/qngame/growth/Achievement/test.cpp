@@ -202,6 +202,16 @@ TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {
   EXPECT_EQ(myself().owned(33), 10 + 250);  // with what its level had taken
   EXPECT_TRUE(myself().package(PACKAGE_TYPE_RUNE_STORAGE).empty());
 }
+/// The others can be recycled.
+TEST_F(Achieving, ofSeveralAlikeOnlyOneRuneIsWorn) {
+  begin(5);
+  for (int finds = 0; finds < 2; ++finds) give(green, 2);
+  the<ViewManager>().open("RuneView");
+  click("RuneView", "runeNode_1");
+  step(0.3);
+  EXPECT_EQ(RuneSet(myself(), 1).slots[0].worn.item_num, 1);
+  EXPECT_EQ(myself().package(PACKAGE_TYPE_RUNE_STORAGE).size(), 3u);
+}
 TEST_F(Achieving, aRuneRarerThanTheSettingIsNotTickedByItself) {
   constexpr i64 red = 31010040, yellow = 31010060;
   begin(5);

@@ -36,7 +36,7 @@ std::string_view getItemTextColor(i64 item_type) { return Color::COLOR_ITEM_STR[
 std::string getItemNameTxt(i64 item_type) {
   return item_type ? Color::getItemNameTxt(getItemName(item_type), getItemColor(item_type)) : "";
 }
-bool isSingle(i64 item_type) { return judge_is_equip(item_type) || getNewItemType(item_type) == ITEM_SORT_MWZB; }
+bool isSingle(i64 item_type) { return judge_is_equip(item_type) || getNewItemType(item_type) == ITEM_SORT_MWZB || isRune(item_type); }
 bool liesOutsideBag(i64 item_type) { return isMoney(item_type) || getNewItemType(item_type) == ITEM_SORT_GEM || isRune(item_type); }
 i64 getItemPrice(i64 item_type, i64 money) {
   const auto item = getItemData(item_type);
