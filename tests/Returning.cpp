@@ -6,6 +6,7 @@
 #include "localserver/tasks.h"
 #include "localserver/turns.h"
 #include "localserver/worldstate.h"
+#include "platform/draw/richtext.h"
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/dungeons/HeroTower/HeroTowerController.h"
@@ -18,6 +19,8 @@
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/trade/Tlby/messages.h"
 #include "qngame/world/Kuafu/messages.h"
 #include "qngame/world/NpcView/messages.h"
 #include "seen.h"
@@ -141,4 +144,21 @@ TEST_F(Victor, hasHisPrizesThoughHeClosesTheGameAtOnce) {
   EXPECT_EQ(TowerProgress(myself()).killed, 1);
   send<c2s::enter_personal_boss_map>(i64(3810200));
   winAndClose();
+}
+
+/// However much of it lay there before.
+TEST_F(Victor, readsHowMuchTheNewDayHasBrought) {
+  constexpr i64 pill = 60036801, lastDay = 7;  // among the gifts for hunts of the server's first week
+  auto& calendar = getServer().calendar;
+  calendar.set(quietHour), calendar.openDay = lastDay;
+  login(Warrior, 300);
+  setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_DRAWS, 2);
+  Belongings(session()).give(pill, 1000);
+  const i64 before = Belongings(session()).count(pill);
+  ++calendar.openDay;
+  playOn(*this, quietHour + 1'000000);
+  std::set<std::string> told;
+  for (int moment = 0; moment < 20; ++moment, step(0.5))
+    for (auto& line : linesOf("GainTips")) told.insert(plainText(line.substr(line.find(": ") + 2)));
+  EXPECT_TRUE(told.contains(::text("获得 %s ×%s", getItemName(pill), Belongings(session()).count(pill) - before)));
 }

@@ -1,5 +1,5 @@
 #include "core/account/connection.h"
-#include "localserver/gameserver.h"
+#include "localserver/belongings.h"
 #include "qngame/screen/Login/messages.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/GameConsts.h"
@@ -38,6 +38,7 @@ static const Answer<c2s::enter_game> enter{[](Session& s, const c2s::enter_game&
   if (!s.character.since) begin(s);
   static const auto all = OnEnter::inOrder();
   try {
+    Belongings(s).tellAll();  // what a new day brings is told as so many more
     s.server.sendCalendar();
     tellRole(s);
     for (auto* step : all) step->tell(s);
