@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <regex>
+
 #include "core/account/connection.h"
 #include "core/data/config.h"
 #include "core/path/resmanager.h"
@@ -262,6 +264,21 @@ std::vector<Festival>	{{id=3,begin=1798041600,end=1998473600}}
                                 "s2c::user_sx_addition_info",
                                 "s2c::wings_info"})
     EXPECT_EQ(std::ranges::count(KeptBase::inOrder(), KeptBase::nameOf(line), &KeptBase::name), 1) << line;
+}
+
+/// They hold fields by their names: who renames one takes it from all who play. A new part or field is added to the list.
+TEST(KeptFields, keepTheirNames) {
+  std::set<std::string> now;
+  for (auto* part : KeptBase::inOrder()) {
+    std::string fields(part->name);
+    const std::string written = part->how.write(part->how.make().get());
+    static const std::regex name("(\\w+)=");
+    for (std::sregex_iterator at(written.begin(), written.end(), name), end; at != end; ++at) fields += " " + (*at)[1].str();
+    now.insert(fields + "\n");
+  }
+  std::string all;
+  for (auto& line : now) all += line;
+  EXPECT_EQ(all, Files::readAt("tests/kept.txt"));
 }
 
 TEST_F(AccountsOfPlayers, thatCantBeReadAreKeptAndTheFormerOneComesBack) {

@@ -159,8 +159,10 @@ void Me::openWantedTaskPreview(i64 mapId) { open(Open::WantedTaskPreview{mapId})
 
 void Me::updatePrizeStorage() {
   auto& hud = the<HudController>();
-  const size_t waiting = the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE).size();
-  if (!std::exchange(state.stored, waiting) && waiting) the<TipController>().showTip("背包已满，物品请从左下角“BOSS奖励”中取出");
+  const auto& bag = the<BagController>();
+  const size_t waiting = bag.getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE).size();
+  if (!std::exchange(state.stored, waiting) && waiting && bag.pakageIsFull())  // at the login it may have room again
+    the<TipController>().showTip("背包已满，物品请从左下角“BOSS奖励”中取出");
   if (waiting) return hud.addMainTipIcon(ChatViewTips::BossCK);
   the<ViewManager>().close("BossEqAwardCKView");
   hud.removeMainTipIcon(ChatViewTips::BossCK);
