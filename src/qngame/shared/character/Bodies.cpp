@@ -244,7 +244,9 @@ static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHo
   Brush above = brush;
   above.clipTo({-side, -side, 3 * side, (1 + belly) * side});
   above.move(0, hips * side - seatOf(steed) * size);
-  const bool drawn = drawBody(above, rider, side, sits);
+  bool drawn = drawBody(above, rider, side, sits);
+  if (!drawn && rider.weapon != b.weapon)
+    rider.weapon = b.weapon, drawn = drawBody(above, rider, side, sits);  // until that picture has come
   pose->near = true;
   picture.show(brush, *pose);
   return drawn;
