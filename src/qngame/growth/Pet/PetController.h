@@ -9,6 +9,9 @@
 class PetController : public BaseController, public PetFacts {
  public:
   PetController();
+  void gameStartCallback() override {
+    poll = every(0.5, [this] { updateMainTipIcon(); });
+  }
 
   void change_hero_mode(i64 mode) { send<c2s::change_pet_att_mode>(mode); }
   void sendPetDo(i64 fight_type);
@@ -30,5 +33,5 @@ class PetController : public BaseController, public PetFacts {
   Judged canRise{[] { return PetFacts(myself()).getThePetCanUpLv(); }};
   Judged canRaiseBeast{[] { return std::ranges::any_of(HolyBeasts({myself()}).steps, &PetSkin::isReady); }};
   Judged canLearn{[] { return std::ranges::any_of(PetFacts(myself()).getGodSkills(), &GodSkillState::offered); }};
-  Timer poll = every(0.5, [this] { updateMainTipIcon(); });
+  Timer poll;
 };

@@ -1,3 +1,4 @@
+#include "core/ask/asks.h"
 #include "core/ui/tabs.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
@@ -120,6 +121,14 @@ TEST_F(Pets, theBattlePetFightsFallsAndComesBack) {
   ask<c2s::pet_do>(0);
   step(25);
   EXPECT_FALSE(pets.petIsInFight());  // whom the player has called back stays
+}
+TEST_F(Pets, theBattlePetIsOfferedToWhoeverPlaysNext) {
+  ::ask(Ask::onBackLogin{});
+  login(Warrior, 300);
+  give(YuanBao, 1000000);
+  ask<c2s::up_pet_level>();
+  step(1);
+  EXPECT_EQ(std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::pet), 1);
 }
 TEST_F(Pets, eachLevelOfTheBattlePetGivesItsOwnerMore) {
   i64 before = 0;
