@@ -48,7 +48,8 @@ Character Accounts::newcomer(const std::string& account) const {
   c.id += 10 * (1 + others);
   if (account == ready) return c.firstMap = mainTown, c;
   c.name = nameFrom(account), c.level = 1;
-  c.job = jobOfIndex(1 + others % 3), c.sex = others % 2 ? Female : Male;
+  const i64 newcomers = others - i64(std::filesystem::exists(fileOf(std::string(ready))));
+  c.job = jobOfIndex(1 + newcomers % 3), c.sex = newcomers % 2 ? Female : Male;
   return c;
 }
 /// What reads well may still be somebody whom the game doesn't know: he enters a server of his own first.
