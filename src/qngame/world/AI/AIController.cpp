@@ -1,5 +1,6 @@
 #include "qngame/world/AI/AIController.h"
 
+#include "core/data/config.h"
 #include "core/ui/view.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/Hud/HudController.h"
@@ -133,15 +134,22 @@ void AIController::idle(double dt) {
 /// Who has put the game aside at a gate that is still closed, or at a window to which a task led, doesn't find that the night is lost.
 void AIController::goOnUnattended() {
   if (std::min(standing, the<Screen>().getIdle()) < unattended || ask(Ask::isInCaiji{}) || ask(Ask::isInQuiz{})) return;
-  if (the<MainPlayData>().mapId == mainTown)
+  const i64 map = the<MainPlayData>().mapId;
+  if (map == mainTown)
     standing = 0, goHunting();
   else if (the<TargetController>().getNearestMonster())
     setAIState(AI_STATA_KILLLMONSTER);
+  else if (!isActivityMap(map))
+    setAIState(AI_STATA_ALL_MAP_HUNTER);  // none comes to where he stands
 }
-/// Monsters far below him teach next to nothing: a night among them would be lost.
+/// Monsters far below him teach next to nothing: a night among them would be lost. So it would where none live, as in the camp abroad.
 void AIController::moveOnUnattended() {
+  constexpr double patience = 10;
   const i64 map = the<MainPlayData>().mapId;
-  if (!later && map != chosenField && the<Screen>().getIdle() >= unattended && isOutgrown(map)) goHunting();
+  const auto isDeserted = [&] {
+    return alone > patience && map != mainTown && !isActivityMap(map) && table<BossPosition>().group(map).empty();
+  };
+  if (!later && map != chosenField && the<Screen>().getIdle() >= unattended && (isOutgrown(map) || isDeserted())) goHunting();
 }
 void AIController::chooseField(i64 map) { chosenField = isOutgrown(map) ? map : 0; }
 /// Nobody is beaten to death at a window: who has lost half his life to monsters and does nothing about it fights back.

@@ -638,6 +638,21 @@ TEST_F(HuntAlone, goesOnWhereHeStandsAndNobodyTouchesTheScreen) {
     EXPECT_GE(watch(60).first, 4) << map;
   }
 }
+/// Between two packs of them, or in the camp abroad.
+TEST_F(HuntAlone, isNotLeftWhereNoMonsterIsInSight) {
+  login(Warrior, 40);
+  const std::pair<i64, MapCell> places[] = {{101, {67, 64}}, {2001, {50, 50}}};
+  for (auto& [map, at] : places) {
+    the<Screen>().touchBegan(640, 20);
+    the<Screen>().touchEnded(640, 20);
+    World(session()).enterMap(map, at);
+    step(1);
+    the<AIController>().setAIState(AI_STATA_NONE);
+    ASSERT_EQ(the<TargetController>().getNearestMonster(), 0) << map;
+    step(620);
+    EXPECT_GE(watch(90).first, 4) << map;
+  }
+}
 /// A night there would teach him next to nothing.
 TEST_F(HuntAlone, movesOnWithHisLevelUnlessHeLooksOrHasChosenTheField) {
   constexpr i64 low = 106, teleporter = 10214;
