@@ -12,6 +12,7 @@ class Behaviour : WorldPart {
   using WorldPart::WorldPart;
   void live(Being& b);  // when it acts again
   bool step(Being& b, MapCell towards, double seconds);
+  double rivalsHarm() const;
   bool isInTheWay(const Being& b) const;  // where the player has come to stand, or hiding him
 
  private:
@@ -30,7 +31,6 @@ class Behaviour : WorldPart {
   bool wouldHide(const Being& b, MapCell at) const;
   void stroll(Being& b);
   bool duels(const Being& b) const;  // with the player, who has come for that
-  double rivalsHarm() const;
   void chooseMood(Being& b) const;
   MapCell besidePlayer(const Being& b) const;
   void prowl(Being& b);

@@ -122,6 +122,11 @@ double endurance(const Might& who, const Might& other) {
 }
 }  // namespace
 
+/// Players' attack outgrows their life: from about the twentieth turn on whoever struck first would have won.
+double easeOfDuel(const Might& player, double skill) {
+  constexpr double blows = 12;
+  return std::min(1., player.life() / (blows * std::max(1., skill * usualHarm(player, player))));
+}
 double odds(const Might& one, const Might& other) {
   return one.life() * one.impact(other) / std::max(1., other.life() * other.impact(one));
 }

@@ -54,7 +54,7 @@ void World::enterMap(i64 map, MapCell at) {
   setPkMode(war);
   rememberWay(map);
   state.map = map, state.rules = rulesOf(map), state.entered = state.now;
-  stay.fights = state.halted = false;
+  stay.fights = state.halted = false, state.ease = 1;
   std::erase_if(state.beings, [&](auto& b) { return !b.isSummoned() || state.rules & RULE_NO_PET; });
   Spoils(session).leaveBehind();
   state.lasting.clear(), state.traps.clear(), state.trail.clear();
@@ -210,6 +210,7 @@ void World::duel(i64 map, const Mirror& rival) {
                            .extra = ACTOR_PLAYER},
                           0, rival.strength);
   state.beings.back().acts = state.now + pause;
+  state.ease = easeOfDuel(mightOf(session, OfPlayer), Behaviour(session).rivalsHarm());
   look();
 }
 i64 World::countFoes() const {

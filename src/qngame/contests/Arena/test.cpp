@@ -1,6 +1,7 @@
 #include "core/data/time.h"
 #include "core/ui/reddot.h"
 #include "localserver/belongings.h"
+#include "localserver/blow.h"
 #include "localserver/combat.h"
 #include "localserver/goals.h"
 #include "localserver/modules.h"
@@ -122,6 +123,19 @@ TEST_F(Arenas, theStrongerOneWins) {
       the<ViewManager>().close("SuperKingRaceSuc");
       step(0.5);
     }
+  }
+}
+/// Late players' blows do as much harm as they have life.
+TEST(Duels, nobodyFallsAtTheFirstBlow) {
+  for (const double attack : {1e2, 1e4, 1e6}) {
+    Might player{.job = Mage};
+    player.has[Attr::max_hp] = 1e4;
+    player.has[Attr::matk_min] = player.has[Attr::matk_max] = attack;
+    const double ease = easeOfDuel(player, 1);
+    double left = player.life();
+    int blows = 0;
+    for (; left > 0; ++blows) left -= ease * double(player.strike(player, 1).damage);
+    EXPECT_GT(blows, 5) << attack;
   }
 }
 /// The player stands between his hero and the rival, and there is a wall on one side.
