@@ -204,6 +204,25 @@ TEST_F(Bag, onePressWearsAllOrdinaryPiecesThatAreBetter) {
   EXPECT_FALSE(isOpen("ChangeTipView"));
   for (i64 place : places) EXPECT_EQ(bag.getHasWearEquipByPos(place)->item_type, bestPieceFor(playerOf(session()), place, 40));
 }
+TEST_F(Bag, whoPutsOnOneOfTheOfferedPiecesHimselfIsOfferedTheOthers) {
+  login(Warrior, 45);
+  goToTown();
+  Belongings own(session());
+  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(item, 1);
+  const auto find = [&](i64 place) { own.give(bestPieceFor(playerOf(session()), place, 40)); };
+  const auto putOn = [&](i64 place) {
+    bag.equipPutOn(bag.getItemDataByTypeId(bestPieceFor(playerOf(session()), place, 40)).at(0));
+    step(0.5);
+  };
+  for (i64 place : std::array<i64, 3>{POSITION_WEAPON, 2, 3}) find(place);
+  ASSERT_TRUE(comes("ChangeTipView"));
+  putOn(POSITION_WEAPON);
+  EXPECT_TRUE(comes("ChangeTipView"));
+  for (i64 place : {2, 3}) putOn(place);
+  EXPECT_FALSE(comes("ChangeTipView"));
+  find(4);
+  EXPECT_TRUE(comes("ChangeTipView")) << "nothing of that offer is left to rest";
+}
 TEST_F(Bag, whoWasBeatenIsOfferedAgainWhatHeLetPass) {
   login(Warrior, 45);
   goToTown();

@@ -143,6 +143,12 @@ void changeTipController::remind() {
   for (auto& piece : piecesByWorth())
     if (isOrdinary(piece) && isBetterAt(piece, wearableNow(piece))) return showTipView({ChangeTip::Wear, piece});
 }
+/// He has put on by himself, or sold, the piece that stood for all others.
+void changeTipController::lapse(const ChangeTip& tip) {
+  if (tip.kind != ChangeTip::Wear || !isOrdinary(tip.item)) return;
+  const auto last = offered.find(toWear);
+  if (last != offered.end() && last->second.item_id == tip.item.item_id && !last->second.isLetPass) remind();
+}
 bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
   if (!item_id) return true;  // not from the bag
   constexpr double rest = 10 * Time::minute;

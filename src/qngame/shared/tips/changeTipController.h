@@ -46,6 +46,7 @@ class changeTipController : public BaseController {
   bool takeTurn(const ChangeTip& tip);
   bool takeTurn(i64 sort, i64 item_id, i64 worth);
   void letPass(const ChangeTip& tip);
+  void lapse(const ChangeTip& tip);  // it makes no sense any more: what else is better is offered anew
   void letPass(i64 sort) {
     if (const auto last = offered.find(sort); last != offered.end()) last->second.isLetPass = true;
   }

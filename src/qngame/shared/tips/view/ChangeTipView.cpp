@@ -33,7 +33,10 @@ class ChangeTipView : public BaseView {
     show();
   }
   void show() {
-    if (!the<changeTipController>().makesSense(tip)) return close();
+    if (!the<changeTipController>().makesSense(tip)) {
+      close();
+      return the<changeTipController>().lapse(tip);
+    }
     const auto items = the<changeTipController>().getOffered(tip);
     const Item& first = items.empty() ? tip.item : items.front();
     const i64 offered = tip.kind == ChangeTip::Skill ? tip.skill_id : first.item_type;
