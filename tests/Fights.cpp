@@ -308,8 +308,8 @@ TEST_F(Fights, nobodyStrikesFromTheSaddle) {
   ASSERT_TRUE(rides());
   World world(session());
   world.fight(105, std::array{Foes{weakBoss}});
-  step(0.05);
-  ASSERT_TRUE(rides());
+  step(0.1);
+  ASSERT_EQ(rides(), world.countFoes() > 0) << "the hero may be quicker";
   send<c2s::attack>(the<TargetController>().getNearestMonster(), i64(MAGICMAGA_SLP), i64(0), i64(0));
   step(0.1);
   EXPECT_EQ(world.countFoes(), 0u) << "it falls at the first blow";

@@ -3,6 +3,7 @@
 #include "core/ask/asks.h"
 #include "core/data/calendar.h"
 #include "core/ui/sample.h"
+#include "core/ui/tabs.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
@@ -68,6 +69,19 @@ struct Watching : TestClient {
     for (auto name : names) openSample(name);
     step(0.2);
   }
+  using Tabs = std::map<std::string_view, i64>;
+  static TabView* tabsOf(std::string_view name) { return dynamic_cast<TabView*>(views().getOpenedUI(name)); }
+  static Tabs getTabs() {
+    Tabs chosen;
+    for (auto& [name, row] : views().all())
+      if (const auto* window = tabsOf(name)) chosen[name] = window->getPageIndex();
+    return chosen;
+  }
+  void choose(const Tabs& tabs) {
+    for (auto& [name, tab] : tabs)
+      if (auto* window = tabsOf(name); window && tab && window->getPageIndex() != tab) window->selectPage(tab);
+    step(0.2);
+  }
   /// Opened before it, and left alone.
   void expectFreshAfter(std::span<const std::string_view> names, const std::function<void()>& change) {
     openAnew(names);
@@ -75,7 +89,9 @@ struct Watching : TestClient {
     step(0.8);  // some news take a moment
     std::map<std::string_view, std::vector<std::string>> stale;
     for (auto name : names) stale[name] = linesOf(name);
+    const Tabs before = getTabs();
     openAnew(names);
+    for (int depth = 0; depth < 2; ++depth) choose(before);  // each opens on the first tab that calls, which may be another one now
     for (auto name : names)
       if (const auto fresh = linesOf(name); !fresh.empty() && !stale[name].empty())
         EXPECT_EQ(onlyIn(stale[name], fresh), onlyIn(fresh, stale[name])) << name;

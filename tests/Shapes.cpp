@@ -55,6 +55,7 @@ TEST_F(Shapes, aStepperFollowsWhatIsWrittenUpToTheMost) {
   };
   amount.show(10, 5, 50);
   editor.begin(&panel.child("num"));
+  EXPECT_EQ(type("a"), "10 for 10") << "no letter takes a number's place";
   EXPECT_EQ(type("2"), "2 for 5") << "he is still writing";
   EXPECT_EQ(type("7"), "27 for 27");
   EXPECT_EQ(type("0"), "50 for 50") << "what he reads is what he pays for";

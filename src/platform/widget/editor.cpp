@@ -47,26 +47,28 @@ void Editor::type(std::string_view letters) {
   if (!box) return;
   composed = "";
   auto& e = *box->editing;
-  dropChosen();
-  std::string t = *box->text;
-  e.caret = std::min(e.caret, t.size());
+  std::string t = e.chosen ? "" : std::string(*box->text);  // what is chosen goes only for something that may stand here
+  size_t caret = std::min(e.caret, t.size());
+  const size_t length = t.size();
   size_t room = e.limit - std::min(e.limit, countLetters(t));
   while (!letters.empty() && room) {
     const auto whole = letters;
     const char32_t letter = takeLetter(letters);
     if (letter < ' ' || (e.digits && (letter < '0' || letter > '9'))) continue;
     const auto one = whole.substr(0, whole.size() - letters.size());
-    t.insert(e.caret, one);
-    e.caret += one.size();
+    t.insert(caret, one);
+    caret += one.size();
     --room;
   }
   somethingChanged();
-  if (t == *box->text) return;
+  if (t.size() == length) return;
+  e.chosen = false;
+  e.caret = caret;
   box->text = t;
   changed();
 }
 void Editor::compose(std::string letters) {
-  if (!box) return;
+  if (!box || box->editing->digits) return;
   if (box->editing->chosen && !letters.empty()) press(Key::Delete);
   composed = std::move(letters);
   somethingChanged();
