@@ -42,7 +42,7 @@ const OnKill spoils{[](Session& s, i64 monster) {
   const i64 pair = turn / 2;
   const Wearer wearer = hasHero(s) && pair % 2 ? heroOf(s) : playerOf(s);
   const i64 artifact = getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, pair / 2 % suitSize(ITEM_SORT_ZZZB) + 1, 1, wearer);
-  constexpr i64 most = 4;
+  constexpr i64 most = 2;  // they make the next one
   i64 kept = own.count(artifact);
   if (const auto waiting = own.packages().find(PACKAGE_TYPE_BOSS_PRIZE_STORAGE); waiting != own.packages().end())  // while the bag is full
     kept += std::ranges::count_if(waiting->second, [=](auto& at) { return at.second.item_type == artifact; });

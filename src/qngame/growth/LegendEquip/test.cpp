@@ -190,13 +190,15 @@ TEST_F(LegendEquip, bossesLeaveArtifactsForBoth) {
   EXPECT_EQ(count(mine), 2);
   EXPECT_EQ(count(heroes), 2);
   beat(200);
-  EXPECT_EQ(count(heroes), 4) << "they would fill the bag";
+  EXPECT_EQ(count(heroes), 2) << "they would fill the bag";
   EXPECT_GT(count(essence), owned + 1000);
 }
 
 TEST_F(LegendEquip, whatBossesHaveWaitsWhileTheBagIsFull) {
   constexpr i64 boss = 23030200, helmet = 1011110;  // it shows soul bones, too
+  const i64 artifact = getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, 1, 1, {the<MainPlayData>().job, the<MainPlayData>().sex});
   Belongings bag(session());
+  ASSERT_TRUE(bag.take(artifact, bag.count(artifact)));
   while (bag.freeCell()) bag.give(helmet);
   for (int n = 0; n < 2; ++n)
     for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
@@ -205,8 +207,7 @@ TEST_F(LegendEquip, whatBossesHaveWaitsWhileTheBagIsFull) {
     EXPECT_TRUE(std::ranges::any_of(waiting, [&](auto& at) { return getNewItemType(at.second.item_type) == sort; })) << sort;
   for (int n = 0; n < 200; ++n)
     for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
-  const i64 artifact = getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, 1, 1, {the<MainPlayData>().job, the<MainPlayData>().sex});
-  EXPECT_LE(std::ranges::count_if(waiting, [=](auto& at) { return at.second.item_type == artifact; }), 4)
+  EXPECT_LE(std::ranges::count_if(waiting, [=](auto& at) { return at.second.item_type == artifact; }), 2)
       << "they would fill the emptied bag";
 }
 TEST_F(LegendEquip, aSuitHoldsWhileItIsWornWhole) {
