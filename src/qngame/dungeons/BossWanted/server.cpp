@@ -23,6 +23,11 @@ bool use(Session& s, ModuleType type, i64 key) {
   if (left > 0) setModule(s, type, key, left - 1);
   return left > 0;
 }
+/// Those of the fields leave nothing that is worth a big drop, and fall every few minutes while he hunts on at night.
+bool leavesTreasure(Session& s, i64 boss) {
+  const auto shown = getDropShowData(boss, playerOf(s));
+  return shown && !shown->drop_show_item.empty();
+}
 /// Members get more from the first kill of a wanted boss, everybody from others while there are big or super drops left.
 const MoreLoot drops{[](Session& s, i64 monster) {
   if (!isBoss(monster)) return false;
@@ -33,6 +38,7 @@ const MoreLoot drops{[](Session& s, i64 monster) {
     s.send(s2c::trigger_monster_wanted_drop{std::min(before + 1, pictures), at.x, at.y});
     return true;
   }
+  if (!leavesTreasure(s, monster)) return false;
   return use(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE) || use(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_BOUGHT) ||
          (SuperDrops(ServerPlayer(s)).isActive && use(s, MODULE_TYPE_CBTQ, SUPER_DROPS_LEFT));
 }};
