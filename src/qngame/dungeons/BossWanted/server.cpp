@@ -4,6 +4,7 @@
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
 #include "localserver/serverplayer.h"
+#include "localserver/spoils.h"
 #include "localserver/world.h"
 #include "qngame/dungeons/BossWanted/BossWanted.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -22,11 +23,6 @@ bool use(Session& s, ModuleType type, i64 key) {
   const i64 left = moduleValue(s, type, key);
   if (left > 0) setModule(s, type, key, left - 1);
   return left > 0;
-}
-/// Those of the fields leave nothing that is worth a big drop, and fall every few minutes while he hunts on at night.
-bool leavesTreasure(Session& s, i64 boss) {
-  const auto shown = getDropShowData(boss, playerOf(s));
-  return shown && !shown->drop_show_item.empty();
 }
 /// Members get more from the first kill of a wanted boss, everybody from others while there are big or super drops left.
 const MoreLoot drops{[](Session& s, i64 monster) {
