@@ -165,6 +165,16 @@ TEST_F(Ashore, whatIsDugOutOfABossIsInTheBagAtOnce) {
   EXPECT_EQ(the<DropController>().getDrops().size(), lying);
   EXPECT_NE(Belongings(session()).freeCell(), free);
 }
+/// They fall every few minutes, and a night's hunt would leave nothing of the day's digs.
+TEST_F(Ashore, bossesOfTheFieldsTakeNoDigs) {
+  World(session()).fight(156, std::array{Foes{1560200}});
+  World(session()).beatFoes(1'000'000'000'000);
+  const i64 digs = the<MainPlayData>().setAndGetMainPlayerDigTimes();
+  the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+  step(10);
+  EXPECT_GT(digs, 0);
+  EXPECT_EQ(the<MainPlayData>().setAndGetMainPlayerDigTimes(), digs);
+}
 TEST_F(Ashore, aFullBagIsToldOnceForAllThatLiesOnTheWay) {
   constexpr i64 sword = 1011070;
   goTo(105, {76, 69});

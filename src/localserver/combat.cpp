@@ -154,7 +154,7 @@ void Combat::fall(Being& monster) {
   for (auto* more : MoreLoot::inOrder())
     if (hasSpoils && more->isDue(session, config)) Spoils(session).leaveDrops(monster);
   if (monster.rank == 2) {
-    tell(s2c::corpse_info{monster.info.role_id, i64(session.server.calendar.now() + bossStays), false});
+    tell(s2c::corpse_info{monster.info.role_id, i64(session.server.calendar.now() + bossStays), !leavesTreasure(session, config)});
     if (isHallBoss) bossKilled(session, config);
   }
   static const auto all = OnKill::inOrder();

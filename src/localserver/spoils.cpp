@@ -28,6 +28,11 @@ struct MetempsychosisData {
 constexpr double dropStays = 90;
 }  // namespace
 
+bool leavesTreasure(const Session& session, i64 boss) {
+  const auto shown = getDropShowData(boss, playerOf(session));
+  return shown && !shown->drop_show_item.empty();
+}
+
 /// Whom a piece will fit: one in three is the hero's.
 Wearer Spoils::heir() { return hasHero(session) && !below(3) ? heroOf(session) : playerOf(session); }
 /// It grows with the player's turns, as far as the monster's level goes, and before them with the monster. Bosses are ahead.
@@ -155,6 +160,7 @@ void Spoils::dig(i64 corpse) {
   auto* it = find(corpse);
   constexpr double leaves = 2;  // seconds: until then it is seen to fall, and can't be dug again
   if (!it || it->rank != 2 || !it->isDead() || stay.digs <= 0 || it->acts <= state.now + leaves) return;
+  if (!leavesTreasure(session, it->info.config_id)) return;
   --stay.digs;
   countGoal(session, BossesDug);
   const i64 last = state.lastId;

@@ -4,6 +4,10 @@
 struct Lying;
 struct Wearer;
 
+/// Whether a boss leaves something of its own. Those of the fields don't, and fall every few minutes while he hunts on at night: what is
+/// counted by the day, or paid for, waits for others.
+bool leavesTreasure(const Session& session, i64 boss);
+
 /// What the fallen leave, and who takes it:
 ///   Spoils(session).pick(m.drop_id);
 class Spoils : WorldPart {

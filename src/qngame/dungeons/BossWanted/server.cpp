@@ -4,6 +4,7 @@
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
 #include "localserver/serverplayer.h"
+#include "localserver/spoils.h"
 #include "localserver/world.h"
 #include "qngame/dungeons/BossWanted/BossWanted.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -33,6 +34,7 @@ const MoreLoot drops{[](Session& s, i64 monster) {
     s.send(s2c::trigger_monster_wanted_drop{std::min(before + 1, pictures), at.x, at.y});
     return true;
   }
+  if (!leavesTreasure(s, monster)) return false;
   return use(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE) || use(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_BOUGHT) ||
          (SuperDrops(ServerPlayer(s)).isActive && use(s, MODULE_TYPE_CBTQ, SUPER_DROPS_LEFT));
 }};

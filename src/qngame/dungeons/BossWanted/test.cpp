@@ -45,8 +45,9 @@ TEST_F(Wanted, dropsThatThePagesCountAreLeft) {
   setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT, 2);
   setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE, 1);
   EXPECT_TRUE(leavesMore());
-  constexpr i64 ordinary = 1050001;
-  for (auto* more : MoreLoot::inOrder()) EXPECT_FALSE(more->isDue(session(), ordinary));  // it takes none of them
+  constexpr i64 ordinary = 1050001, bossOfAField = 1560200;
+  for (const i64 monster : {ordinary, bossOfAField})
+    for (auto* more : MoreLoot::inOrder()) EXPECT_FALSE(more->isDue(session(), monster)) << monster;  // it takes none of them
   kill(boss);
   EXPECT_TRUE(leavesMore());
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT), 1);
