@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <regex>
-
 #include "core/account/connection.h"
 #include "core/data/config.h"
 #include "core/path/resmanager.h"
@@ -271,9 +269,7 @@ TEST(KeptFields, keepTheirNames) {
   std::set<std::string> now;
   for (auto* part : KeptBase::inOrder()) {
     std::string fields(part->name);
-    const std::string written = part->how.write(part->how.make().get());
-    static const std::regex name("(\\w+)=");
-    for (std::sregex_iterator at(written.begin(), written.end(), name), end; at != end; ++at) fields += " " + (*at)[1].str();
+    part->how.listNames(fields);
     now.insert(fields + "\n");
   }
   std::string all;

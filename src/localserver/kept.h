@@ -52,6 +52,23 @@ template <class T> std::string write(const T& v) {
   (std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
   return all.empty() ? "{}" : all + "}";
 }
+/// The names of all fields that it may write, those of its entries included.
+template <class T> void listNames(std::string& all) {
+  if constexpr (Keyed<T>)
+    listNames<std::decay_t<decltype(std::declval<T>().begin()->second)>>(all);
+  else if constexpr (Fixed<T>)
+    std::apply([&]<class... E>(const E&...) { (listNames<E>(all), ...); }, T());
+  else if constexpr (Collection<T>)
+    listNames<typename T::value_type>(all);
+  else if constexpr (std::is_aggregate_v<T>)
+    [&]<size_t... I>(std::index_sequence<I...>) {
+      using boost::pfr::get;
+      ((all += " " + std::string(reflect::fieldName<reflect::Ptr{&get<I>(reflect::fake<T>.value)}>()),
+        listNames<boost::pfr::tuple_element_t<I, T>>(all)),
+       ...);
+    }
+  (std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
+}
 /// What isn't there stays as it is.
 template <class T> void read(T& to, const Value& from) {
   if (!from) return;
@@ -104,6 +121,7 @@ struct KeptBase : Registered<KeptBase> {
     std::shared_ptr<void> (*make)();
     std::string (*write)(const void*);
     void (*read)(void*, const Value&);
+    void (*listNames)(std::string& all);
   };
   KeptBase(TypeKey type, std::string_view name, std::string_view before, How how)
       : Registered(0), type(type), name(name), before(before), how(how) {}
@@ -122,5 +140,5 @@ template <class T> struct Kept : KeptBase {
       : KeptBase(typeKey<T>(), name, before,
                  {[]() -> std::shared_ptr<void> { return std::make_shared<T>(); },
                   [](const void* data) { return kept::write(*static_cast<const T*>(data)); },
-                  [](void* data, const Value& from) { kept::read(*static_cast<T*>(data), from); }}) {}
+                  [](void* data, const Value& from) { kept::read(*static_cast<T*>(data), from); }, kept::listNames<T>}) {}
 };
