@@ -35,7 +35,7 @@ Might mightOfMonster(const Build& build, i64 rank);
 double odds(const Might& one, const Might& other);   // by life and plain blows alone; below 1: one falls first
 constexpr double fairOdds = 0.4;                     // of a boss whom one beats with hero and potions, but not without a fight
 Build buildFor(const Might& player, double wanted);  // a boss whom he meets with those odds, all that counts in a fight included
-/// What a duel leaves of each blow, so that equals have time to fight.
+/// What a duel, or a battle among people, leaves of each blow, so that equals have time to fight.
 double easeOfDuel(const Might& player, double skill);
 /// What the player and the hero strike together.
 Blow combine(const Might& player, const Blow& own, const Blow& hero, const Might& victim);

@@ -44,7 +44,8 @@ void Combat::strike(Being& b, Being& victim, double harm, i64 skill) {
 }
 void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if (victim.isDead() || (damage > 0 && state.halted)) return;
-  if (damage > 0 && !(damage = i64(std::ceil(state.ease * double(withstand(victim, damage)))))) return;
+  const double ease = victim.isMonster() ? 1 : state.ease;
+  if (damage > 0 && !(damage = i64(std::ceil(ease * double(withstand(victim, damage)))))) return;
   const i64 blood = std::min(damage, victim.info.hp);
   victim.info.hp = std::clamp<i64>(victim.info.hp - damage, 0, victim.info.max_hp);
   tell(s2c::actor_hurt{victim.info.role_id, by, damage, type, victim.info.hp});

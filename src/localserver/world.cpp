@@ -54,7 +54,7 @@ void World::enterMap(i64 map, MapCell at) {
   setPkMode(war);
   rememberWay(map);
   state.map = map, state.rules = rulesOf(map), state.entered = state.now;
-  stay.fights = state.halted = false, state.ease = 1;
+  stay.fights = state.halted = false, state.ease = war ? easeOfDuel(mightOf(session, OfPlayer), 1) : 1;
   std::erase_if(state.beings, [&](auto& b) { return !b.isSummoned() || state.rules & RULE_NO_PET; });
   Spoils(session).leaveBehind();
   state.lasting.clear(), state.traps.clear(), state.trail.clear();

@@ -75,7 +75,7 @@ struct WorldState {
   Pool force[2];           // the inner force of both
   i64 manaTold = -1, anger = 0;
   s2c::fight_state fight{};  // as the player sees it
-  double ease = 1;           // in a duel: what remains of each blow
+  double ease = 1;           // among people: what remains of each blow
   bool halted = false;       // the fight here is decided, though both sides stand
 };
 /// Where the player is, as the account remembers it.

@@ -1,7 +1,10 @@
 #include "core/ui/view.h"
 #include "later.h"
 #include "localserver/activities.h"
+#include "localserver/combat.h"
+#include "localserver/growth.h"
 #include "localserver/world.h"
+#include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/contests/NightFight/NightFightController.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -110,6 +113,21 @@ TEST_F(NightFight, firstPlaceIsNotAGift) {
   send<c2s::query_passionate_night_battle_rank>(i64(1), i64(1));
   step(0.2);
   EXPECT_GT(the<NightFightController>().getMyRankData().rank, 1);
+}
+/// Late players' blows do as much harm as they have life.
+TEST_F(NightFight, nobodyFallsAtTheFirstBlow) {
+  using enum Attr;
+  auto& has = session().character.part<Characters>().of(OfPlayer).attributes;
+  for (Attr a : {atk_min, atk_max, matk_min, matk_max, datk_min, datk_max}) has[a] = 2 * has[max_hp];
+  at(200000);
+  send<c2s::join_night_battle>();
+  step(0.5);
+  auto& state = session().character.passing<WorldState>();
+  const auto rival = std::ranges::find_if(state.beings, &Being::isMirror);
+  ASSERT_NE(rival, state.beings.end());
+  World(session()).healAll();
+  Combat(session()).strike(*rival, state.me, 1, 0);
+  EXPECT_GT(World(session()).lifeOfPlayer(), 0.5);
 }
 TEST_F(NightFight, aShorterBoardKeepsWhatItLeavesOut) {
   the<ViewManager>().open("NightFightEndBase");

@@ -1,4 +1,5 @@
 #include "localserver/belongings.h"
+#include "localserver/blow.h"
 #include "localserver/dungeon.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
@@ -14,6 +15,7 @@
 namespace {
 using namespace RiChangFuBenConst;
 constexpr i64 guards = 10, guard = 4010001;
+constexpr double amongGuards = 1.5 * fairOdds;  // of the boss: who comes each day would soon outgrow him
 
 const KeptNumbers numbers{MODULE_TYPE_EXP_COPY};
 const KeptNumbers materials{MODULE_TYPE_MATERIAL_BOSS};
@@ -52,7 +54,7 @@ const OnDialogAction enter{[](Session& s) {
   if (const Can can = canRun(s); !can) return s.refuse(can);
   const i64 standing = numbers.get(s, EXP_COPY_MAGIC) ? guards / 2 : guards;
   s.refuse(enterDungeon(s, {.map = expMap,
-                            .foes = {{guard, standing}, {expMap * 10000 + floor}},
+                            .foes = {{guard, standing}, {.monster = expMap * 10000 + floor, .odds = amongGuards}},
                             .seconds = 180,
                             .toLoot = timeToLoot,
                             .ended = [floor](Session& session, const DungeonEnd& end) {
@@ -112,7 +114,7 @@ void reward(Session& s, i64 map, i64 grade) {
 const Answer<c2s::enter_material_fb> fight{[](Session& s, const c2s::enter_material_fb& m) {
   if (const Can can = canEnter(s, m.map_id, m.grade); !can) return s.refuse(can);
   s.refuse(enterDungeon(s, {.map = m.map_id,
-                            .foes = {{m.map_id * 10000 + 1, 3 + m.grade}, {m.map_id * 10000 + 200}},
+                            .foes = {{m.map_id * 10000 + 1, 3 + m.grade}, {.monster = m.map_id * 10000 + 200, .odds = amongGuards}},
                             .toLoot = timeToLoot,
                             .ended = [map = m.map_id, grade = m.grade](Session& session, const DungeonEnd& end) {
                               materials.raise(session, map);

@@ -1,10 +1,12 @@
 #include "core/data/config.h"
 #include "localserver/belongings.h"
+#include "localserver/blow.h"
 #include "localserver/dungeon.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/turns.h"
 #include "localserver/world.h"
+#include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/contests/Arena/constData/SuperKingRaceConst.h"
 #include "qngame/contests/Arena/messages.h"
@@ -42,7 +44,7 @@ struct DailyDungeons : Playing {
   void winFight() {
     const i64 dungeon = map();
     for (int blows = 0; blows < 400 && map() == dungeon && World(session()).countFoes(); ++blows) {
-      World(session()).beatFoes(500);
+      World(session()).beatFoes(50'000);
       step(0.05);
     }
     step(timeToLoot + 0.5);
@@ -204,6 +206,24 @@ TEST_F(DailyDungeons, materialsAreWonOnceAndThenSwept) {
   click("MaterialFuben", "tiaozhan");
   step(0.5);
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, 401), 2);
+}
+/// Who comes each day would soon outgrow them.
+TEST_F(DailyDungeons, noBossFallsAtTheFirstBlow) {
+  login(Warrior, 300);
+  for (const bool forExperience : {false, true}) {
+    if (forExperience) {
+      dispatch(Event::NPCClicked{10313});
+      click("LyfmView", "btn_enter");
+    } else
+      send<c2s::enter_material_fb>(i64(401), i64(1));
+    step(1);
+    const auto& beings = session().character.passing<WorldState>().beings;
+    const auto boss = std::ranges::find(beings, 2, &Being::rank);
+    ASSERT_NE(boss, beings.end());
+    EXPECT_GT(double(boss->info.max_hp), 5 * mightOf(session(), OfPlayer).attack());
+    World(session()).leave();
+    step(4);
+  }
 }
 TEST_F(DailyDungeons, whoReachesTheLevelMayGoInWithoutOpeningThePageAnew) {
   login(Warrior, 60);
