@@ -47,14 +47,28 @@ Sprite dressed(const BodyLook& b, bool hat, bool shield, Colour tint) {
           true};
 }
 /// Of clothes, as the suits are called: bronze, iron, steel, dark iron, frost, flames, shadow, thunder, and so on. None is that of skin.
-Colour tintOf(i64 level) {
+struct Dye {
+  Colour tint;
+  std::string_view name;  // of what comes nearest in paintings
+};
+const Dye& dyeFor(i64 level) {
   constexpr Colour own{255, 255, 255, 0};
   constexpr size_t first = 4;  // from here on they come again
-  static constexpr Colour tints[] = {own,           rgb(0xd9964e), own,           own,           rgb(0x7f8798),
-                                     rgb(0x9fd0ff), rgb(0xd83a28), rgb(0xa583d8), rgb(0x6f96ff), rgb(0xffcc1e),
-                                     rgb(0x7fe0c0), rgb(0x8f8a72), rgb(0xff9ad0)};
+  static constexpr Dye dyes[] = {{own, ""},
+                                 {rgb(0xd9964e), ""},
+                                 {own, ""},
+                                 {own, ""},
+                                 {rgb(0x7f8798), "+grey"},
+                                 {rgb(0x9fd0ff), "+white"},
+                                 {rgb(0xd83a28), "+fire"},
+                                 {rgb(0xa583d8), "+dark"},
+                                 {rgb(0x6f96ff), "+blue"},
+                                 {rgb(0xffcc1e), "+gold"},
+                                 {rgb(0x7fe0c0), "+jade"},
+                                 {rgb(0x8f8a72), "+grey"},
+                                 {rgb(0xff9ad0), "+fire"}};
   const size_t n = suitOf(level);
-  return tints[n < first ? n : first + (n - first) % (std::size(tints) - first)].with(0.7);
+  return dyes[n < first ? n : first + (n - first) % (std::size(dyes) - first)];
 }
 /// From head to foot, as stone and ghosts are.
 Sprite dyed(Sprite whole, Colour tint) {
@@ -62,7 +76,8 @@ Sprite dyed(Sprite whole, Colour tint) {
   return whole;
 }
 Sprite spriteOf(const BodyLook& b, std::string_view kind) {
-  if (!b.being && kind.empty()) return dressed(b, suitOf(b.level) > 2 && (b.job == Warrior || b.level > 30), false, tintOf(b.level));
+  if (!b.being && kind.empty())
+    return dressed(b, suitOf(b.level) > 2 && (b.job == Warrior || b.level > 30), false, dyeFor(b.level).tint.with(0.7));
   if (!b.being) return {{{std::string(kind)}}};
   BodyLook own = b;
   own.level = b.look * 13 % 60, own.weapon = 10 + b.look * 7 % 50;
@@ -194,6 +209,7 @@ bool drawPicture(Brush& brush, const Painting& painting, float side, const Model
 }
 }  // namespace
 
+std::string_view dyeOf(i64 level) { return dyeFor(level).name; }
 constexpr float larger = 1.62f;  // than the square of its rider
 /// Where a beast stands below its rider, or by itself.
 static Rect steedPlace(const Steed& steed, float side, float size) {

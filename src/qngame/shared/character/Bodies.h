@@ -13,5 +13,6 @@ struct BodyLook {
 };
 constexpr float personSide = 92, seatHeight = 14;  // of the square that a person stands in on the map; so much higher a rider sits
 constexpr float footLine = 0.93f;                  // so far down its square everybody stands
+std::string_view dyeOf(i64 level);                 // which colour clothes of a level have in paintings
 /// Draws it moving into a square that begins here, by sheets and paintings of user/art; false while there are none.
 bool drawBody(Brush& brush, const BodyLook& body, float side, const ModelHow& how);

@@ -2,6 +2,7 @@
 
 #include "base/texts.h"
 #include "core/data/config.h"
+#include "qngame/shared/character/Bodies.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/StandIn.h"
 #include "qngame/shared/item/ItemData.h"
@@ -93,11 +94,10 @@ std::optional<Person> playerOf(i64 look) {
 }
 /// Others are nobody in particular, but always the same.
 Person townsmanOf(i64 look) { return {.job = look % 3 ? Mage : Warrior, .sex = 1 + look % 2, .level = 1 + look * 7 % 60}; }
-/// Each ten levels clothes have another colour.
+/// Windows show clothes in the colour that they have on the map.
 Painting choosePainting(const Person& person) {
-  constexpr std::string_view dyes[] = {"", "+jade", "+blue", "+fire", "+gold", "+white", "+dark", "+white", "+fire", "+gold"};
   Painting painting = standIn("person", text("%s%s", JOB_NAME(person.job), person.sex == Female ? "女" : "男"), 0);
-  painting.name += dyes[size_t(person.level / 10) % std::size(dyes)];
+  painting.name += dyeOf(person.level);
   return painting;
 }
 constexpr i64 jobOfWeapon(i64 look) { return look / 1000 % 10; }
