@@ -109,7 +109,7 @@ void AIController::leaveWhereNobodyIsLeft(double dt) {
   const bool isOnHisWay = isInTown && the<SceneController>().getMainPlayerIsMoving();
   const bool waits = !isOnHisWay && !the<TargetController>().getNearestMonster();
   const double passes = the<ViewManager>().isReading() ? dt * whoReads : dt;
-  waited = waits && !staysHere && !ask(Ask::isInQuiz{}) ? waited + passes : 0;
+  waited = waits && !staysHere && !ask(Ask::isInQuiz{}) ? std::min(waited + passes, the<Screen>().getIdle()) : 0;
   if (waited > patience) waited = 0, goHunting();
   idleTime = waits ? idleTime + dt : 0;
   if (!isInTown || idleTime < 2 * longIdle) return;

@@ -623,6 +623,20 @@ TEST_F(HuntAlone, leavesTheTownWhereNobodyIsLeftUnlessHeWantsToWait) {
   }
   EXPECT_GE(watch(60).first, 4);
 }
+TEST_F(HuntAlone, isNotTakenFromTheTownWhileHeUsesItsMenus) {
+  login(Warrior, 85);
+  goTo(mainTown);
+  the<AIController>().setAIState(AI_STATA_KILLLMONSTER);  // as after a boss
+  the<HudController>().OpenMenu();
+  for (int looks = 0; looks < 4; ++looks) {
+    step(40);
+    the<Screen>().wheel(930, 500, 1);
+  }
+  EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
+  EXPECT_FALSE(the<AIController>().isNoAI());
+  waitUntilHeLeavesTown();
+  EXPECT_NE(the<MainPlayData>().mapId, mainTown);
+}
 /// A gate was still closed, say, or his task has led to a window.
 TEST_F(HuntAlone, goesOnWhereHeStandsAndNobodyTouchesTheScreen) {
   login(Warrior, 85);
