@@ -222,9 +222,10 @@ TEST_F(Downloads, threeFilesAtATimeHoweverUrgent) {
   ASSERT_TRUE(until([&] { return the<FileMd5Data>().haveLoadUI("ui/icon.png"); }));
   resources.server().fail("ui/new", Fault::Stall, 9);
   for (int i = 0; i < 5; ++i) the<DownloadExtLogic>().downUIFile(::text("ui/new%s.jpg", i));
-  ASSERT_TRUE(until([&] { return asked("ui/new") == 3; }));
+  int all = 0;
+  ASSERT_TRUE(until([&] { return (all += asked("ui/new")) >= 3; }));
   ASSERT_TRUE(until([&, frame = 0]() mutable { return ++frame > 200; }));
-  EXPECT_EQ(asked("ui/new"), 3);
+  EXPECT_EQ(all + asked("ui/new"), 3);
 }
 
 TEST_F(Downloads, voicesStayInTheirFolderAndAFailedOneIsNoMessage) {
