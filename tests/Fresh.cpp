@@ -116,6 +116,7 @@ static constexpr const char* apart[] = {
     "FestivalType20_1 ActTypeKFQFReward LTimeTargetView2 JuLingZhuView",                  // the same
     "AchievementTarget ActTypeMRJH",                                                      // open where something can be had
     "LyfmRewardView",                                                                     // follows while a run waits to be claimed
+    "RoleMetemView",                                                                      // a page of two windows, which show it
     "LunhuiBaseView LunhuiRoleBaseView LunhuiHeroBaseView LunhuiView HeroLunhuiView",     // call only when first looked at
 };
 static bool isApart(std::string_view name) {
