@@ -63,7 +63,9 @@ static bool hasQuiz() {
          std::ranges::any_of(the<ActManagerController>().getActs(), [](auto& act) { return act.open && act.view == "FestivalType20"; });
 }
 static bool isHeldHere() { return ask(Ask::getActIsOpen{quiz}) && the<MainPlayData>().mapId == mainTown && hasQuiz(); }
-bool TopicController::isInQuiz(const Ask::isInQuiz&) { return isHeldHere() || the<ViewManager>().isOpened("CityQuizView"); }
+bool TopicController::isInQuiz(const Ask::isInQuiz&) {
+  return isHeldHere() || (the<MainPlayData>().mapId == mainTown && the<ViewManager>().isOpened("CityQuizView"));
+}
 void TopicController::showQuestionPlane() {
   auto& views = the<ViewManager>();
   if (!isHeldHere() || views.getOpenedUI(panel)) return;

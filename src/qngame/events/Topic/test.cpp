@@ -185,6 +185,16 @@ TEST_F(Quiz, noPopupCoversTheAnswersOfTheTown) {
   step(5);
   EXPECT_TRUE(isOpen("guide_recommend_guild"));
 }
+/// Who had left it for a boss stood in the empty room until the last answer.
+TEST_F(Quiz, keepsNobodyWhoFightsElsewhere) {
+  at(193030);
+  send<c2s::join_quiz>();
+  step(0.2);
+  EXPECT_TRUE(::ask(Ask::isInQuiz{}));
+  World(session()).enterField();
+  step(0.5);
+  EXPECT_FALSE(::ask(Ask::isInQuiz{}));
+}
 /// Else one question would pay again and again, and whoever came late for it would pay himself.
 TEST_F(Quiz, theTownPaysNobodyForAnAnswerThatWasTold) {
   World(session()).enterMap(mainTown, CityQuiz::places[0]);

@@ -5,6 +5,7 @@
 #include "qngame/shared/character/vip.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/GiftPacks/GiftPacks.h"
 #include "qngame/trade/Privileges/FreeVip.h"
@@ -34,6 +35,9 @@ TEST_F(Offers, eachLevelOfMembersHasItsPack) {
     step(0.1);
     const auto pack = std::ranges::find(table<GiftPackData>().all(), level, &GiftPackData::req_vip);
     EXPECT_EQ(text("VIPView", "price"), ::text("%s 钻石", getFormatNum2(pack->price))) << level;
+    i64 apart = 0;  // what its goods cost one by one
+    for (size_t i = 0; i < pack->item_types.size(); ++i) apart += pack->item_nums[i] * getItemData(pack->item_types[i])->price_gold;
+    EXPECT_LE(pack->price, apart) << level;
   }
 }
 
