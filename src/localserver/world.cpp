@@ -173,8 +173,10 @@ MapCell World::getCell() const { return state.me.cell(); }
 
 // ---- fights ----
 
+/// He begins without the wounds of an earlier one: who went on from floor to floor of a tower fell to a boss whom he could beat.
 void World::fight(i64 map, std::span<const Foes> foes) {
   enterMap(map);
+  healAll();
   std::erase_if(state.beings, [this](auto& b) {
     const bool goes = !b.goesAlong();
     if (goes && b.seen) tell(s2c::role_disappear{b.info.role_id});
@@ -193,13 +195,11 @@ void World::fight(i64 map, std::span<const Foes> foes) {
   tell(s2c::safe_area{false});
   look();
 }
-/// He stands beside the player, since one behind the other is hardly seen, and waits until both have seen each other. Neither begins
-/// with the wounds of an earlier fight.
+/// He stands beside the player, since one behind the other is hardly seen, and waits until both have seen each other.
 void World::duel(i64 map, const Mirror& rival) {
   constexpr double pause = 3;
   fight(map, {});
   state.mana = state.soul = state.force[OfPlayer] = state.force[OfHero] = {};
-  healAll();
   const auto at = freeNear(cellBeside(state.me.cell(), DIRECTION_RIGHT, 5), 0);
   Population(session).add({.kind = ACTOR_MIRROR,
                            .name = rival.name,

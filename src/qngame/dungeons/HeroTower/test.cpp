@@ -1,5 +1,7 @@
 #include "core/ui/reddot.h"
+#include "localserver/blow.h"
 #include "localserver/dungeon.h"
+#include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
 #include "playing.h"
@@ -56,8 +58,10 @@ TEST_F(Tower, oneFloorLeadsToTheNextAndOut) {
   ASSERT_EQ(the<MainPlayData>().mapId, HeroTowerConst::towerMap);
   winFight();
   step(3.2);
+  World(session()).hurtPlayer(i64(mightOf(session(), OfPlayer).life() / 2));
   click("DungeonResultView", "btnNext");
   step(0.3);
+  EXPECT_GT(World(session()).lifeOfPlayer(), 0.9);  // with the wounds of each floor he would soon fall
   winFight();
   step(3.2);
   EXPECT_EQ(TowerProgress(myself()).highest, 2);
