@@ -264,12 +264,19 @@ List World::getPeople() const {
     if (b.isPerson() && !b.isDead()) people.push_back(b.info.role_id);
   return people;
 }
+/// Those who held the field beside the player, or before him, don't come back any more.
+static bool areOthersOut(const WorldState& state, const War& war) {
+  return std::ranges::all_of(state.beings, [&](auto& b) { return !war.isDefender(b) || war.isOut(b); });
+}
 /// On foot, from where he doesn't see them yet, and not before the last ones have come or fallen: he has time for a flag in between.
+/// The last defender has all of them against him: two alone would fight him until the time is up.
 void World::callEnemies() {
-  constexpr i64 together = 2, close = 10;
+  constexpr i64 close = 10;
   constexpr double patience = 15;  // longer than the way: he can't come through
   const auto& me = state.me;
   if (me.isDead() || std::ranges::any_of(state.beings, [&](auto& b) { return state.now < b.seeksUntil; })) return;
+  const auto* war = War::on(state.map);
+  const i64 together = war && war->isDefender(me) && areOthersOut(state, *war) ? std::ssize(state.beings) : 2;
   const auto fights = [&](const Being& b) { return b.fighter && !b.gone && !b.isDead() && !b.isAllied(me); };
   const auto isClose = [&](const Being& b) { return cellsBetween(b.cell(), me.cell()) <= close; };
   i64 foes = std::ranges::count_if(state.beings, [&](auto& b) { return fights(b) && isClose(b); });
@@ -299,8 +306,7 @@ std::optional<MapCell> World::outOfSight() const {
 }
 bool World::areDefendersBeaten() const {
   const auto* war = War::on(state.map);
-  return war && !war->defenders.empty() && (!war->isDefender(state.me) || isBeaten()) &&
-         std::ranges::all_of(state.beings, [&](auto& b) { return !war->isDefender(b) || war->isOut(b); });
+  return war && !war->defenders.empty() && (!war->isDefender(state.me) || isBeaten()) && areOthersOut(state, *war);
 }
 
 // ---- the player and who goes with him ----
