@@ -55,7 +55,7 @@ const Dye& dyeFor(i64 level) {
   constexpr Colour own{255, 255, 255, 0};
   constexpr size_t first = 4;  // from here on they come again
   static constexpr Dye dyes[] = {{own, ""},
-                                 {rgb(0xd9964e), ""},
+                                 {rgb(0xd9964e), "+fire"},
                                  {own, ""},
                                  {own, ""},
                                  {rgb(0x7f8798), "+grey"},
