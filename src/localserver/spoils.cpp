@@ -20,7 +20,7 @@
 namespace {
 /// What crafts take: how much lies in a heap, and from which level on all monsters leave it.
 struct MaterialDropData {
-  i64 item_type, level, num;
+  i64 item_type, level, num, ticket;
 };
 struct MetempsychosisData {
   i64 req_level;
@@ -83,7 +83,7 @@ void Spoils::leaveMaterials(const Being& monster) {
   const i64 heaps[] = {below(100) < 10, 1, 3};
   for (i64 n = 0; n < heaps[monster.rank] && !known.empty(); ++n) {
     const auto& material = *oneOf(known);
-    drop(material.item_type, material.num * more, monster.cell());
+    drop(material.item_type, material.num * (material.ticket ? 1 : more), monster.cell());
   }
 }
 /// Not at the feet of townspeople: whoever took it would stand in their picture.

@@ -1,4 +1,5 @@
 #include "base/chance.h"
+#include "core/data/time.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
@@ -8,6 +9,10 @@
 #include "qngame/shared/world/leaving.h"
 
 namespace {
+struct Offer {  // the next box, and since when
+  std::optional<i64> price{};
+  double since = 0;
+};
 /// The vault that a map has led to. Each of its boxes costs more than the one before, the first nothing.
 class Vault {
  public:
@@ -16,6 +21,7 @@ class Vault {
   bool isAhead() const { return row && dig.taken.empty(); }
   void enter() {
     dig.taken.assign(row->vault_types.size(), false);
+    s.character.passing<Offer>() = {};
     World(s).enterMap(row->map_id);
     show();
   }
@@ -64,13 +70,18 @@ const Answer<c2s::enter_treasure_map> enter{[](Session& s, const c2s::enter_trea
   if (!vault.isAhead() || s.character.part<Digging>().vault != m.item_type) return s.refuse("没有通往宝库的路");
   vault.enter();
 }};
-/// Who can't pay for the next box has nothing to wait for.
-const OnTick poor{OnTick::Features, [](Session& s) {
-                    const i64 map = World(s).getMap();
-                    if (!std::ranges::count(TreasureConst::ARROW_BOX, map, &TreasureConst::FirstBox::map)) return;
-                    const auto price = Vault(s).priceOn(map);
-                    World(s).showFight({.isOver = !price || *price > Belongings(s).money(Diamond)});
-                  }};
+/// Who can't pay for the next box has nothing to wait for, nor has who left it closed for so long.
+const OnTick offerEnds{OnTick::Features, [](Session& s) {
+                         constexpr double patience = 10 * Time::minute;
+                         const i64 map = World(s).getMap();
+                         if (!std::ranges::count(TreasureConst::ARROW_BOX, map, &TreasureConst::FirstBox::map)) return;
+                         const auto price = Vault(s).priceOn(map);
+                         const double now = s.server.calendar.now();
+                         auto& offer = s.character.passing<Offer>();
+                         if (!offer.since || offer.price != price) offer = {price, now};
+                         const bool isDeclined = now - offer.since > patience;
+                         World(s).showFight({.isOver = !price || *price > Belongings(s).money(Diamond) || isDeclined});
+                       }};
 const Answer<c2s::open_treasure_box> open{[](Session& s, const c2s::open_treasure_box&) { Vault(s).openBox(); }};
 const Answer<c2s::use_diamond_open_treasure_box> autoBuy{[](Session&, const c2s::use_diamond_open_treasure_box&) {}};
 

@@ -150,8 +150,9 @@ TEST_F(TreasureMaps, theNextMapLeavesWhatIsLeftInTheVault) {
   step(0.3);
   EXPECT_EQ(vault.getAwardTakeNum(), 2);
 }
-TEST_F(TreasureMaps, autoBattleOpensTheFreeBoxOfAVault) {
+TEST_F(TreasureMaps, autoBattleOpensTheFreeBoxOfAVaultAndDoesNotWaitAllNightForTheNext) {
   own(60037003);
+  Belongings(session()).give(Diamond, 10000);
   use(60037003);
   click("TreasureGuideView", "btnGo");
   step(30);
@@ -161,6 +162,10 @@ TEST_F(TreasureMaps, autoBattleOpensTheFreeBoxOfAVault) {
   step(15);
   EXPECT_EQ(the<TreasureController>().getAwardTakeNum(), 1);
   EXPECT_EQ(diamonds(), before);
+  step(5 * 60);
+  EXPECT_EQ(the<MainPlayData>().mapId, 444);
+  step(7 * 60);
+  EXPECT_NE(the<MainPlayData>().mapId, 444);
 }
 TEST_F(TreasureMaps, boxesAreDrawnOnceEach) {
   for (i64 item : {60320009, 60016505}) {
