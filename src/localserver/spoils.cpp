@@ -79,7 +79,7 @@ void Spoils::leaveMaterials(const Being& monster) {
   const i64 more = 1 + std::max<i64>(0, i64(monster.strength - stature(0, 8)) / 10);
   std::vector<Found<MaterialDropData>> known;
   for (auto& row : table<MaterialDropData>().all())
-    if (row.level && row.level <= monster.info.level) known.push_back(&row);
+    if (row.level && row.level <= monster.info.level && (!row.ticket || monster.rank == 2)) known.push_back(&row);
   const i64 heaps[] = {below(100) < 10, 1, 3};
   for (i64 n = 0; n < heaps[monster.rank] && !known.empty(); ++n) {
     const auto& material = *oneOf(known);
