@@ -181,6 +181,24 @@ TEST_F(TreasureMaps, boxesAreDrawnOnceEach) {
     the<ViewManager>().close("TreasureBoxView");
   }
 }
+TEST_F(TreasureMaps, aHeapOfKeysIsOpenedAtATouch) {
+  constexpr i64 key = 60021050;
+  goToTown();
+  own(key, 130);
+  use(key);
+  click("TreasureBoxView", "btnNext");
+  step(15);
+  EXPECT_EQ(the<BagController>().getItemCount(key), 30);
+  EXPECT_EQ(text("TreasureBoxView", "btnNext"), "再开30次");
+  while (Belongings(session()).freeCell()) Belongings(session()).give(1011070);
+  step(0.5);
+  click("TreasureBoxView", "btnNext");  // refused once, and free again
+  step(6);
+  EXPECT_EQ(the<BagController>().getItemCount(key), 30);
+  EXPECT_TRUE(widget("TreasureBoxView", "btnNext").enabled);
+  click("TreasureBoxView", "btnEnter");
+  EXPECT_FALSE(isOpen("TreasureBoxView"));
+}
 TEST_F(TreasureMaps, aBoxOfGodPiecesForTheHeroHoldsOneThatHeCanWear) {
   goToTown();
   constexpr i64 box = 60016505;

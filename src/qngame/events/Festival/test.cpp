@@ -161,6 +161,19 @@ TEST_F(Festivals, aWishShakesALampUnlessThePlayerSkipsIt) {
             2);
 }
 
+TEST_F(Festivals, tenWishesAreMadeAtATouchOrAsManyAsThereAreLamps) {
+  own(wishLamp, 14);
+  go(13);
+  for (i64 made : {10, 14}) {
+    click("FestivalType13", "btnTen");
+    step(4);
+    EXPECT_EQ(number(13, Wishes::Made), made);
+    ASSERT_TRUE(isOpen("xunBaoAwardResult"));
+    the<ViewManager>().close("xunBaoAwardResult");
+  }
+  EXPECT_EQ(Belongings(session()).count(wishLamp), 0);
+}
+
 TEST_F(Festivals, sticksCostMoreTheOftenerTheyAreDrawnAndTheOwnOnesAreListed) {
   setModule(session(), festivalModule(14), FortuneSticks::Drawn, 8);  // the tenth is the last one for a single lamp
   own(stickLamp, 7);

@@ -19,10 +19,11 @@ class TreasureBoxView : public BaseView {
   };
   struct {
     RowList<Slot, i64> item_wt1;
-    W item, effectNode, btnEnter, aniSet, barrageSet, barrage;
+    W item, effectNode, btnEnter, btnNext, aniSet, barrageSet, barrage;
   } ui = bound();
   Open::TreasureBoxView box;
   i64 lit = 0, drawn = 0, steps = 0;
+  i64 run = 0, left = 0;          // boxes that one touch opens, and those of them that are yet to be drawn
   std::vector<std::string> news;  // the player's own one too, which waits for the wheel
   Timer wheel, answer;
 
@@ -31,6 +32,7 @@ class TreasureBoxView : public BaseView {
     using Me = TreasureBoxView;
     listen<&Me::onDrawn, &Me::onLog>();
     onClick<&Me::enter>(ui.btnEnter);
+    onClick<&Me::enterMany>(ui.btnNext);
     onClick<&Me::toggle>(ui.aniSet, SET_TYPE_BXANI_SET);
     onClick<&Me::toggle>(ui.barrageSet, SET_TYPE_BXDM_SET);
     ui.item_wt1.onDraw([this](Slot& slot, i64 place) { draw(slot, place); });
@@ -51,6 +53,7 @@ class TreasureBoxView : public BaseView {
     const auto* kind = rowOf();
     root().setText(kind ? std::string(kind->title) : "");
     ui.btnEnter->setText(drawn ? "确  定" : "开  启");
+    showRest();
     addGloabItemToNode(ui.item);
     showSettings();
   }
@@ -69,14 +72,34 @@ class TreasureBoxView : public BaseView {
     slot.flag->setVisible(place == drawn);
     slot.select->setVisible(place == lit);
   }
-  void enter() {
-    if (drawn) return close();
+  void enter() { drawn ? close() : begin(1); }
+  void enterMany() { begin(rest()); }
+  /// Keys come by the hundred: a heap is opened without the wheel, each box as soon as the last one has been.
+  i64 rest() const {
+    constexpr i64 most = 100;
+    const auto owned = the<BagController>().getItemDataByItemId(box.item_id);
+    return owned ? std::min(owned->item_num, most) : 0;
+  }
+  void showRest() {
+    ui.btnNext->setVisible(rest() > (drawn ? 0 : 1));
+    ui.btnNext->setText(text("%s开%s次", drawn ? "再" : "连", rest()));
+  }
+  void begin(i64 boxes) {
+    run = left = boxes, target = 0;
+    sendNext();
+  }
+  void setResting(bool on) {
+    for (W button : {ui.btnEnter, ui.btnNext}) button->setEnabled(!on);
+  }
+  void sendNext() {
     const auto* kind = rowOf();
     if (!kind) return close();
-    ui.btnEnter->setEnabled(false);
+    setResting(true);
     holdTips(true);
     answer = after(5, [this] {
-      ui.btnEnter->setEnabled(true);
+      left = 0;
+      setResting(false);
+      showRest();
       holdTips(false);
     });
     if (kind->type == BOX_TYPE_GB)
@@ -93,12 +116,18 @@ class TreasureBoxView : public BaseView {
 
   // ---- three full rounds, then on to the drawn place, slower once it is within the next round
   void onDrawn(const Event::BoxDrawn& e) {
+    if (!target || target != box.best) target = e.index;  // of a heap the grand prize is what shows
+    if (--left > 0) {
+      lit = e.index;
+      ui.item_wt1.redraw();
+      ui.btnNext->setText(text("还剩%s次", left));
+      return sendNext();
+    }
     answer.stop();
     const i64 places = i64(ui.item_wt1.data().size());
-    target = e.index;
     steps = 3 * places + (target > lit ? target - lit : places - lit + target);
-    if (the<setController>().getValueByKey(SET_TYPE_BXANI_SET) == 1) return finish();
-    ui.btnEnter->setEnabled(false);
+    if (the<setController>().getValueByKey(SET_TYPE_BXANI_SET) == 1 || run > 1) return finish();
+    setResting(true);
     pause = places == 4 ? slow : 0.05;
     wheel = after(pause, [this] { turn(); });
   }
@@ -115,10 +144,12 @@ class TreasureBoxView : public BaseView {
   }
   void finish() {
     drawn = target;
+    if (run > 1) lit = drawn;
     holdTips(false);
     const Item prize = prizeAt(drawn);
-    ui.btnEnter->setEnabled(true);
+    setResting(false);
     ui.btnEnter->setText("确  定");
+    showRest();
     ui.item_wt1.redraw();
     addGloabItemToNode(ui.item, prize);
     showWon(ui.item);
@@ -140,7 +171,7 @@ class TreasureBoxView : public BaseView {
   }
   /// What others have drawn crosses the window.
   void onLog(const Event::Record_Data_Change& e) {
-    if (e.type != RECORD_TYPE_CS_BOX || e.data.size() < 2) return;
+    if (e.type != RECORD_TYPE_CS_BOX || e.data.size() < 2 || left > 0) return;
     news.push_back(describe({e.user_name, "开到了", {.item_type = e.data[0], .item_num = e.data[1]}}));
     if (!wheel) tellNews();
   }

@@ -16,7 +16,7 @@ struct PieceRow {
 /// Makes the first piece of an empty place, and raises what is worn.
 class FabaoEquipeView : public GrowthPage<FabaoCraft> {
   struct {
-    W equipBox, labname, equipBox2, labnum, btnFusion, rlab1, getAccess, btnAll;
+    W equipBox, labname, material, equipBox2, labnum, btnFusion, rlab1, getAccess, btnAll;
     RowList<PieceRow, PieceStep> eqlist;
   } ui = bound();
 
@@ -42,7 +42,7 @@ class FabaoEquipeView : public GrowthPage<FabaoCraft> {
     const i64 refined = the<FabaoController>().getJinglanLevel(piece.place, the<MainPlayData>().playerId);
     addGloabItemToNode(ui.equipBox, {.item_type = piece.made}, {.icon = FabaoController::getIcon(piece.made, refined)});
     ui.labname->setText(getItemNameTxt(piece.made));
-    ui.equipBox2->setVisible(!piece.top);
+    for (W part : {ui.material, ui.equipBox2}) part->setVisible(!piece.top);
     addGloabItemToNode(ui.equipBox2, {.item_type = piece.cost().itemtype});
     ui.labnum->setText(piece.cost().text());
     ui.rlab1->setText(piece.price().need ? text("消耗元宝：%s", piece.price().text()) : "");

@@ -17,16 +17,19 @@ DrawLog getGreatOnes() {  // among all that have been won
 /// One of three things shakes for each wish and brings what it has to bring.
 class FestivalType13 : public ActPage<Wishes> {
   struct {
-    W parts, lab_cost, btnGo;
+    W parts, lab_cost, btnGo, btnTen;
     std::array<W, 3> item;
   } ui = bound();
   DrawParts parts{*ui.parts, {RECORD_TYPE_FESTIVAL, 50, false, "大奖记录", getGreatOnes}};
   Timer shaking;
+  i64 wanted = 0, left = 0;   // wishes of one touch
+  Event::PuzzleResult won{};  // by all of them
 
  public:
   FestivalType13() {
     listen<&FestivalType13::onResult>();
-    onClick<&FestivalType13::wish>(ui.btnGo);
+    onClick<&FestivalType13::begin>(ui.btnGo, 1);
+    onClick<&FestivalType13::begin>(ui.btnTen, 10);
   }
   void onShow() override { parts.onShow(); }
 
@@ -38,32 +41,48 @@ class FestivalType13 : public ActPage<Wishes> {
              getItemName(now.item), getItemIcon(now.item), setTextColorExp(text("%s/%s", now.owned, now.price), now.canWish())));
     ui.btnGo->flash(now.canWish());
   }
+  /// Several wishes come true one after the other, without a lamp that shakes for each, and show together what they have brought.
+  void begin(i64 wishes) {
+    if (shaking) return;  // what it brings is yet to be seen
+    wanted = left = wishes, won = {Wishes::Ordinary};
+    constexpr double longest = 3;
+    if (wanted > 1) the<Gains>().waitFor(longest);
+    wish();
+  }
   void wish() {
     if (!getAct().festival) return;  // its days are over
     if (!shown().canWish()) return refuse(shown().item);
-    parts.holdsBack = !DrawParts::isSkipping();
-    request(ui.btnGo, 0);
+    parts.holdsBack = wanted == 1 && !DrawParts::isSkipping();
+    request(wanted == 1 ? ui.btnGo : ui.btnTen, 0);
   }
   void onResult(const Event::PuzzleResult& e) {
+    constexpr double moment = 0.1;  // the lamp that it cost has left the bag by then
     if (!takesResult()) return;
-    if (!parts.holdsBack) return celebrate(e);
-    shake(ui.item[size_t(below(std::ssize(ui.item)))], e);
+    won.part = std::min(won.part, e.part);
+    won.awards.insert(won.awards.end(), e.awards.begin(), e.awards.end());
+    if (--left > 0)
+      shaking = after(moment, [this] { shown().canWish() ? wish() : celebrate(); });
+    else if (parts.holdsBack)
+      shake(ui.item[size_t(below(std::ssize(ui.item)))]);
+    else
+      celebrate();
   }
-  void shake(W thing, const Event::PuzzleResult& e) {
+  void shake(W thing) {
     constexpr double swing = 0.3, rise = 0.5, away = 0.5, all = 4 * swing + rise + away;
     constexpr float height = 120;
     const auto turn = [](double degrees) { return Action::rotateBy(swing, degrees).smooth(); };
     ui.btnGo->setEnabled(false);
     thing->runAction(Action::sequence({turn(15), turn(-30), turn(30), turn(-30), Action::moveBy(rise, 0, -height), Action::show(false),
                                        Action::rotateBy(0, 15), Action::moveBy(0, 0, height), Action::delay(away), Action::show(true)}));
-    shaking = after(all, [this, e] { celebrate(e); });
+    shaking = after(all, [this] { celebrate(); });
     the<Gains>().waitFor(all);
   }
-  void celebrate(const Event::PuzzleResult& e) {
+  void celebrate() {
     parts.holdsBack = false;
     parts.showLog();
     ui.btnGo->setEnabled(true);
-    showWon(e);
+    constexpr int side = 5;
+    showWon(won, wanted > 1 ? side : 0);
   }
 };
 const ActView<FestivalType13> page;
