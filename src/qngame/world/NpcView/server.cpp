@@ -95,11 +95,12 @@ void beginWave(Session& s) {
           .toLoot = timeToLoot,
           .ended = [wave](Session& session, const DungeonEnd& end) {
             if (end.won) Belongings(session).give(feastGifts[wave]), ++session.character.part<Feast>().wave;
-            const bool goesOn = end.won && wave + 1 < std::ssize(feastGifts) && World(session).getMap() == cave;
-            if (goesOn) {
+            const bool isLast = wave + 1 == std::ssize(feastGifts);
+            if (end.won && !isLast && World(session).getMap() == cave) {
               World(session).healAll();
               return beginWave(session);
             }
+            if (end.won && isLast) endEarly(session, diamondFeast);  // nothing calls him there again until the next one
             leadBack(session, end);
             if (!end.won && isHeld(session, diamondFeast)) session.refuse(text("已得的战利品归你，盛宴结束前可回来再战第%s波", wave + 1));
           }}));

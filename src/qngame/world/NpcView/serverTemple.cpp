@@ -111,7 +111,11 @@ const OnTick over{OnTick::Features, [](Session& s) {
                     if (!deepest(s)) return;
                     auto& visit = s.character.part<TempleVisit>().ends;
                     const double ends = endOf(s, mayaTemple);
-                    if (ends && (!visit || visit == ends)) return visit = ends, showBosses(s);
+                    if (ends && (!visit || visit == ends)) {
+                      visit = ends;
+                      if (isPaid(s) && isCleared(s, mayaFloors) && !floorOf(s)) endEarly(s, mayaTemple);  // he has left nothing there
+                      return showBosses(s);
+                    }
                     visit = 0;
                     if (deepest(s) == mayaFloors && !isPaid(s)) payForLastFloor(s);
                     for (i64 key : {MAYA_PRIZE_TAKEN, MAYA_DEEPEST}) setModule(s, MODULE_TYPE_MAYA_TEMPLE, key, 0);

@@ -154,10 +154,9 @@ TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
   EXPECT_EQ(myself().owned(60012004), gifts + 2);
+  step(1);
   open(10348);
-  EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
-  step(0.3);
-  EXPECT_EQ(the<MainPlayData>().mapId, home);  // once each time
+  EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "活动未开启");  // once each time, and nothing calls him
   at(20261223'180000);
   open(10348);
   EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
@@ -350,6 +349,22 @@ TEST_F(Npcs, theTempleBeginsAnewForWhoLeftTheGameInIt) {
   step(1);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
   for (const i64 key : {MAYA_DEEPEST, MAYA_PRIZE_TAKEN}) EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MAYA_TEMPLE, key), 0) << key;
+}
+TEST_F(Npcs, nothingCallsBackWhoHasPassedTheTemple) {
+  at(20261223'140000);
+  login(Warrior, 300);
+  setModule(session(), MODULE_TYPE_MAYA_TEMPLE, MAYA_DEEPEST, 7);
+  World(session()).enterMap(557);
+  step(0.5);
+  World(session()).beatFoes(1'000'000'000);
+  send<c2s::take_maya_temple_prize>();
+  step(1.2);
+  EXPECT_TRUE(ask(Ask::getActIsOpen{NpcViewConst::mayaTemple}));  // what lies there is his
+  send<c2s::leave_map>();
+  step(2.2);
+  EXPECT_FALSE(ask(Ask::getActIsOpen{NpcViewConst::mayaTemple}));
+  at(20261223'213000);
+  EXPECT_TRUE(ask(Ask::getActIsOpen{NpcViewConst::mayaTemple}));
 }
 /// Auto-battle, which tries the gates, and the keepers' windows lead down in time: nobody is held up by guards who return.
 TEST_F(Npcs, aHunterSeesTheDepthsOfTheTemple) {
