@@ -87,6 +87,7 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"SuperKingRaceJJView", "a new segment"},
     {"SuperKingRaceScene", "a match begins"},
     {"SuperKingRaceSuc", "a match ends"},
+    {"TextResultView", "the quiz in the town ends"},
     {"TipGBBoss", "a boss is back"},
     {"TipProgressView", "mining and the like"},
     {"TipsGBBossSuc", "a boss falls"},

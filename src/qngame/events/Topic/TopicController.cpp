@@ -6,7 +6,7 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
-#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -50,7 +50,8 @@ void TopicController::city_quiz(const s2c::city_quiz& m) {
   if (m.until) return open(Open::CityQuizView{m});
   if (!the<ViewManager>().getOpenedUI("CityQuizView")) return;
   the<ViewManager>().close("CityQuizView");
-  the<TipController>().showTextTips(text("答题结束，%s题中你答对了%s题。", CityQuiz::questions, m.score), "金榜题名");
+  const Open::TextTipsView result{text("答题结束，%s题中你答对了%s题。", CityQuiz::questions, m.score), "金榜题名"};
+  the<ViewManager>().open("TextResultView", nullptr, &result);
   if (the<MainPlayData>().mapId == mainTown) ask(Ask::DelaySetAutoGJ{});  // he is led back to where he hunted
 }
 i64 TopicController::getMyRank() const {

@@ -170,8 +170,10 @@ TEST_F(Quiz, theSchoolmasterOfTheTownAsksToo) {
   EXPECT_TRUE(the<ViewManager>().isOpened("CityQuizView"));
   at(194001);
   EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView"));
-  EXPECT_NE(text("TextTipsView", "area.lab").find("答对了0题"), std::string::npos) << "after he had left it, he began anew";
+  EXPECT_NE(text("TextResultView", "area.lab").find("答对了0题"), std::string::npos) << "after he had left it, he began anew";
   EXPECT_TRUE(huntsAgain());
+  step(61);
+  EXPECT_FALSE(the<ViewManager>().isOpened("TextResultView")) << "it would keep the next event from calling him";
 }
 TEST_F(Quiz, noPopupCoversTheAnswersOfTheTown) {
   at(193030);

@@ -121,7 +121,7 @@ void AIController::idle(double dt) {
   standing = me && me->getStatesConsts() == States::Idle ? standing + dt : 0;
   if (!standing) aiData.pick = 0;  // he has other plans than the spoils of the one enemy whom he has beaten
   if (aiData.pick > 0 && !waitsForPick(dt)) return setAIState(AI_STATA_GET_DROP);
-  if (isInXinShouFB) return;
+  if (isInXinShouFB) return goOnUnattended();
   idleTime = standing ? idleTime + dt : 0;  // on his way to hand a task in, nobody has to be shown it
   if (the<MainPlayData>().level < AutoRun_MainTask_Level && idleTime > longIdle) {
     idleTime = 0;

@@ -639,8 +639,9 @@ TEST_F(HuntAlone, isNotTakenFromTheTownWhileHeUsesItsMenus) {
 }
 /// A gate was still closed, say, or his task has led to a window.
 TEST_F(HuntAlone, goesOnWhereHeStandsAndNobodyTouchesTheScreen) {
+  constexpr i64 trialField = 426;
   login(Warrior, 85);
-  for (const i64 map : {mainTown, i64(105)}) {
+  for (const i64 map : {mainTown, i64(105), trialField}) {
     goTo(map);
     the<AIController>().setAIState(AI_STATA_NONE);
     step(400);

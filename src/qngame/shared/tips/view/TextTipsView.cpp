@@ -20,6 +20,8 @@ class TextTipsView : public BaseView {
   }
 };
 const View<TextTipsView> help{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+const View<TextTipsView> result{
+    {.name = "TextResultView", .layout = "TextTipsView", .order = UI_ORDER_TIP, .style = Style::Prop, .stays = resultStays}};
 const Sample sample{Open::TextTipsView{"1、每日可挑战三次<br/>2、次日零点重置"}};
 
 /// Something is under way and the player has to wait for it, though not for ever.
