@@ -206,6 +206,18 @@ TEST_F(Tips, gainsAreToldOnceTheWheelStands) {
   step(0.2);
   EXPECT_TRUE(open("GainTips"));
 }
+TEST_F(Tips, whatIsBoughtInAWindowIsToldBeforeTheLootThatStillWaits) {
+  login(Warrior, 100);
+  the<ViewManager>().open("JingJieBaseView");
+  for (i64 kind = 1; kind <= 20; ++kind) tips.showGain({getTheLegendEquipIdByRules(ITEM_SORT_SPECIAL_RING, kind % 5 + 1, kind / 5 + 1), 1});
+  tips.showGain({60020001, 1});
+  step(1);
+  tips.showGain({60020001, 10}), tips.showGain({60035001, 2});
+  step(2);
+  EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "获得 强化石 ×11");
+  step(1.5);
+  EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "获得 " + std::string(getItemName(60035001)) + " ×2");
+}
 TEST_F(Tips, allThatComesIntoTheBagIsTold) {
   const auto stack = [&](i64 cell, i64 num) {
     server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {cell}, {60020001}, {num}, {cell}, {}, {}, {}});

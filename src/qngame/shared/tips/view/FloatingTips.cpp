@@ -81,7 +81,7 @@ const View<FloatingTips> tips{{.order = UI_ORDER_TIP + 90, .style = Style::None,
 const Sample sample{Open::FloatingTips{"强化成功"}};
 
 /// What has been gained, in a quiet column beside the fight. Over a window it takes one line of the heading. The same once more adds up,
-/// and what has no room waits.
+/// and what has no room waits. What is bought in a window doesn't wait for all the loot of the last fight.
 class GainTips : public BaseView {
   struct Line {
     W self, icon, lab;
@@ -90,28 +90,35 @@ class GainTips : public BaseView {
     Line line_1, line_2, line_3, line_4;
   } ui = bound();
   std::array<Line*, lines> all{&ui.line_1, &ui.line_2, &ui.line_3, &ui.line_4};
+  static constexpr double stays = 3, rhythm = 0.25;  // seconds
   struct Told {
     Open::GainTips what;
-    double left;  // seconds
+    double left = stays, since = 0;
   };
   std::vector<Told> gains;
-  static constexpr double stays = 3, rhythm = 0.25;
   const Rect column{root().x, root().y, root().width, root().height};
   Timer tick = every(rhythm, [this] { pass(); });
 
  public:
   void updateView(const Open::GainTips& how) {
     if (!how.gain.item_type && how.name.empty()) return;
-    const auto same = std::ranges::find_if(
-        gains, [&](auto& told) { return told.what.gain.item_type == how.gain.item_type && told.what.name == how.name; });
-    if (same == gains.end())
-      gains.push_back({how, stays});
+    auto told = std::ranges::find_if(
+        gains, [&](auto& other) { return other.what.gain.item_type == how.gain.item_type && other.what.name == how.name; });
+    if (told == gains.end())
+      told = gains.insert(told, {how});
     else
-      same->what.gain.item_num += how.gain.item_num, same->left = stays;
+      told->what.gain.item_num += how.gain.item_num;
+    told->left = stays, told->since = gameTime();
+    if (told != gains.begin() && the<ViewManager>().isReading(column)) bringOn(told);
     draw();
   }
 
  private:
+  /// Behind the one that is being read, and what has come with it.
+  void bringOn(std::vector<Told>::iterator told) {
+    const auto older = [&](const Told& other) { return other.since < told->since; };
+    std::rotate(std::find_if(gains.begin() + 1, told, older), told, told + 1);
+  }
   size_t room() const {
     if (the<ViewManager>().isShowingResult()) return 0;
     if (the<ViewManager>().isReading(column)) return 1;
