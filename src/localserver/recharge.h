@@ -7,8 +7,9 @@ struct Payment {
   i64 recharge = 0, yuan = 0, diamonds = 0;
   double ordered = 0;  // the moment: what is sold may change with the day
 };
-/// A payment may arrive when its offer has closed. Then it brings the diamonds that it would have bought.
-void payBack(Session& session, const Payment& payment);
+/// A payment may arrive when its offer has closed, or twice for what is had once. Then it brings the diamonds it would have bought.
+void payBack(Session& session, const Payment& payment, std::string_view why = "活动已结束");
+constexpr std::string_view paidTwice = "您已购买过该商品";
 /// What else counts payments.
 struct OnRecharge : Registered<OnRecharge> {
   explicit OnRecharge(void (*paid)(Session&, const Payment&)) : Registered(0), paid(paid) {}

@@ -4,6 +4,7 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
+#include "localserver/serverplayer.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/character/vip.h"
 #include "qngame/trade/Privileges/tequanController.h"
@@ -28,10 +29,10 @@ void extendCard(Session& s, VipPrivilege end, i64 days) {
 }
 }  // namespace
 
-void payBack(Session& s, const Payment& payment) {
+void payBack(Session& s, const Payment& payment, std::string_view why) {
   constexpr i64 forOneYuan = 10;
   Belongings(s).give(Diamond, payment.yuan * forOneYuan);
-  s.send(s2c::server_tip{text("活动已结束，您的付款已换成%s钻石", payment.yuan * forOneYuan)});
+  s.send(s2c::server_tip{text("%s，您的付款已换成%s钻石", why, payment.yuan * forOneYuan)});
 }
 void recharge(Session& s, i64 id, std::optional<double> ordered) {
   const auto goods = getRecharge(id);
@@ -43,11 +44,16 @@ void recharge(Session& s, i64 id, std::optional<double> ordered) {
   constexpr i64 hundredths = 100;
   setVipScore(s, moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE) + goods->rmb * hundredths);
   static const auto all = OnRecharge::inOrder();
-  for (auto* step : all) step->paid(s, {id, goods->rmb, goods->diamonds, ordered.value_or(s.server.calendar.now())});
+  const Payment payment{id, goods->rmb, goods->diamonds, ordered.value_or(s.server.calendar.now())};
+  for (auto* step : all) step->paid(s, payment);
 
   enum Type { Cards = 2, Investments = 11, Sponsorships = 20 };
   const i64 place = id % 100;
-  if (goods->type == Sponsorships) setModule(s, MODULE_TYPE_SCZL, place, SPONSORSHIP_BOUGHT), tellFight(s);
-  if (goods->type == Investments) setModule(s, MODULE_TYPE_INVESTMENT, place, Time::yyyymmdd(s.server.calendar.now()));
+  if (goods->type == Sponsorships) {
+    if (isSponsor(ServerPlayer(s), place)) return payBack(s, payment, paidTwice);
+    setModule(s, MODULE_TYPE_SCZL, place, SPONSORSHIP_BOUGHT), tellFight(s);
+  }
+  if (goods->type == Investments && !moduleValue(s, MODULE_TYPE_INVESTMENT, place))
+    setModule(s, MODULE_TYPE_INVESTMENT, place, Time::yyyymmdd(s.server.calendar.now()));
   if (goods->type == Cards) place == 1 ? extendCard(s, VIP_WEEK_CARD_END, 7) : extendCard(s, VIP_MONTH_CARD_END, 30);
 }

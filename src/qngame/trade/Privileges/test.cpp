@@ -71,6 +71,7 @@ TEST_F(Payments, alwaysBringSomething) {
   pay(8, 0, {1001, 1301, 1302, 1303, 1401, 1402, 1403, 12401});
   pay(15, 0, {601});  // ordered on the last day of such packs
   pay(9, 1, {1201});
+  pay(9, 1, {1201, 2005, 12402});  // who waits for the first payment may send a second one
 }
 TEST_F(Payments, bringWhatWasSoldWhenTheyWereOrdered) {
   login(Warrior, 300);
