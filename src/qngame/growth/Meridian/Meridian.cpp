@@ -8,6 +8,7 @@ struct MeridiansLevelData {
 };
 struct CfgEtc {
   std::span<const i64> meridians_open_level;
+  i64 meridians_bless_limit, meridians_bless_ratio_money;
 };
 Found<MeridiansLevelData> rowOf(i64 tier, i64 type, i64 level) {
   const auto rows = table<MeridiansLevelData>().group(tier);  // without gaps
@@ -20,6 +21,8 @@ i64 Meridian::opensAt(i64 tier) {
   const auto levels = constants<CfgEtc>().meridians_open_level;
   return tier <= std::ssize(levels) ? nth(levels, tier) : 9999999;
 }
+i64 Meridian::fullBlessing() { return constants<CfgEtc>().meridians_bless_limit; }
+i64 Meridian::paidOut() { return fullBlessing() * constants<CfgEtc>().meridians_bless_ratio_money / 10000; }
 Meridian::Meridian(const Grower& who, const Kind&) : suitLevel(who.player.told<s2c::meridians_suit_info>().level) {
   const auto& told = who.player.told<s2c::meridians_all_level_info>();
   for (i64 tier = 1; tier <= tiers; ++tier)

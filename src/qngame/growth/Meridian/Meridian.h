@@ -19,6 +19,8 @@ struct Meridian {
   bool operator==(const Meridian&) const = default;
   static constexpr i64 orderOf(i64 tier, i64 type) { return tier * 100 + type; }  // as messages name a channel
   static i64 opensAt(i64 tier);                                                   // requirement level of the hero
+  static i64 fullBlessing();
+  static i64 paidOut();  // coins, for a full blessing
 };
 
 struct MeridiansSuitData {  // what all channels together give

@@ -1,6 +1,5 @@
 #include "qngame/growth/Meridian/MeridianController.h"
 
-#include "core/data/config.h"
 #include "qngame/growth/Meridian/Meridian.h"
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/FactsController.h"
@@ -10,12 +9,6 @@
 
 static const Controller<MeridianController> controller{184};
 using Me = MeridianController;
-
-namespace {
-struct CfgEtc {
-  i64 meridians_bless_limit, meridians_bless_ratio_money;
-};
-}  // namespace
 
 static const TargetRule total{TARGET_HERO_MERIDIANS, [](const PlayerFacts& who, i64, i64) {
                                 return Meridian({who, OfHero}, Meridian::kinds[0]).total;
@@ -41,10 +34,7 @@ void Me::meridians_up_result(const s2c::meridians_up_result& m) {
   auto all = known();
   all.bless = m.bless;
   the<FactsController>().keep(all);
-  const auto& blessing = constants<CfgEtc>();
-  if (m.flag == 2)
-    the<TipController>().showUserItemEffectByAward_type(GoldCoin,
-                                                        blessing.meridians_bless_limit * blessing.meridians_bless_ratio_money / 10000);
+  if (m.flag == 2) the<TipController>().showUserItemEffectByAward_type(GoldCoin, Meridian::paidOut());
   if (m.flag == 0) {
     the<TipController>().showTip("<font color = '#ff0505'>升级失败</font>");
     showFailure({0, -165});

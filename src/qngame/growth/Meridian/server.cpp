@@ -8,7 +8,7 @@
 namespace {
 const Kept<s2c::meridians_all_level_info> channels{"meridians_all_level_info"};
 const Kept<s2c::meridians_suit_info> suit{"meridians_suit_info"};
-constexpr i64 certain = 10000, fullBlessing = 100000, blessingOfFailure = 10000, paidOut = 20000;
+constexpr i64 certain = 10000, blessingOfFailure = 10000;
 const Answer<c2s::up_meridians_level> raise{[](Session& s, const c2s::up_meridians_level& m) {
   const ServerPlayer player(s);
   const Meridian before({player, OfHero}, Meridian::kinds[0]);
@@ -18,8 +18,8 @@ const Answer<c2s::up_meridians_level> raise{[](Session& s, const c2s::up_meridia
   auto& all = s.character.part<s2c::meridians_all_level_info>();
   if (below(certain) >= channel->rate) {
     all.bless += blessingOfFailure;
-    const bool full = all.bless >= fullBlessing;
-    if (full) all.bless = 0, Belongings(s).give(GoldCoin, paidOut);
+    const bool full = all.bless >= Meridian::fullBlessing();
+    if (full) all.bless = 0, Belongings(s).give(GoldCoin, Meridian::paidOut());
     return s.send(s2c::meridians_up_result{full ? 2 : 0, all.bless});
   }
   const i64 level = ++placeBy(all.orders, all.levels, channel->place);

@@ -77,6 +77,10 @@ TEST_F(UsedItems, whateverHasAButtonToUseItDoesSomething) {
     if (row.id > money && getNewItemType(row.id) == NEW_ITEM_TYPE_ITEM && !row.use_bottom && row.use_jump.empty())
       EXPECT_TRUE(isKnown(row.id)) << row.id << " " << row.name;
 }
+TEST_F(UsedItems, whateverSaysThatItOpensHasAButtonForThat) {
+  for (auto& row : table<ItemTypeData>().all())
+    if (row.desc.starts_with("打开")) EXPECT_TRUE(!row.use_bottom || !row.use_jump.empty()) << row.id << " " << row.name;
+}
 
 TEST_F(UsedItems, whatIsSetInElsewhereLeadsThereOrHasNoButton) {
   constexpr i64 inscription = 3021002, guildTreasure = 26011010;

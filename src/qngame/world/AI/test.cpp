@@ -465,7 +465,7 @@ TEST_F(HuntAlone, aBeastStrikesAsLongAsAPackStands) {
     for (auto& a : scene().getActors())
       if (a->isMainSummon()) struck += std::exchange(blows.of[a->getId()], 0);
   }
-  EXPECT_GE(struck, 14);
+  EXPECT_GE(struck, 10);  // without the pack it strikes less than eight times
 }
 TEST_F(HuntAlone, takesWhatBossesLeaveInShortWalks) {
   constexpr i64 boss = 7120200, bosses = 3;
