@@ -266,15 +266,17 @@ std::vector<Festival>	{{id=3,begin=1798041600,end=1998473600}}
 
 /// They hold fields by their names: who renames one takes it from all who play. A new part or field is added to the list.
 TEST(KeptFields, keepTheirNames) {
-  std::set<std::string> now;
+  std::set<std::string> now, listed;
   for (auto* part : KeptBase::inOrder()) {
     std::string fields(part->name);
     part->how.listNames(fields);
-    now.insert(fields + "\n");
+    now.insert(fields);
   }
-  std::string all;
-  for (auto& line : now) all += line;
-  EXPECT_EQ(all, Files::readAt("tests/kept.txt"));
+  const auto file = Files::readAt("tests/kept.txt").value();
+  for (auto line : split(file, "\n")) listed.emplace(line);
+  std::vector<std::string> changed;
+  std::ranges::set_symmetric_difference(now, listed, std::back_inserter(changed));
+  EXPECT_EQ(changed, std::vector<std::string>()) << "tests/kept.txt lacks these, or accounts have them no longer";
 }
 
 TEST_F(AccountsOfPlayers, thatCantBeReadAreKeptAndTheFormerOneComesBack) {

@@ -34,6 +34,7 @@ class Belongings {
   enum Voice { Tells, Silent };
   explicit Belongings(Session& session, Voice voice = Tells);
   i64 count(i64 item_type) const;
+  i64 count(Money money) const = delete;  // that is money()
   i64 money(Money money) const;
 
   void give(i64 item_type, i64 num = 1);                        // money and experience too, under the numbers of prizes
