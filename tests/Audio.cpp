@@ -114,6 +114,22 @@ TEST_F(Sounds, aCrowdIsNotHeardHundredfold) {
   for (int i = 0; i < 100; ++i) audio.playEffect("hit"), the<TimerManager>().update(0.01);
   EXPECT_EQ(heard(), "hit hit hit hit");
 }
+TEST_F(Sounds, theWorldIsSofterBehindAWindowButNotUnderTheBarsOfADuel) {
+  std::filesystem::copy_file(folder / "silence.ogg", folder / "pick.ogg");
+  login();
+  const auto loudness = [&](std::string_view view) {
+    if (!view.empty()) the<ViewManager>().open(view);
+    the<TimerManager>().update(60);  // until the last one is forgotten
+    heard();
+    audio.playEffect("pick");
+    const double share = the<AudioPlayerManager>().sounds().at(0).share;
+    if (!view.empty()) the<ViewManager>().close(view);
+    return share;
+  };
+  const double open = loudness("");
+  EXPECT_NEAR(loudness("SuperKingRaceScene"), open, 0.01);
+  EXPECT_NEAR(loudness("BagBaseView"), open / 2, 0.01);
+}
 TEST_F(Sounds, aPressIsHeardThroughAFight) {
   for (auto name : {"hit", "ui_tap"}) std::filesystem::copy_file(folder / "silence.ogg", folder / (std::string(name) + ".ogg"));
   login();

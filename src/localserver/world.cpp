@@ -222,6 +222,12 @@ double World::lifeOfFoes(i64 monster) const {
     if (b.isFoe() && (!monster || b.info.config_id == monster)) left += double(b.info.hp), whole += double(b.info.max_hp);
   return whole > 0 ? left / whole : 0;
 }
+double World::wholeLifeOfFoes(i64 monster) const {
+  double whole = 0;
+  for (auto& b : state.beings)
+    if (b.isFoe() && b.info.config_id == monster) whole += double(b.info.max_hp);
+  return whole;
+}
 double World::lifeOfPlayer() const { return double(state.me.info.hp) / double(std::max<i64>(1, state.me.info.max_hp)); }
 bool World::isBeaten() const { return state.me.isDead(); }
 void World::halt() { state.halted = true; }

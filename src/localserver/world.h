@@ -34,6 +34,7 @@ class World : WorldPart {
   void duel(i64 map, const Mirror& rival);
   i64 countFoes() const;                     // that still stand
   double lifeOfFoes(i64 monster = 0) const;  // the share that is left of all of them together, or of one kind
+  double wholeLifeOfFoes(i64 monster) const;
   double lifeOfPlayer() const;
   void beatFoes(i64 damage);  // of each that stands
   void beatPeople();          // all others who fight here

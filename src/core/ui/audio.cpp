@@ -69,6 +69,12 @@ static const Value& mixOf(std::string_view name) {
   const Value &own = mix[name], &kind = own ? own : mix[kindOf(name)];
   return kind ? kind : mix["other"];
 }
+/// Unlike the bars of a duel, which lie over the fight and hide nothing.
+static bool isBehindWindow() {
+  return std::ranges::any_of(the<ViewManager>().getTopViews(), [](const BaseView* view) {
+    return view->isShow() && view->getRow().isWindow() && view->getRow().style != Style::None;
+  });
+}
 /// What is heard all the time steps back until it has been quiet for a while, and is never twice quite the same; the world is softer
 /// behind a window. Nothing: too soon.
 std::optional<AudioPlayerManager::Tone> Audio::toneOf(std::string_view name) {
@@ -81,7 +87,7 @@ std::optional<AudioPlayerManager::Tone> Audio::toneOf(std::string_view name) {
   if (heard.times && since < heard.rests) return {};
   heard = {now, says("pause"), heard.often * std::exp(-since / memory) + 1, heard.times + 1};
   const double higher = says("varies") * (2 * std::fmod(double(heard.times) * golden, 1) - 1);
-  const double nearness = row["outside"] && the<ViewManager>().isReading() ? behindWindow : 1;
+  const double nearness = row["outside"] && isBehindWindow() ? behindWindow : 1;
   return AudioPlayerManager::Tone{nearness * says("loud") / std::sqrt(1 + heard.often / fresh), 1 + higher, says("lasts")};
 }
 Audio::Handle Audio::playEffect(std::string_view name, const How& how) {

@@ -191,6 +191,6 @@ void AudioPlayerManager::setChannelVolume(int channel, double volume) {
 std::vector<AudioPlayerManager::Sound> AudioPlayerManager::sounds() const {
   std::vector<Sound> out;
   for (size_t i = 0; isOpen && i < voices.size(); ++i)
-    if (Mix_Playing(int(i))) out.push_back({voices[i].handle, voices[i].channel, voices[i].path, Mix_Paused(int(i)) != 0});
+    if (Mix_Playing(int(i))) out.push_back({voices[i].handle, voices[i].channel, voices[i].path, Mix_Paused(int(i)) != 0, voices[i].share});
   return out;
 }

@@ -44,6 +44,7 @@ class AudioPlayerManager {
     int handle, channel;
     std::string path;
     bool paused;
+    double share;
   };
   std::vector<Sound> sounds() const;  // what sounds now, paused ones too
   const std::string& music() const { return musicPath; }

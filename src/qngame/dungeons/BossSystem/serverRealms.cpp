@@ -56,10 +56,11 @@ struct Siege {
   i64 second = 0;
 };
 s2c::temple_camp_rank_info ranksOf(Session& s, i64 map) {
-  constexpr double life = 100'000'000, minute = 60;
+  constexpr double minute = 60;
+  const i64 boss = getBossByMapId(map).front();
+  const double life = World(s).wholeLifeOfFoes(boss);
   const double passed = s.server.calendar.now() - s.character.passing<Siege>().began;
-  s2c::temple_camp_rank_info ranks{
-      {s.character.id}, {i64(life * (1 - World(s).lifeOfFoes(getBossByMapId(map).front())))}, {s.character.name}, map};
+  s2c::temple_camp_rank_info ranks{{s.character.id}, {i64(life * (1 - World(s).lifeOfFoes(boss)))}, {s.character.name}, map};
   for (i64 order = 1; order <= besiegers; ++order) {
     const auto rival = rivalAt(order);
     ranks.ids.push_back(rival.id), ranks.names.push_back(rival.name);

@@ -21,6 +21,8 @@
 #include "qngame/trade/Privileges/tequanController.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/Scene/DropController.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/TargetController.h"
 #include "qngame/world/Scene/messages.h"
 #include "seen.h"
 #include "veteran.h"
@@ -834,8 +836,10 @@ TEST_F(BossFalls, whoeverComesCanBeatAPublicOne) {
   ASSERT_EQ(player.mapId, temple) << "nobody has to be warned of it";
   ASSERT_TRUE(bossStands(session(), boss));
   the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+  const i64 life = the<SceneController>().getActorVo(the<TargetController>().getNearestMonsterById(boss))->getMaxHp();
   for (int seconds = 0; seconds < 60 && bossStands(session(), boss); ++seconds) step(1);
   EXPECT_FALSE(bossStands(session(), boss));
+  EXPECT_NEAR(double(bosses.getPublicRankData(temple).front().score), double(life), 1) << "what his blows have taken";
   EXPECT_GT(Belongings(session()).money(Diamond), diamonds);
 }
 TEST_F(BossFalls, itsRealmGoesOn) {

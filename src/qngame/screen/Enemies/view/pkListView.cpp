@@ -99,6 +99,7 @@ class pkListView : public BaseView {
     ui.playerList->setVisible(!people.empty());
     ui.bossList->setVisible(!bosses.empty());
     ui.noTarget->setVisible(showsPeople() && people.empty());
+    ui.noTarget->setText(the<MainPlayData>().pkMode == PK_MODE_PEACE ? "和平模式下不攻击他人" : "附近没有可攻击的对手");
     fold(the<PkController>().getPlayerData().empty() && the<PkController>().getHeroData().empty() && !ui.selectBtn_1.self->visible);
     if (!people.empty() && !isLockList()) ui.playerList.show(people);
     if (bosses.empty()) return;
