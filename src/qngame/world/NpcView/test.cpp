@@ -64,6 +64,18 @@ TEST_F(Npcs, eachHasItsDialog) {
   step(0.1);
   EXPECT_EQ(open(1), "");
 }
+TEST_F(Npcs, areLeftBehindOnAnotherMap) {
+  constexpr i64 field = 106;
+  login(Warrior, 60);
+  for (auto [npc, view] :
+       {std::pair(10361, "FieldNpcView"), {10409, "ContinentNpcView"}, {10214, "NpcTeleportView"}, {10403, "shenyi_Npc"}}) {
+    goToTown();
+    ASSERT_EQ(open(npc), view);
+    World(session()).enterMap(field);
+    step(1);
+    EXPECT_FALSE(the<ViewManager>().isOpened(view)) << view;
+  }
+}
 TEST_F(Npcs, mastersOfTheTownServeOnceTheirSystemIsOpen) {
   EXPECT_EQ(open(10407), "NpcDefaultView");
   the<ViewManager>().closeAllTopUI();

@@ -16,7 +16,7 @@ struct FieldNpcData {
   const Value* desc_list;  // {{kind, level, how soon it is back}, ...}
 };
 
-class FieldNpcView : public BaseView {
+class FieldNpcView : public LocalView {
   struct Line {
     W boss_type, leve, time;
   };

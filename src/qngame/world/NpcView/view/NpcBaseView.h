@@ -1,5 +1,19 @@
 #pragma once
 #include "core/ui/view.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
+
+/// A window of somebody who stands on this map: it stays behind with him, but not for a lost line, which tells the same map anew.
+class LocalView : public BaseView {
+ public:
+  LocalView() { listen<&LocalView::onMap>(); }
+
+ private:
+  void onMap(const Event::MapChange& e) {
+    if (std::exchange(map, e.mapId) != e.mapId) close();
+  }
+  i64 map = the<MainPlayData>().mapId;
+};
 
 /// A place in the menu of an NPC that leads to several.
 struct NpcPlace {
@@ -24,7 +38,7 @@ template <class Dialog> bool talk(i64 npc) {
 ///   updateUI();
 ///   const View<shenyi_Npc> doctor{NpcBaseView::row};
 ///   const NpcSpeaker doctors{[](i64 npc) { return npc == homeDoctor && talk<Open::shenyi_Npc>(npc); }};
-class NpcBaseView : public BaseView {
+class NpcBaseView : public LocalView {
  public:
   static constexpr ViewRow row{.layout = "NpcBaseView"};
 

@@ -13,7 +13,7 @@
 
 /// NPCs with a choice of places to go to.
 namespace {
-class ContinentNpcView : public BaseView {
+class ContinentNpcView : public LocalView {
   struct {
     W map_icon, title_name, desc, condition, btnGoto;
     RowList<NpcPlace, const ContinentNpcData*> menu;
@@ -66,7 +66,7 @@ const View<ContinentNpcView> continents;
 const NpcSpeaker guides{[](i64 npc) { return !NpcViewConst::CONTINENT_NPC_INFO(npc).empty() && talk<Open::ContinentNpcView>(npc); }};
 
 /// Sends travellers from map to map.
-class NpcTeleportView : public BaseView {
+class NpcTeleportView : public LocalView {
   struct Place {
     W des, cost, btnGo;
   };

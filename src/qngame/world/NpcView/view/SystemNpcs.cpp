@@ -14,11 +14,10 @@
 namespace {
 class NpcDefaultView : public NpcBaseView {
  public:
-  NpcDefaultView() { listen<&NpcDefaultView::onWalk, &NpcDefaultView::onMap>(); }
+  NpcDefaultView() { listen<&NpcDefaultView::onWalk>(); }
   void updateView(const Open::NpcDefaultView& how) {
     const auto npc = getNpc(how.npcId);
     if (!npc) return close();
-    map = the<MainPlayData>().mapId;
     begin(how.npcId, "对  话");
     addNameItem(npc->name);
     addNullItem(8);
@@ -28,10 +27,6 @@ class NpcDefaultView : public NpcBaseView {
 
  private:
   void onWalk(const Event::MainPlayerMove&) { close(); }  // the talk is over
-  void onMap(const Event::MapChange& e) {
-    if (e.mapId != map) close();
-  }
-  i64 map = 0;
 };
 const View<NpcDefaultView> chat{NpcBaseView::row};
 
