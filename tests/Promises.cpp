@@ -186,8 +186,10 @@ TEST_F(Promises, elitesLeaveWhatTheirPageShows) {
 }
 
 namespace {
-/// What the mall or a quick purchase asks for one, in diamonds; 0 where neither sells it.
+/// What the mall or a quick purchase asks for one, in diamonds; 0 where neither sells it. Yuanbao is cheaper in each mystery shop.
 double usualPrice(i64 item) {
+  constexpr i64 purse = 60012004, chest = 60012005;  // of ten purses
+  if (item == purse || item == chest) return item == chest ? 160 : 16;
   double least = double(BagController::getQuickBuyOffer(item, 0).price);
   for (auto& goods : table<MallItemData>().all())
     if (const double each = double(goods.price_nums) / double(goods.item_nums);
