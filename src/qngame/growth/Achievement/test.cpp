@@ -90,8 +90,10 @@ TEST_F(Achieving, eachReachedStageIsTakenOnce) {
   click("AchievementTarget", "listTask.0.btnEnter");
   step(0.2);
   EXPECT_EQ(myself().numbers(MODULE_TYPE_ACHIEVEMENT_TASK)[floors], 1);
+  EXPECT_TRUE(widget("AchievementTarget", "btnGetAll").flashing);
   click("AchievementTarget", "btnGetAll");
   step(0.2);
+  EXPECT_FALSE(widget("AchievementTarget", "btnGetAll").flashing);
   tipsSeen(*this);
   click("AchievementTarget", "btnGetAll");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"暂无奖励可领取"});

@@ -1,5 +1,6 @@
 #include "give.h"
 #include "localserver/belongings.h"
+#include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/growth/ForgingSystem/Blessing.h"
 #include "qngame/growth/ForgingSystem/Enhancement.h"
@@ -181,6 +182,24 @@ TEST_F(Forged, theInfusionSuitAsksForAllTenPiecesWorn) {
   the<ViewManager>().open("SpiritSuitView");
   click("SpiritSuitView", "btnUpLevel");
   EXPECT_TRUE(sent<c2s::active_infuse_level_attr>().empty());
+}
+/// What a week of hunting has gathered is worth hundreds of levels.
+TEST_F(Forged, aFingerThatStaysRaisesOn) {
+  Belongings(session()).give(60280001, 1000);
+  Belongings(session()).give(60020001, 1000);
+  Belongings(session()).give(YuanBao, 1000000);
+  for (auto [view, button] : {std::pair{"SpiritInjectionView", "btn_spirte_injection"}, {"EnhancedView", "btnEnhanced"}}) {
+    the<ViewManager>().open(view);
+    step(0.5);
+    const Rect at = widget(view, button).getWorldRect();
+    const float x = at.x + at.width / 2, y = at.y + at.height / 2;
+    the<Screen>().touchBegan(x, y);
+    step(3);
+    the<Screen>().touchEnded(x, y);
+    the<ViewManager>().close(view);
+  }
+  EXPECT_GT(sent<c2s::infuse_sp>().size(), 10u);
+  EXPECT_GT(sent<c2s::addition_equip_level>().size(), 10u);
 }
 TEST_F(Forged, levelsOfAnyRoleByPosition) {
   server(s2c::user_sx_addition_info{5, {3, 4}, {7}});

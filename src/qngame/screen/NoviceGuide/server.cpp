@@ -4,6 +4,7 @@
 #include "localserver/serverplayer.h"
 #include "localserver/tasks.h"
 #include "qngame/dungeons/RiChangFuBen/messages.h"
+#include "qngame/growth/Pet/messages.h"
 #include "qngame/screen/NoviceGuide/Moments.h"
 #include "qngame/screen/NoviceGuide/Openings.h"
 #include "qngame/screen/NoviceGuide/messages.h"
@@ -30,9 +31,11 @@ void moveFormerTags(Session& s) {
   auto& former = modules[MODULE_TYPE_MATERIAL_BOSS];
   if (std::ranges::any_of(former, [](auto& tag) { return tag.first > links; })) std::swap(former, modules[MODULE_TYPE_GUIDE_TAG]);
 }
+constexpr i64 firstPet = 2000001;  // the link of its notice, which is younger than many pets
 const OnEnter tags{OnEnter::Growth, [](Session& s) {
                      moveFormerTags(s);
                      const auto [tags, first] = s.character.part<Modules>().player.try_emplace(MODULE_TYPE_GUIDE_TAG);
+                     if (s.character.part<s2c::user_pet_data>().level) tags->second.set(firstPet, 1);
                      if (!first || s.character.level == 1) return;
                      for (auto& notice : Openings::getNoticeCfg()) tags->second.set(notice->jump_id, 1);
                      tags->second.set(NoviceConst::guide_pk, 1);

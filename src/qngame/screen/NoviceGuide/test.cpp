@@ -10,6 +10,7 @@
 #include "qngame/contests/Guild/messages.h"
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/dungeons/RiChangFuBen/messages.h"
+#include "qngame/growth/Pet/messages.h"
 #include "qngame/screen/NoviceGuide/Forecasts.h"
 #include "qngame/screen/NoviceGuide/GuidePause.h"
 #include "qngame/screen/NoviceGuide/Moments.h"
@@ -153,6 +154,24 @@ TEST_F(Guides, theFingerStaysAwayFromAButtonThatRefuses) {
   EXPECT_TRUE(widget("PetView", "act_btn").isShown());
   EXPECT_FALSE(isOpen("guide_arrow_view"));
   EXPECT_NE(text("PetView", "reqStr").find("65级/80级"), std::string::npos) << text("PetView", "reqStr");
+}
+/// No badge calls for the first pet: a bubble does, once it can come, and leads to its page.
+TEST_F(Guides, theFirstPetIsToldOf) {
+  constexpr i64 pet = 2000001;
+  for (const i64 level : {79, 80}) {
+    login(1, level);
+    setModule(session(), MODULE_TYPE_GUIDE_TAG, pet, 0);
+    step(0.2);
+    const auto told = the<SystemNotices>().getBubbleTipCfg();
+    EXPECT_EQ(told ? told->jump_id : 0, level < 80 ? 0 : pet);
+  }
+  TransportUtil::jump(pet);
+  EXPECT_TRUE(isOpen("PetView"));
+  setModule(session(), MODULE_TYPE_GUIDE_TAG, pet, 0);
+  getServer().character.part<s2c::user_pet_data>().level = 1;  // it came before there was a notice
+  restart();
+  login(1, 80);
+  EXPECT_FALSE(the<SystemNotices>().getBubbleTipCfg());
 }
 TEST_F(Guides, aTurnThatIsOutOfReachLeadsToExperience) {
   constexpr i64 fifthTurn = 103301;

@@ -135,7 +135,9 @@ class AchievementTarget : public BaseView {
     ui.total->setText(text("已完成目标：%s/%s", nth(AchievementPoints(myself()).reached, chapter), getChapterTaskNum(chapter)));
     auto entries = getAchievementState(myself(), chapter);
     std::ranges::stable_sort(entries, std::greater(), &AchievementEntry::state);
-    ui.btnGetAll->grey = !std::ranges::count(entries, CANGET, &AchievementEntry::state);
+    const bool waits = std::ranges::count(entries, CANGET, &AchievementEntry::state) > 0;
+    ui.btnGetAll->grey = !waits;
+    ui.btnGetAll->flash(waits);  // what waits may stand far below what is done
     ui.listTask.show(std::move(entries));
     ui.btnGetAll->wake();
   }
