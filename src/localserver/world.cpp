@@ -86,7 +86,8 @@ void World::enterMap(i64 map, MapCell at) {
   const bool safe = !state.rules && std::ranges::none_of(state.beings, &Being::isMonster);
   if (safe) state.rules = RULE_NO_PK;
   tell(s2c::enter_map{map, map, state.rules});
-  tell(state.fight = {});  // in any case: the client may still know of a fight before the server's restart
+  const bool isOver = map == SuperKingRaceConst::SUPREME_MAP;  // kings are challenged there, and nothing else
+  tell(state.fight = {.isOver = isOver});  // in any case: the client may still know of a fight before the server's restart
   tell(state.me.info);
   tell(s2c::safe_area{safe});
   Combat(session).drawMana(0);

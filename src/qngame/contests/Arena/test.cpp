@@ -256,6 +256,8 @@ TEST_F(Arenas, aKingIsBeatenForHisPlace) {
   click("SuperKingRaceSuc", "btnSure");
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, SuperKingRaceConst::SUPREME_MAP);
+  step(15 * 60);  // who is left alone there hunts on
+  EXPECT_NE(the<MainPlayData>().mapId, SuperKingRaceConst::SUPREME_MAP);
 }
 TEST_F(Arenas, aKingOfTheLastSeasonHasNoPlaceToLoseInTheNext) {
   getServer().calendar.openDay = 7;

@@ -70,16 +70,18 @@ const Answer<c2s::enter_treasure_map> enter{[](Session& s, const c2s::enter_trea
   if (!vault.isAhead() || s.character.part<Digging>().vault != m.item_type) return s.refuse("没有通往宝库的路");
   vault.enter();
 }};
-/// Who can't pay for the next box has nothing to wait for, nor has who left it closed for so long.
+/// Who can't pay for the next box has nothing to wait for, nor has who left it closed for so long. The free one is his even so.
 const OnTick offerEnds{OnTick::Features, [](Session& s) {
                          constexpr double patience = 10 * Time::minute;
                          const i64 map = World(s).getMap();
                          if (!std::ranges::count(TreasureConst::ARROW_BOX, map, &TreasureConst::FirstBox::map)) return;
-                         const auto price = Vault(s).priceOn(map);
+                         Vault vault(s);
+                         const auto price = vault.priceOn(map);
                          const double now = s.server.calendar.now();
                          auto& offer = s.character.passing<Offer>();
                          if (!offer.since || offer.price != price) offer = {price, now};
                          const bool isDeclined = now - offer.since > patience;
+                         if (isDeclined && price == 0) return vault.openBox();
                          World(s).showFight({.isOver = !price || *price > Belongings(s).money(Diamond) || isDeclined});
                        }};
 const Answer<c2s::open_treasure_box> open{[](Session& s, const c2s::open_treasure_box&) { Vault(s).openBox(); }};

@@ -167,6 +167,19 @@ TEST_F(TreasureMaps, autoBattleOpensTheFreeBoxOfAVaultAndDoesNotWaitAllNightForT
   step(7 * 60);
   EXPECT_NE(the<MainPlayData>().mapId, 444);
 }
+TEST_F(TreasureMaps, whoIsAwayInAVaultHasItsFreeBoxAndHuntsOn) {
+  own(60037003);
+  Belongings(session()).give(Diamond, 10000);
+  use(60037003);
+  click("TreasureGuideView", "btnGo");
+  step(30);
+  ASSERT_EQ(the<MainPlayData>().mapId, 444);
+  const i64 before = diamonds();
+  step(25 * 60);
+  EXPECT_EQ(the<TreasureController>().getAwardTakeNum(), 1);
+  EXPECT_NE(the<MainPlayData>().mapId, 444);
+  EXPECT_EQ(diamonds(), before);
+}
 TEST_F(TreasureMaps, boxesAreDrawnOnceEach) {
   for (i64 item : {60320009, 60016505}) {
     own(item);

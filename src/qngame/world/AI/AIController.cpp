@@ -141,6 +141,8 @@ void AIController::goOnUnattended() {
     setAIState(AI_STATA_KILLLMONSTER);
   else if (!isActivityMap(map))
     setAIState(AI_STATA_ALL_MAP_HUNTER);  // none comes to where he stands
+  else if (myself().told<s2c::fight_state>().isOver)
+    setAIState(AI_STATA_KILLLMONSTER);  // takes what is free there, and then leads him out
 }
 /// Monsters far below him teach next to nothing: a night among them would be lost. So it would where none live, as in the camp abroad.
 void AIController::moveOnUnattended() {
