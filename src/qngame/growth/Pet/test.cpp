@@ -194,6 +194,20 @@ TEST_F(Pets, theWayToABeastDoesNotHideAFight) {
   step(6);
   EXPECT_TRUE(isOpened("PetBaseView"));
 }
+TEST_F(Pets, aBeastThatHasBeenActivatedIsNotAnnouncedAnyMore) {
+  World(session()).fight(mainTown, {});
+  step(0.5);
+  the<ViewManager>().openNow("PetBaseView");
+  give(60061104);
+  ask<c2s::up_pet_skin_level>(102);
+  the<ViewManager>().close("PetUpTipView");
+  the<ViewManager>().close("PetBaseView");
+  EXPECT_FALSE(comes("PetFirstActTip"));
+  give(60061105);
+  ASSERT_TRUE(comes("PetFirstActTip"));
+  ask<c2s::up_pet_skin_level>(104);
+  EXPECT_FALSE(isOpened("PetFirstActTip"));
+}
 TEST_F(Pets, aBossLeavesWhatAnotherPetNeedsOnlyOnce) {
   constexpr i64 boss = 7530201, egg = 60061102, beast = 101;
   const auto fall = [this] {

@@ -55,12 +55,16 @@ class PetFirstActTip : public BaseView {
   Timer countdown;
 
  public:
-  PetFirstActTip() { onClick<&PetFirstActTip::use>(ui.btnUse); }
+  PetFirstActTip() {
+    listen<&PetFirstActTip::onFacts>();
+    onClick<&PetFirstActTip::use>(ui.btnUse);
+  }
   void updateView(const Open::PetFirstActTip& how) {
     item = how.item_type;
     const auto row = getItemData(item);
     const auto type = row ? getPetType(row->value) : nullptr;
     if (!type) return;
+    if (hasCome()) return close();
     const i64 gain = gainOf(row->value);
     ui.name->setText(std::string(type->name));
     ui.icon->setPictureName(text("pet_icon_%s.png", row->value));
@@ -76,6 +80,11 @@ class PetFirstActTip : public BaseView {
   }
 
  private:
+  /// He may have activated it by himself before this had its turn, or beside it.
+  bool hasCome() const { return the<PetController>().getPetIsActByType(getItemData(item)->value); }
+  void onFacts(const Event::FactsChange&) {
+    if (item && hasCome()) close();
+  }
   void showTime() { ui.labTime->setText(text("%s秒", left)); }
   void tick() {
     --left;
