@@ -46,6 +46,11 @@ std::string_view hourOf(i64 boss) {
   const auto monster = getMonster(boss);
   return monster && monster->boss_type == HLBOSS ? "161500" : "";
 }
+/// A scroll is good for a while: whoever comes back until then needs no other.
+ModuleType scrollsOf(const BossMapData& map) { return map.kind() == SHEN_YUAN_BOSS ? MODULE_TYPE_BOSS_DATA : MODULE_TYPE_BOSS_COMMON; }
+void renewScroll(Session& s, const BossMapData& map) {
+  setModule(s, scrollsOf(map), map.mapId, i64(s.server.calendar.now()) + 30 * Time::minute);
+}
 i64 restOf(const BossMapData& map) {  // seconds until a killed boss is back
   switch (map.kind()) {
     case YWBOSS: return 10 * Time::minute;
@@ -214,14 +219,10 @@ Can admits(Session& s, const BossMapData& map) {
   if (!getHighBossCount(map, who).left()) return "今日挑战次数不足";
   return check_highBoss_enter(map, who) ? Can() : "未达到进入条件";
 }
-/// A scroll is good for a while: whoever comes back until then needs no other.
 bool payScrolls(Session& s, const BossMapData& map) {
-  constexpr i64 halfAnHour = 1800;
-  const ModuleType paid = map.kind() == SHEN_YUAN_BOSS ? MODULE_TYPE_BOSS_DATA : MODULE_TYPE_BOSS_COMMON;
-  const auto now = i64(s.server.calendar.now());
-  if (!map.req_itemtype || moduleValue(s, paid, map.mapId) > now) return true;
+  if (!map.req_itemtype || moduleValue(s, scrollsOf(map), map.mapId) > i64(s.server.calendar.now())) return true;
   if (!Belongings(s).take(map.req_itemtype, map.scrolls())) return s.refuse("卷轴不足"), false;
-  setModule(s, paid, map.mapId, now + halfAnHour);
+  renewScroll(s, map);
   return true;
 }
 bool payMoney(Session& s, const BossMapData& map) {
@@ -314,6 +315,7 @@ const Answer<c2s::reborn_monster> reborn{[](Session& s, const c2s::reborn_monste
   const i64 tokens = moduleValue(s, MODULE_TYPE_BOSS_COMMON, BOSS_TOKENS), cost = row ? row->spend_km_num : 0;
   if (cost) setModule(s, MODULE_TYPE_BOSS_COMMON, BOSS_TOKENS, std::max<i64>(0, tokens - cost));
   setState(s, m.monster_type, 0);
+  if (const auto map = mapOf(getMapIdByBossId(m.monster_type)); map && map->kind() == GRBOSS) renewScroll(s, *map);
   World(s).bringBack(m.monster_type);
 }};
 const Answer<c2s::take_monster_tj_box_prize> wantedBox{[](Session& s, const c2s::take_monster_tj_box_prize& m) {
@@ -424,6 +426,7 @@ void bossKilled(Session& s, i64 monster) {
   if (map->kind() == GRBOSS) {
     setModule(s, MODULE_TYPE_PERSSON_BOSS, personalBosses, moduleValue(s, MODULE_TYPE_PERSSON_BOSS, personalBosses) + 1);
     taskProgress(s, TASK_BOSS, 0);
+    setModule(s, scrollsOf(*map), map->mapId, 0);  // it would run out seconds before he is back
   }
   setState(s, monster, back);
   markWanted(s, monster);

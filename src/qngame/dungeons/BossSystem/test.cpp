@@ -773,7 +773,10 @@ TEST_F(BossFalls, aPersonalBossMeetsOnlyWhoPaysAtItsDoor) {
   const auto stands = [&] { return World(session()).lifeOfFoes(map->monster_id) > 0; };
   visit();
   ASSERT_TRUE(stands());
+  EXPECT_TRUE(isUsedItemTime(map->mapId));
   World(session()).beatFoes(i64(1) << 50);
+  step(0.2);
+  EXPECT_FALSE(isUsedItemTime(map->mapId));  // no free way in is promised to nobody
   getServer().calendar.ahead += Time::day / 2;
   step(30);
   EXPECT_FALSE(stands());

@@ -6,6 +6,8 @@
 #include "playing.h"
 #include "qngame/growth/Pet/PetController.h"
 #include "qngame/growth/PetBigGift/PetBigGiftController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 struct PetGifts : Playing {
@@ -79,4 +81,13 @@ TEST_F(PetGifts, noBeastIsSoldToWhoHasIt) {
   send<c2s::buy_pet_gift>(i64(4));
   step(0.3);
   EXPECT_EQ(Belongings(session()).money(Diamond), before);
+}
+TEST_F(PetGifts, whoLacksOneIsLedToThePageThatSellsIt) {
+  for (i64 sells = 1; sells <= 4; ++sells) {
+    const i64 lacking = PetBigGiftController::giftOfPage(sells).itemtype;
+    ASSERT_TRUE(TransportUtil::jump(TransportUtil::openLinks(getItemData(lacking)->bottom_id).at(0)));
+    step(0.3);
+    EXPECT_EQ(page(), sells) << getItemName(lacking);
+    the<ViewManager>().closeAllTopUI();
+  }
 }
