@@ -3,6 +3,7 @@
 #include "core/data/config.h"
 #include "core/data/time.h"
 #include "qngame/growth/LegendSkill/LegendSkillConst.h"
+#include "qngame/growth/LegendSkill/SkillSteps.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/growth/PieceStep.h"
 #include "qngame/shared/item/EquipController.h"
@@ -36,6 +37,13 @@ static i64 skillTaughtBy(i64 type, const Grower& who) {
 static bool isWanted(i64 book, i64 skill, const Grower& who) {
   return !who.player.owned(book) && check_level(getUserSkillData(skill)[1]->level, who.data());
 }
+/// Common books advance skills, and god skills are taught by what they make. Once all that is done, more of them would only fill the bag.
+static bool areBooksRead(const Grower& who) {
+  const auto rises = [](const Step& skill) { return !skill.top; };
+  const auto waits = [](const Step& skill) { return !skill.top && !skill.level; };
+  return std::ranges::any_of(SkillAdvances(who, SkillAdvances::kinds[0]).steps, rises) ||
+         std::ranges::any_of(GodSkills(who, GodSkills::kinds[0]).steps, waits);
+}
 
 /// Two artifacts that lie in the bag make the next one. More of them would only fill it.
 static bool waitsToRise(i64 type, const Grower& who) { return risesInBag(type) && who.player.owned(type) > 1; }
@@ -50,7 +58,8 @@ Props::Props(const Grower& who, Kind kind) {
       if (!formula || !isOldEnough(*formula, who) || who.player.told<Skills>().levelOf(skill)) continue;
       Product made{stepOfFormula(who, type), type, 0, levelCondition(formula->req_level, who.data())};
       made.place = type;
-      made.wanted = !row.quiet && !waitsToRise(type, who) && (!skill || isWanted(type, skill, who));
+      const bool isOfUse = skill ? isWanted(type, skill, who) : kind != SkillBooks || areBooksRead(who);
+      made.wanted = !row.quiet && !waitsToRise(type, who) && isOfUse;
       if (made.isReady()) {
         made.count = INT64_MAX;
         for (auto& d : made.demands)

@@ -1,8 +1,11 @@
+#include "core/data/config.h"
 #include "core/ui/controls.h"
 #include "localserver/belongings.h"
 #include "playing.h"
 #include "qngame/growth/ForgingSystem/Gems.h"
 #include "qngame/growth/ForgingSystem/Props.h"
+#include "qngame/growth/LegendSkill/LegendSkillConst.h"
+#include "qngame/growth/LegendSkill/messages.h"
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/growth/PieceStep.h"
 #include "qngame/world/Skill/trained.h"
@@ -68,6 +71,24 @@ TEST_F(Workshop, aBookIsOfferedUntilItsSkillIsKnown) {
   teach(session(), skill, 1);
   step(0.1);
   EXPECT_FALSE(isOffered());
+}
+TEST_F(Workshop, nothingCallsForBooksThatNoSkillIsLeftToRead) {
+  Belongings(session()).give(60090001, 50);
+  step(0.2);
+  const auto calls = [] { return std::ranges::any_of(Props({myself()}, Props::SkillBooks).menus, &Props::Menu::invites); };
+  EXPECT_TRUE(calls());
+  for (i64 skill : LegendSkillConst::getGODSkillIDs(the<MainPlayData>().job)) teach(session(), skill, 1);
+  s2c::magic_advance_info all;
+  for (i64 skill : LegendSkillConst::getSkillIDs(the<MainPlayData>().job))
+    all.magic_types.push_back(skill), all.levels.push_back(std::ssize(table<MagicAdvance>().group(skill)) - 1);
+  const i64 last = std::exchange(all.levels.back(), 0);
+  session().send(all);
+  step(0.2);
+  EXPECT_TRUE(calls()) << "one is still to be advanced";
+  all.levels.back() = last;
+  session().send(all);
+  step(0.2);
+  EXPECT_FALSE(calls());
 }
 TEST_F(Workshop, nothingCallsToWrappingTokensUp) {
   constexpr i64 token = 60110112, pack = 60110113;

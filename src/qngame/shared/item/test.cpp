@@ -378,7 +378,13 @@ TEST_F(Bag, offersToOpenBoxesAndKeepsWhatIsNeededLater) {
   step(0.1);
   EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));
   give(*this, {.item_id = 7, .item_type = chest, .item_num = 5, .grid = 7});
-  EXPECT_TRUE(comes("ChangeTipView"));
+  ASSERT_TRUE(comes("ChangeTipView"));
+  click("ChangeTipView", "closeBtn");
+  for (i64 num : {500, 0, 130}) {  // more than all beads take; used up; and again
+    give(*this, {.item_id = jadeForBeads, .item_type = jadeForBeads, .item_num = num, .grid = jadeForBeads % 10});
+    ASSERT_EQ(comes("ChangeTipView"), num > 0) << num;
+    if (num) click("ChangeTipView", "btnOk");
+  }
 }
 TEST_F(Bag, whatAsksForAHigherLevelWaits) {
   constexpr i64 blade = 1011190;

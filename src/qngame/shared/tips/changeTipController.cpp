@@ -33,10 +33,12 @@ bool worksByItself(i64 item_type) {
          the<BagController>().checkUseLevel(item_type);
 }
 }  // namespace
-bool changeTipController::canBeOpened(i64 item_type) {
-  constexpr Family jades{60018001, 60018002};  // better beads are made of them
-  return worksByItself(item_type) && !isOf({&jades, 1}, item_type);
+/// Better beads are made of jades. What lies there beyond that is experience, seven levels of it after a week.
+static bool isSavedUp(i64 item_type) {
+  constexpr i64 jade = 60018001, allBeadsTake = 119;
+  return item_type == jade && the<BagController>().getItemCount(jade) <= allBeadsTake;
 }
+bool changeTipController::canBeOpened(i64 item_type) { return worksByItself(item_type) && !isSavedUp(item_type); }
 bool changeTipController::isUsedUpAtOnce(i64 item_type) {
   constexpr Family oneByOne[] = {
       {60016504, 60016505}, {60021041, 60021041}, {60021050, 60021051},  // on a wheel
@@ -59,9 +61,9 @@ void changeTipController::onItems(const Event::UpdateItemEnd& e) {
   for (auto& item : e.items) {
     if (judge_is_equip(item)) {
       if (item.type == ITEM_INFO_ADD || isHandedDown(item)) dealOneTypeEquipData(item);
-    } else if (canBeOpened(item.item_type)) {
+    } else {
       const i64 held = the<BagController>().getItemCount(item.item_type);
-      if (held > std::exchange(openable[item.item_type], held)) offerToOpen(item);
+      if (held > std::exchange(openable[item.item_type], held) && canBeOpened(item.item_type)) offerToOpen(item);
     }
   }
 }

@@ -2,6 +2,7 @@
 
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
+#include "core/ui/reddot.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "playing.h"
@@ -47,7 +48,9 @@ TEST_F(Mall, goodsComeAndGoWithTheDays) {
 
 TEST_F(Mall, aChainIsBoughtPieceByPieceOnceEach) {
   Belongings(session()).give(Badge, 50000);
-  step(0.1);
+  step(1);
+  const auto calls = [] { return the<RedDotManager>().isRedById(100124000); };
+  EXPECT_TRUE(calls());  // nothing else tells what this money is for
   EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,38,4"));
   const i64 before = the<MainPlayData>().getPlayerMoneyByType(Badge);
   const auto buy = [&](const char* card) {
@@ -62,6 +65,9 @@ TEST_F(Mall, aChainIsBoughtPieceByPieceOnceEach) {
   send<c2s::mall_buy>(4, 7, 1);  // not again
   step(0.2);
   EXPECT_EQ(the<MainPlayData>().getPlayerMoneyByType(Badge), before - 18000);
+  EXPECT_EQ(buy("2"), 41000);
+  step(0.5);
+  EXPECT_FALSE(calls());  // the fourth costs more than is left
 }
 
 TEST_F(Mall, whatIsLimitedByTheDayIsThereAgainTomorrow) {
