@@ -264,19 +264,21 @@ std::vector<Festival>	{{id=3,begin=1798041600,end=1998473600}}
     EXPECT_EQ(std::ranges::count(KeptBase::inOrder(), KeptBase::nameOf(line), &KeptBase::name), 1) << line;
 }
 
-/// They hold fields by their names: who renames one takes it from all who play. A new part or field is added to the list.
-TEST(KeptFields, keepTheirNames) {
+/// They hold fields by their names, as what they are: a flag that has become a count can't be read any more, and nor can the account.
+TEST(KeptFields, keepTheirNamesAndKinds) {
   std::set<std::string> now, listed;
   for (auto* part : KeptBase::inOrder()) {
     std::string fields(part->name);
-    part->how.listNames(fields);
+    part->how.listFields(fields);
     now.insert(fields);
   }
   const auto file = Files::readAt("tests/kept.txt").value();
   for (auto line : split(file, "\n")) listed.emplace(line);
   std::vector<std::string> changed;
   std::ranges::set_symmetric_difference(now, listed, std::back_inserter(changed));
-  EXPECT_EQ(changed, std::vector<std::string>()) << "tests/kept.txt lacks these, or accounts have them no longer";
+  EXPECT_EQ(changed, std::vector<std::string>())
+      << "A new field belongs into tests/kept.txt. One with another name is told by kept::Renamed; one of\n"
+         "another kind needs another name: accounts of those who play hold the old one.";
 }
 
 TEST_F(AccountsOfPlayers, thatCantBeReadAreKeptAndTheFormerOneComesBack) {
@@ -367,6 +369,19 @@ TEST(AccountParts, areReadWhateverNumberTheyHold) {
     kept::read(read, readLiteral(kept::write(number), "a number"));
     EXPECT_EQ(read, std::isnan(number) ? 0 : std::clamp<double>(number, -greatestNumber, greatestNumber));
   }
+}
+namespace {
+struct Turned {
+  i64 turns = 0, days = 0;
+  static constexpr kept::Renamed renamed[]{{.was = "rounds", .is = "turns"}};
+};
+}  // namespace
+TEST(AccountParts, findAFieldUnderItsFormerName) {
+  Turned now;
+  kept::read(now, readLiteral("{rounds=7,days=2}", "an account"));
+  EXPECT_EQ(std::pair(now.turns, now.days), std::pair(i64(7), i64(2)));
+  kept::read(now, readLiteral("{rounds=7,turns=8}", "an account"));
+  EXPECT_EQ(now.turns, 8);
 }
 TEST(AccountParts, shareNoName) {
   struct Other {};

@@ -52,22 +52,42 @@ template <class T> std::string write(const T& v) {
   (std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
   return all.empty() ? "{}" : all + "}";
 }
-/// The names of all fields that it may write, those of its entries included.
-template <class T> void listNames(std::string& all) {
-  if constexpr (Keyed<T>)
-    listNames<std::decay_t<decltype(std::declval<T>().begin()->second)>>(all);
+/// The names and kinds of all fields that it may write, those of its entries included: an account of yesterday holds them so.
+template <class T> void listFields(std::string& all) {
+  if constexpr (std::is_same_v<T, bool>)
+    all += ":b";
+  else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>)
+    all += ":i";
+  else if constexpr (std::is_floating_point_v<T>)
+    all += ":f";
+  else if constexpr (std::is_same_v<T, std::string> || std::is_same_v<T, Written>)
+    all += ":s";
+  else if constexpr (Keyed<T>)
+    all += "{", listFields<std::decay_t<decltype(std::declval<T>().begin()->second)>>(all), all += "}";
   else if constexpr (Fixed<T>)
-    std::apply([&]<class... E>(const E&...) { (listNames<E>(all), ...); }, T());
+    std::apply([&]<class... E>(const E&...) { all += "(", (listFields<E>(all), ...), all += ")"; }, T());
   else if constexpr (Collection<T>)
-    listNames<typename T::value_type>(all);
+    all += "[", listFields<typename T::value_type>(all), all += "]";
   else if constexpr (std::is_aggregate_v<T>)
     [&]<size_t... I>(std::index_sequence<I...>) {
       using boost::pfr::get;
       ((all += " " + std::string(reflect::fieldName<reflect::Ptr{&get<I>(reflect::fake<T>.value)}>()),
-        listNames<boost::pfr::tuple_element_t<I, T>>(all)),
+        listFields<boost::pfr::tuple_element_t<I, T>>(all)),
        ...);
     }
   (std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
+}
+/// A struct whose field has another name now tells it, and accounts that have the old one lose nothing:
+///   struct Practice { i64 turns = 0; static constexpr kept::Renamed renamed[]{{.was = "rounds", .is = "turns"}}; };
+struct Renamed {
+  std::string_view was, is;
+};
+template <class T> const Value& fieldOf(const Value& from, std::string_view name) {
+  if constexpr (requires { T::renamed; })
+    if (!from[name])
+      for (auto& field : T::renamed)
+        if (field.is == name && from[field.was]) return from[field.was];
+  return from[name];
 }
 /// What isn't there stays as it is.
 template <class T> void read(T& to, const Value& from) {
@@ -110,7 +130,7 @@ template <class T> void read(T& to, const Value& from) {
   } else
     [&]<size_t... I>(std::index_sequence<I...>) {
       using boost::pfr::get;
-      (read(get<I>(to), from[reflect::fieldName<reflect::Ptr{&get<I>(reflect::fake<T>.value)}>()]), ...);
+      (read(get<I>(to), fieldOf<T>(from, reflect::fieldName<reflect::Ptr{&get<I>(reflect::fake<T>.value)}>())), ...);
     }
   (std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
 }
@@ -121,7 +141,7 @@ struct KeptBase : Registered<KeptBase> {
     std::shared_ptr<void> (*make)();
     std::string (*write)(const void*);
     void (*read)(void*, const Value&);
-    void (*listNames)(std::string& all);
+    void (*listFields)(std::string& all);
   };
   KeptBase(TypeKey type, std::string_view name, std::string_view before, How how)
       : Registered(0), type(type), name(name), before(before), how(how) {}
@@ -140,5 +160,5 @@ template <class T> struct Kept : KeptBase {
       : KeptBase(typeKey<T>(), name, before,
                  {[]() -> std::shared_ptr<void> { return std::make_shared<T>(); },
                   [](const void* data) { return kept::write(*static_cast<const T*>(data)); },
-                  [](void* data, const Value& from) { kept::read(*static_cast<T*>(data), from); }, kept::listNames<T>}) {}
+                  [](void* data, const Value& from) { kept::read(*static_cast<T*>(data), from); }, kept::listFields<T>}) {}
 };

@@ -16,7 +16,7 @@
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Skill/trained.h"
 
-template <> void kept::listNames<Characters>(std::string&) {}  // attributes are written by their numbers
+template <> void kept::listFields<Characters>(std::string&) {}  // attributes are written by their numbers
 
 namespace {
 constexpr i64 manaPerLevel = 200, heroLifePerLevel = 400;

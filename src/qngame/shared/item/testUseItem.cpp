@@ -77,6 +77,13 @@ TEST_F(UsedItems, whateverHasAButtonToUseItDoesSomething) {
     if (row.id > money && getNewItemType(row.id) == NEW_ITEM_TYPE_ITEM && !row.use_bottom && row.use_jump.empty())
       EXPECT_TRUE(isKnown(row.id)) << row.id << " " << row.name;
 }
+TEST_F(UsedItems, noTwoRulesSpeakForOneItem) {
+  for (auto& row : table<ItemTypeData>().all()) {
+    const auto speaks = [&](auto* rule) { return row.id >= rule->first && row.id <= rule->last; };
+    EXPECT_LE(std::ranges::count_if(UseItem::inOrder(), speaks) + std::ranges::count_if(UseUnspentItem::inOrder(), speaks), 1)
+        << row.id << " " << row.name;
+  }
+}
 TEST_F(UsedItems, whateverSaysThatItOpensHasAButtonForThat) {
   for (auto& row : table<ItemTypeData>().all())
     if (row.desc.starts_with("打开")) EXPECT_TRUE(!row.use_bottom || !row.use_jump.empty()) << row.id << " " << row.name;
