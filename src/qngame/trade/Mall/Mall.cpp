@@ -62,13 +62,15 @@ std::optional<MallGoods> findGoods(const PlayerFacts& player, i64 page, i64 id) 
   return goodsOf(player, *row);
 }
 
-/// MallGoods that are marked so call the player while they can be bought.
+/// Goods that are marked so call the player while they can be bought, and so do pieces that he has once: nothing else tells of them.
+static bool calls(const MallGoods& goods) {
+  const bool isHadOnce = goods.row->limit_nums == 1 && !goods.row->reset;
+  return (goods.row->isRed || isHadOnce) && goods.can;
+}
 static const Badges badges{[] {
   for (auto& page : table<MallData>().all())
     if (page.red_dot && !table<MallItemData>().group(page.id).empty())
-      the<FactsController>().addBadge(page.red_dot, [id = page.id] {
-        return std::ranges::any_of(getGoods(myself(), id), [](auto& goods) { return goods.row->isRed && goods.can; });
-      });
+      the<FactsController>().addBadge(page.red_dot, [id = page.id] { return std::ranges::any_of(getGoods(myself(), id), calls); });
 }};
 std::string tellPurse(const Purse& purse) {
   std::string told;
