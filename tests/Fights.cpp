@@ -300,6 +300,16 @@ TEST_F(Fights, noStrengthIsTooMuch) {
       EXPECT_TRUE(blow.damage > 0 || blow.type == DAMAGE_MISS) << blow.damage;
     }
 }
+TEST_F(Fights, nobodyIsStruckBehindTheCurtain) {
+  login(Warrior, 60);
+  auto& state = session().character.passing<WorldState>();
+  for (int fights = 10; fights; --fights) {
+    World(session()).fight(105, std::array{Foes{weakBoss, 5}});
+    const i64 whole = state.me.info.hp;
+    step(1.9);
+    EXPECT_EQ(state.me.info.hp, whole);
+  }
+}
 TEST_F(Fights, nobodyStrikesFromTheSaddle) {
   loginVeteran(*this);
   goToTown();

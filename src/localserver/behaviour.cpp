@@ -30,6 +30,8 @@ double crowdAround(const WorldState& state) {
 void Behaviour::live(Being& b) {
   if (b.isDead() || b.gone) return returnToLife(b);
   if (b.isFlag) return;
+  constexpr double curtain = 2;  // until it has opened, the player doesn't see who strikes him
+  if (stay.fights && b.isFoe() && b.struckAt < state.entered && state.now < state.entered + curtain) return;
   const bool isStepping = b.acts > state.now && b.acts <= state.now + monsterStep;
   if (!isStepping && isInTheWay(b) && stepOutOfTheWay(b)) {
     b.acts = state.now + (b.fights() ? monsterStep : heroStep);
