@@ -20,7 +20,7 @@
 namespace {
 /// What crafts take: how much lies in a heap, and from which level on all monsters leave it.
 struct MaterialDropData {
-  i64 item_type, level, num, ticket;
+  i64 item_type, level, num, few;
 };
 struct MetempsychosisData {
   i64 req_level;
@@ -79,11 +79,11 @@ void Spoils::leaveMaterials(const Being& monster) {
   const i64 more = 1 + std::max<i64>(0, i64(monster.strength - stature(0, 8)) / 10);
   std::vector<Found<MaterialDropData>> known;
   for (auto& row : table<MaterialDropData>().all())
-    if (row.level && row.level <= monster.info.level && (!row.ticket || monster.rank == 2)) known.push_back(&row);
+    if (row.level && row.level <= monster.info.level && (!row.few || monster.rank == 2)) known.push_back(&row);
   const i64 heaps[] = {below(100) < 10, 1, 3};
   for (i64 n = 0; n < heaps[monster.rank] && !known.empty(); ++n) {
     const auto& material = *oneOf(known);
-    drop(material.item_type, material.num * (material.ticket ? 1 : more), monster.cell());
+    drop(material.item_type, material.num * (material.few ? 1 : more), monster.cell());
   }
 }
 /// Not at the feet of townspeople: whoever took it would stand in their picture.
