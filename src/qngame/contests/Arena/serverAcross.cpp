@@ -130,7 +130,7 @@ const OnDay day{OnDay::Events, [](Session& s) {
                   numbers.set(s, ARENA_DAY, Time::yyyymmdd(now));
                   numbers.set(s, ARENA_PURCHASES_LEFT, FREE_BUY_TIMES - kept);
                   numbers.set(s, ARENA_MERGES, s.server.calendar.mergeCount);
-                  if (!king.get(s, KING_PASS_FIGHTS)) king.set(s, KING_PASS_MERGES, s.server.calendar.mergeCount);
+                  if (!king.get(s, KING_PASS_UNLOCKED)) king.set(s, KING_PASS_MERGES, s.server.calendar.mergeCount);  // as is its price
                 }};
 }  // namespace
 

@@ -652,3 +652,26 @@ TEST_F(Arenas, thePassHasMoreForWhoeverBuysIt) {
   EXPECT_TRUE(across().isgetlockTimesAward(1));
   EXPECT_EQ(text("WZZFProveView", "itemlist.0.btn"), "领取");  // what is done stands last
 }
+TEST_F(Arenas, aDearerPassHasMore) {
+  setModule(session(), MODULE_TYPE_WZZZ, KING_PASS_FIGHTS, 3);
+  const auto merge = [this] {
+    getServer().calendar.mergeDay = 1, ++getServer().calendar.mergeCount, getServer().sendCalendar(), step(0.2);
+  };
+  const auto offer = [this] {  // its price, and the diamonds it has
+    the<ViewManager>().open("WZZFProveLockView");
+    const std::string price = text("WZZFProveLockView", "btnBuy");
+    the<ViewManager>().close("WZZFProveLockView");
+    i64 diamonds = 0;
+    for (auto& row : across().getWZZZAwardData())
+      if (row.lock_award_types.front() == Diamond) diamonds += row.lock_award_nums.front();
+    return std::pair(price, diamonds);
+  };
+  for (auto last = offer(); getServer().calendar.mergeCount < 4; last = offer()) {
+    merge();
+    EXPECT_EQ(offer().first != last.first, offer().second > last.second) << getServer().calendar.mergeCount;
+  }
+  the<ViewManager>().open("WZZFProveLockView");
+  click("WZZFProveLockView", "btnBuy");
+  step(0.5);
+  EXPECT_TRUE(across().isactiveWZZM());
+}
