@@ -51,6 +51,7 @@ class DeadView : public BaseView {
     const bool hunts = ask(Ask::getAIState{}) != AI_STATA_NONE;           // and goes on, though nobody is watching
     const bool stays = (hunts && !the<Watch>().isHopeless()) || isEvent;  // who takes part in an event does so to its end
     const double patience = isEvent ? 8 : 30;                             // the others fight on
+    ui.btnTown->setText(isEvent ? "退出场景" : "回城复活");
     setItemRefreshTime(ui.rest, patience, stays ? "%s秒后原地复活" : "%s秒后自动回城", [this, stays] {
       if (stays) return stay();
       toTown();
