@@ -16,8 +16,8 @@ i64 powerOf(const Rival& o, i64 day) { return o.level(day) * 3000; }  // as play
 /// What a rank counts: levels, combat power, floors of the hero tower, stars of the heaven pass.
 i64 valueOf(const Rival& o, i64 type, i64 day) {
   if (type == RANK_TYPE_COMBAT_POWER) return powerOf(o, day);
-  if (type == RANK_TYPE_MONSTER_TOWER) return Rival::reachedBy(day, std::max<i64>(0, 61 - 2 * o.order));
-  if (type == RANK_TYPE_HEAVEN_PASS) return Rival::reachedBy(day, std::max<i64>(0, 46 - 3 * o.order));
+  if (type == RANK_TYPE_MONSTER_TOWER) return Rival::reachedBy(day, std::max<i64>(0, 190 - 2 * o.order));
+  if (type == RANK_TYPE_HEAVEN_PASS) return Rival::reachedBy(day, std::max<i64>(0, 300 - 3 * o.order));
   return o.level(day);
 }
 i64 ownValue(Session& s, i64 type) {

@@ -52,6 +52,7 @@ struct HeavenPass {
   bool checkCurDiffHaveAward() const;
   i64 getUnlockStage() const;  // 0: none
   bool getIsCanUnlockStage(i64 stage) const;
+  bool canRaiseDifficulty() const { return getIsCanUnlockStage(getUnlockStage()); }
 
   bool mayFight(i64 level) const;  // the one before it is passed
   bool isReached(const HeavenPassData& row) const;

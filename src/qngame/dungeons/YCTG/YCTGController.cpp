@@ -11,12 +11,12 @@
 
 static const Controller<YCTGController> controller{192};
 
-/// The player can go on.
+/// The player can go on, be it in the next difficulty.
 static const Badges badges{[] {
   the<FactsController>().addBadge(100271000, [] {
     const HeavenPass pass(myself());
     const auto next = table<HeavenPassData>().find(pass.getTheAllStageLastSection());
-    return next && pass.canFight(*next);
+    return pass.canRaiseDifficulty() || (next && pass.canFight(*next));
   });
 }};
 

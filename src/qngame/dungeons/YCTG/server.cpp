@@ -119,8 +119,8 @@ Can takeStarPrize(Session& s, i64 tier) {
 Can raiseDifficulty(Session& s) {
   const ServerPlayer player(s);
   const HeavenPass pass(player);
+  if (!pass.canRaiseDifficulty()) return "尚不能开启下一难度";
   const i64 next = pass.getUnlockStage();
-  if (!next || !pass.getIsCanUnlockStage(next)) return "尚不能开启下一难度";
   const auto& prizes = nth(DIFFICULTY, next - 1);
   givePrizes(s, prizes.prize_types, prizes.prize_nums);
   for (i64 chapter = 1; chapter <= 10; ++chapter) {

@@ -1,3 +1,4 @@
+#include "core/ui/reddot.h"
 #include "localserver/belongings.h"
 #include "localserver/dungeon.h"
 #include "localserver/modules.h"
@@ -68,6 +69,17 @@ TEST_F(HeavenPasses, theNextDifficultyWaitsForAllStarsAndTheirPrizes) {
   EXPECT_EQ(pass().difficulty(), 2);
   EXPECT_EQ(pass().getCurDiffcultStarNum(), 0);
   EXPECT_FALSE(pass().checkCurDiffHaveAward());
+}
+TEST_F(HeavenPasses, theNextDifficultyCalls) {
+  constexpr i64 all = (i64(1) << 31) - 2;
+  set({{HEAVEN_PASS_LEVELS, 100}, {HEAVEN_PASS_STAR_PRIZES, all}, {HEAVEN_PASS_CHAPTER_BOXES, all}, {HEAVEN_PASS_STARS, 299}});
+  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_BOX), i64(0), i64(0));
+  step(1);
+  const auto calls = [] { return the<RedDotManager>().isRedById(100271000); };
+  EXPECT_FALSE(calls());
+  set({{HEAVEN_PASS_STARS, 300}});
+  step(1);
+  EXPECT_TRUE(calls());
 }
 TEST_F(HeavenPasses, aPrizeOutOfReachIsShownAndNotCelebrated) {
   the<ViewManager>().open("YCTGBaseView");

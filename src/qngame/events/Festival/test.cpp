@@ -1,4 +1,5 @@
 #include "core/account/connection.h"
+#include "core/ask/asks.h"
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "core/sdk/sdkinfo.h"
@@ -19,6 +20,7 @@
 #include "qngame/events/Festival/pages/Draws/Draws.h"
 #include "qngame/events/Festival/pages/Spending/SpendRewards.h"
 #include "qngame/events/Topic/TopicController.h"
+#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/ItemData.h"
@@ -26,6 +28,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Record/RecordController.h"
 #include "qngame/world/AI/AIController.h"
+#include "qngame/world/Kuafu/messages.h"
 #include "seen.h"
 
 namespace {
@@ -138,6 +141,19 @@ TEST_F(Festivals, aHuntMayVisitItsBossesInTurnAndThoseThatFellRest) {
 TEST_F(Festivals, ofANewerServerAreNotOffered) {
   server(s2c::festival_info{{99, 2}, {0, 0}, {greatestNumber, greatestNumber}});
   EXPECT_EQ(the<FestivalController>().get_act_types(), List{2});
+}
+
+TEST_F(Festivals, areOfferedAtHome) {
+  const auto isOffered = [] { return the<HudController>().getSysIsOpen(BUTTON_FESTIVAL); };
+  EXPECT_TRUE(isOffered());
+  send<c2s::enter_kuafu_dragon_map>();
+  step(3);
+  ASSERT_TRUE(the<GameData>().isKuaFu());
+  EXPECT_FALSE(isOffered());
+  ask(Ask::queryLeaveServer{});
+  step(3);
+  ASSERT_FALSE(the<GameData>().isKuaFu());
+  EXPECT_TRUE(isOffered());
 }
 
 TEST_F(Festivals, aWishShakesALampUnlessThePlayerSkipsIt) {

@@ -92,7 +92,7 @@ class YCTGView : public BaseView {
     ui.difficulty->setText(text("%s难度", nth(DIFFICULTY, shown).name));
     const i64 own = shown == pass().difficulty() ? pass().getCurDiffcultStarNum() : STAGE_TOTAL_STAR_NUM;
     ui.stars->setText(text("★ %s/%s", own, STAGE_TOTAL_STAR_NUM));
-    ui.btnDiff->redDot = pass().getUnlockStage() != 0;
+    ui.btnDiff->redDot = pass().canRaiseDifficulty();
     ui.btnDayBox->redDot = pass().dayBox() == Claim::Ready;
     ui.btnChapterBox->redDot = pass().chapterBox(chapter()) == Claim::Ready;
     ui.btnCall->setEnabled(pass().hasHelp());
