@@ -31,7 +31,7 @@ std::span<const Driver::Command> Driver::commands() {
       {"platform", 1, 1, "platform linux|windows|android|ios    before anything else", &Driver::platform},
       {"time", 1, 1, "time YYYYMMDDhhmmss      the server's clock", &Driver::time},
       {"openday", 1, 1, "openday N                days since the server opened, from 1", &Driver::openday},
-      {"merge", 2, 2, "merge COUNT DAYS         how often it was merged, and how long ago", &Driver::merge},
+      {"merge", 2, 2, "merge COUNT DAY          how often it was merged, and the day since then, from 1", &Driver::merge},
       {"open", 1, 1, "open VIEW", &Driver::open},
       {"close", 1, 1, "close VIEW", &Driver::close},
       {"jump", 1, 1, "jump @use,3,39,4         a jump command, as links, items and tasks have them", &Driver::jump},

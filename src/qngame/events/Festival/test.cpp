@@ -182,6 +182,8 @@ TEST_F(Festivals, tenWishesAreMadeAtATouchOrAsManyAsThereAreLamps) {
   go(13);
   for (i64 made : {10, 14}) {
     click("FestivalType13", "btnTen");
+    step(0.05);
+    EXPECT_FALSE(widget("FestivalType13", "btnGo").isUsable()) << "it would end the series";
     step(4);
     EXPECT_EQ(number(13, Wishes::Made), made);
     ASSERT_TRUE(isOpen("xunBaoAwardResult"));

@@ -182,8 +182,12 @@ void BagController::useItem(const Item& item, i64 count) {
   else if (!ask(Ask::chooseFromGift{item.item_id, item.item_type}) && !ask(Ask::useCard{item.item_type}))
     send<c2s::use_item>(item.item_id, count, 0);
 }
-void BagController::useAll(i64 item_type) {
-  for (auto& stack : getItemDataByTypeId(item_type)) useItem(stack, stack.item_num);
+void BagController::useAll(i64 item_type, i64 kept) {
+  for (auto& stack : getItemDataByTypeId(item_type)) {
+    const i64 keptOfStack = std::min(kept, stack.item_num);
+    kept -= keptOfStack;
+    if (keptOfStack < stack.item_num) useItem(stack, stack.item_num - keptOfStack);
+  }
 }
 void BagController::equipPutOn(const Item& item) { equipPutOn(item, wearableNow(item)); }
 /// Somebody far above the level has to read that his hero isn't.

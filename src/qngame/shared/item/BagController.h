@@ -68,7 +68,7 @@ class BagController : public BaseController {
 
   // acting; the answers come as changes of the packages
   void useItem(const Item& item, i64 count = 1);
-  void useAll(i64 item_type);
+  void useAll(i64 item_type, i64 kept = 0);  // but for so many
   void equipPutOn(const Item& item);
   void equipPutOn(const Item& item, const Use& where);
   void equipPutOff(const Item& worn);

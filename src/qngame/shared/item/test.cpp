@@ -380,10 +380,14 @@ TEST_F(Bag, offersToOpenBoxesAndKeepsWhatIsNeededLater) {
   give(*this, {.item_id = 7, .item_type = chest, .item_num = 5, .grid = 7});
   ASSERT_TRUE(comes("ChangeTipView"));
   click("ChangeTipView", "closeBtn");
-  for (i64 num : {500, 0, 130}) {  // more than all beads take; used up; and again
+  for (i64 num : {500, 119, 130, 240}) {  // far more than all beads take; what is left; a few more; and again
     give(*this, {.item_id = jadeForBeads, .item_type = jadeForBeads, .item_num = num, .grid = jadeForBeads % 10});
-    ASSERT_EQ(comes("ChangeTipView"), num > 0) << num;
-    if (num) click("ChangeTipView", "btnOk");
+    ASSERT_EQ(comes("ChangeTipView"), num >= 240) << num;
+    if (num < 240) continue;
+    EXPECT_EQ(text("ChangeTipView", "gain"), ::text("×%s", num - 119));
+    sent<c2s::use_item>();
+    click("ChangeTipView", "btnOk");
+    EXPECT_EQ(sent<c2s::use_item>().at(0).num, num - 119);
   }
 }
 TEST_F(Bag, whatAsksForAHigherLevelWaits) {

@@ -33,12 +33,14 @@ bool worksByItself(i64 item_type) {
          the<BagController>().checkUseLevel(item_type);
 }
 }  // namespace
-/// Better beads are made of jades. What lies there beyond that is experience, seven levels of it after a week.
-static bool isSavedUp(i64 item_type) {
+/// Better beads are made of jades. What gathers beyond that is experience, seven levels of it after a week.
+static i64 savedUp(i64 item_type) {
   constexpr i64 jade = 60018001, allBeadsTake = 119;
-  return item_type == jade && the<BagController>().getItemCount(jade) <= allBeadsTake;
+  return item_type == jade ? allBeadsTake : 0;
 }
-bool changeTipController::canBeOpened(i64 item_type) { return worksByItself(item_type) && !isSavedUp(item_type); }
+bool changeTipController::canBeOpened(i64 item_type) {  // a heap at a time, not each single one beyond
+  return worksByItself(item_type) && the<BagController>().getItemCount(item_type) >= 2 * savedUp(item_type);
+}
 bool changeTipController::isUsedUpAtOnce(i64 item_type) {
   constexpr Family oneByOne[] = {
       {60016504, 60016505}, {60021041, 60021041}, {60021050, 60021051},  // on a wheel
@@ -108,7 +110,8 @@ void changeTipController::offerToOpen(const Item& item) {
 std::vector<Item> changeTipController::getToOpen() const {
   std::vector<Item> left;
   for (i64 type : toOpen)
-    if (the<BagController>().getItemCount(type)) left.push_back({.item_type = type});
+    if (const i64 num = the<BagController>().getItemCount(type) - savedUp(type); num > 0)
+      left.push_back({.item_type = type, .item_num = num});
   return left;
 }
 /// What is weaker has lost its sense by its turn.
@@ -205,7 +208,7 @@ void changeTipController::accept(const ChangeTip& tip) {
 void changeTipController::openAll() {
   for (i64 type : std::exchange(toOpen, {})) {
     answered(type);
-    the<BagController>().useAll(type);
+    the<BagController>().useAll(type, savedUp(type));
   }
 }
 void changeTipController::decline(const ChangeTip& tip) {

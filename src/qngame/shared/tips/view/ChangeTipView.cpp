@@ -60,9 +60,9 @@ class ChangeTipView : public BaseView {
     ui.icon->setPictureName(getItemIcon(item.item_type));
     ui.name->setText(getItemNameTxt(item.item_type));
     const i64 fight = tip.kind == ChangeTip::Wear ? the<changeTipController>().getGain(tip) : 0;
-    const i64 held = tip.kind == ChangeTip::Use ? the<BagController>().getItemCount(item.item_type) : 0;
+    const i64 heap = tip.kind == ChangeTip::Use ? item.item_num : 0;
     const bool isOneOfMany = tip.kind == ChangeTip::Use && kinds > 1;
-    ui.gain->setText(isOneOfMany ? text("等%s种物品", kinds) : fight > 0 ? text("战斗力 +%s", fight) : held > 1 ? text("×%s", held) : "");
+    ui.gain->setText(isOneOfMany ? text("等%s种物品", kinds) : fight > 0 ? text("战斗力 +%s", fight) : heap > 1 ? text("×%s", heap) : "");
   }
   void showSkill() {
     if (!tip.skill_id) return;

@@ -54,6 +54,7 @@ class FestivalType13 : public ActPage<Wishes> {
     if (!shown().canWish()) return refuse(shown().item);
     parts.holdsBack = wanted == 1 && !DrawParts::isSkipping();
     request(wanted == 1 ? ui.btnGo : ui.btnTen, 0);
+    restUntilAnswer({wanted == 1 ? ui.btnTen : ui.btnGo});  // it would end the series
   }
   void onResult(const Event::PuzzleResult& e) {
     constexpr double moment = 0.1;  // the lamp that it cost has left the bag by then
