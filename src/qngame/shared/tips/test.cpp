@@ -118,6 +118,20 @@ TEST_F(Tips, newsThatComeAtOnceAreReadLineByLine) {
   }
   EXPECT_FALSE(open("FloatingTips"));
 }
+TEST_F(Tips, whoWasAwayReadsTheNewsWhenHeIsBack) {
+  login();
+  step(700);
+  tipsSeen(*this);
+  server(s2c::server_tip{"龙城争霸已结束"});
+  step(60);
+  EXPECT_FALSE(open("FloatingTips"));
+  the<Screen>().click(widget("HudMenuView", "btnFold"));
+  step(0.5);
+  const auto told = tipsSeen(*this);
+  EXPECT_EQ(std::ranges::count(told, "龙城争霸已结束"), 1);
+  step(1);
+  EXPECT_TRUE(tipsSeen(*this).empty());  // once
+}
 TEST_F(Tips, whereToGetItLeadsThere) {
   waysOf(7);
   bool left = false;
