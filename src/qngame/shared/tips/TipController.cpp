@@ -17,7 +17,6 @@
 static const Controller<TipController> controller{4};
 
 TipController::TipController() {
-  receive<&TipController::server_tip>();
   listen<&TipController::onItems, &TipController::onSuccess, &TipController::onPlayer>();
   using C = TipController;
   replies<&C::onTip, &C::onHelp, &C::onWait, &C::onWaited, &C::onMessage, &C::onConfirm>(this);

@@ -118,7 +118,6 @@ class TipController : public BaseController {
   void clearBackWin();
 
  private:
-  void server_tip(const s2c::server_tip& m) { showTip(m.text.toText()); }
   void onItems(const Event::UpdateItemEnd& e);
   void onSuccess(const Event::TIP_NOVIECE& e);
   void onPlayer(const Event::PlayerDataUpdate& e);

@@ -103,11 +103,34 @@ TEST_F(Tips, aQuestionIsSilentForTheDayOrTheLogin) {
   }
 }
 TEST_F(Tips, floatingTextsGoByThemselves) {
-  for (const char* t : {"一", "二", "三", "四", "五"}) tips.showTip(t);
+  for (const char* t : {"一", "二", "三", "四", "五"}) tips.showTip(t), step(0.55);
   EXPECT_EQ(text("FloatingTips", "line_1.lab"), "二");
   EXPECT_EQ(text("FloatingTips", "line_4.lab"), "五");
-  step(3);
+  step(2.5);
   EXPECT_FALSE(open("FloatingTips"));
+}
+TEST_F(Tips, newsThatComeAtOnceAreReadLineByLine) {
+  for (const char* t : {"一", "二", "三", "四", "五"}) tips.showTip(t);
+  for (const char* first : {"一", "二", "三", "四", "五"}) {
+    ASSERT_TRUE(open("FloatingTips")) << first;
+    EXPECT_EQ(text("FloatingTips", "line_1.lab"), first);
+    step(std::string_view(first) == "一" ? 2.6 : 1.5);
+  }
+  EXPECT_FALSE(open("FloatingTips"));
+}
+TEST_F(Tips, whoWasAwayReadsTheNewsWhenHeIsBack) {
+  login();
+  step(700);
+  tipsSeen(*this);
+  server(s2c::server_tip{"龙城争霸已结束"});
+  step(60);
+  EXPECT_FALSE(open("FloatingTips"));
+  the<Screen>().click(widget("HudMenuView", "btnFold"));
+  step(0.5);
+  const auto told = tipsSeen(*this);
+  EXPECT_EQ(std::ranges::count(told, "龙城争霸已结束"), 1);
+  step(1);
+  EXPECT_TRUE(tipsSeen(*this).empty());  // once
 }
 TEST_F(Tips, whereToGetItLeadsThere) {
   waysOf(7);

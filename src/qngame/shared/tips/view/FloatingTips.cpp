@@ -1,5 +1,6 @@
 #include "core/ui/sample.h"
 #include "core/ui/turns.h"
+#include "platform/widget/screen.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/tips/view/quiet.h"
@@ -8,7 +9,7 @@ namespace {
 constexpr size_t lines = 4;
 
 /// Refusals and answers: lines one below the other that go by themselves, the oldest first. A window has room for one, above it or on its
-/// title.
+/// title. What comes at one moment, as the news of the days that somebody was away, is read line by line, and the last waits for the first.
 class FloatingTips : public BaseView {
   struct Line {
     W self, lab;
@@ -19,6 +20,7 @@ class FloatingTips : public BaseView {
   std::array<Line*, lines> all{&ui.line_1, &ui.line_2, &ui.line_3, &ui.line_4};
   struct Tip {
     std::string text;
+    double came, until;
     Timer end;
   };
   std::vector<Tip> shown;
@@ -29,15 +31,19 @@ class FloatingTips : public BaseView {
   void updateView(const Open::FloatingTips& how) {
     if (how.text.empty()) return void(draw());
     std::erase_if(shown, [&](auto& tip) { return tip.text == how.text; });
-    shown.push_back({how.text, after(2.5, [this] { leave(); })});
+    constexpr double stays = 2.5, reading = 1.5;
+    const double now = the<Screen>().getAge();
+    const double until = std::max(now + stays, !shown.empty() && isAtOnce(shown.back(), now) ? shown.back().until + reading : 0);
+    shown.push_back({how.text, now, until, after(until - now, [this, text = how.text] { leave(text); })});
     Widget& line = *all[draw() - 1]->self;
     line.opacity = 0;
     line.runAction(Action::fadeIn(0.15));
   }
 
  private:
-  void leave() {
-    shown.erase(shown.begin());
+  static bool isAtOnce(const Tip& tip, double moment) { return moment - tip.came < 0.5; }  // no finger is as quick
+  void leave(std::string text) {
+    std::erase_if(shown, [&](auto& tip) { return tip.text == text; });
     if (shown.empty()) return close();
     draw();
   }
@@ -47,10 +53,11 @@ class FloatingTips : public BaseView {
   void onWindowGone(const Event::UIHideEnd& e) {
     if (e.row.isWindow() && !shown.empty()) draw();
   }
-  /// The newest, as many as there is room for; the others are seen when the window goes. Tells how many.
+  /// The newest, as many as there is room for, but news from the first on; the others are seen when these or the window go. Tells how many.
   size_t draw() {
-    if (shown.size() > lines) shown.erase(shown.begin());
-    const size_t count = std::min(place(), shown.size()), first = shown.size() - count;
+    const bool areNews = !shown.empty() && isAtOnce(shown.front(), shown.back().came);
+    if (shown.size() > lines && !areNews) shown.erase(shown.begin(), shown.end() - lines);
+    const size_t room = place(), count = std::min(room, shown.size()), first = areNews && room == lines ? 0 : shown.size() - count;
     for (size_t i = 0; i < lines; ++i) {
       all[i]->self->setVisible(i < count);
       if (i < count) write(*all[i], shown[first + i].text);
