@@ -45,7 +45,7 @@ class SetView : public BaseView {
           "画作：flare-game (CC BY-SA 3.0)，Battle for Wesnoth (GPL, CC BY-SA)<br/>动物：Tux Paint Stamps (GPL)，题字：霞鹜文楷 (OFL)");
     ui.music->checked = settings.isPlayMusic();
     ui.effects->checked = settings.isPlayEffect();
-    ui.switches.show({{SET_TYPE_AUTO_LJ, "自动释放传奇技能"}, {SET_TYPE_SET_VIEW_SQ_TREASURE, "挂机时自动开启宝箱"}});
+    ui.switches.show({{SET_TYPE_AUTO_LJ, "自动释放传奇技能"}, {SET_TYPE_SET_VIEW_SQ_TREASURE, "宝库挂机时自动开箱"}});
   }
 
  private:
