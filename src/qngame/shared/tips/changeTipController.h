@@ -52,7 +52,7 @@ class changeTipController : public BaseController {
   }
   void answered(i64 sort) { offered.erase(sort); }
   void remind();                                 // of better pieces that he let pass
-  static bool canBeOpened(i64 item_type);        // all at once: nobody keeps some for later
+  static bool canBeOpened(i64 item_type);        // beyond what one keeps for later, so much that it is offered
   static bool isUsedUpAtOnce(i64 item_type);     // a heap of it, at one press
   static constexpr i64 toWear = 1, toCarry = 2;  // sorts; what is to be used or is no ordinary piece is one by its type
 
