@@ -91,7 +91,7 @@ void Behaviour::returnToLife(Being& b) {
     return;
   }
   const auto at = placeToReturn(b);
-  b.gone = b.seen = b.angry = false;
+  b.gone = b.seen = b.angry = b.isCalled = false;
   b.seeksUntil = 0;
   b.info.hp = b.info.max_hp;
   b.info.pos_x = at.x, b.info.pos_y = at.y;

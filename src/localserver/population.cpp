@@ -351,7 +351,7 @@ bool Population::staysAway(const Being& b) const {
     });
   if (const auto* war = War::on(state.map); war && war->isOut(b)) return true;
   if (b.isMonster() && !b.rank && isRace()) return true;
-  if (b.rank == 2 && isOwnLand(state.map)) return true;  // it meets who comes through the door, and has paid there
+  if (b.rank == 2 && isOwnLand(state.map)) return !b.isCalled;  // it meets who comes through the door, and has paid there
   return (stay.fights && b.isFoe()) || b.companion;
 }
 void Population::removeThingsToGather() {

@@ -256,7 +256,8 @@ void World::hurtPlayer(i64 damage) { Combat(session).hurt(state.me, 0, damage, D
 void World::bringBack(i64 monster) {
   constexpr double corpseLeaves = 0.3;
   for (auto& b : state.beings)
-    if (b.isMonster() && b.info.config_id == monster && (b.gone || b.isDead())) b.gone = true, b.acts = state.now + corpseLeaves;
+    if (b.isMonster() && b.info.config_id == monster && (b.gone || b.isDead()))
+      b.gone = b.isCalled = true, b.acts = state.now + corpseLeaves;
 }
 void World::giveFlag(i64 flag, const std::string& side) {
   for (auto& b : state.beings)

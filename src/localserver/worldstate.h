@@ -13,9 +13,10 @@ struct Being {
   i64 rank = 0;  // of monsters: 0 ordinary, 1 elite, 2 boss
   MapCell home = cell();
   bool seen = false, angry = false, gone = false;
-  bool isFlag = false;  // it neither walks nor strikes
-  double strength = 1;  // of mirrors and of what is summoned, beside the player's; of monsters their stature
-  double acts = 0;      // when it does something next: also leaving as a corpse, or coming back to life
+  bool isCalled = false;  // back, by the player
+  bool isFlag = false;    // it neither walks nor strikes
+  double strength = 1;    // of mirrors and of what is summoned, beside the player's; of monsters their stature
+  double acts = 0;        // when it does something next: also leaving as a corpse, or coming back to life
   const Companion* companion = nullptr;
   i64 fighter = 0;  // in a war, by his number
   bool hitByPlayer = false;

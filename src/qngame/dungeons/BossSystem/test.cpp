@@ -210,15 +210,17 @@ TEST_F(Boss, oneThatIsRevivedStandsAtOnce) {
   constexpr i64 hall = 753;
   login(Warrior, 300);
   setModule(session(), MODULE_TYPE_SCZL, BOSS_REVIVER, 1);
-  World(session()).enterMap(hall);
-  step(1);
-  const i64 boss = getBossByMapId(hall).front();
-  World(session()).beatFoes(1'000'000'000'000);
-  step(0.5);
-  EXPECT_EQ(World(session()).lifeOfFoes(boss), 0);
-  send<c2s::reborn_monster>(hall, boss);
-  step(1);
-  EXPECT_GT(World(session()).lifeOfFoes(boss), 0);
+  for (i64 map : {hall, getBossMapConfig(GRBOSS).front()->mapId}) {
+    World(session()).enterMap(map);
+    step(1);
+    const i64 boss = getBossByMapId(map).front();
+    World(session()).beatFoes(i64(1) << 50);
+    step(3);
+    EXPECT_EQ(World(session()).lifeOfFoes(boss), 0) << map;
+    send<c2s::reborn_monster>(map, boss);
+    step(1);
+    EXPECT_GT(World(session()).lifeOfFoes(boss), 0) << map;
+  }
 }
 TEST_F(Boss, whoHasBeatenHisOwnIsNotSaidToFightOn) {
   login(Warrior, 300);
