@@ -5,6 +5,7 @@
 #include "core/ui/format.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/vip.h"
+#include "qngame/shared/item/Wearable.h"
 
 namespace {
 /// From when on the yuanbao auction has a piece, beside the days of its row.
@@ -62,10 +63,10 @@ std::optional<MallGoods> findGoods(const PlayerFacts& player, i64 page, i64 id) 
   return goodsOf(player, *row);
 }
 
-/// Goods that are marked so call the player while they can be bought, and so do pieces that he has once: nothing else tells of them.
-static bool calls(const MallGoods& goods) {
+/// Of pieces that he has once nothing else tells, but he may have made a better one by himself.
+bool calls(const MallGoods& goods) {
   const bool isHadOnce = goods.row->limit_nums == 1 && !goods.row->reset;
-  return (goods.row->isRed || isHadOnce) && goods.can;
+  return goods.can && (goods.row->isRed || (isHadOnce && isBetterNow({.item_type = goods.row->item_type})));
 }
 static const Badges badges{[] {
   for (auto& page : table<MallData>().all())

@@ -32,6 +32,7 @@ constexpr i64 unlimited = 999;
 
 std::vector<MallGoods> getGoods(const PlayerFacts& player, i64 page);  // on sale today, as the page shows them
 std::optional<MallGoods> findGoods(const PlayerFacts& player, i64 page, i64 id);
+bool calls(const MallGoods& goods);  // marked ones, and better pieces: the page's badge is lit, and their button glows
 constexpr i64 countKey(const MallItemData& row) { return row.id_type * 10000 + row.id; }
 constexpr ModuleType countOf(const MallItemData& row) { return row.reset ? MODULE_TYPE_MALL_DAILY : MODULE_TYPE_MALL; }
 

@@ -59,6 +59,7 @@ TEST_F(Mall, aChainIsBoughtPieceByPieceOnceEach) {
     step(0.5);
     return before - the<MainPlayData>().getPlayerMoneyByType(Badge);
   };
+  for (i64 card : {0, 1}) EXPECT_EQ(widget("mallPageView", ::text("goods.%s.btnBuy", card)).flashing, card == 0) << "the next one calls";
   EXPECT_EQ(buy("1"), 0);  // the first piece comes first
   EXPECT_EQ(buy("0"), 5000);
   EXPECT_EQ(buy("1"), 18000);
@@ -68,6 +69,13 @@ TEST_F(Mall, aChainIsBoughtPieceByPieceOnceEach) {
   EXPECT_EQ(buy("2"), 41000);
   step(0.5);
   EXPECT_FALSE(calls());  // the fourth costs more than is left
+  Belongings(session()).give(Badge, 50000);
+  step(0.5);
+  EXPECT_TRUE(calls());
+  for (auto package : {PACKAGE_TYPE_LWZB, PACKAGE_TYPE_HERO_LWZB})
+    Belongings(session()).put({.item_type = 20010050, .grid = getEquipPosByItemType(20010050), .package_type = package});
+  step(1);
+  EXPECT_FALSE(calls());  // they have made better ones
 }
 
 TEST_F(Mall, whatIsLimitedByTheDayIsThereAgainTomorrow) {

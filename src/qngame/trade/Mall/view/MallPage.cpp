@@ -66,7 +66,7 @@ class MallPage : public BaseView {
     card.limit->setText(!row.limit_nums ? "" : text("%s限购：%s", row.reset ? "今日" : "", goods.left));
     card.btnBuy->setText(goods.left ? "购  买" : "已售罄");
     card.btnBuy->setEnabled(goods.left > 0);
-    card.btnBuy->flash(row.isRed && goods.can);
+    card.btnBuy->flash(calls(goods));
     card.btnBuy->clicked = [goods] {
       if (!goods.can) return refuse(goods.can);
       open(Open::MallBuyView{goods.row->id_type, goods.row->id});
