@@ -315,7 +315,7 @@ const Answer<c2s::reborn_monster> reborn{[](Session& s, const c2s::reborn_monste
   const i64 tokens = moduleValue(s, MODULE_TYPE_BOSS_COMMON, BOSS_TOKENS), cost = row ? row->spend_km_num : 0;
   if (cost) setModule(s, MODULE_TYPE_BOSS_COMMON, BOSS_TOKENS, std::max<i64>(0, tokens - cost));
   setState(s, m.monster_type, 0);
-  if (const auto map = mapOf(getMapIdByBossId(m.monster_type)); map && map->kind() == GRBOSS) renewScroll(s, *map);
+  if (const auto map = mapOf(getMapIdByBossId(m.monster_type)); map && map->req_itemtype) renewScroll(s, *map);
   World(s).bringBack(m.monster_type);
 }};
 const Answer<c2s::take_monster_tj_box_prize> wantedBox{[](Session& s, const c2s::take_monster_tj_box_prize& m) {
@@ -426,8 +426,8 @@ void bossKilled(Session& s, i64 monster) {
   if (map->kind() == GRBOSS) {
     setModule(s, MODULE_TYPE_PERSSON_BOSS, personalBosses, moduleValue(s, MODULE_TYPE_PERSSON_BOSS, personalBosses) + 1);
     taskProgress(s, TASK_BOSS, 0);
-    setModule(s, scrollsOf(*map), map->mapId, 0);  // it would run out seconds before he is back
   }
+  if (map->req_itemtype) setModule(s, scrollsOf(*map), map->mapId, 0);  // it would run out before he is back
   setState(s, monster, back);
   markWanted(s, monster);
   if (map->kind() == GBBOSS) givePrize(s, *map, monster);

@@ -401,6 +401,10 @@ TEST_F(Boss, whoComesToWaitInTheAbyssKeepsHisScroll) {
     EXPECT_EQ(the<MainPlayData>().mapId, abyss);
     EXPECT_EQ(own.count(map->req_itemtype), had - stands);
   }
+  EXPECT_TRUE(isUsedItemTime(abyss));
+  bossKilled(session(), guard);
+  step(0.2);
+  EXPECT_FALSE(isUsedItemTime(abyss));  // no free way in is promised to nobody
 }
 TEST_F(Boss, bossesOfTheVillaRestAfterAFight) {
   login(Warrior, 300);
