@@ -120,6 +120,11 @@ void endSeason(Session& s) {
   arena::giveFirstPrizes(s, true);
   for (const i64 key : {ARENA_SCORE, ARENA_MATCHES, ARENA_WINS}) numbers.set(s, key, 0);
 }
+/// Until the pass is bought its list is as dear as its price. Earlier servers kept the list of the first fight: who enters has today's.
+void followMerges(Session& s) {
+  if (!king.get(s, KING_PASS_UNLOCKED)) king.set(s, KING_PASS_MERGES, s.server.calendar.mergeCount);
+}
+const OnEnter passOnSale{OnEnter::Features, followMerges};
 const OnDay day{OnDay::Events, [](Session& s) {
                   const double now = s.server.calendar.now();
                   const i64 monday = Time::yyyymmdd(now - double(Time::day * (Time::getweekday(now) - 1)));
@@ -130,7 +135,7 @@ const OnDay day{OnDay::Events, [](Session& s) {
                   numbers.set(s, ARENA_DAY, Time::yyyymmdd(now));
                   numbers.set(s, ARENA_PURCHASES_LEFT, FREE_BUY_TIMES - kept);
                   numbers.set(s, ARENA_MERGES, s.server.calendar.mergeCount);
-                  if (!king.get(s, KING_PASS_UNLOCKED)) king.set(s, KING_PASS_MERGES, s.server.calendar.mergeCount);  // as is its price
+                  followMerges(s);
                 }};
 }  // namespace
 

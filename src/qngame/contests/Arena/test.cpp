@@ -1,5 +1,6 @@
 #include "core/data/time.h"
 #include "core/ui/reddot.h"
+#include "later.h"
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
 #include "localserver/combat.h"
@@ -674,4 +675,12 @@ TEST_F(Arenas, aDearerPassHasMore) {
   click("WZZFProveLockView", "btnBuy");
   step(0.5);
   EXPECT_TRUE(across().isactiveWZZM());
+}
+TEST_F(Arenas, anAccountOfAnEarlierServerIsOfferedTheListThatItPaysFor) {
+  setModule(session(), MODULE_TYPE_WZZZ, KING_PASS_MERGES, 1);
+  for (const bool bought : {true, false}) {  // what was bought stays
+    setModule(session(), MODULE_TYPE_WZZZ, KING_PASS_UNLOCKED, bought);
+    playOn(*this, 20261223130000);
+    EXPECT_EQ(moduleValue(session(), MODULE_TYPE_WZZZ, KING_PASS_MERGES), bought ? 1 : getServer().calendar.mergeCount);
+  }
 }

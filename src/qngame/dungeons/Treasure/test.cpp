@@ -199,16 +199,16 @@ TEST_F(TreasureMaps, aHeapOfKeysIsOpenedAtATouch) {
   goToTown();
   own(key, 130);
   use(key);
-  click("TreasureBoxView", "btnNext");
+  click("TreasureBoxView", "btnHeap");
   step(15);
   EXPECT_EQ(the<BagController>().getItemCount(key), 30);
-  EXPECT_EQ(text("TreasureBoxView", "btnNext"), "再开30次");
+  EXPECT_EQ(text("TreasureBoxView", "btnHeap"), "再开30次");
   while (Belongings(session()).freeCell()) Belongings(session()).give(1011070);
   step(0.5);
-  click("TreasureBoxView", "btnNext");  // refused once, and free again
+  click("TreasureBoxView", "btnHeap");  // refused once, and free again
   step(6);
   EXPECT_EQ(the<BagController>().getItemCount(key), 30);
-  EXPECT_TRUE(widget("TreasureBoxView", "btnNext").enabled);
+  EXPECT_TRUE(widget("TreasureBoxView", "btnHeap").enabled);
   click("TreasureBoxView", "btnEnter");
   EXPECT_FALSE(isOpen("TreasureBoxView"));
 }

@@ -19,7 +19,7 @@ class TreasureBoxView : public BaseView {
   };
   struct {
     RowList<Slot, i64> item_wt1;
-    W item, effectNode, btnEnter, btnNext, aniSet, barrageSet, barrage;
+    W item, effectNode, btnEnter, btnHeap, aniSet, barrageSet, barrage;
   } ui = bound();
   Open::TreasureBoxView box;
   i64 lit = 0, drawn = 0, steps = 0;
@@ -32,7 +32,7 @@ class TreasureBoxView : public BaseView {
     using Me = TreasureBoxView;
     listen<&Me::onDrawn, &Me::onLog>();
     onClick<&Me::enter>(ui.btnEnter);
-    onClick<&Me::enterMany>(ui.btnNext);
+    onClick<&Me::enterMany>(ui.btnHeap);
     onClick<&Me::toggle>(ui.aniSet, SET_TYPE_BXANI_SET);
     onClick<&Me::toggle>(ui.barrageSet, SET_TYPE_BXDM_SET);
     ui.item_wt1.onDraw([this](Slot& slot, i64 place) { draw(slot, place); });
@@ -81,15 +81,15 @@ class TreasureBoxView : public BaseView {
     return owned ? std::min(owned->item_num, most) : 0;
   }
   void showRest() {
-    ui.btnNext->setVisible(rest() > (drawn ? 0 : 1));
-    ui.btnNext->setText(text("%s开%s次", drawn ? "再" : "连", rest()));
+    ui.btnHeap->setVisible(rest() > (drawn ? 0 : 1));
+    ui.btnHeap->setText(text("%s开%s次", drawn ? "再" : "连", rest()));
   }
   void begin(i64 boxes) {
     run = left = boxes, target = 0;
     sendNext();
   }
   void setResting(bool on) {
-    for (W button : {ui.btnEnter, ui.btnNext}) button->setEnabled(!on);
+    for (W button : {ui.btnEnter, ui.btnHeap}) button->setEnabled(!on);
   }
   void sendNext() {
     const auto* kind = rowOf();
@@ -120,7 +120,7 @@ class TreasureBoxView : public BaseView {
     if (--left > 0) {
       lit = e.index;
       ui.item_wt1.redraw();
-      ui.btnNext->setText(text("还剩%s次", left));
+      ui.btnHeap->setText(text("还剩%s次", left));
       return sendNext();
     }
     answer.stop();
