@@ -53,12 +53,15 @@ void SystemNotices::onPlayer(const Event::PlayerDataUpdate& e) {
   the<ViewManager>().open("zhuanshengTip");
 }
 
-/// Who has found the way by himself isn't told of it any more.
+/// Who has found the way by himself isn't told of it any more. The pets' window opens where a badge calls, at the holy beasts: of the first
+/// pet only its own page tells.
 void SystemNotices::onWindow(const Event::UIOpenEnd& e) {
-  if (!offered || e.row.sys_id.size() != 1) return;
+  const bool showsFirstPet = e.row.name == "PetView";
+  if (!offered || (e.row.sys_id.size() != 1 && !showsFirstPet)) return;
   for (const auto& [told, view] : {std::pair(getForceNoticeSys(), "guide_force_open"), {getBubbleTipCfg(), "guide_bubble_tip"}}) {
     const SysId gate = told ? TransportUtil::gateOfLink(told->jump_id) : SysId();
-    if (gate.empty() || gate[0] != e.row.sys_id[0]) continue;
+    if (gate.empty() || gate[0] != (showsFirstPet ? i64(SYS_PET) : e.row.sys_id[0])) continue;
+    if (gate[0] == SYS_PET && !showsFirstPet) continue;
     the<NoviceController>().markNovice(told->jump_id);
     the<ViewManager>().close(view);
     if (the<GuidePause>().isGuidingNovice()) the<GuidePause>().startToDoTaskAfter(e.row.name);

@@ -165,6 +165,13 @@ TEST_F(Guides, theFirstPetIsToldOf) {
     const auto told = the<SystemNotices>().getBubbleTipCfg();
     EXPECT_EQ(told ? told->jump_id : 0, level < 80 ? 0 : pet);
   }
+  constexpr std::string_view beasts = "@use,3,2,2";
+  for (const std::string_view page : {beasts, std::string_view("@use,3,2,1")}) {
+    TransportUtil::split_event_by_str(page);
+    step(0.2);
+    EXPECT_EQ(bool(the<SystemNotices>().getBubbleTipCfg()), page == beasts) << page;
+    the<ViewManager>().close("PetBaseView");
+  }
   TransportUtil::jump(pet);
   EXPECT_TRUE(isOpen("PetView"));
   setModule(session(), MODULE_TYPE_GUIDE_TAG, pet, 0);
