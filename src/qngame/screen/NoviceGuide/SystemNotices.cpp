@@ -53,15 +53,18 @@ void SystemNotices::onPlayer(const Event::PlayerDataUpdate& e) {
   the<ViewManager>().open("zhuanshengTip");
 }
 
-/// Who has found the way by himself isn't told of it any more. The pets' window opens where a badge calls, at the holy beasts: of the first
-/// pet only its own page tells.
+/// The system that a window shows; 0: none. The pets' opens where a badge calls, at the holy beasts: of the first pet only its page tells.
+static i64 systemOf(const ViewRow& row) {
+  if (row.name == "PetView") return SYS_PET;
+  return row.sys_id.size() == 1 && row.sys_id[0] != SYS_PET ? row.sys_id[0] : 0;
+}
+/// Who has found the way by himself isn't told of it any more.
 void SystemNotices::onWindow(const Event::UIOpenEnd& e) {
-  const bool showsFirstPet = e.row.name == "PetView";
-  if (!offered || (e.row.sys_id.size() != 1 && !showsFirstPet)) return;
+  const i64 system = systemOf(e.row);
+  if (!offered || !system) return;
   for (const auto& [told, view] : {std::pair(getForceNoticeSys(), "guide_force_open"), {getBubbleTipCfg(), "guide_bubble_tip"}}) {
     const SysId gate = told ? TransportUtil::gateOfLink(told->jump_id) : SysId();
-    if (gate.empty() || gate[0] != (showsFirstPet ? i64(SYS_PET) : e.row.sys_id[0])) continue;
-    if (gate[0] == SYS_PET && !showsFirstPet) continue;
+    if (gate.empty() || gate[0] != system) continue;
     the<NoviceController>().markNovice(told->jump_id);
     the<ViewManager>().close(view);
     if (the<GuidePause>().isGuidingNovice()) the<GuidePause>().startToDoTaskAfter(e.row.name);
