@@ -283,7 +283,7 @@ TEST_F(Attention, noWindowUsesTheRightOfItsHeading) {
 }
 TEST_F(Attention, aRefusalStandsInTheHeadingOfTheWindow) {
   views.open("BagBaseView");
-  for (const char* why : {"元宝不足", "元宝不足", "你背包已满，请整理"}) open(Open::FloatingTips{why});
+  for (const char* why : {"元宝不足", "元宝不足", "你背包已满，请整理"}) open(Open::FloatingTips{why}), step(0.6);
   EXPECT_EQ(text("FloatingTips", "line_1.lab"), "你背包已满，请整理");
   EXPECT_FALSE(widget("FloatingTips", "line_2").visible);
   EXPECT_LT(widget("FloatingTips", "line_1").getWorldRect().y, 5);

@@ -118,6 +118,23 @@ TEST_F(Tips, newsThatComeAtOnceAreReadLineByLine) {
   }
   EXPECT_FALSE(open("FloatingTips"));
 }
+/// There is room for one line. Whoever touches something meanwhile reads the answer at once, and then the rest.
+TEST_F(Tips, newsAreReadLineByLineOverAWindow) {
+  login(Warrior, 100);
+  the<ViewManager>().open("JingJieBaseView");
+  step(1);
+  const auto line = [this] { return text("FloatingTips", "line_1.lab"); };
+  for (const char* t : {"一", "二", "三", "四", "五", "六"}) tips.showTip(t);
+  EXPECT_EQ(line(), "一");
+  step(2.6);
+  EXPECT_EQ(line(), "二");
+  tips.showTip("答");
+  EXPECT_EQ(line(), "答");
+  step(2.6);
+  EXPECT_EQ(line(), "三");
+  step(4);
+  EXPECT_EQ(line(), "六");
+}
 TEST_F(Tips, whoWasAwayReadsTheNewsWhenHeIsBack) {
   login();
   step(700);

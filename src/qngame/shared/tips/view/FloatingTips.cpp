@@ -53,11 +53,10 @@ class FloatingTips : public BaseView {
   void onWindowGone(const Event::UIHideEnd& e) {
     if (e.row.isWindow() && !shown.empty()) draw();
   }
-  /// The newest, as many as there is room for, but news from the first on; the others are seen when these or the window go. Tells how many.
+  /// The newest, as many as there is room for, but news from the first on; the others are seen when these go. Tells how many.
   size_t draw() {
     const bool areNews = !shown.empty() && isAtOnce(shown.front(), shown.back().came);
-    if (shown.size() > lines && !areNews) shown.erase(shown.begin(), shown.end() - lines);
-    const size_t room = place(), count = std::min(room, shown.size()), first = areNews && room == lines ? 0 : shown.size() - count;
+    const size_t count = std::min(place(), shown.size()), first = areNews ? 0 : shown.size() - count;
     for (size_t i = 0; i < lines; ++i) {
       all[i]->self->setVisible(i < count);
       if (i < count) write(*all[i], shown[first + i].text);
