@@ -41,7 +41,7 @@ class FloatingTips : public BaseView {
   }
 
  private:
-  static bool isAtOnce(const Tip& tip, double moment) { return moment - tip.came < 0.5; }  // no finger is as quick
+  static bool isAtOnce(const Tip& tip, double moment) { return moment - tip.came < 0.25; }  // no finger is as quick
   void leave(std::string text) {
     std::erase_if(shown, [&](auto& tip) { return tip.text == text; });
     if (shown.empty()) return close();
