@@ -38,7 +38,7 @@ static bool isWanted(i64 book, i64 skill, const Grower& who) {
   return !who.player.owned(book) && check_level(getUserSkillData(skill)[1]->level, who.data());
 }
 /// Common books advance skills, and god skills are taught by what they make. Once all that is done, more of them would only fill the bag.
-static bool areBooksRead(const Grower& who) {
+static bool areBooksOfUse(const Grower& who) {
   const auto rises = [](const Step& skill) { return !skill.top; };
   const auto waits = [](const Step& skill) { return !skill.top && !skill.level; };
   return std::ranges::any_of(SkillAdvances(who, SkillAdvances::kinds[0]).steps, rises) ||
@@ -49,6 +49,7 @@ static bool areBooksRead(const Grower& who) {
 static bool waitsToRise(i64 type, const Grower& who) { return risesInBag(type) && who.player.owned(type) > 1; }
 
 Props::Props(const Grower& who, Kind kind) {
+  const bool areOfUse = kind != SkillBooks || areBooksOfUse(who);
   for (auto& row : table<PropMenuData>().group(kind)) {
     if (!isOpen(row, who)) continue;
     Menu menu{&row, {}};
@@ -58,7 +59,7 @@ Props::Props(const Grower& who, Kind kind) {
       if (!formula || !isOldEnough(*formula, who) || who.player.told<Skills>().levelOf(skill)) continue;
       Product made{stepOfFormula(who, type), type, 0, levelCondition(formula->req_level, who.data())};
       made.place = type;
-      const bool isOfUse = skill ? isWanted(type, skill, who) : kind != SkillBooks || areBooksRead(who);
+      const bool isOfUse = skill ? isWanted(type, skill, who) : areOfUse;
       made.wanted = !row.quiet && !waitsToRise(type, who) && isOfUse;
       if (made.isReady()) {
         made.count = INT64_MAX;
