@@ -198,7 +198,9 @@ TEST_F(Forged, aFingerThatStaysRaisesOn) {
     the<Screen>().touchEnded(x, y);
     the<ViewManager>().close(view);
   }
-  EXPECT_GT(sent<c2s::infuse_sp>().size(), 10u);
+  const auto infused = sent<c2s::infuse_sp>();
+  EXPECT_GT(infused.size(), 10u);
+  EXPECT_NE(infused.front().grid, infused.back().grid);  // one piece after another
   EXPECT_GT(sent<c2s::addition_equip_level>().size(), 10u);
 }
 TEST_F(Forged, levelsOfAnyRoleByPosition) {

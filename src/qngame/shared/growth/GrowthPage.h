@@ -60,11 +60,18 @@ template <class R> class GrowthPage : public GrowthPageBase {
     place = chosen;
     refresh(true);
   }
-  const R& shown() const { return record.value(); }
-  const Step& getStep() const {  // the chosen one
-    const auto at = std::ranges::find(record->steps, place, &Step::place);
-    return at == record->steps.end() ? record->steps.front() : *at;
+  /// What has risen is celebrated, then the next one takes its place, unless the player has chosen another meanwhile.
+  void moveOn() {
+    constexpr double celebrates = 0.5;
+    if (!moving)
+      moving = after(celebrates, [this, raised = place] {
+        const R now({myself(), kind.hero}, kind);
+        const i64 next = first(now);
+        if (isShow() && place == raised && stepAt(now, next).isReady()) choose(next);
+      });
   }
+  const R& shown() const { return record.value(); }
+  const Step& getStep() const { return stepAt(*record, place); }  // the chosen one
   const Kind& kind = *std::ranges::find(R::kinds, getName(), &Kind::view);
 
  private:
@@ -86,6 +93,10 @@ template <class R> class GrowthPage : public GrowthPageBase {
                       if (hasRisen(step)) shine();
                     }));
   }
+  static const Step& stepAt(const R& of, i64 place) {
+    const auto at = std::ranges::find(of.steps, place, &Step::place);
+    return at == of.steps.end() ? of.steps.front() : *at;
+  }
   bool hasRisen(const Step& before) const {
     const R now({myself(), kind.hero}, kind);
     const auto at = std::ranges::find(now.steps, before.place, &Step::place);
@@ -93,6 +104,7 @@ template <class R> class GrowthPage : public GrowthPageBase {
   }
   std::optional<R> record;
   i64 place = 0, strength = 0;
+  Timer moving;
 };
 
 /// Twins ask under two names: sendFor<c2s::infuse_sp, c2s::hero_infuse_sp>(hero, place)

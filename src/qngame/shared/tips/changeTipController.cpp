@@ -2,10 +2,12 @@
 
 #include <ranges>
 
+#include "core/data/config.h"
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "core/ui/view.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Wearable.h"
 
@@ -33,10 +35,16 @@ bool worksByItself(i64 item_type) {
          the<BagController>().checkUseLevel(item_type);
 }
 }  // namespace
-/// Better beads are made of jades. What gathers beyond that is experience, seven levels of it after a week.
+/// Better beads are made of jades, and all of them together take so many. What gathers beyond that is experience, seven levels of it after
+/// a week.
 static i64 savedUp(i64 item_type) {
-  constexpr i64 jade = 60018001, allBeadsTake = 119;
-  return item_type == jade ? allBeadsTake : 0;
+  constexpr i64 jade = 60018001;
+  if (item_type != jade) return 0;
+  i64 needed = 0;
+  for (auto& bead : table<ItemFormulaData>().all())
+    for (size_t i = 0; i < bead.req_id.size(); ++i)
+      if (bead.req_id[i] == jade) needed += bead.req_num[i];
+  return needed;
 }
 bool changeTipController::canBeOpened(i64 item_type) {  // a heap at a time, not each single one beyond
   return worksByItself(item_type) && the<BagController>().getItemCount(item_type) >= 2 * savedUp(item_type);

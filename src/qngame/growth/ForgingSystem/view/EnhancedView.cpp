@@ -9,7 +9,6 @@
 
 namespace {
 constexpr i64 oneClickLevel = 5, stoneSources = 10011;
-constexpr double celebrates = 0.5;  // the part that has been raised, before the next one takes its place
 constexpr int raisedEffect = 79488;
 
 class EnhancedView : public GrowthPage<Enhancement> {
@@ -26,7 +25,6 @@ class EnhancedView : public GrowthPage<Enhancement> {
     RowList<PartRow, Enhancement::Part> partList;
   } ui = bound();
   i64 shownPlace = 0;
-  Timer moving;
 
  public:
   EnhancedView() {
@@ -103,15 +101,10 @@ class EnhancedView : public GrowthPage<Enhancement> {
     const auto before = shown().steps;
     choose(getStep().place);
     const bool same = std::ranges::equal(before, shown().steps, {}, &Enhancement::Part::level, &Enhancement::Part::level);
-    if (!moving && !same) moving = after(celebrates, [this, raised = getStep().place] { moveOn(raised); });
+    if (!same) moveOn();
     for (i64 place : e.raised)
       for (auto& part : ui.partList.data())
         if (auto* row = part.place == place ? ui.partList.rowOf(part) : nullptr) row->effect(raisedEffect);
-  }
-  /// To the part that is next, unless the player has chosen another meanwhile.
-  void moveOn(i64 raised) {
-    const auto next = Enhancement({myself(), kind.hero}, kind).first();
-    if (isShow() && getStep().place == raised && next.isReady()) choose(next.place);
   }
   void onResult(const Event::EnhancedResult& e) {
     if (!isShow()) return;

@@ -66,7 +66,10 @@ class SpiritInjectionView : public GrowthPage<Infusion> {
     ui.btn_spirte_injection->setEnabled(!grid.top);
     ui.suitLevel->setText(text("Lv.%s", now.suit.steps.front().level));
     ui.btn_suit->flash(now.suit.steps.front().isReady());
-    if (grid.place == shown && grid.level > level) dispatch(Event::TIP_NOVIECE{TIP_TYPE_LY, kind.hero ? 2 : 1});
+    if (grid.place == shown && grid.level > level) {
+      dispatch(Event::TIP_NOVIECE{TIP_TYPE_LY, kind.hero ? 2 : 1});
+      moveOn();
+    }
     shown = grid.place, level = grid.level;
   }
   void raise(const Infusion::Grid& grid) override { sendFor<c2s::infuse_sp, c2s::hero_infuse_sp>(kind.hero, grid.place); }
