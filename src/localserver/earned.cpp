@@ -14,10 +14,9 @@ struct LastDay {
 const Kept<LastDay> lastDay{"LastDay"};
 
 /// The player in the last moment of that day.
-class LateThen : public ServerPlayer {
+class LateThen : public ServerPlayerAt {
  public:
-  explicit LateThen(Session& s) : ServerPlayer(s), day(s.character.part<LastDay>()) {}
-  double now() const override { return day.end - 1; }
+  explicit LateThen(Session& s) : ServerPlayerAt(s, s.character.part<LastDay>().end - 1), day(s.character.part<LastDay>()) {}
   GameData::Calendar calendar() const override {
     auto dates = ServerPlayer::calendar();
     dates.mergeCount = day.merges, dates.merge = day.merge;

@@ -5,7 +5,7 @@
 void recharge(Session& session, i64 recharge, std::optional<double> ordered = {});  // now, unless it had to wait for him
 struct Payment {
   i64 recharge = 0, yuan = 0, diamonds = 0;
-  double ordered = 0;  // the moment: what is sold may change with the day
+  double ordered = 0;  // the moment of his touch: what is sold may change with the day
 };
 /// A payment may arrive when its offer has closed, or twice for what is had once. Then it brings the diamonds it would have bought.
 void payBack(Session& session, const Payment& payment, std::string_view why = "活动已结束");

@@ -5,10 +5,9 @@
 /// Who has paid for a pack gets it, also after its day, and the next one is on offer.
 static const OnRecharge pack{[](Session& s, const Payment& payment) {
   constexpr i64 limitedPacks = 6;  // a type of recharge
-  constexpr double onTheWay = 2;   // from his touch to its arrival; nobody finds the next day's offer as quickly
   if (payment.recharge / 100 != limitedPacks) return;
   const ServerPlayer player(s);
-  const i64 day = player.calendar().openDay(payment.ordered - onTheWay);
+  const i64 day = player.calendar().openDay(payment.ordered);
   const auto* const packs = limitedPacksOf(day);
   if (!packs) return payBack(s, payment);
   const auto sold = std::ranges::find(*packs, payment.recharge, &LimitedPack::recharge);

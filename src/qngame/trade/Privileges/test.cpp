@@ -75,15 +75,20 @@ TEST_F(Payments, alwaysBringSomething) {
 }
 TEST_F(Payments, bringWhatWasSoldWhenTheyWereOrdered) {
   login(Warrior, 300);
-  constexpr i64 firstPack = 601, ofTheSecondDay = 60020001, ofTheThirdDay = 60035001;
-  getServer().calendar.openDay = 3;
-  getServer().sendCalendar();
-  for (auto [ago, stones, pills] : {std::tuple(Time::day, 100, 2), {0, 40, 10}}) {
-    const i64 stonesBefore = myself().owned(ofTheSecondDay), pillsBefore = myself().owned(ofTheThirdDay);
-    recharge(session(), firstPack, getServer().calendar.now() - double(ago));
+  constexpr i64 limitedPack = 601, dailyPack = 1301;
+  struct Case {
+    i64 day, pack, daysAgo, item, num;
+  };
+  for (auto& c : {Case{3, limitedPack, 1, 60020001, 100},
+                  {3, limitedPack, 0, 60035001, 10},
+                  {10, dailyPack, 1, 60021032, 28},
+                  {10, dailyPack, 0, 60161001, 28}}) {
+    getServer().calendar.openDay = c.day;
+    getServer().sendCalendar();
+    const i64 before = myself().owned(c.item);
+    recharge(session(), c.pack, getServer().calendar.now() - double(c.daysAgo * Time::day));
     step(0.1);
-    EXPECT_EQ(myself().owned(ofTheSecondDay), stonesBefore + stones);
-    EXPECT_EQ(myself().owned(ofTheThirdDay), pillsBefore + pills);
+    EXPECT_EQ(myself().owned(c.item), before + c.num) << c.pack << " of " << c.daysAgo << " days ago";
   }
 }
 TEST_F(Payments, areToldOnce) {
