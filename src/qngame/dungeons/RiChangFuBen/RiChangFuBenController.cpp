@@ -2,6 +2,7 @@
 
 #include "core/ui/view.h"
 #include "qngame/dungeons/RiChangFuBen/constData/RiChangFuBenConst.h"
+#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
@@ -11,6 +12,7 @@
 #include "qngame/world/NpcView/messages.h"
 
 static const Controller<RiChangFuBenController> controller{113};
+static const HudNotice runsLeft{ChatViewTips::materials, "材料副本", "RCFubenBaseView"};
 static const NpcSpeaker masters{[](i64 npc) {
   using namespace RiChangFuBenConst;
   if (npc == expNpc) the<RiChangFuBenController>().talkToExpNpc();
@@ -26,6 +28,7 @@ Found<MaterialBossData> gradeOf(i64 map, i64 grade) {
 RiChangFuBenController::RiChangFuBenController() {
   receive<&RiChangFuBenController::exp_copy_end, &RiChangFuBenController::exp_copy_sao_dang_result,
           &RiChangFuBenController::material_fb_result>();
+  listen<&RiChangFuBenController::onFacts>();
 }
 
 bool RiChangFuBenController::mustLeaveFirst() const {
@@ -105,6 +108,17 @@ i64 RiChangFuBenController::getAllCount(i64 type) const {
   return grades.empty() ? 0 : getTheMaterialAllTimes(grades[0].times.value_or(0));
 }
 i64 RiChangFuBenController::getLeft(i64 type) const { return getAllCount(type) - usedToday(type); }
+bool RiChangFuBenController::canEnter(i64 type) const {
+  const auto first = gradeOf(mapOf(type), 1);
+  return first && getLeft(type) > 0 && check_level(first->req_level);
+}
+/// They are most of what mounts and wings grow by, and their keeper stands among many in the town.
+void RiChangFuBenController::onFacts(const Event::FactsChange&) {
+  bool anyLeft = false;
+  for (i64 type = 1; mapOf(type); ++type) anyLeft |= canEnter(type);
+  auto& hud = the<HudController>();
+  anyLeft ? hud.addMainTipIcon(runsLeft.icon) : hud.removeMainTipIcon(runsLeft.icon);
+}
 i64 RiChangFuBenController::getAllCLFBCount() const {
   i64 sum = 0;
   for (i64 type = 1; mapOf(type); ++type) sum += getAllCount(type);

@@ -3,7 +3,13 @@
 #include "core/run/controller.h"
 #include "qngame/dungeons/RiChangFuBen/constData/RiChangFuBenConst.h"
 #include "qngame/dungeons/RiChangFuBen/messages.h"
+#include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/GameConsts.h"
+
+namespace ChatViewTips {
+constexpr HudIcon materials{37};
+}
 
 /// What a VIP level gives, by level from 1. A column without a value gives one run more.
 struct VipRuns {
@@ -60,12 +66,14 @@ class RiChangFuBenController : public BaseController {
   i64 getTheMaterialAllTimes(i64 base = 2) const { return base + getTheVipAddTimes(&VipRuns::cailiaofb_times); }
   i64 getAllCount(i64 type) const;
   i64 getLeft(i64 type) const;
+  bool canEnter(i64 type) const;  // a run is left, and the player is old enough
   i64 getAllCLFBCount() const;
   i64 getAllCLFBCostCount() const;
   i64 getCurMaxStage(i64 type) const;  // the grade to show
   i64 setGetCLFBSelectIndex(std::optional<i64> type = {});
 
  private:
+  void onFacts(const Event::FactsChange&);
   void exp_copy_end(const s2c::exp_copy_end&) { showResult(); }
   void exp_copy_sao_dang_result(const s2c::exp_copy_sao_dang_result&) { showResult(); }
   void material_fb_result(const s2c::material_fb_result& m);

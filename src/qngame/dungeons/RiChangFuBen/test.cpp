@@ -13,6 +13,7 @@
 #include "qngame/contests/YaBiao/messages.h"
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
+#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/world/MainTown.h"
@@ -232,6 +233,24 @@ TEST_F(DailyDungeons, whoReachesTheLevelMayGoInWithoutOpeningThePageAnew) {
   the<MainPlayData>().update(ROLEATTRIB_LEVEL, 85);
   step(0.1);
   EXPECT_TRUE(widget("MaterialFuben", "tiaozhan").enabled);
+}
+TEST_F(DailyDungeons, runsOfMaterialsThatAreLeftShowOnTheMainScreen) {
+  const auto isShown = [] { return std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::materials) == 1; };
+  const auto& fuben = the<RiChangFuBenController>();
+  login(Warrior, 60);
+  EXPECT_FALSE(isShown());
+  login(Warrior, 300);
+  setTurns(session(), OfPlayer, 20);
+  step(0.1);
+  for (auto& [type, map] : fuben.getStaticData()) {
+    EXPECT_TRUE(isShown()) << map;
+    set(MODULE_TYPE_MATERIAL_BOSS, map, fuben.getAllCount(type));
+  }
+  EXPECT_FALSE(isShown());
+  getServer().calendar.ahead += Time::day;
+  getServer().sendCalendar();
+  step(0.2);
+  EXPECT_TRUE(isShown());
 }
 /// Who has won may leave what lies there, or lose the line.
 TEST_F(DailyDungeons, aVictoryIsOneHoweverThePlayerLeaves) {

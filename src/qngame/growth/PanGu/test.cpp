@@ -61,6 +61,18 @@ TEST_F(GodPowers, takeWhatAWeekOfPaymentsBrings) {
   }
   EXPECT_LT(own.count(pill), ofTheWeek / 10);
 }
+/// Events give pills to everybody, week after week, and packs sell them: there is a next level for those, too.
+TEST_F(GodPowers, lastLongerThanWhatSevenWeeksBringForNothing) {
+  constexpr i64 pill = 60036801, found = 26000;
+  setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 7);
+  Belongings own(session());
+  own.give(pill, found);
+  for (i64 held = 0; held != own.count(pill); step(0.1)) {
+    held = own.count(pill);
+    send<c2s::up_god_power_lv>();
+  }
+  EXPECT_LT(own.count(pill), found / 10);
+}
 TEST_F(GodPowers, allowSoulsToRise) {
   const auto first = [] { return GodSouls({myself()}, GodSouls::kinds[0]).steps.front(); };
   Belongings(session(), Belongings::Silent).give(60036701, 500);

@@ -57,10 +57,7 @@ class MaterialFuben : public BaseView {
 
  private:
   static i64 mapOf(i64 type) { return nth(fuben().getStaticData(), type).map_id; }
-  static bool canEnter(i64 type) {
-    const auto first = gradeOf(mapOf(type), 1);
-    return first && fuben().getLeft(type) > 0 && check_level(first->req_level);
-  }
+  static bool canEnter(i64 type) { return fuben().canEnter(type); }
   /// The one that was fought last while it can be entered, else the first that can.
   void pick() {
     const i64 last = fuben().setGetCLFBSelectIndex();

@@ -21,3 +21,19 @@ TEST_F(Hall, whatOnlyAnActTakesIsPaidForWhenItIsOver) {
   EXPECT_EQ(owned({bag, 1}), 0);
   EXPECT_EQ(Belongings(session()).money(YuanBao) - before, 150);
 }
+
+TEST_F(Hall, theBestLuckyBagIsLitAsLongAsItCanBeOpened) {
+  constexpr i64 page = 19, best = 60400003, aDay = 10;
+  beDay(16);
+  Belongings(session()).give(best, aDay + 1);
+  go(page);
+  const auto isLit = [&] { return widget("ActSubType_19", "bagList.0").child("icon").flashing; };
+  for (i64 n = 0; n < aDay; ++n) {
+    EXPECT_TRUE(isLit()) << n;
+    click("ActSubType_19", "bagList.0");
+    step(0.5);
+    the<ViewManager>().close("ActSubType_20_bestTip");
+  }
+  EXPECT_EQ(owned({best, 1}), 1);
+  EXPECT_FALSE(isLit());
+}

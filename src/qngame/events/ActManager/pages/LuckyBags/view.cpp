@@ -18,8 +18,9 @@ class ActSubType_19 : public ActPage<LuckyBags> {
 
  public:
   ActSubType_19() {
-    ui.bagList.onDraw([](Cell& cell, i64 bag) {
+    ui.bagList.onDraw([this](Cell& cell, i64 bag, size_t place) {
       addGloabItemToNode(cell.icon, {.item_type = bag}, {.noEnable = true});
+      cell.icon->flash(place == 0 && bag == LuckyBags::best && shown().left);
       cell.name->setText(bag ? getItemNameTxt(bag) : "");
     });
     ui.bagList.onClick([this](i64 bag) {
