@@ -173,6 +173,25 @@ TEST_F(Pace, lastsForWeeks) {
   EXPECT_GT(daysTo(allTurns), 30);
   EXPECT_LT(daysTo(allTurns), 50);
 }
+/// Who closes the game for a night finds an hour or so of hunting in his grail: a reason to come back, and none to stay away.
+TEST_F(Pace, paysForANightAway) {
+  struct HeavenPassData {
+    i64 exp_per_secs;
+  };
+  constexpr i64 begins = 160, ironBear = 1560002;
+  constexpr double killsAnHour = 2050;
+  begin(begins);
+  goToTown();
+  const i64 before = the<MainPlayData>().exp;
+  for (auto* follows : OnKill::inOrder()) follows->tell(session(), ironBear);
+  step(0.1);
+  const double anHour = killsAnHour * double(the<MainPlayData>().exp - before);
+  for (auto& row : table<HeavenPassData>().all()) {
+    const double night = 12 * Time::hour * double(row.exp_per_secs);
+    EXPECT_GT(night, anHour / 2);
+    EXPECT_LT(night, 4 * anHour);
+  }
+}
 /// What the first payment brings is felt, but doesn't take the fights away.
 TEST_F(Pace, isNotBought) {
   begin(60);

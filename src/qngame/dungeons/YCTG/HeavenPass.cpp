@@ -95,3 +95,4 @@ i64 HeavenPass::getHavePassTimeByLastTime() const {
   const i64 claimed = who.numbers(MODULE_TYPE_ONHOOK_EXP)[ONHOOK_EXP_CLAIMED];
   return claimed ? std::clamp<i64>(i64(who.now()) - claimed, 0, mostIdleTime) / Time::hour : 0;
 }
+bool HeavenPass::isGrailFull() const { return getHavePassTimeByLastTime() == mostIdleTime / Time::hour; }

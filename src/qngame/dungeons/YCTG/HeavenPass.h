@@ -63,4 +63,5 @@ struct HeavenPass {
   i64 getUnlockSWLevel() const;
   i64 getYCTGHookExpNum() const;
   i64 getHavePassTimeByLastTime() const;  // whole hours, to 12
+  bool isGrailFull() const;               // it gathers no more until it is emptied
 };

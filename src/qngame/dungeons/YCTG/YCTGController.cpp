@@ -11,12 +11,12 @@
 
 static const Controller<YCTGController> controller{192};
 
-/// The player can go on, be it in the next difficulty.
+/// The player can go on, be it in the next difficulty; or a grail that holds no more waits for him.
 static const Badges badges{[] {
   the<FactsController>().addBadge(100271000, [] {
     const HeavenPass pass(myself());
     const auto next = table<HeavenPassData>().find(pass.getTheAllStageLastSection());
-    return pass.canRaiseDifficulty() || (next && pass.canFight(*next));
+    return pass.canRaiseDifficulty() || pass.isGrailFull() || (next && pass.canFight(*next));
   });
 }};
 

@@ -8,6 +8,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/setController.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -161,6 +162,26 @@ TEST_F(HeavenPasses, theGrailFillsForTwelveHours) {
   EXPECT_NEAR(double(idle(500, now - 5 * Time::hour, now - 2 * Time::hour)), double(500 + 2 * Time::hour * rate), double(5 * rate));
   EXPECT_EQ(idle(0, now - 20 * Time::hour, 0), 12 * Time::hour * rate);
   EXPECT_EQ(pass().getHavePassTimeByLastTime(), 12);
+}
+TEST_F(HeavenPasses, aFullGrailCallsUntilItIsEmptied) {
+  constexpr i64 all = (i64(1) << 31) - 2;
+  set({{HEAVEN_PASS_LEVELS, 100}, {HEAVEN_PASS_STAR_PRIZES, all}, {HEAVEN_PASS_CHAPTER_BOXES, all}, {HEAVEN_PASS_STARS, 299}});
+  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_BOX), i64(0), i64(0));
+  the<ViewManager>().open("YCTGBaseView");
+  the<setController>().setSetValue(SET_TYPE_YCTG_FLAG, pass().getUnlockSWLevel());
+  const auto callsAfter = [&](i64 hours) {
+    setModule(session(), MODULE_TYPE_ONHOOK_EXP, ONHOOK_EXP_CLAIMED, i64(getServer().calendar.now()) - hours * Time::hour);
+    step(1);
+    EXPECT_EQ(widget("YCTGView", "expBottle").flashing, hours >= 12);
+    return the<RedDotManager>().isRedById(100271000);
+  };
+  EXPECT_FALSE(callsAfter(11));
+  EXPECT_TRUE(callsAfter(13));
+  click("YCTGView", "expBottle");
+  click("YCTGExpBottle", "btnGet");
+  step(1);
+  EXPECT_FALSE(the<RedDotManager>().isRedById(100271000));
+  EXPECT_FALSE(widget("YCTGView", "expBottle").flashing);
 }
 TEST_F(HeavenPasses, boxesOpenOnce) {
   the<ViewManager>().open("YCTGDayBoxAwardView");

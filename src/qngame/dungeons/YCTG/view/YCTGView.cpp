@@ -69,12 +69,13 @@ class YCTGView : public BaseView {
   void updateYCTGViewExpBottomNode() {
     const i64 tier = pass().getUnlockSWLevel();
     ui.expBottle.tier->setText(tier ? text("%s阶圣杯", tier) : "圣杯");
-    ui.expBottle.self->flash(!YCTGController::getCacheIsHaveRemind());
+    ui.expBottle.self->flash(!YCTGController::getCacheIsHaveRemind() || pass().isGrailFull());
   }
   void onDifficulty(const Event::PassDifficultyChosen&) { updateTheDiff(); }
   void onGrail(const Event::GrailSeen&) { updateYCTGViewExpBottomNode(); }
   static HeavenPass pass() { return HeavenPass(myself()); }
   void onModule(const Event::ModuleInfoChange& e) {
+    if (e.type == MODULE_TYPE_ONHOOK_EXP) return updateYCTGViewExpBottomNode();
     if (e.type != MODULE_TYPE_HEAVEN_PASS) return;
     if (shown < pass().difficulty()) return updateView();
     ui.chapters.redraw();
