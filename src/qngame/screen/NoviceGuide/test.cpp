@@ -5,6 +5,7 @@
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/tasks.h"
+#include "localserver/turns.h"
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/contests/Guild/messages.h"
@@ -322,16 +323,23 @@ TEST_F(Guides, noTaskOvertakesTheWayToABoss) {
 TEST_F(Guides, whoFindsASystemByHimselfIsNotToldOfIt) {
   login(1, 1);
   step(0.5);
-  for (auto [attribute, value, window, notice] : {std::tuple(ROLEATTRIB_LEVEL, 20, "ForgingBaseView", "guide_force_open"),
-                                                  {ROLEATTRIB_METEM_LEVEL, 2, "JueXueBaseView", "guide_bubble_tip"}}) {
-    the<MainPlayData>().update(attribute, value);
-    ASSERT_TRUE(comes(notice));
+  const auto visit = [this](const char* window) {
     the<ViewManager>().open(window);
     step(0.5);
     the<ViewManager>().close(window);
     step(1);
-    EXPECT_FALSE(isOpen(notice)) << notice;
+  };
+  the<MainPlayData>().update(ROLEATTRIB_LEVEL, 20);
+  ASSERT_TRUE(comes("guide_force_open"));
+  visit("ForgingBaseView");
+  EXPECT_FALSE(isOpen("guide_force_open"));
+  setTurns(session(), OfPlayer, 2);  // opens pets, too
+  for (const auto [name, window] : {std::pair("战宠", "PetView"), {"绝学", "JueXueBaseView"}}) {
+    ASSERT_TRUE(comes("guide_bubble_tip"));
+    EXPECT_NE(text("guide_bubble_tip", "s_tip").find(name), std::string::npos);
+    visit(window);
   }
+  EXPECT_FALSE(isOpen("guide_bubble_tip"));
   EXPECT_FALSE(pause.isGuidingNovice());
 }
 TEST_F(Guides, anOpeningIsRewardedOnce) {

@@ -248,6 +248,7 @@ TEST_F(Tips, gainsAreToldOnceTheWheelStands) {
 }
 TEST_F(Tips, whatIsBoughtInAWindowIsToldBeforeTheLootThatStillWaits) {
   login(Warrior, 100);
+  goToTown();
   the<ViewManager>().open("JingJieBaseView");
   for (i64 kind = 1; kind <= 20; ++kind) tips.showGain({getTheLegendEquipIdByRules(ITEM_SORT_SPECIAL_RING, kind % 5 + 1, kind / 5 + 1), 1});
   tips.showGain({60020001, 1});

@@ -33,7 +33,7 @@ class ExpFuben : public BaseView {
   };
   struct VipPanel {
     W self;
-    RowList<VipLine, const VipRuns*> pgvVIP;
+    RowList<VipLine, VipDay> pgvVIP;
   };
   struct {
     W title, rlabVip, btnHelp;
@@ -59,10 +59,9 @@ class ExpFuben : public BaseView {
     onClick<&Me::challengeAgain>(ui.result.btnReChallenge);
     onClick<&Me::showStars>(ui.result.btnStars);
     ui.strip.onDraw([this](Icon& icon, i64 floor) { draw(icon, floor); });
-    ui.vipPanel.pgvVIP.onDraw([](VipLine& line, const VipRuns* row) {
+    ui.vipPanel.pgvVIP.onDraw([](VipLine& line, const VipDay& day) {
       line.self->setText(text("<font color='%s'>VIP%s：每日挑战次数提升至%s次</font>",
-                              the<MainPlayData>().vipLevel >= row->vip_level ? "#39a82a" : "#a78f6c", row->vip_level,
-                              2 + row->exp_fuben_times.value_or(1)));
+                              the<MainPlayData>().vipLevel >= day.level ? "#39a82a" : "#a78f6c", day.level, day.runs));
     });
     ui.vipPanel.self->setVisible(false);
     the<GlobalController>().queryModuleInfo(MODULE_TYPE_EXP_COPY);
@@ -149,11 +148,9 @@ class ExpFuben : public BaseView {
   }
   void help() { the<TipController>().showTextTips(lang(384)); }
   void toggleVip() {
-    std::vector<const VipRuns*> rows;
-    i64 most = 0;
-    for (auto& row : table<VipRuns>("VipPrivilegeData").all())
-      if (row.exp_fuben_times.value_or(1) > most) most = row.exp_fuben_times.value_or(1), rows.insert(rows.begin(), &row);
-    ui.vipPanel.pgvVIP.show(std::move(rows));
+    auto days = vipDays();
+    std::ranges::reverse(days);
+    ui.vipPanel.pgvVIP.show(std::move(days));
     ui.vipPanel.self->setVisible(!ui.vipPanel.self->visible);
   }
 };

@@ -100,10 +100,8 @@ class LyfmView : public BaseView {
   void openSkill() { the<ViewManager>().open("LyfmSkilActiveView"); }
   void openVip() {
     std::string lines = "<font align = 'center'>每日历练次数</font>";
-    i64 before = 0;
-    for (auto& row : table<VipRuns>("VipPrivilegeData").all())
-      if (const i64 times = row.exp_fuben_times.value_or(1); times > std::exchange(before, times))
-        lines += text("<br/><font align = 'center'><font color = #ff0000>VIP%s</font>：%s次</font>", row.vip_level, 2 + times);
+    for (auto& day : vipDays())
+      lines += text("<br/><font align = 'center'><font color = #ff0000>VIP%s</font>：%s次</font>", day.level, day.runs);
     open(Open::LyfmTipsView{lines, guard([this] { close(); })});
   }
 };

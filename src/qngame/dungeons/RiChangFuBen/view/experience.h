@@ -9,3 +9,16 @@ inline i64 expOf(i64 floor) {
   const auto row = table<ExpFuBenData>().find(floor);
   return row ? row->total_exp : 0;
 }
+/// A VIP level that brings more runs than those below it, and how many a day it has.
+struct VipDay {
+  i64 level, runs;
+  bool operator==(const VipDay&) const = default;
+};
+inline std::vector<VipDay> vipDays() {
+  std::vector<VipDay> days;
+  for (auto& row : table<VipRuns>("VipPrivilegeData").all()) {
+    const i64 runs = RiChangFuBenConst::freeExpRuns + vipTimes(row.vip_level, &VipRuns::exp_fuben_times);
+    if (days.empty() || runs > days.back().runs) days.push_back({row.vip_level, runs});
+  }
+  return days;
+}
