@@ -228,6 +228,18 @@ TEST_F(Ashore, whoLeavesWithAFullBagLosesNoRareThing) {
   goToTown();
   EXPECT_TRUE(waitsWithPrizes(session(), ring) && !waitsWithPrizes(session(), sword));
 }
+TEST_F(Ashore, aNightsHuntLeavesItsBestPieces) {
+  constexpr i64 sword = 1011070, better = 1011080, worse = 1011060;
+  Belongings own(session());
+  while (own.freeCell()) own.give(sword);
+  auto& state = session().character.passing<WorldState>();
+  for (i64 item : {better, worse}) state.drops.push_back({{++state.lastId, item, 1, 1, 1, 0, 0}, state.now + 1});
+  const i64 had = own.count(sword);
+  step(2);
+  EXPECT_EQ(own.count(better), 1);
+  EXPECT_EQ(own.count(worse), 0);
+  EXPECT_EQ(own.count(sword), had - 1);
+}
 TEST_F(Ashore, equipmentThatLiesAboutGrowsWithThePlayer) {
   constexpr i64 weakBoss = 1050200, strongBoss = 3390200;  // of level 26 and 2000
   const auto turnsToWear = [&](i64 boss) {

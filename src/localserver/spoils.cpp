@@ -138,22 +138,38 @@ void Spoils::come() {
     return state.now >= d.until - dropStays + falls && sight.isSeen({d.info.pos_x, d.info.pos_y}) && take(d);
   });
 }
-/// A long hunt alone fills the bag. The rarer things that it has no room for then wait with the bosses' prizes.
-void Spoils::keepRarer(const Lying& lying) {
+/// The weakest piece of the bag that is like this one but for its lower level, and that nobody has worked on.
+static const Item* weakerThan(const Belongings& own, i64 piece) {
+  const auto kindOf = [](i64 type) { return std::pair(type / 1000, type % 10); };
+  const Item* weakest = nullptr;
+  for (auto& [cell, item] : own.packages().at(PACKAGE_TYPE_NORMAL))
+    if (kindOf(item.item_type) == kindOf(piece) && item.item_type < (weakest ? weakest->item_type : piece) && item.exdata == ItemFields())
+      weakest = &item;
+  return weakest;
+}
+/// A long hunt alone fills the bag. The rarer things that it has no room for then wait with the bosses' prizes, and an ordinary piece takes
+/// the place of a weaker one: who comes back in the morning finds the best of the night.
+void Spoils::keepBest(const Lying& lying) {
   Belongings own(session);
-  const bool isRarer = getNewItemType(lying.info.item_type) != ITEM_SORT_NORMAL_EQUIPMENT;
-  if (isRarer && !own.hasRoomFor(lying.info.item_type)) own.give(lying.info.item_type, lying.info.count);
+  const i64 type = lying.info.item_type;
+  if (own.hasRoomFor(type)) return;
+  if (getNewItemType(type) == ITEM_SORT_NORMAL_EQUIPMENT) {
+    const Item* weaker = weakerThan(own, type);
+    if (!weaker) return;
+    own.remove(*weaker, 1);
+  }
+  own.give(type, lying.info.count);
 }
 void Spoils::clearAway() {
   std::erase_if(state.drops, [this](auto& d) {
     if (state.now < d.until) return false;
-    keepRarer(d);
+    keepBest(d);
     tell(s2c::drop_disappear{d.info.drop_id, 0});
     return true;
   });
 }
 void Spoils::leaveBehind() {
-  for (auto& lying : std::exchange(state.drops, {})) keepRarer(lying);
+  for (auto& lying : std::exchange(state.drops, {})) keepBest(lying);
 }
 
 void Spoils::dig(i64 corpse) {

@@ -33,5 +33,5 @@ class Spoils : WorldPart {
   void drop(i64 item_type, i64 count, MapCell near);
   bool isInReach(const Lying& lying) const;
   bool take(const Lying& lying);
-  void keepRarer(const Lying& lying);
+  void keepBest(const Lying& lying);
 };
