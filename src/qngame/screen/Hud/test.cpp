@@ -112,16 +112,20 @@ TEST_F(MainScreen, aMenuThatNobodyUsesFoldsSoThatOffersCome) {
   EXPECT_FALSE(widget("HudMenuView", "menu").visible);
 }
 
-TEST_F(MainScreen, theMenuStaysWhileAutoBattleLeapsAboutOnOneMap) {
+TEST_F(MainScreen, theMenuMakesRoomForWhoGoesSomewhereButNotForAutoBattleThatLeapsAbout) {
   login();
-  click("HudMenuView", "btnFold");
   const i64 map = the<MainPlayData>().mapId;
+  const auto staysAt = [&](auto move) {
+    click("HudMenuView", "btnFold");
+    move();
+    step(1);
+    return widget("HudMenuView", "menu").visible;
+  };
+  EXPECT_FALSE(staysAt([this] { World(session()).enterMap(104); }));
+  EXPECT_FALSE(staysAt([] { the<Screen>().touchBegan(400, 300), the<Screen>().touchEnded(400, 300); }));
   World(session()).enterMap(map);
   step(1);
-  EXPECT_TRUE(widget("HudMenuView", "menu").visible);
-  World(session()).enterMap(104);
-  step(1);
-  EXPECT_FALSE(widget("HudMenuView", "menu").visible);
+  EXPECT_TRUE(staysAt([&] { World(session()).enterMap(map); }));
 }
 
 TEST_F(MainScreen, aTaoistSaysWhetherSummonsAreCalledAgain) {

@@ -4,6 +4,7 @@
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/Scene/orders.h"
 
 namespace {
 constexpr i64 redBehindTheButton = 4;  // something in the folded list can be done
@@ -26,7 +27,7 @@ class HudMenuView : public BaseView {
 
  public:
   HudMenuView() {
-    listen<&HudMenuView::onHud, &HudMenuView::onPlayer, &HudMenuView::onMap>();
+    listen<&HudMenuView::onHud, &HudMenuView::onPlayer, &HudMenuView::onMap, &HudMenuView::onLead>();
     onClick<&HudMenuView::fold>(ui.btnFold);
     ui.systems.onDraw([](NamedIcon& b, const ViewRow* row) { draw(b, *row); });
     ui.systems.onClick([](const ViewRow* row) { the<ViewManager>().open(row->name); });
@@ -104,10 +105,13 @@ class HudMenuView : public BaseView {
     the<HudController>().OpenMenu();
   }
   void onHud(const Event::HudChange&) { showFold(); }
-  /// Who went somewhere from a window wants the skills, which the menu hides. Auto-battle also leaps about on one map.
+  /// Who goes somewhere wants the skills, which the menu hides. Auto-battle also leaps about on one map.
   void onMap(const Event::MapChange& e) {
     const bool isOther = std::exchange(map, e.mapId) != e.mapId;
     if (isOther && the<HudController>().getOpenState()) fold();
+  }
+  void onLead(const Event::PlayerLeads&) {
+    if (the<HudController>().getOpenState()) the<HudController>().OpenMenu();
   }
   void onPlayer(const Event::PlayerDataUpdate& e) {
     if (isLevel(e.key) || e.key == ROLEATTRIB_TURNPOST_LEVEL) ui.systems.redraw();
