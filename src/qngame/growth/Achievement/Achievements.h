@@ -4,7 +4,7 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Can.h"
 
-/// Medals and achievement points are two ladders on one level: MODULE_TYPE_ACHIEVEMENT_LEVEL, key 0. Each has a top of its own.
+/// Medals and achievement points are two ladders on one level: MODULE_TYPE_ACHIEVEMENT_LEVEL, key 0.
 
 /// A condition of a medal's level. The first one of a level also describes the medal.
 struct UpMedalLevelData {

@@ -18,7 +18,7 @@ void riseTo(Session& s, i64 level) {
   setModule(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_LEVEL, level);
   tellFight(s);
 }
-/// The level counts on both ladders, also beyond the end of the shorter one; special achievements strengthen with each stage.
+/// The level counts on both ladders; special achievements strengthen with each stage.
 const Gives honours{[](Session& s, bool hero) {
   List ids;
   if (hero) return ids;

@@ -77,6 +77,19 @@ TEST_F(Achieving, pointsBuyLevelsAndTheTenthBringsAPrizeOnce) {
   EXPECT_FALSE(widget("AchievementPreview", "btnGet").visible);
   EXPECT_EQ(AchievementPoints(myself()).prizeLevel, 20);
 }
+/// Achievements never run out of use: their points lead as far as the medals do, and most of them are needed for that.
+TEST_F(Achieving, pointsLeadToTheLastMedal) {
+  const i64 top = i64(table<UpMedalLevelData>().size());
+  ASSERT_EQ(i64(table<AchievementData>().size()), top);
+  i64 points = 0;
+  for (i64 chapter = 1; chapter <= i64(chapters.size()); ++chapter)
+    for (auto& achievement : table<ChapTerData>().group(chapter))
+      for (auto& stage : table<AchievementTaskData>().group(achievement.id))
+        if (isMeasured(stage.req_type)) points += stage.prize_num[0];
+  const i64 last = table<AchievementData>().find(top)->req_value;
+  EXPECT_LE(last, points);
+  EXPECT_GE(last, points / 2);
+}
 TEST_F(Achieving, eachReachedStageIsTakenOnce) {
   begin();
   constexpr i64 chapter = 5, floors = 503;  // of the heaven pass

@@ -4,6 +4,7 @@
 #include "core/data/time.h"
 #include "qngame/growth/LegendSkill/LegendSkillConst.h"
 #include "qngame/growth/LegendSkill/SkillSteps.h"
+#include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/growth/PieceStep.h"
 #include "qngame/shared/item/EquipController.h"
@@ -48,7 +49,15 @@ static bool areBooksOfUse(const Grower& who) {
 /// Two artifacts that lie in the bag make the next one. More of them would only fill it.
 static bool waitsToRise(i64 type, const Grower& who) { return risesInBag(type) && who.player.owned(type) > 1; }
 
+/// Full wings take no more pills, and who has more than all their looks take has raised those, too: the rest is for the hero's wings.
+static bool areWingPillsSpare(const PlayerFacts& player) {
+  constexpr i64 pill = 60161001, ofAllLooks = 2400, lastGrade = 15;
+  return getTargetTaskPro(player, TARGET_WING_LEVEL) >= std::ssize(getConfig("WingsData")) && player.owned(pill) > ofAllLooks &&
+         getTargetTaskPro(player, TARGET_HERO_WING_GRADE) < lastGrade;
+}
+
 Props::Props(const Grower& who, Kind kind) {
+  constexpr i64 heroWingPill = 60161002;
   const bool areOfUse = kind != SkillBooks || areBooksOfUse(who);
   for (auto& row : table<PropMenuData>().group(kind)) {
     if (!isOpen(row, who)) continue;
@@ -60,7 +69,8 @@ Props::Props(const Grower& who, Kind kind) {
       Product made{stepOfFormula(who, type), type, 0, levelCondition(formula->req_level, who.data())};
       made.place = type;
       const bool isOfUse = skill ? isWanted(type, skill, who) : areOfUse;
-      made.wanted = !row.quiet && !waitsToRise(type, who) && isOfUse;
+      const bool isQuiet = row.quiet && !(type == heroWingPill && areWingPillsSpare(who.player));
+      made.wanted = !isQuiet && !waitsToRise(type, who) && isOfUse;
       if (made.isReady()) {
         made.count = INT64_MAX;
         for (auto& d : made.demands)

@@ -4,6 +4,7 @@
 #include "playing.h"
 #include "qngame/growth/ForgingSystem/Gems.h"
 #include "qngame/growth/ForgingSystem/Props.h"
+#include "qngame/growth/Hero/messages.h"
 #include "qngame/growth/LegendSkill/LegendSkillConst.h"
 #include "qngame/growth/LegendSkill/messages.h"
 #include "qngame/shared/TargetTask/Targets.h"
@@ -99,6 +100,22 @@ TEST_F(Workshop, nothingCallsToWrappingTokensUp) {
   ASSERT_NE(menu, menus.end());
   EXPECT_TRUE(menu->products.front().isReady());
   EXPECT_FALSE(menu->invites());
+}
+TEST_F(Workshop, pillsThatFullWingsLeaveCallForTheHerosWings) {
+  constexpr i64 pill = 60161001, ofHero = 60161002;
+  const i64 top = std::ssize(getConfig("WingsData"));
+  const auto calls = [&](i64 own, i64 hero) {
+    session().send(s2c::wings_info{.level = own}), session().send(s2c::hero_wings_info{.level = hero});
+    step(0.2);
+    const auto menus = Props({myself()}, Props::Bag).menus;
+    return std::ranges::any_of(menus, [](auto& menu) { return menu.products.front().item_type == ofHero && menu.invites(); });
+  };
+  Belongings(session()).give(pill, 100);
+  EXPECT_FALSE(calls(top, 0)) << "a look may still take them";
+  Belongings(session()).give(pill, 2400);
+  EXPECT_FALSE(calls(top - 1, 0));
+  EXPECT_TRUE(calls(top, 0));
+  EXPECT_FALSE(calls(top, top));
 }
 TEST_F(Workshop, artifactsThatWaitToRiseCallForNoMore) {
   const auto artifact = [] {
