@@ -7,7 +7,8 @@
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/BossMaps.h"
-#include "qngame/dungeons/YCTG/messages.h"
+#include "qngame/dungeons/YCTG/HeavenPass.h"
+#include "qngame/growth/ChangeJob/ClassChange.h"
 #include "qngame/growth/ForgingSystem/Enhancement.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
@@ -170,4 +171,17 @@ TEST_F(Tasks, aLevelPassedTwiceIsOneLevel) {
   for (int wins = 0; wins < 2; ++wins) taskProgress(session(), TASK_PASS, 0);
   step(0.1);
   EXPECT_EQ(tasks.getTaskById(task)->done, 11);
+}
+/// A class change needs turns, and a chapter of the heaven pass a class change: what comes before leads there.
+TEST_F(Tasks, askInTheOrderInWhichThingsOpen) {
+  constexpr i64 turn = 10000;
+  std::map<i64, i64> asked;
+  for (auto& task : table<TaskData>().all()) {
+    if (task.type != 1) continue;
+    const auto req = getTaskReqData(task.id);
+    if (req.type == TASK_CLASS) EXPECT_GE(asked[TASK_TURN] * turn, table<TurnPostData>().find(req.num)->open_level) << task.id;
+    if (req.type == TASK_PASS) EXPECT_GE(asked[TASK_CLASS], table<HeavenPassData>().find(req.num)->req_level) << task.id;
+    if (req.type == TASK_TURN || req.type == TASK_CLASS || req.type == TASK_PASS)
+      EXPECT_GT(req.num, std::exchange(asked[req.type], req.num));
+  }
 }
