@@ -203,6 +203,7 @@ TEST_F(Ashore, aFullBagTakesWhatNeedsNoCellOfItsOwn) {
   own.give(inscription), own.give(stones);
   ASSERT_FALSE(own.count(others));
   while (own.freeCell()) own.give(sword);
+  const i64 swords = own.count(sword);
   step(0.1);
   auto& state = session().character.passing<WorldState>();
   for (auto [item, fits] :
@@ -218,15 +219,20 @@ TEST_F(Ashore, aFullBagTakesWhatNeedsNoCellOfItsOwn) {
     EXPECT_EQ(wealthOf(session())[item] - had, fits) << item;
   }
   step(10);
-  EXPECT_TRUE(waitsWithPrizes(session(), inscription) && waitsWithPrizes(session(), others) && !waitsWithPrizes(session(), sword));
+  EXPECT_TRUE(waitsWithPrizes(session(), inscription) && !waitsWithPrizes(session(), others));
+  EXPECT_EQ(own.count(others), 1);
+  EXPECT_EQ(own.count(sword), swords - 1) << "one has given way";
 }
 TEST_F(Ashore, whoLeavesWithAFullBagLosesNoRareThing) {
   constexpr i64 sword = 1011070, ring = 4010070;
-  for (Belongings own(session()); own.freeCell();) own.give(sword);
+  Belongings own(session());
+  while (own.freeCell()) own.give(sword);
+  const i64 rings = own.count(ring), swords = own.count(sword);
   auto& state = session().character.passing<WorldState>();
   for (i64 item : {sword, ring}) state.drops.push_back({{++state.lastId, item, 1, 1, 1, 0, 0}, state.now + 10});
   goToTown();
-  EXPECT_TRUE(waitsWithPrizes(session(), ring) && !waitsWithPrizes(session(), sword));
+  EXPECT_EQ(own.count(ring), rings + 1);
+  EXPECT_EQ(own.count(sword), swords - 1) << "one has given way";
 }
 TEST_F(Ashore, aNightsHuntLeavesItsBestPieces) {
   constexpr i64 sword = 1011070, better = 1011080, worse = 1011060;

@@ -103,12 +103,40 @@ bool Belongings::join(PackageType package, i64 item_type, i64 num) {
     if (item.item_type == item_type) return item.item_num += num, tellItem(item), true;
   return false;
 }
+static i64 cellBehind(const Package& stored) { return stored.empty() ? 1 : stored.rbegin()->first + 1; }
 void Belongings::store(PackageType storage, i64 item_type, i64 num) {
   if (storage != PACKAGE_TYPE_TREASURE && join(storage, item_type, num)) return;  // the prizes of the hunt are counted one by one
   const auto& stored = owned.packages[storage];
   const i64 each = isSingle(item_type) ? 1 : num;
-  for (; num > 0; num -= each)
-    put({.item_type = item_type, .item_num = each, .grid = stored.empty() ? 1 : stored.rbegin()->first + 1, .package_type = storage});
+  for (; num > 0; num -= each) put({.item_type = item_type, .item_num = each, .grid = cellBehind(stored), .package_type = storage});
+}
+/// Hunts fill the bag with these.
+static bool isCommon(i64 item_type) {
+  const auto sort = getNewItemType(item_type);
+  return sort == ITEM_SORT_NORMAL_EQUIPMENT || sort == ITEM_SORT_MWZB;
+}
+/// The weakest that nobody has worked on: ordinary pieces, then inscriptions.
+static const Item* leastOf(const Package& bag) {
+  const auto rank = [](const Item& item) {
+    return std::tuple(getNewItemType(item.item_type) == ITEM_SORT_MWZB, getItemData(item.item_type)->level_require, item.item_type);
+  };
+  const Item* least = nullptr;
+  for (auto& [cell, item] : bag)
+    if (isCommon(item.item_type) && item.exdata == ItemFields() && (!least || rank(item) < rank(*least))) least = &item;
+  return least;
+}
+/// All else is of use only in the bag, and may have been paid for: something common waits outside a full one in its place.
+static std::optional<i64> cellForRarer(Belongings& own) {
+  if (const auto cell = own.freeCell()) return cell;
+  const Item* least = leastOf(own.packages().at(PACKAGE_TYPE_NORMAL));
+  if (!least) return {};
+  const i64 cell = least->grid;
+  const auto waiting = own.packages().find(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
+  Item outside = *least;  // its place is taken at once: whoever walks through the bag goes on
+  outside.package_type = PACKAGE_TYPE_BOSS_PRIZE_STORAGE;
+  outside.grid = waiting == own.packages().end() ? 1 : cellBehind(waiting->second);
+  own.put(outside);
+  return cell;
 }
 void Belongings::give(i64 item_type, i64 num) {
   if (voice == Tells) {
@@ -138,7 +166,7 @@ void Belongings::give(i64 item_type, i64 num) {
   if (join(PACKAGE_TYPE_NORMAL, item_type, num)) return;
   const i64 each = isSingle(item_type) ? 1 : num;
   for (; num > 0; num -= each)
-    if (const auto cell = freeCell())
+    if (const auto cell = isCommon(item_type) ? freeCell() : cellForRarer(*this))
       put({.item_type = item_type, .item_num = each, .grid = *cell});
     else
       store(PACKAGE_TYPE_BOSS_PRIZE_STORAGE, item_type, each);  // waits there while the bag is full

@@ -194,7 +194,7 @@ TEST_F(LegendEquip, bossesLeaveArtifactsForBoth) {
   EXPECT_GT(count(essence), owned + 1000);
 }
 
-TEST_F(LegendEquip, whatBossesHaveWaitsWhileTheBagIsFull) {
+TEST_F(LegendEquip, whatBossesHaveIsNotLostOnAFullBag) {
   constexpr i64 boss = 23030200, helmet = 1011110;  // it shows soul bones, too
   const i64 artifact = getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, 1, 1, {the<MainPlayData>().job, the<MainPlayData>().sex});
   Belongings bag(session());
@@ -202,13 +202,14 @@ TEST_F(LegendEquip, whatBossesHaveWaitsWhileTheBagIsFull) {
   while (bag.freeCell()) bag.give(helmet);
   for (int n = 0; n < 2; ++n)
     for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
-  const auto& waiting = bag.packages().at(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
-  for (const auto sort : {ITEM_SORT_ZZZB, ITEM_SORT_BONE, ITEM_SORT_MWZB})
-    EXPECT_TRUE(std::ranges::any_of(waiting, [&](auto& at) { return getNewItemType(at.second.item_type) == sort; })) << sort;
+  const auto holds = [&](PackageType package, ItemSort sort) {
+    return std::ranges::any_of(bag.packages().at(package), [=](auto& at) { return getNewItemType(at.second.item_type) == sort; });
+  };
+  for (const auto sort : {ITEM_SORT_ZZZB, ITEM_SORT_BONE}) EXPECT_TRUE(holds(PACKAGE_TYPE_NORMAL, sort)) << sort;
+  EXPECT_TRUE(holds(PACKAGE_TYPE_BOSS_PRIZE_STORAGE, ITEM_SORT_MWZB)) << "as common as the helmets";
   for (int n = 0; n < 200; ++n)
     for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
-  EXPECT_LE(std::ranges::count_if(waiting, [=](auto& at) { return at.second.item_type == artifact; }), 2)
-      << "they would fill the emptied bag";
+  EXPECT_LE(bag.count(artifact), 2) << "they would fill the bag";
 }
 TEST_F(LegendEquip, aSuitHoldsWhileItIsWornWhole) {
   const auto wards = [] { return the<MainPlayData>().attributes[Attr::sp_reduce]; };  // only their suit gives it

@@ -201,14 +201,15 @@ TEST_F(Boxes, prizesOfExperienceTeachThePlayerOrTheHero) {
 }
 
 TEST_F(Boxes, whatFindsNoRoomWaitsInTheStorage) {
-  constexpr i64 sword = 1011030;
+  constexpr i64 ring = 4010070;         // no ordinary piece, which would give way
   World(session()).enterMap(mainTown);  // where no spoils take the room
   step(0.5);
+  emptyBag(session());
   Belongings own(session());
-  while (own.freeCell()) own.give(sword);
+  while (own.freeCell()) own.give(ring);
   tipsSeen(*this);
   for (int purchases = 0; purchases < 2; ++purchases) {
-    own.give(sword);
+    own.give(ring);
     step(0.5);
   }
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"背包已满，物品请从左下角“BOSS奖励”中取出"});  // once
@@ -219,15 +220,15 @@ TEST_F(Boxes, whatFindsNoRoomWaitsInTheStorage) {
   step(0.1);
   EXPECT_EQ(waiting.size(), 3u);
   EXPECT_EQ(bag.getItemCount(chest, PACKAGE_TYPE_BOSS_PRIZE_STORAGE), 10);
-  open(Open::GetWayView{.item_type = sword});
+  open(Open::GetWayView{.item_type = ring});
   click("GetWayView", "ways.0");
   EXPECT_TRUE(the<ViewManager>().isOpened("BossEqAwardCKView"));
   the<ViewManager>().closeAllTopUI();
   the<ViewManager>().open("BossEqAwardCKView");
-  EXPECT_EQ(widget("BossEqAwardCKView", "items").children.size(), 2u);  // both swords in one place
+  EXPECT_EQ(widget("BossEqAwardCKView", "items").children.size(), 2u);  // both rings in one place
   tipsSeen(*this);
   for (size_t left = waiting.size(); left-- > 0;) {
-    bag.sell(bag.getItemDataByTypeId(sword).at(0));
+    bag.sell(bag.getItemDataByTypeId(ring).at(0));
     step(0.1);
     click("BossEqAwardCKView", "btn_get");
     step(0.1);
@@ -236,6 +237,20 @@ TEST_F(Boxes, whatFindsNoRoomWaitsInTheStorage) {
     EXPECT_EQ(tipsSeen(*this).size(), left > 0);
   }
   EXPECT_TRUE(widget("BossEqAwardCKView", "none").visible);
+}
+TEST_F(Boxes, whatIsRarerTakesTheWeakestPiecesPlaceInAFullBag) {
+  constexpr i64 sword = 1011070, weaker = 1011030, token = 60630001, dragonSword = 13010010;  // both are sold
+  goToTown();
+  Belongings own(session());
+  own.give(weaker), own.give(weaker);
+  while (own.freeCell()) own.give(sword);
+  ASSERT_FALSE(own.count(token) || own.count(dragonSword));
+  own.give(token, 40), own.give(dragonSword);
+  step(0.5);
+  EXPECT_EQ(bag.getItemCount(token), 40);
+  EXPECT_EQ(bag.getItemCount(dragonSword), 1);
+  EXPECT_EQ(bag.getItemCount(weaker, PACKAGE_TYPE_BOSS_PRIZE_STORAGE), 2);
+  EXPECT_EQ(bag.getFreeCells(), 0);
 }
 TEST_F(Boxes, anInscriptionInTheStorageWaitsForACell) {
   constexpr i64 inscription = 3052001;

@@ -320,8 +320,9 @@ TEST_F(Npcs, theTemplesKeeperSaysWhereTheScrollsOfAFullBagAre) {
   open(10337);
   press<c2s::join_maya_temple>("activityEnterMaYa");
   step(0.5);
-  constexpr i64 sword = 1011030;
-  for (Belongings own(session()); own.hasRoomFor(sword);) own.give(sword);
+  constexpr i64 ring = 4010070;  // no common piece, which would give way
+  emptyBag(session());
+  for (Belongings own(session()); own.hasRoomFor(ring);) own.give(ring);
   World(session()).beatFoes(1'000'000'000);
   step(0.5);
   open(55101);
@@ -330,7 +331,7 @@ TEST_F(Npcs, theTemplesKeeperSaysWhereTheScrollsOfAFullBagAre) {
   step(5);  // he has come by himself, too
   the<ViewManager>().close("activityEnterMaYa");
   Belongings own(session());
-  ASSERT_TRUE(own.take(sword, 1));
+  ASSERT_TRUE(own.take(ring, 1));
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE))
     if (item.item_type == NpcViewConst::templeScroll) send<c2s::treasure_storage_get>(item.item_id);
   EXPECT_TRUE(comes("activityEnterMaYa"));  // once more

@@ -1,3 +1,4 @@
+#include "localserver/recharge.h"
 #include "qngame/events/ActManager/pages/HuntInvestment/HuntInvestment.h"
 #include "qngame/events/ActManager/testHall.h"
 #include "qngame/events/XunbaoTZ/Investments.h"
@@ -15,4 +16,16 @@ TEST_F(Hall, anInvestmentPaysAlsoWhenTheServerIsMerged) {
   beDay(1, 1);
   EXPECT_TRUE(hall.findAct(badge)->open);
   EXPECT_EQ(HuntInvestment(*hall.findAct(badge)).days[1].claim, Claim::Ready);
+}
+
+TEST_F(Hall, anInvestmentThatIsOrderedInItsLastMinuteIsMade) {
+  constexpr i64 badge = 100350022, order = 1501;
+  beDay(22);
+  ASSERT_FALSE(hall.findAct(badge)->open);
+  recharge(session(), order);
+  EXPECT_FALSE(hall.findAct(badge)->open) << "it isn't sold any more";
+  recharge(session(), order, Time::getZoreTime(getServer().calendar.now()));
+  step(0.1);
+  const auto& days = HuntInvestment(*hall.findAct(badge)).days;
+  EXPECT_EQ(std::ranges::count(days, Claim::Ready, &HuntInvestment::Day::claim), 2) << "yesterday's rebate, and today's";
 }
