@@ -19,6 +19,7 @@
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
+#include "qngame/world/Scene/view/RisingWords.h"
 #include "qngame/world/Scene/view/SceneNames.h"
 #include "qngame/world/Scene/view/SeenMap.h"
 #include "qngame/world/Scene/view/SpellsUnderway.h"
@@ -491,6 +492,25 @@ TEST_F(Field, aBlowHitsWhenWhatFliesHasArrived) {
   EXPECT_GT(blow, 0);
   EXPECT_GT(strikesIn(20001, 21), blow);
   EXPECT_EQ(strikesIn(20001, 20), blow);
+}
+TEST_F(Field, theNumberOfABlowStaysWhenSomebodyFartherUpIsStruck) {
+  appear(20, ACTOR_MONSTER, 1010001, {10, 13});
+  appear(21, ACTOR_MONSTER, 1010001, {10, 9});
+  RisingWords words;
+  Canvas& canvas = the<Screen>().getCanvas();
+  Brush brush(canvas, {0, 0, 1280, 720});
+  const auto lowerEdge = [&] {
+    canvas.begin({});
+    const size_t before = canvas.countStrokes();
+    words.draw(brush);
+    const Rect seen = canvas.reachSince(before);
+    return seen.y + seen.height;
+  };
+  words.count(*scene.getActorVo(20), {"1200", Color::RED}, 0);
+  const float alone = lowerEdge();
+  ASSERT_GT(alone, 0);
+  words.count(*scene.getActorVo(21), {"1200", Color::RED}, 0);
+  EXPECT_EQ(lowerEdge(), alone);
 }
 TEST_F(Field, aShieldGoesWithWhomItSurrounds) {
   const auto foot = [&] { return footOf(*scene.getMainPlayerVo()).y; };

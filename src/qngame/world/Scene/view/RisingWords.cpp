@@ -65,6 +65,7 @@ void RisingWords::add(Words told) {
   for (auto& w : std::views::reverse(words)) {
     const float y = w.at.y - w.lift - w.rise(w.age - told.age), half = w.wide() / 2;
     if (w.at.x + half < left || w.at.x - half > right || y < line - 3 * float(told.size)) continue;
+    if (y - apart * float(w.size) > told.at.y) continue;  // all of it stands below, such as at somebody's feet
     left = std::min(left, w.at.x - half), right = std::max(right, w.at.x + half);
     w.lift += std::max(0.f, y - line);
     if (told.victim) w.raised = w.lift;                    // a number is read at once
