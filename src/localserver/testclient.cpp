@@ -8,8 +8,8 @@
 
 TestClient::TestClient(Target::Platform platform) {
   openProcess(process, {.writable = writable.path, .screen = false, .clock = Clock::Kind::Stepped, .log = Log::Silent});
-  constexpr double quietHour = 9 * Time::hour;  // no event of the day is held then, whatever time it is here
-  the<Clock>().setWallTime(Time::getZoreTime(the<Clock>().wallTime()) + quietHour);
+  constexpr i64 quietHour = 20261228'090000;  // a Monday on which no event is held yet, whatever day it is here
+  the<Clock>().setWallTime(Time::getTimeByString(quietHour));
   the<Target>().platform = platform;
   the<Config>().channel = "0";  // no account platform, and nobody to report to
   gameServer = std::make_unique<GameServer>();

@@ -178,6 +178,7 @@ TEST_F(Festivals, aWishShakesALampUnlessThePlayerSkipsIt) {
 }
 
 TEST_F(Festivals, tenWishesAreMadeAtATouchOrAsManyAsThereAreLamps) {
+  goToTown();  // monsters leave lamps, too
   own(wishLamp, 14);
   go(13);
   for (i64 made : {10, 14}) {
