@@ -16,8 +16,11 @@ YaBiaoController::YaBiaoController() {
   replies<&YaBiaoController::getLeftYaBiaoCnt, &YaBiaoController::isCarrigingCar>(this);
   listen<&YaBiaoController::onFacts, &YaBiaoController::onCart, &YaBiaoController::onNpc>();
 }
-/// A lost line takes the cart out of sight, which ends the way: it is taken up again.
-void YaBiaoController::userInfoReset() { goesOn |= the<CarAIController>().isAutoRuteNow(); }
+/// A lost line takes the cart out of sight, which ends the way: it is taken up again, also when the master hadn't answered yet.
+void YaBiaoController::userInfoReset() {
+  const bool isOwed = !std::exchange(handedIn, {}).empty();
+  goesOn |= isOwed || the<CarAIController>().isAutoRuteNow();
+}
 void YaBiaoController::start(i64 cart) {
   if (const Can can = Escort(myself()).canTake(cart); !can) return the<TipController>().showTip(can.why);
   goesOn = true;

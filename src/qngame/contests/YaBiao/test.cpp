@@ -1,3 +1,4 @@
+#include "core/run/game.h"
 #include "core/ui/format.h"
 #include "localserver/car.h"
 #include "localserver/modules.h"
@@ -90,6 +91,24 @@ TEST_F(Escorts, goOnAfterALostLine) {
   }
   for (double seconds = 0; seconds < 120 && now().cart; seconds += 0.5) step(0.5);
   EXPECT_FALSE(now().cart);
+}
+/// The prize was told, the cart still stood there, and who believed it lost it.
+TEST_F(Escorts, tellNoPrizeWhenTheLineIsLostBeforeTheMaster) {
+  the<YaBiaoController>().start(1);
+  step(3);
+  the<CarAIController>().stopAutoRoute();
+  line().unplug();
+  dispatch(Event::NPCClicked{NpcViewConst::escortMaster});
+  line().cut();
+  step(3);
+  the<Game>().userInfoReset();
+  dispatch(Event::FactsChange{});  // before the server has told of the cart
+  EXPECT_FALSE(isOpen("xunBaoAwardResult"));
+  line().plugIn();
+  step(3);
+  for (double seconds = 0; seconds < 120 && now().cart; seconds += 0.5) step(0.5);
+  EXPECT_FALSE(now().cart);
+  EXPECT_TRUE(isOpen("xunBaoAwardResult"));
 }
 TEST_F(Escorts, thePrizeIsToldAsPromisedThoughItRaisesTheLevel) {
   login(Warrior, 60);

@@ -23,6 +23,7 @@ TopicController::TopicController() {
 void TopicController::userInfoReset() {
   question = {}, answer = {}, rank = {};
   score = 0, offered = hasAnswered = false;
+  the<ViewManager>().close("CityQuizView");
 }
 void TopicController::clear_festival_question_info() {
   question = {}, answer = {};
@@ -46,7 +47,9 @@ void TopicController::sync_ans_aty_score(const s2c::sync_ans_aty_score& m) {
   score = m.score;
   dispatch(Event::QuizRankChange{});
 }
+/// Elsewhere it would cover a fight and the way out of it.
 void TopicController::city_quiz(const s2c::city_quiz& m) {
+  if (m.until && the<MainPlayData>().mapId != mainTown) return;
   if (m.until) return open(Open::CityQuizView{m});
   if (!the<ViewManager>().getOpenedUI("CityQuizView")) return;
   the<ViewManager>().close("CityQuizView");
@@ -73,7 +76,8 @@ void TopicController::showQuestionPlane() {
   views.open(panel);
   if (the<HudController>().getOpenState()) the<HudController>().OpenMenu();
 }
-void TopicController::onMapChange(const Event::MapChange&) {
+void TopicController::onMapChange(const Event::MapChange& e) {
+  if (e.mapId != mainTown) the<ViewManager>().close("CityQuizView");
   if (isHeldHere())
     showQuestionPlane();
   else

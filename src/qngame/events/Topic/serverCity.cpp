@@ -18,8 +18,11 @@ struct Pupil {
   i64 second = 0;            // in which he was looked after
   i64 place = 0, right = 0;  // where he stands; where the right answer is
   double since = 0;          // when he came there
+  bool isInTown = false;     // where the question is shown
   s2c::city_quiz told;
 };
+const Kept<Pupil> kept{"TownQuiz"};
+
 QuizHours hoursOf(double now) {
   const auto events = table<ActivityShowData>().group(Activity_Type_Limit);
   const auto& event = *std::ranges::find(events, CityQuiz::activity, &ActivityShowData::liveness_id);
@@ -52,7 +55,7 @@ void judge(Session& s, Pupil& pupil, const QuizHours& hours) {
   s.send(pupil.told);
 }
 void follow(Session& s) {
-  auto& pupil = s.character.passing<Pupil>();
+  auto& pupil = s.character.part<Pupil>();
   const double now = s.server.calendar.now();
   if (!pupil.joined || std::exchange(pupil.second, i64(now)) == i64(now)) return;
   if (!isHeld(s, CityQuiz::activity)) {
@@ -61,20 +64,26 @@ void follow(Session& s) {
     return World(s).leaveTown();
   }
   const World world(s);
-  const i64 place = world.getMap() == mainTown ? CityQuiz::placeOf(world.getCell()) : 0;
+  const bool isInTown = world.getMap() == mainTown;
+  const i64 place = isInTown ? CityQuiz::placeOf(world.getCell()) : 0;
   if (std::exchange(pupil.place, place) != place) pupil.since = now;
   const QuizHours hours = hoursOf(now);
   if (const i64 number = hours.numberAt(now); number != pupil.told.number) return ask(s, pupil, hours, number);
-  if (pupil.told.number && !pupil.told.right && now >= hours.answerOf(pupil.told.number)) judge(s, pupil, hours);
+  const bool isBack = !std::exchange(pupil.isInTown, isInTown) && isInTown;
+  if (pupil.told.number && !pupil.told.right && now >= hours.answerOf(pupil.told.number)) return judge(s, pupil, hours);
+  if (isBack) s.send(pupil.told);
 }
 const OnTick seconds{OnTick::Features, follow};
+/// Whoever comes back the same evening goes on.
 const OnEnter back{OnEnter::Features, [](Session& s) {
-                     if (auto& pupil = s.character.passing<Pupil>(); pupil.joined) s.send(pupil.told);
+                     auto& pupil = s.character.part<Pupil>();
+                     if (double(pupil.told.until) < hoursOf(s.server.calendar.now()).start) pupil = {};
+                     pupil.isInTown = false;
                    }};
-const Answer<c2s::leave_city_quiz> leave{[](Session& s, const c2s::leave_city_quiz&) { s.character.passing<Pupil>() = {}; }};
+const Answer<c2s::leave_city_quiz> leave{[](Session& s, const c2s::leave_city_quiz&) { s.character.part<Pupil>() = {}; }};
 const Answer<c2s::join_quiz> join{[](Session& s, const c2s::join_quiz&) {
   if (!isHeld(s, CityQuiz::activity)) return s.refuse("活动未开启");
-  auto& pupil = s.character.passing<Pupil>();
+  auto& pupil = s.character.part<Pupil>();
   if (World(s).getMap() != mainTown) World(s).enterMap(mainTown, CityQuiz::schoolmaster);
   if (std::exchange(pupil.joined, true)) return s.send(pupil.told);
   const QuizHours hours = hoursOf(s.server.calendar.now());

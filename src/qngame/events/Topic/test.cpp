@@ -196,6 +196,23 @@ TEST_F(Quiz, keepsNobodyWhoFightsElsewhere) {
   World(session()).enterField();
   step(0.5);
   EXPECT_FALSE(::ask(Ask::isInQuiz{}));
+  at(193110);
+  EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView")) << "it covered the way out of a dungeon";
+  World(session()).enterMap(mainTown);
+  step(2);
+  EXPECT_TRUE(the<ViewManager>().isOpened("CityQuizView"));
+}
+/// Its question stood there at 0 seconds for the rest of the evening.
+TEST_F(Quiz, theTownAsksOnAfterTheServerHasBegunAnew) {
+  at(193030);
+  send<c2s::join_quiz>();
+  step(0.2);
+  playOn(*this, 20261223'193105);
+  step(2);
+  EXPECT_EQ(text("CityQuizView", "lab_number"), "第1/12题");
+  playOn(*this, 20261225'193105);
+  step(2);
+  EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView")) << "another evening";
 }
 /// Else one question would pay again and again, and whoever came late for it would pay himself.
 TEST_F(Quiz, theTownPaysNobodyForAnAnswerThatWasTold) {
