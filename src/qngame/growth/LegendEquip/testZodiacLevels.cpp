@@ -37,3 +37,10 @@ TEST_F(ZodiacLevelsPage, aLevelOpensWithTheWholeSetBelowIt) {
   click("SXSynthesis", "itemlist.0.btn");  // no better than what is worn now
   EXPECT_TRUE(the<ViewManager>().isOpened("QuestionView"));
 }
+
+TEST_F(ZodiacLevelsPage, whoLacksTheSetBelowIsLedToBossesThatLeaveIt) {
+  the<ViewManager>().open("SXSynthesis");
+  click("SXSynthesis", "btnGo");
+  ASSERT_TRUE(the<ViewManager>().isOpened("BossFieldView_2"));
+  EXPECT_NE(text("BossFieldView_2", "labMonsterName").find("生肖"), std::string::npos);
+}
