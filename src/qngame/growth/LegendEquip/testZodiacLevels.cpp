@@ -1,4 +1,9 @@
+#include <set>
+
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
+#include "localserver/world.h"
+#include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/growth/LegendEquip/ZodiacLevels.h"
 #include "qngame/shared/item/BagController.h"
@@ -36,4 +41,23 @@ TEST_F(ZodiacLevelsPage, aLevelOpensWithTheWholeSetBelowIt) {
   EXPECT_EQ(the<BagController>().getHasWearEquipByPos(1, PACKAGE_TYPE_SXZB)->item_type, 8011070);
   click("SXSynthesis", "itemlist.0.btn");  // no better than what is worn now
   EXPECT_TRUE(the<ViewManager>().isOpened("QuestionView"));
+}
+
+TEST_F(ZodiacLevelsPage, whoLacksTheSetBelowIsLedToBossesThatLeaveIt) {
+  the<ViewManager>().open("SXSynthesis");
+  click("SXSynthesis", "btnGo");
+  ASSERT_TRUE(the<ViewManager>().isOpened("BossFieldView_2"));
+  EXPECT_NE(text("BossFieldView_2", "labMonsterName").find("生肖"), std::string::npos);
+}
+
+TEST_F(ZodiacLevelsPage, itsBossesLeaveAllTwelveSigns) {
+  constexpr i64 overlord = 1160300, field = 105;
+  std::set<i64> signs;
+  for (int times = 0; times < 400; ++times) {
+    World(session()).fight(field, std::array{Foes{overlord}});
+    World(session()).beatFoes(i64(1) << 50);
+    for (auto& drop : session().character.passing<WorldState>().drops)
+      if (getNewItemType(drop.info.item_type) == ITEM_SORT_SXZB) signs.insert(drop.info.item_type / 10000 % 100);
+  }
+  EXPECT_EQ(signs.size(), 12u);
 }
