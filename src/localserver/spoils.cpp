@@ -65,7 +65,7 @@ List Spoils::promisedBy(const Being& monster) const {
       return {elite.ELITE_BOSS_REWARD.begin(), elite.ELITE_BOSS_REWARD.end()};
   return {};
 }
-/// The hall shows one sign of the zodiac, mostly the rat; any of the twelve may fall.
+/// The hall shows one sign of the zodiac, mostly the rat; bosses leave any of the twelve.
 static i64 anySignOf(i64 thing) {
   constexpr i64 signs = 12, place = 10000;
   return getNewItemType(thing) == ITEM_SORT_SXZB ? thing + (upTo(signs) - thing / place % 100) * place : thing;
@@ -76,7 +76,8 @@ void Spoils::leavePromised(const Being& monster) {
   for (i64 n = 0; n < monster.rank && !things.empty(); ++n) {
     const i64 thing = oneOf(things);
     const auto material = table<MaterialDropData>().find(thing);
-    drop(fittedTo(session, anySignOf(thing), heir()), material ? material->num : 1, monster.cell());
+    const i64 left = monster.rank == 2 ? anySignOf(thing) : thing;
+    drop(fittedTo(session, left, heir()), material ? material->num : 1, monster.cell());
   }
 }
 /// Heaps grow with the turns that a monster's equal has made, beyond those of a ready character: what they pay for does, too.
