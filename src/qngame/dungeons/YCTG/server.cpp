@@ -27,13 +27,18 @@ void settleIdle(Session& s) {
   idle.set(s, ONHOOK_EXP_STORED, gathered);
   idle.set(s, ONHOOK_EXP_CHANGED, now);
 }
-/// Stars are the lowest of a level's three bits.
+void givePrizesOfDifficulty(Session& s, i64 difficulty) {
+  const auto& prizes = nth(DIFFICULTY, difficulty);
+  givePrizes(s, prizes.prize_types, prizes.prize_nums);
+}
+/// Stars are the lowest of a level's three bits. Nobody goes on from the last difficulty: its prizes come with its last star.
 void raiseStars(Session& s, i64 level, i64 stars) {
   const ServerPlayer player(s);
   const i64 before = HeavenPass(player).getTheLvStarNum(level), chapter = getViewChapter(level);
   if (stars <= before) return;
   numbers.set(s, chapter, numbers.get(s, chapter) | ((i64(1) << stars) - 1) << (3 * getViewRound(level) - 2));
   numbers.raise(s, HEAVEN_PASS_STARS, stars - before);
+  if (numbers.get(s, HEAVEN_PASS_STARS) == difficulties * STAGE_TOTAL_STAR_NUM) givePrizesOfDifficulty(s, difficulties);
 }
 void ended(Session& s, const HeavenPassData& row, const DungeonEnd& end) {
   s2c::chall_pass_result result{.level = row.level, .is_succ = end.won};
@@ -121,8 +126,7 @@ Can raiseDifficulty(Session& s) {
   const HeavenPass pass(player);
   if (!pass.canRaiseDifficulty()) return "尚不能开启下一难度";
   const i64 next = pass.getUnlockStage();
-  const auto& prizes = nth(DIFFICULTY, next - 1);
-  givePrizes(s, prizes.prize_types, prizes.prize_nums);
+  givePrizesOfDifficulty(s, next - 1);
   for (i64 chapter = 1; chapter <= 10; ++chapter) {
     std::ignore = openBox(s, chapter);  // what was left there
     numbers.set(s, chapter, 0);

@@ -71,6 +71,20 @@ TEST_F(HeavenPasses, theNextDifficultyWaitsForAllStarsAndTheirPrizes) {
   EXPECT_EQ(pass().getCurDiffcultStarNum(), 0);
   EXPECT_FALSE(pass().checkCurDiffHaveAward());
 }
+TEST_F(HeavenPasses, theLastDifficultyPaysWithItsLastStar) {
+  constexpr i64 all = (i64(1) << 31) - 2, ofTheLast = i64(7) << 28;
+  set({{HEAVEN_PASS_DIFFICULTY, YCTGConst::difficulties}, {HEAVEN_PASS_LEVELS, 299}, {HEAVEN_PASS_STARS, 897}});
+  for (i64 chapter = 1; chapter <= 10; ++chapter) set({{chapter, chapter < 10 ? all : all & ~ofTheLast}});
+  server(s2c::role_attrib{false, {ROLEATTRIB_TURNPOST_LEVEL}, {23}});
+  setModule(session(), MODULE_TYPE_TURNPOST, 1, 23);
+  const auto& prizes = nth(YCTGConst::DIFFICULTY, YCTGConst::difficulties);
+  const i64 before = myself().owned(prizes.prize_types[0]);
+  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), i64(300), i64(0));
+  step(0.5);
+  winFight();
+  EXPECT_EQ(pass().getCurDiffcultStarNum(), YCTGConst::STAGE_TOTAL_STAR_NUM);
+  EXPECT_EQ(myself().owned(prizes.prize_types[0]), before + prizes.prize_nums[0]);
+}
 TEST_F(HeavenPasses, theNextDifficultyCalls) {
   constexpr i64 all = (i64(1) << 31) - 2;
   set({{HEAVEN_PASS_LEVELS, 100}, {HEAVEN_PASS_STAR_PRIZES, all}, {HEAVEN_PASS_CHAPTER_BOXES, all}, {HEAVEN_PASS_STARS, 299}});
