@@ -72,6 +72,18 @@ void tellVictory(Session& s, i64 boss, bool isDown) {
   const i64 here = World(s).getMap();
   if (getMapIdByBossId(boss) == here && hasNoOthers(here)) World(s).showFight({.words = isDown ? "首领已击败" : "", .isOver = isDown});
 }
+/// So is he told who comes long before it is back: he would wait there all night.
+void tellEmptyLand(Session& s) {
+  constexpr double worthWaiting = 10 * Time::minute;
+  const i64 here = World(s).getMap();
+  if (!hasNoOthers(here) || isOwnLand(here)) return;
+  const List bosses = getBossByMapId(here);
+  const auto isFar = [&](i64 boss) {
+    const auto back = bossesOf(s).down.find(boss);
+    return back != bossesOf(s).down.end() && double(back->second) > s.server.calendar.now() + worthWaiting;
+  };
+  if (!bosses.empty() && std::ranges::all_of(bosses, isFar)) tellVictory(s, bosses.front(), true);
+}
 void setState(Session& s, i64 boss, i64 state) {
   if (state)
     bossesOf(s).down[boss] = state;
@@ -181,6 +193,7 @@ const OnTick revive{OnTick::Features, [](Session& s) {
                         if (!isOwnLand(getMapIdByBossId(boss))) tellVictory(s, boss, false);
                       }
                       if (!back.empty()) tell(s, back);
+                      tellEmptyLand(s);
                     }};
 
 // --- asking

@@ -382,6 +382,20 @@ TEST_F(Boss, whoComesToWaitPaysNothing) {
   step(0.2);
   EXPECT_EQ(getTlData().current, left);
 }
+TEST_F(Boss, whoComesLongBeforeItIsBackDoesNotWaitAllNight) {
+  constexpr i64 land = 712, soon = 300, tomorrow = 80000;
+  login(Warrior, 300);
+  const i64 ruler = getBossByMapId(land).front();
+  for (i64 rest : {soon, tomorrow}) {
+    bossRests(session(), ruler, rest);
+    World(session()).enterMap(land);
+    step(0.5);
+    EXPECT_EQ(text("HudLeaveView", "stateText"), rest == soon ? "" : "首领已击败");
+    ask(Ask::setAIState{AI_STATA_KILLLMONSTER});
+    step(90);
+    EXPECT_EQ(the<MainPlayData>().mapId == land, rest == soon);
+  }
+}
 TEST_F(Boss, whoComesToWaitInTheAbyssKeepsHisScroll) {
   constexpr i64 abyss = 951;
   const auto map = getMapDataByMapId(abyss);
