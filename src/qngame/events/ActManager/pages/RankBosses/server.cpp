@@ -1,5 +1,8 @@
 #include "qngame/events/ActManager/server.h"
+#include "localserver/additions.h"
+#include "localserver/bosses.h"
 #include "localserver/dungeon.h"
+#include "localserver/serverplayer.h"
 #include "localserver/world.h"
 #include "qngame/events/ActManager/pages/RankBosses/RankBosses.h"
 
@@ -35,5 +38,12 @@ void countSpent(ActDesk desk, ActGoal goal, i64 diamonds) {
   setModule(desk.session, MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY, Ladder::spentToday, before + diamonds);
   if (each) desk.raise(desk.act.keys[Ladder::Stored], (before + diamonds) / each - before / each);
 }
-const ActServer steps{{"ActSubType_55"}, {.answers = {{"new_index", fight}}, .killed = reward, .did = countSpent}};
+const ActServer steps{{"ActSubType_55"}, {.answers = {{"new_index", fight}}, .did = countSpent}};
+/// Whoever has begun in the page's last minutes wins when it has closed.
+const OnKill won{[](Session& s, i64 monster) {
+  if (!isBoss(monster)) return;
+  const ServerPlayer player(s);
+  for (auto& act : getActs(player))
+    if (steps.serves(act)) reward({s, act}, monster);
+}};
 }  // namespace

@@ -16,3 +16,16 @@ TEST_F(Hall, beatenBossesAndSavedChallengesOutliveTheDay) {
   EXPECT_EQ(ladder().today, 0);
   EXPECT_EQ(ladder().left, 2 + conf.extra_free_times);  // the free one of yesterday was fought
 }
+
+TEST_F(Hall, aRankBossThatFallsAfterItsPageHasClosedPaysAsShown) {
+  getServer().calendar.set(20261228'235958);
+  beDay(28);
+  const Act page = *hall.findAct(100350071);
+  const auto& boss = RankBosses(page).conf->list.front();
+  ask(page, 1);
+  step(3);
+  ASSERT_FALSE(hall.findAct(page.badge)->open);
+  const i64 before = owned(boss.award.front());
+  for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss.monster_type);
+  EXPECT_EQ(owned(boss.award.front()), before + boss.award.front().num);
+}
