@@ -49,11 +49,20 @@ static bool areBooksOfUse(const Grower& who) {
 /// Two artifacts that lie in the bag make the next one. More of them would only fill it.
 static bool waitsToRise(i64 type, const Grower& who) { return risesInBag(type) && who.player.owned(type) > 1; }
 
+namespace {
+struct WingsSkinData {
+  i64 req_item, req_item_nums;
+};
+}  // namespace
 /// Full wings take no more pills, and who has more than all their looks take has raised those, too: the rest is for the hero's wings.
 static bool areWingPillsSpare(const PlayerFacts& player) {
-  constexpr i64 pill = 60161001, ofAllLooks = 2400, lastGrade = 15;
-  return getTargetTaskPro(player, TARGET_WING_LEVEL) >= std::ssize(getConfig("WingsData")) && player.owned(pill) > ofAllLooks &&
-         getTargetTaskPro(player, TARGET_HERO_WING_GRADE) < lastGrade;
+  constexpr i64 pill = 60161001, grade = 10;  // levels
+  if (getTargetTaskPro(player, TARGET_WING_LEVEL) < std::ssize(getConfig("WingsData"))) return false;
+  if (getTargetTaskPro(player, TARGET_HERO_WING_GRADE) >= std::ssize(getConfig("HeroWingsData")) / grade) return false;
+  i64 ofAllLooks = 0;
+  for (auto& level : table<WingsSkinData>().all())
+    if (level.req_item == pill) ofAllLooks += level.req_item_nums;
+  return player.owned(pill) > ofAllLooks;
 }
 
 Props::Props(const Grower& who, Kind kind) {

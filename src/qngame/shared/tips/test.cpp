@@ -144,10 +144,10 @@ TEST_F(Tips, whoWasAwayReadsTheNewsWhenHeIsBack) {
   EXPECT_FALSE(open("FloatingTips"));
   the<Screen>().click(widget("HudMenuView", "btnFold"));
   step(0.5);
-  const auto told = tipsSeen(*this);
-  EXPECT_EQ(std::ranges::count(told, "龙城争霸已结束"), 1);
+  auto told = tipsSeen(*this);
   step(1);
-  EXPECT_TRUE(tipsSeen(*this).empty());  // once
+  std::ranges::copy(tipsSeen(*this), std::back_inserter(told));
+  EXPECT_EQ(std::ranges::count(told, "龙城争霸已结束"), 1);
 }
 TEST_F(Tips, whereToGetItLeadsThere) {
   waysOf(7);

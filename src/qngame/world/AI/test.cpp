@@ -522,6 +522,7 @@ TEST_F(HuntAlone, goesOnAfterWhateverHappens) {
   const auto [kills, still] = watch(60);
   EXPECT_GE(kills, 8);
   EXPECT_LE(still, 5);
+  goTo(105);  // back to its entrance, far from where he is sent
   ai.setAIState(AI_STATA_NONE);
   scene().mainPlayerMoveToByGrid(0, {50, 50}, [&](bool) { ai.setAIState(AI_STATA_KILLLMONSTER); });
   step(1);
