@@ -20,6 +20,7 @@ struct Segment {
   i64 big_stage = 0, duan = 0;                                         // duan: the segment's place in its big stage, at home
   i64 place() const { return std::max<i64>(1, duan ? duan : stage); }  // across servers segments are counted by big stage
   i64 big() const { return std::max<i64>(1, big_stage); }
+  std::string_view title() const { return level ? desc : "青铜0星"; }  // for windows: the first win leads up, not from 3阶 to 1阶
   double progress(i64 score) const { return double(std::min(score, next_score) - pre_score); }
   bool operator==(const Segment&) const = default;
 };

@@ -82,6 +82,7 @@ TEST_F(Arenas, aMatchAtHomeIsFoughtAndLeadsToAPrizeAndBack) {
   tellInfo();
   the<ViewManager>().open("ChallengelBaseView");
   click("ChallengelBaseView", "fengye.3");
+  EXPECT_EQ(text("SuperKingRaceView", "imgRank"), "青铜0星");
   click("SuperKingRaceView", "tiaozhanBtn");
   step(0.2);
   ASSERT_TRUE(isOpen("SuperKingPPView"));
@@ -100,6 +101,8 @@ TEST_F(Arenas, aMatchAtHomeIsFoughtAndLeadsToAPrizeAndBack) {
   EXPECT_GT(myself().owned(YuanBao), yuanbao);
   EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
   EXPECT_TRUE(isOpen("SuperKingRaceView"));
+  step(0.5);
+  EXPECT_EQ(text("SuperKingRaceView", "imgRank"), "青铜1阶3星");
   EXPECT_TRUE(isOpen("HudSkillView"));
   ASSERT_TRUE(isOpen("SuperKingRaceJJView"));  // the first segment
   click("SuperKingRaceJJView", "btnSure");

@@ -48,7 +48,7 @@ template <class How> void openAs(std::string_view view, const How& how) { the<Vi
 
 inline Fighter withBadge(Fighter fighter, const Arena& arena, i64 score) {
   const auto segment = arena.getDuanWeiData(score);
-  fighter.badge = arena.picture(segment), fighter.rank = segment.desc;
+  fighter.badge = arena.picture(segment), fighter.rank = segment.title();
   return fighter;
 }
 std::vector<Item> asGiven(std::vector<Item> prizes);  // for the player's job, and some grow with the level

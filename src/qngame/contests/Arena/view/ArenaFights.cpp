@@ -106,7 +106,7 @@ class ArenaFights : public BaseView {
     head.score->setText(text("<font align=%s color='#9a7a5f'>王者积分：<font color='#ffffff'>%s%s</font></font>", align, side.score,
                              changeText(side.change)));
     showBadge(head.dwtag, side.rank > 0 ? "ui/jpg/wzzb/st_wzzb_dw6.png" : arena->picture(segment),
-              side.rank > 0 ? "至尊王者" : segment.desc);
+              side.rank > 0 ? "至尊王者" : segment.title());
     head.typeImg->setVisible(isHome);
     showBadge(head.typeImg, side.attacked ? "wzzb_gong.png" : "wzzb_fang.png", side.attacked ? "攻" : "防");
     head.fight->setText(isHome ? text("<font align=%s>战力：<font color='#ffaa00'>%s</font></font>", align, getFormatNum(side.fight)) : "");

@@ -90,7 +90,7 @@ class ArenaPromotion : public BaseView {
     const i64 score = arena->getMyScroe(), rank = isHome ? the<SuperKingRaceController>().getMyRank() : 0;
     const auto segment = arena->getDuanWeiData(score);
     const bool top = !isHome && segment.big_stage == 6;
-    showBadge(ui.imgRank, rank > 0 ? "ui/jpg/wzzb/st_wzzb_dw6.png" : arena->picture(segment), rank > 0 ? "至尊王者" : segment.desc);
+    showBadge(ui.imgRank, rank > 0 ? "ui/jpg/wzzb/st_wzzb_dw6.png" : arena->picture(segment), rank > 0 ? "至尊王者" : segment.title());
     showBadge(ui.imgScore, text("ui/jpg/wzzb/st_wzzb_smalldw6%s.png", rank), text("第%s名", rank));
     showBadge(ui.dwtag, text("ui/jpg/wzzb/st_wzzb_dwtag%s.png", rank > 0 ? 6 : segment.big()), "晋  级");
     ui.imgScore->setVisible(rank > 0);

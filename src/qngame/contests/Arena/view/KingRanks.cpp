@@ -33,7 +33,7 @@ class SuperKingRaceRank : public BaseView {
     const auto segment = contest.getMyDWData();
     const i64 rank = the<SuperKingRaceController>().getMyRank();
     showBadge(ui.myRanktag, rank ? text("wzzb_rank%s.png", rank) : contest.picture(segment),
-              rank ? text("第%s名", rank) : std::string(segment.desc));
+              rank ? text("第%s名", rank) : std::string(segment.title()));
     ui.s_myRank->setText(the<MainPlayData>().playerName);
   }
 

@@ -111,7 +111,7 @@ class SuperKingRaceView : public BaseView {
     contest.setOldDWData();
   }
   void showSegment(const Segment& segment, i64 rank) {
-    showBadge(ui.imgRank, rank > 0 ? "ui/jpg/wzzb/st_wzzb_dw6.png" : mine().picture(segment), rank > 0 ? "至尊王者" : segment.desc);
+    showBadge(ui.imgRank, rank > 0 ? "ui/jpg/wzzb/st_wzzb_dw6.png" : mine().picture(segment), rank > 0 ? "至尊王者" : segment.title());
   }
 
   void match() {

@@ -9,7 +9,7 @@ CrossArena mine() { return CrossArena(myself()); }
 std::string nameOf(i64 rank, i64 server, const Written& name) {
   return text("<font color=%s>%s</font>", colourOfPlace(rank, "#a08f7f"), WZZFController::getStageServerName(server, name));
 }
-void showSegment(W picture, const Segment& segment) { showBadge(picture, mine().picture(segment), segment.desc); }
+void showSegment(W picture, const Segment& segment) { showBadge(picture, mine().picture(segment), segment.title()); }
 
 class WZZFRank : public BaseView {
   struct Prize {

@@ -21,7 +21,7 @@ void Leader::show(i64 rank) {
   }
   const auto& player = found->second;
   name->setText(WZZFController::getStageServerName(player.sid, player.name));
-  rankName->setText(std::string(CrossArena(myself()).getDuanWeiData(player.score).desc));
+  rankName->setText(std::string(CrossArena(myself()).getDuanWeiData(player.score).title()));
   icon->setPictureName(getRoleIconPath(player.look ? player.look : 11));
 }
 
@@ -82,7 +82,7 @@ class WZZFView : public BaseView {
     ui.myRank->setText(text("<font align=left>我的排名:<font color=#00ff00>%s</font></font>", rank ? std::to_string(rank) : "未上榜"));
     ui.myScore->setText(text("<font align=left>我的积分:<font color=%s>%s/%s</font></font>",
                              score >= segment.next_score ? "#00ff00" : "#ff0000", score, segment.next_score));
-    ui.myDw->setText(text("<font align=left>我的段位:<font color=#00ff00>%s</font></font>", score ? segment.desc : "无"));
+    ui.myDw->setText(text("<font align=left>我的段位:<font color=#00ff00>%s</font></font>", segment.level ? segment.desc : "无"));
     arena.setOldRank();
     arena.setOldDWData();
   }
