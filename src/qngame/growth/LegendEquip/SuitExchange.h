@@ -8,6 +8,7 @@ struct SuitExchange {
     std::span<const i64> types;  // of one job; each wearer gets its own
     i64 moreFrom, allFrom;       // days since the server's opening: six, then ten, then all
     int help;
+    std::string_view command;  // leads there
   };
   static constexpr std::array<i64, 16> DH_item_types{11031010, 11041010, 11051010, 11061010, 11071010, 11081010, 11091010, 11101010,
                                                      28010010, 28020010, 28030010, 28040010, 27010010, 27020010, 27030010, 27040010};
@@ -15,10 +16,12 @@ struct SuitExchange {
                                                           28010010, 28020010, 28030010, 28040010, 27010010, 27020010, 27030010, 27040010};
   static constexpr std::array<i64, 8> DH_item_types_PanGu{30031010, 30051010, 30071010, 30091010, 30041010, 30061010, 30081010, 30101010};
   static constexpr Kind kinds[] = {
-      {{"shenzhuanDH", 100051340}, DH_item_types, 3, 5, 521},
-      {{"shenzhuanDHHero", 100052520, true}, DH_item_types_Hero, 4, 8, 578},
-      {{"PanGuEquipChildView_2", 100612000}, DH_item_types_PanGu, 4, 8, 534},
+      {{"shenzhuanDH", 100051340}, DH_item_types, 3, 5, 521, "@use,3,18,1,2,4"},
+      {{"shenzhuanDHHero", 100052520, true}, DH_item_types_Hero, 4, 8, 578, "@use,3,18,2,2,2"},
+      {{"PanGuEquipChildView_2", 100612000}, DH_item_types_PanGu, 4, 8, 534, "@use,3,83,1,3"},
   };
+  static i64 dayOf(const Kind& kind, i64 item_type);    // from which it is offered, or its like for another job; 0: never
+  static i64 placeOf(const Kind& kind, i64 item_type);  // in the list, from 1
   struct Offer : PieceStep {
     bool suits = false;  // its place is free, and the level is reached; the exchange itself asks for neither
     bool operator==(const Offer&) const = default;

@@ -8,6 +8,8 @@
 #include "qngame/growth/LegendEquip/messages.h"
 #include "qngame/screen/Bubbles/VipActiveController.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "seen.h"
 
 namespace {
 struct LegendPages : Playing {
@@ -83,6 +85,25 @@ TEST_F(LegendPages, aPieceThatIsNotWornYetDoesNotFlash) {
     EXPECT_EQ(widget("shenzhuanSH", "btnFusion").flashing, steps[i].invites()) << i;
     EXPECT_EQ(text("shenzhuanSH", "btnFusion") == "前往兑换", !steps[i].item.item_id) << i;
   }
+}
+
+/// Who wants a piece is led to it, or reads from which day on it can be had.
+TEST_F(LegendPages, aMissingPieceLeadsToItsExchange) {
+  const auto press = [&](i64 day) {
+    getServer().calendar.openDay = day;
+    getServer().sendCalendar();
+    step(0.5);
+    the<ViewManager>().open("shenzhuanSH2");
+    click("shenzhuanSH2", "equipList.3");
+    tipsSeen(*this);
+    click("shenzhuanSH2", "btnFusion");
+    step(0.3);
+  };
+  press(4);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"开服第5天可兑换"});
+  EXPECT_FALSE(the<ViewManager>().isOpened("shenzhuanDH"));
+  press(5);
+  EXPECT_EQ(text("shenzhuanDH", "s_itemName"), getItemName(27040010));
 }
 
 /// A worn ring is raised, not made once more; when it has risen, the page offers the next step.

@@ -42,3 +42,17 @@ TEST_P(ShengXiaoTest, aSignsFirstPieceIsWornAtOnceAndCelebrated) {
   put(12, 3);  // the suit is what its lowest piece is
   EXPECT_FALSE(views.isOpened("ShengXiaoActive"));
 }
+
+/// While he looks at the other signs the hunt goes on, and brings essence.
+TEST_P(ShengXiaoTest, theListStaysWhereThePlayerLooks) {
+  const std::string page = hero ? "ShengXiaoEquipView2" : "ShengXiaoEquipView";
+  constexpr i64 essence = 60036101;
+  constexpr float further = 200;
+  the<ViewManager>().open(page);
+  step(0.3);
+  auto& list = widget(page, "lv_list");
+  list.scrollTo(further);
+  Belongings(session()).give(essence, 5);
+  step(0.5);
+  EXPECT_EQ(list.scrolling->offset, further);
+}

@@ -197,12 +197,24 @@ bool leadsAnywhere(i64 link) {
   const auto numbers = to ? numbersOf(to->jump_id) : std::nullopt;
   return numbers && isThere(*numbers);
 }
-List openLinks(i64 bottom_id) {
+static bool isSoldAnotherDay(i64 link, i64 item_type) {
+  const auto numbers = numbersOf(linkOf(link)->jump_id);
+  return numbers && numbers->size() > 2 && (*numbers)[0] == Window && (*numbers)[1] == SYS_MALL &&
+         ask(Ask::isSoldAnotherDay{(*numbers)[2], item_type});
+}
+std::string whenLinksOpen(i64 bottom_id) {
+  if (const auto row = table<BottomData>().find(bottom_id))
+    for (i64 link : row->link_id)
+      if (const SysId gate = gateOfLink(link); !gate.empty() && leadsAnywhere(link))
+        if (const Can open = is_open_sys(gate); !open) return open.why;
+  return "";
+}
+List openLinks(i64 bottom_id, i64 item_type) {
   constexpr i64 sponsorship = 81100000;  // has no more to offer to who has all of it
   List open;
   if (const auto row = table<BottomData>().find(bottom_id))
     for (i64 link : row->link_id)
-      if (isWay(link) && !(link == sponsorship && ask(Ask::isGetAllZanZu{}))) open.push_back(link);
+      if (isWay(link) && !(link == sponsorship && ask(Ask::isGetAllZanZu{})) && !isSoldAnotherDay(link, item_type)) open.push_back(link);
   return open;
 }
 bool jump(i64 link) {

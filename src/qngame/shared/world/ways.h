@@ -7,4 +7,9 @@ struct isPageClosed {
   using Answer = bool;
   i64 system = 0, page = 0;
 };
+/// That page of the mall has it, but not today.
+struct isSoldAnotherDay {
+  using Answer = bool;
+  i64 page = 0, item_type = 0;
+};
 }  // namespace Ask

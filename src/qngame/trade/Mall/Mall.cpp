@@ -6,6 +6,7 @@
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/vip.h"
 #include "qngame/shared/item/Wearable.h"
+#include "qngame/shared/world/ways.h"
 
 namespace {
 /// From when on the yuanbao auction has a piece, beside the days of its row.
@@ -62,6 +63,24 @@ std::optional<MallGoods> findGoods(const PlayerFacts& player, i64 page, i64 id) 
   if (!row || !isOnSale(*row, Age(player))) return {};
   return goodsOf(player, *row);
 }
+
+namespace {
+/// Ways lead to the mall only for what it has today.
+struct Shelves {
+  Shelves() { replies<&Shelves::isSoldAnotherDay>(this); }
+  bool isSoldAnotherDay(const Ask::isSoldAnotherDay& q) {
+    const Age age(myself());
+    bool sold = false;
+    for (auto& row : table<MallItemData>().group(q.page)) {
+      if (row.item_type != q.item_type) continue;
+      if (isOnSale(row, age)) return false;
+      sold = true;
+    }
+    return sold;
+  }
+};
+const Service<Shelves> shelves{Life::Game, 213};
+}  // namespace
 
 /// Of pieces that he has once nothing else tells, but he may have made a better one by himself.
 bool calls(const MallGoods& goods) {

@@ -10,6 +10,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Mall/BlackMarket.h"
 #include "seen.h"
@@ -44,6 +45,23 @@ TEST_F(Mall, goodsComeAndGoWithTheDays) {
   EXPECT_GT(count(1, 60, 1, 8), count(1, 10));
   EXPECT_EQ(count(1, 60, 2, 1), count(1, 60, 1, 8));
   EXPECT_EQ(count(2, 10), 0);
+}
+
+TEST_F(Mall, waysLeadThereWhileItHasTheThing) {
+  constexpr i64 blood = 60036701, harness = 60036003, forBadges = 38000005, forYuanbao = 38000002;
+  const auto leads = [](i64 thing, i64 link) {
+    return std::ranges::count(TransportUtil::openLinks(getItemData(thing)->bottom_id, thing), link) > 0;
+  };
+  on(3, 14);
+  EXPECT_FALSE(leads(harness, forYuanbao));
+  EXPECT_TRUE(leads(harness, forBadges));
+  EXPECT_FALSE(leads(blood, forBadges));
+  the<TipController>().showTipsGetItem(blood);
+  EXPECT_NE(text("GetWayView", "none").find("上古遗迹"), std::string::npos);  // whose bosses have it
+  on(3, 15);
+  EXPECT_TRUE(leads(harness, forYuanbao));
+  on(3, 40, 1, 5);
+  EXPECT_TRUE(leads(blood, forBadges));
 }
 
 TEST_F(Mall, aChainIsBoughtPieceByPieceOnceEach) {

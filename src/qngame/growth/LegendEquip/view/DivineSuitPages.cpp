@@ -58,7 +58,10 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
   }
   void refused(const DivineSuit::Piece& piece) override {
     if (piece.item.item_id) return refuse(piece.can());
-    TransportUtil::split_event_by_str(kind.exchange);
+    const i64 type = piece.item.item_type, day = SuitExchange::dayOf(kind.exchange, type);
+    if (!day) return the<TipController>().showTextTips(lang(kind.exchange.help));  // who else has it
+    if (myself().openDay() < day) return the<TipController>().showTip(text("开服第%s天可兑换", day));
+    TransportUtil::split_event_by_str(text("%s,%s", kind.exchange.command, SuitExchange::placeOf(kind.exchange, type)));
   }
   void showPieceSources() {
     constexpr i64 usual = 10233;

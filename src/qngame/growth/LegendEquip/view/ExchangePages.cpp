@@ -35,6 +35,11 @@ class shenzhuanDH : public GrowthPage<SuitExchange> {
       cell.select->setVisible(offer.place == getStep().place);
     });
   }
+  void jump(std::span<const i64> path) override {
+    if (path.empty() || !hasPlace(shown().steps, path.front())) return;
+    choose(path.front());
+    ui.gemList.scrollInto(size_t(path.front() - 1));
+  }
 
  private:
   void show(const SuitExchange& now, const SuitExchange::Offer& offer) override {

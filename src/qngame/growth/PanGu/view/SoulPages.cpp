@@ -105,7 +105,7 @@ class PanGuShenHunChildView_2 : public GrowthPage<GodSouls> {
   PanGuShenHunChildView_2() {
     listen<&PanGuShenHunChildView_2::onSuccess>();
     raises(ui.btnFusion);
-    ui.getAccess->clicked = [this] { showSources(ui.getAccess, 10558); };
+    ui.getAccess->clicked = [this] { showSourcesOf(ui.getAccess, getStep().cost().itemtype, 10558); };
     ui.list1.onClick([this](const PieceStep& step) { choose(step.place); });
     ui.list1.onDraw([this](PieceCell& cell, const PieceStep& step) { cell.show(step, step.place == getStep().place); });
   }

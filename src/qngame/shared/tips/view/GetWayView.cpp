@@ -37,10 +37,12 @@ class GetWayView : public BaseView {
       way.lab->setText(std::string(row->name));
     });
     ui.ways.onClick([this](i64 link) { go(link); });
-    auto links = TransportUtil::openLinks(how.ways);
+    auto links = TransportUtil::openLinks(how.ways, item);
     if (the<BagController>().getQuickBuy(item).left) links.insert(links.begin(), quickBuy);
     if (the<BagController>().getItemCount(item, PACKAGE_TYPE_BOSS_PRIZE_STORAGE)) links.insert(links.begin(), store);
     ui.none->setVisible(links.empty());
+    const std::string later = TransportUtil::whenLinksOpen(how.ways);
+    ui.none->setText(later.empty() ? "暂无获取途径" : later);
     ui.ways.show(links);
     constexpr float row = 60;
     fitted.fit(row * float(links.size()));
