@@ -195,6 +195,8 @@ TEST_F(SkillPages, theHerosHighestLevelsAskForItsMeridians) {
   const i64 skill = LegendSkillConst::HeroskillIdTab(the<MainHeroData>().job).front();
   server(s2c::skill_update{OfHero, skill, 3, 1'000'000});
   EXPECT_FALSE(the<LegendSkillController>().checkIsCanUpHeroSkill(skill));
+  the<ViewManager>().open("heroSkillView");
+  EXPECT_EQ(text("heroSkillView", "skill_item_list.0.labSkillStatus"), "需要1阶经脉连锁") << "where a full bar would ask for pills";
   server(s2c::meridians_suit_info{1});
   EXPECT_TRUE(the<LegendSkillController>().checkIsCanUpHeroSkill(skill));
 }

@@ -62,10 +62,11 @@ static i64 systemOf(const ViewRow& row) {
 void SystemNotices::onWindow(const Event::UIOpenEnd& e) {
   const i64 system = systemOf(e.row);
   if (!offered || !system) return;
-  for (const auto& [told, view] : {std::pair(getForceNoticeSys(), "guide_force_open"), {getBubbleTipCfg(), "guide_bubble_tip"}}) {
-    const SysId gate = told ? TransportUtil::gateOfLink(told->jump_id) : SysId();
-    if (gate.empty() || gate[0] != system) continue;
-    the<NoviceController>().markNovice(told->jump_id);
+  for (const auto& [how, view] : {std::pair(INTENSION_POPUP, "guide_force_open"), {INTENSION_BUBBLE, "guide_bubble_tip"}}) {
+    const Notice next = firstUnseen(how), found = firstUnseen(how, system);
+    if (!found) continue;
+    the<NoviceController>().markNovice(found->jump_id);
+    if (found->id != next->id) continue;  // another is being told
     the<ViewManager>().close(view);
     if (the<GuidePause>().isGuidingNovice()) the<GuidePause>().startToDoTaskAfter(e.row.name);
   }
@@ -86,12 +87,13 @@ bool SystemNotices::isSystemOpenRed() const {
 }
 
 /// What opens is told once the system behind the link is open.
-Notice SystemNotices::firstUnseen(Intension how) const {
+Notice SystemNotices::firstUnseen(Intension how, i64 system) const {
   if (SdkUtil::isShenHe() || !the<MainPlayData>().hasModuleData(MODULE_TYPE_GUIDE_TAG)) return {};
   const Opener who = opener();
   for (auto& notice : Openings::getNoticeCfg()) {
     if (notice->intension != how || the<NoviceController>().hasGuide(notice->jump_id)) continue;
     const SysId gate = TransportUtil::gateOfLink(notice->jump_id);
+    if (system && (gate.empty() || gate[0] != system)) continue;
     if (who.level >= TransportUtil::get_open_level_by_sysId(gate) && who.day >= TransportUtil::get_open_day_by_sysId(gate)) return notice;
   }
   return {};

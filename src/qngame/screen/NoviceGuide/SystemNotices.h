@@ -25,7 +25,7 @@ class SystemNotices : public BaseController {
   void onWindow(const Event::UIOpenEnd& e);
   void offerOpenings();
   void showAll();
-  Notice firstUnseen(Intension how) const;
+  Notice firstUnseen(Intension how, i64 system = 0) const;  // 0: of any
   bool bringsTurn(const Event::PlayerDataUpdate& e);
   bool offered = false;  // since the guide tags came
   i64 toldAfter = 0;     // so many turns that the next one can be made

@@ -342,6 +342,20 @@ TEST_F(Guides, whoFindsASystemByHimselfIsNotToldOfIt) {
   EXPECT_FALSE(isOpen("guide_bubble_tip"));
   EXPECT_FALSE(pause.isGuidingNovice());
 }
+TEST_F(Guides, whoUsesASystemWhileAnotherIsToldOfHearsNoMoreOfIt) {
+  constexpr i64 pet = 2000001, arts = 7000001;
+  login(1, 300);
+  for (const i64 tag : {pet, arts}) setModule(session(), MODULE_TYPE_GUIDE_TAG, tag, 0);
+  step(0.2);
+  TransportUtil::split_event_by_str("@use,3,7");
+  step(0.2);
+  ASSERT_TRUE(notices.getBubbleTipCfg());
+  EXPECT_EQ(notices.getBubbleTipCfg()->jump_id, pet);
+  the<ViewManager>().close("JueXueBaseView");
+  TransportUtil::jump(pet);
+  step(0.2);
+  EXPECT_FALSE(notices.getBubbleTipCfg());
+}
 TEST_F(Guides, anOpeningIsRewardedOnce) {
   login(1, 300);
   the<ViewManager>().open("guide_all_nocite");

@@ -54,7 +54,8 @@ class LegendSkillView : public BaseView {
       return text("<font color='#d10404'>需要进阶%s之%s</font>",
                   LegendSkillConst::SKIll_FRONT_ATTR(the<LegendSkillController>().getAdvenceLevel(state.id) + 1),
                   getMagicByLv(state.id)->name);
-    return state.need ? "" : text("需要%s等级达到%s", hero ? "英雄" : "角色", state.need.need);
+    if (!state.need) return text("需要%s等级达到%s", hero ? "英雄" : "角色", state.need.need);
+    return !state.hasMeridians && state.exp >= state.needExp ? text("需要%s阶经脉连锁", state.reqMeridians) : "";  // more practice won't do
   }
   void draw(ListedSkill& row, i64 skill, size_t place) {
     const auto state = getSkillState(skill, hero);
