@@ -23,7 +23,7 @@ std::string status(const WebAnswer& answer, std::string_view prefix) { return te
 std::string with(std::string_view message, const std::string& code) {
   return code.empty() ? std::string(message) : text("%s(%s)", message, code);
 }
-void wait(std::string_view what) { ask(Ask::showWaitView{20, std::string(what)}); }
+void wait(std::string_view what) { ask(Ask::showWaitView{WebUtil::patience, std::string(what)}); }
 }  // namespace
 
 WebUtil::WebUtil() {

@@ -22,7 +22,8 @@ struct ServerListChange {};  // the account is checked, and GameData knows the s
 class WebUtil : public Owner {
  public:
   WebUtil();
-  std::optional<i64> requestTimes;  // attempts used, of three that all calls share; unset: no call is repeated by itself
+  static constexpr double patience = 20;  // the player is told to wait for so long: then an answer is there, or that there is none
+  std::optional<i64> requestTimes;        // attempts used, of three that all calls share; unset: no call is repeated by itself
 
   void requestLogin();  // the platform's login becomes a game account
   void requestServerList(std::function<void()> callback);
@@ -37,7 +38,7 @@ class WebUtil : public Owner {
   void onPlatformLogin(const Event::PlatformLogin& e);
   using Again = std::function<void()>;
   void post(Requests& of, std::string_view url, Url::Fields fields, Logged logged, std::function<void(const WebAnswer&)> answered,
-            double timeout = 30);
+            double timeout = patience);
   bool resend(const WebAnswer& answer, const Again& again);
   void showRetryUI(const Again& call, const std::string& code);
   void onLogin(const WebAnswer& answer);

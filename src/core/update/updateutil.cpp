@@ -33,6 +33,7 @@ void UpdateUtil::requestServer(i64 serverId, std::function<void()> done) {
 }
 void UpdateUtil::send(i64 serverId, const std::function<void()>& done) {
   constexpr int mostRepeats = 10;
+  constexpr double patience = 6;  // for each: a server that keeps silent is told of after a minute
   const auto& config = the<Config>();
   const Url::Fields fields = {{"game_id", i64(14)}, {"pf_id", config.channel}, {"channel", i64(0)}, {"srv_id", serverId}, {"version", "0"}};
   const auto answered = [this, serverId, done](const WebAnswer& answer) {
@@ -42,7 +43,7 @@ void UpdateUtil::send(i64 serverId, const std::function<void()>& done) {
     if (!unreadable && requestTimes++ < mostRepeats) return send(serverId, done);
     showRetryUI([this, serverId, done] { requestServer(serverId, done); }, wrong);
   };
-  postSigned(requests, {config.ServerWebUrl + "/ApiServer/pfRecommendSrvSingle/g/14", fields, key()}, answered);
+  postSigned(requests, {config.ServerWebUrl + "/ApiServer/pfRecommendSrvSingle/g/14", fields, key(), Logged::All, patience}, answered);
 }
 /// What is wrong with the answer, or nothing.
 std::string UpdateUtil::takeServer(const WebAnswer& answer) {
