@@ -148,6 +148,21 @@ TEST_F(Pace, isThatOfTheGame) {
   }
   EXPECT_GE(turnsOf(session(), OfPlayer), ends);
 }
+/// From some level on the boss hall leads to lands of elites and quick bosses. Who hunts there learns more, but isn't through in days.
+TEST_F(Pace, elitesAndQuickBossesCountAsThoseOfTheLastField) {
+  constexpr i64 ironBear = 1560002, dragon = 3310001, itsBoss = 3310200;
+  begin(430);
+  goToTown();
+  const auto lessonOf = [this](i64 monster) {
+    const i64 before = the<MainPlayData>().exp;
+    for (auto* follows : OnKill::inOrder()) follows->tell(session(), monster);
+    step(0.1);
+    return double(the<MainPlayData>().exp - before);
+  };
+  const double usual = lessonOf(ironBear);
+  EXPECT_NEAR(lessonOf(dragon) / usual, 10, 1);
+  EXPECT_NEAR(lessonOf(itsBoss) / usual, 19, 2);
+}
 /// Half of each day in the last field: so many days to the thirtieth turn, and to the last. Bosses, events and the member's rank shorten
 /// them by a third.
 TEST_F(Pace, lastsForWeeks) {

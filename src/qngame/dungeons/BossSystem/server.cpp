@@ -420,6 +420,11 @@ void renewCopy(Session& s, i64 map) {
   if (!back.empty()) tell(s, back);
 }
 bool bossStands(Session& s, i64 monster) { return !bossesOf(s).down.contains(monster); }
+bool isSoonBack(i64 monster) {
+  constexpr i64 soon = 10 * Time::minute;
+  const auto map = mapOf(getMapIdByBossId(monster));
+  return map && isBoss(monster) && restOf(*map) <= soon;
+}
 void bossKilled(Session& s, i64 monster) {
   const auto map = mapOf(getMapIdByBossId(monster));
   const double now = s.server.calendar.now();

@@ -5,6 +5,7 @@
 #include "core/data/config.h"
 #include "core/data/time.h"
 #include "localserver/belongings.h"
+#include "localserver/bosses.h"
 #include "localserver/combat.h"
 #include "localserver/turns.h"
 #include "localserver/useitem.h"
@@ -33,12 +34,10 @@ i64 needOf(i64 level) {
   const auto row = table<LevelExpData>().find(level);
   return row ? row->exp : 0;
 }
+constexpr i64 lastField = 158;  // whose monsters have this level
 /// What fifty monsters of that level teach: a level, as long as fields have such monsters. Beyond them levels ask for ever more, and
 /// bosses and events don't keep up with that.
-i64 taughtAt(i64 level) {
-  constexpr i64 lastField = 158;
-  return level <= lastField ? needOf(level) : needOf(lastField) * level * level / (lastField * lastField);
-}
+i64 taughtAt(i64 level) { return level <= lastField ? needOf(level) : needOf(lastField) * level * level / (lastField * lastField); }
 
 Attributes ofLevel(i64 level, i64 life) {
   using enum Attr;
@@ -152,14 +151,16 @@ const OnTick shownCharm{OnTick::Features, [](Session& s) {
 
 /// Some fifty kills of monsters of one's own level are worth a level; much stronger ones teach no more than a little stronger ones. Each
 /// level of the grown asks for far more than the last: a boss would teach them several at once.
+/// Elites and those bosses that are back in minutes teach no more than the last field's: a hunt among them would end the game in days.
 const OnKill kill{[](Session& s, i64 monster) {
-  constexpr i64 grown = 60;
+  constexpr i64 grown = 60, elite = 1;
   const i64 ahead = s.character.level < grown ? 10 : 2;
   const auto row = getMonster(monster);
   if (!row) return;
+  const i64 most = row->type == elite || isSoonBack(monster) ? lastField : row->level;
   i64 percent = s.server.calendar.now() < s.character.part<ExperienceCharm>().until ? 400 : 100;
   for (auto* more : MoreExperience::inOrder()) percent += more->percent(s);
-  gainExperience(s, taughtAt(std::min(row->level, s.character.level + ahead)) * (1 + 9 * row->type) / 50 * percent / 100 + 1);
+  gainExperience(s, taughtAt(std::min({row->level, s.character.level + ahead, most})) * (1 + 9 * row->type) / 50 * percent / 100 + 1);
 }};
 }  // namespace
 
