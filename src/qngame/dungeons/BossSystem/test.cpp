@@ -383,7 +383,7 @@ TEST_F(Boss, whoComesToWaitPaysNothing) {
   EXPECT_EQ(getTlData().current, left);
 }
 TEST_F(Boss, whoComesLongBeforeItIsBackDoesNotWaitAllNight) {
-  constexpr i64 land = 712, soon = 300, tomorrow = 80000;
+  constexpr i64 land = 712, soon = 1500, tomorrow = 80000;
   login(Warrior, 300);
   const i64 ruler = getBossByMapId(land).front();
   for (i64 rest : {soon, tomorrow}) {
