@@ -118,6 +118,15 @@ TEST_F(Combo, whoWearsNothingIsLedToTheExchange) {
   EXPECT_FALSE(isOpen("CombineUpLevel"));
 }
 
+TEST_F(Combo, itsWindowLeadsFirstToBossesThatAskForNoSet) {
+  open("CombineEquipView");
+  click("CombineEquipView", "getWay");
+  click("GetWayView", "ways.0");
+  step(0.3);
+  EXPECT_TRUE(isOpen("BossPanelView"));
+  EXPECT_FALSE(isOpen("BossHeJiView"));
+}
+
 TEST_F(Combo, whoeverAsksIsJudgedByHisOwnTurns) {
   setTurns(session(), OfHero, 0);
   const auto raise = [&](bool hero) {
