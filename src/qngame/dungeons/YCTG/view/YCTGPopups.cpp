@@ -139,7 +139,6 @@ class YCTGExpBottle : public BaseView {
     ui.nextValue->setText(next ? text("下级效率:<font color=#868686>%s/分钟</font>", *next) : "");
     ui.effectNode->setProgress(double(pass().getHavePassTimeByLastTime()), hoursFull);
     ui.btnGet->setEnabled(pass().getYCTGHookExpNum() > 0);
-    ui.btnGet->flash(pass().isGrailFull());
     tick();
   }
 
