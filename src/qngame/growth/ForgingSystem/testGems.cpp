@@ -9,6 +9,9 @@
 #include "qngame/growth/LegendSkill/messages.h"
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/growth/PieceStep.h"
+#include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Skill/trained.h"
 #include "seen.h"
 
@@ -132,6 +135,19 @@ TEST_F(Workshop, artifactsThatWaitToRiseCallForNoMore) {
   own.give(artifact().item_type, 2);
   step(0.2);
   EXPECT_FALSE(artifact().wanted) << "they would fill the bag";
+}
+TEST_F(Workshop, whoLacksWhatIsMadeIsLedToWhereItIsMade) {
+  constexpr i64 heroWingPill = 60161002, tokens = 60110113;
+  Belongings own(session());
+  for (i64 type : {heroWingPill, tokens}) {
+    own.give(getItemFormulaData(type)->req_id[0], 10);
+    const i64 before = own.count(type);
+    TransportUtil::jump(TransportUtil::openLinks(getItemData(type)->bottom_id, type).back());
+    step(0.2);
+    click("FurnacePropFusion", "right.btnFusion");
+    step(0.2);
+    EXPECT_GT(own.count(type), before) << getItemName(type);
+  }
 }
 TEST_F(Workshop, aGroupThatOpensShowsItsOwnProduct) {
   const auto menus = Props({myself()}, Props::Bag).menus;
