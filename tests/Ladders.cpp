@@ -86,7 +86,8 @@ TEST_F(Ladders, anExchangeOfCultivationHasTheTermsOfWhoMakesIt) {
     EXPECT_EQ(now.costsExp, row(hero ? Column("req_hero_exp") : Column("req_user_exp")));
   }
 }
-/// Each step makes whoever pays for it stronger, by more than a rounding, and is worth at least half as much for its price as the last one.
+/// Each step makes whoever pays for it stronger, by more than a rounding, and is worth about as much for its price as the last one: a digit
+/// too many in a new level would decide every fight.
 TEST_F(Ladders, noStepIsPaidForNothing) {
   struct Sheet {
     std::string_view name;
@@ -120,8 +121,10 @@ TEST_F(Ladders, noStepIsPaidForNothing) {
           const double now = double(isSet ? fightCapacity(row[column], int(job)) : i64(row[column]));
           if (row["level"] == 1) before = isSet ? 0 : -least, worth = 0;
           const double gain = now - before, worthNow = row["level"] == 1 ? 0 : gain / double(row[price]);
-          EXPECT_GE(gain, least) << name << " " << row["level"];
-          EXPECT_GE(worthNow, worth / 2) << name << " " << row["level"];
+          const std::string step = ::text("%s %s for job %s", name, i64(row["level"]), job);
+          EXPECT_GE(gain, least) << step;
+          EXPECT_GE(worthNow, worth / 2) << step;
+          if (worth > 0) EXPECT_LE(worthNow, worth * 4) << step;
           before = now, worth = worthNow;
         }
       };
