@@ -33,7 +33,7 @@ void UpdateUtil::requestServer(i64 serverId, std::function<void()> done) {
 }
 void UpdateUtil::send(i64 serverId, const std::function<void()>& done) {
   constexpr int mostRepeats = 10;
-  constexpr double patience = 6;  // for each: a server that keeps silent is told of after a minute
+  const double patience = requestTimes ? 4 : 20;  // a slow one has its time at first; that it keeps silent is told after a minute
   const auto& config = the<Config>();
   const Url::Fields fields = {{"game_id", i64(14)}, {"pf_id", config.channel}, {"channel", i64(0)}, {"srv_id", serverId}, {"version", "0"}};
   const auto answered = [this, serverId, done](const WebAnswer& answer) {

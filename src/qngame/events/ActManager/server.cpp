@@ -161,6 +161,10 @@ void payBackIfOver(Session& s, const Payment& payment) {
     if (auto over = recallAct(player, page->view)) acts.push_back(std::move(*over));
   std::erase_if(acts, [&](auto& act) { return !sells(act, payment.recharge); });
   if (payment.diamonds || acts.empty() || std::ranges::any_of(acts, &Act::open)) return;
+  const ServerPlayerAt then(s, payment.ordered);
+  for (auto& act : getActs(then))
+    if (auto& steps = stepsOf(act.view); act.open && steps.deliversLate && sells(act, payment.recharge))
+      return steps.paid({s, act}, payment);
   payBack(s, payment);
 }
 const OnRecharge payment{[](Session& s, const Payment& payment) {

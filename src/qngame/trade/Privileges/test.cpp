@@ -82,7 +82,8 @@ TEST_F(Payments, bringWhatWasSoldWhenTheyWereOrdered) {
   for (auto& c : {Case{3, limitedPack, 1, 60020001, 100},
                   {3, limitedPack, 0, 60035001, 10},
                   {10, dailyPack, 1, 60021032, 28},
-                  {10, dailyPack, 0, 60161001, 28}}) {
+                  {10, dailyPack, 0, 60161001, 28},
+                  {15, dailyPack, 1, 60161002, 28}}) {  // the page has closed
     getServer().calendar.openDay = c.day;
     getServer().sendCalendar();
     const i64 before = myself().owned(c.item);

@@ -16,4 +16,4 @@ static void deliver(ActDesk desk, const Payment& payment) {
       desk.give({{{pack.conf->item_types[i], valueAt(pack.conf->item_nums, i, 1)}}});
   }
 }
-static const ActServer steps{{"ActSubType_50", "ActSubType_115"}, {.stage = beginAnew, .paid = deliver}};
+static const ActServer steps{{"ActSubType_50", "ActSubType_115"}, {.stage = beginAnew, .paid = deliver, .deliversLate = true}};
