@@ -203,6 +203,18 @@ TEST_F(Forged, aFingerThatStaysRaisesOn) {
   EXPECT_NE(infused.front().grid, infused.back().grid);  // one piece after another
   EXPECT_GT(sent<c2s::addition_equip_level>().size(), 10u);
 }
+TEST_F(Forged, thePieceThatThePlayerHasChosenTakesAllHisStones) {
+  Belongings(session()).give(60280001, 1000);
+  Belongings(session()).give(YuanBao, 1000000);
+  the<ViewManager>().open("SpiritInjectionView");
+  step(0.5);
+  click("SpiritInjectionView", "lv1.3");
+  for (int presses = 0; presses < 3; ++presses) {
+    click("SpiritInjectionView", "btn_spirte_injection");
+    step(1);
+  }
+  EXPECT_EQ(text("SpiritInjectionView", "rlab1"), "注灵+3");
+}
 TEST_F(Forged, levelsOfAnyRoleByPosition) {
   server(s2c::user_sx_addition_info{5, {3, 4}, {7}});
   EXPECT_EQ(forging.getSxqhLevelByPos(5, 3), 7);
