@@ -161,16 +161,20 @@ void payBackIfOver(Session& s, const Payment& payment) {
     if (auto over = recallAct(player, page->view)) acts.push_back(std::move(*over));
   std::erase_if(acts, [&](auto& act) { return !sells(act, payment.recharge); });
   if (payment.diamonds || acts.empty() || std::ranges::any_of(acts, &Act::open)) return;
-  const ServerPlayerAt then(s, payment.ordered);
-  for (auto& act : getActs(then))
-    if (auto& steps = stepsOf(act.view); act.open && steps.deliversLate && sells(act, payment.recharge))
-      return steps.paid({s, act}, payment);
   payBack(s, payment);
+}
+bool deliver(Session& s, const PlayerFacts& orderer, const Payment& payment) {
+  bool delivered = false;
+  for (auto& act : getActs(orderer))
+    if (const auto ordered = stepsOf(act.view).ordered; ordered && act.open && sells(act, payment.recharge))
+      ordered({s, act}, payment), delivered = true;
+  return delivered;
 }
 const OnRecharge payment{[](Session& s, const Payment& payment) {
   eachOpen(s, [&](const Act& act, auto& steps) {
     if (steps.paid) steps.paid({s, act}, payment);
   });
+  if (deliver(s, ServerPlayerAt(s, payment.ordered), payment) || deliver(s, ServerPlayer(s), payment)) return;
   payBackIfOver(s, payment);
 }};
 void tellDone(Session& s, ActGoal goal, i64 by) {

@@ -35,7 +35,7 @@ struct ActServer : Registered<ActServer> {
     void (*closed)(ActDesk desk) = nullptr;                  // a new day on which it isn't there
     void (*stage)(ActDesk desk) = nullptr;                   // an act that comes back in stages is there again
     void (*paid)(ActDesk desk, const Payment& payment) = nullptr;
-    bool deliversLate = false;  // what was ordered while the page was there comes also after its days
+    void (*ordered)(ActDesk desk, const Payment& payment) = nullptr;  // what it sells arrives: the act is as he saw it when he ordered
     void (*killed)(ActDesk desk, i64 monster) = nullptr;
     void (*did)(ActDesk desk, ActGoal goal, i64 by) = nullptr;
     bool (*isDone)(const Act& act) = nullptr;  // what monsters leave for the page is of no use any more

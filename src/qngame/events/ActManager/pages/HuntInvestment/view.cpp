@@ -28,7 +28,7 @@ class ActSubType_22 : public ActPage<HuntInvestment> {
     ui.gotoBtn->clicked = [] { TransportUtil::split_event_by_str("@use,3,8,1"); };
     ui.tzBtn->clicked = [this] {
       if (shown().bought) return refuse("您已完成投资");
-      ask(Ask::reqReCharge{getAct()["req_chongzhi"].number(1101)});
+      ask(Ask::reqReCharge{getAct()["req_chongzhi"].number()});
     };
   }
 
@@ -41,7 +41,7 @@ class ActSubType_22 : public ActPage<HuntInvestment> {
   }
   void show(const HuntInvestment& now) override {
     ui.stage_list.show(now.days);
-    ui.tzBtn->setText(now.bought ? "已投资" : text("%s元投资", getRecharge(getAct()["req_chongzhi"].number(1101))->rmb));
+    ui.tzBtn->setText(now.bought ? "已投资" : text("%s元投资", getRecharge(getAct()["req_chongzhi"].number())->rmb));
     ui.tzBtn->flash(!now.bought);
     const auto ready = std::ranges::find_if(now.days, isReady);
     const bool any = ready != now.days.end();
