@@ -196,7 +196,7 @@ static bool waitsWithPrizes(Session& s, i64 item) {
   const auto& waiting = Belongings(s).packages().at(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
   return std::ranges::any_of(waiting, [=](auto& w) { return w.second.item_type == item; });
 }
-TEST_F(Ashore, aFullBagTakesWhatNeedsNoCellOfItsOwn) {
+TEST_F(Ashore, aFullBagTakesWhatNeedsNoCellOfItsOwnOrIsRarer) {
   constexpr i64 sword = 1011070, inscription = 3052001, stones = 60020001, others = 60031001, soulStone = 50010100;
   goToTown();
   Belongings own(session());
@@ -207,7 +207,7 @@ TEST_F(Ashore, aFullBagTakesWhatNeedsNoCellOfItsOwn) {
   step(0.1);
   auto& state = session().character.passing<WorldState>();
   for (auto [item, fits] :
-       {std::pair(sword, false), {inscription, false}, {others, false}, {stones, true}, {soulStone, true}, {GoldCoin, true}}) {
+       {std::pair(sword, false), {inscription, false}, {others, true}, {stones, true}, {soulStone, true}, {GoldCoin, true}}) {
     const i64 had = wealthOf(session())[item];
     const auto cell = state.me.cell();
     const s2c::drop_info lying{++state.lastId, item, 1, cell.x, cell.y, 0, 0};

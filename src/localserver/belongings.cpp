@@ -91,6 +91,9 @@ std::optional<i64> Belongings::freeCell() const {
 }
 bool Belongings::joinsOthers(i64 item_type) const { return !isSingle(item_type) && count(item_type); }
 bool Belongings::hasRoomFor(i64 item_type) const { return liesOutsideBag(item_type) || joinsOthers(item_type) || freeCell(); }
+bool Belongings::takesIn(i64 item_type) const {
+  return hasRoomFor(item_type) || (!isCommon(item_type) && leastOf(owned.packages[PACKAGE_TYPE_NORMAL]));
+}
 
 void Belongings::put(Item item) {
   if (!item.item_id) item.item_id = ++owned.lastId;
@@ -109,21 +112,6 @@ void Belongings::store(PackageType storage, i64 item_type, i64 num) {
   const auto& stored = owned.packages[storage];
   const i64 each = isSingle(item_type) ? 1 : num;
   for (; num > 0; num -= each) put({.item_type = item_type, .item_num = each, .grid = cellBehind(stored), .package_type = storage});
-}
-/// Hunts fill the bag with these.
-static bool isCommon(i64 item_type) {
-  const auto sort = getNewItemType(item_type);
-  return sort == ITEM_SORT_NORMAL_EQUIPMENT || sort == ITEM_SORT_MWZB;
-}
-/// The weakest that nobody has worked on: ordinary pieces, then inscriptions.
-static const Item* leastOf(const Package& bag) {
-  const auto rank = [](const Item& item) {
-    return std::tuple(getNewItemType(item.item_type) == ITEM_SORT_MWZB, getItemData(item.item_type)->level_require, item.item_type);
-  };
-  const Item* least = nullptr;
-  for (auto& [cell, item] : bag)
-    if (isCommon(item.item_type) && item.exdata == ItemFields() && (!least || rank(item) < rank(*least))) least = &item;
-  return least;
 }
 /// All else is of use only in the bag, and may have been paid for: something common waits outside a full one in its place.
 static std::optional<i64> cellForRarer(Belongings& own) {

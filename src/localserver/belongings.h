@@ -50,6 +50,7 @@ class Belongings {
   std::optional<i64> freeCell() const;
   bool joinsOthers(i64 item_type) const;  // of its kind, in their cell of the bag
   bool hasRoomFor(i64 item_type) const;   // with them, in a cell of its own, or outside the bag
+  bool takesIn(i64 item_type) const;      // also in place of something common
 
   void tellAll();  // every package and all money
   void tell(PackageType package);

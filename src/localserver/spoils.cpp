@@ -107,7 +107,7 @@ void Spoils::drop(i64 item_type, i64 count, MapCell near) {
 }
 bool Spoils::take(const Lying& lying) {
   Belongings own(session);
-  if (!own.hasRoomFor(lying.info.item_type)) {
+  if (!own.takesIn(lying.info.item_type)) {
     constexpr double pause = 10 * Time::minute;  // he knows it by then
     if (state.now < state.fullTold + pause) return false;
     state.fullTold = state.now;
@@ -128,7 +128,7 @@ void Spoils::pick(i64 drop) {
 List Spoils::pickAll() {
   List left;
   std::erase_if(state.drops, [&](auto& d) {
-    if (Belongings(session).hasRoomFor(d.info.item_type)) return take(d);
+    if (Belongings(session).takesIn(d.info.item_type)) return take(d);
     left.push_back(d.info.item_type);
     return false;
   });

@@ -134,7 +134,8 @@ i64 BagController::getItemCount(i64 item_type, PackageType package) const {
   return count == store->second.counts.end() ? 0 : count->second;
 }
 bool BagController::hasRoomFor(i64 item_type) const {
-  return liesOutsideBag(item_type) || !pakageIsFull() || (!isSingle(item_type) && getItemCount(item_type));
+  if (liesOutsideBag(item_type) || !pakageIsFull() || (!isSingle(item_type) && getItemCount(item_type))) return true;
+  return !isCommon(item_type) && leastOf(getItemDatasByPackageType());
 }
 i64 BagController::getClientCapacity(PackageType package) const {
   constexpr i64 untold = 200;

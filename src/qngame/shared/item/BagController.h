@@ -39,7 +39,7 @@ class BagController : public BaseController {
   i64 getClientCapacity(PackageType package = PACKAGE_TYPE_NORMAL) const;
   i64 getFreeCells(PackageType package = PACKAGE_TYPE_NORMAL) const;
   bool pakageIsFull() const { return getFreeCells() <= 0; }
-  bool hasRoomFor(i64 item_type) const;  // also in a full bag, if it joins its like or lies elsewhere
+  bool hasRoomFor(i64 item_type) const;  // also in a full bag, if it joins its like, lies elsewhere or is rarer
   /// The lowest level of a complete set of that sort, 0 while a piece is missing.
   i64 getSuitLvByType(ItemSort sort, bool hero = false) const;
 

@@ -37,6 +37,19 @@ std::string getItemNameTxt(i64 item_type) {
   return item_type ? Color::getItemNameTxt(getItemName(item_type), getItemColor(item_type)) : "";
 }
 bool isSingle(i64 item_type) { return judge_is_equip(item_type) || getNewItemType(item_type) == ITEM_SORT_MWZB || isRune(item_type); }
+bool isCommon(i64 item_type) {
+  const auto sort = getNewItemType(item_type);
+  return sort == ITEM_SORT_NORMAL_EQUIPMENT || sort == ITEM_SORT_MWZB;
+}
+const Item* leastOf(const Package& bag) {
+  const auto rank = [](const Item& item) {
+    return std::tuple(getNewItemType(item.item_type) == ITEM_SORT_MWZB, getItemData(item.item_type)->level_require, item.item_type);
+  };
+  const Item* least = nullptr;
+  for (auto& [cell, item] : bag)
+    if (isCommon(item.item_type) && item.exdata == ItemFields() && (!least || rank(item) < rank(*least))) least = &item;
+  return least;
+}
 bool liesOutsideBag(i64 item_type) { return isMoney(item_type) || getNewItemType(item_type) == ITEM_SORT_GEM || isRune(item_type); }
 i64 getItemPrice(i64 item_type, i64 money) {
   const auto item = getItemData(item_type);

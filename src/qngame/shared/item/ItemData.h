@@ -1,5 +1,6 @@
 #pragma once
 #include "base/run.h"
+#include "qngame/shared/common/Item.h"
 
 /// What is true of every item of a type.
 struct ItemTypeData {
@@ -29,7 +30,9 @@ i64 getItemColor(i64 item_type);
 std::string_view getItemTextColor(i64 item_type);  // "#00ff00"
 std::string getItemNameTxt(i64 item_type);         // the name in that colour; of an empty place nothing
 bool isSingle(i64 item_type);                      // shares no cell, not even with its like
-bool liesOutsideBag(i64 item_type);                // money, soul stones and runes take no room in it
+bool isCommon(i64 item_type);                      // hunts fill the bag with it
+const Item* leastOf(const Package& bag);  // ordinary pieces, then inscriptions that nobody has worked on: rarer things take their place
+bool liesOutsideBag(i64 item_type);       // money, soul stones and runes take no room in it
 /// The moneys that items have a price in; auctions reckon by the one in coins.
 enum PriceMoney : i64 { PRICE_DIAMONDS = 0, PRICE_BOUND_COINS = 1, PRICE_COINS = 3, PRICE_YUANBAO = 5 };
 i64 getItemPrice(i64 item_type, i64 money = PRICE_DIAMONDS);
