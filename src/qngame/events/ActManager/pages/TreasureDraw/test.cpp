@@ -64,6 +64,25 @@ TEST_F(Hall, aTokenInTheBagLeadsToTheDrawThatTakesIt) {
   }
 }
 
+TEST_F(Hall, aDrawForATokenLeavesTheDaysReducedPriceInDiamonds) {
+  beDay(16);
+  Belongings(session()).give(60021039);
+  go(66);
+  const auto draw = [this] {
+    const i64 before = owned({Diamond, 1});
+    click("ActSubTypeRXQB", "btnGo_2");
+    step(2);
+    the<ViewManager>().close("RXQBAwardTip");
+    step(1);
+    widget("ActSubTypeRXQB", "img_MB2").clicked();
+    return before - owned({Diamond, 1});
+  };
+  const auto& prices = literal<List>((*std::ranges::find(hall.getActs(), "ActSubTypeRXQB", &Act::view))["x_req_diamond_cfg"]);
+  EXPECT_EQ(draw(), 0);
+  EXPECT_EQ(draw(), prices[0]);
+  EXPECT_EQ(draw(), prices[1]);
+}
+
 TEST_F(Hall, theTreasureDrawTellsItsChancesHoweverOftenServersHaveMet) {
   for (const auto& [merges, page] : {std::pair(0, 66), {1, 68}, {12, 68}}) {
     beDay(2, merges);
