@@ -64,6 +64,16 @@ TEST_F(Mall, waysLeadThereWhileItHasTheThing) {
   EXPECT_TRUE(leads(blood, forBadges));
 }
 
+TEST_F(Mall, whoLacksHonourReadsWhereAndWhenItIsWon) {
+  on(3, 2);
+  the<TipController>().showTipsGetItem(i64(Honor));
+  EXPECT_EQ(text("GetWayView", "none"), "跨服王者争霸开服第8天开启");
+  on(3, 8);
+  the<TipController>().showTipsGetItem(i64(Honor));
+  click("GetWayView", "ways.0");
+  EXPECT_TRUE(isOpen("kuaFuJJBaseView"));
+}
+
 TEST_F(Mall, aChainIsBoughtPieceByPieceOnceEach) {
   Belongings(session()).give(Badge, 50000);
   step(1);

@@ -39,8 +39,8 @@ void drawOthers(ActDesk desk, const TreasureDraw& now, i64 many) {
 Can draw(ActDesk desk, i64 kind, const std::string&) {
   const TreasureDraw now(desk.act);
   if (const Can paid = payFor(desk, now, kind); !paid) return paid;
-  const bool forGold = kind == TreasureDraw::ForGold;
-  desk.raise(forGold ? TreasureDraw::GoldToday : TreasureDraw::DiamondToday);
+  const bool forGold = kind == TreasureDraw::ForGold, forToken = !forGold && now.usesTokens();
+  if (!forToken) desk.raise(forGold ? TreasureDraw::GoldToday : TreasureDraw::DiamondToday);  // the price rises with them
   const i64 hunts = forGold ? 1 : 5;
   desk.raise(forGold ? TreasureDraw::GoldDraws : TreasureDraw::DiamondDraws, hunts);
   s2c::rxqb_result result;

@@ -1,6 +1,7 @@
 #include "platform/widget/screen.h"
 #include "qngame/events/ActManager/testHall.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/BagController.h"
 
 TEST_F(Hall, theTreasureDrawHasOnePageFromTheSecondDayOn) {
   for (const auto& [day, merges, pages] : {std::array<i64, 3>{1, 0, 0}, {2, 0, 1}, {3, 0, 1}, {30, 0, 1}, {1, 1, 1}, {3, 2, 1}}) {
@@ -48,6 +49,38 @@ TEST_F(Hall, whatIsDrawnWaitsInTheStorageUnlessThePlayerWantsItAtOnce) {
   EXPECT_EQ(owned({YuanBao, 1}), gold - prices[0]);
   click("ActSubTypeRXQB", "btn_auto");
   EXPECT_EQ(stored(), before + 1);
+}
+
+TEST_F(Hall, aTokenInTheBagLeadsToTheDrawThatTakesIt) {
+  constexpr i64 token = 60021039;
+  for (i64 merges : {0, 1}) {
+    beDay(16, merges);
+    Belongings(session()).give(token);
+    step(0.1);
+    the<BagController>().useItem(the<BagController>().getItemDataByTypeId(token).front(), 1);
+    step(0.1);
+    EXPECT_TRUE(the<ViewManager>().isOpened("ActSubTypeRXQB")) << merges;
+    the<ViewManager>().closeAllTopUI();
+  }
+}
+
+TEST_F(Hall, aDrawForATokenLeavesTheDaysReducedPriceInDiamonds) {
+  beDay(16);
+  Belongings(session()).give(60021039);
+  go(66);
+  const auto draw = [this] {
+    const i64 before = owned({Diamond, 1});
+    click("ActSubTypeRXQB", "btnGo_2");
+    step(2);
+    the<ViewManager>().close("RXQBAwardTip");
+    step(1);
+    widget("ActSubTypeRXQB", "img_MB2").clicked();
+    return before - owned({Diamond, 1});
+  };
+  const auto& prices = literal<List>((*std::ranges::find(hall.getActs(), "ActSubTypeRXQB", &Act::view))["x_req_diamond_cfg"]);
+  EXPECT_EQ(draw(), 0);
+  EXPECT_EQ(draw(), prices[0]);
+  EXPECT_EQ(draw(), prices[1]);
 }
 
 TEST_F(Hall, theTreasureDrawTellsItsChancesHoweverOftenServersHaveMet) {
