@@ -80,7 +80,8 @@ const Answer<c2s::take_wzzz_prize> passPrize{[](Session& s, const c2s::take_wzzz
   const CrossArena arena(player);
   const auto rows = arena.getWZZZAwardData();
   const auto row = std::ranges::find(rows, m.row, &WZZFPassPrize::id);
-  if (row == rows.end() || !arena.hasPassPrize(*row)) return s.refuse("奖励不可领取");
+  if (row == rows.end() || !arena.hasPassPrize(*row))
+    return s.refuse(arena.isgetFreeTimesAward(m.row) && !arena.isactiveWZZM() ? "解锁战令后可继续领取" : "奖励不可领取");
   const bool free = !arena.isgetFreeTimesAward(m.row), bonus = arena.isactiveWZZM() && !arena.isgetlockTimesAward(m.row);
   if (free) {
     king.claim(s, KING_PASS_FREE, m.row);

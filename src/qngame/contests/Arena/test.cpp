@@ -648,6 +648,8 @@ TEST_F(Arenas, thePassHasMoreForWhoeverBuysIt) {
   EXPECT_FALSE(across().checkWzzzRed());
   click("WZZFProveView", "itemlist.0.btn");
   ASSERT_TRUE(isOpen("WZZFProveLockView"));
+  step(0.2);
+  EXPECT_EQ(tipsSeen(*this).back(), "解锁战令后可继续领取");
   click("WZZFProveLockView", "btnBuy");
   step(0.5);
   EXPECT_TRUE(across().checkWzzzRed());

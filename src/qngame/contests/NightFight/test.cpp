@@ -11,6 +11,7 @@
 #include "qngame/world/NpcView/messages.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
+#include "seen.h"
 
 namespace {
 /// 2026-12-24 is a Thursday, when the battle is held at 20:00.
@@ -46,12 +47,14 @@ TEST_F(NightFight, fromTheEntranceToThePrizes) {
   step(0.2);
   for (auto& [rank, entry] : the<NightFightController>().getRankData()) fighters.erase(entry.name);
   EXPECT_EQ(fighters, std::set<Written>());  // the board lists who is there
+  auto before = wealthOf(session());
   World(session()).beatPeople();
   at(200200);
   EXPECT_FALSE(the<ViewManager>().isOpened("NightFightEnd"));
   at(203000);
   step(0.5);
   ASSERT_TRUE(the<ViewManager>().isOpened("NightFightEnd"));
+  for (i64 promised : {60280001, 16, 1}) EXPECT_GT(wealthOf(session())[promised], before[promised]) << "its herald shows " << promised;
   EXPECT_EQ(text("NightFightEnd", "myRank"), "排 名：<font color=#4fb417>1名</font>");
   EXPECT_TRUE(widget("NightFightEnd", "award2").visible);
   the<ViewManager>().close("NightFightEndBase");

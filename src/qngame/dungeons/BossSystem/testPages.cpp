@@ -142,6 +142,7 @@ TEST_F(BossPages, whoComesToHisCopyFindsThemAll) {
 TEST_F(BossPages, aJumpOpensNothingElseOnItsWay) {
   TransportUtil::split_event_by_str("@use,3,39,1,2,0");
   EXPECT_TRUE(the<ViewManager>().isOpened("BossInfoView"));
+  EXPECT_NE(said("BossInfoView", "openMapList.0.mapName"), "残碑道东") << "its elites are the weakest, and 0 names the strongest in reach";
   for (auto other : {"BossMapView", "BossHjView"}) EXPECT_FALSE(the<ViewManager>().isOpened(other));
   TransportUtil::split_event_by_str("@use,3,39,4");  // the hall stands open
   EXPECT_TRUE(the<ViewManager>().isOpened("BossHjView"));
@@ -203,7 +204,7 @@ TEST_F(BossPages, theRuinsWaitForTheMergeAndSaySo) {
   be(ROLEATTRIB_METEM_LEVEL, 23);
   const auto promised = [this] {
     show("RoleMetemView");
-    return said("RoleMetemView", "opens").find("上古遗迹、") != std::string::npos;  // among the maps
+    return said("RoleMetemView", "opens").find("上古遗迹") != std::string::npos;  // neither the maps nor their window
   };
   EXPECT_FALSE(promised());
   be(ROLEATTRIB_METEM_LEVEL, 24);
@@ -218,6 +219,15 @@ TEST_F(BossPages, theRuinsWaitForTheMergeAndSaySo) {
   EXPECT_EQ(requests<c2s::enter_boss_map>(), 1u);
   be(ROLEATTRIB_METEM_LEVEL, 23);
   EXPECT_TRUE(promised());
+}
+
+TEST_F(BossPages, aTurnPromisesNothingThatOpensDaysLater) {
+  be(ROLEATTRIB_METEM_LEVEL, 7);
+  for (auto [day, promised] : {std::pair(14, false), {15, true}}) {
+    age(day);
+    show("RoleMetemView");
+    EXPECT_EQ(said("RoleMetemView", "opens").find("屠龙神装") != std::string::npos, promised) << day;
+  }
 }
 
 TEST_F(BossPages, onlyWhoHasOwnedAnAbyssBossPaysToMeetItAgain) {

@@ -352,7 +352,7 @@ TEST_F(Festivals, theQuizTellsWhoWasRight) {
   const auto& quiz = the<TopicController>();
   const i64 right =
       std::ranges::find(quiz.get_festival_question_data().ans_order, 1) - quiz.get_festival_question_data().ans_order.begin() + 1;
-  widget("FestivalType20_1", ::text("lab_answer%s", right)).elementClicked("");
+  click("FestivalType20_1", ::text("lab_answer%s", right));  // also beside its few letters
   step(0.2);
   EXPECT_EQ(quiz.get_festival_ans_data().self_ans, right);
   EXPECT_TRUE(widget("FestivalType20_1", ::text("isSelect%s", right)).visible);

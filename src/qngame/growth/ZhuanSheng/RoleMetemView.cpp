@@ -1,3 +1,5 @@
+#include <set>
+
 #include "core/data/config.h"
 #include "core/data/gamedata.h"
 #include "core/ui/format.h"
@@ -15,7 +17,7 @@ namespace {
 struct SystemOpenData {
   i64 id;
   std::string_view name;
-  i64 req_level;
+  i64 req_level, open_day;
 };
 struct BossMapData {
   i64 mapId, req_level, min_condition, req_start_days, req_merge_times;
@@ -30,12 +32,17 @@ class Openings {
       if (const auto sword = getItemData(swords + characterOf(hero).job * 1000 + grade * 10); sword && opens(sword->level_require))
         add(pieces, sword->name);
     if (hero) return;
-    for (auto& system : table<SystemOpenData>().all())
-      if (opens(system.req_level)) add(systems, system.name);
     const i64 day = the<GameData>().getServerStartDay(), merges = the<GameData>().getServerMergetCnt();
+    std::set<std::string> later;  // lands that this server doesn't have yet
     for (auto& map : table<BossMapData>().all())
-      if (map.req_start_days <= day && map.req_merge_times <= merges && opens(std::max(map.req_level, map.min_condition)))
-        if (const auto scene = getScene(map.mapId)) add(maps, scene->name);
+      if (const auto scene = getScene(map.mapId); scene && opens(std::max(map.req_level, map.min_condition))) {
+        if (map.req_start_days <= day && map.req_merge_times <= merges)
+          add(maps, scene->name);
+        else
+          later.emplace(scene->name);
+      }
+    for (auto& system : table<SystemOpenData>().all())
+      if (opens(system.req_level) && system.open_day <= day && !later.contains(std::string(system.name))) add(systems, system.name);
   }
   std::string text(std::string_view when) const {
     return line(when, "后开启：", systems) + line(when, "后可挑战：", maps) + line(when, "后可穿戴：", pieces);

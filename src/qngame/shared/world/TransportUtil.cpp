@@ -135,9 +135,11 @@ Can openWindow(const List& path, BaseView* left) {
   const SysId parts = parted({path.begin(), path.end()});
   if (parts.empty()) return "该功能暂未开启";
   if (const Can open = isOpen({parts[0]}); !open) return open;
-  const Goal goal = goalOf(parts);
+  Goal goal = goalOf(parts);
   if (!goal.window) return "该功能暂未开启";
   if (const Can open = isOpen(parted(goal.window->sys_id)); !open) return open;
+  if (!goal.path.empty())  // a page may be told 0, which is no part of a gate
+    for (size_t i = path.size(); i && !path[i - 1]; --i) goal.path.push_back(0);
   if (left) left->close();
   openAt(goal.window->name, goal.path);
   return {};

@@ -56,8 +56,11 @@ class FestivalType20_1 : public BaseView {
   FestivalType20_1() {
     listen<&FestivalType20_1::onQuiz>();
     ui.btn_rank->clicked = [] { the<ViewManager>().open("TopicRank"); };
-    for (size_t i = 0; i < ui.lab_answer.size(); ++i)
-      ui.lab_answer[i]->elementClicked = [this, place = i64(i) + 1](const std::string&) { choose(place); };
+    for (size_t i = 0; i < ui.lab_answer.size(); ++i) {
+      const auto answer = [this, place = i64(i) + 1] { choose(place); };
+      ui.lab_answer[i]->elementClicked = [answer](const std::string&) { answer(); };
+      ui.lab_answer[i]->clicked = answer;  // a finger in a hurry lands beside its few letters
+    }
   }
   void updateView() {
     constexpr double beat = 0.3;
