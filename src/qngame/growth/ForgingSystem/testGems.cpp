@@ -175,6 +175,22 @@ TEST_F(Workshop, whatComesIntoTheBagLeavesTheChosenNumber) {
   step(0.2);
   EXPECT_EQ(number.getValue(), most - 1);
 }
+TEST_F(Workshop, secondPressMakesAsManyAsTheFirst) {
+  const auto menu = Props({myself()}, Props::Bag).menus.front();
+  const auto& made = menu.products.front();
+  Belongings own(session());
+  for (auto& d : made.demands) own.give(d.itemtype, 9 * d.need);
+  step(0.2);
+  the<ViewManager>().open("FurnacePropFusion");
+  the<ViewManager>().getOpenedUI("FurnacePropFusion")->jump(List{menu.data->id});
+  const i64 had = own.count(made.item_type);
+  widget("FurnacePropFusion", "right.fusionNum.num").edited("1");
+  for (const i64 pressed : {1, 2}) {
+    click("FurnacePropFusion", "right.btnFusion");
+    step(1);
+    EXPECT_EQ(own.count(made.item_type), had + pressed);
+  }
+}
 TEST_F(Workshop, formulasTakeWhatTheyShowForEachPiece) {
   const auto menus = Props({myself()}, Props::Bag).menus;
   ASSERT_FALSE(menus.empty());

@@ -118,8 +118,10 @@ class FurnacePropFusion : public BaseView {
     std::ranges::stable_partition(paid, [](auto& d) { return !isMoney(d.itemtype); });
     ui.right.materials.show(std::move(paid));
     const i64 most = std::max<i64>(made->count, 1);
-    if (std::exchange(offered, most) != most || isOther)  // else the player's number stays, whatever comes into the bag meanwhile
-      ui.right.fusionNum->own<Stepper>().show(menu->data->id == Props::readOnce ? 1 : most, 1, most);
+    auto& number = ui.right.fusionNum->own<Stepper>();
+    const bool isChosen = !isOther && number.getValue() < offered;  // fewer than can be made: that stays, also after a press
+    if (std::exchange(offered, most) != most || isOther)
+      number.show(isChosen ? number.getValue() : menu->data->id == Props::readOnce ? 1 : most, 1, most);
     ui.right.condition->setText(made->condition);
     ui.right.btnFusion->flash(made->invites());
   }
