@@ -394,3 +394,13 @@ TEST(AccountParts, shareNoName) {
   };
   EXPECT_EXIT(startWithTwo(), testing::ExitedWithCode(0), "two parts of an account are called Tasks");
 }
+/// "Shown" was once what is called TimedGoals now.
+TEST(AccountParts, areNotTakenForAnotherThatEndedAsTheyDo) {
+  struct Other {};
+  const auto readsItsOwn = [] {
+    const Kept<Other> hints{"HintsShown"};
+    std::cerr << KeptBase::nameOf("HintsShown") << ' ' << KeptBase::nameOf("qngame/LTimeTarget/server.cpp Shown");
+    std::_Exit(0);
+  };
+  EXPECT_EXIT(readsItsOwn(), testing::ExitedWithCode(0), "HintsShown TimedGoals");
+}
