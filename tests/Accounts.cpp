@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <regex>
+
 #include "core/account/connection.h"
 #include "core/data/config.h"
 #include "core/path/resmanager.h"
 #include "localserver/accounts.h"
 #include "localserver/belongings.h"
+#include "localserver/bosses.h"
 #include "localserver/dungeon.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
@@ -17,6 +20,7 @@
 #include "platform/os/files.h"
 #include "platform/os/md5.h"
 #include "qngame/contests/NightFight/NightFightController.h"
+#include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/growth/ForgingSystem/messages.h"
 #include "qngame/growth/Hero/messages.h"
 #include "qngame/screen/Login/messages.h"
@@ -129,6 +133,30 @@ TEST_F(AccountsOfPlayers, findAnOpenServerWhenTheClockWasAhead) {
   start();
   server->login("明月");
   EXPECT_EQ(server->game->calendar.openDay, 1);
+}
+
+TEST_F(AccountsOfPlayers, waitForNothingThatAClockFarAheadHasPutOff) {
+  constexpr i64 ahead = 100 * Time::day, boss = 3810200;
+  const auto playOn = [this] { the<Clock>().step(1), server->game->tick(1); };
+  start();
+  const double now = the<Clock>().wallTime();
+  the<Clock>().setWallTime(now + ahead);
+  auto& session = server->login("ready");
+  playOn();
+  bossRests(session, boss, Time::hour);
+  EXPECT_FALSE(bossStands(session, boss));
+  start();
+  auto& later = server->login("ready");
+  playOn();
+  EXPECT_TRUE(bossStands(later, boss));
+  EXPECT_EQ(moduleValue(later, MODULE_TYPE_PERSSON_BOSS, boss), 0) << "the client goes by this";
+  const std::string whole = later.character.write();
+  for (const std::string_view part : {"Auction\t", "Bosses\t", "Festivals\t"}) {
+    const std::string line = whole.substr(whole.find(part), whole.find('\n', whole.find(part)) - whole.find(part));
+    const std::regex moment("=(1[0-9]{9})");
+    for (std::sregex_iterator at(line.begin(), line.end(), moment), end; at != end; ++at)
+      EXPECT_LT(std::stod((*at)[1]), now + ahead / 2.) << line;
+  }
 }
 
 TEST_F(AccountsOfPlayers, findServersThatMeetOthersAfterFourWeeks) {
