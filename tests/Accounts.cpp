@@ -158,6 +158,21 @@ TEST_F(AccountsOfPlayers, waitForNothingThatAClockFarAheadHasPutOff) {
       EXPECT_LT(std::stod((*at)[1]), now + ahead / 2.) << line;
   }
 }
+/// Tables change between two starts.
+TEST_F(AccountsOfPlayers, areOpenToWhoHasWhatTheTablesNoLongerKnow) {
+  start();
+  std::set<std::string> types;
+  for (auto& [package, items] : Belongings(server->login("ready")).packages())
+    for (auto& [cell, item] : items) types.insert(std::to_string(item.item_type));
+  std::string less;
+  const std::string items = the<Files>().read("config/ItemTypeData.tsv").value();
+  for (auto line : split(items, "\n"))
+    if (!types.contains(std::string(line.substr(0, line.find('\t'))))) less += text("%s\n", line);
+  EXPECT_LT(less.size(), items.size());
+  start();
+  the<ConfigManager>().replace("ItemTypeData", less);
+  server->login("ready");
+}
 
 TEST_F(AccountsOfPlayers, findServersThatMeetOthersAfterFourWeeks) {
   start();
