@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <regex>
+
 #include "core/account/connection.h"
 #include "core/data/config.h"
 #include "core/path/resmanager.h"
 #include "localserver/accounts.h"
 #include "localserver/belongings.h"
+#include "localserver/bosses.h"
 #include "localserver/dungeon.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
@@ -17,6 +20,7 @@
 #include "platform/os/files.h"
 #include "platform/os/md5.h"
 #include "qngame/contests/NightFight/NightFightController.h"
+#include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/growth/ForgingSystem/messages.h"
 #include "qngame/growth/Hero/messages.h"
 #include "qngame/screen/Login/messages.h"
@@ -129,6 +133,45 @@ TEST_F(AccountsOfPlayers, findAnOpenServerWhenTheClockWasAhead) {
   start();
   server->login("明月");
   EXPECT_EQ(server->game->calendar.openDay, 1);
+}
+
+TEST_F(AccountsOfPlayers, waitForNothingThatAClockFarAheadHasPutOff) {
+  constexpr i64 ahead = 100 * Time::day, boss = 3810200;
+  const auto playOn = [this] { the<Clock>().step(1), server->game->tick(1); };
+  start();
+  const double now = the<Clock>().wallTime();
+  the<Clock>().setWallTime(now + ahead);
+  auto& session = server->login("ready");
+  playOn();
+  bossRests(session, boss, Time::hour);
+  EXPECT_FALSE(bossStands(session, boss));
+  start();
+  auto& later = server->login("ready");
+  playOn();
+  EXPECT_TRUE(bossStands(later, boss));
+  EXPECT_EQ(moduleValue(later, MODULE_TYPE_PERSSON_BOSS, boss), 0) << "the client goes by this";
+  const std::string whole = later.character.write();
+  for (const std::string_view part : {"Auction\t", "Bosses\t", "Festivals\t"}) {
+    const std::string line = whole.substr(whole.find(part), whole.find('\n', whole.find(part)) - whole.find(part));
+    const std::regex moment("=(1[0-9]{9})");
+    for (std::sregex_iterator at(line.begin(), line.end(), moment), end; at != end; ++at)
+      EXPECT_LT(std::stod((*at)[1]), now + ahead / 2.) << line;
+  }
+}
+/// Tables change between two starts.
+TEST_F(AccountsOfPlayers, areOpenToWhoHasWhatTheTablesNoLongerKnow) {
+  start();
+  std::set<std::string> types;
+  for (auto& [package, items] : Belongings(server->login("ready")).packages())
+    for (auto& [cell, item] : items) types.insert(std::to_string(item.item_type));
+  std::string less;
+  const std::string items = the<Files>().read("config/ItemTypeData.tsv").value();
+  for (auto line : split(items, "\n"))
+    if (!types.contains(std::string(line.substr(0, line.find('\t'))))) less += text("%s\n", line);
+  EXPECT_LT(less.size(), items.size());
+  start();
+  the<ConfigManager>().replace("ItemTypeData", less);
+  server->login("ready");
 }
 
 TEST_F(AccountsOfPlayers, findServersThatMeetOthersAfterFourWeeks) {
@@ -393,4 +436,14 @@ TEST(AccountParts, shareNoName) {
     std::_Exit(0);
   };
   EXPECT_EXIT(startWithTwo(), testing::ExitedWithCode(0), "two parts of an account are called Tasks");
+}
+/// "Shown" was once what is called TimedGoals now.
+TEST(AccountParts, areNotTakenForAnotherThatEndedAsTheyDo) {
+  struct Other {};
+  const auto readsItsOwn = [] {
+    const Kept<Other> hints{"HintsShown"};
+    std::cerr << KeptBase::nameOf("HintsShown") << ' ' << KeptBase::nameOf("qngame/LTimeTarget/server.cpp Shown");
+    std::_Exit(0);
+  };
+  EXPECT_EXIT(readsItsOwn(), testing::ExitedWithCode(0), "HintsShown TimedGoals");
 }

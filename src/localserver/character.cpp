@@ -22,6 +22,7 @@ const KeptBase* KeptBase::find(TypeKey type) {
   return at == all.end() ? nullptr : at->second;
 }
 std::string_view KeptBase::nameOf(std::string_view line) {
+  if (std::ranges::count(inOrder(), line, &KeptBase::name)) return line;  // though it may end as an earlier one did
   for (auto* part : inOrder())
     if (!part->before.empty() && line.ends_with(part->before)) return part->name;
   return line.substr(line.find_last_of(" :") + 1);

@@ -18,11 +18,8 @@ std::string sideOf(Session& s, i64 fighter) {
 const Battlefield night{nightBattle, nightMap, {.ended = settle, .sideOf = sideOf, .defenders = guardians}};
 
 void settle(Session& s, double, bool wasThere) {
-  constexpr i64 yuanBaoPerPoint = 20;
-  const auto all = night.getRanks(s);
-  const i64 rank = Battlefield::rankOf(all, s.character.id);
+  const i64 rank = Battlefield::rankOf(night.getRanks(s), s.character.id);
   if (const auto prize = prizeOf(rank)) givePrizes(s, prize->item_types, prize->item_nums);
-  if (rank) Belongings(s).give(YuanBao, yuanBaoPerPoint * nth(all, rank).score);
   const bool hasNextBegun = isHeld(s, nightBattle);  // its board would be shown
   if (wasThere && !hasNextBegun) return s.send(s2c::night_battle_end{});
   if (rank) s.send(s2c::server_tip{text("激情夜战已结束，您位列第%s名，奖励已发放", rank)});

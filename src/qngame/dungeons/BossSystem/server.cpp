@@ -158,7 +158,7 @@ void recover(Session& s) {
   const auto come = [&](BossCommonKey key, BossGauge gauge, double seconds) {
     auto& since = bossesOf(s).recovering[key];
     const i64 missing = gauge.maximum - gauge.current;
-    if (missing <= 0 || !since) return void(since = player.now());
+    if (missing <= 0 || !since || since > player.now()) return void(since = player.now());
     const i64 back = std::min(missing, i64((player.now() - since) / seconds));
     if (back <= 0) return;
     since += double(back) * seconds;
@@ -175,6 +175,16 @@ void dismissLord(Session& s) {
   bossesOf(s).awaited[lord.monster_id] = comes;
   setState(s, lord.monster_id, BOSS_NOT_OUT);
 }
+/// Whoever would stay away longer than any boss does fell while the clock was ahead.
+void callBack(Session& s) {
+  const double latest = s.server.calendar.now() + 7 * Time::day;
+  std::set<i64> late;
+  for (auto [boss, until] : bossesOf(s).down)
+    if (double(until) > latest) late.insert(boss);
+  for (auto [boss, at] : bossesOf(s).awaited)
+    if (at > latest) late.insert(boss);
+  for (i64 boss : late) bossesOf(s).awaited.erase(boss), setState(s, boss, 0);
+}
 const KeptForClient seen{MODULE_TYPE_BOSS_NOTICE, MODULE_TYPE_MAPOPEN};
 const KeptNumbers known[] = {{MODULE_TYPE_BOSS_NOTICE}, {MODULE_TYPE_MAPOPEN}, {MODULE_TYPE_PERSSON_BOSS}};
 const OnEnter enter{OnEnter::Features, newDay};
@@ -183,6 +193,7 @@ const OnTick revive{OnTick::Features, [](Session& s) {
                       newDay(s);
                       recover(s);
                       dismissLord(s);
+                      callBack(s);
                       std::map<i64, i64> back;
                       for (auto [boss, until] : bossesOf(s).down)
                         if (until > BOSS_KILLED && double(until) <= now) back[boss] = 0;

@@ -32,7 +32,8 @@ void hold(Session& s, i64 festival) {
 }
 const OnDay begin{OnDay::Festivals, [](Session& s) {
                     const auto& held = s.character.part<std::vector<Festival>>();
-                    if (!held.empty() && s.server.calendar.now() < held.back().end) return;
+                    const double now = s.server.calendar.now();  // before its begin: the clock was ahead then
+                    if (!held.empty() && now >= held.back().begin && now < held.back().end) return;
                     hold(s, held.empty() ? 1 : held.back().id % festivals + 1);
                     if (s.inGame) tell(s);
                   }};

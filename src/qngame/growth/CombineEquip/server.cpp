@@ -26,7 +26,7 @@ const Gives set{[](Session& s, bool hero) {
   const ServerPlayer player(s);
   const auto& worn = player.package(PACKAGE_TYPE_HJZB);
   for (auto& [place, piece] : worn)
-    for (i64 id : getItemData(piece.item_type)->attribute_id) ids.push_back(id);
+    if (const auto row = getItemData(piece.item_type)) ids.insert(ids.end(), row->attribute_id.begin(), row->attribute_id.end());
   if (const auto suit = WornSuit(worn, CombineEquipConst::places).suit(player.who(hero).job)) ids.push_back(suit->attribute_id);
   return ids;
 }};

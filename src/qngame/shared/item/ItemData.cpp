@@ -43,7 +43,8 @@ bool isCommon(i64 item_type) {
 }
 const Item* leastOf(const Package& bag) {
   const auto rank = [](const Item& item) {
-    return std::tuple(getNewItemType(item.item_type) == ITEM_SORT_MWZB, getItemData(item.item_type)->level_require, item.item_type);
+    const auto row = getItemData(item.item_type);
+    return std::tuple(getNewItemType(item.item_type) == ITEM_SORT_MWZB, row ? row->level_require : 0, item.item_type);
   };
   const Item* least = nullptr;
   for (auto& [cell, item] : bag)

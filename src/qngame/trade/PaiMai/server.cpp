@@ -151,7 +151,7 @@ const OnTick passing{OnTick::Features, [](Session& s) {
                        auto& all = auction(s);
                        List over, wanted;
                        for (auto& [id, listing] : all.listings)
-                         if (double(listing.timeout) <= time) over.push_back(id);
+                         if (const double left = double(listing.timeout) - time; left <= 0 || left > lasts) over.push_back(id);
                        for (auto& [id, at] : all.rivals)
                          if (at <= time) wanted.push_back(id);
                        for (i64 id : wanted) {
