@@ -161,7 +161,7 @@ void TipController::playerFightChange(i64 now, i64 before, bool hero) {
 }
 void TipController::playerAttrChange(std::vector<std::pair<std::string, i64>> gains, bool hero) {
   if (ask(Ask::playerAttrChange{gains, hero}) || the<ViewManager>().isReading()) return;  // a window shows them; combat power is told
-  for (auto& [name, gain] : gains) open(Open::GainTips{{.item_num = gain}, name});
+  for (auto& [name, gain] : gains) open(Open::GainTips{{.item_num = gain}, name, true});
 }
 void TipController::showReachingTips(std::string_view goal) { open(Open::GainTips{{.item_num = 0}, text("%s已完成", goal)}); }
 

@@ -259,6 +259,17 @@ TEST_F(Tips, whatIsBoughtInAWindowIsToldBeforeTheLootThatStillWaits) {
   step(1.5);
   EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "获得 " + std::string(getItemName(60035001)) + " ×2");
 }
+TEST_F(Tips, whatRoseInTheFightIsNotCountedUpOverAWindow) {
+  login(Warrior, 100);
+  goToTown();
+  step(10);
+  tips.playerAttrChange({{"英雄魔法攻击", 2}, {"英雄物理防御", 2}}, OfHero);
+  tips.showGain({60020001, 1});
+  EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "英雄魔法攻击 +2");
+  the<ViewManager>().open("JingJieBaseView");
+  step(0.5);
+  EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "获得 强化石 ×1");
+}
 TEST_F(Tips, allThatComesIntoTheBagIsTold) {
   const auto stack = [&](i64 cell, i64 num) {
     server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {cell}, {60020001}, {num}, {cell}, {}, {}, {}});

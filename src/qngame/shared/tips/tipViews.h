@@ -27,6 +27,7 @@ struct FloatingTips {
 struct GainTips {  // of an item; or of what else has risen by item_num, by its name; or, with 0, just what has been reached
   ItemGain gain{};
   std::string name{};
+  bool isAttribute = false;  // no news to who reads a window meanwhile
 };
 struct QuestionView {  // a message where secondText is empty
   TipConfirm question{};

@@ -134,7 +134,8 @@ class GainTips : public BaseView {
   void pass() {
     const size_t shown = std::min(room(), gains.size());
     for (size_t i = 0; i < shown; ++i) gains[i].left -= gains.size() > shown ? 2 * rhythm : rhythm;
-    std::erase_if(gains, [](auto& told) { return told.left <= 0; });
+    const bool isOverWindow = room() == 1;
+    std::erase_if(gains, [&](auto& told) { return told.left <= 0 || (isOverWindow && told.what.isAttribute); });
     if (gains.empty()) return close();
     draw();
   }
