@@ -273,7 +273,7 @@ Being* Behaviour::foeOf(const Being& fellow, bool hunts) {
   if (enemy && !enemy->isDead()) return enemy;
   constexpr double lately = 8;
   constexpr i64 packInView = 8;
-  const bool huntsAlong = fellow.isSummoned() && state.now < state.foughtAt + lately;
+  const bool huntsAlong = (hunts || fellow.isSummoned() || fellow.info.kind == ACTOR_HERO) && state.now < state.foughtAt + lately;
   const bool begins = (hunts || huntsAlong) && state.map != mainTown;
   const i64 around = huntsAlong ? packInView : alarmed;
   Being* nearest = nullptr;

@@ -26,23 +26,34 @@ Found<Item> getCanPutOnEquip(const Grower& who, const RideKind& ride, i64 slot) 
   return best && worn && best->item_id == worn->item_id ? Found<Item>() : best;
 }
 
-Ride::Ride(const Grower& who, const Kind& kind) {
-  const auto& ride = kind.ride();
+static Step nextLevelOf(const Grower& who, const RideKind& ride) {
   const auto rows = table<RideData>(ride.levels);
-  const auto state = ride.state(who.player);
-  const i64 level = state.level;
-  const auto now = rowOfLevel(rows, level), next = rows.find(level + 1), shown = rowOfLevel(rows, std::max<i64>(level, 1));
-  look = shown && shown->skin_id ? shown->skin_id : ride.plainLook();
-  stage = state.stage(), star = state.star();
-
-  const i64 variant = 10000 * who.data().job;
+  const i64 level = ride.state(who.player).level, variant = 10000 * who.data().job;
+  const auto now = rowOfLevel(rows, level), next = rows.find(level + 1);
   Step step{.place = 1, .level = level, .now = now ? now->attribute_id + variant : 0, .next = next ? next->attribute_id + variant : 0};
   if (next) {
     step.pays(who, next->level_up_item, next->level_up_nums, "道具不足");
     step.asks(who, next->req_level, "等级不足");
   } else
     step.ends("已满级");
-  steps.push_back(std::move(step));
+  return step;
+}
+/// Whether a mount or wings still rise by these pills.
+static bool raisesRide(const PlayerFacts& player, i64 pill) {
+  return std::ranges::any_of(rides, [&](auto& ride) {
+    if (ride.material != pill) return false;
+    const Step step = nextLevelOf({player, ride.hero}, ride);
+    return !step.top && step.levelAsked().met();
+  });
+}
+Ride::Ride(const Grower& who, const Kind& kind) {
+  const auto& ride = kind.ride();
+  const auto state = ride.state(who.player);
+  const i64 level = state.level;
+  const auto shown = rowOfLevel(table<RideData>(ride.levels), std::max<i64>(level, 1));
+  look = shown && shown->skin_id ? shown->skin_id : ride.plainLook();
+  stage = state.stage(), star = state.star();
+  steps.push_back(nextLevelOf(who, ride));
 
   for (i64 place = 1; place <= assistPlaces; ++place) {
     const auto worn = who.worn(ride.pieces, place), offered = getCanPutOnEquip(who, ride, place);
@@ -80,6 +91,7 @@ RideSkins::RideSkins(const Grower& who, const Kind& kind) {
       skin.pays(who, next->req_item, next->req_item_nums, "道具不足");
     else
       skin.ends("已满级");
+    if (skin.isReady()) skin.wanted = !raisesRide(who.player, next->req_item);  // there they do a hundred times as much
     steps.push_back(std::move(skin));
   }
 }

@@ -5,6 +5,7 @@
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/growth/Hero/HeroController.h"
+#include "qngame/growth/Hero/Ride.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -217,6 +218,25 @@ TEST_F(Hero, bothBearTheirWingsInTheWorld) {
   send<c2s::up_wings_skin>(skin), send<c2s::wings_skin_appear>(skin);
   step(1.5);
   EXPECT_EQ(wings(), std::pair(i64(30103), i64(30001)));
+}
+/// There each pill does a hundred times as much.
+TEST_F(Hero, noSkinCallsForPillsThatStillRaiseTheWings) {
+  static constexpr i64 pill = 60161001, newSkin = 60430031, skin = 2;
+  login(Warrior, 300);
+  for (i64 item : {pill, newSkin}) Belongings(session()).give(item, 50);
+  send<c2s::up_wings_skin>(skin);
+  step(0.5);
+  const auto readyAndCalls = [] {
+    const auto skins = RideSkins({myself()}, RideSkins::kinds[RoleWings]).steps;
+    const auto its = std::ranges::find(skins, skin, &RideSkins::Skin::id);
+    return std::pair(its->isReady(), its->invites());
+  };
+  EXPECT_EQ(readyAndCalls(), std::pair(true, false));
+  auto& wings = session().character.part<s2c::wings_info>();
+  wings.level = std::ssize(table<RideData>("WingsData").all());
+  session().send(wings);
+  step(0.5);
+  EXPECT_EQ(readyAndCalls(), std::pair(true, true));
 }
 TEST_F(Hero, aSkinBeyondTheLastIsOfUseAsWell) {
   constexpr i64 item = 60410102, skins = 12, more = 3, pill = 60021031;

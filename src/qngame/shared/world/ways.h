@@ -13,3 +13,9 @@ struct isSoldAnotherDay {
   i64 page = 0, item_type = 0;
 };
 }  // namespace Ask
+namespace Event {
+/// The player has gone to where there is such a thing: a list of many shows it.
+struct WayTaken {
+  i64 item_type = 0;
+};
+}  // namespace Event

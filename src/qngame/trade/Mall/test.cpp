@@ -74,6 +74,16 @@ TEST_F(Mall, whoLacksHonourReadsWhereAndWhenItIsWon) {
   EXPECT_TRUE(isOpen("kuaFuJJBaseView"));
 }
 
+TEST_F(Mall, aWayShowsTheThingAmongManyOthers) {
+  constexpr i64 feathers = 60036004, forBadges = 38000005;
+  the<TipController>().showSources(feathers);
+  const List ways = TransportUtil::openLinks(getItemData(feathers)->bottom_id, feathers);
+  const auto way = std::ranges::find(ways, forBadges);
+  ASSERT_NE(way, ways.end());
+  click("GetWayView", ::text("ways.%s", way - ways.begin()));
+  const auto lines = linesOf("newMallBaseView");
+  EXPECT_TRUE(std::ranges::any_of(lines, [](auto& line) { return line.find(getItemName(feathers)) != std::string::npos; }));
+}
 TEST_F(Mall, aChainIsBoughtPieceByPieceOnceEach) {
   Belongings(session()).give(Badge, 50000);
   step(1);

@@ -448,7 +448,8 @@ TEST_F(HuntAlone, seldomTurnsBack) {
   }
   EXPECT_LT(seconds, 70);
 }
-TEST_F(HuntAlone, aBeastStrikesAsLongAsAPackStands) {
+/// Who only struck whom the player strikes would mostly come too late.
+TEST_F(HuntAlone, whoGoesAlongStrikesAsLongAsAPackStands) {
   struct Blows : Owner {
     std::map<i64, int> of;
     Blows() { listen<&Blows::onHurt>(); }
@@ -459,13 +460,14 @@ TEST_F(HuntAlone, aBeastStrikesAsLongAsAPackStands) {
   goTo(woods);
   the<AIController>().setAIState(AI_STATA_ALL_MAP_HUNTER);
   Blows blows;
-  int struck = 0;
-  for (int n = 0; n < 120; ++n) {
+  int beast = 0, hero = 0;
+  for (int n = 0; n < 180; ++n) {
     step(1);
     for (auto& a : scene().getActors())
-      if (a->isMainSummon()) struck += std::exchange(blows.of[a->getId()], 0);
+      if (a->isMainSummon() || a->isMainHero()) (a->isHero() ? hero : beast) += std::exchange(blows.of[a->getId()], 0);
   }
-  EXPECT_GE(struck, 10);  // without the pack it strikes less than eight times
+  EXPECT_GE(beast, 15);  // without the pack they strike less than a dozen times
+  EXPECT_GE(hero, 20);
 }
 TEST_F(HuntAlone, takesWhatBossesLeaveInShortWalks) {
   constexpr i64 boss = 7120200, bosses = 3;

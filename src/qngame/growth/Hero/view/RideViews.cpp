@@ -159,6 +159,7 @@ class ride_huan : public GrowthPage<RideSkins> {
     ui.node_skill->own<widgetSkill>().updateSkill(skin.magic_type, std::max<i64>(skin.magic_level, 1), skin.level > 0);
   }
   void raise(const Skin& skin) override { kind.ride().messages.raiseSkin(skin.id); }
+  bool calls(const Skin& skin) const override { return skin.isReady(); }  // who looks at it sees what he can have, as in the strip
   void wear() { kind.ride().messages.showSkin(getStep().shown ? 0 : getStep().id); }
   void showMaterial() { showSourcesOf(ui.btn_add, getStep().cost().itemtype, 10014); }
   void showWays() { showSources(ui.img_access, artOf(kind.ride()).skinSources); }

@@ -7,6 +7,7 @@
 #include "qngame/shared/tips/view/FittedArea.h"
 #include "qngame/shared/tips/view/beside.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/ways.h"
 
 namespace {
 /// The ways to get something, as far as they are open.
@@ -70,7 +71,7 @@ class GetWayView : public BaseView {
     const auto before = windows();
     if (call) call();  // as a rule the window that we stood beside closes
     closeOtherTips();
-    TransportUtil::jump(link);
+    if (TransportUtil::jump(link) && item) dispatch(Event::WayTaken{item});
     for (auto name : before)
       if (!the<ViewManager>().isOpened(name)) the<TipController>().rememberBackWin(name);
   }

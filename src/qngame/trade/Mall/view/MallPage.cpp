@@ -7,6 +7,7 @@
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/ways.h"
 #include "qngame/trade/Mall/BlackMarket.h"
 
 namespace {
@@ -43,7 +44,7 @@ class MallPage : public BaseView {
 
  public:
   MallPage() {
-    listen<&MallPage::onChange>();
+    listen<&MallPage::onChange, &MallPage::onWay>();
     ui.goods.onDraw([](Card& card, const MallGoods& goods) { draw(card, goods); });
   }
   void updateView() { refresh(); }
@@ -88,6 +89,12 @@ class MallPage : public BaseView {
     return first != rows.end() && first->open_day > myself().openDay() ? text("开服第%s天上架", first->open_day) : "暂时没有商品";
   }
   void onChange(const Event::FactsChange&) { refresh(); }
+  /// What he came for may stand far below thirty others.
+  void onWay(const Event::WayTaken& e) {
+    const auto& goods = ui.goods.data();
+    const auto sought = std::ranges::find(goods, e.item_type, [](auto& g) { return g.row->item_type; });
+    if (isShow() && sought != goods.end()) ui.goods.scrollInto(size_t(sought - goods.begin()));
+  }
   i64 page = auctionPage, strength = 0;
 };
 const View<MallPage> yuanbaoAuction{{.name = "mallPaiMaiView", .layout = "mallPageView"}};
