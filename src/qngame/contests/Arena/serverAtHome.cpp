@@ -161,18 +161,20 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
 
 struct PrizeRow {
   i64 level;
+  std::string_view name;
   std::span<const i64> prize_ids, prize_amouts;
 };
-bool award(Session& s, std::string_view prizes) {
+/// What the player has been paid for: his place or segment; nothing without one.
+std::string_view award(Session& s, std::string_view prizes) {
   const ServerPlayer player(s);
   const KingContest contest(player);
   constexpr i64 firstKing = 100;
   const i64 place = placeOf(s, s.character.id), level = place ? firstKing + place : contest.getMyDWData().stage;
   const auto rows = table<PrizeRow>(prizes).group(contest.getSJStage());
   const auto row = std::ranges::find(rows, level, &PrizeRow::level);
-  if (row == rows.end()) return false;
+  if (row == rows.end()) return {};
   givePrizes(s, itemsOf(row->prize_ids, row->prize_amouts));
-  return true;
+  return row->name;
 }
 /// Each midnight of the season pays, also while the player is away.
 i64 nightsToPay(Session& s, double seasonLeft) {
@@ -191,7 +193,8 @@ const OnDay day{OnDay::Prizes, [](Session& s) {
                   const i64 season = (s.server.calendar.mergeCount + 1) * perMerge + number;
                   const i64 before = std::exchange(s.character.part<Contest>().season, season);
                   if (before && before != season && before != number) {  // earlier servers kept the number alone
-                    if (award(s, "ArenaSerialPrizeData")) s.send(s2c::server_tip{"王者争霸赛季已结束，赛季奖励已发放"});
+                    if (const auto name = award(s, "ArenaSerialPrizeData"); !name.empty())
+                      s.send(s2c::server_tip{text("王者争霸赛季已结束，您位列%s，奖励已发放", name)});
                     arena::giveFirstPrizes(s, false);
                     info.score = info.drop_super_rank = 0;
                     s.character.part<Contest>().kings.clear();
