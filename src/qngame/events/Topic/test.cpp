@@ -175,6 +175,20 @@ TEST_F(Quiz, theSchoolmasterOfTheTownAsksToo) {
   step(61);
   EXPECT_FALSE(the<ViewManager>().isOpened("TextResultView")) << "it would keep the next event from calling him";
 }
+/// Mondays, Wednesdays, Fridays and Sundays brought the same twelve.
+TEST_F(Quiz, theTownAsksNothingTwiceInAWeek) {
+  std::set<std::string> asked;
+  constexpr i64 evenings[] = {20261228'193030, 20261230'193030, 20270101'193030, 20270103'193030};
+  for (const i64 evening : evenings) {
+    playOn(*this, evening);
+    send<c2s::join_quiz>();
+    for (i64 number = 1; number <= CityQuiz::questions; ++number) {
+      step(number == 1 ? 31 : 40);
+      asked.insert(text("CityQuizView", "lab_question"));
+    }
+  }
+  EXPECT_EQ(std::ssize(asked), CityQuiz::questions * std::ssize(evenings));
+}
 TEST_F(Quiz, noPopupCoversTheAnswersOfTheTown) {
   at(193030);
   send<c2s::join_quiz>();
