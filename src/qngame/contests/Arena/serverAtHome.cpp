@@ -93,7 +93,11 @@ const Answer<c2s::arena_revenge> revenge{[](Session& s, const c2s::arena_revenge
   if (m.order < 1 || valueAt(all.results, at) != RESULT_FUCHOU) return s.refuse("没有可以复仇的对手");
   if (const Can can = mayFight(s); !can) return s.refuse(can);
   const double strength = double(all.combats[at]) / double(std::max<i64>(1, powerOf(s)));
-  announce(s, {.look = all.looks[at], .name = all.targetNames[at].raw(), .score = all.targetScores[at], .strength = strength}, REVENGE);
+  Opponent other{.look = all.looks[at], .name = all.targetNames[at].raw(), .score = all.targetScores[at], .strength = strength};
+  for (const i64 id : kingsOf(s))  // he may have taken the player's place; a robot there is nobody
+    if (const auto king = arena::opponentAt(id % 1000); king.id == id && king.name == other.name)
+      other.id = id, other.place = placeOf(s, id);
+  announce(s, other, REVENGE);
   arena::matchOf(s).avenges = all.times[at];
 }};
 void payFight(Session& s) {
@@ -239,7 +243,7 @@ void arena::endAtHome(Session& s, const Match& match, bool victory) {
   const i64 change = victory ? won : std::min(lost, info.score), own = placeOf(s, s.character.id);
   info.score += victory ? change : -change;
   const bool mayRise = own || info.score >= ZZDT_SCROLE;  // not if a new season has begun meanwhile
-  if (victory && match.battle == SUPREME && mayRise && (!own || own > other.place)) {
+  if (victory && other.place && mayRise && (!own || own > other.place)) {
     auto& kings = kingsOf(s);
     nth(kings, other.place) = s.character.id;
     if (own) nth(kings, own) = other.id;

@@ -297,6 +297,12 @@ TEST_F(Arenas, whoTakesAKingsPlaceMovesTheOthersDown) {
   const auto after = kings();
   EXPECT_EQ(after.at(3).id, the<MainPlayData>().playerId);
   EXPECT_EQ(after.at(4).id, before.at(3).id);
+  send<c2s::leave_map>();
+  send<c2s::arena_revenge>(1);
+  step(3);
+  winFight();
+  EXPECT_EQ(kings().at(2).id, the<MainPlayData>().playerId) << "he has it back";
+  EXPECT_EQ(kings().at(3).id, after.at(2).id);
 }
 TEST_F(Arenas, nobodyLeavesAFightForAnotherOrPaysForIt) {
   constexpr i64 map = 414, boss = 3810200;
