@@ -89,6 +89,7 @@ void SuperKingRaceController::arena_serial_reset(const s2c::arena_serial_reset&)
   the<FactsController>().keep(s2c::user_arena_info{});
   kings.clear(), fights.clear();
   ranks.now = 0;
+  the<ViewManager>().close("SuperKingRaceFailTip");  // the place that it tells of is gone
   dispatch(Event::ArenaListsChange{});
   resetSet();
 }

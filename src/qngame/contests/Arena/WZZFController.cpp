@@ -48,6 +48,7 @@ void WZZFController::arena_rank_info(const s2c::arena_rank_info& m) {
     ranked[m.ranks[i]] = {m.ranks[i], valueAt(m.sids, i), valueAt(m.scores, i), valueAt(m.looks, i), valueAt(m.names, i)};
     awaited.erase((m.ranks[i] + RANK_PAGE_NUM - 1) / RANK_PAGE_NUM);
   }
+  if (m.ranks.empty()) awaited.clear();
   rank_size = m.rank_size;
   dispatch(Event::ArenaListsChange{});
 }

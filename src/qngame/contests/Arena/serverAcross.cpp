@@ -9,7 +9,7 @@ using namespace WZZFConst;
 using arena::Match;
 using arena::Opponent;
 
-/// The arena across servers: a list of players who don't change, among whom the player rises.
+/// The arena across servers: all begin a season with nothing, and rise until it ends.
 namespace {
 const Kept<s2c::arena_challenge_record> arenaRecords{"arena_challenge_record"};
 constexpr i64 ownServer = 1, listed = 60, won = 20, lost = 8;
@@ -19,28 +19,39 @@ const KeptNumbers numbers{MODULE_TYPE_ARENA};
 const KeptNumbers king{MODULE_TYPE_WZZZ};
 s2c::arena_challenge_record& fightsOf(Session& s) { return s.character.part<s2c::arena_challenge_record>(); }
 
+/// How much of the week's fighting is over: the arena is open from ten to ten.
+double seasonPassed(Session& s) {
+  constexpr double opens = 10 * Time::hour, open = 12 * Time::hour, days = 7;
+  const double now = s.server.calendar.now(), today = (now - Time::getZoreTime(now) - opens) / open;
+  return (double(Time::getweekday(now) - 1) + std::clamp(today, 0., 1.)) / days;
+}
+constexpr double atItsEnd = 1;
 /// Everybody else, the best first.
-Opponent rankedAt(i64 place) {
+Opponent rankedAt(i64 place, double passed) {
   constexpr i64 best = 1500, step = 23, servers = 12, merged = 100000;
   auto player = arena::opponentAt(place);
-  player.server = merged + 2 + place * 5 % servers, player.score = best - step * (place - 1);
+  player.server = merged + 2 + place * 5 % servers, player.score = i64(double(best - step * (place - 1)) * passed);
   player.strength = std::max(0.75, 1.12 - 0.02 * double(place));
   return player;
 }
+/// How many of them have at least so much.
+i64 countWith(i64 score, double passed) {
+  i64 count = 0;
+  while (count < listed && rankedAt(count + 1, passed).score >= score) ++count;
+  return count;
+}
 /// 0: nobody is ranked with so little.
-i64 ownPlace(Session& s) {
+i64 ownPlace(Session& s, double passed) {
   const i64 score = numbers.get(s, ARENA_SCORE);
-  if (score < REQ_RANK_SCORE) return 0;
-  i64 place = 1;
-  while (place <= listed && rankedAt(place).score >= score) ++place;
-  return place;
+  return score < REQ_RANK_SCORE ? 0 : countWith(score, passed) + 1;
 }
 void tellRanks(Session& s, i64 page) {
-  const i64 own = ownPlace(s), size = listed + (own > 0);
+  const double passed = seasonPassed(s);
+  const i64 own = ownPlace(s, passed), size = countWith(REQ_RANK_SCORE, passed) + (own > 0);
   s2c::arena_rank_info all{.rank_size = size, .user_order = own};
   const i64 first = (std::max<i64>(1, page) - 1) * RANK_PAGE_NUM + 1;
   for (i64 rank = first; rank < first + RANK_PAGE_NUM && rank <= size; ++rank) {
-    auto player = rankedAt(own && rank > own ? rank - 1 : rank);
+    auto player = rankedAt(own && rank > own ? rank - 1 : rank, passed);
     if (rank == own)
       player = {.look = s.character.job * 10 + s.character.sex,
                 .server = ownServer,
@@ -112,7 +123,7 @@ const Kept<Weeks> weeks{"Weeks"};
 void endSeason(Session& s) {
   const ServerPlayer player(s);
   const auto rows = CrossArena(player).getRankAwardData();
-  const i64 place = ownPlace(s);
+  const i64 place = ownPlace(s, atItsEnd);
   const auto row = std::ranges::find_if(rows, [&](auto& prize) { return place && place <= prize.last; });
   if (row != rows.end()) {
     givePrizes(s, itemsOf(row->award_types, row->award_nums));
@@ -146,9 +157,10 @@ Can arena::matchAcross(Session& s, i64 place) {
   if (const Can can = arena.canMatch(); !can) return can;
   if (place < 0 || place > i64(forTheFirst.size())) return "没有这个对手";
   if (place && arena.getMyDWData().level < firstOfPlatinum) return "段位达到铂金I可挑战王者玩家";
-  const i64 own = ownPlace(s);
+  const double passed = seasonPassed(s);
+  const i64 own = ownPlace(s, passed);
   if (place && place == own) return "不可挑战自己";
-  auto other = place ? rankedAt(own && own < place ? place - 1 : place) : someone(arena.getMyScroe());
+  auto other = place ? rankedAt(own && own < place ? place - 1 : place, passed) : someone(arena.getMyScroe());
   other.place = place;
   if (!place) other.server = 2 + below(12);
   const i64 fights = 20 + below(30), wins = fights / 3 + below(fights / 2);

@@ -93,7 +93,11 @@ const Answer<c2s::arena_revenge> revenge{[](Session& s, const c2s::arena_revenge
   if (m.order < 1 || valueAt(all.results, at) != RESULT_FUCHOU) return s.refuse("没有可以复仇的对手");
   if (const Can can = mayFight(s); !can) return s.refuse(can);
   const double strength = double(all.combats[at]) / double(std::max<i64>(1, powerOf(s)));
-  announce(s, {.look = all.looks[at], .name = all.targetNames[at].raw(), .score = all.targetScores[at], .strength = strength}, REVENGE);
+  Opponent other{.look = all.looks[at], .name = all.targetNames[at].raw(), .score = all.targetScores[at], .strength = strength};
+  for (const i64 id : kingsOf(s))  // he may have taken the player's place; a robot there is nobody
+    if (const auto king = arena::opponentAt(id % 1000); king.id == id && king.name == other.name)
+      other.id = id, other.place = placeOf(s, id);
+  announce(s, other, REVENGE);
   arena::matchOf(s).avenges = all.times[at];
 }};
 void payFight(Session& s) {
@@ -161,18 +165,20 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
 
 struct PrizeRow {
   i64 level;
+  std::string_view name;
   std::span<const i64> prize_ids, prize_amouts;
 };
-bool award(Session& s, std::string_view prizes) {
+/// What the player has been paid for: his place or segment; nothing without one.
+std::string_view award(Session& s, std::string_view prizes) {
   const ServerPlayer player(s);
   const KingContest contest(player);
   constexpr i64 firstKing = 100;
   const i64 place = placeOf(s, s.character.id), level = place ? firstKing + place : contest.getMyDWData().stage;
   const auto rows = table<PrizeRow>(prizes).group(contest.getSJStage());
   const auto row = std::ranges::find(rows, level, &PrizeRow::level);
-  if (row == rows.end()) return false;
+  if (row == rows.end()) return {};
   givePrizes(s, itemsOf(row->prize_ids, row->prize_amouts));
-  return true;
+  return row->name;
 }
 /// Each midnight of the season pays, also while the player is away.
 i64 nightsToPay(Session& s, double seasonLeft) {
@@ -191,7 +197,8 @@ const OnDay day{OnDay::Prizes, [](Session& s) {
                   const i64 season = (s.server.calendar.mergeCount + 1) * perMerge + number;
                   const i64 before = std::exchange(s.character.part<Contest>().season, season);
                   if (before && before != season && before != number) {  // earlier servers kept the number alone
-                    if (award(s, "ArenaSerialPrizeData")) s.send(s2c::server_tip{"王者争霸赛季已结束，赛季奖励已发放"});
+                    if (const auto name = award(s, "ArenaSerialPrizeData"); !name.empty())
+                      s.send(s2c::server_tip{text("王者争霸赛季已结束，您位列%s，奖励已发放", name)});
                     arena::giveFirstPrizes(s, false);
                     info.score = info.drop_super_rank = 0;
                     s.character.part<Contest>().kings.clear();
@@ -236,7 +243,7 @@ void arena::endAtHome(Session& s, const Match& match, bool victory) {
   const i64 change = victory ? won : std::min(lost, info.score), own = placeOf(s, s.character.id);
   info.score += victory ? change : -change;
   const bool mayRise = own || info.score >= ZZDT_SCROLE;  // not if a new season has begun meanwhile
-  if (victory && match.battle == SUPREME && mayRise && (!own || own > other.place)) {
+  if (victory && other.place && mayRise && (!own || own > other.place)) {
     auto& kings = kingsOf(s);
     nth(kings, other.place) = s.character.id;
     if (own) nth(kings, own) = other.id;

@@ -297,6 +297,12 @@ TEST_F(Arenas, whoTakesAKingsPlaceMovesTheOthersDown) {
   const auto after = kings();
   EXPECT_EQ(after.at(3).id, the<MainPlayData>().playerId);
   EXPECT_EQ(after.at(4).id, before.at(3).id);
+  send<c2s::leave_map>();
+  send<c2s::arena_revenge>(1);
+  step(3);
+  winFight();
+  EXPECT_EQ(kings().at(2).id, the<MainPlayData>().playerId) << "he has it back";
+  EXPECT_EQ(kings().at(3).id, after.at(2).id);
 }
 TEST_F(Arenas, nobodyLeavesAFightForAnotherOrPaysForIt) {
   constexpr i64 map = 414, boss = 3810200;
@@ -468,6 +474,7 @@ TEST_F(Arenas, aNewSeasonPaysAndBeginsAnew) {
   getServer().sendCalendar();
   step(0.3);
   EXPECT_GT(Belongings(session()).money(YuanBao), before);
+  EXPECT_TRUE(std::ranges::count(tips(), "王者争霸赛季已结束，您位列白银1阶，奖励已发放"));
   EXPECT_EQ(contest().getMyScroe(), 0);
   EXPECT_TRUE(contest().isgetDWAward(4));  // what he had not taken yet comes by itself
 }
@@ -620,7 +627,25 @@ TEST_F(Arenas, whyThereIsNoMatchAcrossServers) {
     EXPECT_EQ(across().isSJJS(), settles) << time;
   }
 }
+TEST_F(Arenas, allServersBeginASeasonWithNothingAndItsLastPlacesPay) {
+  auto& arena = the<WZZFController>();
+  const auto lead = [&](i64 time) {  // whoever does
+    setTime(time);
+    arena.clearRankData();
+    arena.askForPage(0);
+    step(0.2);
+    const auto& all = arena.get_WZZF_rank_info();
+    return all.empty() ? 0 : all.at(1).score;
+  };
+  const i64 midweek = lead(20261223'120000), atTheEnd = lead(20261227'215900);
+  EXPECT_LT(midweek, atTheEnd);
+  setAcross({{ARENA_SCORE, atTheEnd - 10}});
+  tips();
+  EXPECT_EQ(lead(20261228'100100), 0);
+  EXPECT_TRUE(std::ranges::count(tips(), "跨服竞技赛季已结束，您位列第2名，奖励已发放"));
+}
 TEST_F(Arenas, ranksComePageByPage) {
+  setTime(20261227'215900);  // when each has what the season gives him
   setAcross({{ARENA_SCORE, 1490}});
   the<ViewManager>().open("WZZFRank");
   step(0.2);

@@ -75,7 +75,8 @@ void tellRanks(Session& s, const Quiz& quiz) {
   s.send(s2c::sync_ans_aty_score{quiz.score});
 }
 void ask(Session& s, Quiz& quiz, const Evening& evening, i64 number) {
-  const i64 count = std::ssize(*evening.bank), which = (quiz.day + number) % count;
+  const i64 before = Time::dayNumber(s.server.calendar.now()) * evening.questions;  // each evening goes on where the last one has ended
+  const i64 count = std::ssize(*evening.bank), which = (before + number) % count;
   const List order = mixAnswers(nth(*evening.bank, which + 1).answer.size());
   quiz.right = rightPlaceOf(order);
   quiz.question = {which + 1, order, i64(evening.answerOf(number)), number};

@@ -29,11 +29,16 @@ QuizHours hoursOf(double now) {
   const auto moment = [midnight = Time::getZoreTime(now)](i64 hhmmss) { return midnight + Time::secondsOf(hhmmss); };
   return {CityQuiz::questions, moment(event.time_start), moment(event.time_end)};
 }
+/// Four evenings a week, every other day from Monday on. Each goes on where the last one has ended.
+i64 questionsBefore(double now) {
+  const i64 weekday = Time::getweekday(now), week = (Time::dayNumber(now) - weekday) / 7;
+  return (week * 4 + weekday / 2) * CityQuiz::questions;
+}
 void ask(Session& s, Pupil& pupil, const QuizHours& hours, i64 number) {
   pupil.told = {.number = number, .until = i64(number ? hours.answerOf(number) : hours.beginOf(1)), .score = pupil.told.score};
   if (number) {
     const auto all = table<CityQuizData>().all();
-    pupil.told.question = all[size_t(s.server.calendar.openDay * hours.questions + number) % all.size()].id;
+    pupil.told.question = all[size_t(questionsBefore(s.server.calendar.now()) + number - 1) % all.size()].id;
     pupil.told.order = mixAnswers(std::size(CityQuiz::places));
     pupil.right = rightPlaceOf(pupil.told.order);
   }

@@ -107,6 +107,19 @@ TEST_F(Quiz, anEveningFromTheFirstQuestionToThePrizes) {
   click("TopicResultView", "btnRank");
   EXPECT_EQ(text("TopicRank", "rankList.0.playerScore"), "<font align = center color = #ff002a>10</font>");
 }
+/// Who had guessed one evening's riddles knew the next one's.
+TEST_F(Quiz, hasOtherRiddlesTheNextEvening) {
+  std::set<i64> asked;
+  constexpr i64 evenings[] = {20261223'190030, 20261224'190030, 20261225'190030}, looked = 5;
+  for (const i64 evening : evenings) {
+    playOn(*this, evening);
+    for (i64 number = 1; number <= looked; ++number) {
+      step(number == 1 ? 31 : 39);
+      asked.insert(the<TopicController>().get_festival_question_data().question);
+    }
+  }
+  EXPECT_EQ(std::ssize(asked), looked * std::ssize(evenings));
+}
 TEST_F(Quiz, tellsItsResultAlsoToWhoWasWrongAndLeftTheRest) {
   at(190101);
   answer(rightPlace() % 4 + 1);
@@ -174,6 +187,20 @@ TEST_F(Quiz, theSchoolmasterOfTheTownAsksToo) {
   EXPECT_TRUE(huntsAgain());
   step(61);
   EXPECT_FALSE(the<ViewManager>().isOpened("TextResultView")) << "it would keep the next event from calling him";
+}
+/// Mondays, Wednesdays, Fridays and Sundays brought the same twelve.
+TEST_F(Quiz, theTownAsksNothingTwiceInAWeek) {
+  std::set<std::string> asked;
+  constexpr i64 evenings[] = {20261228'193030, 20261230'193030, 20270101'193030, 20270103'193030};
+  for (const i64 evening : evenings) {
+    playOn(*this, evening);
+    send<c2s::join_quiz>();
+    for (i64 number = 1; number <= CityQuiz::questions; ++number) {
+      step(number == 1 ? 31 : 40);
+      asked.insert(text("CityQuizView", "lab_question"));
+    }
+  }
+  EXPECT_EQ(std::ssize(asked), CityQuiz::questions * std::ssize(evenings));
 }
 TEST_F(Quiz, noPopupCoversTheAnswersOfTheTown) {
   at(193030);
