@@ -215,6 +215,23 @@ TEST_F(Forged, thePieceThatThePlayerHasChosenTakesAllHisStones) {
   }
   EXPECT_EQ(text("SpiritInjectionView", "rlab1"), "注灵+3");
 }
+static bool shines(const Widget& w) {
+  return !w.getEffects().empty() || std::ranges::any_of(w.children, [](auto& c) { return shines(*c); });
+}
+TEST_F(Forged, theLightOfASuccessFallsOnNothingElse) {
+  Belongings(session()).give(60280001, 1000);
+  Belongings(session()).give(YuanBao, 1000000);
+  the<ViewManager>().open("SpiritInjectionView");
+  step(0.5);
+  for (const bool looksAway : {false, true}) {
+    click("SpiritInjectionView", "btn_spirte_injection");
+    if (looksAway) click("SpiritInjectionView", "lv1.3");  // before the answer
+    step(0.2);
+    EXPECT_EQ(shines(widget("SpiritInjectionView", "enhancedPart")), !looksAway);
+    step(2);
+  }
+  EXPECT_EQ(sent<c2s::infuse_sp>().size(), 2u);
+}
 TEST_F(Forged, levelsOfAnyRoleByPosition) {
   server(s2c::user_sx_addition_info{5, {3, 4}, {7}});
   EXPECT_EQ(forging.getSxqhLevelByPos(5, 3), 7);

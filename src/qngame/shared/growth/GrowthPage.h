@@ -57,6 +57,7 @@ template <class R> class GrowthPage : public GrowthPageBase {
     return (calling == now.steps.end() ? now.steps.front() : *calling).place;
   }
   void choose(i64 chosen) {
+    if (asked && chosen != asked->place && !hasRisen(*asked)) asked.reset();  // its light would fall on another
     place = chosen;
     refresh(true);
   }
@@ -88,9 +89,10 @@ template <class R> class GrowthPage : public GrowthPageBase {
   void press() override {
     const Step step = getStep();
     if (!step.isReady()) return refused(step);
+    asked = step;
     raise(step);
-    restUntilAnswer(buttons, guard([this, step] {
-                      if (hasRisen(step)) shine();
+    restUntilAnswer(buttons, guard([this] {
+                      if (const auto risen = std::exchange(asked, {}); risen && hasRisen(*risen)) shine();
                     }));
   }
   static const Step& stepAt(const R& of, i64 place) {
@@ -103,6 +105,7 @@ template <class R> class GrowthPage : public GrowthPageBase {
     return at != now.steps.end() && (at->level > before.level || at->now != before.now);
   }
   std::optional<R> record;
+  std::optional<Step> asked;  // the server, to raise it
   i64 place = 0, strength = 0;
   Timer moving;
 };
