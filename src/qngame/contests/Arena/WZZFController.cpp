@@ -13,6 +13,7 @@ WZZFController::WZZFController() {
   using Me = WZZFController;
   receive<&Me::arena_rank_info, &Me::arena_challenge_record, &Me::arena_result, &Me::wzzf_match_succ>();
   on<Event::ModuleInfoChange, MODULE_TYPE_ARENA, &Me::onArena>();
+  listen<&Me::onDay>();
   redDots<&Me::check_wzzf_tz, &Me::checkDayRed, &Me::checkWzzzRed, &Me::checkDWRed>(this);
 }
 void WZZFController::reset() {
@@ -30,6 +31,7 @@ void WZZFController::reconnect() {
   if (the<ViewManager>().isOpened("WZZFView")) askForPage(0);
   if (the<ViewManager>().isOpened("WZZFRecordView")) send<c2s::query_arena_challenge_info>();
 }
+void WZZFController::onDay(const Event::IsOtherDayChange&) { clearRankData(), reconnect(); }  // the others have moved on
 void WZZFController::closeWZZFView() { the<ViewManager>().close("kuaFuJJBaseView"); }
 
 void WZZFController::onArena() {
