@@ -287,6 +287,18 @@ TEST_F(Boxes, anInscriptionInTheStorageWaitsForACell) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"你背包已满，请整理"});
   EXPECT_EQ(bag.getItemCount(inscription, PACKAGE_TYPE_TREASURE), 1);
 }
+TEST_F(Boxes, aFullBagStillTakesWhatJoinsItsLike) {
+  constexpr i64 stone = 60020001, helmet = 1031040;
+  Belongings own(session());
+  own.give(stone);
+  while (own.freeCell()) own.give(helmet);
+  own.store(PACKAGE_TYPE_TREASURE, helmet), own.store(PACKAGE_TYPE_TREASURE, stone, 5);
+  step(0.1);
+  send<c2s::treasure_storage_get>(0);
+  step(0.1);
+  EXPECT_EQ(bag.getItemCount(stone, PACKAGE_TYPE_TREASURE), 0);
+  EXPECT_EQ(bag.getItemCount(helmet, PACKAGE_TYPE_TREASURE), 1);
+}
 TEST_F(Boxes, keysAndOrdersOpenChests) {
   for (i64 key : {60021041, 60021050}) {
     use(key);
