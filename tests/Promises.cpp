@@ -86,6 +86,7 @@ struct Promises : Playing {
     constexpr i64 boss = 2, enough = 60;
     std::map<i64, i64> killed;
     emptied(PACKAGE_TYPE_NORMAL);
+    emptied(PACKAGE_TYPE_RXSZ);  // what forges the god weapon comes until it is there
     for (auto& monster : table<MonsterTypeData>().all()) {
       if (monster.type != boss) continue;
       const auto map = getMapDataByBossId(monster.id);

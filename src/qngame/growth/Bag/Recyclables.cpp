@@ -9,27 +9,35 @@
 #include "qngame/shared/item/Recycling.h"
 #include "qngame/shared/item/Wearable.h"
 
-std::vector<Item> getRecyclableItems() {
+/// A night brings thousands, so that only those are looked up that a judgement is about.
+template <class Is> static std::vector<Item> findRecyclable(Is is) {
   std::vector<Item> items;
-  for (auto& [place, item] : the<BagController>().getItemDatasByPackageType())
-    if (isRecyclable(myself(), item.item_type)) items.push_back(item);
+  for (auto package : {PACKAGE_TYPE_NORMAL, PACKAGE_TYPE_BOSS_PRIZE_STORAGE})
+    for (auto& [place, item] : the<BagController>().getItemDatasByPackageType(package))
+      if (is(item) && isRecyclable(myself(), item.item_type)) items.push_back(item);
   return items;
 }
+std::vector<Item> getRecyclableItems() {
+  return findRecyclable([](auto&) { return true; });
+}
+/// Of many alike those in the bag stay first.
+static std::pair<i64, i64> turnOf(const Item& item) { return {item.package_type, item.item_id}; }
 /// It is of a quality that one combines, or fits into a hole: of many alike one for the player and one for the hero.
 static bool isWantedInscription(const Item& item) {
   const i64 type = item.item_type;
   if (getMWPZByItemType(type) > 1) return true;
   const int wanted = Inscriptions({myself()}, ofRole).isCanThMw(type) + Inscriptions({myself(), OfHero}, ofHero).isCanThMw(type);
-  const auto isEarlier = [&item](const Item& other) { return other.item_type == item.item_type && other.item_id < item.item_id; };
-  return wanted && std::ranges::count_if(getRecyclableItems(), isEarlier) < wanted;
+  const auto isEarlier = [&item](const Item& other) { return other.item_type == item.item_type && turnOf(other) < turnOf(item); };
+  return wanted && std::ssize(findRecyclable(isEarlier)) < wanted;
 }
-/// One of the copies that worn pieces take in at their next fusion.
+/// One of the copies that worn pieces take in at their next fusion. They take them from the bag; what waits outside may fill the number.
 static bool isWantedCopy(const Item& item) {
   i64 wanted = 0;
   List copies;
   for (auto& kind : Fusion::kinds)
     for (auto& piece : Fusion({myself(), kind.hero}, kind).steps)
       if (piece.copied == item.item_type) wanted += piece.demands.front().need, copies = piece.copies;
+  if (item.package_type != PACKAGE_TYPE_NORMAL) return std::ssize(copies) < wanted;
   copies.resize(std::min(std::size(copies), size_t(wanted)));
   return std::ranges::count(copies, item.item_id);
 }
@@ -67,8 +75,8 @@ bool isWorthKeeping(const Item& item) {
   if (isWantedCopy(item)) return true;
   const auto isPreferred = [mine = rankOf(item), waits = !isGainNow(item), &item](const Item& other) {
     const auto rank = rankOf(other);
-    return rank.place == mine.place && std::pair(rank.level, other.item_id) > std::pair(mine.level, item.item_id) &&
+    return rank.place == mine.place && std::pair(-rank.level, turnOf(other)) < std::pair(-mine.level, turnOf(item)) &&
            (rank.level == mine.level || (waits && isWithinReach(other)) ? isGain(other) : isGainNow(other));
   };
-  return isGain(item) && std::ranges::count_if(getRecyclableItems(), isPreferred) < placesFor(item);
+  return isGain(item) && std::ssize(findRecyclable(isPreferred)) < placesFor(item);
 }

@@ -169,6 +169,25 @@ TEST_F(BagWindow, sparesAnInscriptionForEachWhoHasAHole) {
   EXPECT_EQ(own.count(plainInscription), 1 + the<MainHeroData>().exists());
   EXPECT_EQ(own.count(another), 1);
 }
+/// A night brings ten bags full of it. Copies that the next fusion takes are spared there, too.
+TEST_F(BagWindow, recyclesWhatWaitsOutsideAFullBag) {
+  constexpr i64 copied = 1031140, outside = 500;
+  goToTown();  // where no spoils take the room
+  Belongings own(session());
+  for (auto package : {PACKAGE_TYPE_NORMAL, PACKAGE_TYPE_EQUIP_NORMAL})
+    for (auto& [cell, item] : std::map(own.packages().at(package))) own.remove(item, item.item_num);
+  own.put({.item_type = copied, .grid = getEquipPosByItemType(copied), .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+  while (own.freeCell()) own.give(oldHelmet);
+  own.give(oldHelmet, outside), own.give(copied);
+  step(0.5);
+  const auto waiting = [](i64 type) { return the<BagController>().getItemCount(type, PACKAGE_TYPE_BOSS_PRIZE_STORAGE); };
+  ASSERT_EQ(waiting(oldHelmet), outside);
+  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
+  click("BagRecycleView", "btn_huishou");
+  step(1);
+  EXPECT_EQ(waiting(oldHelmet), 0);
+  EXPECT_EQ(waiting(copied), 1);
+}
 /// Its badge calls while a press of the page makes room.
 TEST_F(BagWindow, callsForRoomOnlyWhereSomethingIsOfNoUse) {
   constexpr i64 rareInscription = 3052001;

@@ -26,6 +26,13 @@ const Answer<c2s::up_god_equip_star> raiseStar{[](Session& s, const c2s::up_god_
 }};
 
 constexpr std::array<i64, 7> materials{60032001, 60032002, 60032003, 60032004, 60032006, 60036006, 60060011};
+/// Shards of the god weapon only forge it: once it is there, the others come instead.
+i64 materialOf(Session& s, i64 turn) {
+  constexpr i64 weaponShard = 60032002;
+  List wanted(materials.begin(), materials.end());
+  if (GodWeapon({ServerPlayer(s)}, GodWeapon::kinds[0]).steps.front().isWorn()) std::erase(wanted, weaponShard);
+  return wanted[size_t(turn) % wanted.size()];
+}
 
 /// Bosses leave in turn what legend equipment takes, and an artifact, of which there is no other way to get the first: two of each, as one
 /// of them eats the other, for the player and then for the hero. Who lets them gather gets what they are made of, which piles up.
@@ -38,7 +45,7 @@ const OnKill spoils{[](Session& s, i64 monster) {
   Belongings own(s);
   if (!isBoss(monster)) return;
   const i64 turn = s.character.part<LegendSpoils>().next++;
-  own.give(materials[size_t(turn) % materials.size()], each);
+  own.give(materialOf(s, turn), each);
   const i64 pair = turn / 2;
   const Wearer wearer = hasHero(s) && pair % 2 ? heroOf(s) : playerOf(s);
   const i64 artifact = getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, pair / 2 % suitSize(ITEM_SORT_ZZZB) + 1, 1, wearer);

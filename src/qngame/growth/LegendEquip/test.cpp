@@ -57,6 +57,19 @@ TEST_F(LegendEquip, aWeaponIsForgedThenRisesStarByStarToTheNextTier) {
   const auto rows = getStarRows(11011020);
   EXPECT_EQ(getSBSJRecycling(11011020, 2).need, rows[7].req_item_num + rows[8].req_item_num);
 }
+TEST_F(LegendEquip, bossesLeaveNoMoreOfWhatForgesTheWeaponOnceItIsThere) {
+  constexpr i64 shard = 60032002, boss = 1040200, materials = 7;
+  const auto killAll = [&] {
+    const i64 before = own().count(shard);
+    for (i64 n = 0; n < materials; ++n)
+      for (auto* step : OnKill::inOrder()) step->tell(session(), boss);
+    return own().count(shard) - before;
+  };
+  wear(11011000, PACKAGE_TYPE_RXSZ, 1);
+  EXPECT_GT(killAll(), 0);
+  wear(11011010, PACKAGE_TYPE_RXSZ, 1);
+  EXPECT_EQ(killAll(), 0);
+}
 
 TEST_F(LegendEquip, firstRechargePiecesHaveStarsOfTheirOwn) {
   wear(11011000, PACKAGE_TYPE_RXSZ, 1);

@@ -151,13 +151,17 @@ const Answer<c2s::treasure_storage_get> takeOut{[](Session& s, const c2s::treasu
       for (auto& [cell, item] : storage->second) wanted.push_back(item.item_id);
     if (wanted.empty()) return s.refuse("仓库中没有物品");
   }
+  bool isFull = false;
   for (i64 id : wanted) {
     const Item* found = own.find(id);
     if (!found || (found->package_type != PACKAGE_TYPE_TREASURE && found->package_type != PACKAGE_TYPE_BOSS_PRIZE_STORAGE)) continue;
     const Item item = *found;
     const bool joins = item.exdata.empty() && own.joinsOthers(item.item_type);
     const auto cell = own.freeCell();
-    if (!cell && !joins) return s.refuse("你背包已满，请整理");
+    if (!cell && !joins) {
+      isFull = true;  // what joins its like still comes
+      continue;
+    }
     const bool wasDrawn = item.package_type == PACKAGE_TYPE_TREASURE && item.exdata.empty();  // it counts as a gain from now on
     if (!joins && !wasDrawn) {
       own.move(id, PACKAGE_TYPE_NORMAL, *cell);
@@ -166,6 +170,7 @@ const Answer<c2s::treasure_storage_get> takeOut{[](Session& s, const c2s::treasu
     own.remove(item, item.item_num);
     own.give(item.item_type, item.item_num);
   }
+  if (isFull) s.refuse("你背包已满，请整理");
 }};
 const Answer<c2s::sell_item> sell{[](Session& s, const c2s::sell_item& m) {
   Belongings own(s);

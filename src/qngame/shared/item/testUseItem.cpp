@@ -71,6 +71,28 @@ TEST_F(Boxes, aFullBagIsEmptiedByOpeningWhatIsInIt) {
   open(equipment);
   EXPECT_EQ(bag.getItemCount(equipment), 1);
 }
+TEST_F(UsedItems, opensOneWheelAfterAnother) {
+  const List keys{60021050, 60021051};
+  goToTown();
+  Belongings own(session());
+  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
+  for (i64 key : keys) own.give(key);
+  const auto isOffered = [this] {
+    for (; comes("ChangeTipView"); click("ChangeTipView", "closeBtn"))  // other offers come first
+      if (text("ChangeTipView", "title") == "快捷使用") return true;
+    return false;
+  };
+  for (size_t left = keys.size(); left > 0; --left) {
+    ASSERT_TRUE(isOffered()) << left;
+    click("ChangeTipView", "btnOk");
+    step(0.5);
+    ASSERT_TRUE(isOpen("TreasureBoxView"));
+    click("TreasureBoxView", "btnEnter");
+    for (int second = 0; second < 20 && text("TreasureBoxView", "btnEnter") != "确  定"; ++second) step(1);
+    click("TreasureBoxView", "btnEnter");
+  }
+  for (i64 key : keys) EXPECT_EQ(own.count(key), 0) << key;
+}
 TEST_F(UsedItems, whateverHasAButtonToUseItDoesSomething) {
   constexpr i64 money = 1000;
   for (auto& row : table<ItemTypeData>().all())
@@ -264,6 +286,18 @@ TEST_F(Boxes, anInscriptionInTheStorageWaitsForACell) {
   step(0.1);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"你背包已满，请整理"});
   EXPECT_EQ(bag.getItemCount(inscription, PACKAGE_TYPE_TREASURE), 1);
+}
+TEST_F(Boxes, aFullBagStillTakesWhatJoinsItsLike) {
+  constexpr i64 stone = 60020001, helmet = 1031040;
+  Belongings own(session());
+  own.give(stone);
+  while (own.freeCell()) own.give(helmet);
+  own.store(PACKAGE_TYPE_TREASURE, helmet), own.store(PACKAGE_TYPE_TREASURE, stone, 5);
+  step(0.1);
+  send<c2s::treasure_storage_get>(0);
+  step(0.1);
+  EXPECT_EQ(bag.getItemCount(stone, PACKAGE_TYPE_TREASURE), 0);
+  EXPECT_EQ(bag.getItemCount(helmet, PACKAGE_TYPE_TREASURE), 1);
 }
 TEST_F(Boxes, keysAndOrdersOpenChests) {
   for (i64 key : {60021041, 60021050}) {

@@ -213,11 +213,18 @@ void changeTipController::accept(const ChangeTip& tip) {
   if (tip.kind == ChangeTip::Wear)
     for (auto& [piece, where] : getOutfit(tip.item)) the<BagController>().equipPutOn(piece, where);
 }
+/// What opens a window of its own, such as a wheel, has its turn when the last one is closed.
 void changeTipController::openAll() {
+  bool hasWindow = false;
   for (i64 type : std::exchange(toOpen, {})) {
+    if (!isUsedUpAtOnce(type) && std::exchange(hasWindow, true)) {
+      toOpen.push_back(type);
+      continue;
+    }
     answered(type);
     the<BagController>().useAll(type, savedUp(type));
   }
+  if (!toOpen.empty()) showTipView({ChangeTip::Use});
 }
 void changeTipController::decline(const ChangeTip& tip) {
   if (tip.kind == ChangeTip::Use) toOpen.clear();
