@@ -516,7 +516,7 @@ TEST_F(Boss, personalBossesCallWhileThePlayerHasTokensAndWantsToHear) {
 TEST_F(Boss, theHardestHighDropBossIsTickedOnce) {
   onDay(10);
   be(3, 0);
-  player.vipLevel = 1;
+  server(s2c::role_attrib{false, {ROLEATTRIB_VIP_LEVEL}, {1}});
   set(MODULE_TYPE_BOSS_NOTICE, {}, {});
   sent<c2s::set_module_data>();
   be(4, 0);  // the first above the beginners' maps
@@ -537,7 +537,7 @@ TEST_F(Boss, leavesItsOwnerWhatFitsHisJob) {
 }
 TEST_F(Boss, whatThePlayerTickedLastsOverLogins) {
   onDay(10);
-  player.vipLevel = 1;
+  server(s2c::role_attrib{false, {ROLEATTRIB_VIP_LEVEL}, {1}});
   be(4, 0);
   set(MODULE_TYPE_BOSS_NOTICE, {3520200, 3480200}, {0, 0});
   EXPECT_TRUE(sent<c2s::set_module_data>().empty());
