@@ -72,7 +72,7 @@ std::optional<bool> lacks(const Person& who, const std::string& words) {
 /// Refusals that aren't about who one is.
 bool isOfTheMoment(const std::string& told) {
   static const std::regex shape(
-      "今日|活动未开启|非活动时间|击杀.+后开启|请通关前一关|请前往寻找|段位|(籍|令|灯|图|油)不足|穿戴整套|暂无BOSS|合服后");
+      "今日|活动未开启|非活动时间|击杀.+后开启|请通关前一关|请前往寻找|段位|(籍|令|灯|图|油)不足|穿戴整套|暂无BOSS|合服后|请再点一次");
   return std::regex_search(told, shape);
 }
 /// Told to whoever was let do it.

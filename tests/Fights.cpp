@@ -185,6 +185,7 @@ TEST_F(Fights, whoIsFarTooWeakIsToldBeforeHeGoesIn) {
   constexpr i64 deepField = 128;  // for seven turns
   beNewcomer(150);
   setTurns(session(), OfPlayer, 7);
+  goToTown();  // its events have monsters that suit everybody
   const i64 home = the<MainPlayData>().mapId;
   send<c2s::enter_boss_map>(deepField);
   step(0.3);

@@ -165,20 +165,22 @@ void Population::addPack(const MonsterTypeData& monster, MapCell home, i64 many)
   const auto middle = openNear(home, 0);
   for (i64 n = 0; n < many; ++n) addOne(monster, n ? openNear(middle, 3) : middle, buildOf(monster));
 }
+Build Population::buildOf(const MonsterTypeData& monster) const { return buildOn(state.map, monster); }
 /// In a dungeon of one's own, in a war and where he has come before his time nobody is above the player.
-Build Population::buildOf(const MonsterTypeData& monster) const {
+Build Population::buildOn(i64 map, const MonsterTypeData& monster) const {
   for (auto* event : EventMap::inOrder())
-    if (event->map == state.map) return buildFor(mightOf(session, OfPlayer), event->odds);
+    if (event->map == map) return buildFor(mightOf(session, OfPlayer), event->odds);
   const i64 turns = turnsAgainst(monster), door = ReqLevel::of(doorOf(monster.id)).level;
   const Build equal = std::max<Build>(stature(door ? door : monster.level, turns),
                                       monster.type == 2 && isStillToMeet(session, monster.id) ? fairBuild(session) : 0);
   constexpr double evenOdds = 1;
-  if (monster.type == 2 && isOwnLand(state.map)) {  // its door opens early, and who comes later wants a fight, too
+  if (monster.type == 2 && isOwnLand(map)) {  // its door opens early, and who comes later wants a fight, too
     const Build even = buildFor(mightOf(session, OfPlayer), evenOdds);
     return doorOf(monster.id) ? std::max(equal, even) : even;  // a membership opens it at any level
   }
-  if (!stay.fights && state.map < openWorld && isEarly(session, monster)) return std::min(equal, fairBuild(session));
-  return stay.fights || War::on(state.map) ? std::min<Build>(equal, stature(session.character.level, turnsOf(session, OfPlayer))) : equal;
+  const bool ownFight = stay.fights && map == state.map;
+  if (!ownFight && map < openWorld && isEarly(session, monster)) return std::min(equal, fairBuild(session));
+  return ownFight || War::on(map) ? std::min<Build>(equal, stature(session.character.level, turnsOf(session, OfPlayer))) : equal;
 }
 /// Where neither leaves nor another monster hide it, if there is such a place not far off.
 MapCell Population::openNear(MapCell at, i64 within) const {

@@ -24,7 +24,8 @@ class Population : WorldPart {
   void addThingsToGather();     // those that aren't there yet
   void removeThingsToGather();  // those that nobody offers any more
   bool staysAway(const Being& b) const;
-  Build buildOf(const MonsterTypeData& monster) const;
+  Build buildOf(const MonsterTypeData& monster) const;           // on the player's map
+  Build buildOn(i64 map, const MonsterTypeData& monster) const;  // where it would meet him
 
  private:
   MapCell openPlace(i64 within) const;

@@ -235,11 +235,13 @@ void World::halt() { state.halted = true; }
 void World::showFight(const s2c::fight_state& now) {
   if (std::exchange(state.fight, now) != now) tell(now);
 }
-/// Whoever goes there alone falls long before it.
+/// Whoever goes there falls long before it, with a hero at his side, too.
 bool World::isHopeless(i64 monster) const {
-  constexpr double chance = 0.05;
+  constexpr double chance = 0.12;
   const auto row = getMonster(monster);
-  return row && odds(mightOf(session, OfPlayer), mightOfMonster(Population(session).buildOf(*row), row->type)) < chance;
+  if (!row) return false;
+  const Build build = Population(session).buildOn(getMapIdByBossId(monster), *row);
+  return odds(mightOf(session, OfPlayer), mightOfMonster(build, row->type)) < chance;
 }
 /// Whoever falls may bring others.
 template <class Is> static void hurtAll(Session& session, std::vector<Being>& beings, Is is, i64 by, i64 damage) {

@@ -4,6 +4,7 @@
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/character/GlobalController.h"
+#include "qngame/shared/character/vip.h"
 #include "qngame/shared/item/EquipController.h"
 
 /// Which bosses the player wants to hear of, and every badge of the hall.
@@ -60,7 +61,7 @@ static i64 bestHighBoss(const BossMaps& maps) {
   constexpr i64 beginners = 351;
   i64 best = 0, boss = 0;
   for (auto& map : maps) {
-    const bool fits = map->mapId > beginners && the<MainPlayData>().vipLevel >= map->req_vip && check_level(map->req_level) &&
+    const bool fits = map->mapId > beginners && vipLevelAtDoors(myself()) >= map->req_vip && check_level(map->req_level) &&
                       (!map->req_privilege || ask(Ask::isJhZkorYk{map->req_privilege}));
     if (fits && map->mapId > best) best = map->mapId, boss = map->monster_id;
   }

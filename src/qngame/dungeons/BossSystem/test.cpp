@@ -283,6 +283,18 @@ TEST_F(Boss, thoseOfAMembershipCanBeBeatenByItsNewMembers) {
     EXPECT_FALSE(World(session()).isHopeless(boss)) << tier;
   }
 }
+/// The first hall is offered to beginners: at its door nobody waits who is above the others.
+TEST_F(Boss, theFirstOneOfARealmHallIsAmongItsWeakest) {
+  login(Warrior, 300);
+  for (auto& hall : getBossMapConfig(JJBOSS)) {
+    World(session()).enterMap(hall->mapId);
+    const MapCell door = World(session()).getCell();
+    const auto places = table<BossPosition>().group(hall->mapId);
+    const auto levelOf = [](auto& place) { return getMonster(place.monsterId)->level; };
+    const auto first = std::ranges::min_element(places, {}, [&](auto& place) { return cellsBetween({place.x, place.y}, door); });
+    EXPECT_EQ(levelOf(*first), levelOf(*std::ranges::min_element(places, {}, levelOf))) << hall->mapId;
+  }
+}
 TEST_F(Boss, thoseOfAMapOfOnesOwnAreForgottenOnTheNext) {
   constexpr i64 boss = 7530202;
   server(s2c::battle_boss_flush{{boss}, {now() + 99}, {753}});
@@ -504,7 +516,7 @@ TEST_F(Boss, personalBossesCallWhileThePlayerHasTokensAndWantsToHear) {
 TEST_F(Boss, theHardestHighDropBossIsTickedOnce) {
   onDay(10);
   be(3, 0);
-  player.vipLevel = 1;
+  server(s2c::role_attrib{false, {ROLEATTRIB_VIP_LEVEL}, {1}});
   set(MODULE_TYPE_BOSS_NOTICE, {}, {});
   sent<c2s::set_module_data>();
   be(4, 0);  // the first above the beginners' maps
@@ -525,7 +537,7 @@ TEST_F(Boss, leavesItsOwnerWhatFitsHisJob) {
 }
 TEST_F(Boss, whatThePlayerTickedLastsOverLogins) {
   onDay(10);
-  player.vipLevel = 1;
+  server(s2c::role_attrib{false, {ROLEATTRIB_VIP_LEVEL}, {1}});
   be(4, 0);
   set(MODULE_TYPE_BOSS_NOTICE, {3520200, 3480200}, {0, 0});
   EXPECT_TRUE(sent<c2s::set_module_data>().empty());

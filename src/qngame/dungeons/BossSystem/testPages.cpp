@@ -92,6 +92,7 @@ TEST_F(BossPages, aHighBossSaysWhatIsMissing) {
     std::string seen;  // "": the player goes
   };
   be(ROLEATTRIB_VIP_LEVEL, 1);
+  module(MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 0);
   module(MODULE_TYPE_TURNPOST, 1, 1);  // the trial for it is done
   for (auto& c :
        {Case{ordinary, Uses, 0, 0, ""}, Case{ordinary, Uses, 3, 0, "次数不足"}, Case{ordinary, Uses, 3, 50, ""},
@@ -107,6 +108,18 @@ TEST_F(BossPages, aHighBossSaysWhatIsMissing) {
     the<ViewManager>().close("QuestionView");
     EXPECT_EQ(seen, c.seen.empty() ? Lines() : Lines{c.seen});
     EXPECT_EQ(requests<c2s::enter_high_boss>(), c.seen.empty());
+  }
+}
+TEST_F(BossPages, theFreeMembershipLeadsToThoseOfVips) {
+  constexpr i64 ofVip2 = 3530200;
+  be(ROLEATTRIB_VIP_LEVEL, 0);
+  module(MODULE_TYPE_TURNPOST, 1, 1);  // the trial for it is done
+  for (i64 level : {1, 2}) {
+    module(MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, level);
+    show("BossHjView", {levelOf(ofVip2)});
+    click("BossHjView", "btnChallenge");
+    EXPECT_EQ(requests<c2s::enter_high_boss>(), level == 2);
+    the<ViewManager>().close("QuestionView");
   }
 }
 

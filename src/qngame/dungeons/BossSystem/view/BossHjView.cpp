@@ -1,5 +1,6 @@
 #include "qngame/dungeons/BossSystem/view/BossBase.h"
 #include "qngame/growth/ChangeJob/messages.h"
+#include "qngame/shared/character/vip.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -12,7 +13,7 @@ struct HighBoss {
   Found<BossMapData> map;
   bool isVip() const { return map->req_vip; }
   bool isCard() const { return !isVip() && map->req_privilege; }
-  bool hasVip() const { return the<MainPlayData>().vipLevel >= map->req_vip; }
+  bool hasVip() const { return vipLevelAtDoors(myself()) >= map->req_vip; }
   bool hasCard() const { return !map->req_privilege || ask(Ask::isJhZkorYk{map->req_privilege}); }
   bool hasLevel() const { return !map->req_level || check_level(map->req_level); }
   bool inReach() const { return hasVip() && hasCard() && hasLevel(); }

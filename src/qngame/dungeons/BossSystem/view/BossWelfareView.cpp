@@ -1,4 +1,5 @@
 #include "qngame/dungeons/BossSystem/view/BossLevels.h"
+#include "qngame/shared/character/vip.h"
 #include "qngame/shared/item/EquipController.h"
 
 std::vector<AlikeBosses> getBossLevels(const List& all, bool byKind) {
@@ -41,7 +42,7 @@ class BossWelfareView : public BossBase {
  private:
   void tick() override { ui.menuList.redraw(); }
   static MapDemand demandOf(const BossMapData& map) {
-    if (map.kind() == VIPBOSS) return {the<MainPlayData>().vipLevel >= map.min_condition, text("VIP%s", map.min_condition)};
+    if (map.kind() == VIPBOSS) return {vipLevelAtDoors(myself()) >= map.min_condition, text("VIP%s", map.min_condition)};
     return {bool(check_level(map.req_level)), getReqLevelStr(map.req_level)};
   }
   void draw(Card& card, const BossMapData& map, size_t i) {
