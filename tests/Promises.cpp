@@ -121,6 +121,7 @@ TEST_F(Promises, waysLeadWhereThingsAreGivenOrSold) {
                                       {"HPChapterData", "prize_type", "@use,3,65,1"}})
     add(table, column, place);
   addBosses();
+  places["@use,3,74,2"];  // the storage of what has been drawn gives nothing itself
   unpack();
   int held = 0;
   const auto hold = [&](i64 item, i64 ways) {

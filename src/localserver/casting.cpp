@@ -33,6 +33,16 @@ double powerOf(Session& s, i64 skill) {
   return strengthened("MagicTypeData", skill, levelOf(s, skill)) *
          strengthened("MagicAdvance", skill, s.character.part<Advances>().levelOf(skill) + 1);
 }
+/// What the page of the class change promises against players who are behind. Nobody else of this server has changed his class.
+void overrule(Might& own, i64 stage) {
+  struct CfgEtc {
+    i64 zz_yz_rate;  // percent of their armour that is ignored
+  };
+  constexpr double percent = 100;
+  if (!stage) return;
+  for (const Attr ignored : {Attr::def_ign, Attr::mdef_ign}) own.has[ignored] += percent * double(constants<CfgEtc>().zz_yz_rate);
+  own.has[Attr::pk_damage_deepen_percent] += percent * double(stage);
+}
 }  // namespace
 
 void Casting::attack(const c2s::attack& m) {
@@ -171,6 +181,7 @@ void Casting::wound(i64 id, i64 skill) {
   const Might enemy = combat.worthOf(*victim);
   Might own = combat.worthOf(state.me);
   if (skill == MAGICWARRIOR_CDD) own.has[Attr::def_ign] = 10000;  // it breaks the armour
+  if (victim->isPerson()) overrule(own, ServerPlayer(session).who(OfPlayer).zhuanZhiLevel);
   Blow blow = own.strike(enemy, harm);
   if (const auto* hero = find(session.character.heroId()); hero && isCombined(skill))
     blow = combine(own, blow, combat.worthOf(*hero).strike(enemy, harm), enemy);

@@ -1,6 +1,8 @@
+#include "base/chance.h"
 #include "core/ui/view.h"
 #include "later.h"
 #include "localserver/activities.h"
+#include "localserver/casting.h"
 #include "localserver/combat.h"
 #include "localserver/growth.h"
 #include "localserver/world.h"
@@ -11,6 +13,7 @@
 #include "qngame/world/NpcView/messages.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
+#include "qngame/world/Skill/SkillConsts.h"
 #include "seen.h"
 
 namespace {
@@ -131,6 +134,27 @@ TEST_F(NightFight, nobodyFallsAtTheFirstBlow) {
   World(session()).healAll();
   Combat(session()).strike(*rival, state.me, 1, 0);
   EXPECT_GT(World(session()).lifeOfPlayer(), 0.5);
+}
+/// As the page of the class change says; the same blow each time.
+TEST_F(NightFight, whoHasChangedHisClassStrikesOthersTheHarder) {
+  at(200000);
+  send<c2s::join_night_battle>();
+  step(0.5);
+  auto& state = session().character.passing<WorldState>();
+  const auto harmAt = [&](i64 stage) {
+    const auto rival = std::ranges::find_if(state.beings, [&](auto& b) { return b.isMirror() && !b.isAllied(state.me); });
+    setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {stage});
+    rival->info.hp = rival->info.max_hp;
+    const auto beside = cellBeside(state.me.cell(), DIRECTION_RIGHT);
+    rival->info.pos_x = beside.x, rival->info.pos_y = beside.y;
+    dice().seed(1);
+    Casting(session()).attack({rival->info.role_id, MAGIC_NORMALATTACK, 0, 0});
+    return rival->info.max_hp - rival->info.hp;
+  };
+  const i64 unchanged = harmAt(0), first = harmAt(1);
+  EXPECT_GT(unchanged, 0);
+  EXPECT_GT(first, unchanged);
+  EXPECT_GT(harmAt(5), first);
 }
 TEST_F(NightFight, aShorterBoardKeepsWhatItLeavesOut) {
   the<ViewManager>().open("NightFightEndBase");

@@ -31,8 +31,7 @@ std::string nameAt(i64 skill, i64 advance) {
 }
 std::string SKILL_ADVENCE_TAG(i64 advance) { return advance > 0 ? text("skill_jie_%s.png", advance) : ""; }
 ComboWords LEGNED_HJ_DES(i64 job, i64 heroJob) {
-  constexpr std::string_view gifts[] = {"近身重创单个敌人", "远处灼烧成片敌人", "伤敌之余护住队友"};  // of the hero's job
-  return {text("%s·%s合击", JOB_NAME(job), JOB_NAME(heroJob)), nth(gifts, jobIndex(heroJob))};
+  return {text("%s·%s合击", JOB_NAME(job), JOB_NAME(heroJob)), "怒气满时施放，合主角与英雄两人之力"};
 }
 }  // namespace LegendSkillConst
 

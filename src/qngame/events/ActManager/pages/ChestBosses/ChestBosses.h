@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Two bosses a day, for those who have opened enough chests of the treasure hunt.
+/// Two bosses a day, for those who have hunted enough for treasure.
 struct ChestBosses {
   struct Conf {
     i64 req_xun_bao_times, monster_type, map_id;

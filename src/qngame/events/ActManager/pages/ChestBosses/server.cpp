@@ -6,7 +6,7 @@ static Can fight(ActDesk desk, i64 n, const std::string&) {
   const ChestBosses now(desk.act);
   if (!hasPlace(now.bosses, n)) return "没有这个BOSS";
   const auto& boss = nth(now.bosses, n);
-  if (!isReady(boss)) return boss.claim == Claim::Taken ? "今日已挑战" : "开启宝箱次数不足";
+  if (!isReady(boss)) return boss.claim == Claim::Taken ? "今日已挑战" : "寻宝次数不足";
   if (const Can begun = fightBoss(desk.session, boss.conf->map_id, boss.conf->monster_type); !begun) return begun;
   payEntry(desk.session, desk.act.module, boss.key, boss.value - desk.act.number(boss.key));
   return {};

@@ -13,7 +13,7 @@ class ActSubType_3 : public ActPage<ChestBosses> {
     AwardList dropList;
   };
   struct {
-    W img_bottom_bg, topIcon, caption, count, btnJump;
+    W img_bottom_bg, topIcon, count, btnJump;
     Block boss1, boss2;
   } ui = bound();
 
@@ -34,24 +34,20 @@ class ActSubType_3 : public ActPage<ChestBosses> {
     ui.img_bottom_bg->setPictureName(std::string(icons[1].text("")));
     ui.topIcon->setPictureName(std::string((icons ? icons[2] : getAct()["top_icon"]).text("ui/jpg/open_server_act/st_ops_pic_3.jpg")));
     if (icons) ui.topIcon->setText(std::string(getAct().title));
-    ui.caption->setText(getAct().festival ? "今日寻宝：" : "今日开启宝箱：");
     ui.count->setText(text("%s次", now.opened));
     draw(ui.boss1, now.bosses[0]);
     draw(ui.boss2, now.bosses[1]);
   }
   void draw(Block& block, const Boss& boss) {
     const i64 needs = boss.conf->req_xun_bao_times;
-    block.req->setText(text("<font align=center>%s</font>",
-                            getAct().festival ? text("每日寻宝%s次可挑战", setTextColorExp(text("%s", needs), shown().opened >= needs))
-                                              : setTextColorExp(text("每日开启宝箱%s次", needs), shown().opened >= needs)));
+    block.req->setText(text("<font align=center>每日寻宝%s次可挑战</font>", setTextColorExp(text("%s", needs), shown().opened >= needs)));
     block.head->setPictureName(getMonsterBigIcon(boss.conf->monster_type));
     if (const auto row = getMonster(boss.conf->monster_type)) block.name->setText(text("Lv.%s  %s", row->level, row->name));
     std::vector<Item> drops;
     if (const auto shown = getDropShowData(boss.conf->monster_type))
       for (i64 item : shown->drop_show_item) drops.push_back({.item_type = item});
     block.dropList.show(std::move(drops));
-    showDeal(block.btnGo, boss, {"前往挑战", "前往挑战", "已挑战"},
-             [this, needs] { refuse(getAct().festival ? text("今日寻宝%s次可挑战", needs) : text("今日开启宝箱%s次可挑战", needs)); });
+    showDeal(block.btnGo, boss, {"前往挑战", "前往挑战", "已挑战"}, [needs] { refuse(text("今日寻宝%s次可挑战", needs)); });
     if (isReady(boss))
       block.btnGo->clicked = [this, button = block.btnGo, n = boss.operation] {
         request(button, n);
