@@ -138,6 +138,23 @@ TEST_F(Downloads, aTileThatIsNoPictureDoesNotCountAsFetched) {
   EXPECT_EQ(read("maps/3.jpg/0_0.jpg"), "none");
 }
 
+/// The map asks for what it lacks twice a second, all players' do.
+TEST_F(Downloads, aTileThatCannotBeHadRestsBeforeItIsFetchedAgain) {
+  const std::string tile = "maps/3.jpg/9_9.jpg";
+  play();
+  the<DownloadExtLogic>().downMapPic(tile, "maps/3.jpg", 9009);
+  const auto isFetched = [&] {
+    the<DownloadExtLogic>().resortMapPicList({tile});
+    return asked(tile) > 0;
+  };
+  ASSERT_TRUE(until(isFetched));
+  for (int looks = 0; looks < 18; ++looks) {
+    EXPECT_FALSE(isFetched());
+    frames(10);
+  }
+  EXPECT_TRUE(until(isFetched));
+}
+
 TEST_F(Downloads, aPictureThatNoMapListsIsFetchedForWhoeverWaits) {
   resources.change([](Resources& r) { r.loose["ui/new.jpg"] = r.loose["ui/next.jpg"] = picture; });
   play();

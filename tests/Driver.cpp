@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/ui/view.h"
+#include "qngame/growth/JingJie/Breakthrough.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/trade/Record/RecordController.h"
 
@@ -20,7 +21,9 @@ TEST(Driver, speaksForTheServerAndHearsTheClient) {
 }
 TEST(Driver, playsByWords) {
   Driver d;
-  EXPECT_EQ(d.run("table JingjieData"), "keys 90 rows 90\n");
+  const std::string size = d.run("table JingjieData");
+  const size_t levels = table<JingjieData>().size();
+  EXPECT_EQ(size, ::text("keys %s rows %s\n", levels, levels));
   EXPECT_EQ(d.run("row JingjieData 3 level"), "3\n");
   EXPECT_EQ(d.run("row JingjieData 3 nonsense"), "absent\n");
   EXPECT_TRUE(d.run("row JingjieData 3").starts_with("at=JingjieData.tsv:"));

@@ -8,6 +8,7 @@
 #include "core/update/places.h"
 #include "core/update/updateversiondata.h"
 #include "core/update/versiondata.h"
+#include "platform/os/clock.h"
 #include "platform/os/files.h"
 
 static const Service<DownloadExtLogic> service{Life::Game, 33};
@@ -18,6 +19,7 @@ constexpr i64 lowSpeed = 150 * 1024, highSpeed = 99999 * 1024, mostSpeed = 1 << 
 constexpr size_t slots = 3;
 constexpr int triesInSeries = 3, mostSeries = 4;
 constexpr i64 longestVoice = 2 << 20;
+constexpr double tileRests = 10, tileRestsMost = 300;  // seconds, longer after each failure: the map asks twice a second
 
 std::string address(std::string_view name, std::string_view v) { return text("%s%s?v=%s", the<Config>().DownLoadURL, name, v); }
 i64 bytesOf(DownloadExtLogic::Speed speed) { return speed == DownloadExtLogic::Speed::High ? highSpeed : lowSpeed; }
@@ -124,7 +126,7 @@ void DownloadExtLogic::resortMapPicList(const Names& paths) {
     if (at == wanted.end()) continue;
     if (isDownMapPic(at->second.map, at->second.key))
       dispatch(Event::MapPicReady{path});
-    else if (!inFlight.contains(packagePath() / path))
+    else if (!inFlight.contains(packagePath() / path) && the<Clock>().now() >= rests[path])
       priority.push_back(at->second);
   }
   select();
@@ -275,7 +277,8 @@ void DownloadExtLogic::succeeded(const Job& job) {
 void DownloadExtLogic::failed(Job job) {
   const bool once = job.kind == Job::Voice || job.kind == Job::PriorityTile;
   if (!once && job.tries < triesInSeries) return push(std::move(job));
-  ++failures[job.name];
+  const int series = ++failures[job.name];
+  if (job.kind == Job::PriorityTile) rests[job.name] = the<Clock>().now() + std::min(tileRests * series, tileRestsMost);
   tell(job, false);
 }
 void DownloadExtLogic::tell(const Job& job, bool arrived) {

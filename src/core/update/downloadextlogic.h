@@ -81,6 +81,7 @@ class DownloadExtLogic : public Owner {
   std::vector<Job> urgent;        // waits for a slot alone
   std::map<std::filesystem::path, Job> inFlight;
   std::map<std::string, int> failures;  // series of attempts that failed, in this run
+  std::map<std::string, double> rests;  // tiles around the player that could not be had: until then
   MapTiles tiles;
   std::map<std::string, MapTile> wanted;
   std::vector<MapTile> priority;

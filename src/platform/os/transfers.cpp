@@ -4,6 +4,7 @@ Transfer::Transfer() : easy(curl_easy_init()) {
   if (!easy) throw Error("no transfers here");
   set(CURLOPT_ERRORBUFFER, problem);
   set(CURLOPT_NOSIGNAL, 1L);
+  set(CURLOPT_QUICK_EXIT, 1L);  // else its end waits for a name server that keeps silent, and all others with it
   set(CURLOPT_PROTOCOLS_STR, "http,https");
   set(CURLOPT_CONNECTTIMEOUT, 10L);
 }

@@ -1,0 +1,41 @@
+#include <dlfcn.h>
+#include <gtest/gtest.h>
+#include <netdb.h>
+#include <unistd.h>
+
+#include <thread>
+
+#include "localserver/testclient.h"
+#include "localserver/webbackend.h"
+#include "platform/os/http.h"
+
+static constexpr std::string_view unanswered = "unanswered.example";
+static constexpr unsigned silence = 8;  // seconds
+
+/// Stands before the system's own: of one name no name server says anything.
+extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* wanted, addrinfo** found) {
+  if (name && name == unanswered) return ::sleep(silence), EAI_AGAIN;
+  static const auto own = reinterpret_cast<decltype(&getaddrinfo)>(::dlsym(RTLD_NEXT, "getaddrinfo"));
+  return own(name, service, wanted, found);
+}
+
+TEST(NameServers, thatKeepSilentHoldUpNeitherOtherCallsNorTheEnd) {
+  using Time = std::chrono::steady_clock;
+  const auto begun = Time::now();
+  const WebBackend web({"key"});
+  {
+    TestClient client;
+    Requests requests;
+    const auto ask = [&](const std::string& url) {
+      std::optional<int> status;
+      requests.send({.url = url, .timeout = 1}, [&](const HttpAnswer& answer) { status = answer.status; });
+      while (!status) client.step(0.05), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      return *status;
+    };
+    EXPECT_EQ(ask(::text("http://%s/", unanswered)), 0);
+    EXPECT_EQ(ask(web.getUrl() + "/none"), 404);
+    requests.send({.url = ::text("http://%s/", unanswered)});
+    std::this_thread::sleep_for(std::chrono::milliseconds(200));  // it is being looked up
+  }
+  EXPECT_LT(Time::now() - begun, std::chrono::seconds(silence - 1));
+}
