@@ -54,8 +54,19 @@ TEST_F(Offers, theFreeMembershipRisesLevelByLevel) {
   EXPECT_EQ(freeVipLevel(myself()), 1);
   EXPECT_EQ(yuanbao(), before - 888000);
   EXPECT_EQ(the<BagController>().getItemCount(60015009), 1);  // its gift
+  const auto warns = [&] {
+    click("freeVIPView", "btnUp");
+    const bool told = text("QuestionView", "lab").find("等级特惠") != std::string::npos;
+    click("QuestionView", "btnSecond");
+    return told;
+  };
+  Belongings(session()).give(YuanBao, 5000000);
+  step(0.5);
+  EXPECT_TRUE(warns());  // the next level takes the offer of this one away
+  const i64 then = yuanbao();
   send<c2s::free_vip_pack>();
   send<c2s::free_vip_pack>();  // once for each level
   step(0.5);
-  EXPECT_EQ(yuanbao(), before - 888000 - 2388888);
+  EXPECT_EQ(yuanbao(), then - 2388888);
+  EXPECT_FALSE(warns());
 }

@@ -12,6 +12,7 @@
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/ways.h"
 #include "qngame/trade/Mall/BlackMarket.h"
 #include "seen.h"
 
@@ -84,6 +85,25 @@ TEST_F(Mall, aWayShowsTheThingAmongManyOthers) {
   const auto lines = linesOf("newMallBaseView");
   EXPECT_TRUE(std::ranges::any_of(lines, [](auto& line) { return line.find(getItemName(feathers)) != std::string::npos; }));
 }
+
+TEST_F(Mall, aWayShowsTheThingForTheMoneyThatHeHas) {
+  constexpr i64 mountPill = 60021031;
+  const auto shown = [&] {
+    step(0.3);
+    TransportUtil::split_event_by_str("@use,3,38,1");
+    dispatch(Event::WayTaken{mountPill});
+    std::string all;
+    for (auto& line : linesOf("mallPageView")) all += plainText(line) + "\n";
+    return std::pair(all.find("4500 元宝") != all.npos, all.find("150 钻石") != all.npos);
+  };
+  Belongings own(session());
+  for (auto money : {Diamond, YuanBao}) ASSERT_TRUE(own.spend(money, own.money(money)));
+  own.give(YuanBao, 45000), own.give(Diamond, 75);  // ten of them, or five
+  EXPECT_EQ(shown(), std::pair(true, false));
+  own.give(Diamond, 300);
+  EXPECT_EQ(shown(), std::pair(false, true));
+}
+
 TEST_F(Mall, aChainIsBoughtPieceByPieceOnceEach) {
   Belongings(session()).give(Badge, 50000);
   step(1);

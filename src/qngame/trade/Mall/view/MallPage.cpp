@@ -89,11 +89,14 @@ class MallPage : public BaseView {
     return first != rows.end() && first->open_day > myself().openDay() ? text("开服第%s天上架", first->open_day) : "暂时没有商品";
   }
   void onChange(const Event::FactsChange&) { refresh(); }
-  /// What he came for may stand far below thirty others.
+  /// What he came for may stand far below thirty others, and once more, for other money: he is shown where he can have most of it.
   void onWay(const Event::WayTaken& e) {
     const auto& goods = ui.goods.data();
-    const auto sought = std::ranges::find(goods, e.item_type, [](auto& g) { return g.row->item_type; });
-    if (isShow() && sought != goods.end()) ui.goods.scrollInto(size_t(sought - goods.begin()));
+    const auto sought = std::ranges::max_element(goods, {}, [&](const MallGoods& g) {
+      const auto& row = *g.row;
+      return row.item_type == e.item_type ? myself().owned(row.price_type) / std::max<i64>(1, row.price_nums / row.item_nums) : -1;
+    });
+    if (isShow() && sought != goods.end() && sought->row->item_type == e.item_type) ui.goods.scrollInto(size_t(sought - goods.begin()));
   }
   i64 page = auctionPage, strength = 0;
 };

@@ -61,8 +61,10 @@ class freeVIPView : public GrowthPage<FreeVip> {
   void raise(const Step& step) override {
     const Demand& price = step.price();
     const std::string cost = getFormatNum2(price.need) + Money_Name(Money(price.itemtype));
-    the<TipController>().showConfirm(
-        {.text = text("是否花费%s激活福利VIP%s？", cost, reached + 1), .onFirst = guard([this] { request<c2s::free_vip_up>(ui.btnUp); })});
+    const bool loses = reached && !pack.top;  // the page has gone on to the next level, and shows that one's pack
+    const std::string loss = loses ? "<br/>" + Color::getRedTxt(text("福利VIP%s的等级特惠尚未购买，激活后不再出售", reached)) : "";
+    the<TipController>().showConfirm({.text = text("是否花费%s激活福利VIP%s？%s", cost, reached + 1, loss),
+                                      .onFirst = guard([this] { request<c2s::free_vip_up>(ui.btnUp); })});
   }
   void buyPack() { pack.isReady() ? request<c2s::free_vip_pack>(ui.btnPack) : refuse(pack.can()); }
   i64 reached = 0;
