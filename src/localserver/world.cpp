@@ -44,11 +44,18 @@ s2c::actor_look clothesOf(const s2c::actor_info& who) {
   const i64 job = who.look / 10, kind = job * 1000 + (who.level / levels + who.role_id % differ) * 10;
   return {who.role_id, {LOOK_BODY, LOOK_WEAPON}, {clothes + kind, weapons + kind}};
 }
+/// Whoever falls abroad, or goes on to a land of his own server, is home.
+void endJourney(Session& session, Whereabouts& stay, i64 next) {
+  if (!session.crossServer || !stay.homeMap || isAcrossServers(next) || isActivityMap(next)) return;
+  session.crossServer = stay.homeMap = 0;
+  session.server.sendCalendar();
+}
 }  // namespace
 
 void World::enterMap(i64 map) { enterMap(map, entrance(map)); }
 void World::enterMap(i64 map, MapCell at) {
   if (!getScene(map)) throw Error(text("no map %s", map));
+  endJourney(session, stay, map);
   if (isActivityMap(state.map) && !countFoes()) std::ignore = Spoils(session).pickAll();  // the victor takes along what lies there
   const auto* war = War::on(map);
   setPkMode(war);

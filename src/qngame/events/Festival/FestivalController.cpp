@@ -5,6 +5,7 @@
 #include "core/account/webutil.h"
 #include "core/data/time.h"
 #include "platform/os/userdefaults.h"
+#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -17,7 +18,7 @@ static const Told<s2c::old_boys_call_info> calledBack;
 FestivalController::FestivalController() {
   using Me = FestivalController;
   receive<&Me::festival_info, &Me::fest_qq_result>();
-  listen<&Me::onSystem, &Me::onBosses, &Me::onActivity>();
+  listen<&Me::onSystem, &Me::onBosses, &Me::onActivity, &Me::onMap>();
   on<Event::ModuleInfoChange, festivalModule(ReturningPlayer::calls), &Me::setOldPlayerInfoByServer>();
   replies<&Me::getFestivals>(this);
 }
@@ -25,6 +26,7 @@ void FestivalController::reset() {
   festivals.clear();
   sticks.clear();
   nextBoss = 1;
+  wasAbroad = false;
   boundary.stop();
 }
 void FestivalController::festival_info(const s2c::festival_info& m) {
@@ -43,6 +45,13 @@ void FestivalController::fest_qq_result(const s2c::fest_qq_result& m) {
 void FestivalController::onSystem(const Event::SystemInfoChange& e) {
   constexpr int most = 31;
   if (e.type > SYSTEMDATA_TYPE_FESTIVAL_STAGE && e.type <= SYSTEMDATA_TYPE_FESTIVAL_STAGE + most) update();
+}
+/// A fall abroad, too, leads home.
+void FestivalController::onMap(const Event::MapChange&) {
+  const bool isAbroad = the<GameData>().isKuaFu();
+  if (std::exchange(wasAbroad, isAbroad) == isAbroad) return;
+  update();
+  the<HudController>().checkOpen();
 }
 void FestivalController::update() {
   awaitBoundary();

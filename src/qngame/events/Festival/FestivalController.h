@@ -32,6 +32,7 @@ class FestivalController : public BaseController {
   void festival_info(const s2c::festival_info& m);
   void fest_qq_result(const s2c::fest_qq_result& m);
   void onSystem(const Event::SystemInfoChange& e);
+  void onMap(const Event::MapChange& e);
   std::vector<Festival> getFestivals(const Ask::getFestivals&) {
     return the<GameData>().isKuaFu() ? std::vector<Festival>() : festivals;  // they are held at home
   }
@@ -45,5 +46,6 @@ class FestivalController : public BaseController {
   std::vector<s2c::record_info> sticks;
   OldPlayerInfo identity;  // of the account: outlives the game world
   i64 nextBoss = 1;
+  bool wasAbroad = false;
   Timer boundary;
 };

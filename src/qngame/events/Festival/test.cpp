@@ -155,6 +155,19 @@ TEST_F(Festivals, areOfferedAtHome) {
   ASSERT_FALSE(the<GameData>().isKuaFu());
   EXPECT_TRUE(isOffered());
 }
+TEST_F(Festivals, whoFallsAbroadIsAtHomeAgain) {
+  send<c2s::enter_kuafu_dragon_map>();
+  step(3);
+  ASSERT_TRUE(the<GameData>().isKuaFu());
+  World(session()).hurtPlayer(i64(1) << 50);
+  step(3);
+  click("DeadView", "btnTown");
+  step(3);
+  EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
+  EXPECT_FALSE(the<GameData>().isKuaFu());
+  EXPECT_TRUE(the<HudController>().getSysIsOpen(BUTTON_FESTIVAL));
+  EXPECT_FALSE(widget("HudLeaveView", "btnLeave").visible);
+}
 
 TEST_F(Festivals, aWishShakesALampUnlessThePlayerSkipsIt) {
   own(wishLamp, 2);
