@@ -215,6 +215,17 @@ TEST_F(Forged, thePieceThatThePlayerHasChosenTakesAllHisStones) {
   }
   EXPECT_EQ(text("SpiritInjectionView", "rlab1"), "注灵+3");
 }
+TEST_F(Forged, theListOfInfusedPiecesFollowsWhatIsInfused) {
+  Belongings(session()).give(60280001, 1000);
+  Belongings(session()).give(YuanBao, 1000000);
+  the<ViewManager>().open("SpiritInjectionView");
+  step(0.5);
+  for (int presses = 0; presses < 9; ++presses) {
+    click("SpiritInjectionView", "btn_spirte_injection");
+    step(1);
+  }
+  EXPECT_GT(widget("SpiritInjectionView", "lv1").scrolling->offset, 0);
+}
 static bool shines(const Widget& w) {
   return !w.getEffects().empty() || std::ranges::any_of(w.children, [](auto& c) { return shines(*c); });
 }

@@ -95,6 +95,18 @@ TEST_F(SkillPages, anAdvanceCountsAndWhatItLacksIsMadeOnTheNextPage) {
   EXPECT_TRUE(isOpen("FurnacePropFusion2"));
   EXPECT_TRUE(sent<c2s::advance_magic>().size() == 1u);
 }
+TEST_F(SkillPages, theSkillThatCanAdvanceIsInSightWhereverItStands) {
+  const auto steps = SkillAdvances({myself()}, SkillAdvances::kinds[0]).steps;
+  Advances all;
+  for (auto& step : steps) all.levels[step.place] = step.place == steps.back().place ? 1 : 4;
+  the<FactsController>().keep(all);
+  const Demand cost = SkillAdvances({myself()}, SkillAdvances::kinds[0]).steps.back().cost();
+  own(cost.itemtype, cost.need);
+  the<ViewManager>().open("SkillAdvenceView");
+  step(0.1);
+  EXPECT_TRUE(widget("SkillAdvenceView", "uplevelBtn").flashing);
+  EXPECT_GT(widget("SkillAdvenceView", "skill_item_list").scrolling->offset, 0);
+}
 TEST_F(SkillPages, anUnlearnedSkillCallsToItsAdvanceWhichSaysWhatItTakes) {
   goToTown();  // where no fight tells of his skills meanwhile
   const Demand material = SkillAdvances({myself()}, SkillAdvances::kinds[0]).steps.front().cost();

@@ -64,7 +64,9 @@ class SkillAdvenceView : public GrowthPage<SkillAdvances> {
                   : "");
     ui.uplevelBtn->setText(cost.met() ? "进  阶" : "前往合成");
     for (W only : {ui.skillItem2.self, ui.arraw, ui.reqitem, ui.uplevelBtn}) only->setVisible(!step.top);
-    if (std::exchange(performed, skill) != skill) ui.plane->own<SkillShow>().show(skill);
+    if (std::exchange(performed, skill) == skill) return;
+    ui.plane->own<SkillShow>().show(skill);
+    ui.skill_item_list.scrollInto(ui.skill_item_list.indexOf(step));
   }
   void raise(const Step& step) override { the<LegendSkillController>().send_advance_magic(step.place); }
   /// What is lacking is made on the next page.
