@@ -208,6 +208,10 @@ TEST_F(ClassChanges, aNewTitleFliesAboveThePlayersHead) {
   step(1.2);
   EXPECT_FALSE(isOpen("TitleFlyView"));
   EXPECT_EQ(the<HeadTitle>().getWords(), "境界二重");
+
+  World(session()).hurtPlayer(i64(1) << 50);
+  step(0.3);
+  EXPECT_EQ(the<HeadTitle>().getWords(), "");  // it doesn't hover where he fell
 }
 TEST_F(ClassChanges, aTitleThatHeWasGivenIsWornBesideThatOfTheRealm) {
   constexpr i64 ofFirstPayment = 60360301, ofLogins = 60360303;

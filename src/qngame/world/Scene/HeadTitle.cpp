@@ -10,7 +10,8 @@
 static const Service<HeadTitle> service{Life::Game, 149};
 
 std::string HeadTitle::getWords() const {
-  if (away || the<SceneController>().areTitlesHidden()) return "";
+  const auto* me = the<SceneController>().getMainPlayerSo();
+  if (away || (me && me->isDie()) || the<SceneController>().areTitlesHidden()) return "";
   const std::string realm = getRealm(), worn = getWorn();
   return realm.empty() || worn.empty() ? realm + worn : realm + "·" + worn;
 }
