@@ -190,11 +190,12 @@ TEST_F(MainScreen, theArrowCallsToAPrizeThatIsOutOfSight) {
   login(Warrior, 100);  // which is the goal of the first days
   step(1.5);
   ASSERT_TRUE(the<RedDotManager>().isRedById(102951000));
-  const auto calls = [this] { return bool(widget("HudTopView", "offers").findMark("readyAfter")->redDot); };
-  EXPECT_TRUE(calls());
+  const auto calls = [this](const char* arrow) { return bool(widget("HudTopView", "offers").findMark(arrow)->redDot); };
+  EXPECT_TRUE(calls("readyAfter"));
   ask(Ask::getRSystemBtn{the<HudController>().buttons().back()});
   step(1.5);
-  EXPECT_FALSE(calls());
+  EXPECT_FALSE(calls("readyAfter"));
+  EXPECT_TRUE(calls("readyBefore"));  // to the hall, whose icon ends just there
 }
 /// A task that leads into a window, out among monsters: the player isn't beaten while he reads.
 TEST_F(MainScreen, whoReadsInTheFieldFightsOn) {

@@ -3,10 +3,11 @@
 
 /// The arrows beside a strip bear a red dot while something beyond them calls.
 void markArrow(Widget& strip, bool after, bool lit);
+bool showsDotOf(Widget& strip, const Widget* row);  // which stands at its right end
 template <class Row, class S, class Calls> void showArrowDots(RowList<Row, S>& strip, Calls calls) {
   bool before = false, after = false, passed = false;
   for (auto& step : strip.data()) {
-    const bool seen = strip.rowOf(step);
+    const bool seen = showsDotOf(*strip, strip.rowOf(step));
     passed = passed || seen;
     if (!seen && calls(step)) (passed ? after : before) = true;
   }
