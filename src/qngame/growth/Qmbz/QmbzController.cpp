@@ -24,7 +24,7 @@ const Written* QmbzController::getCollector(i64 id, i64 bit) const {
 }
 std::string QmbzController::getTimeLeft() {
   const double end = Time::getEndTime2(QmbzConst::QMBZ_OPEN_DAY);
-  return end > Time::now() ? "活动倒计时：" + Time::getRemainTime5(end) : "活动已结束";
+  return end > Time::now() ? "活动倒计时：" + Time::getRemainTime5(end) : "";  // finds and first kills are paid for ever
 }
 bool QmbzController::checkQmbzAllSign() const {
   return std::ranges::any_of(QmbzConst::ALL_LIST, [](auto& collection) {

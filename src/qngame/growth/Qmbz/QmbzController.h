@@ -14,7 +14,7 @@ class QmbzController : public BaseController {
   void reset() override { collectors.clear(), suitCollectors.clear(); }
   const Written* getCollector(i64 id, i64 bit) const;  // nothing while it isn't known, empty while there is none
   const std::vector<Written>& getSuitCollectors(i64 id, i64 job) { return suitCollectors[{id, job}]; }
-  static std::string getTimeLeft();  // in words, of the whole event
+  static std::string getTimeLeft();  // in words; nothing once it has run down
   bool checkQmbzAllSign() const;     // some prize is left
 
   bool checkQmbzZs() { return diamonds(); }

@@ -54,11 +54,14 @@ TEST_F(TheCollection, aSuitHasAPrizeForTheFirstOnes) {
   EXPECT_EQ(suitOf(myself(), first, Mage).claim, Claim::Taken);
   EXPECT_EQ(myself().shared(SYSTEMDATA_TYPE_EQUIP_COLLECTION_LIMIT)[counterOf(first.id, Mage)], 31);
 }
-TEST_F(TheCollection, isOverAfterThirtyDays) {
-  for (auto [day, isOver] : {std::pair(30, false), {31, true}, {40, true}}) {
+TEST_F(TheCollection, countsDownForThirtyDaysAndPaysOn) {
+  for (auto [day, isDown] : {std::pair(30, false), {31, true}, {40, true}}) {
     getServer().calendar.openDay = day;
     getServer().sendCalendar();
     step(0.1);
-    EXPECT_EQ(QmbzController::getTimeLeft() == "活动已结束", isOver) << day;
+    EXPECT_EQ(QmbzController::getTimeLeft().empty(), isDown) << day;
   }
+  Belongings(session()).give(itemOf(QmbzConst::ALL_LIST[1], {POSITION_WEAPON, Warrior, 0}));
+  step(0.1);
+  EXPECT_TRUE(hasPending(myself(), QmbzConst::ALL));
 }

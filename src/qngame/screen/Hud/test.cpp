@@ -3,6 +3,7 @@
 #include "core/data/gamedata.h"
 #include "core/run/game.h"
 #include "core/run/loader.h"
+#include "core/ui/reddot.h"
 #include "localserver/testclient.h"
 #include "localserver/world.h"
 #include "platform/widget/screen.h"
@@ -183,6 +184,18 @@ TEST_F(MainScreen, guidesFindAnOfferThatIsOutOfSight) {
   const Widget* button = ask(Ask::getRSystemBtn{last});
   ASSERT_TRUE(button);
   EXPECT_LE(button->getWorldRect().right(), widget("HudTopView", "offers").getWorldRect().right());
+}
+TEST_F(MainScreen, theArrowCallsToAPrizeThatIsOutOfSight) {
+  getServer().calendar.openDay = 1;
+  login(Warrior, 100);  // which is the goal of the first days
+  step(1.5);
+  ASSERT_TRUE(the<RedDotManager>().isRedById(102951000));
+  const auto calls = [this](const char* arrow) { return bool(widget("HudTopView", "offers").findMark(arrow)->redDot); };
+  EXPECT_TRUE(calls("readyAfter"));
+  ask(Ask::getRSystemBtn{the<HudController>().buttons().back()});
+  step(1.5);
+  EXPECT_FALSE(calls("readyAfter"));
+  EXPECT_TRUE(calls("readyBefore"));  // to the hall, whose icon ends just there
 }
 /// A task that leads into a window, out among monsters: the player isn't beaten while he reads.
 TEST_F(MainScreen, whoReadsInTheFieldFightsOn) {

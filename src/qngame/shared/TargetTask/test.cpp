@@ -4,12 +4,15 @@
 #include "localserver/serverplayer.h"
 #include "playing.h"
 #include "qngame/contests/Guild/messages.h"
+#include "qngame/growth/Achievement/Achievements.h"
 #include "qngame/growth/ForgingSystem/messages.h"
 #include "qngame/growth/Hero/messages.h"
 #include "qngame/shared/TargetTask/TargetTaskController.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/bagMessages.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/LegendVip/LegendVip.h"
 #include "qngame/trade/Mall/Mall.h"
 #include "qngame/trade/Tlby/messages.h"
 #include "qngame/world/Skill/skillMessages.h"
@@ -102,6 +105,28 @@ TEST_F(Targets, countWhatIsOpenedBoughtMadeAndFound) {
   step(0.3);
   for (auto [type, times] : {std::pair{TARGET_BOXES_OPENED, 4}, {TARGET_PURCHASES, 1}, {TARGET_EXCHANGES, 2}, {TARGET_TREASURE_HUNTS, 1}})
     EXPECT_EQ(progress(type), times) << type;
+}
+/// Not to a neighbour, where one may work for hours and nothing counts.
+TEST_F(Targets, leadToTheWindowInWhichTheyAreReached) {
+  const std::map<i64, std::string> places{{TARGET_INFUSIONS, "SpiritInjectionView"}, {TARGET_ENHANCEMENTS, "EnhancedView"},
+                                          {TARGET_BOXES_OPENED, "BagBaseView"},      {TARGET_MAPS_DUG, "TreasurePanel"},
+                                          {TARGET_TREASURE_HUNTS, "TlbyMibaoView"},  {BountiesDone, "BossRewardView"}};
+  login(Warrior, 1000);
+  std::set<i64> seen;
+  const auto follow = [&](i64 type, i64 link, std::string_view goal) {
+    const auto place = places.find(type);
+    if (place == places.end()) return;
+    the<ViewManager>().closeAllTopUI();
+    TransportUtil::jump(link);
+    step(0.3);
+    EXPECT_TRUE(the<ViewManager>().isOpened(place->second)) << goal;
+    seen.insert(type);
+  };
+  for (auto& goal : table<AchievementTaskData>().all())
+    if (goal.stage == 1) follow(goal.req_type, goal.jump_id, goal.task_desc);
+  for (auto& goal : table<LegendTaskData>().all())
+    if (goal.stage == 1) follow(goal.req_type, goal.jump_id, goal.task_des);
+  EXPECT_EQ(seen.size(), places.size());
 }
 TEST_F(Targets, readAsTheyAreCounted) {
   struct Case {

@@ -7,3 +7,8 @@ void markArrow(Widget& strip, bool after, bool lit) {
   dot.setSize(side, side);
   dot.redDot = lit;
 }
+bool showsDotOf(Widget& strip, const Widget* row) {
+  if (!row) return false;
+  const Rect all = strip.getWorldRect(), one = row->getWorldRect();
+  return one.right() > all.x + 1 && one.right() < all.right() + 1;
+}

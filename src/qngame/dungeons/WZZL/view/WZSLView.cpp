@@ -64,8 +64,8 @@ class WZSLView : public BaseView {
     row.btnGet->setVisible(task.row && task.state != Claim::Taken);
     if (!task.row) return;
     const auto& data = *task.row;
-    row.desLab->setText(textOf(data.des, data.req_value) +
-                        setTextColorExp(text("(%s/%s)", task.cur_value, data.req_value), task.cur_value >= data.req_value));
+    const i64 have = task.state == Claim::Taken ? data.req_value : task.cur_value;  // a season's rank is lost again
+    row.desLab->setText(textOf(data.des, data.req_value) + setTextColorExp(text("(%s/%s)", have, data.req_value), have >= data.req_value));
     row.numLab->setText(text("奖励：%s*%s", getItemName(data.award_type), getFormatNum(data.award_num * AWARD_COUNT(data.award_type))));
     row.btnGet->setText(task.state == Claim::Ready ? "领取奖励" : "前 往");
     row.btnGet->flash(task.state == Claim::Ready);

@@ -163,8 +163,9 @@ class AchievementTarget : public BaseView {
       const auto colour = isKnown ? "#c8af97" : "#8f8f8f";
       row.desc->setText(attributesOf(*goal, colour) + Color::getColorTxt(colour, isKnown ? goal->task_desc : "完成条件：未知"));
     } else {
-      row.desc->setText(std::string(goal->task_desc) + Color::getColorTxt(isKnown ? "#3ce50e" : "#ff0000",
-                                                                          text("(%s/%s)", getFormatNum2(entry.have), goal->req_condition)));
+      row.desc->setText(std::string(goal->task_desc) +
+                        Color::getColorTxt(isKnown ? "#3ce50e" : "#ff0000",
+                                           text("(%s/%s)", getFormatNum2(entry.have), getFormatNum2(goal->req_condition))));
     }
     row.btnEnter->setVisible(entry.state == CANGET || (entry.state == UNDONE && TransportUtil::leadsAnywhere(goal->jump_id)));
     row.btnEnter->setText(entry.state == CANGET ? "领取奖励" : "前  往");

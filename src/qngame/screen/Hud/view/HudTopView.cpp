@@ -6,6 +6,7 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/growth/StripDots.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -29,9 +30,9 @@ class HudTopView : public BaseView {
       offer.self->setIntParam("button", button);
       offer.show(HudController::nameOf(button));
       offer.icon->flash(the<HudController>().isNew(button));
-      const auto* window = windowOf(button);
-      offer.self->redDot = window && isCalling(*window);
+      offer.self->redDot = calls(button);
     });
+    ui.offers.onScroll([this] { showArrowDots(ui.offers, calls); });
     ui.offers.onClick([](HudButton button) {
       the<HudController>().setSeen(button);
       TransportUtil::split_event_by_str(text("@use,3,%s", HudController::systemOf(button)));
@@ -46,6 +47,7 @@ class HudTopView : public BaseView {
     auto buttons = the<HudController>().buttons();
     std::erase_if(buttons, [](HudButton b) { return !windowOf(b); });
     ui.offers.show(buttons);
+    showArrowDots(ui.offers, calls);
     const auto map = getScene(the<MainPlayData>().mapId);
     ui.mapName->setText(map ? std::string(map->name) : "");
     showTime();
@@ -58,6 +60,10 @@ class HudTopView : public BaseView {
       if (row->sys_id.size() == 1 && row->sys_id[0] == system) return row;
     return nullptr;
   }
+  static bool calls(HudButton button) {
+    const auto* window = windowOf(button);
+    return window && isCalling(*window);
+  }
   void showTime() {
     const double time = the<GameData>().getCurServerTime();
     const Reading now{i64(time) / 60, the<HudController>().battle().fps};
@@ -66,6 +72,7 @@ class HudTopView : public BaseView {
   }
   void tick() {
     ui.offers.redraw();
+    showArrowDots(ui.offers, calls);
     showTime();
   }
   void onHud(const Event::HudChange&) { updateView(); }
