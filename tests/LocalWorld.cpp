@@ -453,6 +453,15 @@ TEST_F(Ashore, nobodyFightsForWhoHides) {
   EXPECT_EQ(world.lifeOfFoes(), left);
   EXPECT_TRUE(within(20, [&] { return world.lifeOfFoes() < left; })) << "once he is seen again";
 }
+TEST_F(Ashore, aShortShieldLeavesALongOneThere) {
+  meetAnEqual();
+  step(0.3);
+  const i64 enemy = the<TargetController>().getNearestMonster();
+  World(session()).walk(scene.getActorVo(enemy)->getGridPos());
+  for (i64 skill : {MAGIC_SHENLI, MAGICPRIST_WJZQ}) send<c2s::attack>(enemy, skill, i64(0), i64(0));
+  step(10);
+  EXPECT_TRUE(scene.getMainPlayerVo()->HavaStatuBit(STATUS_DAMAGE_DEC));
+}
 TEST_F(Ashore, someSkillsHinderWhomTheyHit) {
   for (auto [skill, status] : {std::pair(MAGICWARRIOR_SBYS, STATUS_STUN), {MAGICMAGA_HBZ, STATUS_SLOW}}) {
     meetAnEqual();
