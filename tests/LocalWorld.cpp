@@ -462,6 +462,19 @@ TEST_F(Ashore, aShortShieldLeavesALongOneThere) {
   step(10);
   EXPECT_TRUE(scene.getMainPlayerVo()->HavaStatuBit(STATUS_DAMAGE_DEC));
 }
+TEST_F(Ashore, whoTapsOnAttackStrikesBlowAfterBlow) {
+  meetAnEqual();
+  step(0.3);
+  const auto tap = [&] { widget("HudSkillView", "btnAttack").clicked(); };
+  tap();
+  ASSERT_TRUE(within(10, [&] { return scene.getMainPlayerSo()->isAttState(); }));
+  std::ignore = sent<c2s::attack>();
+  for (int taps = 0; taps < 12; ++taps) {
+    tap();
+    step(0.25);
+  }
+  EXPECT_GE(sent<c2s::attack>().size(), 5u);
+}
 TEST_F(Ashore, someSkillsHinderWhomTheyHit) {
   for (auto [skill, status] : {std::pair(MAGICWARRIOR_SBYS, STATUS_STUN), {MAGICMAGA_HBZ, STATUS_SLOW}}) {
     meetAnEqual();
