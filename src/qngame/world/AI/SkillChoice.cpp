@@ -29,7 +29,7 @@ bool SkillChoice::usable(i64 skill) {
          std::ranges::find(own, skill, &SkillAutoReleaseData::magic_type) != own.end();
 }
 
-static bool canUseLegendSkill() {
+bool SkillChoice::canUseLegendSkill() {
   const auto& player = the<MainPlayData>();
   return !the<SceneController>().getSceneInfo().noAngerMagic && the<setController>().isAutoReleaseLJ() &&
          the<MainHeroData>().is_fight == 1 && player.anger >= 100 && the<SkillController>().getSkillInfo(getTheLegendSkillId());

@@ -108,9 +108,9 @@ class HudSkillView : public BaseView {
     if (held.empty()) return the<TipController>().showTipsGetItem(type);
     the<BagController>().useItem(held.front());
   }
-  /// Whoever taps on strikes blow after blow, as auto-battle does: this one doesn't rest.
+  /// Whoever taps on strikes blow after blow, as auto-battle does, and together with the hero when anger is full: this one doesn't rest.
   void attack() {
-    const i64 blow = firstSkillOf(the<MainPlayData>().job);
+    const i64 blow = SkillChoice::canUseLegendSkill() ? getTheLegendSkillId() : firstSkillOf(the<MainPlayData>().job);
     the<SkillController>().setCd(blow, 0);
     use(blow);
   }
