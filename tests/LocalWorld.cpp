@@ -434,6 +434,47 @@ TEST_F(Ashore, whatIsCastOnOneselfNeedsNoEnemy) {
   cast(MAGICPRIST_HEAL);
   EXPECT_EQ(me()->getHp(), me()->getMaxHp());
 }
+/// Else whoever hides from each blow beats everybody, however strong.
+TEST_F(Ashore, nobodyFightsForWhoHides) {
+  meetAnEqual();
+  step(0.3);
+  World world(session());
+  const i64 enemy = the<TargetController>().getNearestMonster();
+  world.walk(scene.getActorVo(enemy)->getGridPos());
+  const auto cast = [](i64 skill, i64 target) { send<c2s::attack>(target, skill, i64(0), i64(0)); };
+  cast(MAGICPRIST_ZHSS, 0);
+  cast(MAGICWARRIOR_FAN, enemy);
+  const double struck = world.lifeOfFoes();
+  ASSERT_TRUE(within(10, [&] { return world.lifeOfFoes() < struck; })) << "by the beast";
+  cast(MAGICPRIST_HIDE, 0);
+  step(0.5);
+  const double left = world.lifeOfFoes();
+  step(8);
+  EXPECT_EQ(world.lifeOfFoes(), left);
+  EXPECT_TRUE(within(20, [&] { return world.lifeOfFoes() < left; })) << "once he is seen again";
+}
+TEST_F(Ashore, aShortShieldLeavesALongOneThere) {
+  meetAnEqual();
+  step(0.3);
+  const i64 enemy = the<TargetController>().getNearestMonster();
+  World(session()).walk(scene.getActorVo(enemy)->getGridPos());
+  for (i64 skill : {MAGIC_SHENLI, MAGICPRIST_WJZQ}) send<c2s::attack>(enemy, skill, i64(0), i64(0));
+  step(10);
+  EXPECT_TRUE(scene.getMainPlayerVo()->HavaStatuBit(STATUS_DAMAGE_DEC));
+}
+TEST_F(Ashore, whoTapsOnAttackStrikesBlowAfterBlow) {
+  meetAnEqual();
+  step(0.3);
+  const auto tap = [&] { widget("HudSkillView", "btnAttack").clicked(); };
+  tap();
+  ASSERT_TRUE(within(10, [&] { return scene.getMainPlayerSo()->isAttState(); }));
+  std::ignore = sent<c2s::attack>();
+  for (int taps = 0; taps < 12; ++taps) {
+    tap();
+    step(0.25);
+  }
+  EXPECT_GE(sent<c2s::attack>().size(), 5u);
+}
 TEST_F(Ashore, someSkillsHinderWhomTheyHit) {
   for (auto [skill, status] : {std::pair(MAGICWARRIOR_SBYS, STATUS_STUN), {MAGICMAGA_HBZ, STATUS_SLOW}}) {
     meetAnEqual();

@@ -176,8 +176,8 @@ void Casting::wound(i64 id, i64 skill) {
   const i64 me = state.me.info.role_id;
   const bool burns = hasStatus(me, STATUS_FIRESWORD);
   if (burns) combat.endStatus(me, STATUS_FIRESWORD);
-  const double harm = (skill == MAGIC_NORMALATTACK ? 0.7 : powerOf(session, skill)) * harmOfSuits(ServerPlayer(session), OfPlayer) *
-                      (burns ? 2 * powerOf(session, MAGICWARRIOR_FIRE) : 1);
+  const double harm = (skill == MAGIC_NORMALATTACK && !burns ? 0.7 : powerOf(session, skill)) *
+                      harmOfSuits(ServerPlayer(session), OfPlayer) * (burns ? 2 * powerOf(session, MAGICWARRIOR_FIRE) : 1);
   const Might enemy = combat.worthOf(*victim);
   Might own = combat.worthOf(state.me);
   if (skill == MAGICWARRIOR_CDD) own.has[Attr::def_ign] = 10000;  // it breaks the armour

@@ -185,9 +185,15 @@ bool Combat::worksNow(const Being& bearer, i64 ringSkill) {
   const i64 level = getBorneSkill(ServerPlayer(session).package(isHero ? PACKAGE_TYPE_HERO_RING : PACKAGE_TYPE_RING), ringSkill);
   return level && below(100) < 4 + level;
 }
+/// A shorter one doesn't end what lasts longer, such as one shield another.
 void Combat::setStatus(i64 role_id, i64 status, double seconds) {
-  std::erase_if(state.lasting, [&](auto& l) { return l.role_id == role_id && l.status == status; });
-  state.lasting.push_back({role_id, status, state.now + seconds});
+  double until = state.now + seconds;
+  std::erase_if(state.lasting, [&](auto& l) {
+    const bool isSame = l.role_id == role_id && l.status == status;
+    if (isSame) until = std::max(until, l.until);
+    return isSame;
+  });
+  state.lasting.push_back({role_id, status, until});
   if (auto* b = find(role_id); b && !std::ranges::count(b->info.statuses, status)) b->info.statuses.push_back(status);
   tell(s2c::actor_status{role_id, status, true});
 }

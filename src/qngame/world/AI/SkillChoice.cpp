@@ -29,10 +29,10 @@ bool SkillChoice::usable(i64 skill) {
          std::ranges::find(own, skill, &SkillAutoReleaseData::magic_type) != own.end();
 }
 
-static bool canUseLegendSkill() {
+bool SkillChoice::canUseLegendSkill() {
   const auto& player = the<MainPlayData>();
-  return !the<SceneController>().getSceneInfo().noAngerMagic && the<setController>().isAutoReleaseLJ() &&
-         the<MainHeroData>().is_fight == 1 && player.anger >= 100 && the<SkillController>().getSkillInfo(getTheLegendSkillId());
+  return !the<SceneController>().getSceneInfo().noAngerMagic && the<MainHeroData>().is_fight == 1 && player.anger >= 100 &&
+         the<SkillController>().getSkillInfo(getTheLegendSkillId());
 }
 i64 SkillChoice::queued() {
   if (!nextSkillId) return 0;
@@ -47,7 +47,7 @@ void SkillChoice::setNextSkillId(i64 id) {
 
 i64 SkillChoice::getSkillID(i64 targetId, bool hangUp) {
   if (needUseFIRE) castAlwaysSkill();
-  if (canUseLegendSkill()) return getTheLegendSkillId();
+  if (the<setController>().isAutoReleaseLJ() && canUseLegendSkill()) return getTheLegendSkillId();
   if (const i64 next = queued()) return next;
   const auto* me = the<SceneController>().getMainPlayerSo();
   const auto target = the<SceneController>().getActorVo(targetId);

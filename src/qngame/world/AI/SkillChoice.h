@@ -10,9 +10,10 @@ class SkillChoice : public Owner {
   SkillChoice();
   /// 0: none. Some skills are worth it only while hunting.
   i64 getSkillID(i64 targetId, bool hangUp);
-  void setNextSkillId(i64 id);    // the player wants this one next; for 2 seconds
-  static i64 getAlwaysSkillId();  // cast whenever it is ready, 0: the job has none
-  static bool isCanAutoZH();      // what was summoned and has fallen is called again
+  void setNextSkillId(i64 id);      // the player wants this one next; for 2 seconds
+  static i64 getAlwaysSkillId();    // cast whenever it is ready, 0: the job has none
+  static bool isCanAutoZH();        // what was summoned and has fallen is called again
+  static bool canUseLegendSkill();  // anger is full: the player and the hero strike together
 
  private:
   struct Fight {

@@ -178,6 +178,12 @@ TEST_F(AutoBattle, theCombinedSkillGoesByItselfIfThePlayerLetsIt) {
   EXPECT_EQ(choice(20), combined);
   the<setController>().setSetValue(SET_TYPE_AUTO_LJ, 0);
   EXPECT_NE(choice(20), combined);
+  std::ignore = sent<c2s::attack>();
+  the<ViewManager>().open("HudSkillView");
+  widget("HudSkillView", "btnAttack").clicked();  // his own hand casts it in any case
+  const auto blows = sent<c2s::attack>();
+  ASSERT_EQ(blows.size(), 1u);
+  EXPECT_EQ(blows.front().magic_type, combined);
 }
 TEST_F(AutoBattle, whatThePlayerPressedComesNext) {
   learn(Warrior, {10001, 10002, 10004});

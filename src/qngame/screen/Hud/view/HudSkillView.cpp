@@ -108,7 +108,12 @@ class HudSkillView : public BaseView {
     if (held.empty()) return the<TipController>().showTipsGetItem(type);
     the<BagController>().useItem(held.front());
   }
-  void attack() { use(firstSkillOf(the<MainPlayData>().job)); }
+  /// Whoever taps on strikes blow after blow, as auto-battle does, and together with the hero when anger is full: this one doesn't rest.
+  void attack() {
+    const i64 blow = SkillChoice::canUseLegendSkill() ? getTheLegendSkillId() : firstSkillOf(the<MainPlayData>().job);
+    the<SkillController>().setCd(blow, 0);
+    use(blow);
+  }
   static void fight() { the<AIController>().setAIState(AI_STATA_KILLLMONSTER); }
   static bool isInTown() { return the<MainPlayData>().mapId == mainTown; }
   /// Nobody comes to the town, nor to a land whose boss has fallen.
