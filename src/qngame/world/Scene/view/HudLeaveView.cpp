@@ -5,6 +5,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/common/Item.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/leaving.h"
@@ -44,9 +45,11 @@ class HudLeaveView : public BaseView {
   void leave() {
     auto& tips = the<TipController>();
     const auto out = [] { send<c2s::leave_map>(); };
-    const bool losesLoot = std::ranges::any_of(the<DropController>().getDrops(),
-                                               [](auto& drop) { return !the<BagController>().hasRoomFor(drop.second.item_type); });
-    if (isInDungeon() && losesLoot) return tips.showConfirm({.text = "背包已满，地上的战利品将会丢失，是否退出？", .onFirst = out});
+    const bool losesLoot = std::ranges::any_of(the<DropController>().getDrops(), [](auto& drop) {
+      const i64 type = drop.second.item_type;  // rarer things wait with the bosses' prizes
+      return getNewItemType(type) == ITEM_SORT_NORMAL_EQUIPMENT && !the<BagController>().hasRoomFor(type);
+    });
+    if (isInDungeon() && losesLoot) return tips.showConfirm({.text = "背包已满，地上多余的普通装备将会丢失，是否退出？", .onFirst = out});
     if (myself().told<s2c::fight_state>().isOver) return out();
     if (isInDungeon()) return tips.showConfirm({.text = "是否退出当前场景？", .onFirst = out});
     if (the<GameData>().isKuaFu()) return tips.showConfirm({.text = "是否返回本服？", .onFirst = [] { ask(Ask::queryLeaveServer{}); }});
