@@ -181,9 +181,12 @@ TEST_F(AutoBattle, theCombinedSkillGoesByItselfIfThePlayerLetsIt) {
   std::ignore = sent<c2s::attack>();
   the<ViewManager>().open("HudSkillView");
   widget("HudSkillView", "btnAttack").clicked();  // his own hand casts it in any case
+  widget("HudSkillView", "btnAttack").clicked();  // before the server has taken his anger
+  step(0.8);
   const auto blows = sent<c2s::attack>();
-  ASSERT_EQ(blows.size(), 1u);
+  ASSERT_EQ(blows.size(), 2u);
   EXPECT_EQ(blows.front().magic_type, combined);
+  EXPECT_EQ(blows.back().magic_type, 10001);
 }
 TEST_F(AutoBattle, whatThePlayerPressedComesNext) {
   learn(Warrior, {10001, 10002, 10004});

@@ -108,11 +108,14 @@ class HudSkillView : public BaseView {
     if (held.empty()) return the<TipController>().showTipsGetItem(type);
     the<BagController>().useItem(held.front());
   }
-  /// Whoever taps on strikes blow after blow, as auto-battle does, and together with the hero when anger is full: this one doesn't rest.
+  /// Whoever taps on strikes blow after blow, as auto-battle does: a plain one doesn't rest. When anger is full he strikes together with
+  /// the hero, but once: a quick finger is ahead of the server, which takes the anger.
   void attack() {
-    const i64 blow = SkillChoice::canUseLegendSkill() ? getTheLegendSkillId() : firstSkillOf(the<MainPlayData>().job);
-    the<SkillController>().setCd(blow, 0);
-    use(blow);
+    auto& skills = the<SkillController>();
+    const i64 combined = getTheLegendSkillId(), plain = firstSkillOf(the<MainPlayData>().job);
+    if (SkillChoice::canUseLegendSkill() && !skills.getSkillInfo(combined)->getIsCd()) return use(combined);
+    skills.setCd(plain, 0);
+    use(plain);
   }
   static void fight() { the<AIController>().setAIState(AI_STATA_KILLLMONSTER); }
   static bool isInTown() { return the<MainPlayData>().mapId == mainTown; }
