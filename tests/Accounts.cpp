@@ -166,8 +166,10 @@ TEST_F(AccountsOfPlayers, areOpenToWhoHasWhatTheTablesNoLongerKnow) {
     for (auto& [cell, item] : items) types.insert(std::to_string(item.item_type));
   std::string less;
   const std::string items = the<Files>().read("config/ItemTypeData.tsv").value();
-  for (auto line : split(items, "\n"))
-    if (!types.contains(std::string(line.substr(0, line.find('\t'))))) less += text("%s\n", line);
+  for (auto line : split(items, "\n")) {  // one may tell of several: a piece for each job
+    const auto keys = split(line.substr(0, line.find('\t')), " ");
+    if (std::ranges::none_of(keys, [&](auto key) { return types.contains(std::string(key)); })) less += text("%s\n", line);
+  }
   EXPECT_LT(less.size(), items.size());
   start();
   the<ConfigManager>().replace("ItemTypeData", less);

@@ -1,9 +1,11 @@
 #include "ashore.h"
+#include "base/chance.h"
 #include "core/account/connection.h"
 #include "core/data/gamedata.h"
 #include "core/path/resmanager.h"
 #include "localserver/belongings.h"
 #include "localserver/car.h"
+#include "localserver/casting.h"
 #include "localserver/growth.h"
 #include "localserver/recharge.h"
 #include "localserver/rivals.h"
@@ -507,6 +509,23 @@ TEST_F(Ashore, skillsHitHarderWithEachLevelAndAdvance) {
   session().character.part<Advances>().levels[fireball] = 3;
   EXPECT_GT(before, 0);
   EXPECT_GT(harm(), 1.4 * before);
+}
+/// Also a plain one, which auto-battle strikes then.
+TEST_F(Ashore, theBlowAfterAFlamingSwordDoesTwiceTheHarm) {
+  const auto harm = [&](bool burns, i64 skill) {
+    meetAnEqual();
+    step(0.1);
+    Casting strikes(session());
+    if (burns) strikes.attack({0, MAGICWARRIOR_FIRE, 0, 0});
+    const i64 enemy = the<TargetController>().getNearestMonster();
+    World(session()).walk(scene.getActorVo(enemy)->getGridPos());
+    dice().seed(1);
+    strikes.attack({enemy, skill, 0, 0});
+    return 1 - World(session()).lifeOfFoes();
+  };
+  const double usual = harm(false, MAGICMAGA_SLP);
+  EXPECT_GT(usual, 0);
+  for (i64 skill : {MAGIC_NORMALATTACK, MAGICMAGA_SLP}) EXPECT_NEAR(harm(true, skill) / usual, 2, 0.1) << skill;
 }
 TEST_F(Ashore, ringsStunWhomTheyHitAndWardOffBlows) {
   setHeroLook(session(), 0);  // nobody else strikes

@@ -84,7 +84,7 @@ const Gives attributes{[](Session& s, bool hero) {
     for (auto& bone : getSoulBones(player, stage))
       if (bone.isWorn()) {
         if (bone.step.now) ids.push_back(bone.step.now);
-        if (hero) std::ranges::copy(getItemData(bone.worn.item_type)->attribute_id, std::back_inserter(ids));
+        if (const auto row = getItemData(bone.worn.item_type); row && hero) std::ranges::copy(row->attribute_id, std::back_inserter(ids));
       }
   return ids;
 }};
