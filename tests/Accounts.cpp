@@ -9,6 +9,7 @@
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/dungeon.h"
+#include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
@@ -145,10 +146,13 @@ TEST_F(AccountsOfPlayers, waitForNothingThatAClockFarAheadHasPutOff) {
   playOn();
   bossRests(session, boss, Time::hour);
   EXPECT_FALSE(bossStands(session, boss));
+  countEvent(session, NightBattles);
   start();
   auto& later = server->login("ready");
   playOn();
   EXPECT_TRUE(bossStands(later, boss));
+  countEvent(later, NightBattles);
+  EXPECT_EQ(moduleValue(later, MODULE_TYPE_ACHIEVEMENT, NightBattles), 2);
   EXPECT_EQ(moduleValue(later, MODULE_TYPE_PERSSON_BOSS, boss), 0) << "the client goes by this";
   const std::string whole = later.character.write();
   for (const std::string_view part : {"Auction\t", "Bosses\t", "Festivals\t"}) {

@@ -266,7 +266,7 @@ void Behaviour::stroll(Being& b) {
   b.acts = home || !isNearer ? soon(3, 9) : state.now + monsterStep;
 }
 /// The player's, or else the nearest of those who come for him, also before the first blow, as while he picks up what he has won. While he
-/// hunts, a beast goes for the next of the pack by itself: whom he strikes has often fallen before it gets there. Nobody's while he hides:
+/// hunts, they go for the next of the pack by themselves: whom he strikes has often fallen before they get there. Nobody's while he hides:
 /// a foe that sees him no more would stand there until they had beaten it.
 Being* Behaviour::foeOf(const Being& fellow, bool hunts) {
   if ((fellow.companion && !fellow.info.max_hp) || hasStatus(state.me.info.role_id, STATUS_INVISIBLE)) return nullptr;

@@ -112,6 +112,13 @@ TEST_F(NightFight, thatIsDecidedStaysSoForWhoClosesTheGame) {
   step(2);
   EXPECT_FALSE(isHeld(session(), NightFightConst::nightBattle));
 }
+TEST_F(NightFight, thatWasDecidedWhileTheClockWasAheadIsHeldOnceItIsRight) {
+  getServer().calendar.set(20270401'200000);
+  endEarly(session(), NightFightConst::nightBattle);
+  at(200000);
+  step(2);
+  EXPECT_TRUE(isHeld(session(), NightFightConst::nightBattle));
+}
 TEST_F(NightFight, firstPlaceIsNotAGift) {
   at(200000);
   send<c2s::join_night_battle>();

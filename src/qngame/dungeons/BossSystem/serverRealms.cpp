@@ -22,7 +22,8 @@ const BossSystemConst::VillaBoss& lord() { return BossSystemConst::BOSS_KF_LIST(
 bool boxWaits(Session& s) {
   const double now = s.server.calendar.now(), reset = momentToday(s, lord().cool_time), comes = momentToday(s, lord().time_start);
   const auto gathered = double(moduleValue(s, MODULE_TYPE_BOSS_DATA, VILLA_BOX_GATHERED));
-  return !bossStands(s, lord().monster_id) && (now < reset || now >= comes) && gathered < (now < reset ? reset - Time::day : reset);
+  const bool isGathered = gathered >= (now < reset ? reset - Time::day : reset) && gathered <= now;
+  return !bossStands(s, lord().monster_id) && (now < reset || now >= comes) && !isGathered;
 }
 const Gathering box{[](Session& s, i64 map) {
                       std::vector<Gathering::Thing> things;

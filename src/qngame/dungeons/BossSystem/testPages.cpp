@@ -241,6 +241,13 @@ TEST_F(BossPages, aTurnPromisesNothingThatOpensDaysLater) {
     show("RoleMetemView");
     EXPECT_EQ(said("RoleMetemView", "opens").find("屠龙神装") != std::string::npos, promised) << day;
   }
+  be(ROLEATTRIB_METEM_LEVEL, 2);
+  for (i64 merges : {0, 1}) {  // other servers are met after a merge
+    age(30, merges, merges);
+    step(1.5);
+    show("RoleMetemView");
+    EXPECT_EQ(said("RoleMetemView", "opens").find("跨服BOSS") != std::string::npos, merges > 0);
+  }
 }
 
 TEST_F(BossPages, onlyWhoHasOwnedAnAbyssBossPaysToMeetItAgain) {

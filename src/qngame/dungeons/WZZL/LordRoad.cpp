@@ -118,7 +118,8 @@ LordTrial::LordTrial(const PlayerFacts& who) {
     tasks.push_back({id, row, value, claimOf(row && value >= row->req_value, isOver() || numbers.claimed(LORD_TRIAL_CLAIMED, id))});
   }
   finish_all_task = std::ranges::all_of(tasks, [](auto& task) { return task.state == Claim::Taken; });
-  bossRests = finish_all_task && !isTZBoss && who.now() < double(nextTzStamp);
+  const double left = double(nextTzStamp) - who.now();
+  bossRests = finish_all_task && !isTZBoss && left > 0 && left <= restsFor;  // longer: the clock was ahead when it won
 }
 Can LordTrial::canFight() const {
   if (isTZBoss) return "已击杀";

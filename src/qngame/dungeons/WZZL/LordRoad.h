@@ -83,11 +83,12 @@ struct LordTrial {
     i64 cur_value;
     Claim state;
   };
-  i64 stage = 0;  // 0: not begun
+  static constexpr i64 restsFor = 600;  // seconds, the boss after a fight that it won
+  i64 stage = 0;                        // 0: not begun
   std::vector<Task> tasks;
   i64 bossHp = 1, bossMaxHp = 1, nextTzStamp = 0;
   bool isTZBoss = false, finish_all_task = false;  // the boss has fallen; the tasks' prizes are taken
-  bool bossRests = false;                          // after a fight that it won
+  bool bossRests = false;
   explicit LordTrial(const PlayerFacts& who);
   bool isOver() const { return stage > LordRoad::WZSL_MAX_STAGE; }
   Found<TrialStageData> row() const { return table<TrialStageData>().find(std::min(stage, LordRoad::WZSL_MAX_STAGE)); }

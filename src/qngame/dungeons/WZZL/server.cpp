@@ -93,7 +93,7 @@ const Answer<c2s::take_lord_trial_prize> trialPrize{[](Session& s, const c2s::ta
   givePrizes(s, {&task.row->award_type, 1}, {&task.row->award_num, 1});
 }};
 const Answer<c2s::challenge_lord_trial_boss> boss{[](Session& s, const c2s::challenge_lord_trial_boss&) {
-  constexpr i64 map = 430, rest = 600;
+  constexpr i64 map = 430;
   const ServerPlayer player(s);
   const LordTrial now(player);
   if (const Can can = now.canFight(); !can) return s.refuse(can);
@@ -104,7 +104,8 @@ const Answer<c2s::challenge_lord_trial_boss> boss{[](Session& s, const c2s::chal
                                      .alwaysEnds = true,
                                      .ended = [](Session& session, const DungeonEnd& end) {
                                        trial.set(session, LORD_TRIAL_HP, end.won ? 0 : std::max<i64>(1, i64(end.life * 100)));
-                                       if (!end.won) trial.set(session, LORD_TRIAL_READY, i64(session.server.calendar.now()) + rest);
+                                       if (!end.won)
+                                         trial.set(session, LORD_TRIAL_READY, i64(session.server.calendar.now()) + LordTrial::restsFor);
                                        leadBack(session, end);
                                      }});
   if (!begun) return s.refuse(begun);

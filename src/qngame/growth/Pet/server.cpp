@@ -87,8 +87,10 @@ const Companion battlePet{petOf, worthOf, temperOf, rest};
 /// It may come back by itself after its rest, wherever the player is by then.
 const OnTick rested{OnTick::Features, [](Session& s) {
                       auto& pet = recordOf(s);
-                      if (!pet.fight_cd || s.server.calendar.now() < double(pet.fight_cd)) return;
+                      const double left = double(pet.fight_cd) - s.server.calendar.now();
+                      if (!pet.fight_cd || (left > 0 && left <= restsFor)) return;  // more: the clock was ahead when it fell
                       pet.fight_cd = 0;
+                      s.send(pet);
                       if (!pet.reborn_fight || !ServerPets(s).hasWeekCard()) return;
                       set(s, ROLEATTRIB_PET_IS_FIGHT, 1);
                       World(s).showCompanions();

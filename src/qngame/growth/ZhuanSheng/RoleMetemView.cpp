@@ -6,6 +6,7 @@
 #include "core/ui/tabs.h"
 #include "platform/widget/brush.h"
 #include "qngame/growth/ZhuanSheng/Turn.h"
+#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/ItemData.h"
@@ -42,7 +43,9 @@ class Openings {
           later.emplace(scene->name);
       }
     for (auto& system : table<SystemOpenData>().all())
-      if (opens(system.req_level) && system.open_day <= day && !later.contains(std::string(system.name))) add(systems, system.name);
+      if (opens(system.req_level) && system.open_day <= day && HudController::isOffered(int(system.id)) &&
+          !later.contains(std::string(system.name)))
+        add(systems, system.name);
   }
   std::string text(std::string_view when) const {
     return line(when, "后开启：", systems) + line(when, "后可挑战：", maps) + line(when, "后可穿戴：", pieces);

@@ -26,8 +26,9 @@ const Kept<Events> events{"Events"};
 void countEvent(Session& s, i64 type) {
   constexpr double longest = 3600;
   auto& counted = s.character.part<Events>().counted[type];
-  if (s.server.calendar.now() < counted + longest) return;
-  counted = s.server.calendar.now();
+  const double now = s.server.calendar.now();
+  if (std::abs(now - counted) < longest) return;  // ahead of now: the clock was wrong then
+  counted = now;
   countGoal(s, type);
 }
 

@@ -1,9 +1,9 @@
 #include "qngame/shared/growth/StripDots.h"
 
 void markArrow(Widget& strip, bool after, bool lit) {
-  constexpr float side = 22;  // of the arrow, which stands outside
+  constexpr float side = 22, above = 18;  // of the arrow, which stands outside and stays to be seen
   Widget& dot = strip.mark(after ? "readyAfter" : "readyBefore", Widget::Kind::Holder);
-  dot.setPosition(after ? *strip.width : -side, (*strip.height - side) / 2 - side / 2);
+  dot.setPosition(after ? *strip.width : -side, (*strip.height - side) / 2 - above);
   dot.setSize(side, side);
   dot.redDot = lit;
 }

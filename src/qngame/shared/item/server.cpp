@@ -150,6 +150,7 @@ const Answer<c2s::treasure_storage_get> takeOut{[](Session& s, const c2s::treasu
     if (const auto storage = own.packages().find(PACKAGE_TYPE_TREASURE); storage != own.packages().end())
       for (auto& [cell, item] : storage->second) wanted.push_back(item.item_id);
     if (wanted.empty()) return s.refuse("仓库中没有物品");
+    std::ranges::stable_partition(wanted, [&](i64 id) { return !isSingle(own.find(id)->item_type); });  // materials need little room
   }
   bool isFull = false;
   for (i64 id : wanted) {

@@ -288,16 +288,20 @@ TEST_F(Boxes, anInscriptionInTheStorageWaitsForACell) {
   EXPECT_EQ(bag.getItemCount(inscription, PACKAGE_TYPE_TREASURE), 1);
 }
 TEST_F(Boxes, aFullBagStillTakesWhatJoinsItsLike) {
-  constexpr i64 stone = 60020001, helmet = 1031040;
+  constexpr i64 stone = 60020001, jade = 60018001, helmet = 1031040;
   Belongings own(session());
   own.give(stone);
   while (own.freeCell()) own.give(helmet);
-  own.store(PACKAGE_TYPE_TREASURE, helmet), own.store(PACKAGE_TYPE_TREASURE, stone, 5);
-  step(0.1);
-  send<c2s::treasure_storage_get>(0);
-  step(0.1);
-  EXPECT_EQ(bag.getItemCount(stone, PACKAGE_TYPE_TREASURE), 0);
-  EXPECT_EQ(bag.getItemCount(helmet, PACKAGE_TYPE_TREASURE), 1);
+  const auto left = [&] {
+    send<c2s::treasure_storage_get>(0);
+    step(0.1);
+    return List{bag.getItemCount(helmet, PACKAGE_TYPE_TREASURE), bag.getItemCount(jade, PACKAGE_TYPE_TREASURE),
+                bag.getItemCount(stone, PACKAGE_TYPE_TREASURE)};
+  };
+  own.store(PACKAGE_TYPE_TREASURE, helmet), own.store(PACKAGE_TYPE_TREASURE, jade, 3), own.store(PACKAGE_TYPE_TREASURE, stone, 5);
+  EXPECT_EQ(left(), (List{1, 3, 0}));
+  own.remove(bag.getItemDataByTypeId(helmet).front(), 1);
+  EXPECT_EQ(left(), (List{1, 0, 0})) << "the last cell is for what needs no more";
 }
 TEST_F(Boxes, keysAndOrdersOpenChests) {
   for (i64 key : {60021041, 60021050}) {

@@ -14,7 +14,12 @@ struct Running {
 const Kept<Running> running{"Running"};
 /// Activities by the moment until which they would have gone on.
 struct Decided {
+  static constexpr double longest = 2 * Time::hour;
   std::map<i64, double> until;
+  bool isOver(i64 activity, double now) const {
+    const auto over = until.find(activity);
+    return over != until.end() && now <= over->second && over->second <= now + longest;  // beyond: the clock was ahead then
+  }
 };
 const Kept<Decided> decided{"Decided"};
 std::set<i64> runningAt(const ServerCalendar& calendar, const Decided& decided) {
@@ -30,9 +35,7 @@ std::set<i64> runningAt(const ServerCalendar& calendar, const Decided& decided) 
                                                           .mergeCnt = calendar.mergeCount,
                                                           .crossServer = merged,
                                                           .onlyCompareDay = true}))
-    if (const auto over = decided.until.find(a->liveness_id);
-        time >= a->time_start && time < a->time_end && (over == decided.until.end() || now > over->second))
-      running.insert({a->id, a->liveness_id});
+    if (time >= a->time_start && time < a->time_end && !decided.isOver(a->liveness_id, now)) running.insert({a->id, a->liveness_id});
   return running;
 }
 void tell(Session& s) {
@@ -57,10 +60,7 @@ double endOf(Session& s, i64 activity) {
   }
   return 0;
 }
-void endEarly(Session& s, i64 activity) {
-  constexpr double longest = 2 * Time::hour;
-  s.character.part<Decided>().until[activity] = s.server.calendar.now() + longest;
-}
+void endEarly(Session& s, i64 activity) { s.character.part<Decided>().until[activity] = s.server.calendar.now() + Decided::longest; }
 namespace {
 const OnEnter enter{OnEnter::Features, [](Session& s) {
                       s.character.part<Running>() = {};
