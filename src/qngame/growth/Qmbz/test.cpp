@@ -35,6 +35,14 @@ TEST_F(TheCollection, eachFindIsClaimedOnce) {
   step(0.5);
   EXPECT_EQ(myself().owned(Diamond), before + first.diamonds);
 }
+/// Else what has been found seems to be still there.
+TEST_F(TheCollection, rowsOfOneNameSayWhoseTheyAre) {
+  the<ViewManager>().open("QmbzPageView");
+  step(0.3);
+  EXPECT_EQ(text("QmbzView", "equipList.1.name"), text("QmbzView", "equipList.2.name"));
+  EXPECT_EQ(text("QmbzView", "equipList.1.whose"), "战士·男");
+  EXPECT_EQ(text("QmbzView", "equipList.2.whose"), "战士·女");
+}
 TEST_F(TheCollection, aSuitHasAPrizeForTheFirstOnes) {
   for (i64 part : QmbzConst::SUIT_CHECK_PART) find(part, part == POSITION_ARMOR ? i64(Male) : 0);
   EXPECT_TRUE(the<QmbzController>().checkQmbzTz());

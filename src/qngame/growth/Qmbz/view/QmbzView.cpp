@@ -32,7 +32,7 @@ class QmbzView : public FactsView<CollectionPage> {
     W self, name;
   };
   struct PieceRow {
-    W name, award, flag, btnGet, collector;
+    W name, whose, award, flag, btnGet, collector;
   };
   struct {
     W btnGetAll;
@@ -85,11 +85,16 @@ class QmbzView : public FactsView<CollectionPage> {
     if (type != QmbzConst::DIAMOND) send<c2s::query_equip_collection_user>(key, false, extended);
     if (type != QmbzConst::YUANBAO) send<c2s::query_equip_collection_user>(key, true, extended);
   }
+  /// The pieces of all jobs, and the clothes of both sexes, have one name.
+  static std::string whoseIs(const CollectionPiece& piece) {
+    return text("%s%s", JOB_NAME(piece.job), piece.sex == Female ? "·女" : piece.sex == Male ? "·男" : "");
+  }
   void draw(PieceRow& row, const CollectionPiece& piece) {
     const auto& collection = *getCollection(chosen);
     const i64 item = itemOf(collection, piece);
     const Award award = awardOf(collection, piece);
     row.name->setText(text("<font underline = 1.5 align = center color = %s>%s</font>", getItemTextColor(item), getItemName(item)));
+    row.whose->setText(collection.hasJobs ? whoseIs(piece) : "");
     row.name->clicked = [item] { the<TipController>().showItemCommTips(item); };
     row.award->setText(text("<img src = %s  valign = center></img>*%s", getItemIcon(award.id), award.num));
     row.flag->setVisible(piece.claim == Claim::Taken);
