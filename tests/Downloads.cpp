@@ -153,6 +153,17 @@ TEST_F(Downloads, aTileThatCannotBeHadRestsBeforeItIsFetchedAgain) {
     frames(10);
   }
   EXPECT_TRUE(until(isFetched));
+  const auto isFetchedSoon = [&] {  // a longer rest has begun meanwhile
+    for (int looks = 0; looks < 50; ++looks) {
+      if (isFetched()) return true;
+      std::this_thread::sleep_for(std::chrono::milliseconds(10));
+      frames(1);
+    }
+    return false;
+  };
+  EXPECT_FALSE(isFetchedSoon());
+  the<DownloadExtLogic>().lineIsBack();
+  EXPECT_TRUE(isFetchedSoon()) << "it may have been the line that was missing";
 }
 
 TEST_F(Downloads, aPictureThatNoMapListsIsFetchedForWhoeverWaits) {

@@ -108,7 +108,8 @@ void World::rememberWay(i64 next) {
   if (!state.map || isActivityMap(state.map)) return;
   const Whereabouts::Place here{state.map, state.me.cell()};
   const bool isTown = state.map == mainTown, isEvent = War::on(next) || std::ranges::count(EventMap::inOrder(), next, &EventMap::map);
-  if (!isTown && !isBossLand(state.map)) stay.field = here;
+  const bool isAbroad = isAcrossServers(state.map);  // no event of the town leads back there
+  if (!isTown && !isAbroad && !isBossLand(state.map)) stay.field = here;
   stay.back = isTown && isEvent ? stay.field : here;
 }
 /// What the player has called goes on with him.
@@ -169,6 +170,7 @@ void World::goAbroad(i64 map) {
   if (!getScene(map)) throw Error(text("no map %s", map));
   if (holds()) return;
   leave();  // no event or dungeon waits for him
+  rememberWay(map);
   if (!stay.homeMap) stay.homeMap = stay.map, stay.homeAt = stay.at;
   stay.map = map, stay.at = entrance(map);
   session.server.sendAbroad(session, crossServer);

@@ -156,7 +156,10 @@ TEST_F(Festivals, areOfferedAtHome) {
   EXPECT_TRUE(isOffered());
 }
 TEST_F(Festivals, whoFallsAbroadIsAtHomeAgain) {
-  send<c2s::enter_kuafu_dragon_map>();
+  World(session()).enterField();
+  step(1);
+  const i64 home = the<MainPlayData>().mapId;
+  send<c2s::enter_kuafu_camp_map>();
   step(3);
   ASSERT_TRUE(the<GameData>().isKuaFu());
   World(session()).hurtPlayer(i64(1) << 50);
@@ -167,6 +170,9 @@ TEST_F(Festivals, whoFallsAbroadIsAtHomeAgain) {
   EXPECT_FALSE(the<GameData>().isKuaFu());
   EXPECT_TRUE(the<HudController>().getSysIsOpen(BUTTON_FESTIVAL));
   EXPECT_FALSE(widget("HudLeaveView", "btnLeave").visible);
+  World(session()).leaveTown();  // as at the end of an event there
+  step(1);
+  EXPECT_EQ(the<MainPlayData>().mapId, home) << "where he hunted before the journey";
 }
 
 TEST_F(Festivals, aWishShakesALampUnlessThePlayerSkipsIt) {

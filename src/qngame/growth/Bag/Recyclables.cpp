@@ -1,5 +1,7 @@
 #include "qngame/growth/Bag/Recyclables.h"
 
+#include <limits>
+
 #include "qngame/growth/ForgingSystem/Fusion.h"
 #include "qngame/growth/MingWen/Inscriptions.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -9,14 +11,17 @@
 #include "qngame/shared/item/Recycling.h"
 #include "qngame/shared/item/Wearable.h"
 
-/// A night brings thousands, so that only those are looked up that a judgement is about.
-template <class Is> static std::vector<Item> findRecyclable(Is is) {
+/// A night brings thousands, and each is judged beside the others: who has seen enough of them looks no further.
+template <class Is> static std::vector<Item> findRecyclable(Is is, i64 enough = std::numeric_limits<i64>::max()) {
   std::vector<Item> items;
   for (auto package : {PACKAGE_TYPE_NORMAL, PACKAGE_TYPE_BOSS_PRIZE_STORAGE})
-    for (auto& [place, item] : the<BagController>().getItemDatasByPackageType(package))
+    for (auto& [place, item] : the<BagController>().getItemDatasByPackageType(package)) {
+      if (std::ssize(items) >= enough) return items;
       if (is(item) && isRecyclable(myself(), item.item_type)) items.push_back(item);
+    }
   return items;
 }
+template <class Is> static bool areFewer(i64 than, Is is) { return std::ssize(findRecyclable(is, than)) < than; }
 std::vector<Item> getRecyclableItems() {
   return findRecyclable([](auto&) { return true; });
 }
@@ -28,7 +33,7 @@ static bool isWantedInscription(const Item& item) {
   if (getMWPZByItemType(type) > 1) return true;
   const int wanted = Inscriptions({myself()}, ofRole).isCanThMw(type) + Inscriptions({myself(), OfHero}, ofHero).isCanThMw(type);
   const auto isEarlier = [&item](const Item& other) { return other.item_type == item.item_type && turnOf(other) < turnOf(item); };
-  return wanted && std::ssize(findRecyclable(isEarlier)) < wanted;
+  return areFewer(wanted, isEarlier);
 }
 /// One of the copies that worn pieces take in at their next fusion. They take them from the bag; what waits outside may fill the number.
 static bool isWantedCopy(const Item& item) {
@@ -78,5 +83,5 @@ bool isWorthKeeping(const Item& item) {
     return rank.place == mine.place && std::pair(-rank.level, turnOf(other)) < std::pair(-mine.level, turnOf(item)) &&
            (rank.level == mine.level || (waits && isWithinReach(other)) ? isGain(other) : isGainNow(other));
   };
-  return isGain(item) && std::ssize(findRecyclable(isPreferred)) < placesFor(item);
+  return isGain(item) && areFewer(placesFor(item), isPreferred);
 }

@@ -7,6 +7,7 @@
 #include "core/sdk/sdkinfo.h"
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
+#include "core/update/downloadextlogic.h"
 #include "platform/os/clock.h"
 #include "platform/os/target.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -100,6 +101,7 @@ void LoginController::onLost(const Event::ConnectionLost&) { the<TipController>(
 void LoginController::onAlive(const Event::ConnectionAlive&) {
   again.stop();
   the<TipController>().closeAutoConnectView();
+  the<DownloadExtLogic>().lineIsBack();
 }
 void LoginController::onGivenUp(const Event::ConnectionGivenUp&) {
   constexpr double pause = 5, patience = 30;
