@@ -59,7 +59,7 @@ TEST_F(NightFight, fromTheEntranceToThePrizes) {
   ASSERT_TRUE(the<ViewManager>().isOpened("NightFightEnd"));
   for (i64 promised : {60280001, 16, 1}) EXPECT_GT(wealthOf(session())[promised], before[promised]) << "its herald shows " << promised;
   EXPECT_EQ(text("NightFightEnd", "myRank"), "排 名：<font color=#4fb417>1名</font>");
-  EXPECT_TRUE(widget("NightFightEnd", "award3").visible);  // all that it gives
+  EXPECT_TRUE(widget("NightFightEnd", "award2").visible);
   the<ViewManager>().close("NightFightEndBase");
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);

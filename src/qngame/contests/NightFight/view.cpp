@@ -14,7 +14,7 @@ class NightFightEnd : public BaseView {
   };
   struct {
     RowList<Row, i64> listView;
-    W myScore, myRank, award1, award2, award3;
+    W myScore, myRank, award1, award2;
   } ui = bound();
 
  public:
@@ -52,7 +52,7 @@ class NightFightEnd : public BaseView {
     ui.myRank->setText(text("排 名：<font color=#4fb417>%s名</font>", mine.rank));
     const auto prize = NightFightConst::prizeOf(mine.rank);
     if (!prize) return;
-    const std::array slots{ui.award1, ui.award2, ui.award3};
+    const std::array slots{ui.award1, ui.award2};
     for (size_t i = 0; i < slots.size(); ++i) {
       const bool has = i < prize->item_types.size();
       slots[i]->setVisible(has);
