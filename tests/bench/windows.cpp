@@ -1,6 +1,7 @@
 #include "bench.h"
 #include "core/ui/reddot.h"
 #include "core/ui/sample.h"
+#include "localserver/belongings.h"
 #include "localserver/testclient.h"
 #include "platform/draw/canvas.h"
 #include "platform/draw/pictures.h"
@@ -52,6 +53,18 @@ const Bench windows{"windows",
                       m.limit("memory after all of them", Measure::megabytes(), 250, "MB");
                     },
                     1};
+
+/// Each better piece is judged beside the others.
+const Bench spoils{"spoils", [](Measure& m) {
+                     constexpr i64 laterHelmet = 1031300, pieces = 2000;
+                     TestClient client;
+                     client.login(1, 100);
+                     Belongings(client.session()).give(laterHelmet, pieces);
+                     client.step(0.5);
+                     Worst opening;
+                     opening.add("recycling", [] { the<ViewManager>().open("BagRecycleView"); });
+                     m.limit(text("recycling opened on a night's %s better pieces", pieces), opening.cost, 250, "ms");
+                   }};
 
 const Bench badges{"badges", [](Measure& m) {
                      TestClient client;

@@ -1,5 +1,3 @@
-#include <ctime>
-
 #include "core/ui/reddot.h"
 #include "localserver/belongings.h"
 #include "platform/widget/screen.h"
@@ -189,17 +187,6 @@ TEST_F(BagWindow, recyclesWhatWaitsOutsideAFullBag) {
   step(1);
   EXPECT_EQ(waiting(oldHelmet), 0);
   EXPECT_EQ(waiting(copied), 1);
-}
-/// Each is judged beside the others.
-TEST_F(BagWindow, opensAtOnceOnANightsBetterPieces) {
-  constexpr i64 pieces = 2000, laterHelmet = 1031300, mostSeconds = 2;  // of them it takes a tenth
-  goToTown();
-  Belongings(session()).give(laterHelmet, pieces);
-  step(0.5);
-  const auto begun = std::clock();
-  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
-  EXPECT_LT(double(std::clock() - begun) / CLOCKS_PER_SEC, mostSeconds);
-  EXPECT_EQ(text("BagRecycleView", "chosen").find("已选0件"), std::string::npos);
 }
 /// Its badge calls while a press of the page makes room.
 TEST_F(BagWindow, callsForRoomOnlyWhereSomethingIsOfNoUse) {
