@@ -136,6 +136,27 @@ TEST_F(Mall, aChainIsBoughtPieceByPieceOnceEach) {
   EXPECT_FALSE(calls());  // they have made better ones
 }
 
+TEST_F(Mall, aPageBeginsWithWhatCalls) {
+  constexpr i64 firstOfChain = 7;
+  Belongings(session()).give(Badge, 5'000'000);
+  const auto turnTo = [&](i64 page) {
+    EXPECT_TRUE(TransportUtil::split_event_by_str(::text("@use,3,38,%s", page)));
+    step(0.5);
+  };
+  const auto shows = [&](i64 id) {
+    const std::string name = getItemName(findGoods(myself(), 4, id)->row->item_type);
+    return std::ranges::any_of(linesOf("mallPageView"), [&](auto& line) { return line.find(name) != line.npos; });
+  };
+  turnTo(5);
+  widget("mallPageView", "goods").scrollTo(3000);  // far down in the auction
+  turnTo(4);
+  EXPECT_TRUE(shows(firstOfChain));
+  for (i64 piece = 0; piece < 12; ++piece) send<c2s::mall_buy>(4, firstOfChain + piece, 1), step(0.2);
+  turnTo(5);
+  turnTo(4);
+  EXPECT_TRUE(shows(firstOfChain + 12)) << "the next piece";
+}
+
 TEST_F(Mall, whatIsLimitedByTheDayIsThereAgainTomorrow) {
   constexpr i64 page = 4, daily = 1, once = 7;
   Belongings(session()).give(Badge, 50000);

@@ -61,6 +61,7 @@ class GiftPackView : public BaseView {
   void changPageIndex(i64 index) override {
     page = nth(numbers, index);
     refresh();
+    ui.packs.scrollTo(0);
   }
 
  private:

@@ -50,9 +50,14 @@ class MallPage : public BaseView {
   void updateView() { refresh(); }
 
  protected:
+  /// What calls may stand far below thirty others.
   void show(i64 wanted) {
     page = wanted;
     refresh();
+    const auto& goods = ui.goods.data();
+    const auto calling = std::ranges::find_if(goods, calls);
+    ui.goods.scrollTo(0);
+    if (calling != goods.end()) ui.goods.scrollInto(size_t(calling - goods.begin()));
   }
 
  private:
