@@ -172,7 +172,8 @@ void settle(Session& s, double when, bool wasThere) {
   for (size_t i = 0; i < officers.size(); ++i) holders.set(i64(i) + 2, officers[i]);
   auto& names = shared.texts[SYSTEMDATA_TYPE_CROSS_DRAGON_CITY];
   const auto king = std::ranges::find(all, officers[0], &Combatant::id);
-  if (king != all.end() && names[CITY_FIRST_KING].empty()) {
+  const bool isOfThisMerge = when >= double(ServerPlayer(s).calendar().merge);  // he may hear of a war of the eve of it
+  if (isOfThisMerge && king != all.end() && names[CITY_FIRST_KING].empty()) {
     names[CITY_FIRST_KING] = king->name;
     if (king->id == s.character.id) crown(s, when);
   }

@@ -108,6 +108,15 @@ TEST_F(DragonCity, whoClosesTheGameAsItsLordHasAllThatWasPromised) {
   step(1.1);
   EXPECT_EQ(Belongings(session()).count(ofFirstKing), before + 1);
 }
+TEST_F(DragonCity, aWarOnTheEveOfAMergeNamesNoFirstLordOfIt) {
+  fight();
+  auto& calendar = getServer().calendar;
+  ++calendar.mergeCount, calendar.mergeDay = 1;
+  playOn(*this, 20261228'090000);  // only now he hears how the war has ended
+  step(1.1);
+  EXPECT_NE(war.getLcHHName(), "虚位以待");
+  EXPECT_EQ(ask(Ask::getFirstKingName{}), "");
+}
 TEST_F(DragonCity, whoReadsTheRanksAsAWarEndsSeesTheNewOnes) {
   the<ViewManager>().open("LCZBAwardView");
   const auto first = [this] { return text("LCZBAwardView", "listView.0.name"); };

@@ -250,6 +250,28 @@ TEST_F(Festivals, aRedPacketOpensOnItsDayAlone) {
   EXPECT_EQ(text("FestivalType16", "PackList.1.my_money"), ::text("%s", number(16, 2)));
   EXPECT_TRUE(widget("FestivalType16", "PackList.0.pity_img").visible);
 }
+TEST_F(Festivals, aRedPacketTellsNothingOfFormerFestivals) {
+  const auto openings = [this](i64 place) {
+    go(16);
+    return widget("FestivalType16", ::text("PackList.%s.desc_list", place - 1)).children.size();
+  };
+  const auto open = [this](i64 place) {
+    go(16);
+    click("FestivalType16", ::text("PackList.%s.btnGet", place - 1));
+    step(0.2);
+  };
+  const i64 festival = festivals.get_act_type_by_index(1);
+  open(1);
+  passDays(1);
+  open(2);
+  EXPECT_EQ(openings(1), 5u);
+  while (festivals.get_act_type_by_index(1) == festival) passDays(1);
+  hold(festival);
+  passDays(1);
+  open(2);
+  EXPECT_EQ(openings(1), 0u) << "it was missed";
+  EXPECT_EQ(text("FestivalType16", "PackList.1.desc_list.0.text"), text("FestivalType16", "PackList.1.my_money"));
+}
 
 TEST_F(Festivals, aPassThatIsPaidForAfterItsFestivalBringsDiamonds) {
   constexpr i64 pass = 1002, yuan = 68;

@@ -19,3 +19,4 @@ void addToLog(Session& s, RecordType type, List data, std::string_view who) {
   if (log.size() > most) log.erase(log.begin());
   s.send(log.back());
 }
+void forgetLog(Session& s, RecordType type) { s.character.part<Chronicle>().records.erase(type); }

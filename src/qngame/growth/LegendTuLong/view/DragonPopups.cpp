@@ -89,7 +89,7 @@ class LegendTuLongQuickCC : public BaseView {
     addGloabItemToNode(ui.item_base_2, result);
     const auto name = bag.getEquipNameByItemData({.item_type = fresh.item_type, .exdata = result.exdata});
     const std::string_view whose = isHeroPackage(worn->package_type) ? "英雄：" : "";
-    ui.getDes->setText(text("%s%s %s", whose, Color::getRedTxt(name), Color::getGreenTxt(text("战力 +%s", gain))));
+    ui.getDes->setText(text("%s%s<br/>%s", whose, Color::getRedTxt(name), Color::getGreenTxt(text("战力 +%s", gain))));
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = worth, .hideBg = true});
   }
   void onStepAside() override { the<changeTipController>().letPass(changeTipController::toCarry); }
