@@ -127,7 +127,7 @@ void fill(Sky& sky, const Mood& mood, const Landscape& land) {
       const float size = h * 0.018f, lift = chance(0.2f, 0.7f);
       sky.put(at, 2 * size, mood.light, [&](Point p) {
         const Point q{std::abs(p.x) / size, p.y / size};
-        return 0.9f * clamp01(1 - (std::min(line(q, {0, 0}, {0.7f, -lift}), line(q, {0.7f, -lift}, {1.5f, -lift * 0.4f})) - 0.1f) * size);
+        return 0.5f * clamp01(1 - (std::min(line(q, {0, 0}, {0.7f, -lift}), line(q, {0.7f, -lift}, {1.5f, -lift * 0.4f})) - 0.1f) * size);
       });
     }
   if (mood.air == Air::Embers)

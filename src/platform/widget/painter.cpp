@@ -236,10 +236,10 @@ void flash(Brush& brush, const Widget& w) {
   brush.frame(Skin::gold.with(std::clamp(seen, 0.f, 1.f)), placeOf(w).grown(1 + 5 * grown));
 }
 void redDot(Brush brush, const Widget& w) {
-  constexpr float side = 20;
   const Widget* row = w.parent;
   const bool listed = row && (row->clips || (row->parent && row->parent->clips && w.x + w.width >= row->width));
-  const float beyond = listed ? -1 : side * 0.28f;  // the corner; a list would cut that off
+  const float side = listed && w.height < 48 ? 16 : 20;  // on a low tab it would cover the last letter
+  const float beyond = listed ? -1 : side * 0.28f;       // the corner; a list would cut that off
   const Rect at{w.width - side + beyond + w.dotX, w.dotY - beyond, side, side};
   brush.sign(Sign::Disc, rgb(0xf5d9a0), at);
   brush.sign(Sign::Disc, rgb(0xe02818), at.grown(-2.5f));
