@@ -26,6 +26,8 @@
 #include "qngame/growth/Hero/messages.h"
 #include "qngame/screen/Login/messages.h"
 #include "qngame/shared/TargetTask/messages.h"
+#include "qngame/shared/world/MainTown.h"
+#include "qngame/shared/world/leaving.h"
 
 namespace {
 /// The local server as its own program runs it, from one start to the next.
@@ -238,6 +240,24 @@ TEST_F(AccountsOfPlayers, findTheirOwnModeAgainAfterAWarThatTheyLeftWithTheGame)
   auto& later = server->login("ready");
   World(later).enterField();
   EXPECT_EQ(mode(later), PK_MODE_JUSTICE);
+}
+
+/// Earlier servers took the camp abroad for the field to which an event of the town leads back.
+TEST_F(AccountsOfPlayers, areNotLeftInACampAbroad) {
+  constexpr i64 camp = 2001, dungeon = 708;
+  for (const i64 map : {camp, mainTown, dungeon}) {
+    start();
+    const std::string way = text("{map=%s,cell={x=30,y=30}}", camp);
+    Files::write(folder.path / "accounts" / md5("老玩家"), text(R"(World::Stay	{map=%s,at={x=30,y=30},back=%s,field=%s,fights=%s}
+person	{id=1011,job=2,sex=1,level=100,name="老玩家",since=1798094989.7,firstLevel=1}
+)",
+                                                                map, way, way, map == dungeon ? "true" : "false"));
+    World world(server->login("老玩家"));
+    EXPECT_EQ(world.getMap() == mainTown, map == mainTown);
+    world.leaveTown();
+    EXPECT_FALSE(isAcrossServers(world.getMap())) << map;
+    EXPECT_NE(world.getMap(), dungeon);
+  }
 }
 
 /// Earlier servers called a part by its struct and the file that it stood in.

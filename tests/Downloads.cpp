@@ -164,6 +164,9 @@ TEST_F(Downloads, aTileThatCannotBeHadRestsBeforeItIsFetchedAgain) {
   EXPECT_FALSE(isFetchedSoon());
   the<DownloadExtLogic>().lineIsBack();
   EXPECT_TRUE(isFetchedSoon()) << "it may have been the line that was missing";
+  EXPECT_FALSE(isFetchedSoon());
+  frames(200);
+  EXPECT_TRUE(isFetchedSoon()) << "it rests as after a first time";
 }
 
 TEST_F(Downloads, aPictureThatNoMapListsIsFetchedForWhoeverWaits) {

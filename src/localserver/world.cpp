@@ -177,6 +177,11 @@ void World::goAbroad(i64 map) {
 }
 void World::comeHome() {
   if (const i64 home = std::exchange(stay.homeMap, 0)) stay.map = home, stay.at = stay.homeAt;
+  // Earlier servers led players back to a camp abroad, where whoever is at home finds no button that leads out.
+  const auto isCamp = [](i64 map) { return isAcrossServers(map) && !isActivityMap(map) && !isBossLand(map); };
+  for (auto* way : {&stay.back, &stay.field})
+    if (isCamp(way->map)) *way = {};
+  if (isCamp(stay.map)) stay.map = 0;
 }
 i64 World::getMap() const { return stay.map; }
 MapCell World::getCell() const { return state.me.cell(); }

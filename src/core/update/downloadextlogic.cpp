@@ -131,6 +131,11 @@ void DownloadExtLogic::resortMapPicList(const Names& paths) {
   }
   select();
 }
+/// Those that are still under way may fail yet: they rest as after a first time.
+void DownloadExtLogic::lineIsBack() {
+  for (auto& [tile, until] : rests) failures.erase(tile);
+  rests.clear();
+}
 void DownloadExtLogic::fetchPriorityTile() {
   const MapTile tile = std::move(priority.back());
   priority.pop_back();

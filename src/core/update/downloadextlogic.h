@@ -43,7 +43,7 @@ class DownloadExtLogic : public Owner {
   void downMapPic(const std::string& path, const std::string& map, i64 key);
   void removeMapPic(const std::string& path) { wanted.erase(path); }
   void resortMapPicList(const Names& paths);  // the last is fetched first
-  void lineIsBack() { rests.clear(); }        // without it none could be had
+  void lineIsBack();                          // without it none could be had
 
  private:
   struct Job {

@@ -18,6 +18,7 @@
 #include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/shared/world/leaving.h"
 #include "qngame/trade/Privileges/tequanController.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/Scene/DropController.h"
@@ -260,6 +261,21 @@ TEST_F(Boss, whoHasBeatenHisOwnReadsItAndLeavesUnasked) {
   click("HudLeaveView", "btnLeave");
   step(0.5);
   EXPECT_NE(the<MainPlayData>().mapId, land);  // unasked: he takes along what lies there
+}
+TEST_F(Boss, whoLeavesInscriptionsWithAFullBagIsUnasked) {
+  constexpr i64 sword = 1011090, inscription = 3052001;
+  login(Warrior, 300);
+  for (const i64 drop : {sword, inscription}) {
+    World(session()).enterMap(getBossMapDataByBossType(GRBOSS).front()->mapId);
+    for (Belongings own(session()); own.hasRoomFor(sword);) own.give(sword);
+    step(1);
+    server(s2c::fight_state{.isOver = true});
+    server(s2c::drop_info{1, drop, 1, 10, 10, session().character.id});
+    ASSERT_FALSE(the<BagController>().hasRoomFor(drop));
+    click("HudLeaveView", "btnLeave");
+    EXPECT_EQ(isOpen("QuestionView"), drop == sword) << "they wait with the bosses' prizes";
+    the<ViewManager>().close("QuestionView");
+  }
 }
 TEST_F(Boss, whoComesBackGoesOnWithHisOwnOrLeavesItsEmptyLand) {
   const i64 land = getBossMapDataByBossType(GRBOSS).front()->mapId;

@@ -85,7 +85,7 @@ class QmbzView : public FactsView<CollectionPage> {
     if (type != QmbzConst::DIAMOND) send<c2s::query_equip_collection_user>(key, false, extended);
     if (type != QmbzConst::YUANBAO) send<c2s::query_equip_collection_user>(key, true, extended);
   }
-  /// The pieces of all jobs, and the clothes of both sexes, have one name.
+  /// Helmets and jewellery of all jobs, and the clothes of both sexes, have one name.
   static std::string whoseIs(const CollectionPiece& piece) {
     return text("%s%s", JOB_NAME(piece.job), piece.sex == Female ? "·女" : piece.sex == Male ? "·男" : "");
   }
