@@ -26,6 +26,7 @@
 #include "qngame/growth/ForgingSystem/messages.h"
 #include "qngame/growth/Hero/messages.h"
 #include "qngame/growth/JuLingZhu/messages.h"
+#include "qngame/growth/Lunhui/messages.h"
 #include "qngame/screen/Login/messages.h"
 #include "qngame/shared/TargetTask/messages.h"
 
@@ -172,7 +173,11 @@ TEST_F(AccountsOfPlayers, waitForNothingThatAClockFarAheadHasPutOff) {
 TEST_F(AccountsOfPlayers, areOpenToWhoHasWhatTheTablesNoLongerKnow) {
   start();
   std::set<std::string> types;
-  for (auto& [package, items] : Belongings(server->login("ready")).packages())
+  auto& session = server->login("ready");
+  Belongings own(session);
+  own.give(22011010);  // offered out of the bag at a high level of samsara
+  setModule(session, MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 50);
+  for (auto& [package, items] : own.packages())
     for (auto& [cell, item] : items) types.insert(std::to_string(item.item_type));
   std::string less;
   const std::string items = the<Files>().read("config/ItemTypeData.tsv").value();
