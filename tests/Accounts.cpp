@@ -22,8 +22,11 @@
 #include "platform/os/md5.h"
 #include "qngame/contests/NightFight/NightFightController.h"
 #include "qngame/dungeons/BossSystem/messages.h"
+#include "qngame/dungeons/YCTG/messages.h"
 #include "qngame/growth/ForgingSystem/messages.h"
 #include "qngame/growth/Hero/messages.h"
+#include "qngame/growth/JuLingZhu/messages.h"
+#include "qngame/growth/Lunhui/messages.h"
 #include "qngame/screen/Login/messages.h"
 #include "qngame/shared/TargetTask/messages.h"
 #include "qngame/shared/world/MainTown.h"
@@ -149,6 +152,9 @@ TEST_F(AccountsOfPlayers, waitForNothingThatAClockFarAheadHasPutOff) {
   bossRests(session, boss, Time::hour);
   EXPECT_FALSE(bossStands(session, boss));
   countEvent(session, NightBattles);
+  Belongings(session).put({.item_type = 35010010, .grid = 1, .package_type = PACKAGE_TYPE_EXP_BEAD});
+  const auto moments = {std::pair{MODULE_TYPE_EXP_BEAD, i64(EXP_BEAD_SINCE)}, {MODULE_TYPE_ONHOOK_EXP, i64(ONHOOK_EXP_CLAIMED)}};
+  for (auto [module, since] : moments) setModule(session, module, since, i64(now + ahead));
   start();
   auto& later = server->login("ready");
   playOn();
@@ -156,6 +162,7 @@ TEST_F(AccountsOfPlayers, waitForNothingThatAClockFarAheadHasPutOff) {
   countEvent(later, NightBattles);
   EXPECT_EQ(moduleValue(later, MODULE_TYPE_ACHIEVEMENT, NightBattles), 2);
   EXPECT_EQ(moduleValue(later, MODULE_TYPE_PERSSON_BOSS, boss), 0) << "the client goes by this";
+  for (auto [module, since] : moments) EXPECT_LT(double(moduleValue(later, module, since)), now + Time::hour) << module;
   const std::string whole = later.character.write();
   for (const std::string_view part : {"Auction\t", "Bosses\t", "Festivals\t"}) {
     const std::string line = whole.substr(whole.find(part), whole.find('\n', whole.find(part)) - whole.find(part));
@@ -168,7 +175,11 @@ TEST_F(AccountsOfPlayers, waitForNothingThatAClockFarAheadHasPutOff) {
 TEST_F(AccountsOfPlayers, areOpenToWhoHasWhatTheTablesNoLongerKnow) {
   start();
   std::set<std::string> types;
-  for (auto& [package, items] : Belongings(server->login("ready")).packages())
+  auto& session = server->login("ready");
+  Belongings own(session);
+  own.give(22011010);  // offered out of the bag at a high level of samsara
+  setModule(session, MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 50);
+  for (auto& [package, items] : own.packages())
     for (auto& [cell, item] : items) types.insert(std::to_string(item.item_type));
   std::string less;
   const std::string items = the<Files>().read("config/ItemTypeData.tsv").value();

@@ -1,5 +1,6 @@
 #include "qngame/dungeons/WZZL/LordRoad.h"
 
+#include "core/data/time.h"
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -119,7 +120,8 @@ LordTrial::LordTrial(const PlayerFacts& who) {
   }
   finish_all_task = std::ranges::all_of(tasks, [](auto& task) { return task.state == Claim::Taken; });
   const double left = double(nextTzStamp) - who.now();
-  bossRests = finish_all_task && !isTZBoss && left > 0 && left <= restsFor;  // longer: the clock was ahead when it won
+  const bool isPutOff = left > restsFor + Time::minute;  // the clock was ahead when it won; the client's is a little behind the server's
+  bossRests = finish_all_task && !isTZBoss && left > 0 && !isPutOff;
 }
 Can LordTrial::canFight() const {
   if (isTZBoss) return "已击杀";

@@ -1,3 +1,4 @@
+#include "core/data/time.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/dungeon.h"
@@ -107,6 +108,20 @@ TEST_F(LordRoads, theTrialGoesFromTasksToTheBossAndOn) {
   step(0.3);
   EXPECT_EQ(LordTrial(myself()).stage, 2);
   EXPECT_EQ(text("WZSLView", "hpStr").find("100%") != std::string::npos, true);
+}
+/// The client is told the time in whole seconds.
+TEST_F(LordRoads, theTrialsBossRestsAfterItHasWonAlsoWhereTheClockIsBehind) {
+  const auto rests = [this](i64 seconds) {
+    set(MODULE_TYPE_LORD_TRIAL, {{LORD_TRIAL_STAGE, 1},
+                                 {LORD_TRIAL_CLAIMED, 30},
+                                 {LORD_TRIAL_HP, 50},
+                                 {LORD_TRIAL_MAX_HP, 100},
+                                 {LORD_TRIAL_READY, i64(the<GameData>().getCurServerTime()) + seconds}});
+    return LordTrial(myself()).bossRests;
+  };
+  EXPECT_FALSE(rests(-1));
+  EXPECT_TRUE(rests(LordTrial::restsFor + 1));
+  EXPECT_FALSE(rests(Time::day)) << "the clock was wrong when it won";
 }
 TEST_F(LordRoads, whatIsOverOrNotBegunShowsNoBossToFight) {
   for (i64 stage : {0, 4}) {

@@ -27,6 +27,12 @@ void settleIdle(Session& s) {
   idle.set(s, ONHOOK_EXP_STORED, gathered);
   idle.set(s, ONHOOK_EXP_CHANGED, now);
 }
+/// Until a beginning that lies ahead nothing would gather: the clock was wrong then.
+const OnEnter begun{OnEnter::Features, [](Session& s) {
+                      const i64 now = i64(s.server.calendar.now());
+                      for (i64 key : {ONHOOK_EXP_CLAIMED, ONHOOK_EXP_CHANGED})
+                        if (idle.get(s, key) > now) idle.set(s, key, now);
+                    }};
 void givePrizesOfDifficulty(Session& s, i64 difficulty) {
   const auto& prizes = nth(DIFFICULTY, difficulty);
   givePrizes(s, prizes.prize_types, prizes.prize_nums);

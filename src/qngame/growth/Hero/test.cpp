@@ -6,6 +6,7 @@
 #include "playing.h"
 #include "qngame/growth/Hero/HeroController.h"
 #include "qngame/growth/Hero/Ride.h"
+#include "qngame/growth/Hero/rideController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -307,4 +308,22 @@ TEST_F(Hero, aFightEndsWithAChangeOfMap) {
   EXPECT_TRUE(widget("HudRoleView", "heroLock").visible);  // for some seconds: the next enemy may be near
   step(4);
   EXPECT_FALSE(widget("HudRoleView", "heroLock").visible);
+}
+/// Its picture would hide what the levels behind it cost.
+TEST_F(Hero, aNewLookEndsWhatAHeldFingerDoes) {
+  login(Warrior, 300);
+  Belongings(session()).give(rides[RoleMount].material, 10000);
+  the<ViewManager>().open("HorseView");
+  step(1);
+  const Rect at = widget("HorseView", "btn_uplevel").getWorldRect();
+  const float x = at.x + at.width - 10, y = at.y + at.height / 2;
+  for (i64 firstOfStage : {1, 11, 21}) {
+    the<Screen>().touchBegan(x, y);
+    step(3.5);
+    EXPECT_TRUE(isOpen("ride_huanActive"));
+    the<Screen>().touchEnded(x, y);
+    EXPECT_EQ(the<rideController>().getRide(RoleMount).level, firstOfStage);
+    the<ViewManager>().close("ride_huanActive");
+    step(0.5);
+  }
 }

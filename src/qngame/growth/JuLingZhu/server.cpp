@@ -15,9 +15,11 @@ void gatherFromNow(Session& s, i64 held) {
 }
 /// A better one goes on with what the one before it holds.
 const OnWear worn{PACKAGE_TYPE_EXP_BEAD, [](Session& s) { gatherFromNow(s, ExpBead(ServerPlayer(s)).held); }};
-/// Earlier servers put on a made bead without a beginning.
+/// Earlier servers put on a made bead without a beginning. One that lies ahead comes of a clock that was wrong.
 const OnEnter begun{OnEnter::Features, [](Session& s) {
-                      if (ExpBead(ServerPlayer(s)).level && !numbers.get(s, EXP_BEAD_SINCE)) gatherFromNow(s, 0);
+                      const ExpBead bead{ServerPlayer(s)};
+                      const i64 since = numbers.get(s, EXP_BEAD_SINCE);
+                      if (bead.level && (!since || since > i64(s.server.calendar.now()))) gatherFromNow(s, bead.held);
                     }};
 
 const Answer<c2s::take_item_exp> take{[](Session& s, const c2s::take_item_exp&) {

@@ -21,10 +21,11 @@ constexpr Attr attributeOf(i64 type) { return Attr(type - 1); }
 Item bestFor(const Grower& who, i64 place, i64 level) {
   const auto worth = [](const Item& item) { return std::pair(item.item_type, item.exdata[ITEM_FIELD_DATA_SAMSARA_EQUIP_STAR_LEVEL]); };
   Item best{};
-  for (auto& [cell, item] : who.player.package(PACKAGE_TYPE_NORMAL))
-    if (getNewItemType(item.item_type) == ITEM_SORT_SAMSARA && getEquipPosByItemType(item.item_type) == place &&
-        CheckCanEquipOn(item, who.data()) && getItemData(item.item_type)->value <= level && worth(item) > worth(best))
-      best = item;
+  for (auto& [cell, item] : who.player.package(PACKAGE_TYPE_NORMAL)) {
+    if (getNewItemType(item.item_type) != ITEM_SORT_SAMSARA || getEquipPosByItemType(item.item_type) != place) continue;
+    const auto row = getItemData(item.item_type);
+    if (row && row->value <= level && CheckCanEquipOn(item, who.data()) && worth(item) > worth(best)) best = item;
+  }
   return best;
 }
 Samsara::Place placeOf(const Grower& who, i64 place, i64 level) {

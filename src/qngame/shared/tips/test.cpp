@@ -109,6 +109,15 @@ TEST_F(Tips, floatingTextsGoByThemselves) {
   step(2.5);
   EXPECT_FALSE(open("FloatingTips"));
 }
+TEST_F(Tips, whatAHeldButtonSaysAgainAndAgainCanBeRead) {
+  for (int n = 0; n < 20; ++n) {
+    tips.showTip("等级不足");
+    if (n > 2) EXPECT_EQ(float(widget("FloatingTips", "line_1").opacity), 1) << n;
+    step(0.15);
+  }
+  step(2.5);
+  EXPECT_FALSE(open("FloatingTips"));
+}
 TEST_F(Tips, newsThatComeAtOnceAreReadLineByLine) {
   for (const char* t : {"一", "二", "三", "四", "五"}) tips.showTip(t);
   for (const char* first : {"一", "二", "三", "四", "五"}) {

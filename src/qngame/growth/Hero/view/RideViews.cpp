@@ -212,11 +212,10 @@ class ride_huanActive : public BaseView {
     if (how.look) addShowTimeAct(ui.s_showImg, how.look);
     end = after(4, [this] { close(); });
   }
-  void onBeside() override { close(); }  // nothing else of it would answer Escape
 
  private:
   Timer end;
 };
-const View<ride_huanActive> active{{.order = UI_ORDER_TIP, .style = Style::None}};
+const View<ride_huanActive> active{{.order = UI_ORDER_TIP, .style = Style::Prop}};
 const Sample newLook{Open::ride_huanActive{.look = 30001, .name = "1阶"}};
 }  // namespace

@@ -30,12 +30,14 @@ class FloatingTips : public BaseView {
   FloatingTips() { listen<&FloatingTips::onWindow, &FloatingTips::onWindowGone>(); }
   void updateView(const Open::FloatingTips& how) {
     if (how.text.empty()) return void(draw());
-    std::erase_if(shown, [&](auto& tip) { return tip.text == how.text; });
     constexpr double stays = 2.5, reading = 1.5;
     const double now = the<Screen>().getAge();
+    const bool isRepeated = !shown.empty() && shown.back().text == how.text && isAtOnce(shown.back(), now);  // by a held button
+    std::erase_if(shown, [&](auto& tip) { return tip.text == how.text; });
     const double until = std::max(now + stays, !shown.empty() && isAtOnce(shown.back(), now) ? shown.back().until + reading : 0);
     shown.push_back({how.text, now, until, after(until - now, [this, text = how.text] { leave(text); })});
     Widget& line = *all[draw() - 1]->self;
+    if (isRepeated) return;
     line.opacity = 0;
     line.runAction(Action::fadeIn(0.15));
   }
