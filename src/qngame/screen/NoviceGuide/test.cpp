@@ -280,6 +280,21 @@ TEST_F(Guides, anOpeningLeadsIntoItsWindow) {
   the<ViewManager>().closeAllTopUI();
   EXPECT_FALSE(pause.isGuidingNovice());
 }
+/// Who wants to hunt on isn't told again and again.
+TEST_F(Guides, escapePutsAnOpeningAwayForGood) {
+  login(1, 1);
+  step(0.5);
+  the<AIController>().setAIState(AI_STATA_ALL_MAP_HUNTER);
+  the<MainPlayData>().update(ROLEATTRIB_LEVEL, 20);
+  ASSERT_TRUE(comes("guide_force_open"));
+  dispatch(Event::KeyReleased{escapeKey});
+  EXPECT_FALSE(isOpen("guide_force_open"));
+  EXPECT_FALSE(isOpen("ForgingBaseView"));
+  EXPECT_FALSE(widget("HudMenuView", "menu").visible);
+  EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_ALL_MAP_HUNTER);
+  the<MainPlayData>().update(ROLEATTRIB_LEVEL, 21);
+  EXPECT_FALSE(comes("guide_force_open"));
+}
 TEST_F(Guides, aTaskDoesNotCallBackWhoSetsOutForABoss) {
   login(Taoist, 50);
   constexpr i64 scorpions = 100029, bossHall = 39000001, itsNotice = 4;
