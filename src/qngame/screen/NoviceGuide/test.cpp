@@ -213,6 +213,20 @@ TEST_F(Guides, theLevelOfALaterTurnIsToldAndLeadsToIt) {
   click("zhuanshengTip", "go");
   EXPECT_TRUE(isOpen("RoleMetemView"));
 }
+/// Who only hunts is at an early task still: nothing else would tell him.
+TEST_F(Guides, theFirstTurnIsToldEachDayToWhoHasClosedItsTip) {
+  constexpr i64 scorpions = 100029;
+  for (const i64 level : {79, 90}) {
+    restart();
+    login(Warrior, level);
+    server(s2c::task_info{{scorpions}, {TASKSTATE_ING}, {0}});
+    for (const bool isFirst : {true, false}) {
+      ASSERT_TRUE(raiseLevels(session(), OfPlayer, 1));
+      ASSERT_EQ(comes("zhuanshengTip"), isFirst) << level;
+      the<ViewManager>().close("zhuanshengTip");
+    }
+  }
+}
 TEST_F(Guides, theTipOfALaterTurnTellsWhatThatOneOpens) {
   login(1, 100);
   the<ViewManager>().openNow("zhuanshengTip");
