@@ -131,7 +131,7 @@ static bool isApart(std::string_view view) {
   };
   return apart.contains(view);
 }
-TEST_F(Keys, escapeLeavesAllThatHasACrossOrDarkensTheRest) {
+TEST_F(Keys, escapeLeavesAllThatHasACrossOrDarkensTheRestOrComesByItself) {
   login(Warrior, 300);
   auto& views = the<ViewManager>();
   int left = 0;
@@ -140,7 +140,7 @@ TEST_F(Keys, escapeLeavesAllThatHasACrossOrDarkensTheRest) {
     openSample(name);
     if (row->isPopup()) comes(name);
     auto* const view = views.getOpenedUI(name);
-    if (!view || !view->isShow() || !(hasCross(view->root()) || row->isModal()) || !(row->isWindow() || row->isPopup()) || isApart(name))
+    if (!view || !view->isShow() || !(row->isPopup() || (row->isWindow() && (hasCross(view->root()) || row->isModal()))) || isApart(name))
       continue;
     dispatch(Event::KeyReleased{escapeKey}), step(0.1);
     EXPECT_FALSE(isOpen(name)) << name;

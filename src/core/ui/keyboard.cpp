@@ -63,7 +63,14 @@ class Keyboard : public Owner {
     if (meant && meant->kind == Widget::Kind::Label) return leave();  // it says that a touch anywhere closes the window
     press(meant ? meant : mainButton());
   }
+  /// One without a cross of that name: the menu, unfolded, would only hide it for a while.
+  static BaseView* popupInSight() {
+    for (BaseView* const view : the<ViewManager>().getTopViews())
+      if (view->isShow() && view->getRow().isPopup()) return view;
+    return nullptr;
+  }
   static void leave() {
+    if (BaseView* const popup = the<ViewManager>().getFrontWindow() ? nullptr : popupInSight()) return popup->onBeside();
     if (Widget* const button = buttonFor("escape")) return press(button);
     BaseView* const view = the<ViewManager>().getFrontWindow();
     if (!view) return;

@@ -143,6 +143,7 @@ class TuiSongTipView : public BaseView {
     ui.tuisong->setVisible(false);
     later = after(1, [this] { ui.tuisong->setVisible(true); });
   }
+  void onBeside() override { close(); }  // Escape
 
  private:
   static bool helps(i64 link) {

@@ -32,10 +32,10 @@ void SystemNotices::showAll() {
   checkSysWeakBuble();
   showSmallNoticeView();
 }
-/// The level for a later turn has come, of which no main task tells.
+/// The level for a turn has come, of which no main task tells: the first one's may be far ahead of who only hunts.
 bool SystemNotices::bringsTurn(const Event::PlayerDataUpdate& e) {
   const i64 main = the<taskController>().getMainTaskId(), turns = the<MainPlayData>().metemLevel;
-  if (!turns || turns == toldAfter || !e.isRise(ROLEATTRIB_LEVEL) || (main && getTaskReqData(main).type == TASK_TURN)) return false;
+  if (turns == toldAfter || !e.isRise(ROLEATTRIB_LEVEL) || (main && getTaskReqData(main).type == TASK_TURN)) return false;
   const Step next = Turn({myself()}, Turn::kinds[0]).steps.front();
   if (next.top || !next.levelAsked().met()) return false;
   toldAfter = turns;

@@ -8,7 +8,7 @@
 class SystemNotices : public BaseController {
  public:
   SystemNotices();
-  void reset() override { offered = false, toldAfter = 0; }
+  void reset() override { offered = false, toldAfter = -1; }
   void userInfoReset() override { reset(); }
 
   Opener opener() const;
@@ -28,5 +28,5 @@ class SystemNotices : public BaseController {
   Notice firstUnseen(Intension how, i64 system = 0) const;  // 0: of any
   bool bringsTurn(const Event::PlayerDataUpdate& e);
   bool offered = false;  // since the guide tags came
-  i64 toldAfter = 0;     // so many turns that the next one can be made
+  i64 toldAfter = -1;    // so many turns that the next one can be made
 };

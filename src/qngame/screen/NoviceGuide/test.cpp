@@ -213,6 +213,20 @@ TEST_F(Guides, theLevelOfALaterTurnIsToldAndLeadsToIt) {
   click("zhuanshengTip", "go");
   EXPECT_TRUE(isOpen("RoleMetemView"));
 }
+/// Who only hunts is at an early task still: nothing else would tell him.
+TEST_F(Guides, theFirstTurnIsToldEachDayToWhoHasClosedItsTip) {
+  constexpr i64 scorpions = 100029;
+  for (const i64 level : {79, 90}) {
+    restart();
+    login(Warrior, level);
+    server(s2c::task_info{{scorpions}, {TASKSTATE_ING}, {0}});
+    for (const bool isFirst : {true, false}) {
+      ASSERT_TRUE(raiseLevels(session(), OfPlayer, 1));
+      ASSERT_EQ(comes("zhuanshengTip"), isFirst) << level;
+      the<ViewManager>().close("zhuanshengTip");
+    }
+  }
+}
 TEST_F(Guides, theTipOfALaterTurnTellsWhatThatOneOpens) {
   login(1, 100);
   the<ViewManager>().openNow("zhuanshengTip");
@@ -279,6 +293,21 @@ TEST_F(Guides, anOpeningLeadsIntoItsWindow) {
   EXPECT_TRUE(pause.isGuidingNovice());
   the<ViewManager>().closeAllTopUI();
   EXPECT_FALSE(pause.isGuidingNovice());
+}
+/// Who wants to hunt on isn't told again and again.
+TEST_F(Guides, escapePutsAnOpeningAwayForGood) {
+  login(1, 1);
+  step(0.5);
+  the<AIController>().setAIState(AI_STATA_ALL_MAP_HUNTER);
+  the<MainPlayData>().update(ROLEATTRIB_LEVEL, 20);
+  ASSERT_TRUE(comes("guide_force_open"));
+  dispatch(Event::KeyReleased{escapeKey});
+  EXPECT_FALSE(isOpen("guide_force_open"));
+  EXPECT_FALSE(isOpen("ForgingBaseView"));
+  EXPECT_FALSE(widget("HudMenuView", "menu").visible);
+  EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_ALL_MAP_HUNTER);
+  the<MainPlayData>().update(ROLEATTRIB_LEVEL, 21);
+  EXPECT_FALSE(comes("guide_force_open"));
 }
 TEST_F(Guides, aTaskDoesNotCallBackWhoSetsOutForABoss) {
   login(Taoist, 50);

@@ -32,6 +32,12 @@ class guide_force_open : public BaseView {
     ui.des->setPictureName(std::string(notice->des_pic));
     ui.des->setText(std::string(notice->guide_tips));
   }
+  /// Escape: he has read it, and doesn't want to go there now.
+  void onBeside() override {
+    if (notice) the<NoviceController>().markNovice(notice->jump_id);
+    close();
+    the<GuidePause>().startToDoTask();
+  }
 
  private:
   void finish() {
