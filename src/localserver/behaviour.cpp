@@ -274,7 +274,9 @@ Being* Behaviour::foeOf(const Being& fellow, bool hunts) {
   if (enemy && !enemy->isDead()) return enemy;
   constexpr double lately = 8;
   constexpr i64 packInView = 8;
-  const bool huntsAlong = (hunts || fellow.isSummoned() || fellow.info.kind == ACTOR_HERO) && state.now < state.foughtAt + lately;
+  const bool isLeftBehind = cellsBetween(fellow.cell(), state.me.cell()) > packInView;  // the player has gone on
+  const bool huntsAlong =
+      (hunts || fellow.isSummoned() || fellow.info.kind == ACTOR_HERO) && state.now < state.foughtAt + lately && !isLeftBehind;
   const bool begins = (hunts || huntsAlong) && state.map != mainTown;
   const i64 around = huntsAlong ? packInView : alarmed;
   Being* nearest = nullptr;

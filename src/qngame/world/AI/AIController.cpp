@@ -167,6 +167,7 @@ void AIController::onHurt(const Event::Hurt& e) {
 /// Whether the player has come to where the map's own way of fighting goes on.
 bool AIController::isNeedAutoChangeToMapAIType(double dt) {
   auto& scene = the<SceneController>();
+  if (scene.canNotMove()) return false;  // he is about to travel, and has something to do there
   const i64 type = scene.getMapAIType();
   const bool stands = !scene.getMainPlayerIsMoving();
   if (type == MAP_AI_TYPE_3 && stata == AI_STATA_KILLLMONSTER && stands) return true;

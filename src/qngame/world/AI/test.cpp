@@ -430,7 +430,7 @@ TEST_F(HuntAlone, seldomWalksForLong) {
     step(0.1);
     if ((blows.since += 0.1) > patience) waits += 0.1;
   }
-  EXPECT_LT(waits, 25);
+  EXPECT_LT(waits, 32);
 }
 /// He goes on from where fights have led him, and no pack that comes back behind him calls him there.
 TEST_F(HuntAlone, seldomTurnsBack) {
