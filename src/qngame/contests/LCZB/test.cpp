@@ -114,7 +114,7 @@ TEST_F(DragonCity, aWarOnTheEveOfAMergeNamesNoFirstLordOfIt) {
   ++calendar.mergeCount, calendar.mergeDay = 1;
   playOn(*this, 20261228'090000);  // only now he hears how the war has ended
   step(1.1);
-  EXPECT_NE(war.getLcHHName(), "虚位以待");
+  EXPECT_NE(the<LCZBController>().getLcHHName(), "虚位以待");
   EXPECT_EQ(ask(Ask::getFirstKingName{}), "");
 }
 TEST_F(DragonCity, whoReadsTheRanksAsAWarEndsSeesTheNewOnes) {
