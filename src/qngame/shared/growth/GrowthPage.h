@@ -43,7 +43,7 @@ template <class R> class GrowthPage : public GrowthPageBase {
   using Kind = typename R::Kind;
   using Step = typename decltype(R::steps)::value_type;
   void updateView() {
-    place = 0;
+    place = inSight = 0;
     refresh(true);
   }
 
@@ -70,6 +70,10 @@ template <class R> class GrowthPage : public GrowthPageBase {
         const i64 next = first(now);
         if (isShow() && place == raised && stepAt(now, next).isReady()) choose(next);
       });
+  }
+  /// In a list of the steps: the player scrolls on from where the chosen one stands.
+  void bringIntoSight(auto& rows) {
+    if (std::exchange(inSight, place) != place) rows.scrollInto(rows.indexOf(getStep()));
   }
   const R& shown() const { return record.value(); }
   const Step& getStep() const { return stepAt(*record, place); }  // the chosen one
@@ -106,7 +110,7 @@ template <class R> class GrowthPage : public GrowthPageBase {
   }
   std::optional<R> record;
   std::optional<Step> asked;  // the server, to raise it
-  i64 place = 0, strength = 0;
+  i64 place = 0, inSight = 0, strength = 0;
   Timer moving;
 };
 

@@ -24,7 +24,6 @@ class EnhancedView : public GrowthPage<Enhancement> {
     BigPart enhancedPart;
     RowList<PartRow, Enhancement::Part> partList;
   } ui = bound();
-  i64 shownPlace = 0;
 
  public:
   EnhancedView() {
@@ -49,7 +48,7 @@ class EnhancedView : public GrowthPage<Enhancement> {
   i64 first(const Enhancement& now) const override { return now.first().place; }
   void show(const Enhancement& now, const Enhancement::Part& part) override {
     ui.partList.show(now.steps);
-    if (std::exchange(shownPlace, part.place) != part.place) ui.partList.scrollInto(ui.partList.indexOf(part));
+    bringIntoSight(ui.partList);
     showPart(ui.enhancedPart.icon, ui.enhancedPart.level, part);
     showLevel(ui.title1, ui.attribute1, part.level);
     if (part.top)

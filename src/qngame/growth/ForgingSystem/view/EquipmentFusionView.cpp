@@ -41,7 +41,7 @@ class EquipmentFusionView : public GrowthPage<Fusion> {
     ui.nothing->setVisible(!some);
     if (!some) return;
     ui.equipList.show(now.steps);
-    if (std::exchange(shownPlace, piece.place) != piece.place) ui.equipList.scrollInto(ui.equipList.indexOf(piece));
+    bringIntoSight(ui.equipList);
     const CellOptions plain{.not_showJob = true};
     Item copy{.item_type = piece.copied};
     if (piece.copied != piece.item.item_type) copy.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, piece.copied);
@@ -67,7 +67,6 @@ class EquipmentFusionView : public GrowthPage<Fusion> {
     if (worn) the<changeTipController>().showTipView({.kind = ChangeTip::Raised, .item = *worn, .btnTxt = "确定", .callFunc = [] {}});
   }
   i64 sent = 0;  // where the piece of the last request is worn
-  i64 shownPlace = 0;
 };
 const GrowthPages<EquipmentFusionView> pages;
 }  // namespace

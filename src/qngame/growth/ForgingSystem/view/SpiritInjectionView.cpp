@@ -56,7 +56,7 @@ class SpiritInjectionView : public GrowthPage<Infusion> {
     auto worn = now.steps;
     std::erase_if(worn, [](auto& g) { return !g.place; });
     ui.lv1.show(std::move(worn));
-    if (grid.place && grid.place != shown) ui.lv1.scrollInto(ui.lv1.indexOf(grid));
+    if (grid.place) bringIntoSight(ui.lv1);
     showPart(ui.enhancedPart, grid);
     const int job = int(characterOf(kind.hero).job);
     AttrShow before{.job = job};

@@ -129,15 +129,12 @@ class ride_huan : public GrowthPage<RideSkins> {
     });
     ui.pgv_select.onScroll([this] { showArrowDots(ui.pgv_select); });
   }
-  void updateView() {
-    GrowthPage::updateView();
-    ui.pgv_select.scrollInto(size_t(getStep().place - 1));
-  }
 
  private:
   void show(const RideSkins& now, const Skin& skin) override {
     const int job = int(characterOf(kind.hero).job);
     ui.pgv_select.show(now.steps);
+    bringIntoSight(ui.pgv_select);
     showArrowDots(ui.pgv_select);
     ui.mode_name->setText(std::string(skin.name));
     showSkinLevel(ui.nameJie, skin.level);

@@ -46,7 +46,7 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     if (!skin.row) return ui.lv1.show({});
     const int job = int(the<MainHeroData>().job);
     ui.lv1.show(now.steps);
-    if (std::exchange(shownSkin, skin.place) != skin.place) ui.lv1.scrollInto(ui.lv1.indexOf(skin));
+    bringIntoSight(ui.lv1);
     ui.suit_pic_name->setText(std::string(skin.row->name));
     showSkinLevel(ui.labSkinJie, skin.level);
     constexpr std::string_view qualities[] = {"良品", "精品", "珍品", "极品", "神品", "绝品"};
@@ -74,7 +74,6 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
   }
   void raise(const Skin& skin) override { send<c2s::up_hero_skin>(skin.place); }
   void wear(int look) { send<c2s::set_cur_hero_skin>(getStep().place, i64(look), getStep().look != look); }
-  i64 shownSkin = 0;
 };
 const GrowthPages<HerohuanhuoView> pages;
 }  // namespace

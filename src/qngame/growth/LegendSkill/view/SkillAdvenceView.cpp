@@ -53,6 +53,7 @@ class SkillAdvenceView : public GrowthPage<SkillAdvances> {
   void show(const SkillAdvances& now, const Step& step) override {
     const i64 skill = step.place;
     ui.skill_item_list.show(now.steps);
+    bringIntoSight(ui.skill_item_list);
     ::show(ui.skillItem1, skill, step.level);
     ui.skillItem1.self->x = step.top ? (left + right) / 2 : left;
     if (!step.top) ::show(ui.skillItem2, skill, step.level + 1);
@@ -64,9 +65,7 @@ class SkillAdvenceView : public GrowthPage<SkillAdvances> {
                   : "");
     ui.uplevelBtn->setText(cost.met() ? "进  阶" : "前往合成");
     for (W only : {ui.skillItem2.self, ui.arraw, ui.reqitem, ui.uplevelBtn}) only->setVisible(!step.top);
-    if (std::exchange(performed, skill) == skill) return;
-    ui.plane->own<SkillShow>().show(skill);
-    ui.skill_item_list.scrollInto(ui.skill_item_list.indexOf(step));
+    if (std::exchange(performed, skill) != skill) ui.plane->own<SkillShow>().show(skill);
   }
   void raise(const Step& step) override { the<LegendSkillController>().send_advance_magic(step.place); }
   /// What is lacking is made on the next page.

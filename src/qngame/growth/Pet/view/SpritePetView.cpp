@@ -37,15 +37,12 @@ class SpritePetView : public GrowthPage<SpiritPets> {
     });
     ui.pgv_select.onScroll([this] { showArrowDots(ui.pgv_select); });
   }
-  void updateView() {
-    GrowthPage::updateView();
-    ui.pgv_select.scrollInto(size_t(getStep().place - 1));
-  }
 
  private:
   void show(const SpiritPets& now, const PetSkin& pet) override {
     const auto type = getPetType(pet.type);
     ui.pgv_select.show(now.steps);
+    bringIntoSight(ui.pgv_select);
     showArrowDots(ui.pgv_select);
     ui.mode_name->setPictureName(std::string(type->img_name));
     ui.mode_name->setText(std::string(type->name));

@@ -47,10 +47,6 @@ class ShengXiaoEquipView : public GrowthPage<ZodiacCraft> {
       row.select->setVisible(piece.place == getStep().place);
     });
   }
-  void updateView() {
-    GrowthPage::updateView();
-    ui.lv_list.scrollInto(size_t(getStep().place - 1));
-  }
 
  private:
   static void fill(Box& box, const Item& item, const std::string& count = "") {
@@ -64,6 +60,7 @@ class ShengXiaoEquipView : public GrowthPage<ZodiacCraft> {
   }
   void show(const ZodiacCraft& now, const PieceStep& piece) override {
     ui.lv_list.show(now.steps);
+    bringIntoSight(ui.lv_list);
     addGloabItemToNode(ui.equipBox, {.item_type = piece.made});
     ui.labname->setText(getItemNameTxt(piece.made));
     std::vector<std::pair<Item, std::string>> takes;
