@@ -231,6 +231,18 @@ TEST_F(Promises, noBargainIsDearerThanTheMall) {
   EXPECT_GT(compared, 50);
 }
 
+/// Who sells something goes by the price that the auction names.
+TEST_F(Promises, theAuctionKnowsWhatThingsCost) {
+  std::set<i64> sold;
+  for (auto& goods : table<MallItemData>().all())
+    if (goods.price_type == Diamond) sold.insert(goods.item_type);
+  for (const auto at : sheet("QuickBuyData").getRows()) sold.insert(i64(Row(sheet("QuickBuyData"), at)["itemtype"]));
+  EXPECT_GT(sold.size(), 40u);
+  for (const i64 item : sold)
+    EXPECT_GE(4 * double(getItemPrice(item, PRICE_COINS)), usualPrice(item))
+        << getItemName(item) << ": a quarter of what a player pays for it";
+}
+
 /// The hall calls to a siege only where one is held.
 TEST_F(Promises, theSiegeTakesPlace) {
   constexpr i64 war = 18;
