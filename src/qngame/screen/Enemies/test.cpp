@@ -100,6 +100,15 @@ TEST_F(Pk, aHitWarnsOnceAndBringsTheListForward) {
   hit();
   EXPECT_TRUE(isListOpen());
 }
+TEST_F(Pk, anEmptyPageNamesTheOneWhereTheAttackerIs) {
+  setMode(PK_MODE_ALL);
+  server(s2c::role_disappear{robber});
+  add(stranger, ACTOR_MIRROR, ACTOR_HERO);
+  hit(stranger);
+  EXPECT_EQ(text("pkListView", "noTarget"), "对手在“英雄”页");
+  server(s2c::role_disappear{stranger});
+  EXPECT_EQ(text("pkListView", "noTarget"), "附近没有可攻击的对手");
+}
 TEST_F(Pk, nothingCallsToStrikeBackOnceTheAttackIsLongOver) {
   hit();
   step(25);
