@@ -15,6 +15,7 @@
 #include "qngame/screen/Enemies/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/item/PiecePower.h"
+#include "qngame/shared/world/leaving.h"
 #include "qngame/world/Skill/trained.h"
 
 static constexpr double corpseStays = 1.5, leaderStays = 4, bossStays = 30, startled = 0.3;
@@ -46,6 +47,7 @@ void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if (victim.isDead() || (damage > 0 && state.halted)) return;
   const double ease = victim.isMonster() ? 1 : state.ease;
   if (damage > 0 && !(damage = i64(std::ceil(ease * double(withstand(victim, damage)))))) return;
+  if (damage >= 0) outlaw(by, victim);  // before the player hears of the blow, and whether he may return it
   const i64 blood = std::min(damage, victim.info.hp);
   victim.info.hp = std::clamp<i64>(victim.info.hp - damage, 0, victim.info.max_hp);
   tell(s2c::actor_hurt{victim.info.role_id, by, damage, type, victim.info.hp});
@@ -73,6 +75,13 @@ void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   } else if (victim.fights() && &victim != &state.me) {
     fall(victim);
   }
+}
+/// Whoever attacks others out in the open may be struck by all for a while; who strikes back does no wrong.
+void Combat::outlaw(i64 attacker, const Being& victim) {
+  constexpr double lasts = 60;
+  const auto* who = find(attacker);
+  const bool isCrime = who && who->isPerson() && victim.isPerson() && !hasStatus(victim.info.role_id, STATUS_YELLOWNAME);
+  if (isCrime && !isActivityMap(state.map)) setStatus(attacker, STATUS_YELLOWNAME, lasts);
 }
 /// What has come back since the last time, as far as it goes.
 double Combat::draw(Pool& pool, double most, double recovery, double wanted) {

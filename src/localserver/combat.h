@@ -22,6 +22,7 @@ class Combat : public WorldPart {
   void setEnemy(i64 id);  // whom the player fights; 0: nobody
 
  private:
+  void outlaw(i64 attacker, const Being& victim);
   double draw(Pool& pool, double most, double recovery, double wanted);
   i64 withstand(const Being& victim, i64 blow);
   void drink(i64 by, const Being& victim, i64 blood);

@@ -344,6 +344,8 @@ void Population::addFellows() {
     const i64 job = jobOfIndex(upTo(3)), level = std::max<i64>(1, session.character.level - 10 + below(20));
     come(isRobber ? ACTOR_MIRROR : ACTOR_PLAYER, std::string(nth(names, n + 1).adjectivenamelist_man), job * 10 + upTo(2), level,
          isRobber ? n == 3 ? ACTOR_HERO : ACTOR_PLAYER : 0);
+    constexpr i64 neighbours[] = {2, 3};  // servers with camps of their own
+    if (isRobber && isAcrossServers(state.map)) state.beings.back().info.server_id = oneOf(neighbours);
   }
 }
 bool Population::staysAway(const Being& b) const {

@@ -11,9 +11,9 @@ namespace {
 using namespace NightFightConst;
 void settle(Session& s, double when, bool wasThere);
 constexpr std::string_view guardians = "守护者", assassins = "刺客";
-/// Each evening anew.
+/// Each evening the other one: it is held every second day.
 std::string sideOf(Session& s, i64 fighter) {
-  return std::string((fighter + Time::dayNumber(s.server.calendar.now())) % 2 ? guardians : assassins);
+  return std::string((fighter + Time::dayNumber(s.server.calendar.now()) / 2) % 2 ? guardians : assassins);
 }
 const Battlefield night{nightBattle, nightMap, {.ended = settle, .sideOf = sideOf, .defenders = guardians}};
 

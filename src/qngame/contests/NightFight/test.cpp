@@ -64,6 +64,18 @@ TEST_F(NightFight, fromTheEntranceToThePrizes) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
+TEST_F(NightFight, nobodyIsOnTheSameSideEachEvening) {
+  std::set<Written> sides;
+  for (i64 evening : {20261224'200000, 20261226'200000}) {
+    getServer().calendar.set(evening);
+    getServer().sendCalendar();
+    step(1.1);
+    send<c2s::join_night_battle>();
+    step(0.5);
+    sides.insert(the<SceneController>().getMainPlayerVo()->getGuildName());
+  }
+  EXPECT_EQ(sides, (std::set<Written>{"守护者", "刺客"}));
+}
 TEST_F(NightFight, endsOnceNoGuardianComesBack) {
   at(200000);
   send<c2s::join_night_battle>();

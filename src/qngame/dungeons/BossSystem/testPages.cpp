@@ -2,6 +2,7 @@
 #include "core/data/time.h"
 #include "give.h"
 #include "localserver/bosses.h"
+#include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -9,6 +10,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Kuafu/messages.h"
+#include "qngame/world/Scene/TargetController.h"
 #include "qngame/world/Scene/messages.h"
 #include "seen.h"
 
@@ -345,10 +347,15 @@ TEST_F(BossPages, whoIsAbroadStillFightsForTheCampOfHisHome) {
   age(20, 1, 10);
   const i64 camp = ask(Ask::getCamp{});
   EXPECT_TRUE(camp);
-  send<c2s::enter_kuafu_camp_map>();
+  send<c2s::enter_kuafu_dragon_map>();
   step(3);
   ASSERT_TRUE(the<GameData>().isKuaFu());
   EXPECT_EQ(ask(Ask::getCamp{the<GameData>().getKuaFuServerID()}), camp);
+  for (i64 mode : {PK_MODE_CAMP, PK_MODE_SERVER}) {  // whoever attacks him there is of another
+    the<MainPlayData>().update(ROLEATTRIB_PK_MODE, mode);
+    for (auto& b : session().character.passing<WorldState>().beings)
+      if (b.isPerson()) EXPECT_EQ(the<TargetController>().checkIsTargetCanAttack(ActorVo(b.info)), b.isMirror()) << mode;
+  }
 }
 
 TEST_F(BossPages, theDragonVillaGoesByTheClock) {

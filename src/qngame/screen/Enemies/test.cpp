@@ -1,6 +1,8 @@
 #include "core/ui/view.h"
+#include "localserver/combat.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
+#include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/screen/Enemies/PkController.h"
 #include "qngame/screen/Enemies/PkList.h"
@@ -98,6 +100,15 @@ TEST_F(Pk, aHitWarnsOnceAndBringsTheListForward) {
   hit();
   EXPECT_TRUE(isListOpen());
 }
+TEST_F(Pk, anEmptyPageNamesTheOneWhereTheAttackerIs) {
+  setMode(PK_MODE_ALL);
+  server(s2c::role_disappear{robber});
+  add(stranger, ACTOR_MIRROR, ACTOR_HERO);
+  hit(stranger);
+  EXPECT_EQ(text("pkListView", "noTarget"), "对手在“英雄”页");
+  server(s2c::role_disappear{stranger});
+  EXPECT_EQ(text("pkListView", "noTarget"), "附近没有可攻击的对手");
+}
 TEST_F(Pk, nothingCallsToStrikeBackOnceTheAttackIsLongOver) {
   hit();
   step(25);
@@ -158,4 +169,23 @@ TEST_F(Pk, robbersComeByThemselves) {
   for (int seconds = 0; seconds < 3600 && !isListOpen(); ++seconds) step(1);
   EXPECT_TRUE(isListOpen());
   EXPECT_TRUE(the<PkController>().isPkIng());
+}
+/// Who chooses to fight only those who began it.
+TEST_F(Pk, whoeverAttacksOthersIsAnOutlaw) {
+  World(session()).enterMap(105);
+  step(1);
+  auto& state = session().character.passing<WorldState>();
+  const auto isMarked = [&](i64 id) { return Combat(session()).hasStatus(id, STATUS_YELLOWNAME); };
+  const auto find = [&](ActorKind kind) { return std::ranges::find(state.beings, kind, [](auto& b) { return b.info.kind; }); };
+  const auto attacker = find(ACTOR_MIRROR), peaceful = find(ACTOR_PLAYER);
+  ASSERT_TRUE(attacker != state.beings.end() && peaceful != state.beings.end());
+  const i64 me = state.me.info.role_id, first = attacker->info.role_id;
+  setMode(PK_MODE_JUSTICE);
+  Combat(session()).hurt(state.me, first, 1, DAMAGE_NORMAL);
+  step(0.1);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"您正受到其他玩家攻击"});  // this mode lets him return the first blow
+  Combat(session()).hurt(*attacker, me, 1, DAMAGE_NORMAL);
+  EXPECT_TRUE(isMarked(first) && !isMarked(me));  // the player only strikes back
+  Combat(session()).hurt(*peaceful, me, 1, DAMAGE_NORMAL);
+  EXPECT_TRUE(isMarked(me));
 }

@@ -93,13 +93,20 @@ class pkListView : public BaseView {
   // ---- the rows ----
 
   List getPeople() const { return page == PK_PAGE_HERO ? the<PkController>().getHeroData() : the<PkController>().getPlayerData(); }
+  /// A hero may attack by himself, and a hit brings the players forward.
+  std::string_view whyEmpty() const {
+    if (the<MainPlayData>().pkMode == PK_MODE_PEACE) return "和平模式下不攻击他人";
+    if (page == PK_PAGE_PLAYER && !the<PkController>().getHeroData().empty()) return "对手在“英雄”页";
+    if (page == PK_PAGE_HERO && !the<PkController>().getPlayerData().empty()) return "对手在“玩家”页";
+    return "附近没有可攻击的对手";
+  }
   void updateNormalList() {
     const List people = showsPeople() ? orderPkActors(getPeople(), selectActors) : List();
     auto bosses = showsPeople() ? std::vector<PkBoss>() : getPkBosses();
     ui.playerList->setVisible(!people.empty());
     ui.bossList->setVisible(!bosses.empty());
     ui.noTarget->setVisible(showsPeople() && people.empty());
-    ui.noTarget->setText(the<MainPlayData>().pkMode == PK_MODE_PEACE ? "和平模式下不攻击他人" : "附近没有可攻击的对手");
+    ui.noTarget->setText(std::string(whyEmpty()));
     fold(the<PkController>().getPlayerData().empty() && the<PkController>().getHeroData().empty() && !ui.selectBtn_1.self->visible);
     if (!people.empty() && !isLockList()) ui.playerList.show(people);
     if (bosses.empty()) return;

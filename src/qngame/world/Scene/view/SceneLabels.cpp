@@ -55,12 +55,12 @@ std::string nameOf(const ActorSo& a) {
   return name;
 }
 Colour colourOf(const ActorVo& a) {
-  constexpr Colour monsters[] = {Skin::paper, rgb(0x6fb4ff), rgb(0xffa050)}, gatherBlue = rgb(0x7fd0e8);
+  constexpr Colour monsters[] = {Skin::paper, rgb(0x6fb4ff), rgb(0xffa050)}, gatherBlue = rgb(0x7fd0e8), outlawYellow = rgb(0xffe600);
   switch (a.getKind()) {
     case ACTOR_MONSTER: return monsters[std::clamp<i64>(a.getType(), 0, 2)];
     case ACTOR_NPC: return Skin::gold;
     case ACTOR_INTERACTIVE: return gatherBlue;
-    default: return a.isMainPlayerType() || a.isMine() ? friendGreen : Skin::paper;
+    default: return a.isMainPlayerType() || a.isMine() ? friendGreen : a.HavaStatuBit(STATUS_YELLOWNAME) ? outlawYellow : Skin::paper;
   }
 }
 void drawLife(Brush& brush, const ActorSo& a, Place bottom) {
