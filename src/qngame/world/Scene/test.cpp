@@ -4,6 +4,7 @@
 #include "core/path/math.h"
 #include "core/ui/gamescene.h"
 #include "platform/os/audio.h"
+#include "platform/os/files.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -511,6 +512,23 @@ TEST_F(Field, theNumberOfABlowStaysWhenSomebodyFartherUpIsStruck) {
   ASSERT_GT(alone, 0);
   words.count(*scene.getActorVo(21), {"1200", Color::RED}, 0);
   EXPECT_EQ(lowerEdge(), alone);
+}
+TEST_F(Field, whatRisesOverTheFightFadesBeforeItGoes) {
+  appear(20, ACTOR_MONSTER, 1010001, {10, 13});
+  const auto file = the<Files>().getWritablePath() / "words.png";
+  const auto lookOf = [&](double life) {  // both have risen as far
+    RisingWords words;
+    words.say(*scene.getActorVo(20), {"1200", Color::RED}, life);
+    words.pass(0.4);
+    Canvas& canvas = the<Screen>().getCanvas();
+    Brush brush(canvas, {0, 0, 1280, 720});
+    canvas.begin({});
+    words.draw(brush);
+    canvas.end();
+    canvas.save(file, {0, 0, 1280, 720});
+    return *Files::readAt(file);
+  };
+  EXPECT_TRUE(lookOf(0.5) != lookOf(1));
 }
 TEST_F(Field, aShieldGoesWithWhomItSurrounds) {
   const auto foot = [&] { return footOf(*scene.getMainPlayerVo()).y; };

@@ -54,16 +54,20 @@ class HudFightChangeTips : public BaseView {
     if (how.power <= how.before) return;
     if (!base) base = how.before;
     power = how.power;
+    root().stopAllActions();
+    root().opacity = 1;
     next = after(0.3, [this] { show(); });
   }
 
  private:
   void show() {
     constexpr i64 burst = 99892;
+    constexpr double stays = 1.4, leaves = 0.3;
     addEffect(ui.effect_node, burst);
     ui.fight_panel->setVisible(true);
     ui.fight_value->setText(text("战斗力 +%s", power - *base));
-    next = after(1.4, [this] { close(); });
+    root().runAction(Action::sequence({Action::delay(stays), Action::fadeOut(leaves)}));
+    next = after(stays + leaves, [this] { close(); });
   }
 };
 const View<HudFightChangeTips> fight{beside};

@@ -154,10 +154,9 @@ float RisingWords::topOf(const Words& w) {
 void RisingWords::draw(Brush& brush, const Words& w) {
   constexpr double leap = 0.07;
   const double left = std::min({1.0, 3 * (1 - w.age / w.life), w.speaker ? 1.0 : double((w.highest - w.risen()) / fading)});
-  const double fade = std::round(6 * left) / 6;  // letters of each colour are pictures of their own
-  if (fade <= 0) return;
+  if (left <= 0) return;
   const int size = !w.speaker && w.age < leap ? w.size * 4 / 3 : w.size;
   const float line = 1.2f * float(size), top = topOf(w) + lineOf(w).height - line;
-  brush.write(w.text, {.colour = w.colour.with(fade), .size = size, .align = Align::Center, .edge = Skin::ink.with(fade)},
-              {w.at.x - 120, top, 240, line});
+  brush.faded(left).write(w.text, {.colour = w.colour, .size = size, .align = Align::Center, .edge = Skin::ink},
+                          {w.at.x - 120, top, 240, line});
 }
