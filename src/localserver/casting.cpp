@@ -45,6 +45,10 @@ void overrule(Might& own, i64 stage) {
 }
 }  // namespace
 
+double Casting::practice() const {
+  const i64 usual = usualSkillOf(playerOf(session).job);
+  return powerOf(session, usual ? usual : i64(MAGICWARRIOR_FAN));
+}
 void Casting::attack(const c2s::attack& m) {
   const auto* enemy = find(m.target_id);
   auto& me = state.me;

@@ -10,7 +10,8 @@ class Casting : WorldPart {
  public:
   using WorldPart::WorldPart;
   void attack(const c2s::attack& m);
-  void passSecond();  // what lasts goes on, or ends
+  void passSecond();        // what lasts goes on, or ends
+  double practice() const;  // how much more the player's first attack does than untrained
 
  private:
   bool castOnSelf(i64 skill, MapCell at);

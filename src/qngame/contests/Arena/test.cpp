@@ -19,6 +19,8 @@
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/Actor.h"
 #include "qngame/world/Scene/orders.h"
+#include "qngame/world/Skill/SkillConsts.h"
+#include "qngame/world/Skill/trained.h"
 #include "seen.h"
 #include "veteran.h"
 
@@ -115,9 +117,11 @@ TEST_F(Arenas, theStrongerOneWins) {
       restart();
       getServer().character = {};
       loginVeteran(*this, Taoist);
+      teach(session(), MAGICPRIST_HF, 9);
+      session().character.part<Advances>().levels[MAGICPRIST_HF] = 3;
       goToTown();
     }
-    for (const double strength : {0.7, 1.4}) {
+    for (const double strength : {0.7, hasRaisedAll ? 1.15 : 1.4}) {
       the<ViewManager>().open("SuperKingRaceView");
       send<c2s::arena_match>(i64(0));
       step(0.1);
