@@ -168,6 +168,7 @@ constexpr Word words[] = {
     {"arraw", sign(Sign::Arrow, gold, 32)},
     {"jiantou", sign(Sign::Arrow, gold, 32)},
     {"zhishi", sign(Sign::Arrow, gold, 40)},
+    {"common_up_hero", sign(Sign::Up, rgb(0x5cc8ff), 24)},  // what the hero gains by
     {"common_up", sign(Sign::Up, rgb(0x3ce50e), 24)},
     {"common_bound", sign(Sign::Lock, rgb(0xb9b4a6), 24)},
     {"common_unusable", sign(Sign::Cross, rgb(0xe03020), 24)},

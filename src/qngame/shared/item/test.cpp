@@ -328,6 +328,20 @@ TEST_F(Bag, saysThatItIsTheHeroWhoLacksTheLevel) {
   step(0.1);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"英雄需要10转"});
 }
+TEST_F(Bag, asksBeforeWhatWaitsForTheHeroReplacesSomethingBetter) {
+  constexpr i64 blade = 1011190, better = 1011250;
+  the<MainHeroData>().look = 21, the<MainHeroData>().job = Warrior;
+  server(s2c::role_attrib{false, {ROLEATTRIB_METEM_LEVEL}, {99}});
+  give(*this, {.item_id = 4, .item_type = better, .grid = POSITION_WEAPON, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+  give(*this, {.item_id = 5, .item_type = blade, .grid = 1});
+  ASSERT_TRUE(bag.isBetter({.item_type = blade}));  // its arrow
+  the<TipController>().showItemCommTips(*bag.getItemDataByItemId(5));
+  click("ItemTipView", "btnRight");
+  EXPECT_TRUE(sent<c2s::put_on_equip>().empty());
+  EXPECT_NE(plainText(text("QuestionView", "lab")).find("英雄需要10转"), std::string::npos);
+  click("QuestionView", "btnFirst");
+  EXPECT_EQ(sent<c2s::put_on_equip>().size(), 1u);
+}
 TEST_F(Bag, boxesOfAKindAreOneOfferWhichUsesWhatIsLeft) {
   constexpr i64 chest = 60012005;
   const auto have = [this](i64 cell, i64 num) { server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {cell}, {chest}, {num}, {cell}, {}, {}, {}}); };

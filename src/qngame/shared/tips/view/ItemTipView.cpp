@@ -79,7 +79,7 @@ class ItemTipView : public BaseView {
     if (!options.leftCallBack && !options.rightCallBack && own) {
       if (item.package_type == PACKAGE_TYPE_NORMAL) {
         leftButton = {"出  售", [item = item] { sell(item); }};
-        rightButton = judge_is_equip(item) ? Button{"穿  戴", [item = item] { the<BagController>().equipPutOn(item); }} : useOf(item);
+        rightButton = judge_is_equip(item) ? Button{"穿  戴", [item = item] { wear(item); }} : useOf(item);
       } else if (judge_is_ondress_equip(item)) {
         rightButton = {"卸  下", [item = item] { the<BagController>().equipPutOff(item); }};
       }
@@ -95,6 +95,16 @@ class ItemTipView : public BaseView {
     constexpr float left = 34, right = 198, middle = 120;
     ui.btnLeft->x = ui.btnRight->visible ? left : middle;
     ui.btnRight->x = ui.btnLeft->visible ? right : middle;
+  }
+  /// Its arrow may mean the one who still lacks the level: the other would take off something better for it.
+  static void wear(const Item& item) {
+    const auto meant = the<BagController>().getEquipUsedData(item), now = wearableNow(item);
+    const auto putOn = [item] { the<BagController>().equipPutOn(item); };
+    if (!meant.isBetter || !now.package || now.isBetter) return putOn();
+    const auto nameOf = [](const BagController::Use& use) { return isHeroPackage(*use.package) ? "英雄" : "主角"; };
+    const Can can = CheckCanEquipOn(item, characterOf(isHeroPackage(*meant.package)));
+    the<TipController>().showConfirm(
+        {.text = text("%s%s才能穿戴。<br/>%s穿戴的不比它差，仍要换上吗？", nameOf(meant), can.why, nameOf(now)), .onFirst = putOn});
   }
   static Button useOf(const Item& item) {
     const auto row = getItemData(item.item_type);
