@@ -12,7 +12,7 @@
 
 using namespace PracticeRoomConst;
 static const Controller<PracticeRoomController> controller{187};
-static const HudNotice unused{ChatViewTips::drillPoints, "练功房", "PracticeRoomBaseView"};
+static const HudNotice unspent{ChatViewTips::drillPoints, "练功房", "PracticeRoomBaseView"};
 static constexpr std::string_view reminder = "lgfValue";  // 1 on, 2 off
 enum { On = 1, Off = 2 };
 
@@ -43,7 +43,7 @@ void PracticeRoomController::warnWhenFull() {
 void PracticeRoomController::checkJiaochangQP() {
   hasBubble = isJiaoChangRed() && !isInJiaoChangMap();
   auto& hud = the<HudController>();
-  getIsLGFRed() && TransportUtil::is_open_sys(SYS_PRACTICE_ROOM) ? hud.addMainTipIcon(unused.icon) : hud.removeMainTipIcon(unused.icon);
+  getIsLGFRed() && TransportUtil::is_open_sys(SYS_PRACTICE_ROOM) ? hud.addMainTipIcon(unspent.icon) : hud.removeMainTipIcon(unspent.icon);
 }
 bool PracticeRoomController::isJiaoChangRed() const { return the<MainPlayData>().getJingLi() >= Show_HUD_JingLi; }
 bool PracticeRoomController::canShowJiaoChangTask() const { return the<MainPlayData>().getJingLi() >= Show_TASK_JINGLI; }

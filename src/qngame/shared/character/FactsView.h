@@ -8,13 +8,14 @@
 ///   struct Medal { ...; explicit Medal(const PlayerFacts& who); bool operator==(const Medal&) const = default; };
 ///   class MedalView : public FactsView<Medal> { void show(const Medal& now) override; };
 /// All that can change stands in the record: show() runs at each opening, and when a new record differs from the last. It also runs when
-/// the player has another strength, by which the combat power of things is weighed.
+/// the player has another strength, by which the combat power of things is weighed, and when an event of certain hours begins or ends,
+/// which a page asks for itself.
 template <class R> class FactsView : public BaseView {
  public:
   void updateView() { refresh(true); }
 
  protected:
-  FactsView() { listen<&FactsView::onChange>(); }
+  FactsView() { listen<&FactsView::onChange, &FactsView::onActivity>(); }
   virtual void show(const R& now) = 0;
   virtual R workOut() const {
     if constexpr (std::is_constructible_v<R, const PlayerFacts&>)
@@ -34,6 +35,9 @@ template <class R> class FactsView : public BaseView {
  private:
   void onChange(const Event::FactsChange&) {
     if (record) refresh(false);
+  }
+  void onActivity(const Event::SYNC_ACTIVITY_STATUS&) {
+    if (record) refresh(true);
   }
   std::optional<R> record;
   i64 strength = 0;

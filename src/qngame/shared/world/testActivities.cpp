@@ -2,6 +2,7 @@
 #include "playing.h"
 #include "presses.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/ActivityData.h"
 #include "seen.h"
@@ -40,6 +41,16 @@ TEST_F(Activities, beginAndEndByTheClock) {
     EXPECT_EQ(runningAt(c.date), c.running) << c.date;
   getServer().calendar.mergeCount = 1, getServer().calendar.mergeDay = 10;  // then the city is fought for by several servers
   EXPECT_EQ(runningAt(20261227'204100), (Ids{18, 20}));
+}
+/// A page that stands open says at once what the hour changes, though its record is the same.
+TEST_F(Activities, areHeardOfByOpenPages) {
+  login();
+  the<ViewManager>().open("MedalView");
+  for (const bool held : {true, false}) {
+    widget("MedalView", "medalDesc").setText("");
+    server(s2c::activity_status{59, held});
+    EXPECT_NE(text("MedalView", "medalDesc"), "") << held;
+  }
 }
 /// Who has no turn yet hears at once which doors are shut for him, and hunts on.
 TEST_F(Activities, leadNobodyToAShutDoor) {
