@@ -18,7 +18,7 @@ static const Told<s2c::old_boys_call_info> calledBack;
 FestivalController::FestivalController() {
   using Me = FestivalController;
   receive<&Me::festival_info, &Me::fest_qq_result>();
-  listen<&Me::onSystem, &Me::onBosses, &Me::onActivity, &Me::onMap>();
+  listen<&Me::onSystem, &Me::onBosses, &Me::onMap>();
   on<Event::ModuleInfoChange, festivalModule(ReturningPlayer::calls), &Me::setOldPlayerInfoByServer>();
   replies<&Me::getFestivals>(this);
 }

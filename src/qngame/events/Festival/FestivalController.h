@@ -37,7 +37,6 @@ class FestivalController : public BaseController {
     return the<GameData>().isKuaFu() ? std::vector<Festival>() : festivals;  // they are held at home
   }
   void onBosses(const Event::Battle_BossFrush&) { the<FactsController>().change(); }
-  void onActivity(const Event::SYNC_ACTIVITY_STATUS&) { the<FactsController>().change(); }
   void setOldPlayerInfoByServer();
   void gotoNewServer();
   void update();

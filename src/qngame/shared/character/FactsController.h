@@ -29,6 +29,7 @@ class FactsController : public BaseController {
   void onItems(const Event::UpdateItemEnd&) { change(); }
   void onBag(const Event::BagMoudel_SynchroEnd&) { change(); }
   void onDay(const Event::IsOtherDayChange&) { change(); }
+  void onActivity(const Event::SYNC_ACTIVITY_STATUS&) { change(); }
   void onPlayer(const Event::PlayerDataUpdate& e) { onCharacter(e.key); }
   void onHero(const Event::HeroDataUpdate& e) { onCharacter(e.key); }
   void onCharacter(RoleAttribute key);
