@@ -34,10 +34,10 @@ bool SkillChoice::canUseLegendSkill() {
   return !the<SceneController>().getSceneInfo().noAngerMagic && the<MainHeroData>().is_fight == 1 && player.anger >= 100 &&
          the<SkillController>().getSkillInfo(getTheLegendSkillId());
 }
+/// It rests once it has gone out, and not before: on the way to an enemy the blow is chosen anew.
 i64 SkillChoice::queued() {
-  if (!nextSkillId) return 0;
   if (nextSkillIdTime <= gameTime()) nextSkillId = 0;
-  return nextSkillId && isReady(nextSkillId) ? std::exchange(nextSkillId, 0) : 0;
+  return nextSkillId && isReady(nextSkillId) ? nextSkillId : 0;
 }
 void SkillChoice::setNextSkillId(i64 id) {
   if (nextSkillId == getTheLegendSkillId() && id != nextSkillId && nextSkillIdTime < gameTime()) return;

@@ -32,7 +32,11 @@ class HudSkillView : public BaseView {
     RowList<Slot, SkillSlot> skills;
     W btnAttack, btnAuto, btnSummon, guaJi, guaJiText;
   } ui = bound();
-  Timer clock = every(0.1, [this] { ui.skills.redraw(); }), held;
+  Timer clock = every(0.1, [this] { ui.skills.redraw(), remind(); }), held;
+  struct {
+    i64 skill = 0;
+    double until = 0;
+  } wish;
 
  public:
   HudSkillView() {
@@ -41,7 +45,7 @@ class HudSkillView : public BaseView {
       draw(slot, thing);
       slot.self->touched = [this, skill = thing.type == SKILL_BOX ? thing.id : 0](const Touch& touch) { hold(skill, touch.phase); };
     });
-    ui.skills.onClick([](const SkillSlot& thing) { thing.type == SKILL_BOX ? use(thing.id) : useItem(thing.id); });
+    ui.skills.onClick([this](const SkillSlot& thing) { thing.type == SKILL_BOX ? press(thing.id) : useItem(thing.id); });
     onClick<&HudSkillView::attack>(ui.btnAttack);
     onClick<&HudSkillView::switchAuto>(ui.btnAuto);
     onClick<&HudSkillView::switchSummon>(ui.btnSummon);
@@ -82,6 +86,20 @@ class HudSkillView : public BaseView {
     const auto known = the<SkillController>().getSkillInfo(skill);
     if (phase == Touch::Began && known)
       held = after(patience, [skill, level = known->level] { the<TipController>().showSkillTip(skill, level); });
+  }
+  /// Auto-battle keeps what was touched in mind for a moment only. As long as no enemy is near it is told again.
+  void press(i64 skill) {
+    constexpr double patience = 10;
+    wish = {skill, gameTime() + patience};
+    use(skill);
+  }
+  void remind() {
+    const auto known = the<SkillController>().getSkillInfo(wish.skill);
+    const bool isOpen = known && !known->getIsCd() && !isCastOnSelf(wish.skill) && gameTime() < wish.until;
+    if (isOpen && !the<AIController>().isNoAI())
+      the<SkillChoice>().setNextSkillId(wish.skill);
+    else
+      wish = {};
   }
   /// What needs no enemy is cast at once, also while auto-battle leads him somewhere; a touch during a blow counts after it.
   static void use(i64 skill) {
