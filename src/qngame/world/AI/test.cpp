@@ -408,6 +408,11 @@ struct HuntAlone : Playing {
     for (int seconds = 0; seconds < 300 && the<MainPlayData>().mapId == mainTown; ++seconds) step(1);
   }
 };
+TEST_F(HuntAlone, aShieldThatRisesByItselfRestsAfterwards) {
+  login(Mage, 60);
+  step(1.5);
+  EXPECT_TRUE(the<SkillController>().getSkillInfo(MAGICMAGA_SKYDUN)->getIsCd());
+}
 TEST_F(HuntAlone, clearsMapsOfEveryKindOnItsOwn) {
   for (const i64 job : {Warrior, Mage, Taoist}) {
     restart();
