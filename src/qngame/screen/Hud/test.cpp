@@ -16,6 +16,7 @@
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/AI/SkillChoice.h"
 #include "qngame/world/Scene/messages.h"
+#include "qngame/world/Skill/SkillController.h"
 #include "qngame/world/Task/taskController.h"
 #include "seen.h"
 
@@ -154,6 +155,13 @@ TEST_F(MainScreen, aSkillThatIsHeldSaysWhatItDoesAndIsNotCast) {
   views.close("SkillTipView");
   press(0.1);
   EXPECT_EQ(sent<c2s::attack>().size(), 1u);
+}
+TEST_F(MainScreen, aRemedyThatHasRunOutIsSoldAtOnce) {
+  login(Taoist, 20);
+  constexpr i64 remedy = 60021049;
+  server(s2c::short_cuts{{1}, {BAG_BOX}, {remedy}});
+  click("HudSkillView", "skills.0");
+  EXPECT_TRUE(views.isOpened("QuickBuyView"));
 }
 TEST_F(MainScreen, theLoadingViewCoversLongLoadsAlone) {
   std::vector<Loader::Step> steps(30, {"slow", [] { the<Clock>().step(0.01); }});

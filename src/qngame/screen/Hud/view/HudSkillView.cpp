@@ -123,7 +123,7 @@ class HudSkillView : public BaseView {
   }
   static void useItem(i64 type) {
     const auto held = the<BagController>().getItemDataByTypeId(type);
-    if (held.empty()) return the<TipController>().showTipsGetItem(type);
+    if (held.empty()) return the<TipController>().showQuickBuyTips(type, 1);
     the<BagController>().useItem(held.front());
   }
   /// Whoever taps on strikes blow after blow, as auto-battle does: a plain one doesn't rest. When anger is full he strikes together with
