@@ -19,6 +19,7 @@
 #include "qngame/world/Skill/SkillController.h"
 #include "qngame/world/Task/taskController.h"
 #include "seen.h"
+#include "veteran.h"
 
 namespace {
 struct MainScreen : testing::Test, TestClient {
@@ -155,6 +156,19 @@ TEST_F(MainScreen, aSkillThatIsHeldSaysWhatItDoesAndIsNotCast) {
   views.close("SkillTipView");
   press(0.1);
   EXPECT_EQ(sent<c2s::attack>().size(), 1u);
+}
+TEST_F(MainScreen, theAngerForTheBlowWithTheHeroIsSeen) {
+  loginVeteran(*this);
+  const auto shown = [&](i64 anger) {
+    the<MainPlayData>().anger = anger;
+    step(0.2);
+    const Widget& bar = widget("HudSkillView", "anger");
+    return bar.visible ? std::string(bar.text) : "";
+  };
+  EXPECT_EQ(shown(34), "怒气 34");
+  EXPECT_EQ(shown(100), "怒气已满");
+  server(s2c::skill_update{OfPlayer, getTheLegendSkillId(), 0, 0});
+  EXPECT_EQ(shown(100), "");  // who hasn't learnt it yet
 }
 TEST_F(MainScreen, aRemedyThatHasRunOutIsSoldAtOnce) {
   login(Taoist, 20);

@@ -30,9 +30,9 @@ class HudSkillView : public BaseView {
   };
   struct {
     RowList<Slot, SkillSlot> skills;
-    W btnAttack, btnAuto, btnSummon, guaJi, guaJiText;
+    W btnAttack, btnAuto, btnSummon, guaJi, guaJiText, anger;
   } ui = bound();
-  Timer clock = every(0.1, [this] { ui.skills.redraw(), remind(); }), held;
+  Timer clock = every(0.1, [this] { ui.skills.redraw(), remind(), showAnger(); }), held;
   struct {
     i64 skill = 0;
     double until = 0;
@@ -62,6 +62,7 @@ class HudSkillView : public BaseView {
     ui.skills.show(std::move(skills));
     onAI({the<AIController>().getAIStata()});
     showBattle();
+    showAnger();
   }
 
  private:
@@ -77,6 +78,14 @@ class HudSkillView : public BaseView {
     const double left = known ? known->readyAt - gameTime() : 0;
     slot.icon->opacity = left > 0 ? 0.4f : 1.f;
     slot.cd->setText(left > 0 ? text("%s", i64(std::ceil(left))) : "");
+  }
+  /// It grows with each blow; when it is full, the next one is struck together with the hero.
+  void showAnger() {
+    constexpr i64 full = 100;
+    const i64 anger = std::min(the<MainPlayData>().anger, full);
+    ui.anger->setVisible(the<MainHeroData>().exists() && the<SkillController>().getSkillInfo(getTheLegendSkillId()));
+    ui.anger->setProgress(double(anger), double(full));
+    ui.anger->setText(anger < full ? text("怒气 %s", anger) : "怒气已满");
   }
   /// A finger that stays learns what the skill does.
   void hold(i64 skill, Touch::Phase phase) {
