@@ -8,6 +8,7 @@
 #include "localserver/world.h"
 #include "platform/widget/screen.h"
 #include "qngame/growth/ForgingSystem/messages.h"
+#include "qngame/growth/LegendSkill/messages.h"
 #include "qngame/screen/Login/LoginController.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/Hud/messages.h"
@@ -143,6 +144,7 @@ TEST_F(MainScreen, aTaoistSaysWhetherSummonsAreCalledAgain) {
 }
 TEST_F(MainScreen, aSkillThatIsHeldSaysWhatItDoesAndIsNotCast) {
   login(Taoist, 20);
+  server(s2c::magic_advance_info{{30002}, {2}});
   const Rect heal = widget("HudSkillView", "skills.1").getWorldRect();
   const auto press = [&](double seconds) {
     the<Screen>().touchBegan(heal.x + 5, heal.y + 5);
@@ -152,6 +154,7 @@ TEST_F(MainScreen, aSkillThatIsHeldSaysWhatItDoesAndIsNotCast) {
   sent<c2s::attack>();
   press(1);
   EXPECT_EQ(text("SkillTipView", "name"), "治愈术");
+  EXPECT_NE(text("SkillTipView", "area.desc").find("技能效果提高20%"), std::string::npos);
   EXPECT_EQ(sent<c2s::attack>().size(), 0u);
   views.close("SkillTipView");
   press(0.1);
