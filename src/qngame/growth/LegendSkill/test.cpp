@@ -128,7 +128,7 @@ TEST_F(SkillPages, thingsAreDraggedOntoTheBarAlongItAndOff) {
   EXPECT_FALSE(bar().contains(1));
   EXPECT_EQ(bar().at(8), first);
   drag("itemPgv.0.icon", "slots.1.icon");  // in place of the skill there
-  EXPECT_EQ(bar().at(2), 60021046);
+  EXPECT_EQ(bar().at(2), 60015201);
   drag("skillPgv.1.icon", "slots.0.icon");
   EXPECT_EQ(bar().at(1), second);
   drag("slots.0.icon", "slots.0.icon");

@@ -8,6 +8,7 @@
 #include "localserver/world.h"
 #include "platform/widget/screen.h"
 #include "qngame/growth/ForgingSystem/messages.h"
+#include "qngame/growth/LegendSkill/messages.h"
 #include "qngame/screen/Login/LoginController.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/Hud/messages.h"
@@ -16,8 +17,10 @@
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/AI/SkillChoice.h"
 #include "qngame/world/Scene/messages.h"
+#include "qngame/world/Skill/SkillController.h"
 #include "qngame/world/Task/taskController.h"
 #include "seen.h"
+#include "veteran.h"
 
 namespace {
 struct MainScreen : testing::Test, TestClient {
@@ -141,6 +144,7 @@ TEST_F(MainScreen, aTaoistSaysWhetherSummonsAreCalledAgain) {
 }
 TEST_F(MainScreen, aSkillThatIsHeldSaysWhatItDoesAndIsNotCast) {
   login(Taoist, 20);
+  server(s2c::magic_advance_info{{30002}, {2}});
   const Rect heal = widget("HudSkillView", "skills.1").getWorldRect();
   const auto press = [&](double seconds) {
     the<Screen>().touchBegan(heal.x + 5, heal.y + 5);
@@ -150,10 +154,31 @@ TEST_F(MainScreen, aSkillThatIsHeldSaysWhatItDoesAndIsNotCast) {
   sent<c2s::attack>();
   press(1);
   EXPECT_EQ(text("SkillTipView", "name"), "治愈术");
+  EXPECT_NE(text("SkillTipView", "area.desc").find("技能效果提高20%"), std::string::npos);
   EXPECT_EQ(sent<c2s::attack>().size(), 0u);
   views.close("SkillTipView");
   press(0.1);
   EXPECT_EQ(sent<c2s::attack>().size(), 1u);
+}
+TEST_F(MainScreen, theAngerForTheBlowWithTheHeroIsSeen) {
+  loginVeteran(*this);
+  const auto shown = [&](i64 anger) {
+    the<MainPlayData>().anger = anger;
+    step(0.2);
+    const Widget& bar = widget("HudSkillView", "anger");
+    return bar.visible ? std::string(bar.text) : "";
+  };
+  EXPECT_EQ(shown(34), "怒气 34");
+  EXPECT_EQ(shown(100), "怒气已满");
+  server(s2c::skill_update{OfPlayer, getTheLegendSkillId(), 0, 0});
+  EXPECT_EQ(shown(100), "");  // who hasn't learnt it yet
+}
+TEST_F(MainScreen, aRemedyThatHasRunOutIsSoldAtOnce) {
+  login(Taoist, 20);
+  constexpr i64 remedy = 60021049;
+  server(s2c::short_cuts{{1}, {BAG_BOX}, {remedy}});
+  click("HudSkillView", "skills.0");
+  EXPECT_TRUE(views.isOpened("QuickBuyView"));
 }
 TEST_F(MainScreen, theLoadingViewCoversLongLoadsAlone) {
   std::vector<Loader::Step> steps(30, {"slow", [] { the<Clock>().step(0.01); }});

@@ -34,10 +34,10 @@ bool SkillChoice::canUseLegendSkill() {
   return !the<SceneController>().getSceneInfo().noAngerMagic && the<MainHeroData>().is_fight == 1 && player.anger >= 100 &&
          the<SkillController>().getSkillInfo(getTheLegendSkillId());
 }
+/// It rests once it has gone out, and not before: on the way to an enemy the blow is chosen anew.
 i64 SkillChoice::queued() {
-  if (!nextSkillId) return 0;
   if (nextSkillIdTime <= gameTime()) nextSkillId = 0;
-  return nextSkillId && isReady(nextSkillId) ? std::exchange(nextSkillId, 0) : 0;
+  return nextSkillId && isReady(nextSkillId) ? nextSkillId : 0;
 }
 void SkillChoice::setNextSkillId(i64 id) {
   if (nextSkillId == getTheLegendSkillId() && id != nextSkillId && nextSkillIdTime < gameTime()) return;
@@ -127,11 +127,16 @@ void SkillChoice::castAlwaysSkill() {
   auto* me = scene.getMainPlayerSo();
   const i64 skill = getAlwaysSkillId();
   if (!me || me->isDie() || !skill || !usable(skill) || ask(Ask::isInCaiji{})) return;
-  if (skill == MAGICMAGA_SKYDUN && !me->HavaStatuBit(STATUS_DAMAGE_DEC)) me->userMFD(skill);
-  if (skill != MAGICWARRIOR_FIRE) return;
-  needUseFIRE = me->isAttState();
-  if (needUseFIRE) return;
-  scene.sendAttack(MapUtil::getGridByPixel(scene.getCurMapId(), me->getPosition()), skill);
+  if (skill == MAGICMAGA_SKYDUN) {
+    if (me->HavaStatuBit(STATUS_DAMAGE_DEC)) return;
+    me->userMFD(skill);
+  } else if (skill == MAGICWARRIOR_FIRE) {
+    needUseFIRE = me->isAttState();
+    if (needUseFIRE) return;
+    scene.sendAttack(MapUtil::getGridByPixel(scene.getCurMapId(), me->getPosition()), skill);
+  } else {
+    return;
+  }
   the<SkillController>().setCd(skill, double(getSkillData(skill)->cd_ms) / 1000);  // so that it goes out once
 }
 void SkillChoice::useShenQiSkill(double passed) {

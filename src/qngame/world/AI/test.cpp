@@ -193,7 +193,7 @@ TEST_F(AutoBattle, whatThePlayerPressedComesNext) {
   appear(20, ACTOR_MONSTER, 1010001, {31, 30});
   the<SkillChoice>().setNextSkillId(10004);
   EXPECT_EQ(choice(20), 10004);
-  EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);  // once
+  EXPECT_EQ(choice(20), 10004);  // until it has gone out
   the<SkillController>().setCd(10004, 1);
   the<SkillChoice>().setNextSkillId(10004);
   EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);
@@ -202,6 +202,19 @@ TEST_F(AutoBattle, whatThePlayerPressedComesNext) {
   the<SkillChoice>().setNextSkillId(10004);
   step(2.1);
   EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);  // too late
+}
+TEST_F(AutoBattle, whatThePlayerPressedWaitsForAnEnemy) {
+  learn(Warrior, {10001, 10002, 10004});
+  server(s2c::short_cuts{{1}, {SKILL_BOX}, {10004}});
+  the<ViewManager>().open("HudSkillView");
+  ai.setAIState(AI_STATA_KILLLMONSTER);
+  click("HudSkillView", "skills.0");
+  step(4);
+  appear(20, ACTOR_MONSTER, 1010001, {37, 30});  // some steps away
+  for (int i = 0; i < 100 && !scene.getMainPlayerSo()->isAttState(); ++i) step(0.05);
+  const auto blows = sent<c2s::attack>();
+  ASSERT_EQ(blows.size(), 1u);
+  EXPECT_EQ(blows.front().magic_type, 10004);
 }
 
 TEST_F(AutoBattle, dropsComeBeforeTheNextEnemy) {
@@ -395,6 +408,11 @@ struct HuntAlone : Playing {
     for (int seconds = 0; seconds < 300 && the<MainPlayData>().mapId == mainTown; ++seconds) step(1);
   }
 };
+TEST_F(HuntAlone, aShieldThatRisesByItselfRestsAfterwards) {
+  login(Mage, 60);
+  step(1.5);
+  EXPECT_TRUE(the<SkillController>().getSkillInfo(MAGICMAGA_SKYDUN)->getIsCd());
+}
 TEST_F(HuntAlone, clearsMapsOfEveryKindOnItsOwn) {
   for (const i64 job : {Warrior, Mage, Taoist}) {
     restart();

@@ -30,9 +30,13 @@ class HudSkillView : public BaseView {
   };
   struct {
     RowList<Slot, SkillSlot> skills;
-    W btnAttack, btnAuto, btnSummon, guaJi, guaJiText;
+    W btnAttack, btnAuto, btnSummon, guaJi, guaJiText, anger;
   } ui = bound();
-  Timer clock = every(0.1, [this] { ui.skills.redraw(); }), held;
+  Timer clock = every(0.1, [this] { ui.skills.redraw(), remind(), showAnger(); }), held;
+  struct {
+    i64 skill = 0;
+    double until = 0;
+  } wish;
 
  public:
   HudSkillView() {
@@ -41,7 +45,7 @@ class HudSkillView : public BaseView {
       draw(slot, thing);
       slot.self->touched = [this, skill = thing.type == SKILL_BOX ? thing.id : 0](const Touch& touch) { hold(skill, touch.phase); };
     });
-    ui.skills.onClick([](const SkillSlot& thing) { thing.type == SKILL_BOX ? use(thing.id) : useItem(thing.id); });
+    ui.skills.onClick([this](const SkillSlot& thing) { thing.type == SKILL_BOX ? press(thing.id) : useItem(thing.id); });
     onClick<&HudSkillView::attack>(ui.btnAttack);
     onClick<&HudSkillView::switchAuto>(ui.btnAuto);
     onClick<&HudSkillView::switchSummon>(ui.btnSummon);
@@ -58,6 +62,7 @@ class HudSkillView : public BaseView {
     ui.skills.show(std::move(skills));
     onAI({the<AIController>().getAIStata()});
     showBattle();
+    showAnger();
   }
 
  private:
@@ -74,6 +79,14 @@ class HudSkillView : public BaseView {
     slot.icon->opacity = left > 0 ? 0.4f : 1.f;
     slot.cd->setText(left > 0 ? text("%s", i64(std::ceil(left))) : "");
   }
+  /// It grows with each blow; when it is full, the next one is struck together with the hero.
+  void showAnger() {
+    constexpr i64 full = 100;
+    const i64 anger = std::min(the<MainPlayData>().anger, full);
+    ui.anger->setVisible(the<MainHeroData>().exists() && the<SkillController>().getSkillInfo(getTheLegendSkillId()));
+    ui.anger->setProgress(double(anger), double(full));
+    ui.anger->setText(anger < full ? text("怒气 %s", anger) : "怒气已满");
+  }
   /// A finger that stays learns what the skill does.
   void hold(i64 skill, Touch::Phase phase) {
     constexpr double patience = 0.5;
@@ -82,6 +95,20 @@ class HudSkillView : public BaseView {
     const auto known = the<SkillController>().getSkillInfo(skill);
     if (phase == Touch::Began && known)
       held = after(patience, [skill, level = known->level] { the<TipController>().showSkillTip(skill, level); });
+  }
+  /// Auto-battle keeps what was touched in mind for a moment only. As long as no enemy is near it is told again.
+  void press(i64 skill) {
+    constexpr double patience = 10;
+    wish = {skill, gameTime() + patience};
+    use(skill);
+  }
+  void remind() {
+    const auto known = the<SkillController>().getSkillInfo(wish.skill);
+    const bool isOpen = known && !known->getIsCd() && !isCastOnSelf(wish.skill) && gameTime() < wish.until;
+    if (isOpen && !the<AIController>().isNoAI())
+      the<SkillChoice>().setNextSkillId(wish.skill);
+    else
+      wish = {};
   }
   /// What needs no enemy is cast at once, also while auto-battle leads him somewhere; a touch during a blow counts after it.
   static void use(i64 skill) {
@@ -105,7 +132,7 @@ class HudSkillView : public BaseView {
   }
   static void useItem(i64 type) {
     const auto held = the<BagController>().getItemDataByTypeId(type);
-    if (held.empty()) return the<TipController>().showTipsGetItem(type);
+    if (held.empty()) return the<TipController>().showQuickBuyTips(type, 1);
     the<BagController>().useItem(held.front());
   }
   /// Whoever taps on strikes blow after blow, as auto-battle does: a plain one doesn't rest. When anger is full he strikes together with

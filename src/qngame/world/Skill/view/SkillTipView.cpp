@@ -1,10 +1,22 @@
+#include "core/data/config.h"
 #include "core/ui/sample.h"
 #include "core/ui/view.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/tips/view/FittedArea.h"
+#include "qngame/world/Skill/trained.h"
 
 namespace {
+struct MagicAdvance {
+  std::string_view desc;
+};
+/// What the player's advance adds to the skill.
+std::string advanceOf(i64 skill) {
+  const auto rows = table<MagicAdvance>().group(skill);
+  const i64 advance = myself().told<Advances>().levelOf(skill);
+  return advance && hasPlace(rows, advance + 1) ? text("进阶：%s", nth(rows, advance + 1).desc) : "";
+}
 class SkillTipView : public BaseView {
   struct {
     W icon, name, level, cd, area, desc;
@@ -20,7 +32,10 @@ class SkillTipView : public BaseView {
     ui.level->setText(text("%s级", how.level));
     ui.cd->setVisible(row->cd_ms > 0);
     ui.cd->setText(text("冷却 %.1f秒", double(row->cd_ms) / 1000));
-    ui.desc->setText(std::string(row->desc) + (row->spc_desc.empty() ? "" : text("<br/><font color = #f0cf7e>%s</font>", row->spc_desc)));
+    std::string words(row->desc);
+    for (const auto& more : {std::string(row->spc_desc), advanceOf(how.magic_type)})
+      if (!more.empty()) words += text("<br/><font color = #f0cf7e>%s</font>", more);
+    ui.desc->setText(std::move(words));
     fitted.fit(ui.desc->getTextBlock().height);
   }
 };
