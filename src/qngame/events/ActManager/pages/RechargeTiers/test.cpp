@@ -18,6 +18,9 @@ TEST_F(Hall, thePrizesOfTheOverlordStandInPairs) {
   go(124);
   const auto needs = [this](const char* place) { return text("ActTypeHCBZ", ::text("pair.%s.need", place)); };
   EXPECT_EQ(needs("0") + needs("1"), "累计充值98累计充值328");
+  EXPECT_TRUE(widget("ActTypeHCBZ", "figure").visible);
+  click("ActTypeHCBZ", "pair.1");
+  EXPECT_FALSE(widget("ActTypeHCBZ", "figure").visible) << "a touch in its middle chooses it";
   recharge(session(), 107);
   step(0.1);
   for (int prize = 0; prize < 2; ++prize) click("ActTypeHCBZ", "btnGet"), step(0.2);
