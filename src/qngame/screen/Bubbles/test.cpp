@@ -67,6 +67,9 @@ TEST_F(Promoted, aGiftIsPraisedByTheBestThingInItOrByAFight) {
     EXPECT_EQ(widget("guide_vipzc_view", "fightContainer").visible, stage > 1) << stage;
     step(5);
   }
+  open(Open::guide_vipzc_view{1});
+  click("guide_vipzc_view", "tipNode1");  // in its middle, where the thing is
+  EXPECT_TRUE(the<ViewManager>().isOpened("VipActive"));
 }
 TEST_F(Promoted, whatNeighboursOfferComesInTurn) {
   auto& calendar = getServer().calendar;

@@ -51,7 +51,7 @@ class guide_vipzc_view : public BaseView {
     const VipStage& gift = nth(getVipStages(), stage);
     ui.topPic->setText(text("VIP%s专享礼包", gift.vipLevel));
     const Item best = itemsOf(gift.awards.front()).front();
-    addGloabItemToNode(ui.itemNode, best);
+    addGloabItemToNode(ui.itemNode, best, {.noEnable = true});
     ui.itemName->setText(getItemNameTxt(best.item_type));
     show(demonstrations[size_t(stage - 1) % std::size(demonstrations)]);
   }

@@ -13,7 +13,7 @@ class ActTypeMRJH : public ActPage<PackChains> {
     W self, name;
   };
   struct Line {
-    W item, sale_txt, goldpic_1, goldpic_2, reqVip, btn_lq;
+    W item, sale_txt, goldpic_1, goldpic_2, reqVip, locked, btn_lq;
   };
   struct {
     RowList<Tab, const Day*> dayList;
@@ -56,10 +56,11 @@ class ActTypeMRJH : public ActPage<PackChains> {
     line.goldpic_2->setText(
         row.gift ? "免费" : text("现价%s钻石", setTextColorExp(text("%s", pack.req_diamond), shown().diamonds >= pack.req_diamond)));
     const i64 sponsor = pack.req_zzhl_type.value_or(0), vip = pack.req_vip.value_or(0);
-    line.reqVip->setText(!row.unlocked ? "需购买前一商品"
-                         : sponsor     ? setTextColorExp(text("赞助%s元专享", priceOf(sponsor)), row.entitled)
-                         : vip         ? setTextColorExp(text("VIP需求:%s", vip), row.entitled)
-                                       : "");
+    // Told of a locked one, too: before somebody buys what leads to it.
+    line.reqVip->setText(sponsor ? setTextColorExp(text("赞助%s元专享", priceOf(sponsor)), row.entitled)
+                         : vip   ? setTextColorExp(text("VIP需求:%s", vip), row.entitled)
+                                 : "");
+    line.locked->setVisible(!row.unlocked);
     const char* take = row.gift ? "领 取" : "购 买";
     showDeal(line.btn_lq, row, {take, take, row.gift ? "已领取" : "已购买"}, [] {});
     line.btn_lq->setVisible(row.unlocked);

@@ -1,4 +1,5 @@
 #include "localserver/recharge.h"
+#include "qngame/events/ActManager/pages/RechargeTiers/RechargeTiers.h"
 #include "qngame/events/ActManager/testHall.h"
 
 TEST_F(Hall, oneButtonTakesTheNextPrizeForPayments) {
@@ -18,8 +19,25 @@ TEST_F(Hall, thePrizesOfTheOverlordStandInPairs) {
   go(124);
   const auto needs = [this](const char* place) { return text("ActTypeHCBZ", ::text("pair.%s.need", place)); };
   EXPECT_EQ(needs("0") + needs("1"), "累计充值98累计充值328");
+  EXPECT_TRUE(widget("ActTypeHCBZ", "figure").visible);
+  click("ActTypeHCBZ", "pair.1");
+  EXPECT_FALSE(widget("ActTypeHCBZ", "figure").visible) << "a touch in its middle chooses it";
   recharge(session(), 107);
   step(0.1);
   for (int prize = 0; prize < 2; ++prize) click("ActTypeHCBZ", "btnGet"), step(0.2);
   EXPECT_EQ(needs("0") + needs("1"), "累计充值328累计充值648") << "the next one, and the one before it";
+}
+
+/// Nobody pays for days to get what he has outgrown in his first hour.
+TEST_F(Hall, paymentsBringNoOrdinaryGear) {
+  List prizes;
+  for (const i64 day : {1, 8, 15}) {
+    beDay(day);
+    for (auto& act : hall.getActs())
+      if (act.open && act["prize_cfg"])
+        for (auto& tier : RechargeTiers(act).tiers)
+          for (auto& goods : tier.goods) prizes.push_back(goods.itemtype);
+  }
+  EXPECT_GT(prizes.size(), 20u);
+  for (i64 prize : prizes) EXPECT_NE(getNewItemType(prize), ITEM_SORT_NORMAL_EQUIPMENT) << getItemName(prize);
 }

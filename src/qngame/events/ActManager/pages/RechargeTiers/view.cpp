@@ -100,7 +100,7 @@ class ActTypeHCBZ : public ActPage<RechargeTiers> {
  public:
   ActTypeHCBZ() {
     ui.pair.onDraw([](Slot& slot, const Tier& tier) {
-      addGloabItemToNode(slot.icon, itemsOf(tier.goods).front(), {.bgPath = "common_item_high_bg_3.png"});
+      addGloabItemToNode(slot.icon, itemsOf(tier.goods).front(), {.noEnable = true, .bgPath = "common_item_high_bg_3.png"});
       slot.need->setText(text("累计充值%s", tier.needed));
       slot.getFlag->setVisible(tier.claim == Claim::Taken);
     });
