@@ -8,7 +8,6 @@
 #include "platform/draw/sampling.h"
 #include "platform/os/clock.h"
 #include "platform/os/files.h"
-#include "platform/os/resourceloader.h"
 
 using namespace sampling;
 
@@ -71,20 +70,20 @@ Sprites::Piece Sprites::pieceOf(const std::string& name, Pose pose) {
 }
 
 /// Read beside the main thread; until then the drawn figures stand there.
-bool Sprites::isRead(Sheet& sheet) {
+bool Sprites::isRead(Sheet& sheet, ResourceLoader::Priority priority) {
   sheet.used = the<Clock>().now();
   if (sheet.picture) return true;
   if (sheet.image.empty()) return false;
   const std::string name = "art/" + sheet.image;
-  if (the<Pictures>().readAhead && the<ResourceLoader>().isComing(name, folder / sheet.image, ResourceLoader::PRIORITY_ROLE)) return false;
+  if (the<Pictures>().readAhead && the<ResourceLoader>().isComing(name, folder / sheet.image, priority)) return false;
   dropUnused();
   sheet.picture = {the<ResourceLoader>().takeOrRead(name, folder / sheet.image), SDL_FreeSurface};
   if (!sheet.picture) sheet.image.clear();
   return sheet.picture != nullptr;
 }
-bool Sprites::areRead(const Sprite& sprite) {
+bool Sprites::areRead(const Sprite& sprite, ResourceLoader::Priority priority) {
   bool all = true;
-  for (auto& layer : sprite.layers) all &= layer.sheet.empty() || isRead(sheetOf(layer.sheet));
+  for (auto& layer : sprite.layers) all &= layer.sheet.empty() || isRead(sheetOf(layer.sheet), priority);
   return all;
 }
 /// Poses that have been cut are kept by who draws them.

@@ -5,6 +5,7 @@
 #include "base/color.h"
 #include "base/run.h"
 #include "platform/draw/rect.h"
+#include "platform/os/resourceloader.h"
 
 struct SDL_Surface;
 
@@ -38,7 +39,8 @@ class Sprites {
   double durationOf(const Sprite& sprite, Act act);  // of its first layer, in seconds; 0: nothing is known of it
   Rect placeOf(const Sprite& sprite, Pose pose);     // from the feet, at its own size
   static std::string nameOf(const Sprite& sprite);   // the same for all that look the same
-  bool areRead(const Sprite& sprite);                // its sheets; those that are not begin to come
+  /// Its sheets; those that are not begin to come.
+  bool areRead(const Sprite& sprite, ResourceLoader::Priority priority = ResourceLoader::PRIORITY_ROLE);
   /// What draws a pose of sheets that are read. It holds all that it needs, so it may run beside the main thread.
   std::function<SDL_Surface*()> drawing(const Sprite& sprite, Pose pose, int width, int height);
 
@@ -59,7 +61,7 @@ class Sprites {
   };
   Sheet& sheetOf(const std::string& name);
   void parse(Sheet& sheet, const std::string& file) const;
-  bool isRead(Sheet& sheet);
+  bool isRead(Sheet& sheet, ResourceLoader::Priority priority);
   void dropUnused();
   static const Motion* motionOf(const Sheet& sheet, Act act);
   Piece pieceOf(const std::string& sheet, Pose pose);

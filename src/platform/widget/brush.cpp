@@ -145,25 +145,26 @@ static std::vector<Sprites::Pose> posesLike(Sprites::Pose pose) {
   return like;
 }
 /// Until a pose is drawn, somebody stands there as he did before, be it that he looked elsewhere. Fire doesn't turn, and has no rest.
+/// Who isn't seen at all comes before others' poses.
 bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction, Place feet, float bigger) {
   auto& all = the<Sprites>();
   const auto now = all.poseAt(s, act, age, direction);
   if (!now) return false;
   const std::string who = Sprites::nameOf(s);
   enum Which { Any, Known };
-  const auto show = [&](Sprites::Pose pose, Which which) {
+  const auto show = [&](Sprites::Pose pose, Which which, ResourceLoader::Priority priority = ResourceLoader::PRIORITY_ROLE) {
     const Rect place = all.placeOf(s, pose);
     const Rect at{feet.x + place.x * bigger, feet.y + place.y * bigger, place.width * bigger, place.height * bigger};
     const int width = pixels(at.width), height = pixels(at.height);
     if (width <= 0 || height <= 0) return false;
     const std::string name = text("%s %s %s %s %s", who, int(pose.act), pose.number, pose.direction, width);
-    if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && (which == Known || !all.areRead(s))) return false;
-    return later(name, at, ResourceLoader::PRIORITY_ROLE, [&] { return all.drawing(s, pose, width, height); });
+    if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && (which == Known || !all.areRead(s, priority))) return false;
+    return later(name, at, priority, [&] { return all.drawing(s, pose, width, height); });
   };
   if (show(*now, Any)) return true;
   const auto suits = [&](auto pose) { return !s.light || (pose.act == now->act && pose.direction == now->direction); };
   if (std::ranges::any_of(posesLike(*now), [&](auto pose) { return suits(pose) && show(pose, Known); })) return true;
-  return show({Sprites::Stand, 0, direction}, Any);
+  return show({Sprites::Stand, 0, direction}, Any, ResourceLoader::PRIORITY_UI);
 }
 /// One for each mood, as large as the screen: windows are cut out of it.
 void Brush::ground(size_t mood, Rect at) {

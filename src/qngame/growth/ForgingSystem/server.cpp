@@ -26,7 +26,8 @@ template <class M> M& recordOf(Session& s) {
   return record;
 }
 
-/// Each attempt costs its stones whatever comes of it. Place 0 is all that can be raised, the lowest first, each once.
+/// Each attempt costs its stones whatever comes of it. Place 0 is all that can be raised, the lowest first, each once: together they have
+/// failed only if none has risen.
 template <class M> void enhance(Session& s, const Enhancement::Kind& kind, i64 place) {
   const ServerPlayer player(s);
   auto parts = Enhancement({player, kind.hero}, kind).steps;
@@ -35,7 +36,7 @@ template <class M> void enhance(Session& s, const Enhancement::Kind& kind, i64 p
   else
     std::ranges::stable_sort(parts, {}, &Step::level);
   auto& record = recordOf<M>(s);
-  i64 tries = 0;
+  i64 tries = 0, risen = 0;
   for (auto& part : parts) {
     const auto now = Enhancement({player, kind.hero}, kind).steps;  // the stones that are left
     const Step& step = *std::ranges::find(now, part.place, &Step::place);
@@ -43,9 +44,10 @@ template <class M> void enhance(Session& s, const Enhancement::Kind& kind, i64 p
     ++tries;
     const bool rises = below(certain) < part.rate;
     nth(record.level, part.place) += rises;
-    s.send(s2c::item_addtion_result{rises});
+    risen += rises;
   }
   if (!tries) return;
+  s.send(s2c::item_addtion_result{risen > 0});
   s.send(record);
   tellFight(s);
   taskProgress(s, TASK_ENHANCE, 0, tries);

@@ -338,6 +338,22 @@ TEST_F(Forged, aBlessingThatBringsNothingIsToldToo) {
   } while (weapon().exdata[ITEM_FIELD_DATA_EXPIRE_LUCKY] != luck);
   EXPECT_EQ(effects("EffectLayer", "place"), List{failedAttempt});
 }
+TEST_F(Forged, raisingAllFailsOnlyIfNothingHasRisen) {
+  auto& levels = session().character.part<s2c::addition_info>().level;
+  Belongings(session()).give(enhancementStone, 100000);
+  server(s2c::addition_info{List(10, 160), 0});
+  the<ViewManager>().open("EnhancedView");
+  i64 risen = 0;
+  for (int presses = 0; presses < 20 && risen % 10 == 0; ++presses) {
+    levels = List(10, 160);  // two of three succeed
+    step(3);                 // the light of the last ones has gone
+    click("EnhancedView", "btnAutoEnhanced");
+    step(0.1);
+    risen = std::ranges::count(levels, 161);
+  }
+  EXPECT_GT(risen, 0);
+  EXPECT_EQ(effects("EffectLayer", "place"), List());
+}
 TEST_F(Forged, automaticBlessingEndsBehindAnotherTab) {
   TransportUtil::split_event_by_str("@use,3,5,1,1,4");
   click("LuckyView", "btnAuto");
