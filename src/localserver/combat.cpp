@@ -180,10 +180,12 @@ void Combat::keepLife(Being& b) {
 void Combat::setEnemy(i64 id) {
   if (std::exchange(state.enemy, id) != id && hasHero(session)) tell(s2c::s2c_hero_lock_state{id});
 }
+/// A rival in the arenas shakes it off sooner: where warriors charged him again and again, and rings stunned him beside that, he stood
+/// there for most of the fight.
 void Combat::stun(i64 id) {
-  constexpr double lasts = 1.5;
   auto* victim = find(id);  // anew: who falls may bring others
   if (!victim || victim->isDead()) return;
+  const double lasts = victim->isMirror() && stay.fights ? 0.7 : 1.5;
   setStatus(id, STATUS_STUN, lasts);
   victim->acts = std::max(victim->acts, state.now + lasts);
 }

@@ -121,7 +121,7 @@ TEST_F(Arenas, theStrongerOneWins) {
       session().character.part<Advances>().levels[MAGICPRIST_HF] = 3;
       goToTown();
     }
-    for (const double strength : {0.7, hasRaisedAll ? 1.15 : 1.4}) {
+    for (const double strength : {0.6, hasRaisedAll ? 1.25 : 1.4}) {
       the<ViewManager>().open("SuperKingRaceView");
       send<c2s::arena_match>(i64(0));
       step(0.1);
@@ -132,6 +132,23 @@ TEST_F(Arenas, theStrongerOneWins) {
       step(0.5);
     }
   }
+}
+TEST_F(Arenas, aRivalWhoIsStunnedAgainAndAgainStillStrikes) {
+  send<c2s::query_arena_info>(i64(ARENA_MINE));
+  send<c2s::arena_match>(i64(0));
+  step(0.1);
+  arena::matchOf(session()).opponent->strength = 2;
+  step(2.4);
+  auto& world = session().character.passing<WorldState>();
+  double life = 1;
+  for (int stuns = 0; stuns < 8 && life == 1; ++stuns) {
+    const auto rival = std::ranges::find_if(world.beings, &Being::isMirror);
+    ASSERT_NE(rival, world.beings.end());
+    Combat(session()).stun(rival->info.role_id);
+    step(1.4);
+    life = World(session()).lifeOfPlayer();
+  }
+  EXPECT_LT(life, 1);
 }
 /// Late players' blows do as much harm as they have life.
 TEST(Duels, nobodyFallsAtTheFirstBlow) {
