@@ -704,6 +704,17 @@ TEST_F(Arenas, thePassHasMoreForWhoeverBuysIt) {
   EXPECT_TRUE(across().isgetlockTimesAward(1));
   EXPECT_EQ(text("WZZFProveView", "itemlist.0.btn"), "领取");  // what is done stands last
 }
+TEST_F(Arenas, thePassOpensAtWhatCanBeTaken) {
+  const auto prizes = across().getWZZZAwardData();
+  setModule(session(), MODULE_TYPE_WZZZ, KING_PASS_FIGHTS, prizes[6].req_count);
+  for (auto& taken : prizes.first(6)) send<c2s::take_wzzz_prize>(taken.id);
+  step(0.2);
+  the<ViewManager>().open("WZZFProveView");
+  step(0.1);
+  click("WZZFProveView", "itemlist.4.btn");  // the last of the five in sight
+  step(0.2);
+  EXPECT_FALSE(across().checkWzzzRed());
+}
 TEST_F(Arenas, aDearerPassHasMore) {
   setModule(session(), MODULE_TYPE_WZZZ, KING_PASS_FIGHTS, 3);
   const auto merge = [this] {

@@ -28,7 +28,12 @@ class WZZFProveView : public BaseView {
     onClick<&WZZFProveView::unlock>(ui.btn_lock);
     ui.itemlist.onDraw([this](Row& row, const WZZFPassPrize* prize) { draw(row, *prize); });
   }
-  void updateView() { show(); }
+  void updateView() {
+    show();
+    const auto& rows = ui.itemlist.data();
+    const auto ready = std::ranges::find_if(rows, [now = mine()](auto* row) { return now.hasPassPrize(*row); });
+    ui.itemlist.scrollInto(ready == rows.end() ? 0 : size_t(ready - rows.begin()));
+  }
 
  private:
   void onFacts(const Event::FactsChange&) { show(); }
