@@ -47,7 +47,9 @@ void overrule(Might& own, i64 stage) {
 
 double Casting::practice() const {
   const i64 usual = usualSkillOf(playerOf(session).job);
-  return powerOf(session, usual ? usual : i64(MAGICWARRIOR_FAN));
+  if (usual) return powerOf(session, usual);
+  constexpr double between = 4, burning = 2;  // blows from one of the fire sword to the next, and how many it is worth
+  return powerOf(session, MAGICWARRIOR_FAN) * (between + burning * powerOf(session, MAGICWARRIOR_FIRE)) / (between + burning);
 }
 void Casting::attack(const c2s::attack& m) {
   const auto* enemy = find(m.target_id);
