@@ -56,7 +56,8 @@ void World::enterMap(i64 map) { enterMap(map, entrance(map)); }
 void World::enterMap(i64 map, MapCell at) {
   if (!getScene(map)) throw Error(text("no map %s", map));
   endJourney(session, stay, map);
-  if (isActivityMap(state.map) && !countFoes()) std::ignore = Spoils(session).pickAll();  // the victor takes along what lies there
+  const bool hasWon = state.fight.isOver || (isActivityMap(state.map) && !countFoes());
+  if (hasWon) std::ignore = Spoils(session).pickAll();  // and takes along what lies there
   const auto* war = War::on(map);
   setPkMode(war);
   rememberWay(map);

@@ -10,6 +10,7 @@
 #include "localserver/recharge.h"
 #include "localserver/turns.h"
 #include "localserver/world.h"
+#include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
 #include "qngame/growth/Lunhui/messages.h"
@@ -261,6 +262,23 @@ TEST_F(Boss, whoHasBeatenHisOwnReadsItAndLeavesUnasked) {
   click("HudLeaveView", "btnLeave");
   step(0.5);
   EXPECT_NE(the<MainPlayData>().mapId, land);  // unasked: he takes along what lies there
+}
+TEST_F(Boss, whoLeavesABeatenOnesLandTakesAlongWhatLiesThere) {
+  constexpr i64 land = 354;
+  login(Warrior, 300);
+  World(session()).enterMap(land);
+  step(1);
+  World(session()).beatFoes(i64(1) << 50);
+  const auto lying = session().character.passing<WorldState>().drops;
+  ASSERT_FALSE(lying.empty());
+  auto expected = wealthOf(session());
+  for (auto& drop : lying) expected[drop.info.item_type] += drop.info.count;
+  step(0.1);
+  click("HudLeaveView", "btnLeave");
+  step(0.1);
+  ASSERT_NE(the<MainPlayData>().mapId, land);
+  auto wealth = wealthOf(session());
+  for (auto& drop : lying) EXPECT_GE(wealth[drop.info.item_type], expected[drop.info.item_type]) << drop.info.item_type;
 }
 TEST_F(Boss, whoLeavesInscriptionsWithAFullBagIsUnasked) {
   constexpr i64 sword = 1011090, inscription = 3052001;
