@@ -136,6 +136,23 @@ TEST_F(MartialSouls, aCompleteSetUnlocksTheStageAboveIt) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"需要穿戴整套4阶魂骨装备才可解锁"});
 }
 
+TEST_F(MartialSouls, anEmptyPlaceTakesTheBoneThatLiesInTheBagForIt) {
+  constexpr i64 last = 8;
+  wear(1, last), wear(2, last - 1);
+  Belongings(session()).give(getTheLegendEquipIdByRules(ITEM_SORT_BONE, last, 3, {Warrior}));
+  step(0.3);
+  the<ViewManager>().open("HeroSoulBoneChildView_1");
+  ASSERT_EQ(text("HeroSoulBoneChildView_1", "select_stage_name"), "2阶魂骨");
+  click("HeroSoulBoneChildView_1", "right.3");
+  EXPECT_TRUE(isOpen("GetWayView"));  // there is none of this stage
+  the<ViewManager>().close("GetWayView");
+  click("HeroSoulBoneChildView_1", "rightBtn");
+  click("HeroSoulBoneChildView_1", "right.3");
+  step(0.3);
+  EXPECT_FALSE(isOpen("GetWayView"));
+  EXPECT_TRUE(the<BagController>().getHasWearEquipByPos(last, getSoulBoneEquipPackageByEquipStage(3)));
+}
+
 TEST_F(MartialSouls, onePressCastsAllBonesThatCanBePaid) {
   setSoul(21);
   Belongings own(session());
