@@ -65,10 +65,11 @@ List Spoils::promisedBy(const Being& monster) const {
       return {elite.ELITE_BOSS_REWARD.begin(), elite.ELITE_BOSS_REWARD.end()};
   return {};
 }
-/// The hall shows one sign of the zodiac, mostly the rat; bosses leave any of the twelve.
-static i64 anySignOf(i64 thing) {
-  constexpr i64 signs = 12, place = 10000;
-  return getNewItemType(thing) == ITEM_SORT_SXZB ? thing + (upTo(signs) - thing / place % 100) * place : thing;
+/// The hall shows one sign of the zodiac, mostly the rat, and two pieces of samsara; bosses leave any of these sets.
+static i64 anyPieceOf(i64 thing) {
+  constexpr i64 place = 10000;
+  const auto sort = getNewItemType(thing);
+  return sort == ITEM_SORT_SXZB || sort == ITEM_SORT_SAMSARA ? thing + (upTo(suitSize(sort)) - thing / place % 100) * place : thing;
 }
 /// Two of a boss's things, one of an elite's.
 void Spoils::leavePromised(const Being& monster) {
@@ -76,7 +77,7 @@ void Spoils::leavePromised(const Being& monster) {
   for (i64 n = 0; n < monster.rank && !things.empty(); ++n) {
     const i64 thing = oneOf(things);
     const auto material = table<MaterialDropData>().find(thing);
-    const i64 left = monster.rank == 2 ? anySignOf(thing) : thing;
+    const i64 left = monster.rank == 2 ? anyPieceOf(thing) : thing;
     drop(fittedTo(session, left, heir()), material ? material->num : 1, monster.cell());
   }
 }

@@ -54,7 +54,8 @@ const Answer<c2s::up_bone_equip> cast{[](Session& s, const c2s::up_bone_equip& m
   tellFight(s);
 }};
 
-/// Bosses whose window shows bones leave one of that stage, each time of the next part.
+/// Bosses whose window shows bones leave one of that stage, each time of the next part that is missing there: who hunts two stages by turns
+/// would always find the same ones.
 struct BonesLeft {
   i64 count = 0;
 };
@@ -64,8 +65,19 @@ const OnKill bones{[](Session& s, i64 monster) {
   const List things = shown ? shown->drop_show_item : List();
   const auto bone = std::ranges::find(things, ITEM_SORT_BONE, getNewItemType);
   if (bone == things.end()) return;
-  const i64 part = 1 + s.character.part<BonesLeft>().count++ % SOUL_BONE_PARTS;
-  Belongings(s).give(getTheLegendEquipIdByRules(ITEM_SORT_BONE, part, getEquipLevelByItemType(*bone), playerOf(s)));
+  Belongings own(s);
+  const auto pieceOf = [&](i64 turn) {
+    return getTheLegendEquipIdByRules(ITEM_SORT_BONE, 1 + turn % SOUL_BONE_PARTS, getEquipLevelByItemType(*bone), playerOf(s));
+  };
+  const auto isOwned = [&](i64 piece) {
+    return std::ranges::any_of(own.packages(), [&](auto& package) {
+      return std::ranges::any_of(package.second, [&](auto& place) { return place.second.item_type == piece; });
+    });
+  };
+  const i64 turn = s.character.part<BonesLeft>().count++;
+  i64 next = turn;
+  while (next < turn + SOUL_BONE_PARTS && isOwned(pieceOf(next))) ++next;
+  own.give(pieceOf(next));
 }};
 const ReadyWith outfit{[](Session& s, Belongings& own) {
   constexpr i64 essence = 60205001, stage = 1;

@@ -136,6 +136,23 @@ TEST_F(MartialSouls, aCompleteSetUnlocksTheStageAboveIt) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"需要穿戴整套4阶魂骨装备才可解锁"});
 }
 
+TEST_F(MartialSouls, anEmptyPlaceTakesTheBoneThatLiesInTheBagForIt) {
+  constexpr i64 last = 8;
+  wear(1, last), wear(2, last - 1);
+  Belongings(session()).give(getTheLegendEquipIdByRules(ITEM_SORT_BONE, last, 3, {Warrior}));
+  step(0.3);
+  the<ViewManager>().open("HeroSoulBoneChildView_1");
+  ASSERT_EQ(text("HeroSoulBoneChildView_1", "select_stage_name"), "2阶魂骨");
+  click("HeroSoulBoneChildView_1", "right.3");
+  EXPECT_TRUE(isOpen("GetWayView"));  // there is none of this stage
+  the<ViewManager>().close("GetWayView");
+  click("HeroSoulBoneChildView_1", "rightBtn");
+  click("HeroSoulBoneChildView_1", "right.3");
+  step(0.3);
+  EXPECT_FALSE(isOpen("GetWayView"));
+  EXPECT_TRUE(the<BagController>().getHasWearEquipByPos(last, getSoulBoneEquipPackageByEquipStage(3)));
+}
+
 TEST_F(MartialSouls, onePressCastsAllBonesThatCanBePaid) {
   setSoul(21);
   Belongings own(session());
@@ -156,18 +173,21 @@ TEST_F(MartialSouls, onePressCastsAllBonesThatCanBePaid) {
   EXPECT_TRUE(getSoulBones(myself(), 1)[3].isCastable());
 }
 
-TEST_F(MartialSouls, bossesLeaveBonesPartByPartAndEachStageIsWornApart) {
-  constexpr i64 temple = 2303, boss = 23030200;  // it shows bones of the second stage
+TEST_F(MartialSouls, bossesOfTwoStagesByTurnsLeaveBothSetsAndEachIsWornApart) {
+  using HeroEnlivenerConst::SOUL_BONE_PARTS;
+  constexpr i64 temple = 2303, bosses[] = {23060200, 23030200};  // they show bones of the third and of the second stage
   World world(session());
-  for (int fights = 0; fights < 2; ++fights) {
-    world.fight(temple, std::array{Foes{boss}});
+  for (i64 fights = 0; fights < 2 * SOUL_BONE_PARTS; ++fights) {
+    world.fight(temple, std::array{Foes{bosses[fights % 2]}});
     step(0.3);
     world.beatFoes(1'000'000'000'000);
     step(0.3);
   }
   for (auto& bone : getItemsByEquipType(ITEM_SORT_BONE)) the<BagController>().equipPutOn(bone);
   step(0.3);
-  for (i64 part : {1, 2}) EXPECT_TRUE(the<BagController>().getHasWearEquipByPos(part, PackageType(PACKAGE_TYPE_BONE_1 + 1))) << part;
+  for (i64 stage : {2, 3})
+    for (i64 part = 1; part <= SOUL_BONE_PARTS; ++part)
+      EXPECT_TRUE(the<BagController>().getHasWearEquipByPos(part, getSoulBoneEquipPackageByEquipStage(stage))) << stage << " " << part;
 }
 
 TEST_F(MartialSouls, theSoulTakesUponItselfWhatWouldHurtTheHero) {

@@ -2,6 +2,8 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
+#include "localserver/world.h"
+#include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/growth/Hero/messages.h"
 #include "qngame/growth/Lunhui/LunhuiController.h"
@@ -125,6 +127,18 @@ TEST_F(Samsaras, ofOtherPlayersIsKnownWhatTheServerTold) {
   EXPECT_EQ(mine(), 70);
   server(s2c::samsara_addition_info{the<MainPlayData>().playerId, 8, place, {}, {}, 1});
   EXPECT_EQ(mine(), 0);
+}
+
+TEST_F(Samsaras, itsBossesLeavePiecesForAllPlaces) {
+  constexpr i64 greed = 20410201, field = 105;
+  std::set<i64> places;
+  for (int times = 0; times < 200; ++times) {
+    World(session()).fight(field, std::array{Foes{greed}});
+    World(session()).beatFoes(i64(1) << 50);
+    for (auto& drop : session().character.passing<WorldState>().drops)
+      if (getNewItemType(drop.info.item_type) == ITEM_SORT_SAMSARA) places.insert(getEquipPosByItemType(drop.info.item_type));
+  }
+  EXPECT_EQ(places, (std::set<i64>{1, 2, 3, 4, 5, 6}));
 }
 
 TEST_F(Samsaras, aPlaceIsUnlockedFilledAndRecast) {

@@ -3,6 +3,8 @@
 #include "core/data/time.h"
 #include "core/ui/reddot.h"
 #include "qngame/growth/Qmbz/messages.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/tips/TipController.h"
 #include "qngame/trade/SourceTip/SourceTipController.h"
 
 static const Controller<QmbzController> controller{201};
@@ -30,6 +32,11 @@ bool QmbzController::checkQmbzAllSign() const {
   return std::ranges::any_of(QmbzConst::ALL_LIST, [](auto& collection) {
     return std::ranges::any_of(piecesOf(myself(), collection, QmbzConst::ALL), [](auto& piece) { return piece.claim != Claim::Taken; });
   });
+}
+/// Monsters leave what the player or his hero can wear.
+void QmbzController::tellWhoFinds(i64 job) {
+  if (job == the<MainPlayData>().job || (the<MainHeroData>().exists() && job == the<MainHeroData>().job)) return;
+  the<TipController>().showTip(text("怪物只留下主角与英雄职业的装备，选择%s英雄即可寻得", JOB_NAME(job)));
 }
 
 void QmbzController::collection_equip_recent_names(const s2c::collection_equip_recent_names& m) {

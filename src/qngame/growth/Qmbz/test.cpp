@@ -2,6 +2,7 @@
 #include "localserver/modules.h"
 #include "playing.h"
 #include "qngame/growth/Qmbz/QmbzController.h"
+#include "seen.h"
 
 namespace {
 struct TheCollection : Playing {
@@ -42,6 +43,16 @@ TEST_F(TheCollection, rowsOfOneNameSayWhoseTheyAre) {
   EXPECT_EQ(text("QmbzView", "equipList.1.name"), text("QmbzView", "equipList.2.name"));
   EXPECT_EQ(text("QmbzView", "equipList.1.whose"), "战士·男");
   EXPECT_EQ(text("QmbzView", "equipList.2.whose"), "战士·女");
+}
+/// Monsters leave nothing for a job that neither the player nor his hero has.
+TEST_F(TheCollection, theWayToAPieceTellsWhichHeroFindsIt) {
+  const std::vector<std::string> told{"怪物只留下主角与英雄职业的装备，选择道士英雄即可寻得"};
+  for (auto [piece, tips] : {std::pair("equipList.0", std::vector<std::string>()), {"equipList.3", {}}, {"equipList.6", told}}) {
+    the<ViewManager>().open("QmbzPageView");
+    step(0.3);
+    click("QmbzView", std::string(piece) + ".btnGet");
+    EXPECT_EQ(tipsSeen(*this), tips) << piece;
+  }
 }
 TEST_F(TheCollection, aSuitHasAPrizeForTheFirstOnes) {
   for (i64 part : QmbzConst::SUIT_CHECK_PART) find(part, part == POSITION_ARMOR ? i64(Male) : 0);

@@ -5,9 +5,11 @@
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/growth/AttributeRows.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemAttributes.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
@@ -40,9 +42,7 @@ class HeroSoulBoneChildView_1 : public BaseView {
     ui.getAccess->clicked = [this] { showWays(ui.getAccess, 10567); };
     for (auto* side : {&ui.left, &ui.right}) {
       side->onDraw(drawBone);
-      side->onClick([this](const SoulBone& bone) {
-        bone.isWorn() ? the<TipController>().showItemCommTips(bone.worn) : showWays(ui.getAccess, 10567);
-      });
+      side->onClick([this](const SoulBone& bone) { touch(bone); });
     }
   }
   void updateView() {
@@ -54,6 +54,14 @@ class HeroSoulBoneChildView_1 : public BaseView {
 
  private:
   void onFacts(const Event::FactsChange&) { refresh(); }
+  /// An empty place takes what lies in the bag for it, before it tells where there is more.
+  void touch(const SoulBone& bone) {
+    if (bone.isWorn()) return the<TipController>().showItemCommTips(bone.worn);
+    for (auto& item : getItemsByEquipType(ITEM_SORT_BONE))
+      if (getEquipLevelByItemType(item.item_type) == stage && getEquipPosByItemType(item.item_type) == bone.part && isBetterNow(item))
+        return the<BagController>().equipPutOn(item);
+    showWays(ui.getAccess, 10567);
+  }
   void turn(int by) {
     stage = std::clamp<i64>(stage + by, 1, SOUL_BONE_EQUIP_MAX_LEVEL);
     if (by > 0) stage = soul.getUnlockable(stage).value_or(stage);

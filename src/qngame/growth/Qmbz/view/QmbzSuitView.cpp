@@ -59,7 +59,8 @@ class QmbzSuitView : public FactsView<SuitPage> {
   QmbzSuitView() {
     listen<&QmbzSuitView::onCollectors>();
     onClick<&QmbzSuitView::take>(ui.btnGet);
-    ui.btnJump->clicked = [] {
+    ui.btnJump->clicked = [this] {
+      QmbzController::tellWhoFinds(job);
       TransportUtil::split_event_by_str("@use,3,39,0");
       the<ViewManager>().close("QmbzPageView");
     };
