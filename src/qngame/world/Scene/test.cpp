@@ -232,6 +232,29 @@ TEST_F(Field, aBossWhoComesIsStruckFromAfar) {
   EXPECT_EQ(sent<c2s::attack>().size(), 1u);
   EXPECT_GE(cellsBetween(scene.getMainPlayerVo()->getGridPos(), closer), 4);
 }
+/// Also by his name. In a crowd the finger means the ground behind those with whom there is nothing to do.
+TEST_F(Field, aTouchMeansWhoeverThereIsSomethingToDoWith) {
+  constexpr i64 passerBy = 8, foe = 9;
+  appear(passerBy, ACTOR_PLAYER, 0, {26, 10});
+  appear(foe, ACTOR_MONSTER, 1010001, {34, 10});
+  const auto touch = [](Brush::Place at) {
+    dispatch(Event::TouchEvent{Touch::Began, at.x, at.y});
+    dispatch(Event::TouchEvent{Touch::Ended, at.x, at.y});
+  };
+  const auto bodyOf = [&](i64 who) { return Brush::Place{footOf(*scene.getActorSo(who)).x, footOf(*scene.getActorSo(who)).y - 20}; };
+  touch(bodyOf(passerBy));
+  step(0.1);
+  EXPECT_TRUE(scene.getMainPlayerIsMoving());
+  EXPECT_EQ(scene.getMainPlayerTargetId(), 0);
+  scene.clearMove();
+  for (const bool byName : {false, true}) {
+    scene.setMainPlayerTargetId(0);
+    constexpr Brush::Place name{3000, 40};
+    the<SceneNames>().noteOwner(foe, Rect{name.x, name.y}.grown(20));
+    touch(byName ? name : bodyOf(foe));
+    EXPECT_EQ(scene.getMainPlayerTargetId(), foe) << byName;
+  }
+}
 TEST_F(Field, sweepAndThrustCountWhomTheyHit) {
   i64 id = 50;
   for (MapCell c : {MapCell{31, 10}, {31, 9}, {31, 11}, {32, 10}, {30, 11}, {29, 10}}) appear(id++, ACTOR_MONSTER, 1010001, c);

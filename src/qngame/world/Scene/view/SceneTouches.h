@@ -15,6 +15,7 @@ class SceneTouches : public Owner {
   void onTouch(const Event::TouchEvent& e);
   void goTo(Brush::Place at);
   bool touchActor(Brush::Place at);  // false: nobody stands there
+  bool turnTo(const ActorSo& a);     // false: there is nothing to do with him
 
   SeenMap& seen;
   bool following = false;
