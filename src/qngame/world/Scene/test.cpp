@@ -14,6 +14,7 @@
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/tips/changeTipController.h"
 #include "qngame/shared/world/MainTown.h"
+#include "qngame/world/AI/AIController.h"
 #include "qngame/world/Scene/DropController.h"
 #include "qngame/world/Scene/FightStage.h"
 #include "qngame/world/Scene/GroundEffects.h"
@@ -253,6 +254,22 @@ TEST_F(Field, aTouchMeansWhoeverThereIsSomethingToDoWith) {
     the<SceneNames>().noteOwner(foe, Rect{name.x, name.y}.grown(20));
     touch(byName ? name : bodyOf(foe));
     EXPECT_EQ(scene.getMainPlayerTargetId(), foe) << byName;
+  }
+}
+/// Who leads by hand isn't taken away to others when his enemy has fallen; auto-battle goes on after the one that was pointed out to it.
+TEST_F(Field, theHuntGoesOnAfterATouchedEnemyOnlyWhereItWasOn) {
+  constexpr i64 foe = 9;
+  auto& ai = the<AIController>();
+  for (const bool hunts : {false, true}) {
+    ai.setAIState(hunts ? AI_STATA_ALL_MAP_HUNTER : AI_STATA_NONE);
+    appear(foe, ACTOR_MONSTER, 1010001, {32, 10});
+    const auto at = footOf(*scene.getActorSo(foe));
+    dispatch(Event::TouchEvent{Touch::Began, at.x, at.y - 20});
+    dispatch(Event::TouchEvent{Touch::Ended, at.x, at.y - 20});
+    ASSERT_TRUE(ai.isKillTarget(foe));
+    die(foe);
+    step(3);
+    EXPECT_EQ(ai.getAIStata(), hunts ? AI_STATA_ALL_MAP_HUNTER : AI_STATA_NONE);
   }
 }
 TEST_F(Field, sweepAndThrustCountWhomTheyHit) {

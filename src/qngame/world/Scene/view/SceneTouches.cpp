@@ -13,6 +13,8 @@ void SceneTouches::onTouch(const Event::TouchEvent& e) {
   if (!seen.document) return;
   finger = {e.x - seen.middle.x, e.y - seen.middle.y};
   if (e.phase == Touch::Began) {
+    const AIStata did = ask(Ask::getAIState{});
+    if (did != AI_STATA_KILLLTARGET) hunted = did == AI_STATA_KILLLMONSTER || did == AI_STATA_ALL_MAP_HUNTER;
     dispatch(Event::PlayerLeads{});
     following = !touchActor({e.x, e.y});
     if (!following) return;
@@ -65,7 +67,7 @@ bool SceneTouches::turnTo(const ActorSo& a) {
     scene.mainPlayerGoBeside(
         scene.getCurMapId(), a.getGridPos(), [id = a.getId()](bool) { send<c2s::active_mapinteractive>(id, i64(0)); }, a.getRange());
   else if (the<TargetController>().checkIsTargetIdCanAttack(a.getId()))
-    ask(Ask::setAIState{.state = AI_STATA_KILLLTARGET, .targetId = a.getId()});
+    ask(Ask::setAIState{.state = AI_STATA_KILLLTARGET, .targetId = a.getId(), .once = !hunted});
   else
     return false;
   return true;

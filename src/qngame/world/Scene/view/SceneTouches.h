@@ -19,6 +19,7 @@ class SceneTouches : public Owner {
 
   SeenMap& seen;
   bool following = false;
+  bool hunted = false;  // before he was led to whom he fights: then he goes on to others
   double followAgain = 0, tappedAt = -1;
   Brush::Place finger{};  // from the middle of the screen
   Brush::Place tapped{};
