@@ -14,6 +14,7 @@
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/AI/SkillChoice.h"
 #include "qngame/world/Scene/messages.h"
@@ -141,6 +142,25 @@ TEST_F(MainScreen, aTaoistSaysWhetherSummonsAreCalledAgain) {
   EXPECT_FALSE(SkillChoice::isCanAutoZH());  // it is his setting
   click("HudSkillView", "btnSummon");
   EXPECT_TRUE(SkillChoice::isCanAutoZH());
+}
+TEST_F(MainScreen, aFingerThatStaysOnTheAttackStrikesOn) {
+  login(Warrior, 30);
+  World(session()).enterMap(105);
+  step(1);
+  const Rect button = widget("HudSkillView", "btnAttack").getWorldRect();
+  const auto press = [&](double seconds) {
+    sent<c2s::attack>();
+    the<Screen>().touchBegan(button.x + 30, button.y + 30);
+    for (; seconds > 0; seconds -= 0.05) the<Screen>().frame(0.05), step(0.05);
+    the<Screen>().touchEnded(button.x + 30, button.y + 30);
+    return std::ranges::count_if(sent<c2s::attack>(), &c2s::attack::target_id);
+  };
+  EXPECT_GE(press(10), 5);
+  EXPECT_TRUE(the<AIController>().isNoAI());
+  World(session()).enterMap(mainTown);
+  step(1);
+  press(1.5);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"附近没有可攻击的目标"});
 }
 TEST_F(MainScreen, aSkillThatIsHeldSaysWhatItDoesAndIsNotCast) {
   login(Taoist, 20);

@@ -37,6 +37,7 @@ class HudSkillView : public BaseView {
     i64 skill = 0;
     double until = 0;
   } wish;
+  double toldOfNobody = 0;
 
  public:
   HudSkillView() {
@@ -135,9 +136,11 @@ class HudSkillView : public BaseView {
     if (held.empty()) return the<TipController>().showQuickBuyTips(type, 1);
     the<BagController>().useItem(held.front());
   }
-  /// Whoever taps on strikes blow after blow, as auto-battle does: a plain one doesn't rest. When anger is full he strikes together with
-  /// the hero, but once: a quick finger is ahead of the server, which takes the anger.
+  /// Whoever taps on, or leaves the finger there, strikes blow after blow, as auto-battle does: a plain one doesn't rest. When anger is
+  /// full he strikes together with the hero, but once: a quick finger is ahead of the server, which takes the anger.
   void attack() {
+    constexpr double calm = 1;  // a finger that stays is told once that nobody is there
+    if (the<AIController>().isNoAI() && !getTarget() && std::exchange(toldOfNobody, gameTime()) + calm > gameTime()) return;
     auto& skills = the<SkillController>();
     const i64 combined = getTheLegendSkillId(), plain = firstSkillOf(the<MainPlayData>().job);
     if (SkillChoice::canUseLegendSkill() && !skills.getSkillInfo(combined)->getIsCd()) return use(combined);
