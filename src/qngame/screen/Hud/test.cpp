@@ -18,6 +18,7 @@
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/AI/SkillChoice.h"
 #include "qngame/world/Scene/messages.h"
+#include "qngame/world/Skill/SkillConsts.h"
 #include "qngame/world/Skill/SkillController.h"
 #include "qngame/world/Task/taskController.h"
 #include "seen.h"
@@ -161,6 +162,23 @@ TEST_F(MainScreen, aFingerThatStaysOnTheAttackStrikesOn) {
   step(1);
   press(1.5);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"附近没有可攻击的目标"});
+}
+TEST_F(MainScreen, keysCastWhatStandsOnTheBarUnlessAWindowIsOpen) {
+  login(Warrior, 30);
+  World(session()).enterMap(105);
+  step(1);
+  for (const auto& [key, skill] : {std::pair('2', i64(MAGICWARRIOR_LINE)), {' ', firstSkillOf(Warrior)}}) {
+    sent<c2s::attack>();
+    dispatch(Event::KeyReleased{key});
+    step(8);
+    const auto blows = sent<c2s::attack>();
+    EXPECT_TRUE(std::ranges::any_of(blows, [skill](auto& blow) { return blow.magic_type == skill; })) << key;
+  }
+  views.open("BagView");
+  sent<c2s::attack>();
+  dispatch(Event::KeyReleased{' '});
+  step(3);
+  EXPECT_EQ(std::ranges::count_if(sent<c2s::attack>(), &c2s::attack::target_id), 0);
 }
 TEST_F(MainScreen, aSkillThatIsHeldSaysWhatItDoesAndIsNotCast) {
   login(Taoist, 20);

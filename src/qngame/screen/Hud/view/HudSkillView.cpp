@@ -1,6 +1,9 @@
 #include <cmath>
 
+#include "core/run/game.h"
 #include "core/ui/view.h"
+#include "platform/os/target.h"
+#include "platform/widget/screen.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -41,7 +44,7 @@ class HudSkillView : public BaseView {
 
  public:
   HudSkillView() {
-    listen<&HudSkillView::onBar, &HudSkillView::onHud, &HudSkillView::onAI>();
+    listen<&HudSkillView::onBar, &HudSkillView::onHud, &HudSkillView::onAI, &HudSkillView::onKey>();
     ui.skills.onDraw([this](Slot& slot, const SkillSlot& thing) {
       draw(slot, thing);
       slot.self->touched = [this, skill = thing.type == SKILL_BOX ? thing.id : 0](const Touch& touch) { hold(skill, touch.phase); };
@@ -146,6 +149,11 @@ class HudSkillView : public BaseView {
     if (SkillChoice::canUseLegendSkill() && !skills.getSkillInfo(combined)->getIsCd()) return use(combined);
     skills.setCd(plain, 0);
     use(plain);
+  }
+  /// Of a desktop: the figures are the places on the bar, the space bar strikes.
+  void onKey(const Event::KeyReleased& e) {
+    if (the<Target>().isPhone() || !isShow() || !root().visible || the<ViewManager>().getFrontWindow()) return;
+    if (Widget* const button = e.key == ' ' ? &*ui.btnAttack : buttonOf(e.key - '0')) (void)the<Screen>().click(*button);
   }
   static void fight() { the<AIController>().setAIState(AI_STATA_KILLLMONSTER); }
   static bool isInTown() { return the<MainPlayData>().mapId == mainTown; }
