@@ -14,9 +14,11 @@
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/AI/SkillChoice.h"
 #include "qngame/world/Scene/messages.h"
+#include "qngame/world/Skill/SkillConsts.h"
 #include "qngame/world/Skill/SkillController.h"
 #include "qngame/world/Task/taskController.h"
 #include "seen.h"
@@ -141,6 +143,42 @@ TEST_F(MainScreen, aTaoistSaysWhetherSummonsAreCalledAgain) {
   EXPECT_FALSE(SkillChoice::isCanAutoZH());  // it is his setting
   click("HudSkillView", "btnSummon");
   EXPECT_TRUE(SkillChoice::isCanAutoZH());
+}
+TEST_F(MainScreen, aFingerThatStaysOnTheAttackStrikesOn) {
+  login(Warrior, 30);
+  World(session()).enterMap(105);
+  step(1);
+  const Rect button = widget("HudSkillView", "btnAttack").getWorldRect();
+  const auto press = [&](double seconds) {
+    sent<c2s::attack>();
+    the<Screen>().touchBegan(button.x + 30, button.y + 30);
+    for (; seconds > 0; seconds -= 0.05) the<Screen>().frame(0.05), step(0.05);
+    the<Screen>().touchEnded(button.x + 30, button.y + 30);
+    return std::ranges::count_if(sent<c2s::attack>(), &c2s::attack::target_id);
+  };
+  EXPECT_GE(press(10), 5);
+  EXPECT_TRUE(the<AIController>().isNoAI());
+  World(session()).enterMap(mainTown);
+  step(1);
+  press(1.5);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"附近没有可攻击的目标"});
+}
+TEST_F(MainScreen, keysCastWhatStandsOnTheBarUnlessAWindowIsOpen) {
+  login(Warrior, 30);
+  World(session()).enterMap(105);
+  step(1);
+  for (const auto& [key, skill] : {std::pair('2', i64(MAGICWARRIOR_LINE)), {' ', firstSkillOf(Warrior)}}) {
+    sent<c2s::attack>();
+    dispatch(Event::KeyReleased{key});
+    step(8);
+    const auto blows = sent<c2s::attack>();
+    EXPECT_TRUE(std::ranges::any_of(blows, [skill](auto& blow) { return blow.magic_type == skill; })) << key;
+  }
+  views.open("BagView");
+  sent<c2s::attack>();
+  dispatch(Event::KeyReleased{' '});
+  step(3);
+  EXPECT_EQ(std::ranges::count_if(sent<c2s::attack>(), &c2s::attack::target_id), 0);
 }
 TEST_F(MainScreen, aSkillThatIsHeldSaysWhatItDoesAndIsNotCast) {
   login(Taoist, 20);

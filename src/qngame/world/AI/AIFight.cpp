@@ -60,7 +60,7 @@ void AIController::_killTarget(double dt) {
   const auto target = scene.getActorVo(me->getTargetID());
   if (!target || target->HavaStatuBit(STATUS_INVISIBLE) || !the<TargetController>().checkIsTargetCanAttack(*target)) {
     constexpr double lastBlow = 1;  // until its spoils lie there
-    const bool mapGoesOn = isNeedAutoChangeToMapAIType(dt);
+    const bool mapGoesOn = !aiData.once && isNeedAutoChangeToMapAIType(dt);
     if (target && target->HavaStatuBit(STATUS_INVISIBLE)) me->setTargetID(0);
     return mapGoesOn ? dealTheAIChange(scene.getCurMapId(), false) : setAIState(AI_STATA_NONE, {.pick = lastBlow});
   }

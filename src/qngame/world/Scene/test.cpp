@@ -14,6 +14,7 @@
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/tips/changeTipController.h"
 #include "qngame/shared/world/MainTown.h"
+#include "qngame/world/AI/AIController.h"
 #include "qngame/world/Scene/DropController.h"
 #include "qngame/world/Scene/FightStage.h"
 #include "qngame/world/Scene/GroundEffects.h"
@@ -231,6 +232,45 @@ TEST_F(Field, aBossWhoComesIsStruckFromAfar) {
   for (int i = 0; i < 100 && !scene.getMainPlayerSo()->isAttState(); ++i) step(0.05);
   EXPECT_EQ(sent<c2s::attack>().size(), 1u);
   EXPECT_GE(cellsBetween(scene.getMainPlayerVo()->getGridPos(), closer), 4);
+}
+/// Also by his name. In a crowd the finger means the ground behind those with whom there is nothing to do.
+TEST_F(Field, aTouchMeansWhoeverThereIsSomethingToDoWith) {
+  constexpr i64 passerBy = 8, foe = 9;
+  appear(passerBy, ACTOR_PLAYER, 0, {26, 10});
+  appear(foe, ACTOR_MONSTER, 1010001, {34, 10});
+  const auto touch = [](Brush::Place at) {
+    dispatch(Event::TouchEvent{Touch::Began, at.x, at.y});
+    dispatch(Event::TouchEvent{Touch::Ended, at.x, at.y});
+  };
+  const auto bodyOf = [&](i64 who) { return Brush::Place{footOf(*scene.getActorSo(who)).x, footOf(*scene.getActorSo(who)).y - 20}; };
+  touch(bodyOf(passerBy));
+  step(0.1);
+  EXPECT_TRUE(scene.getMainPlayerIsMoving());
+  EXPECT_EQ(scene.getMainPlayerTargetId(), 0);
+  scene.clearMove();
+  for (const bool byName : {false, true}) {
+    scene.setMainPlayerTargetId(0);
+    constexpr Brush::Place name{3000, 40};
+    the<SceneNames>().noteOwner(foe, Rect{name.x, name.y}.grown(20));
+    touch(byName ? name : bodyOf(foe));
+    EXPECT_EQ(scene.getMainPlayerTargetId(), foe) << byName;
+  }
+}
+/// Who leads by hand isn't taken away to others when his enemy has fallen; auto-battle goes on after the one that was pointed out to it.
+TEST_F(Field, theHuntGoesOnAfterATouchedEnemyOnlyWhereItWasOn) {
+  constexpr i64 foe = 9;
+  auto& ai = the<AIController>();
+  for (const bool hunts : {false, true}) {
+    ai.setAIState(hunts ? AI_STATA_ALL_MAP_HUNTER : AI_STATA_NONE);
+    appear(foe, ACTOR_MONSTER, 1010001, {32, 10});
+    const auto at = footOf(*scene.getActorSo(foe));
+    dispatch(Event::TouchEvent{Touch::Began, at.x, at.y - 20});
+    dispatch(Event::TouchEvent{Touch::Ended, at.x, at.y - 20});
+    ASSERT_TRUE(ai.isKillTarget(foe));
+    die(foe);
+    step(3);
+    EXPECT_EQ(ai.getAIStata(), hunts ? AI_STATA_ALL_MAP_HUNTER : AI_STATA_NONE);
+  }
 }
 TEST_F(Field, sweepAndThrustCountWhomTheyHit) {
   i64 id = 50;

@@ -1,6 +1,9 @@
 #include <cmath>
 
+#include "core/run/game.h"
 #include "core/ui/view.h"
+#include "platform/os/target.h"
+#include "platform/widget/screen.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -37,10 +40,11 @@ class HudSkillView : public BaseView {
     i64 skill = 0;
     double until = 0;
   } wish;
+  double toldOfNobody = 0;
 
  public:
   HudSkillView() {
-    listen<&HudSkillView::onBar, &HudSkillView::onHud, &HudSkillView::onAI>();
+    listen<&HudSkillView::onBar, &HudSkillView::onHud, &HudSkillView::onAI, &HudSkillView::onKey>();
     ui.skills.onDraw([this](Slot& slot, const SkillSlot& thing) {
       draw(slot, thing);
       slot.self->touched = [this, skill = thing.type == SKILL_BOX ? thing.id : 0](const Touch& touch) { hold(skill, touch.phase); };
@@ -135,14 +139,21 @@ class HudSkillView : public BaseView {
     if (held.empty()) return the<TipController>().showQuickBuyTips(type, 1);
     the<BagController>().useItem(held.front());
   }
-  /// Whoever taps on strikes blow after blow, as auto-battle does: a plain one doesn't rest. When anger is full he strikes together with
-  /// the hero, but once: a quick finger is ahead of the server, which takes the anger.
+  /// Whoever taps on, or leaves the finger there, strikes blow after blow, as auto-battle does: a plain one doesn't rest. When anger is
+  /// full he strikes together with the hero, but once: a quick finger is ahead of the server, which takes the anger.
   void attack() {
+    constexpr double calm = 1;  // a finger that stays is told once that nobody is there
+    if (the<AIController>().isNoAI() && !getTarget() && std::exchange(toldOfNobody, gameTime()) + calm > gameTime()) return;
     auto& skills = the<SkillController>();
     const i64 combined = getTheLegendSkillId(), plain = firstSkillOf(the<MainPlayData>().job);
     if (SkillChoice::canUseLegendSkill() && !skills.getSkillInfo(combined)->getIsCd()) return use(combined);
     skills.setCd(plain, 0);
     use(plain);
+  }
+  /// Of a desktop: the figures are the places on the bar, the space bar strikes.
+  void onKey(const Event::KeyReleased& e) {
+    if (the<Target>().isPhone() || !isShow() || !root().visible || the<ViewManager>().getFrontWindow()) return;
+    if (Widget* const button = e.key == ' ' ? &*ui.btnAttack : buttonOf(e.key - '0')) (void)the<Screen>().click(*button);
   }
   static void fight() { the<AIController>().setAIState(AI_STATA_KILLLMONSTER); }
   static bool isInTown() { return the<MainPlayData>().mapId == mainTown; }

@@ -174,6 +174,7 @@ void SceneLabels::drawOther(Brush& brush, const ActorSo& a, bool important) {
   Brush faded = brush.faded(light);
   const Rect place{over.x + off.x, over.y + off.y, over.width, over.height};
   drawLabel(faded, label, place);
+  names.noteOwner(a.getId(), place);
   if (important) names.keepClear(place);
 }
 /// Over his head, or below his feet where it would lie on the player.

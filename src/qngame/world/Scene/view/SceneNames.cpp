@@ -32,6 +32,10 @@ void SceneNames::writeOnGround(Brush& brush, const std::string& name, Colour col
   taken.push_back(at);
   write(brush, name, colour, top);
 }
+i64 SceneNames::ownerAt(Brush::Place at) const {
+  const auto found = std::ranges::find_if(owners, [at](auto& one) { return one.second.has(at.x, at.y); });
+  return found == owners.end() ? 0 : found->first;
+}
 bool SceneNames::isUnderPanel(Rect place) const { return coverOf(panels, place) != panels.end(); }
 bool SceneNames::isFree(Rect place) const { return coverOf(taken, place) == taken.end() && !isUnderPanel(place); }
 Rect SceneNames::besidePanels(Rect place, Brush::Place middle, float farthest) const {

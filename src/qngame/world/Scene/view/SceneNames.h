@@ -7,7 +7,7 @@
 /// written on, also for whatever rises over a fight.
 class SceneNames {
  public:
-  void beginFrame() { taken.clear(), panels.clear(), dear.clear(), fresh = 0; }
+  void beginFrame() { taken.clear(), panels.clear(), dear.clear(), owners.clear(), fresh = 0; }
   void forget() { written.clear(), sides.clear(), labels.clear(); }
   void keepFree(Rect place) { taken.push_back(place), dear.push_back(place); }  // of names and numbers
   void keepClear(Rect place) { dear.push_back(place); }                         // of numbers alone
@@ -31,7 +31,9 @@ class SceneNames {
   /// It wants to stand at `home`, over his head or below his feet. It finds room beside the others, glides there and stays as long as it
   /// can; for a longer way it fades. In a crowd that leaves none it fades until it has had room for a moment, unless it `mustBeSeen`.
   Label settle(i64 owner, Rect overHead, Rect home, bool mustBeSeen, double now);
-  float loweredBy(i64 owner) const;  // how far a panel keeps his name below its place over his head
+  void noteOwner(i64 owner, Rect place) { owners.emplace_back(owner, place); }
+  i64 ownerAt(Brush::Place at) const;  // whose name is read there; 0: nobody's
+  float loweredBy(i64 owner) const;    // how far a panel keeps his name below its place over his head
   /// How much of their square those of a look fill, from the feet up: some fly low, and their names with them.
   void noteFilled(i64 look, float share);
   float filledBy(i64 look) const;
@@ -57,6 +59,7 @@ class SceneNames {
   bool isFree(Rect place) const;
   bool findRoom(Rect home, Settled& label, double now) const;  // false: there is none
   std::unordered_map<i64, Settled> labels;
+  std::vector<std::pair<i64, Rect>> owners;
   std::unordered_map<i64, float> filled;  // by look
   std::vector<Rect> panels;
   std::vector<Rect> taken;  // by those of this frame

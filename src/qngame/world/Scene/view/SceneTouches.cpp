@@ -7,11 +7,14 @@
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
 #include "qngame/world/Scene/orders.h"
+#include "qngame/world/Scene/view/SceneNames.h"
 
 void SceneTouches::onTouch(const Event::TouchEvent& e) {
   if (!seen.document) return;
   finger = {e.x - seen.middle.x, e.y - seen.middle.y};
   if (e.phase == Touch::Began) {
+    const AIStata did = ask(Ask::getAIState{});
+    if (did != AI_STATA_KILLLTARGET) hunted = did == AI_STATA_KILLLMONSTER || did == AI_STATA_ALL_MAP_HUNTER;
     dispatch(Event::PlayerLeads{});
     following = !touchActor({e.x, e.y});
     if (!following) return;
@@ -47,25 +50,27 @@ void SceneTouches::goTo(Brush::Place at) {
   followAgain = seen.time + pause;
   the<SceneController>().mainPlayerMoveTo(0, besideNpc(*seen.document, seen.document->flipped({at.x, at.y})));
 }
-static void fight(i64 id) {
-  the<SceneController>().setMainPlayerTargetId(id);
-  if (the<TargetController>().checkIsTargetIdCanAttack(id)) ask(Ask::setAIState{.state = AI_STATA_KILLLTARGET, .targetId = id});
-}
+/// Others are touched by their names, too. A touch on who can't be fought means the ground there: in a crowd he would often stand still.
 bool SceneTouches::touchActor(Brush::Place at) {
   seen.lookAround();
-  for (auto* a : std::views::reverse(seen.actors)) {
-    if (!seen.isTouched(*a, at) || a->isMainPlayerType() || a->isMine() || a->isDie()) continue;
-    auto& scene = the<SceneController>();
-    if (a->getKind() == ACTOR_NPC)
-      scene.playerGotoNpc(0, a->getConfigID(), a->getPosition());
-    else if (a->getKind() == ACTOR_INTERACTIVE)
-      scene.mainPlayerGoBeside(
-          scene.getCurMapId(), a->getGridPos(), [id = a->getId()](bool) { send<c2s::active_mapinteractive>(id, i64(0)); }, a->getRange());
-    else
-      fight(a->getId());
-    return true;
-  }
-  return false;
+  for (auto* a : std::views::reverse(seen.actors))
+    if (seen.isTouched(*a, at) && turnTo(*a)) return true;
+  const auto* named = the<SceneController>().getActorSo(the<SceneNames>().ownerAt(at));
+  return named && turnTo(*named);
+}
+bool SceneTouches::turnTo(const ActorSo& a) {
+  if (a.isMainPlayerType() || a.isMine() || a.isDie()) return false;
+  auto& scene = the<SceneController>();
+  if (a.getKind() == ACTOR_NPC)
+    scene.playerGotoNpc(0, a.getConfigID(), a.getPosition());
+  else if (a.getKind() == ACTOR_INTERACTIVE)
+    scene.mainPlayerGoBeside(
+        scene.getCurMapId(), a.getGridPos(), [id = a.getId()](bool) { send<c2s::active_mapinteractive>(id, i64(0)); }, a.getRange());
+  else if (the<TargetController>().checkIsTargetIdCanAttack(a.getId()))
+    ask(Ask::setAIState{.state = AI_STATA_KILLLTARGET, .targetId = a.getId(), .once = !hunted});
+  else
+    return false;
+  return true;
 }
 void SceneTouches::draw(const GroundBrush& brush) const {
   constexpr double shown = 0.5;

@@ -15,9 +15,11 @@ class SceneTouches : public Owner {
   void onTouch(const Event::TouchEvent& e);
   void goTo(Brush::Place at);
   bool touchActor(Brush::Place at);  // false: nobody stands there
+  bool turnTo(const ActorSo& a);     // false: there is nothing to do with him
 
   SeenMap& seen;
   bool following = false;
+  bool hunted = false;  // before he was led to whom he fights: then he goes on to others
   double followAgain = 0, tappedAt = -1;
   Brush::Place finger{};  // from the middle of the screen
   Brush::Place tapped{};
