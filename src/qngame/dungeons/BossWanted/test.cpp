@@ -4,6 +4,7 @@
 #include "playing.h"
 #include "qngame/dungeons/BossWanted/BossWantedController.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/trade/Privileges/FreeVip.h"
 #include "seen.h"
 
 namespace {
@@ -58,6 +59,18 @@ TEST_F(Wanted, dropsThatThePagesCountAreLeft) {
   step(0.3);
   EXPECT_TRUE(leavesMore());
   EXPECT_FALSE(leavesMore());
+}
+TEST_F(Wanted, thePageOfFirstKillsGoesAlongWithAMembership) {
+  login(Warrior, 300);
+  setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 2);
+  setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT, 2);
+  Belongings(session()).give(Diamond, 18888);
+  step(0.3);
+  the<ViewManager>().open("fuliBlastView");
+  EXPECT_EQ(text("fuliBlastView", "lab_count"), "2");
+  send<c2s::free_vip_up>();
+  step(0.5);
+  EXPECT_EQ(text("fuliBlastView", "lab_count"), "12");
 }
 TEST_F(Wanted, flagsLieThirtyInANumberFromTheSecondBitOn) {
   const auto killed = [this](i64 key, i64 word, i64 boss) {

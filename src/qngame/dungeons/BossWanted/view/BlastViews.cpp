@@ -6,7 +6,6 @@
 #include "qngame/dungeons/BossWanted/BossWantedController.h"
 #include "qngame/growth/Qmbz/QmbzController.h"
 #include "qngame/shared/character/FactsView.h"
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -39,8 +38,13 @@ const TabWindow windows[] = {
 };
 // clang-format on
 
+struct FirstKills : WantedList {
+  i64 left;  // of those that leave more
+  explicit FirstKills(const PlayerFacts& who) : WantedList(who), left(who.numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_BOSS_BLAST_LEFT]) {}
+  bool operator==(const FirstKills&) const = default;
+};
 /// Wanted bosses that the player has never killed.
-class fuliBlastView : public FactsView<WantedList> {
+class fuliBlastView : public FactsView<FirstKills> {
   struct Row {
     W imgIcon, labBossName, titleName;
   };
@@ -66,12 +70,12 @@ class fuliBlastView : public FactsView<WantedList> {
 
  private:
   static const WantedBoss& bossOf(i64 id) { return nth(getWantedBosses(), id); }
-  void show(const WantedList& now) override {
+  void show(const FirstKills& now) override {
     List left;
     for (size_t i = 0; i < now.killed.size(); ++i)
       if (!now.killed[i]) left.push_back(i64(i) + 1);
     ui.bosslist.show(std::move(left));
-    ui.lab_count->setText(text("%s", ask(Ask::getFreeVipBossBlastCount{})));
+    ui.lab_count->setText(text("%s", now.left));
   }
 };
 const View<fuliBlastView> welfare;
