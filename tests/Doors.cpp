@@ -76,7 +76,7 @@ bool isOfTheMoment(const std::string& told) {
   return std::regex_search(told, shape);
 }
 /// Told to whoever was let do it.
-bool isOutcome(const std::string& told) { return std::regex_search(told, std::regex("成功|失败|是否花费")); }
+bool isOutcome(const std::string& told) { return std::regex_search(told, std::regex("成功|失败|是否花费|即可寻得")); }
 
 /// Goes to all doors, and enters where they are open.
 struct Doors : Playing, testing::WithParamInterface<Person> {
