@@ -173,12 +173,17 @@ TEST_F(MainScreen, theAngerForTheBlowWithTheHeroIsSeen) {
   server(s2c::skill_update{OfPlayer, getTheLegendSkillId(), 0, 0});
   EXPECT_EQ(shown(100), "");  // who hasn't learnt it yet
 }
-TEST_F(MainScreen, aRemedyThatHasRunOutIsSoldAtOnce) {
-  login(Taoist, 20);
-  constexpr i64 remedy = 60021049;
-  server(s2c::short_cuts{{1}, {BAG_BOX}, {remedy}});
-  click("HudSkillView", "skills.0");
-  EXPECT_TRUE(views.isOpened("QuickBuyView"));
+TEST_F(MainScreen, whatHasRunOutOnTheBarIsSoldAtOnceOrLeadsToWhereItIsHad) {
+  login(Taoist, 100);
+  struct ShortCutData {
+    std::span<const i64> item;
+  };
+  for (const i64 thing : table<ShortCutData>().find(1)->item) {
+    server(s2c::short_cuts{{1}, {BAG_BOX}, {thing}});
+    click("HudSkillView", "skills.0");
+    EXPECT_TRUE(views.isOpened("QuickBuyView") || !widget("GetWayView", "none").visible) << thing;
+    for (auto* offer : {"QuickBuyView", "GetWayView"}) views.close(offer);
+  }
 }
 TEST_F(MainScreen, theLoadingViewCoversLongLoadsAlone) {
   std::vector<Loader::Step> steps(30, {"slow", [] { the<Clock>().step(0.01); }});
