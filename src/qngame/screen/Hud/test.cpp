@@ -7,6 +7,7 @@
 #include "localserver/testclient.h"
 #include "localserver/world.h"
 #include "platform/widget/screen.h"
+#include "qngame/contests/NightFight/NightFightController.h"
 #include "qngame/growth/ForgingSystem/messages.h"
 #include "qngame/growth/LegendSkill/messages.h"
 #include "qngame/screen/Login/LoginController.h"
@@ -169,6 +170,11 @@ TEST_F(MainScreen, theAngerForTheBlowWithTheHeroIsSeen) {
     return bar.visible ? std::string(bar.text) : "";
   };
   EXPECT_EQ(shown(34), "怒气 34");
+  EXPECT_EQ(shown(100), "怒气已满");
+  const i64 home = the<MainPlayData>().mapId;
+  World(session()).enterMap(NightFightConst::nightMap);
+  EXPECT_EQ(shown(100), "");  // contests forbid the blow
+  World(session()).enterMap(home);
   EXPECT_EQ(shown(100), "怒气已满");
   server(s2c::skill_update{OfPlayer, getTheLegendSkillId(), 0, 0});
   EXPECT_EQ(shown(100), "");  // who hasn't learnt it yet
