@@ -1,4 +1,4 @@
-#include "core/data/calendar.h"
+#include "core/data/time.h"
 #include "localserver/activities.h"
 #include "localserver/battlefield.h"
 #include "localserver/belongings.h"
@@ -11,9 +11,12 @@ namespace {
 using namespace NightFightConst;
 void settle(Session& s, double when, bool wasThere);
 constexpr std::string_view guardians = "守护者", assassins = "刺客";
-/// Each evening the other one: it is held every second day.
+/// Each evening the other one: on Tuesday, Thursday, Saturday and, until servers are merged, on Sunday.
 std::string sideOf(Session& s, i64 fighter) {
-  return std::string((fighter + Time::dayNumber(s.server.calendar.now()) / 2) % 2 ? guardians : assassins);
+  const auto& calendar = s.server.calendar;
+  const i64 weekday = Time::getweekday(calendar.now()), week = (Time::dayNumber(calendar.now()) - weekday) / 7;
+  const i64 evening = week * (calendar.mergeCount ? 3 : 4) + (weekday - 1) / 2;
+  return std::string((fighter + evening) % 2 ? guardians : assassins);
 }
 const Battlefield night{nightBattle, nightMap, {.ended = settle, .sideOf = sideOf, .defenders = guardians}};
 

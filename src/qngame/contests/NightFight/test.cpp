@@ -1,7 +1,9 @@
 #include "base/chance.h"
+#include "core/data/time.h"
 #include "core/ui/view.h"
 #include "later.h"
 #include "localserver/activities.h"
+#include "localserver/additions.h"
 #include "localserver/casting.h"
 #include "localserver/combat.h"
 #include "localserver/growth.h"
@@ -64,17 +66,19 @@ TEST_F(NightFight, fromTheEntranceToThePrizes) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
-TEST_F(NightFight, nobodyIsOnTheSameSideEachEvening) {
-  std::set<Written> sides;
-  for (i64 evening : {20261224'200000, 20261226'200000}) {
-    getServer().calendar.set(evening);
-    getServer().sendCalendar();
-    step(1.1);
-    send<c2s::join_night_battle>();
-    step(0.5);
-    sides.insert(the<SceneController>().getMainPlayerVo()->getGuildName());
+TEST_F(NightFight, changesTheSidesEachEvening) {
+  constexpr i64 evenings[] = {20261222, 20261224, 20261226, 20261227, 20261229, 20261231, 20270102, 20270103, 20270105};
+  auto& calendar = getServer().calendar;
+  for (const i64 merges : {0, 1}) {
+    calendar.mergeCount = merges;
+    std::string before;
+    for (const i64 day : evenings) {
+      calendar.set(day * 1000000 + 200000);
+      if (merges && Time::getweekday(calendar.now()) == 7) continue;
+      const std::string side = War::on(NightFightConst::nightMap)->sideOf(session(), session().character.id);
+      EXPECT_NE(side, std::exchange(before, side)) << day << (merges ? ", merged" : "");
+    }
   }
-  EXPECT_EQ(sides, (std::set<Written>{"守护者", "刺客"}));
 }
 TEST_F(NightFight, endsOnceNoGuardianComesBack) {
   at(200000);

@@ -1,5 +1,6 @@
 #include "localserver/belongings.h"
 #include "playing.h"
+#include "qngame/growth/ForgingSystem/messages.h"
 #include "qngame/growth/ShengXiao/messages.h"
 #include "qngame/shared/item/BagController.h"
 
@@ -55,4 +56,18 @@ TEST_P(ShengXiaoTest, theListStaysWhereThePlayerLooks) {
   Belongings(session()).give(essence, 5);
   step(0.5);
   EXPECT_EQ(list.scrolling->offset, further);
+}
+TEST_P(ShengXiaoTest, theLeastEnhancedPieceIsInSight) {
+  constexpr i64 signs = 12;
+  const std::string page = hero ? "sxqhHeroView" : "sxqhRoleView";
+  List enhanced;
+  for (i64 sign = 1; sign <= signs; ++sign) {
+    put(sign, 1);
+    if (sign < signs) enhanced.push_back(sign);
+  }
+  const i64 me = the<MainPlayData>().playerId;
+  const List levels(enhanced.size(), 1);
+  hero ? server(s2c::hero_sx_addition_info{me, enhanced, levels}) : server(s2c::user_sx_addition_info{me, enhanced, levels});
+  the<ViewManager>().open(page);
+  EXPECT_GT(widget(page, "lv1").scrolling->offset, 0);
 }

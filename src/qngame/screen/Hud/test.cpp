@@ -7,6 +7,7 @@
 #include "localserver/testclient.h"
 #include "localserver/world.h"
 #include "platform/widget/screen.h"
+#include "qngame/contests/NightFight/NightFightController.h"
 #include "qngame/growth/ForgingSystem/messages.h"
 #include "qngame/growth/LegendSkill/messages.h"
 #include "qngame/screen/Login/LoginController.h"
@@ -208,15 +209,25 @@ TEST_F(MainScreen, theAngerForTheBlowWithTheHeroIsSeen) {
   };
   EXPECT_EQ(shown(34), "怒气 34");
   EXPECT_EQ(shown(100), "怒气已满");
+  const i64 home = the<MainPlayData>().mapId;
+  World(session()).enterMap(NightFightConst::nightMap);
+  EXPECT_EQ(shown(100), "");  // contests forbid the blow
+  World(session()).enterMap(home);
+  EXPECT_EQ(shown(100), "怒气已满");
   server(s2c::skill_update{OfPlayer, getTheLegendSkillId(), 0, 0});
   EXPECT_EQ(shown(100), "");  // who hasn't learnt it yet
 }
-TEST_F(MainScreen, aRemedyThatHasRunOutIsSoldAtOnce) {
-  login(Taoist, 20);
-  constexpr i64 remedy = 60021049;
-  server(s2c::short_cuts{{1}, {BAG_BOX}, {remedy}});
-  click("HudSkillView", "skills.0");
-  EXPECT_TRUE(views.isOpened("QuickBuyView"));
+TEST_F(MainScreen, whatHasRunOutOnTheBarIsSoldAtOnceOrLeadsToWhereItIsHad) {
+  login(Taoist, 100);
+  struct ShortCutData {
+    std::span<const i64> item;
+  };
+  for (const i64 thing : table<ShortCutData>().find(1)->item) {
+    server(s2c::short_cuts{{1}, {BAG_BOX}, {thing}});
+    click("HudSkillView", "skills.0");
+    EXPECT_TRUE(views.isOpened("QuickBuyView") || !widget("GetWayView", "none").visible) << thing;
+    for (auto* offer : {"QuickBuyView", "GetWayView"}) views.close(offer);
+  }
 }
 TEST_F(MainScreen, theLoadingViewCoversLongLoadsAlone) {
   std::vector<Loader::Step> steps(30, {"slow", [] { the<Clock>().step(0.01); }});

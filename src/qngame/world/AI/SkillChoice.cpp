@@ -29,11 +29,11 @@ bool SkillChoice::usable(i64 skill) {
          std::ranges::find(own, skill, &SkillAutoReleaseData::magic_type) != own.end();
 }
 
-bool SkillChoice::canUseLegendSkill() {
-  const auto& player = the<MainPlayData>();
-  return !the<SceneController>().getSceneInfo().noAngerMagic && the<MainHeroData>().is_fight == 1 && player.anger >= 100 &&
+bool SkillChoice::hasLegendSkill() {
+  return !the<SceneController>().getSceneInfo().noAngerMagic && the<MainHeroData>().is_fight == 1 &&
          the<SkillController>().getSkillInfo(getTheLegendSkillId());
 }
+bool SkillChoice::canUseLegendSkill() { return hasLegendSkill() && the<MainPlayData>().anger >= 100; }
 /// It rests once it has gone out, and not before: on the way to an enemy the blow is chosen anew.
 i64 SkillChoice::queued() {
   if (nextSkillIdTime <= gameTime()) nextSkillId = 0;

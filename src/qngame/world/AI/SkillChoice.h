@@ -13,7 +13,8 @@ class SkillChoice : public Owner {
   void setNextSkillId(i64 id);      // the player wants this one next; for 2 seconds
   static i64 getAlwaysSkillId();    // cast whenever it is ready, 0: the job has none
   static bool isCanAutoZH();        // what was summoned and has fallen is called again
-  static bool canUseLegendSkill();  // anger is full: the player and the hero strike together
+  static bool hasLegendSkill();     // the player and the hero may strike together, here and now
+  static bool canUseLegendSkill();  // and anger is full
 
  private:
   struct Fight {

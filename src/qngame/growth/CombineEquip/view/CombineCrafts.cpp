@@ -152,6 +152,7 @@ class HeJiUpLevel : public GrowthPage<ComboRise> {
     ui.none->setVisible(!some);
     ui.chosen->setVisible(some);
     ui.gemList.show(some ? now.steps : std::vector<Piece>());
+    bringIntoSight(ui.gemList);
     ui.needBg->setVisible(rises);
     addGloabItemToNode(ui.item1, piece.item);
     addGloabItemToNode(ui.item2, {.item_type = material.itemtype});

@@ -53,6 +53,7 @@ class sxqhParentView : public GrowthPage<Zodiac> {
     for (W of : {ui.stage, ui.img_equip_icon, ui.starbg, ui.nowBG, ui.nextBG}) of->setVisible(some);
     ui.arrow->setVisible(some && !piece.top);
     ui.lv1.show(some ? now.steps : std::vector<Zodiac::Piece>());
+    bringIntoSight(ui.lv1);
     addGloabItemToNode(ui.img_equip_icon, piece.item);
     ui.reqbg->setVisible(some && !piece.top);
     ui.rlab_zls->setText(text("消耗：%s%s", getItemName(piece.cost().itemtype), piece.cost().text()));

@@ -36,14 +36,13 @@ class shenzhuanDH : public GrowthPage<SuitExchange> {
     });
   }
   void jump(std::span<const i64> path) override {
-    if (path.empty() || !hasPlace(shown().steps, path.front())) return;
-    choose(path.front());
-    ui.gemList.scrollInto(size_t(path.front() - 1));
+    if (!path.empty() && hasPlace(shown().steps, path.front())) choose(path.front());
   }
 
  private:
   void show(const SuitExchange& now, const SuitExchange::Offer& offer) override {
     ui.gemList.show(now.steps);
+    bringIntoSight(ui.gemList);
     ui.s_itemName->setText(getItemName(offer.made));
     addGloabItemToNode(ui.s_itembg, {.item_type = offer.made});
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = getFightFromItemType(offer.made, kind.hero), .hideBg = true});

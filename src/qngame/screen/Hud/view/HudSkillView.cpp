@@ -87,7 +87,7 @@ class HudSkillView : public BaseView {
   void showAnger() {
     constexpr i64 full = 100;
     const i64 anger = std::min(the<MainPlayData>().anger, full);
-    ui.anger->setVisible(the<MainHeroData>().exists() && the<SkillController>().getSkillInfo(getTheLegendSkillId()));
+    ui.anger->setVisible(SkillChoice::hasLegendSkill());
     ui.anger->setProgress(double(anger), double(full));
     ui.anger->setText(anger < full ? text("怒气 %s", anger) : "怒气已满");
   }

@@ -1,4 +1,5 @@
 #include "localserver/recharge.h"
+#include "qngame/events/ActManager/pages/Chapters/Chapters.h"
 #include "qngame/events/ActManager/pages/RechargeTiers/RechargeTiers.h"
 #include "qngame/events/ActManager/testHall.h"
 
@@ -28,16 +29,17 @@ TEST_F(Hall, thePrizesOfTheOverlordStandInPairs) {
   EXPECT_EQ(needs("0") + needs("1"), "累计充值328累计充值648") << "the next one, and the one before it";
 }
 
-/// Nobody pays for days to get what he has outgrown in his first hour.
-TEST_F(Hall, paymentsBringNoOrdinaryGear) {
-  List prizes;
+/// Nobody pays, nor strives for days, to get what he has outgrown in his first hour.
+TEST_F(Hall, greatPrizesAreNoOrdinaryGear) {
+  std::vector<Goods> prizes;
+  const auto add = [&](const Deal& deal) { prizes.insert(prizes.end(), deal.goods.begin(), deal.goods.end()); };
   for (const i64 day : {1, 8, 15}) {
     beDay(day);
-    for (auto& act : hall.getActs())
-      if (act.open && act["prize_cfg"])
-        for (auto& tier : RechargeTiers(act).tiers)
-          for (auto& goods : tier.goods) prizes.push_back(goods.itemtype);
+    for (auto& act : hall.getActs()) {
+      if (act.open && act["prize_cfg"]) std::ranges::for_each(RechargeTiers(act).tiers, add);
+      if (act.open && act["chapters"]) std::ranges::for_each(Chapters(act).prizes, add);
+    }
   }
-  EXPECT_GT(prizes.size(), 20u);
-  for (i64 prize : prizes) EXPECT_NE(getNewItemType(prize), ITEM_SORT_NORMAL_EQUIPMENT) << getItemName(prize);
+  EXPECT_GT(prizes.size(), 30u);
+  for (auto& prize : prizes) EXPECT_NE(getNewItemType(prize.itemtype), ITEM_SORT_NORMAL_EQUIPMENT) << getItemName(prize.itemtype);
 }
