@@ -1,3 +1,4 @@
+#include "closeall.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
@@ -99,12 +100,6 @@ TEST_F(Tasks, goOnWhereTheListHasGrown) {
     EXPECT_EQ(the<taskController>().getMainTaskId(), goesOnWith) << kept;
   }
 }
-TEST_F(Tasks, leadOnWhenAllAreDone) {
-  getServer().character = Character::read("person\t{job=1,level=300}\nTasks\t{last=199999}\n");
-  login(Warrior, 300);
-  click("HudMainTaskView", "task");
-  EXPECT_TRUE(isOpen("GetStrongerView"));
-}
 /// Once he is beaten, he is only as strong as his place.
 TEST_F(Tasks, aBossIsAMatchForWhoeverHasToMeetHim) {
   constexpr i64 boss = 1210200;
@@ -171,6 +166,18 @@ TEST_F(Tasks, aLevelPassedTwiceIsOneLevel) {
   for (int wins = 0; wins < 2; ++wins) taskProgress(session(), TASK_PASS, 0);
   step(0.1);
   EXPECT_EQ(tasks.getTaskById(task)->done, 11);
+}
+TEST_F(Tasks, afterTheLastOneTheNextTurnIsTheGoal) {
+  getServer().character = Character::read("person\t{job=1,level=300}\nTasks\t{last=199999}\n");
+  login(Warrior, 300);
+  for (auto [level, goal, view] : {std::tuple(1, "下一次转生需要等级", "GetStrongerView"), {300, "可以再次转生", "zhuanshengTip"}}) {
+    setAttributes(session(), OfPlayer, {ROLEATTRIB_LEVEL}, {level});
+    step(0.1);
+    EXPECT_EQ(text("HudMainTaskView", "des").find(goal), 0u) << text("HudMainTaskView", "des");
+    click("HudMainTaskView", "task");
+    EXPECT_TRUE(isOpen(view)) << view;
+    closeAllBut();
+  }
 }
 /// A class change needs turns, and a chapter of the heaven pass a class change: what comes before leads there.
 TEST_F(Tasks, askInTheOrderInWhichThingsOpen) {

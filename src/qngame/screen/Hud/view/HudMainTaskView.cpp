@@ -28,7 +28,7 @@ class HudMainTaskView : public BaseView {
     const i64 id = the<taskController>().getMainTaskId();
     const auto task = getTask(id);
     ui.task->flash(false);
-    if (!task) return ui.name->setText("主线任务已全部完成"), ui.des->setText("前路仍长，点击查看变强之道");
+    if (!task) return showNextTurn();
     ui.name->setText(std::string(task->name));
     const auto req = getTaskReqData(id);
     const bool done = the<taskController>().getTaskIsFinish(id);
@@ -48,12 +48,21 @@ class HudMainTaskView : public BaseView {
  private:
   void onTask(const Event::TaskChange&) { updateView(); }
   void onPlayer(const Event::PlayerDataUpdate& e) {
-    if (e.key == ROLEATTRIB_LEVEL) updateView();
+    if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL) updateView();
+  }
+  static Step nextTurn() { return Turn({myself()}, Turn::kinds[0]).steps.front(); }
+  static bool mayTurn() { return !nextTurn().top && nextTurn().levelAsked().met(); }
+  /// After the last task the way leads on from turn to turn.
+  void showNextTurn() {
+    const Demand level = nextTurn().levelAsked();
+    ui.name->setText("主线任务已全部完成");
+    ui.task->flash(mayTurn());
+    ui.des->setText(nextTurn().top ? "前路仍长，点击查看变强之道"
+                    : mayTurn()    ? "可以再次转生，点击前往"
+                                   : text("下一次转生需要等级 %s，点击查看变强之道", level.text()));
   }
   /// A turn of reincarnation asks for a level; until then the player needs experience.
-  static Demand levelOf(const TaskReq& req) {
-    return req.type == TASK_TURN ? Turn({myself()}, Turn::kinds[0]).steps.front().levelAsked() : Demand();
-  }
+  static Demand levelOf(const TaskReq& req) { return req.type == TASK_TURN ? nextTurn().levelAsked() : Demand(); }
   void showRoad() {
     const auto task = the<WZZLController>().getTaskLine();
     ui.road->setVisible(!task.empty());
@@ -63,6 +72,7 @@ class HudMainTaskView : public BaseView {
   void go() {
     ui.task->flash(false);
     const i64 id = the<taskController>().getMainTaskId();
+    if (!id && mayTurn()) return void(the<ViewManager>().openNow("zhuanshengTip"));
     if (!id) return void(TransportUtil::split_event_by_str("@use,3,34,3"));
     const auto task = getTask(id);
     const auto req = getTaskReqData(id);
