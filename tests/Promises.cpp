@@ -1,3 +1,4 @@
+#include "core/data/language.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
@@ -352,4 +353,24 @@ TEST_F(Promises, previewsShowWhatCanBeHad) {
   EXPECT_GT(all.size(), 5u);
   for (auto& [name, shown, given] : all)
     for (i64 item : shown) EXPECT_TRUE(given.contains(item)) << name << " never gives " << getItemName(item);
+}
+
+/// Where a boss leaves the same things as before, nobody is told that they are better by now.
+TEST_F(Promises, growingSpoilsGrow) {
+  struct DropShowData {
+    i64 desc_type;
+    std::span<const i64> drop_show_item;
+  };
+  int alike = 0;
+  for (i64 boss : {20020200, 20020300, 20020400, 20020500, 20870200}) {
+    const auto rows = table<DropShowData>().group(boss);
+    for (size_t i = 1; i < rows.size(); ++i) {
+      if (!std::ranges::equal(rows[i].drop_show_item, rows[i - 1].drop_show_item)) continue;
+      const auto words = lang(rows[i].desc_type);
+      EXPECT_EQ(words.find("更"), words.npos) << words;
+      EXPECT_EQ(words.find("最"), words.npos) << words;
+      ++alike;
+    }
+  }
+  EXPECT_GT(alike, 0);
 }
