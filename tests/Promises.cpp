@@ -1,3 +1,4 @@
+#include "core/data/language.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
@@ -6,6 +7,7 @@
 #include "playing.h"
 #include "qngame/contests/Arena/Arena.h"
 #include "qngame/dungeons/BossSystem/BossMaps.h"
+#include "qngame/dungeons/Treasure/Treasure.h"
 #include "qngame/events/ActManager/ActManagerController.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/TreasureDraw/TreasureDraw.h"
@@ -321,4 +323,54 @@ TEST_F(Promises, festivalsTakeWhatTheyGive) {
     ++gifts;
   }
   EXPECT_GT(gifts, 2);
+}
+
+/// What stands beside an offer as the best of it, or as all that may come, is listed by itself.
+TEST_F(Promises, previewsShowWhatCanBeHad) {
+  struct Preview {
+    std::string name;
+    List shown;
+    std::set<i64> given;
+  };
+  std::vector<Preview> all;
+  for (auto& map : table<TreasureMapData>().all()) {
+    Preview preview{getItemName(map.item_type), List(map.preview1.begin(), map.preview1.end()), {}};
+    preview.shown.insert(preview.shown.end(), map.preview2.begin(), map.preview2.end());
+    if (map.vault < 100) preview.given.insert(map.dig_types.begin(), map.dig_types.end());
+    if (map.vault > 0) preview.given.insert(map.vault_types.begin(), map.vault_types.end());
+    all.push_back(std::move(preview));
+  }
+  for (i64 festival = 1; getFestivalTable(festival); ++festival)
+    for (auto& page : getFestivalTable(festival)["modules"].list())
+      for (i64 stage : {1, 2})
+        if (const Value& best = page[stage]["big_award_show"]) {
+          Preview preview{"festival " + std::to_string(festival), literal<List>(best["award_types"]), {}};
+          for (auto list : {"day_conf", "all_conf"})
+            for (auto& row : page[stage][list].list())
+              for (i64 item : literal<List>(row["award_types"])) preview.given.insert(item);
+          all.push_back(std::move(preview));
+        }
+  EXPECT_GT(all.size(), 5u);
+  for (auto& [name, shown, given] : all)
+    for (i64 item : shown) EXPECT_TRUE(given.contains(item)) << name << " never gives " << getItemName(item);
+}
+
+/// Where a boss leaves the same things as before, nobody is told that they are better by now.
+TEST_F(Promises, growingSpoilsGrow) {
+  struct DropShowData {
+    i64 desc_type;
+    std::span<const i64> drop_show_item;
+  };
+  int alike = 0;
+  for (i64 boss : {20020200, 20020300, 20020400, 20020500, 20870200}) {
+    const auto rows = table<DropShowData>().group(boss);
+    for (size_t i = 1; i < rows.size(); ++i) {
+      if (!std::ranges::equal(rows[i].drop_show_item, rows[i - 1].drop_show_item)) continue;
+      const auto words = lang(rows[i].desc_type);
+      EXPECT_EQ(words.find("更"), words.npos) << words;
+      EXPECT_EQ(words.find("最"), words.npos) << words;
+      ++alike;
+    }
+  }
+  EXPECT_GT(alike, 0);
 }

@@ -1,6 +1,7 @@
 #include "core/data/config.h"
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
+#include "localserver/serverplayer.h"
 #include "localserver/useitem.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
@@ -10,7 +11,7 @@
 namespace {
 void give(Session& s, i64 item_type, i64 num) { Belongings(s).give(item_type, num); }
 
-/// A piece of equipment, each time for the next position.
+/// A piece of equipment, each time for the next position: of the box's level, and never worse than what monsters leave by then.
 struct Opened {
   i64 pieces = 0;
 };
@@ -18,7 +19,8 @@ const Kept<Opened> opened{"Opened"};
 void piece(Session& s, i64 level) {
   const i64 position = 1 + s.character.part<Opened>().pieces++ % POSITION_RING_R;
   const i64 fitting = position <= POSITION_ARMOR ? std::max<i64>(3, level | 1) : (level + 1) / 2 * 2;  // odd levels, and even ones
-  give(s, pieceFor(playerOf(s), position, fitting), 1);
+  const Wearer owner = playerOf(s);
+  give(s, std::max(pieceFor(owner, position, fitting), bestPieceFor(owner, position, ServerPlayer(s).who(OfPlayer).getAllLevel())), 1);
 }
 template <i64 Type, i64 Least> void tenfold(Session& s, i64 n) {
   i64 amount = Least;

@@ -173,6 +173,16 @@ TEST_F(Boxes, holdThingsThatExist) {
     }
   }
 }
+/// Bosses have the lowest ones from the sixteenth turn on.
+TEST_F(Boxes, boxesOfEquipmentHoldWhatIsWornByThen) {
+  const i64 level = the<MainPlayData>().getAllLevel();
+  for (i64 box : {60016403, 60039002})
+    for (i64 position = 1; position <= POSITION_RING_R; ++position) {
+      const i64 best = bestPieceFor(playerOf(session()), position, level), before = bag.getItemCount(best);
+      use(box);
+      EXPECT_GT(bag.getItemCount(best), before) << getItemName(best);
+    }
+}
 TEST_F(Boxes, whatOnlyTheHeroWearsFitsItWhereverItComesFrom) {
   constexpr i64 costume = 9011010, boss = 20700210, field = 105;
   ASSERT_NE(the<MainHeroData>().job, the<MainPlayData>().job);

@@ -1,3 +1,4 @@
+#include "core/data/time.h"
 #include "localserver/activities.h"
 #include "localserver/additions.h"
 #include "localserver/battlefield.h"
@@ -8,6 +9,8 @@
 #include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/world.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/NpcView/messages.h"
@@ -84,6 +87,14 @@ struct Feast {
 const Kept<Feast> knownFeast{"DiamondFeast"};
 constexpr i64 diamondFeast = 13, cave = 708, feastGifts[] = {60012004, 60012004, 60013002};
 const EventMap feastCave{cave, fairOdds};
+/// Whoever strikes a leader down has its gift. One of the three, each day another, brings luck as well.
+void reward(Session& s, i64 wave) {
+  constexpr i64 ofLuck = 60012003;
+  Belongings(s).give(feastGifts[wave]);
+  if (Time::dayNumber(s.server.calendar.now()) % std::ssize(feastGifts) != wave) return;
+  Belongings(s).give(ofLuck);
+  s.send(s2c::server_tip{text("你是第%s波的幸运者，获得%s", wave + 1, getItemName(ofLuck))});
+}
 void beginWave(Session& s) {
   constexpr i64 firstGuard = 7080001, firstLeader = 7080004;
   constexpr double crowdOdds = 1.5 * fairOdds;  // of fifteen at once
@@ -94,7 +105,7 @@ void beginWave(Session& s) {
           .seconds = 300,
           .toLoot = timeToLoot,
           .ended = [wave](Session& session, const DungeonEnd& end) {
-            if (end.won) Belongings(session).give(feastGifts[wave]), ++session.character.part<Feast>().wave;
+            if (end.won) reward(session, wave), ++session.character.part<Feast>().wave;
             const bool isLast = wave + 1 == std::ssize(feastGifts);
             if (end.won && !isLast && World(session).getMap() == cave) {
               World(session).healAll();

@@ -153,7 +153,7 @@ TEST_F(Npcs, whoWaitsForTheTaskTakesIt) {
 TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
   at(20261223'120000);
   login(Warrior, 300);
-  const i64 home = the<MainPlayData>().mapId, gifts = myself().owned(60012004);
+  const i64 home = the<MainPlayData>().mapId, gifts = myself().owned(60012004), luck = myself().owned(60012003);
   goToTown();
   open(10348);
   EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
@@ -166,6 +166,7 @@ TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
   EXPECT_EQ(myself().owned(60012004), gifts + 2);
+  EXPECT_EQ(myself().owned(60012003), luck + 1);
   step(1);
   open(10348);
   EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "活动未开启");  // once each time, and nothing calls him
