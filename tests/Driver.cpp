@@ -2,7 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "base/texts.h"
+#include "core/ui/reddot.h"
 #include "core/ui/view.h"
+#include "localserver/belongings.h"
+#include "platform/os/files.h"
 #include "qngame/growth/JingJie/Breakthrough.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/trade/Record/RecordController.h"
@@ -69,6 +73,33 @@ TEST(Driver, hasAPlayersHands) {
   for (auto line :
        {"type WidgetKinds agree x", "scroll WidgetKinds agree 5", "mouse left 1", "mouse fifth 1 1", "read WidgetKinds lines.999"})
     EXPECT_THROW(d.run(line), Error) << line;
+}
+TEST(Driver, playsACopyOfAPlayersAccountAndTellsWhatCalls) {
+  constexpr i64 stones = 60020001, bagOfThem = 12345, menu = 2;
+  const TemporaryFolder folder;
+  const auto file = folder.path / "somebody";
+  {
+    TestClient player;
+    player.login(Mage, 60);
+    Belongings(player.session()).give(stones, bagOfThem);
+    Files::write(file, player.getServer().character.write());
+  }
+  const auto whole = Files::readAt(file);
+  Driver d;
+  d.run(::text("account %s", file.string()));
+  EXPECT_EQ(the<MainPlayData>().job, Mage);
+  EXPECT_GE(the<BagController>().getItemCount(stones), bagOfThem);
+  const auto calls = d.run("dots");
+  EXPECT_EQ(calls.find(" < 2\n") != calls.npos, the<RedDotManager>().isRedById(menu));
+  for (auto line : split(calls, "\n")) EXPECT_TRUE(line.empty() || the<RedDotManager>().isRedById(std::stoll(std::string(line)))) << line;
+  d.run("login");
+  EXPECT_LT(the<BagController>().getItemCount(stones), bagOfThem);
+  EXPECT_EQ(Files::readAt(file), whole);
+  Files::write(file, "nothing");
+  EXPECT_THROW(d.run(::text("account %s", file.string())), Error);
+  the<ErrorLog>().reports.clear();
+  d.run("login 1 60");
+  EXPECT_EQ(the<MainPlayData>().level, 60);
 }
 TEST(Driver, commandsForDevelopersReachTheServer) {
   Driver d;

@@ -237,7 +237,7 @@ TEST_F(Ashore, whoLeavesWithAFullBagLosesNoRareThing) {
   EXPECT_EQ(own.count(sword), swords - 1) << "one has given way";
 }
 TEST_F(Ashore, aNightsHuntLeavesItsBestPieces) {
-  constexpr i64 sword = 1011070, better = 1011080, worse = 1011060;
+  constexpr i64 sword = 1011070, better = 1011110, worse = 1011050;
   Belongings own(session());
   while (own.freeCell()) own.give(sword);
   auto& state = session().character.passing<WorldState>();

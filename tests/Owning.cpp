@@ -1,3 +1,4 @@
+#include "localserver/belongings.h"
 #include "playing.h"
 #include "qngame/contests/Rank/RankController.h"
 #include "qngame/shared/character/GlobalController.h"
@@ -51,6 +52,13 @@ TEST_F(Owning, sellingAndMakingTakeAndGive) {
   send<c2s::item_formula>(i64(5), List{first(stones).item_id}, i64(1), false);
   step(0.2);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"未找到合成配置"});
+}
+TEST_F(Owning, whatDoesNotExistIsReportedAndTakesNoPlace) {
+  constexpr i64 mistyped = 60035099;
+  Belongings(session()).give(mistyped, 3);
+  step(0.2);
+  EXPECT_EQ(bag.getItemCount(mistyped), 0);
+  EXPECT_NE(std::exchange(errors(), {}).at(0).find("60035099"), std::string::npos);
 }
 TEST_F(Owning, settingsAndRanksComeBack) {
   auto& settings = the<setController>();

@@ -151,6 +151,7 @@ void Belongings::give(i64 item_type, i64 num) {
   }
   if (isRune(item_type)) return store(PACKAGE_TYPE_RUNE_STORAGE, item_type, num);
   if (getNewItemType(item_type) == ITEM_SORT_GEM) return store(PACKAGE_TYPE_GEM_STORAGE, item_type, num);
+  if (!getItemData(item_type)) return report("what is given", Error(text("no such item: %s", item_type)));
   if (join(PACKAGE_TYPE_NORMAL, item_type, num)) return;
   const i64 each = isSingle(item_type) ? 1 : num;
   for (; num > 0; num -= each)

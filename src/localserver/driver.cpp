@@ -7,11 +7,13 @@
 #include "core/data/gamedata.h"
 #include "core/net/messagejson.h"
 #include "core/ui/gallery.h"
+#include "core/ui/reddot.h"
 #include "core/ui/sample.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
 #include "platform/draw/canvas.h"
 #include "platform/os/files.h"
+#include "platform/os/md5.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -26,6 +28,7 @@ struct Driver::Command {
 std::span<const Driver::Command> Driver::commands() {
   static constexpr Command all[] = {
       {"login", 0, 2, "login [JOB LEVEL]        boots, logs in and enters the game", &Driver::login},
+      {"account", 1, 1, "account FILE             enters as the player whom it keeps, at the hour when he left; a copy of it is played", &Driver::account},
       {"step", 1, 1, "step SECONDS", &Driver::step},
       {"restart", 0, 0, "restart                  the whole run anew, as after an update", &Driver::restart},
       {"platform", 1, 1, "platform linux|windows|android|ios    before anything else", &Driver::platform},
@@ -38,6 +41,7 @@ std::span<const Driver::Command> Driver::commands() {
       {"views", 0, 0, "views                    the open ones, front first", &Driver::views},
       {"tree", 1, 1, "tree VIEW                its widgets: name, kind, place and size, text", &Driver::tree},
       {"read", 2, 2, "read VIEW WIDGET         text, picture, visible, enabled, a box's tick; outer.inner, and button.red_dot", &Driver::read},
+      {"dots", 0, 0, "dots                     the badges that call, each with those above it: 2 is the menu, 3 the offers along the top", &Driver::dots},
       {"click", 2, 3, "click VIEW WIDGET [SECONDS]    a touch as a player's; what it sets going is shown so long after it, or 0.3", &Driver::click},
       {"type", 2, 1000, "type VIEW WIDGET [TEXT]  in place of what the edit box holds", &Driver::type},
       {"scroll", 3, 3, "scroll VIEW LIST PIXELS  on, or back with a minus; tells where it stands, and where its end is", &Driver::scroll},
@@ -108,10 +112,28 @@ static i64 moment(std::string_view s) {  // YYYYMMDDhhmmss
 }
 
 std::string Driver::login(Words words) {
-  if (running && the<GameData>().isInScene) running.reset();  // another character
+  if (accounts || (running && the<GameData>().isInScene)) leave();  // another character
   const i64 job = words.size() > 1 ? number<i64>(words[1]) : i64(Warrior), level = words.size() > 2 ? number<i64>(words[2], 1, 999) : 100;
   if (job != Warrior && job != Mage && job != Taoist) throw Error(text("no such job: %s (1 warrior, 2 mage, 4 taoist)", job));
   client().login(job, level);
+  return "";
+}
+void Driver::leave() { accounts.reset(), running.reset(); }
+std::string Driver::account(Words words) {
+  const std::filesystem::path file = words[1];
+  const auto written = Files::readAt(file);
+  if (!written) throw Error(text("no such file: %s", words[1]));
+  const auto left = std::chrono::file_clock::to_sys(std::filesystem::last_write_time(file)).time_since_epoch();
+  leave();
+  auto& server = client().getServer();
+  server.calendar.ahead += std::chrono::duration<double>(left).count() - server.calendar.now();
+  const auto folder = the<Files>().getWritablePath() / "accounts";
+  const std::string name = "player";
+  Files::write(folder / md5(name), *written);
+  accounts = std::make_unique<Accounts>(server, folder);
+  accounts->choose(name);  // says what is wrong with it
+  the<GameData>().account = name;
+  client().login(server.character.job, server.character.level);
   return "";
 }
 std::string Driver::settle(double seconds) {
@@ -153,6 +175,13 @@ std::string Driver::open(Words words) {
   client();
   if (!openSample(words[1])) throw Error(text("%s does not open", words[1]));
   return settle(0.3);
+}
+std::string Driver::dots(Words) {
+  settle(0.5);  // they are judged in turn
+  std::string out;
+  for (auto& way : the<RedDotManager>().getCalls())
+    for (size_t i = 0; i < way.size(); ++i) out += text("%s%s", way[i], i + 1 < way.size() ? " < " : "\n");
+  return out;
 }
 std::string Driver::close(Words words) {
   client();

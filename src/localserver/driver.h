@@ -1,4 +1,5 @@
 #pragma once
+#include "localserver/accounts.h"
 #include "localserver/testclient.h"
 
 /// Runs the client by words, one command a line: how developers and checks use it without a screen.
@@ -13,10 +14,12 @@ class Driver {
  private:
   struct Command;
   static std::span<const Command> commands();
-  TestClient& client();                // booted with the first command that needs it
+  TestClient& client();  // booted with the first command that needs it
+  void leave();
   std::string settle(double seconds);  // lets the client run on; what most commands end with
 
   std::string login(Words words);
+  std::string account(Words words);
   std::string step(Words words);
   std::string restart(Words);
   std::string platform(Words words);
@@ -30,6 +33,7 @@ class Driver {
   std::string tree(Words words);
   std::string read(Words words);
   std::string click(Words words);
+  std::string dots(Words);
   std::string type(Words words);
   std::string scroll(Words words);
   std::string touch(Words words);
@@ -48,5 +52,6 @@ class Driver {
   std::string showAll(Words words);
 
   std::unique_ptr<TestClient> running;
+  std::unique_ptr<Accounts> accounts;  // of its server
   Target::Platform target = Target::Linux;
 };

@@ -173,6 +173,15 @@ bool RedDotManager::isRedByCheck(std::string_view check) const {
 bool RedDotManager::hasCheck(i64 red_id) const {
   return std::ranges::any_of(checks, [&](const Check& c) { return c.dot->id == red_id; });
 }
+std::vector<List> RedDotManager::getCalls() const {
+  std::vector<List> calls;
+  for (auto& check : checks) {
+    if (!check.lit) continue;
+    auto& way = calls.emplace_back();
+    for (auto* dot = check.dot; dot; dot = dot->parent) way.push_back(dot->id);
+  }
+  return calls;
+}
 void RedDotManager::start() {
   timer = every(tickLength, [this] { update(); });
 }

@@ -30,6 +30,7 @@ class RedDotManager : public Owner {
   void answer(std::string_view method, std::function<bool(i64)> isLit);
   bool isRedByCheck(std::string_view check) const;  // asks any of the table's, with its gate
   bool hasCheck(i64 red_id) const;
+  std::vector<List> getCalls() const;  // each badge that its own check lights, and those above it
   void start();
   void fini() { timer.stop(); }  // all dots stay as they are
   void update();

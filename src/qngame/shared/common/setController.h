@@ -3,6 +3,7 @@
 #include "qngame/shared/common/GameConsts.h"
 
 /// The player's settings: numbers that the server keeps, so that they follow the player to every device.
+/// Accounts hold each under its number: a new one goes to the end, or the player's other settings change places.
 /// Features may also use keys of their own below 1000 (the suits of inscriptions do).
 // clang-format off
 enum SetKey : int {
@@ -20,6 +21,7 @@ enum SetKey : int {
   SET_TYPE_SUMMON,                     // a SummonState
 };
 // clang-format on
+static_assert(SET_TYPE_SUMMON == 1024, "a new setting goes to the end");
 
 constexpr i64 runeRecycleDefault = 2;  // of RUNE_RECYLE: the lowest quality
 
