@@ -4,7 +4,9 @@
 #include "playing.h"
 #include "qngame/growth/Bag/Recyclables.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/growth/PieceStep.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Recycling.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/AI/AIController.h"
@@ -138,6 +140,21 @@ TEST_F(BagWindow, recyclesTheRingsAndZodiacPiecesOfBossesOnceOutgrown) {
     EXPECT_EQ(own.count(first), 0) << first;
     EXPECT_EQ(own.count(first + 2 * level), 1) << first;
   }
+}
+/// The hall shows one piece of some sets, and bosses leave any. Of artifacts the next ones are made.
+TEST_F(BagWindow, recyclesEveryPieceThatBossesLeave) {
+  std::set<std::string> kept;
+  for (const auto row : getConfig("DropShowData"))
+    for (const i64 shown : std::span<const i64>(row["drop_show_item"])) {
+      if (!judge_is_equip(shown) || risesInBag(shown)) continue;
+      const auto sort = getNewItemType(shown);
+      const bool isAny = sort == ITEM_SORT_SXZB || sort == ITEM_SORT_SAMSARA;
+      for (i64 place = 1; place <= (isAny ? suitSize(sort) : 1); ++place)
+        if (const i64 left = isAny ? getTheLegendEquipIdByRules(sort, place, getEquipLevelByItemType(shown)) : shown;
+            !isRecyclable(myself(), left))
+          kept.insert(getItemName(left));
+    }
+  EXPECT_TRUE(kept.empty()) << kept.size() << " kinds, such as " << *kept.begin();
 }
 TEST_F(BagWindow, opensWhereSomethingBetterIs) {
   Belongings own(session());
