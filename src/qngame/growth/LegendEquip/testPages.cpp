@@ -1,5 +1,7 @@
 #include "localserver/belongings.h"
 #include "localserver/serverplayer.h"
+#include "localserver/world.h"
+#include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/growth/LegendEquip/DivineSuit.h"
 #include "qngame/growth/LegendEquip/PieceChains.h"
@@ -8,6 +10,7 @@
 #include "qngame/growth/LegendEquip/messages.h"
 #include "qngame/screen/Bubbles/VipActiveController.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
 #include "seen.h"
 
@@ -47,6 +50,20 @@ TEST_F(LegendPages, chainsEndOneAboveWhatIsWorn) {
     wear(c.worn, c.package);
     EXPECT_EQ(offered(c.view, getEquipPosByItemType(c.worn)), c.offered) << c.worn;
   }
+}
+
+/// The hall shows some of them for no job.
+TEST_F(LegendPages, artifactsThatBossesLeaveCanRise) {
+  constexpr i64 rebirthBoss = 7660200, field = 105;
+  std::set<i64> artifacts;
+  for (int times = 0; times < 50; ++times) {
+    World(session()).fight(field, std::array{Foes{rebirthBoss}});
+    World(session()).beatFoes(i64(1) << 50);
+    for (auto& drop : session().character.passing<WorldState>().drops)
+      if (getNewItemType(drop.info.item_type) == ITEM_SORT_ZZZB) artifacts.insert(drop.info.item_type);
+  }
+  EXPECT_FALSE(artifacts.empty());
+  for (i64 type : artifacts) EXPECT_TRUE(getItemUpgradeData(type)) << type;
 }
 
 TEST_F(LegendPages, theServersAgeOpensMore) {
