@@ -1,7 +1,9 @@
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "localserver/serverplayer.h"
 #include "localserver/world.h"
 #include "localserver/worldstate.h"
+#include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/growth/LegendEquip/DivineSuit.h"
 #include "qngame/growth/LegendEquip/PieceChains.h"
@@ -64,6 +66,24 @@ TEST_F(LegendPages, artifactsThatBossesLeaveCanRise) {
   }
   EXPECT_FALSE(artifacts.empty());
   for (i64 type : artifacts) EXPECT_TRUE(getItemUpgradeData(type)) << type;
+}
+
+/// The workshop makes dozens of the first level at one press, and each fills a place in the bag.
+TEST_F(LegendPages, aFingerThatStaysMergesAHeapOfArtifacts) {
+  constexpr i64 first = 7011010, fifth = 7011050, heap = 15;  // beside the one that is worn
+  Belongings own(session());
+  for (auto& [cell, item] : Package(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
+  own.give(first, heap);
+  setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {1});
+  the<ViewManager>().open("xiyouXY");
+  step(0.5);
+  const Rect at = widget("xiyouXY", "btnFusion").getWorldRect();
+  const float x = at.x + at.width / 2, y = at.y + at.height / 2;
+  the<Screen>().touchBegan(x, y);
+  step(10);
+  the<Screen>().touchEnded(x, y);
+  EXPECT_EQ(own.packages().at(PACKAGE_TYPE_ZZZB).at(1).item_type, fifth);
+  EXPECT_EQ(own.count(first), 0);
 }
 
 TEST_F(LegendPages, theServersAgeOpensMore) {
