@@ -59,6 +59,15 @@ TEST_F(BagWindow, keepsARingForEachHandThatItFits) {
   the<MainPlayData>().job = the<MainHeroData>().job;
   EXPECT_EQ(std::ranges::count_if(rings, isWorthKeeping), 4);
 }
+TEST_F(BagWindow, keepsABoneForEachStage) {
+  constexpr i64 skull = 23011040, laterSkull = 23011050;
+  Belongings own(session());
+  for (i64 bone : {skull, laterSkull}) own.give(bone, 3);
+  step(0.5);
+  const auto kept = [](i64 type) { return std::ranges::count_if(the<BagController>().getItemDataByTypeId(type), isWorthKeeping); };
+  EXPECT_EQ(kept(skull), 1);
+  EXPECT_EQ(kept(laterSkull), 1);
+}
 TEST_F(BagWindow, keepsOnlyTheBestOfWhatWaitsForTheHerosTurns) {
   constexpr i64 helmet = 3, turn = 10000;
   Belongings own(session());
