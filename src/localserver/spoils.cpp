@@ -65,10 +65,12 @@ List Spoils::promisedBy(const Being& monster) const {
       return {elite.ELITE_BOSS_REWARD.begin(), elite.ELITE_BOSS_REWARD.end()};
   return {};
 }
-/// The hall shows one sign of the zodiac, mostly the rat, and two pieces of samsara; bosses leave any of these sets.
+/// The hall shows one sign of the zodiac, mostly the rat, and two pieces of samsara; bosses leave any of these sets. Some artifacts it
+/// shows for no job: such ones would never rise.
 static i64 anyPieceOf(i64 thing) {
-  constexpr i64 place = 10000;
+  constexpr i64 place = 10000, job = 1000;
   const auto sort = getNewItemType(thing);
+  if (sort == ITEM_SORT_ZZZB && !getJobByItemType(thing)) return thing + Warrior * job;  // who finds it has it as his own
   return sort == ITEM_SORT_SXZB || sort == ITEM_SORT_SAMSARA ? thing + (upTo(suitSize(sort)) - thing / place % 100) * place : thing;
 }
 /// Two of a boss's things, one of an elite's.

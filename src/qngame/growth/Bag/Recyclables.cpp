@@ -7,6 +7,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Recycling.h"
 #include "qngame/shared/item/Wearable.h"
@@ -48,13 +49,14 @@ static bool isWantedCopy(const Item& item) {
 }
 namespace {
 struct Rank {
-  std::array<i64, 3> place;
+  std::array<i64, 4> place;
   i64 level;
 };
 }  // namespace
 static Rank rankOf(const Item& item) {
   const i64 type = item.item_type;
-  return {{i64(getNewItemType(type)), getEquipPosByItemType(type), getJobByItemType(type)}, getEquipLevelByItemType(type)};
+  const i64 package = packageFor(type, OfPlayer).value_or(PackageType());  // bones of each stage have places of their own
+  return {{i64(getNewItemType(type)), package, getEquipPosByItemType(type), getJobByItemType(type)}, getEquipLevelByItemType(type)};
 }
 /// The hero may follow the player in his turns at any time.
 static bool isWithinReach(const Item& item) {

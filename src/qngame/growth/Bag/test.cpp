@@ -4,7 +4,9 @@
 #include "playing.h"
 #include "qngame/growth/Bag/Recyclables.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/growth/PieceStep.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Recycling.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/AI/AIController.h"
@@ -56,6 +58,15 @@ TEST_F(BagWindow, keepsARingForEachHandThatItFits) {
   EXPECT_EQ(std::ranges::count_if(rings, isWorthKeeping), 2);
   the<MainPlayData>().job = the<MainHeroData>().job;
   EXPECT_EQ(std::ranges::count_if(rings, isWorthKeeping), 4);
+}
+TEST_F(BagWindow, keepsABoneForEachStage) {
+  constexpr i64 skull = 23011040, laterSkull = 23011050;
+  Belongings own(session());
+  for (i64 bone : {skull, laterSkull}) own.give(bone, 3);
+  step(0.5);
+  const auto kept = [](i64 type) { return std::ranges::count_if(the<BagController>().getItemDataByTypeId(type), isWorthKeeping); };
+  EXPECT_EQ(kept(skull), 1);
+  EXPECT_EQ(kept(laterSkull), 1);
 }
 TEST_F(BagWindow, keepsOnlyTheBestOfWhatWaitsForTheHerosTurns) {
   constexpr i64 helmet = 3, turn = 10000;
@@ -138,6 +149,21 @@ TEST_F(BagWindow, recyclesTheRingsAndZodiacPiecesOfBossesOnceOutgrown) {
     EXPECT_EQ(own.count(first), 0) << first;
     EXPECT_EQ(own.count(first + 2 * level), 1) << first;
   }
+}
+/// The hall shows one piece of some sets, and bosses leave any. Of artifacts the next ones are made.
+TEST_F(BagWindow, recyclesEveryPieceThatBossesLeave) {
+  std::set<std::string> kept;
+  for (const auto row : getConfig("DropShowData"))
+    for (const i64 shown : std::span<const i64>(row["drop_show_item"])) {
+      if (!judge_is_equip(shown) || risesInBag(shown)) continue;
+      const auto sort = getNewItemType(shown);
+      const bool isAny = sort == ITEM_SORT_SXZB || sort == ITEM_SORT_SAMSARA;
+      for (i64 place = 1; place <= (isAny ? suitSize(sort) : 1); ++place)
+        if (const i64 left = isAny ? getTheLegendEquipIdByRules(sort, place, getEquipLevelByItemType(shown)) : shown;
+            !isRecyclable(myself(), left))
+          kept.insert(getItemName(left));
+    }
+  EXPECT_TRUE(kept.empty()) << kept.size() << " kinds, such as " << *kept.begin();
 }
 TEST_F(BagWindow, opensWhereSomethingBetterIs) {
   Belongings own(session());

@@ -46,8 +46,12 @@ static bool areBooksOfUse(const Grower& who) {
          std::ranges::any_of(GodSkills(who, GodSkills::kinds[0]).steps, waits);
 }
 
-/// Two artifacts that lie in the bag make the next one. More of them would only fill it.
-static bool waitsToRise(i64 type, const Grower& who) { return risesInBag(type) && who.player.owned(type) > 1; }
+/// Two artifacts make the next one. More of them would only fill the bag, and wait outside by the hundred while it is full.
+static bool waitsToRise(i64 type, const Grower& who) {
+  const auto isSuch = [type](auto& at) { return at.second.item_type == type; };
+  return risesInBag(type) &&
+         who.player.owned(type) + std::ranges::count_if(who.player.package(PACKAGE_TYPE_BOSS_PRIZE_STORAGE), isSuch) > 1;
+}
 
 namespace {
 struct WingsSkinData {

@@ -132,6 +132,10 @@ TEST_F(Workshop, artifactsThatWaitToRiseCallForNoMore) {
   ASSERT_TRUE(own.take(artifact().item_type, own.count(artifact().item_type)));
   step(0.2);
   EXPECT_TRUE(artifact().wanted);
+  own.store(PACKAGE_TYPE_BOSS_PRIZE_STORAGE, artifact().item_type, 2);
+  step(0.2);
+  EXPECT_FALSE(artifact().wanted) << "two wait outside the bag";
+  for (auto& [cell, item] : Package(own.packages().at(PACKAGE_TYPE_BOSS_PRIZE_STORAGE))) own.remove(item, item.item_num);
   own.give(artifact().item_type, 2);
   step(0.2);
   EXPECT_FALSE(artifact().wanted) << "they would fill the bag";

@@ -1,5 +1,9 @@
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "localserver/serverplayer.h"
+#include "localserver/world.h"
+#include "localserver/worldstate.h"
+#include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/growth/LegendEquip/DivineSuit.h"
 #include "qngame/growth/LegendEquip/PieceChains.h"
@@ -8,6 +12,7 @@
 #include "qngame/growth/LegendEquip/messages.h"
 #include "qngame/screen/Bubbles/VipActiveController.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
 #include "seen.h"
 
@@ -47,6 +52,38 @@ TEST_F(LegendPages, chainsEndOneAboveWhatIsWorn) {
     wear(c.worn, c.package);
     EXPECT_EQ(offered(c.view, getEquipPosByItemType(c.worn)), c.offered) << c.worn;
   }
+}
+
+/// The hall shows some of them for no job.
+TEST_F(LegendPages, artifactsThatBossesLeaveCanRise) {
+  constexpr i64 rebirthBoss = 7660200, field = 105;
+  std::set<i64> artifacts;
+  for (int times = 0; times < 50; ++times) {
+    World(session()).fight(field, std::array{Foes{rebirthBoss}});
+    World(session()).beatFoes(i64(1) << 50);
+    for (auto& drop : session().character.passing<WorldState>().drops)
+      if (getNewItemType(drop.info.item_type) == ITEM_SORT_ZZZB) artifacts.insert(drop.info.item_type);
+  }
+  EXPECT_FALSE(artifacts.empty());
+  for (i64 type : artifacts) EXPECT_TRUE(getItemUpgradeData(type)) << type;
+}
+
+/// The workshop makes dozens of the first level at one press, and each fills a place in the bag.
+TEST_F(LegendPages, aFingerThatStaysMergesAHeapOfArtifacts) {
+  constexpr i64 first = 7011010, fifth = 7011050, heap = 15;  // beside the one that is worn
+  Belongings own(session());
+  for (auto& [cell, item] : Package(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
+  own.give(first, heap);
+  setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {1});
+  the<ViewManager>().open("xiyouXY");
+  step(0.5);
+  const Rect at = widget("xiyouXY", "btnFusion").getWorldRect();
+  const float x = at.x + at.width / 2, y = at.y + at.height / 2;
+  the<Screen>().touchBegan(x, y);
+  step(10);
+  the<Screen>().touchEnded(x, y);
+  EXPECT_EQ(own.packages().at(PACKAGE_TYPE_ZZZB).at(1).item_type, fifth);
+  EXPECT_EQ(own.count(first), 0);
 }
 
 TEST_F(LegendPages, theServersAgeOpensMore) {

@@ -42,7 +42,9 @@ class xiyouLegend : public GrowthPage<PieceChains> {
       if (chain != PieceChains::chainOf(getStep().place)) ui.listNode.select(bestOf(chain));
     });
     ui.listNode.onSelect([this](i64 place) {
-      if (place != getStep().place) choose(place);
+      if (place == getStep().place) return;
+      merges = false;
+      choose(place);
     });
   }
   void updateView() {
@@ -70,6 +72,9 @@ class xiyouLegend : public GrowthPage<PieceChains> {
     const auto ready = std::ranges::find_if(steps, [](auto* step) { return step->isReady(); });
     return ready == steps.end() ? first : (*ready)->place;
   }
+  bool isReadyAt(i64 place) const {
+    return std::ranges::any_of(shown().steps, [place](auto& step) { return step.place == place && step.isReady(); });
+  }
   i64 first(const PieceChains& now) const override { return bestOf(PieceChains::chainOf(GrowthPage::first(now))); }
   void show(const PieceChains&, const PieceStep& step) override {
     const i64 chain = PieceChains::chainOf(step.place);
@@ -79,6 +84,11 @@ class xiyouLegend : public GrowthPage<PieceChains> {
       tellRisen(*worn);
       if (const i64 next = bestOf(chain); next != step.place) return choose(next);
     }
+    if (merges && !step.isReady())  // that was the last pair of the level
+      if (const i64 next = bestOf(chain); isReadyAt(next)) {
+        merges = false;
+        return choose(next);
+      }
     showMenu(step.place);
     showStep(step);
   }
@@ -108,7 +118,8 @@ class xiyouLegend : public GrowthPage<PieceChains> {
     ui.btnFusion->setVisible(!step.top);
   }
   void raise(const PieceStep& step) override {
-    rising = step.package == kind.package ? step.made : 0;  // what rises in the bag is seen there
+    merges = step.package != kind.package;
+    rising = merges ? 0 : step.made;  // what rises in the bag is seen there
     sendPieceStep(step, kind.hero);
   }
   static void tellRisen(const Item& worn) {
@@ -120,8 +131,9 @@ class xiyouLegend : public GrowthPage<PieceChains> {
     constexpr i64 usual = 10233;
     showSourcesOf(ui.getAccess, getStep().cost().itemtype, usual);
   }
-  List offered;    // by the menu
-  i64 rising = 0;  // the piece that the server was asked for
+  List offered;         // by the menu
+  i64 rising = 0;       // the piece that the server was asked for
+  bool merges = false;  // pieces of the bag, of which a heap may wait
 };
 const GrowthPages<xiyouLegend> pages;
 }  // namespace
