@@ -82,6 +82,8 @@ TEST_F(Tower, theFightBeginsWhenItsCurtainOpensAndLastsAWhileOnTheLowestFloorToo
 }
 TEST_F(Tower, onlyAVictoryReachesTheTopAndALostFloorCanBeTriedAgain) {
   const i64 top = i64(table<MonsterTowerData>().size());
+  set(20, 0, 0);
+  the<RankController>().query_my_rank_info(RANK_TYPE_MONSTER_TOWER);
   World(session()).enterMap(HeroTowerConst::towerMap);
   step(0.3);
   server(s2c::chall_mt_result{top, false});
@@ -89,9 +91,10 @@ TEST_F(Tower, onlyAVictoryReachesTheTopAndALostFloorCanBeTriedAgain) {
   EXPECT_EQ(text("DungeonResultView", "bottom"), "提升实力后再来挑战");
   EXPECT_EQ(text("DungeonResultView", "btnNext"), "再次挑战");
   EXPECT_TRUE(widget("DungeonResultView", "btnNext").visible);
+  set(top, 0, 0);
   server(s2c::chall_mt_result{top, true});
   step(3.2);
-  EXPECT_NE(text("DungeonResultView", "bottom").find("登顶英雄塔"), std::string::npos);
+  EXPECT_NE(text("DungeonResultView", "bottom").find("第1名</font>登顶英雄塔"), std::string::npos) << text("DungeonResultView", "bottom");
   EXPECT_FALSE(widget("DungeonResultView", "btnNext").visible);
 }
 TEST_F(Tower, theRankTellsHowLongTheHighestFloorTook) {
