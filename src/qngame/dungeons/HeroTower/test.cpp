@@ -141,6 +141,22 @@ TEST_F(Tower, sweepsBringAllThatABossShows) {
   const auto shown = getDropShowData(HeroTowerConst::X_SA_BOSS_LIST[0]);
   for (i64 item : shown->drop_show_item) EXPECT_GT(myself().owned(item), 0) << item;
 }
+TEST_F(Tower, deeperBossesLeaveMoreAndSaySo) {
+  constexpr i64 essence = HeroTowerConst::essences.front();
+  i64 had = myself().owned(essence);
+  for (i64 layer : {1, 10}) {
+    set(200, 0, 10);
+    the<ViewManager>().open("HeroMysteryView");
+    for (i64 n = layer; n < 10; ++n) click("HeroMysteryView", "btnLeft");
+    const auto& shown = getDropShowData(HeroTowerConst::X_SA_BOSS_LIST[0])->drop_show_item;
+    const auto place = std::ranges::find(shown, essence) - shown.begin();
+    EXPECT_EQ(text("HeroMysteryView", ::text("dropList.%s.gloabItem.count", place)), layer == 1 ? "" : std::to_string(layer));
+    the<ViewManager>().close("HeroMysteryView");
+    while (myself().owned(essence) == had) set(200, 0, 10), send<c2s::sd_mt_secret_area>(layer), step(0.1);
+    EXPECT_EQ(myself().owned(essence) - had, layer);
+    had = myself().owned(essence);
+  }
+}
 TEST_F(Tower, whatTheFullBagLeftOutIsToldTogether) {
   std::vector<List> told;
   the<HeroTowerController>().quick_pick([&](const List& types, const List& nums) { told = {types, nums}; });
