@@ -123,6 +123,20 @@ TEST_F(HeavenPasses, aLevelIsFoughtWonAndLeft) {
   EXPECT_EQ(the<MainPlayData>().mapId, home);
   EXPECT_FALSE(isOpen("YCTGSuccess"));
 }
+TEST_F(HeavenPasses, aRelicGivesWhatItsPageSays) {
+  const auto attack = [] { return the<MainPlayData>().attributes[Attr::atk_addition]; };
+  set({{HEAVEN_PASS_LEVELS, 29}});
+  const double before = attack();
+  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), i64(30), i64(0));
+  step(0.5);
+  winFight();
+  ASSERT_EQ(pass().passed(), 30);
+  EXPECT_EQ(attack(), before + 200);
+  the<ViewManager>().open("YCTGUnlockView");
+  EXPECT_NE(text("YCTGUnlockView", "relics.1.gives").find("2%"), std::string::npos) << text("YCTGUnlockView", "relics.1.gives");
+  EXPECT_TRUE(widget("YCTGUnlockView", "relics.1.unlock_flag").visible);
+  EXPECT_FALSE(widget("YCTGUnlockView", "relics.2.unlock_flag").visible);
+}
 TEST_F(HeavenPasses, thePanelGoesOnByItselfButNotFromAnotherMap) {
   send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), i64(1), i64(0));
   step(0.5);
