@@ -4,6 +4,7 @@
 #include "localserver/modules.h"
 #include "localserver/world.h"
 #include "playing.h"
+#include "qngame/contests/Rank/server.h"
 #include "qngame/dungeons/YCTG/HeavenPass.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -210,6 +211,13 @@ TEST_F(HeavenPasses, aFullGrailCallsUntilItIsEmptied) {
   step(1);
   EXPECT_FALSE(the<RedDotManager>().isRedById(100271000));
   EXPECT_FALSE(widget("YCTGView", "expBottle").flashing);
+}
+TEST_F(HeavenPasses, othersClimbAsLongAsThePlayerDoes) {
+  for (auto [day, stars] : {std::pair<i64, i64>{1, 90}, {8, 180}, {35, 540}, {64, 840}}) {  // of an hour a day
+    set({{HEAVEN_PASS_STARS, stars}});
+    const i64 place = rankOf(session(), RANK_TYPE_HEAVEN_PASS, day);
+    EXPECT_TRUE(place > 1 && place < 20) << "day " << day << ": " << place;
+  }
 }
 TEST_F(HeavenPasses, boxesOpenOnce) {
   the<ViewManager>().open("YCTGDayBoxAwardView");
