@@ -4,6 +4,7 @@
 #include "localserver/rivals.h"
 #include "localserver/serverplayer.h"
 #include "qngame/dungeons/HeroTower/HeroTowerController.h"
+#include "qngame/dungeons/YCTG/constData/YCTGConst.h"
 #include "qngame/dungeons/YCTG/messages.h"
 #include "qngame/growth/Fabao/messages.h"
 #include "qngame/shared/character/RoleController.h"
@@ -13,11 +14,17 @@ namespace {
 i64 today(Session& s) { return s.server.calendar.openDay; }
 i64 powerOf(const Rival& o, i64 day) { return o.level(day) * 3000; }  // as players of that level have
 
+/// The heaven pass takes months, as changes of class hold everybody up: the first of them has 100 stars on the first evening.
+i64 starsOf(const Rival& o, i64 day) {
+  constexpr i64 most = YCTGConst::difficulties * YCTGConst::STAGE_TOTAL_STAR_NUM, eachDay = 13;
+  return std::min(100 + eachDay * (day - 1), most) * (rivals + 1 - o.order) / rivals;
+}
+
 /// What a rank counts: levels, combat power, floors of the hero tower, stars of the heaven pass.
 i64 valueOf(const Rival& o, i64 type, i64 day) {
   if (type == RANK_TYPE_COMBAT_POWER) return powerOf(o, day);
   if (type == RANK_TYPE_MONSTER_TOWER) return Rival::reachedBy(day, std::max<i64>(0, 190 - 2 * o.order));
-  if (type == RANK_TYPE_HEAVEN_PASS) return Rival::reachedBy(day, std::max<i64>(0, 300 - 3 * o.order));
+  if (type == RANK_TYPE_HEAVEN_PASS) return starsOf(o, day);
   return o.level(day);
 }
 i64 ownValue(Session& s, i64 type) {

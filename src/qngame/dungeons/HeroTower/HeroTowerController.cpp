@@ -42,6 +42,7 @@ HeroTowerController::HeroTowerController() {
 
 void HeroTowerController::chall_mt_result(const s2c::chall_mt_result& m) {
   constexpr double timeToLoot = 3;
+  if (m.is_succ) the<RankController>().query_my_rank_info(RANK_TYPE_MONSTER_TOWER);  // he has overtaken others since the climb began
   presentation = after(m.is_succ ? timeToLoot : 0, [this, m] { showResult(m); });
 }
 void HeroTowerController::showResult(const s2c::chall_mt_result& m) {

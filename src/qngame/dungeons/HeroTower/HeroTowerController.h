@@ -14,6 +14,9 @@ constexpr i64 towerMap = 436, secretMap = 437;
 constexpr std::array<i64, 10> X_SA_BOSS_LIST{4370001, 4370002, 4370003, 4370004, 4370005, 4370006, 4370007, 4370008, 4370009, 4370010};
 constexpr i64 mostSeconds = 180;  // for a floor
 constexpr i64 floorsPerLayer = 20, layers = i64(X_SA_BOSS_LIST.size());
+/// Deeper bosses leave more of the essences, by which gear grows; of anything else one.
+constexpr std::array<i64, 3> essences{60032004, 60036101, 60036102};
+constexpr i64 leftBy(i64 layer, i64 item) { return std::ranges::count(essences, item) ? layer : 1; }
 }  // namespace HeroTowerConst
 /// Keys of MODULE_TYPE_MONSTER_TOWER.
 enum MonsterTower : int {

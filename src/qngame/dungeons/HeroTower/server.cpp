@@ -44,8 +44,9 @@ s2c::sd_secret_area_result lootOf(Session& s, i64 layer) {
   s2c::sd_secret_area_result loot;
   for (int n = 0; n < 3 && !things.empty(); ++n) {
     const auto thing = things.begin() + below(std::ssize(things));
-    Belongings(s).give(*thing);
-    loot.item_types.push_back(*thing), loot.item_nums.push_back(1);
+    const i64 num = leftBy(layer, *thing);
+    Belongings(s).give(*thing, num);
+    loot.item_types.push_back(*thing), loot.item_nums.push_back(num);
     things.erase(thing);
   }
   return loot;

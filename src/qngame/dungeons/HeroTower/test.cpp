@@ -82,6 +82,8 @@ TEST_F(Tower, theFightBeginsWhenItsCurtainOpensAndLastsAWhileOnTheLowestFloorToo
 }
 TEST_F(Tower, onlyAVictoryReachesTheTopAndALostFloorCanBeTriedAgain) {
   const i64 top = i64(table<MonsterTowerData>().size());
+  set(20, 0, 0);
+  the<RankController>().query_my_rank_info(RANK_TYPE_MONSTER_TOWER);
   World(session()).enterMap(HeroTowerConst::towerMap);
   step(0.3);
   server(s2c::chall_mt_result{top, false});
@@ -89,9 +91,10 @@ TEST_F(Tower, onlyAVictoryReachesTheTopAndALostFloorCanBeTriedAgain) {
   EXPECT_EQ(text("DungeonResultView", "bottom"), "提升实力后再来挑战");
   EXPECT_EQ(text("DungeonResultView", "btnNext"), "再次挑战");
   EXPECT_TRUE(widget("DungeonResultView", "btnNext").visible);
+  set(top, 0, 0);
   server(s2c::chall_mt_result{top, true});
   step(3.2);
-  EXPECT_NE(text("DungeonResultView", "bottom").find("登顶英雄塔"), std::string::npos);
+  EXPECT_NE(text("DungeonResultView", "bottom").find("第1名</font>登顶英雄塔"), std::string::npos) << text("DungeonResultView", "bottom");
   EXPECT_FALSE(widget("DungeonResultView", "btnNext").visible);
 }
 TEST_F(Tower, theRankTellsHowLongTheHighestFloorTook) {
@@ -137,6 +140,22 @@ TEST_F(Tower, sweepsBringAllThatABossShows) {
   }
   const auto shown = getDropShowData(HeroTowerConst::X_SA_BOSS_LIST[0]);
   for (i64 item : shown->drop_show_item) EXPECT_GT(myself().owned(item), 0) << item;
+}
+TEST_F(Tower, deeperBossesLeaveMoreAndSaySo) {
+  constexpr i64 essence = HeroTowerConst::essences.front();
+  i64 had = myself().owned(essence);
+  for (i64 layer : {1, 10}) {
+    set(200, 0, 10);
+    the<ViewManager>().open("HeroMysteryView");
+    for (i64 n = layer; n < 10; ++n) click("HeroMysteryView", "btnLeft");
+    const auto& shown = getDropShowData(HeroTowerConst::X_SA_BOSS_LIST[0])->drop_show_item;
+    const auto place = std::ranges::find(shown, essence) - shown.begin();
+    EXPECT_EQ(text("HeroMysteryView", ::text("dropList.%s.gloabItem.count", place)), layer == 1 ? "" : std::to_string(layer));
+    the<ViewManager>().close("HeroMysteryView");
+    while (myself().owned(essence) == had) set(200, 0, 10), send<c2s::sd_mt_secret_area>(layer), step(0.1);
+    EXPECT_EQ(myself().owned(essence) - had, layer);
+    had = myself().owned(essence);
+  }
 }
 TEST_F(Tower, whatTheFullBagLeftOutIsToldTogether) {
   std::vector<List> told;

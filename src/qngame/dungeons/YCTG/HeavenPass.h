@@ -16,6 +16,16 @@ struct HPChapterData {
   i64 level;
   std::span<const i64> prize_type, prize_num;
 };
+/// A relic is unlocked with its level. Each but the grail, which gathers experience, makes the player stronger from then on.
+struct HalUnlockData {
+  i64 type;
+  std::string_view name;
+  i64 effect_id;
+  std::string_view condition;
+  i64 level;              // the same
+  std::string_view attr;  // what it raises, by how much
+  i64 value;
+};
 constexpr i64 placeOf(i64 level) { return (level - 1) % YCTGConst::levelsEach + 1; }  // in its difficulty
 constexpr i64 getViewChapter(i64 level) { return (placeOf(level) - 1) / 10 + 1; }
 constexpr i64 getViewRound(i64 level) { return (placeOf(level) - 1) % 10 + 1; }

@@ -33,6 +33,13 @@ const OnEnter begun{OnEnter::Features, [](Session& s) {
                       for (i64 key : {ONHOOK_EXP_CLAIMED, ONHOOK_EXP_CHANGED})
                         if (idle.get(s, key) > now) idle.set(s, key, now);
                     }};
+const Gives relics{[](Session& s, bool hero) {
+  Attributes set;
+  for (auto& relic : table<HalUnlockData>().all())
+    if (const auto attr = attrByName(relic.attr); attr && !hero && numbers.get(s, HEAVEN_PASS_LEVELS) >= relic.level)
+      set[*attr] += double(relic.value);
+  return set;
+}};
 void givePrizesOfDifficulty(Session& s, i64 difficulty) {
   const auto& prizes = nth(DIFFICULTY, difficulty);
   givePrizes(s, prizes.prize_types, prizes.prize_nums);
@@ -57,6 +64,7 @@ void ended(Session& s, const HeavenPassData& row, const DungeonEnd& end) {
     numbers.set(s, HEAVEN_PASS_LEVELS, std::max(row.level, numbers.get(s, HEAVEN_PASS_LEVELS)));
     taskProgress(s, TASK_PASS, 0);
     if (result.is_first) {
+      tellFight(s);  // it may have unlocked a relic
       givePrizes(s, row.prize_types, row.prize_nums);
       result.drop_item_types.assign(row.drop_show.begin(), row.drop_show.end());
       result.drop_item_nums.assign(row.drop_show.size(), 1);

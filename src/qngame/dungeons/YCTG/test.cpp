@@ -4,6 +4,7 @@
 #include "localserver/modules.h"
 #include "localserver/world.h"
 #include "playing.h"
+#include "qngame/contests/Rank/server.h"
 #include "qngame/dungeons/YCTG/HeavenPass.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -123,6 +124,20 @@ TEST_F(HeavenPasses, aLevelIsFoughtWonAndLeft) {
   EXPECT_EQ(the<MainPlayData>().mapId, home);
   EXPECT_FALSE(isOpen("YCTGSuccess"));
 }
+TEST_F(HeavenPasses, aRelicGivesWhatItsPageSays) {
+  const auto attack = [] { return the<MainPlayData>().attributes[Attr::atk_addition]; };
+  set({{HEAVEN_PASS_LEVELS, 29}});
+  const double before = attack();
+  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), i64(30), i64(0));
+  step(0.5);
+  winFight();
+  ASSERT_EQ(pass().passed(), 30);
+  EXPECT_EQ(attack(), before + 200);
+  the<ViewManager>().open("YCTGUnlockView");
+  EXPECT_NE(text("YCTGUnlockView", "relics.1.gives").find("2%"), std::string::npos) << text("YCTGUnlockView", "relics.1.gives");
+  EXPECT_TRUE(widget("YCTGUnlockView", "relics.1.unlock_flag").visible);
+  EXPECT_FALSE(widget("YCTGUnlockView", "relics.2.unlock_flag").visible);
+}
 TEST_F(HeavenPasses, thePanelGoesOnByItselfButNotFromAnotherMap) {
   send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), i64(1), i64(0));
   step(0.5);
@@ -196,6 +211,13 @@ TEST_F(HeavenPasses, aFullGrailCallsUntilItIsEmptied) {
   step(1);
   EXPECT_FALSE(the<RedDotManager>().isRedById(100271000));
   EXPECT_FALSE(widget("YCTGView", "expBottle").flashing);
+}
+TEST_F(HeavenPasses, othersClimbAsLongAsThePlayerDoes) {
+  for (auto [day, stars] : {std::pair<i64, i64>{1, 90}, {8, 180}, {35, 540}, {64, 840}}) {  // of an hour a day
+    set({{HEAVEN_PASS_STARS, stars}});
+    const i64 place = rankOf(session(), RANK_TYPE_HEAVEN_PASS, day);
+    EXPECT_TRUE(place > 1 && place < 20) << "day " << day << ": " << place;
+  }
 }
 TEST_F(HeavenPasses, boxesOpenOnce) {
   the<ViewManager>().open("YCTGDayBoxAwardView");

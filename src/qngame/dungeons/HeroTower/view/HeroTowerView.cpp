@@ -165,7 +165,9 @@ class HeroMysteryView : public BaseView {
     ui.condition->setText(open ? "" : text("通关英雄塔%s层解锁", floorsPerLayer * layer));
     ui.btnChallenge->setText(open && layer <= now.killed ? "一键扫荡" : "挑  战");
     const auto drops = getDropShowData(boss);
-    ui.dropList.show(drops ? awardsOf(drops->drop_show_item) : std::vector<Item>());
+    auto loot = drops ? awardsOf(drops->drop_show_item) : std::vector<Item>();
+    for (auto& thing : loot) thing.item_num = leftBy(layer, thing.item_type);
+    ui.dropList.show(std::move(loot));
     ui.count->setText(text("今日挑战次数：<font color=%s>%s</font>", now.left() ? "#3ce50e" : "#ff0000", now.left()));
     ui.btnAdd->setVisible(!ask(Ask::isHaveActSCZLTeQuan{3}));
   }

@@ -2,6 +2,7 @@
 #include "core/ui/view.h"
 #include "qngame/contests/Rank/RankList.h"
 #include "qngame/dungeons/YCTG/YCTGController.h"
+#include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Ask.h"
@@ -199,17 +200,10 @@ class YCTGExpBottleFly : public BaseView {
 };
 const View<YCTGExpBottleFly> newBottle{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Prop}};
 
-struct HalUnlockData {
-  i64 type;
-  std::string_view name;
-  i64 effect_id;
-  std::string_view condition;
-  i64 level;  // the same
-};
-/// A relic is unlocked with its level.
+/// The relics, and what each is good for.
 class YCTGUnlockView : public BaseView {
   struct Relic {
-    W effectNode, nameLab, unlock_flag, unlock_cond;
+    W effectNode, nameLab, gives, unlock_flag, unlock_cond;
   };
   struct {
     RowList<Relic, const HalUnlockData*> relics;
@@ -232,6 +226,10 @@ class YCTGUnlockView : public BaseView {
     const bool unlocked = pass().passed() >= relic.level;
     cell.nameLab->setText(std::string(relic.name));
     addEffect(cell.effectNode, relic.effect_id, {.scale = relic.type == 3 ? 0.7f : 0.8f});
+    const auto attr = attrByName(relic.attr);
+    Attributes set;
+    if (attr) set[*attr] = double(relic.value);
+    cell.gives->setText(attr ? formatTheAttrTabToStrTab(getTheAttrFormatTable(set)).front() : "积攒经验");
     cell.unlock_flag->setVisible(unlocked);
     cell.unlock_cond->setText(unlocked ? "" : std::string(relic.condition));
   }
