@@ -65,11 +65,12 @@ List Spoils::promisedBy(const Being& monster) const {
       return {elite.ELITE_BOSS_REWARD.begin(), elite.ELITE_BOSS_REWARD.end()};
   return {};
 }
-/// The hall shows one sign of the zodiac, mostly the rat, and two pieces of samsara; bosses leave any of these sets.
+/// The hall shows one sign of the zodiac, mostly the rat, and two pieces of samsara or of what mounts and wings wear; bosses leave any of
+/// these sets.
 static i64 anyPieceOf(i64 thing) {
   constexpr i64 place = 10000;
-  const auto sort = getNewItemType(thing);
-  return sort == ITEM_SORT_SXZB || sort == ITEM_SORT_SAMSARA ? thing + (upTo(suitSize(sort)) - thing / place % 100) * place : thing;
+  if (!checkTheEquipIsFitByType(thing, ITEM_SORT_SXZB, ITEM_SORT_SAMSARA, ITEM_SORT_HORSE, ITEM_SORT_WINGS)) return thing;
+  return thing + (upTo(suitSize(getNewItemType(thing))) - thing / place % 100) * place;
 }
 /// Two of a boss's things, one of an elite's.
 void Spoils::leavePromised(const Being& monster) {
