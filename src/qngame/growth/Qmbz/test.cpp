@@ -1,5 +1,6 @@
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
+#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/growth/Qmbz/QmbzController.h"
 #include "seen.h"
@@ -56,6 +57,19 @@ TEST_F(TheCollection, theWayToAPieceTellsWhichHeroFindsIt) {
     if (*hero) told.push_back(::text("怪物只留下主角与英雄能穿的装备，选择%s英雄即可寻得", hero));
     EXPECT_EQ(tipsSeen(*this), told) << piece;
   }
+}
+/// Where the way leads to, equipment of the first turns no longer falls by itself.
+TEST_F(TheCollection, bossesLeaveWhatAnotherHeroHasMissed) {
+  constexpr i64 boss = 1110200, field = 105;
+  const i64 job = heroOf(session()).job;
+  const auto found = [&] { return suitOf(myself(), first, job).found; };
+  ASSERT_EQ(found(), 0);
+  for (int fights = 0; fights < 500 && !found(); ++fights) {
+    World(session()).fight(field, std::array{Foes{boss}});
+    World(session()).beatFoes(i64(1) << 50);
+    step(0.01);
+  }
+  EXPECT_GT(found(), 0);
 }
 TEST_F(TheCollection, aSuitHasAPrizeForTheFirstOnes) {
   for (i64 part : QmbzConst::SUIT_CHECK_PART) find(part, part == POSITION_ARMOR ? i64(Male) : 0);
