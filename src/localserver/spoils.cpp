@@ -65,13 +65,14 @@ List Spoils::promisedBy(const Being& monster) const {
       return {elite.ELITE_BOSS_REWARD.begin(), elite.ELITE_BOSS_REWARD.end()};
   return {};
 }
-/// The hall shows one sign of the zodiac, mostly the rat, and two pieces of samsara; bosses leave any of these sets. Some artifacts it
-/// shows for no job: such ones would never rise.
+/// The hall shows one sign of the zodiac, mostly the rat, and two pieces of samsara or of what mounts and wings wear; bosses leave any of
+/// these sets. Some artifacts it shows for no job: such ones would never rise.
 static i64 anyPieceOf(i64 thing) {
   constexpr i64 place = 10000, job = 1000;
   const auto sort = getNewItemType(thing);
   if (sort == ITEM_SORT_ZZZB && !getJobByItemType(thing)) return thing + Warrior * job;  // who finds it has it as his own
-  return sort == ITEM_SORT_SXZB || sort == ITEM_SORT_SAMSARA ? thing + (upTo(suitSize(sort)) - thing / place % 100) * place : thing;
+  if (!checkTheEquipIsFitByType(thing, ITEM_SORT_SXZB, ITEM_SORT_SAMSARA, ITEM_SORT_HORSE, ITEM_SORT_WINGS)) return thing;
+  return thing + (upTo(suitSize(sort)) - thing / place % 100) * place;
 }
 /// Two of a boss's things, one of an elite's.
 void Spoils::leavePromised(const Being& monster) {

@@ -3,6 +3,7 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/world.h"
+#include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/growth/Hero/HeroController.h"
 #include "qngame/growth/Hero/Ride.h"
@@ -260,6 +261,22 @@ TEST_F(Hero, ridesWearPiecesThatAreFullAtTheTenthLevel) {
     };
     EXPECT_FALSE(isFullAt(9)) << page;
     EXPECT_TRUE(isFullAt(10)) << page;
+  }
+}
+/// Beyond the tenth level there is no other way to them.
+TEST_F(Hero, bossesLeavePiecesForAllPlacesOfARide) {
+  constexpr i64 lordOfDemons = 9180204, lordOfHeaven = 8190204, field = 105;
+  login(Warrior, 300);
+  for (auto [boss, sort] : {std::pair(lordOfDemons, ITEM_SORT_HORSE), {lordOfHeaven, ITEM_SORT_WINGS}}) {
+    std::set<i64> missing{1, 2, 3, 4, 5};
+    for (int fights = 0; fights < 300 && !missing.empty(); ++fights) {
+      World(session()).fight(field, std::array{Foes{boss}});
+      World(session()).beatFoes(i64(1) << 50);
+      for (auto& drop : session().character.passing<WorldState>().drops)
+        if (getNewItemType(drop.info.item_type) == sort && getEquipLevelByItemType(drop.info.item_type) > 10)
+          missing.erase(getEquipPosByItemType(drop.info.item_type));
+    }
+    for (i64 place : missing) ADD_FAILURE() << "nothing for place " << place << " of " << sort;
   }
 }
 TEST_F(Hero, aMountAtItsLastLevelWantsNothingAndItsNumbersAreWhole) {

@@ -34,9 +34,11 @@ bool QmbzController::checkQmbzAllSign() const {
   });
 }
 /// Monsters leave what the player or his hero can wear.
-void QmbzController::tellWhoFinds(i64 job) {
-  if (job == the<MainPlayData>().job || (the<MainHeroData>().exists() && job == the<MainHeroData>().job)) return;
-  the<TipController>().showTip(text("怪物只留下主角与英雄职业的装备，选择%s英雄即可寻得", JOB_NAME(job)));
+void QmbzController::tellWhoFinds(Wearer whose) {
+  const auto fits = [&](const CharacterData& who) { return who.job == whose.job && (!whose.sex || who.sex == whose.sex); };
+  if (fits(the<MainPlayData>()) || (the<MainHeroData>().exists() && fits(the<MainHeroData>()))) return;
+  const auto sex = whose.sex == Female ? "女" : whose.sex == Male ? "男" : "";
+  the<TipController>().showTip(text("怪物只留下主角与英雄能穿的装备，选择%s%s英雄即可寻得", sex, JOB_NAME(whose.job)));
 }
 
 void QmbzController::collection_equip_recent_names(const s2c::collection_equip_recent_names& m) {

@@ -14,9 +14,9 @@ class QmbzController : public BaseController {
   void reset() override { collectors.clear(), suitCollectors.clear(); }
   const Written* getCollector(i64 id, i64 bit) const;  // nothing while it isn't known, empty while there is none
   const std::vector<Written>& getSuitCollectors(i64 id, i64 job) { return suitCollectors[{id, job}]; }
-  static std::string getTimeLeft();   // in words; nothing once it has run down
-  bool checkQmbzAllSign() const;      // some prize is left
-  static void tellWhoFinds(i64 job);  // its pieces, on the way to the bosses
+  static std::string getTimeLeft();        // in words; nothing once it has run down
+  bool checkQmbzAllSign() const;           // some prize is left
+  static void tellWhoFinds(Wearer whose);  // its pieces, on the way to the bosses
 
   bool checkQmbzZs() { return diamonds(); }
   bool checkQmbzYb() { return yuanbao(); }

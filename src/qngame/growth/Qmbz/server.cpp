@@ -1,7 +1,13 @@
+#include "base/chance.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
+#include "localserver/bosses.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
+#include "localserver/spoils.h"
+#include "localserver/turns.h"
 #include "qngame/growth/Qmbz/Collection.h"
+#include "qngame/shared/item/ItemData.h"
 
 /// The player is the first one of the server to find a piece.
 namespace {
@@ -28,6 +34,31 @@ const OnGain first{[](Session& s, i64 item_type, i64) {
   if (now == found) return;
   setModule(s, key.module(), key.found(), now);
   s.send(s2c::collection_info{item_type});
+}};
+
+/// Pieces of turns that lie behind the player, which his lands no longer leave: who chooses another hero later lacks all of his.
+List missedOnes(Session& s) {
+  constexpr i64 turn = 10000;
+  std::vector<Wearer> wearers{playerOf(s)};
+  if (hasHero(s)) wearers.push_back(heroOf(s));
+  const auto fits = [&](const CollectionPiece& piece) {
+    return std::ranges::any_of(wearers, [&](auto& who) { return piece.job == who.job && (!piece.sex || piece.sex == who.sex); });
+  };
+  List missed;
+  for (auto& collection : QmbzConst::ALL_LIST) {
+    if (!collection.hasJobs) continue;
+    for (auto& piece : piecesOf(ServerPlayer(s), collection, QmbzConst::ALL)) {
+      const i64 item = itemOf(collection, piece);
+      if (piece.claim == Claim::Locked && fits(piece) && getItemData(item)->level_require < turn * turnsOf(s, OfPlayer))
+        missed.push_back(item);
+    }
+  }
+  return missed;
+}
+const OnKill missing{[](Session& s, i64 boss) {
+  constexpr i64 seldom = 3;
+  if (!isBoss(boss) || !leavesTreasure(s, boss) || below(seldom)) return;
+  if (const List missed = missedOnes(s); !missed.empty()) Belongings(s).give(oneOf(missed));
 }};
 
 const Answer<c2s::query_equip_collection_user> collectors{[](Session& s, const c2s::query_equip_collection_user& m) {

@@ -1,5 +1,6 @@
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
+#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/growth/Qmbz/QmbzController.h"
 #include "seen.h"
@@ -44,15 +45,31 @@ TEST_F(TheCollection, rowsOfOneNameSayWhoseTheyAre) {
   EXPECT_EQ(text("QmbzView", "equipList.1.whose"), "战士·男");
   EXPECT_EQ(text("QmbzView", "equipList.2.whose"), "战士·女");
 }
-/// Monsters leave nothing for a job that neither the player nor his hero has.
+/// Monsters leave nothing for a job that neither the player nor his hero has, nor clothes for the other sex.
 TEST_F(TheCollection, theWayToAPieceTellsWhichHeroFindsIt) {
-  const std::vector<std::string> told{"怪物只留下主角与英雄职业的装备，选择道士英雄即可寻得"};
-  for (auto [piece, tips] : {std::pair("equipList.0", std::vector<std::string>()), {"equipList.3", {}}, {"equipList.6", told}}) {
+  const std::string warriors = "equipList.0", warriorMen = "equipList.1", warriorWomen = "equipList.2", mages = "equipList.3",
+                    taoists = "equipList.6";
+  for (auto& [piece, hero] : {std::pair(warriors, ""), {warriorMen, "男战士"}, {warriorWomen, ""}, {mages, ""}, {taoists, "道士"}}) {
     the<ViewManager>().open("QmbzPageView");
     step(0.3);
-    click("QmbzView", std::string(piece) + ".btnGet");
-    EXPECT_EQ(tipsSeen(*this), tips) << piece;
+    click("QmbzView", piece + ".btnGet");
+    std::vector<std::string> told;
+    if (*hero) told.push_back(::text("怪物只留下主角与英雄能穿的装备，选择%s英雄即可寻得", hero));
+    EXPECT_EQ(tipsSeen(*this), told) << piece;
   }
+}
+/// Where the way leads to, equipment of the first turns no longer falls by itself.
+TEST_F(TheCollection, bossesLeaveWhatAnotherHeroHasMissed) {
+  constexpr i64 boss = 1110200, field = 105;
+  const i64 job = heroOf(session()).job;
+  const auto found = [&] { return suitOf(myself(), first, job).found; };
+  ASSERT_EQ(found(), 0);
+  for (int fights = 0; fights < 500 && !found(); ++fights) {
+    World(session()).fight(field, std::array{Foes{boss}});
+    World(session()).beatFoes(i64(1) << 50);
+    step(0.01);
+  }
+  EXPECT_GT(found(), 0);
 }
 TEST_F(TheCollection, aSuitHasAPrizeForTheFirstOnes) {
   for (i64 part : QmbzConst::SUIT_CHECK_PART) find(part, part == POSITION_ARMOR ? i64(Male) : 0);

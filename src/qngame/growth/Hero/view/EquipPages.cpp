@@ -56,14 +56,7 @@ const std::vector<EquipPage>& pages() {
         {PACKAGE_TYPE_HERO_RING, 3, "特戒"},
         {PACKAGE_TYPE_HERO_RING, 4, "特戒"},
         {PACKAGE_TYPE_HERO_RING, 5, "特戒"}}},
-      {"HeroLegendEquipPage",
-       true,
-       HeroController::LegendPage,
-       PACKAGE_TYPE_HERO_SZ,
-       {{PACKAGE_TYPE_HERO_SZ, 11, "斗笠"},
-        {PACKAGE_TYPE_HERO_SZ, 12, "龙盾"},
-        {PACKAGE_TYPE_HERO_SZ, 15, "披风"},
-        {PACKAGE_TYPE_HERO_SZ, 16, "战旗"}}},
+      {"HeroLegendEquipPage", true, HeroController::LegendPage, PACKAGE_TYPE_HERO_SZ, {}},  // the supreme pieces are the player's alone
   };
   return all;
 }

@@ -60,7 +60,7 @@ class QmbzSuitView : public FactsView<SuitPage> {
     listen<&QmbzSuitView::onCollectors>();
     onClick<&QmbzSuitView::take>(ui.btnGet);
     ui.btnJump->clicked = [this] {
-      QmbzController::tellWhoFinds(job);
+      QmbzController::tellWhoFinds({job});
       TransportUtil::split_event_by_str("@use,3,39,0");
       the<ViewManager>().close("QmbzPageView");
     };

@@ -107,7 +107,7 @@ class QmbzView : public FactsView<CollectionPage> {
   }
   void press(const CollectionPiece& piece) {
     if (piece.claim == Claim::Ready) return take({piece.job}, {piece.sentPart()});
-    if (getCollection(chosen)->hasJobs) QmbzController::tellWhoFinds(piece.job);
+    if (getCollection(chosen)->hasJobs) QmbzController::tellWhoFinds({piece.job, piece.sex});
     TransportUtil::split_event_by_str("@use,3,39,1,1,300");
     the<ViewManager>().close("QmbzPageView");
   }
