@@ -145,6 +145,18 @@ TEST_F(MainScreen, aTaoistSaysWhetherSummonsAreCalledAgain) {
   click("HudSkillView", "btnSummon");
   EXPECT_TRUE(SkillChoice::isCanAutoZH());
 }
+TEST_F(MainScreen, aTouchBetweenTwoSkillsDoesNotEndTheHunt) {
+  login(Warrior, 30);
+  World(session()).enterMap(105);
+  step(1);
+  click("HudSkillView", "btnAuto");
+  ASSERT_FALSE(the<AIController>().isNoAI());
+  const Rect skill = widget("HudSkillView", "skills.0").getWorldRect();
+  the<Screen>().touchBegan(skill.x + skill.width + 2, skill.y + 30);
+  the<Screen>().touchEnded(skill.x + skill.width + 2, skill.y + 30);
+  step(0.5);
+  EXPECT_FALSE(the<AIController>().isNoAI());
+}
 TEST_F(MainScreen, aFingerThatStaysOnTheAttackStrikesOn) {
   login(Warrior, 30);
   World(session()).enterMap(105);
