@@ -145,17 +145,22 @@ TEST_F(MainScreen, aTaoistSaysWhetherSummonsAreCalledAgain) {
   click("HudSkillView", "btnSummon");
   EXPECT_TRUE(SkillChoice::isCanAutoZH());
 }
-TEST_F(MainScreen, aTouchBetweenTwoSkillsDoesNotEndTheHunt) {
+TEST_F(MainScreen, aTouchBetweenTwoSkillsOrOnAPlateDoesNotEndTheHunt) {
   login(Warrior, 30);
   World(session()).enterMap(105);
   step(1);
   click("HudSkillView", "btnAuto");
-  ASSERT_FALSE(the<AIController>().isNoAI());
-  const Rect skill = widget("HudSkillView", "skills.0").getWorldRect();
-  the<Screen>().touchBegan(skill.x + skill.width + 2, skill.y + 30);
-  the<Screen>().touchEnded(skill.x + skill.width + 2, skill.y + 30);
-  step(0.5);
-  EXPECT_FALSE(the<AIController>().isNoAI());
+  step(1);
+  const auto placeOf = [&](std::string_view view, std::string_view name) { return widget(view, name).getWorldRect(); };
+  const Rect skill = placeOf("HudSkillView", "skills.0"), fights = placeOf("HudSkillView", "guaJi"), exp = placeOf("HudRoleView", "exp");
+  const std::pair<float, float> places[]{
+      {skill.x + skill.width + 2, skill.y + 30}, {fights.x + 60, fights.y + 15}, {exp.x + exp.width / 2, exp.y + 10}};
+  for (auto [x, y] : places) {
+    the<Screen>().touchBegan(x, y);
+    the<Screen>().touchEnded(x, y);
+    step(0.5);
+    EXPECT_FALSE(the<AIController>().isNoAI()) << x << ' ' << y;
+  }
 }
 TEST_F(MainScreen, aFingerThatStaysOnTheAttackStrikesOn) {
   login(Warrior, 30);
