@@ -46,15 +46,18 @@ static bool isOn(const Widget& w, const Rect& place, float x, float y) {
   return Rect{place.x - frame, place.y - frame, place.width + 2 * frame, place.height + 2 * frame}.has(x, y);
 }
 static float scaleOf(const Widget& w) { return w.width > 0 ? w.getWorldRect().width / w.width : 1; }
-/// Of the bar and the arrows of a list; they are narrower than what one hits.
+/// Of the bar and the arrows of a list; they are narrower than what one hits. An arrow beside a strip has a badge above it.
 static Rect Handles::*handleAt(const Widget& w, float x, float y) {
-  constexpr float slack = 5;
+  constexpr float slack = 5, badge = 18;
   if (!canScroll(w)) return nullptr;
   const Handles shown(w);
   const Rect r = w.getWorldRect();
   const float scale = scaleOf(w), ownX = (x - r.x) / scale, ownY = (y - r.y) / scale;
-  for (auto handle : {&Handles::bar, &Handles::back, &Handles::on})
-    if (const Rect at = shown.*handle; !at.isEmpty() && at.grown(slack).has(ownX, ownY)) return handle;
+  for (auto handle : {&Handles::bar, &Handles::back, &Handles::on}) {
+    const float above = w.scrolling->across && handle != &Handles::bar ? badge : 0;
+    const Rect at = shown.*handle;
+    if (!at.isEmpty() && Rect{at.x, at.y - above, at.width, at.height + above}.grown(slack).has(ownX, ownY)) return handle;
+  }
   return nullptr;
 }
 static bool isPressable(const Widget& w) { return w.clicked || w.tapped || w.kind == Kind::Button || w.kind == Kind::Check; }

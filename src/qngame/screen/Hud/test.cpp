@@ -283,6 +283,12 @@ TEST_F(MainScreen, theArrowCallsToAPrizeThatIsOutOfSight) {
   ASSERT_TRUE(the<RedDotManager>().isRedById(102951000));
   const auto calls = [this](const char* arrow) { return bool(widget("HudTopView", "offers").findMark(arrow)->redDot); };
   EXPECT_TRUE(calls("readyAfter"));
+  Widget& offers = widget("HudTopView", "offers");
+  const Rect badge = offers.findMark("readyAfter")->getWorldRect();
+  the<Screen>().touchBegan(badge.x + badge.width / 2, badge.y + badge.height / 3);
+  the<Screen>().touchEnded(badge.x + badge.width / 2, badge.y + badge.height / 3);
+  step(0.5);
+  EXPECT_GT(offers.scrolling->offset, 0) << "the badge is touched as well as the arrow below";
   ask(Ask::getRSystemBtn{the<HudController>().buttons().back()});
   step(1.5);
   EXPECT_FALSE(calls("readyAfter"));
