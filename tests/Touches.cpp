@@ -347,3 +347,12 @@ TEST_F(Hand, noRowLosesATouchToWhatStandsOnIt) {
     EXPECT_EQ(deaf, std::set<std::string>()) << name;
   });
 }
+TEST_F(Hand, noPlateLetsATouchThroughToTheGround) {
+  visitAll(*this, [](std::string_view name, Widget& view) {
+    if (!view.framed) return;
+    view.setIntParam("yields", false);  // as a popup that has just come
+    const Rect r = view.getWorldRect();
+    const Widget* const at = the<Screen>().widgetAt(r.x + 3, r.y + 3);
+    EXPECT_FALSE(at && at->getIntParam("ground")) << name;
+  });
+}
