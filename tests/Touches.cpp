@@ -147,6 +147,22 @@ TEST_F(Hand, aTextTakesOnlyTheTouchesOnItsLinks) {
   EXPECT_EQ(looked, 1);
   EXPECT_EQ(link, "7");
 }
+TEST_F(Hand, aFingerThatJustMissesAButtonPressesTheNearest) {
+  Widget& v = put("view - 0,0 400x300 swallow\n  button left 50,50 60x60\n  button right 114,50 60x60\n  button row 50,120 60x60");
+  const int &left = countClicks(v.child("left")), &right = countClicks(v.child("right")), &row = countClicks(v.child("row"));
+  const auto pressed = [&](float x, float y) {
+    const int before = left + 10 * right + 100 * row;
+    touch(x, y), step(1);
+    return left + 10 * right + 100 * row - before;
+  };
+  EXPECT_EQ(pressed(111, 80), 1);
+  EXPECT_EQ(pressed(113, 80), 10);
+  EXPECT_EQ(pressed(80, 116), 100);
+  EXPECT_EQ(pressed(80, 109), 1) << "what it hits comes first";
+  EXPECT_EQ(pressed(80, 40), 0) << "that is beside them all";
+  put("view - 0,0 400x300 swallow");
+  EXPECT_EQ(pressed(111, 80), 0) << "covered";
+}
 TEST_F(Hand, theFrameOfAWindowIsPartOfIt) {
   const int& behind = countClicks(put("view - 0,0 600x400"));
   put("view - 100,100 400x200 framed swallow");
@@ -329,5 +345,14 @@ TEST_F(Hand, noRowLosesATouchToWhatStandsOnIt) {
     std::set<std::string> deaf;
     findDeaf(view, false, deaf);
     EXPECT_EQ(deaf, std::set<std::string>()) << name;
+  });
+}
+TEST_F(Hand, noPlateLetsATouchThroughToTheGround) {
+  visitAll(*this, [](std::string_view name, Widget& view) {
+    if (!view.framed) return;
+    view.setIntParam("yields", false);  // as a popup that has just come
+    const Rect r = view.getWorldRect();
+    const Widget* const at = the<Screen>().widgetAt(r.x + 3, r.y + 3);
+    EXPECT_FALSE(at && at->getIntParam("ground")) << name;
   });
 }

@@ -34,6 +34,7 @@ GameScene::GameScene()
   touchLayer.setSize(the<Screen>().getRoot().width, the<Screen>().getRoot().height);
   touchLayer.paint = [this](Brush&) { strokes = the<Screen>().getCanvas().countStrokes(); };
   touchLayer.touched = [this](const Touch& t) { touch(t); };
+  touchLayer.setIntParam("ground", 1);
 }
 GameScene::~GameScene() {
   root.removeSelf();

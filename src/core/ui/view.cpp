@@ -98,7 +98,7 @@ Widget& ViewManager::place() {
   const bool covers = root.width >= screenRoot().width;
   root.framed = root.framed || (!inside && !covers && closeButton(root));
   if (alone && !covers && !root.framed) frameAround(root);
-  root.swallows = row.style != Style::None;
+  root.swallows = root.swallows || row.style != Style::None;
   root.order = row.isPopup() && !aside ? std::max(0, row.order) : row.order;
   return root;
 }

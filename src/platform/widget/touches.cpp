@@ -46,33 +46,52 @@ static bool isOn(const Widget& w, const Rect& place, float x, float y) {
   return Rect{place.x - frame, place.y - frame, place.width + 2 * frame, place.height + 2 * frame}.has(x, y);
 }
 static float scaleOf(const Widget& w) { return w.width > 0 ? w.getWorldRect().width / w.width : 1; }
-/// Of the bar and the arrows of a list; they are narrower than what one hits.
+/// Of the bar and the arrows of a list; they are narrower than what one hits. An arrow beside a strip has a badge above it.
 static Rect Handles::*handleAt(const Widget& w, float x, float y) {
-  constexpr float slack = 5;
+  constexpr float slack = 5, badge = 18;
   if (!canScroll(w)) return nullptr;
   const Handles shown(w);
   const Rect r = w.getWorldRect();
   const float scale = scaleOf(w), ownX = (x - r.x) / scale, ownY = (y - r.y) / scale;
-  for (auto handle : {&Handles::bar, &Handles::back, &Handles::on})
-    if (const Rect at = shown.*handle; !at.isEmpty() && at.grown(slack).has(ownX, ownY)) return handle;
+  for (auto handle : {&Handles::bar, &Handles::back, &Handles::on}) {
+    const float above = w.scrolling->across && handle != &Handles::bar ? badge : 0;
+    const Rect at = shown.*handle;
+    if (!at.isEmpty() && Rect{at.x, at.y - above, at.width, at.height + above}.grown(slack).has(ownX, ownY)) return handle;
+  }
   return nullptr;
 }
-/// From front to back, until somebody takes the touch. What lies outside a list's own place is not there.
-static bool look(Widget& w, float x, float y, Touches::Aim& aim) {
+static bool isPressable(const Widget& w) { return w.clicked || w.tapped || w.kind == Kind::Button || w.kind == Kind::Check; }
+/// From front to back, until somebody takes the touch. What lies outside a list's own place is not there. Buttons reach beyond their own
+/// place by the slack.
+static bool look(Widget& w, float x, float y, Touches::Aim& aim, float slack = 0) {
   if (!w.visible || w.getIntParam("yields")) return false;
   if (handleAt(w, x, y)) return aim.handled = aim.list = &w;
   const bool inside = isOn(w, w.getWorldRect(), x, y);
   if (w.clips && !inside) return false;
   for (size_t i = w.children.size(); i-- > 0;)
-    if (look(*w.children[i], x, y, aim)) return true;
-  if (!inside) return false;
+    if (look(*w.children[i], x, y, aim, slack)) return true;
+  if (!inside && !(slack > 0 && isPressable(w) && w.getWorldRect().grown(slack).has(x, y))) return false;
   if (!aim.list && canScroll(w)) aim.list = &w;
   if (takesTouch(w) && (!hasOnlyLinks(w) || linkAt(w, x, y))) aim.widget = &w;
   return aim.widget;
 }
+/// A window's bare plate, or the ground of the map.
+static bool isBare(const Widget* w) {
+  return !w || w->getIntParam("ground") || !(isPressable(*w) || w->touched || w->elementClicked || w->kind == Kind::Edit);
+}
+/// The nearest button that a finger has just missed. Gaps between buttons are narrower than it, and the ground in them would lead the
+/// player away from his hunt.
+static Widget* justMissed(Widget& root, float x, float y) {
+  constexpr float step = 2, most = 6;
+  for (float slack = step; slack <= most; slack += step)
+    if (Touches::Aim near; look(root, x, y, near, slack) && near.widget && isPressable(*near.widget)) return near.widget;
+  return nullptr;
+}
 Touches::Aim Touches::aim(float x, float y) const {
   Aim at;
   look(root, x, y, at);
+  if (!at.handled && isBare(at.widget))
+    if (Widget* const missed = justMissed(root, x, y)) at.widget = missed;
   at.widget = listenerOf(at.widget);
   if (!at.list) at.list = listAround(at.widget, any);
   return at;

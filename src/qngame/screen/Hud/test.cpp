@@ -145,6 +145,23 @@ TEST_F(MainScreen, aTaoistSaysWhetherSummonsAreCalledAgain) {
   click("HudSkillView", "btnSummon");
   EXPECT_TRUE(SkillChoice::isCanAutoZH());
 }
+TEST_F(MainScreen, aTouchBetweenTwoSkillsOrOnAPlateDoesNotEndTheHunt) {
+  login(Warrior, 30);
+  World(session()).enterMap(105);
+  step(1);
+  click("HudSkillView", "btnAuto");
+  step(1);
+  const auto placeOf = [&](std::string_view view, std::string_view name) { return widget(view, name).getWorldRect(); };
+  const Rect skill = placeOf("HudSkillView", "skills.0"), fights = placeOf("HudSkillView", "guaJi"), exp = placeOf("HudRoleView", "exp");
+  const std::pair<float, float> places[]{
+      {skill.x + skill.width + 2, skill.y + 30}, {fights.x + 60, fights.y + 15}, {exp.x + exp.width / 2, exp.y + 10}};
+  for (auto [x, y] : places) {
+    the<Screen>().touchBegan(x, y);
+    the<Screen>().touchEnded(x, y);
+    step(0.5);
+    EXPECT_FALSE(the<AIController>().isNoAI()) << x << ' ' << y;
+  }
+}
 TEST_F(MainScreen, aFingerThatStaysOnTheAttackStrikesOn) {
   login(Warrior, 30);
   World(session()).enterMap(105);
@@ -266,6 +283,12 @@ TEST_F(MainScreen, theArrowCallsToAPrizeThatIsOutOfSight) {
   ASSERT_TRUE(the<RedDotManager>().isRedById(102951000));
   const auto calls = [this](const char* arrow) { return bool(widget("HudTopView", "offers").findMark(arrow)->redDot); };
   EXPECT_TRUE(calls("readyAfter"));
+  Widget& offers = widget("HudTopView", "offers");
+  const Rect badge = offers.findMark("readyAfter")->getWorldRect();
+  the<Screen>().touchBegan(badge.x + badge.width / 2, badge.y + badge.height / 3);
+  the<Screen>().touchEnded(badge.x + badge.width / 2, badge.y + badge.height / 3);
+  step(0.5);
+  EXPECT_GT(offers.scrolling->offset, 0) << "the badge is touched as well as the arrow below";
   ask(Ask::getRSystemBtn{the<HudController>().buttons().back()});
   step(1.5);
   EXPECT_FALSE(calls("readyAfter"));
