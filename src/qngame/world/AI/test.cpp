@@ -850,8 +850,11 @@ TEST_F(HuntAlone, noTaskCallsHimBackFromAbroad) {
   step(1);
   the<AIController>().setAIState(AI_STATA_TASK, {.task_id = hunt});
   the<ViewManager>().openNow("kuafuBaseView");
-  click("kuafuBaseView", "page.0.btnChallenge");
-  step(3);
+  for (int press = 0; press < 2; ++press) {  // all who live there are far too strong for him: he is told so first
+    EXPECT_FALSE(the<GameData>().isKuaFu());
+    click("kuafuBaseView", "page.0.btnChallenge");
+    step(4);
+  }
   EXPECT_TRUE(the<GameData>().isKuaFu());
 }
 TEST_F(HuntAlone, aFullBagEndsNoHunt) {
