@@ -83,7 +83,7 @@ struct Returning : Playing, testing::WithParamInterface<std::tuple<Land, Way>> {
     ASSERT_NE(map(), before);
   }
   void goAbroad() {
-    ask(Ask::enterKuaFuDragonMap{});
+    World(session()).goAbroad(2002);
     step(travelling);
     EXPECT_EQ(map(), villa);
   }

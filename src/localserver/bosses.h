@@ -11,6 +11,7 @@ void bossKilled(Session& session, i64 monster);    // by the player
 void renewCopy(Session& session, i64 map);         // where a young server gives each player his own: all of its bosses stand again
 bool payForSpoils(Session& session, i64 monster);  // what a fallen boss takes; false: he can't, is told so, and it leaves nothing
 double momentToday(Session& session, std::string_view hhmmss);
+bool warnOfLand(Session& session, i64 map);                  // where all is far too strong; who asks again at once may go
 bool payForWay(Session& session, i64 map);                   // into a realm that asks for something; false: he can't, and is told so
 void bossRests(Session& session, i64 monster, i64 seconds);  // one without a boss map of its own
 

@@ -1,8 +1,10 @@
+#include "core/data/gamedata.h"
 #include "core/ui/view.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
 
@@ -50,7 +52,8 @@ void Me::onMap(const Event::MapChange& e) {
 void Me::delayToFindBoss(i64 mapId, i64 x, i64 y, std::function<void()> arrived, double delay) {
   wish.setOut = [this, mapId, x, y, arrived] {
     if (!the<SceneController>().getMainPlayerVo()) return delayToFindBoss(mapId, x, y, arrived, 1);  // still on the way there
-    the<SceneController>().orderTo(mapId, {x, y}, [arrived](bool) { arrived(); });
+    const bool isLetGo = the<MainPlayData>().mapId == mapId || !isAcrossServers(mapId) || the<GameData>().isKuaFu();
+    if (isLetGo) the<SceneController>().orderTo(mapId, {x, y}, [arrived](bool) { arrived(); });
   };
   wish.move = after(delay, wish.setOut);
 }

@@ -408,6 +408,11 @@ bool payForWay(Session& s, i64 mapId) {
   const bool owned = map->kind() == SHEN_YUAN_BOSS && moduleValue(s, MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN) >> floorOfAbyss(mapId) & 1;
   return !owned || isDeserted(s, getBossByMapId(*map)) || payScrolls(s, *map);
 }
+bool warnOfLand(Session& s, i64 map) {
+  List all;
+  for (auto& point : table<BossPosition>().group(map)) all.push_back(point.monsterId);
+  return isWarned(s, map, all);
+}
 void bossRests(Session& s, i64 monster, i64 seconds) { setState(s, monster, i64(s.server.calendar.now()) + seconds); }
 bool isOwnLand(i64 mapId) {
   const auto map = mapOf(mapId);

@@ -1,7 +1,8 @@
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "give.h"
-#include "localserver/bosses.h"
+#include "localserver//bosses.h"
+#include "localserver/world.h"
 #include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
@@ -347,7 +348,7 @@ TEST_F(BossPages, whoIsAbroadStillFightsForTheCampOfHisHome) {
   age(20, 1, 10);
   const i64 camp = ask(Ask::getCamp{});
   EXPECT_TRUE(camp);
-  send<c2s::enter_kuafu_dragon_map>();
+  World(session()).goAbroad(2002);
   step(3);
   ASSERT_TRUE(the<GameData>().isKuaFu());
   EXPECT_EQ(ask(Ask::getCamp{the<GameData>().getKuaFuServerID()}), camp);

@@ -146,7 +146,7 @@ TEST_F(Festivals, ofANewerServerAreNotOffered) {
 TEST_F(Festivals, areOfferedAtHome) {
   const auto isOffered = [] { return the<HudController>().getSysIsOpen(BUTTON_FESTIVAL); };
   EXPECT_TRUE(isOffered());
-  send<c2s::enter_kuafu_dragon_map>();
+  World(session()).goAbroad(2002);
   step(3);
   ASSERT_TRUE(the<GameData>().isKuaFu());
   EXPECT_FALSE(isOffered());

@@ -579,7 +579,7 @@ TEST_F(Guides, whoGoesAbroadWithACallHearsItAtHome) {
   getServer().sendCalendar();
   step(0.2);
   ASSERT_TRUE(comes("guide_force_active"));
-  ask(Ask::enterKuaFuDragonMap{});
+  World(session()).goAbroad(2002);
   step(6);
   EXPECT_FALSE(isOpen("guide_force_active"));
   ask(Ask::queryLeaveServer{});

@@ -839,6 +839,24 @@ TEST_F(HuntAlone, aTaskFromElsewhereEndsNoFightThatHoldsHim) {
   EXPECT_EQ(the<MainPlayData>().mapId, tower);
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);
 }
+/// He does it on another server than the one that he is led to.
+TEST_F(HuntAlone, noTaskCallsHimBackFromAbroad) {
+  auto& calendar = getServer().calendar;
+  calendar.openDay = 35, calendar.mergeCount = 1, calendar.mergeDay = 7;
+  login(Warrior, 150);
+  const i64 hunt = the<taskController>().getMainTaskId();
+  ASSERT_EQ(getTaskReqData(hunt).type, TASK_KILL);
+  send<c2s::task_teleport>(hunt);
+  step(1);
+  the<AIController>().setAIState(AI_STATA_TASK, {.task_id = hunt});
+  the<ViewManager>().openNow("kuafuBaseView");
+  for (int press = 0; press < 2; ++press) {  // all who live there are far too strong for him: he is told so first
+    EXPECT_FALSE(the<GameData>().isKuaFu());
+    click("kuafuBaseView", "page.0.btnChallenge");
+    step(4);
+  }
+  EXPECT_TRUE(the<GameData>().isKuaFu());
+}
 TEST_F(HuntAlone, aFullBagEndsNoHunt) {
   login(Taoist, 4000);
   Belongings own(session());

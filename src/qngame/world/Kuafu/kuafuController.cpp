@@ -1,6 +1,7 @@
 #include "core/run/controller.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Kuafu/messages.h"
 
@@ -20,9 +21,10 @@ class kuafuController : public BaseController {
   }
   i64 getCamp(const Ask::getCamp& q) { return camps[q.server ? q.server : the<MainPlayData>().server_id]; }
   template <class M> static bool enter() {
-    const Can open = TransportUtil::is_open_sys(SYS_KUAFU_BOSS);
-    if (open) send<M>();
-    return bool(open);
+    if (!TransportUtil::is_open_sys(SYS_KUAFU_BOSS)) return false;
+    closeOnArrival();  // whoever does his task would be called back there
+    send<M>();
+    return true;
   }
   bool enterKuaFuCampMap(const Ask::enterKuaFuCampMap&) { return enter<c2s::enter_kuafu_camp_map>(); }
   bool enterKuaFuDragonMap(const Ask::enterKuaFuDragonMap&) { return enter<c2s::enter_kuafu_dragon_map>(); }

@@ -130,7 +130,7 @@ class BossKfView : public BossBase {
                                there                       ? 0
                                : the<GameData>().isKuaFu() ? 1
                                                            : 3);
-    bosses().closeBossPanelView();
+    if (there) bosses().closeBossPanelView();  // else on arrival: who is warned may press again
   }
 };
 const View<BossKfView> view{{.layout = "BossKFView"}};
