@@ -6,6 +6,9 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/world/AI/AIController.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/TargetController.h"
 #include "qngame/world/Task/taskController.h"
 
 struct Newcomer : testing::Test, TestClient {
@@ -21,6 +24,17 @@ struct Newcomer : testing::Test, TestClient {
     for (auto* view : std::vector(views.getTopViews()))
       if (!view->getRow().sys_id.empty() || view->getRow().isModal()) view->close();
   }
+  /// The longest time for which he stands on his task's field with nobody to fight.
+  double longestWait = 0;
+  void hunt(double seconds) {
+    for (double waited = 0; seconds > 0; seconds -= 0.1) {
+      step(0.1);
+      const auto* me = the<SceneController>().getMainPlayerSo();
+      const bool waits = me && me->getStatesConsts() == States::Idle && !the<TargetController>().getNearestMonster();
+      waited = waits && the<AIController>().getAIStata() == AI_STATA_TASK ? waited + 0.1 : 0;
+      longestWait = std::max(longestWait, waited);
+    }
+  }
 };
 /// To the first realm; the tasks after it are of the same kinds.
 TEST_F(Newcomer, comesThroughTheFirstHourByPressingTheTask) {
@@ -31,8 +45,9 @@ TEST_F(Newcomer, comesThroughTheFirstHourByPressingTheTask) {
     ASSERT_LE(++presses[tasks.getMainTaskId()], 40) << "no way on from task " << tasks.getMainTaskId();
     followWhatCalls();
     click("HudMainTaskView", "task");
-    step(8);
+    hunt(30);
   }
+  EXPECT_LE(longestWait, 5);
   EXPECT_GE(the<MainPlayData>().level, 38);
   EXPECT_EQ(errors(), std::vector<std::string>());
 }

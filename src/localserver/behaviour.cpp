@@ -9,6 +9,7 @@
 #include "localserver/growth.h"
 #include "localserver/population.h"
 #include "localserver/serverplayer.h"
+#include "localserver/tasks.h"
 #include "localserver/worldstate.h"
 #include "qngame/shared/item/WornSuit.h"
 #include "qngame/shared/world/MainTown.h"
@@ -106,15 +107,16 @@ double Behaviour::absence(const Being& b) const {
   if (!others && !b.companion) return soonBack;  // no map stays empty
   return isQuick(b) ? backForTheQuick : backAfter;
 }
-/// Guards of bosses aren't.
+/// Guards of bosses aren't. Whom the main task asks for is from the start: a beginner would stand on an empty field after each pack.
 bool Behaviour::isQuick(const Being& b) const {
-  const bool isGuard = getMapIdByBossId(b.info.config_id) != state.map;
-  return b.isMonster() && !b.rank && !isGuard && session.character.level >= Population::quickHunter;
+  if (!b.isMonster() || b.rank || getMapIdByBossId(b.info.config_id) != state.map) return false;
+  return session.character.level >= Population::quickHunter || getTaskReqData(mainTaskOf(session)).id == b.info.config_id;
 }
 /// Who is on his way to the next pack isn't to turn around for this one. Who waits for it has it again.
 bool Behaviour::wouldCallBack(const Being& b) const {
   constexpr double waits = 2;
-  const bool isUnderWay = state.now < std::max(state.steppedAt, state.foughtAt) + waits;
+  const bool isOnTour = session.character.level >= Population::quickHunter;
+  const bool isUnderWay = isOnTour && state.now < std::max(state.steppedAt, state.foughtAt) + waits;
   return isQuick(b) && isUnderWay && sight.isSeen(b.home) && getScene(state.map)->ai_type != Population::fightsOnTheSpot;
 }
 /// Where a fighter comes back to: most to the player, and some of his rivals to a flag.

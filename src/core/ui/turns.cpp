@@ -29,9 +29,9 @@ bool Turns::isFree(const BaseView* forWhom) const {
   return !views.isMainHidden() && !the<Screen>().editor.isOpen() && !ask(Ask::isPlayerBusy{}) &&
          std::ranges::none_of(views.getTopViews(), [&](auto* view) { return covers(view) || isOther(view); });
 }
-/// What comes back, or says something new, stays for long enough to be read.
+/// What comes back, or says something new, stays for long enough to be read and answered.
 static double seenAtReturn(const ViewRow& popup, double seen) {
-  constexpr double readable = 4;
+  constexpr double readable = 6;
   return std::clamp(popup.stays - readable, 0., seen);
 }
 void BaseView::keepReadable() { seen = seenAtReturn(row, seen); }
