@@ -80,6 +80,7 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"PetFirstActTip", "what makes a holy beast appear is found"},
     {"PetUpTipView", "a pet rises"},
     {"SourceTipView", "something is gained"},
+    {"WaitView", "the way to another server, for whoever is strong enough"},
     {"skillAdvSucView", "its name alone: an advance is told by the popup of what is better now"},
     {"StatusBar", "a touch on a fighter's status"},
     {"SuperKingRaceBuyView", "all matches of the day are used"},
