@@ -69,8 +69,9 @@ static int placesFor(const Item& item) {
   const bool isHeros = !the<MainHeroData>().exists() || checkEquipBelong(item, characterOf(true));
   return (isPlayers + isHeros) * (isTwoParts(getEquipPosByItemType(item.item_type)) ? 2 : 1);
 }
-/// A dragon-slayer piece that was taken off could carry what is worn now.
+/// A dragon-slayer piece that was taken off could carry what is worn now. What is made for heroes waits for the first one.
 static bool isGain(const Item& item) {
+  if (!the<MainHeroData>().exists() && isOfHeroAlone(item.item_type)) return true;
   Item bare = item;
   bare.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, 0);
   return the<BagController>().isBetter(bare) || isWantedByCarrier(item);

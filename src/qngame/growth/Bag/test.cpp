@@ -16,6 +16,7 @@ struct BagWindow : Playing {
   BagWindow() { login(Warrior, 300); }
   i64 yuanbao() { return the<MainPlayData>().getPlayerMoneyByType(YuanBao); }
 };
+struct BeforeTheHero : Playing {};
 constexpr i64 oldHelmet = 1031040, betterHelmet = 1031080, spareWeapon = 1011070;
 }  // namespace
 
@@ -164,6 +165,17 @@ TEST_F(BagWindow, recyclesEveryPieceThatBossesLeave) {
           kept.insert(getItemName(left));
     }
   EXPECT_TRUE(kept.empty()) << kept.size() << " kinds, such as " << *kept.begin();
+}
+/// Gifts and bosses bring them in the first hour.
+TEST_F(BeforeTheHero, recyclingKeepsWhatWaitsForHim) {
+  login(Warrior, 48);
+  ASSERT_FALSE(the<MainHeroData>().exists());
+  constexpr i64 weapon = 9012010, helmet = 9032010;
+  Belongings own(session());
+  for (i64 piece : {weapon, helmet}) own.give(piece);
+  step(0.5);
+  for (i64 piece : {weapon, helmet})
+    EXPECT_EQ(std::ranges::count_if(the<BagController>().getItemDataByTypeId(piece), isWorthKeeping), 1) << getItemName(piece);
 }
 TEST_F(BagWindow, opensWhereSomethingBetterIs) {
   Belongings own(session());
