@@ -158,13 +158,21 @@ TEST_F(BagWindow, recyclesEveryPieceThatBossesLeave) {
     for (const i64 shown : std::span<const i64>(row["drop_show_item"])) {
       if (!judge_is_equip(shown) || risesInBag(shown)) continue;
       const auto sort = getNewItemType(shown);
-      const bool isAny = sort == ITEM_SORT_SXZB || sort == ITEM_SORT_SAMSARA;
+      const bool isAny = checkTheEquipIsFitByType(shown, ITEM_SORT_SXZB, ITEM_SORT_SAMSARA, ITEM_SORT_HORSE, ITEM_SORT_WINGS);
       for (i64 place = 1; place <= (isAny ? suitSize(sort) : 1); ++place)
         if (const i64 left = isAny ? getTheLegendEquipIdByRules(sort, place, getEquipLevelByItemType(shown)) : shown;
             !isRecyclable(myself(), left))
           kept.insert(getItemName(left));
     }
   EXPECT_TRUE(kept.empty()) << kept.size() << " kinds, such as " << *kept.begin();
+}
+/// Boxes bring some that are worn already.
+TEST_F(BagWindow, recyclesTheSecondOfADivinePiece) {
+  for (auto [sort, wearer] : {std::pair(ITEM_SORT_RXSZ, playerOf(session())), {ITEM_SORT_HERO_SZ, heroOf(session())}})
+    for (i64 place = 1; place <= 10; ++place) {
+      const i64 piece = getTheLegendEquipIdByRules(sort, place, 1, wearer);
+      EXPECT_TRUE(isRecyclable(myself(), piece)) << getItemName(piece);
+    }
 }
 /// Gifts and bosses bring them in the first hour.
 TEST_F(BeforeTheHero, recyclingKeepsWhatWaitsForHim) {
