@@ -224,7 +224,7 @@ TEST_F(BagWindow, recyclesWhatWaitsOutsideAFullBag) {
     for (auto& [cell, item] : std::map(own.packages().at(package))) own.remove(item, item.item_num);
   own.put({.item_type = copied, .grid = getEquipPosByItemType(copied), .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   while (own.freeCell()) own.give(oldHelmet);
-  own.give(oldHelmet, outside), own.give(copied);
+  own.give(oldHelmet, outside), own.give(copied, 5);
   step(0.5);
   const auto waiting = [](i64 type) { return the<BagController>().getItemCount(type, PACKAGE_TYPE_BOSS_PRIZE_STORAGE); };
   ASSERT_EQ(waiting(oldHelmet), outside);
