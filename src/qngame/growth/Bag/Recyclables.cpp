@@ -28,13 +28,15 @@ std::vector<Item> getRecyclableItems() {
 }
 /// Of many alike those in the bag stay first.
 static std::pair<i64, i64> turnOf(const Item& item) { return {item.package_type, item.item_id}; }
+static bool isAmongFirst(i64 wanted, const Item& item) {
+  return areFewer(wanted, [&item](const Item& other) { return other.item_type == item.item_type && turnOf(other) < turnOf(item); });
+}
 /// It is of a quality that one combines, or fits into a hole: of many alike one for the player and one for the hero.
 static bool isWantedInscription(const Item& item) {
   const i64 type = item.item_type;
   if (getMWPZByItemType(type) > 1) return true;
   const int wanted = Inscriptions({myself()}, ofRole).isCanThMw(type) + Inscriptions({myself(), OfHero}, ofHero).isCanThMw(type);
-  const auto isEarlier = [&item](const Item& other) { return other.item_type == item.item_type && turnOf(other) < turnOf(item); };
-  return areFewer(wanted, isEarlier);
+  return isAmongFirst(wanted, item);
 }
 /// One of the copies that worn pieces take in at their next fusion. They take them from the bag; what waits outside may fill the number.
 static bool isWantedCopy(const Item& item) {
@@ -43,7 +45,7 @@ static bool isWantedCopy(const Item& item) {
   for (auto& kind : Fusion::kinds)
     for (auto& piece : Fusion({myself(), kind.hero}, kind).steps)
       if (piece.copied == item.item_type) wanted += piece.demands.front().need, copies = piece.copies;
-  if (item.package_type != PACKAGE_TYPE_NORMAL) return std::ssize(copies) < wanted;
+  if (item.package_type != PACKAGE_TYPE_NORMAL) return isAmongFirst(wanted, item);
   copies.resize(std::min(std::size(copies), size_t(wanted)));
   return std::ranges::count(copies, item.item_id);
 }
@@ -69,8 +71,9 @@ static int placesFor(const Item& item) {
   const bool isHeros = !the<MainHeroData>().exists() || checkEquipBelong(item, characterOf(true));
   return (isPlayers + isHeros) * (isTwoParts(getEquipPosByItemType(item.item_type)) ? 2 : 1);
 }
-/// A dragon-slayer piece that was taken off could carry what is worn now.
+/// A dragon-slayer piece that was taken off could carry what is worn now. What is made for heroes waits for the first one.
 static bool isGain(const Item& item) {
+  if (!the<MainHeroData>().exists() && isOfHeroAlone(item.item_type)) return true;
   Item bare = item;
   bare.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, 0);
   return the<BagController>().isBetter(bare) || isWantedByCarrier(item);

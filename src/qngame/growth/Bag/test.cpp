@@ -16,6 +16,7 @@ struct BagWindow : Playing {
   BagWindow() { login(Warrior, 300); }
   i64 yuanbao() { return the<MainPlayData>().getPlayerMoneyByType(YuanBao); }
 };
+struct BeforeTheHero : Playing {};
 constexpr i64 oldHelmet = 1031040, betterHelmet = 1031080, spareWeapon = 1011070;
 }  // namespace
 
@@ -157,13 +158,32 @@ TEST_F(BagWindow, recyclesEveryPieceThatBossesLeave) {
     for (const i64 shown : std::span<const i64>(row["drop_show_item"])) {
       if (!judge_is_equip(shown) || risesInBag(shown)) continue;
       const auto sort = getNewItemType(shown);
-      const bool isAny = sort == ITEM_SORT_SXZB || sort == ITEM_SORT_SAMSARA;
+      const bool isAny = checkTheEquipIsFitByType(shown, ITEM_SORT_SXZB, ITEM_SORT_SAMSARA, ITEM_SORT_HORSE, ITEM_SORT_WINGS);
       for (i64 place = 1; place <= (isAny ? suitSize(sort) : 1); ++place)
         if (const i64 left = isAny ? getTheLegendEquipIdByRules(sort, place, getEquipLevelByItemType(shown)) : shown;
             !isRecyclable(myself(), left))
           kept.insert(getItemName(left));
     }
   EXPECT_TRUE(kept.empty()) << kept.size() << " kinds, such as " << *kept.begin();
+}
+/// Boxes bring some that are worn already.
+TEST_F(BagWindow, recyclesTheSecondOfADivinePiece) {
+  for (auto [sort, wearer] : {std::pair(ITEM_SORT_RXSZ, playerOf(session())), {ITEM_SORT_HERO_SZ, heroOf(session())}})
+    for (i64 place = 1; place <= 10; ++place) {
+      const i64 piece = getTheLegendEquipIdByRules(sort, place, 1, wearer);
+      EXPECT_TRUE(isRecyclable(myself(), piece)) << getItemName(piece);
+    }
+}
+/// Gifts and bosses bring them in the first hour.
+TEST_F(BeforeTheHero, recyclingKeepsWhatWaitsForHim) {
+  login(Warrior, 48);
+  ASSERT_FALSE(the<MainHeroData>().exists());
+  constexpr i64 weapon = 9012010, helmet = 9032010;
+  Belongings own(session());
+  for (i64 piece : {weapon, helmet}) own.give(piece);
+  step(0.5);
+  for (i64 piece : {weapon, helmet})
+    EXPECT_EQ(std::ranges::count_if(the<BagController>().getItemDataByTypeId(piece), isWorthKeeping), 1) << getItemName(piece);
 }
 TEST_F(BagWindow, opensWhereSomethingBetterIs) {
   Belongings own(session());
@@ -204,7 +224,7 @@ TEST_F(BagWindow, recyclesWhatWaitsOutsideAFullBag) {
     for (auto& [cell, item] : std::map(own.packages().at(package))) own.remove(item, item.item_num);
   own.put({.item_type = copied, .grid = getEquipPosByItemType(copied), .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   while (own.freeCell()) own.give(oldHelmet);
-  own.give(oldHelmet, outside), own.give(copied);
+  own.give(oldHelmet, outside), own.give(copied, 5);
   step(0.5);
   const auto waiting = [](i64 type) { return the<BagController>().getItemCount(type, PACKAGE_TYPE_BOSS_PRIZE_STORAGE); };
   ASSERT_EQ(waiting(oldHelmet), outside);
