@@ -154,9 +154,10 @@ std::string Screen::click(Widget& w) {
   const Widget* const at = widgetAt(x, y);
   if (!at) return takesTouch(w) ? "is outside the screen" : "takes no touch";
   if (!at->isWithin(w) && !w.isWithin(*at)) return text("is covered by %s", at->name);
+  constexpr int ofKeys = -1;  // the mouse may be held meanwhile, and lead somebody
   touches.forgetLast();
-  touchBegan(x, y);
-  touchEnded(x, y);
+  touchBegan(x, y, ofKeys);
+  touchEnded(x, y, ofKeys);
   return "";
 }
 
@@ -194,7 +195,7 @@ void Screen::takeKey(const SDL_KeyboardEvent& e) {
   const bool down = e.type == SDL_KEYDOWN, switches = down && key == enterKey && e.keysym.mod & KMOD_ALT;
   if (switches && !e.repeat) getCanvas().switchFullScreen();
   if (switches || (down && editWith(editor, key, e.keysym.mod & KMOD_CTRL))) usedKeys.insert(key);
-  if (!usedKeys.contains(key) && keyChanged) keyChanged(key, down);
+  if (!usedKeys.contains(key) && !e.repeat && keyChanged) keyChanged(key, down);
   if (!down) usedKeys.erase(key);
 }
 static void takeMouse(Screen& screen, const SDL_Event& e) {

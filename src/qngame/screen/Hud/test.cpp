@@ -18,6 +18,7 @@
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/AI/SkillChoice.h"
+#include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/messages.h"
 #include "qngame/world/Skill/SkillConsts.h"
 #include "qngame/world/Skill/SkillController.h"
@@ -187,16 +188,37 @@ TEST_F(MainScreen, keysCastWhatStandsOnTheBarUnlessAWindowIsOpen) {
   step(1);
   for (const auto& [key, skill] : {std::pair('2', i64(MAGICWARRIOR_LINE)), {' ', firstSkillOf(Warrior)}}) {
     sent<c2s::attack>();
+    dispatch(Event::KeyPressed{key});
     dispatch(Event::KeyReleased{key});
     step(8);
     const auto blows = sent<c2s::attack>();
     EXPECT_TRUE(std::ranges::any_of(blows, [skill](auto& blow) { return blow.magic_type == skill; })) << key;
   }
+  const auto strikes = [&] {
+    sent<c2s::attack>();
+    step(8);
+    return std::ranges::count_if(sent<c2s::attack>(), &c2s::attack::target_id);
+  };
+  dispatch(Event::KeyPressed{' '});
+  EXPECT_GE(strikes(), 4) << "as long as it is held";
   views.open("BagView");
-  sent<c2s::attack>();
+  EXPECT_LE(strikes(), 1) << "the last one has begun";
   dispatch(Event::KeyReleased{' '});
-  step(3);
-  EXPECT_EQ(std::ranges::count_if(sent<c2s::attack>(), &c2s::attack::target_id), 0);
+  views.close("BagView");
+  EXPECT_EQ(strikes(), 0);
+}
+TEST_F(MainScreen, aKeyDoesNotStopWhomTheMouseLeads) {
+  login(Warrior, 30);
+  const auto placeAfter = [this](double seconds) {
+    for (; seconds > 0; seconds -= 0.05) the<Screen>().frame(0.05), step(0.05);
+    return the<SceneController>().getMainPlayerVo()->getGridPos();
+  };
+  the<Screen>().touchBegan(900, 360);
+  placeAfter(0.5);
+  dispatch(Event::KeyPressed{'1'});
+  const MapCell soon = placeAfter(2);
+  EXPECT_NE(placeAfter(2), soon);
+  the<Screen>().touchEnded(900, 360);
 }
 TEST_F(MainScreen, aSkillThatIsHeldSaysWhatItDoesAndIsNotCast) {
   login(Taoist, 20);

@@ -22,7 +22,7 @@ enum TaskStata : int {
 struct AIData {
   i64 targetId = 0;  // whom to fight first
   i64 task_id = 0;
-  bool once = false;  // and nobody else
+  std::optional<AIStata> then;  // what he does when that one has fallen; else what the map asks for
   TaskStata step = TASK_STATA_NEW;
   bool hasAsked = false;  // to be led to what the task is about
   double pick = 0;        // seconds that the fight waits for a drop
@@ -60,7 +60,7 @@ class AIController : public BaseController {
   void leaveTask(const Ask::leaveTask&);
   void fightIn(double seconds);
   void onLead(const Event::PlayerLeads&) { setAIState(AI_STATA_NONE); }
-  void onWish(const Ask::setAIState& q) { setAIState(q.state, {.targetId = q.targetId, .task_id = q.task_id, .once = q.once}); }
+  void onWish(const Ask::setAIState& q) { setAIState(q.state, {.targetId = q.targetId, .task_id = q.task_id, .then = q.then}); }
   AIStata tellState(const Ask::getAIState&) { return stata; }
   void onTimer(double dt);
   void idle(double dt);

@@ -60,9 +60,11 @@ void AIController::_killTarget(double dt) {
   const auto target = scene.getActorVo(me->getTargetID());
   if (!target || target->HavaStatuBit(STATUS_INVISIBLE) || !the<TargetController>().checkIsTargetCanAttack(*target)) {
     constexpr double lastBlow = 1;  // until its spoils lie there
-    const bool mapGoesOn = !aiData.once && isNeedAutoChangeToMapAIType(dt);
+    const bool mapGoesOn = !aiData.then && isNeedAutoChangeToMapAIType(dt);
     if (target && target->HavaStatuBit(STATUS_INVISIBLE)) me->setTargetID(0);
-    return mapGoesOn ? dealTheAIChange(scene.getCurMapId(), false) : setAIState(AI_STATA_NONE, {.pick = lastBlow});
+    if (mapGoesOn) return dealTheAIChange(scene.getCurMapId(), false);
+    const AIStata next = aiData.then.value_or(AI_STATA_NONE);
+    return setAIState(next, {.pick = next == AI_STATA_NONE ? lastBlow : 0});
   }
   if (me->doCommand()) return;
   const i64 id = me->getTargetID();

@@ -26,7 +26,7 @@ struct setAIState {  // from now on the character does this on its own; AI_STATA
   using Answer = void;
   AIStata state = AI_STATA_NONE;
   i64 targetId = 0, task_id = 0;
-  bool once = false;  // he doesn't go on to others when that one has fallen
+  std::optional<AIStata> then;  // when that one has fallen; else what the map asks for
 };
 struct getAIState {
   using Answer = AIStata;

@@ -260,7 +260,8 @@ TEST_F(Field, aTouchMeansWhoeverThereIsSomethingToDoWith) {
 TEST_F(Field, theHuntGoesOnAfterATouchedEnemyOnlyWhereItWasOn) {
   constexpr i64 foe = 9;
   auto& ai = the<AIController>();
-  for (const bool hunts : {false, true}) {
+  for (const auto& [land, hunts] : {std::pair(map, false), {map, true}, {i64(751), true}}) {
+    enter(land);
     ai.setAIState(hunts ? AI_STATA_ALL_MAP_HUNTER : AI_STATA_NONE);
     appear(foe, ACTOR_MONSTER, 1010001, {32, 10});
     const auto at = footOf(*scene.getActorSo(foe));
@@ -269,7 +270,7 @@ TEST_F(Field, theHuntGoesOnAfterATouchedEnemyOnlyWhereItWasOn) {
     ASSERT_TRUE(ai.isKillTarget(foe));
     die(foe);
     step(3);
-    EXPECT_EQ(ai.getAIStata(), hunts ? AI_STATA_ALL_MAP_HUNTER : AI_STATA_NONE);
+    EXPECT_EQ(ai.getAIStata(), hunts ? AI_STATA_ALL_MAP_HUNTER : AI_STATA_NONE) << land;
   }
 }
 TEST_F(Field, sweepAndThrustCountWhomTheyHit) {

@@ -35,16 +35,17 @@ class HudSkillView : public BaseView {
     RowList<Slot, SkillSlot> skills;
     W btnAttack, btnAuto, btnSummon, guaJi, guaJiText, anger;
   } ui = bound();
-  Timer clock = every(0.1, [this] { ui.skills.redraw(), remind(), showAnger(); }), held;
+  Timer clock = every(0.1, [this] { ui.skills.redraw(), remind(), showAnger(), strikeOn(); }), held;
   struct {
     i64 skill = 0;
     double until = 0;
   } wish;
   double toldOfNobody = 0;
+  std::optional<double> spaceSince;  // game time: the space bar is held
 
  public:
   HudSkillView() {
-    listen<&HudSkillView::onBar, &HudSkillView::onHud, &HudSkillView::onAI, &HudSkillView::onKey>();
+    listen<&HudSkillView::onBar, &HudSkillView::onHud, &HudSkillView::onAI, &HudSkillView::onKeyDown, &HudSkillView::onKey>();
     ui.skills.onDraw([this](Slot& slot, const SkillSlot& thing) {
       draw(slot, thing);
       slot.self->touched = [this, skill = thing.type == SKILL_BOX ? thing.id : 0](const Touch& touch) { hold(skill, touch.phase); };
@@ -150,10 +151,19 @@ class HudSkillView : public BaseView {
     skills.setCd(plain, 0);
     use(plain);
   }
-  /// Of a desktop: the figures are the places on the bar, the space bar strikes.
+  /// Of a desktop: the figures are the places on the bar, the space bar strikes, and strikes on while it is held.
+  void onKeyDown(const Event::KeyPressed& e) {
+    if (e.key == ' ') spaceSince = gameTime();
+    if (Widget* const button = e.key == ' ' ? &*ui.btnAttack : buttonOf(e.key - '0'); button && hearsKeys())
+      (void)the<Screen>().click(*button);
+  }
   void onKey(const Event::KeyReleased& e) {
-    if (the<Target>().isPhone() || !isShow() || !root().visible || the<ViewManager>().getFrontWindow()) return;
-    if (Widget* const button = e.key == ' ' ? &*ui.btnAttack : buttonOf(e.key - '0')) (void)the<Screen>().click(*button);
+    if (e.key == ' ') spaceSince.reset();
+  }
+  bool hearsKeys() { return !the<Target>().isPhone() && isShow() && root().visible && !the<ViewManager>().getFrontWindow(); }
+  void strikeOn() {
+    constexpr double patience = 0.5;
+    if (spaceSince && *spaceSince + patience < gameTime() && hearsKeys()) attack();
   }
   static void fight() { the<AIController>().setAIState(AI_STATA_KILLLMONSTER); }
   static bool isInTown() { return the<MainPlayData>().mapId == mainTown; }

@@ -6,7 +6,6 @@
 #include "core/path/findpath.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
-#include "qngame/world/Scene/orders.h"
 #include "qngame/world/Scene/view/SceneNames.h"
 
 void SceneTouches::onTouch(const Event::TouchEvent& e) {
@@ -14,7 +13,8 @@ void SceneTouches::onTouch(const Event::TouchEvent& e) {
   finger = {e.x - seen.middle.x, e.y - seen.middle.y};
   if (e.phase == Touch::Began) {
     const AIStata did = ask(Ask::getAIState{});
-    if (did != AI_STATA_KILLLTARGET) hunted = did == AI_STATA_KILLLMONSTER || did == AI_STATA_ALL_MAP_HUNTER;
+    const bool hunts = did == AI_STATA_KILLLMONSTER || did == AI_STATA_ALL_MAP_HUNTER;
+    if (did != AI_STATA_KILLLTARGET) before = hunts ? did : AI_STATA_NONE;
     dispatch(Event::PlayerLeads{});
     following = !touchActor({e.x, e.y});
     if (!following) return;
@@ -67,7 +67,7 @@ bool SceneTouches::turnTo(const ActorSo& a) {
     scene.mainPlayerGoBeside(
         scene.getCurMapId(), a.getGridPos(), [id = a.getId()](bool) { send<c2s::active_mapinteractive>(id, i64(0)); }, a.getRange());
   else if (the<TargetController>().checkIsTargetIdCanAttack(a.getId()))
-    ask(Ask::setAIState{.state = AI_STATA_KILLLTARGET, .targetId = a.getId(), .once = !hunted});
+    ask(Ask::setAIState{.state = AI_STATA_KILLLTARGET, .targetId = a.getId(), .then = before});
   else
     return false;
   return true;

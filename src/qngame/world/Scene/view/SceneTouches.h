@@ -1,5 +1,6 @@
 #pragma once
 #include "core/ui/gamescene.h"
+#include "qngame/world/Scene/orders.h"
 #include "qngame/world/Scene/view/GroundBrush.h"
 #include "qngame/world/Scene/view/SeenMap.h"
 
@@ -19,7 +20,7 @@ class SceneTouches : public Owner {
 
   SeenMap& seen;
   bool following = false;
-  bool hunted = false;  // before he was led to whom he fights: then he goes on to others
+  AIStata before = AI_STATA_NONE;  // his hunt until he was led to whom he fights: it goes on then
   double followAgain = 0, tappedAt = -1;
   Brush::Place finger{};  // from the middle of the screen
   Brush::Place tapped{};
