@@ -51,14 +51,15 @@ static bool isWantedCopy(const Item& item) {
 }
 namespace {
 struct Rank {
-  std::array<i64, 4> place;
+  std::array<i64, 5> place;
   i64 level;
 };
 }  // namespace
 static Rank rankOf(const Item& item) {
   const i64 type = item.item_type;
   const i64 package = packageFor(type, OfPlayer).value_or(PackageType());  // bones of each stage have places of their own
-  return {{i64(getNewItemType(type)), package, getEquipPosByItemType(type), getJobByItemType(type)}, getEquipLevelByItemType(type)};
+  return {{i64(getNewItemType(type)), package, getEquipPosByItemType(type), getJobByItemType(type), getSexByItemType(type)},
+          getEquipLevelByItemType(type)};
 }
 /// The hero may follow the player in his turns at any time.
 static bool isWithinReach(const Item& item) {

@@ -119,6 +119,18 @@ TEST_F(BagWindow, sparesARobeBesideThoseOfTheOtherSex) {
   step(0.5);
   EXPECT_TRUE(isWorthKeeping(the<BagController>().getItemDataByTypeId(mansRobe).front()));
 }
+TEST_F(BagWindow, sparesARobeForEachOfACoupleOfOneJob) {
+  constexpr i64 mansRobe = 1021131, womansRobe = 1021132;
+  Belongings own(session());
+  for (auto package : {PACKAGE_TYPE_EQUIP_NORMAL, PACKAGE_TYPE_HERO_ZSZB})
+    for (auto& [cell, item] : std::map(own.packages().at(package))) own.remove(item, 1);
+  for (i64 robe : {womansRobe, mansRobe}) own.give(robe, 2);
+  step(0.5);
+  const CharacterData& player = characterOf(false);
+  the<MainHeroData>().job = player.job, the<MainHeroData>().sex = player.sex == Male ? Female : Male;
+  for (i64 robe : {womansRobe, mansRobe})
+    EXPECT_EQ(std::ranges::count_if(the<BagController>().getItemDataByTypeId(robe), isWorthKeeping), 1) << robe;
+}
 /// From the twelfth turn on, such equipment is of better qualities, too.
 TEST_F(BagWindow, recyclesWhatIsOfNoUseAnyMore) {
   constexpr i64 blueHelmet = 1031140, laterHelmet = 1031200, rareInscription = 3052001;

@@ -1,6 +1,7 @@
 #include "core/data/config.h"
 #include "core/ui/controls.h"
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "playing.h"
 #include "qngame/growth/ForgingSystem/Gems.h"
 #include "qngame/growth/ForgingSystem/Props.h"
@@ -139,6 +140,25 @@ TEST_F(Workshop, artifactsThatWaitToRiseCallForNoMore) {
   own.give(artifact().item_type, 2);
   step(0.2);
   EXPECT_FALSE(artifact().wanted) << "they would fill the bag";
+}
+TEST_F(Workshop, aHeapOfArtifactsLeavesRoomInTheBag) {
+  setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {1});
+  step(0.2);
+  const auto menus = Props({myself()}, Props::Bag).menus;
+  const auto menu = std::ranges::find_if(menus, [](auto& m) { return risesInBag(m.products.front().item_type); });
+  ASSERT_NE(menu, menus.end());
+  Belongings own(session());
+  for (auto& d : menu->products.front().demands) own.give(d.itemtype, 600 * d.need);
+  step(0.2);
+  const i64 free = the<BagController>().getFreeCells();
+  ASSERT_GT(free, 10);
+  the<ViewManager>().open("FurnacePropFusion");
+  the<ViewManager>().getOpenedUI("FurnacePropFusion")->jump(List{menu->data->id});
+  click("FurnacePropFusion", "right.btnFusion");
+  step(1);
+  const i64 left = the<BagController>().getFreeCells();
+  EXPECT_LT(left, free - 1) << "more than one";
+  EXPECT_GE(left, free / 2);
 }
 TEST_F(Workshop, whoLacksWhatIsMadeIsLedToWhereItIsMade) {
   constexpr i64 heroWingPill = 60161002, tokens = 60110113;

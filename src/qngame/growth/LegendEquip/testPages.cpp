@@ -71,19 +71,23 @@ TEST_F(LegendPages, artifactsThatBossesLeaveCanRise) {
 /// The workshop makes dozens of the first level at one press, and each fills a place in the bag.
 TEST_F(LegendPages, aFingerThatStaysMergesAHeapOfArtifacts) {
   constexpr i64 first = 7011010, fifth = 7011050, heap = 15;  // beside the one that is worn
+  constexpr i64 ofAnotherKind = 7021010;
   Belongings own(session());
   for (auto& [cell, item] : Package(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
-  own.give(first, heap);
+  own.give(first, heap), own.give(ofAnotherKind, 4);
   setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {1});
   the<ViewManager>().open("xiyouXY");
   step(0.5);
   const Rect at = widget("xiyouXY", "btnFusion").getWorldRect();
   const float x = at.x + at.width / 2, y = at.y + at.height / 2;
   the<Screen>().touchBegan(x, y);
-  step(10);
+  for (int seconds = 0; seconds < 20 && own.count(first) + own.count(ofAnotherKind) > 1; ++seconds) step(1);
+  step(1);
   the<Screen>().touchEnded(x, y);
   EXPECT_EQ(own.packages().at(PACKAGE_TYPE_ZZZB).at(1).item_type, fifth);
   EXPECT_EQ(own.count(first), 0);
+  EXPECT_LT(own.count(ofAnotherKind), 2);
+  EXPECT_FALSE(the<ViewManager>().isOpened("GetWayView")) << "he lacks nothing";
 }
 
 TEST_F(LegendPages, theServersAgeOpensMore) {

@@ -107,6 +107,8 @@ class FurnacePropFusion : public BaseView {
     ui.menuList.redraw();
     if (chosen) choose(chosen);
   }
+  /// Pieces take a place each: they get half of what is free, or nothing else that monsters leave would find any.
+  static i64 roomFor(i64 type) { return isSingle(type) ? (the<BagController>().getFreeCells() + 1) / 2 : INT64_MAX; }
   void choose(i64 type) {
     const auto [menu, made] = productOf(type);
     if (!made) return;
@@ -117,12 +119,12 @@ class FurnacePropFusion : public BaseView {
       if (d.itemtype) paid.push_back(d);
     std::ranges::stable_partition(paid, [](auto& d) { return !isMoney(d.itemtype); });
     ui.right.materials.show(std::move(paid));
-    const i64 most = std::max<i64>(made->count, 1);
+    const i64 most = std::max<i64>(1, std::min(made->count, roomFor(type)));
     auto& number = ui.right.fusionNum->own<Stepper>();
     const bool isChosen = !isOther && number.getValue() < offered;  // fewer than can be made: that stays, also after a press
     if (std::exchange(offered, most) != most || isOther)
       number.show(isChosen ? number.getValue() : menu->data->id == Props::readOnce ? 1 : most, 1, most);
-    ui.right.condition->setText(made->condition);
+    ui.right.condition->setText(made->count > most ? text("背包空位有限，每次最多合成%s件", most) : made->condition);
     ui.right.btnFusion->flash(made->invites());
   }
   void make() {

@@ -75,6 +75,11 @@ class xiyouLegend : public GrowthPage<PieceChains> {
   bool isReadyAt(i64 place) const {
     return std::ranges::any_of(shown().steps, [place](auto& step) { return step.place == place && step.isReady(); });
   }
+  /// Heaps of artifacts are of several kinds.
+  i64 nextAfter(i64 chain) const {
+    const i64 own = bestOf(chain), other = first(shown());
+    return kind.sort == ITEM_SORT_ZZZB && !isReadyAt(own) && isReadyAt(other) ? other : own;
+  }
   i64 first(const PieceChains& now) const override { return bestOf(PieceChains::chainOf(GrowthPage::first(now))); }
   void show(const PieceChains&, const PieceStep& step) override {
     const i64 chain = PieceChains::chainOf(step.place);
@@ -82,10 +87,10 @@ class xiyouLegend : public GrowthPage<PieceChains> {
     if (rising && worn && worn->item_type == rising) {  // it is there: on to what can be had next
       rising = 0;
       tellRisen(*worn);
-      if (const i64 next = bestOf(chain); next != step.place) return choose(next);
+      if (const i64 next = nextAfter(chain); next != step.place) return choose(next);
     }
     if (merges && !step.isReady())  // that was the last pair of the level
-      if (const i64 next = bestOf(chain); isReadyAt(next)) {
+      if (const i64 next = nextAfter(chain); isReadyAt(next)) {
         merges = false;
         return choose(next);
       }
@@ -120,7 +125,14 @@ class xiyouLegend : public GrowthPage<PieceChains> {
   void raise(const PieceStep& step) override {
     merges = step.package != kind.package;
     rising = merges ? 0 : step.made;  // what rises in the bag is seen there
+    if (kind.sort == ITEM_SORT_ZZZB) merged = myself().now();
     sendPieceStep(step, kind.hero);
+  }
+  /// Whose finger still lies there after the last pair lacks nothing.
+  void refused(const PieceStep& step) override {
+    constexpr double lifts = 2;
+    if (myself().now() < merged + lifts) return ui.btnFusion->rest(lifts);
+    GrowthPage::refused(step);
   }
   static void tellRisen(const Item& worn) {
     if (!risesInBag(worn.item_type)) return the<TipController>().showBagAddItem(worn);
@@ -134,6 +146,7 @@ class xiyouLegend : public GrowthPage<PieceChains> {
   List offered;         // by the menu
   i64 rising = 0;       // the piece that the server was asked for
   bool merges = false;  // pieces of the bag, of which a heap may wait
+  double merged = 0;    // when two artifacts last became one
 };
 const GrowthPages<xiyouLegend> pages;
 }  // namespace
