@@ -234,6 +234,28 @@ TEST_F(Fights, everyAttributeCounts) {
     EXPECT_GT(Attr(a) == curse ? -gained : gained, 0) << getAtttributeZMKey(Attr(a));
   }
 }
+/// Ten suits promise several times the whole of a blow, and a lucky one always: the eleventh isn't worn for nothing.
+TEST_F(Fights, noSuitIsOneTooMany) {
+  using enum Attr;
+  Attributes grown;
+  grown[max_hp] = 1e6, grown[atk_min] = grown[atk_max] = 1e5, grown[max_sp] = 1e4;
+  const Might monster = mightOfMonster(300, 2);
+  const auto harm = [&](const Attributes& has) {
+    dice().seed(1);
+    double sum = 0;
+    for (int blows = 0; blows < 50; ++blows) sum += double(Might{has, Warrior}.strike(monster, 1).damage);
+    return sum;
+  };
+  constexpr double ward = 5000, luck = 1500;
+  for (int suits = 0; suits < 12; ++suits) {
+    Attributes more = grown;
+    more[sp_reduce] += ward, more[critical] += luck;
+    EXPECT_GT(forceOf({more}).share, forceOf({grown}).share) << suits;
+    EXPECT_LT(forceOf({more}).share, 0.9) << suits;
+    EXPECT_GT(harm(more), harm(grown)) << suits;
+    grown = more;
+  }
+}
 TEST_F(Fights, whoSucksBloodLivesOnIt) {
   constexpr i64 mild = 1020003;  // waits for the first blow
   beNewcomer(20);
