@@ -292,6 +292,24 @@ TEST_F(Fights, innerForceTakesAShareOfABlow) {
     EXPECT_LT(lifeLost(5000), 0.8 * lifeLost(0)) << level;
   }
 }
+TEST_F(Fights, aWholeSetOfArtefactsStrikesByItself) {
+  beNewcomer(20);
+  const auto harm = [&] {
+    World world(session());
+    world.fight(105, std::array{Foes{weakBoss}});
+    world.healAll();
+    step(1.1);
+    the<SceneController>().setMainPlayerTargetId(the<TargetController>().getNearestMonster());
+    step(1.1);
+    return 1 - world.lifeOfFoes();
+  };
+  EXPECT_EQ(harm(), 0);
+  for (i64 place = 1; place <= suitSize(ITEM_SORT_ZZZB); ++place)
+    Belongings(session()).put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, place, 1, playerOf(session())),
+                               .grid = place,
+                               .package_type = PACKAGE_TYPE_ZZZB});
+  EXPECT_GT(harm(), 0);
+}
 TEST_F(Fights, theHerosRingStunsAsThePlayersDoes) {
   login(Mage, 300);  // whose skills stun nobody
   setTurns(session(), OfPlayer, 60);
