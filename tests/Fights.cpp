@@ -234,6 +234,28 @@ TEST_F(Fights, everyAttributeCounts) {
     EXPECT_GT(Attr(a) == curse ? -gained : gained, 0) << getAtttributeZMKey(Attr(a));
   }
 }
+/// Ten suits promise several times the whole of a blow, and a lucky one always: the eleventh isn't worn for nothing.
+TEST_F(Fights, noSuitIsOneTooMany) {
+  using enum Attr;
+  Attributes grown;
+  grown[max_hp] = 1e6, grown[atk_min] = grown[atk_max] = 1e5, grown[max_sp] = 1e4;
+  const Might monster = mightOfMonster(300, 2);
+  const auto harm = [&](const Attributes& has) {
+    dice().seed(1);
+    double sum = 0;
+    for (int blows = 0; blows < 50; ++blows) sum += double(Might{has, Warrior}.strike(monster, 1).damage);
+    return sum;
+  };
+  constexpr double ward = 5000, luck = 1500;
+  for (int suits = 0; suits < 12; ++suits) {
+    Attributes more = grown;
+    more[sp_reduce] += ward, more[critical] += luck;
+    EXPECT_GT(forceOf({more}).share, forceOf({grown}).share) << suits;
+    EXPECT_LT(forceOf({more}).share, 0.9) << suits;
+    EXPECT_GT(harm(more), harm(grown)) << suits;
+    grown = more;
+  }
+}
 TEST_F(Fights, whoSucksBloodLivesOnIt) {
   constexpr i64 mild = 1020003;  // waits for the first blow
   beNewcomer(20);
@@ -269,6 +291,24 @@ TEST_F(Fights, innerForceTakesAShareOfABlow) {
     };
     EXPECT_LT(lifeLost(5000), 0.8 * lifeLost(0)) << level;
   }
+}
+TEST_F(Fights, aWholeSetOfArtefactsStrikesByItself) {
+  beNewcomer(20);
+  const auto harm = [&] {
+    World world(session());
+    world.fight(105, std::array{Foes{weakBoss}});
+    world.healAll();
+    step(1.1);
+    the<SceneController>().setMainPlayerTargetId(the<TargetController>().getNearestMonster());
+    step(1.1);
+    return 1 - world.lifeOfFoes();
+  };
+  EXPECT_EQ(harm(), 0);
+  for (i64 place = 1; place <= suitSize(ITEM_SORT_ZZZB); ++place)
+    Belongings(session()).put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, place, 1, playerOf(session())),
+                               .grid = place,
+                               .package_type = PACKAGE_TYPE_ZZZB});
+  EXPECT_GT(harm(), 0);
 }
 TEST_F(Fights, theHerosRingStunsAsThePlayersDoes) {
   login(Mage, 300);  // whose skills stun nobody

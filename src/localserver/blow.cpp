@@ -21,7 +21,7 @@ constexpr Trade trades[] = {
 };
 const Trade& tradeOf(i64 job) { return trades[job ? jobIndex(job) - 1 : 0]; }
 
-/// Some blows hit harder: how many of everybody's, how often as hard, and what changes that.
+/// Some blows hit harder: how many of everybody's, how often as hard, and what changes that. Chance beyond certainty makes them harder yet.
 constexpr struct Luck {
   double usual, times;
   std::optional<Attr> chance;  // none: it depends on the victim alone
@@ -108,7 +108,7 @@ template <class Comes> Harm harmOf(const Might& by, const Might& victim, double 
   return harm;
 }
 double usualHarm(const Might& by, const Might& victim) {
-  const auto often = [](double chance) { return std::clamp(chance, 0., 1.); };
+  const auto often = [](double chance) { return std::max(chance, 0.); };
   return (1 - missing(by, victim)) * harmOf(by, victim, 0.5, 1, often).damage;
 }
 /// How many blows of the other one somebody withstands, with what inner force bears and with the blood that he sucks meanwhile.
@@ -133,7 +133,7 @@ double odds(const Might& one, const Might& other) {
 /// The rule of all fights.
 Blow Might::strike(const Might& victim, double skill) const {
   constexpr double mostLuck = 10;
-  const auto happens = [](double chance) { return between(0, 1) < chance ? 1. : 0.; };
+  const auto happens = [](double chance) { return chance > 1 ? chance : between(0, 1) < chance ? 1. : 0.; };
   if (happens(missing(*this, victim)) > 0) return {0, DAMAGE_MISS};
   const double usual = between(0, 1);
   const auto [damage, type] = harmOf(*this, victim, between(0, mostLuck) < has[lucky] - has[curse] ? 1 : usual, skill, happens);
@@ -145,9 +145,14 @@ Blow combine(const Might& player, const Blow& own, const Blow& hero, const Might
   const double damage = double(own.damage + hero.damage) * deepens / derates + player.has[duel ? hj_pvp_dmg : hj_pve_dmg];
   return {i64(std::min(damage, 1e18)), damage > 0 ? DAMAGE_CRIT : DAMAGE_MISS};
 }
+/// Two suits promise most of a blow. Each further one still lessens what is left of it for life to bear.
+static double borneByForce(double promised) {
+  constexpr double usual = 0.75, most = 0.95, hundredth = 0.01;
+  return std::min({promised, usual + hundredth * std::max(0., promised - usual), most});
+}
 Force forceOf(const Might& who) {
   return {innerForce * (who.has[max_sp] + who.has[base_sp]) * (1 + who.share(sp_addition)), innerForce * who.has[sp_recover],
-          std::min(mostForceTakesOff, who.has[sp_reduce]) / 10000};
+          borneByForce(who.share(sp_reduce))};
 }
 
 namespace {

@@ -44,7 +44,6 @@ Blow combine(const Might& player, const Blow& own, const Blow& hero, const Might
 struct Force {
   double most, recovery, share;
 };
-inline constexpr double mostForceTakesOff = 7500;  // of 10000 of a blow, whatever suits add up to
 Force forceOf(const Might& who);
 /// What everybody has of it by himself, and what others raise: it keeps up with the monsters of his stature.
 Attributes innerForceAt(double stature);

@@ -73,6 +73,13 @@ void Casting::attack(const c2s::attack& m) {
   for (i64 victim : hitBy(m.magic_type, enemy->cell())) wound(victim, m.magic_type);
   if (!isCombined(m.magic_type)) setAnger(state.anger + 2);
 }
+/// It strikes by itself, but starts no quarrel with people, and doesn't give away who hides.
+void Casting::strikeByArtefact(i64 target) {
+  const auto* enemy = find(target);
+  const bool isHidden = hasStatus(state.me.info.role_id, STATUS_INVISIBLE);
+  if (!enemy || !isVictim(*enemy) || isHidden || cellsBetween(state.me.cell(), enemy->cell()) > getMagicDis(MAGIC_SHENQI)) return;
+  attack({target, MAGIC_SHENQI, 0, 0});
+}
 /// The player's and the hero's own.
 bool Casting::isCombined(i64 skill) const { return hasHero(session) && skill == comboSkillOf(heroOf(session).job, playerOf(session).job); }
 void Casting::setAnger(i64 anger) {
@@ -164,6 +171,7 @@ List Casting::hitBy(i64 skill, MapCell at) const {
       case MAGICWARRIOR_QLS: return isBehind(3);
       case MAGICWARRIOR_ZHURI:
       case MAGICWARRIOR_SBYS: return cellsBetween(me, c) <= 1;
+      case MAGIC_SHENQI:
       case MAGICMAGA_DYLG:
       case MAGICMAGA_LXHY:
       case MAGICPRIST_SXS: return cellsBetween(at, c) <= 1;

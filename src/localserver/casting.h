@@ -10,6 +10,7 @@ class Casting : WorldPart {
  public:
   using WorldPart::WorldPart;
   void attack(const c2s::attack& m);
+  void strikeByArtefact(i64 target);
   void passSecond();        // what lasts goes on, or ends
   double practice() const;  // how much more the player's first attack does than untrained
 

@@ -20,6 +20,7 @@
 #include "qngame/growth/Hero/Ride.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/WornSuit.h"
 #include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/leaving.h"
@@ -437,14 +438,16 @@ void World::dress() {
   const RoleLook me = lookOf(OfPlayer), hero = lookOf(OfHero);
   const bool fights = isFighting(state);
   const auto rideOf = [&](RideNo ride) { return fights ? 0 : rideLookOf(player, ride); };
-  const List looks{me.bodyId,   me.weaponId,   wingsOf(player, OfPlayer), rideOf(RoleMount),
-                   hero.bodyId, hero.weaponId, wingsOf(player, OfHero),   rideOf(HeroMount)};
+  const i64 artefact = suitLevelOf(player.package(PACKAGE_TYPE_ZZZB), ITEM_SORT_ZZZB);
+  const List looks{hero.bodyId, hero.weaponId, wingsOf(player, OfHero),   rideOf(HeroMount),
+                   me.bodyId,   me.weaponId,   wingsOf(player, OfPlayer), rideOf(RoleMount),
+                   artefact};
   if (looks == state.looks) return;
   state.looks = looks;
   state.rides = looks[3] || looks[7];
-  const List parts{LOOK_BODY, LOOK_WEAPON, LOOK_WING, LOOK_RIDE};
-  tell(s2c::actor_look{state.me.info.role_id, parts, List(looks.begin(), looks.begin() + 4)});
-  if (hasHero(session)) tell(s2c::actor_look{session.character.heroId(), parts, List(looks.begin() + 4, looks.end())});
+  const List parts{LOOK_BODY, LOOK_WEAPON, LOOK_WING, LOOK_RIDE}, own{LOOK_BODY, LOOK_WEAPON, LOOK_WING, LOOK_RIDE, LOOK_SHENQI};
+  tell(s2c::actor_look{state.me.info.role_id, own, List(looks.begin() + 4, looks.end())});
+  if (hasHero(session)) tell(s2c::actor_look{session.character.heroId(), parts, List(looks.begin(), looks.begin() + 4)});
 }
 void World::showHero() {
   const i64 id = session.character.heroId();

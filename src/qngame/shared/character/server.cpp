@@ -79,7 +79,7 @@ void tellStrength(Session& s, bool hero) {
   const Attributes all = ofItself(s, hero) + gained;
   s.character.part<Characters>().of(hero).attributes = all;
   Attributes told = all;
-  told[Attr::sp_reduce] = std::min(all[Attr::sp_reduce], mostForceTakesOff);
+  told[Attr::sp_reduce] = 10000 * forceOf({all}).share;  // what it really takes off a blow
   s2c::role_attributes m{hero, {}, {}};
   for (size_t i = 0; i < attrCount; ++i) {
     m.keys.push_back(i64(i));

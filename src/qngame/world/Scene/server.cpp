@@ -37,9 +37,7 @@ const OnTick tick{OnTick::World, [](Session& s, double delta) { World(s).tick(de
 
 const Answer<c2s::move> move{[](Session& s, const c2s::move& m) { World(s).walk({m.pos_x, m.pos_y}); }};
 const Answer<c2s::attack> attack{[](Session& s, const c2s::attack& m) { Casting(s).attack(m); }};
-const Answer<c2s::use_lq_magic> artefact{[](Session& s, const c2s::use_lq_magic& m) {
-  Casting(s).attack({m.target_id, m.magic_type, 0, 0});
-}};
+const Answer<c2s::use_lq_magic> artefact{[](Session& s, const c2s::use_lq_magic& m) { Casting(s).strikeByArtefact(m.target_id); }};
 const Answer<c2s::pick_drop> pick{[](Session& s, const c2s::pick_drop& m) { Spoils(s).pick(m.drop_id); }};
 const Answer<c2s::active_mapinteractive> gather{[](Session& s, const c2s::active_mapinteractive& m) { World(s).gather(m.interactive_id); }};
 const Answer<c2s::dig_corpse> dig{[](Session& s, const c2s::dig_corpse& m) { Spoils(s).dig(m.role_id); }};
