@@ -13,7 +13,10 @@ struct Loaded {};     // every controller is there: the player may log in
 struct ClickWidget {  // before it does what it does
   Widget* widget = nullptr;
 };
-struct KeyReleased {  // of a keyboard; the numbers are those of platform/widget/screen.h
+struct KeyPressed {  // of a keyboard; again and again while it stays down
+  int key = 0;
+};
+struct KeyReleased {  // the numbers are those of platform/widget/screen.h
   int key = 0;
 };
 struct Frame {

@@ -43,7 +43,10 @@ static const Service<Screen> screen{Life::Process, 20, [](Run& process) {
                                         if (own) own();
                                       };
                                       s.keyChanged = [](int key, bool down) {
-                                        if (!down) dispatch(Event::KeyReleased{key});
+                                        if (down)
+                                          dispatch(Event::KeyPressed{key});
+                                        else
+                                          dispatch(Event::KeyReleased{key});
                                       };
                                       if (the<Setup>().screen) rememberWindow(s);
                                       s.hiddenChanged = [](bool hidden) {

@@ -4,6 +4,7 @@
 #include "core/run/game.h"
 #include "core/run/loader.h"
 #include "core/ui/reddot.h"
+#include "core/ui/sample.h"
 #include "localserver/testclient.h"
 #include "localserver/world.h"
 #include "platform/widget/screen.h"
@@ -153,8 +154,10 @@ TEST_F(MainScreen, aTouchBetweenTwoSkillsOrOnAPlateDoesNotEndTheHunt) {
   step(1);
   const auto placeOf = [&](std::string_view view, std::string_view name) { return widget(view, name).getWorldRect(); };
   const Rect skill = placeOf("HudSkillView", "skills.0"), fights = placeOf("HudSkillView", "guaJi"), exp = placeOf("HudRoleView", "exp");
-  const std::pair<float, float> places[]{
-      {skill.x + skill.width + 2, skill.y + 30}, {fights.x + 60, fights.y + 15}, {exp.x + exp.width / 2, exp.y + 10}};
+  const std::pair<float, float> places[]{{skill.x + skill.width + 2, skill.y + 30},
+                                         {skill.x - 3, skill.y + 30},
+                                         {fights.x + 60, fights.y + 15},
+                                         {exp.x + exp.width / 2, exp.y + 10}};
   for (auto [x, y] : places) {
     the<Screen>().touchBegan(x, y);
     the<Screen>().touchEnded(x, y);
@@ -187,16 +190,23 @@ TEST_F(MainScreen, keysCastWhatStandsOnTheBarUnlessAWindowIsOpen) {
   step(1);
   for (const auto& [key, skill] : {std::pair('2', i64(MAGICWARRIOR_LINE)), {' ', firstSkillOf(Warrior)}}) {
     sent<c2s::attack>();
+    dispatch(Event::KeyPressed{key});
     dispatch(Event::KeyReleased{key});
     step(8);
     const auto blows = sent<c2s::attack>();
     EXPECT_TRUE(std::ranges::any_of(blows, [skill](auto& blow) { return blow.magic_type == skill; })) << key;
   }
+  const auto hold = [&](double seconds) {
+    sent<c2s::attack>();
+    dispatch(Event::KeyPressed{' '});
+    for (; seconds > 0; seconds -= 0.05) the<Screen>().frame(0.05), step(0.05);
+    dispatch(Event::KeyReleased{' '});
+    return std::ranges::count_if(sent<c2s::attack>(), &c2s::attack::target_id);
+  };
+  ASSERT_TRUE(openSample("ChangeTipView"));
+  EXPECT_GE(hold(4), 2) << "also beside a popup";
   views.open("BagView");
-  sent<c2s::attack>();
-  dispatch(Event::KeyReleased{' '});
-  step(3);
-  EXPECT_EQ(std::ranges::count_if(sent<c2s::attack>(), &c2s::attack::target_id), 0);
+  EXPECT_EQ(hold(3), 0);
 }
 TEST_F(MainScreen, aSkillThatIsHeldSaysWhatItDoesAndIsNotCast) {
   login(Taoist, 20);

@@ -41,10 +41,11 @@ class HudSkillView : public BaseView {
     double until = 0;
   } wish;
   double toldOfNobody = 0;
+  bool strikes = false;  // the space bar is down
 
  public:
   HudSkillView() {
-    listen<&HudSkillView::onBar, &HudSkillView::onHud, &HudSkillView::onAI, &HudSkillView::onKey>();
+    listen<&HudSkillView::onBar, &HudSkillView::onHud, &HudSkillView::onAI, &HudSkillView::onKeyDown, &HudSkillView::onKey>();
     ui.skills.onDraw([this](Slot& slot, const SkillSlot& thing) {
       draw(slot, thing);
       slot.self->touched = [this, skill = thing.type == SKILL_BOX ? thing.id : 0](const Touch& touch) { hold(skill, touch.phase); };
@@ -150,10 +151,29 @@ class HudSkillView : public BaseView {
     skills.setCd(plain, 0);
     use(plain);
   }
-  /// Of a desktop: the figures are the places on the bar, the space bar strikes.
+  /// A popup beside the player, such as better gear, leaves him the keys.
+  bool hearsKeys() {
+    const auto& views = the<ViewManager>();
+    const BaseView* const front = views.getFrontWindow();
+    const bool isFree = !front || (front->getRow().isPopup() && !front->getRow().isModal() && !views.isReading(root().getWorldRect()));
+    return !the<Target>().isPhone() && isShow() && root().visible && isFree;
+  }
+  /// Of a desktop: the figures are the places on the bar, the space bar is a finger on the attack.
+  void onKeyDown(const Event::KeyPressed& e) {
+    if (e.key == ' ' && !strikes && hearsKeys()) strikes = true, touchAttack(&Screen::touchBegan);
+  }
   void onKey(const Event::KeyReleased& e) {
-    if (the<Target>().isPhone() || !isShow() || !root().visible || the<ViewManager>().getFrontWindow()) return;
-    if (Widget* const button = e.key == ' ' ? &*ui.btnAttack : buttonOf(e.key - '0')) (void)the<Screen>().click(*button);
+    if (e.key == ' ' && std::exchange(strikes, false)) return touchAttack(&Screen::touchEnded);
+    Widget* const button = hearsKeys() ? buttonOf(e.key - '0') : nullptr;
+    if (!button) return;
+    const float seen = ui.skills->scrolling->offset;
+    (void)the<Screen>().click(*button);
+    ui.skills->scrollTo(seen);  // the next touch is meant for what stood there
+  }
+  void touchAttack(void (Screen::*touch)(float, float, int)) {
+    constexpr int finger = -2;
+    const Rect at = ui.btnAttack->getWorldRect();
+    (the<Screen>().*touch)(at.x + at.width / 2, at.y + at.height / 2, finger);
   }
   static void fight() { the<AIController>().setAIState(AI_STATA_KILLLMONSTER); }
   static bool isInTown() { return the<MainPlayData>().mapId == mainTown; }
