@@ -225,6 +225,11 @@ TEST_F(MainScreen, aSkillThatIsHeldSaysWhatItDoesAndIsNotCast) {
   views.close("SkillTipView");
   press(0.1);
   EXPECT_EQ(sent<c2s::attack>().size(), 1u);
+  the<Screen>().touchBegan(heal.x + 5, heal.y + 5);
+  the<Screen>().touchMoved(heal.x + 5, heal.y - 100);
+  step(1);
+  the<Screen>().touchEnded(heal.x + 5, heal.y - 100);
+  EXPECT_FALSE(views.isOpened("SkillTipView")) << "the finger has thought better of it";
 }
 TEST_F(MainScreen, theAngerForTheBlowWithTheHeroIsSeen) {
   loginVeteran(*this);

@@ -48,7 +48,11 @@ class HudSkillView : public BaseView {
     listen<&HudSkillView::onBar, &HudSkillView::onHud, &HudSkillView::onAI, &HudSkillView::onKeyDown, &HudSkillView::onKey>();
     ui.skills.onDraw([this](Slot& slot, const SkillSlot& thing) {
       draw(slot, thing);
-      slot.self->touched = [this, skill = thing.type == SKILL_BOX ? thing.id : 0](const Touch& touch) { hold(skill, touch.phase); };
+      slot.self->touched = [this, &self = *slot.self, skill = thing.type == SKILL_BOX ? thing.id : 0](const Touch& touch) {
+        constexpr float slack = 8;
+        const bool stays = Rect{0, 0, self.width, self.height}.grown(slack).has(touch.x, touch.y);
+        hold(skill, touch.phase == Touch::Moved && !stays ? Touch::Leaved : touch.phase);
+      };
     });
     ui.skills.onClick([this](const SkillSlot& thing) { thing.type == SKILL_BOX ? press(thing.id) : useItem(thing.id); });
     onClick<&HudSkillView::attack>(ui.btnAttack);
