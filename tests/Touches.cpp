@@ -163,6 +163,16 @@ TEST_F(Hand, aFingerThatJustMissesAButtonPressesTheNearest) {
   put("view - 0,0 400x300 swallow");
   EXPECT_EQ(pressed(111, 80), 0) << "covered";
 }
+TEST_F(Hand, aFingerThatJustMissesAListMeansWhatIsSeenInIt) {
+  Widget& v =
+      put("view - 0,0 400x300 swallow\n  button stop 0,0 60x60\n  scroll strip 68,0 100x60 across\n    button first 0,0 60x60\n"
+          "    button hidden 102,0 60x60");
+  const int &stop = countClicks(v.child("stop")), &first = countClicks(v.child("first")), &hidden = countClicks(v.child("hidden"));
+  for (const float x : {65.f, 170.f}) touch(x, 30), step(1);
+  EXPECT_EQ(first, 1);
+  EXPECT_EQ(stop, 0);
+  EXPECT_EQ(hidden, 0);
+}
 TEST_F(Hand, theFrameOfAWindowIsPartOfIt) {
   const int& behind = countClicks(put("view - 0,0 600x400"));
   put("view - 100,100 400x200 framed swallow");

@@ -61,16 +61,17 @@ static Rect Handles::*handleAt(const Widget& w, float x, float y) {
   return nullptr;
 }
 static bool isPressable(const Widget& w) { return w.clicked || w.tapped || w.kind == Kind::Button || w.kind == Kind::Check; }
-/// From front to back, until somebody takes the touch. What lies outside a list's own place is not there. Buttons reach beyond their own
-/// place by the slack.
-static bool look(Widget& w, float x, float y, Touches::Aim& aim, float slack = 0) {
+/// From front to back, until somebody takes the touch. What lies outside a list's own place is not there: only what is seen of a widget
+/// counts. Buttons reach beyond that by the slack.
+static bool look(Widget& w, float x, float y, Touches::Aim& aim, Rect seen, float slack = 0) {
   if (!w.visible || w.getIntParam("yields")) return false;
   if (handleAt(w, x, y)) return aim.handled = aim.list = &w;
-  const bool inside = isOn(w, w.getWorldRect(), x, y);
-  if (w.clips && !inside) return false;
+  const Rect place = w.getWorldRect(), part = seen & place;
+  const bool inside = seen.has(x, y) && isOn(w, place, x, y), beside = slack > 0 && !part.isEmpty() && part.grown(slack).has(x, y);
+  if (w.clips && !inside && !beside) return false;
   for (size_t i = w.children.size(); i-- > 0;)
-    if (look(*w.children[i], x, y, aim, slack)) return true;
-  if (!inside && !(slack > 0 && isPressable(w) && w.getWorldRect().grown(slack).has(x, y))) return false;
+    if (look(*w.children[i], x, y, aim, w.clips ? part : seen, slack)) return true;
+  if (!inside && !(beside && isPressable(w))) return false;
   if (!aim.list && canScroll(w)) aim.list = &w;
   if (takesTouch(w) && (!hasOnlyLinks(w) || linkAt(w, x, y))) aim.widget = &w;
   return aim.widget;
@@ -84,12 +85,13 @@ static bool isBare(const Widget* w) {
 static Widget* justMissed(Widget& root, float x, float y) {
   constexpr float step = 2, most = 6;
   for (float slack = step; slack <= most; slack += step)
-    if (Touches::Aim near; look(root, x, y, near, slack) && near.widget && isPressable(*near.widget)) return near.widget;
+    if (Touches::Aim near; look(root, x, y, near, root.getWorldRect(), slack) && near.widget && isPressable(*near.widget))
+      return near.widget;
   return nullptr;
 }
 Touches::Aim Touches::aim(float x, float y) const {
   Aim at;
-  look(root, x, y, at);
+  look(root, x, y, at, root.getWorldRect());
   if (!at.handled && isBare(at.widget))
     if (Widget* const missed = justMissed(root, x, y)) at.widget = missed;
   at.widget = listenerOf(at.widget);

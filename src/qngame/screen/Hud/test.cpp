@@ -4,6 +4,7 @@
 #include "core/run/game.h"
 #include "core/run/loader.h"
 #include "core/ui/reddot.h"
+#include "core/ui/sample.h"
 #include "localserver/testclient.h"
 #include "localserver/world.h"
 #include "platform/widget/screen.h"
@@ -154,8 +155,10 @@ TEST_F(MainScreen, aTouchBetweenTwoSkillsOrOnAPlateDoesNotEndTheHunt) {
   step(1);
   const auto placeOf = [&](std::string_view view, std::string_view name) { return widget(view, name).getWorldRect(); };
   const Rect skill = placeOf("HudSkillView", "skills.0"), fights = placeOf("HudSkillView", "guaJi"), exp = placeOf("HudRoleView", "exp");
-  const std::pair<float, float> places[]{
-      {skill.x + skill.width + 2, skill.y + 30}, {fights.x + 60, fights.y + 15}, {exp.x + exp.width / 2, exp.y + 10}};
+  const std::pair<float, float> places[]{{skill.x + skill.width + 2, skill.y + 30},
+                                         {skill.x - 3, skill.y + 30},
+                                         {fights.x + 60, fights.y + 15},
+                                         {exp.x + exp.width / 2, exp.y + 10}};
   for (auto [x, y] : places) {
     the<Screen>().touchBegan(x, y);
     the<Screen>().touchEnded(x, y);
@@ -199,8 +202,9 @@ TEST_F(MainScreen, keysCastWhatStandsOnTheBarUnlessAWindowIsOpen) {
     step(8);
     return std::ranges::count_if(sent<c2s::attack>(), &c2s::attack::target_id);
   };
+  ASSERT_TRUE(openSample("ChangeTipView"));
   dispatch(Event::KeyPressed{' '});
-  EXPECT_GE(strikes(), 4) << "as long as it is held";
+  EXPECT_GE(strikes(), 4) << "as long as it is held, also beside a popup";
   views.open("BagView");
   EXPECT_LE(strikes(), 1) << "the last one has begun";
   dispatch(Event::KeyReleased{' '});
@@ -237,6 +241,11 @@ TEST_F(MainScreen, aSkillThatIsHeldSaysWhatItDoesAndIsNotCast) {
   views.close("SkillTipView");
   press(0.1);
   EXPECT_EQ(sent<c2s::attack>().size(), 1u);
+  the<Screen>().touchBegan(heal.x + 5, heal.y + 5);
+  the<Screen>().touchMoved(heal.x + 5, heal.y - 100);
+  step(1);
+  the<Screen>().touchEnded(heal.x + 5, heal.y - 100);
+  EXPECT_FALSE(views.isOpened("SkillTipView")) << "the finger has thought better of it";
 }
 TEST_F(MainScreen, theAngerForTheBlowWithTheHeroIsSeen) {
   loginVeteran(*this);

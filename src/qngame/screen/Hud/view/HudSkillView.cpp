@@ -48,7 +48,11 @@ class HudSkillView : public BaseView {
     listen<&HudSkillView::onBar, &HudSkillView::onHud, &HudSkillView::onAI, &HudSkillView::onKeyDown, &HudSkillView::onKey>();
     ui.skills.onDraw([this](Slot& slot, const SkillSlot& thing) {
       draw(slot, thing);
-      slot.self->touched = [this, skill = thing.type == SKILL_BOX ? thing.id : 0](const Touch& touch) { hold(skill, touch.phase); };
+      slot.self->touched = [this, &self = *slot.self, skill = thing.type == SKILL_BOX ? thing.id : 0](const Touch& touch) {
+        constexpr float slack = 8;
+        const bool stays = Rect{0, 0, self.width, self.height}.grown(slack).has(touch.x, touch.y);
+        hold(skill, touch.phase == Touch::Moved && !stays ? Touch::Leaved : touch.phase);
+      };
     });
     ui.skills.onClick([this](const SkillSlot& thing) { thing.type == SKILL_BOX ? press(thing.id) : useItem(thing.id); });
     onClick<&HudSkillView::attack>(ui.btnAttack);
@@ -151,16 +155,25 @@ class HudSkillView : public BaseView {
     skills.setCd(plain, 0);
     use(plain);
   }
+  /// A popup beside the player, such as better gear, leaves him the keys.
+  bool hearsKeys() {
+    const auto& views = the<ViewManager>();
+    const BaseView* const front = views.getFrontWindow();
+    const bool isFree = !front || (front->getRow().isPopup() && !front->getRow().isModal() && !views.isReading(root().getWorldRect()));
+    return !the<Target>().isPhone() && isShow() && root().visible && isFree;
+  }
   /// Of a desktop: the figures are the places on the bar, the space bar strikes, and strikes on while it is held.
   void onKeyDown(const Event::KeyPressed& e) {
     if (e.key == ' ') spaceSince = gameTime();
-    if (Widget* const button = e.key == ' ' ? &*ui.btnAttack : buttonOf(e.key - '0'); button && hearsKeys())
-      (void)the<Screen>().click(*button);
+    Widget* const button = e.key == ' ' ? &*ui.btnAttack : buttonOf(e.key - '0');
+    if (!button || !hearsKeys()) return;
+    const float seen = ui.skills->scrolling->offset;
+    (void)the<Screen>().click(*button);
+    ui.skills->scrollTo(seen);  // the next touch is meant for what stood there
   }
   void onKey(const Event::KeyReleased& e) {
     if (e.key == ' ') spaceSince.reset();
   }
-  bool hearsKeys() { return !the<Target>().isPhone() && isShow() && root().visible && !the<ViewManager>().getFrontWindow(); }
   void strikeOn() {
     constexpr double patience = 0.5;
     if (spaceSince && *spaceSince + patience < gameTime() && hearsKeys()) attack();
