@@ -49,7 +49,8 @@ struct Arenas : Playing {
     step(0.1);
   }
   void winFight() {
-    for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) World(session()).beatFoes(5000), step(0.05);
+    World world(session());
+    for (int blows = 0; blows < 400 && world.countFoes(); ++blows) world.beatFoes(5000), world.healAll(), step(0.05);
     step(2.3);
   }
   void loseFight() {
