@@ -243,6 +243,7 @@ TEST_F(Attention, aBubbleIsGoneWhileTheListOfPreyStandsThere) {
 }
 
 TEST_F(Attention, gainsAddUp) {
+  goToTown();
   constexpr i64 stone = 60020001;
   const auto line = [this](int n) {
     return widget("GainTips", ::text("line_%s", n)).visible ? plainText(text("GainTips", ::text("line_%s.lab", n))) : "";

@@ -275,6 +275,7 @@ Being* Behaviour::foeOf(const Being& fellow, bool hunts) {
   if ((fellow.companion && !fellow.info.max_hp) || hasStatus(state.me.info.role_id, STATUS_INVISIBLE)) return nullptr;
   auto* enemy = find(state.enemy);
   if (enemy && !enemy->isDead()) return enemy;
+  if (state.leaves) return nullptr;  // who stopped to strike at pursuers would be lost
   constexpr double lately = 8;
   constexpr i64 packInView = 8;
   const bool isLeftBehind = cellsBetween(fellow.cell(), state.me.cell()) > packInView;  // the player has gone on

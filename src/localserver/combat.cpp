@@ -178,6 +178,7 @@ void Combat::keepLife(Being& b) {
   tell(b.info);
 }
 void Combat::setEnemy(i64 id) {
+  state.leaves &= !id;
   if (std::exchange(state.enemy, id) != id && hasHero(session)) tell(s2c::s2c_hero_lock_state{id});
 }
 /// A rival in the arenas shakes it off sooner: where warriors charged him again and again, and rings stunned him beside that, he stood

@@ -488,11 +488,14 @@ void World::look() {
 /// Whom the player has walked away from is no longer his enemy, nor is who holds up those who go with him: they come along.
 void World::leaveEnemy() {
   constexpr i64 beyondSpells = 10;  // cells
+  constexpr double stands = 1;
+  state.leaves &= state.now < state.steppedAt + stands;
   const auto isLeft = [&](const Being& b) { return cellsBetween(b.cell(), state.me.cell()) > beyondSpells; };
   const auto follows = [](const Being& b) { return b.goesAlong() && !b.isDead() && !b.gone; };
   const auto* enemy = find(state.enemy);
   if (!enemy || !(isLeft(*enemy) || std::ranges::any_of(state.beings, [&](auto& b) { return follows(b) && isLeft(b); }))) return;
   Combat(session).setEnemy(0);
+  state.leaves = true;
   for (auto& b : state.beings)
     if (follows(b)) b.acts = state.now;
 }

@@ -61,6 +61,7 @@ struct WorldState {
   double now = 0, entered = 0, lookedAt = 0, foughtAt = -100, healedAt = 0;
   Being me;
   std::deque<Footstep> trail;  // the last one is where he stands
+  bool leaves = false;         // a fight, until he stands or strikes anew
   double steppedAt = 0;
   std::vector<Being> beings;
   std::vector<Lying> drops;
