@@ -1,7 +1,7 @@
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "give.h"
-#include "localserver//bosses.h"
+#include "localserver/bosses.h"
 #include "localserver/world.h"
 #include "localserver/worldstate.h"
 #include "playing.h"
