@@ -82,7 +82,7 @@ TEST_F(LegendPages, aFingerThatStaysMergesAHeapOfArtifacts) {
   const float x = at.x + at.width / 2, y = at.y + at.height / 2;
   the<Screen>().touchBegan(x, y);
   for (int seconds = 0; seconds < 20 && own.count(first) + own.count(ofAnotherKind) > 1; ++seconds) step(1);
-  step(1);
+  step(6);
   the<Screen>().touchEnded(x, y);
   EXPECT_EQ(own.packages().at(PACKAGE_TYPE_ZZZB).at(1).item_type, fifth);
   EXPECT_EQ(own.count(first), 0);

@@ -121,6 +121,7 @@ class xiyouLegend : public GrowthPage<PieceChains> {
     ui.nextPiece->own<NextPiece>().show(step.made, step, !step.top);
     ui.img_fight_right->own<widgetFightValue>().updateFight({.showFightValue = getFightFromItemType(step.made, kind.hero), .hideBg = true});
     ui.btnFusion->setVisible(!step.top);
+    ui.btnFusion->repeats = step.isReady();  // a finger may lie there for long after the last pair
   }
   void raise(const PieceStep& step) override {
     merges = step.package != kind.package;
