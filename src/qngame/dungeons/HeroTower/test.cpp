@@ -148,7 +148,7 @@ TEST_F(Tower, deeperBossesLeaveMoreAndSaySo) {
     set(200, 0, 10);
     the<ViewManager>().open("HeroMysteryView");
     for (i64 n = layer; n < 10; ++n) click("HeroMysteryView", "btnLeft");
-    const auto& shown = getDropShowData(HeroTowerConst::X_SA_BOSS_LIST[0])->drop_show_item;
+    const auto shown = getDropShowData(HeroTowerConst::X_SA_BOSS_LIST[0])->drop_show_item;
     const auto place = std::ranges::find(shown, essence) - shown.begin();
     EXPECT_EQ(text("HeroMysteryView", ::text("dropList.%s.gloabItem.count", place)), layer == 1 ? "" : std::to_string(layer));
     the<ViewManager>().close("HeroMysteryView");
