@@ -34,21 +34,22 @@ bool SkillChoice::hasLegendSkill() {
          the<SkillController>().getSkillInfo(getTheLegendSkillId());
 }
 bool SkillChoice::canUseLegendSkill() { return hasLegendSkill() && the<MainPlayData>().anger >= 100; }
-/// It rests once it has gone out, and not before: on the way to an enemy the blow is chosen anew.
+/// It waits until it has gone out: on the way to an enemy the blow is chosen anew.
 i64 SkillChoice::queued() {
-  if (nextSkillIdTime <= gameTime()) nextSkillId = 0;
-  return nextSkillId && isReady(nextSkillId) ? nextSkillId : 0;
+  const auto known = the<SkillController>().getSkillInfo(next.skill);
+  if (!known || next.until <= gameTime() || known->readyAt != next.readyAt) next = {};
+  return next.skill && !known->getIsCd() ? next.skill : 0;
 }
-void SkillChoice::setNextSkillId(i64 id) {
-  if (nextSkillId == getTheLegendSkillId() && id != nextSkillId && nextSkillIdTime < gameTime()) return;
-  nextSkillId = id;
-  nextSkillIdTime = gameTime() + 2;
+void SkillChoice::setNextSkillId(i64 id, double patience) {
+  if (next.skill == getTheLegendSkillId() && id != next.skill && next.until < gameTime()) return;
+  const auto known = the<SkillController>().getSkillInfo(id);
+  next = {id, gameTime() + patience, known ? known->readyAt : 0};
 }
 
 i64 SkillChoice::getSkillID(i64 targetId, bool hangUp) {
   if (needUseFIRE) castAlwaysSkill();
   if (the<setController>().isAutoReleaseLJ() && canUseLegendSkill()) return getTheLegendSkillId();
-  if (const i64 next = queued()) return next;
+  if (const i64 wanted = queued()) return wanted;
   const auto* me = the<SceneController>().getMainPlayerSo();
   const auto target = the<SceneController>().getActorVo(targetId);
   if (!me || !target) return 0;

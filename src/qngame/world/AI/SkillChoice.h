@@ -10,11 +10,11 @@ class SkillChoice : public Owner {
   SkillChoice();
   /// 0: none. Some skills are worth it only while hunting.
   i64 getSkillID(i64 targetId, bool hangUp);
-  void setNextSkillId(i64 id);      // the player wants this one next; for 2 seconds
-  static i64 getAlwaysSkillId();    // cast whenever it is ready, 0: the job has none
-  static bool isCanAutoZH();        // what was summoned and has fallen is called again
-  static bool hasLegendSkill();     // the player and the hero may strike together, here and now
-  static bool canUseLegendSkill();  // and anger is full
+  void setNextSkillId(i64 id, double patience = 2);  // the player wants this one next, within so many seconds
+  static i64 getAlwaysSkillId();                     // cast whenever it is ready, 0: the job has none
+  static bool isCanAutoZH();                         // what was summoned and has fallen is called again
+  static bool hasLegendSkill();                      // the player and the hero may strike together, here and now
+  static bool canUseLegendSkill();                   // and anger is full
 
  private:
   struct Fight {
@@ -32,8 +32,10 @@ class SkillChoice : public Owner {
   static i64 ofTaoist(const Fight& f);
   static i64 getBYOrCS(const Fight& f);
 
-  i64 nextSkillId = 0;
-  double nextSkillIdTime = 0;
+  struct {
+    i64 skill = 0;
+    double until = 0, readyAt = 0;  // readyAt: of the skill when it was asked for; another one once it has gone out
+  } next;
   double alwaysTime = 1;     // until the next try
   bool needUseFIRE = false;  // as soon as the blow under way is done
   double shenQiTime = 0;     // since the artefact's last strike

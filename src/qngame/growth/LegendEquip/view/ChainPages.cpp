@@ -126,14 +126,7 @@ class xiyouLegend : public GrowthPage<PieceChains> {
   void raise(const PieceStep& step) override {
     merges = step.package != kind.package;
     rising = merges ? 0 : step.made;  // what rises in the bag is seen there
-    if (kind.sort == ITEM_SORT_ZZZB) merged = myself().now();
     sendPieceStep(step, kind.hero);
-  }
-  /// Whose finger still lies there after the last pair lacks nothing.
-  void refused(const PieceStep& step) override {
-    constexpr double lifts = 2;
-    if (myself().now() < merged + lifts) return ui.btnFusion->rest(lifts);
-    GrowthPage::refused(step);
   }
   static void tellRisen(const Item& worn) {
     if (!risesInBag(worn.item_type)) return the<TipController>().showBagAddItem(worn);
@@ -147,7 +140,6 @@ class xiyouLegend : public GrowthPage<PieceChains> {
   List offered;         // by the menu
   i64 rising = 0;       // the piece that the server was asked for
   bool merges = false;  // pieces of the bag, of which a heap may wait
-  double merged = 0;    // when two artifacts last became one
 };
 const GrowthPages<xiyouLegend> pages;
 }  // namespace

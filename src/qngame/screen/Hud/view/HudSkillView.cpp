@@ -35,11 +35,7 @@ class HudSkillView : public BaseView {
     RowList<Slot, SkillSlot> skills;
     W btnAttack, btnAuto, btnSummon, guaJi, guaJiText, anger;
   } ui = bound();
-  Timer clock = every(0.1, [this] { ui.skills.redraw(), remind(), showAnger(), strikeOn(); }), held;
-  struct {
-    i64 skill = 0;
-    double until = 0;
-  } wish;
+  Timer clock = every(0.1, [this] { ui.skills.redraw(), showAnger(), strikeOn(); }), held;
   double toldOfNobody = 0;
   std::optional<double> spaceSince;  // game time: the space bar is held
 
@@ -54,7 +50,7 @@ class HudSkillView : public BaseView {
         hold(skill, touch.phase == Touch::Moved && !stays ? Touch::Leaved : touch.phase);
       };
     });
-    ui.skills.onClick([this](const SkillSlot& thing) { thing.type == SKILL_BOX ? press(thing.id) : useItem(thing.id); });
+    ui.skills.onClick([](const SkillSlot& thing) { thing.type == SKILL_BOX ? use(thing.id) : useItem(thing.id); });
     onClick<&HudSkillView::attack>(ui.btnAttack);
     onClick<&HudSkillView::switchAuto>(ui.btnAuto);
     onClick<&HudSkillView::switchSummon>(ui.btnSummon);
@@ -105,27 +101,14 @@ class HudSkillView : public BaseView {
     if (phase == Touch::Began && known)
       held = after(patience, [skill, level = known->level] { the<TipController>().showSkillTip(skill, level); });
   }
-  /// Auto-battle keeps what was touched in mind for a moment only. As long as no enemy is near it is told again.
-  void press(i64 skill) {
-    constexpr double patience = 10;
-    wish = {skill, gameTime() + patience};
-    use(skill);
-  }
-  void remind() {
-    const auto known = the<SkillController>().getSkillInfo(wish.skill);
-    const bool isOpen = known && !known->getIsCd() && !isCastOnSelf(wish.skill) && gameTime() < wish.until;
-    if (isOpen && !the<AIController>().isNoAI())
-      the<SkillChoice>().setNextSkillId(wish.skill);
-    else
-      wish = {};
-  }
   /// What needs no enemy is cast at once, also while auto-battle leads him somewhere; a touch during a blow counts after it.
   static void use(i64 skill) {
+    constexpr double untilNextEnemy = 10;
     const auto known = the<SkillController>().getSkillInfo(skill);
     const auto* me = the<SceneController>().getMainPlayerSo();
     const bool needsEnemy = !isCastOnSelf(skill);
     if (!known || !me) return;
-    if (needsEnemy && !the<AIController>().isNoAI()) return the<SkillChoice>().setNextSkillId(skill);
+    if (needsEnemy && !the<AIController>().isNoAI()) return the<SkillChoice>().setNextSkillId(skill, untilNextEnemy);
     if (known->getIsCd()) return;
     if (me->isAttState()) return the<SceneController>().addMainCommandFunc([skill] { use(skill); });
     const i64 target = needsEnemy ? getTarget() : 0;
