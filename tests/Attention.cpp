@@ -190,6 +190,19 @@ TEST_F(Attention, anOfferStepsAside) {
   step(10);
   EXPECT_FALSE(isOpen("guide_equip_gift_tip"));
 }
+TEST_F(Attention, aTouchOnAnOfferThatJustStepsAsideStillCounts) {
+  goToTown();
+  constexpr const char* offer = "ChangeTipView";
+  views.open(offer);
+  ASSERT_TRUE(comes(offer));
+  const Rect cross = widget(offer, "closeBtn").getWorldRect();
+  while (widget(offer, "").opacity == 1) step(0.05);
+  auto& screen = the<Screen>();
+  screen.touchBegan(cross.x + cross.width / 2, cross.y + cross.height / 2);
+  EXPECT_TRUE(widget(offer, "closeBtn").isActing());  // it answers the finger
+  screen.touchEnded(cross.x + cross.width / 2, cross.y + cross.height / 2);
+  EXPECT_FALSE(isOpen(offer));
+}
 TEST_F(Attention, whatHeAnswersOrComesBackToCanBeRead) {
   goToTown();
   constexpr const char* packet = "guide_redPacket_view";

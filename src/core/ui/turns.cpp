@@ -34,7 +34,11 @@ static double seenAtReturn(const ViewRow& popup, double seen) {
   constexpr double readable = 6;
   return std::clamp(popup.stays - readable, 0., seen);
 }
-void BaseView::keepReadable() { seen = seenAtReturn(row, seen); }
+void BaseView::keepReadable() {
+  seen = seenAtReturn(row, seen);
+  root().stopAllActions();  // it was on its way out
+  root().opacity = 1;
+}
 void Turns::giveTurn() {
   constexpr double rest = 15;  // whoever lets one pass has the field for himself for a while
   auto& views = the<ViewManager>();
@@ -127,14 +131,18 @@ void Turns::look() {
         view.isShow() && !views.isReading() && (view.seen += rhythm) >= view.row.stays && view.row.stays > 0)
       stepAside(view);
 }
+/// A finger that is on its way already still finds it: the touch is no order to walk there.
 void Turns::stepAside(BaseView& view) {
+  constexpr double fades = 0.4;
   if (&view == the<ViewManager>().getCurrentPopup()) sinceLetPass = 0;
   view.seen = 0;
+  untouched.erase(&view.row);
   view.onStepAside();
+  const auto close = [name = view.getName()] { the<ViewManager>().close(name); };
   if (const Widget* icon = view.getIcon())
-    flyInto(view.root(), icon->getWorldRect(), [name = view.getName()] { the<ViewManager>().close(name); });
+    flyInto(view.root(), icon->getWorldRect(), close);
   else
-    view.close();
+    view.root().runAction(Action::sequence({Action::fadeOut(fades), Action::call(close)}));
 }
 
 // --- what stands beside the parts of the main screen
