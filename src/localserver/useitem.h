@@ -11,7 +11,7 @@ struct UseItem : Registered<UseItem> {
   i64 first, last;
   Use use;
 };
-void givePieces(Session& session, ItemSort sort, i64 level);  // a whole set, as the player wears it
+void givePieces(Session& session, ItemSort sort, i64 level);  // a whole set, as the player or the hero wears it
 
 /// The same where it may still be refused: the item stays until the rule itself takes it, one at a time. num: how many the player wants to
 /// use in all; 0 where he does so in a window of the item's own.

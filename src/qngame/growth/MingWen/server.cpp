@@ -131,7 +131,7 @@ const Answer<c2s::use_optional_gift> choose{[](Session& s, const c2s::use_option
   const Item* gift = own.find(m.item_id);
   const auto entries = gift ? x_gift_cfg(gift->item_type) : std::span<const GiftEntry>();
   if (!hasPlace(entries, m.id_)) return s.refuse("物品不存在");
-  if (!own.freeCell()) return s.refuse("你背包已满，请整理");
+  if (gift->item_num > 1 && !own.freeCell()) return s.refuse("你背包已满，请整理");  // the last one leaves its own place
   own.remove(*gift, 1);
   countForEver(s, BoxesOpened);
   own.give(getMainPlayerEquip(nth(entries, m.id_).itemtype, playerOf(s)), nth(entries, m.id_).num);

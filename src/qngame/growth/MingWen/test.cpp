@@ -41,6 +41,19 @@ TEST_F(Inscribing, aHoleTakesAnInscriptionAndGivesItBack) {
   }
 }
 
+TEST_F(Inscribing, aChosenOneTakesThePlaceOfItsGiftInAFullBag) {
+  constexpr i64 gift = 60039101;
+  goToTown();
+  Belongings own(session());
+  own.give(gift);
+  while (own.freeCell()) own.give(1011110);
+  step(0.5);
+  const i64 type = getMainPlayerEquip(MingWenConst::x_gift_cfg(gift)[0].itemtype), owned = own.count(type);
+  send<c2s::use_optional_gift>(the<BagController>().getItemsById(gift).front(), i64(1));
+  step(0.5);
+  EXPECT_EQ(own.count(gift), 0);
+  EXPECT_GT(own.count(type), owned);
+}
 TEST_F(Inscribing, whatFindsRoomInTheBagStrengthensNoLonger) {
   goToTown();
   give(2);

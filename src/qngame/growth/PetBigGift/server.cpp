@@ -11,7 +11,6 @@ static const Answer<c2s::buy_pet_gift> buy{[](Session& s, const c2s::buy_pet_gif
   if (PetBigGiftController::isNeedless(ServerPlayer(s), *gift)) return s.refuse("已拥有该圣兽");
   if (vipOf(s) < gift->vip) return s.refuse("VIP等级不足");
   Belongings own(s);
-  if (!own.freeCell()) return s.refuse("你背包已满，请整理");
   if (!own.spend(Diamond, gift->req_gold)) return s.refuse(Diamond);
   own.give(gift->itemtype);
   gifts.claim(s, PET_GIFTS_BOUGHT, m.gift);

@@ -41,6 +41,7 @@ TEST_F(PetGifts, aPurchaseLeadsToTheNextGiftAndItsBookTeachesThePet) {
   the<ViewManager>().closeAllTopUI();
 
   setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {10});
+  while (Belongings(session()).freeCell()) Belongings(session()).give(1011110);  // as hunts do within minutes
   the<ViewManager>().open("PetBigGiftBaseView");
   step(0.3);
   click("PetBigGiftChildView", "btnBuy");

@@ -1,6 +1,7 @@
 #include "core/data/config.h"
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
+#include "localserver/growth.h"
 #include "localserver/serverplayer.h"
 #include "localserver/useitem.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -83,6 +84,15 @@ const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {
 }};
 }  // namespace
 
+/// The player's piece, or the hero's, who may have another job, when the player has as good a one.
+static i64 wantedPiece(Session& s, ItemSort sort, i64 position, i64 level) {
+  const Belongings own(s);
+  const i64 piece = getTheLegendEquipIdByRules(sort, position, level, playerOf(s));
+  const auto worn = own.packages().find(*packageOf(sort, OfPlayer));
+  const bool isWorn = worn != own.packages().end() && worn->second.contains(position) &&
+                      getEquipLevelByItemType(worn->second.at(position).item_type) >= level;
+  return hasHero(s) && (isWorn || own.count(piece)) ? getTheLegendEquipIdByRules(sort, position, level, heroOf(s)) : piece;
+}
 void givePieces(Session& s, ItemSort sort, i64 level) {
-  for (i64 position = 1; position <= suitSize(sort); ++position) give(s, getTheLegendEquipIdByRules(sort, position, level, playerOf(s)), 1);
+  for (i64 position = 1; position <= suitSize(sort); ++position) give(s, wantedPiece(s, sort, position, level), 1);
 }

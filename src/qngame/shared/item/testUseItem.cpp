@@ -173,6 +173,23 @@ TEST_F(Boxes, holdThingsThatExist) {
     }
   }
 }
+/// Packs sell one box after a better one, beside the hero's pills.
+TEST_F(Boxes, whoWearsPiecesForHisRidesIsGivenTheHeros) {
+  for (auto [box, sort, package] : {std::tuple<i64, ItemSort, PackageType>{60320003, ITEM_SORT_HORSE, PACKAGE_TYPE_HORSE},
+                                    {60340001, ITEM_SORT_WINGS, PACKAGE_TYPE_WINGS}}) {
+    const i64 pieces = suitSize(sort);
+    for (i64 position = 1; position < pieces; ++position)
+      Belongings(session()).put(
+          {.item_type = getTheLegendEquipIdByRules(sort, position, 3, playerOf(session())), .grid = position, .package_type = package});
+    use(box);
+    for (i64 position = 1; position <= pieces; ++position) {
+      const Wearer wearer = position < pieces ? heroOf(session()) : playerOf(session());
+      EXPECT_EQ(Belongings(session()).count(getTheLegendEquipIdByRules(sort, position, 1, wearer)), 1) << position << " of " << box;
+    }
+    use(box);  // the last place has its piece in the bag
+    EXPECT_EQ(Belongings(session()).count(getTheLegendEquipIdByRules(sort, pieces, 1, heroOf(session()))), 1) << box;
+  }
+}
 /// Bosses have the lowest ones from the sixteenth turn on.
 TEST_F(Boxes, boxesOfEquipmentHoldWhatIsWornByThen) {
   const i64 level = the<MainPlayData>().getAllLevel();
