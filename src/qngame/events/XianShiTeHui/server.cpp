@@ -11,7 +11,7 @@ static const OnRecharge pack{[](Session& s, const Payment& payment) {
   const auto* const packs = limitedPacksOf(day);
   if (!packs) return payBack(s, payment);
   const auto sold = std::ranges::find(*packs, payment.recharge, &LimitedPack::recharge);
-  if (sold == packs->end()) return;
+  if (sold == packs->end()) return payBack(s, payment);
   if (day == player.openDay()) {
     setModule(s, MODULE_TYPE_CHARGE_TYPE_6, PACKS_DAY, player.today());
     setModule(s, MODULE_TYPE_CHARGE_TYPE_6, PACKS_BOUGHT, sold - packs->begin() + 1);
