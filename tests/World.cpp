@@ -148,27 +148,22 @@ struct HeavenPassData {
 
 TEST(World, attributesExistForEveryJob) {
   TestClient client;
-  constexpr std::pair<std::string_view, std::string_view> cases[] = {
-      {"ItemTypeData", "attribute_id"},  {"SuitTypeData", "attribute_id"},  {"TurnPostData", "attr_id"},
-      {"HeroTurnPostData", "attr_id"},   {"SamsaraData", "attr_id"},        {"HeroNpData", "attr_id"},
-      {"HeroBoneData", "attr_id"},       {"HorseData", "attribute_id"},     {"WingsData", "attribute_id"},
-      {"HeroHorseData", "attribute_id"}, {"HeroWingsData", "attribute_id"}, {"HorseSkinData", "attribute_id"},
-      {"WingsSkinData", "attribute_id"}, {"HeroSkinData", "attribute_id"},  {"PetLevelData", "owner_attr_id"},
-      {"PetLevelData", "pet_attr_id"},   {"PetSkinLevelData", "attr_id"},   {"InfuseLevelData", "attr_id"},
-      {"InfuseSuitData", "attr_id"},     {"SXZBAddition", "attr_id"},       {"MagicWeaponAdditionData", "attr_id"},
-      {"MeridiansLevelData", "attr_id"}, {"MeridiansSuitData", "attr_id"},  {"UpMedalLevelData", "attribute_id"},
-      {"MingWenSuitData", "attr_id"},
-  };
-  for (auto& [name, column] : cases) {
-    std::string without;
+  const std::set<std::string_view> columns{"attribute_id", "attr_id",      "attri_id",    "owner_attr_id",
+                                           "pet_attr_id",  "user_attr_id", "hero_attr_id"};
+  const std::set<std::string_view> ofNoSystemHere{"CollectMasterData", "GodWeaponEquipData", "GuildMagicData"};
+  for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
+    if (path.find('/') != path.rfind('/') || ofNoSystemHere.contains(name)) continue;
     const Sheet& s = sheet(name);
-    const char type = s.getColumns()[s.columnOf(Column(column))].type;
-    for (const auto at : s.getRows())
-      for (const Job job : {Warrior, Mage, Taoist})
-        if (const i64 own = getJobByItemType(at.key); !own || own == job)
-          for (i64 set : numbers(Row(s, at), column, type))
-            if (set && !getAttributeData(set, job)) add(without, text("%s (%s) for %s", set, at.key, int(job)));
-    EXPECT_EQ(without, "") << name;
+    for (auto& column : s.getColumns()) {
+      if (!columns.contains(column.name)) continue;
+      std::string without;
+      for (const auto at : s.getRows())
+        for (const Job job : {Warrior, Mage, Taoist})
+          if (const i64 own = getJobByItemType(at.key); !own || own == job)
+            for (i64 set : numbers(Row(s, at), column.name, column.type))
+              if (set && !getAttributeData(set, job)) add(without, text("%s (%s) for %s", set, at.key, int(job)));
+      EXPECT_EQ(without, "") << name << "." << column.name;
+    }
   }
 }
 
@@ -250,6 +245,23 @@ TEST(World, levelsStandInTheirPlaces) {
       EXPECT_EQ(i64(Row(s, at)["level"]), place) << name << " " << key;
     }
   }
+}
+
+/// Whoever looks for the next level must find it: behind one that is missing nobody rises any more.
+TEST(World, noLevelIsMissing) {
+  TestClient client;
+  int ladders = 0;
+  for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
+    if (path.find('/') != path.rfind('/')) continue;
+    const Sheet& s = sheet(name);
+    if (!std::set<std::string_view>{"level", "suit_level", "vip_level", "stage", "tier"}.contains(s.getColumns()[0].name)) continue;
+    std::set<i64> levels;
+    for (const auto at : s.getRows()) levels.insert(at.key);
+    if (levels.empty()) continue;
+    EXPECT_EQ(*levels.rbegin() - *levels.begin() + 1, std::ssize(levels)) << name;
+    ++ladders;
+  }
+  EXPECT_GT(ladders, 30);
 }
 
 /// Tables that count the same things agree on how many there are.
