@@ -98,27 +98,29 @@ TEST(World, crossServerMapsEqualTheirHomeMaps) {
 
 TEST(World, listsThatBelongTogetherAreEquallyLong) {
   TestClient client;
-  // clang-format off
+  // for every table, also those to come
+  constexpr std::pair<std::string_view, std::string_view> endings[] = {
+      {"_types", "_nums"}, {"_type", "_num"}, {"_item", "_num"}, {"_id", "_num"}, {"_types", "_values"}};
+  constexpr std::string_view ofNoSystemHere = "GuildTaskData";
+  for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
+    if (path.find('/') != path.rfind('/') || name == ofNoSystemHere) continue;
+    const auto& columns = sheet(name).getColumns();
+    const auto isList = [&](std::string_view column) {
+      return std::ranges::any_of(columns, [&](auto& c) { return c.name == column && c.type == 'l'; });
+    };
+    for (auto& column : columns)
+      for (auto& [what, many] : endings) {
+        if (!column.name.ends_with(what)) continue;
+        const std::string other = column.name.substr(0, column.name.size() - what.size()).append(many);
+        if (isList(column.name) && isList(other)) EXPECT_EQ(unequalLists({name, column.name, other}), "") << name << "." << other;
+      }
+  }
   const Parallel cases[] = {
-      {"BossMapData", "owner_prize_types", "owner_prize_nums"},
-      {"BossMapData", "shared_prize_types", "shared_prize_nums"},
-      {"HeavenPassData", "prize_types", "prize_nums"},
-      {"HPChapterData", "prize_type", "prize_num"},
-      {"FuBenMYSDMap", "award", "amount"},
-      {"FuBenSYMGMap", "award", "amount"},
-      {"HighBossData", "owner_prize_types", "owner_prize_nums"},
-      {"ItemFormulaData", "req_id", "req_num"},
-      {"ItemUpgradeData", "req_id", "req_num"},
-      {"ActiveTeleport", "posx", "posy"},
-      {"LordRoadData", "req_types", "req_values"},
-      {"LordRoadData", "req_types", "award_nums"},
-      {"MonsterTowerData", "prize_types", "prize_nums"},
-      {"MaterialBossData", "prize_types", "nums"},
-      {"OpenSystemNotice", "item_types", "item_nums"},
-      {"FreeVipData", "sale_prize_types", "sale_prize_nums"},
-      {"FindResourceData", "prize_type", "prize_amount_diamond"},
+      // whose columns don't tell it by their names
+      {"FuBenMYSDMap", "award", "amount"},         {"FuBenSYMGMap", "award", "amount"},
+      {"ActiveTeleport", "posx", "posy"},          {"LordRoadData", "req_types", "award_nums"},
+      {"MaterialBossData", "prize_types", "nums"}, {"FindResourceData", "prize_type", "prize_amount_diamond"},
   };
-  // clang-format on
   for (auto& c : cases) EXPECT_EQ(unequalLists(c), "") << c.table << "." << c.one;
 }
 
@@ -199,6 +201,14 @@ TEST(World, hunterAndBossPagesFindEveryBossOnFreeGround) {
     i64 id, map_id, posx, posy;
   };
   for (auto& npc : table<NpcData>().all()) EXPECT_TRUE(!npc.map_id || isFree(maps.find(npc.map_id)->mapdoc, npc.posx, npc.posy)) << npc.id;
+
+  struct ActiveTeleport {
+    i64 id, mapid;
+    std::span<const i64> posx, posy;
+  };
+  for (auto& way : table<ActiveTeleport>().all())
+    for (size_t i = 0; i < std::min(way.posx.size(), way.posy.size()); ++i)
+      EXPECT_TRUE(isFree(maps.find(way.mapid)->mapdoc, way.posx[i], way.posy[i])) << "way " << way.id;
 
   std::map<i64, std::set<i64>> marked;
   for (auto& p : table<BossPosition>().all()) {
