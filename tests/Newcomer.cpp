@@ -69,6 +69,6 @@ TEST_F(Newcomer, noBadgeCallsToAClosedSystem) {
     step(10);  // every check has its turn
     for (auto& [name, row] : the<ViewManager>().all())
       if (row->red_dot && !TransportUtil::is_open_sys(row->sys_id))
-        EXPECT_FALSE(the<RedDotManager>().isRedById(row->red_dot)) << name << level;
+        EXPECT_FALSE(the<RedDotManager>().isRedById(row->red_dot)) << name << " at level " << level;
   }
 }

@@ -199,8 +199,10 @@ TEST(AllRedDots, theirChecksOnlyRead) {
 TEST(AllRedDots, whatWindowsShowStandsInTheTree) {
   TestClient client;
   const Sheet& tree = the<ConfigManager>().sheet("RedDotConfig");
+  std::map<i64, std::string_view> owners;
   for (auto& [name, row] : the<ViewManager>().all()) {
     EXPECT_TRUE(!row->red_dot || tree.group(row->red_dot).count) << name;
+    if (row->red_dot) EXPECT_EQ(owners.emplace(row->red_dot, name).first->second, name) << "both have the badge " << row->red_dot;
     for (auto& tab : row->tabs ? row->tabs->pages : std::vector<Tab>())
       EXPECT_TRUE(!tab.red_dot || tree.group(tab.red_dot).count) << name << " " << tab.red_dot;
   }

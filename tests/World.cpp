@@ -98,27 +98,29 @@ TEST(World, crossServerMapsEqualTheirHomeMaps) {
 
 TEST(World, listsThatBelongTogetherAreEquallyLong) {
   TestClient client;
-  // clang-format off
+  // for every table, also those to come
+  constexpr std::pair<std::string_view, std::string_view> endings[] = {
+      {"_types", "_nums"}, {"_type", "_num"}, {"_item", "_num"}, {"_id", "_num"}, {"_types", "_values"}};
+  constexpr std::string_view ofNoSystemHere = "GuildTaskData";
+  for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
+    if (path.find('/') != path.rfind('/') || name == ofNoSystemHere) continue;
+    const auto& columns = sheet(name).getColumns();
+    const auto isList = [&](std::string_view column) {
+      return std::ranges::any_of(columns, [&](auto& c) { return c.name == column && c.type == 'l'; });
+    };
+    for (auto& column : columns)
+      for (auto& [what, many] : endings) {
+        if (!column.name.ends_with(what)) continue;
+        const std::string other = column.name.substr(0, column.name.size() - what.size()).append(many);
+        if (isList(column.name) && isList(other)) EXPECT_EQ(unequalLists({name, column.name, other}), "") << name << "." << other;
+      }
+  }
   const Parallel cases[] = {
-      {"BossMapData", "owner_prize_types", "owner_prize_nums"},
-      {"BossMapData", "shared_prize_types", "shared_prize_nums"},
-      {"HeavenPassData", "prize_types", "prize_nums"},
-      {"HPChapterData", "prize_type", "prize_num"},
-      {"FuBenMYSDMap", "award", "amount"},
-      {"FuBenSYMGMap", "award", "amount"},
-      {"HighBossData", "owner_prize_types", "owner_prize_nums"},
-      {"ItemFormulaData", "req_id", "req_num"},
-      {"ItemUpgradeData", "req_id", "req_num"},
-      {"ActiveTeleport", "posx", "posy"},
-      {"LordRoadData", "req_types", "req_values"},
-      {"LordRoadData", "req_types", "award_nums"},
-      {"MonsterTowerData", "prize_types", "prize_nums"},
-      {"MaterialBossData", "prize_types", "nums"},
-      {"OpenSystemNotice", "item_types", "item_nums"},
-      {"FreeVipData", "sale_prize_types", "sale_prize_nums"},
-      {"FindResourceData", "prize_type", "prize_amount_diamond"},
+      // whose columns don't tell it by their names
+      {"FuBenMYSDMap", "award", "amount"},         {"FuBenSYMGMap", "award", "amount"},
+      {"ActiveTeleport", "posx", "posy"},          {"LordRoadData", "req_types", "award_nums"},
+      {"MaterialBossData", "prize_types", "nums"}, {"FindResourceData", "prize_type", "prize_amount_diamond"},
   };
-  // clang-format on
   for (auto& c : cases) EXPECT_EQ(unequalLists(c), "") << c.table << "." << c.one;
 }
 
@@ -148,27 +150,22 @@ struct HeavenPassData {
 
 TEST(World, attributesExistForEveryJob) {
   TestClient client;
-  constexpr std::pair<std::string_view, std::string_view> cases[] = {
-      {"ItemTypeData", "attribute_id"},  {"SuitTypeData", "attribute_id"},  {"TurnPostData", "attr_id"},
-      {"HeroTurnPostData", "attr_id"},   {"SamsaraData", "attr_id"},        {"HeroNpData", "attr_id"},
-      {"HeroBoneData", "attr_id"},       {"HorseData", "attribute_id"},     {"WingsData", "attribute_id"},
-      {"HeroHorseData", "attribute_id"}, {"HeroWingsData", "attribute_id"}, {"HorseSkinData", "attribute_id"},
-      {"WingsSkinData", "attribute_id"}, {"HeroSkinData", "attribute_id"},  {"PetLevelData", "owner_attr_id"},
-      {"PetLevelData", "pet_attr_id"},   {"PetSkinLevelData", "attr_id"},   {"InfuseLevelData", "attr_id"},
-      {"InfuseSuitData", "attr_id"},     {"SXZBAddition", "attr_id"},       {"MagicWeaponAdditionData", "attr_id"},
-      {"MeridiansLevelData", "attr_id"}, {"MeridiansSuitData", "attr_id"},  {"UpMedalLevelData", "attribute_id"},
-      {"MingWenSuitData", "attr_id"},
-  };
-  for (auto& [name, column] : cases) {
-    std::string without;
+  const std::set<std::string_view> columns{"attribute_id", "attr_id",      "attri_id",    "owner_attr_id",
+                                           "pet_attr_id",  "user_attr_id", "hero_attr_id"};
+  const std::set<std::string_view> ofNoSystemHere{"CollectMasterData", "GodWeaponEquipData", "GuildMagicData"};
+  for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
+    if (path.find('/') != path.rfind('/') || ofNoSystemHere.contains(name)) continue;
     const Sheet& s = sheet(name);
-    const char type = s.getColumns()[s.columnOf(Column(column))].type;
-    for (const auto at : s.getRows())
-      for (const Job job : {Warrior, Mage, Taoist})
-        if (const i64 own = getJobByItemType(at.key); !own || own == job)
-          for (i64 set : numbers(Row(s, at), column, type))
-            if (set && !getAttributeData(set, job)) add(without, text("%s (%s) for %s", set, at.key, int(job)));
-    EXPECT_EQ(without, "") << name;
+    for (auto& column : s.getColumns()) {
+      if (!columns.contains(column.name)) continue;
+      std::string without;
+      for (const auto at : s.getRows())
+        for (const Job job : {Warrior, Mage, Taoist})
+          if (const i64 own = getJobByItemType(at.key); !own || own == job)
+            for (i64 set : numbers(Row(s, at), column.name, column.type))
+              if (set && !getAttributeData(set, job)) add(without, text("%s (%s) for %s", set, at.key, int(job)));
+      EXPECT_EQ(without, "") << name << "." << column.name;
+    }
   }
 }
 
@@ -204,6 +201,14 @@ TEST(World, hunterAndBossPagesFindEveryBossOnFreeGround) {
     i64 id, map_id, posx, posy;
   };
   for (auto& npc : table<NpcData>().all()) EXPECT_TRUE(!npc.map_id || isFree(maps.find(npc.map_id)->mapdoc, npc.posx, npc.posy)) << npc.id;
+
+  struct ActiveTeleport {
+    i64 id, mapid;
+    std::span<const i64> posx, posy;
+  };
+  for (auto& way : table<ActiveTeleport>().all())
+    for (size_t i = 0; i < std::min(way.posx.size(), way.posy.size()); ++i)
+      EXPECT_TRUE(isFree(maps.find(way.mapid)->mapdoc, way.posx[i], way.posy[i])) << "way " << way.id;
 
   std::map<i64, std::set<i64>> marked;
   for (auto& p : table<BossPosition>().all()) {
@@ -250,6 +255,23 @@ TEST(World, levelsStandInTheirPlaces) {
       EXPECT_EQ(i64(Row(s, at)["level"]), place) << name << " " << key;
     }
   }
+}
+
+/// Whoever looks for the next level must find it: behind one that is missing nobody rises any more.
+TEST(World, noLevelIsMissing) {
+  TestClient client;
+  int ladders = 0;
+  for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
+    if (path.find('/') != path.rfind('/')) continue;
+    const Sheet& s = sheet(name);
+    if (!std::set<std::string_view>{"level", "suit_level", "vip_level", "stage", "tier"}.contains(s.getColumns()[0].name)) continue;
+    std::set<i64> levels;
+    for (const auto at : s.getRows()) levels.insert(at.key);
+    if (levels.empty()) continue;
+    EXPECT_EQ(*levels.rbegin() - *levels.begin() + 1, std::ssize(levels)) << name;
+    ++ladders;
+  }
+  EXPECT_GT(ladders, 30);
 }
 
 /// Tables that count the same things agree on how many there are.
