@@ -39,7 +39,6 @@ class BossRewardView : public BaseView {
     RowList<Card, i64> taskList;
     W btnLJSX, times, todayReleaseTime, boxReward, flag, rewardLab;
   } ui = bound();
-  const i64 stage = currentStage();
 
  public:
   BossRewardView() {
@@ -72,7 +71,7 @@ class BossRewardView : public BaseView {
     const i64 done = state == BOUNTY_UNDER_WAY ? bounty(BOUNTY_KILLS) : 0;
     const bool finished = task && state == BOUNTY_UNDER_WAY && done >= task->target();
     card.taskReq->setText(task ? requirement(*task, done, finished || state == BOUNTY_CLAIMED) : "");
-    showAwards(card, task ? X_PRIZE_CFG(star, stage) : std::vector<Item>());
+    showAwards(card, task ? X_PRIZE_CFG(star, currentStage()) : std::vector<Item>());
     showState(card, task ? state : i64(BOUNTY_CLAIMED), finished);
     bindButtons(card, slot);
   }
