@@ -44,7 +44,7 @@ class BossRewardView : public BaseView {
   BossRewardView() {
     using Me = BossRewardView;
     on<Event::ModuleInfoChange, MODULE_TYPE_BOSS_REWARD, &Me::updateView>();
-    listen<&Me::onPlayer>();
+    listen<&Me::onPlayer, &Me::onDay>();
     ui.taskList.onDraw([this](Card& card, i64 slot) { drawCard(card, slot); });
     onClick<&Me::refresh>(ui.btnLJSX);
     onClick<&Me::takeStarPrize>(ui.boxReward);
@@ -55,6 +55,7 @@ class BossRewardView : public BaseView {
   }
 
  private:
+  void onDay(const Event::IsOtherDayChange&) { updateView(); }  // prizes grow with the server
   void onPlayer(const Event::PlayerDataUpdate& e) {
     if (e.key == ROLEATTRIB_DIAMOND || e.key == ROLEATTRIB_DIAMOND_BIND) ui.taskList.redraw();
   }
