@@ -5,11 +5,13 @@
 /// What happens when the player opens, drinks or reads one of a family of items, which is spent by then; n counts the family from 1.
 ///   const UseItem wine{60021046, 60021047, [](Session& s, i64 n) { ... }};
 struct UseItem : Registered<UseItem> {
+  enum Holds { Nothing, Things };  // things need room in the bag
   using Use = void (*)(Session& s, i64 n);
-  UseItem(i64 first, i64 last, Use use) : Registered(0), first(first), last(last), use(use) {}
-  UseItem(i64 item_type, Use use) : UseItem(item_type, item_type, use) {}
+  UseItem(i64 first, i64 last, Use use, Holds holds = Nothing) : Registered(0), first(first), last(last), use(use), holds(holds) {}
+  UseItem(i64 item_type, Use use, Holds holds = Nothing) : UseItem(item_type, item_type, use, holds) {}
   i64 first, last;
   Use use;
+  Holds holds;
 };
 void givePieces(Session& session, ItemSort sort, i64 level);  // a whole set, as the player or the hero wears it
 

@@ -89,10 +89,10 @@ template <ItemSort sort, i64 level> void openBox(Session& s, i64) {
   countForEver(s, BoxesOpened);
   givePieces(s, sort, level);
 }
-const UseItem boxes[] = {{60320003, openBox<ITEM_SORT_HORSE, 1>},
-                         {60340001, openBox<ITEM_SORT_WINGS, 1>},
-                         {60320006, openBox<ITEM_SORT_HORSE, 3>},
-                         {60340004, openBox<ITEM_SORT_WINGS, 3>}};
+const UseItem boxes[] = {{60320003, openBox<ITEM_SORT_HORSE, 1>, UseItem::Things},
+                         {60340001, openBox<ITEM_SORT_WINGS, 1>, UseItem::Things},
+                         {60320006, openBox<ITEM_SORT_HORSE, 3>, UseItem::Things},
+                         {60340004, openBox<ITEM_SORT_WINGS, 3>, UseItem::Things}};
 const RideAnswers<s2c::hero_horse_info, c2s::hero_horse_advance, c2s::hero_up_horse_skin, c2s::hero_horse_skin_appear, HeroMount> heroMount{
     {"hero_horse_info"}};
 const RideAnswers<s2c::hero_wings_info, c2s::hero_wings_advance, c2s::hero_up_wings_skin, c2s::hero_wings_skin_appear, HeroWings> heroWings{

@@ -46,16 +46,16 @@ const UseItem purses[] = {
     {60013001, 60013003, tenfold<Diamond, 10>},
 };
 const UseItem boxes[] = {
-    {60016403, 60016414, piece},
-    {60039002, 60039013, piece},
+    {60016403, 60016414, piece, UseItem::Things},
+    {60039002, 60039013, piece, UseItem::Things},
 };
 const UseItem lessons[] = {
     {60011902, 60011905, tenfold<TASK_PRIZE_TYPE_EXP, 100000>},
     {60018001, 60018002, tenfold<TASK_PRIZE_TYPE_EXP, 1000000>},
 };
 const UseItem others[] = {
-    {60021002, 60021004, grind},
-    {60110113, [](Session& s, i64) { give(s, 60110112, 10); }},
+    {60021002, 60021004, grind, UseItem::Things},
+    {60110113, [](Session& s, i64) { give(s, 60110112, 10); }, UseItem::Things},
 };
 
 const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {
@@ -74,7 +74,7 @@ const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {
   const auto contents = table<GiftItemTypeData>().find(item.item_type);
   if (!contents && !rule) return s.refuse("该物品不能直接使用");
   const auto isOf = [&](auto& family) { return !contents && std::ranges::any_of(family, [&](auto& each) { return &each == rule; }); };
-  const bool fillsBag = !isOf(purses) && !isOf(lessons) && num < item.item_num;  // the last one leaves its own place
+  const bool fillsBag = (contents || rule->holds) && num < item.item_num;  // the last one leaves its own place
   if (fillsBag && !own.freeCell()) return s.refuse("你背包已满，请整理");
   own.remove(item, num);
   if (contents || isOf(purses) || isOf(boxes)) countForEver(s, BoxesOpened, num);

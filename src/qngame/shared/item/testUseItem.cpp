@@ -53,9 +53,9 @@ struct Boxes : Playing {
 }  // namespace
 
 TEST_F(Boxes, aFullBagIsEmptiedByOpeningWhatIsInIt) {
-  constexpr i64 yuanbaoPack = 60012004, equipment = 60016403;
+  constexpr i64 yuanbaoPack = 60012004, equipment = 60016403, wine = 60021046;
   Belongings own(session());
-  own.give(yuanbaoPack, 2), own.give(equipment, 2);
+  own.give(yuanbaoPack, 2), own.give(equipment, 2), own.give(wine, 2);
   while (own.freeCell()) own.give(1011110, 1);
   step(0.1);
   const auto open = [&](i64 type) {
@@ -67,6 +67,8 @@ TEST_F(Boxes, aFullBagIsEmptiedByOpeningWhatIsInIt) {
   EXPECT_EQ(own.money(YuanBao), had + 10000);
   open(equipment);
   EXPECT_EQ(bag.getItemCount(equipment), 2);  // no place for what is in it
+  open(wine);
+  EXPECT_EQ(bag.getItemCount(wine), 1);  // there is nothing in it
   open(yuanbaoPack);
   open(equipment);
   EXPECT_EQ(bag.getItemCount(equipment), 1);

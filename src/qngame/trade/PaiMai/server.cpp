@@ -84,6 +84,7 @@ void finish(Session& s, i64 id) {
   if (done.owner_id && done.from_id == s.character.id) s.send(s2c::server_tip{text("%s已售出", getItemName(done.item.item_type))});
   auction(s).listings.erase(id);
   auction(s).rivals.erase(id);
+  offerAnew(s);  // before he hears that this is gone: his list is shown again then
   s.send(s2c::auction_del_item_synchro{id});
 }
 void finishInTime(Session& s, i64 id) {
@@ -161,6 +162,5 @@ const OnTick passing{OnTick::Features, [](Session& s) {
                        }
                        for (i64 id : over)
                          if (all.listings.contains(id) && hasRoom(s, all.listings[id])) finishInTime(s, id);
-                       offerAnew(s);
                      }};
 }  // namespace

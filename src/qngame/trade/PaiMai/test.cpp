@@ -265,6 +265,12 @@ TEST_F(AuctionHouse, nobodyPaysTooMuchAndThereIsAlwaysSomethingToBuy) {
   EXPECT_TRUE(the<PaiMaiController>().getMySaleItems().empty());
   EXPECT_TRUE(find(60023001));
 }
+TEST_F(AuctionHouse, whoLooksOnAsTheLastGoodsGoSeesWhatComesNext) {
+  the<ViewManager>().open("PaiMaiPageChildView_1");
+  getServer().calendar.ahead += Time::hour;
+  step(0.3);
+  EXPECT_FALSE(widget("PaiMaiPageChildView_1", "noItemShow").visible);
+}
 TEST_F(AuctionHouse, watchedGoodsOfOthersLightTheIcon) {
   auto& auction = the<PaiMaiController>();
   auction.setNoticeValue(101, 1);  // blessing oil

@@ -39,13 +39,12 @@ class BossRewardView : public BaseView {
     RowList<Card, i64> taskList;
     W btnLJSX, times, todayReleaseTime, boxReward, flag, rewardLab;
   } ui = bound();
-  const i64 stage = currentStage();
 
  public:
   BossRewardView() {
     using Me = BossRewardView;
     on<Event::ModuleInfoChange, MODULE_TYPE_BOSS_REWARD, &Me::updateView>();
-    listen<&Me::onPlayer>();
+    listen<&Me::onPlayer, &Me::onDay>();
     ui.taskList.onDraw([this](Card& card, i64 slot) { drawCard(card, slot); });
     onClick<&Me::refresh>(ui.btnLJSX);
     onClick<&Me::takeStarPrize>(ui.boxReward);
@@ -56,6 +55,7 @@ class BossRewardView : public BaseView {
   }
 
  private:
+  void onDay(const Event::IsOtherDayChange&) { updateView(); }  // prizes grow with the server
   void onPlayer(const Event::PlayerDataUpdate& e) {
     if (e.key == ROLEATTRIB_DIAMOND || e.key == ROLEATTRIB_DIAMOND_BIND) ui.taskList.redraw();
   }
@@ -72,7 +72,7 @@ class BossRewardView : public BaseView {
     const i64 done = state == BOUNTY_UNDER_WAY ? bounty(BOUNTY_KILLS) : 0;
     const bool finished = task && state == BOUNTY_UNDER_WAY && done >= task->target();
     card.taskReq->setText(task ? requirement(*task, done, finished || state == BOUNTY_CLAIMED) : "");
-    showAwards(card, task ? X_PRIZE_CFG(star, stage) : std::vector<Item>());
+    showAwards(card, task ? X_PRIZE_CFG(star, currentStage()) : std::vector<Item>());
     showState(card, task ? state : i64(BOUNTY_CLAIMED), finished);
     bindButtons(card, slot);
   }

@@ -150,6 +150,7 @@ class BossWantedView : public FactsView<WantedList> {
     RowList<Boss, WantedBoss> bossList;
   } ui = bound();
   float touchedAt = 0;
+  Timer clock = every(1, [this] { showTime(); });
 
  public:
   BossWantedView() {
@@ -171,7 +172,7 @@ class BossWantedView : public FactsView<WantedList> {
     onClick<&BossWantedView::move>(ui.btnRight, 1);
     onClick<&BossWantedView::act>(ui.btnJump);
     ui.touchNode->touched = [this](const Touch& touch) { swipe(touch); };
-    ui.refreshTime->setText(QmbzController::getTimeLeft());
+    showTime();
   }
   void updateView() {
     FactsView::updateView();
@@ -182,6 +183,7 @@ class BossWantedView : public FactsView<WantedList> {
   }
 
  private:
+  void showTime() { ui.refreshTime->setText(QmbzController::getTimeLeft()); }
   void show(const WantedList& now) override {
     List groups;
     for (size_t i = 0; i < now.groups.size(); ++i) groups.push_back(i64(i) + 1);

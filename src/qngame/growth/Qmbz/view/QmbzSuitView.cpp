@@ -54,6 +54,7 @@ class QmbzSuitView : public FactsView<SuitPage> {
     RowList<NameRow, Written> nameList;
   } ui = bound();
   i64 id = 0, job = Warrior;
+  Timer clock = every(1, [this] { showTime(); });
 
  public:
   QmbzSuitView() {
@@ -84,11 +85,12 @@ class QmbzSuitView : public FactsView<SuitPage> {
       row.flag->setVisible(piece.claim != Claim::Locked);
     });
     ui.nameList.onDraw([](NameRow& row, const Written& name) { row.name->setText(name); });
-    ui.endTime->setText(QmbzController::getTimeLeft());
+    showTime();
     send<c2s::query_system_info>(i64(SYSTEMDATA_TYPE_EQUIP_COLLECTION_LIMIT));
   }
 
  private:
+  void showTime() { ui.endTime->setText(QmbzController::getTimeLeft()); }
   const Entry& entry() const { return *std::ranges::find(shown().entries, id, &Entry::id); }
   const CollectionSuit& suit(i64 each) const { return nth(entry().suits, jobIndex(each)); }
   void show(const SuitPage& now) override {

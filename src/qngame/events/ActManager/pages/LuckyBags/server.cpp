@@ -25,9 +25,11 @@ void openBag(ActDesk desk, i64 bag) {
   desk.give({{prize}});
   desk.session.send(s2c::open_jp_result{ITEM_GET_THIRD_WEEK_OPEN_FU_DAI_PRIZE, {prize.itemtype}, {prize.num}});
 }
-const UseItem bags{LuckyBags::lowest, LuckyBags::best, [](Session& s, i64 quality) {
+const UseItem bags{LuckyBags::lowest, LuckyBags::best,
+                   [](Session& s, i64 quality) {
                      const ServerPlayer player(s);
                      for (auto& act : getActs(player))
                        if (act.view == "ActSubType_19") return openBag({s, act}, LuckyBags::lowest + quality - 1);
-                   }};
+                   },
+                   UseItem::Things};
 }  // namespace
