@@ -357,6 +357,16 @@ TEST_F(Bag, boxesOfAKindAreOneOfferWhichUsesWhatIsLeft) {
   step(1);
   EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));
 }
+TEST_F(Bag, whatANewDayHasBroughtIsOfferedAtEntering) {
+  constexpr i64 chest = 60012005;
+  server(s2c::bag_synchro{PACKAGE_TYPE_NORMAL, {1}, {chest}, {3}, {1}, {}, {}, {}});
+  for (const i64 num : {3, 4}) {
+    server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {1}, {chest}, {num}, {1}, {}, {}, {}});
+    dispatch(Event::FirstEnterGameEnd{});
+    ASSERT_EQ(comes("ChangeTipView"), num > 3);
+  }
+  EXPECT_EQ(text("ChangeTipView", "gain"), "×4");
+}
 TEST_F(Bag, aHeapOfPillsIsSwallowedAtOnceAndPotionsOneByOne) {
   constexpr i64 pill = 60014002, potion = 60015201;
   for (auto [type, atOnce] : {std::pair(pill, 9), {potion, 1}}) {

@@ -77,11 +77,12 @@ void changeTipController::onItems(const Event::UpdateItemEnd& e) {
     }
   }
 }
-void changeTipController::onEntry(const Event::FirstEnterGameEnd&) {
-  openable.clear(), toOpen.clear();
+/// What a new day has brought comes behind the bag, before the player has entered: it is offered like all that he gains.
+void changeTipController::onBag() {
+  openable.clear();
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType()) openable[item.item_type] += item.item_num;
-  offerPieces();
 }
+void changeTipController::onEntry(const Event::FirstEnterGameEnd&) { offerPieces(); }
 /// All pieces of the bag, the strongest first.
 static std::vector<Item> piecesByWorth() {
   const auto& bag = the<BagController>();

@@ -33,6 +33,7 @@ class changeTipController : public BaseController {
   changeTipController() {
     using Me = changeTipController;
     listen<&Me::onEntry, &Me::onItems, &Me::onPlayer, &Me::onHero>();
+    on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_NORMAL, &Me::onBag>();
   }
   void dealOneTypeEquipData(const Item& item);  // offered if it suits somebody and is better
   void showTipView(ChangeTip tip);
@@ -57,6 +58,7 @@ class changeTipController : public BaseController {
   static constexpr i64 toWear = 1, toCarry = 2;  // sorts; what is to be used or is no ordinary piece is one by its type
 
  private:
+  void onBag();
   void onEntry(const Event::FirstEnterGameEnd&);
   void onItems(const Event::UpdateItemEnd& e);
   void onPlayer(const Event::PlayerDataUpdate& e) {
