@@ -4,6 +4,7 @@
 #include "localserver/growth.h"
 #include "localserver/steps.h"
 #include "qngame/growth/Meridian/Meridian.h"
+#include "qngame/world/Skill/trained.h"
 
 namespace {
 const Kept<s2c::meridians_all_level_info> channels{"meridians_all_level_info"};
@@ -27,7 +28,10 @@ const Answer<c2s::up_meridians_level> raise{[](Session& s, const c2s::up_meridia
   s.send(s2c::meridians_up_level_info{channel->place, level});
   auto& suit = s.character.part<s2c::meridians_suit_info>();
   const auto next = table<MeridiansSuitData>().find(suit.level + 1);
-  if (next && before.total + 1 >= next->req_value) ++suit.level, s.send(suit);
+  if (next && before.total + 1 >= next->req_value) {
+    ++suit.level, s.send(suit);
+    raisePractised(s);
+  }
   tellFight(s);
 }};
 const OnEnter records{OnEnter::Features, [](Session& s) {

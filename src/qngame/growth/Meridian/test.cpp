@@ -2,6 +2,7 @@
 #include "localserver/belongings.h"
 #include "playing.h"
 #include "qngame/growth/Meridian/Meridian.h"
+#include "qngame/world/Skill/trained.h"
 #include "seen.h"
 
 namespace {
@@ -52,4 +53,25 @@ TEST_F(Meridians, aFullChannelGivesWayToTheNext) {
   }
   EXPECT_EQ(all.levels.front(), Meridian::maxLevel);
   EXPECT_TRUE(widget("MeridianView", "btnUp").visible);
+}
+/// Their badge calls as soon as they can rise, and their page has no button for it.
+TEST_F(Meridians, theHeroRisesWithThemInWhatItHasPractisedEnough) {
+  goToTown();
+  auto& skills = session().character.part<HeroSkills>().known;
+  for (auto& [skill, is] : skills) is.exp = 1000000;
+  raisePractised(session());
+  const i64 before = skills.begin()->second.level;
+  auto& all = session().character.part<s2c::meridians_all_level_info>();
+  auto& suit = session().character.part<s2c::meridians_suit_info>();
+  all = {}, suit = {};
+  for (i64 type = 1; type <= 4; ++type) all.orders.push_back(Meridian::orderOf(1, type)), all.levels.push_back(Meridian::maxLevel);
+  all.levels.back() -= 1;
+  session().send(all), session().send(suit);
+  for (int presses = 0; presses < 100 && !suit.level; ++presses) {
+    Belongings(session()).give(Meridian::trueQi, 5000);
+    send<c2s::up_meridians_level>(1, 4);
+    step(0.2);
+  }
+  EXPECT_EQ(suit.level, 1);
+  EXPECT_GT(skills.begin()->second.level, before);
 }

@@ -42,11 +42,6 @@ struct Practice {
   i64 turns = 0;
 };
 const Kept<Practice> practice{"Practice"};
-struct HeroSkills {
-  i64 job = 0;
-  std::map<i64, Trained> known;
-  std::map<i64, Trained> read;  // from books: of any job, and not trained
-};
 const Kept<HeroSkills> heroSkills{"HeroSkills"};
 void tell(Session& s, bool hero, const std::map<i64, Trained>& known) {
   s2c::skill_info m{hero, {}, {}, {}, hero ? List() : s.character.part<Skills>().off};

@@ -14,6 +14,11 @@ struct Skills {
     return at == known.end() ? 0 : at->second.level;
   }
 };
+struct HeroSkills {
+  i64 job = 0;
+  std::map<i64, Trained> known;
+  std::map<i64, Trained> read;  // from books: of any job, and not trained
+};
 struct Advances {
   std::map<i64, i64> levels;  // by skill
   i64 levelOf(i64 skill) const {
@@ -34,5 +39,5 @@ double heroHarm(Session& session);                   // how much harder the hero
 double harmToHero(Session& session);                 // what share of a blow upon it its other skills leave
 i64 usualSkillOf(i64 job);                           // 0: a plain blow
 i64 skillOfHero(Session& session);                   // that it strikes with now
-void raisePractised(Session& session);               // skills that lacked nothing but the level, a turn or an advance
+void raisePractised(Session& session);               // skills that lacked nothing but the level, a turn, an advance or meridians
 void teach(Session& session, i64 skill, i64 level);  // the player; the client hears of it
