@@ -39,12 +39,14 @@ struct Nickname {
   i64 id;
   std::string_view adjectivenamelist_man;
 };
-/// The highest level of those around the lords, by map.
+/// The highest level of those around the lords, by map. An emperor's keepers stand in the hall before his tomb.
 struct Retinues {
   std::map<i64, i64> levels;
   Retinues() {
+    constexpr i64 hall = 2086, tomb = 2087;
     for (auto& monster : table<MonsterTypeData>().all())
       if (auto& level = levels[monster.id / 10000]; monster.level < lordsLevel) level = std::max(level, monster.level);
+    levels[tomb] = std::max(levels[tomb], levels[hall]);
   }
 };
 /// Monsters by the main task that asks for them.
@@ -66,15 +68,19 @@ Build fairBuild(Session& session) {
   constexpr double beginnersOdds = 0.8;
   return buildFor(mightOf(session, OfPlayer), hasHero(session) ? fairOdds : beginnersOdds);
 }
-/// How many turns one has made who is a monster's equal; 0: none yet. Its door says so, or else its level.
+/// How many turns one has made who is a monster's equal; 0: none yet. Its door says so, or else its level: the bosses of the fields climb
+/// one ladder, those of other lands another.
 i64 turnsAgainst(const MonsterTypeData& monster) {
-  constexpr i64 ladder = 3000, step = 50, begin = 2, last = 64, lead = 6;
+  constexpr i64 fields = 300, ladder = 3000, step = 50, begin = 2, last = 64, lead = 6;
   const auto door = ReqLevel::of(doorOf(monster.id));
   const bool isLord = monster.level == lordsLevel;
   i64 turns = std::max(door.turns, door.stage ? 4 + 2 * door.stage : 0);
   if (!turns && !door.level && monster.type) {
     const i64 level = isLord ? derived<Retinues>().levels.at(monster.id / 10000) : monster.level;
-    turns = level >= ladder ? (level - ladder) / step + begin : isLord ? last : 0;
+    turns = level >= ladder   ? (level - ladder) / step + begin
+            : isLord          ? last
+            : level >= fields ? std::max<i64>(1, (level - fields) / step)
+                              : 0;
   }
   return turns && isLord ? turns + lead : turns;
 }

@@ -4,9 +4,11 @@
 #include "core/ui/tabs.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
+#include "localserver/blow.h"
 #include "localserver/bosses.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
+#include "localserver/population.h"
 #include "localserver/recharge.h"
 #include "localserver/turns.h"
 #include "localserver/world.h"
@@ -328,6 +330,15 @@ TEST_F(Boss, theFirstOneOfARealmHallIsAmongItsWeakest) {
     const auto first = std::ranges::min_element(places, {}, [&](auto& place) { return cellsBetween({place.x, place.y}, door); });
     EXPECT_EQ(levelOf(*first), levelOf(*std::ranges::min_element(places, {}, levelOf))) << hall->mapId;
   }
+}
+/// Doors that ask for a suit or for samsara don't say how strong somebody is: the levels behind them do.
+TEST_F(Boss, whoStandsHigherIsStronger) {
+  login(Warrior, 300);
+  const auto strengthOf = [this](i64 boss) { return Population(session()).buildOn(getMapIdByBossId(boss), *getMonster(boss)).stature; };
+  constexpr std::pair<i64, i64> ladders[] = {{10020200, 10020300},   // a shrine's first boss, its last
+                                             {10060200, 10160200},   // the first one of a higher shrine
+                                             {20860200, 20870200}};  // the keeper of a tomb, whose fall opens it; who lies there
+  for (auto [lower, higher] : ladders) EXPECT_LT(strengthOf(lower), strengthOf(higher)) << higher;
 }
 TEST_F(Boss, thoseOfAMapOfOnesOwnAreForgottenOnTheNext) {
   constexpr i64 boss = 7530202;

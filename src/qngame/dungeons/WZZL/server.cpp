@@ -1,5 +1,6 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
+#include "localserver/blow.h"
 #include "localserver/bosses.h"
 #include "localserver/dungeon.h"
 #include "localserver/modules.h"
@@ -98,7 +99,9 @@ const Answer<c2s::challenge_lord_trial_boss> boss{[](Session& s, const c2s::chal
   const LordTrial now(player);
   if (const Can can = now.canFight(); !can) return s.refuse(can);
   const Can begun = enterDungeon(s, {.map = map,
-                                     .foes = {{now.row()->boss_type, 1, double(now.bossHp) / double(now.bossMaxHp)}},
+                                     .foes = {{.monster = now.row()->boss_type,
+                                               .life = double(now.bossHp) / double(now.bossMaxHp),
+                                               .odds = fairOdds}},  // whoever has done the tasks has outgrown him
                                      .seconds = 90,
                                      .toLoot = timeToLoot,
                                      .alwaysEnds = true,

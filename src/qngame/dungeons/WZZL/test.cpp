@@ -9,6 +9,7 @@
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/world/AI/AIController.h"
 #include "seen.h"
 
 namespace {
@@ -100,7 +101,12 @@ TEST_F(LordRoads, theTrialGoesFromTasksToTheBossAndOn) {
   for (i64 task = 0; task < 4; ++task) click("WZSLView", ::text("taskList.%s.btnGet", task)), step(0.2);
   click("WZSLView", "btnFight");
   step(0.5);
-  for (int blows = 0; blows < 100 && World(session()).countFoes(); ++blows) World(session()).beatFoes(100'000), step(0.05);
+  double lasts = 0;
+  for (; lasts < 60 && World(session()).countFoes() && !World(session()).isBeaten(); lasts += 0.25) {
+    the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+    step(0.25);
+  }
+  EXPECT_GT(lasts, 12) << "the end of a trial is a fight, for whoever has got there";
   step(timeToLoot + 0.5);
   EXPECT_TRUE(LordTrial(myself()).isTZBoss);
   the<ViewManager>().open("WZSLView");
