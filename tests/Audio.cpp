@@ -9,6 +9,7 @@
 #include "platform/os/files.h"
 #include "platform/os/ogg.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/world/Scene/messages.h"
 
@@ -178,6 +179,25 @@ TEST_F(Sounds, ofSeveralSuccessesAtOnceTheFirstIsHeard) {
     audio.playEffect("forge_success");
     EXPECT_EQ(heard(), "forge_success");
   }
+}
+TEST_F(Sounds, aHeroGrowsStrongerWithOneSoundAtOnce) {
+  login();
+  const auto grow = [this](i64 power, std::string_view ownSound) {
+    heard();
+    if (!ownSound.empty()) audio.playEffect(ownSound);
+    the<MainHeroData>().fight = power;
+    dispatch(Event::HeroDataUpdate{ROLEATTRIB_COMBAT_POWER, power});
+    std::string successes;
+    for (int i = 0; i < 5; ++i) {
+      step(0.2);
+      const std::string now = heard();
+      if (const auto at = now.find("success"); at != now.npos) successes += ::text("%s:%s ", i, now.substr(at, 10));
+    }
+    return successes;
+  };
+  EXPECT_EQ(grow(100, ""), "");  // that much he has
+  EXPECT_EQ(grow(200, ""), "0:success ");
+  EXPECT_EQ(grow(300, "success_18"), "0:success_18 ");
 }
 TEST_F(Sounds, musicThatFadesComesBackWhenItIsWantedAgain) {
   const auto pass = [](int frames) {

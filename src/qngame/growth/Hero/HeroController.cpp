@@ -69,6 +69,7 @@ void HeroController::onPlayer(const Event::PlayerDataUpdate& e) {
 void HeroController::onHero(const Event::HeroDataUpdate& e) {
   if (e.key != ROLEATTRIB_COMBAT_POWER) return;
   if (!toldPower) toldPower = e.value;
+  if (e.value > *toldPower) powerSound();
   powerTip();
 }
 void HeroController::tellPower() {

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/run/controller.h"
+#include "core/ui/audio.h"
 #include "qngame/growth/Hero/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/attributesChange.h"
@@ -44,5 +45,7 @@ class HeroController : public BaseController {
   Timer activation;
   std::optional<i64> toldPower;
   std::optional<Attributes> toldAttributes;
+  /// With the light of what has brought it about, and after that one's own sound, which is enough.
+  Debounce powerSound{this, 0.1, [] { the<Audio>().playEffect("forge_success"); }};
   Debounce powerTip{this, 0.5, [this] { tellPower(); }}, attributeTip{this, 0.5, [this] { tellAttributes(); }};
 };

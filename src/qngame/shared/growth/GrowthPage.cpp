@@ -1,5 +1,6 @@
 #include "qngame/shared/growth/GrowthPage.h"
 
+#include "core/ui/audio.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/TipController.h"
@@ -43,6 +44,7 @@ void GrowthPageBase::shine() {
   Widget* about = buttons.front().widget;
   findLargest(root(), about);
   ::shine({about});
+  sound = after(0.1, [] { the<Audio>().playEffect("forge_success"); });  // unless it has a sound of its own
 }
 JumpTip GrowthPageBase::placed(W beside, i64 id) {
   return {.parent = beside, .id = id, .offx = 142, .offy = 35, .callFunc = guard([this] { getWindow().close(); })};

@@ -35,6 +35,7 @@ class GrowthPageBase : public BaseView {
  private:
   struct JumpTip placed(W beside, i64 id);
   void onChange(const Event::FactsChange&) { refresh(false); }
+  Timer sound;
 };
 
 template <class R> class GrowthPage : public GrowthPageBase {

@@ -152,10 +152,11 @@ void TipController::addImgFly(std::string picture, std::string words) {
 }
 void TipController::showEffect(i64 effect, int x, int y) { open(Open::EffectLayer{effect, x, y}); }
 void TipController::onPlayer(const Event::PlayerDataUpdate& e) {
-  if (e.key == ROLEATTRIB_COMBAT_POWER && e.before) playerFightChange(e.value, e.before);
+  if (e.key != ROLEATTRIB_COMBAT_POWER || !e.before) return;
+  if (e.value > e.before) the<Audio>().playEffect("forge_success");  // whatever has brought it about
+  playerFightChange(e.value, e.before);
 }
 void TipController::playerFightChange(i64 now, i64 before, bool hero) {
-  if (now > before) the<Audio>().playEffect("forge_success");  // whatever has brought it about
   if (ask(Ask::playerFightChange{now, before, hero}) || now <= before) return;
   open(Open::GainTips{{.item_num = now - before}, hero ? "英雄战斗力" : "战斗力"});
 }
