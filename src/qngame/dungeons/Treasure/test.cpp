@@ -206,7 +206,7 @@ TEST_F(TreasureMaps, aHeapOfKeysIsOpenedAtATouch) {
   while (Belongings(session()).freeCell()) Belongings(session()).give(1011070);
   step(0.5);
   click("TreasureBoxView", "btnHeap");  // refused once, and free again
-  step(6);
+  step(1);
   EXPECT_EQ(the<BagController>().getItemCount(key), 30);
   EXPECT_TRUE(widget("TreasureBoxView", "btnHeap").enabled);
   click("TreasureBoxView", "btnEnter");

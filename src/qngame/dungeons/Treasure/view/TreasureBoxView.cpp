@@ -2,6 +2,7 @@
 #include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/dungeons/Treasure/TreasureController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -25,7 +26,7 @@ class TreasureBoxView : public BaseView {
   i64 lit = 0, drawn = 0, steps = 0;
   i64 run = 0, left = 0;          // boxes that one touch opens, and those of them that are yet to be drawn
   std::vector<std::string> news;  // the player's own one too, which waits for the wheel
-  Timer wheel, answer;
+  Timer wheel;
 
  public:
   TreasureBoxView() {
@@ -94,18 +95,19 @@ class TreasureBoxView : public BaseView {
   void sendNext() {
     const auto* kind = rowOf();
     if (!kind) return close();
-    setResting(true);
     holdTips(true);
-    answer = after(5, [this] {
-      left = 0;
-      setResting(false);
-      showRest();
-      holdTips(false);
-    });
     if (kind->type == BOX_TYPE_GB)
       send<c2s::open_gb_box>(box.item_id);
     else
       send<c2s::use_item>(box.item_id, i64(0), i64(0));
+    restUntilAnswer({ui.btnEnter, ui.btnHeap}, guard([this, asked = left] {
+                      if (left == asked) refused();
+                    }));
+  }
+  void refused() {
+    left = 0;
+    showRest();
+    holdTips(false);
   }
 
   /// The prize is in the bag before the wheel stands: its tips wait.
@@ -123,7 +125,6 @@ class TreasureBoxView : public BaseView {
       ui.btnHeap->setText(text("还剩%s次", left));
       return sendNext();
     }
-    answer.stop();
     const i64 places = i64(ui.item_wt1.data().size());
     steps = 3 * places + (target > lit ? target - lit : places - lit + target);
     if (the<setController>().getValueByKey(SET_TYPE_BXANI_SET) == 1 || run > 1) return finish();
