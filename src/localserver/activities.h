@@ -1,6 +1,10 @@
 #pragma once
 #include "localserver/gameserver.h"
 
+struct Hours {
+  double begin = 0, end = 0;
+};
 bool isHeld(Session& session, i64 activity);    // an event of the day runs, by its own number or that of its kind
-double endOf(Session& session, i64 activity);   // of one that is held; 0 else
+Hours hoursOf(Session& session, i64 activity);  // today's, of one that is held; 0 else
+double endOf(Session& session, i64 activity);
 void endEarly(Session& session, i64 activity);  // by that of its kind: for today it is decided

@@ -37,9 +37,18 @@ void raise(Session& s, const Battlefield& field, i64 id, i64 points, i64 kills) 
     }
   if (seen) tellState(s, field);
 }
-void begin(Battle& battle, double ends) {
-  battle = {ends};
+/// Without the player, whose game is closed.
+void fightOn(Battle& battle, i64 from, i64 until) {
+  for (i64 second = from; second < until; ++second) {
+    auto& winner = nth(battle.fighters, std::min(upTo(enemies), upTo(enemies)));
+    winner.score += forKill, ++winner.kills;
+  }
+}
+/// Who opens the game late finds that the others have begun in time: else a minute at the end would win it.
+void begin(Battle& battle, const Hours& hours, i64 now) {
+  battle = {hours.end};
   for (i64 order = 1; order <= enemies; ++order) battle.fighters.push_back({.id = rivalAt(order).id, .name = rivalAt(order).name});
+  fightOn(battle, i64(hours.begin), now);
 }
 /// Nobody stays on the battlefield.
 void finish(Session& s, const Battlefield& field, Battle& battle) {
@@ -52,10 +61,11 @@ void finish(Session& s, const Battlefield& field, Battle& battle) {
 /// Whoever was away when a battle ended, perhaps until the next one, hears of it when he comes back.
 void follow(Session& s, const Battlefield& field, i64 second) {
   auto& battle = battleOf(s, field);
-  const double ends = endOf(s, field.activity);
+  const Hours hours = hoursOf(s, field.activity);
+  const double ends = hours.end;
   if (battle.ends && battle.ends != ends) finish(s, field, battle);
   if (!ends) return;
-  if (!battle.ends) begin(battle, ends);
+  if (!battle.ends) begin(battle, hours, second);
   constexpr i64 stayEach = 10;  // seconds
   const bool seen = battle.isThere = isThere(s, field);
   if (seen) tellState(s, field);
@@ -74,11 +84,7 @@ void follow(Session& s, const Battlefield& field, i64 second) {
 void catchUp(Session& s) {
   auto& [last, all] = s.character.part<Battles>();
   const i64 now = i64(s.server.calendar.now());
-  for (auto& [activity, battle] : all)
-    for (i64 second = last + 1; second < std::min(now, i64(battle.ends)); ++second) {
-      auto& winner = nth(battle.fighters, std::min(upTo(enemies), upTo(enemies)));
-      winner.score += forKill, ++winner.kills;
-    }
+  for (auto& [activity, battle] : all) fightOn(battle, last + 1, std::min(now, i64(battle.ends)));
 }
 const OnEnter back{OnEnter::Features, catchUp};
 const OnTick tick{OnTick::Features, [](Session& s) {

@@ -118,6 +118,16 @@ TEST_F(NightFight, whoClosesTheGameAfterAGoodBeginningIsNotFirst) {
   ASSERT_TRUE(isOpen("NightFightEnd"));
   EXPECT_GT(the<NightFightController>().getMyRankData().rank, 3);
 }
+TEST_F(NightFight, whoOpensTheGameForTheLastMinuteDoesNotWinIt) {
+  playOn(*this, 20261224'202900);
+  step(2);
+  send<c2s::join_night_battle>();
+  step(1.1);
+  World(session()).beatPeople();
+  send<c2s::query_passionate_night_battle_rank>(i64(1), i64(1));
+  step(0.2);
+  EXPECT_GT(the<NightFightController>().getMyRankData().rank, 3);
+}
 /// Its prizes are paid once an evening.
 TEST_F(NightFight, thatIsDecidedStaysSoForWhoClosesTheGame) {
   at(200000);

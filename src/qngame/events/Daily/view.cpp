@@ -26,7 +26,7 @@ class DailyEventsView : public BaseView {
     ui.events.onDraw([this](Line& row, const Activity& event) {
       for (W picture : {row.land, row.icon}) picture->setPictureName(std::string(event->name));
       row.name->setText(std::string(event->name));
-      const bool runs = ask(Ask::getActIsOpen{event->liveness_id});
+      const bool runs = isHeld(event);
       row.time->setText(text("%s%s", event->time_desc, runs ? "　<font color=#3ce50e>进行中</font>" : ""));
       row.btnGo->flash(runs);
       row.desc->setText(std::string(event->desc));
@@ -39,6 +39,8 @@ class DailyEventsView : public BaseView {
     for (auto& event : getActivityShowData(Activity_Type_Limit))
       if (TransportUtil::isWay(event->jump) && std::ranges::none_of(shown, [&](auto& other) { return other->name == event->name; }))
         shown.push_back(event);
+    // What is held now comes first, and of that the last to begin: in the evening the day's earlier events hid it below the edge.
+    std::ranges::stable_sort(shown, std::greater(), [](auto& event) { return isHeld(event) ? event.startTamp : 0; });
     ui.events.show(std::move(shown));
   }
 
@@ -50,7 +52,8 @@ class DailyEventsView : public BaseView {
     TransportUtil::leave(getWindow(), event->jump);
   }
   void onFacts(const Event::FactsChange&) { updateView(); }
-  void onActivity(const Event::SYNC_ACTIVITY_STATUS&) { ui.events.redraw(); }
+  void onActivity(const Event::SYNC_ACTIVITY_STATUS&) { updateView(); }
+  static bool isHeld(const Activity& event) { return ask(Ask::getActIsOpen{event->liveness_id}); }
 };
 const View<DailyEventsView> events;
 

@@ -52,14 +52,16 @@ void tell(Session& s) {
 
 }  // namespace
 bool isHeld(Session& s, i64 activity) { return s.character.part<Running>().activities.contains(activity); }
-double endOf(Session& s, i64 activity) {
+Hours hoursOf(Session& s, i64 activity) {
   const double now = s.server.calendar.now(), today = Time::getZoreTime(now);
   for (auto& a : getAllActivityShowData(Activity_Type_Limit)) {
     const double end = today + Time::secondsOf(a->time_end);
-    if ((a->id == activity || a->liveness_id == activity) && isHeld(s, a->id) && end > now) return end;
+    if ((a->id == activity || a->liveness_id == activity) && isHeld(s, a->id) && end > now)
+      return {today + Time::secondsOf(a->time_start), end};
   }
-  return 0;
+  return {};
 }
+double endOf(Session& s, i64 activity) { return hoursOf(s, activity).end; }
 void endEarly(Session& s, i64 activity) { s.character.part<Decided>().until[activity] = s.server.calendar.now() + Decided::longest; }
 namespace {
 const OnEnter enter{OnEnter::Features, [](Session& s) {

@@ -52,6 +52,18 @@ TEST_F(Activities, areHeardOfByOpenPages) {
     EXPECT_NE(text("MedalView", "medalDesc"), "") << held;
   }
 }
+/// Who has missed the call finds what is held at the top, also when it begins while he looks.
+TEST_F(Activities, thatAreHeldStandFirst) {
+  getServer().calendar.set(20261223'195900);
+  login(Warrior, 300);
+  the<ViewManager>().open("activehallBaseView");
+  step(0.3);
+  const auto first = [this] { return text("DailyEventsView", "events.0.name"); };
+  EXPECT_EQ(first(), "跨服王者");  // all day
+  runningAt(20261223'200001);
+  step(0.3);
+  EXPECT_EQ(first(), "激情泡点");
+}
 /// Who has no turn yet hears at once which doors are shut for him, and hunts on.
 TEST_F(Activities, leadNobodyToAShutDoor) {
   getServer().calendar.set(20261227'120000);
