@@ -224,7 +224,7 @@ TEST_F(Widgets, editBoxesKeepTheirRules) {
   EXPECT_EQ(v.child("name").text, "风云a下");
   touch(10, 60);
   EXPECT_EQ(done, "风云a下");
-  editor.type("1x2-3");
+  editor.type("1x２-3");  // one of them as wide as a Chinese letter
   editor.press(Editor::Key::Done);
   editor.type("4");
   EXPECT_EQ(v.child("amount").text, "123");

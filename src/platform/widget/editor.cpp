@@ -54,8 +54,9 @@ void Editor::type(std::string_view letters) {
   while (!letters.empty() && room) {
     const auto whole = letters;
     const char32_t letter = takeLetter(letters);
-    if (letter < ' ' || (e.digits && (letter < '0' || letter > '9'))) continue;
-    const auto one = whole.substr(0, whole.size() - letters.size());
+    const bool isWide = e.digits && letter >= U'０' && letter <= U'９';  // as Chinese input methods may write a digit
+    if (letter < ' ' || (e.digits && !isWide && (letter < '0' || letter > '9'))) continue;
+    const auto one = isWide ? std::string(1, char('0' + letter - U'０')) : std::string(whole.substr(0, whole.size() - letters.size()));
     t.insert(caret, one);
     caret += one.size();
     --room;

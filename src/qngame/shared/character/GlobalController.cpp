@@ -2,6 +2,7 @@
 
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/SystemData.h"
 #include "qngame/shared/character/attributesChange.h"
 #include "qngame/shared/common/Events.h"
@@ -28,6 +29,7 @@ template <class F> static void each(const List& keys, const List& values, F take
 void GlobalController::role_info(const s2c::role_info& m) {
   auto& player = the<MainPlayData>();
   player.playerId = m.role_id, player.playerName = m.name, player.server_id = m.server_id;
+  the<FactsController>().change();  // it comes again with another name
   role_attrib({false, m.keys, m.values});
 }
 void GlobalController::hero_info(const s2c::hero_info& m) {

@@ -127,6 +127,17 @@ TEST_F(Tips, newsThatComeAtOnceAreReadLineByLine) {
   }
   EXPECT_FALSE(open("FloatingTips"));
 }
+TEST_F(Tips, aLongTextStaysUntilItHasBeenRead) {
+  const std::string whatToDo = "玛雅卷轴在BOSS奖励仓库中，请整理背包后取出";
+  tips.showTip("<font color='#00ff00'>强化成功</font>");
+  tips.showTip(whatToDo);
+  step(2.6);
+  EXPECT_EQ(text("FloatingTips", "line_1.lab"), whatToDo);
+  step(3.2);
+  EXPECT_TRUE(open("FloatingTips"));
+  step(0.8);
+  EXPECT_FALSE(open("FloatingTips"));
+}
 /// There is room for one line. Whoever touches something meanwhile reads the answer at once, and then the rest.
 TEST_F(Tips, newsAreReadLineByLineOverAWindow) {
   login(Warrior, 100);

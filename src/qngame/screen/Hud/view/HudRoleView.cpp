@@ -5,6 +5,7 @@
 #include "qngame/screen/Enemies/PkController.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/EquipController.h"
@@ -25,7 +26,7 @@ class HudRoleView : public BaseView {
  public:
   HudRoleView() {
     listen<&HudRoleView::onPlayer, &HudRoleView::onHero, &HudRoleView::onHud, &HudRoleView::onKilled, &HudRoleView::onRevived,
-           &HudRoleView::onHeroThere, &HudRoleView::onMap>();
+           &HudRoleView::onHeroThere, &HudRoleView::onMap, &HudRoleView::onFacts>();
     onClick<&HudRoleView::showRealm>(ui.roleBtn, 1);
     onClick<&HudRoleView::showRealm>(ui.heroBtn, 2);
     onClick<&HudRoleView::choosePkMode>(ui.pkBtn);
@@ -90,6 +91,7 @@ class HudRoleView : public BaseView {
     if (e.key == ROLEATTRIB_HP || e.key == ROLEATTRIB_MP) return showLife();  // with every blow
     updateView();
   }
+  void onFacts(const Event::FactsChange&) { ui.name->setText(the<MainPlayData>().playerName); }  // he may have another one
   void onHero(const Event::HeroDataUpdate& e) {
     if (e.key != ROLEATTRIB_HP) showHero();  // which comes with every blow
   }

@@ -1,5 +1,7 @@
+#include "core/ui/format.h"
 #include "core/ui/sample.h"
 #include "core/ui/turns.h"
+#include "platform/draw/font.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/tipViews.h"
@@ -30,11 +32,13 @@ class FloatingTips : public BaseView {
   FloatingTips() { listen<&FloatingTips::onWindow, &FloatingTips::onWindowGone>(); }
   void updateView(const Open::FloatingTips& how) {
     if (how.text.empty()) return void(draw());
-    constexpr double stays = 2.5, reading = 1.5;
+    constexpr double stays = 2.5, reading = 1.5, aLetter = 0.15;  // at least, and what a long one takes to be read
     const double now = the<Screen>().getAge();
     const bool isRepeated = !shown.empty() && shown.back().text == how.text && isAtOnce(shown.back(), now);  // by a held button
     std::erase_if(shown, [&](auto& tip) { return tip.text == how.text; });
-    const double until = std::max(now + stays, !shown.empty() && isAtOnce(shown.back(), now) ? shown.back().until + reading : 0);
+    const double whole = aLetter * double(countLetters(removeHtml(how.text)));
+    const bool follows = !shown.empty() && isAtOnce(shown.back(), now);
+    const double until = std::max(now + std::max(stays, whole), follows ? shown.back().until + std::max(reading, whole) : 0);
     shown.push_back({how.text, now, until, after(until - now, [this, text = how.text] { leave(text); })});
     Widget& line = *all[draw() - 1]->self;
     if (isRepeated) return;

@@ -70,6 +70,18 @@ TEST_F(Hall, aCharactersNewNameKeepsOnlyLettersThatCanBeDrawn) {
   EXPECT_EQ(owned({ROLE_CHANGE_NAME_ITEM_TYPE, 1}), 0);
 }
 
+TEST_F(Hall, aNameOfTheMergesPageCanBeReadAndIsSeenAtOnce) {
+  beDay(1, 1);
+  go(28);
+  click("ActSubType_28", "itembase1.btn_buy");
+  step(0.2);
+  widget("ActSubType_28", "itembase1.Editbox1").setText("风清\U0001F600扬");
+  click("ActSubType_28", "itembase1.btn_gm");
+  step(0.2);
+  EXPECT_EQ(session().character.name, "风清扬");
+  EXPECT_EQ(text("HudRoleView", "name"), "风清扬");
+}
+
 TEST_F(Hall, cardsThatAreNoLongerHandedOutStillBringANewName) {
   for (auto [card, window, name] :
        {std::tuple(60490016, "roleRenameView", "风清扬"), std::tuple(60490017, "GuildRenameView", "风云再起")}) {

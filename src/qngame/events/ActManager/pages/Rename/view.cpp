@@ -11,6 +11,12 @@
 
 namespace {
 bool isLeader() { return ask(Ask::isLeader{the<MainPlayData>().playerId}); }
+/// What was typed, without letters that nobody could see. The box shows it, too.
+std::string nameIn(W box) {
+  const std::string name = the<Fonts>().drawable(*box->text);
+  box->setText(name);
+  return name;
+}
 
 class ActSubType_28 : public ActPage<Rename> {
   struct Block {
@@ -52,7 +58,7 @@ class ActSubType_28 : public ActPage<Rename> {
     request(blockOf(n).btn_buy, n, {.index = "new_index2"});
   }
   void rename(i64 n) {
-    const std::string name = blockOf(n).Editbox1->text;
+    const std::string name = nameIn(blockOf(n).Editbox1);
     if (name.empty()) return refuse(std::string(nth(Rename::kinds, n).hint));
     if (countLetters(name) < 3) return refuse("名字最少3个字");
     if (countLetters(name) > 7) return refuse("名字最多7个字");
@@ -78,8 +84,7 @@ class RenamePopup : public BaseView {
     ui.s_input_name->editing->hint = hint;
     ui.btn_left->clicked = [this, cards, least, most] {
       if (const Can can = mayRename(); !can) return refuse(can);
-      const std::string name = the<Fonts>().drawable(*ui.s_input_name->text);
-      ui.s_input_name->setText(name);
+      const std::string name = nameIn(ui.s_input_name);
       if (name.empty()) return refuse("请输入新名字");
       if (countLetters(name) < least) return refuse(text("名字最少%s个字", least));
       if (countLetters(name) > most) return refuse(text("名字最多%s个字", most));
