@@ -113,7 +113,7 @@ TEST_F(Hand, whoTouchesOnDoesNotPressWhatTheAnswerHasBroughtThere) {
 TEST_F(Hand, aDoubleClickPaysOnce) {
   for (const char* layout : {"panel 100x40\n  button prize 100x40 once=1", "holder 100x40 once=1\n  button prize 100x40"}) {
     const int& bought = countClicks(put(layout).child("prize"));
-    for (const double pause : {0.2, 0.6, 0.2, 0.6}) touch(10, 10), step(pause);
+    for (const double pause : {0.2, 0.7, 0.2, 0.2, 0.2, 0.2, 0.7}) touch(10, 10), step(pause);  // also who hammers on it
     EXPECT_EQ(bought, 2) << layout;
   }
 }

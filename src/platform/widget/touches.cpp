@@ -155,12 +155,15 @@ static bool isOnce(const Widget* w) {  // itself, or the holder whose thing it i
   return w;
 }
 /// One of several quick touches is meant for what stood there at the one before, not for what has only just come there: the answer to the
-/// first, say, that moves another row under the finger. What is paid for says once=1: a habit of double clicks would pay twice.
+/// first, say, that moves another row under the finger. What is paid for says once=1: a habit of double clicks would pay twice, and who
+/// hammers on it still means the first.
 bool Touches::isHasty(const Widget* w, float x, float y) {
   if (!isAfterLast(x, y)) return false;
   watchLast();
   last.left = series;
-  return last.steady < quick || (last.sinceClick < quick && isOnce(w));
+  const bool isPaid = last.sinceClick < quick && isOnce(w);
+  if (isPaid) last.sinceClick = 0;
+  return isPaid || last.steady < quick;
 }
 bool Touches::isAfterLast(float x, float y) const {
   constexpr float near = 20;

@@ -153,6 +153,7 @@ TEST_F(MainScreen, aTouchBetweenTwoSkillsOrOnAPlateDoesNotEndTheHunt) {
   step(1);
   click("HudSkillView", "btnAuto");
   step(1);
+  EXPECT_FALSE(widget("HudSkillView", "btnAuto").flashing);  // light says "touch me": it would end the hunt
   const auto placeOf = [&](std::string_view view, std::string_view name) { return widget(view, name).getWorldRect(); };
   const Rect skill = placeOf("HudSkillView", "skills.0"), fights = placeOf("HudSkillView", "guaJi"), exp = placeOf("HudRoleView", "exp");
   const std::pair<float, float> places[]{{skill.x + skill.width + 2, skill.y + 30},

@@ -196,7 +196,6 @@ class HudSkillView : public BaseView {
     const bool hunts = state == AI_STATA_KILLLMONSTER || state == AI_STATA_ALL_MAP_HUNTER;
     ui.guaJi->setVisible(fights || (hunts && isFighting()));
     ui.guaJiText->setText(fights ? "自动战斗中" : "等待敌人");
-    ui.btnAuto->flash(fights);
     ui.btnAuto->setText(isFighting() ? "停止" : "挂机");
     const auto& skills = the<SkillController>();
     ui.btnSummon->setVisible(skills.getSkillInfo(MAGICPRIST_ZHSS) || skills.getSkillInfo(MAGA_YUELING));
