@@ -158,10 +158,16 @@ TEST_F(BossPages, whoComesToHisCopyFindsThemAll) {
 TEST_F(BossPages, aJumpOpensNothingElseOnItsWay) {
   TransportUtil::split_event_by_str("@use,3,39,1,2,0");
   EXPECT_TRUE(the<ViewManager>().isOpened("BossInfoView"));
-  EXPECT_NE(said("BossInfoView", "openMapList.0.mapName"), "残碑道东") << "its elites are the weakest, and 0 names the strongest in reach";
   for (auto other : {"BossMapView", "BossHjView"}) EXPECT_FALSE(the<ViewManager>().isOpened(other));
   TransportUtil::split_event_by_str("@use,3,39,4");  // the hall stands open
   EXPECT_TRUE(the<ViewManager>().isOpened("BossHjView"));
+}
+TEST_F(BossPages, whoeverLooksForElitesIsLedToTheStrongestInReach) {
+  be(ROLEATTRIB_VIP_LEVEL, 0);
+  module(MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 0);
+  module(MODULE_TYPE_TURNPOST, 1, 0);
+  TransportUtil::split_event_by_str("@use,3,39,1,2,0");
+  EXPECT_EQ(said("BossInfoView", "openMapList.0.mapName"), "熔岩洞东") << "a goal counts none below the player's level";
 }
 TEST_F(BossPages, elitesAreCountedMapByMapAndAJumpMarksOne) {
   const auto& elite = BossSystemConst::ELITE_BOSS_INFO()[2];

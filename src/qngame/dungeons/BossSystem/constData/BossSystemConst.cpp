@@ -43,7 +43,8 @@ KindRow rowOf(BossType kind) {
   return row == std::end(kinds) ? KindRow{kind, ""} : *row;
 }
 
-/// Field maps hold two kinds of elites beside the boss: who they are, and where else they live.
+/// Field maps hold two kinds of elites beside the boss: who they are, and where else they live. The weakest first, whatever the number of
+/// their map.
 struct Elites {
   struct Kind {
     std::string_view name;
@@ -51,6 +52,7 @@ struct Elites {
     List maps{};
     std::span<const i64> reward;
     i64 openDay;
+    i64 level;  // of those on the first map
   };
   std::vector<Kind> all;
   std::vector<BossSystemConst::EliteBoss> rows;
@@ -58,6 +60,7 @@ struct Elites {
     for (auto& map : getBossMapConfig(YWBOSS))
       for (i64 serial : {1, 2})
         if (const auto monster = table<MonsterTypeData>().find(map->mapId * 10000 + serial)) add(*monster, *map);
+    std::ranges::stable_sort(all, {}, &Kind::level);
     for (auto& k : all) rows.push_back({k.name, k.look, k.maps, k.reward, k.openDay});
   }
   void add(const MonsterTypeData& monster, const BossMapData& map) {
@@ -65,7 +68,7 @@ struct Elites {
     if (known != all.end())
       known->maps.push_back(map.mapId);
     else
-      all.push_back({monster.name, monster.look, {map.mapId}, rewardOf(map.mapId), map.req_start_days});
+      all.push_back({monster.name, monster.look, {map.mapId}, rewardOf(map.mapId), map.req_start_days, monster.level});
   }
   static std::span<const i64> rewardOf(i64 map) {
     for (auto& boss : table<TuijianbossData>().all())
