@@ -86,6 +86,16 @@ TEST_F(Festivals, leaveWhatTheyTake) {
     for (i64 item : taken) EXPECT_TRUE(left.contains(item)) << getItemName(item) << " at festival " << festival;
   }
 }
+TEST_F(Festivals, huntsForGoalsCostYuanbaoOnceTheHallHasThem) {
+  for (auto [day, window] : {std::pair{1, "TlbyBaseView"}, {2, "ActSubTypeRXQB"}}) {
+    getServer().calendar.openDay = day;
+    getServer().sendCalendar();
+    step(0.1);
+    go(15);
+    click("FestivalType15", "taskList.2.btnGo");
+    EXPECT_TRUE(isOpen(window)) << "on day " << day;
+  }
+}
 TEST_F(Festivals, whoIsLedToABossFightsIt) {
   go(7);
   click("FestivalType07", "btn_tiaozhan");
