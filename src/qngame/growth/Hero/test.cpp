@@ -109,6 +109,34 @@ TEST_F(Hero, whatWaitsForHimInTheBagFitsWhomeverThePlayerChooses) {
     EXPECT_EQ(checkEquipBelong(kept(), the<MainPlayData>()), !his) << "the player's stay his";
   }
 }
+TEST_F(Hero, whatWaitsForHimComesBackFromThePlayersOwnJob) {
+  login(Warrior, 300);
+  goToTown();
+  Belongings(session()).give(pieceFor(heroOf(session()), POSITION_HELMET, 8));
+  step(0.1);
+  const auto kept = the<BagController>().getItemDatasByPackageType().rbegin()->first;
+  for (const i64 look : {11, 21}) {
+    send<c2s::resel_hero>(look);
+    step(0.3);
+    EXPECT_TRUE(checkEquipBelong(the<BagController>().getItemDatasByPackageType().at(kept), data)) << look;
+  }
+}
+TEST_F(Hero, takesAlongWhatIsNoGainForAPlayerOfTheSameJob) {
+  login(Warrior, 300);
+  goToTown();
+  send<c2s::resel_hero>(i64(11));
+  step(0.3);
+  for (const auto [level, his] : {std::pair(6, true), {8, false}}) {  // the player wears the sixth
+    Belongings(session()).give(pieceFor(playerOf(session()), POSITION_HELMET, level));
+    step(0.1);
+    const auto cell = the<BagController>().getItemDatasByPackageType().rbegin()->first;
+    send<c2s::resel_hero>(i64(21));
+    step(0.3);
+    EXPECT_EQ(checkEquipBelong(the<BagController>().getItemDatasByPackageType().at(cell), data), his) << level;
+    send<c2s::resel_hero>(i64(11));
+    step(0.3);
+  }
+}
 TEST_F(Hero, isSeenInWhatItWears) {
   login(Warrior, 300);
   step(1.5);

@@ -6,6 +6,7 @@
 #include "playing.h"
 #include "qngame/growth/Pet/PetController.h"
 #include "qngame/growth/PetBigGift/PetBigGiftController.h"
+#include "qngame/shared/character/Attributes.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -82,6 +83,14 @@ TEST_F(PetGifts, noBeastIsSoldToWhoHasIt) {
   send<c2s::buy_pet_gift>(i64(4));
   step(0.3);
   EXPECT_EQ(Belongings(session()).money(Diamond), before);
+}
+TEST_F(PetGifts, theBeastThatIsSoldOutdoesTheBestThatBossesLeave) {
+  constexpr i64 found = 101, sold = 106;
+  server(s2c::user_pet_data{.level = 1, .pet_skin_types = {found, sold}, .pet_skin_lvs = {10, 1}});
+  const auto beasts = HolyBeasts({myself()}).steps;
+  const auto worthOf = [&](i64 type) { return fightCapacity(std::ranges::find(beasts, type, &PetSkin::type)->now); };
+  EXPECT_GT(worthOf(sold), 3 * worthOf(found));
+  EXPECT_GT(getPetType(sold)->palsy_rate, getPetType(found)->palsy_rate);
 }
 TEST_F(PetGifts, whoLacksOneIsLedToThePageThatSellsIt) {
   for (i64 sells = 1; sells <= 4; ++sells) {

@@ -78,25 +78,44 @@ const OnEnter enter{OnEnter::Bag, [](Session& s) {
                       Belongings(s).tellAll();
                     }};
 
+/// What waited for the hero at the last choice. With the player's own job it fits both, and would stay behind at the next one.
+struct HeroPieces {
+  List ids;
+};
+const Kept<HeroPieces> waiting{"HeroPieces"};
+/// Ordinary clothes that are no gain for the player. While both have one job, they wait for the hero.
+bool isSpare(Session& s, const Item& item) {
+  const i64 type = item.item_type;
+  const ServerPlayer player(s);
+  const auto worn = Grower{player}.worn(PACKAGE_TYPE_EQUIP_NORMAL, getEquipPosByItemType(type));
+  return getNewItemType(type) == ITEM_SORT_NORMAL_EQUIPMENT && worn &&
+         getEquipLevelByItemType(type) <= getEquipLevelByItemType(worn->item_type);
+}
 /// What it wears, and what is kept for it: the player can't wear that.
-bool isOfHero(Session& s, const Item& item) {
+bool isOfHero(Session& s, const Item& item, bool hadPlayersJob) {
   if (judge_is_ondress_equip(item)) return isHeroPackage(item.package_type);
   const bool fitsPlayer = packageFor(item.item_type, OfPlayer) && checkEquipBelong(item, ServerPlayer(s).who(OfPlayer));
-  return judge_is_equip(item) && packageFor(item.item_type, OfHero) && !fitsPlayer;
+  const bool waits = std::ranges::count(s.character.part<HeroPieces>().ids, item.item_id);
+  return judge_is_equip(item) && packageFor(item.item_type, OfHero) && (!fitsPlayer || waits || (hadPlayersJob && isSpare(s, item)));
 }
 /// Its clothes change with its job.
 const OnHero newHero{[](Session& s) {
   Belongings own(s);
   if (!own.packages().contains(PACKAGE_TYPE_HERO_ZSZB)) dressNewHero(s, own);
   const auto packages = own.packages();  // a copy: they change
+  const bool hadPlayersJob = std::ranges::any_of(
+      packages.at(PACKAGE_TYPE_HERO_ZSZB), [job = playerOf(s).job](auto& worn) { return getJobByItemType(worn.second.item_type) == job; });
+  List waits;
   for (auto& [package, items] : packages)
     for (auto [position, item] : items) {
-      if (!isOfHero(s, item)) continue;
+      if (!isOfHero(s, item, hadPlayersJob)) continue;
+      if (!judge_is_ondress_equip(item)) waits.push_back(item.item_id);
       item.item_type = getMainPlayerEquip(item.item_type, heroOf(s));
       if (const i64 carried = item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP])
         item.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, getMainPlayerEquip(carried, heroOf(s)));
       own.put(item);
     }
+  s.character.part<HeroPieces>().ids = waits;
 }};
 
 /// Whole suits give more than their pieces do.
