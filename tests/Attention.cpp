@@ -203,6 +203,19 @@ TEST_F(Attention, aTouchOnAnOfferThatJustStepsAsideStillCounts) {
   screen.touchEnded(cross.x + cross.width / 2, cross.y + cross.height / 2);
   EXPECT_FALSE(isOpen(offer));
 }
+TEST_F(Attention, whatHeOpensAsItStepsAsideStays) {
+  goToTown();
+  constexpr const char* packet = "guide_redPacket_view";
+  open(Open::guide_redPacket_view{1});
+  ASSERT_TRUE(comes(packet));
+  while (widget(packet, "").opacity == 1) step(0.05);
+  click(packet, "btnOpen");
+  step(3);
+  ASSERT_TRUE(isOpen(packet));
+  EXPECT_EQ(widget(packet, "").opacity, 1);
+  for (int seconds = 0; seconds < 30; ++seconds) step(1);
+  EXPECT_FALSE(isOpen(packet)) << "in its time";
+}
 TEST_F(Attention, whatHeAnswersOrComesBackToCanBeRead) {
   goToTown();
   constexpr const char* packet = "guide_redPacket_view";

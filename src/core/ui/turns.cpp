@@ -36,7 +36,9 @@ static double seenAtReturn(const ViewRow& popup, double seen) {
 }
 void BaseView::keepReadable() {
   seen = seenAtReturn(row, seen);
-  root().stopAllActions();  // it was on its way out
+  if (!root().getIntParam("fades")) return;
+  root().setIntParam("fades", false);
+  root().stopAllActions();
   root().opacity = 1;
 }
 void Turns::giveTurn() {
@@ -87,8 +89,11 @@ void Turns::onShow(const Event::UIShow& e) {
   if (&e.row == the<ViewManager>().current.row || (e.row.comes == Comes::Beside && !e.ui->seen)) comeSoftly(*e.ui);
   arrange();
 }
-/// What he answers may lead him away: the next one waits until he has arrived. Or it asks him something more, which he has to read.
+/// What he answers may lead him away: the next one waits until he has arrived. Or it asks him something more, which he has to read, also
+/// when it was just fading.
 void Turns::onClick(const Event::ClickWidget& e) {
+  for (auto* view : the<ViewManager>().getTopViews())
+    if (view->root().getIntParam("fades") && e.widget->isWithin(view->root())) view->keepReadable();
   if (auto* popup = the<ViewManager>().getCurrentPopup(); popup && e.widget->isWithin(popup->root())) freeFor = popup->seen = 0;
 }
 void Turns::onClose(const Event::UICloseEnd& e) {
@@ -136,13 +141,12 @@ void Turns::stepAside(BaseView& view) {
   constexpr double fades = 0.4;
   if (&view == the<ViewManager>().getCurrentPopup()) sinceLetPass = 0;
   view.seen = 0;
-  untouched.erase(&view.row);
+  if (const auto window = untouched.find(&view.row); window != untouched.end()) window->second = 0;
   view.onStepAside();
   const auto close = [name = view.getName()] { the<ViewManager>().close(name); };
-  if (const Widget* icon = view.getIcon())
-    flyInto(view.root(), icon->getWorldRect(), close);
-  else
-    view.root().runAction(Action::sequence({Action::fadeOut(fades), Action::call(close)}));
+  if (const Widget* icon = view.getIcon()) return flyInto(view.root(), icon->getWorldRect(), close);
+  view.root().setIntParam("fades", true);
+  view.root().runAction(Action::sequence({Action::fadeOut(fades), Action::call(close)}));
 }
 
 // --- what stands beside the parts of the main screen

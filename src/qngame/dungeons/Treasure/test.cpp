@@ -194,6 +194,19 @@ TEST_F(TreasureMaps, boxesAreDrawnOnceEach) {
     the<ViewManager>().close("TreasureBoxView");
   }
 }
+TEST_F(TreasureMaps, thePrizeOfTheLastBoxTakesItsPlaceInAFullBag) {
+  goToTown();
+  for (i64 box : {60021050, 60016505}) {
+    own(box);
+    while (Belongings(session()).freeCell()) Belongings(session()).give(1011070);
+    step(0.5);
+    use(box);
+    click("TreasureBoxView", "btnEnter");
+    step(8);
+    EXPECT_EQ(the<BagController>().getItemCount(box), 0) << box;
+    click("TreasureBoxView", "btnEnter");
+  }
+}
 TEST_F(TreasureMaps, aHeapOfKeysIsOpenedAtATouch) {
   constexpr i64 key = 60021050;
   goToTown();

@@ -74,7 +74,8 @@ const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {
   const auto contents = table<GiftItemTypeData>().find(item.item_type);
   if (!contents && !rule) return s.refuse("该物品不能直接使用");
   const auto isOf = [&](auto& family) { return !contents && std::ranges::any_of(family, [&](auto& each) { return &each == rule; }); };
-  const bool fillsBag = (contents || rule->holds) && num < item.item_num;  // the last one leaves its own place
+  const bool holdsThings = contents ? !std::ranges::all_of(contents->item_types, isMoney) : rule->holds;
+  const bool fillsBag = holdsThings && num < item.item_num;  // the last one leaves its own place
   if (fillsBag && !own.freeCell()) return s.refuse("你背包已满，请整理");
   own.remove(item, num);
   if (contents || isOf(purses) || isOf(boxes)) countForEver(s, BoxesOpened, num);

@@ -53,9 +53,9 @@ struct Boxes : Playing {
 }  // namespace
 
 TEST_F(Boxes, aFullBagIsEmptiedByOpeningWhatIsInIt) {
-  constexpr i64 yuanbaoPack = 60012004, equipment = 60016403, wine = 60021046;
+  constexpr i64 yuanbaoPack = 60012004, equipment = 60016403, wine = 60021046, bloodCrystal = 60042002;
   Belongings own(session());
-  own.give(yuanbaoPack, 2), own.give(equipment, 2), own.give(wine, 2);
+  own.give(yuanbaoPack, 2), own.give(equipment, 2), own.give(wine, 2), own.give(bloodCrystal, 2);
   while (own.freeCell()) own.give(1011110, 1);
   step(0.1);
   const auto open = [&](i64 type) {
@@ -66,9 +66,11 @@ TEST_F(Boxes, aFullBagIsEmptiedByOpeningWhatIsInIt) {
   open(yuanbaoPack);
   EXPECT_EQ(own.money(YuanBao), had + 10000);
   open(equipment);
-  EXPECT_EQ(bag.getItemCount(equipment), 2);  // no place for what is in it
-  open(wine);
-  EXPECT_EQ(bag.getItemCount(wine), 1);  // there is nothing in it
+  EXPECT_EQ(bag.getItemCount(equipment), 2);       // no place for what is in it
+  for (i64 holdsNothing : {wine, bloodCrystal}) {  // but for points
+    open(holdsNothing);
+    EXPECT_EQ(bag.getItemCount(holdsNothing), 1) << holdsNothing;
+  }
   open(yuanbaoPack);
   open(equipment);
   EXPECT_EQ(bag.getItemCount(equipment), 1);
