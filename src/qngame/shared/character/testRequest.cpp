@@ -1,3 +1,4 @@
+#include "heldline.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/growth/JingJie/messages.h"
@@ -37,12 +38,10 @@ TEST_F(Requests, aButtonRestsUntilTheServerHasAnswered) {
 }
 /// Whoever pressed again would pay twice: both requests arrive once the line goes on.
 TEST_F(Requests, aButtonRestsWhileTheLineHangs) {
-  std::vector<std::pair<const MessageInfo*, Bytes>> held;
-  const auto onward =
-      std::exchange(the<Network>().transmit, [&](const MessageInfo& info, Bytes bytes) { held.emplace_back(&info, std::move(bytes)); });
-  for (int again = 0; again < 3; ++again) the<Screen>().click(button), step(5);
-  the<Network>().transmit = onward;
-  for (auto& [info, bytes] : held) onward(*info, bytes);
+  {
+    const HeldLine line;
+    for (int again = 0; again < 3; ++again) the<Screen>().click(button), step(5);
+  }
   EXPECT_EQ(sent<c2s::up_jing_jie_level>().size(), 1u);
   step(0.2);
   EXPECT_EQ(press(), 1u);
