@@ -119,11 +119,11 @@ std::optional<i64> TreasureController::getConditionCount() const {
   if (!map || taken >= std::min(map->prices.size(), state.boxes.size())) return {};
   return map->prices[taken];
 }
-void TreasureController::openNextBox() {
+void TreasureController::openNextBox(std::function<void()> sent) {
   const auto price = getConditionCount();
   if (!price) return;
   if (!the<MainPlayData>().has(Diamond, *price)) return the<TipController>().showTipsGetItem(Diamond);
-  const auto buy = [] { send<c2s::open_treasure_box>(); };
+  const auto buy = [sent = std::move(sent)] { send<c2s::open_treasure_box>(), sent(); };
   if (state.autoBuy || !*price) return buy();
   the<TipController>().showConfirm({.text = text("<font align=center>是否花费%s钻石开启下一个宝箱？</font>", *price), .onFirst = buy});
 }

@@ -21,8 +21,8 @@ class TreasureController : public BaseController {
   };
   const std::vector<Box>& getAwardData() const { return state.boxes; }
   i64 getAwardTakeNum() const;
-  std::optional<i64> getConditionCount() const;  // diamonds for the next box; nothing when none can be bought any more
-  void openNextBox();
+  std::optional<i64> getConditionCount() const;          // diamonds for the next box; nothing when none can be bought any more
+  void openNextBox(std::function<void()> sent = [] {});  // asks first where it costs something
   static constexpr i64 wasHinted = -1;
   void addTipsBox(const ActorVo& thing);  // the first box of the vault carries a hint
   void removeTipsBox();                   // and none does so again before the player leaves

@@ -1,4 +1,5 @@
 #include "closeall.h"
+#include "heldline.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "platform/widget/screen.h"
@@ -105,10 +106,16 @@ TEST_F(TreasureMaps, theVaultsBoxesBecomeDearerUntilAllAreOpen) {
   login(Warrior, 300);
   auto& vault = the<TreasureController>();
   EXPECT_EQ(vault.getConditionCount(), 0);
-  for (int n = 0; n < 8; ++n) {
-    click("TreasureVaultPanel", "btnOpen");
-    step(0.6);
+  {
+    const HeldLine line;  // whoever presses again has read that it costs nothing
+    for (int again = 0; again < 3; ++again) the<Screen>().click(widget("TreasureVaultPanel", "btnOpen")), step(1);
+  }
+  step(0.8);
+  EXPECT_EQ(diamonds(), before);
+  for (int n = 1; n < 8; ++n) {
     for (auto view : {"TreasureResultView", "ChangeTipView"}) the<ViewManager>().close(view);
+    click("TreasureVaultPanel", "btnOpen");
+    step(0.8);
   }
   EXPECT_EQ(diamonds(), before - 6050);
   for (auto [counted, times] : {std::pair{MapsDug, 1}, {GoldenMaps, 1}, {BoxesOpened, 8}})

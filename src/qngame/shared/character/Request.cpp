@@ -24,10 +24,10 @@ class AwaitedAnswers : public Owner {
  public:
   AwaitedAnswers() {
     on<Event::ModuleInfoChange, question, &AwaitedAnswers::onAnswer>();
-    listen<&AwaitedAnswers::onDisconnect>();
+    listen<&AwaitedAnswers::onDisconnect, &AwaitedAnswers::onEnter>();
   }
   void await(const std::vector<W>& buttons, std::function<void()> then) {
-    constexpr double patience = 3;
+    constexpr double patience = 30;  // a silent line counts as lost by then: before, whoever presses again would pay twice
     ++asked;
     for (W button : buttons) {
       button->rest(patience);
@@ -44,7 +44,9 @@ class AwaitedAnswers : public Owner {
     answered = std::min(answered + 1, asked);
     endAnswered();
   }
-  void onDisconnect(const Event::DisconnectEvent&) {  // what was asked on the old line is lost
+  void onDisconnect(const Event::DisconnectEvent&) { startOver(); }
+  void onEnter(const Event::EnterGameEnd&) { startOver(); }  // also by way of the login, or after a press between two lines
+  void startOver() {                                         // what was asked on the old line is lost
     answered = asked;
     endAnswered();
   }

@@ -1,3 +1,4 @@
+#include "heldline.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/growth/JingJie/messages.h"
@@ -35,13 +36,21 @@ TEST_F(Requests, aButtonRestsUntilTheServerHasAnswered) {
     EXPECT_EQ(tipsSeen(*this).size(), 1u);
   }
 }
-TEST_F(Requests, aButtonWithoutAnAnswerIsFreeAfterAWhile) {
+/// Whoever pressed again would pay twice: both requests arrive once the line goes on.
+TEST_F(Requests, aButtonRestsWhileTheLineHangs) {
+  {
+    const HeldLine line;
+    for (int again = 0; again < 3; ++again) the<Screen>().click(button), step(5);
+  }
+  EXPECT_EQ(sent<c2s::up_jing_jie_level>().size(), 1u);
+  step(0.2);
+  EXPECT_EQ(press(), 1u);
+}
+TEST_F(Requests, aButtonWithoutAnAnswerIsFreeOnTheNextLine) {
   press();
   line().cut();
   step(2);
   EXPECT_EQ(press(), 0u);
-  step(2);
-  EXPECT_EQ(press(), 1u);
   step(6);
   for (int again = 0; again < 2; ++again) {  // answers on the new line count as before
     EXPECT_EQ(press(), 1u);

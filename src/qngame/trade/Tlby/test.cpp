@@ -2,6 +2,7 @@
 
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
+#include "heldline.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
@@ -49,6 +50,18 @@ TEST_F(TreasureHunt, theFirstDrawOfTheDayIsFreeThenTokensAndDiamondsPay) {
   EXPECT_EQ(hunt().getTokens(), 0);
   EXPECT_EQ(hunt()[HUNT_DRAWS], 21);
   EXPECT_EQ(the<TlbyController>().getTlbyAwardList().size(), 21u);
+}
+TEST_F(TreasureHunt, whoPressesAgainWhileTheLineHangsDrawsOnce) {
+  Belongings(session()).give(TlbyConst::TLBY_TLL, 7);
+  the<ViewManager>().open("TlbyMibaoView");
+  step(0.2);
+  Widget& button = widget("TlbyMibaoView", "btnOne");
+  {
+    const HeldLine line;
+    for (int again = 0; again < 3; ++again) the<Screen>().click(button), step(2);
+  }
+  step(0.5);
+  EXPECT_EQ(hunt()[HUNT_DRAWS], 1);
 }
 TEST_F(TreasureHunt, whatWasFoundIsListedWhenItHasFlownOutOfTheChest) {
   send<c2s::xlmb_draw>(i64(1));

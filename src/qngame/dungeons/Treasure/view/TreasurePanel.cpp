@@ -4,6 +4,7 @@
 #include "qngame/dungeons/Treasure/TreasureController.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -166,7 +167,9 @@ class TreasureVaultPanel : public BaseView {
   void onMap(const Event::MapChange&) { close(); }
   void openBox() {
     ui.btnOpen->rest(0.5);
-    vault().openNextBox();
+    vault().openNextBox(guard([this] {  // the next one has another price, which nobody has read yet
+      restUntilAnswer({ui.btnOpen}, [this] { ui.btnOpen->rest(0.5); });
+    }));
   }
   void toggle() { vault().setIsAuToBuy(!vault().getIsAuToBuy()); }
 };

@@ -66,7 +66,7 @@ class TlbyAwardShowView : public BaseView {
   void draw(i64 draws) {
     if (!the<ViewManager>().getOpenedUI("TlbyMibaoView")) return close();
     for (W button : {ui.btnOne, ui.btnTen}) button->rest(1);
-    drawHunt(draws);
+    drawHunt(draws, guard([this] { restWhileDrawing({ui.btnOne, ui.btnTen}); }));
   }
 
   void onFacts(const Event::FactsChange&) {

@@ -90,7 +90,7 @@ class TlbyMibaoView : public BaseView {
   void draw(i64 draws) {
     if (!hunt().stage()) return the<TipController>().showTip("寻宝活动尚未开启");
     for (W button : {ui.btnOne, ui.btnTen}) button->rest(1);
-    drawHunt(draws);
+    drawHunt(draws, guard([this] { restWhileDrawing({ui.btnOne, ui.btnTen}); }));
   }
   void toggleAutoBuy() {
     auto& tips = the<TipController>();

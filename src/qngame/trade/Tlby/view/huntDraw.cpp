@@ -1,6 +1,7 @@
 #include "qngame/trade/Tlby/view/huntDraw.h"
 
 #include "core/data/time.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
@@ -32,13 +33,19 @@ std::string drawLabel(i64 draws) {
 std::string certainLabel() {
   return text("<font align=center>再探宝<font color=#17f931>%s</font>次必定获得神装</font>", hunt().untilCertain());
 }
-void drawHunt(i64 draws) {
+void restWhileDrawing(const std::vector<W>& buttons) {
+  restUntilAnswer(buttons, [buttons] {
+    for (W button : buttons) button->rest(1);
+  });
+}
+void drawHunt(i64 draws, std::function<void()> sent) {
   auto& tips = the<TipController>();
   const i64 lacking = hunt().lacks(draws), cost = lacking * tokenPrice;
-  if (!lacking || tips.getInitTag(autoBuyTokens)) return send<c2s::xlmb_draw>(draws);
-  const auto buy = [draws, cost] {
+  const auto draw = [draws, sent = std::move(sent)] { send<c2s::xlmb_draw>(draws), sent(); };
+  if (!lacking || tips.getInitTag(autoBuyTokens)) return draw();
+  const auto buy = [draw, cost] {
     if (!the<MainPlayData>().has(Diamond, cost)) return the<TipController>().showTipsGetItem(Diamond);
-    send<c2s::xlmb_draw>(draws);
+    draw();
   };
   tips.showOnceAgainToday({.des = text("<font align=center>寻龙令不足！<br/>是否消耗<font color='#4fb417'>%s钻石</font>购买<font "
                                        "color='#4fb417'>寻龙令*%s</font>，并立即寻宝？</font>",

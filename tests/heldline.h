@@ -1,0 +1,19 @@
+#pragma once
+#include "core/net/message.h"
+
+/// While it lives, the line takes nothing, as in a tunnel; then all that the client has said meanwhile arrives.
+class HeldLine {
+ public:
+  HeldLine() {
+    the<Network>().transmit = [this](const MessageInfo& info, Bytes bytes) { held.emplace_back(&info, std::move(bytes)); };
+  }
+  HeldLine(const HeldLine&) = delete;
+  ~HeldLine() {
+    the<Network>().transmit = onward;
+    for (auto& [info, bytes] : held) onward(*info, std::move(bytes));
+  }
+
+ private:
+  const decltype(Network::transmit) onward = the<Network>().transmit;
+  std::vector<std::pair<const MessageInfo*, Bytes>> held;
+};
