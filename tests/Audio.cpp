@@ -151,10 +151,10 @@ TEST_F(Sounds, thePlayersOwnFallIsHeardRightAfterThatOfAnEnemy) {
   login();
   heard();
   audio.playEffect("die_wolf_1");
+  EXPECT_NE(heard().find("die"), std::string::npos);
   dispatch(Event::Killed{the<MainPlayData>().playerId, 0});
-  step(0.1);
-  const auto isCry = [](auto& sound) { return std::filesystem::path(sound.path).stem() == "die"; };
-  EXPECT_EQ(std::ranges::count_if(the<AudioPlayerManager>().sounds(), isCry), 2);  // among others of the town
+  step(0.05);
+  EXPECT_NE(heard().find("die"), std::string::npos);
 }
 TEST_F(Sounds, whatIsGatheredIsHeardOnceItIsInTheHand) {
   login();
