@@ -24,7 +24,7 @@ class AwaitedAnswers : public Owner {
  public:
   AwaitedAnswers() {
     on<Event::ModuleInfoChange, question, &AwaitedAnswers::onAnswer>();
-    listen<&AwaitedAnswers::onDisconnect>();
+    listen<&AwaitedAnswers::onDisconnect, &AwaitedAnswers::onEntry>();
   }
   void await(const std::vector<W>& buttons, std::function<void()> then) {
     constexpr double patience = 3;
@@ -44,7 +44,9 @@ class AwaitedAnswers : public Owner {
     answered = std::min(answered + 1, asked);
     endAnswered();
   }
-  void onDisconnect(const Event::DisconnectEvent&) {  // what was asked on the old line is lost
+  void onDisconnect(const Event::DisconnectEvent&) { endAll(); }
+  void onEntry(const Event::EnterGameEnd&) { endAll(); }
+  void endAll() {  // what was asked on the old line is lost
     answered = asked;
     endAnswered();
   }
