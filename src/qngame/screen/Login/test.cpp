@@ -9,6 +9,7 @@
 #include "core/sdk/bridge.h"
 #include "core/ui/reddot.h"
 #include "localserver/gameport.h"
+#include "localserver/modules.h"
 #include "localserver/testclient.h"
 #include "localserver/turns.h"
 #include "onlineclient.h"
@@ -18,6 +19,7 @@
 #include "qngame/contests/Arena/SuperKingRaceController.h"
 #include "qngame/screen/Login/LoginController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/SystemData.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/tips/TipController.h"
@@ -268,6 +270,20 @@ TEST_F(Login, whoIsRefusedWritesOn) {
   click("LoginView", "btnAccount");
   EXPECT_EQ(text("LoginView", "refusal"), "请输入账号");
   EXPECT_EQ(the<Screen>().editor.getBox(), &box);
+}
+TEST_F(Login, whatOnePlayersServerHasToldIsNotShownToTheNext) {
+  constexpr auto city = SYSTEMDATA_TYPE_KING_WORLD;
+  login();
+  setShared(session(), city, 1, 7);
+  step(0.1);
+  EXPECT_EQ(the<SystemData>().getSystemData(city)[1], 7);
+  the<Connection>().reconnection(true);
+  step(1);
+  EXPECT_EQ(the<SystemData>().getSystemData(city)[1], 7) << "it is told again";
+  ask(Ask::onBackLogin{});
+  getServer().character = {};
+  login();
+  EXPECT_EQ(the<SystemData>().getSystemData(city)[1], 0);
 }
 TEST_F(Login, whoIsDismissedFindsHimselfAtTheLogin) {
   login();

@@ -18,6 +18,7 @@ GlobalController::GlobalController() {
 void GlobalController::userInfoReset() {
   the<MainPlayData>().forget();
   the<MainHeroData>().forget();
+  the<SystemData>() = {};  // another player may be at home on another server
   activities.clear();
 }
 

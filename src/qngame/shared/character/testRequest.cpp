@@ -1,3 +1,4 @@
+#include "core/ask/asks.h"
 #include "heldline.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
@@ -53,6 +54,18 @@ TEST_F(Requests, aButtonWithoutAnAnswerIsFreeOnTheNextLine) {
   EXPECT_EQ(press(), 0u);
   step(6);
   for (int again = 0; again < 2; ++again) {  // answers on the new line count as before
+    EXPECT_EQ(press(), 1u);
+    step(0.2);
+  }
+}
+/// Who leaves because nothing answers him is no burden to whoever plays next.
+TEST_F(Requests, aButtonIsFreeInTimeAfterAChangeOfThePlayer) {
+  for (int times = 0; times < 3; ++times) request<c2s::up_jing_jie_level>(W{&button});
+  ask(Ask::onBackLogin{});
+  login();
+  step(4);
+  sent<c2s::up_jing_jie_level>();
+  for (int again = 0; again < 2; ++again) {
     EXPECT_EQ(press(), 1u);
     step(0.2);
   }

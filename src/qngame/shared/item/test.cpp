@@ -396,6 +396,17 @@ TEST_F(Bag, whatGathersWhileThePlayerReadsIsOneOfferUntilHeDeclines) {
   ASSERT_TRUE(comes("ChangeTipView"));
   EXPECT_EQ(text("ChangeTipView", "btnOk"), "使  用");  // not what he has declined
 }
+TEST_F(Bag, whatOnePlayerHasLeftUnopenedIsNotOpenedForTheNext) {
+  constexpr i64 chest = 60012005, box = 60012004;
+  for (const i64 found : {chest, box}) {  // the next one keeps such chests in his bag, too
+    login(Warrior, 45);
+    goToTown();
+    Belongings(session()).give(found, 2);
+    ASSERT_TRUE(comes("ChangeTipView"));
+    EXPECT_EQ(text("ChangeTipView", "gain"), "×2");
+    ask(Ask::onBackLogin{});
+  }
+}
 TEST_F(Bag, offersToOpenBoxesAndKeepsWhatIsNeededLater) {
   constexpr i64 chest = 60012005, wayHome = 60021043, potion = 60015201, jadeForBeads = 60018001;
   for (i64 type : {wayHome, potion, jadeForBeads}) give(*this, {.item_id = type, .item_type = type, .item_num = 5, .grid = type % 10});

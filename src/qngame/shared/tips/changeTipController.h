@@ -35,6 +35,7 @@ class changeTipController : public BaseController {
     listen<&Me::onEntry, &Me::onItems, &Me::onPlayer, &Me::onHero>();
     on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_NORMAL, &Me::onBag>();
   }
+  void reset() override { reminder.stop(), offered.clear(), openable.clear(), toOpen.clear(), reached = {}; }
   void dealOneTypeEquipData(const Item& item);  // offered if it suits somebody and is better
   void showTipView(ChangeTip tip);
   bool makesSense(const ChangeTip& tip) const;

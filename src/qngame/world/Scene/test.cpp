@@ -1,6 +1,7 @@
 #include <random>
 
 #include <gtest/gtest.h>
+#include "core/ask/asks.h"
 #include "core/path/math.h"
 #include "core/ui/gamescene.h"
 #include "platform/os/audio.h"
@@ -103,6 +104,14 @@ TEST_F(Field, eachLandHasTheMusicOfItsGroundAndFightsAgainstBossesTheirs) {
   scene.setMainPlayerTargetId(0);
   step(10);
   EXPECT_EQ(music, ground);
+  appear(21, ACTOR_MONSTER, 1040200, {30, 12});
+  scene.setMainPlayerTargetId(21);
+  server(s2c::actor_hurt{21, me, 10, DAMAGE_NORMAL, 90});
+  step(4);
+  EXPECT_EQ(music, "audio/boss.ogg");
+  ask(Ask::onBackLogin{});
+  step(10);
+  EXPECT_EQ(music, "audio/login.ogg");
 }
 TEST_F(Field, aMonsterTurnsToWhoStrikesItFirst) {
   appear(8, ACTOR_HERO, 0, {30, 14});

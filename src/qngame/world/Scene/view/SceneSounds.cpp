@@ -51,7 +51,9 @@ class SceneSounds : public Owner {
     const i64 before = std::exchange(life, enemy ? enemy->getHp() : 0), lost = before - life;
     if (lost <= 0 || life < lost * looksToCome) return;
     the<Audio>().playMapMusic(0, "boss");
-    calm = after(rest, [this] { playMusicOf(map); });
+    calm = after(rest, [this] {
+      if (the<SceneController>().getMainPlayerVo()) playMusicOf(map);  // else he has left for the login, which has its own
+    });
   }
   static bool isMyHero(const ActorVo* actor) { return actor->isMainHero(); }
   /// The player takes two steps, then the hero behind him. Alone he is heard half as often.
