@@ -80,6 +80,13 @@ void TabView::updateView() {
   if (!open.empty()) selectPage(lit != open.end() ? *lit : open.front());
 }
 
+/// A page may stand in several windows, one at a time: one that is still open below would keep it, and this one stay empty.
+static void leaveOtherWindow(std::string_view page, BaseView& tabs) {
+  auto* open = the<ViewManager>().getOpenedUI(page);
+  if (!open || open->getParent() == &tabs) return;
+  BaseView& window = open->getWindow();
+  (&window == &tabs.getWindow() ? *open : window).close();
+}
 void TabView::selectPage(i64 index) {
   if (!hasPlace(pages, index) || index == current) return;
   const Tab& tab = pageOf(index);
@@ -91,6 +98,7 @@ void TabView::selectPage(i64 index) {
   tabs.redraw();
   tabs.scrollInto(tabs.indexOf(index));
   nameWindow();
+  leaveOtherWindow(tab.view, *this);
   if (auto* page = the<ViewManager>().open(tab.view, this)) {
     page->changPageIndex(index);
     onChangePage(index, *page);

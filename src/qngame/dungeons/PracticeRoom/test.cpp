@@ -96,6 +96,22 @@ TEST_F(DrillGround, theGiftOfTheDayIsWholeAlsoNearTheLimit) {
   step(1.5);
   EXPECT_GE(the<MainPlayData>().getJingLi(), all - 2);
 }
+/// He has come by the icon of the main screen, whose window has the same page.
+TEST_F(DrillGround, whoIsSentToTrainFindsThePage) {
+  login(Warrior, 300);
+  setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, PracticeRoomConst::Max_JingLi);
+  step(0.3);
+  the<ViewManager>().open("PracticeRoomBaseView");
+  click("PracticeRoomView", "btn_award");
+  click("PracticeRoomAwardView", "btn");
+  step(0.3);
+  click("QuestionView", "btnFirst");
+  step(0.5);
+  auto* page = the<ViewManager>().getOpenedUI("PracticeRoomView");
+  ASSERT_TRUE(page);
+  EXPECT_EQ(page->getWindow().getName(), "ChallengelBaseView");
+  EXPECT_TRUE(page->isShow());
+}
 TEST_F(DrillGround, levelsAheadCountOnlyWhatIsPassed) {
   be(0, 100, 0);
   struct LevelExpData {
