@@ -159,6 +159,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     auto* front = views().getFrontWindow();
     const bool isQuestion = front && front->getName() == "QuestionView", isAmount = front && front->getRow().layout == "QuickBuyView";
     if (!isQuestion && !isAmount) return asked;
+    if (isAmount && !front->root().child("btnBuy").isUsable()) return asked;  // it was pressed itself, and closes with the answer
     if (isAmount) front->root().child("btnMore").clicked();
     asked.add(front->root());
     const auto yes = isAmount ? "btnBuy" : front->root().child("btnSecond").getIntParam("enter") ? "btnSecond" : "btnFirst";

@@ -73,8 +73,6 @@ void ActPageBase::leadTo(std::string_view command) {
   if (TransportUtil::split_event_by_str(command) && isShow()) getWindow().close();
 }
 void ActPageBase::leadTo(i64 link) {
-  constexpr i64 huntInTheHall = 35000027, hunt = 8000001;                 // the hall's costs yuanbao, the other a thousand diamonds
-  if (link == huntInTheHall && !TransportUtil::isWay(link)) link = hunt;  // on the first day
   if (TransportUtil::jump(link) && isShow()) getWindow().close();
 }
 void ActPageBase::offerRecharge(std::string question) {

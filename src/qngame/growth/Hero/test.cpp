@@ -124,15 +124,19 @@ TEST_F(Hero, whatWaitsForHimComesBackFromThePlayersOwnJob) {
 TEST_F(Hero, takesAlongWhatIsNoGainForAPlayerOfTheSameJob) {
   login(Warrior, 300);
   goToTown();
+  const auto pieceOf = [this](i64 position, i64 level) { return pieceFor(playerOf(session()), position, level); };
+  Belongings(session()).put(  // the player wears the sixth elsewhere
+      {.item_type = pieceOf(POSITION_RING_R, 4), .grid = POSITION_RING_R, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   send<c2s::resel_hero>(i64(11));
   step(0.3);
-  for (const auto [level, his] : {std::pair(6, true), {8, false}}) {  // the player wears the sixth
-    Belongings(session()).give(pieceFor(playerOf(session()), POSITION_HELMET, level));
+  for (const auto [position, level, his] :
+       {std::tuple(POSITION_HELMET, 6, true), {POSITION_HELMET, 8, false}, {POSITION_RING_L, 6, false}}) {
+    Belongings(session()).give(pieceOf(position, level));
     step(0.1);
     const auto cell = the<BagController>().getItemDatasByPackageType().rbegin()->first;
     send<c2s::resel_hero>(i64(21));
     step(0.3);
-    EXPECT_EQ(checkEquipBelong(the<BagController>().getItemDatasByPackageType().at(cell), data), his) << level;
+    EXPECT_EQ(checkEquipBelong(the<BagController>().getItemDatasByPackageType().at(cell), data), his) << position << " " << level;
     send<c2s::resel_hero>(i64(11));
     step(0.3);
   }

@@ -110,7 +110,7 @@ TEST_F(Targets, countWhatIsOpenedBoughtMadeAndFound) {
 TEST_F(Targets, leadToTheWindowInWhichTheyAreReached) {
   const std::map<i64, std::string> places{{TARGET_INFUSIONS, "SpiritInjectionView"}, {TARGET_ENHANCEMENTS, "EnhancedView"},
                                           {TARGET_BOXES_OPENED, "BagBaseView"},      {TARGET_MAPS_DUG, "TreasurePanel"},
-                                          {TARGET_TREASURE_HUNTS, "TlbyMibaoView"},  {BountiesDone, "BossRewardView"}};
+                                          {TARGET_TREASURE_HUNTS, "ActSubTypeRXQB"}, {BountiesDone, "BossRewardView"}};
   login(Warrior, 1000);
   std::set<i64> seen;
   const auto follow = [&](i64 type, i64 link, std::string_view goal) {

@@ -15,10 +15,6 @@ class AwaitedAnswers : public Owner {
     Widget& button;
     i64 question = 0;
     std::function<void()> then{};
-    void end() {
-      button.wake();
-      if (const auto run = std::exchange(then, {})) run();
-    }
   };
 
  public:
@@ -58,8 +54,11 @@ class AwaitedAnswers : public Owner {
       done.push_back(each);
       return true;
     });
-    for (auto& each : done)  // what one does may close the window of the next
-      if (const auto asker = each.lock()) asker->end();
+    for (auto& each : done)
+      if (const auto asker = each.lock()) asker->button.wake();
+    for (auto& each : done)  // what one does may close the window of the next, or let them all rest on
+      if (const auto asker = each.lock())
+        if (const auto run = std::exchange(asker->then, {})) run();
   }
 
   i64 asked = 0, answered = 0;

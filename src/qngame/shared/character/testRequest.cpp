@@ -37,6 +37,17 @@ TEST_F(Requests, aButtonRestsUntilTheServerHasAnswered) {
     EXPECT_EQ(tipsSeen(*this).size(), 1u);
   }
 }
+TEST_F(Requests, anAnswerMayLetAllItsButtonsRestOn) {
+  Widget other(Widget::Kind::Button, "other");
+  const std::vector<W> both{W{&other}, W{&button}};
+  restUntilAnswer(both, [both] {
+    for (W each : both) each->rest(1);
+  });
+  step(0.2);
+  EXPECT_EQ(press(), 0u);
+  step(1);
+  EXPECT_EQ(press(), 1u);
+}
 /// Whoever pressed again would pay twice: both requests arrive once the line goes on.
 TEST_F(Requests, aButtonRestsWhileTheLineHangs) {
   {

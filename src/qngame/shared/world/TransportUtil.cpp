@@ -219,15 +219,20 @@ List openLinks(i64 bottom_id, i64 item_type) {
       if (isWay(link) && !(link == sponsorship && ask(Ask::isGetAllZanZu{})) && !isSoldAnotherDay(link, item_type)) open.push_back(link);
   return open;
 }
+/// The hall's hunt costs yuanbao, the other a thousand diamonds. On the first day there is only that one.
+static i64 openHunt(i64 link) {
+  constexpr i64 inTheHall = 35000027, other = 8000001;
+  return link == inTheHall && !isWay(link) ? other : link;
+}
 bool jump(i64 link) {
-  const auto row = linkOf(link);
+  const auto row = linkOf(openHunt(link));
   return row && !row->jump_id.empty() && split_event_by_str(row->jump_id);
 }
 void leave(BaseView& window, std::string_view command) {
   if (const Can went = follow(command, &window); !went) refuse(went);
 }
 void leave(BaseView& window, i64 link) {
-  if (const auto row = linkOf(link); row && !row->jump_id.empty()) leave(window, row->jump_id);
+  if (const auto row = linkOf(openHunt(link)); row && !row->jump_id.empty()) leave(window, row->jump_id);
 }
 SysId gateOfLink(i64 link) {
   const auto row = linkOf(link);

@@ -3,14 +3,17 @@
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "core/ui/reddot.h"
+#include "heldline.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
+#include "platform/widget/screen.h"
 #include "playing.h"
 #include "presses.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/ways.h"
 #include "qngame/trade/Mall/BlackMarket.h"
@@ -104,6 +107,23 @@ TEST_F(Mall, aWayShowsTheThingForTheMoneyThatHeHas) {
   EXPECT_EQ(shown(), std::pair(false, true));
 }
 
+TEST_F(Mall, whoPressesAgainWhileTheLineHangsBuysOnce) {
+  Belongings(session()).give(YuanBao, 90000000);
+  for (const bool quick : {false, true}) {
+    quick ? open(Open::QuickBuyView{60020001, 1}) : open(Open::MallBuyView{1, 1});
+    const char* window = quick ? "QuickBuyView" : "MallBuyView";
+    ASSERT_TRUE(the<ViewManager>().isOpened(window));
+    takeSent();
+    {
+      const HeldLine line;
+      for (int again = 0; again < 3 && the<ViewManager>().isOpened(window); ++again) the<Screen>().click(widget(window, "btnBuy")), step(1);
+      EXPECT_TRUE(the<ViewManager>().isOpened(window)) << "he sees that it isn't done yet";
+    }
+    EXPECT_EQ(quick ? sent<c2s::quick_buy>().size() : sent<c2s::mall_buy>().size(), 1u);
+    step(0.2);
+    EXPECT_FALSE(the<ViewManager>().isOpened(window));
+  }
+}
 TEST_F(Mall, aChainIsBoughtPieceByPieceOnceEach) {
   Belongings(session()).give(Badge, 50000);
   step(1);

@@ -137,7 +137,7 @@ class LunhuiView : public GrowthPage<Samsara> {
                      "今日还可购买<font color='#43e428'>%s次</font></font>",
                      BUY_NEED_COST, shown().purchasesLeft),
          .key = "lunhui",
-         .confirmCall = getSide().buy,
+         .confirmCall = [buy = getSide().buy, rest = guard([this] { restUntilAnswer({ui.lab_buy}); })] { buy(), rest(); },
          .labShow = "本次登录不再提示",
          .hideLogin = true});
   }

@@ -3,6 +3,7 @@
 #include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
@@ -35,10 +36,11 @@ class QuickBuyView : public BaseView {
     ui.btnBuy->setEnabled(offer.left > 0);
     ui.btnBuy->setText(offer.left > 0 ? "购  买" : "已售罄");
   }
+  /// It closes with the answer: whoever saw nothing happen on a slow line would buy once more.
   void buy() {
     if (const Can can = check_req_money(offer.money, count * offer.price); !can) return refuse(can);
     the<BagController>().quickBuy(offer.item_type, count);
-    close();
+    restUntilAnswer({ui.btnBuy}, [this] { close(); });
   }
   QuickBuyOffer offer;
   i64 count = 1;

@@ -3,6 +3,7 @@
 #include "core/ui/format.h"
 #include "core/ui/tabs.h"
 #include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Wearable.h"
@@ -152,9 +153,10 @@ class MallBuyView : public BaseView {
     count = wanted;
     ui.cost->setText(text("花费：%s %s", getFormatNum2(count * goods.row->price_nums), Money_Name(Money(goods.row->price_type))));
   }
+  /// It closes with the answer: whoever saw nothing happen on a slow line would buy once more.
   void buy() {
     send<c2s::mall_buy>(goods.row->id_type, goods.row->id, count);
-    close();
+    restUntilAnswer({ui.btnBuy}, [this] { close(); });
   }
   MallGoods goods;
   i64 count = 1;

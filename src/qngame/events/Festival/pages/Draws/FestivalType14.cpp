@@ -4,6 +4,7 @@
 #include "qngame/events/Festival/pages/Draws/DrawParts.h"
 #include "qngame/events/Festival/pages/Draws/Draws.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
@@ -39,6 +40,7 @@ class FestivalType14 : public ActPage<FortuneSticks> {
     if (!getAct().festival) return;  // its days are over
     if (shown().owned < shown().priceOf(times)) return refuse(shown().item);
     send<c2s::exec_festival_event>(getAct().festival, getAct().index, times);
+    restUntilAnswer({ui.btnGo1, ui.btnGo11, ui.btnGo2, ui.btnGo12});
   }
   void onDrawn(const Event::SticksDrawn& e) {
     parts.showLog();
