@@ -131,7 +131,9 @@ TEST_F(MainScreen, theMenuMakesRoomForWhoGoesSomewhereButNotForAutoBattleThatLea
     return widget("HudMenuView", "menu").visible;
   };
   EXPECT_FALSE(staysAt([this] { World(session()).enterMap(104); }));
+  the<AIController>().setAIState(AI_STATA_ALL_MAP_HUNTER);
   EXPECT_FALSE(staysAt([] { the<Screen>().touchBegan(400, 300), the<Screen>().touchEnded(400, 300); }));
+  EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_ALL_MAP_HUNTER) << "a touch beside the menu only puts it away";
   World(session()).enterMap(map);
   step(1);
   EXPECT_TRUE(staysAt([&] { World(session()).enterMap(map); }));

@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "core/path/findpath.h"
+#include "qngame/shared/Hud/HudController.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
 #include "qngame/world/Scene/view/SceneNames.h"
@@ -12,6 +13,7 @@ void SceneTouches::onTouch(const Event::TouchEvent& e) {
   if (!seen.document) return;
   finger = {e.x - seen.middle.x, e.y - seen.middle.y};
   if (e.phase == Touch::Began) {
+    if (auto& hud = the<HudController>(); hud.getOpenState()) return hud.OpenMenu();  // it puts the menu away, and ends no hunt
     const AIStata did = ask(Ask::getAIState{});
     const bool hunts = did == AI_STATA_KILLLMONSTER || did == AI_STATA_ALL_MAP_HUNTER;
     if (did != AI_STATA_KILLLTARGET) before = hunts ? did : AI_STATA_NONE;
