@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "core/net/message.h"
+#include "localserver/gameserver.h"
 #include "localserver/testclient.h"
+#include "qngame/shared/item/bagMessages.h"
 
 namespace Ask {
 struct howMany {
@@ -33,4 +36,19 @@ TEST(Asking, nobodyKnowsUntilOneReplies) {
   EXPECT_THROW(replies<&Knowing::howMany>(&k), Error);
   client.restart();
   EXPECT_EQ(ask(Ask::howMany{21}), 0);
+}
+
+/// A rule that asks there would hear "no", and refuse whom his page lets in.
+TEST(Asking, onTheServersSideItIsAnError) {
+  TestClient client;
+  client.login();
+  Knowing k;
+  replies<&Knowing::howMany>(&k);
+  Session curious(client.getServer(), [](MsgId, const Bytes&) { ask(Ask::howMany{21}); });
+  curious.known = curious.inGame = true;
+  client.getServer().received(curious, messageId<c2s::use_item>(), codec::encode(c2s::use_item{}));  // is refused, and so told something
+  ASSERT_EQ(client.errors().size(), 1u);
+  EXPECT_TRUE(client.errors()[0].starts_with("the local server, use_item: an ask()")) << client.errors()[0];
+  client.errors().clear();
+  EXPECT_EQ(ask(Ask::howMany{21}), 42) << "the client's own side is heard again";
 }

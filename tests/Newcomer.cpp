@@ -4,6 +4,7 @@
 #include "core/ui/view.h"
 #include "localserver/testclient.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/AI/AIController.h"
@@ -51,10 +52,12 @@ TEST_F(Newcomer, comesThroughTheFirstHourByPressingTheTask) {
   EXPECT_GE(the<MainPlayData>().level, 38);
   EXPECT_EQ(errors(), std::vector<std::string>());
 }
-/// Each task can be done: its monsters live where one is taken, its link leads somewhere.
+/// Each task can be done and pays: its monsters live where one is taken, its link leads somewhere, its prizes exist.
 TEST_F(Newcomer, eachTaskLeadsSomewhere) {
   constexpr i64 killing = 1, mainTasks = 1;
   for (auto& task : table<TaskData>().all()) {
+    for (const Value& prize : task.award->list())
+      EXPECT_TRUE(getItemData(prize["type"].number(0))) << task.id << " gives nothing that exists";
     if (task.type != mainTasks) continue;
     const auto req = getTaskReqData(task.id);
     if (req.type == killing) EXPECT_TRUE(getMonster(req.id) && getScene(req.id / 10000)) << task.id;

@@ -22,7 +22,22 @@ template <class... Ts> class Without {
   Without(const Without&) = delete;
   ~Without() { ((instance<Ts> = std::get<Ts*>(hidden)), ...); }
 };
-using Alone = Without<MainPlayData, MainHeroData, BagController, FactsController, Questions, EventBus>;
+/// A rule that asks the client's features would hear "no" here and refuse every player, while his page lets him in.
+struct Nobody : Questions {
+  Nobody() {
+    for (int question = typeCount<Questions>(); question-- > 0;)
+      add(question, "", {nullptr, [](void*, const void*, void*) {
+                           throw Error("an ask() on the server's side, where nobody replies: what it judges by is PlayerFacts alone");
+                         }});
+  }
+};
+class Alone {
+  Without<MainPlayData, MainHeroData, BagController, FactsController, Questions, EventBus> client;
+  Nobody nobody;
+
+ public:
+  Alone() { instance<Questions> = &nobody; }
+};
 
 struct Today {
   std::array<i64, 4> day{};

@@ -93,8 +93,12 @@ class LayoutReader {
     next.widget = w.get();
     if (path.empty())
       root = std::move(w);
-    else
-      path.back().widget->add(std::move(w));
+    else {
+      Widget& parent = *path.back().widget;  // code finds the first one of a name: another would do nothing
+      if (!w->name.empty() && std::ranges::any_of(parent.children, [&](auto& other) { return other->name == w->name; }))
+        fail(::text("there is another %s beside it", w->name));
+      parent.add(std::move(w));
+    }
     path.push_back(next);
   }
   std::unique_ptr<Widget> finish() {
@@ -128,7 +132,7 @@ class LayoutReader {
   std::unique_ptr<Widget> read(std::string_view s, Open& open) {
     auto w = std::make_unique<Widget>();
     w->layout = file;
-    named = sized = false;
+    named = sized = placed = false;
     kindOf(*w, takeWord(s));
     while (!s.empty()) {
       if (s[0] == ' ')
@@ -187,7 +191,10 @@ class LayoutReader {
     return *n;
   }
   void word(Widget& w, std::string_view s, Open& open) {
-    if (const auto place = pair(s, ',')) return w.setPosition(float(place->first), float(place->second));
+    if (const auto place = pair(s, ',')) {
+      if (std::exchange(placed, true)) fail(text("a second place, %s; a size is written 40x40", s));
+      return w.setPosition(float(place->first), float(place->second));
+    }
     if (const auto size = pair(s, 'x')) {
       w.setSize(float(size->first), float(size->second));
       w.hugsWidth = !size->first, w.hugsHeight = !size->second;
@@ -295,7 +302,7 @@ class LayoutReader {
   std::string_view where;
   std::string quoted;
   int lineNumber = 0;
-  bool named = false, sized = false;
+  bool named = false, sized = false, placed = false;
 };
 }  // namespace
 
