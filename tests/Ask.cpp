@@ -48,7 +48,7 @@ TEST(Asking, onTheServersSideItIsAnError) {
   curious.known = curious.inGame = true;
   client.getServer().received(curious, messageId<c2s::use_item>(), codec::encode(c2s::use_item{}));  // is refused, and so told something
   ASSERT_EQ(client.errors().size(), 1u);
-  EXPECT_TRUE(client.errors()[0].starts_with("the local server, use_item: an ask()")) << client.errors()[0];
+  EXPECT_TRUE(client.errors()[0].starts_with("an ask() on the server's side")) << client.errors()[0];
   client.errors().clear();
   EXPECT_EQ(ask(Ask::howMany{21}), 42) << "the client's own side is heard again";
 }

@@ -27,16 +27,18 @@ struct Nobody : Questions {
   Nobody() {
     for (int question = typeCount<Questions>(); question-- > 0;)
       add(question, "", {nullptr, [](void*, const void*, void*) {
-                           throw Error("an ask() on the server's side, where nobody replies: what it judges by is PlayerFacts alone");
+                           report("an ask() on the server's side", Error("nobody replies there: what it judges by is PlayerFacts alone"));
                          }});
   }
 };
 class Alone {
   Without<MainPlayData, MainHeroData, BagController, FactsController, Questions, EventBus> client;
-  Nobody nobody;
 
  public:
-  Alone() { instance<Questions> = &nobody; }
+  Alone() {
+    static Nobody nobody;
+    instance<Questions> = &nobody;
+  }
 };
 
 struct Today {
