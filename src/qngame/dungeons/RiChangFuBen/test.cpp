@@ -15,6 +15,7 @@
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/leaving.h"
@@ -93,7 +94,10 @@ TEST_F(DailyDungeons, aPageClosesWithTheArrivalAndStaysAfterARefusal) {
                               {"BossGRView", "btnChallenge"}}) {
     the<ViewManager>().open(page);
     int refused = 0;
-    const auto heard = std::exchange(the<Network>().transmit, [&](const MessageInfo&, const Bytes&) { ++refused; });
+    const auto heard = the<Network>().transmit;
+    the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {  // the button hears that the server has answered
+      info.id == messageId<c2s::query_module_info>() ? heard(info, bytes) : void(++refused);
+    };
     click(page, button);
     step(3.5);  // the curtain has gone, too
     the<Network>().transmit = heard;
