@@ -317,6 +317,22 @@ TEST_F(DailyDungeons, aBossLandHasItsWayOutToo) {
   EXPECT_EQ(map(), mainTown);
   EXPECT_EQ(ask(Ask::getAIState{}), AI_STATA_NONE);  // nobody hunts at home
 }
+/// Else his late answer leads him out of the boss land, too.
+TEST_F(DailyDungeons, theQuestionWhetherToLeaveEndsWithTheDungeon) {
+  login(Warrior, 300);
+  const i64 bossLand = 1051;
+  World(session()).enterMap(bossLand);
+  step(1);
+  send<c2s::enter_material_fb>(i64(401), i64(1));
+  step(1);
+  ASSERT_EQ(map(), 401);
+  click("HudLeaveView", "btnLeave");
+  ASSERT_TRUE(isOpen("QuestionView"));
+  World(session()).beatFoes(1'000'000'000);
+  for (int i = 0; i < 30 && map() == 401; ++i) step(1);
+  EXPECT_EQ(map(), bossLand);
+  EXPECT_FALSE(isOpen("QuestionView"));
+}
 TEST_F(DailyDungeons, whoLeavesIsBackWhereHeCameFrom) {
   login(Warrior, 300);
   const i64 home = map();

@@ -439,6 +439,13 @@ TEST_F(Labels, standBesideOneAnotherAndStayThere) {
   EXPECT_NEAR(next[1].off.y, first[1].off.y, 1);
   EXPECT_FALSE(isMoved(settle({home, {400, 100, 66, 31}})[1]));
 }
+/// Who falls to the first blow is a target for two frames: his name would flicker.
+TEST_F(Labels, comeSoftlyUnlessFramesAreRare) {
+  const Rect home{100, 100, 66, 31}, other{400, 100, 66, 31};
+  settle({home});
+  EXPECT_LT(names.settle(2, other, other, true, now).light, 0.2);
+  EXPECT_EQ(names.settle(3, other, other, true, now + 0.5).light, 1);
+}
 TEST_F(Labels, keepTheirPlaceWhileSomebodyPasses) {
   const Rect home{100, 100, 66, 31};
   settle({{400, 100, 66, 31}, home});

@@ -15,6 +15,7 @@ class QuestionView : public BaseView {
   QuestionView() {
     onClick<&QuestionView::first>(ui.btnFirst);
     onClick<&QuestionView::second>(ui.btnSecond);
+    listen<&QuestionView::onMap>();
   }
   void updateView(const Open::QuestionView& how) {
     waiting.push_back(how);
@@ -40,6 +41,10 @@ class QuestionView : public BaseView {
     ui.check->checked = q.checked;
     ui.check->setText(q.checkText);
     fitted.fit(ui.lab->getTextBlock().height);
+  }
+  /// An answer that comes too late would lead him out of the next place.
+  void onMap(const Event::MapChange&) {
+    if (std::erase_if(waiting, [](auto& q) { return q.isOfMap; })) waiting.empty() ? close() : draw();
   }
   void first() { answer(&TipConfirm::onFirst); }
   void second() { answer(&TipConfirm::onSecond); }

@@ -7,7 +7,7 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/common/Item.h"
 #include "qngame/shared/item/BagController.h"
-#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/DropController.h"
 #include "qngame/world/Scene/orders.h"
@@ -42,21 +42,23 @@ class HudLeaveView : public BaseView {
     ui.stateText->setText(now.until ? text("%s　<font color=#f0cf7e>%s</font>", now.words, left) : text("%s", now.words));
   }
   static bool isInDungeon() { return isActivityMap(the<MainPlayData>().mapId); }
+  static void askHere(std::string question, Call yes) {
+    open(Open::QuestionView{.question = {.text = std::move(question), .onFirst = std::move(yes)}, .isOfMap = true});
+  }
   void leave() {
-    auto& tips = the<TipController>();
     const auto out = [] { send<c2s::leave_map>(); };
     const bool losesLoot = std::ranges::any_of(the<DropController>().getDrops(), [](auto& drop) {
       const i64 type = drop.second.item_type;  // rarer things wait with the bosses' prizes
       return getNewItemType(type) == ITEM_SORT_NORMAL_EQUIPMENT && !the<BagController>().hasRoomFor(type);
     });
-    if (isInDungeon() && losesLoot) return tips.showConfirm({.text = "背包已满，地上多余的普通装备将会丢失，是否退出？", .onFirst = out});
+    if (isInDungeon() && losesLoot) return askHere("背包已满，地上多余的普通装备将会丢失，是否退出？", out);
     if (myself().told<s2c::fight_state>().isOver) return out();
-    if (isInDungeon()) return tips.showConfirm({.text = "是否退出当前场景？", .onFirst = out});
-    if (the<GameData>().isKuaFu()) return tips.showConfirm({.text = "是否返回本服？", .onFirst = [] { ask(Ask::queryLeaveServer{}); }});
-    tips.showConfirm({.text = "是否返回主城？", .onFirst = [out] {
-                        ask(Ask::setAIState{AI_STATA_NONE});  // or he would hunt at home
-                        out();
-                      }});
+    if (isInDungeon()) return askHere("是否退出当前场景？", out);
+    if (the<GameData>().isKuaFu()) return askHere("是否返回本服？", [] { ask(Ask::queryLeaveServer{}); });
+    askHere("是否返回主城？", [out] {
+      ask(Ask::setAIState{AI_STATA_NONE});  // or he would hunt at home
+      out();
+    });
   }
 };
 const View<HudLeaveView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};

@@ -104,10 +104,12 @@ SceneNames::Label SceneNames::settle(i64 owner, Rect overHead, Rect home, bool m
   if (isSeen) taken.push_back(moved(home, label.aside));
   if (isSeen && home.y - overHead.y > figure)
     taken.push_back({home.x + label.aside.x, home.y + label.aside.y - figure, home.width, figure});
-  const double passed = now - std::exchange(label.seen, now);
+  if (frame.now != now) frame = {now, now - frame.now};
+  const double away = now - std::exchange(label.seen, now),
+               passed = std::min(away, frame.passed);  // who comes into view had no light before
   auto& [off, light] = label.shown;
   const Brush::Place goal{home.x - overHead.x + label.aside.x, home.y - overHead.y + label.aside.y};
-  if (passed > outOfSight) light = 0;
+  if (away > outOfSight) light = 0;
   if (light == 0) off = goal;
   const bool isFar = std::hypot(goal.x - off.x, goal.y - off.y) > jump;
   const float share = isFar ? 0 : float(std::min(1.0, speed * passed));

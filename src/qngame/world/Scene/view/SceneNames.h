@@ -59,6 +59,9 @@ class SceneNames {
   bool isFree(Rect place) const;
   bool findRoom(Rect home, Settled& label, double now) const;  // false: there is none
   std::unordered_map<i64, Settled> labels;
+  struct {
+    double now = -1, passed = 0;  // since the one before
+  } frame;
   std::vector<std::pair<i64, Rect>> owners;
   std::unordered_map<i64, float> filled;  // by look
   std::vector<Rect> panels;

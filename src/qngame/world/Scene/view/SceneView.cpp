@@ -144,11 +144,19 @@ class SceneView : public Owner {
     drawRings(brush);
     touches.draw(brush);
   }
+  /// Whoever falls to the first blow is his target for a moment only: his ring would flicker.
+  double targetLight() {
+    constexpr double coming = 0.2;  // seconds
+    const i64 now = the<SceneController>().getMainPlayerTargetId();
+    const double before = std::exchange(target.seen, seen.time);
+    if (std::exchange(target.id, now) != now) target.since = before;
+    return std::min(1.0, (seen.time - target.since) / coming);
+  }
   /// Under the player and whom he fights.
   void drawRings(const GroundBrush& brush) {
     auto& scene = the<SceneController>();
-    for (const auto& [a, colour] :
-         {std::pair(scene.getActorSo(scene.getMainPlayerTargetId()), enemyRed), {scene.getMainPlayerSo(), friendGreen.with(0.6)}})
+    for (const auto& [a, colour] : {std::pair(scene.getActorSo(scene.getMainPlayerTargetId()), enemyRed.with(targetLight())),
+                                    {scene.getMainPlayerSo(), friendGreen.with(0.6)}})
       if (a) brush.layRing(seen.placeOf(a->getPosition()), sideOf(*a) * (a->getRideState() ? 1.1f : 0.8f), colour);
   }
   bool isAmongTrees(Place at) {
@@ -188,13 +196,13 @@ class SceneView : public Owner {
   }
   /// The player and his target are also seen through what stands before them, and people and what can be gathered through trees.
   void drawHidden(Brush& brush) {
-    const i64 target = the<SceneController>().getMainPlayerTargetId();
+    const double light = targetLight();
     for (auto* a : seen.actors) {
       if (a->isMainPlayerType()) continue;
       const bool isSought = !a->isMonster() && !a->isDie();  // whose name is written
       const bool isLost = isSought && ground->isHidden(seen.figureOf(*a), seen.placeOf(a->getPosition()).y);
       const bool isBeast = a->getKind() == ACTOR_SUMMON;  // large and pale: it would seem to stand on the treetops
-      if (a->getId() == target || isLost) drawThrough(brush, *a, isBeast ? 0.25 : 0.5);
+      if (a->getId() == target.id || isLost) drawThrough(brush, *a, (isBeast ? 0.25 : 0.5) * (isLost ? 1 : light));
     }
     for (auto* a : seen.actors)  // after his target, which may stand before him
       if (a->isMainPlayerType()) drawThrough(brush, *a, 0.7);
@@ -208,6 +216,10 @@ class SceneView : public Owner {
 
   SeenMap seen;
   std::optional<MapGround> ground;
+  struct {
+    i64 id = 0;
+    double since = 0, seen = 0;
+  } target;  // the player's
   SceneFigures figures{seen};
   SceneLoot loot{seen, figures};
   SceneLabels labels{seen, loot};
