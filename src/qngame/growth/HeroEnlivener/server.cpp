@@ -1,3 +1,5 @@
+#include <ranges>
+
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/steps.h"
@@ -42,7 +44,9 @@ const Answer<c2s::up_bone_equip> cast{[](Session& s, const c2s::up_bone_equip& m
   if (m.stage < 1 || m.stage > SOUL_BONE_EQUIP_MAX_LEVEL) return s.refuse("没有这一阶的魂骨");
   auto& levels = s.character.part<BoneLevels>().levels;
   List raised;
-  for (i64 part = 1; part <= SOUL_BONE_PARTS; ++part) {  // each out of what the one before has left
+  auto order = getSoulBones(ServerPlayer(s), m.stage);
+  std::ranges::stable_sort(order, {}, [](auto& bone) { return bone.step.level; });  // first the one that the page shows
+  for (i64 part : order | std::views::transform(&SoulBone::part)) {                 // each out of what the one before has left
     const auto bone = nth(getSoulBones(ServerPlayer(s), m.stage), part);
     if (!bone.isCastable() || !takeStep(s, bone.step)) continue;
     levels.set(BoneLevels::keyOf(m.stage, part), bone.step.level + 1);

@@ -166,6 +166,11 @@ TEST_F(MartialSouls, onePressCastsAllBonesThatCanBePaid) {
   EXPECT_EQ(level(1) + level(2) + level(3), 3);
   EXPECT_EQ(level(4), 0);
   EXPECT_FALSE(the<RedDotManager>().isRedById(100332200));
+  own.give(60205001, 3);
+  step(0.5);
+  click("HeroSoulBoneChildView_2", "btnDo");
+  step(0.5);
+  for (i64 part = 1; part <= 6; ++part) EXPECT_EQ(level(part), 1) << part << ": those that lag behind come first";
   server(s2c::S2C_BONE_INFO{the<MainPlayData>().playerId, {101, 1203, 109}, {10, 5, 5}});
   own.give(60205001, 100);
   step(0.2);

@@ -97,6 +97,24 @@ TEST_F(UsedItems, opensOneWheelAfterAnother) {
   }
   for (i64 key : keys) EXPECT_EQ(own.count(key), 0) << key;
 }
+TEST_F(UsedItems, whatWorksForATimeWaitsUntilThePlayerWantsIt) {
+  constexpr i64 pill = 60011902, charm = 60011101;
+  goToTown();
+  auto& bag = the<BagController>();
+  for (i64 type : {pill, charm}) Belongings(session()).give(type, 2);
+  step(0.3);
+  for (int offers = 0; bag.getItemCount(pill) && offers < 5; ++offers) {
+    ASSERT_TRUE(comes("ChangeTipView"));
+    click("ChangeTipView", "btnOk");
+    step(0.5);
+  }
+  EXPECT_EQ(bag.getItemCount(pill), 0);
+  EXPECT_EQ(bag.getItemCount(charm), 2);
+  the<TipController>().showItemCommTips(bag.getItemDataByTypeId(charm).at(0));
+  click("ItemTipView", "btnRight");
+  step(0.5);
+  EXPECT_EQ(bag.getItemCount(charm), 1) << "an hour at a time";
+}
 TEST_F(UsedItems, whateverHasAButtonToUseItDoesSomething) {
   constexpr i64 money = 1000;
   for (auto& row : table<ItemTypeData>().all())

@@ -25,11 +25,10 @@ bool isOf(std::span<const Family> families, i64 item_type) {
 }
 /// Boxes, bags and pills: all that does something by itself, but for what one keeps until it is needed.
 bool worksByItself(i64 item_type) {
-  constexpr Family kept[] = {{60015201, 60015202},
-                             {60021049, 60021049},
-                             {60021046, 60021047},
-                             {60021043, 60021043},   // potions, wine, the way home
-                             {60014301, 60014304}};  // pills that fit few levels of the hero: an icon offers them then
+  constexpr Family kept[] = {{60015201, 60015202}, {60021049, 60021049},
+                             {60021046, 60021047}, {60021043, 60021043},  // potions, wine, the way home
+                             {60011101, 60011101},                        // an hour of more experience, which runs on without him
+                             {60014301, 60014304}};                       // pills that fit few levels of the hero: an icon offers them then
   const auto row = getItemData(item_type);
   return row && !isOf(kept, item_type) && getNewItemType(item_type) == NEW_ITEM_TYPE_ITEM && !row->use_bottom && row->use_jump.empty() &&
          the<BagController>().checkUseLevel(item_type);

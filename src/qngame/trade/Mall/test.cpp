@@ -299,3 +299,23 @@ TEST_F(Mall, theBlackMarketChangesAndSellsOnce) {
     EXPECT_EQ(text("BlackMarketView", "left"), n < 3 ? ::text("今日免费刷新：%s次", 3 - n) : "刷新花费：50钻石") << n;
   }
 }
+TEST_F(Mall, whoIsNotAskedAboutYuanbaoAnyMoreIsAskedAboutDiamonds) {
+  for (Money money : {Diamond, YuanBao}) Belongings(session()).give(money, 1000000);
+  the<ViewManager>().open("BlackMarketView");
+  const auto cardFor = [](Money money) {
+    const auto offers = BlackMarket(myself()).offers;
+    const auto card = std::ranges::find_if(offers, [=](auto& o) { return !o.isSold && o.row->price_type == i64(money); });
+    return card == offers.end() ? "" : ::text("goods.%s.btnBuy", card - offers.begin());
+  };
+  for (int draws = 0; draws < 50 && (cardFor(YuanBao).empty() || cardFor(Diamond).empty()); ++draws)
+    send<c2s::refresh_black_market>(), step(0.2);
+  click("BlackMarketView", cardFor(YuanBao));
+  click("QuestionView", "check");
+  click("QuestionView", "btnFirst");
+  step(0.5);
+  const i64 diamonds = myself().owned(Diamond);
+  click("BlackMarketView", cardFor(Diamond));
+  step(0.5);
+  EXPECT_TRUE(isOpen("QuestionView"));
+  EXPECT_EQ(myself().owned(Diamond), diamonds);
+}

@@ -48,7 +48,7 @@ class BlackMarketView : public FactsView<BlackMarket> {
     });
     the<TipController>().showOnceAgainToday({.des = text("<font align=center>确定花费<font color='#43e428'>%s%s</font>购买%s吗？</font>",
                                                          offer.price, Money_Name(money), getItemNameTxt(offer.row->item_type)),
-                                             .key = "BlackMarket",
+                                             .key = text("BlackMarket%s", i64(money)),  // yuanbao come by themselves, diamonds are paid for
                                              .confirmCall = call});
   }
   void refresh() {
