@@ -344,6 +344,19 @@ std::vector<Festival>	{{id=3,begin=1798041600,end=1998473600}}
     EXPECT_EQ(std::ranges::count(KeptBase::inOrder(), KeptBase::nameOf(line), &KeptBase::name), 1) << line;
 }
 
+/// Earlier servers did: whoever put on one had put on all of them.
+TEST_F(AccountsOfPlayers, pileUpNothingThatIsWorn) {
+  constexpr i64 rune = 31010010, sword = 1011070;
+  start();
+  Belongings own(server->login("明月"));
+  own.put({.item_type = rune, .item_num = 3, .grid = 1, .package_type = PACKAGE_TYPE_RUNE_STORAGE});
+  own.put({.item_type = sword, .item_num = 2, .grid = 1, .package_type = PACKAGE_TYPE_NORMAL});
+  start();
+  const auto now = Belongings(server->login("明月")).packages();
+  EXPECT_EQ(now.at(PACKAGE_TYPE_RUNE_STORAGE).size(), 3u);
+  EXPECT_EQ(now.at(PACKAGE_TYPE_NORMAL).size(), 2u);
+}
+
 /// They hold fields by their names, as what they are: a flag that has become a count can't be read any more, and nor can the account.
 TEST(KeptFields, keepTheirNamesAndKinds) {
   std::set<std::string> now, listed;

@@ -71,7 +71,20 @@ void equip(Session& s) {
     own.give(money, amount);
   for (auto* more : ReadyWith::inOrder()) more->equip(s, own);
 }
+/// Earlier servers piled up doubles of runes and equipment: whoever put one on took all along.
+void partDoubles(Session& s) {
+  Belongings own(s, Belongings::Silent);
+  const auto packages = own.packages();  // a copy: they change
+  for (auto& [package, items] : packages)
+    for (auto [cell, item] : items) {
+      if (item.item_num <= 1 || !isSingle(item.item_type)) continue;
+      const i64 others = std::exchange(item.item_num, 1) - 1;
+      own.put(item);
+      own.give(item.item_type, others);
+    }
+}
 const OnEnter enter{OnEnter::Bag, [](Session& s) {
+                      partDoubles(s);
                       const bool hasNothing =
                           std::ranges::all_of(Belongings(s).packages(), [](auto& package) { return package.second.empty(); });
                       if (hasNothing) s.character.isNew() ? equipNewcomer(s) : equip(s);
