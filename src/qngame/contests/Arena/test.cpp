@@ -1,5 +1,6 @@
 #include "core/data/time.h"
 #include "core/ui/reddot.h"
+#include "heldline.h"
 #include "later.h"
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
@@ -539,8 +540,15 @@ TEST_F(Arenas, challengesCostMoreWithEachPurchase) {
   the<ViewManager>().open("SuperKingRaceView");
   click("SuperKingRaceView", "addBtn");
   for (int more = 0; more < 2; ++more) click("SuperKingRaceBuyView", "amount.btnMore");
-  click("SuperKingRaceBuyView", "s_btn_buy");
+  {
+    const HeldLine line;
+    click("SuperKingRaceBuyView", "s_btn_buy");
+    step(1);
+    ASSERT_TRUE(isOpen("SuperKingRaceBuyView")) << "he sees that it isn't done yet";
+    EXPECT_FALSE(widget("SuperKingRaceBuyView", "s_btn_buy").isUsable());
+  }
   step(0.2);
+  EXPECT_FALSE(isOpen("SuperKingRaceBuyView"));
   EXPECT_EQ(before - myself().owned(Diamond), 100);
   EXPECT_EQ(contest().getReleaseTiaoZhanTimes(), 7);
   getServer().calendar.ahead += Time::day;

@@ -106,7 +106,7 @@ TEST_F(DrillGround, whoIsSentToTrainFindsThePage) {
   click("PracticeRoomAwardView", "btn");
   step(0.3);
   click("QuestionView", "btnFirst");
-  step(0.5);
+  step(2);  // he may have a step to go
   auto* page = the<ViewManager>().getOpenedUI("PracticeRoomView");
   ASSERT_TRUE(page);
   EXPECT_EQ(page->getWindow().getName(), "ChallengelBaseView");

@@ -58,6 +58,15 @@ TEST_F(TreasureMaps, aDoubleTouchAppraisesOneMap) {
     closeAllBut();
   }
 }
+TEST_F(TreasureMaps, whoPressesAgainWhileTheLineHangsAppraisesOneMap) {
+  own(60037005, 5);
+  the<ViewManager>().open("TreasurePanel");
+  {
+    const HeldLine line;
+    for (int again = 0; again < 3; ++again) the<Screen>().click(widget("TreasurePanel", "btnEnter")), step(1);
+  }
+  EXPECT_EQ(sent<c2s::identifi_treasure_map>().size(), 1u);
+}
 TEST_F(TreasureMaps, aMapIsFollowedDugAndShown) {
   own(60037001, 2);
   use(60037001);

@@ -141,9 +141,11 @@ TEST_F(HeavenPasses, aRelicGivesWhatItsPageSays) {
 TEST_F(HeavenPasses, thePanelGoesOnByItselfButNotFromAnotherMap) {
   send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), i64(1), i64(0));
   step(0.5);
+  click("HudLeaveView", "btnLeave");
   winFight();
   step(4.2);
   EXPECT_TRUE(World(session()).countFoes() > 0);  // of the second level
+  EXPECT_TRUE(isOpen("QuestionView")) << "he may still want to leave";
   winFight();
   World(session()).enterMap(mainTown);
   step(6);

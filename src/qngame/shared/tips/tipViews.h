@@ -34,7 +34,7 @@ struct QuestionView {  // a message where secondText is empty
   std::string checkText{};  // with a box for "not again"
   bool checked = false;
   std::function<void(bool checked)> onAnswer{};
-  bool isOfMap = false;  // it means nothing any more on another one
+  i64 map = 0;  // where it is asked, if it means nothing any more on another one
 };
 struct TextTipsView {
   std::string text{}, title = "说明";

@@ -1,6 +1,7 @@
 #include "core/ui/controls.h"
 #include "qngame/contests/Arena/views.h"
 #include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/EquipController.h"
 
 namespace {
@@ -34,13 +35,15 @@ class ArenaBuy : public BaseView {
     ui.comsum_num->setText(text("<font color=%s>%s</font>", money >= price ? "#dbd9cb" : "#cf1717", price));
     ui.money_num->setText(std::to_string(money));
   }
+  /// It closes with the answer: whoever saw nothing happen on a slow line would buy once more.
   void buy() {
     if (most < 1) return the<TipController>().showTip("购买次数不足");
-    if (arena->who.owned(Diamond) >= arena->getAllPrice(count))
-      send<c2s::buy_arena_challenge_times>(count);
-    else
+    if (arena->who.owned(Diamond) < arena->getAllPrice(count)) {
       the<TipController>().showTip(text("%s不足", Money_Name(Diamond)));
-    close();
+      return close();
+    }
+    send<c2s::buy_arena_challenge_times>(count);
+    restUntilAnswer({ui.s_btn_buy}, [this] { close(); });
   }
 };
 const View<ArenaBuy, AtHome> home{

@@ -71,7 +71,7 @@ class TreasurePanel : public BaseView {
     auto& tips = the<TipController>();
     if (!the<BagController>().getItemCount(unknownMap)) return tips.showTip(text("%s不足", getItemName(unknownMap)));
     if (!the<MainPlayData>().has(YuanBao, priceOf(count(TREASURE_TODAY)))) return tips.showTip("元宝不足！");
-    send<c2s::identifi_treasure_map>();
+    request<c2s::identifi_treasure_map>(ui.btnEnter);  // the next one may cost more
   }
   void help() { the<TipController>().showTextTips(lang(479)); }
   void showSources() {

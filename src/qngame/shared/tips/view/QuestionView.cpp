@@ -43,8 +43,8 @@ class QuestionView : public BaseView {
     fitted.fit(ui.lab->getTextBlock().height);
   }
   /// An answer that comes too late would lead him out of the next place.
-  void onMap(const Event::MapChange&) {
-    if (std::erase_if(waiting, [](auto& q) { return q.isOfMap; })) waiting.empty() ? close() : draw();
+  void onMap(const Event::MapChange& e) {
+    if (std::erase_if(waiting, [&](auto& q) { return q.map && q.map != e.mapId; })) waiting.empty() ? close() : draw();
   }
   void first() { answer(&TipConfirm::onFirst); }
   void second() { answer(&TipConfirm::onSecond); }

@@ -43,7 +43,7 @@ class HudLeaveView : public BaseView {
   }
   static bool isInDungeon() { return isActivityMap(the<MainPlayData>().mapId); }
   static void askHere(std::string question, Call yes) {
-    open(Open::QuestionView{.question = {.text = std::move(question), .onFirst = std::move(yes)}, .isOfMap = true});
+    open(Open::QuestionView{.question = {.text = std::move(question), .onFirst = std::move(yes)}, .map = the<MainPlayData>().mapId});
   }
   void leave() {
     const auto out = [] { send<c2s::leave_map>(); };
