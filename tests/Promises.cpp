@@ -233,6 +233,31 @@ TEST_F(Promises, noBargainIsDearerThanTheMall) {
   EXPECT_GT(compared, 50);
 }
 
+namespace {
+i64 amountIn(const Value& offers) {
+  if (!offers.isTable()) return 0;
+  i64 amount = offers["num"].number(0);
+  for (auto& inner : offers.entries().list) amount += amountIn(inner);
+  for (auto& [key, inner] : offers.entries().named) amount += amountIn(inner);
+  return amount;
+}
+}  // namespace
+/// What comes again after a merge costs as much as in the week before it, and brings no less.
+TEST_F(Promises, noOfferIsPoorerAfterAMerge) {
+  constexpr i64 merge = 1000;
+  const Value& pages = the<ConfigManager>().literal("ActivityConf_900000240");
+  for (auto [page, offers] : {std::pair(14, "x_cfg"), {15, "prizes"}, {16, "x_cfg"}, {17, "wares"}}) {
+    i64 before = 0, lastDay = 0;
+    const auto& stages = pages[page]["x_stage_cfg"].list();
+    const auto amount = [&](size_t stage) { return amountIn(pages[page][offers][i64(stage) + 1]); };
+    for (size_t i = 0; i < stages.size(); ++i)
+      if (const i64 day = stages[i][2].number(); day < merge && day > lastDay) lastDay = day, before = amount(i);
+    ASSERT_GT(before, 0) << page;
+    for (size_t i = 0; i < stages.size(); ++i)
+      if (stages[i][1].number() > merge) EXPECT_GE(amount(i), before) << page << ", stage " << i + 1;
+  }
+}
+
 /// Who sells something goes by the price that the auction names.
 TEST_F(Promises, theAuctionKnowsWhatThingsCost) {
   std::set<i64> sold;

@@ -80,11 +80,16 @@ void follow(Session& s, const Battlefield& field, i64 second) {
   for (auto& fighter : battle.fighters)
     if (seen || fighter.id != s.character.id) raise(s, field, fighter.id, forStaying, 0);
 }
-/// Who has closed the game finds that the others have fought on, until now or until the battle was over.
+/// Who has closed the game finds that the others have fought on, until now or until the battle was over. The latest one that he has
+/// missed from its beginning has had its winner, too.
 void catchUp(Session& s) {
   auto& [last, all] = s.character.part<Battles>();
   const i64 now = i64(s.server.calendar.now());
   for (auto& [activity, battle] : all) fightOn(battle, last + 1, std::min(now, i64(battle.ends)));
+  if (!last) return;
+  for (auto* war : War::all())
+    if (const Hours missed = lastHoursOf(s, war->activity); missed.begin > double(last))
+      if (auto& battle = all[war->activity]; !battle.ends) begin(battle, missed, i64(missed.end));
 }
 const OnEnter back{OnEnter::Features, catchUp};
 const OnTick tick{OnTick::Features, [](Session& s) {

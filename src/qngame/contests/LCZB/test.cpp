@@ -117,6 +117,15 @@ TEST_F(DragonCity, aWarOnTheEveOfAMergeNamesNoFirstLordOfIt) {
   EXPECT_NE(the<LCZBController>().getLcHHName(), "虚位以待");
   EXPECT_EQ(ask(Ask::getFirstKingName{}), "");
 }
+TEST_F(DragonCity, aWarThatThePlayerHasMissedHasALordToo) {
+  ASSERT_EQ(war.getLcHHName(), "虚位以待");
+  auto& calendar = getServer().calendar;
+  calendar.openDay += 2, calendar.mergeDay += 2;
+  playOn(*this, 20261229'190000);  // he left before it began, and comes when it was over long ago
+  step(1.1);
+  EXPECT_NE(the<LCZBController>().getLcHHName(), "虚位以待");
+  EXPECT_NE(ask(Ask::getFirstKingName{}), "");
+}
 TEST_F(DragonCity, whoReadsTheRanksAsAWarEndsSeesTheNewOnes) {
   the<ViewManager>().open("LCZBAwardView");
   const auto first = [this] { return text("LCZBAwardView", "listView.0.name"); };

@@ -22,19 +22,24 @@ struct Decided {
   }
 };
 const Kept<Decided> decided{"Decided"};
+/// The activities of today, or of so many days ago.
+std::vector<Activity> heldOn(const ServerCalendar& calendar, i64 daysAgo) {
+  const bool beforeMerge = daysAgo && calendar.mergeCount && calendar.mergeDay <= daysAgo;
+  const i64 merges = calendar.mergeCount - beforeMerge;
+  return getActivityShowData(Activity_Type_Limit, {.curTime = calendar.now() - double(daysAgo * Time::day),
+                                                   .openDay = calendar.openDay - daysAgo,
+                                                   .mergeDay = beforeMerge ? 0 : calendar.mergeDay - daysAgo,
+                                                   .mergeCnt = merges,
+                                                   .crossServer = merges > 0,
+                                                   .onlyCompareDay = true});
+}
 std::set<i64> runningAt(const ServerCalendar& calendar, const Decided& decided) {
   const double now = calendar.now();
   const auto date = Time::breakDown(now);
   const i64 time = date.hour * 10000 + date.min * 100 + date.sec;
-  const bool merged = calendar.mergeCount > 0;
   std::set<i64> running;
-  if (merged) running.insert(crossServerSeason);
-  for (auto& a : getActivityShowData(Activity_Type_Limit, {.curTime = now,
-                                                          .openDay = calendar.openDay,
-                                                          .mergeDay = calendar.mergeDay,
-                                                          .mergeCnt = calendar.mergeCount,
-                                                          .crossServer = merged,
-                                                          .onlyCompareDay = true}))
+  if (calendar.mergeCount) running.insert(crossServerSeason);
+  for (auto& a : heldOn(calendar, 0))
     if (time >= a->time_start && time < a->time_end && !decided.isOver(a->liveness_id, now)) running.insert({a->id, a->liveness_id});
   return running;
 }
@@ -58,6 +63,19 @@ Hours hoursOf(Session& s, i64 activity) {
     const double end = today + Time::secondsOf(a->time_end);
     if ((a->id == activity || a->liveness_id == activity) && isHeld(s, a->id) && end > now)
       return {today + Time::secondsOf(a->time_start), end};
+  }
+  return {};
+}
+Hours lastHoursOf(Session& s, i64 activity) {
+  const auto& calendar = s.server.calendar;
+  const double now = calendar.now();
+  for (i64 daysAgo = 0; daysAgo <= 7 && daysAgo < calendar.openDay; ++daysAgo) {
+    const double date = Time::getZoreTime(now) - double(daysAgo * Time::day);
+    Hours last;
+    for (auto& a : heldOn(calendar, daysAgo))
+      if (const double end = date + Time::secondsOf(a->time_end); a->liveness_id == activity && end <= now && end > last.end)
+        last = {date + Time::secondsOf(a->time_start), end};
+    if (last.end) return last;
   }
   return {};
 }
