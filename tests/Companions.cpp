@@ -43,6 +43,8 @@ TEST_F(Ashore, aSummonedBeastGoesAlong) {
   World(session()).enterMap(WZZFConst::WZZF_MAP);
   step(0.3);
   EXPECT_EQ(beasts(), 0);  // there everybody fights alone
+  goTo(mainTown, {52, 50});
+  EXPECT_EQ(beasts(), 1);  // it has waited
 }
 TEST_F(Ashore, aBeastThatFellComesWhenItIsCalledAgain) {
   const auto call = [&] {

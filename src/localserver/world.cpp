@@ -64,7 +64,8 @@ void World::enterMap(i64 map, MapCell at) {
   rememberWay(map);
   state.map = map, state.rules = rulesOf(map), state.entered = state.now;
   stay.fights = state.halted = false, state.ease = war ? easeOfDuel(mightOf(session, OfPlayer), 1) : 1;
-  std::erase_if(state.beings, [&](auto& b) { return !b.isSummoned() || state.rules & RULE_NO_PET; });
+  std::erase_if(state.beings, [](auto& b) { return !b.isSummoned(); });
+  if (const bool rests = state.rules & RULE_NO_PET; state.beings.empty() != rests) std::swap(state.beings, state.resting);
   Spoils(session).leaveBehind();
   state.lasting.clear(), state.traps.clear(), state.trail.clear();
   state.gathered = 0;

@@ -63,7 +63,7 @@ struct WorldState {
   std::deque<Footstep> trail;  // the last one is where he stands
   bool leaves = false;         // a fight, until he stands or strikes anew
   double steppedAt = 0;
-  std::vector<Being> beings;
+  std::vector<Being> beings, resting;  // resting: what was summoned, while a map lets none in
   std::vector<Lying> drops;
   std::vector<Lasting> lasting;
   std::vector<Trap> traps;
