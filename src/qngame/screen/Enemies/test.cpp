@@ -150,6 +150,20 @@ TEST_F(Pk, whoWasChosenKeepsThePlace) {
   server(s2c::role_disappear{robber});
   EXPECT_EQ(widget("pkListView", "playerList").children.size(), 1u);
 }
+TEST_F(Pk, aListThatGrowsShorterIsNotTakenForDragged) {
+  constexpr i64 crowd = 12;
+  setMode(PK_MODE_ALL);
+  for (i64 i = 0; i < crowd; ++i) add(stranger + i, ACTOR_PLAYER);
+  open(Open::pkListView{PK_PAGE_PLAYER});
+  widget("pkListView", "playerList").scrollTo(1000);
+  step(2);
+  tipsSeen(*this);
+  for (i64 i = 0; i < crowd; ++i) {
+    server(s2c::role_disappear{stranger + i});
+    step(0.3);
+  }
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
+}
 TEST_F(Pk, bossesOfAKindStandTogetherAndWhatMattersMostFirst) {
   auto& config = the<ConfigManager>();
   config.replace("BossGroupData", "suoyin_id:i+\tmonster_level:i\tmonster_id:l\n1\t0\t1050200,1060200\n1\t0\t1050200\n");

@@ -108,7 +108,10 @@ class pkListView : public BaseView {
     ui.noTarget->setVisible(showsPeople() && people.empty());
     ui.noTarget->setText(std::string(whyEmpty()));
     fold(the<PkController>().getPlayerData().empty() && the<PkController>().getHeroData().empty() && !ui.selectBtn_1.self->visible);
-    if (!people.empty() && !isLockList()) ui.playerList.show(people);
+    if (!people.empty() && !isLockList()) {
+      ui.playerList.show(people);
+      offset = ui.playerList->scrolling->offset;  // a shorter list slides back by itself: no finger drags it
+    }
     if (bosses.empty()) return;
     chooseFoughtBoss(bosses);
     sortPkBosses(bosses);
