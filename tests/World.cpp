@@ -69,6 +69,35 @@ TEST(World, everyNamedIdExists) {
   // clang-format on
   for (auto& c : cases) EXPECT_EQ(unknownIds(c), "") << c.table << "." << c.column;
 }
+/// Materials and prizes stand in columns of many names: where most great numbers are items, the others are mistyped.
+TEST(World, aColumnOfItemsHoldsNothingElse) {
+  TestClient client;
+  constexpr i64 money = 1000000;  // and kinds of gain have smaller numbers
+  const Sheet& items = sheet("ItemTypeData");
+  int found = 0;
+  for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
+    if (path.find('/') != path.rfind('/')) continue;
+    const Sheet& s = sheet(name);
+    for (auto& column : s.getColumns()) {
+      if ((column.type != 'i' && column.type != 'l') || column.name.empty() || name + "." + column.name == "activeEnterDate.award")
+        continue;
+      size_t known = 0, unknown = 0;
+      std::string wrong;
+      for (const auto at : s.getRows())
+        for (i64 id : numbers(Row(s, at), column.name, column.type)) {
+          if (id < money) continue;
+          if (items.group(id).count)
+            ++known;
+          else
+            ++unknown, add(wrong, text("%s in row %s", id, at.key));
+        }
+      if (known <= unknown) continue;
+      EXPECT_EQ(wrong, "") << name << "." << column.name;
+      ++found;
+    }
+  }
+  EXPECT_GT(found, 50);
+}
 
 TEST(World, crossServerMapsEqualTheirHomeMaps) {
   TestClient client;
