@@ -337,11 +337,15 @@ TEST(World, eventsAreHeldWhenTheirTextsSay) {
   for (const auto at : sheet("ActivityShowData").getRows()) {
     const Row event(sheet("ActivityShowData"), at);
     if (at.key != atFixedHours) continue;
-    const i64 start = event["time_start"];
-    const std::string hour = text("%02d:%02d", start / 10000, start / 100 % 100);
+    const auto clock = [](i64 time) { return text("%02d:%02d", time / 10000, time / 100 % 100); };
+    const i64 start = event["time_start"], end = event["time_end"];
+    const std::string hour = clock(start);
     const std::string_view told = event["time_desc"];
     begins[event["liveness_id"]].push_back(hour);
     EXPECT_NE(told.find(hour), told.npos) << "event " << i64(event["id"]) << " begins at " << hour << ": " << told;
+    EXPECT_LT(start, end) << "event " << i64(event["id"]) << " is never held";
+    if (told.find(hour + "-") != told.npos)
+      EXPECT_NE(told.find(hour + "-" + clock(end)), told.npos) << "event " << i64(event["id"]) << " ends at " << clock(end) << ": " << told;
   }
   for (const auto at : sheet("activeEnterDate").getRows()) {
     const Row herald(sheet("activeEnterDate"), at);
