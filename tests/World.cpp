@@ -1,7 +1,11 @@
+#include <regex>
+
+#include "base/texts.h"
 #include "core/path/resmanager.h"
 #include "localserver/testclient.h"
 #include "platform/os/files.h"
 #include "qngame/shared/character/Attributes.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Item.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "tablerules.h"
@@ -97,6 +101,26 @@ TEST(World, aColumnOfItemsHoldsNothingElse) {
     }
   }
   EXPECT_GT(found, 50);
+}
+
+/// What is sold and won for some days stands in braces: {itemtype = 5, num = 60}, or prize_types = {5, 16}, prize_nums = {60, 100}.
+TEST(World, offersGiveWhatThereIs) {
+  TestClient client;
+  const Sheet& items = sheet("ItemTypeData");
+  const std::regex given("itemtype = (\\d+)|(\\w*)types = \\{([\\d, ]*)\\}, \\2nums = \\{([\\d, ]*)\\}");
+  int found = 0;
+  for (auto& [name, path] : the<Files>().byName("config", ".table")) {
+    const std::string content = the<Files>().read(path).value();
+    for (std::sregex_iterator at(content.begin(), content.end(), given), end; at != end; ++at, ++found) {
+      const std::string types = (*at)[3], nums = (*at)[4], all = (*at)[1].str() + types;  // one of them is empty
+      EXPECT_EQ(split(types, ", ").size(), split(nums, ", ").size()) << name << ": " << at->str();
+      for (auto type : split(all, ", ")) {
+        const i64 id = *toNumber(type);
+        EXPECT_TRUE(isMoney(id) || items.group(id).count) << name << ": " << at->str() << ": no item " << id;
+      }
+    }
+  }
+  EXPECT_GT(found, 500);
 }
 
 TEST(World, crossServerMapsEqualTheirHomeMaps) {
