@@ -310,6 +310,30 @@ TEST(World, levelsStandInTheirPlaces) {
   }
 }
 
+/// The next step asks for no less: readers take the last one that is reached, or stop at the first that isn't.
+TEST(World, stepsOfContestsAndGoalsRise) {
+  TestClient client;
+  constexpr struct {
+    std::string_view table, column;
+    bool isLadderForEachKey;
+  } cases[] = {
+      {"ArenaLevelData", "req_score", false},  {"WZZFLevelData", "req_score", false},
+      {"AchievementData", "req_value", false}, {"AchievementTaskData", "req_condition", true},
+      {"WZZFDayPrize", "req_times", true},     {"WZZFPassPrize", "req_count", true},
+      {"WZZFRankPrize", "last", true},         {"TlbyScoreData", "req_score", true},
+      {"TlbyTierData", "req_times", true},
+  };
+  for (auto& c : cases) {
+    i64 key = 0, before = 0;
+    for (const auto at : sheet(c.table).getRows()) {
+      const i64 asked = Row(sheet(c.table), at)[Column(c.column)];
+      const bool goesOn = !c.isLadderForEachKey || at.key == key;
+      EXPECT_TRUE(!goesOn || asked >= before) << c.table << "." << c.column << " falls to " << asked << " in row " << at.key;
+      key = at.key, before = asked;
+    }
+  }
+}
+
 /// Whoever looks for the next level must find it: behind one that is missing nobody rises any more.
 TEST(World, noLevelIsMissing) {
   TestClient client;
