@@ -343,7 +343,7 @@ TEST_F(Ways, noCommandEndsAtAClosedDoor) {
 /// What pages sell for money is for sale.
 TEST_F(Ways, whatTablesNameCanBePaidFor) {
   login();
-  const auto named = inTables("req_chongzhi = ([0-9]+)");
+  const auto named = inTables("(?:req_chongzhi|chongzhi_type|recharge_index) = ([0-9]+)");
   EXPECT_FALSE(named.empty());
   for (auto& recharge : named) EXPECT_TRUE(getRecharge(std::stoll(recharge))) << recharge;
 }

@@ -1,7 +1,11 @@
+#include <regex>
+
+#include "base/texts.h"
 #include "core/path/resmanager.h"
 #include "localserver/testclient.h"
 #include "platform/os/files.h"
 #include "qngame/shared/character/Attributes.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Item.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "tablerules.h"
@@ -68,6 +72,55 @@ TEST(World, everyNamedIdExists) {
   };
   // clang-format on
   for (auto& c : cases) EXPECT_EQ(unknownIds(c), "") << c.table << "." << c.column;
+}
+/// Materials and prizes stand in columns of many names: where most great numbers are items, the others are mistyped.
+TEST(World, aColumnOfItemsHoldsNothingElse) {
+  TestClient client;
+  constexpr i64 money = 1000000;  // and kinds of gain have smaller numbers
+  const Sheet& items = sheet("ItemTypeData");
+  int found = 0;
+  for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
+    if (path.find('/') != path.rfind('/')) continue;
+    const Sheet& s = sheet(name);
+    for (auto& column : s.getColumns()) {
+      if ((column.type != 'i' && column.type != 'l') || column.name.empty() || name + "." + column.name == "activeEnterDate.award")
+        continue;
+      size_t known = 0, unknown = 0;
+      std::string wrong;
+      for (const auto at : s.getRows())
+        for (i64 id : numbers(Row(s, at), column.name, column.type)) {
+          if (id < money) continue;
+          if (items.group(id).count)
+            ++known;
+          else
+            ++unknown, add(wrong, text("%s in row %s", id, at.key));
+        }
+      if (known <= unknown) continue;
+      EXPECT_EQ(wrong, "") << name << "." << column.name;
+      ++found;
+    }
+  }
+  EXPECT_GT(found, 50);
+}
+
+/// What is sold and won for some days stands in braces: {itemtype = 5, num = 60}, or prize_types = {5, 16}, prize_nums = {60, 100}.
+TEST(World, offersGiveWhatThereIs) {
+  TestClient client;
+  const Sheet& items = sheet("ItemTypeData");
+  const std::regex given("itemtype = (\\d+)|(\\w*)types = \\{([\\d, ]*)\\}, \\2nums = \\{([\\d, ]*)\\}");
+  int found = 0;
+  for (auto& [name, path] : the<Files>().byName("config", ".table")) {
+    const std::string content = the<Files>().read(path).value();
+    for (std::sregex_iterator at(content.begin(), content.end(), given), end; at != end; ++at, ++found) {
+      const std::string types = (*at)[3], nums = (*at)[4], all = (*at)[1].str() + types;  // one of them is empty
+      EXPECT_EQ(split(types, ", ").size(), split(nums, ", ").size()) << name << ": " << at->str();
+      for (auto type : split(all, ", ")) {
+        const i64 id = *toNumber(type);
+        EXPECT_TRUE(isMoney(id) || items.group(id).count) << name << ": " << at->str() << ": no item " << id;
+      }
+    }
+  }
+  EXPECT_GT(found, 500);
 }
 
 TEST(World, crossServerMapsEqualTheirHomeMaps) {
@@ -257,6 +310,30 @@ TEST(World, levelsStandInTheirPlaces) {
   }
 }
 
+/// The next step asks for no less: readers take the last one that is reached, or stop at the first that isn't.
+TEST(World, stepsOfContestsAndGoalsRise) {
+  TestClient client;
+  constexpr struct {
+    std::string_view table, column;
+    bool isLadderForEachKey;
+  } cases[] = {
+      {"ArenaLevelData", "req_score", false},  {"WZZFLevelData", "req_score", false},
+      {"AchievementData", "req_value", false}, {"AchievementTaskData", "req_condition", true},
+      {"WZZFDayPrize", "req_times", true},     {"WZZFPassPrize", "req_count", true},
+      {"WZZFRankPrize", "last", true},         {"TlbyScoreData", "req_score", true},
+      {"TlbyTierData", "req_times", true},
+  };
+  for (auto& c : cases) {
+    i64 key = 0, before = 0;
+    for (const auto at : sheet(c.table).getRows()) {
+      const i64 asked = Row(sheet(c.table), at)[Column(c.column)];
+      const bool goesOn = !c.isLadderForEachKey || at.key == key;
+      EXPECT_TRUE(!goesOn || asked >= before) << c.table << "." << c.column << " falls to " << asked << " in row " << at.key;
+      key = at.key, before = asked;
+    }
+  }
+}
+
 /// Whoever looks for the next level must find it: behind one that is missing nobody rises any more.
 TEST(World, noLevelIsMissing) {
   TestClient client;
@@ -308,11 +385,15 @@ TEST(World, eventsAreHeldWhenTheirTextsSay) {
   for (const auto at : sheet("ActivityShowData").getRows()) {
     const Row event(sheet("ActivityShowData"), at);
     if (at.key != atFixedHours) continue;
-    const i64 start = event["time_start"];
-    const std::string hour = text("%02d:%02d", start / 10000, start / 100 % 100);
+    const auto clock = [](i64 time) { return text("%02d:%02d", time / 10000, time / 100 % 100); };
+    const i64 start = event["time_start"], end = event["time_end"];
+    const std::string hour = clock(start);
     const std::string_view told = event["time_desc"];
     begins[event["liveness_id"]].push_back(hour);
     EXPECT_NE(told.find(hour), told.npos) << "event " << i64(event["id"]) << " begins at " << hour << ": " << told;
+    EXPECT_LT(start, end) << "event " << i64(event["id"]) << " is never held";
+    if (told.find(hour + "-") != told.npos)
+      EXPECT_NE(told.find(hour + "-" + clock(end)), told.npos) << "event " << i64(event["id"]) << " ends at " << clock(end) << ": " << told;
   }
   for (const auto at : sheet("activeEnterDate").getRows()) {
     const Row herald(sheet("activeEnterDate"), at);
