@@ -124,10 +124,12 @@ void Me::onModule(const Event::ModuleInfoChange& e) {
                                                           {MODULE_TYPE_BOSS_NOTICE, GBBOSS}};
   for (auto& [type, kind] : triggers)
     if (type == e.type) judgeSoon(kind);
-  if (e.type == MODULE_TYPE_BOSS_NOTICE) updateMonsterNoticeTuiJianRed(GBBOSS);
   if (e.type != MODULE_TYPE_MAPOPEN || std::exchange(state.mapsReady, true)) return;
   for (auto attribute : {ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JINGJIE_LEVEL}) checkShowMapOpen(attribute);
 }
+
+/// Not before all is told: who seemed to be no member yet would lose what he has ticked.
+void Me::onEntry(const Event::FirstEnterGameEnd&) { updateMonsterNoticeTuiJianRed(GBBOSS); }
 
 // --- the badges
 

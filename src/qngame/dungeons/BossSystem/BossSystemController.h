@@ -121,6 +121,7 @@ class BossSystemController : public BaseController {
   void onPlayer(const Event::PlayerDataUpdate& e);
   void onModule(const Event::ModuleInfoChange& e);
   void onMap(const Event::MapChange& e);
+  void onEntry(const Event::FirstEnterGameEnd&);
   bool answerNotice(const Ask::getMonsterNotice& q) { return isNoticeOn(q.boss); }
   void tickNotice(const Ask::setMonsterNotice& q) { setTheBossFreshData({q.boss}, {q.on ? 0 : 1}); }
   bool isBossBeaten(const Ask::isBossBeaten& q) { return getBossRefreshTime(q.boss) > 0; }

@@ -580,13 +580,21 @@ TEST_F(Boss, leavesItsOwnerWhatFitsHisJob) {
   EXPECT_EQ(own.count(staff), staffs + 1);
   EXPECT_EQ(own.count(sword), swords);
 }
+/// Also a member's, who is told of his membership only after his ticks.
 TEST_F(Boss, whatThePlayerTickedLastsOverLogins) {
+  constexpr i64 recommended = 3520200, other = 3480200;
   onDay(10);
-  server(s2c::role_attrib{false, {ROLEATTRIB_VIP_LEVEL}, {1}});
   be(4, 0);
-  set(MODULE_TYPE_BOSS_NOTICE, {3520200, 3480200}, {0, 0});
-  EXPECT_TRUE(sent<c2s::set_module_data>().empty());
-  EXPECT_TRUE(bosses.isNoticeOn(3480200));
+  const auto enter = [&] {
+    set(MODULE_TYPE_VIP_PRIVILEGE, {VIP_FREE_LEVEL}, {1});
+    dispatch(Event::FirstEnterGameEnd{});
+    return sent<c2s::set_module_data>().size();
+  };
+  set(MODULE_TYPE_BOSS_NOTICE, {}, {});
+  EXPECT_EQ(enter(), getHighBossData().size());
+  set(MODULE_TYPE_VIP_PRIVILEGE, {VIP_FREE_LEVEL}, {0});
+  set(MODULE_TYPE_BOSS_NOTICE, {recommended, other}, {0, 0});
+  EXPECT_EQ(enter(), 0u);
 }
 
 TEST_F(Boss, touringTheMapVisitsEachOnce) {
