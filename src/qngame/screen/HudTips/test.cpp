@@ -23,6 +23,30 @@ TEST_F(Rumors, passByWhereTheirKindIsRead) {
   server(s2c::rumor{90001, {}});  // for the chat of a guild
   server(s2c::rumor{7, {}});      // unknown here
 }
+TEST_F(Rumors, areNeverCutByTheEdge) {
+  login(1, 1);
+  const auto whole = [] {
+    size_t shown = 0;
+    for (auto& place : the<ViewManager>().getOpenedUI("HudTextTips")->root().children)
+      for (auto& notice : place->children)
+        if (place->visible && notice->visible && notice->opacity > 0) {
+          EXPECT_GT(place->y + notice->y, -0.5);
+          ++shown;
+        }
+    return shown;
+  };
+  for (const double later : {5., 1., 9.5}) {
+    server(s2c::rumor{100001, {"甲", "1", "77", "魔龙", ""}});
+    step(later);
+    EXPECT_GE(whole(), 1u);
+    server(s2c::rumor{100001, {"乙", "1", "77", "魔龙", ""}});
+    step(0.1);
+    EXPECT_EQ(whole(), 2u) << later;
+    step(4);
+    EXPECT_EQ(whole(), 1u) << later;
+    step(10);
+  }
+}
 TEST_F(Rumors, combatPowerIsReadWhileTheCharacterFightsOnItsOwn) {
   login(1, 1);
   click("HudSkillView", "btnAuto");

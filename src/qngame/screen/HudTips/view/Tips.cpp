@@ -73,7 +73,7 @@ class HudFightChangeTips : public BaseView {
 const View<HudFightChangeTips> fight{beside};
 const Sample sample2{Open::HudFightChangeTips{.power = 13200}};
 
-/// Texts that rise and fade, the older ones above.
+/// Texts that rise and fade. The one before stands above the newest until that comes near.
 class HudTextTips : public BaseView {
   struct {
     W textNotice;
@@ -86,7 +86,7 @@ class HudTextTips : public BaseView {
     constexpr double rises = 10;
     if (how.text.empty()) return;
     for (auto& earlier : root().children)
-      if (earlier.get() != ui.textNotice.widget) earlier->setPosition(earlier->x, earlier->y - ui.textNotice->height);
+      if (earlier.get() != ui.textNotice.widget) makeRoom(*earlier);
     Widget& place = root().add(std::make_unique<Widget>());
     Widget& notice = place.add(ui.textNotice->clone());
     place.setPosition(notice.x, notice.y), place.setSize(notice.width, notice.height);
@@ -96,6 +96,18 @@ class HudTextTips : public BaseView {
     notice.runAction(Action::sequence(
         {Action::moveBy(rises, 0, -notice.height), Action::fadeOut(fades), Action::call([&place] { place.removeSelf(); })}));
     end = after(rises + fades, [this] { close(); });
+  }
+
+ private:
+  /// Pushed on, it would be cut by the edge, and read by halves.
+  static void makeRoom(Widget& place) {
+    constexpr double read = 2, leaves = 0.3;
+    Widget& notice = *place.children.front();
+    if (place.y == 0) return notice.setVisible(false);
+    if (notice.opacity < 1) return;  // it has risen, and leaves
+    place.setPosition(place.x, 0), notice.setPosition(0, 0);
+    notice.stopAllActions();
+    notice.runAction(Action::sequence({Action::delay(read), Action::fadeOut(leaves), Action::call([&place] { place.removeSelf(); })}));
   }
 };
 const View<HudTextTips> texts{beside};
