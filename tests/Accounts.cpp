@@ -357,6 +357,29 @@ TEST_F(AccountsOfPlayers, pileUpNothingThatIsWorn) {
   EXPECT_EQ(now.at(PACKAGE_TYPE_NORMAL).size(), 2u);
 }
 
+/// There rarer things take the place of ordinary ones, which wait outside.
+TEST_F(AccountsOfPlayers, loseNothingOfThePilesInAFullBag) {
+  constexpr i64 sword = 1011070;
+  start();
+  auto& who = server->login("明月");
+  Belongings own(who);
+  const i64 rare = getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, 3, 1, playerOf(who));
+  while (const auto cell = own.freeCell())
+    own.put({.item_type = own.count(rare) ? sword : rare, .item_num = 2, .grid = *cell, .package_type = PACKAGE_TYPE_NORMAL});
+  const auto piecesOf = [](const Belongings& all, i64 type) {
+    i64 pieces = 0;
+    for (auto& [package, items] : all.packages())
+      for (auto& [cell, item] : items)
+        if (item.item_type == type) pieces += item.item_num;
+    return pieces;
+  };
+  const i64 rares = piecesOf(own, rare), swords = piecesOf(own, sword);
+  start();
+  const Belongings now(server->login("明月"));
+  EXPECT_EQ(piecesOf(now, rare), rares);
+  EXPECT_EQ(piecesOf(now, sword), swords);
+}
+
 /// They hold fields by their names, as what they are: a flag that has become a count can't be read any more, and nor can the account.
 TEST(KeptFields, keepTheirNamesAndKinds) {
   std::set<std::string> now, listed;

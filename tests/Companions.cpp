@@ -40,11 +40,15 @@ TEST_F(Ashore, aSummonedBeastGoesAlong) {
   meetAnEqual();
   step(0.3);
   EXPECT_EQ(beasts(), 1);
-  World(session()).enterMap(WZZFConst::WZZF_MAP);
-  step(0.3);
-  EXPECT_EQ(beasts(), 0);  // there everybody fights alone
-  goTo(mainTown, {52, 50});
-  EXPECT_EQ(beasts(), 1);  // it has waited
+  for (const bool isCalledThere : {false, true, false}) {  // auto-battle does so in wars
+    World(session()).enterMap(WZZFConst::WZZF_MAP);
+    step(0.3);
+    EXPECT_EQ(beasts(), 0);  // there everybody begins alone
+    if (isCalledThere) send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));
+    step(0.3);
+    goTo(mainTown, {52, 50});
+    EXPECT_EQ(beasts(), 1);  // it has waited
+  }
 }
 TEST_F(Ashore, aBeastThatFellComesWhenItIsCalledAgain) {
   const auto call = [&] {

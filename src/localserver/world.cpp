@@ -65,7 +65,8 @@ void World::enterMap(i64 map, MapCell at) {
   state.map = map, state.rules = rulesOf(map), state.entered = state.now;
   stay.fights = state.halted = false, state.ease = war ? easeOfDuel(mightOf(session, OfPlayer), 1) : 1;
   std::erase_if(state.beings, [](auto& b) { return !b.isSummoned(); });
-  if (const bool rests = state.rules & RULE_NO_PET; state.beings.empty() != rests) std::swap(state.beings, state.resting);
+  if (!state.beings.empty()) state.resting = std::exchange(state.beings, {});
+  if (!(state.rules & RULE_NO_PET)) state.beings = std::exchange(state.resting, {});
   Spoils(session).leaveBehind();
   state.lasting.clear(), state.traps.clear(), state.trail.clear();
   state.gathered = 0;

@@ -76,11 +76,10 @@ void partDoubles(Session& s) {
   Belongings own(s, Belongings::Silent);
   const auto packages = own.packages();  // a copy: they change
   for (auto& [package, items] : packages)
-    for (auto [cell, item] : items) {
-      if (item.item_num <= 1 || !isSingle(item.item_type)) continue;
-      const i64 others = std::exchange(item.item_num, 1) - 1;
-      own.put(item);
-      own.give(item.item_type, others);
+    for (auto& [cell, pile] : items) {
+      if (pile.item_num <= 1 || !isSingle(pile.item_type)) continue;
+      own.find(pile.item_id)->item_num = 1;  // wherever it is by now: rarer things take its place in a full bag
+      own.give(pile.item_type, pile.item_num - 1);
     }
 }
 const OnEnter enter{OnEnter::Bag, [](Session& s) {

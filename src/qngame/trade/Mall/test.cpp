@@ -303,8 +303,10 @@ TEST_F(Mall, whoIsNotAskedAboutYuanbaoAnyMoreIsAskedAboutDiamonds) {
   for (Money money : {Diamond, YuanBao}) Belongings(session()).give(money, 1000000);
   the<ViewManager>().open("BlackMarketView");
   const auto cardFor = [](Money money) {
+    constexpr i64 inSight = 8;  // without scrolling
     const auto offers = BlackMarket(myself()).offers;
-    const auto card = std::ranges::find_if(offers, [=](auto& o) { return !o.isSold && o.row->price_type == i64(money); });
+    const auto card =
+        std::ranges::find_if(offers, [=](auto& o) { return !o.isSold && o.place <= inSight && o.row->price_type == i64(money); });
     return card == offers.end() ? "" : ::text("goods.%s.btnBuy", card - offers.begin());
   };
   for (int draws = 0; draws < 50 && (cardFor(YuanBao).empty() || cardFor(Diamond).empty()); ++draws)
