@@ -22,7 +22,6 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
-#include "qngame/trade/Privileges/tequanController.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/Scene/DropController.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -32,10 +31,6 @@
 #include "veteran.h"
 
 namespace {
-/// What tequanController and the cross-server activities say, as a test wants it.
-struct Privileges {
-  i64 vip = 0, card = 0, sponsor = 0, camp = 0;
-};
 struct Boss : Playing {
   MainPlayData& player = the<MainPlayData>();
   BossSystemController& bosses = the<BossSystemController>();

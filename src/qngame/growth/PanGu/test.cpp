@@ -92,6 +92,7 @@ TEST_F(GodPowers, allowSoulsToRise) {
   tipsSeen(*this);
   press();
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"盘古神力等级不足"});
+  EXPECT_NE(text("PanGuShenHunChildView_2", "lab_req2").find("0阶/1阶"), std::string::npos);
   setModule(session(), MODULE_TYPE_GOD_POWER, 1, 1);
   step(0.5);
   press();
