@@ -191,7 +191,7 @@ TEST_F(Sounds, aHeroGrowsStrongerWithOneSoundAtOnce) {
     for (int i = 0; i < 5; ++i) {
       step(0.2);
       const std::string now = heard();
-      if (const auto at = now.find("success"); at != now.npos) successes += ::text("%s:%s ", i, now.substr(at, 10));
+      if (const auto at = now.find("success"); at != now.npos) successes += ::text("%s:%s ", i, now.substr(at, now.find(' ', at) - at));
     }
     return successes;
   };
