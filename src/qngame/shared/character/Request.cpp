@@ -2,6 +2,7 @@
 
 #include "base/parts.h"
 #include "core/account/connection.h"
+#include "core/ask/asks.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Events.h"
 
@@ -22,9 +23,9 @@ class AwaitedAnswers : public Owner {
     on<Event::ModuleInfoChange, question, &AwaitedAnswers::onAnswer>();
     listen<&AwaitedAnswers::onDisconnect, &AwaitedAnswers::onEnter>();
   }
+  static constexpr double patience = 30;  // a silent line counts as lost by then: before, whoever presses again would pay twice
   void await(const std::vector<W>& buttons, std::function<void()> then) {
-    constexpr double patience = 30;  // a silent line counts as lost by then: before, whoever presses again would pay twice
-    ++asked;
+    if (answered == asked++) watchLine();
     for (W button : buttons) {
       button->rest(patience);
       auto& asker = button->own<Asker>();
@@ -37,14 +38,26 @@ class AwaitedAnswers : public Owner {
 
  private:
   void onAnswer() {
-    answered = std::min(answered + 1, asked);
+    if (answered == asked) return;
+    ++answered;
+    watchLine();
     endAnswered();
   }
   void onDisconnect(const Event::DisconnectEvent&) { startOver(); }
   void onEnter(const Event::EnterGameEnd&) { startOver(); }  // also by way of the login, or after a press between two lines
   void startOver() {                                         // what was asked on the old line is lost
     answered = asked;
+    watchLine();
     endAnswered();
+  }
+  /// A button rests only as long as its window is open. Opened again, it would send the same once more, so a line that hangs holds up all.
+  void watchLine() {
+    constexpr double soon = 1;
+    if (std::exchange(holdsUp, false)) ask(Ask::closeWaitView{});
+    hanging = answered == asked ? Timer() : after(soon, [this] {
+      holdsUp = true;
+      ask(Ask::showWaitView{patience, "正在等待服务器..."});
+    });
   }
   void endAnswered() {
     std::vector<std::weak_ptr<Asker>> done;
@@ -62,6 +75,8 @@ class AwaitedAnswers : public Owner {
   }
 
   i64 asked = 0, answered = 0;
+  Timer hanging;
+  bool holdsUp = false;
   std::vector<std::weak_ptr<Asker>> askers;
 };
 const Service<AwaitedAnswers> service{Life::Game, 8};

@@ -58,6 +58,22 @@ TEST_F(Requests, aButtonRestsWhileTheLineHangs) {
   step(0.2);
   EXPECT_EQ(press(), 1u);
 }
+/// Whose window has been closed and opened again no longer rests.
+TEST_F(Requests, aLineThatHangsHoldsUpAllButtons) {
+  Widget& same = the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Button, "same"));
+  same.setSize(100, 40), same.setPosition(200, 0);
+  same.clicked = button.clicked;
+  {
+    const HeldLine line;
+    press();
+    step(1.5);
+    EXPECT_NE(the<Screen>().click(same), "");
+  }
+  step(0.2);
+  EXPECT_FALSE(isOpen("WaitView"));
+  EXPECT_EQ(sent<c2s::up_jing_jie_level>().size(), 1u);
+  EXPECT_EQ(the<Screen>().click(same), "");
+}
 TEST_F(Requests, aButtonWithoutAnAnswerIsFreeOnTheNextLine) {
   press();
   line().cut();

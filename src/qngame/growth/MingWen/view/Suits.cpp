@@ -2,6 +2,7 @@
 #include "core/ui/view.h"
 #include "qngame/growth/MingWen/MingWenController.h"
 #include "qngame/growth/MingWen/suitText.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -158,7 +159,7 @@ class MingWenSelfSelectionView : public BaseView {
   }
   void take() {
     if (!chosen) return the<TipController>().showTip("请选中所要兑换的道具");
-    send<c2s::use_optional_gift>(gift.item_id, chosen);
+    request<c2s::use_optional_gift>(ui.btnOpen, gift.item_id, chosen);
     close();
   }
   i64 chosen = 0;
