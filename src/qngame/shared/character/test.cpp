@@ -14,6 +14,7 @@ struct AttributeSets : testing::Test, TestClient {
 };
 constexpr i64 first = 1000000001, second = 1000000002;
 struct SharedNumbers : testing::Test, TestClient {};
+struct KeptForRules : testing::Test, TestClient {};
 struct Wings : testing::Test, TestClient {};
 struct MountsAndPets : testing::Test, TestClient {};
 struct HorseData {
@@ -36,6 +37,13 @@ TEST_F(SharedNumbers, areKnownFromTheLoginOn) {
   restart();
   login();
   EXPECT_EQ(myself().shared(SYSTEMDATA_TYPE_QMTZ_DATA)[101], 7);
+}
+/// Otherwise page and badge judge by an empty message, until the server's side next changes it.
+TEST_F(KeptForRules, isToldAtEntering) {
+  login();
+  for (auto* told : ToldMessage::inOrder())
+    for (auto* kept : KeptBase::inOrder())
+      if (kept->name == told->handler.info->name) EXPECT_TRUE(the<FactsController>().find(kept->type)) << "no OnEnter sends " << kept->name;
 }
 
 TEST_F(AttributeSets, theRowOfAnIdOrOfItsJob) {
