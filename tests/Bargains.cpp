@@ -190,6 +190,17 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     static const std::regex words("买|换|抽|祈|许|寻 *宝|重 *置|刷 *新|升|合 *成|取|回 *收|激 *活|投 *资|开 *启|打 *开");
     return w.kind == Widget::Kind::Button && std::regex_search(*w.text, words) && !unheard.contains(::text("%s %s", page, w.name));
   }
+  static bool isAwake(const std::weak_ptr<Pressed>& pressed) {
+    const auto still = pressed.lock();
+    return still && still->widget.isShown() && still->widget.isUsable();
+  }
+  static bool takesDoubleClicks(Widget& button) {
+    const Rect at = button.getWorldRect();
+    if (the<Screen>().widgetAt(at.x + at.width / 2, at.y + at.height / 2) != &button) return false;  // what it has brought lies over it
+    const Widget* w = &button;
+    while (w && !w->getIntParam("once")) w = w->parent;
+    return !w;
+  }
   /// Whether it is worth another one: it has taken or brought something for the first time.
   bool press(BaseView& view, const Presses::Press& press) {
     SCOPED_TRACE(::text("%s %s", view.getName(), press.place));
@@ -205,8 +216,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     const auto moment = deal ? now(name) : Moment();
     tipsSeen(*this);
     press.run();
-    const auto still = pressed.lock();
-    const bool awake = still && still->widget.isShown() && still->widget.isUsable();
+    const bool awake = isAwake(pressed);
     step(0.05);
     const Reading asked = answer();
     step(0.2);
@@ -214,6 +224,8 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     if (!isPlaying() || wealthOf(session()) == before || otherSources() != sources || unpriced.contains(button)) return false;
     const Wealth after = wealthOf(session());
     if (asked.isEmpty()) EXPECT_FALSE(awake && hasPaid(before, after)) << "a second press pays again";
+    if (asked.isEmpty() && valueOf(after, Diamond) < valueOf(before, Diamond))
+      EXPECT_FALSE(isAwake(pressed) && takesDoubleClicks(pressed.lock()->widget)) << "a double click pays twice: its layout lacks once=1";
     expectPriced(before, after, asked.isEmpty() ? page : asked);
     if (unsaid.contains(button)) return false;
     expectPromised(before, after, page, asked);
