@@ -217,6 +217,16 @@ TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {
   EXPECT_EQ(myself().owned(33), 10 + 250);  // with what its level had taken
   EXPECT_TRUE(myself().package(PACKAGE_TYPE_RUNE_STORAGE).empty());
 }
+TEST_F(Achieving, eachQualityOfRunesHasAsManyLevelsAsItsTableSays) {
+  the<ConfigManager>().replace("FuWenUpLevelData",
+                               "type:i+\tquality:i\tlevel:i\treq_data:i\tinc_base:i\n"
+                               "1-4\t1\t1\t0\t0\n1-4\t1\t2\t5\t10\n1-4\t2\t1\t0\t0\n1-4\t2\t2\t7\t20\n");
+  const RuneType rune{.kind = 1, .slot = 1, .quality = 2};
+  const auto row = getRuneLevel(rune, 2);
+  ASSERT_TRUE(row);
+  EXPECT_EQ(row->req_data, 7);
+  EXPECT_FALSE(getRuneLevel(rune, 3));
+}
 /// The others can be recycled.
 TEST_F(Achieving, ofSeveralAlikeOnlyOneRuneIsWorn) {
   begin(5);

@@ -28,9 +28,9 @@ void ForecastController::tellForecasts() {
   checkWFYGShow();
   checkCanPushSys();
 }
-/// More may have opened today.
+/// More may have opened today. What only makes room for another popup waits to come back, and is left alone.
 void ForecastController::onViewClosed(const Event::UICloseEnd& e) {
-  if (e.name == "guide_wanfa_push") checkCanPushSys();
+  if (e.name == "guide_wanfa_push" && checkPushSys()) checkCanPushSys();
 }
 
 /// The rows that count for this player on this server, each with its own day.

@@ -418,6 +418,19 @@ TEST_F(Guides, noticesSayWhatTheirSystemsDo) {
       EXPECT_EQ(forecast.open_day, TransportUtil::get_open_day_by_sysId({std::stoi(std::string(numbers[2]))})) << forecast.id;
   }
 }
+TEST_F(Guides, whatHasOpenedIsBackAfterAPrizeThatInterruptsIt) {
+  getServer().calendar.openDay = 15;
+  login(Warrior, 300);
+  goToTown();
+  ASSERT_TRUE(comes("guide_wanfa_push"));
+  open(Open::TipsGBBossSuc{{{60016403}, {1}, false, "云天", 11}});
+  step(0.5);
+  ASSERT_TRUE(isOpen("TipsGBBossSuc"));
+  EXPECT_FALSE(isOpen("guide_wanfa_push"));
+  click("TipsGBBossSuc", "btnOk");
+  step(2);
+  EXPECT_TRUE(isOpen("guide_wanfa_push"));
+}
 TEST_F(Guides, forecastsComeAndGoWithTheDays) {
   the<ConfigManager>().replace("NewPlayingNotice",
                                "id:i\tlevel:i\tmerge_count:i\tnotice_day:i\topen_day:i\tdesc:s\ticon:s\tsys_id:s\n"

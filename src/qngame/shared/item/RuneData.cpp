@@ -8,11 +8,9 @@ bool isRune(i64 item_type) {
 i64 runeLevel(const Item& rune) { return std::max<i64>(1, rune.exdata[ITEM_FIELD_DATA_FUWEN_LEVEL]); }
 
 Found<FuWenUpLevelData> getRuneLevel(const RuneType& rune, i64 level) {
-  constexpr std::array<size_t, 7> before{0, 0, 20, 60, 120, 200, 300};  // levels of lower qualities
-  if (rune.quality < 1 || rune.quality >= i64(before.size()) || level < 1) return nullptr;
   const auto rows = table<FuWenUpLevelData>().group(rune.kind);
-  const size_t place = nth(before, rune.quality + 1) + size_t(level) - 1;
-  return place < rows.size() && rows[place].quality == rune.quality ? &rows[place] : nullptr;
+  const auto row = std::ranges::find_if(rows, [&](auto& r) { return r.quality == rune.quality && r.level == level; });
+  return row == rows.end() ? nullptr : &*row;
 }
 double runeTimes(const RuneType& rune, i64 level) {
   const auto row = getRuneLevel(rune, level);
