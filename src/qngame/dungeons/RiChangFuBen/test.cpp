@@ -1,4 +1,5 @@
 #include "core/data/config.h"
+#include "heldline.h"
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
 #include "localserver/dungeon.h"
@@ -105,6 +106,28 @@ TEST_F(DailyDungeons, aPageClosesWithTheArrivalAndStaysAfterARefusal) {
     EXPECT_TRUE(isOpen(page)) << page;
 
     click(page, button);
+    step(1.5);
+    EXPECT_NE(map(), home) << page;
+    EXPECT_FALSE(isOpen(page)) << page;
+    World(session()).leave();
+    step(4);
+    the<ViewManager>().closeOtherView();
+  }
+}
+/// Whoever sees it again when the line goes on believes that nothing has happened, while his fight passes behind it.
+TEST_F(DailyDungeons, aPageClosesWithALateArrivalToo) {
+  login(Warrior, 300);
+  goToTown();
+  set(MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, 100);
+  const i64 home = map();
+  for (auto [page, button] : {std::pair("MaterialFuben", "tiaozhan"), {"PracticeRoomView", "btnGo"}, {"BossGRView", "btnChallenge"}}) {
+    the<ViewManager>().open(page);
+    {
+      const HeldLine line;
+      click(page, button);
+      step(12);
+      EXPECT_TRUE(isOpen(page)) << page;
+    }
     step(1.5);
     EXPECT_NE(map(), home) << page;
     EXPECT_FALSE(isOpen(page)) << page;

@@ -3,6 +3,7 @@
 #include "base/parts.h"
 #include "core/account/connection.h"
 #include "core/ask/asks.h"
+#include "core/data/gamedata.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Events.h"
 
@@ -55,6 +56,7 @@ class AwaitedAnswers : public Owner {
     constexpr double soon = 1;
     if (std::exchange(holdsUp, false)) ask(Ask::closeWaitView{});
     hanging = answered == asked ? Timer() : after(soon, [this] {
+      if (!the<GameData>().isInScene) return;  // he is at the login by now, and nothing will answer
       holdsUp = true;
       ask(Ask::showWaitView{patience, "正在等待服务器..."});
     });

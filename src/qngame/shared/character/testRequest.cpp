@@ -74,6 +74,15 @@ TEST_F(Requests, aLineThatHangsHoldsUpAllButtons) {
   EXPECT_EQ(sent<c2s::up_jing_jie_level>().size(), 1u);
   EXPECT_EQ(the<Screen>().click(same), "");
 }
+/// The way back from another server leads there when the line ends, also right after a press.
+TEST_F(Requests, aLostAnswerDoesNotHoldUpTheLogin) {
+  const HeldLine line;
+  press();
+  ask(Ask::onBackLogin{});
+  step(1.5);
+  EXPECT_TRUE(isOpen("LoginView"));
+  EXPECT_FALSE(isOpen("WaitView"));
+}
 TEST_F(Requests, aButtonWithoutAnAnswerIsFreeOnTheNextLine) {
   press();
   line().cut();

@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "core/ui/view.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
 
@@ -11,17 +12,22 @@ class Departure : public Owner {
  public:
   Departure() { listen<&Departure::onMap>(); }
   void begin() {
-    constexpr double patience = 5;  // curtains and the way there take their time; a later map has another reason
     left.clear();
     for (auto* view : the<ViewManager>().getTopViews())
       if (view->isShow() && view->getRow().isWindow() && view->getRow().order < UI_ORDER_TIP) left.push_back(view->getName());
-    waiting = after(patience, [this] { left.clear(); });
+    restUntilAnswer({});
+    forgetInTime();
     constexpr double answer = 1;
     asked = after(answer, [] {});
   }
   bool isAwaited() const { return bool(asked); }
 
  private:
+  /// Curtains and the way there take their time, and so may the line. A later map has another reason.
+  void forgetInTime() {
+    constexpr double patience = 5;
+    waiting = after(patience, [this] { the<ViewManager>().isOpened("WaitView") ? forgetInTime() : left.clear(); });
+  }
   void onMap(const Event::MapChange&) {
     asked.stop();
     if (left.empty()) return;

@@ -3,6 +3,7 @@
 #include "qngame/dungeons/RiChangFuBen/constData/RiChangFuBenConst.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -50,6 +51,7 @@ class FubenEnterEffect : public BaseView {
     if (!entry.func) return close();
     safety = after(patience, [this] { close(); });
     std::exchange(entry.func, {})();
+    restUntilAnswer({});
   }
   void onMap(const Event::MapChange& e) {
     if (!safety) return;
