@@ -105,3 +105,12 @@ TEST_F(GodPowers, theBearersOfTheBloodHaveWhatNoExchangeOffers) {
   step(0.5);
   EXPECT_EQ(armour(), 1);  // the weapon is worn
 }
+TEST_F(GodPowers, pageOfPiecesShowsThePieceAndNotWhoWearsIt) {
+  the<ViewManager>().open("PanGuEquipChildView_3");
+  const auto iconIn = [&](const std::string& place) { return std::string(widget("PanGuEquipChildView_3", place).child("icon").picture); };
+  for (const auto cell : {"equipList.0", "equipList.1", "equipList.2"}) {  // weapon, clothes, hat
+    click("PanGuEquipChildView_3", cell);
+    EXPECT_EQ(iconIn("imgeff"), iconIn(::text("%s.icon", cell))) << cell;
+    EXPECT_FALSE(iconIn("imgeff").empty()) << cell;
+  }
+}

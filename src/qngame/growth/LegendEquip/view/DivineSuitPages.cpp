@@ -1,4 +1,5 @@
 #include "core/data/language.h"
+#include "platform/draw/pictures.h"
 #include "qngame/growth/LegendEquip/DivineSuit.h"
 #include "qngame/growth/LegendEquip/view/NextPiece.h"
 #include "qngame/shared/character/FightValue.h"
@@ -41,10 +42,12 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     ui.equipList.show(now.steps);
     ui.rlab_name->setText(getItemNameTxt(piece.item.item_type));
     const auto row = getItemData(piece.item.item_type);
-    const i64 effect = row ? row->animation : 0;
+    i64 effect = row ? row->animation : 0;
     const bool dresses = kind.sort == ITEM_SORT_PG_SZ && effect;  // a weapon or clothes, by their look
+    if (dresses && the<Pictures>().frameOf(text("effect/%s", showEffectOf(effect)), 0).empty())
+      effect = 0;  // any sword or wearer would stand in
     ui.imgeff->loop(dresses ? 0 : int(effect));
-    if (dresses) addEffect(ui.imgeff, showEffectOf(effect));
+    if (dresses && effect) addEffect(ui.imgeff, showEffectOf(effect));
     addGloabItemToNode(ui.imgeff, effect ? Item{} : piece.item, {.noEnable = true});
     ui.nextPiece->own<NextPiece>().show(piece.raised, piece, worn && !piece.top);
     ui.img_fight_right->own<widgetFightValue>().updateFight(
