@@ -33,8 +33,9 @@ DungeonEnd endOf(Session& s) {
 }
 void finish(Session& s, const DungeonEnd& end) {
   World world(s);
-  world.showFight({});
-  if (!end.won && world.getMap() == runOf(s).dungeon->map) world.halt();  // a window tells of it there
+  const bool isThere = world.getMap() == runOf(s).dungeon->map;
+  world.showFight({.isOver = end.won && isThere});
+  if (!end.won && isThere) world.halt();  // a window tells of it there
   runOf(s).over.reset();
   paidBy(s) = {};
   const auto ended = std::exchange(runOf(s).dungeon, {})->ended;

@@ -9,6 +9,8 @@
 #include "qngame/dungeons/HeroTower/HeroTowerController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/orders.h"
 #include "seen.h"
 
 namespace {
@@ -68,6 +70,17 @@ TEST_F(Tower, oneFloorLeadsToTheNextAndOut) {
   click("DungeonResultView", "btnExit");
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
+}
+TEST_F(Tower, whoHasWonStandsBehindTheWindowThatTellsOfIt) {
+  send<c2s::enter_monster_tower>();
+  step(1);
+  ask(Ask::setAIState{AI_STATA_ALL_MAP_HUNTER});
+  winFight();
+  step(10);
+  ASSERT_TRUE(isOpen("DungeonResultView"));
+  const auto place = the<SceneController>().getMainPlayerPosition();
+  step(3);
+  EXPECT_EQ(the<SceneController>().getMainPlayerPosition(), place);
 }
 TEST_F(Tower, theFightBeginsWhenItsCurtainOpensAndLastsAWhileOnTheLowestFloorToo) {
   the<ViewManager>().open("HeroTowerView");

@@ -3,6 +3,7 @@
 #include "core/data/config.h"
 #include "core/path/math.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
@@ -114,7 +115,7 @@ void AllMapHunter::hunt() {
   if (firstKillMonsterType) the<AIController>()._killMonsterXinShou(lookEvery, false, firstKillMonsterType);
   if (!fightOn(true)) return;
   updateFirstToKillMonster();
-  if (firstKillMonsterType || tour.empty()) return;
+  if (firstKillMonsterType || tour.empty() || myself().told<s2c::fight_state>().isOver) return;  // nobody is left to be looked for
   goOnFromHere();
   isOnTour = true;
   auto& scene = the<SceneController>();
