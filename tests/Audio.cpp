@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/ui/sample.h"
+#include "localserver/temporaryfolder.h"
 #include "localserver/testclient.h"
 #include "localserver/world.h"
 #include "platform/os/audio.h"
@@ -223,6 +224,21 @@ TEST_F(Sounds, whatWasFetchedIsPlayedBeforeTheClientsOwnTones) {
   audio.playEffect("hit");
   audio.playEffect("pick");
   EXPECT_EQ(heard(), "pick");
+}
+TEST(FetchedArt, whoHasFetchedBeforeLacksOnlyWhatWasListedSince) {
+  const TemporaryFolder home;
+  const auto sheet = home.path / "assets/config/StandIn.tsv", tool = home.path / "tools/art", told = home.path / "told";
+  Files::write(tool, Files::readAt("tools/art").value());
+  Files::write(sheet, "sound\tknock\tsounds/a\n");
+  const auto missing = [&] {
+    EXPECT_EQ(std::system(text("bash %s missing >%s", tool.string(), told.string()).c_str()), 0);
+    return Files::readAt(told).value();
+  };
+  const std::string all = missing();
+  for (auto file : split(all, "\n")) Files::write(home.path / "user/art" / file, "");
+  EXPECT_EQ(missing(), "");
+  Files::write(sheet, "sound\tknock\tsounds/a\nsound\tbell\tsounds/b\n");
+  EXPECT_EQ(missing(), "audio/bell.ogg");
 }
 TEST_F(Sounds, resultsOfFightsAndHuntsHaveTheirOwn) {
   std::filesystem::copy_file(folder / "silence.ogg", folder / "view_result.ogg");

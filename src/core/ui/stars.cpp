@@ -4,15 +4,16 @@ namespace {
 struct LastLit {
   explicit LastLit(Widget&) {}
   std::optional<i64> stars{};
+  i64 of = 0;
 };
 }  // namespace
 
 void updataXingXing(W row, const StarRow& s) {
   while (i64(row->children.size()) < s.count)
     row->add(std::make_unique<Widget>(Widget::Kind::Picture, text("xin%s", row->children.size() + 1)));
-  auto& last = row->own<LastLit>().stars;
-  const i64 before = last.value_or(s.lit);
-  last = s.lit;
+  auto& last = row->own<LastLit>();
+  const i64 before = last.of == s.of ? last.stars.value_or(s.lit) : s.lit;
+  last.stars = s.lit, last.of = s.of;
   for (size_t i = 0; i < row->children.size(); ++i) {
     Widget& star = *row->children[i];
     const i64 n = i64(i) + 1;

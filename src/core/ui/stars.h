@@ -9,6 +9,7 @@ struct StarRow {
   int litEffect = 0, unlitEffect = 0;  // loop on each of them
   int raisedEffect = 0;                // bursts on those that are lit since the last call
   float side = 0;                      // else as large as their picture
+  i64 of = 0;                          // whose they are: another one's show without a burst
 };
 void updataXingXing(W row, const StarRow& stars);
 

@@ -60,6 +60,19 @@ TEST_F(BagWindow, keepsARingForEachHandThatItFits) {
   the<MainPlayData>().job = the<MainHeroData>().job;
   EXPECT_EQ(std::ranges::count_if(rings, isWorthKeeping), 4);
 }
+/// The badge calls to it: it is better than a plain one of its kind.
+TEST_F(BagWindow, marksAFusedPieceThatIsBetterForTheHero) {
+  constexpr i64 helmet = 1031140;
+  Belongings own(session());
+  own.put({.item_type = helmet, .grid = getEquipPosByItemType(helmet), .package_type = PACKAGE_TYPE_HERO_ZSZB});
+  own.put({.item_type = helmet + 20, .grid = getEquipPosByItemType(helmet), .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+  const i64 cell = *own.freeCell();
+  own.put({.item_type = helmet, .grid = cell, .exdata = {{ITEM_FIELD_DATA_MERGED_LEVEL, 2}}});
+  step(0.5);
+  the<MainHeroData>().job = the<MainPlayData>().job;
+  the<ViewManager>().open("BagView");
+  EXPECT_EQ(*widget("BagView", ::text("items.%s.node.gloabItem.state", cell - 1)).picture, "common_up_hero.png");
+}
 TEST_F(BagWindow, keepsABoneForEachStage) {
   constexpr i64 skull = 23011040, laterSkull = 23011050;
   Belongings own(session());

@@ -63,3 +63,17 @@ TEST_F(Arts, theSkillOfALineStrengthensWhatItGivesOnce) {
   EXPECT_GT(the<MainPlayData>().fight, strength);
   EXPECT_EQ(the<BagController>().getItemCount(book), 1);
 }
+TEST_F(Arts, starsBurstWhenTheyAreWonNotWhenAnotherLineIsShown) {
+  for (auto [line, level] : {std::pair(1, 2), {2, 8}}) session().send(s2c::shenbing_level_info{line, level, 0});
+  step(0.2);
+  openAt("JueXueBaseView", List{1});
+  step(0.2);
+  const auto bursts = [this] {
+    return std::ranges::count_if(widget("JueXueView", "stars").children, [](auto& star) { return !star->getEffects().empty(); });
+  };
+  the<ViewManager>().getOpenedUI("JueXueBaseView")->jump(List{2});
+  EXPECT_EQ(bursts(), 0);
+  session().send(s2c::shenbing_level_info{2, 9, 0});
+  step(0.2);
+  EXPECT_EQ(bursts(), 1);
+}

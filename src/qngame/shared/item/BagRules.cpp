@@ -160,9 +160,11 @@ std::string BagController::getEquipNameByItemData(const Item& item) const {
   return text("%s%s%s", carries ? "屠龙·" : "", merged ? text("融合+%s ", merged) : "", name);
 }
 
-std::string_view BagController::getIconPathByItemTypeId(i64 item_type) const {
-  const auto use = getEquipUsedData({.item_type = item_type});
+static std::string_view arrowFor(const BagController::Use& use) {
   return !use.isBetter ? "" : isHeroPackage(*use.package) ? "common_up_hero.png" : "common_up.png";
+}
+std::string_view BagController::getIconPathByItemTypeId(i64 item_type) const {
+  return arrowFor(getEquipUsedData({.item_type = item_type}));
 }
 std::string_view BagController::getItemStateIconPath(const Item& item) const {
   const auto use = getEquipUsedData(item);
@@ -170,7 +172,7 @@ std::string_view BagController::getItemStateIconPath(const Item& item) const {
 }
 void BagController::setItemState(W cell, const Item& item) const {
   const auto state = getItemStateIconPath(item);
-  cell->own<ItemCell>().showState(state.empty() ? getIconPathByItemTypeId(item.item_type) : state);
+  cell->own<ItemCell>().showState(state.empty() ? arrowFor(getEquipUsedData(item)) : state);
 }
 std::vector<Item> BagController::sortTheXunBaoDataShow(PackageType package) const {
   std::vector<Item> items;

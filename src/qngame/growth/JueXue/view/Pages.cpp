@@ -60,7 +60,7 @@ class JueXueView : public GrowthPage<JueXue> {
     ui.title->setText(std::string(JueXueConst::JUEXUENAME[step.place - 1]));
     ui.art->setPictureName(text("juexue_%s.png", step.place));
     ui.tier->setText(text("%s阶%s星", tier, star));
-    updataXingXing(ui.stars, {.lit = star, .raisedEffect = kind.last == 4 ? 79459 : 79854, .side = 34});
+    updataXingXing(ui.stars, {.lit = star, .raisedEffect = kind.last == 4 ? 79459 : 79854, .side = 34, .of = step.place});
     for (W only : {ui.reqbg, ui.arrow, ui.heroArrow}) only->setVisible(!step.top);
     ui.btn_up->setVisible(!step.top && step.level);  // the first level has a button of its own
     ui.lab_max->setVisible(step.top);
