@@ -36,6 +36,7 @@ class AwaitedAnswers : public Owner {
     }
     send<c2s::query_module_info>(i64(question));
   }
+  bool isAwaited() const { return answered != asked; }
 
  private:
   void onAnswer() {
@@ -85,3 +86,4 @@ const Service<AwaitedAnswers> service{Life::Game, 8};
 }  // namespace
 
 void restUntilAnswer(const std::vector<W>& buttons, std::function<void()> then) { the<AwaitedAnswers>().await(buttons, std::move(then)); }
+bool isAnswerAwaited() { return the<AwaitedAnswers>().isAwaited(); }

@@ -17,16 +17,16 @@ class Departure : public Owner {
       if (view->isShow() && view->getRow().isWindow() && view->getRow().order < UI_ORDER_TIP) left.push_back(view->getName());
     restUntilAnswer({});
     forgetInTime();
-    constexpr double answer = 1;
-    asked = after(answer, [] {});
+    constexpr double curtain = 1;  // the request may go out behind one
+    asked = after(curtain, [] {});
   }
-  bool isAwaited() const { return bool(asked); }
+  bool isAwaited() const { return asked || isAnswerAwaited(); }
 
  private:
   /// Curtains and the way there take their time, and so may the line. A later map has another reason.
   void forgetInTime() {
     constexpr double patience = 5;
-    waiting = after(patience, [this] { the<ViewManager>().isOpened("WaitView") ? forgetInTime() : left.clear(); });
+    waiting = after(patience, [this] { isAnswerAwaited() ? forgetInTime() : left.clear(); });
   }
   void onMap(const Event::MapChange&) {
     asked.stop();

@@ -5,6 +5,7 @@
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "give.h"
+#include "heldline.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/world.h"
@@ -838,6 +839,22 @@ TEST_F(HuntAlone, aTaskFromElsewhereEndsNoFightThatHoldsHim) {
   step(5);
   EXPECT_EQ(the<MainPlayData>().mapId, tower);
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);
+}
+TEST_F(HuntAlone, noTaskCallsHimBackWhileTheServerIsSlowToLetHimIn) {
+  login(Warrior, 300);
+  goToTown();
+  constexpr i64 hunt = 100004;
+  session().send(s2c::task_info{{hunt}, {TASKSTATE_ING}, {0}});
+  step(0.2);
+  the<AIController>().setAIState(AI_STATA_TASK, {.task_id = hunt});
+  the<ViewManager>().openNow("HeroTowerView");
+  {
+    const HeldLine line;
+    click("HeroTowerView", "btnChallenge");
+    step(6);
+  }
+  step(2);
+  EXPECT_EQ(the<MainPlayData>().mapId, HeroTowerConst::towerMap);
 }
 /// He does it on another server than the one that he is led to.
 TEST_F(HuntAlone, noTaskCallsHimBackFromAbroad) {
