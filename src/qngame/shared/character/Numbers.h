@@ -5,9 +5,10 @@
 class Numbers {
  public:
   i64 operator[](i64 key) const;
-  bool bit(i64 key, i64 n) const { return (*this)[key] >> (n - 1) & 1; }                     // flags within a value, from 1
-  bool claimed(i64 key, i64 n) const { return n >= 1 && n <= 30 && (*this)[key] >> n & 1; }  // prize n, in words that leave bit 0 unused
-  bool has(i64 key) const;                                                                   // was set, though perhaps to 0
+  bool bit(i64 key, i64 n) const { return (*this)[key] >> (n - 1) & 1; }  // flags within a value, from 1
+  static constexpr i64 claimsInOne = 30;                                  // prizes that a value has room for: more need another key
+  bool claimed(i64 key, i64 n) const { return n >= 1 && n <= claimsInOne && (*this)[key] >> n & 1; }  // prize n; bit 0 is unused
+  bool has(i64 key) const;                                                                            // was set, though perhaps to 0
   void set(i64 key, i64 value);
   size_t size() const { return values.size(); }
   auto begin() const { return values.begin(); }

@@ -38,6 +38,14 @@ TEST_F(SharedNumbers, areKnownFromTheLoginOn) {
   login();
   EXPECT_EQ(myself().shared(SYSTEMDATA_TYPE_QMTZ_DATA)[101], 7);
 }
+TEST_F(SharedNumbers, aPrizeThatCannotBeNotedIsRefused) {
+  login();
+  for (i64 prize : {1, 30}) {
+    setClaimed(session(), MODULE_TYPE_COMMON_COUNT, 1, prize);
+    EXPECT_TRUE(moduleValue(session(), MODULE_TYPE_COMMON_COUNT, 1) >> prize & 1);
+  }
+  for (i64 prize : {0, 31}) EXPECT_THROW(setClaimed(session(), MODULE_TYPE_COMMON_COUNT, 1, prize), Error) << prize;
+}
 /// Otherwise page and badge judge by an empty message, until the server's side next changes it.
 TEST_F(KeptForRules, isToldAtEntering) {
   login();

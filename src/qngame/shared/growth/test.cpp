@@ -9,6 +9,7 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/growth/StripDots.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/MainTown.h"
 #include "seen.h"
 #include "veteran.h"
@@ -165,6 +166,19 @@ TEST_P(Growth, aPressRaisesOneThingOrSaysWhyNot) {
     if (const Widget* button = raiseOnce(page)) expectRefused(page, *button);
   }
   EXPECT_GT(raised, 50);
+}
+/// Who lacks a material is led to where he gets it.
+struct Materials : Playing {};
+TEST_F(Materials, haveWaysToThem) {
+  loginVeteran(*this);
+  int taken = 0;
+  for (const Page& page : getPages())
+    for (auto& step : page.getSteps())
+      for (auto& demand : step.demands)
+        if (const i64 type = demand.itemtype; type && !isMoney(type) && ++taken)
+          EXPECT_TRUE(getItemData(type) && getItemData(type)->bottom_id)
+              << page.kind.view << " takes " << type << " " << getItemName(type) << ", whose row of ItemTypeData has no bottom_id";
+  EXPECT_GT(taken, 300);
 }
 /// A newer server may tell of levels beyond the tables.
 struct GrowthPagesOfTomorrow : Playing {};
