@@ -188,13 +188,20 @@ TEST_F(Update, aDiskThatTakesNothingIsSaidAndTriedAgain) {
   ASSERT_TRUE(startToGame());
   stop();
   std::optional<Sqlite> other;
-  const auto beside = package() / "version.json.new";
-  const struct {
+  struct Case {
     std::function<void()> spoil, mend;
-  } cases[] = {
-      {[&] { other.emplace(package() / "cfileMap.db").excute("begin immediate"); }, [&] { other.reset(); }},
-      {[&] { std::filesystem::create_directory(beside); }, [&] { std::filesystem::remove(beside); }},
   };
+  const auto inTheWay = [this](const std::string& name, const char* lost = "nothing") {
+    const auto folder = package() / name;
+    return Case{[=, this] { std::filesystem::create_directories(folder / "it"), Sqlite::remove(package() / lost); },
+                [=] { std::filesystem::remove_all(folder); }};
+  };
+  const std::string loading = ::text(".%s.part", ::getpid());
+  const Case cases[] = {{[&] { other.emplace(package() / "cfileMap.db").excute("begin immediate"); }, [&] { other.reset(); }},
+                        inTheWay("version.json.new"),
+                        inTheWay("sfileMap1.db" + loading),
+                        inTheWay("config/New.tsv" + loading),
+                        inTheWay("cfileMap.db.new", "cfileMap.db")};
   for (int round = 3; auto& c : cases) {
     const std::string content = ::text("table %s", round);
     resources.change([&](Resources& r) {

@@ -38,6 +38,7 @@ TEST_F(Widgets, layoutMistakesNameFileLineAndWord) {
       {"view 10x10\n  buton a", "a.ui:2: no such kind of widget as buton, only view panel "},
       {"view 10x10\n\n    label a", "a.ui:3: indented wrongly: "},
       {"view 10x10\n  label a bold", "a.ui:2: unknown word bold: "},
+      {"view 10x10\n  label 5,5 9x9 center", "a.ui:2: center would be its name: what has none is called -: "},
       {"view 10x10\n  label a 5,5 20,20", "a.ui:2: a second place, 20,20"},
       {"view 10x10\n  button a\n  button a", "a.ui:3: there is another a beside it: "},
       {"view 10x10\n  label a gap=x", "a.ui:2: x is no number: "},

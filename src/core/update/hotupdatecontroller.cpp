@@ -77,7 +77,7 @@ void HotUpdateController::update_reqSerVersion() {
 void HotUpdateController::update_updateStart() { open(Open::HotUpdateView{}); }
 
 void HotUpdateController::checkHotUpdate() {
-  the<UpdateFileMd5Data>().loadDBFileMap([this](bool ready) { ready ? finishWebUpdate() : openRetryUI(AtDifference); });
+  the<UpdateFileMd5Data>().loadDBFileMap([this](bool ready) { ready ? finishWebUpdate() : openRetryUI(AtDownload); });
 }
 void HotUpdateController::finishWebUpdate() {
   beacon(UpdateUtil::LOGIN_STEP_UPDATE_URL);
@@ -93,7 +93,7 @@ void HotUpdateController::checkVersion() {
 }
 void HotUpdateController::diffFile() {
   the<HotUpdateLogic>().diffAllFile([this](bool ok, i64 totalSize, i64) {
-    if (!ok) return openRetryUI(AtDifference);
+    if (!ok) return openRetryUI(the<HotUpdateLogic>().isUnsaved() ? AtDownload : AtDifference);
     stage("正在对比更新文件");
     dispatch(Event::UpdateCompared{});
     askDownload(totalSize);
@@ -116,7 +116,7 @@ void HotUpdateController::startDownload() {
   stage("正在下载更新文件");
   the<HotUpdateLogic>().startDownload(
       [this](bool ok, const FileMap& failed) {
-        if (!ok) return openRetryUI(AtDownload, 0, failed);
+        if (!ok) return openRetryUI(AtDownload, 0, the<HotUpdateLogic>().isUnsaved() ? FileMap() : failed);
         stage("更新完成...");
         then(&HotUpdateController::saveDownload);
       },

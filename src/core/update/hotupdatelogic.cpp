@@ -78,6 +78,7 @@ void HotUpdateLogic::diffAllFile(std::function<void(bool, i64, i64)> callback) {
 }
 void HotUpdateLogic::onServerMap(const Downloaded& map) {
   end();
+  unsaved = map.unsaved;
   if (!map.ret) return diffCallback(false, 0, 0);
   the<UpdateVersionData>().saveSfileMapMD5(map.md5);
   FileMap served;
@@ -108,6 +109,7 @@ void HotUpdateLogic::startDownload(std::function<void(bool, const FileMap&)> cal
 }
 void HotUpdateLogic::startPass() {
   running = true;
+  unsaved = false;
   downloadedSize = downloadedFileNum = 0;
   failFiles.clear();
   downloader = std::make_unique<Downloader>([this](const Downloaded& file) { onDownloaded(file); });
@@ -136,6 +138,7 @@ void HotUpdateLogic::onDownloaded(const Downloaded& done) {
     downloadFiles.erase(at);
   } else {
     log_info(text("%s: %s", name, done.error));
+    unsaved |= done.ret || done.unsaved;
     if (retryTime[name]++ < mostRepeats) return push(file);
     failFiles.insert(downloadFiles.extract(at));
   }

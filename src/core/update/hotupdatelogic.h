@@ -19,6 +19,7 @@ class HotUpdateLogic : public Owner {
   void stopDownload();
   bool isRunning() const { return running; }
   bool hasReplaced() const { return replaced; }  // a file, in this run
+  bool isUnsaved() const { return unsaved; }     // the last step has failed at the disk, not at the network
 
   /// Chosen per server; it names a file and a field of the version file.
   std::string serverCode;
@@ -43,7 +44,7 @@ class HotUpdateLogic : public Owner {
   void pushFile(Download file);
   void end();
 
-  bool running = false, replaced = false;
+  bool running = false, replaced = false, unsaved = false;
   FileMap downloadFiles, failFiles;
   std::map<std::string, int, std::less<>> retryTime;  // by name
   i64 downloadSize = 0, downloadFileNum = 0, downloadedSize = 0, downloadedFileNum = 0;

@@ -51,7 +51,7 @@ class FileTransfer : public Transfer {
     part = partOf(file.path);
     fd = ::open(part.c_str(), O_RDWR | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
     if (fd < 0) {
-      report({file.path, false, 0, {}, part + " can't be written"});
+      report({file.path, false, 0, {}, part + " can't be written", true});
       return false;
     }
     ++running;
@@ -79,18 +79,21 @@ class FileTransfer : public Transfer {
     sum.add(bytes);
     for (auto rest = bytes; !rest.empty();) {
       const ssize_t n = ::write(fd, rest.data(), rest.size());
-      if (n <= 0) return 0;
+      if (n <= 0) {
+        unsaved = true;
+        return 0;
+      }
       rest.remove_prefix(size_t(n));
     }
     return bytes.size();
   }
   void end(const char* wrong) override {
-    Downloaded out{file.path, false, size, sum.digits(), wrong ? wrong : ""};
+    Downloaded out{file.path, false, size, sum.digits(), wrong ? wrong : "", unsaved};
     if (!wrong && !file.md5.empty() && out.md5 != file.md5) out.error = "md5 file failed:" + file.path.string();
     if (!wrong && !isWhole()) out.error = "not whole: " + file.path.string();
     if (out.error.empty()) {
       out.ret = moveIntoPlace(fd, part, file.path);
-      if (!out.ret) out.error = "not saved";
+      if (!out.ret) out.error = "not saved", out.unsaved = true;
       part.clear();
     }
     leave();
@@ -122,6 +125,7 @@ class FileTransfer : public Transfer {
   std::string part;
   int fd = -1;
   i64 size = 0, speed = 0;
+  bool unsaved = false;
   Md5 sum;
 };
 }  // namespace

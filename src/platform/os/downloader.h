@@ -16,6 +16,7 @@ struct Downloaded {
   bool ret = false;            // it is there
   i64 size = 0;
   std::string md5, error;
+  bool unsaved = false;  // it came, and the disk has not taken it
 };
 
 /// Fetches files one after the other, a few at a time. What is still loading when it goes is dropped.

@@ -134,6 +134,8 @@ class LayoutReader {
     w->layout = file;
     named = sized = placed = false;
     kindOf(*w, takeWord(s));
+    s.remove_prefix(std::min(s.find_first_not_of(' '), s.size()));
+    behindKind = s.data();
     while (!s.empty()) {
       if (s[0] == ' ')
         s.remove_prefix(1);
@@ -219,6 +221,7 @@ class LayoutReader {
   }
   void name(Widget& w, std::string_view s, Open& open) {
     if (w.kind == Kind::View && s != "-") fail(text("a view is called -, not %s", s));
+    if (s.data() != behindKind) fail(text("%s would be its name: what has none is called -", s));
     const size_t dots = s.find("..");
     if (dots == s.npos) return void(w.name = s == "-" ? "" : s);
     if (path.empty()) fail("a root stands for one widget");
@@ -301,6 +304,7 @@ class LayoutReader {
   std::vector<Open> path;
   std::string_view where;
   std::string quoted;
+  const char* behindKind = nullptr;  // where the name stands
   int lineNumber = 0;
   bool named = false, sized = false, placed = false;
 };
