@@ -44,7 +44,7 @@ struct ForgingSuit {
       {{"EnhancedSuitView", 100061110}, enhancing},
       {{"HeroEnhancedSuitView", 100062110, true}, enhancing},
       {{"SpiritSuitView", 100061120}, infusing},
-      {{"HeroSpiritSuitView", 0, true}, infusing},
+      {{"HeroSpiritSuitView", 100062120, true}, infusing},
   };
   std::vector<Step> steps;  // one
   i64 req_level = 0;

@@ -1,3 +1,4 @@
+#include "core/ui/reddot.h"
 #include "give.h"
 #include "localserver/belongings.h"
 #include "platform/widget/screen.h"
@@ -14,6 +15,7 @@
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
+#include "veteran.h"
 
 struct Side {
   const char* view;
@@ -182,6 +184,21 @@ TEST_F(Forged, theInfusionSuitAsksForAllTenPiecesWorn) {
   the<ViewManager>().open("SpiritSuitView");
   click("SpiritSuitView", "btnUpLevel");
   EXPECT_TRUE(sent<c2s::active_infuse_level_attr>().empty());
+}
+/// Also when the stones are spent, and nothing else there calls.
+TEST_F(Forged, aSuitThatCanRiseCallsToItsPage) {
+  emptyBag(session());
+  constexpr i64 pages[] = {100061110, 100062110, 100061120, 100062120};
+  const auto lit = [&](i64 level) {
+    server(s2c::addition_info{List(10, level), 0});
+    server(s2c::hero_addition_info{List(10, level), 0});
+    server(s2c::spirit_etc{the<MainPlayData>().playerId, List(10, level), 0});
+    server(s2c::hero_spirit_etc{the<MainPlayData>().playerId, List(10, level), 0});
+    step(1);
+    return std::ranges::count_if(pages, [](i64 page) { return the<RedDotManager>().isRedById(page); });
+  };
+  EXPECT_EQ(lit(9), 0);
+  EXPECT_EQ(lit(10), std::ssize(pages));
 }
 /// What a week of hunting has gathered is worth hundreds of levels.
 TEST_F(Forged, aFingerThatStaysRaisesOn) {

@@ -10,7 +10,7 @@
 /// A growth page is a class over its layout that shows a record, and the record is a plain struct with a list of steps:
 ///   struct Infusion {
 ///     struct Kind : GrowthKind { ... };                       // what sets the player's page apart from the hero's
-///     static constexpr Kind kinds[] = {{{"SpiritInjectionView", 100061120}, ...}, {{"HeroSpiritInjectionView", 0, true}, ...}};
+///     static constexpr Kind kinds[] = {{{"SpiritInjectionView", 100061120}, ...}, {{"HeroSpiritInjectionView", 100062120, true}, ...}};
 ///     std::vector<Step> steps;                                // or of a struct that derives from Step
 ///     Infusion(const Grower& who, const Kind& kind);
 ///     bool operator==(const Infusion&) const = default;
