@@ -2,19 +2,20 @@
 
 #include "qngame/shared/world/WorldData.h"
 
+static const auto& wantedGroups() { return literal<std::vector<WantedGroup>>(the<ConfigManager>().literal("BossWanted")); }
 const std::vector<WantedBoss>& getWantedBosses() {
   struct Wanted : std::vector<WantedBoss> {
     Wanted() {
-      for (auto& row : table<MonsterTypeData>().all()) {
-        if (row.first_kill != 1) continue;
-        const auto known = std::ranges::find(*this, row.look, &WantedBoss::look);
-        if (known == end())
-          push_back({0, row.look, row.id, row.level});
-        else if (row.level < known->level)
-          known->monster = row.id, known->level = row.level;
+      for (auto& group : wantedGroups()) {
+        if (std::ssize(group.looks) != bossesOfGroup) throw Error(text("%s needs %s wanted bosses", group.name, bossesOfGroup));
+        for (i64 look : group.looks) push_back({std::ssize(*this) + 1, look});
       }
-      std::ranges::stable_sort(*this, {}, &WantedBoss::level);
-      for (i64 id = 0; auto& boss : *this) boss.id = ++id;
+      for (auto& row : table<MonsterTypeData>().all()) {
+        const auto boss = row.first_kill == 1 ? std::ranges::find(*this, row.look, &WantedBoss::look) : end();
+        if (boss != end() && (!boss->monster || row.level < boss->level)) boss->monster = row.id, boss->level = row.level;
+      }
+      for (auto& boss : *this)
+        if (!boss.monster) throw Error(text("no monster with a first kill has the look %s of a wanted boss", boss.look));
     }
   };
   return derived<Wanted>();
@@ -29,10 +30,7 @@ std::span<const WantedBoss> bossesOf(i64 group) {
   const size_t first = size_t((group - 1) * bossesOfGroup);
   return all.subspan(first, std::min<size_t>(bossesOfGroup, all.size() - first));
 }
-const WantedGroup& getWantedGroup(i64 group) {
-  const auto& groups = literal<std::vector<WantedGroup>>(the<ConfigManager>().literal("BossWanted"));
-  return groups[size_t(group - 1) % groups.size()];
-}
+const WantedGroup& getWantedGroup(i64 group) { return nth(wantedGroups(), group); }
 
 bool isWantedKilled(const PlayerFacts& who, i64 boss) {
   return boss > 0 && who.numbers(MODULE_TYPE_MONSTER_WANTED).claimed(wordOf(boss), flagOf(boss));

@@ -6,7 +6,7 @@
 
 /// Bosses whose first kill drops more, and the super-drop privilege.
 
-/// Wanted bosses are known by their looks: all monsters of a look that have a first kill are one boss.
+/// Wanted bosses are known by their looks: all monsters of a look that have a first kill are one boss. BossWanted.table lists them.
 struct WantedBoss {
   i64 id = 0, look = 0, monster = 0, level = 0;  // id: from 1; the lowest of its monsters
   bool isSame(const WantedBoss& o) const { return id == o.id; }
@@ -17,6 +17,7 @@ constexpr i64 bossesOfGroup = 4;
 std::span<const WantedBoss> bossesOf(i64 group);  // from 1
 struct WantedGroup {
   std::string name;
+  List looks;
   std::vector<Goods> award;
 };
 const WantedGroup& getWantedGroup(i64 group);

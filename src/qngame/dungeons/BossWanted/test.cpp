@@ -1,9 +1,11 @@
 #include "localserver/additions.h"
 #include "localserver/bosses.h"
 #include "localserver/modules.h"
+#include "platform/os/files.h"
 #include "playing.h"
 #include "qngame/dungeons/BossWanted/BossWantedController.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/world/WorldData.h"
 #include "qngame/trade/Privileges/FreeVip.h"
 #include "seen.h"
 
@@ -34,6 +36,16 @@ TEST_F(Wanted, aWholeGroupOfFirstKillsIsRewardedOnce) {
   send<c2s::take_monster_wanted_prize>(i64(1));
   step(0.3);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"没有可领取的奖励"});
+}
+TEST_F(Wanted, aNewBossLeavesThoseThatSomebodyHasKilledWhereTheyAre) {
+  login(Warrior, 300);
+  const WantedBoss last = bossesOf(1).back();
+  kill(last.monster);
+  the<ConfigManager>().replace("MonsterTypeData",
+                               ::text("%s1040299\t2\t赤焰妖将\t9999\t\t%s\t\t17232\t1\t12\t\t\t2\t101\t\t\t\t\t3\n",
+                                      the<Files>().read("config/MonsterTypeData.tsv").value(), bossesOf(1)[1].level - 1));
+  EXPECT_EQ(getMonster(1040299)->first_kill, 1);
+  for (auto& boss : bossesOf(1)) EXPECT_EQ(isWantedKilled(myself(), boss.id), boss.look == last.look) << boss.look;
 }
 /// Each fallen boss takes what there is first: the first kill of a member, then big drops, then super ones.
 TEST_F(Wanted, dropsThatThePagesCountAreLeft) {
