@@ -22,7 +22,7 @@ Fonts::Fonts(const std::string& given) {
   if (TTF_Init() != 0) throw Error(text("fonts: %s", TTF_GetError()));
 }
 Fonts::~Fonts() {
-  for (auto& [look, font] : plain) TTF_CloseFont(font);
+  for (auto& [size, font] : sizes) TTF_CloseFont(font);
   if (titles) TTF_CloseFont(titles);
   TTF_Quit();
 }
@@ -32,22 +32,11 @@ static TTF_Font* opened(TTF_Font* font) {
   TTF_SetFontKerning(font, 0);
   return font;
 }
-/// One for each way to draw letters: whoever tells a font to draw otherwise makes it forget all that it has drawn.
-TTF_Font* Fonts::of(int size, bool bold, int edge) {
+TTF_Font* Fonts::of(int size) {
   constexpr int closesIt = 1;
-  TTF_Font*& font = plain[{size, bold, edge}];
-  if (font) return font;
-  font = opened(TTF_OpenFontRW(SDL_RWFromConstMem(file.data(), int(file.size())), closesIt, size));
-  TTF_SetFontStyle(font, bold ? TTF_STYLE_BOLD : TTF_STYLE_NORMAL);
-  TTF_SetFontOutline(font, edge);
+  TTF_Font*& font = sizes[size];
+  if (!font) font = opened(TTF_OpenFontRW(SDL_RWFromConstMem(file.data(), int(file.size())), closesIt, size));
   return font;
-}
-/// One for all, since opening so large a typeface takes longer than drawing a title.
-TTF_Font* Fonts::ofTitles(int size, int edge) {
-  TTF_SetFontSize(titles, size);
-  TTF_SetFontStyle(titles, TTF_STYLE_BOLD);
-  TTF_SetFontOutline(titles, edge);
-  return titles;
 }
 /// Small letters are drawn between whole pixels, too, but their metrics are rounded: a number would be measured too short by half a digit.
 float Fonts::advance(char32_t letter) {
@@ -108,13 +97,19 @@ SDL_Surface* Fonts::draw(const std::string& text, const LetterLook& look) {
   if (text.find_first_not_of(' ') == text.npos) return nullptr;
   const bool art = look.face == Face::Art;
   const bool title = art && isTitle(text);
+  if (title) TTF_SetFontSize(titles, look.size);
+  TTF_Font* const font = title ? titles : of(look.size);
   const int margin = look.margin();
-  const auto drawn = [&](int edge) {
-    constexpr SDL_Color white{255, 255, 255, 255};
-    return TTF_RenderUTF8_Blended(title ? ofTitles(look.size, edge) : of(look.size, art, edge), text.c_str(), white);
-  };
-  SDL_Surface* const letters = drawn(0);
-  SDL_Surface* const edge = margin ? drawn(margin) : nullptr;
+  constexpr SDL_Color white{255, 255, 255, 255};
+  TTF_SetFontStyle(font, art ? TTF_STYLE_BOLD : TTF_STYLE_NORMAL);
+  SDL_Surface* const letters = TTF_RenderUTF8_Blended(font, text.c_str(), white);
+  SDL_Surface* edge = nullptr;
+  if (margin) {
+    TTF_SetFontOutline(font, margin);
+    edge = TTF_RenderUTF8_Blended(font, text.c_str(), white);
+    TTF_SetFontOutline(font, 0);
+  }
+  TTF_SetFontStyle(font, TTF_STYLE_NORMAL);
   if (!letters) return nullptr;
   SDL_Surface* const out =
       SDL_CreateRGBSurfaceWithFormat(0, letters->w + 2 * margin + 1, letters->h + 2 * margin + 1, 32, SDL_PIXELFORMAT_ARGB8888);

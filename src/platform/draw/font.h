@@ -20,14 +20,13 @@ class Fonts {
 
  private:
   bool isTitle(std::string_view text);  // which has a typeface of its own
-  TTF_Font* of(int size, bool bold = false, int edge = 0);
-  TTF_Font* ofTitles(int size, int edge);
+  TTF_Font* of(int size);
   float advance(char32_t letter);  // in letters that are one pixel high
   std::string file;                // of the plain typeface
-  std::map<std::tuple<int, bool, int>, TTF_Font*> plain;
+  std::map<int, TTF_Font*> sizes;
   std::unordered_map<char32_t, float> advances;
-  TTF_Font* titles = nullptr;
-  bool searched = false;  // for that of titles
+  TTF_Font* titles = nullptr;  // one for all their sizes: opening so large a typeface takes longer than drawing a title
+  bool searched = false;       // for that of titles
 };
 
 /// The next letter of a text, taken off its front. What is no UTF-8 counts as "?".

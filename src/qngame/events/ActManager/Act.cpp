@@ -42,6 +42,8 @@ std::vector<Goods> Act::leftovers() const {
 }
 Deal Act::prize(i64 operation, bool reached, std::vector<Goods> goods, i64 word, i64 n, ModuleType elsewhere) const {
   const Numbers& numbers = player->numbers(elsewhere ? elsewhere : module);
+  if (n < 1 || n > Numbers::claimsInOne)  // it could be taken for ever
+    throw Error(text("%s has no room for prize %s, only for 1 to %s", view, n, Numbers::claimsInOne));
   return {.operation = operation,
           .claim = claimOf(reached, numbers.claimed(word, n)),
           .goods = std::move(goods),
