@@ -396,6 +396,19 @@ TEST_F(Bag, whatGathersWhileThePlayerReadsIsOneOfferUntilHeDeclines) {
   ASSERT_TRUE(comes("ChangeTipView"));
   EXPECT_EQ(text("ChangeTipView", "btnOk"), "使  用");  // not what he has declined
 }
+TEST_F(Bag, whatIsFoundAgainAndAgainOnTheHuntIsOneOfferEachFewMinutes) {
+  constexpr i64 essence = 60273001;
+  i64 offers = 0, cell = 0;
+  for (const double end = gameTime() + 5 * Time::minute; gameTime() < end;) {
+    give(*this, {.item_id = ++cell, .item_type = essence, .item_num = 2, .grid = cell});
+    the<Clock>().step(9);
+    if (!comes("ChangeTipView")) continue;
+    ++offers;
+    click("ChangeTipView", "btnOk");
+    for (i64 used = 1; used <= cell; ++used) server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {used}, {essence}, {0}, {used}, {}, {}, {}});
+  }
+  EXPECT_EQ(offers, 3);
+}
 TEST_F(Bag, whatOnePlayerHasLeftUnopenedIsNotOpenedForTheNext) {
   constexpr i64 chest = 60012005, box = 60012004;
   for (const i64 found : {chest, box}) {  // the next one keeps such chests in his bag, too
@@ -423,6 +436,7 @@ TEST_F(Bag, offersToOpenBoxesAndKeepsWhatIsNeededLater) {
     sent<c2s::use_item>();
     click("ChangeTipView", "btnOk");
     EXPECT_EQ(sent<c2s::use_item>().at(0).num, num - 119);
+    the<Clock>().step(2 * Time::minute);
   }
 }
 TEST_F(Bag, whatAsksForAHigherLevelWaits) {

@@ -108,12 +108,13 @@ void changeTipController::onLevel(bool hero) {
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType())
     if (!hero && !judge_is_equip(item) && canBeOpened(item.item_type) && waited(item)) offerToOpen(item);
 }
-/// All that comes while the player reads or fights waits for him as one offer.
+constexpr double untilAskedAgain = 2 * Time::minute;
+/// All that comes while the player reads or fights waits for him as one offer, and so does what he finds of a thing that he has just used.
 void changeTipController::offerToOpen(const Item& item) {
   const i64 type = item.item_type;
   if (!takeTurn(type, item.item_id, the<BagController>().getItemCount(type))) return;
   if (!std::ranges::count(toOpen, type)) toOpen.push_back(type);
-  showTipView({ChangeTip::Use});
+  if (!justUsed.contains(type)) showTipView({ChangeTip::Use});
 }
 std::vector<Item> changeTipController::getToOpen() const {
   std::vector<Item> left;
@@ -145,10 +146,9 @@ bool changeTipController::takeTurn(const ChangeTip& tip) {
   return tip.kind != ChangeTip::Wear || takeTurn(sortOf(tip.item), tip.item.item_id, getGain(tip));
 }
 void changeTipController::letPass(const ChangeTip& tip) {
-  constexpr double pause = 2 * Time::minute;
   if (tip.kind != ChangeTip::Wear) return;
   letPass(sortOf(tip.item));
-  if (isOrdinary(tip.item)) reminder = after(pause, [this] { remind(); });
+  if (isOrdinary(tip.item)) reminder = after(untilAskedAgain, [this] { remind(); });
 }
 /// He may have looked away: what is better is worth a second offer, and declined by its cross.
 void changeTipController::remind() {
@@ -222,9 +222,14 @@ void changeTipController::openAll() {
       continue;
     }
     answered(type);
+    if (isUsedUpAtOnce(type)) justUsed.insert(type);
     the<BagController>().useAll(type, savedUp(type));
   }
-  if (!toOpen.empty()) showTipView({ChangeTip::Use});
+  const auto offerTheRest = [this] {
+    if (!toOpen.empty()) showTipView({ChangeTip::Use});
+  };
+  offerTheRest();
+  gathering = after(untilAskedAgain, [this, offerTheRest] { justUsed.clear(), offerTheRest(); });
 }
 void changeTipController::decline(const ChangeTip& tip) {
   if (tip.kind == ChangeTip::Use) toOpen.clear();

@@ -35,7 +35,9 @@ class changeTipController : public BaseController {
     listen<&Me::onEntry, &Me::onItems, &Me::onPlayer, &Me::onHero>();
     on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_NORMAL, &Me::onBag>();
   }
-  void reset() override { reminder.stop(), offered.clear(), openable.clear(), toOpen.clear(), reached = {}; }
+  void reset() override {
+    reminder.stop(), gathering.stop(), justUsed.clear(), offered.clear(), openable.clear(), toOpen.clear(), reached = {};
+  }
   void dealOneTypeEquipData(const Item& item);  // offered if it suits somebody and is better
   void showTipView(ChangeTip tip);
   bool makesSense(const ChangeTip& tip) const;
@@ -88,4 +90,6 @@ class changeTipController : public BaseController {
   std::map<i64, i64> openable;     // how many there were: more of them are offered anew, together with those that were left
   Timer reminder;                  // of what was let pass
   List toOpen;                     // types that were offered, and neither used nor declined
+  std::set<i64> justUsed;          // types: what comes of them gathers for a while
+  Timer gathering;
 };
