@@ -213,6 +213,13 @@ TEST_F(HeavenPasses, aFullGrailCallsUntilItIsEmptied) {
   step(1);
   EXPECT_FALSE(the<RedDotManager>().isRedById(100271000));
   EXPECT_FALSE(widget("YCTGView", "expBottle").flashing);
+
+  goToTown();  // where nothing but time passes
+  setModule(session(), MODULE_TYPE_ONHOOK_EXP, ONHOOK_EXP_CLAIMED, i64(getServer().calendar.now()) - 12 * Time::hour + 60);
+  step(30);
+  EXPECT_FALSE(the<RedDotManager>().isRedById(100271000));
+  step(45);
+  EXPECT_TRUE(the<RedDotManager>().isRedById(100271000));
 }
 TEST_F(HeavenPasses, othersClimbAsLongAsThePlayerDoes) {
   for (auto [day, stars] : {std::pair<i64, i64>{1, 90}, {8, 180}, {35, 540}, {64, 840}}) {  // of an hour a day

@@ -13,7 +13,12 @@ FactsController::FactsController() {
 void FactsController::init() {
   for (auto* badges : Badges::inOrder()) badges->add();
 }
+void FactsController::gameStartCallback() {
+  constexpr double pause = 10;
+  clock = every(pause, [this] { change(); });
+}
 void FactsController::reset() {
+  clock.stop();
   messages.clear();
   change();
 }

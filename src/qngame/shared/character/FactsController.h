@@ -7,12 +7,14 @@ namespace Event {
 struct FactsChange {};  // something that pages and badges judge by has changed
 }  // namespace Event
 
-/// Tells when facts have changed, and keeps the messages that rules read. Badges are judged when they are next asked after a change.
+/// Tells when facts have changed, and keeps the messages that rules read. Badges are judged when they are next asked after a change. Time
+/// is a fact, too: all is judged anew every ten seconds, also where nothing happens.
 class FactsController : public BaseController {
  public:
   FactsController();
   void init() override;
   void reset() override;
+  void gameStartCallback() override;
   void change();
   i64 getChanges() const { return changes; }
   i64 getStrength() const;  // the player's, by which the combat power of things is weighed
@@ -35,6 +37,7 @@ class FactsController : public BaseController {
   void onCharacter(RoleAttribute key);
   std::unordered_map<TypeKey, std::shared_ptr<void>> messages;
   i64 changes = 1;
+  Timer clock;
   Debounce tell{this, 0, [] { dispatch(Event::FactsChange{}); }};
 };
 
