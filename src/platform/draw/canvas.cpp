@@ -239,8 +239,9 @@ void Canvas::dropUnused() {
   constexpr float limit = 48 << 20, most = 64 << 20;  // of a screen as large as the design
   constexpr i64 recent = 60;
   constexpr int freedInAFrame = 8;
-  if (float(bytes) >= (unused.empty() ? limit : most) * scale) {
-    const i64 last = std::min(frame - recent, lastToGo(textures, 0.75f * limit * scale));
+  const float larger = std::clamp(scale * scale, scale, 4.f);  // pictures grow both ways
+  if (float(bytes) >= (unused.empty() ? limit : most) * larger) {
+    const i64 last = std::min(frame - recent, lastToGo(textures, 0.75f * limit * larger));
     std::erase_if(textures, [&](auto& entry) {
       auto& t = entry.second;
       if (!t.width || t.used > last) return false;
@@ -248,7 +249,7 @@ void Canvas::dropUnused() {
       return true;
     });
   }
-  for (int freed = 0; !unused.empty() && (freed < freedInAFrame || float(bytes) >= most * scale); ++freed) {
+  for (int freed = 0; !unused.empty() && (freed < freedInAFrame || float(bytes) >= most * larger); ++freed) {
     drop(unused.back());
     unused.pop_back();
   }
