@@ -16,7 +16,7 @@ struct boss_reward_take_star_prize {};
 struct boss_reward_task_teleport {};  // to the accepted task's map
 }  // namespace c2s
 namespace Ask {
-struct getBossProgress {  // the player has killed the wanted boss of that look before
+struct getBossProgress {  // the player has killed the wanted boss of that look before, or there is none
   using Answer = bool;
   i64 look = 0;
 };

@@ -24,7 +24,7 @@ class BossWantedController : public BaseController {
   bool checkBlastTqRed() { return privilege(); }
 
  private:
-  bool getBossProgress(const Ask::getBossProgress& q) { return isWantedKilled(myself(), wantedIdOf(q.look)); }
+  bool getBossProgress(const Ask::getBossProgress& q) { return !wantedIdOf(q.look) || isWantedKilled(myself(), wantedIdOf(q.look)); }
   bool hasFirstDrop(const Ask::hasFirstDrop& q);
   void trigger_monster_wanted_drop(const s2c::trigger_monster_wanted_drop& m);
   void setBossBlastCount();

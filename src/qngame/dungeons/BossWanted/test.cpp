@@ -45,6 +45,7 @@ TEST_F(Wanted, aNewBossLeavesThoseThatSomebodyHasKilledWhereTheyAre) {
                                ::text("%s1040299\t2\t赤焰妖将\t9999\t\t%s\t\t17232\t1\t12\t\t\t2\t101\t\t\t\t\t3\n",
                                       the<Files>().read("config/MonsterTypeData.tsv").value(), bossesOf(1)[1].level - 1));
   EXPECT_EQ(getMonster(1040299)->first_kill, 1);
+  EXPECT_TRUE(ask(Ask::getBossProgress{getMonster(1040299)->look})) << "the main screen would call to it for ever";
   for (auto& boss : bossesOf(1)) EXPECT_EQ(isWantedKilled(myself(), boss.id), boss.look == last.look) << boss.look;
 }
 /// Each fallen boss takes what there is first: the first kill of a member, then big drops, then super ones.
