@@ -37,6 +37,15 @@ struct DailyDungeons : Playing {
     setModule(session(), type, key, value);
     step(0.1);
   }
+  /// His fight has begun and the page has made way; then he goes home.
+  void expectFightInstead(const char* page, i64 home) {
+    step(1.5);
+    EXPECT_NE(map(), home) << page;
+    EXPECT_FALSE(isOpen(page)) << page;
+    World(session()).leave();
+    step(4);
+    the<ViewManager>().closeOtherView();
+  }
   static i64 learned() {  // since the first level
     const auto& me = the<MainPlayData>();
     i64 all = me.exp;
@@ -106,12 +115,7 @@ TEST_F(DailyDungeons, aPageClosesWithTheArrivalAndStaysAfterARefusal) {
     EXPECT_TRUE(isOpen(page)) << page;
 
     click(page, button);
-    step(1.5);
-    EXPECT_NE(map(), home) << page;
-    EXPECT_FALSE(isOpen(page)) << page;
-    World(session()).leave();
-    step(4);
-    the<ViewManager>().closeOtherView();
+    expectFightInstead(page, home);
   }
 }
 /// Whoever sees it again when the line goes on believes that nothing has happened, while his fight passes behind it.
@@ -128,12 +132,7 @@ TEST_F(DailyDungeons, aPageClosesWithALateArrivalToo) {
       step(12);
       EXPECT_TRUE(isOpen(page)) << page;
     }
-    step(1.5);
-    EXPECT_NE(map(), home) << page;
-    EXPECT_FALSE(isOpen(page)) << page;
-    World(session()).leave();
-    step(4);
-    the<ViewManager>().closeOtherView();
+    expectFightInstead(page, home);
   }
 }
 TEST_F(DailyDungeons, experienceIsEarnedClaimedAndSwept) {

@@ -42,14 +42,12 @@ std::vector<Goods> Act::leftovers() const {
 }
 Deal Act::prize(i64 operation, bool reached, std::vector<Goods> goods, i64 word, i64 n, ModuleType elsewhere) const {
   const Numbers& numbers = player->numbers(elsewhere ? elsewhere : module);
-  if (n < 1 || n > Numbers::claimsInOne)  // it could be taken for ever
-    throw Error(text("%s has no room for prize %s, only for 1 to %s", view, n, Numbers::claimsInOne));
   return {.operation = operation,
           .claim = claimOf(reached, numbers.claimed(word, n)),
           .goods = std::move(goods),
           .earned = true,
           .key = word,
-          .value = numbers[word] | i64(1) << n,
+          .value = numbers.withClaimed(word, n, view),
           .module = elsewhere};
 }
 bool isReady(const Deal& deal) { return deal.claim == Claim::Ready; }

@@ -5,15 +5,17 @@
 class Numbers {
  public:
   i64 operator[](i64 key) const;
-  bool bit(i64 key, i64 n) const { return (*this)[key] >> (n - 1) & 1; }  // flags within a value, from 1
-  static constexpr i64 claimsInOne = 30;                                  // prizes that a value has room for: more need another key
-  bool claimed(i64 key, i64 n) const { return n >= 1 && n <= claimsInOne && (*this)[key] >> n & 1; }  // prize n; bit 0 is unused
-  bool has(i64 key) const;                                                                            // was set, though perhaps to 0
+  bool bit(i64 key, i64 n) const { return (*this)[key] >> (n - 1) & 1; }                 // flags within a value, from 1
+  bool claimed(i64 key, i64 n) const { return hasRoomFor(n) && (*this)[key] >> n & 1; }  // prize n; bit 0 is unused
+  i64 withClaimed(i64 key, i64 n, std::string_view whose) const;                         // the value once prize n is taken
+  bool has(i64 key) const;                                                               // was set, though perhaps to 0
   void set(i64 key, i64 value);
   size_t size() const { return values.size(); }
   auto begin() const { return values.begin(); }
   auto end() const { return values.end(); }
 
  private:
+  static constexpr i64 claimsInOne = 30;  // prizes that a value has room for: more need another key
+  static bool hasRoomFor(i64 n) { return n >= 1 && n <= claimsInOne; }
   std::vector<std::pair<i64, i64>> values;  // by key
 };

@@ -15,9 +15,7 @@ void countToday(Session& s, const DailyCount& what, i64 times) {
   setModule(s, what.type, what.count, before + times);
 }
 void setClaimed(Session& s, ModuleType type, i64 key, i64 n) {
-  if (n < 1 || n > Numbers::claimsInOne)  // it would read as unclaimed, and could be taken for ever
-    throw Error(text("module %s has no room for prize %s under its key %s, only for 1 to %s", type, n, key, Numbers::claimsInOne));
-  setModule(s, type, key, moduleValue(s, type, key) | i64(1) << n);
+  setModule(s, type, key, s.character.part<Modules>().player[type].withClaimed(key, n, text("module %s", type)));
 }
 i64 KeptNumbers::get(Session& s, i64 key) const { return moduleValue(s, type, key); }
 void KeptNumbers::set(Session& s, i64 key, i64 value) const { setModule(s, type, key, value); }

@@ -38,22 +38,21 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
 
  private:
   void show(const DivineSuit& now, const DivineSuit::Piece& piece) override {
-    const bool worn = piece.item.item_id;
+    const bool isHad = piece.item.item_id;
     ui.equipList.show(now.steps);
     ui.rlab_name->setText(getItemNameTxt(piece.item.item_type));
     const auto row = getItemData(piece.item.item_type);
-    i64 effect = row ? row->animation : 0;
-    const bool dresses = kind.sort == ITEM_SORT_PG_SZ && effect;  // a weapon or clothes, by their look
-    if (dresses && the<Pictures>().frameOf(text("effect/%s", showEffectOf(effect)), 0).empty())
-      effect = 0;  // any sword or wearer would stand in
-    ui.imgeff->loop(dresses ? 0 : int(effect));
-    if (dresses && effect) addEffect(ui.imgeff, showEffectOf(effect));
-    addGloabItemToNode(ui.imgeff, effect ? Item{} : piece.item, {.noEnable = true});
-    ui.nextPiece->own<NextPiece>().show(piece.raised, piece, worn && !piece.top);
+    const i64 look = row ? row->animation : 0;
+    const i64 worn = kind.sort == ITEM_SORT_PG_SZ ? showEffectOf(look) : 0;  // a weapon or clothes: as on their wearer
+    const bool isPainted = look && !(worn && the<Pictures>().frameOf(text("effect/%s", worn), 0).empty());  // else any sword stands in
+    ui.imgeff->loop(isPainted && !worn ? int(look) : 0);
+    if (isPainted && worn) addEffect(ui.imgeff, worn);
+    addGloabItemToNode(ui.imgeff, isPainted ? Item{} : piece.item, {.noEnable = true});
+    ui.nextPiece->own<NextPiece>().show(piece.raised, piece, isHad && !piece.top);
     ui.img_fight_right->own<widgetFightValue>().updateFight(
         {.showFightValue = fightCapacity(piece.now, int(characterOf(kind.hero).job)), .hideBg = true});
     ui.btnFusion->setVisible(!piece.top);
-    ui.btnFusion->setText(worn ? "合 成" : "前往兑换");
+    ui.btnFusion->setText(isHad ? "合 成" : "前往兑换");
   }
   void raise(const DivineSuit::Piece& piece) override {
     send<c2s::item_upgrade>(kind.package, piece.item.item_id, materialsOf(piece), kind.hero);

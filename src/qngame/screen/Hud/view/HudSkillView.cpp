@@ -44,11 +44,7 @@ class HudSkillView : public BaseView {
     listen<&HudSkillView::onBar, &HudSkillView::onHud, &HudSkillView::onAI, &HudSkillView::onKeyDown, &HudSkillView::onKey>();
     ui.skills.onDraw([this](Slot& slot, const SkillSlot& thing) {
       draw(slot, thing);
-      slot.self->touched = [this, &self = *slot.self, skill = thing.type == SKILL_BOX ? thing.id : 0](const Touch& touch) {
-        constexpr float slack = 8;
-        const bool stays = Rect{0, 0, self.width, self.height}.grown(slack).has(touch.x, touch.y);
-        hold(skill, touch.phase == Touch::Moved && !stays ? Touch::Leaved : touch.phase);
-      };
+      slot.self->touched = [this, skill = thing.type == SKILL_BOX ? thing.id : 0](const Touch& touch) { hold(skill, touch); };
     });
     ui.skills.onClick([](const SkillSlot& thing) { thing.type == SKILL_BOX ? use(thing.id) : useItem(thing.id); });
     onClick<&HudSkillView::attack>(ui.btnAttack);
@@ -93,12 +89,14 @@ class HudSkillView : public BaseView {
     ui.anger->setText(anger < full ? text("怒气 %s", anger) : "怒气已满");
   }
   /// A finger that stays learns what the skill does.
-  void hold(i64 skill, Touch::Phase phase) {
+  void hold(i64 skill, const Touch& touch) {
     constexpr double patience = 0.5;
-    if (phase == Touch::Moved) return;
+    constexpr float slack = 8;
+    const Widget* const button = ui.skills.rowOf({SKILL_BOX, skill});
+    if (touch.phase == Touch::Moved && button && Rect{0, 0, button->width, button->height}.grown(slack).has(touch.x, touch.y)) return;
     held.stop();
     const auto known = the<SkillController>().getSkillInfo(skill);
-    if (phase == Touch::Began && known)
+    if (touch.phase == Touch::Began && known)
       held = after(patience, [skill, level = known->level] { the<TipController>().showSkillTip(skill, level); });
   }
   /// What needs no enemy is cast at once, also while auto-battle leads him somewhere; a touch during a blow counts after it.
