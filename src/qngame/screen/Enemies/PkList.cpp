@@ -3,7 +3,6 @@
 #include "base/color.h"
 #include "qngame/dungeons/BossReward/messages.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
-#include "qngame/dungeons/BossWanted/BossWanted.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Scene/orders.h"
 #include "qngame/world/Task/taskController.h"
@@ -49,7 +48,7 @@ std::vector<PkBoss> getPkBosses() {
   for (auto& bosses : getPkBossGroups(the<MainPlayData>().mapId)) {
     const auto& monster = *getMonster(bosses[0]);
     const bool isAlive = the<BossSystemController>().getRefashBossNum(bosses) > 0;
-    const bool isWanted = monster.first_kill == 1 && wantedIdOf(monster.look) && !ask(Ask::getBossProgress{monster.look});
+    const bool isWanted = monster.first_kill == 1 && !ask(Ask::getBossProgress{monster.look});
     rows.push_back({.bossList = bosses,
                     .desc = text("%s%s%s[%s级]", monster.prefix, monster.name, BossSystemConst::LastName(monster.boss_type), monster.level),
                     .color = !isAlive               ? "#969696"
