@@ -752,6 +752,12 @@ TEST_F(Boss, everyTabOfTheHallsOpensByItsCommand) {
   bosses.gotoBossPanel(YWBOSS, {150});
   EXPECT_TRUE(views.isOpened("BossMapView"));
 }
+TEST_F(Boss, whoeverIsLedAcrossServersBeforeTheMergeFindsTheTemple) {
+  onDay(20);
+  be(30, 0);
+  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,47"));  // as the achievement for bosses across servers leads there
+  EXPECT_TRUE(the<ViewManager>().isOpened("BossPage4"));
+}
 TEST_F(Boss, theCampTabsBeginWithThePlayersOwn) {
   onDay(20);
   be(30, 0);

@@ -102,11 +102,13 @@ TEST_F(Tower, onlyAVictoryReachesTheTopAndALostFloorCanBeTriedAgain) {
   server(s2c::chall_mt_result{top, false});
   step(1.3);
   EXPECT_EQ(text("DungeonResultView", "bottom"), "提升实力后再来挑战");
+  EXPECT_TRUE(widget("DungeonResultView", "missed").visible) << "the prizes below it aren't his";
   EXPECT_EQ(text("DungeonResultView", "btnNext"), "再次挑战");
   EXPECT_TRUE(widget("DungeonResultView", "btnNext").visible);
   set(top, 0, 0);
   server(s2c::chall_mt_result{top, true});
   step(3.2);
+  EXPECT_FALSE(widget("DungeonResultView", "missed").visible);
   EXPECT_NE(text("DungeonResultView", "bottom").find("第1名</font>登顶英雄塔"), std::string::npos) << text("DungeonResultView", "bottom");
   EXPECT_FALSE(widget("DungeonResultView", "btnNext").visible);
 }

@@ -10,7 +10,7 @@ struct Award {
 };
 i64 getAwardNum(i64 type, i64 count);  // some gains grow with the player's level
 std::string getAwardIcon(const Award& award);
-i64 getItemValue(std::span<const Award> awards);  // in gold
+i64 getItemValue(std::span<const Award> awards);  // in diamonds
 
 /// What this character gets of a list that has something for each job and sex.
 std::vector<Award> filterAwards(std::span<const Award> awards);

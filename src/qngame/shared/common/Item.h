@@ -96,9 +96,9 @@ constexpr i64 leading(i64 item_type) { return item_type / 1000000; }
 ItemSort getNewItemType(i64 item_type);
 bool judge_is_equip(i64 item_type);
 inline bool judge_is_equip(const Item& item) { return judge_is_equip(item.item_type); }
-bool judge_is_normal_equip(i64 item_type);  // worn at the ten positions; better ones come with reincarnation
-bool judgeIsZsEquip(ItemSort sort);         // equipment that reincarnation opens
-bool judge_is_gj_equip(i64 item_type);      // collector's pieces: recycling, fusing and blessing pass them by
+bool judge_is_normal_equip(i64 item_type);  // an ordinary piece that asks for turns
+bool judgeIsZsEquip(ItemSort sort);         // ordinary equipment, with and without turns
+bool judge_is_gj_equip(i64 item_type);  // one from before the first turn: nobody fuses it, and storages recycle it whatever level is set
 bool judge_is_totem(i64 item_type);
 bool juegeIsPetSkinItem(i64 item_type);    // makes a holy beast appear, or grow
 i64 getEquipPosByItemType(i64 item_type);  // of a pair the left one

@@ -117,7 +117,7 @@ class BossKfView : public BossBase {
   void onClickBtnChallenge() {
     const auto* chosen = ui.bossList.selected();
     if (!chosen) return;
-    if (!ask(Ask::getKuafuActivity{crossServerSeason})) return refuse("合服后开启跨服BOSS");
+    if (!ask(Ask::getKuafuActivity{crossServerSeason})) return refuse("神龙山庄合服后开启");
     const auto& boss = **chosen;
     const bool there = the<MainPlayData>().mapId == villaMap;
     const bool box = hasBox(boss);

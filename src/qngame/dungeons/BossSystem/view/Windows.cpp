@@ -1,6 +1,7 @@
 #include "core/data/gamedata.h"
 #include "core/ui/tabs.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
+#include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Kuafu/messages.h"
 
@@ -56,6 +57,14 @@ class CampPage : public CostlyPage {
   i64 redDotOf(i64 index) const override { return index == getFirstPage() ? TabView::redDotOf(index) : 0; }
 };
 
+/// The villa, its first tab, is for merged servers; the temple's bosses can be fought before.
+class AcrossServersWindow : public TabView {
+  i64 getFirstPage() const override {
+    constexpr i64 temple = 4;
+    return ask(Ask::getKuafuActivity{crossServerSeason}) ? 0 : temple;
+  }
+};
+
 // clang-format off
 const TabWindow windows[] = {
     {{.name = "BossPanelView", .sys_id = {SYS_JIZHANBOSS}, .red_dot = 100320000}, Frame::Window, "BOSS大厅", {
@@ -68,7 +77,7 @@ const TabWindow windows[] = {
         {"神龙山庄", "BossKfView", 100036100, {}, "跨服BOSS"},
         {"异界", "BossPage1", 100036200, {}, "跨服BOSS"},
         {"皇陵", "BossPage3", 0, {}, "皇陵BOSS"},
-        {"神殿", "BossPage4", 100036400, {}, "跨服BOSS"}}},
+        {"神殿", "BossPage4", 100036400, {}, "跨服BOSS"}}, madeOf<AcrossServersWindow>},
     {{.name = "JunXianBaseView", .sys_id = {SYS_SHANGGU}, .red_dot = 100390000}, Frame::Window, "上古遗迹", {
         {"", ""},  // jump commands know the ruins as 2
         {"上古", "BossPage2", 100392000}}},

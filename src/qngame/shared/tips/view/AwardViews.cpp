@@ -36,7 +36,7 @@ const Sample sample{Open::AwardPreview{{{}, sampleAwards}}};
 
 class DungeonResultView : public BaseView {
   struct {
-    W title, outcome, rest, bottom, btnNext, btnExit;
+    W title, outcome, missed, rest, bottom, btnNext, btnExit;
     AwardList awards;
   } ui = bound();
   Call next, exit;
@@ -58,6 +58,7 @@ class DungeonResultView : public BaseView {
     ui.btnExit->setIntParam("main", !next);
     ui.bottom->setText(result.success || !result.bottom_txt.empty() ? result.bottom_txt : "提升实力后再来挑战");
     ui.awards.show(result.awards);
+    ui.missed->setVisible(!result.success && !result.awards.empty());  // else he would look for them in his bag
     if (result.seconds > 0) setItemRefreshTime(ui.rest, double(result.seconds), "%s秒后关闭", [this] { close(); });
   }
   void onClose() override {
