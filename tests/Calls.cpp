@@ -110,7 +110,8 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
       if (!call.widget) break;
       press(window.name, call);
     }
-    if (presses.empty() && isCalling(window) && !hasGoneOut(window)) vain.emplace(::text("%s: its badge", window.name), "");
+    if (presses.empty() && isCalling(window) && !hasGoneOut(window))
+      vain.emplace(::text("%s: its badge", window.name), "calls, and no button in it flashes");
   }
   /// It only wanted to be looked at.
   static bool hasGoneOut(const ViewRow& window) {

@@ -2,12 +2,17 @@
 
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
+#include "core/ui/tabs.h"
 #include "localserver/testclient.h"
 #include "platform/art/shapes.h"
 #include "platform/art/skin.h"
+#include "platform/draw/pictures.h"
+#include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/SkillData.h"
+#include "qngame/shared/common/StandIn.h"
 #include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/ServerAge.h"
 #include "qngame/shared/world/WorldData.h"
@@ -36,6 +41,9 @@ template <class T> i64 idOf(Found<T> row) { return row ? row->id : 0; }
 struct StandIn {
   std::string_view of, pictures;
 };
+struct SystemOpenData {
+  std::string_view name;
+};
 TEST_F(GameTables, whatTheClientDrawsItselfItCanDraw) {
   int drawings = 0;
   for (auto& row : table<StandIn>().all())
@@ -49,6 +57,26 @@ TEST_F(GameTables, whatTheClientDrawsItselfItCanDraw) {
       ++drawings;
     }
   EXPECT_GT(drawings, 500);
+}
+
+/// Without one players see a card with letters. Things of one character are such cards on purpose.
+TEST_F(GameTables, itemsAndButtonsHavePictures) {
+  constexpr size_t oneCharacter = 3;  // bytes
+  const auto has = [](std::string_view file, std::string_view of, std::string_view name) {
+    return the<Pictures>().has(std::string(file)) || standIn(of, name, 0);
+  };
+  const auto hasButton = [&](std::string_view name) { return has(::text("main_icon_%s.png", name), "picture", name); };
+  for (auto& item : table<ItemTypeData>().all())
+    EXPECT_TRUE(item.name.size() <= oneCharacter || has(item.icon, "item", item.name))
+        << item.id << ": StandIn.tsv has no picture for " << item.name;
+  for (auto* offer : HudOffer::inOrder())
+    EXPECT_TRUE(hasButton(offer->name)) << "StandIn.tsv has no picture for the button " << offer->name;
+  for (auto& [name, row] : the<ViewManager>().all()) {
+    if (row->sys_id.size() != 1) continue;  // others don't stand in the menu
+    const auto system = table<SystemOpenData>().find(row->sys_id[0]);
+    const std::string_view shown = system ? system->name : row->tabs ? row->tabs->title : name;
+    EXPECT_TRUE(hasButton(shown)) << "StandIn.tsv has no picture for " << shown << " in the menu, or SystemOpenData.tsv no row for it";
+  }
 }
 
 TEST_F(GameTables, dropsFollowTheServersAgeAndThePlayersJob) {

@@ -225,6 +225,24 @@ TEST(AllRedDots, whatWindowsShowIsJudged) {
           << name << " " << tab.red_dot;
   }
 }
+/// Such a badge lights the menu or its arrow, and the player finds nothing there that calls.
+TEST(AllRedDots, whatIsJudgedIsShown) {
+  TestClient client;
+  std::set<i64> shown{4, 4800,     // the main screen's own
+                      101300000};  // a button of the treasure hunt
+  for (auto& [name, row] : the<ViewManager>().all()) {
+    shown.insert(row->red_dot);
+    for (auto& tab : row->tabs ? row->tabs->pages : std::vector<Tab>()) shown.insert(tab.red_dot);
+  }
+  std::map<i64, i64> parents;
+  for (auto& row : table<RedDotConfig>().all()) parents[row.id] = row.parent_id;
+  for (auto [id, parent] : parents) {
+    if (!the<RedDotManager>().hasCheck(id)) continue;
+    i64 at = id;
+    while (at && !shown.contains(at)) at = parents[at];
+    EXPECT_TRUE(at) << id << " can be lit, but is the red_dot of no View or tab";
+  }
+}
 TEST(AllRedDots, offersDontLightTheFoldedMenu) {
   TestClient client;
   std::map<i64, i64> parents;
