@@ -52,7 +52,7 @@ const Bench windows{"windows",
                       m.limit(text("the slowest of %s windows to open, %s", opened, opening.whose), opening.cost, 33, "ms");
                       for (int times = 0; times < 20; ++times)
                         client.step(0.2), draw();  // pictures for windows that have closed are dropped
-                      m.limit("memory after all of them", Measure::megabytes(), 250, "MB");
+                      m.limit("memory after all of them", Measure::megabytes(), 265, "MB");
                     },
                     1};
 

@@ -1,4 +1,5 @@
 #include "core/data/gamedata.h"
+#include "core/ui/reddot.h"
 #include "core/ui/tabs.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
 #include "qngame/shared/world/ActivityData.h"
@@ -61,7 +62,8 @@ class CampPage : public CostlyPage {
 class AcrossServersWindow : public TabView {
   i64 getFirstPage() const override {
     constexpr i64 temple = 4;
-    return ask(Ask::getKuafuActivity{crossServerSeason}) ? 0 : temple;
+    const bool calls = the<RedDotManager>().isRedById(getRow().red_dot);
+    return calls || ask(Ask::getKuafuActivity{crossServerSeason}) ? 0 : temple;
   }
 };
 

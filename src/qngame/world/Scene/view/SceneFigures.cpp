@@ -72,7 +72,6 @@ void SceneFigures::noteBody(const ActorSo& a) {
 
 // ---- how they stand ----
 
-/// What kills it is still on its way.
 bool SceneFigures::isAboutToFall(const ActorSo& a) const {
   const auto fall = falls.find(a.getId());
   return fall != falls.end() && seen.time < fall->second;

@@ -9,9 +9,10 @@ class SceneFigures : public Owner {
  public:
   explicit SceneFigures(const SeenMap& seen);
   void draw(Brush& brush, const ActorSo& a) const;
-  bool isLying(const ActorSo& a) const;  // has been seen to fall; the player stays in front
-  double lastFall() const;               // when the last of those just killed is seen to fall; 0: nobody was
-  void noteMoves();                      // in each frame
+  bool isAboutToFall(const ActorSo& a) const;  // what kills it is still on its way
+  bool isLying(const ActorSo& a) const;        // has been seen to fall; the player stays in front
+  double lastFall() const;                     // when the last of those just killed is seen to fall; 0: nobody was
+  void noteMoves();                            // in each frame
   void forget() { struck.clear(), falls.clear(), manners.clear(), bodies.clear(); }
   const auto& getBodies() const { return bodies; }  // of those who lie on the map, and for a moment of those who just did
   bool isFading(const ActorSo& body) const;
@@ -44,7 +45,6 @@ class SceneFigures : public Owner {
   void note(Moments& moments, i64 role, i64 by, double seconds) const;
   void drawPerson(Brush& brush, const ActorSo& a, float side) const;
   void drawChangingRide(Brush& brush, const ActorSo& a, float side) const;
-  bool isAboutToFall(const ActorSo& a) const;
   double ageOf(const ActorSo& a) const;
   bool gathers(const ActorSo& a) const;
   Actions actionOf(const ActorSo& a) const;

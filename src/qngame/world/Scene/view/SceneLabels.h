@@ -5,7 +5,7 @@
 /// Writes on the map who everybody is and how he fares, and what it is that lies there.
 class SceneLabels {
  public:
-  SceneLabels(const SeenMap& seen, const SceneLoot& loot) : seen(seen), loot(loot) {}
+  SceneLabels(const SeenMap& seen, const SceneFigures& figures, const SceneLoot& loot) : seen(seen), figures(figures), loot(loot) {}
   void draw(Brush& brush);
 
  private:
@@ -21,7 +21,9 @@ class SceneLabels {
   void drawOthers(Brush& brush);
   void drawOther(Brush& brush, const ActorSo& a, bool important);
   Rect homeOf(const Label& label);
-  bool isSeen(const Brush& brush, const ActorSo& a) const { return brush.sees(seen.figureOf(a)) && !a.isDie(); }
+  bool isSeen(const Brush& brush, const ActorSo& a) const {
+    return brush.sees(seen.figureOf(a)) && (!a.isDie() || figures.isAboutToFall(a));
+  }
   bool liesOnPlayer(Rect label) const;
   bool liesOnCompanion(Rect label, i64 owner) const;
   bool isBehindPlayer(const ActorSo& a) const;
@@ -29,6 +31,7 @@ class SceneLabels {
   void drawBoxTips(Brush& brush, Rect box);
 
   const SeenMap& seen;
+  const SceneFigures& figures;
   const SceneLoot& loot;
   SceneNames& names = the<SceneNames>();
 };

@@ -222,7 +222,7 @@ class SceneView : public Owner {
   } target;  // the player's
   SceneFigures figures{seen};
   SceneLoot loot{seen, figures};
-  SceneLabels labels{seen, loot};
+  SceneLabels labels{seen, figures, loot};
   SceneTouches touches{seen};
   static constexpr double posing = 0.2;  // seconds: who stands on a new map is drawn meanwhile, and comes with the land
   static constexpr float leastAtRight = 60;
