@@ -1,4 +1,5 @@
 #include "core/ui/reddot.h"
+#include "heldline.h"
 #include "localserver/belongings.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
@@ -36,6 +37,21 @@ TEST_F(BagWindow, recyclesWhatIsTickedAndSparesWhatIsBetterThanTheWorn) {
   EXPECT_EQ(the<BagController>().getItemCount(betterHelmet), 1);
 }
 
+/// In a tunnel, a press that showed nothing was made again and again.
+TEST_F(BagWindow, recyclingTellsThatItWaitsWhereTheLineHangs) {
+  Belongings(session()).give(oldHelmet, 1);
+  step(0.5);
+  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
+  {
+    const HeldLine line;
+    click("BagRecycleView", "btn_huishou");
+    step(1.5);
+    EXPECT_TRUE(isOpen("WaitView"));
+  }
+  step(1);
+  EXPECT_FALSE(isOpen("WaitView"));
+  EXPECT_EQ(the<BagController>().getItemCount(oldHelmet), 0);
+}
 TEST_F(BagWindow, keepsNoMoreBetterPiecesThanCanBeWorn) {
   constexpr i64 laterHelmet = 1031300;
   Belongings own(session());

@@ -2,6 +2,7 @@
 
 #include "base/color.h"
 #include "core/data/language.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
@@ -88,6 +89,7 @@ void RecyclePage::recycle() {
   for (auto& item : getTicked()) chosen[item.package_type].push_back(item.item_id);
   if (chosen.empty()) return the<TipController>().showTip("请选择需要回收的装备");
   for (auto& [package, ids] : chosen) send<c2s::equipment_recycling>(i64(package), ids);
+  restUntilAnswer({ui.btn_huishou});
 }
 void RecyclePage::onResult(const Event::RecycleEquipResult& e) {
   if (e.flag != 1 || std::exchange(celebrated, true)) return;

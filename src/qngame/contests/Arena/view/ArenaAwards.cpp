@@ -1,5 +1,6 @@
 #include "core/ui/format.h"
 #include "qngame/contests/Arena/SuperKingRaceController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/ItemCell.h"
 
 namespace {
@@ -60,7 +61,7 @@ class ArenaAwards : public BaseView {
   void take() {
     const auto& prize = all[shown];
     const Claim claim = arena->firstPrize(prize.stage);
-    if (claim == Claim::Ready) return send<c2s::take_arena_stage_prize>(prize.stage);
+    if (claim == Claim::Ready) return request<c2s::take_arena_stage_prize>(ui.getBtn, prize.stage);
     the<TipController>().showTip(claim == Claim::Taken ? "已领取" : "未达成");
   }
 

@@ -1,4 +1,5 @@
 #include "core/ui/view.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -18,11 +19,11 @@ class BossEqAwardCKView : public BaseView {
  public:
   BossEqAwardCKView() {
     on<Event::UpdateItemEnd, PACKAGE_TYPE_BOSS_PRIZE_STORAGE, &BossEqAwardCKView::updateView>();
-    ui.btn_get->clicked = [] { take(0); };
+    ui.btn_get->clicked = [this] { take(0), restUntilAnswer({ui.btn_get}); };
     ui.items.onDraw([](Cell& cell, const Item& item) {
       addGloabItemToNode(cell.node, item, {.onClickFunc = [item] {
                            the<TipController>().showItemCommTips(
-                               item, {.rightBtnTxt = "取  出", .rightCallBack = [item] { take(item.item_type); }});
+                               item, {.rightBtnTxt = "取  出", .rightCallBack = [item] { take(item.item_type), restUntilAnswer({}); }});
                          }});
     });
   }

@@ -6,6 +6,7 @@
 #include "qngame/dungeons/PracticeRoom/constData/PracticeRoomConst.h"
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Awards.h"
 #include "qngame/shared/item/EquipController.h"
@@ -153,7 +154,7 @@ class PracticeRoomAwardView : public BaseView {
     if (e.type == MODULE_TYPE_DAILY_VIM) updateView();
   }
   void take() {
-    if (the<MainPlayData>().getJingLi() < Max_JingLi) return send<c2s::take_daily_vim>();
+    if (the<MainPlayData>().getJingLi() < Max_JingLi) return request<c2s::take_daily_vim>(ui.btn);
     room().showLgdfullTip();
     close();
   }

@@ -3,6 +3,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -60,7 +61,7 @@ class TreasureStorage : public BaseView {
       the<TipController>().showItemCommTips(item, {.rightBtnTxt = "取 出", .rightCallBack = guard([this, item] { take(item.item_id); })});
     };
   }
-  void take(i64 id) { send<c2s::treasure_storage_get>(id); }
+  void take(i64 id) { request<c2s::treasure_storage_get>(ui.btn_get, id); }
   void recharge() { TransportUtil::leave(getWindow(), TransportUtil::toRecharge); }
 
   /// Ordinary equipment that the player has set free, and that is no gain to anybody.
@@ -76,7 +77,7 @@ class TreasureStorage : public BaseView {
     for (auto& item : ui.CKList.data())
       if (canRecycle(item)) ids.push_back(item.item_id);
     if (ids.empty()) return refuse("没有可以回收的装备");
-    send<c2s::equipment_recycling>(i64(PACKAGE_TYPE_TREASURE), ids);
+    request<c2s::equipment_recycling>(ui.btnRecycle, i64(PACKAGE_TYPE_TREASURE), ids);
   }
   void chooseLevel() {
     std::vector<std::string> labels;
