@@ -3,7 +3,10 @@
 #include "localserver/belongings.h"
 #include "noerrors.h"
 #include "playing.h"
+#include "presses.h"
 #include "qngame/growth/ForgingSystem/Enhancement.h"
+#include "qngame/shared/character/Request.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "seen.h"
 #include "veteran.h"
 
@@ -57,4 +60,43 @@ TEST_F(LostLine, leavesChosenWhatThePlayerHasChosen) {
     EXPECT_EQ(onlyIn(before, after) + onlyIn(after, before), "") << name;
     closeAllBut();
   }
+}
+
+/// Whoever presses in a tunnel sees that something is on its way: a press that showed nothing would be made again and again.
+TEST_F(LostLine, whatAPressAsksForIsAwaited) {
+  loginVeteran(*this);
+  goToTown();
+  for (Money m : {YuanBao, Diamond, GoldCoin}) Belongings(session()).give(m, 100000000);
+  const auto onward = the<Network>().transmit;
+  std::vector<std::string> orders;
+  the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {  // nothing is done, but the line goes on
+    if (info.id == messageId<c2s::query_module_info>()) return onward(info, bytes);
+    static const std::regex quiet("query_.*|set_module_data|talk");  // what is only asked, stands there at once, or is paid for elsewhere
+    if (!std::regex_match(std::string(info.name), quiet)) orders.emplace_back(info.name);
+  };
+  std::set<std::string> unseen;
+  for (auto& [name, row] : the<ViewManager>().all()) {
+    Presses presses(1);
+    for (;;) {
+      sitBeforeTheScreen();
+      closeAllBut(name);
+      if (row->onMain || isOver(name) || (!isOpen(name) && !openSample(name))) break;
+      auto& view = *the<ViewManager>().getOpenedUI(name);
+      unrollLists(view.root());
+      const auto next = presses.next(view.root(), !row->tabs);
+      if (!next) break;
+      if (next->widget->kind == Widget::Kind::Check) continue;  // it is ticked at once
+      const std::string button = next->widget->name;
+      const auto before = linesOf(name);
+      orders.clear();
+      next->run();
+      const bool isHeard = orders.empty() || isAnswerAwaited();
+      const std::string order = isHeard ? "" : orders.front();
+      step(0.1);
+      if (!isHeard && isOpen(name) && linesOf(name) == before && tipsSeen(*this).empty())
+        unseen.insert(::text("%s %s: %s", name, button, order));
+    }
+  }
+  for (auto& one : unseen) ADD_FAILURE() << one << " is sent, and he sees nothing";
+  expectNoErrors(*this);
 }

@@ -2,6 +2,7 @@
 #include "core/ui/format.h"
 #include "core/ui/tabs.h"
 #include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -168,6 +169,7 @@ class PrestigeView : public FactsView<Prestige> {
     addGloabItemToNode(row.itemBG, {.item_type = prestigeItem, .item_num = goal.prize_num}, {.onClickFunc = [goal, isReady] {
                          if (!isReady) return the<TipController>().showItemCommTips(prestigeItem);
                          send<c2s::take_legend_task_prize>(goal.type, List{goal.sub_type});
+                         restUntilAnswer({});
                        }});
     row.itemBG->flash(isReady);
     row.btnJump->clicked = [this, jump = goal.jump_id] { TransportUtil::leave(getWindow(), jump); };

@@ -7,6 +7,7 @@
 #include "qngame/dungeons/RiChangFuBen/view/experience.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Guides.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
@@ -199,6 +200,7 @@ class LyfmRewardView : public BaseView {
                       guard([this] { close(); }));
     if (!the<MainPlayData>().has(YuanBao, claim.price)) return the<TipController>().showTipsGetItem(YuanBao);
     send<c2s::take_copy_exp>(claim.multiple);
+    restUntilAnswer({});
     back = after(0.5, [this] {
       if (fuben().getLyfmViewByState()) return;  // refused
       close();

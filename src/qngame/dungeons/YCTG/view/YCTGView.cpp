@@ -2,6 +2,7 @@
 #include "core/ui/stars.h"
 #include "core/ui/tabs.h"
 #include "qngame/dungeons/YCTG/YCTGController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
@@ -148,7 +149,7 @@ class YCTGView : public BaseView {
   void openChapterBox() { open(Open::YCTGBoxAwardView{chapter()}); }
   void openBottle() { the<ViewManager>().open(YCTGController::getCacheIsHaveRemind() ? "YCTGExpBottle" : "YCTGExpBottleFly"); }
   void help() { the<TipController>().showTextTips(lang(584)); }
-  void callForHelp() { send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_HELP), i64(0), i64(0)); }
+  void callForHelp() { request<c2s::heaven_pass_opt>(ui.btnCall, i64(HEAVEN_PASS_HELP), i64(0), i64(0)); }
 };
 const View<YCTGView> page;
 

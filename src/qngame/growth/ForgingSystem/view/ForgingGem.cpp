@@ -5,6 +5,7 @@
 #include "qngame/growth/ForgingSystem/Gems.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -148,6 +149,7 @@ class ForgingGem : public BaseView {
     if (stored.empty()) return;
     succeed();
     sendFor<c2s::inlaid_gem, c2s::inlaid_hero_gem>(hero, place, slot, stored.front().item_id);
+    restUntilAnswer({});
   }
   /// Of the first slot that is not full.
   static i64 wantedAt(const Gems& gems, i64 place) {

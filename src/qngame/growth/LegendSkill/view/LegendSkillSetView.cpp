@@ -2,6 +2,7 @@
 
 #include "core/ui/view.h"
 #include "qngame/growth/LegendSkill/LegendSkillController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/world/Skill/SkillConsts.h"
 
@@ -44,7 +45,7 @@ class LegendSkillSetView : public BaseView {
  public:
   LegendSkillSetView() {
     listen<&LegendSkillSetView::onBar, &LegendSkillSetView::onSkill>();
-    ui.resetKeyBtn->clicked = [] { the<SkillController>().resetShortCustSkill(); };
+    ui.resetKeyBtn->clicked = [this] { the<SkillController>().resetShortCustSkill(), restUntilAnswer({ui.resetKeyBtn}); };
     for (auto* list : {&ui.skillPgv, &ui.itemPgv})
       list->onDraw([this](Drawn& cell, const SkillSlot& thing) {
         draw(cell, thing);

@@ -5,6 +5,7 @@
 #include "core/ui/stars.h"
 #include "qngame/growth/Lunhui/LunhuiController.h"
 #include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/BagController.h"
@@ -145,6 +146,7 @@ class LunhuiView : public GrowthPage<Samsara> {
     if (place.unlockable) {
       unlocking.begin(place.place);
       getSide().unlock(place.place);
+      restUntilAnswer({});
     } else if (!place.unlocked) {
       the<TipController>().showTip(text("轮回%s重开启", getLunHuiJieAndStar(place.opensAt).tier));
     } else if (place.offered.item_type) {

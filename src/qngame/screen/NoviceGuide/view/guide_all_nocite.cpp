@@ -4,6 +4,7 @@
 #include "qngame/screen/NoviceGuide/SystemNotices.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Awards.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -71,7 +72,7 @@ class guide_all_nocite : public BaseView {
     showClaim(ui.btn_KeepOn, claimOf(Openings::isOpen(notice, who), Openings::isTaken(notice, who)), {"领取奖励", "领取奖励"});
   }
   void claim() {
-    if (const auto* notice = ui.pageview.selected()) send<c2s::take_system_open_reward>((*notice)->id);
+    if (const auto* notice = ui.pageview.selected()) request<c2s::take_system_open_reward>(ui.btn_KeepOn, (*notice)->id);
   }
   void onPlayer(const Event::PlayerDataUpdate& e) {
     if (isLevel(e.key)) updateView();

@@ -1,6 +1,7 @@
 #include "core/ui/format.h"
 #include "core/ui/view.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/tips/changeTipController.h"
 #include "qngame/shared/world/leaving.h"
@@ -61,12 +62,12 @@ class DeadView : public BaseView {
 
  private:
   void toTown() {
-    send<c2s::reborn>(i64(REVIVE_TOWN));
+    request<c2s::reborn>(ui.btnTown, i64(REVIVE_TOWN));
     if (ask(Ask::getAIState{}) == AI_STATA_TASK)  // it would lead him straight back to whoever has beaten him
       ask(Ask::setAIState{AI_STATA_KILLLMONSTER});
     the<ViewManager>().open("TuiSongTipView");  // what would make the player stronger
   }
-  void stay() { send<c2s::reborn>(i64(REVIVE_HERE)); }
+  void stay() { request<c2s::reborn>(ui.btnHere, i64(REVIVE_HERE)); }
   void onRevived(const Event::Revived& e) {
     if (e.role_id == the<MainPlayData>().playerId) rise();
   }
