@@ -97,6 +97,6 @@ TEST_F(LostLine, whatAPressAsksForIsAwaited) {
         unseen.insert(::text("%s %s: %s", name, button, order));
     }
   }
-  for (auto& one : unseen) ADD_FAILURE() << one << " is sent, and he sees nothing";
+  for (auto& one : unseen) ADD_FAILURE() << one << " is sent, and he sees nothing: request<>() or restUntilAnswer() would tell";
   expectNoErrors(*this);
 }
