@@ -35,7 +35,10 @@ class FrameRate : public Owner {
   void bringBack() {
     bool hero = false;
     for (const auto kind : {ACTOR_PLAYER, ACTOR_SUMMON, ACTOR_HERO}) hero = the<SceneController>().ShowOneSo(kind);
-    if (!hero && !the<SceneController>().hideEffects(false)) showWings(true);
+    if (hero || the<SceneController>().hideEffects(false)) return;
+    showWings(true);
+    for (const auto kind : {ACTOR_PLAYER, ACTOR_SUMMON})  // in a town there are more of them than heroes
+      while (the<SceneController>().ShowOneSo(kind)) {}
   }
   double prevDeltaTime = 0.016;
   int profileFrame = 0;  // slow ones

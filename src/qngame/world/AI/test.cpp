@@ -905,3 +905,15 @@ TEST_F(HuntAlone, walksToNobodyForATaskThatIsHandedInFromAfar) {
   step(1);
   EXPECT_FALSE(scene().getMainPlayerIsMoving());
 }
+
+struct WeakPhone : Playing {};
+TEST_F(WeakPhone, seesEverybodyAgainOnceItsFramesComeQuickly) {
+  login(Warrior, 300);
+  goToTown();
+  const auto frames = [](int many, double seconds) {
+    while (many--) dispatch(Event::SceneFrame{seconds});
+    return std::ranges::count_if(the<SceneController>().getActors(), [](auto& a) { return a->isHidden(); });
+  };
+  EXPECT_GT(frames(40, 0.1), 10);
+  EXPECT_EQ(frames(100, 0.016), 0);
+}
