@@ -1,5 +1,6 @@
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
+#include "core/ui/tabs.h"
 #include "give.h"
 #include "localserver/bosses.h"
 #include "localserver/world.h"
@@ -294,6 +295,17 @@ TEST_F(BossPages, chaosOpensAfterNineTasks) {
   EXPECT_FALSE(widget("BossHDView", "unlockBg").visible);
   EXPECT_EQ(said("BossHDView", "menu.0.head.labBossName"),
             ::text("%s[%s]", getMonster(getBossByMapId(721).back())->name, levelOf(getBossByMapId(721).back())));
+}
+
+TEST_F(BossPages, chaosLeadsToTheRareBosses) {
+  age(20, 1, 5);
+  be(ROLEATTRIB_METEM_LEVEL, 30);
+  module(MODULE_TYPE_ANCIENT_BOSS, ANCIENT_UNLOCKED, 1);
+  openAt("JunXianBaseView", List{2, 2});
+  click("BossHDView", "desc4");
+  step(0.5);
+  EXPECT_TRUE(isOpen("BossMapPage"));
+  EXPECT_FALSE(isOpen("JunXianBaseView"));
 }
 
 TEST_F(BossPages, theTemplesPublicBossComesOnTuesdaysAndSaturdays) {
