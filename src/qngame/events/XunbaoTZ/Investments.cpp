@@ -2,13 +2,21 @@
 
 #include "core/ui/reddot.h"
 #include "qngame/events/XunbaoTZ/XunbaoTZController.h"
+#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/Days.h"
 
 static const Controller<XunbaoTZController> controller{220};
+static const HudNotice rebate{ChatViewTips::rebate, "每日投资", "XunbaoTzView1", true};
 
 XunbaoTZController::XunbaoTZController() {
   using Me = XunbaoTZController;
   redDots<&Me::checkXbTzRed, &Me::checkXbTzRed2, &Me::checkXbYlRed>(this);
+  listen<&Me::onFacts>();
+}
+/// He has paid for it, and midnight takes it away.
+void XunbaoTZController::onFacts(const Event::FactsChange&) {
+  auto& hud = the<HudController>();
+  checkXbTzRed() ? hud.addMainTipIcon(rebate.icon) : hud.removeMainTipIcon(rebate.icon);
 }
 
 template <class T> static const std::vector<T>& conf(std::string_view list) {

@@ -50,6 +50,23 @@ TEST_F(FirstWeeks, regularPlanPaysForTodayAndTheLastOneForMissedDaysToo) {
   EXPECT_EQ(Investments(myself()).getTzListData().size(), 1u);  // the first one has ended; the second is still for sale
   EXPECT_TRUE(the<XunbaoTZController>().checkXbTzRed2());
 }
+/// Its page lies in the second half of the menu, among many that call.
+TEST_F(FirstWeeks, whatTheDayPaysShowsOnTheMainScreenUntilItIsTaken) {
+  const auto isShown = [] { return std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::rebate) == 1; };
+  ask(Ask::reqReCharge{1103});  // waits for him
+  step(0.3);
+  EXPECT_FALSE(isShown());
+  ask(Ask::reqReCharge{1101});
+  step(0.3);
+  for (int day = 1; day <= 2; ++day) {
+    EXPECT_TRUE(isShown()) << day;
+    the<HudController>().OnTipIconClicked(ChatViewTips::rebate);
+    click("XunbaoTzView1", "tzlist.0.btnBuy");
+    step(0.3);
+    EXPECT_FALSE(isShown()) << day;
+    nextDay();
+  }
+}
 TEST_F(FirstWeeks, aPlansCardShowsWhatItsDayGives) {
   ask(Ask::reqReCharge{1101});
   step(0.3);
