@@ -101,16 +101,22 @@ void AIController::showFight() {
 }
 /// Whoever fights on in the town when nobody is left there is shown where to go. Who doesn't look goes by himself, unless he wants to wait;
 /// so he does from a land where there was only a boss, who has fallen, or nothing that he could pay for; other players who come again and
-/// again don't keep him there.
+/// again don't keep him there, nor what he touches in windows meanwhile: there he looks after other things.
 void AIController::leaveWhereNobodyIsLeft(double dt) {
   constexpr double patience = 60, whoReads = 0.1;  // has ten times as much
+  constexpr double atWindows = 3 * patience;       // a victory's own one has closed by then
   const bool isInTown = the<MainPlayData>().mapId == mainTown;
   if (!isInTown && !myself().told<s2c::fight_state>().isOver) return;
   const bool isOnHisWay = isInTown && the<SceneController>().getMainPlayerIsMoving();
   const bool waits = !isOnHisWay && !the<TargetController>().getNearestMonster();
-  const double passes = the<ViewManager>().isReading() ? dt * whoReads : dt;
-  waited = waits && !staysHere && !ask(Ask::isInQuiz{}) ? std::min(waited + passes, the<Screen>().getIdle()) : 0;
-  if (waited > patience) waited = 0, goHunting();
+  const bool reads = the<ViewManager>().isReading();
+  if (!waits || staysHere || ask(Ask::isInQuiz{}))
+    waited = lookedAway = 0;
+  else if (reads && !isInTown)
+    lookedAway += dt;
+  else
+    waited = std::min(waited + (reads ? dt * whoReads : dt), the<Screen>().getIdle());
+  if (waited > patience || lookedAway > atWindows) waited = lookedAway = 0, goHunting();
   idleTime = waits ? idleTime + dt : 0;
   if (!isInTown || idleTime < 2 * longIdle) return;
   idleTime = 0;
@@ -196,7 +202,7 @@ void AIController::dealTheAIChange(i64 mapId, bool isEntry) {
 }
 
 void AIController::onMap(const Event::MapChange& e) {
-  picking = staysHere = false, waited = 0;
+  picking = staysHere = false, waited = lookedAway = 0;
   aiData.pick = 0, aiData.pickTarget = 0;
   isInXinShouFB = isXinShouMap(e.mapId);
   if (later || (isBossLand(e.mapId) && isNoAI())) fightIn(timeToSetOut);  // who comes to a boss hunts there

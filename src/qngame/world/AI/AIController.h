@@ -105,6 +105,7 @@ class AIController : public BaseController {
   double standing = 0;                   // seconds without a step or a blow
   double alone = 0;                      // seconds in which he neither went anywhere nor saw an enemy
   double waited = 0;                     // seconds where nobody is left
+  double lookedAway = 0;                 // there, at windows
   bool staysHere = false;
   i64 chosenField = 0;
   bool isInXinShouFB = false;

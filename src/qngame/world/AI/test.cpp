@@ -771,6 +771,24 @@ TEST_F(HuntAlone, goesBackToTheFieldWhereHisOwnFoeHasFallen) {
     EXPECT_GE(watch(60).first, 4);
   }
 }
+TEST_F(HuntAlone, isNotLeftWhereABossHasFallenWhileThePlayerIsBusyAtWindows) {
+  login(Warrior, 100);
+  World(session()).enterField();
+  step(0.5);
+  const i64 field = the<MainPlayData>().mapId;
+  send<c2s::enter_personal_boss_map>(i64(3810200));
+  step(1);
+  ASSERT_NE(the<MainPlayData>().mapId, field);
+  the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+  World(session()).beatFoes(i64(1) << 50);
+  for (int looks = 0; looks < 12 && the<MainPlayData>().mapId != field; ++looks) {
+    the<ViewManager>().open("BagBaseView");
+    step(20);
+    EXPECT_TRUE(isOpen("BagBaseView")) << "it stays while he travels";
+    click("BagBaseView", "closeBtn");
+  }
+  EXPECT_EQ(the<MainPlayData>().mapId, field);
+}
 /// On the way to a boss he doesn't hunt, and is brought to the town when nobody answers.
 TEST_F(HuntAlone, goesOnAfterADefeatOnTheWay) {
   login(Warrior, 85);
