@@ -93,7 +93,7 @@ TEST_F(LostLine, whatAPressAsksForIsAwaited) {
       const bool isHeard = orders.empty() || isAnswerAwaited();
       const std::string order = isHeard ? "" : orders.front();
       step(0.1);
-      if (!isHeard && isOpen(name) && linesOf(name) == before && tipsSeen(*this).empty())
+      if (!isHeard && (!isOpen(name) || linesOf(name) == before) && tipsSeen(*this).empty())
         unseen.insert(::text("%s %s: %s", name, button, order));
     }
   }

@@ -6,6 +6,7 @@
 #include "core/ui/view.h"
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/leaving.h"
@@ -105,6 +106,7 @@ void SuperKingRaceController::Challenge(i64 rank) {
   const auto king = kings.find(rank);
   send<c2s::query_arena_info>(i64(ARENA_MINE));  // the player may have looked at the other arena last
   send<c2s::arena_match>(king == kings.end() ? 0 : king->second.id);
+  restUntilAnswer({});
 }
 bool SuperKingRaceController::talkToKing(i64 npc) {
   const i64 rank = npc - SUPREME_MAP * 100;
@@ -183,6 +185,7 @@ void SuperKingRaceController::showResult(const s2c::king_result& m) {
 }
 void SuperKingRaceController::jiesuanEnd(bool goesOn) {
   send<c2s::leave_map>();
+  restUntilAnswer({});
   if (goesOn && contest().getReleaseTiaoZhanTimes() > 0) TransportUtil::split_event_by_str(backToContest);
 }
 

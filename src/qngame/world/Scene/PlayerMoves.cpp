@@ -4,6 +4,7 @@
 #include "core/path/findpath.h"
 #include "core/path/math.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/tips/TipController.h"
@@ -277,6 +278,7 @@ void SceneController::travel(i64 map) {
 bool SceneController::onTaskTeleport(i64 taskId) {
   if (!getTask(taskId)) return false;
   send<c2s::task_teleport>(taskId);
+  restUntilAnswer({});
   return true;
 }
 bool SceneController::onActivityTeleport(i64 teleportId) {
@@ -285,6 +287,7 @@ bool SceneController::onActivityTeleport(i64 teleportId) {
   if (!place->linktext.empty()) addLinkInfo(linkInfo(place->linktext));
   travelling = gameTime() + answerTime;  // a step from here would lead astray there
   send<c2s::teleport_event>(teleportId);
+  restUntilAnswer({});
   return true;
 }
 /// {1000, 0, npc, map, x, y}

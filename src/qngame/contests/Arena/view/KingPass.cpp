@@ -1,5 +1,6 @@
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/trade/Privileges/tequanController.h"
@@ -172,6 +173,7 @@ class WZZFTzKing : public BaseView {
     if (mine().isSJJS()) return tips.showTip("赛季结算中无法匹配");
     if (ask(Ask::isCarrigingCar{})) return tips.showTip("押镖状态无法匹配");
     send<c2s::arena_match>(rank);
+    restUntilAnswer({});
     close();
     WZZFController::closeWZZFView();
   }

@@ -4,6 +4,7 @@
 #include "core/ui/tabs.h"
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -123,6 +124,7 @@ class WZZFView : public BaseView {
     ready = gameTime() + 1;
     WZZFController::closeWZZFView();
     send<c2s::arena_match>(i64(0));
+    restUntilAnswer({});
   }
   void buy() {
     const i64 left = mine().getCanBuyReleaseTimes();

@@ -2,6 +2,7 @@
 #include "core/ui/view.h"
 #include "platform/widget/brush.h"
 #include "qngame/growth/JuLingZhu/JuLingZhuController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
@@ -56,6 +57,7 @@ class JuLingZhuView : public BaseView {
     if (!now.level) return wearOne();
     if (const Can can = now.canTake(); !can) return refuse(can);
     send<c2s::take_item_exp>();
+    restUntilAnswer({});
     close();
   }
 };

@@ -32,7 +32,7 @@ class guide_map_open : public MapPopup {
 
  private:
   void go() override {
-    if (map) send<c2s::enter_new_user_fb>(map);
+    if (map) send<c2s::enter_new_user_fb>(map), restUntilAnswer({});
     close();
   }
   void onMap(const Event::MapChange&) { close(); }  // the task leads there, too

@@ -4,6 +4,7 @@
 #include "core/ui/view.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/common/Item.h"
 #include "qngame/shared/item/BagController.h"
@@ -46,7 +47,7 @@ class HudLeaveView : public BaseView {
     open(Open::QuestionView{.question = {.text = std::move(question), .onFirst = std::move(yes)}, .map = the<MainPlayData>().mapId});
   }
   void leave() {
-    const auto out = [] { send<c2s::leave_map>(); };
+    const auto out = [] { send<c2s::leave_map>(), restUntilAnswer({}); };
     const bool losesLoot = std::ranges::any_of(the<DropController>().getDrops(), [](auto& drop) {
       const i64 type = drop.second.item_type;  // rarer things wait with the bosses' prizes
       return getNewItemType(type) == ITEM_SORT_NORMAL_EQUIPMENT && !the<BagController>().hasRoomFor(type);
