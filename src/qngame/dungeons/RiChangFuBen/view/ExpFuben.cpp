@@ -7,6 +7,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/GlobalController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
@@ -186,10 +187,12 @@ class ExpFubenResultView : public BaseView {
   }
   /// Back to the NPC, who offers what still waits: the answer comes first.
   void leave() {
-    for (W button : {ui.btnClose, ui.btn_reset}) button->setEnabled(false);
-    back = after(0.5, [this] {
-      close();
-      dispatch(Event::NPCClicked{expNpc});
+    restUntilAnswer({ui.btnClose, ui.btn_reset}, [this] {
+      for (W button : {ui.btnClose, ui.btn_reset}) button->setEnabled(false);
+      back = after(0.5, [this] {
+        close();
+        dispatch(Event::NPCClicked{expNpc});
+      });
     });
   }
 };
