@@ -1,5 +1,6 @@
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/trade/Privileges/tequanController.h"
@@ -80,6 +81,7 @@ class WZZFProveView : public BaseView {
     if (now.getTiaoZhanTimes() < prize.req_count) return the<TipController>().showTip("挑战次数不足");
     if (free && !now.isactiveWZZM()) the<ViewManager>().open("WZZFProveLockView");
     send<c2s::take_wzzz_prize>(prize.id);
+    restUntilAnswer({});
   }
   void unlock() {
     isclick = true;

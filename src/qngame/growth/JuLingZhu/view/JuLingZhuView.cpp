@@ -2,6 +2,7 @@
 #include "core/ui/view.h"
 #include "platform/widget/brush.h"
 #include "qngame/growth/JuLingZhu/JuLingZhuController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
@@ -47,7 +48,7 @@ class JuLingZhuView : public BaseView {
     return {};
   }
   static void wearOne() {
-    if (const auto bead = beadInBag()) return the<BagController>().equipPutOn(*bead);
+    if (const auto bead = beadInBag()) return the<BagController>().equipPutOn(*bead), restUntilAnswer({});
     if (const Can can = CheckCanEquipOn({.item_type = firstBead}, the<MainPlayData>()); !can) return refuse(can);
     the<TipController>().showQuickBuyTips(firstBead, 1);
   }
