@@ -1,9 +1,16 @@
 #include "closeall.h"
 #include "core/ui/sample.h"
+#include "heldline.h"
 #include "localserver/belongings.h"
+#include "localserver/modules.h"
 #include "noerrors.h"
 #include "playing.h"
 #include "presses.h"
+#include "qngame/dungeons/BossReward/BossRewardController.h"
+#include "qngame/dungeons/BossReward/constData/BossRewardConst.h"
+#include "qngame/dungeons/BossSystem/constData/BossSystemConst.h"
+#include "qngame/dungeons/BossSystem/messages.h"
+#include "qngame/dungeons/WZZL/LordRoad.h"
 #include "qngame/growth/ForgingSystem/Enhancement.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -99,4 +106,28 @@ TEST_F(LostLine, whatAPressAsksForIsAwaited) {
   }
   for (auto& one : unseen) ADD_FAILURE() << one << " is sent, and he sees nothing: request<>() or restUntilAnswer() would tell";
   expectNoErrors(*this);
+}
+/// The walk finds none of these: they have to be earned first.
+TEST_F(LostLine, whoClaimsAPrizeIsToldToWaitToo) {
+  loginVeteran(*this);
+  goToTown();
+  setModule(session(), MODULE_TYPE_BOSS_REWARD, BOUNTY_STARS, BossRewardConst::X_EXTRA_PRIZE().req_star);
+  setModule(session(), MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS, BossSystemConst::SD_s_max_count);
+  setModule(session(), MODULE_TYPE_LORD_TRIAL, LORD_TRIAL_STAGE, 1);
+  setModule(session(), MODULE_TYPE_LORD_TRIAL, 31, 1000);
+  setModule(session(), MODULE_TYPE_LORD_TRIAL, 1, 101);
+  for (auto [name, prize] :
+       {std::pair("BossRewardView", "boxReward"), {"BossSDQinView", "btn_reward"}, {"WZSLView", "taskList.0.btnGet"}}) {
+    the<ViewManager>().open(name);
+    step(0.5);
+    {
+      const HeldLine line;
+      click(name, prize);
+      step(1.5);
+      EXPECT_TRUE(isOpen("WaitView")) << name;
+    }
+    step(0.5);
+    EXPECT_FALSE(isOpen("WaitView")) << name;
+    closeAllBut();
+  }
 }

@@ -171,6 +171,30 @@ TEST_F(DailyDungeons, experienceIsEarnedClaimedAndSwept) {
   step(0.5);
   EXPECT_EQ(expCopy(EXP_COPY_USED), 2);
 }
+/// What is shown next follows from the answer, however late it comes.
+TEST_F(DailyDungeons, whatARunHasBroughtIsSettledByALateAnswerToo) {
+  login(Warrior, 300);
+  for (auto [page, button] : {std::pair("LyfmRewardView", "rows.0.img_btn"),
+                              {"LyfmResultView", "btn_reset"},
+                              {"ExpFubenResultView", "btnClose"},
+                              {"ExpFubenResultView", "btn_reset"}}) {
+    set(MODULE_TYPE_EXP_COPY, EXP_COPY_FLOOR, 1);
+    set(MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED, 1);
+    the<ViewManager>().open(page);
+    step(0.5);
+    {
+      const HeldLine line;
+      click(page, button);
+      step(3);
+    }
+    step(2);
+    EXPECT_EQ(expCopy(EXP_COPY_EARNED), 0) << page;
+    EXPECT_FALSE(isOpen(page)) << page << " " << button;
+    EXPECT_FALSE(isOpen("LyfmRewardView")) << page << " " << button << ": it offers what has gone";
+    EXPECT_TRUE(isOpen("LyfmView")) << page << " " << button;
+    the<ViewManager>().closeOtherView();
+  }
+}
 TEST_F(DailyDungeons, yesterdaysRunOnceMoreIsNoGiftToToday) {
   login(Warrior, 300);
   set(MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED, 1);

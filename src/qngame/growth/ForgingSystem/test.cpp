@@ -1,5 +1,6 @@
 #include "core/ui/reddot.h"
 #include "give.h"
+#include "heldline.h"
 #include "localserver/belongings.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
@@ -354,6 +355,18 @@ TEST_F(Forged, aBlessingThatBringsNothingIsToldToo) {
     step(0.1);
   } while (weapon().exdata[ITEM_FIELD_DATA_EXPIRE_LUCKY] != luck);
   EXPECT_EQ(effects("EffectLayer", "place"), List{failedAttempt});
+}
+/// In a tunnel each press would have raised all pieces once more.
+TEST_F(Forged, whoRaisesAllOnASlowLinePaysOnce) {
+  Belongings(session()).give(enhancementStone, 100000);
+  server(s2c::addition_info{List(10, 50), 0});
+  the<ViewManager>().open("EnhancedView");
+  step(0.3);
+  {
+    const HeldLine line;
+    for (int again = 0; again < 3; ++again) the<Screen>().click(widget("EnhancedView", "btnAutoEnhanced")), step(0.5);
+  }
+  EXPECT_EQ(sent<c2s::addition_equip_level>().size(), 1u);
 }
 TEST_F(Forged, raisingAllFailsOnlyIfNothingHasRisen) {
   auto& levels = session().character.part<s2c::addition_info>().level;

@@ -81,6 +81,7 @@ class WZZFProveView : public BaseView {
     if (now.getTiaoZhanTimes() < prize.req_count) return the<TipController>().showTip("挑战次数不足");
     if (free && !now.isactiveWZZM()) the<ViewManager>().open("WZZFProveLockView");
     send<c2s::take_wzzz_prize>(prize.id);
+    restUntilAnswer({});
   }
   void unlock() {
     isclick = true;

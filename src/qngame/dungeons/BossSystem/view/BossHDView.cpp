@@ -1,6 +1,7 @@
 #include "core/data/language.h"
 #include "qngame/dungeons/BossSystem/view/BossMapSheet.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
@@ -92,7 +93,7 @@ class BossHDView : public BossMapSheet {
     const AncientTasks tasks;
     if (tasks.isUnlocked) return;
     if (!tasks.canUnlock()) return refuse("请先完成上古任务");
-    send<c2s::unlock_ancient_boss>();
+    request<c2s::unlock_ancient_boss>(ui.unlockBg.btn_unlock);
   }
 };
 

@@ -136,7 +136,7 @@ class ExpFuben : public BaseView {
     close();
   }
   void sweep() {
-    if (fuben().payRun()) send<c2s::user_sao_dang_exp_fb>(0);
+    if (fuben().payRun()) request<c2s::user_sao_dang_exp_fb>(ui.fight.saodangBtn, 0);
   }
   void claim() { the<ViewManager>().open("LyfmRewardView"); }
   void showStars() { the<ViewManager>().open("ExpFubenResultView"); }
@@ -188,10 +188,12 @@ class ExpFubenResultView : public BaseView {
   }
   /// Back to the NPC, who offers what still waits: the answer comes first.
   void leave() {
-    for (W button : {ui.btnClose, ui.btn_reset}) button->setEnabled(false);
-    back = after(0.5, [this] {
-      close();
-      dispatch(Event::NPCClicked{expNpc});
+    restUntilAnswer({ui.btnClose, ui.btn_reset}, [this] {
+      for (W button : {ui.btnClose, ui.btn_reset}) button->setEnabled(false);
+      back = after(0.5, [this] {
+        close();
+        dispatch(Event::NPCClicked{expNpc});
+      });
     });
   }
 };

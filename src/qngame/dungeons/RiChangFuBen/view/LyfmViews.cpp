@@ -145,10 +145,12 @@ class LyfmResultView : public BaseView {
   }
   void again() {
     send<c2s::exp_copy_change>(false);
-    ui.btn_reset->setEnabled(false);
-    back = after(0.5, [this] {
-      close();
-      fuben().backToExpNpc();
+    restUntilAnswer({ui.btn_reset}, [this] {  // he offers what still waits
+      ui.btn_reset->setEnabled(false);
+      back = after(0.5, [this] {
+        close();
+        fuben().backToExpNpc();
+      });
     });
   }
 };
@@ -188,9 +190,9 @@ class LyfmRewardView : public BaseView {
     row.img7->setVisible(claim.price > 0);
     row.img_btn->setText(isMember ? "领  取" : text("VIP%s领取", claim.vip));
     row.img_btn->setEnabled(!guided || claim.multiple == 3);
-    row.img_btn->clicked = [this, &claim] { take(claim); };
+    row.img_btn->clicked = [this, &claim, button = row.img_btn] { take(claim, button); };
   }
-  void take(const Claiming& claim) {
+  void take(const Claiming& claim, W button) {
     if (guided) {
       send<c2s::take_copy_exp>(3);
       return close();
@@ -200,11 +202,13 @@ class LyfmRewardView : public BaseView {
                       guard([this] { close(); }));
     if (!the<MainPlayData>().has(YuanBao, claim.price)) return the<TipController>().showTipsGetItem(YuanBao);
     send<c2s::take_copy_exp>(claim.multiple);
-    restUntilAnswer({});
-    back = after(0.5, [this] {
+    restUntilAnswer({button}, [this, button] {
       if (fuben().getLyfmViewByState()) return;  // refused
-      close();
-      fuben().backToExpNpc();
+      button->rest(1);
+      back = after(0.5, [this] {
+        close();
+        fuben().backToExpNpc();
+      });
     });
   }
 };

@@ -90,6 +90,7 @@ class EnhancedView : public GrowthPage<Enhancement> {
     if (!mayRaiseAll(now)) return the<TipController>().showTip("全身装备强化+5开启");
     if (const Can can = now.first().can(); !can) return refuse(can);
     request(0);
+    restUntilAnswer({ui.btnAutoEnhanced});
   }
   void showWorn() {
     if (getStep().item.item_type) the<TipController>().showItemCommTips(getStep().item, {.hideboth = true});

@@ -48,7 +48,7 @@ class JuLingZhuView : public BaseView {
     return {};
   }
   static void wearOne() {
-    if (const auto bead = beadInBag()) return the<BagController>().equipPutOn(*bead);
+    if (const auto bead = beadInBag()) return the<BagController>().equipPutOn(*bead), restUntilAnswer({});
     if (const Can can = CheckCanEquipOn({.item_type = firstBead}, the<MainPlayData>()); !can) return refuse(can);
     the<TipController>().showQuickBuyTips(firstBead, 1);
   }

@@ -2,6 +2,7 @@
 #include "core/ui/view.h"
 #include "qngame/growth/MingWen/MingWenController.h"
 #include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
@@ -94,6 +95,7 @@ class MingWenHeChengView : public BaseView {
   void compose() {
     if (std::ranges::find(chosen, 0) != chosen.end()) return the<TipController>().showTip("请选择足够的材料");
     send<c2s::mwzb_formula>(getFormula().pz, List(chosen.begin(), chosen.end()));
+    restUntilAnswer({ui.btn_hc});
     chosen = {};
   }
 };
