@@ -87,7 +87,7 @@ TEST_F(LostLine, whatAPressAsksForIsAwaited) {
     for (;;) {
       sitBeforeTheScreen();
       closeAllBut(name);
-      if (row->onMain || isOver(name) || (!isOpen(name) && !openSample(name))) break;
+      if (name == "HudSkillView" || isOver(name) || (!isOpen(name) && !openSample(name))) break;
       auto& view = *the<ViewManager>().getOpenedUI(name);
       unrollLists(view.root());
       const auto next = presses.next(view.root(), !row->tabs);
@@ -96,7 +96,7 @@ TEST_F(LostLine, whatAPressAsksForIsAwaited) {
       const std::string button = next->widget->name;
       const auto before = linesOf(name);
       orders.clear();
-      next->run();
+      the<Screen>().clickedWidget(*next->widget, next->run);
       const bool isHeard = orders.empty() || isAnswerAwaited();
       const std::string order = isHeard ? "" : orders.front();
       step(0.1);

@@ -46,5 +46,6 @@ void Network::arrived(MsgId id, std::string_view bytes) {
 static bool isForbiddenAbroad(MsgId id) { return id == 6 || (id >= 10008 && id <= 10013); }
 void Network::send(const MessageInfo& info, const void* message) {
   if (isForbiddenAbroad(info.id) && the<GameData>().isKuaFu()) return ask(Ask::showTip{"跨服禁止此操作"});
+  ++sent;
   if (transmit) transmit(info, codec::encode(message, info.fields));
 }

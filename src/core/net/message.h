@@ -82,6 +82,7 @@ class Network {
 
   void send(const MessageInfo& info, const void* message);
   std::function<void(const MessageInfo&, Bytes)> transmit;
+  i64 sent = 0;  // messages
 
  private:
   std::unordered_map<MsgId, Handler> handlers;

@@ -13,7 +13,8 @@ struct Loaded {};     // every controller is there: the player may log in
 struct ClickWidget {  // before it does what it does
   Widget* widget = nullptr;
 };
-struct KeyPressed {  // of a keyboard; the numbers are those of platform/widget/screen.h
+struct ClickedWidget {};  // and after it; it may be gone
+struct KeyPressed {       // of a keyboard; the numbers are those of platform/widget/screen.h
   int key = 0;
 };
 struct KeyReleased {

@@ -41,6 +41,7 @@ static const Service<Screen> screen{Life::Process, 20, [](Run& process) {
                                         if (const i64 help = w.getIntParam("help")) ask(Ask::showHelp{help});
                                         dispatch(Event::ClickWidget{&w});
                                         if (own) own();
+                                        dispatch(Event::ClickedWidget{});
                                       };
                                       s.keyChanged = [](int key, bool down) {
                                         down ? dispatch(Event::KeyPressed{key}) : dispatch(Event::KeyReleased{key});

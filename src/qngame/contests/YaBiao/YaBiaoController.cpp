@@ -3,7 +3,6 @@
 #include "core/ui/view.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/character/Request.h"
 #include "qngame/shared/tips/Gains.h"
 #include "qngame/trade/Tlby/messages.h"
 #include "qngame/world/CarAI/CarAIController.h"
@@ -26,7 +25,6 @@ void YaBiaoController::start(i64 cart) {
   if (const Can can = Escort(myself()).canTake(cart); !can) return the<TipController>().showTip(can.why);
   goesOn = true;
   send<c2s::start_escort>(cart);
-  restUntilAnswer({});
 }
 void YaBiaoController::goOn() {
   if (the<CarAIController>().checkCarInRange()) return the<CarAIController>().autoRotuYaBiao();

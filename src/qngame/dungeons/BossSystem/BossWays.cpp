@@ -1,7 +1,6 @@
 #include "core/data/gamedata.h"
 #include "core/ui/view.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
-#include "qngame/shared/character/Request.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
@@ -98,7 +97,6 @@ void Me::dealTheBossReborn(i64 mapId, i64 monsterType) {
                                         [map, boss] {
                                           if (!getRevives().left()) return the<TipController>().showTip("今日已无复活BOSS次数");
                                           send<c2s::reborn_monster>(map, boss);
-                                          restUntilAnswer({});
                                         },
                                     .firstText = "确定",
                                     .secondText = "取消"});

@@ -4,7 +4,6 @@
 #include "qngame/events/ActManager/ActManagerController.h"
 #include "qngame/events/ActManager/DrawPrize.h"
 #include "qngame/events/ActManager/messages.h"
-#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Can.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -116,7 +115,6 @@ class ActSubType_65_child_1 : public BaseView {
     const auto* chosen = ui.options.selected();
     if (!chosen) return refuse("您还未选择好礼");
     send<c2s::choose_rxqb_prize>(group, chosen->index);
-    restUntilAnswer({});
     close();
   }
 };

@@ -7,7 +7,6 @@
 #include "qngame/shared/TargetTask/TargetTaskController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsView.h"
-#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -90,7 +89,6 @@ class LTimeTargetView : public FactsView<TimedTarget> {
       send<c2s::take_time_limit_target_prize>();
     else
       send<c2s::take_time_limit_prize>(now.goal->id);
-    restUntilAnswer({});
     close();
   }
   /// Levels come from the experience dungeon; before its first floor opens, from the hunt.

@@ -2,7 +2,6 @@
 #include "core/ui/sample.h"
 #include "qngame/events/Topic/CityQuiz.h"
 #include "qngame/events/Topic/messages.h"
-#include "qngame/shared/character/Request.h"
 #include "qngame/shared/tips/view/quiet.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -52,7 +51,6 @@ class CityQuizView : public BaseView {
   }
   void leave() {
     send<c2s::leave_city_quiz>();
-    restUntilAnswer({});
     close();
   }
   void goTo(i64 place) { the<SceneController>().orderTo(mainTown, nth(CityQuiz::places, place)); }

@@ -3,7 +3,6 @@
 #include "core/data/gamedata.h"
 #include "core/ui/tabs.h"
 #include "qngame/growth/Pet/Pets.h"
-#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -40,7 +39,7 @@ void PetBigGiftController::learn(i64 skill) {
   if (books.empty())
     TransportUtil::split_event_by_str(text("@use,3,%s,%s", int(SYS_PET_GIFT), pageOfGift(gift->gift)));
   else
-    send<c2s::use_item>(books.front().item_id, 0, 0), restUntilAnswer({});
+    send<c2s::use_item>(books.front().item_id, 0, 0);
 }
 
 /// After a purchase the open window goes on to the next gift. What is told anew after a lost line is none.

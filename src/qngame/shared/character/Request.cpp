@@ -4,6 +4,8 @@
 #include "core/account/connection.h"
 #include "core/ask/asks.h"
 #include "core/data/gamedata.h"
+#include "core/run/game.h"
+#include "core/ui/view.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Events.h"
 
@@ -22,7 +24,7 @@ class AwaitedAnswers : public Owner {
  public:
   AwaitedAnswers() {
     on<Event::ModuleInfoChange, question, &AwaitedAnswers::onAnswer>();
-    listen<&AwaitedAnswers::onDisconnect, &AwaitedAnswers::onEnter>();
+    listen<&AwaitedAnswers::onClick, &AwaitedAnswers::onClicked, &AwaitedAnswers::onDisconnect, &AwaitedAnswers::onEnter>();
   }
   static constexpr double patience = 30;  // a silent line counts as lost by then: before, whoever presses again would pay twice
   void await(const std::vector<W>& buttons, std::function<void()> then) {
@@ -39,6 +41,16 @@ class AwaitedAnswers : public Owner {
   bool isAwaited() const { return answered != asked; }
 
  private:
+  /// Whatever a press asks for, the player learns when the line hangs. The main screen is left alone: there he fights.
+  void onClick(const Event::ClickWidget& e) {
+    constexpr i64 endless = std::numeric_limits<i64>::max();
+    const auto fights = [&](BaseView* view) { return view->getRow().onMain && e.widget->isWithin(view->root()); };
+    askedBefore = asked;
+    sentBefore = std::ranges::any_of(the<ViewManager>().getTopViews(), fights) ? endless : the<Network>().sent;
+  }
+  void onClicked(const Event::ClickedWidget&) {
+    if (the<Network>().sent > sentBefore && asked == askedBefore && the<GameData>().isInScene) await({}, {});
+  }
   void onAnswer() {
     if (answered == asked) return;
     ++answered;
@@ -78,6 +90,7 @@ class AwaitedAnswers : public Owner {
   }
 
   i64 asked = 0, answered = 0;
+  i64 askedBefore = 0, sentBefore = 0;  // the last click
   Timer hanging;
   bool holdsUp = false;
   std::vector<std::weak_ptr<Asker>> askers;

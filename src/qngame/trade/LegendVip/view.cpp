@@ -169,7 +169,6 @@ class PrestigeView : public FactsView<Prestige> {
     addGloabItemToNode(row.itemBG, {.item_type = prestigeItem, .item_num = goal.prize_num}, {.onClickFunc = [goal, isReady] {
                          if (!isReady) return the<TipController>().showItemCommTips(prestigeItem);
                          send<c2s::take_legend_task_prize>(goal.type, List{goal.sub_type});
-                         restUntilAnswer({});
                        }});
     row.itemBG->flash(isReady);
     row.btnJump->clicked = [this, jump = goal.jump_id] { TransportUtil::leave(getWindow(), jump); };
@@ -180,7 +179,6 @@ class PrestigeView : public FactsView<Prestige> {
     addGloabItemToNode(row.item, first, {.onClickFunc = [prize, first] {
                          if (prize.claim != Claim::Ready) return the<TipController>().showItemCommTips(first);
                          send<c2s::take_legend_stage_prize>(prize.row->type, prize.row->stage);
-                         restUntilAnswer({});
                        }});
     row.reqScore->setText(setTextColorExp(text("%s", prize.row->req_num), chapter().claimed >= prize.row->req_num));
     row.item->redDot = prize.claim == Claim::Ready;

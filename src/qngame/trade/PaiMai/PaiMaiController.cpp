@@ -3,7 +3,6 @@
 #include "core/data/gamedata.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/GlobalController.h"
-#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -91,13 +90,11 @@ void PaiMaiController::cancel(i64 item_id) {
   asked[item_id] = "商品下架成功";
   waitForAnswer();
   send<c2s::cancel_diamond_auction>(item_id);
-  restUntilAnswer({});
 }
 void PaiMaiController::put(const Item& item, const AskingPrice& price) {
   putting = "上架成功";
   waitForAnswer();
   send<c2s::put_diamond_auction>(item.item_id, price.num, price.low * price.num, price.fixed * price.num);
-  restUntilAnswer({});
 }
 
 std::vector<Listing> PaiMaiController::getMySaleItems() const {

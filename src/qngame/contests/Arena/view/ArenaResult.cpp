@@ -3,7 +3,6 @@
 #include "qngame/contests/Arena/SuperKingRaceController.h"
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/shared/character/Figures.h"
-#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/view/quiet.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -117,7 +116,7 @@ class ArenaPromotion : public BaseView {
   }
   void take() {
     const i64 stage = arena->getMyDWData().stage;
-    if (isHome && !arena->isgetDWAward(stage)) send<c2s::take_arena_stage_prize>(stage), restUntilAnswer({});
+    if (isHome && !arena->isgetDWAward(stage)) send<c2s::take_arena_stage_prize>(stage);
     close();
   }
 };

@@ -1,6 +1,5 @@
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/shared/character/Figures.h"
-#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/trade/Privileges/tequanController.h"
@@ -81,7 +80,6 @@ class WZZFProveView : public BaseView {
     if (now.getTiaoZhanTimes() < prize.req_count) return the<TipController>().showTip("挑战次数不足");
     if (free && !now.isactiveWZZM()) the<ViewManager>().open("WZZFProveLockView");
     send<c2s::take_wzzz_prize>(prize.id);
-    restUntilAnswer({});
   }
   void unlock() {
     isclick = true;
@@ -174,7 +172,6 @@ class WZZFTzKing : public BaseView {
     if (mine().isSJJS()) return tips.showTip("赛季结算中无法匹配");
     if (ask(Ask::isCarrigingCar{})) return tips.showTip("押镖状态无法匹配");
     send<c2s::arena_match>(rank);
-    restUntilAnswer({});
     close();
     WZZFController::closeWZZFView();
   }

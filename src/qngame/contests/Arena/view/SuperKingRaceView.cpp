@@ -6,7 +6,6 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
-#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/world/Arrival.h"
@@ -122,7 +121,6 @@ class SuperKingRaceView : public BaseView {
     if (ask(Ask::isCarrigingCar{})) return tips.showTip("押镖中不可挑战");
     getWindow().close();
     send<c2s::arena_match>(i64(0));
-    restUntilAnswer({});
   }
   void buy() {
     const i64 room = CAN_HAVE_TIMES_LIMIT - mine().getReleaseTiaoZhanTimes(), left = mine().getCanBuyReleaseTimes();

@@ -124,7 +124,6 @@ class WZZFView : public BaseView {
     ready = gameTime() + 1;
     WZZFController::closeWZZFView();
     send<c2s::arena_match>(i64(0));
-    restUntilAnswer({});
   }
   void buy() {
     const i64 left = mine().getCanBuyReleaseTimes();

@@ -23,7 +23,7 @@ class BossEqAwardCKView : public BaseView {
     ui.items.onDraw([](Cell& cell, const Item& item) {
       addGloabItemToNode(cell.node, item, {.onClickFunc = [item] {
                            the<TipController>().showItemCommTips(
-                               item, {.rightBtnTxt = "取  出", .rightCallBack = [item] { take(item.item_type), restUntilAnswer({}); }});
+                               item, {.rightBtnTxt = "取  出", .rightCallBack = [item] { take(item.item_type); }});
                          }});
     });
   }

@@ -132,7 +132,6 @@ class ExpFuben : public BaseView {
     if (!fuben().payRun()) return;
     if (ask(Ask::isCarrigingCar{})) return the<TipController>().showTip("正在押镖中");
     the<taskController>().send_task_event(1);
-    restUntilAnswer({});
     close();
   }
   void sweep() {

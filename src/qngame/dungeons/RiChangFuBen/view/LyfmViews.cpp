@@ -249,7 +249,6 @@ class LyfmSkilActiveView : public BaseView {
                       guard([this] { close(); }));
     if (!the<MainPlayData>().has(YuanBao, LYFM_YV_CONDITION)) return the<TipController>().showTip("元宝不足");
     send<c2s::active_exp_copy_magic>();
-    restUntilAnswer({});
     close();
   }
 };

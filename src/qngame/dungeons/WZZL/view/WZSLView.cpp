@@ -74,7 +74,7 @@ class WZSLView : public BaseView {
   }
   void press(i64 id) {
     const auto task = nth(trial().tasks, id);
-    if (task.state == Claim::Ready) return send<c2s::take_lord_trial_prize>(id), restUntilAnswer({});
+    if (task.state == Claim::Ready) return send<c2s::take_lord_trial_prize>(id);
     TransportUtil::leave(getWindow(), task.row->jump_id);
   }
 

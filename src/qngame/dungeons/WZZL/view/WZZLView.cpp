@@ -1,7 +1,6 @@
 #include "core/ui/view.h"
 #include "qngame/dungeons/WZZL/LordRoad.h"
 #include "qngame/shared/character/FactsController.h"
-#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/EquipController.h"
@@ -111,7 +110,7 @@ class WZZLView : public BaseView {
   }
 
   void press(const RoadTask& task) {
-    if (road().stateOf(*shown(), task) == Claim::Ready) return send<c2s::take_lord_road_prize>(task.id), restUntilAnswer({});
+    if (road().stateOf(*shown(), task) == Claim::Ready) return send<c2s::take_lord_road_prize>(task.id);
     if (task.jumps.size() == 1) return follow(task.jumps[0]);
     constexpr size_t most = 10;
     List links = task.jumps;

@@ -1,6 +1,5 @@
 #include "core/ui/format.h"
 #include "core/ui/view.h"
-#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/Wearable.h"
@@ -57,7 +56,6 @@ class BagView : public BaseView {
   void sort() {
     ui.btnSort->rest(1);
     the<BagController>().sortBag();
-    restUntilAnswer({});
   }
   void onItems(const Event::UpdateItemEnd& e) {
     if (e.package_type == PACKAGE_TYPE_NORMAL) changed();

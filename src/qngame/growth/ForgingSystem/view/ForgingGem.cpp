@@ -129,8 +129,7 @@ class ForgingGem : public BaseView {
       if (gems.getTheGemItemsByGemType(slot).empty()) return tips.showTip("暂无可装备魂石,请前往获取");
       return inlay(slot);
     }
-    const auto take =
-        guard([this, slot, at = place] { sendFor<c2s::dismount_gem, c2s::dismount_hero_gem>(hero, at, slot), restUntilAnswer({}); });
+    const auto take = guard([this, slot, at = place] { sendFor<c2s::dismount_gem, c2s::dismount_hero_gem>(hero, at, slot); });
     switch (gems.stateOf(place, slot)) {
       case Gems::Replace:
         return tips.showItemCommTips(
@@ -141,7 +140,6 @@ class ForgingGem : public BaseView {
             *gem, {.leftBtnTxt = "卸下", .rightBtnTxt = "升级", .leftCallBack = take, .rightCallBack = guard([this, slot, at = place] {
                                                                                         sendFor<c2s::upgrade_gem, c2s::upgrade_hero_gem>(
                                                                                             hero, at, slot);
-                                                                                        restUntilAnswer({});
                                                                                       })});
       default: return tips.showItemCommTips(*gem, {.showOneBtn = true, .rightBtnTxt = "卸下", .rightCallBack = take});
     }
@@ -151,7 +149,6 @@ class ForgingGem : public BaseView {
     if (stored.empty()) return;
     succeed();
     sendFor<c2s::inlaid_gem, c2s::inlaid_hero_gem>(hero, place, slot, stored.front().item_id);
-    restUntilAnswer({});
   }
   /// Of the first slot that is not full.
   static i64 wantedAt(const Gems& gems, i64 place) {

@@ -59,7 +59,7 @@ class HeroSoulBoneChildView_1 : public BaseView {
     if (bone.isWorn()) return the<TipController>().showItemCommTips(bone.worn);
     for (auto& item : getItemsByEquipType(ITEM_SORT_BONE))
       if (getEquipLevelByItemType(item.item_type) == stage && getEquipPosByItemType(item.item_type) == bone.part && isBetterNow(item))
-        return the<BagController>().equipPutOn(item), restUntilAnswer({});
+        return the<BagController>().equipPutOn(item);
     showWays(ui.getAccess, 10567);
   }
   void turn(int by) {

@@ -2,7 +2,6 @@
 #include "core/ui/view.h"
 #include "platform/widget/brush.h"
 #include "qngame/growth/JuLingZhu/JuLingZhuController.h"
-#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
@@ -48,7 +47,7 @@ class JuLingZhuView : public BaseView {
     return {};
   }
   static void wearOne() {
-    if (const auto bead = beadInBag()) return the<BagController>().equipPutOn(*bead), restUntilAnswer({});
+    if (const auto bead = beadInBag()) return the<BagController>().equipPutOn(*bead);
     if (const Can can = CheckCanEquipOn({.item_type = firstBead}, the<MainPlayData>()); !can) return refuse(can);
     the<TipController>().showQuickBuyTips(firstBead, 1);
   }
@@ -57,7 +56,6 @@ class JuLingZhuView : public BaseView {
     if (!now.level) return wearOne();
     if (const Can can = now.canTake(); !can) return refuse(can);
     send<c2s::take_item_exp>();
-    restUntilAnswer({});
     close();
   }
 };

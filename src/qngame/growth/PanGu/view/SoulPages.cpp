@@ -50,7 +50,7 @@ class PanGuShenHunChildView_1 : public BaseView {
       row.self->redDot = offeredFor(place).item_type != 0;
     });
     ui.places.onClick([](i64 place) {
-      if (const Item better = offeredFor(place); better.item_type) return the<BagController>().equipPutOn(better), restUntilAnswer({});
+      if (const Item better = offeredFor(place); better.item_type) return the<BagController>().equipPutOn(better);
       const auto soul = wornAt(place);
       the<TipController>().showItemCommTips(soul ? *soul : Item{.item_type = firstOf(place)});
     });

@@ -1,7 +1,6 @@
 #include "core/ui/view.h"
 #include "qngame/growth/Pet/PetController.h"
 #include "qngame/shared/character/Figures.h"
-#include "qngame/shared/character/Request.h"
 
 namespace {
 /// The first pet goes along; from now on it attacks by itself.
@@ -21,7 +20,6 @@ class guide_pet_skill : public BaseView {
   void end() {
     close();
     send<c2s::pet_magic_experience>();
-    restUntilAnswer({});
     the<PetController>().change_hero_mode(PET_ATTACKS);
   }
 };

@@ -68,7 +68,7 @@ class PetView : public FactsView<BattlePet> {
     ui.btnAttrDetail->clicked = [] { the<ViewManager>().open("PetAttrDetail"); };
     ui.btnSkills->clicked = [] { TransportUtil::split_event_by_str("@use,3,2,3,1"); };
     for (auto& button : {ui.btnAttackType1, ui.btnAttackType2})
-      button.self->clicked = [this, mode = button.self->getIntParam("aMode")] { pets.change_hero_mode(mode), restUntilAnswer({}); };
+      button.self->clicked = [this, mode = button.self->getIntParam("aMode")] { pets.change_hero_mode(mode); };
     ui.skill_act_list.onDraw([](Skill& row, const GodSkillState& skill) {
       const auto& known = nth(PetConst::PET_GOD_SKILL_INDEX, skill.index);
       row.skill_icon->setPictureName(std::string(known.picture));

@@ -1,7 +1,6 @@
 #include "core/ui/tabs.h"
 #include "qngame/growth/Qmbz/QmbzController.h"
 #include "qngame/shared/character/FactsView.h"
-#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -115,7 +114,6 @@ class QmbzView : public FactsView<CollectionPage> {
   void take(List jobs, List parts) {
     const auto [key, extended] = CollectionKey::of(chosen);
     send<c2s::take_equip_collection_prize>(key, std::move(jobs), std::move(parts), extended);
-    restUntilAnswer({});
   }
   void takeAll() {
     List jobs, parts;

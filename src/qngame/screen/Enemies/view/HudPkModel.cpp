@@ -1,7 +1,6 @@
 #include "core/ui/view.h"
 #include "qngame/screen/Enemies/messages.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Events.h"
 
 namespace {
@@ -24,7 +23,6 @@ class HudPkModel : public BaseView {
   W button(i64 n) const { return nth(ui.mode, n); }
   void choose(i64 mode) {
     send<c2s::change_pk_mode>(mode);
-    restUntilAnswer({});
     close();
   }
   void onPlayer(const Event::PlayerDataUpdate& e) {

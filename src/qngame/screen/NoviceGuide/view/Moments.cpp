@@ -3,7 +3,6 @@
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/Figures.h"
-#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/view/MapPopup.h"
 #include "qngame/shared/tips/view/quiet.h"
@@ -32,7 +31,7 @@ class guide_map_open : public MapPopup {
 
  private:
   void go() override {
-    if (map) send<c2s::enter_new_user_fb>(map), restUntilAnswer({});
+    if (map) send<c2s::enter_new_user_fb>(map);
     close();
   }
   void onMap(const Event::MapChange&) { close(); }  // the task leads there, too
@@ -88,7 +87,7 @@ class guide_redPacket_view : public BaseView {
     if (state == RED_PACKET_TAKEN) end = after(2, [this] { close(); });
   }
   void take() {
-    if (packet) send<c2s::take_dalao_red_package>(packet->id), restUntilAnswer({});
+    if (packet) send<c2s::take_dalao_red_package>(packet->id);
   }
   void onModule(const Event::ModuleInfoChange& e) {
     if (e.type == MODULE_TYPE_DALAO_RED_PACKAGE && isTaken()) show(RED_PACKET_TAKEN);

@@ -35,7 +35,7 @@ class xunBaoBZView : public BaseView {
     onClick<&Me::help>(ui.btnHelp);
     ui.boxes.onDraw([](Box& box, i64 tier) { draw(box, tier); });
     ui.boxes.onClick([](i64 tier) {
-      if (hunt().stateOf(tier) == Claim::Ready) return send<c2s::take_xb_times_prize>(tier), restUntilAnswer({});
+      if (hunt().stateOf(tier) == Claim::Ready) return send<c2s::take_xb_times_prize>(tier);
       open(Open::xunBaoAwardTip{tier});
     });
     ui.wishes.onDraw([](Wish& cell, i64 prize) {

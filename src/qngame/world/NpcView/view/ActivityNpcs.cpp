@@ -1,6 +1,5 @@
 #include "core/ui/format.h"
 #include "core/ui/sample.h"
-#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
@@ -66,7 +65,6 @@ class activityPopupView : public NpcBaseView {
   void enter() {
     if (liveness() > 0 && !isOpen) return the<TipController>().showTip("活动未开启");
     join(*row->client_id);
-    restUntilAnswer({});
     close();
   }
 };
@@ -174,7 +172,6 @@ class activityEnterMaYa : public NpcBaseView {
       send<c2s::take_maya_temple_prize>();
     else
       send<c2s::join_maya_temple>();
-    restUntilAnswer({});
     close();
   }
 };

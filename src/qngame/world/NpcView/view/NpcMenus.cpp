@@ -1,7 +1,6 @@
 #include "core/data/language.h"
 #include "core/ui/format.h"
 #include "qngame/shared/character/Figures.h"
-#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
@@ -95,7 +94,6 @@ class NpcTeleportView : public LocalView {
   void go(const NpcTeleport& place) {
     the<AIController>().chooseField(place.mapid);
     send<c2s::npc_teleport>(place.id);
-    restUntilAnswer({});
     close();
   }
 };

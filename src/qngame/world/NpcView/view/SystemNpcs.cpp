@@ -1,7 +1,6 @@
 #include "core/data/language.h"
 #include "core/ui/format.h"
 #include "qngame/shared/character/FactsController.h"
-#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
@@ -125,7 +124,6 @@ class shenyi_Npc : public NpcBaseView {
   void heal(i64 kind) {
     if (isRecovery()) return the<TipController>().showTip("状态良好，无需恢复");
     send<c2s::npc_heal>(kind);
-    restUntilAnswer({});
     close();
   }
 };

@@ -1,7 +1,6 @@
 #include "core/ui/format.h"
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/pages/LuckyBags/LuckyBags.h"
-#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
@@ -49,7 +48,7 @@ class ActSubType_19 : public ActPage<LuckyBags> {
     if (!shown().left) return refuse("今日开启次数不足");
     const auto use = [bag] {
       const auto held = the<BagController>().getItemDataByTypeId(bag);
-      if (!held.empty()) send<c2s::use_item>(held.front().item_id, i64(1), i64(0)), restUntilAnswer({});
+      if (!held.empty()) send<c2s::use_item>(held.front().item_id, i64(1), i64(0));
     };
     if (bag == LuckyBags::best) return use();
     the<TipController>().showOnceAgainToday({.des = "当前开启的福袋不是最高品质，确定开启吗？<br/>（所有品质福袋公用开启次数）",
