@@ -377,6 +377,19 @@ TEST(World, whatTablesCountTogetherAgrees) {
     for (auto& [set, rows] : sets) EXPECT_GE(rows, std::ssize(count("ArenaLevelData", "stage"))) << prizes << " " << set;
   }
 }
+/// Calls go by an event's own number, pages and rules by that of its kind: where two share one, players are called to what isn't held.
+TEST(World, eventsHaveNumbersOfTheirOwn) {
+  TestClient client;
+  std::set<i64> ids;
+  std::map<i64, i64> kinds;  // by each number under which the server tells of an event
+  for (const auto at : sheet("ActivityShowData").getRows()) {
+    const Row event(sheet("ActivityShowData"), at);
+    const i64 id = event["id"], kind = event["liveness_id"];
+    EXPECT_TRUE(ids.insert(id).second) << "ActivityShowData has two rows with the id " << id;
+    for (const i64 number : {id, kind})
+      EXPECT_EQ(kinds.try_emplace(number, kind).first->second, kind) << "ActivityShowData: " << number << " stands for events of two kinds";
+  }
+}
 /// The page of events and the herald of each name the hours in words.
 TEST(World, eventsAreHeldWhenTheirTextsSay) {
   TestClient client;
