@@ -296,6 +296,16 @@ TEST_F(BossPages, chaosOpensAfterNineTasks) {
             ::text("%s[%s]", getMonster(getBossByMapId(721).back())->name, levelOf(getBossByMapId(721).back())));
 }
 
+TEST_F(BossPages, chaosLeadsToTheRareBossesOfTheHall) {
+  age(29, 1, 1);
+  be(ROLEATTRIB_METEM_LEVEL, 24);
+  module(MODULE_TYPE_ANCIENT_BOSS, 7, 1);
+  ASSERT_TRUE(TransportUtil::split_event_by_str("@use,3,4,2,2"));
+  click("BossHDView", "desc4");
+  EXPECT_TRUE(isOpen("BossRareView"));
+  EXPECT_FALSE(isOpen("JunXianBaseView"));
+}
+
 TEST_F(BossPages, theTemplesPublicBossComesOnTuesdaysAndSaturdays) {
   constexpr i64 boss = 20050200;
   for (auto& [now, left] : {std::pair<i64, std::string>{20240603100000, "01天10时30分00秒"},  // a Monday

@@ -39,11 +39,7 @@ void BossMapSheet::showDescription(const BossMapData& map) {
     const auto line = i < lines.size() ? lines[i] : BossSystemConst::MapDesc();
     ui.desc[i]->setText(text("<font align=left>%s</font>", line.desc));
     ui.desc[i]->clicked = nullptr;
-    if (!line.jumplink.empty())
-      ui.desc[i]->clicked = [link = line.jumplink] {
-        TransportUtil::split_event_by_str(link);
-        bosses().closeBossPanelView();
-      };
+    if (!line.jumplink.empty()) ui.desc[i]->clicked = [this, link = line.jumplink] { TransportUtil::leave(getWindow(), link); };
   }
 }
 void BossMapSheet::showDemands() {
