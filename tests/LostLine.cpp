@@ -1,9 +1,16 @@
 #include "closeall.h"
 #include "core/ui/sample.h"
 #include "localserver/belongings.h"
+#include "localserver/modules.h"
 #include "noerrors.h"
 #include "playing.h"
 #include "presses.h"
+#include "qngame/dungeons/BossReward/BossRewardController.h"
+#include "qngame/dungeons/BossSystem/BossEntry.h"
+#include "qngame/dungeons/BossSystem/messages.h"
+#include "qngame/dungeons/RiChangFuBen/messages.h"
+#include "qngame/dungeons/WZZL/LordRoad.h"
+#include "qngame/dungeons/YCTG/messages.h"
 #include "qngame/growth/ForgingSystem/Enhancement.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -62,11 +69,34 @@ TEST_F(LostLine, leavesChosenWhatThePlayerHasChosen) {
   }
 }
 
+/// Of what dungeons and bosses give, what waits only for who has earned it.
+static void earnPrizes(Session& s) {
+  constexpr i64 many = 15, sweeper = 4;
+  constexpr i64 lastLand = 23, lastDungeon = 405;  // of their pages, where the walk has chosen one after the other
+  const auto task = table<TrialTaskData>().all().front();
+  const std::tuple<ModuleType, i64, i64> earned[] = {{MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS, BossSystemConst::SD_s_max_count},
+                                                     {MODULE_TYPE_TJ_BOX_DAILY, WANTED_BY_WINGS, lastLand * 100},
+                                                     {MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + WANTED_BY_WINGS, 1},
+                                                     {MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK, AncientTasks::all},
+                                                     {MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK_STATE, AncientTasks::rewarded},
+                                                     {MODULE_TYPE_BOSS_REWARD, BOUNTY_STARS, many},
+                                                     {MODULE_TYPE_HEAVEN_PASS, HEAVEN_PASS_STARS, many},
+                                                     {MODULE_TYPE_LORD_TRIAL, LORD_TRIAL_STAGE, 1},
+                                                     {MODULE_TYPE_LORD_TRIAL, LORD_TRIAL_TASK + 1, task.code},
+                                                     {MODULE_TYPE_LORD_TRIAL, LORD_TRIAL_COUNT + 1, task.req_value},
+                                                     {MODULE_TYPE_SCZL, sweeper, 1},
+                                                     {MODULE_TYPE_MATERIAL_BOSS, clearedGradeOf(lastDungeon), 2},
+                                                     {MODULE_TYPE_EXP_COPY, EXP_COPY_HIGHEST, many}};
+  for (auto [type, key, value] : earned) setModule(s, type, key, value);
+}
+
 /// Whoever presses in a tunnel sees that something is on its way: a press that showed nothing would be made again and again.
 TEST_F(LostLine, whatAPressAsksForIsAwaited) {
   loginVeteran(*this);
   goToTown();
   for (Money m : {YuanBao, Diamond, GoldCoin}) Belongings(session()).give(m, 100000000);
+  earnPrizes(session());
+  step(0.5);
   const auto onward = the<Network>().transmit;
   std::vector<std::string> orders;
   the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {  // nothing is done, but the line goes on

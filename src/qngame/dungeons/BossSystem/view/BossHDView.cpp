@@ -92,7 +92,7 @@ class BossHDView : public BossMapSheet {
     const AncientTasks tasks;
     if (tasks.isUnlocked) return;
     if (!tasks.canUnlock()) return refuse("请先完成上古任务");
-    send<c2s::unlock_ancient_boss>();
+    request<c2s::unlock_ancient_boss>(ui.unlockBg.btn_unlock);
   }
 };
 

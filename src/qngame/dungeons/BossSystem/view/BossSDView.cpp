@@ -164,7 +164,7 @@ class BossSDView : public BossBase {
   }
   void takeBox() {
     if (canTakeBox())
-      send<c2s::take_temple_box>();
+      request<c2s::take_temple_box>(ui.btn_reward);
     else
       the<ViewManager>().open("bossSDPreview");
   }

@@ -167,7 +167,7 @@ class BossViewType1 : public BossMapSheet {
   void clickBox() {
     const auto wanted = getMap() ? wantedOn(*getMap()) : std::nullopt;
     if (!wanted || wanted->state == 2) return;
-    if (wanted->state == 1) return send<c2s::take_monster_tj_box_prize>(series);
+    if (wanted->state == 1) return send<c2s::take_monster_tj_box_prize>(series), restUntilAnswer({});
     if (const auto prizes = BossSystemConst::TASK_AWARD(getMap()->mapId); !prizes.empty()) the<TipController>().showItemCommTips(prizes[0]);
   }
 };

@@ -7,6 +7,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/GlobalController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
@@ -134,7 +135,7 @@ class ExpFuben : public BaseView {
     close();
   }
   void sweep() {
-    if (fuben().payRun()) send<c2s::user_sao_dang_exp_fb>(0);
+    if (fuben().payRun()) request<c2s::user_sao_dang_exp_fb>(ui.fight.saodangBtn, i64(0));
   }
   void claim() { the<ViewManager>().open("LyfmRewardView"); }
   void showStars() { the<ViewManager>().open("ExpFubenResultView"); }
