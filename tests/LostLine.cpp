@@ -1,7 +1,9 @@
 #include "closeall.h"
+#include "core/data/time.h"
 #include "core/ui/sample.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
+#include "localserver/recharge.h"
 #include "noerrors.h"
 #include "playing.h"
 #include "presses.h"
@@ -11,9 +13,12 @@
 #include "qngame/dungeons/RiChangFuBen/messages.h"
 #include "qngame/dungeons/WZZL/LordRoad.h"
 #include "qngame/dungeons/YCTG/messages.h"
+#include "qngame/events/XunbaoTZ/Investments.h"
 #include "qngame/growth/ForgingSystem/Enhancement.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/trade/LegendVip/LegendVip.h"
+#include "qngame/trade/Tlby/Hunt.h"
 #include "seen.h"
 #include "veteran.h"
 
@@ -69,9 +74,9 @@ TEST_F(LostLine, leavesChosenWhatThePlayerHasChosen) {
   }
 }
 
-/// Of what dungeons and bosses give, what waits only for who has earned it.
+/// What waits only for who has earned it.
 static void earnPrizes(Session& s) {
-  constexpr i64 many = 15, sweeper = 4;
+  constexpr i64 many = 15, hunts = 100000, sweeper = 4;
   constexpr i64 lastLand = 23, lastDungeon = 405;  // of their pages, where the walk has chosen one after the other
   const auto task = table<TrialTaskData>().all().front();
   const std::tuple<ModuleType, i64, i64> earned[] = {{MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS, BossSystemConst::SD_s_max_count},
@@ -86,8 +91,14 @@ static void earnPrizes(Session& s) {
                                                      {MODULE_TYPE_LORD_TRIAL, LORD_TRIAL_COUNT + 1, task.req_value},
                                                      {MODULE_TYPE_SCZL, sweeper, 1},
                                                      {MODULE_TYPE_MATERIAL_BOSS, clearedGradeOf(lastDungeon), 2},
-                                                     {MODULE_TYPE_EXP_COPY, EXP_COPY_HIGHEST, many}};
+                                                     {MODULE_TYPE_EXP_COPY, EXP_COPY_HIGHEST, many},
+                                                     {MODULE_TYPE_XBXT_DATA, HUNT_DRAWS, hunts},
+                                                     {MODULE_TYPE_RXDR_DATA, HUNT_SCORE, hunts},
+                                                     {MODULE_TYPE_LEGEND_TASK, claimedStages(1, 1), hunts},
+                                                     {MODULE_TYPE_INVESTMENT, 1, Time::yyyymmdd(s.server.calendar.now())}};
   for (auto [type, key, value] : earned) setModule(s, type, key, value);
+  constexpr i64 manyYuan = 107;
+  recharge(s, manyYuan);
 }
 
 /// Whoever presses in a tunnel sees that something is on its way: a press that showed nothing would be made again and again.
