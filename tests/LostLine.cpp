@@ -14,6 +14,8 @@
 #include "qngame/growth/ForgingSystem/Enhancement.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/trade/LegendVip/LegendVip.h"
+#include "qngame/trade/Tlby/Hunt.h"
 #include "seen.h"
 #include "veteran.h"
 
@@ -107,7 +109,7 @@ TEST_F(LostLine, whatAPressAsksForIsAwaited) {
   for (auto& one : unseen) ADD_FAILURE() << one << " is sent, and he sees nothing: request<>() or restUntilAnswer() would tell";
   expectNoErrors(*this);
 }
-/// The walk finds none of these: they have to be earned first.
+/// Prizes that have to be earned first.
 TEST_F(LostLine, whoClaimsAPrizeIsToldToWaitToo) {
   loginVeteran(*this);
   goToTown();

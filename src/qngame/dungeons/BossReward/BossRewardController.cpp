@@ -110,15 +110,8 @@ List BossRewardController::getFitLevelMonsters(i64 level) const {
 }
 
 void BossRewardController::showRewardPlane() {
-  isShowRewardPlane = !isShowRewardPlane;
-  if (isShowRewardPlane)
-    the<ViewManager>().open(trackingPanel);
-  else
-    the<ViewManager>().hide(trackingPanel);
-}
-void BossRewardController::closeRewardPlane() {
-  isShowRewardPlane = false;
-  the<ViewManager>().close(trackingPanel);
+  auto& views = the<ViewManager>();
+  views.isOpened(trackingPanel) ? views.close(trackingPanel) : void(views.open(trackingPanel));
 }
 
 // ---- wanted bosses ----

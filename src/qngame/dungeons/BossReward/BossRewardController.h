@@ -33,7 +33,7 @@ i64 bounty(i64 key);
 class BossRewardController : public BaseController {
  public:
   BossRewardController();
-  void reset() override { first = true, showSucEffect = isShowRewardPlane = false; }
+  void reset() override { first = true, showSucEffect = false; }
   void userInfoReset() override { first = true; }
 
   i64 getCurRewardTaskId() const;  // the accepted one, 0: none
@@ -45,8 +45,7 @@ class BossRewardController : public BaseController {
   bool iscanShowPlane() const { return !getMapRewardBoss().empty(); }
   bool isRewardBoss(i64 boss) const;
   List getFitLevelMonsters(i64 level) const;  // of this map
-  void showRewardPlane();                     // opens or hides the list of tracked bosses
-  void closeRewardPlane();
+  void showRewardPlane();                     // opens or closes the list of tracked bosses
 
   bool checkOneTj(i64 monster) const;  // an actor: a wanted boss that the player has never killed, and may get more from
   bool checkZZtipsRed() const;         // a reward waits
@@ -64,6 +63,5 @@ class BossRewardController : public BaseController {
   void onMonster(const Event::AddMonsterEntity&) { showTJText(); }
   void onRemoved(const Event::RemoveEntity&) { showTJText(); }
   void onBossDead(const Event::BOSSDIE&) { showTJText(); }
-  bool isShowRewardPlane = false;
   bool first = true, showSucEffect = false;  // whether the completion has been celebrated
 };

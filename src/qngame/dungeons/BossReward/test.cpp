@@ -81,6 +81,18 @@ TEST_F(Bounties, asksBeforeSomethingGoodIsLost) {
   press("taskList.0.notAccept.btnJQRW");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"今日完成次数已达上限"});
 }
+TEST_F(Bounties, theListUnfoldsAtATouchHoweverItWasClosed) {
+  offer(2, 3, 5, BOUNTY_UNDER_WAY);
+  World(session()).enterMap(108);
+  step(0.5);
+  click("HudBountyView", "btnBounty");
+  EXPECT_TRUE(isOpen("bossRewardPlane"));
+  the<ViewManager>().closeOtherView();  // as who follows a treasure map does
+  click("HudBountyView", "btnBounty");
+  EXPECT_TRUE(isOpen("bossRewardPlane"));
+  click("HudBountyView", "btnBounty");
+  EXPECT_FALSE(isOpen("bossRewardPlane"));
+}
 TEST_F(Bounties, aNewOfferLeavesTheAcceptedTaskAndANewDayNone) {
   offer(2, 3, 5, BOUNTY_UNDER_WAY);
   send<c2s::boss_reward_flush_task>();

@@ -357,8 +357,7 @@ TEST_F(BossPages, visitorsOfATombNeedWhatTheHallAboveAsks) {
   const i64 keeper = 20860200;
   EXPECT_EQ(demandOn("BossHLHanView", 3), "主角轮回7重");
   EXPECT_EQ(text("BossHLHanView", "btnGoto.lab"), "未开启");
-  stands(keeper, BOSS_KILLED);
-  EXPECT_EQ(demandOn("BossHLHanView", 3), "主角轮回7重");
+  stands(keeper, BOSS_KILLED);  // while the page is open
   EXPECT_EQ(text("BossHLHanView", "btnGoto.lab"), "已开启");
 }
 

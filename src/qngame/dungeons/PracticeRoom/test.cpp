@@ -139,3 +139,17 @@ TEST_F(DrillGround, whoseStoreIsNearlyFullHearsOfIt) {
   World(session()).leave();
   EXPECT_TRUE(comes("JingLiFullView"));
 }
+TEST_F(DrillGround, whoHasGoneThereIsNotSentThere) {
+  login(Warrior, 300);
+  setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, PracticeRoomConst::Max_JingLi - PracticeRoomConst::AWARD_NUM);
+  step(0.3);
+  the<ViewManager>().open("PracticeRoomBaseView");
+  click("PracticeRoomView", "btn_award");
+  click("PracticeRoomAwardView", "btn");  // the warning waits behind the windows
+  step(0.3);
+  the<ViewManager>().close("PracticeRoomAwardView");
+  click("PracticeRoomView", "btnGo");
+  step(3);
+  ASSERT_TRUE(the<PracticeRoomController>().isInJiaoChangMap());
+  EXPECT_FALSE(comes("JingLiFullView"));
+}

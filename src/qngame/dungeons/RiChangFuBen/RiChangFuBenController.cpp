@@ -69,7 +69,7 @@ void RiChangFuBenController::talkToExpNpc() { the<ViewManager>().open(getLyfmVie
 void RiChangFuBenController::backToExpNpc() {
   if (getExpFubenLeft() > 0) dispatch(Event::NPCClicked{RiChangFuBenConst::expNpc});
 }
-bool RiChangFuBenController::payRun() const {
+bool RiChangFuBenController::mayRun() const {
   if (getExpFubenLeft() > 0) return true;
   the<TipController>().showTip("今日次数已用完，提升vip获得更多次数");
   return false;

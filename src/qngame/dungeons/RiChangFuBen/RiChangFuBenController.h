@@ -46,7 +46,7 @@ class RiChangFuBenController : public BaseController {
   bool mustLeaveFirst() const;  // the map that the player is on; he is told so
   /// Closes the curtains, sends the request, and opens them in the dungeon.
   void showFubenEnterEffect(FubenEntry entry);
-  void exitFuben();
+  void exitFuben();  // opens the window of the material dungeons, as their keeper does
 
   i64 getTheVipAddTimes(std::optional<i64> VipRuns::*key) const;
   i64 getExpFubenAllTimes() const { return RiChangFuBenConst::freeExpRuns + getTheVipAddTimes(&VipRuns::exp_fuben_times); }
@@ -54,7 +54,7 @@ class RiChangFuBenController : public BaseController {
   static ExpFloors getExpFloors();
   void talkToExpNpc();              // what waits is claimed first
   void backToExpNpc();              // after a run, while there are more
-  bool payRun() const;              // a run is left; else the player is told
+  bool mayRun() const;              // a run is left; else the player is told
   bool getLyfmViewByState() const;  // a run's experience waits to be claimed
   bool isMaxStarPass() const;       // and it is all that the floor has
 

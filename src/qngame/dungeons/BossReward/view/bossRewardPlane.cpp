@@ -46,7 +46,7 @@ class bossRewardPlane : public BaseView {
     return all;
   }
   void redraw() {
-    if (groups().empty()) return the<BossRewardController>().closeRewardPlane();
+    if (groups().empty()) return close();
     updateView();
   }
   void onBosses(const Event::Battle_BossFrush&) { redraw(); }

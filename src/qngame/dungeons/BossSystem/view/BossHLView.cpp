@@ -71,7 +71,10 @@ class BossHLView : public BossBase {
   }
 
  private:
-  void tick() override { ui.menu.redraw(); }
+  void tick() override {
+    ui.menu.redraw();
+    if (const i64* chosen = ui.menu.selected()) showGate(*chosen);
+  }
   static void drawFloor(Floor& floor, i64 map) {
     const List all = getBossByMapId(map);
     floor.title->setPictureName(BossSystemConst::BOSS_HL_LIST(map).title);

@@ -173,7 +173,10 @@ class JingLiFullView : public BaseView {
     onClick<&JingLiFullView::close>(ui.btnCancel);
     onClick<&JingLiFullView::go>(ui.btnConfirm);
   }
-  void updateView() { ui.value->setText(text("%s/%s", the<MainPlayData>().getJingLi(), Max_JingLi)); }
+  void updateView() {
+    if (room().isInJiaoChangMap()) return close();  // he has gone there while it waited
+    ui.value->setText(text("%s/%s", the<MainPlayData>().getJingLi(), Max_JingLi));
+  }
 
  private:
   void onModule(const Event::ModuleInfoChange& e) {

@@ -129,13 +129,13 @@ class ExpFuben : public BaseView {
                                                .okText = "立即扫荡",
                                                .title = ""});
     }
-    if (!fuben().payRun()) return;
+    if (!fuben().mayRun()) return;
     if (ask(Ask::isCarrigingCar{})) return the<TipController>().showTip("正在押镖中");
     the<taskController>().send_task_event(1);
     close();
   }
   void sweep() {
-    if (fuben().payRun()) request<c2s::user_sao_dang_exp_fb>(ui.fight.saodangBtn, 0);
+    if (fuben().mayRun()) request<c2s::user_sao_dang_exp_fb>(ui.fight.saodangBtn, i64(0));
   }
   void claim() { the<ViewManager>().open("LyfmRewardView"); }
   void showStars() { the<ViewManager>().open("ExpFubenResultView"); }

@@ -83,7 +83,7 @@ class LyfmView : public BaseView {
     return "";
   }
   void enter() {
-    if (!fuben().payRun()) return;
+    if (!fuben().mayRun()) return;
     if (floors.canSweep())
       send<c2s::user_sao_dang_exp_fb>(0);
     else

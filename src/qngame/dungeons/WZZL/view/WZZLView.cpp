@@ -132,7 +132,7 @@ class WZZLView : public BaseView {
   }
   void takeChapter() {
     if (road().stateOf(*shown()) != Claim::Ready) return the<TipController>().showTip("完成章节所有任务可领取");
-    send<c2s::take_lord_road_prize>(i64(0));
+    request<c2s::take_lord_road_prize>(ui.btn_up, i64(0));
     if (curSelect <= firstChapters) getWindow().close();
   }
   void toggleTask() {
