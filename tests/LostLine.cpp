@@ -1,16 +1,50 @@
 #include "closeall.h"
 #include "core/ui/sample.h"
 #include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "localserver/recharge.h"
 #include "noerrors.h"
 #include "playing.h"
 #include "presses.h"
+#include "qngame/dungeons/BossReward/BossRewardController.h"
+#include "qngame/dungeons/BossSystem/messages.h"
+#include "qngame/dungeons/WZZL/LordRoad.h"
+#include "qngame/dungeons/YCTG/messages.h"
 #include "qngame/growth/ForgingSystem/Enhancement.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/trade/Tlby/Hunt.h"
+#include "qngame/trade/Tlby/messages.h"
 #include "seen.h"
 #include "veteran.h"
 
-struct LostLine : Playing {};
+struct LostLine : Playing {
+  /// Much is done, and its prizes wait.
+  void earnPrizes() {
+    constexpr i64 plenty = 100000, largest = 107, investment = 1101, road = 4, trial = 101;
+    for (i64 id : {largest, investment}) recharge(session(), id);
+    struct Earned {
+      ModuleType module;
+      i64 first, last, value;
+    };
+    for (auto& e : {Earned{MODULE_TYPE_ACHIEVEMENT, 1, 400, plenty},
+                    {MODULE_TYPE_LEGEND_TASK, 601, 601, plenty},
+                    {MODULE_TYPE_XBXT_DATA, HUNT_DRAWS, HUNT_DRAWS, plenty},
+                    {MODULE_TYPE_RXDR_DATA, HUNT_SCORE, HUNT_SCORE, plenty},
+                    {MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS, TEMPLE_KILLS, plenty},
+                    {MODULE_TYPE_BOSS_REWARD, BOUNTY_STARS, BOUNTY_STARS, plenty},
+                    {MODULE_TYPE_HEAVEN_PASS, HEAVEN_PASS_LEVELS, HEAVEN_PASS_LEVELS, 50},
+                    {MODULE_TYPE_HEAVEN_PASS, HEAVEN_PASS_STARS, HEAVEN_PASS_STARS, 100},
+                    {MODULE_TYPE_LORD_ROAD, LORD_ROAD_STAGE, LORD_ROAD_STAGE, road},
+                    {MODULE_TYPE_LORD_ROAD, LORD_ROAD_KILLS + 1, LORD_ROAD_KILLS + 4, plenty},
+                    {MODULE_TYPE_LORD_TRIAL, LORD_TRIAL_STAGE, LORD_TRIAL_STAGE, 1},
+                    {MODULE_TYPE_LORD_TRIAL, LORD_TRIAL_TASK + 1, LORD_TRIAL_TASK + 4, trial},
+                    {MODULE_TYPE_LORD_TRIAL, LORD_TRIAL_COUNT + 1, LORD_TRIAL_COUNT + 4, plenty}})
+      for (i64 key = e.first; key <= e.last; ++key) setModule(session(), e.module, key, e.value);
+    setShared(session(), SYSTEMDATA_TYPE_TLBY_DATA, chapterKills, plenty);
+    step(1);
+  }
+};
 
 /// Without a line there is no fight to watch, and before it there is none to lose.
 static bool isOver(std::string_view view) { return view == "SuperKingRaceScene" || view == "LoginView"; }
@@ -67,6 +101,7 @@ TEST_F(LostLine, whatAPressAsksForIsAwaited) {
   loginVeteran(*this);
   goToTown();
   for (Money m : {YuanBao, Diamond, GoldCoin}) Belongings(session()).give(m, 100000000);
+  earnPrizes();
   const auto onward = the<Network>().transmit;
   std::vector<std::string> orders;
   the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {  // nothing is done, but the line goes on

@@ -1,6 +1,7 @@
 #include "core/data/language.h"
 #include "qngame/dungeons/BossSystem/view/BossMapSheet.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
@@ -93,6 +94,7 @@ class BossHDView : public BossMapSheet {
     if (tasks.isUnlocked) return;
     if (!tasks.canUnlock()) return refuse("请先完成上古任务");
     send<c2s::unlock_ancient_boss>();
+    restUntilAnswer({});
   }
 };
 

@@ -1,5 +1,6 @@
 #include "core/ui/sample.h"
 #include "core/ui/view.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -39,7 +40,7 @@ class xunBaoAwardResult : public BaseView {
     ui.s_leftNum->setText(::text("剩余普通藏宝图：<font color=%s>%s</font>", left ? "#00ff00" : "#ff0000", left));
   }
   void goOn() {
-    if (the<BagController>().getItemCount(btItemType) > 0) send<c2s::open_treasure_map>(btItemType, true);
+    if (the<BagController>().getItemCount(btItemType) > 0) send<c2s::open_treasure_map>(btItemType, true), restUntilAnswer({});
     close();
   }
 };
