@@ -125,13 +125,12 @@ void VipActiveController::showADByFlag(bool shown) {
 // the exclusive gifts
 
 const std::vector<VipStage>& getVipStages() { return literal<std::vector<VipStage>>(the<ConfigManager>().literal("VipActive")); }
+bool isGiftLeft(const VipStage& stage) { return ask(Ask::getBflbCount{stage.vipLevel}) > 0; }
 i64 VipActiveController::getVipActiveStage() const {
   constexpr std::array<i64, 4> pages{1, 2, 5, 6};
   if (!TransportUtil::is_open_sys(SYS_GIFT_PACKS)) return 0;
   const auto& stages = getVipStages();
-  const auto has = [&](const VipStage& stage) {
-    return std::ranges::count(pages, stage.page) && ask(Ask::getBflbCount{stage.vipLevel}) > 0;
-  };
+  const auto has = [&](const VipStage& stage) { return std::ranges::count(pages, stage.page) && isGiftLeft(stage); };
   const auto first = std::ranges::find_if(stages, has);
   return first == stages.end() ? 0 : first - stages.begin() + 1;
 }

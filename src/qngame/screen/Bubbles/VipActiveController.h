@@ -24,6 +24,7 @@ struct VipStage {
   std::vector<std::vector<Goods>> awards;  // two groups
 };
 const std::vector<VipStage>& getVipStages();
+bool isGiftLeft(const VipStage& stage);
 
 /// Which bubbles stand beside the buttons of the main screen.
 class VipActiveController : public BaseController {

@@ -1,4 +1,5 @@
 #include "localserver/modules.h"
+#include "localserver/recharge.h"
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/events/ActManager/messages.h"
@@ -6,6 +7,7 @@
 #include "qngame/screen/Bubbles/VipActiveController.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/trade/GiftCodes/FollowController.h"
+#include "qngame/trade/GiftPacks/messages.h"
 #include "qngame/trade/Privileges/tequanController.h"
 #include "seen.h"
 
@@ -70,6 +72,24 @@ TEST_F(Promoted, aGiftIsPraisedByTheBestThingInItOrByAFight) {
   open(Open::guide_vipzc_view{1});
   click("guide_vipzc_view", "tipNode1");  // in its middle, where the thing is
   EXPECT_TRUE(the<ViewManager>().isOpened("VipActive"));
+}
+TEST_F(Promoted, whatHasBeenPaidIsNotAskedForAgain) {
+  login(Warrior, 300);
+  the<ViewManager>().closeAllTopUI();
+  the<ViewManager>().open("HudTopView");
+  const auto buyPack = [this](i64 level) { send<c2s::buy_gift_pack>(level), step(0.5); };
+  open(Open::guide_vipzc_view{});
+  EXPECT_EQ(text("guide_vipzc_view", "topPic"), "VIP1专享礼包");
+  buyPack(1);
+  EXPECT_EQ(text("guide_vipzc_view", "topPic"), "VIP3专享礼包");
+  for (i64 level : {3, 4}) buyPack(level);
+  the<ViewManager>().open("VipActive");
+  EXPECT_EQ(text("VipActive", "btnGoto"), "前往充值");
+  for (int n = 0; n < 2; ++n) recharge(session(), 107);
+  step(0.5);
+  EXPECT_EQ(text("VipActive", "btnGoto"), "查看礼包");
+  buyPack(6);
+  EXPECT_FALSE(isOpen("VipActive"));
 }
 TEST_F(Promoted, whatNeighboursOfferComesInTurn) {
   auto& calendar = getServer().calendar;

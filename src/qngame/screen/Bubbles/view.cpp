@@ -1,4 +1,5 @@
 #include "qngame/screen/Bubbles/VipActiveController.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/vip.h"
@@ -17,19 +18,26 @@ class VipActive : public BaseView {
     AwardList list1, list2;
   } ui = bound();
   Timer intro;
+  i64 number = 0;  // the stage
 
  public:
-  VipActive() { the<VipActiveController>().closeADView(BUTTON_VIPZC); }
+  VipActive() {
+    the<VipActiveController>().closeADView(BUTTON_VIPZC);
+    listen<&VipActive::onFacts>();
+  }
   void updateView(const Open::VipActive& how) {
-    const i64 stage = how.stage ? how.stage : the<VipActiveController>().getVipActiveStage();
-    if (!hasPlace(getVipStages(), stage)) return close();
-    show(nth(getVipStages(), stage));
+    number = how.stage ? how.stage : the<VipActiveController>().getVipActiveStage();
+    if (!hasPlace(getVipStages(), number)) return close();
+    show(nth(getVipStages(), number));
   }
 
  private:
+  /// He pays, or buys the gift, in the window to which this one has led.
+  void onFacts(const Event::FactsChange&) {
+    const VipStage& stage = nth(getVipStages(), number);
+    isGiftLeft(stage) ? showWay(stage) : close();
+  }
   void show(const VipStage& stage) {
-    const i64 own = the<MainPlayData>().vipLevel;
-    const bool isMember = own >= stage.vipLevel;
     ui.title->setPictureName(text("vipzs_title_%s.png", stage.vipLevel));
     ui.title->setText(text("VIP%s专享", stage.vipLevel));
     ui.topDesc->setPictureName(text("vipzs_topDesc_%s.png", stage.vipLevel));
@@ -39,6 +47,15 @@ class VipActive : public BaseView {
     if (stage.awards.size() > 0) ui.list1.show(itemsOf(stage.awards[0]));
     if (stage.awards.size() > 1) ui.list2.show(itemsOf(stage.awards[1]));
     for (size_t i = 0; i < std::min(ui.figure.size(), stage.figures.size()); ++i) showFigure(ui.figure[i], stage.figures[i]);
+    ui.fightPower->setVisible(stage.fightItype.has_value());
+    if (stage.fightItype)
+      ui.fightPower->own<widgetFightValue>().updateFight(
+          {.showFightValue = getFightFromItemType(getMainPlayerEquip(*stage.fightItype)), .hideBg = true});
+    showWay(stage);
+  }
+  void showWay(const VipStage& stage) {
+    const i64 own = the<MainPlayData>().vipLevel;
+    const bool isMember = own >= stage.vipLevel;
     ui.btnGoto->setText(isMember ? "查看礼包" : "前往充值");
     ui.btnGoto->flash(isMember);
     ui.btnGoto->clicked = [jump = isMember ? text("@use,3,12,1,%s", stage.vipLevel) : std::string(TransportUtil::toRecharge)] {
@@ -46,10 +63,6 @@ class VipActive : public BaseView {
     };
     ui.desc->setText(isMember ? text("尊敬的<font color='#63ea19'>VIP%s</font>玩家, 您的专享礼包已可购买!", own)
                               : text("再充值<font color='#63ea19'>%s元</font>尊享所有福利!", missing(stage.vipLevel)));
-    ui.fightPower->setVisible(stage.fightItype.has_value());
-    if (stage.fightItype)
-      ui.fightPower->own<widgetFightValue>().updateFight(
-          {.showFightValue = getFightFromItemType(getMainPlayerEquip(*stage.fightItype)), .hideBg = true});
   }
   static double missing(i64 level) {
     const auto row = table<VipPrivilegeData>().find(level);

@@ -399,6 +399,19 @@ TEST_F(Guides, anOpeningIsRewardedOnce) {
   step(0.2);
   EXPECT_EQ(text("FloatingTips", "line_1.lab"), "已经领取过了");
 }
+/// All others have been taken, and what comes next is still to come.
+TEST_F(Guides, theHeroBringsHisOwnOpeningsReward) {
+  constexpr i64 opensTheHero = 7;
+  login(Warrior, 70);
+  for (auto& notice : Openings::listed())
+    if (notice->id != opensTheHero) send<c2s::take_system_open_reward>(notice->id);
+  step(5);
+  EXPECT_EQ(text("guide_main_notice", "name"), "挑战");
+  click("HeroSelectView", "btnSure");
+  step(5);
+  EXPECT_EQ(text("guide_main_notice", "name"), "英雄");
+  EXPECT_TRUE(widget("guide_main_notice", "lqState").visible);
+}
 
 /// The rows agree with what they announce.
 TEST_F(Guides, noticesSayWhatTheirSystemsDo) {

@@ -70,3 +70,10 @@ TEST_F(Offers, theFreeMembershipRisesLevelByLevel) {
   EXPECT_EQ(yuanbao(), then - 2388888);
   EXPECT_FALSE(warns());
 }
+TEST_F(Offers, whoReadsOnAboutALaterLevelKeepsHisPlaceWhateverHeEarns) {
+  the<ViewManager>().open("freeVIPView");
+  click("freeVIPView", "levels.8");
+  Belongings(session()).give(Diamond, 1000);
+  step(0.5);
+  EXPECT_EQ(text("freeVIPView", "title"), "福利VIP9特权");
+}

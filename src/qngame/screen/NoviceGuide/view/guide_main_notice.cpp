@@ -15,7 +15,7 @@ class guide_main_notice : public BaseView {
 
  public:
   guide_main_notice() {
-    listen<&guide_main_notice::onPlayer, &guide_main_notice::onModule, &guide_main_notice::onDay>();
+    listen<&guide_main_notice::onPlayer, &guide_main_notice::onHero, &guide_main_notice::onModule, &guide_main_notice::onDay>();
     onClick<&guide_main_notice::showAll>(ui.viewBase);
     the<RedDotManager>().showRedDot(openingBadge, ui.bgimg);
   }
@@ -45,6 +45,9 @@ class guide_main_notice : public BaseView {
   }
   void showAll() { the<ViewManager>().open("guide_all_nocite"); }
   void onPlayer(const Event::PlayerDataUpdate& e) {
+    if (isLevel(e.key)) updateView();
+  }
+  void onHero(const Event::HeroDataUpdate& e) {  // whose own opening waits for him
     if (isLevel(e.key)) updateView();
   }
   void onModule(const Event::ModuleInfoChange& e) {

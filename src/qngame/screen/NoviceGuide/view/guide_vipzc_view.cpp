@@ -2,6 +2,7 @@
 #include "qngame/screen/Bubbles/VipActiveController.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -44,7 +45,10 @@ class guide_vipzc_view : public BaseView {
   Timer next;
 
  public:
-  guide_vipzc_view() { onClick<&guide_vipzc_view::go>(ui.tipNode1); }
+  guide_vipzc_view() {
+    listen<&guide_vipzc_view::onFacts>();
+    onClick<&guide_vipzc_view::go>(ui.tipNode1);
+  }
   void updateView(const Open::guide_vipzc_view& how) {
     stage = how.stage ? how.stage : the<VipActiveController>().getVipActiveStage();
     if (!hasPlace(getVipStages(), stage)) return close();
@@ -76,6 +80,10 @@ class guide_vipzc_view : public BaseView {
         scene.add({.body = plainBody(warriors + sex), .weapon = 1011590, .x = 70, .y = floor, .direction = DIRECTION_RIGHT, .scale = size});
     beast = scene.add({.body = boar, .x = 190, .y = floor, .direction = DIRECTION_LEFT, .scale = size});
     return {scene, warrior, beast};
+  }
+  /// Once he has bought it, the next one is praised.
+  void onFacts(const Event::FactsChange&) {
+    if (!isGiftLeft(nth(getVipStages(), stage))) updateView({});
   }
   void go() { open(Open::VipActive{stage}); }
 };

@@ -37,10 +37,14 @@ class freeVIPView : public GrowthPage<FreeVip> {
     return price.need ? text("%s %s", price.text(), Money_Name(Money(price.itemtype))) : "";
   }
   void show(const FreeVip& now, const Step& step) override {
-    reached = now.level, pack = now.pack;
+    const bool hasRisen = std::exchange(reached, now.level) != now.level;
+    pack = now.pack;
     ui.reached->setVisible(step.top);
     ui.levels.redraw();
-    ui.levels.select(step.top ? reached : reached + 1);
+    if (hasRisen)
+      ui.levels.select(step.top ? reached : reached + 1);
+    else
+      showLevel(*ui.levels.selected());  // he reads on, whatever he earns meanwhile
   }
   void showLevel(i64 level) {
     const auto row = table<FreeVipData>().find(level);
@@ -67,7 +71,7 @@ class freeVIPView : public GrowthPage<FreeVip> {
                                       .onFirst = guard([this] { request<c2s::free_vip_up>(ui.btnUp); })});
   }
   void buyPack() { pack.isReady() ? request<c2s::free_vip_pack>(ui.btnPack) : refuse(pack.can()); }
-  i64 reached = 0;
+  i64 reached = -1;  // not looked yet
   Step pack;
 };
 const GrowthPages<freeVIPView> pages;
