@@ -57,6 +57,7 @@ void HeroController::checkChoice() {
 }
 void HeroController::activate(i64 heroLook) {
   constexpr double comes = 3;
+  look = {};  // a level gained meanwhile would ask for the choice once more
   activation = after(comes, [heroLook] { send<c2s::active_hero>(heroLook); });
 }
 void HeroController::reselect(i64 heroLook) { send<c2s::resel_hero>(heroLook); }

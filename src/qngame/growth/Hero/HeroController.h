@@ -39,7 +39,7 @@ class HeroController : public BaseController {
   void tellPower();
   void tellAttributes();
 
-  std::optional<i64> look;  // nothing until the server has spoken
+  std::optional<i64> look;  // nothing until the server has spoken, also of the one that is on its way
   i64 target = 0;
   EquipPage page = NormalPage;
   Timer activation;

@@ -52,6 +52,17 @@ TEST_F(Hero, isChosenAtItsLevelAndStays) {
   EXPECT_EQ(data.look, 41);
   EXPECT_FALSE(isOpen("HeroSelectView"));
 }
+TEST_F(Hero, isChosenOnceThoughALevelIsGainedOnItsWay) {
+  login(Warrior, 65);
+  gainExperience(session(), 100000000);
+  ASSERT_TRUE(comes("HeroSelectView"));
+  click("HeroSelectView", "btnSure");
+  step(1);
+  ASSERT_TRUE(raiseLevels(session(), OfPlayer, 1));
+  step(3);
+  ASSERT_TRUE(data.exists());
+  EXPECT_FALSE(comes("HeroSelectView"));
+}
 TEST_F(Hero, whoDoesNotChooseGetsOneAndTheNextPlayerDoesNot) {
   login(Mage, 65);
   gainExperience(session(), 100000000);

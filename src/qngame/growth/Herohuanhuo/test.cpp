@@ -1,5 +1,6 @@
 #include "localserver/belongings.h"
 #include "playing.h"
+#include "qngame/growth/Hero/HeroController.h"
 #include "qngame/growth/Herohuanhuo/HeroSkins.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/RoleController.h"
@@ -29,4 +30,13 @@ TEST_F(HeroLooks, showWhatHasBeenActivated) {
   click("HerohuanhuoView", "cb_check2");
   step(0.5);
   EXPECT_EQ(body(), clothes);
+}
+TEST_F(HeroLooks, giveAnotherJobItsOwnAttributes) {
+  login(Warrior, 300);
+  const auto attack = [this] { return text("HerohuanhuoView", "lv3.1.attrname"); };
+  the<ViewManager>().open("HerohuanhuoView");
+  ASSERT_NE(attack().find("魔法攻击"), std::string::npos);
+  the<HeroController>().reselect(Warrior * 10 + Male);
+  step(0.5);
+  EXPECT_NE(attack().find("物理攻击"), std::string::npos) << attack();
 }

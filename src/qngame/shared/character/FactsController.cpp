@@ -26,7 +26,7 @@ void FactsController::change() {
   ++changes;
   tell();
 }
-i64 FactsController::getStrength() const { return the<MainPlayData>().fight; }
+Measures FactsController::getMeasures() const { return {the<MainPlayData>().fight, the<MainHeroData>().look}; }
 void FactsController::onCharacter(RoleAttribute key) {
   constexpr std::array levels{ROLEATTRIB_METEM_LEVEL,   ROLEATTRIB_VIP_LEVEL,    ROLEATTRIB_COMBAT_POWER, ROLEATTRIB_TURNPOST_LEVEL,
                               ROLEATTRIB_JINGJIE_LEVEL, ROLEATTRIB_SPIRIT_LEVEL, ROLEATTRIB_NP_LEVEL};

@@ -7,6 +7,13 @@ namespace Event {
 struct FactsChange {};  // something that pages and badges judge by has changed
 }  // namespace Event
 
+/// What pages show things by, beside their records.
+struct Measures {
+  i64 strength = 0;  // the player's, by which the combat power of things is weighed
+  i64 heroLook = 0;  // with his job, by which his attributes differ
+  bool operator==(const Measures&) const = default;
+};
+
 /// Tells when facts have changed, and keeps the messages that rules read. Badges are judged when they are next asked after a change. Time
 /// is a fact, too: all is judged anew every ten seconds, also where nothing happens.
 class FactsController : public BaseController {
@@ -17,7 +24,7 @@ class FactsController : public BaseController {
   void gameStartCallback() override;
   void change();
   i64 getChanges() const { return changes; }
-  i64 getStrength() const;  // the player's, by which the combat power of things is weighed
+  Measures getMeasures() const;
   void addBadge(i64 badge, std::function<bool()> isLit);
   template <class M> void keep(const M& message) {
     messages[typeKey<M>()] = std::make_shared<M>(message);

@@ -8,8 +8,7 @@
 ///   struct Medal { ...; explicit Medal(const PlayerFacts& who); bool operator==(const Medal&) const = default; };
 ///   class MedalView : public FactsView<Medal> { void show(const Medal& now) override; };
 /// All that can change stands in the record: show() runs at each opening, and when a new record differs from the last. It also runs when
-/// the player has another strength, by which the combat power of things is weighed, and when an event of certain hours begins or ends,
-/// which a page asks for itself.
+/// the Measures differ, and when an event of certain hours begins or ends, which a page asks for itself.
 template <class R> class FactsView : public BaseView {
  public:
   void updateView() { refresh(true); }
@@ -26,8 +25,8 @@ template <class R> class FactsView : public BaseView {
   const R& shown() const { return record.value(); }
   void refresh(bool anew) {
     R now = workOut();
-    const i64 before = std::exchange(strength, the<FactsController>().getStrength());
-    if (!anew && record && *record == now && before == strength) return;
+    const Measures before = std::exchange(measures, the<FactsController>().getMeasures());
+    if (!anew && record && *record == now && before == measures) return;
     record.emplace(std::move(now));
     show(*record);
   }
@@ -40,5 +39,5 @@ template <class R> class FactsView : public BaseView {
     if (record) refresh(true);
   }
   std::optional<R> record;
-  i64 strength = 0;
+  Measures measures;
 };

@@ -18,7 +18,7 @@
 ///   class SpiritInjectionView : public GrowthPage<Infusion> { ... };
 ///   const GrowthPages<SpiritInjectionView> pages;             // one for each kind; the badge is lit while a step can be made
 /// All that can change on the page stands in the record: show() runs when a new one differs from the last, or another step is chosen, or
-/// the player has another strength, by which the combat power of things is weighed.
+/// the Measures differ.
 class GrowthPageBase : public BaseView {
  protected:
   GrowthPageBase();
@@ -84,8 +84,8 @@ template <class R> class GrowthPage : public GrowthPageBase {
   void refresh(bool anew) override {
     R now({myself(), kind.hero}, kind);
     if (now.steps.empty()) now.steps.emplace_back().refuses("尚未开启");
-    const i64 before = std::exchange(strength, the<FactsController>().getStrength());
-    if (!anew && record && *record == now && before == strength) return;
+    const Measures before = std::exchange(measures, the<FactsController>().getMeasures());
+    if (!anew && record && *record == now && before == measures) return;
     record.emplace(std::move(now));
     if (!place) place = first(*record);
     showButtons(getStep(), calls(getStep()));
@@ -111,7 +111,8 @@ template <class R> class GrowthPage : public GrowthPageBase {
   }
   std::optional<R> record;
   std::optional<Step> asked;  // the server, to raise it
-  i64 place = 0, inSight = 0, strength = 0;
+  i64 place = 0, inSight = 0;
+  Measures measures;
   Timer moving;
 };
 

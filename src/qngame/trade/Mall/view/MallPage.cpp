@@ -86,8 +86,8 @@ class MallPage : public BaseView {
     Purse purse;
     for (auto& g : goods) purse[g.row->price_type] = myself().owned(g.row->price_type);
     ui.purse->setText(tellPurse(purse));
-    const i64 before = std::exchange(strength, the<FactsController>().getStrength());
-    if (goods != ui.goods.data() || before != strength) ui.goods.show(std::move(goods));
+    const Measures before = std::exchange(measures, the<FactsController>().getMeasures());
+    if (goods != ui.goods.data() || before != measures) ui.goods.show(std::move(goods));
   }
   std::string whyEmpty() const {
     const auto rows = table<MallItemData>().group(page);
@@ -104,7 +104,8 @@ class MallPage : public BaseView {
     });
     if (isShow() && sought != goods.end() && sought->row->item_type == e.item_type) ui.goods.scrollInto(size_t(sought - goods.begin()));
   }
-  i64 page = auctionPage, strength = 0;
+  i64 page = auctionPage;
+  Measures measures;
 };
 const View<MallPage> yuanbaoAuction{{.name = "mallPaiMaiView", .layout = "mallPageView"}};
 
