@@ -286,6 +286,20 @@ TEST_F(Arenas, aKingIsBeatenForHisPlace) {
   step(15 * 60);  // who is left alone there hunts on
   EXPECT_NE(the<MainPlayData>().mapId, SuperKingRaceConst::SUPREME_MAP);
 }
+/// The hall where he challenged them is closed to him by then.
+TEST_F(Arenas, whoLosesTheRightToTheKingsToOneOfThemIsLedOut) {
+  info().score = SuperKingRaceConst::ZZDT_SCROLE;
+  tellInfo();
+  send<c2s::query_arena_info>(i64(ARENA_MINE));
+  send<c2s::arena_match>(i64(3002));
+  step(3);
+  ASSERT_TRUE(SuperKingRaceController::isSuperKingMap());
+  loseFight();
+  click("SuperKingRaceSuc", "btn2");
+  step(0.5);
+  EXPECT_FALSE(SuperKingRaceController::isSuperKingMap());
+  EXPECT_FALSE(World(session()).isBeaten());
+}
 TEST_F(Arenas, aKingOfTheLastSeasonHasNoPlaceToLoseInTheNext) {
   getServer().calendar.openDay = 7;
   getServer().sendCalendar();
