@@ -14,6 +14,7 @@
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/contests/Arena/server.h"
 #include "qngame/events/ActManager/server.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/MainTown.h"
@@ -477,7 +478,15 @@ TEST_F(Arenas, whoeverHasBeatenThePlayerCanBeAvengedOnce) {
   the<ViewManager>().open("SuperKingRaceRecord");
   step(0.2);
   ASSERT_TRUE(widget("SuperKingRaceRecord", "itemList.0.btn_fc").visible);
+  info().remain_challenge_times = 0;
+  tellInfo();
   click("SuperKingRaceRecord", "itemList.0.btn_fc");
+  EXPECT_EQ(tips(), Tips{"挑战次数不足"});
+  EXPECT_TRUE(isOpen("SuperKingRaceRecord"));
+  info().remain_challenge_times = 1;
+  tellInfo();
+  click("SuperKingRaceRecord", "itemList.0.btn_fc");
+  EXPECT_TRUE(isAnswerAwaited());
   step(3);
   winFight();
   ASSERT_TRUE(isOpen("SuperKingRaceSuc"));
@@ -587,6 +596,7 @@ TEST_F(Arenas, aMatchAcrossServersCountsForDayAndPass) {
   EXPECT_EQ(across()[ARENA_WINS], 1);
   the<ViewManager>().close("WZZFJJView");
   click("WZZFView", "dailyAward");
+  EXPECT_TRUE(isAnswerAwaited());
   click("WZZFView", "btnRankAward");
   click("WZZFDWAwardView", "getBtn");
   step(0.3);
@@ -712,6 +722,7 @@ TEST_F(Arenas, thePassHasMoreForWhoeverBuysIt) {
   step(0.1);
   the<ViewManager>().open("WZZFProveView");
   click("WZZFProveView", "itemlist.0.btn");
+  EXPECT_TRUE(isAnswerAwaited());
   step(0.2);
   EXPECT_TRUE(across().isgetFreeTimesAward(1));
   EXPECT_FALSE(across().checkWzzzRed());

@@ -32,6 +32,7 @@ void YaBiaoController::goOn() {
   if (the<CarAIController>().checkCarInRange()) return the<CarAIController>().autoRotuYaBiao();
   goesOn = true;
   send<c2s::return_to_cart>();
+  restUntilAnswer({});
 }
 void YaBiaoController::onFacts(const Event::FactsChange&) {
   auto& hud = the<HudController>();

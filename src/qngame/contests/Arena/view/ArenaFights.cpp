@@ -3,6 +3,7 @@
 #include "qngame/contests/Arena/SuperKingRaceController.h"
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/Request.h"
 
 namespace {
 /// The player's last fights in an arena, each with both fighters and what it changed.
@@ -124,7 +125,11 @@ class ArenaFights : public BaseView {
     showBadge(arrow, way > 0 ? "wzzb_arraw_b.png" : way < 0 ? "wzzb_arraw_r.png" : "", way > 0 ? "↑" : way < 0 ? "↓" : "");
   }
   void avenge(i64 order) {
-    if (isHome) send<c2s::arena_revenge>(order);
+    if (isHome) {
+      if (const Can can = KingContest(myself()).canMatch(); !can) return refuse(can);
+      send<c2s::arena_revenge>(order);
+      restUntilAnswer({});
+    }
     the<ViewManager>().close("ChallengelBaseView");
     close();
   }

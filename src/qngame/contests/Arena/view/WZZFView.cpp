@@ -138,7 +138,7 @@ class WZZFView : public BaseView {
   }
   void takeDayPrize() {
     const i64 next = mine().getHasGetAwardMaxStage() + 1;
-    if (mine().dayPrize(next) == Claim::Ready) return send<c2s::take_arena_day_prize>(next);
+    if (mine().dayPrize(next) == Claim::Ready) return request<c2s::take_arena_day_prize>(ui.dailyAward, next);
     the<ViewManager>().open("WZZFDailyAwardShowView");
   }
   void openView(std::string_view view) { the<ViewManager>().open(view); }
