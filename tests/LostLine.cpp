@@ -1,12 +1,20 @@
 #include "closeall.h"
 #include "core/ui/sample.h"
 #include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "localserver/recharge.h"
 #include "noerrors.h"
 #include "playing.h"
 #include "presses.h"
+#include "qngame/contests/Arena/messages.h"
+#include "qngame/dungeons/BossReward/BossRewardController.h"
+#include "qngame/dungeons/BossSystem/messages.h"
+#include "qngame/dungeons/YCTG/messages.h"
 #include "qngame/growth/ForgingSystem/Enhancement.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/trade/Tlby/Hunt.h"
+#include "qngame/trade/Tlby/messages.h"
 #include "seen.h"
 #include "veteran.h"
 
@@ -62,11 +70,26 @@ TEST_F(LostLine, leavesChosenWhatThePlayerHasChosen) {
   }
 }
 
+/// So that prizes wait in his windows.
+static void haveDoneMuch(Session& s) {
+  constexpr i64 plenty = 100000, diamonds = 101, investment = 1101;
+  for (auto [type, key] : {std::pair<ModuleType, i64>{MODULE_TYPE_WZZZ, KING_PASS_FIGHTS},
+                           {MODULE_TYPE_ARENA, ARENA_FOUGHT},
+                           {MODULE_TYPE_XBXT_DATA, HUNT_DRAWS},
+                           {MODULE_TYPE_RXDR_DATA, HUNT_SCORE},
+                           {MODULE_TYPE_BOSS_REWARD, BOUNTY_STARS},
+                           {MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS},
+                           {MODULE_TYPE_HEAVEN_PASS, HEAVEN_PASS_STARS}})
+    setModule(s, type, key, plenty);
+  for (const i64 product : {diamonds, investment}) recharge(s, product);
+}
 /// Whoever presses in a tunnel sees that something is on its way: a press that showed nothing would be made again and again.
 TEST_F(LostLine, whatAPressAsksForIsAwaited) {
   loginVeteran(*this);
   goToTown();
   for (Money m : {YuanBao, Diamond, GoldCoin}) Belongings(session()).give(m, 100000000);
+  haveDoneMuch(session());
+  step(1);
   const auto onward = the<Network>().transmit;
   std::vector<std::string> orders;
   the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {  // nothing is done, but the line goes on

@@ -6,6 +6,7 @@
 #include "qngame/events/XunbaoTZ/XunbaoTZController.h"
 #include "qngame/shared/character/Days.h"
 #include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -73,7 +74,7 @@ class XunbaoTzView1 : public FactsView<Investments> {
                                                : text("%s元投资", getRecharge(conf.chongzhi_type)->rmb));
     card.btnBuy->clicked = [plan, today] {
       if (!plan.isBought) return buy(plan);
-      if (today == Claim::Ready) send<c2s::take_investment_prize>(plan.conf->id, plan.day);
+      if (today == Claim::Ready) send<c2s::take_investment_prize>(plan.conf->id, plan.day), restUntilAnswer({});
     };
   }
 };
@@ -133,6 +134,7 @@ class XunbaoTzView2 : public FactsView<Investments> {
     const Plan due = plan();  // each answer changes the record
     for (size_t i = 0; i < due.days.size(); ++i)
       if (due.days[i] == Claim::Ready) send<c2s::take_investment_prize>(due.conf->id, i64(i) + 1);
+    restUntilAnswer({});
   }
   void invest() {
     if (plan().isBought) return the<TipController>().showTip("您已完成投资");

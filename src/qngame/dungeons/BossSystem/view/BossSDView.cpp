@@ -5,6 +5,7 @@
 #include "core/data/time.h"
 #include "core/ui/format.h"
 #include "qngame/dungeons/BossSystem/view/BossBase.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
@@ -164,7 +165,7 @@ class BossSDView : public BossBase {
   }
   void takeBox() {
     if (canTakeBox())
-      send<c2s::take_temple_box>();
+      request<c2s::take_temple_box>(ui.btn_reward);
     else
       the<ViewManager>().open("bossSDPreview");
   }

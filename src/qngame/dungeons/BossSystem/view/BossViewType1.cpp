@@ -6,6 +6,7 @@
 #include "qngame/dungeons/BossSystem/view/BossMapSheet.h"
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/growth/Lunhui/messages.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/world/Scene/MapUtil.h"
 
@@ -167,7 +168,7 @@ class BossViewType1 : public BossMapSheet {
   void clickBox() {
     const auto wanted = getMap() ? wantedOn(*getMap()) : std::nullopt;
     if (!wanted || wanted->state == 2) return;
-    if (wanted->state == 1) return send<c2s::take_monster_tj_box_prize>(series);
+    if (wanted->state == 1) return send<c2s::take_monster_tj_box_prize>(series), restUntilAnswer({});
     if (const auto prizes = BossSystemConst::TASK_AWARD(getMap()->mapId); !prizes.empty()) the<TipController>().showItemCommTips(prizes[0]);
   }
 };

@@ -7,6 +7,7 @@
 #include "qngame/shared/TargetTask/TargetTaskController.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -190,6 +191,7 @@ class HeroMysteryView : public BaseView {
     if (wanted > now.killed)
       return the<RiChangFuBenController>().showFubenEnterEffect({.func = [wanted] { send<c2s::enter_mt_secret_area>(wanted); }});
     send<c2s::sd_mt_secret_area>(wanted);
+    restUntilAnswer({});
     close();
     the<ViewManager>().close("ChallengelBaseView");
   }

@@ -136,7 +136,7 @@ class ExpFuben : public BaseView {
     close();
   }
   void sweep() {
-    if (fuben().payRun()) send<c2s::user_sao_dang_exp_fb>(0);
+    if (fuben().payRun()) send<c2s::user_sao_dang_exp_fb>(0), restUntilAnswer({});
   }
   void claim() { the<ViewManager>().open("LyfmRewardView"); }
   void showStars() { the<ViewManager>().open("ExpFubenResultView"); }

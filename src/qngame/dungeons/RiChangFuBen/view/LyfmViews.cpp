@@ -85,7 +85,7 @@ class LyfmView : public BaseView {
   void enter() {
     if (!fuben().payRun()) return;
     if (floors.canSweep())
-      send<c2s::user_sao_dang_exp_fb>(0);
+      send<c2s::user_sao_dang_exp_fb>(0), restUntilAnswer({});
     else
       fuben().showFubenEnterEffect({.func = [] { the<taskController>().send_task_event(1); }, .level = floors.next});
     close();
@@ -193,6 +193,7 @@ class LyfmRewardView : public BaseView {
   void take(const Claiming& claim) {
     if (guided) {
       send<c2s::take_copy_exp>(3);
+      restUntilAnswer({});
       return close();
     }
     if (vip < claim.vip)

@@ -7,6 +7,7 @@
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -116,7 +117,7 @@ class MaterialFuben : public BaseView {
   void go() {
     const i64 type = *ui.mapList.selected(), map = mapOf(type);
     fuben().setGetCLFBSelectIndex(type);
-    if (sweeps) return send<c2s::user_sd_material_fb>(map, grade);
+    if (sweeps) return request<c2s::user_sd_material_fb>(ui.tiaozhan, map, grade);
     const i64 wanted = grade;
     fuben().showFubenEnterEffect({.func = [map, wanted] { send<c2s::enter_material_fb>(map, wanted); }, .jie = wanted});
   }

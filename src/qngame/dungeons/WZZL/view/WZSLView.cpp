@@ -5,6 +5,7 @@
 #include "qngame/dungeons/WZZL/LordRoad.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/Arrival.h"
@@ -73,7 +74,7 @@ class WZSLView : public BaseView {
   }
   void press(i64 id) {
     const auto task = nth(trial().tasks, id);
-    if (task.state == Claim::Ready) return send<c2s::take_lord_trial_prize>(id);
+    if (task.state == Claim::Ready) return send<c2s::take_lord_trial_prize>(id), restUntilAnswer({});
     TransportUtil::leave(getWindow(), task.row->jump_id);
   }
 
@@ -98,6 +99,7 @@ class WZSLView : public BaseView {
   void takeAll() {
     if (const Can can = trial().canTakeAll(); !can) return refuse(can);
     send<c2s::take_lord_trial_prize>(i64(0));
+    restUntilAnswer({});
   }
 };
 const View<WZSLView> page;

@@ -134,6 +134,7 @@ class WZZLView : public BaseView {
   void takeChapter() {
     if (road().stateOf(*shown()) != Claim::Ready) return the<TipController>().showTip("完成章节所有任务可领取");
     send<c2s::take_lord_road_prize>(i64(0));
+    restUntilAnswer({});
     if (curSelect <= firstChapters) getWindow().close();
   }
   void toggleTask() {

@@ -5,6 +5,7 @@
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -43,6 +44,7 @@ class YCTGDayBoxAwardView : public BaseView {
   }
   void take() {
     send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_BOX), i64(0), i64(0));
+    restUntilAnswer({});
     close();
   }
 };
@@ -67,6 +69,7 @@ class YCTGBoxAwardView : public BaseView {
  private:
   void take() {
     send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_BOX), chapter, i64(0));
+    restUntilAnswer({});
     close();
   }
 };
@@ -163,6 +166,7 @@ class YCTGExpBottle : public BaseView {
   }
   void take() {
     send<c2s::take_onhook_exp>();
+    restUntilAnswer({});
     close();
   }
 };

@@ -138,7 +138,7 @@ class YCTGView : public BaseView {
   }
   void take(i64 tier) {
     if (pass().starPrize(tier) == Claim::Ready)
-      return send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_STAR_PRIZE), getViewChapter(tier * 10 / 3), tier);
+      return send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_STAR_PRIZE), getViewChapter(tier * 10 / 3), tier), restUntilAnswer({});
     std::vector<ItemGain> award;
     if (const auto goods = goodsOf(tier))
       for (auto& item : itemsOf(goods->prize_type, goods->prize_num)) award.push_back({item.item_type, item.item_num});
