@@ -420,6 +420,22 @@ TEST_F(Arenas, aFightGoesOnWithoutTheLine) {
   step(0.2);
   EXPECT_EQ(the<SuperKingRaceController>().get_arena_challenge_record().size(), 1u);
 }
+TEST_F(Arenas, aResultThatIsToldAfterALostLineEndsNoHunt) {
+  constexpr i64 bossLand = 1051;
+  for (auto [page, result] : {std::pair("SuperKingRaceView", "SuperKingRaceSuc"), {"WZZFView", "WZZFSucView"}}) {
+    World(session()).enterMap(bossLand);
+    the<ViewManager>().open(page);
+    step(0.2);
+    send<c2s::arena_match>(i64(0));
+    step(3);
+    line().cut();
+    step(12);
+    ASSERT_TRUE(isOpen(result));
+    the<ViewManager>().close(result);
+    step(0.5);
+    EXPECT_EQ(the<MainPlayData>().mapId, bossLand) << page;
+  }
+}
 TEST_F(Arenas, aClosedGameGivesTheChallengeBackUntilItIsDecided) {
   auto& character = getServer().character;
   const auto left = [&] { return character.part<s2c::user_arena_info>().remain_challenge_times; };
