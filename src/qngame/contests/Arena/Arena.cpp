@@ -24,8 +24,6 @@ Segment Arena::getDuanWeiData(i64 score) const {
   return s;
 }
 
-// ---- the king contest ----
-
 /// One for each step, at the score of its first level.
 std::vector<FirstPrize> Arena::firstPrizesOf(std::string_view prizes, i64 ArenaLevelData::*step) const {
   std::vector<FirstPrize> all;
@@ -36,6 +34,9 @@ std::vector<FirstPrize> Arena::firstPrizesOf(std::string_view prizes, i64 ArenaL
     }
   return all;
 }
+
+// ---- the king contest ----
+
 Segment KingContest::getDuanWeiData(i64 score) const {
   constexpr i64 stars = 3;
   Segment s = Arena::getDuanWeiData(score);

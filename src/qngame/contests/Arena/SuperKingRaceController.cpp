@@ -172,7 +172,7 @@ void SuperKingRaceController::showResult(const s2c::king_result& m) {
     send<c2s::take_challenge_prize>();
     if (supreme)
       send<c2s::enter_supreme_map>();
-    else
+    else if (isArenaMap())  // else the line was lost, and he is back where he hunts
       send<c2s::leave_map>();
     the<SuperKingRaceController>().setTarget(0, "");
   };

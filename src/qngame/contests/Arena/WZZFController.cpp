@@ -87,7 +87,9 @@ void WZZFController::showResult(const s2c::arena_result& m) {
   Open::ArenaResult how{.won = m.result == RESULT_VICTOR, .awards = arena().getVsAwardData(m.result, m.add_score)};
   if (own) how.own = {own->getModelId(), own->getName()};
   how.other = {m.target_look, m.target_name};
-  how.onLeave = [] { send<c2s::leave_map>(); };
+  how.onLeave = [] {
+    if (isWZZFMap()) send<c2s::leave_map>();  // else the line was lost, and he is back where he hunts
+  };
   how.onGone = [] { TransportUtil::split_event_by_str("@use,3,200,0"); };
   how.promotion = [] {
     auto& me = the<WZZFController>();

@@ -107,7 +107,10 @@ void payFight(Session& s) {
 const Answer<c2s::take_challenge_prize> prize{[](Session& s, const c2s::take_challenge_prize&) { payFight(s); }};
 const Answer<c2s::enter_supreme_map> supreme{[](Session& s, const c2s::enter_supreme_map&) {
   const bool may = infoOf(s).score >= ZZDT_SCROLE || placeOf(s, s.character.id) || turnsOf(s, OfPlayer) >= WZDT_OPEN_LEVEL;
-  if (!may) return s.refuse(text("%s可挑战", ZZDT_DUANWEI_TIP));
+  if (!may) {
+    if (World(s).getMap() == SUPER_KING_MAP) World(s).leave();  // a defeat by a king, or the season's end, has cost him the right
+    return s.refuse(text("%s可挑战", ZZDT_DUANWEI_TIP));
+  }
   if (!World(s).holds()) World(s).enterMap(SUPREME_MAP);
 }};
 

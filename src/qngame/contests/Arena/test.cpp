@@ -14,6 +14,7 @@
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/contests/Arena/server.h"
 #include "qngame/events/ActManager/server.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/MainTown.h"
@@ -286,6 +287,20 @@ TEST_F(Arenas, aKingIsBeatenForHisPlace) {
   step(15 * 60);  // who is left alone there hunts on
   EXPECT_NE(the<MainPlayData>().mapId, SuperKingRaceConst::SUPREME_MAP);
 }
+/// The hall where he challenged them is closed to him by then.
+TEST_F(Arenas, whoLosesTheRightToTheKingsToOneOfThemIsLedOut) {
+  info().score = SuperKingRaceConst::ZZDT_SCROLE;
+  tellInfo();
+  send<c2s::query_arena_info>(i64(ARENA_MINE));
+  send<c2s::arena_match>(i64(3002));
+  step(3);
+  ASSERT_TRUE(SuperKingRaceController::isSuperKingMap());
+  loseFight();
+  click("SuperKingRaceSuc", "btn2");
+  step(0.5);
+  EXPECT_FALSE(SuperKingRaceController::isSuperKingMap());
+  EXPECT_FALSE(World(session()).isBeaten());
+}
 TEST_F(Arenas, aKingOfTheLastSeasonHasNoPlaceToLoseInTheNext) {
   getServer().calendar.openDay = 7;
   getServer().sendCalendar();
@@ -405,6 +420,22 @@ TEST_F(Arenas, aFightGoesOnWithoutTheLine) {
   step(0.2);
   EXPECT_EQ(the<SuperKingRaceController>().get_arena_challenge_record().size(), 1u);
 }
+TEST_F(Arenas, aResultThatIsToldAfterALostLineEndsNoHunt) {
+  constexpr i64 bossLand = 1051;
+  for (auto [page, result] : {std::pair("SuperKingRaceView", "SuperKingRaceSuc"), {"WZZFView", "WZZFSucView"}}) {
+    World(session()).enterMap(bossLand);
+    the<ViewManager>().open(page);
+    step(0.2);
+    send<c2s::arena_match>(i64(0));
+    step(3);
+    line().cut();
+    step(12);
+    ASSERT_TRUE(isOpen(result));
+    the<ViewManager>().close(result);
+    step(0.5);
+    EXPECT_EQ(the<MainPlayData>().mapId, bossLand) << page;
+  }
+}
 TEST_F(Arenas, aClosedGameGivesTheChallengeBackUntilItIsDecided) {
   auto& character = getServer().character;
   const auto left = [&] { return character.part<s2c::user_arena_info>().remain_challenge_times; };
@@ -463,7 +494,15 @@ TEST_F(Arenas, whoeverHasBeatenThePlayerCanBeAvengedOnce) {
   the<ViewManager>().open("SuperKingRaceRecord");
   step(0.2);
   ASSERT_TRUE(widget("SuperKingRaceRecord", "itemList.0.btn_fc").visible);
+  info().remain_challenge_times = 0;
+  tellInfo();
   click("SuperKingRaceRecord", "itemList.0.btn_fc");
+  EXPECT_EQ(tips(), Tips{"挑战次数不足"});
+  EXPECT_TRUE(isOpen("SuperKingRaceRecord"));
+  info().remain_challenge_times = 1;
+  tellInfo();
+  click("SuperKingRaceRecord", "itemList.0.btn_fc");
+  EXPECT_TRUE(isAnswerAwaited());
   step(3);
   winFight();
   ASSERT_TRUE(isOpen("SuperKingRaceSuc"));
@@ -573,6 +612,7 @@ TEST_F(Arenas, aMatchAcrossServersCountsForDayAndPass) {
   EXPECT_EQ(across()[ARENA_WINS], 1);
   the<ViewManager>().close("WZZFJJView");
   click("WZZFView", "dailyAward");
+  EXPECT_TRUE(isAnswerAwaited());
   click("WZZFView", "btnRankAward");
   click("WZZFDWAwardView", "getBtn");
   step(0.3);
@@ -698,6 +738,7 @@ TEST_F(Arenas, thePassHasMoreForWhoeverBuysIt) {
   step(0.1);
   the<ViewManager>().open("WZZFProveView");
   click("WZZFProveView", "itemlist.0.btn");
+  EXPECT_TRUE(isAnswerAwaited());
   step(0.2);
   EXPECT_TRUE(across().isgetFreeTimesAward(1));
   EXPECT_FALSE(across().checkWzzzRed());

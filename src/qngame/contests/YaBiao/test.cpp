@@ -8,6 +8,7 @@
 #include "qngame/contests/YaBiao/YaBiaoController.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/CarAI/CarAIController.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
@@ -38,6 +39,7 @@ TEST_F(Escorts, aCartIsBroughtToTheMaster) {
   EXPECT_FALSE(the<CarAIController>().isAutoRuteNow());
   the<ViewManager>().open("yabiaoBaseView");
   click("yabiaoBaseView", "btnEnter");
+  EXPECT_TRUE(isAnswerAwaited());
   step(0.3);
   EXPECT_LE(cellsBetween(*Car(session()).place(), *left), 2);
 
@@ -47,6 +49,15 @@ TEST_F(Escorts, aCartIsBroughtToTheMaster) {
   EXPECT_EQ(money() - before, 35000);
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
   EXPECT_FALSE(the<SceneController>().getCarSo(the<MainPlayData>().playerId));
+}
+TEST_F(Escorts, theMasterKnowsOfTheLastOneThatWasLeftBehind) {
+  countToday(session(), escortsOfTheDay, 2);
+  the<YaBiaoController>().start(1);
+  step(3);
+  the<CarAIController>().stopAutoRoute();
+  dispatch(Event::NPCClicked{NpcViewConst::escortMaster});
+  click("NpcYaBiaoView", "btnEnter");
+  EXPECT_EQ(text("yabiaoBaseView", "carts.0.btnEnter"), "自动护送");
 }
 /// After the others he may take the next one.
 TEST_F(Escorts, theLastOfTheDayLeadsBackToTheHunt) {

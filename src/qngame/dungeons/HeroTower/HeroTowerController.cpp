@@ -56,7 +56,7 @@ void HeroTowerController::showResult(const s2c::chall_mt_result& m) {
                        .exitText = "退  出",
                        .seconds = timeToRead,
                        .exitFunc = [] {
-                         send<c2s::leave_map>();
+                         if (the<MainPlayData>().mapId == towerMap) send<c2s::leave_map>();
                          TransportUtil::jump(backToTower);
                        }};
   if (!m.is_succ || checkLevelCanChallenge(myself(), m.level + 1).value_or(false))

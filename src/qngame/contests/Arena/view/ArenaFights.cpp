@@ -124,7 +124,10 @@ class ArenaFights : public BaseView {
     showBadge(arrow, way > 0 ? "wzzb_arraw_b.png" : way < 0 ? "wzzb_arraw_r.png" : "", way > 0 ? "↑" : way < 0 ? "↓" : "");
   }
   void avenge(i64 order) {
-    if (isHome) send<c2s::arena_revenge>(order);
+    if (isHome) {
+      if (const Can can = KingContest(myself()).canMatch(); !can) return refuse(can);
+      send<c2s::arena_revenge>(order);
+    }
     the<ViewManager>().close("ChallengelBaseView");
     close();
   }

@@ -71,15 +71,15 @@ class WZZFProveView : public BaseView {
     row.btn->setText(free && bonus ? "已领取" : free ? "继续领取" : "领取");
     row.btn->setEnabled(reached && !(free && bonus));
     row.btn->flash(now.hasPassPrize(prize));
-    row.btn->clicked = [prize] { take(prize); };
+    row.btn->clicked = [btn = row.btn, prize] { take(btn, prize); };
   }
-  static void take(const WZZFPassPrize& prize) {
+  static void take(W btn, const WZZFPassPrize& prize) {
     const auto now = mine();
     const bool free = now.isgetFreeTimesAward(prize.id), bonus = now.isgetlockTimesAward(prize.id);
     if (free && bonus) return;
     if (now.getTiaoZhanTimes() < prize.req_count) return the<TipController>().showTip("挑战次数不足");
     if (free && !now.isactiveWZZM()) the<ViewManager>().open("WZZFProveLockView");
-    send<c2s::take_wzzz_prize>(prize.id);
+    request<c2s::take_wzzz_prize>(btn, prize.id);
   }
   void unlock() {
     isclick = true;

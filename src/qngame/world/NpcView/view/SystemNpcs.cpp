@@ -76,7 +76,7 @@ class NpcYaBiaoView : public NpcBaseView {
 
  private:
   void go() {
-    if (ask(Ask::getLeftYaBiaoCnt{}) <= 0) return the<TipController>().showTip("押镖次数不足");
+    if (ask(Ask::getLeftYaBiaoCnt{}) <= 0 && !ask(Ask::isCarrigingCar{})) return the<TipController>().showTip("押镖次数不足");
     if (!check_level(how.showLv)) return;
     the<ViewManager>().open(how.viewName);
     close();
