@@ -12,6 +12,7 @@
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/dungeons/WZZL/LordRoad.h"
 #include "qngame/growth/ForgingSystem/Enhancement.h"
+#include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/trade/LegendVip/LegendVip.h"
@@ -71,11 +72,27 @@ TEST_F(LostLine, leavesChosenWhatThePlayerHasChosen) {
   }
 }
 
+/// As after a find: of each set that he wears, one piece lies in the bag, and its place calls for it.
+static void takeOneOfEachSet(Session& session) {
+  Belongings own(session);
+  const auto all = own.packages();
+  for (auto& [package, pieces] : all) {
+    if (pieces.empty() || !judge_is_ondress_equip(pieces.begin()->second)) continue;
+    const Item& piece = pieces.begin()->second;
+    own.remove(piece, piece.item_num);
+    own.give(piece.item_type);
+  }
+  for (auto samsara : {MODULE_TYPE_SAMSARA, MODULE_TYPE_HERO_SAMSARA}) setClaimed(session, samsara, SAMSARA_PLACES, 1);
+  setModule(session, MODULE_TYPE_HEAVEN_PASS, 0, 100);  // whose floors open the slots of runes
+}
+
 /// Whoever presses in a tunnel sees that something is on its way: a press that showed nothing would be made again and again.
 TEST_F(LostLine, whatAPressAsksForIsAwaited) {
   loginVeteran(*this);
   goToTown();
   for (Money m : {YuanBao, Diamond, GoldCoin}) Belongings(session()).give(m, 100000000);
+  takeOneOfEachSet(session());
+  step(1);
   const auto onward = the<Network>().transmit;
   std::vector<std::string> orders;
   the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {  // nothing is done, but the line goes on

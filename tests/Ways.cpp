@@ -256,7 +256,7 @@ TEST_F(Ways, leadToEveryView) {
     if (row->onMain) reach(name);
   walk();
   for (auto* notice : HudNotice::inOrder()) {
-    reach(notice->opens);
+    reach(notice->getWay());
     openAlone("HudTopView");
     the<HudController>().OnTipIconClicked(notice->icon);
     step(0.1);

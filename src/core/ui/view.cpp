@@ -137,7 +137,11 @@ BaseView* ViewManager::openNow(std::string_view name, BaseView* parent, const vo
   }
   if (!row->sys_id.empty() && ask(Ask::isSystemClosed{row->sys_id, true})) return nullptr;
   if (parent && parent->closed) return nullptr;
-  if (row->isFullScreen() && !getOpenedUI(name)) close(fullscreen);  // whoever hears of that may open this one
+  if (row->isFullScreen() && !getOpenedUI(name)) {
+    const auto left = fullscreen;
+    close(left);  // whoever hears of that may open this one, or another that would stay behind it
+    if (fullscreen != left && fullscreen != name) close(fullscreen);
+  }
   if (auto* open = getOpenedUI(name)) {
     log_debug(text("ui is opened : %s", name));
     if (how && row->fill) protect(name, [&] { row->fill(*open, how); });

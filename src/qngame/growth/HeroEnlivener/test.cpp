@@ -112,6 +112,19 @@ TEST_F(MartialSouls, aBoughtBookLeadsToItsSkillAndBack) {
   EXPECT_TRUE(isOpen("GiftPackBaseView"));
 }
 
+TEST_F(MartialSouls, whoeverGoesElsewhereLeavesNoPacksBehindHim) {
+  Belongings(session()).give(Diamond, 10000);
+  TransportUtil::split_event_by_str("@use,3,91,2");
+  step(0.2);
+  click("GiftPackView", "packs.0.btnBuy");
+  step(0.3);
+  ASSERT_TRUE(isOpen("HeroEnlivenerBaseView"));
+  the<ViewManager>().open("BossPanelView");
+  EXPECT_TRUE(isOpen("BossPanelView"));
+  EXPECT_FALSE(isOpen("HeroEnlivenerBaseView"));
+  EXPECT_FALSE(isOpen("GiftPackBaseView"));
+}
+
 TEST_F(MartialSouls, aCompleteSetUnlocksTheStageAboveIt) {
   setSoul(20);
   EXPECT_EQ(soul.getSoulBoneRefusal(), "武魂达到3阶开放");

@@ -9,7 +9,9 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 static const Controller<LegendTuLongController> controller{194};
-static const HudNotice notice{ChatViewTips::tulongEquip, "屠龙装备", "@use,3,71,1,3"};
+static const HudNotice notice{ChatViewTips::tulongEquip, "屠龙装备", []() -> std::string_view {
+                                return the<LegendTuLongController>().checkTLSZ() ? "@use,3,71,2,1" : "@use,3,71,1,1";
+                              }};
 
 static bool canRise() { return DragonForge({myself()}, DragonForge::kinds[0]).isRed(); }
 static bool canMake() { return std::ranges::any_of(DragonForge({myself()}, DragonForge::kinds[1]).steps, &Step::invites); }

@@ -1,6 +1,7 @@
 #include "localserver/belongings.h"
 #include "playing.h"
 #include "qngame/growth/LegendTuLong/Dragon.h"
+#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
@@ -129,4 +130,29 @@ TEST_F(Dragon, theHerosFirstPieceIsMadeWhereItsMaterialsAreShown) {
   EXPECT_NE(blade->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP], 0);
   EXPECT_TRUE(myself().numbers(MODULE_TYPE_FORMULE_DATA).claimed(FORMULA_HERO_DRAGON, 1));
   EXPECT_TRUE(widget("LegendTuLongSuc", "cdFlag").visible);
+}
+/// Raising and making have windows of their own.
+TEST_F(Dragon, theNoticeLeadsToWhereItsStepCanBeTaken) {
+  constexpr i64 stone = 60032101;
+  getServer().calendar.openDay = 15;
+  getServer().sendCalendar();
+  goToTown();
+  Belongings own(session());
+  ASSERT_TRUE(own.take(stone, own.count(stone)));
+  for (auto& part : LegendTuLongConst::TL_EQUIP_FUSION_LIST)
+    own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, part.bagPos, 1, {}),
+             .grid = part.bagPos,
+             .package_type = dragonPackage(OfPlayer)});
+  const auto follow = [this] {
+    step(11);  // what can be done is judged anew every ten seconds
+    ASSERT_TRUE(std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::tulongEquip));
+    the<HudController>().OnTipIconClicked(ChatViewTips::tulongEquip);
+  };
+  own.give(stone, 20);
+  follow();
+  EXPECT_TRUE(widget("LegendTLUpView", "btnFusion").flashing);
+  own.remove(worn(POSITION_HELMET), 1);
+  ASSERT_TRUE(own.take(stone, 10));  // enough for a first piece alone
+  follow();
+  EXPECT_TRUE(widget("LegendTLHCView", "btnFusion").flashing);
 }

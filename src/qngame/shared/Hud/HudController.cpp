@@ -88,7 +88,7 @@ void HudController::OpenMenu() {
 std::string_view HudController::nameOf(HudIcon icon) { return rowOf<HudNotice>(icon).name; }
 bool HudController::isUrgent(HudIcon icon) { return rowOf<HudNotice>(icon).isUrgent; }
 void HudController::OnTipIconClicked(HudIcon icon) {
-  const auto opens = rowOf<HudNotice>(icon).opens;
+  const auto opens = rowOf<HudNotice>(icon).getWay();
   if (opens.starts_with("@use,"))
     TransportUtil::split_event_by_str(opens);
   else if (the<ViewManager>().rowOf(opens))

@@ -57,9 +57,13 @@ struct Promotion : Registered<Promotion> {
 ///   const HudNotice canFight{ChatViewTips::pet, "宠物出战", "PetBaseView"};
 enum HudIcon : int {};
 struct HudNotice : Registered<HudNotice> {
+  using Way = std::string_view (*)();
   HudNotice(HudIcon icon, std::string_view name, std::string_view opens, bool isUrgent = false)
       : Registered(icon), icon(icon), name(name), opens(opens), isUrgent(isUrgent) {}
+  HudNotice(HudIcon icon, std::string_view name, Way way) : Registered(icon), icon(icon), name(name), way(way) {}
+  std::string_view getWay() const { return way ? way() : opens; }
   HudIcon icon;
-  std::string_view name, opens;  // a window, or a page by its jump: "@use,3,5,1,1,4"
-  bool isUrgent;                 // something is lost until the player answers: it glows
+  std::string_view name, opens{};  // a window, or a page by its jump: "@use,3,5,1,1,4"
+  Way way = nullptr;               // where it depends on what waits
+  bool isUrgent = false;           // something is lost until the player answers: it glows
 };

@@ -139,7 +139,7 @@ class QmbzSuitView : public FactsView<SuitPage> {
       const auto row = getItemData(itemOf(*getCollection(id), {part, job, part == POSITION_ARMOR ? the<MainPlayData>().sex : 0}));
       return row ? row->animation : 0;
     };
-    addRoleShowOnView(ui.figure, {.bodyId = lookOf(POSITION_ARMOR), .weaponId = lookOf(POSITION_WEAPON)});
+    addRoleShowOnView(ui.figure, {.bodyId = lookOf(POSITION_ARMOR), .weaponId = lookOf(POSITION_WEAPON), .sex = the<MainPlayData>().sex});
   }
   static std::string placesLeft(const CollectionSuit& suit) {
     const i64 places = suit.places();

@@ -75,7 +75,7 @@ class guide_ssz_view : public OfferView {
 
  public:
   guide_ssz_view() : OfferView({"tipNode1", "@use,3,18,1,1"}) {
-    addRoleShowOnView(ui.item, {.bodyId = lookOf(11022011), .weaponId = lookOf(11011010)});
+    addRoleShowOnView(ui.item, {.bodyId = lookOf(11022011), .weaponId = lookOf(11011010), .sex = the<MainPlayData>().sex});
   }
   void onClose() override { the<GuideOffers>().isGodSuitSeen = true; }  // each level asks for it anew
 };
@@ -131,8 +131,10 @@ class guide_cssj_view : public OfferView {
 
  public:
   guide_cssj_view() : OfferView({"imgBG", "@use,3,18,1", false}) {
-    addRoleShowOnView(ui.effectNode,
-                      {.bodyId = lookOf(11021011), .weaponId = lookOf(11011010), .longwenId = getItemData(20010050)->animation});
+    addRoleShowOnView(ui.effectNode, {.bodyId = lookOf(11021011),
+                                      .weaponId = lookOf(11011010),
+                                      .longwenId = getItemData(20010050)->animation,
+                                      .sex = the<MainPlayData>().sex});
   }
 };
 const View<guide_cssj_view> legend{popup};
