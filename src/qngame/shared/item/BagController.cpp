@@ -2,7 +2,6 @@
 #include "qngame/shared/item/gift.h"
 
 #include "core/data/language.h"
-#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Wearable.h"
@@ -202,12 +201,10 @@ Can whyNobodyWears(const Item& item) {
 void BagController::equipPutOn(const Item& item, const Use& use) {
   if (!use.package) return refuse(whyNobodyWears(item));
   send<c2s::put_on_equip>(item.item_id, i64(*use.package), use.position);
-  restUntilAnswer({});
 }
 void BagController::equipPutOff(const Item& worn) {
   if (pakageIsFull()) return refuse(Can("你背包已满，请整理"));
   send<c2s::take_off_equip>(worn.item_id);
-  restUntilAnswer({});
 }
 void BagController::sell(const Item& item, i64 count) { send<c2s::sell_item>(item.item_id, count); }
 void BagController::sortBag(PackageType package) { send<c2s::sort_package>(i64(package)); }

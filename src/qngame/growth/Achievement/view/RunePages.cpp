@@ -135,7 +135,6 @@ class RuneView : public FactsView<RuneSet> {
         return tips.showItemCommTips(slot.worn,
                                      {.showOneBtn = true, .rightBtnTxt = "卸下", .rightCallBack = [kind = kind, place = slot.slot] {
                                         send<c2s::fuwen_unwear>(i64(runePackage(kind)), place);
-                                        restUntilAnswer({});
                                       }});
     }
   }

@@ -93,7 +93,7 @@ class wingView : public GrowthPage<Ride> {
     if (!place.opening.open)
       return the<TipController>().showTip(text("%s%s%s阶开启", kind.ride().owner(), kind.ride().name(), place.opening.stage));
     if (place.offered.item_type)
-      send<c2s::put_on_equip>(place.offered.item_id, i64(kind.ride().pieces), place.place), restUntilAnswer({});
+      send<c2s::put_on_equip>(place.offered.item_id, i64(kind.ride().pieces), place.place);
     else if (place.worn.item_type)
       the<TipController>().showItemCommTips(place.worn);
     else

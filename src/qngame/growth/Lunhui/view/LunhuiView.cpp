@@ -150,7 +150,6 @@ class LunhuiView : public GrowthPage<Samsara> {
       the<TipController>().showTip(text("轮回%s重开启", getLunHuiJieAndStar(place.opensAt).tier));
     } else if (place.offered.item_type) {
       send<c2s::put_on_equip>(place.offered.item_id, i64(getSide().package), place.place);
-      restUntilAnswer({});
     } else if (place.worn.item_type) {
       the<TipController>().showItemCommTips(place.worn);
     }
