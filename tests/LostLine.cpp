@@ -1,12 +1,15 @@
 #include "closeall.h"
 #include "core/ui/sample.h"
 #include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "localserver/recharge.h"
 #include "noerrors.h"
 #include "playing.h"
 #include "presses.h"
 #include "qngame/growth/ForgingSystem/Enhancement.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/trade/Tlby/messages.h"
 #include "seen.h"
 #include "veteran.h"
 
@@ -67,6 +70,10 @@ TEST_F(LostLine, whatAPressAsksForIsAwaited) {
   loginVeteran(*this);
   goToTown();
   for (Money m : {YuanBao, Diamond, GoldCoin}) Belongings(session()).give(m, 100000000);
+  for (i64 paid : {107, 1101, 1103}) recharge(session(), paid);  // whose prizes wait
+  for (i64 luckyBag : {60400001, 60400003}) Belongings(session()).give(luckyBag, 3);
+  setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_DRAWS, 300);
+  step(0.5);
   const auto onward = the<Network>().transmit;
   std::vector<std::string> orders;
   the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {  // nothing is done, but the line goes on

@@ -89,6 +89,7 @@ class LTimeTargetView : public FactsView<TimedTarget> {
       send<c2s::take_time_limit_target_prize>();
     else
       send<c2s::take_time_limit_prize>(now.goal->id);
+    restUntilAnswer({});
     close();
   }
   /// Levels come from the experience dungeon; before its first floor opens, from the hunt.

@@ -71,9 +71,9 @@ class XunbaoTzView1 : public FactsView<Investments> {
     card.btnBuy->setText(today == Claim::Taken ? "已领取"
                          : plan.isBought       ? "领取奖励"
                                                : text("%s元投资", getRecharge(conf.chongzhi_type)->rmb));
-    card.btnBuy->clicked = [plan, today] {
+    card.btnBuy->clicked = [plan, today, button = card.btnBuy] {
       if (!plan.isBought) return buy(plan);
-      if (today == Claim::Ready) send<c2s::take_investment_prize>(plan.conf->id, plan.day);
+      if (today == Claim::Ready) request<c2s::take_investment_prize>(button, plan.conf->id, plan.day);
     };
   }
 };
@@ -133,6 +133,7 @@ class XunbaoTzView2 : public FactsView<Investments> {
     const Plan due = plan();  // each answer changes the record
     for (size_t i = 0; i < due.days.size(); ++i)
       if (due.days[i] == Claim::Ready) send<c2s::take_investment_prize>(due.conf->id, i64(i) + 1);
+    restUntilAnswer({ui.btn_lq});
   }
   void invest() {
     if (plan().isBought) return the<TipController>().showTip("您已完成投资");

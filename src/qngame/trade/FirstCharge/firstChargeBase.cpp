@@ -2,6 +2,7 @@
 #include "core/ui/view.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -59,7 +60,7 @@ class firstChargeBase : public BaseView {
     ui.btnGet->setEnabled(claim != Claim::Taken);
   }
   void take() {
-    if (claimOf(*prize, myself()) == Claim::Ready) return send<c2s::take_first_charge_prize>(prize->id);
+    if (claimOf(*prize, myself()) == Claim::Ready) return request<c2s::take_first_charge_prize>(ui.btnGet, prize->id);
     TransportUtil::split_event_by_str(TransportUtil::toRecharge);
   }
   void onFacts(const Event::FactsChange&) {

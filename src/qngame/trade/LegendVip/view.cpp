@@ -180,6 +180,7 @@ class PrestigeView : public FactsView<Prestige> {
     addGloabItemToNode(row.item, first, {.onClickFunc = [prize, first] {
                          if (prize.claim != Claim::Ready) return the<TipController>().showItemCommTips(first);
                          send<c2s::take_legend_stage_prize>(prize.row->type, prize.row->stage);
+                         restUntilAnswer({});
                        }});
     row.reqScore->setText(setTextColorExp(text("%s", prize.row->req_num), chapter().claimed >= prize.row->req_num));
     row.item->redDot = prize.claim == Claim::Ready;

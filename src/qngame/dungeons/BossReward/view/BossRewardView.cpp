@@ -150,7 +150,8 @@ class BossRewardView : public BaseView {
   }
   void takeStarPrize() {
     const auto& prize = X_EXTRA_PRIZE();
-    if (!bounty(BOUNTY_PRIZE_TAKEN) && bounty(BOUNTY_STARS) >= prize.req_star) return send<c2s::boss_reward_take_star_prize>();
+    if (!bounty(BOUNTY_PRIZE_TAKEN) && bounty(BOUNTY_STARS) >= prize.req_star)
+      return request<c2s::boss_reward_take_star_prize>(ui.boxReward);
     std::vector<ItemGain> award;
     for (auto& item : prize.award) award.push_back({item.item_type, item.item_num});
     the<TipController>().showBoxAwards({.parent = ui.boxReward, .award = std::move(award), .offx = -50, .offy = 100});

@@ -4,6 +4,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -79,7 +80,7 @@ class TlbyDaren : public BaseView {
     row.btnGet->clicked = [this, tier] { press(tier); };
   }
   void press(i64 tier) {
-    if (hunt().scoreState(tier) == Claim::Ready) return send<c2s::take_daren_prize>(tier);
+    if (hunt().scoreState(tier) == Claim::Ready) return send<c2s::take_daren_prize>(tier), restUntilAnswer({});
     const auto& me = the<MainPlayData>();
     const int place = me.vipLevel > 0 ? 2 : me.zhuanZhiLevel >= 3 ? 1 : me.metemLevel < 1 ? 3 : me.metemLevel < 5 ? 4 : 5;
     TransportUtil::leave(getWindow(), text("@use,3,39,1,2,%s", place));

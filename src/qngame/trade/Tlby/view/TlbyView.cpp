@@ -3,6 +3,7 @@
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/GlobalController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/character/SystemData.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -91,7 +92,7 @@ class TlbyView : public BaseView {
     ui.btnJump->flash(claim == Claim::Ready);
   }
   void act() {
-    if (hunt().stateOf(rowOf(chapter)) == Claim::Ready) return send<c2s::take_tlby_prize>(chapter);
+    if (hunt().stateOf(rowOf(chapter)) == Claim::Ready) return request<c2s::take_tlby_prize>(ui.btnJump, chapter);
     const bool sealed = !lookOf(chapter);
     TransportUtil::leave(getWindow(), sealed ? "@use,3,34,3" : "@use,3,39,4");
   }

@@ -2,6 +2,7 @@
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -67,7 +68,7 @@ class XunBaoZZView : public BaseView {
   void take() {
     const i64 next = hunt().getNotHaveGetTLMBStage();
     if (hunt().stateOf(next) != Claim::Ready) return the<TipController>().showTip("寻宝次数未达要求");
-    send<c2s::take_xb_times_prize>(next);
+    request<c2s::take_xb_times_prize>(ui.btn, next);
   }
   void preview() { the<ViewManager>().open("TlbyZZAwardTip"); }
 };

@@ -1,6 +1,7 @@
 #include "core/data/language.h"
 #include "core/ui/view.h"
 #include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
@@ -34,7 +35,7 @@ class xunBaoBZView : public BaseView {
     onClick<&Me::help>(ui.btnHelp);
     ui.boxes.onDraw([](Box& box, i64 tier) { draw(box, tier); });
     ui.boxes.onClick([](i64 tier) {
-      if (hunt().stateOf(tier) == Claim::Ready) return send<c2s::take_xb_times_prize>(tier);
+      if (hunt().stateOf(tier) == Claim::Ready) return send<c2s::take_xb_times_prize>(tier), restUntilAnswer({});
       open(Open::xunBaoAwardTip{tier});
     });
     ui.wishes.onDraw([](Wish& cell, i64 prize) {
@@ -102,7 +103,7 @@ class xunBaoBZView : public BaseView {
   }
   void wish() {
     if (!hunt().wishesLeft()) return the<TipController>().showTip("寻宝次数不足");
-    send<c2s::take_xycj_prize>();
+    request<c2s::take_xycj_prize>(ui.btn_xy);
   }
   void help() { the<TipController>().showTextTips(lang(586)); }
 };

@@ -48,7 +48,7 @@ class ActSubType_19 : public ActPage<LuckyBags> {
     if (!shown().left) return refuse("今日开启次数不足");
     const auto use = [bag] {
       const auto held = the<BagController>().getItemDataByTypeId(bag);
-      if (!held.empty()) send<c2s::use_item>(held.front().item_id, i64(1), i64(0));
+      if (!held.empty()) send<c2s::use_item>(held.front().item_id, i64(1), i64(0)), restUntilAnswer({});
     };
     if (bag == LuckyBags::best) return use();
     the<TipController>().showOnceAgainToday({.des = "当前开启的福袋不是最高品质，确定开启吗？<br/>（所有品质福袋公用开启次数）",
@@ -63,6 +63,7 @@ class ActSubType_19 : public ActPage<LuckyBags> {
       for (auto& item : the<BagController>().getItemDataByTypeId(craft.material)) ids.push_back(item.item_id);
       send<c2s::item_formula>(craft.target, ids, craft.times, false);
     }
+    restUntilAnswer({ui.btnGet});
   }
 };
 const ActView<ActSubType_19> page;
