@@ -264,6 +264,17 @@ TEST_F(Quiz, countsTheAnswerOfWhoComesBackAtTheNextQuestion) {
   step(2);
   EXPECT_EQ(the<TopicController>().get_sync_ans_aty_score_data(), 10);
 }
+/// He took it for lost, and guessed once more.
+TEST_F(Quiz, marksTheAnswerAlsoForWhoHasBeenElsewhereMeanwhile) {
+  at(190101);
+  click("FestivalType20_1", "lab_answer2");
+  World(session()).enterMap(101);
+  step(0.5);
+  EXPECT_FALSE(isOpen("FestivalType20_1"));
+  World(session()).enterMap(mainTown);
+  step(0.5);
+  EXPECT_TRUE(widget("FestivalType20_1", "isSelect2").visible);
+}
 TEST_F(Quiz, theSameQuestionOnceMoreKeepsTheAnswer) {
   server(s2c::festival_question_info{5, {1, 2}, 0, 3});
   server(s2c::festival_sync_ans_aty_ans{2, 1, 0});

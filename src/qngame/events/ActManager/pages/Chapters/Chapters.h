@@ -11,7 +11,7 @@ struct Chapters {
   };
   struct Chapter {
     std::string title, icon;
-    i64 open_day, lock_day;                    // from when it counts, and from when it can be looked at
+    i64 open_day, lock_day;                    // from when it calls, and from when it is open: its prizes, too
     i64 target_itemtype, jump_id, modelId;     // modelId: clothes that a figure wears beside the goals
     std::optional<bool> isNeedJudgeJobAndSec;  // the prize is the hero's
     std::string jum_act;

@@ -56,7 +56,7 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
   void show(const Chapters& now) override {
     List chapters(now.chapters->size());
     std::iota(chapters.begin(), chapters.end(), 1);
-    i64 last = 1;  // of those that count by now
+    i64 last = 1;  // of those that call by now
     for (i64 n : chapters)
       if (now.day >= nth(*now.chapters, n).open_day) last = n;
     ui.part_list.show(std::move(chapters));

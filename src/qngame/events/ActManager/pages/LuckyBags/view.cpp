@@ -63,6 +63,7 @@ class ActSubType_19 : public ActPage<LuckyBags> {
       for (auto& item : the<BagController>().getItemDataByTypeId(craft.material)) ids.push_back(item.item_id);
       send<c2s::item_formula>(craft.target, ids, craft.times, false);
     }
+    restUntilAnswer({ui.btnGet});
   }
 };
 const ActView<ActSubType_19> page;

@@ -1,12 +1,12 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Floors of covered cells. Payments bring hoes, a hoe uncovers a prize, and when all of a floor are taken there is the next one.
 struct DigGrid {  // what has been uncovered on this floor
   std::map<i64, Goods> cells;
   i64 best = 0;
   bool operator==(const DigGrid&) const = default;
 };
+/// Floors of covered cells. Payments bring hoes, a hoe uncovers a prize, and when all of a floor are taken there is the next one.
 struct TreasureDig {
   enum Places { Floor, Taken, HoesToday };
   enum Press : int { TakeHoes = 1, NextFloor, TakePrize, Dig };

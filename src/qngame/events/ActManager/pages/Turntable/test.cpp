@@ -2,8 +2,9 @@
 #include "qngame/events/ActManager/testHall.h"
 #include "qngame/shared/character/globalMessages.h"
 
+constexpr i64 score = 7;
 TEST_F(Hall, aWheelTurnsForNoPressThatWasRefused) {
-  constexpr i64 score = 7, slot = 4;
+  constexpr i64 slot = 4;
   beDay(3, 1);
   go(24);
   const auto hand = [this] { return float(widget("ActSubType_24", "actArraw").rotation); };
@@ -25,4 +26,16 @@ TEST_F(Hall, aWheelTurnsForNoPressThatWasRefused) {
   EXPECT_TRUE(press()) << "while the hand turns";
   EXPECT_TRUE(widget("ActSubType_24", "btn_arrow").enabled);
   EXPECT_GT(hand(), 3 * 360 - 1);
+}
+/// Its hand pointed to what another one would have brought.
+TEST_F(Hall, aWheelThatTurnsIsTheOneThatWasPaidFor) {
+  beDay(1, 1);
+  setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, score, 1000);
+  step(0.1);
+  go(24);
+  click("ActSubType_24", "btn_arrow");
+  click("ActSubType_24", "wheels.1");  // before the answer
+  EXPECT_NE(text("ActSubType_24", "lab_myscore").find("抽奖券"), std::string::npos);
+  step(0.3);
+  EXPECT_NE(text("ActSubType_24", "lab_myscore").find("我的积分"), std::string::npos);
 }

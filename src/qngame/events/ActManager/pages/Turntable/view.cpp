@@ -86,6 +86,7 @@ class ActSubType_24 : public ActPage<Turntable> {
   }
   void turn(size_t wheel, i64 slot) {
     constexpr double step = 36;
+    if (wheel != chosen) ui.wheels.selectAt(wheel);  // the player has looked at another one meanwhile
     unmark();
     const double seconds = turnHand(ui.actArraw, step * double(slot - 1), skips());
     ui.btn_arrow->rest(seconds);

@@ -119,7 +119,7 @@ class FestivalType20_1 : public BaseView {
     const char* colour = place == answer.right_ans ? "#00ff00" : answer.right_ans && place == answer.self_ans ? "#ff0000" : "#d8ba80";
     ui.lab_answer[i]->setText(
         text("<font underline=2 touch='true' value=%s color=%s>%s.%s</font>", place, colour, std::string(1, char('A' + i)), words));
-    ui.isSelect[i]->setVisible(place == chosen);
+    ui.isSelect[i]->setVisible(place == (chosen ? chosen : answer.self_ans));
   }
   void showStamp(const s2c::festival_sync_ans_aty_ans& answer) {
     const bool told = answer.right_ans > 0;
