@@ -1,6 +1,7 @@
 #include "core/ui/view.h"
 #include "qngame/dungeons/WZZL/LordRoad.h"
 #include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/EquipController.h"

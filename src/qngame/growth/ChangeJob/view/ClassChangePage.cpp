@@ -1,4 +1,5 @@
 #include "qngame/growth/ChangeJob/view/ClassChangePage.h"
+#include "qngame/shared/character/Request.h"
 
 #include "core/ui/format.h"
 #include "qngame/growth/ChangeJob/view/StageWords.h"

@@ -1,4 +1,5 @@
 #include "qngame/growth/ChangeJob/view/ClassChangePage.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"

@@ -3,6 +3,7 @@
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/Festival/pages/Draws/DrawParts.h"
 #include "qngame/events/Festival/pages/Draws/Draws.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/Gains.h"
 
