@@ -7,6 +7,7 @@
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
 #include "localserver/bosses.h"
+#include "localserver/car.h"
 #include "localserver/casting.h"
 #include "localserver/growth.h"
 #include "localserver/population.h"
@@ -139,9 +140,9 @@ void World::leave() {
   const auto back = stay.back;
   enterMap(back.map, back.cell);
 }
-/// Who stays in the town would stand there idle.
+/// Who stays in the town would stand there idle, unless he brings a cart through it.
 void World::leaveTown() {
-  if (state.map != mainTown) return;
+  if (state.map != mainTown || Car(session).place()) return;
   const auto field = stay.field;
   field.map ? enterMap(field.map, field.cell) : enterField();
 }
