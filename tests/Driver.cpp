@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/texts.h"
+#include "core/data/gamedata.h"
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
 #include "localserver/belongings.h"
@@ -89,6 +90,8 @@ TEST(Driver, playsACopyOfAPlayersAccountAndTellsWhatCalls) {
   d.run(::text("account %s", file.string()));
   EXPECT_EQ(the<MainPlayData>().job, Mage);
   EXPECT_GE(the<BagController>().getItemCount(stones), bagOfThem);
+  for (auto* line : {"openday 40", "merge 1 10", "step 1"}) d.run(line);
+  EXPECT_EQ(std::pair(the<GameData>().getServerStartDay(), the<GameData>().getServerMergetCnt()), std::pair(i64(40), i64(1)));
   const auto calls = d.run("dots");
   EXPECT_EQ(calls.find(" < 2\n") != calls.npos, the<RedDotManager>().isRedById(menu));
   for (auto line : split(calls, "\n")) EXPECT_TRUE(line.empty() || the<RedDotManager>().isRedById(std::stoll(std::string(line)))) << line;

@@ -17,7 +17,7 @@ struct Battlefield : War {
     std::string_view defenders = "";                                       // a side: once none of it come back any more, the battle is over
   };
   Battlefield(i64 activity, i64 map, Steps steps) : War(activity, map, steps.defenders), steps(steps) {}
-  bool join(Session& session) const;                             // false: it isn't held
+  bool join(Session& session) const;                             // false, and he reads why: it isn't held, or he may not go
   void score(Session& session, i64 fighter, i64 points) const;   // for something else than a kill
   std::vector<Combatant> getRanks(Session& session) const;       // the best first
   static i64 rankOf(const std::vector<Combatant>& all, i64 id);  // 0: has taken no part

@@ -159,13 +159,18 @@ std::string Driver::time(Words words) {
   server.sendCalendar();
   return settle(0.1);
 }
+/// An account has a calendar of its own, which would stand again at once.
+static ServerCalendar& calendarToSet(GameServer& server) {
+  server.age = nullptr;
+  return server.calendar;
+}
 std::string Driver::openday(Words words) {
-  client().getServer().calendar.openDay = number<i64>(words[1], 1, 36500);
+  calendarToSet(client().getServer()).openDay = number<i64>(words[1], 1, 36500);
   client().getServer().sendCalendar();
   return settle(0.1);
 }
 std::string Driver::merge(Words words) {
-  auto& calendar = client().getServer().calendar;
+  auto& calendar = calendarToSet(client().getServer());
   calendar.mergeCount = number<i64>(words[1], 0), calendar.mergeDay = number<i64>(words[2], 0, 36500);
   client().getServer().sendCalendar();
   return settle(0.1);

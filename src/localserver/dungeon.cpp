@@ -108,6 +108,7 @@ Can enterDungeon(Session& s, Dungeon dungeon) {
   if (!isActivityMap(dungeon.map)) throw Error(text("nobody could leave map %s", dungeon.map));
   World world(s);
   if (const auto& now = runOf(s).dungeon; now && now->map == world.getMap()) return "请先完成当前的挑战";
+  if (const Can may = world.mayGo(); !may) return may;
   if (dungeon.rival)
     world.duel(dungeon.map, *dungeon.rival);
   else

@@ -25,7 +25,7 @@ struct Dungeon {
   bool alwaysEnds = false;       // a lost line, too, ends it as if its time were up
   std::function<void(Session&, const DungeonEnd&)> ended{};
 };
-Can enterDungeon(Session& session, Dungeon dungeon);  // not out of another one
+Can enterDungeon(Session& session, Dungeon dungeon);  // not out of another fight that has cost something
 /// A number that the entry costs, paid once `enterDungeon` has let the player in. Who is thrown out, as by a lost line or a closed game,
 /// has it back on the same day.
 void payEntry(Session& session, ModuleType type, i64 key, i64 change = -1);

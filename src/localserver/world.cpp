@@ -7,6 +7,7 @@
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
 #include "localserver/bosses.h"
+#include "localserver/car.h"
 #include "localserver/casting.h"
 #include "localserver/growth.h"
 #include "localserver/population.h"
@@ -139,17 +140,21 @@ void World::leave() {
   const auto back = stay.back;
   enterMap(back.map, back.cell);
 }
-/// Who stays in the town would stand there idle.
+/// Who stays in the town would stand there idle, unless he brings a cart through it.
 void World::leaveTown() {
-  if (state.map != mainTown) return;
+  if (state.map != mainTown || Car(session).place()) return;
   const auto field = stay.field;
   field.map ? enterMap(field.map, field.cell) : enterField();
 }
 /// A fight against time, or against a boss of one's own, has cost something, which would be lost: only its exit, which asks, leads away.
-bool World::holds() {
+Can World::mayGo() const {
   const bool isPaidFor = state.fight.until || isOwnLand(state.map);
-  if (!isActivityMap(state.map) || !isPaidFor || !countFoes()) return false;
-  session.refuse("当前场景无法直接跳转场景，请先退出");
+  return isActivityMap(state.map) && isPaidFor && countFoes() ? "当前场景无法直接跳转场景，请先退出" : Can();
+}
+bool World::holds() {
+  const Can may = mayGo();
+  if (may) return false;
+  session.refuse(may);
   tell(s2c::actor_move{state.me.info.role_id, state.me.info.pos_x, state.me.info.pos_y, 0});  // the client awaits another map
   return true;
 }

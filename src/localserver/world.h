@@ -48,7 +48,8 @@ class World : WorldPart {
   bool isHopeless(i64 monster) const;           // to fight it
   void leave();                                 // an event or a dungeon: back to where the player came from
   void leaveTown();                             // an event that was held there: back to where the player hunted
-  bool holds();                                 // who wants to travel from here is told to leave first
+  Can mayGo() const;                            // to another map, without leaving this one by its exit
+  bool holds();                                 // who wants to travel from here and may not is told so
   void comeBack();                              // after a lost connection, or the next day; a fight is over then, and perhaps a war
   MapCell getCell() const;
   i64 getMap() const;      // 0: not in the world yet

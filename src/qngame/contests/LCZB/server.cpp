@@ -126,15 +126,9 @@ void award(Session& s, i64 rank, i64 tier) {
     for (auto& item : GR_RANK_AWARD(rank)) prizes.push_back(item);
   givePrizes(s, prizes);
 }
-/// The player at the end of a war, of which he may hear days later.
-struct PlayerThen : ServerPlayer {
-  PlayerThen(Session& s, double when) : ServerPlayer(s), when(when) {}
-  double now() const override { return when; }
-  const double when;
-};
-/// What the activity hall promises to the first lord after a merge.
+/// What the activity hall promises to the first lord after a merge. He may hear of it days later.
 void crown(Session& s, double when) {
-  const PlayerThen player(s, when);
+  const ServerPlayerAt player(s, when);
   for (auto& act : getActs(player))
     if (act.open && act.view == "ActTypeHCZB") giveGoods(s, goodsIn(literal<List>(act["prize_item"]), literal<List>(act["prize_num"])));
 }

@@ -69,6 +69,15 @@ TEST_F(Escorts, theLastOfTheDayLeadsBackToTheHunt) {
   EXPECT_NE(the<MainPlayData>().mapId, mainTown);
   EXPECT_FALSE(the<AIController>().isNoAI());
 }
+/// The quiz of the evening led him away, and the cart stood there alone.
+TEST_F(Escorts, goOnWhenAnEventOfTheTownEnds) {
+  the<YaBiaoController>().start(1);
+  step(1);
+  World(session()).leaveTown();
+  step(1);
+  EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
+  EXPECT_TRUE(the<CarAIController>().isAutoRuteNow());
+}
 TEST_F(Escorts, endTheirOwnWayWhereThePlayerLeads) {
   the<YaBiaoController>().start(1);
   step(3);

@@ -15,6 +15,7 @@
 #include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
+#include "qngame/growth/ChangeJob/messages.h"
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
@@ -1000,6 +1001,21 @@ TEST_F(BossFalls, aPrivilegedOneStandsThereOncePerChallenge) {
   kill(boss);
   World(session()).enterMap(player.mapId);
   EXPECT_EQ(World(session()).lifeOfFoes(boss), 0);
+}
+/// It is met once a day: whoever went to another fight would have lost it.
+TEST_F(BossFalls, noOtherChallengeLeadsAwayFromAPrivilegedOne) {
+  constexpr i64 boss = 3910200;
+  send<c2s::enter_privilege_boss>(i64(1));
+  step(0.1);
+  tipsSeen(*this);
+  send<c2s::enter_zz_chall_fb>(i64(1));
+  step(0.1);
+  EXPECT_GT(World(session()).lifeOfFoes(boss), 0);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"当前场景无法直接跳转场景，请先退出"});
+  World(session()).beatFoes(i64(1) << 50);
+  send<c2s::enter_zz_chall_fb>(i64(1));
+  step(0.1);
+  EXPECT_NE(World(session()).getMap(), getMapIdByBossId(boss));
 }
 TEST_F(BossFalls, whoComesBackFindsNoneUntilItsTime) {
   constexpr i64 map = 754, boss = 7540200;

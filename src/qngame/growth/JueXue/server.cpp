@@ -50,7 +50,7 @@ const UseUnspentItem skill{JueXueConst::JXSKILL_REQ_ITEM(1), JueXueConst::JXSKIL
                              setModule(s, MODULE_TYPE_GOD_WEAPON, line, 1);
                              tellFight(s);
                            }};
-/// Bosses have essence with them, each of another line.
+/// Bosses and elites have essence with them, each of another line.
 const OnKill boss{[](Session& s, i64 monster) {
   const auto row = getMonster(monster);
   if (row && row->type) Belongings(s).give(JueXueConst::JH_GET_ID(1 + monster % JueXueConst::JUEXUE_NUM), 2);

@@ -186,7 +186,8 @@ i64 waitFor(Session& s, i64 egg) {
   return std::ranges::count_if(HolyBeasts({pets}).steps, waits) + std::ranges::count_if(SpiritPets({pets}).steps, waits);
 }
 const UsedOnce beastEggs{eggs[0], eggs[5], waitFor, growth, 100};
-/// Each boss out in the field has what another one of them needs to come, once, and what all of them grow by. One beast is only sold.
+/// Each boss and elite out in the field has what another one of them needs to come, once, and what all of them grow by. One beast is only
+/// sold.
 const OnKill boss{[](Session& s, i64 monster) {
   constexpr i64 sold = 60061107;
   const auto row = getMonster(monster);
