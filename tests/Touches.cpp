@@ -68,6 +68,18 @@ TEST_F(Hand, aHeldButtonGoesOnOnlyWhileTheFingerIsOnIt) {
   v.visible = false;
   EXPECT_EQ(during(1), 0);
 }
+/// As a "+" does with the most one can have, and a step while the server answers.
+TEST_F(Hand, aButtonThatGoesOutUnderTheFingerHasItsSizeAgain) {
+  Widget& more = put("view 400x300\n  button more 0,0 50x50").child("more");
+  screen.touchBegan(10, 10);
+  step(0.3);
+  more.setEnabled(false);
+  screen.touchEnded(10, 10);
+  step(0.5);
+  EXPECT_EQ(more.scale, 1);
+  touch(10, 10, 0.3);  // nor does it stir from now on
+  EXPECT_FALSE(more.isActing());
+}
 TEST_F(Hand, whatIsCoveredHiddenOrDisabledIsNotPressed) {
   Widget& v = put("view 400x300\n  panel box 0,0 200x100\n    button a 0,0 50x50\n  panel cover 0,0 400x300 swallow hidden");
   int& n = countClicks(v.child("a"));

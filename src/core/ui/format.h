@@ -34,7 +34,7 @@ void removeTextOutLine(W label);
 /// A label that counts down, once a second, until its end or its own. A moment of server time or seconds from now:
 ///   setItemRefreshTime(ui.labTime, info.endTime, "%s秒后刷新", [this] { refresh(); });
 ///   setItemRefreshTime(ui.labTime, info.endTime, Time::getHMSByTime);
-/// Without time left onEnd runs at once. The next call replaces it; stopRefreshTime ends it.
+/// After that moment onEnd runs at once. The next call replaces it; stopRefreshTime ends it.
 using SecondsText = std::function<std::string(double seconds)>;
 void setItemRefreshTime(W label, double end, SecondsText format, std::function<void()> onEnd = {});
 void setItemRefreshTime(W label, double end, const char* format, std::function<void()> onEnd = {});

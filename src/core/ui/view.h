@@ -31,7 +31,7 @@ using SysId = std::vector<int>;
 Widget* closeButton(Widget& root);  // the cross of a view; nothing where it has none
 
 class BaseView;
-/// What the view manager knows of a view before it exists. Features write the fields up to `isSilent` where they register the view.
+/// What the view manager knows of a view before it exists. Features write the fields up to `onMain` where they register the view.
 struct ViewRow {
   std::string_view name{};    // the class's name unless given
   std::string_view layout{};  // the one of the same name unless given

@@ -104,9 +104,10 @@ Touches::Aim Touches::aim(float x, float y) const {
 static constexpr double quick = 0.35;  // seconds between two touches that belong together
 static constexpr double series = 0.6;  // and between those of somebody who goes on touching
 
-/// Buttons and the like answer a finger with a little life.
+/// Buttons and the like answer a finger with a little life. One may have gone out below it: that has its size again, too.
 static void press(Widget* w, bool down) {
-  const bool lives = w && w->isUsable() && (w->kind == Kind::Button || w->kind == Kind::Check || w->kind == Kind::Picture);
+  const bool lives =
+      w && (w->isUsable() || (!down && w->scale != 1)) && (w->kind == Kind::Button || w->kind == Kind::Check || w->kind == Kind::Picture);
   if (!lives || w->getIntParam("scale_disabled")) return;
   w->runAction(down ? Action::scaleTo(0.1, 1.1) : Action::sequence({Action::scaleTo(0.1, 0.9), Action::scaleTo(0.1, 1)}));
 }
