@@ -85,7 +85,7 @@ class ItemTipView : public BaseView {
       if (item.package_type == PACKAGE_TYPE_NORMAL) {
         leftButton = {"出  售", [item = item] { sell(item); }};
         rightButton = judge_is_equip(item) ? Button{"穿  戴", [item = item] { wear(item); }} : useOf(item);
-      } else if (judge_is_ondress_equip(item)) {
+      } else if (judge_is_ondress_equip(item) && judge_is_equip(item)) {  // runes and the like come out where they are set in
         rightButton = {"卸  下", [item = item] { the<BagController>().equipPutOff(item); }};
       }
     } else if (const auto row = getItemData(item.item_type);
