@@ -62,6 +62,16 @@ TEST_F(LostLine, leavesChosenWhatThePlayerHasChosen) {
   }
 }
 
+/// An item's tip or a question that a press has called up is answered with its main button.
+static void confirm(std::string_view pressed) {
+  for (std::string_view asks : {"ItemTipView", "QuestionView"}) {
+    auto* view = asks == pressed ? nullptr : the<ViewManager>().getOpenedUI(asks);
+    if (!view) continue;
+    const auto& all = view->root().children;
+    const auto yes = std::ranges::find_if(all, [](auto& w) { return w->visible && w->clicked && w->getIntParam("main"); });
+    if (yes != all.end()) (*yes)->clicked();
+  }
+}
 /// Whoever presses in a tunnel sees that something is on its way: a press that showed nothing would be made again and again.
 TEST_F(LostLine, whatAPressAsksForIsAwaited) {
   loginVeteran(*this);
@@ -90,6 +100,7 @@ TEST_F(LostLine, whatAPressAsksForIsAwaited) {
       const auto before = linesOf(name);
       orders.clear();
       next->run();
+      confirm(name);
       const bool isHeard = orders.empty() || isAnswerAwaited();
       const std::string order = isHeard ? "" : orders.front();
       step(0.1);
