@@ -1,6 +1,7 @@
 #include "closeall.h"
 #include "core/ui/sample.h"
 #include "localserver/belongings.h"
+#include "localserver/modules.h"
 #include "noerrors.h"
 #include "playing.h"
 #include "presses.h"
@@ -77,6 +78,10 @@ TEST_F(LostLine, whatAPressAsksForIsAwaited) {
   loginVeteran(*this);
   goToTown();
   for (Money m : {YuanBao, Diamond, GoldCoin}) Belongings(session()).give(m, 100000000);
+  constexpr i64 betterRune = 31020020;
+  Belongings(session()).give(betterRune);
+  setModule(session(), MODULE_TYPE_HEAVEN_PASS, 0, 200);  // which opens the places of runes
+  step(0.5);
   const auto onward = the<Network>().transmit;
   std::vector<std::string> orders;
   the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {  // nothing is done, but the line goes on

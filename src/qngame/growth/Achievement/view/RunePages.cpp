@@ -129,12 +129,12 @@ class RuneView : public FactsView<RuneSet> {
             {.text = text("<font align=center><font color=#ff0000>勇闯天关%s关</font>才解锁,是否前往勇闯天关</font>", slot.req_layer),
              .onFirst = [] { TransportUtil::split_event_by_str("@use,3,65,1"); }});
       case RuneSlotState::CanWear:
-      case RuneSlotState::CanReplace: return send<c2s::fuwen_wear>(i64(runePackage(kind)), slot.slot, slot.proposal);
+      case RuneSlotState::CanReplace: return send<c2s::fuwen_wear>(i64(runePackage(kind)), slot.slot, slot.proposal), restUntilAnswer({});
       case RuneSlotState::Open:
         if (!slot.worn.item_type) return;
         return tips.showItemCommTips(slot.worn,
                                      {.showOneBtn = true, .rightBtnTxt = "卸下", .rightCallBack = [kind = kind, place = slot.slot] {
-                                        send<c2s::fuwen_unwear>(i64(runePackage(kind)), place);
+                                        send<c2s::fuwen_unwear>(i64(runePackage(kind)), place), restUntilAnswer({});
                                       }});
     }
   }

@@ -113,15 +113,16 @@ class MingWenView : public BaseView {
                                        .itemDatas = now->bag,
                                        .clickFunc = guard([this, equip, n = hole.hole](const Item& item) {
                                          if (const Can can = the<BagController>().checkUseLevel(item.item_type); !can) return refuse(can);
-                                         sendFor<c2s::inlaid_mwzb, c2s::inlaid_hero_mwzb>(kind.hero, equip, n, item.item_id);
+                                         sendFor<c2s::inlaid_mwzb, c2s::inlaid_hero_mwzb>(kind.hero, equip, n, item.item_id),
+                                             restUntilAnswer({});
                                        })});
   }
-  void takeOff(i64 equip, i64 hole) { sendFor<c2s::dismount_mwzb, c2s::dismount_hero_mwzb>(kind.hero, equip, hole); }
+  void takeOff(i64 equip, i64 hole) { sendFor<c2s::dismount_mwzb, c2s::dismount_hero_mwzb>(kind.hero, equip, hole), restUntilAnswer({}); }
   void takeAllOff() {
     const auto* piece = chosen();
     if (!piece || std::ranges::none_of(piece->holes, [](auto& hole) { return hole.item.item_type; }))
       return the<TipController>().showTip("没有铭文可卸下");
-    sendFor<c2s::one_key_dismount_mwzb, c2s::one_key_hero_dismount>(kind.hero, piece->index);
+    sendFor<c2s::one_key_dismount_mwzb, c2s::one_key_hero_dismount>(kind.hero, piece->index), restUntilAnswer({});
   }
   void leadToSources() { TransportUtil::leave(getWindow(), kind.hero ? "@use,3,39" : "@use,3,39,4"); }
   void showSuits() {
