@@ -97,15 +97,27 @@ const Answer<c2s::fuwen_wear> wear{[](Session& s, const c2s::fuwen_wear& m) {
   own.move(m.item_id, PackageType(m.package_type), m.slot);
   tellFight(s);
 }};
+/// Behind all that are there.
+void storeRune(Belongings& own, i64 item_id) {
+  const auto stored = own.packages().find(PACKAGE_TYPE_RUNE_STORAGE);
+  const bool isEmpty = stored == own.packages().end() || stored->second.empty();
+  own.move(item_id, PACKAGE_TYPE_RUNE_STORAGE, isEmpty ? 1 : stored->second.rbegin()->first + 1);
+}
 const Answer<c2s::fuwen_unwear> unwear{[](Session& s, const c2s::fuwen_unwear& m) {
   Belongings own(s);
   const auto worn = own.packages().find(PackageType(m.package_type));
   if (!isRunePackage(m.package_type) || worn == own.packages().end() || !worn->second.contains(m.slot)) return s.refuse("没有穿戴符文");
-  const auto stored = own.packages().find(PACKAGE_TYPE_RUNE_STORAGE);
-  const bool isEmpty = stored == own.packages().end() || stored->second.empty();
-  own.move(worn->second.at(m.slot).item_id, PACKAGE_TYPE_RUNE_STORAGE, isEmpty ? 1 : stored->second.rbegin()->first + 1);
+  storeRune(own, worn->second.at(m.slot).item_id);
   tellFight(s);
 }};
+/// An item's tip once took worn runes off into the bag, from where nobody could wear them again.
+const OnEnter strayed{OnEnter::Features, [](Session& s) {
+                        Belongings own(s);
+                        const auto packages = own.packages();  // a copy: they change
+                        if (const auto bag = packages.find(PACKAGE_TYPE_NORMAL); bag != packages.end())
+                          for (auto& [cell, item] : bag->second)
+                            if (isRune(item.item_type)) storeRune(own, item.item_id);
+                      }};
 const Answer<c2s::fuwen_up_level> raise{[](Session& s, const c2s::fuwen_up_level& m) {
   const ServerPlayer player(s);
   const i64 place = RuneLevels::placeOf(m.package_type - PACKAGE_TYPE_RUNE_QL + 1, m.slot);

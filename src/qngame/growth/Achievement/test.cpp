@@ -204,6 +204,9 @@ TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {
   EXPECT_EQ(runeLevel(RuneSet(myself(), 1).slots[0].worn), 2);
   EXPECT_GT(power(), worn);
   EXPECT_EQ(myself().owned(33), 0);
+  click("RuneUpLevelView", "gloabItem");
+  EXPECT_FALSE(widget("ItemTipView", "btnRight").visible);  // into the bag, where nobody wears it from
+  the<ViewManager>().close("ItemTipView");
   the<ViewManager>().close("RuneUpLevelView");
 
   give(better);
@@ -226,6 +229,14 @@ TEST_F(Achieving, eachQualityOfRunesHasAsManyLevelsAsItsTableSays) {
   ASSERT_TRUE(row);
   EXPECT_EQ(row->req_data, 7);
   EXPECT_FALSE(getRuneLevel(rune, 3));
+}
+TEST_F(Achieving, aRuneThatLiesInTheBagGoesWhereItCanBeWornFrom) {
+  begin(5);
+  Belongings(session()).put({.item_type = green, .grid = 90, .package_type = PACKAGE_TYPE_NORMAL});
+  restart();
+  login();
+  EXPECT_EQ(myself().owned(green), 0);
+  EXPECT_EQ(RuneSet(myself(), 1).slots[0].state, RuneSlotState::CanWear);
 }
 /// The others can be recycled.
 TEST_F(Achieving, ofSeveralAlikeOnlyOneRuneIsWorn) {

@@ -2,6 +2,7 @@
 #include "playing.h"
 #include "qngame/growth/MingWen/Inscriptions.h"
 #include "qngame/growth/MingWen/messages.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/BagController.h"
 #include "seen.h"
 
@@ -20,6 +21,11 @@ struct Inscribing : Playing {
     click(view, button);
     step(0.5);
   }
+  void order(std::string_view view, std::string_view button) {  // whoever waits long for it reads that
+    click(view, button);
+    EXPECT_TRUE(isAnswerAwaited()) << button;
+    step(0.5);
+  }
 };
 }  // namespace
 
@@ -31,10 +37,10 @@ TEST_F(Inscribing, aHoleTakesAnInscriptionAndGivesItBack) {
     the<ViewManager>().open(page);
     press(page, "holes.0");
     press("SmallBagView", "items.0");
-    press("SmallBagView", "btnOk");
+    order("SmallBagView", "btnOk");
     ASSERT_EQ(now(hero).inlaid.size(), 1u) << page;
     EXPECT_EQ(myself().owned(type), owned - 1);
-    press(page, "btnPutoff");
+    order(page, "btnPutoff");
     EXPECT_TRUE(now(hero).inlaid.empty());
     EXPECT_EQ(myself().owned(type), owned);
     the<ViewManager>().close(page);

@@ -39,7 +39,7 @@ template <CommonCount key> TargetRule common(i64 type) { return number<MODULE_TY
 
 // worn pieces
 
-/// A piece that carries a dragon-slayer one counts as that.
+/// A dragon-slayer piece counts as the ordinary one that it carries.
 i64 typeOf(const Item& item) {
   const i64 carried = item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];
   return carried ? carried : item.item_type;

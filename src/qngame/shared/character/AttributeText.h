@@ -29,7 +29,7 @@ struct AttrShow {
   std::string_view up_icon = "a_hzbs.png";
 };
 
-/// "15.5%" or "12": percentages are held in hundredths.
+/// "15%", "15.50%" or "12": percentages are held in hundredths.
 std::string dealTheAttrPercent(Attr key, double value);
 
 AttrEntries getTheAttrFormatTable(const Attributes& set, const AttrShow& show = {});

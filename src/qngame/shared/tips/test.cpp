@@ -199,8 +199,8 @@ TEST_F(Tips, anItemsTipLeadsToWhereItComesFrom) {
 }
 TEST_F(Tips, anItemsTipCountsWhatThePlayerHas) {
   login(Warrior, 300);
-  constexpr i64 drillPoints = 29, pill = 60036801, gem = 50020300;
-  for (i64 type : {i64(Diamond), drillPoints, pill, gem}) {
+  constexpr i64 drillPoints = 29, pill = 60036801, gem = 50020300, rune = 31010010;
+  for (i64 type : {i64(Diamond), drillPoints, pill, gem, rune}) {
     const auto held = [&] {
       tips.showItemCommTips(type);
       return std::stoll(text("ItemTipView", "sort").substr(std::string_view("拥有：").size()));
@@ -210,6 +210,8 @@ TEST_F(Tips, anItemsTipCountsWhatThePlayerHas) {
     step(0.1);
     EXPECT_EQ(held(), before + 7) << type;
   }
+  tips.showItemCommTips(Item{.item_type = rune + 10, .package_type = PACKAGE_TYPE_RUNE_QL});  // worn, and the only one
+  EXPECT_EQ(text("ItemTipView", "sort"), "拥有：1");
 }
 
 TEST_F(Tips, onlyAWornPieceCountsItsSuit) {

@@ -36,6 +36,7 @@ struct ActivityAge {
 };
 std::vector<Activity> getActivityShowData(i64 type, const ActivityAge& age = {});  // those of today; limited ones by their start
 std::vector<Activity> getAllActivityShowData(i64 type);
+/// These go by the row's own id, whatever they are called; events of its kind share a liveness_id.
 std::optional<Activity> getActivityShowDataById(i64 id, i64 type = Activity_Type_Limit);
 std::optional<Activity> getActDataByLivenId(i64 type, i64 id);
 std::vector<Activity> getLimmitDataByLiveId(i64 type, std::span<const i64> ids);  // by their start

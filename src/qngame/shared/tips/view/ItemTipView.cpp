@@ -35,6 +35,13 @@ std::string attributesOf(const Item& item) {
   return getTheAttrFormatStr(gains, show).text + "<br/>" + (luck.empty() ? "" : luck + "<br/>");
 }
 
+/// How many he has, also where soul stones and runes are stored, and with one that is set in somewhere.
+i64 heldOf(const Item& item) {
+  const i64 type = item.item_type;
+  const auto stored = [type](PackageType storage) { return the<BagController>().getItemCount(type, storage); };
+  return myself().owned(type) + stored(PACKAGE_TYPE_GEM_STORAGE) + stored(PACKAGE_TYPE_RUNE_STORAGE) + judge_is_ondress_equip(item);
+}
+
 class ItemTipView : public BaseView {
   struct {
     W icon, name, sort, bound, area, all, facts, suits, btnLeft, btnRight;
@@ -49,12 +56,10 @@ class ItemTipView : public BaseView {
   void updateView(const Open::ItemTipView& how) {
     item = how.item, options = how.options;
     const auto& bag = the<BagController>();
-    const bool isGem = getNewItemType(item.item_type) == ITEM_SORT_GEM;
-    const i64 held = isGem ? bag.getItemCount(item.item_type, PACKAGE_TYPE_GEM_STORAGE) : myself().owned(item.item_type);
     root().setIntParam("quality", getItemColor(item.item_type));
     ui.icon->setPictureName(getItemIcon(item.item_type));
     ui.name->setText(Color::getItemNameTxt(bag.getEquipNameByItemData(item), getItemColor(item.item_type)));
-    ui.sort->setText(judge_is_equip(item) ? text("装备 %s阶", getEquipLevelByItemType(item.item_type)) : text("拥有：%s", held));
+    ui.sort->setText(judge_is_equip(item) ? text("装备 %s阶", getEquipLevelByItemType(item.item_type)) : text("拥有：%s", heldOf(item)));
     ui.bound->setVisible(bag.isBandItem(item));
     const i64 fight = bag.getEquipAllFightValue(item);
     ui.facts->setText((fight ? text("<font color = #f0cf7e>战斗力 %s</font><br/>", fight) : "") + requirements(item) + attributesOf(item) +
@@ -80,7 +85,7 @@ class ItemTipView : public BaseView {
       if (item.package_type == PACKAGE_TYPE_NORMAL) {
         leftButton = {"出  售", [item = item] { sell(item); }};
         rightButton = judge_is_equip(item) ? Button{"穿  戴", [item = item] { wear(item); }} : useOf(item);
-      } else if (judge_is_ondress_equip(item)) {
+      } else if (judge_is_ondress_equip(item) && judge_is_equip(item)) {  // runes and the like come out where they are set in
         rightButton = {"卸  下", [item = item] { the<BagController>().equipPutOff(item); }};
       }
     } else if (const auto row = getItemData(item.item_type);
