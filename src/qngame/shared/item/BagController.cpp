@@ -171,10 +171,6 @@ List BagController::getItemsByIdCountReq(std::span<const i64> req_id, std::span<
 
 // --- acting
 
-/// What was pressed has closed, or stands there as before: whoever waits long for the answer reads that.
-template <class M, class... A> static void order(const A&... fields) {
-  send<M>(fields...);
-}
 void BagController::useItem(const Item& item, i64 count) {
   constexpr i64 usedElsewhere = 172;
   for (const Can& can : {checkUseLevel(item.item_type), checkCanUseInKuaFu(item.item_type)})
@@ -185,7 +181,7 @@ void BagController::useItem(const Item& item, i64 count) {
   else if (row && row->use_bottom)
     refuse(Can(lang(usedElsewhere)));
   else if (!ask(Ask::chooseFromGift{item.item_id, item.item_type}) && !ask(Ask::useCard{item.item_type}))
-    order<c2s::use_item>(item.item_id, count, 0);
+    send<c2s::use_item>(item.item_id, count, 0);
 }
 void BagController::useAll(i64 item_type, i64 kept) {
   for (auto& stack : getItemDataByTypeId(item_type)) {
@@ -204,13 +200,13 @@ Can whyNobodyWears(const Item& item) {
 }
 void BagController::equipPutOn(const Item& item, const Use& use) {
   if (!use.package) return refuse(whyNobodyWears(item));
-  order<c2s::put_on_equip>(item.item_id, i64(*use.package), use.position);
+  send<c2s::put_on_equip>(item.item_id, i64(*use.package), use.position);
 }
 void BagController::equipPutOff(const Item& worn) {
   if (pakageIsFull()) return refuse(Can("你背包已满，请整理"));
-  order<c2s::take_off_equip>(worn.item_id);
+  send<c2s::take_off_equip>(worn.item_id);
 }
-void BagController::sell(const Item& item, i64 count) { order<c2s::sell_item>(item.item_id, count); }
+void BagController::sell(const Item& item, i64 count) { send<c2s::sell_item>(item.item_id, count); }
 void BagController::sortBag(PackageType package) { send<c2s::sort_package>(i64(package)); }
 void BagController::OpenSmallBag(SmallBag choice) { open(Open::SmallBagView{std::move(choice)}); }
 void BagController::quickBuy(i64 item_type, i64 count) { send<c2s::quick_buy>(item_type, count); }

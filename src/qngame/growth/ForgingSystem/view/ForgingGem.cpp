@@ -129,8 +129,7 @@ class ForgingGem : public BaseView {
       if (gems.getTheGemItemsByGemType(slot).empty()) return tips.showTip("暂无可装备魂石,请前往获取");
       return inlay(slot);
     }
-    const auto take =
-        guard([this, slot, at = place] { sendFor<c2s::dismount_gem, c2s::dismount_hero_gem>(hero, at, slot); });
+    const auto take = guard([this, slot, at = place] { sendFor<c2s::dismount_gem, c2s::dismount_hero_gem>(hero, at, slot); });
     switch (gems.stateOf(place, slot)) {
       case Gems::Replace:
         return tips.showItemCommTips(
@@ -140,7 +139,7 @@ class ForgingGem : public BaseView {
         return tips.showItemCommTips(
             *gem, {.leftBtnTxt = "卸下", .rightBtnTxt = "升级", .leftCallBack = take, .rightCallBack = guard([this, slot, at = place] {
                                                                                         sendFor<c2s::upgrade_gem, c2s::upgrade_hero_gem>(
-                                                                                            hero, at, slot),
+                                                                                            hero, at, slot);
                                                                                       })});
       default: return tips.showItemCommTips(*gem, {.showOneBtn = true, .rightBtnTxt = "卸下", .rightCallBack = take});
     }

@@ -113,7 +113,7 @@ class MingWenView : public BaseView {
                                        .itemDatas = now->bag,
                                        .clickFunc = guard([this, equip, n = hole.hole](const Item& item) {
                                          if (const Can can = the<BagController>().checkUseLevel(item.item_type); !can) return refuse(can);
-                                         sendFor<c2s::inlaid_mwzb, c2s::inlaid_hero_mwzb>(kind.hero, equip, n, item.item_id),
+                                         sendFor<c2s::inlaid_mwzb, c2s::inlaid_hero_mwzb>(kind.hero, equip, n, item.item_id);
                                        })});
   }
   void takeOff(i64 equip, i64 hole) { sendFor<c2s::dismount_mwzb, c2s::dismount_hero_mwzb>(kind.hero, equip, hole); }
