@@ -12,11 +12,8 @@
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/dungeons/WZZL/LordRoad.h"
 #include "qngame/growth/ForgingSystem/Enhancement.h"
-#include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/character/globalMessages.h"
-#include "qngame/trade/LegendVip/LegendVip.h"
-#include "qngame/trade/Tlby/Hunt.h"
 #include "seen.h"
 #include "veteran.h"
 
@@ -72,58 +69,37 @@ TEST_F(LostLine, leavesChosenWhatThePlayerHasChosen) {
   }
 }
 
-/// As after a find: of each set that he wears, one piece lies in the bag, and its place calls for it.
-static void takeOneOfEachSet(Session& session) {
-  Belongings own(session);
-  const auto all = own.packages();
-  for (auto& [package, pieces] : all) {
-    if (pieces.empty() || !judge_is_ondress_equip(pieces.begin()->second)) continue;
-    const Item& piece = pieces.begin()->second;
-    own.remove(piece, piece.item_num);
-    own.give(piece.item_type);
-  }
-  for (auto samsara : {MODULE_TYPE_SAMSARA, MODULE_TYPE_HERO_SAMSARA}) setClaimed(session, samsara, SAMSARA_PLACES, 1);
-  setModule(session, MODULE_TYPE_HEAVEN_PASS, 0, 100);  // whose floors open the slots of runes
-}
-
 /// Whoever presses in a tunnel sees that something is on its way: a press that showed nothing would be made again and again.
 TEST_F(LostLine, whatAPressAsksForIsAwaited) {
   loginVeteran(*this);
   goToTown();
   for (Money m : {YuanBao, Diamond, GoldCoin}) Belongings(session()).give(m, 100000000);
-  takeOneOfEachSet(session());
   step(1);
   const auto onward = the<Network>().transmit;
   std::vector<std::string> orders;
   the<Network>().transmit = [&](const MessageInfo& info, const Bytes& bytes) {  // nothing is done, but the line goes on
-    if (info.id == messageId<c2s::query_module_info>()) return onward(info, bytes);
-    static const std::regex quiet("query_.*|set_module_data|talk");  // what is only asked, stands there at once, or is paid for elsewhere
-    if (!std::regex_match(std::string(info.name), quiet)) orders.emplace_back(info.name);
+    info.id == messageId<c2s::query_module_info>() ? onward(info, bytes) : void(orders.emplace_back(info.name));
   };
-  std::set<std::string> unseen;
+  std::set<std::string> unseen, sent;
   for (auto& [name, row] : the<ViewManager>().all()) {
     Presses presses(1);
     for (;;) {
       sitBeforeTheScreen();
       closeAllBut(name);
-      if (name == "HudSkillView" || isOver(name) || (!isOpen(name) && !openSample(name))) break;
+      if (row->onMain || isOver(name) || (!isOpen(name) && !openSample(name))) break;
       auto& view = *the<ViewManager>().getOpenedUI(name);
       unrollLists(view.root());
       const auto next = presses.next(view.root(), !row->tabs);
       if (!next) break;
-      if (next->widget->kind == Widget::Kind::Check) continue;  // it is ticked at once
       const std::string button = next->widget->name;
-      const auto before = linesOf(name);
       orders.clear();
       the<Screen>().clickedWidget(*next->widget, next->run);
-      const bool isHeard = orders.empty() || isAnswerAwaited();
-      const std::string order = isHeard ? "" : orders.front();
+      for (auto& order : orders) (isAnswerAwaited() ? sent : unseen).insert(::text("%s %s: %s", name, button, order));
       step(0.1);
-      if (!isHeard && (!isOpen(name) || linesOf(name) == before) && tipsSeen(*this).empty())
-        unseen.insert(::text("%s %s: %s", name, button, order));
     }
   }
-  for (auto& one : unseen) ADD_FAILURE() << one << " is sent, and he sees nothing: request<>() or restUntilAnswer() would tell";
+  for (auto& one : unseen) ADD_FAILURE() << one << " is sent, and nothing would tell that the line hangs";
+  EXPECT_GT(sent.size(), 200u);
   expectNoErrors(*this);
 }
 /// Prizes that have to be earned first.

@@ -2,8 +2,9 @@
 #include "core/net/message.h"
 #include "core/ui/widget.h"
 
-/// For requests that leave by another way: call it behind them. What has to be done with the answer runs once all of it is there, and
-/// also after a refusal or a lost line: it judges by what has changed.
+/// Whatever a press in a window sends, the player is told when the line hangs. A button also has to rest, or he would ask twice.
+/// For requests that leave by another way, or not with a press: call it behind them. What has to be done with the answer runs once all of
+/// it is there, and also after a refusal or a lost line: it judges by what has changed.
 void restUntilAnswer(const std::vector<W>& buttons, std::function<void()> then = {});
 bool isAnswerAwaited();  // to any of them
 

@@ -9,7 +9,6 @@
 #include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/PlayerFacts.h"
-#include "qngame/shared/character/Request.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
@@ -96,7 +95,6 @@ TEST_F(Npcs, eventsAreJoinedWhileTheyGoOn) {
   begins(2);
   EXPECT_FALSE(state());
   EXPECT_EQ(press<c2s::join_quiz>("activityPopupView"), "sent");
-  EXPECT_TRUE(isAnswerAwaited());  // the window has gone: on a line that hangs, nothing else would tell that he is on his way
   EXPECT_FALSE(the<ViewManager>().isOpened("activityPopupView"));
 }
 TEST_F(Npcs, continentsAskForTurnsAndStage) {
