@@ -10,8 +10,10 @@
 #include "qngame/growth/ChangeJob/ChangeJobController.h"
 #include "qngame/growth/ForgingSystem/messages.h"
 #include "qngame/growth/Hero/messages.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/world/Scene/HeadTitle.h"
 #include "qngame/world/Skill/SkillConsts.h"
 #include "qngame/world/Skill/SkillController.h"
@@ -97,6 +99,15 @@ TEST_F(ClassChanges, theNoticeLeadsToWhereTheClassIsChanged) {
   step(5);
   ASSERT_TRUE(isOpen("ChangeJobBaseView"));
   EXPECT_TRUE(isOpen("ChangeJobView"));  // though rewards wait on the page before it
+}
+TEST_F(ClassChanges, theNoticeShowsTheWeaponOfTheOwnJob) {
+  restart();
+  login(Mage, 300);
+  the<ViewManager>().open("ChangeJobReachView");
+  step(0.1);
+  const i64 award = table<TurnPostData>().find(1)->award_item;
+  EXPECT_NE(getMainPlayerEquip(award), award);
+  EXPECT_EQ(effects("ChangeJobReachView", "model"), List{showEffectOf(getItemData(getMainPlayerEquip(award))->animation)});
 }
 TEST_F(ClassChanges, comesBackInItsClass) {
   set(MODULE_TYPE_TURNPOST, TURNPOST_STAGE, 5);

@@ -49,7 +49,8 @@ class ChangeJobReachView : public BaseView {
   void updateView() {
     const auto row = table<TurnPostData>().find(myself().numbers(MODULE_TYPE_TURNPOST)[TURNPOST_STAGE] + 1);
     if (!row) return;
-    if (const auto award = getItemData(row->award_item)) addEffect(ui.model, showEffectOf(award->animation), {.scale = 0.8f});
+    if (const auto award = getItemData(getMainPlayerEquip(row->award_item)))
+      addEffect(ui.model, showEffectOf(award->animation), {.scale = 0.8f});
     ui.reachStr->setText(text("转职%s目标全部达成<font color='#00ff00'>(4/4)</font>", changeNumShow(row->level)));
   }
 
