@@ -146,6 +146,15 @@ TEST_F(BossPages, theFreeMembershipLeadsToThoseOfVips) {
     the<ViewManager>().close("QuestionView");
   }
 }
+/// Who has had the gifts of the first payments finds no button among these any more.
+TEST_F(BossPages, whoLacksTheVipLevelForABossIsLedToWhereOnePays) {
+  constexpr i64 ofVip11 = 3720200;
+  module(MODULE_TYPE_TURNPOST, 1, 1);  // the trial for it is done
+  show("BossHjView", {levelOf(ofVip11)});
+  click("BossHjView", "btnChallenge");
+  click("QuestionView", "btnFirst");
+  EXPECT_TRUE(isOpen("RechargeBaseView"));
+}
 
 TEST_F(BossPages, onAYoungServerMapsAreCopiesWhereEveryBossLives) {
   constexpr i64 first = 1040200, bosses = 10;
