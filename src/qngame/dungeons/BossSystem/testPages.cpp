@@ -52,6 +52,26 @@ struct BossPages : Playing {
 i64 levelOf(i64 boss) { return getMonster(boss)->level; }
 }  // namespace
 
+/// Only three of them stand in the window at a time.
+TEST_F(BossPages, theKeeperShowsTheFloorThatWasChosenInTheHall) {
+  constexpr i64 keeperOfClassChange = 10326;
+  const auto floors = getBossMapDataByBossType(FLBOSS);
+  ASSERT_GT(floors.size(), 5u);
+  for (auto& floor : floors) {
+    the<BossSystemController>().setBossMapClickId(floor->mapId);
+    dispatch(Event::NPCClicked{keeperOfClassChange});
+    step(0.1);
+    Widget& list = widget("NpcBossView", "floors");
+    list.fill();
+    const Rect sight = list.getWorldRect();
+    const bool isShown = std::ranges::any_of(list.children, [&](auto& row) {
+      const Rect at = row->getWorldRect();
+      return row->child("select").visible && at.y >= sight.y && at.y + at.height <= sight.y + sight.height;
+    });
+    EXPECT_TRUE(isShown) << getScene(floor->mapId)->name;
+    the<ViewManager>().close("NpcBossBaseView");
+  }
+}
 TEST_F(BossPages, aPersonalBossComesBackWithoutAMessage) {
   const i64 boss = getBossMapDataByBossType(GRBOSS).front()->monster_id;
   module(MODULE_TYPE_PERSSON_BOSS, boss, in(3));
@@ -125,6 +145,15 @@ TEST_F(BossPages, theFreeMembershipLeadsToThoseOfVips) {
     EXPECT_EQ(requests<c2s::enter_high_boss>(), level == 2);
     the<ViewManager>().close("QuestionView");
   }
+}
+/// Who has had the gifts of the first payments finds no button among these any more.
+TEST_F(BossPages, whoLacksTheVipLevelForABossIsLedToWhereOnePays) {
+  constexpr i64 ofVip11 = 3720200;
+  module(MODULE_TYPE_TURNPOST, 1, 1);  // the trial for it is done
+  show("BossHjView", {levelOf(ofVip11)});
+  click("BossHjView", "btnChallenge");
+  click("QuestionView", "btnFirst");
+  EXPECT_TRUE(isOpen("RechargeBaseView"));
 }
 
 TEST_F(BossPages, onAYoungServerMapsAreCopiesWhereEveryBossLives) {

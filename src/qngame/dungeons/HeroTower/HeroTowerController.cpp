@@ -15,10 +15,9 @@ static constexpr i64 backToTower = 65000003;  // a link
 
 TowerProgress::TowerProgress(const PlayerFacts& who) {
   const auto& numbers = who.numbers(MODULE_TYPE_MONSTER_TOWER);
-  constexpr i64 tier = 3;  // that gives one more entry
   highest = numbers[TOWER_HIGHEST], used = numbers[TOWER_SECRET_USED], killed = numbers[TOWER_SECRET_KILLED];
   top = i64(table<MonsterTowerData>().size());
-  if (isSponsor(who, tier)) ++maximum;
+  if (isSponsor(who, sponsorshipForMore)) ++maximum;
 }
 std::optional<bool> checkLevelCanChallenge(const PlayerFacts& who, i64 floor) {
   const auto row = table<MonsterTowerData>().find(floor);

@@ -54,6 +54,7 @@ struct quick_pick {};
 
 /// The hero tower as its pages and the server see it.
 struct TowerProgress {
+  static constexpr i64 sponsorshipForMore = 3;  // its tier gives one more entry into the secret area
   i64 highest = 0, top = 0, used = 0, maximum = 2, killed = 0;
   explicit TowerProgress(const PlayerFacts& who);
   i64 left() const { return std::max<i64>(maximum - used, 0); }

@@ -147,6 +147,15 @@ TEST_F(Tower, aBossOfTheSecretAreaIsFoughtAndThenSwept) {
   step(0.5);
   EXPECT_EQ(TowerProgress(myself()).left(), 0);
 }
+TEST_F(Tower, whoPaysWhereThePlusLeadsMayFightOnceMore) {
+  set(45, 0, 1);
+  const i64 before = TowerProgress(myself()).left();
+  the<ViewManager>().open("HeroMysteryView");
+  click("HeroMysteryView", "btnAdd");
+  click("ShaChengZhaoLingView", "btnCharge");
+  step(1);
+  EXPECT_EQ(TowerProgress(myself()).left(), before + 1);
+}
 TEST_F(Tower, sweepsBringAllThatABossShows) {
   for (int day = 0; day < 60; ++day) {
     set(20, 0, 1);

@@ -6,7 +6,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-constexpr i64 toPayment = 10021, toMonthCard = 10041;  // links
+constexpr i64 toPayment = 12000004, toMonthCard = 10041;  // links
 
 /// The three things that a high-drop map can ask. Those for VIPs and card holders count their challenges apart.
 struct HighBoss {

@@ -61,8 +61,9 @@ class NpcBossView : public BossBase {
     ui.awardList.show({});
     ui.floors.show(std::move(maps));
     if (isEmpty) return;
-    const size_t wished = ui.floors.indexOf(bosses().getBossMapClickId());
-    selectInSight(ui.floors, wished < ui.floors.data().size() ? wished : 0);
+    const size_t wished = ui.floors.indexOf(bosses().getBossMapClickId()), floor = wished < ui.floors.data().size() ? wished : 0;
+    ui.floors.selectAt(floor);
+    ui.floors.scrollInto(floor);
   }
   static void draw(Floor& floor, i64 mapId, size_t i) {
     floor.lab_ceng->setText(text("第%s层", i + 1));

@@ -169,7 +169,7 @@ class HeroMysteryView : public BaseView {
     for (auto& thing : loot) thing.item_num = leftBy(layer, thing.item_type);
     ui.dropList.show(std::move(loot));
     ui.count->setText(text("今日挑战次数：<font color=%s>%s</font>", now.left() ? "#3ce50e" : "#ff0000", now.left()));
-    ui.btnAdd->setVisible(!ask(Ask::isHaveActSCZLTeQuan{3}));
+    ui.btnAdd->setVisible(!ask(Ask::isHaveActSCZLTeQuan{TowerProgress::sponsorshipForMore}));
   }
   void turn(int by) {
     const i64 next = std::clamp<i64>(layer() + by, 1, layers);
@@ -178,7 +178,7 @@ class HeroMysteryView : public BaseView {
     ui.bossList.scrollInto(ui.bossList.indexOf(next));
   }
   void toSponsorship() {
-    TransportUtil::split_event_by_str("@use,3,81,1");
+    TransportUtil::split_event_by_str(text("@use,3,%s,%s", int(SYS_SCZL), TowerProgress::sponsorshipForMore));
     close();
   }
   void challenge() {
