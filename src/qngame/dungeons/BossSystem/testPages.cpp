@@ -3,6 +3,7 @@
 #include "core/ui/tabs.h"
 #include "give.h"
 #include "localserver/bosses.h"
+#include "localserver/growth.h"
 #include "localserver/world.h"
 #include "localserver/worldstate.h"
 #include "playing.h"
@@ -52,6 +53,20 @@ struct BossPages : Playing {
 i64 levelOf(i64 boss) { return getMonster(boss)->level; }
 }  // namespace
 
+/// He hunts on while he reads.
+TEST_F(BossPages, aMapOpensWithTheLevelThatItAsks) {
+  restart();
+  getServer().character = Character();
+  login(Warrior, 45);
+  for (std::string_view view : {"BossMapView", "BossInfoView"}) {
+    show(view);
+    ASSERT_EQ(said(view, "openMapList.0.condition"), "50级或VIP3");
+  }
+  step(1);  // how many are alive is told by then
+  ASSERT_TRUE(raiseLevels(session(), OfPlayer, 5));
+  step(1);
+  for (std::string_view view : {"BossMapView", "BossInfoView"}) EXPECT_TRUE(widget(view, "openMapList.0.btnGoto").enabled) << view;
+}
 TEST_F(BossPages, aPersonalBossComesBackWithoutAMessage) {
   const i64 boss = getBossMapDataByBossType(GRBOSS).front()->monster_id;
   module(MODULE_TYPE_PERSSON_BOSS, boss, in(3));
