@@ -23,7 +23,15 @@ namespace {
 struct Change {
   const char* name;
   void (*happen)(TestClient&);
+  void (*before)(TestClient&) = nullptr;
 };
+void passTo(TestClient& c, i64 hour, i64 minute) {
+  auto& calendar = c.getServer().calendar;
+  const double today = Time::getZoreTime(calendar.now());
+  const double wanted = today + double(hour * Time::hour + minute * Time::minute);
+  calendar.ahead += wanted - calendar.now() + (wanted < calendar.now() ? double(Time::day) : 0);
+  c.getServer().sendCalendar();
+}
 const Change changes[] = {
     {"midnight", [](TestClient& c) { c.getServer().calendar.ahead += Time::day, c.getServer().sendCalendar(); }},
     {"wealth",
@@ -46,6 +54,13 @@ const Change changes[] = {
     {"payments",
      [](TestClient& c) {
        for (i64 id : {101, 107, 201, 202, 601, 602, 603, 1101, 1102, 1103, 2001, 2002}) recharge(c.session(), id);
+     }},
+    {"an event begins", [](TestClient& c) { passTo(c, 20, 1); }, [](TestClient& c) { passTo(c, 19, 58); }},
+    {"an event ends", [](TestClient& c) { passTo(c, 22, 1); }, [](TestClient& c) { passTo(c, 21, 58); }},
+    {"a membership",
+     [](TestClient& c) {
+       const i64 level = moduleValue(c.session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL);
+       setModule(c.session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, level + 1);
      }},
     {"a level", [](TestClient& c) { (void)raiseLevels(c.session(), OfPlayer, 1); }},
     {"oblivion",
@@ -133,6 +148,7 @@ TEST_P(Fresh, aWindowThatStaysOpenShowsWhatIsSo) {
   for (size_t first = 0; first < names.size(); first += many) {
     const auto some = std::span(names).subspan(first, std::min(many, names.size() - first));
     enter();
+    if (GetParam().before) GetParam().before(*this);
     for (Money m : {YuanBao, Diamond, GoldCoin}) Belongings(session()).give(m, 1000000);  // whatever the last change has left
     step(0.1);
     expectFreshAfter(some, [this] { GetParam().happen(*this); });

@@ -3,6 +3,7 @@
 #include "core/ui/tabs.h"
 #include "give.h"
 #include "localserver/bosses.h"
+#include "localserver/growth.h"
 #include "localserver/world.h"
 #include "localserver/worldstate.h"
 #include "playing.h"
@@ -71,6 +72,19 @@ TEST_F(BossPages, theKeeperShowsTheFloorThatWasChosenInTheHall) {
     EXPECT_TRUE(isShown) << getScene(floor->mapId)->name;
     the<ViewManager>().close("NpcBossBaseView");
   }
+/// He hunts on while he reads.
+TEST_F(BossPages, aMapOpensWithTheLevelThatItAsks) {
+  restart();
+  getServer().character = Character();
+  login(Warrior, 45);
+  for (std::string_view view : {"BossMapView", "BossInfoView"}) {
+    show(view);
+    ASSERT_EQ(said(view, "openMapList.0.condition"), "50级或VIP3");
+  }
+  step(1);  // how many are alive is told by then
+  ASSERT_TRUE(raiseLevels(session(), OfPlayer, 5));
+  step(1);
+  for (std::string_view view : {"BossMapView", "BossInfoView"}) EXPECT_TRUE(widget(view, "openMapList.0.btnGoto").enabled) << view;
 }
 TEST_F(BossPages, aPersonalBossComesBackWithoutAMessage) {
   const i64 boss = getBossMapDataByBossType(GRBOSS).front()->monster_id;

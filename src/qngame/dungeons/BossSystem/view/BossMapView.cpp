@@ -68,6 +68,7 @@ class QuarryView : public BossBase {
  private:
   void onBossNums(const Event::BossNumChanged&) { ui.openMapList.redraw(); }
   void onEliteNums(const Event::JINYING_NUM_FRUSH&) { ui.openMapList.redraw(); }
+  void showDemands() override { ui.openMapList.redraw(); }  // a level, a turn or a membership opens maps
   void showQuarry(const Quarry& quarry) {
     marked = 0;
     askFor(quarry);
