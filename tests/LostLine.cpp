@@ -46,6 +46,24 @@ TEST_F(LostLine, leavesWindowsAsTheyWere) {
   EXPECT_GT(read, 300);
   expectNoErrors(*this);
 }
+/// It asks once for what it shows: no elites were alive, and nobody had won anything.
+TEST_F(LostLine, fillsAWindowThatWasOpenedWithoutIt) {
+  loginVeteran(*this);
+  goToTown();
+  constexpr double reconnecting = 6;
+  for (auto name : {"BossMapView", "BossInfoView", "FestivalType13", "QmbzPageView"}) {
+    std::vector<std::string> lines[2];
+    for (const bool isCut : {true, false}) {
+      closeAllBut();
+      step(0.1);
+      ASSERT_TRUE(openSample(name));
+      if (isCut) line().cut();
+      step(reconnecting);
+      lines[isCut] = linesOf(name);
+    }
+    EXPECT_EQ(onlyIn(lines[0], lines[1]) + onlyIn(lines[1], lines[0]), "") << name;
+  }
+}
 /// Who goes on with the next press forges that piece, enters that dungeon and pays for that gift.
 TEST_F(LostLine, leavesChosenWhatThePlayerHasChosen) {
   loginVeteran(*this);

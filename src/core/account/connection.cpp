@@ -21,7 +21,9 @@ constexpr double HEART_INTERVAL = 5, HEART_TIMEOUT = 30;
 Connection::Connection() : socket(the<Dialler>().open([this](int code, std::string_view message) { onReport(code, message); })) {
   socket->setHeart(HEART_INTERVAL, HEART_TIMEOUT);
   the<Network>().transmit = [this](const MessageInfo& info, const Bytes& bytes) {
-    if (known || info.id == messageId<c2s::auth>() || info.id == messageId<c2s::switch_server>()) socket->send(codec::seal(info.id, bytes));
+    const std::string message = codec::seal(info.id, bytes);
+    if (info.name.starts_with("query_")) std::erase(questions, message), questions.push_back(message);
+    if (known || info.id == messageId<c2s::auth>() || info.id == messageId<c2s::switch_server>()) socket->send(message);
   };
   listen<&Connection::onBackground, &Connection::onForeground>();
   heart = every(HEART_INTERVAL, [this] { check(); });
@@ -52,7 +54,12 @@ void Connection::disconnect() {
   introducing = known = false;
   socket->disconnect();
 }
+/// A window that was opened in a tunnel would stay empty: it asks only once for what it shows.
+void Connection::askAgain() {
+  for (auto& question : questions) socket->send(question);
+}
 void Connection::onMessage(std::string_view message) {
+  if (the<GameData>().isInScene) questions.clear();
   if (std::exchange(lost, false)) dispatch(Event::ConnectionAlive{});
   protect("network", [&] {
     const auto [id, bytes] = codec::unseal(message);

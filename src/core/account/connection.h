@@ -39,6 +39,7 @@ class Connection : public Owner {
   bool isConnected() const { return socket->getConnected(); }
   void loginDoConnect();            // to the server that the player chose
   void welcome() { known = true; }  // the server knows who speaks: from here on everything may be said
+  void askAgain();                  // what the last line has left without an answer
   void switchServer();              // to where the ticket leads, or back to the login server
   void doReconnection();            // a new connection after a loss or for a switch
   void reconnection(bool now);      // in the game world: the connection counts as lost
@@ -54,5 +55,6 @@ class Connection : public Owner {
   void onEnd();
   std::unique_ptr<GameSocket> socket;
   Timer watchdog, heart;
+  std::vector<std::string> questions;  // since the server last spoke in the game
   bool lost = false, introducing = false, known = false;
 };

@@ -368,6 +368,19 @@ TEST_F(Forged, whoRaisesAllOnASlowLinePaysOnce) {
   }
   EXPECT_EQ(sent<c2s::addition_equip_level>().size(), 1u);
 }
+/// Twenty drops of oil were gone, and nobody had asked before the luck could fall.
+TEST_F(Forged, automaticBlessingWaitsForASlowLine) {
+  the<ViewManager>().open("LuckyView");
+  click("LuckyView", "btnAuto");
+  {
+    const HeldLine line;
+    step(10);
+    EXPECT_TRUE(isOpen("WaitView"));
+  }
+  EXPECT_EQ(sent<c2s::weapon_lucky>().size(), 1u);
+  step(1);
+  EXPECT_GE(sent<c2s::weapon_lucky>().size(), 1u) << "then it goes on";
+}
 TEST_F(Forged, raisingAllFailsOnlyIfNothingHasRisen) {
   auto& levels = session().character.part<s2c::addition_info>().level;
   Belongings(session()).give(enhancementStone, 100000);

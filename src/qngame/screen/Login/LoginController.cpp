@@ -66,7 +66,7 @@ void LoginController::enter_game_end(const s2c::enter_game_end&) {
   the<TipController>().closeWaitView();
   the<ViewManager>().close("LoginView");
   if (first) dispatch(Event::GAME_START{});
-  if (!first) the<Game>().reconnect();
+  if (!first) the<Connection>().askAgain(), the<Game>().reconnect();
   dispatch(Event::LoginFinish{});
   dispatch(Event::EnterGameScene{});
   dispatch(Event::EnterGameEnd{});

@@ -55,7 +55,9 @@ class LuckyView : public GrowthPage<Blessing> {
   void bless() { automatic ? stop() : attempt(); }
   void toggle() { automatic ? stop() : start(); }
   void start() {
-    automatic = every(pause, [this] { attempt(); });
+    automatic = every(pause, [this] {
+      if (!isAnswerAwaited()) attempt();  // by what the last one has brought: on a slow line many would be paid unseen
+    });
     ui.btnAuto->setText("取消自动");
   }
   void stop() {
@@ -97,7 +99,7 @@ class LuckyView : public GrowthPage<Blessing> {
   void request(i64 weapon) {
     const List oils = the<BagController>().getItemsById(BAG_ITEM_TYPE_ID_ZFY);
     send<c2s::weapon_lucky>(i64(kind.worn), weapon, valueAt(oils, 0), bool(ui.cbAuto->checked));
-    if (automatic) return;
+    if (automatic) return restUntilAnswer({});
     restUntilAnswer({ui.btnEnter}, guard([this, before = luck] {
                       const Blessing now({myself(), kind.hero}, kind);
                       if (isShow() && now.steps.front().level == before) tellFailure();
