@@ -72,6 +72,7 @@ TEST_F(BossPages, theKeeperShowsTheFloorThatWasChosenInTheHall) {
     EXPECT_TRUE(isShown) << getScene(floor->mapId)->name;
     the<ViewManager>().close("NpcBossBaseView");
   }
+}
 /// He hunts on while he reads.
 TEST_F(BossPages, aMapOpensWithTheLevelThatItAsks) {
   restart();
