@@ -36,7 +36,7 @@ class QuarryView : public BossBase {
  protected:
   QuarryView() {
     using Me = QuarryView;
-    listen<&Me::onBossNums, &Me::onEliteNums>();
+    listen<&Me::onBossNums, &Me::onEliteNums, &Me::onEnter>();
     ui.bossList.onSelect([this](const Quarry& quarry) { showQuarry(quarry); });
     ui.bossList.onClick([this](const Quarry& quarry) {
       if (quarry.key != key()) ui.bossList.selectAt(size_t(std::ranges::find(all(), quarry.key, &Quarry::key) - all().begin()));
@@ -68,11 +68,17 @@ class QuarryView : public BossBase {
  private:
   void onBossNums(const Event::BossNumChanged&) { ui.openMapList.redraw(); }
   void onEliteNums(const Event::JINYING_NUM_FRUSH&) { ui.openMapList.redraw(); }
+  void onEnter(const Event::EnterGameEnd&) {  // with the line all numbers were lost
+    if (const auto* chosen = ui.bossList.selected()) askWhoIsAlive(*chosen);
+  }
   void showDemands() override { ui.openMapList.redraw(); }  // a level, a turn or a membership opens maps
-  void showQuarry(const Quarry& quarry) {
-    marked = 0;
+  void askWhoIsAlive(const Quarry& quarry) {
     askFor(quarry);
     for (auto& place : quarry.places) bosses().query_elite_survive_nums(place.map);
+  }
+  void showQuarry(const Quarry& quarry) {
+    marked = 0;
+    askWhoIsAlive(quarry);
     ui.openMapList.show(quarry.places);
     ui.award.show(quarry.awards);
     addModelInWidget(ui.modelNode, quarry.boss ? getMonster(quarry.boss)->look : quarry.key);
