@@ -22,7 +22,8 @@ Connection::Connection() : socket(the<Dialler>().open([this](int code, std::stri
   socket->setHeart(HEART_INTERVAL, HEART_TIMEOUT);
   the<Network>().transmit = [this](const MessageInfo& info, const Bytes& bytes) {
     const std::string message = codec::seal(info.id, bytes);
-    if (info.name.starts_with("query_")) std::erase(questions, message), questions.push_back(message);
+    const bool mayBeLost = (!known || the<GameData>().isInScene) && info.name != "query_module_info";  // modules are told at entering
+    if (mayBeLost && info.name.starts_with("query_")) std::erase(questions, message), questions.push_back(message);
     if (known || info.id == messageId<c2s::auth>() || info.id == messageId<c2s::switch_server>()) socket->send(message);
   };
   listen<&Connection::onBackground, &Connection::onForeground>();

@@ -170,10 +170,8 @@ void SuperKingRaceController::showResult(const s2c::king_result& m) {
   if (won) how.awards.push_back({.item_type = WZJF_TYPE, .item_num = m.add_score});
   how.onLeave = [supreme] {
     send<c2s::take_challenge_prize>();
-    if (supreme)
-      send<c2s::enter_supreme_map>();
-    else if (isArenaMap())  // else the line was lost, and he is back where he hunts
-      send<c2s::leave_map>();
+    if (isArenaMap())  // else the line was lost, and he is back where he hunts
+      supreme ? send<c2s::enter_supreme_map>() : send<c2s::leave_map>();
     the<SuperKingRaceController>().setTarget(0, "");
   };
   how.onGone = [] { TransportUtil::split_event_by_str(backToContest); };

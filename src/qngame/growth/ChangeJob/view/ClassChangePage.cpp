@@ -1,11 +1,11 @@
 #include "qngame/growth/ChangeJob/view/ClassChangePage.h"
-#include "qngame/shared/character/Request.h"
 
 #include "core/ui/format.h"
 #include "qngame/growth/ChangeJob/view/StageWords.h"
 #include "qngame/shared/TargetTask/TargetTaskController.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 
