@@ -59,6 +59,14 @@ struct Arenas : Playing {
     World(session()).hurtPlayer(1'000'000'000);
     step(2.3);
   }
+  /// With just the points that this asks for.
+  void challengeAKing() {
+    info().score = SuperKingRaceConst::ZZDT_SCROLE;
+    tellInfo();
+    send<c2s::query_arena_info>(i64(ARENA_MINE));
+    send<c2s::arena_match>(i64(3002));
+    step(3);
+  }
   std::vector<std::string> tips() { return tipsSeen(*this); }
 };
 using Tips = std::vector<std::string>;
@@ -289,11 +297,7 @@ TEST_F(Arenas, aKingIsBeatenForHisPlace) {
 }
 /// The hall where he challenged them is closed to him by then.
 TEST_F(Arenas, whoLosesTheRightToTheKingsToOneOfThemIsLedOut) {
-  info().score = SuperKingRaceConst::ZZDT_SCROLE;
-  tellInfo();
-  send<c2s::query_arena_info>(i64(ARENA_MINE));
-  send<c2s::arena_match>(i64(3002));
-  step(3);
+  challengeAKing();
   ASSERT_TRUE(SuperKingRaceController::isSuperKingMap());
   loseFight();
   click("SuperKingRaceSuc", "btn2");
@@ -304,11 +308,7 @@ TEST_F(Arenas, whoLosesTheRightToTheKingsToOneOfThemIsLedOut) {
 TEST_F(Arenas, aKingOfTheLastSeasonHasNoPlaceToLoseInTheNext) {
   getServer().calendar.openDay = 7;
   getServer().sendCalendar();
-  info().score = SuperKingRaceConst::ZZDT_SCROLE;
-  tellInfo();
-  send<c2s::query_arena_info>(i64(ARENA_MINE));
-  send<c2s::arena_match>(i64(3002));
-  step(3);
+  challengeAKing();
   ASSERT_TRUE(SuperKingRaceController::isSuperKingMap());
   getServer().calendar.openDay = 8;
   getServer().sendCalendar();
