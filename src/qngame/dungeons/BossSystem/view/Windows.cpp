@@ -1,5 +1,4 @@
 #include "core/data/gamedata.h"
-#include "core/ui/reddot.h"
 #include "core/ui/tabs.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
 #include "qngame/shared/world/ActivityData.h"
@@ -62,8 +61,7 @@ class CampPage : public CostlyPage {
 class AcrossServersWindow : public TabView {
   i64 getFirstPage() const override {
     constexpr i64 temple = 4;
-    const bool calls = the<RedDotManager>().isRedById(getRow().red_dot);
-    return calls || ask(Ask::getKuafuActivity{crossServerSeason}) ? 0 : temple;
+    return ask(Ask::getKuafuActivity{crossServerSeason}) ? 0 : temple;
   }
 };
 

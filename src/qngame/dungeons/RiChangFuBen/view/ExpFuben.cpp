@@ -161,7 +161,6 @@ class ExpFubenResultView : public BaseView {
   struct {
     W earned, lost, stars, btnClose, btn_reset;
   } ui = bound();
-  Timer back;
 
  public:
   ExpFubenResultView() {
@@ -188,11 +187,8 @@ class ExpFubenResultView : public BaseView {
   /// Back to the NPC, who offers what still waits: the answer comes first.
   void leave() {
     restUntilAnswer({ui.btnClose, ui.btn_reset}, [this] {
-      for (W button : {ui.btnClose, ui.btn_reset}) button->setEnabled(false);
-      back = after(0.5, [this] {
-        close();
-        dispatch(Event::NPCClicked{expNpc});
-      });
+      close();
+      dispatch(Event::NPCClicked{expNpc});
     });
   }
 };

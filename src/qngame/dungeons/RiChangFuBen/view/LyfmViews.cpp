@@ -112,7 +112,6 @@ class LyfmResultView : public BaseView {
   struct {
     W earned, lost, lostLab, stars, full, btnClose, btn_reset;
   } ui = bound();
-  Timer back;
 
  public:
   LyfmResultView() {
@@ -146,11 +145,8 @@ class LyfmResultView : public BaseView {
   void again() {
     send<c2s::exp_copy_change>(false);
     restUntilAnswer({ui.btn_reset}, [this] {  // he offers what still waits
-      ui.btn_reset->setEnabled(false);
-      back = after(0.5, [this] {
-        close();
-        fuben().backToExpNpc();
-      });
+      close();
+      fuben().backToExpNpc();
     });
   }
 };
