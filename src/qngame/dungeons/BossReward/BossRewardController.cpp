@@ -92,7 +92,9 @@ std::vector<List> BossRewardController::getMapRewardBoss() const {
   for (auto& group : getBossGroupDataById(bountyMap()->suoyin_id)) {
     List bosses;
     for (const i64 boss : group.monster_id)
-      if (const auto monster = getMonster(boss); monster && monster->level >= task->boss_level.value_or(0)) bosses.push_back(boss);
+      if (const auto monster = getMonster(boss);
+          monster && monster->look == task->boss_look && monster->level >= task->boss_level.value_or(0))
+        bosses.push_back(boss);
     if (!bosses.empty()) groups.push_back(std::move(bosses));
   }
   return groups;

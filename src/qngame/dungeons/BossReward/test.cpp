@@ -93,6 +93,16 @@ TEST_F(Bounties, theListUnfoldsAtATouchHoweverItWasClosed) {
   click("HudBountyView", "btnBounty");
   EXPECT_FALSE(isOpen("bossRewardPlane"));
 }
+TEST_F(Bounties, theListLeadsOnlyToThoseWhoseFallCounts) {
+  offer(2, 11, 5, BOUNTY_UNDER_WAY);
+  constexpr std::pair<i64, size_t> lands[] = {{116, 1}, {122, 0}};  // beside the wanted ones, and elsewhere, live stronger ones
+  for (auto [map, groups] : lands) {
+    World(session()).enterMap(map);
+    step(0.5);
+    EXPECT_EQ(bounties.getMapRewardBoss().size(), groups) << map;
+    EXPECT_EQ(widget("HudBountyView", "btnBounty").visible, groups > 0) << map;
+  }
+}
 TEST_F(Bounties, aNewOfferLeavesTheAcceptedTaskAndANewDayNone) {
   offer(2, 3, 5, BOUNTY_UNDER_WAY);
   send<c2s::boss_reward_flush_task>();

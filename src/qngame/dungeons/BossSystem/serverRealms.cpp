@@ -75,12 +75,14 @@ void payBesieger(Session& s, i64 map) {
   s.send(ranks);
   Belongings(s).give(Diamond, 100 * (besiegers + 1 - better));
 }
+/// From when the boss stands there: nobody hurts it while it is awaited.
 void tellRanks(Session& s) {
   auto& siege = s.character.passing<Siege>();
   const double now = s.server.calendar.now();
-  if (const i64 map = World(s).getMap(); std::exchange(siege.map, map) != map) siege.began = now;
-  if (std::exchange(siege.second, i64(now)) == i64(now) || !BossSystemConst::hasPublicBoss(siege.map)) return;
-  if (bossStands(s, getBossByMapId(siege.map).front())) s.send(ranksOf(s, siege.map));
+  const i64 here = World(s).getMap();
+  const i64 map = BossSystemConst::hasPublicBoss(here) && bossStands(s, getBossByMapId(here).front()) ? here : 0;
+  if (std::exchange(siege.map, map) != map) siege.began = now;
+  if (std::exchange(siege.second, i64(now)) != i64(now) && map) s.send(ranksOf(s, map));
 }
 
 const OnTick tick{OnTick::Features, [](Session& s) {

@@ -932,6 +932,17 @@ TEST_F(BossFalls, whoeverComesCanBeatAPublicOne) {
   EXPECT_NEAR(double(bosses.getPublicRankData(temple).front().score), double(life), 1) << "what his blows have taken";
   EXPECT_GT(Belongings(session()).money(Diamond), diamonds);
 }
+TEST_F(BossFalls, rivalsHurtAPublicOneOnlyOnceItStands) {
+  constexpr i64 temple = 2006, boss = 20060200;
+  constexpr int waits = 70;
+  bossRests(session(), boss, waits);
+  send<c2s::enter_boss_map>(temple);
+  step(waits + 2);
+  ASSERT_TRUE(bossStands(session(), boss));
+  ASSERT_GT(bosses.getPublicRankData(temple).size(), 1u);
+  for (auto& rank : bosses.getPublicRankData(temple))
+    if (rank.id != player.playerId) EXPECT_LT(double(rank.score), World(session()).wholeLifeOfFoes(boss) / 10);
+}
 TEST_F(BossFalls, itsRealmGoesOn) {
   kill(20860200);  // the keeper of the tomb
   EXPECT_EQ(bosses.getBossRefreshTime(20860200), BOSS_KILLED);
