@@ -623,6 +623,26 @@ TEST_F(Guides, whoClosesTheCallHearsItNoMore) {
   World(session()).enterMap(practiceRoom);
   goToTown();
   EXPECT_FALSE(comes("guide_force_active"));
+  constexpr double reconnecting = 6;
+  line().cut();
+  step(reconnecting);
+  EXPECT_FALSE(comes("guide_force_active"));
+  line().cut();  // the next day's is told, though nobody has heard the end of this one
+  getServer().calendar.set(20261224'180010);
+  step(reconnecting);
+  EXPECT_TRUE(comes("guide_force_active"));
+}
+TEST_F(Guides, aCallThatALostLineHasCutShortIsHeardAgain) {
+  login(1, 300);
+  goToTown();
+  getServer().calendar.set(20261223'180010);
+  getServer().sendCalendar();
+  step(0.2);
+  ASSERT_TRUE(comes("guide_force_active"));
+  the<ViewManager>().close("guide_force_active");
+  line().cut();
+  step(6);
+  EXPECT_TRUE(comes("guide_force_active"));
 }
 TEST_F(Guides, whoAnswersTheTownsQuizIsNotCalledToIt) {
   login(1, 300);
