@@ -131,12 +131,15 @@ TEST_F(Guides, aPageThatClosesUntouchedLetsAutoBattleGoOn) {
   login(1, 300);
   World(session()).enterMap(mainTown);
   step(0.5);
-  the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
-  the<ViewManager>().open("PetBaseView");
-  step(0.5);
-  EXPECT_TRUE(the<AIController>().isNoAI());
-  the<ViewManager>().close("PetBaseView");
-  EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);
+  for (const bool losesLine : {false, true}) {
+    the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+    the<ViewManager>().open("PetBaseView");
+    step(0.5);
+    EXPECT_TRUE(the<AIController>().isNoAI());
+    if (losesLine) line().cut(), step(6);
+    the<ViewManager>().close("PetBaseView");
+    EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER) << losesLine;
+  }
 }
 TEST_F(Guides, theTaskThatLeadsToAWindowStartsNoFightWithTheBeastOfTheTown) {
   login(1, 20);
@@ -257,7 +260,7 @@ TEST_F(Guides, aPauseEndsWhereAutoBattleWas) {
   EXPECT_FALSE(pause.isGuidingNovice());
   EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER);
   pause.stopRoute();
-  dispatch(Event::MapChange{mainTown});
+  dispatch(Event::MapChange{105});
   pause.startToDoTask();
   EXPECT_TRUE(ai.isNoAI());
 }
