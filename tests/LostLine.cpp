@@ -46,6 +46,27 @@ TEST_F(LostLine, leavesWindowsAsTheyWere) {
   EXPECT_GT(read, 300);
   expectNoErrors(*this);
 }
+/// The server had done it, and its answer was lost: what still lay there would be asked for in vain.
+TEST_F(LostLine, leavesNothingInAStorageThatHasBeenTakenOut) {
+  login(Warrior, 300);
+  goToTown();
+  for (auto [view, list, package] : {std::tuple("TlbyCangKuView", "CKList", PACKAGE_TYPE_TREASURE),
+                                     {"ActSubType_QBCK", "CKList", PACKAGE_TYPE_TREASURE},
+                                     {"BossEqAwardCKView", "items", PACKAGE_TYPE_BOSS_PRIZE_STORAGE}}) {
+    for (i64 item : {60012004, 60035001}) Belongings(session()).store(package, item, 5);
+    the<ViewManager>().open(view);
+    step(0.5);
+    for (const size_t left : {1, 0}) {
+      Belongings own(session());
+      const Item taken = own.packages().at(package).begin()->second;
+      own.remove(taken, taken.item_num);
+      line().cut();
+      step(6);
+      EXPECT_EQ(isOpen(view) ? widget(view, list).children.size() : 0, left) << view;
+    }
+    closeAllBut();
+  }
+}
 /// It asks once for what it shows: no elites were alive, and nobody had won anything.
 TEST_F(LostLine, fillsAWindowThatWasOpenedWithoutIt) {
   loginVeteran(*this);

@@ -70,6 +70,10 @@ void GuidePause::startToDoTaskAfter(std::string_view view) {
   else
     startToDoTask();
 }
+/// A lost line brings him back to where he was, and the window that he reads is still open.
+void GuidePause::onMap(const Event::MapChange& e) {
+  if (std::exchange(map, e.mapId) != e.mapId) cachedState.reset();
+}
 void GuidePause::onViewClosed(const Event::UICloseEnd& e) {
   if (e.name == resumesAfter) startToDoTask();
 }

@@ -13,7 +13,6 @@ class GuidePause : public BaseController {
  public:
   GuidePause();
   void reset() override;
-  void userInfoReset() override { reset(); }
 
   void stopRoute(double stopTime = -10);  // the first pointer to the main task comes so much later
   void startToDoTask();
@@ -26,11 +25,12 @@ class GuidePause : public BaseController {
   void onStop(const Ask::stopRoute&) { stopRoute(); }
   void onMainTask(const Event::AddMainTask&);
   void onTaskChange(const Event::TaskChange&);
-  void onMap(const Event::MapChange&) { cachedState.reset(); }
+  void onMap(const Event::MapChange& e);
   void onViewClosed(const Event::UICloseEnd& e);
   void goOn();
   bool guiding = false;
   std::optional<AIStata> cachedState;  // what auto-battle did before
+  i64 map = 0;                         // where that was
   std::string_view resumesAfter{};     // when this view closes
   Timer later;                         // until spoils are gathered
 };

@@ -131,12 +131,15 @@ TEST_F(Guides, aPageThatClosesUntouchedLetsAutoBattleGoOn) {
   login(1, 300);
   World(session()).enterMap(mainTown);
   step(0.5);
-  the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
-  the<ViewManager>().open("PetBaseView");
-  step(0.5);
-  EXPECT_TRUE(the<AIController>().isNoAI());
-  the<ViewManager>().close("PetBaseView");
-  EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);
+  for (const bool losesLine : {false, true}) {
+    the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+    the<ViewManager>().open("PetBaseView");
+    step(0.5);
+    EXPECT_TRUE(the<AIController>().isNoAI());
+    if (losesLine) line().cut(), step(6);
+    the<ViewManager>().close("PetBaseView");
+    EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER) << losesLine;
+  }
 }
 TEST_F(Guides, theTaskThatLeadsToAWindowStartsNoFightWithTheBeastOfTheTown) {
   login(1, 20);
@@ -257,7 +260,7 @@ TEST_F(Guides, aPauseEndsWhereAutoBattleWas) {
   EXPECT_FALSE(pause.isGuidingNovice());
   EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER);
   pause.stopRoute();
-  dispatch(Event::MapChange{mainTown});
+  dispatch(Event::MapChange{105});
   pause.startToDoTask();
   EXPECT_TRUE(ai.isNoAI());
 }
@@ -623,6 +626,26 @@ TEST_F(Guides, whoClosesTheCallHearsItNoMore) {
   World(session()).enterMap(practiceRoom);
   goToTown();
   EXPECT_FALSE(comes("guide_force_active"));
+  constexpr double reconnecting = 6;
+  line().cut();
+  step(reconnecting);
+  EXPECT_FALSE(comes("guide_force_active"));
+  line().cut();  // the next day's is told, though nobody has heard the end of this one
+  getServer().calendar.set(20261224'180010);
+  step(reconnecting);
+  EXPECT_TRUE(comes("guide_force_active"));
+}
+TEST_F(Guides, aCallThatALostLineHasCutShortIsHeardAgain) {
+  login(1, 300);
+  goToTown();
+  getServer().calendar.set(20261223'180010);
+  getServer().sendCalendar();
+  step(0.2);
+  ASSERT_TRUE(comes("guide_force_active"));
+  the<ViewManager>().close("guide_force_active");
+  line().cut();
+  step(6);
+  EXPECT_TRUE(comes("guide_force_active"));
 }
 TEST_F(Guides, whoAnswersTheTownsQuizIsNotCalledToIt) {
   login(1, 300);

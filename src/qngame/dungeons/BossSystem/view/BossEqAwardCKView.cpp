@@ -19,6 +19,7 @@ class BossEqAwardCKView : public BaseView {
  public:
   BossEqAwardCKView() {
     on<Event::UpdateItemEnd, PACKAGE_TYPE_BOSS_PRIZE_STORAGE, &BossEqAwardCKView::updateView>();
+    on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_BOSS_PRIZE_STORAGE, &BossEqAwardCKView::updateView>();  // whole, after a lost line
     ui.btn_get->clicked = [this] { take(0), restUntilAnswer({ui.btn_get}); };
     ui.items.onDraw([](Cell& cell, const Item& item) {
       addGloabItemToNode(cell.node, item, {.onClickFunc = [item] {

@@ -22,11 +22,10 @@ namespace {
 class EventCalls : public BaseController {
  public:
   EventCalls() { listen<&EventCalls::onActivity, &EventCalls::onMap, &EventCalls::onShow>(); }
-  void reset() override { told = unanswered = 0, isShown = false; }
-  void userInfoReset() override { reset(); }
+  void reset() override { told = toldOn = unanswered = 0, isShown = false; }  // a lost line is no reason to call once more
   void showActiveNoticeView(const Activity* held, bool begun, bool canshow = true);
   bool isShowActiveNoticeView() const { return the<ViewManager>().getOpenedUI("guide_force_active"); }
-  void setGuidAct(i64 id) { told = id; }
+  void setGuidAct(i64 id) { told = id, toldOn = the<GameData>().getCurrentDay(); }
   i64 getGuidAct() const { return told; }
   void setGuidingAct(bool on) { isShown = on; }
   void answer() { unanswered = 0; }
@@ -46,7 +45,7 @@ class EventCalls : public BaseController {
     answer();
     the<ViewManager>().close("guide_force_active");
   }
-  i64 told = 0, unanswered = 0;  // the last ones
+  i64 told = 0, toldOn = 0, unanswered = 0;  // the last ones, and the day
   bool isShown = false;
 };
 const Controller<EventCalls> controller{127};
@@ -66,7 +65,7 @@ void EventCalls::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
 }
 void EventCalls::showActiveNoticeView(const Activity* held, bool begun, bool canshow) {
   if (SdkUtil::isShenHe() || isAcrossServers(the<MainPlayData>().mapId)) return;
-  const bool heard = held && (*held)->id == told && !isShown;
+  const bool heard = held && (*held)->id == told && toldOn == the<GameData>().getCurrentDay() && !isShown && unanswered != told;
   if (!held || !begun || heard) return the<ViewManager>().close("guide_force_active");
   if (!canshow || !(*held)->show_state) return;
   unanswered = (*held)->id;

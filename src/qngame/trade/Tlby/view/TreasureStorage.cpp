@@ -28,6 +28,7 @@ class TreasureStorage : public BaseView {
   TreasureStorage() {
     using Me = TreasureStorage;
     listen<&Me::onItems>();
+    on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_TREASURE, &Me::show>();  // whole, after a lost line
     onClick<&Me::take>(ui.btn_get, i64(0));
     onClick<&Me::recharge>(ui.btnCz);
     onClick<&Me::show>(ui.btnZl);
