@@ -1,5 +1,6 @@
 #include "core/data/time.h"
 #include "core/ui/reddot.h"
+#include "core/ui/tabs.h"
 #include "heldline.h"
 #include "later.h"
 #include "localserver/belongings.h"
@@ -619,6 +620,44 @@ TEST_F(Arenas, aMatchAcrossServersCountsForDayAndPass) {
   EXPECT_EQ(across().getHasGetAwardMaxStage(), 1);
   EXPECT_TRUE(across().isgetDWAward(1));
   EXPECT_FALSE(contest().isgetDWAward(1));
+}
+/// Whoever has closed a list of a window finds it again behind the next one.
+TEST_F(Arenas, whoComesBackFromTheOtherArenaBuysAndFightsInTheOneThatHeSees) {
+  struct Way {
+    const char *window, *page, *list, *buy;
+    i64 tab;
+    bool across;
+  };
+  const Way ways[] = {{"ChallengelBaseView", "SuperKingRaceView", "SuperKingRaceRank", "SuperKingRaceBuyView", 3, false},
+                      {"kuaFuJJBaseView", "WZZFView", "WZZFRank", "WZZFBuyView", 0, true}};
+  Belongings(session()).give(Diamond, 1000);
+  info().remain_challenge_times = 5;
+  tellInfo();
+  for (auto& way : ways) {
+    SCOPED_TRACE(way.page);
+    const auto& other = ways[!way.across];
+    openAt(way.window, List{way.tab + 1});
+    the<ViewManager>().open(way.list);
+    the<ViewManager>().close(way.list);
+    openAt(other.window, List{other.tab + 1});
+    step(0.2);
+    the<ViewManager>().close(other.window);
+    ASSERT_TRUE(isOpen(way.page));
+    const i64 atHome = contest().getHasBuyTimes(), abroad = across().getHasBuyTimes();
+    click(way.page, "addBtn");
+    click(way.buy, "s_btn_buy");
+    step(0.3);
+    EXPECT_EQ(contest().getHasBuyTimes() - atHome, !way.across);
+    EXPECT_EQ(across().getHasBuyTimes() - abroad, way.across);
+    click(way.page, "tiaozhanBtn");
+    step(3);
+    EXPECT_EQ(WZZFController::isWZZFMap(), way.across);
+    EXPECT_EQ(SuperKingRaceController::isSuperKingMap(), !way.across);
+    World(session()).leave();
+    step(3);
+    for (auto* view : {"SuperKingRaceSuc", "WZZFSucView", way.window, other.window}) the<ViewManager>().close(view);
+    step(0.5);
+  }
 }
 TEST_F(Arenas, challengesAcrossServersThatWerePaidForOutliveTheDay) {
   struct Case {

@@ -172,6 +172,7 @@ class WZZFTzKing : public BaseView {
     if (king->second.name == the<MainPlayData>().playerName) return tips.showTip("不可挑战自己");
     if (mine().isSJJS()) return tips.showTip("赛季结算中无法匹配");
     if (ask(Ask::isCarrigingCar{})) return tips.showTip("押镖状态无法匹配");
+    turnToArena(Across);
     send<c2s::arena_match>(rank);
     close();
     WZZFController::closeWZZFView();

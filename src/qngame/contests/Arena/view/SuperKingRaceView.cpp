@@ -120,6 +120,7 @@ class SuperKingRaceView : public BaseView {
     if (!SuperKingRaceController::canMatchFromHere()) return tips.showTip(std::string(TIAOZHAN_MAP_TIP));
     if (ask(Ask::isCarrigingCar{})) return tips.showTip("押镖中不可挑战");
     getWindow().close();
+    turnToArena(AtHome);
     send<c2s::arena_match>(i64(0));
   }
   void buy() {

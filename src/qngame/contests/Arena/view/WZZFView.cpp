@@ -123,6 +123,7 @@ class WZZFView : public BaseView {
     if (gameTime() < ready) return;
     ready = gameTime() + 1;
     WZZFController::closeWZZFView();
+    turnToArena(Across);
     send<c2s::arena_match>(i64(0));
   }
   void buy() {
