@@ -706,6 +706,31 @@ TEST_F(Arenas, aDefeatCostsScoreAndThePlayerLeavesAlive) {
   step(0.5);
   EXPECT_FALSE(World(session()).isBeaten());
 }
+TEST_F(Arenas, aDefeatTakesNoPrizeOfASegmentThatWasReached) {
+  constexpr i64 silver = 2, gold = 3;
+  const auto lose = [&] {
+    send<c2s::arena_match>(i64(0));
+    step(3);
+    loseFight();
+    World(session()).leave();
+    step(0.5);
+  };
+  setAcross({{ARENA_SCORE, 171}});
+  send<c2s::query_arena_rank_info>(i64(0));
+  ASSERT_TRUE(across().checkCanGet(silver));
+  lose();
+  EXPECT_LT(across().getMyDWData().big_stage, silver);
+  EXPECT_TRUE(across().isgetDWAward(silver));
+  EXPECT_TRUE(across().checkCanGet(1));  // he is still there, and takes it himself
+  EXPECT_FALSE(across().isgetDWAward(gold));
+
+  info().score = 140;
+  tellInfo();
+  send<c2s::query_arena_info>(i64(ARENA_MINE));
+  ASSERT_TRUE(contest().checkCanGet(2));
+  lose();
+  EXPECT_TRUE(contest().isgetDWAward(2));
+}
 TEST_F(Arenas, theLongestRowOfWinsStaysCounted) {
   const auto longest = [this] { return moduleValue(session(), MODULE_TYPE_ACHIEVEMENT, ArenaWinsInARow); };
   struct Fight {
