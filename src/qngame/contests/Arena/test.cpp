@@ -474,6 +474,10 @@ TEST_F(Arenas, aTouchTellsWhatAFighterIsIn) {
   step(0.3);
   click("SuperKingRaceScene", "bufflist1.0");
   EXPECT_EQ(text("StatusBar", "statuses.0.name"), "减速");
+  winFight();
+  step(65);  // the result steps aside by itself
+  EXPECT_FALSE(isOpen("SuperKingRaceScene"));
+  EXPECT_FALSE(isOpen("StatusBar"));  // what it stood beside is gone
 }
 TEST_F(Arenas, kingsAreAskedForAgainAfterALostLine) {
   the<ViewManager>().open("WZZFTzKing");
