@@ -625,6 +625,17 @@ TEST_F(Arenas, aMatchAcrossServersCountsForDayAndPass) {
   EXPECT_TRUE(across().isgetDWAward(1));
   EXPECT_FALSE(contest().isgetDWAward(1));
 }
+TEST_F(Arenas, noWindowLiesOverAFight) {
+  openAt("ChallengelBaseView", List{4});
+  the<ViewManager>().open("SuperKingRaceRank");
+  the<ViewManager>().close("SuperKingRaceRank");  // from now on the next window stands before it
+  the<ViewManager>().open("kuaFuJJBaseView");
+  ASSERT_TRUE(isOpen("ChallengelBaseView"));
+  click("WZZFView", "tiaozhanBtn");
+  step(3);
+  ASSERT_TRUE(isOpen("SuperKingRaceScene"));
+  EXPECT_FALSE(isOpen("ChallengelBaseView"));
+}
 /// Whoever has closed a list of a window finds it again behind the next one.
 TEST_F(Arenas, whoComesBackFromTheOtherArenaBuysAndFightsInTheOneThatHeSees) {
   struct Way {

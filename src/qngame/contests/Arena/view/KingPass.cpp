@@ -3,6 +3,7 @@
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
 /// The king pass: prizes for fights across servers of all time. A purchase unlocks more of them.
@@ -176,6 +177,7 @@ class WZZFTzKing : public BaseView {
     send<c2s::arena_match>(rank);
     close();
     WZZFController::closeWZZFView();
+    closeOnArrival();  // what stood behind it
   }
 };
 const View<WZZFTzKing> kings{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};

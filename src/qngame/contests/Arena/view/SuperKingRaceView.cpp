@@ -122,6 +122,7 @@ class SuperKingRaceView : public BaseView {
     getWindow().close();
     turnToArena(AtHome);
     send<c2s::arena_match>(i64(0));
+    closeOnArrival();  // what stood behind it
   }
   void buy() {
     const i64 room = CAN_HAVE_TIMES_LIMIT - mine().getReleaseTiaoZhanTimes(), left = mine().getCanBuyReleaseTimes();

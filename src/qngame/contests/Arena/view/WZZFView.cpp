@@ -7,6 +7,7 @@
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/ActivityData.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 using namespace WZZFConst;
@@ -125,6 +126,7 @@ class WZZFView : public BaseView {
     WZZFController::closeWZZFView();
     turnToArena(Across);
     send<c2s::arena_match>(i64(0));
+    closeOnArrival();  // what stood behind it
   }
   void buy() {
     const i64 left = mine().getCanBuyReleaseTimes();
