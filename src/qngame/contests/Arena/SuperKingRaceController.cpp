@@ -91,6 +91,7 @@ void SuperKingRaceController::arena_serial_reset(const s2c::arena_serial_reset&)
   kings.clear(), fights.clear();
   ranks.now = 0;
   the<ViewManager>().close("SuperKingRaceFailTip");  // the place that it tells of is gone
+  clearDropRank();
   dispatch(Event::ArenaListsChange{});
   resetSet();
 }

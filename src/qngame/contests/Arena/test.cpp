@@ -15,6 +15,7 @@
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/contests/Arena/server.h"
 #include "qngame/events/ActManager/server.h"
+#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/world/Fields.h"
@@ -278,6 +279,23 @@ TEST_F(Arenas, aLostPlaceIsToldUntilThePlayerKnows) {
   the<ViewManager>().open("SuperKingRaceFailTip");
   the<ViewManager>().close("SuperKingRaceFailTip");
   EXPECT_FALSE(waits());
+}
+/// After a merge its seasons end within the weeks of the server.
+TEST_F(Arenas, nobodyIsToldOfAPlaceThatHeLostInAnEarlierSeason) {
+  auto& calendar = getServer().calendar;
+  const auto onDay = [&](i64 sinceMerge) {
+    calendar.mergeCount = 1, calendar.mergeDay = sinceMerge, calendar.openDay = sinceMerge + 2;
+    getServer().sendCalendar();
+    step(0.3);
+  };
+  const auto isCalled = [] { return std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::SuperKingRateTip) > 0; };
+  onDay(7);
+  SuperKingRaceController::checkNeedShowJJAward();  // he has fought in this week
+  info().drop_super_rank = 3;
+  tellInfo();
+  EXPECT_TRUE(isCalled());
+  onDay(8);
+  EXPECT_FALSE(isCalled());
 }
 TEST_F(Arenas, aKingIsBeatenForHisPlace) {
   info().score = SuperKingRaceConst::ZZDT_SCROLE;
