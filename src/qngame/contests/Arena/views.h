@@ -26,7 +26,7 @@ struct ArenaResult {
   Call promotion{};
 };
 struct ArenaBuy {  // most: that can be bought now
-  i64 most = 1, left = 1;
+  i64 most = 1;
   std::string_view arena = "王者争霸";
 };
 struct SuperKingRaceFailTip {

@@ -24,7 +24,7 @@ class ArenaBuy : public BaseView {
   void updateView(const Open::ArenaBuy& how) {
     most = how.most;
     ui.descBase->setText(text("<font align='center'>确定花费钻石购买<font color = '#fc8f13'>%s</font>挑战次数</font>", how.arena));
-    ui.lab_buy_req->setText(text("<font align='center'>剩余：<font color='#43e428'>%s次</font></font>", how.left));
+    ui.lab_buy_req->setText(text("<font align='center'>剩余：<font color='#43e428'>%s次</font></font>", arena->getCanBuyReleaseTimes()));
     ui.amount->own<Stepper>().show(1, 1, most);
   }
 

@@ -131,7 +131,7 @@ class WZZFView : public BaseView {
   void buy() {
     const i64 left = mine().getCanBuyReleaseTimes();
     if (left <= 0) return the<TipController>().showTip("购买次数不足");
-    openAs("WZZFBuyView", Open::ArenaBuy{left, left, "王者争锋"});
+    openAs("WZZFBuyView", Open::ArenaBuy{left, "王者争锋"});
   }
   void openKings() {
     if (mine().getMyDWData().level < firstOfPlatinum) return the<TipController>().showTip("段位达到铂金I可挑战王者玩家");
