@@ -91,6 +91,7 @@ void SuperKingRaceController::arena_serial_reset(const s2c::arena_serial_reset&)
   kings.clear(), fights.clear();
   ranks.now = 0;
   the<ViewManager>().close("SuperKingRaceFailTip");  // the place that it tells of is gone
+  clearDropRank();
   dispatch(Event::ArenaListsChange{});
   resetSet();
 }
@@ -104,7 +105,7 @@ void SuperKingRaceController::Challenge(i64 rank) {
   if (rank > 0 && !mayChallengeKings()) return the<TipController>().showTip(text("%s可挑战", ZZDT_DUANWEI_TIP));
   if (const Can can = contest().hasChallenge(); !can) return refuse(can);
   const auto king = kings.find(rank);
-  send<c2s::query_arena_info>(i64(ARENA_MINE));  // the player may have looked at the other arena last
+  turnToArena(AtHome);
   send<c2s::arena_match>(king == kings.end() ? 0 : king->second.id);
   restUntilAnswer({});
 }

@@ -77,11 +77,11 @@ const Answer<c2s::take_arena_stage_prize> firstPrize{[](Session& s, const c2s::t
 }};
 }  // namespace
 
-void arena::giveFirstPrizes(Session& s, bool across) {
+void arena::giveFirstPrizes(Session& s, bool across, i64 left) {
   const ServerPlayer player(s);
   const auto now = arenaOf(player, across);
   for (auto& prize : now->firstPrizes())
-    if (now->checkCanGet(prize.stage)) giveFirstPrize(s, across, prize);
+    if (prize.req_score > left && now->checkCanGet(prize.stage)) giveFirstPrize(s, across, prize);
 }
 
 Opponent arena::opponentAt(i64 order) {

@@ -38,8 +38,8 @@ template <class L> void remember(L& list, typename L::value_type value) {
   if (list.size() > kept) list.pop_back();
 }
 
-/// What waits for segments that the player has reached: the end of a season takes them from him.
-void giveFirstPrizes(Session& s, bool across);
+/// What waits for segments that the player has reached and falls out of, with so much score left: by a defeat, or the end of a season.
+void giveFirstPrizes(Session& s, bool across, i64 left = 0);
 
 // the king contest
 Can matchAtHome(Session& s, i64 king);

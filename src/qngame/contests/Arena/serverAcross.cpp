@@ -171,7 +171,8 @@ Can arena::matchAcross(Session& s, i64 place) {
 void arena::endAcross(Session& s, const Match& match, bool victory) {
   const auto& other = *match.opponent;
   const i64 extra = other.place ? nth(forTheFirst, other.place) : 0;
-  const i64 change = victory ? won + extra : -std::min(lost, numbers.get(s, ARENA_SCORE));
+  const i64 score = numbers.get(s, ARENA_SCORE), change = victory ? won + extra : -std::min(lost, score);
+  giveFirstPrizes(s, true, score + change);
   for (const i64 key : {ARENA_FOUGHT, ARENA_MATCHES}) numbers.raise(s, key);
   if (victory) numbers.raise(s, ARENA_WINS);
   numbers.raise(s, ARENA_SCORE, change);

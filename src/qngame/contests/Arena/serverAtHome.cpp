@@ -114,6 +114,12 @@ const Answer<c2s::enter_supreme_map> supreme{[](Session& s, const c2s::enter_sup
   if (!World(s).holds()) World(s).enterMap(SUPREME_MAP);
 }};
 
+i64 loseScore(Session& s) {
+  const i64 score = infoOf(s).score, loss = std::min(lost, score);
+  arena::giveFirstPrizes(s, false, score - loss);
+  infoOf(s).score -= loss;
+  return loss;
+}
 /// Kings don't stoop to it.
 Opponent passerBy(Session& s) {
   auto other = arena::someone(infoOf(s).score);
@@ -125,8 +131,7 @@ void beAttacked(Session& s) {
   auto& info = infoOf(s);
   auto other = passerBy(s);
   other.strength = double(101 + below(10)) / 100;  // nobody loses to a weaker one while he is away
-  const i64 place = placeOf(s, s.character.id), loss = std::min(lost, info.score);
-  info.score -= loss;
+  const i64 place = placeOf(s, s.character.id), loss = loseScore(s);
   if (place) {
     auto& kings = kingsOf(s);  // from there on each falls by one
     kings.insert(kings.begin() + place - 1, other.id);
@@ -243,8 +248,8 @@ static const EntryBack challenge{SUPER_KING_MAP, [](Session& s) { giveChallenges
 void arena::endAtHome(Session& s, const Match& match, bool victory) {
   auto& info = infoOf(s);
   const auto& other = *match.opponent;
-  const i64 change = victory ? won : std::min(lost, info.score), own = placeOf(s, s.character.id);
-  info.score += victory ? change : -change;
+  const i64 change = victory ? won : loseScore(s), own = placeOf(s, s.character.id);
+  if (victory) info.score += change;
   const bool mayRise = own || info.score >= ZZDT_SCROLE;  // not if a new season has begun meanwhile
   if (victory && other.place && mayRise && (!own || own > other.place)) {
     auto& kings = kingsOf(s);

@@ -1,5 +1,6 @@
 #include "core/data/time.h"
 #include "core/ui/reddot.h"
+#include "core/ui/tabs.h"
 #include "heldline.h"
 #include "later.h"
 #include "localserver/belongings.h"
@@ -14,6 +15,7 @@
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/contests/Arena/server.h"
 #include "qngame/events/ActManager/server.h"
+#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/world/Fields.h"
@@ -278,6 +280,23 @@ TEST_F(Arenas, aLostPlaceIsToldUntilThePlayerKnows) {
   the<ViewManager>().close("SuperKingRaceFailTip");
   EXPECT_FALSE(waits());
 }
+/// After a merge its seasons end within the weeks of the server.
+TEST_F(Arenas, nobodyIsToldOfAPlaceThatHeLostInAnEarlierSeason) {
+  auto& calendar = getServer().calendar;
+  const auto onDay = [&](i64 sinceMerge) {
+    calendar.mergeCount = 1, calendar.mergeDay = sinceMerge, calendar.openDay = sinceMerge + 2;
+    getServer().sendCalendar();
+    step(0.3);
+  };
+  const auto isCalled = [] { return std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::SuperKingRateTip) > 0; };
+  onDay(7);
+  SuperKingRaceController::checkNeedShowJJAward();  // he has fought in this week
+  info().drop_super_rank = 3;
+  tellInfo();
+  EXPECT_TRUE(isCalled());
+  onDay(8);
+  EXPECT_FALSE(isCalled());
+}
 TEST_F(Arenas, aKingIsBeatenForHisPlace) {
   info().score = SuperKingRaceConst::ZZDT_SCROLE;
   tellInfo();
@@ -473,6 +492,10 @@ TEST_F(Arenas, aTouchTellsWhatAFighterIsIn) {
   step(0.3);
   click("SuperKingRaceScene", "bufflist1.0");
   EXPECT_EQ(text("StatusBar", "statuses.0.name"), "减速");
+  winFight();
+  step(65);  // the result steps aside by itself
+  EXPECT_FALSE(isOpen("SuperKingRaceScene"));
+  EXPECT_FALSE(isOpen("StatusBar"));  // what it stood beside is gone
 }
 TEST_F(Arenas, kingsAreAskedForAgainAfterALostLine) {
   the<ViewManager>().open("WZZFTzKing");
@@ -620,6 +643,55 @@ TEST_F(Arenas, aMatchAcrossServersCountsForDayAndPass) {
   EXPECT_TRUE(across().isgetDWAward(1));
   EXPECT_FALSE(contest().isgetDWAward(1));
 }
+TEST_F(Arenas, noWindowLiesOverAFight) {
+  openAt("ChallengelBaseView", List{4});
+  the<ViewManager>().open("SuperKingRaceRank");
+  the<ViewManager>().close("SuperKingRaceRank");  // from now on the next window stands before it
+  the<ViewManager>().open("kuaFuJJBaseView");
+  ASSERT_TRUE(isOpen("ChallengelBaseView"));
+  click("WZZFView", "tiaozhanBtn");
+  step(3);
+  ASSERT_TRUE(isOpen("SuperKingRaceScene"));
+  EXPECT_FALSE(isOpen("ChallengelBaseView"));
+}
+/// Whoever has closed a list of a window finds it again behind the next one.
+TEST_F(Arenas, whoComesBackFromTheOtherArenaBuysAndFightsInTheOneThatHeSees) {
+  struct Way {
+    const char *window, *page, *list, *buy;
+    i64 tab;
+    bool across;
+  };
+  const Way ways[] = {{"ChallengelBaseView", "SuperKingRaceView", "SuperKingRaceRank", "SuperKingRaceBuyView", 3, false},
+                      {"kuaFuJJBaseView", "WZZFView", "WZZFRank", "WZZFBuyView", 0, true}};
+  Belongings(session()).give(Diamond, 1000);
+  info().remain_challenge_times = 5;
+  tellInfo();
+  for (auto& way : ways) {
+    SCOPED_TRACE(way.page);
+    const auto& other = ways[!way.across];
+    openAt(way.window, List{way.tab + 1});
+    the<ViewManager>().open(way.list);
+    the<ViewManager>().close(way.list);
+    openAt(other.window, List{other.tab + 1});
+    step(0.2);
+    the<ViewManager>().close(other.window);
+    ASSERT_TRUE(isOpen(way.page));
+    const i64 atHome = contest().getHasBuyTimes(), abroad = across().getHasBuyTimes();
+    click(way.page, "addBtn");
+    click(way.buy, "s_btn_buy");
+    step(0.3);
+    EXPECT_EQ(contest().getHasBuyTimes() - atHome, !way.across);
+    EXPECT_EQ(across().getHasBuyTimes() - abroad, way.across);
+    click(way.page, "tiaozhanBtn");
+    step(3);
+    EXPECT_EQ(WZZFController::isWZZFMap(), way.across);
+    EXPECT_EQ(SuperKingRaceController::isSuperKingMap(), !way.across);
+    World(session()).leave();
+    step(3);
+    for (auto* view : {"SuperKingRaceSuc", "WZZFSucView", way.window, other.window}) the<ViewManager>().close(view);
+    step(0.5);
+  }
+}
 TEST_F(Arenas, challengesAcrossServersThatWerePaidForOutliveTheDay) {
   struct Case {
     i64 fought, bought, left;
@@ -666,6 +738,31 @@ TEST_F(Arenas, aDefeatCostsScoreAndThePlayerLeavesAlive) {
   click("WZZFSucView", "btn2");
   step(0.5);
   EXPECT_FALSE(World(session()).isBeaten());
+}
+TEST_F(Arenas, aDefeatTakesNoPrizeOfASegmentThatWasReached) {
+  constexpr i64 silver = 2, gold = 3;
+  const auto lose = [&] {
+    send<c2s::arena_match>(i64(0));
+    step(3);
+    loseFight();
+    World(session()).leave();
+    step(0.5);
+  };
+  setAcross({{ARENA_SCORE, 171}});
+  send<c2s::query_arena_rank_info>(i64(0));
+  ASSERT_TRUE(across().checkCanGet(silver));
+  lose();
+  EXPECT_LT(across().getMyDWData().big_stage, silver);
+  EXPECT_TRUE(across().isgetDWAward(silver));
+  EXPECT_TRUE(across().checkCanGet(1));  // he is still there, and takes it himself
+  EXPECT_FALSE(across().isgetDWAward(gold));
+
+  info().score = 140;
+  tellInfo();
+  send<c2s::query_arena_info>(i64(ARENA_MINE));
+  ASSERT_TRUE(contest().checkCanGet(2));
+  lose();
+  EXPECT_TRUE(contest().isgetDWAward(2));
 }
 TEST_F(Arenas, theLongestRowOfWinsStaysCounted) {
   const auto longest = [this] { return moduleValue(session(), MODULE_TYPE_ACHIEVEMENT, ArenaWinsInARow); };

@@ -26,7 +26,7 @@ struct ArenaResult {
   Call promotion{};
 };
 struct ArenaBuy {  // most: that can be bought now
-  i64 most = 1, left = 1;
+  i64 most = 1;
   std::string_view arena = "王者争霸";
 };
 struct SuperKingRaceFailTip {
@@ -44,6 +44,8 @@ struct SuperKingRaceScene {
 };
 }  // namespace Open
 
+/// To the server, before what both arenas ask for alike: the player may have looked at the other one last.
+inline void turnToArena(bool across) { across ? send<c2s::query_arena_rank_info>(i64(0)) : send<c2s::query_arena_info>(i64(ARENA_MINE)); }
 template <class How> void openAs(std::string_view view, const How& how) { the<ViewManager>().open(view, nullptr, &how); }
 
 inline Fighter withBadge(Fighter fighter, const Arena& arena, i64 score) {

@@ -316,26 +316,32 @@ TEST_F(Npcs, theTempleIsClimbedToItsLastFloorAndPaysOnce) {
   EXPECT_EQ(map, home);
 }
 TEST_F(Npcs, theTemplesKeeperSaysWhereTheScrollsOfAFullBagAre) {
-  at(20261223'140000);
-  login(Warrior, 300);
-  open(10337);
-  press<c2s::join_maya_temple>("activityEnterMaYa");
-  step(0.5);
-  constexpr i64 ring = 4010070;  // no common piece, which would give way
-  emptyBag(session());
-  for (Belongings own(session()); own.hasRoomFor(ring);) own.give(ring);
-  World(session()).beatFoes(1'000'000'000);
-  step(0.5);
-  open(55101);
-  tipsSeen(*this);
-  EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "玛雅卷轴在BOSS奖励仓库中，请整理背包后取出");
-  step(5);  // he has come by himself, too
-  the<ViewManager>().close("activityEnterMaYa");
-  Belongings own(session());
-  ASSERT_TRUE(own.take(ring, 1));
-  for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE))
-    if (item.item_type == NpcViewConst::templeScroll) send<c2s::treasure_storage_get>(item.item_id);
-  EXPECT_TRUE(comes("activityEnterMaYa"));  // once more
+  for (const bool isSentAway : {true, false}) {
+    restart();
+    getServer().character = {};
+    at(20261223'140000);
+    login(Warrior, 300);
+    open(10337);
+    press<c2s::join_maya_temple>("activityEnterMaYa");
+    step(0.5);
+    constexpr i64 ring = 4010070;  // no common piece, which would give way
+    emptyBag(session());
+    for (Belongings own(session()); own.hasRoomFor(ring);) own.give(ring);
+    World(session()).beatFoes(1'000'000'000);
+    step(0.5);
+    open(55101);
+    tipsSeen(*this);
+    EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "玛雅卷轴在BOSS奖励仓库中，请整理背包后取出");
+    step(5);  // he has come by himself, too
+    if (isSentAway) the<ViewManager>().close("activityEnterMaYa");
+    Belongings own(session());
+    ASSERT_TRUE(own.take(ring, 1));
+    for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE))
+      if (item.item_type == NpcViewConst::templeScroll) send<c2s::treasure_storage_get>(item.item_id);
+    step(0.5);
+    EXPECT_TRUE(comes("activityEnterMaYa"));  // once more
+    EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "sent");
+  }
 }
 TEST_F(Npcs, theTemplesLastPrizeIsNotLostAtItsEnd) {
   constexpr i64 chest = 60060003, last = 557;

@@ -61,7 +61,10 @@ class ArenaAwards : public BaseView {
   void take() {
     const auto& prize = all[shown];
     const Claim claim = arena->firstPrize(prize.stage);
-    if (claim == Claim::Ready) return request<c2s::take_arena_stage_prize>(ui.getBtn, prize.stage);
+    if (claim == Claim::Ready) {
+      turnToArena(!isHome);
+      return request<c2s::take_arena_stage_prize>(ui.getBtn, prize.stage);
+    }
     the<TipController>().showTip(claim == Claim::Taken ? "已领取" : "未达成");
   }
 

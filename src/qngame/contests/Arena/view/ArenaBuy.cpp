@@ -10,11 +10,12 @@ class ArenaBuy : public BaseView {
   struct {
     W descBase, lab_buy_req, amount, comsum_num, money_num, s_btn_buy, s_btn_cacel;
   } ui = bound();
+  const bool across;
   const std::unique_ptr<Arena> arena;
   i64 count = 1, most = 1;
 
  public:
-  explicit ArenaBuy(bool across) : arena(arenaOf(myself(), across)) {
+  explicit ArenaBuy(bool across) : across(across), arena(arenaOf(myself(), across)) {
     listen<&ArenaBuy::onFacts>();
     ui.amount->own<Stepper>().onChange([this](i64 wanted) { choose(wanted); });
     onClick<&ArenaBuy::buy>(ui.s_btn_buy);
@@ -23,7 +24,7 @@ class ArenaBuy : public BaseView {
   void updateView(const Open::ArenaBuy& how) {
     most = how.most;
     ui.descBase->setText(text("<font align='center'>确定花费钻石购买<font color = '#fc8f13'>%s</font>挑战次数</font>", how.arena));
-    ui.lab_buy_req->setText(text("<font align='center'>剩余：<font color='#43e428'>%s次</font></font>", how.left));
+    ui.lab_buy_req->setText(text("<font align='center'>剩余：<font color='#43e428'>%s次</font></font>", arena->getCanBuyReleaseTimes()));
     ui.amount->own<Stepper>().show(1, 1, most);
   }
 
@@ -42,6 +43,7 @@ class ArenaBuy : public BaseView {
       the<TipController>().showTip(text("%s不足", Money_Name(Diamond)));
       return close();
     }
+    turnToArena(across);
     send<c2s::buy_arena_challenge_times>(count);
     restUntilAnswer({ui.s_btn_buy}, [this] { close(); });
   }

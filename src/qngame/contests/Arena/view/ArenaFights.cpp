@@ -3,6 +3,7 @@
 #include "qngame/contests/Arena/SuperKingRaceController.h"
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/world/Arrival.h"
 
 namespace {
 /// The player's last fights in an arena, each with both fighters and what it changed.
@@ -130,6 +131,7 @@ class ArenaFights : public BaseView {
     }
     the<ViewManager>().close("ChallengelBaseView");
     close();
+    if (isHome) closeOnArrival();  // what stood behind it
   }
 };
 const View<ArenaFights, AtHome> home{

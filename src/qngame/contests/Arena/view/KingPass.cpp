@@ -3,6 +3,7 @@
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
 /// The king pass: prizes for fights across servers of all time. A purchase unlocks more of them.
@@ -172,9 +173,11 @@ class WZZFTzKing : public BaseView {
     if (king->second.name == the<MainPlayData>().playerName) return tips.showTip("不可挑战自己");
     if (mine().isSJJS()) return tips.showTip("赛季结算中无法匹配");
     if (ask(Ask::isCarrigingCar{})) return tips.showTip("押镖状态无法匹配");
+    turnToArena(Across);
     send<c2s::arena_match>(rank);
     close();
     WZZFController::closeWZZFView();
+    closeOnArrival();  // what stood behind it
   }
 };
 const View<WZZFTzKing> kings{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};

@@ -37,7 +37,9 @@ class SuperKingRaceScene : public BaseView {
     root().clicked = [this] { tap(); };
     for (auto* statuses : {&ui.bufflist1, &ui.bufflist2}) {
       statuses->onDraw([](Status& cell, i64 status) { cell.icon->setPictureName(std::string(getStatusData(status)->icon)); });
-      statuses->onClick([this, statuses](i64) { open(Open::StatusBar{statuses == &ui.bufflist1 ? me() : opponent, {&**statuses}}); });
+      statuses->onClick([this, statuses](i64) {  // it closes with what it stands beside
+        open(Open::StatusBar{statuses == &ui.bufflist1 ? me() : opponent, {&**statuses}}, this);
+      });
     }
     constexpr i64 newServer = 7, silver = 2;
     const bool maySkip = myself().openDay() > newServer || KingContest(myself()).getMyDWData().big_stage >= silver;

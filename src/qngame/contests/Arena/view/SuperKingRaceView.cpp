@@ -120,13 +120,15 @@ class SuperKingRaceView : public BaseView {
     if (!SuperKingRaceController::canMatchFromHere()) return tips.showTip(std::string(TIAOZHAN_MAP_TIP));
     if (ask(Ask::isCarrigingCar{})) return tips.showTip("押镖中不可挑战");
     getWindow().close();
+    turnToArena(AtHome);
     send<c2s::arena_match>(i64(0));
+    closeOnArrival();  // what stood behind it
   }
   void buy() {
     const i64 room = CAN_HAVE_TIMES_LIMIT - mine().getReleaseTiaoZhanTimes(), left = mine().getCanBuyReleaseTimes();
     if (room <= 0) return the<TipController>().showTip("次数已满，无需购买");
     if (left <= 0) return the<TipController>().showTip("购买次数不足");
-    openAs("SuperKingRaceBuyView", Open::ArenaBuy{std::min(room, left), left, "王者争霸"});
+    openAs("SuperKingRaceBuyView", Open::ArenaBuy{std::min(room, left), "王者争霸"});
   }
   void openView(std::string_view view) { the<ViewManager>().open(view); }
   void openShop() { TransportUtil::jump(RY_SHOP_JUMP_ID); }

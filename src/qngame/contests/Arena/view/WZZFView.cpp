@@ -7,6 +7,7 @@
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/ActivityData.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 using namespace WZZFConst;
@@ -123,12 +124,14 @@ class WZZFView : public BaseView {
     if (gameTime() < ready) return;
     ready = gameTime() + 1;
     WZZFController::closeWZZFView();
+    turnToArena(Across);
     send<c2s::arena_match>(i64(0));
+    closeOnArrival();  // what stood behind it
   }
   void buy() {
     const i64 left = mine().getCanBuyReleaseTimes();
     if (left <= 0) return the<TipController>().showTip("购买次数不足");
-    openAs("WZZFBuyView", Open::ArenaBuy{left, left, "王者争锋"});
+    openAs("WZZFBuyView", Open::ArenaBuy{left, "王者争锋"});
   }
   void openKings() {
     if (mine().getMyDWData().level < firstOfPlatinum) return the<TipController>().showTip("段位达到铂金I可挑战王者玩家");

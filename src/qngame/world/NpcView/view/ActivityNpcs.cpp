@@ -94,16 +94,14 @@ class activityEnterMaYa : public NpcBaseView {
   static constexpr i64 requirement = 10000;
   i64 floor = 0;
   Found<FuBenMYSDMap> here;
-  bool canEnter = false, hasEnter = false;
   EnterButton entrance;
 
  public:
-  activityEnterMaYa() { listen<&activityEnterMaYa::onActivity>(); }
+  activityEnterMaYa() { listen<&activityEnterMaYa::onActivity, &activityEnterMaYa::onItems>(); }
   void updateView(const Open::activityEnterMaYa& how) {
     const auto row = table<activeEnterDate>().find(how.npcId);
     floor = templeFloorOf(how.npcId).value_or(0);
     here = NpcViewConst::getTempleFloor(the<MainPlayData>().mapId);
-    canEnter = hasEnter = false;
     begin(how.npcId, getNpc(how.npcId)->name, row->title);
     if (floor == 0)
       showEntrance(*row);
@@ -140,12 +138,19 @@ class activityEnterMaYa : public NpcBaseView {
       addALabItem("下层奖励");
       addAwardItem(here->award, here->amount);
     }
-    const i64 need = here ? here->req_num : 0, have = the<BagController>().getItemCount(NpcViewConst::templeScroll);
-    hasEnter = known(MAYA_DEEPEST) > floor;
-    canEnter = have >= need || hasEnter;
-    const auto scrolls = text("<font align=center>玛雅卷轴:%s</font>", setTextColorExp(text("%s/%s", have, need), have >= need));
-    addDefualBtn(
-        "进入下层", [this] { enter(); }, hasEnter ? "" : scrolls);
+    entrance = addDefualBtn(
+        "进入下层", [this] { enter(); }, wantedScrolls());
+  }
+  bool hasPassed() const { return known(MAYA_DEEPEST) > floor; }
+  i64 needed() const { return here && !hasPassed() ? here->req_num : 0; }
+  static i64 owned() { return the<BagController>().getItemCount(NpcViewConst::templeScroll); }
+  std::string wantedScrolls() const {
+    if (hasPassed()) return "";
+    return text("<font align=center>玛雅卷轴:%s</font>", setTextColorExp(text("%s/%s", owned(), needed()), owned() >= needed()));
+  }
+  /// Scrolls that waited for room in the bag.
+  void onItems(const Event::UpdateItemEnd&) {
+    if (floor && floor < mayaFloors) entrance.condition->setText(wantedScrolls());
   }
   void showLast(const activeEnterDate& row) {
     addATitleItem("排名奖励");
@@ -161,7 +166,7 @@ class activityEnterMaYa : public NpcBaseView {
     if (!floor) return ask(Ask::getActIsOpen{mayaTemple}) ? Can() : Can("活动未开启");
     if (floor == mayaFloors) return known(MAYA_PRIZE_TAKEN) == 1 ? Can("奖励已领取") : Can();
     if (!checkKillAllNeedBoss()) return "击杀完当层所有boss开启";
-    if (canEnter) return {};
+    if (owned() >= needed()) return {};
     const bool isKept = the<BagController>().getItemCount(NpcViewConst::templeScroll, PACKAGE_TYPE_BOSS_PRIZE_STORAGE);  // the bag was full
     return isKept ? "玛雅卷轴在BOSS奖励仓库中，请整理背包后取出" : "玛雅卷轴不足";
   }
