@@ -11,6 +11,7 @@
 #include "localserver/useitem.h"
 #include "localserver/world.h"
 #include "qngame/shared/character/Attributes.h"
+#include "qngame/shared/character/Experience.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/PiecePower.h"
@@ -21,19 +22,12 @@ template <> void kept::listFields<Characters>(std::string&) {}  // attributes ar
 
 namespace {
 constexpr i64 manaPerLevel = 200, heroLifePerLevel = 400;
-struct LevelExpData {
-  i64 exp;
-};
 struct Growth {
   i64 exp = 0, heroExp = 0;
   i64 behind = 0;  // levels that the hero has paid with; below 0 those that pills have brought it
 };
 const Kept<Growth> growth{"Growth"};
 const Kept<Characters> characters{"Characters"};
-i64 needOf(i64 level) {
-  const auto row = table<LevelExpData>().find(level);
-  return row ? row->exp : 0;
-}
 constexpr i64 lastField = 158;  // whose monsters have this level
 /// What fifty monsters of that level teach: a level, as long as fields have such monsters. Beyond them levels ask for ever more, and
 /// bosses and events don't keep up with that.
@@ -233,11 +227,11 @@ void gainExperience(Session& s, i64 amount) {
   const bool heroRises = heroGains(s, amount);
   tellGain(s, playerGains(s, amount) || heroRises);
 }
-/// A hero that is as far as the player rises with him: what it has no room for, the player learns for both.
+/// What the hero has no room for, the player learns for both.
 void gainExperienceAlone(Session& s, bool hero, i64 amount) {
   if (!hero) return tellGain(s, playerGains(s, amount));
   const auto& growth = s.character.part<Growth>();
-  const i64 room = growth.behind > 0 ? amount : needOf(s.character.level) - growth.heroExp;
+  const i64 room = roomOfHero(heroLevelOf(s), growth.heroExp, s.character.level);
   const bool heroRises = heroGains(s, amount);
   tellGain(s, playerGains(s, std::max<i64>(0, amount - room)) || heroRises);
 }

@@ -30,5 +30,5 @@ TEST_F(Hall, aPrizeForHuntsWaitsForThemAndTheWayThereIsOnThePage) {
   EXPECT_EQ(text("ActSubType_42", "stage_list.0.btn_lq"), "领取奖励");
   click("ActSubType_42", "btn_go");
   step(0.1);
-  EXPECT_TRUE(the<ViewManager>().isOpened("TlbyMibaoView"));
+  EXPECT_TRUE(the<ViewManager>().isOpened("ActSubTypeRXQB")) << "the hall's hunt costs yuanbao, the other a thousand diamonds";
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/Experience.h"
 
 /// Experience for diamonds, dearer with each blessing of the day: for the player and for the hero.
 struct Prayer {
@@ -35,9 +36,10 @@ struct Prayer {
               std::max<i64>(0, conf.limit - used),
               at(conf.req_nums),
               at(conf.fixed_prize)};
-      row.reaches = levelReached(act.player->who(n == 2), row.experience);
-      const i64 measure = measureOf(act.player->who(n == 2));
-      row.goods = {{kinds[n - 1], (row.experience + measure - 1) / measure * measure}};
+      const auto &player = act.player->who(OfPlayer), &hero = act.player->who(OfHero);
+      const i64 measure = measureOf(n == 1 ? player : hero), comes = (row.experience + measure - 1) / measure * measure;
+      row.goods = {{kinds[n - 1], comes}};
+      row.reaches = n == 1 ? levelReached(player, comes) : heroReaches(player, hero, comes);
       row.cost = {{Diamond, row.cost1}};
       rows.push_back(std::move(row));
     }
@@ -46,14 +48,16 @@ struct Prayer {
   bool isRed(const Act&) const {
     return std::ranges::any_of(rows, [&](auto& row) { return isReady(row) && diamonds >= row.cost1; });
   }
-  struct LevelExpData {
-    i64 level, exp;
-  };
   static i64 levelReached(const CharacterData& who, i64 more) {
     i64 sum = 0;
-    for (i64 level = who.level; const auto row = table<LevelExpData>().find(level); ++level)
-      if ((sum += row->exp) > who.exp + more) return row->level;
+    for (i64 level = who.level; const i64 need = needOf(level); ++level)
+      if ((sum += need) > who.exp + more) return level;
     return who.level;
+  }
+  /// It rises no higher than the player, who learns the rest for both.
+  static i64 heroReaches(const CharacterData& player, const CharacterData& hero, i64 more) {
+    const i64 rest = more - roomOfHero(hero.level, hero.exp, player.level), ahead = std::max<i64>(0, hero.level - player.level);
+    return rest > 0 ? levelReached(player, rest) + ahead : std::min(levelReached(hero, more), player.level + ahead);
   }
   static constexpr i64 heroExperience = 28;
   bool operator==(const Prayer&) const = default;

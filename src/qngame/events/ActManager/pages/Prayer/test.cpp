@@ -1,4 +1,5 @@
 #include "localserver/growth.h"
+#include "qngame/events/ActManager/pages/Prayer/Prayer.h"
 #include "qngame/events/ActManager/testHall.h"
 
 TEST_F(Hall, blessingsOfTheHeroTeachAndAskForOne) {
@@ -17,4 +18,23 @@ TEST_F(Hall, blessingsOfTheHeroTeachAndAskForOne) {
   tipsSeen(*this);
   EXPECT_EQ(price(), 0);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"条件未达成"});
+}
+
+struct Blessings : Playing {};
+TEST_F(Blessings, bringTheLevelsThatTheirPagePromises) {
+  constexpr i64 page = 100350005, someLevels = 40'000'000;
+  getServer().calendar.openDay = 1;
+  login(Warrior, 80);
+  goToTown();
+  Belongings(session()).give(Diamond, 10000);
+  for (int blessing = 0; blessing < 10; ++blessing)
+    for (const bool hero : {false, true}) {
+      if (hero && blessing > 7) spendExperience(session(), hero, someLevels);  // it has paid for samsara
+      step(0.1);
+      const Act& act = *the<ActManagerController>().findAct(page);
+      const i64 promised = Prayer(act).rows[hero].reaches;
+      send<c2s::executeSpecialEvent>(act.script, act.index, i64(hero) + 1, std::string());
+      step(0.1);
+      EXPECT_EQ(characterOf(hero).level, promised) << (hero ? "the hero's " : "the player's ") << blessing;
+    }
 }
