@@ -188,14 +188,18 @@ void tellFight(Session& s) {
   if (hasHero(s)) tellStrength(s, OfHero);
 }
 i64 heroLevelOf(Session& s) { return std::max<i64>(1, s.character.level - s.character.part<Growth>().behind); }
-/// Whether it has won back a level.
-static bool heroGains(Session& s, i64 amount) {
+struct HeroGain {
+  bool hasRisen = false;  // it has won back a level
+  i64 left = 0;           // what it has no room for: it rises with the player
+};
+static HeroGain heroGains(Session& s, i64 amount) {
   auto& [_, exp, behind] = s.character.part<Growth>();
   exp += amount;
   bool risen = false;
   for (i64 need; behind > 0 && exp >= (need = needOf(heroLevelOf(s))); risen = true) exp -= need, --behind;
-  if (behind <= 0) exp = std::min(exp, needOf(s.character.level));  // it rises with the player
-  return risen;
+  const i64 left = behind > 0 ? 0 : std::max<i64>(0, exp - needOf(s.character.level));
+  exp -= left;
+  return {risen, left};
 }
 /// Of the player or the hero.
 static void tellLevels(Session& s) {
@@ -230,16 +234,14 @@ static void tellGain(Session& s, bool risen) {
 }
 i64 lessonOf(Session& s) { return taughtAt(s.character.level) / 50; }
 void gainExperience(Session& s, i64 amount) {
-  const bool heroRises = heroGains(s, amount);
+  const bool heroRises = heroGains(s, amount).hasRisen;
   tellGain(s, playerGains(s, amount) || heroRises);
 }
 /// A hero that is as far as the player rises with him: what it has no room for, the player learns for both.
 void gainExperienceAlone(Session& s, bool hero, i64 amount) {
   if (!hero) return tellGain(s, playerGains(s, amount));
-  const auto& growth = s.character.part<Growth>();
-  const i64 room = growth.behind > 0 ? amount : needOf(s.character.level) - growth.heroExp;
-  const bool heroRises = heroGains(s, amount);
-  tellGain(s, playerGains(s, std::max<i64>(0, amount - room)) || heroRises);
+  const auto [heroRises, left] = heroGains(s, amount);
+  tellGain(s, playerGains(s, left) || heroRises);
 }
 /// What is paid in experience may cost levels.
 void spendExperience(Session& s, bool hero, i64 amount) {
