@@ -6,13 +6,16 @@
 #include "localserver/world.h"
 #include "platform/os/clock.h"
 #include "playing.h"
+#include "qngame/growth/Hero/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/WornSuit.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/changeTipController.h"
 #include "seen.h"
+#include "veteran.h"
 
 struct Heard : Owner {
   Heard() { listen<&Heard::end, &Heard::whole>(); }
@@ -253,6 +256,24 @@ TEST_F(Bag, onePressPutsARingOnEachHand) {
   click("ChangeTipView", "btnOk");
   step(1);
   for (i64 hand : {ring, ring + 1}) EXPECT_TRUE(bag.getHasWearEquipByPos(hand)) << hand;
+}
+TEST_F(Bag, onePressAlsoDressesAHeroOfThePlayersJob) {
+  constexpr i64 warrior = 11;
+  login(Warrior, 300);
+  goToTown();
+  send<c2s::resel_hero>(warrior);
+  comes("nothing more");  // of what he has
+  emptyBag(session());
+  Belongings own(session());
+  const i64 helmet = bestPieceFor(playerOf(session()), POSITION_HELMET, 300);
+  const std::array wornBy{PACKAGE_TYPE_EQUIP_NORMAL, PACKAGE_TYPE_HERO_ZSZB};
+  for (auto package : wornBy) own.put({.item_type = helmet - 20, .grid = POSITION_HELMET, .package_type = package});
+  the<changeTipController>().answered(changeTipController::toWear);
+  own.give(helmet, 2);
+  ASSERT_TRUE(comes("ChangeTipView"));
+  click("ChangeTipView", "btnOk");
+  step(1);
+  for (auto package : wornBy) EXPECT_EQ(bag.getHasWearEquipByPos(POSITION_HELMET, package)->item_type, helmet) << package;
 }
 TEST_F(Bag, whoDeclinesARingIsNotAskedAboutEachOneLikeIt) {
   login(Taoist, 161);

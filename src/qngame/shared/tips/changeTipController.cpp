@@ -180,7 +180,7 @@ std::vector<changeTipController::Fitting> changeTipController::getOutfit(const I
   std::vector<Fitting> outfit;
   std::set<std::pair<PackageType, i64>> places;
   for (auto& item : piecesByWorth() | std::views::filter(isOrdinary))
-    for (const auto& where : {wearableNow(item), inOtherHand(item)})
+    for (const auto& where : placesNow(item))
       if (isBetterAt(item, where) && places.emplace(*where.package, where.position).second) {
         outfit.push_back({item, where});
         break;
