@@ -65,15 +65,23 @@ BagController::Use wearableNow(const Item& item) {
   const auto can = [&](bool hero) { return bool(CheckCanEquipOn(item, characterOf(hero))); };
   return the<BagController>().getEquipUsedData(item, can(false), can(true));
 }
-BagController::Use inOtherHand(const Item& item) {
-  auto use = wearableNow(item);
+static BagController::Use inOtherHand(const Item& item, BagController::Use use) {
   const i64 first = getEquipPosByItemType(item.item_type);
-  if (!use.package || !hasTwoPlaces(first, *use.package)) return {};
   use.position = use.position == first ? first + 1 : first;
   const auto worn = the<BagController>().getHasWearEquipByPos(use.position, *use.package);
-  const auto& who = characterOf(isHeroPackage(*use.package));
-  use.isBetter = !worn || isBetterThan(who, *worn, item);
+  use.isBetter = !worn || isBetterThan(characterOf(isHeroPackage(*use.package)), *worn, item);
   return use;
+}
+std::vector<BagController::Use> placesNow(const Item& item) {
+  std::vector<BagController::Use> places;
+  for (const bool hero : {false, true}) {
+    if (!CheckCanEquipOn(item, characterOf(hero))) continue;
+    const auto use = the<BagController>().getEquipUsedData(item, !hero, hero);
+    if (!use.package) continue;
+    places.push_back(use);
+    if (hasTwoPlaces(getEquipPosByItemType(item.item_type), *use.package)) places.push_back(inOtherHand(item, use));
+  }
+  return places;
 }
 bool isOfHeroAlone(i64 item_type) {
   const auto sort = getNewItemType(item_type);

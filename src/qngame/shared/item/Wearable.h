@@ -3,8 +3,9 @@
 
 /// Where a piece would go now: of the player and the hero only those count who have reached its level.
 BagController::Use wearableNow(const Item& item);
-BagController::Use inOtherHand(const Item& item);  // for a second ring or bracelet that is put on together with a better one
-i64 gainOf(const Item& piece);                     // in combat power, worn there
+/// All places where it could go now: the player's before the hero's, of two hands both. Better pieces may take the first ones.
+std::vector<BagController::Use> placesNow(const Item& item);
+i64 gainOf(const Item& piece);  // in combat power, worn there
 i64 gainAt(const Item& piece, const BagController::Use& place);
 /// As it would be worn where this is now: a dragon-slayer piece goes over it, carries it, and takes on all that was made of it.
 Item putOver(const Item& piece, const Item& worn);

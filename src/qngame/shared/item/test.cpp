@@ -6,13 +6,17 @@
 #include "localserver/world.h"
 #include "platform/os/clock.h"
 #include "playing.h"
+#include "qngame/growth/Hero/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/WornSuit.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/changeTipController.h"
 #include "seen.h"
+#include "veteran.h"
 
 struct Heard : Owner {
   Heard() { listen<&Heard::end, &Heard::whole>(); }
@@ -253,6 +257,27 @@ TEST_F(Bag, onePressPutsARingOnEachHand) {
   click("ChangeTipView", "btnOk");
   step(1);
   for (i64 hand : {ring, ring + 1}) EXPECT_TRUE(bag.getHasWearEquipByPos(hand)) << hand;
+}
+TEST_F(Bag, onePressDressesPlayerAndHeroInWhatFitsBoth) {
+  constexpr i64 warrior = 11, ring = 4010020;
+  login(Warrior, 300);
+  goToTown();
+  send<c2s::resel_hero>(warrior);
+  comes("nothing more");  // of what he has
+  const i64 helmet = bestPieceFor(playerOf(session()), POSITION_HELMET, 300);
+  for (const auto [piece, lesser] : {std::pair(helmet, helmet - 20), {ring, ring - 10}}) {
+    const i64 place = getEquipPosByItemType(piece);
+    const std::array wornBy{*packageFor(piece, OfPlayer), *packageFor(piece, OfHero)};
+    emptyBag(session());
+    Belongings own(session());
+    for (auto package : wornBy) own.put({.item_type = lesser, .grid = place, .package_type = package});
+    the<changeTipController>().answered(changeTipController::toWear);
+    own.give(piece, 2);
+    ASSERT_TRUE(comes("ChangeTipView"));
+    click("ChangeTipView", "btnOk");
+    step(1);
+    for (auto package : wornBy) EXPECT_EQ(bag.getHasWearEquipByPos(place, package)->item_type, piece) << package;
+  }
 }
 TEST_F(Bag, whoDeclinesARingIsNotAskedAboutEachOneLikeIt) {
   login(Taoist, 161);

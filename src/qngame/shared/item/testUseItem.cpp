@@ -270,6 +270,19 @@ TEST_F(Boxes, prizesOfExperienceTeachThePlayerOrTheHero) {
   EXPECT_EQ(the<MainPlayData>().exp, before + 100);
   EXPECT_EQ(the<MainHeroData>().exp, heroBefore + 200);
 }
+/// One that has paid with levels wins them back first.
+TEST_F(Boxes, whatTheHeroHasNoRoomForThePlayerLearns) {
+  goToTown();
+  constexpr i64 hero = 27, muchMoreThanALevel = 10'000'000'000;
+  for (const bool isBehind : {false, true}) {
+    if (isBehind) spendExperience(session(), OfHero, muchMoreThanALevel / 10);
+    const i64 level = session().character.level;
+    ASSERT_EQ(heroLevelOf(session()) < level, isBehind);
+    Belongings(session()).give(hero, muchMoreThanALevel);
+    EXPECT_GT(session().character.level, level) << isBehind;
+    EXPECT_EQ(heroLevelOf(session()), session().character.level);
+  }
+}
 
 TEST_F(Boxes, whatFindsNoRoomWaitsInTheStorage) {
   constexpr i64 ring = 4010070;         // no ordinary piece, which would give way

@@ -176,11 +176,11 @@ bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
   return true;
 }
 std::vector<changeTipController::Fitting> changeTipController::getOutfit(const Item& offered) const {
-  if (!isOrdinary(offered)) return {{offered, wearableNow(offered)}};
+  const auto belongs = [sort = sortOf(offered)](const Item& item) { return sortOf(item) == sort; };
   std::vector<Fitting> outfit;
   std::set<std::pair<PackageType, i64>> places;
-  for (auto& item : piecesByWorth() | std::views::filter(isOrdinary))
-    for (const auto& where : {wearableNow(item), inOtherHand(item)})
+  for (auto& item : piecesByWorth() | std::views::filter(belongs))
+    for (const auto& where : placesNow(item))
       if (isBetterAt(item, where) && places.emplace(*where.package, where.position).second) {
         outfit.push_back({item, where});
         break;

@@ -75,7 +75,7 @@ class changeTipController : public BaseController {
     Item item;
     BagController::Use where;
   };
-  std::vector<Fitting> getOutfit(const Item& offered) const;  // put on with it: the best ordinary piece for each place where one is better
+  std::vector<Fitting> getOutfit(const Item& offered) const;  // put on with it: the best of its sort for each place where one is better
   std::vector<Item> getToOpen() const;
   void offerPieces();
   void offerToOpen(const Item& item);
