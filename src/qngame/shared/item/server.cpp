@@ -159,7 +159,7 @@ const Answer<c2s::put_on_equip> putOn{[](Session& s, const c2s::put_on_equip& m)
   const auto sort = getNewItemType(item->item_type);
   if (!fitsPlace(item->item_type, m.position) || (packageFor(item->item_type) != package && packageFor(item->item_type, OfHero) != package))
     return s.refuse("该装备不能穿戴在这里");
-  const Can can = judge_is_equip(*item) ? CheckCanEquipOn(*item, ServerPlayer(s).who(isHeroPackage(package))) : Can();
+  const Can can = judge_is_equip(*item) ? mayWear(ServerPlayer(s), isHeroPackage(package), *item) : Can();
   if (!can) return s.refuse(can);
   const auto worn = own.packages().find(package);
   if (sort == ITEM_SORT_DRAGON_SLAYER && !item->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP] && worn != own.packages().end())
