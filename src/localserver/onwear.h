@@ -2,7 +2,7 @@
 #include "localserver/gameserver.h"
 #include "qngame/shared/common/Item.h"
 
-/// What follows when something has been put on. It is told before the piece takes its place:
+/// What follows when something is put on or taken off. It is told before the piece takes or leaves its place:
 ///   const OnWear bead{PACKAGE_TYPE_EXP_BEAD, [](Session& s) { ... }};
 struct OnWear : Registered<OnWear> {
   OnWear(PackageType package, void (*before)(Session&)) : Registered(0), package(package), before(before) {}

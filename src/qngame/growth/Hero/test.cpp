@@ -306,6 +306,27 @@ TEST_F(Hero, ridesWearPiecesThatAreFullAtTheTenthLevel) {
     EXPECT_TRUE(isFullAt(10)) << page;
   }
 }
+/// What an offer has put on counts already: a lock over it would deny that.
+TEST_F(Hero, aPieceThatARideWearsHasNoLock) {
+  login(Warrior, 300);
+  goToTown();
+  for (auto& [sort, page] : {std::pair(ITEM_SORT_HORSE, "HorseView"), {ITEM_SORT_WINGS, "WingView"}}) {
+    const i64 last = assistPlaces;
+    const i64 piece = getTheLegendEquipIdByRules(sort, last, 1, playerOf(session()));
+    the<ViewManager>().open(page);
+    const auto isLocked = [&] { return widget(page, "subList.4.lock").visible; };
+    ASSERT_TRUE(isLocked());
+    Belongings(session()).give(piece);
+    step(0.3);
+    the<BagController>().equipPutOn(the<BagController>().getItemDataByTypeId(piece).front());
+    step(0.3);
+    EXPECT_FALSE(isLocked());
+    click(page, "subList.4");
+    EXPECT_TRUE(isOpen("ItemTipView"));
+    the<ViewManager>().close("ItemTipView");
+    the<ViewManager>().close(page);
+  }
+}
 /// Beyond the tenth level there is no other way to them.
 TEST_F(Hero, bossesLeavePiecesForAllPlacesOfARide) {
   constexpr i64 lordOfDemons = 9180204, lordOfHeaven = 8190204, field = 105;

@@ -13,8 +13,11 @@ void gatherFromNow(Session& s, i64 held) {
   numbers.set(s, EXP_BEAD_HELD, held);
   numbers.set(s, EXP_BEAD_SINCE, i64(s.server.calendar.now()));
 }
-/// A better one goes on with what the one before it holds.
-const OnWear worn{PACKAGE_TYPE_EXP_BEAD, [](Session& s) { gatherFromNow(s, ExpBead(ServerPlayer(s)).held); }};
+/// A better one goes on with what the one before it held, also after that has been off.
+const OnWear worn{PACKAGE_TYPE_EXP_BEAD, [](Session& s) {
+                    const ExpBead before{ServerPlayer(s)};
+                    gatherFromNow(s, before.level ? before.held : numbers.get(s, EXP_BEAD_HELD));
+                  }};
 /// Earlier servers put on a made bead without a beginning. One that lies ahead comes of a clock that was wrong.
 const OnEnter begun{OnEnter::Features, [](Session& s) {
                       const ExpBead bead{ServerPlayer(s)};

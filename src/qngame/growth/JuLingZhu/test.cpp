@@ -78,6 +78,27 @@ TEST_F(ExpBeads, aMadeOneGathersFromTheMomentThatItIsWorn) {
   ASSERT_EQ(now().level, 3);
   EXPECT_NEAR(double(now().held), double(held), double(held) / 1000);  // the better one has held nothing yet
 }
+/// The workshop takes its material from the bag.
+TEST_F(ExpBeads, theWornOneComesOffToBecomeABetterOne) {
+  constexpr i64 jade = 60018001;
+  login(Warrior, 300);
+  wear(firstBead);
+  pass(Time::hour);
+  const i64 held = now().held;
+  ASSERT_GT(held, ExpBead::EXP_CAN_GET);
+  the<ViewManager>().open("JuLingZhuView");
+  click("JuLingZhuView", "bead");
+  click("ItemTipView", "btnRight");
+  step(0.3);
+  ASSERT_EQ(now().level, 0);
+  Belongings(session()).give(jade, 2);
+  pass(Time::hour);  // nobody wears it
+  const auto idOf = [](i64 item) { return the<BagController>().getItemDataByTypeId(item).front().item_id; };
+  send<c2s::item_formula>(firstBead + 10, List{idOf(firstBead), idOf(jade)}, i64(1), false);
+  step(0.3);
+  ASSERT_EQ(now().level, 2);
+  EXPECT_NEAR(double(now().held), double(held), double(held) / 1000);
+}
 TEST_F(ExpBeads, itsWindowSellsOneToWhoMayWearItAndPutsItOn) {
   login(Warrior, 79);
   the<ViewManager>().open("JuLingZhuView");

@@ -2,6 +2,8 @@
 
 #include "core/ui/view.h"
 #include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/tips/changeTipController.h"
 
 static const Controller<LunhuiController> controller{216};
 
@@ -56,6 +58,7 @@ void LunhuiController::onModule(const Event::ModuleInfoChange& e) {
 void LunhuiController::onSuccess(const Event::OPTION_SUC& e) {
   if (e.opt_id != OP_LUNHUI_UP && e.opt_id != OP_HERO_LUNHUI_UP) return;
   const bool hero = e.opt_id == OP_HERO_LUNHUI_UP;
+  for (auto& piece : getItemsByEquipType(ITEM_SORT_SAMSARA)) the<changeTipController>().dealOneTypeEquipData(piece);  // it waited for this
   const i64 tier = getLunHuiJieAndStar(getLunhuiLevel(hero)).tier;
   if (std::exchange(state.oldJie[hero], tier).value_or(0) < tier) open(Open::LunhuiSucView{tier});
 }

@@ -4,6 +4,7 @@
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/Wearable.h"
 
 using namespace LunhuiConst;
 namespace {
@@ -16,6 +17,19 @@ struct CfgEtc {
   std::span<const i64> samsara_equip_active;
 };
 constexpr Attr attributeOf(i64 type) { return Attr(type - 1); }
+
+i64 opensAt(i64 place) { return valueAt(constants<CfgEtc>().samsara_equip_active, size_t(place - 1)); }
+/// Neither the bag nor an offer puts a piece where its page would show a lock.
+const WornOnlyIf piecesOfSamsara{ITEM_SORT_SAMSARA, [](const PlayerFacts& who, bool hero, i64 item_type) -> Can {
+                                   const auto& numbers = who.numbers(samsaraSides[hero].module);
+                                   const i64 place = getEquipPosByItemType(item_type);
+                                   const auto row = getItemData(item_type);
+                                   if (!row) return "该装备不适合您穿戴";  // the tables no longer know it
+                                   const i64 asked = std::max(row->value, opensAt(place));
+                                   if (numbers[SAMSARA_LEVEL] < asked) return text("轮回未达到%s重", getLunHuiJieAndStar(asked).tier);
+                                   if (!numbers.claimed(SAMSARA_PLACES, place)) return text("轮回%s尚未解锁", nth(EQUIP_NAME_FONT, place));
+                                   return {};
+                                 }};
 
 /// The best piece of the bag for a place that its owner may wear.
 Item bestFor(const Grower& who, i64 place, i64 level) {
@@ -30,7 +44,7 @@ Item bestFor(const Grower& who, i64 place, i64 level) {
 }
 Samsara::Place placeOf(const Grower& who, i64 place, i64 level) {
   const auto& side = samsaraSides[who.hero];
-  Samsara::Place p{.place = place, .opensAt = valueAt(constants<CfgEtc>().samsara_equip_active, size_t(place - 1))};
+  Samsara::Place p{.place = place, .opensAt = opensAt(place)};
   p.unlocked = who.player.numbers(side.module).claimed(SAMSARA_PLACES, place);
   p.unlockable = !p.unlocked && level >= p.opensAt;
   if (const auto worn = who.worn(side.package, place))

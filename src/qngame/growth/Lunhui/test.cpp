@@ -8,6 +8,9 @@
 #include "qngame/growth/Hero/messages.h"
 #include "qngame/growth/Lunhui/LunhuiController.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/Wearable.h"
 #include "seen.h"
 
 namespace {
@@ -173,6 +176,40 @@ TEST_F(Samsaras, aPlaceIsUnlockedFilledAndRecast) {
     set(OfHero, SamsaraKey(SAMSARA_RECASTS + 1), times);
     EXPECT_EQ(SamsaraRecast({myself(), OfHero}, SamsaraRecast::kinds[1]).steps.front().cost().need, stonesEach) << times;
   }
+}
+/// What is put on before would be gone from the bag, and its page shows a lock.
+TEST_F(Samsaras, aPieceWaitsInTheBagForItsPlaceAndItsLevel) {
+  constexpr i64 place = 3, secondTier = 7, thirdTier = 13;
+  goToTown();
+  const auto pieceOf = [&](i64 tier) { return getTheLegendEquipIdByRules(ITEM_SORT_SAMSARA, place, tier, playerOf(session())); };
+  const auto refusal = [&] {
+    tipsSeen(*this);
+    const Item piece = getItemsByEquipType(ITEM_SORT_SAMSARA).front();
+    EXPECT_EQ(wearableNow(piece).package.has_value(), bool(mayWear(myself(), OfPlayer, piece))) << "else it would be offered";
+    send<c2s::put_on_equip>(piece.item_id, i64(PACKAGE_TYPE_SAMSARA), place);
+    step(0.3);
+    const auto tips = tipsSeen(*this);
+    return now(OfPlayer).places[place - 1].worn.item_type ? "" : tips.at(0);
+  };
+  Belongings(session()).give(pieceOf(2));
+  set(OfPlayer, SAMSARA_LEVEL, secondTier - 1);
+  EXPECT_EQ(refusal(), "轮回未达到2重");
+  set(OfPlayer, SAMSARA_LEVEL, secondTier);
+  EXPECT_EQ(refusal(), "轮回修罗道尚未解锁");
+  samsaraSides[OfPlayer].unlock(place);
+  step(0.3);
+  EXPECT_EQ(refusal(), "");
+
+  Belongings(session()).give(pieceOf(3));
+  set(OfPlayer, SAMSARA_LEVEL, thirdTier - 1);
+  set(OfPlayer, SAMSARA_EXP, 1000000);
+  the<ViewManager>().forgetWaiting();
+  the<ViewManager>().close("ChangeTipView");
+  samsaraSides[OfPlayer].rise();
+  step(0.3);
+  the<ViewManager>().close("LunhuiSucView");
+  ASSERT_TRUE(comes("ChangeTipView"));
+  EXPECT_EQ(plainText(text("ChangeTipView", "name")), getItemName(pieceOf(3)));
 }
 TEST_F(Samsaras, aHeroOfAnotherJobKeepsWhatWasRecast) {
   constexpr i64 place = 1, least = 400, most = 800;

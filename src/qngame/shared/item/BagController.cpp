@@ -194,7 +194,7 @@ void BagController::equipPutOn(const Item& item) { equipPutOn(item, wearableNow(
 /// Somebody far above the level has to read that his hero isn't.
 Can whyNobodyWears(const Item& item) {
   if (!the<BagController>().getEquipUsedData(item).package) return "该装备不适合您穿戴";
-  Can can = CheckCanEquipOn(item, wearerOf(item));
+  Can can = mayWear(myself(), heroWears(item), item);
   if (!can && heroWears(item)) can.why = "英雄" + can.why;
   return can;
 }

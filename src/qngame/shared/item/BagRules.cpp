@@ -61,8 +61,14 @@ BagController::Use BagController::getEquipUsedData(const Item& item, bool forPla
   }
   return best;
 }
+Can mayWear(const PlayerFacts& who, bool hero, const Item& item) {
+  static const auto rules = WornOnlyIf::inOrder();
+  if (const Can can = CheckCanEquipOn(item, who.who(hero)); !can) return can;
+  const auto rule = std::ranges::find(rules, getNewItemType(item.item_type), &WornOnlyIf::sort);
+  return rule == rules.end() ? Can() : (*rule)->judge(who, hero, item.item_type);
+}
 BagController::Use wearableNow(const Item& item) {
-  const auto can = [&](bool hero) { return bool(CheckCanEquipOn(item, characterOf(hero))); };
+  const auto can = [&](bool hero) { return bool(mayWear(myself(), hero, item)); };
   return the<BagController>().getEquipUsedData(item, can(false), can(true));
 }
 static BagController::Use inOtherHand(const Item& item, BagController::Use use) {

@@ -1,4 +1,6 @@
 #pragma once
+#include "base/parts.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/item/BagController.h"
 
 /// Where a piece would go now: of the player and the hero only those count who have reached its level.
@@ -15,7 +17,16 @@ Found<Item> carrierNow(const Item& piece);
 bool isWantedByCarrier(const Item& piece);  // now, or once its level is reached
 bool isBetterNow(const Item& item);         // equipment that is worth putting on
 Can whyNobodyWears(const Item& item);       // a piece for which wearableNow() knows no place
-bool isOfHeroAlone(i64 item_type);          // the player has no place for it
+/// What a sort asks of its wearer beside level and job, such as a place that has yet to open:
+///   const WornOnlyIf samsara{ITEM_SORT_SAMSARA, [](const PlayerFacts& who, bool hero, i64 item_type) -> Can { ... }};
+struct WornOnlyIf : Registered<WornOnlyIf> {
+  using Judge = Can (*)(const PlayerFacts& who, bool hero, i64 item_type);
+  WornOnlyIf(ItemSort sort, Judge judge) : Registered(sort), sort(sort), judge(judge) {}
+  ItemSort sort;
+  Judge judge;
+};
+Can mayWear(const PlayerFacts& who, bool hero, const Item& item);  // now, by all of that
+bool isOfHeroAlone(i64 item_type);                                 // the player has no place for it
 /// Who wears a piece, or could: the hero where it is made for him alone.
 bool heroWears(const Item& item);
 const CharacterData& wearerOf(const Item& item);

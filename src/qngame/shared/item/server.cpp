@@ -147,7 +147,7 @@ void cover(Belongings& own, const Item& piece, const Item& worn) {
   bare.exdata = {};
   own.put(bare);
 }
-void tellPutOn(Session& s, PackageType package) {
+void tellWear(Session& s, PackageType package) {
   for (auto* each : OnWear::inOrder())
     if (each->package == package) each->before(s);
 }
@@ -159,12 +159,12 @@ const Answer<c2s::put_on_equip> putOn{[](Session& s, const c2s::put_on_equip& m)
   const auto sort = getNewItemType(item->item_type);
   if (!fitsPlace(item->item_type, m.position) || (packageFor(item->item_type) != package && packageFor(item->item_type, OfHero) != package))
     return s.refuse("该装备不能穿戴在这里");
-  const Can can = judge_is_equip(*item) ? CheckCanEquipOn(*item, ServerPlayer(s).who(isHeroPackage(package))) : Can();
+  const Can can = judge_is_equip(*item) ? mayWear(ServerPlayer(s), isHeroPackage(package), *item) : Can();
   if (!can) return s.refuse(can);
   const auto worn = own.packages().find(package);
   if (sort == ITEM_SORT_DRAGON_SLAYER && !item->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP] && worn != own.packages().end())
     if (const auto there = worn->second.find(m.position); there != worn->second.end()) cover(own, Item(*item), Item(there->second));
-  tellPutOn(s, package);
+  tellWear(s, package);
   own.move(m.item_id, package, m.position);
   tellFight(s);
 }};
@@ -172,6 +172,7 @@ const Answer<c2s::take_off_equip> takeOff{[](Session& s, const c2s::take_off_equ
   Belongings own(s);
   const auto cell = own.freeCell();
   if (!cell) return s.refuse("你背包已满，请整理");
+  if (const Item* worn = own.find(m.item_id)) tellWear(s, worn->package_type);
   own.move(m.item_id, PACKAGE_TYPE_NORMAL, *cell);
   tellFight(s);
 }};
@@ -257,7 +258,7 @@ void handOver(Session& s, i64 item_type, i64 num, bool hero) {
   const auto worn = Grower{player, hero}.worn(*package, place);
   const auto cell = own.freeCell();
   if (worn && (!cell || getEquipLevelByItemType(worn->item_type) >= getEquipLevelByItemType(item_type))) return own.give(item_type, num);
-  tellPutOn(s, *package);
+  tellWear(s, *package);
   if (worn) own.move(worn->item_id, PACKAGE_TYPE_NORMAL, *cell);
   own.put({.item_type = item_type, .grid = place, .package_type = *package});
 }

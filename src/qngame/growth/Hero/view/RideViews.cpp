@@ -81,7 +81,7 @@ class wingView : public GrowthPage<Ride> {
     const bool open = place.opening.open, worn = place.worn.item_type, offered = open && place.offered.item_type;
     cell.icon->setVisible(worn);
     if (worn) addGloabItemToNode(cell.icon, place.worn, {.noEnable = true});
-    cell.lock->setVisible(!open);
+    cell.lock->setVisible(!open && !worn);  // the bag and its offers fill places that are yet to open
     cell.lock->setText(text("%s阶", place.opening.stage));
     cell.shadow->setVisible(open && !worn && !offered);
     cell.up->setVisible(offered && worn);
@@ -90,12 +90,12 @@ class wingView : public GrowthPage<Ride> {
     if (offered && worn) runArrowAction(cell.up, {.x = 0, .y = 6});
   }
   void touch(const Ride::Place& place) {
-    if (!place.opening.open)
-      return the<TipController>().showTip(text("%s%s%s阶开启", kind.ride().owner(), kind.ride().name(), place.opening.stage));
-    if (place.offered.item_type)
+    if (place.opening.open && place.offered.item_type)
       send<c2s::put_on_equip>(place.offered.item_id, i64(kind.ride().pieces), place.place);
     else if (place.worn.item_type)
       the<TipController>().showItemCommTips(place.worn);
+    else if (!place.opening.open)
+      the<TipController>().showTip(text("%s%s%s阶开启", kind.ride().owner(), kind.ride().name(), place.opening.stage));
     else
       showSources({ui.subList.rowOf(place)}, artOf(kind.ride()).pieceSources);
   }

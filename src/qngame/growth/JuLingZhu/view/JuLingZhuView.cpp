@@ -13,7 +13,7 @@ namespace {
 /// What the bead holds.
 class JuLingZhuView : public BaseView {
   struct {
-    W wt4, exp, uses, btnGet;
+    W wt4, bead, exp, uses, btnGet;
   } ui = bound();
   static constexpr i64 firstBead = 35010010;
   const float full = ui.wt4->height, bottom = ui.wt4->y + ui.wt4->height;
@@ -22,6 +22,10 @@ class JuLingZhuView : public BaseView {
  public:
   JuLingZhuView() {
     onClick<&JuLingZhuView::take>(ui.btnGet);
+    ui.bead->clicked = [] {  // where it comes off, to become a better one
+      if (const auto worn = the<BagController>().getHasWearEquipByPos(1, PACKAGE_TYPE_EXP_BEAD))
+        the<TipController>().showItemCommTips(*worn);
+    };
     ui.wt4->paint = [this](Brush& brush) { brush.fill({0, 0, ui.wt4->width, ui.wt4->height}, Skin::gold.with(0.7)); };
     listen<&JuLingZhuView::onFacts>();
   }
