@@ -81,7 +81,7 @@ static BagController::Use inOtherHand(const Item& item, BagController::Use use) 
 std::vector<BagController::Use> placesNow(const Item& item) {
   std::vector<BagController::Use> places;
   for (const bool hero : {false, true}) {
-    if (!CheckCanEquipOn(item, characterOf(hero))) continue;
+    if (!mayWear(myself(), hero, item)) continue;
     const auto use = the<BagController>().getEquipUsedData(item, !hero, hero);
     if (!use.package) continue;
     places.push_back(use);

@@ -116,7 +116,10 @@ class ArenaPromotion : public BaseView {
   }
   void take() {
     const i64 stage = arena->getMyDWData().stage;
-    if (isHome && !arena->isgetDWAward(stage)) send<c2s::take_arena_stage_prize>(stage);
+    if (isHome && !arena->isgetDWAward(stage)) {
+      turnToArena(AtHome);
+      send<c2s::take_arena_stage_prize>(stage);
+    }
     close();
   }
 };
