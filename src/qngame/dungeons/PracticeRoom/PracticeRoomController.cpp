@@ -6,6 +6,7 @@
 #include "qngame/dungeons/PracticeRoom/constData/PracticeRoomConst.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/Experience.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/leaving.h"
@@ -69,16 +70,10 @@ const DrillGroundData& PracticeRoomController::getLgfConfByMap(i64 map) {
   return own == all.end() ? all.back() : *own;
 }
 PracticeRoomController::Prediction PracticeRoomController::getPreExpAndLevel(i64 map, i64 points) const {
-  struct LevelExpData {
-    i64 exp;
-  };
   Prediction ahead{points * getAwardExp(getLgfConfByMap(map).base_exp)};
   const auto& me = the<MainPlayData>();
   i64 left = ahead.exp + me.exp;
-  for (auto row = table<LevelExpData>().find(me.level); row && left > row->exp; row = table<LevelExpData>().find(me.level + ahead.levels)) {
-    left -= row->exp;
-    ++ahead.levels;
-  }
+  for (i64 need; (need = needOf(me.level + ahead.levels)) && left > need; ++ahead.levels) left -= need;
   return ahead;
 }
 

@@ -7,6 +7,7 @@
 #include "qngame/dungeons/PracticeRoom/constData/PracticeRoomConst.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/Experience.h"
 #include "seen.h"
 
 namespace {
@@ -114,11 +115,8 @@ TEST_F(DrillGround, whoIsSentToTrainFindsThePage) {
 }
 TEST_F(DrillGround, levelsAheadCountOnlyWhatIsPassed) {
   be(0, 100, 0);
-  struct LevelExpData {
-    i64 exp;
-  };
   auto& room = the<PracticeRoomController>();
-  const i64 value = room.getAwardExp(PracticeRoomController::getLgfConfByMap(521).base_exp), need = table<LevelExpData>().find(100)->exp;
+  const i64 value = room.getAwardExp(PracticeRoomController::getLgfConfByMap(521).base_exp), need = needOf(100);
   the<MainPlayData>().exp = need - value;
   EXPECT_EQ(room.getPreExpAndLevel(521, 0).levels, 0);
   EXPECT_EQ(room.getPreExpAndLevel(521, 1).levels, 0);

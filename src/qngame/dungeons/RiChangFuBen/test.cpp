@@ -16,6 +16,7 @@
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/Experience.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/world/MainTown.h"
@@ -27,9 +28,6 @@
 #include "seen.h"
 
 namespace {
-struct LevelExpData {
-  i64 exp;
-};
 struct DailyDungeons : Playing {
   i64 map() const { return the<MainPlayData>().mapId; }
   i64 expCopy(i64 key) { return moduleValue(session(), MODULE_TYPE_EXP_COPY, key); }
@@ -49,7 +47,7 @@ struct DailyDungeons : Playing {
   static i64 learned() {  // since the first level
     const auto& me = the<MainPlayData>();
     i64 all = me.exp;
-    for (i64 level = 1; level < me.level; ++level) all += table<LevelExpData>().find(level)->exp;
+    for (i64 level = 1; level < me.level; ++level) all += needOf(level);
     return all;
   }
   /// The foes fall by themselves, as fast as the player could beat them.

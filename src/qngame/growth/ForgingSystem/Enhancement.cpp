@@ -29,10 +29,8 @@ Enhancement::Enhancement(const Grower& who, const Kind& kind) : suit(who, *kind.
   }
 }
 const Enhancement::Part& Enhancement::first() const {
-  const Part* best = nullptr;
-  for (auto& part : steps)
-    if (part.isReady() && (!best || part.level < best->level)) best = &part;
-  return best ? *best : steps.front();
+  return *std::ranges::min_element(
+      steps, {}, [](const Part& part) { return std::tuple(!part.isReady(), !part.item.item_type, part.top, part.level); });
 }
 Attributes Enhancement::attributesOf(i64 place, i64 level, i64 job) {
   const auto row = rowOfLevel(table<ItemAdditionData>(), bandOf(level));

@@ -24,7 +24,7 @@ struct Enhancement {
 
   Enhancement(const Grower& who, const Kind& kind);
   bool operator==(const Enhancement&) const = default;
-  const Part& first() const;  // the lowest that can be raised, else the first of all
+  const Part& first() const;  // the lowest that can be raised, or that could with what it lacks
   /// What a place gives at a level of 1 or more.
   static Attributes attributesOf(i64 place, i64 level, i64 job);
 };

@@ -72,6 +72,9 @@ TEST_P(EnhancementPage, lowestPartFirstAndWhyNone) {
   stones(100);
   side.levels(*this, {0, 200, 200, 200}, 0);
   EXPECT_EQ(now().steps[1].can(), Can("已满级"));
+  stones(0);
+  side.levels(*this, {0, 200, 199, 198}, 0);
+  EXPECT_EQ(now().first().can(), Can(enhancementStone)) << "those at their top don't speak for the others";
 }
 TEST_P(EnhancementPage, oneRequestUntilTheAnswer) {
   stones(100);

@@ -4,6 +4,7 @@
 #include "core/ui/motion.h"
 #include "core/ui/stars.h"
 #include "qngame/growth/Lunhui/LunhuiController.h"
+#include "qngame/shared/character/Experience.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/growth/AttributeRows.h"
@@ -14,17 +15,11 @@
 
 namespace {
 using namespace LunhuiConst;
-struct LevelExpData {
-  i64 exp;
-};
 /// The level that somebody would have after paying so much experience.
 i64 levelAfter(const CharacterData& who, i64 cost) {
   i64 level = who.level, rest = who.exp - cost;
   if (rest < 0) level = std::min(level, i64(table<LevelExpData>().size()));
-  while (rest < 0 && level > 0) {
-    const auto row = table<LevelExpData>().find(std::max<i64>(--level, 1));
-    rest += row ? row->exp : 0;
-  }
+  while (rest < 0 && level > 0) rest += needOf(std::max<i64>(--level, 1));
   return level;
 }
 /// What was asked of the server, until it has come or a few seconds have passed.

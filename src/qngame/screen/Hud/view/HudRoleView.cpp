@@ -1,10 +1,10 @@
-#include "core/data/config.h"
 #include "core/ui/format.h"
 #include "core/ui/view.h"
 #include "qngame/growth/Hero/HeroController.h"
 #include "qngame/screen/Enemies/PkController.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/Experience.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Events.h"
@@ -13,10 +13,6 @@
 #include "qngame/world/Scene/SceneController.h"
 
 namespace {
-struct LevelExpData {
-  i64 level, exp;
-};
-
 /// The player's and the hero's state at the upper left; a touch leads to their realms.
 class HudRoleView : public BaseView {
   struct {
@@ -39,8 +35,7 @@ class HudRoleView : public BaseView {
     ui.level->setText(getReqLevelStr(me.getAllLevel()));
     ui.fight->setText(text("战力 %s", getFormatNum2(me.fight)));
     showLife();
-    const auto need = table<LevelExpData>().find(me.level);
-    const i64 asked = need ? std::max<i64>(1, need->exp) : 1;
+    const i64 asked = std::max<i64>(1, needOf(me.level));
     ui.exp->setProgress(double(me.exp), double(asked));
     ui.exp->setText(text("经验 %s%%", std::min<i64>(100, i64(100 * double(me.exp) / double(asked)))));
     showHero();
