@@ -53,3 +53,4 @@ struct FillUp {
   W label{};  // "30/100"
 };
 void playProEffect(W bar, const FillUp& fill);
+void stopProEffect(W bar);  // before it shows something else
