@@ -37,7 +37,7 @@ struct Shake {
   std::function<void()> done{};
 };
 void shakeStart(W node, const Shake& shake = {});
-void shakeStop(W node);  // back in its place
+void shakeStop(W node);  // back in its place; ends a swing, too
 
 /// Numbers that roll from what the label shows to another.
 void runText(W label, i64 result);
