@@ -168,6 +168,7 @@ class Filling {
 };
 }  // namespace
 void playProEffect(W bar, const FillUp& fill) { bar->own<Filling>().start(fill); }
+void stopProEffect(W bar) { bar->disown<Filling>(); }
 void flyInto(Widget& node, const Rect& to, std::function<void()> done) {
   constexpr double takes = 0.7;
   const float x = to.x + (to.width - node.width) / 2, y = to.y + (to.height - node.height) / 2;

@@ -37,7 +37,7 @@ struct Shake {
   std::function<void()> done{};
 };
 void shakeStart(W node, const Shake& shake = {});
-void shakeStop(W node);  // back in its place
+void shakeStop(W node);  // back in its place; ends a swing, too
 
 /// Numbers that roll from what the label shows to another.
 void runText(W label, i64 result);
@@ -53,3 +53,4 @@ struct FillUp {
   W label{};  // "30/100"
 };
 void playProEffect(W bar, const FillUp& fill);
+void stopProEffect(W bar);  // before it shows something else

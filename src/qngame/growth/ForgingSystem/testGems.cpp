@@ -54,6 +54,18 @@ TEST_F(Workshop, soulStonesKeepTheirWorthWhateverIsDoneWithThem) {
   EXPECT_GT(getTargetTaskPro(myself(), TARGET_EXCHANGES), 0);
   for (auto& [cell, gem] : myself().package(PACKAGE_TYPE_GEM_STORAGE)) EXPECT_LT(getGemCount(gem), 3) << gem.item_type;
 }
+TEST_F(Workshop, aSoulStonesArrowStaysBesideItHoweverOftenOneLooks) {
+  constexpr float swing = 10;
+  the<ViewManager>().open("ForgingGem");
+  const auto arrow = [this] { return widget("ForgingGem", "slots.0.upState1").y; };
+  const float home = arrow();
+  click("ForgingGem", "equip_list.0");
+  click("ForgingGem", "btnRight");
+  for (int looks = 0; looks < 10; ++looks)
+    for (auto piece : {"equip_list.1", "equip_list.0"}) step(0.3), click("ForgingGem", piece);
+  EXPECT_TRUE(widget("ForgingGem", "slots.0.upState1").visible);
+  EXPECT_NEAR(arrow(), home, swing);
+}
 TEST_F(Workshop, aBookIsOfferedUntilItsSkillIsKnown) {
   static constexpr i64 skill = 60001, book = 60090021;
   const auto isOffered = [] {

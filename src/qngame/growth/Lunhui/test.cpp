@@ -41,9 +41,12 @@ TEST_F(Samsaras, exchangesBecomeLevels) {
   press("LunhuiView", "btnUp");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"修为不足"});
   press("LunhuiView", "btnDh");
+  step(0.5);  // the gauge fills
   press("LunhuiView", "btnUp");
   EXPECT_EQ(the<LunhuiController>().getLunhuiLevel(), 1);
   EXPECT_EQ(now(OfPlayer).exp, 20);
+  step(1);
+  EXPECT_EQ(widget("LunhuiView", "ProEffct").value, 20);
   the<ViewManager>().close("LunhuiSucView");
   for (int n = 0; n < 3; ++n) press("LunhuiView", "btnDh");
   tipsSeen(*this);

@@ -94,7 +94,7 @@ class ForgingGem : public BaseView {
     const auto mark = [&](W node, Gems::State when, auto move) {
       node->setVisible(state == when);
       if (state != when)
-        node->stopAllActions();
+        shakeStop(node);  // or the arrow would begin again from where it was just then
       else if (!node->isActing())
         move(node);
     };

@@ -106,6 +106,7 @@ class LunhuiView : public GrowthPage<Samsara> {
     if (next == gauge) return;
     const i64 before = std::exchange(gauge, next).first;
     arriving.stop();
+    stopProEffect(ui.ProEffct);
     ui.ProEffct->setProgress(double(now.exp), double(std::max<i64>(1, need)));
     ui.ProEffct->setText(need ? text("%s/%s", now.exp, need) : "已满级");
     if (now.exp <= before || !exchanging.end(1)) return;
