@@ -58,8 +58,7 @@ void World::enterMap(i64 map) { enterMap(map, entrance(map)); }
 void World::enterMap(i64 map, MapCell at) {
   if (!getScene(map)) throw Error(text("no map %s", map));
   endJourney(session, stay, map);
-  const bool hasWon = state.fight.isOver || (isActivityMap(state.map) && !countFoes());
-  if (hasWon) std::ignore = Spoils(session).pickAll();  // and takes along what lies there
+  std::ignore = Spoils(session).pickAll();  // a boss has just fallen, and an event calls
   const auto* war = War::on(map);
   setPkMode(war);
   rememberWay(map);
