@@ -139,9 +139,10 @@ void World::leave() {
   const auto back = stay.back;
   enterMap(back.map, back.cell);
 }
-/// Who stays in the town would stand there idle, unless he brings a cart through it.
+/// Who stays in the town would stand there idle, unless he brings a cart through it, or takes part in what is held there.
 void World::leaveTown() {
-  if (state.map != mainTown || Car(session).place()) return;
+  const auto holds = [this](auto* event) { return event->holds(session); };
+  if (state.map != mainTown || Car(session).place() || std::ranges::any_of(TownEvent::inOrder(), holds)) return;
   const auto field = stay.field;
   field.map ? enterMap(field.map, field.cell) : enterField();
 }
