@@ -134,7 +134,7 @@ void World::setPkMode(const War* war) {
 }
 void World::enterField() { enterMap(fieldForLevel(session.character.level, turnsOf(session, OfPlayer))->mapid); }
 void World::leave() {
-  if (!isActivityMap(stay.map)) return;
+  if (!isActivityMap(stay.map) || state.hasGoneOn) return;
   if (!stay.back.map) return enterField();
   const auto back = stay.back;
   enterMap(back.map, back.cell);
