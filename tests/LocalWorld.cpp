@@ -225,6 +225,14 @@ TEST_F(Ashore, aFullBagTakesWhatNeedsNoCellOfItsOwnOrIsRarer) {
   EXPECT_EQ(own.count(others), 1);
   EXPECT_EQ(own.count(sword), swords - 1) << "one has given way";
 }
+TEST_F(Ashore, whoIsCalledAwayTakesAlongWhatLiesThere) {
+  constexpr i64 ring = 4010070;
+  auto& state = session().character.passing<WorldState>();
+  state.drops.push_back({{++state.lastId, ring, 1, 1, 1, 0, 0}, state.now + 10});
+  const i64 had = Belongings(session()).count(ring);
+  goToTown();
+  EXPECT_EQ(Belongings(session()).count(ring), had + 1);
+}
 TEST_F(Ashore, whoLeavesWithAFullBagLosesNoRareThing) {
   constexpr i64 sword = 1011070, ring = 4010070;
   Belongings own(session());

@@ -78,6 +78,13 @@ struct EventMap : Registered<EventMap> {
   double odds;
 };
 
+/// Something in the town that somebody takes part in: who ends another thing there stays.
+///   static const TownEvent quiz{[](Session& s) { return s.character.part<Pupil>().joined; }};
+struct TownEvent : Registered<TownEvent> {
+  explicit TownEvent(bool (*holds)(Session&)) : Registered(0), holds(holds) {}
+  bool (*holds)(Session&);
+};
+
 /// An event on whose map everybody fights everybody, or one side the other.
 struct War {
   War(i64 activity, i64 map, std::string_view defenders) : activity(activity), map(map), defenders(defenders), row(int(activity), *this) {}

@@ -1,6 +1,7 @@
 #include "localserver/dungeon.h"
 
 #include "localserver/modules.h"
+#include "localserver/worldstate.h"
 #include "qngame/shared/character/globalMessages.h"
 
 namespace {
@@ -39,7 +40,9 @@ void finish(Session& s, const DungeonEnd& end) {
   runOf(s).over.reset();
   paidBy(s) = {};
   const auto ended = std::exchange(runOf(s).dungeon, {})->ended;
+  auto& hasGoneOn = s.character.passing<WorldState>().hasGoneOn = !isThere;
   ended(s, end);
+  hasGoneOn = false;
 }
 s2c::fight_state stateOf(const DungeonRun& run, i64 left, double spent) {
   const auto& [stars, seconds] = std::tie(run.dungeon->stars, run.dungeon->seconds);

@@ -58,8 +58,7 @@ void World::enterMap(i64 map) { enterMap(map, entrance(map)); }
 void World::enterMap(i64 map, MapCell at) {
   if (!getScene(map)) throw Error(text("no map %s", map));
   endJourney(session, stay, map);
-  const bool hasWon = state.fight.isOver || (isActivityMap(state.map) && !countFoes());
-  if (hasWon) std::ignore = Spoils(session).pickAll();  // and takes along what lies there
+  std::ignore = Spoils(session).pickAll();  // a boss has just fallen, and an event calls
   const auto* war = War::on(map);
   setPkMode(war);
   rememberWay(map);
@@ -135,14 +134,15 @@ void World::setPkMode(const War* war) {
 }
 void World::enterField() { enterMap(fieldForLevel(session.character.level, turnsOf(session, OfPlayer))->mapid); }
 void World::leave() {
-  if (!isActivityMap(stay.map)) return;
+  if (!isActivityMap(stay.map) || state.hasGoneOn) return;
   if (!stay.back.map) return enterField();
   const auto back = stay.back;
   enterMap(back.map, back.cell);
 }
-/// Who stays in the town would stand there idle, unless he brings a cart through it.
+/// Who stays in the town would stand there idle, unless he brings a cart through it, or takes part in what is held there.
 void World::leaveTown() {
-  if (state.map != mainTown || Car(session).place()) return;
+  const auto holds = [this](auto* event) { return event->holds(session); };
+  if (state.map != mainTown || Car(session).place() || std::ranges::any_of(TownEvent::inOrder(), holds)) return;
   const auto field = stay.field;
   field.map ? enterMap(field.map, field.cell) : enterField();
 }

@@ -79,6 +79,7 @@ struct WorldState {
   s2c::fight_state fight{};  // as the player sees it
   double ease = 1;           // among people: what remains of each blow
   bool halted = false;       // the fight here is decided, though both sides stand
+  bool hasGoneOn = false;    // from a dungeon whose end is being told: it leads him out of no other place
 };
 /// Where the player is, as the account remembers it.
 struct Whereabouts {

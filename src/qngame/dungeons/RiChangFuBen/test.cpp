@@ -316,6 +316,19 @@ TEST_F(DailyDungeons, aVictoryIsOneHoweverThePlayerLeaves) {
     the<ViewManager>().close("DungeonResultView");
   }
 }
+/// He had paid for the next boss while the spoils of the last fight were still gathered.
+TEST_F(DailyDungeons, theirEndLeadsNobodyOutOfTheNextFight) {
+  constexpr i64 boss = 3810200;
+  login(Warrior, 300);
+  send<c2s::enter_material_fb>(i64(401), i64(1));
+  step(0.5);
+  World(session()).beatFoes(i64(1) << 50);
+  step(0.5);
+  send<c2s::enter_personal_boss_map>(boss);
+  step(1);
+  EXPECT_EQ(map(), 381);
+  EXPECT_TRUE(isOpen("DungeonResultView"));
+}
 /// What the entry has cost isn't lost by a touch on a way elsewhere. With the victory he is free to go.
 TEST_F(DailyDungeons, onlyTheExitLeadsOutOfAFight) {
   getServer().calendar.set(20261224'200500);

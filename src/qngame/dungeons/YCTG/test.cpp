@@ -5,6 +5,7 @@
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/contests/Rank/server.h"
+#include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/dungeons/YCTG/HeavenPass.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -163,6 +164,17 @@ TEST_F(HeavenPasses, whoLeavesAtOnceIsNotTakenToTheNextLevel) {
   step(8);
   EXPECT_FALSE(isOpen("YCTGSuccess"));
   EXPECT_EQ(the<MainPlayData>().mapId, home);
+}
+TEST_F(HeavenPasses, whoHasGoneOnToABossStaysThere) {
+  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), i64(1), i64(0));
+  step(0.3);
+  World(session()).beatFoes(i64(1) << 50);
+  step(0.3);
+  send<c2s::enter_personal_boss_map>(3810200);
+  step(2);
+  ASSERT_TRUE(isOpen("YCTGSuccess"));
+  step(6);
+  EXPECT_EQ(the<MainPlayData>().mapId, 381);
 }
 TEST_F(HeavenPasses, whoFallsHuntsOnWhereHeCameFrom) {
   World(session()).enterMap(105);

@@ -1,5 +1,6 @@
 #include "qngame/events/ActManager/server.h"
 #include "core/data/time.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
 #include "localserver/rivals.h"
@@ -129,6 +130,10 @@ void follow(Session& s) {
   if (number != quiz.question.question_order && now < evening->answerOf(number)) ask(s, quiz, *evening, number);
 }
 const OnTick hours{OnTick::Features, follow};
+const TownEvent evening{[](Session& s) {
+  const auto& quiz = s.character.part<Quiz>();
+  return quiz.runs && (quiz.answered || quiz.answer.self_ans);
+}};
 /// Whoever comes back goes on, or has his prize when it has ended meanwhile. What he left without an answer is over by then.
 const OnEnter back{OnEnter::OnMap, [](Session& s) {
                      auto& quiz = s.character.part<Quiz>();

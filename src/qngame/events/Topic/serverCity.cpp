@@ -1,5 +1,6 @@
 #include "core/data/time.h"
 #include "localserver/activities.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
@@ -79,6 +80,7 @@ void follow(Session& s) {
   if (isBack) s.send(pupil.told);
 }
 const OnTick seconds{OnTick::Features, follow};
+const TownEvent lesson{[](Session& s) { return s.character.part<Pupil>().joined; }};
 /// Whoever comes back the same evening goes on.
 const OnEnter back{OnEnter::Features, [](Session& s) {
                      auto& pupil = s.character.part<Pupil>();

@@ -1,8 +1,10 @@
 #include "core/ui/view.h"
 #include "later.h"
 #include "localserver/belongings.h"
+#include "localserver/modules.h"
 #include "localserver/world.h"
 #include "playing.h"
+#include "qngame/contests/YaBiao/YaBiaoController.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/Festival/messages.h"
 #include "qngame/events/Topic/CityQuiz.h"
@@ -228,6 +230,21 @@ TEST_F(Quiz, keepsNobodyWhoFightsElsewhere) {
   World(session()).enterMap(mainTown);
   step(2);
   EXPECT_TRUE(the<ViewManager>().isOpened("CityQuizView"));
+}
+/// He had closed his last escort between two questions, and was sent hunting.
+TEST_F(Quiz, theLastEscortOfTheDayLeadsNobodyOutOfIt) {
+  countToday(session(), escortsOfTheDay, 2);
+  for (const i64 begun : {190101, 193101}) {
+    at(begun);
+    answer(1);
+    send<c2s::join_quiz>();
+    the<YaBiaoController>().start(1);
+    step(1);
+    for (int seconds = 0; seconds < 60 && Escort(myself()).cart; ++seconds) step(1);
+    ASSERT_FALSE(Escort(myself()).cart);
+    EXPECT_FALSE(huntsAgain()) << begun;
+    countToday(session(), escortsOfTheDay, -1);
+  }
 }
 /// Its question stood there at 0 seconds for the rest of the evening.
 TEST_F(Quiz, theTownAsksOnAfterTheServerHasBegunAnew) {

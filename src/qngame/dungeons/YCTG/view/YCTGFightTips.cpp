@@ -99,7 +99,7 @@ class PassResult : public BaseView {
     clock = every(1, [this] { tick(); });
   }
   /// Else he has left by himself, or lost the line: he stays where he is.
-  static bool isThere() { return isActivityMap(the<MainPlayData>().mapId); }
+  static bool isThere() { return std::ranges::count(table<HeavenPassData>().all(), the<MainPlayData>().mapId, &HeavenPassData::map_id); }
   void leave() {
     if (isThere()) send<c2s::leave_map>();
     close();
