@@ -1,15 +1,8 @@
 #include "qngame/growth/LegendTuLong/Dragon.h"
 
-#include "qngame/shared/item/ItemData.h"
-
 std::array<i64, 3> splitStr(i64 value) {
   while (value > 999'999'999) value /= 10;
   return {value % 1000, value / 1000 % 1000, value / 1'000'000};
-}
-double raisedForHero(i64 item_type) {
-  constexpr double percent = 100;
-  const auto row = getItemData(item_type);
-  return row && getNewItemType(item_type) == ITEM_SORT_DRAGON_SLAYER ? double(splitStr(row->value)[0]) / percent : 0;
 }
 
 static i64 twinOf(i64 position) { return isTwoParts(position) ? position + 1 : isTwoParts(position - 1) ? position - 1 : position; }

@@ -26,7 +26,6 @@ constexpr std::array<const char*, 3> TULONG_SP_ATTR_TAB{"<font color='#cf44e8'>%
                                                         "<font color='#cf44e8'>%s传承：</font><font color='#1ccd39'>%s</font>"};
 }  // namespace LegendTuLongConst
 std::array<i64, 3> splitStr(i64 value);  // three numbers of three digits in one, the lowest first
-double raisedForHero(i64 item_type);     // the share by which a piece that the hero wears raises each attribute that it gives
 
 /// Whether the badge calls to raising the piece of a place; a press is never refused for it. Both hands share what they have reached.
 bool checkCanUpLvel(const PlayerFacts& player, i64 position, i64 level);

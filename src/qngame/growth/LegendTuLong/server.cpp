@@ -1,11 +1,9 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
-#include "localserver/serverplayer.h"
 #include "localserver/steps.h"
 #include "qngame/growth/LegendTuLong/Dragon.h"
 #include "qngame/shared/item/EquipController.h"
-#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Wearable.h"
 
 namespace {
@@ -33,16 +31,6 @@ const OnMade reached{[](Session& s, i64 item_type, bool hero) {
   const i64 place = getEquipPosByItemType(item_type), level = getEquipLevelByItemType(item_type);
   if (level > 1 && !hero) setModule(s, MODULE_TYPE_DRAGON_EQUIP_DATA, place, level);
   if (level == 1 && hero) setClaimed(s, MODULE_TYPE_FORMULE_DATA, FORMULA_HERO_DRAGON, place);
-}};
-/// The hero's pieces give more than their attributes, as they say.
-const Gives raised{[](Session& s, bool hero) {
-  Attributes more;
-  const ServerPlayer player(s);
-  if (hero)
-    for (auto& [place, piece] : player.package(dragonPackage(hero)))
-      if (const double share = raisedForHero(piece.item_type); share > 0)
-        more = more + sumOfAttributes(getItemData(piece.item_type)->attribute_id, int(player.who(hero).job)) * share;
-  return more;
 }};
 /// Over what is worn there.
 const ReadyWith outfit{[](Session& s, Belongings& own) {

@@ -1,5 +1,4 @@
 #include "localserver/belongings.h"
-#include "localserver/growth.h"
 #include "playing.h"
 #include "qngame/growth/LegendTuLong/Dragon.h"
 #include "qngame/shared/Hud/HudController.h"
@@ -131,22 +130,6 @@ TEST_F(Dragon, theHerosFirstPieceIsMadeWhereItsMaterialsAreShown) {
   EXPECT_NE(blade->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP], 0);
   EXPECT_TRUE(myself().numbers(MODULE_TYPE_FORMULE_DATA).claimed(FORMULA_HERO_DRAGON, 1));
   EXPECT_TRUE(widget("LegendTuLongSuc", "cdFlag").visible);
-}
-/// "生命上限增加：40%" stands there below the life that it gives.
-TEST_F(Dragon, theHerosPiecesRaiseWhatTheyGive) {
-  constexpr i64 eighth = 13020080;
-  const auto& hero = the<MainHeroData>();
-  const auto wear = [&](i64 type) {
-    Belongings(session()).put({.item_type = type, .grid = POSITION_ARMOR, .package_type = dragonPackage(OfHero)});
-    tellFight(session());
-    step(0.3);
-    return std::pair(hero.attributes[Attr::max_hp], hero.fight);
-  };
-  const auto lifeOf = [&](i64 type) { return sumOfAttributes(getItemData(type)->attribute_id, int(hero.job))[Attr::max_hp]; };
-  const auto [life, power] = wear(eighth - 10);
-  const auto [more, stronger] = wear(eighth);
-  EXPECT_NEAR(more - life, 1.4 * lifeOf(eighth) - 1.35 * lifeOf(eighth - 10), 2);
-  EXPECT_GT(stronger, power);
 }
 /// Raising and making have windows of their own.
 TEST_F(Dragon, theNoticeLeadsToWhereItsStepCanBeTaken) {

@@ -46,10 +46,7 @@ void DragonPanel::show(const PieceStep& piece, bool hero) {
   ui.name->setText(getItemNameTxt(piece.made));
   ui.attrList.show(row->attribute_id, job);
   ui.special->setText(specialLines(*row, hero, job));
-  i64 power = getFightFromItemType(piece.made, hero);
-  if (hero)
-    for (i64 id : row->attribute_id) power += fightCapacity(id, job, raisedForHero(piece.made));
-  ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = power, .hideBg = true});
+  ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = getFightFromItemType(piece.made, hero), .hideBg = true});
   ui.skills.show(piece.made, myself().package(dragonPackage(hero)), "装备技能");
   std::vector<Demand> materials;
   for (auto& demand : piece.demands)
