@@ -37,16 +37,16 @@ const OnMade reached{[](Session& s, i64 item_type, bool hero) {
 }};
 /// Greed and inheritance of all that the player and the hero wear; their blessing strengthens the piece itself. Ten are a percent.
 enum Word : size_t { Greed = 1, Inheritance };
-i64 sumOf(Session& s, Word word) {
+i64 percentOf(Session& s, Word word) {
   const ServerPlayer player(s);
   i64 sum = 0;
   for (bool hero : {false, true})
     for (auto& [place, worn] : player.package(dragonPackage(hero)))
       if (getNewItemType(worn.item_type) == ITEM_SORT_DRAGON_SLAYER) sum += splitStr(getItemData(worn.item_type)->value)[word];
-  return sum;
+  return sum / 10;
 }
-const MoreLoot greed{[](Session& s, i64) { return below(1000) < sumOf(s, Greed); }};
-const MoreExperience inheritance{[](Session& s) { return sumOf(s, Inheritance) / 10; }};
+const MoreLoot greed{[](Session& s, i64) { return below(100) < percentOf(s, Greed); }};
+const MoreExperience inheritance{[](Session& s) { return percentOf(s, Inheritance); }};
 
 /// Over what is worn there.
 const ReadyWith outfit{[](Session& s, Belongings& own) {
