@@ -58,9 +58,10 @@ const std::map<std::string_view, std::string_view> unsaid{
 const std::map<std::string_view, std::string_view> unheard{{"LegendSkillSetView resetKeyBtn", "the bar is as it was in the beginning"}};
 
 /// Pages that begin with what can be done next or with the first of their lists, or play a scene.
-constexpr std::string_view choosesAnew[] = {"FestivalType13",      "FestivalType14", "ActSubTypeRXQB", "ActSubType_1",    "BlastTequanView",
-                                            "FestivalType10",      "HeroLunhuiView", "LegendSBView",   "LegendSJView",    "LunhuiView",
-                                            "PetBigGiftChildView", "PrestigeView",   "QmbzView",       "guide_all_nocite"};
+constexpr std::string_view choosesAnew[] = {"FestivalType13",  "FestivalType14",   "ActSubTypeRXQB",      "ActSubType_1",
+                                            "BlastTequanView", "FestivalType10",   "HeroLunhuiView",      "LegendSBView",
+                                            "LegendSJView",    "LunhuiView",       "PetBigGiftChildView", "PrestigeView",
+                                            "QmbzView",        "guide_all_nocite", "FestivalType06",      "ActSubType_95"};
 
 /// What stands on a page, as somebody reads it who wants to know what a press takes and brings.
 class Reading {

@@ -405,6 +405,15 @@ TEST_F(BossPages, visitorsOfATombNeedWhatTheHallAboveAsks) {
   EXPECT_EQ(text("BossHLHanView", "btnGoto.lab"), "已开启");
 }
 
+TEST_F(BossPages, aTombSaysWhatItsBossesTakeAsTheyFall) {
+  age(20, 1, 10);
+  show("BossHLQinView");
+  for (auto [floor, toll] : {std::pair(0, "击杀BOSS消耗5至15点体力"), {2, ""}}) {
+    click("BossHLQinView", ::text("menu.%s", floor));
+    EXPECT_EQ(said("BossHLQinView", "toll"), toll);
+  }
+}
+
 TEST_F(BossPages, whoIsAbroadStillFightsForTheCampOfHisHome) {
   age(20, 1, 10);
   const i64 camp = ask(Ask::getCamp{});

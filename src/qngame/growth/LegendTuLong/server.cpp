@@ -1,9 +1,12 @@
+#include "base/chance.h"
 #include "localserver/belongings.h"
+#include "localserver/bosses.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/steps.h"
 #include "qngame/growth/LegendTuLong/Dragon.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Wearable.h"
 
 namespace {
@@ -32,6 +35,19 @@ const OnMade reached{[](Session& s, i64 item_type, bool hero) {
   if (level > 1 && !hero) setModule(s, MODULE_TYPE_DRAGON_EQUIP_DATA, place, level);
   if (level == 1 && hero) setClaimed(s, MODULE_TYPE_FORMULE_DATA, FORMULA_HERO_DRAGON, place);
 }};
+/// Greed and inheritance of all that the player and the hero wear; their blessing strengthens the piece itself. Ten are a percent.
+enum Word : size_t { Greed = 1, Inheritance };
+i64 percentOf(Session& s, Word word) {
+  const ServerPlayer player(s);
+  i64 sum = 0;
+  for (bool hero : {false, true})
+    for (auto& [place, worn] : player.package(dragonPackage(hero)))
+      if (getNewItemType(worn.item_type) == ITEM_SORT_DRAGON_SLAYER) sum += splitStr(getItemData(worn.item_type)->value)[word];
+  return sum / 10;
+}
+const MoreLoot greed{[](Session& s, i64) { return below(100) < percentOf(s, Greed); }};
+const MoreExperience inheritance{[](Session& s) { return percentOf(s, Inheritance); }};
+
 /// Over what is worn there.
 const ReadyWith outfit{[](Session& s, Belongings& own) {
   constexpr i64 stone = 60032101;

@@ -1,4 +1,5 @@
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "playing.h"
 #include "qngame/growth/LegendTuLong/Dragon.h"
 #include "qngame/shared/Hud/HudController.h"
@@ -85,6 +86,29 @@ TEST_F(Dragon, aPieceCarriesWhatItIsWornOver) {
   EXPECT_EQ(worn(POSITION_HELMET).item_type, 13030010);
   EXPECT_EQ(carried(POSITION_HELMET), better);
   EXPECT_TRUE(widget("LegendTuLongSuc", "ccFlag").visible);
+}
+TEST_F(Dragon, whatAPieceSaysOfItselfComesTrue) {
+  constexpr i64 helmet = 13030100;  // blessing 50, greed 30, inheritance 20
+  const auto lifeWith = [this](bool hero, i64 item_type) {
+    const auto package = dragonPackage(hero);
+    Belongings own(session());
+    own.put({.item_type = item_type, .grid = POSITION_HELMET, .package_type = package});
+    if (!item_type) own.remove(own.packages().at(package).at(POSITION_HELMET), 1);
+    tellFight(session());
+    return session().character.part<Characters>().of(hero).attributes[Attr::max_hp];
+  };
+  const auto lesson = [this] {
+    i64 percent = 0;
+    for (auto* more : MoreExperience::inOrder()) percent += more->percent(session());
+    return percent;
+  };
+  for (bool hero : {false, true}) {
+    const double before = lifeWith(hero, 0);
+    const i64 taught = lesson();
+    const auto own = getAttributeData(getItemData(helmet)->attribute_id[0], int((hero ? heroOf(session()) : playerOf(session())).job));
+    EXPECT_NEAR(lifeWith(hero, helmet) - before, 1.5 * (*own)[Attr::max_hp], 1) << hero;
+    EXPECT_EQ(lesson() - taught, 2) << hero;
+  }
 }
 TEST_F(Dragon, theRightHandCarriesTooAndNoOfferTakesAPieceOff) {
   constexpr i64 ring = 1091060, betterRing = 1091080, blade = 1011070, betterBlade = 1011150, boots = 1081140;

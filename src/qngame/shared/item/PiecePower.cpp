@@ -12,10 +12,16 @@ struct CfgEtc {
   std::span<const i64> item_merge_level_adj;
 };
 }  // namespace
+/// In percent: the lowest three digits of what a dragon-slayer piece says of itself.
+static i64 blessingOf(i64 item_type) {
+  const auto row = getNewItemType(item_type) == ITEM_SORT_DRAGON_SLAYER ? getItemData(item_type) : nullptr;
+  return row ? row->value % 1000 : 0;
+}
 double gainTimes(const Item& item) {
   if (isRune(item.item_type)) return runeTimes(RuneType::of(item.item_type), runeLevel(item));
   const i64 fused = item.exdata[ITEM_FIELD_DATA_MERGED_LEVEL];
-  return fused > 0 ? 1 + double(valueAt(constants<CfgEtc>().item_merge_level_adj, size_t(fused - 1))) / 100 : 1;
+  const i64 more = fused > 0 ? valueAt(constants<CfgEtc>().item_merge_level_adj, size_t(fused - 1)) : 0;
+  return 1 + double(more + blessingOf(item.item_type)) / 100;
 }
 std::span<const GodEquipStarData> getStarRows(i64 item_type) {
   return table<GodEquipStarData>().group(getNewItemType(item_type) * 100 + getEquipPosByItemType(item_type));

@@ -52,7 +52,7 @@ class BossHLView : public BossBase {
   struct {
     RowList<Floor, i64> menu;  // by map
     AwardList awardList;
-    W condition, tlz, modelNode;
+    W condition, tlz, toll, modelNode;
     LabelButton btnGoto;
   } ui = bound();
   const BossSystemConst::BossCamp& camp;
@@ -118,6 +118,15 @@ class BossHLView : public BossBase {
                                    : text("<font align=left>消耗元宝：<img src ='common_gold.png'  valign = center color='#ffffff' "
                                           "></img><font color=%s>%s</font>",
                                           rich ? "#09c300" : "#ff0000", map.req_money));
+    showToll(map.mapId);
+  }
+  /// Bosses and their guards take it as they fall. Who hasn't as much finds nothing there.
+  void showToll(i64 mapId) {
+    std::set<i64> tolls;
+    for (i64 boss : getBossByMapId(mapId)) tolls.insert(getMonster(boss)->spend_phy_power);
+    const i64 most = tolls.empty() ? 0 : *tolls.rbegin();
+    const std::string amount = tolls.size() > 1 ? text("%s至%s", *tolls.begin(), most) : text("%s", most);
+    ui.toll->setText(most ? Color::getNeedTxt(getTlData().current >= most, text("击杀BOSS消耗%s点体力", amount)) : "");
   }
   void showGate(i64 mapId) {
     tip_name.clear();
