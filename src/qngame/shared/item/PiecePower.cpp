@@ -58,6 +58,6 @@ i64 getFightFromItemType(i64 item_type, bool hero, std::span<const i64> attribut
   const auto row = getItemData(item_type);
   if (attribute_id.empty() && row) attribute_id = row->attribute_id;
   i64 power = skillPowerOf(item_type);
-  for (i64 id : attribute_id) power += fightCapacity(id, int(characterOf(hero).job));
+  for (i64 id : attribute_id) power += fightCapacity(id, int(characterOf(hero).job), gainTimes({.item_type = item_type}));
   return power;
 }
