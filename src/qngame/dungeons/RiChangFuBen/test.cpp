@@ -237,6 +237,15 @@ TEST_F(DailyDungeons, bothPagesSweepWhileTheNextFloorIsOutOfReach) {
   EXPECT_TRUE(widget("ExpFuben", "saodangBtn").visible);
   EXPECT_FALSE(widget("ExpFuben", "fightStart").visible);
 }
+TEST_F(DailyDungeons, theFightOfAFloorIsNotHiddenByTheWindowThatLedThere) {
+  login(Warrior, 300);
+  the<ViewManager>().open("RoleBaseView");
+  the<ViewManager>().open("ExpFuben");
+  click("ExpFuben", "fightStart");
+  step(2);
+  EXPECT_EQ(map(), 419);
+  EXPECT_FALSE(isOpen("RoleBaseView"));
+}
 TEST_F(DailyDungeons, materialsAreWonOnceAndThenSwept) {
   login(Warrior, 300);
   dispatch(Event::NPCClicked{10324});

@@ -187,6 +187,19 @@ TEST_F(Tips, whereDiamondsComeFromIsNotHiddenByWhatTheyAreMissingFor) {
   EXPECT_TRUE(open("ForgingBaseView"));
   EXPECT_FALSE(open("QuickBuyView"));
 }
+/// It would open in the dark behind the list, and nobody could touch it.
+TEST_F(Tips, whereAPrizeOfAListComesFromStandsBeforeThatList) {
+  login(Warrior, 300);
+  waysOf(7);
+  for (auto list : {"WZZFProveView", "ActSubType_1_BuyTip", "TlbyScoreTip"}) {
+    the<ViewManager>().open("kuaFuJJBaseView");
+    ASSERT_TRUE(openSample(list)) << list;
+    tips.showTipJumpView({.parent = {}, .id = 7});
+    click("GetWayView", "ways.0");
+    EXPECT_EQ(the<ViewManager>().getFrontWindow()->getName(), "ForgingBaseView") << list;
+    the<ViewManager>().closeOtherView();
+  }
+}
 TEST_F(Tips, anItemsTipLeadsToWhereItComesFrom) {
   constexpr i64 stone = 60020001;
   waysOf(getItemData(stone)->bottom_id);

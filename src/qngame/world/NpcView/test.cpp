@@ -97,6 +97,26 @@ TEST_F(Npcs, eventsAreJoinedWhileTheyGoOn) {
   EXPECT_EQ(press<c2s::join_quiz>("activityPopupView"), "sent");
   EXPECT_FALSE(the<ViewManager>().isOpened("activityPopupView"));
 }
+/// A link of that window has led to them.
+TEST_F(Npcs, leaveNoWindowOverWhereTheyLead) {
+  struct Case {
+    i64 npc, date;
+    const char *dialog, *button;
+  };
+  for (auto& c : {Case{10348, 20261228'120300, "activityPopupView", "btnEnter"},
+                  {10337, 20261228'140500, "activityEnterMaYa", "btnEnter"},
+                  {10214, 20261228'150000, "NpcTeleportView", "places.3.btnGo"}}) {
+    login(Warrior, 999);
+    goToTown();
+    at(c.date);
+    the<ViewManager>().open("TlbyBaseView");
+    ASSERT_EQ(open(c.npc), c.dialog);
+    click(c.dialog, c.button);
+    step(2);
+    EXPECT_NE(the<MainPlayData>().mapId, mainTown) << c.dialog;
+    EXPECT_FALSE(the<ViewManager>().isOpened("TlbyBaseView")) << c.dialog;
+  }
+}
 TEST_F(Npcs, continentsAskForTurnsAndStage) {
   struct Case {
     i64 turns, stage;

@@ -11,6 +11,7 @@
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Task/taskController.h"
 
@@ -132,6 +133,7 @@ class ExpFuben : public BaseView {
     if (!fuben().mayRun()) return;
     if (ask(Ask::isCarrigingCar{})) return the<TipController>().showTip("正在押镖中");
     the<taskController>().send_task_event(1);
+    closeOnArrival();
     close();
   }
   void sweep() {

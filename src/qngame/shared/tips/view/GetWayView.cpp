@@ -58,10 +58,11 @@ class GetWayView : public BaseView {
       if (!row->sys_id.empty() && the<ViewManager>().isOpened(name)) open.push_back(name);
     return open;
   }
-  /// They stand in front of every window, also of the one that the way leads to.
-  static void closeOtherTips() {
-    for (auto* tip : std::vector(the<ViewManager>().getTopViews()))
-      if (tip->getRow().order == UI_ORDER_TIP && tip->getRow().style == Style::Prop) tip->close();
+  /// Tips and a window's lists stand in front of every window, also of the one that the way leads to. What has no cross wants an answer.
+  static void closeWhatCoversWindows() {
+    for (auto* top : std::vector(the<ViewManager>().getTopViews()))
+      if (const auto& row = top->getRow(); row.isModal() && row.order >= UI_ORDER_FRAME_CHILD)
+        if (row.style == Style::Prop || closeButton(top->root())) top->close();
   }
   void go(i64 link) {
     const auto call = beside.callFunc;
@@ -70,7 +71,7 @@ class GetWayView : public BaseView {
     if (link == store) return void(the<ViewManager>().open("BossEqAwardCKView"));
     const auto before = windows();
     if (call) call();  // as a rule the window that we stood beside closes
-    closeOtherTips();
+    closeWhatCoversWindows();
     if (TransportUtil::jump(link) && item) dispatch(Event::WayTaken{item});
     for (auto name : before)
       if (!the<ViewManager>().isOpened(name)) the<TipController>().rememberBackWin(name);

@@ -6,6 +6,7 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/tips/view/quiet.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/NpcView/NpcViewController.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
@@ -65,6 +66,7 @@ class activityPopupView : public NpcBaseView {
   void enter() {
     if (liveness() > 0 && !isOpen) return the<TipController>().showTip("活动未开启");
     join(*row->client_id);
+    closeOnArrival();  // the window whose link has led to him
     close();
   }
 };
@@ -176,7 +178,7 @@ class activityEnterMaYa : public NpcBaseView {
     if (floor == mayaFloors)
       send<c2s::take_maya_temple_prize>();
     else
-      send<c2s::join_maya_temple>();
+      send<c2s::join_maya_temple>(), closeOnArrival();
     close();
   }
 };

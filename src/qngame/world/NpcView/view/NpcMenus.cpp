@@ -4,6 +4,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
@@ -59,6 +60,7 @@ class ContinentNpcView : public LocalView {
   }
   void itemMapClickCall() {
     the<SceneController>().onActivityTeleport(ui.menu.data()[selected]->active_teleport_id);
+    closeOnArrival();
     close();
   }
 };
@@ -94,6 +96,7 @@ class NpcTeleportView : public LocalView {
   void go(const NpcTeleport& place) {
     the<AIController>().chooseField(place.mapid);
     send<c2s::npc_teleport>(place.id);
+    closeOnArrival();
     close();
   }
 };
