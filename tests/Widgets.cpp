@@ -362,6 +362,30 @@ TEST_F(Lists, aDragScrollsAndDoesNotClick) {
   touch(50, 30);
   EXPECT_EQ(clicked, i64((rest + 30) / 60));
 }
+TEST_F(Lists, aFingerThatStopsARollingListPressesNothing) {
+  bind("");
+  int clicks = 0;
+  ui.list.onClick([&](i64) { ++clicks; });
+  ui.list.show(upTo(100));
+  drag(50, 250, 50);
+  step(0.1);
+  touch(50, 30);
+  const float stopped = ui.list->scrolling->offset;
+  step(1);
+  EXPECT_EQ(ui.list->scrolling->offset, stopped);
+  EXPECT_EQ(clicks, 0);
+  touch(50, 30);
+  EXPECT_EQ(clicks, 1);
+  drag(50, 250, 50);
+  the<Screen>().click(**ui.list.cells().begin());  // as a key does it
+  EXPECT_EQ(clicks, 2);
+  ui.list.scrollToEnd();
+  ui.list->scrollTo(ui.list->scrolling->offset - 20);
+  drag(50, 250, 50);
+  step(0.1);
+  touch(50, 30);  // it stands at its end
+  EXPECT_EQ(clicks, 3);
+}
 TEST_F(Lists, aClickChoosesAndMarksOneRow) {
   bind("columns=2");
   List chosen;

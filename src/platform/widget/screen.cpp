@@ -137,6 +137,7 @@ void Screen::mouse(MouseButton button, bool down, float x, float y) {
 static void scrollInto(const Widget& w) {  // a player would do it
   for (Widget* p = w.parent; p; p = p->parent) {
     if (!p->scrolling || p->scrolling->locked) continue;
+    p->scrolling->speed = 0;
     const Rect inner = w.getWorldRect(), outer = p->getWorldRect();
     const float middle = p->scrolling->across ? inner.x + inner.width / 2 : inner.y + inner.height / 2;
     if (p->scrolling->across ? !outer.has(middle, outer.y) : !outer.has(outer.x, middle))

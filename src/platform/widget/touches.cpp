@@ -178,12 +178,20 @@ static void turnOn(Widget& list, Rect Handles::*handle) {
   list.scrolling->speed = list.getRoom() * most * rollFriction * (handle == &Handles::on ? 1.f : -1.f);
   the<Screen>().animate(list);
 }
+/// A finger on a list that rolls only stops it: nobody can mean the button that is just passing below. What creeps to its rest is aimed at.
+static bool stopsRolling(Widget* list, const Widget* w) {
+  constexpr float creeping = 100;  // pixels a second
+  bool stops = false;
+  for (Widget* l = list; l; l = listAround(l->parent, any))
+    if (std::abs(std::exchange(l->scrolling->speed, 0.f)) > creeping) stops |= w && w->isWithin(*l);
+  return stops;
+}
 void Touches::began(int id, float x, float y) {
   if (find(id)) ended(id, x, y);
   auto [w, list, handled] = aim(x, y);
   if (w && w->touched && (isPressed(*w) || !w->isUsable())) w = nullptr;  // it follows one finger
   if (isHasty(w, x, y)) w = nullptr;
-  for (Widget* l = list; l; l = listAround(l->parent, any)) l->scrolling->speed = 0;
+  if (stopsRolling(list, w)) w = nullptr;
   fingers.push_back({id, x, y, x, y, w, list, nullptr, handled});
   if (handled) turnOn(*handled, handleAt(*handled, x, y));
   press(w, true);

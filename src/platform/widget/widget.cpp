@@ -270,8 +270,9 @@ bool Widget::glide(double delta) {
   }
   const float before = s.offset;
   scrollTo(s.offset + s.speed * float(delta));
-  scrolling->speed *= std::max(0.f, 1 - rollFriction * float(delta));
-  return scrolling->offset != before && std::abs(scrolling->speed) > still;
+  const bool rolls = scrolling->offset != before && std::abs(scrolling->speed) > still;
+  scrolling->speed *= rolls ? std::max(0.f, 1 - rollFriction * float(delta)) : 0;  // at its end it stands at once
+  return rolls;
 }
 
 std::string_view kindName(Widget::Kind kind) {
