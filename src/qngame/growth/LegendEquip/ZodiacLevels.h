@@ -17,6 +17,7 @@ struct ZodiacLevels {
     std::vector<Piece> pieces{};
     bool isOpen() const { return below >= std::ssize(pieces); }
     bool isCalling() const { return std::ranges::any_of(pieces, &Piece::isCalling); }
+    bool isSame(const Level& o) const { return level == o.level; }
     bool operator==(const Level&) const = default;
   };
   std::vector<Level> levels;  // the open ones and the next

@@ -88,6 +88,7 @@ const NpcSpeaker escortMasters{[](i64 npc) { return npc == NpcViewConst::escortM
 /// Heals the player and the hero.
 class shenyi_Npc : public NpcBaseView {
   Open::shenyi_Npc how;
+  std::pair<bool, bool> affordable;  // when it was drawn
 
  public:
   shenyi_Npc() { listen<&shenyi_Npc::onFacts>(); }
@@ -95,14 +96,14 @@ class shenyi_Npc : public NpcBaseView {
     how = wanted;
     using namespace NpcViewConst;
     const auto npc = getNpc(how.npcId);
-    const auto& me = the<MainPlayData>();
+    affordable = getAffordable();
     begin(how.npcId, "对  话");
     addNameItem(npc->name);
     addNullItem(8);
     addALabItem(text("<font align = 'center'>%s</font>", npc->chat.empty() ? "伸出手来，让老夫把把脉。" : npc->chat));
     if (how.npcId == homeDoctor) {
-      offer(1, text("消耗：%s", setTextColorExp(text("%s元宝", SHENYI_YB), me.has(YuanBao, SHENYI_YB))));
-      offer(2, text("消耗：%s", setTextColorExp(text("%s钻石", SHENYI_ZS), me.has(Diamond, SHENYI_ZS))));
+      offer(1, text("消耗：%s", setTextColorExp(text("%s元宝", SHENYI_YB), affordable.first)));
+      offer(2, text("消耗：%s", setTextColorExp(text("%s钻石", SHENYI_ZS), affordable.second)));
     } else {
       offer(1, text("%s元宝", farDoctorsPrice));
     }
@@ -110,7 +111,13 @@ class shenyi_Npc : public NpcBaseView {
   }
 
  private:
-  void onFacts(const Event::FactsChange&) { updateView(Open::shenyi_Npc(how)); }
+  static std::pair<bool, bool> getAffordable() {
+    const auto& me = the<MainPlayData>();
+    return {me.has(YuanBao, NpcViewConst::SHENYI_YB), me.has(Diamond, NpcViewConst::SHENYI_ZS)};
+  }
+  void onFacts(const Event::FactsChange&) {
+    if (affordable != getAffordable()) updateView(Open::shenyi_Npc(how));  // a button made anew under a finger takes no press
+  }
   void offer(i64 kind, std::string price) {
     addHealing(std::move(price), [this, kind] { heal(kind); });
   }
