@@ -224,7 +224,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     if (deal && isPlaying() && wealthOf(session()) == before) expectAnswer(moment, name);
     if (!isPlaying() || wealthOf(session()) == before || otherSources() != sources || unpriced.contains(button)) return false;
     const Wealth after = wealthOf(session());
-    if (asked.isEmpty()) EXPECT_FALSE(awake && hasPaid(before, after)) << "a second press pays again";
+    if (asked.isEmpty()) EXPECT_FALSE(awake && hasPaid(before, after)) << "a second press pays again: request<>() lets its button rest";
     if (asked.isEmpty() && valueOf(after, Diamond) < valueOf(before, Diamond))
       EXPECT_FALSE(isAwake(pressed) && takesDoubleClicks(pressed.lock()->widget)) << "a double click pays twice: its layout lacks once=1";
     expectPriced(before, after, asked.isEmpty() ? page : asked);

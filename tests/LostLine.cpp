@@ -22,26 +22,33 @@ struct LostLine : Playing {};
 /// Without a line there is no fight to watch, and before it there is none to lose.
 static bool isOver(std::string_view view) { return view == "SuperKingRaceScene" || view == "LoginView"; }
 
-/// The server tells all anew: whoever reads meanwhile notices nothing.
+/// The server tells all anew: whoever reads meanwhile notices nothing. What the clock happens to change meanwhile, as strength that comes
+/// back every few minutes, it doesn't change the next time.
 TEST_F(LostLine, leavesWindowsAsTheyWere) {
   loginVeteran(*this);
   goToTown();
   constexpr double reconnecting = 6;
-  int read = 0;
-  for (auto& [name, row] : the<ViewManager>().all()) {
+  const auto lost = [&](std::string_view name) -> std::optional<std::string> {  // none: it can't be told
     sitBeforeTheScreen();
     closeAllBut();
-    if (!row->isWindow() || row->isModal() || isOver(name) || !openSample(name)) continue;
+    if (!openSample(name)) return {};
     step(reconnecting);
     const auto before = linesOf(name);
     step(reconnecting);
-    if (!isOpen(name) || linesOf(name) != before) continue;  // it changes by itself
+    if (!isOpen(name) || linesOf(name) != before) return {};  // it changes by itself
     line().cut();
     step(reconnecting);
     EXPECT_TRUE(isOpen(name)) << name;
     const auto after = linesOf(name);
-    EXPECT_EQ(onlyIn(before, after) + onlyIn(after, before), "") << name;
-    ++read;
+    return onlyIn(before, after) + onlyIn(after, before);
+  };
+  int read = 0;
+  for (auto& [name, row] : the<ViewManager>().all()) {
+    if (!row->isWindow() || row->isModal() || isOver(name)) continue;
+    auto changed = lost(name);
+    if (changed && !changed->empty()) changed = lost(name);
+    EXPECT_EQ(changed.value_or(""), "") << name;
+    read += changed.has_value();
   }
   EXPECT_GT(read, 300);
   expectNoErrors(*this);

@@ -103,5 +103,5 @@ TEST_F(Sources, areNamedWhereSomethingIsLacking) {
   for (auto& [item, page] : askedFor())
     EXPECT_TRUE(madeThere.contains(item) || the<BagController>().getQuickBuy(item).left ||
                 !TransportUtil::openLinks(getItemData(item)->bottom_id).empty())
-        << item << " " << getItemName(item) << ", asked for by " << page;
+        << item << " " << getItemName(item) << ", asked for by " << page << ", has no bottom_id that leads anywhere";
 }
