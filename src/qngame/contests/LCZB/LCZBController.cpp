@@ -18,7 +18,7 @@ LCZBController::LCZBController() {
   using Me = LCZBController;
   receive<&Me::cdc_all_rank_info, &Me::cdc_one_rank_info, &Me::cdc_all_urank_info, &Me::cdc_one_urank_info, &Me::cdc_flag_info,
           &Me::cdc_end, &Me::continue_kill_rumor>();
-  listen<&Me::onMap>();
+  listen<&Me::onMap, &Me::onActivity>();
   replies<&Me::isLCHZ, &Me::getFirstKingName>(this);
 }
 
@@ -82,8 +82,9 @@ void LCZBController::continue_kill_rumor(const s2c::continue_kill_rumor& m) {
     return dispatch(Event::DragonCityNews{text("<font color=#ff0000>%s</font>已连斩%s人，势不可挡！", m.name, m.kill_nums)});
   dispatch(Event::DragonCityNews{text("<font color=#ffcc00>%s</font>完成%s连斩！", m.name, m.kill_nums)});
 }
+/// Who holds a flag is told wherever the player is, and the end of the war only to who fights.
+void LCZBController::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) { over |= e.type == war && !e.status; }
 void LCZBController::cdc_end(const s2c::cdc_end&) {
-  over = true;
   the<ViewManager>().open("LCZBBaseView");
   randPlayFire();
 }

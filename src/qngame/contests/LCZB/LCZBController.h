@@ -46,6 +46,7 @@ class LCZBController : public BaseController {
   void cdc_end(const s2c::cdc_end&);
   void continue_kill_rumor(const s2c::continue_kill_rumor& m);
   void onMap(const Event::MapChange& e);
+  void onActivity(const Event::SYNC_ACTIVITY_STATUS& e);
   void beginAnew();
   Ranks guilds, players;
   std::array<Flag, LCZBConst::LQ_TYPE.size()> flags;

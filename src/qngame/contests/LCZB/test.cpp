@@ -9,6 +9,7 @@
 #include "qngame/contests/LCZB/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Looks.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Scene/DropController.h"
@@ -436,10 +437,22 @@ TEST_F(DragonCity, scoresStandForOneWar) {
   server(s2c::cdc_one_urank_info{9, 1, "乙"});
   server(s2c::cdc_one_urank_info{9, 4, "丙"});
   EXPECT_EQ(war.getGrRankInfo()[0].name, "乙");
-  server(s2c::cdc_end{});
+  server(s2c::activity_status{LCZBConst::war, false});
   EXPECT_EQ(war.getHHRankInfo().size(), 3u);
   server(s2c::cdc_all_rank_info{{2}, {1}, {"丁"}});
   EXPECT_EQ(war.getHHRankInfo().size(), 1u);
+}
+/// Also for who has heard of the last one from afar.
+TEST_F(DragonCity, aWarBeginsWithoutHoldersOfFlags) {
+  at(20261227'203000);
+  for (int seconds = 0; seconds < 200 && !war.getQZHH(LCZBConst::LQ_TYPE[0]); ++seconds) step(1);
+  ASSERT_TRUE(war.getQZHH(LCZBConst::LQ_TYPE[0]));
+  at(20261227'210000);
+  getServer().calendar.openDay += 7, getServer().calendar.mergeDay += 7;
+  at(20270103'203000);
+  send<c2s::join_cross_dragon_city>();
+  step(0.5);
+  for (const i64 flag : LCZBConst::LQ_TYPE) EXPECT_FALSE(war.getQZHH(flag)) << flag;
 }
 TEST_F(DragonCity, whoHasNoGuildIsShownWhereToJoinOne) {
   at(20261227'203000);

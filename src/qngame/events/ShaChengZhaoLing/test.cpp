@@ -1,6 +1,7 @@
 #include "core/ask/asks.h"
 #include "localserver/modules.h"
 #include "localserver/worldstate.h"
+#include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/growth/Pet/Pets.h"
 #include "qngame/growth/Pet/SpritePetController.h"
@@ -41,4 +42,26 @@ TEST_F(Sponsors, haveWhatLiesInSight) {
   EXPECT_GT(leftByABoss(), 0u);
   ask(Ask::reqReCharge{2001});
   EXPECT_EQ(leftByABoss(), 0u);
+}
+/// Four tiers are in sight, and a finger that would see the one beyond them begins on one of these.
+TEST_F(Sponsors, whoHasTheFourthTierReachesTheFirstAndTheLast) {
+  login(Warrior, 100);
+  ask(Ask::reqReCharge{2004});
+  step(0.3);
+  the<ViewManager>().open("ShaChengZhaoLingView");
+  const auto drag = [this](const char* from, float by) {
+    const Rect at = widget("ShaChengZhaoLingView", from).getWorldRect();
+    const float x = at.x + at.width / 2, y = at.y + at.height / 2;
+    the<Screen>().touchBegan(x, y);
+    for (float way = 0.1f; way <= 1; way += 0.1f) the<Screen>().touchMoved(x, y + way * by), step(0.05);
+    the<Screen>().touchEnded(x, y + by);
+    step(1);
+  };
+  for (auto [from, by, seen] : {std::tuple("button_2", 80, "button_1"), {"button_3", -80, "button_5"}, {"button_3", 80, "button_1"}}) {
+    drag(from, float(by));
+    EXPECT_TRUE(widget("ShaChengZhaoLingView", seen).visible) << from;
+    EXPECT_TRUE(widget("ShaChengZhaoLingView", "button_4").checked) << from;  // it chooses nothing
+  }
+  click("ShaChengZhaoLingView", "button_1");
+  EXPECT_EQ(text("ShaChengZhaoLingView", "btnCharge"), "赞助28元");
 }

@@ -22,12 +22,17 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
   std::array<Showcase, 3> showcases;
   i64 chosen = 0;
   bool isMoved = false, wasOpen = false;  // the list's position; tier 5 was offered
+  bool hasDragged = false;                // the finger has moved the list, and chooses nothing
   float touchedAt = 0;
 
  public:
   ShaChengZhaoLingView() {
     for (size_t i = 0; i < showcases.size(); ++i) bindWidgets(&showcases[i], reflect::fields<Showcase>, *ui.show_award_[i]);
-    for (i64 tier = 1; tier <= sponsorshipTiers; ++tier) onClick<&ShaChengZhaoLingView::choose>(nth(ui.button_, tier), tier);
+    for (i64 tier = 1; tier <= sponsorshipTiers; ++tier) {
+      const W button = nth(ui.button_, tier);
+      onClick<&ShaChengZhaoLingView::press>(button, tier);
+      button->touched = [this, button](const Touch& touch) { drag({touch.phase, touch.x, touch.y + button->y}); };  // they fill the list
+    }
     onClick<&ShaChengZhaoLingView::act>(ui.btnCharge);
     ui.rightClickPanel->touched = [this](const Touch& touch) { drag(touch); };
   }
@@ -87,6 +92,9 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
     ui.getFlag->setVisible(state == SPONSORSHIP_AWARD_TAKEN);
   }
 
+  void press(i64 tier) {
+    if (!hasDragged) choose(tier);
+  }
   void choose(i64 tier) {
     if (tier == chosen || (tier == sponsorshipTiers && !isLastOffered())) return;
     chosen = tier;
@@ -95,10 +103,10 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
   }
   void drag(const Touch& touch) {
     constexpr float far = 50;
-    if (touch.phase == Touch::Began) touchedAt = touch.y;
+    if (touch.phase == Touch::Began) touchedAt = touch.y, hasDragged = false;
     const float way = touch.y - touchedAt;
     if (!isLastOffered() || std::abs(way) < far || isMoved == (way < 0)) return;
-    isMoved = way < 0;
+    isMoved = way < 0, hasDragged = true;
     refresh(true);
   }
   void act() {
