@@ -853,6 +853,16 @@ TEST_F(BossFalls, aSponsorBringsBackHisOwnBossToo) {
   EXPECT_EQ(bosses.getBossRefreshTime(boss), BOSS_ALIVE);
   EXPECT_FALSE(widget("HudRebornView", "btnReborn").visible);
 }
+TEST_F(BossFalls, aSponsorIsOfferedTheBestOfThoseThatLieThere) {
+  setModule(session(), MODULE_TYPE_SCZL, BOSS_REVIVER, 1);
+  constexpr i64 otherworld = 801;
+  World(session()).enterMap(otherworld);
+  step(0.5);
+  World(session()).beatFoes(i64(1) << 50);
+  step(0.2);
+  click("HudRebornView", "btnReborn");
+  EXPECT_NE(text("QuestionView", "lab").find(getMonster(getBossByMapId(otherworld).back())->name), std::string::npos);
+}
 TEST_F(BossFalls, aPersonalBossMeetsOnlyWhoPaysAtItsDoor) {
   const auto map = getBossMapConfig(GRBOSS).front();
   Belongings(session()).give(map->req_itemtype, 10);
