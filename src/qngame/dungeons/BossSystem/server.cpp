@@ -334,6 +334,7 @@ const Answer<c2s::reborn_monster> reborn{[](Session& s, const c2s::reborn_monste
   if (!isSponsor(player, BOSS_REVIVER)) return s.refuse("赞助98元开启复活BOSS功能");
   if (!today.left()) return s.refuse("今日已无复活BOSS次数");
   if (bossStands(s, m.monster_type)) return s.refuse("BOSS尚未死亡");
+  if (BossSystemConst::hasPublicBoss(getMapIdByBossId(m.monster_type))) return s.refuse("阵营圣主只在周二、周六20:30降临");
   setModule(s, MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY, today.used + 1);
   const auto row = getMonster(m.monster_type);
   const i64 tokens = moduleValue(s, MODULE_TYPE_BOSS_COMMON, BOSS_TOKENS), cost = row ? row->spend_km_num : 0;

@@ -853,6 +853,16 @@ TEST_F(BossFalls, aSponsorBringsBackHisOwnBossToo) {
   EXPECT_EQ(bosses.getBossRefreshTime(boss), BOSS_ALIVE);
   EXPECT_FALSE(widget("HudRebornView", "btnReborn").visible);
 }
+TEST_F(BossFalls, aSponsorIsOfferedTheBestOfThoseThatLieThere) {
+  setModule(session(), MODULE_TYPE_SCZL, BOSS_REVIVER, 1);
+  constexpr i64 otherworld = 801;
+  World(session()).enterMap(otherworld);
+  step(0.5);
+  World(session()).beatFoes(i64(1) << 50);
+  step(0.2);
+  click("HudRebornView", "btnReborn");
+  EXPECT_NE(text("QuestionView", "lab").find(getMonster(getBossByMapId(otherworld).back())->name), std::string::npos);
+}
 TEST_F(BossFalls, aPersonalBossMeetsOnlyWhoPaysAtItsDoor) {
   const auto map = getBossMapConfig(GRBOSS).front();
   Belongings(session()).give(map->req_itemtype, 10);
@@ -931,6 +941,20 @@ TEST_F(BossFalls, whoeverComesCanBeatAPublicOne) {
   EXPECT_FALSE(bossStands(session(), boss));
   EXPECT_NEAR(double(bosses.getPublicRankData(temple).front().score), double(life), 1) << "what his blows have taken";
   EXPECT_GT(Belongings(session()).money(Diamond), diamonds);
+}
+TEST_F(BossFalls, nobodyBringsBackAPublicOneWhichPaysDiamonds) {
+  setModule(session(), MODULE_TYPE_SCZL, BOSS_REVIVER, 1);
+  constexpr i64 temple = 2006, boss = 20060200;
+  World(session()).enterMap(temple);
+  step(0.5);
+  World(session()).beatFoes(i64(1) << 50);
+  step(0.2);
+  ASSERT_FALSE(bossStands(session(), boss));
+  EXPECT_FALSE(widget("HudRebornView", "btnReborn").visible);
+  send<c2s::reborn_monster>(temple, boss);
+  step(0.3);
+  EXPECT_FALSE(bossStands(session(), boss));
+  EXPECT_EQ(getRevives().used, 0);
 }
 TEST_F(BossFalls, rivalsHurtAPublicOneOnlyOnceItStands) {
   constexpr i64 temple = 2006, boss = 20060200;

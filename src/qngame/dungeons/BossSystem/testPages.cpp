@@ -73,6 +73,23 @@ TEST_F(BossPages, theKeeperShowsTheFloorThatWasChosenInTheHall) {
     the<ViewManager>().close("NpcBossBaseView");
   }
 }
+TEST_F(BossPages, whoWaitsInAnOpenWindowSeesThatTheyAreBack) {
+  struct Case {
+    std::string_view view, count;
+    i64 map;
+  };
+  for (auto& [view, count, map] : {Case{"BossMapView", "openMapList.0.count", 104}, Case{"NpcBossView", "floors.0.bossList.0.num", 205}}) {
+    constexpr i64 away = 10;
+    for (i64 boss : getBossByMapId(map)) bossRests(session(), boss, away);
+    step(0.2);
+    show(view);
+    step(0.2);
+    const auto none = said(view, count);
+    EXPECT_TRUE(none.ends_with("0")) << none;
+    step(away + 2);
+    EXPECT_NE(said(view, count), none) << view;
+  }
+}
 /// He hunts on while he reads.
 TEST_F(BossPages, aMapOpensWithTheLevelThatItAsks) {
   restart();

@@ -53,7 +53,8 @@ class QuarryView : public BossBase {
     ui.bossList.selectAt(0);
   }
   const std::vector<Quarry>& all() const { return ui.bossList.data(); }
-  i64 key() const { return ui.bossList.selected() ? ui.bossList.selected()->key : 0; }
+  const Quarry* chosen() const { return ui.bossList.selected(); }
+  i64 key() const { return chosen() ? chosen()->key : 0; }
   /// Chooses a row and lets the button of a map flash.
   void point(size_t row, i64 map) {
     selectInSight(ui.bossList, row);
@@ -108,6 +109,7 @@ class QuarryView : public BossBase {
 /// Level bosses, in bands of levels.
 class BossMapView : public QuarryView {
  public:
+  BossMapView() { listen<&BossMapView::onFlush>(); }
   void updateView() {
     std::vector<Quarry> bands;
     for (auto& places : getRecommendedBosses(1)) {
@@ -128,6 +130,12 @@ class BossMapView : public QuarryView {
   }
 
  private:
+  /// Some have fallen, or are back.
+  void onFlush(const Event::Battle_BossFrush& e) {
+    if (const auto* band = chosen())
+      for (auto& place : band->places)
+        if (std::ranges::count(e.mapid, place.map)) bosses().queryBossNumsWithMapId(place.map);
+  }
   void askFor(const Quarry& band) override {
     bosses().clearBossNumData();
     for (auto& place : band.places) bosses().queryBossNumsWithMapId(place.map);

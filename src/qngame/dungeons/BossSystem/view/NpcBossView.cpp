@@ -48,6 +48,7 @@ class NpcBossView : public BossBase {
   }
 
  private:
+  void tick() override { ui.floors.redraw(); }
   void showNpc() {
     getWindow().root().text = std::string(getNpc(npc->npc)->name);
     ui.img3->setPictureName(text("ui/jpg/boss/hall_%s.jpg", npc->npc));

@@ -38,7 +38,7 @@ class mainSDPublicBossPanel : public BaseView {
 };
 const View<mainSDPublicBossPanel> panel{{.order = UI_ORDER_MAIN, .style = Style::None}};
 
-/// Offers to bring back a dead boss of the map.
+/// Offers to bring back the best of the map's dead bosses. Public ones come on their evenings alone: each fall is paid for with diamonds.
 class HudRebornView : public BaseView {
   struct {
     W btnReborn;
@@ -52,9 +52,10 @@ class HudRebornView : public BaseView {
   }
   void updateView() {
     auto& bosses = the<BossSystemController>();
-    const List here = getBossByMapId(the<MainPlayData>().mapId);
-    const auto at = std::ranges::find_if(here, [&](i64 boss) { return bosses.getBossRefreshTime(boss) != BOSS_ALIVE; });
-    dead = at == here.end() ? 0 : *at;
+    const i64 map = the<MainPlayData>().mapId;
+    const List here = BossSystemConst::hasPublicBoss(map) ? List() : getBossByMapId(map);
+    const auto at = std::find_if(here.rbegin(), here.rend(), [&](i64 boss) { return bosses.getBossRefreshTime(boss) != BOSS_ALIVE; });
+    dead = at == here.rend() ? 0 : *at;
     ui.btnReborn->setVisible(dead);
   }
 
