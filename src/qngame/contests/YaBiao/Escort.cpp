@@ -3,16 +3,25 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Awards.h"
 #include "qngame/shared/common/GameConsts.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 
+/// What it teaches would carry a newcomer over sixty levels at once, past all that they lead through.
+static Can opensFor(const CharacterData& who) {
+  constexpr i64 firstTurn = 10000;
+  const auto level = check_level(firstTurn, who);
+  return level ? Can() : text("押镖%s", level.opensAt());
+}
 Escort::Escort(const PlayerFacts& who)
     : left(std::max<i64>(NpcViewConst::Max_YaBiaoCnt - who.timesToday(escortsOfTheDay), 0)),
       cart(table<CarriageData>().find(who.numbers(MODULE_TYPE_YABIAO)[ESCORT_CART])),
-      level(who.who(OfPlayer).level) {}
+      level(who.who(OfPlayer).level),
+      isOpen(opensFor(who.who(OfPlayer))) {}
 Can Escort::canTake(i64 level) const {
   const auto wanted = table<CarriageData>().find(level);
   if (!wanted) return "镖车不存在";
   if (cart) return "正在押镖中";
+  if (!isOpen) return isOpen;
   return wanted->consume <= left ? Can() : Can("押镖次数不足");
 }
 std::vector<Item> Escort::prizeOf(const CarriageData& goods) const {

@@ -25,4 +25,5 @@ struct Escort {
 
  private:
   i64 level = 1;
+  Can isOpen;
 };

@@ -2,6 +2,7 @@
 #include "core/ui/format.h"
 #include "localserver/car.h"
 #include "localserver/modules.h"
+#include "localserver/turns.h"
 #include "localserver/world.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
@@ -58,6 +59,21 @@ TEST_F(Escorts, theMasterKnowsOfTheLastOneThatWasLeftBehind) {
   dispatch(Event::NPCClicked{NpcViewConst::escortMaster});
   click("NpcYaBiaoView", "btnEnter");
   EXPECT_EQ(text("yabiaoBaseView", "carts.0.btnEnter"), "自动护送");
+}
+/// One touch in the town had made level 75 of a newcomer of level 12.
+TEST_F(Escorts, areForWhoHasTurned) {
+  setTurns(session(), OfPlayer, 0);
+  step(0.3);
+  the<YaBiaoController>().start(1);
+  send<c2s::start_escort>(i64(1));
+  step(0.3);
+  EXPECT_FALSE(now().cart);
+  EXPECT_EQ(tipsSeen(*this).back(), "押镖1转开启");
+  setTurns(session(), OfPlayer, 1);
+  step(0.3);
+  the<YaBiaoController>().start(1);
+  step(0.3);
+  EXPECT_TRUE(now().cart);
 }
 /// After the others he may take the next one.
 TEST_F(Escorts, theLastOfTheDayLeadsBackToTheHunt) {
@@ -132,6 +148,8 @@ TEST_F(Escorts, tellNoPrizeWhenTheLineIsLostBeforeTheMaster) {
 }
 TEST_F(Escorts, thePrizeIsToldAsPromisedThoughItRaisesTheLevel) {
   login(Warrior, 60);
+  setTurns(session(), OfPlayer, 1);
+  step(0.3);
   the<YaBiaoController>().start(1);
   step(0.5);
   const i64 level = the<MainPlayData>().level, promised = now().prizeOf(*now().cart)[2].item_num;
