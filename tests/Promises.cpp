@@ -375,6 +375,11 @@ TEST_F(Promises, previewsShowWhatCanBeHad) {
               for (i64 item : literal<List>(row["award_types"])) preview.given.insert(item);
           all.push_back(std::move(preview));
         }
+  constexpr i64 callsToTheHunt = 100350026, hunt = 100350068;  // of merged servers
+  auto& hall = the<ActManagerController>();
+  Preview hunted{"the hunt after a merge", literal<List>((*hall.findAct(callsToTheHunt))["itemtypes"]), {}};
+  for (auto& prize : TreasureDraw(*hall.findAct(hunt)).conf->reward_show) hunted.given.insert(prize.itemtype);
+  all.push_back(std::move(hunted));
   EXPECT_GT(all.size(), 5u);
   for (auto& [name, shown, given] : all)
     for (i64 item : shown) EXPECT_TRUE(given.contains(item)) << name << " never gives " << getItemName(item);
