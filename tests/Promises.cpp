@@ -147,6 +147,26 @@ TEST_F(Promises, waysLeadWhereThingsAreGivenOrSold) {
   EXPECT_GT(held, 70);
 }
 
+/// The ways that pages with pictures in parts name are those of the parts.
+TEST_F(Promises, partsOfPicturesComeFromWhereTheirPagesLead) {
+  const auto waysOf = [](i64 list) {
+    const auto links = table<BottomData>().find(list)->link_id;
+    return List(links.begin(), links.end());
+  };
+  int pages = 0;
+  const auto expectWays = [&](const Value& page, const Value& puzzle) {
+    const i64 part = puzzle["cost_items"]["itemtype"].number();
+    EXPECT_EQ(waysOf(page["jump_id"].number()), waysOf(getItemData(part)->bottom_id)) << getItemName(part);
+    ++pages;
+  };
+  const Act& act = *the<ActManagerController>().findAct(100350098);
+  expectWays(*act.conf, act["award_show"][1]);
+  for (i64 festival = 1; getFestivalTable(festival); ++festival)
+    for (auto& page : getFestivalTable(festival)["modules"].list())
+      if (const Value& puzzle = page["award_show"][1][1]; puzzle["cost_items"]) expectWays(page, puzzle);
+  EXPECT_GT(pages, 1);
+}
+
 /// All that its page shows comes, and the best of it as seldom as the page says.
 TEST_F(Promises, aDrawBringsWhatItShows) {
   goToTown();
@@ -375,6 +395,11 @@ TEST_F(Promises, previewsShowWhatCanBeHad) {
               for (i64 item : literal<List>(row["award_types"])) preview.given.insert(item);
           all.push_back(std::move(preview));
         }
+  constexpr i64 callsToTheHunt = 100350026, hunt = 100350068;  // of merged servers
+  auto& hall = the<ActManagerController>();
+  Preview hunted{"the hunt after a merge", literal<List>((*hall.findAct(callsToTheHunt))["itemtypes"]), {}};
+  for (auto& prize : TreasureDraw(*hall.findAct(hunt)).conf->reward_show) hunted.given.insert(prize.itemtype);
+  all.push_back(std::move(hunted));
   EXPECT_GT(all.size(), 5u);
   for (auto& [name, shown, given] : all)
     for (i64 item : shown) EXPECT_TRUE(given.contains(item)) << name << " never gives " << getItemName(item);
