@@ -3,6 +3,7 @@
 
 #include "localserver/testclient.h"
 #include "localserver/world.h"
+#include "localserver/worldstate.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/world/MainTown.h"
 
@@ -11,6 +12,7 @@ struct Playing : testing::Test, TestClient {
   ~Playing() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
   /// Where nobody fights: on other maps the hero kills whoever comes near, and what that brings is told and counted.
   void goToTown() {
+    session().character.passing<WorldState>().drops.clear();  // he would take it along
     World(session()).enterMap(mainTown);
     World(session()).healAll();
     step(0.1);
