@@ -255,7 +255,10 @@ void SceneController::actor_look(const s2c::actor_look& m) {
     if (m.parts[i] >= LOOK_BODY && m.parts[i] < LOOK_END) a->looks[size_t(m.parts[i])] = m.looks[i];
 }
 void SceneController::corpse_info(const s2c::corpse_info& m) {
-  if (getActorSo(m.role_id)) dispatch(Event::CorpseChange{m.role_id, true, m.disappear_time, m.dug});
+  auto* a = getActorSo(m.role_id);
+  if (!a) return;
+  a->treasure = !m.dug;
+  dispatch(Event::CorpseChange{m.role_id, true, m.disappear_time, m.dug});
 }
 void SceneController::gathering(const s2c::gathering& m) {
   gathered = m.interactive_id;

@@ -64,9 +64,11 @@ bool SceneTouches::touchActor(Brush::Place at) {
   return named && turnTo(*named);
 }
 bool SceneTouches::turnTo(const ActorSo& a) {
-  if (a.isMainPlayerType() || a.isMine() || a.isDie()) return false;
+  if (a.isMainPlayerType() || a.isMine() || (a.isDie() && !a.hasTreasure())) return false;
   auto& scene = the<SceneController>();
-  if (a.getKind() == ACTOR_NPC)
+  if (a.hasTreasure())
+    ask(Ask::setAIState{AI_STATA_GET_DROP});
+  else if (a.getKind() == ACTOR_NPC)
     scene.playerGotoNpc(0, a.getConfigID(), a.getPosition());
   else if (a.getKind() == ACTOR_INTERACTIVE)
     scene.mainPlayerGoBeside(
