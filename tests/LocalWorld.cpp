@@ -444,6 +444,17 @@ TEST_F(Ashore, whatIsCastOnOneselfNeedsNoEnemy) {
   cast(MAGICPRIST_HEAL);
   EXPECT_EQ(me()->getHp(), me()->getMaxHp());
 }
+TEST_F(Ashore, whoBlinksOnHisWayGoesOnToWhereHeWanted) {
+  goTo(mainTown, {60, 74});
+  bool isThere = false;
+  scene.mainPlayerMoveToByGrid(0, {60, 54}, [&](bool) { isThere = true; });
+  step(1);
+  const auto before = scene.getMainPlayerVo()->getGridPos();
+  scene.playerSkillAttack(MAGICMAGA_BLINK, 0);
+  step(0.2);
+  EXPECT_GT(cellsBetween(before, scene.getMainPlayerVo()->getGridPos()), 3);
+  EXPECT_TRUE(within(10, [&] { return isThere; }));
+}
 /// Else whoever hides from each blow beats everybody, however strong.
 TEST_F(Ashore, nobodyFightsForWhoHides) {
   meetAnEqual();

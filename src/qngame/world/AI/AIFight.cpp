@@ -100,11 +100,11 @@ bool AIController::_getDrop() {
   picking = true;
   return true;
 }
-/// Until nothing is left lying about, nor has come in the last moment.
+/// Until nothing is left lying about, in a corpse neither, nor has come in the last moment.
 void AIController::gather(double dt) {
   if (the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS))
     _getDrop();
-  else if (!waitsForPick(dt))
+  else if (!digCorpse() && !waitsForPick(dt))
     setAIState(AI_STATA_NONE);
 }
 void AIController::onDrop(bool onSpot) {

@@ -4,6 +4,7 @@
 #include "core/ask/asks.h"
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
+#include "core/ui/gamescene.h"
 #include "give.h"
 #include "heldline.h"
 #include "localserver/belongings.h"
@@ -28,6 +29,7 @@
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
+#include "qngame/world/Scene/view/SeenMap.h"
 #include "qngame/world/Skill/SkillController.h"
 
 /// The character alone with what a test puts around it.
@@ -734,6 +736,30 @@ TEST_F(HuntAlone, takesWhatTheOneEnemyLeavesWhomHeHasTouched) {
   step(20);
   EXPECT_TRUE(the<DropController>().getDrops().empty());
   EXPECT_TRUE(the<AIController>().isNoAI());
+}
+/// Also when he has fought by hand: whom he has touched, or with his skills alone, and then touches the corpse.
+TEST_F(HuntAlone, digsForWhatABossHidesAlsoWhenItIsOver) {
+  login(Warrior, 300);
+  constexpr i64 boss = 1030007;
+  for (const bool touchesCorpse : {false, true}) {
+    const i64 before = the<MainPlayData>().setAndGetMainPlayerDigTimes();
+    World(session()).fight(mainTown, std::array{Foes{boss}});
+    step(0.5);
+    dispatch(Event::PlayerLeads{});
+    const i64 there = the<TargetController>().getNearestMonster();
+    const auto at = footOf(*scene().getActorSo(there));
+    const auto touch = [&] {
+      dispatch(Event::TouchEvent{Touch::Began, at.x, at.y - 20});
+      dispatch(Event::TouchEvent{Touch::Ended, at.x, at.y - 20});
+    };
+    if (!touchesCorpse) touch();
+    World(session()).beatFoes(i64(1) << 50);
+    step(2);
+    if (touchesCorpse) touch();
+    step(15);
+    EXPECT_EQ(the<MainPlayData>().setAndGetMainPlayerDigTimes(), before - 1) << touchesCorpse;
+    EXPECT_TRUE(the<AIController>().isNoAI());
+  }
 }
 TEST_F(HuntAlone, isNotKeptWhereABossHasFallenByPlayersWhoComeAgain) {
   constexpr i64 lordsHall = 712;

@@ -61,6 +61,7 @@ class ActorVo {
   bool isMainSummon() const { return info.kind == ACTOR_SUMMON && isMine(); }
   bool isDie() const { return info.max_hp > 0 && info.hp <= 0; }
   bool isDead() const { return isDie(); }
+  bool hasTreasure() const { return treasure; }  // a corpse that is still to be dug
 
   bool HavaStatuBit(i64 status) const;
   const List& getStatusInfoList() const { return info.statuses; }
@@ -88,6 +89,7 @@ class ActorVo {
   double stepTime = 0.4;
   std::array<i64, LOOK_END> looks{};
   List attackers;
+  bool treasure = false;
 };
 
 /// Blows between a monster of this type and others go so far: who is large is hit, and hits, without standing before the other.

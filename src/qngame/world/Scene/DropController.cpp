@@ -25,6 +25,13 @@ void DropController::setGet(i64 id) {
   if (const auto d = drops.find(id); d != drops.end()) d->second.leftUntil = gameTime() + patience;
 }
 void DropController::getSelf(i64 id) const { send<c2s::pick_drop>(id); }
+/// Whoever comes to it has it by his step. Who stands upon it, as when his bag was full, has to ask.
+void DropController::takeWhatLiesHere() const {
+  const auto& scene = the<SceneController>();
+  const auto me = scene.getMainPlayerVo();
+  for (auto& [id, d] : drops)
+    if (me && cellsBetween(MapUtil::getGridByPixel(scene.getCurMapId(), d.at), me->getGridPos()) <= 1) getSelf(id);
+}
 void DropController::refuse(MapCell cell) {
   const i64 map = the<SceneController>().getCurMapId();
   for (auto& [id, d] : drops)

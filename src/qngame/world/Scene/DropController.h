@@ -23,7 +23,8 @@ class DropController : public BaseController {
   bool canTake(const Drop& drop) const;
   void setGet(i64 id);         // the player stands on it: if it stays, it is left alone for a while
   void getSelf(i64 id) const;  // asks for it
-  void refuse(MapCell cell);   // what lies there can't be reached
+  void takeWhatLiesHere() const;
+  void refuse(MapCell cell);  // what lies there can't be reached
 
  private:
   void drop_info(const s2c::drop_info& m);

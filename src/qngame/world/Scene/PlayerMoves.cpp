@@ -168,7 +168,7 @@ void SceneController::clearMove() {
   link.clear();
   endWalk();
 }
-/// Whoever falls and rises on the spot, or heals himself on the way, goes on to where he wanted, and does there what he came for.
+/// Whoever falls and rises on the spot, or heals himself or blinks on the way, goes on to where he wanted, and does there what he came for.
 void SceneController::pauseWalk() {
   if (walk && walk->map != mapId) endWalk();
   if (walk) walk->begun = false;

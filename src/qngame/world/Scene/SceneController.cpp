@@ -7,6 +7,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/Scene/MapUtil.h"
+#include "qngame/world/Skill/SkillConsts.h"
 
 static const Controller<SceneController> controller{90};
 static const FrameStep frame{FrameStep::Timers + 50, "scene", [](double delta) {
@@ -185,6 +186,10 @@ void SceneController::actor_move(const s2c::actor_move& m) {
     return;
   }
   a->place({m.pos_x, m.pos_y});
+  if (a->isMainPlayerType() && std::exchange(blinks, false)) {
+    a->act(States::Idle, 0);
+    return pauseWalk();
+  }
   a->doIdle();  // when it is the player: the server sees it elsewhere than we do, or doesn't let it travel
   if (a->isMainPlayerType()) travelling = 0;
 }
@@ -192,6 +197,8 @@ void SceneController::actor_attack(const s2c::actor_attack& m) {
   if (auto* a = getActorSo(m.role_id); a && !a->isMainPlayerType()) {
     a->face({m.pos_x, m.pos_y});
     a->act(States::Attack, 0.5);
+  } else if (a) {
+    blinks = m.magic_type == MAGICMAGA_BLINK;
   }
   dispatch(Event::SkillCast{m.role_id, m.target_id, m.magic_type, {m.pos_x, m.pos_y}});
 }
@@ -248,7 +255,10 @@ void SceneController::actor_look(const s2c::actor_look& m) {
     if (m.parts[i] >= LOOK_BODY && m.parts[i] < LOOK_END) a->looks[size_t(m.parts[i])] = m.looks[i];
 }
 void SceneController::corpse_info(const s2c::corpse_info& m) {
-  if (getActorSo(m.role_id)) dispatch(Event::CorpseChange{m.role_id, true, m.disappear_time, m.dug});
+  auto* a = getActorSo(m.role_id);
+  if (!a) return;
+  a->treasure = !m.dug;
+  dispatch(Event::CorpseChange{m.role_id, true, m.disappear_time, m.dug});
 }
 void SceneController::gathering(const s2c::gathering& m) {
   gathered = m.interactive_id;

@@ -141,6 +141,7 @@ class SceneController : public BaseController {
   i64 leftMap = 0;      // where the player was before the line was lost
   bool halted = false;  // without a line nobody moves
   bool entering = false, safe = false;
+  bool blinks = false;  // the player: next he is told where to
   std::optional<Walk> walk;
   std::deque<std::function<void()>> commands;
   double travelling = 0;  // until then the server may still answer

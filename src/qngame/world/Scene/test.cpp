@@ -265,6 +265,19 @@ TEST_F(Field, aTouchMeansWhoeverThereIsSomethingToDoWith) {
     EXPECT_EQ(scene.getMainPlayerTargetId(), foe) << byName;
   }
 }
+/// He stands upon it since his bag was full: no step would take it.
+TEST_F(Field, aTouchOnWhatLiesAtHisFeetTakesIt) {
+  constexpr i64 near = 50, far = 51;
+  server(s2c::drop_info{near, 1011110, 1, 30, 10, me, 0});
+  server(s2c::drop_info{far, 1011110, 1, 33, 10, me, 0});
+  const auto at = footOf(*scene.getMainPlayerSo());
+  dispatch(Event::TouchEvent{Touch::Began, at.x, at.y});
+  dispatch(Event::TouchEvent{Touch::Ended, at.x, at.y});
+  step(0.2);
+  const auto asked = sent<c2s::pick_drop>();
+  ASSERT_EQ(asked.size(), 1u);
+  EXPECT_EQ(asked[0].drop_id, near);
+}
 /// Who leads by hand isn't taken away to others when his enemy has fallen; auto-battle goes on after the one that was pointed out to it.
 TEST_F(Field, theHuntGoesOnAfterATouchedEnemyOnlyWhereItWasOn) {
   constexpr i64 foe = 9;

@@ -5,6 +5,7 @@
 
 #include "core/path/findpath.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/world/Scene/DropController.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
 #include "qngame/world/Scene/view/SceneNames.h"
@@ -50,7 +51,9 @@ static MapPoint besideNpc(const MapConfigData& map, MapPoint wanted) {
 void SceneTouches::goTo(Brush::Place at) {
   constexpr double pause = 0.4;
   followAgain = seen.time + pause;
-  the<SceneController>().mainPlayerMoveTo(0, besideNpc(*seen.document, seen.document->flipped({at.x, at.y})));
+  the<SceneController>().mainPlayerMoveTo(0, besideNpc(*seen.document, seen.document->flipped({at.x, at.y})), [](bool onSpot) {
+    if (onSpot) the<DropController>().takeWhatLiesHere();
+  });
 }
 /// Others are touched by their names, too. A touch on who can't be fought means the ground there: in a crowd he would often stand still.
 bool SceneTouches::touchActor(Brush::Place at) {
@@ -61,9 +64,11 @@ bool SceneTouches::touchActor(Brush::Place at) {
   return named && turnTo(*named);
 }
 bool SceneTouches::turnTo(const ActorSo& a) {
-  if (a.isMainPlayerType() || a.isMine() || a.isDie()) return false;
+  if (a.isMainPlayerType() || a.isMine() || (a.isDie() && !a.hasTreasure())) return false;
   auto& scene = the<SceneController>();
-  if (a.getKind() == ACTOR_NPC)
+  if (a.hasTreasure())
+    ask(Ask::setAIState{AI_STATA_GET_DROP});
+  else if (a.getKind() == ACTOR_NPC)
     scene.playerGotoNpc(0, a.getConfigID(), a.getPosition());
   else if (a.getKind() == ACTOR_INTERACTIVE)
     scene.mainPlayerGoBeside(
