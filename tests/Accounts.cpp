@@ -103,6 +103,8 @@ TEST_F(AccountsOfPlayers, giveALongAddressAShortName) {
   start();
   server->login("明月.bright.moon@example.com");
   EXPECT_EQ(server->game->character.name, "明月.bright.moon");
+  server->login("天下第一剑客明月照大江东去");
+  EXPECT_EQ(server->game->character.name, "天下第一剑客明月") << "more would stand below his life, on the main screen";
 }
 /// A server may end at any moment, without a word.
 TEST_F(AccountsOfPlayers, areWrittenSoonAfterEachChange) {

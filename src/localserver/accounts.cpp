@@ -35,9 +35,15 @@ std::filesystem::path Accounts::fileOf(const std::string& account) const { retur
 
 /// An address may be an account, but it finds no room above a head.
 static std::string nameFrom(std::string_view account) {
-  constexpr size_t longest = 14;
+  constexpr int widest = 16;
+  constexpr char32_t firstWide = 0x2e80;  // Chinese letters are as wide as two others
   std::string_view rest = account;
-  for (size_t n = 0; n < longest && !rest.empty(); ++n) takeLetter(rest);
+  for (int width = 0; !rest.empty();) {
+    std::string_view next = rest;
+    width += takeLetter(next) < firstWide ? 1 : 2;
+    if (width > widest) break;
+    rest = next;
+  }
   return std::string(account.substr(0, account.size() - rest.size()));
 }
 /// Jobs and sexes take turns.
