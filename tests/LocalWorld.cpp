@@ -230,7 +230,7 @@ TEST_F(Ashore, whoIsCalledAwayTakesAlongWhatLiesThere) {
   auto& state = session().character.passing<WorldState>();
   state.drops.push_back({{++state.lastId, ring, 1, 1, 1, 0, 0}, state.now + 10});
   const i64 had = Belongings(session()).count(ring);
-  goToTown();
+  World(session()).enterMap(mainTown);
   EXPECT_EQ(Belongings(session()).count(ring), had + 1);
 }
 TEST_F(Ashore, whoLeavesWithAFullBagLosesNoRareThing) {
@@ -240,7 +240,7 @@ TEST_F(Ashore, whoLeavesWithAFullBagLosesNoRareThing) {
   const i64 rings = own.count(ring), swords = own.count(sword);
   auto& state = session().character.passing<WorldState>();
   for (i64 item : {sword, ring}) state.drops.push_back({{++state.lastId, item, 1, 1, 1, 0, 0}, state.now + 10});
-  goToTown();
+  World(session()).enterMap(mainTown);
   EXPECT_EQ(own.count(ring), rings + 1);
   EXPECT_EQ(own.count(sword), swords - 1) << "one has given way";
 }

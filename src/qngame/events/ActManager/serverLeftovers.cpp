@@ -11,12 +11,9 @@ std::map<i64, i64> leftoversOf(const std::vector<Act>& acts, double since, doubl
   for (auto& act : acts)
     if (since < act.end && act.end <= now)
       for (auto& [item, yuanbao] : act.leftovers()) worth[item] = yuanbao;
-  for (auto& act : acts) {
-    if (!act.open) continue;
-    for (auto& [item, yuanbao] : act.leftovers()) worth.erase(item);
-    if (const Value& drops = act["drops"])
-      for (i64 item : literal<List>(drops)) worth.erase(item);
-  }
+  for (auto& act : acts)
+    if (act.open)
+      for (auto& [item, yuanbao] : act.leftovers()) worth.erase(item);
   return worth;
 }
 const OnDay over{OnDay::Prizes, [](Session& s) {

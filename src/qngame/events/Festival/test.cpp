@@ -369,6 +369,7 @@ TEST_F(Festivals, usedUpExchangesLightTheTreeAndBringTheLastPrize) {
   EXPECT_EQ(text("FestivalType3_05", "all_btn"), "已领取");
 }
 
+/// Their pages promise it for later ones, also while none takes it and an event of the hall that took it, too, is over.
 TEST_F(Festivals, whatTheyTakeStaysWhenThatEventOfTheHallIsOver) {
   constexpr i64 jigsaw = 60490013;
   auto& calendar = getServer().calendar;
@@ -376,13 +377,16 @@ TEST_F(Festivals, whatTheyTakeStaysWhenThatEventOfTheHallIsOver) {
     calendar.mergeCount = 1, calendar.mergeDay = day;
     passDays(1);
   };
-  hold(1);
-  beDay(7);
-  Belongings own(session());
-  own.give(jigsaw, 10);
-  beDay(8);
-  ASSERT_EQ(festivals.get_act_type_by_index(1), 1);
-  EXPECT_EQ(own.count(jigsaw), 10);
+  for (i64 festival : {1, 3}) {
+    hold(festival);
+    beDay(7);
+    Belongings own(session());
+    own.give(jigsaw, 10);
+    const i64 had = own.count(jigsaw);
+    beDay(8);
+    ASSERT_EQ(festivals.get_act_type_by_index(1), festival);
+    EXPECT_EQ(own.count(jigsaw), had) << festival;
+  }
 }
 
 TEST_F(Festivals, theQuizTellsWhoWasRight) {
