@@ -276,6 +276,21 @@ TEST(World, hunterAndBossPagesFindEveryBossOnFreeGround) {
       for (i64 id : group.monster_id) EXPECT_TRUE(marked[map.mapId].contains(id)) << id << " on " << map.mapId;
 }
 
+/// What DropShowData shows of a boss is what it leaves: without a row there, whoever has paid for the fight finds nothing of it.
+TEST(World, bossesOfTheHallPromiseSomething) {
+  TestClient client;
+  struct DropShowData {
+    std::span<const i64> drop_show_item;
+  };
+  const std::set<i64> without{7180200, 7180300, 7180400, 20700208, 20700209};  // the dragons that manors share, two of ten generals
+  for (auto& group : table<BossGroupData>().all())
+    for (i64 id : group.monster_id) {
+      const auto rows = table<DropShowData>().group(id);
+      const bool shown = std::ranges::any_of(rows, [](auto& row) { return !row.drop_show_item.empty(); });
+      EXPECT_NE(shown, without.contains(id)) << id << " in DropShowData";
+    }
+}
+
 /// Whoever follows a link, a task or an item must come somewhere.
 TEST(World, commandsLeadToWindows) {
   TestClient client;

@@ -25,7 +25,7 @@ namespace {
 struct PetSkinLevelData {
   i64 req_item_type, owner_attr_id;
 };
-constexpr PackageType heroGuardsMount{38}, heroGuardsWings{39};
+constexpr PackageType PACKAGE_TYPE_HERO_WARD_HORSE{38}, PACKAGE_TYPE_HERO_WARD_WINGS{39};
 constexpr i64 comboFrom = 11;     // combo pieces follow the ten positions of normal equipment,
 constexpr i64 patternsFrom = 13;  // god patterns the twelve signs of the zodiac
 
@@ -54,8 +54,8 @@ const WornSort shared[] = {
     {ITEM_SORT_SAMSARA, {.player = PACKAGE_TYPE_SAMSARA, .hero = PACKAGE_TYPE_HERO_SAMSARA, .pieces = 6, .fits = ForJob}},
     {ITEM_SORT_BONE, {.player = PACKAGE_TYPE_BONE_1, .pieces = 8, .fits = ForJob}},
     {ITEM_SORT_HJZB, {.player = PACKAGE_TYPE_HJZB}},
-    {ITEM_SORT_WARD_HORSE, {.player = PACKAGE_TYPE_WARD_HORSE, .hero = heroGuardsMount, .pieces = 4}},
-    {ITEM_SORT_WARD_WINGS, {.player = PACKAGE_TYPE_WARD_WINGS, .hero = heroGuardsWings, .pieces = 4}},
+    {ITEM_SORT_WARD_HORSE, {.player = PACKAGE_TYPE_WARD_HORSE, .hero = PACKAGE_TYPE_HERO_WARD_HORSE, .pieces = 4}},
+    {ITEM_SORT_WARD_WINGS, {.player = PACKAGE_TYPE_WARD_WINGS, .hero = PACKAGE_TYPE_HERO_WARD_WINGS, .pieces = 4}},
     {ITEM_SORT_PG_SH, {.player = PACKAGE_TYPE_PG_SH, .pieces = 6, .fits = ForJob}},
     {ITEM_SORT_PG_SZ, {.player = PACKAGE_TYPE_PG_SZ, .fits = LikeClothes}},
     {ITEM_SORT_RUNE_QL, {.player = PACKAGE_TYPE_RUNE_QL, .pieces = 6, .isEquip = false}},
