@@ -10,6 +10,8 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Request.h"
+#include "qngame/shared/world/MainTown.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/CarAI/CarAIController.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
@@ -69,8 +71,20 @@ TEST_F(Escorts, areForWhoHasTurned) {
   step(0.3);
   EXPECT_FALSE(now().cart);
   EXPECT_EQ(tipsSeen(*this).back(), "押镖1转开启");
+
+  constexpr i64 toTheMaster = 29;
+  World(session()).enterField();
+  step(0.3);
+  TransportUtil::jump(toTheMaster);
+  step(1);
+  EXPECT_NE(the<MainPlayData>().mapId, mainTown) << "nobody leaves his hunt for that";
+  EXPECT_EQ(tipsSeen(*this).back(), "押镖任务1转开启");
+
   setTurns(session(), OfPlayer, 1);
   step(0.3);
+  TransportUtil::jump(toTheMaster);
+  step(1);
+  EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
   the<YaBiaoController>().start(1);
   step(0.3);
   EXPECT_TRUE(now().cart);

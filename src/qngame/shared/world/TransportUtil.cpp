@@ -144,12 +144,20 @@ Can openWindow(const List& path, BaseView* left) {
   openAt(goal.window->name, goal.path);
   return {};
 }
+/// Nobody leaves his hunt for a door that asks for turns which he hasn't made.
+Can asksForNoTurns(i64 place) {
+  const auto row = getActivityTeleport(place);
+  if (!row || !ReqLevel::of(row->level_req).turns) return {};
+  const auto level = check_level(row->level_req);
+  return level ? Can() : text("%s%s", row->des, level.opensAt());
+}
 Can follow(std::string_view command, BaseView* left = nullptr) {
   const auto numbers = numbersOf(command);
   if (!numbers) return "该功能暂未开启";
   const List path(numbers->begin() + 1, numbers->end());
   if (numbers->front() == Window) return openWindow(path, left);
   if (numbers->front() != Place) return "该功能暂未开启";
+  if (const Can may = asksForNoTurns(path[0]); !may) return may;
   if (left) left->close();
   return ask(Ask::gotoPlace{path[0]}) ? Can() : Can("该功能暂未开启");
 }

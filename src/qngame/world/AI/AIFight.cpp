@@ -105,7 +105,7 @@ void AIController::gather(double dt) {
   if (the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS))
     _getDrop();
   else if (!digCorpse() && !waitsForPick(dt))
-    setAIState(AI_STATA_NONE);
+    setAIState(aiData.then.value_or(AI_STATA_NONE));
 }
 void AIController::onDrop(bool onSpot) {
   const i64 drop = aiData.pickTarget;

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include "core/ask/asks.h"
+#include "core/data/gamedata.h"
 #include "core/path/math.h"
 #include "core/ui/gamescene.h"
 #include "platform/os/audio.h"
@@ -263,6 +264,47 @@ TEST_F(Field, aTouchMeansWhoeverThereIsSomethingToDoWith) {
     the<SceneNames>().noteOwner(foe, Rect{name.x, name.y}.grown(20));
     touch(byName ? name : bodyOf(foe));
     EXPECT_EQ(scene.getMainPlayerTargetId(), foe) << byName;
+  }
+}
+/// It lies there for half a minute, as large as the boss was.
+TEST_F(Field, aCorpseHidesNobodyFromAFinger) {
+  constexpr i64 foe = 9, boss = 50;
+  auto& ai = the<AIController>();
+  const auto touch = [&](i64 who) {
+    const auto at = footOf(*scene.getActorSo(who));
+    dispatch(Event::TouchEvent{Touch::Began, at.x, at.y - 20});
+    dispatch(Event::TouchEvent{Touch::Ended, at.x, at.y - 20});
+  };
+  appear(foe, ACTOR_MONSTER, 1010001, {34, 11});
+  appear(boss, ACTOR_MONSTER, 1100200, {34, 13}, 0);
+  server(s2c::corpse_info{boss, i64(the<GameData>().getCurServerTime()) + 30, false});
+  for (const i64 digs : {10, 0}) {
+    server(s2c::role_attrib{false, {ROLEATTRIB_DIG_TIMES}, {digs}});
+    touch(foe);
+    EXPECT_TRUE(ai.isKillTarget(foe)) << digs;
+    touch(boss);
+    EXPECT_EQ(ai.getAIStata(), digs ? AI_STATA_GET_DROP : AI_STATA_NONE);
+  }
+  step(0.1);
+  EXPECT_TRUE(scene.getMainPlayerIsMoving()) << "where nothing is left to dig, he walks";
+}
+TEST_F(Field, theHuntGoesOnAfterATouchedCorpse) {
+  constexpr i64 boss = 50;
+  auto& ai = the<AIController>();
+  const i64 leaves = i64(the<GameData>().getCurServerTime()) + 30;
+  server(s2c::role_attrib{false, {ROLEATTRIB_DIG_TIMES}, {10}});
+  for (const AIStata before : {AI_STATA_NONE, AI_STATA_ALL_MAP_HUNTER}) {
+    enter(map);
+    appear(boss, ACTOR_MONSTER, 1100200, {34, 13}, 0);
+    server(s2c::corpse_info{boss, leaves, false});
+    ai.setAIState(before);
+    const auto at = footOf(*scene.getActorSo(boss));
+    for (const auto phase : {Touch::Began, Touch::Ended, Touch::Began, Touch::Ended}) dispatch(Event::TouchEvent{phase, at.x, at.y - 20});
+    step(0.2);
+    ASSERT_EQ(ai.getAIStata(), AI_STATA_GET_DROP);
+    server(s2c::corpse_info{boss, leaves, true});
+    step(1);
+    EXPECT_EQ(ai.getAIStata(), before);
   }
 }
 /// He stands upon it since his bag was full: no step would take it.

@@ -5,6 +5,7 @@
 
 #include "core/path/findpath.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/world/Scene/DropController.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
@@ -17,7 +18,7 @@ void SceneTouches::onTouch(const Event::TouchEvent& e) {
     if (auto& hud = the<HudController>(); hud.getOpenState()) return hud.OpenMenu();  // it puts the menu away, and ends no hunt
     const AIStata did = ask(Ask::getAIState{});
     const bool hunts = did == AI_STATA_KILLLMONSTER || did == AI_STATA_ALL_MAP_HUNTER;
-    if (did != AI_STATA_KILLLTARGET) before = hunts ? did : AI_STATA_NONE;
+    if (did != AI_STATA_KILLLTARGET && did != AI_STATA_GET_DROP) before = hunts ? did : AI_STATA_NONE;
     dispatch(Event::PlayerLeads{});
     following = !touchActor({e.x, e.y});
     if (!following) return;
@@ -56,18 +57,27 @@ void SceneTouches::goTo(Brush::Place at) {
   });
 }
 /// Others are touched by their names, too. A touch on who can't be fought means the ground there: in a crowd he would often stand still.
+/// A corpse comes last: a boss's lies for a while before those who fight on.
 bool SceneTouches::touchActor(Brush::Place at) {
   seen.lookAround();
-  for (auto* a : std::views::reverse(seen.actors))
-    if (seen.isTouched(*a, at) && turnTo(*a)) return true;
+  const auto turnsTo = [&](bool dead) {
+    return std::ranges::any_of(std::views::reverse(seen.actors),
+                               [&](auto* a) { return a->isDie() == dead && seen.isTouched(*a, at) && turnTo(*a); });
+  };
+  if (turnsTo(false)) return true;
   const auto* named = the<SceneController>().getActorSo(the<SceneNames>().ownerAt(at));
-  return named && turnTo(*named);
+  return (named && turnTo(*named)) || turnsTo(true);
+}
+/// In a corpse, or beside it.
+static bool isSomethingLeft() {
+  return the<MainPlayData>().setAndGetMainPlayerDigTimes() > 0 ||
+         the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS);
 }
 bool SceneTouches::turnTo(const ActorSo& a) {
-  if (a.isMainPlayerType() || a.isMine() || (a.isDie() && !a.hasTreasure())) return false;
+  if (a.isMainPlayerType() || a.isMine() || (a.isDie() && !(a.hasTreasure() && isSomethingLeft()))) return false;
   auto& scene = the<SceneController>();
-  if (a.hasTreasure())
-    ask(Ask::setAIState{AI_STATA_GET_DROP});
+  if (a.isDie())
+    ask(Ask::setAIState{.state = AI_STATA_GET_DROP, .then = before});
   else if (a.getKind() == ACTOR_NPC)
     scene.playerGotoNpc(0, a.getConfigID(), a.getPosition());
   else if (a.getKind() == ACTOR_INTERACTIVE)
