@@ -10,7 +10,7 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Request.h"
-#include "qngame/shared/world/MainTown.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/CarAI/CarAIController.h"
@@ -71,23 +71,22 @@ TEST_F(Escorts, areForWhoHasTurned) {
   step(0.3);
   EXPECT_FALSE(now().cart);
   EXPECT_EQ(tipsSeen(*this).back(), "押镖1转开启");
-
-  constexpr i64 toTheMaster = 29;
-  World(session()).enterField();
-  step(0.3);
-  TransportUtil::jump(toTheMaster);
-  step(1);
-  EXPECT_NE(the<MainPlayData>().mapId, mainTown) << "nobody leaves his hunt for that";
-  EXPECT_EQ(tipsSeen(*this).back(), "押镖任务1转开启");
-
   setTurns(session(), OfPlayer, 1);
   step(0.3);
-  TransportUtil::jump(toTheMaster);
-  step(1);
-  EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
   the<YaBiaoController>().start(1);
   step(0.3);
   EXPECT_TRUE(now().cart);
+}
+/// A newcomer without yuanbao was led out of his hunt, only to be refused.
+TEST_F(Escorts, nobodyIsLedThereWhoHasYetToTurn) {
+  constexpr i64 escorts = 29;
+  for (const i64 turns : {0, 1}) {
+    setTurns(session(), OfPlayer, turns);
+    step(0.3);
+    EXPECT_EQ(std::ranges::count(TransportUtil::openLinks(getItemData(YuanBao)->bottom_id), escorts), turns);
+    EXPECT_EQ(TransportUtil::jump(escorts), bool(turns)) << "as goals lead there";
+    if (!turns) EXPECT_EQ(tipsSeen(*this).back(), "押镖任务1转开启");
+  }
 }
 /// After the others he may take the next one.
 TEST_F(Escorts, theLastOfTheDayLeadsBackToTheHunt) {

@@ -144,12 +144,12 @@ Can openWindow(const List& path, BaseView* left) {
   openAt(goal.window->name, goal.path);
   return {};
 }
-/// Nobody leaves his hunt for a door that asks for turns which he hasn't made.
-Can asksForNoTurns(i64 place) {
-  const auto row = getActivityTeleport(place);
-  if (!row || !ReqLevel::of(row->level_req).turns) return {};
-  const auto level = check_level(row->level_req);
-  return level ? Can() : text("%s%s", row->des, level.opensAt());
+/// Nobody leaves his hunt for a place that asks for turns which he hasn't made.
+Can mayLeaveFor(i64 id) {
+  const auto place = getActivityTeleport(id);
+  if (!place || !ReqLevel::of(place->level_req).turns) return {};
+  const auto level = check_level(place->level_req);
+  return level ? Can() : Can(text("%s%s", place->des, level.opensAt()));
 }
 Can follow(std::string_view command, BaseView* left = nullptr) {
   const auto numbers = numbersOf(command);
@@ -157,7 +157,7 @@ Can follow(std::string_view command, BaseView* left = nullptr) {
   const List path(numbers->begin() + 1, numbers->end());
   if (numbers->front() == Window) return openWindow(path, left);
   if (numbers->front() != Place) return "该功能暂未开启";
-  if (const Can may = asksForNoTurns(path[0]); !may) return may;
+  if (const Can may = mayLeaveFor(path[0]); !may) return may;
   if (left) left->close();
   return ask(Ask::gotoPlace{path[0]}) ? Can() : Can("该功能暂未开启");
 }
@@ -212,6 +212,12 @@ static bool isSoldAnotherDay(i64 link, i64 item_type) {
   return numbers && numbers->size() > 2 && (*numbers)[0] == Window && (*numbers)[1] == SYS_MALL &&
          ask(Ask::isSoldAnotherDay{(*numbers)[2], item_type});
 }
+/// Who lacks something isn't sent to town for what refuses him there.
+static bool asksForMore(i64 link) {
+  const auto numbers = numbersOf(linkOf(link)->jump_id);
+  const auto place = numbers && (*numbers)[0] == Place ? getActivityTeleport((*numbers)[1]) : nullptr;
+  return place && !check_level(place->level_req);
+}
 std::string whenLinksOpen(i64 bottom_id) {
   if (const auto row = table<BottomData>().find(bottom_id))
     for (i64 link : row->link_id)
@@ -224,7 +230,8 @@ List openLinks(i64 bottom_id, i64 item_type) {
   List open;
   if (const auto row = table<BottomData>().find(bottom_id))
     for (i64 link : row->link_id)
-      if (isWay(link) && !(link == sponsorship && ask(Ask::isGetAllZanZu{})) && !isSoldAnotherDay(link, item_type)) open.push_back(link);
+      if (isWay(link) && !asksForMore(link) && !(link == sponsorship && ask(Ask::isGetAllZanZu{})) && !isSoldAnotherDay(link, item_type))
+        open.push_back(link);
   return open;
 }
 /// The hall's hunt costs yuanbao, the other a thousand diamonds. On the first day there is only that one.
