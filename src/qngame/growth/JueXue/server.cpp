@@ -50,10 +50,16 @@ const UseUnspentItem skill{JueXueConst::JXSKILL_REQ_ITEM(1), JueXueConst::JXSKIL
                              setModule(s, MODULE_TYPE_GOD_WEAPON, line, 1);
                              tellFight(s);
                            }};
-/// Bosses and elites have essence with them, each of another line.
+/// Bosses and elites leave essence, each time of the next line: who hunts in one land always meets the same ones.
+struct EssenceLeft {
+  i64 count = 0;
+};
+const Kept<EssenceLeft> essenceLeft{"EssenceLeft"};
 const OnKill boss{[](Session& s, i64 monster) {
   const auto row = getMonster(monster);
-  if (row && row->type) Belongings(s).give(JueXueConst::JH_GET_ID(1 + monster % JueXueConst::JUEXUE_NUM), 2);
+  if (!row || !row->type) return;
+  const i64 turn = s.character.part<EssenceLeft>().count++;
+  Belongings(s).give(JueXueConst::JH_GET_ID(1 + turn % JueXueConst::JUEXUE_NUM), 2);
 }};
 const OnEnter enter{OnEnter::Features, [](Session& s) {
                       for (i64 line = 1; line <= JueXueConst::JUEXUE_NUM; ++line) tell(s, line);

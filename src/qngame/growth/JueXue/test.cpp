@@ -1,5 +1,6 @@
 #include "core/ui/reddot.h"
 #include "core/ui/tabs.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "playing.h"
 #include "qngame/growth/JueXue/JueXueController.h"
@@ -47,6 +48,16 @@ TEST_F(Arts, essenceComesFromItemsAndIsSpentOnLevels) {
   step(0.5);
   EXPECT_EQ(lines().levels[2], 2);
   EXPECT_EQ(lines().essence[2], 1000);
+}
+/// A hunter meets the boss of his field again and again.
+TEST_F(Arts, bossesOfOneKindLeaveTheEssenceOfEachLine) {
+  constexpr i64 bossOfAField = 1560200;
+  const auto owned = [this](i64 line) { return Belongings(session()).count(JueXueConst::JH_GET_ID(line)); };
+  std::map<i64, i64> before;
+  for (i64 line = 1; line <= JueXueConst::JUEXUE_NUM; ++line) before[line] = owned(line);
+  for (i64 fights = 0; fights < JueXueConst::JUEXUE_NUM; ++fights)
+    for (auto* kill : OnKill::inOrder()) kill->tell(session(), bossOfAField);
+  for (auto [line, had] : before) EXPECT_GT(owned(line), had) << line;
 }
 TEST_F(Arts, theSkillOfALineStrengthensWhatItGivesOnce) {
   send<c2s::up_god_weapon_level>(1);
