@@ -298,7 +298,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
   /// True at the first time.
   bool expectFewerLeft(const std::string& place, const List& left) {
     const auto [before, isFirst] = told.emplace(place, left);
-    if (!isFirst && !left.empty()) EXPECT_NE(left, before->second) << "as many are left as before";
+    if (!isFirst && !left.empty()) EXPECT_NE(left, before->second) << "as many are left as before, behind 限购, 剩余 or 还可";
     return isFirst;
   }
   void loseAll() {

@@ -90,8 +90,14 @@ TEST_F(Sources, giveWhatPagesAskFor) {
                                {"DropShowData", "drop_show_item"},
                                {"TurnPostData", "award_item_types"}})
     add(table, column);
-  for (const auto row : getConfig("MaterialDropData"))
-    if (i64(row["level"])) had.insert(i64(row["item_type"]));
+  i64 highest = 0;
+  for (auto& monster : table<MonsterTypeData>().all())
+    if (!monster.type) highest = std::max(highest, monster.level);
+  for (const auto row : getConfig("MaterialDropData")) {
+    const i64 item = row["item_type"], level = row["level"];
+    EXPECT_LE(level, highest) << item << " " << getItemName(item) << ": MaterialDropData asks for a level that no monster of the field has";
+    if (level) had.insert(item);
+  }
   for (auto& [item, source] : elsewhere) had.insert(item);
   makeWhatCanBeMade();
   for (auto& [item, page] : askedFor()) EXPECT_TRUE(had.contains(item)) << item << " " << getItemName(item) << ", asked for by " << page;
