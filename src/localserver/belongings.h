@@ -37,8 +37,7 @@ class Belongings {
   i64 count(Money money) const = delete;  // that is money()
   i64 money(Money money) const;
 
-  /// Money and experience too, under the numbers of prizes. What a full bag doesn't take waits outside: nothing is lost.
-  void give(i64 item_type, i64 num = 1);
+  void give(i64 item_type, i64 num = 1);                        // also money, by its number as a prize; a full bag loses nothing
   void put(Item item);                                          // into the package and cell that it names
   void store(PackageType storage, i64 item_type, i64 num = 1);  // with its like, else behind all that is there
   [[nodiscard]] bool take(i64 item_type, i64 num);              // from the bag; false: there is not enough, and nothing happens
