@@ -233,6 +233,8 @@ TEST_F(Arenas, twoTapsGiveThePlayerHisHandsBack) {
   for (int tap = 0; tap < 2; ++tap) click("SuperKingRaceScene", ""), step(0.1);
   EXPECT_TRUE(isOpen("HudSkillView"));
   EXPECT_FALSE(widget("SuperKingRaceScene", "btnJump").visible);
+  step(1);
+  EXPECT_FALSE(isOpen("guide_shouchong_view")) << "its button isn't there, but the rival's states are";
 }
 TEST_F(Arenas, whoIsAwayWhenAFightEndsHuntsOn) {
   send<c2s::query_arena_info>(i64(ARENA_MINE));

@@ -46,7 +46,7 @@ bool VipActiveController::resultShowADLogic(HudButton button) {
 /// Where a button stands on the main screen; one further on in its row is found at the row's end.
 static std::optional<Rect> placeOf(HudButton button) {
   auto* top = the<ViewManager>().getOpenedUI("HudTopView");
-  if (!top) return {};
+  if (!top || the<HudController>().isHidden("HudTopView")) return {};
   const Widget& offers = top->root().child("offers");
   for (auto& offer : offers.children)
     if (offer->getIntParam("button") == button) return offer->getWorldRect();
@@ -88,8 +88,12 @@ void VipActiveController::onTopViewChange() {
 
 void VipActiveController::showHidden() {
   if (state.isMarkedMap) return;
+  const bool isRowAway = the<HudController>().isHidden("HudTopView");  // in a duel, also when the player fights himself
   for (auto button : std::vector(state.listed))
-    if (!the<ViewManager>().isOpened(promotionOf(button)->view)) openADView(button);
+    if (isRowAway)
+      the<ViewManager>().hide(promotionOf(button)->view);
+    else if (!the<ViewManager>().isOpened(promotionOf(button)->view))
+      openADView(button);
 }
 
 void VipActiveController::onLogin(const Event::LoginFinish&) {
