@@ -235,6 +235,9 @@ TEST_F(Arenas, twoTapsGiveThePlayerHisHandsBack) {
   EXPECT_FALSE(widget("SuperKingRaceScene", "btnJump").visible);
   step(1);
   EXPECT_FALSE(isOpen("guide_shouchong_view")) << "its button isn't there, but the rival's states are";
+  World(session()).leave();
+  step(3);
+  EXPECT_TRUE(isOpen("guide_shouchong_view"));
 }
 TEST_F(Arenas, whoIsAwayWhenAFightEndsHuntsOn) {
   send<c2s::query_arena_info>(i64(ARENA_MINE));
