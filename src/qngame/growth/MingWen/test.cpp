@@ -1,3 +1,4 @@
+#include "core/ui/tabs.h"
 #include "localserver/belongings.h"
 #include "playing.h"
 #include "qngame/growth/MingWen/Inscriptions.h"
@@ -93,6 +94,16 @@ TEST_F(Inscribing, threeBecomeOne) {
   click("MingWenHeChengView", "selectlist.2");
   press("MingWenHeChengView", "btn_hc");
   EXPECT_EQ(now().bag.size(), 1u);
+}
+
+TEST_F(Inscribing, whatWasChosenIsTickedNoLongerWhenItsTabComesBack) {
+  goToTown();
+  give(3);
+  openAt("MingWenMainPage", List{2});
+  click("MingWenHeChengView", "selectlist.0");
+  ASSERT_TRUE(widget("MingWenHeChengView", "selectlist.0.tick").visible);
+  for (auto tab : {"fengye.2", "fengye.1"}) click("MingWenMainPage", tab);
+  EXPECT_FALSE(widget("MingWenHeChengView", "selectlist.0.tick").visible);
 }
 
 TEST_F(Inscribing, theHerosPreviewTellsWhatItsJobGains) {

@@ -56,7 +56,10 @@ class MingWenHeChengView : public BaseView {
     ui.itemlist.selectFirst(
         [](i64 quality) { return the<MingWenController>().checkCanHC(*std::ranges::find(HC_LIST_DATA(), quality, &Formula::pz)); });
   }
-  void onHide() override { chosen = {}; }
+  void onHide() override {
+    chosen = {};
+    refresh();  // nothing is drawn anew when its tab comes back
+  }
 
  private:
   void onFacts(const Event::FactsChange&) {
