@@ -3,9 +3,12 @@
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/trade/Tlby/messages.h"
+#include "qngame/world/AI/AllMapHunter.h"
 #include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/orders.h"
 
 static const Controller<TreasureController> controller{190};
 
@@ -28,10 +31,10 @@ void TreasureController::identifi_treasure_map_result(const s2c::identifi_treasu
 }
 /// The first map of a series comes with a guide, the next ones are dug at once.
 void TreasureController::open_treasure_map_flag(const s2c::open_treasure_map_flag& m) {
-  if (m.is_continue)
-    gotoXB(m.map_id, {valueAt(m.pos, 0), valueAt(m.pos, 1)}, m.item_type);
-  else
-    open(Open::TreasureGuideView{m});
+  if (m.is_continue) return gotoXB(m.map_id, {valueAt(m.pos, 0), valueAt(m.pos, 1)}, m.item_type);
+  const auto now = ask(Ask::getAIState{});
+  state.hunted = now == AI_STATA_KILLLMONSTER || now == AI_STATA_ALL_MAP_HUNTER;
+  open(Open::TreasureGuideView{m});
 }
 void TreasureController::gotoXB(i64 map, MapCell cell, i64 item_type) {
   if (the<RiChangFuBenController>().mustLeaveFirst()) return;  // a vault is gone with its boxes
@@ -41,6 +44,7 @@ void TreasureController::gotoXB(i64 map, MapCell cell, i64 item_type) {
 }
 void TreasureController::dig(i64 item_type) {
   constexpr double takes = 1.2;
+  state.field = the<MainPlayData>().mapId;
   dispatch(Event::GatheringChange{takes});
   digging = after(takes, [item_type] {
     dispatch(Event::GatheringChange{});
@@ -55,6 +59,13 @@ void TreasureController::treasure_map_trigger_result(const s2c::treasure_map_tri
                                                                })});
   state.found = itemsOf(m.itemtypes, m.nums);
   ShowxunBaoAwardResult();
+  if (state.hunted && !isSettingOut()) goHunting();  // the map has led him anywhere, and he would stand there
+}
+/// Who goes from a vault to an event, or to a boss, stays there.
+void TreasureController::onMap(const Event::MapChange& e) {
+  setTipsBox(), digging.stop();
+  const bool isVault = std::ranges::count(TreasureConst::ARROW_BOX, e.mapId, &TreasureConst::FirstBox::map);
+  if (std::exchange(state.isInVault, isVault) && e.mapId == state.field && state.hunted) goHunting();
 }
 void TreasureController::ShowxunBaoAwardResult() {
   if (state.found.empty() || the<ViewManager>().getOpenedUI("xunBaoAwardResult")) return;

@@ -40,7 +40,7 @@ class TreasureController : public BaseController {
   void gb_box_prize_index(const s2c::gb_box_prize_index& m) { dispatch(Event::BoxDrawn{m.index}); }
   void open_sz_box_result(const s2c::open_sz_box_result& m) { dispatch(Event::BoxDrawn{m.index}); }
   void onThing(const Event::AddInteractiveEntity& e);
-  void onMap(const Event::MapChange&) { setTipsBox(), digging.stop(); }
+  void onMap(const Event::MapChange& e);
   bool hasBoxTips(const Ask::hasBoxTips& q) { return q.role_id == state.tipsBox; }
   void dig(i64 item_type);
   Timer digging;
@@ -48,6 +48,9 @@ class TreasureController : public BaseController {
     i64 item_type = 0;  // of the dig under way
     i64 tipsBox = 0;    // the box that carries the hint
     bool autoBuy = true;
+    bool hunted = false;  // when he opened the first map of a series
+    i64 field = 0;        // where he has dug
+    bool isInVault = false;
     std::vector<Item> found{};  // until it has been shown
     std::vector<Box> boxes{};
   } state;

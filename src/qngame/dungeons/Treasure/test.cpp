@@ -4,12 +4,15 @@
 #include "localserver/modules.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
+#include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/dungeons/Treasure/TreasureController.h"
+#include "qngame/dungeons/Treasure/server.h"
 #include "qngame/shared/TargetTask/messages.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/Wearable.h"
+#include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
 #include "seen.h"
@@ -91,6 +94,40 @@ TEST_F(TreasureMaps, aHunterLeavesHisPreyForTheTreasure) {
     EXPECT_EQ(the<BagController>().getItemCount(60037001), maps - 1);
     the<ViewManager>().close("xunBaoAwardResult");
   }
+}
+/// The field where he has dug may be far below him.
+TEST_F(TreasureMaps, aHunterHuntsOnWhenTheTreasureIsHis) {
+  constexpr i64 low = 105;
+  const i64 field = the<MainPlayData>().mapId;
+  for (const bool hunts : {true, false})
+    for (const i64 item : {60037001, 60037003}) {  // the second one leads to a vault
+      own(item);
+      World(session()).enterMap(field);
+      step(0.5);
+      ask(Ask::setAIState{hunts ? AI_STATA_ALL_MAP_HUNTER : AI_STATA_NONE});
+      step(1);
+      use(item);
+      session().character.part<Digging>().map = low;
+      the<ViewManager>().close("TreasureGuideView");
+      the<TreasureController>().gotoXB(low, {50, 50}, item);
+      step(30);
+      if (the<MainPlayData>().mapId == 444) send<c2s::leave_map>(), step(5);
+      EXPECT_EQ(the<MainPlayData>().mapId, hunts ? field : low) << item;
+      EXPECT_EQ(ask(Ask::getAIState{}) != AI_STATA_NONE, hunts) << item;
+      closeAllBut();
+    }
+}
+TEST_F(TreasureMaps, whoGoesFromTheVaultToABossStaysThere) {
+  own(60037003);
+  ask(Ask::setAIState{AI_STATA_ALL_MAP_HUNTER});
+  step(1);
+  use(60037003);
+  click("TreasureGuideView", "btnGo");
+  step(30);
+  ASSERT_EQ(the<MainPlayData>().mapId, 444);
+  send<c2s::enter_personal_boss_map>(i64(3810200));
+  step(5);
+  EXPECT_EQ(the<MainPlayData>().mapId, 381);
 }
 TEST_F(TreasureMaps, whoIsBeatenAsHeSetsOutCanRise) {
   open(Open::TreasureGuideView{{.item_type = 60037001, .map_id = the<MainPlayData>().mapId, .pos = {50, 50}}});
