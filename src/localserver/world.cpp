@@ -291,6 +291,16 @@ void World::giveFlag(i64 flag, const std::string& side) {
       if (b.seen && !b.isDead()) tell(b.info);
     }
 }
+/// All who fight for it, and its flags: whoever kept the old name would be its enemy.
+void World::renameSide(const std::string& before, const std::string& now) {
+  const auto rename = [&](Being& b) {
+    if (b.info.guild_name.raw() != before) return;
+    b.info.guild_name = now;
+    if (&b == &state.me || (b.seen && !b.isDead())) tell(b.info);
+  };
+  rename(state.me);
+  std::ranges::for_each(state.beings, rename);
+}
 List World::getPeople() const {
   List people;
   for (auto& b : state.beings)

@@ -42,6 +42,7 @@ class World : WorldPart {
   bool areDefendersBeaten() const;
   void bringBack(i64 monster);                       // at once, from its corpse
   void giveFlag(i64 flag, const std::string& side);  // whose members spare it from now on
+  void renameSide(const std::string& before, const std::string& now);
   bool isBeaten() const;
   void halt();                                  // nobody here moves or is hurt until the player goes elsewhere
   void showFight(const s2c::fight_state& now);  // until the player goes elsewhere

@@ -1,5 +1,6 @@
 #include "qngame/contests/Guild/server.h"
 
+#include "localserver/world.h"
 #include "qngame/shared/character/globalMessages.h"
 
 const s2c::guild_info& guildOf(Session& s) { return s.character.part<s2c::guild_info>(); }
@@ -37,7 +38,9 @@ const Answer<c2s::apply_guild> apply{[](Session& s, const c2s::apply_guild& m) {
 bool leadsGuild(Session& s) { return guildOf(s).guild_id && guildOf(s).post == Leader; }
 Can renameGuild(Session& s, const std::string& name) {
   if (std::ranges::any_of(guildsOfServer, [&](auto& guild) { return nameOf(s, guild) == name; })) return "名字重复，请重新输入行会名字";
+  const std::string before = guildOf(s).name.raw();
   s.character.part<s2c::guild_info>().name = name;
+  World(s).renameSide(before, name);
   s.send(guildOf(s));
   recommendGuilds(s);
   return {};

@@ -216,6 +216,19 @@ TEST_F(DragonCity, aTakenFlagStandsAgain) {
   EXPECT_TRUE(canStrike());
   EXPECT_NE(war.getQZHH(place.monsterId)->name, "龙腾四海");
 }
+/// Its leader had struck down its own flag again and again, for 150 points each time.
+TEST_F(DragonCity, aGuildThatIsCalledAnewKeepsItsSide) {
+  fight();
+  const auto place = table<BossPosition>().group(LCZBConst::city).front();
+  World(session()).enterMap(LCZBConst::city, {place.x, place.y});
+  ASSERT_TRUE(renameGuild(session(), "风云再起"));
+  World(session()).beatFoes(1'000'000'000);
+  step(6);
+  const auto flag = the<SceneController>().getMonsterByConfigId(place.monsterId);
+  ASSERT_TRUE(flag && !flag->isDie());
+  EXPECT_EQ(war.getQZHH(place.monsterId)->name, "风云再起");
+  EXPECT_FALSE(the<TargetController>().checkIsTargetCanAttack(*flag));
+}
 TEST_F(DragonCity, autoBattleTakesOneFlagAfterTheOther) {
   fightByHall();
   std::set<i64> taken;
