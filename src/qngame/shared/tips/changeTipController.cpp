@@ -82,14 +82,14 @@ void changeTipController::onBag() {
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType()) openable[item.item_type] += item.item_num;
 }
 void changeTipController::onEntry(const Event::FirstEnterGameEnd&) { offerPieces(); }
-/// All pieces of the bag, the strongest first.
-static std::vector<Item> piecesByWorth() {
+/// These pieces of the bag, the strongest first.
+template <class Which> static std::vector<Item> piecesByWorth(Which isMeant) {
   const auto& bag = the<BagController>();
-  std::vector<Item> pieces;
+  std::multimap<i64, Item, std::greater<>> byWorth;
   for (auto& [cell, item] : bag.getItemDatasByPackageType())
-    if (judge_is_equip(item)) pieces.push_back(item);
-  std::ranges::stable_sort(pieces, std::greater(), [&](auto& item) { return bag.getEquipAllFightValue(item); });
-  return pieces;
+    if (judge_is_equip(item) && isMeant(item)) byWorth.emplace(bag.getEquipAllFightValue(item), item);
+  const auto pieces = byWorth | std::views::values;
+  return {pieces.begin(), pieces.end()};
 }
 /// What waited in the bag for this level can be worn or opened now. A new turn brings back what was let pass, too.
 void changeTipController::onLevel(bool hero) {
@@ -103,8 +103,7 @@ void changeTipController::onLevel(bool hero) {
   if (now / turn != before / turn)
     offerPieces();
   else
-    for (auto& piece : piecesByWorth())
-      if (waited(piece)) dealOneTypeEquipData(piece);
+    for (auto& piece : piecesByWorth(waited)) dealOneTypeEquipData(piece);
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType())
     if (!hero && !judge_is_equip(item) && canBeOpened(item.item_type) && waited(item)) offerToOpen(item);
 }
@@ -126,7 +125,7 @@ std::vector<Item> changeTipController::getToOpen() const {
 /// What is weaker has lost its sense by its turn.
 void changeTipController::offerPieces() {
   offered.clear();
-  for (auto& item : piecesByWorth()) dealOneTypeEquipData(item);
+  for (auto& item : piecesByWorth([](auto&) { return true; })) dealOneTypeEquipData(item);
 }
 static bool isOrdinary(const Item& item) { return getNewItemType(item.item_type) == ITEM_SORT_NORMAL_EQUIPMENT; }
 /// Better there than what is worn, unless that is a dragon-slayer piece, which should carry it.
@@ -153,8 +152,8 @@ void changeTipController::letPass(const ChangeTip& tip) {
 /// He may have looked away: what is better is worth a second offer, and declined by its cross.
 void changeTipController::remind() {
   answered(toWear);
-  for (auto& piece : piecesByWorth())
-    if (isOrdinary(piece) && isBetterAt(piece, wearableNow(piece))) return showTipView({ChangeTip::Wear, piece});
+  for (auto& piece : piecesByWorth(isOrdinary))
+    if (isBetterAt(piece, wearableNow(piece))) return showTipView({ChangeTip::Wear, piece});
 }
 /// He has put on by himself, or sold, the piece that stood for all others.
 void changeTipController::lapse(const ChangeTip& tip) {
@@ -179,7 +178,7 @@ std::vector<changeTipController::Fitting> changeTipController::getOutfit(const I
   const auto belongs = [sort = sortOf(offered)](const Item& item) { return sortOf(item) == sort; };
   std::vector<Fitting> outfit;
   std::set<std::pair<PackageType, i64>> places;
-  for (auto& item : piecesByWorth() | std::views::filter(belongs))
+  for (auto& item : piecesByWorth(belongs))
     for (const auto& where : placesNow(item))
       if (isBetterAt(item, where) && places.emplace(*where.package, where.position).second) {
         outfit.push_back({item, where});
