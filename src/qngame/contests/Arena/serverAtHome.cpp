@@ -139,6 +139,7 @@ void beAttacked(Session& s) {
     info.drop_super_rank = place + 1;
   }
   logFight(s, other, false, RESULT_FUCHOU, loss);
+  s.send(fightsOf(s));  // the player avenges a row of the list that he sees
   s.send(info);
 }
 

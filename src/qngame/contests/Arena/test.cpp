@@ -356,6 +356,8 @@ TEST_F(Arenas, whoTakesAKingsPlaceMovesTheOthersDown) {
   const auto before = kings();
   getServer().calendar.set(20261223'150000);
   step(0.5);
+  const auto fights = the<SuperKingRaceController>().get_arena_challenge_record();
+  EXPECT_EQ(fights.size(), 2u) << "an open list shows whom its first row avenges";
   const auto after = kings();
   EXPECT_EQ(after.at(3).id, the<MainPlayData>().playerId);
   EXPECT_EQ(after.at(4).id, before.at(3).id);
