@@ -11,6 +11,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Wearable.h"
+#include "qngame/shared/tips/TipController.h"
 #include "seen.h"
 
 namespace {
@@ -213,6 +214,23 @@ TEST_F(Samsaras, aPieceWaitsInTheBagForItsPlaceAndItsLevel) {
   the<ViewManager>().close("LunhuiSucView");
   ASSERT_TRUE(comes("ChangeTipView"));
   EXPECT_EQ(plainText(text("ChangeTipView", "name")), getItemName(pieceOf(3)));
+}
+/// Whoever puts on a second one is told why its arrow, which means the hero, leads to himself.
+TEST_F(Samsaras, aPieceThatWaitsForTheHerosPlaceSaysSo) {
+  constexpr i64 warrior = 11, place = 1;
+  goToTown();
+  send<c2s::resel_hero>(warrior);
+  step(0.3);
+  set(OfPlayer, SAMSARA_LEVEL, 1);
+  const i64 piece = getTheLegendEquipIdByRules(ITEM_SORT_SAMSARA, place, 1, playerOf(session()));
+  Belongings own(session());
+  own.put({.item_type = piece, .grid = place, .package_type = PACKAGE_TYPE_SAMSARA});
+  samsaraSides[OfPlayer].unlock(place);
+  own.give(piece);
+  step(0.3);
+  the<TipController>().showItemCommTips(getItemsByEquipType(ITEM_SORT_SAMSARA).front());
+  click("ItemTipView", "btnRight");
+  EXPECT_TRUE(plainText(text("QuestionView", "lab")).starts_with("英雄轮回未达到1重，还不能穿戴。")) << text("QuestionView", "lab");
 }
 TEST_F(Samsaras, aHeroOfAnotherJobKeepsWhatWasRecast) {
   constexpr i64 place = 1, least = 400, most = 800;

@@ -7,6 +7,7 @@
 #include "platform/os/clock.h"
 #include "playing.h"
 #include "qngame/growth/Hero/messages.h"
+#include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/EquipController.h"
@@ -278,6 +279,30 @@ TEST_F(Bag, onePressDressesPlayerAndHeroInWhatFitsBoth) {
     step(1);
     for (auto package : wornBy) EXPECT_EQ(bag.getHasWearEquipByPos(place, package)->item_type, piece) << package;
   }
+}
+TEST_F(Bag, anOfferThatSomethingLargerHidesComesBackWithWhatHasJoinedIt) {
+  login(Warrior, 300);
+  goToTown();
+  comes("nothing more");  // of what he has
+  constexpr i64 ring = 4010030;
+  const i64 place = getEquipPosByItemType(ring);
+  const std::array wornBy{*packageFor(ring, OfPlayer), *packageFor(ring, OfHero)};
+  Belongings own(session());
+  own.put({.item_type = ring - 20, .grid = place, .package_type = wornBy[OfPlayer]});
+  own.put({.item_type = ring - 10, .grid = place, .package_type = wornBy[OfHero]});  // who gains less
+  own.give(ring);
+  ASSERT_TRUE(comes("ChangeTipView"));
+  open(Open::guide_force_open{.notice = 1});
+  step(1);
+  ASSERT_FALSE(isOpen("ChangeTipView"));
+  own.give(ring);
+  step(1);
+  the<ViewManager>().close("guide_force_open");
+  step(2);
+  ASSERT_TRUE(isOpen("ChangeTipView"));
+  click("ChangeTipView", "btnOk");
+  step(0.5);
+  for (auto package : wornBy) EXPECT_EQ(bag.getHasWearEquipByPos(place, package)->item_type, ring) << package;
 }
 TEST_F(Bag, whoDeclinesARingIsNotAskedAboutEachOneLikeIt) {
   login(Taoist, 161);

@@ -168,7 +168,8 @@ bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
   const double now = gameTime();
   if (const auto last = offered.find(sort); last != offered.end()) {
     const auto& [known, was, restsUntil, isLetPass] = last->second;
-    const bool comesBack = !isLetPass && known == item_id && (sort == toWear || was == worth);
+    const bool isWorn = sort == toWear || judge_is_equip(sort);  // its worth changes with what is put on with it
+    const bool comesBack = !isLetPass && known == item_id && (isWorn || was == worth);
     if (!comesBack && now < restsUntil && worth < muchMore * was) return false;
   }
   offered[sort] = {item_id, worth, now + rest};

@@ -101,15 +101,15 @@ class ItemTipView : public BaseView {
     ui.btnLeft->x = ui.btnRight->visible ? left : middle;
     ui.btnRight->x = ui.btnLeft->visible ? right : middle;
   }
-  /// Its arrow may mean the one who still lacks the level: the other would take off something better for it.
+  /// Its arrow may mean the one who can't wear it yet: the other would take off something better for it.
   static void wear(const Item& item) {
     const auto meant = the<BagController>().getEquipUsedData(item), now = wearableNow(item);
     const auto putOn = [item] { the<BagController>().equipPutOn(item); };
     if (!meant.isBetter || !now.package || now.isBetter) return putOn();
     const auto nameOf = [](const BagController::Use& use) { return isHeroPackage(*use.package) ? "英雄" : "主角"; };
-    const Can can = CheckCanEquipOn(item, characterOf(isHeroPackage(*meant.package)));
+    const Can can = mayWear(myself(), isHeroPackage(*meant.package), item);
     the<TipController>().showConfirm(
-        {.text = text("%s%s才能穿戴。<br/>%s穿戴的不比它差，仍要换上吗？", nameOf(meant), can.why, nameOf(now)), .onFirst = putOn});
+        {.text = text("%s%s，还不能穿戴。<br/>%s穿戴的不比它差，仍要换上吗？", nameOf(meant), can.why, nameOf(now)), .onFirst = putOn});
   }
   static Button useOf(const Item& item) {
     const auto row = getItemData(item.item_type);
