@@ -52,6 +52,19 @@ TEST_F(BagWindow, recyclingTellsThatItWaitsWhereTheLineHangs) {
   EXPECT_FALSE(isOpen("WaitView"));
   EXPECT_EQ(the<BagController>().getItemCount(oldHelmet), 0);
 }
+TEST_F(BagWindow, sparesWhatThePlayerHasSparedThoughHeLooksAtAnotherPage) {
+  goToTown();
+  Belongings own(session());
+  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
+  own.give(oldHelmet, 2);
+  step(0.5);
+  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
+  click("BagRecycleView", "items.0.node.gloabItem");
+  for (auto tab : {"fengye.0", "fengye.1"}) click("BagBaseView", tab), step(0.5);
+  click("BagRecycleView", "btn_huishou");
+  step(1);
+  EXPECT_EQ(own.count(oldHelmet), 1);
+}
 TEST_F(BagWindow, keepsNoMoreBetterPiecesThanCanBeWorn) {
   constexpr i64 laterHelmet = 1031300;
   Belongings own(session());

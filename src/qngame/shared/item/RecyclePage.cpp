@@ -31,6 +31,10 @@ RecyclePage::RecyclePage(Rules rules) : rules(rules) {
 std::vector<Item> RecyclePage::getAward(const std::vector<Item>& items) const { return getRecycleAward(myself(), items); }
 
 void RecyclePage::begin() {
+  spared.clear();
+  judgeAnew();
+}
+void RecyclePage::judgeAnew() {
   ticked.clear(), known.clear();
   readAgain();
 }
@@ -38,8 +42,11 @@ void RecyclePage::readAgain() {
   celebrated = false;
   ui.quality->setText(nameOf(rules.quality.get()));
   std::vector<Item> items = getItems();
+  const auto isJudged = [this](const Item& item) {
+    return std::ranges::count(known, item.item_id) || std::ranges::count(spared, item.item_id);
+  };
   for (auto& item : items)
-    if (!std::ranges::count(known, item.item_id) && rules.quality.covers(item) && !isDoubtful(item)) ticked.push_back(item.item_id);
+    if (!isJudged(item) && rules.quality.covers(item) && !isDoubtful(item)) ticked.push_back(item.item_id);
   known.clear();
   for (auto& item : items) known.push_back(item.item_id);
   ui.items.show(std::move(items));
@@ -56,8 +63,8 @@ void RecyclePage::toggle(const Item& item) {
   the<TipController>().showConfirm({.text = std::string(rules.doubt), .onFirst = guard([this, id = item.item_id] { tick(id, true); })});
 }
 void RecyclePage::tick(i64 item_id, bool on) {
-  std::erase(ticked, item_id);
-  if (on) ticked.push_back(item_id);
+  for (auto* list : {&ticked, &spared}) std::erase(*list, item_id);
+  (on ? ticked : spared).push_back(item_id);
   ui.items.redraw();
   showAward();
 }

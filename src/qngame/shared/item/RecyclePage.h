@@ -28,7 +28,7 @@ class RecyclePage : public BaseView {
 
  public:
   void updateView() { begin(); }
-  void onShow() override { begin(); }
+  void onShow() override { judgeAnew(); }
 
  protected:
   struct Rules {
@@ -40,9 +40,10 @@ class RecyclePage : public BaseView {
   virtual std::vector<Item> getItems() const = 0;
   virtual bool isDoubtful(const Item& item) const = 0;  // the player is asked before it is ticked
   virtual std::vector<Item> getAward(const std::vector<Item>& items) const;
+  void begin();  // with the ticks that the setting gives
 
  private:
-  void begin();  // nothing is known of any item
+  void judgeAnew();  // nothing is known of any item but that he has spared it
   void readAgain();
   void draw(Cell& cell, const Item& item);
   void toggle(const Item& item);
@@ -54,7 +55,7 @@ class RecyclePage : public BaseView {
   void onResult(const Event::RecycleEquipResult& e);
   void onItems(const Event::UpdateItemEnd&) { changed(); }
   Rules rules;
-  std::vector<i64> ticked, known;  // item ids
-  bool celebrated = false;         // the success may be told twice
+  std::vector<i64> ticked, known, spared;  // item ids; spared: he has taken the tick away
+  bool celebrated = false;                 // the success may be told twice
   Debounce changed{this, 0.3, [this] { readAgain(); }};
 };
