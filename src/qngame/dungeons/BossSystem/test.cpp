@@ -855,13 +855,15 @@ TEST_F(BossFalls, aSponsorBringsBackHisOwnBossToo) {
 }
 TEST_F(BossFalls, aSponsorIsOfferedTheBestOfThoseThatLieThere) {
   setModule(session(), MODULE_TYPE_SCZL, BOSS_REVIVER, 1);
-  constexpr i64 otherworld = 801;
-  World(session()).enterMap(otherworld);
-  step(0.5);
-  World(session()).beatFoes(i64(1) << 50);
-  step(0.2);
-  click("HudRebornView", "btnReborn");
-  EXPECT_NE(text("QuestionView", "lab").find(getMonster(getBossByMapId(otherworld).back())->name), std::string::npos);
+  for (auto [land, best] : {std::pair(801, 8010204), {2070, 20700210}}) {  // the last of five, and a dragon before ten generals
+    World(session()).enterMap(land);
+    step(0.5);
+    World(session()).beatFoes(i64(1) << 50);
+    step(0.2);
+    click("HudRebornView", "btnReborn");
+    EXPECT_NE(text("QuestionView", "lab").find(getMonster(best)->name), std::string::npos) << land;
+    click("QuestionView", "btnSecond");
+  }
 }
 TEST_F(BossFalls, aPersonalBossMeetsOnlyWhoPaysAtItsDoor) {
   const auto map = getBossMapConfig(GRBOSS).front();

@@ -8,7 +8,7 @@
 #include "qngame/trade/Tlby/messages.h"
 #include "qngame/world/AI/AllMapHunter.h"
 #include "qngame/world/Scene/SceneController.h"
-#include "qngame/world/Scene/orders.h"
+#include "qngame/world/Task/taskController.h"
 
 static const Controller<TreasureController> controller{190};
 
@@ -32,8 +32,7 @@ void TreasureController::identifi_treasure_map_result(const s2c::identifi_treasu
 /// The first map of a series comes with a guide, the next ones are dug at once.
 void TreasureController::open_treasure_map_flag(const s2c::open_treasure_map_flag& m) {
   if (m.is_continue) return gotoXB(m.map_id, {valueAt(m.pos, 0), valueAt(m.pos, 1)}, m.item_type);
-  const auto now = ask(Ask::getAIState{});
-  state.hunted = now == AI_STATA_KILLLMONSTER || now == AI_STATA_ALL_MAP_HUNTER;
+  state.did = ask(Ask::getAIState{});
   open(Open::TreasureGuideView{m});
 }
 void TreasureController::gotoXB(i64 map, MapCell cell, i64 item_type) {
@@ -59,13 +58,21 @@ void TreasureController::treasure_map_trigger_result(const s2c::treasure_map_tri
                                                                })});
   state.found = itemsOf(m.itemtypes, m.nums);
   ShowxunBaoAwardResult();
-  if (state.hunted && !isSettingOut()) goHunting();  // the map has led him anywhere, and he would stand there
+  if (!isSettingOut()) goOn();
+}
+/// Back to the hunt, or to the task, that he has left by auto-battle: the map has led him anywhere, and he would stand there.
+void TreasureController::goOn() {
+  const i64 task = state.did == AI_STATA_TASK ? the<taskController>().getMainTaskId() : 0;
+  if (task)
+    ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = task});
+  else if (state.did == AI_STATA_TASK || state.did == AI_STATA_KILLLMONSTER || state.did == AI_STATA_ALL_MAP_HUNTER)
+    goHunting();
 }
 /// Who goes from a vault to an event, or to a boss, stays there.
 void TreasureController::onMap(const Event::MapChange& e) {
   setTipsBox(), digging.stop();
   const bool isVault = std::ranges::count(TreasureConst::ARROW_BOX, e.mapId, &TreasureConst::FirstBox::map);
-  if (std::exchange(state.isInVault, isVault) && e.mapId == state.field && state.hunted) goHunting();
+  if (std::exchange(state.isInVault, isVault) && e.mapId == state.field) goOn();
 }
 void TreasureController::ShowxunBaoAwardResult() {
   if (state.found.empty() || the<ViewManager>().getOpenedUI("xunBaoAwardResult")) return;

@@ -5,6 +5,7 @@
 #include "qngame/dungeons/Treasure/Treasure.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/Scene/Actor.h"
+#include "qngame/world/Scene/orders.h"
 
 /// Treasure maps, from the appraisal to the vault, and boxes that are opened on a wheel.
 class TreasureController : public BaseController {
@@ -43,13 +44,14 @@ class TreasureController : public BaseController {
   void onMap(const Event::MapChange& e);
   bool hasBoxTips(const Ask::hasBoxTips& q) { return q.role_id == state.tipsBox; }
   void dig(i64 item_type);
+  void goOn();
   Timer digging;
   struct State {
     i64 item_type = 0;  // of the dig under way
     i64 tipsBox = 0;    // the box that carries the hint
     bool autoBuy = true;
-    bool hunted = false;  // when he opened the first map of a series
-    i64 field = 0;        // where he has dug
+    AIStata did = AI_STATA_NONE;  // when he opened the first map of a series
+    i64 field = 0;                // where he has dug
     bool isInVault = false;
     std::vector<Item> found{};  // until it has been shown
     std::vector<Box> boxes{};

@@ -117,6 +117,26 @@ TEST_F(TreasureMaps, aHunterHuntsOnWhenTheTreasureIsHis) {
       closeAllBut();
     }
 }
+/// He stood where he had dug, too.
+TEST_F(TreasureMaps, whoFightsForHisTaskGoesOnWithIt) {
+  for (const i64 item : {60037001, 60037003}) {
+    restart();
+    getServer().character = Character();
+    login(Warrior, 60);
+    own(item);
+    click("HudMainTaskView", "task");
+    step(3);
+    const i64 field = the<MainPlayData>().mapId;
+    ASSERT_EQ(ask(Ask::getAIState{}), AI_STATA_TASK) << item;
+    use(item);
+    click("TreasureGuideView", "btnGo");
+    for (int seconds = 0; seconds < 30 && the<BagController>().getItemCount(item); ++seconds) step(1);
+    step(4);
+    if (the<MainPlayData>().mapId == 444) send<c2s::leave_map>(), step(4);
+    EXPECT_EQ(the<MainPlayData>().mapId, field) << item;
+    EXPECT_EQ(ask(Ask::getAIState{}), AI_STATA_TASK) << item;
+  }
+}
 TEST_F(TreasureMaps, whoGoesFromTheVaultToABossStaysThere) {
   own(60037003);
   ask(Ask::setAIState{AI_STATA_ALL_MAP_HUNTER});

@@ -53,9 +53,10 @@ class HudRebornView : public BaseView {
   void updateView() {
     auto& bosses = the<BossSystemController>();
     const i64 map = the<MainPlayData>().mapId;
-    const List here = BossSystemConst::hasPublicBoss(map) ? List() : getBossByMapId(map);
-    const auto at = std::find_if(here.rbegin(), here.rend(), [&](i64 boss) { return bosses.getBossRefreshTime(boss) != BOSS_ALIVE; });
-    dead = at == here.rend() ? 0 : *at;
+    List fallen = BossSystemConst::hasPublicBoss(map) ? List() : getBossByMapId(map);
+    std::erase_if(fallen, [&](i64 boss) { return bosses.getBossRefreshTime(boss) == BOSS_ALIVE; });
+    const auto best = std::ranges::max_element(fallen, {}, [](i64 boss) { return getMonster(boss)->level; });
+    dead = best == fallen.end() ? 0 : *best;
     ui.btnReborn->setVisible(dead);
   }
 
