@@ -54,18 +54,12 @@ void FestivalController::onMap(const Event::MapChange&) {
   the<HudController>().checkOpen();
 }
 void FestivalController::update() {
-  awaitBoundary();
+  told = get_act_types();
+  boundary = every(1, [this] {
+    if (get_act_types() != told) update();
+  });
   the<FactsController>().change();
   dispatch(Event::FestivalInfoUpdate{});
-}
-void FestivalController::awaitBoundary() {
-  const double now = the<GameData>().getCurServerTime();
-  double next = 0;
-  for (auto& festival : festivals)
-    for (double moment : {festival.begin, festival.end})
-      if (moment >= now && (!next || moment < next)) next = moment;
-  boundary.stop();
-  if (next) boundary = after(next - now + 1, [this] { update(); });
 }
 
 // ---- what there is now

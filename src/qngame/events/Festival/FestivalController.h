@@ -40,8 +40,8 @@ class FestivalController : public BaseController {
   void setOldPlayerInfoByServer();
   void gotoNewServer();
   void update();
-  void awaitBoundary();
   std::vector<Festival> festivals;
+  List told;  // those that were open when everybody heard of them last
   std::vector<s2c::record_info> sticks;
   OldPlayerInfo identity;  // of the account: outlives the game world
   i64 nextBoss = 1;

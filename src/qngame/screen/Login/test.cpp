@@ -148,21 +148,33 @@ TEST_F(Login, backAfterAMinuteAwayTheConnectionIsMadeAnew) {
   }
   EXPECT_EQ(sent<c2s::heart_beat>().size(), 4u);
 }
+namespace {
+struct Mornings : Owner {
+  Mornings() { listen<&Mornings::onDay>(); }
+  void onDay(const Event::IsOtherDayChange&) { ++count; }
+  int count = 0;
+};
+void minimise(double seconds) {
+  the<Game>().applicationDidEnterBackground();
+  the<Clock>().step(seconds);
+  the<Game>().applicationWillEnterForeground();
+}
+}  // namespace
+TEST_F(Login, midnightWaitsForNobodyWhoHasOftenLeftTheGameForAMoment) {
+  getServer().calendar.set(20261231'235000);
+  login();
+  const Mornings mornings;
+  for (int times = 0; times < 10; ++times) minimise(50), step(1);
+  step(85);
+  EXPECT_EQ(mornings.count, 0);
+  step(10);
+  EXPECT_EQ(mornings.count, 1);
+}
 TEST_F(Login, aNewDayIsToldAtMidnightAndToWhoComesBackTheNextMorning) {
-  struct Mornings : Owner {
-    Mornings() { listen<&Mornings::onDay>(); }
-    void onDay(const Event::IsOtherDayChange&) { ++count; }
-    int count = 0;
-  };
   getServer().calendar.set(20261223'235000);
   login();
   const Mornings mornings;
-  const auto away = [&](double seconds) {
-    the<Game>().applicationDidEnterBackground();
-    the<Clock>().step(seconds);
-    the<Game>().applicationWillEnterForeground();
-    step(1);
-  };
+  const auto away = [&](double seconds) { minimise(seconds), step(1); };
   away(300);
   EXPECT_EQ(mornings.count, 0);
   ++getServer().calendar.openDay;

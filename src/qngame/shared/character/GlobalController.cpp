@@ -69,9 +69,9 @@ GlobalController::Today GlobalController::today() {
   const auto& game = the<GameData>();
   return {game.getCurrentDay(), game.getServerStartDay(), game.getServerMergetCnt(), game.getServerMergetDay()};
 }
-/// Midnight may also have passed while the player was away: no timer runs then.
+/// In short steps: no timer runs while the game is minimised, and one until midnight would ring as much too late.
 void GlobalController::noteDay() {
-  midnight = after(std::max(1., Time::GetNextDayTime() - Time::now()), [this] { noteDay(); });
+  midnight = after(std::min(1., Time::GetNextDayTime() - Time::now()), [this] { noteDay(); });
   if (const auto now = today(); std::exchange(known, now) != now) dispatch(Event::IsOtherDayChange{});
 }
 void GlobalController::activity_status(const s2c::activity_status& m) {
