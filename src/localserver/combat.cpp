@@ -160,9 +160,7 @@ void Combat::fall(Being& monster) {
   if (!monster.isMonster()) return;
   const bool isHallBoss = monster.rank == 2 && getMapIdByBossId(config) == state.map;  // not one that an event has called elsewhere
   const bool hasSpoils = !isHallBoss || payForSpoils(session, config);
-  if (hasSpoils) Spoils(session).leaveDrops(monster);
-  for (auto* more : MoreLoot::inOrder())
-    if (hasSpoils && more->isDue(session, config)) Spoils(session).leaveDrops(monster);
+  if (hasSpoils) Spoils(session).leaveAll(monster);
   if (monster.rank == 2) {
     tell(s2c::corpse_info{monster.info.role_id, i64(session.server.calendar.now() + bossStays), !leavesTreasure(session, config)});
     if (isHallBoss) bossKilled(session, config);

@@ -6,6 +6,7 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
+#include "localserver/bosses.h"
 #include "localserver/fitted.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
@@ -53,6 +54,16 @@ void Spoils::leaveDrops(const Being& monster) {
   if (monster.rank == 2 || (monster.rank == 1 && !below(eliteLuck))) leavePromised(monster);
   if (below(100) < 40 || monster.rank) drop(GoldCoin, monster.info.level * (20 + below(20)) * (1 + 9 * monster.rank), monster.cell());
   if (War::on(state.map)) std::ignore = pickAll();  // he fights on there, and would stand under it
+}
+void Spoils::leaveAll(const Being& monster) {
+  leaveDrops(monster);
+  for (auto* more : MoreLoot::inOrder())
+    if (more->isDue(session, monster.info.config_id)) leaveDrops(monster);
+}
+void Spoils::bringAll(const Being& monster) {
+  const i64 last = state.lastId;
+  leaveAll(monster);
+  takeSince(last);
 }
 /// What the hall shows of that boss, or of elites of its look.
 List Spoils::promisedBy(const Being& monster) const {
@@ -182,6 +193,9 @@ void Spoils::leaveBehind() {
   for (auto& lying : std::exchange(state.drops, {})) keepBest(lying);
 }
 
+void Spoils::takeSince(i64 last) {
+  std::erase_if(state.drops, [&](auto& d) { return d.info.drop_id > last && take(d); });
+}
 void Spoils::dig(i64 corpse) {
   auto* it = find(corpse);
   constexpr double leaves = 2;  // seconds: until then it is seen to fall, and can't be dug again
@@ -191,8 +205,7 @@ void Spoils::dig(i64 corpse) {
   countGoal(session, BossesDug);
   const i64 last = state.lastId;
   leaveDrops(*it);
-  // He has it in his hands: a second heap would look like the first once more.
-  std::erase_if(state.drops, [&](auto& d) { return d.info.drop_id > last && take(d); });
+  takeSince(last);  // he has it in his hands: a second heap would look like the first once more
   it->acts = state.now + leaves;
   tell(s2c::corpse_info{corpse, i64(session.server.calendar.now() + leaves), true});
   tellDigs();

@@ -13,7 +13,8 @@ bool leavesTreasure(const Session& session, i64 boss);
 class Spoils : WorldPart {
  public:
   using WorldPart::WorldPart;
-  void leaveDrops(const Being& monster);
+  void leaveAll(const Being& monster);  // once, and once more for each luck that is due
+  void bringAll(const Being& monster);  // straight into the player's hands
   void pick(i64 drop);
   List pickAll();           // wherever it lies; says what the full bag had no room for
   void takeWhatLiesHere();  // and beside the player
@@ -25,6 +26,8 @@ class Spoils : WorldPart {
   void tellDigs();
 
  private:
+  void leaveDrops(const Being& monster);
+  void takeSince(i64 last);
   Wearer heir();
   i64 equipmentOf(const Being& monster);
   void leaveMaterials(const Being& monster);

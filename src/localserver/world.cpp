@@ -219,6 +219,21 @@ void World::fight(i64 map, std::span<const Foes> foes) {
   tell(s2c::safe_area{false});
   look();
 }
+void World::sweep(std::span<const Foes> foes) {
+  const auto [x, y] = state.me.cell();
+  for (auto& [config, num, life, odds] : foes) {
+    const auto monster = getMonster(config);
+    if (!monster) continue;
+    const Build build = odds ? buildFor(mightOf(session, OfPlayer), odds) : Population(session).buildOf(*monster);
+    const Being fallen{.info = {.kind = ACTOR_MONSTER, .config_id = config, .pos_x = x, .pos_y = y, .level = monster->level},
+                       .rank = monster->type,
+                       .strength = build.stature};
+    for (i64 n = 0; n < num; ++n) {
+      Spoils(session).bringAll(fallen);
+      for (auto* step : OnKill::inOrder()) step->tell(session, config);
+    }
+  }
+}
 /// He stands beside the player, since one behind the other is hardly seen, and waits until both have seen each other.
 void World::duel(i64 map, const Mirror& rival) {
   constexpr double pause = 3;

@@ -31,6 +31,7 @@ class World : WorldPart {
   void enterMap(i64 map, MapCell at);               // or beside that cell
   void enterField();                                // that suits the player's level best
   void fight(i64 map, std::span<const Foes> foes);  // against these alone, who stay dead
+  void sweep(std::span<const Foes> foes);           // brings what that fight would, to whoever need not fight it any more
   void duel(i64 map, const Mirror& rival);
   i64 countFoes() const;                     // that still stand
   double lifeOfFoes(i64 monster = 0) const;  // the share that is left of all of them together, or of one kind

@@ -51,6 +51,7 @@ s2c::sd_secret_area_result lootOf(Session& s, i64 layer) {
   }
   return loot;
 }
+Foes bossOf(i64 layer) { return {.monster = nth(X_SA_BOSS_LIST, layer), .odds = fairOdds}; }
 bool mayEnter(Session& s, i64 layer) {
   const ServerPlayer player(s);
   const TowerProgress now(player);
@@ -65,7 +66,7 @@ const Answer<c2s::quick_pick> pick{[](Session& s, const c2s::quick_pick&) {
 const Answer<c2s::enter_mt_secret_area> fight{[](Session& s, const c2s::enter_mt_secret_area& m) {
   if (!mayEnter(s, m.layer)) return;
   s.refuse(enterDungeon(s, {.map = secretMap,
-                            .foes = {{.monster = nth(X_SA_BOSS_LIST, m.layer), .odds = fairOdds}},
+                            .foes = {bossOf(m.layer)},
                             .seconds = 300,
                             .toLoot = timeToLoot,
                             .ended = [layer = m.layer](Session& session, const DungeonEnd& end) {
@@ -80,6 +81,7 @@ const Answer<c2s::sd_mt_secret_area> sweep{[](Session& s, const c2s::sd_mt_secre
   if (m.layer > numbers.get(s, TOWER_SECRET_KILLED)) return s.refuse("请先击败该层BOSS");
   if (!mayEnter(s, m.layer)) return;
   countEntry(s);
+  World(s).sweep(std::array{bossOf(m.layer)});
   s.send(lootOf(s, m.layer));
 }};
 }  // namespace

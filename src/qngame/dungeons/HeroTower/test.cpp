@@ -8,6 +8,7 @@
 #include "qngame/contests/Rank/RankController.h"
 #include "qngame/dungeons/HeroTower/HeroTowerController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
@@ -167,18 +168,27 @@ TEST_F(Tower, sweepsBringAllThatABossShows) {
 }
 TEST_F(Tower, deeperBossesLeaveMoreAndSaySo) {
   constexpr i64 essence = HeroTowerConst::essences.front();
-  i64 had = myself().owned(essence);
+  /// By the window that tells of it: the boss leaves things of its own beside.
+  const auto told = [this] {
+    std::string won;
+    for (int n = 0; isOpen("DungeonResultView") && n < 3; ++n)
+      if (*widget("DungeonResultView", ::text("awards.%s.gloabItem.icon", n)).picture == getItemIcon(essence))
+        won = text("DungeonResultView", ::text("awards.%s.gloabItem.count", n)) + "!";
+    the<ViewManager>().close("DungeonResultView");
+    return won;
+  };
   for (i64 layer : {1, 10}) {
     set(200, 0, 10);
     the<ViewManager>().open("HeroMysteryView");
     for (i64 n = layer; n < 10; ++n) click("HeroMysteryView", "btnLeft");
     const auto shown = getDropShowData(HeroTowerConst::X_SA_BOSS_LIST[0])->drop_show_item;
     const auto place = std::ranges::find(shown, essence) - shown.begin();
-    EXPECT_EQ(text("HeroMysteryView", ::text("dropList.%s.gloabItem.count", place)), layer == 1 ? "" : std::to_string(layer));
+    const std::string num = layer == 1 ? "" : std::to_string(layer);
+    EXPECT_EQ(text("HeroMysteryView", ::text("dropList.%s.gloabItem.count", place)), num);
     the<ViewManager>().close("HeroMysteryView");
-    while (myself().owned(essence) == had) set(200, 0, 10), send<c2s::sd_mt_secret_area>(layer), step(0.1);
-    EXPECT_EQ(myself().owned(essence) - had, layer);
-    had = myself().owned(essence);
+    std::string won;
+    while (won.empty()) set(200, 0, 10), send<c2s::sd_mt_secret_area>(layer), step(0.1), won = told();
+    EXPECT_EQ(won, num + "!");
   }
 }
 TEST_F(Tower, whatTheFullBagLeftOutIsToldTogether) {

@@ -47,14 +47,17 @@ void settle(Session& s, i64 floor, i64 killed, i64 foes) {
   numbers.set(s, EXP_COPY_EARNED, std::max<i64>(1, row->total_exp / foes * killed + (killed == foes ? row->total_exp % foes : 0)));
   if (killed == foes) numbers.set(s, EXP_COPY_HIGHEST, std::max(floor, numbers.get(s, EXP_COPY_HIGHEST)));
 }
+std::vector<Foes> foesOf(Session& s, i64 floor) {
+  const i64 standing = numbers.get(s, EXP_COPY_MAGIC) ? guards / 2 : guards;
+  return {{guard, standing}, {.monster = expMap * 10000 + floor, .odds = amongGuards}};
+}
 const OnDialogAction enter{[](Session& s) {
   const i64 floor = numbers.get(s, EXP_COPY_HIGHEST) + 1;
   const auto row = table<ExpFuBenData>().find(floor);
   if (!row || !reaches(s, row->req_zs)) return s.refuse("等级不足");
   if (const Can can = canRun(s); !can) return s.refuse(can);
-  const i64 standing = numbers.get(s, EXP_COPY_MAGIC) ? guards / 2 : guards;
   s.refuse(enterDungeon(s, {.map = expMap,
-                            .foes = {{guard, standing}, {.monster = expMap * 10000 + floor, .odds = amongGuards}},
+                            .foes = foesOf(s, floor),
                             .seconds = 180,
                             .toLoot = timeToLoot,
                             .ended = [floor](Session& session, const DungeonEnd& end) {
@@ -70,6 +73,7 @@ const Answer<c2s::user_sao_dang_exp_fb> sweep{[](Session& s, const c2s::user_sao
   if (const Can can = canRun(s); !can) return s.refuse(can);
   countRun(s, 1);
   settle(s, floor, 1, 1);
+  World(s).sweep(foesOf(s, floor));
   s.send(s2c::exp_copy_sao_dang_result{});
 }};
 const Answer<c2s::exp_copy_change> again{[](Session& s, const c2s::exp_copy_change&) {
@@ -111,10 +115,11 @@ void reward(Session& s, i64 map, i64 grade) {
   givePrizes(s, row->prize_types, row->nums);
   s.send(s2c::material_fb_result{true, List(row->prize_types.begin(), row->prize_types.end()), List(row->nums.begin(), row->nums.end())});
 }
+std::vector<Foes> foesIn(i64 map, i64 grade) { return {{map * 10000 + 1, 3 + grade}, {.monster = map * 10000 + 200, .odds = amongGuards}}; }
 const Answer<c2s::enter_material_fb> fight{[](Session& s, const c2s::enter_material_fb& m) {
   if (const Can can = canEnter(s, m.map_id, m.grade); !can) return s.refuse(can);
   s.refuse(enterDungeon(s, {.map = m.map_id,
-                            .foes = {{m.map_id * 10000 + 1, 3 + m.grade}, {.monster = m.map_id * 10000 + 200, .odds = amongGuards}},
+                            .foes = foesIn(m.map_id, m.grade),
                             .toLoot = timeToLoot,
                             .ended = [map = m.map_id, grade = m.grade](Session& session, const DungeonEnd& end) {
                               materials.raise(session, map);
@@ -130,6 +135,7 @@ const Answer<c2s::user_sd_material_fb> sweepMaterial{[](Session& s, const c2s::u
   if (!isSponsor(ServerPlayer(s), tier) || m.grade > materials.get(s, clearedGradeOf(m.map_id))) return s.refuse("暂不可扫荡");
   if (const Can can = canEnter(s, m.map_id, m.grade); !can) return s.refuse(can);
   materials.raise(s, m.map_id);
+  World(s).sweep(foesIn(m.map_id, m.grade));
   reward(s, m.map_id, m.grade);
 }};
 }  // namespace

@@ -3,6 +3,7 @@
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
 #include "localserver/dungeon.h"
+#include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/turns.h"
@@ -19,6 +20,7 @@
 #include "qngame/shared/character/Experience.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/trade/Tlby/messages.h"
@@ -264,6 +266,24 @@ TEST_F(DailyDungeons, materialsAreWonOnceAndThenSwept) {
   click("MaterialFuben", "tiaozhan");
   step(0.5);
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, 401), 2);
+}
+/// Who has paid for it can't fight there any more: what the boss leaves beside the prize was lost to him.
+TEST_F(DailyDungeons, aSweepBringsWhatTheFightWould) {
+  login(Warrior, 300);
+  goToTown();
+  for (auto [key, value] : {std::pair<i64, i64>{2401, 1}, {401, 0}}) set(MODULE_TYPE_MATERIAL_BOSS, key, value);
+  set(MODULE_TYPE_SCZL, 4, 1);
+  set(MODULE_TYPE_EXP_COPY, EXP_COPY_HIGHEST, 1);
+  for (const bool forExperience : {false, true}) {
+    const auto& bag = the<BagController>().getItemDatasByPackageType();
+    const i64 bosses = moduleValue(session(), MODULE_TYPE_ACHIEVEMENT, BossesKilled), before = learned();
+    const size_t held = bag.size(), pieces = 3;
+    forExperience ? send<c2s::user_sao_dang_exp_fb>(i64(0)) : send<c2s::user_sd_material_fb>(i64(401), i64(1));
+    step(0.3);
+    EXPECT_EQ(moduleValue(session(), MODULE_TYPE_ACHIEVEMENT, BossesKilled), bosses + 1);
+    EXPECT_GT(learned(), before);
+    EXPECT_GE(bag.size(), held + pieces);
+  }
 }
 /// Who comes each day would soon outgrow them.
 TEST_F(DailyDungeons, noBossFallsAtTheFirstBlow) {
