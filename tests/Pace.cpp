@@ -148,9 +148,10 @@ TEST_F(Pace, isThatOfTheGame) {
   }
   EXPECT_GE(turnsOf(session(), OfPlayer), ends);
 }
-/// From some level on the boss hall leads to lands of elites and quick bosses. Who hunts there learns more, but isn't through in days.
+/// From some level on the boss hall leads to lands of elites and quick bosses, and a boss of the heaven pass can be fought at any time,
+/// until its stars are complete. Who hunts there learns more, but isn't through in days.
 TEST_F(Pace, elitesAndQuickBossesCountAsThoseOfTheLastField) {
-  constexpr i64 ironBear = 1560002, dragon = 3310001, itsBoss = 3310200;
+  constexpr i64 ironBear = 1560002, dragon = 3310001, itsBoss = 3310200, bossOfThePass = 6010010;
   begin(430);
   goToTown();
   const auto lessonOf = [this](i64 monster) {
@@ -161,7 +162,7 @@ TEST_F(Pace, elitesAndQuickBossesCountAsThoseOfTheLastField) {
   };
   const double usual = lessonOf(ironBear);
   EXPECT_NEAR(lessonOf(dragon) / usual, 10, 1);
-  EXPECT_NEAR(lessonOf(itsBoss) / usual, 19, 2);
+  for (const i64 boss : {itsBoss, bossOfThePass}) EXPECT_NEAR(lessonOf(boss) / usual, 19, 2) << boss;
 }
 /// Half of each day in the last field: so many days to the thirtieth turn, and to the last. Bosses, events and the member's rank shorten
 /// them by a third.

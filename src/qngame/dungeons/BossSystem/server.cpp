@@ -17,6 +17,7 @@
 #include "qngame/dungeons/BossSystem/BossEntry.h"
 #include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/dungeons/BossSystem/messages.h"
+#include "qngame/dungeons/YCTG/HeavenPass.h"
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/character/vip.h"
@@ -439,8 +440,10 @@ void renewCopy(Session& s, i64 map) {
 bool bossStands(Session& s, i64 monster) { return !bossesOf(s).down.contains(monster); }
 bool isSoonBack(i64 monster) {
   constexpr i64 soon = 10 * Time::minute;
+  if (!isBoss(monster)) return false;
+  if (std::ranges::count(table<HeavenPassData>().all(), monster, &HeavenPassData::mon_type)) return true;  // for another star, at any time
   const auto map = mapOf(getMapIdByBossId(monster));
-  return map && isBoss(monster) && restOf(*map) <= soon;
+  return map && restOf(*map) <= soon;
 }
 void bossKilled(Session& s, i64 monster) {
   const auto map = mapOf(getMapIdByBossId(monster));
