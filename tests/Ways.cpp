@@ -364,7 +364,7 @@ TEST_F(Ways, goalsOfTablesLeadSomewhere) {
   }
 }
 
-/// Hunting brings coins all the time: what the player has chosen on a page stays chosen.
+/// Hunting brings coins and strength all the time: what the player has chosen on a page stays chosen.
 TEST_F(Ways, gainsLeaveTheChoiceAlone) {
   loginVeteran(*this);
   const auto marks = [](auto& self, Widget& w, std::vector<Widget*>& all) -> void {
@@ -380,11 +380,12 @@ TEST_F(Ways, gainsLeaveTheChoiceAlone) {
     return lit;
   };
   auto& views = the<ViewManager>();
-  i64 coins = 1000000;
+  i64 coins = 1000000, power = 10000000;
   int kept = 0;
   for (auto& [name, row] : views.all()) {
     auto* view = openAlone(name);
-    if (!view || row->onMain) continue;
+    step(0.1);  // lists have their rows then
+    if (!view || row->onMain || views.getOpenedUI(name) != view) continue;
     std::vector<Widget*> all;
     marks(marks, view->root(), all);
     const auto other = std::ranges::find_if(all, [](auto* m) { return !m->visible && m->parent->clicked && m->parent->visible; });
@@ -393,13 +394,43 @@ TEST_F(Ways, gainsLeaveTheChoiceAlone) {
     step(0.1);
     if (views.getOpenedUI(name) != view) continue;
     const auto before = chosen(view->root());
-    server(s2c::role_attrib{false, {ROLEATTRIB_MONEY}, {++coins}});
+    server(s2c::role_attrib{false, {ROLEATTRIB_MONEY, ROLEATTRIB_COMBAT_POWER}, {++coins, ++power}});
     step(1.1);
     if (views.getOpenedUI(name) != view) continue;
     EXPECT_EQ(chosen(view->root()), before) << name;
     ++kept;
   }
-  EXPECT_GT(kept, 8);
+  EXPECT_GT(kept, 120);
+  expectNoErrors(*this);
+}
+/// And he reads on where he has scrolled to.
+TEST_F(Ways, gainsLeaveListsWhereTheyStand) {
+  login(1, 300);
+  i64 power = 10000000;
+  int kept = 0;
+  const auto lists = [](auto& self, Widget& w, std::vector<Widget*>& all) -> void {
+    if (w.scrolling && !w.scrolling->paged && w.scrolling->content > w.getRoom())
+      return all.push_back(&w);  // those in its rows come and go
+    for (auto& c : w.children)
+      if (c->visible) self(self, *c, all);
+  };
+  for (auto& [name, row] : the<ViewManager>().all()) {
+    auto* view = row->onMain ? nullptr : openAlone(name);
+    if (!view) continue;
+    step(0.1);
+    std::vector<Widget*> all;
+    if (the<ViewManager>().isOpened(name)) lists(lists, view->root(), all);
+    if (all.empty()) continue;
+    std::vector<float> before, after;
+    for (auto* list : all) list->scrollTo((list->scrolling->content - list->getRoom()) / 2), before.push_back(list->scrolling->offset);
+    server(s2c::role_attrib{false, {ROLEATTRIB_COMBAT_POWER}, {++power}});
+    step(0.6);
+    if (the<ViewManager>().getOpenedUI(name) != view) continue;
+    for (auto* list : all) after.push_back(list->scrolling->offset);
+    EXPECT_EQ(after, before) << name;
+    ++kept;
+  }
+  EXPECT_GT(kept, 80);
   expectNoErrors(*this);
 }
 

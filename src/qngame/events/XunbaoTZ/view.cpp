@@ -105,6 +105,11 @@ class XunbaoTzView2 : public FactsView<Investments> {
     onClick<&XunbaoTzView2::invest>(ui.tzBtn);
     ui.gotoBtn->clicked = [] { TransportUtil::split_event_by_str("@use,3,8,1"); };
   }
+  void updateView() {
+    refresh(true);
+    const auto due = std::ranges::find(plan().days, Claim::Ready);
+    ui.stage_list.scrollInto(due == plan().days.end() ? 0 : size_t(due - plan().days.begin()));
+  }
 
  private:
   const Plan& plan() const { return shown().last(); }
@@ -114,8 +119,6 @@ class XunbaoTzView2 : public FactsView<Investments> {
     List days;
     for (i64 day = 1; day <= i64(plan.days.size()); ++day) days.push_back(day);
     ui.stage_list.show(days);
-    const auto due = std::ranges::find(plan.days, Claim::Ready);
-    ui.stage_list.scrollInto(due == plan.days.end() ? 0 : size_t(due - plan.days.begin()));
     ui.btn_lq->grey = !plan.hasPrize();
     ui.btn_lq->flash(plan.hasPrize());
     ui.tzBtn->grey = plan.isBought;

@@ -32,6 +32,7 @@ class ClassChangePage : public GrowthPage<ClassChange> {
     RowList<TaskRow, Task> taskList;
     AwardList awards;
   } ui = bound();
+  std::optional<i64> reached;  // the stage that was brought into sight
   i64 job() const { return characterOf(kind.hero).job; }
   void showFigure();
   void showStages(const ClassChange& now);
