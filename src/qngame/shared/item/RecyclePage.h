@@ -40,9 +40,9 @@ class RecyclePage : public BaseView {
   virtual std::vector<Item> getItems() const = 0;
   virtual bool isDoubtful(const Item& item) const = 0;  // the player is asked before it is ticked
   virtual std::vector<Item> getAward(const std::vector<Item>& items) const;
-  void begin();  // with the ticks that the setting gives
 
  private:
+  void begin();      // with the ticks that the setting gives
   void judgeAnew();  // nothing is known of any item but that he has spared it
   void readAgain();
   void draw(Cell& cell, const Item& item);

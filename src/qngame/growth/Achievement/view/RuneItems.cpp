@@ -85,7 +85,6 @@ const View<RuneDhView> exchange;
 class RuneRecyleView : public RecyclePage {
  public:
   RuneRecyleView() : RecyclePage({{RUNE_RECYLE}, 162, "<font align=center>该符文比已穿戴的符文品质更高，确定要勾选回收吗?</font>"}) {}
-  void onShow() override { begin(); }  // each look at the runes begins anew
 
  private:
   std::vector<Item> getItems() const override {
