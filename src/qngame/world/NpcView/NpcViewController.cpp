@@ -36,9 +36,10 @@ void NpcViewController::onKilled(const Event::Killed& e) {
     keeper = after(timeToLoot, [this] { callKeeper(); });
 }
 /// Whoever has fallen further down passes the floors above once more.
-void NpcViewController::onMap(const Event::MapChange&) {
+void NpcViewController::onMap(const Event::MapChange& e) {
   constexpr double timeToLookAround = 1;
   if (NpcViewConst::getTempleFloor(the<MainPlayData>().mapId)) keeper = after(timeToLookAround, [this] { callKeeper(); });
+  if (e.mapId == NpcViewConst::passionMap) keeper = after(timeToLookAround, [this] { seekPay(); });
 }
 /// Scrolls that waited for room in the bag have come: now the way is open.
 void NpcViewController::onItems(const Event::UpdateItemEnd& e) {
@@ -67,6 +68,20 @@ void NpcViewController::tryGates() {
   const bool isLooting = the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS);
   if (isNear && !isLooting && ask(Ask::getAIState{}) == AI_STATA_ALL_MAP_HUNTER) ask(Ask::setAIState{AI_STATA_CAIJI});
   keeper = after(timeToPass, [this] { callKeeper(); });
+}
+
+/// Triple pay lies there for whoever takes it up: who fights by himself does that first, and again when somebody has taken it from him.
+void NpcViewController::seekPay() {
+  constexpr double timeToPass = 1;
+  constexpr i64 triple = 3;
+  const auto& scene = the<SceneController>();
+  if (the<MainPlayData>().mapId != NpcViewConst::passionMap) return;
+  const auto me = scene.getMainPlayerVo();
+  const auto now = ask(Ask::getAIState{});
+  const bool fights = now == AI_STATA_KILLLMONSTER || now == AI_STATA_ALL_MAP_HUNTER;
+  const bool isPaid = me && me->HavaStatuBit(STATUS_BUBBLE_BUFF + triple);
+  if (fights && !isPaid && scene.getInteractiveByConfigId(NpcViewConst::passionBox(triple))) ask(Ask::setAIState{AI_STATA_CAIJI});
+  keeper = after(timeToPass, [this] { seekPay(); });
 }
 
 /// Whom the player owes the main task takes it. Else somebody speaks for the NPC, or it just talks.

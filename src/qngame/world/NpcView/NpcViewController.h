@@ -19,6 +19,7 @@ class NpcViewController : public BaseController {
   void onItems(const Event::UpdateItemEnd& e);
   void callKeeper();
   void tryGates();
+  void seekPay();
   Timer keeper;
 };
 

@@ -36,15 +36,15 @@ struct Earned {
 const Kept<Earned> earned{"PassionPoints"};
 /// Double or triple pay lies on the ground; whoever beats its holder takes it from him.
 constexpr double wholeEvent = 900;
-constexpr i64 onGround = NpcViewConst::passionMap * 10000;
+using NpcViewConst::passionBox;
 const Gathering bubbles{[](Session& s, i64 map) {
                           if (map != NpcViewConst::passionMap) return std::vector<Gathering::Thing>();
                           const auto here = World(s).getCell();
-                          return std::vector<Gathering::Thing>{{onGround + 2, "双倍泡点宝箱", MapCell{here.x + 5, here.y}},
-                                                               {onGround + 3, "三倍泡点宝箱", MapCell{here.x + 9, here.y + 4}}};
+                          return std::vector<Gathering::Thing>{{passionBox(2), "双倍泡点宝箱", MapCell{here.x + 5, here.y}},
+                                                               {passionBox(3), "三倍泡点宝箱", MapCell{here.x + 9, here.y + 4}}};
                         },
                         [](Session& s, i64 thing) {
-                          if (const i64 status = STATUS_BUBBLE_BUFF + thing - onGround; bubbleTimes(status))
+                          if (const i64 status = STATUS_BUBBLE_BUFF + thing - passionBox(0); bubbleTimes(status))
                             Combat(s).setStatus(s.character.id, status, wholeEvent);
                         }};
 i64 timesPaid(Session& s) {

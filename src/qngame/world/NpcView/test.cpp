@@ -264,6 +264,19 @@ TEST_F(Npcs, passionPointsPayWhoHoldsOutAndWhoBeatsOthers) {
   EXPECT_NE(the<AIController>().getAIStata(), AI_STATA_NONE);  // he hunts on
 }
 
+/// He would fight there for a third of it.
+TEST_F(Npcs, autoBattleTakesUpTriplePayAndFightsOn) {
+  at(20261223'200000);
+  login(Warrior, 1000);
+  the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+  send<c2s::join_passion_points>();
+  step(20);
+  ASSERT_EQ(the<MainPlayData>().mapId, NpcViewConst::passionMap);
+  EXPECT_TRUE(the<SceneController>().getMainPlayerVo()->HavaStatuBit(STATUS_BUBBLE_BUFF + 3));
+  const auto now = the<AIController>().getAIStata();
+  EXPECT_TRUE(now == AI_STATA_KILLLMONSTER || now == AI_STATA_ALL_MAP_HUNTER) << now;
+}
+
 TEST_F(Npcs, theKeeperComesToWhoHasClearedAFloor) {
   at(20261223'140000);
   login(Warrior, 300);

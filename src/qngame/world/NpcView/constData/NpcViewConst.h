@@ -32,6 +32,8 @@ constexpr std::pair<i64, std::string_view> services[] = {{10229, "@use,3,94"},  
 constexpr i64 dragonStone = 60032101, templeScroll = 60021048;
 constexpr i64 mayaTemple = 12, mayaFloors = 7;  // the event
 constexpr i64 passionPoints = 59, passionMap = 560;
+/// What lies there, and pays its finder so many times over.
+constexpr i64 passionBox(i64 times) { return passionMap * 10000 + times; }
 constexpr std::string_view ACTIVITY_PASSIONPOINT_COLOR(i64 times) {  // of who is paid so many times over
   return times == 2 ? "#3ce50e" : times == 3 ? "#ff8a2b" : "#fbf6a5";
 }
