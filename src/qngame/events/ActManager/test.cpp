@@ -92,6 +92,25 @@ TEST_F(Hall, theServerKnowsEachPageByNumbersOfItsOwn) {
   for (auto& act : hall.getActs()) EXPECT_TRUE(known.insert({act.festival, act.script, act.index}).second) << act.view;
 }
 
+/// Else who has had a prize of the one could not have that of the other, weeks later, or would find its board behind him.
+TEST_F(Hall, noTwoPagesRememberThePlayerByTheSameNumber) {
+  std::map<std::pair<i64, i64>, i64> prizes;                   // the badges of their pages
+  std::map<std::tuple<std::string_view, i64, i64>, i64> kind;  // and of all pages of one kind
+  for (const i64 merges : {0, 1}) {  // no page of an unmerged server is over on its first day, nor one of others after a merge
+    beDay(1, merges);
+    for (const Act& act : std::vector(hall.getActs())) {
+      const bool beginsAnew = act.festival || act["x_stage_cfg"];
+      if (!beginsAnew && !act.keys.empty())
+        EXPECT_EQ(kind.emplace(std::tuple(act.view, act.module, act.keys[0]), act.badge).first->second, act.badge) << act.title;
+      for (auto& deal : ActRules::of(act.view)->deals(act)) {
+        const i64 module = deal.module ? deal.module : act.module;
+        const i64 first = prizes.emplace(std::pair(module, deal.key), act.badge).first->second;
+        EXPECT_EQ(first, act.badge) << act.title << ": number " << deal.key << " of module " << module;
+      }
+    }
+  }
+}
+
 TEST_F(Hall, aLinkFindsThePageOfTheseDaysOrSaysThatThereIsNone) {
   beDay(8);
   tipsSeen(*this);

@@ -389,6 +389,19 @@ TEST_F(Festivals, whatTheyTakeStaysWhenThatEventOfTheHallIsOver) {
   }
 }
 
+/// What one has bought or lit with a view to its end is there the next time, or the page says that it will not be.
+TEST_F(Festivals, pagesSayWhatEndsWithThem) {
+  constexpr i64 shop = 4, luck = 100, picture = 6, lit = 2;
+  hold(1);
+  std::map<i64, std::string> rules;
+  for (auto& act : getActs(myself()))
+    if (act.festival) rules[act.id] = act.getRules();
+  for (auto [page, key] : {std::pair(shop, luck), {picture, lit}}) setModule(session(), festivalModule(page), key, 30);
+  hold(2), hold(1);
+  for (auto [page, key] : {std::pair(shop, luck), {picture, lit}})
+    EXPECT_EQ(number(page, key) == 0, rules[page].find("清零") != std::string::npos) << rules[page];
+}
+
 TEST_F(Festivals, theQuizTellsWhoWasRight) {
   const auto beAt = [this](i64 hhmmss) {
     getServer().calendar.set(Time::yyyymmdd(getServer().calendar.now()) * 1000000 + hhmmss);

@@ -15,3 +15,18 @@ TEST_F(Hall, aCartIsCheaperTheMoreLiesInIt) {
   }
   EXPECT_EQ(discounts, (std::vector<std::string>{"", "9.5折", "9.0折"}));
 }
+
+TEST_F(Hall, aRefreshOfTheCartsShopBringsOtherGoods) {
+  constexpr size_t slots = 6, refreshes = 3;
+  beDay(1, 1);
+  passDay();
+  go(25);
+  std::set<std::string> seen;
+  const auto look = [&] {
+    for (size_t n = 0; n < slots; ++n) seen.insert(text("ActSubType_25", ::text("list.%s.item_name", n)));
+  };
+  look();
+  ASSERT_EQ(seen.size(), slots);
+  for (size_t n = 0; n < refreshes; ++n) click("ActSubType_25", "btn_flash"), step(1), look();
+  EXPECT_GT(seen.size(), slots);
+}
