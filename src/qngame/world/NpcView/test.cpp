@@ -2,6 +2,7 @@
 #include "later.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
+#include "localserver/combat.h"
 #include "localserver/dungeon.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
@@ -275,6 +276,22 @@ TEST_F(Npcs, autoBattleTakesUpTriplePayAndFightsOn) {
   EXPECT_TRUE(the<SceneController>().getMainPlayerVo()->HavaStatuBit(STATUS_BUBBLE_BUFF + 3));
   const auto now = the<AIController>().getAIStata();
   EXPECT_TRUE(now == AI_STATA_KILLLMONSTER || now == AI_STATA_ALL_MAP_HUNTER) << now;
+}
+/// Nobody takes it from the hero, who has nothing of it: it stayed there until the end.
+TEST_F(Npcs, moreThanSinglePayThatTheHeroWinsIsThePlayers) {
+  at(20261223'200000);
+  login(Warrior, 300);
+  send<c2s::join_passion_points>();
+  step(0.1);
+  auto& people = session().character.passing<WorldState>().beings;
+  const auto holder =
+      std::ranges::find_if(people, [](auto& one) { return std::ranges::count(one.info.statuses, STATUS_BUBBLE_BUFF + 3) > 0; });
+  ASSERT_NE(holder, people.end());
+  const i64 hero = session().character.heroId();
+  Combat combat(session());
+  combat.hurt(*holder, hero, i64(1) << 50, DAMAGE_NORMAL);
+  EXPECT_TRUE(combat.hasStatus(session().character.id, STATUS_BUBBLE_BUFF + 3));
+  EXPECT_FALSE(combat.hasStatus(hero, STATUS_BUBBLE_BUFF + 3));
 }
 
 TEST_F(Npcs, theKeeperComesToWhoHasClearedAFloor) {
