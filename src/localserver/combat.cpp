@@ -216,11 +216,12 @@ void Combat::endStatus(i64 role_id, i64 status) {
   end(state.me);
   std::ranges::for_each(state.beings, end);  // the fallen, too: they come back
 }
-/// Whoever beats its holder has it from now on.
+/// Whoever beats its holder has it from now on, the player also when the hero has struck last.
 void Combat::takeBubble(i64 from, i64 by) {
   const auto held = std::ranges::find_if(state.lasting, [&](auto& l) { return l.role_id == from && bubbleTimes(l.status); });
-  if (held == state.lasting.end() || !find(by)) return;
+  const auto* winner = find(by);
+  if (held == state.lasting.end() || !winner) return;
   const auto [role_id, status, until] = *held;
   endStatus(from, status);
-  setStatus(by, status, until - state.now);
+  setStatus(winner->goesAlong() ? state.me.info.role_id : by, status, until - state.now);
 }

@@ -2,9 +2,11 @@
 #include "later.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
+#include "localserver/combat.h"
 #include "localserver/dungeon.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
+#include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -264,6 +266,18 @@ TEST_F(Npcs, passionPointsPayWhoHoldsOutAndWhoBeatsOthers) {
   EXPECT_NE(the<AIController>().getAIStata(), AI_STATA_NONE);  // he hunts on
 }
 
+TEST_F(Npcs, whoseHeroBeatsSomebodyOfTriplePayHasIt) {
+  at(20261223'200000);
+  login(Warrior, 300);
+  send<c2s::join_passion_points>();
+  step(0.5);
+  auto& state = session().character.passing<WorldState>();
+  const auto holder = std::ranges::find(state.lasting, STATUS_BUBBLE_BUFF + 3, &WorldState::Lasting::status);
+  ASSERT_NE(holder, state.lasting.end());
+  const auto person = std::ranges::find(state.beings, holder->role_id, [](auto& b) { return b.info.role_id; });
+  Combat(session()).hurt(*person, session().character.heroId(), i64(1) << 50, DAMAGE_NORMAL);
+  EXPECT_TRUE(Combat(session()).hasStatus(session().character.id, STATUS_BUBBLE_BUFF + 3));
+}
 TEST_F(Npcs, theKeeperComesToWhoHasClearedAFloor) {
   at(20261223'140000);
   login(Warrior, 300);
