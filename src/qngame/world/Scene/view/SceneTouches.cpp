@@ -17,8 +17,7 @@ void SceneTouches::onTouch(const Event::TouchEvent& e) {
   if (e.phase == Touch::Began) {
     if (auto& hud = the<HudController>(); hud.getOpenState()) return hud.OpenMenu();  // it puts the menu away, and ends no hunt
     const AIStata did = ask(Ask::getAIState{});
-    const bool hunts = did == AI_STATA_KILLLMONSTER || did == AI_STATA_ALL_MAP_HUNTER;
-    if (did != AI_STATA_KILLLTARGET && did != AI_STATA_GET_DROP) before = hunts ? did : AI_STATA_NONE;
+    if (did != AI_STATA_KILLLTARGET && did != AI_STATA_GET_DROP) before = isHunt(did) ? did : AI_STATA_NONE;
     dispatch(Event::PlayerLeads{});
     following = !touchActor({e.x, e.y});
     if (!following) return;
