@@ -65,7 +65,7 @@ void TreasureController::goOn() {
   const i64 task = state.did == AI_STATA_TASK ? the<taskController>().getMainTaskId() : 0;
   if (task)
     ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = task});
-  else if (state.did == AI_STATA_TASK || state.did == AI_STATA_KILLLMONSTER || state.did == AI_STATA_ALL_MAP_HUNTER)
+  else if (state.did == AI_STATA_TASK || isHunt(state.did))
     goHunting();
 }
 /// Who goes from a vault to an event, or to a boss, stays there.

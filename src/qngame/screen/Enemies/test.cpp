@@ -10,6 +10,7 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Guides.h"
+#include "qngame/world/AI/AIController.h"
 #include "qngame/world/Kuafu/messages.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
@@ -149,6 +150,22 @@ TEST_F(Pk, whoWasChosenKeepsThePlace) {
   EXPECT_TRUE(widget("pkListView", "playerList.1.sel").visible);
   server(s2c::role_disappear{robber});
   EXPECT_EQ(widget("pkListView", "playerList").children.size(), 1u);
+}
+TEST_F(Pk, theHuntGoesOnAfterWhoWasChosen) {
+  constexpr i64 asksForNoHunt = 560;
+  World(session()).enterMap(asksForNoHunt);
+  step(0.5);
+  setMode(PK_MODE_ALL);
+  add(stranger, ACTOR_MIRROR, ACTOR_PLAYER);
+  auto& ai = the<AIController>();
+  ai.setAIState(AI_STATA_KILLLMONSTER);
+  open(Open::pkListView{PK_PAGE_PLAYER});
+  const List people = the<PkController>().getPlayerData();
+  click("pkListView", ::text("playerList.%s", std::ranges::find(people, stranger) - people.begin()));
+  ASSERT_TRUE(ai.isKillTarget(stranger));
+  server(s2c::actor_hurt{stranger, the<MainPlayData>().playerId, 50, DAMAGE_NORMAL, 0});
+  step(3);
+  EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER);
 }
 TEST_F(Pk, aListThatGrowsShorterIsNotTakenForDragged) {
   constexpr i64 crowd = 12;

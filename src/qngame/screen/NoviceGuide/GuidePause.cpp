@@ -30,8 +30,7 @@ void GuidePause::stopRoute(double stopTime) {
   auto& scene = the<SceneController>();
   auto& ai = the<AIController>();
   if (!std::exchange(guiding, true) || !cachedState) cachedState = ai.getAIStata();
-  const bool hunts = *cachedState == AI_STATA_KILLLMONSTER || *cachedState == AI_STATA_ALL_MAP_HUNTER;
-  if (*cachedState != AI_STATA_NONE && (isInDanger() || (hunts && the<MainPlayData>().mapId != mainTown))) {
+  if (*cachedState != AI_STATA_NONE && (isInDanger() || (isHunt(*cachedState) && the<MainPlayData>().mapId != mainTown))) {
     ai.setAIState(AI_STATA_KILLLMONSTER);
   } else if (!ai.isNoAI()) {
     scene.clearMove();

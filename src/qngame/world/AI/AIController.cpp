@@ -58,8 +58,7 @@ void AIController::setAIState(AIStata state, const AIData& data) {
   stata = state;
   aiData = data;
   if (state == AI_STATA_NONE) idleTime = standByTime = standing = 0;
-  if (state == AI_STATA_NONE || state == AI_STATA_KILLLMONSTER || state == AI_STATA_ALL_MAP_HUNTER)
-    the<HudController>().setGuaJiStata(state != AI_STATA_NONE);
+  if (state == AI_STATA_NONE || isHunt(state)) the<HudController>().setGuaJiStata(state != AI_STATA_NONE);
   if (data.targetId) scene.setMainPlayerTargetId(data.targetId);
   dispatch(Event::AIStateChange{state});
   if (stata == AI_STATA_ALL_MAP_HUNTER) the<AllMapHunter>().onEnter();
@@ -75,7 +74,7 @@ void AIController::onTimer(double dt) {
   if (the<ViewManager>().isOpened("FubenEnterEffect")) return;  // no fight is over before its curtain opens
   protect("auto-battle", [&] {
     if (stata != AI_STATA_NONE && stata != AI_STATA_TASK) leaveWhereNobodyIsLeft(dt);
-    if (stata == AI_STATA_KILLLMONSTER || stata == AI_STATA_ALL_MAP_HUNTER) moveOnUnattended();
+    if (isHunt(stata)) moveOnUnattended();
     lookForEnemies(dt);
     switch (stata) {
       case AI_STATA_NONE: return idle(dt);

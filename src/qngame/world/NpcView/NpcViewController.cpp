@@ -77,10 +77,9 @@ void NpcViewController::seekPay() {
   const auto& scene = the<SceneController>();
   if (the<MainPlayData>().mapId != NpcViewConst::passionMap) return;
   const auto me = scene.getMainPlayerVo();
-  const auto now = ask(Ask::getAIState{});
-  const bool fights = now == AI_STATA_KILLLMONSTER || now == AI_STATA_ALL_MAP_HUNTER;
   const bool isPaid = me && me->HavaStatuBit(STATUS_BUBBLE_BUFF + triple);
-  if (fights && !isPaid && scene.getInteractiveByConfigId(NpcViewConst::passionBox(triple))) ask(Ask::setAIState{AI_STATA_CAIJI});
+  if (isHunt(ask(Ask::getAIState{})) && !isPaid && scene.getInteractiveByConfigId(NpcViewConst::passionBox(triple)))
+    ask(Ask::setAIState{AI_STATA_CAIJI});
   keeper = after(timeToPass, [this] { seekPay(); });
 }
 

@@ -6,6 +6,7 @@
 #include "localserver/dungeon.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
+#include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/shared/character/CharacterData.h"

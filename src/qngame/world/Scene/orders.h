@@ -13,6 +13,7 @@ enum AIStata : int {
   AI_STATA_GET_DROP,
 };
 // clang-format on
+constexpr bool isHunt(AIStata state) { return state == AI_STATA_KILLLMONSTER || state == AI_STATA_ALL_MAP_HUNTER; }
 constexpr double timeToSetOut = 0.2;  // after coming to a map: by then a walk that led there goes on
 
 namespace Event {

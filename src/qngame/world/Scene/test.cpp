@@ -307,6 +307,23 @@ TEST_F(Field, theHuntGoesOnAfterATouchedCorpse) {
     EXPECT_EQ(ai.getAIStata(), before);
   }
 }
+TEST_F(Field, theHuntGoesOnAfterWhatWasTouchedIsGathered) {
+  constexpr i64 chest = 50;
+  auto& ai = the<AIController>();
+  for (const AIStata before : {AI_STATA_NONE, AI_STATA_KILLLMONSTER}) {
+    enter(map);
+    appear(chest, ACTOR_INTERACTIVE, 5600002, {31, 10});
+    ai.setAIState(before);
+    const auto at = footOf(*scene.getActorSo(chest));
+    for (const auto phase : {Touch::Began, Touch::Ended, Touch::Began, Touch::Ended}) dispatch(Event::TouchEvent{phase, at.x, at.y - 10});
+    step(0.3);
+    ASSERT_FALSE(sent<c2s::active_mapinteractive>().empty());
+    server(s2c::gathering{chest, 3000});
+    EXPECT_EQ(ai.getAIStata(), AI_STATA_NONE);
+    server(s2c::gathering{0, 0});
+    EXPECT_EQ(ai.getAIStata(), before);
+  }
+}
 /// He stands upon it since his bag was full: no step would take it.
 TEST_F(Field, aTouchOnWhatLiesAtHisFeetTakesIt) {
   constexpr i64 near = 50, far = 51;

@@ -188,6 +188,7 @@ class pkListView : public BaseView {
 
   // ---- choosing ----
 
+  /// A hunt goes on after him.
   void fight(i64 actor) {
     selectActors.erase(targetId);
     targetId = actor;
@@ -195,7 +196,8 @@ class pkListView : public BaseView {
     showMarks();
     if (!actorOf(actor)) return;
     the<SceneController>().setMainPlayerTargetId(actor);
-    ask(Ask::setAIState{.state = AI_STATA_KILLLTARGET, .targetId = actor});
+    const AIStata did = ask(Ask::getAIState{});
+    ask(Ask::setAIState{.state = AI_STATA_KILLLTARGET, .targetId = actor, .then = isHunt(did) ? std::optional(did) : std::nullopt});
   }
   void hunt(const PkBoss& boss) {
     targetId = boss.index;

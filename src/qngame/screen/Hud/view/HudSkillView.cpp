@@ -190,9 +190,7 @@ class HudSkillView : public BaseView {
   }
   void showBattle() {
     const bool fights = the<HudController>().battle().guaJi;
-    const auto state = the<AIController>().getAIStata();
-    const bool hunts = state == AI_STATA_KILLLMONSTER || state == AI_STATA_ALL_MAP_HUNTER;
-    ui.guaJi->setVisible(fights || (hunts && isFighting()));
+    ui.guaJi->setVisible(fights || (isHunt(the<AIController>().getAIStata()) && isFighting()));
     ui.guaJiText->setText(fights ? "自动战斗中" : "等待敌人");
     ui.btnAuto->setText(isFighting() ? "停止" : "挂机");
     const auto& skills = the<SkillController>();

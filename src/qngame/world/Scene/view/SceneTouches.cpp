@@ -17,8 +17,9 @@ void SceneTouches::onTouch(const Event::TouchEvent& e) {
   if (e.phase == Touch::Began) {
     if (auto& hud = the<HudController>(); hud.getOpenState()) return hud.OpenMenu();  // it puts the menu away, and ends no hunt
     const AIStata did = ask(Ask::getAIState{});
-    const bool hunts = did == AI_STATA_KILLLMONSTER || did == AI_STATA_ALL_MAP_HUNTER;
-    if (did != AI_STATA_KILLLTARGET && did != AI_STATA_GET_DROP) before = hunts ? did : AI_STATA_NONE;
+    const bool isLed = did == AI_STATA_KILLLTARGET || did == AI_STATA_GET_DROP || (did == AI_STATA_NONE && gathers);
+    if (!isLed) before = isHunt(did) ? did : AI_STATA_NONE;
+    gathers = false;
     dispatch(Event::PlayerLeads{});
     following = !touchActor({e.x, e.y});
     if (!following) return;
@@ -28,6 +29,9 @@ void SceneTouches::onTouch(const Event::TouchEvent& e) {
   } else if (e.phase != Touch::Moved) {
     following = false;
   }
+}
+void SceneTouches::onGathering(const Event::GatheringChange& e) {
+  if (!e.seconds && std::exchange(gathers, false) && ask(Ask::getAIState{}) == AI_STATA_NONE) ask(Ask::setAIState{before});
 }
 void SceneTouches::follow() {
   if (following && seen.time >= followAgain) goTo({seen.middle.x + finger.x, seen.middle.y + finger.y});
@@ -73,6 +77,12 @@ static bool isSomethingLeft() {
   return the<MainPlayData>().setAndGetMainPlayerDigTimes() > 0 ||
          the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS);
 }
+void SceneTouches::gather(const ActorSo& thing) {
+  gathers = true;
+  const auto begin = [id = thing.getId()](bool) { send<c2s::active_mapinteractive>(id, i64(0)); };
+  auto& scene = the<SceneController>();
+  scene.mainPlayerGoBeside(scene.getCurMapId(), thing.getGridPos(), begin, thing.getRange());
+}
 bool SceneTouches::turnTo(const ActorSo& a) {
   if (a.isMainPlayerType() || a.isMine() || (a.isDie() && !(a.hasTreasure() && isSomethingLeft()))) return false;
   auto& scene = the<SceneController>();
@@ -81,8 +91,7 @@ bool SceneTouches::turnTo(const ActorSo& a) {
   else if (a.getKind() == ACTOR_NPC)
     scene.playerGotoNpc(0, a.getConfigID(), a.getPosition());
   else if (a.getKind() == ACTOR_INTERACTIVE)
-    scene.mainPlayerGoBeside(
-        scene.getCurMapId(), a.getGridPos(), [id = a.getId()](bool) { send<c2s::active_mapinteractive>(id, i64(0)); }, a.getRange());
+    gather(a);
   else if (the<TargetController>().checkIsTargetIdCanAttack(a.getId()))
     ask(Ask::setAIState{.state = AI_STATA_KILLLTARGET, .targetId = a.getId(), .then = before});
   else
