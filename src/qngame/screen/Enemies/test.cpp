@@ -154,6 +154,7 @@ TEST_F(Pk, whoWasChosenKeepsThePlace) {
 TEST_F(Pk, theHuntGoesOnAfterWhoWasChosen) {
   constexpr i64 asksForNoHunt = 560;
   World(session()).enterMap(asksForNoHunt);
+  Combat(session()).setStatus(session().character.id, STATUS_BUBBLE_BUFF + 3, 60);  // else he goes for that first
   step(0.5);
   setMode(PK_MODE_ALL);
   add(stranger, ACTOR_MIRROR, ACTOR_PLAYER);
