@@ -248,6 +248,16 @@ TEST_F(Hero, itsWindowLeadsBackToTheOneThatLedThere) {
     the<ViewManager>().close("RoleBaseView");
   }
 }
+TEST_F(Hero, itsWindowStaysWhileItsClassChangeIsClosed) {
+  for (const auto [level, leads] : {std::pair(70, false), {300, true}}) {
+    restart();
+    login(Warrior, level);
+    the<ViewManager>().open("HeroBaseView");
+    click("HeroPageView", "btnChangeJob");
+    EXPECT_EQ(isOpen("HeroChangeJobBaseView"), leads) << level;
+    EXPECT_EQ(isOpen("HeroBaseView"), !leads) << level;
+  }
+}
 TEST_F(Hero, bothBearTheirWingsInTheWorld) {
   constexpr i64 pill = 60161001, ofHero = 60161002, newSkin = 60430031, skin = 2;
   login(Warrior, 300);

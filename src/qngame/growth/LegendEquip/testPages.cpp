@@ -160,6 +160,17 @@ TEST_F(LegendPages, aPressRaisesTheWornRing) {
   }
   EXPECT_EQ(the<BagController>().getItemCount(4010010), 0);
 }
+TEST_F(LegendPages, aRingThatHasRisenShowsWhatItsNextLevelTakes) {
+  constexpr i64 shard = 60032003, third = 4010030;
+  Belongings own(session());
+  ASSERT_TRUE(own.take(shard, own.count(shard)));
+  own.give(shard, getItemUpgradeData(4010010)->req_num.front());
+  step(0.5);
+  the<ViewManager>().open("xiyouTJ");
+  click("xiyouTJ", "btnFusion");
+  step(0.5);
+  EXPECT_EQ(text("xiyouTJ", "rlab_name"), getItemNameTxt(third));
+}
 
 TEST_F(LegendPages, theWindowEndsTheBubbleThatPointsToIt) {
   auto& bubbles = the<VipActiveController>();

@@ -32,15 +32,41 @@ SysId parted(const SysId& gate) {
   while (!parts.empty() && !parts.back()) parts.pop_back();
   return parts;
 }
+using Gates = std::vector<Found<SystemOpenData>>;
 /// Each system stands behind its own gate and behind those above it.
-std::vector<Found<SystemOpenData>> gatesOf(const SysId& parts) {
-  std::vector<Found<SystemOpenData>> rows;
+Gates ownGatesOf(const SysId& parts) {
+  Gates rows;
   i64 key = 0;
   for (int part : parts) {
     if (key && part >= 100) break;  // what a page shows, not a system
     if (const auto row = table<SystemOpenData>().find(key = key * 100 + part)) rows.push_back(row);
   }
   return rows;
+}
+i64 greatest(const Gates& gates, i64 SystemOpenData::*field) {
+  i64 n = 0;
+  for (auto& row : gates) n = std::max(n, (*row).*field);
+  return n;
+}
+
+/// Systems that have their place in the window of another.
+struct Guest {
+  int system;
+  SysId place;
+};
+const std::array guests{Guest{SYS_TREASURE, {SYS_TLBY}}, Guest{SYS_PRACTICE_ROOM, {SYS_CHALLENGE, 3}},
+                        Guest{SYS_FESTIVAL_2, {SYS_FESTIVAL_1}}, Guest{SYS_FESTIVAL_3, {SYS_FESTIVAL_1}},
+                        Guest{SYS_SHACHENG, {SYS_LCZB}}};  // the one siege there is
+/// A guest is open once its host is, too: whichever is later says when.
+Gates gatesOf(const SysId& parts) {
+  Gates own = ownGatesOf(parts);
+  const auto guest = parts.empty() ? guests.end() : std::ranges::find(guests, parts[0], &Guest::system);
+  if (guest == guests.end()) return own;
+  const auto opens = [](const Gates& gates) {
+    return std::pair(greatest(gates, &SystemOpenData::open_day), greatest(gates, &SystemOpenData::req_level));
+  };
+  Gates host = ownGatesOf(guest->place);
+  return opens(host) > opens(own) ? host : own;
 }
 
 /// Badges ask all the time, and what opens a system changes seldom.
@@ -90,15 +116,6 @@ std::optional<List> numbersOf(std::string_view command) {
   return numbers;
 }
 SysId gateOf(const List& numbers) { return {numbers.begin() + 1, numbers.end()}; }
-
-/// Systems that have their place in the window of another.
-struct Guest {
-  int system;
-  SysId place;
-};
-const std::array guests{Guest{SYS_TREASURE, {SYS_TLBY}}, Guest{SYS_PRACTICE_ROOM, {SYS_CHALLENGE, 3}},
-                        Guest{SYS_FESTIVAL_2, {SYS_FESTIVAL_1}}, Guest{SYS_FESTIVAL_3, {SYS_FESTIVAL_1}},
-                        Guest{SYS_SHACHENG, {SYS_LCZB}}};  // the one siege there is
 
 struct Goal {
   const ViewRow* window = nullptr;
@@ -178,14 +195,9 @@ bool isOpenNow(const List& numbers) {
 namespace TransportUtil {
 Can is_open_sys(const SysId& gate) { return isOpen(parted(gate)); }
 Can is_open_sys(const SysId& gate, const PlayerFacts& who) { return isOpen(parted(gate), who.openDay(), who.who(OfPlayer)); }
-static i64 greatest(const SysId& gate, i64 SystemOpenData::*field) {
-  i64 n = 0;
-  for (auto& row : gatesOf(parted(gate))) n = std::max(n, (*row).*field);
-  return n;
-}
-i64 get_open_level_by_sysId(const SysId& gate) { return greatest(gate, &SystemOpenData::req_level); }
-i64 get_open_day_by_sysId(const SysId& gate) { return greatest(gate, &SystemOpenData::open_day); }
-i64 get_close_day_by_sysId(const SysId& gate) { return greatest(gate, &SystemOpenData::close_day); }
+i64 get_open_level_by_sysId(const SysId& gate) { return greatest(gatesOf(parted(gate)), &SystemOpenData::req_level); }
+i64 get_open_day_by_sysId(const SysId& gate) { return greatest(gatesOf(parted(gate)), &SystemOpenData::open_day); }
+i64 get_close_day_by_sysId(const SysId& gate) { return greatest(gatesOf(parted(gate)), &SystemOpenData::close_day); }
 
 bool split_event_by_str(std::string_view command) {
   const Can went = follow(command);

@@ -83,11 +83,7 @@ class RolePageChild : public BaseView {
   void showBag() {
     if (TransportUtil::is_open_sys({SYS_BAG, 3})) leadTo("@use,3,31,3");
   }
-  void changeJob() {
-    if (!hero) return leadTo("@use,3,15,2");
-    getWindow().close();
-    the<ViewManager>().open("HeroChangeJobBaseView");
-  }
+  void changeJob() { leadTo(hero ? "@use,3,15,1,2" : "@use,3,15,2"); }
   void reselect() { the<ViewManager>().open("HeroReSelectView"); }
 };
 const View<RolePageChild, OfPlayer> rolePage{{.name = "RolePageView", .layout = "RolePageChild"}};

@@ -64,13 +64,15 @@ class xiyouLegend : public GrowthPage<PieceChains> {
       if (PieceChains::chainOf(step.place) == chain) all.push_back(&step);
     return all;
   }
-  /// What can be had now: of artifacts the highest, of rings the first.
+  /// What can be had now: of artifacts the highest, of rings the first. Without any the same entry as before, which is the level that
+  /// follows when a ring has just risen.
   i64 bestOf(i64 chain) const {
     auto steps = stepsOf(chain);
-    const i64 first = steps.front()->place;
+    const i64 first = steps.front()->place, same = first + getStep().place % 100 - 1;
+    const bool isThere = std::ranges::any_of(steps, [same](auto* step) { return step->place == same; });
     if (kind.sort == ITEM_SORT_ZZZB) std::ranges::reverse(steps);
     const auto ready = std::ranges::find_if(steps, [](auto* step) { return step->isReady(); });
-    return ready == steps.end() ? first : (*ready)->place;
+    return ready != steps.end() ? (*ready)->place : isThere ? same : first;
   }
   bool isReadyAt(i64 place) const {
     return std::ranges::any_of(shown().steps, [place](auto& step) { return step.place == place && step.isReady(); });
