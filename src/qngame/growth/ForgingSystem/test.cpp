@@ -224,6 +224,18 @@ TEST_F(Forged, aFingerThatStaysRaisesOn) {
   EXPECT_NE(infused.front().grid, infused.back().grid);  // one piece after another
   EXPECT_GT(sent<c2s::addition_equip_level>().size(), 10u);
 }
+/// It offered to take the piece off.
+TEST_F(Forged, aTouchOnThePictureOfAPieceChoosesIt) {
+  the<ViewManager>().open("SpiritInjectionView");
+  step(0.5);
+  ASSERT_FALSE(widget("SpiritInjectionView", "lv1.3.select").visible);
+  const Rect at = widget("SpiritInjectionView", "lv1.3.img_icon").getWorldRect();
+  the<Screen>().touchBegan(at.x + at.width / 2, at.y + at.height / 2);
+  the<Screen>().touchEnded(at.x + at.width / 2, at.y + at.height / 2);
+  step(0.1);
+  EXPECT_FALSE(isOpen("ItemTipView"));
+  EXPECT_TRUE(widget("SpiritInjectionView", "lv1.3.select").visible);
+}
 TEST_F(Forged, thePieceThatThePlayerHasChosenTakesAllHisStones) {
   Belongings(session()).give(60280001, 1000);
   Belongings(session()).give(YuanBao, 1000000);

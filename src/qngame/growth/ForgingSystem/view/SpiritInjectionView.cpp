@@ -46,7 +46,7 @@ class SpiritInjectionView : public GrowthPage<Infusion> {
  private:
   i64 first(const Infusion& now) const override { return std::ranges::min_element(now.steps, {}, &Step::level)->place; }
   void showPart(Part& part, const Infusion::Grid& grid) {
-    addGloabItemToNode(part.img_icon, grid.item);
+    addGloabItemToNode(part.img_icon, grid.item, {.noEnable = true});  // a touch is the part's
     part.name->setText(getItemNameTxt(grid.item.item_type));
     part.select->setVisible(grid.place == getStep().place);
     part.img_reddot->redDot = grid.isReady();
