@@ -43,6 +43,20 @@ TEST_F(ZodiacLevelsPage, aLevelOpensWithTheWholeSetBelowIt) {
   EXPECT_TRUE(the<ViewManager>().isOpened("QuestionView"));
 }
 
+/// Else the page calls to the same piece again, and each press is paid for.
+TEST_F(ZodiacLevelsPage, aPieceIsWornAtOnceWithAFullBagToo) {
+  constexpr i64 common = 1011030;
+  wearAll(5);
+  Belongings own(session());
+  while (own.freeCell()) own.give(common);
+  step(1);
+  the<ViewManager>().open("SXSynthesis");
+  click("SXSynthesis", "itemlist.0.btn");
+  step(0.3);
+  EXPECT_EQ(the<BagController>().getHasWearEquipByPos(1, PACKAGE_TYPE_SXZB)->item_type, 8011060);
+  EXPECT_EQ(the<BagController>().getItemCount(8011050, PACKAGE_TYPE_BOSS_PRIZE_STORAGE), 1);  // what it replaces waits outside
+}
+
 TEST_F(ZodiacLevelsPage, whoLacksTheSetBelowIsLedToBossesThatLeaveIt) {
   the<ViewManager>().open("SXSynthesis");
   click("SXSynthesis", "btnGo");

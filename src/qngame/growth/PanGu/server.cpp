@@ -40,7 +40,7 @@ const OnKill bearer{[](Session& s, i64 monster) {
   Belongings own(s);
   for (const i64 place : {POSITION_WEAPON, POSITION_ARMOR}) {
     const i64 piece = getTheLegendEquipIdByRules(ITEM_SORT_PG_SZ, place, 1, playerOf(s));
-    if (Grower{ServerPlayer(s)}.worn(PACKAGE_TYPE_PG_SZ, place) || own.count(piece) || !own.freeCell()) continue;
+    if (Grower{ServerPlayer(s)}.worn(PACKAGE_TYPE_PG_SZ, place) || own.count(piece) || !own.takesIn(piece)) continue;
     return own.give(piece);
   }
 }};

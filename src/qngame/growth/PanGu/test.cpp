@@ -98,8 +98,12 @@ TEST_F(GodPowers, allowSoulsToRise) {
   press();
   EXPECT_EQ(first().level, 2);
 }
+/// A hunter's bag is full most of the time.
 TEST_F(GodPowers, theBearersOfTheBloodHaveWhatNoExchangeOffers) {
+  constexpr i64 common = 1011030;
   const auto armour = [] { return the<BagController>().getItemCount(getTheLegendEquipIdByRules(ITEM_SORT_PG_SZ, POSITION_ARMOR, 1)); };
+  Belongings own(session());
+  while (own.freeCell()) own.give(common);
   for (int n = 0; n < 2; ++n)
     for (auto* kill : OnKill::inOrder()) kill->tell(session(), 7210200);
   step(0.5);

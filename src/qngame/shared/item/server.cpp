@@ -243,6 +243,13 @@ void coverHero(Session& s, i64 item_type) {
   own.put(piece);
   for (auto* step : OnGain::inOrder()) step->gained(s, item_type, 1);
 }
+/// Into the bag, or where the bosses' prizes wait while that is full.
+void putAway(Belongings& own, i64 item_id) {
+  if (const auto cell = own.freeCell()) return own.move(item_id, PACKAGE_TYPE_NORMAL, *cell);
+  const auto waiting = own.packages().find(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
+  const bool isFirst = waiting == own.packages().end() || waiting->second.empty();
+  own.move(item_id, PACKAGE_TYPE_BOSS_PRIZE_STORAGE, isFirst ? 1 : waiting->second.rbegin()->first + 1);
+}
 /// A made piece goes straight to the place where it is worn, unless something as good is there. What it replaces goes to the bag, and so do
 /// the pieces that the player puts on himself. What the player alone wears goes to him.
 void handOver(Session& s, i64 item_type, i64 num, bool hero) {
@@ -256,10 +263,9 @@ void handOver(Session& s, i64 item_type, i64 num, bool hero) {
   if (num != 1 || !package || !checkEquipBelong({.item_type = item_type}, player.who(hero))) return own.give(item_type, num);
   const i64 place = getEquipPosByItemType(item_type);
   const auto worn = Grower{player, hero}.worn(*package, place);
-  const auto cell = own.freeCell();
-  if (worn && (!cell || getEquipLevelByItemType(worn->item_type) >= getEquipLevelByItemType(item_type))) return own.give(item_type, num);
+  if (worn && getEquipLevelByItemType(worn->item_type) >= getEquipLevelByItemType(item_type)) return own.give(item_type, num);
   tellWear(s, *package);
-  if (worn) own.move(worn->item_id, PACKAGE_TYPE_NORMAL, *cell);
+  if (worn) putAway(own, worn->item_id);
   own.put({.item_type = item_type, .grid = place, .package_type = *package});
 }
 void tellMade(Session& s, i64 item_type, bool hero) {
