@@ -40,8 +40,9 @@ void GuidePause::stopRoute(double stopTime) {
   ai.setAutoTaskTime(stopTime);
 }
 
-/// A new player's finished task is handed in; whatever auto-battle did before goes on.
+/// A new player's finished task is handed in; whatever auto-battle did before goes on, once: the next task is the player's to begin.
 void GuidePause::startToDoTask() {
+  const auto before = std::exchange(cachedState, {});
   resumesAfter = {};
   guiding = false;
   auto& scene = the<SceneController>();
@@ -57,11 +58,11 @@ void GuidePause::startToDoTask() {
     work();
     ai.setAutoTaskTime(5);
   }
-  if (!cachedState || *cachedState == AI_STATA_NONE) return;
-  if (*cachedState == AI_STATA_TASK)
+  if (!before || *before == AI_STATA_NONE) return;
+  if (*before == AI_STATA_TASK)
     work();
   else
-    ai.setAIState(*cachedState);
+    ai.setAIState(*before);
 }
 void GuidePause::startToDoTaskAfter(std::string_view view) {
   if (the<ViewManager>().getOpenedUI(view))

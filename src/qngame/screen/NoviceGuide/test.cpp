@@ -264,6 +264,23 @@ TEST_F(Guides, aPauseEndsWhereAutoBattleWas) {
   pause.startToDoTask();
   EXPECT_TRUE(ai.isNoAI());
 }
+/// The next task may open a window of its own, in place of the one that he reads.
+TEST_F(Guides, aPauseThatIsOverBeginsNoTask) {
+  constexpr i64 scorpions = 100029, forging = 100030;
+  login(Warrior, 50);
+  World(session()).enterMap(114);
+  step(1);
+  server(s2c::task_info{{scorpions}, {TASKSTATE_ING}, {0}});
+  click("HudMainTaskView", "task");
+  step(2);
+  pause.stopRoute();
+  pause.startToDoTask();
+  EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_TASK);
+  the<ViewManager>().open("BagBaseView");
+  server(s2c::task_info{{forging}, {TASKSTATE_ING}, {0}});
+  step(6);
+  EXPECT_TRUE(isOpen("BagBaseView"));
+}
 TEST_F(Guides, aNewTaskIsToldAndTalksRunByThemselves) {
   login(1, 1);
   server(s2c::task_info{{100008}, {TASKSTATE_WANCHENG}, {0}});

@@ -113,7 +113,7 @@ void AllMapHunter::hunt() {
   const auto* me = the<SceneController>().getMainPlayerSo();
   if (me && me->getStatesConsts() == States::Idle) updateFirstToKillMonster();  // the nearest may be of another kind by now
   if (firstKillMonsterType) the<AIController>()._killMonsterXinShou(lookEvery, false, firstKillMonsterType);
-  if (!fightOn(true)) return;
+  if (the<AIController>().getAIStata() != AI_STATA_ALL_MAP_HUNTER || !fightOn(true)) return;  // he may just have been sent elsewhere
   updateFirstToKillMonster();
   if (firstKillMonsterType || tour.empty() || myself().told<s2c::fight_state>().isOver) return;  // nobody is left to be looked for
   goOnFromHere();

@@ -57,6 +57,22 @@ struct AutoBattle : Playing {
   i64 choice(i64 target, bool hangUp = true) { return the<SkillChoice>().getSkillID(target, hangUp); }
 };
 
+/// He takes up what he is told as he looks around, and then doesn't strike back at whoever is at him.
+TEST_F(AutoBattle, aHunterGoesWhereThePlayerSendsHim) {
+  learn(Warrior, {10001, 10002});
+  for (int moment = 0; moment < 4; ++moment) {
+    server(s2c::enter_map{mainTown, mainTown, 0});
+    appear(me, ACTOR_PLAYER, 0, {57, 72});
+    ai.setAIState(AI_STATA_ALL_MAP_HUNTER);
+    step(1 + 0.05 * moment);
+    appear(20, ACTOR_MONSTER, 1030009, {58, 72});
+    server(s2c::actor_hurt{me, 20, 1, DAMAGE_NORMAL, 99});
+    bool arrives = false;
+    scene.addMainCommandFunc([&] { scene.orderTo(mainTown, {57, 78}, [&](bool) { arrives = true; }); });
+    step(4);
+    EXPECT_TRUE(arrives) << moment;
+  }
+}
 TEST_F(AutoBattle, whoStandsUnderBlowsFightsBack) {
   constexpr i64 snake = 8;
   appear(snake, ACTOR_MONSTER, 1010001, {31, 30});
