@@ -2,6 +2,7 @@
 
 #include "core/data/config.h"
 #include "core/ui/view.h"
+#include "platform/os/userdefaults.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -158,7 +159,15 @@ void AIController::moveOnUnattended() {
   };
   if (!later && map != chosenField && the<Screen>().getIdle() >= unattended && (isOutgrown(map) || isDeserted())) goHunting();
 }
-void AIController::chooseField(i64 map) { chosenField = isOutgrown(map) ? map : 0; }
+static std::string fieldKey() { return text("chosenField.%s", the<MainPlayData>().playerId); }
+void AIController::chooseField(i64 map) {
+  chosenField = isOutgrown(map) ? map : 0;
+  the<UserDefaults>().setInteger(fieldKey(), chosenField);
+}
+/// Who comes back to that field has still chosen it; elsewhere he has other plans.
+void AIController::gameStartCallback() {
+  if (const i64 before = the<UserDefaults>().getInteger(fieldKey())) chooseField(before == the<MainPlayData>().mapId ? before : 0);
+}
 /// Nobody is beaten to death at a window: who has lost half his life to monsters and does nothing about it fights back.
 void AIController::onHurt(const Event::Hurt& e) {
   constexpr double patience = 3;

@@ -37,6 +37,7 @@ class AIController : public BaseController {
  public:
   AIController();
   void reset() override;
+  void gameStartCallback() override;
 
   void setAIState(AIStata state, const AIData& data = {});  // the state that it has already changes nothing, its data neither
   AIStata getAIStata() const { return stata; }

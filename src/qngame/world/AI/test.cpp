@@ -740,6 +740,25 @@ TEST_F(HuntAlone, movesOnWithHisLevelUnlessHeLooksOrHasChosenTheField) {
   }
   EXPECT_GE(watch(60).first, 4);
 }
+/// Who has left the game there comes back to that choice, and nobody else does.
+TEST_F(HuntAlone, staysInTheFieldThatHeHadChosenBeforeHeClosedTheGame) {
+  constexpr i64 low = 106, teleporter = 10214, somebodyElse = 2001;
+  login(Warrior, 60);
+  goTo(mainTown);
+  open(Open::NpcTeleportView{teleporter});
+  step(0.5);
+  click("NpcTeleportView", "places.4.btnGo");
+  step(1);
+  for (const bool isHe : {true, false}) {
+    restart();
+    if (!isHe) getServer().character.id = somebodyElse;
+    login(Warrior, 60);
+    ASSERT_EQ(the<MainPlayData>().mapId, low);
+    the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+    step(700);
+    EXPECT_EQ(the<MainPlayData>().mapId, isHe ? low : myField()->mapid);
+  }
+}
 TEST_F(HuntAlone, takesWhatTheOneEnemyLeavesWhomHeHasTouched) {
   login(Warrior, 85);
   constexpr i64 boss = 7120200;
