@@ -150,7 +150,8 @@ void newDay(Session& s) {
     setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, 0);
   }
   for (i64 key : {TEMPLE_BOXES_TAKEN, TEMPLE_KILLS}) setModule(s, MODULE_TYPE_BOSS_DATA, key, 0);
-  setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH, getSlData(player).maximum);
+  const BossGauge strength = getSlData(player);
+  setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH, std::max(strength.current, strength.maximum));
   setModule(s, MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY, 0);
 }
 /// Stamina and tokens come back one by one, until there is as much as the player may have.
@@ -306,6 +307,11 @@ const UseItem wine{60021046, 60021047, [](Session& s, i64 n) {
                      setModule(s, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA,
                                moduleValue(s, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA) + (n == 1 ? 20 : 60));
                    }};
+/// The temple's chests hold them.
+const UseItem tokenOfTheRuins{AncientTasks::prize, [](Session& s, i64) {
+                                setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH,
+                                          moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH) + 1);
+                              }};
 const Answer<c2s::enter_boss_map> toMap{[](Session& s, const c2s::enter_boss_map& m) { visit(s, m.map_id); }};
 const Answer<c2s::enter_new_user_fb> toCopy{[](Session& s, const c2s::enter_new_user_fb& m) {
   if (!isXinShouMap(m.map_id)) return visit(s, m.map_id);

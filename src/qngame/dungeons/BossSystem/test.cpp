@@ -71,6 +71,20 @@ TEST_F(Boss, aTempleBoxTakesItsKills) {
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_BOSS_DATA, TEMPLE_BOXES_TAKEN), 1);
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS), 1);
 }
+TEST_F(Boss, whatTheTempleGivesForTheRuinsIsOfUseThere) {
+  login(Warrior, 300);
+  goToTown();
+  const i64 token = AncientTasks::prize, before = getSlData().current;
+  Belongings(session()).give(token, 3);
+  step(0.1);
+  the<BagController>().useItem(the<BagController>().getItemDataByTypeId(token).front(), 3);
+  step(0.3);
+  EXPECT_EQ(getSlData().current, before + 3);
+  getServer().calendar.ahead += Time::day;
+  getServer().sendCalendar();
+  step(0.3);
+  EXPECT_EQ(getSlData().current, before + 3) << "midnight only fills what is lacking";
+}
 TEST_F(Boss, standsAsTheServerSaid) {
   onDay(5);
   EXPECT_EQ(bosses.getBossRefreshTime(7530200), BOSS_ALIVE);

@@ -85,6 +85,22 @@ TEST_F(Wanted, thePageOfFirstKillsGoesAlongWithAMembership) {
   step(0.5);
   EXPECT_EQ(text("fuliBlastView", "lab_count"), "12");
 }
+TEST_F(Wanted, aMembershipBringsTheSuperDropsThatItNames) {
+  login(Warrior, 300);
+  goToTown();
+  setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 0);
+  i64 promised = 0;
+  for (auto& level : table<FreeVipData>().all()) {
+    constexpr std::string_view words = "超爽大爆+";
+    if (const size_t at = level.desc.find(words); level.big_bang_times)
+      promised += std::stoll(std::string(level.desc.substr(at + words.size())));
+    Belongings(session()).give(YuanBao, level.req_gold), Belongings(session()).give(Diamond, level.req_diamond);
+    send<c2s::free_vip_up>();
+    step(0.3);
+    EXPECT_EQ(SuperDrops(myself()).left, promised) << level.level;
+  }
+  EXPECT_GT(promised, 0);
+}
 TEST_F(Wanted, flagsLieThirtyInANumberFromTheSecondBitOn) {
   const auto killed = [this](i64 key, i64 word, i64 boss) {
     server(s2c::module_info{MODULE_TYPE_MONSTER_WANTED, true, {key}, {word}});

@@ -39,6 +39,7 @@ struct RideKind {
   std::string_view owner() const { return hero ? "英雄" : "主角"; }
   std::string_view name() const { return wing ? "翅膀" : "坐骑"; }
   ItemSort sort() const { return wing ? ITEM_SORT_WINGS : ITEM_SORT_HORSE; }
+  ItemSort guards() const { return wing ? ITEM_SORT_WARD_WINGS : ITEM_SORT_WARD_HORSE; }
 };
 enum RideNo : int { HeroMount, HeroWings, RoleMount, RoleWings };
 inline constexpr RideKind rides[] = {
@@ -80,6 +81,10 @@ Found<Item> getCanPutOnEquip(const Grower& who, const RideKind& ride, i64 slot);
 struct RideData {
   i64 level, level_up_item, level_up_nums, req_level, attribute_id, skin_id;
 };
+
+/// By how many percent a whole suit of guards raises what the level of the hero's ride gives, stage by stage.
+constexpr std::array<i64, 10> guardShares{3, 6, 10, 15, 20, 26, 32, 40, 50, 60};
+inline i64 guardShareOf(i64 stage) { return stage >= 1 ? valueAt(guardShares, size_t(stage - 1)) : 0; }
 
 /// The page of a ride: its level, the step to the next one, and what it wears.
 struct Ride {

@@ -5,6 +5,7 @@
 #include "localserver/steps.h"
 #include "localserver/useitem.h"
 #include "qngame/growth/Hero/Ride.h"
+#include "qngame/shared/item/WornSuit.h"
 
 /// Mounts and wings on the local server. A ride's number finds its kinds; its messages are its own.
 namespace {
@@ -64,6 +65,18 @@ const Gives skills{[](Session& s, bool hero) {
     if (kind.hero == hero)
       for (auto& skin : RideSkins({player, hero}, kind).steps)
         if (skin.level && skin.magic_type) gain[kind.ride().wing ? Attr::damage_derate_percent : Attr::damage_deepen] += hundredth;
+  return gain;
+}};
+/// A whole suit of guards strengthens what the level of the hero's ride gives.
+const Gives guarded{[](Session& s, bool hero) {
+  Attributes gain;
+  const ServerPlayer player(s);
+  for (auto& ride : rides) {
+    const auto row = table<RideData>(ride.levels).find(ride.state(player).level);
+    const auto own = hero && ride.hero && row ? getAttributeData(row->attribute_id, int(heroOf(s).job)) : Found<Attributes>();
+    const i64 stage = suitLevelOf(player.package(*packageOf(ride.guards(), OfHero)), ride.guards());
+    if (own) gain = gain + *own * (double(guardShareOf(stage)) / 100);
+  }
   return gain;
 }};
 /// Skins of the player and the hero that an item has yet to activate.

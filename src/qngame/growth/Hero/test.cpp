@@ -1,6 +1,7 @@
 #include "core/ask/asks.h"
 #include "core/ui/tabs.h"
 #include "localserver/belongings.h"
+#include "localserver/blow.h"
 #include "localserver/growth.h"
 #include "localserver/world.h"
 #include "localserver/worldstate.h"
@@ -336,6 +337,28 @@ TEST_F(Hero, aPieceThatARideWearsHasNoLock) {
     the<ViewManager>().close("ItemTipView");
     the<ViewManager>().close(page);
   }
+}
+/// By as much as the notice of it and its page say.
+TEST_F(Hero, aWholeSuitOfGuardsStrengthensHisRide) {
+  login(Warrior, 300);
+  goToTown();
+  const auto armourAt = [&](i64 level) {
+    session().character.part<s2c::hero_horse_info>().level = level;
+    tellFight(session());
+    step(0.1);
+    return mightOf(session(), OfHero).has[Attr::def_max];
+  };
+  const auto givenByMount = [&] { return armourAt(50) - armourAt(0); };
+  const double alone = givenByMount();
+  ASSERT_GT(alone, 1000);
+  for (i64 place = 1; place <= 4; ++place) {
+    EXPECT_EQ(givenByMount(), alone) << place;
+    Belongings(session()).put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_WARD_HORSE, place, 2),
+                               .grid = place,
+                               .package_type = *packageOf(ITEM_SORT_WARD_HORSE, OfHero)});
+  }
+  EXPECT_NEAR(givenByMount(), 1.06 * alone, 1);
+  EXPECT_NE(text("HeroSHActiveView", "suitAttr").find("+6％"), std::string::npos);
 }
 /// Beyond the tenth level there is no other way to them.
 TEST_F(Hero, bossesLeavePiecesForAllPlacesOfARide) {

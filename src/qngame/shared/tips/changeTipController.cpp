@@ -27,6 +27,7 @@ bool isOf(std::span<const Family> families, i64 item_type) {
 bool worksByItself(i64 item_type) {
   constexpr Family kept[] = {{60015201, 60015202}, {60021049, 60021049},
                              {60021046, 60021047}, {60021043, 60021043},  // potions, wine, the way home
+                             {60390021, 60390021},                        // strength for the ruins
                              {60011101, 60011101},                        // an hour of more experience, which runs on without him
                              {60014301, 60014304}};                       // pills that fit few levels of the hero: an icon offers them then
   const auto row = getItemData(item_type);

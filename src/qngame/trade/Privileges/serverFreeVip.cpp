@@ -3,6 +3,7 @@
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/steps.h"
+#include "qngame/dungeons/BossWanted/BossWanted.h"
 #include "qngame/trade/Privileges/FreeVip.h"
 
 namespace {
@@ -15,6 +16,7 @@ const Answer<c2s::free_vip_up> rise{[](Session& s, const c2s::free_vip_up&) {
   setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, row->level);
   setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT,
             moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT) + row->big_bang_times);
+  if (row->big_bang_times) Belongings(s).give(superDropItem, row->big_bang_times);
   givePrizes(s, row->prize_types, row->prize_nums);
   tellFight(s);
 }};

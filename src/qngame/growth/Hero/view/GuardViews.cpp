@@ -13,10 +13,8 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-constexpr i64 guardPlaces = 4, SHOUHU_MAX = 10;                                          // stages
-constexpr std::array<i64, SHOUHU_MAX> suitShares{3, 6, 10, 15, 20, 26, 32, 40, 50, 60};  // percent of the ride's own attributes
-i64 shareOf(i64 level) { return level >= 1 ? valueAt(suitShares, size_t(level - 1)) : 0; }
-ItemSort sortOf(bool wing) { return wing ? ITEM_SORT_WARD_WINGS : ITEM_SORT_WARD_HORSE; }
+constexpr i64 guardPlaces = 4, SHOUHU_MAX = guardShares.size();  // stages
+ItemSort sortOf(bool wing) { return rides[wing ? HeroWings : HeroMount].guards(); }
 PackageType guardPackage(bool wing) { return *packageOf(sortOf(wing), OfHero); }
 
 /// What guards the hero's mount or wings. No place of it opens yet; what is there counts.
@@ -62,7 +60,7 @@ class HeroJinjiSHView : public BaseView {
     const i64 suit = the<BagController>().getSuitLvByType(sortOf(wing), OfHero);
     const auto& ride = rides[wing ? HeroWings : HeroMount];
     const auto level = rowOfLevel(table<RideData>(ride.levels), ride.state(myself()).level);
-    i64 power = level ? fightCapacity(level->attribute_id, job) * shareOf(suit) / 100 : 0;
+    i64 power = level ? fightCapacity(level->attribute_id, job) * guardShareOf(suit) / 100 : 0;
     List ids;
     for (auto& [place, item] : getWorn())
       for (i64 id : getItemAttributes(item.item_type)) ids.push_back(id), power += fightCapacity(id, job);
@@ -89,7 +87,7 @@ class HeroJinjiSHView : public BaseView {
                    .text +
                "<br/>";
     return words + text("<font color=%s>%s属性：<font color=%s>+%s％</font></font>", on ? "#a7815e" : grey, wing ? "翅膀" : "坐骑",
-                        on ? "#c244d5" : grey, shareOf(level));
+                        on ? "#c244d5" : grey, guardShareOf(level));
   }
   bool wing = false;
 };
@@ -110,7 +108,7 @@ class HeroSHActiveView : public BaseView {
     const auto suit = getSuitEquipAttr(how.suitType * 10000 + how.level);
     ui.suitName->setText(suit ? std::string(suit->name) : "");
     ui.suitAttr->setText(text("<font align='center' color='#d162ff'>%s属性：<font color='#b7e482'>+%s％</font></font>",
-                              wing ? "翅膀" : "坐骑", shareOf(how.level)));
+                              wing ? "翅膀" : "坐骑", guardShareOf(how.level)));
     const auto& worn = the<BagController>().getItemDatasByPackageType(guardPackage(wing));
     std::vector<i64> pieces;
     for (i64 place = 1; place <= guardPlaces; ++place) {
