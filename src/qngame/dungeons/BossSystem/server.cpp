@@ -383,13 +383,14 @@ void challenge(Session& s, const Guard& guard, i64 firstMap) {
 const Answer<c2s::challenge_lunhui_fb> dream{[](Session& s, const c2s::challenge_lunhui_fb&) { challenge(s, samsaraDream, 851); }};
 const Answer<c2s::challenge_yjjd_fb> realm{[](Session& s, const c2s::challenge_yjjd_fb&) { challenge(s, demonRealm, 901); }};
 
-/// A high-drop boss leaves its owner a prize.
+/// A high-drop boss leaves its owner a prize, beside the one for all who took part.
 void givePrize(Session& s, const BossMapData& map, i64 boss) {
-  List types;
-  for (i64 type : map.owner_prize_types) types.push_back(getMainPlayerEquip(type, playerOf(s)));
-  s2c::high_boss_prize m{
-      std::move(types), {map.owner_prize_nums.begin(), map.owner_prize_nums.end()}, true, s.character.name, getMonster(boss)->look};
-  for (size_t i = 0; i < std::min(m.item_types.size(), m.item_nums.size()); ++i) Belongings(s).give(m.item_types[i], m.item_nums[i]);
+  s2c::high_boss_prize m{{}, {}, true, s.character.name, getMonster(boss)->look};
+  for (auto& prize : {itemsOf(map.owner_prize_types, map.owner_prize_nums), itemsOf(map.shared_prize_types, map.shared_prize_nums)})
+    for (auto& item : prize) {
+      m.item_types.push_back(getMainPlayerEquip(item.item_type, playerOf(s))), m.item_nums.push_back(item.item_num);
+      Belongings(s).give(m.item_types.back(), m.item_nums.back());
+    }
   countForEver(s, HighDrops);
   s.send(m);
 }

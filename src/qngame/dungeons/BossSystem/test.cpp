@@ -19,6 +19,7 @@
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
@@ -798,6 +799,24 @@ TEST_F(Boss, theHallStaysOpenForWhoIsAskedToPressOnceMore) {
   step(0.5);
   EXPECT_NE(player.mapId, home);
   EXPECT_FALSE(the<ViewManager>().isOpened("BossPanelView"));
+}
+TEST_F(Boss, whoBeatsAHighDropBossHasAllThatItsPageShows) {
+  login(Mage, 300);
+  server(s2c::module_info{MODULE_TYPE_TURNPOST, false, {1}, {1}});  // the trial of the first class change is done
+  the<ViewManager>().open("BossHjView");
+  std::vector<std::string> promised;
+  for (auto& line : linesOf("BossHjView"))
+    if (line.find("dropList") != line.npos && line.find("[item_") != line.npos) promised.push_back(line.substr(line.find('[')));
+  EXPECT_EQ(promised.size(), 9u);
+  Wealth before = wealthOf(session());
+  click("BossHjView", "btnChallenge");
+  step(0.5);
+  World(session()).beatFoes(i64(1) << 50);
+  step(0.1);
+  std::set<std::string> won;
+  for (auto [type, num] : wealthOf(session()))
+    if (num > before[type]) won.insert(::text("[%s]", getItemIcon(type)));
+  for (auto& picture : promised) EXPECT_TRUE(won.contains(picture)) << picture;
 }
 TEST_F(Boss, fromTheHallToTheBossAndBack) {
   login(Warrior, 300);

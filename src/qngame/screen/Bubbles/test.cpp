@@ -1,3 +1,4 @@
+#include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
 #include "localserver/world.h"
@@ -90,6 +91,20 @@ TEST_F(Promoted, whatHasBeenPaidIsNotAskedForAgain) {
   EXPECT_EQ(text("VipActive", "btnGoto"), "查看礼包");
   buyPack(6);
   EXPECT_FALSE(isOpen("VipActive"));
+}
+TEST_F(Promoted, theMembersGiftNamesItsPriceToWhoIsAskedToPay) {
+  constexpr i64 level = 1, thirtyYuan = 102;
+  login(Warrior, 60);
+  the<ViewManager>().open("VipActive");
+  ASSERT_EQ(text("VipActive", "btnGoto"), "前往充值");
+  const auto words = text("VipActive", "desc");
+  recharge(session(), thirtyYuan);
+  const i64 before = Belongings(session()).money(Diamond);
+  send<c2s::buy_gift_pack>(level);
+  step(0.5);
+  const i64 paid = before - Belongings(session()).money(Diamond);
+  EXPECT_GT(paid, 0);
+  EXPECT_NE(words.find(::text("%s钻石", paid)), words.npos) << words;
 }
 TEST_F(Promoted, whatNeighboursOfferComesInTurn) {
   auto& calendar = getServer().calendar;

@@ -7,6 +7,7 @@
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/PiecePower.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/GiftPacks/GiftPacks.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
 namespace {
@@ -61,8 +62,15 @@ class VipActive : public BaseView {
     ui.btnGoto->clicked = [jump = isMember ? text("@use,3,12,1,%s", stage.vipLevel) : std::string(TransportUtil::toRecharge)] {
       TransportUtil::split_event_by_str(jump);
     };
-    ui.desc->setText(isMember ? text("尊敬的<font color='#63ea19'>VIP%s</font>玩家, 您的专享礼包已可购买!", own)
-                              : text("再充值<font color='#63ea19'>%s元</font>尊享所有福利!", missing(stage.vipLevel)));
+    ui.desc->setText((isMember ? text("尊敬的<font color='#63ea19'>VIP%s</font>玩家, 您的专享礼包已可购买!", own)
+                               : text("再充值<font color='#63ea19'>%s元</font>尊享所有福利!", missing(stage.vipLevel))) +
+                     priceOf(stage.vipLevel));
+  }
+  /// Who pays to become a member buys the gift as well: he knows it before.
+  static std::string priceOf(i64 level) {
+    const auto packs = table<GiftPackData>().all();
+    const auto pack = std::ranges::find(packs, level, &GiftPackData::req_vip);
+    return pack == packs.end() ? "" : text(" 礼包售价%s%s", pack->price, Money_Name(Money(pack->price_type)));
   }
   static double missing(i64 level) {
     const auto row = table<VipPrivilegeData>().find(level);
