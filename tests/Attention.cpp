@@ -7,6 +7,7 @@
 #include "playing.h"
 #include "qngame/screen/Enemies/messages.h"
 #include "qngame/screen/NoviceGuide/messages.h"
+#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/WorldData.h"
@@ -193,15 +194,19 @@ TEST_F(Attention, anOfferStepsAside) {
 TEST_F(Attention, aTouchOnAnOfferThatJustStepsAsideStillCounts) {
   goToTown();
   constexpr const char* offer = "ChangeTipView";
-  views.open(offer);
-  ASSERT_TRUE(comes(offer));
-  const Rect cross = widget(offer, "closeBtn").getWorldRect();
-  while (widget(offer, "").opacity == 1) step(0.05);
-  auto& screen = the<Screen>();
-  screen.touchBegan(cross.x + cross.width / 2, cross.y + cross.height / 2);
-  EXPECT_TRUE(widget(offer, "closeBtn").isActing());  // it answers the finger
-  screen.touchEnded(cross.x + cross.width / 2, cross.y + cross.height / 2);
-  EXPECT_FALSE(isOpen(offer));
+  for (const bool toFight : {true, false}) {
+    the<HudController>().setEngaged(false);
+    views.open(offer);
+    ASSERT_TRUE(comes(offer));
+    const Rect cross = widget(offer, "closeBtn").getWorldRect();
+    the<HudController>().setEngaged(toFight);
+    while (widget(offer, "").opacity == 1) step(0.05);
+    auto& screen = the<Screen>();
+    screen.touchBegan(cross.x + cross.width / 2, cross.y + cross.height / 2);
+    EXPECT_TRUE(widget(offer, "closeBtn").isActing());  // it answers the finger
+    screen.touchEnded(cross.x + cross.width / 2, cross.y + cross.height / 2);
+    EXPECT_FALSE(isOpen(offer));
+  }
 }
 TEST_F(Attention, whatHeOpensAsItStepsAsideStays) {
   goToTown();

@@ -123,7 +123,7 @@ void Turns::look() {
   auto* popup = views.getCurrentPopup();
   freeFor = isFree(popup) ? freeFor + rhythm : 0;
   sinceLetPass += rhythm;
-  if (popup && popup->isShow() && freeFor == 0) popup->hide();
+  if (popup && popup->isShow() && freeFor == 0) the<Screen>().getIdle() > rhythm ? giveWay(*popup) : popup->hide();
   if (popup && !popup->isShow() && freeFor >= (isGlance ? rhythm : calm)) {
     popup->seen = seenAtReturn(popup->row, popup->seen);
     views.show(popup->getName());
@@ -137,16 +137,28 @@ void Turns::look() {
       stepAside(view);
 }
 /// A finger that is on its way already still finds it: the touch is no order to walk there.
-void Turns::stepAside(BaseView& view) {
+static void fadeAway(Widget& root, std::function<void()> then) {
   constexpr double fades = 0.4;
+  root.setIntParam("fades", true);
+  root.runAction(Action::sequence({Action::fadeOut(fades), Action::call(std::move(then))}));
+}
+/// To a fight: it comes back after that.
+void Turns::giveWay(BaseView& popup) {
+  if (popup.root().getIntParam("fades")) return;
+  fadeAway(popup.root(), [&popup] {
+    popup.hide();
+    popup.root().setIntParam("fades", false);
+    popup.root().opacity = 1;
+  });
+}
+void Turns::stepAside(BaseView& view) {
   if (&view == the<ViewManager>().getCurrentPopup()) sinceLetPass = 0;
   view.seen = 0;
   if (const auto window = untouched.find(&view.row); window != untouched.end()) window->second = 0;
   view.onStepAside();
   const auto close = [name = view.getName()] { the<ViewManager>().close(name); };
   if (const Widget* icon = view.getIcon()) return flyInto(view.root(), icon->getWorldRect(), close);
-  view.root().setIntParam("fades", true);
-  view.root().runAction(Action::sequence({Action::fadeOut(fades), Action::call(close)}));
+  fadeAway(view.root(), close);
 }
 
 // --- what stands beside the parts of the main screen

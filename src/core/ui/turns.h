@@ -19,6 +19,7 @@ class Turns : public Owner {
   void arrange();
   bool isOfferedBefore(const BaseView& view, const Rect& place) const;
   void stepAside(BaseView& view);
+  void giveWay(BaseView& popup);
   void onWaits(const Event::UIWaits&);
   void onOpen(const Event::UIOpenEnd& e);
   void closeUntouched();
