@@ -170,6 +170,9 @@ TEST_F(LegendPages, aRingThatHasRisenShowsWhatItsNextLevelTakes) {
   click("xiyouTJ", "btnFusion");
   step(0.5);
   EXPECT_EQ(text("xiyouTJ", "rlab_name"), getItemNameTxt(third));
+  the<ViewManager>().closeAllTopUI();
+  the<ViewManager>().open("xiyouTJ");
+  EXPECT_EQ(text("xiyouTJ", "rlab_name"), getItemNameTxt(third)) << "and the next day";
 }
 
 TEST_F(LegendPages, theWindowEndsTheBubbleThatPointsToIt) {

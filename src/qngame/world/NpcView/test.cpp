@@ -1,4 +1,5 @@
 #include "core/data/config.h"
+#include "core/ui/gamescene.h"
 #include "later.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
@@ -20,6 +21,7 @@
 #include "qngame/world/NpcView/NpcViewController.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/view/SeenMap.h"
 #include "qngame/world/Task/taskController.h"
 #include "seen.h"
 #include "veteran.h"
@@ -277,6 +279,22 @@ TEST_F(Npcs, autoBattleTakesUpTriplePayAndFightsOn) {
   EXPECT_TRUE(the<SceneController>().getMainPlayerVo()->HavaStatuBit(STATUS_BUBBLE_BUFF + 3));
   const auto now = the<AIController>().getAIStata();
   EXPECT_TRUE(now == AI_STATA_KILLLMONSTER || now == AI_STATA_ALL_MAP_HUNTER) << now;
+}
+/// On his way there he is as much at the hunt as before.
+TEST_F(Npcs, whoTouchesTheTriplePayThatAutoBattleGoesForFightsOn) {
+  at(20261223'200000);
+  login(Warrior, 1000);
+  the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+  send<c2s::join_passion_points>();
+  auto& scene = the<SceneController>();
+  for (int tries = 0; tries < 50 && ask(Ask::getAIState{}) != AI_STATA_CAIJI; ++tries) step(0.1);
+  const auto chest = scene.getInteractiveByConfigId(NpcViewConst::passionBox(3));
+  ASSERT_TRUE(chest);
+  const auto at = footOf(*scene.getActorSo(chest->getId()));
+  for (const auto phase : {Touch::Began, Touch::Ended}) dispatch(Event::TouchEvent{phase, at.x, at.y - 10});
+  step(20);
+  EXPECT_TRUE(scene.getMainPlayerVo()->HavaStatuBit(STATUS_BUBBLE_BUFF + 3));
+  EXPECT_TRUE(isHunt(ask(Ask::getAIState{}))) << ask(Ask::getAIState{});
 }
 /// Nobody takes it from the hero, who has nothing of it: it stayed there until the end.
 TEST_F(Npcs, moreThanSinglePayThatTheHeroWinsIsThePlayers) {

@@ -64,15 +64,17 @@ class xiyouLegend : public GrowthPage<PieceChains> {
       if (PieceChains::chainOf(step.place) == chain) all.push_back(&step);
     return all;
   }
-  /// What can be had now: of artifacts the highest, of rings the first. Without any the same entry as before, which is the level that
-  /// follows when a ring has just risen.
+  /// What can be had now: of artifacts the highest, of rings the first. Without any the ring that follows the worn one, and of artifacts
+  /// the same entry as before.
   i64 bestOf(i64 chain) const {
     auto steps = stepsOf(chain);
-    const i64 first = steps.front()->place, same = first + getStep().place % 100 - 1;
-    const bool isThere = std::ranges::any_of(steps, [same](auto* step) { return step->place == same; });
+    const i64 first = steps.front()->place, last = steps.back()->place;
     if (kind.sort == ITEM_SORT_ZZZB) std::ranges::reverse(steps);
     const auto ready = std::ranges::find_if(steps, [](auto* step) { return step->isReady(); });
-    return ready != steps.end() ? (*ready)->place : isThere ? same : first;
+    if (ready != steps.end()) return (*ready)->place;
+    if (kind.sort != ITEM_SORT_ZZZB) return last;
+    const i64 same = first + getStep().place % 100 - 1;
+    return same < first || same > last ? first : same;
   }
   bool isReadyAt(i64 place) const {
     return std::ranges::any_of(shown().steps, [place](auto& step) { return step.place == place && step.isReady(); });

@@ -196,8 +196,8 @@ class pkListView : public BaseView {
     showMarks();
     if (!actorOf(actor)) return;
     the<SceneController>().setMainPlayerTargetId(actor);
-    const AIStata did = ask(Ask::getAIState{});
-    ask(Ask::setAIState{.state = AI_STATA_KILLLTARGET, .targetId = actor, .then = isHunt(did) ? std::optional(did) : std::nullopt});
+    const AIStata hunt = huntOf(ask(Ask::getAIState{}));
+    ask(Ask::setAIState{.state = AI_STATA_KILLLTARGET, .targetId = actor, .then = hunt ? std::optional(hunt) : std::nullopt});
   }
   void hunt(const PkBoss& boss) {
     targetId = boss.index;

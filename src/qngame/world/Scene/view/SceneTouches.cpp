@@ -18,7 +18,7 @@ void SceneTouches::onTouch(const Event::TouchEvent& e) {
     if (auto& hud = the<HudController>(); hud.getOpenState()) return hud.OpenMenu();  // it puts the menu away, and ends no hunt
     const AIStata did = ask(Ask::getAIState{});
     const bool isLed = did == AI_STATA_KILLLTARGET || did == AI_STATA_GET_DROP || (did == AI_STATA_NONE && gathers);
-    if (!isLed) before = isHunt(did) ? did : AI_STATA_NONE;
+    if (!isLed) before = huntOf(did);
     gathers = false;
     dispatch(Event::PlayerLeads{});
     following = !touchActor({e.x, e.y});
