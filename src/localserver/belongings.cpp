@@ -106,12 +106,14 @@ bool Belongings::join(PackageType package, i64 item_type, i64 num) {
     if (item.item_type == item_type) return item.item_num += num, tellItem(item), true;
   return false;
 }
-static i64 cellBehind(const Package& stored) { return stored.empty() ? 1 : stored.rbegin()->first + 1; }
+i64 Belongings::cellBehind(PackageType storage) const {
+  const auto stored = owned.packages.find(storage);
+  return stored == owned.packages.end() || stored->second.empty() ? 1 : stored->second.rbegin()->first + 1;
+}
 void Belongings::store(PackageType storage, i64 item_type, i64 num) {
   if (storage != PACKAGE_TYPE_TREASURE && join(storage, item_type, num)) return;  // the prizes of the hunt are counted one by one
-  const auto& stored = owned.packages[storage];
   const i64 each = isSingle(item_type) ? 1 : num;
-  for (; num > 0; num -= each) put({.item_type = item_type, .item_num = each, .grid = cellBehind(stored), .package_type = storage});
+  for (; num > 0; num -= each) put({.item_type = item_type, .item_num = each, .grid = cellBehind(storage), .package_type = storage});
 }
 /// All else is of use only in the bag, and may have been paid for: something common waits outside a full one in its place.
 static std::optional<i64> cellForRarer(Belongings& own) {
@@ -119,10 +121,9 @@ static std::optional<i64> cellForRarer(Belongings& own) {
   const Item* least = leastOf(own.packages().at(PACKAGE_TYPE_NORMAL));
   if (!least) return {};
   const i64 cell = least->grid;
-  const auto waiting = own.packages().find(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
   Item outside = *least;  // its place is taken at once: whoever walks through the bag goes on
   outside.package_type = PACKAGE_TYPE_BOSS_PRIZE_STORAGE;
-  outside.grid = waiting == own.packages().end() ? 1 : cellBehind(waiting->second);
+  outside.grid = own.cellBehind(outside.package_type);
   own.put(outside);
   return cell;
 }

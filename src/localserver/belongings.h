@@ -48,9 +48,10 @@ class Belongings {
   void remove(Item item, i64 num);                        // a copy: the stack may end
   void move(i64 item_id, PackageType package, i64 cell);  // what is there changes places with it
   std::optional<i64> freeCell() const;
-  bool joinsOthers(i64 item_type) const;  // of its kind, in their cell of the bag
-  bool hasRoomFor(i64 item_type) const;   // with them, in a cell of its own, or outside the bag
-  bool takesIn(i64 item_type) const;      // also in place of something common
+  i64 cellBehind(PackageType storage) const;  // all that lies there
+  bool joinsOthers(i64 item_type) const;      // of its kind, in their cell of the bag
+  bool hasRoomFor(i64 item_type) const;       // with them, in a cell of its own, or outside the bag
+  bool takesIn(i64 item_type) const;          // also in place of something common
 
   void tellAll();  // every package and all money
   void tell(PackageType package);

@@ -246,9 +246,7 @@ void coverHero(Session& s, i64 item_type) {
 /// Into the bag, or where the bosses' prizes wait while that is full.
 void putAway(Belongings& own, i64 item_id) {
   if (const auto cell = own.freeCell()) return own.move(item_id, PACKAGE_TYPE_NORMAL, *cell);
-  const auto waiting = own.packages().find(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
-  const bool isFirst = waiting == own.packages().end() || waiting->second.empty();
-  own.move(item_id, PACKAGE_TYPE_BOSS_PRIZE_STORAGE, isFirst ? 1 : waiting->second.rbegin()->first + 1);
+  own.move(item_id, PACKAGE_TYPE_BOSS_PRIZE_STORAGE, own.cellBehind(PACKAGE_TYPE_BOSS_PRIZE_STORAGE));
 }
 /// A made piece goes straight to the place where it is worn, unless something as good is there. What it replaces goes to the bag, and so do
 /// the pieces that the player puts on himself. What the player alone wears goes to him.
