@@ -29,7 +29,7 @@ bool GuidePause::isInDanger() const { return the<MainPlayData>().mapId != mainTo
 void GuidePause::stopRoute(double stopTime) {
   auto& scene = the<SceneController>();
   auto& ai = the<AIController>();
-  if (!std::exchange(guiding, true) || !cachedState) cachedState = ai.getAIStata();
+  if (!std::exchange(guiding, true) || !cachedState) cachedState = ai.getPlan();
   if (*cachedState != AI_STATA_NONE && (isInDanger() || (isHunt(*cachedState) && the<MainPlayData>().mapId != mainTown))) {
     ai.setAIState(AI_STATA_KILLLMONSTER);
   } else if (!ai.isNoAI()) {

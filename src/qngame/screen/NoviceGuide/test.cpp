@@ -264,6 +264,21 @@ TEST_F(Guides, aPauseEndsWhereAutoBattleWas) {
   pause.startToDoTask();
   EXPECT_TRUE(ai.isNoAI());
 }
+/// Whom he had touched has fallen by then, or what lay there is his: that would be all, and he stood there idle.
+TEST_F(Guides, aPauseEndsInTheHuntThatATouchHasInterrupted) {
+  login(Warrior, 100);
+  World(session()).fight(105, {});
+  step(1);
+  auto& ai = the<AIController>();
+  for (const AIStata touched : {AI_STATA_KILLLTARGET, AI_STATA_GET_DROP}) {
+    ai.setAIState(touched, {.then = AI_STATA_ALL_MAP_HUNTER});
+    pause.stopRoute();
+    step(2);
+    pause.startToDoTask();
+    step(3);
+    EXPECT_EQ(ai.getAIStata(), AI_STATA_ALL_MAP_HUNTER);
+  }
+}
 /// The next task may open a window of its own, in place of the one that he reads.
 TEST_F(Guides, aPauseThatIsOverBeginsNoTask) {
   constexpr i64 scorpions = 100029, forging = 100030;

@@ -41,6 +41,8 @@ class AIController : public BaseController {
 
   void setAIState(AIStata state, const AIData& data = {});  // the state that it has already changes nothing, its data neither
   AIStata getAIStata() const { return stata; }
+  /// What he is at in the long run: a hunt goes on after whom, or what, a touch has sent him for.
+  AIStata getPlan() const { return aiData.then && isHunt(*aiData.then) ? *aiData.then : stata; }
   bool isNoAI() const { return stata == AI_STATA_NONE; }
   bool isKillTarget(i64 id) const { return stata == AI_STATA_KILLLTARGET && aiData.targetId == id; }
   void setAutoTaskTime(double seconds) { idleTime = seconds; }  // counts as idle for so long; at 5 the main task is pointed to
