@@ -359,6 +359,17 @@ TEST_F(AccountsOfPlayers, pileUpNothingThatIsWorn) {
   EXPECT_EQ(now.at(PACKAGE_TYPE_NORMAL).size(), 2u);
 }
 
+/// Earlier servers gave such pieces out of chests: they never rose.
+TEST_F(AccountsOfPlayers, haveNoPieceForNoJob) {
+  constexpr i64 mask = 11030010, place = 3;
+  start();
+  Belongings(server->login("明月")).put({.item_type = mask, .grid = place, .package_type = PACKAGE_TYPE_RXSZ});
+  start();
+  auto& who = server->login("明月");
+  EXPECT_EQ(Belongings(who).packages().at(PACKAGE_TYPE_RXSZ).at(place).item_type,
+            getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, place, 1, playerOf(who)));
+}
+
 /// There rarer things take the place of ordinary ones, which wait outside.
 TEST_F(AccountsOfPlayers, loseNothingOfThePilesInAFullBag) {
   constexpr i64 sword = 1011070;

@@ -243,8 +243,15 @@ void giveGoods(Session& session, std::span<const Goods> goods, bool forHero) {
   const Wearer who = forHero ? heroOf(session) : playerOf(session);
   for (auto& g : goods) Belongings(session).give(fittedTo(session, g.itemtype, who), g.num);
 }
+/// Tables name some pieces for no job, though they are made for each: such ones would never rise.
+static i64 ofSomeJob(i64 item_type) {
+  constexpr i64 job = 1000;
+  const i64 made = item_type + Warrior * job;
+  const bool isMade = judge_is_equip(item_type) && !getJobByItemType(item_type) && getJobByItemType(made) && getItemData(made);
+  return isMade && getItemName(made) == getItemName(item_type) ? made : item_type;
+}
 i64 fittedTo(const Session& s, i64 item_type, Wearer who) {
-  return getMainPlayerEquip(item_type, isOfHeroAlone(item_type) ? heroOf(s) : who);
+  return getMainPlayerEquip(ofSomeJob(item_type), isOfHeroAlone(item_type) ? heroOf(s) : who);
 }
 Wearer playerOf(const Session& s) { return {s.character.job, s.character.sex}; }
 namespace {

@@ -77,11 +77,10 @@ List Spoils::promisedBy(const Being& monster) const {
   return {};
 }
 /// The hall shows one sign of the zodiac, mostly the rat, and two pieces of samsara or of what mounts and wings wear; bosses leave any of
-/// these sets. Some artifacts it shows for no job: such ones would never rise.
+/// these sets.
 static i64 anyPieceOf(i64 thing) {
-  constexpr i64 place = 10000, job = 1000;
+  constexpr i64 place = 10000;
   const auto sort = getNewItemType(thing);
-  if (sort == ITEM_SORT_ZZZB && !getJobByItemType(thing)) return thing + Warrior * job;  // who finds it has it as his own
   if (!checkTheEquipIsFitByType(thing, ITEM_SORT_SXZB, ITEM_SORT_SAMSARA, ITEM_SORT_HORSE, ITEM_SORT_WINGS)) return thing;
   return thing + (upTo(suitSize(sort)) - thing / place % 100) * place;
 }

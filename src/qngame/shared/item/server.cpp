@@ -1,4 +1,5 @@
 #include "localserver/belongings.h"
+#include "localserver/fitted.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
@@ -82,8 +83,18 @@ void partDoubles(Session& s) {
       own.give(pile.item_type, pile.item_num - 1);
     }
 }
+/// Earlier servers gave pieces for no job, which never rise.
+void fitToJobs(Session& s) {
+  Belongings own(s, Belongings::Silent);
+  const auto packages = own.packages();
+  for (auto& [package, items] : packages)
+    for (auto& [cell, item] : items)
+      own.find(item.item_id)->item_type =
+          getJobByItemType(item.item_type) ? item.item_type : fittedTo(s, item.item_type, isHeroPackage(package) ? heroOf(s) : playerOf(s));
+}
 const OnEnter enter{OnEnter::Bag, [](Session& s) {
                       partDoubles(s);
+                      fitToJobs(s);
                       const bool hasNothing =
                           std::ranges::all_of(Belongings(s).packages(), [](auto& package) { return package.second.empty(); });
                       if (hasNothing) s.character.isNew() ? equipNewcomer(s) : equip(s);

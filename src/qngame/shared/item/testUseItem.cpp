@@ -1,6 +1,7 @@
 #include "core/data/config.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
+#include "localserver/fitted.h"
 #include "localserver/growth.h"
 #include "localserver/useitem.h"
 #include "localserver/world.h"
@@ -10,6 +11,7 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/item/gift.h"
@@ -194,6 +196,16 @@ TEST_F(Boxes, holdThingsThatExist) {
       if (const Item* there = own.find(item.item_id); there && judge_is_equip(item)) own.remove(*there, 1);
     }
   }
+}
+TEST_F(Boxes, holdHotBloodPiecesThatRise) {
+  constexpr i64 weapon = 11010010, mask = 11030010, shield = 11110050;
+  const auto given = [&](i64 type) { return fittedTo(session(), type, playerOf(session())); };
+  for (i64 type : {weapon, mask}) {
+    EXPECT_EQ(getJobByItemType(given(type)), playerOf(session()).job);
+    EXPECT_EQ(getItemName(given(type)), getItemName(type));
+  }
+  EXPECT_TRUE(getItemUpgradeData(given(mask)));
+  EXPECT_EQ(given(shield), shield) << "it fits everybody";
 }
 /// Packs sell one box after a better one, beside the hero's pills.
 TEST_F(Boxes, whoWearsPiecesForHisRidesIsGivenTheHeros) {

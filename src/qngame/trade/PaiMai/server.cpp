@@ -1,4 +1,5 @@
 #include "localserver/belongings.h"
+#include "localserver/fitted.h"
 #include "localserver/modules.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
@@ -72,7 +73,8 @@ void takeBack(Session& s, const Item& item) {
 }
 void takeHome(Session& s, Item item, i64 seller) {
   Belongings own(s);
-  if (item.exdata.empty()) return seller == s.character.id ? takeBack(s, item) : own.give(item.item_type, item.item_num);
+  if (item.exdata.empty())
+    return seller == s.character.id ? takeBack(s, item) : own.give(fittedTo(s, item.item_type, playerOf(s)), item.item_num);
   item.item_id = 0, item.grid = *own.freeCell();
   own.put(item);
 }
