@@ -16,6 +16,7 @@
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/growth/ChangeJob/ClassChange.h"
 #include "qngame/growth/Lunhui/messages.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
@@ -232,6 +233,7 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
           const auto choose = choice->clicked;
           choose();
           step(0.05);
+          for (int tenths = 0; tenths < 5 && isAnswerAwaited(); ++tenths) step(0.1);  // else the door is blamed for its refusal
           if (the<ViewManager>().getFrontWindow() != page) break;
           unrollLists(page->root());
         }
