@@ -358,6 +358,20 @@ TEST_F(Bag, whatThePlayerHasChangedForABetterOneIsOfferedToHisHero) {
   bag.equipPutOff(Item(*worn));
   EXPECT_FALSE(comes("ChangeTipView")) << "nobody wants back what he has just taken off";
 }
+TEST_F(Bag, whoLetsTheBestRingPassIsNotOfferedALesserOneForItsPlace) {
+  login(Warrior, 300);
+  goToTown();
+  comes("nothing more");  // of what he has
+  const auto ring = [](i64 level) { return getTheLegendEquipIdByRules(ITEM_SORT_SPECIAL_RING, 1, level); };
+  Belongings own(session());
+  own.put({.item_type = ring(1), .grid = 1, .package_type = PACKAGE_TYPE_RING});
+  own.put({.item_type = ring(9), .grid = 1, .package_type = PACKAGE_TYPE_HERO_RING});
+  for (i64 level : {4, 2, 3}) own.give(ring(level));
+  std::set<std::string> offered;
+  for (int second = 0; second < 60; ++second, step(1))
+    if (the<ViewManager>().isOpened("ChangeTipView")) offered.insert(text("ChangeTipView", "name"));
+  EXPECT_EQ(offered, std::set{getItemNameTxt(ring(4))});
+}
 TEST_F(Bag, saysWhatIsBetterForTheHero) {
   login(Taoist, 161);
   comes("nothing more");  // of what he has

@@ -176,17 +176,19 @@ bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
   offered[sort] = {item_id, worth, now + rest};
   return true;
 }
-std::vector<changeTipController::Fitting> changeTipController::getOutfit(const Item& offered) const {
-  const auto belongs = [sort = sortOf(offered)](const Item& item) { return sortOf(item) == sort; };
+std::vector<changeTipController::Fitting> changeTipController::fit(const std::vector<Item>& pieces) {
   std::vector<Fitting> outfit;
   std::set<std::pair<PackageType, i64>> places;
-  for (auto& item : piecesByWorth(belongs))
+  for (auto& item : pieces)
     for (const auto& where : placesNow(item))
       if (isBetterAt(item, where) && places.emplace(*where.package, where.position).second) {
         outfit.push_back({item, where});
         break;
       }
   return outfit;
+}
+std::vector<changeTipController::Fitting> changeTipController::getOutfit(const Item& offered) const {
+  return fit(piecesByWorth([sort = sortOf(offered)](const Item& item) { return sortOf(item) == sort; }));
 }
 std::vector<Item> changeTipController::getOffered(const ChangeTip& tip) const {
   if (tip.kind == ChangeTip::Use) return getToOpen();
@@ -198,7 +200,17 @@ std::vector<Item> changeTipController::getOffered(const ChangeTip& tip) const {
 }
 void changeTipController::dealOneTypeEquipData(const Item& item) {
   if (ask(Ask::offerToCarry{item})) return;
-  if (wearableNow(item).isBetter) showTipView({ChangeTip::Wear, item});
+  const auto use = wearableNow(item);
+  if (!use.isBetter) return;
+  if (isOrdinary(item)) return showTipView({ChangeTip::Wear, item});
+  // Who lets the best pass isn't led to wear the second best: it stands for all that would take its place.
+  const auto outfit =
+      fit(piecesByWorth([&](const Item& other) { return getNewItemType(other.item_type) == getNewItemType(item.item_type); }));
+  const auto isThisOne = [&](const Fitting& f) { return f.item.item_type == item.item_type; };
+  const auto isThere = [&](const Fitting& f) { return f.where.package == use.package && f.where.position == use.position; };
+  const auto best = std::ranges::find_if(outfit, isThere);
+  const bool isBeaten = best != outfit.end() && std::ranges::none_of(outfit, isThisOne);
+  showTipView({ChangeTip::Wear, isBeaten ? best->item : item});
 }
 bool changeTipController::makesSense(const ChangeTip& tip) const {
   if (tip.kind == ChangeTip::Use) return !getToOpen().empty();

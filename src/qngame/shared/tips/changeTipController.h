@@ -75,7 +75,8 @@ class changeTipController : public BaseController {
     Item item;
     BagController::Use where;
   };
-  std::vector<Fitting> getOutfit(const Item& offered) const;  // put on with it: the best of its sort for each place where one is better
+  static std::vector<Fitting> fit(const std::vector<Item>& pieces);  // the best for each place where one is better, the strongest first
+  std::vector<Fitting> getOutfit(const Item& offered) const;         // put on with it: of its sort
   std::vector<Item> getToOpen() const;
   void offerPieces();
   void offerToOpen(const Item& item);
