@@ -73,6 +73,20 @@ TEST_F(BossPages, theKeeperShowsTheFloorThatWasChosenInTheHall) {
     the<ViewManager>().close("NpcBossBaseView");
   }
 }
+/// Who looked for mounts or wings was led out of his hunt to the town, only to be refused.
+TEST_F(BossPages, waysLeadToAKeeperOnceHeLetsThePlayerIn) {
+  constexpr i64 mounts = 60410102, wings = 60430031, hallOfClassChange = 73, hallOfRealms = 72;
+  const auto leads = [](i64 thing, i64 hall) {
+    return std::ranges::count(TransportUtil::openLinks(getItemData(thing)->bottom_id), hall) > 0;
+  };
+  EXPECT_FALSE(leads(mounts, hallOfClassChange));
+  EXPECT_FALSE(leads(wings, hallOfRealms));
+  be(ROLEATTRIB_TURNPOST_LEVEL, 1);
+  EXPECT_TRUE(leads(mounts, hallOfClassChange));
+  EXPECT_FALSE(leads(wings, hallOfRealms));
+  be(ROLEATTRIB_JINGJIE_LEVEL, 1);
+  EXPECT_TRUE(leads(wings, hallOfRealms));
+}
 TEST_F(BossPages, whoWaitsInAnOpenWindowSeesThatTheyAreBack) {
   struct Case {
     std::string_view view, count;

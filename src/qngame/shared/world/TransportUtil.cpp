@@ -228,7 +228,9 @@ static bool isSoldAnotherDay(i64 link, i64 item_type) {
 static bool asksForMore(i64 link) {
   const auto numbers = numbersOf(linkOf(link)->jump_id);
   const auto place = numbers && (*numbers)[0] == Place ? getActivityTeleport((*numbers)[1]) : nullptr;
-  return place && !check_level(place->level_req);
+  if (!place) return false;
+  constexpr size_t npc = 2;  // of a link
+  return !check_level(place->level_req) || ask(Ask::isKeeperClosed{valueAt(linkInfo(place->linktext), npc)});
 }
 std::string whenLinksOpen(i64 bottom_id) {
   if (const auto row = table<BottomData>().find(bottom_id))

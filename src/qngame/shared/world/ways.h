@@ -12,6 +12,11 @@ struct isSoldAnotherDay {
   using Answer = bool;
   i64 page = 0, item_type = 0;
 };
+/// An NPC who keeps the doors of boss lands, and none of them lets the player in yet.
+struct isKeeperClosed {
+  using Answer = bool;
+  i64 npc = 0;
+};
 }  // namespace Ask
 namespace Event {
 /// The player has gone to where there is such a thing: a list of many shows it.

@@ -4,6 +4,7 @@
 #include "qngame/dungeons/BossSystem/view/BossLevels.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/Arrival.h"
+#include "qngame/shared/world/ways.h"
 #include "qngame/world/NpcView/messages.h"
 
 namespace {
@@ -107,4 +108,13 @@ const NpcSpeaker keepers{[](i64 npc) {
   openAt("NpcBossBaseView", std::array{i64(1), npc});
   return true;
 }};
+struct Doors {
+  Doors() { replies<&Doors::isKeeperClosed>(this); }
+  bool isKeeperClosed(const Ask::isKeeperClosed& q) {
+    const auto letsIn = [](auto& map) { return checkMapIsOpen(*map) && checkEnterBossMapLevel(*map); };
+    const auto* keeper = std::ranges::find(npcs, q.npc, &BossNpc::npc);
+    return keeper != std::end(npcs) && std::ranges::none_of(getBossMapConfig(keeper->kind), letsIn);
+  }
+};
+const Service<Doors> doors{Life::Game, 222};
 }  // namespace
