@@ -1,3 +1,4 @@
+#include "core/ui/gamescene.h"
 #include "core/ui/view.h"
 #include "localserver/combat.h"
 #include "localserver/modules.h"
@@ -14,6 +15,7 @@
 #include "qngame/world/Kuafu/messages.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
+#include "qngame/world/Scene/view/SeenMap.h"
 #include "seen.h"
 
 namespace {
@@ -157,16 +159,22 @@ TEST_F(Pk, theHuntGoesOnAfterWhoWasChosen) {
   Combat(session()).setStatus(session().character.id, STATUS_BUBBLE_BUFF + 3, 60);  // else he goes for that first
   step(0.5);
   setMode(PK_MODE_ALL);
-  add(stranger, ACTOR_MIRROR, ACTOR_PLAYER);
   auto& ai = the<AIController>();
-  ai.setAIState(AI_STATA_KILLLMONSTER);
-  open(Open::pkListView{PK_PAGE_PLAYER});
-  const List people = the<PkController>().getPlayerData();
-  click("pkListView", ::text("playerList.%s", std::ranges::find(people, stranger) - people.begin()));
-  ASSERT_TRUE(ai.isKillTarget(stranger));
-  server(s2c::actor_hurt{stranger, the<MainPlayData>().playerId, 50, DAMAGE_NORMAL, 0});
-  step(3);
-  EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER);
+  for (const bool alsoTouched : {false, true}) {
+    add(stranger, ACTOR_MIRROR, ACTOR_PLAYER);
+    ai.setAIState(AI_STATA_KILLLMONSTER);
+    open(Open::pkListView{PK_PAGE_PLAYER});
+    const List people = the<PkController>().getPlayerData();
+    click("pkListView", ::text("playerList.%s", std::ranges::find(people, stranger) - people.begin()));
+    const auto at = footOf(*the<SceneController>().getActorSo(stranger));
+    if (alsoTouched)
+      for (const auto phase : {Touch::Began, Touch::Ended}) dispatch(Event::TouchEvent{phase, at.x, at.y - 20});
+    ASSERT_TRUE(ai.isKillTarget(stranger));
+    server(s2c::actor_hurt{stranger, the<MainPlayData>().playerId, 50, DAMAGE_NORMAL, 0});
+    step(3);
+    EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER) << alsoTouched;
+    server(s2c::role_disappear{stranger});
+  }
 }
 TEST_F(Pk, aListThatGrowsShorterIsNotTakenForDragged) {
   constexpr i64 crowd = 12;

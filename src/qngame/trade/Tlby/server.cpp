@@ -5,6 +5,7 @@
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/earned.h"
+#include "localserver/fitted.h"
 #include "localserver/goals.h"
 #include "localserver/modules.h"
 #include "localserver/rumors.h"
@@ -150,7 +151,7 @@ const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
     const bool great = ++luck >= TLMB_BAO_DI_TIMES || below(200) == 0;
     if (great) luck = 0;
     const Item& prize = oneOf(pool);
-    result.itemtypes.push_back(great ? getMainPlayerEquip(row->up_item_type, playerOf(s)) : prize.item_type);
+    result.itemtypes.push_back(great ? fittedTo(s, row->up_item_type, playerOf(s)) : prize.item_type);
     result.nums.push_back(great ? 1 : prize.item_num);
     result.super.push_back(great);
     own.store(PACKAGE_TYPE_TREASURE, result.itemtypes.back(), result.nums.back());

@@ -9,6 +9,7 @@
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/trade/Tlby/TlbyController.h"
 #include "seen.h"
@@ -85,6 +86,16 @@ TEST_F(TreasureHunt, aRarePrizeStaysUntilATouchOnItOrEscape) {
     EXPECT_FALSE(rare.visible);
     EXPECT_FALSE(the<ViewManager>().isOpened("ItemTipView"));
   }
+}
+/// The table names it for no job: such a one would never rise.
+TEST_F(TreasureHunt, theRarePrizeIsMadeForWhoFindsIt) {
+  set(MODULE_TYPE_XUNBAO_BLACK_DATA, {{huntGuarantee, TlbyConst::TLMB_BAO_DI_TIMES - 1}});
+  send<c2s::xlmb_draw>(i64(1));
+  step(0.3);
+  ASSERT_EQ(stored(), 1u);
+  const auto& found = the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_TREASURE).begin()->second;
+  EXPECT_EQ(getItemName(found.item_type), getItemName(hunt().row()->up_item_type));
+  EXPECT_EQ(getJobByItemType(found.item_type), Warrior);
 }
 TEST_F(TreasureHunt, twoQuickTouchesTakeAPrizeOutOfTheStorageAndOneShowsIt) {
   for (int n = 0; n < 2; ++n) send<c2s::xlmb_draw>(i64(1)), Belongings(session()).give(TlbyConst::TLBY_TLL, 1), step(0.1);

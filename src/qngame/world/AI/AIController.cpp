@@ -32,9 +32,14 @@ constexpr double longIdle = 5, unattended = 600;
 AIController::AIController() {
   using Me = AIController;
   listen<&Me::onMap, &Me::onMonster, &Me::onDropRemoved, &Me::onWalkEnded, &Me::onTasks, &Me::onHurt, &Me::onLead>();
-  replies<&Me::DelaySetAutoGJ, &Me::leaveTask, &Me::onWish, &Me::tellState>(this);
+  replies<&Me::DelaySetAutoGJ, &Me::leaveTask, &Me::onWish, &Me::tellState, &Me::tellHunt>(this);
 }
 void AIController::DelaySetAutoGJ(const Ask::DelaySetAutoGJ&) { fightIn(3); }  // if no other map comes until then
+/// Auto-battle gathers on its way.
+AIStata AIController::tellHunt(const Ask::getHunt&) {
+  const AIStata plan = getPlan();
+  return plan == AI_STATA_CAIJI ? AI_STATA_KILLLMONSTER : isHunt(plan) ? plan : AI_STATA_NONE;
+}
 /// It would call him back.
 void AIController::leaveTask(const Ask::leaveTask&) {
   if (stata == AI_STATA_TASK) setAIState(AI_STATA_KILLLMONSTER);

@@ -65,6 +65,7 @@ class AIController : public BaseController {
   void onLead(const Event::PlayerLeads&) { setAIState(AI_STATA_NONE); }
   void onWish(const Ask::setAIState& q) { setAIState(q.state, {.targetId = q.targetId, .task_id = q.task_id, .then = q.then}); }
   AIStata tellState(const Ask::getAIState&) { return stata; }
+  AIStata tellHunt(const Ask::getHunt&);
   void onTimer(double dt);
   void idle(double dt);
   void goOnUnattended();

@@ -14,8 +14,6 @@ enum AIStata : int {
 };
 // clang-format on
 constexpr bool isHunt(AIStata state) { return state == AI_STATA_KILLLMONSTER || state == AI_STATA_ALL_MAP_HUNTER; }
-/// The hunt that goes on after what the player does meanwhile: auto-battle gathers on its way. AI_STATA_NONE: he didn't hunt.
-constexpr AIStata huntOf(AIStata state) { return state == AI_STATA_CAIJI ? AI_STATA_KILLLMONSTER : isHunt(state) ? state : AI_STATA_NONE; }
 constexpr double timeToSetOut = 0.2;  // after coming to a map: by then a walk that led there goes on
 
 namespace Event {
@@ -32,6 +30,9 @@ struct setAIState {  // from now on the character does this on its own; AI_STATA
   std::optional<AIStata> then;  // when that one has fallen; else what the map asks for
 };
 struct getAIState {
+  using Answer = AIStata;
+};
+struct getHunt {  // the one that goes on after what he does meanwhile; AI_STATA_NONE: he doesn't hunt
   using Answer = AIStata;
 };
 struct checkIsTargetMonster {  // a goal of the lord road asks for it

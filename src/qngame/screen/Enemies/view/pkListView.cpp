@@ -196,7 +196,7 @@ class pkListView : public BaseView {
     showMarks();
     if (!actorOf(actor)) return;
     the<SceneController>().setMainPlayerTargetId(actor);
-    const AIStata hunt = huntOf(ask(Ask::getAIState{}));
+    const AIStata hunt = ask(Ask::getHunt{});
     ask(Ask::setAIState{.state = AI_STATA_KILLLTARGET, .targetId = actor, .then = hunt ? std::optional(hunt) : std::nullopt});
   }
   void hunt(const PkBoss& boss) {

@@ -16,10 +16,7 @@ void SceneTouches::onTouch(const Event::TouchEvent& e) {
   finger = {e.x - seen.middle.x, e.y - seen.middle.y};
   if (e.phase == Touch::Began) {
     if (auto& hud = the<HudController>(); hud.getOpenState()) return hud.OpenMenu();  // it puts the menu away, and ends no hunt
-    const AIStata did = ask(Ask::getAIState{});
-    const bool isLed = did == AI_STATA_KILLLTARGET || did == AI_STATA_GET_DROP || (did == AI_STATA_NONE && gathers);
-    if (!isLed) before = huntOf(did);
-    gathers = false;
+    if (!std::exchange(gathers, false) || ask(Ask::getAIState{}) != AI_STATA_NONE) before = ask(Ask::getHunt{});
     dispatch(Event::PlayerLeads{});
     following = !touchActor({e.x, e.y});
     if (!following) return;
