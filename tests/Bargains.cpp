@@ -6,6 +6,7 @@
 #include "core/ui/reddot.h"
 #include "core/ui/sample.h"
 #include "localserver/goals.h"
+#include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
 #include "localserver/world.h"
@@ -33,6 +34,7 @@ const std::map<std::string_view, std::string_view> unpriced{
     {"ForgingGem btnRight", "merges whatever lies there"},
     {"ForgingGemSynth btnSynth", "merges whatever lies there"},
     {"ForgingHeroGem btnRight", "merges whatever lies there"},
+    {"HeroSoulBoneChildView_2 btnDo", "raises the lowest bone, whichever is chosen"},
     {"HeroReSelectView btnSure", "the hero's clothes change with its job"},
     {"TlbyMibaoView btnOne", "the player wants to be asked no more"},
     {"TlbyMibaoView btnTen", "the player wants to be asked no more"},
@@ -111,6 +113,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
   const ServerCalendar today = getServer().calendar;
   const double morning = today.now();
   bool isRich = true;
+  std::string pocketsOf;  // this page's character has what the ready one has
   Bargains() { loginVeteran(*this); }
   ViewManager& views() { return the<ViewManager>(); }
   bool isPlaying() { return !getServer().getSessions().empty() && session().inGame; }
@@ -137,6 +140,10 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     for (auto* rules : GrowthRules::inOrder())
       for (auto* kind : rules->kinds)
         if (kind->view == page) giveWhatItTakes(session(), *rules, *kind);
+    if (std::exchange(pocketsOf, page) != page) {
+      for (auto* ready : ReadyWith::inOrder()) ready->equip(session(), own);
+      tellFight(session());
+    }
     constexpr i64 tokens = 50;
     for (auto& act : the<ActManagerController>().getActs())
       if (const i64 token = act.view == page ? act["req_item_type"].number(0) : 0) own.give(token, tokens);
@@ -221,6 +228,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     step(0.05);
     const Reading asked = answer();
     step(0.2);
+    if (isPlaying()) expectStrengthTold();
     if (deal && isPlaying() && wealthOf(session()) == before) expectAnswer(moment, name);
     if (!isPlaying() || wealthOf(session()) == before || otherSources() != sources || unpriced.contains(button)) return false;
     const Wealth after = wealthOf(session());
@@ -234,6 +242,13 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     List left = row.left();
     std::ranges::copy(asked.left(), std::back_inserter(left));
     return expectFewerLeft(press.place, left.empty() ? page.left() : left);
+  }
+  /// What a press gives to the player and the hero counts at once.
+  void expectStrengthTold() {
+    const auto strength = [this](bool hero) { return session().character.part<Characters>().of(hero).fight; };
+    const std::array told{strength(OfPlayer), strength(OfHero)};
+    tellFight(session());
+    EXPECT_EQ(told, (std::array{strength(OfPlayer), strength(OfHero)})) << "makes stronger, but tellFight(s) doesn't follow";
   }
   /// Whoever gets nothing reads why, or is led on.
   void expectAnswer(const Moment& before, std::string_view page) {
