@@ -32,6 +32,7 @@ struct RankBosses {
     if (today > conf->max_times) return "今日挑战次数已达上限";
     return place <= beaten + 1 ? Can() : Can("请先挑战上一个BOSS");
   }
-  bool isRed(const Act&) const { return beaten < std::ssize(conf->list) && canFight(beaten + 1); }
+  i64 next() const { return std::min<i64>(beaten + 1, std::ssize(conf->list)); }  // the last one again and again
+  bool isRed(const Act&) const { return bool(canFight(next())); }
   bool operator==(const RankBosses&) const = default;
 };

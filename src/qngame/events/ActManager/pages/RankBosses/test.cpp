@@ -29,3 +29,17 @@ TEST_F(Hall, aRankBossThatFallsAfterItsPageHasClosedPaysAsShown) {
   for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss.monster_type);
   EXPECT_EQ(owned(boss.award.front()), before + boss.award.front().num);
 }
+
+TEST_F(Hall, whoHasBeatenAllRankBossesIsCalledToTheChallengesLeft) {
+  beDay(22);
+  const Act page = *hall.findAct(100350071);
+  const auto ladder = [&] { return RankBosses(*hall.findAct(page.badge)); };
+  const i64 last = std::ssize(ladder().conf->list);
+  setModule(session(), page.module, page.keys[RankBosses::Beaten], last);
+  step(0.3);
+  ASSERT_EQ(ladder().left, 1);
+  EXPECT_TRUE(ladder().isRed(page));  // each victory pays again, and what is left goes with the event
+  ask(page, last);
+  ASSERT_EQ(ladder().left, 0);
+  EXPECT_FALSE(ladder().isRed(page));
+}

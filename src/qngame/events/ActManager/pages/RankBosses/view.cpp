@@ -29,7 +29,7 @@ class ActSubType_55 : public ActPage<RankBosses> {
  private:
   i64 count() const { return std::ssize(shown().conf->list); }
   void show(const RankBosses& now) override {
-    if (!place) place = std::min(now.beaten + 1, count());
+    if (!place) place = now.next();
     const auto& boss = nth(now.conf->list, place);
     if (const auto row = getMonster(boss.monster_type)) {
       addModelInWidget(ui.model, row->look);
