@@ -22,7 +22,7 @@ TopicController::TopicController() {
 }
 void TopicController::userInfoReset() {
   question = {}, answer = {}, rank = {};
-  score = 0, offered = hasAnswered = false;
+  score = map = 0, offered = hasAnswered = false;
   the<ViewManager>().close("CityQuizView");
 }
 void TopicController::clear_festival_question_info() {
@@ -76,12 +76,14 @@ void TopicController::showQuestionPlane() {
   views.open(panel);
   if (the<HudController>().getOpenState()) the<HudController>().OpenMenu();
 }
+/// Who has closed it and begins an escort is only set elsewhere in the town: it doesn't cover his way.
 void TopicController::onMapChange(const Event::MapChange& e) {
+  const bool comes = std::exchange(map, e.mapId) != e.mapId;
   if (e.mapId != mainTown) the<ViewManager>().close("CityQuizView");
-  if (isHeldHere())
-    showQuestionPlane();
-  else
+  if (!isHeldHere())
     the<ViewManager>().close(panel);
+  else if (comes)
+    showQuestionPlane();
 }
 /// The server may tell of the festival after the player has come to the town.
 void TopicController::onFacts(const Event::FactsChange&) {

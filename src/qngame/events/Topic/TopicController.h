@@ -38,7 +38,7 @@ class TopicController : public BaseController {
   s2c::festival_question_info question;
   s2c::festival_sync_ans_aty_ans answer;
   s2c::answer_aty_rank rank;
-  i64 score = 0;
+  i64 score = 0, map = 0;    // where he is
   bool offered = false;      // by a festival
   bool hasAnswered = false;  // this evening, be it wrongly
 };

@@ -238,8 +238,10 @@ TEST_F(Quiz, theLastEscortOfTheDayLeadsNobodyOutOfIt) {
     at(begun);
     answer(1);
     send<c2s::join_quiz>();
+    the<ViewManager>().close("FestivalType20_1");
     the<YaBiaoController>().start(1);
     step(1);
+    EXPECT_FALSE(the<ViewManager>().isOpened("FestivalType20_1")) << "it would cover his way";
     for (int seconds = 0; seconds < 60 && Escort(myself()).cart; ++seconds) step(1);
     ASSERT_FALSE(Escort(myself()).cart);
     EXPECT_FALSE(huntsAgain()) << begun;
