@@ -198,19 +198,19 @@ std::vector<Item> changeTipController::getOffered(const ChangeTip& tip) const {
   std::ranges::stable_sort(items, std::greater(), gainOf);
   return items;
 }
+/// Who lets the best special piece pass isn't led to wear the second best: it stands for all that would take its place.
+Item changeTipController::bestInPlaceOf(const Item& item, const BagController::Use& place) {
+  const auto isLike = [sort = getNewItemType(item.item_type)](const Item& other) { return getNewItemType(other.item_type) == sort; };
+  const auto outfit = fit(piecesByWorth(isLike));
+  const auto isWornToo = [&](const Fitting& f) { return f.item.item_type == item.item_type; };
+  const auto isThere = [&](const Fitting& f) { return f.where.package == place.package && f.where.position == place.position; };
+  const auto best = std::ranges::find_if(outfit, isThere);
+  return best == outfit.end() || std::ranges::any_of(outfit, isWornToo) ? item : best->item;
+}
 void changeTipController::dealOneTypeEquipData(const Item& item) {
   if (ask(Ask::offerToCarry{item})) return;
-  const auto use = wearableNow(item);
-  if (!use.isBetter) return;
-  if (isOrdinary(item)) return showTipView({ChangeTip::Wear, item});
-  // Who lets the best pass isn't led to wear the second best: it stands for all that would take its place.
-  const auto outfit =
-      fit(piecesByWorth([&](const Item& other) { return getNewItemType(other.item_type) == getNewItemType(item.item_type); }));
-  const auto isThisOne = [&](const Fitting& f) { return f.item.item_type == item.item_type; };
-  const auto isThere = [&](const Fitting& f) { return f.where.package == use.package && f.where.position == use.position; };
-  const auto best = std::ranges::find_if(outfit, isThere);
-  const bool isBeaten = best != outfit.end() && std::ranges::none_of(outfit, isThisOne);
-  showTipView({ChangeTip::Wear, isBeaten ? best->item : item});
+  const auto place = wearableNow(item);
+  if (place.isBetter) showTipView({ChangeTip::Wear, isOrdinary(item) ? item : bestInPlaceOf(item, place)});
 }
 bool changeTipController::makesSense(const ChangeTip& tip) const {
   if (tip.kind == ChangeTip::Use) return !getToOpen().empty();

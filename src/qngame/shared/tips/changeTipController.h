@@ -76,7 +76,8 @@ class changeTipController : public BaseController {
     BagController::Use where;
   };
   static std::vector<Fitting> fit(const std::vector<Item>& pieces);  // the best for each place where one is better, the strongest first
-  std::vector<Fitting> getOutfit(const Item& offered) const;         // put on with it: of its sort
+  static Item bestInPlaceOf(const Item& item, const BagController::Use& place);
+  std::vector<Fitting> getOutfit(const Item& offered) const;  // put on with it: of its sort
   std::vector<Item> getToOpen() const;
   void offerPieces();
   void offerToOpen(const Item& item);
