@@ -65,7 +65,7 @@ void HudTipsController::addZoneThreeTip(std::string text) { open(Open::HudTextTi
 void HudTipsController::showRunTip(std::string text, i64 times) { open(Open::HudRunTips{std::move(text), times}); }
 void HudTipsController::rumor(const s2c::rumor& m) {
   const auto row = table<RumorConfig>().find(m.id);
-  if (!row || row->utype < RUMOR_BANNER || row->utype > RUMOR_BANNER_AND_MARQUEE) return;
+  if (!row || !isRead(*row)) return;
   const std::string text = rumorText(row->msg, m.values);
   addZoneThreeTip(text);
   if (row->utype == RUMOR_BANNER_AND_MARQUEE) showRunTip(text);

@@ -7,6 +7,7 @@ struct RumorConfig {
 };
 /// Where a rumour is read, beside the chat.
 enum RumorPlace : int { RUMOR_BANNER = 1, RUMOR_BANNER_ITEM, RUMOR_BANNER_AND_MARQUEE };
+constexpr bool isRead(const RumorConfig& row) { return row.utype >= RUMOR_BANNER && row.utype <= RUMOR_BANNER_AND_MARQUEE; }
 
 /// The rich text of a row's `msg`: "{%s|8|1|1051|%s|%s|}到了{|%s|6|0|1051|%s|}级". What stands in braces has a text, the number of its
 /// colour, and a link, which nobody can touch in passing. Each "%s" takes the next value.

@@ -1,3 +1,4 @@
+#include "localserver/rumors.h"
 #include "playing.h"
 #include "qngame/screen/HudTips/Rumor.h"
 #include "qngame/screen/HudTips/messages.h"
@@ -22,6 +23,12 @@ TEST_F(Rumors, passByWhereTheirKindIsRead) {
   EXPECT_NE(text("HudRunTips", "runNotice.runText").find("甲"), std::string::npos);
   server(s2c::rumor{90001, {}});  // for the chat of a guild
   server(s2c::rumor{7, {}});      // unknown here
+}
+/// Without a row, or with one for the chat alone, a great find was announced to nobody, and no word of it.
+TEST_F(Rumors, thatNobodyWouldReadAreAnError) {
+  login();
+  for (const i64 row : {7, 90001, 100000}) EXPECT_THROW(spread(session(), PlayerRumor(row), ""), Error) << row;
+  for (const auto row : {RUMOR_TURN, RUMOR_GREAT_FIND, RUMOR_HERO_TURN}) spread(session(), row, "3");
 }
 TEST_F(Rumors, areNeverCutByTheEdge) {
   login(1, 1);

@@ -55,6 +55,7 @@ struct Promotion : Registered<Promotion> {
 /// A small icon over the chat area: something waits for the player, and a touch opens the window that tells more.
 ///   namespace ChatViewTips { constexpr HudIcon pet{7}; }
 ///   const HudNotice canFight{ChatViewTips::pet, "宠物出战", "PetBaseView"};
+/// It shows while the feature's controller says so: the<HudController>().addMainTipIcon(canFight.icon), and removeMainTipIcon.
 enum HudIcon : int {};
 struct HudNotice : Registered<HudNotice> {
   using Way = std::string_view (*)();
