@@ -2,7 +2,6 @@
 
 #include "core/data/config.h"
 #include "qngame/screen/HudTips/Rumor.h"
-
 #include "qngame/screen/HudTips/messages.h"
 
 void spread(Session& s, PlayerRumor rumor, std::string what, i64 link) {
