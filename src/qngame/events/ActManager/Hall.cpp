@@ -136,7 +136,11 @@ const ActSource hall{1, [](const PlayerFacts& player, std::vector<Act>& acts) {
                        }
                      }};
 const LoadingStep badgesOfTheHall{LoadingStep::AllControllers + 1, "badges of the activity hall", [] {
-                                    for (auto& row : table<ActHallData>().all()) the<ActManagerController>().addBadge(badges + row.id);
+                                    std::set<i64> known;
+                                    for (auto& row : table<ActHallData>().all()) {
+                                      if (!known.insert(row.id).second) throw Error(text("ActHallData has two pages %s", row.id));
+                                      the<ActManagerController>().addBadge(badges + row.id);
+                                    }
                                   }};
 }  // namespace
 
