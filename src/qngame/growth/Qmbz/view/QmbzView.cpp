@@ -41,7 +41,7 @@ class QmbzView : public FactsView<CollectionPage> {
   } ui = bound();
   QmbzConst::VIEW_TYPE type = QmbzConst::YUANBAO;
   i64 chosen = 0;
-  CollectionPage told;  // last time
+  List called;  // the collections with something to claim, last time
 
  public:
   QmbzView() {
@@ -66,13 +66,17 @@ class QmbzView : public FactsView<CollectionPage> {
     for (auto* collection : collectionsOf(type)) page.entries.push_back({collection->id, piecesOf(myself(), *collection, type)});
     return page;
   }
-  /// Whatever can be claimed calls the page to it, but only news does: he gains strength all the time.
+  /// What can newly be claimed calls the page to it, unless he is claiming already.
   void show(const CollectionPage& now) override {
     ui.menuList.show(now.entries);
     const auto red = std::ranges::find_if(now.entries, &Entry::isRed);
     const auto known = std::ranges::find(now.entries, chosen, &Entry::id);
-    const bool isNews = std::exchange(told, now) != now, isKnown = known != now.entries.end();
-    const auto wanted = red != now.entries.end() && (isNews || !isKnown) ? red : isKnown ? known : now.entries.begin();
+    List calls;
+    for (auto& entry : now.entries)
+      if (entry.isRed()) calls.push_back(entry.id);
+    const bool isNews = std::exchange(called, calls) != calls, isKnown = known != now.entries.end();
+    const bool stays = isKnown && (!isNews || known->isRed());
+    const auto wanted = stays ? known : red != now.entries.end() ? red : isKnown ? known : now.entries.begin();
     if (wanted->id != chosen) ui.menuList.scrollInto(size_t(wanted - now.entries.begin()));
     ui.menuList.selectAt(size_t(wanted - now.entries.begin()));
   }
