@@ -56,7 +56,7 @@ void FestivalController::onMap(const Event::MapChange&) {
 void FestivalController::update() {
   told = get_act_types();
   boundary = every(1, [this] {
-    if (get_act_types() != told) update();
+    if (!std::ranges::equal(open(), told, {}, &Festival::id)) update();
   });
   the<FactsController>().change();
   dispatch(Event::FestivalInfoUpdate{});
@@ -65,11 +65,9 @@ void FestivalController::update() {
 // ---- what there is now
 
 List FestivalController::get_act_types() const {
-  const double now = the<GameData>().getCurServerTime();
-  List open;
-  for (auto& festival : festivals)
-    if (festival.begin <= now && now < festival.end) open.push_back(festival.id);
-  return open;
+  List types;
+  for (auto& festival : open()) types.push_back(festival.id);
+  return types;
 }
 i64 FestivalController::get_open_day(i64 id) const {
   const auto festival = std::ranges::find(festivals, id, &Festival::id);

@@ -1,4 +1,6 @@
 #pragma once
+#include <ranges>
+
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/events/ActManager/ActManagerController.h"
 #include "qngame/events/Festival/FestivalPart.h"
@@ -40,6 +42,10 @@ class FestivalController : public BaseController {
   void setOldPlayerInfoByServer();
   void gotoNewServer();
   void update();
+  auto open() const {
+    return festivals |
+           std::views::filter([now = the<GameData>().getCurServerTime()](auto& one) { return one.begin <= now && now < one.end; });
+  }
   std::vector<Festival> festivals;
   List told;  // those that were open when everybody heard of them last
   std::vector<s2c::record_info> sticks;

@@ -64,14 +64,13 @@ void GlobalController::server_info(const s2c::server_info& m) {
   game.setCalendar({m.open_time, merges(m.merge_count), m.merge_time, m.cross_time, merges(m.cross_merge_count)});
   game.setKuaFuServerID(m.cross_server);
   noteDay();
+  midnight = every(1, [this] { noteDay(); });  // no timer runs while the game is minimised: one until midnight would ring too late
 }
 GlobalController::Today GlobalController::today() {
   const auto& game = the<GameData>();
   return {game.getCurrentDay(), game.getServerStartDay(), game.getServerMergetCnt(), game.getServerMergetDay()};
 }
-/// In short steps: no timer runs while the game is minimised, and one until midnight would ring as much too late.
 void GlobalController::noteDay() {
-  midnight = after(std::min(1., Time::GetNextDayTime() - Time::now()), [this] { noteDay(); });
   if (const auto now = today(); std::exchange(known, now) != now) dispatch(Event::IsOtherDayChange{});
 }
 void GlobalController::activity_status(const s2c::activity_status& m) {
