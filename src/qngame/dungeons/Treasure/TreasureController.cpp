@@ -6,6 +6,7 @@
 #include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/trade/Tlby/messages.h"
+#include "qngame/world/AI/AIController.h"
 #include "qngame/world/AI/AllMapHunter.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Task/taskController.h"
@@ -32,7 +33,7 @@ void TreasureController::identifi_treasure_map_result(const s2c::identifi_treasu
 /// The first map of a series comes with a guide, the next ones are dug at once.
 void TreasureController::open_treasure_map_flag(const s2c::open_treasure_map_flag& m) {
   if (m.is_continue) return gotoXB(m.map_id, {valueAt(m.pos, 0), valueAt(m.pos, 1)}, m.item_type);
-  state.did = ask(Ask::getAIState{});
+  state.did = the<AIController>().getPlan();
   open(Open::TreasureGuideView{m});
 }
 void TreasureController::gotoXB(i64 map, MapCell cell, i64 item_type) {
