@@ -102,9 +102,11 @@ void Behaviour::returnToLife(Being& b) {
 }
 double Behaviour::absence(const Being& b) const {
   const auto* war = War::on(state.map);
-  if (b.fighter && war->defenders.empty()) return between(4, 10);  // whoever fell with others doesn't leave the field empty
-  const bool others = std::ranges::any_of(state.beings, [](auto& other) { return other.isMonster() && !other.isDead(); });
-  if (!others && !b.companion) return soonBack;  // no map stays empty
+  if (b.fighter && war->defenders.empty()) return between(4, 10);            // whoever fell with others doesn't leave the field empty
+  const bool isOnTour = session.character.level >= Population::quickHunter;  // a beginner waits where his task has led him
+  const bool others = std::ranges::any_of(
+      state.beings, [&](auto& other) { return other.isMonster() && !other.isDead() && (isOnTour || sight.isSeen(other.cell())); });
+  if (!others && !b.companion) return soonBack;  // no field stays empty
   return isQuick(b) ? backForTheQuick : backAfter;
 }
 /// Guards of bosses aren't. Whom the main task asks for is from the start: a beginner would stand on an empty field after each pack.
