@@ -6,6 +6,7 @@
 #include "platform/os/files.h"
 #include "qngame/shared/character/Attributes.h"
 #include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/GameConsts.h"
 #include "qngame/shared/common/Item.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "tablerules.h"
@@ -194,7 +195,7 @@ struct MapData {
   i64 id, mapdoc, ai_type;
 };
 struct BossMapData {
-  i64 mapId, suoyin_id;
+  i64 mapId, type, suoyin_id;
 };
 struct HeavenPassData {
   i64 level, mon_type, mon_num;
@@ -274,6 +275,36 @@ TEST(World, hunterAndBossPagesFindEveryBossOnFreeGround) {
   for (auto& map : table<BossMapData>().all())
     for (auto& group : table<BossGroupData>().group(map.suoyin_id))
       for (i64 id : group.monster_id) EXPECT_TRUE(marked[map.mapId].contains(id)) << id << " on " << map.mapId;
+}
+
+/// The hall's pages of some kinds go by TuijianbossData: a land that is missing there is found by nobody.
+TEST(World, theHallListsEveryLandOfTheKindsThatItShows) {
+  TestClient client;
+  struct TuijianbossData {
+    i64 map_id;
+  };
+  const auto lands = table<BossMapData>();
+  std::set<i64> listed, kinds;
+  for (auto& shown : table<TuijianbossData>().all()) listed.insert(shown.map_id), kinds.insert(lands.find(shown.map_id)->type);
+  for (auto& land : lands.all())
+    EXPECT_TRUE(!kinds.contains(land.type) || listed.contains(land.mapId)) << land.mapId << " is missing in TuijianbossData";
+}
+/// 1090000 is the ninth turn of the first stage: with a digit too few it asks for a level that nobody reaches.
+TEST(World, whatALevelOpensCanBeReached) {
+  TestClient client;
+  const i64 highest = std::ssize(sheet("LevelExpData").getRows());
+  int found = 0;
+  for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
+    if (path.find('/') != path.rfind('/')) continue;
+    const Sheet& s = sheet(name);
+    for (auto& column : s.getColumns()) {
+      if (column.type != 'i' || (column.name != "req_level" && column.name != "level_req")) continue;
+      for (const auto at : s.getRows())
+        EXPECT_LE(ReqLevel::of(Row(s, at)[Column(column.name)]).level, highest) << name << "." << column.name << " in row " << at.key;
+      ++found;
+    }
+  }
+  EXPECT_GT(found, 20);
 }
 
 /// What DropShowData shows of a boss is what it leaves: without a row there, whoever has paid for the fight finds nothing of it.

@@ -1,3 +1,4 @@
+#include "core/data/config.h"
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "core/ui/reddot.h"
@@ -13,6 +14,7 @@
 #include "localserver/turns.h"
 #include "localserver/world.h"
 #include "localserver/worldstate.h"
+#include "platform/os/files.h"
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
 #include "qngame/growth/ChangeJob/messages.h"
@@ -725,6 +727,12 @@ TEST_F(Boss, theNoticeOfANewMapIsNotForWhoIsThere) {
   EXPECT_TRUE(comes("MapOpenView"));
 }
 
+TEST_F(Boss, aNewRareLandNeedsOnlyItsRowToStandInTheHallByItsTurn) {
+  std::string lands = the<Files>().read("config/BossMapData.tsv").value();
+  lands.replace(lands.find("\n754\t"), 5, "\n799\t");
+  the<ConfigManager>().replace("BossMapData", lands);
+  EXPECT_EQ(BossSystemConst::BOSS_VIEW_GROUP(ZSBOSS).at(1), List{799});
+}
 TEST_F(Boss, everythingThatPagesNameExists) {
   using namespace BossSystemConst;
   const auto exists = [](i64 map) { return table<BossMapData>().find(map) && !getBossByMapId(map).empty(); };

@@ -90,6 +90,15 @@ TEST_F(Achieving, pointsLeadToTheLastMedal) {
   EXPECT_LE(last, points);
   EXPECT_GE(last, points / 2);
 }
+/// The window leaves out what can't be reached: whoever adds one for a goal that nothing measures would look for it in vain.
+TEST_F(Achieving, onlyThoseOfWhatIsNotBuiltAreHidden) {
+  const std::set<i64> notBuilt{105, 106, 107, 112, 114, 117, 203, 417};  // of guilds and their events, inner force and totems
+  for (i64 chapter = 1; chapter <= i64(chapters.size()); ++chapter)
+    for (auto& achievement : table<ChapTerData>().group(chapter))
+      for (auto& stage : table<AchievementTaskData>().group(achievement.id))
+        EXPECT_NE(isMeasured(stage.req_type), notBuilt.contains(achievement.id))
+            << achievement.id << ": a goal of type " << stage.req_type << " needs a TargetRule or a CountedGoal";
+}
 TEST_F(Achieving, eachReachedStageIsTakenOnce) {
   begin();
   constexpr i64 chapter = 5, floors = 503;  // of the heaven pass

@@ -121,7 +121,10 @@ TEST_F(UsedItems, whateverHasAButtonToUseItDoesSomething) {
   constexpr i64 money = 1000;
   for (auto& row : table<ItemTypeData>().all())
     if (row.id > money && getNewItemType(row.id) == NEW_ITEM_TYPE_ITEM && !row.use_bottom && row.use_jump.empty())
-      EXPECT_TRUE(isKnown(row.id)) << row.id << " " << row.name << ": a material has use_bottom 1";
+      EXPECT_TRUE(isKnown(row.id)) << row.id << " " << row.name << ": a material has use_bottom 1, a gift a row of GiftItemTypeData, "
+                                   << "all else a UseItem (localserver/useitem.h)";
+  constexpr i64 nextTitle = 60360350;
+  EXPECT_TRUE(isKnown(nextTitle)) << "a new title needs only its row";
 }
 TEST_F(UsedItems, noTwoRulesSpeakForOneItem) {
   for (auto& row : table<ItemTypeData>().all()) {

@@ -54,7 +54,7 @@ bool changeTipController::isUsedUpAtOnce(i64 item_type) {
       {60016504, 60016505}, {60021041, 60021041}, {60021050, 60021051},  // on a wheel
       {60320004, 60320004}, {60320009, 60320009}, {60340005, 60340005},  // there, too
       {60037001, 60037003}, {60039101, 60039101},                        // a map leads somewhere, a gift lets choose
-      {60290001, 60290002}, {60490016, 60490017}, {60360301, 60360312},  // names and titles
+      {60290001, 60290002}, {60490016, 60490017}, {60360301, 60360399},  // names and titles
       {60061201, 60061203}, {60090021, 60090027}, {60274001, 60274003},  // what is learnt once
   };
   return worksByItself(item_type) && !isOf(oneByOne, item_type);

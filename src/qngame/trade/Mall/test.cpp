@@ -233,6 +233,7 @@ TEST_F(Mall, itsTablesFitTogether) {
     EXPECT_EQ(ids.size(), orders.size()) << page.id;
     for (auto& row : table<MallItemData>().group(page.id)) {
       EXPECT_TRUE(!row.req_order_buy || ids.contains(row.req_order_buy)) << page.id << " " << row.id;
+      EXPECT_GT(row.price_nums, 0) << page.id << " " << row.id << " is for nothing";
       const double price = double(row.price_nums) / double(row.item_nums);
       EXPECT_EQ(prices.try_emplace({row.item_type, row.price_type}, price).first->second, price) << page.id << " " << row.id;
     }

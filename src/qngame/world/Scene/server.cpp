@@ -58,8 +58,8 @@ const UseUnspentItem wayHome{60021043, 60021043, [](Session& s, const Item& scro
                                Belongings(s).remove(scroll, 1);
                                World(s).enterMap(mainTown);
                              }};
-/// Who has several changes them as he likes: none is spent.
-const UseUnspentItem titles{60360301, 60360312, [](Session& s, const Item& title, i64) {
+/// Who has several changes them as he likes: none is spent. The numbers go on for new ones.
+const UseUnspentItem titles{60360301, 60360399, [](Session& s, const Item& title, i64) {
                               setModule(s, MODULE_TYPE_TITLE, TITLE_WORN, title.item_type);
                               s.send(s2c::server_tip{text("已佩戴%s", getItemName(title.item_type))});
                             }};

@@ -16,17 +16,12 @@ bool isIn(std::span<const MapRange> ranges, i64 map) {
   return std::ranges::any_of(ranges, [&](auto& r) { return r.has(map); });
 }
 
-/// Each map of these is a tier of its own; the temple has a family of them for each camp.
-struct TierMaps {
-  BossType kind;
+/// The temple has a family of maps for each camp.
+struct CampMaps {
   i64 camp;
   MapRange maps;
 };
-constexpr TierMaps tiers[] = {{ZSBOSS, 0, {753, 782}},
-                              {HJBOSS, 0, {232, 245}},
-                              {SDBOSS, 101, {2300, 2322}},
-                              {SDBOSS, 102, {2350, 2372}},
-                              {SDBOSS, 103, {2400, 2422}}};
+constexpr CampMaps temples[] = {{101, {2300, 2322}}, {102, {2350, 2372}}, {103, {2400, 2422}}};
 
 struct KindRow {
   BossType kind;
@@ -80,10 +75,15 @@ struct Elites {
 
 namespace BossSystemConst {
 std::vector<List> BOSS_VIEW_GROUP(BossType kind, i64 camp) {
-  std::vector<List> groups;
-  for (auto& t : tiers)
-    if (t.kind == kind && t.camp == camp)
-      for (i64 map = t.maps.first; map <= t.maps.last; ++map) groups.push_back({map});
+  std::vector<List> groups;  // each map is a tier of its own, the easiest to enter first
+  if (kind == ZSBOSS || kind == HJBOSS) {
+    auto lands = getBossMapConfig(kind);
+    std::ranges::stable_sort(lands, {}, [](auto& land) { return land->min_condition; });
+    for (auto& land : lands) groups.push_back({land->mapId});
+  } else if (kind == SDBOSS) {
+    for (auto& t : temples)
+      for (i64 map = t.maps.first; t.camp == camp && map <= t.maps.last; ++map) groups.push_back({map});
+  }
   return groups;
 }
 std::string BOSS_VIEW_NAME(BossType kind, i64 tier) {
