@@ -100,7 +100,9 @@ TEST_F(Sources, giveWhatPagesAskFor) {
   }
   for (auto& [item, source] : elsewhere) had.insert(item);
   makeWhatCanBeMade();
-  for (auto& [item, page] : askedFor()) EXPECT_TRUE(had.contains(item)) << item << " " << getItemName(item) << ", asked for by " << page;
+  for (auto& [item, page] : askedFor())
+    EXPECT_TRUE(had.contains(item)) << item << " " << getItemName(item) << ", asked for by " << page
+                                    << ": nothing gives it, or what does is to be named in `elsewhere`";
 }
 
 /// Who lacks something is told where to get it.

@@ -66,8 +66,9 @@ TEST_F(HallPages, eachPageIsThereOnItsDaysAndHandsOutOnceWhatItOffers) {
 
 TEST_F(HallPages, eachFestivalFollowsTheLastOneAndHandsOutWhatItOffers) {
   World(session()).enterMap(mainTown);  // where nobody strikes
-  std::set<i64> held;
-  for (i64 day = 1; day <= 40; ++day) {
+  std::set<i64> held, known;
+  for (i64 festival = 1; getFestivalTable(festival); ++festival) known.insert(festival);
+  for (i64 week = 7, day = 1; day <= week * std::ssize(known); ++day) {
     recharge(session(), 107);
     step(0.1);
     for (const Act& act : std::vector(hall.getActs())) {
@@ -84,7 +85,7 @@ TEST_F(HallPages, eachFestivalFollowsTheLastOneAndHandsOutWhatItOffers) {
     getServer().sendCalendar();
     step(0.1);
   }
-  EXPECT_EQ(held, (std::set<i64>{1, 2, 3, 4, 5, 6}));
+  EXPECT_EQ(held, known);
 }
 
 TEST_F(Hall, theServerKnowsEachPageByNumbersOfItsOwn) {

@@ -4,9 +4,8 @@
 #include "qngame/events/Festival/FestivalController.h"
 #include "qngame/shared/character/globalMessages.h"
 
-/// This server holds one festival after the other, from the player's first day on.
+/// This server holds one festival after the other, from the player's first day on: all that have a table.
 namespace {
-constexpr i64 festivals = 6;
 const Kept<std::vector<Festival>> held{"Festivals", "std::vector<Festival>"};
 
 void tell(Session& s) {
@@ -34,7 +33,8 @@ const OnDay begin{OnDay::Festivals, [](Session& s) {
                     const auto& held = s.character.part<std::vector<Festival>>();
                     const double now = s.server.calendar.now();  // before its begin: the clock was ahead then
                     if (!held.empty() && now >= held.back().begin && now < held.back().end) return;
-                    hold(s, held.empty() ? 1 : held.back().id % festivals + 1);
+                    const i64 next = held.empty() ? 1 : held.back().id + 1;
+                    hold(s, getFestivalTable(next) ? next : 1);
                     if (s.inGame) tell(s);
                   }};
 const OnEnter enter{OnEnter::Features, tell};

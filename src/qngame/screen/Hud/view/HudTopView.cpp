@@ -25,6 +25,7 @@ class HudTopView : public BaseView {
 
  public:
   HudTopView() {
+    for (auto* offer : HudOffer::inOrder()) protect("main screen", [&] { checkWindow(*offer); });
     listen<&HudTopView::onHud, &HudTopView::onMap>();
     ui.offers.onDraw([](NamedIcon& offer, HudButton button) {
       offer.self->setIntParam("button", button);
@@ -59,6 +60,10 @@ class HudTopView : public BaseView {
     for (auto& [name, row] : the<ViewManager>().all())
       if (row->sys_id.size() == 1 && row->sys_id[0] == system) return row;
     return nullptr;
+  }
+  /// Without one its button is missing.
+  static void checkWindow(const HudOffer& offer) {
+    if (!windowOf(offer.button)) throw Error(text("the button %s opens system %s, which is no window's sys_id", offer.name, offer.system));
   }
   static bool calls(HudButton button) {
     const auto* window = windowOf(button);
