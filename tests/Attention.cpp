@@ -204,8 +204,9 @@ TEST_F(Attention, aTouchOnAnOfferThatJustStepsAsideStillCounts) {
     auto& screen = the<Screen>();
     screen.touchBegan(cross.x + cross.width / 2, cross.y + cross.height / 2);
     EXPECT_TRUE(widget(offer, "closeBtn").isActing());  // it answers the finger
+    step(0.25);                                         // which stays for a moment
     screen.touchEnded(cross.x + cross.width / 2, cross.y + cross.height / 2);
-    EXPECT_FALSE(isOpen(offer));
+    EXPECT_FALSE(views.getOpenedUI(offer)) << toFight << ": it would come back";
   }
 }
 TEST_F(Attention, whatHeOpensAsItStepsAsideStays) {

@@ -123,7 +123,8 @@ void Turns::look() {
   auto* popup = views.getCurrentPopup();
   freeFor = isFree(popup) ? freeFor + rhythm : 0;
   sinceLetPass += rhythm;
-  if (popup && popup->isShow() && freeFor == 0) the<Screen>().getIdle() > rhythm ? giveWay(*popup) : popup->hide();
+  const bool leaves = popup && popup->isShow() && freeFor == 0 && !popup->root().getIntParam("fades");  // a finger on it may still press
+  if (leaves) the<Screen>().getIdle() > rhythm ? giveWay(*popup) : popup->hide();
   if (popup && !popup->isShow() && freeFor >= (isGlance ? rhythm : calm)) {
     popup->seen = seenAtReturn(popup->row, popup->seen);
     views.show(popup->getName());
@@ -144,7 +145,6 @@ static void fadeAway(Widget& root, std::function<void()> then) {
 }
 /// To a fight: it comes back after that.
 void Turns::giveWay(BaseView& popup) {
-  if (popup.root().getIntParam("fades")) return;
   fadeAway(popup.root(), [&popup] {
     popup.hide();
     popup.root().setIntParam("fades", false);
