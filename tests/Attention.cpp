@@ -94,7 +94,7 @@ TEST_F(Attention, anOfferMakesRoomForAPrizeAndComesBack) {
   views.open("guide_equip_gift_tip");
   step(1);
   open(Open::TlbyOpenTip{2});
-  step(0.6);
+  step(1);
   EXPECT_EQ(popups(), std::vector<std::string_view>{"TlbyOpenTip"});
   views.close("TlbyOpenTip");
   step(0.6);
@@ -194,19 +194,22 @@ TEST_F(Attention, anOfferStepsAside) {
 TEST_F(Attention, aTouchOnAnOfferThatJustStepsAsideStillCounts) {
   goToTown();
   constexpr const char* offer = "ChangeTipView";
-  for (const bool toFight : {true, false}) {
+  constexpr std::string_view fight = "a fight", larger = "something larger", time = "its time is over";
+  for (const auto reason : {fight, larger, time}) {
     the<HudController>().setEngaged(false);
     views.open(offer);
     ASSERT_TRUE(comes(offer));
+    step(0.5);  // until touches find it
     const Rect cross = widget(offer, "closeBtn").getWorldRect();
-    the<HudController>().setEngaged(toFight);
+    the<HudController>().setEngaged(reason == fight);
+    if (reason == larger) views.open("zhuanshengTip");
     while (widget(offer, "").opacity == 1) step(0.05);
     auto& screen = the<Screen>();
     screen.touchBegan(cross.x + cross.width / 2, cross.y + cross.height / 2);
     EXPECT_TRUE(widget(offer, "closeBtn").isActing());  // it answers the finger
     step(0.25);                                         // which stays for a moment
     screen.touchEnded(cross.x + cross.width / 2, cross.y + cross.height / 2);
-    EXPECT_FALSE(views.getOpenedUI(offer)) << toFight << ": it would come back";
+    EXPECT_FALSE(views.getOpenedUI(offer)) << reason;
   }
 }
 TEST_F(Attention, whatHeOpensAsItStepsAsideStays) {

@@ -68,19 +68,28 @@ void Turns::comeSoftly(BaseView& view) {
     if (auto* there = the<ViewManager>().getOpenedUI(name)) there->root().setIntParam("yields", false);
   });
 }
+/// A finger that is on its way already still finds it: the touch is no order to walk there.
+static void fadeAway(Widget& root, std::function<void()> then) {
+  constexpr double fades = 0.4;
+  root.setIntParam("fades", true);
+  root.runAction(Action::sequence({Action::fadeOut(fades), Action::call(std::move(then))}));
+}
 /// What would step aside by itself does so for something larger, and what nobody answers for whatever waits. Both come back.
 void Turns::makeRoom(const ViewRow& next) {
   constexpr double patience = 45;  // longer than any counts down by itself
-  auto& views = the<ViewManager>();
-  auto current = views.current;
-  const auto* const popup = views.getCurrentPopup();
+  auto current = the<ViewManager>().current;
+  auto* const popup = the<ViewManager>().getCurrentPopup();
+  if (popup && popup->root().getIntParam("fades")) return;
   const bool isLess = current.row->stays > 0 && current.row->order < next.order && !unanswered.contains(&next);
   const bool isOld = popup && popup->seen >= patience;
   if (!isLess && !isOld) return;
-  if (isOld) unanswered.insert(current.row);
   current.seen = popup && !isOld ? popup->seen : 0;
-  views.waiting.push_back(current);
-  views.close(current.row->name);
+  const auto close = [this, current, isOld] {
+    if (isOld) unanswered.insert(current.row);
+    the<ViewManager>().waiting.push_back(current);
+    the<ViewManager>().close(current.row->name);
+  };
+  popup ? fadeAway(popup->root(), close) : close();
 }
 void Turns::onShow(const Event::UIShow& e) {
   auto* popup = the<ViewManager>().getCurrentPopup();
@@ -136,12 +145,6 @@ void Turns::look() {
     if (auto& view = *views.getTopViews()[i];
         view.isShow() && !views.isReading() && (view.seen += rhythm) >= view.row.stays && view.row.stays > 0)
       stepAside(view);
-}
-/// A finger that is on its way already still finds it: the touch is no order to walk there.
-static void fadeAway(Widget& root, std::function<void()> then) {
-  constexpr double fades = 0.4;
-  root.setIntParam("fades", true);
-  root.runAction(Action::sequence({Action::fadeOut(fades), Action::call(std::move(then))}));
 }
 /// To a fight: it comes back after that.
 void Turns::giveWay(BaseView& popup) {

@@ -104,7 +104,7 @@ TEST_F(ClassChanges, theNoticeShowsTheWeaponOfTheOwnJob) {
   restart();
   login(Mage, 300);
   the<ViewManager>().open("ChangeJobReachView");
-  step(0.1);
+  ASSERT_TRUE(comes("ChangeJobReachView"));
   const i64 award = table<TurnPostData>().find(1)->award_item;
   EXPECT_NE(getMainPlayerEquip(award), award);
   EXPECT_EQ(effects("ChangeJobReachView", "model"), List{showEffectOf(getItemData(getMainPlayerEquip(award))->animation)});

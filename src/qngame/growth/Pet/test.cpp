@@ -175,7 +175,7 @@ TEST_F(Pets, theBattlePetMayLookLikeAHolyBeast) {
   EXPECT_TRUE(isOpened("PetFirstActTip"));
   the<ViewManager>().close("PetFirstActTip");
   ask<c2s::up_pet_skin_level>(102);
-  EXPECT_TRUE(isOpened("PetUpTipView"));
+  EXPECT_TRUE(comes("PetUpTipView"));
   ask<c2s::pet_set_skin>(102);
   EXPECT_EQ(pets.getShownPetType(), 102);
 }
