@@ -124,6 +124,10 @@ void payEntry(Session& s, ModuleType type, i64 key, i64 change) {
   paidBy(s).numbers.push_back({type, key, change});
   setModule(s, type, key, moduleValue(s, type, key) + change);
 }
+void payEntry(Session& s, const DailyCount& entries) {
+  countToday(s, entries, 0);  // from 0 on another day
+  payEntry(s, entries.type, entries.count, 1);
+}
 void endDungeon(Session& s) {
   if (runOf(s).dungeon) finish(s, endOf(s));
 }
