@@ -1,8 +1,10 @@
 #include "localserver/dungeon.h"
 
+#include "core/data/config.h"
 #include "localserver/modules.h"
 #include "localserver/worldstate.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/world/WorldData.h"
 
 namespace {
 struct DungeonRun {
@@ -109,6 +111,8 @@ const OnEnter tellWhatCameOfIt{OnEnter::OnMap, [](Session& s) {
 
 Can enterDungeon(Session& s, Dungeon dungeon) {
   if (!isActivityMap(dungeon.map)) throw Error(text("nobody could leave map %s", dungeon.map));
+  for (auto& foe : dungeon.foes)  // without it the fight would be won sooner
+    if (!table<MonsterTypeData>().find(foe.monster)) throw Error(text("map %s: there is no monster %s", dungeon.map, foe.monster));
   World world(s);
   if (const auto& now = runOf(s).dungeon; now && now->map == world.getMap()) return "请先完成当前的挑战";
   if (const Can may = world.mayGo(); !may) return may;
