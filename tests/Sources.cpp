@@ -100,7 +100,9 @@ TEST_F(Sources, giveWhatPagesAskFor) {
   }
   for (auto& [item, source] : elsewhere) had.insert(item);
   makeWhatCanBeMade();
-  for (auto& [item, page] : askedFor()) EXPECT_TRUE(had.contains(item)) << item << " " << getItemName(item) << ", asked for by " << page;
+  for (auto& [item, page] : askedFor())
+    EXPECT_TRUE(had.contains(item)) << item << " " << getItemName(item) << ", asked for by " << page
+                                    << ", comes from nowhere: a new table of prizes that are fought for is named above";
 }
 
 /// Who lacks something is told where to get it.
