@@ -207,7 +207,7 @@ struct Doors : Playing, testing::WithParamInterface<Person> {
     const auto named = lacks(who, told);
     EXPECT_TRUE(named ? *named
                       : std::ranges::any_of(reds, [this](auto& red) { return isOfTheMoment(red) || lacks(who, red).value_or(false); }))
-        << "no reason to refuse: " << told;
+        << "refuses for what he has, or in words that lacks() and isOfTheMoment() don't know: " << told;
   }
   /// What stands in red is what one lacks.
   void expectTrue(const Widget& page) {

@@ -2,6 +2,7 @@
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
 #include "localserver/combat.h"
+#include "localserver/dungeon.h"
 #include "localserver/growth.h"
 #include "localserver/turns.h"
 #include "localserver/world.h"
@@ -46,6 +47,12 @@ struct Fights : Playing {
     return 0;
   }
 };
+/// A slip in a table would else be a fight that is won at once.
+TEST_F(Fights, ofADungeonNeedAllTheirMonsters) {
+  login(Warrior, 300);
+  EXPECT_THROW((void)enterDungeon(session(), {.map = 401, .foes = {{4010200}, {4010299}}}), Error);
+  EXPECT_NE(World(session()).getMap(), 401);
+}
 /// At every level the same fight says what equipment is worth.
 TEST_F(Fights, equipmentShortensThem) {
   constexpr i64 turn = 10000;

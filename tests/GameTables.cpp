@@ -66,9 +66,11 @@ TEST_F(GameTables, itemsAndButtonsHavePictures) {
     return the<Pictures>().has(std::string(file)) || standIn(of, name, 0);
   };
   const auto hasButton = [&](std::string_view name) { return has(::text("main_icon_%s.png", name), "picture", name); };
-  for (auto& item : table<ItemTypeData>().all())
+  for (auto& item : table<ItemTypeData>().all()) {
+    EXPECT_FALSE(item.icon.empty()) << item.id << " stays blank: item_" << item.id << ".png as its icon, though nobody has painted it";
     EXPECT_TRUE(item.name.size() <= oneCharacter || has(item.icon, "item", item.name))
         << item.id << ": StandIn.tsv has no picture for " << item.name;
+  }
   for (auto* offer : HudOffer::inOrder())
     EXPECT_TRUE(hasButton(offer->name)) << "StandIn.tsv has no picture for the button " << offer->name;
   for (auto& [name, row] : the<ViewManager>().all()) {

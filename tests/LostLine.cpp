@@ -2,10 +2,12 @@
 #include "core/ui/sample.h"
 #include "heldline.h"
 #include "localserver/belongings.h"
+#include "localserver/dungeon.h"
 #include "localserver/modules.h"
 #include "noerrors.h"
 #include "playing.h"
 #include "presses.h"
+#include "qngame/contests/YaBiao/Escort.h"
 #include "qngame/dungeons/BossReward/BossRewardController.h"
 #include "qngame/dungeons/BossReward/constData/BossRewardConst.h"
 #include "qngame/dungeons/BossSystem/constData/BossSystemConst.h"
@@ -52,6 +54,24 @@ TEST_F(LostLine, leavesWindowsAsTheyWere) {
   }
   EXPECT_GT(read, 300);
   expectNoErrors(*this);
+}
+TEST_F(LostLine, givesBackAnEntryOfTheDay) {
+  login(Warrior, 300);
+  constexpr auto& entries = escortsOfTheDay;  // as good as any
+  const auto enter = [this] {
+    EXPECT_TRUE(enterDungeon(session(), {.map = 401, .foes = {{4010200}}, .ended = leadBack}));
+    payEntry(session(), entries);
+    step(1);
+    return myself().timesToday(entries);
+  };
+  countToday(session(), entries, 2);
+  getServer().calendar.ahead += Time::day;
+  getServer().sendCalendar();
+  step(1);
+  EXPECT_EQ(enter(), 1);  // yesterday's don't count
+  line().cut();
+  step(6);
+  EXPECT_EQ(myself().timesToday(entries), 0);
 }
 /// The server had done it, and its answer was lost: what still lay there would be asked for in vain.
 TEST_F(LostLine, leavesNothingInAStorageThatHasBeenTakenOut) {

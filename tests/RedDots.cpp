@@ -228,11 +228,15 @@ TEST(AllRedDots, whatWindowsShowIsJudged) {
 /// Such a badge lights the menu or its arrow, and the player finds nothing there that calls.
 TEST(AllRedDots, whatIsJudgedIsShown) {
   TestClient client;
+  constexpr i64 menu = 2;
   std::set<i64> shown{4, 4800,     // the main screen's own
-                      101300000};  // a button of the treasure hunt
+                      101300000},  // a button of the treasure hunt
+      inMenu{menu, 101300000};     // the hunt's window calls to the same storage
   for (auto& [name, row] : the<ViewManager>().all()) {
-    shown.insert(row->red_dot);
-    for (auto& tab : row->tabs ? row->tabs->pages : std::vector<Tab>()) shown.insert(tab.red_dot);
+    std::set<i64> its{row->red_dot};
+    for (auto& tab : row->tabs ? row->tabs->pages : std::vector<Tab>()) its.insert(tab.red_dot);
+    if (row->sys_id.size() == 1) inMenu.insert(its.begin(), its.end());
+    shown.merge(its);
   }
   std::map<i64, i64> parents;
   for (auto& row : table<RedDotConfig>().all()) parents[row.id] = row.parent_id;
@@ -241,6 +245,8 @@ TEST(AllRedDots, whatIsJudgedIsShown) {
     i64 at = id;
     while (at && !shown.contains(at)) at = parents[at];
     EXPECT_TRUE(at) << id << " can be lit, but is the red_dot of no View or tab";
+    while (at && !inMenu.contains(at)) at = parents[at];
+    EXPECT_NE(at, menu) << id << " lights the menu, where no window has it: such a one has a sys_id of one number. Else it has no parent";
   }
 }
 TEST(AllRedDots, offersDontLightTheFoldedMenu) {

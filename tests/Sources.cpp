@@ -102,7 +102,7 @@ TEST_F(Sources, giveWhatPagesAskFor) {
   makeWhatCanBeMade();
   for (auto& [item, page] : askedFor())
     EXPECT_TRUE(had.contains(item)) << item << " " << getItemName(item) << ", asked for by " << page
-                                    << ": nothing gives it, or what does is to be named in `elsewhere`";
+                                    << ": what gives it is to be named above, a new table of prizes that are fought for, or in `elsewhere`";
 }
 
 /// Who lacks something is told where to get it.

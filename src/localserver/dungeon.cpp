@@ -1,8 +1,10 @@
 #include "localserver/dungeon.h"
 
+#include "core/data/config.h"
 #include "localserver/modules.h"
 #include "localserver/worldstate.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/world/WorldData.h"
 
 namespace {
 struct DungeonRun {
@@ -109,6 +111,8 @@ const OnEnter tellWhatCameOfIt{OnEnter::OnMap, [](Session& s) {
 
 Can enterDungeon(Session& s, Dungeon dungeon) {
   if (!isActivityMap(dungeon.map)) throw Error(text("nobody could leave map %s", dungeon.map));
+  for (auto& foe : dungeon.foes)  // without it the fight would be won sooner
+    if (!table<MonsterTypeData>().find(foe.monster)) throw Error(text("map %s: there is no monster %s", dungeon.map, foe.monster));
   World world(s);
   if (const auto& now = runOf(s).dungeon; now && now->map == world.getMap()) return "请先完成当前的挑战";
   if (const Can may = world.mayGo(); !may) return may;
@@ -123,6 +127,10 @@ Can enterDungeon(Session& s, Dungeon dungeon) {
 void payEntry(Session& s, ModuleType type, i64 key, i64 change) {
   paidBy(s).numbers.push_back({type, key, change});
   setModule(s, type, key, moduleValue(s, type, key) + change);
+}
+void payEntry(Session& s, const DailyCount& entries) {
+  countToday(s, entries, 0);  // from 0 on another day
+  payEntry(s, entries.type, entries.count, 1);
 }
 void endDungeon(Session& s) {
   if (runOf(s).dungeon) finish(s, endOf(s));

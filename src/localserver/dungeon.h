@@ -3,6 +3,8 @@
 #include "qngame/shared/common/Can.h"
 #include "qngame/shared/world/leaving.h"
 
+struct DailyCount;
+
 /// A fight of the player's own on a map of its own. It is won when the last foe has fallen, lost with the player or with the time, and
 /// forgotten when the player leaves:
 ///   const Can begun = enterDungeon(s, {.map = 436, .foes = {{boss}}, .ended = [floor](Session& s, const DungeonEnd& end) { ... }});
@@ -29,6 +31,7 @@ Can enterDungeon(Session& session, Dungeon dungeon);  // not out of another figh
 /// A number that the entry costs, paid once `enterDungeon` has let the player in. Who is thrown out, as by a lost line or a closed game,
 /// has it back on the same day.
 void payEntry(Session& session, ModuleType type, i64 key, i64 change = -1);
+void payEntry(Session& session, const DailyCount& entries);  // one more of the day's
 /// The same for what isn't a number: how the entry to a map is given back.
 ///   const EntryBack challenge{MAP, [](Session& s) { ... }};
 struct EntryBack : Registered<EntryBack> {
