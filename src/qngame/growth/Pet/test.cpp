@@ -172,7 +172,7 @@ TEST_F(Pets, theBattlePetMayLookLikeAHolyBeast) {
   ask<c2s::pet_set_skin>(102);
   EXPECT_EQ(pets.getAppearPetType(), 0);
   give(60061104);
-  EXPECT_TRUE(isOpened("PetFirstActTip"));
+  ASSERT_TRUE(comes("PetFirstActTip"));
   the<ViewManager>().close("PetFirstActTip");
   ask<c2s::up_pet_skin_level>(102);
   EXPECT_TRUE(comes("PetUpTipView"));
