@@ -2,6 +2,7 @@
 #include "core/ask/asks.h"
 #include "core/data/config.h"
 #include "give.h"
+#include "localserver/activities.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/tasks.h"
@@ -19,6 +20,7 @@
 #include "qngame/screen/NoviceGuide/SystemNotices.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
@@ -29,6 +31,8 @@
 #include "qngame/world/Task/taskController.h"
 
 namespace {
+constexpr i64 feast = 13, passion = 16;  // events of the day: 钻石盛宴, 激情泡点
+
 struct Guides : Playing {
   NoviceController& guide = the<NoviceController>();
   GuidePause& pause = the<GuidePause>();
@@ -40,6 +44,14 @@ struct Guides : Playing {
     const Rect tip = finger.getWorldRect();
     return finger.isShown() && tip.x > button.x + button.width / 2 && tip.x < button.x + button.width &&
            tip.y > button.y + button.height / 2 && tip.y < button.y + button.height;
+  }
+  /// And nothing else that is held at this hour, which would call as well.
+  void holdOnly(i64 event, i64 moment) {
+    getServer().calendar.set(moment);
+    for (auto& other : getAllActivityShowData(Activity_Type_Limit))
+      if (other->liveness_id != event) endEarly(session(), other->liveness_id);
+    getServer().sendCalendar();
+    step(0.2);
   }
   void doTasksBefore(i64 last) {
     for (i64 task = mainTaskOf(session()); task < last; ++task) {
@@ -588,9 +600,7 @@ TEST_F(Guides, anEventOfTheDayCallsThoseWhoMayCome) {
   for (i64 level : {79, 300}) {
     login(1, level);
     goToTown();
-    getServer().calendar.set(20261223'200500);
-    getServer().sendCalendar();
-    step(0.2);
+    holdOnly(passion, 20261223'200500);
     ASSERT_EQ(comes("guide_force_active"), level == 300);
     if (level == 300) break;
     restart();
@@ -598,18 +608,15 @@ TEST_F(Guides, anEventOfTheDayCallsThoseWhoMayCome) {
   EXPECT_EQ(text("guide_force_active", "btn"), "前往(30s)");
   step(31);
   EXPECT_FALSE(isOpen("guide_force_active"));
-  server(s2c::activity_status{16, true});  // heard already
+  server(s2c::activity_status{passion, true});  // heard already
   step(0.5);
   EXPECT_FALSE(isOpen("guide_force_active"));
 }
 TEST_F(Guides, anEventCallsEachTimeItIsHeld) {
-  constexpr i64 feast = 13;
   login(1, 300);
   goToTown();  // a fight would hide the call
   for (i64 moment : {20261223'120010, 20261223'180010, 20261224'180010}) {
-    getServer().calendar.set(moment);
-    getServer().sendCalendar();
-    step(0.2);
+    holdOnly(feast, moment);
     server(s2c::activity_status{feast, true});
     ASSERT_TRUE(comes("guide_force_active")) << moment;
     EXPECT_EQ(text("guide_force_active", "lab_word"), "钻石盛宴");
@@ -622,9 +629,7 @@ TEST_F(Guides, whoIsInADungeonHearsTheCallOnceMoreOutside) {
   constexpr i64 practiceRoom = 523;
   login(1, 300);
   World(session()).enterMap(practiceRoom);
-  getServer().calendar.set(20261223'200010);
-  getServer().sendCalendar();
-  step(0.2);
+  holdOnly(passion, 20261223'200010);
   ASSERT_TRUE(comes("guide_force_active"));
   click("guide_force_active", "btn");
   goToTown();
@@ -636,9 +641,7 @@ TEST_F(Guides, whoIsInADungeonHearsTheCallOnceMoreOutside) {
 }
 TEST_F(Guides, whoGoesAbroadWithACallHearsItAtHome) {
   login(1, 300);
-  getServer().calendar.set(20261223'200010);
-  getServer().sendCalendar();
-  step(0.2);
+  holdOnly(passion, 20261223'200010);
   ASSERT_TRUE(comes("guide_force_active"));
   World(session()).goAbroad(2002);
   step(6);
@@ -650,9 +653,7 @@ TEST_F(Guides, whoGoesAbroadWithACallHearsItAtHome) {
 TEST_F(Guides, whoClosesTheCallHearsItNoMore) {
   constexpr i64 practiceRoom = 523;
   login(1, 300);
-  getServer().calendar.set(20261223'180010);
-  getServer().sendCalendar();
-  step(0.2);
+  holdOnly(feast, 20261223'180010);
   ASSERT_TRUE(comes("guide_force_active"));
   click("guide_force_active", "closeBtn");
   World(session()).enterMap(practiceRoom);
@@ -670,9 +671,7 @@ TEST_F(Guides, whoClosesTheCallHearsItNoMore) {
 TEST_F(Guides, aCallThatALostLineHasCutShortIsHeardAgain) {
   login(1, 300);
   goToTown();
-  getServer().calendar.set(20261223'180010);
-  getServer().sendCalendar();
-  step(0.2);
+  holdOnly(feast, 20261223'180010);
   ASSERT_TRUE(comes("guide_force_active"));
   the<ViewManager>().close("guide_force_active");
   line().cut();
@@ -695,9 +694,7 @@ TEST_F(Guides, whoAnswersTheTownsQuizIsNotCalledToIt) {
 TEST_F(Guides, nobodyIsCalledToAnEventThatCantBeEntered) {
   the<ConfigManager>().replace("JumplinkData", "id:i\tname:s\ticon:s\tjump_id:s");  // no way leads there
   login(1, 300);
-  getServer().calendar.set(20261223'200010);
-  getServer().sendCalendar();
-  step(0.2);
+  holdOnly(passion, 20261223'200010);
   EXPECT_FALSE(isOpen("guide_force_active"));
 }
 /// A weapon for four minutes: it counts while they last, and the way to keep it is shown at their end.
