@@ -74,10 +74,14 @@ struct Sources : Playing {
     return asked;
   }
   void makeWhatCanBeMade() {
-    for (size_t before = 0; std::exchange(before, had.size()) != had.size();)
+    for (size_t before = 0; std::exchange(before, had.size()) != had.size();) {
       for (const auto row : getConfig("ItemFormulaData"))
         if (std::ranges::all_of(std::span<const i64>(row["req_id"]), [&](i64 item) { return had.contains(item); }))
           had.insert(i64(row["itemtype"]));
+      for (const auto row : getConfig("EquipmentRecyclingData"))
+        if (had.contains(row["item_type"]))
+          for (i64 item : std::span<const i64>(row["target_itemtype"])) had.insert(item);
+    }
   }
 };
 }  // namespace
@@ -100,7 +104,9 @@ TEST_F(Sources, giveWhatPagesAskFor) {
   }
   for (auto& [item, source] : elsewhere) had.insert(item);
   makeWhatCanBeMade();
-  for (auto& [item, page] : askedFor()) EXPECT_TRUE(had.contains(item)) << item << " " << getItemName(item) << ", asked for by " << page;
+  for (auto& [item, page] : askedFor())
+    EXPECT_TRUE(had.contains(item)) << item << " " << getItemName(item) << ", asked for by " << page
+                                    << ", comes from nothing that is known here; `elsewhere` in tests/Sources.cpp names what else gives it";
 }
 
 /// Who lacks something is told where to get it.
