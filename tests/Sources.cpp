@@ -74,10 +74,14 @@ struct Sources : Playing {
     return asked;
   }
   void makeWhatCanBeMade() {
-    for (size_t before = 0; std::exchange(before, had.size()) != had.size();)
+    for (size_t before = 0; std::exchange(before, had.size()) != had.size();) {
       for (const auto row : getConfig("ItemFormulaData"))
         if (std::ranges::all_of(std::span<const i64>(row["req_id"]), [&](i64 item) { return had.contains(item); }))
           had.insert(i64(row["itemtype"]));
+      for (const auto row : getConfig("EquipmentRecyclingData"))
+        if (had.contains(row["item_type"]))
+          for (i64 item : std::span<const i64>(row["target_itemtype"])) had.insert(item);
+    }
   }
 };
 }  // namespace

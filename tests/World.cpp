@@ -2,6 +2,7 @@
 
 #include "base/texts.h"
 #include "core/path/resmanager.h"
+#include "localserver/growth.h"
 #include "localserver/testclient.h"
 #include "platform/os/files.h"
 #include "qngame/shared/character/Attributes.h"
@@ -217,12 +218,19 @@ TEST(World, attributesExistForEveryJob) {
         for (const Job job : {Warrior, Mage, Taoist})
           if (const i64 own = getJobByItemType(at.key); !own || own == job)
             for (i64 set : numbers(Row(s, at), column.name, column.type))
-              if (set && !getAttributeData(set, job)) add(without, text("%s (%s) for %s", set, at.key, int(job)));
+              if (set && !hasAttributes(set, job)) add(without, text("%s (%s) for %s", set, at.key, int(job)));
       EXPECT_EQ(without, "") << name << "." << column.name;
     }
   }
 }
 
+TEST(World, aMissingLevelIsNotTakenForAJobsRow) {
+  TestClient client;
+  constexpr i64 missing = 1001011003;  // the next one is there
+  EXPECT_TRUE(getAttributeData(missing, Warrior));
+  EXPECT_FALSE(hasAttributes(missing, Warrior));
+  EXPECT_TRUE(hasAttributes(missing + 1, Warrior));
+}
 TEST(World, piecesGrowIntoTheNextLevelOfTheirKind) {
   TestClient client;
   struct ItemUpgradeData {

@@ -30,6 +30,9 @@ struct Gives : Registered<Gives> {
   Attributes (*set)(Session&, bool hero) = nullptr;
 };
 
+/// Whether tables have that row. A lookup that misses it may find another level's: only a 0 among the digits stands for the job.
+bool hasAttributes(i64 id, int job);
+
 /// What makes kills teach more, in percent:
 ///   const MoreExperience member{[](Session& s) { return 5 * levelOf(s); }};
 struct MoreExperience : Registered<MoreExperience> {

@@ -64,12 +64,16 @@ Outfit outfitOf(Session& s, bool hero, int job) {
       }
   return outfit;
 }
+Attributes givenBy(const List& ids, int job) {
+  for (i64 id : ids)
+    if (id > 0 && !hasAttributes(id, job)) report("what strengthens", Error(text("no such attributes: %s", id)));
+  return sumOfAttributes(ids, job);
+}
 void tellStrength(Session& s, bool hero) {
   const int job = int((hero ? heroOf(s) : playerOf(s)).job);
   const Outfit outfit = outfitOf(s, hero, job);
   Attributes gained = sumOfAttributes(outfit.pieces, job) + outfit.more;
-  for (auto* feature : Gives::inOrder())
-    gained = gained + (feature->set ? feature->set(s, hero) : sumOfAttributes(feature->ids(s, hero), job));
+  for (auto* feature : Gives::inOrder()) gained = gained + (feature->set ? feature->set(s, hero) : givenBy(feature->ids(s, hero), job));
   const Attributes all = ofItself(s, hero) + gained;
   s.character.part<Characters>().of(hero).attributes = all;
   Attributes told = all;
@@ -85,6 +89,11 @@ void tellStrength(Session& s, bool hero) {
 }
 }  // namespace
 
+bool hasAttributes(i64 id, int job) {
+  const auto row = getAttributeData(id, job);
+  const i64 place = row ? (row->id - id) / job : 0;  // of the digit that names the job; 0: the row is everybody's
+  return row && (!place || id / place % 10 == 0);
+}
 void tellHeroGrowth(Session& s) {
   if (!hasHero(s)) return;
   const auto& c = s.character;
