@@ -2,6 +2,7 @@
 
 #include "qngame/growth/LegendSkill/LegendSkillController.h"
 #include "qngame/growth/Meridian/messages.h"
+#include "qngame/world/Skill/trained.h"
 
 namespace LegendSkillConst {
 List getSkillIDs(i64 job) {
@@ -18,7 +19,7 @@ List getGODSkillIDs(i64 job) {
 }
 List HeroskillIdTab(i64 job) {
   List skills;
-  for (i64 n = 1; n <= 5; ++n) skills.push_back(jobIndex(job) * 10000 + 2000 + n);
+  for (i64 n = 1; n <= HeroSettings::skills; ++n) skills.push_back(jobIndex(job) * 10000 + 2000 + n);
   return skills;
 }
 std::string_view SKIll_FRONT_ATTR(i64 advance) {

@@ -50,6 +50,25 @@ struct SkillPages : Playing {
 };
 }  // namespace
 
+/// A level that lies beyond a skill's own rows would be paid for, and weaken it.
+TEST_F(SkillPages, eachSkillOfTheTablesHasAPageAndRisesWithItsLevels) {
+  std::set<i64> listed;
+  for (i64 job : {Warrior, Mage, Taoist})
+    for (auto& page : {LegendSkillConst::getSkillIDs(job), LegendSkillConst::getGODSkillIDs(job), LegendSkillConst::HeroskillIdTab(job)})
+      listed.insert(page.begin(), page.end());
+  std::map<i64, std::pair<i64, i64>> before;  // level and power
+  for (const auto name : {"UserMagicData", "HeroMagicData"})
+    for (const auto row : getConfig(name)) {
+      const i64 skill = row["id"], level = row["magic_level"];
+      EXPECT_TRUE(listed.contains(skill)) << name << " " << skill << ": LegendSkillConst.cpp lists it nowhere";
+      auto& [last, power] = before[skill];
+      EXPECT_EQ(level, last + 1) << name << " " << skill;
+      const auto does = getConfig("MagicTypeData", skill).nth(level);
+      ASSERT_TRUE(does && i64(does["level"]) == level) << "MagicTypeData has no level " << level << " of " << skill;
+      EXPECT_GT(i64(does["combat_power"]), power) << "MagicTypeData " << skill << " " << level << " is worth no more than the level before";
+      last = level, power = does["combat_power"];
+    }
+}
 TEST_F(SkillPages, aGodSkillIsLearnedFromItsBookAndThenRaised) {
   constexpr i64 axe = 11002, bookOfAxe = 60090022, bookOfMages = 60090024, power = 60036801;
   setTurns(session(), OfPlayer, 20);

@@ -228,9 +228,10 @@ TEST_F(Mall, itsTablesFitTogether) {
   std::map<std::pair<i64, i64>, double> prices;  // of one item, by money: the same on all pages
   for (auto& page : table<MallData>().all()) {
     std::set<i64> ids, orders;
-    for (auto& row : table<MallItemData>().group(page.id)) ids.insert(row.id), orders.insert(row.order);
-    EXPECT_EQ(orders.size(), table<MallItemData>().group(page.id).size()) << page.id;
-    EXPECT_EQ(ids.size(), orders.size()) << page.id;
+    for (auto& row : table<MallItemData>().group(page.id)) {
+      EXPECT_TRUE(ids.insert(row.id).second) << page.id << " " << row.id << " stands twice";
+      EXPECT_TRUE(orders.insert(row.order).second) << page.id << " " << row.id << " has the order " << row.order << " of another one";
+    }
     for (auto& row : table<MallItemData>().group(page.id)) {
       EXPECT_TRUE(!row.req_order_buy || ids.contains(row.req_order_buy)) << page.id << " " << row.id;
       EXPECT_GT(row.price_nums, 0) << page.id << " " << row.id << " is for nothing";

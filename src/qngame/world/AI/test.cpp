@@ -185,6 +185,15 @@ TEST_F(AutoBattle, aTaoistPoisonsAndCallsWhatIsMissing) {
   the<HudController>().setSummonState(SUMMON_STATE_SLEEP);
   EXPECT_EQ(choice(20), MAGICPRIST_HF);
 }
+TEST_F(AutoBattle, whateverHasASwitchIsCastByItself) {
+  for (i64 n = 0; n < 3; ++n) appear(20 + n, ACTOR_MONSTER, 1010001, {31, 29 + n});
+  server(s2c::actor_hurt{.role_id = me, .killer_id = 20, .damage = 1, .hp = 40});
+  for (auto& row : table<SkillAutoReleaseData>().all()) {
+    learn(row.id, {row.magic_type});
+    EXPECT_TRUE(row.always || choice(21) == row.magic_type)
+        << row.magic_type << ": SkillChoice doesn't choose it, wounded among three, for job " << row.id;
+  }
+}
 TEST_F(AutoBattle, theCombinedSkillGoesByItselfIfThePlayerLetsIt) {
   the<MainPlayData>().job = Warrior;
   const i64 combined = getTheLegendSkillId();

@@ -75,7 +75,7 @@ void teachHero(Session& s) {
   }
   skills.job = job;
   const ServerPlayer player(s);
-  for (i64 n = 1; n <= 5; ++n) {
+  for (i64 n = 1; n <= HeroSettings::skills; ++n) {
     const i64 skill = jobIndex(job) * 10000 + 2000 + n;
     const auto first = getHeroSkillData(skill)[1];
     if (first && !skills.known.contains(skill) && check_level(first->req_level, player.who(OfHero))) skills.known[skill] = {};
