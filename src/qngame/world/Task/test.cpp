@@ -13,12 +13,45 @@
 #include "qngame/growth/ForgingSystem/Enhancement.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Task/taskController.h"
 
 struct Tasks : Playing {
   taskController& tasks = the<taskController>();
 };
+
+namespace {
+struct WayToMap {
+  i64 id, mapid;
+};
+}  // namespace
+/// One that can't be done ends the main tasks for everybody.
+TEST_F(Tasks, canAllBeDone) {
+  constexpr i64 arts = 110;
+  const std::set<i64> counted{TASK_KILL, TASK_TALK, TASK_RECYCLE, TASK_GATHER, TASK_ENHANCE, TASK_REALM, TASK_BOUNTY,
+                              TASK_TURN, TASK_BOSS, TASK_SKILL,   TASK_CLASS,  TASK_PASS,    arts};
+  std::set<i64> reached;
+  for (auto& way : table<WayToMap>("NpcTeleport").all()) reached.insert(way.mapid);
+  for (auto& task : table<TaskData>().all()) {
+    if (task.type != 1) continue;
+    SCOPED_TRACE(::text("TaskData.tsv, %s %s", task.id, task.name));
+    EXPECT_EQ(task.id / 100000, 1) << "the client knows main tasks by their first digit of six";
+    const auto req = getTaskReqData(task.id);
+    EXPECT_TRUE(counted.contains(req.type)) << "no taskProgress() on the server counts " << req.type;
+    EXPECT_GT(req.num, 0);
+    const i64 map = req.id / 10000;
+    if (req.type == TASK_GATHER) EXPECT_TRUE(getScene(map)) << "MapData.tsv has no " << map;
+    if (req.type == TASK_KILL) {
+      EXPECT_TRUE(getMonster(req.id)) << "MonsterTypeData.tsv has no " << req.id;
+      const auto places = table<BossPosition>().group(map);
+      EXPECT_TRUE(places.empty() || std::ranges::count(places, req.id, &BossPosition::monsterId)) << req.id << " stands nowhere";
+    }
+    if (const auto npc = getNpc(task.subNpc)) EXPECT_TRUE(reached.contains(npc->map_id)) << "NpcTeleport.tsv has no way to " << npc->name;
+    for (const Value& prize : task.award->list())
+      EXPECT_TRUE(table<ItemTypeData>().find(prize["type"].number(0))) << "no item " << prize["type"].number(0);
+  }
+}
 
 TEST_F(Tasks, oneMainTaskFollowsTheOther) {
   login(Warrior, 1);
