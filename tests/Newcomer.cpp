@@ -52,19 +52,6 @@ TEST_F(Newcomer, comesThroughTheFirstHourByPressingTheTask) {
   EXPECT_GE(the<MainPlayData>().level, 38);
   EXPECT_EQ(errors(), std::vector<std::string>());
 }
-/// Each task can be done and pays: its monsters live where one is taken, its link leads somewhere, its prizes exist.
-TEST_F(Newcomer, eachTaskLeadsSomewhere) {
-  constexpr i64 killing = 1, mainTasks = 1;
-  for (auto& task : table<TaskData>().all()) {
-    for (const Value& prize : task.award->list())
-      EXPECT_TRUE(getItemData(prize["type"].number(0))) << task.id << " gives nothing that exists";
-    if (task.type != mainTasks) continue;
-    const auto req = getTaskReqData(task.id);
-    if (req.type == killing) EXPECT_TRUE(getMonster(req.id) && getScene(req.id / 10000)) << task.id;
-    if (req.type > 100) EXPECT_TRUE(task.link) << task.id;
-    EXPECT_GT(task.award->list().size(), 0u) << task.id;
-  }
-}
 TEST_F(Newcomer, noBadgeCallsToAClosedSystem) {
   for (i64 level : {1, 35, 65}) {
     restart();

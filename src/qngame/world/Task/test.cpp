@@ -34,8 +34,11 @@ TEST_F(Tasks, canAllBeDone) {
   std::set<i64> reached;
   for (auto& way : table<WayToMap>("NpcTeleport").all()) reached.insert(way.mapid);
   for (auto& task : table<TaskData>().all()) {
-    if (task.type != 1) continue;
     SCOPED_TRACE(::text("TaskData.tsv, %s %s", task.id, task.name));
+    for (const Value& prize : task.award->list())
+      EXPECT_TRUE(table<ItemTypeData>().find(prize["type"].number(0))) << "no item " << prize["type"].number(0);
+    if (task.type != 1) continue;
+    EXPECT_GT(task.award->list().size(), 0u);
     EXPECT_EQ(task.id / 100000, 1) << "the client knows main tasks by their first digit of six";
     const auto req = getTaskReqData(task.id);
     EXPECT_TRUE(counted.contains(req.type)) << "no taskProgress() on the server counts " << req.type;
@@ -43,13 +46,12 @@ TEST_F(Tasks, canAllBeDone) {
     const i64 map = req.id / 10000;
     if (req.type == TASK_GATHER) EXPECT_TRUE(getScene(map)) << "MapData.tsv has no " << map;
     if (req.type == TASK_KILL) {
-      EXPECT_TRUE(getMonster(req.id)) << "MonsterTypeData.tsv has no " << req.id;
+      EXPECT_TRUE(getMonster(req.id) && getScene(map)) << "MonsterTypeData.tsv has no " << req.id << ", or MapData.tsv no " << map;
       const auto places = table<BossPosition>().group(map);
       EXPECT_TRUE(places.empty() || std::ranges::count(places, req.id, &BossPosition::monsterId)) << req.id << " stands nowhere";
     }
+    if (req.type > 100) EXPECT_TRUE(task.link) << "nothing leads to what it asks for";
     if (const auto npc = getNpc(task.subNpc)) EXPECT_TRUE(reached.contains(npc->map_id)) << "NpcTeleport.tsv has no way to " << npc->name;
-    for (const Value& prize : task.award->list())
-      EXPECT_TRUE(table<ItemTypeData>().find(prize["type"].number(0))) << "no item " << prize["type"].number(0);
   }
 }
 
