@@ -168,6 +168,8 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
                       s.character.passing<Visit>().since = s.server.calendar.now();
                       auto& info = infoOf(s);
                       if (info.drop_super_rank == s2c::user_arena_info().drop_super_rank) info.drop_super_rank = 0;
+                      if (!info.next_recover_time)  // he has them all, also where there were fewer when he left
+                        info.remain_challenge_times = std::max(info.remain_challenge_times, CAN_HAVE_TIMES_LIMIT);
                       s.send(info);
                       payFight(s);  // the line was lost before he took it
                     }};

@@ -250,6 +250,14 @@ TEST_F(Arenas, whoIsAwayWhenAFightEndsHuntsOn) {
   EXPECT_FALSE(the<ViewManager>().isReading());
   EXPECT_NE(ask(Ask::getAIState{}), AI_STATA_NONE);
 }
+/// An account of before holds as many as there were then.
+TEST_F(Arenas, whoHadAllChallengesHasThoseThatWereAddedSince) {
+  info().remain_challenge_times = SuperKingRaceConst::CAN_HAVE_TIMES_LIMIT - 2;
+  info().next_recover_time = 0;
+  for (auto* enter : OnEnter::inOrder()) enter->tell(session());
+  EXPECT_EQ(info().remain_challenge_times, SuperKingRaceConst::CAN_HAVE_TIMES_LIMIT);
+}
+
 TEST_F(Arenas, whyThereIsNoMatchAtHome) {
   const auto press = [this] {
     the<ViewManager>().open("SuperKingRaceView");

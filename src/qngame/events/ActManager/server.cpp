@@ -201,6 +201,9 @@ const OnSpend spending{[](Session& s, Money money, i64 amount) {
 }};
 }  // namespace
 
+void forgetGoals(Session& s, ModuleType counted) {
+  for (i64 goal = ACT_GOAL_KILLS; goal < ACT_GOALS_END; ++goal) setModule(s, counted, goal, 0);
+}
 void beginAnew(ActDesk desk) {
   for (auto [key, value] : Numbers(desk.act.player->numbers(desk.act.module))) desk.set(key, 0);
 }

@@ -37,8 +37,9 @@ void bringForward(ActDesk desk, const Deal& deal) {
 const ActServer levels{{"ActSubType_1", "FestivalType10"},
                        {.answers = {{BattlePass::takeAll, takeAll<BattlePass>}, {"new_index2", buyExp}}, .paid = unlock}};
 void beginDay(ActDesk desk) {
-  for (i64 key : {desk.act.keys[PassTasks::Days], i64(ACT_GOAL_KILLS), i64(ACT_GOAL_HUNTS), i64(ACT_GOAL_DIAMONDS)})
-    setModule(desk.session, PassTasks::todayOf(desk.act), key, 0);
+  const ModuleType today = PassTasks::todayOf(desk.act);
+  setModule(desk.session, today, desk.act.keys[PassTasks::Days], 0);
+  forgetGoals(desk.session, today);
 }
 const ActServer tasks{{"ActSubType_5", "FestivalType12"},
                       {.answers = {{BattlePass::takeAll, takeAll<PassTasks>}}, .sold = bringForward, .day = beginDay, .did = count}};

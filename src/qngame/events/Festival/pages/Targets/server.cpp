@@ -9,8 +9,8 @@ void countDay(ActDesk desk, const Deal& deal) {
 }
 void beginDay(ActDesk desk) {
   desk.set(DailyTargets::Date, Time::yyyymmdd(desk.act.player->now()));
-  for (i64 key : {i64(DailyTargets::Taken), i64(DailyTargets::DayTaken), i64(ACT_GOAL_KILLS), i64(ACT_GOAL_HUNTS), i64(ACT_GOAL_DIAMONDS)})
-    desk.set(key, 0);
+  for (i64 key : {DailyTargets::Taken, DailyTargets::DayTaken}) desk.set(key, 0);
+  forgetGoals(desk.session, desk.act.module);
 }
 void count(ActDesk desk, ActGoal goal, i64 by) { desk.raise(goal, by); }
 const ActServer steps{{"FestivalType15"}, {.sold = countDay, .day = beginDay, .did = count}};
