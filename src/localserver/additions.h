@@ -93,7 +93,8 @@ struct War {
   virtual List getFighters(Session& session) const = 0;                 // by their numbers
   virtual std::string sideOf(Session& session, i64 fighter) const = 0;  // whose members spare each other; "": he is alone
   virtual void beat(Session& session, i64 winner, i64 loser, bool playerHelped) const = 0;  // winner 0: nobody who fights there
-  virtual void takeFlag(Session&, i64 /*fighter*/, i64 /*flag*/) const {}                   // another than the player has struck it down
+  virtual void takeFlag(Session& session, i64 fighter, i64 flag) const = 0;                 // he has struck it down
+  virtual std::string holderOf(Session& session, i64 flag) const = 0;                       // the side that has it; "": none
   i64 activity, map;
   std::string_view defenders;  // the side whose fighters come back a few times only; "": there is none
   bool isDefender(const Being& fighter) const;

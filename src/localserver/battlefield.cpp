@@ -13,6 +13,7 @@ struct Battle {
   double ends = 0;       // 0: nobody fights
   bool isThere = false;  // the player, as he was last seen
   std::vector<Combatant> fighters{};
+  std::map<i64, i64> flags{};  // who has won each for his side
 };
 struct Battles {
   i64 second = 0;
@@ -116,6 +117,20 @@ void Battlefield::beat(Session& s, i64 winner, i64 loser, bool playerHelped) con
     if (fighter.id == loser) fighter.streak = 0;
   raise(s, *this, winner, forKill, 1);
   if (playerHelped) raise(s, *this, s.character.id, forHelp, 0);
+}
+void Battlefield::takeFlag(Session& s, i64 fighter, i64 flag) const {
+  giveFlag(s, fighter, flag);
+  World(s).bringBack(flag);
+  if (steps.flagTaken) steps.flagTaken(s, fighter, flag);
+}
+void Battlefield::giveFlag(Session& s, i64 fighter, i64 flag) const {
+  battleOf(s, *this).flags[flag] = fighter;
+  World(s).giveFlag(flag, sideOf(s, fighter));
+}
+std::string Battlefield::holderOf(Session& s, i64 flag) const {
+  const auto& flags = battleOf(s, *this).flags;
+  const auto holder = flags.find(flag);
+  return holder == flags.end() ? "" : sideOf(s, holder->second);
 }
 void Battlefield::score(Session& s, i64 fighter, i64 points) const { raise(s, *this, fighter, points, 0); }
 List Battlefield::getFighters(Session& s) const {

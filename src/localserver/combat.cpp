@@ -165,8 +165,10 @@ void Combat::fall(Being& monster) {
     tell(s2c::corpse_info{monster.info.role_id, i64(session.server.calendar.now() + bossStays), !leavesTreasure(session, config)});
     if (isHallBoss) bossKilled(session, config);
   }
+  const auto* war = monster.isFlag ? War::on(state.map) : nullptr;
   static const auto all = OnKill::inOrder();
   for (auto* step : all) step->tell(session, config);
+  if (war) war->takeFlag(session, session.character.id, config);
 }
 void Combat::keepLife(Being& b) {
   const i64 life = i64(worthOf(b).life());

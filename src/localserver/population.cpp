@@ -156,7 +156,9 @@ void Population::addOne(const MonsterTypeData& monster, MapCell at, const Build&
        .look = monster.look},
       monster.type, build.stature);
   constexpr i64 flag = 1 << 1;
-  state.beings.back().isFlag = monster.flag & flag;
+  auto& being = state.beings.back();
+  being.isFlag = monster.flag & flag;
+  if (const auto* war = War::on(state.map); war && being.isFlag) being.info.guild_name = war->holderOf(session, monster.id);
 }
 void Population::addMonster(i64 config, MapCell home, i64 pack) {
   const auto monster = getMonster(config);

@@ -55,13 +55,11 @@ struct Flags {
 const Kept<Flags> kept{"CityFlags"};
 void showFlag(Session& s, i64 flag) {
   const i64 guild = s.character.part<Flags>().holders[flag];
-  const auto name = nameOfGuild(s, guild);
-  World(s).giveFlag(nth(LQ_TYPE, flag), name);
-  s.send(s2c::cdc_flag_info{flag, guild, name});
+  s.send(s2c::cdc_flag_info{flag, guild, nameOfGuild(s, guild)});
 }
-void giveFlag(Session& s, i64 flag, i64 guild) {
+void giveFlag(Session& s, i64 flag, i64 fighter) {
   auto& flags = s.character.part<Flags>();
-  flags.holders[flag] = guild;
+  flags.holders[flag] = guildOfFighter(s, fighter);
   flags.since[flag] = s.server.calendar.now();
   showFlag(s, flag);
 }
@@ -79,17 +77,16 @@ void countFlags(Session& s) {
       return guild != own && (guild == holder || !holder || holder == own);
     });
     if (best == all.end()) continue;
-    giveFlag(s, flag, guildOfFighter(s, best->id));
+    battle.giveFlag(s, best->id, nth(LQ_TYPE, flag));
+    giveFlag(s, flag, best->id);
     if (holder != own) battle.score(s, best->id, forFlag);
   }
 }
 const OnTick flagsInTime{OnTick::Features, [](Session& s) {
                            if (isHeld(s, war)) countFlags(s);
                          }};
-/// Whoever strikes a flag down has it for his guild, and it stands again as theirs.
 void takeFlag(Session& s, i64 fighter, i64 monster) {
-  giveFlag(s, std::ranges::find(LQ_TYPE, monster) - LQ_TYPE.begin() + 1, guildOfFighter(s, fighter));
-  World(s).bringBack(monster);
+  giveFlag(s, std::ranges::find(LQ_TYPE, monster) - LQ_TYPE.begin() + 1, fighter);
   battle.score(s, fighter, forFlag);
 }
 void tellAll(Session& s) {
@@ -114,9 +111,6 @@ const Answer<c2s::join_cross_dragon_city> join{[](Session& s, const c2s::join_cr
     s.send(s2c::server_tip{text("夺下一面战旗得%s分，留给对手则由对手得分", forFlag)});
   }
   if (World(s).getMap() == city) tellAll(s);
-}};
-const OnKill flags{[](Session& s, i64 monster) {
-  if (std::ranges::count(LQ_TYPE, monster) && World(s).getMap() == city) takeFlag(s, s.character.id, monster);
 }};
 
 void award(Session& s, i64 rank, i64 tier) {

@@ -207,6 +207,9 @@ TEST_F(DragonCity, aTakenFlagStandsAgain) {
   step(6);
   EXPECT_FALSE(canStrike());
   EXPECT_EQ(war.getQZHH(place.monsterId)->name, "龙腾四海");
+  World(session()).enterMap(LCZBConst::city, {place.x, place.y});
+  step(0.5);
+  EXPECT_FALSE(canStrike());  // nor when he comes anew
   const auto flag = the<SceneController>().getMonsterByConfigId(place.monsterId);
   Combat(session()).setStatus(flag->getId(), STATUS_POISON, 8);  // of the fight for it
   step(2);
