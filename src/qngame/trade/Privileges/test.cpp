@@ -9,6 +9,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/Privileges/tequanController.h"
 
 TEST(Privileges, comeWithWhatIsPaid) {
   TestClient client;
@@ -59,10 +60,12 @@ struct Payments : Playing {
     for (i64 id : goods) {
       const i64 before = held();
       recharge(session(), id);
-      EXPECT_GT(held(), before) << id;
+      EXPECT_GT(held(), before) << id << " is sold for money, and no OnRecharge delivers it";
+      tried.insert(id);
       step(0.1);
     }
   }
+  std::set<i64> tried{1002};  // a festival's pass, which its own test buys
 };
 }  // namespace
 TEST_F(Payments, alwaysBringSomething) {
@@ -71,7 +74,11 @@ TEST_F(Payments, alwaysBringSomething) {
   pay(8, 0, {1001, 1301, 1302, 1303, 1401, 1402, 1403, 12401});
   pay(15, 0, {601});  // ordered on the last day of such packs
   pay(9, 1, {1201});
-  pay(9, 1, {1201, 2005, 12402});  // who waits for the first payment may send a second one
+  pay(9, 1, {1201, 2005, 12402});        // who waits for the first payment may send a second one
+  constexpr i64 formerSponsorships = 8;  // no button sells them
+  for (i64 type = 1; type < 200; ++type)
+    for (i64 place = 1; type != formerSponsorships && getRecharge(type * 100 + place); ++place)
+      if (const i64 id = type * 100 + place; !tried.contains(id)) pay(10, 1, {id});
 }
 TEST_F(Payments, bringWhatWasSoldWhenTheyWereOrdered) {
   login(Warrior, 300);
