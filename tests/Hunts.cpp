@@ -1,6 +1,7 @@
 #include "core/data/config.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
+#include "localserver/combat.h"
 #include "localserver/turns.h"
 #include "localserver/worldstate.h"
 #include "playing.h"
@@ -39,5 +40,32 @@ TEST_F(Hunts, beginWhereOneComesIn) {
     World(session()).enterMap(land.id);
     const auto& beings = session().character.passing<WorldState>().beings;
     EXPECT_TRUE(std::ranges::any_of(beings, [](auto& b) { return b.isMonster() && b.seen; })) << land.id << " " << land.name;
+  }
+}
+/// A pack that is back at once would hold a hunter, who goes on to the bosses. A beginner stays where his task has led him.
+TEST_F(Hunts, leaveAFieldEmptyBehindThem) {
+  struct Case {
+    i64 level, map;
+    MapCell at;
+    bool waits;
+  };
+  for (auto& c : {Case{90, 108, {}, false}, {2, 101, {9, 91}, true}}) {
+    restart();
+    getServer().character = Character::read("person\t{job=1}\nTasks\t{last=100001}\n");  // the next one asks for snakes
+    login(Warrior, c.level);
+    auto& beings = session().character.passing<WorldState>().beings;
+    World(session()).enterMap(c.map, c.at);
+    std::set<i64> fallen;
+    bool isBack = false;
+    for (double seconds = 0; seconds < 6; seconds += 0.1) {
+      step(0.1);
+      for (size_t i = 0; i < beings.size(); ++i) {
+        if (!beings[i].isMonster() || !beings[i].seen || beings[i].isDead()) continue;
+        isBack |= !fallen.insert(beings[i].info.role_id).second;
+        Combat(session()).hurt(beings[i], 0, i64(1) << 50, DAMAGE_NORMAL);
+      }
+    }
+    EXPECT_FALSE(fallen.empty());
+    EXPECT_EQ(isBack, c.waits) << c.map;
   }
 }

@@ -102,12 +102,13 @@ void Behaviour::returnToLife(Being& b) {
 }
 double Behaviour::absence(const Being& b) const {
   const auto* war = War::on(state.map);
-  if (b.fighter && war->defenders.empty()) return between(4, 10);            // whoever fell with others doesn't leave the field empty
-  const bool isOnTour = session.character.level >= Population::quickHunter;  // a beginner waits where his task has led him
+  if (b.fighter && war->defenders.empty()) return between(4, 10);  // whoever fell with others doesn't leave the field empty
+  // A beginner waits where his task has led him. Whoever hunts goes on: a pack that is back at once would hold him.
+  const bool quick = isQuick(b), isAwaited = quick && session.character.level < Population::quickHunter;
   const bool others = std::ranges::any_of(
-      state.beings, [&](auto& other) { return other.isMonster() && !other.isDead() && (isOnTour || sight.isSeen(other.cell())); });
+      state.beings, [&](auto& other) { return other.isMonster() && !other.isDead() && (!isAwaited || sight.isSeen(other.cell())); });
   if (!others && !b.companion) return soonBack;  // no field stays empty
-  return isQuick(b) ? backForTheQuick : backAfter;
+  return quick ? backForTheQuick : backAfter;
 }
 /// Guards of bosses aren't. Whom the main task asks for is from the start: a beginner would stand on an empty field after each pack.
 bool Behaviour::isQuick(const Being& b) const {
