@@ -19,7 +19,7 @@
 
 namespace {
 struct Targets : Playing {
-  static i64 progress(i64 type, const List& params = {}, ModuleType counted = {}) {
+  static i64 progress(i64 type, const List& params = {}, ModuleType counted = MODULE_TYPE_ACHIEVEMENT) {
     return the<TargetTaskController>().getTargetTaskPro(type, params, counted);
   }
   void set(ModuleType type, i64 key, i64 value) { server(s2c::module_info{type, false, {key}, {value}}); }
@@ -88,7 +88,7 @@ TEST_F(Targets, serverMeasuresTheSame) {
   EXPECT_GT(progress(TARGET_POWER), 0);
   countGoal(session(), 102, 3);
   step(0.1);
-  EXPECT_EQ(progress(102, {}, MODULE_TYPE_ACHIEVEMENT), 3);
+  EXPECT_EQ(getTargetTaskPro(myself(), 102), 3);  // also where nobody says in which module
 }
 TEST_F(Targets, countWhatIsOpenedBoughtMadeAndFound) {
   constexpr i64 box = 60012005, harness = 60320003, stone = 60032003, ring = 4010010;
