@@ -15,7 +15,7 @@ struct TargetTexts {
 class TargetTaskController : public BaseController {
  public:
   TargetTaskController();
-  i64 getTargetTaskPro(i64 type, const List& params = {}, ModuleType counted = {}) const {
+  i64 getTargetTaskPro(i64 type, const List& params = {}, ModuleType counted = MODULE_TYPE_ACHIEVEMENT) const {
     return ::getTargetTaskPro(myself(), type, params, counted);
   }
   std::string getTheHaveValueDes(const TargetTexts& goal) const;  // "3/5", "1转5级/2转"

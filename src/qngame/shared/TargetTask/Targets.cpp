@@ -16,7 +16,7 @@ const std::map<i64, const TargetRule*>& TargetRule::all() {
 i64 getTargetTaskPro(const PlayerFacts& who, i64 type, const List& params, ModuleType counted) {
   const auto& rules = TargetRule::all();
   if (const auto rule = rules.find(type); rule != rules.end()) return rule->second->value(who, valueAt(params, 0), valueAt(params, 1));
-  return who.numbers(counted)[type];
+  return type ? who.numbers(counted)[type] : 0;
 }
 bool isMeasured(i64 type) {
   if (type == TARGET_INNER_FORCE) return false;  // nothing raises it yet

@@ -4,7 +4,8 @@
 /// Goals all over the game are written the same way: what is measured (a target type), one or two parameters, and the value to reach.
 /// What a player has reached is asked here, by pages, badges and the local server alike:
 ///   getTargetTaskPro(who, row.req_type, {row.req_value1})
-/// Types without a rule are counted by the server, in the module of the feature that has the goals.
+/// Types without a rule are counted by the server, for ever, in MODULE_TYPE_ACHIEVEMENT, or in the module of the feature that has the
+/// goals.
 
 // clang-format off
 enum TargetType : int {
@@ -30,7 +31,7 @@ enum TargetType : int {
 };
 // clang-format on
 
-i64 getTargetTaskPro(const PlayerFacts& who, i64 type, const List& params = {}, ModuleType counted = {});
+i64 getTargetTaskPro(const PlayerFacts& who, i64 type, const List& params = {}, ModuleType counted = MODULE_TYPE_ACHIEVEMENT);
 
 /// Types that only the server counts. Goals of others, without a rule, can't be reached yet; isMeasured() tells.
 struct CountedGoal : Registered<CountedGoal> {

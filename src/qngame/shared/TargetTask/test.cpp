@@ -2,6 +2,7 @@
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
 #include "localserver/serverplayer.h"
+#include "platform/os/files.h"
 #include "playing.h"
 #include "qngame/contests/Guild/messages.h"
 #include "qngame/growth/Achievement/Achievements.h"
@@ -19,7 +20,7 @@
 
 namespace {
 struct Targets : Playing {
-  static i64 progress(i64 type, const List& params = {}, ModuleType counted = {}) {
+  static i64 progress(i64 type, const List& params = {}, ModuleType counted = MODULE_TYPE_ACHIEVEMENT) {
     return the<TargetTaskController>().getTargetTaskPro(type, params, counted);
   }
   void set(ModuleType type, i64 key, i64 value) { server(s2c::module_info{type, false, {key}, {value}}); }
@@ -88,7 +89,23 @@ TEST_F(Targets, serverMeasuresTheSame) {
   EXPECT_GT(progress(TARGET_POWER), 0);
   countGoal(session(), 102, 3);
   step(0.1);
-  EXPECT_EQ(progress(102, {}, MODULE_TYPE_ACHIEVEMENT), 3);
+  EXPECT_EQ(getTargetTaskPro(myself(), 102), 3);  // also where nobody says in which module
+}
+/// A table's goal of a type that nobody measures would stay at 0 for ever.
+TEST_F(Targets, ofTablesAreMeasured) {
+  constexpr std::string_view alsoOfWhatIsNotBuilt = "AchievementTaskData";
+  int found = 0;
+  for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
+    if (path.find('/') != path.rfind('/') || name == alsoOfWhatIsNotBuilt) continue;
+    const auto& columns = the<ConfigManager>().sheet(name).getColumns();
+    if (std::ranges::none_of(columns, [](auto& c) { return c.name == "req_type" && c.type == 'i'; })) continue;
+    for (const auto row : getConfig(name)) {
+      const i64 type = row["req_type"];
+      EXPECT_TRUE(!type || isMeasured(type)) << name << ".req_type " << type << ": no TargetRule or CountedGoal measures it";
+      ++found;
+    }
+  }
+  EXPECT_GT(found, 100);
 }
 TEST_F(Targets, countWhatIsOpenedBoughtMadeAndFound) {
   constexpr i64 box = 60012005, harness = 60320003, stone = 60032003, ring = 4010010;
