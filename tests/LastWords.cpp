@@ -21,4 +21,5 @@ struct LastWords : testing::EmptyTestEventListener {
   static inline std::string words;
   static inline std::array<struct sigaction, 32> before;
 };
+void endsWith(std::string_view what) { LastWords::words = text("ENDED BY %s\n", what); }
 static const auto* lastWords = new LastWords;  // the framework ends it

@@ -85,13 +85,15 @@ TEST(Messages, travelAsTheyAreWritten) {
 }
 
 // Well-formed messages with absurd contents, then plain noise, at every receiver, with every view open.
+void endsWith(std::string_view what);  // LastWords.cpp: says so if the program ends here
 TEST(Messages, nothingFromOutsideDoesHarm) {
   TestClient c;
   for (auto& [name, row] : the<ViewManager>().all())
     if (!row->tabs) the<ViewManager>().open(name);
   c.errors().clear();
   std::mt19937 random(7);
-  for (auto& [id, handler] : the<Network>().all())
+  for (auto& [id, handler] : the<Network>().all()) {
+    endsWith(text("%s, received with odd values (Messages.nothingFromOutsideDoesHarm)", handler.info->name));
     for (int i = 0; i < 300; ++i) {
       Bytes bytes = oddMessage(*handler.info, random);
       the<Network>().arrived(id, bytes);
@@ -100,4 +102,5 @@ TEST(Messages, nothingFromOutsideDoesHarm) {
       the<Network>().arrived(id, bytes);  // may be refused, with a report
       c.errors().clear();
     }
+  }
 }

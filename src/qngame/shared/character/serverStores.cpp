@@ -8,7 +8,11 @@ void setModule(Session& s, ModuleType type, i64 key, i64 value) {
   s.character.part<Modules>().player[type].set(key, value);
   s.send(s2c::module_info{type, false, {key}, {value}});
 }
+/// Keys by module under which countToday() keeps the day and how often. A feature that writes something else there would give its player
+/// as many times a day as he likes, or none.
+struct CountedKeys : std::set<std::pair<i64, i64>> {};
 void countToday(Session& s, const DailyCount& what, i64 times) {
+  s.character.passing<CountedKeys>().insert({{what.type, what.date}, {what.type, what.count}});
   const ServerPlayer player(s);
   const i64 before = player.timesToday(what);
   setModule(s, what.type, what.date, player.today());
@@ -18,7 +22,11 @@ void setClaimed(Session& s, ModuleType type, i64 key, i64 n) {
   setModule(s, type, key, s.character.part<Modules>().player[type].withClaimed(key, n, text("module %s", type)));
 }
 i64 KeptNumbers::get(Session& s, i64 key) const { return moduleValue(s, type, key); }
-void KeptNumbers::set(Session& s, i64 key, i64 value) const { setModule(s, type, key, value); }
+void KeptNumbers::set(Session& s, i64 key, i64 value) const {
+  if (s.character.passing<CountedKeys>().contains({type, key}))
+    report("numbers", Error(text("key %s of module %s counts what is done in a day: another number needs a key of its own", key, type)));
+  setModule(s, type, key, value);
+}
 void KeptNumbers::claim(Session& s, i64 key, i64 n) const { setClaimed(s, type, key, n); }
 
 namespace {

@@ -14,6 +14,8 @@ struct AttributeSets : testing::Test, TestClient {
 };
 constexpr i64 first = 1000000001, second = 1000000002;
 struct SharedNumbers : testing::Test, TestClient {};
+constexpr DailyCount wishesOfTheDay{ModuleType(999)};
+const KeptNumbers wishes{wishesOfTheDay.type};
 struct KeptForRules : testing::Test, TestClient {};
 struct Wings : testing::Test, TestClient {};
 struct MountsAndPets : testing::Test, TestClient {};
@@ -31,6 +33,19 @@ struct WingsSkinData {
 };
 }  // namespace
 
+/// A best score under the key of the count: whoever did well had used up his day, and all tests passed.
+TEST_F(SharedNumbers, aFeaturesOwnStandBesideTheCountOfItsDay) {
+  login();
+  countToday(session(), wishesOfTheDay);
+  wishes.set(session(), 3, 120);
+  EXPECT_EQ(errors(), std::vector<std::string>());
+  for (const i64 key : {wishesOfTheDay.date, wishesOfTheDay.count}) {
+    errors().clear();
+    wishes.set(session(), key, 120);
+    ASSERT_EQ(errors().size(), 1u) << key;
+    EXPECT_TRUE(errors()[0].starts_with(::text("numbers: key %s of module 999", key))) << errors()[0];
+  }
+}
 TEST_F(SharedNumbers, areKnownFromTheLoginOn) {
   login();
   setShared(session(), SYSTEMDATA_TYPE_QMTZ_DATA, 101, 7);
