@@ -272,6 +272,14 @@ TEST_F(Runtime, mapsTellWhereOneCanWalk) {
   EXPECT_THROW(the<ResManager>().getMapConfigData(7), Error);
 }
 
+TEST(Parts, oneWithinAFunctionEndsWithIt) {
+  const auto others = Seat::inOrder();
+  auto guest = std::make_unique<const Seat>(4, "guest");
+  const Seat lateGuest{5, "late guest"};
+  guest.reset();
+  EXPECT_EQ(Seat::inOrder().size(), others.size() + 1);
+  EXPECT_EQ(Seat::inOrder().back(), &lateGuest);
+}
 TEST(Parts, aTakenNumberNamesBothAndTheNextFreeOne) {
   try {
     numbered<Seat>();

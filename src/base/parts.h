@@ -6,6 +6,11 @@
 template <class T> class Registered {
  public:
   explicit Registered(int order) : order(order), next(first) { first = static_cast<T*>(this); }
+  ~Registered() {  // one within a function, as in a test, ends before the others
+    const T** place = &first;
+    while (*place != this) place = &(*place)->next;
+    *place = next;
+  }
   Registered(const Registered&) = delete;
   const int order;
   static std::vector<const T*> inOrder() {
@@ -16,8 +21,8 @@ template <class T> class Registered {
   }
 
  private:
-  const T* next;
-  inline static constinit T* first = nullptr;
+  mutable const T* next;
+  inline static constinit const T* first = nullptr;
 };
 
 /// How long an object of the client lives.
