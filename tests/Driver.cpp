@@ -71,8 +71,11 @@ TEST(Driver, hasAPlayersHands) {
   d.run("scroll WidgetKinds lines -100");
   d.run("slide 600 600 600 500");
   EXPECT_GT(standsAt(), 110);  // it rolls on
-  for (auto line :
-       {"type WidgetKinds agree x", "scroll WidgetKinds agree 5", "mouse left 1", "mouse fifth 1 1", "read WidgetKinds lines.999"})
+  d.run("key escape");
+  EXPECT_EQ(d.run("views").find("WidgetKinds"), std::string::npos);
+  d.run("open WidgetKinds");
+  for (auto line : {"type WidgetKinds agree x", "scroll WidgetKinds agree 5", "mouse left 1", "mouse fifth 1 1", "key shift",
+                    "read WidgetKinds lines.999"})
     EXPECT_THROW(d.run(line), Error) << line;
 }
 TEST(Driver, playsACopyOfAPlayersAccountAndTellsWhatCalls) {

@@ -50,6 +50,7 @@ std::span<const Driver::Command> Driver::commands() {
       {"drag", 4, 4, "drag X Y TO_X TO_Y       a slow one, which rests before it lets go", &Driver::slide},
       {"wheel", 3, 3, "wheel X Y STEPS          of the mouse, at this place; up, or down with a minus", &Driver::wheel},
       {"mouse", 3, 3, "mouse BUTTON X Y         left, middle or right", &Driver::mouse},
+      {"key", 1, 1, "key K                    of the keyboard: a letter, a figure, space, enter or escape", &Driver::key},
       {"map", 1, 3, "map ID [X Y]             the server takes the player there", &Driver::map},
       {"send", 1, 1000, "send MESSAGE [VALUES]    the server sends it; the fields' values in order, as JSON", &Driver::send},
       {"sent", 0, 0, "sent                     what the client has sent since the last time", &Driver::sent},
@@ -359,6 +360,16 @@ std::string Driver::mouse(Words words) {
   client();
   const float x = number<float>(words[2]), y = number<float>(words[3]);
   for (bool down : {true, false}) the<Screen>().mouse(button->second, down, x, y);
+  return settle(0.3);
+}
+std::string Driver::key(Words words) {
+  static constexpr std::pair<std::string_view, int> named[] = {{"space", ' '}, {"enter", enterKey}, {"escape", escapeKey}};
+  const auto known = std::ranges::find(named, words[1], [](auto& k) { return k.first; });
+  const bool isOne = words[1].size() == 1 && std::isalnum(static_cast<unsigned char>(words[1][0]));
+  if (known == std::end(named) && !isOne) throw Error(text("no such key: %s", words[1]));
+  const int key = isOne ? std::tolower(words[1][0]) : known->second;
+  client();
+  for (bool down : {true, false}) the<Screen>().keyChanged(key, down);
   return settle(0.3);
 }
 std::string Driver::jump(Words words) {

@@ -40,6 +40,7 @@ class Driver {
   std::string slide(Words words);
   std::string wheel(Words words);
   std::string mouse(Words words);
+  std::string key(Words words);
   std::string map(Words words);
   std::string send(Words words);
   std::string sent(Words);

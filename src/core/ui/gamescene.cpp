@@ -23,7 +23,7 @@ GameScene::GameScene()
       wholeStill(addLayer(the<Screen>().getRoot(), "wholeStill")) {
   root.setOrder(behindAllViews);
   root.visible = false;
-  for (std::string_view name : {"ground", "backEffects", "actors", "frontEffects", "names"})
+  for (std::string_view name : {"ground", "backEffects", "actors", "frontEffects", "words"})
     layers[sceneLayer.children.size() - 1] = &addLayer(sceneLayer, std::string(name));
   wholeStill.setOrder(beforeAllViews);
   for (Widget* picture : {&still, &wholeStill}) {

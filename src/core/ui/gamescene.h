@@ -14,7 +14,7 @@ struct TouchEvent {
 ///   the<GameScene>().layer(GameScene::Actors).add(...)->setOrder(y);      the larger in front
 class GameScene {
  public:
-  enum Layer { Ground, BackEffects, Actors, FrontEffects, Names, LayerCount };
+  enum Layer { Ground, BackEffects, Actors, FrontEffects, Words, LayerCount };  // actors with their names; words: of blows, and speech
   GameScene();
   ~GameScene();
   GameScene(const GameScene&) = delete;

@@ -56,7 +56,7 @@ struct ViewRow {
   const ViewRow* next = nullptr;
   bool isModal() const { return style == Style::Modal || style == Style::Prop; }
   bool isPopup() const { return comes == Comes::InTurn; }
-  bool isWindow() const { return comes == Comes::AtOnce && !onMain && order >= 0 && (!allwayAlive || isModal()); }
+  bool isWindow() const { return comes == Comes::AtOnce && !onMain && order >= 0 && (!allwayAlive || isModal()); }  // or a page of one
   bool isFullScreen() const { return fullscreen || order == UI_ORDER_FULLSCREEN || order == UI_ORDER_HIGHT_FRAME_CHILD; }
 };
 

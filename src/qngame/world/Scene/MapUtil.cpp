@@ -11,7 +11,7 @@ MapCell MapUtil::getGridByPixel(i64 mapId, MapPoint at) { return getMapConfigDat
 MapPoint MapUtil::getPixelByGrid(i64 mapId, MapCell cell) { return getMapConfigData(mapId).getPixelByGrid(cell); }
 MapPoint MapUtil::toScreen(MapPoint at) {
   const auto place = getMapConfigData(the<SceneController>().getCurMapId()).flipped(at);
-  const Rect layer = the<GameScene>().layer(GameScene::Names).getWorldRect();
+  const Rect layer = the<GameScene>().layer(GameScene::Words).getWorldRect();
   return {layer.x + place.x, layer.y + place.y};
 }
 void MapUtil::showEffect(i64 effect, MapPoint at) {

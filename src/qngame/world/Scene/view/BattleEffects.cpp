@@ -27,7 +27,7 @@ class BattleEffects : public Owner {
       for (auto& m : moments)
         if (m.age >= 0) shine(b, m.at, m.light.with(std::sin(3.14 * m.age / m.life)));
     };
-    scene.layer(GameScene::Names).paint = [this](Brush& b) { words.draw(b); };
+    scene.layer(GameScene::Words).paint = [this](Brush& b) { words.draw(b); };
   }
 
  private:
