@@ -345,6 +345,18 @@ TEST_F(Attention, whatThePlayerAskedForIsNotDimmedBehindAResult) {
   views.close("DungeonResultView");
   EXPECT_TRUE(isOpen("zhuanshengTip"));
 }
+/// A view that closes at once where it is told nothing would pass all tests that open each view, untried.
+TEST_F(Attention, noViewGoesUntriedForWantOfASample) {
+  const std::set<std::string_view> ofTheMoment{"SuperKingRaceFailTip", "TipProgressView"};  // a match is lost; something is gathered
+  for (auto& [name, row] : views.all()) {
+    const bool isTold = row->keep != nullptr;
+    if (!isTold || row->onMain || row->comes != Comes::AtOnce || ofTheMoment.contains(name)) continue;
+    closeAllBut();
+    openSample(name);
+    step(0.1);
+    EXPECT_TRUE(isOpen(name)) << name << " closes by itself: a `const Sample` beside its registration says what it can show";
+  }
+}
 /// The player's figure and the name above it stay free.
 TEST_F(Attention, allThatComesByItselfIsSeenAndKeepsOffThePlayer) {
   constexpr Rect figure{600, 250, 80, 130};

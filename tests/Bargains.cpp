@@ -16,6 +16,7 @@
 #include "presses.h"
 #include "qngame/events/ActManager/ActManagerController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/ItemData.h"
@@ -222,13 +223,14 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     const std::weak_ptr pressed = press.widget->own<Pressed>().weak_from_this();
     const bool deal = isDeal(name, *press.widget);
     const auto moment = deal ? now(name) : Moment();
+    const Known known = whatIsTold();
     tipsSeen(*this);
     press.run();
     const bool awake = isAwake(pressed);
     step(0.05);
     const Reading asked = answer();
     step(0.2);
-    if (isPlaying()) expectStrengthTold();
+    if (isPlaying()) expectStrengthTold(), expectTold(known);
     if (deal && isPlaying() && wealthOf(session()) == before) expectAnswer(moment, name);
     if (!isPlaying() || wealthOf(session()) == before || otherSources() != sources || unpriced.contains(button)) return false;
     const Wealth after = wealthOf(session());
@@ -250,6 +252,21 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     tellFight(session());
     EXPECT_EQ(told, (std::array{strength(OfPlayer), strength(OfHero)})) << "makes stronger, but tellFight(s) doesn't follow";
   }
+  /// What rules read on both sides: as the server has it, and as the client knows it.
+  using Known = std::map<std::string_view, std::pair<std::string, std::string>>;
+  Known whatIsTold() {
+    constexpr std::string_view inParts = "Skills";  // rules know no more of them than their levels
+    Known all;
+    for (auto* kept : KeptBase::inOrder())
+      if (const void* told = the<FactsController>().find(kept->type); told && kept->name != inParts)
+        all[kept->name] = {kept->how.write(session().character.find(kept->type)), kept->how.write(told)};
+    return all;
+  }
+  void expectTold(const Known& before) {
+    for (auto& [name, now] : whatIsTold())
+      if (const auto was = before.find(name); was != before.end() && was->second.first != now.first)
+        EXPECT_NE(was->second.second, now.second) << name << " has changed, and no s.send tells the client";
+  }
   /// Whoever gets nothing reads why, or is led on.
   void expectAnswer(const Moment& before, std::string_view page) {
     const bool changes = now(page) != before;
@@ -270,7 +287,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     for (auto [type, has] : after)
       if (const i64 won = has - valueOf(before, type); won > 0)
         EXPECT_TRUE((isMoney(type) || page.shows(type) || asked.shows(type)) && (won == 1 || page.says(won) || asked.says(won)))
-            << "brings " << won << " of " << type;
+            << "brings " << won << " of " << type << "; where the page can't say it, `unsaid` has the reason";
   }
   /// Such a page goes on to what can be raised next.
   static bool raisesSeveral(std::string_view page) {
@@ -291,7 +308,8 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     closeAllBut();
     if (!openAlone(name)) return;
     const auto fresh = look();
-    EXPECT_EQ(onlyIn(stays, fresh), onlyIn(fresh, stays)) << "after the press, and opened anew";
+    EXPECT_EQ(onlyIn(stays, fresh), onlyIn(fresh, stays))
+        << "after the press, and opened anew. A page that forgets the chosen tab, row or order stands in choosesAnew";
   }
   static bool calls(const Widget& w) {
     return w.visible && (w.flashing || w.redDot || std::ranges::any_of(w.children, [](auto& c) { return calls(*c); }));

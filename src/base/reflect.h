@@ -61,7 +61,9 @@ template <class T> inline constexpr auto fields = describe<T>();
 template <Ptr P, class F> constexpr Field one(const F*) {
   Field f{fieldName<P>(), kindOf<F>, sizeof(F), alignof(F), 0, {}};
   if constexpr (kindOf<F> == Kind::Struct) {
-    static_assert(std::is_aggregate_v<F>, "this type has no place in a message, a table row or a layout");
+    static_assert(std::is_aggregate_v<F>,
+                  "this type has no place in a message, a table row or a layout. A message holds i64, bool, texts, lists of these, and "
+                  "structs; of several structs each field travels as a list of its own");
     f.inner = fields<F>;
   }
   return f;

@@ -75,7 +75,7 @@ class Belongings {
   Owned& owned;
   Voice voice;
 };
-/// What the ready character has of a feature's things, beside its answers:
+/// What the ready character has of a feature's things, beside its answers. Tests call it again, to fill up what they have used:
 ///   const ReadyWith stones{[](Session&, Belongings& own) { own.give(60020001, 999); }};
 struct ReadyWith : Registered<ReadyWith> {
   using Equip = void (*)(Session&, Belongings&);
@@ -93,6 +93,6 @@ inline void givePrizes(Session& session, std::span<const i64> types, std::span<c
 void giveGoods(Session& session, std::span<const Goods> goods, bool forHero = false);  // equipment as that one wears it
 Wearer playerOf(const Session& session);
 Wearer heroOf(const Session& session);
-/// Ordinary equipment; what one wears on the left hand fits the right one, too.
+/// Ordinary equipment; what one wears on the left hand fits the right one, too. The level is the piece's own, not its wearer's.
 i64 pieceFor(Wearer wearer, i64 position, i64 level);
 i64 bestPieceFor(Wearer wearer, i64 position, i64 wholeLevel);  // that one may wear; a turn counts as 10000 levels
