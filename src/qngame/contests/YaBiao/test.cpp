@@ -53,6 +53,19 @@ TEST_F(Escorts, aCartIsBroughtToTheMaster) {
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
   EXPECT_FALSE(the<SceneController>().getCarSo(the<MainPlayData>().playerId));
 }
+/// A link has led there from a window that fills the screen: he would see nothing of his cart.
+TEST_F(Escorts, beginAndGoOnInSightOfThePlayer) {
+  for (const bool hasCart : {false, true}) {
+    if (hasCart) World(session()).enterMap(101), step(1);
+    ASSERT_EQ(ask(Ask::isCarrigingCar{}), hasCart);
+    the<ViewManager>().open("TlbyBaseView");
+    the<ViewManager>().open("yabiaoBaseView");
+    click("yabiaoBaseView", "btnEnter");
+    step(1);
+    EXPECT_FALSE(isOpen("TlbyBaseView")) << hasCart;
+    EXPECT_TRUE(the<CarAIController>().isAutoRuteNow()) << hasCart;
+  }
+}
 TEST_F(Escorts, theMasterKnowsOfTheLastOneThatWasLeftBehind) {
   countToday(session(), escortsOfTheDay, 2);
   the<YaBiaoController>().start(1);

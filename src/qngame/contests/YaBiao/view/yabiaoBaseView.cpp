@@ -2,6 +2,7 @@
 #include "core/ui/view.h"
 #include "qngame/contests/YaBiao/YaBiaoController.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/world/CarAI/CarAIController.h"
 
 namespace {
@@ -50,6 +51,7 @@ class yabiaoBaseView : public BaseView {
     } else {
       the<YaBiaoController>().goOn();
     }
+    if (!the<CarAIController>().checkCarInRange()) closeOnArrival();  // what stood behind it
     close();
   }
 };
