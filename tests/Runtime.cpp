@@ -9,6 +9,7 @@
 #include "core/run/pool.h"
 #include "core/run/queuemanager.h"
 #include "core/run/statemachine.h"
+#include "localserver/belongings.h"
 #include "localserver/testclient.h"
 
 namespace {
@@ -279,6 +280,21 @@ TEST(Parts, oneWithinAFunctionEndsWithIt) {
   guest.reset();
   EXPECT_EQ(Seat::inOrder().size(), others.size() + 1);
   EXPECT_EQ(Seat::inOrder().back(), &lateGuest);
+}
+/// The server had kept who was there at the first gift: a later one heard nothing, and an ended one was called.
+TEST(Parts, oneWithinAFunctionIsHeardWhileItLasts) {
+  static int heard;
+  heard = 0;
+  TestClient c;
+  c.login();
+  Belongings own(c.session());
+  own.give(Diamond, 1);
+  {
+    const OnGain guest{[](Session&, i64, i64) { ++heard; }};
+    own.give(Diamond, 1);
+  }
+  own.give(Diamond, 1);
+  EXPECT_EQ(heard, 1);
 }
 TEST(Parts, aTakenNumberNamesBothAndTheNextFreeOne) {
   try {

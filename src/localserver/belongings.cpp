@@ -128,12 +128,9 @@ static std::optional<i64> cellForRarer(Belongings& own) {
   return cell;
 }
 void Belongings::give(i64 item_type, i64 num) {
-  if (voice == Tells) {
-    static const auto all = OnGain::inOrder();
-    for (auto* step : all) step->gained(session, item_type, num);
-  }
-  static const auto usedOnce = UsedOnce::inOrder();
-  for (auto* rule : usedOnce) {
+  if (voice == Tells)
+    for (auto* step : OnGain::inOrder()) step->gained(session, item_type, num);
+  for (auto* rule : UsedOnce::inOrder()) {
     if (item_type < rule->first || item_type > rule->last) continue;
     const i64 kept = std::clamp<i64>(rule->wanted(session, item_type) - count(item_type), 0, num);
     if (kept < num) give(rule->material, rule->inOne * (num - kept));
@@ -198,8 +195,7 @@ bool Belongings::spend(Money money, i64 amount) {
   owned.money[money] -= amount;
   if (!amount) return true;
   tellMoney(money);
-  static const auto all = OnSpend::inOrder();
-  for (auto* step : all) step->spent(session, money, amount);
+  for (auto* step : OnSpend::inOrder()) step->spent(session, money, amount);
   return true;
 }
 bool Belongings::pay(const std::map<i64, i64>& prices) {

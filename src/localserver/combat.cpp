@@ -166,8 +166,7 @@ void Combat::fall(Being& monster) {
     if (isHallBoss) bossKilled(session, config);
   }
   const auto* war = monster.isFlag ? War::on(state.map) : nullptr;
-  static const auto all = OnKill::inOrder();
-  for (auto* step : all) step->tell(session, config);
+  for (auto* step : OnKill::inOrder()) step->tell(session, config);
   if (war) war->takeFlag(session, session.character.id, config);
 }
 void Combat::keepLife(Being& b) {

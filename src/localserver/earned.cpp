@@ -27,9 +27,8 @@ class LateThen : public ServerPlayerAt {
   const LastDay day;
 };
 std::vector<EarnedPrize> prizesOf(const PlayerFacts& player) {
-  static const auto all = Earned::inOrder();
   std::vector<EarnedPrize> prizes;
-  for (auto* feature : all) feature->add(player, prizes);
+  for (auto* feature : Earned::inOrder()) feature->add(player, prizes);
   return prizes;
 }
 
@@ -38,12 +37,11 @@ struct LeftThere {
   std::vector<EarnedPrize> prizes{};
 };
 const OnDay before{OnDay::Yesterday, [](Session& s) {
-                     static const auto all = LastMinute::inOrder();
                      auto& left = s.character.passing<LeftThere>() = {};
                      const double end = s.character.part<LastDay>().end;
                      if (!end || end > s.server.calendar.now()) return;
                      const LateThen then(s);
-                     for (auto* feature : all) left.taken |= feature->take(s, then);
+                     for (auto* feature : LastMinute::inOrder()) left.taken |= feature->take(s, then);
                      left.prizes = prizesOf(then);
                    }};
 const OnDay after{OnDay::Prizes, [](Session& s) {

@@ -90,9 +90,8 @@ void GameServer::received(Session& session, MsgId id, std::string_view bytes) {
   } catch (const std::exception& e) { report(text("the local server, %s", a->second->info.name), e); }
 }
 void GameServer::tick(double delta) {
-  static const auto all = OnTick::inOrder();
   const Alone server;
-  for (auto* step : all)
+  for (auto* step : OnTick::inOrder())
     for (auto& s : sessions)
       if (s->inGame) protect("the local server's time", [&] { step->tick(*s, delta); });
   for (auto& s : sessions)
@@ -122,8 +121,7 @@ void GameServer::beginDay(Session& s) {
   if (Time::yyyymmdd(calendar.now()) != date) return;  // midnight passes just now: the next tick sees the whole day
   const std::array day{date, calendar.openDay, calendar.mergeCount, calendar.mergeDay};
   if (std::exchange(s.character.part<Today>().day, day) == day) return;
-  static const auto all = OnDay::inOrder();
-  for (auto* step : all) protect("a new day", [&] { step->begin(s); });
+  for (auto* step : OnDay::inOrder()) protect("a new day", [&] { step->begin(s); });
 }
 void GameServer::sendAbroad(Session& session, i64 crossServer) {
   ticket = md5(text("%s %s", std::random_device()(), calendar.now()));

@@ -151,7 +151,7 @@ List Spoils::pickAll() {
 /// Once it has been seen to fall.
 void Spoils::come() {
   constexpr double falls = 0.8;
-  static const auto all = LootComes::inOrder();
+  const auto all = LootComes::inOrder();
   if (state.drops.empty() || state.me.isDead() || std::ranges::none_of(all, [this](auto* loot) { return loot->to(session); })) return;
   const Sight sight(session);
   std::erase_if(state.drops, [&](auto& d) {

@@ -52,18 +52,14 @@ Deal Act::prize(i64 operation, bool reached, std::vector<Goods> goods, i64 word,
 }
 bool isReady(const Deal& deal) { return deal.claim == Claim::Ready; }
 
-static const std::vector<const ActSource*>& sources() {
-  static const auto all = ActSource::inOrder();
-  return all;
-}
 std::optional<Act> recallAct(const PlayerFacts& player, std::string_view view) {
-  for (auto* source : sources())
+  for (auto* source : ActSource::inOrder())
     if (auto act = source->recall ? source->recall(player, view) : std::nullopt) return act;
   return {};
 }
 std::vector<Act> getActs(const PlayerFacts& player) {
   std::vector<Act> acts;
-  for (auto* source : sources()) source->add(player, acts);
+  for (auto* source : ActSource::inOrder()) source->add(player, acts);
   for (auto& act : acts) {
     const auto rules = ActRules::of(act.view);  // none: there is no such page
     act.open = act.open && rules && rules->isOpen(act);
@@ -72,7 +68,7 @@ std::vector<Act> getActs(const PlayerFacts& player) {
 }
 
 Found<ActRules> ActRules::of(std::string_view view) {
-  static const auto all = inOrder();
+  const auto all = inOrder();
   const auto at = std::ranges::find(all, view, &ActRules::view);
   return at == all.end() ? nullptr : *at;
 }

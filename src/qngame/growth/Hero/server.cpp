@@ -15,9 +15,8 @@ const OnEnter hero{OnEnter::Hero, tellHero};
 
 bool isLook(i64 look) { return !JOB_NAME(look / 10).empty() && (look % 10 == Male || look % 10 == Female); }
 void follow(Session& s) {
-  static const auto all = OnHero::inOrder();
   tellHeroGrowth(s);
-  for (auto* step : all) step->tell(s);
+  for (auto* step : OnHero::inOrder()) step->tell(s);
   tellFight(s);
   World(s).showHero();
 }

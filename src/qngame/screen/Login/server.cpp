@@ -36,12 +36,11 @@ static const Answer<c2s::enter_game> enter{[](Session& s, const c2s::enter_game&
   if (!s.known || m.role_id != s.character.id) return s.send(s2c::auth_result{2, "角色不存在", 0});
   s.inGame = true;
   if (!s.character.since) begin(s);
-  static const auto all = OnEnter::inOrder();
   try {
     Belongings(s).tellAll();  // what a new day brings is told as so many more
     s.server.sendCalendar();
     tellRole(s);
-    for (auto* step : all) step->tell(s);
+    for (auto* step : OnEnter::inOrder()) step->tell(s);
   } catch (const std::exception& e) {  // a wrong cell in a table, say
     s.inGame = false;
     s.send(s2c::auth_result{4, text("本地服务器出错：%s", e.what()), 0});

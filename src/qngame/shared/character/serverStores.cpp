@@ -18,13 +18,17 @@ void countToday(Session& s, const DailyCount& what, i64 times) {
   setModule(s, what.type, what.date, player.today());
   setModule(s, what.type, what.count, before + times);
 }
+static void expectOwnKey(Session& s, ModuleType type, i64 key) {
+  if (s.character.passing<CountedKeys>().contains({type, key}))
+    report("numbers", Error(text("key %s of module %s counts what is done in a day: another number needs a key of its own", key, type)));
+}
 void setClaimed(Session& s, ModuleType type, i64 key, i64 n) {
+  expectOwnKey(s, type, key);
   setModule(s, type, key, s.character.part<Modules>().player[type].withClaimed(key, n, text("module %s", type)));
 }
 i64 KeptNumbers::get(Session& s, i64 key) const { return moduleValue(s, type, key); }
 void KeptNumbers::set(Session& s, i64 key, i64 value) const {
-  if (s.character.passing<CountedKeys>().contains({type, key}))
-    report("numbers", Error(text("key %s of module %s counts what is done in a day: another number needs a key of its own", key, type)));
+  expectOwnKey(s, type, key);
   setModule(s, type, key, value);
 }
 void KeptNumbers::claim(Session& s, i64 key, i64 n) const { setClaimed(s, type, key, n); }

@@ -40,10 +40,11 @@ TEST_F(SharedNumbers, aFeaturesOwnStandBesideTheCountOfItsDay) {
   wishes.set(session(), 3, 120);
   EXPECT_EQ(errors(), std::vector<std::string>());
   for (const i64 key : {wishesOfTheDay.date, wishesOfTheDay.count}) {
-    errors().clear();
     wishes.set(session(), key, 120);
-    ASSERT_EQ(errors().size(), 1u) << key;
-    EXPECT_TRUE(errors()[0].starts_with(::text("numbers: key %s of module 999", key))) << errors()[0];
+    wishes.claim(session(), key, 1);
+    ASSERT_EQ(errors().size(), 2u) << key;
+    for (auto& error : errors()) EXPECT_TRUE(error.starts_with(::text("numbers: key %s of module 999", key))) << error;
+    errors().clear();
   }
 }
 TEST_F(SharedNumbers, areKnownFromTheLoginOn) {

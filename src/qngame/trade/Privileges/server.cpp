@@ -43,10 +43,9 @@ void recharge(Session& s, i64 id, std::optional<double> ordered) {
   if (goods->diamonds) Belongings(s).give(Diamond, goods->diamonds);
   constexpr i64 hundredths = 100;
   setVipScore(s, moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE) + goods->rmb * hundredths);
-  static const auto all = OnRecharge::inOrder();
   constexpr double onTheWay = 2;  // from his touch to its arrival; nobody finds the next day's offer as quickly
   const Payment payment{id, goods->rmb, goods->diamonds, ordered.value_or(s.server.calendar.now()) - onTheWay};
-  for (auto* step : all) step->paid(s, payment);
+  for (auto* step : OnRecharge::inOrder()) step->paid(s, payment);
 
   enum Type { Cards = 2, Investments = 11, Sponsorships = 20 };
   const i64 place = id % 100;

@@ -99,8 +99,7 @@ const Gathering gathering{wantedOn, [](Session& s, i64 thing) { taskProgress(s, 
 const OnKill kill{[](Session& s, i64 monster) { taskProgress(s, TASK_KILL, monster); }};
 const Answer<c2s::task_event> handIn{[](Session& s, const c2s::task_event& m) {
   if (m.task == 1) {
-    static const auto all = OnDialogAction::inOrder();
-    for (auto* offer : all) offer->act(s);
+    for (auto* offer : OnDialogAction::inOrder()) offer->act(s);
     return;
   }
   auto& tasks = s.character.part<Tasks>();
