@@ -650,6 +650,17 @@ TEST_F(Guides, whoGoesAbroadWithACallHearsItAtHome) {
   step(6);
   EXPECT_TRUE(comes("guide_force_active"));
 }
+TEST_F(Guides, whoHuntsAbroadReadsOfAnEventAndIsCalledAtHome) {
+  constexpr i64 warSoulTemple = 2304;
+  login(1, 300);
+  World(session()).enterMap(warSoulTemple);
+  holdOnly(passion, 20261223'200010);
+  step(1);
+  EXPECT_TRUE(isOpen("HudRunTips"));
+  EXPECT_FALSE(isOpen("guide_force_active"));
+  goToTown();
+  EXPECT_TRUE(comes("guide_force_active"));
+}
 TEST_F(Guides, whoClosesTheCallHearsItNoMore) {
   constexpr i64 practiceRoom = 523;
   login(1, 300);

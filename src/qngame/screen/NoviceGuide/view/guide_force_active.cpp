@@ -18,7 +18,8 @@
 #include "qngame/world/Scene/messages.h"
 
 namespace {
-/// Calls to an event of the day when it begins: once, and whom it is for. Who is in a dungeon then hears it again outside.
+/// Calls to an event of the day when it begins: once, and whom it is for. Who is in a dungeon then hears it again outside. Abroad, where no
+/// button leads to it, a line of text tells of it, and the button comes at home.
 class EventCalls : public BaseController {
  public:
   EventCalls() { listen<&EventCalls::onActivity, &EventCalls::onMap, &EventCalls::onShow>(); }
@@ -59,17 +60,20 @@ void EventCalls::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
       if (e.status && now > today.endTamp) continue;  // it is held more than once a day
       constexpr double news = 60;                     // who comes later has missed the call
       const bool begins = e.status && now < today.startTamp + news;
-      if (begins && !today->show_state) the<HudTipsController>().showRunTip(text("%s已经开启，各路勇士速来一战！", today->name));
+      const bool isAbroad = isAcrossServers(the<MainPlayData>().mapId);
+      const i64 times = isAbroad ? 3 : 1;  // he fights, and sees no button
+      if (begins && (isAbroad || !today->show_state))
+        the<HudTipsController>().showRunTip(text("%s已经开启，各路勇士速来一战！", today->name), times);
       return showActiveNoticeView(&today, e.status);
     }
 }
 void EventCalls::showActiveNoticeView(const Activity* held, bool begun, bool canshow) {
-  if (SdkUtil::isShenHe() || isAcrossServers(the<MainPlayData>().mapId)) return;
+  if (SdkUtil::isShenHe()) return;
   const bool heard = held && (*held)->id == told && toldOn == the<GameData>().getCurrentDay() && !isShown && unanswered != told;
   if (!held || !begun || heard) return the<ViewManager>().close("guide_force_active");
   if (!canshow || !(*held)->show_state) return;
   unanswered = (*held)->id;
-  if (!WZZFController::isWZZFMap()) open(Open::guide_force_active{unanswered});
+  if (!WZZFController::isWZZFMap() && !isAcrossServers(the<MainPlayData>().mapId)) open(Open::guide_force_active{unanswered});
 }
 
 /// An event of the day has begun; a button leads there. It goes by itself, after some seconds or with the event.
