@@ -68,7 +68,7 @@ std::vector<Act> getActs(const PlayerFacts& player) {
 }
 
 Found<ActRules> ActRules::of(std::string_view view) {
-  const auto all = inOrder();
+  static const auto all = inOrder();  // asked for each page at each change
   const auto at = std::ranges::find(all, view, &ActRules::view);
   return at == all.end() ? nullptr : *at;
 }
