@@ -369,6 +369,21 @@ TEST_F(Hand, noRowLosesATouchToWhatStandsOnIt) {
     EXPECT_EQ(deaf, std::set<std::string>()) << name;
   });
 }
+/// A button without its onClick looks like any other.
+static void findDead(Widget& w, bool heard, std::set<std::string>& dead) {
+  if (!w.visible || !w.enabled) return;
+  heard |= answers(w);
+  if (w.kind == Widget::Kind::Button && !heard) dead.insert(w.parent->name + "." + w.name);
+  for (auto& c : w.children) findDead(*c, heard, dead);
+}
+TEST_F(Hand, noButtonIsDead) {
+  visitAll(*this, [](std::string_view name, Widget& view) {
+    if (name == "WidgetKinds") return;  // only shows them
+    std::set<std::string> dead;
+    findDead(view, false, dead);
+    EXPECT_EQ(dead, std::set<std::string>()) << name << ": nothing listens to its click";
+  });
+}
 TEST_F(Hand, noPlateLetsATouchThroughToTheGround) {
   visitAll(*this, [](std::string_view name, Widget& view) {
     if (!view.framed) return;

@@ -82,7 +82,10 @@ TEST_F(LordRoads, afterTheLastChapterNothingIsLeft) {
 }
 TEST_F(LordRoads, theTrialGoesFromTasksToTheBossAndOn) {
   EXPECT_FALSE(road().checkSysOpen_WZSL());
+  constexpr auto link = "@use,3,34,5";  // to its tab, which refuses
+  EXPECT_FALSE(TransportUtil::checkCanShowGetWay(link));
   set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}});
+  EXPECT_TRUE(TransportUtil::checkCanShowGetWay(link));
   set(MODULE_TYPE_LORD_TRIAL, {{1, 101},
                                {2, 102},
                                {3, 103},

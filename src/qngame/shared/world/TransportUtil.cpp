@@ -183,12 +183,19 @@ bool isThere(const List& numbers) {
   if (numbers[0] == Place) return bool(getActivityTeleport(numbers[1]));
   return goalOf(parted(gateOf(numbers))).window;
 }
+/// A tab may ask for more than its gate does, and refuses who follows a link to it.
+bool refuses(const Tab& tab, const SysId& path) {
+  const SysId gate = parted(tab.sys_id);
+  return tab.secondCheck && !gate.empty() && gate.size() <= path.size() && std::ranges::equal(gate, std::span(path).first(gate.size())) &&
+         !tab.secondCheck().empty();
+}
 bool isOpenNow(const List& numbers) {
   if (numbers[0] == Place) return true;
   if (numbers.size() > 2 && ask(Ask::isPageClosed{numbers[1], numbers[2]})) return false;
   const SysId gate = parted(gateOf(numbers));
   const auto* window = goalOf(gate).window;  // a guest's has a gate of its own
-  return isOpen(gate) && (!window || isOpen(parted(window->sys_id)));
+  if (!isOpen(gate) || (window && !isOpen(parted(window->sys_id)))) return false;
+  return !window || !window->tabs || std::ranges::none_of(window->tabs->pages, [&](const Tab& tab) { return refuses(tab, gate); });
 }
 }  // namespace
 
