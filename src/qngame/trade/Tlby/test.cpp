@@ -81,6 +81,7 @@ TEST_F(TreasureHunt, aRarePrizeStaysUntilATouchOnItOrEscape) {
     step(1.5);
     const auto& rare = widget("TlbyAwardShowView", "img_MB");
     ASSERT_TRUE(rare.visible);
+    EXPECT_FALSE(widget("TlbyAwardShowView", "chest").isShown()) << "it shines through";
     byKey ? dispatch(Event::KeyReleased{escapeKey}) : click("TlbyAwardShowView", "img_MB");
     step(0.5);
     EXPECT_FALSE(rare.visible);

@@ -14,7 +14,7 @@ class TlbyAwardShowView : public BaseView {
     W self, itemBase;
   };
   struct {
-    W chest, img_MB2, btnOne, btnTen, one, ten, timesCount, spGetDes, posImg;
+    W normal, chest, img_MB2, btnOne, btnTen, one, ten, timesCount, spGetDes, posImg;
     std::array<W, 20> slot_;
     Spotlight img_MB;
     FindList msg;
@@ -33,14 +33,14 @@ class TlbyAwardShowView : public BaseView {
     flight.onEnd = [this] { showFinds(); };
     flight.onRare = [this](const Item& item) {
       addGloabItemToNode(ui.img_MB.itemBase, item, {.noEnable = true});  // a touch on it continues, too
-      ui.img_MB.self->setVisible(true);
+      showRare(true);
     };
   }
   void updateView(const Open::TlbyAwardShowView& how) {
     const auto items = itemsOf(how.result.itemtypes, how.result.nums);
     std::vector<PrizeFlight::Prize> won;
     for (size_t i = 0; i < items.size(); ++i) won.push_back({items[i], valueAt(how.result.super, i) == 1});
-    ui.img_MB.self->setVisible(false);
+    showRare(false);
     showFinds();  // until then
     ui.msg->setVisible(!ui.msg.data().empty());
     onFacts({});
@@ -56,8 +56,12 @@ class TlbyAwardShowView : public BaseView {
     ui.msg.show(ownFinds());
     ui.msg->setVisible(true);
   }
+  void showRare(bool isShown) {
+    ui.img_MB.self->setVisible(isShown);
+    ui.normal->setVisible(!isShown);
+  }
   void resume() {
-    ui.img_MB.self->setVisible(false);
+    showRare(false);
     flight.resume();
   }
   void leave() {
