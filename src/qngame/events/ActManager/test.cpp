@@ -112,6 +112,26 @@ TEST_F(Hall, noTwoPagesRememberThePlayerByTheSameNumber) {
   }
 }
 
+/// A page of the same kind, after another merge, is a row with other keys.
+TEST_F(Hall, allThatAPageRemembersFollowsItsKeys) {
+  beDay(1);
+  for (Act act : std::vector(hall.getActs())) {
+    if (act.festival || act.keys.empty()) continue;
+    const auto numbers = [&act] {
+      std::set<i64> all;
+      for (auto& deal : ActRules::of(act.view)->deals(act))
+        if (!deal.module || deal.module == act.module) all.insert(deal.key);
+      return all;
+    };
+    const auto before = numbers();
+    constexpr i64 elsewhere = 100000;
+    List keys(act.keys.begin(), act.keys.end());
+    for (i64& key : keys) key += elsewhere;
+    act.keys = keys;
+    for (const i64 number : numbers()) EXPECT_FALSE(before.contains(number)) << act.title << ": " << number;
+  }
+}
+
 TEST_F(Hall, aLinkFindsThePageOfTheseDaysOrSaysThatThereIsNone) {
   beDay(8);
   tipsSeen(*this);

@@ -3,6 +3,7 @@
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "core/ui/reddot.h"
+#include "core/ui/tabs.h"
 #include "heldline.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
@@ -195,6 +196,15 @@ TEST_F(Mall, whatIsLimitedByTheDayIsThereAgainTomorrow) {
   step(0.3);
   EXPECT_EQ(left(daily), each);
   EXPECT_EQ(left(once), 0);
+}
+
+/// One that has the auction's number would never be reached.
+TEST_F(Mall, linksReachEachPageByItsNumber) {
+  i64 tab = 0;
+  for (auto& page : table<MallData>().all()) {
+    TransportUtil::split_event_by_str(::text("@use,3,38,%s", page.id));
+    EXPECT_EQ(dynamic_cast<TabView&>(*the<ViewManager>().getOpenedUI("newMallBaseView")).getPageIndex(), ++tab) << page.title;
+  }
 }
 
 TEST_F(Mall, theAuctionHouseHasItsOwnPage) {

@@ -3,7 +3,7 @@
 static MysteryShop::Slot slotOf(const Act& act, i64 place) {
   using Shop = MysteryShop;
   const auto conf = goodsOf(act.table<std::vector<Shop::Conf>>("award_show"), act.number(act.keys[Shop::Ids] + place));
-  if (!conf) return {};
+  if (!conf) return {act.prize(place, false, {}, act.keys[Shop::Bought], place)};
   const i64 percent = act.number(act.keys[Shop::Percents] + place);
   Shop::Slot slot{act.prize(place, true, {{conf->itemtype, conf->num}}, act.keys[Shop::Bought], place), conf->price, percent,
                   conf->price * percent / 100};

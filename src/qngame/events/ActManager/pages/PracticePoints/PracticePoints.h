@@ -11,7 +11,7 @@ struct PracticePoints {
   struct Conf {
     i64 map_id, count;  // where they are spent; of a batch
     std::vector<Tier> practice_price;
-    List max_limit;  // by day of the server
+    List max_limit;  // by day of the event
   };
   enum Places { FreeTaken, Bought };   // today
   static constexpr i64 heldKey = 100;  // of MODULE_TYPE_START_SERVER_G
@@ -25,7 +25,7 @@ struct PracticePoints {
         freeTaken(act.number(act.keys[FreeTaken]) == 1),
         isReached(act.player->who(OfPlayer).getAllLevel() >= PracticeRoomController::getLgfConfByMap(conf->map_id).req_min_level),
         bought(act.number(act.keys[Bought])),
-        limit(valueAt(conf->max_limit, size_t(act.player->openDay() - 1))),
+        limit(valueAt(conf->max_limit, size_t(act.day() - 1))),
         held(act.player->numbers(MODULE_TYPE_START_SERVER_G)[heldKey]),
         diamonds(act.player->owned(Diamond)) {
     const auto tier = std::ranges::find_if(conf->practice_price, [this](auto& t) { return bought + conf->count <= t.practice_val; });

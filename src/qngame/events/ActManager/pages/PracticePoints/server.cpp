@@ -38,7 +38,8 @@ Can answer(ActDesk desk, i64 operation, const std::string&) {
 /// Points that nobody drilled with aren't lost.
 void turnIntoExperience(ActDesk desk) {
   const PracticePoints now(desk.act);
-  if (!now.held) return;
+  const auto isOn = [&](const Act& act) { return act.open && act.view == desk.act.view; };  // in another week
+  if (!now.held || std::ranges::any_of(getActs(*desk.act.player), isOn)) return;
   hold(desk, 0);
   gainExperience(desk.session, drillExperience(desk.session, now.conf->map_id, now.held));
   desk.session.send(s2c::server_tip{text("练功豪礼已结束，剩余的%s练功点已化为经验", now.held)});

@@ -52,3 +52,11 @@ TEST_F(Hall, practicePointsThatAreLeftBecomeExperience) {
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_START_SERVER_G, PracticePoints::heldKey), 0);
   EXPECT_EQ(std::ranges::count(tipsSeen(*this), "练功豪礼已结束，剩余的100练功点已化为经验"), 1);
 }
+
+/// As after a merge, when a row brings the event back.
+TEST_F(Hall, practicePointsAreSoldInAnyWeek) {
+  beDay(70);
+  Act again = *hall.findAct(100350049);
+  again.begin = Time::getZoreTime(myself().now());
+  EXPECT_FALSE(PracticePoints(again).isSoldOut());
+}
