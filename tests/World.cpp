@@ -333,8 +333,6 @@ TEST(World, bossesOfTheHallPromiseSomething) {
 /// Whoever follows a link, a task or an item must come somewhere.
 TEST(World, commandsLeadToWindows) {
   TestClient client;
-  client.login(Warrior, 300);  // some tabs wait for turns
-  the<ConfigManager>().replace("SystemOpenData", "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i\n");
   int commands = 0;
   const std::set<i64> without{29, 33, 35, 40, 48, 98, 102, 105, 111, 112, 130};  // no window; 35: pages that come and go
   for (auto [name, column] :
@@ -344,7 +342,7 @@ TEST(World, commandsLeadToWindows) {
       const std::string command = Row(s, at)[Column(std::string_view(column))].toText();
       if (!command.starts_with("@use,3,")) continue;
       const i64 system = std::atoi(command.c_str() + 7);
-      EXPECT_TRUE(TransportUtil::checkCanShowGetWay(command) || without.contains(system)) << name << " " << at.key << ": " << command;
+      EXPECT_TRUE(TransportUtil::leadsAnywhere(command) || without.contains(system)) << name << " " << at.key << ": " << command;
       ++commands;
     }
   }

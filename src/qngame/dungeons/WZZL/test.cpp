@@ -83,9 +83,15 @@ TEST_F(LordRoads, afterTheLastChapterNothingIsLeft) {
 TEST_F(LordRoads, theTrialGoesFromTasksToTheBossAndOn) {
   EXPECT_FALSE(road().checkSysOpen_WZSL());
   constexpr auto link = "@use,3,34,5";  // to its tab, which refuses
+  constexpr i64 ways = 1;               // to a thing that the trial alone gives
+  the<ConfigManager>().replace("BottomData", "bottom_id:i\tlink_id:l\n1\t1");
+  the<ConfigManager>().replace("JumplinkData", ::text("id:i\tname:s\ticon:s\tjump_id:s\n1\t王者试炼\t\t%s", link));
   EXPECT_FALSE(TransportUtil::checkCanShowGetWay(link));
+  EXPECT_TRUE(TransportUtil::leadsAnywhere(link));
+  EXPECT_EQ(TransportUtil::whenLinksOpen(ways), "完成王者之路第三章开启");
   set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}});
   EXPECT_TRUE(TransportUtil::checkCanShowGetWay(link));
+  EXPECT_EQ(TransportUtil::whenLinksOpen(ways), "");
   set(MODULE_TYPE_LORD_TRIAL, {{1, 101},
                                {2, 102},
                                {3, 103},

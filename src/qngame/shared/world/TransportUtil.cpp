@@ -184,18 +184,21 @@ bool isThere(const List& numbers) {
   return goalOf(parted(gateOf(numbers))).window;
 }
 /// A tab may ask for more than its gate does, and refuses who follows a link to it.
-bool refuses(const Tab& tab, const SysId& path) {
-  const SysId gate = parted(tab.sys_id);
-  return tab.secondCheck && !gate.empty() && gate.size() <= path.size() && std::ranges::equal(gate, std::span(path).first(gate.size())) &&
-         !tab.secondCheck().empty();
+Can mayEnterTab(const ViewRow* window, const SysId& path) {
+  if (!window || !window->tabs) return {};
+  for (auto& tab : window->tabs->pages) {
+    const SysId gate = parted(tab.sys_id);
+    const bool isMeant = !gate.empty() && gate.size() <= path.size() && std::ranges::equal(gate, std::span(path).first(gate.size()));
+    if (const auto why = isMeant && tab.secondCheck ? tab.secondCheck() : ""; !why.empty()) return why;
+  }
+  return {};
 }
 bool isOpenNow(const List& numbers) {
   if (numbers[0] == Place) return true;
   if (numbers.size() > 2 && ask(Ask::isPageClosed{numbers[1], numbers[2]})) return false;
   const SysId gate = parted(gateOf(numbers));
   const auto* window = goalOf(gate).window;  // a guest's has a gate of its own
-  if (!isOpen(gate) || (window && !isOpen(parted(window->sys_id)))) return false;
-  return !window || !window->tabs || std::ranges::none_of(window->tabs->pages, [&](const Tab& tab) { return refuses(tab, gate); });
+  return isOpen(gate) && (!window || isOpen(parted(window->sys_id))) && mayEnterTab(window, gate);
 }
 }  // namespace
 
@@ -221,10 +224,13 @@ bool isWay(i64 link) {
   const auto to = linkOf(link);
   return to && checkCanShowGetWay(to->jump_id);
 }
+bool leadsAnywhere(std::string_view command) {
+  const auto numbers = numbersOf(command);
+  return numbers && isThere(*numbers);
+}
 bool leadsAnywhere(i64 link) {
   const auto to = linkOf(link);
-  const auto numbers = to ? numbersOf(to->jump_id) : std::nullopt;
-  return numbers && isThere(*numbers);
+  return to && leadsAnywhere(to->jump_id);
 }
 static bool isSoldAnotherDay(i64 link, i64 item_type) {
   const auto numbers = numbersOf(linkOf(link)->jump_id);
@@ -242,8 +248,10 @@ static bool asksForMore(i64 link) {
 std::string whenLinksOpen(i64 bottom_id) {
   if (const auto row = table<BottomData>().find(bottom_id))
     for (i64 link : row->link_id)
-      if (const SysId gate = gateOfLink(link); !gate.empty() && leadsAnywhere(link))
-        if (const Can open = is_open_sys(gate); !open) return open.why;
+      if (const SysId gate = parted(gateOfLink(link)); !gate.empty() && leadsAnywhere(link)) {
+        if (const Can open = isOpen(gate); !open) return open.why;
+        if (const Can may = mayEnterTab(goalOf(gate).window, gate); !may) return may.why;
+      }
   return "";
 }
 List openLinks(i64 bottom_id, i64 item_type) {

@@ -38,8 +38,9 @@ constexpr std::string_view toRecharge = "@use,3,12,2";  // where diamonds are bo
 bool checkCanShowGetWay(std::string_view command);      // links to closed systems are left out
 
 Found<JumplinkData> linkOf(i64 link);
-bool isWay(i64 link);                              // to something that the player can open
-bool leadsAnywhere(i64 link);                      // perhaps only later: nothing else deserves a button
+bool isWay(i64 link);          // to something that the player can open
+bool leadsAnywhere(i64 link);  // perhaps only later: nothing else deserves a button
+bool leadsAnywhere(std::string_view command);
 List openLinks(i64 bottom_id, i64 item_type = 0);  // of a row of BottomData, those that lead somewhere now, and to that item
 std::string whenLinksOpen(i64 bottom_id);          // what the first closed one waits for
 bool jump(i64 link);
