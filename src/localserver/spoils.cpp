@@ -151,8 +151,8 @@ List Spoils::pickAll() {
 /// Once it has been seen to fall.
 void Spoils::come() {
   constexpr double falls = 0.8;
-  const auto all = LootComes::inOrder();
-  if (state.drops.empty() || state.me.isDead() || std::ranges::none_of(all, [this](auto* loot) { return loot->to(session); })) return;
+  const auto comes = [this](auto* loot) { return loot->to(session); };
+  if (state.drops.empty() || state.me.isDead() || std::ranges::none_of(LootComes::inOrder(), comes)) return;
   const Sight sight(session);
   std::erase_if(state.drops, [&](auto& d) {
     return state.now >= d.until - dropStays + falls && sight.isSeen({d.info.pos_x, d.info.pos_y}) && take(d);
