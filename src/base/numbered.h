@@ -2,8 +2,8 @@
 #include "base/parts.h"
 
 /// All of a kind by number, where each belongs to one alone: throws when it is taken, and says which is free.
-template <class T> std::vector<const T*> numbered() {
-  const auto all = T::Registered::inOrder();
+template <class T> const std::vector<const T*>& numbered() {
+  auto& all = T::Registered::inOrder();
   const auto twice = std::ranges::adjacent_find(all, {}, &T::order);
   if (twice == all.end()) return all;
   int free = (*twice)->order;

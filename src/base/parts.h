@@ -5,24 +5,19 @@
 /// and a number says when its turn comes (the lower the earlier; equal ones in any order).
 template <class T> class Registered {
  public:
-  explicit Registered(int order) : order(order), next(first) { first = static_cast<T*>(this); }
-  ~Registered() {  // one within a function, as in a test, ends before the others
-    const T** place = &first;
-    while (*place != this) place = &(*place)->next;
-    *place = next;
+  explicit Registered(int order) : order(order) {
+    all().insert(std::ranges::lower_bound(all(), order, {}, &T::order), static_cast<T*>(this));
   }
+  ~Registered() { std::erase(all(), this); }  // one within a function, as in a test, ends before the others
   Registered(const Registered&) = delete;
   const int order;
-  static std::vector<const T*> inOrder() {
-    std::vector<const T*> all;
-    for (const T* t = first; t; t = t->next) all.push_back(t);
-    std::ranges::stable_sort(all, {}, &T::order);
-    return all;
-  }
+  static const std::vector<const T*>& inOrder() { return all(); }
 
  private:
-  mutable const T* next;
-  inline static constinit const T* first = nullptr;
+  static std::vector<const T*>& all() {
+    static std::vector<const T*> known;
+    return known;
+  }
 };
 
 /// How long an object of the client lives.

@@ -90,9 +90,8 @@ void GameServer::received(Session& session, MsgId id, std::string_view bytes) {
   } catch (const std::exception& e) { report(text("the local server, %s", a->second->info.name), e); }
 }
 void GameServer::tick(double delta) {
-  static const auto all = OnTick::inOrder();  // in each frame: a quiet one allocates nothing
   const Alone server;
-  for (auto* step : all)
+  for (auto* step : OnTick::inOrder())
     for (auto& s : sessions)
       if (s->inGame) protect("the local server's time", [&] { step->tick(*s, delta); });
   for (auto& s : sessions)

@@ -2,4 +2,4 @@
 
 #include "base/numbered.h"
 
-std::vector<const ControllerRow*> ControllerRow::inOrder() { return numbered<ControllerRow>(); }
+const std::vector<const ControllerRow*>& ControllerRow::inOrder() { return numbered<ControllerRow>(); }

@@ -106,7 +106,7 @@ struct ControllerRow : Registered<ControllerRow> {
   ControllerRow(int id, std::string_view name, BaseController& (*make)(Run&)) : Registered(id), name(name), make(make) {}
   std::string_view name;
   BaseController& (*make)(Run&);
-  static std::vector<const ControllerRow*> inOrder();  // by number; throws when two share one
+  static const std::vector<const ControllerRow*>& inOrder();  // by number; throws when two share one
 };
 template <class C> struct Controller : ControllerRow {
   explicit Controller(int id) : ControllerRow(id, reflect::typeName<C>(), [](Run& run) -> BaseController& { return run.add<C>(); }) {}

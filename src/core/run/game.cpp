@@ -35,7 +35,7 @@ void Game::begin() {
 void Game::boot() {
   begin();
   run->add<Logo>();
-  const auto gates = UpdateGate::inOrder();
+  auto& gates = UpdateGate::inOrder();
   if (gates.empty()) return start();
   protect("update", gates.front()->begin);
 }
@@ -49,7 +49,7 @@ void Game::load() {
       the<EventBus>().listen(eventIndex<Event::GAME_START>, this, [](void* me, const void*) { static_cast<Game*>(me)->onGameStart(); });
 
   std::vector<Loader::Step> steps;
-  const auto own = LoadingStep::inOrder();
+  auto& own = LoadingStep::inOrder();
   const auto firstLate = std::ranges::find_if(own, [](auto* s) { return s->order > 0; });
   for (auto* s : std::span(own.begin(), firstLate)) steps.push_back({s->name, s->run});
   for (auto* row : ControllerRow::inOrder()) steps.push_back({row->name, [this, row] { initController(*row); }});

@@ -1,7 +1,7 @@
 #include "core/ui/sample.h"
 
 BaseView* openSample(std::string_view view) {
-  const auto all = SampleBase::inOrder();
+  auto& all = SampleBase::inOrder();
   const auto sample = std::ranges::find(all, view, &SampleBase::view);
   return the<ViewManager>().openNow(view, nullptr, sample == all.end() ? nullptr : (*sample)->how);
 }

@@ -53,7 +53,7 @@ TEST_F(Wanted, dropsThatThePagesCountAreLeft) {
   login(Warrior, 300);
   const i64 boss = bossesOf(1).front().monster;
   const auto leavesMore = [&] {
-    const auto more = MoreLoot::inOrder();
+    auto& more = MoreLoot::inOrder();
     return std::ranges::count_if(more, [&](auto* m) { return m->isDue(session(), boss); }) > 0;
   };
   setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT, 2);

@@ -68,7 +68,7 @@ std::vector<Act> getActs(const PlayerFacts& player) {
 }
 
 Found<ActRules> ActRules::of(std::string_view view) {
-  static const auto all = inOrder();  // asked for each page at each change
+  auto& all = inOrder();
   const auto at = std::ranges::find(all, view, &ActRules::view);
   return at == all.end() ? nullptr : *at;
 }

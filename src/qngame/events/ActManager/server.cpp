@@ -28,7 +28,7 @@ Can ActDesk::pay(std::span<const Goods> cost) {
 
 namespace {
 const ActServer::Steps& stepsOf(std::string_view view) {
-  static const auto all = ActServer::inOrder();  // asked for each page at each kill
+  auto& all = ActServer::inOrder();
   static const ActServer::Steps none;
   const auto own = std::ranges::find_if(all, [&](auto* server) { return std::ranges::count(server->views, view) > 0; });
   return own == all.end() ? none : (*own)->steps;

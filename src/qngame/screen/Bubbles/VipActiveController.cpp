@@ -26,7 +26,7 @@ VipActiveController::VipActiveController() {
 }
 
 static const Promotion* promotionOf(HudButton button) {
-  const auto all = Promotion::inOrder();
+  auto& all = Promotion::inOrder();
   const auto found = std::ranges::find(all, button, &Promotion::button);
   return found == all.end() ? nullptr : *found;
 }

@@ -14,7 +14,7 @@ static const Controller<HudController> controller{11};
 
 /// All that features have announced.
 template <class T> static const std::vector<const T*>& announced() {
-  static const auto all = numbered<T>();
+  static const auto& all = numbered<T>();
   return all;
 }
 template <class T> static const T& rowOf(int number) {

@@ -62,7 +62,7 @@ BagController::Use BagController::getEquipUsedData(const Item& item, bool forPla
   return best;
 }
 Can mayWear(const PlayerFacts& who, bool hero, const Item& item) {
-  const auto rules = WornOnlyIf::inOrder();
+  auto& rules = WornOnlyIf::inOrder();
   if (const Can can = CheckCanEquipOn(item, who.who(hero)); !can) return can;
   const auto rule = std::ranges::find(rules, getNewItemType(item.item_type), &WornOnlyIf::sort);
   return rule == rules.end() ? Can() : (*rule)->judge(who, hero, item.item_type);

@@ -85,7 +85,7 @@ void NpcViewController::seekPay() {
 
 /// Whom the player owes the main task takes it. Else somebody speaks for the NPC, or it just talks.
 void NpcViewController::onNpc(const Event::NPCClicked& e) {
-  const auto speakers = NpcSpeaker::inOrder();
+  auto& speakers = NpcSpeaker::inOrder();
   const i64 npc = e.npc;
   if (!getNpc(npc)) return;
   auto& tasks = the<taskController>();
