@@ -393,7 +393,7 @@ TEST_F(AccountsOfPlayers, loseNothingOfThePilesInAFullBag) {
   EXPECT_EQ(piecesOf(now, sword), swords);
 }
 
-/// They hold fields by their names, as what they are: a flag that has become a count can't be read any more, and nor can the account.
+/// They hold fields by their names, as what they are: where a number has become a text the whole account can't be read.
 TEST(KeptFields, keepTheirNamesAndKinds) {
   std::set<std::string> now, listed;
   for (auto* part : KeptBase::inOrder()) {
@@ -511,6 +511,15 @@ TEST(AccountParts, findAFieldUnderItsFormerName) {
   EXPECT_EQ(std::pair(now.turns, now.days), std::pair(i64(7), i64(2)));
   kept::read(now, readLiteral("{rounds=7,turns=8}", "an account"));
   EXPECT_EQ(now.turns, 8);
+}
+TEST(AccountParts, takeAFlagForACount) {
+  struct Grown {
+    bool seen = false;
+    i64 times = 0;
+  } now;
+  kept::read(now, readLiteral("{seen=3,times=true}", "an account"));
+  EXPECT_TRUE(now.seen);
+  EXPECT_EQ(now.times, 1);
 }
 TEST(AccountParts, shareNoName) {
   struct Other {};

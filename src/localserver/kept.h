@@ -89,13 +89,13 @@ template <class T> const Value& fieldOf(const Value& from, std::string_view name
         if (field.is == name && from[field.was]) return from[field.was];
   return from[name];
 }
-/// What isn't there stays as it is.
+/// What isn't there stays as it is. A flag may have become a count since.
 template <class T> void read(T& to, const Value& from) {
   if (!from) return;
   if constexpr (std::is_same_v<T, bool>)
-    to = from.truth();
+    to = from.isNumber() ? from.number() != 0 : from.truth();
   else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>)
-    to = T(from.number());
+    to = T(from.isNumber() ? from.number() : from.truth());
   else if constexpr (std::is_floating_point_v<T>)
     to = from.fraction();
   else if constexpr (std::is_same_v<T, std::string> || std::is_same_v<T, Written>)
