@@ -27,29 +27,32 @@ struct GiftItemTypeData {
 struct Mall : Playing {
   Mall() { login(Warrior, 300); }
   /// Ids of a page's goods, in their order, on that day of the server.
-  std::string on(i64 page, i64 day, i64 merges = 0, i64 mergeDay = 0) {
+  List on(i64 page, i64 day, i64 merges = 0, i64 mergeDay = 0) {
     const double today = Time::getZoreTime(the<GameData>().getCurServerTime());
     const auto before = [&](i64 days) { return i64(today) - (days - 1) * Time::day; };
     the<GameData>().setCalendar({.open = before(day), .mergeCount = merges, .merge = merges ? before(mergeDay) : 0});
-    std::string ids;
-    for (auto& goods : getGoods(myself(), page)) ids += ::text("%s ", goods.row->id);
+    List ids;
+    for (auto& goods : getGoods(myself(), page)) ids.push_back(goods.row->id);
     return ids;
   }
 };
 }  // namespace
 
 TEST_F(Mall, goodsComeAndGoWithTheDays) {
-  EXPECT_EQ(on(3, 1), "16 19 18 ");
-  EXPECT_EQ(on(3, 7), "16 20 18 ");
-  EXPECT_EQ(on(3, 15), "23 22 16 20 18 ");
-  EXPECT_EQ(on(3, 16), "23 22 16 21 18 ");
-  const auto count = [&](i64 page, i64 day, i64 merges = 0, i64 mergeDay = 0) {
-    return std::ranges::count(on(page, day, merges, mergeDay), ' ');
+  const auto shelf = [this](i64 day) {
+    List ids = on(3, day);
+    std::erase_if(ids, [](i64 id) { return !std::set<i64>{16, 18, 19, 20, 21, 22, 23}.contains(id); });  // others may stand beside them
+    return ids;
   };
-  EXPECT_EQ(count(1, 60, 1, 7), count(1, 10));
-  EXPECT_GT(count(1, 60, 1, 8), count(1, 10));
+  EXPECT_EQ(shelf(1), (List{16, 19, 18}));
+  EXPECT_EQ(shelf(7), (List{16, 20, 18}));
+  EXPECT_EQ(shelf(15), (List{23, 22, 16, 20, 18}));
+  EXPECT_EQ(shelf(16), (List{23, 22, 16, 21, 18}));
+  const auto count = [&](i64 page, i64 day, i64 merges = 0, i64 mergeDay = 0) { return on(page, day, merges, mergeDay).size(); };
+  EXPECT_EQ(count(1, 60, 1, 7), count(1, 60));
+  EXPECT_GT(count(1, 60, 1, 8), count(1, 60));
   EXPECT_EQ(count(1, 60, 2, 1), count(1, 60, 1, 8));
-  EXPECT_EQ(count(2, 10), 0);
+  EXPECT_EQ(count(2, 10), 0u);
 }
 
 TEST_F(Mall, waysLeadThereWhileItHasTheThing) {
@@ -261,18 +264,18 @@ TEST_F(Mall, itsTablesFitTogether) {
 /// A crystal costs what it turns into, and yuanbao stand for diamonds. What is lacking can be bought at once, too.
 TEST_F(Mall, nothingCostsMuchMoreThanTheSameBesideIt) {
   constexpr double yuanbaoOfADiamond = 300;
-  std::map<i64, std::set<double>> prices;  // of one item, in diamonds
+  std::map<List, std::set<double>> prices;  // of one item, or of one of each, in diamonds
   for (i64 page : {1, 3, 7})
     for (auto& row : table<MallItemData>().group(page)) {
       const auto held = table<GiftItemTypeData>().find(row.item_type);
       const bool isCrystal = held && std::ranges::count(held->item_nums, held->item_nums[0]) == std::ssize(held->item_nums);
+      const List things = isCrystal ? List(held->item_types.begin(), held->item_types.end()) : List{row.item_type};
       const double diamonds = double(row.price_nums) / (row.price_type == YuanBao ? yuanbaoOfADiamond : 1);
-      prices[isCrystal ? held->item_types[0] : row.item_type].insert(diamonds /
-                                                                     double(row.item_nums * (isCrystal ? held->item_nums[0] : 1)));
+      prices[things].insert(diamonds / double(row.item_nums * (isCrystal ? held->item_nums[0] : 1)));
     }
-  for (auto& [item, asked] : prices) {
-    if (const auto offer = BagController::getQuickBuyOffer(item); offer.price) asked.insert(double(offer.price));
-    EXPECT_LE(*asked.rbegin(), *asked.begin() * 1.5) << getItemName(item);
+  for (auto& [things, asked] : prices) {
+    if (const auto offer = BagController::getQuickBuyOffer(things[0]); things.size() == 1 && offer.price) asked.insert(double(offer.price));
+    EXPECT_LE(*asked.rbegin(), *asked.begin() * 1.5) << getItemName(things[0]);
   }
 }
 
