@@ -69,7 +69,7 @@ void World::enterMap(i64 map, MapCell at) {
   if (!(state.rules & RULE_NO_PET)) state.beings = std::exchange(state.resting, {});
   Spoils(session).leaveBehind();
   state.lasting.clear(), state.traps.clear(), state.trail.clear();
-  state.gathered = 0;
+  if (std::exchange(state.gathered, 0)) tell(s2c::gathering{0, 0});
   Combat(session).setEnemy(0);
   state.looks.clear();
   const auto& c = session.character;
