@@ -410,8 +410,8 @@ void World::revive(ReviveWhere where) {
   auto& me = state.me;
   if (!me.isDead()) return;
   me.info.hp = me.info.max_hp;
-  const bool isLost = state.halted;  // the fight of a dungeon: he goes on where he was before it
-  if (where == REVIVE_TOWN) return isLost ? leave() : enterMap(mainTown);
+  if (where == REVIVE_TOWN)
+    return isActivityMap(state.map) ? leave() : enterMap(mainTown);  // from an event or dungeon he goes on as before
   tell(s2c::actor_revive{me.info.role_id, me.info.hp});
 }
 void World::heal() {

@@ -101,6 +101,23 @@ TEST_F(Npcs, eventsAreJoinedWhileTheyGoOn) {
   EXPECT_EQ(press<c2s::join_quiz>("activityPopupView"), "sent");
   EXPECT_FALSE(the<ViewManager>().isOpened("activityPopupView"));
 }
+/// Nor does he sit idle in the town.
+TEST_F(Npcs, whoFallsInAnEventAndLeavesItIsWhereHeHunted) {
+  login(Warrior, 300);
+  World(session()).enterField();
+  step(1);
+  const i64 field = the<MainPlayData>().mapId;
+  goToTown();
+  at(20261223'200010);
+  send<c2s::join_passion_points>();
+  step(2);
+  ASSERT_EQ(the<MainPlayData>().mapId, NpcViewConst::passionMap);
+  World(session()).hurtPlayer(i64(1) << 50);
+  step(2);
+  click("DeadView", "btnTown");
+  step(1);
+  EXPECT_EQ(the<MainPlayData>().mapId, field);
+}
 /// A link of that window has led to them.
 TEST_F(Npcs, leaveNoWindowOverWhereTheyLead) {
   struct Case {
