@@ -444,9 +444,11 @@ void World::healAll() {
 }
 void World::grow() {
   for (auto* who : {&state.me, find(session.character.heroId())}) {
-    if (!who || who->isDead()) continue;
+    if (!who || who->gone) continue;
+    const bool isDead = who->isDead();
     who->info.level = session.character.level;
-    who->info.hp = who->info.max_hp = i64(Combat(session).worthOf(*who).life());
+    who->info.max_hp = i64(Combat(session).worthOf(*who).life());
+    if (!isDead) who->info.hp = who->info.max_hp;  // the fallen wait for theirs until they rise
     tell(who->info);
   }
 }
