@@ -15,6 +15,8 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/world/Arrival.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/AI/AIController.h"
@@ -137,6 +139,24 @@ TEST_F(Npcs, leaveNoWindowOverWhereTheyLead) {
     EXPECT_NE(the<MainPlayData>().mapId, mainTown) << c.dialog;
     EXPECT_FALSE(the<ViewManager>().isOpened("TlbyBaseView")) << c.dialog;
   }
+}
+/// His line was lost on the way, or the server holds him in a fight that he has paid for.
+TEST_F(Npcs, leaveTheWindowsOfWhoHasGoneNowhere) {
+  login(Warrior, 300);
+  World(session()).enterField();
+  step(1);
+  the<ViewManager>().open("BagBaseView");
+  closeOnArrival();
+  line().cut();
+  step(6);
+  EXPECT_TRUE(isOpen("BagBaseView"));
+  constexpr i64 cave = 708, guard = 7080001;
+  ASSERT_TRUE(enterDungeon(session(), {.map = cave, .foes = {{.monster = guard, .num = 15, .odds = 0.3}}, .seconds = 300}));
+  step(0.5);
+  TransportUtil::leave(*the<ViewManager>().open("BagBaseView"), "@use,1,25");
+  step(1);
+  ASSERT_EQ(the<MainPlayData>().mapId, cave);
+  EXPECT_TRUE(isOpen("BagBaseView"));
 }
 TEST_F(Npcs, continentsAskForTurnsAndStage) {
   struct Case {
