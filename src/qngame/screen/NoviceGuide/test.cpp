@@ -702,6 +702,20 @@ TEST_F(Guides, whoAnswersTheTownsQuizIsNotCalledToIt) {
   the<ViewManager>().close("BagBaseView");
   EXPECT_FALSE(comes("guide_force_active"));
 }
+TEST_F(Guides, whoHasFoundAnEventHimselfIsNotCalledBackToIt) {
+  constexpr i64 herald = 10351;
+  login(1, 300);
+  goToTown();
+  holdOnly(passion, 20261223'200010);
+  ASSERT_TRUE(comes("guide_force_active"));
+  dispatch(Event::NPCClicked{herald});
+  click("activityPopupView", "items.btnEnter");
+  step(2);
+  ASSERT_NE(the<MainPlayData>().mapId, mainTown);
+  send<c2s::leave_map>();
+  step(1);
+  EXPECT_FALSE(comes("guide_force_active"));
+}
 TEST_F(Guides, nobodyIsCalledToAnEventThatCantBeEntered) {
   the<ConfigManager>().replace("JumplinkData", "id:i\tname:s\ticon:s\tjump_id:s");  // no way leads there
   login(1, 300);
