@@ -62,6 +62,7 @@ void World::enterMap(i64 map, MapCell at) {
   const auto* war = War::on(map);
   setPkMode(war);
   rememberWay(map);
+  const bool beginsAlone = isOwnLand(map) && map != state.map;  // a fight that he has paid for, without the wounds of an earlier one
   state.map = map, state.rules = rulesOf(map), state.entered = state.now;
   stay.fights = state.halted = false, state.ease = war ? easeOfDuel(mightOf(session, OfPlayer), 1) : 1;
   std::erase_if(state.beings, [](auto& b) { return !b.isSummoned(); });
@@ -83,7 +84,7 @@ void World::enterMap(i64 map, MapCell at) {
                    cell.x,
                    cell.y,
                    DIRECTION_DOWN,
-                   left > 0 ? std::min(left, life) : life,
+                   left > 0 && !beginsAlone ? std::min(left, life) : life,
                    life,
                    c.level,
                    c.job * 10 + c.sex,
