@@ -763,6 +763,15 @@ TEST_F(Guides, newPlayersAreLedIntoAGuildAndOn) {
   step(1);
   EXPECT_EQ(the<MainPlayData>().mapId, 123);
 }
+TEST_F(Guides, othersWriteOnceForATask) {
+  login(1, 82);
+  server(s2c::task_info{{100027}, {TASKSTATE_ING}, {0}});
+  ASSERT_TRUE(comes("guide_top_message"));
+  step(6);
+  ASSERT_FALSE(isOpen("guide_top_message"));
+  dispatch(Event::EnterGameEnd{});  // his line was lost
+  EXPECT_FALSE(comes("guide_top_message"));
+}
 /// What a new player's tasks bring up, each at its own.
 TEST_F(Guides, theMomentsOfTheFirstHoursCome) {
   for (auto [task, view] : {std::pair<i64, std::string_view>{100006, "guide_map_open"},
