@@ -378,6 +378,7 @@ std::string Driver::jump(Words words) {
   return settle(0.1);
 }
 std::string Driver::map(Words words) {
+  if (words.size() == 3) throw Error("map ID [X Y]: the Y is missing");
   World world(client().session());
   if (words.size() == 4)
     world.enterMap(number<i64>(words[1]), {number<i64>(words[2]), number<i64>(words[3])});

@@ -62,6 +62,7 @@ void World::enterMap(i64 map, MapCell at) {
   const auto* war = War::on(map);
   setPkMode(war);
   rememberWay(map);
+  const bool beginsAlone = isOwnLand(map) && map != state.map;  // a fight that he has paid for, without the wounds of an earlier one
   state.map = map, state.rules = rulesOf(map), state.entered = state.now;
   stay.fights = state.halted = false, state.ease = war ? easeOfDuel(mightOf(session, OfPlayer), 1) : 1;
   std::erase_if(state.beings, [](auto& b) { return !b.isSummoned(); });
@@ -69,7 +70,7 @@ void World::enterMap(i64 map, MapCell at) {
   if (!(state.rules & RULE_NO_PET)) state.beings = std::exchange(state.resting, {});
   Spoils(session).leaveBehind();
   state.lasting.clear(), state.traps.clear(), state.trail.clear();
-  state.gathered = 0;
+  if (std::exchange(state.gathered, 0)) tell(s2c::gathering{0, 0});
   Combat(session).setEnemy(0);
   state.looks.clear();
   const auto& c = session.character;
@@ -83,7 +84,7 @@ void World::enterMap(i64 map, MapCell at) {
                    cell.x,
                    cell.y,
                    DIRECTION_DOWN,
-                   left > 0 ? std::min(left, life) : life,
+                   left > 0 && !beginsAlone ? std::min(left, life) : life,
                    life,
                    c.level,
                    c.job * 10 + c.sex,
@@ -410,8 +411,8 @@ void World::revive(ReviveWhere where) {
   auto& me = state.me;
   if (!me.isDead()) return;
   me.info.hp = me.info.max_hp;
-  const bool isLost = state.halted;  // the fight of a dungeon: he goes on where he was before it
-  if (where == REVIVE_TOWN) return isLost ? leave() : enterMap(mainTown);
+  if (where == REVIVE_TOWN)
+    return isActivityMap(state.map) ? leave() : enterMap(mainTown);  // from an event or dungeon he goes on as before
   tell(s2c::actor_revive{me.info.role_id, me.info.hp});
 }
 void World::heal() {
@@ -444,9 +445,11 @@ void World::healAll() {
 }
 void World::grow() {
   for (auto* who : {&state.me, find(session.character.heroId())}) {
-    if (!who || who->isDead()) continue;
+    if (!who || who->gone) continue;
+    const bool isDead = who->isDead();
     who->info.level = session.character.level;
-    who->info.hp = who->info.max_hp = i64(Combat(session).worthOf(*who).life());
+    who->info.max_hp = i64(Combat(session).worthOf(*who).life());
+    if (!isDead) who->info.hp = who->info.max_hp;  // the fallen wait for theirs until they rise
     tell(who->info);
   }
 }

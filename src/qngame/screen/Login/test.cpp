@@ -279,6 +279,8 @@ TEST_F(Login, whoIsRefusedWritesOn) {
   ask(Ask::onBackLogin{});
   the<ViewManager>().getOpenedUI("LoginView")->root().child("btnChange").clicked();
   Widget& box = the<ViewManager>().getOpenedUI("LoginView")->root().child("account");
+  EXPECT_EQ(the<Screen>().editor.getBox(), &box) << "he wants another name";
+  the<Screen>().editor.begin(nullptr);
   box.text = "  ";
   click("LoginView", "btnAccount");
   EXPECT_EQ(text("LoginView", "refusal"), "请输入账号");

@@ -74,7 +74,8 @@ void Moments::beginMoment(i64 task) {
   if (!moment) return;
   onMapOpenCallBack(task);
   constexpr double timeToEnjoy = 2;  // the level that the task before has brought, which stands at the same place
-  if (moment->messages) writing = after(timeToEnjoy, [this, messages = moment->messages] { showNewTopMsg(messages); });
+  if (moment->messages && std::exchange(writtenFor, task) != task)
+    writing = after(timeToEnjoy, [this, messages = moment->messages] { showNewTopMsg(messages); });
   offerPackets(task);
   if (moment->trial && !isTrialBegun(task)) send<c2s::begin_trial>(moment->trial);
   if (isOfUse(moment->view)) the<ViewManager>().open(moment->view);

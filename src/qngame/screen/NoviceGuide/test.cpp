@@ -702,6 +702,20 @@ TEST_F(Guides, whoAnswersTheTownsQuizIsNotCalledToIt) {
   the<ViewManager>().close("BagBaseView");
   EXPECT_FALSE(comes("guide_force_active"));
 }
+TEST_F(Guides, whoHasFoundAnEventHimselfIsNotCalledBackToIt) {
+  constexpr i64 herald = 10351;
+  login(1, 300);
+  goToTown();
+  holdOnly(passion, 20261223'200010);
+  ASSERT_TRUE(comes("guide_force_active"));
+  dispatch(Event::NPCClicked{herald});
+  click("activityPopupView", "items.btnEnter");
+  step(2);
+  ASSERT_NE(the<MainPlayData>().mapId, mainTown);
+  send<c2s::leave_map>();
+  step(1);
+  EXPECT_FALSE(comes("guide_force_active"));
+}
 TEST_F(Guides, nobodyIsCalledToAnEventThatCantBeEntered) {
   the<ConfigManager>().replace("JumplinkData", "id:i\tname:s\ticon:s\tjump_id:s");  // no way leads there
   login(1, 300);
@@ -748,6 +762,15 @@ TEST_F(Guides, newPlayersAreLedIntoAGuildAndOn) {
   click("guild_cs_view", "btn");
   step(1);
   EXPECT_EQ(the<MainPlayData>().mapId, 123);
+}
+TEST_F(Guides, othersWriteOnceForATask) {
+  login(1, 82);
+  server(s2c::task_info{{100027}, {TASKSTATE_ING}, {0}});
+  ASSERT_TRUE(comes("guide_top_message"));
+  step(6);
+  ASSERT_FALSE(isOpen("guide_top_message"));
+  dispatch(Event::EnterGameEnd{});  // his line was lost
+  EXPECT_FALSE(comes("guide_top_message"));
 }
 /// What a new player's tasks bring up, each at its own.
 TEST_F(Guides, theMomentsOfTheFirstHoursCome) {

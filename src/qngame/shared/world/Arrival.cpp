@@ -2,7 +2,9 @@
 
 #include <ranges>
 
+#include "core/account/connection.h"
 #include "core/ui/view.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
@@ -10,7 +12,7 @@
 namespace {
 class Departure : public Owner {
  public:
-  Departure() { listen<&Departure::onMap>(); }
+  Departure() { listen<&Departure::onMap, &Departure::onLostLine>(); }
   void begin() {
     left.clear();
     for (auto* view : the<ViewManager>().getTopViews())
@@ -28,14 +30,17 @@ class Departure : public Owner {
     constexpr double patience = 5;
     waiting = after(patience, [this] { isAnswerAwaited() ? forgetInTime() : left.clear(); });
   }
-  void onMap(const Event::MapChange&) {
+  void onLostLine(const Event::DisconnectEvent&) { lostOn = the<MainPlayData>().mapId; }
+  void onMap(const Event::MapChange& e) {
     asked.stop();
+    if (std::exchange(lostOn, 0) == e.mapId) left.clear();  // he is back, and has gone nowhere
     if (left.empty()) return;
     for (auto window : std::exchange(left, {}) | std::views::reverse) the<ViewManager>().close(window);  // children first
     ask(Ask::leaveTask{});
   }
   std::vector<std::string_view> left;
   Timer waiting, asked;
+  i64 lostOn = 0;  // the map on which the line was lost
 };
 const Service<Departure> service{Life::Game, 146};
 }  // namespace

@@ -8,7 +8,9 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/shared/world/leaving.h"
 #include "qngame/shared/world/ways.h"
 
 namespace {
@@ -175,7 +177,7 @@ Can follow(std::string_view command, BaseView* left = nullptr) {
   if (numbers->front() == Window) return openWindow(path, left);
   if (numbers->front() != Place) return "该功能暂未开启";
   if (const Can may = mayLeaveFor(path[0]); !may) return may;
-  if (left) left->close();
+  if (left) isActivityMap(the<MainPlayData>().mapId) ? closeOnArrival() : left->close();  // the server may hold him there
   return ask(Ask::gotoPlace{path[0]}) ? Can() : Can("该功能暂未开启");
 }
 /// Is there such a place or window, open or not?

@@ -20,6 +20,7 @@ namespace {
 
 const Answer<c2s::npc_heal> heal{[](Session& s, const c2s::npc_heal& m) {
   using namespace NpcViewConst;
+  if (!World(s).isHurt()) return s.refuse("状态良好，无需恢复");  // the fallen hero comes back by himself
   const bool atHome = World(s).getMap() == getNpc(homeDoctor)->map_id;
   const Money money = m.how == 2 ? Diamond : YuanBao;
   if (!Belongings(s).spend(money, money == Diamond ? SHENYI_ZS : atHome ? SHENYI_YB : farDoctorsPrice)) return s.refuse(money);

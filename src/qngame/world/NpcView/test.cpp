@@ -15,6 +15,8 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/world/Arrival.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/AI/AIController.h"
@@ -101,6 +103,23 @@ TEST_F(Npcs, eventsAreJoinedWhileTheyGoOn) {
   EXPECT_EQ(press<c2s::join_quiz>("activityPopupView"), "sent");
   EXPECT_FALSE(the<ViewManager>().isOpened("activityPopupView"));
 }
+/// Nor does he sit idle in the town.
+TEST_F(Npcs, whoFallsInAnEventAndLeavesItIsWhereHeHunted) {
+  login(Warrior, 300);
+  World(session()).enterField();
+  step(1);
+  const i64 field = the<MainPlayData>().mapId;
+  goToTown();
+  at(20261223'200010);
+  send<c2s::join_passion_points>();
+  step(2);
+  ASSERT_EQ(the<MainPlayData>().mapId, NpcViewConst::passionMap);
+  World(session()).hurtPlayer(i64(1) << 50);
+  step(2);
+  click("DeadView", "btnTown");
+  step(1);
+  EXPECT_EQ(the<MainPlayData>().mapId, field);
+}
 /// A link of that window has led to them.
 TEST_F(Npcs, leaveNoWindowOverWhereTheyLead) {
   struct Case {
@@ -120,6 +139,24 @@ TEST_F(Npcs, leaveNoWindowOverWhereTheyLead) {
     EXPECT_NE(the<MainPlayData>().mapId, mainTown) << c.dialog;
     EXPECT_FALSE(the<ViewManager>().isOpened("TlbyBaseView")) << c.dialog;
   }
+}
+/// His line was lost on the way, or the server holds him in a fight that he has paid for.
+TEST_F(Npcs, leaveTheWindowsOfWhoHasGoneNowhere) {
+  login(Warrior, 300);
+  World(session()).enterField();
+  step(1);
+  the<ViewManager>().open("BagBaseView");
+  closeOnArrival();
+  line().cut();
+  step(6);
+  EXPECT_TRUE(isOpen("BagBaseView"));
+  constexpr i64 cave = 708, guard = 7080001;
+  ASSERT_TRUE(enterDungeon(session(), {.map = cave, .foes = {{.monster = guard, .num = 15, .odds = 0.3}}, .seconds = 300}));
+  step(0.5);
+  TransportUtil::leave(*the<ViewManager>().open("BagBaseView"), "@use,1,25");
+  step(1);
+  ASSERT_EQ(the<MainPlayData>().mapId, cave);
+  EXPECT_TRUE(isOpen("BagBaseView"));
 }
 TEST_F(Npcs, continentsAskForTurnsAndStage) {
   struct Case {

@@ -13,6 +13,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
@@ -176,11 +177,13 @@ class HudSkillView : public BaseView {
   static void offerToHunt() {
     const auto field = getScene(myField()->mapid);
     const std::string_view here = isInTown() ? "城里" : "这里", foes = isPeaceful() ? "没有" : "少有";
-    the<TipController>().showConfirm({.text = text("%s%s怪物，前往%s打怪吗？", here, foes, Color::getOrangeTxt(std::string(field->name))),
-                                      .onFirst = goHunting,
-                                      .onSecond = [] { fight(), the<AIController>().stayHere(); },
-                                      .firstText = "前  往",
-                                      .secondText = text("留在%s", here)});
+    open(
+        Open::QuestionView{.question = {.text = text("%s%s怪物，前往%s打怪吗？", here, foes, Color::getOrangeTxt(std::string(field->name))),
+                                        .onFirst = goHunting,
+                                        .onSecond = [] { fight(), the<AIController>().stayHere(); },
+                                        .firstText = "前  往",
+                                        .secondText = text("留在%s", here)},
+                           .map = the<MainPlayData>().mapId});
   }
   void onAI(const Event::AIStateChange&) { showBattle(); }
   void onBar(const Event::ShortCutsInfo&) { updateView(); }

@@ -119,10 +119,9 @@ class LoginView : public BaseView {
     the<LoginController>().login(chosen);
   }
   void changeAccount() {
-    if (!the<Target>().isPhone())
-      showStep(false);
-    else
-      the<SdkUser>().switchAccount();
+    if (the<Target>().isPhone()) return the<SdkUser>().switchAccount();
+    showStep(false);
+    the<Screen>().editor.begin(ui.account.widget);  // it is another one that he wants to write
   }
   void showNotice() {
     the<WebUtil>().requestLoginNotice(guard([](const Json& answer) {

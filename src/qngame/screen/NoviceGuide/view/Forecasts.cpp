@@ -49,7 +49,7 @@ class guide_wanfa_notice2 : public BaseView {
     page.imgIcon->setPictureName(std::string(f.row->icon));
     page.openTxt->setText(f.day < f.row->open_day ? f.openTxt() : "");
     page.rlabRule->setText(std::string(f.row->desc));
-    page.rlabGo->setVisible(!f.row->sys_id.empty());
+    page.rlabGo->setVisible(!f.row->sys_id.empty() && TransportUtil::checkCanShowGetWay(f.row->sys_id));
     page.rlabGo->clicked = [this, command = std::string(f.row->sys_id)] {
       close();
       TransportUtil::split_event_by_str(command);

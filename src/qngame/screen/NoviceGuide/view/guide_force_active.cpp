@@ -15,6 +15,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
+#include "qngame/world/NpcView/NpcViewController.h"
 #include "qngame/world/Scene/messages.h"
 
 namespace {
@@ -22,7 +23,7 @@ namespace {
 /// button leads to it, a line of text tells of it, and the button comes at home.
 class EventCalls : public BaseController {
  public:
-  EventCalls() { listen<&EventCalls::onActivity, &EventCalls::onMap, &EventCalls::onShow>(); }
+  EventCalls() { listen<&EventCalls::onActivity, &EventCalls::onMap, &EventCalls::onShow, &EventCalls::onNpc>(); }
   void reset() override { told = toldOn = unanswered = 0, isShown = false; }  // a lost line is no reason to call once more
   void showActiveNoticeView(const Activity* held, bool begun, bool canshow = true);
   bool isShowActiveNoticeView() const { return the<ViewManager>().getOpenedUI("guide_force_active"); }
@@ -41,8 +42,15 @@ class EventCalls : public BaseController {
   }
   /// The quiz is held in the town: who takes part in it already needs no call, and no map tells of it.
   void onShow(const Event::UIShow& e) {
+    if (e.name == "CityQuizView") hasFound(CityQuiz::activity);
+  }
+  /// So has who speaks to its herald, whichever way has led there.
+  void onNpc(const Event::NPCClicked& e) {
+    if (const auto herald = table<activeEnterDate>().find(e.npc)) hasFound(herald->liveness_id.value_or(0));
+  }
+  void hasFound(i64 event) {
     const auto called = getActivityShowDataById(unanswered);
-    if (e.name != "CityQuizView" || !called || (*called)->liveness_id != CityQuiz::activity) return;
+    if (!called || (*called)->liveness_id != event) return;
     answer();
     the<ViewManager>().close("guide_force_active");
   }

@@ -4,6 +4,7 @@
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/tips/changeTipController.h"
+#include "qngame/shared/tips/view/quiet.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
@@ -77,6 +78,6 @@ class DeadView : public BaseView {
     the<changeTipController>().remind();  // who has let better gear pass may have been beaten for want of it
   }
 };
-/// Over whatever was being looked at, and there as long as he lies there.
-const View<DeadView> view{{.order = UI_ORDER_TIP, .style = Style::Modal, .allwayAlive = true}};
+/// Over whatever was being looked at, and there as long as he lies there. It opens unseen, while his fall is heard.
+const View<DeadView> view{{.order = UI_ORDER_TIP, .style = Style::Modal, .allwayAlive = true, .isSilent = silent}};
 }  // namespace

@@ -34,6 +34,7 @@ void SceneFigures::noteMoves() {
     auto& manner = manners.try_emplace(a->getId(), Manner{{a->getRide()}, {a->getDirStateConst(), seen.time}}).first->second;
     manner.seen = seen.time;
     if (a->getStatesConsts() != States::Idle) manner.moved = seen.time;
+    if (!a->isDie()) manner.life = a->getHp();
     noteRide(manner.ride, a->getRide());
     noteTurn(manner.turn, *a);
     noteBody(*a);
@@ -75,6 +76,10 @@ void SceneFigures::noteBody(const ActorSo& a) {
 bool SceneFigures::isAboutToFall(const ActorSo& a) const {
   const auto fall = falls.find(a.getId());
   return fall != falls.end() && seen.time < fall->second;
+}
+i64 SceneFigures::lifeOf(const ActorSo& a) const {
+  const auto manner = manners.find(a.getId());
+  return isAboutToFall(a) && manner != manners.end() ? manner->second.life : a.getHp();
 }
 bool SceneFigures::isLying(const ActorSo& a) const { return a.isDie() && !a.isMainPlayerType() && !isAboutToFall(a); }
 bool SceneFigures::isFading(const ActorSo& body) const {

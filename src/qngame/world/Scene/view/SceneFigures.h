@@ -10,6 +10,7 @@ class SceneFigures : public Owner {
   explicit SceneFigures(const SeenMap& seen);
   void draw(Brush& brush, const ActorSo& a) const;
   bool isAboutToFall(const ActorSo& a) const;  // what kills it is still on its way
+  i64 lifeOf(const ActorSo& a) const;          // until then as it was before
   bool isLying(const ActorSo& a) const;        // has been seen to fall; the player stays in front
   double lastFall() const;                     // when the last of those just killed is seen to fall; 0: nobody was
   void noteMoves();                            // in each frame
@@ -36,6 +37,7 @@ class SceneFigures : public Owner {
     Ride ride;
     Turn turn;
     double moved = longAgo, seen = 0;  // when last
+    i64 life = 0;                      // the last that it had
   };
   void onHurt(const Event::Hurt& e);
   void onKilled(const Event::Killed& e);

@@ -63,12 +63,13 @@ Colour colourOf(const ActorVo& a) {
     default: return a.isMainPlayerType() || a.isMine() ? friendGreen : a.HavaStatuBit(STATUS_YELLOWNAME) ? outlawYellow : Skin::paper;
   }
 }
-void drawLife(Brush& brush, const ActorSo& a, Place bottom) {
+void drawLife(Brush& brush, const ActorSo& a, i64 life, Place bottom) {
   constexpr float wide = 60, tall = 6;
-  const float share = float(std::min(1.0, double(a.getHp()) / double(a.getMaxHp())));
+  const float share = float(std::min(1.0, double(life) / double(a.getMaxHp())));
   const Rect bar{bottom.x - wide / 2, bottom.y - tall, wide, tall};
   brush.fill(bar.grown(1), Skin::ink.with(0.8));
-  brush.fill({bar.x, bar.y, wide * share, tall}, the<TargetController>().checkIsTargetCanAttack(a) ? enemyRed : friendGreen);
+  const bool isFoe = a.isDie() ? !a.isMine() && !a.isMainPlayerType() : the<TargetController>().checkIsTargetCanAttack(a);
+  brush.fill({bar.x, bar.y, wide * share, tall}, isFoe ? enemyRed : friendGreen);
 }
 float widthOfStatuses(const ActorSo& a) { return statusWide * float(a.getShownStatuses().size()); }
 /// Poison, a shield and the like, in a row.
@@ -144,7 +145,7 @@ void SceneLabels::drawLabel(Brush& brush, const Label& label, Rect at) {
   const ActorSo& owner = label.owner;
   const float middle = at.x + (at.width - widthOfStatuses(owner)) / 2;
   drawStatuses(brush, owner, {middle + 36, at.bottom() - 12});
-  if (label.hasBar) drawLife(brush, owner, {middle, at.bottom()});
+  if (label.hasBar) drawLife(brush, owner, figures.lifeOf(owner), {middle, at.bottom()});
   names.write(brush, label.name, colourOf(owner), {middle, at.y});
 }
 
