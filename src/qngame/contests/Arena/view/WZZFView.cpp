@@ -69,6 +69,7 @@ class WZZFView : public BaseView {
     const i64 left = now.getReleaseTiaoZhanTimes();
     ui.tzLab->setText(text("%s/%s", left, now.getMaxTzCnt()));
     setTextColor(ui.tzLab, left > 0);
+    ui.kingBtn->grey = now.getMyDWData().level < firstOfPlatinum;
     ui.hfLab->setText(WZZFController::winRate(now[ARENA_WINS], now[ARENA_MATCHES]));
     updateMyScroe();
     updateLeftRankList();
