@@ -42,7 +42,9 @@ class LCZBView : public BaseView {
     const auto officers = the<LCZBController>().getLCMemberInfo();
     const std::array places{&ui.roleBg1, &ui.roleBg2, &ui.roleBg3, &ui.roleBg4, &ui.roleBg5};
     for (size_t i = 0; i < places.size(); ++i) show(*places[i], officers[i], i);
-    ui.btn_go->flash(ask(Ask::getActIsOpen{war}));
+    const bool isHeld = ask(Ask::getActIsOpen{war});
+    ui.btn_go->grey = !isHeld;  // a touch still says why
+    ui.btn_go->flash(isHeld);
   }
 
  private:

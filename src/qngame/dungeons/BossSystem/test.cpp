@@ -1068,6 +1068,12 @@ TEST_F(BossFalls, theTombTakesItsFeeAtTheFirstDoor) {
     EXPECT_EQ(player.mapId, floor);
     EXPECT_EQ(player.getPlayerMoneyByType(YuanBao), money - 10000);
   }
+  ASSERT_TRUE(Belongings(session()).spend(YuanBao, money - 10000));
+  step(0.5);
+  tipsSeen(*this);
+  the<ViewManager>().open("BossHLQinView");
+  click("BossHLQinView", "btnGoto");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{}) << "who is inside has paid";
 }
 TEST_F(BossFalls, aPrivilegedOneStandsThereOncePerChallenge) {
   constexpr i64 boss = 3910200;

@@ -70,7 +70,8 @@ bool HeavenPass::isReached(const HeavenPassData& row) const { return getTargetTa
 bool HeavenPass::canFight(const HeavenPassData& row) const {
   return difficultyOf(row.level) == difficulty() && mayFight(row.level) && getTheLvStarNum(row.level) < 3 && isReached(row);
 }
-bool HeavenPass::hasHelp() const { return (*this)[HEAVEN_PASS_HELPED] != Time::yyyymmdd(who.now()); }
+bool HeavenPass::isHelped() const { return (*this)[HEAVEN_PASS_HELP_USED] != (*this)[HEAVEN_PASS_HELPED]; }
+bool HeavenPass::hasHelp() const { return !isHelped() && (*this)[HEAVEN_PASS_HELPED] != Time::yyyymmdd(who.now()); }
 
 namespace {
 struct HalLevelData {

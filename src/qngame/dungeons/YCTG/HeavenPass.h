@@ -67,7 +67,8 @@ struct HeavenPass {
   bool mayFight(i64 level) const;  // the one before it is passed
   bool isReached(const HeavenPassData& row) const;
   bool canFight(const HeavenPassData& row) const;
-  bool hasHelp() const;  // others can be asked today
+  bool isHelped() const;  // by who has promised it and waits for the next fight
+  bool hasHelp() const;   // others can be asked today
 
   // the grail
   i64 getUnlockSWLevel() const;

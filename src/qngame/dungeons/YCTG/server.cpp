@@ -85,7 +85,7 @@ Can fight(Session& s, i64 level) {
   if (pass.getTheLvStarNum(level) == 3) return "已完美通关";
   if (const Can reached = isReached(pass, *row); !reached) return reached;
   const i64 foes = row->isBoss() ? 1 : row->mon_num;
-  const bool helped = numbers.get(s, HEAVEN_PASS_HELP_USED) != numbers.get(s, HEAVEN_PASS_HELPED);
+  const bool helped = pass.isHelped();
   const double odds = !row->isBoss() ? 0 : helped ? 2 * fairOdds : fairOdds;  // whoever gets there has outgrown him
   const Can begun = enterDungeon(s, {.map = row->map_id,
                                      .foes = {{.monster = row->mon_type, .num = helped ? (foes + 1) / 2 : foes, .odds = odds}},
@@ -100,6 +100,7 @@ Can fight(Session& s, i64 level) {
 Can askForHelp(Session& s) {
   const ServerPlayer player(s);
   const HeavenPass pass(player);
+  if (pass.isHelped()) return "助战者已在等候，将参加下一次挑战";
   if (!pass.hasHelp()) return "今日已请过助战";
   const auto open = pass.getNoThreeStarLevel();
   const auto row = open ? table<HeavenPassData>().find(levelAt(pass.difficulty(), open->chapter, open->round)) : nullptr;

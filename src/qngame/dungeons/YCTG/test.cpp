@@ -274,6 +274,8 @@ TEST_F(HeavenPasses, whoHelpsTakesOnHalfOfABossToo) {
   step(0.1);
   getServer().calendar.ahead += Time::day;  // a promise outlives midnight
   getServer().sendCalendar();
+  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_HELP), i64(0), i64(0));  // and isn't lost to the next one
   EXPECT_LT(lifeOfBoss(), alone);
+  EXPECT_TRUE(HeavenPass(myself()).hasHelp());
   EXPECT_EQ(lifeOfBoss(), alone);  // once
 }

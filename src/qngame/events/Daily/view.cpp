@@ -28,7 +28,7 @@ class DailyEventsView : public BaseView {
       row.name->setText(std::string(event->name));
       const bool runs = isHeld(event);
       row.time->setText(text("%s%s", event->time_desc, runs ? "　<font color=#3ce50e>进行中</font>" : ""));
-      row.btnGo->flash(runs);
+      row.btnGo->flash(runs && admits(event));
       row.desc->setText(std::string(event->desc));
       row.awards.show(itemsOf(event->prize_item));
       row.btnGo->clicked = [this, event] { go(event); };
@@ -46,9 +46,12 @@ class DailyEventsView : public BaseView {
 
  private:
   /// Nobody leaves his hunt for a door that asks for turns which he hasn't made.
-  void go(const Activity& event) {
+  static Can admits(const Activity& event) {
     const auto level = check_level(event->level_limit);
-    if (!level && ReqLevel::of(event->level_limit).turns) return refuse(text("%s%s", event->name, level.opensAt()));
+    return level || !ReqLevel::of(event->level_limit).turns ? Can() : text("%s%s", event->name, level.opensAt());
+  }
+  void go(const Activity& event) {
+    if (const Can can = admits(event); !can) return refuse(can);
     TransportUtil::leave(getWindow(), event->jump);
   }
   void onFacts(const Event::FactsChange&) { updateView(); }

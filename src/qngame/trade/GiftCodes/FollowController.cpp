@@ -6,6 +6,7 @@
 #include "core/ui/view.h"
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
@@ -18,9 +19,8 @@ void FollowController::send_activity_code2(i64 type, const std::string& code) {
   const bool isPayment = code == "KPL827TB";  // another way to pay
   send<c2s::activity_code>(isPayment ? i64(PAYMENT_CODE) : type, code);
 }
-bool FollowController::check_open() const {
-  return getFollowGift() && !the<MainPlayData>().getModuleData(MODULE_TYPE_TAKE_ACTIVE_CODE, FOLLOW_GIFTS_TAKEN);
-}
+static bool isGiftTaken() { return the<MainPlayData>().getModuleData(MODULE_TYPE_TAKE_ACTIVE_CODE, FOLLOW_GIFTS_TAKEN) != 0; }
+bool FollowController::check_open() const { return getFollowGift() && !isGiftTaken(); }
 
 namespace {
 class follow : public BaseView {
@@ -33,6 +33,7 @@ class follow : public BaseView {
   follow() {
     onClick<&follow::copy>(ui.copyBtn);
     onClick<&follow::take>(ui.getBtn);
+    listen<&follow::onFacts>();
   }
   void updateView() {
     const auto gift = getFollowGift();
@@ -42,9 +43,16 @@ class follow : public BaseView {
     }
     ui.nameLab->setText(gift ? std::string(gift->public_account) : "");
     ui.cImg->setPictureName(gift ? text("ui/follow/%s.png", gift->res1) : "");
+    showState();
   }
 
  private:
+  void onFacts(const Event::FactsChange&) { showState(); }
+  void showState() {
+    const bool taken = isGiftTaken();
+    ui.getBtn->setText(taken ? "已领取" : "领  取");
+    ui.getBtn->grey = taken;  // a touch still says why
+  }
   void copy() {
     SdkUtil::setClipboard(ui.nameLab->text);
     the<TipController>().showTip("复制成功");

@@ -64,10 +64,15 @@ TEST_F(Offers, theFreeMembershipRisesLevelByLevel) {
   step(0.5);
   EXPECT_TRUE(warns());  // the next level takes the offer of this one away
   const i64 then = yuanbao();
-  send<c2s::free_vip_pack>();
+  click("freeVIPView", "levels.0");
+  click("freeVIPView", "btnPack");
+  step(0.5);
+  EXPECT_EQ(yuanbao(), then) << "it was asked for";
+  click("QuestionView", "btnFirst");
   send<c2s::free_vip_pack>();  // once for each level
   step(0.5);
   EXPECT_EQ(yuanbao(), then - 2388888);
+  click("freeVIPView", "levels.1");
   EXPECT_FALSE(warns());
 }
 TEST_F(Offers, whoReadsOnAboutALaterLevelKeepsHisPlaceWhateverHeEarns) {

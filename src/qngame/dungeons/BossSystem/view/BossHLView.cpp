@@ -138,20 +138,23 @@ class BossHLView : public BossBase {
     if (keeper && !fallen) tip_name = getMonster(keeper)->name;
   }
 
+  static bool isInside() {  // who is has paid
+    const i64 here = the<MainPlayData>().mapId;
+    return here >= firstMap && here <= emperorsTomb;
+  }
   Can checkGo(const BossMapData& map) const {
     if (!tip_name.empty()) return text("击杀%s后开启", tip_name);
     const auto asked = demandsOf(map);
     if (const auto can = checkEnterBossMapLevel(asked); !can) return can;
     if (const auto can = checkEnterBossMap(asked); !can) return can;
-    return the<MainPlayData>().has(YuanBao, map.req_money) ? Can() : Can("元宝不足");
+    return isInside() || the<MainPlayData>().has(YuanBao, map.req_money) ? Can() : Can("元宝不足");
   }
   void onBtnGotoClick() {
     const i64* mapId = ui.menu.selected();
     const auto map = mapId ? getMapDataByMapId(*mapId) : nullptr;
     if (!map) return refuse("未找到地图数据");
     if (const auto can = checkGo(*map); !can) return refuse(can);
-    const i64 here = the<MainPlayData>().mapId;
-    if (here < firstMap || here > emperorsTomb) ask(Ask::enterKuaFuCampMap{});
+    if (!isInside()) ask(Ask::enterKuaFuCampMap{});
     const auto goal = BossSystemConst::BOSS_HL_LIST(*mapId);
     bosses().delayToFindBoss(
         *mapId, goal.x, goal.y, [] { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); }, the<GameData>().isKuaFu() ? 1 : 3);

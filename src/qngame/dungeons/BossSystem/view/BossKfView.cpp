@@ -48,6 +48,7 @@ class BossKfView : public BossBase {
   }
 
  private:
+  static bool isOpen() { return ask(Ask::getKuafuActivity{crossServerSeason}); }
   static i64 stateOf(const VillaBoss& boss) { return bosses().getBossRefreshTime(boss.monster_id); }
   static bool waitsForItsHour(i64 state) { return state == BOSS_NOT_OUT || state == BOSS_KILLED; }
   static std::string timeOf(const VillaBoss& boss) {
@@ -58,7 +59,7 @@ class BossKfView : public BossBase {
     return text("<font color = '#ff0000'>%s</font>", Time::getHMSByTime(left > 0 ? left : left + Time::day));
   }
   static bool isRed(const VillaBoss& boss) {
-    if (!ask(Ask::getKuafuActivity{crossServerSeason})) return false;
+    if (!isOpen()) return false;
     const bool timed = !boss.time_start.empty();
     if (timed && bosses().getShenLongBoxRed()) return true;
     const bool itsHour = timed && Time::now() > Time::getTimeStampByStr(boss.time_start);
@@ -89,6 +90,7 @@ class BossKfView : public BossBase {
     const bool box = hasBox(boss), taken = theVilla && killed && bosses().isHaveGetShenLongBox(1);
     ui.btnChallenge.lab->setText(taken ? "已开启" : box ? "前往开启" : "前往挑战");
     ui.btnChallenge.self->setEnabled(!taken);
+    ui.btnChallenge.self->grey = !isOpen();  // a touch still says why
     ui.btnChallenge.self->flash(box && !taken);
     ui.condition2->setText(box ? text("<font align=center color = '#00ff00' >神龙宝箱已在神龙山庄(%s,%s)<br/>处刷新</font>",
                                       BossSystemConst::villaBoxX, BossSystemConst::villaBoxY)
@@ -117,7 +119,7 @@ class BossKfView : public BossBase {
   void onClickBtnChallenge() {
     const auto* chosen = ui.bossList.selected();
     if (!chosen) return;
-    if (!ask(Ask::getKuafuActivity{crossServerSeason})) return refuse("神龙山庄合服后开启");
+    if (!isOpen()) return refuse("神龙山庄合服后开启");
     const auto& boss = **chosen;
     const bool there = the<MainPlayData>().mapId == villaMap;
     const bool box = hasBox(boss);

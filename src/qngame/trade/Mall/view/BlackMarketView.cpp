@@ -41,15 +41,17 @@ class BlackMarketView : public FactsView<BlackMarket> {
     card.btnBuy->clicked = [this, offer, button = card.btnBuy] { buy(offer, button); };
   }
   void buy(const BlackMarket::Offer& offer, W button) {
-    const auto money = Money(offer.row->price_type);
+    const auto& row = *offer.row;
+    const auto money = Money(row.price_type);
     if (!offer.isPayable) return refuse(Can(money));
     const auto call = guard([this, offer, button] {  // midnight brings other offers
       if (std::ranges::count(shown().offers, offer)) request<c2s::buy_on_black_market>(button, offer.place);
     });
-    the<TipController>().showOnceAgainToday({.des = text("<font align=center>确定花费<font color='#43e428'>%s%s</font>购买%s吗？</font>",
-                                                         offer.price, Money_Name(money), getItemNameTxt(offer.row->item_type)),
-                                             .key = text("BlackMarket%s", i64(money)),  // yuanbao come by themselves, diamonds are paid for
-                                             .confirmCall = call});
+    the<TipController>().showOnceAgainToday(
+        {.des = text("<font align=center>确定花费<font color='#43e428'>%s%s</font>购买%s%s吗？</font>", offer.price, Money_Name(money),
+                     getItemNameTxt(row.item_type), row.item_nums > 1 ? text("×%s", row.item_nums) : ""),
+         .key = text("BlackMarket%s", i64(money)),  // yuanbao come by themselves, diamonds are paid for
+         .confirmCall = call});
   }
   void refresh() {
     const auto& now = shown();

@@ -32,6 +32,7 @@ class freeVIPView : public GrowthPage<FreeVip> {
   }
 
  private:
+  static std::string costOf(const Step& step) { return getFormatNum2(step.price().need) + Money_Name(Money(step.price().itemtype)); }
   static std::string priceOf(const Step& step) {
     const Demand& price = step.price();
     return price.need ? text("%s %s", price.text(), Money_Name(Money(price.itemtype))) : "";
@@ -63,14 +64,17 @@ class freeVIPView : public GrowthPage<FreeVip> {
   }
   /// The same button offers the next level at once.
   void raise(const Step& step) override {
-    const Demand& price = step.price();
-    const std::string cost = getFormatNum2(price.need) + Money_Name(Money(price.itemtype));
     const bool loses = reached && !pack.top;  // the page has gone on to the next level, and shows that one's pack
     const std::string loss = loses ? "<br/>" + Color::getRedTxt(text("福利VIP%s的等级特惠尚未购买，激活后不再出售", reached)) : "";
-    the<TipController>().showConfirm({.text = text("是否花费%s激活福利VIP%s？%s", cost, reached + 1, loss),
+    the<TipController>().showConfirm({.text = text("是否花费%s激活福利VIP%s？%s", costOf(step), reached + 1, loss),
                                       .onFirst = guard([this] { request<c2s::free_vip_up>(ui.btnUp); })});
   }
-  void buyPack() { pack.isReady() ? request<c2s::free_vip_pack>(ui.btnPack) : refuse(pack.can()); }
+  /// It costs several times as much as its level.
+  void buyPack() {
+    if (!pack.isReady()) return refuse(pack.can());
+    the<TipController>().showConfirm({.text = text("是否花费%s购买福利VIP%s等级特惠？", costOf(pack), reached),
+                                      .onFirst = guard([this] { request<c2s::free_vip_pack>(ui.btnPack); })});
+  }
   i64 reached = -1;  // not looked yet
   Step pack;
 };

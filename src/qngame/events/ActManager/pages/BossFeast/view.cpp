@@ -29,7 +29,9 @@ class ActTypeMSXS : public ActPage<BossFeast> {
                      : now.isRunning() ? "魔神已降世"
                      : now.slot        ? Time::getTimeByString2(nth(now.conf->start_time, now.slot)) + "降世"
                                        : "明日再来");
-    ui.btnGo->flash(now.isRed(getAct()));
+    const bool isOut = now.isRed(getAct());
+    ui.btnGo->grey = !isOut;  // a touch still says why
+    ui.btnGo->flash(isOut);
   }
   void join() {
     if (!shown().isRunning()) return refuse(shown().slot ? "当前非活动时间" : "今日已结束");

@@ -52,7 +52,9 @@ Can draw(ActDesk desk, i64 kind, const std::string&) {
   }
   countHunts(desk.session, hunts);
   desk.session.send(result);
-  addToLog(desk.session, RECORD_TYPE_RXQB_DRAW, {result.itemtypes.front(), 1});
+  const auto rare = now.rareItems();
+  const auto best = std::ranges::find_first_of(result.itemtypes, rare);  // others read of it
+  addToLog(desk.session, RECORD_TYPE_RXQB_DRAW, {best == result.itemtypes.end() ? result.itemtypes.front() : *best, 1});
   drawOthers(desk, now, upTo(2));
   return {};
 }

@@ -73,7 +73,9 @@ class FestivalType07 : public BossPage {
  private:
   void show(const FestivalBosses& now) override {
     BossPage::show(now);
-    ui.btn_tiaozhan->flash(now.findAlive());
+    const bool isOut = now.findAlive();
+    ui.btn_tiaozhan->grey = !isOut;  // a touch still says why
+    ui.btn_tiaozhan->flash(isOut);
   }
 };
 const ActView<FestivalType07> hunt;

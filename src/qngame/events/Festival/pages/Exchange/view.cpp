@@ -43,6 +43,7 @@ class FestivalType05 : public ActPage<FestivalExchange> {
              getItemIcon(cost.itemtype), colourOf(owned >= cost.num), owned, cost.num));
     cell.lab_num->setText(
         text("每日限定：<font align='left'><font color=%s>%s/%s</font></font>", colourOf(row.left > 0), row.left, row.limit));
+    cell.btn_lq->grey = row.left <= 0;  // a touch still says why
     cell.btn_lq->flash(isReady(row));
     cell.btn_lq->clicked = [this, button = cell.btn_lq, row, cost, owned] {
       if (owned < cost.num) return refuse(cost.itemtype);
@@ -94,6 +95,7 @@ class FestivalType2_05 : public ActPage<FestivalExchange> {
     addGloabItemToNode(line.awarditem, itemsOf(row.goods).front());
     line.lab_count->setText(text("<font align='center'>还可兑换<font color=%s>%s</font>次</font>", colourOf(row.left > 0), row.left));
     line.btn->setEnabled(row.left > 0 || !restsWhenUsedUp());
+    line.btn->grey = row.left <= 0;
     line.btn->flash(isReady(row));
     line.btn->clicked = [this, button = line.btn, row] {
       if (row.left <= 0) return refuse("今日兑换次数不足");
