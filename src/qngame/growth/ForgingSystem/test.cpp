@@ -315,6 +315,17 @@ TEST_F(Forged, fusionTakesCopiesThatWereNeverFused) {
   step(0.1);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"材料不足"});
 }
+TEST_F(Forged, whatFusionWouldMakeIsntThereToTakeOff) {
+  const auto offersToTakeOff = [this](std::string_view cell) {
+    click("EquipmentFusionView", cell);
+    const bool offered = widget("ItemTipView", "btnRight").visible;
+    the<ViewManager>().close("ItemTipView");
+    return offered;
+  };
+  the<ViewManager>().open("EquipmentFusionView");
+  EXPECT_TRUE(offersToTakeOff("equipItem1"));
+  EXPECT_FALSE(offersToTakeOff("equipItem"));
+}
 TEST_F(Forged, automaticBlessingEndsWithItsQuestionThePageOrTheOil) {
   const auto lucky = [&](i64 luck) {
     Item blessed = weapon();

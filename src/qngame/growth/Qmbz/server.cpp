@@ -71,6 +71,9 @@ const Answer<c2s::query_equip_collection_user> collectors{[](Session& s, const c
   s.send(names);
 }};
 
+void tellWhoHasSuit(Session& s, const Collection& collection, i64 job) {
+  s.send(s2c::collection_suit_recent_names{CollectionKey::of(collection.id).key, job, {s.character.name}});
+}
 void takeSuit(Session& s, const Collection& collection, i64 job) {
   if (const Can can = suitOf(ServerPlayer(s), collection, job).canTake(); !can) return s.refuse(can);
   const auto key = CollectionKey::of(collection.id);
@@ -79,8 +82,13 @@ void takeSuit(Session& s, const Collection& collection, i64 job) {
   setShared(s, SYSTEMDATA_TYPE_EQUIP_COLLECTION_LIMIT, counter,
             ServerPlayer(s).shared(SYSTEMDATA_TYPE_EQUIP_COLLECTION_LIMIT)[counter] + 1);
   for (auto& award : suitAwardOf(collection)) Belongings(s).give(award.id, award.num);
-  s.send(s2c::collection_suit_recent_names{key.key, job, {s.character.name}});
+  tellWhoHasSuit(s, collection, job);
 }
+const OnEnter suits{OnEnter::Features, [](Session& s) {
+                      for (auto* collection : collectionsOf(QmbzConst::SUIT))
+                        for (i64 job : {Warrior, Mage, Taoist})
+                          if (suitOf(ServerPlayer(s), *collection, job).claim == Claim::Taken) tellWhoHasSuit(s, *collection, job);
+                    }};
 const Answer<c2s::take_equip_collection_prize> take{[](Session& s, const c2s::take_equip_collection_prize& m) {
   const CollectionKey key{m.key, m.extended};
   const auto* collection = getCollection(key.id());

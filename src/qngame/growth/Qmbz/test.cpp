@@ -1,3 +1,4 @@
+#include "core/ask/asks.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
@@ -89,6 +90,9 @@ TEST_F(TheCollection, aSuitHasAPrizeForTheFirstOnes) {
   step(0.3);
   EXPECT_EQ(suitOf(myself(), first, Mage).claim, Claim::Taken);
   EXPECT_EQ(myself().shared(SYSTEMDATA_TYPE_EQUIP_COLLECTION_LIMIT)[counterOf(first.id, Mage)], 31);
+  ask(Ask::onBackLogin{});
+  login(Mage, 300);
+  EXPECT_EQ(the<QmbzController>().getSuitCollectors(first.id, Mage).size(), 1u) << "who has it, also the next day";
 }
 TEST_F(TheCollection, countsDownForThirtyDaysAndPaysOn) {
   for (auto [day, isDown] : {std::pair(30, false), {31, true}, {40, true}}) {

@@ -93,7 +93,9 @@ class RoleMetemView : public GrowthPage<Turn> {
     ui.next->setText(text("%s转", step.level + 1));
     ui.opens->setText(openedByTurns(step.level + 1, kind.hero));
     ui.s_level_req->setText(text("%s等级：%s", kind.name, step.levelAsked().text()));
-    ui.s_cost->setText(text("消耗金币：%s", step.price().text()));
+    const auto& price = step.price();
+    const auto coins = text("%s/%s", getFormatNum2(price.have), getFormatNum2(price.need));
+    ui.s_cost->setText(text("消耗金币：%s", setTextColorExp(coins, price.met())));
     for (W only : {ui.arrow, ui.next, ui.opens, ui.s_level_req, ui.s_cost, ui.btnUp}) only->setVisible(!step.top);
     ui.s_full_level->setVisible(step.top);
   }

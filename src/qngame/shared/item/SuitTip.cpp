@@ -1,5 +1,6 @@
 #include "qngame/shared/item/SuitTip.h"
 
+#include "platform/draw/font.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/InfoPanels.h"
 #include "qngame/shared/character/SkillData.h"
@@ -49,10 +50,12 @@ bool takesAll(const SuitTypeData& suit) { return sortOfSuit(suit.id) == ITEM_SOR
 std::string piecesOf(const SuitTypeData& suit, const Standing& standing) {
   std::string lines;
   if (takesAll(suit)) return lines;
+  const auto nameAt = [&suit](i64 position) { return getItemName(pieceOfSuit(suit.id, position)); };
+  constexpr size_t shortName = 6;  // three of these fit into a line
+  const bool areShort = std::ranges::all_of(suit.suit_pos, [&](i64 position) { return countLetters(nameAt(position)) <= shortName; });
   for (size_t i = 0; i < suit.suit_pos.size(); ++i) {
     const bool worn = i < standing.worn.size() && standing.worn[i] >= levelOfSuit(suit.id);
-    lines += text("%s<font color='%s'>%s</font>", i % 3 ? "　" : "<br/>", worn ? green : grey,
-                  getItemName(pieceOfSuit(suit.id, suit.suit_pos[i])));
+    lines += text("%s<font color='%s'>%s</font>", i % (areShort ? 3 : 2) ? "　" : "<br/>", worn ? green : grey, nameAt(suit.suit_pos[i]));
   }
   return lines;
 }

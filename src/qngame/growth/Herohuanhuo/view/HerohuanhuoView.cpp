@@ -28,8 +28,9 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     ui.getPic->clicked = [this] { showSources(ui.getPic, 10558); };
     ui.lv1.onClick([this](const Skin& skin) { choose(skin.place); });
     ui.lv1.onDraw([this](Entry& row, const Skin& skin) {
-      addRoleShowOnView(row.icon,
-                        {.bodyId = ShownSkin{skin.place, 1}.model(), .sex = the<MainHeroData>().sex, .job = the<MainHeroData>().job});
+      addRoleShowOnView(row.icon, {.bodyId = ShownSkin{skin.place, std::max<i64>(1, skin.look)}.model(),
+                                   .sex = the<MainHeroData>().sex,
+                                   .job = the<MainHeroData>().job});
       row.name->setText(std::string(skin.row->name));
       row.icon->grey = !skin.level;
       row.state->setText(skin.look ? "幻化中" : skin.level ? text("%s级", skin.level) : "未激活");

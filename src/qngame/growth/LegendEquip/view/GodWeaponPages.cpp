@@ -74,6 +74,7 @@ class LegendSBView : public GrowthPage<GodWeapon> {
     ui.reqConst2->setText(price.need ? text("消耗元宝：%s", setTextColorExp(getFormatNum(price.need), price.met())) : "");
     ui.btn_forging->setText(piece.top ? "已满级" : !piece.isWorn() ? "铸 造" : piece.star == godStars ? "升 阶" : "升 星");
     if (piece.top) ui.btn_forging->setEnabled(false);
+    if (piece.isReady()) appears.stop(), ui.tuisong->setVisible(false);
   }
   /// Those that it had when the page opened show without a burst.
   void showStars(const GodWeapon::Piece& piece) {

@@ -15,12 +15,12 @@
 
 namespace {
 using namespace LunhuiConst;
-/// The level that somebody would have after paying so much experience.
-i64 levelAfter(const CharacterData& who, i64 cost) {
+/// The level that somebody would have after paying so much experience, and how far he would be in it.
+std::string levelAfter(const CharacterData& who, i64 cost) {
   i64 level = who.level, rest = who.exp - cost;
   if (rest < 0) level = std::min(level, i64(table<LevelExpData>().size()));
   while (rest < 0 && level > 0) rest += needOf(std::max<i64>(--level, 1));
-  return level;
+  return text("%s级 %s%%", level, std::clamp<i64>(i64(100 * double(rest) / double(std::max<i64>(1, needOf(level)))), 0, 100));
 }
 /// What was asked of the server, until it has come or a few seconds have passed.
 class Asked {
@@ -87,8 +87,8 @@ class LunhuiView : public GrowthPage<Samsara> {
   }
   void showLevels() {
     const auto& who = characterOf(kind.hero);
-    ui.curmetemlevel->setText(text("当前等级：%s级", who.level));
-    ui.nextmetemlevel->setText(text("兑换后：%s级", levelAfter(who, shown().costsExp)));
+    ui.curmetemlevel->setText(text("当前等级：%s", levelAfter(who, 0)));
+    ui.nextmetemlevel->setText(text("兑换后：%s", levelAfter(who, shown().costsExp)));
   }
   void showExchange(const Samsara& now) {
     const auto& price = now.exchange.price();

@@ -53,8 +53,7 @@ class MingWenHeChengView : public BaseView {
     std::vector<i64> rows;
     for (auto& formula : HC_LIST_DATA()) rows.push_back(formula.pz);
     ui.itemlist.show(rows);
-    ui.itemlist.selectFirst(
-        [](i64 quality) { return the<MingWenController>().checkCanHC(*std::ranges::find(HC_LIST_DATA(), quality, &Formula::pz)); });
+    selectReady();
   }
   void onHide() override {
     chosen = {};
@@ -62,9 +61,15 @@ class MingWenHeChengView : public BaseView {
   }
 
  private:
+  void selectReady() {
+    ui.itemlist.selectFirst(
+        [](i64 quality) { return the<MingWenController>().checkCanHC(*std::ranges::find(HC_LIST_DATA(), quality, &Formula::pz)); });
+  }
   void onFacts(const Event::FactsChange&) {
+    const bool hadSome = !candidates.empty();
     ui.itemlist.redraw();
     refresh();
+    if (hadSome && candidates.empty()) selectReady();  // these are used up
   }
   const Formula& getFormula() const { return *std::ranges::find(HC_LIST_DATA(), *ui.itemlist.selected(), &Formula::pz); }
   void toggle(i64 item) {

@@ -79,7 +79,8 @@ class ItemTipView : public BaseView {
   };
   /// The caller's buttons, or what can be done with an item of the player's own, or where others come from.
   void chooseButtons() {
-    const bool own = bool(the<BagController>().getItemDataByItemId(item.item_id));
+    const auto held = the<BagController>().getItemDataByItemId(item.item_id);
+    const bool own = held && held->item_type == item.item_type && held->exdata == item.exdata;  // not what it may become
     leftButton = {options.leftBtnTxt, options.leftCallBack}, rightButton = {options.rightBtnTxt, options.rightCallBack};
     if (!options.leftCallBack && !options.rightCallBack && own) {
       if (item.package_type == PACKAGE_TYPE_NORMAL) {
