@@ -17,7 +17,9 @@
 #include "platform/widget/screen.h"
 #include "presses.h"
 #include "qngame/events/ActManager/messages.h"
+#include "qngame/events/ActManager/server.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/BagController.h"
@@ -346,6 +348,16 @@ TEST_F(Ways, whatTablesNameCanBePaidFor) {
   const auto named = inTables("(?:req_chongzhi|chongzhi_type|recharge_index) = ([0-9]+)");
   EXPECT_FALSE(named.empty());
   for (auto& recharge : named) EXPECT_TRUE(getRecharge(std::stoll(recharge))) << recharge;
+}
+
+/// A mistyped kind of goal stood on its page for ever.
+TEST_F(Ways, goalsOfPagesAreCounted) {
+  const auto named = inTables("req_type = ([0-9]+)");
+  EXPECT_GT(named.size(), 10u);
+  for (auto& text : named) {
+    const i64 type = std::stoll(text);
+    EXPECT_TRUE(isMeasured(type) || (type >= ACT_GOAL_KILLS && type < ACT_GOALS_END)) << type << ": no TargetRule or ActGoal";
+  }
 }
 
 /// A goal's button leads to where the goal is reached, also on days when pages of the hall are closed.

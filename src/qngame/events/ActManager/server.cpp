@@ -177,11 +177,6 @@ const OnRecharge payment{[](Session& s, const Payment& payment) {
   if (deliver(s, ServerPlayerAt(s, payment.ordered), payment) || deliver(s, ServerPlayer(s), payment)) return;
   payBackIfOver(s, payment);
 }};
-void tellDone(Session& s, ActGoal goal, i64 by) {
-  eachOpen(s, [&](const Act& act, auto& steps) {
-    if (steps.did) steps.did({s, act}, goal, by);
-  });
-}
 /// What monsters leave only while a page is there: one of its `drops`, in so many of a hundred cases.
 void leaveDrop(ActDesk desk) {
   const Value& drops = desk.act["drops"];
@@ -190,17 +185,22 @@ void leaveDrop(ActDesk desk) {
   desk.give({{{oneOf(items), 1}}});
 }
 const OnKill kill{[](Session& s, i64 monster) {
-  tellDone(s, ACT_GOAL_KILLS, 1);
+  countDone(s, ACT_GOAL_KILLS, 1);
   eachOpen(s, [&](const Act& act, auto& steps) {
     if (!steps.isDone || !steps.isDone(act)) leaveDrop({s, act});
     if (steps.killed) steps.killed({s, act}, monster);
   });
 }};
 const OnSpend spending{[](Session& s, Money money, i64 amount) {
-  if (money == Diamond) tellDone(s, ACT_GOAL_DIAMONDS, amount);
+  if (money == Diamond) countDone(s, ACT_GOAL_DIAMONDS, amount);
 }};
 }  // namespace
 
+void countDone(Session& s, ActGoal goal, i64 by) {
+  eachOpen(s, [&](const Act& act, auto& steps) {
+    if (steps.did) steps.did({s, act}, goal, by);
+  });
+}
 void forgetGoals(Session& s, ModuleType counted) {
   for (i64 goal = ACT_GOAL_KILLS; goal < ACT_GOALS_END; ++goal) setModule(s, counted, goal, 0);
 }
@@ -212,7 +212,7 @@ Can fightBoss(Session& s, i64 map, i64 monster, double odds) {
 }
 void countHunts(Session& s, i64 times) {
   setModule(s, MODULE_TYPE_RXQB_DATA, huntsInAll, moduleValue(s, MODULE_TYPE_RXQB_DATA, huntsInAll) + times);
-  tellDone(s, ACT_GOAL_HUNTS, times);
+  countDone(s, ACT_GOAL_HUNTS, times);
 }
 template <class Do> static void withPage(Session& s, std::string_view view, Do run) {
   const ServerPlayer player(s);

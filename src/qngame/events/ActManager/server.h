@@ -19,7 +19,8 @@ struct ActDesk {
 
 /// What pages count of all that a player does. Goals in their tables are written so.
 enum ActGoal : int { ACT_GOAL_KILLS = 201, ACT_GOAL_HUNTS, ACT_GOAL_DIAMONDS, ACT_GOALS_END };
-void forgetGoals(Session& s, ModuleType counted);  // a new day: all that such a page has counted there
+void countDone(Session& s, ActGoal goal, i64 by = 1);  // whoever sees it done tells it here
+void forgetGoals(Session& s, ModuleType counted);      // a new day: all that such a page has counted there
 
 /// An operation of a page, or all that it sends to another number of its table: {"gwc_module_id", putIntoCart}
 struct ActAnswer {

@@ -5,6 +5,8 @@
 #include "core/run/loader.h"
 #include "core/ui/reddot.h"
 #include "core/ui/sample.h"
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
 #include "localserver/testclient.h"
 #include "localserver/world.h"
 #include "platform/widget/screen.h"
@@ -16,7 +18,9 @@
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/world/MainTown.h"
+#include "qngame/trade/Mall/BlackMarket.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/AI/SkillChoice.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -106,6 +110,30 @@ TEST_F(MainScreen, everyWindowOfASystemIsReachedFromTheMenu) {
     ++reached;
   }
   EXPECT_GT(reached, 30);
+}
+
+/// Mounts and secret arts stand in the menu, but their badges beside its branch of the tree: folded, it called nobody to them.
+TEST_F(MainScreen, theFoldedMenuCallsToAllItsWindows) {
+  constexpr i64 menu = 2, button = 4, mounts = 100040000;
+  login(Warrior, 60);
+  World(session()).enterMap(mainTown);
+  Belongings own(session());
+  for (auto stored = own.packages(); auto& [package, items] : stored)
+    for (auto& [cell, item] : items) own.remove(item, item.item_num);
+  for (const Money money : {YuanBao, GoldCoin, Diamond}) EXPECT_TRUE(own.spend(money, own.money(money)));
+  countToday(session(), blackMarketRefreshes);
+  step(5);
+  const auto& dots = the<RedDotManager>();
+  ASSERT_FALSE(dots.isRedById(menu) || dots.isRedById(mounts) || dots.isRedById(button));
+  for (auto* rules : GrowthRules::inOrder())
+    for (auto* kind : rules->kinds)
+      if (kind->view == "HorseHuan") giveWhatItTakes(session(), *rules, *kind);
+  step(2);
+  EXPECT_TRUE(dots.isRedById(button));
+  EXPECT_FALSE(dots.isRedById(menu));
+  click("HudMenuView", "btnFold");
+  step(2);
+  EXPECT_FALSE(dots.isRedById(button));
 }
 
 TEST_F(MainScreen, aMenuThatNobodyUsesFoldsSoThatOffersCome) {

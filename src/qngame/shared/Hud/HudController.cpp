@@ -33,13 +33,21 @@ bool HudController::isOffered(int system) {
 HudController::HudController() {
   listen<&HudController::onPlayer, &HudController::onDay, &HudController::onActivity, &HudController::onProgress>();
   replies<&HudController::isPlayerBusy>(this);
-  redDots<&HudController::CheckHudMapRedState>(this);
+  redDots<&HudController::CheckHudMapRedState, &HudController::checkMenuWindowsRed>(this);
 }
 bool HudController::isPlayerBusy(const Ask::isPlayerBusy&) {
   const bool answers = the<ViewManager>().isOpened("CityQuizView");  // a popup would cover them
   return state.menuOpen || state.battle.engaged || answers;
 }
 bool HudController::CheckHudMapRedState() const { return the<RedDotManager>().isRedById(2) && !getOpenState(); }
+bool HudController::checkMenuWindowsRed() const {
+  const auto calls = [](const ViewRow& row) {
+    if (!row.red_dot || row.sys_id.size() != 1) return false;
+    const bool hasButton = std::ranges::count(announced<HudOffer>(), row.sys_id[0], &HudOffer::system) > 0;
+    return !hasButton && the<RedDotManager>().isRedById(row.red_dot);
+  };
+  return !getOpenState() && std::ranges::any_of(the<ViewManager>().all(), [&](auto& view) { return calls(*view.second); });
+}
 void HudController::onPlayer(const Event::PlayerDataUpdate& e) {
   if (isLevel(e.key) || e.key == ROLEATTRIB_TURNPOST_LEVEL) checkOpen();
 }

@@ -29,6 +29,7 @@ class HudController : public BaseController {
   static bool isOffered(int system);  // false: its offer is over, or hasn't begun
   bool getOpenState() const { return state.menuOpen; }
   bool CheckHudMapRedState() const;  // something in the folded list can be done
+  bool checkMenuWindowsRed() const;  // the same, where the tree has a window beside the list's branch
   void OpenMenu();                   // opens or folds it
 
   // notices
