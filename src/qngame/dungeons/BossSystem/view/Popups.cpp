@@ -54,7 +54,7 @@ class MapOpenView : public MapPopup {
     close();
   }
 };
-const View<MapOpenView> mapOpen{{.order = UI_ORDER_TIP, .style = Style::Modal, .comes = Comes::InTurn}};
+const View<MapOpenView> mapOpen{{.order = UI_ORDER_TIP, .style = Style::Modal, .comes = Comes::InTurn, .stays = resultStays}};
 const Sample map{Open::MapOpenView{104}};
 
 class TipGBBoss : public BaseView {
@@ -117,6 +117,6 @@ class TipsGBBossSuc : public BaseView {
     ui.awardList.show(itemsOf(prize.item_types, prize.item_nums));
   }
 };
-const View<TipsGBBossSuc> prize{{.order = UI_ORDER_TIP, .style = Style::Modal, .comes = Comes::InTurn}};
+const View<TipsGBBossSuc> prize{{.order = UI_ORDER_TIP, .style = Style::Modal, .comes = Comes::InTurn, .stays = resultStays}};
 const Sample won{Open::TipsGBBossSuc{{{60016403, 60013002}, {1, 2}, false, "云天", 11}}};
 }  // namespace
