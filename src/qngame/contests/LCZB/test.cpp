@@ -470,6 +470,16 @@ TEST_F(DragonCity, aWarBeginsWithoutHoldersOfFlags) {
   step(0.5);
   for (const i64 flag : LCZBConst::LQ_TYPE) EXPECT_FALSE(war.getQZHH(flag)) << flag;
 }
+TEST_F(DragonCity, whoLeavesTheWarIsNotCalledBackToIt) {
+  goToTown();
+  at(20261227'203000);
+  ASSERT_TRUE(comes("guide_force_active"));
+  fightByHall();
+  ASSERT_EQ(the<MainPlayData>().mapId, LCZBConst::city);
+  send<c2s::leave_map>();
+  step(1);
+  EXPECT_FALSE(comes("guide_force_active"));
+}
 TEST_F(DragonCity, whoHasNoGuildIsShownWhereToJoinOne) {
   at(20261227'203000);
   server(s2c::guild_info{});

@@ -279,7 +279,9 @@ TEST_F(Login, whoIsRefusedWritesOn) {
   ask(Ask::onBackLogin{});
   the<ViewManager>().getOpenedUI("LoginView")->root().child("btnChange").clicked();
   Widget& box = the<ViewManager>().getOpenedUI("LoginView")->root().child("account");
-  EXPECT_EQ(the<Screen>().editor.getBox(), &box) << "he wants another name";
+  ASSERT_NE(*box.text, "");
+  the<Screen>().editor.type("anna");
+  EXPECT_EQ(*box.text, "anna") << "he wants another name, not a longer one";
   the<Screen>().editor.begin(nullptr);
   box.text = "  ";
   click("LoginView", "btnAccount");

@@ -121,7 +121,8 @@ class LoginView : public BaseView {
   void changeAccount() {
     if (the<Target>().isPhone()) return the<SdkUser>().switchAccount();
     showStep(false);
-    the<Screen>().editor.begin(ui.account.widget);  // it is another one that he wants to write
+    the<Screen>().editor.begin(ui.account.widget);
+    the<Screen>().editor.press(Editor::Key::All);  // it is another one that he wants to write
   }
   void showNotice() {
     the<WebUtil>().requestLoginNotice(guard([](const Json& answer) {

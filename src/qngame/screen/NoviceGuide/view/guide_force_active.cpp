@@ -2,6 +2,7 @@
 #include "core/run/controller.h"
 #include "core/sdk/sdkutil.h"
 #include "qngame/contests/Arena/WZZFController.h"
+#include "qngame/contests/LCZB/LCZBConst.h"
 #include "qngame/events/Topic/CityQuiz.h"
 #include "qngame/screen/HudTips/HudTipsController.h"
 #include "qngame/screen/NoviceGuide/messages.h"
@@ -35,6 +36,7 @@ class EventCalls : public BaseController {
  private:
   void onActivity(const Event::SYNC_ACTIVITY_STATUS& e);
   void onMap(const Event::MapChange& e) {
+    if (e.mapId == LCZBConst::city) hasFound(LCZBConst::war);  // its own page leads there, without a herald
     if (isActivityMap(e.mapId) || isAcrossServers(e.mapId))
       the<ViewManager>().close("guide_force_active");
     else if (unanswered && ask(Ask::getActIsOpen{unanswered}))

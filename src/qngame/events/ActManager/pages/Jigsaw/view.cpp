@@ -53,8 +53,8 @@ class ActSubType_95 : public ActPage<Jigsaw> {
   void go() {
     if (choosing) return;
     const Goods& cost = shown().conf().cost_items;
+    if (shown().done) return refuse("您已完成所有拼图");  // and needs no more parts
     if (!shown().isWhole() && shown().owned < cost.num) return refuse(cost.itemtype);
-    if (shown().done) return refuse("您已完成所有拼图");
     request(ui.btnDo, shown().isWhole() ? 0 : 1);
   }
   W partAt(i64 n) { return nth(ui.part, n); }

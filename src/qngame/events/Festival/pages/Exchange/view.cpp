@@ -46,8 +46,8 @@ class FestivalType05 : public ActPage<FestivalExchange> {
     cell.btn_lq->grey = row.left <= 0;  // a touch still says why
     cell.btn_lq->flash(isReady(row));
     cell.btn_lq->clicked = [this, button = cell.btn_lq, row, cost, owned] {
-      if (owned < cost.num) return refuse(cost.itemtype);
       if (row.left <= 0) return refuse("今日次数不足，无法兑换");
+      if (owned < cost.num) return refuse(cost.itemtype);
       request(button, row.operation);
     };
   }
