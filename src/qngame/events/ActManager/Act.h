@@ -50,9 +50,9 @@ struct Act {
   std::string getRules() const;
   std::vector<Goods> leftovers() const;  // what only it takes, and the yuanbao that each is worth when its days are over
   const Value& operator[](std::string_view name) const { return (*conf)[name]; }
-  template <class T> const std::vector<T>& table(std::string_view name) const {
-    return literal<std::vector<T>>(stage ? (*this)[name][stage] : (*this)[name]);
-  }
+  /// One of its tables, of an act that comes back this stage's.
+  const Value& staged(std::string_view name) const { return stage ? (*this)[name][stage] : (*this)[name]; }
+  template <class T> const std::vector<T>& table(std::string_view name) const { return literal<std::vector<T>>(staged(name)); }
   /// Something that can be had once: flag n of the number `word` says that it has been.
   Deal prize(i64 operation, bool reached, std::vector<Goods> goods, i64 word, i64 n, ModuleType elsewhere = {}) const;
 };

@@ -1,3 +1,5 @@
+#include <list>
+
 #include "localserver/additions.h"
 #include "localserver/bosses.h"
 #include "localserver/recharge.h"
@@ -129,6 +131,21 @@ TEST_F(Hall, allThatAPageRemembersFollowsItsKeys) {
     for (i64& key : keys) key += elsewhere;
     act.keys = keys;
     for (const i64 number : numbers()) EXPECT_FALSE(before.contains(number)) << act.title << ": " << number;
+  }
+}
+
+/// A page that is there once has its tables without stages, also where all others of its kind come back.
+TEST_F(Hall, noKindOfPageNeedsStages) {
+  beDay(8);
+  std::list<Value> kept;  // what is read of one is known by its place
+  for (Act act : std::vector(hall.getActs())) {
+    if (act.festival || !act["x_stage_cfg"]) continue;
+    auto conf = act.conf->entries();
+    for (auto table : {"x_cfg", "awards", "prizes", "show_num_cfg", "wares"})
+      if (const Value ofStage = act[table][act.stage]) conf.named[table] = ofStage;
+    act.conf = &kept.emplace_back(std::move(conf));
+    act.stage = 0;
+    EXPECT_NO_THROW(ActRules::of(act.view)->isRed(act)) << act.title;
   }
 }
 

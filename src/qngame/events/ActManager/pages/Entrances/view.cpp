@@ -96,7 +96,7 @@ struct HuntShowcase {
     i64 effect_item_type;
   };
   const Conf* conf;
-  explicit HuntShowcase(const Act& act) : conf(&literal<Conf>(act["x_cfg"][act.stage])) {}
+  explicit HuntShowcase(const Act& act) : conf(&literal<Conf>(act.staged("x_cfg"))) {}
   bool isRed(const Act&) const { return false; }
   bool operator==(const HuntShowcase&) const = default;
 };

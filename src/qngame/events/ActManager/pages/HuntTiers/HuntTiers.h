@@ -18,13 +18,11 @@ struct HuntTiers {
   explicit HuntTiers(const Act& act)
       : hunts(act.number(act.keys[Hunts]) + (act.keys.size() > MoreHunts ? act.number(act.keys[MoreHunts]) : 0)) {
     constexpr i64 flags = 30;
-    const Value& stages = act["prizes"];
-    for (auto& conf : literal<std::vector<Conf>>(act.stage ? stages[act.stage] : stages))
+    for (auto& conf : act.table<Conf>("prizes"))
       tiers.push_back(
           {act.prize(conf.id, hunts >= conf.req_times, conf.award, act.keys[Taken] + (conf.id - 1) / flags, (conf.id - 1) % flags + 1),
            &conf});
-    const Value& groups = act["show_num_cfg"];
-    if (groups) keepGroup(literal<List>(act.stage ? groups[act.stage] : groups));
+    if (const Value& groups = act.staged("show_num_cfg")) keepGroup(literal<List>(groups));
   }
   const auto& deals() const { return tiers; }
   bool operator==(const HuntTiers&) const = default;

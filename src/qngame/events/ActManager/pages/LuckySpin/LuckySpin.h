@@ -12,8 +12,7 @@ struct LuckySpin {
   std::vector<bool> taken;
   i64 spins, missing = 0, last;  // spins left; hunts until the next one
 
-  explicit LuckySpin(const Act& act)
-      : conf(&literal<Conf>(act["x_cfg"][act.stage])), spins(-act.number(Spins)), last(act.number(LastCell)) {
+  explicit LuckySpin(const Act& act) : conf(&literal<Conf>(act.staged("x_cfg"))), spins(-act.number(Spins)), last(act.number(LastCell)) {
     const i64 hunts = act.number(Hunts);
     for (i64 needs : conf->req_times) {
       if (hunts >= needs)

@@ -20,8 +20,7 @@ struct ScoreShop {
 
   explicit ScoreShop(const Act& act)
       : item(act["req_item_type"].number(0)), have(item ? act.player->owned(item) : act.number(act.keys[Score])) {
-    const Value& all = act["wares"];
-    for (auto& conf : literal<std::vector<Conf>>(act.stage ? all[act.stage] : all)) {
+    for (auto& conf : act.table<Conf>("wares")) {
       const i64 n = std::ssize(wares) + 1, key = act.keys[Exchanged] + n, done = act.number(key);
       const i64 left = conf.exchange_times ? std::max<i64>(0, *conf.exchange_times - done) : unlimited;
       Ware ware{

@@ -12,8 +12,7 @@ static TrialExchange::Ware wareOf(const Act& act, const TrialExchange::Conf& con
   ware.claim = claimOf(ware.isAffordable(), left <= 0);
   return ware;
 }
-TrialExchange::TrialExchange(const Act& act)
-    : stage(&literal<Stage>(act["awards"][act.stage])), tokens(act.player->owned(stage->itemtype)) {
+TrialExchange::TrialExchange(const Act& act) : stage(&literal<Stage>(act.staged("awards"))), tokens(act.player->owned(stage->itemtype)) {
   const i64 today = Time::yyyymmdd(act.player->now());
   bool rareShown = false;
   for (auto& conf : stage->awards) {
