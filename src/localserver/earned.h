@@ -13,7 +13,7 @@ struct LastMinute : Registered<LastMinute> {
 };
 /// What the player has earned, and only has to take.
 struct EarnedPrize {
-  std::string offer;  // no two are called alike
+  std::string offer;  // no two are called alike, nor this week's and last week's: what is still there isn't given
   std::vector<Goods> goods;
   bool forHero = false;
   bool operator==(const EarnedPrize&) const = default;

@@ -33,7 +33,7 @@ void removeTextOutLine(W label);
 
 /// A label that counts down, once a second, until its end or its own. A moment of server time or seconds from now:
 ///   setItemRefreshTime(ui.labTime, info.endTime, "%s秒后刷新", [this] { refresh(); });
-///   setItemRefreshTime(ui.labTime, info.endTime, Time::getHMSByTime);
+///   setItemRefreshTime(ui.labTime, info.endTime, Time::getHMSByTime);  // of the seconds left, not getRemainTime, which takes the end
 /// After that moment onEnd runs at once. The next call replaces it; stopRefreshTime ends it.
 using SecondsText = std::function<std::string(double seconds)>;
 void setItemRefreshTime(W label, double end, SecondsText format, std::function<void()> onEnd = {});

@@ -5,6 +5,7 @@
 #include "playing.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/growth/PetBigGift/messages.h"
+#include "qngame/growth/Qmbz/messages.h"
 #include "qngame/screen/Bubbles/VipActiveController.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/trade/GiftCodes/FollowController.h"
@@ -124,6 +125,16 @@ TEST_F(Promoted, whatWasSeenDoesNotComeAgainWithTheLine) {
   the<ViewManager>().close("guide_shouchong_view");
   line().cut();
   EXPECT_FALSE(comes("guide_shouchong_view"));
+}
+/// It would never be seen, and nobody would know why.
+TEST_F(Promoted, aBubbleThatCoversTheScreenIsAnError) {
+  login(Warrior, 300);
+  const Promotion covering{BUTTON_BOSSWANTED, "WidgetKinds"};
+  std::string why;
+  try {
+    the<VipActiveController>().openADView(BUTTON_BOSSWANTED);
+  } catch (const Error& e) { why = e.what(); }
+  EXPECT_EQ(why, "WidgetKinds stands at a button: its View says .style = Style::None");
 }
 /// One after the other, each at its button.
 TEST_F(Promoted, eachPromotionComesWhereItsButtonIs) {

@@ -39,8 +39,8 @@ struct HudOffer : Registered<HudOffer> {
 /// What sells something steps aside after so many seconds in sight; its button stays.
 constexpr double offerStays = 20;
 
-/// A bubble beside a button of the main screen that points to what the button offers. Its view is as large as the screen, and has a widget
-/// tipNode, which is put there. It comes at the login; whoever has news later asks for it by Ask::openADView.
+/// A bubble beside a button of the main screen, at the login or by ask(Ask::openADView{BUTTON_VIPZC}). Its view is as large as the screen,
+/// .order = UI_ORDER_MAIN + 1, .style = Style::None, .comes = Comes::Beside, and has a widget tipNode, which is put there.
 ///   const Promotion gift{BUTTON_VIPZC, "guide_vipzc_view", 3, [] { return the<VipActiveController>().getVipActiveStage() > 0; }};
 /// Of those with a rank only the first one shows, the smaller rank before the larger.
 struct Promotion : Registered<Promotion> {
