@@ -53,6 +53,14 @@ TEST_F(Fights, ofADungeonNeedAllTheirMonsters) {
   EXPECT_THROW((void)enterDungeon(session(), {.map = 401, .foes = {{4010200}, {4010299}}}), Error);
   EXPECT_NE(World(session()).getMap(), 401);
 }
+TEST_F(Fights, ofADungeonLeadBackWhereNothingElseIsSaid) {
+  constexpr i64 cave = 708, guard = 7080001;
+  login(Warrior, 300);
+  ASSERT_TRUE(enterDungeon(session(), {.map = cave, .foes = {{guard}}}));
+  World(session()).beatFoes(1e15);
+  step(timeToFall + 0.5);
+  EXPECT_NE(World(session()).getMap(), cave);
+}
 /// Whose end begins the next one.
 TEST_F(Fights, inWavesLeaveAloneWhoHasGone) {
   constexpr i64 cave = 708, guard = 7080001;
