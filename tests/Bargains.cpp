@@ -331,7 +331,9 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
   /// True at the first time.
   bool expectFewerLeft(const std::string& place, const List& left) {
     const auto [before, isFirst] = told.emplace(place, left);
-    if (!isFirst && !left.empty()) EXPECT_NE(left, before->second) << "as many are left as before, behind 限购, 剩余 or 还可";
+    if (!isFirst && !left.empty())
+      EXPECT_NE(left, before->second)
+          << "as many are left as before, behind 限购, 剩余 or 还可; where they count something else, `unsaid` has the reason";
     return isFirst;
   }
   void loseAll() {

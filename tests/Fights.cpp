@@ -53,6 +53,33 @@ TEST_F(Fights, ofADungeonNeedAllTheirMonsters) {
   EXPECT_THROW((void)enterDungeon(session(), {.map = 401, .foes = {{4010200}, {4010299}}}), Error);
   EXPECT_NE(World(session()).getMap(), 401);
 }
+TEST_F(Fights, ofADungeonLeadBackWhereNothingElseIsSaid) {
+  constexpr i64 cave = 708, guard = 7080001;
+  login(Warrior, 300);
+  ASSERT_TRUE(enterDungeon(session(), {.map = cave, .foes = {{guard}}}));
+  World(session()).beatFoes(1e15);
+  step(timeToFall + 0.5);
+  EXPECT_NE(World(session()).getMap(), cave);
+}
+/// Whose end begins the next one.
+TEST_F(Fights, inWavesLeaveAloneWhoHasGone) {
+  constexpr i64 cave = 708, guard = 7080001;
+  for (const bool goes : {false, true}) {
+    restart();
+    login(Warrior, 300);
+    Can next = "not told";
+    const auto again = [&next](Session& s, const DungeonEnd&) {
+      next = enterDungeon(s, {.map = cave, .foes = {{guard}}, .ended = leadBack});
+    };
+    ASSERT_TRUE(enterDungeon(session(), {.map = cave, .foes = {{guard}}, .ended = again}));
+    World(session()).beatFoes(1e15);
+    step(0.3);
+    if (goes) goToTown();
+    step(timeToFall + 0.3);
+    EXPECT_EQ(bool(next), !goes) << next.why;
+    EXPECT_EQ(World(session()).getMap(), goes ? mainTown : cave);
+  }
+}
 /// At every level the same fight says what equipment is worth.
 TEST_F(Fights, equipmentShortensThem) {
   constexpr i64 turn = 10000;

@@ -115,6 +115,7 @@ Can enterDungeon(Session& s, Dungeon dungeon) {
     if (!table<MonsterTypeData>().find(foe.monster)) throw Error(text("map %s: there is no monster %s", dungeon.map, foe.monster));
   World world(s);
   if (const auto& now = runOf(s).dungeon; now && now->map == world.getMap()) return "请先完成当前的挑战";
+  if (s.character.passing<WorldState>().hasGoneOn) return "你已离开，挑战到此为止";  // the next wave stays away from him
   if (const Can may = world.mayGo(); !may) return may;
   if (dungeon.rival)
     world.duel(dungeon.map, *dungeon.rival);

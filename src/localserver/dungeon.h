@@ -16,6 +16,7 @@ struct DungeonEnd {
   double life = 0;     // the share that is left of the foes'
   double own = 0;      // and of the player's
 };
+void leadBack(Session& session, const DungeonEnd& end);  // and say how it went, where no window does
 constexpr double timeToLoot = 4;
 struct Dungeon {
   i64 map = 0;
@@ -25,7 +26,7 @@ struct Dungeon {
   std::span<const i64> stars{};  // seconds in which one, two ... can be earned
   double toLoot = timeToFall;    // seconds from the victory to the end, which covers the last foe or leads away from what lies there
   bool alwaysEnds = false;       // a lost line, too, ends it as if its time were up
-  std::function<void(Session&, const DungeonEnd&)> ended{};
+  std::function<void(Session&, const DungeonEnd&)> ended = leadBack;
 };
 Can enterDungeon(Session& session, Dungeon dungeon);  // not out of another fight that has cost something
 /// A number that the entry costs, paid once `enterDungeon` has let the player in. Who is thrown out, as by a lost line or a closed game,
@@ -39,7 +40,6 @@ struct EntryBack : Registered<EntryBack> {
   const i64 map;
   void (*const give)(Session&);
 };
-void leadBack(Session& session, const DungeonEnd& end);  // and say how it went, where no window does
-void endDungeon(Session& session);                       // as if its time were up
+void endDungeon(Session& session);  // as if its time were up
 /// Before the server ends or somebody else plays: whoever closed the game between a victory and its prizes has them, and what lies there.
 void settleVictory(GameServer& server);
