@@ -43,7 +43,7 @@ void finish(Session& s, const DungeonEnd& end) {
   paidBy(s) = {};
   const auto ended = std::exchange(runOf(s).dungeon, {})->ended;
   auto& hasGoneOn = s.character.passing<WorldState>().hasGoneOn = !isThere;
-  ended(s, end);
+  protect("the end of a dungeon", [&] { ended(s, end); });
   hasGoneOn = false;
 }
 s2c::fight_state stateOf(const DungeonRun& run, i64 left, double spent) {
