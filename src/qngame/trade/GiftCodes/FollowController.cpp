@@ -59,7 +59,7 @@ class follow : public BaseView {
   }
   void take() {
     const std::string code = ui.inputBox->text;
-    if (code.empty()) return the<TipController>().showTip("请输入正确的激活码");
+    if (code.empty()) return the<TipController>().showTip(isGiftTaken() ? "已经领取过了" : "请输入正确的激活码");
     the<FollowController>().send_activity_code(code);
   }
 };

@@ -61,15 +61,15 @@ class MingWenHeChengView : public BaseView {
   }
 
  private:
+  static bool isReady(const Formula& formula) { return the<MingWenController>().checkCanHC(formula); }
   void selectReady() {
-    ui.itemlist.selectFirst(
-        [](i64 quality) { return the<MingWenController>().checkCanHC(*std::ranges::find(HC_LIST_DATA(), quality, &Formula::pz)); });
+    ui.itemlist.selectFirst([](i64 quality) { return isReady(*std::ranges::find(HC_LIST_DATA(), quality, &Formula::pz)); });
   }
   void onFacts(const Event::FactsChange&) {
     const bool hadSome = !candidates.empty();
     ui.itemlist.redraw();
     refresh();
-    if (hadSome && candidates.empty()) selectReady();  // these are used up
+    if (hadSome && candidates.empty() && std::ranges::any_of(HC_LIST_DATA(), isReady)) selectReady();  // these are used up
   }
   const Formula& getFormula() const { return *std::ranges::find(HC_LIST_DATA(), *ui.itemlist.selected(), &Formula::pz); }
   void toggle(i64 item) {
