@@ -43,7 +43,7 @@ class LCZBView : public BaseView {
     const std::array places{&ui.roleBg1, &ui.roleBg2, &ui.roleBg3, &ui.roleBg4, &ui.roleBg5};
     for (size_t i = 0; i < places.size(); ++i) show(*places[i], officers[i], i);
     const bool isHeld = ask(Ask::getActIsOpen{war});
-    ui.btn_go->grey = !isHeld;  // a touch still says why
+    ui.btn_go->grey = !isHeld;
     ui.btn_go->flash(isHeld);
   }
 

@@ -28,7 +28,7 @@ void GrowthPageBase::raises(W button) {
 void GrowthPageBase::showButtons(const Step& step, bool ready) {
   for (W button : buttons) {
     button->setEnabled(true);
-    button->grey = step.top;  // a touch still says why
+    button->grey = step.top;
     button->flash(ready);
   }
 }

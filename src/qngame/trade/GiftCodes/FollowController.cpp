@@ -51,7 +51,7 @@ class follow : public BaseView {
   void showState() {
     const bool taken = isGiftTaken();
     ui.getBtn->setText(taken ? "已领取" : "领  取");
-    ui.getBtn->grey = taken;  // a touch still says why
+    ui.getBtn->grey = taken;
   }
   void copy() {
     SdkUtil::setClipboard(ui.nameLab->text);

@@ -95,7 +95,7 @@ class WZZFView : public BaseView {
     ui.releaseTime->setText(text("<font align=left>赛季结算:<font color=%s>%s天%s时%s分</font></font>", left > 0 ? "#00ff00" : "#ff0000",
                                  parts.day, parts.hour, parts.min));
     const bool settling = mine().isSJJS();
-    ui.tiaozhanBtn->grey = settling || !isOpen();  // a touch still says why
+    ui.tiaozhanBtn->grey = settling || !isOpen();
     ui.tiaozhanBtn->setText(settling ? "结算中..." : "匹 配");
     ui.tiaozhanBtn->flash(mine().getReleaseTiaoZhanTimes() > 0 && !settling && isOpen());
   }

@@ -117,7 +117,7 @@ class BossSGView : public BossBase {
     ui.awardList.show(awardsOf(List{9031010, 4010070, 1011350, 23011030, 60032006, 60036801}));
     if (maps.empty()) {
       ui.lab_req->setText(closedText(SGBOSS));
-      ui.btn_go->grey = true;  // a touch still says why
+      ui.btn_go->grey = true;
       return;
     }
     constexpr size_t shown = 3;

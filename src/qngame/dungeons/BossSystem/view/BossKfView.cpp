@@ -90,7 +90,7 @@ class BossKfView : public BossBase {
     const bool box = hasBox(boss), taken = theVilla && killed && bosses().isHaveGetShenLongBox(1);
     ui.btnChallenge.lab->setText(taken ? "已开启" : box ? "前往开启" : "前往挑战");
     ui.btnChallenge.self->setEnabled(!taken);
-    ui.btnChallenge.self->grey = !isOpen();  // a touch still says why
+    ui.btnChallenge.self->grey = !isOpen();
     ui.btnChallenge.self->flash(box && !taken);
     ui.condition2->setText(box ? text("<font align=center color = '#00ff00' >神龙宝箱已在神龙山庄(%s,%s)<br/>处刷新</font>",
                                       BossSystemConst::villaBoxX, BossSystemConst::villaBoxY)

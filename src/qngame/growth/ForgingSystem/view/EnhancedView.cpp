@@ -59,7 +59,7 @@ class EnhancedView : public GrowthPage<Enhancement> {
                                      : text("<font align = center>成功率：<font color = #3ee418>%s%%</font></font>", part.rate / 100.0));
     const Demand& stones = part.cost();
     ui.condition->setText(part.top ? text("强化石：%s", myself().owned(enhancementStone)) : text("消耗：强化石%s", stones.text()));
-    ui.btnAutoEnhanced->grey = !mayRaiseAll(now) || std::ranges::all_of(now.steps, &Enhancement::Part::top);  // a touch still says why
+    ui.btnAutoEnhanced->grey = !mayRaiseAll(now) || std::ranges::all_of(now.steps, &Enhancement::Part::top);
     ui.suitLevel->setText(text("Lv.%s", now.suit.steps.front().level));
     ui.btnEnhancedSuit->flash(now.suit.steps.front().isReady());
   }

@@ -54,7 +54,7 @@ class EquipmentFusionView : public GrowthPage<Fusion> {
     ui.needNum->setText(piece.cost().text());
     ui.imgT->setPictureName(piece.isReady() ? "duanzhao_img1.png" : "duanzhao_img4.png");
     ui.imgT->setText(piece.isReady() ? "可以融合" : "材料不足");
-    ui.btnFusion->grey = !piece.isReady();  // a touch still says why
+    ui.btnFusion->grey = !piece.isReady();
   }
   void raise(const Fusion::Piece& piece) override {
     List copies = piece.copies;

@@ -100,7 +100,7 @@ class PetView : public FactsView<BattlePet> {
     addModelInWidget(ui.petModel, type->look);
     ui.btnFight->setText(now.out ? "召  回" : "出  战");
     showRest(double(now.rests));
-    ui.btnFight->grey = !now.step.level;  // a touch still says why
+    ui.btnFight->grey = !now.step.level;
     ui.btnAttackType1.imgSelected->setVisible(now.mode != PET_DEFENDS);
     ui.btnAttackType2.imgSelected->setVisible(now.mode == PET_DEFENDS);
     ui.autoCheck->checked = now.returns;

@@ -81,7 +81,7 @@ class PaiMaiPageChildView_1 : public BaseView {
     row.noticeFlag->setVisible(auction().checkIsMyNoticeItemType(listing.item));
     row.jingPai->setVisible(listing.owner_id == me());
     row.btn_jingPai->setVisible(listing.owner_id != me());
-    for (W button : {row.btn_jingPai, row.btn_buy}) button->grey = listing.from_id == me();  // a touch says why
+    for (W button : {row.btn_jingPai, row.btn_buy}) button->grey = listing.from_id == me();
     row.btn_jingPai->clicked = [this, listing, button = row.btn_jingPai] { buy(listing, nextBid(listing), button); };
     row.btn_buy->clicked = [this, listing, button = row.btn_buy] { buy(listing, listing.fixed_price, button); };
   }

@@ -30,7 +30,7 @@ class ActTypeMSXS : public ActPage<BossFeast> {
                      : now.slot        ? Time::getTimeByString2(nth(now.conf->start_time, now.slot)) + "降世"
                                        : "明日再来");
     const bool isOut = now.isRed(getAct());
-    ui.btnGo->grey = !isOut;  // a touch still says why
+    ui.btnGo->grey = !isOut;
     ui.btnGo->flash(isOut);
   }
   void join() {

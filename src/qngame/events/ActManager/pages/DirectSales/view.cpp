@@ -28,7 +28,7 @@ class ActSubType_50 : public ActPage<DirectSales> {
       line.lab_num->setText(
           text("<font align=center>限购：%s</font>", setTextColorExp(text("%s/%s", pack.left, pack.conf->count), pack.left > 0)));
       line.btn->setText(text("%s元购买", pack.conf->rmb));
-      line.btn->grey = !pack.left;  // a touch still says why
+      line.btn->grey = !pack.left;
       line.btn->clicked = [this, pack] { buy(pack); };
     });
   }

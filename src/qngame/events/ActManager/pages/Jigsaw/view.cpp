@@ -47,7 +47,7 @@ class ActSubType_95 : public ActPage<Jigsaw> {
              getItemName(cost.itemtype), getItemIcon(cost.itemtype),
              setTextColorExp(text("%s/%s", now.owned, cost.num), now.owned >= cost.num)));
     ui.btnDo->setText(now.isWhole() ? "领取大奖" : "点亮拼图");
-    ui.btnDo->grey = now.done;  // a touch still says why
+    ui.btnDo->grey = now.done;
     ui.btnDo->flash(now.isRed(getAct()));
   }
   void go() {

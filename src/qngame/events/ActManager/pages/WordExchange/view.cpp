@@ -31,7 +31,7 @@ class ActSubType_27 : public ActPage<WordExchange> {
     }
     addGloabItemToNode(line.award, itemsOf(phrase.goods).front());
     line.left->setText(text("<font align='center'>还可兑换%s次</font>", setTextColorExp(text("%s", phrase.left), phrase.left > 0)));
-    line.btn->grey = !phrase.left;  // a touch still says why
+    line.btn->grey = !phrase.left;
     line.btn->flash(isReady(phrase));
     line.btn->clicked = [this, btn = line.btn, phrase] {
       if (!phrase.left) return refuse("今日兑换次数不足");

@@ -74,7 +74,7 @@ class FestivalType07 : public BossPage {
   void show(const FestivalBosses& now) override {
     BossPage::show(now);
     const bool isOut = now.findAlive();
-    ui.btn_tiaozhan->grey = !isOut;  // a touch still says why
+    ui.btn_tiaozhan->grey = !isOut;
     ui.btn_tiaozhan->flash(isOut);
   }
 };

@@ -43,7 +43,7 @@ class FestivalType05 : public ActPage<FestivalExchange> {
              getItemIcon(cost.itemtype), colourOf(owned >= cost.num), owned, cost.num));
     cell.lab_num->setText(
         text("每日限定：<font align='left'><font color=%s>%s/%s</font></font>", colourOf(row.left > 0), row.left, row.limit));
-    cell.btn_lq->grey = row.left <= 0;  // a touch still says why
+    cell.btn_lq->grey = row.left <= 0;
     cell.btn_lq->flash(isReady(row));
     cell.btn_lq->clicked = [this, button = cell.btn_lq, row, cost, owned] {
       if (row.left <= 0) return refuse("今日次数不足，无法兑换");

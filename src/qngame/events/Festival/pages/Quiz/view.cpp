@@ -24,7 +24,7 @@ class FestivalType20 : public BossPage {
   void tick() override {
     const bool isBossOut = shown().findAlive(), isQuiz = isQuizOn();
     ui.btn_tiaozhan->setText(isBossOut && !isQuiz ? "击退魔神" : "猜灯谜");
-    ui.btn_tiaozhan->grey = !isBossOut && !isQuiz;  // a touch still says why
+    ui.btn_tiaozhan->grey = !isBossOut && !isQuiz;
     ui.btn_tiaozhan->flash(isBossOut || isQuiz);
   }
   void go() {
