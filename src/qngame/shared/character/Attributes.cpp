@@ -14,16 +14,43 @@ template <Attr A> constexpr std::string_view nameOf() {
 constexpr auto longNames = []<size_t... I>(std::index_sequence<I...>) { return std::array{nameOf<Attr(I)>()...}; }
 (std::make_index_sequence<attrCount>{});
 
-constexpr std::string_view shortKeys =
-    "a  b  c  d  e  f  g  h  i  j  k  l  m  n  o  p  q  r  s  t  u  v  w  x  y  z  a1 a2 a3 a4 a5 a6 a7 a8 a9 a0 "
-    "b1 b2 b3 b4 b5 b6 b7 b8 b9 b0 c1 c2 c3 c9 c0 d1 d2 d3 d4 d5 d6 d7 d8 d9 d0 e1 e2 e3 e4 e5 e6 e7 e8 e9 e0 "
-    "f1 f2 f3 f4 f5 f6 f7 f8 f9 f0 g1 g6 g7 g8 g9 g0 h1 h2 h3 h6 h9 i0 i1 i2 i3 i4 i5 i6 i7 i8 i9 j0 j1 j2 j3 j4 j5 j6 j7 "
-    "j8 j9 k0 k1 k2 k3 k4 k5 k6 k7 ";
-static_assert(shortKeys.size() == 3 * attrCount);
-constexpr std::string_view shortKey(size_t attr) {
-  const auto key = shortKeys.substr(3 * attr, 2);
-  return key.substr(0, key.find(' '));
-}
+/// By which key the columns of AttributeData call each. What players see is as many times more as row 10 of AttributeData0 says: of 500
+/// under e7, 20%.
+constexpr auto keys = [] {
+  using enum Attr;
+  // clang-format off
+  constexpr std::pair<Attr, std::string_view> all[] = {
+      {max_hp, "a"}, {max_mp, "b"}, {atk_min, "c"}, {atk_max, "d"}, {matk_min, "e"}, {matk_max, "f"}, {datk_min, "g"}, {datk_max, "h"},
+      {def_min, "i"}, {def_max, "j"}, {mdef_min, "k"}, {mdef_max, "l"}, {max_sp, "m"}, {sp_atk, "n"}, {sp_reduce, "o"},
+      {sp_recover, "p"}, {hit, "q"}, {flee, "r"}, {move_speed, "s"}, {hp_recover, "t"}, {mp_recover, "u"}, {curse, "v"}, {lucky, "w"},
+      {holy_atk, "x"}, {boss_holy_atk, "y"}, {holy_inc, "z"},
+      {boss_damage_derate, "a1"}, {boss_damage_deepen_percent, "a2"}, {damage_derate_percent, "a3"}, {damage_deepen, "a4"},
+      {pk_damage_derate_percent, "a5"}, {pk_damage_deepen_percent, "a6"}, {critical, "a7"}, {critical_damage, "a8"},
+      {mon_critical, "a9"}, {mon_critical_damage, "a0"},
+      {tenacity, "b1"}, {cri_deepen, "b2"}, {cri_derate, "b3"}, {suck_rate, "b4"}, {heart_beat_damage, "b5"}, {heart_beat_def, "b6"},
+      {heart_deepen, "b7"}, {heart_derate, "b8"}, {deadly_percent, "b9"}, {deadly_atk, "b0"},
+      {deadly_def_percent, "c1"}, {deadly_deepen, "c2"}, {deadly_derate, "c3"}, {rift_percent, "c9"}, {rift_damage, "c0"},
+      {rift_def, "d1"}, {rift_deepen, "d2"}, {rift_derate, "d3"}, {base_hp, "d4"}, {base_atk_min, "d5"}, {base_atk_max, "d6"},
+      {base_matk_min, "d7"}, {base_matk_max, "d8"}, {base_datk_min, "d9"}, {base_datk_max, "d0"},
+      {base_def_min, "e1"}, {base_def_max, "e2"}, {base_mdef_min, "e3"}, {base_mdef_max, "e4"}, {base_sp, "e5"}, {base_sp_atk, "e6"},
+      {hp_addition, "e7"}, {atk_addition, "e8"}, {def_addition, "e9"}, {mdef_addition, "e0"},
+      {sp_addition, "f1"}, {sp_atk_addition, "f2"}, {fixed_dmg_derate, "f3"}, {boss_fixed_dmg_derate, "f4"}, {warr_sup, "f5"},
+      {warr_res, "f6"}, {maga_sup, "f7"}, {maga_res, "f8"}, {priest_sup, "f9"}, {priest_res, "f0"},
+      {medicinal_adj, "g1"}, {atk_inc, "g6"}, {matk_inc, "g7"}, {datk_inc, "g8"}, {atk_dec, "g9"}, {matk_dec, "g0"},
+      {datk_dec, "h1"}, {def_ign, "h2"}, {mdef_ign, "h3"}, {suck_res, "h6"}, {hj_pvp_dmg, "h9"},
+      {hj_pve_dmg, "i0"}, {hj_pvp_inc, "i1"}, {hj_pve_inc, "i2"}, {max_np, "i3"}, {np_recover, "i4"}, {palsy_dk, "i5"},
+      {hj_pvp_dec, "i6"}, {qg_inc, "i7"}, {jx_atk, "i8"}, {mx_atk, "i9"},
+      {sx_atk, "j0"}, {hx_atk, "j1"}, {tx_atk, "j2"}, {jx_def, "j3"}, {mx_def, "j4"}, {sx_def, "j5"}, {hx_def, "j6"}, {tx_def, "j7"},
+      {jx_atk_zj, "j8"}, {mx_atk_zj, "j9"},
+      {sx_atk_zj, "k0"}, {hx_atk_zj, "k1"}, {tx_atk_zj, "k2"}, {jx_def_zj, "k3"}, {mx_def_zj, "k4"}, {sx_def_zj, "k5"},
+      {hx_def_zj, "k6"}, {tx_def_zj, "k7"},
+  };
+  // clang-format on
+  std::array<std::string_view, attrCount> byAttr;
+  for (auto& [attr, key] : all) byAttr[size_t(attr)] = key;
+  return byAttr;
+}();
+static_assert(std::ranges::none_of(keys, &std::string_view::empty));
 
 /// The rows met so far, with long names and as players see them.
 struct AttributeRows {
@@ -32,7 +59,7 @@ struct AttributeRows {
   std::unordered_map<i64, Attributes> known;
 
   AttributeRows() {
-    for (size_t i = 0; i < attrCount; ++i) byShortKey.emplace(shortKey(i), i);
+    for (size_t i = 0; i < attrCount; ++i) byShortKey.emplace(keys[i], i);
     factors.fill(1);
     const Attributes shown = read(the<ConfigManager>().sheet("AttributeData0"), 10).value_or(Attributes{});
     for (size_t i = 0; i < attrCount; ++i)
@@ -112,7 +139,7 @@ Attributes sumOfAttributes(std::span<const i64> ids, int job) {
   return sum;
 }
 
-std::string_view getAtttributeZMKey(Attr a) { return shortKey(size_t(a)); }
+std::string_view getAtttributeZMKey(Attr a) { return keys[size_t(a)]; }
 std::optional<Attr> attrByName(std::string_view longName) {
   const auto found = std::ranges::find(longNames, longName);
   return found == longNames.end() ? std::nullopt : std::optional(Attr(found - longNames.begin()));

@@ -1,7 +1,7 @@
 #pragma once
 #include "base/run.h"
 
-/// Every attribute that tables may give, in the order of their short keys there (a to z, a1 to a0, b1 to b0 ...).
+/// Every attribute that tables may give. Their columns have short keys, which stand in Attributes.cpp: e7 for hp_addition.
 enum class Attr : std::uint8_t {
   // clang-format off
   max_hp, max_mp, atk_min, atk_max, matk_min, matk_max, datk_min, datk_max, def_min, def_max, mdef_min, mdef_max, max_sp, sp_atk, sp_reduce,
