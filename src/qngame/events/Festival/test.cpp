@@ -86,6 +86,17 @@ TEST_F(OtherFestivals, lastAsLongAsTheirLoginGiftsWhicheverPageTheseAre) {
   constexpr i64 gifts = 5;
   EXPECT_EQ(held.end - held.begin, gifts * Time::day);
 }
+/// Two of a kind would remember their prizes by the same numbers, and one that FestivalPageData lacks isn't shown.
+TEST_F(OtherFestivals, haveEachPageOnce) {
+  for (i64 festival = 1; const Value& table = getFestivalTable(festival); ++festival) {
+    std::set<i64> pages;
+    for (auto& page : table["modules"].list()) {
+      const i64 type = page["type"].number();
+      EXPECT_TRUE(pages.insert(type).second) << "Festival" << festival << ".table has two pages of type " << type;
+      EXPECT_TRUE(getConfig("FestivalPageData", type)) << "FestivalPageData has no type " << type << ", a page of festival " << festival;
+    }
+  }
+}
 /// A copied table keeps the number of the other one.
 TEST_F(OtherFestivals, sayWhatKeepsThemFromBeingHeld) {
   addTable(7, the<Files>().read("config/Festival6.table").value());
