@@ -14,6 +14,7 @@
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/ActivityData.h"
+#include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/ServerAge.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -145,6 +146,15 @@ TEST_F(GameTables, rowsByJobLevelAndSkin) {
   EXPECT_FALSE(getSuitEquipAttr(0));
 }
 
+/// A new way stands behind the others, whatever its level, and may lead to a village.
+TEST_F(GameTables, hunterGoesToTheHighestFieldOfHisLevel) {
+  constexpr i64 mainTown = 103, meadow = 102, hills = 106, marsh = 113, event = 560;
+  set("NpcTeleport", ::text("id:i\tmapid:i\tlevel_req:i\n1\t%s\t1\n2\t%s\t1\n3\t%s\t50\n4\t%s\t20\n5\t%s\t52\n6\t%s\t54\n", mainTown,
+                            meadow, marsh, hills, mainTown, event)
+                         .c_str());
+  for (auto [level, field] : {std::pair(1, meadow), {20, hills}, {49, hills}, {60, marsh}})
+    EXPECT_EQ(fieldForLevel(level, 0)->mapid, field) << level;
+}
 TEST_F(GameTables, formulasOpenWithAge) {
   set("ItemFormulaData",
       "itemtype:i\treq_id:l\treq_num:l\treq_level:i\tspend_money:i\treq_value:i\tupgrade_type:i\tdata:i\tbegin_days:i\tmerge_times:"

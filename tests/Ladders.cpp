@@ -173,6 +173,8 @@ TEST_F(Edges, ofMemberships) {
   EXPECT_GT(edges, 10);
 }
 TEST_F(Edges, ofQuickPurchases) {
+  for (const auto row : getConfig("QuickBuyData"))
+    EXPECT_GT(BagController::getQuickBuyOffer(row["itemtype"]).price, 0) << i64(row["itemtype"]) << " has no price in ItemTypeData";
   constexpr i64 wine = 60021046, stone = 60020001;  // some a day, and any number
   Belongings(session()).give(Diamond, 100000000);
   for (i64 item : {wine, stone}) {

@@ -349,17 +349,42 @@ TEST(World, commandsLeadToWindows) {
   EXPECT_GT(commands, 100);
 }
 
-/// The n-th row of a group is level n: readers find it by its place.
+/// The n-th row of a group is level n: readers find it by its place, and go on from the number that it says.
 TEST(World, levelsStandInTheirPlaces) {
   TestClient client;
-  for (std::string_view name : {"GodWeaponData", "ArtifactsLevelData", "AdditionGuardEquipData", "BeastHeadStarData", "CollectMasterData",
-                                "ClonedTypeData", "GuildMagicData", "GodSuiteData"}) {
+  const std::set<std::string> others{
+      // of what one has, or beside other parts of the key
+      "ArenaDailyPrizeData.level", "ArenaSerialPrizeData.level", "ClonedTypeData.magic_level", "Combatepower.level",
+      "FuWenUpLevelData.level",    "FzStarLevelData.level",      "HorseSkinData.magic_level",  "LegendTaskData.stage",
+      "UserMagicData.level",       "WingsSkinData.magic_level",
+  };
+  int found = 0;
+  for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
     const Sheet& s = sheet(name);
-    i64 key = 0, place = 0;
-    for (const auto at : s.getRows()) {
-      place = at.key == key ? place + 1 : 1, key = at.key;
-      EXPECT_EQ(i64(Row(s, at)["level"]), place) << name << " " << key;
+    if (path.find('/') != path.rfind('/') || s.keys() == s.getRows().size()) continue;
+    for (const std::string_view column : {"level", "magic_level", "stage"}) {
+      if (std::ranges::none_of(std::span(s.getColumns()).subspan(1), [=](auto& c) { return c.name == column; })) continue;
+      if (others.contains(text("%s.%s", name, column))) continue;
+      i64 key = 0, place = 0;
+      for (const auto at : s.getRows()) {
+        place = at.key == key ? place + 1 : 1, key = at.key;
+        EXPECT_EQ(i64(Row(s, at)[Column(column)]), place) << name << "." << column << " of " << key;
+      }
+      ++found;
     }
+  }
+  EXPECT_GT(found, 20);
+}
+/// Where two rows hold from the same day on, the first one would never be seen: what a boss leaves stands in one.
+TEST(World, dropsOfOneAgeStandInOneRow) {
+  TestClient client;
+  const Sheet& s = sheet("DropShowData");
+  std::tuple<i64, i64, i64> before;
+  for (const auto at : s.getRows()) {
+    const Row row(s, at);
+    const std::tuple now{at.key, i64(row["merge_cnt"]), i64(row["req_days"])};
+    EXPECT_LT(before, now) << "DropShowData has a later row of " << at.key << " for the same or an earlier age, which takes its place";
+    before = now;
   }
 }
 
@@ -457,7 +482,8 @@ TEST(World, eventsAreHeldWhenTheirTextsSay) {
     const std::string_view told = event["time_desc"];
     begins[event["liveness_id"]].push_back(hour);
     EXPECT_NE(told.find(hour), told.npos) << "event " << i64(event["id"]) << " begins at " << hour << ": " << told;
-    EXPECT_LT(start, end) << "event " << i64(event["id"]) << " is never held";
+    const std::span<const i64> days = event["time_day"];
+    EXPECT_TRUE(start < end && !days.empty()) << "event " << i64(event["id"]) << " is never held (time_day 0: every day)";
     if (told.find(hour + "-") != told.npos)
       EXPECT_NE(told.find(hour + "-" + clock(end)), told.npos) << "event " << i64(event["id"]) << " ends at " << clock(end) << ": " << told;
   }

@@ -6,7 +6,10 @@
 static const Value& readFestivalTable(i64 festival) {
   static const Value none;
   const auto name = text("Festival%s", festival);
-  return the<ConfigManager>().has(name, "table") ? getLiteral(name, festival) : none;
+  if (!the<ConfigManager>().has(name, "table")) return none;
+  const Value& table = getLiteral(name, festival);
+  if (!table) throw Error(text("%s.table has no [%s]: nobody would see that festival", name, festival));
+  return table;
 }
 const Value& getFestivalTable(i64 festival) {
   struct Known : std::map<i64, const Value*> {};

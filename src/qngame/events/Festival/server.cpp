@@ -18,11 +18,18 @@ void tell(Session& s) {
   }
   s.send(info);
 }
-/// As many days as there are login gifts. A merged server has the second tables of all pages.
+/// As there are login gifts, whichever page they are; without them a week.
+double daysOf(const Value& pages) {
+  constexpr i64 loginGifts = 1;
+  for (auto& page : pages.list())
+    if (page["type"].number() == loginGifts) return double(page["stageConf"][1].list().size());
+  return 7;
+}
+/// A merged server has the second tables of all pages.
 void hold(Session& s, i64 festival) {
   const Value& pages = getFestivalTable(festival)["modules"];
-  const double today = Time::getZoreTime(s.server.calendar.now()), days = double(pages[1]["stageConf"][1].list().size());
-  s.character.part<std::vector<Festival>>() = {{festival, today, today + days * Time::day}};
+  const double today = Time::getZoreTime(s.server.calendar.now());
+  s.character.part<std::vector<Festival>>() = {{festival, today, today + daysOf(pages) * Time::day}};
   for (auto& page : pages.list()) {
     const i64 type = page["type"].number();
     s.character.part<Modules>().server[SYSTEMDATA_TYPE_FESTIVAL_STAGE + festival].set(type, s.server.calendar.mergeCount ? 2 : 1);

@@ -11,6 +11,7 @@
 #include "localserver/recharge.h"
 #include "localserver/world.h"
 #include "onlineclient.h"
+#include "platform/os/files.h"
 #include "platform/os/userdefaults.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
@@ -61,8 +62,46 @@ struct Festivals : Playing {
   }
   i64 number(i64 page, i64 key) { return moduleValue(session(), festivalModule(page), key); }
 };
+struct OtherFestivals : Playing {
+  static void addTable(i64 festival, const std::string& table) {
+    const auto folder = the<Files>().getWritablePath() / "other";
+    std::filesystem::create_directories(folder / "config");
+    Files::write(folder / ::text("config/Festival%s.table", festival), table);
+    the<Files>().addSearchPath(folder);
+  }
+};
 constexpr i64 wishLamp = 60490002, stickLamp = 60490003, beastLamp = 60490004;
 }  // namespace
+
+/// Pages stand in the order of their tabs.
+TEST_F(OtherFestivals, lastAsLongAsTheirLoginGiftsWhicheverPageTheseAre) {
+  std::string table = the<Files>().read("config/Festival1.table").value();
+  const auto page = [&table](i64 type) { return table.find(::text("      {\n        type = %s,", type)); };
+  const std::string recharge = table.substr(page(2), page(3) - page(2));
+  table.erase(page(2), recharge.size());
+  table.insert(page(1), recharge);
+  addTable(1, table);
+  login(Warrior, 300);
+  const auto& held = session().character.part<std::vector<Festival>>().back();
+  constexpr i64 gifts = 5;
+  EXPECT_EQ(held.end - held.begin, gifts * Time::day);
+}
+/// Two of a kind would remember their prizes by the same numbers, and one that FestivalPageData lacks isn't shown.
+TEST_F(OtherFestivals, haveEachPageOnce) {
+  for (i64 festival = 1; const Value& table = getFestivalTable(festival); ++festival) {
+    std::set<i64> pages;
+    for (auto& page : table["modules"].list()) {
+      const i64 type = page["type"].number();
+      EXPECT_TRUE(pages.insert(type).second) << "Festival" << festival << ".table has two pages of type " << type;
+      EXPECT_TRUE(getConfig("FestivalPageData", type)) << "FestivalPageData has no type " << type << ", a page of festival " << festival;
+    }
+  }
+}
+/// A copied table keeps the number of the other one.
+TEST_F(OtherFestivals, sayWhatKeepsThemFromBeingHeld) {
+  addTable(7, the<Files>().read("config/Festival6.table").value());
+  EXPECT_THROW(getFestivalTable(7), Error);
+}
 
 TEST_F(Festivals, theTabOfThePageThatALinkNamesIsInSight) {
   go(1);

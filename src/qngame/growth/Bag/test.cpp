@@ -218,7 +218,11 @@ TEST_F(BagWindow, recyclesEveryPieceThatBossesLeave) {
             !isRecyclable(myself(), left))
           kept.insert(getItemName(left));
     }
-  EXPECT_TRUE(kept.empty()) << kept.size() << " kinds, such as " << *kept.begin();
+  constexpr i64 leftByNobody = 1011095;
+  for (auto& item : table<ItemTypeData>().all())  // monsters leave whatever ordinary equipment there is
+    if (getNewItemType(item.id) == ITEM_SORT_NORMAL_EQUIPMENT && item.id != leftByNobody && !isRecyclable(myself(), item.id))
+      kept.insert(getItemName(item.id));
+  EXPECT_TRUE(kept.empty()) << kept.size() << " kinds without a row of EquipmentRecyclingData, such as " << *kept.begin();
 }
 /// Boxes bring some that are worn already.
 TEST_F(BagWindow, recyclesTheSecondOfADivinePiece) {

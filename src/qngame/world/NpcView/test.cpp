@@ -103,6 +103,14 @@ TEST_F(Npcs, eventsAreJoinedWhileTheyGoOn) {
   EXPECT_EQ(press<c2s::join_quiz>("activityPopupView"), "sent");
   EXPECT_FALSE(the<ViewManager>().isOpened("activityPopupView"));
 }
+TEST_F(Npcs, anEventThatNobodyJoinsIsNamed) {
+  the<ConfigManager>().replace("activeEnterDate",
+                               "npcid:i\tdest1:s\tdest2:s\taward:l\tamount:l\ttitle:s\tviewName:s\tliveness_id:i?\tclient_id:i?\n"
+                               "10334\t\t\t\t\t\t\t2\t10500\n");
+  open(10334);
+  begins(2);
+  EXPECT_THROW(press<c2s::join_quiz>("activityPopupView"), Error);
+}
 /// Nor does he sit idle in the town.
 TEST_F(Npcs, whoFallsInAnEventAndLeavesItIsWhereHeHunted) {
   login(Warrior, 300);

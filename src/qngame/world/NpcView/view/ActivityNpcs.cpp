@@ -14,11 +14,12 @@
 
 /// NPCs that lead into events.
 namespace {
-/// Sends the request of that number.
-template <class... M> void sendNumbered(i64 id) { ((i64(M::id) == id ? send<M>() : void()), ...); }
+/// Sends the request of that number, if it is one of these.
+template <class... M> bool sendNumbered(i64 id) { return ((i64(M::id) == id && (send<M>(), true)) || ...); }
 void join(i64 client_id) {
   using namespace c2s;
-  sendNumbered<join_quiz, join_maya_event, join_diamond_feast, join_passion_points, join_night_battle>(client_id);
+  if (!sendNumbered<join_quiz, join_maya_event, join_diamond_feast, join_passion_points, join_night_battle>(client_id))
+    throw Error(text("join() in ActivityNpcs.cpp doesn't send %s, a client_id of activeEnterDate", client_id));
 }
 
 /// What an event is, and the button that joins it: all of it a row of a table.
