@@ -51,7 +51,7 @@ struct Companion : Registered<Companion> {
   std::optional<s2c::actor_info> (*who)(Session&);  // nothing: it stays away
   Might (*worth)(Session&);
   Temper (*temper)(Session&);
-  void (*fell)(Session&);  // then it stays away until it is shown anew
+  void (*fell)(Session&);  // then it stays away until it is shown anew, or the player comes to another map
 };
 
 /// Monsters that come to a map for some days.
