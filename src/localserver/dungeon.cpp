@@ -127,7 +127,8 @@ Can enterDungeon(Session& s, Dungeon dungeon) {
   return {};
 }
 void payEntry(Session& s, ModuleType type, i64 key, i64 change) {
-  if (!paidBy(s).map) throw Error("an entry is paid once enterDungeon() has let the player in: before, a lost line wouldn't give it back");
+  if (!paidBy(s).map)
+    throw Error("payEntry() follows an enterDungeon() that has let the player in; what is counted at another time, countToday() counts");
   paidBy(s).numbers.push_back({type, key, change});
   setModule(s, type, key, moduleValue(s, type, key) + change);
 }
