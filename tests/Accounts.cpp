@@ -532,6 +532,17 @@ TEST(AccountParts, shareNoName) {
   };
   EXPECT_EXIT(startWithTwo(), testing::ExitedWithCode(0), "two parts of an account are called Tasks");
 }
+/// Two features that keep a List each would write into one.
+TEST(AccountParts, shareNoType) {
+  const auto startWithTwo = [] {
+    const Kept<List> draws{"Draws"}, wishes{"Wishes"};
+    try {
+      KeptBase::check();
+    } catch (const Error& e) { std::cerr << e.what(); }
+    std::_Exit(0);
+  };
+  EXPECT_EXIT(startWithTwo(), testing::ExitedWithCode(0), "Draws and Wishes|Wishes and Draws");
+}
 /// "Shown" was once what is called TimedGoals now.
 TEST(AccountParts, areNotTakenForAnotherThatEndedAsTheyDo) {
   struct Other {};

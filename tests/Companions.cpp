@@ -1,4 +1,6 @@
 #include "ashore.h"
+#include "localserver/additions.h"
+#include "localserver/blow.h"
 #include "localserver/combat.h"
 #include "localserver/growth.h"
 #include "localserver/population.h"
@@ -63,6 +65,18 @@ TEST_F(Ashore, aBeastThatFellComesWhenItIsCalledAgain) {
   EXPECT_FALSE(the<AIModel>().havaDSSummon());
   EXPECT_EQ(call()->getHp(), beast.getHp());
   EXPECT_TRUE(the<AIModel>().havaDSSummon());  // else auto-battle would go on calling
+}
+TEST_F(Ashore, aCompanionMayFallThoughNothingFollows) {
+  const Companion wolf{[](Session&) { return std::optional(s2c::actor_info{.name = "狼", .look = 3002}); },
+                       [](Session& s) { return mightOf(s, OfPlayer); }};
+  World(session()).showCompanions();
+  const auto& beings = session().character.passing<WorldState>().beings;
+  const auto stands = [&] { return std::ranges::any_of(beings, [&](auto& b) { return b.companion == &wolf && !b.gone; }); };
+  ASSERT_TRUE(stands());
+  World(session()).hurtCompanions(i64(1e15));
+  EXPECT_TRUE(within(5, [&] { return !stands(); }));
+  goToTown();
+  EXPECT_TRUE(stands());
 }
 TEST_F(Ashore, aBeastDoesNotStandBeforeThePlayersLegs) {
   send<c2s::attack>(i64(0), MAGICPRIST_ZHSS, i64(0), i64(0));

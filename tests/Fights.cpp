@@ -51,6 +51,7 @@ struct Fights : Playing {
 TEST_F(Fights, ofADungeonNeedAllTheirMonsters) {
   login(Warrior, 300);
   EXPECT_THROW((void)enterDungeon(session(), {.map = 401, .foes = {{4010200}, {4010299}}}), Error);
+  EXPECT_THROW((void)enterDungeon(session(), {.map = 401}), Error);
   EXPECT_NE(World(session()).getMap(), 401);
 }
 TEST_F(Fights, ofADungeonLeadBackWhereNothingElseIsSaid) {

@@ -3,6 +3,7 @@
 #include "core/account/connection.h"
 #include "core/data/gamedata.h"
 #include "core/path/resmanager.h"
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/car.h"
 #include "localserver/casting.h"
@@ -315,9 +316,9 @@ TEST_F(Ashore, theLastFoeOfAFightIsFoundFromFarOff) {
 }
 struct NewcomerAshore : Ashore {
   NewcomerAshore() : Ashore(1) {}
-  i64 beginToGather() {
+  i64 beginToGather(i64 thing = 1010101) {
     goTo(101, {30, 60});
-    const auto plant = scene.getInteractiveByConfigId(1010101);
+    const auto plant = scene.getInteractiveByConfigId(thing);
     if (!plant) throw Error("nothing grows here");
     const i64 id = plant->getId();
     scene.mainPlayerMoveTo(
@@ -330,6 +331,17 @@ TEST_F(NewcomerAshore, whatGrowsIsGathered) {
   const i64 plant = beginToGather();
   EXPECT_TRUE(within(4, [] { return !ask(Ask::isInCaiji{}); }));
   EXPECT_TRUE(within(1, [&] { return !scene.getActorVo(plant); }));
+}
+/// One who offers things of one kind doesn't look which it was.
+TEST_F(NewcomerAshore, whoeverOffersOtherThingsHearsNothingOfIt) {
+  static i64 ores;
+  ores = 0;
+  const Gathering ore{[](Session&, i64) { return std::vector<Gathering::Thing>{{1010199, "矿石"}}; }, [](Session&, i64) { ++ores; }};
+  const i64 plant = beginToGather();
+  EXPECT_TRUE(within(5, [&] { return !scene.getActorVo(plant); }));
+  EXPECT_EQ(ores, 0);
+  beginToGather(1010199);
+  EXPECT_TRUE(within(5, [] { return ores == 1; }));
 }
 TEST_F(NewcomerAshore, whoFallsGathersNothing) {
   const i64 plant = beginToGather();

@@ -64,6 +64,7 @@ TEST_F(LostLine, givesBackAnEntryOfTheDay) {
     step(1);
     return myself().timesToday(entries);
   };
+  EXPECT_THROW(payEntry(session(), entries), Error) << "whoever isn't let in would have paid, and a lost line would give nothing back";
   countToday(session(), entries, 2);
   getServer().calendar.ahead += Time::day;
   getServer().sendCalendar();

@@ -2,6 +2,12 @@
 
 #include "localserver/worldstate.h"
 
+std::vector<const Gathering*> Gathering::of(Session& s, i64 map, i64 config) {
+  auto all = inOrder();
+  std::erase_if(all, [&](auto* source) { return !std::ranges::count(source->things(s, map), config, &Thing::config); });
+  return all;
+}
+
 const War* War::on(i64 map) {
   static const auto wars = all();
   const auto war = std::ranges::find(wars, map, &War::map);

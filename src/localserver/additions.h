@@ -22,7 +22,7 @@ struct LootComes : Registered<LootComes> {
   bool (*to)(Session&);
 };
 
-/// What can be gathered on a map, and what follows when the player has done so.
+/// What can be gathered on a map, and what follows when the player has gathered one of these things.
 ///   static const Gathering wanted{[](Session& s, i64 map) { return std::vector<Gathering::Thing>{...}; }, [](Session& s, i64 thing) { ...
 ///   }};
 struct Gathering : Registered<Gathering> {
@@ -36,6 +36,7 @@ struct Gathering : Registered<Gathering> {
   Gathering(Things things, Gathered gathered) : Registered(0), things(things), gathered(gathered) {}
   Things things;
   Gathered gathered;
+  static std::vector<const Gathering*> of(Session& s, i64 map, i64 config);  // whose thing it is there
 };
 
 /// Who goes with the player, beside the hero: a pet. One that isn't worth anything in a fight only follows.
@@ -51,7 +52,7 @@ struct Companion : Registered<Companion> {
   std::optional<s2c::actor_info> (*who)(Session&);  // nothing: it stays away
   Might (*worth)(Session&);
   Temper (*temper)(Session&);
-  void (*fell)(Session&);  // then it stays away until it is shown anew
+  void (*fell)(Session&);  // then it stays away until it is shown anew, or the player comes to another map
 };
 
 /// Monsters that come to a map for some days.

@@ -29,8 +29,13 @@ std::string_view KeptBase::nameOf(std::string_view line) {
 }
 void KeptBase::check() {
   std::set<std::string_view> names;
-  for (auto* part : inOrder())
+  std::map<TypeKey, std::string_view> types;
+  for (auto* part : inOrder()) {
     if (!names.insert(part->name).second) throw Error(text("two parts of an account are called %s", part->name));
+    if (const auto [other, isNew] = types.emplace(part->type, part->name); !isNew)
+      throw Error(text("%s and %s are of one type, and would be one part of an account: each needs a struct of its own", other->second,
+                       part->name));
+  }
 }
 
 namespace {

@@ -68,7 +68,7 @@ void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   takeBubble(victim.info.role_id, by);
   if (victim.goesAlong()) {
     victim.acts = state.now + corpseStays;
-    if (victim.companion) victim.companion->fell(session);
+    if (victim.companion && victim.companion->fell) victim.companion->fell(session);
     if (victim.info.kind == ACTOR_HERO) setAttributes(session, OfHero, {ROLEATTRIB_IS_FIGHT}, {0});
   } else if (victim.isFlag && who && who->fighter) {
     War::on(state.map)->takeFlag(session, who->fighter, victim.info.config_id);

@@ -111,6 +111,7 @@ const OnEnter tellWhatCameOfIt{OnEnter::OnMap, [](Session& s) {
 
 Can enterDungeon(Session& s, Dungeon dungeon) {
   if (!isActivityMap(dungeon.map)) throw Error(text("nobody could leave map %s", dungeon.map));
+  if (dungeon.foes.empty() && !dungeon.rival) throw Error(text("map %s: nobody to fight, which is won at once", dungeon.map));
   for (auto& foe : dungeon.foes)  // without it the fight would be won sooner
     if (!table<MonsterTypeData>().find(foe.monster)) throw Error(text("map %s: there is no monster %s", dungeon.map, foe.monster));
   World world(s);
@@ -126,6 +127,8 @@ Can enterDungeon(Session& s, Dungeon dungeon) {
   return {};
 }
 void payEntry(Session& s, ModuleType type, i64 key, i64 change) {
+  if (!paidBy(s).map)
+    throw Error("payEntry() follows an enterDungeon() that has let the player in; what is counted at another time, countToday() counts");
   paidBy(s).numbers.push_back({type, key, change});
   setModule(s, type, key, moduleValue(s, type, key) + change);
 }

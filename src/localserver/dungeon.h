@@ -23,9 +23,9 @@ struct Dungeon {
   std::vector<Foes> foes{};
   std::optional<Mirror> rival{};  // in their place
   double seconds = 600;
-  std::span<const i64> stars{};  // seconds in which one, two ... can be earned
-  double toLoot = timeToFall;    // seconds from the victory to the end, which covers the last foe or leads away from what lies there
-  bool alwaysEnds = false;       // a lost line, too, ends it as if its time were up
+  List stars{};                // seconds in which one, two ... can be earned
+  double toLoot = timeToFall;  // seconds from the victory to the end, which covers the last foe or leads away from what lies there
+  bool alwaysEnds = false;     // a lost line, too, ends it as if its time were up
   std::function<void(Session&, const DungeonEnd&)> ended = leadBack;
 };
 Can enterDungeon(Session& session, Dungeon dungeon);  // not out of another fight that has cost something

@@ -357,10 +357,7 @@ void Population::addFellows() {
   }
 }
 bool Population::staysAway(const Being& b) const {
-  if (b.info.kind == ACTOR_INTERACTIVE)
-    return std::ranges::none_of(Gathering::inOrder(), [&](auto* source) {
-      return std::ranges::count(source->things(session, state.map), b.info.config_id, &Gathering::Thing::config);
-    });
+  if (b.info.kind == ACTOR_INTERACTIVE) return Gathering::of(session, state.map, b.info.config_id).empty();
   if (const auto* war = War::on(state.map); war && war->isOut(b)) return true;
   if (b.isMonster() && !b.rank && isRace()) return true;
   if (b.rank == 2 && isOwnLand(state.map)) return !b.isCalled;  // it meets who comes through the door, and has paid there

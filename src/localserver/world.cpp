@@ -405,7 +405,7 @@ void World::finishGathering() {
   it->gone = true;
   it->acts = state.now + backAfter;
   const i64 thing = it->info.config_id;  // it may lead to another map
-  for (auto* source : Gathering::inOrder()) source->gathered(session, thing);
+  for (auto* source : Gathering::of(session, state.map, thing)) source->gathered(session, thing);
 }
 void World::revive(ReviveWhere where) {
   auto& me = state.me;

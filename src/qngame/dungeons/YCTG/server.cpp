@@ -90,7 +90,7 @@ Can fight(Session& s, i64 level) {
   const Can begun = enterDungeon(s, {.map = row->map_id,
                                      .foes = {{.monster = row->mon_type, .num = helped ? (foes + 1) / 2 : foes, .odds = odds}},
                                      .seconds = double(row->limits()[0]),
-                                     .stars = row->limits(),
+                                     .stars = {row->limits().begin(), row->limits().end()},
                                      .ended = [row](Session& session, const DungeonEnd& end) { ended(session, *row, end); }});
   const i64 used = numbers.get(s, HEAVEN_PASS_HELP_USED);
   if (begun && helped) payEntry(s, numbers.type, HEAVEN_PASS_HELP_USED, numbers.get(s, HEAVEN_PASS_HELPED) - used);

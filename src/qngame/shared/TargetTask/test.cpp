@@ -87,6 +87,7 @@ TEST_F(Targets, serverMeasuresTheSame) {
   const ServerPlayer player(session());
   for (auto& [type, rule] : TargetRule::all()) EXPECT_EQ(getTargetTaskPro(player, type, {1, 1}), progress(type, {1, 1})) << type;
   EXPECT_GT(progress(TARGET_POWER), 0);
+  EXPECT_THROW(countGoal(session(), TARGET_EXCHANGES), Error) << "nobody would see it";
   countGoal(session(), 102, 3);
   step(0.1);
   EXPECT_EQ(getTargetTaskPro(myself(), 102), 3);  // also where nobody says in which module

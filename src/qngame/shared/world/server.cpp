@@ -12,13 +12,15 @@ struct Running {
   i64 second = 0;  // in which they were looked up
 };
 const Kept<Running> running{"Running"};
+bool isCalled(const Activity& a, i64 number) { return a->id == number || a->liveness_id == number; }
 /// Activities by the moment until which they would have gone on.
 struct Decided {
   static constexpr double longest = 2 * Time::hour;
   std::map<i64, double> until;
-  bool isOver(i64 activity, double now) const {
-    const auto over = until.find(activity);
-    return over != until.end() && now <= over->second && over->second <= now + longest;  // beyond: the clock was ahead then
+  bool isOver(const Activity& activity, double now) const {
+    return std::ranges::any_of(until, [&](auto& over) {
+      return isCalled(activity, over.first) && now <= over.second && over.second <= now + longest;  // beyond: the clock was ahead then
+    });
   }
 };
 const Kept<Decided> decided{"Decided"};
@@ -40,7 +42,7 @@ std::set<i64> runningAt(const ServerCalendar& calendar, const Decided& decided) 
   std::set<i64> running;
   if (calendar.mergeCount) running.insert(crossServerSeason);
   for (auto& a : heldOn(calendar, 0))
-    if (time >= a->time_start && time < a->time_end && !decided.isOver(a->liveness_id, now)) running.insert({a->id, a->liveness_id});
+    if (time >= a->time_start && time < a->time_end && !decided.isOver(a, now)) running.insert({a->id, a->liveness_id});
   return running;
 }
 void tell(Session& s) {
@@ -56,13 +58,17 @@ void tell(Session& s) {
 }
 
 }  // namespace
-bool isHeld(Session& s, i64 activity) { return s.character.part<Running>().activities.contains(activity); }
+bool isHeld(Session& s, i64 activity) {
+  constexpr i64 fresh = 2;  // seconds; else the player is just coming back, and was told so before he left
+  const auto& [told, second] = s.character.part<Running>();
+  if (std::abs(i64(s.server.calendar.now()) - second) <= fresh) return told.contains(activity);
+  return runningAt(s.server.calendar, s.character.part<Decided>()).contains(activity);
+}
 Hours hoursOf(Session& s, i64 activity) {
   const double now = s.server.calendar.now(), today = Time::getZoreTime(now);
   for (auto& a : getAllActivityShowData(Activity_Type_Limit)) {
     const double end = today + Time::secondsOf(a->time_end);
-    if ((a->id == activity || a->liveness_id == activity) && isHeld(s, a->id) && end > now)
-      return {today + Time::secondsOf(a->time_start), end};
+    if (isCalled(a, activity) && isHeld(s, a->id) && end > now) return {today + Time::secondsOf(a->time_start), end};
   }
   return {};
 }
@@ -73,7 +79,7 @@ Hours lastHoursOf(Session& s, i64 activity) {
     const double date = Time::getZoreTime(now) - double(daysAgo * Time::day);
     Hours last;
     for (auto& a : heldOn(calendar, daysAgo))
-      if (const double end = date + Time::secondsOf(a->time_end); a->liveness_id == activity && end <= now && end > last.end)
+      if (const double end = date + Time::secondsOf(a->time_end); isCalled(a, activity) && end <= now && end > last.end)
         last = {date + Time::secondsOf(a->time_start), end};
     if (last.end) return last;
   }

@@ -1,4 +1,6 @@
 #include "core/data/time.h"
+#include "later.h"
+#include "localserver/activities.h"
 #include "playing.h"
 #include "presses.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -22,6 +24,31 @@ struct Activities : Playing {
 };
 }  // namespace
 
+/// Who asks at entering may be asked before the player is told what is held now.
+TEST_F(Activities, areOverForWhoComesBackTheNextMorning) {
+  constexpr i64 nightBattle = 17;
+  static bool held;
+  const OnEnter asks{OnEnter::Features, [](Session& s) { held = isHeld(s, nightBattle); }};
+  getServer().calendar.set(20261224'200500);
+  login();
+  step(1.1);
+  ASSERT_TRUE(held);
+  playOn(*this, 20261225'090000);
+  EXPECT_FALSE(held);
+}
+TEST_F(Activities, endEarlyByEitherOfTheirNumbers) {
+  constexpr i64 nightBattle = 17, itsHour = 60;
+  for (const i64 number : {nightBattle, itsHour}) {
+    restart();
+    getServer().character = {};
+    getServer().calendar.set(20261224'200500);
+    login();
+    ASSERT_TRUE(isHeld(session(), nightBattle));
+    endEarly(session(), number);
+    step(1.1);
+    EXPECT_FALSE(isHeld(session(), nightBattle)) << number;
+  }
+}
 TEST_F(Activities, beginAndEndByTheClock) {
   using Ids = std::vector<i64>;
   getServer().calendar.set(20261223'200500);
