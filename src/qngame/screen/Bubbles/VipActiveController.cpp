@@ -66,8 +66,10 @@ bool VipActiveController::openADView(HudButton button) {
   if (state.isMarkedMap || !the<HudController>().getSysIsOpen(button) || !place) return false;
   auto* view = views.open(wanted->view);
   if (!view) return false;
-  if (view->getRow().style != Style::None)  // as large as the screen, it would find no room beside the others
-    throw Error(text("%s stands at a button: its View says .style = Style::None", wanted->view));
+  const ViewRow& row = view->getRow();
+  if (row.style != Style::None || row.comes != Comes::Beside || row.stays <= 0)  // it would find no room, or lie over the others
+    throw Error(
+        text("%s stands at a button: its View says .style = Style::None, .comes = Comes::Beside, .stays = offerStays", wanted->view));
   const float besideFight = view->root().width / 2 + 160;  // farther left it would lie over the numbers that rise there
   view->root().child("tipNode").setPosition(std::max(place->x, besideFight), place->y + place->height);
   return true;

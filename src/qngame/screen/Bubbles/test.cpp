@@ -126,15 +126,18 @@ TEST_F(Promoted, whatWasSeenDoesNotComeAgainWithTheLine) {
   line().cut();
   EXPECT_FALSE(comes("guide_shouchong_view"));
 }
-/// It would never be seen, and nobody would know why.
-TEST_F(Promoted, aBubbleThatCoversTheScreenIsAnError) {
+/// The one would never be seen, the other would lie over those that are there, and nobody would know why.
+TEST_F(Promoted, aBubbleThatFindsNoPlaceOfItsOwnIsAnError) {
   login(Warrior, 300);
-  const Promotion covering{BUTTON_BOSSWANTED, "WidgetKinds"};
-  std::string why;
-  try {
-    the<VipActiveController>().openADView(BUTTON_BOSSWANTED);
-  } catch (const Error& e) { why = e.what(); }
-  EXPECT_EQ(why, "WidgetKinds stands at a button: its View says .style = Style::None");
+  for (const std::string view : {"WidgetKinds", "TipGBBoss"}) {  // as large as the screen; stays for ever
+    const Promotion covering{BUTTON_BOSSWANTED, view};
+    std::string why;
+    try {
+      the<VipActiveController>().openADView(BUTTON_BOSSWANTED);
+    } catch (const Error& e) { why = e.what(); }
+    EXPECT_EQ(why, view + " stands at a button: its View says .style = Style::None, .comes = Comes::Beside, .stays = offerStays");
+    the<VipActiveController>().closeADView(BUTTON_BOSSWANTED);
+  }
 }
 /// One after the other, each at its button.
 TEST_F(Promoted, eachPromotionComesWhereItsButtonIs) {
