@@ -49,6 +49,17 @@ struct Unfinished : BaseController {
   bool answer(const Ask::isUnfinished&) { return true; }
 };
 const Controller<Unfinished> unfinished{997};
+bool early = false;
+struct Ticking : BaseController {
+  Ticking() {
+    if (early) built = every(1, [] {});
+  }
+  void init() override {
+    if (early) ready = every(1, [] {});
+  }
+  Timer built, ready;
+};
+const Controller<Ticking> ticking{996};
 
 const Controller<Second> second{999};
 const Controller<First> first{998};
@@ -112,6 +123,15 @@ TEST_F(GameTest, timeInTheBackgroundIsNoGameTime) {
   EXPECT_NEAR(the<TimerManager>().getCurrentTime() - before, 0.05, 1e-6);
 }
 
+/// It worked for the first player, and was still for whoever logged in after him.
+TEST_F(GameTest, aTimerBegunWithItsControllerIsReported) {
+  early = true;
+  restart();
+  early = false;
+  const auto reports = std::exchange(errors(), {});
+  ASSERT_EQ(reports.size(), 2u);
+  for (auto& line : reports) EXPECT_TRUE(line.starts_with("Ticking: a timer begun with its controller")) << line;
+}
 TEST_F(GameTest, aServiceThatCannotBeMadeIsReportedAndTheRestStarts) {
   broken = true;
   restart();

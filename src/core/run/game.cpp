@@ -43,6 +43,13 @@ void Game::start() {
   load();
   the<Loader>().startLoading({}, [] { dispatch(Event::Loaded{}); });
 }
+/// A controller's timers end as the player leaves the game: whoever logs in next would miss one that is begun with the controller.
+template <class F> static void beginsNoTimer(F&& build) {
+  const size_t before = the<TimerManager>().getTimerCount();
+  build();
+  if (the<TimerManager>().getTimerCount() > before)
+    throw Error("a timer begun with its controller ends with the first player's game: gameStartCallback() begins it for each");
+}
 void Game::load() {
   make(Life::Game);
   gameStart =
@@ -53,11 +60,15 @@ void Game::load() {
   const auto firstLate = std::ranges::find_if(own, [](auto* s) { return s->order > 0; });
   for (auto* s : std::span(own.begin(), firstLate)) steps.push_back({s->name, s->run});
   for (auto* row : ControllerRow::inOrder()) steps.push_back({row->name, [this, row] { initController(*row); }});
-  steps.push_back({"controllers", [this] { tell(&BaseController::init); }});
+  steps.push_back({"controllers", [this] {
+                     for (auto [name, controller] : controllers) protect(name, [&] { beginsNoTimer([&] { controller->init(); }); });
+                   }});
   for (auto* s : std::span(firstLate, own.end())) steps.push_back({s->name, s->run});
   the<Loader>().startLoading(std::move(steps));
 }
-void Game::initController(const ControllerRow& row) { controllers.push_back({row.name, &row.make(*run)}); }
+void Game::initController(const ControllerRow& row) {
+  beginsNoTimer([&] { controllers.push_back({row.name, &row.make(*run)}); });
+}
 void Game::bootReady() {
   begin();
   load();

@@ -1,6 +1,7 @@
 #include "closeall.h"
 #include "core/ui/reddot.h"
 #include "localserver/belongings.h"
+#include "localserver/modules.h"
 #include "localserver/world.h"
 #include "platform/widget/layout.h"
 #include "platform/widget/screen.h"
@@ -179,6 +180,29 @@ TEST_F(Materials, haveWaysToThem) {
           EXPECT_TRUE(getItemData(type) && getItemData(type)->bottom_id)
               << page.kind.view << " takes " << type << " " << getItemName(type) << ", whose row of ItemTypeData has no bottom_id";
   EXPECT_GT(taken, 300);
+}
+/// Steps that share a place are one to a touch: it always chooses the first. One for which nothing is stated would be made for ever.
+struct Steps : Playing {
+  static void expectSound() {
+    for (const Page& page : getPages()) {
+      std::set<i64> places;
+      const auto steps = page.getSteps();
+      for (auto& step : steps) {
+        EXPECT_TRUE(steps.size() == 1 || (step.place && places.insert(step.place).second))
+            << page.kind.view << ": a step at place " << step.place << ", where each needs its own, from 1 on";
+        EXPECT_FALSE(step.demands.empty()) << page.kind.view << ": a step at level " << step.level
+                                           << " takes and asks nothing; where there is no next level, it ends(\"已是满级\")";
+      }
+    }
+  }
+};
+TEST_F(Steps, haveTheirOwnPlacesAndAnEnd) {
+  loginVeteran(*this);
+  expectSound();
+  constexpr i64 beyond = 999;
+  const List keys{1, 2, 3, 4, 5, 6, 7, 8, 9};
+  for (auto* group : KeptNumbers::inOrder()) server(s2c::module_info{group->type, false, keys, List(keys.size(), beyond)});
+  expectSound();
 }
 /// A newer server may tell of levels beyond the tables.
 struct GrowthPagesOfTomorrow : Playing {};

@@ -62,10 +62,11 @@ BagController::Use BagController::getEquipUsedData(const Item& item, bool forPla
   return best;
 }
 Can mayWear(const PlayerFacts& who, bool hero, const Item& item) {
-  auto& rules = WornOnlyIf::inOrder();
   if (const Can can = CheckCanEquipOn(item, who.who(hero)); !can) return can;
-  const auto rule = std::ranges::find(rules, getNewItemType(item.item_type), &WornOnlyIf::sort);
-  return rule == rules.end() ? Can() : (*rule)->judge(who, hero, item.item_type);
+  for (auto* rule : WornOnlyIf::inOrder())
+    if (rule->sort == getNewItemType(item.item_type))
+      if (const Can can = rule->judge(who, hero, item.item_type); !can) return can;
+  return {};
 }
 BagController::Use wearableNow(const Item& item) {
   const auto can = [&](bool hero) { return bool(mayWear(myself(), hero, item)); };

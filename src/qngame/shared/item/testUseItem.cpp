@@ -77,6 +77,16 @@ TEST_F(Boxes, aFullBagIsEmptiedByOpeningWhatIsInIt) {
   open(equipment);
   EXPECT_EQ(bag.getItemCount(equipment), 1);
 }
+/// Two features may each ask something of the same sort.
+TEST_F(UsedItems, areWornWhereAllRulesOfTheirSortAgree) {
+  constexpr i64 ring = 4010010;
+  const auto can = [] { return mayWear(myself(), OfPlayer, {.item_type = ring}); };
+  const WornOnlyIf one{ITEM_SORT_SPECIAL_RING, [](const PlayerFacts&, bool, i64) { return Can(); }};
+  EXPECT_TRUE(can());
+  const WornOnlyIf before{ITEM_SORT_SPECIAL_RING, [](const PlayerFacts&, bool, i64) { return Can("尚未开启"); }};
+  const WornOnlyIf last{ITEM_SORT_SPECIAL_RING, [](const PlayerFacts&, bool, i64) { return Can(); }};
+  EXPECT_EQ(can().why, "尚未开启");
+}
 TEST_F(UsedItems, opensOneWheelAfterAnother) {
   const List keys{60021050, 60021051};
   goToTown();

@@ -171,6 +171,7 @@ void AIController::chooseField(i64 map) {
 }
 /// Who comes back to that field has still chosen it; elsewhere he has other plans.
 void AIController::gameStartCallback() {
+  frame = every(0.001, [this] { onTimer(the<TimerManager>().getDeltaTime()); });
   if (const i64 before = the<UserDefaults>().getInteger(fieldKey())) chooseField(before == the<MainPlayData>().mapId ? before : 0);
 }
 /// Nobody is beaten to death at a window: who has lost half his life to monsters and does nothing about it fights back.

@@ -117,10 +117,10 @@ class AIController : public BaseController {
   struct {
     i64 id = 0;
     double struckAt = 0;
-  } assailant;                                                                  // the last one
-  i64 aiMonsterId = 0;                                                          // what the task asks for
-  i64 carried = 0;                                                              // the task that he is on the way to hand in
-  double nextAsk = 0;                                                           // game time: the server has time to answer until then
-  Timer later;                                                                  // until auto-battle begins
-  Timer frame{0.001, [this] { onTimer(the<TimerManager>().getDeltaTime()); }};  // each one, as long as the client runs
+  } assailant;          // the last one
+  i64 aiMonsterId = 0;  // what the task asks for
+  i64 carried = 0;      // the task that he is on the way to hand in
+  double nextAsk = 0;   // game time: the server has time to answer until then
+  Timer later;          // until auto-battle begins
+  Timer frame;          // each one, while somebody plays
 };

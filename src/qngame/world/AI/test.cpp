@@ -40,6 +40,7 @@ struct AutoBattle : Playing {
   AutoBattle() {
     the<MainPlayData>().playerId = me;
     the<MainPlayData>().update(ROLEATTRIB_LEVEL, 100);
+    ai.gameStartCallback();
     enter(101);
   }
   void enter(i64 map) {
