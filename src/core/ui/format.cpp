@@ -126,8 +126,9 @@ class Countdown {
     format = std::move(text), onEnd = std::move(atEnd);
     end = given > moments ? given : 0;
     left = end > 0 ? end - std::floor(Time::now()) : given;
+    written = *label.text;
     if (left < 0) return finish();
-    label.setText(format(left));
+    write();
     timer = Timer(1, [this] { tick(); });
   }
 
@@ -135,16 +136,28 @@ class Countdown {
   void tick() {
     left = end > 0 ? end - std::floor(Time::now()) : left - 1;
     if (left <= 0) return finish();
-    label.setText(format(left));
+    write();
+  }
+  void write() {
+    if (*label.text != written) return;  // who shows something else there means it to stay
+    written = format(std::max(0., left));
+    label.setText(written);
   }
   void finish() {
     timer.stop();
-    if (const auto fn = std::exchange(onEnd, {})) fn();  // may start it anew, or end the label
+    write();
+    const auto now = ending;  // what it does may end the label, or start it anew: for the same moment, where it shows all again
+    if (*now == end) return;
+    const auto before = std::exchange(*now, end);
+    if (const auto fn = std::exchange(onEnd, {})) fn();
+    *now = before;
   }
   Widget& label;
   SecondsText format;
+  std::string written;
   std::function<void()> onEnd;
   double end = 0, left = 0;
+  std::shared_ptr<std::optional<double>> ending = std::make_shared<std::optional<double>>();  // the moment whose end is being told
   Timer timer;
 };
 }  // namespace

@@ -115,6 +115,10 @@ BaseView* ViewManager::build(const ViewRow& row, BaseView* parent) {
 
 BaseView* ViewManager::open(std::string_view name, BaseView* parent, const void* how) {
   const ViewRow* row = rowOf(name);
+  if (row && how && !row->keep) {
+    report("view", Error(text("%s is told something, and its updateView takes nothing", name)));
+    how = nullptr;
+  }
   if (!row || !row->isPopup() || parent) return openNow(name, parent, how);
   wait(*row, how);
   return getOpenedUI(name);

@@ -51,7 +51,7 @@ struct ViewRow {
   std::unique_ptr<BaseView> (*make)() = nullptr;
   void (*fill)(BaseView&, const void* how) = nullptr;              // without `how` as its defaults say
   std::shared_ptr<const void> (*keep)(const void* how) = nullptr;  // a copy
-  bool (*same)(const void* how, const void* other) = nullptr;      // unless it holds more than numbers and has no ==
+  bool (*same)(const void* how, const void* other) = nullptr;      // where it has == or holds i64 alone; else each popup is another
   const struct TabWindow* tabs = nullptr;
   const ViewRow* next = nullptr;
   bool isModal() const { return style == Style::Modal || style == Style::Prop; }
@@ -192,14 +192,26 @@ struct ViewRegistry {
   inline static constinit const ViewRow* first = nullptr;
 };
 template <class V, auto... which> std::unique_ptr<BaseView> madeOf() { return std::make_unique<V>(which...); }
+/// What the view manager calls: one that is private, or there twice, would never run.
+template <class V> struct Updated {
+  struct Other {
+    int updateView;
+  };
+  struct Both : V, Other {};
+  static constexpr bool isThere = !requires { &Both::updateView; };
+  static constexpr bool isCallable = requires { &V::updateView; };
+};
 /// A class under several names is told which one it is: View<SkillView, OfHero> hands that to its constructor.
 template <class V, auto... which> struct View : ViewRow {
   View(ViewRow given = {}) : ViewRow(given) {
     if (name.empty()) name = reflect::typeName<V>();
     make = madeOf<V, which...>;
-    if constexpr (requires(V & v) { v.updateView(); })
+    static_assert(Updated<V>::isThere == Updated<V>::isCallable, "a view has one updateView, which is public");
+    if constexpr (!Updated<V>::isCallable)
+      fill = nullptr;
+    else if constexpr (std::is_invocable_v<decltype(&V::updateView), V&>)
       fill = [](BaseView& v, const void*) { static_cast<V&>(v).updateView(); };
-    else if constexpr (requires { &V::updateView; }) {
+    else {
       using How = typename reflect::Bound<&V::updateView>::Param;
       static_assert(reflect::typeName<How>() == reflect::typeName<V>(), "a view takes the opening of its own name");
       fill = [](BaseView& v, const void* how) {

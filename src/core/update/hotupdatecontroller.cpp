@@ -74,7 +74,7 @@ void HotUpdateController::update_reqSerVersion() {
     the<UpdateUtil>().requestUpdate(the<UserDefaults>().getInteger("lastServerId"),
                                     [known] { known(the<GameData>().g_serverInfo.server_version); });
 }
-void HotUpdateController::update_updateStart() { open(Open::HotUpdateView{}); }
+void HotUpdateController::update_updateStart() { the<ViewManager>().open("HotUpdateView"); }
 
 void HotUpdateController::checkHotUpdate() {
   the<UpdateFileMd5Data>().loadDBFileMap([this](bool ready) { ready ? finishWebUpdate() : openRetryUI(AtDownload); });

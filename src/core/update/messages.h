@@ -8,7 +8,6 @@ struct HotUpdateTips {
   std::function<void()> onSure{};
   std::string sureName = "确定";
 };
-struct HotUpdateView {};
 }  // namespace Open
 
 namespace Event {

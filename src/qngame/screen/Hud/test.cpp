@@ -367,3 +367,19 @@ TEST_F(MainScreen, whoReadsInTheFieldFightsOn) {
   EXPECT_TRUE(views.isOpened("BagBaseView"));
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);
 }
+
+TEST_F(MainScreen, anOfferComesAndGoesWithWhateverItGoesBy) {
+  login(1, 300);
+  static i64 before;
+  before = myself().owned(60035001);
+  const HudOffer offer{HudButton{990}, 31, "寻宝", [] { return myself().owned(60035001) > before; }};
+  const auto isOffered = [&] {
+    step(0.3);
+    return the<HudController>().getSysIsOpen(offer.button);
+  };
+  EXPECT_FALSE(isOffered());
+  Belongings(session()).give(60035001, 1);
+  EXPECT_TRUE(isOffered());
+  EXPECT_TRUE(Belongings(session()).take(60035001, 1));
+  EXPECT_FALSE(isOffered());
+}

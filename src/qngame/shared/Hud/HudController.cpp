@@ -5,6 +5,7 @@
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/common/setController.h"
@@ -31,7 +32,7 @@ bool HudController::isOffered(int system) {
 }
 
 HudController::HudController() {
-  listen<&HudController::onPlayer, &HudController::onDay, &HudController::onActivity, &HudController::onProgress>();
+  listen<&HudController::onPlayer, &HudController::onDay, &HudController::onActivity, &HudController::onFacts>();
   replies<&HudController::isPlayerBusy>(this);
   redDots<&HudController::CheckHudMapRedState, &HudController::checkMenuWindowsRed>(this);
 }
@@ -57,7 +58,7 @@ void HudController::onDay(const Event::IsOtherDayChange&) {
     if (const auto& system = view->getRow().sys_id; !system.empty() && !TransportUtil::is_open_sys(system)) view->close();
 }
 void HudController::onActivity(const Event::SYNC_ACTIVITY_STATUS&) { checkOpen(); }
-void HudController::onProgress(const Event::ModuleInfoChange&) {  // something may be sold out
+void HudController::onFacts(const Event::FactsChange&) {  // something may be sold out, or over
   if (the<MainPlayData>().login_finish) checkOpen();
 }
 

@@ -8,6 +8,7 @@ enum SummonState { SUMMON_STATE_FIGHT, SUMMON_STATE_SLEEP };  // whether summone
 constexpr i64 AutoRun_MainTask_Level = 80;                    // below it auto-battle follows the main task
 
 namespace Event {
+struct FactsChange;
 struct HudChange {};        // what the main screen shows has changed
 struct PointToMainTask {};  // the player has stood idle for a while
 }  // namespace Event
@@ -20,7 +21,7 @@ class HudController : public BaseController {
 
   // buttons
   bool getSysIsOpen(HudButton button) const;
-  void checkOpen();  // whatever opens with level, day or progress is looked at again
+  void checkOpen();  // by itself after each change of facts: what else an offer goes by calls it
   const std::vector<HudButton>& buttons() const { return state.buttons; }
   bool isNew(HudButton button) const { return state.newest == button; }  // the last that came, for a minute or until it is looked at
   void setSeen(HudButton button);
@@ -71,7 +72,7 @@ class HudController : public BaseController {
   void onPlayer(const Event::PlayerDataUpdate& e);
   void onDay(const Event::IsOtherDayChange&);
   void onActivity(const Event::SYNC_ACTIVITY_STATUS&);
-  void onProgress(const Event::ModuleInfoChange&);
+  void onFacts(const Event::FactsChange&);
   struct State {
     bool menuOpen = false, pkFlashes = false;
     std::vector<HudButton> buttons;

@@ -8,7 +8,8 @@
 ///   struct Medal { ...; explicit Medal(const PlayerFacts& who); bool operator==(const Medal&) const = default; };
 ///   class MedalView : public FactsView<Medal> { void show(const Medal& now) override; };
 /// All that can change stands in the record: show() runs at each opening, and when a new record differs from the last. It also runs when
-/// the Measures differ, and when an event of certain hours begins or ends, which a page asks for itself.
+/// the Measures differ, and when an event of certain hours begins or ends, which a page asks for itself. An updateView of its own, for what
+/// it is told, ends with refresh(true).
 template <class R> class FactsView : public BaseView {
  public:
   void updateView() { refresh(true); }

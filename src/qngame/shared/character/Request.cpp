@@ -98,5 +98,8 @@ class AwaitedAnswers : public Owner {
 const Service<AwaitedAnswers> service{Life::Game, 8};
 }  // namespace
 
-void restUntilAnswer(const std::vector<W>& buttons, std::function<void()> then) { the<AwaitedAnswers>().await(buttons, std::move(then)); }
+void restUntilAnswer(const std::vector<W>& buttons, std::function<void()> then) {
+  if (buttons.empty() && then) throw Error("restUntilAnswer: what follows an answer ends with a button, and there is none");
+  the<AwaitedAnswers>().await(buttons, std::move(then));
+}
 bool isAnswerAwaited() { return the<AwaitedAnswers>().isAwaited(); }

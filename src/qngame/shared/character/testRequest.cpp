@@ -48,6 +48,9 @@ TEST_F(Requests, anAnswerMayLetAllItsButtonsRestOn) {
   step(1);
   EXPECT_EQ(press(), 1u);
 }
+TEST_F(Requests, whatFollowsAnAnswerNeedsAButton) {
+  EXPECT_THROW(restUntilAnswer({}, [] {}), Error);
+}
 /// Whoever pressed again would pay twice: both requests arrive once the line goes on.
 TEST_F(Requests, aButtonRestsWhileTheLineHangs) {
   {

@@ -102,6 +102,8 @@ TEST_F(Tips, aQuestionIsSilentForTheDayOrTheLogin) {
     EXPECT_FALSE(tips.getInitTag("buy"));
   }
 }
+/// Whoever silenced one such question would have said yes to all others.
+TEST_F(Tips, aQuestionThatCanBeSilencedHasAKey) { EXPECT_THROW(tips.showOnceAgainToday({.des = "?"}), Error); }
 TEST_F(Tips, floatingTextsGoByThemselves) {
   for (const char* t : {"一", "二", "三", "四", "五"}) tips.showTip(t), step(0.55);
   EXPECT_EQ(text("FloatingTips", "line_1.lab"), "二");
