@@ -59,6 +59,17 @@ TEST_F(Bounties, acceptedHuntedAndPaidOut) {
   press("boxReward");
   EXPECT_FALSE(bounties.checkZZtipsRed2());
 }
+/// Who leaves the mouse where it was and goes on means the hunt, not a hundred diamonds.
+TEST_F(Bounties, whereItWasAcceptedTheWayToItFollows) {
+  offer(1, 1, 5);
+  the<ViewManager>().open("BossRewardBaseView");
+  step(0.5);
+  const Rect accept = widget(page, "taskList.0.notAccept.btnJQRW").getWorldRect();
+  press("taskList.0.notAccept.btnJQRW");
+  for (const float across : {0.1f, 0.49f, 0.51f, 0.7f})
+    EXPECT_EQ(the<Screen>().widgetAt(accept.x + accept.width * across, accept.y + accept.height / 2),
+              &widget(page, "taskList.0.haveAccept.notFinish.btnQWJS"));
+}
 TEST_F(Bounties, asksBeforeSomethingGoodIsLost) {
   offer(1, 1, 4), offer(2, 2, 5), offer(3, 3, 2);
   the<ViewManager>().open("BossRewardBaseView");
