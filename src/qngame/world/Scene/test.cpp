@@ -34,6 +34,7 @@ struct Field : Playing {
   SceneController& scene = the<SceneController>();
   Field() {
     the<MainPlayData>().playerId = me;
+    the<AIController>().gameStartCallback();
     enter(map);
   }
   void enter(i64 where) {
