@@ -126,8 +126,8 @@ class Countdown {
     format = std::move(text), onEnd = std::move(atEnd);
     end = given > moments ? given : 0;
     left = end > 0 ? end - std::floor(Time::now()) : given;
+    if (left <= 0) return write(), finish();  // over its own last words alone: others say how it is now
     written = *label.text;
-    if (left < 0) return finish();
     write();
     timer = Timer(1, [this] { tick(); });
   }
@@ -135,17 +135,16 @@ class Countdown {
  private:
   void tick() {
     left = end > 0 ? end - std::floor(Time::now()) : left - 1;
-    if (left <= 0) return finish();
     write();
+    if (left <= 0) finish();
   }
   void write() {
     if (*label.text != written) return;  // who shows something else there means it to stay
     written = format(std::max(0., left));
-    label.setText(written);
+    label.setText(*written);
   }
   void finish() {
     timer.stop();
-    write();
     const auto now = ending;  // what it does may end the label, or start it anew: for the same moment, where it shows all again
     if (*now == end) return;
     const auto before = std::exchange(*now, end);
@@ -154,7 +153,7 @@ class Countdown {
   }
   Widget& label;
   SecondsText format;
-  std::string written;
+  std::optional<std::string> written;
   std::function<void()> onEnd;
   double end = 0, left = 0;
   std::shared_ptr<std::optional<double>> ending = std::make_shared<std::optional<double>>();  // the moment whose end is being told

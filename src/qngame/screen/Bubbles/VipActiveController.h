@@ -30,7 +30,7 @@ bool isGiftLeft(const VipStage& stage);
 class VipActiveController : public BaseController {
  public:
   VipActiveController();
-  void reset() override { state = {}; }
+  void reset() override { state = {}, userInfoReset(); }
   void userInfoReset() override { the<MainPlayData>().login_finish = false; }
 
   bool resultShowADLogic(HudButton button);  // the ordinary way: not before the login is done, nor after the player has seen it

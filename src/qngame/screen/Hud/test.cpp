@@ -383,3 +383,10 @@ TEST_F(MainScreen, anOfferComesAndGoesWithWhateverItGoesBy) {
   EXPECT_TRUE(Belongings(session()).take(60035001, 1));
   EXPECT_FALSE(isOffered());
 }
+/// Else they came anew behind the login, and the last one glowed for whoever played next.
+TEST_F(MainScreen, noOfferComesWhileNobodyPlays) {
+  login(1, 300);
+  ask(Ask::onBackLogin{});
+  step(1);
+  EXPECT_TRUE(the<HudController>().buttons().empty());
+}
