@@ -28,6 +28,16 @@ struct Deal {
   bool isSame(const Deal& o) const { return operation == o.operation && key == o.key && value == o.value && goods == o.goods; }
 };
 
+/// Where a page's numbers begin, as its row says. A record that asks for more than stand there is told so.
+struct ActKeys : std::span<const i64> {
+  using span::span;
+  ActKeys(std::span<const i64> keys) : span(keys) {}
+  i64 operator[](size_t place) const {
+    if (place >= size()) throw Error(text("the page's row has %s keys, and its record asks for number %s", size(), place + 1));
+    return span::operator[](place);
+  }
+};
+
 /// A page as it stands for a player now.
 struct Act {
   const PlayerFacts* player;
@@ -38,7 +48,7 @@ struct Act {
   std::string_view view{}, title{};
   const Value* conf = nullptr;  // its entry in the hand-written tables
   ModuleType module{};          // the player's numbers for it,
-  std::span<const i64> keys{};  // and where they begin in there
+  ActKeys keys{};               // and where they begin in there
   double begin = 0, end = 0;
   static constexpr double forEver = std::numeric_limits<double>::infinity();
   i64 stage = 0;                    // of an act that comes back with other tables; 0: it has but these

@@ -49,6 +49,7 @@ class ActPageBase : public BaseView {
 ///     std::vector<Deal> tiers;
 ///     explicit RechargeTiers(const Act& act);
 ///     const auto& deals() const { return tiers; }  // what can be had here; the badge is lit while one is ready
+///     bool isRed(const Act&) const;                // only where the badge shouldn't be, as for what is ready to be paid with diamonds
 ///     bool operator==(const RechargeTiers&) const = default;
 ///   };
 ///   class ActSubType_54 : public ActPage<RechargeTiers> {

@@ -134,6 +134,14 @@ TEST_F(Hall, allThatAPageRemembersFollowsItsKeys) {
   }
 }
 
+/// A row with a key too few ended the game.
+TEST(ActKeys, oneThatARowLacksIsAnError) {
+  const List written{10, 20};
+  const ActKeys keys = written;
+  EXPECT_EQ(keys[1], 20);
+  EXPECT_THROW(keys[2], Error);
+}
+
 /// A page that is there once has its tables without stages, also where all others of its kind come back.
 TEST_F(Hall, noKindOfPageNeedsStages) {
   beDay(8);
