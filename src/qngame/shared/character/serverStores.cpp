@@ -9,10 +9,13 @@ void setModule(Session& s, ModuleType type, i64 key, i64 value) {
   s.send(s2c::module_info{type, false, {key}, {value}});
 }
 /// Keys by module under which countToday() keeps the day and how often. A feature that writes something else there would give its player
-/// as many times a day as he likes, or none.
-struct CountedKeys : std::set<std::pair<i64, i64>> {};
+/// as many times a day as he likes, or none. Each knows the other of its count: with a day that two counts share, what was used up
+/// yesterday would still be so as soon as the other one has begun anew.
+struct CountedKeys : std::map<std::pair<i64, i64>, i64> {};
 void countToday(Session& s, const DailyCount& what, i64 times) {
-  s.character.passing<CountedKeys>().insert({{what.type, what.date}, {what.type, what.count}});
+  for (auto [key, other] : {std::pair{what.date, what.count}, {what.count, what.date}})
+    if (s.character.passing<CountedKeys>().try_emplace({what.type, key}, other).first->second != other)
+      report("numbers", Error(text("key %s of module %s stands in two counts of the day: each needs two keys of its own", key, what.type)));
   const ServerPlayer player(s);
   const i64 before = player.timesToday(what);
   setModule(s, what.type, what.date, player.today());

@@ -47,6 +47,16 @@ TEST_F(SharedNumbers, aFeaturesOwnStandBesideTheCountOfItsDay) {
     errors().clear();
   }
 }
+/// Offers that shared the day: one sold out yesterday was still so once another had been bought today.
+TEST_F(SharedNumbers, aCountOfTheDayHasADayOfItsOwn) {
+  login();
+  constexpr auto module = wishesOfTheDay.type;
+  for (const i64 offer : {0, 1, 0}) countToday(session(), {module, 4 + 2 * offer, 5 + 2 * offer});
+  EXPECT_EQ(errors(), std::vector<std::string>());
+  countToday(session(), {module, 4, 9});
+  EXPECT_EQ(errors().size(), 1u);
+  errors().clear();
+}
 TEST_F(SharedNumbers, areKnownFromTheLoginOn) {
   login();
   setShared(session(), SYSTEMDATA_TYPE_QMTZ_DATA, 101, 7);
