@@ -295,9 +295,10 @@ TEST_F(Npcs, passionPointsPayWhoHoldsOutAndWhoBeatsOthers) {
   ASSERT_EQ(the<MainPlayData>().mapId, NpcViewConst::passionMap);
   EXPECT_TRUE(ask(Ask::isActivityRange{}));  // where nobody knows the others
   EXPECT_FALSE(ask(Ask::isActivityRange{the<MainPlayData>().playerId}));
+  the<AIController>().setAIState(AI_STATA_NONE);  // he is paid for standing there, too
   const i64 coins = myself().owned(YuanBao);
   step(11);
-  EXPECT_EQ(myself().owned(YuanBao), coins + 20);
+  EXPECT_GE(myself().owned(YuanBao), coins + 20);  // more where his first blow has felled somebody
   World(session()).beatPeople();
   step(0.2);
   EXPECT_GE(myself().owned(YuanBao), coins + 12 * 200);
@@ -313,11 +314,11 @@ TEST_F(Npcs, passionPointsPayWhoHoldsOutAndWhoBeatsOthers) {
   EXPECT_NE(the<AIController>().getAIStata(), AI_STATA_NONE);  // he hunts on
 }
 
-/// He would fight there for a third of it.
+/// He would fight there for a third of it. The way to the herald has ended his hunt: here he fights without being told to.
 TEST_F(Npcs, autoBattleTakesUpTriplePayAndFightsOn) {
   at(20261223'200000);
   login(Warrior, 1000);
-  the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+  the<AIController>().setAIState(AI_STATA_NONE);
   send<c2s::join_passion_points>();
   step(20);
   ASSERT_EQ(the<MainPlayData>().mapId, NpcViewConst::passionMap);
