@@ -5,6 +5,7 @@
 #include "core/ui/format.h"
 #include "core/ui/reddot.h"
 #include "core/ui/sample.h"
+#include "core/ui/tabs.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
@@ -14,6 +15,7 @@
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "presses.h"
+#include "qngame/dungeons/RiChangFuBen/messages.h"
 #include "qngame/events/ActManager/ActManagerController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
@@ -481,5 +483,41 @@ TEST_P(Bargains, answerEmptyPocketsToo) {
 }
 TEST_P(Bargains, ofEventsAnswerEmptyPocketsToo) {
   meetEvents([this](const Act& act) { pressDealsWithoutMeans(act.view); });
+  expectNoErrors(*this);
+}
+
+/// Who touches once more where he has just pressed doesn't buy what has come there.
+TEST_P(Bargains, doNotComeUnderTheFinger) {
+  struct Way {
+    std::string_view page, button;
+    i64 tab = 0, day = 10;
+  };
+  constexpr Way ways[] = {
+      {"LyfmView", "btnSkill"},     {"LyfmResultView", "btnClose"},         {"PetSkillView", "btnLearn"},
+      {"ActSubType_117", "btnGet"}, {"ActSubType_4", "box.btnOpen", 0, 15}, {"newMallBaseView", "page.goods.1.btnBuy", 3}};
+  for (int n = 0; auto& [page, button, tab, day] : ways) {
+    if (n++ % parts != GetParam()) continue;
+    for (const float part : {0.2f, 0.5f, 0.8f}) {
+      SCOPED_TRACE(::text("%s %s", page, button));
+      ServerCalendar calendar = today;
+      calendar.openDay = day;
+      begin(page, calendar);
+      enter();
+      fillPockets(page);
+      setModule(session(), MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED, 1);
+      closeAllBut();
+      ASSERT_TRUE(tab ? openAt(page, std::array{tab}) : openSample(page));
+      step(1);
+      const Rect r = widget(page, button).getWorldRect();
+      const auto touch = [&] {
+        the<Screen>().touchBegan(r.x + r.width / 2, r.y + r.height * part), step(0.05);
+        the<Screen>().touchEnded(r.x + r.width / 2, r.y + r.height * part), step(0.8);
+      };
+      touch();
+      const Wealth before = wealthOf(session());
+      touch();
+      EXPECT_FALSE(hasPaid(before, wealthOf(session())));
+    }
+  }
   expectNoErrors(*this);
 }
