@@ -21,6 +21,7 @@ const Bench autoBattle{
         appear(me, ACTOR_PLAYER, {48, 48});
         for (i64 n = 0; n < crowd; ++n) appear(100 + n, ACTOR_MONSTER, {38 + n % 20, 43 + n / 20});
         client.server(s2c::skill_info{false, {10001, 10002, 10003}, {1, 1, 1}, {0, 0, 0}, {}});
+        the<AIController>().gameStartCallback();
         the<AIController>().setAIState(state);
         double spent = 0;
         for (i64 frame = 0; frame < frames; ++frame) {
