@@ -135,16 +135,15 @@ const ActSource hall{1, [](const PlayerFacts& player, std::vector<Act>& acts) {
                          std::ranges::stable_sort(acts.begin() + i64(first), acts.end(), std::greater(), weekOf);  // this week's first
                        }
                      }};
-const LoadingStep badgesOfTheHall{
-    LoadingStep::AllControllers + 1, "badges of the activity hall", [] {
-      std::set<i64> known;
-      for (auto& row : table<ActHallData>().all()) {
-        if (!known.insert(row.id).second) throw Error(text("ActHallData has two pages %s", row.id));
-        if (!ActRules::of(row.view))
-          protect(row.view, [&] { throw Error(text("no ActView has the name that page %s of ActHallData gives", row.id)); });
-        the<ActManagerController>().addBadge(badges + row.id);
-      }
-    }};
+const LoadingStep badgesOfTheHall{LoadingStep::AllControllers + 1, "badges of the activity hall", [] {
+                                    std::set<i64> known;
+                                    for (auto& row : table<ActHallData>().all()) {
+                                      if (!known.insert(row.id).second) throw Error(text("ActHallData has two pages %s", row.id));
+                                      if (!ActRules::of(row.view))
+                                        report(row.view, Error(text("no ActView has the name that page %s of ActHallData gives", row.id)));
+                                      the<ActManagerController>().addBadge(badges + row.id);
+                                    }
+                                  }};
 }  // namespace
 
 const Value& confOfPage(i64 id, i64 festival) {
