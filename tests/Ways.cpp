@@ -301,6 +301,7 @@ TEST_F(Ways, linksArrive) {
   }
   EXPECT_GT(arrives.size(), 100u);
   for (auto [link, does] : arrives) EXPECT_TRUE(does) << link << " " << TransportUtil::linkOf(link)->name;
+  expectNoErrors(*this);  // such as a tab that isn't there
 }
 /// Whom a link is offered to, the window lets in to that very page.
 TEST_F(Ways, linksAreOpenToWhomTheyAreOffered) {
@@ -340,6 +341,7 @@ TEST_F(Ways, noCommandEndsAtAClosedDoor) {
     for (auto& tip : tipsSeen(*this)) EXPECT_EQ(tip.find("暂未开启"), tip.npos) << command << ": " << tip;
   }
   EXPECT_GT(followed, 80);
+  expectNoErrors(*this);
 }
 
 /// What pages sell for money is for sale.

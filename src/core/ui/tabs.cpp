@@ -117,8 +117,10 @@ void TabView::nameWindow() {
   window.setIntParam("mood", i64(mood ? mood : Skin::moodOf(titleOf(current))));
 }
 void TabView::jump(std::span<const i64> path) {
-  const i64 wanted = path.empty() ? 0 : tabOf(path[0]);
-  if (!wanted) return;
+  if (path.empty() || !path[0]) return;
+  const i64 wanted = tabOf(path[0]);
+  if (!hasPlace(pages, wanted) || pageOf(wanted).view.empty())
+    return report(getRow().name, Error(text("a command leads to tab %s, which isn't there", path[0])));
   selectPage(wanted);
   if (current != wanted) return;
   if (auto* page = the<ViewManager>().getOpenedUI(pageOf(current).view)) page->jump(path.subspan(1));
