@@ -493,11 +493,12 @@ TEST_P(Bargains, doNotComeUnderTheFinger) {
     i64 tab = 0, day = 10;
   };
   constexpr Way ways[] = {
-      {"LyfmView", "btnSkill"},     {"LyfmResultView", "btnClose"},         {"PetSkillView", "btnLearn"},
-      {"ActSubType_117", "btnGet"}, {"ActSubType_4", "box.btnOpen", 0, 15}, {"newMallBaseView", "page.goods.1.btnBuy", 3}};
+      {"LyfmView", "btnSkill"},       {"LyfmResultView", "btnClose"},         {"PetSkillView", "btnLearn"},
+      {"ActSubType_117", "btnGet"},   {"ActSubType_4", "box.btnOpen", 0, 15}, {"newMallBaseView", "page.goods.1.btnBuy", 3},
+      {"LTimeTargetView2", "btnGoto"}};
   for (int n = 0; auto& [page, button, tab, day] : ways) {
     if (n++ % parts != GetParam()) continue;
-    for (const float part : {0.2f, 0.5f, 0.8f}) {
+    for (auto [across, down] : {std::pair(0.5f, 0.2f), {0.5f, 0.5f}, {0.5f, 0.8f}, {0.05f, 0.5f}, {0.95f, 0.5f}}) {
       SCOPED_TRACE(::text("%s %s", page, button));
       ServerCalendar calendar = today;
       calendar.openDay = day;
@@ -510,8 +511,8 @@ TEST_P(Bargains, doNotComeUnderTheFinger) {
       step(1);
       const Rect r = widget(page, button).getWorldRect();
       const auto touch = [&] {
-        the<Screen>().touchBegan(r.x + r.width / 2, r.y + r.height * part), step(0.05);
-        the<Screen>().touchEnded(r.x + r.width / 2, r.y + r.height * part), step(0.8);
+        the<Screen>().touchBegan(r.x + r.width * across, r.y + r.height * down), step(0.05);
+        the<Screen>().touchEnded(r.x + r.width * across, r.y + r.height * down), step(0.8);
       };
       touch();
       const Wealth before = wealthOf(session());

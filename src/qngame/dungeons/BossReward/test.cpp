@@ -61,14 +61,24 @@ TEST_F(Bounties, acceptedHuntedAndPaidOut) {
 }
 /// Who leaves the mouse where it was and goes on means the hunt, not a hundred diamonds.
 TEST_F(Bounties, whereItWasAcceptedTheWayToItFollows) {
-  offer(1, 1, 5);
-  the<ViewManager>().open("BossRewardBaseView");
-  step(0.5);
-  const Rect accept = widget(page, "taskList.0.notAccept.btnJQRW").getWorldRect();
-  press("taskList.0.notAccept.btnJQRW");
-  for (const float across : {0.1f, 0.49f, 0.51f, 0.7f})
-    EXPECT_EQ(the<Screen>().widgetAt(accept.x + accept.width * across, accept.y + accept.height / 2),
-              &widget(page, "taskList.0.haveAccept.notFinish.btnQWJS"));
+  for (const i64 stars : {5, 4})  // the second is asked about
+    for (const i64 slot : {0, 1, 2}) {
+      const auto card = ::text("taskList.%s.", slot);
+      offer(slot + 1, 1, stars);
+      the<ViewManager>().open("BossRewardBaseView");
+      step(0.5);
+      Rect at = widget(page, card + "notAccept.btnJQRW").getWorldRect();
+      press(card + "notAccept.btnJQRW");
+      if (isOpen("QuestionView")) at = widget("QuestionView", "btnSecond").getWorldRect(), click("QuestionView", "btnSecond"), step(0.5);
+      const Widget& go = widget(page, card + "haveAccept.notFinish.btnQWJS");
+      ASSERT_TRUE(go.isShown());
+      for (const float across : {0.02f, 0.5f, 0.98f})
+        for (const float down : {0.02f, 0.5f, 0.98f}) {
+          const auto* under = the<Screen>().widgetAt(at.x + at.width * across, at.y + at.height * down);
+          EXPECT_TRUE(stars == 5 ? under == &go : !under || under->name != "btnLJWC") << slot;
+        }
+      set(BOUNTY_STATE + slot + 1, BOUNTY_CLAIMED), set(BOUNTY_ACCEPTED, 0);
+    }
 }
 TEST_F(Bounties, asksBeforeSomethingGoodIsLost) {
   offer(1, 1, 4), offer(2, 2, 5), offer(3, 3, 2);
