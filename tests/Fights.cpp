@@ -12,6 +12,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/world/AI/AIController.h"
+#include "qngame/world/Kuafu/messages.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
 #include "qngame/world/Skill/SkillConsts.h"
@@ -229,6 +230,19 @@ TEST_F(Fights, whoIsFarTooWeakIsToldBeforeHeGoesIn) {
   send<c2s::enter_boss_map>(deepField);
   step(0.3);
   EXPECT_EQ(the<MainPlayData>().mapId, deepField);
+}
+TEST_F(Fights, whoCouldBeatOnlyTheGuardsOfTheDragonVillaIsToldAsWell) {
+  constexpr i64 guard = 20020501, weakestLord = 20020200;
+  beNewcomer(150);
+  goToTown();
+  const i64 home = the<MainPlayData>().mapId;
+  for (i64 turns = 1; World(session()).isHopeless(guard); ++turns) setTurns(session(), OfPlayer, turns), dress(turns * 10000);
+  ASSERT_TRUE(World(session()).isHopeless(weakestLord));
+  for (bool insists : {false, true}) {
+    send<c2s::enter_kuafu_dragon_map>();
+    step(4);
+    EXPECT_EQ(the<MainPlayData>().mapId != home, insists);
+  }
 }
 /// Whatever a window shows of somebody helps him against somebody, and a curse doesn't.
 TEST_F(Fights, everyAttributeCounts) {

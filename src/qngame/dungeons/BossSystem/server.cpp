@@ -419,7 +419,8 @@ bool payForWay(Session& s, i64 mapId) {
 }
 bool warnOfLand(Session& s, i64 map) {
   List all;
-  for (auto& point : table<BossPosition>().group(map)) all.push_back(point.monsterId);
+  for (auto& point : table<BossPosition>().group(map))
+    if (isBoss(point.monsterId)) all.push_back(point.monsterId);  // nobody comes for their guards
   return isWarned(s, map, all);
 }
 void bossRests(Session& s, i64 monster, i64 seconds) { setState(s, monster, i64(s.server.calendar.now()) + seconds); }
