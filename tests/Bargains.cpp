@@ -492,10 +492,16 @@ TEST_P(Bargains, doNotComeUnderTheFinger) {
     std::string_view page, button;
     i64 tab = 0, day = 10;
   };
-  constexpr Way ways[] = {
-      {"LyfmView", "btnSkill"},       {"LyfmResultView", "btnClose"},         {"PetSkillView", "btnLearn"},
-      {"ActSubType_117", "btnGet"},   {"ActSubType_4", "box.btnOpen", 0, 15}, {"newMallBaseView", "page.goods.1.btnBuy", 3},
-      {"LTimeTargetView2", "btnGoto"}};
+  constexpr Way ways[] = {{"LyfmView", "btnSkill"},
+                          {"LyfmResultView", "btnClose"},
+                          {"PetSkillView", "btnLearn"},
+                          {"ActSubType_117", "btnGet"},
+                          {"ActSubType_4", "box.btnOpen", 0, 15},
+                          {"newMallBaseView", "page.goods.1.btnBuy", 3},
+                          {"LTimeTargetView2", "btnGoto"},
+                          {"ActSubType_49", "btnBuy"},
+                          {"PetBigGiftBaseView", "page.btnBuy", 2},
+                          {"PetBaseView", "page.guide_layer.act_btn", 1}};
   for (int n = 0; auto& [page, button, tab, day] : ways) {
     if (n++ % parts != GetParam()) continue;
     for (auto [across, down] : {std::pair(0.5f, 0.2f), {0.5f, 0.5f}, {0.5f, 0.8f}, {0.05f, 0.5f}, {0.95f, 0.5f}}) {

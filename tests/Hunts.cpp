@@ -1,4 +1,5 @@
 #include "core/data/config.h"
+#include "core/ui/sample.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/combat.h"
@@ -6,6 +7,7 @@
 #include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/world/Scene/orders.h"
 #include "qngame/world/Task/taskController.h"
 
 namespace {
@@ -68,4 +70,25 @@ TEST_F(Hunts, leaveAFieldEmptyBehindThem) {
     EXPECT_FALSE(fallen.empty());
     EXPECT_EQ(isBack, c.waits) << c.map;
   }
+}
+/// Behind the cross of a window lies the ground, where a touch ends the hunt.
+TEST_F(Hunts, goOnBehindAWindowThatIsClosedWithTwoTouches) {
+  constexpr i64 field = 104;
+  login();
+  World(session()).enterMap(field);
+  step(1);
+  ask(Ask::setAIState{AI_STATA_KILLLMONSTER});
+  openSample("follow");
+  step(1);
+  const Rect cross = widget("follow", "closeBtn").getWorldRect();
+  const auto touch = [&] {
+    the<Screen>().touchBegan(cross.x + 10, cross.y + 10), step(0.05);
+    the<Screen>().touchEnded(cross.x + 10, cross.y + 10), step(1);
+  };
+  touch();
+  ASSERT_FALSE(isOpen("follow"));
+  touch();
+  EXPECT_NE(ask(Ask::getAIState{}), AI_STATA_NONE);
+  touch();
+  EXPECT_EQ(ask(Ask::getAIState{}), AI_STATA_NONE);
 }

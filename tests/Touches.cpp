@@ -122,6 +122,23 @@ TEST_F(Hand, whoTouchesOnDoesNotPressWhatTheAnswerHasBroughtThere) {
   tapFor(1);
   EXPECT_GE(left, 3);
 }
+/// Out of habit a finger comes down once more, a second later.
+TEST_F(Hand, whoTouchesTheSamePlaceAgainNeitherPaysNorWalksNorChoosesWhatHasComeThere) {
+  for (const auto& [later, presses] : {std::pair("once=1", 0), {"aimed=1", 0}, {"ground=1", 0}, {"", 1}}) {
+    SCOPED_TRACE(later);
+    Widget& page = put(::text("panel 200x100\n  button buy 100x50 %s\n  button claim 100x50", later));
+    const int& bought = countClicks(page.child("buy"));
+    page.child("claim").clicked = [&page] { page.child("claim").visible = false; };
+    touch(10, 10), step(1);
+    touch(10, 10), step(1.1);
+    EXPECT_EQ(bought, presses);
+    touch(10, 10), step(1);
+    EXPECT_EQ(bought, presses + 1);
+    touch(10, 10), step(1);  // the same once more is meant
+    EXPECT_EQ(bought, presses + 2);
+    page.removeSelf();
+  }
+}
 TEST_F(Hand, aDoubleClickPaysOnce) {
   for (const char* layout : {"panel 100x40\n  button prize 100x40 once=1", "holder 100x40 once=1\n  button prize 100x40"}) {
     const int& bought = countClicks(put(layout).child("prize"));

@@ -103,6 +103,7 @@ Touches::Aim Touches::aim(float x, float y) const {
 
 static constexpr double quick = 0.35;  // seconds between two touches that belong together
 static constexpr double series = 0.6;  // and between those of somebody who goes on touching
+static constexpr double habit = 1.2;   // after a click, for a touch that nobody has thought about
 
 /// Buttons and the like answer a finger with a little life. One may have gone out below it: that has its size again, too.
 static void press(Widget* w, bool down) {
@@ -166,9 +167,17 @@ bool Touches::isHasty(const Widget* w, float x, float y) {
   if (isPaid) last.sinceClick = 0;
   return isPaid || last.steady < quick;
 }
-bool Touches::isAfterLast(float x, float y) const {
+static bool isSamePlace(float x, float y, float otherX, float otherY) {
   constexpr float near = 20;
-  return last.left > 0 && std::hypot(x - last.x, y - last.y) < near;
+  return std::hypot(x - otherX, y - otherY) < near;
+}
+bool Touches::isAfterLast(float x, float y) const { return last.left > 0 && isSamePlace(x, y, last.x, last.y); }
+/// Many a finger comes down once more where it has just pressed, without a look at what stands there by now. That must not cost anything,
+/// nor lead the player away from his hunt: what is paid for, what says aimed=1 and the ground of the map don't hear it.
+bool Touches::isOutOfHabit(const Widget* w, float x, float y) const {
+  if (!w || meant.left <= 0 || !isSamePlace(x, y, meant.x, meant.y)) return false;
+  const bool matters = w->getIntParam("ground") || w->getIntParam("aimed") || isOnce(w);
+  return matters && (w->name != meant.name || w->text != meant.text || w->getIntParam("about") != meant.about);
 }
 
 /// An arrow sends its list on by most of what it shows.
@@ -190,7 +199,7 @@ void Touches::began(int id, float x, float y) {
   if (find(id)) ended(id, x, y);
   auto [w, list, handled] = aim(x, y);
   if (w && w->touched && (isPressed(*w) || !w->isUsable())) w = nullptr;  // it follows one finger
-  if (isHasty(w, x, y)) w = nullptr;
+  if (isHasty(w, x, y) || isOutOfHabit(w, x, y)) w = nullptr;
   if (stopsRolling(list, w)) w = nullptr;
   fingers.push_back({id, x, y, x, y, w, list, nullptr, handled});
   if (handled) turnOn(*handled, handleAt(*handled, x, y));
@@ -257,6 +266,7 @@ void Touches::ended(int id, float x, float y) {
   if (!clicks) return;
   if (!isAfterLast(x, y)) last = {.x = x, .y = y, .widget = w, .text = w->text, .calls = isCalling(w), .steady = quick};
   last.left = series, last.sinceClick = 0;
+  meant = {x, y, habit, w->name, w->text, w->getIntParam("about")};
   click(*w, x, y);
 }
 void Touches::letGo() {
@@ -288,6 +298,7 @@ void Touches::tap(Widget& w) {
 void Touches::wait(double delta) {
   if (last.left > 0) watchLast(), last.steady += delta, last.sinceClick += delta;
   if (fingers.empty()) last.left -= delta;
+  meant.left -= delta;
   for (size_t i = 0; i < fingers.size(); ++i) {
     fingers[i].still += delta;
     if (fingers[i].pressed && fingers[i].pressed->repeats) repeat(fingers[i], delta);

@@ -12,9 +12,9 @@ class Touches {
   void letGo();  // all fingers, pressing nothing
   void wheel(float x, float y, float steps);
   void wait(double delta);  // time passes: held buttons repeat, taps are counted
-  bool isBusy() const { return !fingers.empty() || taps.widget || last.left > 0; }
+  bool isBusy() const { return !fingers.empty() || taps.widget || last.left > 0 || meant.left > 0; }
   void forget(Widget& widget);
-  void forgetLast() { last = {}; }  // the next touch has nothing to do with it
+  void forgetLast() { last = {}, meant = {}; }  // the next touch has nothing to do with it
 
   struct Aim {
     Widget* widget = nullptr;   // the front-most that takes touches
@@ -51,12 +51,19 @@ class Touches {
     double steady = 0;               // since it stands there and says so
     double sinceClick = 0;
   };
+  struct Meant {  // by the last click, whatever it has brought there
+    float x = 0, y = 0;
+    double left = 0;
+    std::string name{}, text{};
+    i64 about = 0;
+  };
   Finger* find(int id);
   bool isPressed(const Widget& widget) const;
   Widget* findOn(const Widget& widget, float x, float y) const;
   bool isThere(const Widget& widget, float x, float y) const;
   bool isHasty(const Widget* widget, float x, float y);
   bool isAfterLast(float x, float y) const;
+  bool isOutOfHabit(const Widget* widget, float x, float y) const;
   void watchLast();
   void leave(Finger& finger, float x, float y);
   void drag(Finger& finger, float x, float y);
@@ -68,6 +75,7 @@ class Touches {
   std::vector<Finger> fingers;
   Taps taps;
   Last last;
+  Meant meant;
 };
 
 /// Whether a touch on it ends there.

@@ -47,6 +47,7 @@ class PetBigGiftChildView : public FactsView<GiftOffer> {
   PetBigGiftChildView() { onClick<&PetBigGiftChildView::buy>(ui.btnBuy); }
   void changPageIndex(i64 index) override {
     gift = PetBigGiftController::giftOfPage(index);
+    ui.btnBuy->setIntParam("about", index);  // after a purchase the next gift stands here
     ui.showPanel_1->setVisible(!gift.skill);
     ui.showPanel_2->setVisible(gift.skill);
     demonstrate();
