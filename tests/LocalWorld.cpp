@@ -5,6 +5,7 @@
 #include "core/path/resmanager.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
+#include "localserver/blow.h"
 #include "localserver/car.h"
 #include "localserver/casting.h"
 #include "localserver/growth.h"
@@ -52,6 +53,15 @@ TEST_F(Ashore, monstersFallAndComeBackAndLeaveWhatCanBePickedUp) {
   scene.mainPlayerMoveTo(0, drop.at);
   EXPECT_TRUE(within(10, [&] { return !the<DropController>().getDropVoById(drop.id); }));
   EXPECT_GE(owned(), had + drop.count);  // others may have lain on the way
+}
+/// An event without bosses was over as soon as the first packs had fallen.
+TEST_F(Ashore, monstersOfAnEventComeBackWhereNoBossWaits) {
+  constexpr i64 drillGround = 521;
+  const EventMap event{drillGround, fairOdds};
+  goTo(drillGround, {40, 40});
+  const i64 first = kill();
+  ASSERT_TRUE(first);
+  EXPECT_TRUE(within(40, [&] { return the<TargetController>().checkIsMonsterCanAttack(first); }));
 }
 TEST_F(Ashore, newcomersMayLookAroundInPeace) {
   constexpr i64 firstVillage = 101, harsherField = 106;
