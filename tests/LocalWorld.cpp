@@ -5,6 +5,7 @@
 #include "core/path/resmanager.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
+#include "localserver/blow.h"
 #include "localserver/car.h"
 #include "localserver/casting.h"
 #include "localserver/growth.h"
@@ -20,6 +21,7 @@
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/AI/AIController.h"
+#include "qngame/world/NpcView/messages.h"
 #include "qngame/world/Scene/DropController.h"
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Skill/SkillConsts.h"
@@ -52,6 +54,15 @@ TEST_F(Ashore, monstersFallAndComeBackAndLeaveWhatCanBePickedUp) {
   scene.mainPlayerMoveTo(0, drop.at);
   EXPECT_TRUE(within(10, [&] { return !the<DropController>().getDropVoById(drop.id); }));
   EXPECT_GE(owned(), had + drop.count);  // others may have lain on the way
+}
+/// An event without bosses was over as soon as the first packs had fallen.
+TEST_F(Ashore, monstersOfAnEventComeBackWhereNoBossWaits) {
+  constexpr i64 drillGround = 521;
+  const EventMap event{drillGround, fairOdds};
+  goTo(drillGround, {40, 40});
+  const i64 first = kill();
+  ASSERT_TRUE(first);
+  EXPECT_TRUE(within(40, [&] { return the<TargetController>().checkIsMonsterCanAttack(first); }));
 }
 TEST_F(Ashore, newcomersMayLookAroundInPeace) {
   constexpr i64 firstVillage = 101, harsherField = 106;
@@ -600,4 +611,20 @@ TEST_F(Ashore, theTeleporterSendsTravellersAway) {
   ASSERT_TRUE(within(10, [] { return the<ViewManager>().isOpened("NpcTeleportView"); }));
   click("NpcTeleportView", "places.3.btnGo");
   EXPECT_TRUE(within(2, [&] { return scene.getCurMapId() == 105; }));
+}
+namespace c2s {
+struct latecomer {
+  static constexpr MsgId id = join_night_battle::id;
+};
+}  // namespace c2s
+/// It had spoken of two answers to one message.
+TEST(Messages, ofOneNumberAreNamedBoth) {
+  const Answer<c2s::latecomer> second{[](Session&, const c2s::latecomer&) {}};
+  try {
+    GameServer server;
+    FAIL();
+  } catch (const std::exception& e) {
+    const std::string told = e.what();
+    for (const auto word : {"latecomer", "join_night_battle", "10420", "10421 is free"}) EXPECT_NE(told.find(word), told.npos) << told;
+  }
 }

@@ -72,7 +72,8 @@ struct OwnMap : Registered<OwnMap> {
   i64 map;
 };
 
-/// A map of an event that is for everybody: its monsters are as strong as whoever comes meets them with those odds.
+/// A map of an event that is for everybody: its monsters are as strong as whoever comes meets them with those odds. They come back while
+/// it goes on, but for those on the way to bosses that stand there.
 struct EventMap : Registered<EventMap> {
   EventMap(i64 map, double odds) : Registered(0), map(map), odds(odds) {}
   i64 map;

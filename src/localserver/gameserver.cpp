@@ -60,7 +60,13 @@ void Session::refuse(const Can& can) {
 GameServer::GameServer() {
   KeptBase::check();
   for (auto* a : AnswerBase::inOrder())
-    if (!answers.emplace(a->info.id, a).second) throw Error(text("two answers to %s", a->info.name));
+    if (const auto [at, isFirst] = answers.emplace(a->info.id, a); !isFirst) {
+      const auto other = at->second->info.name;
+      if (other == a->info.name) throw Error(text("two answers to %s", other));
+      i64 free = a->info.id;
+      while (std::ranges::count(AnswerBase::inOrder(), free, [](auto* each) { return i64(each->info.id); })) ++free;
+      throw Error(text("%s and %s both have the number %s, %s is free", other, a->info.name, a->info.id, free));
+    }
 }
 GameServer::~GameServer() = default;
 

@@ -250,8 +250,14 @@ void Population::addCompanions() {
       state.beings.back().companion = companion;
     }
 }
-/// On the map of an event there is a way to go before it ends: whoever guards it falls once.
-bool Population::isRace() const { return isActivityMap(state.map) && std::ranges::count(EventMap::inOrder(), state.map, &EventMap::map); }
+/// On the map of an event there is a way to go to its bosses before it ends: whoever guards it falls once.
+bool Population::isRace() const {
+  return isActivityMap(state.map) && std::ranges::count(EventMap::inOrder(), state.map, &EventMap::map) &&
+         std::ranges::any_of(table<BossPosition>().group(state.map), [](auto& post) {
+           const auto monster = getMonster(post.monsterId);
+           return monster && monster->type == 2;
+         });
+}
 /// As many places between two posts that nobody walks farther than a few seconds, from the level on at which a pack lasts no longer.
 std::vector<MapCell> Population::placesBetween(std::span<const BossPosition> posts) const {
   constexpr i64 farthest = 12;
