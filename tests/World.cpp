@@ -335,14 +335,17 @@ TEST(World, commandsLeadToWindows) {
   TestClient client;
   int commands = 0;
   const std::set<i64> without{29, 33, 35, 40, 48, 98, 102, 105, 111, 112, 130};  // no window; 35: pages that come and go
+  const std::set<i64> noPlace{2, 27, 33};                                        // a task's, and a guild's
   for (auto [name, column] :
        {std::pair("JumplinkData", "jump_id"), {"ClientTask", "link"}, {"TaskData", "link"}, {"ItemTypeData", "use_jump"}}) {
     const Sheet& s = sheet(name);
     for (const auto at : s.getRows()) {
       const std::string command = Row(s, at)[Column(std::string_view(column))].toText();
-      if (!command.starts_with("@use,3,")) continue;
-      const i64 system = std::atoi(command.c_str() + 7);
-      EXPECT_TRUE(TransportUtil::leadsAnywhere(command) || without.contains(system)) << name << " " << at.key << ": " << command;
+      const bool isWindow = command.starts_with("@use,3,");
+      if (!isWindow && !command.starts_with("@use,1,")) continue;
+      const i64 to = std::atoi(command.c_str() + 7);
+      EXPECT_TRUE(TransportUtil::leadsAnywhere(command) || (isWindow ? without : noPlace).contains(to))
+          << name << " " << at.key << ": " << command;
       ++commands;
     }
   }

@@ -253,10 +253,7 @@ void Population::addCompanions() {
 /// On the map of an event there is a way to go to its bosses before it ends: whoever guards it falls once.
 bool Population::isRace() const {
   return isActivityMap(state.map) && std::ranges::count(EventMap::inOrder(), state.map, &EventMap::map) &&
-         std::ranges::any_of(table<BossPosition>().group(state.map), [](auto& post) {
-           const auto monster = getMonster(post.monsterId);
-           return monster && monster->type == 2;
-         });
+         std::ranges::any_of(table<BossPosition>().group(state.map), isBoss, &BossPosition::monsterId);
 }
 /// As many places between two posts that nobody walks farther than a few seconds, from the level on at which a pack lasts no longer.
 std::vector<MapCell> Population::placesBetween(std::span<const BossPosition> posts) const {
