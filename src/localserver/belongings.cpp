@@ -189,12 +189,16 @@ bool Belongings::pay(const List& item_ids, const std::map<i64, i64>& counts) {
   for (auto& [item, n] : taken) remove(item, n);
   return true;
 }
-bool Belongings::spend(Money money, i64 amount) {
+bool Belongings::putAside(Money money, i64 amount) {
   if (amount < 0 || this->money(money) < amount) return false;
   if (counterOf(money)) return give(money, -amount), true;
   owned.money[money] -= amount;
-  if (!amount) return true;
-  tellMoney(money);
+  if (amount) tellMoney(money);
+  return true;
+}
+bool Belongings::spend(Money money, i64 amount) {
+  if (!putAside(money, amount)) return false;
+  if (!amount || counterOf(money)) return true;
   for (auto* step : OnSpend::inOrder()) step->spent(session, money, amount);
   return true;
 }

@@ -7,8 +7,12 @@
 const std::map<i64, const TargetRule*>& TargetRule::all() {
   static const auto byType = [] {
     std::map<i64, const TargetRule*> rules;
-    for (auto* rule : inOrder())
-      if (!rules.emplace(rule->type, rule).second) throw Error(text("two rules for target type %s", rule->type));
+    std::map<i64, i64> uses;
+    for (auto* rule : inOrder()) rules[rule->type] = rule, ++uses[rule->type];
+    for (auto* goal : CountedGoal::inOrder())
+      for (i64 type = goal->type; type < goal->type + goal->types; ++type) ++uses[type];
+    for (auto [type, times] : uses)
+      if (times > 1) throw Error(text("target type %s stands for two things; %s is free", type, uses.rbegin()->first + 1));
     return rules;
   }();
   return byType;

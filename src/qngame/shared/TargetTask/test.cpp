@@ -71,6 +71,18 @@ TEST_F(Targets, countWhatFeaturesKeep) {
   server(s2c::guild_info{.guild_id = 7});
   EXPECT_EQ(progress(TARGET_GUILD_MEMBER), 1);
 }
+/// Who leaves a deposit and takes it back, over and over, would have all prizes for spending.
+TEST_F(Targets, countNoMoneyThatIsPutAside) {
+  login(Warrior, 300);
+  Belongings own(session());
+  const i64 before = getTargetTaskPro(myself(), GoldSpent), had = own.money(YuanBao);
+  EXPECT_FALSE(own.putAside(YuanBao, had + 1));
+  EXPECT_TRUE(own.putAside(YuanBao, 300));
+  EXPECT_EQ(own.money(YuanBao), had - 300);
+  EXPECT_TRUE(own.spend(YuanBao, 100));
+  step(0.3);
+  EXPECT_EQ(getTargetTaskPro(myself(), GoldSpent) - before, 100);
+}
 TEST_F(Targets, minutesOfTodayGoOnAfterABreak) {
   login(Warrior, 300);
   server(s2c::online_today{3599, i64(myself().now())});
