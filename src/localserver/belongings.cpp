@@ -198,9 +198,12 @@ bool Belongings::putAside(Money money, i64 amount) {
 }
 bool Belongings::spend(Money money, i64 amount) {
   if (!putAside(money, amount)) return false;
-  if (!amount || counterOf(money)) return true;
-  for (auto* step : OnSpend::inOrder()) step->spent(session, money, amount);
+  countSpent(money, amount);
   return true;
+}
+void Belongings::countSpent(Money money, i64 amount) {
+  if (!amount || counterOf(money)) return;
+  for (auto* step : OnSpend::inOrder()) step->spent(session, money, amount);
 }
 bool Belongings::pay(const std::map<i64, i64>& prices) {
   const auto isThere = [this](auto& p) { return (isMoney(p.first) ? money(Money(p.first)) : count(p.first)) >= p.second; };

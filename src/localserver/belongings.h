@@ -43,7 +43,8 @@ class Belongings {
   [[nodiscard]] bool take(i64 item_type, i64 num);              // from the bag; false: there is not enough, and nothing happens
   [[nodiscard]] bool pay(const List& item_ids, const std::map<i64, i64>& counts);  // from these stacks alone
   [[nodiscard]] bool spend(Money money, i64 amount);
-  [[nodiscard]] bool putAside(Money money, i64 amount);      // it may come back, as a deposit does: no goal counts it as spent
+  [[nodiscard]] bool putAside(Money money, i64 amount);      // it may come back, as a bid does: no goal counts it as spent
+  void countSpent(Money money, i64 amount);                  // what was put aside is gone for good
   [[nodiscard]] bool pay(const std::map<i64, i64>& prices);  // items and money by their numbers: all of it, or nothing
   Item* find(i64 item_id);
   void remove(Item item, i64 num);                        // a copy: the stack may end

@@ -83,6 +83,7 @@ void finish(Session& s, i64 id) {
   const Listing done = auction(s).listings[id];
   if (winnerOf(done) == s.character.id) takeHome(s, done.item, done.from_id);
   if (done.owner_id) pay(s, done.from_id, done.cur_price);
+  if (done.owner_id == s.character.id) Belongings(s).countSpent(Diamond, done.cur_price);
   if (done.owner_id && done.from_id == s.character.id) s.send(s2c::server_tip{text("%s已售出", getItemName(done.item.item_type))});
   auction(s).listings.erase(id);
   auction(s).rivals.erase(id);
@@ -122,7 +123,7 @@ const Answer<c2s::buy_diamond_auction> buy{[](Session& s, const c2s::buy_diamond
   if (listing.from_id == s.character.id) return s.refuse("无法购买自己的商品");
   if (m.price != listing.fixed_price && (m.price != nextBid(listing) || listing.owner_id == s.character.id))
     return s.refuse("出价已变动，请重试");
-  if (!Belongings(s).spend(Diamond, m.price)) return s.refuse(Diamond);
+  if (!Belongings(s).putAside(Diamond, m.price)) return s.refuse(Diamond);
   if (!listing.owner_id) all.rivals[m.item_id] = s.server.calendar.now() + patience;
   bid(s, listing, s.character.id, m.price);
 }};

@@ -16,7 +16,10 @@ Listing listingOf(i64 low, i64 now, i64 fixed) {
 }
 constexpr i64 sword = 1011890;
 struct AuctionHouse : Playing {
+  inline static i64 spent;  // as goals and events count it
+  const OnSpend counts{[](Session&, Money money, i64 amount) { spent += money == Diamond ? amount : 0; }};
   AuctionHouse() {
+    spent = 0;
     login(Warrior, 300);
     Belongings(session()).give(Diamond, 10000);
     step(0.3);
@@ -81,6 +84,7 @@ TEST_F(AuctionHouse, whoIsOutbidHasHisMoneyBack) {
   step(41);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{::text("您对%s的出价已被超过，100钻石已退回", getItemName(60023001))});
   EXPECT_EQ(diamonds(), before);
+  EXPECT_EQ(spent, 0);
   EXPECT_EQ(find(60023001)->cur_price, 111);
 }
 TEST_F(AuctionHouse, theFixedPriceBuysAtOnce) {
@@ -88,6 +92,7 @@ TEST_F(AuctionHouse, theFixedPriceBuysAtOnce) {
   the<PaiMaiController>().buy(*find(60037005), 120);
   step(0.3);
   EXPECT_EQ(diamonds(), before - 120);
+  EXPECT_EQ(spent, 120);
   EXPECT_EQ(the<BagController>().getItemCount(60037005), owned + 4);
   EXPECT_FALSE(find(60037005));
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"购买成功"});
