@@ -231,7 +231,7 @@ template <class V, auto... which> struct View : ViewRow {
 
 /// The open view of that class, else nothing: openView<HudTopView>(), beside the class itself.
 template <class V> V* openView() { return static_cast<V*>(the<ViewManager>().getOpenedUI(reflect::typeName<V>())); }
-/// open(Open::EnhancedSuitView{package}): opens the view of that name, or shows the open one, and fills it.
+/// open(Open::AchievementTarget{chapter}): opens the view of that name, or shows the open one, and fills it.
 /// With a parent it closes and hides with that one.
 template <class How> void open(const How& how, BaseView* parent = nullptr) {
   the<ViewManager>().open(reflect::typeName<How>(), parent, &how);
