@@ -225,11 +225,15 @@ TEST_F(Sounds, whatWasFetchedIsPlayedBeforeTheClientsOwnTones) {
   audio.playEffect("pick");
   EXPECT_EQ(heard(), "pick");
 }
-TEST(FetchedArt, whoHasFetchedBeforeLacksOnlyWhatWasListedSince) {
+struct FetchedArt : testing::Test {
   const TemporaryFolder home;
-  const auto sheet = home.path / "assets/config/StandIn.tsv", tool = home.path / "tools/art", told = home.path / "told";
-  Files::write(tool, Files::readAt("tools/art").value());
-  Files::write(sheet, "sound\tknock\tsounds/a\n");
+  const std::filesystem::path sheet = home.path / "assets/config/StandIn.tsv", tool = home.path / "tools/art", told = home.path / "told";
+  FetchedArt() {
+    Files::write(tool, Files::readAt("tools/art").value());
+    Files::write(sheet, "sound\tknock\tsounds/a\n");
+  }
+};
+TEST_F(FetchedArt, whoHasFetchedBeforeLacksOnlyWhatWasListedSince) {
   const auto missing = [&] {
     EXPECT_EQ(std::system(text("bash %s missing >%s", tool.string(), told.string()).c_str()), 0);
     return Files::readAt(told).value();
@@ -239,6 +243,14 @@ TEST(FetchedArt, whoHasFetchedBeforeLacksOnlyWhatWasListedSince) {
   EXPECT_EQ(missing(), "");
   Files::write(sheet, "sound\tknock\tsounds/a\nsound\tbell\tsounds/b\n");
   EXPECT_EQ(missing(), "audio/bell.ogg");
+}
+TEST_F(FetchedArt, comesOnceThoughTheGameIsStartedAgainMeanwhile) {
+  const auto fetcher = home.path / "apt-get";
+  Files::write(fetcher, text("#!/bin/sh\necho fetches >>%s\n[ $(wc -l <%s) -gt 1 ] || bash %s\nexit 1\n", told.string(), told.string(),
+                             tool.string()));
+  std::filesystem::permissions(fetcher, std::filesystem::perms::owner_all);
+  EXPECT_NE(std::system(text("PATH=%s:$PATH bash %s", home.path.string(), tool.string()).c_str()), 0) << "there is no such line";
+  EXPECT_EQ(Files::readAt(told), "fetches\n");
 }
 TEST_F(Sounds, resultsOfFightsAndHuntsHaveTheirOwn) {
   std::filesystem::copy_file(folder / "silence.ogg", folder / "view_result.ogg");
