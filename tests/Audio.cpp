@@ -225,11 +225,20 @@ TEST_F(Sounds, whatWasFetchedIsPlayedBeforeTheClientsOwnTones) {
   audio.playEffect("pick");
   EXPECT_EQ(heard(), "pick");
 }
-TEST(FetchedArt, whoHasFetchedBeforeLacksOnlyWhatWasListedSince) {
+struct FetchedArt : testing::Test {
   const TemporaryFolder home;
-  const auto sheet = home.path / "assets/config/StandIn.tsv", tool = home.path / "tools/art", told = home.path / "told";
-  Files::write(tool, Files::readAt("tools/art").value());
-  Files::write(sheet, "sound\tknock\tsounds/a\n");
+  const std::filesystem::path sheet = home.path / "assets/config/StandIn.tsv", tool = home.path / "tools/art", told = home.path / "told";
+  FetchedArt() {
+    Files::write(tool, Files::readAt("tools/art").value());
+    Files::write(sheet, "sound\tknock\tsounds/a\n");
+  }
+  void standIn(std::string_view program, const std::string& does) const {
+    Files::write(home.path / program, text("#!/bin/sh\n%s\n", does));
+    std::filesystem::permissions(home.path / program, std::filesystem::perms::owner_all);
+  }
+  bool fetch() const { return std::system(text("PATH=%s:$PATH bash %s", home.path.string(), tool.string()).c_str()) == 0; }
+};
+TEST_F(FetchedArt, whoHasFetchedBeforeLacksOnlyWhatWasListedSince) {
   const auto missing = [&] {
     EXPECT_EQ(std::system(text("bash %s missing >%s", tool.string(), told.string()).c_str()), 0);
     return Files::readAt(told).value();
@@ -239,6 +248,21 @@ TEST(FetchedArt, whoHasFetchedBeforeLacksOnlyWhatWasListedSince) {
   EXPECT_EQ(missing(), "");
   Files::write(sheet, "sound\tknock\tsounds/a\nsound\tbell\tsounds/b\n");
   EXPECT_EQ(missing(), "audio/bell.ogg");
+}
+TEST_F(FetchedArt, comesOnceThoughTheGameIsStartedAgainMeanwhile) {
+  standIn("apt-get", text("echo fetches >>%s; [ $(wc -l <%s) -gt 1 ] || bash %s; exit 1", told.string(), told.string(), tool.string()));
+  EXPECT_FALSE(fetch()) << "there is no such line";
+  EXPECT_EQ(Files::readAt(told), "fetches\n");
+}
+TEST_F(FetchedArt, staysWhereTheDiskIsTooFullForMore) {
+  const auto before = home.path / "user/art/title.ttf";
+  Files::write(before, "");
+  standIn("apt-get", "case $3 in --print-uris) echo a b 9;; *) touch a.deb; esac");
+  for (auto name : {"dpkg-deb", "tar", "cp"}) standIn(name, "exit 0");
+  standIn("mv", text("case $2 in */user/art*) echo full >>%s; exit 1; esac", told.string()));
+  EXPECT_FALSE(fetch());
+  EXPECT_TRUE(Files::readAt(told).value_or("").starts_with("full"));
+  EXPECT_TRUE(std::filesystem::exists(before));
 }
 TEST_F(Sounds, resultsOfFightsAndHuntsHaveTheirOwn) {
   std::filesystem::copy_file(folder / "silence.ogg", folder / "view_result.ogg");
