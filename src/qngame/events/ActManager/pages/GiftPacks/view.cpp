@@ -36,11 +36,17 @@ class ActTypeKFLB : public ActPage<GiftPacks> {
     sortByClaim(packs, [](auto& pack) { return pack.claim; });
     showInPlace(ui.partList, std::move(packs), &Pack::operation);
   }
+  /// Nothing for a pack beyond those that have one.
+  std::optional<std::string> pictureOf(std::string_view list, i64 pack) const {
+    const auto& pictures = getAct().table<std::string>(list);
+    return hasPlace(pictures, pack) ? std::optional(nth(pictures, pack)) : std::nullopt;
+  }
   void draw(Line& line, const Pack& pack) {
     const auto& conf = *pack.conf;
-    line.img_name->setPictureName(getAct().table<std::string>("imgName").at(size_t(conf.index - 1)));
-    line.img_name->setText(conf.title.value_or(""));
-    line.icon->setPictureName(getAct().table<std::string>("topIconPath").at(size_t(conf.index - 1)));
+    const std::string title = conf.title.value_or("");
+    line.img_name->setPictureName(pictureOf("imgName", conf.index).value_or(text("pack_%s.png", title)));
+    line.img_name->setText(title);
+    line.icon->setPictureName(pictureOf("topIconPath", conf.index).value_or("kflb_s_6.png"));
     line.flag->setVisible(conf.kfbm.value_or(false));
     if (const Value& flag = getAct()["itemShowFlag"]) line.flag->setPictureName(flag.text());
     if (const Value& back = getAct()["itemShowPic"]) line.back->setPictureName(back.text());
