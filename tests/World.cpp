@@ -154,8 +154,8 @@ TEST(World, crossServerMapsEqualTheirHomeMaps) {
 TEST(World, listsThatBelongTogetherAreEquallyLong) {
   TestClient client;
   // for every table, also those to come
-  constexpr std::pair<std::string_view, std::string_view> endings[] = {
-      {"_types", "_nums"}, {"_type", "_num"}, {"_item", "_num"}, {"_id", "_num"}, {"_types", "_values"}};
+  constexpr std::pair<std::string_view, std::string_view> endings[] = {{"_types", "_nums"}, {"_type", "_num"},   {"_item", "_num"},
+                                                                       {"_id", "_num"},     {"_ids", "_amouts"}, {"_types", "_values"}};
   constexpr std::string_view ofNoSystemHere = "GuildTaskData";
   for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
     if (path.find('/') != path.rfind('/') || name == ofNoSystemHere) continue;
