@@ -185,6 +185,7 @@ TEST_F(LostLine, whoClaimsAPrizeIsToldToWaitToo) {
     {
       const HeldLine line;
       click(name, prize);
+      EXPECT_FALSE(widget(name, prize).isUsable()) << name << ": a second touch would be refused, as if he had earned nothing";
       step(1.5);
       EXPECT_TRUE(isOpen("WaitView")) << name;
     }
