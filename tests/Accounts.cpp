@@ -31,6 +31,7 @@
 #include "qngame/shared/TargetTask/messages.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/leaving.h"
+#include "qngame/world/Scene/messages.h"
 
 namespace {
 /// The local server as its own program runs it, from one start to the next.
@@ -132,6 +133,23 @@ TEST_F(AccountsOfPlayers, findWhatTheyPaidForWhileTheyWereAway) {
   EXPECT_GT(bought, 0);
   start();
   EXPECT_EQ(diamondsOf("明月"), bought) << "once";
+}
+
+/// Else a night's hunt would wear out the disk.
+TEST_F(AccountsOfPlayers, areWrittenSeldomWhileNobodyDoesAnythingButHunt) {
+  start();
+  auto& session = server->login("明月");
+  const auto isWrittenAfter = [&](double seconds) {
+    Belongings(session).give(60020001, 1);
+    the<Clock>().step(seconds);
+    server->accounts->tick();
+    return Files::readAt(folder.path / "accounts" / md5("明月")) == server->game->character.write();
+  };
+  for (int drop = 0; drop < 1500; ++drop) server->game->received(session, messageId<c2s::pick_drop>(), codec::encode(c2s::pick_drop{drop}));
+  EXPECT_TRUE(isWrittenAfter(11));
+  EXPECT_FALSE(isWrittenAfter(1));
+  server->game->received(session, messageId<c2s::heart_beat>(), codec::encode(c2s::heart_beat{}));  // he is back
+  EXPECT_TRUE(isWrittenAfter(1));
 }
 
 TEST_F(AccountsOfPlayers, findAnOpenServerWhenTheClockWasAhead) {

@@ -11,6 +11,8 @@
 #include "qngame/screen/Login/messages.h"
 #include "qngame/shared/common/GameConsts.h"
 #include "qngame/shared/world/MainTown.h"
+#include "qngame/world/AI/messages.h"
+#include "qngame/world/Scene/messages.h"
 
 static constexpr std::string_view ready = "ready";
 
@@ -159,7 +161,17 @@ void Accounts::deliver(const std::string& account, i64 bought) {
   auto& waiting = server.character.part<Undelivered>();
   waiting.recharges.push_back(bought), waiting.ordered.push_back(i64(server.calendar.now()));
 }
+/// For some minutes the client has only walked, struck and taken what lay there.
+static bool huntsAlone(const GameServer& server) {
+  constexpr size_t someMinutes = 500;
+  const MsgId ofHunt[] = {messageId<c2s::move>(), messageId<c2s::attack>(), messageId<c2s::pick_drop>(), messageId<c2s::use_lq_magic>()};
+  return server.seen.size() >= someMinutes &&
+         std::ranges::all_of(server.seen, [&](auto& sent) { return std::ranges::find(ofHunt, sent.id) != std::end(ofHunt); });
+}
+/// Each moment of a hunt changes something: written as soon as what a player does, a day of it would be 18 GB.
 void Accounts::tick() {
+  constexpr double rest = 10;
   age();
-  if (the<Clock>().now() >= nextSave) save();
+  const double now = the<Clock>().now();
+  if (now >= nextSave && (now >= nextSave + rest || !huntsAlone(server))) save();
 }
