@@ -153,7 +153,7 @@ class GameServer {
     MsgId id;
     Bytes bytes;
   };
-  std::vector<Sent> seen;  // what clients have sent, for tests and the driver
+  std::vector<Sent> seen;  // what clients have sent last
 
  private:
   std::unordered_map<MsgId, const AnswerBase*> answers;
