@@ -94,9 +94,17 @@ float SceneNames::filledBy(i64 look) const {
   const auto known = filled.find(look);
   return known == filled.end() ? 1 : known->second;
 }
+/// Thousands come and go on a map in a night.
+void SceneNames::forgetGone(double seenLast) {
+  constexpr size_t crowd = 300;
+  if (labels.size() < crowd) return;
+  std::erase_if(labels, [&](auto& label) { return label.second.seen < seenLast; });
+  std::erase_if(sides, [&](auto& side) { return !labels.contains(side.first); });
+}
 SceneNames::Label SceneNames::settle(i64 owner, Rect overHead, Rect home, bool mustBeSeen, double now) {
   constexpr double speed = 10, fading = 5, outOfSight = 0.2, patience = 0.6;
   constexpr float jump = 60;
+  forgetGone(now - outOfSight);
   auto& label = labels.try_emplace(owner, Settled{{}, {0, 0}, -1, -1, -1}).first->second;
   const bool hasRoom = findRoom(home, label, now);
   if (!hasRoom) label.aside = {0, 0}, label.crowded = now;

@@ -58,6 +58,7 @@ class SceneNames {
   };
   bool isFree(Rect place) const;
   bool findRoom(Rect home, Settled& label, double now) const;  // false: there is none
+  void forgetGone(double seenLast);
   std::unordered_map<i64, Settled> labels;
   struct {
     double now = -1, passed = 0;  // since the one before
