@@ -139,6 +139,22 @@ TEST_F(Hand, whoTouchesTheSamePlaceAgainNeitherPaysNorWalksNorChoosesWhatHasCome
     page.removeSelf();
   }
 }
+/// Who reads a tip sees through the veil what he does next. His first touch there only closes the tip, and the next one is meant.
+TEST_F(Hand, whoClosesATipByTouchingTheButtonBehindItIsHeardTheNextTime) {
+  loginVeteran(*this);
+  openSample("PetShengShouView");
+  step(1);
+  Widget& up = widget("PetShengShouView", "btnUp");
+  const int& presses = countClicks(up);
+  const Rect r = up.getWorldRect();
+  openSample("ItemTipView");
+  step(1);
+  touch(r.x + r.width - 10, r.y + 10, 0.05), step(0.8);
+  ASSERT_FALSE(the<ViewManager>().isOpened("ItemTipView"));
+  ASSERT_EQ(presses, 0);
+  touch(r.x + r.width - 10, r.y + 10, 0.05), step(0.1);
+  EXPECT_EQ(presses, 1);
+}
 TEST_F(Hand, aDoubleClickPaysOnce) {
   for (const char* layout : {"panel 100x40\n  button prize 100x40 once=1", "holder 100x40 once=1\n  button prize 100x40"}) {
     const int& bought = countClicks(put(layout).child("prize"));
