@@ -200,9 +200,11 @@ void Touches::began(int id, float x, float y) {
   if (find(id)) ended(id, x, y);
   auto [w, list, handled] = aim(x, y);
   if (w && w->touched && (isPressed(*w) || !w->isUsable())) w = nullptr;  // it follows one finger
-  if (isHasty(w, x, y) || isOutOfHabit(w, x, y)) w = nullptr;
+  const bool isHabit = isOutOfHabit(w, x, y);
+  if (isHasty(w, x, y) || (isHabit && !w->repeats)) w = nullptr;
   if (stopsRolling(list, w)) w = nullptr;
   fingers.push_back({id, x, y, x, y, w, list, nullptr, handled});
+  fingers.back().repeated = isHabit;  // a tap isn't heard, but who goes on holding the button means it
   if (handled) turnOn(*handled, handleAt(*handled, x, y));
   press(w, true);
   tell(w, Touch::Began, x, y);
