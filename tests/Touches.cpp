@@ -139,6 +139,33 @@ TEST_F(Hand, whoTouchesTheSamePlaceAgainNeitherPaysNorWalksNorChoosesWhatHasCome
     page.removeSelf();
   }
 }
+/// Who reads a tip sees through the veil what he does next. His first touch there only closes the tip, and the next one is meant.
+TEST_F(Hand, whoClosesATipByTouchingTheButtonBehindItIsHeardTheNextTime) {
+  loginVeteran(*this);
+  openSample("PetShengShouView");
+  step(1);
+  Widget& up = widget("PetShengShouView", "btnUp");
+  const int& presses = countClicks(up);
+  const Rect r = up.getWorldRect();
+  openSample("ItemTipView");
+  step(1);
+  touch(r.x + r.width - 10, r.y + 10, 0.05), step(0.8);
+  ASSERT_FALSE(the<ViewManager>().isOpened("ItemTipView"));
+  ASSERT_EQ(presses, 0);
+  touch(r.x + r.width - 10, r.y + 10, 0.05), step(0.1);
+  EXPECT_EQ(presses, 1);
+}
+/// What was just activated is raised by a finger that stays on the button there.
+TEST_F(Hand, whoHoldsWhatHasComeMeansIt) {
+  Widget& page = put("panel 100x100\n  button raise 100x50 aimed=1 repeats\n  button activate 100x50");
+  const int& raised = countClicks(page.child("raise"));
+  page.child("activate").clicked = [&page] { page.child("activate").visible = false; };
+  touch(10, 10), step(0.7);
+  touch(10, 10, 0.1);
+  EXPECT_EQ(raised, 0);
+  touch(10, 10, 2);
+  EXPECT_GE(raised, 4);
+}
 TEST_F(Hand, aDoubleClickPaysOnce) {
   for (const char* layout : {"panel 100x40\n  button prize 100x40 once=1", "holder 100x40 once=1\n  button prize 100x40"}) {
     const int& bought = countClicks(put(layout).child("prize"));

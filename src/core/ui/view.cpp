@@ -36,6 +36,7 @@ static std::unique_ptr<Widget> makeMask() {
   auto mask = std::make_unique<Widget>(Widget::Kind::Panel, "mask");
   mask->setSize(screenRoot().width, screenRoot().height);
   mask->swallows = true;
+  mask->setIntParam("veil", 1);
   mask->visible = false;
   mask->opacity = 0;
   return mask;

@@ -173,10 +173,11 @@ static bool isSamePlace(float x, float y, float otherX, float otherY) {
 }
 bool Touches::isAfterLast(float x, float y) const { return last.left > 0 && isSamePlace(x, y, last.x, last.y); }
 /// Many a finger comes down once more where it has just pressed, without a look at what stands there by now. That must not cost anything,
-/// nor lead the player away from his hunt: what is paid for, what says aimed=1 and the ground of the map don't hear it.
+/// nor lead the player away from his hunt: what is paid for, what says aimed=1 and the ground of the map don't hear it. But who touched the
+/// veil behind a window has seen the button there all the time.
 bool Touches::isOutOfHabit(const Widget* w, float x, float y) const {
   if (!w || meant.left <= 0 || !isSamePlace(x, y, meant.x, meant.y)) return false;
-  const bool matters = w->getIntParam("ground") || w->getIntParam("aimed") || isOnce(w);
+  const bool matters = w->getIntParam("ground") || (!meant.isVeil && (w->getIntParam("aimed") || isOnce(w)));
   return matters && (w->name != meant.name || w->text != meant.text || w->getIntParam("about") != meant.about);
 }
 
@@ -199,9 +200,11 @@ void Touches::began(int id, float x, float y) {
   if (find(id)) ended(id, x, y);
   auto [w, list, handled] = aim(x, y);
   if (w && w->touched && (isPressed(*w) || !w->isUsable())) w = nullptr;  // it follows one finger
-  if (isHasty(w, x, y) || isOutOfHabit(w, x, y)) w = nullptr;
+  const bool isHabit = isOutOfHabit(w, x, y);
+  if (isHasty(w, x, y) || (isHabit && !w->repeats)) w = nullptr;
   if (stopsRolling(list, w)) w = nullptr;
   fingers.push_back({id, x, y, x, y, w, list, nullptr, handled});
+  fingers.back().repeated = isHabit;  // a tap isn't heard, but who goes on holding the button means it
   if (handled) turnOn(*handled, handleAt(*handled, x, y));
   press(w, true);
   tell(w, Touch::Began, x, y);
@@ -266,7 +269,7 @@ void Touches::ended(int id, float x, float y) {
   if (!clicks) return;
   if (!isAfterLast(x, y)) last = {.x = x, .y = y, .widget = w, .text = w->text, .calls = isCalling(w), .steady = quick};
   last.left = series, last.sinceClick = 0;
-  meant = {x, y, habit, w->name, w->text, w->getIntParam("about")};
+  meant = {x, y, habit, w->name, w->text, w->getIntParam("about"), w->getIntParam("veil") != 0};
   click(*w, x, y);
 }
 void Touches::letGo() {

@@ -56,6 +56,7 @@ class Touches {
     double left = 0;
     std::string name{}, text{};
     i64 about = 0;
+    bool isVeil = false;
   };
   Finger* find(int id);
   bool isPressed(const Widget& widget) const;
