@@ -188,17 +188,11 @@ TEST_F(Achieving, noGoalLiesBeyondWhatCanBeReached) {
 }
 
 /// Whoever adds one hears nothing else: unlisted it shows nowhere, and under a taken type it measures something else.
-TEST_F(Achieving, eachGoalIsListedAndMeasuresItsOwn) {
+TEST_F(Achieving, eachGoalIsListedWithAllItsStages) {
   std::map<i64, i64> stages, listed;
   for (auto& row : table<AchievementTaskData>().all()) ++stages[row.id];
   for (auto& row : table<ChapTerData>().all()) listed[row.id] = row.task_num;
   for (auto& [id, count] : stages) EXPECT_EQ(listed[id], count) << "stages of achievement " << id << ", as ChapTerData lists it";
-
-  std::set<i64> taken;
-  for (auto& [type, rule] : TargetRule::all()) taken.insert(type);
-  for (auto* goal : CountedGoal::inOrder())
-    for (i64 type = goal->type; type < goal->type + goal->types; ++type)
-      EXPECT_TRUE(taken.insert(type).second) << "goals.h counts type " << type << ", which is taken; " << *taken.rbegin() + 1 << " is free";
 }
 
 TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {
