@@ -1,3 +1,5 @@
+#include "qngame/events/ActManager/pages/DirectSales/DirectSales.h"
+#include "qngame/events/ActManager/pages/TrialExchange/TrialExchange.h"
 #include "qngame/events/ActManager/testHall.h"
 
 TEST_F(Hall, anActThatComesBackWithAMergeBeginsAnew) {
@@ -15,5 +17,17 @@ TEST_F(Hall, anActThatComesBackWithAMergeBeginsAnew) {
     earn(*hall.findAct(badge));
     for (int times = 0; times < 10; ++times) send<c2s::exchange_yzsl_prize>(cheapest), step(0.1);
     EXPECT_TRUE(isSoldOut());
+  }
+}
+/// Elites leave hundreds of them in an hour.
+TEST_F(Hall, nobodyPaysMoneyForTheTrialsTokens) {
+  constexpr i64 exchange = 100350116, packs = 100350115;
+  for (const i64 merges : {0, 1, 2}) {
+    beDay(merges ? 1 : 8, merges);
+    const i64 token = TrialExchange(*hall.findAct(exchange)).stage->itemtype;
+    const DirectSales sales(*hall.findAct(packs));
+    ASSERT_FALSE(sales.packs.empty());
+    for (auto& pack : sales.packs)
+      EXPECT_EQ(std::ranges::count(pack.conf->item_types, token), 0) << *pack.conf->title << " after merge " << merges;
   }
 }
