@@ -47,6 +47,16 @@ TEST_F(SharedNumbers, aFeaturesOwnStandBesideTheCountOfItsDay) {
     errors().clear();
   }
 }
+/// A number that is written before the first count of the day was found by nobody: a draw, then a riddle that could be solved for ever.
+TEST_F(SharedNumbers, aFeaturesOwnIsFoundUnderTheCountThatComesLater) {
+  login();
+  wishes.set(session(), wishesOfTheDay.date, 202612);
+  EXPECT_EQ(errors(), std::vector<std::string>());
+  countToday(session(), wishesOfTheDay);
+  ASSERT_EQ(errors().size(), 1u);
+  EXPECT_TRUE(errors()[0].starts_with("numbers: key 1 of module 999 counts")) << errors()[0];
+  errors().clear();
+}
 /// Offers that shared the day: one sold out yesterday was still so once another had been bought today.
 TEST_F(SharedNumbers, aCountOfTheDayHasADayOfItsOwn) {
   login();
