@@ -310,8 +310,8 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     closeAllBut();
     if (!openAlone(name)) return;
     const auto fresh = look();
-    EXPECT_EQ(onlyIn(stays, fresh), onlyIn(fresh, stays))
-        << "after the press, and opened anew. A page that forgets the chosen tab, row or order stands in choosesAnew";
+    EXPECT_EQ(onlyIn(stays, fresh), onlyIn(fresh, stays)) << "after the press, and opened anew. A page that forgets the chosen tab, row or "
+                                                             "order, or plays a scene first, stands in choosesAnew";
   }
   static bool calls(const Widget& w) {
     return w.visible && (w.flashing || w.redDot || std::ranges::any_of(w.children, [](auto& c) { return calls(*c); }));

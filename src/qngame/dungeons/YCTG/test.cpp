@@ -1,6 +1,7 @@
 #include "core/ui/reddot.h"
 #include "localserver/belongings.h"
 #include "localserver/dungeon.h"
+#include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
 #include "playing.h"
@@ -269,6 +270,7 @@ TEST_F(HeavenPasses, whoHelpsTakesOnHalfOfABossToo) {
     return life;
   };
   set({{HEAVEN_PASS_LEVELS, 4}});
+  tellFight(session());
   const i64 alone = lifeOfBoss();
   send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_HELP), i64(0), i64(0));
   step(0.1);

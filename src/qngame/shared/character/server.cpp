@@ -130,7 +130,19 @@ const OnEnter enter{OnEnter::Growth, [](Session& s) {
                       const i64 mode = s.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE);
                       s.send(s2c::role_attrib{false, {ROLEATTRIB_PK_MODE}, {mode}});
                     }};
-const OnEnter strength{OnEnter::Features, tellFight};  // once all that counts has been recalled
+/// What strengthened somebody for the day alone ends with it. At a login the day begins before the client knows of him: what it was told
+/// then would look like a great gain.
+struct NewDay {
+  bool isUntold = false;
+};
+const OnDay day{OnDay::Counts, [](Session& s) { s.character.passing<NewDay>().isUntold = true; }};
+const OnTick fades{OnTick::Features, [](Session& s) {
+                     if (std::exchange(s.character.passing<NewDay>().isUntold, false)) tellFight(s);
+                   }};
+const OnEnter strength{OnEnter::Features, [](Session& s) {  // once all that counts has been recalled
+                         s.character.passing<NewDay>().isUntold = false;
+                         tellFight(s);
+                       }};
 
 /// For an hour kills teach four times as much. Further charms prolong it.
 struct ExperienceCharm {

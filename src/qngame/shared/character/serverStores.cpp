@@ -11,19 +11,28 @@ void setModule(Session& s, ModuleType type, i64 key, i64 value) {
 /// Keys by module under which countToday() keeps the day and how often. A feature that writes something else there would give its player
 /// as many times a day as he likes, or none. Each knows the other of its count: with a day that two counts share, what was used up
 /// yesterday would still be so as soon as the other one has begun anew.
-struct CountedKeys : std::map<std::pair<i64, i64>, i64> {};
+struct CountedKeys : std::map<std::pair<i64, i64>, i64> {
+  static constexpr i64 none = -1;  // another number has that key
+};
+static void reportShared(ModuleType type, i64 key) {
+  report("numbers", Error(text("key %s of module %s counts what is done in a day: another number needs a key of its own", key, type)));
+}
 void countToday(Session& s, const DailyCount& what, i64 times) {
-  for (auto [key, other] : {std::pair{what.date, what.count}, {what.count, what.date}})
-    if (s.character.passing<CountedKeys>().try_emplace({what.type, key}, other).first->second != other)
+  for (auto [key, other] : {std::pair{what.date, what.count}, {what.count, what.date}}) {
+    const i64 met = s.character.passing<CountedKeys>().try_emplace({what.type, key}, other).first->second;
+    if (met == CountedKeys::none)
+      reportShared(what.type, key);
+    else if (met != other)
       report("numbers", Error(text("key %s of module %s stands in two counts of the day: each needs two keys of its own", key, what.type)));
+  }
   const ServerPlayer player(s);
   const i64 before = player.timesToday(what);
   setModule(s, what.type, what.date, player.today());
   setModule(s, what.type, what.count, before + times);
 }
 static void expectOwnKey(Session& s, ModuleType type, i64 key) {
-  if (s.character.passing<CountedKeys>().contains({type, key}))
-    report("numbers", Error(text("key %s of module %s counts what is done in a day: another number needs a key of its own", key, type)));
+  constexpr i64 none = CountedKeys::none;
+  if (s.character.passing<CountedKeys>().try_emplace({type, key}, none).first->second != none) reportShared(type, key);
 }
 void setClaimed(Session& s, ModuleType type, i64 key, i64 n) {
   expectOwnKey(s, type, key);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include "core/data/config.h"
 #include "localserver/modules.h"
+#include "localserver/serverplayer.h"
 #include "localserver/testclient.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -16,6 +17,12 @@ constexpr i64 first = 1000000001, second = 1000000002;
 struct SharedNumbers : testing::Test, TestClient {};
 constexpr DailyCount wishesOfTheDay{ModuleType(999)};
 const KeptNumbers wishes{wishesOfTheDay.type};
+constexpr DailyCount blessingsOfTheDay{wishesOfTheDay.type, 50, 51};
+const Gives blessing{[](Session& s, bool) {
+  Attributes set;
+  set[max_hp] = 100000.0 * double(ServerPlayer(s).timesToday(blessingsOfTheDay));
+  return set;
+}};
 struct KeptForRules : testing::Test, TestClient {};
 struct Wings : testing::Test, TestClient {};
 struct MountsAndPets : testing::Test, TestClient {};
@@ -46,6 +53,16 @@ TEST_F(SharedNumbers, aFeaturesOwnStandBesideTheCountOfItsDay) {
     for (auto& error : errors()) EXPECT_TRUE(error.starts_with(::text("numbers: key %s of module 999", key))) << error;
     errors().clear();
   }
+}
+/// A number that is written before the first count of the day was found by nobody: a draw, then a riddle that could be solved for ever.
+TEST_F(SharedNumbers, aFeaturesOwnIsFoundUnderTheCountThatComesLater) {
+  login();
+  wishes.set(session(), wishesOfTheDay.date, 202612);
+  EXPECT_EQ(errors(), std::vector<std::string>());
+  countToday(session(), wishesOfTheDay);
+  ASSERT_EQ(errors().size(), 1u);
+  EXPECT_TRUE(errors()[0].starts_with("numbers: key 1 of module 999 counts")) << errors()[0];
+  errors().clear();
 }
 /// Offers that shared the day: one sold out yesterday was still so once another had been bought today.
 TEST_F(SharedNumbers, aCountOfTheDayHasADayOfItsOwn) {
@@ -221,6 +238,19 @@ TEST_F(AttributeSets, rowsOfTheJobsKeepTheirProportions) {
     }
 }
 
+/// Nothing had told him weaker until he changed his equipment.
+TEST_F(SharedNumbers, whatStrengthensForTheDayEndsWithIt) {
+  login();
+  const i64 before = the<MainPlayData>().fight;
+  countToday(session(), blessingsOfTheDay);
+  tellFight(session());
+  step(0.1);
+  EXPECT_GT(the<MainPlayData>().fight, before);
+  getServer().calendar.ahead += Time::day;
+  getServer().sendCalendar();
+  step(0.1);
+  EXPECT_EQ(the<MainPlayData>().fight, before);
+}
 TEST_F(AttributeSets, whatWasDoneYesterdayDoesNotCountToday) {
   login();
   constexpr DailyCount packs{MODULE_TYPE_CHARGE_TYPE_6};

@@ -1,3 +1,4 @@
+#include "localserver/growth.h"
 #include "qngame/events/ActManager/testHall.h"
 
 TEST_F(Hall, whoLeadsARaceWhenItIsOverHasItsGreatPrizeOnce) {
@@ -5,6 +6,7 @@ TEST_F(Hall, whoLeadsARaceWhenItIsOverHasItsGreatPrizeOnce) {
   const auto prizeOf = [this](i64 race) { return hall.findAct(race)->table<Goods>("firstAward").front(); };
   getServer().character.level = 100;
   for (const i64 day : {7, 8, 9}) {
+    setAttributes(session(), OfPlayer, {ROLEATTRIB_COMBAT_POWER}, {1000000000});  // for his level he is strong
     getServer().calendar.ahead += Time::day;
     beDay(day);
     EXPECT_EQ(owned(prizeOf(power)), day < 8 ? 0 : prizeOf(power).num) << day;
