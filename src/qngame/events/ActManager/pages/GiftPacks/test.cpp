@@ -1,3 +1,4 @@
+#include "platform/widget/brush.h"
 #include "qngame/events/ActManager/testHall.h"
 
 /// Whoever adds one to the table may have no pictures for it: players could scroll neither to that one nor beyond.
@@ -13,5 +14,6 @@ TEST_F(Hall, aPackIsSoldAlsoWithoutPicturesOfItsOwn) {
   beDay(3);
   go(1);
   EXPECT_EQ(text("ActTypeKFLB", "partList.1.img_name"), "帝王礼包");
+  EXPECT_FALSE(the<Emblems>().find(widget("ActTypeKFLB", "partList.1.img_name").picture)) << "a painted thing would cover its name";
   EXPECT_EQ(text("ActTypeKFLB", "partList.1.kfth_lq"), "立即购买");
 }

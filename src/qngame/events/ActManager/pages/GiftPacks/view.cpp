@@ -43,9 +43,8 @@ class ActTypeKFLB : public ActPage<GiftPacks> {
   }
   void draw(Line& line, const Pack& pack) {
     const auto& conf = *pack.conf;
-    const std::string title = conf.title.value_or("");
-    line.img_name->setPictureName(pictureOf("imgName", conf.index).value_or(text("pack_%s.png", title)));
-    line.img_name->setText(title);
+    line.img_name->setPictureName(pictureOf("imgName", conf.index).value_or("kflb_title.png"));  // the title stands in its place
+    line.img_name->setText(conf.title.value_or(""));
     line.icon->setPictureName(pictureOf("topIconPath", conf.index).value_or("kflb_s_6.png"));
     line.flag->setVisible(conf.kfbm.value_or(false));
     if (const Value& flag = getAct()["itemShowFlag"]) line.flag->setPictureName(flag.text());
