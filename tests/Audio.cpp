@@ -259,10 +259,11 @@ TEST_F(FetchedArt, staysWhereTheDiskIsTooFullForMore) {
   Files::write(before, "");
   standIn("apt-get", "case $3 in --print-uris) echo a b 9;; *) touch a.deb; esac");
   for (auto name : {"dpkg-deb", "tar", "cp"}) standIn(name, "exit 0");
-  standIn("mv", text("case $2 in */user/art*) echo full >>%s; exit 1; esac", told.string()));
+  standIn("mv", text("case $2 in */user/art*) echo full >>%s; touch $2; exit 1; esac", told.string()));
   EXPECT_FALSE(fetch());
   EXPECT_TRUE(Files::readAt(told).value_or("").starts_with("full"));
   EXPECT_TRUE(std::filesystem::exists(before));
+  EXPECT_FALSE(std::filesystem::exists(home.path / "user/art.new")) << "what has come of it would leave no room for the player's account";
 }
 TEST_F(Sounds, resultsOfFightsAndHuntsHaveTheirOwn) {
   std::filesystem::copy_file(folder / "silence.ogg", folder / "view_result.ogg");
