@@ -146,6 +146,8 @@ TEST_F(AccountsOfPlayers, areWrittenSeldomWhileNobodyDoesAnythingButHunt) {
     return Files::readAt(folder.path / "accounts" / md5("明月")) == server->game->character.write();
   };
   for (int drop = 0; drop < 1500; ++drop) server->game->received(session, messageId<c2s::pick_drop>(), codec::encode(c2s::pick_drop{drop}));
+  constexpr i64 field = 5;  // who outgrows one goes on to the next by himself
+  server->game->received(session, messageId<c2s::npc_teleport>(), codec::encode(c2s::npc_teleport{field}));
   EXPECT_TRUE(isWrittenAfter(11));
   EXPECT_FALSE(isWrittenAfter(1));
   server->game->received(session, messageId<c2s::heart_beat>(), codec::encode(c2s::heart_beat{}));  // he is back
