@@ -452,6 +452,11 @@ TEST(World, whatTablesCountTogetherAgrees) {
     return keys;
   };
   EXPECT_EQ(keysOf(count("ArenaLevelData", "stage")), keysOf(count("ArenaFirstStagePrizeData", "level"))) << "segments and their prizes";
+  for (auto prizes : {"TlbyTierData", "TlbyScoreData"})
+    EXPECT_EQ(keysOf(count("TlbyStageData", "stage")), keysOf(count(prizes, "stage")))
+        << "stages of the treasure hunt, and their " << prizes;
+  EXPECT_EQ(keysOf(count("LegendTaskData", "type")), keysOf(count("LegendStageData", "type")))
+      << "chapters of the membership, and their prizes";
   for (auto prizes : {"ArenaDailyPrizeData", "ArenaSerialPrizeData"}) {
     const auto sets = count(prizes, "stage");
     EXPECT_EQ(keysOf(sets), keysOf(count("ArenaStageData", "id"))) << prizes;

@@ -15,10 +15,10 @@ ActPageBase::ActPageBase() {
   }
 }
 void ActPageBase::updateView() {
-  const auto& acts = the<ActManagerController>().getActs();
-  const auto mine = std::ranges::find(acts, getName(), &Act::view);
   if (act.conf != &nothing) return;
-  if (mine != acts.end()) return showAct(mine->badge);
+  for (const bool open : {true, false})
+    for (auto& one : the<ActManagerController>().getActs())
+      if (one.view == getName() && one.open == open) return showAct(one.badge);
   if (const auto past = recallAct(myself(), getName())) return turnTo(*past);
   for (auto& part : root().children) part->setVisible(false);  // nothing is on offer that a touch could take
 }

@@ -14,7 +14,7 @@ struct Via {
 /// What pages of the hall and of festivals share, whatever they show.
 class ActPageBase : public BaseView {
  public:
-  void updateView();  // opened by its name alone, it shows the first act that it can, or how one looked that is over
+  void updateView();  // opened by its name alone, it shows the act that is on, else another, or how one looked that is over
   void showAct(i64 badge);
 
  protected:

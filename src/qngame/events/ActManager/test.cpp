@@ -167,6 +167,14 @@ TEST_F(Hall, aLinkFindsThePageOfTheseDaysOrSaysThatThereIsNone) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"活动未开启"});
 }
 
+/// As the driver opens it. Login gifts of later weeks have the same page.
+TEST_F(Hall, aPageOpenedByItsNameShowsTheActThatIsOn) {
+  beDay(17, 1);
+  the<ViewManager>().open("ActSubType_23");
+  click("ActSubType_23", "taskList.0.btnGet");
+  step(0.2);
+  EXPECT_EQ(text("ActSubType_23", "taskList.0.btnGet"), "已领取");
+}
 TEST_F(Hall, waysToClosedPagesAreLeftOut) {
   beDay(8);
   EXPECT_TRUE(TransportUtil::checkCanShowGetWay("@use,3,35,14"));

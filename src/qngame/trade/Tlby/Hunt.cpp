@@ -11,8 +11,8 @@ double Hunt::endOf(i64 stage) const {
   const auto calendar = who.calendar();
   const bool merged = row->end_day >= 1000;
   const double end = Time::getZoreTime(double(merged ? calendar.merge : calendar.open)) + double(row->end_day % 1000 * Time::day);
-  const auto next = table<TlbyStageData>().find(stage + 1);
-  const bool comesAgain = !next || (next->end_day >= 1000) != merged;
+  const auto isLater = [&](auto& other) { return (other.end_day >= 1000) == merged && other.end_day > row->end_day; };
+  const bool comesAgain = std::ranges::none_of(table<TlbyStageData>().all(), isLater);
   return comesAgain && end <= who.now() ? end + week * (std::floor((who.now() - end) / week) + 1) : end;
 }
 i64 Hunt::stageByCalendar() const {

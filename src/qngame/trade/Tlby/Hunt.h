@@ -28,7 +28,7 @@ constexpr i64 chapterNow = 0, chapterKills = 10;        // of SYSTEMDATA_TYPE_TL
 
 struct TlbyStageData {
   i64 stage, end_day, up_item_type;
-  std::span<const i64> pool_types, pool_nums, preview_types, preview_nums, wish_types, wish_nums, box_counts;
+  std::span<const i64> pool_types, pool_nums, preview_types, preview_nums, wish_types, wish_nums;
 };
 struct TlbyTierData {
   i64 stage, req_times;

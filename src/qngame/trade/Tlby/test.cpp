@@ -26,6 +26,13 @@ struct TreasureHunt : Playing {
     step(0.1);
   }
   size_t stored() { return the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_TREASURE).size(); }
+  i64 beDay(i64 day) {  // of the server; how many days the stage still has
+    auto& calendar = getServer().calendar;
+    calendar.ahead += double((day - calendar.openDay) * Time::day), calendar.openDay = day;
+    getServer().sendCalendar();
+    step(0.2);
+    return Time::daysBetween(the<GameData>().getCurServerTime(), hunt().getTlmbOverTime());
+  }
 };
 }  // namespace
 
@@ -208,13 +215,6 @@ TEST_F(TreasureHunt, thePoolChangesWithItsStageInAnOpenWindow) {
   EXPECT_EQ(now, linesOf("TlbyMibaoView"));
 }
 TEST_F(TreasureHunt, theLastStageComesAgainEachWeek) {
-  const auto beDay = [this](i64 day) {
-    auto& calendar = getServer().calendar;
-    calendar.ahead += double((day - calendar.openDay) * Time::day), calendar.openDay = day;
-    getServer().sendCalendar();
-    step(0.2);
-    return Time::daysBetween(the<GameData>().getCurServerTime(), hunt().getTlmbOverTime());
-  };
   EXPECT_EQ(beDay(21), 1);
   const i64 last = hunt().stage();
   set(MODULE_TYPE_XBXT_DATA, {{HUNT_DRAWS, 10}, {HUNT_TIERS, 2}});
@@ -225,6 +225,17 @@ TEST_F(TreasureHunt, theLastStageComesAgainEachWeek) {
   set(MODULE_TYPE_XBXT_DATA, {{HUNT_DRAWS, 10}});
   EXPECT_EQ(beDay(27), 2);
   EXPECT_EQ(hunt().stateOf(1), Claim::Ready);
+}
+/// Accounts hold their stage by its number: a further one can only have the next that is free.
+TEST_F(TreasureHunt, aStageAddedBehindThoseOfMergedServersHasItsTurn) {
+  the<ConfigManager>().replace(
+      "TlbyStageData",
+      "stage:i\tend_day:i\tup_item_type:i\tpool_types:l\tpool_nums:l\tpreview_types:l\tpreview_nums:l\twish_types:l\t"
+      "wish_nums:l\n1\t7\t11010010\n2\t1007\t11010010\n3\t14\t11010010\n");
+  for (auto [day, stage] : {std::pair{7, 1}, {8, 3}, {15, 3}}) {
+    beDay(day);
+    EXPECT_EQ(hunt().stage(), stage) << day;
+  }
 }
 TEST_F(TreasureHunt, withoutAStageThereIsNothingToPress) {
   set(MODULE_TYPE_XBXT_DATA, {{HUNT_STAGE, 0}});
