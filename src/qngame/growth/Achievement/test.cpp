@@ -187,7 +187,7 @@ TEST_F(Achieving, noGoalLiesBeyondWhatCanBeReached) {
   for (auto& entry : getAchievementState(myself(), 2)) EXPECT_NE(entry.goal->req_type, TARGET_INNER_FORCE) << "nothing raises it";
 }
 
-/// Whoever adds one hears nothing else: unlisted it shows nowhere, and under a taken type it measures something else.
+/// Whoever adds one hears nothing else: unlisted it shows nowhere.
 TEST_F(Achieving, eachGoalIsListedWithAllItsStages) {
   std::map<i64, i64> stages, listed;
   for (auto& row : table<AchievementTaskData>().all()) ++stages[row.id];
