@@ -133,9 +133,10 @@ TEST_F(FirstWeeks, packsFollowEachOtherAndBeginAnewEachDay) {
 TEST_F(FirstWeeks, sponsorshipIsPaidForThenItsAwardTaken) {
   const double cutting = the<MainPlayData>().attributes[Attr::boss_holy_atk];
   the<ViewManager>().open("ShaChengZhaoLingView");
+  const std::string promised = text("ShaChengZhaoLingView", "show_award_3.name");
   click("ShaChengZhaoLingView", "btnCharge");
   step(0.3);
-  EXPECT_EQ(the<MainPlayData>().attributes[Attr::boss_holy_atk], cutting + 2000);
+  EXPECT_EQ(promised, ::text("切割+%s", i64(the<MainPlayData>().attributes[Attr::boss_holy_atk] - cutting)));
   EXPECT_EQ(the<MainPlayData>().getModuleData(MODULE_TYPE_SCZL, 1), SPONSORSHIP_BOUGHT);
   EXPECT_EQ(text("ShaChengZhaoLingView", "btnCharge"), "领取奖励");
   click("ShaChengZhaoLingView", "btnCharge");
