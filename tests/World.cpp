@@ -479,20 +479,22 @@ TEST(World, eventsHaveNumbersOfTheirOwn) {
 /// The page of events and the herald of each name the hours in words.
 TEST(World, eventsAreHeldWhenTheirTextsSay) {
   TestClient client;
-  constexpr i64 atFixedHours = 1;
+  constexpr i64 atFixedHours = 1, midnight = 240000;  // what goes on after it has a row for each day
   std::map<i64, std::vector<std::string>> begins;
   for (const auto at : sheet("ActivityShowData").getRows()) {
     const Row event(sheet("ActivityShowData"), at);
     if (at.key != atFixedHours) continue;
     const auto clock = [](i64 time) { return text("%02d:%02d", time / 10000, time / 100 % 100); };
     const i64 start = event["time_start"], end = event["time_end"];
-    const std::string hour = clock(start);
+    const std::string hour = clock(start ? start : end);
     const std::string_view told = event["time_desc"];
-    begins[event["liveness_id"]].push_back(hour);
-    EXPECT_NE(told.find(hour), told.npos) << "event " << i64(event["id"]) << " begins at " << hour << ": " << told;
     const std::span<const i64> days = event["time_day"];
     EXPECT_TRUE(start < end && !days.empty()) << "event " << i64(event["id"]) << " is never held (time_day 0: every day)";
-    if (told.find(hour + "-") != told.npos)
+    auto& hours = begins[event["liveness_id"]];
+    if (!start && end == midnight) continue;
+    if (start) hours.push_back(hour);
+    EXPECT_NE(told.find(hour), told.npos) << "event " << i64(event["id"]) << (start ? " begins at " : " ends at ") << hour << ": " << told;
+    if (start && end != midnight && told.find(hour + "-") != told.npos)
       EXPECT_NE(told.find(hour + "-" + clock(end)), told.npos) << "event " << i64(event["id"]) << " ends at " << clock(end) << ": " << told;
   }
   for (const auto at : sheet("activeEnterDate").getRows()) {
