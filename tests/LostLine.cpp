@@ -75,22 +75,20 @@ TEST_F(LostLine, givesBackAnEntryOfTheDay) {
   step(6);
   EXPECT_EQ(myself().timesToday(entries), 0);
 }
-/// The next wave is part of what was paid for, also while he still picks up what the one before has left.
+/// The next wave is part of what was paid for.
 TEST_F(LostLine, givesBackTheEntryOfAllWaves) {
   login(Warrior, 300);
   const Dungeon last{.map = 401, .foes = {{.monster = 4010200, .odds = fairOdds}}};
   Dungeon first = last;
   first.ended = [last](Session& s, const DungeonEnd&) { s.refuse(enterDungeon(s, last)); };
-  for (const bool goesOn : {false, true}) {
-    ASSERT_TRUE(enterDungeon(session(), first));
-    payEntry(session(), escortsOfTheDay);
-    World(session()).beatFoes(INT32_MAX);
-    step(goesOn ? timeToFall + 1 : 0.3);
-    EXPECT_EQ(World(session()).countFoes(), goesOn);
-    line().cut();
-    step(6);
-    EXPECT_EQ(myself().timesToday(escortsOfTheDay), 0) << goesOn;
-  }
+  ASSERT_TRUE(enterDungeon(session(), first));
+  payEntry(session(), escortsOfTheDay);
+  World(session()).beatFoes(INT32_MAX);
+  step(timeToFall + 1);
+  ASSERT_EQ(World(session()).countFoes(), 1);
+  line().cut();
+  step(6);
+  EXPECT_EQ(myself().timesToday(escortsOfTheDay), 0);
 }
 /// The server had done it, and its answer was lost: what still lay there would be asked for in vain.
 TEST_F(LostLine, leavesNothingInAStorageThatHasBeenTakenOut) {

@@ -19,10 +19,9 @@ struct DungeonRun {
   std::optional<Dungeon> dungeon;
   i64 foes = 0;
   double began = 0, ends = 0;
-  std::optional<DungeonEnd> over{};          // told once the player has seen it, and picked up what lies there
-  std::optional<DungeonEnd> left{};          // how it stood when the player's line was lost
-  PaidEntry paid{};                          // for a fight that has been decided
-  bool isCutOff = false, isRefused = false;  // his line was lost since then; the next wave, as he has gone
+  std::optional<DungeonEnd> over{};  // told once the player has seen it, and picked up what lies there
+  std::optional<DungeonEnd> left{};  // how it stood when the player's line was lost
+  PaidEntry paid{};                  // for a fight that has been decided
 };
 const Kept<PaidEntry> paidEntry{"PaidEntry"};
 PaidEntry& paidBy(Session& s) { return s.character.part<PaidEntry>(); }
@@ -36,16 +35,6 @@ DungeonEnd endOf(Session& s) {
   const i64 standing = world.countFoes();
   return {!standing, run.foes - standing, run.foes, s.server.calendar.now() - run.began, world.lifeOfFoes(), world.lifeOfPlayer()};
 }
-bool giveEntryBack(Session& s) {
-  const auto paid = std::exchange(paidBy(s), {});
-  if (paid.day != today(s)) return false;
-  for (auto& [type, key, change] : paid.numbers) setModule(s, type, key, moduleValue(s, type, key) - change);
-  auto others = EntryBack::inOrder();
-  std::erase_if(others, [&paid](auto* entry) { return entry->map != paid.map; });
-  for (auto* entry : others) entry->give(s);
-  return !paid.numbers.empty() || !others.empty();
-}
-constexpr auto givenBack = "连接中断，挑战次数已返还";
 /// It is decided: whoever loses his line from here on has had his fight.
 void settle(Session& s) {
   if (auto paid = std::exchange(paidBy(s), {}); paid.map) runOf(s).paid = std::move(paid);
@@ -62,10 +51,7 @@ void finish(Session& s, const DungeonEnd& end) {
   auto& hasGoneOn = s.character.passing<WorldState>().hasGoneOn = !isThere;
   protect("the end of a dungeon", [&] { ended(s, end); });
   hasGoneOn = false;
-  auto& next = runOf(s);
-  const bool isCutOff = std::exchange(next.isCutOff, false), isRefused = std::exchange(next.isRefused, false);
-  if (end.won && (next.dungeon ? paidBy(s).numbers.empty() : isCutOff && isRefused)) paidBy(s) = paid;  // a next wave is part of it
-  if (!next.dungeon && giveEntryBack(s)) s.refuse(givenBack);
+  if (end.won && runOf(s).dungeon && paidBy(s).numbers.empty()) paidBy(s) = paid;  // the next wave is part of it
 }
 s2c::fight_state stateOf(const DungeonRun& run, i64 left, double spent) {
   const auto& [stars, seconds] = std::tie(run.dungeon->stars, run.dungeon->seconds);
@@ -109,13 +95,22 @@ const OnEnter seeWhatIsLeft{OnEnter::Features, [](Session& s) {
                               if (World(s).getMap() != run.dungeon->map) return giveUp(s);  // for another server
                               if (run.dungeon->alwaysEnds) run.left = endOf(s);
                             }};
+bool giveEntryBack(Session& s) {
+  const auto paid = std::exchange(paidBy(s), {});
+  if (paid.day != today(s)) return false;
+  for (auto& [type, key, change] : paid.numbers) setModule(s, type, key, moduleValue(s, type, key) - change);
+  auto others = EntryBack::inOrder();
+  std::erase_if(others, [&paid](auto* entry) { return entry->map != paid.map; });
+  for (auto* entry : others) entry->give(s);
+  return !paid.numbers.empty() || !others.empty();
+}
 const OnEnter tellWhatCameOfIt{OnEnter::OnMap, [](Session& s) {
                                  auto& run = runOf(s);
                                  if (const auto end = std::exchange(run.left, {})) return finish(s, *end);
-                                 if (run.over) return void(run.isCutOff = true);  // soon told
+                                 if (run.over) return;  // soon told
                                  const bool wasThere = std::exchange(run.dungeon, {}).has_value();
                                  if (giveEntryBack(s))
-                                   s.refuse(givenBack);
+                                   s.refuse("连接中断，挑战次数已返还");
                                  else if (wasThere)
                                    s.refuse("连接中断，本次挑战已结束");
                                }};
@@ -128,10 +123,7 @@ Can enterDungeon(Session& s, Dungeon dungeon) {
     if (!table<MonsterTypeData>().find(foe.monster)) throw Error(text("map %s: there is no monster %s", dungeon.map, foe.monster));
   World world(s);
   if (const auto& now = runOf(s).dungeon; now && now->map == world.getMap()) return "请先完成当前的挑战";
-  if (s.character.passing<WorldState>().hasGoneOn) {  // the next wave stays away from him
-    runOf(s).isRefused = true;
-    return "你已离开，挑战到此为止";
-  }
+  if (s.character.passing<WorldState>().hasGoneOn) return "你已离开，挑战到此为止";  // the next wave stays away from him
   if (const Can may = world.mayGo(); !may) return may;
   if (dungeon.rival)
     world.duel(dungeon.map, *dungeon.rival);
