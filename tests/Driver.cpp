@@ -78,6 +78,16 @@ TEST(Driver, hasAPlayersHands) {
                     "read WidgetKinds lines.999"})
     EXPECT_THROW(d.run(line), Error) << line;
 }
+/// Whoever had added a row to a table read that its list has fewer, and looked for his mistake there.
+TEST(Driver, tellsOfRowsThatAreOutOfSight) {
+  Driver d;
+  d.run("login");
+  d.run("open WidgetKinds");
+  try {
+    d.run("read WidgetKinds lines.20");
+    FAIL() << "all rows are in sight";
+  } catch (const Error& e) { EXPECT_NE(std::string(e.what()).find("scroll"), std::string::npos) << e.what(); }
+}
 TEST(Driver, playsACopyOfAPlayersAccountAndTellsWhatCalls) {
   constexpr i64 stones = 60020001, bagOfThem = 12345, menu = 2;
   const TemporaryFolder folder;

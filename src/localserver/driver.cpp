@@ -40,7 +40,7 @@ std::span<const Driver::Command> Driver::commands() {
       {"jump", 1, 1, "jump @use,3,39,4         a jump command, as links, items and tasks have them", &Driver::jump},
       {"views", 0, 0, "views                    the open ones, front first", &Driver::views},
       {"tree", 1, 1, "tree VIEW                its widgets: name, kind, place and size, text", &Driver::tree},
-      {"read", 2, 2, "read VIEW WIDGET         text, picture, visible, enabled, a box's tick; outer.inner, and button.red_dot", &Driver::read},
+      {"read", 2, 2, "read VIEW WIDGET         text, picture, visible, enabled, a box's tick; outer.inner, list.0 for the first row in sight, and button.red_dot", &Driver::read},
       {"dots", 0, 0, "dots                     the badges that call, each with those above it: 2 is the menu, 3 the offers along the top", &Driver::dots},
       {"click", 2, 3, "click VIEW WIDGET [SECONDS]    a touch as a player's; what it sets going is shown so long after it, or 0.3", &Driver::click},
       {"type", 2, 1000, "type VIEW WIDGET [TEXT]  in place of what the edit box holds", &Driver::type},

@@ -83,7 +83,9 @@ Widget& TestClient::widget(std::string_view view, std::string_view path) {
     if (part.empty()) throw Error(::text("%s: a name is missing before a dot", view));
     if (part[0] >= '0' && part[0] <= '9') {
       const size_t place = std::stoul(std::string(part));
-      if (place >= w->children.size()) throw Error(::text("%s: %s has %s rows, none at %s", view, w->name, w->children.size(), place));
+      const char* const which = w->scrolling ? " in sight (scroll for others)" : "";  // only these have widgets
+      if (place >= w->children.size())
+        throw Error(::text("%s: %s has %s rows%s, none at %s", view, w->name, w->children.size(), which, place));
       w = w->children[place].get();
     } else
       w = &w->child(part);
