@@ -17,6 +17,7 @@
 #include "platform/widget/painter.h"
 #include "platform/widget/screen.h"
 #include "presses.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/bagMessages.h"
 #include "qngame/shared/world/WorldData.h"
@@ -97,7 +98,11 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
       World(*session()).hurtPlayer(1000000000000);
   }
   void changeData() {
-    if (session()) setModule(*session(), ModuleType(1 + random() % 120), i64(random() % 120), i64(random() % 7));
+    if (!session()) return;
+    const auto type = ModuleType(1 + random() % 120);
+    const i64 key = i64(random() % 120), value = i64(random() % 7);
+    if (the<MainPlayData>().getModuleData(type, key) != value) lastData = ::text("module %s %s %s", i64(type), key, value);
+    setModule(*session(), type, key, value);
   }
   void sayOddThings() {
     const auto& known = the<Network>().all();
@@ -138,6 +143,7 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     return names;
   }
   double lastPlayed = 0;
+  std::string lastData;  // a command of ./drive
   bool hearsOddThings = false, looks = false;
   /// As in a window, where pictures come when they are ready.
   void look() {
@@ -243,7 +249,7 @@ TEST_P(Restless, meetsNoError) {
     SCOPED_TRACE(i);
     move();
   }
-  EXPECT_EQ(errors(), std::vector<std::string>());
+  EXPECT_EQ(errors(), std::vector<std::string>()) << "after the server had changed something at random: " << lastData;
 }
 INSTANTIATE_TEST_SUITE_P(Players, Restless, testing::Range(1u, 7u));
 

@@ -124,7 +124,10 @@ TEST_F(MainScreen, theFoldedMenuCallsToAllItsWindows) {
   countToday(session(), blackMarketRefreshes);
   step(5);
   const auto& dots = the<RedDotManager>();
-  ASSERT_FALSE(dots.isRedById(menu) || dots.isRedById(mounts) || dots.isRedById(button));
+  auto others = dots.getCalls();
+  std::erase_if(others, [=](const List& way) { return !std::ranges::count(way, menu) && !std::ranges::count(way, mounts); });
+  ASSERT_EQ(others, std::vector<List>()) << "badges, each with those above it: take from him first what lights them, as above";
+  ASSERT_FALSE(dots.isRedById(button));
   for (auto* rules : GrowthRules::inOrder())
     for (auto* kind : rules->kinds)
       if (kind->view == "HorseHuan") giveWhatItTakes(session(), *rules, *kind);
