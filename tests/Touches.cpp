@@ -139,7 +139,8 @@ TEST_F(Hand, whoTouchesTheSamePlaceAgainNeitherPaysNorWalksNorChoosesWhatHasCome
     page.removeSelf();
   }
 }
-/// Who reads a tip sees through the veil what he does next. His first touch there only closes the tip, and the next one is meant.
+/// Who reads a tip sees through the veil what he does next. His first touch there only closes the tip, and the next one is meant, unless it
+/// belongs to a slow double click: that would buy what stands there.
 TEST_F(Hand, whoClosesATipByTouchingTheButtonBehindItIsHeardTheNextTime) {
   loginVeteran(*this);
   openSample("PetShengShouView");
@@ -147,13 +148,15 @@ TEST_F(Hand, whoClosesATipByTouchingTheButtonBehindItIsHeardTheNextTime) {
   Widget& up = widget("PetShengShouView", "btnUp");
   const int& presses = countClicks(up);
   const Rect r = up.getWorldRect();
-  openSample("ItemTipView");
-  step(1);
-  touch(r.x + r.width - 10, r.y + 10, 0.05), step(0.8);
-  ASSERT_FALSE(the<ViewManager>().isOpened("ItemTipView"));
-  ASSERT_EQ(presses, 0);
-  touch(r.x + r.width - 10, r.y + 10, 0.05), step(0.1);
-  EXPECT_EQ(presses, 1);
+  for (const auto& [pause, heard] : {std::pair(0.45, 0), {0.8, 1}}) {
+    openSample("ItemTipView");
+    step(1.5);
+    touch(r.x + r.width - 10, r.y + 10, 0.05), step(pause);
+    ASSERT_FALSE(the<ViewManager>().isOpened("ItemTipView"));
+    ASSERT_EQ(presses, 0);
+    touch(r.x + r.width - 10, r.y + 10, 0.05), step(0.1);
+    EXPECT_EQ(presses, heard) << pause;
+  }
 }
 /// What was just activated is raised by a finger that stays on the button there.
 TEST_F(Hand, whoHoldsWhatHasComeMeansIt) {

@@ -174,10 +174,11 @@ static bool isSamePlace(float x, float y, float otherX, float otherY) {
 bool Touches::isAfterLast(float x, float y) const { return last.left > 0 && isSamePlace(x, y, last.x, last.y); }
 /// Many a finger comes down once more where it has just pressed, without a look at what stands there by now. That must not cost anything,
 /// nor lead the player away from his hunt: what is paid for, what says aimed=1 and the ground of the map don't hear it. But who touched the
-/// veil behind a window has seen the button there all the time.
+/// veil behind a window has seen the button there all the time, and means it unless that was a slow double click.
 bool Touches::isOutOfHabit(const Widget* w, float x, float y) const {
   if (!w || meant.left <= 0 || !isSamePlace(x, y, meant.x, meant.y)) return false;
-  const bool matters = w->getIntParam("ground") || (!meant.isVeil && (w->getIntParam("aimed") || isOnce(w)));
+  const bool isSeen = meant.isVeil && meant.left < habit - series;
+  const bool matters = w->getIntParam("ground") || (!isSeen && (w->getIntParam("aimed") || isOnce(w)));
   return matters && (w->name != meant.name || w->text != meant.text || w->getIntParam("about") != meant.about);
 }
 

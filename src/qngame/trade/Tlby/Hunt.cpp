@@ -17,9 +17,10 @@ double Hunt::endOf(i64 stage) const {
 }
 i64 Hunt::stageByCalendar() const {
   const bool merged = who.calendar().mergeCount > 0;
+  const TlbyStageData* soonest = nullptr;
   for (auto& row : table<TlbyStageData>().all())
-    if ((row.end_day >= 1000) == merged && endOf(row.stage) > who.now()) return row.stage;
-  return 0;
+    if ((row.end_day >= 1000) == merged && endOf(row.stage) > who.now() && (!soonest || row.end_day < soonest->end_day)) soonest = &row;
+  return soonest ? soonest->stage : 0;
 }
 
 bool TlbyExtraData::isOpenOn(i64 merges, i64 day) const {

@@ -226,13 +226,13 @@ TEST_F(TreasureHunt, theLastStageComesAgainEachWeek) {
   EXPECT_EQ(beDay(27), 2);
   EXPECT_EQ(hunt().stateOf(1), Claim::Ready);
 }
-/// Accounts hold their stage by its number: a further one can only have the next that is free.
-TEST_F(TreasureHunt, aStageAddedBehindThoseOfMergedServersHasItsTurn) {
+/// Accounts hold their stage by its number: a further one can only have the next that is free, whenever it is to come.
+TEST_F(TreasureHunt, aStageAddedBehindTheOthersHasItsTurn) {
   the<ConfigManager>().replace(
       "TlbyStageData",
       "stage:i\tend_day:i\tup_item_type:i\tpool_types:l\tpool_nums:l\tpreview_types:l\tpreview_nums:l\twish_types:l\t"
-      "wish_nums:l\n1\t7\t11010010\n2\t1007\t11010010\n3\t14\t11010010\n");
-  for (auto [day, stage] : {std::pair{7, 1}, {8, 3}, {15, 3}}) {
+      "wish_nums:l\n1\t7\t11010010\n2\t1007\t11010010\n3\t14\t11010010\n4\t10\t11010010\n");
+  for (auto [day, stage] : {std::pair{7, 1}, {8, 4}, {11, 3}, {15, 3}}) {
     beDay(day);
     EXPECT_EQ(hunt().stage(), stage) << day;
   }
