@@ -127,6 +127,13 @@ TEST_F(UsedItems, whatWorksForATimeWaitsUntilThePlayerWantsIt) {
   step(0.5);
   EXPECT_EQ(bag.getItemCount(charm), 1) << "an hour at a time";
 }
+/// Of twenty wines that each work for an hour one press left a single hour.
+TEST_F(UsedItems, noHeapOfWhatWorksForATimeIsUsedAtOnce) {
+  for (auto& row : table<ItemTypeData>().all())
+    if (row.desc.find("小时内") != row.desc.npos || row.desc.find("分钟内") != row.desc.npos)
+      EXPECT_FALSE(changeTipController::isUsedUpAtOnce(row.id))
+          << row.id << " " << row.name << " works for a time: it needs a KeptForLater (shared/tips/changeTipController.h)";
+}
 TEST_F(UsedItems, whateverHasAButtonToUseItDoesSomething) {
   constexpr i64 money = 1000;
   for (auto& row : table<ItemTypeData>().all())

@@ -23,16 +23,17 @@ using Family = std::pair<i64, i64>;
 bool isOf(std::span<const Family> families, i64 item_type) {
   return std::ranges::any_of(families, [&](auto& f) { return item_type >= f.first && item_type <= f.second; });
 }
+const KeptForLater potions{60015201, 60015202}, wine{60021046, 60021047}, wayHome{60021043}, healing{60021049};
+const KeptForLater strengthForRuins{60390021};
+const KeptForLater experience{60011101};           // for an hour, which runs on without him
+const KeptForLater heroPills{60014301, 60014304};  // they fit few levels: an icon offers them then
+
 /// Boxes, bags and pills: all that does something by itself, but for what one keeps until it is needed.
 bool worksByItself(i64 item_type) {
-  constexpr Family kept[] = {{60015201, 60015202}, {60021049, 60021049},
-                             {60021046, 60021047}, {60021043, 60021043},  // potions, wine, the way home
-                             {60390021, 60390021},                        // strength for the ruins
-                             {60011101, 60011101},                        // an hour of more experience, which runs on without him
-                             {60014301, 60014304}};                       // pills that fit few levels of the hero: an icon offers them then
+  const auto isKept = [&](auto* kept) { return item_type >= kept->first && item_type <= kept->last; };
   const auto row = getItemData(item_type);
-  return row && !isOf(kept, item_type) && getNewItemType(item_type) == NEW_ITEM_TYPE_ITEM && !row->use_bottom && row->use_jump.empty() &&
-         the<BagController>().checkUseLevel(item_type);
+  return row && getNewItemType(item_type) == NEW_ITEM_TYPE_ITEM && !row->use_bottom && row->use_jump.empty() &&
+         std::ranges::none_of(KeptForLater::inOrder(), isKept) && the<BagController>().checkUseLevel(item_type);
 }
 }  // namespace
 /// Better beads are made of jades, and all of them together take so many. What gathers beyond that is experience, seven levels of it after

@@ -4,6 +4,14 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/BagController.h"
 
+/// What one keeps until it is needed, as what works for an hour. Else all that he has of it is offered, and used up, at one press:
+///   const KeptForLater potions{60015201, 60015202};
+struct KeptForLater : Registered<KeptForLater> {
+  KeptForLater(i64 first, i64 last) : Registered(0), first(first), last(last) {}
+  explicit KeptForLater(i64 item_type) : KeptForLater(item_type, item_type) {}
+  i64 first, last;
+};
+
 /// An offer to wear or use what has just come, or the popup of something that is better now.
 struct ChangeTip {
   enum Kind { Wear, Use, Raised, Skill } kind = Wear;
