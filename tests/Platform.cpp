@@ -1,3 +1,5 @@
+#include <SDL_mixer.h>
+#include <dlfcn.h>
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -18,7 +20,16 @@ struct Platform : testing::Test {
   Platform() { fs::create_directories(folder); }
   ~Platform() override { fs::remove_all(folder); }
 };
+int loudnessAtItsBegin = 0;  // of the last sound, to MIX_MAX_VOLUME
 }  // namespace
+
+/// Stands before the mixer's own, which may take a sound's first moment right after it.
+extern "C" int Mix_PlayChannel(int channel, Mix_Chunk* chunk, int loops) {
+  static const auto own = reinterpret_cast<decltype(&Mix_PlayChannel)>(::dlsym(RTLD_NEXT, "Mix_PlayChannel"));
+  const int at = own(channel, chunk, loops);
+  loudnessAtItsBegin = Mix_Volume(at, -1);
+  return at;
+}
 
 TEST_F(Platform, digestsOfTextsAndFilesAgree) {
   const std::string long_(200'000, 'x');
@@ -88,4 +99,7 @@ TEST_F(Platform, aRecordingBecomesASoundThatPlays) {
   EXPECT_TRUE(player.isBackgroundMusicPlaying());
   player.pauseBackgroundMusic();
   EXPECT_FALSE(player.isBackgroundMusicPlaying());
+  player.stopAllEffects();
+  player.playEffect(1, folder / "a.ogg", false, {.share = 0.25});
+  EXPECT_EQ(loudnessAtItsBegin, MIX_MAX_VOLUME / 4) << "the one before was louder";
 }

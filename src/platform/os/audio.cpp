@@ -152,12 +152,14 @@ int AudioPlayerManager::playEffect(int channel, const std::string& path, bool lo
   if (tone.lasts > 0) samples = std::make_shared<const Samples>(within(tone.lasts, *samples));
   if (tone.speed != 1) samples = std::make_shared<const Samples>(atSpeed(*samples, tone.speed));
   const auto chunk = chunkOf(std::move(samples));
-  const int at = Mix_PlayChannel(-1, chunk.get(), loop ? -1 : 0);
+  const int at = Mix_GroupAvailable(-1);
   if (at < 0) return 0;
+  // All before it begins: the mixer may take its first moment at once, which would be as loud as the last sound there, and end in a click.
   voices[size_t(at)] = {++serial, channel, path, tone.share, chunk};
   setVoiceVolume(at);
   const auto heardFrom = [&](double side) { return Uint8(std::lround(255 * (1 - std::clamp(side, 0., 1.)))); };
   Mix_SetPanning(at, heardFrom(tone.side), heardFrom(-tone.side));
+  Mix_PlayChannel(at, chunk.get(), loop ? -1 : 0);
   return serial;
 }
 void AudioPlayerManager::setVoiceVolume(int at) {
