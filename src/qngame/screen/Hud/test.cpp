@@ -146,7 +146,7 @@ TEST_F(MainScreen, aMenuThatNobodyUsesFoldsSoThatOffersCome) {
   step(90);
   EXPECT_TRUE(widget("HudMenuView", "menu").visible);
   views.close("ForgingBaseView");
-  step(50);
+  step(15);
   EXPECT_TRUE(widget("HudMenuView", "menu").visible);
   step(15);
   EXPECT_FALSE(widget("HudMenuView", "menu").visible);

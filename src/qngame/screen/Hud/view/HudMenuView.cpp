@@ -77,7 +77,7 @@ class HudMenuView : public BaseView {
   }
   /// Offers wait while it is unfolded, so it doesn't stay so for ever.
   void tick() {
-    constexpr int patience = 60;
+    constexpr int patience = 20;
     if (!ui.menu->visible) return;
     ui.systems.redraw();
     unused = the<ViewManager>().getFrontWindow() ? 0 : unused + 1;
