@@ -152,6 +152,23 @@ TEST_F(MainScreen, aMenuThatNobodyUsesFoldsSoThatOffersCome) {
   EXPECT_FALSE(widget("HudMenuView", "menu").visible);
 }
 
+/// It folded under the finger, and the next touch ended the hunt.
+TEST_F(MainScreen, aMenuStaysForWhoLooksThroughIt) {
+  login(Warrior, 1);
+  click("HudMenuView", "btnFold");
+  const Rect list = widget("HudMenuView", "menu.systems").getWorldRect();
+  for (const float steps : {-1.f, 1.f, -1.f}) {
+    step(12);
+    the<Screen>().wheel(list.x + 40, list.y + 40, steps);
+  }
+  for (int n = 0; n < 3; ++n) {
+    step(12);
+    click("HudMenuView", "menu.systems.14");
+    ASSERT_FALSE(views.getFrontWindow()) << "what isn't open yet only says when";
+  }
+  EXPECT_TRUE(widget("HudMenuView", "menu").visible);
+}
+
 TEST_F(MainScreen, theMenuMakesRoomForWhoGoesSomewhereButNotForAutoBattleThatLeapsAbout) {
   login();
   const i64 map = the<MainPlayData>().mapId;

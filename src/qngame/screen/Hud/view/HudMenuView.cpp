@@ -22,7 +22,7 @@ class HudMenuView : public BaseView {
     RowList<NamedIcon, const ViewRow*> systems;
   } ui = bound();
   i64 map = the<MainPlayData>().mapId;
-  int unused = 0;  // seconds that the player has left it unfolded and looked up nothing
+  int unused = 0;  // seconds that the player has left it unfolded and untouched
   Timer clock = every(1, [this] { tick(); });
 
  public:
@@ -30,7 +30,11 @@ class HudMenuView : public BaseView {
     listen<&HudMenuView::onHud, &HudMenuView::onPlayer, &HudMenuView::onMap, &HudMenuView::onLead>();
     onClick<&HudMenuView::fold>(ui.btnFold);
     ui.systems.onDraw([](NamedIcon& b, const ViewRow* row) { draw(b, *row); });
-    ui.systems.onClick([](const ViewRow* row) { the<ViewManager>().open(row->name); });
+    ui.systems.onClick([this](const ViewRow* row) {
+      unused = 0;  // it may only say when it opens
+      the<ViewManager>().open(row->name);
+    });
+    ui.systems.onScroll([this] { unused = 0; });
     the<RedDotManager>().showRedDot(redBehindTheButton, ui.btnFold);
   }
   void updateView() {
