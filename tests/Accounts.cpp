@@ -15,6 +15,7 @@
 #include "localserver/serverplayer.h"
 #include "localserver/tasks.h"
 #include "localserver/temporaryfolder.h"
+#include "localserver/testclient.h"
 #include "localserver/turns.h"
 #include "localserver/world.h"
 #include "platform/os/clock.h"
@@ -428,6 +429,21 @@ TEST(KeptFields, keepTheirNamesAndKinds) {
   EXPECT_EQ(changed, std::vector<std::string>())
       << "A new field belongs into tests/kept.txt. One with another name is told by kept::Renamed; one of\n"
          "another kind needs another name: accounts of those who play hold the old one.";
+}
+
+/// Whoever comes back reads what his account keeps: a page that nobody tells it stays empty until something changes.
+TEST(KeptFields, thatClientsReceiveAreToldAtEntering) {
+  const std::set<std::string_view> askedForByTheirPages{"arena_challenge_record", "cz_blind_box_info", "king_challenge_record"};
+  TestClient client;
+  client.login();
+  std::set<MsgId> told;
+  Session entering(client.getServer(), [&](MsgId id, const Bytes&) { told.insert(id); });
+  for (auto* part : OnEnter::inOrder()) part->tell(entering);
+  std::set<std::string_view> untold;
+  for (auto& [id, handler] : the<Network>().all())
+    for (auto* kept : KeptBase::inOrder())
+      if (const auto name = handler.info->name; (name == kept->name || name == kept->before) && !told.contains(id)) untold.insert(name);
+  EXPECT_EQ(untold, askedForByTheirPages) << "An OnEnter sends it: s.send(s.character.part<...>());";
 }
 
 TEST_F(AccountsOfPlayers, thatCantBeReadAreKeptAndTheFormerOneComesBack) {
