@@ -1,0 +1,14 @@
+#include "qngame/events/ActManager/server.h"
+#include "qngame/events/ActManager/pages/GiftPacks/GiftPacks.h"
+#include "qngame/shared/character/CharacterData.h"
+
+/// The page offers each pack to everybody: whose it is, the server judges.
+static Can sell(ActDesk desk, i64 operation, const std::string&) {
+  const GiftPacks now(desk.act);
+  const auto pack = std::ranges::find(now.packs, operation, &GiftPacks::Pack::operation);
+  const i64 vip = pack == now.packs.end() ? 0 : pack->conf->req_vip.value_or(0);
+  if (desk.act.player->who(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL) < vip) return text("VIP%s可购买", vip);
+  handDeal(desk.session, desk.act.view, operation);
+  return {};
+}
+static const ActServer steps{{"ActTypeKFLB"}, {.answers = {{"new_index", sell}}}};
