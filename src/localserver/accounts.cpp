@@ -164,8 +164,8 @@ void Accounts::deliver(const std::string& account, i64 bought) {
 /// For some minutes the client has only walked, struck, taken what lay there and gone on to the next field.
 static bool huntsAlone(const GameServer& server) {
   constexpr size_t someMinutes = 500;
-  const MsgId ofHunt[] = {messageId<c2s::move>(), messageId<c2s::attack>(), messageId<c2s::pick_drop>(), messageId<c2s::use_lq_magic>(),
-                          messageId<c2s::npc_teleport>()};
+  const MsgId ofHunt[] = {messageId<c2s::move>(),       messageId<c2s::attack>(),       messageId<c2s::pick_drop>(),
+                          messageId<c2s::dig_corpse>(), messageId<c2s::use_lq_magic>(), messageId<c2s::npc_teleport>()};
   return server.seen.size() >= someMinutes &&
          std::ranges::all_of(server.seen, [&](auto& sent) { return std::ranges::find(ofHunt, sent.id) != std::end(ofHunt); });
 }
