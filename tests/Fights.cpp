@@ -63,6 +63,15 @@ TEST_F(Fights, ofADungeonLeadBackWhereNothingElseIsSaid) {
   step(timeToFall + 0.5);
   EXPECT_NE(World(session()).getMap(), cave);
 }
+/// A hall without monsters was a peaceful place: the player's blows did nothing to his rival, and nobody could win there.
+TEST_F(Fights, aDuelIsFoughtOnAnyMap) {
+  constexpr i64 hall = 465;
+  login(Warrior, 300);
+  ASSERT_TRUE(enterDungeon(session(), {.map = hall, .rival = Mirror{.strength = 0.5}}));
+  for (double seconds = 0; seconds < 60 && World(session()).getMap() == hall; seconds += 0.5) step(0.5);
+  step(0.3);
+  EXPECT_EQ(std::ranges::count(tipsSeen(*this), "挑战成功，对手已被击败"), 1);
+}
 /// Whose end begins the next one.
 TEST_F(Fights, inWavesLeaveAloneWhoHasGone) {
   constexpr i64 cave = 708, guard = 7080001;

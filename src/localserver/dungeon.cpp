@@ -33,7 +33,13 @@ DungeonEnd endOf(Session& s) {
   const auto& run = runOf(s);
   const World world(s);
   const i64 standing = world.countFoes();
-  return {!standing, run.foes - standing, run.foes, s.server.calendar.now() - run.began, world.lifeOfFoes(), world.lifeOfPlayer()};
+  return {!standing,
+          run.foes - standing,
+          run.foes,
+          s.server.calendar.now() - run.began,
+          world.lifeOfFoes(),
+          world.lifeOfPlayer(),
+          run.dungeon->rival.has_value()};
 }
 /// It is decided: whoever loses his line from here on has had his fight.
 void settle(Session& s) {
@@ -56,7 +62,7 @@ void finish(Session& s, const DungeonEnd& end) {
 s2c::fight_state stateOf(const DungeonRun& run, i64 left, double spent) {
   const auto& [stars, seconds] = std::tie(run.dungeon->stars, run.dungeon->seconds);
   const auto lit = size_t(std::ranges::count_if(stars, [&](i64 limit) { return spent <= double(limit); }));
-  std::string words = run.foes > 1 ? text("敌人 %s/%s", left, run.foes) : "击败BOSS";
+  std::string words = run.foes > 1 ? text("敌人 %s/%s", left, run.foes) : run.dungeon->rival ? "击败对手" : "击败BOSS";
   for (size_t n = 0; n < lit; ++n) words += n ? "★" : " ★";
   return {std::move(words), i64(run.began + (lit ? double(stars[lit - 1]) : seconds))};
 }
@@ -148,7 +154,9 @@ void endDungeon(Session& s) {
 }
 void leadBack(Session& s, const DungeonEnd& end) {
   World(s).leave();
-  s.send(s2c::server_tip{end.won ? "挑战成功，BOSS已被击败" : end.own > 0 ? "时间已到，挑战失败" : "你被击败了，挑战失败"});
+  s.send(s2c::server_tip{end.won       ? end.duel ? "挑战成功，对手已被击败" : "挑战成功，BOSS已被击败"
+                         : end.own > 0 ? "时间已到，挑战失败"
+                                       : "你被击败了，挑战失败"});
 }
 void settleVictory(GameServer& server) {
   Session absent(server, [](MsgId, const Bytes&) {});

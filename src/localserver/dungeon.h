@@ -15,6 +15,7 @@ struct DungeonEnd {
   double seconds = 0;  // that it took
   double life = 0;     // the share that is left of the foes'
   double own = 0;      // and of the player's
+  bool duel = false;   // against another player's mirror
 };
 void leadBack(Session& session, const DungeonEnd& end);  // and say how it went, where no window does
 constexpr double timeToLoot = 4;

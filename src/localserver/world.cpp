@@ -36,9 +36,10 @@ MapCell entrance(i64 map) {
   return way == ways.end() ? MapCell{8, 90} : MapCell{way->posx, way->posy};
 }
 /// Where players measure themselves against each other, they do so alone.
+constexpr i64 contestRules = RULE_NO_PET | RULE_NO_TRAPS | RULE_NO_ANGER_MAGIC;
 i64 rulesOf(i64 map) {
   constexpr i64 arenas[] = {WZZFConst::WZZF_MAP, SuperKingRaceConst::SUPER_KING_MAP, SuperKingRaceConst::SUPREME_MAP};
-  return War::on(map) || std::ranges::count(arenas, map) ? RULE_NO_PET | RULE_NO_TRAPS | RULE_NO_ANGER_MAGIC : 0;
+  return War::on(map) || std::ranges::count(arenas, map) ? contestRules : 0;
 }
 /// Others are dressed as well as their level lets them.
 s2c::actor_look clothesOf(const s2c::actor_info& who) {
@@ -55,7 +56,8 @@ void endJourney(Session& session, Whereabouts& stay, i64 next) {
 }  // namespace
 
 void World::enterMap(i64 map) { enterMap(map, entrance(map)); }
-void World::enterMap(i64 map, MapCell at) {
+void World::enterMap(i64 map, MapCell at) { enterMap(map, at, rulesOf(map)); }
+void World::enterMap(i64 map, MapCell at, i64 rules) {
   if (!getScene(map)) throw Error(text("no map %s", map));
   endJourney(session, stay, map);
   std::ignore = Spoils(session).pickAll();  // a boss has just fallen, and an event calls
@@ -63,7 +65,7 @@ void World::enterMap(i64 map, MapCell at) {
   setPkMode(war);
   rememberWay(map);
   const bool beginsAlone = isOwnLand(map) && map != state.map;  // a fight that he has paid for, without the wounds of an earlier one
-  state.map = map, state.rules = rulesOf(map), state.entered = state.now;
+  state.map = map, state.rules = rules, state.entered = state.now;
   stay.fights = state.halted = false, state.ease = war ? easeOfDuel(mightOf(session, OfPlayer), 1) : 1;
   std::erase_if(state.beings, [](auto& b) { return !b.isSummoned(); });
   if (!state.beings.empty()) state.resting = std::exchange(state.beings, {});
@@ -199,8 +201,8 @@ MapCell World::getCell() const { return state.me.cell(); }
 // ---- fights ----
 
 /// He begins without the wounds of an earlier one: who went on from floor to floor of a tower fell to a boss whom he could beat.
-void World::fight(i64 map, std::span<const Foes> foes) {
-  enterMap(map);
+void World::beginFight(i64 map, i64 rules) {
+  enterMap(map, entrance(map), rules);
   healAll();
   std::erase_if(state.beings, [this](auto& b) {
     const bool goes = !b.goesAlong();
@@ -208,6 +210,10 @@ void World::fight(i64 map, std::span<const Foes> foes) {
     return goes;
   });
   stay.fights = true;
+  tell(s2c::safe_area{false});
+}
+void World::fight(i64 map, std::span<const Foes> foes) {
+  beginFight(map, rulesOf(map));
   for (auto& [config, num, life, odds] : foes)
     if (const auto monster = getMonster(config))
       for (i64 n = 0; n < num; ++n) {
@@ -217,7 +223,6 @@ void World::fight(i64 map, std::span<const Foes> foes) {
         auto& info = state.beings.back().info;
         info.hp = std::max<i64>(1, i64(double(info.max_hp) * life));
       }
-  tell(s2c::safe_area{false});
   look();
 }
 void World::sweep(std::span<const Foes> foes) {
@@ -238,7 +243,7 @@ void World::sweep(std::span<const Foes> foes) {
 /// He stands beside the player, since one behind the other is hardly seen, and waits until both have seen each other.
 void World::duel(i64 map, const Mirror& rival) {
   constexpr double pause = 3;
-  fight(map, {});
+  beginFight(map, contestRules);  // on any map: without monsters it would be a peaceful one, where nobody strikes another
   state.mana = state.soul = state.force[OfPlayer] = state.force[OfHero] = {};
   const auto at = freeNear(cellBeside(state.me.cell(), DIRECTION_RIGHT, 5), 0);
   Population(session).add({.kind = ACTOR_MIRROR,

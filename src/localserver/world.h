@@ -73,6 +73,8 @@ class World : WorldPart {
   List getPeople() const;           // all others who fight here
 
  private:
+  void enterMap(i64 map, MapCell at, i64 rules);
+  void beginFight(i64 map, i64 rules);  // nobody is there yet but those who go with the player
   void setPkMode(const War* war);
   void rememberWay(i64 next);
   void bringSummoned();
