@@ -271,10 +271,26 @@ TEST_F(Arenas, whyThereIsNoMatchAtHome) {
   step(0.3);
   EXPECT_FALSE(calls());
   EXPECT_EQ(press(), Tips{std::string(SuperKingRaceConst::TIAOZHAN_MAP_TIP)});
+  click("QuestionView", "btnSecond");  // he stays
   info().remain_challenge_times = 0;
   tellInfo();
   EXPECT_EQ(press(), Tips{"挑战次数不足"});
   EXPECT_TRUE(sent<c2s::arena_match>().empty());
+}
+
+/// The call to the contest finds him on his hunt, where no button leads to the town.
+TEST_F(Arenas, whoIsCalledInTheFieldIsTakenToWhereHeIsMatched) {
+  World(session()).enterMap(105);
+  step(0.3);
+  the<ViewManager>().open("SuperKingRaceView");
+  click("SuperKingRaceView", "tiaozhanBtn");
+  ASSERT_TRUE(isOpen("QuestionView"));
+  click("QuestionView", "btnFirst");
+  step(3);
+  ASSERT_EQ(the<MainPlayData>().mapId, mainTown);
+  ASSERT_TRUE(isOpen("SuperKingRaceView"));
+  click("SuperKingRaceView", "tiaozhanBtn");
+  EXPECT_EQ(sent<c2s::arena_match>().size(), 1U);
 }
 
 TEST_F(Arenas, aLostPlaceIsToldUntilThePlayerKnows) {

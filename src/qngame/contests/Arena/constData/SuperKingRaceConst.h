@@ -11,6 +11,7 @@ constexpr i64 CAN_BUY_TIMES_LIMIT = i64(BUY_COUNT_PRICE.size());
 constexpr i64 SUPER_KING_MAP = 709, SUPREME_MAP = 711;
 constexpr std::array<i64, 3> TIAOZHAN_MAP{101, mainTown, 505};  // from where one can be matched
 constexpr std::string_view TIAOZHAN_MAP_TIP = "请前往青石村、龙渊城或行会领地再进行匹配";
+constexpr std::string_view TOWN = "@use,1,32";  // the middle of 龙渊城
 
 constexpr i64 supremePlaces = 5;
 constexpr i64 ZZDT_SCROLE = 3140;  // the score that leads to the supreme places, and its segment

@@ -10,6 +10,7 @@
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/leaving.h"
 
 namespace {
 using namespace SuperKingRaceConst;
@@ -117,12 +118,21 @@ class SuperKingRaceView : public BaseView {
   void match() {
     auto& tips = the<TipController>();
     if (const Can can = mine().canMatch(); !can) return refuse(can);
-    if (!SuperKingRaceController::canMatchFromHere()) return tips.showTip(std::string(TIAOZHAN_MAP_TIP));
+    if (!SuperKingRaceController::canMatchFromHere()) return offerTown();
     if (ask(Ask::isCarrigingCar{})) return tips.showTip("押镖中不可挑战");
     getWindow().close();
     turnToArena(AtHome);
     send<c2s::arena_match>(i64(0));
     closeOnArrival();  // what stood behind it
+  }
+  /// A hunter has no other way there at hand. The page stays open: he is matched as he arrives.
+  static void offerTown() {
+    auto& tips = the<TipController>();
+    tips.showTip(std::string(TIAOZHAN_MAP_TIP));
+    const i64 map = the<MainPlayData>().mapId;
+    if (isActivityMap(map) || isBossLand(map) || ask(Ask::isCarrigingCar{})) return;
+    tips.showConfirm(
+        {.text = "在城里才能匹配，是否前往龙渊城？", .onFirst = [] { TransportUtil::split_event_by_str(TOWN); }, .firstText = "前  往"});
   }
   void buy() {
     const i64 room = CAN_HAVE_TIMES_LIMIT - mine().getReleaseTiaoZhanTimes(), left = mine().getCanBuyReleaseTimes();
