@@ -132,3 +132,14 @@ TEST(Driver, commandsForDevelopersReachTheServer) {
   d.run("click GmView presets.2");
   EXPECT_EQ(the<MainPlayData>().getModuleData(ModuleType(43), 31), 200);
 }
+/// It said what was wrong in a feature that somebody had just written, not where.
+TEST(TestClients, tellWhereAnErrorCameFrom) {
+  testing::internal::CaptureStderr();
+  {
+    TestClient client;
+    protect("a tick", [] { throw Error("nothing there"); });
+  }
+  const std::string told = testing::internal::GetCapturedStderr();
+  EXPECT_NE(told.find("unexpected: a tick: nothing there\n"), told.npos) << told;
+  EXPECT_NE(told.find("Driver.cpp:"), told.npos) << told;
+}

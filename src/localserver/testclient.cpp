@@ -1,13 +1,35 @@
 #include "localserver/testclient.h"
 
+#include "base/log.h"
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "platform/os/files.h"
 #include "platform/widget/screen.h"
 #include "qngame/screen/Login/LoginController.h"
 
+namespace {
+/// Errors as the log has them, with the lines of code that they came from.
+struct Traces {
+  std::vector<std::string> told;
+  void add(std::string_view line) {
+    constexpr size_t many = 100;
+    if (told.size() < many) told.emplace_back(line);
+  }
+  std::string take(const std::string& error) {  // once: what fails in each frame would bury all else
+    const auto it = std::ranges::find_if(told, [&](auto& line) { return line.find(error + "\n") != line.npos; });
+    if (it == told.end()) return "";
+    const std::string line = std::exchange(*it, "");
+    return line.substr(line.find(error) + error.size() + 1);
+  }
+};
+}  // namespace
+
 TestClient::TestClient(Target::Platform platform) {
   openProcess(process, {.writable = writable.path, .screen = false, .clock = Clock::Kind::Stepped, .log = Log::Silent});
+  process.add<Traces>();
+  the<Log>().also = [](Log::Level level, std::string_view line) {
+    if (auto* traces = maybe<Traces>(); traces && level == Log::Error) traces->add(line);
+  };
   constexpr i64 quietHour = 20261228'090000;  // a Monday on which no event is held yet, whatever day it is here
   the<Clock>().setWallTime(Time::getTimeByString(quietHour));
   the<Target>().platform = platform;
@@ -21,7 +43,7 @@ TestClient::TestClient(Target::Platform platform) {
   begin();
 }
 TestClient::~TestClient() {
-  for (auto& e : errors()) std::fprintf(stderr, "unexpected: %s\n", e.c_str());
+  for (auto& e : errors()) std::fprintf(stderr, "unexpected: %s\n%s", e.c_str(), the<Traces>().take(e).c_str());
   the<Network>().transmit = [](const MessageInfo&, Bytes) {};  // what closing views still send is nobody's any more
 }
 void TestClient::begin() {

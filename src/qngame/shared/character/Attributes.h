@@ -19,7 +19,7 @@ enum class Attr : std::uint8_t {
 };
 inline constexpr size_t attrCount = size_t(Attr::tx_def_zj) + 1;
 
-/// A set of attributes as players see them; what it does not give is 0.
+/// A set of attributes as players see them, but 3% are 300; what it does not give is 0.
 class Attributes {
  public:
   i64 id = 0;  // of the row it was read from
