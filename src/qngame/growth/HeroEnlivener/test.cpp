@@ -7,6 +7,8 @@
 #include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/growth/HeroEnlivener/HeroEnlivenerController.h"
+#include "qngame/growth/HeroEnlivener/MartialSoul.h"
+#include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -93,6 +95,19 @@ TEST_F(MartialSouls, whatTheHeroHasReadIsSeenInItsFights) {
   EXPECT_GT(raging.harm, 1.3 * plain.harm);
   read(roused);
   EXPECT_GT(fight().attack, raging.attack);
+}
+
+/// Three bought books had made 34760 of a recovery of 34700.
+TEST_F(MartialSouls, eachBookOfTheSoulIsWorthWhileForItsRecoveryToo) {
+  constexpr i64 skill = 140004;
+  for (const i64 star : {1, 100}) {
+    setSoul(star);
+    for (i64 level = 1; level <= HeroEnlivenerConst::SOUL_SKILL_MAX_LEVEL; ++level) {
+      EXPECT_GT(soulShieldOf(myself(), level).recovery, 1.05 * soulShieldOf(myself(), level - 1).recovery) << star << ", " << level;
+      const auto promise = getSkillData(skill, level)->desc;
+      EXPECT_NE(promise.find(::text("恢复速度提高%s点", soulBonusOf(level).recovery)), promise.npos) << promise;
+    }
+  }
 }
 
 TEST_F(MartialSouls, aBoughtBookLeadsToItsSkillAndBack) {
