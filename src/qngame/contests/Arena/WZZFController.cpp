@@ -13,7 +13,7 @@ WZZFController::WZZFController() {
   using Me = WZZFController;
   receive<&Me::arena_rank_info, &Me::arena_challenge_record, &Me::arena_result, &Me::wzzf_match_succ>();
   on<Event::ModuleInfoChange, MODULE_TYPE_ARENA, &Me::onArena>();
-  listen<&Me::onDay>();
+  listen<&Me::onDay, &Me::onLogin>();
   redDots<&Me::check_wzzf_tz, &Me::checkDayRed, &Me::checkWzzzRed, &Me::checkDWRed>(this);
 }
 void WZZFController::reset() {
@@ -34,6 +34,12 @@ void WZZFController::reconnect() {
 void WZZFController::onDay(const Event::IsOtherDayChange&) { clearRankData(), reconnect(); }  // the others have moved on
 void WZZFController::closeWZZFView() { the<ViewManager>().close("kuaFuJJBaseView"); }
 
+/// On a new day its fresh counts come before the score: beside these he would seem to have risen from nothing.
+void WZZFController::onLogin(const Event::FirstEnterGameEnd&) {
+  isneedShowJJ = false;
+  segments = {};
+  onArena();
+}
 void WZZFController::onArena() {
   const auto now = arena().getMyDWData();
   if (segments.old && now.big_stage > segments.old->big_stage) isneedShowJJ = true;

@@ -674,6 +674,13 @@ TEST_F(Arenas, aMatchAcrossServersCountsForDayAndPass) {
   EXPECT_TRUE(across().isgetDWAward(1));
   EXPECT_FALSE(contest().isgetDWAward(1));
 }
+TEST_F(Arenas, aSegmentReachedYesterdayIsNoNews) {
+  setAcross({{ARENA_SCORE, 772}, {ARENA_FOUGHT, 3}});
+  playOn(*this, 20261224120000);
+  step(0.5);
+  EXPECT_EQ(across().getMyScroe(), 772);
+  EXPECT_FALSE(the<WZZFController>().checkNeedShowJJ());
+}
 TEST_F(Arenas, noWindowLiesOverAFight) {
   openAt("ChallengelBaseView", List{4});
   the<ViewManager>().open("SuperKingRaceRank");
