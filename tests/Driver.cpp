@@ -137,9 +137,14 @@ TEST(TestClients, tellWhereAnErrorCameFrom) {
   testing::internal::CaptureStderr();
   {
     TestClient client;
+    client.login();
     protect("a tick", [] { throw Error("nothing there"); });
+    Belongings(client.session()).give(99999999);  // reports, and goes on
   }
   const std::string told = testing::internal::GetCapturedStderr();
-  EXPECT_NE(told.find("unexpected: a tick: nothing there\n"), told.npos) << told;
-  EXPECT_NE(told.find("Driver.cpp:"), told.npos) << told;
+  const auto thrown = told.find("unexpected: a tick: nothing there\n"), reported = told.find("unexpected: what is given: ");
+  ASSERT_TRUE(thrown < reported && reported != told.npos) << told;
+  EXPECT_LT(told.find("Driver.cpp:", thrown), reported) << told;
+  EXPECT_NE(told.find("belongings.cpp:", reported), told.npos) << told;
+  EXPECT_EQ(told.find("protect<", reported), told.npos) << "the place of an earlier error:\n" << told;
 }

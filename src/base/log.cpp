@@ -12,9 +12,9 @@ void log(Log::Level level, std::string_view line) {
 
 void report(std::string_view where, const std::exception& e) {
   if (auto* errors = maybe<ErrorLog>())
-    errors->add(where, e.what(), thrownTrace());
+    errors->add(where, e.what(), errorTrace());
   else
-    log_error(text("%s: %s\n%s", where, e.what(), thrownTrace()));
+    log_error(text("%s: %s\n%s", where, e.what(), errorTrace()));
 }
 void ErrorLog::add(std::string_view where, std::string_view what, const std::string& trace) {
   constexpr size_t headBytes = 100, mostReports = 10000;  // something may fail in every frame of a long evening

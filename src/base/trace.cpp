@@ -67,7 +67,13 @@ static std::string print(const Stack& stack) {
     }
   return out;
 }
-std::string thrownTrace() { return print(thrown); }
+std::string errorTrace() {
+  if (std::current_exception()) return print(thrown);
+  constexpr int reporting = 2;  // this function, and who reports
+  Stack here;
+  here.take(reporting);
+  return print(here);
+}
 
 // Stands before the runtime library's own function of this name and hands on to it.
 extern "C" void __cxa_throw(void* object, std::type_info* type, void (*destroy)(void*)) {

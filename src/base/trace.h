@@ -1,9 +1,9 @@
 #pragma once
 #include "base/base.h"
 
-/// Where the latest exception of this thread was thrown: one function a line, with file and line number.
-/// At the catch the stack is gone, so it is noted at the throw.
-std::string thrownTrace();
+/// Where the exception was thrown that is being handled: one function a line, with file and line number. At the catch the stack is gone, so
+/// it is noted at the throw. An error that nobody threw comes from where it is reported.
+std::string errorTrace();
 
 /// The same as bare places, cheap to take and to keep.
 struct Stack {

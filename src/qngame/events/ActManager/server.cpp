@@ -196,6 +196,7 @@ const OnSpend spending{[](Session& s, Money money, i64 amount) {
 }};
 }  // namespace
 
+Can ActDesk::hand(i64 operation) { return handOperation(session, act, operation); }
 void countDone(Session& s, ActGoal goal, i64 by) {
   eachOpen(s, [&](const Act& act, auto& steps) {
     if (steps.did) steps.did({s, act}, goal, by);

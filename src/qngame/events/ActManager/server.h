@@ -15,6 +15,7 @@ struct ActDesk {
   void raise(i64 key, i64 by = 1) { set(key, act.number(key) + by); }
   void give(std::span<const Goods> goods, bool forHero = false);
   Can pay(std::span<const Goods> cost);  // all of it, or nothing
+  Can hand(i64 operation);               // a deal of this very act: another one of its kind may be there, too
 };
 
 /// What pages count of all that a player does. Goals in their tables are written so.

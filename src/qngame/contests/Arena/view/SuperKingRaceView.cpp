@@ -125,7 +125,7 @@ class SuperKingRaceView : public BaseView {
     send<c2s::arena_match>(i64(0));
     closeOnArrival();  // what stood behind it
   }
-  /// A hunter has no other way there at hand. The page stays open: he is matched as he arrives.
+  /// A hunter has no other way there at hand. The page stays open for him to be matched there.
   static void offerTown() {
     auto& tips = the<TipController>();
     tips.showTip(std::string(TIAOZHAN_MAP_TIP));

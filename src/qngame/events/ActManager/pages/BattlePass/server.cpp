@@ -6,7 +6,7 @@ namespace {
 template <class R> Can takeAll(ActDesk desk, i64 all, const std::string& index) {
   const R now(desk.act);
   for (auto& deal : now.deals())
-    if (isReady(deal)) handDeal(desk.session, desk.act.view, deal.operation);
+    if (isReady(deal)) desk.session.refuse(desk.hand(deal.operation));
   return R(desk.act) == now ? Can() : takeAll<R>(desk, all, index);
 }
 Can buyExp(ActDesk desk, i64 exp, const std::string&) {

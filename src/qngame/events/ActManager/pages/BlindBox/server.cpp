@@ -38,10 +38,7 @@ Can buy(ActDesk desk, i64, const std::string&) {
   desk.give({{content}});
   return {};
 }
-Can handPrize(ActDesk desk, i64 n, const std::string&) {
-  handDeal(desk.session, desk.act.view, BlindBox::prizesFrom + n);
-  return {};
-}
+Can handPrize(ActDesk desk, i64 n, const std::string&) { return desk.hand(BlindBox::prizesFrom + n); }
 void beginDay(ActDesk desk) {
   for (i64 key : desk.act.keys) desk.set(key, 0);
 }

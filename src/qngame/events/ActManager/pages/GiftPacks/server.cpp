@@ -8,7 +8,6 @@ static Can sell(ActDesk desk, i64 operation, const std::string&) {
   const auto pack = std::ranges::find(now.packs, operation, &GiftPacks::Pack::operation);
   const i64 vip = pack == now.packs.end() ? 0 : pack->conf->req_vip.value_or(0);
   if (desk.act.player->who(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL) < vip) return text("VIP%s可购买", vip);
-  handDeal(desk.session, desk.act.view, operation);
-  return {};
+  return desk.hand(operation);
 }
-static const ActServer steps{{"ActTypeKFLB"}, {.answers = {{"new_index", sell}}}};
+static const ActServer steps{{"ActTypeKFLB", "FestivalType09"}, {.answers = {{"new_index", sell}, {"type", sell}}}};

@@ -4,15 +4,20 @@
 
 /// In place of those that the table has.
 struct PacksOf : ActSource {
-  explicit PacksOf(const Value& packs)
+  explicit PacksOf(const Value& packs, std::string_view page = "ActTypeKFLB")
       : ActSource(99, [](const PlayerFacts&, std::vector<Act>& acts) {
           for (auto& act : acts)
-            if (act.view == "ActTypeKFLB") act.conf = conf;
+            if (act.view == view) act.conf = conf;
         }) {
-    conf = &packs;
+    conf = &packs, view = page;
   }
   static inline const Value* conf = nullptr;
+  static inline std::string_view view;
 };
+static Act openPage(const std::vector<Act>& acts, std::string_view view) {
+  const auto page = std::ranges::find_if(acts, [&](auto& act) { return act.open && act.view == view; });
+  return page == acts.end() ? throw Error(::text("no %s today", view)) : *page;
+}
 /// Whoever adds one to the table may have no pictures for it: players could scroll neither to that one nor beyond.
 TEST_F(Hall, aPackIsSoldAlsoWithoutPicturesOfItsOwn) {
   static const Value conf = readLiteral(R"({imgName = {"a.png"}, topIconPath = {"b.png"}, awardConf = {
@@ -27,20 +32,40 @@ TEST_F(Hall, aPackIsSoldAlsoWithoutPicturesOfItsOwn) {
   EXPECT_EQ(text("ActTypeKFLB", "partList.1.kfth_lq"), "立即购买");
 }
 TEST_F(Hall, aPackForMembersIsSoldToThemAlone) {
-  static const Value conf = readLiteral(R"({new_index = 1, imgName = {"a.png"}, topIconPath = {"b.png"}, awardConf = {
-      {index = 1, req_diamond = 10, req_count = 1, req_vip = 99, award = {{itemtype = 60035001, num = 1}}}}})",
-                                        "packs");
-  const PacksOf packs(conf);
+  static const Value ofHall = readLiteral(R"({new_index = 1, awardConf = {
+      {index = 1, req_diamond = 10, req_vip = 99, award = {{itemtype = 60035001, num = 1}}}}})",
+                                          "packs");
+  static const Value ofFestival = readLiteral(R"({type = 9, awardConf = {{
+      {index = 1, req_diamond = 10, req_vip = 99, award = {{itemtype = 60035001, num = 1}}}}}})",
+                                              "packs");
   beDay(3);
-  go(1);
-  Belongings(session()).give(Diamond, 10);
-  const i64 before = owned({60035001, 1});
-  const auto buy = [this] {
-    click("ActTypeKFLB", "partList.0.kfth_lq");
-    step(2);
-    return owned({60035001, 1});
-  };
-  EXPECT_EQ(buy(), before);
-  setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {99});
-  EXPECT_EQ(buy(), before + 1);
+  for (auto [view, conf] : {std::pair("ActTypeKFLB", &ofHall), {"FestivalType09", &ofFestival}}) {
+    const PacksOf packs(*conf, view);
+    setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {5});
+    const i64 before = owned({60035001, 1});
+    const auto buy = [&] {
+      ask(openPage(hall.getActs(), view), 1);
+      return owned({60035001, 1});
+    };
+    EXPECT_EQ(buy(), before) << view;
+    setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {99});
+    EXPECT_EQ(buy(), before + 1) << view;
+  }
+}
+/// Each page sells its own packs at its own price, also while another one of its kind is there.
+TEST_F(Hall, packsOfTwoPagesAtOnceAreNotMixedUp) {
+  static const Value conf = readLiteral(R"({new_index = 77, imgName = {"a.png"}, topIconPath = {"b.png"}, awardConf = {
+      {index = 1, req_diamond = 10, req_count = 1, award = {{itemtype = 60035001, num = 1}}}}})",
+                                        "packs");
+  const ActSource second{99, [](const PlayerFacts&, std::vector<Act>& acts) {
+                           auto act = openPage(acts, "ActTypeKFLB");
+                           static constexpr i64 beside[] = {200};
+                           act.conf = &conf, act.index = 77, act.keys = beside;
+                           acts.push_back(act);
+                         }};
+  beDay(3);
+  Belongings(session()).give(Diamond, 4000);
+  const i64 before = owned({Diamond, 1});
+  ask(hall.getActs().back(), 1);
+  EXPECT_EQ(owned({Diamond, 1}), before - 10);
 }

@@ -54,7 +54,7 @@ const ActServer sticks{{"FestivalType14"},
 
 Can driveOff(ActDesk desk, i64 times, const std::string&) {
   const BeastHunt now(desk.act);
-  if (times > now.claims) return handDeal(desk.session, desk.act.view, times), Can();
+  if (times > now.claims) return desk.hand(times);
   if (std::ranges::find(*now.counts, times) == now.counts->end()) return "不能驱逐这么多次";
   if (const Can paid = desk.pay({{{now.item, now.priceOf(times)}}}); !paid) return paid;
   s2c::fest_pt_result result{times, {}, {}};
