@@ -13,7 +13,8 @@ class FrameRate : public Owner {
   void onEnter(const Event::EnterGameEnd&) { isenter = true; }
   void onFrame(const Event::SceneFrame& e) {
     if (!isenter || e.delta <= 0) return;
-    prevDeltaTime = 0.1 * e.delta + 0.9 * prevDeltaTime;
+    constexpr double longest = 0.1;  // a pause makes none of the frames behind it slow
+    prevDeltaTime = 0.1 * std::min(e.delta, longest) + 0.9 * prevDeltaTime;
     const double rate = 1 / prevDeltaTime;
     the<HudController>().udpateFps(i64(rate + 0.5));
     if (rate < 18 && ++profileFrame >= 10) leaveOut();

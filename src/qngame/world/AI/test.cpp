@@ -995,14 +995,27 @@ TEST_F(HuntAlone, walksToNobodyForATaskThatIsHandedInFromAfar) {
   EXPECT_FALSE(scene().getMainPlayerIsMoving());
 }
 
-struct WeakPhone : Playing {};
-TEST_F(WeakPhone, seesEverybodyAgainOnceItsFramesComeQuickly) {
-  login(Warrior, 300);
-  goToTown();
-  const auto frames = [](int many, double seconds) {
+struct WeakPhone : Playing {
+  WeakPhone() {
+    login(Warrior, 300);
+    goToTown();
+  }
+  /// How many aren't seen after so many frames.
+  static i64 frames(int many, double seconds) {
     while (many--) dispatch(Event::SceneFrame{seconds});
     return std::ranges::count_if(the<SceneController>().getActors(), [](auto& a) { return a->isHidden(); });
-  };
+  }
+};
+TEST_F(WeakPhone, seesEverybodyAgainOnceItsFramesComeQuickly) {
   EXPECT_GT(frames(40, 0.1), 10);
   EXPECT_EQ(frames(100, 0.016), 0);
+}
+/// At thirty frames a second nobody comes back: one pause had taken the hero away for good.
+TEST_F(WeakPhone, losesNobodyByAPause) {
+  constexpr double steady = 1. / 30;
+  for (const double pause : {0.3, 0.8, 3.0}) {
+    frames(60, steady);
+    frames(1, pause);
+    EXPECT_EQ(frames(60, steady), 0) << pause;
+  }
 }
