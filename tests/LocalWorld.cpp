@@ -354,6 +354,19 @@ TEST_F(NewcomerAshore, whoeverOffersOtherThingsHearsNothingOfIt) {
   beginToGather(1010199);
   EXPECT_TRUE(within(5, [] { return ores == 1; }));
 }
+/// The others of the day's lay there still, and who gathered one had nothing of it.
+TEST_F(NewcomerAshore, theLastThatCountsTakesTheOthersAway) {
+  constexpr i64 shell = 1010199;
+  static bool wanted;
+  wanted = true;
+  const Gathering shells{[](Session&, i64) {
+                           return wanted ? std::vector<Gathering::Thing>{{shell, "贝壳"}} : std::vector<Gathering::Thing>{};
+                         },
+                         [](Session&, i64) { wanted = false; }};
+  beginToGather(shell);
+  EXPECT_TRUE(within(5, [] { return !wanted; }));
+  EXPECT_TRUE(within(1, [&] { return !scene.getInteractiveByConfigId(shell); }));
+}
 TEST_F(NewcomerAshore, whoFallsGathersNothing) {
   const i64 plant = beginToGather();
   World(session()).hurtPlayer(1'000'000);

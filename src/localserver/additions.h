@@ -23,6 +23,7 @@ struct LootComes : Registered<LootComes> {
 };
 
 /// What can be gathered on a map, and what follows when the player has gathered one of these things.
+/// A gathered one is back after a while; all of them go once a gathering leaves nothing to offer.
 ///   static const Gathering wanted{[](Session& s, i64 map) { return std::vector<Gathering::Thing>{...}; }, [](Session& s, i64 thing) { ...
 ///   }};
 struct Gathering : Registered<Gathering> {

@@ -411,6 +411,7 @@ void World::finishGathering() {
   it->acts = state.now + backAfter;
   const i64 thing = it->info.config_id;  // it may lead to another map
   for (auto* source : Gathering::of(session, state.map, thing)) source->gathered(session, thing);
+  Population(session).removeThingsToGather();  // it may have been the last one that counts
 }
 void World::revive(ReviveWhere where) {
   auto& me = state.me;

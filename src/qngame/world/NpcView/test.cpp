@@ -404,7 +404,7 @@ TEST_F(Npcs, theTempleIsClimbedToItsLastFloorAndPaysOnce) {
   }
   const auto tryGates = [&] {
     for (i64 n = 0; n < gates && map == 556; ++n) {
-      for (auto* things : Gathering::inOrder()) things->gathered(session(), gate + n);
+      for (auto* things : Gathering::of(session(), map, gate + n)) things->gathered(session(), gate + n);
       step(0.2);
     }
   };
