@@ -60,7 +60,7 @@ TEST_F(Attention, aFingerOnItsWayDoesNotMeetAPopup) {
   views.open(popup);
   for (int frames = 0; frames < 60 && !isOpen(popup); ++frames) step(0.05);
   touchCross();
-  EXPECT_TRUE(isOpen(popup));
+  EXPECT_TRUE(isOpen(popup)) << "it let the touch pass, and what lies below opened " << views.getTopViews().back()->getName();
   step(1);
   touchCross();
   EXPECT_FALSE(isOpen(popup));
@@ -370,5 +370,32 @@ TEST_F(Attention, allThatComesByItselfIsSeenAndKeepsOffThePlayer) {
     EXPECT_TRUE(view && view->isShow()) << name;
     if (view && !row->isModal() && row->style != Style::None) EXPECT_TRUE((view->root().getWorldRect() & figure).isEmpty()) << name;
     views.close(name);
+  }
+}
+/// Where a view takes its place: whole, or what it holds where touches go through it.
+static std::vector<Rect> placesOf(BaseView& view) {
+  if (view.getRow().style != Style::None) return {view.root().getWorldRect()};
+  std::vector<Rect> places;
+  for (auto& part : view.root().children)
+    if (part->visible) places.push_back(part->getWorldRect());
+  return places;
+}
+/// What always stands on the main screen leaves the places of these lists free, or makes room for them by Comes::Beside.
+TEST_F(Attention, aListBesideAFightIsCoveredByNothing) {
+  constexpr double arranged = 0.6;
+  for (auto& [name, row] : views.all()) {
+    if (row->order != UI_ORDER_MAIN || row->comes != Comes::AtOnce || row->onMain) continue;
+    closeAllBut();
+    openSample(name);
+    step(arranged);
+    auto* list = views.getOpenedUI(name);
+    if (!list) continue;  // of another map
+    for (auto* part : views.getTopViews()) {
+      if (!part->getRow().onMain || !part->isShow()) continue;
+      bool covers = false;
+      for (const Rect& place : placesOf(*list))
+        for (const Rect& taken : placesOf(*part)) covers |= !(place & taken).isEmpty();
+      EXPECT_FALSE(covers) << part->getName() << " lies over " << name;
+    }
   }
 }

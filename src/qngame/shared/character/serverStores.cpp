@@ -55,7 +55,7 @@ const Answer<c2s::query_module_info> query{[](Session& s, const c2s::query_modul
 const KeptForClient settings{NEW_SET_MODE_TYPE_1};
 const Answer<c2s::set_module_data> set{[](Session& s, const c2s::set_module_data& m) {
   if (std::ranges::none_of(KeptForClient::inOrder(), [&](auto* kept) { return kept->types.contains(m.type); }))
-    throw Error(text("the client may not change module %s", m.type));
+    throw Error(text("the client may not change module %s, which no KeptForClient names", m.type));
   auto& numbers = s.character.part<Modules>().player[m.type];
   for (size_t i = 0; i < std::min(m.keys.size(), m.values.size()); ++i) numbers.set(m.keys[i], m.values[i]);
   s.send(s2c::module_info{m.type, false, m.keys, m.values});

@@ -6,6 +6,7 @@
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/character/Looks.h"
 
 using enum Attr;
@@ -88,6 +89,16 @@ TEST_F(SharedNumbers, aPrizeThatCannotBeNotedIsRefused) {
     EXPECT_TRUE(moduleValue(session(), MODULE_TYPE_COMMON_COUNT, 1) >> prize & 1);
   }
   for (i64 prize : {0, 31}) EXPECT_THROW(setClaimed(session(), MODULE_TYPE_COMMON_COUNT, 1, prize), Error) << prize;
+}
+/// With a value too few the last key got whatever lay behind the list.
+TEST_F(SharedNumbers, whatTheClientKeepsHasAValueForEachKey) {
+  login();
+  auto& player = the<GlobalController>();
+  player.remember(NEW_SET_MODE_TYPE_1, {11, 12}, {5, 6});
+  EXPECT_THROW(player.remember(NEW_SET_MODE_TYPE_1, {11, 12}, {7}), Error);
+  step(0.3);
+  EXPECT_EQ(moduleValue(session(), NEW_SET_MODE_TYPE_1, 11), 5);
+  EXPECT_EQ(moduleValue(session(), NEW_SET_MODE_TYPE_1, 12), 6);
 }
 /// Otherwise page and badge judge by an empty message, until the server's side next changes it.
 TEST_F(KeptForRules, isToldAtEntering) {
