@@ -8,6 +8,8 @@
 #include "qngame/shared/character/vip.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/trade/FirstCharge/chongzhiController.h"
 #include "qngame/trade/GiftPacks/GiftPacks.h"
 #include "veteran.h"
@@ -131,6 +133,24 @@ TEST_F(Ladders, noStepIsPaidForNothing) {
       if (groups.empty()) climb(getConfig(name));
       for (const i64 group : groups) climb(getConfig(name, group));
     }
+}
+/// Equipment that rises by a material gains by each piece of it: the combo set had gained a hundredth of what its like do.
+TEST_F(Ladders, noPieceRisesForNothing) {
+  constexpr double least = 5;
+  login(Warrior, 300);
+  const auto power = [](i64 item) {
+    i64 sum = 0;
+    for (const i64 set : getItemData(item)->attribute_id) sum += fightCapacity(set, Warrior);
+    return double(sum);
+  };
+  int steps = 0;
+  for (auto& row : table<ItemUpgradeData>().all()) {
+    const i64 next = row.target_itemtype;
+    if (!getItemData(next) || row.req_num.size() != 1 || !power(row.itemtype)) continue;
+    ++steps;
+    EXPECT_GE((power(next) - power(row.itemtype)) / double(row.req_num[0]), least) << getItemName(next);
+  }
+  EXPECT_GT(steps, 500);
 }
 
 /// Exactly what is asked for is enough, and one less isn't.

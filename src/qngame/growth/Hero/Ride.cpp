@@ -91,7 +91,7 @@ RideSkins::RideSkins(const Grower& who, const Kind& kind) {
       skin.pays(who, next->req_item, next->req_item_nums, "道具不足");
     else
       skin.ends("已满级");
-    if (skin.isReady()) skin.wanted = !raisesRide(who.player, next->req_item);  // there they do a hundred times as much
+    if (skin.isReady()) skin.wanted = !raisesRide(who.player, next->req_item);  // there they do many times as much
     steps.push_back(std::move(skin));
   }
 }

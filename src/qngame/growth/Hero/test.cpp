@@ -275,7 +275,21 @@ TEST_F(Hero, bothBearTheirWingsInTheWorld) {
   step(1.5);
   EXPECT_EQ(wings(), std::pair(i64(30103), i64(30001)));
 }
-/// There each pill does a hundred times as much.
+/// Forty to 120 pills had bought a skin what four do at the ride's first stars.
+TEST_F(Hero, aSkinGivesAsMuchForItsPillsAsTheFirstStarsOfARide) {
+  login(Warrior, 300);
+  for (auto& ride : rides) {
+    const auto stars = table<RideData>(ride.levels).all();
+    const auto power = [&](i64 level) { return double(fightCapacity(nth(stars, level).attribute_id, Warrior)); };
+    double least = 1e9;
+    for (i64 level = 2; level <= 10; ++level)
+      least = std::min(least, (power(level) - power(level - 1)) / double(nth(stars, level).level_up_nums));
+    for (auto& skin : table<RideSkinData>(ride.skins()).all())
+      if (skin.level > 1)
+        EXPECT_GE(double(fightCapacity(skin.attribute_id, Warrior)) / double(skin.req_item_nums), least) << skin.name << skin.level;
+  }
+}
+/// There each pill does many times as much.
 TEST_F(Hero, noSkinCallsForPillsThatStillRaiseTheWings) {
   static constexpr i64 pill = 60161001, newSkin = 60430031, skin = 2;
   login(Warrior, 300);

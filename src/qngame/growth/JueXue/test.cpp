@@ -49,6 +49,14 @@ TEST_F(Arts, essenceComesFromItemsAndIsSpentOnLevels) {
   EXPECT_EQ(lines().levels[2], 2);
   EXPECT_EQ(lines().essence[2], 1000);
 }
+/// All lines take as much essence for a level. Where the first one gave 95,000 of combat power, another had given 4,000.
+TEST_F(Arts, noLineFallsBehindTheFirst) {
+  const auto worth = [](i64 line, i64 level) {
+    return fightCapacity(nth(table<GodWeaponData>().group(line), level).attribute_id, Warrior);
+  };
+  for (i64 line = 2; line <= JueXueConst::JUEXUE_NUM; ++line)
+    for (const i64 level : {1, 20, 45, 60}) EXPECT_GT(worth(line, level), worth(1, level) / 3) << line << ", level " << level;
+}
 /// A hunter meets the boss of his field again and again.
 TEST_F(Arts, bossesOfOneKindLeaveTheEssenceOfEachLine) {
   constexpr i64 bossOfAField = 1560200;

@@ -29,6 +29,13 @@ template <i64 Type, i64 Least> void tenfold(Session& s, i64 n) {
   give(s, Type, amount);
 }
 
+/// As much as so many monsters of one's level, and at least what it is to a beginner: from the second day on the small one of a login gift
+/// was a third of a kill.
+void lesson(Session& s, i64 size) {
+  constexpr i64 monsters[] = {10, 30, 60, 250}, least[] = {100'000, 1'000'000, 10'000'000, 100'000'000};
+  give(s, TASK_PRIZE_TYPE_EXP, std::max(nth(monsters, size) * lessonOf(s), nth(least, size)));
+}
+
 struct GiftItemTypeData {
   std::span<const i64> item_types, item_nums;
 };
@@ -50,7 +57,7 @@ const UseItem boxes[] = {
     {60039002, 60039013, piece, UseItem::Things},
 };
 const UseItem lessons[] = {
-    {60011902, 60011905, tenfold<TASK_PRIZE_TYPE_EXP, 100000>},
+    {60011902, 60011905, lesson},
     {60018001, 60018002, tenfold<TASK_PRIZE_TYPE_EXP, 1000000>},
 };
 const UseItem others[] = {

@@ -8,6 +8,7 @@
 #include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/growth/Lunhui/messages.h"
+#include "qngame/shared/character/Experience.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
@@ -292,6 +293,23 @@ TEST_F(Boxes, experienceRaisesTheLevel) {
   EXPECT_EQ(me.exp, before + 1);
   for (int pills = 0; me.level == level && pills < 100; ++pills) use(60011905);
   EXPECT_GT(me.level, level);
+}
+TEST_F(Boxes, pillsOfExperienceAreWorthWhileAtAnyAge) {
+  constexpr i64 small = 60011902;
+  const auto& me = the<MainPlayData>();
+  for (const i64 level : {100, 200, 400}) {
+    login(Warrior, level);
+    goToTown();
+    const i64 before = me.exp;
+    use(small);
+    EXPECT_GE(me.exp - before, 10 * lessonOf(session())) << level;
+    EXPECT_EQ(me.level, level);
+  }
+  for (const i64 dearer : {small + 1, small + 2, small + 3}) {
+    const double had = double(me.exp) / double(needOf(me.level)) + double(me.level);
+    use(dearer);
+    EXPECT_GT(double(me.exp) / double(needOf(me.level)) + double(me.level) - had, 0.1) << dearer;
+  }
 }
 TEST_F(Boxes, prizesOfExperienceTeachThePlayerOrTheHero) {
   goToTown();
