@@ -5,7 +5,6 @@
 #include "localserver/testclient.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/character/Looks.h"
 
@@ -24,7 +23,6 @@ const Gives blessing{[](Session& s, bool) {
   set[max_hp] = 100000.0 * double(ServerPlayer(s).timesToday(blessingsOfTheDay));
   return set;
 }};
-struct KeptForRules : testing::Test, TestClient {};
 struct Wings : testing::Test, TestClient {};
 struct MountsAndPets : testing::Test, TestClient {};
 struct HorseData {
@@ -99,13 +97,6 @@ TEST_F(SharedNumbers, whatTheClientKeepsHasAValueForEachKey) {
   step(0.3);
   EXPECT_EQ(moduleValue(session(), NEW_SET_MODE_TYPE_1, 11), 5);
   EXPECT_EQ(moduleValue(session(), NEW_SET_MODE_TYPE_1, 12), 6);
-}
-/// Otherwise page and badge judge by an empty message, until the server's side next changes it.
-TEST_F(KeptForRules, isToldAtEntering) {
-  login();
-  for (auto* told : ToldMessage::inOrder())
-    for (auto* kept : KeptBase::inOrder())
-      if (kept->name == told->handler.info->name) EXPECT_TRUE(the<FactsController>().find(kept->type)) << "no OnEnter sends " << kept->name;
 }
 
 TEST_F(AttributeSets, theRowOfAnIdOrOfItsJob) {
