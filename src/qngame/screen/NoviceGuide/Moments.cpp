@@ -24,8 +24,13 @@ struct TaskLastWordsData {
 
 Moments::Moments() { listen<&Moments::onEntry, &Moments::onMainTask, &Moments::be_kill>(); }
 void Moments::onEntry(const Event::EnterGameEnd&) { tellTask(the<taskController>().getMainTaskId()); }
+/// Others write as a task begins, not at each later login: by then what they congratulate on is long ago.
 void Moments::onMainTask(const Event::AddMainTask& e) {
-  if (the<GameData>().isInScene) tellTask(e.taskid);
+  if (!the<GameData>().isInScene) return;
+  tellTask(e.taskid);
+  constexpr double timeToEnjoy = 2;  // the level that the task before has brought, which stands at the same place
+  if (const auto moment = table<XinshouMoment>().find(e.taskid); moment && moment->messages)
+    writing = after(timeToEnjoy, [this, messages = moment->messages] { showNewTopMsg(messages); });
 }
 /// What was lent with it is lent once: it isn't promised again at a later login.
 static bool isTrialBegun(i64 task) {
@@ -73,9 +78,6 @@ void Moments::beginMoment(i64 task) {
   const auto moment = table<XinshouMoment>().find(task);
   if (!moment) return;
   onMapOpenCallBack(task);
-  constexpr double timeToEnjoy = 2;  // the level that the task before has brought, which stands at the same place
-  if (moment->messages && std::exchange(writtenFor, task) != task)
-    writing = after(timeToEnjoy, [this, messages = moment->messages] { showNewTopMsg(messages); });
   offerPackets(task);
   if (moment->trial && !isTrialBegun(task)) send<c2s::begin_trial>(moment->trial);
   if (isOfUse(moment->view)) the<ViewManager>().open(moment->view);

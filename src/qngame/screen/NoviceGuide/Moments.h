@@ -27,7 +27,6 @@ struct XinshouMessage {  // groups: what is written at once
 class Moments : public BaseController {
  public:
   Moments();
-  void reset() override { writtenFor = 0; }  // a lost line is no reason to write once more
   void onMapOpenCallBack(i64 task);
   void showGuideMapOpen(i64 task);
   void showRedPacketView(i64 packet);
@@ -42,6 +41,5 @@ class Moments : public BaseController {
   void tellTask(i64 task);
   void beginMoment(i64 task);
   void offerPackets(i64 task);
-  Timer writing;       // others begin to
-  i64 writtenFor = 0;  // the task
+  Timer writing;  // others begin to
 };

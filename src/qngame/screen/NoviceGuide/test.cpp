@@ -2,6 +2,7 @@
 #include "core/ask/asks.h"
 #include "core/data/config.h"
 #include "give.h"
+#include "later.h"
 #include "localserver/activities.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
@@ -764,11 +765,13 @@ TEST_F(Guides, newPlayersAreLedIntoAGuildAndOn) {
   EXPECT_EQ(the<MainPlayData>().mapId, 123);
 }
 TEST_F(Guides, othersWriteOnceForATask) {
-  login(1, 82);
-  server(s2c::task_info{{100027}, {TASKSTATE_ING}, {0}});
+  constexpr i64 intoTheCity = 100007;
+  login(1, 1);
+  doTasksBefore(intoTheCity);
   ASSERT_TRUE(comes("guide_top_message"));
-  step(6);
-  ASSERT_FALSE(isOpen("guide_top_message"));
+  playOn(*this, 20301224120000);
+  ASSERT_EQ(mainTaskOf(session()), intoTheCity);
+  EXPECT_FALSE(comes("guide_top_message"));
   dispatch(Event::EnterGameEnd{});  // his line was lost
   EXPECT_FALSE(comes("guide_top_message"));
 }
