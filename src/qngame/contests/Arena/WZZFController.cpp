@@ -13,16 +13,17 @@ WZZFController::WZZFController() {
   using Me = WZZFController;
   receive<&Me::arena_rank_info, &Me::arena_challenge_record, &Me::arena_result, &Me::wzzf_match_succ>();
   on<Event::ModuleInfoChange, MODULE_TYPE_ARENA, &Me::onArena>();
-  listen<&Me::onDay, &Me::onLogin>();
+  listen<&Me::onDay, &Me::onEntered>();
   redDots<&Me::check_wzzf_tz, &Me::checkDayRed, &Me::checkWzzzRed, &Me::checkDWRed>(this);
 }
 void WZZFController::reset() {
   userInfoReset();
+  segments = {};
   isneedShowJJ = isback = false;
   result.stop();
 }
 void WZZFController::userInfoReset() {
-  ranks = {}, segments = {};
+  ranks = {};
   clearRankData();
   rank_size = 0;
   fights.clear();
@@ -34,13 +35,14 @@ void WZZFController::reconnect() {
 void WZZFController::onDay(const Event::IsOtherDayChange&) { clearRankData(), reconnect(); }  // the others have moved on
 void WZZFController::closeWZZFView() { the<ViewManager>().close("kuaFuJJBaseView"); }
 
-/// On a new day its fresh counts come before the score: beside these he would seem to have risen from nothing.
-void WZZFController::onLogin(const Event::FirstEnterGameEnd&) {
-  isneedShowJJ = false;
-  segments = {};
+/// Beside what was so before the line was lost.
+void WZZFController::onEntered(const Event::EnterGameEnd&) {
   onArena();
+  segments.see();
 }
+/// Until he has entered it isn't all told: on a new day its fresh counts come before the score, and he would seem to rise from nothing.
 void WZZFController::onArena() {
+  if (!the<GameData>().isInScene) return;
   const auto now = arena().getMyDWData();
   if (segments.old && now.big_stage > segments.old->big_stage) isneedShowJJ = true;
   segments.take(now);

@@ -50,7 +50,7 @@ class WZZFController : public BaseController {
   static CrossArena arena() { return CrossArena(myself()); }
   void onArena();
   void onDay(const Event::IsOtherDayChange&);
-  void onLogin(const Event::FirstEnterGameEnd&);
+  void onEntered(const Event::EnterGameEnd&);
   void arena_rank_info(const s2c::arena_rank_info& m);
   void arena_challenge_record(const s2c::arena_challenge_record& m);
   void arena_result(const s2c::arena_result& m);

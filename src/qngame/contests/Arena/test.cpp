@@ -677,9 +677,21 @@ TEST_F(Arenas, aMatchAcrossServersCountsForDayAndPass) {
 TEST_F(Arenas, aSegmentReachedYesterdayIsNoNews) {
   setAcross({{ARENA_SCORE, 772}, {ARENA_FOUGHT, 3}});
   playOn(*this, 20261224120000);
-  step(0.5);
-  EXPECT_EQ(across().getMyScroe(), 772);
-  EXPECT_FALSE(the<WZZFController>().checkNeedShowJJ());
+  for (const double wait : {0.5, 6.}) {
+    step(wait);
+    EXPECT_EQ(across().getMyScroe(), 772);
+    EXPECT_FALSE(the<WZZFController>().checkNeedShowJJ()) << wait;
+    getServer().calendar.ahead += Time::day;  // the computer sleeps, and the game goes on in the morning
+    line().cut();
+  }
+}
+/// The server fights on.
+TEST_F(Arenas, whoRisesWithoutTheLineIsPromoted) {
+  line().cut();
+  getServer().character.part<Modules>().player[MODULE_TYPE_ARENA].set(ARENA_SCORE, 20);
+  step(6);
+  EXPECT_EQ(across().getMyScroe(), 20);
+  EXPECT_TRUE(the<WZZFController>().checkNeedShowJJ());
 }
 TEST_F(Arenas, noWindowLiesOverAFight) {
   openAt("ChallengelBaseView", List{4});
