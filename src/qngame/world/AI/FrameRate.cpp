@@ -19,7 +19,9 @@ class FrameRate : public Owner {
     the<HudController>().udpateFps(i64(rate + 0.5));
     if (rate < 18 && ++profileFrame >= 10) leaveOut();
     if (rate > 30) profileFrame = 0;
-    if (rate > 35 && !shouwing) bringBack();
+    constexpr double fluent = 25, longEnough = 3;  // where thirty frames a second are all there ever are
+    fluently = rate > fluent ? fluently + e.delta : 0;
+    if (!shouwing && (rate > 35 || fluently > longEnough)) fluently = 0, bringBack();
   }
   void showWings(bool show) {
     shouwing = show;
@@ -42,6 +44,7 @@ class FrameRate : public Owner {
       while (the<SceneController>().ShowOneSo(kind)) {}
   }
   double prevDeltaTime = 0.016;
+  double fluently = 0;   // for so many seconds
   int profileFrame = 0;  // slow ones
   bool isenter = false, shouwing = true;
 };

@@ -1010,9 +1010,12 @@ TEST_F(WeakPhone, seesEverybodyAgainOnceItsFramesComeQuickly) {
   EXPECT_GT(frames(40, 0.1), 10);
   EXPECT_EQ(frames(100, 0.016), 0);
 }
-/// At thirty frames a second nobody comes back: one pause had taken the hero away for good.
+constexpr double steady = 1. / 30;
+TEST_F(WeakPhone, seesEverybodyAgainAlsoAtThirtyFrames) {
+  ASSERT_GT(frames(30, 0.07), 3);
+  EXPECT_EQ(frames(60 * 30, steady), 0);
+}
 TEST_F(WeakPhone, losesNobodyByAPause) {
-  constexpr double steady = 1. / 30;
   for (const double pause : {0.3, 0.8, 3.0}) {
     frames(60, steady);
     frames(1, pause);
