@@ -119,6 +119,7 @@ void Screen::touchBegan(float x, float y, int finger) {
   const bool writes = box && (box == editor.getBox() || !box->editing->digits);  // a number is chosen at first
   constexpr double quick = 0.35;
   const bool again = age - std::exchange(touchedAt, age) < quick && box && box == editor.getBox();
+  if (box && !SDL_IsTextInputActive()) written = nullptr;  // the player has put the phone's keys away, and wants them back
   editor.begin(box);
   if (again)
     editor.press(Editor::Key::All);
