@@ -90,6 +90,14 @@ TEST_F(WindowEvents, aTouchOnTheOpenBoxBringsThePhonesKeysBack) {
   EXPECT_FALSE(SDL_IsTextInputActive());
   EXPECT_TRUE(touchBox());
 }
+TEST_F(WindowEvents, aPhonesBackKeyIsEscape) {
+  std::vector<int> heard;
+  screen->keyChanged = [&](int key, bool) { heard.push_back(key); };
+  SDL_Event e{};
+  e.type = SDL_KEYUP, e.key.keysym.sym = SDLK_AC_BACK;
+  hear({e});
+  EXPECT_EQ(heard, std::vector{escapeKey});
+}
 TEST_F(WindowEvents, allFindTheirPlaceInAWindowWithBars) {
   screen->getCanvas().setWindowSize(1280, 1440);  // 360 of bars above and below
   Widget& list = screen->getRoot().add(std::make_unique<Widget>(Widget::Kind::Scroll));
