@@ -440,3 +440,24 @@ TEST_F(Hand, noPlateLetsATouchThroughToTheGround) {
     EXPECT_FALSE(at && at->getIntParam("ground")) << name;
   });
 }
+/// What a finger on a phone misses leads it to a neighbour.
+static void findNarrow(Widget& w, std::set<std::string>& narrow) {
+  if (!w.visible || !w.enabled) return;
+  const Rect r = w.getWorldRect();
+  const float least = 36 * (w.height > 0 ? r.height / w.height : 1);  // a window that opens grows
+  const auto isHit = [&](float y) { return the<Screen>().widgetAt(r.x + r.width / 2, y) == &w; };
+  float from = r.y + r.height / 2, to = from;
+  if (w.clicked && r.height < least && isHit(from)) {
+    while (isHit(from - 1)) --from;
+    while (isHit(to + 1)) ++to;
+    if (to - from + 1 < least) narrow.insert(::text("%s.%s: %s", w.parent->name, w.name, to - from + 1));
+  }
+  for (auto& c : w.children) findNarrow(*c, narrow);
+}
+TEST_F(Hand, aFingerHitsTheRowThatItMeans) {
+  visitAll(*this, [](std::string_view name, Widget& view) {
+    std::set<std::string> narrow;
+    findNarrow(view, narrow);
+    EXPECT_EQ(narrow, std::set<std::string>()) << name;
+  });
+}
