@@ -299,13 +299,20 @@ TEST_F(NestedLists, theWheelTurnsTheInnerListFirst) {
   screen.wheel(10, 10, 1);
   EXPECT_EQ(offsets(), (Offsets{0, 0, 0}));
 }
+TEST_F(Hand, aThumbThatRollsALittleStillPressesWhatStandsInAList) {
+  Widget& list = put("scroll s 100x100 across\n  button a 0,0 80x80\n  button b 300,0 80x80\n");
+  const int& clicks = countClicks(list.child("a"));
+  drag(40, 40, 53, 42);
+  EXPECT_EQ(clicks, 1);
+  EXPECT_EQ(list.scrolling->offset, 0);
+}
 TEST_F(NestedLists, aDragMovesTheListOfItsDirection) {
-  drag(100, 150, 60, 145);
-  EXPECT_EQ(offsets(), (Offsets{0, 0, 40}));
-  drag(100, 150, 105, 110);
-  EXPECT_EQ(offsets(), (Offsets{40, 0, 40}));
+  drag(100, 150, 55, 145);
+  EXPECT_EQ(offsets(), (Offsets{0, 0, 45}));
+  drag(100, 150, 105, 105);
+  EXPECT_EQ(offsets(), (Offsets{45, 0, 45}));
   drag(100, 50, 100, -130);  // thrice 60: the inner one has 100
-  EXPECT_EQ(offsets(), (Offsets{100, 100, 40}));
+  EXPECT_EQ(offsets(), (Offsets{105, 100, 45}));
 }
 TEST_F(NestedLists, theBarFollowsTheFingerThatHoldsIt) {
   drag(198, 20, 198, 70);

@@ -212,7 +212,7 @@ void Touches::began(int id, float x, float y) {
 }
 /// A finger that leaves its place drags the list of its direction. Where there is none it stays with what it pressed.
 void Touches::moved(int id, float x, float y) {
-  constexpr float slack = 10;  // a finger trembles
+  constexpr float slack = 14;  // a thumb rolls: on a phone that is as much as its own programs allow, 1.3 mm
   Finger* const f = find(id);
   if (!f) return;
   if (f->handled) return dragBar(*f, x, y);
