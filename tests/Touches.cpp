@@ -169,6 +169,15 @@ TEST_F(Hand, whoHoldsWhatHasComeMeansIt) {
   touch(10, 10, 2);
   EXPECT_GE(raised, 4);
 }
+TEST_F(Hand, aBroadThumbThatComesAsTwoFingersPressesOnce) {
+  Widget& v = put("view 400x400\n  button buy 0,0 100x100\n  button other 200,0 100x100\n");
+  const int &bought = countClicks(v.child("buy")), &others = countClicks(v.child("other"));
+  for (int finger : {1, 2}) screen.touchBegan(50 + float(finger), 50, finger);
+  screen.touchBegan(250, 50, 3);
+  for (int finger : {1, 2}) screen.touchEnded(50 + float(finger), 50, finger);
+  screen.touchEnded(250, 50, 3);
+  EXPECT_EQ(std::pair(bought, others), std::pair(1, 1));
+}
 TEST_F(Hand, aDoubleClickPaysOnce) {
   for (const char* layout : {"panel 100x40\n  button prize 100x40 once=1", "holder 100x40 once=1\n  button prize 100x40"}) {
     const int& bought = countClicks(put(layout).child("prize"));

@@ -200,7 +200,7 @@ static bool stopsRolling(Widget* list, const Widget* w) {
 void Touches::began(int id, float x, float y) {
   if (find(id)) ended(id, x, y);
   auto [w, list, handled] = aim(x, y);
-  if (w && w->touched && (isPressed(*w) || !w->isUsable())) w = nullptr;  // it follows one finger
+  if (w && (isPressed(*w) || (w->touched && !w->isUsable()))) w = nullptr;  // it has one finger: a broad thumb may come as two
   const bool isHabit = isOutOfHabit(w, x, y);
   if (isHasty(w, x, y) || (isHabit && !w->repeats)) w = nullptr;
   if (stopsRolling(list, w)) w = nullptr;
