@@ -474,6 +474,6 @@ TEST_F(Hand, aFingerHitsTheRowThatItMeans) {
   visitAll(*this, [](std::string_view name, Widget& view) {
     std::set<std::string> narrow;
     findNarrow(view, narrow);
-    EXPECT_EQ(narrow, std::set<std::string>()) << name;
+    EXPECT_EQ(narrow, std::set<std::string>()) << name << ": higher, or farther from its neighbours; a fingertip wants 36 points";
   });
 }
