@@ -169,6 +169,15 @@ TEST_F(Hand, whoHoldsWhatHasComeMeansIt) {
   touch(10, 10, 2);
   EXPECT_GE(raised, 4);
 }
+TEST_F(Hand, aBroadThumbThatComesAsTwoFingersPressesOnce) {
+  Widget& v = put("view 400x400\n  button buy 0,0 100x100\n  button other 200,0 100x100\n");
+  const int &bought = countClicks(v.child("buy")), &others = countClicks(v.child("other"));
+  for (int finger : {1, 2}) screen.touchBegan(50 + float(finger), 50, finger);
+  screen.touchBegan(250, 50, 3);
+  for (int finger : {1, 2}) screen.touchEnded(50 + float(finger), 50, finger);
+  screen.touchEnded(250, 50, 3);
+  EXPECT_EQ(std::pair(bought, others), std::pair(1, 1));
+}
 TEST_F(Hand, aDoubleClickPaysOnce) {
   for (const char* layout : {"panel 100x40\n  button prize 100x40 once=1", "holder 100x40 once=1\n  button prize 100x40"}) {
     const int& bought = countClicks(put(layout).child("prize"));
@@ -299,13 +308,20 @@ TEST_F(NestedLists, theWheelTurnsTheInnerListFirst) {
   screen.wheel(10, 10, 1);
   EXPECT_EQ(offsets(), (Offsets{0, 0, 0}));
 }
+TEST_F(Hand, aThumbThatRollsALittleStillPressesWhatStandsInAList) {
+  Widget& list = put("scroll s 100x100 across\n  button a 0,0 80x80\n  button b 300,0 80x80\n");
+  const int& clicks = countClicks(list.child("a"));
+  drag(40, 40, 53, 42);
+  EXPECT_EQ(clicks, 1);
+  EXPECT_EQ(list.scrolling->offset, 0);
+}
 TEST_F(NestedLists, aDragMovesTheListOfItsDirection) {
-  drag(100, 150, 60, 145);
-  EXPECT_EQ(offsets(), (Offsets{0, 0, 40}));
-  drag(100, 150, 105, 110);
-  EXPECT_EQ(offsets(), (Offsets{40, 0, 40}));
+  drag(100, 150, 55, 145);
+  EXPECT_EQ(offsets(), (Offsets{0, 0, 45}));
+  drag(100, 150, 105, 105);
+  EXPECT_EQ(offsets(), (Offsets{45, 0, 45}));
   drag(100, 50, 100, -130);  // thrice 60: the inner one has 100
-  EXPECT_EQ(offsets(), (Offsets{100, 100, 40}));
+  EXPECT_EQ(offsets(), (Offsets{105, 100, 45}));
 }
 TEST_F(NestedLists, theBarFollowsTheFingerThatHoldsIt) {
   drag(198, 20, 198, 70);
@@ -438,5 +454,26 @@ TEST_F(Hand, noPlateLetsATouchThroughToTheGround) {
     const Rect r = view.getWorldRect();
     const Widget* const at = the<Screen>().widgetAt(r.x + 3, r.y + 3);
     EXPECT_FALSE(at && at->getIntParam("ground")) << name;
+  });
+}
+/// What a finger on a phone misses leads it to a neighbour.
+static void findNarrow(Widget& w, std::set<std::string>& narrow) {
+  if (!w.visible || !w.enabled) return;
+  const Rect r = w.getWorldRect();
+  const float least = 36 * (w.height > 0 ? r.height / w.height : 1);  // a window that opens grows
+  const auto isHit = [&](float y) { return the<Screen>().widgetAt(r.x + r.width / 2, y) == &w; };
+  float from = r.y + r.height / 2, to = from;
+  if (w.clicked && r.height < least && isHit(from)) {
+    while (isHit(from - 1)) --from;
+    while (isHit(to + 1)) ++to;
+    if (to - from + 1 < least) narrow.insert(::text("%s.%s: %s", w.parent->name, w.name, to - from + 1));
+  }
+  for (auto& c : w.children) findNarrow(*c, narrow);
+}
+TEST_F(Hand, aFingerHitsTheRowThatItMeans) {
+  visitAll(*this, [](std::string_view name, Widget& view) {
+    std::set<std::string> narrow;
+    findNarrow(view, narrow);
+    EXPECT_EQ(narrow, std::set<std::string>()) << name << ": higher, or farther from its neighbours; a fingertip wants 36 points";
   });
 }

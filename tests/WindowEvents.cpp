@@ -74,6 +74,30 @@ TEST_F(WindowEvents, aHeldButtonGoesOnOnlyWhileHeIsHere) {
   for (int i = 0; i < 20; ++i) screen->frame(0.05);
   EXPECT_EQ(clicks, held);
 }
+/// A phone's keys cover half of the screen: players put them away to see it.
+TEST_F(WindowEvents, aTouchOnTheOpenBoxBringsThePhonesKeysBack) {
+  Widget& box = screen->getRoot().add(std::make_unique<Widget>(Widget::Kind::Edit));
+  box.editing.emplace();
+  box.setSize(400, 50);
+  const auto touchBox = [&] {
+    hear({finger(SDL_FINGERDOWN, 0.1f, 0.03f), finger(SDL_FINGERUP, 0.1f, 0.03f)});
+    hear({});
+    return SDL_IsTextInputActive();
+  };
+  EXPECT_TRUE(touchBox());
+  SDL_StopTextInput();  // as SDL does when they are gone
+  hear({});
+  EXPECT_FALSE(SDL_IsTextInputActive());
+  EXPECT_TRUE(touchBox());
+}
+TEST_F(WindowEvents, aPhonesBackKeyIsEscape) {
+  std::vector<int> heard;
+  screen->keyChanged = [&](int key, bool) { heard.push_back(key); };
+  SDL_Event e{};
+  e.type = SDL_KEYUP, e.key.keysym.sym = SDLK_AC_BACK;
+  hear({e});
+  EXPECT_EQ(heard, std::vector{escapeKey});
+}
 TEST_F(WindowEvents, allFindTheirPlaceInAWindowWithBars) {
   screen->getCanvas().setWindowSize(1280, 1440);  // 360 of bars above and below
   Widget& list = screen->getRoot().add(std::make_unique<Widget>(Widget::Kind::Scroll));

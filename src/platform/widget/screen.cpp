@@ -119,6 +119,7 @@ void Screen::touchBegan(float x, float y, int finger) {
   const bool writes = box && (box == editor.getBox() || !box->editing->digits);  // a number is chosen at first
   constexpr double quick = 0.35;
   const bool again = age - std::exchange(touchedAt, age) < quick && box && box == editor.getBox();
+  if (box && !SDL_IsTextInputActive()) written = nullptr;  // the player has put the phone's keys away, and wants them back
   editor.begin(box);
   if (again)
     editor.press(Editor::Key::All);
@@ -190,9 +191,10 @@ static bool editWith(Editor& editor, int key, bool control) {
   if (const auto edits = editorKey(key)) editor.press(*edits);
   return key != enterKey;
 }
+static int meaningOf(int key) { return key == SDLK_KP_ENTER ? enterKey : key == SDLK_AC_BACK ? escapeKey : key; }
 void Screen::takeKey(const SDL_KeyboardEvent& e) {
   usedAt = age;
-  const int key = e.keysym.sym == SDLK_KP_ENTER ? enterKey : e.keysym.sym;
+  const int key = meaningOf(e.keysym.sym);
   const bool down = e.type == SDL_KEYDOWN, switches = down && key == enterKey && e.keysym.mod & KMOD_ALT;
   if (switches && !e.repeat) getCanvas().switchFullScreen();
   if (switches || (down && editWith(editor, key, e.keysym.mod & KMOD_CTRL))) usedKeys.insert(key);

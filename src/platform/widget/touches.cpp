@@ -200,7 +200,7 @@ static bool stopsRolling(Widget* list, const Widget* w) {
 void Touches::began(int id, float x, float y) {
   if (find(id)) ended(id, x, y);
   auto [w, list, handled] = aim(x, y);
-  if (w && w->touched && (isPressed(*w) || !w->isUsable())) w = nullptr;  // it follows one finger
+  if (w && (isPressed(*w) || (w->touched && !w->isUsable()))) w = nullptr;  // it has one finger: a broad thumb may come as two
   const bool isHabit = isOutOfHabit(w, x, y);
   if (isHasty(w, x, y) || (isHabit && !w->repeats)) w = nullptr;
   if (stopsRolling(list, w)) w = nullptr;
@@ -212,7 +212,7 @@ void Touches::began(int id, float x, float y) {
 }
 /// A finger that leaves its place drags the list of its direction. Where there is none it stays with what it pressed.
 void Touches::moved(int id, float x, float y) {
-  constexpr float slack = 10;  // a finger trembles
+  constexpr float slack = 14;  // a thumb rolls: on a phone that is as much as its own programs allow, 1.3 mm
   Finger* const f = find(id);
   if (!f) return;
   if (f->handled) return dragBar(*f, x, y);

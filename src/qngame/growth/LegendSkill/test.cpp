@@ -159,6 +159,28 @@ TEST_F(SkillPages, thingsAreDraggedOntoTheBarAlongItAndOff) {
   step(0.1);
   EXPECT_EQ(bar().at(1), first);
 }
+TEST_F(SkillPages, aThumbThatRestsOnAThingIsNotDragged) {
+  the<ViewManager>().open("LegendSkillSetView");
+  const auto placeOf = [this](std::string_view path) { return widget("LegendSkillSetView", path).getWorldRect(); };
+  const Rect thumb = placeOf("skillPgv.2.icon"), from = placeOf("slots.0.icon"), to = placeOf("slots.8.icon");
+  const Widget& page = the<ViewManager>().getOpenedUI("LegendSkillSetView")->root();
+  const size_t parts = page.children.size();
+  auto& screen = the<Screen>();
+  for (bool comesFirst : {true, false}) {
+    const auto before = bar();
+    const auto [a, b] = comesFirst ? std::pair(from, to) : std::pair(to, from);  // there and back
+    if (comesFirst) screen.touchBegan(thumb.x + 9, thumb.y + 9, 1);
+    screen.touchBegan(a.x + 9, a.y + 9);
+    screen.touchMoved(a.x + 90, a.y + 9);
+    if (!comesFirst) screen.touchBegan(thumb.x + 9, thumb.y + 9, 1);
+    screen.touchMoved(b.x + 9, b.y + 9);
+    screen.touchEnded(b.x + 9, b.y + 9);
+    screen.touchEnded(thumb.x + 9, thumb.y + 9, 1);
+    step(2);
+    EXPECT_EQ(bar().at(comesFirst ? 9 : 1), before.at(comesFirst ? 1 : 9));
+    EXPECT_EQ(page.children.size(), parts);
+  }
+}
 TEST_F(SkillPages, whatHasBeenPractisedEnoughRisesWithThePlayer) {
   constexpr i64 thrust = 10002;  // its second level asks for level 15
   restart();

@@ -38,6 +38,7 @@ class LegendSkillSetView : public BaseView {
     SkillSlot thing;
     i64 from = 0;  // a place of the bar; 0: one of the lists
     MapPoint began{};
+    const Widget* held = nullptr;
     Widget* image = nullptr;
   };
   std::optional<Drag> drag;
@@ -77,12 +78,14 @@ class LegendSkillSetView : public BaseView {
   void onBar(const Event::ShortCutsInfo&) { ui.slots.redraw(); }
   void onSkill(const Event::MainPlayerSkillUpdate&) { updateView(); }
 
+  /// One thing at a time: a thumb may rest on another one.
   void follow(W icon, const Touch& touch, const SkillSlot& thing, i64 from) {
     const Rect at = icon->getWorldRect(), page = root().getWorldRect();
     const float scale = at.width / icon->width;
     const MapPoint finger{at.x + touch.x * scale, at.y + touch.y * scale};
-    if (touch.phase == Touch::Began) drag = thing.id ? Drag{thing, from, finger} : std::optional<Drag>();
-    if (!drag) return;
+    const bool isFree = !drag || !drag->image;
+    if (touch.phase == Touch::Began && isFree) drag = thing.id ? Drag{thing, from, finger, &*icon} : std::optional<Drag>();
+    if (!drag || drag->held != &*icon) return;
     if (touch.phase == Touch::Moved) {
       if (!drag->image && std::hypot(finger.x - drag->began.x, finger.y - drag->began.y) > threshold)
         drag->image = &root().add(icon->clone());
