@@ -1,6 +1,8 @@
 #pragma once
+#include "core/data/config.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
+#include "platform/os/files.h"
 #include "playing.h"
 #include "qngame/events/ActManager/ActManagerController.h"
 #include "qngame/events/ActManager/messages.h"
@@ -16,6 +18,11 @@ struct Hall : Playing {
     goToTown();
   }
   ActManagerController& hall = the<ActManagerController>();
+  /// One more row of its table, as for a page that comes once more after another merge.
+  static void addPage(std::string_view row) {
+    const std::string pages = the<Files>().read("config/ActHallData.tsv").value();
+    the<ConfigManager>().replace("ActHallData", ::text("%s%s\n", pages, row));
+  }
   void beDay(i64 day, i64 merges = 0) {
     auto& calendar = getServer().calendar;
     (merges ? calendar.mergeDay : calendar.openDay) = day;

@@ -9,7 +9,7 @@ static const Controller<OpenServerActController> controller{87};
 OpenServerActController::OpenServerActController() {
   using Me = OpenServerActController;
   receive<&Me::start_server_boss_status, &Me::cz_blind_box_info, &Me::activity_qmwb_info>();
-  on<Event::ModuleInfoChange, MODULE_TYPE_FOURTH_WEEK_EVENT, &Me::onFourthWeek>();
+  on<Event::ModuleInfoChange, MODULE_TYPE_FOURTH_WEEK_EVENT, &Me::leaveFloor>();
 }
 void OpenServerActController::gameStartCallback() {
   constexpr double pause = 5;
@@ -18,7 +18,7 @@ void OpenServerActController::gameStartCallback() {
 void OpenServerActController::reset() {
   clock.stop();
   feasting = looked = offered = false;
-  digFloor = 0;
+  digFloors.reset();
 }
 /// A bubble at the hall's button calls to the feast while it lasts, until the player has looked at its page.
 void OpenServerActController::offerFeast() {
@@ -50,24 +50,27 @@ void OpenServerActController::cz_blind_box_info(const s2c::cz_blind_box_info& m)
   the<FactsController>().keep(m);
   dispatch(Event::BlindBoxInfo{});
 }
-static i64 floorOfDig() {
-  const auto& acts = the<ActManagerController>().getActs();
-  const auto dig = std::ranges::find(acts, "ActSubType_43", &Act::view);
-  return dig == acts.end() ? 0 : TreasureDig(*dig).floor;
+/// Of all mines together: each merge may bring one.
+static i64 floorsOfDigs() {
+  i64 floors = 0;
+  for (auto& act : the<ActManagerController>().getActs())
+    if (act.view == "ActSubType_43") floors += act.number(act.keys[TreasureDig::Floor]);
+  return floors;
 }
 /// What lay on one floor of the dig is gone on the next.
-void OpenServerActController::onFourthWeek() {
-  if (digFloor && digFloor != floorOfDig()) clearQMWBAwardInfo();
+void OpenServerActController::leaveFloor() {
+  if (digFloors && digFloors != floorsOfDigs()) clearQMWBAwardInfo();
 }
 void OpenServerActController::clearQMWBAwardInfo() {
-  digFloor = 0;
+  digFloors.reset();
   the<FactsController>().keep(DigGrid{});
 }
 void OpenServerActController::activity_qmwb_info(const s2c::activity_qmwb_info& m) {
+  leaveFloor();
   DigGrid grid = myself().told<DigGrid>();  // the server may tell only what is new
   grid.best = m.jp_index;
   for (size_t i = 0; i < m.index.size(); ++i)
     if (m.index[i] >= 1 && m.index[i] <= TreasureDig::size) grid.cells[m.index[i]] = {valueAt(m.itemtypes, i), valueAt(m.itemnums, i, 1)};
-  digFloor = floorOfDig();
+  digFloors = floorsOfDigs();
   the<FactsController>().keep(grid);
 }

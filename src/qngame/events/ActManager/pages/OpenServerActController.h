@@ -17,9 +17,9 @@ class OpenServerActController : public BaseController {
   void activity_qmwb_info(const s2c::activity_qmwb_info& m);
   void start_server_boss_status(const s2c::start_server_boss_status& m);
   void offerFeast();
-  void onFourthWeek();
+  void leaveFloor();
   void clearQMWBAwardInfo();
-  i64 digFloor = 0;  // whose cells the server has told; 0: none
+  std::optional<i64> digFloors;  // when the server told their cells
   Timer clock;
   bool feasting = false, looked = false, offered = false;
 };

@@ -18,7 +18,6 @@ Goods prizeOf(const Act& act, i64 bag) {
 }
 void openBag(ActDesk desk, i64 bag) {
   const Act& act = desk.act;
-  if (!act.open) return giveBack(desk.session, bag, "活动未开启");
   if (!LuckyBags(act).left) return giveBack(desk.session, bag, "今日开启次数不足");
   desk.raise(act.keys[LuckyBags::Opened]);
   const Goods prize = prizeOf(act, bag);
@@ -27,9 +26,11 @@ void openBag(ActDesk desk, i64 bag) {
 }
 const UseItem bags{LuckyBags::lowest, LuckyBags::best,
                    [](Session& s, i64 quality) {
+                     const i64 bag = LuckyBags::lowest + quality - 1;
                      const ServerPlayer player(s);
                      for (auto& act : getActs(player))
-                       if (act.view == "ActSubType_19") return openBag({s, act}, LuckyBags::lowest + quality - 1);
+                       if (act.open && act.view == "ActSubType_19") return openBag({s, act}, bag);
+                     giveBack(s, bag, "活动未开启");
                    },
                    UseItem::Things};
 }  // namespace

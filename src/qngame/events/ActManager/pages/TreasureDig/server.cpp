@@ -60,10 +60,18 @@ Can goDown(ActDesk desk, i64, const std::string&) {
   tell(desk.session);
   return {};
 }
+/// Another merge may bring another mine, where nobody has dug.
+void beginDay(ActDesk desk) {
+  desk.set(desk.act.keys[Mine::HoesToday], 0);
+  if (desk.act.number(desk.act.keys[Mine::Floor])) return;
+  desk.session.character.part<DigGrid>() = {};
+  desk.set(desk.act.keys[Mine::Floor], 1);
+  tell(desk.session);
+}
 const ActServer steps{
     {"ActSubType_43"},
     {.answers = {{i64(Mine::TakeHoes), takeHoes}, {i64(Mine::NextFloor), goDown}, {i64(Mine::TakePrize), takePrize}, {i64(Mine::Dig), dig}},
-     .day = [](ActDesk desk) { desk.set(desk.act.keys[Mine::HoesToday], 0); }}};
+     .day = beginDay}};
 /// Hoes are for the payments of a day: who has paid late needn't hurry.
 const LastMinute hoes{[](Session& s, const PlayerFacts& then) {
   bool any = false;

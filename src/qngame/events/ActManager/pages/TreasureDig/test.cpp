@@ -40,3 +40,35 @@ TEST_F(Hall, hoesThatWerePaidForLateAreInTheBagOnTheNextDay) {
   passDay();
   EXPECT_EQ(Belongings(session()).count(hoe), 20);
 }
+
+/// The prizes of the first mine had lain open in the second one, whose next floor nobody could dig.
+TEST_F(Hall, aMineOfAnotherMergeIsUntouched) {
+  addPage("999\t126\tActSubType_43\t挖宝藏\t900000133\t2\t2\t132\t73,74,75");
+  const auto press = [this](std::string_view button) {
+    click("ActSubType_43", button);
+    step(1.3);
+  };
+  const auto covered = [this] {
+    i64 cells = 0;
+    for (i64 cell = 0; cell < 20; ++cell) cells += widget("ActSubType_43", ::text("cells.%s.cover", cell)).visible;
+    return cells;
+  };
+  for (auto [page, merges] : {std::pair(46, 1), {126, 2}}) {
+    beDay(21, merges);
+    passDay();
+    recharge(session(), 107);
+    go(page);
+    EXPECT_EQ(covered(), 20) << merges;
+    press("btnHoe");
+    for (i64 cell = 0; cell < 20; ++cell) press(::text("cells.%s", cell));
+    for (int times = 0; times < 2; ++times) press("btnDo");  // the prizes, then the next floor
+    EXPECT_EQ(text("ActSubType_43", "floorLab"), "第2层");
+    EXPECT_EQ(covered(), 20) << merges;
+    passDay();
+    recharge(session(), 107);
+    step(0.2);
+    press("btnHoe"), press("cells.0");
+    EXPECT_EQ(covered(), 19) << merges;
+    the<ViewManager>().close("OpenServerActView");
+  }
+}
