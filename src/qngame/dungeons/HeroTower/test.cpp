@@ -8,6 +8,7 @@
 #include "qngame/contests/Rank/RankController.h"
 #include "qngame/dungeons/HeroTower/HeroTowerController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -71,6 +72,17 @@ TEST_F(Tower, oneFloorLeadsToTheNextAndOut) {
   click("DungeonResultView", "btnExit");
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
+}
+/// Pills teach as much as so many monsters of one's level: those of the upper floors had lifted him by forty levels at one touch.
+TEST_F(Tower, allFloorsTogetherTeachAFewLevels) {
+  const i64 before = session().character.level;
+  for (auto& floor : table<MonsterTowerData>().all()) givePrizes(session(), floor.prize_types, floor.prize_nums);
+  step(0.5);
+  auto& bag = the<BagController>();
+  for (const i64 pill : {60011902, 60011903, 60011904, 60011905})
+    if (const i64 num = bag.getItemCount(pill)) bag.useItem(bag.getItemDataByTypeId(pill).at(0), num), step(0.5);
+  EXPECT_GT(session().character.level, before);
+  EXPECT_LT(session().character.level, before + 20);
 }
 TEST_F(Tower, whoHasWonStandsBehindTheWindowThatTellsOfIt) {
   send<c2s::enter_monster_tower>();
