@@ -23,7 +23,9 @@ i64 getTargetTaskPro(const PlayerFacts& who, i64 type, const List& params, Modul
   return type ? who.numbers(counted)[type] : 0;
 }
 bool isMeasured(i64 type) {
-  if (type == TARGET_INNER_FORCE) return false;  // nothing raises it yet
+  constexpr std::array notBuilt{TARGET_INNER_FORCE, TARGET_FIRST_OVERLORD, TARGET_EXPERIENCE_JADES, TARGET_BOWLS_OPENED,
+                                TARGET_TRAINING_SPENT};  // they have a rule, and nothing raises them yet
+  if (std::ranges::count(notBuilt, type)) return false;
   return TargetRule::all().contains(type) ||
          std::ranges::any_of(CountedGoal::inOrder(), [type](auto* goal) { return type >= goal->type && type < goal->type + goal->types; });
 }

@@ -120,6 +120,17 @@ TEST_F(Targets, ofTablesAreMeasured) {
   }
   EXPECT_GT(found, 100);
 }
+/// Whoever uses the jades of the bag would wait for ever for a goal that asks for them.
+TEST_F(Targets, whatARuleReadsIsMeasuredOnlyOnceSomethingRaisesIt) {
+  constexpr i64 jade = 60018001;
+  login(Warrior, 300);
+  Belongings(session()).give(jade, 2);
+  step(0.1);
+  send<c2s::use_item>(the<BagController>().getItemDataByTypeId(jade).front().item_id, i64(2), i64(0));
+  step(0.3);
+  ASSERT_EQ(the<BagController>().getItemCount(jade), 0);
+  EXPECT_EQ(isMeasured(TARGET_EXPERIENCE_JADES), progress(TARGET_EXPERIENCE_JADES) > 0);
+}
 TEST_F(Targets, countWhatIsOpenedBoughtMadeAndFound) {
   constexpr i64 box = 60012005, harness = 60320003, stone = 60032003, ring = 4010010;
   login(Warrior, 300);

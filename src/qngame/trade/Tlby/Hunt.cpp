@@ -4,16 +4,19 @@
 
 using namespace TlbyConst;
 
+double Hunt::comingEnd(double end) const {
+  constexpr double week = 7 * Time::day;
+  return end && end <= who.now() ? end + week * (std::floor((who.now() - end) / week) + 1) : end;
+}
 double Hunt::endOf(i64 stage) const {
   const auto row = table<TlbyStageData>().find(stage);
   if (!row) return 0;
-  constexpr double week = 7 * Time::day;
   const auto calendar = who.calendar();
   const bool merged = row->end_day >= 1000;
   const double end = Time::getZoreTime(double(merged ? calendar.merge : calendar.open)) + double(row->end_day % 1000 * Time::day);
   const auto isLater = [&](auto& other) { return (other.end_day >= 1000) == merged && other.end_day > row->end_day; };
   const bool comesAgain = std::ranges::none_of(table<TlbyStageData>().all(), isLater);
-  return comesAgain && end <= who.now() ? end + week * (std::floor((who.now() - end) / week) + 1) : end;
+  return comesAgain ? comingEnd(end) : end;
 }
 i64 Hunt::stageByCalendar() const {
   const bool merged = who.calendar().mergeCount > 0;

@@ -58,7 +58,7 @@ struct Hunt {
   i64 operator[](HuntKey key) const { return who.numbers(MODULE_TYPE_XBXT_DATA)[key]; }
   i64 stage() const { return (*this)[HUNT_STAGE]; }  // 0: none is open
   Found<TlbyStageData> row() const { return table<TlbyStageData>().find(stage()); }
-  double getTlmbOverTime() const { return endOf(stage()); }
+  double getTlmbOverTime() const { return comingEnd(endOf(stage())); }  // of the last one also where a further one has just been added
   double endOf(i64 stage) const;
   i64 stageByCalendar() const;  // that ought to be open now
 
@@ -88,4 +88,7 @@ struct Hunt {
   i64 killsOf(const TlbyChapterData& chapter) const;  // its target once it is over
   Claim stateOf(const TlbyChapterData& chapter) const;
   Can mayOpen(const TlbyChapterData& chapter) const;
+
+ private:
+  double comingEnd(double end) const;  // of this week, when that has passed
 };

@@ -6,6 +6,7 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
+#include "platform/os/files.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/shared/item/BagController.h"
@@ -236,6 +237,17 @@ TEST_F(TreasureHunt, aStageAddedBehindTheOthersHasItsTurn) {
     beDay(day);
     EXPECT_EQ(hunt().stage(), stage) << day;
   }
+}
+/// The countdown had stood at nothing for the rest of that week.
+TEST_F(TreasureHunt, aStageAddedWhileTheLastOneComesAgainLetsThatGoOn) {
+  ASSERT_EQ(beDay(24), 5);
+  const i64 last = hunt().stage(), added = 7;
+  const std::string rows = the<Files>().read("config/TlbyStageData.tsv").value();
+  the<ConfigManager>().replace("TlbyStageData", rows + ::text("%s\t28\t5\t1\t11010010\n", added));
+  EXPECT_EQ(beDay(25), 4);
+  EXPECT_EQ(hunt().stage(), last);
+  EXPECT_EQ(beDay(29), 7);
+  EXPECT_EQ(hunt().stage(), added);
 }
 TEST_F(TreasureHunt, withoutAStageThereIsNothingToPress) {
   set(MODULE_TYPE_XBXT_DATA, {{HUNT_STAGE, 0}});
