@@ -31,6 +31,7 @@ Can dig(ActDesk desk, i64, const std::string& where) {
   const bool best = !grid.best && upTo(size_t(now.size - std::ssize(grid.cells))) == 1;
   const auto& pool = desk.act.table<Goods>("pool");
   grid.cells[cell] = best ? nth(*now.floors, now.floor) : oneOf(pool);
+  desk.set(desk.act.keys[Mine::Floor], now.floor);  // it is this mine's from now on
   if (best) {
     grid.best = cell;
     desk.session.send(s2c::open_jp_result{ITEM_GET_MERGR_FOURTH_WEEK_QMWB_PRIZE, {grid.cells[cell].itemtype}, {grid.cells[cell].num}});
@@ -61,17 +62,17 @@ Can goDown(ActDesk desk, i64, const std::string&) {
   return {};
 }
 /// Another merge may bring another mine, where nobody has dug.
-void beginDay(ActDesk desk) {
-  desk.set(desk.act.keys[Mine::HoesToday], 0);
-  if (desk.act.number(desk.act.keys[Mine::Floor])) return;
+void fillIn(ActDesk desk) {
+  if (!desk.act.number(desk.act.keys[Mine::Floor])) return;
   desk.session.character.part<DigGrid>() = {};
-  desk.set(desk.act.keys[Mine::Floor], 1);
+  for (auto place : {Mine::Floor, Mine::Taken}) desk.set(desk.act.keys[place], 0);
   tell(desk.session);
 }
 const ActServer steps{
     {"ActSubType_43"},
     {.answers = {{i64(Mine::TakeHoes), takeHoes}, {i64(Mine::NextFloor), goDown}, {i64(Mine::TakePrize), takePrize}, {i64(Mine::Dig), dig}},
-     .day = beginDay}};
+     .day = [](ActDesk desk) { desk.set(desk.act.keys[Mine::HoesToday], 0); },
+     .closed = fillIn}};
 /// Hoes are for the payments of a day: who has paid late needn't hurry.
 const LastMinute hoes{[](Session& s, const PlayerFacts& then) {
   bool any = false;

@@ -72,3 +72,21 @@ TEST_F(Hall, aMineOfAnotherMergeIsUntouched) {
     the<ViewManager>().close("OpenServerActView");
   }
 }
+
+/// Accounts of earlier days name no floor while they are on the first one. What they had dug was covered again, and paid nothing.
+TEST_F(Hall, whatWasDugBeforeAnUpdateStaysOpen) {
+  const auto press = [this](std::string_view button) {
+    click("ActSubType_43", button);
+    step(1.3);
+  };
+  beDay(21, 1);
+  passDay();
+  recharge(session(), 107);
+  go(46);
+  for (auto button : {"btnHoe", "cells.0", "cells.1", "btnDo", "cells.2"}) press(button);
+  setModule(session(), hall.findAct(100350046)->module, 70, 0);
+  passDay();
+  line().cut();  // he comes back
+  step(6);
+  for (i64 cell = 0; cell < 4; ++cell) EXPECT_EQ(widget("ActSubType_43", ::text("cells.%s.cover", cell)).visible, cell == 3) << cell;
+}
