@@ -67,6 +67,7 @@ void GameScene::showOn() {
   fadeAway(still, 0);
   fadeAway(wholeStill, 0);
 }
+bool GameScene::isHeld() const { return still.visible || wholeStill.visible; }
 void GameScene::clear() {
   for (auto* layer : layers) layer->destroyChildren();
   the<ResourceLoader>().clearScene();

@@ -23,6 +23,7 @@ class GameScene {
   void lookAt(float x, float y);      // this place of the layers comes to the middle of the screen
   void hold();                        // another map is being drawn: until then the last picture stays
   void showOn();                      // it is there
+  bool isHeld() const;                // something of the last picture is still seen
   void clear();                       // the player leaves the map: nothing is there, and nothing takes touches
 
  private:

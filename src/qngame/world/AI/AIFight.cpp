@@ -1,5 +1,6 @@
 #include "core/data/gamedata.h"
 #include "core/path/math.h"
+#include "core/ui/gamescene.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
@@ -35,6 +36,7 @@ bool AIController::fight(double dt, bool notModifyState, std::optional<i64> only
   }
   if (!target) target = findTarget(only);
   if (!target) return true;
+  if (the<GameScene>().isHeld()) return false;  // no boss falls before he has been seen
   if (const i64 skill = the<SkillChoice>().getSkillID(target, true)) scene.playerSkillAttack(skill, target);
   return false;
 }
@@ -66,7 +68,7 @@ void AIController::_killTarget(double dt) {
     const AIStata next = aiData.then.value_or(AI_STATA_NONE);
     return setAIState(next, {.pick = next == AI_STATA_NONE ? lastBlow : 0});
   }
-  if (me->doCommand()) return;
+  if (me->doCommand() || the<GameScene>().isHeld()) return;
   const i64 id = me->getTargetID();
   if (const i64 skill = the<SkillChoice>().getSkillID(id, false))
     scene.playerSkillAttack(skill, id);

@@ -86,6 +86,22 @@ TEST_F(AutoBattle, whoStandsUnderBlowsFightsBack) {
   strike(40);
   EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER);
 }
+/// The last land's picture stays until the next one is drawn: a boss who fell meanwhile would never have been seen.
+TEST_F(AutoBattle, nobodyIsStruckBeforeHisLandIsSeen) {
+  learn(Warrior, {10001});
+  appear(20, ACTOR_MONSTER, 1010001, {31, 30});
+  for (const auto& [state, data] : {std::pair{AI_STATA_KILLLMONSTER, AIData{}}, {AI_STATA_KILLLTARGET, AIData{.targetId = 20}}}) {
+    ai.setAIState(AI_STATA_NONE);
+    the<GameScene>().hold();
+    ai.setAIState(state, data);
+    std::ignore = sent<c2s::attack>();
+    step(1);
+    EXPECT_TRUE(sent<c2s::attack>().empty()) << state;
+    the<GameScene>().showOn();
+    step(1);
+    EXPECT_FALSE(sent<c2s::attack>().empty()) << state;
+  }
+}
 TEST_F(AutoBattle, aMapThatHuntsOnByItselfWaitsForWhoGathers) {
   enter(410);
   ai.setAIState(AI_STATA_NONE);
