@@ -307,6 +307,26 @@ struct Lists : Widgets {
     return all;
   }
 };
+/// A page's own name stood empty: its text went into the row that the list copies.
+TEST_F(Lists, keepTheNamesOfTheirRowsForThemselves) {
+  struct Row {
+    W name;
+  };
+  struct {
+    W name;
+    RowList<Row, i64> list;
+  } page;
+  constexpr std::string_view layout =
+      "view 400x300\n  list list 0,0 200x300\n    line 90x50\n      label name\n  panel a 90x50\n    label name";
+  Widget& v = put(layout);
+  bindWidgets(&page, reflect::fields<decltype(page)>, v);
+  EXPECT_EQ(page.name.widget, &v.child("a").child("name"));
+  Widget& twice = put(std::string(layout) + "\n  panel b 90x50\n    label name");
+  bindWidgets(&page, reflect::fields<decltype(page)>, twice);
+  ASSERT_EQ(errors().size(), 1u);
+  EXPECT_EQ(errors()[0], "view: test.ui: several widgets \"name\": rename them, or name each one's panel by a struct in ui");
+  errors().clear();
+}
 TEST_F(Lists, onlyRowsInSightExist) {
   bind("");
   ui.list.show(upTo(10000));

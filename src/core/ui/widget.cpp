@@ -59,18 +59,30 @@ static const FrameStep input{FrameStep::Input, "input", [](double) {
                              }};
 static const FrameStep draw{FrameStep::Draw, "draw", [](double delta) { the<Screen>().frame(delta); }};
 
+static i64 countNamed(const Widget& root, std::string_view name) {
+  i64 count = 0;
+  for (auto& child : root.children) count += (child->name == name) + countNamed(*child, name);
+  return count;
+}
+/// The nearer one goes before those in its panels; of several there the first is shown, which may not be meant.
+static Widget& onlyChild(Widget& root, std::string_view name) {
+  Widget& found = root.child(name);
+  const bool isNear = found.parent == &root;
+  if ((isNear ? std::ranges::count(root.children, name, &Widget::name) : countNamed(root, name)) > 1)
+    report("view", Error(text("%s: several widgets \"%s\"%s: rename them, or name each one's panel by a struct in ui", root.layout, name,
+                              root.name.empty() ? "" : " below " + root.name)));
+  return found;
+}
 void bindWidgets(void* ui, reflect::Fields fields, Widget& root) {
+  const auto named = [&](auto& field) -> Widget& { return field.name == "self" ? root : onlyChild(root, field.name); };
+  for (auto& f : fields)  // these take out their rows, whose widgets may have the names of the page's own
+    if (f.kind == reflect::Kind::Rows) reflect::at<RowsBase>(ui, f).attach(named(f));
   for (auto& f : fields) {
-    if (f.kind == reflect::Kind::Numbered) {
-      for (size_t i = 0; i < f.size / sizeof(W); ++i) (&reflect::at<W>(ui, f))[i].widget = &root.child(text("%s%s", f.name, i + 1));
-      continue;
-    }
-    Widget& w = f.name == "self" ? root : root.child(f.name);
-    if (f.kind == reflect::Kind::Widget)
-      reflect::at<W>(ui, f).widget = &w;
-    else if (f.kind == reflect::Kind::Rows)
-      reflect::at<RowsBase>(ui, f).attach(w);
-    else
-      bindWidgets(static_cast<char*>(ui) + f.offset, f.inner, w);
+    if (f.kind == reflect::Kind::Numbered)
+      for (size_t i = 0; i < f.size / sizeof(W); ++i) (&reflect::at<W>(ui, f))[i].widget = &onlyChild(root, text("%s%s", f.name, i + 1));
+    else if (f.kind == reflect::Kind::Widget)
+      reflect::at<W>(ui, f).widget = &named(f);
+    else if (f.kind != reflect::Kind::Rows)
+      bindWidgets(static_cast<char*>(ui) + f.offset, f.inner, named(f));
   }
 }

@@ -41,6 +41,9 @@ const View<guide_map_open> mapOpen{
 
 /// A red packet: what it is for, then what it holds, then that it has been taken.
 class guide_redPacket_view : public BaseView {
+  struct Ready {
+    W self, icon, des;
+  };
   struct Offered {
     W self, money;
   };
@@ -48,7 +51,8 @@ class guide_redPacket_view : public BaseView {
     W self, money, des;
   };
   struct {
-    W readyState, icon, des, btnOpen, btnGet;
+    W btnOpen, btnGet;
+    Ready readyState;
     Offered clickState;
     Done doneState;
   } ui = bound();
@@ -67,8 +71,8 @@ class guide_redPacket_view : public BaseView {
     packet = table<XinshouPacket>().find(how.packet);
     if (!packet) return;
     constexpr i64 sender = 11;
-    ui.icon->setPictureName(getRoleIconPath(sender));
-    ui.des->setText(text("<font align=center>%s</font>", packet->des));
+    ui.readyState.icon->setPictureName(getRoleIconPath(sender));
+    ui.readyState.des->setText(text("<font align=center>%s</font>", packet->des));
     ui.clickState.money->setText(text("%s元", packet->rmd));
     ui.doneState.money->setText(text("%s元宝", packet->bind_gold));
     ui.doneState.des->setText(text("%s元", packet->rmd));
@@ -81,7 +85,7 @@ class guide_redPacket_view : public BaseView {
   }
   void show(int now) {
     state = isTaken() ? int(RED_PACKET_TAKEN) : now;
-    ui.readyState->setVisible(state == 0);
+    ui.readyState.self->setVisible(state == 0);
     ui.clickState.self->setVisible(state == RED_PACKET_OFFERED);
     ui.doneState.self->setVisible(state == RED_PACKET_TAKEN);
     if (state == RED_PACKET_TAKEN) end = after(2, [this] { close(); });

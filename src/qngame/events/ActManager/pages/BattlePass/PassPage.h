@@ -6,9 +6,13 @@
 
 /// What the pass and its tasks have in common: how far it is, buying experience, taking everything, and the way to the other page.
 template <class R> class PassPage : public ActPage<R> {
-  struct {
+  struct Head {
     W lab_value, pro, levelLab, btnGet, buyExp, taskBtn;
-  } head = this->bound();
+  };
+  struct {
+    Head levelBG;
+  } page = this->bound();
+  Head& head = page.levelBG;
 
  protected:
   explicit PassPage(i64 otherPage) {
