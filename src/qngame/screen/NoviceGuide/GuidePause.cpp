@@ -42,11 +42,12 @@ void GuidePause::stopRoute(double stopTime) {
 
 /// A new player's finished task is handed in; whatever auto-battle did before goes on, once: the next task is the player's to begin.
 void GuidePause::startToDoTask() {
-  const auto before = std::exchange(cachedState, {});
+  auto before = std::exchange(cachedState, {});
   resumesAfter = {};
-  guiding = false;
   auto& scene = the<SceneController>();
   auto& ai = the<AIController>();
+  if (std::exchange(guiding, false) && !before && isHunt(ai.getPlan()))
+    before = ai.getPlan();  // he has moved on to another field meanwhile
   if (scene.canNotMove()) scene.clearMoveError();
   const i64 main = the<taskController>().getMainTaskId();
   const auto task = the<taskController>().getTaskById(main);

@@ -292,6 +292,22 @@ TEST_F(Guides, aPauseEndsInTheHuntThatATouchHasInterrupted) {
     EXPECT_EQ(ai.getAIStata(), AI_STATA_ALL_MAP_HUNTER);
   }
 }
+/// Who has outgrown a field moves on by himself, at the very level that opens a system: the old task called him off to stand in the town.
+TEST_F(Guides, aPauseEndsInTheHuntThatHasMovedOnToAnotherField) {
+  constexpr i64 talk = 100008, field = 102, next = 105;
+  login(Warrior, 20);
+  auto& ai = the<AIController>();
+  server(s2c::task_info{{talk}, {TASKSTATE_WANCHENG}, {0}});
+  World(session()).enterMap(field);
+  step(1);
+  ai.setAIState(AI_STATA_ALL_MAP_HUNTER);
+  pause.stopRoute();
+  World(session()).enterMap(next);
+  step(1);
+  ai.setAIState(AI_STATA_ALL_MAP_HUNTER);
+  pause.startToDoTask();
+  EXPECT_EQ(ai.getAIStata(), AI_STATA_ALL_MAP_HUNTER);
+}
 /// The next task may open a window of its own, in place of the one that he reads.
 TEST_F(Guides, aPauseThatIsOverBeginsNoTask) {
   constexpr i64 scorpions = 100029, forging = 100030;
