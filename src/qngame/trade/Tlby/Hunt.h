@@ -61,6 +61,7 @@ struct Hunt {
   double getTlmbOverTime() const { return comingEnd(endOf(stage())); }  // of the last one also where a further one has just been added
   double endOf(i64 stage) const;
   i64 stageByCalendar() const;  // that ought to be open now
+  bool isOfThisCalendar() const { return row() && (row()->end_day >= 1000) == (who.calendar().mergeCount > 0); }  // no merge has ended it
 
   std::vector<const TlbyExtraData*> extraPools(i64 act = 0) const;  // of that activity, and one of the days after a merge
 

@@ -96,6 +96,7 @@ const OnDay newDay{OnDay::Events, [](Session& s) {
                      scores.set(s, HUNT_SCORE_TODAY, 0);
                      const ServerPlayer player(s);
                      const Hunt hunt(player);
+                     if (hunt.isOfThisCalendar() && hunt.getTlmbOverTime() == s.character.part<HuntEnd>().of) return;  // it isn't over
                      const i64 stage = hunt.stageByCalendar();
                      const double end = hunt.endOf(stage);
                      if (std::exchange(s.character.part<HuntEnd>().of, end) == end) return;

@@ -238,16 +238,22 @@ TEST_F(TreasureHunt, aStageAddedBehindTheOthersHasItsTurn) {
     EXPECT_EQ(hunt().stage(), stage) << day;
   }
 }
-/// The countdown had stood at nothing for the rest of that week.
+/// Nor does it take the draws of that week, whenever its own end will be. The countdown had stood at nothing for the rest of it.
 TEST_F(TreasureHunt, aStageAddedWhileTheLastOneComesAgainLetsThatGoOn) {
-  ASSERT_EQ(beDay(24), 5);
-  const i64 last = hunt().stage(), added = 7;
+  constexpr i64 added = 7, draws = 55;
   const std::string rows = the<Files>().read("config/TlbyStageData.tsv").value();
-  the<ConfigManager>().replace("TlbyStageData", rows + ::text("%s\t28\t5\t1\t11010010\n", added));
-  EXPECT_EQ(beDay(25), 4);
-  EXPECT_EQ(hunt().stage(), last);
-  EXPECT_EQ(beDay(29), 7);
-  EXPECT_EQ(hunt().stage(), added);
+  for (const i64 end : {28, 35}) {
+    the<ConfigManager>().replace("TlbyStageData", rows);
+    ASSERT_EQ(beDay(24), 5);
+    const i64 last = hunt().stage();
+    set(MODULE_TYPE_XBXT_DATA, {{HUNT_DRAWS, draws}});
+    the<ConfigManager>().replace("TlbyStageData", rows + ::text("%s\t%s\t5\t1\t11010010\n", added, end));
+    EXPECT_EQ(beDay(25), 4) << end;
+    EXPECT_EQ(hunt().stage(), last) << end;
+    EXPECT_EQ(hunt()[HUNT_DRAWS], draws) << end;
+    EXPECT_EQ(beDay(29), 7) << end;
+    EXPECT_EQ(hunt().stage(), added) << end;
+  }
 }
 TEST_F(TreasureHunt, withoutAStageThereIsNothingToPress) {
   set(MODULE_TYPE_XBXT_DATA, {{HUNT_STAGE, 0}});
