@@ -185,6 +185,23 @@ TEST_F(WithHero, defendsThePlayerWhoDoesNotStrikeBack) {
   EXPECT_TRUE(within(15, [&] { return World(session()).lifeOfFoes() < 1; }));
   for (auto& cast : sent<c2s::attack>()) EXPECT_EQ(cast.target_id, 0) << "he only protects himself";
 }
+/// From one fight to the next: the boss there fell while the last map's picture still stood.
+TEST_F(WithHero, waitsOnAnotherMapForThePlayersFirstBlow) {
+  setTurns(session(), OfPlayer, 8);
+  const auto arrive = [this] {
+    World(session()).fight(110, std::array{Foes{7120200}});  // where no battle begins by itself
+    step(0.3);
+    return the<TargetController>().getNearestMonster();
+  };
+  scene.playerSkillAttack(10001, arrive());
+  step(2);
+  const auto boss = scene.getActorVo(arrive());
+  step(0.4);
+  EXPECT_EQ(boss->getHp(), boss->getMaxHp());
+  scene.playerSkillAttack(10001, boss->getId());
+  step(2);
+  EXPECT_LT(boss->getHp(), boss->getMaxHp());
+}
 TEST_F(WithHero, leavesAFightThatThePlayerLeaves) {
   setTurns(session(), OfPlayer, 8);
   World(session()).fight(mainTown, std::array{Foes{7120200}});

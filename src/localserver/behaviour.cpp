@@ -272,8 +272,8 @@ void Behaviour::stroll(Being& b) {
   b.acts = home || !isNearer ? soon(3, 9) : state.now + monsterStep;
 }
 /// The player's, or else the nearest of those who come for him, also before the first blow, as while he picks up what he has won. While he
-/// hunts, they go for the next of the pack by themselves: whom he strikes has often fallen before they get there. Nobody's while he hides:
-/// a foe that sees him no more would stand there until they had beaten it.
+/// hunts, they go for the next of the pack by themselves: whom he strikes has often fallen before they get there. On another map, which
+/// he doesn't see at once, he begins. Nobody's while he hides: a foe that sees him no more would stand there until they had beaten it.
 Being* Behaviour::foeOf(const Being& fellow, bool hunts) {
   if ((fellow.companion && !fellow.info.max_hp) || hasStatus(state.me.info.role_id, STATUS_INVISIBLE)) return nullptr;
   auto* enemy = find(state.enemy);
@@ -281,9 +281,9 @@ Being* Behaviour::foeOf(const Being& fellow, bool hunts) {
   if (state.leaves) return nullptr;  // who stopped to strike at pursuers would be lost
   constexpr double lately = 8;
   constexpr i64 packInView = 8;
-  const bool isLeftBehind = cellsBetween(fellow.cell(), state.me.cell()) > packInView;  // the player has gone on
-  const bool huntsAlong =
-      (hunts || fellow.isSummoned() || fellow.info.kind == ACTOR_HERO) && state.now < state.foughtAt + lately && !isLeftBehind;
+  const bool isLeftBehind = cellsBetween(fellow.cell(), state.me.cell()) > packInView;           // the player has gone on
+  const bool hasFought = state.foughtAt > state.entered && state.now < state.foughtAt + lately;  // on this map
+  const bool huntsAlong = (hunts || fellow.isSummoned() || fellow.info.kind == ACTOR_HERO) && hasFought && !isLeftBehind;
   const bool begins = (hunts || huntsAlong) && state.map != mainTown;
   const i64 around = huntsAlong ? packInView : alarmed;
   Being* nearest = nullptr;
