@@ -240,6 +240,18 @@ TEST_F(Fights, whoIsFarTooWeakIsToldBeforeHeGoesIn) {
   step(0.3);
   EXPECT_EQ(the<MainPlayData>().mapId, deepField);
 }
+/// Grown players live by more than plain blows: each of their own bosses was said to be far above them, whom they beat in seconds.
+TEST_F(Fights, nobodyIsWarnedOfABossMadeForHim) {
+  using enum Attr;
+  constexpr i64 ownBoss = 3810200;
+  login(Taoist, 300);
+  Attributes& has = session().character.part<Characters>().of(OfPlayer).attributes = {};  // after 45 turns
+  has[max_hp] = 6.8e7, has[max_sp] = 4e5, has[sp_recover] = 7.8e4, has[sp_reduce] = 3.6e4;
+  has[datk_min] = 4e6, has[datk_max] = 8e6;
+  for (Attr a : {def_min, def_max, mdef_min, mdef_max}) has[a] = 2.5e6;
+  has[suck_rate] = 1150, has[critical] = 9185, has[critical_damage] = 1.9e6, has[damage_deepen] = 2700, has[damage_derate_percent] = 600;
+  EXPECT_FALSE(World(session()).isHopeless(ownBoss));
+}
 TEST_F(Fights, whoCouldBeatOnlyTheGuardsOfTheDragonVillaIsToldAsWell) {
   constexpr i64 guard = 20020501, weakestLord = 20020200;
   beNewcomer(150);

@@ -285,7 +285,8 @@ bool World::isHopeless(i64 monster) const {
   const auto row = getMonster(monster);
   if (!row) return false;
   const Build build = Population(session).buildOn(getMapIdByBossId(monster), *row);
-  return odds(mightOf(session, OfPlayer), mightOfMonster(build, row->type)) < chance;
+  const Might player = mightOf(session, OfPlayer);  // what grown players have beside plain blows is left out of odds
+  return odds(player, mightOfMonster(build, row->type)) < chance && build > buildFor(player, fairOdds);
 }
 /// Whoever falls may bring others.
 template <class Is> static void hurtAll(Session& session, std::vector<Being>& beings, Is is, i64 by, i64 damage) {
