@@ -193,14 +193,17 @@ TEST_F(WithHero, waitsOnAnotherMapForThePlayersFirstBlow) {
     step(0.3);
     return the<TargetController>().getNearestMonster();
   };
-  scene.playerSkillAttack(10001, arrive());
-  step(2);
-  const auto boss = scene.getActorVo(arrive());
-  step(0.4);
-  EXPECT_EQ(boss->getHp(), boss->getMaxHp());
-  scene.playerSkillAttack(10001, boss->getId());
-  step(2);
-  EXPECT_LT(boss->getHp(), boss->getMaxHp());
+  const auto strike = [this](i64 boss) {  // he may have to walk there first
+    scene.playerSkillAttack(10001, boss);
+    return within(6, [&] { return scene.getActorVo(boss)->getHp() < scene.getActorVo(boss)->getMaxHp(); });
+  };
+  ASSERT_TRUE(strike(arrive()));
+  for (int maps = 0; maps < 5; ++maps) {
+    const auto boss = scene.getActorVo(arrive());
+    step(0.4);
+    EXPECT_EQ(boss->getHp(), boss->getMaxHp());
+  }
+  EXPECT_TRUE(strike(the<TargetController>().getNearestMonster()));
 }
 TEST_F(WithHero, leavesAFightThatThePlayerLeaves) {
   setTurns(session(), OfPlayer, 8);

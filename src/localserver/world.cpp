@@ -117,7 +117,8 @@ void World::rememberWay(i64 next) {
   const bool isTown = state.map == mainTown, isEvent = War::on(next) || std::ranges::count(EventMap::inOrder(), next, &EventMap::map);
   const bool isAbroad = isAcrossServers(state.map);  // no event of the town leads back there
   if (!isTown && !isAbroad && !isBossLand(state.map)) stay.field = here;
-  stay.back = isTown && isEvent ? stay.field : here;
+  const bool isEmpty = state.fight.isOver;  // its boss has fallen, and nobody else comes
+  stay.back = isEmpty || (isTown && isEvent) ? stay.field : here;
 }
 /// What the player has called goes on with him.
 void World::bringSummoned() {

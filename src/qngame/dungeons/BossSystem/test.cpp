@@ -295,6 +295,21 @@ TEST_F(Boss, whoLeavesABeatenOnesLandTakesAlongWhatLiesThere) {
   auto wealth = wealthOf(session());
   for (auto& drop : lying) EXPECT_GE(wealth[drop.info.item_type], expected[drop.info.item_type]) << drop.info.item_type;
 }
+TEST_F(Boss, whoGoesOnFromABeatenOnesLandIsNotLedBackThere) {
+  constexpr i64 land = 354, drillGround = 527;
+  login(Warrior, 300);
+  for (const bool isBeaten : {false, true}) {
+    World(session()).enterMap(land);
+    step(1);
+    if (isBeaten) World(session()).beatFoes(i64(1) << 50);
+    step(1.2);
+    World(session()).enterMap(drillGround);
+    step(1);
+    World(session()).leave();
+    step(0.5);
+    EXPECT_EQ(the<MainPlayData>().mapId == land, !isBeaten) << "he would stand there with nobody to fight";
+  }
+}
 TEST_F(Boss, whoLeavesInscriptionsWithAFullBagIsUnasked) {
   constexpr i64 sword = 1011090, inscription = 3052001;
   login(Warrior, 300);
