@@ -69,6 +69,13 @@ i64 drillExperience(Session& s, i64 map, i64 points) {
   const i64 base = PracticeRoomController::getLgfConfByMap(map).base_exp;
   return points * PracticeRoomController::getAwardExp(base, turnsOf(s, OfPlayer), s.character.level * 100);
 }
+i64 bestDrillGround(Session& s, i64 least) {
+  const i64 level = ServerPlayer(s).who(OfPlayer).getAllLevel(), vip = vipOf(s);
+  const DrillGroundData* best = &PracticeRoomController::getLgfConfByMap(least);
+  for (const auto& ground : table<DrillGroundData>().all())
+    if (ground.id > best->id && level >= ground.req_min_level && vip >= ground.req_vip_level) best = &ground;
+  return best->map_id;
+}
 Can enterDrillGround(Session& s, i64 map, i64& more) {
   const auto& ground = PracticeRoomController::getLgfConfByMap(map);
   const ServerPlayer player(s);

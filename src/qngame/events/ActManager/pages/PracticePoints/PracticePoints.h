@@ -9,7 +9,7 @@ struct PracticePoints {
     i64 practice_val, req_diamond;  // up to so many bought points a batch costs that
   };
   struct Conf {
-    i64 map_id, count;  // where they are spent; of a batch
+    i64 map_id, count;  // the least ground that they are spent on; of a batch
     std::vector<Tier> practice_price;
     List max_limit;  // by day of the event
   };

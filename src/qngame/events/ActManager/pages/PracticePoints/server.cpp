@@ -28,7 +28,7 @@ Can answer(ActDesk desk, i64 operation, const std::string&) {
     if (!now.held) return "练功点不足";
     if (World(desk.session).holds()) return {};
     i64 points = now.held;
-    const Can entered = enterDrillGround(desk.session, now.conf->map_id, points);
+    const Can entered = enterDrillGround(desk.session, bestDrillGround(desk.session, now.conf->map_id), points);
     if (entered) hold(desk, points);
     return entered;
   }

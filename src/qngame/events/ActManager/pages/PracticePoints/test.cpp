@@ -1,3 +1,5 @@
+#include "localserver/growth.h"
+#include "localserver/turns.h"
 #include "localserver/world.h"
 #include "qngame/dungeons/RiChangFuBen/messages.h"
 #include "qngame/events/ActManager/pages/PracticePoints/PracticePoints.h"
@@ -29,18 +31,21 @@ TEST_F(Hall, practicePointsAreTakenBoughtAndSpentOnTheDrillGround) {
   EXPECT_EQ(the<MainPlayData>().mapId, 401) << "out of a fight that has cost an entry";
   World(session()).leave();
   step(1);
-  const auto enterWith = [&](i64 own) {
+  const auto enterWith = [&](i64 own, i64 turns, i64 vip, i64 ground) {
+    setTurns(session(), OfPlayer, turns);
+    setAttributes(session(), OfPlayer, {ROLEATTRIB_VIP_LEVEL}, {vip});
     setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, own);
     go(49);
     press("btnGo");
-    EXPECT_EQ(the<MainPlayData>().mapId, 523);
+    EXPECT_EQ(the<MainPlayData>().mapId, ground);  // the best that he may enter: his own points are spent there, too
     World(session()).leave();
     step(1);
     the<ViewManager>().close("JiaoChangResultView");
   };
-  enterWith(900);  // of a thousand: the rest stays for later
+  enterWith(900, 1, 0, 523);  // of a thousand: the rest stays for later
   EXPECT_EQ(held(), 300);
-  enterWith(100);
+  enterWith(900, 15, 0, 526);
+  enterWith(100, 15, 1, 527);
   EXPECT_EQ(held(), 0);
 }
 
