@@ -5,6 +5,7 @@
 #include "localserver/testclient.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/character/Looks.h"
 
@@ -30,6 +31,11 @@ struct HorseData {
 };
 struct PetTypeData {
   i64 look;
+};
+struct Monsters : testing::Test, TestClient {};
+struct MonsterTypeData {
+  i64 look;
+  std::string_view name;
 };
 struct WingsData {
   i64 skin_id;
@@ -288,4 +294,16 @@ TEST_F(MountsAndPets, haveEachAPictureOfTheirOwn) {
     for (const i64 look : looks) EXPECT_TRUE(pictures.insert(Looks::paintingOf(look).name).second) << look;
     EXPECT_GT(pictures.size(), 14u);
   }
+}
+/// A warrior met himself as the second boss of the hall.
+TEST_F(Monsters, noneHasTheFaceOfAPlayer) {
+  const auto faceOf = [](i64 look) {
+    const std::string& painting = Looks::paintingOf(look).name;
+    return painting.substr(0, painting.find('@'));  // in whatever clothes
+  };
+  std::set<std::string> players;
+  for (const i64 job : {Warrior, Mage, Taoist})
+    for (const i64 sex : {Male, Female}) players.insert(faceOf(plainBody(job * 10 + sex)));
+  EXPECT_EQ(players.size(), 6u);
+  for (auto& monster : table<MonsterTypeData>().all()) EXPECT_FALSE(players.contains(faceOf(monster.look))) << monster.name;
 }
