@@ -184,7 +184,10 @@ void World::goAbroad(i64 map) {
   if (holds()) return;
   leave();  // no event or dungeon waits for him
   rememberWay(map);
-  if (!stay.homeMap) stay.homeMap = stay.map, stay.homeAt = stay.at;
+  if (!stay.homeMap) {
+    const auto home = stay.back.map ? stay.back : Whereabouts::Place{stay.map, stay.at};
+    stay.homeMap = home.map, stay.homeAt = home.cell;
+  }
   stay.map = map, stay.at = entrance(map);
   session.server.sendAbroad(session, crossServer);
 }

@@ -1,3 +1,4 @@
+#include "core/ask/asks.h"
 #include "core/data/config.h"
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
@@ -309,6 +310,23 @@ TEST_F(Boss, whoGoesOnFromABeatenOnesLandIsNotLedBackThere) {
     step(0.5);
     EXPECT_EQ(the<MainPlayData>().mapId == land, !isBeaten) << "he would stand there with nobody to fight";
   }
+}
+TEST_F(Boss, whoGoesAbroadFromABeatenOnesLandComesHomeToHisField) {
+  constexpr i64 land = 354, villa = 2002;
+  login(Warrior, 300);
+  World(session()).enterField();
+  step(1);
+  const i64 field = the<MainPlayData>().mapId;
+  World(session()).enterMap(land);
+  step(1);
+  World(session()).beatFoes(i64(1) << 50);
+  step(1.2);
+  World(session()).goAbroad(villa);
+  step(3);
+  ASSERT_EQ(the<MainPlayData>().mapId, villa);
+  ask(Ask::queryLeaveServer{});
+  step(3);
+  EXPECT_EQ(the<MainPlayData>().mapId, field);
 }
 TEST_F(Boss, whoLeavesInscriptionsWithAFullBagIsUnasked) {
   constexpr i64 sword = 1011090, inscription = 3052001;
