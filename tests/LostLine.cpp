@@ -75,20 +75,23 @@ TEST_F(LostLine, givesBackAnEntryOfTheDay) {
   step(6);
   EXPECT_EQ(myself().timesToday(entries), 0);
 }
-/// The next wave is part of what was paid for.
-TEST_F(LostLine, givesBackTheEntryOfAllWaves) {
+/// The next wave is part of what was paid for. Once a boss has left its prizes, the entry would bring them again and again.
+TEST_F(LostLine, givesBackTheEntryOfAllWavesUntilABossHasFallen) {
   login(Warrior, 300);
-  const Dungeon last{.map = 401, .foes = {{.monster = 4010200, .odds = fairOdds}}};
-  Dungeon first = last;
-  first.ended = [last](Session& s, const DungeonEnd&) { s.refuse(enterDungeon(s, last)); };
-  ASSERT_TRUE(enterDungeon(session(), first));
-  payEntry(session(), escortsOfTheDay);
-  World(session()).beatFoes(INT32_MAX);
-  step(timeToFall + 1);
-  ASSERT_EQ(World(session()).countFoes(), 1);
-  line().cut();
-  step(6);
-  EXPECT_EQ(myself().timesToday(escortsOfTheDay), 0);
+  constexpr i64 ordinary = 4010001, boss = 4010200;
+  for (const i64 foe : {ordinary, boss}) {
+    const Dungeon last{.map = 401, .foes = {{.monster = foe, .odds = fairOdds}}};
+    Dungeon first = last;
+    first.ended = [last](Session& s, const DungeonEnd&) { s.refuse(enterDungeon(s, last)); };
+    ASSERT_TRUE(enterDungeon(session(), first));
+    payEntry(session(), escortsOfTheDay);
+    World(session()).beatFoes(INT32_MAX);
+    step(timeToFall + 0.3);
+    ASSERT_EQ(World(session()).countFoes(), 1);
+    line().cut();
+    step(6);
+    EXPECT_EQ(myself().timesToday(escortsOfTheDay), foe == boss);
+  }
 }
 /// The server had done it, and its answer was lost: what still lay there would be asked for in vain.
 TEST_F(LostLine, leavesNothingInAStorageThatHasBeenTakenOut) {

@@ -1,6 +1,8 @@
 #include "localserver/dungeon.h"
 
 #include "core/data/config.h"
+#include "localserver/additions.h"
+#include "localserver/bosses.h"
 #include "localserver/modules.h"
 #include "localserver/worldstate.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -95,6 +97,10 @@ void follow(Session& s) {
   if (now - run.began >= run.dungeon->seconds) finish(s, endOf(s));
 }
 const OnTick tick{OnTick::Features, follow};
+/// Its prizes are his: with the entry back he would fell it again and again.
+const OnKill felled{[](Session& s, i64 monster) {
+  if (isBoss(monster)) paidBy(s) = {};
+}};
 const OnEnter seeWhatIsLeft{OnEnter::Features, [](Session& s) {
                               auto& run = runOf(s);
                               if (!run.dungeon || run.over) return;

@@ -31,7 +31,8 @@ struct Dungeon {
 };
 Can enterDungeon(Session& session, Dungeon dungeon);  // not out of another fight that has cost something
 /// A number that the entry costs, paid once `enterDungeon` has let the player in. Who is thrown out, as by a lost line or a closed game,
-/// has it back on the same day, also in a later wave. What the waves before have brought he keeps: great prizes wait for the last.
+/// has it back on the same day, also in a later wave, but not once a boss has fallen. What `ended` gave for the waves before he keeps:
+/// great prizes wait for the last.
 void payEntry(Session& session, ModuleType type, i64 key, i64 change = -1);
 void payEntry(Session& session, const DailyCount& entries);  // one more of the day's
 /// The same for what isn't a number: how the entry to a map is given back.

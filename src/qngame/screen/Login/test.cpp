@@ -64,6 +64,16 @@ TEST_F(Login, aLostConnectionIsRestoredInTheGameWorldOnly) {
   EXPECT_FALSE(the<ViewManager>().isOpened("AutoConnectView"));
   EXPECT_EQ(sent<c2s::auth>().size(), 1u);
 }
+/// For a moment nothing is known of the player, not even his level.
+TEST_F(Login, theHerosPictureMayBeTouchedWhileTheLineIsRestored) {
+  login(Warrior, 300);
+  line().cut();
+  for (int frames = 0; frames < 500 && the<MainPlayData>().level; ++frames) step(0.02);
+  ASSERT_EQ(the<MainPlayData>().level, 0);
+  click("HudRoleView", "heroBtn");
+  step(1);
+  EXPECT_EQ(errors(), std::vector<std::string>());
+}
 TEST_F(Login, whatAWindowHadAskedForIsThereAgainAfterALostLine) {
   const auto texts = [](const auto& self, const Widget& w) -> size_t {
     size_t n = w.visible && !w.text->empty();

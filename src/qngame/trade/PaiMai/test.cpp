@@ -43,8 +43,10 @@ struct AuctionHouse : Playing {
   void touchInBag(i64 item_type, int times) {
     TransportUtil::split_event_by_str("@use,3,38,9,3");
     step(0.3);
-    auto& cells = widget("PaiMaiPageChildView_2", "myItemList").children;
+    auto& list = widget("PaiMaiPageChildView_2", "myItemList");
+    auto& cells = list.children;
     const auto shows = [&](auto& cell) { return cell->child("icon").child("icon").getIntParam("item_type") == item_type; };
+    if (std::ranges::none_of(cells, shows)) list.scrollTo(1e6), step(0.1);  // what nobody may sell comes last
     const auto at = std::ranges::find_if(cells, shows) - cells.begin();
     for (; times; --times) click("PaiMaiPageChildView_2", ::text("myItemList.%s", at)), step(0.15);
     step(0.3);

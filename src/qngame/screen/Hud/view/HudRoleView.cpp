@@ -103,10 +103,10 @@ class HudRoleView : public BaseView {
     showHero();
     showPkMode();
   }
-  /// Before it opens, who the player is.
+  /// Before it opens, who the player is: also while the line is restored, when nothing is known of him.
   void showRealm(int page) {
     const bool isOpen(TransportUtil::is_open_sys(SYS_JINGJIE));
-    TransportUtil::split_event_by_str(text("@use,3,%s,%s", int(isOpen ? SYS_JINGJIE : SYS_ROLE), page));
+    TransportUtil::split_event_by_str(isOpen ? text("@use,3,%s,%s", int(SYS_JINGJIE), page) : text("@use,3,%s,1", int(SYS_ROLE)));
   }
   Timer peace;          // after the last enemy
   bool fallen = false;  // the hero
