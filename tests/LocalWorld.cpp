@@ -268,6 +268,18 @@ TEST_F(Ashore, aNightsHuntLeavesItsBestPieces) {
   EXPECT_EQ(own.count(worse), 0);
   EXPECT_EQ(own.count(sword), had - 1);
 }
+TEST_F(Ashore, aNightsHuntLeavesTheCopiesThatAFusionTakes) {
+  constexpr i64 sword = 1011070, better = 1011090, staff = 1012070;
+  Belongings own(session());
+  own.put({.item_type = sword, .item_num = 1, .grid = 1, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+  while (own.freeCell()) own.give(staff);
+  const i64 copies = own.count(sword), had = own.count(better);  // one more than it takes
+  auto& state = session().character.passing<WorldState>();
+  for (int n = 0; n < 2; ++n) state.drops.push_back({{++state.lastId, better, 1, 1, 1, 0, 0}, state.now + 1});
+  step(2);
+  EXPECT_EQ(own.count(sword), copies - 1);
+  EXPECT_EQ(own.count(better), had + 1);
+}
 TEST_F(Ashore, equipmentThatLiesAboutGrowsWithThePlayer) {
   constexpr i64 weakBoss = 1050200, strongBoss = 3390200;  // of level 26 and 2000
   const auto turnsToWear = [&](i64 boss) {

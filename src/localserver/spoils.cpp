@@ -10,10 +10,12 @@
 #include "localserver/fitted.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
+#include "localserver/serverplayer.h"
 #include "localserver/sight.h"
 #include "localserver/turns.h"
 #include "localserver/worldstate.h"
 #include "qngame/dungeons/BossSystem/constData/BossSystemConst.h"
+#include "qngame/growth/ForgingSystem/Fusion.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/WorldData.h"
@@ -158,12 +160,14 @@ void Spoils::come() {
     return state.now >= d.until - dropStays + falls && sight.isSeen({d.info.pos_x, d.info.pos_y}) && take(d);
   });
 }
-/// The weakest piece of the bag that is like this one but for its lower level, and that nobody has worked on.
-static const Item* weakerThan(const Belongings& own, i64 piece) {
+/// The weakest piece of the bag that is like this one but for its lower level, that nobody has worked on, and that no fusion waits for.
+static const Item* weakerThan(Session& session, const Belongings& own, i64 piece) {
+  const List copies = Fusion::wantedCopies(ServerPlayer(session));
   const auto kindOf = [](i64 type) { return std::pair(type / 1000, type % 10); };
   const Item* weakest = nullptr;
   for (auto& [cell, item] : own.packages().at(PACKAGE_TYPE_NORMAL))
-    if (kindOf(item.item_type) == kindOf(piece) && item.item_type < (weakest ? weakest->item_type : piece) && item.exdata == ItemFields())
+    if (kindOf(item.item_type) == kindOf(piece) && item.item_type < (weakest ? weakest->item_type : piece) && item.exdata == ItemFields() &&
+        !std::ranges::count(copies, item.item_id))
       weakest = &item;
   return weakest;
 }
@@ -174,7 +178,7 @@ void Spoils::keepBest(const Lying& lying) {
   const i64 type = lying.info.item_type;
   if (own.hasRoomFor(type)) return;
   if (getNewItemType(type) == ITEM_SORT_NORMAL_EQUIPMENT) {
-    const Item* weaker = weakerThan(own, type);
+    const Item* weaker = weakerThan(session, own, type);
     if (!weaker) return;
     own.remove(*weaker, 1);
   }

@@ -40,14 +40,12 @@ static bool isWantedInscription(const Item& item) {
 }
 /// One of the copies that worn pieces take in at their next fusion. They take them from the bag; what waits outside may fill the number.
 static bool isWantedCopy(const Item& item) {
+  if (item.package_type == PACKAGE_TYPE_NORMAL) return std::ranges::count(Fusion::wantedCopies(myself()), item.item_id);
   i64 wanted = 0;
-  List copies;
   for (auto& kind : Fusion::kinds)
     for (auto& piece : Fusion({myself(), kind.hero}, kind).steps)
-      if (piece.copied == item.item_type) wanted += piece.demands.front().need, copies = piece.copies;
-  if (item.package_type != PACKAGE_TYPE_NORMAL) return isAmongFirst(wanted, item);
-  copies.resize(std::min(std::size(copies), size_t(wanted)));
-  return std::ranges::count(copies, item.item_id);
+      if (piece.copied == item.item_type) wanted += piece.demands.front().need;
+  return isAmongFirst(wanted, item);
 }
 namespace {
 struct Rank {

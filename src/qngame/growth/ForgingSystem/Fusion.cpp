@@ -42,6 +42,17 @@ Item Fusion::Piece::fused() const {
   raised.exdata.set(ITEM_FIELD_DATA_MERGED_LEVEL, level + 1);
   return raised;
 }
+List Fusion::wantedCopies(const PlayerFacts& player) {
+  List wanted;
+  std::map<i64, size_t> taken;  // by type: two rings that are alike share their copies
+  for (auto& kind : kinds)
+    for (auto& piece : Fusion({player, kind.hero}, kind).steps) {
+      size_t& next = taken[piece.copied];
+      for (i64 left = piece.copied ? piece.demands.front().need : 0; left > 0 && next < std::size(piece.copies); --left)
+        wanted.push_back(piece.copies[next++]);
+    }
+  return wanted;
+}
 bool Fusion::checkTheItemIsCanFusion(const Grower& who, const Item& item, PackageType worn) {
   return std::ranges::any_of(who.player.package(worn), [&](auto& entry) {
     const Item& piece = entry.second;

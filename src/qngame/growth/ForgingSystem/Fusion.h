@@ -23,6 +23,8 @@ struct Fusion {
 
   Fusion(const Grower& who, const Kind& kind);
   bool operator==(const Fusion&) const = default;
+  /// Which items of the bag the next fusions of all that player and hero wear take in: as many as they need, and no more.
+  static List wantedCopies(const PlayerFacts& player);
   /// Whether an item would do as a copy for something that is worn.
   static bool checkTheItemIsCanFusion(const Grower& who, const Item& item, PackageType worn = PACKAGE_TYPE_EQUIP_NORMAL);
 };
