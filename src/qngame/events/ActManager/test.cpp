@@ -90,9 +90,24 @@ TEST_F(HallPages, eachFestivalFollowsTheLastOneAndHandsOutWhatItOffers) {
   EXPECT_EQ(held, known);
 }
 
+/// Some of its buttons have one, too: where that for new eggs was also the page's own, none could be smashed.
 TEST_F(Hall, theServerKnowsEachPageByNumbersOfItsOwn) {
-  std::set<std::array<i64, 3>> known;
-  for (auto& act : hall.getActs()) EXPECT_TRUE(known.insert({act.festival, act.script, act.index}).second) << act.view;
+  std::map<std::array<i64, 3>, std::pair<i64, std::string_view>> known;
+  for (const i64 merges : {0, 1}) {
+    beDay(1, merges);
+    for (const Act& act : std::vector(hall.getActs())) {
+      std::map<std::string_view, i64> numbers{{"its own", act.index}};
+      for (auto* server : ActServer::inOrder())
+        for (auto& answer : server->steps.answers)
+          if (const auto* field = std::get_if<std::string_view>(&answer.to); field && server->serves(act))
+            if (*field != "new_index" && *field != "type") numbers[*field] = act[*field].number(0);  // these are its own
+      for (auto& [field, number] : numbers) {
+        const std::pair owner{act.badge, field};
+        EXPECT_TRUE(number) << act.title << " lacks " << field;
+        EXPECT_EQ(known.emplace(std::array{act.festival, act.script, number}, owner).first->second, owner) << act.title << ": " << number;
+      }
+    }
+  }
 }
 
 /// Else who has had a prize of the one could not have that of the other, weeks later, or would find its board behind him.
