@@ -1,5 +1,6 @@
 #include "heldline.h"
 #include "localserver/recharge.h"
+#include "qngame/events/ActManager/pages/LuckyEggs/LuckyEggs.h"
 #include "qngame/events/ActManager/testHall.h"
 
 TEST_F(Hall, anEggShowsItsPrizeWhenTheShellHasFallen) {
@@ -29,4 +30,17 @@ TEST_F(Hall, aSmashedEggStaysSoUntilTheAnswerComes) {
   }
   step(0.2);
   EXPECT_TRUE(widget("ActSubType_20", "eggList.3.itemParent").visible);
+}
+/// Each remembers two, behind those that the page's row names: where these stood side by side, whoever paid saw an egg broken.
+TEST_F(Hall, noTwoEggsRememberThePlayerByTheSameNumber) {
+  for (const i64 merges : {0, 1}) {
+    beDay(1, merges);
+    for (const Act& act : std::vector(hall.getActs())) {
+      if (act.view != "ActSubType_20") continue;
+      std::set<i64> numbers{act.keys[LuckyEggs::Paid], act.keys[LuckyEggs::Smashed]};
+      for (i64 egg = 1; egg <= LuckyEggs::size; ++egg)
+        for (auto place : {LuckyEggs::Types, LuckyEggs::Nums}) numbers.insert(act.keys[place] + egg);
+      EXPECT_EQ(std::ssize(numbers), 2 + 2 * LuckyEggs::size) << act.title;
+    }
+  }
 }
