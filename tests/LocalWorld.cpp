@@ -29,6 +29,7 @@
 #include "qngame/world/Skill/trained.h"
 #include "qngame/world/Task/taskController.h"
 #include "seen.h"
+#include "veteran.h"
 
 TEST_F(Ashore, theReadyCharacterStandsInAFieldOfItsLevel) {
   ASSERT_TRUE(scene.getMainPlayerVo());
@@ -279,6 +280,21 @@ TEST_F(Ashore, aNightsHuntLeavesTheCopiesThatAFusionTakes) {
   step(2);
   EXPECT_EQ(own.count(sword), copies - 1);
   EXPECT_EQ(own.count(better), had + 1);
+}
+/// He made his turn in the evening, and found in the morning only what asks for the next one.
+TEST_F(Ashore, aNightsHuntLeavesWhatCanBeWornBeforeTheNextTurn) {
+  constexpr i64 worn = 1011050, sword = 1011070, ahead = 1011090, staff = 1012070;
+  setTurns(session(), OfPlayer, 2);
+  Belongings own(session());
+  own.put({.item_type = worn, .item_num = 1, .grid = 1, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+  emptyBag(session());
+  own.give(sword, 2);
+  while (own.freeCell()) own.give(staff);
+  auto& state = session().character.passing<WorldState>();
+  for (int n = 0; n < 2; ++n) state.drops.push_back({{++state.lastId, ahead, 1, 1, 1, 0, 0}, state.now + 1});
+  step(2);
+  EXPECT_EQ(own.count(sword), 1);
+  EXPECT_EQ(own.count(ahead), 1);
 }
 TEST_F(Ashore, equipmentThatLiesAboutGrowsWithThePlayer) {
   constexpr i64 weakBoss = 1050200, strongBoss = 3390200;  // of level 26 and 2000

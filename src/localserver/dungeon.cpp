@@ -26,6 +26,12 @@ struct DungeonRun {
   PaidEntry paid{};                  // for a fight that has been decided
 };
 const Kept<PaidEntry> paidEntry{"PaidEntry"};
+/// Bosses of fights that count at their end: who leaves and comes back would else fell them every half minute.
+struct FelledBosses {
+  List monsters{};
+};
+const Kept<FelledBosses> felledBosses{"FelledBosses"};
+const OnDay newDay{OnDay::Counts, [](Session& s) { s.character.part<FelledBosses>() = {}; }};
 PaidEntry& paidBy(Session& s) { return s.character.part<PaidEntry>(); }
 i64 today(Session& s) { return Time::yyyymmdd(s.server.calendar.now()); }
 
@@ -55,9 +61,10 @@ void finish(Session& s, const DungeonEnd& end) {
   runOf(s).over.reset();
   settle(s);
   const auto paid = std::exchange(runOf(s).paid, {});
-  const auto ended = std::exchange(runOf(s).dungeon, {})->ended;
+  const auto dungeon = std::exchange(runOf(s).dungeon, {});
+  for (auto& foe : dungeon->foes) std::erase(s.character.part<FelledBosses>().monsters, foe.monster);
   auto& hasGoneOn = s.character.passing<WorldState>().hasGoneOn = !isThere;
-  protect("the end of a dungeon", [&] { ended(s, end); });
+  protect("the end of a dungeon", [&] { dungeon->ended(s, end); });
   hasGoneOn = false;
   if (end.won && runOf(s).dungeon && paidBy(s).numbers.empty()) paidBy(s) = paid;  // the next wave is part of it
 }
@@ -99,8 +106,20 @@ void follow(Session& s) {
 const OnTick tick{OnTick::Features, follow};
 /// Its prizes are his: with the entry back he would fell it again and again.
 const OnKill felled{[](Session& s, i64 monster) {
-  if (isBoss(monster)) paidBy(s) = {};
+  if (!isBoss(monster)) return;
+  paidBy(s) = {};
+  const auto& fight = runOf(s).dungeon;
+  if (fight && fight->goesOn && std::ranges::count(fight->foes, monster, &Foes::monster))
+    s.character.part<FelledBosses>().monsters.push_back(monster);
 }};
+std::vector<Foes> foesLeftOf(Session& s, const Dungeon& dungeon) {
+  auto left = dungeon.foes;
+  const auto& felledOnes = s.character.part<FelledBosses>().monsters;
+  const auto isFelled = [&](const Foes& foe) { return std::ranges::count(felledOnes, foe.monster) > 0; };
+  if (!dungeon.goesOn || std::ranges::all_of(left, isFelled)) return left;
+  if (std::erase_if(left, isFelled)) s.send(s2c::server_tip{"首领已被你击败，击败余下的守卫即可"});
+  return left;
+}
 const OnEnter seeWhatIsLeft{OnEnter::Features, [](Session& s) {
                               auto& run = runOf(s);
                               if (!run.dungeon || run.over) return;
@@ -140,7 +159,7 @@ Can enterDungeon(Session& s, Dungeon dungeon) {
   if (dungeon.rival)
     world.duel(dungeon.map, *dungeon.rival);
   else
-    world.fight(dungeon.map, dungeon.foes);
+    world.fight(dungeon.map, foesLeftOf(s, dungeon));
   paidBy(s) = {.day = today(s), .map = dungeon.map};
   runOf(s) = {std::move(dungeon), world.countFoes(), s.server.calendar.now()};
   return {};

@@ -18,6 +18,7 @@
 #include "qngame/growth/ForgingSystem/Fusion.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
@@ -160,16 +161,35 @@ void Spoils::come() {
     return state.now >= d.until - dropStays + falls && sight.isSeen({d.info.pos_x, d.info.pos_y}) && take(d);
   });
 }
+/// Player or hero would put it on at once.
+static bool isGainNow(const PlayerFacts& player, const Item& item) {
+  return std::ranges::any_of(Fusion::kinds, [&](auto& kind) {
+    const i64 place = getEquipPosByItemType(item.item_type);
+    const auto isBetterThan = [&](auto& worn) {
+      const auto type = BagController::judgeTheEquipIsCanYC(worn.second);  // a dragon-slayer piece carries one
+      return fitsPlace(item.item_type, worn.first) && type && *type < item.item_type;
+    };
+    const auto& worn = player.package(kind.worn);
+    return mayWear(player, kind.hero, item) && (!worn.contains(place) || std::ranges::any_of(worn, isBetterThan));
+  });
+}
 /// The weakest piece of the bag that is like this one but for its lower level, that nobody has worked on, and that no fusion waits for.
+/// One that has to wait for a turn doesn't take the place of the last that serves until then.
 static const Item* weakerThan(Session& session, const Belongings& own, i64 piece) {
-  const List copies = Fusion::wantedCopies(ServerPlayer(session));
+  const ServerPlayer player(session);
+  const List copies = Fusion::wantedCopies(player);
   const auto kindOf = [](i64 type) { return std::pair(type / 1000, type % 10); };
-  const Item* weakest = nullptr;
-  for (auto& [cell, item] : own.packages().at(PACKAGE_TYPE_NORMAL))
-    if (kindOf(item.item_type) == kindOf(piece) && item.item_type < (weakest ? weakest->item_type : piece) && item.exdata == ItemFields() &&
-        !std::ranges::count(copies, item.item_id))
-      weakest = &item;
-  return weakest;
+  const bool waits = !mayWear(player, OfPlayer, {.item_type = piece}) && !mayWear(player, OfHero, {.item_type = piece});
+  std::vector<const Item*> weaker;
+  const Item* serves = nullptr;
+  for (auto& [cell, item] : own.packages().at(PACKAGE_TYPE_NORMAL)) {
+    if (kindOf(item.item_type) != kindOf(piece) || item.item_type >= piece) continue;
+    if (item.exdata == ItemFields() && !std::ranges::count(copies, item.item_id)) weaker.push_back(&item);
+    if (waits && (!serves || item.item_type > serves->item_type) && isGainNow(player, item)) serves = &item;
+  }
+  std::erase(weaker, serves);
+  const auto weakest = std::ranges::min_element(weaker, {}, &Item::item_type);
+  return weakest == weaker.end() ? nullptr : *weakest;
 }
 /// A long hunt alone fills the bag. The rarer things that it has no room for then wait with the bosses' prizes, and an ordinary piece takes
 /// the place of a weaker one: who comes back in the morning finds the best of the night.

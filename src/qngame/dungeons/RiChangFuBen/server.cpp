@@ -60,6 +60,7 @@ const OnDialogAction enter{[](Session& s) {
                             .foes = foesOf(s, floor),
                             .seconds = 180,
                             .toLoot = timeToLoot,
+                            .goesOn = true,
                             .ended = [floor](Session& session, const DungeonEnd& end) {
                               countRun(session, 1);  // whoever leaves early has not had it
                               settle(session, floor, end.killed, end.foes);
@@ -121,6 +122,7 @@ const Answer<c2s::enter_material_fb> fight{[](Session& s, const c2s::enter_mater
   s.refuse(enterDungeon(s, {.map = m.map_id,
                             .foes = foesIn(m.map_id, m.grade),
                             .toLoot = timeToLoot,
+                            .goesOn = true,
                             .ended = [map = m.map_id, grade = m.grade](Session& session, const DungeonEnd& end) {
                               materials.raise(session, map);
                               World(session).leave();

@@ -2,6 +2,7 @@
 #include "heldline.h"
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
+#include "localserver/combat.h"
 #include "localserver/dungeon.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
@@ -25,6 +26,7 @@
 #include "qngame/shared/world/leaving.h"
 #include "qngame/trade/Tlby/messages.h"
 #include "qngame/world/NpcView/messages.h"
+#include "qngame/world/Scene/Actor.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
 #include "seen.h"
@@ -300,6 +302,39 @@ TEST_F(DailyDungeons, noBossFallsAtTheFirstBlow) {
     ASSERT_NE(boss, beings.end());
     EXPECT_GT(double(boss->info.max_hp), 5 * mightOf(session(), OfPlayer).attack());
     World(session()).leave();
+    step(4);
+  }
+}
+/// A run that is left early isn't counted: its boss could be felled every half minute, all day.
+TEST_F(DailyDungeons, whoLeavesAfterTheBossMeetsItsGuardsAlone) {
+  login(Warrior, 300);
+  auto& state = session().character.passing<WorldState>();
+  const auto enter = [&](bool forExperience) -> Being* {
+    if (forExperience) {
+      dispatch(Event::NPCClicked{10313});
+      click("LyfmView", "btn_enter");
+    } else
+      send<c2s::enter_material_fb>(i64(401), i64(1));
+    step(1);
+    const auto boss = std::ranges::find(state.beings, 2, &Being::rank);
+    return boss == state.beings.end() ? nullptr : &*boss;
+  };
+  for (const bool forExperience : {false, true}) {
+    const auto runs = [&] { return forExperience ? expCopy(EXP_COPY_USED) : moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, 401); };
+    auto* boss = enter(forExperience);
+    ASSERT_TRUE(boss);
+    Combat(session()).hurt(*boss, state.me.info.role_id, i64(1) << 50, DAMAGE_NORMAL);
+    step(0.5);
+    send<c2s::leave_map>();
+    step(4);
+    EXPECT_EQ(runs(), 0);
+    EXPECT_FALSE(enter(forExperience));
+    winFight();
+    EXPECT_EQ(runs(), 1) << "it is the same run, and brings its prize";
+    the<ViewManager>().closeOtherView();
+    set(MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED, 0);
+    EXPECT_TRUE(enter(forExperience));
+    send<c2s::leave_map>();
     step(4);
   }
 }

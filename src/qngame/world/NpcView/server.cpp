@@ -105,6 +105,7 @@ void beginWave(Session& s) {
           .foes = {{.monster = firstGuard + wave, .num = 15, .odds = crowdOdds}, {.monster = firstLeader + wave, .odds = fairOdds}},
           .seconds = 300,
           .toLoot = timeToLoot,
+          .goesOn = true,
           .ended = [wave](Session& session, const DungeonEnd& end) {
             if (end.won) reward(session, wave), ++session.character.part<Feast>().wave;
             const bool isLast = wave + 1 == std::ssize(feastGifts);
