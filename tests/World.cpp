@@ -105,11 +105,13 @@ TEST(World, aColumnOfItemsHoldsNothingElse) {
   EXPECT_GT(found, 50);
 }
 
-/// What is sold and won for some days stands in braces: {itemtype = 5, num = 60}, or prize_types = {5, 16}, prize_nums = {60, 100}.
-TEST(World, offersGiveWhatThereIs) {
+/// What is sold and won for some days stands in braces: {itemtype = 5, num = 60}, or prize_types = {5, 16}, prize_nums = {60, 100};
+/// what it takes, and what monsters leave for it, also alone: req_item_type = 60490003, drops = {60610001, 60610002}.
+TEST(World, offersGiveAndTakeWhatThereIs) {
   TestClient client;
   const Sheet& items = sheet("ItemTypeData");
-  const std::regex given("itemtype = (\\d+)|(\\w*)types = \\{([\\d, ]*)\\}, \\2nums = \\{([\\d, ]*)\\}");
+  const std::regex given(R"((?:itemtype|item_type|cost_item|req_items|drops) = \{?(\d+(?:, \d+)*))"
+                         R"(|(\w*)types = \{([\d, ]*)\}, \2nums = \{([\d, ]*)\})");
   int found = 0;
   for (auto& [name, path] : the<Files>().byName("config", ".table")) {
     const std::string content = the<Files>().read(path).value();

@@ -112,7 +112,7 @@ TEST_F(Festivals, theTabOfThePageThatALinkNamesIsInSight) {
 }
 
 TEST_F(Festivals, leaveWhatTheyTake) {
-  for (i64 festival = 1; festival <= 6; ++festival) {
+  for (i64 festival = 1; getFestivalTable(festival); ++festival) {
     hold(festival);
     std::set<i64> left, taken;
     for (auto& act : getActs(myself())) {
@@ -121,6 +121,7 @@ TEST_F(Festivals, leaveWhatTheyTake) {
       for (auto& deal : ActRules::of(act.view)->deals(act))
         for (auto& cost : deal.cost)
           if (!isMoney(cost.itemtype)) taken.insert(cost.itemtype);
+      if (const Value& stick = act["req_item_type"]) taken.insert(stick.number());
     }
     for (i64 item : taken) EXPECT_TRUE(left.contains(item)) << getItemName(item) << " at festival " << festival;
   }

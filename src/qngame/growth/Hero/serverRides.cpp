@@ -88,8 +88,9 @@ i64 skinsWaitingFor(Session& s, i64 item) {
                                      [item](auto& skin) { return !skin.level && skin.cost().itemtype == item; });
   return waiting;
 }
-const UsedOnce skinItems[] = {{60410102, 60410102, skinsWaitingFor, rides[RoleMount].material, 100},
-                              {60430031, 60430031, skinsWaitingFor, rides[RoleWings].material, 100}};
+/// The numbers go on for new skins that take a thing of their own.
+const UsedOnce skinItems[] = {{60410102, 60410199, skinsWaitingFor, rides[RoleMount].material, 100},
+                              {60430031, 60430099, skinsWaitingFor, rides[RoleWings].material, 100}};
 /// Each grade of a mount makes its rider faster.
 const Gives speed{[](Session& s, bool hero) {
   constexpr double hundredths = 300;

@@ -316,6 +316,8 @@ TEST_F(Hero, aSkinBeyondTheLastIsOfUseAsWell) {
   own.give(item, skins + more);
   EXPECT_EQ(own.count(item), skins);  // six each for the player and the hero
   EXPECT_EQ(own.count(pill), before + 100 * more);
+  own.give(60410199);  // that of a new skin, once it is active
+  EXPECT_EQ(own.count(pill), before + 100 * (more + 1));
 }
 TEST_F(Hero, ridesWearPiecesThatAreFullAtTheTenthLevel) {
   login(Warrior, 300);

@@ -51,12 +51,13 @@ TEST_F(Realm, whoFollowsASourceLeavesTheWindow) {
   EXPECT_FALSE(the<ViewManager>().isOpened("JingJieBaseView"));
 }
 TEST_F(Realm, lastLevel) {
-  be(90, 1, 1);
+  const i64 last = std::ssize(getConfig("JingjieData")), levelsOfAStage = 3;
+  be(last, 1, 1);
   the<ViewManager>().open("JingJieView");
   EXPECT_EQ(text("JingJieView", "btnUp"), "已满级");
   EXPECT_FALSE(widget("JingJieView", "rightBG").visible);
   EXPECT_EQ(widget("JingJieView", "leftBG").x, (900 - widget("JingJieView", "leftBG").width) / 2);
-  EXPECT_EQ(text("JingJieView", "leftBG.stage"), "30");
+  EXPECT_EQ(text("JingJieView", "leftBG.stage"), std::to_string((last + levelsOfAStage - 1) / levelsOfAStage));
   EXPECT_EQ(text("JingJieView", "req_value"), "");
 }
 TEST_F(Realm, titleOnlyWithANewStage) {
