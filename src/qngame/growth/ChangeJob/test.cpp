@@ -206,13 +206,17 @@ TEST_F(ClassChanges, theCombinedSkillRisesWithTheStage) {
   EXPECT_NE(getTheLegendSkillId(), skill);
   EXPECT_EQ(level(), 1);  // with the other hero, too
 }
-TEST_F(ClassChanges, aNewTitleFliesAboveThePlayersHead) {
+TEST_F(ClassChanges, aNewTitleFliesAboveThePlayersHeadOnceHeIsSeen) {
+  the<ViewManager>().open("JingJieView");  // a breakthrough is made there
   setAttributes(session(), OfPlayer, {ROLEATTRIB_JINGJIE_LEVEL}, {4});
   step(0.1);
   server(s2c::option_suc{OP_JINGJIE_SUC});
   step(0.1);
   EXPECT_EQ(the<HeadTitle>().getWords(), "境界二重");
   the<ViewManager>().close("GetTitleView");
+  step(0.1);
+  EXPECT_FALSE(isOpen("TitleFlyView"));
+  the<ViewManager>().closeOtherView();
 
   ASSERT_TRUE(isOpen("TitleFlyView"));
   EXPECT_EQ(the<HeadTitle>().getWords(), "");  // it is on its way

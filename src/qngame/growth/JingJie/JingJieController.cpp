@@ -1,7 +1,6 @@
 #include "qngame/growth/JingJie/JingJieController.h"
 
 #include "core/data/levels.h"
-#include "core/ui/view.h"
 #include "qngame/growth/JingJie/Breakthrough.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/tips/Success.h"
@@ -14,7 +13,7 @@ void JingJieController::onSuccess(const Event::OPTION_SUC& e) {
   const CharacterData& who = characterOf(hero);
   showSuccess(-140);
   if (who.jingJieLevel % 3 == 1) {
-    titleIsNew = !hero;
+    titleIsNew |= !hero;
     const auto row = rowOfLevel(table<JingjieData>(), who.jingJieLevel);
     the<RoleController>().showGetTitleView({.img_title_path = getJingJieTitleImgByType(who.jingJieLevel),
                                             .getPicPath = "ui/jpg/jingjie/st_jj_up_title.png",
@@ -24,8 +23,11 @@ void JingJieController::onSuccess(const Event::OPTION_SUC& e) {
                                             .job = who.job});
   }
 }
-void JingJieController::wearNewTitle() {
-  if (std::exchange(titleIsNew, false)) the<ViewManager>().open("TitleFlyView");
+/// The player's title flies above his head once he is seen there: over a window it would lie on whatever that shows.
+void JingJieController::wearNewTitle(const Event::UICloseEnd&) {
+  if (!titleIsNew || the<ViewManager>().isReading()) return;
+  titleIsNew = false;
+  the<ViewManager>().open("TitleFlyView");
 }
 
 std::string JingJieController::getJingJieTitleImgByType(i64 level) { return level > 0 ? text("scene_jingjie_%s.png", level) : ""; }

@@ -14,6 +14,7 @@ class TitleFlyView : public BaseView {
  public:
   TitleFlyView() {
     root().paint = [this](Brush& brush) { dim(brush); };
+    listen<&TitleFlyView::onOther>();
   }
   void updateView() {
     const auto place = the<HeadTitle>().getJingJieTitlePos();
@@ -29,6 +30,9 @@ class TitleFlyView : public BaseView {
   void onClose() override { the<HeadTitle>().switchJingJieTitleState(true); }
 
  private:
+  void onOther(const Event::UIShow& e) {
+    if (e.ui != this && e.row.isWindow()) close();
+  }
   void dim(Brush& brush) const {
     constexpr float lower = 4;
     const Colour shade = rgb(0).with(150.0 / 255);

@@ -1,6 +1,5 @@
 #include "core/ui/sample.h"
 #include "core/ui/view.h"
-#include "qngame/growth/JingJie/JingJieController.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/tips/view/FittedArea.h"
@@ -14,7 +13,6 @@ class GetTitleView : public BaseView {
 
  public:
   GetTitleView() { onClick<&GetTitleView::close>(ui.btnOk); }
-  void onClose() override { the<JingJieController>().wearNewTitle(); }
   void updateView(const Open::GetTitleView& how) {
     ui.banner->setPictureName(how.title.getPicPath);
     ui.title->setPictureName(how.title.img_title_path);
