@@ -26,12 +26,13 @@ struct DungeonRun {
   PaidEntry paid{};                  // for a fight that has been decided
 };
 const Kept<PaidEntry> paidEntry{"PaidEntry"};
-/// Bosses of fights that count at their end: who leaves and comes back would else fell them every half minute.
-struct FelledBosses {
-  List monsters{};
+/// A boss of a fight that counts at its end: who leaves and comes back would else fell him every half minute.
+struct FelledBoss {
+  i64 monster;
+  double back;  // until then he stays away
 };
+using FelledBosses = std::vector<FelledBoss>;
 const Kept<FelledBosses> felledBosses{"FelledBosses"};
-const OnDay newDay{OnDay::Counts, [](Session& s) { s.character.part<FelledBosses>() = {}; }};
 PaidEntry& paidBy(Session& s) { return s.character.part<PaidEntry>(); }
 i64 today(Session& s) { return Time::yyyymmdd(s.server.calendar.now()); }
 
@@ -62,7 +63,7 @@ void finish(Session& s, const DungeonEnd& end) {
   settle(s);
   const auto paid = std::exchange(runOf(s).paid, {});
   const auto dungeon = std::exchange(runOf(s).dungeon, {});
-  for (auto& foe : dungeon->foes) std::erase(s.character.part<FelledBosses>().monsters, foe.monster);
+  for (auto& foe : dungeon->foes) std::erase_if(s.character.part<FelledBosses>(), [&](auto& boss) { return boss.monster == foe.monster; });
   auto& hasGoneOn = s.character.passing<WorldState>().hasGoneOn = !isThere;
   protect("the end of a dungeon", [&] { dungeon->ended(s, end); });
   hasGoneOn = false;
@@ -110,12 +111,13 @@ const OnKill felled{[](Session& s, i64 monster) {
   paidBy(s) = {};
   const auto& fight = runOf(s).dungeon;
   if (fight && fight->goesOn && std::ranges::count(fight->foes, monster, &Foes::monster))
-    s.character.part<FelledBosses>().monsters.push_back(monster);
+    s.character.part<FelledBosses>().push_back({monster, s.server.calendar.now() + Time::hour});
 }};
 std::vector<Foes> foesLeftOf(Session& s, const Dungeon& dungeon) {
   auto left = dungeon.foes;
-  const auto& felledOnes = s.character.part<FelledBosses>().monsters;
-  const auto isFelled = [&](const Foes& foe) { return std::ranges::count(felledOnes, foe.monster) > 0; };
+  auto& felledOnes = s.character.part<FelledBosses>();
+  std::erase_if(felledOnes, [now = s.server.calendar.now()](auto& boss) { return boss.back <= now; });
+  const auto isFelled = [&](const Foes& foe) { return std::ranges::count(felledOnes, foe.monster, &FelledBoss::monster) > 0; };
   if (!dungeon.goesOn || std::ranges::all_of(left, isFelled)) return left;
   if (std::erase_if(left, isFelled)) s.send(s2c::server_tip{"首领已被你击败，击败余下的守卫即可"});
   return left;

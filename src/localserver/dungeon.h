@@ -27,7 +27,7 @@ struct Dungeon {
   List stars{};                // seconds in which one, two ... can be earned
   double toLoot = timeToFall;  // seconds from the victory to the end, which covers the last foe or leads away from what lies there
   bool alwaysEnds = false;     // a lost line, too, ends it as if its time were up
-  bool goesOn = false;         // it counts at its end: who has left may come back for it, but a boss that he has felled stays away
+  bool goesOn = false;  // it counts at its end: who has left may come back for it, but a boss that he has felled stays away for an hour
   std::function<void(Session&, const DungeonEnd&)> ended = leadBack;
 };
 Can enterDungeon(Session& session, Dungeon dungeon);  // not out of another fight that has cost something

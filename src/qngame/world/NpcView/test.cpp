@@ -249,6 +249,29 @@ TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
+/// Who had left the one at noon behind its first leader met only the guards in the evening.
+TEST_F(Npcs, eachFeastHasItsLeaders) {
+  at(20261223'120000);
+  login(Warrior, 300);
+  const auto join = [&] {
+    send<c2s::join_diamond_feast>();
+    step(0.3);
+    auto& beings = session().character.passing<WorldState>().beings;
+    const auto leader = std::ranges::find(beings, 2, &Being::rank);
+    return leader == beings.end() ? nullptr : &*leader;
+  };
+  auto* leader = join();
+  ASSERT_TRUE(leader);
+  Combat(session()).hurt(*leader, session().character.id, i64(1) << 50, DAMAGE_NORMAL);
+  step(0.5);
+  send<c2s::leave_map>();
+  step(4);
+  EXPECT_FALSE(join());
+  send<c2s::leave_map>();
+  step(4);
+  at(20261223'180000);
+  EXPECT_TRUE(join());
+}
 TEST_F(Npcs, aFeastIsOverAlsoForWhoClosesTheGame) {
   at(20261223'120000);
   login(Warrior, 300);
