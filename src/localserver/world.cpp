@@ -116,7 +116,8 @@ void World::rememberWay(i64 next) {
   const Whereabouts::Place here{state.map, state.me.cell()};
   const bool isTown = state.map == mainTown, isEvent = War::on(next) || std::ranges::count(EventMap::inOrder(), next, &EventMap::map);
   const bool isAbroad = isAcrossServers(state.map);  // no event of the town leads back there
-  if (!isTown && !isAbroad && !isBossLand(state.map)) stay.field = here;
+  const bool isField = !isBossLand(state.map) || isBossField(state.map);
+  if (!isTown && !isAbroad && isField) stay.field = here;
   const bool isEmpty = state.fight.isOver;  // its boss has fallen, and nobody else comes
   stay.back = isEmpty || (isTown && isEvent) ? stay.field : here;
 }

@@ -24,6 +24,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/Fields.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
@@ -327,6 +328,18 @@ TEST_F(Boss, whoGoesAbroadFromABeatenOnesLandComesHomeToHisField) {
   ask(Ask::queryLeaveServer{});
   step(3);
   EXPECT_EQ(the<MainPlayData>().mapId, field);
+}
+TEST_F(Boss, anEventOfTheTownLeadsBackToTheFieldOfBosses) {
+  constexpr i64 field = 164, paidFor = 354, event = 560;
+  getServer().calendar.set(20261228'200100);
+  login(Warrior, 300);
+  for (const i64 land : {field, paidFor}) {
+    for (const i64 map : {land, mainTown, event}) World(session()).enterMap(map), step(1);
+    ASSERT_EQ(the<MainPlayData>().mapId, event);
+    World(session()).leave();
+    step(0.5);
+    EXPECT_EQ(the<MainPlayData>().mapId, field) << "where he hunted last, and nothing is paid at the door";
+  }
 }
 TEST_F(Boss, whoLeavesInscriptionsWithAFullBagIsUnasked) {
   constexpr i64 sword = 1011090, inscription = 3052001;
