@@ -54,6 +54,18 @@ struct DailyDungeons : Playing {
     for (i64 level = 1; level < me.level; ++level) all += needOf(level);
     return all;
   }
+  /// The boss there, if he stands.
+  Being* enterRun(bool forExperience) {
+    if (forExperience) {
+      dispatch(Event::NPCClicked{10313});
+      click("LyfmView", "btn_enter");
+    } else
+      send<c2s::enter_material_fb>(i64(401), i64(1));
+    step(1);
+    auto& beings = session().character.passing<WorldState>().beings;
+    const auto boss = std::ranges::find(beings, 2, &Being::rank);
+    return boss == beings.end() ? nullptr : &*boss;
+  }
   /// The foes fall by themselves, as fast as the player could beat them.
   void winFight() {
     const i64 dungeon = map();
@@ -291,15 +303,8 @@ TEST_F(DailyDungeons, aSweepBringsWhatTheFightWould) {
 TEST_F(DailyDungeons, noBossFallsAtTheFirstBlow) {
   login(Warrior, 300);
   for (const bool forExperience : {false, true}) {
-    if (forExperience) {
-      dispatch(Event::NPCClicked{10313});
-      click("LyfmView", "btn_enter");
-    } else
-      send<c2s::enter_material_fb>(i64(401), i64(1));
-    step(1);
-    const auto& beings = session().character.passing<WorldState>().beings;
-    const auto boss = std::ranges::find(beings, 2, &Being::rank);
-    ASSERT_NE(boss, beings.end());
+    const Being* boss = enterRun(forExperience);
+    ASSERT_TRUE(boss);
     EXPECT_GT(double(boss->info.max_hp), 5 * mightOf(session(), OfPlayer).attack());
     World(session()).leave();
     step(4);
@@ -308,32 +313,21 @@ TEST_F(DailyDungeons, noBossFallsAtTheFirstBlow) {
 /// A run that is left early isn't counted: its boss could be felled every half minute, all day.
 TEST_F(DailyDungeons, whoLeavesAfterTheBossMeetsItsGuardsAlone) {
   login(Warrior, 300);
-  auto& state = session().character.passing<WorldState>();
-  const auto enter = [&](bool forExperience) -> Being* {
-    if (forExperience) {
-      dispatch(Event::NPCClicked{10313});
-      click("LyfmView", "btn_enter");
-    } else
-      send<c2s::enter_material_fb>(i64(401), i64(1));
-    step(1);
-    const auto boss = std::ranges::find(state.beings, 2, &Being::rank);
-    return boss == state.beings.end() ? nullptr : &*boss;
-  };
   for (const bool forExperience : {false, true}) {
     const auto runs = [&] { return forExperience ? expCopy(EXP_COPY_USED) : moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, 401); };
-    auto* boss = enter(forExperience);
+    Being* boss = enterRun(forExperience);
     ASSERT_TRUE(boss);
-    Combat(session()).hurt(*boss, state.me.info.role_id, i64(1) << 50, DAMAGE_NORMAL);
+    Combat(session()).hurt(*boss, session().character.id, i64(1) << 50, DAMAGE_NORMAL);
     step(0.5);
     send<c2s::leave_map>();
     step(4);
     EXPECT_EQ(runs(), 0);
-    EXPECT_FALSE(enter(forExperience));
+    EXPECT_FALSE(enterRun(forExperience));
     winFight();
     EXPECT_EQ(runs(), 1) << "it is the same run, and brings its prize";
     the<ViewManager>().closeOtherView();
     set(MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED, 0);
-    EXPECT_TRUE(enter(forExperience));
+    EXPECT_TRUE(enterRun(forExperience));
     send<c2s::leave_map>();
     step(4);
   }
