@@ -105,8 +105,7 @@ void World::enterMap(i64 map, MapCell at, i64 rules) {
   tell(state.me.info);
   tell(s2c::safe_area{safe});
   Combat(session).drawMana(0);
-  for (auto* visitors : Visitors::inOrder())
-    for (auto& monster : visitors->on(session, map)) Population(session).addMonster(monster.id, monster.at);
+  showVisitors();
   Spoils(session).tellDigs();
   look();
 }
@@ -511,6 +510,23 @@ void World::showCompanions() {
   });
   Population(session).addCompanions();
   look();
+}
+void World::showVisitors() {
+  if (!state.map) return;
+  std::vector<Visitors::Monster> awaited;
+  for (auto* visitors : Visitors::inOrder())
+    for (auto& monster : visitors->on(session, state.map)) awaited.push_back(monster);
+  std::erase_if(state.beings, [&](auto& b) {
+    const bool leaves = b.visits && !std::ranges::count(awaited, b.info.config_id, &Visitors::Monster::id);
+    if (leaves && b.seen) tell(s2c::role_disappear{b.info.role_id});
+    return leaves;
+  });
+  std::erase_if(awaited, [this](auto& monster) {
+    return std::ranges::any_of(state.beings, [&](auto& b) { return b.visits && b.info.config_id == monster.id; });
+  });
+  const size_t others = state.beings.size();
+  for (auto& monster : awaited) Population(session).addMonster(monster.id, monster.at);
+  for (auto& b : std::span(state.beings).subspan(others)) b.visits = true;
 }
 
 // ---- time ----

@@ -68,6 +68,7 @@ class World : WorldPart {
   void callPlayer();    // by another name
   void showHero();      // it has come, or looks otherwise
   void showCompanions();
+  void showVisitors();  // others come, or some leave
   void hurtPlayer(i64 damage);
   void hurtCompanions(i64 damage);  // the hero, pets and what is summoned
   List getPeople() const;           // all others who fight here

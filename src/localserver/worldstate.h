@@ -14,6 +14,7 @@ struct Being {
   MapCell home = cell();
   bool seen = false, angry = false, gone = false;
   bool isCalled = false;  // back, by the player
+  bool visits = false;    // for some days
   bool isFlag = false;    // it neither walks nor strikes
   double strength = 1;    // of mirrors and of what is summoned, beside the player's; of monsters their stature
   double acts = 0;        // when it does something next: also leaving as a corpse, or coming back to life

@@ -142,6 +142,14 @@ TEST_F(Festivals, whoIsLedToABossFightsIt) {
   for (int seconds = 0; seconds < 10 && the<AIController>().isNoAI(); ++seconds) step(1);
   EXPECT_FALSE(the<AIController>().isNoAI());
 }
+TEST_F(Festivals, bringTheirBossesToWhoeverIsInTheTownAtMidnight) {
+  const auto bosses = [this] { return std::ranges::count_if(session().character.passing<WorldState>().beings, &Being::isMonster); };
+  goToTown();
+  for (auto [festival, stand] : {std::pair{3, 0}, {4, 2}, {5, 0}}) {
+    hold(festival);
+    EXPECT_EQ(bosses(), stand) << "at festival " << festival;
+  }
+}
 TEST_F(Festivals, whoeverHuntsIsLedToABossThatStands) {
   constexpr i64 first = 1030007, otherAt = 84;
   for (auto* kill : OnKill::inOrder()) kill->tell(session(), first);

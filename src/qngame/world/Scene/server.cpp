@@ -33,6 +33,7 @@ const OnEnter enter{OnEnter::World, [](Session& s) {
                         world.enterField();
                     }};
 const OnDay digs{OnDay::Counts, [](Session& s) { Spoils(s).beginDay(); }};
+const OnDay visitors{OnDay::Prizes, [](Session& s) { World(s).showVisitors(); }};  // it is settled by then what is held
 const OnTick tick{OnTick::World, [](Session& s, double delta) { World(s).tick(delta); }};
 
 const Answer<c2s::move> move{[](Session& s, const c2s::move& m) { World(s).walk({m.pos_x, m.pos_y}); }};
