@@ -164,13 +164,7 @@ void Spoils::come() {
 /// Player or hero would put it on at once.
 static bool isGainNow(const PlayerFacts& player, const Item& item) {
   return std::ranges::any_of(Fusion::kinds, [&](auto& kind) {
-    const i64 place = getEquipPosByItemType(item.item_type);
-    const auto isBetterThan = [&](auto& worn) {
-      const auto type = BagController::judgeTheEquipIsCanYC(worn.second);  // a dragon-slayer piece carries one
-      return fitsPlace(item.item_type, worn.first) && type && *type < item.item_type;
-    };
-    const auto& worn = player.package(kind.worn);
-    return mayWear(player, kind.hero, item) && (!worn.contains(place) || std::ranges::any_of(worn, isBetterThan));
+    return mayWear(player, kind.hero, item) && outranksWorn(item.item_type, player.package(kind.worn));
   });
 }
 /// The weakest piece of the bag that is like this one but for its lower level, that nobody has worked on, and that no fusion waits for.

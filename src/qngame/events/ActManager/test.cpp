@@ -3,6 +3,7 @@
 #include "localserver/additions.h"
 #include "localserver/bosses.h"
 #include "localserver/recharge.h"
+#include "localserver/serverplayer.h"
 #include "localserver/turns.h"
 #include "localserver/world.h"
 #include "qngame/events/ActManager/pages/BattlePass/BattlePass.h"
@@ -125,6 +126,45 @@ TEST_F(Hall, noTwoPagesRememberThePlayerByTheSameNumber) {
         const i64 first = prizes.emplace(std::pair(module, deal.key), act.badge).first->second;
         EXPECT_EQ(first, act.badge) << act.title << ": number " << deal.key << " of module " << module;
       }
+    }
+  }
+}
+
+namespace {
+/// The player as he would be with another number.
+struct Otherwise : ServerPlayer {
+  Otherwise(Session& s, ModuleType module, i64 key, i64 value) : ServerPlayer(s), module(module), changed(ServerPlayer::numbers(module)) {
+    changed.set(key, value);
+  }
+  const Numbers& numbers(ModuleType type) const override { return type == module ? changed : ServerPlayer::numbers(type); }
+  ModuleType module;
+  Numbers changed;
+};
+}  // namespace
+/// Also where a list stands behind one of its keys: what he did on the one would show on the other.
+TEST_F(Hall, noNumberChangesTwoPages) {
+  for (const i64 merges : {0, 1}) {
+    beDay(1, merges);
+    const auto dealsOf = [](const PlayerFacts& player, ModuleType module) {
+      std::map<i64, std::vector<Deal>> all;
+      for (auto& act : getActs(player))
+        if (act.module == module && !act.festival) all[act.badge] = ActRules::of(act.view)->deals(act);
+      return all;
+    };
+    std::map<ModuleType, i64> last;
+    for (auto& act : hall.getActs())
+      for (const i64 key : act.keys) last[act.module] = std::max(last[act.module], key);
+    constexpr i64 longestList = 60;
+    for (auto& [module, key] : last) {
+      const auto before = dealsOf(ServerPlayer(session()), module);
+      for (i64 n = 0; n <= key + longestList; ++n)
+        for (const i64 value : {20271231, 0x7ffffffe}) {
+          auto now = dealsOf(Otherwise(session(), module, n, value), module);
+          std::erase_if(now, [&](auto& page) { return page.second == before.at(page.first); });
+          std::string names;
+          for (auto& [badge, deals] : now) names += ::text(" %s", badge);
+          EXPECT_LE(now.size(), 1u) << "number " << n << " of module " << int(module) << " = " << value << ":" << names;
+        }
     }
   }
 }

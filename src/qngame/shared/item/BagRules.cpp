@@ -132,6 +132,16 @@ bool fitsPlace(i64 item_type, i64 place) {
   const i64 position = getEquipPosByItemType(item_type);
   return position == place || (isTwoParts(position) && position + 1 == place);
 }
+bool outranksWorn(i64 item_type, const Package& worn) {
+  const auto isAbove = [&](i64 place) {
+    const auto there = worn.find(place);
+    if (there == worn.end()) return true;
+    const auto type = BagController::judgeTheEquipIsCanYC(there->second);  // a dragon-slayer piece carries one
+    return type && getEquipLevelByItemType(item_type) > getEquipLevelByItemType(*type);
+  };
+  const i64 place = getEquipPosByItemType(item_type);
+  return isAbove(place) || (isTwoParts(place) && isAbove(place + 1));
+}
 /// Whatever its level asks.
 static bool isBetterCarried(const Item& fresh, const Item& worn) {
   const i64 carried = worn.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];

@@ -11,7 +11,8 @@ i64 gainOf(const Item& piece);  // in combat power, worn there
 i64 gainAt(const Item& piece, const BagController::Use& place);
 /// As it would be worn where this is now: a dragon-slayer piece goes over it, carries it, and takes on all that was made of it.
 Item putOver(const Item& piece, const Item& worn);
-bool fitsPlace(i64 item_type, i64 place);  // what is made for the left hand fits the right one, too
+bool fitsPlace(i64 item_type, i64 place);               // what is made for the left hand fits the right one, too
+bool outranksWorn(i64 item_type, const Package& worn);  // at one of its places, by level
 /// The worn dragon-slayer piece that gains by carrying this one in place of what it carries.
 Found<Item> carrierNow(const Item& piece);
 bool isWantedByCarrier(const Item& piece);  // now, or once its level is reached

@@ -108,13 +108,8 @@ struct HeroPieces {
 const Kept<HeroPieces> waiting{"HeroPieces"};
 /// Ordinary clothes that are no gain for the player, on either hand. While both have one job, they wait for the hero.
 bool isSpare(Session& s, const Item& item) {
-  const i64 type = item.item_type, position = getEquipPosByItemType(type);
-  const ServerPlayer player(s);
-  const auto isGainAt = [&](i64 place) {
-    const auto worn = Grower{player}.worn(PACKAGE_TYPE_EQUIP_NORMAL, place);
-    return !worn || getEquipLevelByItemType(type) > getEquipLevelByItemType(worn->item_type);
-  };
-  return getNewItemType(type) == ITEM_SORT_NORMAL_EQUIPMENT && !isGainAt(position) && !(isTwoParts(position) && isGainAt(position + 1));
+  return getNewItemType(item.item_type) == ITEM_SORT_NORMAL_EQUIPMENT &&
+         !outranksWorn(item.item_type, ServerPlayer(s).package(PACKAGE_TYPE_EQUIP_NORMAL));
 }
 /// What it wears, and what is kept for it: the player can't wear that.
 bool isOfHero(Session& s, const Item& item, bool hadPlayersJob) {

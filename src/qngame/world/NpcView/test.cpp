@@ -70,6 +70,17 @@ TEST_F(Npcs, eachHasItsDialog) {
   step(0.1);
   EXPECT_EQ(open(1), "");
 }
+/// Who answers first would depend on the order of the build.
+TEST_F(Npcs, noneHasTwoSpeakersOfItsOwn) {
+  login(Warrior, 300);
+  for (auto& npc : table<NpcData>().all()) {
+    int voices = 0;
+    for (auto* speaker : NpcSpeaker::inOrder())
+      if (speaker->order == NpcSpeaker::Own) voices += speaker->talks(npc.id);
+    EXPECT_LE(voices, 1) << npc.id;
+    the<ViewManager>().closeAllTopUI();
+  }
+}
 TEST_F(Npcs, areLeftBehindOnAnotherMap) {
   constexpr i64 field = 106;
   login(Warrior, 60);
