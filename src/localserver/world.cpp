@@ -146,7 +146,9 @@ void World::leave() {
 /// Who stays in the town would stand there idle, unless he brings a cart through it, or takes part in what is held there.
 void World::leaveTown() {
   const auto holds = [this](auto* event) { return event->holds(session); };
-  if (state.map != mainTown || Car(session).place() || std::ranges::any_of(TownEvent::inOrder(), holds)) return;
+  if (state.map == mainTown && !Car(session).place() && std::ranges::none_of(TownEvent::inOrder(), holds)) huntOn();
+}
+void World::huntOn() {
   const auto field = stay.field;
   field.map ? enterMap(field.map, field.cell) : enterField();
 }

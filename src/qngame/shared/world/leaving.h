@@ -22,4 +22,5 @@ struct fight_state {
 }  // namespace s2c
 namespace c2s {
 struct leave_map {};  // back to where the player came from, or from a boss land to the city
+struct hunt_on {};    // back to the field where he hunted last
 }  // namespace c2s

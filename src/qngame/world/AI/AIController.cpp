@@ -104,6 +104,12 @@ void AIController::showFight() {
   constexpr double patience = 3;
   the<HudController>().setGuaJiStata(alone < patience);
 }
+/// From a beaten boss's land he goes back to his own field: it may be far richer than the one that suits his level.
+static void leaveEmptyLand() {
+  if (the<MainPlayData>().mapId == mainTown) return goHunting();
+  send<c2s::hunt_on>();
+  ask(Ask::DelaySetAutoGJ{});
+}
 /// Whoever fights on in the town when nobody is left there is shown where to go. Who doesn't look goes by himself, unless he wants to wait;
 /// so he does from a land where there was only a boss, who has fallen, or nothing that he could pay for; other players who come again and
 /// again don't keep him there, nor what he touches in windows meanwhile: there he looks after other things.
@@ -121,7 +127,7 @@ void AIController::leaveWhereNobodyIsLeft(double dt) {
     lookedAway += dt;
   else
     waited = std::min(waited + (reads ? dt * whoReads : dt), the<Screen>().getIdle());
-  if (waited > patience || lookedAway > atWindows) waited = lookedAway = 0, goHunting();
+  if (waited > patience || lookedAway > atWindows) waited = lookedAway = 0, leaveEmptyLand();
   idleTime = waits ? idleTime + dt : 0;
   if (!isInTown || idleTime < 2 * longIdle) return;
   idleTime = 0;

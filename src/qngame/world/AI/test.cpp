@@ -858,6 +858,24 @@ TEST_F(HuntAlone, goesBackToTheFieldWhereHisOwnFoeHasFallen) {
     EXPECT_GE(watch(60).first, 4);
   }
 }
+/// Its bosses leave far more than the field of his level, where he had spent the night.
+TEST_F(HuntAlone, goesBackToTheFieldOfBossesThatHeLeftForAnother) {
+  constexpr i64 field = 164, lordsHall = 712;
+  login(Warrior, 300);
+  const std::function<void()> entries[] = {[] { send<c2s::enter_personal_boss_map>(i64(3810200)); },
+                                           [this] { World(session()).enterMap(lordsHall); }};
+  for (auto& enter : entries) {
+    goTo(field);
+    enter();
+    step(1);
+    ASSERT_NE(the<MainPlayData>().mapId, field);
+    the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+    World(session()).beatFoes(i64(1) << 50);
+    step(90);
+    EXPECT_EQ(the<MainPlayData>().mapId, field);
+    EXPECT_GE(watch(60).first, 4);
+  }
+}
 TEST_F(HuntAlone, isNotLeftWhereABossHasFallenWhileThePlayerIsBusyAtWindows) {
   login(Warrior, 100);
   World(session()).enterField();

@@ -69,6 +69,9 @@ const Answer<c2s::leave_map> leave{[](Session& s, const c2s::leave_map&) {
   World world(s);
   isBossLand(world.getMap()) ? world.enterMap(mainTown) : world.leave();
 }};
+const Answer<c2s::hunt_on> huntOn{[](Session& s, const c2s::hunt_on&) {
+  if (World world(s); !world.holds()) world.huntOn();
+}};
 
 const Answer<c2s::npc_teleport> toField{[](Session& s, const c2s::npc_teleport& m) {
   const auto way = table<NpcTeleport>().find(m.id);
