@@ -150,7 +150,8 @@ void World::leaveTown() {
 }
 void World::huntOn() {
   const auto field = stay.field;
-  field.map ? enterMap(field.map, field.cell) : enterField();
+  if (!field.map) return enterField();
+  if (field.map != state.map) enterMap(field.map, field.cell);
 }
 /// A fight against time, or against a boss of one's own, has cost something, which would be lost: only its exit, which asks, leads away.
 Can World::mayGo() const {
@@ -424,9 +425,11 @@ void World::revive(ReviveWhere where) {
   auto& me = state.me;
   if (!me.isDead()) return;
   me.info.hp = me.info.max_hp;
-  if (where == REVIVE_TOWN)
-    return isActivityMap(state.map) ? leave() : enterMap(mainTown);  // from an event or dungeon he goes on as before
-  tell(s2c::actor_revive{me.info.role_id, me.info.hp});
+  if (where != REVIVE_TOWN) return tell(s2c::actor_revive{me.info.role_id, me.info.hp});
+  if (isActivityMap(state.map)) return leave();  // from an event or dungeon he goes on as before
+  const i64 fell = state.map;
+  enterMap(mainTown);
+  if (stay.field.map == fell) stay.field = {};  // he isn't led back to whoever has beaten him
 }
 void World::heal() {
   constexpr double rest = 5;  // after the last blow

@@ -18,7 +18,6 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/setController.h"
-#include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/Actor.h"
@@ -239,14 +238,16 @@ TEST_F(Arenas, twoTapsGiveThePlayerHisHandsBack) {
   step(3);
   EXPECT_TRUE(isOpen("guide_shouchong_view"));
 }
-TEST_F(Arenas, whoIsAwayWhenAFightEndsHuntsOn) {
+TEST_F(Arenas, whoIsAwayWhenAFightEndsHuntsOnWhereHeDidBefore) {
+  constexpr i64 field = 164;  // of bosses, and richer than that of his level
+  for (const i64 map : {field, mainTown}) World(session()).enterMap(map), step(0.5);
   send<c2s::query_arena_info>(i64(ARENA_MINE));
   send<c2s::arena_match>(i64(0));
   step(3);
   winFight();
   ASSERT_TRUE(isOpen("SuperKingRaceSuc"));
   step(130);  // his new segment is told, too
-  EXPECT_EQ(the<MainPlayData>().mapId, myField()->mapid);
+  EXPECT_EQ(the<MainPlayData>().mapId, field);
   EXPECT_FALSE(the<ViewManager>().isReading());
   EXPECT_NE(ask(Ask::getAIState{}), AI_STATA_NONE);
 }

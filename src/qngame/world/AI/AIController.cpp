@@ -104,12 +104,6 @@ void AIController::showFight() {
   constexpr double patience = 3;
   the<HudController>().setGuaJiStata(alone < patience);
 }
-/// From a beaten boss's land he goes back to his own field: it may be far richer than the one that suits his level.
-static void leaveEmptyLand() {
-  if (the<MainPlayData>().mapId == mainTown) return goHunting();
-  send<c2s::hunt_on>();
-  ask(Ask::DelaySetAutoGJ{});
-}
 /// Whoever fights on in the town when nobody is left there is shown where to go. Who doesn't look goes by himself, unless he wants to wait;
 /// so he does from a land where there was only a boss, who has fallen, or nothing that he could pay for; other players who come again and
 /// again don't keep him there, nor what he touches in windows meanwhile: there he looks after other things.
@@ -127,7 +121,7 @@ void AIController::leaveWhereNobodyIsLeft(double dt) {
     lookedAway += dt;
   else
     waited = std::min(waited + (reads ? dt * whoReads : dt), the<Screen>().getIdle());
-  if (waited > patience || lookedAway > atWindows) waited = lookedAway = 0, leaveEmptyLand();
+  if (waited > patience || lookedAway > atWindows) waited = lookedAway = 0, huntOn();
   idleTime = waits ? idleTime + dt : 0;
   if (!isInTown || idleTime < 2 * longIdle) return;
   idleTime = 0;
@@ -153,7 +147,7 @@ void AIController::goOnUnattended() {
   if (std::min(standing, the<Screen>().getIdle()) < unattended || ask(Ask::isInCaiji{}) || ask(Ask::isInQuiz{})) return;
   const i64 map = the<MainPlayData>().mapId;
   if (map == mainTown)
-    standing = 0, goHunting();
+    standing = 0, huntOn();
   else if (the<TargetController>().getNearestMonster())
     setAIState(AI_STATA_KILLLMONSTER);
   else if (!isActivityMap(map))

@@ -162,3 +162,7 @@ void goHunting() {
   send<c2s::npc_teleport>(field->id);
   ask(Ask::DelaySetAutoGJ{});
 }
+void huntOn() {
+  send<c2s::hunt_on>();
+  ask(Ask::DelaySetAutoGJ{});
+}

@@ -876,6 +876,24 @@ TEST_F(HuntAlone, goesBackToTheFieldOfBossesThatHeLeftForAnother) {
     EXPECT_GE(watch(60).first, 4);
   }
 }
+/// Unless it is where he has just been beaten.
+TEST_F(HuntAlone, goesBackFromTheTownToTheFieldOfBosses) {
+  constexpr i64 field = 164, lordsHall = 712;
+  login(Warrior, 300);
+  for (const bool isBeaten : {false, true}) {
+    goTo(field);
+    if (!isBeaten) goTo(lordsHall);
+    the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+    isBeaten ? World(session()).hurtPlayer(i64(1) << 50) : World(session()).beatFoes(i64(1) << 50);
+    step(3);
+    isBeaten ? click("DeadView", "btnTown") : click("HudLeaveView", "btnLeave");
+    step(1);
+    ASSERT_EQ(the<MainPlayData>().mapId, mainTown);
+    waitUntilHeLeavesTown();
+    EXPECT_EQ(the<MainPlayData>().mapId, isBeaten ? myField()->mapid : field);
+    EXPECT_GE(watch(60).first, 4);
+  }
+}
 TEST_F(HuntAlone, isNotLeftWhereABossHasFallenWhileThePlayerIsBusyAtWindows) {
   login(Warrior, 100);
   World(session()).enterField();

@@ -44,7 +44,7 @@ class ArenaResult : public BaseView {
     root().scale = 0.1f;
     root().runAction(Action::scaleTo(0.2, 1));
   }
-  void onStepAside() override { result.onGone = goHunting; }
+  void onStepAside() override { result.onGone = huntOn; }
   void onClose() override {
     for (auto* next : {&result.onLeave, &result.onGone, &result.promotion})
       if (const auto call = std::exchange(*next, {})) call();
