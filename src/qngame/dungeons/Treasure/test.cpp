@@ -97,9 +97,9 @@ TEST_F(TreasureMaps, aHunterLeavesHisPreyForTheTreasure) {
 }
 /// The field where he has dug may be far below him.
 TEST_F(TreasureMaps, aHunterHuntsOnWhenTheTreasureIsHis) {
-  constexpr i64 low = 105;
-  const i64 field = the<MainPlayData>().mapId;
-  for (const bool hunts : {true, false})
+  constexpr i64 low = 105, fieldOfBosses = 164;
+  const std::pair<i64, bool> hunters[] = {{the<MainPlayData>().mapId, true}, {fieldOfBosses, true}, {fieldOfBosses, false}};
+  for (auto [field, hunts] : hunters)
     for (const i64 item : {60037001, 60037003}) {  // the second one leads to a vault
       own(item);
       World(session()).enterMap(field);
