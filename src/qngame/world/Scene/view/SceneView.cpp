@@ -210,7 +210,7 @@ class SceneView : public Owner {
   void drawThrough(Brush& brush, const ActorSo& a, double share) {
     constexpr double walls = 0.15;  // dim more than leaves do
     const bool isBehindHouse = ground->isBehindHouse(seen.figureOf(a), seen.placeOf(a.getPosition()).y);
-    Brush through = brush.faded(share - (isBehindHouse ? walls : 0));
+    Brush through = brush.faded(std::max(0., share - (isBehindHouse ? walls : 0)));
     figures.draw(through, a);
   }
 
