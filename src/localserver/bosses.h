@@ -7,7 +7,6 @@ bool isBoss(i64 monster);  // neither ordinary nor an elite
 i64 doorOf(i64 monster);   // the level, turns and stage that the way to it asks, in one number; 0: it stands in the open
 bool bossStands(Session& session, i64 monster);
 bool isSoonBack(i64 monster);                      // a boss that can be hunted again and again
-bool isBossField(i64 map);                         // free, with others beside its bosses: one hunts there as in any field
 void bossKilled(Session& session, i64 monster);    // by the player
 void renewCopy(Session& session, i64 map);         // where a young server gives each player his own: all of its bosses stand again
 bool payForSpoils(Session& session, i64 monster);  // what a fallen boss takes; false: he can't, is told so, and it leaves nothing

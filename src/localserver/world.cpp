@@ -18,6 +18,7 @@
 #include "localserver/worldstate.h"
 #include "qngame/contests/Arena/constData/SuperKingRaceConst.h"
 #include "qngame/contests/Arena/constData/WZZFConst.h"
+#include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/growth/Hero/Ride.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/item/ItemData.h"
@@ -115,8 +116,8 @@ void World::rememberWay(i64 next) {
   const Whereabouts::Place here{state.map, state.me.cell()};
   const bool isTown = state.map == mainTown, isEvent = War::on(next) || std::ranges::count(EventMap::inOrder(), next, &EventMap::map);
   const bool isAbroad = isAcrossServers(state.map);  // no event of the town leads back there
-  const bool isField = !isBossLand(state.map) || isBossField(state.map);
-  if (!isTown && !isAbroad && isField) stay.field = here;
+  const bool isField = isBossLand(state.map) ? isBossField(state.map) : !table<BossPosition>().group(state.map).empty();
+  if (!isAbroad && isField) stay.field = here;
   const bool isEmpty = state.fight.isOver;  // its boss has fallen, and nobody else comes
   stay.back = isEmpty || (isTown && isEvent) ? stay.field : here;
 }
@@ -148,10 +149,13 @@ void World::leaveTown() {
   const auto holds = [this](auto* event) { return event->holds(session); };
   if (state.map == mainTown && !Car(session).place() && std::ranges::none_of(TownEvent::inOrder(), holds)) huntOn();
 }
+/// From a dungeon back to the land where he was, which he may have paid for; else to his field.
 void World::huntOn() {
+  leave();
+  const bool hasPrey = state.map != mainTown && !state.fight.isOver && !table<BossPosition>().group(state.map).empty();
+  if (hasPrey) return;
   const auto field = stay.field;
-  if (!field.map) return enterField();
-  if (field.map != state.map) enterMap(field.map, field.cell);
+  field.map ? enterMap(field.map, field.cell) : enterField();
 }
 /// A fight against time, or against a boss of one's own, has cost something, which would be lost: only its exit, which asks, leads away.
 Can World::mayGo() const {
@@ -428,8 +432,9 @@ void World::revive(ReviveWhere where) {
   if (where != REVIVE_TOWN) return tell(s2c::actor_revive{me.info.role_id, me.info.hp});
   if (isActivityMap(state.map)) return leave();  // from an event or dungeon he goes on as before
   const i64 fell = state.map;
+  const auto before = stay.field;
   enterMap(mainTown);
-  if (stay.field.map == fell) stay.field = {};  // he isn't led back to whoever has beaten him
+  if (stay.field.map == fell) stay.field = before.map == fell ? Whereabouts::Place() : before;  // not back to whoever has beaten him
 }
 void World::heal() {
   constexpr double rest = 5;  // after the last blow

@@ -69,6 +69,12 @@ std::string closedText(BossType kind) {
   return opens ? text("开服第%s天开放", opens) : "暂未开放";
 }
 
+/// Nothing is taken at the door, nor for what a boss leaves.
+bool isBossField(i64 mapId) {
+  constexpr BossType fields[] = {YWBOSS, FLBOSS, JJBOSS, SXMJBOSS, SQMJBOSS};
+  const auto map = table<BossMapData>().find(mapId);
+  return map && std::ranges::count(fields, map->kind());
+}
 i64 floorOfAbyss(i64 mapId) {
   const auto maps = getBossMapConfig(SHEN_YUAN_BOSS);
   return std::ranges::find(maps, mapId, [](auto& map) { return map->mapId; }) - maps.begin() + 1;

@@ -46,6 +46,7 @@ BossMaps getHighBossData();                        // high-drop maps that the se
 BossMaps getBossMapConfig(BossType kind);          // all of a kind, by map
 BossMaps getBossMapDataByBossType(BossType kind);  // those that this server lists now
 std::string closedText(BossType kind);             // why it lists none of them
+bool isBossField(i64 mapId);                       // free, with others beside its bosses: one hunts there as in any field
 i64 floorOfAbyss(i64 mapId);                       // from 1, as the marks of its owners go
 
 std::span<const BossGroupData> getBossGroupDataById(i64 suoyin_id);

@@ -429,10 +429,6 @@ bool isOwnLand(i64 mapId) {
   const auto isPrivileged = [=](i64 tier) { return getMapIdByBossId(BossSystemConst::X_CFG(tier).monster_id) == mapId; };
   return (map && (map->kind() == GRBOSS || map->kind() == VIPBOSS)) || std::ranges::any_of(std::array{1, 2, 3}, isPrivileged);
 }
-bool isBossField(i64 mapId) {
-  const auto map = mapOf(mapId);
-  return map && map->kind() == YWBOSS;
-}
 bool isBoss(i64 monster) {
   const auto row = getMonster(monster);
   return row && row->type == 2;

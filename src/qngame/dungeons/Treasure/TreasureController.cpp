@@ -1,7 +1,7 @@
 #include "qngame/dungeons/Treasure/TreasureController.h"
 
 #include "qngame/dungeons/BossSystem/BossMaps.h"
-#include "qngame/dungeons/BossSystem/constData/BossSystemConst.h"
+#include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/tips/TipController.h"
@@ -65,9 +65,8 @@ void TreasureController::treasure_map_trigger_result(const s2c::treasure_map_tri
 }
 /// A field of bosses leaves far more than the one that suits his level.
 static void huntAgain(i64 map) {
-  const auto land = getMapDataByMapId(map);
-  if (!land || land->kind() != YWBOSS) return goHunting();
-  send<c2s::teleport_event>(land->active_teleport_id);
+  if (!isBossField(map)) return goHunting();
+  send<c2s::enter_boss_map>(map);
   ask(Ask::DelaySetAutoGJ{});
 }
 /// Back to the hunt, or to the task, that he has left by auto-battle: the map has led him anywhere, and he would stand there.

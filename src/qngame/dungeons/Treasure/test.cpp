@@ -2,6 +2,7 @@
 #include "heldline.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
+#include "localserver/turns.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/messages.h"
@@ -97,8 +98,12 @@ TEST_F(TreasureMaps, aHunterLeavesHisPreyForTheTreasure) {
 }
 /// The field where he has dug may be far below him.
 TEST_F(TreasureMaps, aHunterHuntsOnWhenTheTreasureIsHis) {
-  constexpr i64 low = 105, fieldOfBosses = 164;
-  const std::pair<i64, bool> hunters[] = {{the<MainPlayData>().mapId, true}, {fieldOfBosses, true}, {fieldOfBosses, false}};
+  constexpr i64 low = 105, fieldOfBosses = 164, sanctuary = 1051;
+  setTurns(session(), false, 1);  // which the sanctuary asks
+  World(session()).enterField();
+  step(0.5);
+  const std::pair<i64, bool> hunters[] = {
+      {the<MainPlayData>().mapId, true}, {fieldOfBosses, true}, {sanctuary, true}, {fieldOfBosses, false}};
   for (auto [field, hunts] : hunters)
     for (const i64 item : {60037001, 60037003}) {  // the second one leads to a vault
       own(item);

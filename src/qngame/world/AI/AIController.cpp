@@ -162,7 +162,9 @@ void AIController::moveOnUnattended() {
   const auto isDeserted = [&] {
     return alone > patience && map != mainTown && !isActivityMap(map) && table<BossPosition>().group(map).empty();
   };
-  if (!later && map != chosenField && the<Screen>().getIdle() >= unattended && (isOutgrown(map) || isDeserted())) goHunting();
+  if (later || map == chosenField || the<Screen>().getIdle() < unattended) return;
+  if (isOutgrown(map)) return goHunting();
+  if (isDeserted()) huntOn();
 }
 static std::string fieldKey() { return text("chosenField.%s", the<MainPlayData>().playerId); }
 void AIController::chooseField(i64 map) {

@@ -24,6 +24,7 @@
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/AI/AIModel.h"
 #include "qngame/world/AI/SkillChoice.h"
+#include "qngame/world/Kuafu/messages.h"
 #include "qngame/world/NpcView/messages.h"
 #include "qngame/world/Scene/DropController.h"
 #include "qngame/world/Scene/MapUtil.h"
@@ -858,40 +859,59 @@ TEST_F(HuntAlone, goesBackToTheFieldWhereHisOwnFoeHasFallen) {
     EXPECT_GE(watch(60).first, 4);
   }
 }
-/// Its bosses leave far more than the field of his level, where he had spent the night.
+/// Its bosses leave far more than the field of his level, where he had spent the night. In some halls one hunts as well; where the way in
+/// costs something, only a dungeon leads back.
 TEST_F(HuntAlone, goesBackToTheFieldOfBossesThatHeLeftForAnother) {
-  constexpr i64 field = 164, lordsHall = 712;
+  constexpr i64 fieldOfBosses = 164, classHall = 205, paidFor = 753, lordsHall = 712, ownLand = 382;
   login(Warrior, 300);
-  const std::function<void()> entries[] = {[] { send<c2s::enter_personal_boss_map>(i64(3810200)); },
-                                           [this] { World(session()).enterMap(lordsHall); }};
-  for (auto& enter : entries) {
+  const std::function<void()> toOne = [] { send<c2s::enter_personal_boss_map>(i64(3810200)); },
+                              toAnother = [this] { World(session()).enterMap(ownLand); },
+                              toTheLord = [this] { World(session()).enterMap(lordsHall); };
+  for (auto& [field, leave] : {std::pair(fieldOfBosses, toOne), {fieldOfBosses, toTheLord}, {classHall, toTheLord}, {paidFor, toAnother}}) {
     goTo(field);
-    enter();
+    leave();
     step(1);
     ASSERT_NE(the<MainPlayData>().mapId, field);
     the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
     World(session()).beatFoes(i64(1) << 50);
     step(90);
     EXPECT_EQ(the<MainPlayData>().mapId, field);
-    EXPECT_GE(watch(60).first, 4);
+    EXPECT_GE(watch(60).first, 4) << field;
   }
+}
+/// Nobody lives there, and he has put the game aside.
+TEST_F(HuntAlone, goesBackFromTheCampAbroadToTheFieldOfBosses) {
+  constexpr i64 field = 164;
+  login(Warrior, 300);
+  goTo(field);
+  send<c2s::enter_kuafu_camp_map>();
+  step(5);
+  ASSERT_TRUE(the<GameData>().isKuaFu());
+  step(630);
+  EXPECT_EQ(the<MainPlayData>().mapId, field);
+  EXPECT_GE(watch(60).first, 4);
 }
 /// Unless it is where he has just been beaten.
 TEST_F(HuntAlone, goesBackFromTheTownToTheFieldOfBosses) {
-  constexpr i64 field = 164, lordsHall = 712;
+  constexpr i64 field = 164, lordsHall = 712, classHall = 205;
   login(Warrior, 300);
-  for (const bool isBeaten : {false, true}) {
+  struct Case {
+    i64 last;
+    bool isBeaten;
+    i64 goesTo;
+  };
+  for (auto& [last, isBeaten, goesTo] : {Case{lordsHall, false, field}, {classHall, true, field}, {field, true, myField()->mapid}}) {
     goTo(field);
-    if (!isBeaten) goTo(lordsHall);
+    if (last != field) goTo(last);
     the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
     isBeaten ? World(session()).hurtPlayer(i64(1) << 50) : World(session()).beatFoes(i64(1) << 50);
     step(3);
     isBeaten ? click("DeadView", "btnTown") : click("HudLeaveView", "btnLeave");
     step(1);
-    ASSERT_EQ(the<MainPlayData>().mapId, mainTown);
+    ASSERT_EQ(the<MainPlayData>().mapId, mainTown) << last;
     waitUntilHeLeavesTown();
-    EXPECT_EQ(the<MainPlayData>().mapId, isBeaten ? myField()->mapid : field);
-    EXPECT_GE(watch(60).first, 4);
+    EXPECT_EQ(the<MainPlayData>().mapId, goesTo) << last;
+    EXPECT_GE(watch(60).first, 4) << last;
   }
 }
 TEST_F(HuntAlone, isNotLeftWhereABossHasFallenWhileThePlayerIsBusyAtWindows) {
