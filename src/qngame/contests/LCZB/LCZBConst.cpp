@@ -29,13 +29,18 @@ struct Evening {
 Evening eveningOf(const ActivityShowData& row, double date) {
   return {date + Time::secondsOf(row.time_start), date + Time::secondsOf(row.time_end)};
 }
-/// Until servers meet, the guilds of one fight for the city.
-std::optional<Evening> nextAtHome(double now) {
+/// As the events of the day have it: before servers meet, and on the sixth day from then on, whatever its weekday is.
+std::optional<Evening> nextInCalendar(double now) {
   constexpr i64 weeks = 2;
-  const i64 today = the<GameData>().getServerStartDay();
+  const auto& server = the<GameData>();
+  const bool merged = server.getServerMergetCnt() > 0;
   for (i64 days = 0; days <= weeks * 7; ++days) {
     const double date = Time::getZoreTime(now) + double(days * Time::day);
-    for (auto& held : getActivityShowData(Activity_Type_Limit, {.curTime = date, .openDay = today + days, .onlyCompareDay = true}))
+    const ActivityAge then{.curTime = date,
+                           .openDay = server.getServerStartDay() + days,
+                           .mergeDay = merged ? server.getServerMergetDay() + days : 0,
+                           .onlyCompareDay = true};
+    for (auto& held : getActivityShowData(Activity_Type_Limit, then))
       if (const auto evening = eveningOf(*held.row, date); held->liveness_id == LCZBConst::war && now < evening.end) return evening;
   }
   return {};
@@ -57,7 +62,9 @@ bool isWarToday() {
 DragonCityTime getNextDragonCityWar() {
   if (ask(Ask::getActIsOpen{LCZBConst::war})) return {"活动进行中"};
   const double now = the<GameData>().getServerTime();
-  const auto next = the<GameData>().getServerMergetCnt() ? nextAcross(now) : nextAtHome(now);
+  auto next = nextInCalendar(now);
+  if (the<GameData>().getServerMergetCnt())
+    if (const auto across = nextAcross(now); !next || across.start < next->start) next = across;
   if (!next) return {"跨服后开启", true};
   const auto [start, end] = *next;
   if (now >= end) return {"已结束", true};

@@ -409,6 +409,7 @@ TEST_F(DragonCity, whoeverComesBackSeesHowItStands) {
   ASSERT_TRUE(now.getQZHH(LCZBConst::LQ_TYPE[0]));
 }
 TEST_F(DragonCity, theNextWarIsAnnounced) {
+  getServer().calendar.mergeDay = 11, getServer().calendar.openDay = 39;  // from now on only Sundays count
   struct Case {
     i64 date;
     std::string says;
@@ -427,6 +428,23 @@ TEST_F(DragonCity, theWarOfTheDayIsAnnouncedFromMidnightOn) {
   EXPECT_NE(text("LCZBView", "startTime").find("1天后"), std::string::npos);
   step(5);
   EXPECT_NE(text("LCZBView", "startTime").find("今晚"), std::string::npos);
+}
+/// Its page had named the next Sunday until that evening's war began.
+TEST_F(DragonCity, theWarOfTheSixthDayAfterTheFirstMergeIsAnnounced) {
+  auto& calendar = getServer().calendar;
+  calendar.mergeDay = 5, calendar.openDay = 33;
+  at(20261229'120000);
+  EXPECT_EQ(getNextDragonCityWar().text, "12月30日20时30分(1天后)");
+  calendar.mergeDay = 6, calendar.openDay = 34;
+  at(20261230'200000);
+  EXPECT_TRUE(getNextDragonCityWar().isTonight) << getNextDragonCityWar().text;
+  at(20261230'203000);
+  EXPECT_EQ(getNextDragonCityWar().text, "活动进行中");
+  send<c2s::join_cross_dragon_city>();
+  step(0.5);
+  EXPECT_EQ(the<MainPlayData>().mapId, LCZBConst::city);
+  at(20261230'210100);
+  EXPECT_EQ(getNextDragonCityWar().text, "1月3日20时30分(4天后)");
 }
 /// On the seventh day, and then on Sundays.
 TEST_F(DragonCity, beforeServersMeetTheirOwnGuildsFight) {
