@@ -366,7 +366,7 @@ void World::callEnemies() {
     ++foes;
   }
 }
-/// Where a straight way leads to the player.
+/// Where a straight way leads to the player; who stands in a nook that has none is reached around walls.
 std::optional<MapCell> World::outOfSight() const {
   constexpr int tries = 60;
   constexpr i64 around = Sight::farX + 1;
@@ -376,9 +376,14 @@ std::optional<MapCell> World::outOfSight() const {
     while (at != me && isFree(at)) at = cellBeside(at, directionTo(at, me));
     return at == me;
   };
-  for (int n = 0; n < tries; ++n)
-    if (const auto at = freeNear(me, around); !sight.isSeen(at) && isOpen(at)) return at;
-  return {};
+  std::optional<MapCell> behindWalls;
+  for (int n = 0; n < tries; ++n) {
+    const auto at = freeNear(me, around);
+    if (sight.isSeen(at)) continue;
+    if (isOpen(at)) return at;
+    behindWalls = at;
+  }
+  return behindWalls;
 }
 bool World::areDefendersBeaten() const {
   const auto* war = War::on(state.map);

@@ -80,6 +80,21 @@ TEST_F(NightFight, changesTheSidesEachEvening) {
     }
   }
 }
+/// No straight way leads there from out of his sight: a guardian who stood there met nobody all evening.
+TEST_F(NightFight, findsWhoStandsInANook) {
+  constexpr MapCell nook{16, 16}, farOff{80, 80};
+  at(200000);
+  send<c2s::join_night_battle>();
+  step(0.5);
+  auto& state = session().character.passing<WorldState>();
+  state.me.info.pos_x = nook.x, state.me.info.pos_y = nook.y;
+  for (auto& b : state.beings) b.info.pos_x = farOff.x, b.info.pos_y = farOff.y, b.seen = false;
+  const auto finds = [&](auto& b) { return b.fighter && cellsBetween(b.cell(), nook) <= 2; };
+  const auto isFound = [&] { return std::ranges::any_of(state.beings, finds); };
+  constexpr int soon = 600;  // tenths of a second
+  for (int n = 0; n < soon && !isFound(); ++n) World(session()).callEnemies(), getServer().tick(0.1);
+  EXPECT_TRUE(isFound());
+}
 TEST_F(NightFight, endsOnceNoGuardianComesBack) {
   at(200000);
   send<c2s::join_night_battle>();
