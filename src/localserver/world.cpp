@@ -147,15 +147,17 @@ void World::leave() {
 /// Who stays in the town would stand there idle, unless he brings a cart through it, or takes part in what is held there.
 void World::leaveTown() {
   const auto holds = [this](auto* event) { return event->holds(session); };
-  if (state.map == mainTown && !Car(session).place() && std::ranges::none_of(TownEvent::inOrder(), holds)) huntOn();
+  if (state.map != mainTown || Car(session).place() || std::ranges::any_of(TownEvent::inOrder(), holds)) return;
+  const auto field = stay.field;
+  field.map ? enterMap(field.map, field.cell) : enterField();
 }
-/// From a dungeon back to the land where he was, which he may have paid for; else to his field.
+/// From a dungeon back to the land where he was, which he may have paid for; else to his field of bosses, or to that of his level.
 void World::huntOn() {
   leave();
   const bool hasPrey = state.map != mainTown && !state.fight.isOver && !table<BossPosition>().group(state.map).empty();
   if (hasPrey) return;
   const auto field = stay.field;
-  field.map ? enterMap(field.map, field.cell) : enterField();
+  isBossField(field.map) ? enterMap(field.map, field.cell) : enterField();
 }
 /// A fight against time, or against a boss of one's own, has cost something, which would be lost: only its exit, which asks, leads away.
 Can World::mayGo() const {

@@ -49,7 +49,7 @@ class World : WorldPart {
   void showFight(const s2c::fight_state& now);  // until the player goes elsewhere
   bool isHopeless(i64 monster) const;           // to fight it
   void leave();                                 // an event or a dungeon: back to where the player came from
-  void huntOn();                                // where he did last
+  void huntOn();                                // who has put the game aside
   void leaveTown();                             // an event that was held there: back to where the player hunted
   Can mayGo() const;                            // to another map, without leaving this one by its exit
   bool holds();                                 // who wants to travel from here and may not is told so

@@ -22,5 +22,5 @@ struct fight_state {
 }  // namespace s2c
 namespace c2s {
 struct leave_map {};  // back to where the player came from, or from a boss land to the city
-struct hunt_on {};    // back to the field where he hunted last
+struct hunt_on {};    // back to the hunt: where he was, to his field of bosses, or to that of his level
 }  // namespace c2s

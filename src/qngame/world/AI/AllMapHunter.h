@@ -39,5 +39,5 @@ class AllMapHunter : public Owner {
 
 /// To the field where a hunter of the player's level earns most, and at it.
 void goHunting();
-/// Back to the field where he hunted last: it may be far richer than that one.
+/// Back to where he hunted, if it is a field of bosses, which may be far richer; else to that one.
 void huntOn();
