@@ -914,6 +914,19 @@ TEST_F(HuntAlone, goesBackFromTheTownToTheFieldOfBosses) {
     EXPECT_GE(watch(60).first, 4) << last;
   }
 }
+/// He had been there for an hour, not for the night.
+TEST_F(HuntAlone, goesToTheFieldOfHisLevelWhereHeLeftAPoorerOne) {
+  constexpr i64 poorer = 106, lordsHall = 712;
+  login(Warrior, 300);
+  for (const i64 last : {mainTown, lordsHall}) {
+    goTo(poorer);
+    goTo(last);
+    the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+    World(session()).beatFoes(i64(1) << 50);
+    step(90);
+    EXPECT_EQ(the<MainPlayData>().mapId, myField()->mapid) << last;
+  }
+}
 TEST_F(HuntAlone, isNotLeftWhereABossHasFallenWhileThePlayerIsBusyAtWindows) {
   login(Warrior, 100);
   World(session()).enterField();
