@@ -31,6 +31,9 @@
 #include "veteran.h"
 
 namespace {
+struct RedDotConfig {
+  i64 id;
+};
 struct MainScreen : testing::Test, TestClient {
   ViewManager& views = the<ViewManager>();
   void knowServers() {
@@ -113,7 +116,10 @@ TEST_F(MainScreen, everyWindowOfASystemIsReachedFromTheMenu) {
 
 /// Mounts and secret arts stand in the menu, but their badges beside its branch of the tree: folded, it called nobody to them.
 TEST_F(MainScreen, theFoldedMenuCallsToAllItsWindows) {
-  constexpr i64 menu = 2, button = 4, mounts = 100040000;
+  constexpr i64 menu = 2, button = 4, mounts = 100040000, firstWindow = 100010000, eachWindow = 10000;
+  auto& dots = the<RedDotManager>();
+  for (auto& row : table<RedDotConfig>().all())  // what else may call to him
+    if (row.id >= firstWindow && row.id / eachWindow != mounts / eachWindow) dots.set_no_check(row.id, true);
   login(Warrior, 60);
   World(session()).enterMap(mainTown);
   Belongings own(session());
@@ -121,11 +127,6 @@ TEST_F(MainScreen, theFoldedMenuCallsToAllItsWindows) {
     for (auto& [cell, item] : items) own.remove(item, item.item_num);
   for (const Money money : {YuanBao, GoldCoin, Diamond}) EXPECT_TRUE(own.spend(money, own.money(money)));
   step(5);
-  auto& dots = the<RedDotManager>();
-  for (auto& call : dots.getCalls())  // of what else may call to him
-    if (std::ranges::count(call, menu) || std::ranges::count(call, mounts))
-      dots.addWay(call.front(), {.refusals = {[] { return std::string("未开启"); }}});
-  step(2);
   ASSERT_FALSE(dots.isRedById(button));
   for (auto* rules : GrowthRules::inOrder())
     for (auto* kind : rules->kinds)
