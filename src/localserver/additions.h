@@ -23,7 +23,9 @@ struct LootComes : Registered<LootComes> {
 };
 
 /// What can be gathered on a map, and what follows when the player has gathered one of these things.
-/// A gathered one is back after a while; all of them go once a gathering leaves nothing to offer.
+/// A gathered one is back after a while; all of them go once a gathering leaves nothing to offer. It is asked as the player comes to the
+/// map; when something changes while he is there, as an event begins, Population(s).addThingsToGather() shows it. A thing without a `thing`
+/// row in StandIn.tsv looks like a herb.
 ///   static const Gathering wanted{[](Session& s, i64 map) { return std::vector<Gathering::Thing>{...}; }, [](Session& s, i64 thing) { ...
 ///   }};
 struct Gathering : Registered<Gathering> {
@@ -40,7 +42,8 @@ struct Gathering : Registered<Gathering> {
   static std::vector<const Gathering*> of(Session& s, i64 map, i64 config);  // whose thing it is there
 };
 
-/// Who goes with the player, beside the hero: a pet. One that isn't worth anything in a fight only follows.
+/// Who goes with the player, beside the hero: a pet. One that isn't worth anything in a fight only follows. World(s).showCompanions() shows
+/// it anew. A `beast` row of StandIn.tsv has the picture of its look; a person's look is plainBody() (shared/character/Figures.h).
 struct Companion : Registered<Companion> {
   struct Temper {
     bool hunts = false;           // attacks before the player does
@@ -56,7 +59,8 @@ struct Companion : Registered<Companion> {
   void (*fell)(Session&);  // then it stays away until it is shown anew, or the player comes to another map
 };
 
-/// Monsters that come to a map for some days.
+/// Monsters that come to a map for some days. Asked as the player comes to the map and at midnight; World(s).showVisitors() shows them at
+/// other times.
 ///   static const Visitors beasts{[](Session& s, i64 map) { return std::vector<Visitors::Monster>{...}; }};
 struct Visitors : Registered<Visitors> {
   struct Monster {

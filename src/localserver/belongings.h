@@ -77,7 +77,8 @@ class Belongings {
   Owned& owned;
   Voice voice;
 };
-/// What the ready character has of a feature's things, beside its answers. Tests call it again, to fill up what they have used:
+/// What the ready character has of a feature's things, beside its answers. Tests call it again, to fill up what they have used. Without it
+/// a page whose things must be earned first is empty for the tests that press everything, and passes untried:
 ///   const ReadyWith stones{[](Session&, Belongings& own) { own.give(60020001, 999); }};
 struct ReadyWith : Registered<ReadyWith> {
   using Equip = void (*)(Session&, Belongings&);

@@ -8,7 +8,9 @@ struct DailyCount;
 /// A fight of the player's own on a map of its own. It is won when the last foe has fallen, lost with the player or with the time, and
 /// forgotten when the player leaves:
 ///   const Can begun = enterDungeon(s, {.map = 436, .foes = {{boss}}, .ended = [floor](Session& s, const DungeonEnd& end) { ... }});
-/// What it costs is paid once it has begun.
+/// What it costs is paid once it has begun. Its map has a row in MapData with an ai_type that fights (2), and the press that leads there
+/// calls closeOnArrival(). A next wave is another enterDungeon, begun by `ended`, on the same entry: who has left meanwhile is refused. A
+/// sweep in its place brings as much: World(s).sweep(foes).
 struct DungeonEnd {
   bool won = false;
   i64 killed = 0, foes = 0;

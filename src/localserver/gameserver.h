@@ -100,7 +100,9 @@ struct OnEnter : Registered<OnEnter> {
   OnEnter(int order, void (*tell)(Session&)) : Registered(order), tell(tell) {}
   void (*tell)(Session&);
 };
-/// What a new day changes for a player, in this order: at midnight, or with the first login after it.
+/// What a new day changes for a player, in this order: at midnight, or with the first login after it. Whoever has played today before the
+/// update that brings one has it tomorrow: an OnEnter gives what there is of today's. A week ends with the OnDay that sees another Monday,
+/// as in contests/Arena/serverAcross.cpp: weeks of the year are cut by New Year.
 struct OnDay : Registered<OnDay> {
   enum : int {
     Yesterday = 50,   // still stands as it was left

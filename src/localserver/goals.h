@@ -4,7 +4,7 @@
 #include "qngame/shared/TargetTask/messages.h"
 
 /// What only the server counts towards goals. Other types above 100, and those of Targets.h without a rule, are counted for one feature
-/// alone.
+/// alone. All count for ever: for a goal of the day or the week an OnDay keeps what there was before, and the record takes it off.
 // clang-format off
 inline const CountedGoal BossesKilled{101},
     GoldSpent{301}, CoinsSpent{302}, HonourGained{303}, BountiesDone{307}, EscortsDone{308}, Sieges{309}, TempleVisits{310}, NightBattles{312},

@@ -21,7 +21,8 @@ void tellHeroGrowth(Session& session);  // of the hero alone, and what it casts
 void tellFight(Session& session);       // attributes and combat power, from all that a character wears and has raised
 Might mightOf(Session& session, bool hero);
 
-/// What a feature adds to the attributes of the player or the hero, by the rows' ids:
+/// What a feature adds to the attributes of the player or the hero, by the rows' ids. 3% are 300. tellFight follows each change of it; with
+/// a new day it comes by itself:
 ///   const Gives soul{[](Session& s, bool hero) { return hero ? List{row->attr_id} : List(); }};
 struct Gives : Registered<Gives> {
   explicit Gives(List (*ids)(Session&, bool hero)) : Registered(0), ids(ids) {}

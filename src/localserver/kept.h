@@ -154,6 +154,8 @@ struct KeptBase : Registered<KeptBase> {
 };
 /// Makes a struct a part of every account, under a short name that stays when the struct is renamed or moved:
 ///   const Kept<Tasks> tasks{"Tasks"};
+///   s.character.part<Tasks>()
+/// The client learns of it only by s.send: after each change, and from an OnEnter whenever the player comes.
 /// Earlier servers wrote file and struct, "qngame/Task/server.cpp Tasks". Where that doesn't end in the name, `before` says in what.
 template <class T> struct Kept : KeptBase {
   Kept(std::string_view name, std::string_view before = {})

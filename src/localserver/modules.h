@@ -9,6 +9,7 @@ struct Modules {
 };
 /// Modules in which the client keeps something for itself. All others only the server changes.
 ///   const KeptForClient seen{MODULE_TYPE_BOSS_NOTICE};
+///   the<GlobalController>().remember(MODULE_TYPE_BOSS_NOTICE, keys, values);   soon after each change: in reset() the line is closed
 struct KeptForClient : Registered<KeptForClient> {
   KeptForClient(std::initializer_list<ModuleType> types) : Registered(0), types(types.begin(), types.end()) {}
   std::set<i64> types;

@@ -8,6 +8,11 @@
 
 /// A client without a screen: stepped clock, the server's side of the wire, widgets by view and name.
 /// Everything else is what the real program runs.
+///
+/// It begins on Monday, 28 December 2026, at nine, on the server's tenth day. getServer().calendar changes that:
+///   calendar.openDay = 1;                  before the login: the server's first day
+///   calendar.set(20261224'200000);         before the login: any hour; afterwards only a later one
+///   ++calendar.openDay, calendar.ahead += Time::day, getServer().sendCalendar();     the next day
 class TestClient {
  public:
   explicit TestClient(Target::Platform platform = Target::Linux);

@@ -15,7 +15,11 @@
 /// line with the same key cell says there (the levels of a skill). Cells that a line leaves out at its end are empty. A text stands in
 /// double quotes, with \n \t \" \\ inside, where it begins with a quote, has a tab or line break, or spaces at its ends.
 ///
-/// Sheets are edited as text: a spreadsheet changes their quotes.
+/// Sheets are edited as text: a spreadsheet changes their quotes. `./drive 'row NAME KEY'` prints a row with its columns' names: one tab
+/// too many is an error only where the types differ.
+///
+/// Tests know some columns by their names. What a page takes stands in req_item and req_num, what it gives in prize_types and prize_nums;
+/// monster_id, map_id, attr_id and jump_id lead to rows of other tables.
 ///
 /// The first column is the key. Its cell may hold several keys and ranges, parted by spaces: each key gets a row of its own, and the column
 /// reads as that row's key. A key stands on one line, unless the header says id:i+, which makes a group of rows of the lines with one key,

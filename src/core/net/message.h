@@ -7,8 +7,9 @@
 using Bytes = std::string;
 using MsgId = std::uint32_t;
 
-/// A message is a plain struct: its name and field types are the protocol.
-/// Its number is its `id` when it has one, else made from its name.
+/// A message is a plain struct: its name and field types are the protocol. It holds numbers, texts and lists of these; several entries,
+/// such as players, travel as one list for each of their fields. Its number is its `id` when it has one, else made from its name. Where the
+/// name begins with query_, it only asks, and may be sent twice: a line that is lost before the answer comes asks once more.
 template <class M> constexpr MsgId messageId() {
   if constexpr (requires { requires std::is_same_v<decltype(&M::id), const MsgId*>; }) return M::id;  // a field may be called id, too
   return hashOf(reflect::typeName<M>()) | 0x80000000u;                                                // above every given number

@@ -83,7 +83,8 @@ class BaseController : public Owner {
   virtual void reconnect() {}          // and is back
   virtual void backLogin() {}          // back to the account view
   virtual void reStartGame() {}
-  virtual void userInfoReset() {}  // the player's game begins anew: after a reconnection or on another server
+  /// The player's game begins anew, after a reconnection or on another server: what the server tells again goes, what he wants stays.
+  virtual void userInfoReset() {}
 
  protected:
   template <auto... Handlers> void receive() { (receiveOne<reflect::Bound<Handlers>>(), ...); }

@@ -14,8 +14,8 @@ struct ClickWidget {  // before it does what it does
   Widget* widget = nullptr;
 };
 struct ClickedWidget {};  // and after it; it may be gone
-struct KeyPressed {       // of a keyboard; the numbers are those of platform/widget/screen.h
-  int key = 0;
+struct KeyPressed {       // of a keyboard, also behind windows, but not while the player writes
+  int key = 0;            // 'p', a small letter; others have the numbers of platform/widget/screen.h
 };
 struct KeyReleased {
   int key = 0;

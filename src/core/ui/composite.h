@@ -25,6 +25,7 @@ class WidgetOwner : public Owner {
   template <class C, class... A> static C* classOf(void (C::*)(A...));
   template <class M> using ClassOf = std::remove_pointer_t<decltype(classOf(M()))>;
   /// onClick<&Me::raise>(ui.btnUp); onClick<&Me::choose>(ui.btnDown, -1);
+  /// In a list, where its rows are drawn: onClick<&Me::raise>(row.btnUp, row.btnUp, rank) calls raise(W button, i64 rank).
   template <auto Method, class... Value> void onClick(W w, Value... value) {
     w->clicked = [self = static_cast<ClassOf<decltype(Method)>*>(this), value...] { (self->*Method)(value...); };
   }

@@ -1,13 +1,14 @@
 #pragma once
 #include "core/ui/view.h"
 
-/// A tab of a window and the page behind it.
+/// A tab of a window and the page behind it. Jump commands call it by its place in the window's row: "@use,3,2,2" is the pets' second.
+/// Where another window has that number as its sys_id, that one opens instead; an empty tab {} leaves the number out.
 struct Tab {
   std::string_view title, view;            // several tabs may share a page; none: a number of jump commands without a tab
-  i64 red_dot = 0;                         // a row of RedDotConfig
+  i64 red_dot = 0;                         // a row of RedDotConfig, without a parent where the window isn't in the menu
   SysId sys_id{};                          // only there while this system is open
   std::string_view caption{};              // what the window is called while this tab shows
-  std::string (*secondCheck)() = nullptr;  // why the player can't have it yet, or nothing
+  std::string (*secondCheck)() = nullptr;  // why the player can't have it yet, or nothing; with a sys_id, links to it wait, too
 };
 enum class Frame { Window, Menu, Tabs };  // a window of its own; a page with a menu at its left; a page with a row of tabs
 

@@ -20,7 +20,9 @@ enum : int {
   UI_ORDER_HIGHT_FRAME_CHILD = 400,
   UI_ORDER_LOADING = 401  // covers all while something loads
 };
-/// How a view comes that the player has not asked for.
+/// How a view comes that the player has not asked for. Nobody shows or hides it by hand, but for a list beside a fight, which popups must
+/// not hide: its controller opens it on the map and closes it behind the player (mainSDPublicBossPanel). What always stands on the main
+/// screen is onMain, and Beside, too, where such lists and popups need its place.
 enum class Comes {
   AtOnce,  // it can't wait, or answers him
   InTurn,  // a popup: one at a time, while he looks at the main screen and fights neither a boss nor other people
@@ -28,7 +30,7 @@ enum class Comes {
 };
 using SysId = std::vector<int>;
 
-Widget* closeButton(Widget& root);  // the cross of a view; nothing where it has none
+Widget* closeButton(Widget& root);  // a view's `closeBtn` or `btnClose`, which needs no code; nothing where it has none
 
 class BaseView;
 /// What the view manager knows of a view before it exists. Features write the fields up to `onMain` where they register the view.

@@ -28,4 +28,10 @@
 /// frame of a window, with stage=1 the disc that stands behind figures, and with cover=1 it hides what stands below it; a label with
 /// empty=1 says below a picture why a page is empty; a picture or holder with scene=1 shows a landscape that melts into its window; a
 /// window with glory=1 tells of a success, before rays of light. Other words with "=" are parameters that code reads.
+///
+/// What pays, or does all there is to do, at one press has once=1: a double click does it once. So has the holder of a prize that a touch
+/// takes. A finger often comes down once more where it has just pressed another button: what would do harm there has aimed=1, and doesn't
+/// hear that touch. Where the next thing stands under the same word, as the next gift for sale, code tells them apart:
+/// ui.btnBuy->setIntParam("about", index). Without enter=1 the Enter key means the only main=1, unless that has once=1; without escape=1
+/// Escape means the cross.
 std::unique_ptr<Widget> parseLayout(const std::string& name, std::string_view text);

@@ -21,7 +21,7 @@ class Screen {
   ~Screen();
   Widget& getRoot() { return *root; }
   void frame(double delta);
-  bool savePicture(const std::string& file, Widget* only = nullptr);  // a PNG of all, or of one widget's place
+  bool savePicture(const std::string& file, Widget* only = nullptr);  // a PNG of all, or of one widget's place; its folder is there
 
   /// Takes what the window has to say; false once the player closed it.
   bool takeEvents();

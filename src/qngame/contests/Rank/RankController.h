@@ -12,6 +12,7 @@ struct MyRankChangge {
 };
 }  // namespace Event
 
+/// A new one counts levels unless server.cpp says what else. Prizes for the first are given there, too: rankOf in an OnDay.
 enum RankType : int { RANK_TYPE_LEVEL = 1, RANK_TYPE_COMBAT_POWER, RANK_TYPE_MONSTER_TOWER, RANK_TYPE_HEAVEN_PASS };
 struct RankEntry {
   i64 order = 0;  // 0: not ranked

@@ -57,6 +57,7 @@ class ActPageBase : public BaseView {
 ///   };
 ///   const ActView<ActSubType_54> page;
 /// All that the page shows and that can change stands in the record: show() runs when a new one differs from the last, and never else.
+/// What the page is about, and until when, stands in a `holder heading` of its layout.
 template <class R> class ActPage : public ActPageBase {
  public:
   using Record = R;

@@ -9,7 +9,8 @@
 ///   class MedalView : public FactsView<Medal> { void show(const Medal& now) override; };
 /// All that can change stands in the record: show() runs at each opening, and when a new record differs from the last. It also runs when
 /// the Measures differ, and when an event of certain hours begins or ends, which a page asks for itself. An updateView of its own, for what
-/// it is told, ends with refresh(true).
+/// it is told, ends with refresh(true). What changes with time alone is judged every ten seconds, and at the end of its countdown:
+///   setItemRefreshTime(ui.time, now.readyAt, "%s秒后完成", [this] { refresh(false); });
 template <class R> class FactsView : public BaseView {
  public:
   void updateView() { refresh(true); }

@@ -25,6 +25,8 @@ struct getFestivals {
 }  // namespace Ask
 
 /// Where the server keeps how often something was done on the day when it was last done, as for what can be bought so many times a day.
+/// Each has two keys of its own, also one for each row of a table:
+///   DailyCount{MODULE_TYPE_WELL, WELL_OFFERS + 2 * id, WELL_OFFERS + 2 * id + 1}
 struct DailyCount {
   ModuleType type;
   i64 date = 1, count = 2;  // keys
@@ -38,7 +40,8 @@ struct DayWindow {
 constexpr bool isMoney(i64 itemtype) { return itemtype < 1000; }
 
 /// A player as rules see one: the client asks its copy of what the server says, the local server its own. Rules that ask nothing else
-/// judge alike for a page, its badge and the server.
+/// judge alike for a page, its badge and the server, where ask() and the<BagController>() are errors. What each side learns in its own way,
+/// as whether an event is held, is judged beside the rule.
 class PlayerFacts {
  public:
   virtual ~PlayerFacts() = default;
@@ -55,7 +58,8 @@ class PlayerFacts {
   i64 mergeDay() const { return calendar().mergeDay(now()); }  // since its last merge, from 1; 0: it has had none
   i64 timesToday(const DailyCount& what) const { return numbers(what.type)[what.date] == today() ? numbers(what.type)[what.count] : 0; }
   i64 paid(Deposit what) const { return numbers(MODULE_TYPE_DEPOSIT)[what]; }
-  /// What the server keeps for a feature and tells whole: its message. Before the first one, as the message is made.
+  /// What the server keeps for a feature and tells whole: its message, to the server itself the Kept of that name. Before the first one, as
+  /// the message is made.
   template <class M> const M& told() const {
     static const M none{};
     const void* message = find(typeKey<M>());

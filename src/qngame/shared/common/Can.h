@@ -1,7 +1,8 @@
 #pragma once
 #include "qngame/shared/common/GameConsts.h"
 
-/// True, or why not: a text, or the item or money that is lacking.
+/// True, or why not: a text, or the item or money that is lacking. A button that can't act yet is grey, and a touch still says why:
+///   ui.btnUp->grey = !can;   after setEnabled(false) it would say nothing
 class [[nodiscard]] Can {
  public:
   Can() = default;

@@ -124,6 +124,9 @@ i64 getMainPlayerEquip(i64 item_type, Wearer wearer = mainPlayer());
 
 /// Where a sort of items is worn, by the player and by the hero. Features announce their own beside their code:
 ///   const WornSort bones{ITEM_SORT_BONE, {.player = PACKAGE_TYPE_BONE_1, .pieces = 8, .fits = ForJob}};
+/// Offers, tips and comparison follow. Its place on the figure is a row of growth/Hero/view/EquipPages.cpp; six show at once below it.
+/// Bosses leave what DropShowData shows; ItemFormulaData has what making a piece takes, ItemUpgradeData raising it, and
+/// EquipmentRecyclingData what recycling gives.
 enum Fits { ForAll, ForJob, LikeClothes };  // whose piece it is; clothes are for a job, and what covers the body for a sex as well
 struct Wearing {
   std::optional<PackageType> player{}, hero{};

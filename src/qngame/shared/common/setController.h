@@ -3,7 +3,8 @@
 #include "qngame/shared/common/GameConsts.h"
 
 /// The player's settings: numbers that the server keeps, so that they follow the player to every device.
-/// Accounts hold each under its number: a new one goes to the end, or the player's other settings change places.
+/// Accounts hold each under its number: a new one goes to the end, or the player's other settings change places. It is 0 for everybody
+/// unless defaultOf says otherwise. The window of settings shows it by a line in screen/Settings/view/SetView.cpp.
 /// Features may also use keys of their own below 1000 (the suits of inscriptions do).
 // clang-format off
 enum SetKey : int {
