@@ -32,7 +32,7 @@ constexpr int parts = 8;
 /// For developers; to another server; where money comes back later.
 bool isApart(std::string_view view) { return view == "GmView" || view == "BossKfView" || view.starts_with("PaiMai"); }
 
-/// Buttons whose page can't say all that they take,
+/// Buttons whose page can't say all that they take, and why.
 const std::map<std::string_view, std::string_view> unpriced{
     {"ForgingGem btnRight", "merges whatever lies there"},
     {"ForgingGemSynth btnSynth", "merges whatever lies there"},
@@ -42,7 +42,7 @@ const std::map<std::string_view, std::string_view> unpriced{
     {"TlbyMibaoView btnOne", "the player wants to be asked no more"},
     {"TlbyMibaoView btnTen", "the player wants to be asked no more"},
 };
-/// or all that they bring, and why.
+/// Those that don't say all that they bring.
 const std::map<std::string_view, std::string_view> unsaid{
     {"ActSubType_105 btn_lq", "the next prize comes up, of which there are as many"},
     {"ActSubType_25 btnBuy", "the same may lie in the cart twice"},

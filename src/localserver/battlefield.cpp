@@ -38,7 +38,7 @@ void raise(Session& s, const Battlefield& field, i64 id, i64 points, i64 kills) 
     }
   if (seen) tellState(s, field);
 }
-/// Without the player, whose game is closed.
+/// The battle goes on without the player while his game is closed.
 void fightOn(Battle& battle, i64 from, i64 until) {
   for (i64 second = from; second < until; ++second) {
     auto& winner = nth(battle.fighters, std::min(upTo(enemies), upTo(enemies)));

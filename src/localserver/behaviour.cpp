@@ -329,7 +329,7 @@ i64 Behaviour::countBefore(const Being& b) const {
   const auto place = [](const Being& who) { return std::pair(Sight::placeOf(who), who.info.role_id); };
   return std::ranges::count_if(state.beings, [&](auto& other) { return other.goesAlong() && !other.gone && place(other) < place(b); });
 }
-/// By somebody who makes no way.
+/// Whether somebody stands there who doesn't make way, as those who go with the player do.
 bool Behaviour::isBlocked(MapCell cell) const {
   return std::ranges::any_of(state.beings, [cell](auto& other) { return !other.gone && !other.goesAlong() && other.cell() == cell; });
 }

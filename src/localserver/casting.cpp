@@ -119,7 +119,7 @@ void Casting::mend(double share, bool all) {
   for (auto& b : state.beings)
     if (b.info.kind == ACTOR_HERO || (all && b.goesAlong())) heal(b);
 }
-/// For the player and the hero.
+/// Armour for the player and the hero.
 void Casting::armour() {
   for (auto* who : {&state.me, find(session.character.heroId())})
     if (who) combat.setStatus(who->info.role_id, STATUS_DAMAGE_DEC, armourLasts);
@@ -208,7 +208,7 @@ void Casting::layTrap(MapCell cell) {
   state.traps.push_back({++state.lastId, cell, state.now + wallLasts});
   tell(s2c::trap_info{state.lastId, cell.x, cell.y, true});
 }
-/// One that has fallen comes at once, anew.
+/// Calls a beast or a double. One that has fallen comes again at once; one that is still there stays.
 void Casting::summon(i64 kind, std::string_view name) {
   const auto& c = session.character;
   for (auto& b : state.beings) {

@@ -50,7 +50,7 @@ DungeonEnd endOf(Session& s) {
           world.lifeOfPlayer(),
           run.dungeon->rival.has_value()};
 }
-/// It is decided: whoever loses his line from here on has had his fight.
+/// The fight is decided: a player who loses his line from here on doesn't have its entry back.
 void settle(Session& s) {
   if (auto paid = std::exchange(paidBy(s), {}); paid.map) runOf(s).paid = std::move(paid);
 }

@@ -151,7 +151,7 @@ List Spoils::pickAll() {
   });
   return left;
 }
-/// Once it has been seen to fall.
+/// What lies in sight comes by itself to those who have that privilege, once it has been seen to fall.
 void Spoils::come() {
   constexpr double falls = 0.8;
   const auto comes = [this](auto* loot) { return loot->to(session); };

@@ -301,7 +301,7 @@ bool World::isHopeless(i64 monster) const {
   const Might player = mightOf(session, OfPlayer);  // what grown players have beside plain blows is left out of odds
   return odds(player, mightOfMonster(build, row->type)) < chance && build > buildFor(player, fairOdds);
 }
-/// Whoever falls may bring others.
+/// Hurts them one by one, by their places: whoever falls may bring others, and the list grows.
 template <class Is> static void hurtAll(Session& session, std::vector<Being>& beings, Is is, i64 by, i64 damage) {
   for (size_t i = 0; i < beings.size(); ++i)
     if (is(beings[i])) Combat(session).hurt(beings[i], by, damage, DAMAGE_NORMAL);
@@ -490,7 +490,7 @@ static bool isFighting(const WorldState& state) {
   constexpr double calm = 5;
   return state.enemy || state.me.isDead() || state.now < state.foughtAt + calm;
 }
-/// Both are seen in the world as in their windows.
+/// The player and the hero look in the world as they do in their windows.
 void World::dress() {
   const ServerPlayer player(session);
   const auto lookOf = [&](bool hero) {

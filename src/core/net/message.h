@@ -52,12 +52,12 @@ std::pair<MsgId, std::string_view> unseal(std::string_view message);  // throws 
 template <class L> typename L::value_type valueAt(const L& list, size_t i, typename L::value_type otherwise = {}) {
   return i < list.size() ? list[i] : otherwise;
 }
-/// Where one list holds keys and the other what belongs to each, as the level of every skin. An unknown key has 0
+/// Where one list holds keys and the other what belongs to each, as the level of every skin. An unknown key has 0.
 inline i64 valueBy(const List& keys, const List& values, i64 key) {
   const auto at = std::ranges::find(keys, key);
   return at == keys.end() ? 0 : valueAt(values, size_t(at - keys.begin()));
 }
-/// and gets its place as soon as it is written.
+/// The same to write to: an unknown key gets its place.
 inline i64& placeBy(List& keys, List& values, i64 key) {
   const auto at = size_t(std::ranges::find(keys, key) - keys.begin());
   if (at == keys.size()) keys.push_back(key);

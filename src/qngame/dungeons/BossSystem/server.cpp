@@ -394,7 +394,7 @@ void givePrize(Session& s, const BossMapData& map, i64 boss) {
   countForEver(s, HighDrops);
   s.send(m);
 }
-/// He leaves one box a day, however often he comes back.
+/// A wanted boss leaves one box a day, however often he is beaten.
 void markWanted(Session& s, i64 boss) {
   const i64 map = getMapIdByBossId(boss);
   const i64 places[] = {BossSystemConst::x_horse_map_2_index(map), BossSystemConst::x_wings_map_2_index(map)};

@@ -29,7 +29,7 @@ Found<SuperPrivilegeData> BossWantedController::getCurHightstTqConf() const {
 }
 bool BossWantedController::hasFirstDrop(const Ask::hasFirstDrop& q) { return the<BossRewardController>().checkOneTj(q.role_id); }
 
-/// What is gained is celebrated, but not what the login tells.
+/// Celebrates great drops that are gained, but not those that the login tells of.
 void BossWantedController::setBossBlastCount() {
   constexpr int shine = 79132;
   const i64 now = DropsLeft(myself()).big;

@@ -122,7 +122,7 @@ TEST_F(TreasureMaps, aHunterHuntsOnWhenTheTreasureIsHis) {
       closeAllBut();
     }
 }
-/// He stood where he had dug, too.
+/// After the dig he stood there, and his task waited.
 TEST_F(TreasureMaps, whoFightsForHisTaskGoesOnWithIt) {
   for (const i64 item : {60037001, 60037003}) {
     restart();

@@ -18,7 +18,7 @@ static const Gives cutting{[](Session& s, bool hero) {
   if (!hero && isSponsor(ServerPlayer(s), 1)) set[Attr::boss_holy_atk] = 2000;
   return set;
 }};
-/// It is lent for some minutes, too.
+/// The trial of the membership brings this, too, for some minutes.
 static const LootComes toSponsors{[](Session& s) {
   return isSponsor(ServerPlayer(s), 1) || double(moduleValue(s, MODULE_TYPE_TRIALS, TRIAL_MEMBERSHIP)) > s.server.calendar.now();
 }};

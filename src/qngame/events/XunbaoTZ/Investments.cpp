@@ -13,7 +13,7 @@ XunbaoTZController::XunbaoTZController() {
   redDots<&Me::checkXbTzRed, &Me::checkXbTzRed2, &Me::checkXbYlRed>(this);
   listen<&Me::onFacts>();
 }
-/// He has paid for it, and midnight takes it away.
+/// The player has paid for the rebate, and loses it at midnight: an icon on the main screen calls for it.
 void XunbaoTZController::onFacts(const Event::FactsChange&) {
   auto& hud = the<HudController>();
   checkXbTzRed() ? hud.addMainTipIcon(rebate.icon) : hud.removeMainTipIcon(rebate.icon);

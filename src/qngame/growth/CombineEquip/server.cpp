@@ -9,7 +9,7 @@
 #include "qngame/world/Skill/trained.h"
 
 namespace {
-/// It teaches what the player and the hero cast together.
+/// The book that teaches what the player and the hero cast together.
 const UseUnspentItem book{CombineEquipConst::ITEM_ID, CombineEquipConst::ITEM_ID, [](Session& s, const Item& item, i64) {
                             if (moduleValue(s, MODULE_TYPE_LEGEND_ITEM, LEGEND_ITEM_COMBO) == COMBO_ACTIVATED)
                               return s.refuse("合击技能已激活");

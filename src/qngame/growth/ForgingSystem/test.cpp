@@ -224,7 +224,7 @@ TEST_F(Forged, aFingerThatStaysRaisesOn) {
   EXPECT_NE(infused.front().grid, infused.back().grid);  // one piece after another
   EXPECT_GT(sent<c2s::addition_equip_level>().size(), 10u);
 }
-/// It offered to take the piece off.
+/// A touch on the picture offered to take the piece off.
 TEST_F(Forged, aTouchOnThePictureOfAPieceChoosesIt) {
   the<ViewManager>().open("SpiritInjectionView");
   step(0.5);

@@ -289,7 +289,7 @@ TEST_F(Hero, aSkinGivesAsMuchForItsPillsAsTheFirstStarsOfARide) {
         EXPECT_GE(double(fightCapacity(skin.attribute_id, Warrior)) / double(skin.req_item_nums), least) << skin.name << skin.level;
   }
 }
-/// There each pill does many times as much.
+/// A pill does many times as much for the wings as for a skin.
 TEST_F(Hero, noSkinCallsForPillsThatStillRaiseTheWings) {
   static constexpr i64 pill = 60161001, newSkin = 60430031, skin = 2;
   login(Warrior, 300);

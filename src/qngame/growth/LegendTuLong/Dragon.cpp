@@ -24,7 +24,7 @@ static i64 countOf(const Grower& who, i64 item_type) {
   for (auto& [place, item] : who.player.package(dragonPackage(who.hero))) count += item.item_type == item_type;
   return count;
 }
-/// Of two hands both.
+/// Whether a dragon-slayer piece is worn there; of bracelets and rings, one on each hand.
 static bool hasDragon(const Grower& who, i64 place) { return wornDragon(who, place) && wornDragon(who, twinOf(place)); }
 DragonPiece makeDragon(const Grower& who, i64 place) {
   const i64 first = getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, place, 1, who.wearer());

@@ -39,7 +39,7 @@ void LegendTuLongController::updateSuc(const Event::OPTION_SUC& e) {
   if (e.opt_id != OP_HC_SUC && e.opt_id != OP_UP_SUC) return;
   if (views.isOpened("LegendTLUpView") || views.isOpened("LegendTLHCView")) showSuccess(-120, ScreenPlace{190, -116});
 }
-/// Whoever has come needs no guide to it.
+/// A player who has found the window needs no guide to it.
 void LegendTuLongController::onOpen(const Event::UIOpen& e) {
   if (e.name.starts_with("TLquipBaseView")) the<ViewManager>().close("guide_ssz_view");
 }

@@ -32,7 +32,7 @@ void PetController::user_pet_data(const s2c::user_pet_data& m) {
     showPetUpTipView({Open::PetUpTipView::Tier, getCurNormalPetType()});
   if (before.level && before.level != m.level) dispatch(Event::TIP_NOVIECE{TIP_TYPE_PET_UP});
 }
-/// It goes with the page on which the player has brought it about.
+/// The popup closes with the page on which the player has raised the pet.
 void PetController::showPetUpTipView(const Open::PetUpTipView& how) {
   open(how, the<ViewManager>().getOpenedUI(how.utype == Open::PetUpTipView::Beast ? "PetShengShouView" : "PetView"));
 }

@@ -62,7 +62,7 @@ std::optional<s2c::actor_info> petOf(Session& s) {
   const auto type = getPetType(pets.getShownPetType());
   return s2c::actor_info{.name = std::string(type->name), .level = s.character.level, .look = type->look};
 }
-/// It obeys as far as its owner is strong, and never is as strong as he.
+/// A pet fights with the share of its strength that its owner has mastered, and never has more life than he.
 Might worthOf(Session& s) {
   const ServerPets pets(s);
   Might pet{sumOfAttributes(pets.getThePetAttrIncludePetAndShengShou().pet, Warrior), Warrior};

@@ -33,7 +33,7 @@ class VipActive : public BaseView {
   }
 
  private:
-  /// He pays, or buys the gift, in the window to which this one has led.
+  /// This leads to another window. When the player has paid or bought the gift there, it has nothing more to offer.
   void onFacts(const Event::FactsChange&) {
     const VipStage& stage = nth(getVipStages(), number);
     isGiftLeft(stage) ? showWay(stage) : close();

@@ -34,7 +34,7 @@ void HudTipsController::show(HudGain gain) {
     open(Open::HudAttrChangeTips{std::move(gain.lines)});
 }
 
-/// Those of the hero are told elsewhere.
+/// What the player has gained. The hero's gains are told elsewhere.
 bool HudTipsController::playerAttrChange(const Ask::playerAttrChange& q) {
   HudGain gain;
   for (auto& [name, by] : q.gains)

@@ -78,7 +78,7 @@ bool ForecastController::getWanFaYuGaoIsOpened() const { return the<MainPlayData
 void ForecastController::setWanFaYuGaoIsOpened(bool opened) {
   the<GlobalController>().remember(MODULE_TYPE_YSBK_POS, {BOOK_OPENED}, {opened});
 }
-/// It has something new when its pages are not as many as they were.
+/// The book of forecasts has something new when the number of its pages has changed.
 bool ForecastController::checkWFYGShow() {
   if (!the<MainPlayData>().hasModuleData(MODULE_TYPE_YSBK_POS)) return false;
   const i64 rows = i64(getNewPlayingNoticeDatas().size());

@@ -70,7 +70,7 @@ Can takePacket(Session& s, i64 id) {
 const Answer<c2s::take_dalao_red_package> redPacket{
     [](Session& s, const c2s::take_dalao_red_package& m) { s.refuse(takePacket(s, m.packet)); }};
 
-/// What is lent comes with a main task, once.
+/// A main task lends the membership, or a weapon, for some minutes, once.
 const Answer<c2s::begin_trial> trial{[](Session& s, const c2s::begin_trial& m) {
   const auto moments = table<XinshouMoment>().all();
   const auto moment = std::ranges::find(moments, m.trial, &XinshouMoment::trial);

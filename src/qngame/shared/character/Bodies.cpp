@@ -135,7 +135,7 @@ constexpr Steed steeds[] = {
     {.coat = rgb(0x4a4458), .mane = rgb(0x302a40), .build = Build::Dragon, .legs = 0.8f, .girth = 1.1f},
     {.coat = rgb(0xe0ac34), .mane = rgb(0xb07820), .build = Build::Dragon, .legs = 0.8f, .girth = 1.1f},
 };
-/// That nobody rides, by what their pictures stand for.
+/// Beasts that nobody rides, by the names of their pictures.
 struct Wild {
   std::string_view kind;
   Steed steed;

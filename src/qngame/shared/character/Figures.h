@@ -66,7 +66,7 @@ inline void addMountShow(W node, i64 look, const EffectHow& how = {}) {
   if (look > 0) addEffect(node, showEffectOf(look), how);
 }
 
-/// It enters first. A widget has one such show: the next ends it.
+/// A look makes its entrance and is then shown on and on. A widget has one such show: the next one ends it.
 void addShowTimeAct(W node, i64 look, const EffectHow& how = {});
 
 /// Pictures of people: look is job * 10 + sex.

@@ -256,7 +256,7 @@ void gainExperienceAlone(Session& s, bool hero, i64 amount) {
   const bool heroRises = heroGains(s, amount);
   tellGain(s, playerGains(s, std::max<i64>(0, amount - room)) || heroRises);
 }
-/// What is paid in experience may cost levels.
+/// Some things are paid for in experience. That may cost levels.
 void spendExperience(Session& s, bool hero, i64 amount) {
   auto& growth = s.character.part<Growth>();
   auto& exp = hero ? growth.heroExp : growth.exp;

@@ -142,7 +142,7 @@ bool outranksWorn(i64 item_type, const Package& worn) {
   const i64 place = getEquipPosByItemType(item_type);
   return isAbove(place) || (isTwoParts(place) && isAbove(place + 1));
 }
-/// Whatever its level asks.
+/// Whether a worn dragon-slayer piece would gain by carrying this one, even if its wearer is still too low for that.
 static bool isBetterCarried(const Item& fresh, const Item& worn) {
   const i64 carried = worn.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];
   const auto& who = characterOf(isHeroPackage(worn.package_type));

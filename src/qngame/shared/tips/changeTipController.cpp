@@ -124,7 +124,7 @@ std::vector<Item> changeTipController::getToOpen() const {
       left.push_back({.item_type = type, .item_num = num});
   return left;
 }
-/// What is weaker has lost its sense by its turn.
+/// The strongest pieces come first: a weaker one is no gain any more when its turn comes, and isn't offered.
 void changeTipController::offerPieces() {
   offered.clear();
   for (auto& item : piecesByWorth([](auto&) { return true; })) dealOneTypeEquipData(item);
@@ -157,7 +157,7 @@ void changeTipController::remind() {
   for (auto& piece : piecesByWorth(isOrdinary))
     if (isBetterAt(piece, wearableNow(piece))) return showTipView({ChangeTip::Wear, piece});
 }
-/// He has put on by himself, or sold, the piece that stood for all others.
+/// One piece was offered for all that would be better. The player has put it on by himself, or sold it: the others are offered anew.
 void changeTipController::lapse(const ChangeTip& tip) {
   if (tip.kind != ChangeTip::Wear || !isOrdinary(tip.item)) return;
   const auto last = offered.find(toWear);

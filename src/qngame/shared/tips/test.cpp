@@ -189,7 +189,7 @@ TEST_F(Tips, whereDiamondsComeFromIsNotHiddenByWhatTheyAreMissingFor) {
   EXPECT_TRUE(open("ForgingBaseView"));
   EXPECT_FALSE(open("QuickBuyView"));
 }
-/// It would open in the dark behind the list, and nobody could touch it.
+/// Behind the list that window would stand in the dark, and nobody could touch it.
 TEST_F(Tips, whereAPrizeOfAListComesFromStandsBeforeThatList) {
   login(Warrior, 300);
   waysOf(7);

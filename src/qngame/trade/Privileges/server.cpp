@@ -22,7 +22,7 @@ const OnEnter vip{OnEnter::Growth, [](Session& s) {
                     setVipScore(s, isNew ? paid : moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE));
                   }};
 
-/// What is left of a card stays.
+/// A card that is bought again runs on from its old end.
 void extendCard(Session& s, VipPrivilege end, i64 days) {
   setModule(s, MODULE_TYPE_VIP_PRIVILEGE, end,
             std::max(i64(s.server.calendar.now()), moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, end)) + days * Time::day);

@@ -40,7 +40,7 @@ AIStata AIController::tellHunt(const Ask::getHunt&) {
   const AIStata plan = getPlan();
   return plan == AI_STATA_CAIJI ? AI_STATA_KILLLMONSTER : isHunt(plan) ? plan : AI_STATA_NONE;
 }
-/// It would call him back.
+/// The player has come here for something else, and hunts here: a task under way would call him back.
 void AIController::leaveTask(const Ask::leaveTask&) {
   if (stata == AI_STATA_TASK) setAIState(AI_STATA_KILLLMONSTER);
 }

@@ -67,7 +67,7 @@ static double cellsTo(MapCell place) {
 size_t AllMapHunter::nearestPlace() const {
   return size_t(std::ranges::min_element(tour, {}, [](auto& stop) { return cellsTo(stop.cell); }) - tour.begin());
 }
-/// Whom he meets on his way he doesn't pass by.
+/// The hunter doesn't pass by monsters that he meets on his way.
 void AllMapHunter::lookAround() {
   if (!the<SceneController>().getMainPlayerVo()) return;  // between two maps
   updateFirstToKillMonster();

@@ -98,7 +98,7 @@ class PassResult : public BaseView {
     tick();
     clock = every(1, [this] { tick(); });
   }
-  /// Else he has left by himself, or lost the line: he stays where he is.
+  /// Whether the player is still on the map of the fight. Who has left it, or lost the line, isn't led anywhere.
   static bool isThere() { return std::ranges::count(table<HeavenPassData>().all(), the<MainPlayData>().mapId, &HeavenPassData::map_id); }
   void leave() {
     if (isThere()) send<c2s::leave_map>();

@@ -178,7 +178,7 @@ class HeroReSelectView : public HeroChoice {
 };
 const View<HeroReSelectView> again{{.layout = "HeroSelectView", .style = Style::Modal}};
 
-/// It is on its way, and comes even if this is closed.
+/// Says that the hero is on its way. It comes even if the player closes this at once.
 class guide_force_hero : public BaseView {
   struct {
     W pro;

@@ -76,7 +76,7 @@ class LegendSBView : public GrowthPage<GodWeapon> {
     if (piece.top) ui.btn_forging->setEnabled(false);
     if (piece.isReady()) appears.stop(), ui.tuisong->setVisible(false);
   }
-  /// Those that it had when the page opened show without a burst.
+  /// A new star bursts into sight; those that the piece had when the page opened don't.
   void showStars(const GodWeapon::Piece& piece) {
     ui.startbg->setVisible(piece.isWorn());
     const bool changed = star && *star != piece.star;

@@ -68,7 +68,7 @@ class SkillAdvenceView : public GrowthPage<SkillAdvances> {
     if (std::exchange(performed, skill) != skill) ui.plane->own<SkillShow>().show(skill);
   }
   void raise(const Step& step) override { the<LegendSkillController>().send_advance_magic(step.place); }
-  /// What is lacking is made on the next page.
+  /// The material that is lacking can be made: a refusal leads to the page for that.
   void refused(const Step& step) override {
     constexpr i64 synthesis = 17000006;
     if (step.cost().met()) return refuse(step.can());

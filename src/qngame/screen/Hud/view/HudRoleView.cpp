@@ -69,7 +69,7 @@ class HudRoleView : public BaseView {
     if (fights || !ui.heroLock->visible) return ui.heroLock->setVisible(fights);
     if (!peace) peace = after(calm, [this] { ui.heroLock->setVisible(false); });
   }
-  /// He has fallen until he is there again: his corpse goes before.
+  /// The hero counts as fallen until it is back on the map. Its corpse is gone before.
   void setFallen(i64 role, bool now) {
     if (role != the<MainHeroData>().playerId || std::exchange(fallen, now) == now) return;
     ui.heroLock->setVisible(now);

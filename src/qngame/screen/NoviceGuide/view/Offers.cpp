@@ -172,7 +172,7 @@ class guide_byhy_get_tip : public BaseView {
   }
 
  private:
-  /// It may have waited until a window was closed.
+  /// The trial runs on while this popup waits for its turn: only the rest is shown.
   void showTime() {
     const i64 end = the<MainPlayData>().getModuleData(MODULE_TYPE_TRIALS, TRIAL_MEMBERSHIP);
     const i64 left = end ? std::min(trialSeconds, end - i64(the<GameData>().getCurServerTime())) : trialSeconds;

@@ -46,7 +46,7 @@ class EventCalls : public BaseController {
   void onShow(const Event::UIShow& e) {
     if (e.name == "CityQuizView") hasFound(CityQuiz::activity);
   }
-  /// So has who speaks to its herald, whichever way has led there.
+  /// A player who speaks to the event's herald has found it, too, whichever way has led there.
   void onNpc(const Event::NPCClicked& e) {
     if (const auto herald = table<activeEnterDate>().find(e.npc)) hasFound(herald->liveness_id.value_or(0));
   }

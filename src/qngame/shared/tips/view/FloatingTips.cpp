@@ -136,7 +136,7 @@ class GainTips : public BaseView {
     if (the<ViewManager>().isReading(column)) return 1;
     return the<Turns>().isTaken(column) ? 0 : lines;
   }
-  /// Who waits makes the others hurry.
+  /// Lines pass twice as quickly while others wait for their place.
   void pass() {
     const size_t shown = std::min(room(), gains.size());
     for (size_t i = 0; i < shown; ++i) gains[i].left -= gains.size() > shown ? 2 * rhythm : rhythm;

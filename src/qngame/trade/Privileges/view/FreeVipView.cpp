@@ -69,7 +69,7 @@ class freeVIPView : public GrowthPage<FreeVip> {
     the<TipController>().showConfirm({.text = text("是否花费%s激活福利VIP%s？%s", costOf(step), reached + 1, loss),
                                       .onFirst = guard([this] { request<c2s::free_vip_up>(ui.btnUp); })});
   }
-  /// It costs several times as much as its level.
+  /// The pack of a level costs several times as much as the level, so the player is asked first.
   void buyPack() {
     if (!pack.isReady()) return refuse(pack.can());
     the<TipController>().showConfirm({.text = text("是否花费%s购买福利VIP%s等级特惠？", costOf(pack), reached),

@@ -107,7 +107,7 @@ void MapGround::hide(Brush& brush, Rect place, float foot) {
     drawTall(brush, tall, covered, (isHouse(tall.what) ? walls : leaves) * share);
   });
 }
-/// It looks as it does on the ground, so that nothing else changes there.
+/// Draws a house or a tree once more, over those who stand behind it. It looks just as it does on the ground, so that nothing else changes.
 void MapGround::drawTall(Brush& brush, const Tall& tall, Rect seen, float share) const {
   const float wide = float(map.tileWidth), high = float(map.tileHeight);
   const auto& [what, root, at] = tall;

@@ -115,7 +115,7 @@ void RisingWords::keepOffNames(float delta) {
 
 // ---- as time passes ----
 
-/// All go with whom they concern.
+/// Words rise from whom they concern, and go with him when he walks.
 void RisingWords::pass(double seconds) {
   const auto grow = [&](auto& all) { std::erase_if(all, [&](auto& one) { return (one.age += seconds) > one.life; }); };
   grow(words), grow(blows);

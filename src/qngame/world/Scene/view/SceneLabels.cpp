@@ -161,7 +161,7 @@ void SceneLabels::drawOthers(Brush& brush) {
   for (auto* a : seen.actors)
     if (a->getKind() == ACTOR_INTERACTIVE && ask(Ask::hasBoxTips{a->getId()})) drawBoxTips(brush, seen.figureOf(*a));
 }
-/// That of the player's target stands always where it can be read.
+/// A name and life bar. Those of the player's target always stand where they can be read.
 void SceneLabels::drawOther(Brush& brush, const ActorSo& a, bool important) {
   if (!isSeen(brush, a)) return;
   const Label label = labelOf(a, important);
@@ -197,7 +197,7 @@ bool SceneLabels::liesOnPlayer(Rect label) const {
   const Rect figure = seen.figureOf(*me), body{figure.x + 16, figure.y - 31, figure.width - 32, figure.height + 31};
   return !(label & body).isEmpty();
 }
-/// It would be taken for that one's name.
+/// A label over the player's hero or pet would be taken for its name.
 bool SceneLabels::liesOnCompanion(Rect label, i64 owner) const {
   return std::ranges::any_of(seen.actors, [&](const ActorSo* a) {
     return a->isMine() && a->getId() != owner && !(label & seen.figureOf(*a).grown(-16)).isEmpty();

@@ -70,7 +70,7 @@ Rect SceneNames::belowPanels(Rect words, float risen) const {
     if (const auto over = coverOf(panels, lower); over != panels.end()) lower.y = over->bottom() + 1;
   return lower.y - words.y <= farthest + risen && !isUnderPanel(lower) ? lower : words;
 }
-/// It stays where it is until somebody who only passes is gone.
+/// A name doesn't move for somebody who only passes by: it looks for another place after a moment.
 bool SceneNames::findRoom(Rect home, Settled& label, double now) const {
   constexpr float gap = 4;  // before it goes back
   // Farther off nobody would know whose it is.

@@ -69,7 +69,7 @@ bool SceneTouches::touchActor(Brush::Place at) {
   const auto* named = the<SceneController>().getActorSo(the<SceneNames>().ownerAt(at));
   return (named && turnTo(*named)) || turnsTo(true);
 }
-/// In a corpse, or beside it.
+/// Whether there is something left to take, in a corpse or beside it.
 static bool isSomethingLeft() {
   return the<MainPlayData>().setAndGetMainPlayerDigTimes() > 0 ||
          the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS);
