@@ -32,7 +32,8 @@ MartialSoul::MartialSoul(const Grower& who, const Kind&) {
   Step step{.place = 1, .level = level, .now = now ? now->attr_id + variant : 0, .next = next ? next->attr_id + variant : 0};
   if (!who.data().look) step.refuses("英雄未激活");
   if (next) {
-    step.asks({who.player}, next->req_level, ReqLevel::of(next->req_level).stage ? "转职等级不足" : "主角转生等级不足");
+    asksStage = ReqLevel::of(next->req_level).stage > 0;
+    step.asks({who.player}, next->req_level, asksStage ? "转职等级不足" : "主角转生等级不足");
     step.pays(who, GoldCoin, next->req_money);
   } else
     step.ends("已满级");

@@ -20,6 +20,7 @@ struct MartialSoul {
   static constexpr Kind kinds[] = {{{"HeroEnlivenerView", 100331000, true}}};
   std::vector<Step> steps;  // one
   std::vector<bool> books;  // which of its skills' books the player has
+  bool asksStage = false;   // of the class change, else a level
   MartialSoul(const Grower& who, const Kind&);
   bool operator==(const MartialSoul&) const = default;
 };

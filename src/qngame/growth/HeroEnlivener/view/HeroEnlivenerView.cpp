@@ -69,7 +69,7 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
   }
 
  private:
-  void show(const MartialSoul&, const Step& step) override {
+  void show(const MartialSoul& soul, const Step& step) override {
     const auto [stage, star] = getLvstr(step.level);
     guide.show(NoviceConst::guide_WuHun, step, ui.guide_layer);
     ui.skill_act_list.show({1, 2, 3});
@@ -83,10 +83,9 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
     ui.btnLevelUp->setVisible(step.level > 0);  // the first level has a button of its own
     ui.btnLevelUp->setText(step.top ? "已满级" : "升  级");
     if (step.top) ui.btnLevelUp->setEnabled(false);
-    const bool asksStage = step.levelAsked().refusal.why == "转职等级不足";
-    ui.reqStr->setText(
-        step.top ? ""
-                 : text("消耗金币：%s<br/>%s：%s", step.price().text(), asksStage ? "转职等级" : "主角等级", step.levelAsked().text()));
+    ui.reqStr->setText(step.top ? ""
+                                : text("消耗金币：%s<br/>%s：%s", step.price().text(), soul.asksStage ? "转职等级" : "主角等级",
+                                       step.levelAsked().text()));
     showGains(step);
   }
   /// What the soul gives, and before its first star what that would give.
