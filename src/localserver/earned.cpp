@@ -50,7 +50,7 @@ const OnDay after{OnDay::Prizes, [](Session& s) {
                     auto [taken, lost] = std::exchange(s.character.passing<LeftThere>(), {});
                     const auto stillThere = prizesOf(ServerPlayer(s));
                     std::erase_if(lost, [&](auto& prize) { return std::ranges::count(stillThere, prize) > 0; });
-                    for (auto& prize : lost) giveGoods(s, prize.goods, prize.forHero);
+                    for (auto& prize : lost) giveGoods(s, prize.goods);
                     if (taken || !lost.empty()) s.send(s2c::server_tip{"未领取的活动奖励已放入背包"});
                   }};
 }  // namespace

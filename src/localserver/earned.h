@@ -15,7 +15,6 @@ struct LastMinute : Registered<LastMinute> {
 struct EarnedPrize {
   std::string offer;  // no two are called alike, nor this week's and last week's: what is still there isn't given
   std::vector<Goods> goods;
-  bool forHero = false;
   bool operator==(const EarnedPrize&) const = default;
 };
 /// Prizes that a feature holds ready for a while. Whatever is gone with the end of a day lies in the bag on the next one:
