@@ -7,6 +7,7 @@
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/contests/YaBiao/YaBiaoController.h"
+#include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Request.h"
@@ -74,6 +75,15 @@ TEST_F(Escorts, theMasterKnowsOfTheLastOneThatWasLeftBehind) {
   dispatch(Event::NPCClicked{NpcViewConst::escortMaster});
   click("NpcYaBiaoView", "btnEnter");
   EXPECT_EQ(text("yabiaoBaseView", "carts.0.btnEnter"), "自动护送");
+}
+TEST_F(Escorts, areNotCountedForWhoIsHeldInAFight) {
+  send<c2s::enter_personal_boss_map>(i64(3810200));
+  step(1);
+  const i64 left = now().left, map = the<MainPlayData>().mapId;
+  send<c2s::start_escort>(i64(1));
+  step(0.3);
+  ASSERT_EQ(the<MainPlayData>().mapId, map);
+  EXPECT_EQ(now().left, left);
 }
 /// One touch in the town had made level 75 of a newcomer of level 12.
 TEST_F(Escorts, areForWhoHasTurned) {

@@ -45,12 +45,17 @@ TEST_F(Workshop, soulStonesKeepTheirWorthWhateverIsDoneWithThem) {
   step(0.3);
   EXPECT_EQ(Gems({myself()}).getTheGemAllLv(), levels + EQUIP_POS_MAX_GEM_NUM);
   EXPECT_EQ(worth(), before);
+  Belongings(session()).give(getGemItemTypeByRule(1, GEM_MAX_LEVEL));
+  step(0.1);
+  click("ForgingGem", "btnRight");  // the better one takes another's place
+  step(0.3);
+  EXPECT_EQ(worth(), before + getGemExp(GEM_MAX_LEVEL));
   Belongings(session()).give(getGemItemTypeByRule(1, 1), 3);
   step(0.1);
   the<ViewManager>().open("ForgingGemSynth");
   click("ForgingGemSynth", "btnSynth");
   step(0.3);
-  EXPECT_EQ(worth(), before + 3);
+  EXPECT_EQ(worth(), before + getGemExp(GEM_MAX_LEVEL) + 3);
   EXPECT_GT(getTargetTaskPro(myself(), TARGET_EXCHANGES), 0);
   for (auto& [cell, gem] : myself().package(PACKAGE_TYPE_GEM_STORAGE)) EXPECT_LT(getGemCount(gem), 3) << gem.item_type;
 }

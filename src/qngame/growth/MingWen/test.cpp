@@ -96,6 +96,22 @@ TEST_F(Inscribing, threeBecomeOne) {
   EXPECT_EQ(now().bag.size(), 1u);
 }
 
+/// After so many that didn't, one is sure to bring it.
+TEST_F(Inscribing, eachMergeBringsTheNextQualityNearer) {
+  const auto tries = [] { return myself().numbers(MODULE_TYPE_MINGWEN_DATA)[1]; };
+  int without = 0;
+  for (int n = 0; n < 5; ++n) {
+    const i64 before = tries();
+    give(3);
+    List ids;
+    for (auto& item : now().bag)
+      if (item.item_type == ordinary() && ids.size() < 3) ids.push_back(item.item_id);
+    send<c2s::mwzb_formula>(i64(1), ids);
+    step(0.3);
+    without += tries() == before + 1;
+  }
+  EXPECT_GT(without, 0);
+}
 TEST_F(Inscribing, whatWasChosenIsTickedNoLongerWhenItsTabComesBack) {
   goToTown();
   give(3);

@@ -99,6 +99,12 @@ TEST_F(AuctionHouse, theFixedPriceBuysAtOnce) {
   EXPECT_FALSE(find(60037005));
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"购买成功"});
 }
+TEST_F(AuctionHouse, whoHasBidPaysNoMoreThanTheFixedPrice) {
+  const i64 before = diamonds();
+  for (const i64 price : {100, 205}) the<PaiMaiController>().buy(*find(60023001), price), step(0.3);
+  EXPECT_FALSE(find(60023001));
+  EXPECT_EQ(diamonds(), before - 205);
+}
 TEST_F(AuctionHouse, whatSomebodyElseHasBoughtIsNoSuccess) {
   Listing wanted = *find(60037005);
   wanted.fixed_price = 1;  // as it was a moment ago

@@ -60,6 +60,13 @@ TEST_F(TreasureHunt, theFirstDrawOfTheDayIsFreeThenTokensAndDiamondsPay) {
   EXPECT_EQ(hunt()[HUNT_DRAWS], 21);
   EXPECT_EQ(the<TlbyController>().getTlbyAwardList().size(), 21u);
 }
+TEST_F(TreasureHunt, twentyAtOnceLeaveTheFreeDrawOfTheDay) {
+  Belongings(session()).give(TlbyConst::TLBY_TLL, 20);
+  send<c2s::xlmb_draw>(i64(20));
+  step(0.3);
+  EXPECT_EQ(hunt()[HUNT_DRAWS], 20);
+  EXPECT_TRUE(hunt().getTlmbFree());
+}
 TEST_F(TreasureHunt, whoPressesAgainWhileTheLineHangsDrawsOnce) {
   Belongings(session()).give(TlbyConst::TLBY_TLL, 7);
   the<ViewManager>().open("TlbyMibaoView");
