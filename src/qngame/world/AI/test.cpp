@@ -449,6 +449,17 @@ struct HuntAlone : Playing {
     }
     return {seen.kills, longest};
   }
+  /// He beats all who are there, touches nothing, and soon hunts in his field again.
+  void expectReturn(i64 field, const std::function<void()>& leave) {
+    leave();
+    step(1);
+    ASSERT_NE(the<MainPlayData>().mapId, field);
+    the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+    World(session()).beatFoes(i64(1) << 50);
+    step(90);
+    EXPECT_EQ(the<MainPlayData>().mapId, field);
+    EXPECT_GE(watch(60).first, 4) << field;
+  }
   /// After a minute, if no beast of a festival comes meanwhile.
   void waitUntilHeLeavesTown() {
     for (int seconds = 0; seconds < 300 && the<MainPlayData>().mapId == mainTown; ++seconds) step(1);
@@ -848,16 +859,7 @@ TEST_F(HuntAlone, goesBackToTheFieldWhereHisOwnFoeHasFallen) {
   const std::function<void()> entries[] = {[] { send<c2s::enter_personal_boss_map>(i64(3810200)); },
                                            [] { send<c2s::enter_monster_tower>(); },
                                            [this] { World(session()).enterMap(712); }};  // a hall of others, where only its lord stands
-  for (auto& enter : entries) {
-    enter();
-    step(1);
-    ASSERT_NE(the<MainPlayData>().mapId, field);
-    the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
-    World(session()).beatFoes(i64(1) << 50);
-    step(90);
-    EXPECT_EQ(the<MainPlayData>().mapId, field);
-    EXPECT_GE(watch(60).first, 4);
-  }
+  for (auto& enter : entries) expectReturn(field, enter);
 }
 /// Its bosses leave far more than the field of his level, where he had spent the night. In some halls one hunts as well; where the way in
 /// costs something, only a dungeon leads back.
@@ -869,14 +871,7 @@ TEST_F(HuntAlone, goesBackToTheFieldOfBossesThatHeLeftForAnother) {
                               toTheLord = [this] { World(session()).enterMap(lordsHall); };
   for (auto& [field, leave] : {std::pair(fieldOfBosses, toOne), {fieldOfBosses, toTheLord}, {classHall, toTheLord}, {paidFor, toAnother}}) {
     goTo(field);
-    leave();
-    step(1);
-    ASSERT_NE(the<MainPlayData>().mapId, field);
-    the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
-    World(session()).beatFoes(i64(1) << 50);
-    step(90);
-    EXPECT_EQ(the<MainPlayData>().mapId, field);
-    EXPECT_GE(watch(60).first, 4) << field;
+    expectReturn(field, leave);
   }
 }
 /// Nobody lives there, and he has put the game aside.
