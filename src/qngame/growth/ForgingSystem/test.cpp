@@ -219,9 +219,7 @@ TEST_F(Forged, aFingerThatStaysRaisesOn) {
     the<Screen>().touchEnded(x, y);
     the<ViewManager>().close(view);
   }
-  const auto infused = sent<c2s::infuse_sp>();
-  EXPECT_GT(infused.size(), 10u);
-  EXPECT_NE(infused.front().grid, infused.back().grid);  // one piece after another
+  EXPECT_GT(sent<c2s::infuse_sp>().size(), 10u);
   EXPECT_GT(sent<c2s::addition_equip_level>().size(), 10u);
 }
 /// A touch on the picture offered to take the piece off.
@@ -236,27 +234,27 @@ TEST_F(Forged, aTouchOnThePictureOfAPieceChoosesIt) {
   EXPECT_FALSE(isOpen("ItemTipView"));
   EXPECT_TRUE(widget("SpiritInjectionView", "lv1.3.select").visible);
 }
-TEST_F(Forged, thePieceThatThePlayerHasChosenTakesAllHisStones) {
+TEST_F(Forged, thePieceOnShowTakesAllStonesUntilThePlayerChoosesAnother) {
   Belongings(session()).give(60280001, 1000);
   Belongings(session()).give(YuanBao, 1000000);
   the<ViewManager>().open("SpiritInjectionView");
   step(0.5);
-  click("SpiritInjectionView", "lv1.3");
   for (int presses = 0; presses < 3; ++presses) {
     click("SpiritInjectionView", "btn_spirte_injection");
     step(1);
   }
   EXPECT_EQ(text("SpiritInjectionView", "rlab1"), "注灵+3");
+  click("SpiritInjectionView", "lv1.3");
+  click("SpiritInjectionView", "btn_spirte_injection");
+  step(1);
+  EXPECT_EQ(text("SpiritInjectionView", "rlab1"), "注灵+1");
 }
-TEST_F(Forged, theListOfInfusedPiecesFollowsWhatIsInfused) {
-  Belongings(session()).give(60280001, 1000);
-  Belongings(session()).give(YuanBao, 1000000);
+TEST_F(Forged, thePieceToInfuseIsInSight) {
+  List levels(10, 5);
+  levels.back() = 1;
+  server(s2c::spirit_etc{the<MainPlayData>().playerId, levels, 0});
   the<ViewManager>().open("SpiritInjectionView");
   step(0.5);
-  for (int presses = 0; presses < 9; ++presses) {
-    click("SpiritInjectionView", "btn_spirte_injection");
-    step(1);
-  }
   EXPECT_GT(widget("SpiritInjectionView", "lv1").scrolling->offset, 0);
 }
 static bool shines(const Widget& w) {

@@ -35,12 +35,8 @@ class SpiritInjectionView : public GrowthPage<Infusion> {
     };
     ui.rb_access->clicked = [this] { showSources(ui.rb_access, stoneSources); };
     ui.lab_1->setText(std::string(kind.caption));
-    ui.lv1.onClick([this](const Infusion::Grid& grid) { choose(chosen = grid.place); });
+    ui.lv1.onClick([this](const Infusion::Grid& grid) { choose(grid.place); });
     ui.lv1.onDraw([this](Part& part, const Infusion::Grid& grid) { showPart(part, grid); });
-  }
-  void updateView() {
-    chosen = 0;
-    GrowthPage::updateView();
   }
 
  private:
@@ -71,15 +67,11 @@ class SpiritInjectionView : public GrowthPage<Infusion> {
     ui.btn_spirte_injection->setEnabled(!grid.top);
     ui.suitLevel->setText(text("Lv.%s", now.suit.steps.front().level));
     ui.btn_suit->flash(now.suit.steps.front().isReady());
-    if (grid.place == shown && grid.level > level) {
-      dispatch(Event::TIP_NOVIECE{TIP_TYPE_LY, kind.hero ? 2 : 1});
-      if (grid.place != chosen) moveOn();
-    }
+    if (grid.place == shown && grid.level > level) dispatch(Event::TIP_NOVIECE{TIP_TYPE_LY, kind.hero ? 2 : 1});
     shown = grid.place, level = grid.level;
   }
   void raise(const Infusion::Grid& grid) override { sendFor<c2s::infuse_sp, c2s::hero_infuse_sp>(kind.hero, grid.place); }
   i64 shown = 0, level = 0;  // last time, to celebrate what has risen
-  i64 chosen = 0;            // by the player: it stays, and takes what he gives it
 };
 const GrowthPages<SpiritInjectionView> pages;
 }  // namespace
