@@ -30,6 +30,7 @@
 #include "qngame/world/Kuafu/messages.h"
 #include "qngame/world/NpcView/messages.h"
 #include "qngame/world/Task/taskController.h"
+#include "seen.h"
 
 namespace {
 constexpr i64 feast = 13, passion = 16;  // events of the day: 钻石盛宴, 激情泡点
@@ -206,6 +207,8 @@ TEST_F(Guides, aTurnThatIsOutOfReachLeadsToExperience) {
   click("HudMainTaskView", "task");
   EXPECT_TRUE(isOpen("zhuanshengTip"));
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);  // meanwhile he is among monsters
+  click("zhuanshengTip", "tip2");
+  EXPECT_EQ(tipsSeen(*this).back(), "80级开启");  // the dungeon
   goToTown();
   the<ViewManager>().openNow("zhuanshengTip");
   EXPECT_EQ(text("zhuanshengTip", "go"), "前往灰烬原打怪");

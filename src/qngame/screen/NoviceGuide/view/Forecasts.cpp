@@ -4,6 +4,7 @@
 #include "qngame/growth/ZhuanSheng/Turn.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -106,13 +107,15 @@ class zhuanshengTip : public BaseView {
     const i64 turns = the<MainPlayData>().metemLevel;
     ui.first->setVisible(!turns);
     const bool isDungeonOpen = RiChangFuBenController::getExpFloors().canEnter();
-    for (W way : {ui.tip1, ui.tip2}) way->setEnabled(isDungeonOpen);
+    for (W way : {ui.tip1, ui.tip2}) way->grey = !isDungeonOpen;
     ui.opens->setText(turns ? openedByTurns(turns + 1, OfPlayer) : "");
     ui.go->setText(isReady() ? "前往转生" : text("前往%s打怪", getScene(myField()->mapid)->name));
   }
 
  private:
   void travel(Place place) {
+    if (const auto floors = RiChangFuBenController::getExpFloors(); !floors.canEnter())
+      return the<TipController>().showTip(text("%s开启", getReqLevelStr(table<ExpFuBenData>().find(floors.next)->req_zs)));
     close();
     the<SceneController>().onActivityTeleport(place);
   }
