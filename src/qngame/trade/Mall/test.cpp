@@ -56,7 +56,7 @@ TEST_F(Mall, goodsComeAndGoWithTheDays) {
 }
 
 TEST_F(Mall, waysLeadThereWhileItHasTheThing) {
-  constexpr i64 blood = 60036701, harness = 60036003, forBadges = 38000005, forYuanbao = 38000002;
+  constexpr i64 blood = 60036701, harness = 60036003, forBadges = 38000005, forYuanbao = 38000004;
   const auto leads = [](i64 thing, i64 link) {
     return std::ranges::count(TransportUtil::openLinks(getItemData(thing)->bottom_id, thing), link) > 0;
   };

@@ -9,7 +9,7 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-constexpr i64 oilSources = 121, asksFrom = 6;
+constexpr i64 oilSources = 10604, asksFrom = 6;
 constexpr int help = 5, risenEffect = 79811;
 constexpr double pause = 0.5;
 
