@@ -65,6 +65,15 @@ const Answer<c2s::take_achievement_task_prize> taskPrize{[](Session& s, const c2
   tellFight(s);  // special ones strengthen
 }};
 
+/// Stages once gave far more, which would buy the last medal at once.
+const OnEnter overpaid{OnEnter::Features, [](Session& s) {
+                         i64 earned = 0;
+                         for (auto& stage : table<AchievementTaskData>().all())
+                           if (stage.stage <= moduleValue(s, MODULE_TYPE_ACHIEVEMENT_TASK, stage.id)) earned += stage.prize_num[0];
+                         if (moduleValue(s, MODULE_TYPE_VALUE_TYPE, VALUE_ACHIEVEMENT_POINTS) > earned)
+                           setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_ACHIEVEMENT_POINTS, earned);
+                       }};
+
 /// What a ring once was stays counted.
 void countRings(Session& s) {
   constexpr i64 slots[] = {1, 3, 2, 4};  // that stun, revive, shield and strengthen

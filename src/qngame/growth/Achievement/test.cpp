@@ -77,6 +77,15 @@ TEST_F(Achieving, pointsBuyLevelsAndTheTenthBringsAPrizeOnce) {
   EXPECT_FALSE(widget("AchievementPreview", "btnGet").visible);
   EXPECT_EQ(AchievementPoints(myself()).prizeLevel, 20);
 }
+TEST_F(Achieving, pointsAreThoseOfTheStagesTaken) {
+  constexpr i64 days = 101;
+  begin();
+  setModule(session(), MODULE_TYPE_ACHIEVEMENT_TASK, days, 2);
+  give(37, 1'000'000);  // an account of earlier days
+  restart();
+  login();
+  EXPECT_EQ(AchievementPoints(myself()).points, getTargetConfig(days, 1)->prize_num[0] + getTargetConfig(days, 2)->prize_num[0]);
+}
 /// Achievements never run out of use: their points lead as far as the medals do, and most of them are needed for that.
 TEST_F(Achieving, pointsLeadToTheLastMedal) {
   const i64 top = i64(table<UpMedalLevelData>().size());
