@@ -2,6 +2,7 @@
 
 #include "core/data/config.h"
 #include "core/net/message.h"
+#include "qngame/shared/item/Wearable.h"
 
 using namespace HeroEnlivenerConst;
 namespace {
@@ -16,6 +17,12 @@ Found<HeroBoneData> rowOf(i64 part, i64 level) {
   const auto row = std::ranges::find(rows, level, &HeroBoneData::level);
   return row == rows.end() ? nullptr : &*row;
 }
+/// One of a later stage waits in the bag: whoever put it on would see it nowhere.
+const WornOnlyIf bonesOfOpenStages{ITEM_SORT_BONE, [](const PlayerFacts& who, bool, i64 item_type) -> Can {
+                                     const i64 stage = getEquipLevelByItemType(item_type);
+                                     if (getSoulBoneEquipIsCanUnlockByStage(who, stage)) return {};
+                                     return text("需要穿戴整套%s阶魂骨装备才可解锁", stage - 1);
+                                   }};
 Step stepOfBone(const PlayerFacts& player, i64 stage, i64 part) {
   const i64 level = player.told<BoneLevels>().levels[BoneLevels::keyOf(stage, part)];
   const auto now = rowOf(part, level), next = level < X_STAGE_2_MAX_LEVEL(stage) ? rowOf(part, level + 1) : nullptr;

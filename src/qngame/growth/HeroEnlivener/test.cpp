@@ -10,6 +10,7 @@
 #include "qngame/growth/HeroEnlivener/MartialSoul.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Skill/SkillController.h"
@@ -179,6 +180,14 @@ TEST_F(MartialSouls, anEmptyPlaceTakesTheBoneThatLiesInTheBagForIt) {
   step(0.3);
   EXPECT_FALSE(isOpen("GetWayView"));
   EXPECT_TRUE(the<BagController>().getHasWearEquipByPos(last, getSoulBoneEquipPackageByEquipStage(3)));
+}
+
+TEST_F(MartialSouls, aBoneWaitsForItsStage) {
+  const Item bone{.item_type = getTheLegendEquipIdByRules(ITEM_SORT_BONE, 1, 6, {Warrior})};
+  wear(5, 7);
+  EXPECT_FALSE(mayWear(myself(), OfPlayer, bone));
+  wear(5, 8);
+  EXPECT_TRUE(mayWear(myself(), OfPlayer, bone));
 }
 
 TEST_F(MartialSouls, onePressCastsAllBonesThatCanBePaid) {
