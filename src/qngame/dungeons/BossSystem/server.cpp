@@ -52,9 +52,15 @@ ModuleType scrollsOf(const BossMapData& map) { return map.kind() == SHEN_YUAN_BO
 void renewScroll(Session& s, const BossMapData& map) {
   setModule(s, scrollsOf(map), map.mapId, i64(s.server.calendar.now()) + 30 * Time::minute);
 }
-i64 restOf(const BossMapData& map) {  // seconds until a killed boss is back
+/// As the stones of the field say: in the lands for three to six turns bosses take longer, but not their leaders.
+i64 restInField(i64 boss, i64 land) {
+  constexpr i64 leaders = 3, turn = 10000;
+  const i64 turns = boss / 100 % 100 == leaders ? 0 : land / turn;
+  return (turns == 6 ? 30 : turns >= 3 && turns < 6 ? 20 : 10) * Time::minute;
+}
+i64 restOf(i64 boss, const BossMapData& map) {  // seconds until it is back
   switch (map.kind()) {
-    case YWBOSS: return 10 * Time::minute;
+    case YWBOSS: return restInField(boss, map.req_level);
     case GBBOSS:
     case SHEN_YUAN_BOSS: return 2 * Time::hour;
     case ZHU_ZAI_BOSS: return Time::day;
@@ -447,11 +453,10 @@ void renewCopy(Session& s, i64 map) {
 }
 bool bossStands(Session& s, i64 monster) { return !bossesOf(s).down.contains(monster); }
 bool isSoonBack(i64 monster) {
-  constexpr i64 soon = 10 * Time::minute;
   if (!isBoss(monster)) return false;
   if (std::ranges::count(table<HeavenPassData>().all(), monster, &HeavenPassData::mon_type)) return true;  // for another star, at any time
   const auto map = mapOf(getMapIdByBossId(monster));
-  return map && restOf(*map) <= soon;
+  return map && map->kind() == YWBOSS;
 }
 void bossKilled(Session& s, i64 monster) {
   const auto map = mapOf(getMapIdByBossId(monster));
@@ -468,7 +473,8 @@ void bossKilled(Session& s, i64 monster) {
   constexpr i64 villaRests = 1800;
   if (std::ranges::find(villa, monster, &BossSystemConst::VillaBoss::monster_id) != villa.end()) return bossRests(s, monster, villaRests);
   if (!map) return;
-  const auto back = i64(BossSystemConst::hasPublicBoss(map->mapId) ? BossSystemConst::nextTempleOpening(now) : now + double(restOf(*map)));
+  const auto back =
+      i64(BossSystemConst::hasPublicBoss(map->mapId) ? BossSystemConst::nextTempleOpening(now) : now + double(restOf(monster, *map)));
   if (map->kind() == GRBOSS) {
     setModule(s, MODULE_TYPE_PERSSON_BOSS, personalBosses, moduleValue(s, MODULE_TYPE_PERSSON_BOSS, personalBosses) + 1);
     taskProgress(s, TASK_BOSS, 0);

@@ -1056,6 +1056,25 @@ TEST_F(BossFalls, rivalsHurtAPublicOneOnlyOnceItStands) {
   for (auto& rank : bosses.getPublicRankData(temple))
     if (rank.id != player.playerId) EXPECT_LT(double(rank.score), World(session()).wholeLifeOfFoes(boss) / 10);
 }
+/// After its elites a stone of the field names the bosses, and then their leaders.
+TEST_F(BossFalls, itIsBackWhenTheStoneOfItsLandSays) {
+  struct FieldNpcData {
+    i64 mapId;
+    const Value* desc_list;
+  };
+  for (auto& stone : table<FieldNpcData>().all()) {
+    if (table<BossMapData>().find(stone.mapId)->kind() != YWBOSS) continue;
+    const auto all = getBossByMapId(stone.mapId);
+    const std::set<i64> ranks(all.begin(), all.end());
+    for (i64 boss : {*ranks.begin(), *ranks.rbegin()}) {
+      kill(boss);
+      const size_t line = boss / 100 % 100;
+      if (line > stone.desc_list->list().size()) continue;
+      const auto says = (*stone.desc_list)[i64(line)][3].text("");
+      EXPECT_EQ(::text("%s分钟", std::lround((double(bosses.getBossRefreshTime(boss)) - now()) / Time::minute)), says) << boss;
+    }
+  }
+}
 TEST_F(BossFalls, itsRealmGoesOn) {
   kill(20860200);  // the keeper of the tomb
   EXPECT_EQ(bosses.getBossRefreshTime(20860200), BOSS_KILLED);
