@@ -131,7 +131,7 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"guide_force_open", "a system opens"},
     {"guide_map_open", "a main task"},
     {"guide_recommend_guild", "a main task"},
-    {"guide_petYD_view", "the first pet"},
+    {"guide_petYD_view", "the login, once something has been paid"},
     {"guide_pet_skill", "the player is back from his first pet's page"},
     {"guide_redPacket_view", "a main task"},
     {"guide_sgboss_view", "bosses of all servers"},

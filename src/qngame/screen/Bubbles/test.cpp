@@ -8,6 +8,7 @@
 #include "qngame/growth/Qmbz/messages.h"
 #include "qngame/screen/Bubbles/VipActiveController.h"
 #include "qngame/screen/NoviceGuide/messages.h"
+#include "qngame/trade/FirstCharge/messages.h"
 #include "qngame/trade/GiftCodes/FollowController.h"
 #include "qngame/trade/GiftPacks/messages.h"
 #include "qngame/trade/Privileges/tequanController.h"
@@ -138,6 +139,16 @@ TEST_F(Promoted, aBubbleThatFindsNoPlaceOfItsOwnIsAnError) {
     EXPECT_EQ(why, view + " stands at a button: its View says .style = Style::None, .comes = Comes::Beside, .stays = offerStays");
     the<VipActiveController>().closeADView(BUTTON_BOSSWANTED);
   }
+}
+/// Nothing else asks for it, and behind what each login has to offer it never came.
+TEST_F(Promoted, theLoginBringsThePetsGiftToWhoHasPaid) {
+  login(Warrior, 300);
+  recharge(session(), 107);
+  send<c2s::take_first_charge_prize>(i64(1));
+  step(0.5);
+  restart();
+  login(Warrior, 300);
+  EXPECT_TRUE(comes("guide_petYD_view"));
 }
 /// One after the other, each at its button.
 TEST_F(Promoted, eachPromotionComesWhereItsButtonIs) {

@@ -42,8 +42,9 @@ constexpr double offerStays = 20;
 /// A bubble beside a button of the main screen, at the login or by ask(Ask::openADView{BUTTON_VIPZC}). Its view is as large as the screen,
 /// .order = UI_ORDER_MAIN + 1, .style = Style::None, .comes = Comes::Beside, .stays = offerStays, and has a widget tipNode, which is put
 /// there; bubbles that would lie over one another come in turn.
-///   const Promotion gift{BUTTON_VIPZC, "guide_vipzc_view", 3, [] { return the<VipActiveController>().getVipActiveStage() > 0; }};
-/// Of those with a rank only the first one shows, the smaller rank before the larger.
+///   const Promotion gift{BUTTON_VIPZC, "guide_vipzc_view", 4, [] { return the<VipActiveController>().getVipActiveStage() > 0; }};
+/// Of those with a rank only the first one shows, the smaller rank before the larger. What only the login brings goes before what a defeat
+/// or a new level brings, too: behind these it would never come.
 struct Promotion : Registered<Promotion> {
   Promotion(
       HudButton button, std::string_view view, std::optional<i64> rank = {}, bool (*check)() = [] { return true; })

@@ -25,5 +25,6 @@ const View<guide_petYD_view> bubble{{.order = UI_ORDER_MAIN + 1,
                                      .stays = offerStays,
                                      .allwayAlive = true,
                                      .isSilent = silent}};
-const Promotion gift{BUTTON_PET_BIG_GIFT, "guide_petYD_view", 5, [] { return !the<PetBigGiftController>().isSellOut(); }};
+const Promotion gift{BUTTON_PET_BIG_GIFT, "guide_petYD_view", 3,
+                     [] { return TransportUtil::is_open_sys(SYS_PET_GIFT) && !the<PetBigGiftController>().isSellOut(); }};
 }  // namespace

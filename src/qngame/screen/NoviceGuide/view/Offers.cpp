@@ -80,7 +80,7 @@ class guide_ssz_view : public OfferView {
   void onClose() override { the<GuideOffers>().isGodSuitSeen = true; }  // each level asks for it anew
 };
 const View<guide_ssz_view> godSuit{bubble};
-const Promotion ofGodSuit{BUTTON_SHENZHUANG, "guide_ssz_view", 4, [] { return !the<GuideOffers>().isGodSuitSeen; }};
+const Promotion ofGodSuit{BUTTON_SHENZHUANG, "guide_ssz_view", 5, [] { return !the<GuideOffers>().isGodSuitSeen; }};
 
 /// The weapon that comes with the first payment. It enters anew every six seconds.
 class guide_shouchong_view : public OfferView {

@@ -94,5 +94,5 @@ const View<guide_vipzc_view> view{{.order = UI_ORDER_MAIN + 1,
                                    .allwayAlive = true,
                                    .isSilent = silent}};
 const Sample sample{Open::guide_vipzc_view{.stage = 2}};
-const Promotion gift{BUTTON_VIPZC, "guide_vipzc_view", 3, [] { return the<VipActiveController>().getVipActiveStage() > 0; }};
+const Promotion gift{BUTTON_VIPZC, "guide_vipzc_view", 4, [] { return the<VipActiveController>().getVipActiveStage() > 0; }};
 }  // namespace
