@@ -307,7 +307,7 @@ BaseView* ViewManager::getFrontWindow() const {
       if (&view->widgets == all[i].get() && view->shown && counts(*view)) return view.get();
   return nullptr;
 }
+/// Also while it has left a part in sight, as in an arena the skills of who fights with his own hands.
 bool ViewManager::isMainHidden() const {
-  const auto isPart = [](auto* view) { return view->row.onMain; };
-  return std::ranges::any_of(tops, isPart) && std::ranges::none_of(tops, [&](auto* view) { return isPart(view) && view->shown; });
+  return std::ranges::any_of(tops, [](auto* view) { return view->row.onMain && !view->shown; });
 }

@@ -231,12 +231,15 @@ TEST_F(Arenas, twoTapsGiveThePlayerHisHandsBack) {
   EXPECT_FALSE(isOpen("HudSkillView"));
   for (int tap = 0; tap < 2; ++tap) click("SuperKingRaceScene", ""), step(0.1);
   EXPECT_TRUE(isOpen("HudSkillView"));
+  EXPECT_FALSE(isOpen("HudChatTipView")) << "its shortcuts are refused there, and their windows hide the fight";
   EXPECT_FALSE(widget("SuperKingRaceScene", "btnJump").visible);
   step(1);
   EXPECT_FALSE(isOpen("guide_shouchong_view")) << "its button isn't there, but the rival's states are";
+  EXPECT_FALSE(isOpen("guide_main_notice"));
   World(session()).leave();
   step(3);
   EXPECT_TRUE(isOpen("guide_shouchong_view"));
+  EXPECT_TRUE(isOpen("guide_main_notice"));
 }
 TEST_F(Arenas, whoIsAwayWhenAFightEndsHuntsOnWhereHeDidBefore) {
   constexpr i64 field = 164;  // of bosses, and richer than that of his level

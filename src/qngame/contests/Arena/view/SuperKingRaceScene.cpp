@@ -129,7 +129,7 @@ class SuperKingRaceScene : public BaseView {
   void tap() {
     const double now = the<GameData>().getServerTime();
     if (now - std::exchange(tapped, now) >= 1) return;
-    for (auto part : {"HudSkillView", "HudChatTipView"}) the<HudController>().hideMainUI(part, false);
+    the<HudController>().hideMainUI("HudSkillView", false);
     root().clicked = {};
     root().swallows = false;
     ui.btnJump->setVisible(false);
