@@ -15,14 +15,15 @@ GroundLook groundOf(std::string_view name) {
     GroundLook look;
   };
   using enum GroundLook;
-  static constexpr Word words[] = {
-      {"树海", Forest}, {"藤海", Forest}, {"林", Forest}, {"珊瑚", Sand}, {"雪", Snow},   {"霜", Snow},    {"冰", Snow},
-      {"寒", Snow},     {"沙", Sand},     {"砂", Sand},   {"海", Sand},   {"滩", Sand},   {"湾", Sand},    {"火", Ashes},
-      {"焰", Ashes},    {"烬", Ashes},    {"熔", Ashes},  {"血", Ashes},  {"魔", Ashes},  {"枯木", Ashes}, {"龙城", Siege},
-      {"城", Town},     {"殿", Stone},    {"塔", Stone},  {"墓", Stone},  {"狱", Stone},  {"窖", Stone},   {"牢", Stone},
-      {"寺", Stone},    {"关", Stone},    {"门", Stone},  {"坛", Stone},  {"台", Stone},  {"桥", Stone},   {"俑", Stone},
-      {"草", Meadow},   {"村", Meadow},   {"野", Meadow}, {"谷", Meadow}, {"树", Meadow}, {"原", Meadow},  {"领地", Meadow},
-      {"营地", Meadow}, {"沼", Forest},   {"泽", Forest}, {"潭", Forest}, {"岭", Forest}, {"峰", Snow},    {"顶", Snow}};
+  static constexpr Word words[] = {{"树海", Forest}, {"藤海", Forest}, {"林", Forest},   {"珊瑚", Sand},   {"雪", Snow},   {"霜", Snow},
+                                   {"冰", Snow},     {"寒", Snow},     {"沙", Sand},     {"砂", Sand},     {"海", Sand},   {"滩", Sand},
+                                   {"湾", Sand},     {"火", Ashes},    {"焰", Ashes},    {"烬", Ashes},    {"熔", Ashes},  {"焦", Ashes},
+                                   {"血", Ashes},    {"魔", Ashes},    {"枯木", Ashes},  {"龙城", Siege},  {"城", Town},   {"殿", Stone},
+                                   {"塔", Stone},    {"墓", Stone},    {"狱", Stone},    {"窖", Stone},    {"牢", Stone},  {"寺", Stone},
+                                   {"关", Stone},    {"门", Stone},    {"坛", Stone},    {"台", Stone},    {"桥", Stone},  {"俑", Stone},
+                                   {"荒", Earth},    {"骨", Ashes},    {"草", Meadow},   {"村", Meadow},   {"野", Meadow}, {"谷", Meadow},
+                                   {"树", Meadow},   {"原", Meadow},   {"领地", Meadow}, {"营地", Meadow}, {"沼", Forest}, {"泽", Forest},
+                                   {"潭", Forest},   {"岭", Forest},   {"峰", Snow},     {"顶", Snow}};
   for (auto& w : words)
     if (name.find(w.word) != name.npos) return w.look;
   return Earth;
