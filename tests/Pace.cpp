@@ -17,6 +17,7 @@
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Recycling.h"
+#include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/FirstCharge/messages.h"
@@ -50,6 +51,9 @@ struct Pace : Playing {
   void begin(i64 level) {
     login(Warrior, 1);
     ASSERT_TRUE(raiseLevels(session(), OfPlayer, level - 1));
+    wearOrdinary(level);
+  }
+  void wearOrdinary(i64 level) {
     for (i64 position = POSITION_WEAPON; position <= 10; ++position)
       Belongings(session()).put(
           {.item_type = bestPieceFor(playerOf(session()), position, level), .grid = position, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
@@ -206,6 +210,28 @@ TEST_F(Pace, paysForANightAway) {
     const double night = 12 * Time::hour * double(row.exp_per_secs);
     EXPECT_GT(night, anHour / 2);
     EXPECT_LT(night, 4 * anHour);
+  }
+}
+/// Bosses leave pieces of the zodiac that are far above whoever beats them. One that he may put on is felt, but makes no other man of him.
+TEST_F(Pace, noPieceOfTheZodiacDoublesWhoMayWearIt) {
+  constexpr double most = 1.4;  // of somebody in ordinary equipment alone
+  constexpr i64 level = 90, turn = 10000, grades = 20;
+  begin(level);
+  goToTown();
+  for (const i64 turns : {1, 2, 4, 8, 16, 30}) {
+    setTurns(session(), OfPlayer, turns);
+    wearOrdinary(turn * turns);
+    const double before = strength(OfPlayer);
+    i64 highest = 0;
+    for (i64 grade = 1; grade <= grades; ++grade)
+      if (const Item piece{.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, 1, grade), .grid = 1, .package_type = PACKAGE_TYPE_SXZB};
+          mayWear(ServerPlayer(session()), OfPlayer, piece))
+        Belongings(session()).put(piece), highest = grade;
+    tellFight(session());
+    EXPECT_GT(highest, 0) << turns;
+    EXPECT_LT(strength(OfPlayer) / before, most) << "grade " << highest << " with turns " << turns;
+    Belongings own(session());
+    own.remove(Package(own.packages().at(PACKAGE_TYPE_SXZB)).at(1), 1);
   }
 }
 /// What the first payment brings is felt, but doesn't take the fights away.

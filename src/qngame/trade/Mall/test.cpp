@@ -7,6 +7,7 @@
 #include "heldline.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
+#include "localserver/turns.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "presses.h"
@@ -218,6 +219,7 @@ TEST_F(Mall, theAuctionHouseHasItsOwnPage) {
 
 TEST_F(Mall, whatWouldBeOfNoUseIsNotSoldWithoutAWord) {
   constexpr i64 ofWarriors = 26, ofMages = 38, ofTaoists = 50;  // the same zodiac piece, for as much
+  constexpr i64 asked = 10;                                     // turns
   const auto doubt = [&](i64 id) {
     open(Open::MallBuyView{auctionPage, id});
     return plainText(text("MallBuyView", "doubt"));
@@ -227,6 +229,8 @@ TEST_F(Mall, whatWouldBeOfNoUseIsNotSoldWithoutAWord) {
     Belongings(session()).put({.item_type = type, .grid = getEquipPosByItemType(type), .package_type = *packageOf(ITEM_SORT_SXZB)});
     step(0.2);
   };
+  for (const bool hero : {false, true}) setTurns(session(), hero, asked);
+  step(0.2);
   EXPECT_EQ(doubt(ofWarriors), "");
   EXPECT_EQ(doubt(ofMages), "");  // the hero is one
   EXPECT_EQ(doubt(ofTaoists), "该装备不适合您穿戴");
@@ -234,7 +238,7 @@ TEST_F(Mall, whatWouldBeOfNoUseIsNotSoldWithoutAWord) {
   EXPECT_EQ(doubt(ofWarriors), "战力不高于已穿戴的装备");
   setAttributes(session(), OfPlayer, {ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL}, {60, 0});
   step(0.2);
-  EXPECT_EQ(doubt(ofWarriors), "需要1转");
+  EXPECT_EQ(doubt(ofWarriors), ::text("需要%s转", asked));
 }
 
 TEST_F(Mall, itsTablesFitTogether) {
