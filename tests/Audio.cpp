@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/ui/sample.h"
+#include "localserver/belongings.h"
 #include "localserver/temporaryfolder.h"
 #include "localserver/testclient.h"
 #include "localserver/world.h"
@@ -12,6 +13,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/common/setController.h"
+#include "qngame/trade/Tlby/TlbyController.h"
 #include "qngame/world/Scene/messages.h"
 
 namespace {
@@ -167,6 +169,21 @@ TEST_F(Sounds, whatIsGatheredIsHeardOnceItIsInTheHand) {
     heard();
     dispatch(Event::GatheringChange{});
     EXPECT_EQ(heard() == "pick", isHeard) << seconds;
+  }
+}
+TEST_F(Sounds, aDrawOfTwentySucceedsWithOneSound) {
+  login(Warrior, 300);
+  World(session()).enterMap(103);
+  Belongings(session()).give(TlbyConst::TLBY_TLL, 40);
+  step(5);
+  for (double opens : {0.6, 0.1}) {  // the first time a chest does
+    heard();
+    send<c2s::xlmb_draw>(i64(20));
+    step(opens);
+    const std::string sounds = heard();
+    EXPECT_NE(sounds.find("success"), std::string::npos) << sounds;
+    EXPECT_LE(std::ranges::count(sounds, ' '), 2) << sounds;
+    step(10);
   }
 }
 TEST_F(Sounds, ofSeveralSuccessesAtOnceTheFirstIsHeard) {

@@ -31,10 +31,12 @@ void PrizeFlight::open() {
   constexpr int openedBox = 78779;
   chest->setPictureName("ui/jpg/tlby/tlby_box_s.png");
   chest->effect(openedBox);
+  the<Audio>().playOpSucEffect(0);
 }
 void PrizeFlight::showAll(std::vector<Prize> all) {
   hide();
   prizes = std::move(all);
+  the<Audio>().playOpSucEffect(0);  // one sound for all
   while (!hasEnded()) fly();
 }
 void PrizeFlight::resume() {
@@ -45,7 +47,6 @@ void PrizeFlight::fly() {
   const size_t place = prizes.size() == 1 ? middle : next;
   const W slot = slots[place];
   ++next;
-  the<Audio>().playEffect("ui_tap");
   addGloabItemToNode(slot, now.item, {.showName = true});
   slot->setVisible(true);
   slot->stopAllActions();
@@ -61,6 +62,7 @@ void PrizeFlight::flyNext() {
     return;
   }
   const bool stops = prizes[next].isRare;
+  the<Audio>().playEffect("ui_tap");
   fly();
   if (!stops) timer = after(flies + waits, [this] { flyNext(); });
 }
