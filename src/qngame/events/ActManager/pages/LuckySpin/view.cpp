@@ -3,6 +3,7 @@
 #include "qngame/events/ActManager/DrawPrize.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/LuckySpin/LuckySpin.h"
+#include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/WheelHand.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Record/RecordController.h"
@@ -53,7 +54,10 @@ class ActSubType_118 : public ActPage<LuckySpin> {
     for (W cell : ui.cell) removeSelect(cell);
     const double seconds = turnHand(ui.actArraw, step * double(now.last - 1));
     ui.btn_arrow->rest(seconds);
-    turning = after(seconds, [this] { rest(shown()); });
+    turning = after(seconds, [this, won = now.last] {
+      rest(shown());
+      showWon(nth(ui.cell, won));
+    });
   }
   void rest(const LuckySpin& now) {
     showWinners();

@@ -6,6 +6,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/tips/WheelHand.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -98,7 +99,9 @@ class ActSubType_24 : public ActPage<Turntable> {
     turning.stop();
     show(shown());
     addSelect(ui.cell[slot]);
-    if (valueAt(conf.flag, slot)) telling = after(glance, [item, num] { open(Open::ActSubType_20_bestTip{item, num}); });
+    if (!valueAt(conf.flag, slot)) return showWon(ui.cell[slot]);
+    shine(ui.cell[slot]);  // its window has the sound
+    telling = after(glance, [item, num] { open(Open::ActSubType_20_bestTip{item, num}); });
   }
   void unmark() {
     for (W cell : ui.cell) removeSelect(cell);
