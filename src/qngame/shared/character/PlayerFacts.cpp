@@ -20,17 +20,21 @@ struct Myself : PlayerFacts {
   const Package& package(PackageType type) const override { return the<BagController>().getItemDatasByPackageType(type); }
   const void* find(TypeKey message) const override { return the<FactsController>().find(message); }
 };
+constexpr Counter counters[] = {
+    {22, MODULE_TYPE_LEGEND_VIP, 100},  // prestige
+    {24, MODULE_TYPE_VALUE_TYPE, VALUE_TRUE_QI},
+    {26, MODULE_TYPE_CBTQ, 4},  // super drops
+    {29, MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS},
+    {33, MODULE_TYPE_VALUE_TYPE, VALUE_RUNE_ESSENCE},
+    {37, MODULE_TYPE_VALUE_TYPE, VALUE_ACHIEVEMENT_POINTS},
+};
 }  // namespace
 const Counter* counterOf(i64 itemtype) {
-  constexpr static Counter counters[] = {
-      {22, MODULE_TYPE_LEGEND_VIP, 100},  // prestige
-      {24, MODULE_TYPE_VALUE_TYPE, VALUE_TRUE_QI},
-      {26, MODULE_TYPE_CBTQ, 4},  // super drops
-      {29, MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS},
-      {33, MODULE_TYPE_VALUE_TYPE, VALUE_RUNE_ESSENCE},
-      {37, MODULE_TYPE_VALUE_TYPE, VALUE_ACHIEVEMENT_POINTS},
-  };
   const auto found = std::ranges::find(counters, itemtype, &Counter::itemtype);
+  return found == std::end(counters) ? nullptr : found;
+}
+const Counter* counterAt(ModuleType module, i64 key) {
+  const auto found = std::ranges::find_if(counters, [&](auto& c) { return c.module == module && c.key == key; });
   return found == std::end(counters) ? nullptr : found;
 }
 const PlayerFacts& myself() {

@@ -2,6 +2,8 @@
 
 #include "core/ui/audio.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/Counters.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/item/BagController.h"
 
 static const Service<Gains> service{Life::Game, 219};
@@ -22,10 +24,14 @@ void Gains::onPlayer(const Event::PlayerDataUpdate& e) {
       {ROLEATTRIB_GOLD, YuanBao}, {ROLEATTRIB_GOLD_BIND, YuanBao}, {ROLEATTRIB_DIAMOND, Diamond}, {ROLEATTRIB_DIAMOND_BIND, Diamond},
       {ROLEATTRIB_BADGE, Badge},  {ROLEATTRIB_HONOR, Honor},       {ROLEATTRIB_MERIT, Merit}};
   const auto kind = std::ranges::find(kinds, e.key, &std::pair<RoleAttribute, Money>::first);
-  if (kind == std::end(kinds)) return;
-  const auto& me = the<MainPlayData>();
-  const i64 now = me.getPlayerMoneyByType(kind->second), gained = now - std::exchange(purse[kind->second], now);
-  if (gained > 0 && me.login_finish) add({i64(kind->second), gained});
+  if (kind != std::end(kinds)) hold(kind->second, the<MainPlayData>().getPlayerMoneyByType(kind->second));
+}
+void Gains::onNumber(const Event::ModuleSingleChange& e) {
+  if (const auto* counter = counterAt(e.type, e.IntKey)) hold(counter->itemtype, myself().owned(counter->itemtype));
+}
+void Gains::hold(i64 type, i64 now) {
+  const i64 gained = now - std::exchange(purse[type], now);
+  if (gained > 0 && the<MainPlayData>().login_finish) add({type, gained});
 }
 i64 Gains::grow(PackageType package, const Event::ItemChange& item) {
   const bool isTakenOut = (package == PACKAGE_TYPE_GEM || package == PACKAGE_TYPE_HERO_GEM) && item.type == ITEM_INFO_DELETE;

@@ -6,7 +6,7 @@
 ///   the<Gains>().waitFor(seconds);
 class Gains : public Owner {
  public:
-  Gains() { listen<&Gains::onBag, &Gains::onPlayer>(); }
+  Gains() { listen<&Gains::onBag, &Gains::onPlayer, &Gains::onNumber>(); }
   i64 grow(PackageType package, const Event::ItemChange& item);  // how many more lie on that place than before
   void add(ItemGain gain);
   void waitFor(double seconds);
@@ -15,11 +15,13 @@ class Gains : public Owner {
  private:
   void onBag(const Event::BagMoudel_SynchroEnd& e);
   void onPlayer(const Event::PlayerDataUpdate& e);
+  void onNumber(const Event::ModuleSingleChange& e);
+  void hold(i64 type, i64 now);
   void tellIn(double seconds);
   void tell();
   std::map<PackageType, std::map<i64, i64>> stacks;  // numbers by item id
   std::map<i64, i64> seen;                           // and by type
-  std::map<Money, i64> purse;
+  std::map<i64, i64> purse;                          // money, and what features count
   std::vector<ItemGain> waiting;
   double shownUntil = 0;
   Timer telling;

@@ -344,6 +344,10 @@ TEST_F(Tips, allThatComesIntoTheBagIsTold) {
     the<MainPlayData>().update(ROLEATTRIB_DIAMOND, diamonds);
     EXPECT_EQ(told(), ::text("获得 钻石 ×%s", diamonds == 100 ? 100 : 30));
   }
+  for (i64 points : {100, 130, 50}) {
+    server(s2c::module_info{MODULE_TYPE_VALUE_TYPE, false, {VALUE_ACHIEVEMENT_POINTS}, {points}});
+    EXPECT_EQ(told(), points == 50 ? "" : ::text("获得 成就点 ×%s", points == 100 ? 100 : 30));
+  }
 }
 TEST_F(Tips, whatIsUsedAsItIsBoughtShowsIt) {
   constexpr i64 stone = 60020001, dust = 60021002;
