@@ -111,6 +111,11 @@ TEST_F(Field, eachLandHasTheMusicOfItsGroundAndFightsAgainstBossesTheirs) {
   server(s2c::actor_hurt{21, me, 10, DAMAGE_NORMAL, 90});
   step(4);
   EXPECT_EQ(music, "audio/boss.ogg");
+  enter(381);
+  EXPECT_EQ(music, "audio/battle.ogg");
+  appear(22, ACTOR_MONSTER, 1040200, {30, 12});
+  scene.setMainPlayerTargetId(22);
+  EXPECT_EQ(music, "audio/boss.ogg");  // it is his own land
   ask(Ask::onBackLogin{});
   step(10);
   EXPECT_EQ(music, "audio/login.ogg");

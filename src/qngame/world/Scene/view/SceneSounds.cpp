@@ -19,14 +19,16 @@ class SceneSounds : public Owner {
 
  private:
   static bool isMe(i64 id) { return id == the<MainPlayData>().playerId; }
+  static bool isEvent(i64 map) {
+    constexpr i64 event = 1;
+    return getScene(map)->flag == event;
+  }
   /// Each land has the music of its ground, events that of battles.
   static void playMusicOf(i64 map) {
     static constexpr std::string_view grounds[] = {"village", "camp",   "cave", "village", "snow",
                                                    "dragon",  "forest", "city", "battle"};  // by GroundLook
     static_assert(std::size(grounds) == groundLooks);
-    constexpr i64 event = 1;
-    const auto scene = getScene(map);
-    the<Audio>().playMapMusic(map, scene->flag == event ? "battle" : grounds[size_t(groundOf(scene->name))]);
+    the<Audio>().playMapMusic(map, isEvent(map) ? "battle" : grounds[size_t(groundOf(getScene(map)->name))]);
   }
   void onMap(const Event::MapChange& e) {
     map = e.mapId;
@@ -34,11 +36,13 @@ class SceneSounds : public Owner {
     calm = {};
     playMusicOf(map);
   }
-  /// A fight against a boss who will stand for a while yet has its own.
+  /// A fight against a boss who will stand for a while yet has its own; where the player came for him alone, from the start: that of the
+  /// land would break off after a moment.
   void onTarget(const Event::MainPlayerTargetChange&) {
     const auto enemy = getTarget();
     life = enemy ? enemy->getHp() : 0;
     fight = enemy && enemy->isBoss() ? every(look, [this] { followFight(); }) : Timer();
+    if (fight && isEvent(map)) playMusicOfBoss();
   }
   static Found<ActorVo> getTarget() {
     auto& scene = the<SceneController>();
@@ -46,10 +50,12 @@ class SceneSounds : public Owner {
   }
   void followFight() {
     constexpr int looksToCome = 2;
-    constexpr double rest = 8;  // shorter, it would seem a mistake
     const auto enemy = getTarget();
     const i64 before = std::exchange(life, enemy ? enemy->getHp() : 0), lost = before - life;
-    if (lost <= 0 || life < lost * looksToCome) return;
+    if (lost > 0 && life >= lost * looksToCome) playMusicOfBoss();
+  }
+  void playMusicOfBoss() {
+    constexpr double rest = 8;  // shorter, it would seem a mistake
     the<Audio>().playMapMusic(0, "boss");
     calm = after(rest, [this] {
       if (the<SceneController>().getMainPlayerVo()) playMusicOf(map);  // else he has left for the login, which has its own
