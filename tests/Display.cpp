@@ -431,7 +431,7 @@ TEST(Pixels, comeOutAlikeByStreaks) {
 TEST(Pixels, aTreeThatHidesSomebodyLooksAsItDoesOnTheGround) {
   constexpr int wide = 48, high = 32, wood = 3;  // its first row
   const auto landFrom = [](int left, int top, int woodFrom) {
-    return Ground{left, top, 8, 8, wide, high, GroundLook::Forest, [=](int, int y) { return y < woodFrom; }};
+    return Ground{left, top, 8, 8, wide, high, GroundLook::Forest, [=](int, int y) { return y < woodFrom ? Cover::Open : Cover::Wild; }};
   };
   const auto draw = [](const Ground& land) { return std::shared_ptr<SDL_Surface>(drawGround(land), SDL_FreeSurface); };
   constexpr int left = 2, top = 1;

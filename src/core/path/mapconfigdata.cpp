@@ -3,6 +3,7 @@
 #include <tuple>
 
 #include "core/path/math.h"
+#include "platform/art/ground.h"
 
 MapConfigData::MapConfigData(i64 tileWidth, i64 tileHeight, std::span<const std::string_view> ground)
     : tileWidth(tileWidth),
@@ -11,15 +12,22 @@ MapConfigData::MapConfigData(i64 tileWidth, i64 tileHeight, std::span<const std:
       mapHeight(i64(ground.size())),
       rows(int(mapHeight), int(mapWidth)),
       columns(int(mapWidth), int(mapHeight)),
+      letters(std::make_shared<std::string>()),
       groups(size_t(mapWidth * mapHeight)) {
   for (int y = 0; y < int(mapHeight); ++y) {
     const auto row = ground[size_t(y)];
     if (i64(row.size()) != mapWidth) throw Error(text("row %s has %s cells, not %s", y + 1, row.size(), mapWidth));
+    *letters += row;
     for (int x = 0; x < int(mapWidth); ++x)
-      if (row[size_t(x)] == '.') rows.setFree(y, x), columns.setFree(x, y);
+      if (isWalkable(Cover(row[size_t(x)]))) rows.setFree(y, x), columns.setFree(x, y);
   }
   findGroups();
   findJumps();
+}
+std::function<Cover(int column, int row)> MapConfigData::covers() const {
+  return [cells = letters, right = int(mapWidth), bottom = int(mapHeight)](int x, int y) {
+    return x >= 0 && y >= 0 && x < right && y < bottom ? Cover((*cells)[size_t(y * right + x)]) : Cover::Wild;
+  };
 }
 
 void MapConfigData::findGroups() {

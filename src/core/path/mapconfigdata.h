@@ -1,8 +1,12 @@
 #pragma once
 #include <cmath>
+#include <functional>
+#include <memory>
 
 #include "core/path/celllines.h"
 #include "core/path/mapgrid.h"
+
+enum class Cover : char;  // platform/art/ground.h
 
 /// The document of a map: its size in cells and pixels, and where one can walk. Cells count rows from the top, places of the world grow
 /// upwards: here, and nowhere else, one becomes the other.
@@ -14,7 +18,7 @@ class MapConfigData {
     MapPoint from, to;
     int group;  // where it lands
   };
-  /// A line for each row of cells, '.' is free.
+  /// A line for each row of cells, by the letters of Cover.
   MapConfigData(i64 tileWidth, i64 tileHeight, std::span<const std::string_view> ground);
   const i64 tileWidth, tileHeight, mapWidth, mapHeight;
 
@@ -39,11 +43,13 @@ class MapConfigData {
   /// The ways out of a group. For each there is one back.
   std::span<const Jump> groupJumpData(int group) const { return jumps[size_t(group)]; }
 
-  CellLines rows, columns;  // the free cells, for readers of whole runs
+  CellLines rows, columns;                                   // the free cells, for readers of whole runs
+  std::function<Cover(int column, int row)> covers() const;  // to be drawn, even once the map is gone
 
  private:
   void findGroups();
   void findJumps();
+  std::shared_ptr<std::string> letters;  // by cell
   std::vector<int> groups;               // by cell
   std::vector<std::vector<Jump>> jumps;  // by group
 };

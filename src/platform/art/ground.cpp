@@ -1,5 +1,7 @@
 #include "platform/art/ground.h"
 
+#include <utility>
+
 #include "platform/art/shapes.h"
 
 using namespace shapes;
@@ -7,16 +9,26 @@ using namespace shapes;
 namespace {
 struct Colours {
   Colour ground, worn, top, wall;
+  Colour road, stone, shallow, deep;
   float high = 0.7f;  // what stands in the way, in cells: a rock, or undergrowth that is no higher than the ground
 };
-constexpr Colours looks[] = {
-    // by GroundLook
-    {rgb(0x66793f), rgb(0x86784c), rgb(0x35492a), rgb(0x2a2b22), 0}, {rgb(0x86734e), rgb(0x93855a), rgb(0x66513a), rgb(0x3a2e22)},
-    {rgb(0x6c6a66), rgb(0x7c7466), rgb(0x484b52), rgb(0x2a2b30)},    {rgb(0x8a7d5c), rgb(0x9a8a62), rgb(0x6d5b41), rgb(0x41362a)},
-    {rgb(0x8d979e), rgb(0x9fa5a6), rgb(0x6d7f88), rgb(0x3b464d), 0}, {rgb(0x55484a), rgb(0x66514a), rgb(0x37292c), rgb(0x1f1719)},
-    {rgb(0x52683a), rgb(0x6a6440), rgb(0x2c3f24), rgb(0x22251c), 0}, {rgb(0x76716a), rgb(0x877c69), rgb(0x52663a), rgb(0x2a2b30), 0},
-    {rgb(0x76716a), rgb(0x877c69), rgb(0x52663a), rgb(0x2a2b30), 0},
-};
+constexpr Colours meadow{
+    rgb(0x66793f), rgb(0x86784c), rgb(0x35492a), rgb(0x2a2b22), rgb(0x94835a), rgb(0x77705f), rgb(0x5f8f86), rgb(0x27505e), 0};
+constexpr Colours earth{rgb(0x86734e), rgb(0x93855a), rgb(0x66513a), rgb(0x3a2e22),
+                        rgb(0xa8966c), rgb(0x86745a), rgb(0x7c8064), rgb(0x3f4f48)};
+constexpr Colours stone{rgb(0x6c6a66), rgb(0x7c7466), rgb(0x484b52), rgb(0x2a2b30),
+                        rgb(0x8e8470), rgb(0x77757a), rgb(0x4d6468), rgb(0x1d2f38)};
+constexpr Colours sand{rgb(0x8a7d5c), rgb(0x9a8a62), rgb(0x6d5b41), rgb(0x41362a),
+                       rgb(0xae9c72), rgb(0x8b7a5e), rgb(0x63a8a2), rgb(0x1d5872)};
+constexpr Colours snow{
+    rgb(0x8d979e), rgb(0x9fa5a6), rgb(0x6d7f88), rgb(0x3b464d), rgb(0x8b8880), rgb(0x6d7780), rgb(0x9cc0cc), rgb(0x4f7f98), 0};
+constexpr Colours ashes{rgb(0x55484a), rgb(0x66514a), rgb(0x37292c), rgb(0x1f1719),
+                        rgb(0x77635a), rgb(0x584a4a), rgb(0xe8842a), rgb(0xa82c10)};
+constexpr Colours forest{
+    rgb(0x52683a), rgb(0x6a6440), rgb(0x2c3f24), rgb(0x22251c), rgb(0x80714a), rgb(0x666452), rgb(0x4a6b58), rgb(0x1a332f), 0};
+constexpr Colours town{
+    rgb(0x76716a), rgb(0x877c69), rgb(0x52663a), rgb(0x2a2b30), rgb(0x938872), rgb(0x77757a), rgb(0x5f8f86), rgb(0x27505e), 0};
+constexpr Colours looks[] = {meadow, earth, stone, sand, snow, ashes, forest, town, town};  // by GroundLook
 static_assert(std::size(looks) == groundLooks);
 
 float hash(int x, int y) {
@@ -117,21 +129,22 @@ void stand(SDL_Surface* on, const Grown& thing, const Growths& look, Colour ston
     }
 }
 bool isPaved(GroundLook look) { return look == GroundLook::Town || look == GroundLook::Siege; }
-/// A few cells in one's way with free ground all around: room for one thing.
+bool isWild(const Ground& g, int x, int y) { return g.at(x, y) == Cover::Wild; }
+/// A few wild cells with other ground all around: room for one thing.
 struct Patch {
   int left, right, top, bottom;
 };
 std::optional<Patch> patchAt(const Ground& g, int x, int y) {
   constexpr int most = 3;
   Patch p{x, x, y, y};
-  if (g.isFree(x, y)) return {};
-  while (p.right - p.left < most && !g.isFree(p.left - 1, y)) --p.left;
-  while (p.right - p.left < most && !g.isFree(p.right + 1, y)) ++p.right;
-  while (p.bottom - p.top < most && !g.isFree(x, p.top - 1)) --p.top;
-  while (p.bottom - p.top < most && !g.isFree(x, p.bottom + 1)) ++p.bottom;
+  if (!isWild(g, x, y)) return {};
+  while (p.right - p.left < most && isWild(g, p.left - 1, y)) --p.left;
+  while (p.right - p.left < most && isWild(g, p.right + 1, y)) ++p.right;
+  while (p.bottom - p.top < most && isWild(g, x, p.top - 1)) --p.top;
+  while (p.bottom - p.top < most && isWild(g, x, p.bottom + 1)) ++p.bottom;
   for (int i = p.left - 1; i <= p.right + 1; ++i)
     for (int j = p.top - 1; j <= p.bottom + 1; ++j)
-      if (g.isFree(i, j) == (i >= p.left && i <= p.right && j >= p.top && j <= p.bottom)) return {};
+      if (isWild(g, i, j) != (i >= p.left && i <= p.right && j >= p.top && j <= p.bottom)) return {};
   return p;
 }
 /// Knows what grows or is built on the land.
@@ -141,18 +154,18 @@ struct Planting {
   const Colours& colours = looks[size_t(g.look)];
   const bool woods = colours.high == 0;
   const int apart = look.tall == Pillar ? 3 : look.tall == Hut ? 5 : 0;  // of what people have built, in rows
-  const bool isWild = woods && !apart;                                   // where it is narrow, a thicket with a few trees
+  const bool isThicket = woods && !apart;                                // where it is narrow, a thicket with a few trees
   const float width = float(g.cellWidth), height = float(g.cellHeight);
   // How many of the cells bear which.
-  const float tall = g.look == GroundLook::Forest ? 0.75f : woods ? 0.45f : 0.35f;
+  const float tall = g.look == GroundLook::Forest ? 0.4f : woods ? 0.45f : 0.35f;
   const float low = woods ? 0.55f : 0.16f, sparse = 0.3f;
   const float small = isPaved(g.look) ? 0 : look.small == Pebbles ? 0.025f : 0.07f;
 
-  /// Whether nobody can walk there, nor so many cells to both sides and up.
+  /// Whether it is wild there, and so many cells to both sides and up.
   bool isDeepInside(int x, int y, int reach, int up) const {
     for (int i = -reach; i <= reach; ++i)
       for (int j = -up; j <= 0; ++j)
-        if (g.isFree(x + i, y + j)) return false;
+        if (!isWild(g, x + i, y + j)) return false;
     return true;
   }
   Grown inside(const Patch& p, float dice, float other) const {
@@ -166,13 +179,13 @@ struct Planting {
     const float footX = (float(x - g.left) + 0.25f + 0.5f * other) * width, footY = float(y - g.top) * height;
     if (const auto patch = patchAt(g, x, y)) {
       if (y == patch->bottom && x == (patch->left + patch->right) / 2) return inside(*patch, dice, other);
-    } else if ((apart ? x % apart == 0 && y % apart == 0 : dice < tall) && isDeepInside(x, y, 1, isWild ? 2 : 3))
+    } else if ((apart ? x % apart == 0 && y % apart == 0 : dice < tall) && isDeepInside(x, y, 1, isThicket ? 2 : 3))
       return {{look.tall, footX, footY, width * (1.3f + 0.6f * other), dice}};
-    else if (isWild && dice < sparse && isDeepInside(x, y, 0, 1))
+    else if (isThicket && dice < sparse && isDeepInside(x, y, 0, 1))
       return {{look.tall, footX, footY, width * 1.3f, dice}};
-    else if (isWild ? !g.isFree(x, y) : dice > 1 - low && isDeepInside(x, y, woods ? 0 : 1, 1))
+    else if (isThicket ? isWild(g, x, y) : dice > 1 - low && isDeepInside(x, y, woods ? 0 : 1, 1))
       return {{look.low, footX, footY + (woods ? height * 0.5f : 0), width * ((woods ? 0.9f : 0.6f) + 0.3f * other), dice}};
-    else if (dice > 1 - small && g.isFree(x, y) && g.isFree(x, y + 1))
+    else if (dice > 1 - small && g.at(x, y) == Cover::Open && g.at(x, y + 1) == Cover::Open)
       return {{look.small, footX, footY + height * 0.7f, width * (0.3f + 0.2f * other), dice}};
     return {};
   }
@@ -204,12 +217,13 @@ void addGrowths(SDL_Surface* on, const Ground& g) {
   for (size_t i = 0; i < wanted.size(); ++i)
     row(on, int(i) / on->w)[int(i) % on->w] |= std::uint32_t(wanted[i] * (255 - nearer[i]) / 255) << 24;
 }
-/// The texture of real ground as light and dark, so that each land keeps its colours.
+/// The texture of real ground as light and dark, so that each land keeps its colours. A pixel's alpha says how much of it is earth.
 void addGrain(SDL_Surface* on, const Ground& g) {
   for (int y = 0; y < on->h; ++y)
     for (int x = 0; x < on->w; ++x) {
       std::uint32_t& to = row(on, y)[x];
-      to = pixel(Ink(rgb(to & 0xffffff)).lit(g.pictures->light(x + g.left * g.cellWidth, y + g.top * g.cellHeight)), x, y);
+      const float grain = g.pictures->light(x + g.left * g.cellWidth, y + g.top * g.cellHeight) - 1, earth = float(to >> 24) / 255;
+      to = pixel(Ink(rgb(to & 0xffffff)).lit(1 + grain * earth), x, y);
     }
 }
 /// Flagstones, each a little lighter or darker than the next, with dark joints.
@@ -219,43 +233,181 @@ float paving(float x, float y) {
   const float u = (across - column) * wide, v = y - line * tall, edge = std::min({u, wide - u, v, tall - v});
   return (0.93f + 0.14f * hash(int(column), int(line))) * (0.8f + 0.2f * clamp01(edge / joint));
 }
-/// The bare land: worn ground, and what stands in the way as walls with a top, or as undergrowth.
+/// The bare land: worn ground and roads, water with its shores, and what stands in the way as walls with a top, or as undergrowth.
 class Land {
  public:
   explicit Land(const Ground& g) : g(g) {
     for (int y = -border; y < g.rows + border; ++y)
-      for (int x = -border; x < g.columns + border; ++x)
-        solid.push_back(g.isFree(g.left + x, g.top + y) || patchAt(g, g.left + x, g.top + y) ? 0.f : 1.f);
+      for (int x = -border; x < g.columns + border; ++x) {
+        const int column = g.left + x, row = g.top + y;
+        const Cover c = g.at(column, row);
+        wild.add(c == Cover::Wild && !patchAt(g, column, row));
+        road.add(c == Cover::Road);
+        cliff.add(c == Cover::Cliff);
+        wall.add(c == Cover::Wall);
+        bridge.add(c == Cover::Bridge);
+        water.add(isWet(column, row));
+        deep.add(c == Cover::Water || c == Cover::Cliff || c == Cover::Wall ? depthAt(column, row) : 0);
+      }
   }
+  /// Its alpha is how much of it is earth.
   Ink at(float x, float y) const {
-    const float worldX = x + float(g.left) * width, worldY = y + float(g.top) * height;
-    const float rough = noise(worldX / 34, worldY / 26), fine = noise(worldX / 9, worldY / 7), wide = noise(worldX / 260, worldY / 200);
-    const float sway = 0.9f * (noise(worldX / 61 + 9, worldY / 47) - 0.5f), swing = 0.9f * (noise(worldX / 53, worldY / 59 + 7) - 0.5f);
-    const auto inside = [&](float down) {  // above 0 in what stands in the way
-      const auto corner = [this](int i, int j) { return solid[size_t((j + border) * stride + i + border)]; };
-      return blend(x / width - 0.5f + sway, (y + down) / height - 0.5f + swing, corner) - 0.62f + 0.24f * rough;
-    };
-    const float stones = g.look == GroundLook::Stone || isPaved(g.look) ? paving(worldX, worldY) : 1;
-    const Ink ground =
-        Ink(colours.ground).mix(colours.worn, clamp01(wide * 1.8f - 0.5f)).lit((0.94f + 0.08f * rough + 0.05f * fine) * stones);
-    const float top = inside(high);
-    if (high == 0) return ground.mix(colours.top, 0.75f * smooth(clamp01(0.35f + top + 0.3f * (fine - 0.5f))));  // its plants mark the edge
-    if (top > 0) {
-      const float rim = clamp01(1 - top / 0.16f);
-      return Ink(colours.top).lit(0.84f + 0.22f * rough + 0.12f * fine + 0.2f * rim);
-    }
-    if (const float foot = inside(0); foot > 0) return Ink(colours.wall).lit(1.25f - 0.6f * clamp01(foot / 0.5f) + 0.15f * fine);
-    const float shadow = clamp01(inside(-high * 0.6f) / 0.25f + 0.4f);
-    return ground.lit(1 - 0.32f * shadow);
+    const Place p{x, y, x + float(g.left) * width, y + float(g.top) * height};
+    if (bridge.any && isIn(bridge, x, y)) return planks(p);
+    if (wall.any && isIn(wall, x, y + rampart)) return masonry(p, true);
+    if (wall.any && isIn(wall, x, y)) return masonry(p, false);
+    const float inWater = water.any ? inside(water, p, 0) : -1;
+    const float shade = wall.any && (isIn(wall, x, y - rampart * 0.5f) || isIn(wall, x - rampart * 0.4f, y - 4)) ? 0.68f : 1;
+    if (inWater > 0) return wet(p, inWater).lit(bridge.any && isIn(bridge, x, y - 12) ? 0.55f : shade);
+    return dry(p, inWater).lit(shade);
   }
 
  private:
-  static constexpr int border = 2;  // outlines reach into the cells beside
+  struct Place {
+    float x, y, worldX, worldY;
+    float rough = noise(worldX / 34, worldY / 26), fine = noise(worldX / 9, worldY / 7);
+    float sway = 0.9f * (noise(worldX / 61 + 9, worldY / 47) - 0.5f), swing = 0.9f * (noise(worldX / 53, worldY / 59 + 7) - 0.5f);
+  };
+  struct Field {  // how much each cell has of something, up to 1
+    std::vector<float> cells;
+    bool any = false;
+    void add(float much) { cells.push_back(much), any |= much > 0; }
+  };
+  /// Under a bridge, too, but for its ends, which lie on the shores.
+  bool isWet(int column, int row) const {
+    const auto isShore = [&](int x, int y) { return g.isFree(x, y) && g.at(x, y) != Cover::Bridge; };
+    const Cover c = g.at(column, row);
+    return c == Cover::Water || (c == Cover::Bridge && !isShore(column - 1, row) && !isShore(column + 1, row) &&
+                                 !isShore(column, row - 1) && !isShore(column, row + 1));
+  }
+  /// From 0 to 1, how far it is to other ground.
+  float depthAt(int column, int row) const {
+    constexpr int most = 4;
+    const auto isSame = [&](int x, int y) { return g.at(x, y) == g.at(column, row) || g.at(x, y) == Cover::Bridge; };
+    int far = 0;
+    while (far < most && isSame(column - far - 1, row) && isSame(column + far + 1, row) && isSame(column, row - far - 1) &&
+           isSame(column, row + far + 1) && isSame(column - far, row - far) && isSame(column + far, row - far) &&
+           isSame(column - far, row + far) && isSame(column + far, row + far))
+      ++far;
+    return float(far) / most;
+  }
+  float depth(const Place& p) const {
+    const auto corner = [&](int i, int j) { return deep.cells[size_t((j + border) * stride + i + border)]; };
+    return blend(p.x / width - 0.5f + p.sway, p.y / height - 0.5f + p.swing, corner);
+  }
+  /// Above 0 within the cover, whose outline sways.
+  float inside(const Field& field, const Place& p, float down) const {
+    const auto corner = [&](int i, int j) { return field.cells[size_t((j + border) * stride + i + border)]; };
+    return blend(p.x / width - 0.5f + p.sway, (p.y + down) / height - 0.5f + p.swing, corner) - 0.62f + 0.24f * p.rough;
+  }
+  /// What people have built is straight.
+  bool isIn(const Field& field, float x, float y) const {
+    const int i = int(std::floor(x / width)), j = int(std::floor(y / height));
+    return field.cells[size_t((j + border) * stride + i + border)] > 0;
+  }
+  Ink dry(const Place& p, float inWater) const {
+    const float wide = noise(p.worldX / 260, p.worldY / 200);
+    const float stones = g.look == GroundLook::Stone || isPaved(g.look) ? paving(p.worldX, p.worldY) : 1;
+    Ink ground = Ink(colours.ground).mix(colours.worn, clamp01(wide * 1.8f - 0.5f));
+    if (road.any) ground = ground.mix(colours.road, 0.85f * smooth(clamp01(0.5f + 2.2f * inside(road, p, 0))));
+    ground = ground.lit((0.94f + 0.08f * p.rough + 0.05f * p.fine) * stones);
+    if (inWater > -0.4f) ground = shore(ground, 1 + inWater / 0.4f);
+    if (cliff.any) {
+      if (const float face = inside(cliff, p, 0); face > 0) return rocks(p);
+      ground = ground.lit(1 - 0.4f * clamp01(inside(cliff, p, -height * 0.6f) / 0.25f + 0.4f));
+    }
+    const float top = inside(wild, p, high);
+    if (high == 0)
+      return ground.mix(colours.top, 0.75f * smooth(clamp01(0.35f + top + 0.3f * (p.fine - 0.5f))));  // its plants mark the edge
+    if (top > 0) {
+      const float rim = clamp01(1 - top / 0.16f);
+      return Ink(colours.top).lit(0.84f + 0.22f * p.rough + 0.12f * p.fine + 0.2f * rim);
+    }
+    if (const float foot = inside(wild, p, 0); foot > 0) return Ink(colours.wall).lit(1.25f - 0.6f * clamp01(foot / 0.5f) + 0.15f * p.fine);
+    const float shadow = clamp01(inside(wild, p, -high * 0.6f) / 0.25f + 0.4f);
+    return ground.lit(1 - 0.32f * shadow);
+  }
+  /// Beside water the ground is wet; beside lava it glows. Near is 1 at the edge.
+  Ink shore(const Ink& ground, float near) const {
+    if (isLava) return ground.mix(colours.deep, 0.55f * near * near);
+    return g.look == GroundLook::Sand ? ground.mix(colours.road, clamp01(near * 1.5f)).lit(1 - 0.22f * smooth(clamp01(near * 3 - 2)))
+                                      : ground.mix(colours.wall, 0.4f * near * near);
+  }
+  Ink wet(const Place& p, float in) const {
+    const float bank = g.look == GroundLook::Sand ? 0 : height * 0.4f;  // what is seen of it, as the water lies lower
+    if (bank > 0 && inside(water, p, -bank) <= 0) return Ink(colours.wall).lit(1.1f + 0.5f * p.fine).with(isLava ? 0.3f : 1);
+    const float drift = noise(p.worldX / 90 + 3, p.worldY / 60);
+    if (isLava) {
+      const float crust = noise(p.worldX / 46 + 2 * drift, p.worldY / 30), vein = 1 - clamp01(std::abs(crust - 0.5f) * 5);
+      return Ink(colours.wall).mix(colours.deep, 0.35f + 0.5f * p.rough).mix(colours.shallow, vein * (0.5f + 0.5f * p.fine)).with(0);
+    }
+    Ink water = Ink(colours.shallow).mix(colours.deep, clamp01(1.1f * depth(p) + 0.25f * (drift - 0.3f)));
+    if (g.look == GroundLook::Snow) {
+      const float crack = clamp01(1 - std::abs(noise(p.worldX / 70 + 3 * drift, p.worldY / 50) - 0.5f) * 40);
+      return water.lit(0.95f + 0.1f * p.rough).mix(rgb(0xe4f0f4), 0.5f * crack + 0.5f * clamp01(1 - in / 0.1f)).with(0);
+    }
+    const float crest = clamp01((noise(p.worldX / 44 + 4 * drift, p.worldY / 7) - 0.72f) * 4);
+    const float foam = g.look == GroundLook::Sand ? clamp01(1 - std::abs(in - 0.05f) / 0.05f) : 0.35f * clamp01(1 - in / 0.06f);
+    return water.lit(0.94f + 0.1f * p.rough).mix(rgb(0xdcecec), 0.22f * crest + 0.6f * foam).with(0);
+  }
+  /// The face of a cliff: blocks of many sizes, a light edge where the higher ground ends, and the dark inside of the mountain.
+  Ink rocks(const Place& p) const {
+    if (inside(cliff, p, -7) <= 0) return Ink(colours.stone).lit(1.35f + 0.2f * p.fine).with(0.6f);
+    const float x = p.worldX / 30 + p.sway, y = p.worldY / 40 + p.swing;
+    float nearest = beyondAll, second = beyondAll, tone = 0;
+    for (int j = int(std::floor(y)) - 1, last = j + 2; j <= last; ++j)
+      for (int i = int(std::floor(x)) - 1, end = i + 2; i <= end; ++i) {
+        const float far = length(x - float(i) - hash(i, j), y - float(j) - hash(j + 7, i));
+        if (far < nearest)
+          second = std::exchange(nearest, far), tone = hash(i + 3, j + 5);
+        else
+          second = std::min(second, far);
+      }
+    const float crack = clamp01((second - nearest) / 0.12f), light = y - std::floor(y);
+    return Ink(colours.stone)
+        .mix(colours.wall, 0.55f * tone + 0.1f * light)
+        .lit((0.55f + 0.45f * crack) * (0.85f + 0.2f * p.fine) * dim(p))
+        .with(0.5f);
+  }
+  float dim(const Place& p) const { return 1 - 0.8f * smooth(clamp01(depth(p) * 1.5f - 0.3f)); }
+  Ink masonry(const Place& p, bool top) const {
+    constexpr float wide = 26, tall = 11;
+    const float y = top ? p.worldY * 0.5f : p.worldY, line = std::floor(y / tall), across = p.worldX / wide + (int(line) % 2 ? 0.5f : 0);
+    const float column = std::floor(across), u = (across - column) * wide, v = y - line * tall;
+    const float joint = clamp01(std::min({u, wide - u, v, tall - v}) / 1.4f), tone = 0.9f + 0.2f * hash(int(column), int(line));
+    const bool edge = top && !(isIn(wall, p.x, p.y + rampart + 5) && isIn(wall, p.x, p.y + rampart - 5) &&
+                               isIn(wall, p.x + 5, p.y + rampart) && isIn(wall, p.x - 5, p.y + rampart));
+    const float light = edge ? 1.45f : top ? 1.1f * dim(p) : 0.62f;
+    return Ink(colours.stone).lit(tone * light * (0.75f + 0.25f * joint) * (0.92f + 0.16f * p.rough)).with(0.4f);
+  }
+  /// Boards across the way, between two beams.
+  Ink planks(const Place& p) const {
+    constexpr float board = 13, beam = 7;
+    const int i = int(std::floor(p.x / width)), j = int(std::floor(p.y / height));
+    const bool across = isAcross(g.left + i, g.top + j);
+    const float along = across ? p.worldX : p.worldY, step = std::floor(along / board), in = along - step * board;
+    const bool atSide = across ? !isIn(bridge, p.x, p.y - beam) || !isIn(bridge, p.x, p.y + beam)
+                               : !isIn(bridge, p.x - beam, p.y) || !isIn(bridge, p.x + beam, p.y);
+    const Ink wood = Ink(g.look == GroundLook::Ashes || g.look == GroundLook::Stone ? colours.stone : rgb(0x7a5f40));
+    if (atSide) return wood.lit(0.62f + 0.1f * p.fine).with(0.3f);
+    return wood.lit((0.9f + 0.25f * hash(int(step), across ? 3 : 7)) * (in < 1.6f ? 0.55f : 1) * (0.94f + 0.12f * p.fine)).with(0.3f);
+  }
+  /// Whether a bridge leads from left to right: that is its longer side.
+  bool isAcross(int column, int row) const {
+    int left = column, right = column, top = row, bottom = row;
+    while (g.at(left, row) == Cover::Bridge) --left;
+    while (g.at(right, row) == Cover::Bridge) ++right;
+    while (g.at(column, top) == Cover::Bridge) --top;
+    while (g.at(column, bottom) == Cover::Bridge) ++bottom;
+    return float(right - left) * width > float(bottom - top) * height;
+  }
+  static constexpr int border = 4;  // outlines reach into the cells beside, on a small map farther
   const Ground& g;
   const Colours& colours = looks[size_t(g.look)];
-  const float width = float(g.cellWidth), height = float(g.cellHeight), high = height * colours.high;
+  const bool isLava = g.look == GroundLook::Ashes;
+  const float width = float(g.cellWidth), height = float(g.cellHeight), high = height * colours.high, rampart = height * 0.7f;
   const int stride = g.columns + 2 * border;
-  std::vector<float> solid;  // 1 where nobody can walk
+  Field wild, road, cliff, wall, bridge, water, deep;
 };
 using Picture = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
 Picture stretched(const Picture& from, int width, int height) {
@@ -269,10 +421,15 @@ constexpr int large = 24;  // cells: on a smaller map trees would only be dots
 
 SDL_Surface* drawGround(const Ground& g) {
   const Land land(g);
-  const auto inkAt = [&](float x, float y) { return land.at(x * 2, y * 2); };  // half as large: quicker, and soft
+  const bool hasGrain = g.cellWidth >= large && g.pictures;
+  const auto inkAt = [&](float x, float y) {  // half as large: quicker, and soft
+    Ink ink = land.at(x * 2, y * 2);
+    if (!hasGrain) ink.a = 255;
+    return ink;
+  };
   const Picture half(paint(g.columns * g.cellWidth / 2, g.rows * g.cellHeight / 2, inkAt), SDL_FreeSurface);
   Picture whole = stretched(half, half->w * 2, half->h * 2);
-  if (g.cellWidth >= large && g.pictures) addGrain(whole.get(), g);
+  if (hasGrain) addGrain(whole.get(), g);
   if (g.cellWidth >= large) addGrowths(whole.get(), g);
   if (g.scale != 1) whole = stretched(whole, int(std::lround(float(whole->w) * g.scale)), int(std::lround(float(whole->h) * g.scale)));
   return whole.release();

@@ -44,9 +44,6 @@ bool MapGround::draw(Brush& brush) const {
   return whole;
 }
 Ground MapGround::groundAt(int left, int top, int columns, int rows) const {
-  const auto isFree = [cells = map.rows, right = int(map.mapWidth), bottom = int(map.mapHeight)](int x, int y) {
-    return x >= 0 && y >= 0 && x < right && y < bottom && cells.isFree(y, x);
-  };
   return {.left = left,
           .top = top,
           .columns = columns,
@@ -54,7 +51,7 @@ Ground MapGround::groundAt(int left, int top, int columns, int rows) const {
           .cellWidth = int(map.tileWidth),
           .cellHeight = int(map.tileHeight),
           .look = look,
-          .isFree = isFree,
+          .at = map.covers(),
           .pictures = the<Tiles>().pictures(),
           .scale = the<Screen>().getCanvas().getScale()};
 }
