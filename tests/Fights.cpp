@@ -134,14 +134,15 @@ TEST_F(Fights, theReadyCharacterMeetsItsMasters) {
   EXPECT_EQ(fell(lord), 0);
   EXPECT_GT(World(session()).lifeOfFoes(), 0.5);
 }
-/// What players had after so many turns who raised what windows offer: each step is a match for its bosses, and none for those of the next.
+/// What players had after so many turns who raised what windows offer, from the thirteenth on those who for an hour a day took all that the
+/// day gives (until the 20th): each step is a match for its bosses, and none for those of the next.
 TEST_F(Fights, theLadderGrowsWithWhoClimbsIt) {
   using enum Attr;
   constexpr struct {
     i64 turns;
     double attack, life, defence;
-  } grown[] = {{3, 1.6e4, 3.1e5, 1.2e4},  {8, 5.2e4, 9.9e5, 3.4e4},  {14, 2.2e5, 2.7e6, 9.6e4},
-               {23, 5.1e5, 6.4e6, 2.3e5}, {45, 3.0e6, 3.4e7, 1.3e6}, {64, 8.4e6, 1.1e8, 4.0e6}};
+  } grown[] = {
+      {3, 1.6e4, 3.1e5, 1.2e4}, {8, 5.2e4, 9.9e5, 3.4e4}, {13, 2.4e5, 1.5e6, 1.0e5}, {24, 1.3e6, 7.4e6, 5.8e5}, {35, 4.7e6, 4.1e7, 2.5e6}};
   for (size_t i = 0; i < std::size(grown); ++i) {
     const auto& step = grown[i];
     Attributes has;

@@ -156,12 +156,14 @@ Force forceOf(const Might& who) {
 }
 
 namespace {
-/// What ordinary equipment attacks with when somebody is so far: from the first turn on with the cube of his turns. A player who keeps up,
-/// with all that he raises, has three times as much.
+/// What the equal of somebody who is so far attacks with: as much as ordinary equipment, which from the first turn on grows with the cube
+/// of his turns. A player who keeps up, with all that he raises, has three times as much. Later turns take days, each of which brings
+/// gifts: they make him stronger yet, and his equals with him.
 double attackAt(double stature) {
   constexpr struct { double stature, attack; } course[] = {{1, 80}, {10, 140}, {20, 240}, {40, 520}, {52, 880}, {80, 1200}, {110, 1381}};
-  constexpr double begin = 55, rise = 0.0083;
-  if (stature > std::end(course)[-1].stature) return rise * std::pow(stature - begin, 3);
+  constexpr double begin = 55, rise = 0.0083, giftsBegin = 260, giftsRise = 0.01, mostByGifts = 2.6;
+  const double gifts = std::clamp(1 + giftsRise * (stature - giftsBegin), 1., mostByGifts);
+  if (stature > std::end(course)[-1].stature) return gifts * rise * std::pow(stature - begin, 3);
   const auto* next = std::ranges::find_if(course + 1, std::end(course) - 1, [&](auto& point) { return stature <= point.stature; });
   const auto& [from, attack] = next[-1];
   return attack * std::pow(next->attack / attack, (stature - from) / (next->stature - from));
