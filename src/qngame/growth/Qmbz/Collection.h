@@ -19,10 +19,10 @@ constexpr i64 QMBZ_OPEN_DAY = 30, MAX_CHECK_PART = 10, wholeSuit = 0;
 constexpr i64 SUIT_CHECK_PART[] = {1, 2, 3, 4, 5, 6, 8, 9};  // 7 stands for clothes of women
 constexpr bool IS_DIAMOND_PART(i64 part) { return part <= POSITION_ARMOR; }
 constexpr Collection ALL_LIST[] = {
-    {1, "一转装备", ITEM_SORT_NORMAL_EQUIPMENT, 4, 2000, 50},    {2, "二转装备", ITEM_SORT_NORMAL_EQUIPMENT, 6, 4000, 80},
-    {3, "三转装备", ITEM_SORT_NORMAL_EQUIPMENT, 8, 6000, 100},   {4, "四转装备", ITEM_SORT_NORMAL_EQUIPMENT, 10, 10000, 150},
-    {5, "五转装备", ITEM_SORT_NORMAL_EQUIPMENT, 12, 20000, 200}, {6, "六转装备", ITEM_SORT_NORMAL_EQUIPMENT, 14, 30000, 300},
-    {50, "屠龙神装", ITEM_SORT_DRAGON_SLAYER, 1, 0, 500, false}, {1060, "八转装备", ITEM_SORT_NORMAL_EQUIPMENT, 16, 50000, 500}};
+    {1, "一转装备", ITEM_SORT_NORMAL_EQUIPMENT, 4, 2000, 5},    {2, "二转装备", ITEM_SORT_NORMAL_EQUIPMENT, 6, 4000, 8},
+    {3, "三转装备", ITEM_SORT_NORMAL_EQUIPMENT, 8, 6000, 10},   {4, "四转装备", ITEM_SORT_NORMAL_EQUIPMENT, 10, 10000, 15},
+    {5, "五转装备", ITEM_SORT_NORMAL_EQUIPMENT, 12, 20000, 20}, {6, "六转装备", ITEM_SORT_NORMAL_EQUIPMENT, 14, 30000, 30},
+    {50, "屠龙神装", ITEM_SORT_DRAGON_SLAYER, 1, 0, 50, false}, {1060, "八转装备", ITEM_SORT_NORMAL_EQUIPMENT, 16, 50000, 50}};
 }  // namespace QmbzConst
 
 /// Where the server keeps a collection.

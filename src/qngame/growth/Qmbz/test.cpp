@@ -94,6 +94,18 @@ TEST_F(TheCollection, aSuitHasAPrizeForTheFirstOnes) {
   login(Mage, 300);
   EXPECT_EQ(the<QmbzController>().getSuitCollectors(first.id, Mage).size(), 1u) << "who has it, also the next day";
 }
+/// A player and his hero find most of it in three days, and whoever has so many diamonds buys what others raise in weeks.
+TEST_F(TheCollection, givesLessThanAPaymentOf500Yuan) {
+  constexpr i64 bought = 5000;
+  i64 given = 0;
+  const auto add = [&given](const Award& award) { given += award.id == Diamond ? award.num : 0; };
+  for (auto& collection : QmbzConst::ALL_LIST) {
+    for (auto& piece : piecesOf(myself(), collection, QmbzConst::ALL)) add(awardOf(collection, piece));
+    if (collection.hasJobs)
+      for (int job = 0; job < 3; ++job) std::ranges::for_each(suitAwardOf(collection), add);
+  }
+  EXPECT_LT(given, bought);
+}
 TEST_F(TheCollection, countsDownForThirtyDaysAndPaysOn) {
   for (auto [day, isDown] : {std::pair(30, false), {31, true}, {40, true}}) {
     getServer().calendar.openDay = day;
