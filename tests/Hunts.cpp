@@ -77,6 +77,7 @@ TEST_F(Hunts, goOnBehindAWindowThatIsClosedWithTwoTouches) {
   login();
   World(session()).enterMap(field);
   step(1);
+  the<ViewManager>().close("guide_shouchong_view");  // it would lie there
   ask(Ask::setAIState{AI_STATA_KILLLMONSTER});
   openSample("follow");
   step(1);

@@ -70,8 +70,9 @@ bool VipActiveController::openADView(HudButton button) {
   if (row.style != Style::None || row.comes != Comes::Beside || row.stays <= 0)  // it would find no room, or lie over the others
     throw Error(
         text("%s stands at a button: its View says .style = Style::None, .comes = Comes::Beside, .stays = offerStays", wanted->view));
-  const float besideFight = view->root().width / 2 + 160;  // farther left it would lie over the numbers that rise there
-  view->root().child("tipNode").setPosition(std::max(place->x, besideFight), place->y + place->height);
+  const float besideFight = view->root().width / 2 + 160;                   // farther left it would lie over the numbers that rise there
+  const float wayOut = isBossLand(the<MainPlayData>().mapId) ? 34.f : 0.f;  // stands right below the buttons, and hides what lies on it
+  view->root().child("tipNode").setPosition(std::max(place->x, besideFight), place->y + place->height + wayOut);
   return true;
 }
 void VipActiveController::closeADView(HudButton button) {

@@ -120,6 +120,15 @@ TEST_F(Promoted, whatNeighboursOfferComesInTurn) {
   step(0.5);
   EXPECT_TRUE(next->isShow());
 }
+/// Their way out stands where bubbles do elsewhere.
+TEST_F(Promoted, whoHuntsInABossLandSeesThemToo) {
+  constexpr i64 bossLand = 154;
+  login(Warrior, 300);
+  World(session()).enterMap(bossLand);
+  step(1);
+  ASSERT_TRUE(widget("HudLeaveView", "btnLeave").visible);
+  EXPECT_TRUE(comes("guide_shouchong_view"));
+}
 TEST_F(Promoted, whatWasSeenDoesNotComeAgainWithTheLine) {
   login(Warrior, 300);
   ASSERT_TRUE(comes("guide_shouchong_view"));
