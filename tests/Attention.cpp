@@ -117,6 +117,21 @@ TEST_F(Attention, whatNobodyAnswersLetsTheOthersHaveTheirTurnAndComesBack) {
     views.close(left);
   }
 }
+TEST_F(Attention, whatNobodyAnswersDoesSoBetweenFightsToo) {
+  goToTown();
+  constexpr const char* offer = "guide_equip_gift_tip";
+  views.open("JingLiFullView");
+  views.open(offer);
+  bool came = false;
+  for (int fight = 0; fight < 8; ++fight) {
+    the<HudController>().setEngaged(true);
+    step(1);
+    the<HudController>().setEngaged(false);
+    step(10);
+    came |= isOpen(offer);
+  }
+  EXPECT_TRUE(came);
+}
 TEST_F(Attention, theTipOfAPrizeLiesOverIt) {
   goToTown();
   const std::vector<std::string_view> prize{"JingLiFullView"};  // it dims what is behind it

@@ -29,10 +29,10 @@ bool Turns::isFree(const BaseView* forWhom) const {
   return !views.isMainHidden() && !the<Screen>().editor.isOpen() && !ask(Ask::isPlayerBusy{}) &&
          std::ranges::none_of(views.getTopViews(), [&](auto* view) { return covers(view) || isOther(view); });
 }
-/// What comes back, or says something new, stays for long enough to be read and answered.
+/// What comes back, or says something new, stays for long enough to be read and answered. What waits for an answer stays anyway.
 static double seenAtReturn(const ViewRow& popup, double seen) {
   constexpr double readable = 6;
-  return std::clamp(popup.stays - readable, 0., seen);
+  return popup.stays > 0 ? std::clamp(popup.stays - readable, 0., seen) : seen;
 }
 void BaseView::keepReadable() {
   seen = seenAtReturn(row, seen);
