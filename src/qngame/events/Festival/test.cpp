@@ -327,7 +327,9 @@ TEST_F(Festivals, aRedPacketTellsNothingOfFormerFestivals) {
   hold(festival);
   passDays(1);
   open(2);
-  EXPECT_EQ(openings(1), 0u) << "it was missed";
+  EXPECT_EQ(openings(1), 5u) << "others didn't miss it";
+  for (i64 n = 0; n < 5; ++n)
+    EXPECT_NE(text("FestivalType16", ::text("PackList.0.desc_list.%s.name", n)), the<MainPlayData>().playerName.raw());
   EXPECT_EQ(text("FestivalType16", "PackList.1.desc_list.0.text"), text("FestivalType16", "PackList.1.my_money"));
 }
 

@@ -24,10 +24,18 @@ Can openPacket(ActDesk desk, i64 place, const std::string&) {
   addToLog(desk.session, log, {Diamond, sum});
   return {};
 }
-/// Of a closed packet the log tells who opened that of an earlier festival.
-void forgetFormer(ActDesk desk) {
-  for (auto& packet : RedPackets(desk.act).packets)
-    if (!packet.sum) forgetLog(desk.session, openingsOf(packet));
+/// The log of a closed packet is that of an earlier festival. What the player has missed others have opened, each day the same ones.
+void beginDay(ActDesk desk) {
+  constexpr i64 others = 5;
+  for (auto& packet : RedPackets(desk.act).packets) {
+    if (packet.sum) continue;
+    forgetLog(desk.session, openingsOf(packet));
+    for (i64 n = 1; n <= others && packet.daysLeft < 0; ++n) {
+      const i64 percent = 50 + 7 * n;
+      addToLog(desk.session, openingsOf(packet), {Diamond, packet.conf->item_value * percent / 100},
+               rivalAt(packet.place * others + n).name);
+    }
+  }
 }
-const ActServer steps{{"FestivalType16"}, {.answers = {{"type", openPacket}}, .day = forgetFormer}};
+const ActServer steps{{"FestivalType16"}, {.answers = {{"type", openPacket}}, .day = beginDay}};
 }  // namespace
