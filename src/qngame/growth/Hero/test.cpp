@@ -53,6 +53,16 @@ TEST_F(Hero, isChosenAtItsLevelAndStays) {
   EXPECT_EQ(data.look, 41);
   EXPECT_FALSE(isOpen("HeroSelectView"));
 }
+TEST_F(Hero, aFingerTurnsThePagesOfAllAttributes) {
+  login(Warrior, 300);
+  the<ViewManager>().open("HeroAttrView");
+  EXPECT_FALSE(widget("HeroAttrView", "btnLast").visible);
+  auto& screen = the<Screen>();
+  screen.touchBegan(900, 360), screen.touchMoved(400, 360), screen.touchEnded(400, 360);
+  step(1);
+  EXPECT_EQ(text("HeroAttrView", "s_pageView.0.attrType1"), "切割伤害：");
+  EXPECT_TRUE(widget("HeroAttrView", "btnLast").visible);
+}
 TEST_F(Hero, isChosenOnceThoughALevelIsGainedOnItsWay) {
   login(Warrior, 65);
   gainExperience(session(), 100000000);

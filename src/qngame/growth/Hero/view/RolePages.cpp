@@ -89,13 +89,12 @@ class RolePageChild : public BaseView {
 const View<RolePageChild, OfPlayer> rolePage{{.name = "RolePageView", .layout = "RolePageChild"}};
 const View<RolePageChild, OfHero> heroPage{{.name = "HeroPageView", .layout = "RolePageChild"}};
 
+/// All attributes of a character, page by page.
 class HeroAttrView : public BaseView {
   struct {
     W tipsBtn, btnLast, btnNext;
     RowList<AttributeCell, const AttributeLine*> s_pageView;
   } ui = bound();
-  static constexpr size_t perPage = 16;
-  size_t page = 0;
   bool hero = true;
 
  public:
@@ -105,24 +104,24 @@ class HeroAttrView : public BaseView {
     onClick<&HeroAttrView::turn>(ui.btnNext, 1);
     ui.tipsBtn->clicked = [] { the<TipController>().showTextTips(lang(61)); };
     ui.s_pageView.onDraw([this](AttributeCell& row, const AttributeLine* line) { draw(row, line->of(characterOf(hero))); });
+    ui.s_pageView.onScroll([this] { showEnds(); });
   }
   void updateView(const Open::HeroAttrView& how) {
     hero = how.hero;
-    page = 0;
-    turn(0);
+    std::vector<const AttributeLine*> lines;
+    for (auto& line : AttributeLine::all()) lines.push_back(&line);
+    ui.s_pageView.show(std::move(lines));
+    ui.s_pageView.scrollTo(0);
+    showEnds();
   }
 
  private:
-  void onFacts(const Event::FactsChange&) { turn(0); }
-  void turn(int by) {
-    const auto all = AttributeLine::all();
-    const size_t pages = (all.size() + perPage - 1) / perPage;
-    if (page + size_t(by) < pages) page += size_t(by);
-    std::vector<const AttributeLine*> shown;
-    for (size_t i = page * perPage; i < std::min(all.size(), (page + 1) * perPage); ++i) shown.push_back(&all[i]);
-    ui.s_pageView.show(shown);
+  void onFacts(const Event::FactsChange&) { ui.s_pageView.redraw(); }
+  void turn(int by) { ui.s_pageView->showPage(ui.s_pageView->getPageIndex() + by); }
+  void showEnds() {
+    const i64 page = ui.s_pageView->getPageIndex();
     ui.btnLast->setVisible(page > 0);
-    ui.btnNext->setVisible(page + 1 < pages);
+    ui.btnNext->setVisible(float(page + 1) * ui.s_pageView->getRoom() < ui.s_pageView->scrolling->content);
   }
 };
 const View<HeroAttrView> attributes{{.style = Style::Prop}};
