@@ -10,6 +10,7 @@
 #include "qngame/dungeons/RiChangFuBen/constData/RiChangFuBenConst.h"
 #include "qngame/shared/character/vip.h"
 #include "qngame/shared/common/Can.h"
+#include "qngame/shared/common/Guides.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
 namespace {
@@ -45,7 +46,10 @@ void settle(Session& s, i64 floor, i64 killed, i64 foes) {
   numbers.set(s, EXP_COPY_FLOOR, floor);
   numbers.set(s, EXP_COPY_STARS, 5 * killed / foes);
   numbers.set(s, EXP_COPY_EARNED, std::max<i64>(1, row->total_exp / foes * killed + (killed == foes ? row->total_exp % foes : 0)));
-  if (killed == foes) numbers.set(s, EXP_COPY_HIGHEST, std::max(floor, numbers.get(s, EXP_COPY_HIGHEST)));
+  if (killed != foes) return;
+  const i64 highest = numbers.get(s, EXP_COPY_HIGHEST);
+  if (!highest && !moduleValue(s, MODULE_TYPE_GUIDE_TAG, NoviceConst::guide_expRun)) numbers.set(s, EXP_COPY_GUIDED, 1);
+  numbers.set(s, EXP_COPY_HIGHEST, std::max(floor, highest));
 }
 std::vector<Foes> foesOf(Session& s, i64 floor) {
   const i64 standing = numbers.get(s, EXP_COPY_MAGIC) ? guards / 2 : guards;
@@ -83,11 +87,11 @@ const Answer<c2s::exp_copy_change> again{[](Session& s, const c2s::exp_copy_chan
   countRun(s, -1);
 }};
 const Answer<c2s::take_copy_exp> claim{[](Session& s, const c2s::take_copy_exp& m) {
-  const auto claiming = std::ranges::find(claims, m.multiple, &Claiming::multiple);
+  const bool guided = numbers.get(s, EXP_COPY_GUIDED) == 1;  // it brings the most, whatever page it is taken from
+  const auto claiming = guided ? std::end(claims) - 1 : std::ranges::find(claims, m.multiple, &Claiming::multiple);
   const i64 earned = numbers.get(s, EXP_COPY_EARNED);
   if (claiming == std::end(claims) || !earned) return s.refuse("没有可以领取的经验");
-  if (vipOf(s) < claiming->vip) return s.refuse("VIP等级不足");
-  const bool guided = numbers.get(s, EXP_COPY_GUIDED) == 1;
+  if (!guided && vipOf(s) < claiming->vip) return s.refuse("VIP等级不足");
   if (!guided && !Belongings(s).spend(YuanBao, claiming->price)) return s.refuse(YuanBao);
   numbers.set(s, EXP_COPY_EARNED, 0);
   if (guided) numbers.set(s, EXP_COPY_GUIDED, 0);

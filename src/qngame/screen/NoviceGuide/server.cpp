@@ -18,7 +18,7 @@ namespace {
 const KeptForClient told{MODULE_TYPE_GUIDE_TAG, MODULE_TYPE_SYSPUSHTAG, MODULE_TYPE_YSBK_POS};
 
 /// Guides begin when the client knows what is behind the player, be it nothing. Whoever doesn't come as a beginner has heard of every
-/// system that has opened, and knows how to strike back.
+/// system that has opened, and knows how to strike back and how experience is claimed.
 const KeptNumbers known[] = {{MODULE_TYPE_SYSPUSHTAG},
                              {MODULE_TYPE_SYSTEM_OPEN_NOTICE},
                              {MODULE_TYPE_KILL_NEW_SW_CL},
@@ -38,7 +38,7 @@ const OnEnter tags{OnEnter::Growth, [](Session& s) {
                      if (s.character.part<s2c::user_pet_data>().level) tags->second.set(firstPet, 1);
                      if (!first || s.character.level == 1) return;
                      for (auto& notice : Openings::getNoticeCfg()) tags->second.set(notice->jump_id, 1);
-                     tags->second.set(NoviceConst::guide_pk, 1);
+                     for (i64 guide : {NoviceConst::guide_pk, NoviceConst::guide_expRun}) tags->second.set(guide, 1);
                    }};
 
 Can takeReward(Session& s, i64 id) {

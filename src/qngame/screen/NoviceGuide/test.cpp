@@ -4,6 +4,7 @@
 #include "give.h"
 #include "later.h"
 #include "localserver/activities.h"
+#include "localserver/dungeon.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/tasks.h"
@@ -125,13 +126,17 @@ TEST_F(Guides, theFingerPointsAtTheButtonUntilItIsDone) {
   the<ViewManager>().close("JingJieBaseView");  // without a touch
   EXPECT_FALSE(isOpen("guide_arrow_view"));
 }
-TEST_F(Guides, theFingerLeadsToTheThreefoldPrizeOfAGuidedRun) {
-  login(1, 100);
+/// Without a membership, too, which it would ask of others.
+TEST_F(Guides, theFingerLeadsToTheThreefoldPrizeOfTheFirstRun) {
+  constexpr i64 keeper = 10313, opens = 80;
+  login(Warrior, 1);
+  ASSERT_TRUE(raiseLevels(session(), OfPlayer, opens - 1));
   goToTown();
-  for (auto [key, value] : {std::pair(EXP_COPY_FLOOR, 1), {EXP_COPY_EARNED, 500}, {EXP_COPY_GUIDED, 1}})
-    setModule(session(), MODULE_TYPE_EXP_COPY, key, value);
-  step(0.2);
-  the<ViewManager>().open("LyfmResultView");
+  dispatch(Event::NPCClicked{keeper});
+  click("LyfmView", "btn_enter");
+  step(1);
+  for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) World(session()).beatFoes(50'000), step(0.05);
+  step(timeToLoot + 0.5);
   for (auto [view, button] : {std::pair("LyfmResultView", "btnClose"), {"LyfmRewardView", "rows.2.img_btn"}}) {
     step(0.5);
     EXPECT_TRUE(pointsAt(widget(view, button).getWorldRect())) << view;
@@ -139,6 +144,7 @@ TEST_F(Guides, theFingerLeadsToTheThreefoldPrizeOfAGuidedRun) {
   }
   step(0.2);
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED), 0);
+  EXPECT_GT(session().character.level, opens + 10);
   EXPECT_FALSE(isOpen("guide_arrow_view"));
 }
 TEST_F(Guides, aPageThatClosesUntouchedLetsAutoBattleGoOn) {

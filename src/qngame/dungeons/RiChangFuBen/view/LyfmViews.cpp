@@ -175,15 +175,16 @@ class LyfmRewardView : public BaseView {
     if (fuben().getLyfmViewByState()) ui.rows.redraw();  // until it has been taken
   }
   void draw(Row& row, const Claiming& claim) {
-    const bool isMember = guided || vip >= claim.vip, enough = guided || (isMember && the<MainPlayData>().has(YuanBao, claim.price));
+    const i64 price = guided ? 0 : claim.price;
+    const bool isMember = guided || vip >= claim.vip, enough = isMember && the<MainPlayData>().has(YuanBao, price);
     const auto coloured = [&](const std::string& words) {
       return text("<font align = 'center' color = %s>%s</font>", enough ? "#00ff00" : "#ff0505", words);
     };
     row.title->setPictureName(text("lyfm_%s_bet.png", claim.multiple));
     row.title->setText(std::string(claim.title));
     row.exp->setText(coloured(text("经验：%s", getFormatNum(expCopy(EXP_COPY_EARNED) * claim.multiple))));
-    row.price->setText(claim.price ? coloured(std::to_string(claim.price)) : "<font align = 'center'>免费领取</font>");
-    row.img7->setVisible(claim.price > 0);
+    row.price->setText(price ? coloured(std::to_string(price)) : "<font align = 'center'>免费领取</font>");
+    row.img7->setVisible(price > 0);
     row.img_btn->setText(isMember ? "领  取" : text("VIP%s领取", claim.vip));
     row.img_btn->setEnabled(!guided || claim.multiple == 3);
     row.img_btn->clicked = [this, &claim, button = row.img_btn] { take(claim, button); };
