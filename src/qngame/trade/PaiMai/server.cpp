@@ -1,8 +1,10 @@
 #include "localserver/belongings.h"
 #include "localserver/fitted.h"
 #include "localserver/modules.h"
+#include "localserver/serverplayer.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/Wearable.h"
 #include "qngame/trade/PaiMai/Listing.h"
 #include "qngame/trade/PaiMai/PaiMaiController.h"
 
@@ -41,6 +43,16 @@ Listing& list(Session& s, const Item& item, i64 seller, i64 low, i64 fixed) {
   tell(s, kept);
   return kept;
 }
+/// An ordinary piece that the player could wear and hasn't found yet: of such ones he hears unless he has said no.
+void offerPiece(Session& s) {
+  const ServerPlayer player(s);
+  for (i64 place = 1; place <= suitSize(ITEM_SORT_NORMAL_EQUIPMENT); ++place) {
+    const i64 best = bestPieceFor(playerOf(s), place, player.who(OfPlayer).getAllLevel()), price = getItemPrice(best, PRICE_COINS);
+    if (!outranksWorn(best, player.package(PACKAGE_TYPE_EQUIP_NORMAL))) continue;
+    list(s, {.item_type = best, .item_num = 1}, another, 2 * price, 10 * price);
+    return;
+  }
+}
 /// Once nothing of theirs is left, the others have more to sell.
 void offerAnew(Session& s) {
   struct Offer {
@@ -52,6 +64,7 @@ void offerAnew(Session& s) {
         Offer{60037003, 1, 150, 600}, Offer{11010010, 1, 800, 3000}, Offer{60037005, 4, 40, 120}, Offer{60018001, 5, 80, 200},
         Offer{60016504, 1, 500, 1500}, Offer{60016505, 1, 500, 1500}, Offer{60014201, 1, 600, 2000}, Offer{60290002, 1, 300, 888}})
     list(s, {.item_type = o.item_type, .item_num = o.num}, another, o.low, o.fixed);
+  offerPiece(s);
 }
 const KeptForClient watched{MODULE_TYPE_PAIMAI_NOTICE};
 const KeptNumbers notices{MODULE_TYPE_PAIMAI_NOTICE};

@@ -295,3 +295,14 @@ TEST_F(AuctionHouse, watchedGoodsOfOthersLightTheIcon) {
   EXPECT_FALSE(auction.getCacheNoticeItemData());
   EXPECT_TRUE(the<ViewManager>().isOpened("PaiMaiPageChildView_1"));
 }
+/// He hears of it from the start, without a touch on what is watched.
+TEST_F(AuctionHouse, aBetterPieceThanHeWearsIsOnSaleAndTold) {
+  auto& auction = the<PaiMaiController>();
+  Belongings own(session());
+  own.remove(Item(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL).at(POSITION_WEAPON)), 1);
+  getServer().calendar.ahead += Time::hour;
+  step(0.3);
+  ASSERT_TRUE(auction.getCacheNoticeItemData());
+  EXPECT_EQ(auction.getCacheNoticeItemData()->item.item_type,
+            bestPieceFor(playerOf(session()), POSITION_WEAPON, the<MainPlayData>().getAllLevel()));
+}
