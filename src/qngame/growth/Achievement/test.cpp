@@ -246,6 +246,22 @@ TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {
   EXPECT_EQ(myself().owned(33), 10 + 250);  // with what its level had taken
   EXPECT_TRUE(myself().package(PACKAGE_TYPE_RUNE_STORAGE).empty());
 }
+TEST_F(Achieving, whoTapsARuneFastReadsThatAHeldButtonGoesOnByItself) {
+  begin(5);
+  Belongings(session()).put({.item_type = green, .grid = 1, .package_type = runePackage(1)});
+  give(33, 10'000);
+  the<ViewManager>().open("RuneUpLevelView");
+  const Widget& hint = widget("RuneUpLevelView", "chatBg");
+  for (int tap = 1; tap <= 3; ++tap) {
+    EXPECT_FALSE(hint.visible) << tap;
+    click("RuneUpLevelView", "btn_upLevel");
+    step(0.2);
+  }
+  EXPECT_TRUE(hint.visible);
+  step(2);
+  click("RuneUpLevelView", "btn_upLevel");
+  EXPECT_FALSE(hint.visible);
+}
 TEST_F(Achieving, eachQualityOfRunesHasAsManyLevelsAsItsTableSays) {
   the<ConfigManager>().replace("FuWenUpLevelData",
                                "type:i+\tquality:i\tlevel:i\treq_data:i\tinc_base:i\n"

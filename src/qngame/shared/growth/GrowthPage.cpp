@@ -1,5 +1,6 @@
 #include "qngame/shared/growth/GrowthPage.h"
 
+#include "core/data/gamedata.h"
 #include "core/ui/audio.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/Success.h"
@@ -25,7 +26,18 @@ void GrowthPageBase::raises(W button) {
   buttons.push_back(button);
   onClick<&GrowthPageBase::press>(button);
 }
+void GrowthPageBase::tellsToHold(W button, W hint) {
+  holdHint = hint;
+  button->touched = [this](const Touch& touch) { tapped = touch.phase == Touch::Ended; };
+}
+void GrowthPageBase::showHint(bool raises) {
+  if (!holdHint.widget) return;
+  const double now = the<GameData>().getCurServerTime();
+  holdHint->setVisible(raises && tapped && now - tapBefore < 1);
+  if (raises) tapBefore = std::exchange(lastTap, now);
+}
 void GrowthPageBase::showButtons(const Step& step, bool ready) {
+  if (step.top) showHint(false);
   for (W button : buttons) {
     button->setEnabled(true);
     button->grey = step.top;

@@ -150,7 +150,7 @@ class RuneUpLevelView : public GrowthPage<RuneLevels> {
     W name;
   };
   struct {
-    W none, details, icon, title, attr_now, attr_next, fightBG, cost, btn_upLevel, rb_access, btnFirst;
+    W none, details, icon, title, attr_now, attr_next, fightBG, cost, btn_upLevel, chatBg, rb_access, btnFirst;
     widgetMenu<Group, i64, Entry, i64> list;
   } ui = bound();
   std::vector<RuneLevels::Rune> runes;
@@ -158,6 +158,7 @@ class RuneUpLevelView : public GrowthPage<RuneLevels> {
  public:
   RuneUpLevelView() {
     raises(ui.btn_upLevel);
+    tellsToHold(ui.btn_upLevel, ui.chatBg);
     ui.list.onDrawFirst([this](Group& row, i64 kind) {
       row.name->setText(std::string(nth(runeKindNames, kind)));
       row.name->redDot = std::ranges::any_of(runes, [&](auto& rune) { return kindOf(rune) == kind && rune.isReady(); });

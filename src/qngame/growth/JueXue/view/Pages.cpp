@@ -1,4 +1,3 @@
-#include "core/data/gamedata.h"
 #include "core/ui/format.h"
 #include "core/ui/stars.h"
 #include "core/ui/tabs.h"
@@ -37,15 +36,12 @@ class JueXueView : public GrowthPage<JueXue> {
     raises(ui.btn_up);
     raises(ui.act_btn);
     ui.btnSkill->clicked = [this] { open(Open::JueXueSkillView{getStep().place}); };
-    ui.btn_up->touched = [this](const Touch& touch) { tapped = touch.phase == Touch::Ended; };
+    tellsToHold(ui.btn_up, ui.chatBg);
     ui.btn_add->clicked = [this] {
       if (!offerEssence()) showSourcesOf(ui.btn_add, JueXueConst::JH_GET_ID(getStep().place), 0);
     };
   }
-  void changPageIndex(i64 index) override {
-    ui.chatBg->setVisible(false);
-    choose(std::clamp(index, kind.first, kind.last));
-  }
+  void changPageIndex(i64 index) override { choose(std::clamp(index, kind.first, kind.last)); }
   void onClose() override {
     guide.end();
     if (guide.hasBegun()) ask(Ask::startToDoTask{});
@@ -64,7 +60,6 @@ class JueXueView : public GrowthPage<JueXue> {
     for (W only : {ui.reqbg, ui.arrow, ui.heroArrow}) only->setVisible(!step.top);
     ui.btn_up->setVisible(!step.top && step.level);  // the first level has a button of its own
     ui.lab_max->setVisible(step.top);
-    if (step.top) ui.chatBg->setVisible(false);
     if (!step.top) showDemands(step);
     showGains(step);
   }
@@ -90,20 +85,11 @@ class JueXueView : public GrowthPage<JueXue> {
                                       .onFirst = [item] { the<BagController>().useItem(item, item.item_num); }});
     return true;
   }
-  /// Who taps fast reads that a held button goes on by itself.
-  void raise(const Step& step) override {
-    const double now = the<GameData>().getCurServerTime();
-    ui.chatBg->setVisible(std::exchange(tapped, false) && now - beforeLast < 1);
-    beforeLast = std::exchange(last, now);
-    send<c2s::up_god_weapon_level>(step.place);
-  }
+  void raise(const Step& step) override { send<c2s::up_god_weapon_level>(step.place); }
   void refused(const Step& step) override {
-    ui.chatBg->setVisible(false);
     if (step.demands.empty() || step.demands.front().met() || !offerEssence()) GrowthPage::refused(step);
   }
   FirstLevelGuide guide;
-  double last = 0, beforeLast = 0;
-  bool tapped = false;  // else the button is held
 };
 const GrowthPages<JueXueView> pages;
 }  // namespace
