@@ -43,3 +43,17 @@ TEST_F(Hall, whoHasBeatenAllRankBossesIsCalledToTheChallengesLeft) {
   ASSERT_EQ(ladder().left, 0);
   EXPECT_FALSE(ladder().isRed(page));
 }
+
+TEST_F(Hall, aFingerTurnsTheRankBossesAsTheArrowsDo) {
+  beDay(22);
+  go(71);
+  const auto name = [this] { return text("ActSubType_55", "name"); };
+  const std::string first = name();
+  widget("ActSubType_55", "bosses").showPage(1);  // where a swipe comes to rest
+  const std::string second = name();
+  EXPECT_NE(second, first);
+  click("ActSubType_55", "btnLeft");
+  EXPECT_EQ(name(), first);
+  click("ActSubType_55", "btnRight");
+  EXPECT_EQ(name(), second);
+}

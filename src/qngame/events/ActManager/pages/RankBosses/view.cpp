@@ -1,3 +1,5 @@
+#include <numeric>
+
 #include "core/data/config.h"
 #include "core/ui/format.h"
 #include "qngame/events/ActManager/ActPage.h"
@@ -13,39 +15,50 @@ struct OfficialData {
 };
 
 class ActSubType_55 : public ActPage<RankBosses> {
+  struct Figure {
+    W model;
+  };
   struct {
-    W model, name, times, cost, btnGo, btnLeft, btnRight;
+    RowList<Figure, i64> bosses;  // a page each
+    W name, times, cost, btnGo, btnLeft, btnRight;
     AwardList awardList;
   } ui = bound();
-  i64 place = 0;
+  i64 place = 0;  // of the one in sight
 
  public:
   ActSubType_55() {
+    ui.bosses.onDraw([this](Figure& figure, i64 n) {
+      if (const auto row = getMonster(nth(shown().conf->list, n).monster_type)) addModelInWidget(figure.model, row->look);
+    });
+    ui.bosses.onScroll([this] {
+      const i64 now = ui.bosses->getPageIndex() + 1;
+      if (std::exchange(place, now) != now) showBoss();
+    });
     onClick<&ActSubType_55::turn>(ui.btnLeft, -1);
     onClick<&ActSubType_55::turn>(ui.btnRight, 1);
     onClick<&ActSubType_55::challenge>(ui.btnGo);
   }
 
  private:
-  i64 count() const { return std::ssize(shown().conf->list); }
   void show(const RankBosses& now) override {
-    if (!place) place = now.next();
-    const auto& boss = nth(now.conf->list, place);
-    if (const auto row = getMonster(boss.monster_type)) {
-      addModelInWidget(ui.model, row->look);
-      ui.name->setText(std::string(row->name));
-    }
-    ui.awardList.show(itemsOf(boss.award));
+    List places(now.conf->list.size());
+    std::iota(places.begin(), places.end(), 1);
+    ui.bosses.show(std::move(places));
+    if (!place) place = now.next(), ui.bosses.scrollTo(size_t(place - 1));
     ui.times->setText(text("<font align=center>剩余次数：%s</font>", setTextColorExp(text("%s次", now.left), now.left > 0)));
     ui.cost->setText(text("<font align=center>再消耗<font color='#00ff55'>%s</font>钻石可获得1次挑战</font>", now.missing));
+    showBoss();
+  }
+  void showBoss() {
+    const RankBosses& now = shown();
+    const auto& boss = nth(now.conf->list, place);
+    if (const auto row = getMonster(boss.monster_type)) ui.name->setText(std::string(row->name));
+    ui.awardList.show(itemsOf(boss.award));
     ui.btnLeft->setVisible(place > 1);
-    ui.btnRight->setVisible(place < count());
+    ui.btnRight->setVisible(place < std::ssize(now.conf->list));
     ui.btnGo->flash(now.isRed(getAct()) && place <= now.beaten + 1);
   }
-  void turn(int by) {
-    place = std::clamp<i64>(place + by, 1, count());
-    show(shown());
-  }
+  void turn(int by) { ui.bosses->showPage(place - 1 + by); }
   void challenge() {
     const auto& now = shown();
     if (const Can can = now.canFight(place); !can) return refuse(can);
