@@ -78,6 +78,17 @@ TEST_F(FirstWeeks, aPlansCardShowsWhatItsDayGives) {
   step(0.3);
   EXPECT_EQ(shown, std::to_string(myself().owned(Diamond) - before));
 }
+/// Else the next touch on the same place would pay for another one.
+TEST_F(FirstWeeks, aPlanStaysWhereItIsOnceItIsBoughtOrHasPaid) {
+  the<ViewManager>().open("XunbaoTzView1");
+  const std::string plan = text("XunbaoTzView1", "tzlist.1.title");
+  for (const char* then : {"领取奖励", "已领取"}) {
+    click("XunbaoTzView1", "tzlist.1.btnBuy");
+    step(0.3);
+    EXPECT_EQ(text("XunbaoTzView1", "tzlist.1.title"), plan);
+    EXPECT_EQ(text("XunbaoTzView1", "tzlist.1.btnBuy"), then);
+  }
+}
 TEST_F(FirstWeeks, giftsComeWithDraws) {
   setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_DRAWS, 5);
   step(0.2);

@@ -3,6 +3,7 @@
 #include "core/ui/format.h"
 #include "core/ui/reddot.h"
 #include "core/ui/tabs.h"
+#include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/XunbaoTZ/XunbaoTZController.h"
 #include "qngame/shared/character/Days.h"
 #include "qngame/shared/character/FactsView.h"
@@ -52,7 +53,7 @@ class XunbaoTzView1 : public FactsView<Investments> {
     const auto isTaken = [](const Plan& p) { return nth(p.days, p.day) == Claim::Taken; };
     std::ranges::stable_sort(plans, {}, [&](auto& p) { return std::tuple(isTaken(p), !p.isBought, p.conf->id); });
     ui.actbg->setPictureName(text("ui/jpg/xunbaoTz/st_xunbaoTz_bg%s.jpg", plans.size() > 1 ? 1 : 4));
-    ui.tzlist.show(std::move(plans));
+    showInPlace(ui.tzlist, std::move(plans), [](const Plan& plan) { return plan.conf->id; });
   }
   void draw(Card& card, const Plan& plan) {
     const auto& conf = *plan.conf;
