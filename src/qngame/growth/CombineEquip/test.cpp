@@ -50,6 +50,14 @@ TEST_F(Combo, aSuitIsOfTheLevelThatAllReach) {
   EXPECT_FALSE(titled("16阶套装"));
 }
 
+TEST_F(Combo, theWayBackLeadsToWhatIsWornWhileTheRebirthCalls) {
+  constexpr i64 rebirth = 101013000;
+  ASSERT_TRUE(the<RedDotManager>().isRedById(rebirth));
+  open("CombineEquipView");
+  click("CombineEquipView", "btnBack");
+  EXPECT_TRUE(the<ViewManager>().isOpened("RolePageView"));
+}
+
 TEST_F(Combo, theExchangeOpensWhereAPieceIsMissing) {
   ASSERT_TRUE(worn().contains(7));
   open("CombineDuiHuan");

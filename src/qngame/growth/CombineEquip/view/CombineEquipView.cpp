@@ -1,4 +1,5 @@
 #include "core/ui/reddot.h"
+#include "core/ui/tabs.h"
 #include "qngame/growth/CombineEquip/Combine.h"
 #include "qngame/growth/Hero/HeroController.h"
 #include "qngame/growth/LegendSkill/LegendSkillConst.h"
@@ -75,7 +76,8 @@ class CombineEquipView : public FactsView<ComboSet> {
   }
   void showEquipment() {
     the<HeroController>().setEquipPageSelect(HeroController::NormalPage);
-    the<ViewManager>().open("RoleBaseView");
+    constexpr i64 figure = 1;  // the window itself would open on what calls, such as the rebirth
+    openAt("RoleBaseView", List{figure});
   }
   void showWays() {
     the<TipController>().showTipJumpView(
