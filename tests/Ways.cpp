@@ -378,6 +378,26 @@ TEST_F(Ways, goalsOfTablesLeadSomewhere) {
   }
 }
 
+/// What a goal counts stands on the page to which it leads, also while stones lack there and other crafts call.
+TEST_F(Ways, goalsOfEnhancementLeadToIt) {
+  constexpr i64 stone = 60020001;
+  login(1, 300);
+  Belongings own(session());
+  ASSERT_TRUE(own.take(stone, own.count(stone)));
+  std::set<i64> links;
+  for (const auto* name : {"UpMedalLevelData", "LegendTaskData", "AchievementTaskData"})
+    for (const auto row : getConfig(name))
+      if (i64(row["req_type"]) == TARGET_ENHANCEMENTS) links.insert(i64(row["jump_id"]));
+  EXPECT_FALSE(links.empty());
+  for (const i64 link : links) {
+    openAlone("HudTopView");
+    step(1);  // badges are judged anew
+    TransportUtil::jump(link);
+    step(0.1);
+    EXPECT_TRUE(the<ViewManager>().isOpened("EnhancedView")) << TransportUtil::linkOf(link)->name;
+  }
+}
+
 /// Hunting brings coins and strength all the time: what the player has chosen on a page stays chosen.
 TEST_F(Ways, gainsLeaveTheChoiceAlone) {
   loginVeteran(*this);
