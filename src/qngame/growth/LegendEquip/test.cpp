@@ -244,6 +244,22 @@ TEST_F(LegendEquip, aSuitHoldsWhileItIsWornWhole) {
   step(0.5);
   EXPECT_EQ(wards(), bare);
 }
+/// Its window compares both levels.
+TEST_F(LegendEquip, theSkillOfTheGodSuitGrowsWithTheSuit) {
+  const auto harmAt = [this](i64 tier) {
+    for (i64 place : {POSITION_WEAPON, POSITION_ARMOR})
+      wear(getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, place, tier), PACKAGE_TYPE_RXSZ, place);
+    return harmOfSuits(myself(), OfPlayer);
+  };
+  const double first = harmAt(1);
+  open(Open::LZLegendSkillView{});
+  const auto effectIn = [this](const char* part) {
+    const std::string words = text("LZLegendSkillView", part);
+    return words.substr(words.rfind("<br/>"));
+  };
+  EXPECT_NE(effectIn("current"), effectIn("next"));
+  EXPECT_GT(harmAt(2), first);
+}
 
 /// Pieces that are made go where they are worn, and what is worse makes room.
 TEST_F(LegendEquip, aMadePieceReplacesALesserOne) {

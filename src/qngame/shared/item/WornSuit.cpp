@@ -1,6 +1,6 @@
 #include "qngame/shared/item/WornSuit.h"
 
-#include "core/data/config.h"
+#include "core/data/levels.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/item/ItemData.h"
@@ -58,6 +58,7 @@ double harmOfSuits(const PlayerFacts& player, bool hero) {
   };
   double harm = 1;
   for (auto& suit : getWholeSuits(player, hero))
-    if (suit->magic_type) harm += double(table<Skill>("MagicTypeData").group(suit->magic_type).front().power.value_or(0)) / 10000;
+    if (const auto skill = rowOfLevel(table<Skill>("MagicTypeData").group(suit->magic_type), suit->magic_level))
+      harm += double(skill->power.value_or(0)) / 10000;
   return harm;
 }
