@@ -6,9 +6,8 @@ struct ZodiacLevels {
   static constexpr i64 first = 6;
   struct Piece : Step {
     i64 item_type = 0;
-    bool isBetter = false;                                                 // than what is worn
-    bool isPaid() const { return !top && cost().met() && price().met(); }  // whatever its level
-    bool isCalling() const { return isBetter && isPaid(); }
+    bool isBetter = false;  // than what is worn
+    bool isCalling() const { return isBetter && isReady(); }
     bool operator==(const Piece&) const = default;
   };
   struct Level {

@@ -270,6 +270,8 @@ TEST_F(LegendEquip, aMadePieceReplacesALesserOne) {
     step(0.5);
   };
   const auto zodiac = [](i64 place, i64 level) { return getTheLegendEquipIdByRules(ITEM_SORT_SXZB, place, level); };
+  constexpr i64 turnsOfSixth = 12;
+  setTurns(session(), OfPlayer, turnsOfSixth);
   for (i64 place = 1; place <= 11; ++place) wear(zodiac(place, 5), PACKAGE_TYPE_SXZB, place);
   make(zodiac(2, 6));
   EXPECT_EQ(worn(PACKAGE_TYPE_SXZB, 2), zodiac(2, 5));  // one of the fifth level is missing

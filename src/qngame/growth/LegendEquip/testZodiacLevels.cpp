@@ -2,16 +2,24 @@
 
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
+#include "localserver/turns.h"
 #include "localserver/world.h"
 #include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/growth/LegendEquip/ZodiacLevels.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/ItemData.h"
 #include "seen.h"
 
 namespace {
 struct ZodiacLevelsPage : Playing {
-  ZodiacLevelsPage() { login(Warrior, 300); }
+  static constexpr i64 turnsOfSeventh = 14;
+  ZodiacLevelsPage() {
+    login(Warrior, 300);
+    setTurns(session(), OfPlayer, turnsOfSeventh);
+    step(0.3);
+  }
   void wearAll(i64 level) {
     for (i64 sign = 1; sign <= 12; ++sign)
       Belongings(session()).put(
@@ -41,6 +49,40 @@ TEST_F(ZodiacLevelsPage, aLevelOpensWithTheWholeSetBelowIt) {
   EXPECT_EQ(the<BagController>().getHasWearEquipByPos(1, PACKAGE_TYPE_SXZB)->item_type, 8011070);
   click("SXSynthesis", "itemlist.0.btn");  // no better than what is worn now
   EXPECT_TRUE(the<ViewManager>().isOpened("QuestionView"));
+}
+
+/// What is made is put on at once.
+TEST_F(ZodiacLevelsPage, aPieceIsMadeByWhoMayWearIt) {
+  wearAll(6);
+  const auto turnTo = [&](i64 turns) {
+    setTurns(session(), OfPlayer, turns);
+    step(1);
+  };
+  turnTo(turnsOfSeventh - 1);
+  EXPECT_FALSE(ZodiacLevels({myself()}).isRed());
+  the<ViewManager>().open("SXSynthesis");
+  click("SXSynthesis", "equipList.1");
+  const auto pressed = [&] {
+    tipsSeen(*this);
+    click("SXSynthesis", "itemlist.0.btn");
+    step(0.3);
+    return the<BagController>().getHasWearEquipByPos(1, PACKAGE_TYPE_SXZB)->item_type;
+  };
+  EXPECT_FALSE(widget("SXSynthesis", "itemlist.0.btn").flashing);
+  EXPECT_EQ(pressed(), 8011060);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"等级不足，无法合成"});
+  turnTo(turnsOfSeventh);
+  EXPECT_TRUE(ZodiacLevels({myself()}).isRed());
+  EXPECT_TRUE(widget("SXSynthesis", "itemlist.0.btn").flashing);
+  EXPECT_EQ(pressed(), 8011070);
+}
+
+TEST_F(ZodiacLevelsPage, eachPieceAsksWhoMakesOrRaisesItForWhatItAsksItsWearer) {
+  const auto expectSame = [](i64 piece, i64 req_level) {
+    if (getNewItemType(piece) == ITEM_SORT_SXZB) EXPECT_EQ(req_level, getItemData(piece)->level_require) << piece;
+  };
+  for (auto& made : table<ItemFormulaData>().all()) expectSame(made.itemtype, made.req_level);
+  for (auto& raised : table<ItemUpgradeData>().all()) expectSame(raised.target_itemtype, raised.req_level);
 }
 
 /// Else the page calls to the same piece again, and each press is paid for.

@@ -89,7 +89,7 @@ class SXSynthesis : public FactsView<ZodiacLevels> {
   void make(W button, const Piece& piece) {
     if (!piece.cost().met()) return the<TipController>().showTipsGetItem(piece.cost().itemtype);
     if (!piece.price().met()) return the<TipController>().showTipsGetItem(YuanBao);
-    if (!piece.isReady()) return;
+    if (!piece.isReady()) return refuse(piece.can());
     const auto send =
         guard([this, button, piece] { request<c2s::item_formula>(button, piece.item_type, materialsOf(piece), i64(1), hero); });
     if (piece.isBetter) return send();
