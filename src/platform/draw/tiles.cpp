@@ -1,6 +1,7 @@
 #include "platform/draw/tiles.h"
 
 #include <fstream>
+#include <mutex>
 
 #include "base/parts.h"
 #include "platform/draw/pictures.h"
@@ -45,12 +46,13 @@ const std::vector<TilesOfGrowth>& growths() {
 
 const TilesOfGrowth& tilesOf(Growth what) { return *std::ranges::find(growths(), what, &TilesOfGrowth::what); }
 
+constexpr int floors = 8, floorWidth = 64, floorHeight = 32;
 struct InDiamond {
   int column, line, x, y;  // which one, and where in it
 };
 /// Around each diamond of a grid lie four others, one at each corner.
 InDiamond diamondAt(int x, int y) {
-  constexpr int width = 64, height = 32, halfWidth = width / 2, halfHeight = height / 2;
+  constexpr int width = floorWidth, height = floorHeight, halfWidth = width / 2, halfHeight = height / 2;
   const auto cell = [](int v, int size) { return v >= 0 ? v / size : -((size - 1 - v) / size); };
   const int i = cell(x, width), j = cell(y, height), u = x - i * width, v = y - j * height;
   const float across = std::abs(float(u) + 0.5f - halfWidth) / halfWidth, down = std::abs(float(v) + 0.5f - halfHeight) / halfHeight;
@@ -69,11 +71,17 @@ struct Tiles::Land : GroundPictures {
     std::shared_ptr<SDL_Surface> picture{};
   };
   std::map<std::string, Set, std::less<>> sets;
+  std::array<float, size_t(floors* floorWidth* floorHeight)> lights{};  // by pixel of the plain floors
+  mutable std::mutex mutex{};                                           // pieces of ground are drawn side by side
+  mutable std::map<std::pair<const Piece*, float>, std::shared_ptr<SDL_Surface>> scaled{};
   void list(const std::filesystem::path& folder);
   /// Hands out all that a thing consists of: each piece, its foot and its scale.
   template <class Do> bool eachPiece(const Grown& thing, Do use) const;
   const Set& setOf(Growth what) const { return sets.find(tilesOf(what).set)->second; }
-  static void draw(SDL_Surface* on, SDL_Surface& from, const Piece& piece, bool tall, float footX, float footY, float scale);
+  const SDL_Surface& scaledOnce(const SDL_Surface& from, const Piece& piece, float scale) const;
+  static void draw(SDL_Surface* on, const SDL_Surface& picture, bool tall, int left, int top);
+  void lightFloors();
+  float lightOf(int floor, int x, int y) const;
   bool stand(SDL_Surface* on, const Grown& thing) const override;
   std::optional<GroundArea> placeOf(const Grown& thing) const override;
   float light(int x, int y) const override;
@@ -113,7 +121,7 @@ void Tiles::read() {
     set.picture = {the<ResourceLoader>().takeOrRead(known, folder / file), SDL_FreeSurface};
     if (!set.picture) return void(state = None);
   }
-  if (all) state = Here;
+  if (all) land->lightFloors(), state = Here;
 }
 
 template <class Do> bool Tiles::Land::eachPiece(const Grown& g, Do use) const {
@@ -125,7 +133,8 @@ template <class Do> bool Tiles::Land::eachPiece(const Grown& g, Do use) const {
   };
   const auto& growth = tilesOf(g.what);
   const int tile = growth.tiles[size_t(g.dice * 9973) % growth.tiles.size()];
-  if (!isHouse(g.what)) return put(tile, 0, 0, growth.scale * std::clamp(g.side / 70, 0.8f, 1.25f));
+  constexpr float steps = 16;  // few sizes, as each is made but once
+  if (!isHouse(g.what)) return put(tile, 0, 0, std::round(growth.scale * std::clamp(g.side / 70, 0.8f, 1.25f) * steps) / steps);
   for (auto& wall : walls)  // in their own size, so that no joint shows
     if (wall.tile == tile) put(wall.further, float(wall.x), float(wall.y), 1);
   return put(tile, 0, 0, 1);
@@ -133,7 +142,8 @@ template <class Do> bool Tiles::Land::eachPiece(const Grown& g, Do use) const {
 bool Tiles::Land::stand(SDL_Surface* on, const Grown& thing) const {
   const Set& set = setOf(thing.what);
   return eachPiece(thing, [&](const Piece& piece, float footX, float footY, float scale) {
-    draw(on, *set.picture, piece, isTall(thing.what), footX, footY, scale);
+    const float left = footX - float(piece.footX) * scale, top = footY - float(piece.footY) * scale;
+    draw(on, scaledOnce(*set.picture, piece, scale), isTall(thing.what), int(std::floor(left)), int(std::floor(top)));
   });
 }
 std::optional<GroundArea> Tiles::Land::placeOf(const Grown& thing) const {
@@ -145,34 +155,55 @@ std::optional<GroundArea> Tiles::Land::placeOf(const Grown& thing) const {
   if (all.isEmpty()) return {};
   return GroundArea{all.x, all.y, all.width, all.height};
 }
-void Tiles::Land::draw(SDL_Surface* on, SDL_Surface& from, const Piece& p, bool tall, float footX, float footY, float scale) {
+const SDL_Surface& Tiles::Land::scaledOnce(const SDL_Surface& from, const Piece& p, float scale) const {
   constexpr float gamma = 0.88f, fading = 24;
   constexpr std::uint32_t solid = 230;  // the pictures end in the midst of a shadow
+  std::lock_guard lock(mutex);
+  auto& picture = scaled[{&p, scale}];
+  if (picture) return *picture;
   const Source source{&from, p.x, p.y, p.width, p.height};
-  const int left = int(std::floor(footX - float(p.footX) * scale)), top = int(std::floor(footY - float(p.footY) * scale));
-  for (int j = std::max(0, -top); j < int(float(p.height) * scale) && top + j < on->h; ++j)
-    for (int i = std::max(0, -left); i < int(float(p.width) * scale) && left + i < on->w; ++i) {
+  const float width = float(p.width) * scale, height = float(p.height) * scale;
+  picture = {blank(int(width), int(height)), SDL_FreeSurface};
+  for (int j = 0; j < picture->h; ++j)
+    for (int i = 0; i < picture->w; ++i) {
       const std::uint32_t c = pack(source.mean((float(i) + 0.5f) / scale, (float(j) + 0.5f) / scale, 1 / scale), gamma);
-      if (!(c >> 24)) continue;
-      const std::uint32_t alpha = c >> 24, toEdge = std::uint32_t((float(p.width) * scale - float(i)) * 255 / fading);
-      const Colour front{std::uint8_t(c >> 16), std::uint8_t(c >> 8), std::uint8_t(c),
-                         std::uint8_t(alpha < solid ? std::min(alpha, toEdge) : alpha)};
-      cover(row(on, top + j)[left + i], front, tall, i, j);
+      const std::uint32_t alpha = c >> 24, toEdge = std::uint32_t((width - float(i)) * 255 / fading);
+      row(picture.get(), j)[i] = (c & 0xffffff) | (alpha < solid ? std::min(alpha, toEdge) : alpha) << 24;
+    }
+  return *picture;
+}
+void Tiles::Land::draw(SDL_Surface* on, const SDL_Surface& picture, bool tall, int left, int top) {
+  for (int j = std::max(0, -top); j < picture.h && top + j < on->h; ++j)
+    for (int i = std::max(0, -left); i < picture.w && left + i < on->w; ++i) {
+      const std::uint32_t c = row(&picture, j)[i], alpha = c >> 24;
+      std::uint32_t& ground = row(on, top + j)[left + i];
+      if (alpha == 255)
+        ground = tall ? c : (ground & 0xff000000) | (c & 0xffffff);
+      else if (alpha)
+        cover(ground, Colour{std::uint8_t(c >> 16), std::uint8_t(c >> 8), std::uint8_t(c), std::uint8_t(alpha)}, tall, i, j);
     }
 }
-/// The bare ground is laid with diamonds side by side, each one of the plain floors by chance.
-float Tiles::Land::light(int x, int y) const {
-  constexpr int firstFloor = 16, floors = 8;
+void Tiles::Land::lightFloors() {
+  for (int floor = 0; floor < floors; ++floor)
+    for (int y = 0; y < floorHeight; ++y)
+      for (int x = 0; x < floorWidth; ++x) lights[size_t((floor * floorHeight + y) * floorWidth + x)] = lightOf(floor, x, y);
+}
+float Tiles::Land::lightOf(int floor, int x, int y) const {
+  constexpr int firstFloor = 16;
   constexpr float usual = 76;  // how light they are on the whole
-  const InDiamond at = diamondAt(x, y);
-  const unsigned dice = (unsigned(at.column) * 374761393u + unsigned(at.line) * 668265263u) >> 13;
   const auto& set = sets.find(grass)->second;
-  const auto piece = set.pieces.find(firstFloor + int(dice % floors));
+  const auto piece = set.pieces.find(firstFloor + floor);
   if (piece == set.pieces.end()) return 1;
   const auto& p = piece->second;
-  const int sx = p.x + std::clamp(at.x, 0, p.width - 1), sy = p.y + std::clamp(at.y, 0, p.height - 1);
+  const int sx = p.x + std::clamp(x, 0, p.width - 1), sy = p.y + std::clamp(y, 0, p.height - 1);
   if (sx >= set.picture->w || sy >= set.picture->h) return 1;
   const std::uint32_t c = row(set.picture.get(), sy)[sx];
   if (!(c >> 24)) return 1;
   return 0.45f + 0.55f * (0.3f * float(c >> 16 & 255) + 0.55f * float(c >> 8 & 255) + 0.15f * float(c & 255)) / usual;
+}
+/// The bare ground is laid with diamonds side by side, each one of the plain floors by chance.
+float Tiles::Land::light(int x, int y) const {
+  const InDiamond at = diamondAt(x, y);
+  const unsigned dice = (unsigned(at.column) * 374761393u + unsigned(at.line) * 668265263u) >> 13;
+  return lights[size_t((int(dice % floors) * floorHeight + at.y) * floorWidth + at.x)];
 }
