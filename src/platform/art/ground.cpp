@@ -8,27 +8,23 @@ using namespace shapes;
 
 namespace {
 struct Colours {
-  Colour ground, worn, top, wall;
-  Colour road, stone, shallow, deep;
-  float high = 0.7f;  // what stands in the way, in cells: a rock, or undergrowth that is no higher than the ground
+  Colour ground, worn, top, wall, road, stone, shallow, deep;
+  float high;  // what stands in the way, in cells: a rock, or undergrowth that is no higher than the ground
 };
-constexpr Colours meadow{
-    rgb(0x66793f), rgb(0x86784c), rgb(0x35492a), rgb(0x2a2b22), rgb(0x94835a), rgb(0x77705f), rgb(0x5f8f86), rgb(0x27505e), 0};
-constexpr Colours earth{rgb(0x86734e), rgb(0x93855a), rgb(0x66513a), rgb(0x3a2e22),
-                        rgb(0xa8966c), rgb(0x86745a), rgb(0x7c8064), rgb(0x3f4f48)};
-constexpr Colours stone{rgb(0x6c6a66), rgb(0x7c7466), rgb(0x484b52), rgb(0x2a2b30),
-                        rgb(0x8e8470), rgb(0x77757a), rgb(0x4d6468), rgb(0x1d2f38)};
-constexpr Colours sand{rgb(0x8a7d5c), rgb(0x9a8a62), rgb(0x6d5b41), rgb(0x41362a),
-                       rgb(0xae9c72), rgb(0x8b7a5e), rgb(0x63a8a2), rgb(0x1d5872)};
-constexpr Colours snow{
-    rgb(0x8d979e), rgb(0x9fa5a6), rgb(0x6d7f88), rgb(0x3b464d), rgb(0x8b8880), rgb(0x6d7780), rgb(0x9cc0cc), rgb(0x4f7f98), 0};
-constexpr Colours ashes{rgb(0x55484a), rgb(0x66514a), rgb(0x37292c), rgb(0x1f1719),
-                        rgb(0x77635a), rgb(0x584a4a), rgb(0xe8842a), rgb(0xa82c10)};
-constexpr Colours forest{
-    rgb(0x52683a), rgb(0x6a6440), rgb(0x2c3f24), rgb(0x22251c), rgb(0x80714a), rgb(0x666452), rgb(0x4a6b58), rgb(0x1a332f), 0};
-constexpr Colours town{
-    rgb(0x76716a), rgb(0x877c69), rgb(0x52663a), rgb(0x2a2b30), rgb(0x938872), rgb(0x77757a), rgb(0x5f8f86), rgb(0x27505e), 0};
-constexpr Colours looks[] = {meadow, earth, stone, sand, snow, ashes, forest, town, town};  // by GroundLook
+// clang-format off
+constexpr Colours looks[] = {  // by GroundLook
+    // ground       worn           top            wall           road           stone          shallow        deep
+    {rgb(0x66793f), rgb(0x86784c), rgb(0x35492a), rgb(0x2a2b22), rgb(0x94835a), rgb(0x77705f), rgb(0x5f8f86), rgb(0x27505e), 0},
+    {rgb(0x86734e), rgb(0x93855a), rgb(0x66513a), rgb(0x3a2e22), rgb(0xa8966c), rgb(0x86745a), rgb(0x7c8064), rgb(0x3f4f48), .7f},
+    {rgb(0x6c6a66), rgb(0x7c7466), rgb(0x484b52), rgb(0x2a2b30), rgb(0x8e8470), rgb(0x77757a), rgb(0x4d6468), rgb(0x1d2f38), .7f},
+    {rgb(0x8a7d5c), rgb(0x9a8a62), rgb(0x6d5b41), rgb(0x41362a), rgb(0xae9c72), rgb(0x8b7a5e), rgb(0x63a8a2), rgb(0x1d5872), .7f},
+    {rgb(0x8d979e), rgb(0x9fa5a6), rgb(0x6d7f88), rgb(0x3b464d), rgb(0x8b8880), rgb(0x6d7780), rgb(0x9cc0cc), rgb(0x4f7f98), 0},
+    {rgb(0x55484a), rgb(0x66514a), rgb(0x37292c), rgb(0x1f1719), rgb(0x77635a), rgb(0x584a4a), rgb(0xe8842a), rgb(0xa82c10), .7f},
+    {rgb(0x52683a), rgb(0x6a6440), rgb(0x2c3f24), rgb(0x22251c), rgb(0x80714a), rgb(0x666452), rgb(0x4a6b58), rgb(0x1a332f), 0},
+    {rgb(0x76716a), rgb(0x877c69), rgb(0x52663a), rgb(0x2a2b30), rgb(0x938872), rgb(0x77757a), rgb(0x5f8f86), rgb(0x27505e), 0},
+    {rgb(0x76716a), rgb(0x877c69), rgb(0x52663a), rgb(0x2a2b30), rgb(0x938872), rgb(0x77757a), rgb(0x5f8f86), rgb(0x27505e), 0},
+};
+// clang-format on
 static_assert(std::size(looks) == groundLooks);
 
 float hash(int x, int y) {
