@@ -460,6 +460,27 @@ TEST(Pixels, aTreeThatHidesSomebodyLooksAsItDoesOnTheGround) {
   EXPECT_LE(std::ranges::max(covered), 255) << "no pixel belongs to two trees";
   EXPECT_TRUE(findTall(landFrom(0, 0, 100)).empty()) << "nothing is tall there";
 }
+TEST(Pixels, piecesOfGroundMeetWithoutASeam) {
+  constexpr int side = 8, wide = 48, high = 32;
+  constexpr std::string_view rows[] = {"................", ".%%%%%%%........", ".%%......%...%%.", ".%..~~~~~%......", "....~~~~~....^^^",
+                                       "..==========..^^", "..==========....", "..==========,,,,", "....~~~~~~...##.", "...~~~~~~...####"};
+  const auto at = [&](int x, int y) { return x >= 0 && y >= 0 && x < 16 && y < int(std::size(rows)) ? Cover(rows[y][x]) : Cover::Wild; };
+  for (size_t look = 0; look < groundLooks; ++look) {
+    const auto draw = [&](int left, int columns) {
+      return std::shared_ptr<SDL_Surface>(drawGround({left, 0, columns, side, wide, high, GroundLook(look), at}), SDL_FreeSurface);
+    };
+    const auto whole = draw(0, 2 * side), left = draw(0, side), right = draw(side, side);
+    int others = 0;
+    for (int y = 0; y < whole->h; ++y)
+      for (int x = 0; x < whole->w; ++x) {
+        if (x == left->w - 1 || x == left->w) continue;  // at their edges they are a little blurred
+        const std::uint32_t seen = shapes::row(whole.get(), y)[x],
+                            there = x < left->w ? shapes::row(left.get(), y)[x] : shapes::row(right.get(), y)[x - left->w];
+        for (const int shift : {0, 8, 16}) others += std::abs(int(seen >> shift & 255) - int(there >> shift & 255)) > 2;
+      }
+    EXPECT_EQ(others, 0) << look;
+  }
+}
 TEST_F(Display, paintingsStandInByWhatANameSays) {
   const auto folder = the<Files>().getWritablePath() / "art" / "items";
   EXPECT_FALSE(the<Screen>().savePicture(folder / "axe.png"));  // nobody has fetched any

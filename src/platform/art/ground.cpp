@@ -57,8 +57,31 @@ constexpr Growths grown[] = {
     {Rock, Bush, Pebbles, rgb(0x56753f), Rock},  // a town that is fought for: nothing hides who fights
 };
 static_assert(std::size(grown) == groundLooks);
-void draw(Layers& on, Growth what, Colour leaves, Colour stone) {
+void drawPost(Layers& on, Colour wood) {
+  on.put(box({on.p.x, on.p.y - 0.1f}, 0.2f, 0.8f, 0.1f), wood);
+  on.put(oval(on.p, {0, -0.7f}, 0.24f, 0.15f), wood.mix(rgb(0xffffff), 0.25));
+}
+/// Hewn stones, each with a light top and a dark face, as the wall has them from which they fell.
+void drawRubble(Layers& on, Colour stone) {
+  struct Block {
+    float x, y, wide;
+  };
+  constexpr Block blocks[] = {
+      {0.55f, 0.1f, 0.2f}, {-0.1f, 0.2f, 0.3f}, {-0.62f, 0.42f, 0.22f}, {0.38f, 0.5f, 0.27f}, {-0.15f, 0.74f, 0.2f}};
+  for (const auto& [x, y, wide] : blocks) {
+    const float lean = 0.5f * (x + 0.1f), dx = on.p.x - x, dy = on.p.y - y, tall = wide * 0.5f;
+    const Point at{dx + lean * dy, dy - 0.5f * lean * dx};
+    on.plain(box({at.x, at.y - tall}, wide, tall, 0.04f), stone.mix(rgb(0x000000), 0.45));
+    on.plain(box(at, wide, tall, 0.04f), stone);
+  }
+}
+/// What things of a land are made of.
+struct Stuff {
+  Colour leaves, rock, stone, timber;
+};
+void draw(Layers& on, Growth what, const Stuff& of) {
   constexpr Colour wood = rgb(0x4a3a2c);
+  const auto& [leaves, rock, stone, timber] = of;
   const Point p = on.p;
   on.plain(oval(p, {0.05f, 0.86f}, 0.55f, 0.12f), Colour{0, 0, 0, 70});
   switch (what) {
@@ -91,8 +114,8 @@ void draw(Layers& on, Growth what, Colour leaves, Colour stone) {
       on.put(box({p.x, p.y + 0.66f}, 0.34f, 0.1f, 0.04f), leaves);
       break;
     case Rock:
-      on.put(oval(p, {0.3f, 0.5f}, 0.5f, 0.36f), stone);
-      on.put(oval(p, {-0.18f, 0.34f}, 0.55f, 0.52f), stone);
+      on.put(oval(p, {0.3f, 0.5f}, 0.5f, 0.36f), rock);
+      on.put(oval(p, {-0.18f, 0.34f}, 0.55f, 0.52f), rock);
       break;
     case Bush:
       for (const Point at : {Point{-0.45f, 0.5f}, {0.45f, 0.52f}, {0, 0.35f}}) on.put(disc(p, at, 0.38f), leaves);
@@ -107,25 +130,30 @@ void draw(Layers& on, Growth what, Colour leaves, Colour stone) {
       on.put(std::max(std::abs(p.x) * 0.7f + std::abs(p.y + 0.1f) - 0.62f, p.y - 0.1f), what == Hut ? rgb(0x7d6a4a) : rgb(0xc4d0d6));
       break;
     case Pebbles:
-      on.put(oval(p, {-0.35f, 0.6f}, 0.3f, 0.2f), stone);
-      on.put(oval(p, {0.35f, 0.75f}, 0.22f, 0.15f), stone);
+      on.put(oval(p, {-0.35f, 0.6f}, 0.3f, 0.2f), rock);
+      on.put(oval(p, {0.35f, 0.75f}, 0.22f, 0.15f), rock);
       break;
+    case Post: drawPost(on, timber); break;
+    case Rubble: drawRubble(on, stone); break;
   }
 }
 GroundArea placeOf(const Grown& g) { return {std::floor(g.footX - g.side / 2), std::floor(g.footY - g.side * 0.93f), g.side, g.side}; }
-void stand(SDL_Surface* on, const Grown& thing, const Growths& look, Colour stone) {
+void stand(SDL_Surface* on, const Grown& thing, const Stuff& of) {
   const GroundArea at = placeOf(thing);
   const int left = int(at.x), top = int(at.y), size = int(thing.side);
+  const float turned = thing.dice < 0.5f ? -1 : 1;
   for (int j = std::max(0, -top); j < size && top + j < on->h; ++j)
     for (int i = std::max(0, -left); i < size && left + i < on->w; ++i) {
-      Layers layers({2 * (float(i) + 0.5f) / thing.side - 1, 2 * (float(j) + 0.5f) / thing.side - 1}, thing.side / 2);
-      draw(layers, thing.what, look.leaves, stone);
+      Layers layers({turned * (2 * (float(i) + 0.5f) / thing.side - 1), 2 * (float(j) + 0.5f) / thing.side - 1}, thing.side / 2);
+      draw(layers, thing.what, of);
       if (layers.ink.a <= 0) continue;
       cover(row(on, top + j)[left + i], layers.ink, isTall(thing.what), i, j);
     }
 }
+constexpr int large = 24;  // cells: on a smaller map trees would only be dots
 bool isPaved(GroundLook look) { return look == GroundLook::Town || look == GroundLook::Siege; }
 bool isWild(const Ground& g, int x, int y) { return g.at(x, y) == Cover::Wild; }
+bool isBridge(const Ground& g, int x, int y) { return g.at(x, y) == Cover::Bridge; }
 /// A few wild cells with other ground all around: room for one thing.
 struct Patch {
   int left, right, top, bottom;
@@ -142,6 +170,19 @@ std::optional<Patch> patchAt(const Ground& g, int x, int y) {
     for (int j = p.top - 1; j <= p.bottom + 1; ++j)
       if (isWild(g, i, j) != (i >= p.left && i <= p.right && j >= p.top && j <= p.bottom)) return {};
   return p;
+}
+/// What bridges are of: among ashes and in old halls it is dark.
+Colour timberOf(const Ground& g) {
+  return g.look == GroundLook::Ashes || g.look == GroundLook::Stone ? looks[size_t(g.look)].stone : rgb(0x7a5f40);
+}
+/// Whether a bridge leads from left to right: that is its longer side.
+bool isAcross(const Ground& g, int column, int row) {
+  int left = column, right = column, top = row, bottom = row;
+  while (isBridge(g, left, row)) --left;
+  while (isBridge(g, right, row)) ++right;
+  while (isBridge(g, column, top)) --top;
+  while (isBridge(g, column, bottom)) ++bottom;
+  return (right - left) * g.cellWidth > (bottom - top) * g.cellHeight;
 }
 /// Knows what grows or is built on the land.
 struct Planting {
@@ -170,9 +211,32 @@ struct Planting {
     return {roomy && dice < 0.7f ? look.alone : look.tall, middle, (float(p.bottom - g.top) + 0.7f) * height, width * (roomy ? 1.5f : 1),
             other};
   }
+  /// Broken stones at the foot of a wall's ends.
+  std::optional<Grown> rubble(int x, int y, float dice) const {
+    constexpr int thick = 3;
+    const auto goesOn = [&](int dx, int dy) { return g.at(x + dx, y + dy) == Cover::Wall; };
+    const int aside = !goesOn(1, 0) ? 1 : !goesOn(-1, 0) ? -1 : 0;
+    if (!aside || goesOn(0, 1) || (goesOn(-thick * aside, 0) && goesOn(0, -thick))) return {};
+    const float footX = float(x - g.left) + 0.5f + 0.5f * float(aside), footY = float(y - g.top) + 1.2f;
+    return {{Rubble, footX * width, footY * height, width * (0.8f + 0.5f * dice), dice}};
+  }
+  /// Posts at the corners of a bridge, and some along its sides.
+  std::optional<Grown> post(int x, int y, float dice) const {
+    constexpr int between = 3;
+    const bool across = isAcross(g, x, y);
+    const int aside = !isBridge(g, x + 1, y) - !isBridge(g, x - 1, y), down = !isBridge(g, x, y + 1) - !isBridge(g, x, y - 1);
+    const auto goesOn = [&](int far) { return isBridge(g, across ? x + far : x, across ? y : y + far); };
+    const bool isCorner = aside && down,
+               isBetween = (across ? down && x % between == 0 : aside && y % between == 0) && goesOn(2) && goesOn(-2);
+    if (!isCorner && !isBetween) return {};
+    const float footX = float(x - g.left) + 0.5f + 0.42f * float(aside), footY = float(y - g.top) + 0.64f + 0.52f * float(down);
+    return {{Post, footX * width, footY * height, width * 0.75f, dice}};
+  }
   std::optional<Grown> at(int x, int y) const {
     const float dice = hash(x * 3 + 1, y * 5 + 2), other = apart ? 0.5f : hash(x * 7 + 5, y * 3 + 1);
     const float footX = (float(x - g.left) + 0.25f + 0.5f * other) * width, footY = float(y - g.top) * height;
+    if (g.at(x, y) == Cover::Wall) return rubble(x, y, dice);
+    if (g.at(x, y) == Cover::Bridge) return post(x, y, dice);
     if (const auto patch = patchAt(g, x, y)) {
       if (y == patch->bottom && x == (patch->left + patch->right) / 2) return inside(*patch, dice, other);
     } else if ((apart ? x % apart == 0 && y % apart == 0 : dice < tall) && isDeepInside(x, y, 1, isThicket ? 2 : 3))
@@ -196,7 +260,8 @@ std::vector<std::uint8_t> takeTall(SDL_Surface* on) {
 }
 void addGrowths(SDL_Surface* on, const Ground& g) {
   const Planting planting{g};
-  const Colour stone = planting.colours.ground.mix(planting.colours.top, 0.35);
+  const Colours& colours = planting.colours;
+  const Stuff stuff{planting.look.leaves, colours.ground.mix(colours.top, 0.35), colours.stone, timberOf(g)};
   const int aside = g.pictures ? 4 : 2, above = g.pictures ? 2 : 1, below = g.pictures ? 9 : 4;  // from there something may reach in
   std::vector<std::uint8_t> wanted;
   for (int y = g.top - above; y < g.top + g.rows + below; ++y)
@@ -205,7 +270,7 @@ void addGrowths(SDL_Surface* on, const Ground& g) {
       if (!thing) continue;
       const bool isWanted = g.only == Ground::Cell{x, y};
       if (isWanted) takeTall(on);
-      if (!g.pictures || !g.pictures->stand(on, *thing)) stand(on, *thing, planting.look, stone);
+      if (!g.pictures || !g.pictures->stand(on, *thing)) stand(on, *thing, stuff);
       if (isWanted) wanted = takeTall(on);
     }
   if (!g.only) return;
@@ -222,12 +287,19 @@ void addGrain(SDL_Surface* on, const Ground& g) {
       to = pixel(Ink(rgb(to & 0xffffff)).lit(1 + grain * earth), x, y);
     }
 }
-/// Flagstones, each a little lighter or darker than the next, with dark joints.
+/// The stone at a place where they lie in rows, each row half a stone further. One is a little lighter or darker than the next.
+struct Stone {
+  Stone(float x, float y, float wide, float tall) {
+    const float line = std::floor(y / tall), across = x / wide + (int(line) % 2 ? 0.5f : 0), column = std::floor(across);
+    const float u = (across - column) * wide, v = y - line * tall;
+    toMiddle = {wide / 2 - u, tall / 2 - v}, edge = std::min({u, wide - u, v, tall - v}), tone = hash(int(column), int(line));
+  }
+  Point toMiddle;
+  float edge, tone;  // how far it is to a joint
+};
 float paving(float x, float y) {
-  constexpr float wide = 56, tall = 34, joint = 1.6f;
-  const float line = std::floor(y / tall), across = x / wide + (int(line) % 2 ? 0.5f : 0), column = std::floor(across);
-  const float u = (across - column) * wide, v = y - line * tall, edge = std::min({u, wide - u, v, tall - v});
-  return (0.93f + 0.14f * hash(int(column), int(line))) * (0.8f + 0.2f * clamp01(edge / joint));
+  const Stone flag(x, y, 56, 34);
+  return (0.93f + 0.14f * flag.tone) * (0.8f + 0.2f * clamp01(flag.edge / 1.6f));
 }
 /// The bare land: worn ground and roads, water with its shores, and what stands in the way as walls with a top, or as undergrowth.
 class Land {
@@ -238,23 +310,24 @@ class Land {
         const int column = g.left + x, row = g.top + y;
         const Cover c = g.at(column, row);
         wild.add(c == Cover::Wild && !patchAt(g, column, row));
-        road.add(c == Cover::Road);
+        road.add(c == Cover::Road || isLanding(column, row, Where::AtItsEnds));
         cliff.add(c == Cover::Cliff);
         wall.add(c == Cover::Wall);
         bridge.add(c == Cover::Bridge);
-        water.add(isWet(column, row));
+        across.add(c == Cover::Bridge && isAcross(g, column, row));
+        water.add(c == Cover::Water || (c == Cover::Bridge && !isLanding(column, row, Where::Anywhere)));
         deep.add(c == Cover::Water || c == Cover::Cliff || c == Cover::Wall ? depthAt(column, row) : 0);
       }
   }
   /// Its alpha is how much of it is earth.
   Ink at(float x, float y) const {
     const Place p{x, y, x + float(g.left) * width, y + float(g.top) * height};
-    if (bridge.any && isIn(bridge, x, y)) return planks(p);
-    if (wall.any && isIn(wall, x, y + rampart)) return masonry(p, true);
-    if (wall.any && isIn(wall, x, y)) return masonry(p, false);
+    if (const auto built = wall.any ? masonry(p) : std::nullopt) return *built;
     const float inWater = water.any ? inside(water, p, 0) : -1;
-    const float shade = wall.any && (isIn(wall, x, y - rampart * 0.5f) || isIn(wall, x - rampart * 0.4f, y - 4)) ? 0.68f : 1;
-    if (inWater > 0) return wet(p, inWater).lit(bridge.any && isIn(bridge, x, y - 12) ? 0.55f : shade);
+    if (isIn(bridge, x, y)) return planks(p, inWater);
+    const float shade = wall.any && (inWall(x, y - rampart * 0.5f) > 0 || inWall(x - rampart * 0.4f, y - 4) > 0) ? 0.68f : 1;
+    if (isIn(across, x, y - height * 0.16f)) return Ink(timberOf(g)).lit(0.4f).with(0.3f);  // its front
+    if (inWater > 0) return wet(p, inWater).lit(isIn(bridge, x, y - height * 0.5f) ? 0.55f : shade);
     return dry(p, inWater).lit(shade);
   }
 
@@ -269,12 +342,19 @@ class Land {
     bool any = false;
     void add(float much) { cells.push_back(much), any |= much > 0; }
   };
-  /// Under a bridge, too, but for its ends, which lie on the shores.
-  bool isWet(int column, int row) const {
-    const auto isShore = [&](int x, int y) { return g.isFree(x, y) && g.at(x, y) != Cover::Bridge; };
-    const Cover c = g.at(column, row);
-    return c == Cover::Water || (c == Cover::Bridge && !isShore(column - 1, row) && !isShore(column + 1, row) &&
-                                 !isShore(column, row - 1) && !isShore(column, row + 1));
+  auto of(const Field& field) const {
+    return [this, &field](int i, int j) { return field.cells[size_t((j + border) * stride + i + border)]; };
+  }
+  enum class Where { Anywhere, AtItsEnds };
+  /// Whether a bridge meets the ground there, on either side of the line.
+  bool isLanding(int x, int y, Where where) const {
+    const bool onBridge = isBridge(g, x, y);
+    const auto meets = [&](int dx, int dy) {
+      const int i = x + dx, j = y + dy;
+      return g.isFree(i, j) && isBridge(g, i, j) != onBridge &&
+             (where == Where::Anywhere || isAcross(g, onBridge ? x : i, onBridge ? y : j) == (dx != 0));
+    };
+    return g.isFree(x, y) && (meets(-1, 0) || meets(1, 0) || meets(0, -1) || meets(0, 1));
   }
   /// From 0 to 1, how far it is to other ground.
   float depthAt(int column, int row) const {
@@ -287,19 +367,13 @@ class Land {
       ++far;
     return float(far) / most;
   }
-  float depth(const Place& p) const {
-    const auto corner = [&](int i, int j) { return deep.cells[size_t((j + border) * stride + i + border)]; };
-    return blend(p.x / width - 0.5f + p.sway, p.y / height - 0.5f + p.swing, corner);
-  }
+  float depth(const Place& p) const { return blend(p.x / width - 0.5f + p.sway, p.y / height - 0.5f + p.swing, of(deep)); }
   /// Above 0 within the cover, whose outline sways.
   float inside(const Field& field, const Place& p, float down) const {
-    const auto corner = [&](int i, int j) { return field.cells[size_t((j + border) * stride + i + border)]; };
-    return blend(p.x / width - 0.5f + p.sway, (p.y + down) / height - 0.5f + p.swing, corner) - 0.62f + 0.24f * p.rough;
+    return blend(p.x / width - 0.5f + p.sway, (p.y + down) / height - 0.5f + p.swing, of(field)) - 0.62f + 0.24f * p.rough;
   }
-  /// What people have built is straight.
   bool isIn(const Field& field, float x, float y) const {
-    const int i = int(std::floor(x / width)), j = int(std::floor(y / height));
-    return field.cells[size_t((j + border) * stride + i + border)] > 0;
+    return field.any && of(field)(int(std::floor(x / width)), int(std::floor(y / height))) > 0;
   }
   Ink dry(const Place& p, float inWater) const {
     const float wide = noise(p.worldX / 260, p.worldY / 200);
@@ -366,36 +440,56 @@ class Land {
         .with(0.5f);
   }
   float dim(const Place& p) const { return 1 - 0.8f * smooth(clamp01(depth(p) * 1.5f - 0.3f)); }
-  Ink masonry(const Place& p, bool top) const {
-    constexpr float wide = 26, tall = 11;
-    const float y = top ? p.worldY * 0.5f : p.worldY, line = std::floor(y / tall), across = p.worldX / wide + (int(line) % 2 ? 0.5f : 0);
-    const float column = std::floor(across), u = (across - column) * wide, v = y - line * tall;
-    const float joint = clamp01(std::min({u, wide - u, v, tall - v}) / 1.4f), tone = 0.9f + 0.2f * hash(int(column), int(line));
-    const bool edge = top && !(isIn(wall, p.x, p.y + rampart + 5) && isIn(wall, p.x, p.y + rampart - 5) &&
-                               isIn(wall, p.x + 5, p.y + rampart) && isIn(wall, p.x - 5, p.y + rampart));
-    const float light = edge ? 1.45f : top ? 1.1f * dim(p) : 0.62f;
-    return Ink(colours.stone).lit(tone * light * (0.75f + 0.25f * joint) * (0.92f + 0.16f * p.rough)).with(0.4f);
+  /// Above 0 within a wall, whose corners are worn.
+  float inWall(float x, float y) const { return blend(x / width - 0.5f, y / height - 0.5f, of(wall)) - 0.5f; }
+  /// Whether a stone lies there: at the edge of a wall each one is left or has fallen as a whole.
+  bool isLeft(const Stone& s, float x, float y) const {
+    const float ragged = width < large ? 0 : 0.6f;
+    return inWall(x + ragged * s.toMiddle.x, y + ragged * s.toMiddle.y) > 0.16f * (s.tone - 0.5f);
   }
-  /// Boards across the way, between two beams.
-  Ink planks(const Place& p) const {
-    constexpr float board = 13, beam = 7;
-    const int i = int(std::floor(p.x / width)), j = int(std::floor(p.y / height));
-    const bool across = isAcross(g.left + i, g.top + j);
-    const float along = across ? p.worldX : p.worldY, step = std::floor(along / board), in = along - step * board;
-    const bool atSide = across ? !isIn(bridge, p.x, p.y - beam) || !isIn(bridge, p.x, p.y + beam)
-                               : !isIn(bridge, p.x - beam, p.y) || !isIn(bridge, p.x + beam, p.y);
-    const Ink wood = Ink(g.look == GroundLook::Ashes || g.look == GroundLook::Stone ? colours.stone : rgb(0x7a5f40));
-    if (atSide) return wood.lit(0.62f + 0.1f * p.fine).with(0.3f);
-    return wood.lit((0.9f + 0.25f * hash(int(step), across ? 3 : 7)) * (in < 1.6f ? 0.55f : 1) * (0.94f + 0.12f * p.fine)).with(0.3f);
+  static constexpr float stoneWide = 26, stoneTall = 11;
+  bool isOnWall(const Place& p, float dx, float dy) const {
+    const float behind = height * 0.22f;  // it hides so much of the ground
+    const Stone s(p.worldX + dx, p.worldY + dy, stoneWide, 2 * stoneTall);
+    return isLeft(s, p.x + dx, p.y + dy + rampart) && isLeft(s, p.x + dx, p.y + dy + behind);
   }
-  /// Whether a bridge leads from left to right: that is its longer side.
-  bool isAcross(int column, int row) const {
-    int left = column, right = column, top = row, bottom = row;
-    while (g.at(left, row) == Cover::Bridge) --left;
-    while (g.at(right, row) == Cover::Bridge) ++right;
-    while (g.at(column, top) == Cover::Bridge) --top;
-    while (g.at(column, bottom) == Cover::Bridge) ++bottom;
-    return float(right - left) * width > float(bottom - top) * height;
+  std::optional<Ink> masonry(const Place& p) const {
+    const auto ink = [&](const Stone& s, float light) {
+      const float joint = 0.75f + 0.25f * clamp01(s.edge / 1.4f);
+      return Ink(colours.stone).lit((0.9f + 0.2f * s.tone) * light * joint * (0.92f + 0.16f * p.rough)).with(0.4f);
+    };
+    if (isOnWall(p, 0, 0)) {
+      const bool edge = !isOnWall(p, 0, 4) || !isOnWall(p, 0, -4) || !isOnWall(p, 4, 0) || !isOnWall(p, -4, 0);
+      return ink(Stone(p.worldX, p.worldY, stoneWide, 2 * stoneTall), edge ? 1.4f : 1.1f * dim(p));
+    }
+    const Stone face(p.worldX, p.worldY, stoneWide, stoneTall);
+    return isLeft(face, p.x, p.y) && !isLeft(face, p.x, p.y + rampart) ? std::optional(ink(face, 0.62f)) : std::nullopt;
+  }
+  /// How far it is to the sides of a bridge, as far as a cell.
+  struct Room {
+    float left, right, up, down;
+  };
+  Room roomAt(float x, float y) const {
+    const int i = int(std::floor(x / width)), j = int(std::floor(y / height));
+    const float u = x - float(i) * width, v = y - float(j) * height;
+    const auto goesOn = [&, at = of(bridge)](int dx, int dy) { return at(i + dx, j + dy) > 0; };
+    return {goesOn(-1, 0) ? width : u, goesOn(1, 0) ? width : width - u, goesOn(0, -1) ? height : v, goesOn(0, 1) ? height : height - v};
+  }
+  /// Boards across the way, between two beams. Earth has been trodden onto the last ones.
+  Ink planks(const Place& p, float inWater) const {
+    constexpr float board = 13;
+    const float beam = height * 0.22f;
+    const bool leadsAcross = isIn(across, p.x, p.y);
+    const Room room = roomAt(p.x, p.y);
+    const float side = leadsAcross ? std::min(room.up, room.down) : std::min(room.left, room.right);
+    const float end = leadsAcross ? std::min(room.left, room.right) : std::min(room.up, room.down);
+    const float along = leadsAcross ? p.worldX : p.worldY, step = std::floor(along / board), in = along - step * board;
+    const float light = side < beam
+                            ? 0.62f + 0.1f * p.fine
+                            : (0.9f + 0.25f * hash(int(step), leadsAcross ? 3 : 7)) * (in < 1.6f ? 0.55f : 1) * (0.94f + 0.12f * p.fine);
+    const Ink plank = Ink(timberOf(g)).lit(light).with(0.3f);
+    const float trodden = clamp01(1.4f - end / (0.4f * height) + 1.2f * (p.fine - 0.5f));
+    return trodden > 0 && inWater <= 0 ? plank.mix(dry(p, inWater), smooth(trodden)) : plank;
   }
   static constexpr int border = 4;  // outlines reach into the cells beside, on a small map farther
   const Ground& g;
@@ -403,7 +497,7 @@ class Land {
   const bool isLava = g.look == GroundLook::Ashes;
   const float width = float(g.cellWidth), height = float(g.cellHeight), high = height * colours.high, rampart = height * 0.7f;
   const int stride = g.columns + 2 * border;
-  Field wild, road, cliff, wall, bridge, water, deep;
+  Field wild, road, cliff, wall, bridge, across, water, deep;
 };
 using Picture = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
 Picture stretched(const Picture& from, int width, int height) {
@@ -412,8 +506,6 @@ Picture stretched(const Picture& from, int width, int height) {
   return to;
 }
 }  // namespace
-
-constexpr int large = 24;  // cells: on a smaller map trees would only be dots
 
 SDL_Surface* drawGround(const Ground& g) {
   const Land land(g);

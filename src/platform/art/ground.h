@@ -15,7 +15,7 @@ constexpr size_t groundLooks = size_t(GroundLook::Siege) + 1;
 enum class Cover : char { Open = '.', Road = ',', Bridge = '=', Wild = '#', Water = '~', Cliff = '^', Wall = '%' };
 constexpr bool isWalkable(Cover c) { return c == Cover::Open || c == Cover::Road || c == Cover::Bridge; }
 
-enum class Growth { Tree, Fir, DeadTree, Cactus, Pillar, Rock, Bush, Grass, Pebbles, Hut, SnowHut };
+enum class Growth { Tree, Fir, DeadTree, Cactus, Pillar, Rock, Bush, Grass, Post, Rubble, Pebbles, Hut, SnowHut };
 constexpr bool isTall(Growth what) { return what < Growth::Rock || what > Growth::Pebbles; }  // it hides who stands behind it
 constexpr bool isHouse(Growth what) { return what == Growth::Hut || what == Growth::SnowHut; }
 /// A thing that grows or is built, with its foot in the middle of the lower side of a square.

@@ -44,8 +44,6 @@ const std::vector<TilesOfGrowth>& growths() {
   return all;
 }
 
-const TilesOfGrowth& tilesOf(Growth what) { return *std::ranges::find(growths(), what, &TilesOfGrowth::what); }
-
 constexpr int floors = 8, floorWidth = 64, floorHeight = 32;
 struct InDiamond {
   int column, line, x, y;  // which one, and where in it
@@ -75,9 +73,8 @@ struct Tiles::Land : GroundPictures {
   mutable std::mutex mutex{};                                           // pieces of ground are drawn side by side
   mutable std::map<std::pair<const Piece*, float>, std::shared_ptr<SDL_Surface>> scaled{};
   void list(const std::filesystem::path& folder);
-  /// Hands out all that a thing consists of: each piece, its foot and its scale.
+  /// Hands out all that a thing consists of: each piece with its set, its foot and its scale. False for what has no picture.
   template <class Do> bool eachPiece(const Grown& thing, Do use) const;
-  const Set& setOf(Growth what) const { return sets.find(tilesOf(what).set)->second; }
   const SDL_Surface& scaledOnce(const SDL_Surface& from, const Piece& piece, float scale) const;
   static void draw(SDL_Surface* on, const SDL_Surface& picture, bool tall, int left, int top);
   void lightFloors();
@@ -125,30 +122,30 @@ void Tiles::read() {
 }
 
 template <class Do> bool Tiles::Land::eachPiece(const Grown& g, Do use) const {
-  const Set& set = setOf(g.what);
+  const auto growth = std::ranges::find(growths(), g.what, &TilesOfGrowth::what);
+  if (growth == growths().end()) return false;
+  const Set& set = sets.find(growth->set)->second;
   const auto put = [&](int tile, float x, float y, float scale) {
     const auto piece = set.pieces.find(tile);
-    if (piece != set.pieces.end()) use(piece->second, g.footX + x, g.footY + y, scale);
+    if (piece != set.pieces.end()) use(set, piece->second, g.footX + x, g.footY + y, scale);
     return piece != set.pieces.end();
   };
-  const auto& growth = tilesOf(g.what);
-  const int tile = growth.tiles[size_t(g.dice * 9973) % growth.tiles.size()];
+  const int tile = growth->tiles[size_t(g.dice * 9973) % growth->tiles.size()];
   constexpr float steps = 16;  // few sizes, as each is made but once
-  if (!isHouse(g.what)) return put(tile, 0, 0, std::round(growth.scale * std::clamp(g.side / 70, 0.8f, 1.25f) * steps) / steps);
+  if (!isHouse(g.what)) return put(tile, 0, 0, std::round(growth->scale * std::clamp(g.side / 70, 0.8f, 1.25f) * steps) / steps);
   for (auto& wall : walls)  // in their own size, so that no joint shows
     if (wall.tile == tile) put(wall.further, float(wall.x), float(wall.y), 1);
   return put(tile, 0, 0, 1);
 }
 bool Tiles::Land::stand(SDL_Surface* on, const Grown& thing) const {
-  const Set& set = setOf(thing.what);
-  return eachPiece(thing, [&](const Piece& piece, float footX, float footY, float scale) {
+  return eachPiece(thing, [&](const Set& set, const Piece& piece, float footX, float footY, float scale) {
     const float left = footX - float(piece.footX) * scale, top = footY - float(piece.footY) * scale;
     draw(on, scaledOnce(*set.picture, piece, scale), isTall(thing.what), int(std::floor(left)), int(std::floor(top)));
   });
 }
 std::optional<GroundArea> Tiles::Land::placeOf(const Grown& thing) const {
   Rect all;
-  eachPiece(thing, [&](const Piece& p, float footX, float footY, float scale) {
+  eachPiece(thing, [&](const Set&, const Piece& p, float footX, float footY, float scale) {
     const Rect at{footX - float(p.footX) * scale, footY - float(p.footY) * scale, float(p.width) * scale, float(p.height) * scale};
     all = all.isEmpty() ? at : all | at;
   });
