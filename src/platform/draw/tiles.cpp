@@ -131,7 +131,7 @@ template <class Do> bool Tiles::Land::eachPiece(const Grown& g, Do use) const {
     return piece != set.pieces.end();
   };
   const int tile = growth->tiles[size_t(g.dice * 9973) % growth->tiles.size()];
-  constexpr float steps = 16;  // few sizes, as each is made but once
+  constexpr float steps = 4;  // few sizes, as each is made but once
   if (!isHouse(g.what)) return put(tile, 0, 0, std::round(growth->scale * std::clamp(g.side / 70, 0.8f, 1.25f) * steps) / steps);
   for (auto& wall : walls)  // in their own size, so that no joint shows
     if (wall.tile == tile) put(wall.further, float(wall.x), float(wall.y), 1);
