@@ -7,6 +7,7 @@
 #include "base/run.h"
 #include "platform/os/audio.h"
 #include "platform/os/files.h"
+#include "platform/os/mappedfile.h"
 #include "platform/os/md5.h"
 #include "platform/os/ogg.h"
 #include "platform/os/sqlite.h"
@@ -42,6 +43,15 @@ TEST_F(Platform, digestsOfTextsAndFilesAgree) {
 TEST_F(Platform, namesFromOutsideStayBelowTheirFolder) {
   for (auto* good : {"a", "res_common/ui/a b.png", "..a/b..", "a.../b"}) EXPECT_TRUE(isSafeName(good)) << good;
   for (auto* bad : {"", "/etc/passwd", "../a", "a/../b", "a/..", "a//b", "./a", "a\\..\\b", "a/"}) EXPECT_FALSE(isSafeName(bad)) << bad;
+}
+
+TEST_F(Platform, aMappedFileStaysAsItWasWhenAnotherTakesItsName) {
+  Files::write(folder / "typeface", "old");
+  const MappedFile mapped(folder / "typeface");
+  Files::write(folder / "typeface", "new");
+  EXPECT_EQ(mapped.getBytes(), "old");
+  Files::write(folder / "empty", "");
+  for (auto& nothing : {folder / "none", folder / "empty", folder}) EXPECT_EQ(MappedFile(nothing).getBytes(), "") << nothing;
 }
 
 TEST_F(Platform, userDefaultsOutliveTheirObjectAndADamagedFile) {

@@ -32,7 +32,7 @@ static void rememberWindow(Screen& screen) {
   };
 }
 static const Service<Screen> screen{Life::Process, 20, [](Run& process) {
-                                      process.add<Fonts>(std::string());
+                                      process.add<Fonts>();
                                       process.add<Pictures>();
                                       auto& s = process.add<Screen>(the<Setup>().screen ? Screen::Output::Window : Screen::Output::None);
                                       s.clickedWidget = [](Widget& w, const Touches::Click& own) {

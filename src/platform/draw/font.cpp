@@ -13,12 +13,8 @@ static std::string systemFont() {
   throw Error("no Chinese font: install the package fonts-wqy-microhei");
 }
 
-/// Kept whole, as each letter is looked up in it: on a disk that is slow.
-Fonts::Fonts(const std::string& given) {
-  const std::string path = given.empty() ? systemFont() : given;
-  file = Files::readAt(path).value_or("");
-  file.shrink_to_fit();
-  if (file.empty()) throw Error(text("font %s: can't be read", path));
+Fonts::Fonts() : file(systemFont()) {
+  if (file.getBytes().empty()) throw Error(text("font %s: can't be read", systemFont()));
   if (TTF_Init() != 0) throw Error(text("fonts: %s", TTF_GetError()));
 }
 Fonts::~Fonts() {
@@ -26,16 +22,20 @@ Fonts::~Fonts() {
   if (titles) TTF_CloseFont(titles);
   TTF_Quit();
 }
-static TTF_Font* opened(TTF_Font* font) {
-  if (!font) throw Error(text("font: %s", TTF_GetError()));
+/// Nothing where the file is no typeface.
+static TTF_Font* openFont(const MappedFile& file, int size) {
+  constexpr int closesIt = 1;
+  const auto bytes = file.getBytes();
+  TTF_Font* const font = TTF_OpenFontRW(SDL_RWFromConstMem(bytes.data(), int(bytes.size())), closesIt, size);
+  if (!font) return nullptr;
   TTF_SetFontHinting(font, TTF_HINTING_LIGHT);
   TTF_SetFontKerning(font, 0);
   return font;
 }
 TTF_Font* Fonts::of(int size) {
-  constexpr int closesIt = 1;
   TTF_Font*& font = sizes[size];
-  if (!font) font = opened(TTF_OpenFontRW(SDL_RWFromConstMem(file.data(), int(file.size())), closesIt, size));
+  if (!font) font = openFont(file, size);
+  if (!font) throw Error(text("font: %s", TTF_GetError()));
   return font;
 }
 /// Small letters are drawn between whole pixels, too, but their metrics are rounded: a number would be measured too short by half a digit.
@@ -81,8 +81,7 @@ bool Fonts::isTitle(std::string_view text) {
   if (!searched) {
     searched = true;
     constexpr int any = 20;
-    const auto fetched = the<Files>().getWritablePath() / "art" / "title.ttf";
-    if (TTF_Font* const font = titles ? nullptr : TTF_OpenFont(fetched.c_str(), any)) titles = opened(font);  // none, where it is damaged
+    if (!titles) titles = openFont(titleFile.emplace(the<Files>().getWritablePath() / "art" / "title.ttf"), any);
   }
   if (!titles) return false;
   constexpr char32_t chinese = 0x2E80;

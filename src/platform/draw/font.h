@@ -2,6 +2,7 @@
 #include <unordered_map>
 
 #include "platform/draw/letters.h"
+#include "platform/os/mappedfile.h"
 
 typedef struct _TTF_Font TTF_Font;
 struct SDL_Surface;
@@ -9,7 +10,7 @@ struct SDL_Surface;
 /// The typeface of the client in any size, measured without a screen; titles have one of their own where tools/art has brought it.
 class Fonts {
  public:
-  explicit Fonts(const std::string& file);  // empty: a Chinese font of the system
+  Fonts();  // a Chinese font of the system
   ~Fonts();
   Fonts(const Fonts&) = delete;
   float width(std::string_view text, int size);
@@ -22,9 +23,10 @@ class Fonts {
   bool isTitle(std::string_view text);  // which has a typeface of its own
   TTF_Font* of(int size);
   float advance(char32_t letter);  // in letters that are one pixel high
-  std::string file;                // of the plain typeface
+  const MappedFile file;           // of the plain typeface
   std::map<int, TTF_Font*> sizes;
   std::unordered_map<char32_t, float> advances;
+  std::optional<MappedFile> titleFile;
   TTF_Font* titles = nullptr;  // one for all their sizes: opening so large a typeface takes longer than drawing a title
   bool searched = false;       // for that of titles
 };

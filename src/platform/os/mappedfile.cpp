@@ -1,0 +1,21 @@
+#include "platform/os/mappedfile.h"
+
+#include <fcntl.h>
+#include <sys/mman.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+MappedFile::MappedFile(const std::filesystem::path& path) {
+  const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+  if (file < 0) return;
+  struct stat found {};
+  const size_t size = ::fstat(file, &found) == 0 ? size_t(found.st_size) : 0;
+  void* const place = size ? ::mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0) : MAP_FAILED;
+  ::close(file);
+  if (place == MAP_FAILED) return;
+  ::madvise(place, size, MADV_WILLNEED);  // a slow disk begins at once, and nobody waits for it
+  bytes = {static_cast<const char*>(place), size};
+}
+MappedFile::~MappedFile() {
+  if (!bytes.empty()) ::munmap(const_cast<char*>(bytes.data()), bytes.size());
+}
