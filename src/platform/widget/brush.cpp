@@ -67,14 +67,14 @@ void Brush::plate(Skin::Plate p, Rect at, Colour colour) {
   const Rect whole = toScreen(at.grown(float(margin) / detail));
   const float pixel = scale / detail;
   const auto edge = [&](int column) { return std::round(whole.x + float(column) * pixel); };
-  for (int from = 0, left = 0;; from = side + (left += piece)) {
-    const bool last = left >= cut;
-    const int to = last ? width + 2 * margin : side + left + piece;
-    canvas.clip(clip & Rect{edge(from), whole.y, edge(to) - edge(from), whole.height});
-    canvas.draw(drawn, {whole.x + float(std::min(left, cut)) * pixel, whole.y, float(drawn.width) * pixel, whole.height},
-                {Colour{}.with(alpha)});
-    if (last) return;
-  }
+  int shown = 0;  // columns, from the left
+  const auto showUntil = [&](int column, int shift) {
+    canvas.clip(clip & Rect{edge(shown), whole.y, edge(column) - edge(shown), whole.height});
+    canvas.draw(drawn, {whole.x + float(shift) * pixel, whole.y, float(drawn.width) * pixel, whole.height}, {Colour{}.with(alpha)});
+    shown = column;
+  };
+  for (int shift = 0; shift < cut; shift += piece) showUntil(side + shift + piece, shift);
+  showUntil(width + 2 * margin, cut);
 }
 void Brush::sign(Skin::Sign s, Colour colour, Rect at, const PictureLook& look) {
   const int width = pixels(at.width), height = pixels(at.height);
