@@ -6,7 +6,7 @@
 
 namespace {
 struct Layouts {
-  std::map<std::string, std::string, std::less<>> files = the<Files>().byName("ui", ".ui");
+  std::map<std::string, std::string, std::less<>> files;
   std::map<std::string, std::unique_ptr<Widget>, std::less<>> read;
 };
 const Service<Layouts> service{Life::Run, 65};
@@ -16,6 +16,7 @@ std::unique_ptr<Widget> loadLayout(std::string_view name) {
   Layouts& layouts = the<Layouts>();
   auto& layout = layouts.read[std::string(name)];
   if (!layout) {
+    if (layouts.files.empty()) layouts.files = the<Files>().byName("ui", ".ui");  // only now: the logo needn't wait for it
     const auto file = layouts.files.find(name);
     const auto content = file == layouts.files.end() ? std::nullopt : the<Files>().read(file->second);
     if (!content) throw Error(text("no layout %s", name));
