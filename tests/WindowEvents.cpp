@@ -116,6 +116,24 @@ TEST_F(WindowEvents, allFindTheirPlaceInAWindowWithBars) {
   hear({wheel});
   EXPECT_EQ(list.scrolling->offset, 60);
 }
+/// The system forgets what a window showed that something else has covered.
+TEST_F(WindowEvents, anUncoveredWindowIsShownWholeWithItsBars) {
+  constexpr Uint32 white = 0xffffff, strange = 0x123456;
+  screen->getRoot().background = rgb(white);
+  screen->getCanvas().setWindowSize(1280, 1440);
+  hear({});
+  screen->frame(0.05);
+  Uint32 id = 1;
+  while (!SDL_GetWindowFromID(id)) ++id;
+  SDL_Surface* const shown = SDL_GetWindowSurface(SDL_GetWindowFromID(id));
+  SDL_FillRect(shown, nullptr, strange);
+  SDL_Event uncovered{};
+  uncovered.type = SDL_WINDOWEVENT, uncovered.window.event = SDL_WINDOWEVENT_EXPOSED;
+  hear({uncovered});
+  const auto colourAt = [&](int y) { return static_cast<Uint32*>(shown->pixels)[y * shown->pitch / 4] & white; };
+  EXPECT_EQ(colourAt(720), white);
+  for (int bar : {0, 1439}) EXPECT_EQ(colourAt(bar), 0u);
+}
 /// While he draws it larger he sees the last picture, and then a whole one.
 TEST_F(WindowEvents, aWindowOfAnotherSizeIsDrawnAnewOnceItStaysSo) {
   const Canvas& canvas = screen->getCanvas();

@@ -51,9 +51,10 @@ Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHe
     need(window, "window");
     SDL_StopTextInput();  // until somebody writes
     if (mayHaveCard()) openCard();
+    fitWindow();
+  } else {
+    openPicture();
   }
-  openPicture();
-  fitWindow();
 }
 void Canvas::openCard() {
   renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC | SDL_RENDERER_TARGETTEXTURE);
@@ -258,6 +259,7 @@ void Canvas::dropUnused() {
 
 void Canvas::begin(Colour background) {
   ++frame;
+  if (!memory && !target) openPicture();  // a window's: until now its size could change
   clipped = {0, 0, float(width), float(height)};
   now.clear();
   fill(clipped, background);
@@ -414,6 +416,7 @@ void Canvas::end() {
   dropUnused();
 }
 void Canvas::present() {
+  if (!frame) return;
   const Rect all{0, 0, float(width), float(height)};
   const bool isHeld = heldMemory || heldTarget;
   if (isHeld) swapHeld();
@@ -429,12 +432,14 @@ void Canvas::hold(bool on) {
   present();
 }
 /// Smoothly where the window's pixels are like ours.
-static void stretchInto(SDL_Surface& window, SDL_Rect place, SDL_Surface& picture) {
+static void copyInto(SDL_Surface& window, SDL_Rect place, SDL_Surface& picture) {
   SDL_Surface* const same =
       window.format->BytesPerPixel == 4 && window.format->Rmask == picture.format->Rmask
           ? SDL_CreateRGBSurfaceWithFormatFrom(window.pixels, window.w, window.h, 32, window.pitch, picture.format->format)
           : nullptr;
-  if (!same || SDL_SoftStretchLinear(&picture, nullptr, same, &place) != 0) SDL_BlitScaled(&picture, nullptr, &window, &place);
+  const bool fits = place.w == picture.w && place.h == picture.h;  // as it mostly does: to stretch it would take many times as long
+  if (!same || fits || SDL_SoftStretchLinear(&picture, nullptr, same, &place) != 0)
+    SDL_BlitScaled(&picture, nullptr, same ? same : &window, &place);
   SDL_FreeSurface(same);
 }
 /// The card shows a whole picture each time; a window without one takes the parts that have changed.
@@ -454,8 +459,8 @@ void Canvas::send(std::span<const Rect> parts) {
   SDL_Rect place = placeInWindow(shown->w, shown->h);
   const bool whole = parts.size() == 1 && parts[0].width >= float(width) && parts[0].height >= float(height);
   if (place.w != width || place.h != height || whole) {
-    SDL_FillRect(shown, nullptr, 0);
-    stretchInto(*shown, place, *memory);
+    if (place.w < shown->w || place.h < shown->h) SDL_FillRect(shown, nullptr, 0);  // the bars beside it
+    copyInto(*shown, place, *memory);
     SDL_UpdateWindowSurface(window);
     return;
   }

@@ -227,7 +227,7 @@ void Screen::callInputMethod() {
 bool Screen::takeEvents() {
   if (output == Output::None) return true;
   callInputMethod();
-  bool open = true;
+  bool open = true, uncovered = false;
   for (SDL_Event e; SDL_PollEvent(&e);) switch (e.type) {
       case SDL_QUIT: open = false; break;
       case SDL_MOUSEBUTTONDOWN:
@@ -256,11 +256,11 @@ bool Screen::takeEvents() {
         break;
       case SDL_WINDOWEVENT:
         if (e.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
-          getCanvas().present();
+          uncovered = true;
           settles = 0.3;
           if (windowResized) windowResized();
         }
-        if (e.window.event == SDL_WINDOWEVENT_EXPOSED) getCanvas().present();
+        if (e.window.event == SDL_WINDOWEVENT_EXPOSED) uncovered = true;
         if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {  // an input method and a held button may leave without a word
           editor.compose("");
           touches.letGo();
@@ -270,5 +270,6 @@ bool Screen::takeEvents() {
         break;
       default: break;
     }
+  if (uncovered) getCanvas().present();
   return open;
 }
