@@ -20,6 +20,7 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/shared/world/leaving.h"
 
 namespace {
 /// What crafts take: how much lies in a heap, and from which level on all monsters leave it.
@@ -39,14 +40,16 @@ bool leavesTreasure(const Session& session, i64 boss) {
 
 /// Whom a piece will fit: one in three is the hero's.
 Wearer Spoils::heir() { return hasHero(session) && !below(3) ? heroOf(session) : playerOf(session); }
-/// It grows with the player's turns, as far as the monster's level goes, and before them with the monster. Bosses are ahead.
+/// It grows with the player's turns, as far as the monster's level goes, and before them with the monster. Bosses are ahead. In a dungeon
+/// or an event one level serves whoever is let in, so there his own counts.
 i64 Spoils::equipmentOf(const Being& monster) {
   constexpr i64 behind = 10;  // so many levels monsters of the field are, when the main tasks lead there
+  const i64 reach = isActivityMap(getMapIdByBossId(monster.info.config_id)) ? session.character.level : monster.info.level;
   const auto& turns = table<MetempsychosisData>().all();
-  const i64 goes = std::ranges::count_if(turns, [&](auto& turn) { return turn.req_level <= monster.info.level + behind; });
+  const i64 goes = std::ranges::count_if(turns, [&](auto& turn) { return turn.req_level <= reach + behind; });
   const i64 fitting = std::min(goes, turnsOf(session, OfPlayer)) - below(2) + (monster.rank == 2);
   constexpr i64 turn = 10000;
-  const i64 level = std::min(monster.info.level, session.character.level) + 5 * monster.rank;
+  const i64 level = std::min(reach, session.character.level) + 5 * monster.rank;
   return bestPieceFor(heir(), upTo(10), fitting > 0 ? turn * fitting : level);
 }
 void Spoils::leaveDrops(const Being& monster) {

@@ -3,6 +3,7 @@
 #include "localserver/dungeon.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
+#include "localserver/turns.h"
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/contests/Rank/server.h"
@@ -12,6 +13,7 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/setController.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -280,4 +282,15 @@ TEST_F(HeavenPasses, whoHelpsTakesOnHalfOfABossToo) {
   EXPECT_LT(lifeOfBoss(), alone);
   EXPECT_TRUE(HeavenPass(myself()).hasHelp());
   EXPECT_EQ(lifeOfBoss(), alone);  // once
+}
+/// One level stands over all of them, on the last floor as on the first. From six turns on every other one has pieces of its own.
+TEST_F(HeavenPasses, itsGuardsLeaveWhatSuitsWhoeverIsLetIn) {
+  constexpr i64 guard = 6020001, turn = 10000, turns = 16;
+  setTurns(session(), OfPlayer, turns);
+  World(session()).sweep(std::array{Foes{guard, 60}});
+  i64 best = 0;
+  for (auto& [cell, item] : Belongings(session()).packages().at(PACKAGE_TYPE_NORMAL))
+    if (getNewItemType(item.item_type) == ITEM_SORT_NORMAL_EQUIPMENT) best = std::max(best, getItemData(item.item_type)->level_require);
+  EXPECT_GE(best, (turns - 2) * turn);
+  EXPECT_LE(best, turns * turn);
 }
