@@ -78,6 +78,18 @@ TEST_F(ExpBeads, aMadeOneGathersFromTheMomentThatItIsWorn) {
   ASSERT_EQ(now().level, 3);
   EXPECT_NEAR(double(now().held), double(held), double(held) / 1000);  // the better one has held nothing yet
 }
+TEST_F(ExpBeads, aMadeOneWaitsInTheBagForTheTurnThatItAsks) {
+  constexpr i64 jade = 60018001;
+  login(Warrior, 79);
+  own(firstBead);
+  Belongings(session()).give(jade, 2);
+  step(0.3);
+  const auto idOf = [](i64 item) { return the<BagController>().getItemDataByTypeId(item).front().item_id; };
+  send<c2s::item_formula>(firstBead + 10, List{idOf(firstBead), idOf(jade)}, i64(1), false);
+  step(0.3);
+  EXPECT_EQ(now().level, 0);
+  EXPECT_EQ(the<BagController>().getItemCount(firstBead + 10), 1);
+}
 /// The workshop takes its material from the bag.
 TEST_F(ExpBeads, theWornOneComesOffToBecomeABetterOne) {
   constexpr i64 jade = 60018001;

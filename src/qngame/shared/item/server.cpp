@@ -254,8 +254,8 @@ void putAway(Belongings& own, i64 item_id) {
   if (const auto cell = own.freeCell()) return own.move(item_id, PACKAGE_TYPE_NORMAL, *cell);
   own.move(item_id, PACKAGE_TYPE_BOSS_PRIZE_STORAGE, own.cellBehind(PACKAGE_TYPE_BOSS_PRIZE_STORAGE));
 }
-/// A made piece goes straight to the place where it is worn, unless something as good is there. What it replaces goes to the bag, and so do
-/// the pieces that the player puts on himself. What the player alone wears goes to him.
+/// A made piece goes straight to the place where it may be worn, unless something as good is there. What it replaces goes to the bag, and
+/// so do the pieces that the player puts on himself. What the player alone wears goes to him.
 void handOver(Session& s, i64 item_type, i64 num, bool hero) {
   Belongings own(s);
   const ServerPlayer player(s);
@@ -264,7 +264,7 @@ void handOver(Session& s, i64 item_type, i64 num, bool hero) {
   if (hero && hasHero(s) && sort == ITEM_SORT_DRAGON_SLAYER && num == 1) return coverHero(s, item_type);
   const auto package =
       judge_is_equip(item_type) && !judgeIsZsEquip(sort) && sort != ITEM_SORT_DRAGON_SLAYER ? packageFor(item_type, hero) : std::nullopt;
-  if (num != 1 || !package || !checkEquipBelong({.item_type = item_type}, player.who(hero))) return own.give(item_type, num);
+  if (num != 1 || !package || !mayWear(player, hero, {.item_type = item_type})) return own.give(item_type, num);
   const i64 place = getEquipPosByItemType(item_type);
   const auto worn = Grower{player, hero}.worn(*package, place);
   if (worn && getEquipLevelByItemType(worn->item_type) >= getEquipLevelByItemType(item_type)) return own.give(item_type, num);
