@@ -31,11 +31,18 @@ static std::pair<i64, i64> turnOf(const Item& item) { return {item.package_type,
 static bool isAmongFirst(i64 wanted, const Item& item) {
   return areFewer(wanted, [&item](const Item& other) { return other.item_type == item.item_type && turnOf(other) < turnOf(item); });
 }
-/// It is of a quality that one combines, or fits into a hole: of many alike one for the player and one for the hero.
+/// It is of a quality that one combines, or fits into a hole: of many alike one for the player and one for the hero. Until the first hole
+/// opens, in all that he wears at once, one waits for each of them.
 static bool isWantedInscription(const Item& item) {
   const i64 type = item.item_type;
   if (getMWPZByItemType(type) > 1) return true;
-  const int wanted = Inscriptions({myself()}, ofRole).isCanThMw(type) + Inscriptions({myself(), OfHero}, ofHero).isCanThMw(type);
+  const Inscriptions mine({myself()}, ofRole);
+  const auto isEarlier = [&item](const Item& other) {
+    return getNewItemType(other.item_type) == ITEM_SORT_MWZB && turnOf(other) < turnOf(item);
+  };
+  if (std::ranges::none_of(mine.all, [](auto& piece) { return piece.lowest.has_value(); }))
+    return areFewer(std::ssize(mine.all), isEarlier);
+  const int wanted = mine.isCanThMw(type) + Inscriptions({myself(), OfHero}, ofHero).isCanThMw(type);
   return isAmongFirst(wanted, item);
 }
 /// One of the copies that worn pieces take in at their next fusion. They take them from the bag; what waits outside may fill the number.

@@ -1,6 +1,7 @@
 #include "core/ui/reddot.h"
 #include "heldline.h"
 #include "localserver/belongings.h"
+#include "localserver/turns.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/growth/Bag/Recyclables.h"
@@ -272,6 +273,18 @@ TEST_F(BagWindow, sparesAnInscriptionForEachWhoHasAHole) {
   step(1);
   EXPECT_EQ(own.count(plainInscription), 1 + the<MainHeroData>().exists());
   EXPECT_EQ(own.count(another), 1);
+}
+TEST_F(BagWindow, sparesAnInscriptionForEachHoleThatOpensFirst) {
+  constexpr i64 plainInscription = 3011001, pieces = 10;
+  setTurns(session(), OfPlayer, 1);
+  Belongings own(session());
+  for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
+  while (own.freeCell()) own.give(plainInscription);
+  step(0.5);
+  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
+  click("BagRecycleView", "btn_huishou");
+  step(1);
+  EXPECT_EQ(own.count(plainInscription), pieces);
 }
 /// A night brings ten bags full of it. Copies that the next fusion takes are spared there, too.
 TEST_F(BagWindow, recyclesWhatWaitsOutsideAFullBag) {
