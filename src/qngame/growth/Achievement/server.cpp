@@ -65,7 +65,7 @@ const Answer<c2s::take_achievement_task_prize> taskPrize{[](Session& s, const c2
   tellFight(s);  // special ones strengthen
 }};
 
-/// Stages once gave far more, which would buy the last medal at once.
+/// Points come of stages alone. These once gave far more, which would buy the last medal at once.
 const OnEnter overpaid{OnEnter::Features, [](Session& s) {
                          i64 earned = 0;
                          for (auto& stage : table<AchievementTaskData>().all())
