@@ -1,6 +1,9 @@
 #include "qngame/growth/Achievement/Achievements.h"
 
 #include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/common/Item.h"
+
+static const WornSort medals{ITEM_SORT_MEDAL, {.player = PACKAGE_TYPE_MEDAL, .pieces = 1}};
 
 const std::array<Chapter, 6> chapters{{
     {"日常活动", "参与每日活动，积少成多", "achievement_title_1.png", "achievement_prize_1.png"},

@@ -1,5 +1,8 @@
 #pragma once
 #include "core/net/message.h"
+#include "qngame/shared/common/GameConsts.h"
+
+constexpr PackageType PACKAGE_TYPE_MEDAL{40};  // the worn one
 
 namespace c2s {
 struct up_achieve_medal_level {};

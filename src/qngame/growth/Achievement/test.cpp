@@ -51,6 +51,20 @@ TEST_F(Achieving, medalRisesWithItsConditionsAndNeverBefore) {
   EXPECT_EQ(level(), 1);
   the<ViewManager>().close("MedalView");
 }
+TEST_F(Achieving, theMedalOfANewGradeIsOfferedAndMakesStrongerOnceWorn) {
+  begin();
+  goToTown();
+  send<c2s::up_achieve_medal_level>();
+  const auto isWorn = [] { return myself().package(PACKAGE_TYPE_MEDAL).contains(1); };
+  i64 before = 0;
+  for (int offers = 0; offers < 5 && !isWorn() && comes("ChangeTipView"); ++offers) {
+    before = power();
+    click("ChangeTipView", "btnOk");
+    step(0.5);
+  }
+  ASSERT_TRUE(isWorn());
+  EXPECT_GT(power(), before);
+}
 TEST_F(Achieving, eachMedalStrengthensToTheLast) {
   begin();
   for (i64 medal = 1, before = power(); medal <= Medal(myself()).top; ++medal) {

@@ -1,4 +1,5 @@
 #include "core/ui/view.h"
+#include "qngame/growth/Achievement/messages.h"
 #include "qngame/growth/ForgingSystem/ForgingSuit.h"
 #include "qngame/growth/Hero/HeroController.h"
 #include "qngame/growth/ShengXiao/messages.h"
@@ -35,7 +36,8 @@ const std::vector<EquipPage>& pages() {
         {PACKAGE_TYPE_RING, 2, "特戒"},
         {PACKAGE_TYPE_RING, 3, "特戒"},
         {PACKAGE_TYPE_RING, 4, "特戒"},
-        {PACKAGE_TYPE_RING, 5, "特戒"}}},
+        {PACKAGE_TYPE_RING, 5, "特戒"},
+        {PACKAGE_TYPE_MEDAL, 1, "勋章"}}},
       {"RoleLegendEquipPage",
        false,
        HeroController::LegendPage,
