@@ -256,30 +256,36 @@ TEST(World, groupsHoldBossesOfOneLevelAndHeavenFloorsTheRightMonsters) {
     EXPECT_EQ(floor.mon_num, monsters.find(floor.mon_type)->type == 2 ? 1 : 10) << floor.level;
 }
 
-TEST(World, hunterAndBossPagesFindEveryBossOnFreeGround) {
+TEST(World, everybodyStandsWhereOneCanWalkToAndHuntersFindEveryBoss) {
   TestClient client;
   const auto maps = table<MapData>();
   const auto monsters = table<MonsterTypeData>();
-  const auto isFree = [](i64 document, i64 x, i64 y) { return the<ResManager>().getMapConfigData(document).isTileCanWalk(x, y); };
+  std::map<i64, std::set<int>> parts;  // of each map's ground, where something is
+  const auto place = [&](i64 map, i64 x, i64 y) {
+    const int part = the<ResManager>().getMapConfigData(maps.find(map)->mapdoc).getGridGroup({x, y});
+    EXPECT_TRUE(part) << map << " " << x << "," << y << " isn't free: tools/lands makes room";
+    parts[map].insert(part);
+  };
   struct NpcData {
     i64 id, map_id, posx, posy;
   };
-  for (auto& npc : table<NpcData>().all()) EXPECT_TRUE(!npc.map_id || isFree(maps.find(npc.map_id)->mapdoc, npc.posx, npc.posy)) << npc.id;
+  for (auto& npc : table<NpcData>().all())
+    if (npc.map_id) place(npc.map_id, npc.posx, npc.posy);
 
   struct ActiveTeleport {
     i64 id, mapid;
     std::span<const i64> posx, posy;
   };
   for (auto& way : table<ActiveTeleport>().all())
-    for (size_t i = 0; i < std::min(way.posx.size(), way.posy.size()); ++i)
-      EXPECT_TRUE(isFree(maps.find(way.mapid)->mapdoc, way.posx[i], way.posy[i])) << "way " << way.id;
+    for (size_t i = 0; i < std::min(way.posx.size(), way.posy.size()); ++i) place(way.mapid, way.posx[i], way.posy[i]);
 
   std::map<i64, std::set<i64>> marked;
   for (auto& p : table<BossPosition>().all()) {
     marked[p.mapid].insert(p.monsterId);
-    EXPECT_TRUE(isFree(maps.find(p.mapid)->mapdoc, p.x, p.y)) << p.mapid << " " << p.x << "," << p.y;
+    place(p.mapid, p.x, p.y);
     EXPECT_EQ(p.name, monsters.find(p.monsterId)->name) << p.monsterId;
   }
+  for (auto& [map, among] : parts) EXPECT_EQ(among.size(), 1u) << "not all of " << map << " can be walked to";
   for (auto& map : maps.all())
     EXPECT_TRUE(map.ai_type == 0 || map.ai_type == 2 || marked.contains(map.id)) << "nothing to hunt on " << map.id;
   for (auto& map : table<BossMapData>().all())

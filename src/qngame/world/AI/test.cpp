@@ -371,7 +371,9 @@ TEST_F(AutoBattle, theNearestOfWhateverKindComesNext) {
   EXPECT_EQ(scene.getMainPlayerTargetId(), 22);
 }
 TEST_F(AutoBattle, whoCannotBeReachedIsLeftAlone) {
+  constexpr i64 rocks = 394;
   learn(Warrior, {10001, 10002});
+  enter(rocks);
   appear(20, ACTOR_MONSTER, 1010001, {60, 30});  // in the middle of a rock
   server(s2c::actor_move{me, 50, 30, 0});
   ai.setAIState(AI_STATA_KILLLMONSTER);

@@ -30,7 +30,7 @@
 #include "qngame/world/Skill/SkillConsts.h"
 
 struct Field : Playing {
-  static constexpr i64 map = 101, me = 7;
+  static constexpr i64 map = 999, me = 7;  // the test ground
   SceneController& scene = the<SceneController>();
   Field() {
     the<MainPlayData>().playerId = me;
@@ -449,7 +449,7 @@ TEST_F(Field, stepsLeadOverFreeGround) {
   }
 }
 TEST_F(Field, whoWalksGoesAroundTownspeople) {
-  constexpr MapCell middle{30, 14};
+  constexpr MapCell middle{22, 12};
   appear(20, ACTOR_NPC, 10101, middle);
   appear(21, ACTOR_NPC, 10102, {middle.x, middle.y + 1});
   for (int side = 0; side < DIRECTION_NIL; ++side) {
