@@ -29,10 +29,12 @@ const Kept<PaidEntry> paidEntry{"PaidEntry"};
 /// A boss of a fight that counts at its end: who leaves and comes back would else fell him every half minute.
 struct FelledBoss {
   i64 monster;
-  double back;  // until then he stays away
+  double back;              // until then he stays away
+  bool hasCounted = false;  // that fight has: in the next one he stands there again
 };
 using FelledBosses = std::vector<FelledBoss>;
 const Kept<FelledBosses> felledBosses{"FelledBosses"};
+bool isAmong(const std::vector<Foes>& foes, i64 monster) { return std::ranges::count(foes, monster, &Foes::monster) > 0; }
 PaidEntry& paidBy(Session& s) { return s.character.part<PaidEntry>(); }
 i64 today(Session& s) { return Time::yyyymmdd(s.server.calendar.now()); }
 
@@ -63,7 +65,7 @@ void finish(Session& s, const DungeonEnd& end) {
   settle(s);
   const auto paid = std::exchange(runOf(s).paid, {});
   const auto dungeon = std::exchange(runOf(s).dungeon, {});
-  for (auto& foe : dungeon->foes) std::erase_if(s.character.part<FelledBosses>(), [&](auto& boss) { return boss.monster == foe.monster; });
+  for (auto& boss : s.character.part<FelledBosses>()) boss.hasCounted |= isAmong(dungeon->foes, boss.monster);
   auto& hasGoneOn = s.character.passing<WorldState>().hasGoneOn = !isThere;
   protect("the end of a dungeon", [&] { dungeon->ended(s, end); });
   hasGoneOn = false;
@@ -110,13 +112,15 @@ const OnKill felled{[](Session& s, i64 monster) {
   if (!isBoss(monster)) return;
   paidBy(s) = {};
   const auto& fight = runOf(s).dungeon;
-  if (fight && fight->goesOn && std::ranges::count(fight->foes, monster, &Foes::monster))
+  if (fight && fight->goesOn && isAmong(fight->foes, monster))
     s.character.part<FelledBosses>().push_back({monster, s.server.calendar.now() + Time::hour});
 }};
 std::vector<Foes> foesLeftOf(Session& s, const Dungeon& dungeon) {
   auto left = dungeon.foes;
   auto& felledOnes = s.character.part<FelledBosses>();
-  std::erase_if(felledOnes, [now = s.server.calendar.now()](auto& boss) { return boss.back <= now; });
+  std::erase_if(felledOnes, [&, now = s.server.calendar.now()](auto& boss) {
+    return boss.back <= now || (boss.hasCounted && isAmong(dungeon.foes, boss.monster));
+  });
   const auto isFelled = [&](const Foes& foe) { return std::ranges::count(felledOnes, foe.monster, &FelledBoss::monster) > 0; };
   if (!dungeon.goesOn || std::ranges::all_of(left, isFelled)) return left;
   if (std::erase_if(left, isFelled)) s.send(s2c::server_tip{"首领已被你击败，击败余下的守卫即可"});
@@ -175,6 +179,10 @@ void payEntry(Session& s, ModuleType type, i64 key, i64 change) {
 void payEntry(Session& s, const DailyCount& entries) {
   countToday(s, entries, 0);  // from 0 on another day
   payEntry(s, entries.type, entries.count, 1);
+}
+void resumeDungeon(Session& s, i64 map) {
+  for (auto& boss : s.character.part<FelledBosses>())
+    if (getMapIdByBossId(boss.monster) == map) boss.hasCounted = false;
 }
 void endDungeon(Session& s) {
   if (runOf(s).dungeon) finish(s, endOf(s));

@@ -45,6 +45,8 @@ struct EntryBack : Registered<EntryBack> {
   const i64 map;
   void (*const give)(Session&);
 };
+/// The last fight there doesn't count any more and begins anew, but for its felled boss: he leaves nothing twice.
+void resumeDungeon(Session& session, i64 map);
 void endDungeon(Session& session);  // as if its time were up
 /// Before the server ends or somebody else plays: whoever closed the game between a victory and its prizes has them, and what lies there.
 void settleVictory(GameServer& server);

@@ -85,6 +85,7 @@ const Answer<c2s::exp_copy_change> again{[](Session& s, const c2s::exp_copy_chan
   if (!numbers.get(s, EXP_COPY_EARNED)) return s.refuse("没有可以重新挑战的历练");
   numbers.set(s, EXP_COPY_EARNED, 0);
   countRun(s, -1);
+  resumeDungeon(s, expMap);
 }};
 const Answer<c2s::take_copy_exp> claim{[](Session& s, const c2s::take_copy_exp& m) {
   const bool guided = numbers.get(s, EXP_COPY_GUIDED) == 1;  // it brings the most, whatever page it is taken from

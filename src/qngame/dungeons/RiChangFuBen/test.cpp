@@ -332,6 +332,25 @@ TEST_F(DailyDungeons, whoLeavesAfterTheBossMeetsItsGuardsAlone) {
     step(4);
   }
 }
+/// Its count comes back with 重新挑战: the boss could be felled all day by whoever falls to his guards.
+TEST_F(DailyDungeons, aLostRunIsFoughtOnceMoreWithoutTheFelledBoss) {
+  login(Warrior, 300);
+  Being* boss = enterRun(true);
+  ASSERT_TRUE(boss);
+  Combat(session()).hurt(*boss, session().character.id, i64(1) << 50, DAMAGE_NORMAL);
+  World(session()).hurtPlayer(i64(1) << 50);
+  step(timeToFall + 1);
+  click("LyfmResultView", "btn_reset");
+  step(1);
+  EXPECT_EQ(expCopy(EXP_COPY_USED), 0);
+  EXPECT_FALSE(enterRun(true));
+  winFight();
+  EXPECT_EQ(expCopy(EXP_COPY_EARNED), 72000000);
+  the<ViewManager>().closeOtherView();
+  send<c2s::take_copy_exp>(i64(1));
+  step(1);
+  EXPECT_TRUE(enterRun(true)) << "another run has another boss";
+}
 TEST_F(DailyDungeons, whoReachesTheLevelMayGoInWithoutOpeningThePageAnew) {
   login(Warrior, 60);
   the<ViewManager>().open("MaterialFuben");
