@@ -307,7 +307,7 @@ BaseView* ViewManager::getFrontWindow() const {
       if (&view->widgets == all[i].get() && view->shown && counts(*view)) return view.get();
   return nullptr;
 }
-/// Also while it has left a part in sight, as in an arena the skills of who fights with his own hands.
+/// The show may leave a part of it in sight, as an arena does with the skills of whoever fights there with his own hands.
 bool ViewManager::isMainHidden() const {
   return std::ranges::any_of(tops, [](auto* view) { return view->row.onMain && !view->shown; });
 }

@@ -8,4 +8,4 @@ struct Counter {
   i64 key;
 };
 const Counter* counterOf(i64 itemtype);  // nothing for items and money
-const Counter* counterAt(ModuleType module, i64 key);
+std::span<const Counter> allCounters();

@@ -33,10 +33,7 @@ const Counter* counterOf(i64 itemtype) {
   const auto found = std::ranges::find(counters, itemtype, &Counter::itemtype);
   return found == std::end(counters) ? nullptr : found;
 }
-const Counter* counterAt(ModuleType module, i64 key) {
-  const auto found = std::ranges::find_if(counters, [&](auto& c) { return c.module == module && c.key == key; });
-  return found == std::end(counters) ? nullptr : found;
-}
+std::span<const Counter> allCounters() { return counters; }
 const PlayerFacts& myself() {
   static const Myself me;
   return me;

@@ -24,13 +24,15 @@ void Gains::onPlayer(const Event::PlayerDataUpdate& e) {
       {ROLEATTRIB_GOLD, YuanBao}, {ROLEATTRIB_GOLD_BIND, YuanBao}, {ROLEATTRIB_DIAMOND, Diamond}, {ROLEATTRIB_DIAMOND_BIND, Diamond},
       {ROLEATTRIB_BADGE, Badge},  {ROLEATTRIB_HONOR, Honor},       {ROLEATTRIB_MERIT, Merit}};
   const auto kind = std::ranges::find(kinds, e.key, &std::pair<RoleAttribute, Money>::first);
-  if (kind != std::end(kinds)) hold(kind->second, the<MainPlayData>().getPlayerMoneyByType(kind->second));
+  if (kind != std::end(kinds)) count(kind->second);
 }
-void Gains::onNumber(const Event::ModuleSingleChange& e) {
-  if (const auto* counter = counterAt(e.type, e.IntKey)) hold(counter->itemtype, myself().owned(counter->itemtype));
+/// Also those that are 0: at the login they may have been another character's.
+void Gains::onNumbers(const Event::ModuleInfoChange& e) {
+  for (auto& counter : allCounters())
+    if (counter.module == e.type) count(counter.itemtype);
 }
-void Gains::hold(i64 type, i64 now) {
-  const i64 gained = now - std::exchange(purse[type], now);
+void Gains::count(i64 type) {
+  const i64 now = myself().owned(type), gained = now - std::exchange(purse[type], now);
   if (gained > 0 && the<MainPlayData>().login_finish) add({type, gained});
 }
 i64 Gains::grow(PackageType package, const Event::ItemChange& item) {

@@ -6,17 +6,18 @@
 ///   the<Gains>().waitFor(seconds);
 class Gains : public Owner {
  public:
-  Gains() { listen<&Gains::onBag, &Gains::onPlayer, &Gains::onNumber>(); }
+  Gains() { listen<&Gains::onBag, &Gains::onPlayer, &Gains::onNumbers>(); }
   i64 grow(PackageType package, const Event::ItemChange& item);  // how many more lie on that place than before
   void add(ItemGain gain);
   void waitFor(double seconds);
-  void isSeen(ItemGain gain) { seen[gain.item_type] += gain.item_num; }  // it has been told already, where it lay
+  void waitAtLeast(double seconds) { shownUntil = std::max(shownUntil, gameTime() + seconds); }  // a wheel may take longer
+  void isSeen(ItemGain gain) { seen[gain.item_type] += gain.item_num; }                          // it has been told already, where it lay
 
  private:
   void onBag(const Event::BagMoudel_SynchroEnd& e);
   void onPlayer(const Event::PlayerDataUpdate& e);
-  void onNumber(const Event::ModuleSingleChange& e);
-  void hold(i64 type, i64 now);
+  void onNumbers(const Event::ModuleInfoChange& e);
+  void count(i64 type);
   void tellIn(double seconds);
   void tell();
   std::map<PackageType, std::map<i64, i64>> stacks;  // numbers by item id
