@@ -280,6 +280,20 @@ TEST_F(Boss, whoHasBeatenHisOwnReadsItAndLeavesUnasked) {
   step(0.5);
   EXPECT_NE(the<MainPlayData>().mapId, land);  // unasked: he takes along what lies there
 }
+TEST_F(Boss, aVictoryIsToldOnceTheBossIsSeenToFall) {
+  const auto land = getBossMapDataByBossType(GRBOSS).front();
+  login(Warrior, 300);
+  the<ViewManager>().close("GainTips");
+  World(session()).enterMap(land->mapId);
+  step(1);
+  World(session()).beatFoes(i64(1) << 50);
+  for (const bool hasFallen : {false, true}) {
+    step(hasFallen ? 0.6 : 0.3);
+    EXPECT_EQ(text("HudLeaveView", "stateText") == "首领已击败", hasFallen);
+    EXPECT_EQ(isOpen("GainTips"), hasFallen);
+    EXPECT_EQ(widget("HudRebornView", "btnReborn").visible, hasFallen);
+  }
+}
 TEST_F(Boss, whoLeavesABeatenOnesLandTakesAlongWhatLiesThere) {
   constexpr i64 land = 354;
   login(Warrior, 300);
@@ -931,7 +945,7 @@ TEST_F(BossFalls, aSponsorBringsBackHisOwnBossToo) {
   World(session()).enterMap(getMapIdByBossId(boss));
   step(0.5);
   World(session()).beatFoes(i64(1) << 50);
-  step(0.2);
+  step(1);  // he is seen to fall
   EXPECT_GT(bosses.getBossRefreshTime(boss), now());
   EXPECT_TRUE(widget("HudRebornView", "btnReborn").visible);
   click("HudRebornView", "btnReborn");
@@ -946,7 +960,7 @@ TEST_F(BossFalls, aSponsorIsOfferedTheBestOfThoseThatLieThere) {
     World(session()).enterMap(land);
     step(0.5);
     World(session()).beatFoes(i64(1) << 50);
-    step(0.2);
+    step(1);
     click("HudRebornView", "btnReborn");
     EXPECT_NE(text("QuestionView", "lab").find(getMonster(best)->name), std::string::npos) << land;
     click("QuestionView", "btnSecond");

@@ -8,6 +8,7 @@
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/StatusBar.h"
 #include "qngame/world/Scene/orders.h"
+#include "qngame/world/Scene/view/SpellsUnderway.h"
 
 namespace {
 /// Over a fight in either arena: both fighters, the time and a way to skip it. The player's character fights by itself until he taps twice.
@@ -27,7 +28,7 @@ class SuperKingRaceScene : public BaseView {
   bool skipped = false;
   double ends = the<GameData>().getServerTime() + 60, tapped = 0;
   Timer clock = every(0.5, [this] { tick(); });
-  Timer halt, attack;
+  Timer halt, attack, lastWords;
 
  public:
   SuperKingRaceScene() {
@@ -114,8 +115,11 @@ class SuperKingRaceScene : public BaseView {
   void onKilled(const Event::Killed& e) {
     if (!isFighter(e.role_id)) return;
     clock.stop();
+    lastWords = after(the<SpellsUnderway>().strikesIn(e.killer, e.role_id), [this, loser = e.role_id] { speak(loser); });
+  }
+  void speak(i64 loser) {
     const auto& words = SuperKingRaceConst::SayConf[below(std::ssize(SuperKingRaceConst::SayConf))];
-    for (i64 fighter : {me(), opponent}) dispatch(Event::Speech{fighter, std::string(fighter == e.role_id ? words.loser : words.winner)});
+    for (i64 fighter : {me(), opponent}) dispatch(Event::Speech{fighter, std::string(fighter == loser ? words.loser : words.winner)});
   }
 
   void skip() {

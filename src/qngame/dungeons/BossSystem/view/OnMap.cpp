@@ -2,6 +2,7 @@
 #include "core/ui/view.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/world/Scene/view/SpellsUnderway.h"
 
 /// What the main screen shows of bosses while the player is on their map.
 namespace {
@@ -44,6 +45,7 @@ class HudRebornView : public BaseView {
     W btnReborn;
   } ui = bound();
   i64 dead = 0;
+  Timer fall;
 
  public:
   HudRebornView() {
@@ -61,7 +63,9 @@ class HudRebornView : public BaseView {
   }
 
  private:
-  void onHud(const Event::HudChange&) { updateView(); }
+  void onHud(const Event::HudChange&) {  // not before he is seen to fall
+    fall = after(the<SpellsUnderway>().fallEndsIn(), [this] { updateView(); });
+  }
   void onMap(const Event::MapChange&) { updateView(); }
   void revive() {
     the<BossSystemController>().setSpecialReborn(dead);

@@ -78,7 +78,8 @@ class BattleEffects : public Owner {
     const auto me = the<SceneController>().getActorVo(e.taker);
     if (!me) return;
     const auto name = getItemName(e.item_type);
-    words.gain(*me, {e.count > 1 ? text("%s +%s", name, e.count) : name, SceneNames::colourOfItem(e.item_type), 18});
+    words.gain(*me, {e.count > 1 ? text("%s +%s", name, e.count) : name, SceneNames::colourOfItem(e.item_type), 18},
+               the<SpellsUnderway>().fallEndsIn());
   }
   void onPlayer(const Event::PlayerDataUpdate& e) {
     constexpr double timeToEnjoy = 2;
@@ -92,7 +93,9 @@ class BattleEffects : public Owner {
   }
   void onKilled(const Event::Killed& e) {
     const auto who = the<SceneController>().getActorVo(e.role_id);
-    if (who && who->isMonster() && who->isBoss()) shineOn(e.role_id, rgb(0xff9a48), the<SpellsUnderway>().strikesIn(e.killer, e.role_id));
+    if (!who || !who->isMonster() || !who->isBoss()) return;
+    shineOn(e.role_id, rgb(0xff9a48), the<SpellsUnderway>().strikesIn(e.killer, e.role_id));
+    the<Gains>().waitAtLeast(the<SpellsUnderway>().fallEndsIn());  // he brings some at once
   }
 
   /// Light stands over the place, and reaches far.

@@ -12,6 +12,7 @@
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/DropController.h"
 #include "qngame/world/Scene/orders.h"
+#include "qngame/world/Scene/view/SpellsUnderway.h"
 
 namespace {
 const Told<s2c::fight_state> told;
@@ -21,7 +22,8 @@ class HudLeaveView : public BaseView {
   struct {
     W btnLeave, state, stateText;
   } ui = bound();
-  Timer clock = every(1, [this] { showState(); });
+  s2c::fight_state state;  // as the player has seen it
+  Timer clock = every(1, [this] { showState(); }), seen;
 
  public:
   HudLeaveView() {
@@ -30,17 +32,24 @@ class HudLeaveView : public BaseView {
   }
   void updateView() {
     ui.btnLeave->setVisible(isInDungeon() || isBossLand(the<MainPlayData>().mapId) || the<GameData>().isKuaFu());
-    showState();
+    seen.stop();
+    follow();
   }
 
  private:
   void onMap(const Event::MapChange&) { updateView(); }
-  void onFacts(const Event::FactsChange&) { showState(); }
+  /// A victory isn't told before the last enemy is seen to fall.
+  void onFacts(const Event::FactsChange&) {
+    if (!seen && state != myself().told<s2c::fight_state>()) seen = after(the<SpellsUnderway>().fallEndsIn(), [this] { follow(); });
+  }
+  void follow() {
+    state = myself().told<s2c::fight_state>();
+    showState();
+  }
   void showState() {
-    const auto& now = myself().told<s2c::fight_state>();
-    ui.state->setVisible(!now.words.empty() && ui.btnLeave->visible);
-    const auto left = Time::getMSByTime(std::max(0.0, double(now.until) - myself().now()));
-    ui.stateText->setText(now.until ? text("%s　<font color=#f0cf7e>%s</font>", now.words, left) : text("%s", now.words));
+    ui.state->setVisible(!state.words.empty() && ui.btnLeave->visible);
+    const auto left = Time::getMSByTime(std::max(0.0, double(state.until) - myself().now()));
+    ui.stateText->setText(state.until ? text("%s　<font color=#f0cf7e>%s</font>", state.words, left) : text("%s", state.words));
   }
   static bool isInDungeon() { return isActivityMap(the<MainPlayData>().mapId); }
   static void askHere(std::string question, Call yes) {

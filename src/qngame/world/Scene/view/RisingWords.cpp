@@ -34,9 +34,9 @@ void RisingWords::say(const ActorVo& who, Writing what, double life) {
   told.highest = the<SceneNames>().roomAbove(lineOf(told), farthest);
   add(std::move(told));
 }
-void RisingWords::gain(const ActorVo& player, Writing what) {
+void RisingWords::gain(const ActorVo& player, Writing what, double isSeenIn) {
   const Place over = aboveName(player);
-  add({std::move(what), {over.x + aside, over.y}, 1, 0, player.getId(), true});
+  add({std::move(what), {over.x + aside, over.y}, 1, -isSeenIn, player.getId(), true});
 }
 void RisingWords::count(const ActorVo& victim, Writing what, double strikesIn) {
   constexpr double life = 0.9;

@@ -10,8 +10,8 @@ class RisingWords {
     Colour colour;
     int size = 20;
   };
-  void say(const ActorVo& who, Writing what, double life);  // goes with him
-  void gain(const ActorVo& player, Writing what);           // the same, beside the names of those who go along with him
+  void say(const ActorVo& who, Writing what, double life);          // goes with him
+  void gain(const ActorVo& player, Writing what, double isSeenIn);  // the same, beside the names of those who go along with him
   void count(const ActorVo& victim, Writing what, double strikesIn);
   void pass(double seconds);
   void draw(Brush& brush);

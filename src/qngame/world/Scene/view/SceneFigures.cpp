@@ -24,11 +24,6 @@ void SceneFigures::onKilled(const Event::Killed& e) {
   constexpr double longest = 5;  // and then it lies there
   note(falls, e.role_id, e.killer, longest);
 }
-double SceneFigures::lastFall() const {
-  double last = 0;
-  for (auto& [id, fall] : falls) last = std::max(last, fall);
-  return last;
-}
 void SceneFigures::noteMoves() {
   for (auto& a : the<SceneController>().getActors()) {
     auto& manner = manners.try_emplace(a->getId(), Manner{{a->getRide()}, {a->getDirStateConst(), seen.time}}).first->second;

@@ -12,7 +12,6 @@ class SceneFigures : public Owner {
   bool isAboutToFall(const ActorSo& a) const;  // what kills it is still on its way
   i64 lifeOf(const ActorSo& a) const;          // until then as it was before
   bool isLying(const ActorSo& a) const;        // has been seen to fall; the player stays in front
-  double lastFall() const;                     // when the last of those just killed is seen to fall; 0: nobody was
   void noteMoves();                            // in each frame
   void forget() { struck.clear(), falls.clear(), manners.clear(), bodies.clear(); }
   const auto& getBodies() const { return bodies; }  // of those who lie on the map, and for a moment of those who just did

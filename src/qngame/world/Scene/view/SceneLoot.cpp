@@ -4,13 +4,14 @@
 
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/world/Scene/DropController.h"
+#include "qngame/world/Scene/view/SpellsUnderway.h"
 
-static constexpr double jump = 0.4, falling = 0.5;  // seconds
+static constexpr double jump = 0.4;  // seconds
 
 SceneLoot::SceneLoot(const SeenMap& seen, const SceneFigures& figures) : seen(seen), figures(figures) { listen<&SceneLoot::onDrop>(); }
 void SceneLoot::onDrop(const Event::DropAppeared& e) {
   std::erase_if(jumps, [this](auto& known) { return seen.time - known.second > jump; });
-  jumps[e.drop] = std::max(seen.time, figures.lastFall() + falling);  // a heap at once would cover whoever falls
+  jumps[e.drop] = seen.time + the<SpellsUnderway>().fallEndsIn();  // a heap at once would cover whoever falls
 }
 double SceneLoot::jumpOf(i64 drop) const {
   const auto begin = jumps.find(drop);

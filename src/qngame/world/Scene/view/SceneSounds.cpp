@@ -105,9 +105,11 @@ class SceneSounds : public Owner {
     playWithBlow(cryOf(who->getBodyModelId(), e.role_id), e.killer, e.role_id, how);
     if (isBoss) playWithBlow("success_20", e.killer, e.role_id);
   }
-  void onDrop(const Event::DropAppeared&) { blows.push_back({blows.empty() ? 0 : blows.back().strikesIn, "drop", {}}); }
+  /// What somebody leaves is seen once he lies there, also where it is taken up at once.
+  void playWithFall(std::string name) { blows.push_back({the<SpellsUnderway>().fallEndsIn(), std::move(name), {}}); }
+  void onDrop(const Event::DropAppeared&) { playWithFall("drop"); }
   void onDropRemoved(const Event::DropRemoved& e) {
-    if (isMe(e.taker)) the<Audio>().playEffect("pick");
+    if (isMe(e.taker)) playWithFall("pick");
   }
   /// What he holds in his hand at the end, unless he was disturbed.
   void onGathering(const Event::GatheringChange& e) {

@@ -5,7 +5,10 @@
 
 static const Service<SpellsUnderway> service{Life::Game, 149};
 
-SpellsUnderway::SpellsUnderway() { listen<&SpellsUnderway::onMap, &SpellsUnderway::onFrame, &SpellsUnderway::onCast>(); }
+SpellsUnderway::SpellsUnderway() {
+  using Me = SpellsUnderway;
+  listen<&Me::onMap, &Me::onFrame, &Me::onCast, &Me::onKilled>();
+}
 void SpellsUnderway::add(Cast cast) {
   constexpr size_t most = 80;
   if (casts.size() >= most) casts.erase(casts.begin());
@@ -30,6 +33,12 @@ void SpellsUnderway::onCast(const Event::SkillCast& e) {
   for (auto& a : scene.getActors())
     if (a->getOwner() == e.role_id && !a->isDie())
       add({.spell = {.skill = e.magic_type, .from = footOf(*a), .to = footOf(*a), .helps = true}, .wearer = a->getId()});
+}
+void SpellsUnderway::onKilled(const Event::Killed& e) {
+  constexpr double falling = 0.5;
+  const auto who = the<SceneController>().getActorVo(e.role_id);
+  if (!who || !who->isMonster()) return;  // nothing waits for the many who fall in a war
+  fallEnds = std::max(fallEnds, gameTime() + strikesIn(e.killer, e.role_id) + falling);
 }
 void SpellsUnderway::draw(Brush& brush, SpellSide side, const std::function<bool(Brush::Place)>& isMeant) const {
   for (auto& c : casts)
