@@ -134,7 +134,14 @@ void Me::high_boss_prize(const s2c::high_boss_prize& m) {
   auto& kept = state.prize.emplace(m, map ? map->monster_id : 0).prize;
   kept.item_types.clear(), kept.item_nums.clear();
   for (auto [type, num] : prize) kept.item_types.push_back(type), kept.item_nums.push_back(num);
+  the<ViewManager>().close("TipsGBBossSuc");  // that of the fight before
+  state.prizeEnds.stop();
   showTipsGBBossSuc();
+}
+/// Who has gone on still reads it where he arrives. Put off by others, it would come back minutes later, over another fight.
+void Me::endResult() {
+  constexpr double timeToRead = 30;
+  if (!state.prizeEnds) state.prizeEnds = after(timeToRead, [] { the<ViewManager>().close("TipsGBBossSuc"); });
 }
 void Me::showTipsGBBossSuc() {
   if (state.prize) open(*state.prize);

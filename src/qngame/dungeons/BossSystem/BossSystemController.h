@@ -114,6 +114,7 @@ class BossSystemController : public BaseController {
   void sync_elite_survive_nums(const s2c::sync_elite_survive_nums& m);
   void sync_need_item_type(const s2c::sync_need_item_type& m);
   void high_boss_prize(const s2c::high_boss_prize& m);
+  void endResult();
   void temple_camp_rank_info(const s2c::temple_camp_rank_info& m);
   void temple_camp_personal_rank_info(const s2c::temple_camp_personal_rank_info& m);
   void onSynchronised(const Event::BagMoudel_SynchroEnd& e);
@@ -145,6 +146,7 @@ class BossSystemController : public BaseController {
     i64 publicBoss = 0, publicBossServer = 0;
     bool villaBoxRed = false, villaShown = false;
     std::optional<Open::TipsGBBossSuc> prize;
+    Timer prizeEnds;
   } state;  // as the server tells it
   struct Wish {
     i64 clickedMap = 0, toRevive = 0;

@@ -40,6 +40,7 @@ void Me::setHaveReachIndex(i64 boss) {
 }
 void Me::onMap(const Event::MapChange& e) {
   if (wish.touredMap != e.mapId) wish.touredMap = 0;
+  endResult();
   clearMirroMonsterTime();  // they were those of the map that the player has left
   if (wish.move) wish.move = after(timeToSetOut, wish.setOut);
   if (BossSystemConst::hasPublicBoss(e.mapId))

@@ -20,6 +20,7 @@
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
 #include "qngame/growth/ChangeJob/messages.h"
 #include "qngame/growth/Lunhui/messages.h"
+#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
@@ -293,6 +294,19 @@ TEST_F(Boss, aVictoryIsToldOnceTheBossIsSeenToFall) {
     EXPECT_EQ(isOpen("GainTips"), hasFallen);
     EXPECT_EQ(widget("HudRebornView", "btnReborn").visible, hasFallen);
   }
+}
+TEST_F(Boss, theResultOfAFightIsReadOnArrivalAndDoesNotComeBackOverTheNext) {
+  login(Warrior, 300);
+  World(session()).enterMap(getBossMapDataByBossType(GBBOSS).front()->mapId);
+  step(1);
+  World(session()).beatFoes(i64(1) << 50);
+  step(0.5);
+  goToTown();
+  EXPECT_TRUE(comes("TipsGBBossSuc"));
+  the<HudController>().setEngaged(true);
+  step(40);
+  the<HudController>().setEngaged(false);
+  EXPECT_FALSE(comes("TipsGBBossSuc"));
 }
 TEST_F(Boss, whoLeavesABeatenOnesLandTakesAlongWhatLiesThere) {
   constexpr i64 land = 354;
