@@ -116,6 +116,12 @@ TEST_F(Field, eachLandHasTheMusicOfItsGroundAndFightsAgainstBossesTheirs) {
   appear(22, ACTOR_MONSTER, 1040200, {30, 12});
   scene.setMainPlayerTargetId(22);
   EXPECT_EQ(music, "audio/boss.ogg");  // it is his own land
+  die(22);
+  server(s2c::fight_state{.isOver = true});
+  step(4);
+  EXPECT_EQ(music, "audio/boss.ogg");  // he gathers what lies there
+  step(6);
+  EXPECT_EQ(music, "audio/camp.ogg");  // nobody is left to fight
   ask(Ask::onBackLogin{});
   step(10);
   EXPECT_EQ(music, "audio/login.ogg");

@@ -1,7 +1,9 @@
 #include "core/ui/audio.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/view/MapGround.h"
 #include "qngame/world/Scene/view/SeenMap.h"
@@ -14,27 +16,31 @@ class SceneSounds : public Owner {
   SceneSounds() {
     using Me = SceneSounds;
     listen<&Me::onMap, &Me::onStep, &Me::onCast, &Me::onHurt, &Me::onKilled, &Me::onDrop, &Me::onDropRemoved, &Me::onPlayer, &Me::onLogin,
-           &Me::onTarget, &Me::onFrame, &Me::onGathering>();
+           &Me::onTarget, &Me::onFrame, &Me::onGathering, &Me::onFacts>();
   }
 
  private:
   static bool isMe(i64 id) { return id == the<MainPlayData>().playerId; }
-  static bool isEvent(i64 map) {
-    constexpr i64 event = 1;
-    return getScene(map)->flag == event;
-  }
-  /// Each land has the music of its ground, events that of battles.
-  static void playMusicOf(i64 map) {
+  /// Each land has the music of its ground, events that of battles until theirs is won.
+  void playMusic() {
     static constexpr std::string_view grounds[] = {"village", "camp",   "cave", "village", "snow",
                                                    "dragon",  "forest", "city", "battle"};  // by GroundLook
     static_assert(std::size(grounds) == groundLooks);
-    the<Audio>().playMapMusic(map, isEvent(map) ? "battle" : grounds[size_t(groundOf(getScene(map)->name))]);
+    the<Audio>().playMapMusic(map, isActivityMap(map) && !isWon ? "battle" : grounds[size_t(groundOf(getScene(map)->name))]);
+  }
+  void playMusicAgain() {
+    if (the<SceneController>().getMainPlayerVo()) playMusic();  // else he has left for the login, which has its own
   }
   void onMap(const Event::MapChange& e) {
     map = e.mapId;
     blows.clear();
-    calm = {};
-    playMusicOf(map);
+    calm = {}, isWon = false;
+    playMusic();
+  }
+  /// That of a boss rings on while his spoils are gathered.
+  void onFacts(const Event::FactsChange&) {
+    const bool now = myself().told<s2c::fight_state>().isOver;
+    if (std::exchange(isWon, now) != now && !calm) playMusicAgain();
   }
   /// A fight against a boss who will stand for a while yet has its own; where the player came for him alone, from the start: that of the
   /// land would break off after a moment.
@@ -42,7 +48,7 @@ class SceneSounds : public Owner {
     const auto enemy = getTarget();
     life = enemy ? enemy->getHp() : 0;
     fight = enemy && enemy->isBoss() ? every(look, [this] { followFight(); }) : Timer();
-    if (fight && isEvent(map)) playMusicOfBoss();
+    if (fight && isActivityMap(map)) playMusicOfBoss();
   }
   static Found<ActorVo> getTarget() {
     auto& scene = the<SceneController>();
@@ -57,9 +63,7 @@ class SceneSounds : public Owner {
   void playMusicOfBoss() {
     constexpr double rest = 8;  // shorter, it would seem a mistake
     the<Audio>().playMapMusic(0, "boss");
-    calm = after(rest, [this] {
-      if (the<SceneController>().getMainPlayerVo()) playMusicOf(map);  // else he has left for the login, which has its own
-    });
+    calm = after(rest, [this] { playMusicAgain(); });
   }
   static bool isMyHero(const ActorVo* actor) { return actor->isMainHero(); }
   /// The player takes two steps, then the hero behind him. Alone he is heard half as often.
@@ -130,6 +134,7 @@ class SceneSounds : public Owner {
   std::vector<Blow> blows;  // told, not seen yet
   int steps = 0, hits = 0;
   i64 map = 0;
+  bool isWon = false;                // nobody is left to fight there
   static constexpr double look = 2;  // seconds
   i64 life = 0;                      // of the boss, at the last look
   std::optional<double> gathering;   // until then
