@@ -16,6 +16,7 @@
 #include "platform/os/files.h"
 #include "platform/widget/screen.h"
 #include "presses.h"
+#include "qngame/dungeons/WZZL/LordRoad.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/server.h"
 #include "qngame/shared/Hud/HudController.h"
@@ -389,6 +390,9 @@ TEST_F(Ways, goalsOfEnhancementLeadToIt) {
     for (const auto row : getConfig(name))
       if (i64(row["req_type"]) == TARGET_ENHANCEMENTS) links.insert(i64(row["jump_id"]));
   EXPECT_FALSE(links.empty());
+  for (auto& chapter : getLordRoadConf())
+    for (auto& task : chapter.tasks)
+      if (task.req_type == TARGET_ENHANCEMENTS) links.insert(task.jumps.begin(), task.jumps.end());
   for (const i64 link : links) {
     openAlone("HudTopView");
     step(1);  // badges are judged anew
