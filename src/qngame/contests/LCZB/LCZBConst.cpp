@@ -53,6 +53,14 @@ Evening nextAcross(double now) {
   const auto first = eveningOf(row, met + double((weekday - Time::getweekday(met) + 7) % 7) * Time::day);
   return now <= first.start ? first : eveningOf(row, Time::getZoreTime(now) + double(weekday - Time::getweekday(now)) * Time::day);
 }
+/// The weekly war is over until Monday, unless that of the sixth day comes before the next one.
+std::optional<Evening> nextWar(double now) {
+  const auto next = nextInCalendar(now);
+  if (!the<GameData>().getServerMergetCnt()) return next;
+  const auto across = nextAcross(now);
+  const double weekly = now < across.end ? across.start : across.start + 7 * Time::day;
+  return next && next->start < weekly ? next : across;
+}
 }  // namespace
 
 bool isWarToday() {
@@ -62,9 +70,7 @@ bool isWarToday() {
 DragonCityTime getNextDragonCityWar() {
   if (ask(Ask::getActIsOpen{LCZBConst::war})) return {"活动进行中"};
   const double now = the<GameData>().getServerTime();
-  auto next = nextInCalendar(now);
-  if (the<GameData>().getServerMergetCnt())
-    if (const auto across = nextAcross(now); !next || across.start < next->start) next = across;
+  const auto next = nextWar(now);
   if (!next) return {"跨服后开启", true};
   const auto [start, end] = *next;
   if (now >= end) return {"已结束", true};

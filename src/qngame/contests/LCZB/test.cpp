@@ -429,9 +429,12 @@ TEST_F(DragonCity, theWarOfTheDayIsAnnouncedFromMidnightOn) {
   step(5);
   EXPECT_NE(text("LCZBView", "startTime").find("今晚"), std::string::npos);
 }
-/// Its page had named the next Sunday until that evening's war began.
+/// Its page had named the next Sunday until that evening's war began, and on the Sunday before it none at all.
 TEST_F(DragonCity, theWarOfTheSixthDayAfterTheFirstMergeIsAnnounced) {
   auto& calendar = getServer().calendar;
+  calendar.mergeDay = 3, calendar.openDay = 31;
+  at(20261227'210100);
+  EXPECT_EQ(getNextDragonCityWar().text, "12月30日20时30分(3天后)");
   calendar.mergeDay = 5, calendar.openDay = 33;
   at(20261229'120000);
   EXPECT_EQ(getNextDragonCityWar().text, "12月30日20时30分(1天后)");
