@@ -6,6 +6,7 @@
 #include "localserver/turns.h"
 #include "localserver/worldstate.h"
 #include "playing.h"
+#include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Scene/orders.h"
 #include "qngame/world/Task/taskController.h"
@@ -38,7 +39,7 @@ TEST_F(Hunts, carryToEachTurnUpToTheNinth) {
 TEST_F(Hunts, beginWhereOneComesIn) {
   login(Warrior, 80);
   for (auto& land : table<MapData>().all()) {
-    if (isActivityMap(land.id) || table<BossPosition>().group(land.id).empty()) continue;
+    if (isActivityMap(land.id) || !isInhabited(land.id)) continue;
     World(session()).enterMap(land.id);
     const auto& beings = session().character.passing<WorldState>().beings;
     EXPECT_TRUE(std::ranges::any_of(beings, [](auto& b) { return b.isMonster() && b.seen; })) << land.id << " " << land.name;

@@ -19,6 +19,7 @@
 #include "qngame/contests/Arena/constData/SuperKingRaceConst.h"
 #include "qngame/contests/Arena/constData/WZZFConst.h"
 #include "qngame/dungeons/BossSystem/BossMaps.h"
+#include "qngame/dungeons/Treasure/server.h"
 #include "qngame/growth/Hero/Ride.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/item/ItemData.h"
@@ -110,15 +111,18 @@ void World::enterMap(i64 map, MapCell at, i64 rules) {
   Spoils(session).tellDigs();
   look();
 }
+/// Not where he has only dug for a treasure: its map has led him there.
+static bool isHuntedOn(Session& session, i64 map) { return isInhabited(map) && map != session.character.part<Digging>().dug; }
 /// Heralds of the day's events stand in the town, where there is nothing to hunt: whoever comes to them goes back to where he was before.
 void World::rememberWay(i64 next) {
   if (!state.map || isActivityMap(state.map)) return;
   const Whereabouts::Place here{state.map, state.me.cell()};
   const bool isTown = state.map == mainTown, isEvent = War::on(next) || std::ranges::count(EventMap::inOrder(), next, &EventMap::map);
   const bool isAbroad = isAcrossServers(state.map);  // no event of the town leads back there
-  const bool isField = isBossLand(state.map) ? isBossField(state.map) : !table<BossPosition>().group(state.map).empty();
+  const bool isField = isBossLand(state.map) ? isBossField(state.map) : isHuntedOn(session, state.map);
   if (!isAbroad && isField) stay.field = here;
-  const bool isEmpty = state.fight.isOver;  // its boss has fallen, and nobody else comes
+  if (!isActivityMap(next)) session.character.part<Digging>().dug = 0;  // a vault leads back there
+  const bool isEmpty = state.fight.isOver;                              // its boss has fallen, and nobody else comes
   stay.back = isEmpty || (isTown && isEvent) ? stay.field : here;
 }
 /// What the player has called goes on with him.
@@ -154,8 +158,7 @@ void World::leaveTown() {
 /// From a dungeon back to the land where he was, which he may have paid for; else to his field of bosses, or to that of his level.
 void World::huntOn() {
   leave();
-  const bool hasPrey = state.map != mainTown && !state.fight.isOver && !table<BossPosition>().group(state.map).empty();
-  if (hasPrey) return;
+  if (isHuntedOn(session, state.map) && !state.fight.isOver) return;
   const auto field = stay.field;
   isBossField(field.map) ? enterMap(field.map, field.cell) : enterField();
 }

@@ -1,7 +1,5 @@
 #include "qngame/dungeons/Treasure/TreasureController.h"
 
-#include "qngame/dungeons/BossSystem/BossMaps.h"
-#include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/tips/TipController.h"
@@ -35,7 +33,7 @@ void TreasureController::identifi_treasure_map_result(const s2c::identifi_treasu
 /// The first map of a series comes with a guide, the next ones are dug at once.
 void TreasureController::open_treasure_map_flag(const s2c::open_treasure_map_flag& m) {
   if (m.is_continue) return gotoXB(m.map_id, {valueAt(m.pos, 0), valueAt(m.pos, 1)}, m.item_type);
-  state.did = the<AIController>().getPlan(), state.hunted = the<MainPlayData>().mapId;
+  state.did = the<AIController>().getPlan();
   open(Open::TreasureGuideView{m});
 }
 void TreasureController::gotoXB(i64 map, MapCell cell, i64 item_type) {
@@ -63,19 +61,13 @@ void TreasureController::treasure_map_trigger_result(const s2c::treasure_map_tri
   ShowxunBaoAwardResult();
   if (!isSettingOut()) goOn();
 }
-/// A field of bosses leaves far more than the one that suits his level.
-static void huntAgain(i64 map) {
-  if (!isBossField(map)) return goHunting();
-  send<c2s::enter_boss_map>(map);
-  ask(Ask::DelaySetAutoGJ{});
-}
 /// Back to the hunt, or to the task, that he has left by auto-battle: the map has led him anywhere, and he would stand there.
 void TreasureController::goOn() {
   const i64 task = state.did == AI_STATA_TASK ? the<taskController>().getMainTaskId() : 0;
   if (task)
     ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = task});
   else if (state.did == AI_STATA_TASK || isHunt(state.did))
-    huntAgain(state.hunted);
+    huntOn();
 }
 /// Who goes from a vault to an event, or to a boss, stays there.
 void TreasureController::onMap(const Event::MapChange& e) {

@@ -51,7 +51,6 @@ class TreasureController : public BaseController {
     i64 tipsBox = 0;    // the box that carries the hint
     bool autoBuy = true;
     AIStata did = AI_STATA_NONE;  // when he opened the first map of a series
-    i64 hunted = 0;               // where that was
     i64 field = 0;                // where he has dug
     bool isInVault = false;
     std::vector<Item> found{};  // until it has been shown

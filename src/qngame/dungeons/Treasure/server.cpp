@@ -41,7 +41,7 @@ void openMap(Session& s, i64 item, bool goesOn) {
   if (!treasureMapOf(s, item) || !Belongings(s).count(item)) return s.refuse("没有这张藏宝图");
   std::vector<const NpcTeleport*> fields;
   for (auto& way : table<NpcTeleport>().all())
-    if (way.level_req <= s.character.level) fields.push_back(&way);
+    if (way.level_req <= s.character.level && way.mapid != World(s).getMap()) fields.push_back(&way);
   const auto& field = *oneOf(fields);
   auto& dig = s.character.part<Digging>();
   dig.item_type = item, dig.map = field.mapid, dig.cell = {field.posx, field.posy};
@@ -55,7 +55,7 @@ const Answer<c2s::dig_treasure> digHere{[](Session& s, const c2s::dig_treasure& 
   if (dig.item_type != m.item_type || World(s).getMap() != dig.map) return s.refuse("这里没有宝藏");
   const auto row = treasureMapOf(s, m.item_type);
   if (!Belongings(s).take(m.item_type, 1)) return s.refuse("没有这张藏宝图");
-  dig.item_type = 0;
+  dig.item_type = 0, dig.dug = dig.map;
   countForEver(s, MapsDug);
   if (m.item_type == bestMap) countForEver(s, GoldenMaps);
   if (below(100) < row->vault) {

@@ -10,5 +10,6 @@ struct Digging {
   MapCell cell{};
   i64 vault = 0;              // the map that has led to one
   std::vector<bool> taken{};  // of its boxes; none before the player has entered
+  i64 dug = 0;                // the field where he has dug, while he is there or in its vault: he hunts elsewhere
 };
 inline Found<TreasureMapData> treasureMapOf(Session& s, i64 item_type) { return treasureMap(item_type, s.server.calendar.openDay); }

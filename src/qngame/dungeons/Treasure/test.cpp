@@ -246,6 +246,8 @@ TEST_F(TreasureMaps, autoBattleOpensTheFreeBoxOfAVaultAndDoesNotWaitAllNightForT
   EXPECT_NE(the<MainPlayData>().mapId, 444);
 }
 TEST_F(TreasureMaps, whoIsAwayInAVaultHasItsFreeBoxAndHuntsOn) {
+  constexpr i64 fieldOfBosses = 164;
+  World(session()).enterMap(fieldOfBosses);
   own(60037003);
   Belongings(session()).give(Diamond, 10000);
   use(60037003);
@@ -255,7 +257,7 @@ TEST_F(TreasureMaps, whoIsAwayInAVaultHasItsFreeBoxAndHuntsOn) {
   const i64 before = diamonds();
   step(25 * 60);
   EXPECT_EQ(the<TreasureController>().getAwardTakeNum(), 1);
-  EXPECT_NE(the<MainPlayData>().mapId, 444);
+  EXPECT_EQ(the<MainPlayData>().mapId, fieldOfBosses);
   EXPECT_EQ(diamonds(), before);
 }
 TEST_F(TreasureMaps, boxesAreDrawnOnceEach) {

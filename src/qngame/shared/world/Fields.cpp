@@ -24,6 +24,7 @@ Found<HuntingField> fieldForLevel(i64 level, i64 turns) {
   return best;
 }
 Found<HuntingField> myField() { return fieldForLevel(the<MainPlayData>().level, the<MainPlayData>().metemLevel); }
+bool isInhabited(i64 map) { return !table<BossPosition>().group(map).empty(); }
 bool isOutgrown(i64 map) {
   const auto& fields = table<HuntingField>("NpcTeleport").all();
   const auto field = std::ranges::find(fields, map, &HuntingField::mapid);

@@ -1,6 +1,5 @@
 #include "qngame/world/AI/AIController.h"
 
-#include "core/data/config.h"
 #include "core/ui/view.h"
 #include "platform/os/userdefaults.h"
 #include "platform/widget/screen.h"
@@ -159,9 +158,7 @@ void AIController::goOnUnattended() {
 void AIController::moveOnUnattended() {
   constexpr double patience = 10;
   const i64 map = the<MainPlayData>().mapId;
-  const auto isDeserted = [&] {
-    return alone > patience && map != mainTown && !isActivityMap(map) && table<BossPosition>().group(map).empty();
-  };
+  const auto isDeserted = [&] { return alone > patience && map != mainTown && !isActivityMap(map) && !isInhabited(map); };
   if (later || map == chosenField || the<Screen>().getIdle() < unattended) return;
   if (isOutgrown(map)) return goHunting();
   if (isDeserted()) huntOn();
