@@ -20,9 +20,10 @@ enum SetKey : int {
   SET_TYPE_WZZB_DROP_RANK_SET, SET_TYPE_WZZB_LEVEL_TIP, SET_TYPE_WZZB_MAX_SCORE, SET_TYPE_WZZB_SJ, SET_TYPE_WZZL_TASK,
   SET_TYPE_YCTG_FLAG,
   SET_TYPE_SUMMON,                     // a SummonState
+  SET_TYPE_HUNTS,                      // 1: by auto-battle, which goes on when he is back
 };
 // clang-format on
-static_assert(SET_TYPE_SUMMON == 1024, "a new setting goes to the end");
+static_assert(SET_TYPE_HUNTS == 1025, "a new setting goes to the end");
 
 constexpr i64 runeRecycleDefault = 2;  // of RUNE_RECYLE: the lowest quality
 

@@ -7,6 +7,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/setController.h"
 #include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
@@ -171,7 +172,18 @@ void AIController::chooseField(i64 map) {
 /// Who comes back to that field has still chosen it; elsewhere he has other plans.
 void AIController::gameStartCallback() {
   frame = every(0.001, [this] { onTimer(the<TimerManager>().getDeltaTime()); });
+  goOnAsBefore();
   if (const i64 before = the<UserDefaults>().getInteger(fieldKey())) chooseField(before == the<MainPlayData>().mapId ? before : 0);
+}
+/// Who hunted when he left hunts on, also from another device. A task waits for his touch.
+void AIController::goOnAsBefore() {
+  constexpr double often = 5;
+  if (the<setController>().getValueByKey(SET_TYPE_HUNTS)) DelaySetAutoGJ({});
+  looks = every(often, [this] { rememberHunt(); });
+}
+void AIController::rememberHunt() {
+  const i64 hunts = tellHunt({}) != AI_STATA_NONE;
+  if (auto& settings = the<setController>(); settings.getValueByKey(SET_TYPE_HUNTS) != hunts) settings.setSetValue(SET_TYPE_HUNTS, hunts);
 }
 /// Nobody is beaten to death at a window: who has lost half his life to monsters and does nothing about it fights back.
 void AIController::onHurt(const Event::Hurt& e) {

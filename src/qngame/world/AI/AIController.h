@@ -68,6 +68,8 @@ class AIController : public BaseController {
   AIStata tellHunt(const Ask::getHunt&);
   void onTimer(double dt);
   void idle(double dt);
+  void goOnAsBefore();
+  void rememberHunt();
   void goOnUnattended();
   void moveOnUnattended();
   void leaveWhereNobodyIsLeft(double dt);
@@ -123,4 +125,5 @@ class AIController : public BaseController {
   double nextAsk = 0;   // game time: the server has time to answer until then
   Timer later;          // until auto-battle begins
   Timer frame;          // each one, while somebody plays
+  Timer looks;          // whether he hunts
 };

@@ -7,6 +7,7 @@
 #include "core/ui/gamescene.h"
 #include "give.h"
 #include "heldline.h"
+#include "later.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/world.h"
@@ -797,6 +798,32 @@ TEST_F(HuntAlone, staysInTheFieldThatHeHadChosenBeforeHeClosedTheGame) {
     the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
     step(700);
     EXPECT_EQ(the<MainPlayData>().mapId, isHe ? low : myField()->mapid);
+  }
+}
+/// Also from another device. Who only stood there stays.
+TEST_F(HuntAlone, goesOnForWhoHuntedWhenHeLeft) {
+  constexpr i64 nearTown = 105, field = 115, fieldOfBosses = 164;
+  struct Case {
+    i64 job, level, map;
+    AIStata did;
+  };
+  for (auto& [job, level, map, did] : {Case{Warrior, 40, nearTown, AI_STATA_KILLLMONSTER},
+                                       {Mage, 85, field, AI_STATA_ALL_MAP_HUNTER},
+                                       {Taoist, 300, fieldOfBosses, AI_STATA_KILLLMONSTER},
+                                       {Warrior, 85, mainTown, AI_STATA_NONE},
+                                       {Warrior, 40, nearTown, AI_STATA_NONE}}) {
+    restart();
+    getServer().character = Character();
+    login(job, level);
+    goTo(map);
+    the<AIController>().setAIState(did);
+    step(10);
+    playOn(*this, 20261224'100000);
+    EXPECT_EQ(the<MainPlayData>().mapId, map) << level;
+    const int kills = watch(60).first;
+    const bool hunted = did != AI_STATA_NONE;
+    EXPECT_EQ(ask(Ask::getHunt{}) != AI_STATA_NONE, hunted) << map << " " << did;
+    if (hunted) EXPECT_GE(kills, 4) << map;
   }
 }
 TEST_F(HuntAlone, takesWhatTheOneEnemyLeavesWhomHeHasTouched) {
