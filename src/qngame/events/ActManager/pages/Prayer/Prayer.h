@@ -3,8 +3,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Experience.h"
 
-/// Experience for diamonds, dearer with each blessing of the day: for the player and for the hero. It is measured by what a level takes
-/// after the first turn; before that one blessing would bring dozens.
+/// Experience for diamonds, dearer with each blessing of the day: for the player and for the hero.
 struct Prayer {
   struct Conf {
     i64 limit;
@@ -13,7 +12,6 @@ struct Prayer {
   };
   struct Row : Deal {
     i64 left = 0, cost1 = 0, experience = 0, reaches = 0;  // the level that one has afterwards
-    std::string_view locked{};                             // why nobody is blessed yet
     bool operator==(const Row&) const = default;
   };
   enum Places { Used };  // the number before the player's
@@ -29,16 +27,16 @@ struct Prayer {
     constexpr i64 kinds[] = {TASK_PRIZE_TYPE_EXP, heroExperience};
     for (i64 n = 1; n <= 2; ++n) {
       const auto& conf = literal<Conf>((*act.conf)[n]);
-      const auto &player = act.player->who(OfPlayer), &hero = act.player->who(OfHero);
-      const bool isThere = n == 1 || hero.getAttr(ROLEATTRIB_LOOK);
-      const std::string_view locked = !isThere ? "尚未拥有英雄" : !player.metemLevel ? "第一次转生后可祈福" : "";
       const i64 key = act.keys[Used] + n, used = act.number(key), turn = std::min(used, std::max<i64>(0, conf.limit - 1));
       const auto at = [&](const List& list) { return list[std::min(size_t(turn), list.size() - 1)]; };
-      Row row{{.operation = n, .claim = claimOf(locked.empty(), used >= conf.limit), .key = key, .value = used + 1},
+      Row row{{.operation = n,
+               .claim = claimOf(n == 1 || act.player->who(OfHero).getAttr(ROLEATTRIB_LOOK), used >= conf.limit),
+               .key = key,
+               .value = used + 1},
               std::max<i64>(0, conf.limit - used),
               at(conf.req_nums),
               at(conf.fixed_prize)};
-      row.locked = locked;
+      const auto &player = act.player->who(OfPlayer), &hero = act.player->who(OfHero);
       const i64 measure = measureOf(n == 1 ? player : hero), comes = (row.experience + measure - 1) / measure * measure;
       row.goods = {{kinds[n - 1], comes}};
       row.reaches = n == 1 ? levelReached(player, comes) : heroReaches(player, hero, comes);

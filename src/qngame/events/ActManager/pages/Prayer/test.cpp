@@ -1,5 +1,4 @@
 #include "localserver/growth.h"
-#include "localserver/turns.h"
 #include "qngame/events/ActManager/pages/Prayer/Prayer.h"
 #include "qngame/events/ActManager/testHall.h"
 
@@ -22,26 +21,19 @@ TEST_F(Hall, blessingsOfTheHeroTeachAndAskForOne) {
 }
 
 struct Blessings : Playing {};
-/// The first one had lifted him by thirty-five levels, past all that they have to show.
-TEST_F(Blessings, waitForTheFirstTurn) {
-  constexpr i64 page = 100350005, newcomer = 41, lastBefore = 79;
+/// What suits later players had lifted one by thirty-five levels, past all that these have to show.
+TEST_F(Blessings, thatNewcomersCanPayForBringAFewLevels) {
+  constexpr i64 page = 100350005, newcomer = 41, most = 12;
   getServer().calendar.openDay = 1;
   login(Warrior, newcomer);
   goToTown();
-  setHeroLook(session(), Mage * 10 + Female);
-  Belongings(session()).give(Diamond, 10000);
-  for (const i64 level : {newcomer, lastBefore}) {
-    ASSERT_TRUE(raiseLevels(session(), OfPlayer, level - session().character.level));
-    step(0.1);
-    const Act& act = *the<ActManagerController>().findAct(page);
-    EXPECT_FALSE(the<ActManagerController>().check_red_dot(page));
-    for (const i64 row : {1, 2}) send<c2s::executeSpecialEvent>(act.script, act.index, row, std::string());
-    step(0.1);
-    EXPECT_EQ(session().character.level, level);
-  }
-  setTurns(session(), OfPlayer, 1);
+  Belongings(session()).give(Diamond, 60);
   step(0.1);
-  EXPECT_TRUE(the<ActManagerController>().check_red_dot(page));
+  const Act& act = *the<ActManagerController>().findAct(page);
+  for (int blessing = 0; blessing < 2; ++blessing) send<c2s::executeSpecialEvent>(act.script, act.index, i64(1), std::string());
+  step(0.1);
+  EXPECT_GT(session().character.level, newcomer);
+  EXPECT_LE(session().character.level, newcomer + most);
 }
 TEST_F(Blessings, bringTheLevelsThatTheirPagePromises) {
   constexpr i64 page = 100350005, someLevels = 40'000'000;

@@ -35,15 +35,15 @@ class ActTypeKFQF : public ActPage<Prayer> {
     line.timeDes->setText(text("消耗<img src='common_diamond.png' valign = center></img>%s 今日还可祈福%s次",
                                setTextColorExp(text("%s", row.cost1), rich), setTextColorExp(text("%s", row.left), row.left > 0)));
     line.awardNum->setText(text("%s", row.experience));
-    line.levelLab->setText(text("<font align=center>%s</font>", row.claim == Claim::Locked
-                                                                    ? std::string(row.locked)
-                                                                    : text("可提升至<font color='#04ad1c'>%s</font>级", row.reaches)));
+    constexpr std::string_view noHero = "尚未拥有英雄";
+    line.levelLab->setText(text("<font align=center>%s</font>",
+                                row.claim == Claim::Locked ? noHero : text("可提升至<font color='#04ad1c'>%s</font>级", row.reaches)));
     showDeal(line.btnQF, row, {"祈 福", "祈 福", "祈 福"});
     line.btnQF->flash(isReady(row) && rich);
     if (!rich) line.btnQF->clicked = [] { refuse(Diamond); };
     if (isReady(row)) return;
     line.btnQF->setEnabled(true);
-    const std::string why = row.claim == Claim::Locked ? std::string(row.locked) : hero ? "今日英雄祈福次数不足" : "今日角色祈福次数不足";
+    const std::string why = row.claim == Claim::Locked ? std::string(noHero) : hero ? "今日英雄祈福次数不足" : "今日角色祈福次数不足";
     line.btnQF->clicked = [why] { refuse(why); };
   }
 };
