@@ -49,3 +49,11 @@ class widgetSlider : public Composite {
 
 /// Two buttons turn the pages of a list, as a finger does, and rest at its ends. To be called whenever it shows other rows.
 void turnPages(RowsBase& list, W back, W next);
+
+/// Goods stay where they are while a page is on show, in whatever order they would come by now: who buys by one touch after the other buys
+/// the same. `which` tells them apart.
+template <class Line, class T, class Which> void showInPlace(RowList<Line, T>& list, std::vector<T> goods, Which which) {
+  const auto placeOf = [&](const T& row) { return std::ranges::find(list.data(), std::invoke(which, row), which) - list.data().begin(); };
+  if (std::ranges::is_permutation(goods, list.data(), {}, which, which)) std::ranges::sort(goods, {}, placeOf);
+  list.show(std::move(goods));
+}

@@ -76,14 +76,6 @@ template <class R> class ActPage : public ActPageBase {
   std::optional<R> record;
 };
 
-/// Goods stay where they are while the page is on show, in whatever order they would come by now: who buys by one touch after the other
-/// buys the same.
-template <class Line, class T, class Which> void showInPlace(RowList<Line, T>& list, std::vector<T> goods, Which which) {
-  const auto placeOf = [&](const T& row) { return std::ranges::find(list.data(), std::invoke(which, row), which) - list.data().begin(); };
-  if (std::ranges::is_permutation(goods, list.data(), {}, which, which)) std::ranges::sort(goods, {}, placeOf);
-  list.show(std::move(goods));
-}
-
 /// Makes a page known by the name of its class, or by another one with the same layout: {{.name = "FestivalType02"}}
 template <class Page> struct ActView : View<Page> {
   ActView(ViewRow row = {}) : View<Page>(withLayout(row)), rules(this->name, isRed, isOpen, deals) {}

@@ -1,3 +1,4 @@
+#include "core/ui/controls.h"
 #include "core/ui/format.h"
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/pages/ItemExchange/ItemExchange.h"
