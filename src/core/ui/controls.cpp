@@ -57,13 +57,15 @@ void widgetSlider::drag(const Touch& touch) {
   if (changed) changed(share);
 }
 
-void turnPages(RowsBase& list, W back, W next) {
-  const auto showEnds = [&list, back, next] {
-    const i64 page = list->getPageIndex();
-    back->setEnabled(page > 0);
-    next->setEnabled(float(page + 1) * list->getRoom() < list->scrolling->content);
+void turnPages(RowsBase& list, W back, W next, AtEnds atEnds, std::function<void(i64 page, i64 pages)> turned) {
+  const auto show = [&list, back, next, atEnds, turned = std::move(turned)] {
+    const i64 pages = std::max<i64>(1, std::lround(list->scrolling->content / list->getRoom()));
+    const i64 page = std::min(list->getPageIndex() + 1, pages);
+    for (auto [button, leads] : {std::pair(back, page > 1), {next, page < pages}})
+      atEnds == AtEnds::Hide ? button->setVisible(leads) : button->setEnabled(leads);
+    if (turned) turned(page, pages);
   };
   for (auto [button, by] : {std::pair(back, -1), {next, 1}}) button->clicked = [&list, by] { list->showPage(list->getPageIndex() + by); };
-  list.onScroll(showEnds);
-  showEnds();
+  list.onScroll(show);
+  show();
 }

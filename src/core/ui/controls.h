@@ -47,8 +47,10 @@ class widgetSlider : public Composite {
   bool touchable = true, dragging = false;
 };
 
-/// Two buttons turn the pages of a list, as a finger does, and rest at its ends. To be called whenever it shows other rows.
-void turnPages(RowsBase& list, W back, W next);
+/// Two buttons turn the pages of a list, as a finger does. To be called whenever the list shows other rows. `turned` shows what belongs to
+/// a page, from 1, of so many: at once, and whenever the list moves.
+enum class AtEnds { Rest, Hide };  // the buttons, where there is no further page
+void turnPages(RowsBase& list, W back, W next, AtEnds atEnds = AtEnds::Rest, std::function<void(i64 page, i64 pages)> turned = {});
 
 /// Goods stay where they are while a page is on show, in whatever order they would come by now: who buys by one touch after the other buys
 /// the same. `which` tells them apart.

@@ -1,4 +1,5 @@
 #include "core/data/config.h"
+#include "core/ui/controls.h"
 #include "core/ui/format.h"
 #include "core/ui/tabs.h"
 #include "qngame/contests/LCZB/LCZBController.h"
@@ -102,13 +103,9 @@ class LCZBRuleView : public BaseView {
     W btn_next, btn_back, img_circles;
     std::array<W, 4> title;
   } ui = bound();
-  size_t shown = size_t(-1);
-  Timer follow = every(0.1, [this] { showTexts(); });  // a finger turns the pages, too
 
  public:
   LCZBRuleView() {
-    onClick<&LCZBRuleView::turn>(ui.btn_next, 1);
-    onClick<&LCZBRuleView::turn>(ui.btn_back, -1);
     ui.pgv1.onDraw([](Page& page, i64 index) {
       const auto& rule = RESULT_INFO[index];
       page.picture1->setPictureName(text("ui/jpg/lczb/longcheng_rule_%s.jpg", rule.pic1));
@@ -121,18 +118,10 @@ class LCZBRuleView : public BaseView {
     ui.pgv1.show(std::move(pages));
     const bool several = std::size(RESULT_INFO) > 1;
     for (W w : {ui.btn_next, ui.btn_back, ui.img_circles}) w->setVisible(several);
-    showTexts();
-  }
-
- private:
-  void turn(int by) { ui.pgv1->showPage(std::clamp<i64>(i64(shown) + by, 0, std::ssize(RESULT_INFO) - 1)); }
-  void showTexts() {
-    const auto page = size_t(ui.pgv1->getPageIndex());
-    if (std::exchange(shown, page) == page) return;
-    for (size_t i = 0; i < ui.title.size(); ++i) ui.title[i]->setText(lang(RESULT_INFO[page].tips[i]));
-    ui.btn_next->setEnabled(page + 1 < std::size(RESULT_INFO));
-    ui.btn_back->setEnabled(page > 0);
-    ui.img_circles->setText(text("%s/%s", page + 1, std::size(RESULT_INFO)));
+    turnPages(ui.pgv1, ui.btn_back, ui.btn_next, AtEnds::Rest, [this](i64 page, i64 pages) {
+      for (size_t i = 0; i < ui.title.size(); ++i) ui.title[i]->setText(lang(nth(RESULT_INFO, page).tips[i]));
+      ui.img_circles->setText(text("%s/%s", page, pages));
+    });
   }
 };
 const View<LCZBRuleView> rules;

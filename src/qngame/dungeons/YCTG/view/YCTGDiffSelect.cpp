@@ -1,3 +1,4 @@
+#include "core/ui/controls.h"
 #include "core/ui/view.h"
 #include "qngame/dungeons/YCTG/YCTGController.h"
 #include "qngame/shared/character/Figures.h"
@@ -27,8 +28,6 @@ class YCTGDiffSelect : public BaseView {
     using Me = YCTGDiffSelect;
     listen<&Me::onModule>();
     onClick<&Me::go>(ui.btnGo);
-    onClick<&Me::turn>(ui.leftBtn, -1);
-    onClick<&Me::turn>(ui.rightBtn, 1);
     ui.difficultList.onDraw([this](Tile& tile, i64 stage) { draw(tile, stage); });
     ui.difficultList.onClick([this](i64 stage) { choose(stage); });
   }
@@ -36,6 +35,7 @@ class YCTGDiffSelect : public BaseView {
     std::vector<i64> stages(tiles);
     for (size_t i = 0; i < stages.size(); ++i) stages[i] = i64(i) + 1;
     ui.difficultList.show(std::move(stages));
+    turnPages(ui.difficultList, ui.leftBtn, ui.rightBtn);
     showSelected();
   }
 
@@ -93,7 +93,6 @@ class YCTGDiffSelect : public BaseView {
     close();
     dispatch(Event::PassDifficultyChosen{});
   }
-  void turn(int pages) { ui.difficultList->showPage(ui.difficultList->getPageIndex() + pages); }
 };
 const View<YCTGDiffSelect> view{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
 }  // namespace

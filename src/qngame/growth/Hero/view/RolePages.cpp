@@ -1,4 +1,5 @@
 #include "core/data/language.h"
+#include "core/ui/controls.h"
 #include "core/ui/format.h"
 #include "core/ui/reddot.h"
 #include "core/ui/tabs.h"
@@ -100,11 +101,8 @@ class HeroAttrView : public BaseView {
  public:
   HeroAttrView() {
     listen<&HeroAttrView::onFacts>();
-    onClick<&HeroAttrView::turn>(ui.btnLast, -1);
-    onClick<&HeroAttrView::turn>(ui.btnNext, 1);
     ui.tipsBtn->clicked = [] { the<TipController>().showTextTips(lang(61)); };
     ui.s_pageView.onDraw([this](AttributeCell& row, const AttributeLine* line) { draw(row, line->of(characterOf(hero))); });
-    ui.s_pageView.onScroll([this] { showEnds(); });
   }
   void updateView(const Open::HeroAttrView& how) {
     hero = how.hero;
@@ -112,17 +110,11 @@ class HeroAttrView : public BaseView {
     for (auto& line : AttributeLine::all()) lines.push_back(&line);
     ui.s_pageView.show(std::move(lines));
     ui.s_pageView.scrollTo(0);
-    showEnds();
+    turnPages(ui.s_pageView, ui.btnLast, ui.btnNext, AtEnds::Hide);
   }
 
  private:
   void onFacts(const Event::FactsChange&) { ui.s_pageView.redraw(); }
-  void turn(int by) { ui.s_pageView->showPage(ui.s_pageView->getPageIndex() + by); }
-  void showEnds() {
-    const i64 page = ui.s_pageView->getPageIndex();
-    ui.btnLast->setVisible(page > 0);
-    ui.btnNext->setVisible(float(page + 1) * ui.s_pageView->getRoom() < ui.s_pageView->scrolling->content);
-  }
 };
 const View<HeroAttrView> attributes{{.style = Style::Prop}};
 

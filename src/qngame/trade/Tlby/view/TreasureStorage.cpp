@@ -1,4 +1,5 @@
 #include "core/data/gamedata.h"
+#include "core/ui/controls.h"
 #include "core/ui/view.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
@@ -34,9 +35,6 @@ class TreasureStorage : public BaseView {
     onClick<&Me::show>(ui.btnZl);
     onClick<&Me::recycle>(ui.btnRecycle);
     onClick<&Me::chooseLevel>(ui.btnlab);
-    onClick<&Me::turn>(ui.btn_front, -1);
-    onClick<&Me::turn>(ui.btn_left, 1);
-    ui.CKList.onScroll([this] { showPage(); });
     ui.CKList.onDraw([this](Cell& cell, const Item& item) { draw(cell, item); });
   }
   void updateView() {
@@ -51,7 +49,8 @@ class TreasureStorage : public BaseView {
   void show() {
     ui.CKList.show(the<BagController>().sortTheXunBaoDataShow());
     ui.btn_get->redDot = !ui.CKList.data().empty();
-    showPage();
+    turnPages(ui.CKList, ui.btn_front, ui.btn_left, AtEnds::Rest,
+              [this](i64 page, i64 pages) { ui.page->setText(text("%s/%s", page, pages)); });
   }
   /// Two quick touches take an item out, one shows it.
   void draw(Cell& cell, const Item& item) {
@@ -92,15 +91,6 @@ class TreasureStorage : public BaseView {
                                               .offy = int(ui.btnlab->height)});
   }
   void showLevel() { ui.btnlab->setText(std::string(getSetShow(the<setController>().getValueByKey(SET_TYPE_TLCK_RECYCLE)))); }
-
-  i64 pages() const { return std::max<i64>(1, i64(ui.CKList->scrolling->content / ui.CKList->getRoom() + 0.5f)); }
-  void turn(int by) { ui.CKList->showPage(std::clamp<i64>(ui.CKList->getPageIndex() + by, 0, pages() - 1)); }
-  void showPage() {
-    const i64 now = std::min(ui.CKList->getPageIndex() + 1, pages());
-    ui.page->setText(text("%s/%s", now, pages()));
-    ui.btn_front->setEnabled(now > 1);
-    ui.btn_left->setEnabled(now < pages());
-  }
 };
 const View<TreasureStorage> ofTheHunt{{.name = "TlbyCangKuView"}}, ofTheHall{{.name = "ActSubType_QBCK", .style = Style::Modal}};
 const Badges badges{[] { the<FactsController>().addBadge(101300000, [] { return !myself().package(PACKAGE_TYPE_TREASURE).empty(); }); }};

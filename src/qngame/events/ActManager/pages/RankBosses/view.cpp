@@ -1,6 +1,7 @@
 #include <numeric>
 
 #include "core/data/config.h"
+#include "core/ui/controls.h"
 #include "core/ui/format.h"
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/pages/RankBosses/RankBosses.h"
@@ -30,12 +31,6 @@ class ActSubType_55 : public ActPage<RankBosses> {
     ui.bosses.onDraw([this](Figure& figure, i64 n) {
       if (const auto row = getMonster(nth(shown().conf->list, n).monster_type)) addModelInWidget(figure.model, row->look);
     });
-    ui.bosses.onScroll([this] {
-      const i64 now = ui.bosses->getPageIndex() + 1;
-      if (std::exchange(place, now) != now) showBoss();
-    });
-    onClick<&ActSubType_55::turn>(ui.btnLeft, -1);
-    onClick<&ActSubType_55::turn>(ui.btnRight, 1);
     onClick<&ActSubType_55::challenge>(ui.btnGo);
   }
 
@@ -44,21 +39,21 @@ class ActSubType_55 : public ActPage<RankBosses> {
     List places(now.conf->list.size());
     std::iota(places.begin(), places.end(), 1);
     ui.bosses.show(std::move(places));
-    if (!place) place = now.next(), ui.bosses.scrollTo(size_t(place - 1));
+    if (!place) ui.bosses.scrollTo(size_t(now.next() - 1));
+    turnPages(ui.bosses, ui.btnLeft, ui.btnRight, AtEnds::Hide, [this](i64 page, i64) {
+      place = page;
+      showBoss();
+    });
     ui.times->setText(text("<font align=center>剩余次数：%s</font>", setTextColorExp(text("%s次", now.left), now.left > 0)));
     ui.cost->setText(text("<font align=center>再消耗<font color='#00ff55'>%s</font>钻石可获得1次挑战</font>", now.missing));
-    showBoss();
   }
   void showBoss() {
     const RankBosses& now = shown();
     const auto& boss = nth(now.conf->list, place);
     if (const auto row = getMonster(boss.monster_type)) ui.name->setText(std::string(row->name));
     ui.awardList.show(itemsOf(boss.award));
-    ui.btnLeft->setVisible(place > 1);
-    ui.btnRight->setVisible(place < std::ssize(now.conf->list));
     ui.btnGo->flash(now.isRed(getAct()) && place <= now.beaten + 1);
   }
-  void turn(int by) { ui.bosses->showPage(place - 1 + by); }
   void challenge() {
     const auto& now = shown();
     if (const Can can = now.canFight(place); !can) return refuse(can);
