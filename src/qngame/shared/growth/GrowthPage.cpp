@@ -28,16 +28,21 @@ void GrowthPageBase::raises(W button) {
 }
 void GrowthPageBase::tellsToHold(W button, W hint) {
   holdHint = hint;
-  button->touched = [this](const Touch& touch) { tapped = touch.phase == Touch::Ended; };
+  button->touched = [this](const Touch& touch) { isTapped = touch.phase == Touch::Ended; };
 }
-void GrowthPageBase::showHint(bool raises) {
-  if (!holdHint.widget) return;
+/// The third tap within a second is a fast one.
+void GrowthPageBase::countTap(const Step& step) {
+  hideHint();
+  if (!holdHint.widget || !step.isReady()) return;
   const double now = the<GameData>().getCurServerTime();
-  holdHint->setVisible(raises && tapped && now - tapBefore < 1);
-  if (raises) tapBefore = std::exchange(lastTap, now);
+  holdHint->setVisible(isTapped && now - tapBefore < 1);
+  tapBefore = std::exchange(lastTap, now);
+}
+void GrowthPageBase::hideHint() {
+  if (holdHint.widget) holdHint->setVisible(false);
 }
 void GrowthPageBase::showButtons(const Step& step, bool ready) {
-  if (step.top) showHint(false);
+  if (step.top) hideHint();
   for (W button : buttons) {
     button->setEnabled(true);
     button->grey = step.top;

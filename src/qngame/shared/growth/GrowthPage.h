@@ -26,8 +26,9 @@ class GrowthPageBase : public BaseView {
   virtual void press() = 0;
   void raises(W button);  // a press makes the chosen step or says why not; it flashes while it can, and rests until the answer
   void showButtons(const ::Step& step, bool ready);
-  void tellsToHold(W button, W hint);  // to who taps it fast: it goes on by itself while it is held
-  void showHint(bool raises);
+  void tellsToHold(W button, W hint);  // the hint shows to who taps the button fast: held, it would go on by itself
+  void countTap(const ::Step& step);
+  void hideHint();
   void shine();                                            // where that stands what has risen
   void showSources(W beside, i64 id);                      // whoever follows one leaves the window
   void showSourcesOf(W beside, i64 item_type, i64 usual);  // and where it is sold; usual: where the item names none
@@ -40,7 +41,7 @@ class GrowthPageBase : public BaseView {
   Timer sound;
   W holdHint;
   double lastTap = 0, tapBefore = 0;
-  bool tapped = false;  // else the button is held
+  bool isTapped = false;  // else it is held
 };
 
 template <class R> class GrowthPage : public GrowthPageBase {
@@ -64,7 +65,7 @@ template <class R> class GrowthPage : public GrowthPageBase {
   }
   void choose(i64 chosen) {
     if (asked && chosen != asked->place && !hasRisen(*asked)) asked.reset();  // its light would fall on another
-    showHint(false);
+    hideHint();
     place = chosen;
     refresh(true);
   }
@@ -99,7 +100,7 @@ template <class R> class GrowthPage : public GrowthPageBase {
   }
   void press() override {
     const Step step = getStep();
-    showHint(step.isReady());
+    countTap(step);
     if (!step.isReady()) return refused(step);
     asked = step;
     raise(step);
