@@ -5,9 +5,13 @@
 
 namespace {
 RecordType openingsOf(const RedPackets::Packet& packet) { return RecordType(RECORD_TYPE_FESTIVAL_RED_PACKAGE_1 + packet.place - 1); }
-i64 draw(const RedPackets::Packet& packet) {
-  const i64 full = packet.conf->item_value;
-  return full / 2 + upTo(size_t(std::max<i64>(1, full / 2)));
+/// Others open a packet, too, whether the player does or misses it. Told again on another day, it is the same.
+void openForOthers(ActDesk desk, const RedPackets::Packet& packet, i64 many) {
+  const i64 first = Time::dayNumber(desk.act.begin) + many * packet.place;
+  for (i64 n = first; n < first + many; ++n) {
+    const i64 percent = 50 + 7 * n % 50;
+    addToLog(desk.session, openingsOf(packet), {Diamond, packet.conf->item_value * percent / 100}, rivalAt(n % rivals + 1).name);
+  }
 }
 Can openPacket(ActDesk desk, i64 place, const std::string&) {
   const RedPackets now(desk.act);
@@ -15,26 +19,19 @@ Can openPacket(ActDesk desk, i64 place, const std::string&) {
   const auto& packet = nth(now.packets, place);
   if (packet.sum) return "已经领取过了";
   if (!packet.isToday()) return packet.daysLeft > 0 ? text("%s天后可领取", packet.daysLeft) : "红包已过期";
-  const auto log = openingsOf(packet);
-  constexpr int others = 4;
-  for (int n = 0; n < others; ++n) addToLog(desk.session, log, {Diamond, draw(packet)}, rivalAt(upTo(rivals)).name);
-  const i64 sum = draw(packet);
+  openForOthers(desk, packet, 4);
+  const i64 half = packet.conf->item_value / 2, sum = half + upTo(size_t(std::max<i64>(1, half)));
   desk.set(place, sum);
   desk.give({{{Diamond, sum}}});
-  addToLog(desk.session, log, {Diamond, sum});
+  addToLog(desk.session, openingsOf(packet), {Diamond, sum});
   return {};
 }
-/// The log of a closed packet is that of an earlier festival. What the player has missed others have opened, each day the same ones.
+/// The log of a closed packet is that of an earlier festival, until the day of the packet is over.
 void beginDay(ActDesk desk) {
-  constexpr i64 others = 5;
   for (auto& packet : RedPackets(desk.act).packets) {
     if (packet.sum) continue;
     forgetLog(desk.session, openingsOf(packet));
-    for (i64 n = 1; n <= others && packet.daysLeft < 0; ++n) {
-      const i64 percent = 50 + 7 * n;
-      addToLog(desk.session, openingsOf(packet), {Diamond, packet.conf->item_value * percent / 100},
-               rivalAt(packet.place * others + n).name);
-    }
+    if (packet.daysLeft < 0) openForOthers(desk, packet, 5);
   }
 }
 const ActServer steps{{"FestivalType16"}, {.answers = {{"type", openPacket}}, .day = beginDay}};
