@@ -136,7 +136,7 @@ TEST_F(AccountsOfPlayers, findWhatTheyPaidForWhileTheyWereAway) {
   EXPECT_EQ(diamondsOf("明月"), bought) << "once";
 }
 
-/// Else a night's hunt would wear out the disk.
+/// An account that was written at each find would wear out the disk in a night's hunt.
 TEST_F(AccountsOfPlayers, areWrittenSeldomWhileNobodyDoesAnythingButHunt) {
   start();
   auto& session = server->login("明月");
@@ -367,7 +367,7 @@ std::vector<Festival>	{{id=3,begin=1798041600,end=1998473600}}
     EXPECT_EQ(std::ranges::count(KeptBase::inOrder(), KeptBase::nameOf(line), &KeptBase::name), 1) << line;
 }
 
-/// Earlier servers did: whoever put on one had put on all of them.
+/// Earlier servers laid pieces that are worn on one pile: whoever put on one had put on all of them.
 TEST_F(AccountsOfPlayers, pileUpNothingThatIsWorn) {
   constexpr i64 rune = 31010010, sword = 1011070;
   start();
@@ -391,7 +391,7 @@ TEST_F(AccountsOfPlayers, haveNoPieceForNoJob) {
             getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, place, 1, playerOf(who)));
 }
 
-/// There rarer things take the place of ordinary ones, which wait outside.
+/// When piles are taken apart in a full bag, rare pieces take the place of ordinary ones, which wait outside.
 TEST_F(AccountsOfPlayers, loseNothingOfThePilesInAFullBag) {
   constexpr i64 sword = 1011070;
   start();
@@ -414,7 +414,7 @@ TEST_F(AccountsOfPlayers, loseNothingOfThePilesInAFullBag) {
   EXPECT_EQ(piecesOf(now, sword), swords);
 }
 
-/// They hold fields by their names, as what they are: where a number has become a text the whole account can't be read.
+/// Accounts hold fields by their names, as what they are: where a number has become a text the whole account can't be read.
 TEST(KeptFields, keepTheirNamesAndKinds) {
   std::set<std::string> now, listed;
   for (auto* part : KeptBase::inOrder()) {

@@ -38,7 +38,7 @@ TEST(Asking, nobodyKnowsUntilOneReplies) {
   EXPECT_EQ(ask(Ask::howMany{21}), 0);
 }
 
-/// A rule that asks there would hear "no", and refuse whom his page lets in.
+/// A rule that asks on the server's side would hear "no", and refuse whom his page lets in.
 TEST(Asking, onTheServersSideItIsAnError) {
   TestClient client;
   client.login();

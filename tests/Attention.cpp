@@ -318,7 +318,7 @@ static void collect(Widget& w, const Rect& place, std::vector<std::string>& foun
   if (isUsed && common.width > 2 && common.height > 2) found.push_back(text("%s \"%s\"", w.name, *w.text));
   for (auto& child : w.children) collect(*child, place, found);
 }
-/// Gains are told there.
+/// What the player gains is told on the right of a window's heading.
 TEST_F(Attention, noWindowUsesTheRightOfItsHeading) {
   int seen = 0;
   for (auto& [name, row] : views.all()) {

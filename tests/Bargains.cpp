@@ -134,7 +134,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     if (the<MainPlayData>().mapId != mainTown) World(session()).enterMap(mainTown), step(0.3);
     ask(Ask::setAIState{AI_STATA_NONE});
   }
-  /// With money, and with what the page raises.
+  /// Gives money, and what the page takes.
   void fillPockets(std::string_view page) {
     constexpr i64 plenty = 50000000, kinds[] = {YuanBao, GoldCoin, Diamond, Badge, Honor, Merit, 22, 24, 26, 33, 37};
     Belongings own(session());
@@ -212,7 +212,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     while (w && !w->getIntParam("once")) w = w->parent;
     return !w;
   }
-  /// Whether it is worth another one: it has taken or brought something for the first time.
+  /// True if the same press is worth another one: this one has taken or brought something for the first time.
   bool press(BaseView& view, const Presses::Press& press) {
     SCOPED_TRACE(::text("%s %s", view.getName(), press.place));
     Reading page, row;
@@ -298,7 +298,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
         if (kind->view == page && rules->getSteps(myself(), *kind).size() > 1) return true;
     return false;
   }
-  /// It shows what it would show if it were opened now.
+  /// A page that stays open shows what it would show if it were opened now.
   void expectUpToDate(std::string_view name) {
     if (!views().isOpened(name) || std::ranges::count(choosesAnew, name) || raisesSeveral(name)) return;
     const auto look = [&] {
@@ -316,7 +316,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
   static bool calls(const Widget& w) {
     return w.visible && (w.flashing || w.redDot || std::ranges::any_of(w.children, [](auto& c) { return calls(*c); }));
   }
-  /// Once all has been pressed, its badge stays only for what still calls there.
+  /// Once all has been pressed, a page's badge stays only for what still calls there.
   void expectCalled(const Act& act) {
     constexpr int checks = 100;  // one at a time
     for (int i = 0; i < checks; ++i) the<RedDotManager>().update();
@@ -330,7 +330,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     return at == wealth.end() ? 0 : at->second;
   }
   std::map<std::string, List> told;  // how many were left at a place's first press
-  /// True at the first time.
+  /// Gives true at the first press of a place.
   bool expectFewerLeft(const std::string& place, const List& left) {
     const auto [before, isFirst] = told.emplace(place, left);
     if (!isFirst && !left.empty())

@@ -113,7 +113,7 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
     if (presses.empty() && isCalling(window) && !hasGoneOut(window))
       vain.emplace(::text("%s: its badge", window.name), "calls, and no button in it flashes");
   }
-  /// It only wanted to be looked at.
+  /// Whether a badge has gone out by itself: it only wanted its window to be looked at.
   static bool hasGoneOut(const ViewRow& window) {
     constexpr int checks = 100;  // one at a time
     for (int i = 0; i < checks; ++i) the<RedDotManager>().update();

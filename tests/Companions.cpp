@@ -357,7 +357,7 @@ TEST_F(Ashore, aSmallMonsterComesOutFromBehindThePlayerWhomItBites) {
   EXPECT_LT(hidden, 10);
   EXPECT_FALSE(state.me.isDead());
 }
-/// Else it would stand where it strolled, behind a caster's name, for as long as it meant to rest.
+/// A boss that strolls rests now and then: struck, it would stand there until the rest was over.
 TEST_F(Ashore, aBossThatIsStruckTurnsAtOnce) {
   for (int turn = 0; turn < 5; ++turn) {
     World world(session());
@@ -411,7 +411,7 @@ TEST_F(Ashore, bossesStandInTheOpen) {
   ASSERT_GT(all, 10);
   EXPECT_LT(hidden * 4, all);
 }
-/// Where a way through the open is as short as one under the trees.
+/// A boss would be hidden under trees: it takes a way through the open where that is as short.
 TEST_F(Ashore, aBossComesThroughTheOpen) {
   World(session()).fight(166, {});
   auto& state = session().character.passing<WorldState>();

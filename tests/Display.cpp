@@ -56,7 +56,7 @@ TEST_F(Display, aWidgetHasOneModelAndItGoesWhenToldTo) {
   model.act(Actions::Attack, DIRECTION_LEFT);  // nobody is there to do it
   EXPECT_EQ(shownOn(node), 0u);
 }
-/// Or the last digit of a number would lie beyond its place.
+/// Else the last digit of a number would lie beyond its place.
 TEST_F(Display, lettersAreAsWideAsTheyAreMeasured) {
   for (int size = 12; size <= 24; ++size) {
     const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> drawn(the<Fonts>().draw("12000-24000", {.size = size}), SDL_FreeSurface);
@@ -403,7 +403,7 @@ TEST(Pixels, areDrawnAsACardWould) {
   const auto* const line = shapes::row(on.get(), 0);
   EXPECT_EQ(std::vector(line, line + 3), (std::vector<std::uint32_t>{0xffff8080, 0xff808080, 0xffff00ff}));
 }
-/// Many at once, by what is known of its rows, comes out as each pixel alone.
+/// Streaks of a picture are drawn at once, by what is known of its rows. They come out as if each pixel was drawn alone.
 TEST(Pixels, comeOutAlikeByStreaks) {
   const auto blank = [](int width) { return std::shared_ptr<SDL_Surface>(shapes::blank(width, 1), SDL_FreeSurface); };
   std::mt19937 random(1);

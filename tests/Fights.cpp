@@ -27,7 +27,7 @@ struct Fights : Playing {
     EXPECT_TRUE(raiseLevels(session(), OfPlayer, level - 1));
     step(1.1);
   }
-  /// In the best that one of this level may wear; a turn counts as 10000 levels.
+  /// Gives the player the best that he may wear at this level; a turn counts as 10000 levels.
   void dress(i64 level) {
     for (i64 position = POSITION_WEAPON; position <= 10; ++position)
       Belongings(session()).put(
@@ -72,7 +72,7 @@ TEST_F(Fights, aDuelIsFoughtOnAnyMap) {
   step(0.3);
   EXPECT_EQ(std::ranges::count(tipsSeen(*this), "挑战成功，对手已被击败"), 1);
 }
-/// Whose end begins the next one.
+/// A dungeon in waves is one whose end begins the next.
 TEST_F(Fights, inWavesLeaveAloneWhoHasGone) {
   constexpr i64 cave = 708, guard = 7080001;
   for (const bool goes : {false, true}) {
@@ -197,7 +197,7 @@ TEST_F(Fights, aBossMadeForSomebodyIsAMatchForHim) {
     EXPECT_LT(lost / fights, 0.9) << now.turns;
   }
 }
-/// As long as there is mana: else those without shields would be no match for them.
+/// A mage's shield holds as long as there is mana. One that held for ever would leave other jobs no chance.
 TEST_F(Fights, aShieldHalvesWhatGrownPlayersSufferForAWhile) {
   login(Mage, 300);
   goToTown();

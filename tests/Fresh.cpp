@@ -97,7 +97,7 @@ struct Watching : TestClient {
       if (auto* window = tabsOf(name); window && tab && window->getPageIndex() != tab) window->selectPage(tab);
     step(0.2);
   }
-  /// Opened before it, and left alone.
+  /// Windows that were open before a change, and left alone, show what they show when they are opened after it.
   void expectFreshAfter(std::span<const std::string_view> names, const std::function<void()>& change) {
     openAnew(names);
     change();
@@ -121,7 +121,7 @@ INSTANTIATE_TEST_SUITE_P(After, Fresh, testing::ValuesIn(changes), [](auto& i) {
   return name;
 });
 
-/// Those that can't stay as they are.
+/// Windows that can't stay as they are, and why.
 static constexpr const char* apart[] = {
     "HotUpdateView HotUpdateTips LoadingView LoginView GmView",                           // not of the game
     "GainTips FloatingTips EffectLayer",                                                  // tell what happens

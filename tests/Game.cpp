@@ -38,7 +38,7 @@ const Service<Fragile> fragile{Life::Game, 50, [](Run& run) {
                                  if (broken) throw Error("no such table");
                                  run.add<Fragile>();
                                }};
-/// It has promised to answer before it fails.
+/// A controller that fails after it has promised to answer.
 struct Unfinished : BaseController {
   Unfinished() {
     receive<&Unfinished::hear>();
@@ -123,7 +123,7 @@ TEST_F(GameTest, timeInTheBackgroundIsNoGameTime) {
   EXPECT_NEAR(the<TimerManager>().getCurrentTime() - before, 0.05, 1e-6);
 }
 
-/// It worked for the first player, and was still for whoever logged in after him.
+/// Such a timer runs for the first player, and is still for whoever logs in after him.
 TEST_F(GameTest, aTimerBegunWithItsControllerIsReported) {
   early = true;
   restart();

@@ -180,7 +180,7 @@ TEST_F(Ashore, whatIsDugOutOfABossIsInTheBagAtOnce) {
   EXPECT_EQ(the<DropController>().getDrops().size(), lying);
   EXPECT_NE(Belongings(session()).freeCell(), free);
 }
-/// They fall every few minutes, and a night's hunt would leave nothing of the day's digs.
+/// Bosses of the fields fall every few minutes: a night's hunt would leave nothing of the day's digs.
 TEST_F(Ashore, bossesOfTheFieldsTakeNoDigs) {
   World(session()).fight(156, std::array{Foes{1560200}});
   World(session()).beatFoes(1'000'000'000'000);
@@ -281,7 +281,7 @@ TEST_F(Ashore, aNightsHuntLeavesTheCopiesThatAFusionTakes) {
   EXPECT_EQ(own.count(sword), copies - 1);
   EXPECT_EQ(own.count(better), had + 1);
 }
-/// He made his turn in the evening, and found in the morning only what asks for the next one.
+/// Who had made his turn in the evening found in the morning only what asks for the next one.
 TEST_F(Ashore, aNightsHuntLeavesWhatCanBeWornBeforeTheNextTurn) {
   constexpr i64 worn = 1011050, sword = 1011070, ahead = 1011090, staff = 1012070;
   setTurns(session(), OfPlayer, 2);
@@ -371,7 +371,7 @@ TEST_F(NewcomerAshore, whatGrowsIsGathered) {
   EXPECT_TRUE(within(4, [] { return !ask(Ask::isInCaiji{}); }));
   EXPECT_TRUE(within(1, [&] { return !scene.getActorVo(plant); }));
 }
-/// One who offers things of one kind doesn't look which it was.
+/// A feature that offers one kind of things to gather doesn't look which one was gathered.
 TEST_F(NewcomerAshore, whoeverOffersOtherThingsHearsNothingOfIt) {
   static i64 ores;
   ores = 0;
@@ -382,7 +382,7 @@ TEST_F(NewcomerAshore, whoeverOffersOtherThingsHearsNothingOfIt) {
   beginToGather(1010199);
   EXPECT_TRUE(within(5, [] { return ores == 1; }));
 }
-/// The others of the day's lay there still, and who gathered one had nothing of it.
+/// When the day's last one that counts was gathered, the others still lay there, and who gathered one had nothing of it.
 TEST_F(NewcomerAshore, theLastThatCountsTakesTheOthersAway) {
   constexpr i64 shell = 1010199;
   static bool wanted;
@@ -593,7 +593,7 @@ TEST_F(Ashore, skillsHitHarderWithEachLevelAndAdvance) {
   EXPECT_GT(before, 0);
   EXPECT_GT(harm(), 1.4 * before);
 }
-/// Also a plain one, which auto-battle strikes then.
+/// Auto-battle strikes a plain blow after it: that does twice the harm, too.
 TEST_F(Ashore, theBlowAfterAFlamingSwordDoesTwiceTheHarm) {
   const auto harm = [&](bool burns, i64 skill) {
     meetAnEqual();
@@ -658,7 +658,7 @@ struct latecomer {
   static constexpr MsgId id = join_night_battle::id;
 };
 }  // namespace c2s
-/// It had spoken of two answers to one message.
+/// Two messages of one number had been told as two answers to one message.
 TEST(Messages, ofOneNumberAreNamedBoth) {
   const Answer<c2s::latecomer> second{[](Session&, const c2s::latecomer&) {}};
   try {

@@ -93,7 +93,7 @@ TEST_F(LostLine, givesBackTheEntryOfAllWavesUntilABossHasFallen) {
     EXPECT_EQ(myself().timesToday(escortsOfTheDay), foe == boss);
   }
 }
-/// The server had done it, and its answer was lost: what still lay there would be asked for in vain.
+/// The server had handed a thing out, and its answer was lost: what still seemed to lie there would be asked for in vain.
 TEST_F(LostLine, leavesNothingInAStorageThatHasBeenTakenOut) {
   login(Warrior, 300);
   goToTown();
@@ -114,7 +114,7 @@ TEST_F(LostLine, leavesNothingInAStorageThatHasBeenTakenOut) {
     closeAllBut();
   }
 }
-/// It asks once for what it shows: no elites were alive, and nobody had won anything.
+/// A window asks once for what it shows. Opened without the line, it said that no elites were alive, and that nobody had won anything.
 TEST_F(LostLine, fillsAWindowThatWasOpenedWithoutIt) {
   loginVeteran(*this);
   goToTown();

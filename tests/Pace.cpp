@@ -25,7 +25,7 @@
 
 namespace {
 bool isOpenSystem(const SysId& system) { return bool(TransportUtil::is_open_sys(system)); }
-/// By way of some window that holds it.
+/// Whether a page can be opened, by way of some window that holds it.
 bool isReachable(std::string_view view) {
   auto& views = the<ViewManager>().all();
   const auto row = views.find(view);
@@ -47,7 +47,7 @@ struct Pace : Playing {
     const Might might = mightOf(session(), hero);
     return std::sqrt(might.life() * might.attack());
   }
-  /// Of that level, in what everybody wears then.
+  /// Begins at that level, in what everybody wears then.
   void begin(i64 level) {
     login(Warrior, 1);
     ASSERT_TRUE(raiseLevels(session(), OfPlayer, level - 1));

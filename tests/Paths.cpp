@@ -36,7 +36,7 @@ int plainLength(const MapConfigData& map, MapCell start, MapCell target) {
   }
   return -1;
 }
-/// Its length, -1 when it is none or leads through something.
+/// The length of a path, -1 when it is none or leads through something.
 int lengthOf(const MapConfigData& map, std::span<const MapCell> path) {
   int length = path.empty() ? -1 : 0;
   for (size_t i = 1; i < path.size(); ++i) {

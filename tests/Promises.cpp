@@ -193,7 +193,7 @@ TEST_F(Promises, aDrawBringsWhatItShows) {
   EXPECT_LT(great, drawn / 20 + 5);
 }
 
-/// Seldom, but all of it.
+/// Each thing that the elites' page shows may be rare, but it comes.
 TEST_F(Promises, elitesLeaveWhatTheirPageShows) {
   constexpr i64 together = 60;
   for (auto& elite : BossSystemConst::ELITE_BOSS_INFO().first(4)) {
@@ -339,7 +339,7 @@ TEST_F(Promises, whatIsOverHandsOverWhatWasEarned) {
   for (auto& [item, num] : owed) EXPECT_GE(player.owned(item), num) << getItemName(item);
 }
 
-/// Also when other pages take their place because servers have met.
+/// When servers meet, other pages take the place of those whose prizes are still to be taken.
 TEST_F(Promises, aMergeTakesNothingAway) {
   constexpr i64 loginGifts = 100350037, ofTheLastDay = 60161001;
   goToTown();

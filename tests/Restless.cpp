@@ -145,7 +145,7 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
   double lastPlayed = 0;
   std::string lastData;  // a command of ./drive
   bool hearsOddThings = false, looks = false;
-  /// As in a window, where pictures come when they are ready.
+  /// Draws the screen as in a window, where pictures come when they are ready.
   void look() {
     the<Pictures>().readAhead = true;
     drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot());

@@ -123,7 +123,7 @@ TEST_P(Returning, leadsOn) {
 
 struct Victor : Playing {};
 
-/// What lies there, too, and what is told only once he has picked that up.
+/// These are what lies on the ground, and what is told only once he has picked that up.
 TEST_F(Victor, hasHisPrizesThoughHeClosesTheGameAtOnce) {
   getServer().calendar.set(quietHour);
   login(Warrior, 300);
@@ -146,7 +146,7 @@ TEST_F(Victor, hasHisPrizesThoughHeClosesTheGameAtOnce) {
   winAndClose();
 }
 
-/// However much of it lay there before.
+/// The gain is told by itself, however much of the same the player had.
 TEST_F(Victor, readsHowMuchTheNewDayHasBrought) {
   constexpr i64 pill = 60036801, lastDay = 7;  // among the gifts for hunts of the server's first week
   auto& calendar = getServer().calendar;

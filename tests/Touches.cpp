@@ -68,7 +68,7 @@ TEST_F(Hand, aHeldButtonGoesOnOnlyWhileTheFingerIsOnIt) {
   v.visible = false;
   EXPECT_EQ(during(1), 0);
 }
-/// As a "+" does with the most one can have, and a step while the server answers.
+/// A "+" goes out at the most that one can have, and the button of a step while the server answers.
 TEST_F(Hand, aButtonThatGoesOutUnderTheFingerHasItsSizeAgain) {
   Widget& more = put("view 400x300\n  button more 0,0 50x50").child("more");
   screen.touchBegan(10, 10);

@@ -441,7 +441,7 @@ TEST_F(Ways, gainsLeaveTheChoiceAlone) {
   EXPECT_GT(kept, 120);
   expectNoErrors(*this);
 }
-/// And he reads on where he has scrolled to.
+/// Nor do gains take the player from where he has scrolled to.
 TEST_F(Ways, gainsLeaveListsWhereTheyStand) {
   login(1, 300);
   i64 power = 10000000;

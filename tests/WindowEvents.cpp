@@ -134,7 +134,7 @@ TEST_F(WindowEvents, anUncoveredWindowIsShownWholeWithItsBars) {
   EXPECT_EQ(colourAt(720), white);
   for (int bar : {0, 1439}) EXPECT_EQ(colourAt(bar), 0u);
 }
-/// While he draws it larger he sees the last picture, and then a whole one.
+/// Who draws the window larger sees the last picture meanwhile, and then a whole one.
 TEST_F(WindowEvents, aWindowOfAnotherSizeIsDrawnAnewOnceItStaysSo) {
   const Canvas& canvas = screen->getCanvas();
   Uint32 id = 1;

@@ -17,7 +17,7 @@ struct Playing : testing::Test, TestClient {
     World(session()).healAll();
     step(0.1);
   }
-  /// Who hasn't touched it for ten minutes is led away to hunt.
+  /// A player who has touched nothing for ten minutes is led away to hunt.
   static void sitBeforeTheScreen() { the<Screen>().touchMoved(0, 0); }
   static bool isOpen(std::string_view view) { return the<ViewManager>().isOpened(view); }
   /// Whether a popup has its turn, once those before it have been closed.

@@ -67,7 +67,7 @@ void raisePage(TestClient& client, const GrowthRules& rules, const GrowthKind& k
   client.step(0.05);
 }
 
-/// The same one whichever test asks first, and nothing but his account is left of his making.
+/// The veteran is the same whichever test asks first, and nothing but his account is left of his making.
 static std::string makeVeteran(TestClient& client, i64 job) {
   const auto luck = std::exchange(dice(), std::mt19937(unsigned(job)));
   const auto today = std::exchange(client.getServer().calendar, {});

@@ -11,7 +11,7 @@ static backtrace_state* symbols() {
       nullptr, 1, [](void*, const char*, int) {}, nullptr);
   return state;
 }
-/// It counts as one of those left out: without a frame of its own it would leave out who throws.
+/// This function counts as one of those left out: without a frame of its own it would leave out who throws.
 [[clang::noinline, clang::disable_tail_calls]] void Stack::take(int skip) {
   depth = 0;
   const auto one = [](void* to, uintptr_t place) {

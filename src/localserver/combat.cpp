@@ -139,7 +139,7 @@ void Combat::rouse(const Being& hero) {
   const bool may = hero.info.kind == ACTOR_HERO && !hero.isDead() && !hasStatus(id, STATUS_ROUSED);
   if (may && levelOfBook(session, HeroEnlivenerConst::rousing)) setStatus(id, STATUS_ROUSED, lasts);
 }
-/// In a war it counts for whoever struck last. What goes with the player strikes for him.
+/// In a war somebody's fall counts for whoever struck last. What goes with the player strikes for him.
 void Combat::scoreFall(Being& fighter, i64 by) {
   ++fighter.falls;
   const auto* war = War::on(state.map);

@@ -107,7 +107,7 @@ void follow(Session& s) {
   if (now - run.began >= run.dungeon->seconds) finish(s, endOf(s));
 }
 const OnTick tick{OnTick::Features, follow};
-/// Its prizes are his: with the entry back he would fell it again and again.
+/// Who has felled a boss has his prizes: with the entry back he would fell it again and again.
 const OnKill felled{[](Session& s, i64 monster) {
   if (!isBoss(monster)) return;
   paidBy(s) = {};

@@ -40,8 +40,8 @@ bool leavesTreasure(const Session& session, i64 boss) {
 
 /// Whom a piece will fit: one in three is the hero's.
 Wearer Spoils::heir() { return hasHero(session) && !below(3) ? heroOf(session) : playerOf(session); }
-/// It grows with the player's turns, as far as the monster's level goes, and before them with the monster. Bosses are ahead. In a dungeon
-/// or an event one level serves whoever is let in, so there his own counts.
+/// Equipment grows with the player's turns, as far as the monster's level goes, and before them with the monster. Bosses are ahead. In a
+/// dungeon or an event one level serves whoever is let in, so there his own counts.
 i64 Spoils::equipmentOf(const Being& monster) {
   constexpr i64 behind = 10;  // so many levels monsters of the field are, when the main tasks lead there
   const i64 reach = isActivityMap(getMapIdByBossId(monster.info.config_id)) ? session.character.level : monster.info.level;

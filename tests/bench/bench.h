@@ -5,7 +5,7 @@
 /// const Bench events{"events", [](Measure& m) { m.compare("...", [&] { ... }, "...", [&] { ... }, 2); }};
 class Measure {
  public:
-  /// Both in turns; ours may take `atMost` times as long.
+  /// Runs both in turns; ours may take `atMost` times as long.
   void compare(std::string_view what, const std::function<void()>& ours, std::string_view other, const std::function<void()>& theirs,
                double atMost);
   /// A number with a limit of its own.

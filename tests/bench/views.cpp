@@ -24,7 +24,8 @@ double cost(const std::function<void()>& fn, int calls = 1, int turns = 20) {
   }
   return best;
 }
-/// In three seconds of the client alone, whose server lives on. Every five seconds it sends a heartbeat, which is a message like others.
+/// Allocations in three seconds of a client that nobody touches. Every five seconds its server sends a heartbeat, which is a message like
+/// others.
 size_t fewestAllocations() {
   size_t fewest = SIZE_MAX;
   for (int turn = 0; turn < 10; ++turn) {  // in some of them a popup comes, or the player acts

@@ -70,7 +70,7 @@ void AoiManager::compareWithAll(i64 id, const Object* o) {
   for (auto& [watcher_id, w] : watchers) compare(watcher_id, w, id, o, changes);
   tell(changes);
 }
-/// Only now, as those who hear of it may change the grid themselves.
+/// Tells of changes once all are made, as those who hear of one may change the grid themselves.
 void AoiManager::tell(const std::vector<Change>& changes) {
   for (auto& change : changes) {
     const auto w = watchers.find(change.watcher);

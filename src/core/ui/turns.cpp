@@ -146,7 +146,7 @@ void Turns::look() {
         view.isShow() && !views.isReading() && (view.seen += rhythm) >= view.row.stays && view.row.stays > 0)
       stepAside(view);
 }
-/// To a fight: it comes back after that.
+/// A popup gives way to a fight, and comes back after it.
 void Turns::giveWay(BaseView& popup) {
   fadeAway(popup.root(), [&popup] {
     popup.hide();

@@ -311,7 +311,7 @@ void Touches::wait(double delta) {
   const Taps done = std::exchange(taps, {});
   if (const auto fn = done.widget->tapped; fn && done.widget->isShown()) fn(done.count);
 }
-/// It rests while the finger is beside the button, or the button itself rests.
+/// A held button's presses rest while the finger is beside it, or while the button itself rests.
 void Touches::repeat(Finger& f, double delta) {
   constexpr double pause = 0.12;
   const Widget& w = *f.pressed;

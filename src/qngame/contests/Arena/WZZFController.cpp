@@ -40,7 +40,8 @@ void WZZFController::onEntered(const Event::EnterGameEnd&) {
   onArena();
   segments.see();
 }
-/// Until he has entered it isn't all told: on a new day its fresh counts come before the score, and he would seem to rise from nothing.
+/// Until the player has entered the game not all of the arena is told: on a new day its fresh counts come before the score, and he would
+/// seem to rise from nothing.
 void WZZFController::onArena() {
   if (!the<GameData>().isInScene) return;
   const auto now = arena().getMyDWData();

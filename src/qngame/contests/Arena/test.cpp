@@ -60,7 +60,7 @@ struct Arenas : Playing {
     World(session()).hurtPlayer(1'000'000'000);
     step(2.3);
   }
-  /// With just the points that this asks for.
+  /// Challenges a king, with just the points that the hall of kings asks for.
   void challengeAKing() {
     info().score = SuperKingRaceConst::ZZDT_SCROLE;
     tellInfo();
@@ -254,7 +254,7 @@ TEST_F(Arenas, whoIsAwayWhenAFightEndsHuntsOnWhereHeDidBefore) {
   EXPECT_FALSE(the<ViewManager>().isReading());
   EXPECT_NE(ask(Ask::getAIState{}), AI_STATA_NONE);
 }
-/// An account of before holds as many as there were then.
+/// An account from before the most was raised holds as many challenges as there were then.
 TEST_F(Arenas, whoHadAllChallengesHasThoseThatWereAddedSince) {
   info().remain_challenge_times = SuperKingRaceConst::CAN_HAVE_TIMES_LIMIT - 2;
   info().next_recover_time = 0;
@@ -313,7 +313,7 @@ TEST_F(Arenas, aLostPlaceIsToldUntilThePlayerKnows) {
   the<ViewManager>().close("SuperKingRaceFailTip");
   EXPECT_FALSE(waits());
 }
-/// After a merge its seasons end within the weeks of the server.
+/// After a merge a season of the arena ends in the middle of a week of the server.
 TEST_F(Arenas, nobodyIsToldOfAPlaceThatHeLostInAnEarlierSeason) {
   auto& calendar = getServer().calendar;
   const auto onDay = [&](i64 sinceMerge) {
@@ -347,7 +347,7 @@ TEST_F(Arenas, aKingIsBeatenForHisPlace) {
   step(15 * 60);  // who is left alone there hunts on
   EXPECT_NE(the<MainPlayData>().mapId, SuperKingRaceConst::SUPREME_MAP);
 }
-/// The hall where he challenged them is closed to him by then.
+/// Who has lost his place among the kings may no longer be in their hall.
 TEST_F(Arenas, whoLosesTheRightToTheKingsToOneOfThemIsLedOut) {
   challengeAKing();
   ASSERT_TRUE(SuperKingRaceController::isSuperKingMap());
@@ -689,7 +689,7 @@ TEST_F(Arenas, aSegmentReachedYesterdayIsNoNews) {
     line().cut();
   }
 }
-/// The server fights on.
+/// The points come while the line is cut, since the server fights on.
 TEST_F(Arenas, whoRisesWithoutTheLineIsPromoted) {
   line().cut();
   getServer().character.part<Modules>().player[MODULE_TYPE_ARENA].set(ARENA_SCORE, 20);
@@ -708,7 +708,7 @@ TEST_F(Arenas, noWindowLiesOverAFight) {
   ASSERT_TRUE(isOpen("SuperKingRaceScene"));
   EXPECT_FALSE(isOpen("ChallengelBaseView"));
 }
-/// Whoever has closed a list of a window finds it again behind the next one.
+/// There are two arenas, each with a list of ranks. The list of the one stays behind the window of the other.
 TEST_F(Arenas, whoComesBackFromTheOtherArenaBuysAndFightsInTheOneThatHeSees) {
   struct Way {
     const char *window, *page, *list, *buy;

@@ -63,7 +63,7 @@ void giveFlag(Session& s, i64 flag, i64 fighter) {
   flags.since[flag] = s.server.calendar.now();
   showFlag(s, flag);
 }
-/// One that the player's guild has held for a while goes to another; all others count for the best of those who hold them.
+/// A flag that the player's guild has held for a while goes to another; all others count for the best of those who hold them.
 void countFlags(Session& s) {
   auto& [holders, since] = s.character.part<Flags>();
   const i64 own = guildOf(s).guild_id;
@@ -132,7 +132,7 @@ void beginWithoutLord(ActDesk desk) {
 }
 const ActServer promise{{"ActTypeHCZB"}, {.stage = beginWithoutLord}};
 constexpr i64 lord = 1;  // the guild's id among the city's numbers
-/// By whatever name it has now.
+/// Tells which guild holds the city, by whatever name it has now.
 void tellLord(Session& s) {
   auto& city = s.character.part<Modules>();
   const auto guild = std::ranges::find(guildsOfServer, city.server[SYSTEMDATA_TYPE_CROSS_DRAGON_CITY][lord], &GuildOfServer::id);

@@ -93,7 +93,7 @@ TEST_F(DragonCity, anEveningFromItsStartToItsPrizes) {
   step(0.2);
   EXPECT_EQ(ask(Ask::getFirstKingName{}), "");  // the hall offers the first lord's prizes again
 }
-/// The hall's page for the first lord after a merge is gone by then.
+/// One prize is that of the activity hall for the first lord after a merge: its page is gone when he comes back.
 TEST_F(DragonCity, whoClosesTheGameAsItsLordHasAllThatWasPromised) {
   constexpr i64 ofFirstKing = 60430031;
   auto& calendar = getServer().calendar;
@@ -135,7 +135,7 @@ TEST_F(DragonCity, whoReadsTheRanksAsAWarEndsSeesTheNewOnes) {
   at(20261227'210000);
   EXPECT_NE(first(), before);
 }
-/// Whoever leaves them alone finds the others ahead of him.
+/// A player who leaves the flags alone finds the other guilds ahead of his own.
 TEST_F(DragonCity, flagsCountForThoseWhoHoldThem) {
   const auto scoreOfOthers = [this] {
     i64 sum = 0;
@@ -189,7 +189,7 @@ TEST_F(DragonCity, aFlagThatChangesHandsIsTold) {
   server(s2c::cdc_flag_info{1, 1'000'000, "天下无双"});
   EXPECT_EQ(plainText(text("mainLCZBPanel", "notice")), "天下无双夺下龙旗！");
 }
-/// It is his guild's, which spares it, until another has won it back.
+/// The flag is now that of the player's guild, which can't strike it until another one has won it back.
 TEST_F(DragonCity, aTakenFlagStandsAgain) {
   fight();
   const auto place = table<BossPosition>().group(LCZBConst::city).front();
@@ -219,7 +219,7 @@ TEST_F(DragonCity, aTakenFlagStandsAgain) {
   EXPECT_TRUE(canStrike());
   EXPECT_NE(war.getQZHH(place.monsterId)->name, "龙腾四海");
 }
-/// Its leader had struck down its own flag again and again, for 150 points each time.
+/// Under its new name the guild could strike down its own flag again and again, for 150 points each time.
 TEST_F(DragonCity, aGuildThatIsCalledAnewKeepsItsSide) {
   fight();
   const auto place = table<BossPosition>().group(LCZBConst::city).front();
@@ -376,7 +376,7 @@ TEST_F(DragonCity, aFlagNeitherWalksNorStrikes) {
     EXPECT_EQ(the<SceneController>().getActorSo(flag()->getId())->getStatesConsts(), States::Idle);
   }
 }
-/// What he reads counts from his last fall, and agrees with the board at once.
+/// The notice counts the enemies whom the player has beaten since his last fall. His score there agrees with the board's at once.
 TEST_F(DragonCity, aStreakEndsWithAFall) {
   fight();
   ask(Ask::setAIState{AI_STATA_NONE});
@@ -449,7 +449,7 @@ TEST_F(DragonCity, theWarOfTheSixthDayAfterTheFirstMergeIsAnnounced) {
   at(20261230'210100);
   EXPECT_EQ(getNextDragonCityWar().text, "1月3日20时30分(4天后)");
 }
-/// On the seventh day, and then on Sundays.
+/// The war of a server that has never been merged is held on its seventh day, and then on Sundays.
 TEST_F(DragonCity, beforeServersMeetTheirOwnGuildsFight) {
   auto& calendar = getServer().calendar;
   calendar.mergeCount = calendar.mergeDay = 0, calendar.openDay = 5;
@@ -479,7 +479,7 @@ TEST_F(DragonCity, scoresStandForOneWar) {
   server(s2c::cdc_all_rank_info{{2}, {1}, {"丁"}});
   EXPECT_EQ(war.getHHRankInfo().size(), 1u);
 }
-/// Also for who has heard of the last one from afar.
+/// Who has followed a war without taking part in it knows who held its flags at the end.
 TEST_F(DragonCity, aWarBeginsWithoutHoldersOfFlags) {
   at(20261227'203000);
   for (int seconds = 0; seconds < 200 && !war.getQZHH(LCZBConst::LQ_TYPE[0]); ++seconds) step(1);

@@ -80,7 +80,8 @@ TEST_F(NightFight, changesTheSidesEachEvening) {
     }
   }
 }
-/// No straight way leads there from out of his sight: a guardian who stood there met nobody all evening.
+/// Enemies come straight from where the player doesn't see them, and no such way leads into the nook: who stood there met nobody all
+/// evening.
 TEST_F(NightFight, findsWhoStandsInANook) {
   constexpr MapCell nook{16, 16}, farOff{80, 80};
   at(200000);
@@ -143,7 +144,7 @@ TEST_F(NightFight, whoOpensTheGameForTheLastMinuteDoesNotWinIt) {
   step(0.2);
   EXPECT_GT(the<NightFightController>().getMyRankData().rank, 3);
 }
-/// Its prizes are paid once an evening.
+/// A battle that began anew would pay its prizes twice in an evening.
 TEST_F(NightFight, thatIsDecidedStaysSoForWhoClosesTheGame) {
   at(200000);
   endEarly(session(), NightFightConst::nightBattle);
@@ -183,7 +184,7 @@ TEST_F(NightFight, nobodyFallsAtTheFirstBlow) {
   Combat(session()).strike(*rival, state.me, 1, 0);
   EXPECT_GT(World(session()).lifeOfPlayer(), 0.5);
 }
-/// As the page of the class change says; the same blow each time.
+/// The page of the class change promises it. The dice are thrown alike for each blow.
 TEST_F(NightFight, whoHasChangedHisClassStrikesOthersTheHarder) {
   at(200000);
   send<c2s::join_night_battle>();

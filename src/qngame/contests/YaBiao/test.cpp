@@ -54,7 +54,7 @@ TEST_F(Escorts, aCartIsBroughtToTheMaster) {
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
   EXPECT_FALSE(the<SceneController>().getCarSo(the<MainPlayData>().playerId));
 }
-/// A link has led there from a window that fills the screen: he would see nothing of his cart.
+/// Who follows a link to the escorts comes from a window that fills the screen, and would see nothing of his cart.
 TEST_F(Escorts, beginAndGoOnInSightOfThePlayer) {
   for (const bool hasCart : {false, true}) {
     if (hasCart) World(session()).enterMap(101), step(1);
@@ -111,7 +111,7 @@ TEST_F(Escorts, nobodyIsLedThereWhoHasYetToTurn) {
     if (!turns) EXPECT_EQ(tipsSeen(*this).back(), "押镖任务1转开启");
   }
 }
-/// After the others he may take the next one.
+/// After an earlier one the player stays, since he may take the next.
 TEST_F(Escorts, theLastOfTheDayLeadsBackToTheHunt) {
   countToday(session(), escortsOfTheDay, 2);
   the<YaBiaoController>().start(1);
@@ -121,7 +121,7 @@ TEST_F(Escorts, theLastOfTheDayLeadsBackToTheHunt) {
   EXPECT_NE(the<MainPlayData>().mapId, mainTown);
   EXPECT_FALSE(the<AIController>().isNoAI());
 }
-/// The quiz of the evening led him away, and the cart stood there alone.
+/// When the quiz of the evening ended it led the player away, and his cart stood there alone.
 TEST_F(Escorts, goOnWhenAnEventOfTheTownEnds) {
   the<YaBiaoController>().start(1);
   step(1);

@@ -59,7 +59,7 @@ TEST_F(Bounties, acceptedHuntedAndPaidOut) {
   press("boxReward");
   EXPECT_FALSE(bounties.checkZZtipsRed2());
 }
-/// Who leaves the mouse where it was and goes on means the hunt, not a hundred diamonds.
+/// Who presses once more where he has accepted a bounty means to set off, not to pay a hundred diamonds for its end.
 TEST_F(Bounties, whereItWasAcceptedTheWayToItFollows) {
   for (const i64 stars : {5, 4})  // the second is asked about
     for (const i64 slot : {0, 1, 2}) {

@@ -667,7 +667,7 @@ TEST_F(Boss, leavesItsOwnerWhatFitsHisJob) {
   EXPECT_EQ(own.count(staff), staffs + 1);
   EXPECT_EQ(own.count(sword), swords);
 }
-/// Also a member's, who is told of his membership only after his ticks.
+/// Members are recommended other bosses, and the client is told of a membership only after the ticks: these stay.
 TEST_F(Boss, whatThePlayerTickedLastsOverLogins) {
   constexpr i64 recommended = 3520200, other = 3480200;
   onDay(10);
@@ -1179,7 +1179,7 @@ TEST_F(BossFalls, aPrivilegedOneStandsThereOncePerChallenge) {
   World(session()).enterMap(player.mapId);
   EXPECT_EQ(World(session()).lifeOfFoes(boss), 0);
 }
-/// It is met once a day: whoever went to another fight would have lost it.
+/// The boss of a privilege is met once a day: whoever went to another fight would have lost him.
 TEST_F(BossFalls, noOtherChallengeLeadsAwayFromAPrivilegedOne) {
   constexpr i64 boss = 3910200;
   send<c2s::enter_privilege_boss>(i64(1));

@@ -53,7 +53,7 @@ struct BossPages : Playing {
 i64 levelOf(i64 boss) { return getMonster(boss)->level; }
 }  // namespace
 
-/// Only three of them stand in the window at a time.
+/// The keeper's window shows three floors at a time.
 TEST_F(BossPages, theKeeperShowsTheFloorThatWasChosenInTheHall) {
   constexpr i64 keeperOfClassChange = 10326;
   const auto floors = getBossMapDataByBossType(FLBOSS);
@@ -104,7 +104,7 @@ TEST_F(BossPages, whoWaitsInAnOpenWindowSeesThatTheyAreBack) {
     EXPECT_NE(said(view, count), none) << view;
   }
 }
-/// He hunts on while he reads.
+/// The player hunts on while he reads, and may gain the level then.
 TEST_F(BossPages, aMapOpensWithTheLevelThatItAsks) {
   restart();
   getServer().character = Character();

@@ -73,7 +73,7 @@ TEST_F(Tower, oneFloorLeadsToTheNextAndOut) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
-/// Pills teach as much as so many monsters of one's level: those of the upper floors had lifted him by forty levels at one touch.
+/// Pills teach as much as so many monsters of one's level: those of the upper floors had lifted a player by forty levels at one touch.
 TEST_F(Tower, allFloorsTogetherTeachAFewLevels) {
   const i64 before = session().character.level;
   for (auto& floor : table<MonsterTowerData>().all()) givePrizes(session(), floor.prize_types, floor.prize_nums);
@@ -180,7 +180,7 @@ TEST_F(Tower, sweepsBringAllThatABossShows) {
 }
 TEST_F(Tower, deeperBossesLeaveMoreAndSaySo) {
   constexpr i64 essence = HeroTowerConst::essences.front();
-  /// By the window that tells of it: the boss leaves things of its own beside.
+  /// How much essence the window at the end of the fight tells of: the boss leaves things of its own beside.
   const auto told = [this] {
     std::string won;
     for (int n = 0; isOpen("DungeonResultView") && n < 3; ++n)

@@ -97,7 +97,7 @@ TEST_F(DrillGround, theGiftOfTheDayIsWholeAlsoNearTheLimit) {
   step(1.5);
   EXPECT_GE(the<MainPlayData>().getJingLi(), all - 2);
 }
-/// He has come by the icon of the main screen, whose window has the same page.
+/// The page is part of two windows. The player has come by the icon of the main screen, which opens the other one.
 TEST_F(DrillGround, whoIsSentToTrainFindsThePage) {
   login(Warrior, 300);
   setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, PracticeRoomConst::Max_JingLi);

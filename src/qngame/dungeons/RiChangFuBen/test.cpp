@@ -39,7 +39,7 @@ struct DailyDungeons : Playing {
     setModule(session(), type, key, value);
     step(0.1);
   }
-  /// His fight has begun and the page has made way; then he goes home.
+  /// The player's fight has begun, and the page has made way. Then he goes home.
   void expectFightInstead(const char* page, i64 home) {
     step(1.5);
     EXPECT_NE(map(), home) << page;
@@ -54,7 +54,7 @@ struct DailyDungeons : Playing {
     for (i64 level = 1; level < me.level; ++level) all += needOf(level);
     return all;
   }
-  /// The boss there, if he stands.
+  /// Begins a run. Gives its boss, if he stands.
   Being* enterRun(bool forExperience) {
     if (forExperience) {
       dispatch(Event::NPCClicked{10313});
@@ -132,7 +132,7 @@ TEST_F(DailyDungeons, aPageClosesWithTheArrivalAndStaysAfterARefusal) {
     expectFightInstead(page, home);
   }
 }
-/// Whoever sees it again when the line goes on believes that nothing has happened, while his fight passes behind it.
+/// A page that still stands there when the line goes on hides that the fight has begun.
 TEST_F(DailyDungeons, aPageClosesWithALateArrivalToo) {
   login(Warrior, 300);
   goToTown();
@@ -281,7 +281,7 @@ TEST_F(DailyDungeons, materialsAreWonOnceAndThenSwept) {
   step(0.5);
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, 401), 2);
 }
-/// Who has paid for it can't fight there any more: what the boss leaves beside the prize was lost to him.
+/// A sweep counts as a run, so what the boss leaves beside the prize was lost to who paid for one.
 TEST_F(DailyDungeons, aSweepBringsWhatTheFightWould) {
   login(Warrior, 300);
   goToTown();
@@ -299,7 +299,7 @@ TEST_F(DailyDungeons, aSweepBringsWhatTheFightWould) {
     EXPECT_GE(bag.size(), held + pieces);
   }
 }
-/// Who comes each day would soon outgrow them.
+/// The bosses of the daily dungeons grow with the player: who comes each day would soon outgrow them.
 TEST_F(DailyDungeons, noBossFallsAtTheFirstBlow) {
   login(Warrior, 300);
   for (const bool forExperience : {false, true}) {
@@ -451,7 +451,7 @@ TEST_F(DailyDungeons, aBossLandHasItsWayOutToo) {
   EXPECT_EQ(map(), mainTown);
   EXPECT_EQ(ask(Ask::getAIState{}), AI_STATA_NONE);  // nobody hunts at home
 }
-/// Else his late answer leads him out of the boss land, too.
+/// Who answers it after the dungeon has ended would also leave the land to which that has led him back.
 TEST_F(DailyDungeons, theQuestionWhetherToLeaveEndsWithTheDungeon) {
   login(Warrior, 300);
   const i64 bossLand = 1051;

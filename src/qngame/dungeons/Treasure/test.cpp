@@ -96,7 +96,7 @@ TEST_F(TreasureMaps, aHunterLeavesHisPreyForTheTreasure) {
     the<ViewManager>().close("xunBaoAwardResult");
   }
 }
-/// The field where he has dug may be far below him.
+/// A map may name a field far below the hunter's level: he doesn't stay there.
 TEST_F(TreasureMaps, aHunterHuntsOnWhenTheTreasureIsHis) {
   constexpr i64 low = 105, fieldOfBosses = 164, sanctuary = 1051;
   setTurns(session(), false, 1);  // which the sanctuary asks
@@ -122,7 +122,7 @@ TEST_F(TreasureMaps, aHunterHuntsOnWhenTheTreasureIsHis) {
       closeAllBut();
     }
 }
-/// After the dig he stood there, and his task waited.
+/// After the dig the player stood idle where he had dug, and his task waited.
 TEST_F(TreasureMaps, whoFightsForHisTaskGoesOnWithIt) {
   for (const i64 item : {60037001, 60037003}) {
     restart();

@@ -27,7 +27,7 @@ void settleIdle(Session& s) {
   idle.set(s, ONHOOK_EXP_STORED, gathered);
   idle.set(s, ONHOOK_EXP_CHANGED, now);
 }
-/// Until a beginning that lies ahead nothing would gather: the clock was wrong then.
+/// The clock was wrong where the gathering began later than now: nothing would gather until then.
 const OnEnter begun{OnEnter::Features, [](Session& s) {
                       const i64 now = i64(s.server.calendar.now());
                       for (i64 key : {ONHOOK_EXP_CLAIMED, ONHOOK_EXP_CHANGED})

@@ -153,7 +153,7 @@ bool sells(const Act& act, i64 recharge) {
   const i64 packs = act["req_charge"].number(0);
   return packs ? packs / each == recharge / each : act["req_chongzhi"].number(0) == recharge;
 }
-/// Its page may have closed, or it arrives with the next festival.
+/// A payment may arrive when its page has closed, or with the next festival.
 void payBackIfOver(Session& s, const Payment& payment) {
   const ServerPlayer player(s);
   auto acts = getActs(player);

@@ -91,7 +91,7 @@ TEST_F(HallPages, eachFestivalFollowsTheLastOneAndHandsOutWhatItOffers) {
   EXPECT_EQ(held, known);
 }
 
-/// Some of its buttons have one, too: where that for new eggs was also the page's own, none could be smashed.
+/// Some buttons of a page have a number, too: where that of the button for new eggs was also the page's own, no egg could be smashed.
 TEST_F(Hall, theServerKnowsEachPageByNumbersOfItsOwn) {
   std::map<std::array<i64, 3>, std::pair<i64, std::string_view>> known;
   for (const i64 merges : {0, 1}) {
@@ -111,7 +111,7 @@ TEST_F(Hall, theServerKnowsEachPageByNumbersOfItsOwn) {
   }
 }
 
-/// Else who has had a prize of the one could not have that of the other, weeks later, or would find its board behind him.
+/// Else who has taken a prize of one page could not take that of another one, weeks later.
 TEST_F(Hall, noTwoPagesRememberThePlayerByTheSameNumber) {
   std::map<std::pair<i64, i64>, i64> prizes;                   // the badges of their pages
   std::map<std::tuple<std::string_view, i64, i64>, i64> kind;  // and of all pages of one kind
@@ -141,7 +141,7 @@ struct Otherwise : ServerPlayer {
   Numbers changed;
 };
 }  // namespace
-/// Also where a list stands behind one of its keys: what he did on the one would show on the other.
+/// Behind a key there may stand a list, which reaches into the keys of the next page: what a player did on the one would show on the other.
 TEST_F(Hall, noNumberChangesTwoPages) {
   for (const i64 merges : {0, 1}) {
     beDay(1, merges);
@@ -222,7 +222,7 @@ TEST_F(Hall, aLinkFindsThePageOfTheseDaysOrSaysThatThereIsNone) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"活动未开启"});
 }
 
-/// As the driver opens it. Login gifts of later weeks have the same page.
+/// The driver opens pages by their names. Several events share this one, of which one is on.
 TEST_F(Hall, aPageOpenedByItsNameShowsTheActThatIsOn) {
   beDay(17, 1);
   the<ViewManager>().open("ActSubType_23");

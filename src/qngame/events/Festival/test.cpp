@@ -419,7 +419,7 @@ TEST_F(Festivals, usedUpExchangesLightTheTreeAndBringTheLastPrize) {
   EXPECT_EQ(text("FestivalType3_05", "all_btn"), "已领取");
 }
 
-/// Their pages promise it for later ones, also while none takes it and an event of the hall that took it, too, is over.
+/// Festivals promise that their tokens are of use in later ones. Such a token stays when an event of the hall that also took it ends.
 TEST_F(Festivals, whatTheyTakeStaysWhenThatEventOfTheHallIsOver) {
   constexpr i64 jigsaw = 60490013;
   auto& calendar = getServer().calendar;
@@ -439,7 +439,7 @@ TEST_F(Festivals, whatTheyTakeStaysWhenThatEventOfTheHallIsOver) {
   }
 }
 
-/// What one has bought or lit with a view to its end is there the next time, or the page says that it will not be.
+/// What a player has gathered towards a festival's last prizes is there at the next one, or the page says that it will not be.
 TEST_F(Festivals, pagesSayWhatEndsWithThem) {
   constexpr i64 shop = 4, luck = 100, picture = 6, lit = 2;
   hold(1);

@@ -24,7 +24,7 @@ struct Sponsors : Playing {
 };
 }  // namespace
 
-/// For good, as long as it is lent, or by the pet that does the same.
+/// What lies in sight comes to sponsors, to whom the membership is lent for a while, and to owners of a certain pet.
 TEST_F(Sponsors, haveWhatLiesInSight) {
   login(Warrior, 100);
   const auto lend = [this](i64 seconds) {

@@ -45,7 +45,7 @@ struct Quiz : Playing {
     const auto& order = quiz.get_festival_question_data().ans_order;
     return std::ranges::find(order, 1) - order.begin() + 1;
   }
-  /// He knows so many answers, closes the game, and comes back when the quiz is over.
+  /// The prize of a player who gives so many right answers, closes the game, and comes back when the quiz is over.
   i64 prizeForLeavingAfter(i64 answers) {
     at(190000);
     for (i64 asked = 0; asked < answers; step(5)) {
@@ -216,7 +216,7 @@ TEST_F(Quiz, noPopupCoversTheAnswersOfTheTown) {
   step(5);
   EXPECT_TRUE(isOpen("guide_recommend_guild"));
 }
-/// Who had left it for a boss stood in the empty room until the last answer.
+/// Who had left the quiz for a boss still counted as its guest: after the fight he stood there idle until the last answer.
 TEST_F(Quiz, keepsNobodyWhoFightsElsewhere) {
   at(193030);
   send<c2s::join_quiz>();
@@ -231,7 +231,7 @@ TEST_F(Quiz, keepsNobodyWhoFightsElsewhere) {
   step(2);
   EXPECT_TRUE(the<ViewManager>().isOpened("CityQuizView"));
 }
-/// He had closed his last escort between two questions, and was sent hunting.
+/// Who had ended his last escort between two questions was sent hunting.
 TEST_F(Quiz, theLastEscortOfTheDayLeadsNobodyOutOfIt) {
   countToday(session(), escortsOfTheDay, 2);
   for (const i64 begun : {190101, 193101}) {
@@ -248,7 +248,7 @@ TEST_F(Quiz, theLastEscortOfTheDayLeadsNobodyOutOfIt) {
     countToday(session(), escortsOfTheDay, -1);
   }
 }
-/// Its question stood there at 0 seconds for the rest of the evening.
+/// After the server had begun anew, the question stood there at 0 seconds for the rest of the evening.
 TEST_F(Quiz, theTownAsksOnAfterTheServerHasBegunAnew) {
   at(193030);
   send<c2s::join_quiz>();
@@ -260,7 +260,7 @@ TEST_F(Quiz, theTownAsksOnAfterTheServerHasBegunAnew) {
   step(2);
   EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView")) << "another evening";
 }
-/// Else one question would pay again and again, and whoever came late for it would pay himself.
+/// Else whoever came back after an answer was told would be paid for it again and again.
 TEST_F(Quiz, theTownPaysNobodyForAnAnswerThatWasTold) {
   World(session()).enterMap(mainTown, CityQuiz::places[0]);
   step(1);
@@ -283,7 +283,7 @@ TEST_F(Quiz, countsTheAnswerOfWhoComesBackAtTheNextQuestion) {
   step(2);
   EXPECT_EQ(the<TopicController>().get_sync_ans_aty_score_data(), 10);
 }
-/// He took it for lost, and guessed once more.
+/// The mark was gone: the player took his answer for lost, and guessed once more.
 TEST_F(Quiz, marksTheAnswerAlsoForWhoHasBeenElsewhereMeanwhile) {
   at(190101);
   click("FestivalType20_1", "lab_answer2");

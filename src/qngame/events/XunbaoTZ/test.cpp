@@ -50,7 +50,7 @@ TEST_F(FirstWeeks, regularPlanPaysForTodayAndTheLastOneForMissedDaysToo) {
   EXPECT_EQ(Investments(myself()).getTzListData().size(), 1u);  // the first one has ended; the second is still for sale
   EXPECT_TRUE(the<XunbaoTZController>().checkXbTzRed2());
 }
-/// Its page lies in the second half of the menu, among many that call.
+/// The page that pays lies in the second half of the menu, among many that call.
 TEST_F(FirstWeeks, whatTheDayPaysShowsOnTheMainScreenUntilItIsTaken) {
   const auto isShown = [] { return std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::rebate) == 1; };
   ask(Ask::reqReCharge{1103});  // waits for him
@@ -78,7 +78,7 @@ TEST_F(FirstWeeks, aPlansCardShowsWhatItsDayGives) {
   step(0.3);
   EXPECT_EQ(shown, std::to_string(myself().owned(Diamond) - before));
 }
-/// Else the next touch on the same place would pay for another one.
+/// If the plans changed places, the next touch on the same spot would pay for another one.
 TEST_F(FirstWeeks, aPlanStaysWhereItIsOnceItIsBoughtOrHasPaid) {
   the<ViewManager>().open("XunbaoTzView1");
   const std::string plan = text("XunbaoTzView1", "tzlist.1.title");

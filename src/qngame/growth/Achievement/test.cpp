@@ -113,7 +113,7 @@ TEST_F(Achieving, pointsLeadToTheLastMedal) {
   EXPECT_LE(last, points);
   EXPECT_GE(last, points / 2);
 }
-/// The window leaves out what can't be reached: whoever adds one for a goal that nothing measures would look for it in vain.
+/// The window leaves out achievements that can't be reached: whoever adds one for a goal that nothing measures would look for it in vain.
 TEST_F(Achieving, onlyThoseOfWhatIsNotBuiltAreHidden) {
   const std::set<i64> notBuilt{105, 106, 107, 112, 114, 117, 203, 417};  // of guilds and their events, inner force and totems
   for (i64 chapter = 1; chapter <= i64(chapters.size()); ++chapter)
@@ -210,7 +210,7 @@ TEST_F(Achieving, noGoalLiesBeyondWhatCanBeReached) {
   for (auto& entry : getAchievementState(myself(), 2)) EXPECT_NE(entry.goal->req_type, TARGET_INNER_FORCE) << "nothing raises it";
 }
 
-/// Whoever adds one hears nothing else: unlisted it shows nowhere.
+/// A goal that ChapTerData doesn't list shows nowhere, and nothing else tells whoever has added it.
 TEST_F(Achieving, eachGoalIsListedWithAllItsStages) {
   std::map<i64, i64> stages, listed;
   for (auto& row : table<AchievementTaskData>().all()) ++stages[row.id];
@@ -294,7 +294,7 @@ TEST_F(Achieving, aRuneThatLiesInTheBagGoesWhereItCanBeWornFrom) {
   EXPECT_EQ(myself().owned(green), 0);
   EXPECT_EQ(RuneSet(myself(), 1).slots[0].state, RuneSlotState::CanWear);
 }
-/// The others can be recycled.
+/// The others stay in the storage, where they can be recycled.
 TEST_F(Achieving, ofSeveralAlikeOnlyOneRuneIsWorn) {
   begin(5);
   for (int finds = 0; finds < 2; ++finds) give(green, 2);
@@ -313,7 +313,7 @@ TEST_F(Achieving, aRuneRarerThanTheSettingIsNotTickedByItself) {
   the<ViewManager>().open("RuneRecyleView");
   EXPECT_EQ(text("RuneRecyleView", "chosen"), "已选1件");
 }
-/// A second one would take the tokens of a better one.
+/// A second rune of a kind would take the tokens of a better one.
 TEST_F(Achieving, theExchangeOfRunesCallsForWhatAnOpenSlotLacks) {
   begin();
   constexpr i64 token = 60371001;

@@ -31,8 +31,8 @@ static std::pair<i64, i64> turnOf(const Item& item) { return {item.package_type,
 static bool isAmongFirst(i64 wanted, const Item& item) {
   return areFewer(wanted, [&item](const Item& other) { return other.item_type == item.item_type && turnOf(other) < turnOf(item); });
 }
-/// It is of a quality that one combines, or fits into a hole: of many alike one for the player and one for the hero. Until the first hole
-/// opens, in all that he wears at once, one waits for each of them.
+/// Whether an inscription is of a quality that one combines, or fits into a hole: of many alike one for the player and one for the hero.
+/// Until the first hole opens, in all that he wears at once, one waits for each of them.
 static bool isWantedInscription(const Item& item) {
   const i64 type = item.item_type;
   if (getMWPZByItemType(type) > 1) return true;
@@ -71,7 +71,7 @@ static bool isWithinReach(const Item& item) {
   const auto row = getItemData(item.item_type);
   return row && row->level_require <= the<MainPlayData>().getAllLevel();
 }
-/// On the player and his hero together. A hero who is still to come may be of any job.
+/// How many of its kind the player and his hero can wear together. A hero who is still to come may be of any job.
 static int placesFor(const Item& item) {
   const bool isPlayers = checkEquipBelong(item, characterOf(false));
   const bool isHeros = !the<MainHeroData>().exists() || checkEquipBelong(item, characterOf(true));

@@ -90,7 +90,7 @@ TEST_F(BagWindow, keepsARingForEachHandThatItFits) {
   the<MainPlayData>().job = the<MainHeroData>().job;
   EXPECT_EQ(std::ranges::count_if(rings, isWorthKeeping), 4);
 }
-/// The badge calls to it: it is better than a plain one of its kind.
+/// A fused piece is better than a plain one of its kind, and the hero's badge calls to it.
 TEST_F(BagWindow, marksAFusedPieceThatIsBetterForTheHero) {
   constexpr i64 helmet = 1031140;
   Belongings own(session());
@@ -138,7 +138,8 @@ TEST_F(BagWindow, sparesTheCopiesThatTheNextFusionTakes) {
   step(1);
   EXPECT_EQ(own.count(helmet), 2);
 }
-/// It is weaker than the two of them together, but better than what is carried. A piece that was taken off can be worn over the better one.
+/// A dragon-slayer piece is worn over an ordinary one, which it carries. A better one to carry is weaker than both together, yet of use;
+/// and so is a dragon-slayer piece that was taken off, over better boots.
 TEST_F(BagWindow, sparesWhatADragonSlayerPieceShouldCarry) {
   constexpr i64 carried = 1091060, better = 1091080, late = 1091200, dragonRing = 13090010, dragonBoots = 13080010, boots = 1081140,
                 oldBoots = 1081060;
@@ -187,7 +188,7 @@ TEST_F(BagWindow, recyclesWhatIsOfNoUseAnyMore) {
   EXPECT_EQ(own.count(blueHelmet), 0);
   EXPECT_GT(own.count(rareInscription), 0);  // three of them make a better one
 }
-/// Else they would fill the bag for good.
+/// Nothing else takes them, so they would fill the bag for good.
 TEST_F(BagWindow, recyclesTheRingsAndZodiacPiecesOfBossesOnceOutgrown) {
   constexpr i64 ring = 4010010, zodiac = 8011010, level = 10;
   Belongings own(session());
@@ -233,7 +234,7 @@ TEST_F(BagWindow, recyclesTheSecondOfADivinePiece) {
       EXPECT_TRUE(isRecyclable(myself(), piece)) << getItemName(piece);
     }
 }
-/// Gifts and bosses bring them in the first hour.
+/// Gifts and bosses bring the hero's things in the first hour, before the player has one.
 TEST_F(BeforeTheHero, recyclingKeepsWhatWaitsForHim) {
   login(Warrior, 48);
   ASSERT_FALSE(the<MainHeroData>().exists());
@@ -286,7 +287,7 @@ TEST_F(BagWindow, sparesAnInscriptionForEachHoleThatOpensFirst) {
   step(1);
   EXPECT_EQ(own.count(plainInscription), pieces);
 }
-/// A night brings ten bags full of it. Copies that the next fusion takes are spared there, too.
+/// What finds no room waits outside, after a night ten bags full. Copies that the next fusion takes are spared there, too.
 TEST_F(BagWindow, recyclesWhatWaitsOutsideAFullBag) {
   constexpr i64 copied = 1031140, outside = 500;
   goToTown();  // where no spoils take the room
@@ -305,7 +306,7 @@ TEST_F(BagWindow, recyclesWhatWaitsOutsideAFullBag) {
   EXPECT_EQ(waiting(oldHelmet), 0);
   EXPECT_EQ(waiting(copied), 1);
 }
-/// Its badge calls while a press of the page makes room.
+/// The badge of the page for recycling calls as long as a press there makes room.
 TEST_F(BagWindow, callsForRoomOnlyWhereSomethingIsOfNoUse) {
   constexpr i64 rareInscription = 3052001;
   Belongings own(session());

@@ -189,7 +189,7 @@ TEST_F(Forged, theInfusionSuitAsksForAllTenPiecesWorn) {
   click("SpiritSuitView", "btnUpLevel");
   EXPECT_TRUE(sent<c2s::active_infuse_level_attr>().empty());
 }
-/// Also when the stones are spent, and nothing else there calls.
+/// A suit rises without stones: its page calls also when they are spent, and nothing else there calls.
 TEST_F(Forged, aSuitThatCanRiseCallsToItsPage) {
   emptyBag(session());
   constexpr i64 pages[] = {100061110, 100062110, 100061120, 100062120};

@@ -343,7 +343,7 @@ TEST_F(Hero, ridesWearPiecesThatAreFullAtTheTenthLevel) {
     EXPECT_TRUE(isFullAt(10)) << page;
   }
 }
-/// What an offer has put on counts already: a lock over it would deny that.
+/// An offer may put a piece on before the ride opens its place. It counts already: a lock over it would deny that.
 TEST_F(Hero, aPieceThatARideWearsHasNoLock) {
   login(Warrior, 300);
   goToTown();
@@ -364,7 +364,7 @@ TEST_F(Hero, aPieceThatARideWearsHasNoLock) {
     the<ViewManager>().close(page);
   }
 }
-/// By as much as the notice of it and its page say.
+/// The guards' page and a notice say by how much.
 TEST_F(Hero, aWholeSuitOfGuardsStrengthensHisRide) {
   login(Warrior, 300);
   goToTown();
@@ -386,7 +386,7 @@ TEST_F(Hero, aWholeSuitOfGuardsStrengthensHisRide) {
   EXPECT_NEAR(givenByMount(), 1.06 * alone, 1);
   EXPECT_NE(text("HeroSHActiveView", "suitAttr").find("+6％"), std::string::npos);
 }
-/// Beyond the tenth level there is no other way to them.
+/// Beyond the tenth level there is no other way to such pieces.
 TEST_F(Hero, bossesLeavePiecesForAllPlacesOfARide) {
   constexpr i64 lordOfDemons = 9180204, lordOfHeaven = 8190204, field = 105;
   login(Warrior, 300);
@@ -449,7 +449,7 @@ TEST_F(Hero, aFightEndsWithAChangeOfMap) {
   step(4);
   EXPECT_FALSE(widget("HudRoleView", "heroLock").visible);
 }
-/// Its picture would hide what the levels behind it cost.
+/// The picture of the new look would hide what the next levels cost, which a held finger goes on to pay.
 TEST_F(Hero, aNewLookEndsWhatAHeldFingerDoes) {
   login(Warrior, 300);
   Belongings(session()).give(rides[RoleMount].material, 10000);

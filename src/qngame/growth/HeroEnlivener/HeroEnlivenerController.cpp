@@ -50,7 +50,7 @@ void HeroEnlivenerController::leadBack() {
   if (const i64 page = std::exchange(packs, 0)) TransportUtil::split_event_by_str(text("@use,3,91,%s", page));
 }
 
-/// Not for the first star that is seen, and once for a leap over several stages.
+/// Celebrates a new stage of the soul: not the first one that is seen, and a leap over several once.
 void HeroEnlivenerController::onHero(const Event::HeroDataUpdate& e) {
   if (e.key != ROLEATTRIB_NP_LEVEL) return;
   const i64 stage = getTheJieAndStar().tier, before = std::exchange(lastStage, stage);

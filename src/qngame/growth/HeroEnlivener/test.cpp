@@ -61,7 +61,7 @@ TEST_F(MartialSouls, aBookTeachesTheHeroUpToItsHighestLevel) {
   EXPECT_FALSE(soul.checkCanActHeroEnlivenerSkill(1));
 }
 
-/// What its books say happens in a fight, once it has read them.
+/// What the books of the soul say happens in a fight, once the hero has read them.
 TEST_F(MartialSouls, whatTheHeroHasReadIsSeenInItsFights) {
   constexpr i64 frenzied = 60090013, roused = 60090012, lord = 7160200;
   World(session()).fight(105, std::array{Foes{lord}});

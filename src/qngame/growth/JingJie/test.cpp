@@ -111,7 +111,7 @@ TEST_F(Realm, roleAndHeroRiseEachOnItsOwnPage) {
   EXPECT_EQ(the<MainPlayData>().jingJieLevel, 1);
   EXPECT_EQ(the<MainHeroData>().jingJieLevel, 1);
 }
-/// What it adds to the player's life is there to be lost, too.
+/// What a realm adds to the player's greatest life it also heals.
 TEST_F(Realm, itsLifeFillsTheBar) {
   login(1, 60);
   World(session()).enterMap(mainTown);  // where nobody strikes

@@ -90,7 +90,7 @@ TEST_F(ExpBeads, aMadeOneWaitsInTheBagForTheTurnThatItAsks) {
   EXPECT_EQ(now().level, 0);
   EXPECT_EQ(the<BagController>().getItemCount(firstBead + 10), 1);
 }
-/// The workshop takes its material from the bag.
+/// The workshop makes a bead out of one in the bag, not out of the one that is worn.
 TEST_F(ExpBeads, theWornOneComesOffToBecomeABetterOne) {
   constexpr i64 jade = 60018001;
   login(Warrior, 300);

@@ -244,7 +244,7 @@ TEST_F(LegendEquip, aSuitHoldsWhileItIsWornWhole) {
   step(0.5);
   EXPECT_EQ(wards(), bare);
 }
-/// Its window compares both levels.
+/// The skill's window compares this level with the next.
 TEST_F(LegendEquip, theSkillOfTheGodSuitGrowsWithTheSuit) {
   const auto harmAt = [this](i64 tier) {
     for (i64 place : {POSITION_WEAPON, POSITION_ARMOR})

@@ -54,7 +54,7 @@ TEST_F(LegendPages, chainsEndOneAboveWhatIsWorn) {
   }
 }
 
-/// The hall shows some of them for no job.
+/// The boss hall shows some artifacts as pieces for no job, which never rise: bosses leave them for a job.
 TEST_F(LegendPages, artifactsThatBossesLeaveCanRise) {
   constexpr i64 rebirthBoss = 7660200, field = 105;
   std::set<i64> artifacts;
@@ -111,7 +111,7 @@ TEST_F(LegendPages, theServersAgeOpensMore) {
   EXPECT_EQ(PieceChains::chainOf(godRings()), 6);
 }
 
-/// Its button only leads to the exchange, however much material there is.
+/// The button of a piece that the player hasn't got only leads to the exchange, however much material there is.
 TEST_F(LegendPages, aPieceThatIsNotWornYetDoesNotFlash) {
   const auto suit = [] { return DivineSuit({myself()}, DivineSuit::kinds[2]); };
   for (auto& piece : suit().steps)

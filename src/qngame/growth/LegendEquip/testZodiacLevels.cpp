@@ -51,7 +51,7 @@ TEST_F(ZodiacLevelsPage, aLevelOpensWithTheWholeSetBelowIt) {
   EXPECT_TRUE(the<ViewManager>().isOpened("QuestionView"));
 }
 
-/// What is made is put on at once.
+/// A made piece is put on at once, so only who may wear it can make it.
 TEST_F(ZodiacLevelsPage, aPieceIsMadeByWhoMayWearIt) {
   wearAll(6);
   const auto turnTo = [&](i64 turns) {
@@ -85,7 +85,7 @@ TEST_F(ZodiacLevelsPage, eachPieceAsksWhoMakesOrRaisesItForWhatItAsksItsWearer) 
   for (auto& raised : table<ItemUpgradeData>().all()) expectSame(raised.target_itemtype, raised.req_level);
 }
 
-/// Else the page calls to the same piece again, and each press is paid for.
+/// If the piece stayed in the bag, the page would call to it again, and each press would be paid for.
 TEST_F(ZodiacLevelsPage, aPieceIsWornAtOnceWithAFullBagToo) {
   constexpr i64 common = 1011030;
   wearAll(5);

@@ -181,7 +181,7 @@ TEST_F(Samsaras, aPlaceIsUnlockedFilledAndRecast) {
     EXPECT_EQ(SamsaraRecast({myself(), OfHero}, SamsaraRecast::kinds[1]).steps.front().cost().need, stonesEach) << times;
   }
 }
-/// What is put on before would be gone from the bag, and its page shows a lock.
+/// A piece that was put on earlier would be gone from the bag, and its page would show a lock.
 TEST_F(Samsaras, aPieceWaitsInTheBagForItsPlaceAndItsLevel) {
   constexpr i64 place = 3, secondTier = 7, thirdTier = 13;
   goToTown();
@@ -215,7 +215,7 @@ TEST_F(Samsaras, aPieceWaitsInTheBagForItsPlaceAndItsLevel) {
   ASSERT_TRUE(comes("ChangeTipView"));
   EXPECT_EQ(plainText(text("ChangeTipView", "name")), getItemName(pieceOf(3)));
 }
-/// Whoever puts on a second one is told why its arrow, which means the hero, leads to himself.
+/// The arrow beside a second piece means the hero. Who puts it on before the hero may wear it reads why.
 TEST_F(Samsaras, aPieceThatWaitsForTheHerosPlaceSaysSo) {
   constexpr i64 warrior = 11, place = 1;
   goToTown();

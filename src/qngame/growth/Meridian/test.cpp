@@ -54,7 +54,7 @@ TEST_F(Meridians, aFullChannelGivesWayToTheNext) {
   EXPECT_EQ(all.levels.front(), Meridian::maxLevel);
   EXPECT_TRUE(widget("MeridianView", "btnUp").visible);
 }
-/// Their badge calls as soon as they can rise, and their page has no button for it.
+/// The badge of the hero's skills calls as soon as one can rise. Their page has no button for that: they do so by themselves.
 TEST_F(Meridians, theHeroRisesWithThemInWhatItHasPractisedEnough) {
   goToTown();
   auto& skills = session().character.part<HeroSkills>().known;

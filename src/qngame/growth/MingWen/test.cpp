@@ -96,7 +96,7 @@ TEST_F(Inscribing, threeBecomeOne) {
   EXPECT_EQ(now().bag.size(), 1u);
 }
 
-/// After so many that didn't, one is sure to bring it.
+/// The server counts merges that brought no better quality: after so many the next one is sure to.
 TEST_F(Inscribing, eachMergeBringsTheNextQualityNearer) {
   const auto tries = [] { return myself().numbers(MODULE_TYPE_MINGWEN_DATA)[1]; };
   int without = 0;

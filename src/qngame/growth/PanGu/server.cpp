@@ -19,7 +19,7 @@ static const Gives power{[](Session& s, bool hero) {
   const auto row = rowOf(s);
   return row ? List{(hero ? row->hero_attr_id : row->user_attr_id) + 10000 * ServerPlayer(s).who(hero).job} : List();
 }};
-/// Its skill strengthens every blow, also the hero's.
+/// The skill of the divine power strengthens every blow, also the hero's.
 static const Gives skill{[](Session& s, bool) {
   struct Skill {
     std::optional<i64> power;  // ten-thousandths

@@ -84,7 +84,7 @@ void rest(Session& s) {
   set(s, ROLEATTRIB_PET_IS_FIGHT, 0);
 }
 const Companion battlePet{petOf, worthOf, temperOf, rest};
-/// It may come back by itself after its rest, wherever the player is by then.
+/// A pet that has fallen may come back by itself after its rest, wherever the player is by then.
 const OnTick rested{OnTick::Features, [](Session& s) {
                       auto& pet = recordOf(s);
                       const double left = double(pet.fight_cd) - s.server.calendar.now();

@@ -38,7 +38,7 @@ TEST_F(TheCollection, eachFindIsClaimedOnce) {
   step(0.5);
   EXPECT_EQ(myself().owned(Diamond), before + first.diamonds);
 }
-/// Else what has been found seems to be still there.
+/// Rows for men and women bear the same name: who has found the one would take the other for it.
 TEST_F(TheCollection, rowsOfOneNameSayWhoseTheyAre) {
   the<ViewManager>().open("QmbzPageView");
   step(0.3);
@@ -59,7 +59,7 @@ TEST_F(TheCollection, theWayToAPieceTellsWhichHeroFindsIt) {
     EXPECT_EQ(tipsSeen(*this), told) << piece;
   }
 }
-/// Where the way leads to, equipment of the first turns no longer falls by itself.
+/// Lands no longer leave equipment of turns that lie behind the player. Their bosses do, where his collection lacks it.
 TEST_F(TheCollection, bossesLeaveWhatAnotherHeroHasMissed) {
   constexpr i64 boss = 1110200, field = 105;
   const i64 job = heroOf(session()).job;

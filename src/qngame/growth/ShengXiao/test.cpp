@@ -44,7 +44,7 @@ TEST_P(ShengXiaoTest, aSignsFirstPieceIsWornAtOnceAndCelebrated) {
   EXPECT_FALSE(views.isOpened("ShengXiaoActive"));
 }
 
-/// While he looks at the other signs the hunt goes on, and brings essence.
+/// While the player looks at other signs the hunt goes on, and brings essence.
 TEST_P(ShengXiaoTest, theListStaysWhereThePlayerLooks) {
   const std::string page = hero ? "ShengXiaoEquipView2" : "ShengXiaoEquipView";
   constexpr i64 essence = 60036101;

@@ -120,7 +120,7 @@ TEST_F(Promoted, whatNeighboursOfferComesInTurn) {
   step(0.5);
   EXPECT_TRUE(next->isShow());
 }
-/// Their way out stands where bubbles do elsewhere.
+/// In lands of bosses the way out stands where bubbles do elsewhere.
 TEST_F(Promoted, whoHuntsInABossLandSeesThemToo) {
   constexpr i64 bossLand = 154;
   login(Warrior, 300);
@@ -136,7 +136,7 @@ TEST_F(Promoted, whatWasSeenDoesNotComeAgainWithTheLine) {
   line().cut();
   EXPECT_FALSE(comes("guide_shouchong_view"));
 }
-/// The one would never be seen, the other would lie over those that are there, and nobody would know why.
+/// A bubble as large as the screen would never be seen, and one that stays for ever would cover the others.
 TEST_F(Promoted, aBubbleThatFindsNoPlaceOfItsOwnIsAnError) {
   login(Warrior, 300);
   for (const std::string view : {"WidgetKinds", "TipGBBoss"}) {  // as large as the screen; stays for ever
@@ -149,7 +149,7 @@ TEST_F(Promoted, aBubbleThatFindsNoPlaceOfItsOwnIsAnError) {
     the<VipActiveController>().closeADView(BUTTON_BOSSWANTED);
   }
 }
-/// Nothing else asks for it, and behind what each login has to offer it never came.
+/// Only the login brings this gift, and behind the other offers there it never had its turn.
 TEST_F(Promoted, theLoginBringsThePetsGiftToWhoHasPaid) {
   login(Warrior, 300);
   recharge(session(), 107);

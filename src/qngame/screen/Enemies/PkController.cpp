@@ -96,7 +96,7 @@ void PkController::engage(double seconds) {
   warned.engaged = after(seconds, [] { the<HudController>().setEngaged(isContest()); });
 }
 static bool isOwn(const ActorVo& actor) { return actor.isMainPlayerType() || actor.isMine(); }
-/// He goes to fight a boss: what would come now had to leave at the first blow.
+/// Who turns to a boss is as good as in the fight: a popup that came now would have to leave at the first blow.
 void PkController::onTarget(const Event::MainPlayerTargetChange& e) {
   constexpr double onTheWay = 10;
   const auto target = the<SceneController>().getActorVo(e.role_id);

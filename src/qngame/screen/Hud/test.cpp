@@ -152,7 +152,7 @@ TEST_F(MainScreen, aMenuThatNobodyUsesFoldsSoThatOffersCome) {
   EXPECT_FALSE(widget("HudMenuView", "menu").visible);
 }
 
-/// It folded under the finger, and the next touch ended the hunt.
+/// The menu folded under the finger, and the next touch met the ground and ended the hunt.
 TEST_F(MainScreen, aMenuStaysForWhoLooksThroughIt) {
   login(Warrior, 1);
   click("HudMenuView", "btnFold");
@@ -403,7 +403,7 @@ TEST_F(MainScreen, anOfferComesAndGoesWithWhateverItGoesBy) {
   EXPECT_TRUE(Belongings(session()).take(60035001, 1));
   EXPECT_FALSE(isOffered());
 }
-/// Else they came anew behind the login, and the last one glowed for whoever played next.
+/// Offers came anew behind the login, and the last one still glowed for whoever played next.
 TEST_F(MainScreen, noOfferComesWhileNobodyPlays) {
   login(1, 300);
   ask(Ask::onBackLogin{});

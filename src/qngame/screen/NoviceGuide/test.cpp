@@ -48,7 +48,7 @@ struct Guides : Playing {
     return finger.isShown() && tip.x > button.x + button.width / 2 && tip.x < button.x + button.width &&
            tip.y > button.y + button.height / 2 && tip.y < button.y + button.height;
   }
-  /// And nothing else that is held at this hour, which would call as well.
+  /// Ends all other events of this hour, which would call as well.
   void holdOnly(i64 event, i64 moment) {
     getServer().calendar.set(moment);
     for (auto& other : getAllActivityShowData(Activity_Type_Limit))
@@ -126,7 +126,7 @@ TEST_F(Guides, theFingerPointsAtTheButtonUntilItIsDone) {
   the<ViewManager>().close("JingJieBaseView");  // without a touch
   EXPECT_FALSE(isOpen("guide_arrow_view"));
 }
-/// Without a membership, too, which it would ask of others.
+/// The threefold prize is for members. At the first run the guide gives it to everybody.
 TEST_F(Guides, theFingerLeadsToTheThreefoldPrizeOfTheFirstRun) {
   constexpr i64 keeper = 10313, opens = 80;
   login(Warrior, 1);
@@ -238,7 +238,7 @@ TEST_F(Guides, theLevelOfALaterTurnIsToldAndLeadsToIt) {
   click("zhuanshengTip", "go");
   EXPECT_TRUE(isOpen("RoleMetemView"));
 }
-/// Who only hunts is at an early task still: nothing else would tell him.
+/// The tasks tell of the first turn, too, but who only hunts is at an early one still.
 TEST_F(Guides, theFirstTurnIsToldEachDayToWhoHasClosedItsTip) {
   constexpr i64 scorpions = 100029;
   for (const i64 level : {79, 90}) {
@@ -286,7 +286,8 @@ TEST_F(Guides, aPauseEndsWhereAutoBattleWas) {
   pause.startToDoTask();
   EXPECT_TRUE(ai.isNoAI());
 }
-/// Whom he had touched has fallen by then, or what lay there is his: that would be all, and he stood there idle.
+/// A touch on a monster or a thing interrupts the hunt. When the pause ended the one had fallen, the other was taken, and the player stood
+/// there idle.
 TEST_F(Guides, aPauseEndsInTheHuntThatATouchHasInterrupted) {
   login(Warrior, 100);
   World(session()).fight(105, {});
@@ -404,7 +405,7 @@ TEST_F(Guides, aTaskDoesNotCallBackWhoSetsOutForABoss) {
     click("guide_force_open", "imgbg");
   });
 }
-/// The task is about to lead to others of its monsters when he presses the button.
+/// Between two packs the task is about to lead the player on when he presses the button for the boss.
 TEST_F(Guides, noTaskOvertakesTheWayToABoss) {
   login(Taoist, 50);
   constexpr i64 scorpions = 100029, bossHall = 39000001;
@@ -472,7 +473,7 @@ TEST_F(Guides, anOpeningIsRewardedOnce) {
   step(0.2);
   EXPECT_EQ(text("FloatingTips", "line_1.lab"), "已经领取过了");
 }
-/// All others have been taken, and what comes next is still to come.
+/// Rewards of all other openings have been taken: the notice shows the next one that is to come, until there is a hero.
 TEST_F(Guides, theHeroBringsHisOwnOpeningsReward) {
   constexpr i64 opensTheHero = 7;
   login(Warrior, 70);
@@ -579,7 +580,7 @@ TEST_F(Guides, whoIsInTheTrialIsNotCalledThere) {
   the<ViewManager>().close("BagView");
   EXPECT_FALSE(comes("guide_map_open"));
 }
-/// Nothing that comes up by itself keeps him on the way, nor does he wait for monsters out of sight.
+/// Nothing that comes up by itself holds the player on his way, nor does he wait for monsters out of sight.
 TEST_F(Guides, theTrialLeadsOnToTheCityWithoutATouch) {
   login(Warrior, 8);
   doTasksBefore(100006);

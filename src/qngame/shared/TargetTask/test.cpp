@@ -147,7 +147,7 @@ TEST_F(Targets, countWhatIsOpenedBoughtMadeAndFound) {
   for (auto [type, times] : {std::pair{TARGET_BOXES_OPENED, 4}, {TARGET_PURCHASES, 1}, {TARGET_EXCHANGES, 2}, {TARGET_TREASURE_HUNTS, 1}})
     EXPECT_EQ(progress(type), times) << type;
 }
-/// Not to a neighbour, where one may work for hours and nothing counts.
+/// A link to the page beside it would let the player work there for hours, and nothing would count.
 TEST_F(Targets, leadToTheWindowInWhichTheyAreReached) {
   const std::map<i64, std::string> places{{TARGET_INFUSIONS, "SpiritInjectionView"}, {TARGET_ENHANCEMENTS, "EnhancedView"},
                                           {TARGET_BOXES_OPENED, "BagBaseView"},      {TARGET_MAPS_DUG, "TreasurePanel"},

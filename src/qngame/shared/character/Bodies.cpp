@@ -242,7 +242,7 @@ struct SteedPicture {
     return {};
   }
 };
-/// He sits on his mount, which hides his legs, and has legs of its own to show.
+/// A rider sits on his mount, which hides his legs, and has legs of its own to show.
 static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHow& how, int turn) {
   constexpr float belly = 0.56f, hips = 0.32f;
   constexpr int upRight = 7;
@@ -279,13 +279,13 @@ static float leapOf(const ModelHow& how) {
   if (how.action != Actions::Attack || how.age > crouching + leaping) return 0;
   return how.age < crouching ? -0.2f * float(how.age / crouching) : std::sin(3.1416f * float((how.age - crouching) / leaping));
 }
-/// At rest its back rises and sinks, and its feet stay where they are.
+/// At rest a beast's back rises and sinks, and its feet stay where they are.
 static Rect breathing(const Steed& beast, Rect at, double age) {
   constexpr float deep = 0.03f, often = 2.4f;
   const float more = at.height * deep * std::sin(float(std::fmod(age * often, 6.28318)));
   return {at.x, at.y - more * groundOf(beast), at.width, at.height + more};
 }
-/// It leaps at its enemies, and lies where it falls; a spirit dissolves.
+/// A wild beast leaps at its enemies, and lies where it falls; a spirit dissolves.
 static void drawWild(Brush& brush, const Wild& beast, float side, const ModelHow& how, int turn) {
   constexpr double falling = 0.3, dissolving = 0.8;  // seconds
   constexpr int stages = 3;

@@ -246,7 +246,7 @@ TEST_F(AttributeSets, rowsOfTheJobsKeepTheirProportions) {
     }
 }
 
-/// Nothing had told him weaker until he changed his equipment.
+/// The player seemed to keep the strength of yesterday until he changed his equipment.
 TEST_F(SharedNumbers, whatStrengthensForTheDayEndsWithIt) {
   login();
   const i64 before = the<MainPlayData>().fight;

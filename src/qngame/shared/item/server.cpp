@@ -118,7 +118,7 @@ bool isOfHero(Session& s, const Item& item, bool hadPlayersJob) {
   const bool waits = std::ranges::count(s.character.part<HeroPieces>().ids, item.item_id);
   return judge_is_equip(item) && packageFor(item.item_type, OfHero) && (!fitsPlayer || waits || (hadPlayersJob && isSpare(s, item)));
 }
-/// Its clothes change with its job.
+/// The hero's clothes change with its job.
 const OnHero newHero{[](Session& s) {
   Belongings own(s);
   if (!own.packages().contains(PACKAGE_TYPE_HERO_ZSZB)) dressNewHero(s, own);

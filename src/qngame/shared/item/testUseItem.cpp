@@ -245,7 +245,7 @@ TEST_F(Boxes, whoWearsPiecesForHisRidesIsGivenTheHeros) {
     EXPECT_EQ(Belongings(session()).count(getTheLegendEquipIdByRules(sort, pieces, 1, heroOf(session()))), 1) << box;
   }
 }
-/// Bosses have the lowest ones from the sixteenth turn on.
+/// The lowest of these boxes come from bosses of the sixteenth turn on.
 TEST_F(Boxes, boxesOfEquipmentHoldWhatIsWornByThen) {
   const i64 level = the<MainPlayData>().getAllLevel();
   for (i64 box : {60016403, 60039002})
@@ -320,7 +320,7 @@ TEST_F(Boxes, prizesOfExperienceTeachThePlayerOrTheHero) {
   EXPECT_EQ(the<MainPlayData>().exp, before + 100);
   EXPECT_EQ(the<MainHeroData>().exp, heroBefore + 200);
 }
-/// One that has paid with levels wins them back first.
+/// A hero who has paid with levels wins them back first.
 TEST_F(Boxes, whatTheHeroHasNoRoomForThePlayerLearns) {
   goToTown();
   constexpr i64 hero = 27, muchMoreThanALevel = 10'000'000'000;

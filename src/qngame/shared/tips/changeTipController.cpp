@@ -151,7 +151,7 @@ void changeTipController::letPass(const ChangeTip& tip) {
   letPass(sortOf(tip.item));
   if (isOrdinary(tip.item)) reminder = after(untilAskedAgain, [this] { remind(); });
 }
-/// He may have looked away: what is better is worth a second offer, and declined by its cross.
+/// Who hasn't answered an offer may have looked away: what is better is worth a second one, and declined by its cross.
 void changeTipController::remind() {
   answered(toWear);
   for (auto& piece : piecesByWorth(isOrdinary))

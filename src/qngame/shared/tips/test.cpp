@@ -39,7 +39,7 @@ TEST_F(Tips, questionsWaitForTheirTurn) {
   EXPECT_EQ(answers, "123");
   EXPECT_FALSE(open("QuestionView"));
 }
-/// A touch on what any window shows may bring them.
+/// A touch on an item, a skill or a question mark of any window may call for a tip.
 TEST_F(Tips, standBeforeTheWindowThatHasCalledThem) {
   login(Warrior, 300);
   auto& views = the<ViewManager>();

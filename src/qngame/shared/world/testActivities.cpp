@@ -24,7 +24,7 @@ struct Activities : Playing {
 };
 }  // namespace
 
-/// Who asks at entering may be asked before the player is told what is held now.
+/// What a feature asks at entering comes before the player is told what is held now.
 TEST_F(Activities, areOverForWhoComesBackTheNextMorning) {
   constexpr i64 nightBattle = 17;
   static bool held;

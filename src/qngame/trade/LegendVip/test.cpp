@@ -32,7 +32,7 @@ TEST(LegendMembership, goalsBringPrestigeAndPrestigeALevel) {
   EXPECT_TRUE(the<ViewManager>().isOpened("LegendVipUpgradeTip"));
   EXPECT_EQ(client.errors(), std::vector<std::string>());
 }
-/// One for each kind of goals that a chapter has.
+/// A chapter has a prize for each kind of its goals.
 TEST(LegendMembership, aStagesPrizeIsTakenOnce) {
   TestClient client;
   client.login(Warrior, 300);

@@ -82,7 +82,7 @@ struct Shelves {
 const Service<Shelves> shelves{Life::Game, 213};
 }  // namespace
 
-/// Of pieces that he has once nothing else tells, but he may have made a better one by himself.
+/// Nothing else tells of pieces that are sold once, but the player may have made a better one by himself.
 bool calls(const MallGoods& goods) {
   const bool isHadOnce = goods.row->limit_nums == 1 && !goods.row->reset;
   return goods.can && (goods.row->isRed || (isHadOnce && isBetterNow({.item_type = goods.row->item_type})));

@@ -202,7 +202,7 @@ TEST_F(Mall, whatIsLimitedByTheDayIsThereAgainTomorrow) {
   EXPECT_EQ(left(once), 0);
 }
 
-/// One that has the auction's number would never be reached.
+/// A page that has the auction's number would never be reached.
 TEST_F(Mall, linksReachEachPageByItsNumber) {
   i64 tab = 0;
   for (auto& page : table<MallData>().all()) {

@@ -30,7 +30,7 @@ struct AuctionHouse : Playing {
       if (listing.item.item_type == item_type) return &listing;
     return nullptr;
   }
-  /// Into the bag; its cell.
+  /// Gives the cell of the bag where it lies.
   i64 putMergedSword() {
     Belongings own(session());
     Item piece{.item_type = sword, .grid = *own.freeCell()};
@@ -295,7 +295,7 @@ TEST_F(AuctionHouse, watchedGoodsOfOthersLightTheIcon) {
   EXPECT_FALSE(auction.getCacheNoticeItemData());
   EXPECT_TRUE(the<ViewManager>().isOpened("PaiMaiPageChildView_1"));
 }
-/// He hears of it from the start, without a touch on what is watched.
+/// The player is told of it without having chosen anything to watch for.
 TEST_F(AuctionHouse, aBetterPieceThanHeWearsIsOnSaleAndTold) {
   auto& auction = the<PaiMaiController>();
   Belongings own(session());

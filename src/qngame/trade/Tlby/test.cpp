@@ -103,7 +103,7 @@ TEST_F(TreasureHunt, aRarePrizeStaysUntilATouchOnItOrEscape) {
     EXPECT_FALSE(the<ViewManager>().isOpened("ItemTipView"));
   }
 }
-/// The table names it for no job: such a one would never rise.
+/// The table names the prize as a piece for no job, which would never rise.
 TEST_F(TreasureHunt, theRarePrizeIsMadeForWhoFindsIt) {
   set(MODULE_TYPE_XUNBAO_BLACK_DATA, {{huntGuarantee, TlbyConst::TLMB_BAO_DI_TIMES - 1}});
   send<c2s::xlmb_draw>(i64(1));
@@ -245,7 +245,8 @@ TEST_F(TreasureHunt, aStageAddedBehindTheOthersHasItsTurn) {
     EXPECT_EQ(hunt().stage(), stage) << day;
   }
 }
-/// Nor does it take the draws of that week, whenever its own end will be. The countdown had stood at nothing for the rest of it.
+/// A further stage that begins while the last one is back for a week waits for its end, and leaves the draws of that week. The countdown
+/// had stood at nothing.
 TEST_F(TreasureHunt, aStageAddedWhileTheLastOneComesAgainLetsThatGoOn) {
   constexpr i64 added = 7, draws = 55;
   const std::string rows = the<Files>().read("config/TlbyStageData.tsv").value();

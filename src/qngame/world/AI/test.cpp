@@ -60,7 +60,7 @@ struct AutoBattle : Playing {
   i64 choice(i64 target, bool hangUp = true) { return the<SkillChoice>().getSkillID(target, hangUp); }
 };
 
-/// He takes up what he is told as he looks around, and then doesn't strike back at whoever is at him.
+/// The hunter takes up an order when he next looks around. From then on he doesn't strike back at whoever is at him.
 TEST_F(AutoBattle, aHunterGoesWhereThePlayerSendsHim) {
   learn(Warrior, {10001, 10002});
   for (int moment = 0; moment < 4; ++moment) {
@@ -313,7 +313,7 @@ TEST_F(AutoBattle, oneWayLeadsFromDropToDrop) {
   }
   EXPECT_EQ(taken, drops.size());
 }
-/// It comes to him from the next cell, and to sponsors from afar.
+/// Spoils come to a player who stands beside them, and to sponsors from afar.
 TEST_F(AutoBattle, nobodyWalksOnToWhatHeHasAlready) {
   lay(50, {30, 40});
   ai.setAIState(AI_STATA_GET_DROP);
@@ -452,7 +452,7 @@ struct HuntAlone : Playing {
     }
     return {seen.kills, longest};
   }
-  /// He beats all who are there, touches nothing, and soon hunts in his field again.
+  /// The player leaves his field for a fight, beats all who are there, touches nothing, and soon hunts in the field again.
   void expectReturn(i64 field, const std::function<void()>& leave) {
     leave();
     step(1);
@@ -463,7 +463,7 @@ struct HuntAlone : Playing {
     EXPECT_EQ(the<MainPlayData>().mapId, field);
     EXPECT_GE(watch(60).first, 4) << field;
   }
-  /// After a minute, if no beast of a festival comes meanwhile.
+  /// That is after a minute, if no beast of a festival comes meanwhile.
   void waitUntilHeLeavesTown() {
     for (int seconds = 0; seconds < 300 && the<MainPlayData>().mapId == mainTown; ++seconds) step(1);
   }
@@ -573,7 +573,7 @@ TEST_F(HuntAlone, takesWhatBossesLeaveInShortWalks) {
   }
   EXPECT_LT(seconds, 15);
 }
-/// Their guards don't keep the quick either.
+/// A quick hunter passes by the guards, too.
 TEST_F(HuntAlone, meetsAllBossesOfAMap) {
   constexpr i64 realm = 753, enough = 10 * Time::minute;
   login(Mage, 200);
@@ -623,7 +623,7 @@ TEST_F(HuntAlone, goesOnAfterWhateverHappens) {
   EXPECT_FALSE(ai.isNoAI()) << "whoever comes to a boss land hunts there at once";
   EXPECT_GE(watch(30).first, 4);
 }
-/// At whatever moment of a step he sets off.
+/// The way may begin at any moment of a step.
 TEST_F(HuntAlone, endsWithTheWayToSomebody) {
   constexpr i64 toTheClassMaster = 73;
   login(Warrior, 300);
@@ -700,7 +700,7 @@ TEST_F(HuntAlone, whoWantsToFightInTheTownIsLedToAFieldAndFightsThere) {
     EXPECT_GE(watch(60).first, 4) << before;
   }
 }
-/// A beast of a festival has fallen, or he has risen there.
+/// A hunter is in the town after a beast of a festival has fallen there, or after his own defeat.
 TEST_F(HuntAlone, leavesTheTownWhereNobodyIsLeftUnlessHeWantsToWait) {
   login(Warrior, 85);
   auto& ai = the<AIController>();
@@ -727,7 +727,7 @@ TEST_F(HuntAlone, isNotTakenFromTheTownWhileHeUsesItsMenus) {
   waitUntilHeLeavesTown();
   EXPECT_NE(the<MainPlayData>().mapId, mainTown);
 }
-/// A gate was still closed, say, or his task has led to a window.
+/// A player may stand idle because a gate was still closed, say, or since his task has led to a window.
 TEST_F(HuntAlone, goesOnWhereHeStandsAndNobodyTouchesTheScreen) {
   constexpr i64 trialField = 426;
   login(Warrior, 85);
@@ -743,7 +743,7 @@ TEST_F(HuntAlone, goesOnWhereHeStandsAndNobodyTouchesTheScreen) {
     EXPECT_GE(watch(60).first, 4) << map;
   }
 }
-/// Between two packs of them, or in the camp abroad.
+/// That is so between two packs, and in the camp abroad.
 TEST_F(HuntAlone, isNotLeftWhereNoMonsterIsInSight) {
   login(Warrior, 40);
   const std::pair<i64, MapCell> places[] = {{101, {67, 64}}, {2001, {50, 50}}};
@@ -758,7 +758,7 @@ TEST_F(HuntAlone, isNotLeftWhereNoMonsterIsInSight) {
     EXPECT_GE(watch(90).first, 4) << map;
   }
 }
-/// A night there would teach him next to nothing.
+/// A night in a field far below him would teach the hunter next to nothing.
 TEST_F(HuntAlone, movesOnWithHisLevelUnlessHeLooksOrHasChosenTheField) {
   constexpr i64 low = 106, teleporter = 10214;
   login(Warrior, 60);
@@ -839,7 +839,7 @@ TEST_F(HuntAlone, takesWhatTheOneEnemyLeavesWhomHeHasTouched) {
   EXPECT_TRUE(the<DropController>().getDrops().empty());
   EXPECT_TRUE(the<AIController>().isNoAI());
 }
-/// Also when he has fought by hand: whom he has touched, or with his skills alone, and then touches the corpse.
+/// By hand a player fights a boss whom he has touched. Or he strikes with his skills alone, and then touches the corpse.
 TEST_F(HuntAlone, digsForWhatABossHidesAlsoWhenItIsOver) {
   login(Warrior, 300);
   constexpr i64 boss = 1030007;
@@ -879,7 +879,7 @@ TEST_F(HuntAlone, isNotKeptWhereABossHasFallenByPlayersWhoComeAgain) {
   }
   EXPECT_EQ(the<MainPlayData>().mapId, field);
 }
-/// A night there would earn nothing.
+/// Where the foe was alone a night would earn nothing.
 TEST_F(HuntAlone, goesBackToTheFieldWhereHisOwnFoeHasFallen) {
   login(Warrior, 100);
   World(session()).enterField();
@@ -890,8 +890,8 @@ TEST_F(HuntAlone, goesBackToTheFieldWhereHisOwnFoeHasFallen) {
                                            [this] { World(session()).enterMap(712); }};  // a hall of others, where only its lord stands
   for (auto& enter : entries) expectReturn(field, enter);
 }
-/// Its bosses leave far more than the field of his level, where he had spent the night. In some halls one hunts as well; where the way in
-/// costs something, only a dungeon leads back.
+/// Bosses of some fields leave far more than the field of his level, where he had spent the night. In some halls one hunts as well; where
+/// the way in costs something, only a dungeon leads back.
 TEST_F(HuntAlone, goesBackToTheFieldOfBossesThatHeLeftForAnother) {
   constexpr i64 fieldOfBosses = 164, classHall = 205, paidFor = 753, lordsHall = 712, ownLand = 382;
   login(Warrior, 300);
@@ -903,7 +903,7 @@ TEST_F(HuntAlone, goesBackToTheFieldOfBossesThatHeLeftForAnother) {
     expectReturn(field, leave);
   }
 }
-/// Nobody lives there, and he has put the game aside.
+/// Nobody lives in the camp, and the player has put the game aside.
 TEST_F(HuntAlone, goesBackFromTheCampAbroadToTheFieldOfBosses) {
   constexpr i64 field = 164;
   login(Warrior, 300);
@@ -938,7 +938,7 @@ TEST_F(HuntAlone, goesBackFromTheTownToTheFieldOfBosses) {
     EXPECT_GE(watch(60).first, 4) << last;
   }
 }
-/// He had been there for an hour, not for the night.
+/// A player may hunt in a poorer field for an hour, but not for the night.
 TEST_F(HuntAlone, goesToTheFieldOfHisLevelWhereHeLeftAPoorerOne) {
   constexpr i64 poorer = 106, lordsHall = 712;
   login(Warrior, 300);
@@ -992,7 +992,7 @@ TEST_F(HuntAlone, leavesWhoBeatsHimEachTimeAtOnce) {
   waitUntilHeLeavesTown();
   EXPECT_GE(watch(60).first, 4);
 }
-/// Not straight back to whoever has beaten him: he wants to dress, or to make room.
+/// Who chooses to rise in the town wants to dress, or to make room, before he meets again who has beaten him.
 TEST_F(HuntAlone, hasTimeInTheTownWhereHeRisesByChoice) {
   login(Warrior, 30);
   goTo(105);
@@ -1054,7 +1054,7 @@ TEST_F(HuntAlone, noTaskCallsHimBackWhileTheServerIsSlowToLetHimIn) {
   step(2);
   EXPECT_EQ(the<MainPlayData>().mapId, HeroTowerConst::towerMap);
 }
-/// He does it on another server than the one that he is led to.
+/// The task is to be done at home, and the camp is on another server.
 TEST_F(HuntAlone, noTaskCallsHimBackFromAbroad) {
   auto& calendar = getServer().calendar;
   calendar.openDay = 35, calendar.mergeCount = 1, calendar.mergeDay = 7;
@@ -1109,7 +1109,7 @@ struct WeakPhone : Playing {
     login(Warrior, 300);
     goToTown();
   }
-  /// How many aren't seen after so many frames.
+  /// How many people are hidden after so many frames, each of which takes so long.
   static i64 frames(int many, double seconds) {
     while (many--) dispatch(Event::SceneFrame{seconds});
     return std::ranges::count_if(the<SceneController>().getActors(), [](auto& a) { return a->isHidden(); });

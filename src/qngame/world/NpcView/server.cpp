@@ -30,7 +30,7 @@ const Answer<c2s::npc_heal> heal{[](Session& s, const c2s::npc_heal& m) {
 struct Pay {
   i64 item_type, num;
 };
-/// In all, by points that count as often as they were paid.
+/// What the player has earned in all, by points that count as often as they were paid.
 struct Earned {
   i64 points = 0;
 };
@@ -53,7 +53,7 @@ i64 timesPaid(Session& s) {
     if (Combat(s).hasStatus(s.character.id, STATUS_BUBBLE_BUFF + times)) return times;
   return 1;
 }
-/// For a point. Whoever beats somebody learns as much as from a monster.
+/// What a point brings. Whoever beats somebody learns as much as from a monster.
 std::array<Pay, 3> payOf(Session& s) { return {{{TASK_PRIZE_TYPE_EXP, lessonOf(s) / 10}, {YuanBao, 20}, {Badge, 20}}}; }
 void pay(Session& s, const Combatant& who, bool kill) {
   constexpr i64 forKill = 10, victoriesPaid = 100;  // who is far ahead of the others doesn't gain days by it

@@ -122,7 +122,7 @@ TEST_F(Npcs, anEventThatNobodyJoinsIsNamed) {
   begins(2);
   EXPECT_THROW(press<c2s::join_quiz>("activityPopupView"), Error);
 }
-/// Nor does he sit idle in the town.
+/// Who chooses the town when he has fallen is led back to his hunt, too: he would sit idle there.
 TEST_F(Npcs, whoFallsInAnEventAndLeavesItIsWhereHeHunted) {
   login(Warrior, 300);
   World(session()).enterField();
@@ -139,7 +139,7 @@ TEST_F(Npcs, whoFallsInAnEventAndLeavesItIsWhereHeHunted) {
   step(1);
   EXPECT_EQ(the<MainPlayData>().mapId, field);
 }
-/// A link of that window has led to them.
+/// The player has followed a link of a window that fills the screen.
 TEST_F(Npcs, leaveNoWindowOverWhereTheyLead) {
   struct Case {
     i64 npc, date;
@@ -159,7 +159,7 @@ TEST_F(Npcs, leaveNoWindowOverWhereTheyLead) {
     EXPECT_FALSE(the<ViewManager>().isOpened("TlbyBaseView")) << c.dialog;
   }
 }
-/// His line was lost on the way, or the server holds him in a fight that he has paid for.
+/// The player's line was lost on the way, or the server holds him in a fight that he has paid for.
 TEST_F(Npcs, leaveTheWindowsOfWhoHasGoneNowhere) {
   login(Warrior, 300);
   World(session()).enterField();
@@ -348,7 +348,7 @@ TEST_F(Npcs, passionPointsPayWhoHoldsOutAndWhoBeatsOthers) {
   EXPECT_NE(the<AIController>().getAIStata(), AI_STATA_NONE);  // he hunts on
 }
 
-/// He would fight there for a third of it. The way to the herald has ended his hunt: here he fights without being told to.
+/// A fighter without it has a third of the pay. The way to the herald has ended the player's hunt: here he fights without being told to.
 TEST_F(Npcs, autoBattleTakesUpTriplePayAndFightsOn) {
   at(20261223'200000);
   login(Warrior, 1000);
@@ -360,7 +360,7 @@ TEST_F(Npcs, autoBattleTakesUpTriplePayAndFightsOn) {
   const auto now = the<AIController>().getAIStata();
   EXPECT_TRUE(now == AI_STATA_KILLLMONSTER || now == AI_STATA_ALL_MAP_HUNTER) << now;
 }
-/// On his way there he is as much at the hunt as before.
+/// A player who sends himself to the chest is as much at the hunt as before.
 TEST_F(Npcs, whoTouchesTheTriplePayThatAutoBattleGoesForFightsOn) {
   at(20261223'200000);
   login(Warrior, 1000);
@@ -376,7 +376,7 @@ TEST_F(Npcs, whoTouchesTheTriplePayThatAutoBattleGoesForFightsOn) {
   EXPECT_TRUE(scene.getMainPlayerVo()->HavaStatuBit(STATUS_BUBBLE_BUFF + 3));
   EXPECT_TRUE(isHunt(ask(Ask::getAIState{}))) << ask(Ask::getAIState{});
 }
-/// Nobody takes it from the hero, who has nothing of it: it stayed there until the end.
+/// The hero has nothing of triple pay, and nobody takes it from him: what he won stayed with him until the end.
 TEST_F(Npcs, moreThanSinglePayThatTheHeroWinsIsThePlayers) {
   at(20261223'200000);
   login(Warrior, 300);

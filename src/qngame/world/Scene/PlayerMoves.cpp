@@ -51,7 +51,7 @@ std::vector<MapCell> cellsOf(i64 map, const Path& path) {
 double pixelsBetween(i64 map, MapCell a, MapCell b) {
   return Math::distance(MapUtil::getPixelByGrid(map, a), MapUtil::getPixelByGrid(map, b));
 }
-/// He goes evenly, and no slanting way is quicker than its two sides. In seconds a pixel.
+/// The player's pace, in seconds a pixel: he goes evenly, and no slanting way is quicker than its two sides.
 double paceOf(i64 map, MapCell from, std::span<const MapCell> path) {
   double time = 0, pixels = 0;
   for (const MapCell to : std::views::reverse(path)) {
@@ -238,7 +238,7 @@ void SceneController::follow(Walk& w) {
   w.path = cellsOf(mapId, ways.areaFindPath(getMainPlayerSeverPosition(), ways.findNearestVilidPoint(to).value_or(to)).path);
   w.pace = paceOf(mapId, getMainPlayerVo()->getGridPos(), w.path);
 }
-/// He goes around a townsman who stands on his next cell, unless there is no room for that.
+/// The player goes around a townsman who stands on his next cell, unless there is no room for that.
 void SceneController::passTownsman(MapCell from, std::vector<MapCell>& path) const {
   if (path.size() < 2) return;
   const MapCell next = path.back(), beyond = path[path.size() - 2];

@@ -155,7 +155,7 @@ TEST_F(Field, whoIsFasterArrivesSooner) {
   server(s2c::role_attributes{OfPlayer, {i64(Attr::move_speed)}, {10000}});
   EXPECT_NEAR(walk({30, 10}), usual / 2, 0.15);
 }
-/// Also where a step doesn't end with a frame: the map would stutter below the player.
+/// Else the map would stutter below the player whenever a step ends within a frame.
 TEST_F(Field, whoWalksGoesEvenly) {
   constexpr double faster = 1.1, frame = 0.05;
   server(s2c::role_attributes{OfPlayer, {i64(Attr::move_speed)}, {1000}});
@@ -255,7 +255,7 @@ TEST_F(Field, aBossWhoComesIsStruckFromAfar) {
   EXPECT_EQ(sent<c2s::attack>().size(), 1u);
   EXPECT_GE(cellsBetween(scene.getMainPlayerVo()->getGridPos(), closer), 4);
 }
-/// Also by his name. In a crowd the finger means the ground behind those with whom there is nothing to do.
+/// A touch on his name means him, too. In a crowd the finger means the ground behind those with whom there is nothing to do.
 TEST_F(Field, aTouchMeansWhoeverThereIsSomethingToDoWith) {
   constexpr i64 passerBy = 8, foe = 9;
   appear(passerBy, ACTOR_PLAYER, 0, {26, 10});
@@ -278,7 +278,7 @@ TEST_F(Field, aTouchMeansWhoeverThereIsSomethingToDoWith) {
     EXPECT_EQ(scene.getMainPlayerTargetId(), foe) << byName;
   }
 }
-/// It lies there for half a minute, as large as the boss was.
+/// A corpse lies there for half a minute, as large as the boss was.
 TEST_F(Field, aCorpseHidesNobodyFromAFinger) {
   constexpr i64 foe = 9, boss = 50;
   auto& ai = the<AIController>();
@@ -336,7 +336,7 @@ TEST_F(Field, theHuntGoesOnAfterWhatWasTouchedIsGathered) {
     EXPECT_EQ(ai.getAIStata(), before);
   }
 }
-/// He stands upon it since his bag was full: no step would take it.
+/// The player stands upon a thing that he had no room for: no step would take it.
 TEST_F(Field, aTouchOnWhatLiesAtHisFeetTakesIt) {
   constexpr i64 near = 50, far = 51;
   server(s2c::drop_info{near, 1011110, 1, 30, 10, me, 0});

@@ -135,7 +135,7 @@ void train(Session& s, bool hero, i64 skill, i64 practice) {
     ++is.level, is.exp -= *needed;
   if (is.level > before || practice) s.send(s2c::skill_update{hero, skill, is.level, is.exp});
 }
-/// One skill of both at a time, in turn.
+/// Trains one skill at a time, in turn.
 void practise(Session& s, bool hero, i64 turn, i64 practice) {
   if (const List trained = trainedOf(s, hero); !trained.empty()) train(s, hero, nth(trained, turn % std::ssize(trained) + 1), practice);
 }
@@ -147,7 +147,7 @@ const OnKill kill{[](Session& s, i64) {
   constexpr i64 each = 100;
   practiseBoth(s, s.character.part<Practice>().turns++, each);
 }};
-/// It goes to the next skill that can still rise, and isn't spent for nothing.
+/// A pill goes to the next skill that can still rise, and isn't spent for nothing.
 void takePill(Session& s, bool hero, const Item& pill) {
   constexpr i64 worth = 2000;
   List trained = trainedOf(s, hero);

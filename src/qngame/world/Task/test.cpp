@@ -26,7 +26,7 @@ struct WayToMap {
   i64 id, mapid;
 };
 }  // namespace
-/// One that can't be done ends the main tasks for everybody.
+/// A main task that can't be done would be the last one for everybody.
 TEST_F(Tasks, canAllBeDone) {
   constexpr i64 arts = 110;
   const std::set<i64> counted{TASK_KILL, TASK_TALK, TASK_RECYCLE, TASK_GATHER, TASK_ENHANCE, TASK_REALM, TASK_BOUNTY,
@@ -135,7 +135,7 @@ TEST_F(Tasks, goOnWhereTheListHasGrown) {
     EXPECT_EQ(the<taskController>().getMainTaskId(), goesOnWith) << kept;
   }
 }
-/// Once he is beaten, he is only as strong as his place.
+/// While a task asks for him, a boss is a match for the player. Once that is done he is only as strong as his place.
 TEST_F(Tasks, aBossIsAMatchForWhoeverHasToMeetHim) {
   constexpr i64 boss = 1210200;
   const auto stature = [&](i64 lastTask) {

@@ -80,7 +80,7 @@ class PetFirstActTip : public BaseView {
   }
 
  private:
-  /// He may have activated it by himself before this had its turn, or beside it.
+  /// The player may have activated the pet by himself before this had its turn, or beside it.
   bool hasCome() const { return the<PetController>().getPetIsActByType(getItemData(item)->value); }
   void onFacts(const Event::FactsChange&) {
     if (item && hasCome()) close();

@@ -60,7 +60,7 @@ class HudRoleView : public BaseView {
     ui.heroName->setText(hero.playerName.empty() ? "英雄" : hero.playerName);
     ui.heroLevel->setText(getReqLevelStr(hero.getAllLevel()));
   }
-  /// From one enemy to the next it stays.
+  /// The word beside the hero stays from one enemy to the next.
   void showFight() {
     constexpr double calm = 3;
     ui.heroLock->setText(fallen ? "已阵亡" : "战斗中");

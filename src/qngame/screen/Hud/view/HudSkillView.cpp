@@ -81,7 +81,7 @@ class HudSkillView : public BaseView {
     slot.icon->opacity = left > 0 ? 0.4f : 1.f;
     slot.cd->setText(left > 0 ? text("%s", i64(std::ceil(left))) : "");
   }
-  /// It grows with each blow; when it is full, the next one is struck together with the hero.
+  /// Anger grows with each blow; when it is full, the next one is struck together with the hero.
   void showAnger() {
     constexpr i64 full = 100;
     const i64 anger = std::min(the<MainPlayData>().anger, full);

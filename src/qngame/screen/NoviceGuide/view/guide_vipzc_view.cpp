@@ -81,7 +81,7 @@ class guide_vipzc_view : public BaseView {
     beast = scene.add({.body = boar, .x = 190, .y = floor, .direction = DIRECTION_LEFT, .scale = size});
     return {scene, warrior, beast};
   }
-  /// Once he has bought it, the next one is praised.
+  /// Once the player has bought the gift, the next one is praised.
   void onFacts(const Event::FactsChange&) {
     if (!isGiftLeft(nth(getVipStages(), stage))) updateView({});
   }

@@ -60,7 +60,7 @@ class EffectLayer : public BaseView {
       w.runAction(Action::sequence({Action::delay(0.08 * i), into(w, rectOf(how.to), 0.7), leave(w)}));
     }
   }
-  /// In a window it answers a touch; else it begins beside the fight and flies around it, below the buttons along the top.
+  /// In a window the picture answers a touch; else it begins beside the fight and flies around it, below the buttons along the top.
   void show(const TipPicture& how) {
     constexpr Rect beside{900, 540, 0, 0}, above{900, 152, 0, 0};
     const bool isAnswer = the<ViewManager>().isReading();

@@ -102,7 +102,7 @@ class ItemTipView : public BaseView {
     ui.btnLeft->x = ui.btnRight->visible ? left : middle;
     ui.btnRight->x = ui.btnLeft->visible ? right : middle;
   }
-  /// Its arrow may mean the one who can't wear it yet: the other would take off something better for it.
+  /// The arrow of a piece may mean, of player and hero, the one who can't wear it yet: the other would take off something better for it.
   static void wear(const Item& item) {
     const auto meant = the<BagController>().getEquipUsedData(item), now = wearableNow(item);
     const auto putOn = [item] { the<BagController>().equipPutOn(item); };

@@ -55,7 +55,7 @@ class TlbyDaren : public BaseView {
   void onShow() override { showMoney(false); }
   void onHide() override { showMoney(true); }
   static void showMoney(bool on) { on ? the<ViewManager>().show("XunbaoMoneyView") : the<ViewManager>().hide("XunbaoMoneyView"); }
-  /// The player, with the piece in his hands.
+  /// The player stands there with the piece in his hands, and turns.
   void turn() {
     facing = Direction((facing + 1) % DIRECTION_NIL);
     ui.modelNode->own<Model>().act(Actions::Stand, facing);

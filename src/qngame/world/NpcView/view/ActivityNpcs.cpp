@@ -116,7 +116,7 @@ class activityEnterMaYa : public NpcBaseView {
   }
 
  private:
-  /// With the temple he has nothing left to offer. Whoever waits at the entrance sees it open.
+  /// When the temple closes its keeper has nothing left to offer. Whoever waits at the entrance sees it open.
   void onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
     if (e.type != mayaTemple) return;
     if (!e.status) return close();

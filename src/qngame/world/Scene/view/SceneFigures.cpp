@@ -89,7 +89,7 @@ double SceneFigures::ageOf(const ActorSo& a) const {
   if (gathers(a)) return seen.time / calmly;
   return a.isAttState() ? a.getBlowAge() : seen.time + 0.37 * double(a.getId() % 7);
 }
-/// With empty hands he reaches for it again and again.
+/// Whether somebody gathers something: with empty hands he reaches for it again and again.
 bool SceneFigures::gathers(const ActorSo& a) const {
   return a.isMainPlayerType() && a.getStatesConsts() == States::Idle && ask(Ask::isInCaiji{});
 }

@@ -65,7 +65,7 @@ TEST_F(Hall, eachPassCountsWhatIsDoneForItself) {
   EXPECT_EQ(killed(festivalPass), (List{50, 30}));
 }
 
-/// Whoever does all that it asks each day needs no diamonds for its last prize.
+/// Whoever does all tasks of a pass each day needs no diamonds for its last prize.
 TEST_F(Hall, aPassIsFullWhenItsTasksAreDone) {
   for (auto [badge, merges] : {std::pair<i64, i64>{100350013, 0}, {100350033, 1}, {100145012, 0}}) {
     beDay(8, merges);

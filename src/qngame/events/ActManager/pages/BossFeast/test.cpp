@@ -19,7 +19,7 @@ TEST_F(Feasts, callUntilTheirPageHasBeenSeen) {
   go(4);
   EXPECT_FALSE(beAt(120200));
 }
-/// Its boss has a like in a land of the player's own.
+/// The boss of a feast can also be met in a land of the player's own: his fall there doesn't end the feast.
 TEST_F(Feasts, endWithTheirOwnBossOnly) {
   constexpr i64 boss = 3810200;
   beAt(120100);

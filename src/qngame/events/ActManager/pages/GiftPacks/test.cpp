@@ -2,7 +2,7 @@
 #include "platform/widget/brush.h"
 #include "qngame/events/ActManager/testHall.h"
 
-/// In place of those that the table has.
+/// While this lives the page sells these packs, in place of those of its table.
 struct PacksOf : ActSource {
   explicit PacksOf(const Value& packs, std::string_view page = "ActTypeKFLB")
       : ActSource(99, [](const PlayerFacts&, std::vector<Act>& acts) {
@@ -18,7 +18,7 @@ static Act openPage(const std::vector<Act>& acts, std::string_view view) {
   const auto page = std::ranges::find_if(acts, [&](auto& act) { return act.open && act.view == view; });
   return page == acts.end() ? throw Error(::text("no %s today", view)) : *page;
 }
-/// Whoever adds one to the table may have no pictures for it: players could scroll neither to that one nor beyond.
+/// Whoever adds a pack to the table may have no pictures for it: players could scroll neither to that pack nor beyond.
 TEST_F(Hall, aPackIsSoldAlsoWithoutPicturesOfItsOwn) {
   static const Value conf = readLiteral(R"({imgName = {"a.png"}, topIconPath = {"b.png"}, awardConf = {
       {index = 1, title = "精进礼包", req_diamond = 10, award = {{itemtype = 60035001, num = 1}}},

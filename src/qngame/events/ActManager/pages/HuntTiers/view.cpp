@@ -60,7 +60,7 @@ class ActSubType_42 : public HuntPage {
 };
 const ActView<ActSubType_42> merged{{.layout = "ActTypeRXQB"}};
 
-/// Only those of the treasure draw do, and its prizes have a message of their own.
+/// The page of the treasure draw: only its hunts count here, and its prizes have a message of their own.
 class ActTypeRXQB : public HuntPage {
  public:
   ActTypeRXQB() : HuntPage("卧龙宝藏") {}

@@ -38,7 +38,7 @@ TEST_F(Hall, theBestLuckyBagIsLitAsLongAsItCanBeOpened) {
   EXPECT_FALSE(isLit());
 }
 
-/// They had been handed back with 活动未开启: the page of the third week was asked, which is over.
+/// Bags had been refused with 活动未开启: the page of the third week was asked, which is over.
 TEST_F(Hall, luckyBagsAreOpenedWhenTheirPageComesAgain) {
   constexpr i64 page = 126, best = 60400003;
   addPage("999\t126\tActSubType_19\t幸运福袋\t900000244\t2\t1\t112\t20");

@@ -31,7 +31,8 @@ TEST_F(Hall, aSmashedEggStaysSoUntilTheAnswerComes) {
   step(0.2);
   EXPECT_TRUE(widget("ActSubType_20", "eggList.3.itemParent").visible);
 }
-/// Each remembers two, behind those that the page's row names: where these stood side by side, whoever paid saw an egg broken.
+/// Each egg has two numbers of its own, behind the two that the page's row names. Where those two stood side by side, whoever paid saw an
+/// egg broken.
 TEST_F(Hall, noTwoEggsRememberThePlayerByTheSameNumber) {
   for (const i64 merges : {0, 1}) {
     beDay(1, merges);

@@ -58,7 +58,7 @@ TEST_F(Hall, practicePointsThatAreLeftBecomeExperience) {
   EXPECT_EQ(std::ranges::count(tipsSeen(*this), "练功豪礼已结束，剩余的100练功点已化为经验"), 1);
 }
 
-/// As after a merge, when a row brings the event back.
+/// A row may bring the event back, as after a merge.
 TEST_F(Hall, practicePointsAreSoldInAnyWeek) {
   beDay(70);
   Act again = *hall.findAct(100350049);

@@ -1,4 +1,4 @@
 #include "qngame/events/ActManager/server.h"
 
-/// Its goals are those of the day, so they are counted beside its own numbers.
+/// The treasury's goals are those of the day, so they are counted beside its own numbers.
 static const ActServer steps{{"ActSubType_31"}, {.did = [](ActDesk desk, ActGoal goal, i64 by) { desk.raise(goal, by); }}};

@@ -19,7 +19,7 @@ TEST_F(Hall, anActThatComesBackWithAMergeBeginsAnew) {
     EXPECT_TRUE(isSoldOut());
   }
 }
-/// Elites leave hundreds of them in an hour.
+/// Elites leave hundreds of these tokens in an hour.
 TEST_F(Hall, nobodyPaysMoneyForTheTrialsTokens) {
   constexpr i64 exchange = 100350116, packs = 100350115;
   for (const i64 merges : {0, 1, 2}) {

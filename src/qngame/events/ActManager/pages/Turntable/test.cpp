@@ -27,7 +27,7 @@ TEST_F(Hall, aWheelTurnsForNoPressThatWasRefused) {
   EXPECT_TRUE(widget("ActSubType_24", "btn_arrow").enabled);
   EXPECT_GT(hand(), 3 * 360 - 1);
 }
-/// Its hand pointed to what another one would have brought.
+/// Who chose another wheel before the answer came saw that one turn, to a prize of the first.
 TEST_F(Hall, aWheelThatTurnsIsTheOneThatWasPaidFor) {
   beDay(1, 1);
   setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, score, 1000);
