@@ -58,14 +58,14 @@ void widgetSlider::drag(const Touch& touch) {
 }
 
 void turnPages(RowsBase& list, W back, W next, AtEnds atEnds, std::function<void(i64 page, i64 pages)> turned) {
-  const auto show = [&list, back, next, atEnds, turned = std::move(turned)] {
+  auto show = [&list, back, next, atEnds, turned = std::move(turned), told = i64(0)]() mutable {
     const i64 pages = std::max<i64>(1, std::lround(list->scrolling->content / list->getRoom()));
     const i64 page = std::min(list->getPageIndex() + 1, pages);
     for (auto [button, leads] : {std::pair(back, page > 1), {next, page < pages}})
       atEnds == AtEnds::Hide ? button->setVisible(leads) : button->setEnabled(leads);
-    if (turned) turned(page, pages);
+    if (turned && std::exchange(told, page) != page) turned(page, pages);
   };
   for (auto [button, by] : {std::pair(back, -1), {next, 1}}) button->clicked = [&list, by] { list->showPage(list->getPageIndex() + by); };
-  list.onScroll(show);
   show();
+  list.onScroll(show);
 }

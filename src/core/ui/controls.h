@@ -48,7 +48,7 @@ class widgetSlider : public Composite {
 };
 
 /// Two buttons turn the pages of a list, as a finger does. To be called whenever the list shows other rows. `turned` shows what belongs to
-/// a page, from 1, of so many: at once, and whenever the list moves.
+/// a page, from 1, of so many: at once, and whenever another one comes in sight.
 enum class AtEnds { Rest, Hide };  // the buttons, where there is no further page
 void turnPages(RowsBase& list, W back, W next, AtEnds atEnds = AtEnds::Rest, std::function<void(i64 page, i64 pages)> turned = {});
 
