@@ -81,7 +81,7 @@ void Canvas::setScale(float to) {
   if (held && !heldMemory && !heldTarget) swapHeld();
   closePicture();
   scale = to;
-  width = int(std::lround(float(designWidth) * scale)), height = int(std::lround(float(designHeight) * scale));
+  width = int(std::ceil(float(designWidth) * scale)), height = int(std::ceil(float(designHeight) * scale));  // what ends in a pixel has it
   openPicture();
 }
 /// In steps, so that what stands side by side ends on whole pixels. Without a card, more of them take longer than a frame has; the rest is
