@@ -122,6 +122,8 @@ TEST_F(Field, eachLandHasTheMusicOfItsGroundAndFightsAgainstBossesTheirs) {
   EXPECT_EQ(music, "audio/boss.ogg");  // he gathers what lies there
   step(6);
   EXPECT_EQ(music, "audio/camp.ogg");  // nobody is left to fight
+  enter(121), enter(444);
+  EXPECT_EQ(music, "audio/camp.ogg");  // a vault full of treasure: nobody ever was
   ask(Ask::onBackLogin{});
   step(10);
   EXPECT_EQ(music, "audio/login.ogg");
