@@ -117,3 +117,16 @@ TEST_F(TheCollection, countsDownForThirtyDaysAndPaysOn) {
   step(0.1);
   EXPECT_TRUE(hasPending(myself(), QmbzConst::ALL));
 }
+TEST_F(TheCollection, newFindsAreSeenOneAfterAnother) {
+  for (i64 part : {POSITION_WEAPON, POSITION_HELMET, POSITION_NECKLACE}) find(part);
+  std::set<std::string> seen;
+  for (int look = 0; look < 40; ++look, step(0.1)) {
+    std::set<std::pair<float, float>> places;
+    for (auto& flying : widget("EffectLayer", "place").parent->children)
+      if (flying->isActing()) {
+        EXPECT_TRUE(places.emplace(flying->x, flying->y).second) << "one covers the other";
+        seen.insert(flying->picture);
+      }
+  }
+  EXPECT_EQ(seen.size(), 3u);
+}

@@ -3,7 +3,7 @@
 #include "core/ui/view.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/item/BagController.h"
-#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/Gains.h"
 
 static const Controller<SourceTipController> controller{209};
 
@@ -11,15 +11,20 @@ static bool isGodCostume(i64 item_type) {
   const i64 sort = getNewItemType(item_type);
   return sort == ITEM_SORT_RXSZ || sort == ITEM_SORT_HERO_SZ;
 }
-static void tell(SourceTipType type, const SourceGain& gain) {
-  if (type == QUEUE_1) return open(Open::SourceTipView{gain});
-  if (Widget* button = ask(Ask::getRSystemBtn{gain.button})) the<TipController>().showItemScaleAndFly(gain.item_type, {button});
-}
 
 SourceTipController::SourceTipController() { listen<&SourceTipController::onItems>(); }
 void SourceTipController::reset() {
   queues = {};
-  draining.stop();
+  draining.stop(), flight.stop();
+}
+void SourceTipController::tell(SourceTipType type, const SourceGain& gain) {
+  constexpr double timeToSee = 0.9;  // it stands there before it flies, and would cover the next one
+  if (type == QUEUE_1) return open(Open::SourceTipView{gain});
+  Widget* button = ask(Ask::getRSystemBtn{gain.button});
+  if (!button) return;
+  the<TipController>().showItemScaleAndFly(gain.item_type, {button});
+  setQueueRemoveMark(type, true);
+  flight = after(timeToSee, [this, type] { setQueueRemoveMark(type, false); });
 }
 void SourceTipController::onItems(const Event::UpdateItemEnd& e) {
   if (e.package_type != PACKAGE_TYPE_NORMAL) return;
@@ -33,7 +38,7 @@ void SourceTipController::addSource(SourceTipType type, const SourceGain& gain) 
 }
 void SourceTipController::drain() {
   const auto& views = the<ViewManager>();
-  if (views.isReading() || views.isShowingResult() || the<HudController>().getOpenState()) return;
+  if (views.isReading() || views.isShowingResult() || the<HudController>().getOpenState() || the<Gains>().isEarly()) return;
   bool any = false;
   for (auto type : {QUEUE_1, QUEUE_2}) {
     auto& queue = of(type);

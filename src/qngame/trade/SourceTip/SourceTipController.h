@@ -31,7 +31,8 @@ class SourceTipController : public BaseController {
   };
   Queue& of(SourceTipType type) { return nth(queues, type); }
   void onItems(const Event::UpdateItemEnd& e);
+  void tell(SourceTipType type, const SourceGain& gain);
   void drain();
   std::array<Queue, 2> queues;
-  Timer draining;
+  Timer draining, flight;
 };
