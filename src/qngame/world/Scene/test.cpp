@@ -656,6 +656,27 @@ TEST_F(Field, theNumberOfABlowStaysWhenSomebodyFartherUpIsStruck) {
   words.count(*scene.getActorVo(21), {"1200", Color::RED}, 0);
   EXPECT_EQ(lowerEdge(), alone);
 }
+TEST_F(Field, whoHasFallenBesideAnotherDoesNotSpeakOverHisName) {
+  appear(20, ACTOR_MONSTER, 1010001, {10, 13});
+  const auto& loser = *scene.getActorVo(20);
+  const Brush::Place foot = footOf(loser);
+  const Rect name{foot.x - 60, foot.y - 200, 120, 200};
+  die(20);
+  the<SceneNames>().beginFrame();
+  the<SceneNames>().keepFree(name);
+  RisingWords words;
+  words.say(loser, {"1200", Color::RED}, 4);
+  Canvas& canvas = the<Screen>().getCanvas();
+  Brush brush(canvas, {0, 0, 1280, 720});
+  for (int frame = 0; frame < 3; ++frame, words.pass(1)) {
+    canvas.begin({});
+    const size_t before = canvas.countStrokes();
+    words.draw(brush);
+    const Rect seen = canvas.reachSince(before);
+    EXPECT_GT(seen.height, 0);
+    EXPECT_TRUE((seen & name).isEmpty());
+  }
+}
 TEST_F(Field, whatRisesOverTheFightFadesBeforeItGoes) {
   appear(20, ACTOR_MONSTER, 1010001, {10, 13});
   const auto file = the<Files>().getWritablePath() / "words.png";

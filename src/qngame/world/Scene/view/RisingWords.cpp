@@ -32,7 +32,20 @@ float RisingWords::Words::rise(double time) const { return std::min(60.f, highes
 void RisingWords::say(const ActorVo& who, Writing what, double life) {
   Words told{std::move(what), aboveName(who), life, 0, who.getId()};
   told.highest = the<SceneNames>().roomAbove(lineOf(told), farthest);
+  if (who.isDie() && told.highest <= 0) putBelow(who, told);
   add(std::move(told));
+}
+/// Over him who has fallen stands the name of who has felled him.
+void RisingWords::putBelow(const ActorVo& who, Words& told) {
+  constexpr float nearest = 60, farthest = 140, step = 16;
+  for (told.below = nearest; told.below < farthest; told.below += step) {
+    told.at = placeOf(told, who);
+    if (the<SceneNames>().roomAbove(lineOf(told), 1) > 0) return;
+  }
+}
+Place RisingWords::placeOf(const Words& said, const ActorVo& who) {
+  const Place foot = footOf(who);
+  return said.below > 0 ? Place{foot.x, foot.y + said.below} : aboveName(who);
 }
 void RisingWords::gain(const ActorVo& player, Writing what, double isSeenIn) {
   const Place over = aboveName(player);
@@ -121,7 +134,7 @@ void RisingWords::pass(double seconds) {
   grow(words), grow(blows);
   keepOffNames(float(seconds));
   for (auto& w : words) {
-    if (const auto who = the<SceneController>().getActorVo(w.speaker)) w.at = aboveName(*who), w.at.x += w.gained ? aside : 0;
+    if (const auto who = the<SceneController>().getActorVo(w.speaker)) w.at = placeOf(w, *who), w.at.x += w.gained ? aside : 0;
     if (const auto who = the<SceneController>().getActorVo(w.victim)) {
       const Place foot = footOf(*who), before = std::exchange(w.foot, foot);
       w.at = {w.at.x + foot.x - before.x, w.at.y + foot.y - before.y};

@@ -23,6 +23,7 @@ class RisingWords {
     Brush::Place at;  // the middle of their lower edge
     double life = 1, age = 0;
     i64 speaker = 0;  // above whom they stay
+    float below = 0;  // or so far below his feet
     bool gained = false;
     float raised = 0, lift = 0;  // so far those above make room, and will
     float highest = farthest;    // that it may rise
@@ -40,6 +41,8 @@ class RisingWords {
   void placeBlows();
   static Rect lineOf(const Words& w);
   static void findRoom(const ActorVo& who, Words& told);
+  static void putBelow(const ActorVo& who, Words& told);
+  static Brush::Place placeOf(const Words& said, const ActorVo& who);
   void keepOffNames(float delta);
   static float topOf(const Words& w);
   bool isCrowdedOut(const Words& gained) const;
