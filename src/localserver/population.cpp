@@ -200,9 +200,10 @@ MapCell Population::openNear(MapCell at, i64 within) const {
   return best;
 }
 /// Apart from the others, where no wall, house or tree stands before it, and so near that whoever sees one thing sees all of them.
+/// Between a brook and houses few places are like that: it looks a little farther then.
 MapCell Population::placeInView() const {
   constexpr i64 within = 7, apart = 3;
-  constexpr int tries = 60;
+  constexpr int tries = 120, nearer = 30;
   const Sight sight(session);
   const auto isFit = [&](MapCell at) {
     for (auto& b : state.beings)
@@ -210,7 +211,7 @@ MapCell Population::placeInView() const {
     return sight.isOpen(at);
   };
   MapCell at = freeNear(state.me.cell(), within);
-  for (int n = 1; n < tries && !isFit(at); ++n) at = freeNear(state.me.cell(), within);
+  for (int n = 1; n < tries && !isFit(at); ++n) at = freeNear(state.me.cell(), within + n / nearer);
   return at;
 }
 void Population::addThingsToGather() {
