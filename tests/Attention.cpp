@@ -92,9 +92,11 @@ TEST_F(Attention, aPopupIsBackAtOnceWhenThePlayerHasReadWhatAPrizeIs) {
 }
 TEST_F(Attention, anOfferMakesRoomForAPrizeAndComesBack) {
   views.open("guide_equip_gift_tip");
-  step(1);
+  step(0.3);
   open(Open::TlbyOpenTip{2});
   step(1);
+  EXPECT_EQ(popups(), std::vector<std::string_view>{"guide_equip_gift_tip"});  // gone at once, it would only flash
+  step(2);
   EXPECT_EQ(popups(), std::vector<std::string_view>{"TlbyOpenTip"});
   views.close("TlbyOpenTip");
   step(0.6);

@@ -63,6 +63,7 @@ void Turns::giveTurn() {
 /// A finger that is on its way already means what stood there before: until the player can have seen it, touches go through it.
 void Turns::comeSoftly(BaseView& view) {
   constexpr double reaction = 0.4;
+  if (&view == the<ViewManager>().getCurrentPopup()) cameAt = gameTime();
   view.root().setIntParam("yields", true);
   arrivals[view.getName()] = after(reaction, [name = view.getName()] {
     if (auto* there = the<ViewManager>().getOpenedUI(name)) there->root().setIntParam("yields", false);
@@ -74,12 +75,14 @@ static void fadeAway(Widget& root, std::function<void()> then) {
   root.setIntParam("fades", true);
   root.runAction(Action::sequence({Action::fadeOut(fades), Action::call(std::move(then))}));
 }
-/// What would step aside by itself does so for something larger, and what nobody answers for whatever waits. Both come back.
+/// What would step aside by itself does so for something larger, and what nobody answers for whatever waits. Both come back. What has just
+/// come is seen first: it would only flash.
 void Turns::makeRoom(const ViewRow& next) {
   constexpr double patience = 45;  // longer than any counts down by itself
+  constexpr double glance = 2;
   auto current = the<ViewManager>().current;
   auto* const popup = the<ViewManager>().getCurrentPopup();
-  if (popup && popup->root().getIntParam("fades")) return;
+  if (popup && (popup->root().getIntParam("fades") || (popup->isShow() && gameTime() < cameAt + glance))) return;
   const bool isLess = current.row->stays > 0 && current.row->order < next.order && !unanswered.contains(&next);
   const bool isOld = popup && popup->seen >= patience;
   if (!isLess && !isOld) return;

@@ -30,6 +30,7 @@ class Turns : public Owner {
   std::set<const ViewRow*> unanswered;  // popups that have had their time: the others come first
   double freeFor = 1e9;                 // seconds in which nothing has kept the player from reading
   double sinceLetPass = 1e9;            // seconds since nobody has answered the last one
+  double cameAt = -1e9;                 // when the current popup was shown
   bool isGlance = false;                // only a tip hides the popup, one of its prizes, say: it is back as soon as that is read
   bool arranging = false;
   std::vector<BaseView*> looked;               // while it arranges; kept, as that happens all the time

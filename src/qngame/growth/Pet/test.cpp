@@ -182,7 +182,7 @@ TEST_F(Pets, theBattlePetMayLookLikeAHolyBeast) {
 TEST_F(Pets, theWayToABeastDoesNotHideAFight) {
   give(60061104);
   ::ask(Ask::setAIState{AI_STATA_KILLLMONSTER});
-  step(6);
+  step(8);
   EXPECT_FALSE(isOpened("PetFirstActTip") || isOpened("PetBaseView"));
   ::ask(Ask::setAIState{AI_STATA_NONE});
   give(60061105);

@@ -511,7 +511,7 @@ TEST_F(Guides, whatHasOpenedIsBackAfterAPrizeThatInterruptsIt) {
   goToTown();
   ASSERT_TRUE(comes("guide_wanfa_push"));
   open(Open::TipsGBBossSuc{{{60016403}, {1}, false, "云天", 11}});
-  step(1);
+  step(3);
   ASSERT_TRUE(isOpen("TipsGBBossSuc"));
   EXPECT_FALSE(isOpen("guide_wanfa_push"));
   click("TipsGBBossSuc", "btnOk");

@@ -293,7 +293,7 @@ TEST_F(Bag, anOfferThatSomethingLargerHidesComesBackWithWhatHasJoinedIt) {
   own.give(ring);
   ASSERT_TRUE(comes("ChangeTipView"));
   open(Open::guide_force_open{.notice = 1});
-  step(1);
+  step(3);
   ASSERT_FALSE(isOpen("ChangeTipView"));
   own.give(ring);
   step(1);
