@@ -37,10 +37,11 @@ class SceneSounds : public Owner {
     calm = {}, isWon = false;
     playMusic();
   }
-  /// That of a boss rings on while his spoils are gathered.
+  /// That of the fight rings on while its spoils are gathered or its result is read: many leave right after.
   void onFacts(const Event::FactsChange&) {
     const bool now = myself().told<s2c::fight_state>().isOver;
-    if (std::exchange(isWon, now) != now && !calm) playMusicAgain();
+    if (std::exchange(isWon, now) == now || calm) return;
+    now ? calmDown() : playMusicAgain();
   }
   /// A fight against a boss who will stand for a while yet has its own; where the player came for him alone, from the start: that of the
   /// land would break off after a moment.
@@ -61,8 +62,11 @@ class SceneSounds : public Owner {
     if (lost > 0 && life >= lost * looksToCome) playMusicOfBoss();
   }
   void playMusicOfBoss() {
-    constexpr double rest = 8;  // shorter, it would seem a mistake
     the<Audio>().playMapMusic(0, "boss");
+    calmDown();
+  }
+  void calmDown() {
+    constexpr double rest = 8;  // shorter, it would seem a mistake
     calm = after(rest, [this] { playMusicAgain(); });
   }
   static bool isMyHero(const ActorVo* actor) { return actor->isMainHero(); }
