@@ -27,7 +27,7 @@ enum MapAIType : int {
   MAP_AI_TYPE_3,  // to hunt once there is nothing left to fight
   MAP_AI_TYPE_4,  // to hunt, and again after standing still
 };
-constexpr double longIdle = 5, unattended = 600;
+constexpr double longIdle = 5;
 
 AIController::AIController() {
   using Me = AIController;

@@ -1,9 +1,11 @@
 #include "qngame/world/NpcView/NpcViewController.h"
 
 #include "core/ui/view.h"
+#include "platform/widget/screen.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/world/AI/AllMapHunter.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
@@ -48,7 +50,8 @@ void NpcViewController::onItems(const Event::UpdateItemEnd& e) {
   if (e.package_type == PACKAGE_TYPE_NORMAL && std::ranges::any_of(e.items, isScroll))
     keeper = after(timeToClose, [this] { callKeeper(); });
 }
-/// The floors are wide: whoever sends him away, or reads something else, meets him again.
+/// The floors are wide: whoever sends him away, or reads something else, meets him again. Who has put the game aside answers nobody, and
+/// hunts on elsewhere.
 void NpcViewController::callKeeper() {
   constexpr double timeToWander = 20;
   const i64 map = the<MainPlayData>().mapId, npc = map * 100 + 1;
@@ -57,6 +60,7 @@ void NpcViewController::callKeeper() {
   const bool isPaid = the<MainPlayData>().getModuleData(MODULE_TYPE_MAYA_TEMPLE, MAYA_PRIZE_TAKEN);  // on the last floor
   if (!floor || isPaid || !std::ranges::all_of(floor->bossId, isBeaten)) return;
   if (!getNpc(npc)) return tryGates();
+  if (the<ViewManager>().isOpened("activityEnterMaYa") && the<Screen>().getIdle() > unattended) return huntOn();
   if (!the<ViewManager>().isReading()) open(Open::activityEnterMaYa{npc});
   keeper = after(timeToWander, [this] { callKeeper(); });
 }

@@ -411,6 +411,9 @@ TEST_F(Npcs, theKeeperComesToWhoHasClearedAFloor) {
   the<ViewManager>().close("BagView");
   step(21);
   EXPECT_TRUE(the<ViewManager>().isOpened("activityEnterMaYa"));
+  step(10 * 60);  // nobody is there who could answer him
+  EXPECT_NE(the<MainPlayData>().mapId, 551);
+  EXPECT_FALSE(the<ViewManager>().isOpened("activityEnterMaYa"));
 }
 /// Down all seven floors, as the keepers and gates let a player pass.
 TEST_F(Npcs, theTempleIsClimbedToItsLastFloorAndPaysOnce) {

@@ -14,6 +14,7 @@ enum AIStata : int {
 };
 // clang-format on
 constexpr bool isHunt(AIStata state) { return state == AI_STATA_KILLLMONSTER || state == AI_STATA_ALL_MAP_HUNTER; }
+constexpr double unattended = 600;    // without a touch: he has put the game aside
 constexpr double timeToSetOut = 0.2;  // after coming to a map: by then a walk that led there goes on
 
 namespace Event {
