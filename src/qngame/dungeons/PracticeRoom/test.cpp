@@ -136,6 +136,8 @@ TEST_F(DrillGround, whoseStoreIsNearlyFullHearsOfIt) {
   EXPECT_FALSE(comes("JingLiFullView"));
   World(session()).leave();
   EXPECT_TRUE(comes("JingLiFullView"));
+  step(660);  // who hunts through the night doesn't find it there in the morning
+  EXPECT_FALSE(isOpen("JingLiFullView"));
 }
 TEST_F(DrillGround, whoHasGoneThereIsNotSentThere) {
   login(Warrior, 300);

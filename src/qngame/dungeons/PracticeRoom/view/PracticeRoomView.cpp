@@ -2,6 +2,7 @@
 #include "core/data/time.h"
 #include "core/ui/format.h"
 #include "core/ui/tabs.h"
+#include "platform/widget/screen.h"
 #include "qngame/dungeons/PracticeRoom/PracticeRoomController.h"
 #include "qngame/dungeons/PracticeRoom/constData/PracticeRoomConst.h"
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
@@ -15,6 +16,7 @@
 #include "qngame/shared/tips/view/quiet.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/world/Scene/orders.h"
 
 namespace {
 using namespace PracticeRoomConst;
@@ -186,6 +188,10 @@ class JingLiFullView : public BaseView {
     close();
     TransportUtil::split_event_by_str("@use,1,65");
   }
+  /// Over whoever hunts through the night it would stand until the morning. Its icon stays.
+  Timer watch = everySecondShown([this] {
+    if (the<Screen>().getIdle() > unattended) close();
+  });
 };
 const View<JingLiFullView> full{{.style = Style::Modal, .comes = Comes::InTurn}};
 
