@@ -6,18 +6,34 @@
 template <class T> class Registered {
  public:
   explicit Registered(int order) : order(order) {
-    all().insert(std::ranges::lower_bound(all(), order, {}, &T::order), static_cast<T*>(this));
+    auto place = &first;
+    while (*place && (*place)->order < order) place = &(*place)->next;
+    next = *place;
+    *place = this;
+    changed = true;
   }
-  ~Registered() { std::erase(all(), this); }  // one within a function, as in a test, ends before the others
+  ~Registered() {  // one within a function, as in a test, ends before the others
+    auto place = &first;
+    while (*place != this) place = &(*place)->next;
+    *place = next;
+    changed = true;
+  }
   Registered(const Registered&) = delete;
   const int order;
-  static const std::vector<const T*>& inOrder() { return all(); }
-
- private:
-  static std::vector<const T*>& all() {
+  static const std::vector<const T*>& inOrder() {
     static std::vector<const T*> known;
+    if (std::exchange(changed, false)) {
+      known.clear();
+      for (auto part = first; part; part = part->next) known.push_back(static_cast<const T*>(part));
+    }
     return known;
   }
+
+ private:
+  // A bare chain: every file that sees a sort of parts compiles how one registers, and for a container that took a fifth of the build.
+  static inline const Registered* first = nullptr;
+  static inline bool changed = false;
+  mutable const Registered* next;
 };
 
 /// How long an object of the client lives.

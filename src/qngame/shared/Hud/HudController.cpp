@@ -14,10 +14,7 @@
 static const Controller<HudController> controller{11};
 
 /// All that features have announced.
-template <class T> static const std::vector<const T*>& announced() {
-  static const auto& all = numbered<T>();
-  return all;
-}
+template <class T> static const std::vector<const T*>& announced() { return numbered<T>(); }
 template <class T> static const T& rowOf(int number) {
   const auto row = std::ranges::find(announced<T>(), number, &T::order);
   if (row == announced<T>().end()) throw Error(text("nobody has announced %s %s", reflect::typeName<T>(), number));
