@@ -1,3 +1,5 @@
+#include <regex>
+
 #include "base/chance.h"
 #include "closeall.h"
 #include "core/ask/asks.h"
@@ -72,9 +74,7 @@ constexpr std::string_view choosesAnew[] = {"FestivalType13",  "FestivalType14",
 class Reading {
  public:
   void add(Widget& w) {
-    std::vector<std::string> all;
-    addLines(w, "", all);
-    for (auto& line : all)
+    for (auto& line : linesOf(w))
       if (line.find("原价") == line.npos) lines += plainText(line.substr(line.find(": ") + 2)) + "\n";  // what it cost once
   }
   bool says(i64 n) const {

@@ -1,3 +1,5 @@
+#include <regex>
+
 #include "base/color.h"
 #include "closeall.h"
 #include "core/data/gamedata.h"
