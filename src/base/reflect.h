@@ -48,7 +48,10 @@ template <> inline constexpr Kind kindOf<std::span<const i64>> = Kind::IntsView;
 template <> inline constexpr Kind kindOf<const Value*> = Kind::ValueView;
 
 template <class T> struct Holder { T value; };
+#pragma clang diagnostic push
+#pragma clang diagnostic ignored "-Wundefined-internal"
 template <class T> extern const Holder<T> fake;  // never defined: only its members' names are read
+#pragma clang diagnostic pop
 template <class P> struct Ptr { P p; };
 template <class P> Ptr(P) -> Ptr<P>;
 template <Ptr P> constexpr std::string_view fieldName() {

@@ -10,13 +10,13 @@ using enum AttrGroup;
 constexpr Attr single{0xff};
 
 /// What windows list, in this order. Those of combined attacks are in no group of their own: they have texts below.
-struct Shown {
+struct Listed {
   AttrGroup group;
   Attr low, high;
   std::string_view name;
 };
 // clang-format off
-constexpr Shown shown[] = {
+constexpr Listed shown[] = {
     {Normal, max_hp, single, "生命上限："},
     {Normal, max_mp, single, "魔法上限："},
     {Normal, atk_min, atk_max, "物理攻击："},
@@ -165,9 +165,9 @@ constexpr struct { int job; Attr key; } ofOneJob[] = {
 };
 // clang-format on
 
-bool isIn(const Shown& s, AttrGroup group) { return group == All ? s.group != Pet : s.group == group; }
+bool isIn(const Listed& s, AttrGroup group) { return group == All ? s.group != Pet : s.group == group; }
 bool isStriking(Attr key) {
-  const auto s = std::ranges::find(shown, key, &Shown::low);
+  const auto s = std::ranges::find(shown, key, &Listed::low);
   return s->group == Special || s->group == Element;
 }
 bool isForJob(Attr key, int job) {
