@@ -4,6 +4,7 @@
 
 #include "core/ui/sample.h"
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "localserver/temporaryfolder.h"
 #include "localserver/testclient.h"
 #include "localserver/world.h"
@@ -281,6 +282,20 @@ TEST_F(FetchedArt, staysWhereTheDiskIsTooFullForMore) {
   EXPECT_TRUE(Files::readAt(told).value_or("").starts_with("full"));
   EXPECT_TRUE(std::filesystem::exists(before));
   EXPECT_FALSE(std::filesystem::exists(home.path / "user/art.new")) << "what has come of it would leave no room for the player's account";
+}
+/// Not when the line is back, and the server tells again who is there.
+TEST_F(Sounds, companionsAreHeardAsTheyAreCalled) {
+  login(Warrior, 300);
+  heard();
+  const auto hasRoared = [this] { return heard().find("skill_30011") != std::string::npos; };
+  for (auto companion : {ROLEATTRIB_PET_IS_FIGHT, ROLEATTRIB_CUR_PET_TYPE}) {
+    setAttributes(session(), OfPlayer, {companion}, {1});
+    step(0.5);
+    EXPECT_TRUE(hasRoared()) << i64(companion);
+  }
+  line().cut();
+  step(6);
+  EXPECT_FALSE(hasRoared());
 }
 TEST_F(Sounds, resultsOfFightsAndHuntsHaveTheirOwn) {
   std::filesystem::copy_file(folder / "silence.ogg", folder / "view_result.ogg");

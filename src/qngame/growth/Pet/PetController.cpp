@@ -1,5 +1,6 @@
 #include "qngame/growth/Pet/PetController.h"
 
+#include "core/data/gamedata.h"
 #include "core/ui/audio.h"
 #include "core/ui/reddot.h"
 #include "qngame/shared/Hud/HudController.h"
@@ -44,7 +45,7 @@ void PetController::sendPetDo(i64 fight_type) {
 void PetController::onPlayer(const Event::PlayerDataUpdate& e) {
   if (e.key < ROLEATTRIB_PET_ATK_MODE || e.key > ROLEATTRIB_CUR_PET_TYPE) return;
   the<FactsController>().change();  // pages show them
-  if (e.key == ROLEATTRIB_PET_IS_FIGHT && e.value) the<Audio>().playEffect("skill_30011");
+  if (e.key == ROLEATTRIB_PET_IS_FIGHT && e.value && the<GameData>().isInScene) the<Audio>().playEffect("skill_30011");
 }
 void PetController::onItems(const Event::UpdateItemEnd& e) {
   if (e.package_type != PACKAGE_TYPE_NORMAL) return;

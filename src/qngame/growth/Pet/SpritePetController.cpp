@@ -1,5 +1,6 @@
 #include "qngame/growth/Pet/SpritePetController.h"
 
+#include "core/data/gamedata.h"
 #include "core/ui/audio.h"
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
@@ -20,7 +21,7 @@ i64 SpritePetController::getSpritePetLevel(i64 type) const {
   return pet == all.end() ? 0 : pet->level;
 }
 void SpritePetController::onPlayer(const Event::PlayerDataUpdate& e) {
-  if (e.key == ROLEATTRIB_CUR_PET_TYPE && e.value) the<Audio>().playEffect("skill_30011");
+  if (e.key == ROLEATTRIB_CUR_PET_TYPE && e.value && the<GameData>().isInScene) the<Audio>().playEffect("skill_30011");
 }
 void SpritePetController::onSuccess(const Event::OPTION_SUC& e) {
   if (e.opt_id != OP_PET_ACT) return;
