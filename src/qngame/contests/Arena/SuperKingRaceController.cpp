@@ -231,8 +231,9 @@ void SuperKingRaceController::setLastJJTipLevel() {
 // ---- badges ----
 
 bool SuperKingRaceController::canMatchFromHere() { return std::ranges::count(TIAOZHAN_MAP, the<MainPlayData>().mapId); }
+bool SuperKingRaceController::canLeaveForMatch() { return !isActivityMap(the<MainPlayData>().mapId); }
 bool SuperKingRaceController::getTZRed() const {
-  if (!canMatchFromHere()) return false;
+  if (!canLeaveForMatch()) return false;
   const i64 left = contest().getReleaseTiaoZhanTimes();
   return (left > 0 && isfirstEnter) || left == CAN_HAVE_TIMES_LIMIT;
 }

@@ -61,6 +61,7 @@ class SuperKingRaceController : public BaseController {
   bool getAwardRed() { return awardRed(); }
   bool getTZRed() const;
   static bool canMatchFromHere();
+  static bool canLeaveForMatch();  // for the town, to which the page leads: a hunter is called, too
 
  private:
   static KingContest contest() { return KingContest(myself()); }

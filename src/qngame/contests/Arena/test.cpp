@@ -268,12 +268,8 @@ TEST_F(Arenas, whyThereIsNoMatchAtHome) {
     click("SuperKingRaceView", "tiaozhanBtn");
     return tips();
   };
-  const auto calls = [] { return the<SuperKingRaceController>().getTZRed(); };
-  goToTown();
-  EXPECT_TRUE(calls());
   World(session()).enterMap(105);
   step(0.3);
-  EXPECT_FALSE(calls());
   EXPECT_EQ(press(), Tips{std::string(SuperKingRaceConst::TIAOZHAN_MAP_TIP)});
   click("QuestionView", "btnSecond");  // he stays
   info().remain_challenge_times = 0;
@@ -282,17 +278,29 @@ TEST_F(Arenas, whyThereIsNoMatchAtHome) {
   EXPECT_TRUE(sent<c2s::arena_match>().empty());
 }
 
-/// The call to the contest finds him on his hunt, where no button leads to the town.
-TEST_F(Arenas, whoIsCalledInTheFieldIsTakenToWhereHeIsMatched) {
-  World(session()).enterMap(105);
-  step(0.3);
-  the<ViewManager>().open("SuperKingRaceView");
-  click("SuperKingRaceView", "tiaozhanBtn");
-  ASSERT_TRUE(isOpen("QuestionView"));
-  click("QuestionView", "btnFirst");
-  step(3);
-  ASSERT_EQ(the<MainPlayData>().mapId, mainTown);
-  ASSERT_TRUE(isOpen("SuperKingRaceView"));
+/// The page leads a hunter to the town, so its badge calls him, too.
+TEST_F(Arenas, theContestCallsWhereverThePlayerMayLeave) {
+  constexpr i64 field = 105, bossLand = 154, practiceRoom = 521;
+  for (auto [map, calls] : {std::pair(mainTown, true), {field, true}, {bossLand, true}, {practiceRoom, false}}) {
+    World(session()).enterMap(map);
+    step(0.3);
+    EXPECT_EQ(the<SuperKingRaceController>().getTZRed(), calls) << map;
+  }
+}
+/// The call to the contest finds him on his hunt.
+TEST_F(Arenas, whoIsCalledOnHisHuntIsTakenToWhereHeIsMatched) {
+  constexpr i64 field = 105, bossLand = 154;
+  for (const i64 map : {field, bossLand}) {
+    World(session()).enterMap(map);
+    step(0.3);
+    the<ViewManager>().open("SuperKingRaceView");
+    click("SuperKingRaceView", "tiaozhanBtn");
+    ASSERT_TRUE(isOpen("QuestionView")) << map;
+    click("QuestionView", "btnFirst");
+    step(3);
+    ASSERT_EQ(the<MainPlayData>().mapId, mainTown);
+    ASSERT_TRUE(isOpen("SuperKingRaceView"));
+  }
   click("SuperKingRaceView", "tiaozhanBtn");
   EXPECT_EQ(sent<c2s::arena_match>().size(), 1U);
 }

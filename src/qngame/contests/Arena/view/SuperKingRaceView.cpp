@@ -10,7 +10,6 @@
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/TransportUtil.h"
-#include "qngame/shared/world/leaving.h"
 
 namespace {
 using namespace SuperKingRaceConst;
@@ -70,7 +69,7 @@ class SuperKingRaceView : public BaseView {
     const bool settling = mine().isjinSai();
     ui.tiaozhanBtn->grey = settling;
     ui.tiaozhanBtn->setText(settling ? "结算中..." : "匹 配");
-    ui.tiaozhanBtn->flash(!settling && SuperKingRaceController::canMatchFromHere() && info.remain_challenge_times >= CAN_HAVE_TIMES_LIMIT);
+    ui.tiaozhanBtn->flash(!settling && SuperKingRaceController::canLeaveForMatch() && info.remain_challenge_times >= CAN_HAVE_TIMES_LIMIT);
   }
   void updateLastTime() {
     const auto season = mine().getSJAndLastTimeStamp();
@@ -129,8 +128,7 @@ class SuperKingRaceView : public BaseView {
   static void offerTown() {
     auto& tips = the<TipController>();
     tips.showTip(std::string(TIAOZHAN_MAP_TIP));
-    const i64 map = the<MainPlayData>().mapId;
-    if (isActivityMap(map) || isBossLand(map) || ask(Ask::isCarrigingCar{})) return;
+    if (!SuperKingRaceController::canLeaveForMatch() || ask(Ask::isCarrigingCar{})) return;
     tips.showConfirm(
         {.text = "在城里才能匹配，是否前往龙渊城？", .onFirst = [] { TransportUtil::split_event_by_str(TOWN); }, .firstText = "前  往"});
   }
