@@ -81,6 +81,7 @@ TEST_F(Downloads, whatFailedWhileTheServerWasAwayIsFetchedLater) {
   play();
   ASSERT_TRUE(until([&, count = 0]() mutable { return (count += asked("")) >= 11; }));
   for (const auto* file : {"res_common/a.ogg", "ui/icon.png"}) EXPECT_EQ(read(file), "none");
+  the<Game>().leaveScene();  // who logs in anew waits for them, too
   for (int minutes = 0; minutes < 40; ++minutes) {
     frames(1200);
     ASSERT_TRUE(until([frame = 0]() mutable { return ++frame > 20; }));

@@ -18,8 +18,9 @@ class downController : public BaseController {
     return names;
   }
   void tryInitData(const Ask::tryInitData&) {
+    constexpr double pause = 300;  // Wi-Fi comes and goes, and so does the server
     fetch();
-    again = every(300, [this] { fetch(); });  // Wi-Fi comes and goes, and so does the server
+    again = Timer(pause, [this] { fetch(); });  // every() would end with the first player's game
   }
   void fetch() {
     auto& downloads = the<DownloadExtLogic>();
