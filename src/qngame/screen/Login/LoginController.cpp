@@ -31,11 +31,9 @@ void LoginController::requestLogin(const std::string& user) {
   the<SdkInfo>().userId = user;
   the<WebUtil>().requestLogin();
 }
+/// On a phone the platform's answer goes on, elsewhere the player writes his account once more.
 void LoginController::logInAnew(const Ask::requestLogin&) {
-  if (the<Target>().isPhone())
-    the<SdkUser>().login();  // its answer goes on
-  else
-    the<WebUtil>().requestLogin();
+  if (the<Target>().isPhone()) the<SdkUser>().login();
 }
 void LoginController::onLoginSuccess(const Ask::onLoginSuccess&) {
   the<WebUtil>().requestServerList(guard([] { dispatch(Event::ServerListChange{}); }));

@@ -402,11 +402,19 @@ TEST(Online, theAccountLeadsIntoTheGame) {
   GamePort port(game);
   game.checkToken = [&](auto& account, auto& token) { return client.web.isToken(account, token); };
   client.web.setServers({{.port = port.getPort()}});
-  const auto click = [&](auto button) {
-    return client.until([&] { return the<Screen>().click(the<ViewManager>().getOpenedUI("LoginView")->root().child(button)).empty(); });
+  const auto click = [&](auto view, auto button) {
+    return client.until([&] {
+      auto* open = the<ViewManager>().getOpenedUI(view);
+      return open && the<Screen>().click(open->root().child(button)).empty();
+    });
   };
-  ASSERT_TRUE(click("btnAccount"));
-  ASSERT_TRUE(click("btnEnter"));
+  for (auto refused : {"/User/Login", "/ApiServer/getPfSrvList"}) {  // he is back where he can write another account
+    client.web.answerNext(refused, R"({"srv_list":{},"status":5,"errorcode":"no such account"})");
+    ASSERT_TRUE(click("LoginView", "btnAccount"));
+    ASSERT_TRUE(click("QuestionView", "btnFirst"));
+  }
+  ASSERT_TRUE(click("LoginView", "btnAccount"));
+  ASSERT_TRUE(click("LoginView", "btnEnter"));
   EXPECT_TRUE(client.until([&] {
     port.update(0);
     return the<GameData>().isInScene;
