@@ -166,7 +166,9 @@ void SdkUser::onSwitch(const Json& data) {
 }
 void SdkUser::onPay(const Json& data) { log_info(text("payment: status %s", asText(member(data, "status")))); }
 void SdkUser::onLogout(const Json& data) {
-  if (asInteger(member(data, "status")) == 0) ask(Ask::onBackLogin{asText(member(data, "msg"))});
+  if (asInteger(member(data, "status")) != 0) return;
+  the<GameData>().isRelogin = true;  // the account that the login page knows is no longer his
+  ask(Ask::onBackLogin{asText(member(data, "msg"))});
 }
 void SdkUser::onFCM(const Json& data) {
   isNewFCM = true;

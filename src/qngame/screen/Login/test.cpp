@@ -222,6 +222,17 @@ TEST_F(Login, aPhonesPlatformHearsOfThePlayersWay) {
   EXPECT_EQ(told[0], "notifyBackBefore ");
   EXPECT_EQ(told[1], "roleOut ");
 }
+TEST_F(Login, whoLeavesHisAccountOnAPhoneIsAskedForOneAgain) {
+  login();
+  game.serverList[1] = {.sid = 1, .name = "本地"};
+  the<Target>().platform = Target::Android;
+  std::vector<std::string> told;
+  the<Bridge>().platform = [&](auto, std::string_view method, auto&) { return told.emplace_back(method), Bridge::Answer{}; };
+  the<Bridge>().callBack("SdkUser.onLogout", {{"status", 0}});
+  step(0.1);
+  EXPECT_EQ(told.back(), "login");
+  EXPECT_FALSE(the<ViewManager>().getOpenedUI("LoginView")->root().child("serverPanel").visible) << "it leads to whoever has left";
+}
 TEST_F(Login, badgesRestUntilThePlayerIsBackInTheGame) {
   constexpr i64 anyBadge = 100272000;
   const auto asked = std::make_shared<int>(0);
