@@ -412,7 +412,8 @@ TEST(Online, theAccountLeadsIntoTheGame) {
   GameServer game;
   GamePort port(game);
   game.checkToken = [&](auto& account, auto& token) { return client.web.isToken(account, token); };
-  client.web.setServers({{.port = port.getPort()}});
+  const auto setOpen = [&](bool open) { client.web.setServers({{.port = port.getPort(), .open = open}}); };
+  client.web.setServers({});
   const auto click = [&](auto view, auto button) {
     return client.until([&] {
       auto* open = the<ViewManager>().getOpenedUI(view);
@@ -425,6 +426,15 @@ TEST(Online, theAccountLeadsIntoTheGame) {
     ASSERT_TRUE(click("QuestionView", "btnFirst"));
   }
   ASSERT_TRUE(click("LoginView", "btnAccount"));
+  const auto isRefused = [&](auto why) {
+    return click("LoginView", "btnEnter") &&
+           client.until([=] { return *the<ViewManager>().getOpenedUI("LoginView")->root().child("refusal").text == why; });
+  };
+  ASSERT_TRUE(isRefused("暂无可进入的服务器，请稍后再试"));
+  setOpen(false);
+  ASSERT_TRUE(click("LoginView", "btnEnter")) << "he sees which one has come";
+  ASSERT_TRUE(isRefused("服务器维护中"));
+  setOpen(true);
   ASSERT_TRUE(click("LoginView", "btnEnter"));
   EXPECT_TRUE(client.until([&] {
     port.update(0);

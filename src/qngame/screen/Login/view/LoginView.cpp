@@ -1,6 +1,7 @@
 #include "core/account/sdkuser.h"
 #include "core/account/webutil.h"
 #include "core/data/gamedata.h"
+#include "core/data/settings.h"
 #include "core/run/game.h"
 #include "core/ui/audio.h"
 #include "core/ui/format.h"
@@ -110,8 +111,21 @@ class LoginView : public BaseView {
     ui.btnAccount->rest(1);
     the<LoginController>().requestLogin(name);
   }
+  /// What is known of the servers is as old as the login: by now a maintenance may be over.
   void enter() {
     say("");
+    const auto server = game.serverList.find(chosen);
+    const bool isOpen = server != game.serverList.end() && server->second.state != maintenance;
+    if (isOpen || the<Config>().channel == "0") return goIn();  // our own servers ask nobody
+    the<WebUtil>().requestServerList(guard([this] {
+      if (game.serverList.contains(chosen))
+        choose(chosen);
+      else if (!game.serverList.empty())
+        return onServers({});  // another one has come, or it has been merged
+      goIn();
+    }));
+  }
+  void goIn() {
     if (!game.serverList.contains(chosen)) return say("暂无可进入的服务器，请稍后再试");
     const auto& server = game.serverList.at(chosen);
     if (server.state == maintenance) return say(server.maintain_notice.empty() ? "服务器维护中" : server.maintain_notice);
