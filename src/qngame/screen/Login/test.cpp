@@ -406,6 +406,7 @@ TEST_F(Login, someMessagesStayHome) {
 // As a player does it: account, server, enter; over HTTP and a real line, with the token that the account's check gave.
 TEST(Online, theAccountLeadsIntoTheGame) {
   OnlineClient client;
+  client.resources.change([](Resources& r) { r.version["showNotice"] = 1; });
   client.start();
   for (auto view : {"HotUpdateView", "LoginView"})  // the one makes room for the other
     ASSERT_TRUE(client.until([&] { return maybe<ViewManager>() && the<ViewManager>().isOpened(view); })) << view;
@@ -426,6 +427,8 @@ TEST(Online, theAccountLeadsIntoTheGame) {
     ASSERT_TRUE(click("QuestionView", "btnFirst"));
   }
   ASSERT_TRUE(click("LoginView", "btnAccount"));
+  ASSERT_TRUE(client.until([] { return the<ViewManager>().isOpened("TextTipsView"); })) << "the notice";
+  the<ViewManager>().close("TextTipsView");
   const auto isRefused = [&](auto why) {
     return click("LoginView", "btnEnter") &&
            client.until([=] { return *the<ViewManager>().getOpenedUI("LoginView")->root().child("refusal").text == why; });

@@ -6,6 +6,7 @@
 #include "core/ui/audio.h"
 #include "core/ui/format.h"
 #include "core/ui/view.h"
+#include "core/update/versiondata.h"
 #include "platform/draw/tiles.h"
 #include "platform/os/target.h"
 #include "platform/os/userdefaults.h"
@@ -138,14 +139,16 @@ class LoginView : public BaseView {
     the<Screen>().editor.begin(ui.account.widget);
     the<Screen>().editor.press(Editor::Key::All);  // it is another one that he wants to write
   }
-  void showNotice() {
-    the<WebUtil>().requestLoginNotice(guard([](const Json& answer) {
+  void showNotice() { tellNotice("暂无公告"); }
+  void tellNotice(const std::string& otherwise) {
+    the<WebUtil>().requestLoginNotice(guard([otherwise](const Json& answer) {
       const std::string notice = asText(member(member(answer, "data"), "content"));
-      the<TipController>().showTextTips(notice.empty() ? "暂无公告" : notice, "公告");
+      if (const auto& told = notice.empty() ? otherwise : notice; !told.empty()) the<TipController>().showTextTips(told, "公告");
     }));
   }
 
   void onServers(const Event::ServerListChange&) {
+    if (the<Config>().channel != "0" && the<VersionData>().getIsShowNotice()) tellNotice("");  // everybody is to read it
     showStep(true);
     if (game.serverList.empty()) return;
     choose(game.serverList.contains(game.serverId) ? game.serverId : game.serverList.rbegin()->first);
