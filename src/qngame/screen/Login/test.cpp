@@ -232,6 +232,9 @@ TEST_F(Login, whoLeavesHisAccountOnAPhoneIsAskedForOneAgain) {
   step(0.1);
   EXPECT_EQ(told.back(), "login");
   EXPECT_FALSE(the<ViewManager>().getOpenedUI("LoginView")->root().child("serverPanel").visible) << "it leads to whoever has left";
+  told.clear();  // he closes the platform's dialog without a word
+  click("LoginView", "btnChange");
+  EXPECT_EQ(told, std::vector<std::string>{"login"});
 }
 TEST_F(Login, badgesRestUntilThePlayerIsBackInTheGame) {
   constexpr i64 anyBadge = 100272000;

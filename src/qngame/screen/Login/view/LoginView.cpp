@@ -32,6 +32,7 @@ class LoginView : public BaseView {
   } ui = bound();
   GameData& game = the<GameData>();
   i64 chosen = 0;
+  bool hasAccount = false;
   Timer landIsRead = every(0.1, [this] {  // to ask for the land begins to read it: here it keeps nobody waiting
     if (!the<Tiles>().areComing()) landIsRead.stop();
   });
@@ -80,9 +81,11 @@ class LoginView : public BaseView {
   }
   void showStep(bool accountKnown) {
     say("");
-    ui.accountPanel->setVisible(!accountKnown && !the<Target>().isPhone());
-    ui.serverPanel->setVisible(accountKnown);
-    ui.btnChange->setVisible(accountKnown);
+    hasAccount = accountKnown;
+    ui.accountPanel->setVisible(!hasAccount && !the<Target>().isPhone());
+    ui.serverPanel->setVisible(hasAccount);
+    ui.btnChange->setVisible(hasAccount || the<Target>().isPhone());  // who has closed the platform's dialog opens it again
+    ui.btnChange->setText(hasAccount ? "切换账号" : "登  录");
   }
   void showList(bool on) {
     ui.listPanel->setVisible(on);
@@ -134,7 +137,7 @@ class LoginView : public BaseView {
     the<LoginController>().login(chosen);
   }
   void changeAccount() {
-    if (the<Target>().isPhone()) return the<SdkUser>().switchAccount();
+    if (the<Target>().isPhone()) return hasAccount ? the<SdkUser>().switchAccount() : the<SdkUser>().login();
     showStep(false);
     the<Screen>().editor.begin(ui.account.widget);
     the<Screen>().editor.press(Editor::Key::All);  // it is another one that he wants to write
