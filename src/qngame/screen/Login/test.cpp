@@ -300,8 +300,11 @@ TEST_F(Login, theServersWhereThePlayerHasSomebodyComeFirst) {
 }
 TEST_F(Login, whoIsRefusedWritesOn) {
   login();
+  game.serverList[1] = {.sid = 1, .name = "1区"};
+  game.serverListIndex = {1};
   ask(Ask::onBackLogin{});
-  the<ViewManager>().getOpenedUI("LoginView")->root().child("btnChange").clicked();
+  for (auto button : {"btnServer", "btnChange"}) click("LoginView", button);
+  EXPECT_FALSE(the<ViewManager>().getOpenedUI("LoginView")->root().child("listPanel").visible) << "the box stands behind it";
   Widget& box = the<ViewManager>().getOpenedUI("LoginView")->root().child("account");
   ASSERT_NE(*box.text, "");
   the<Screen>().editor.type("anna");

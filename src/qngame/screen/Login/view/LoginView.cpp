@@ -58,7 +58,6 @@ class LoginView : public BaseView {
   void updateView() {
     the<Audio>().playLoginMusic();
     const bool known = !game.serverList.empty() && !game.isRelogin;
-    showList(false);
     showStep(known);
     if (known) return onServers({});
     the<SdkUser>().notifyEnterLoginView();
@@ -81,6 +80,7 @@ class LoginView : public BaseView {
   }
   void showStep(bool accountKnown) {
     say("");
+    showList(false);
     hasAccount = accountKnown;
     ui.accountPanel->setVisible(!hasAccount && !the<Target>().isPhone());
     ui.serverPanel->setVisible(hasAccount);
