@@ -27,7 +27,7 @@ struct Shape {
   double age = 0;
   i64 painted = 0;                 // the look whose painting comes before the stand-in
   Colour wings{255, 255, 255, 0};  // behind the painting
-  i64 weapon = 0;                  // the look of what is held before it
+  i64 weapon = 0;                  // the look of what hangs over the shoulder
   const ModelHow* moving = nullptr;
   i64 look = 0;  // of who moves
 };
@@ -71,11 +71,10 @@ void draw(Brush& brush, const Shape& shape, float side) {
   if (shape.painted) {
     if (side >= staged) brush.stage({0, 0, side, side});
     if (shape.wings.a > 0 && side >= small) brush.wings(shape.wings, {0, side * 0.08f, side, side * 0.75f});
-    if (paint(brush, shape.painted, side)) {
-      const Rect hand{side * 0.56f, side * 0.48f, side * 0.44f, side * 0.44f};
-      if (shape.weapon && side >= small) brush.painting({Looks::paintingOf(shape.weapon).name}, hand);
-      return;
-    }
+    const Rect shoulder{side * 0.53f, side * 0.22f, side * 0.47f, side * 0.47f};
+    if (shape.weapon && side >= small && the<Paintings>().isHere(Looks::paintingOf(shape.painted)))
+      brush.painting({Looks::paintingOf(shape.weapon).name}, shoulder);
+    if (paint(brush, shape.painted, side)) return;
   }
   if (shape.moving && drawBody(brush, bodyOf(shape.look, *shape.moving), side, *shape.moving)) return;
   const bool isPainted = shape.moving || (shape.painted && !Looks::paintingOf(shape.painted).name.empty());
