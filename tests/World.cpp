@@ -4,6 +4,7 @@
 #include "core/path/resmanager.h"
 #include "localserver/growth.h"
 #include "localserver/testclient.h"
+#include "platform/art/ground.h"
 #include "platform/os/files.h"
 #include "qngame/shared/character/Attributes.h"
 #include "qngame/shared/character/PlayerFacts.h"
@@ -294,6 +295,23 @@ TEST(World, everybodyStandsWhereOneCanWalkToAndHuntersFindEveryBoss) {
 }
 
 /// The hall's pages of some kinds go by TuijianbossData: a land that is missing there is found by nobody.
+TEST(World, waterFlowsOnBeyondItsLand) {
+  TestClient client;
+  constexpr int inner = 2, beyond = 9;  // cells from the edge
+  std::set<i64> documents;
+  for (auto& map : table<MapData>().all()) documents.insert(map.mapdoc);
+  for (i64 document : documents) {
+    const auto& land = the<ResManager>().getMapConfigData(document);
+    const auto ends = [at = land.covers()](int x, int y, int farX, int farY) {
+      return at(x, y) == Cover::Water && at(farX, farY) != Cover::Water;
+    };
+    const int right = int(land.mapWidth) - 1, bottom = int(land.mapHeight) - 1;
+    for (int x = inner; x <= right - inner; ++x)
+      EXPECT_FALSE(ends(x, inner, x, -beyond) || ends(x, bottom - inner, x, bottom + beyond)) << document << " at column " << x;
+    for (int y = inner; y <= bottom - inner; ++y)
+      EXPECT_FALSE(ends(inner, y, -beyond, y) || ends(right - inner, y, right + beyond, y)) << document << " at row " << y;
+  }
+}
 TEST(World, theHallListsEveryLandOfTheKindsThatItShows) {
   TestClient client;
   struct TuijianbossData {

@@ -26,7 +26,9 @@ MapConfigData::MapConfigData(i64 tileWidth, i64 tileHeight, std::span<const std:
 }
 std::function<Cover(int column, int row)> MapConfigData::covers() const {
   return [cells = letters, right = int(mapWidth), bottom = int(mapHeight)](int x, int y) {
-    return x >= 0 && y >= 0 && x < right && y < bottom ? Cover((*cells)[size_t(y * right + x)]) : Cover::Wild;
+    const int column = std::clamp(x, 0, right - 1), row = std::clamp(y, 0, bottom - 1);
+    const auto cover = Cover((*cells)[size_t(row * right + column)]);
+    return (column == x && row == y) || cover == Cover::Water ? cover : Cover::Wild;  // beyond the map water flows on
   };
 }
 
