@@ -36,7 +36,7 @@ constexpr Style styles[] = {
     {alpha(0xe6b450, 62), alpha(0xe6b450, 14), gold, Corner::Round, 5, 1.8f, 0, 0, 6},                                    // RowOn
     {rgb(0x06080a), rgb(0x1a2126), rgb(0x9a8150), Corner::Round, 20, 1.4f, 0, 0, 1, 0.6f},                                // Bar
     {rgb(0xf0b84e), rgb(0x94501a), alpha(0xffe6a8, 170), Corner::Round, 20, 0.8f, 0, 0.3f},                               // Fill
-    {rgb(0x2a333a), rgb(0x11161a), rgb(0x9a8458), Corner::Notched, 4, 2.4f, 0.2f, 0, 1, 0.4f},                            // Icon
+    {rgb(0x4c5c64), rgb(0x212c32), rgb(0x9a8458), Corner::Notched, 4, 2.4f, 0.2f, 0, 1, 0.4f},                            // Icon
     {rgb(0x3a5a5c), rgb(0x152227), rgb(0xd6ab5e), Corner::Round, 400, 2.4f, 0.3f, 0.2f, 4, 0, 0.3f},                      // Round
 };
 // clang-format on
