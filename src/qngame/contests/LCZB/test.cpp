@@ -523,7 +523,10 @@ TEST_F(DragonCity, nothingThatCanWaitHidesTheWar) {
   for (int seconds = 0; seconds < 20 && !the<ViewManager>().isOpened("JingLiFullView"); ++seconds) step(1);
   EXPECT_TRUE(the<ViewManager>().isOpened("JingLiFullView"));
 }
-TEST_F(DragonCity, lordsAndOfficersHoldSwords) {
-  for (auto& officer : LCZBConst::DEFAULT_ROLE)
+TEST_F(DragonCity, lordsAndOfficersHoldSwordsAndHaveFacesOfTheirOwn) {
+  std::set<std::string> faces;
+  for (auto& officer : LCZBConst::DEFAULT_ROLE) {
     EXPECT_EQ(Looks::paintingOf(officer.weaponId).name, Looks::paintingOf(1001001).name) << officer.weaponId;
+    EXPECT_TRUE(faces.insert(Looks::paintingOf(officer.bodyId).name).second) << officer.bodyId;
+  }
 }

@@ -20,9 +20,10 @@ Colour Looks::clothOf(i64 number) {
 namespace {
 constexpr i64 kindOf(i64 look) { return look / 10000; }
 constexpr i64 wings = 3, mounts = 4, lordsWeapon = 100, weapons = 101, clothes = 102, people = 205;
+bool isOfficer(i64 look) { return look / 1000 == 1102; }  // of a city, or its lord
 bool isPerson(i64 look) {
-  constexpr i64 npcs = 50, lords = 1102;
-  return kindOf(look) == clothes || kindOf(look) == people || look / 100 == npcs || look / 1000 == lords;
+  constexpr i64 npcs = 50;
+  return kindOf(look) == clothes || kindOf(look) == people || look / 100 == npcs || isOfficer(look);
 }
 bool isLordsWeapon(i64 look) {
   constexpr i64 officers = 1101, lord = 1401;
@@ -123,6 +124,7 @@ Painting weaponOf(i64 look) {
 Painting choosePainting(i64 look) {
   if (kindOf(look) == wings) return {};  // they are drawn
   if (const auto player = playerOf(look)) return choosePainting(*player);
+  if (isOfficer(look)) return standIn("person", "", look / 10 + 4 * look);  // they stand side by side: no two have one face
   if (isPerson(look)) return standIn("person", "", look);
   if (Looks::isBeing(look)) return standIn("being", "", look);
   if (kindOf(look) == mounts) return standIn("mount", "", look % 100 - 1);
