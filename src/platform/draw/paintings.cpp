@@ -63,6 +63,17 @@ struct Cut {
   const Tone* cloth = nullptr;       // a colour for what somebody wears
   float collar = 0;                  // where that begins: 0 is the upper edge, 1 the lower one
 };
+/// Faces that no rule finds: below a banner or horns, beside a wing. Of a tree one wants to see all. A square, in parts of the height.
+struct Face {
+  std::string_view painting;
+  float x, y, side;
+};
+constexpr Face faces[] = {{"portraits/orcs/sovereign", 0.4f, 0.32f, 0.42f},
+                          {"portraits/monsters/gryphon", 0.27f, 0.17f, 0.45f},
+                          {"portraits/drakes/inferno", 0.19f, 0.21f, 0.46f},
+                          {"portraits/woses/ancient-wose", 0, 0, 1},
+                          {"portraits/woses/wose", -0.06f, 0, 1}};
+
 Cut cutOf(const Painting& p, const SDL_Surface& s, float shape) {
   const auto is = [&](std::string_view folder) { return p.name.starts_with(folder); };
   const float w = float(s.w), h = float(s.h);
@@ -80,6 +91,8 @@ Cut cutOf(const Painting& p, const SDL_Surface& s, float shape) {
   const bool bust = is("heads/"), half = bust || endsAtEdge(s, all);
   if (bust && p.head) return {{all.x + all.width / 8, all.y, all.width * 0.75f, all.width * 0.75f}, false, true};
   if (p.head) {
+    for (auto& f : faces)
+      if (is(f.painting)) return {{f.x * h, f.y * h, f.side * h, f.side * h}};
     const bool person = half && all.height > 0.9f * all.width;
     const float face = person ? std::min(all.width, all.height) * 0.62f : side * 0.92f;
     if (!person) return {{all.x + (all.width - face) / 2, all.y + (all.height - face) / 2, face, face}};
