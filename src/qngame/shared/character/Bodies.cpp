@@ -31,8 +31,8 @@ Sprite dressed(const BodyLook& b, bool hat, bool shield, Colour tint) {
                                         : blades[arms];
   const std::string_view hair = b.sex == Female ? "head_long" : "head_short";
   if (b.job == Mage || b.job == Taoist) {
-    constexpr std::string_view robes[] = {"", "_alt2", "_alt1"};
-    const auto robe = robes[(tier + (b.job == Taoist ? 2 : 0)) % std::size(robes)];
+    constexpr std::string_view robes[] = {"", "_alt2", "_alt1"};  // the plain one is left out from the fourth suit on
+    const auto robe = robes[(tier + (b.job == Taoist ? 2 : 1)) % std::size(robes)];
     if (robe.empty() && !tint.a) tint = rgb(0x6f8fd8).with(0.85);  // undyed it looks like bare skin
     const auto part = [&](std::string_view name) { return cloth(text("mage_%s%s", name, robe)); };
     const std::string hood = hat && !robe.empty() ? text("mage_hood%s", robe) : std::string(hair);  // the plain one looks like skin, too
@@ -84,13 +84,13 @@ Sprite spriteOf(const BodyLook& b, std::string_view kind) {
   if (kind == "people/witch" || kind == "people/wizard") {
     const bool woman = kind == "people/witch";
     own.job = Mage, own.sex = woman ? Female : Male;
-    own.level = 3 + 2 * (b.look % 2);  // in robes with a hem
+    own.level = 1 + 2 * (b.look % 2);  // in robes with a hem
     Sprite sprite = dressed(own, false, false, b.colour.with(0.6));
     if (woman) sprite.crown = b.colour.mix(rgb(0x9c1408), 0.75);
     return sprite;
   }
   if (kind == "people/ghost") {
-    own.job = Mage, own.level = 5, own.weapon = 0;
+    own.job = Mage, own.level = 3, own.weapon = 0;
     return dyed(dressed(own, true, false, {}), b.colour.mix(rgb(0x9fd8ff), 0.5).with(0.8));
   }
   if (kind == "people/statue") {
