@@ -66,7 +66,7 @@ const Dye& dyeFor(i64 level) {
                                  {rgb(0xffcc1e), "+gold"},
                                  {rgb(0x7fe0c0), "+jade"},
                                  {rgb(0x8f8a72), "+grey"},
-                                 {rgb(0xff9ad0), "+fire"}};
+                                 {rgb(0xb45cd0), "+dark"}};
   const size_t n = suitOf(level);
   return dyes[n < first ? n : first + (n - first) % (std::size(dyes) - first)];
 }
