@@ -70,7 +70,7 @@ const Answer<c2s::enter_treasure_map> enter{[](Session& s, const c2s::enter_trea
   if (!vault.isAhead() || s.character.part<Digging>().vault != m.item_type) return s.refuse("没有通往宝库的路");
   vault.enter();
 }};
-/// Who can't pay for the next box has nothing to wait for, nor has who left it closed for so long. The free one is his even so.
+/// Who can't pay for the next box has nothing to wait for, nor has who left one closed for so long. The free one is his even so.
 const OnTick offerEnds{OnTick::Features, [](Session& s) {
                          constexpr double patience = 10 * Time::minute;
                          const i64 map = World(s).getMap();
@@ -81,7 +81,11 @@ const OnTick offerEnds{OnTick::Features, [](Session& s) {
                          auto& offer = s.character.passing<Offer>();
                          if (!offer.since || offer.price != price) offer = {price, now};
                          const bool isDeclined = now - offer.since > patience;
-                         if (isDeclined && price == 0) return vault.openBox();
+                         if (isDeclined && price == 0) {
+                           vault.openBox();
+                           offer.price = vault.priceOn(map);  // which he has left closed as long
+                           return;
+                         }
                          World(s).showFight({.isOver = !price || *price > Belongings(s).money(Diamond) || isDeclined});
                        }};
 const Answer<c2s::open_treasure_box> open{[](Session& s, const c2s::open_treasure_box&) { Vault(s).openBox(); }};

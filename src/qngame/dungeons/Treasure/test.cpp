@@ -255,7 +255,7 @@ TEST_F(TreasureMaps, whoIsAwayInAVaultHasItsFreeBoxAndHuntsOn) {
   step(30);
   ASSERT_EQ(the<MainPlayData>().mapId, 444);
   const i64 before = diamonds();
-  step(25 * 60);
+  step(15 * 60);
   EXPECT_EQ(the<TreasureController>().getAwardTakeNum(), 1);
   EXPECT_EQ(the<MainPlayData>().mapId, fieldOfBosses);
   EXPECT_EQ(diamonds(), before);
