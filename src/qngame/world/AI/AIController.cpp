@@ -177,7 +177,7 @@ void AIController::gameStartCallback() {
 }
 /// Who hunted when he left hunts on, also from another device. A task waits for his touch.
 void AIController::goOnAsBefore() {
-  constexpr double often = 5;
+  constexpr double often = 1;
   if (the<setController>().getValueByKey(SET_TYPE_HUNTS)) DelaySetAutoGJ({});
   looks = every(often, [this] { rememberHunt(); });
 }

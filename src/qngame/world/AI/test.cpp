@@ -817,7 +817,7 @@ TEST_F(HuntAlone, goesOnForWhoHuntedWhenHeLeft) {
     login(job, level);
     goTo(map);
     the<AIController>().setAIState(did);
-    step(10);
+    step(2);
     playOn(*this, 20261224'100000);
     EXPECT_EQ(the<MainPlayData>().mapId, map) << level;
     const int kills = watch(60).first;
