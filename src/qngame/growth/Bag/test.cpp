@@ -189,20 +189,20 @@ TEST_F(BagWindow, recyclesWhatIsOfNoUseAnyMore) {
   EXPECT_GT(own.count(rareInscription), 0);  // three of them make a better one
 }
 /// Nothing else takes them, so they would fill the bag for good.
-TEST_F(BagWindow, recyclesTheRingsAndZodiacPiecesOfBossesOnceOutgrown) {
-  constexpr i64 ring = 4010010, zodiac = 8011010, level = 10;
+TEST_F(BagWindow, recyclesRingsZodiacPiecesAndMedalsOnceOutgrown) {
+  constexpr i64 ring = 4010010, zodiac = 8011010, medal = 16010010, level = 10;
   Belongings own(session());
   for (auto& [cell, item] : std::map(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);
-  for (i64 first : {ring, zodiac}) {
+  for (i64 first : {ring, zodiac, medal}) {
     for (bool hero : {false, true})
-      own.put({.item_type = first + level, .grid = 1, .package_type = *packageOf(getNewItemType(first), hero)});
+      if (const auto worn = packageOf(getNewItemType(first), hero)) own.put({.item_type = first + level, .grid = 1, .package_type = *worn});
     own.give(first), own.give(first + 2 * level);
   }
   step(0.5);
   EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
   click("BagRecycleView", "btn_huishou");
   step(1);
-  for (i64 first : {ring, zodiac}) {
+  for (i64 first : {ring, zodiac, medal}) {
     EXPECT_EQ(own.count(first), 0) << first;
     EXPECT_EQ(own.count(first + 2 * level), 1) << first;
   }
