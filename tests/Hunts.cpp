@@ -1,11 +1,13 @@
 #include "core/data/config.h"
 #include "core/ui/sample.h"
+#include "later.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/combat.h"
 #include "localserver/turns.h"
 #include "localserver/worldstate.h"
 #include "playing.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Scene/orders.h"
@@ -35,6 +37,29 @@ TEST_F(Hunts, carryToEachTurnUpToTheNinth) {
     for (const Value& prize : task.award->list()) Belongings(session()).give(prize["type"].number(0), prize["num"].number(1));
   }
   EXPECT_EQ(turnsOf(session(), OfPlayer), ninth);
+}
+/// He came back with turns that nothing he wore was fit for.
+TEST_F(Hunts, teachLessAfterANightOfThem) {
+  const std::string few = "HuntOfTheDay\t{kills=1}", many = "HuntOfTheDay\t{kills=10000}";
+  login(Warrior, 300);
+  const auto lesson = [&] {
+    constexpr i64 monster = 1050200;
+    goToTown();  // where nothing else is killed
+    const i64 before = the<MainPlayData>().getAttr(ROLEATTRIB_EXP);
+    for (auto* kill : OnKill::inOrder()) kill->tell(session(), monster);
+    step(0.5);
+    return the<MainPlayData>().getAttr(ROLEATTRIB_EXP) - before;
+  };
+  const i64 fresh = lesson();
+  std::string account = getServer().character.write();
+  ASSERT_NE(account.find(few), std::string::npos);
+  account.replace(account.find(few), few.size(), many);
+  restart();
+  getServer().character = Character::read(account);
+  login(Warrior, 300);
+  EXPECT_LT(lesson(), fresh / 2);
+  playOn(*this, 20261229'100000);
+  EXPECT_EQ(lesson(), fresh);
 }
 TEST_F(Hunts, beginWhereOneComesIn) {
   login(Warrior, 80);
