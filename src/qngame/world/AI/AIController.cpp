@@ -229,6 +229,7 @@ void AIController::dealTheAIChange(i64 mapId, bool isEntry) {
 void AIController::onMap(const Event::MapChange& e) {
   picking = staysHere = false, waited = lookedAway = 0;
   aiData.pick = 0, aiData.pickTarget = 0;
+  if (stata == AI_STATA_TASK && getTaskReqData(aiData.task_id).id / 10000 != e.mapId) leaveTask({});  // something else has led him here
   isInXinShouFB = isXinShouMap(e.mapId);
   if (later || (isBossLand(e.mapId) && isNoAI())) fightIn(timeToSetOut);  // who comes to a boss hunts there
   dealTheAIChange(e.mapId, true);

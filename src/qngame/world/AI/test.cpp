@@ -18,8 +18,10 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/setController.h"
+#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/MainTown.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/AI/AIController.h"
@@ -1053,6 +1055,22 @@ TEST_F(HuntAlone, noTaskCallsHimBackWhileTheServerIsSlowToLetHimIn) {
   }
   step(2);
   EXPECT_EQ(the<MainPlayData>().mapId, HeroTowerConst::towerMap);
+}
+/// A stone leads home from the bag, which stays open; so does the arena's page, as matches are made in the town.
+TEST_F(HuntAlone, noTaskCallsHimBackFromTheTownToWhichHeGoes) {
+  login(Warrior, 30);
+  constexpr i64 hunt = 100009, stone = 60021043;
+  session().send(s2c::task_info{{hunt}, {TASKSTATE_ING}, {0}});
+  for (const bool hasStone : {true, false}) {
+    goTo(getTaskReqData(hunt).id / 10000);
+    the<AIController>().setAIState(AI_STATA_TASK, {.task_id = hunt});
+    if (hasStone) Belongings(session()).give(stone, 1);
+    step(1);
+    auto& bag = the<BagController>();
+    hasStone ? bag.useItem(bag.getItemDataByTypeId(stone).at(0), 1) : void(TransportUtil::split_event_by_str("@use,1,32"));
+    step(5);
+    EXPECT_EQ(the<MainPlayData>().mapId, mainTown) << hasStone;
+  }
 }
 /// The task is to be done at home, and the camp is on another server.
 TEST_F(HuntAlone, noTaskCallsHimBackFromAbroad) {
