@@ -789,6 +789,7 @@ TEST_F(Guides, newPlayersAreLedIntoAGuildAndOn) {
   click("guild_cs_view", "btn");
   step(1);
   EXPECT_EQ(the<MainPlayData>().mapId, 123);
+  EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_TASK);
 }
 TEST_F(Guides, othersWriteOnceForATask) {
   constexpr i64 intoTheCity = 100007;

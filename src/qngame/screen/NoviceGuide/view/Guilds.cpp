@@ -6,6 +6,7 @@
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/orders.h"
 #include "qngame/world/Task/taskController.h"
 
 /// Two popups that lead new players into a guild.
@@ -75,8 +76,8 @@ void jumpToTask(i64 id) {
     scene.onActivityTeleport(recyclingPlace);
   else if (own && own->state == TASKSTATE_CANGET && id / 100000 == TASK_TYPE_JINGY)
     TransportUtil::split_event_by_str("@use,1,16");
-  else
-    scene.onTaskTeleport(id);
+  else if (scene.onTaskTeleport(id))
+    ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = id});  // it leads him among monsters
 }
 /// Ten seconds to the next task, or less: whichever way it is left.
 class guild_cs_view : public BaseView {
