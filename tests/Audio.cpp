@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "core/ui/sample.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
@@ -241,6 +243,10 @@ TEST_F(Sounds, whatWasFetchedIsPlayedBeforeTheClientsOwnTones) {
   Files::write(art / "audio/hit.ogg", "damaged");
   audio.playEffect("hit");
   audio.playEffect("pick");
+  for (int wait = 0; wait < 5000 && the<AudioPlayerManager>().sounds().size() > 1; ++wait) {  // until it is read
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    step(0.05);
+  }
   EXPECT_EQ(heard(), "pick");
 }
 struct FetchedArt : testing::Test {

@@ -12,6 +12,7 @@
 #include "platform/os/ogg.h"
 #include "platform/os/sqlite.h"
 #include "platform/os/userdefaults.h"
+#include "platform/os/worker.h"
 
 namespace fs = std::filesystem;
 
@@ -22,13 +23,14 @@ struct Platform : testing::Test {
   ~Platform() override { fs::remove_all(folder); }
 };
 int loudnessAtItsBegin = 0;  // of the last sound, to MIX_MAX_VOLUME
+int begun = 0;
 }  // namespace
 
 /// Stands before the mixer's own, which may take a sound's first moment right after it.
 extern "C" int Mix_PlayChannel(int channel, Mix_Chunk* chunk, int loops) {
   static const auto own = reinterpret_cast<decltype(&Mix_PlayChannel)>(::dlsym(RTLD_NEXT, "Mix_PlayChannel"));
   const int at = own(channel, chunk, loops);
-  loudnessAtItsBegin = Mix_Volume(at, -1);
+  loudnessAtItsBegin = Mix_Volume(at, -1), ++begun;
   return at;
 }
 
@@ -95,9 +97,25 @@ TEST_F(Platform, aRecordingBecomesASoundThatPlays) {
   ASSERT_TRUE(pcm2ogg(folder / "a.pcm", folder / "a.ogg", 8000, 1));
   EXPECT_FALSE(pcm2ogg(folder / "none.pcm", folder / "b.ogg", 8000, 1));
   ::setenv("SDL_AUDIODRIVER", "dummy", 1);
-  AudioPlayerManager player;
+  MainQueue queue;
+  Worker worker(queue);
+  AudioPlayerManager player(worker);
+  begun = 0;                 // in other tests some have
+  const auto isRead = [&] {  // beside this thread, while silence takes its place
+    for (int wait = 0; wait < 5000 && begun < 2; ++wait) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      queue.run([](auto& answer) { answer(); });
+    }
+    return std::exchange(begun, 0) == 2;
+  };
+  player.playEffect(1, folder / "a.ogg", true);
+  player.pauseAllEffectsInChannel(1);
+  EXPECT_TRUE(isRead());
+  EXPECT_TRUE(player.sounds().at(0).paused) << "before it was read";
+  player.stopAllEffects();
   const int handle = player.playEffect(1, folder / "a.ogg", true);
   EXPECT_GT(handle, 0);
+  EXPECT_TRUE(isRead());
   EXPECT_EQ(player.playEffect(2, folder / "none.ogg", false), 0);
   player.pauseAllEffectsInChannel(2);
   EXPECT_FALSE(player.sounds().at(0).paused);
@@ -111,5 +129,6 @@ TEST_F(Platform, aRecordingBecomesASoundThatPlays) {
   EXPECT_FALSE(player.isBackgroundMusicPlaying());
   player.stopAllEffects();
   player.playEffect(1, folder / "a.ogg", false, {.share = 0.25});
+  EXPECT_TRUE(isRead());
   EXPECT_EQ(loudnessAtItsBegin, MIX_MAX_VOLUME / 4) << "the one before was louder";
 }

@@ -7,14 +7,15 @@
 
 #include "base/parts.h"
 #include "platform/os/files.h"
+#include "platform/os/worker.h"
 
-static const Service<AudioPlayerManager> service{Life::Process, 30};
+static const Service<AudioPlayerManager> service{Life::Process, 30, [](Run& run) { run.add<AudioPlayerManager>(the<Worker>()); }};
 static const FrameStep music{FrameStep::Input, "music",
                              [](double delta) { the<AudioPlayerManager>().passMusic(delta); }};  // also while hidden
 
 /// What an update brought, then what tools/art did: the client's own are short tones that stand in for them.
 static std::string found(const std::string& path) {
-  if (path.starts_with('/')) return path;
+  if (path.starts_with('/')) return std::filesystem::is_regular_file(path) ? path : std::string();
   const auto* files = maybe<Files>();
   if (!files) return {};
   const auto place = files->find(path);
@@ -34,6 +35,7 @@ void AudioPlayerManager::openDevice() {
     SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
     if (!open()) throw Error(text("no audio, not even a silent one: %s", SDL_GetError()));
   }
+  Mix_Init(MIX_INIT_OGG);  // before several threads read
   Mix_AllocateChannels(int(voices.size()));
   const auto limit = [](void* limiter, Uint8* mix, int bytes) {
     static_cast<Limiter*>(limiter)->pass({reinterpret_cast<std::int16_t*>(mix), size_t(bytes) / sizeof(std::int16_t)});
@@ -44,6 +46,7 @@ AudioPlayerManager::~AudioPlayerManager() {
   if (!isOpen) return;
   stopAllEffects();
   stopBackgroundMusic(true);
+  const std::lock_guard lock(*reading);
   Mix_CloseAudio();
   SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
@@ -69,27 +72,36 @@ void AudioPlayerManager::stopBackgroundMusic(bool releaseData) {
 }
 void AudioPlayerManager::passMusic(double delta) {
   if (!musicData && (musicRests || wanted == playing)) return;
-  const bool isOver = heard.to > 0 && Mix_GetMusicPosition(musicData) >= heard.to - fade;
+  const bool isOver = heard && heard->to > 0 && Mix_GetMusicPosition(musicData) >= heard->to - fade;
   const bool stays = !musicRests && wanted == playing && !isOver;
   constexpr double longest = 0.05;  // while a map loads a frame takes longer: the music would jump, and click
   const double step = fade > 0 ? std::min(delta, longest) / fade : 1;
-  musicShare = musicData ? std::clamp(musicShare + (stays ? step : -step), 0., 1.) : 0;
+  musicShare = heard ? std::clamp(musicShare + (stays ? step : -step), 0., 1.) : 0;
   if (musicShare <= 0 && wanted != playing)
     endMusic(), beginMusic();
   else if (musicShare <= 0 && isOver)
-    Mix_SetMusicPosition(heard.from);
+    Mix_SetMusicPosition(heard->from);
   if (!musicData) return;
   musicRests&& musicShare <= 0 ? Mix_PauseMusic() : Mix_ResumeMusic();
   Mix_VolumeMusic(int(std::lround(musicShare * musicVolume * MIX_MAX_VOLUME)));
 }
+/// It reads many places of the piece, which takes longer than a frame has.
+void AudioPlayerManager::findPart() {
+  if (const auto known = parts.find(playing.file); known != parts.end()) return hear(known->second);
+  const auto part = std::make_shared<AudiblePart>();
+  worker.run([part, file = playing.file] { *part = findAudible(file); },
+             [this, part, file = playing.file] {
+               parts[file] = *part;
+               if (musicData && !heard && playing.file == file) hear(*part);
+             });
+}
 /// Without an end where a piece may be played through: no long silence follows.
-AudiblePart AudioPlayerManager::partOf(const Music& music) {
+void AudioPlayerManager::hear(AudiblePart part) {
   constexpr double noticed = 1;
-  const auto [known, fresh] = parts.try_emplace(music.file);
-  if (fresh) known->second = findAudible(music.file);
-  AudiblePart part = known->second;
-  if (!music.loop || Mix_MusicDuration(musicData) - part.to < noticed) part.to = 0;
-  return part;
+  if (!playing.loop || Mix_MusicDuration(musicData) - part.to < noticed) part.to = 0;
+  heard = part;
+  const auto left = leftAt.find(playing.file);
+  Mix_SetMusicPosition(left == leftAt.end() ? part.from : left->second);
 }
 void AudioPlayerManager::beginMusic() {
   playing = wanted;
@@ -97,15 +109,13 @@ void AudioPlayerManager::beginMusic() {
   openDevice();
   musicData = Mix_LoadMUS(playing.file.c_str());
   if (!musicData) return;
-  heard = partOf(playing);
-  musicShare = fade > 0 || musicRests ? 0 : 1;
   Mix_VolumeMusic(0);
   Mix_PlayMusic(musicData, playing.loop ? -1 : 1);
-  const auto left = leftAt.find(playing.file);
-  Mix_SetMusicPosition(left == leftAt.end() ? heard.from : left->second);
+  findPart();
 }
 void AudioPlayerManager::endMusic() {
-  if (musicData) leftAt[playing.file] = std::max(0., Mix_GetMusicPosition(musicData)), Mix_HaltMusic();
+  if (heard) leftAt[playing.file] = std::max(0., Mix_GetMusicPosition(musicData));
+  if (musicData) Mix_HaltMusic();
   Mix_FreeMusic(std::exchange(musicData, nullptr));
   playing = {}, heard = {};
 }
@@ -120,11 +130,8 @@ void AudioPlayerManager::forget() {
   wanted.file = found(musicPath);
 }
 
-AudioPlayerManager::Data AudioPlayerManager::load(const std::string& path) {
-  if (const auto at = loaded.find(path); at != loaded.end()) return at->second;
-  const std::string file = silent ? std::string() : found(path);
-  if (file.empty()) return {};
-  openDevice();
+/// Nothing where the file is damaged.
+static std::shared_ptr<const Samples> readSound(const std::string& file) {
   const std::unique_ptr<SDL_RWops, int (*)(SDL_RWops*)> source(SDL_RWFromFile(file.c_str(), "rb"),
                                                                SDL_RWclose);  // a damaged one stays open, too
   const std::unique_ptr<Mix_Chunk, void (*)(Mix_Chunk*)> chunk(Mix_LoadWAV_RW(source.get(), 0), Mix_FreeChunk);
@@ -132,8 +139,21 @@ AudioPlayerManager::Data AudioPlayerManager::load(const std::string& path) {
   Samples sound(chunk->alen / sizeof(Samples::value_type));
   std::memcpy(sound.data(), chunk->abuf, sound.size() * sizeof(Samples::value_type));
   level(sound);
-  if (loaded.size() >= 64) loaded.clear();  // those that still sound are kept by their voices
-  return loaded[path] = std::make_shared<const Samples>(std::move(sound));
+  return std::make_shared<const Samples>(std::move(sound));
+}
+void AudioPlayerManager::load(int at, const std::string& file) {
+  const auto sound = std::make_shared<Data>();
+  worker.run(
+      [sound, file, reading = reading] {
+        const std::lock_guard lock(*reading);
+        *sound = readSound(file);
+      },
+      [this, sound, at, path = voices[size_t(at)].path, handle = voices[size_t(at)].handle] {
+        if (loaded.size() >= 64) loaded.clear();  // those that still sound are kept by their voices
+        loaded[path] = *sound;
+        if (voices[size_t(at)].handle != handle || !Mix_Playing(at)) return;
+        *sound ? begin(at, *sound) : stopEffect(handle);
+      });
 }
 /// What the mixer plays, and the samples that it plays from.
 static std::shared_ptr<Mix_Chunk> chunkOf(std::shared_ptr<const Samples> samples) {
@@ -147,24 +167,40 @@ static std::shared_ptr<Mix_Chunk> chunkOf(std::shared_ptr<const Samples> samples
   return {made, &made->chunk};
 }
 int AudioPlayerManager::playEffect(int channel, const std::string& path, bool loop, Tone tone) {
-  Data samples = load(path);
-  if (!samples) return 0;
-  if (tone.lasts > 0) samples = std::make_shared<const Samples>(within(tone.lasts, *samples));
-  if (tone.speed != 1) samples = std::make_shared<const Samples>(atSpeed(*samples, tone.speed));
-  const auto chunk = chunkOf(std::move(samples));
+  const std::string file = silent ? std::string() : found(path);
+  const auto known = loaded.find(path);
+  if (file.empty() || (known != loaded.end() && !known->second)) return 0;
+  openDevice();
   const int at = Mix_GroupAvailable(-1);
   if (at < 0) return 0;
+  voices[size_t(at)] = {++serial, channel, path, loop, tone, {}};
+  if (known != loaded.end()) return begin(at, known->second), serial;
+  play(at, std::make_shared<const Samples>(samplesPerSecond), true);  // silence, which can be stopped and paused like the sound itself
+  load(at, file);
+  return serial;
+}
+void AudioPlayerManager::begin(int at, const Data& samples) {
+  const Voice& voice = voices[size_t(at)];
+  Data toned = samples;
+  if (voice.tone.lasts > 0) toned = std::make_shared<const Samples>(within(voice.tone.lasts, *toned));
+  if (voice.tone.speed != 1) toned = std::make_shared<const Samples>(atSpeed(*toned, voice.tone.speed));
+  const bool rests = Mix_Playing(at) && Mix_Paused(at);
+  play(at, std::move(toned), voice.loop);
+  if (rests) Mix_Pause(at);
+}
+void AudioPlayerManager::play(int at, Data samples, bool loop) {
+  Mix_HaltChannel(at);
+  Voice& voice = voices[size_t(at)];
+  voice.data = chunkOf(std::move(samples));
   // All before it begins: the mixer may take its first moment at once, which would be as loud as the last sound there, and end in a click.
-  voices[size_t(at)] = {++serial, channel, path, tone.share, chunk};
   setVoiceVolume(at);
   const auto heardFrom = [&](double side) { return Uint8(std::lround(255 * (1 - std::clamp(side, 0., 1.)))); };
-  Mix_SetPanning(at, heardFrom(tone.side), heardFrom(-tone.side));
-  Mix_PlayChannel(at, chunk.get(), loop ? -1 : 0);
-  return serial;
+  Mix_SetPanning(at, heardFrom(voice.tone.side), heardFrom(-voice.tone.side));
+  Mix_PlayChannel(at, voice.data.get(), loop ? -1 : 0);
 }
 void AudioPlayerManager::setVoiceVolume(int at) {
   const Voice& voice = voices[size_t(at)];
-  Mix_Volume(at, int(std::lround(volumes.at(size_t(voice.channel)) * voice.share * MIX_MAX_VOLUME)));
+  Mix_Volume(at, int(std::lround(volumes.at(size_t(voice.channel)) * voice.tone.share * MIX_MAX_VOLUME)));
 }
 
 template <class F> void AudioPlayerManager::forChannel(int channel, F&& f) {
@@ -193,6 +229,7 @@ void AudioPlayerManager::setChannelVolume(int channel, double volume) {
 std::vector<AudioPlayerManager::Sound> AudioPlayerManager::sounds() const {
   std::vector<Sound> out;
   for (size_t i = 0; isOpen && i < voices.size(); ++i)
-    if (Mix_Playing(int(i))) out.push_back({voices[i].handle, voices[i].channel, voices[i].path, Mix_Paused(int(i)) != 0, voices[i].share});
+    if (Mix_Playing(int(i)))
+      out.push_back({voices[i].handle, voices[i].channel, voices[i].path, Mix_Paused(int(i)) != 0, voices[i].tone.share});
   return out;
 }

@@ -1,13 +1,16 @@
 #pragma once
 #include <array>
+#include <mutex>
 
 #include "platform/os/ogg.h"
 #include "platform/os/samples.h"
 
+class Worker;
+
 /// Music and sounds over SDL2_mixer, from the first one that exists. Where there is no device, the same code plays into nothing.
 class AudioPlayerManager {
  public:
-  AudioPlayerManager() = default;
+  explicit AudioPlayerManager(Worker& worker) : worker(worker) {}
   ~AudioPlayerManager();
   AudioPlayerManager(const AudioPlayerManager&) = delete;
   bool silent = false;  // nobody is there to hear: no sound begins
@@ -29,7 +32,8 @@ class AudioPlayerManager {
     double lasts = 0;  // seconds at most, or 0: to its end
     double side = 0;   // from -1, left, to 1
   };
-  /// Path: an asset's name or a whole path. The handle is above 0 when the sound started.
+  /// Path: an asset's name or a whole path. The handle is above 0 when there is such a file. What is heard for the first time is read
+  /// beside the main thread, and begins a moment later.
   int playEffect(int channel, const std::string& path, bool loop, Tone tone = {1, 1, 0, 0});
   void stopEffect(int handle);
   void pauseEffect(int handle);
@@ -54,18 +58,25 @@ class AudioPlayerManager {
   struct Voice {
     int handle = 0, channel = 0;
     std::string path;
-    double share = 1;
+    bool loop = false;
+    Tone tone{};
     std::shared_ptr<struct Mix_Chunk> data;
   };
   void openDevice();
-  Data load(const std::string& path);
+  void load(int at, const std::string& file);
+  void begin(int at, const Data& samples);
+  void play(int at, Data samples, bool loop);
   void setVoiceVolume(int at);
   void beginMusic();
+  void findPart();
+  void hear(AudiblePart part);
   void endMusic();
   template <class F> void forChannel(int channel, F&& f);
   template <class F> void forHandle(int handle, F&& f);
-  Limiter limiter;               // the mixer's own thread passes it
-  std::array<Voice, 32> voices;  // by the mixer's own channels
+  Worker& worker;
+  std::shared_ptr<std::mutex> reading = std::make_shared<std::mutex>();  // by the mixer, which must not close meanwhile
+  Limiter limiter;                                                       // the mixer's own thread passes it
+  std::array<Voice, 32> voices;                                          // by the mixer's own channels
   std::map<std::string, Data> loaded;
   std::array<double, 3> volumes{1, 1, 1};
   double musicVolume = 1, fade = 0;
@@ -75,11 +86,10 @@ class AudioPlayerManager {
     bool loop = true;
     bool operator==(const Music&) const = default;
   } wanted, playing;
-  AudiblePart partOf(const Music& music);
   std::map<std::string, double> leftAt;  // seconds, by file: who comes back to a land hears its music go on
   std::map<std::string, AudiblePart> parts;
-  AudiblePart heard{};    // of the one that plays
-  double musicShare = 0;  // of its volume, while it comes and goes
+  std::optional<AudiblePart> heard;  // of the one that plays; it is silent until that is known
+  double musicShare = 0;             // of its volume, while it comes and goes
   bool musicRests = false;
   struct _Mix_Music* musicData = nullptr;
   int serial = 0;
