@@ -283,10 +283,11 @@ void Brush::scenery(const std::string& name, Rect at, const PictureLook& look) {
   }
   if (isPainted && the<Paintings>().areHere()) return;  // another one in its place would only flash up
   const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);
+  const std::string& land = scene ? scene.name : name;  // the same from the update to the login: that begins with it
   const auto draw = [&] {
-    return [seed = unsigned(std::hash<std::string>()(name)), width, height] { return Skin::drawScenery(seed, width, height); };
+    return [seed = unsigned(std::hash<std::string>()(land)), width, height] { return Skin::drawScenery(seed, width, height); };
   };
-  if (width > 0 && height > 0) later(text("scenery %s %s %s", name, width, height), at, ResourceLoader::PRIORITY_UI, draw, look);
+  if (width > 0 && height > 0) later(text("scenery %s %s %s", land, width, height), at, ResourceLoader::PRIORITY_UI, draw, look);
 }
 void Brush::picture(const std::string& name, Rect at, const PictureLook& look, std::string_view words, const Widget* of) {
   using K = Skin::Guess::Kind;
