@@ -70,17 +70,28 @@ struct Landscape {
     const float x = moon.x > w / 2 ? w * chance(0.12f, 0.35f) : w * chance(0.65f, 0.88f);
     foot = {x, ranges[2][size_t(x)] + 0.015f * h};
   }
-  Ink at(const Mood& mood, float x, float y, float shine) const {
+  Ink skyAt(const Mood& mood, float x, float y, float shine) const {
     const float radius = h * 0.085f, far = std::hypot(x - moon.x, y - moon.y), down = y / h;
-    Ink c = mood.sky.mix(mood.mist, clamp01(down * 1.25f) * 0.7f);
-    c = c.mix(mood.light, 0.5f * std::exp(-std::max(0.f, far - radius) / (h * 0.17f)));
-    c = c.mix(mood.light, shine * clamp01((radius - far) * 0.25f));
-    for (size_t k = 0; k < ranges.size(); ++k) {
-      const float depth = y - ranges[k][std::min(ranges[k].size() - 1, size_t(x))];
-      if (k == 2) {
-        const float tower = pagoda({(x - foot.x) / (h * 0.2f), (y - foot.y) / (h * 0.2f)}) * h * 0.2f;
-        c = c.mix(mood.rock.mix(mood.mist, 0.22f), clamp01(0.5f - tower));
-      }
+    const Ink c =
+        mood.sky.mix(mood.mist, clamp01(down * 1.25f) * 0.7f).mix(mood.light, 0.5f * std::exp(-std::max(0.f, far - radius) / (h * 0.17f)));
+    return c.mix(mood.light, shine * clamp01((radius - far) * 0.25f));
+  }
+  /// How much of a pixel the tower covers.
+  float towerAt(float x, float y) const {
+    const float tall = h * 0.2f;
+    const Point p{(x - foot.x) / tall, (y - foot.y) / tall};
+    const bool isNear = std::abs(p.x) < 0.3f && p.y > -1.1f && p.y < 0.1f;
+    return isNear ? clamp01(0.5f - pagoda(p) * tall) : 0;
+  }
+  Ink at(const Mood& mood, float x, float y, float shine) const {
+    const auto depthIn = [&](size_t k) { return y - ranges[k][std::min(ranges[k].size() - 1, size_t(x))]; };
+    const auto hides = [&](size_t k) { return depthIn(k) >= 0.5f; };
+    size_t first = ranges.size() - 1;  // of those that are seen there
+    while (first > 0 && !hides(first)) --first;
+    Ink c = hides(first) ? Ink() : skyAt(mood, x, y, shine);
+    for (size_t k = first; k < ranges.size(); ++k) {
+      const float depth = depthIn(k);
+      if (k == 2) c = c.mix(mood.rock.mix(mood.mist, 0.22f), towerAt(x, y));
       if (depth < -1) continue;
       const Ink rock = mood.mist.mix(mood.rock, 0.34f + 0.2f * float(k));
       const float fog = clamp01(depth / (h * (0.34f - 0.03f * float(k))));  // thicker at its foot
