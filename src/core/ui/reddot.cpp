@@ -187,13 +187,13 @@ void RedDotManager::start() {
 }
 
 void RedDotManager::update() {
-  constexpr size_t steppedChecks = 50;  // with a stepped clock their number counts, whatever the machine needs for them
+  constexpr size_t most = 50;  // all in a third of a second: more often would only take a phone's battery
   const bool stepped = the<Setup>().clock == Clock::Kind::Stepped;
   const auto worked = [&] { return stepped ? the<Clock>().now() : processorTime(); };
   ++tick;
   double last = worked();
   const double end = last + budget;
-  for (size_t left = stepped ? std::min(steppedChecks, checks.size()) : checks.size(); left && last < end; --left) {
+  for (size_t left = std::min(most, checks.size()); left && last < end; --left) {
     Check& check = checks[cursor];
     cursor = (cursor + 1) % checks.size();
     if (check.rests > tick) continue;

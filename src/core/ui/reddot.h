@@ -4,8 +4,8 @@
 #include "core/ui/widget.h"
 
 /// The small badges that say where something can be done. They form a tree, a row of RedDotConfig each: a row is lit while one of its
-/// checks says so, or any row below it is. Nobody reports changes: the checks run in turn, as many as fit into a millisecond, 30 times a
-/// second.
+/// checks says so, or any row below it is. Nobody reports changes: the checks run in turn, 30 times a second some of them, for a
+/// millisecond at most.
 ///
 /// CheckFunction.tsv says which method of which controller answers a check, behind which gate, and what it lights. The controller says in
 /// its constructor that it can, and a view which widget shows it:
