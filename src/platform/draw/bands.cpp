@@ -9,7 +9,6 @@ Bands::~Bands() {
   for (auto& t : threads) t.join();
 }
 void Bands::draw(int bands, const Draw& each) {
-  const unsigned helpers = std::clamp(std::thread::hardware_concurrency(), 1u, 4u) - 1;
   while (threads.size() < helpers) threads.emplace_back([this] { loop(); });
   std::unique_lock lock(mutex);
   band = &each, begun = 0, open = count = bands;

@@ -14,6 +14,7 @@ class Bands {
  private:
   void loop();
   void drawNext(std::unique_lock<std::mutex>& lock);
+  const unsigned helpers = std::clamp(std::thread::hardware_concurrency(), 1u, 4u) - 1;  // it reads a file: not for each picture
   std::mutex mutex;
   std::condition_variable wake, drawn;
   const Draw* band = nullptr;
