@@ -1,4 +1,5 @@
 #include "bench.h"
+#include "core/ui/audio.h"
 #include "core/ui/reddot.h"
 #include "core/ui/sample.h"
 #include "localserver/belongings.h"
@@ -66,6 +67,20 @@ const Bench spoils{"spoils", [](Measure& m) {
                      Worst opening;
                      opening.add("recycling", [] { the<ViewManager>().open("BagRecycleView"); });
                      m.limit(text("recycling opened on a night's %s better pieces", pieces), opening.cost, 250, "ms");
+                   }};
+
+/// The longest of those that have been fetched, each for the first time.
+const Bench sounds{"sounds", [](Measure& m) {
+                     ::setenv("SDL_AUDIODRIVER", "dummy", 1);
+                     TestClient client;
+                     client.bringArt();
+                     client.login(1, 300);
+                     the<AudioPlayerManager>().silent = false;
+                     the<Audio>().playEffect("ui_tap");  // the device opens
+                     Worst beginning;
+                     for (auto name : {"level_up", "skill_20003", "skill_30004"})
+                       beginning.add(name, [&] { the<Audio>().playEffect(name); });
+                     m.limit(text("a sound that begins amid a frame, %s", beginning.whose), beginning.cost, 8, "ms");
                    }};
 
 const Bench badges{"badges", [](Measure& m) {
