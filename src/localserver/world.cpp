@@ -1,42 +1,25 @@
 #include "localserver/world.h"
 
-#include "core/data/config.h"
-#include "localserver/activities.h"
 #include "localserver/additions.h"
 #include "localserver/behaviour.h"
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
 #include "localserver/bosses.h"
-#include "localserver/car.h"
 #include "localserver/casting.h"
 #include "localserver/growth.h"
 #include "localserver/population.h"
 #include "localserver/serverplayer.h"
 #include "localserver/sight.h"
 #include "localserver/spoils.h"
-#include "localserver/turns.h"
 #include "localserver/worldstate.h"
 #include "qngame/contests/Arena/constData/SuperKingRaceConst.h"
 #include "qngame/contests/Arena/constData/WZZFConst.h"
-#include "qngame/dungeons/BossSystem/BossMaps.h"
-#include "qngame/dungeons/Treasure/server.h"
 #include "qngame/growth/Hero/Ride.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/WornSuit.h"
-#include "qngame/shared/world/Fields.h"
-#include "qngame/shared/world/MainTown.h"
-#include "qngame/shared/world/leaving.h"
 
 namespace {
-struct NpcTeleport {
-  i64 mapid, posx, posy;
-};
-MapCell entrance(i64 map) {
-  const auto ways = table<NpcTeleport>().all();
-  const auto way = std::ranges::find(ways, map, &NpcTeleport::mapid);
-  return way == ways.end() ? MapCell{8, 90} : MapCell{way->posx, way->posy};
-}
 /// Where players measure themselves against each other, they do so alone.
 constexpr i64 contestRules = RULE_NO_PET | RULE_NO_TRAPS | RULE_NO_ANGER_MAGIC;
 i64 rulesOf(i64 map) {
@@ -49,19 +32,13 @@ s2c::actor_look clothesOf(const s2c::actor_info& who) {
   const i64 job = who.look / 10, kind = job * 1000 + (who.level / levels + who.role_id % differ) * 10;
   return {who.role_id, {LOOK_BODY, LOOK_WEAPON}, {clothes + kind, weapons + kind}};
 }
-/// Whoever falls abroad, or goes on to a land of his own server, is home.
-void endJourney(Session& session, Whereabouts& stay, i64 next) {
-  if (!session.crossServer || !stay.homeMap || isAcrossServers(next) || isActivityMap(next)) return;
-  session.crossServer = stay.homeMap = 0;
-  session.server.sendCalendar();
-}
 }  // namespace
 
 void World::enterMap(i64 map) { enterMap(map, entrance(map)); }
 void World::enterMap(i64 map, MapCell at) { enterMap(map, at, rulesOf(map)); }
 void World::enterMap(i64 map, MapCell at, i64 rules) {
   if (!getScene(map)) throw Error(text("no map %s", map));
-  endJourney(session, stay, map);
+  endJourney(map);
   std::ignore = Spoils(session).pickAll();  // a boss has just fallen, and an event calls
   const auto* war = War::on(map);
   setPkMode(war);
@@ -111,20 +88,6 @@ void World::enterMap(i64 map, MapCell at, i64 rules) {
   Spoils(session).tellDigs();
   look();
 }
-/// Not where he has only dug for a treasure: its map has led him there.
-static bool isHuntedOn(Session& session, i64 map) { return isInhabited(map) && map != session.character.part<Digging>().dug; }
-/// Heralds of the day's events stand in the town, where there is nothing to hunt: whoever comes to them goes back to where he was before.
-void World::rememberWay(i64 next) {
-  if (!state.map || isActivityMap(state.map)) return;
-  const Whereabouts::Place here{state.map, state.me.cell()};
-  const bool isTown = state.map == mainTown, isEvent = War::on(next) || std::ranges::count(EventMap::inOrder(), next, &EventMap::map);
-  const bool isAbroad = isAcrossServers(state.map);  // no event of the town leads back there
-  const bool isField = isBossLand(state.map) ? isBossField(state.map) : isHuntedOn(session, state.map);
-  if (!isAbroad && isField) stay.field = here;
-  if (!isActivityMap(next)) session.character.part<Digging>().dug = 0;  // a vault leads back there
-  const bool isEmpty = state.fight.isOver;                              // its boss has fallen, and nobody else comes
-  stay.back = isEmpty || (isTown && isEvent) ? stay.field : here;
-}
 /// What the player has called goes on with him.
 void World::bringSummoned() {
   for (auto& b : state.beings) {
@@ -140,76 +103,6 @@ void World::setPkMode(const War* war) {
   const i64 mode = !war ? stay.ownPkMode : hasSides ? PK_MODE_GUILD : PK_MODE_ALL;
   stay.ownPkMode = session.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE);
   setAttributes(session, OfPlayer, {ROLEATTRIB_PK_MODE}, {mode});
-}
-void World::enterField() { enterMap(fieldForLevel(session.character.level, turnsOf(session, OfPlayer))->mapid); }
-void World::leave() {
-  if (!isActivityMap(stay.map) || state.hasGoneOn) return;
-  if (!stay.back.map) return enterField();
-  const auto back = stay.back;
-  enterMap(back.map, back.cell);
-}
-/// Who stays in the town would stand there idle, unless he brings a cart through it, or takes part in what is held there.
-void World::leaveTown() {
-  const auto holds = [this](auto* event) { return event->holds(session); };
-  if (state.map != mainTown || Car(session).place() || std::ranges::any_of(TownEvent::inOrder(), holds)) return;
-  const auto field = stay.field;
-  field.map ? enterMap(field.map, field.cell) : enterField();
-}
-/// From a dungeon back to the land where he was, which he may have paid for; else to his field of bosses, or to that of his level.
-void World::huntOn() {
-  leave();
-  if (isHuntedOn(session, state.map) && !state.fight.isOver) return;
-  const auto field = stay.field;
-  isBossField(field.map) ? enterMap(field.map, field.cell) : enterField();
-}
-/// A fight against time, or against a boss of one's own, has cost something, which would be lost: only its exit, which asks, leads away.
-Can World::mayGo() const {
-  const bool isPaidFor = state.fight.until || isOwnLand(state.map);
-  return isActivityMap(state.map) && isPaidFor && countFoes() ? "当前场景无法直接跳转场景，请先退出" : Can();
-}
-bool World::holds() {
-  const Can may = mayGo();
-  if (may) return false;
-  session.refuse(may);
-  tell(s2c::actor_move{state.me.info.role_id, state.me.info.pos_x, state.me.info.pos_y, 0});  // the client awaits another map
-  return true;
-}
-/// Where a boss meets each player alone, nobody else comes once it has fallen.
-static bool isWon(Session& session, i64 map) {
-  const auto stands = [&](const BossPosition& p) { return isBoss(p.monsterId) && bossStands(session, p.monsterId); };
-  return isOwnLand(map) && std::ranges::none_of(table<BossPosition>().group(map), stands);
-}
-void World::comeBack() {
-  state.manaTold = -1;  // the client has forgotten both
-  setAttributes(session, OfPlayer, {ROLEATTRIB_ANGER}, {state.anger});
-  const auto* war = War::on(stay.map);
-  const bool isEnded = stay.fights || (war && !isHeld(session, war->activity)) || isWon(session, stay.map);
-  if (isEnded && isActivityMap(stay.map))  // else it was abroad, and he is home already
-    leave();
-  else
-    enterMap(stay.map, stay.at);
-  Combat(session).drawMana(0);
-}
-void World::goAbroad(i64 map) {
-  constexpr i64 crossServer = 9001;
-  if (!getScene(map)) throw Error(text("no map %s", map));
-  if (holds()) return;
-  leave();  // no event or dungeon waits for him
-  rememberWay(map);
-  if (!stay.homeMap) {
-    const auto home = stay.back.map ? stay.back : Whereabouts::Place{stay.map, stay.at};
-    stay.homeMap = home.map, stay.homeAt = home.cell;
-  }
-  stay.map = map, stay.at = entrance(map);
-  session.server.sendAbroad(session, crossServer);
-}
-void World::comeHome() {
-  if (const i64 home = std::exchange(stay.homeMap, 0)) stay.map = home, stay.at = stay.homeAt;
-  // Earlier servers led players back to a camp abroad, where whoever is at home finds no button that leads out.
-  const auto isCamp = [](i64 map) { return isAcrossServers(map) && !isActivityMap(map) && !isBossLand(map); };
-  for (auto* way : {&stay.back, &stay.field})
-    if (isCamp(way->map)) *way = {};
-  if (isCamp(stay.map)) stay.map = 0;
 }
 i64 World::getMap() const { return stay.map; }
 MapCell World::getCell() const { return state.me.cell(); }
@@ -434,17 +327,6 @@ void World::finishGathering() {
   const i64 thing = it->info.config_id;  // it may lead to another map
   for (auto* source : Gathering::of(session, state.map, thing)) source->gathered(session, thing);
   Population(session).removeThingsToGather();  // it may have been the last one that counts
-}
-void World::revive(ReviveWhere where) {
-  auto& me = state.me;
-  if (!me.isDead()) return;
-  me.info.hp = me.info.max_hp;
-  if (where != REVIVE_TOWN) return tell(s2c::actor_revive{me.info.role_id, me.info.hp});
-  if (isActivityMap(state.map)) return leave();  // from an event or dungeon he goes on as before
-  const i64 fell = state.map;
-  const auto before = stay.field;
-  enterMap(mainTown);
-  if (stay.field.map == fell) stay.field = before.map == fell ? Whereabouts::Place() : before;  // not back to whoever has beaten him
 }
 void World::heal() {
   constexpr double rest = 5;  // after the last blow
