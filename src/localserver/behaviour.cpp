@@ -110,7 +110,8 @@ double Behaviour::absence(const Being& b) const {
   if (!others && !b.companion) return soonBack;  // no field stays empty
   return quick ? backForTheQuick : backAfter;
 }
-/// Guards of bosses aren't. Whom the main task asks for is from the start: a beginner would stand on an empty field after each pack.
+/// Whether it is soon back once it has fallen: the field's own monsters for grown hunters, and from the start those that the main task asks
+/// for, as a beginner would stand on an empty field after each pack. Guards of bosses never are.
 bool Behaviour::isQuick(const Being& b) const {
   if (!b.isMonster() || b.rank || getMapIdByBossId(b.info.config_id) != state.map) return false;
   return session.character.level >= Population::quickHunter || getTaskReqData(mainTaskOf(session)).id == b.info.config_id;

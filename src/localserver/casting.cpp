@@ -73,7 +73,7 @@ void Casting::attack(const c2s::attack& m) {
   for (i64 victim : hitBy(m.magic_type, enemy->cell())) wound(victim, m.magic_type);
   if (!isCombined(m.magic_type)) setAnger(state.anger + 2);
 }
-/// It strikes by itself, but starts no quarrel with people, and doesn't give away who hides.
+/// The artefact strikes by itself, but starts no quarrel with people, and doesn't give away who hides.
 void Casting::strikeByArtefact(i64 target) {
   const auto* enemy = find(target);
   const bool isHidden = hasStatus(state.me.info.role_id, STATUS_INVISIBLE);

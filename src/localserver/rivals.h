@@ -6,7 +6,7 @@ struct Rival {
   i64 id, order, job, sex;
   std::string name;
   i64 level(i64 openDay) const { return reachedBy(openDay, 400 - 3 * order); }
-  /// They began with the server, and are where they are from its eighteenth day on: who hunts an hour a day keeps up.
+  /// Rivals began with the server, and are where they are from its eighteenth day on: who hunts an hour a day keeps up.
   static constexpr i64 reachedBy(i64 openDay, i64 inTheEnd) {
     constexpr i64 days = 18;
     return inTheEnd * std::clamp<i64>(openDay, 1, days) / days;

@@ -23,7 +23,7 @@ bool Sight::isBehindName(const Being& b, MapCell at) const {
   const i64 above = state.me.info.pos_y - at.y;
   return above >= 1 && above <= 3 && std::abs(state.me.info.pos_x - at.x) <= (isBroad(b) ? 2 : 1);
 }
-/// Whose name stands over his head: that of who goes along, at his feet, would cover it.
+/// Whether somebody who goes along with the player, and has his name at his feet, would cover that over a townsman's head.
 static bool coversName(const Being& b, MapCell at, const Being& townsman) {
   const i64 above = townsman.info.pos_y - at.y;
   return b.goesAlong() && townsman.info.kind == ACTOR_NPC && above >= 1 && above <= 4 && std::abs(townsman.info.pos_x - at.x) <= 1;

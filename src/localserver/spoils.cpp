@@ -112,7 +112,7 @@ void Spoils::leaveMaterials(const Being& monster) {
     drop(material.item_type, material.num * (material.few ? 1 : more), monster.cell());
   }
 }
-/// Not at the feet of townspeople: whoever took it would stand in their picture.
+/// Nothing falls at the feet of townspeople: whoever took it would stand in their picture.
 void Spoils::drop(i64 item_type, i64 count, MapCell near) {
   const Sight sight(session);
   MapCell at = near;

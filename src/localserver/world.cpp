@@ -95,7 +95,7 @@ void World::bringSummoned() {
     b.info.pos_x = at.x, b.info.pos_y = at.y, b.seen = false;
   }
 }
-/// A war has its own, for as long as the player is there.
+/// A war sets whom the player may attack, for as long as he is there.
 void World::setPkMode(const War* war) {
   const bool atWar = war != nullptr;
   if (std::exchange(stay.atWar, atWar) == atWar) return;
@@ -109,7 +109,8 @@ MapCell World::getCell() const { return state.me.cell(); }
 
 // ---- fights ----
 
-/// He begins without the wounds of an earlier one: who went on from floor to floor of a tower fell to a boss whom he could beat.
+/// The player begins a fight without the wounds of an earlier one: who went on from floor to floor of a tower fell to a boss whom he could
+/// beat.
 void World::beginFight(i64 map, i64 rules) {
   enterMap(map, entrance(map), rules);
   healAll();
@@ -149,7 +150,7 @@ void World::sweep(std::span<const Foes> foes) {
     }
   }
 }
-/// He stands beside the player, since one behind the other is hardly seen, and waits until both have seen each other.
+/// The rival stands beside the player, since one behind the other is hardly seen, and waits until both have seen each other.
 void World::duel(i64 map, const Mirror& rival) {
   constexpr double pause = 3;
   beginFight(map, contestRules);  // on any map: without monsters it would be a peaceful one, where nobody strikes another
@@ -188,7 +189,7 @@ void World::halt() { state.halted = true; }
 void World::showFight(const s2c::fight_state& now) {
   if (std::exchange(state.fight, now) != now) tell(now);
 }
-/// Whoever goes there falls long before it, with a hero at his side, too.
+/// Whether whoever fights that boss would fall long before it, even with a hero at his side.
 bool World::isHopeless(i64 monster) const {
   constexpr double chance = 0.12;
   const auto row = getMonster(monster);
@@ -222,7 +223,7 @@ void World::giveFlag(i64 flag, const std::string& side) {
       if (b.seen && !b.isDead()) tell(b.info);
     }
 }
-/// All who fight for it, and its flags: whoever kept the old name would be its enemy.
+/// A guild is called anew, and with it all who fight for it, and its flags: whoever kept the old name would be its enemy.
 void World::renameSide(const std::string& before, const std::string& now) {
   const auto rename = [&](Being& b) {
     if (b.info.guild_name.raw() != before) return;
@@ -238,12 +239,12 @@ List World::getPeople() const {
     if (b.isPerson() && !b.isDead()) people.push_back(b.info.role_id);
   return people;
 }
-/// Those who held the field beside the player, or before him, don't come back any more.
+/// Whether all other defenders have fallen for good.
 static bool areOthersOut(const WorldState& state, const War& war) {
   return std::ranges::all_of(state.beings, [&](auto& b) { return !war.isDefender(b) || war.isOut(b); });
 }
-/// On foot, from where he doesn't see them yet, and not before the last ones have come or fallen: he has time for a flag in between.
-/// The last defender has all of them against him: two alone would fight him until the time is up.
+/// They come on foot, from where the player doesn't see them yet, and not before the last ones have come or fallen: he has time for a flag
+/// in between. The last defender has all of them against him: two alone would fight him until the time is up.
 void World::callEnemies() {
   constexpr i64 close = 10;
   constexpr double patience = 15;  // longer than the way: he can't come through
@@ -264,7 +265,7 @@ void World::callEnemies() {
     ++foes;
   }
 }
-/// Where a straight way leads to the player; who stands in a nook that has none is reached around walls.
+/// A place from where a straight way leads to the player. Who stands in a nook that has none is reached around walls.
 std::optional<MapCell> World::outOfSight() const {
   constexpr int tries = 60;
   constexpr i64 around = Sight::farX + 1;

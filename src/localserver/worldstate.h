@@ -82,7 +82,7 @@ struct WorldState {
   bool halted = false;       // the fight here is decided, though both sides stand
   bool hasGoneOn = false;    // from a dungeon whose end is being told: it leads him out of no other place
 };
-/// Where the player is, as the account remembers it.
+/// Where the player is, as the account remembers it, and where he goes on from there (worldways.cpp).
 struct Whereabouts {
   struct Place {
     i64 map = 0;  // 0: none
@@ -93,8 +93,8 @@ struct Whereabouts {
   i64 homeMap = 0;  // while abroad
   MapCell homeAt;
   i64 digs = 0;  // of boss corpses, today
-  Place back;    // from an event or a dungeon
-  Place field;   // where he was before he came to the town
+  Place back;    // from an event or a dungeon, to where he came from
+  Place field;   // where he hunted last
   bool fights = false;
   bool atWar = false;
   i64 ownPkMode = 0;  // that the player had before the war

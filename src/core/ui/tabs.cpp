@@ -104,7 +104,7 @@ void TabView::selectPage(i64 index) {
     onChangePage(index, *page);
   }
 }
-/// Also when a page comes back, which has kept its own page.
+/// A page with tabs of its own has kept the chosen one, and names its window by that when it comes back.
 void TabView::onShow() {
   if (current) nameWindow();
 }

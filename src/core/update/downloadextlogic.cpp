@@ -131,7 +131,7 @@ void DownloadExtLogic::resortMapPicList(const Names& paths) {
   }
   select();
 }
-/// Those that are still under way may fail yet: they rest as after a first time.
+/// What rests after it has failed is fetched at once. Tiles that are still under way may fail yet: they rest as after a first time.
 void DownloadExtLogic::lineIsBack() {
   for (auto& [tile, until] : rests) failures.erase(tile);
   rests.clear();

@@ -128,7 +128,7 @@ void Me::onModule(const Event::ModuleInfoChange& e) {
   for (auto attribute : {ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JINGJIE_LEVEL}) checkShowMapOpen(attribute);
 }
 
-/// Not before all is told: who seemed to be no member yet would lose what he has ticked.
+/// Notices are judged once the server has told all: who seemed to be no member yet would lose what he has ticked.
 void Me::onEntry(const Event::FirstEnterGameEnd&) { updateMonsterNoticeTuiJianRed(GBBOSS); }
 
 // --- the badges

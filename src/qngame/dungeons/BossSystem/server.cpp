@@ -79,7 +79,8 @@ void tellVictory(Session& s, i64 boss, bool isDown) {
   const i64 here = World(s).getMap();
   if (getMapIdByBossId(boss) == here && hasNoOthers(here)) World(s).showFight({.words = isDown ? "首领已击败" : "", .isOver = isDown});
 }
-/// So is he told who comes long before it is back: he would wait there all night. Many come early for a temple's evening.
+/// Who comes to a land long before its boss is back reads that it has been beaten: he would wait there all night. But many come early for a
+/// temple's evening.
 void tellEmptyLand(Session& s) {
   constexpr double worthWaiting = 30 * Time::minute;
   const i64 here = World(s).getMap();

@@ -10,7 +10,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 static const Controller<FestivalController> controller{221};
-/// Not abroad, where its window would be empty.
+/// The button isn't there abroad, where its window would be empty.
 static const HudOffer offer{BUTTON_FESTIVAL, SYS_FESTIVAL_1, "节日活动",
                             [] { return std::ranges::any_of(getFestivalParts(myself()), &FestivalPart::open); }};
 static const Told<s2c::old_boys_call_info> calledBack;

@@ -25,7 +25,7 @@ std::vector<List> getPkBossGroups(i64 map) {
   return lists;
 }
 
-/// Those that are worth a fight among players.
+/// Whether players fight each other for that boss: its row is red then.
 static bool isContested(const MonsterTypeData& monster) {
   constexpr i64 ruins = 720, ruinsAbroad = 2070, strongest = 5000;
   const i64 map = the<MainPlayData>().mapId;

@@ -88,7 +88,7 @@ void GuidePause::onTaskChange(const Event::TaskChange&) {
   const auto& tasks = the<taskController>();
   if (isXinShouMap(the<MainPlayData>().mapId) && tasks.getTaskIsFinish(tasks.getMainTaskId())) goOn();
 }
-/// Not before the last task's spoils are gathered.
+/// The next task waits until the spoils of the last one are gathered.
 void GuidePause::goOn() {
   if (guiding) return;
   if (the<AIController>().getAIStata() == AI_STATA_GET_DROP)

@@ -14,8 +14,8 @@ template <Attr A> constexpr std::string_view nameOf() {
 constexpr auto longNames = []<size_t... I>(std::index_sequence<I...>) { return std::array{nameOf<Attr(I)>()...}; }
 (std::make_index_sequence<attrCount>{});
 
-/// By which key the columns of AttributeData call each. What players see is as many times more as row 10 of AttributeData0 says: of 500
-/// under e7, 20%.
+/// The keys of the attributes, as the columns of AttributeData bear them. Players see as many times more as row 10 of AttributeData0 says:
+/// 500 under e7 are 20%.
 constexpr auto keys = [] {
   using enum Attr;
   // clang-format off

@@ -267,7 +267,7 @@ static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHo
   picture.show(brush, *pose);
   return drawn;
 }
-/// So far back it stands that whoever fights it from the next cell is before its snout. At turn 2 it looks down the screen.
+/// A long beast stands so far back that whoever fights it from the next cell is before its snout. At turn 2 it looks down the screen.
 static Brush::Place setBack(const Steed& beast, float size, int turn) {
   constexpr float room = 42, flat = 0.5f;
   const float back = std::max(0.f, reachOf(beast) * size - room), angle = float(turn) * 3.1416f / 4;

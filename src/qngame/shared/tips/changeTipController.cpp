@@ -84,7 +84,7 @@ void changeTipController::onBag() {
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType()) openable[item.item_type] += item.item_num;
 }
 void changeTipController::onEntry(const Event::FirstEnterGameEnd&) { offerPieces(); }
-/// These pieces of the bag, the strongest first.
+/// The pieces of the bag that are meant, the strongest first.
 template <class Which> static std::vector<Item> piecesByWorth(Which isMeant) {
   const auto& bag = the<BagController>();
   std::multimap<i64, Item, std::greater<>> byWorth;

@@ -7,12 +7,12 @@ struct isPageClosed {
   using Answer = bool;
   i64 system = 0, page = 0;
 };
-/// That page of the mall has it, but not today.
+/// Whether that page of the mall has the thing, but not today.
 struct isSoldAnotherDay {
   using Answer = bool;
   i64 page = 0, item_type = 0;
 };
-/// An NPC who keeps the doors of boss lands, and none of them lets the player in yet.
+/// Whether the NPC keeps doors of boss lands of which none lets the player in yet.
 struct isKeeperClosed {
   using Answer = bool;
   i64 npc = 0;

@@ -93,7 +93,7 @@ void AIController::onTimer(double dt) {
     }
   });
 }
-/// He fights on when somebody comes, but who only waits for that isn't said to fight.
+/// Auto-battle stays on while the player waits for somebody to come, but the main screen doesn't say then that he fights.
 void AIController::lookForEnemies(double dt) {
   const auto& targets = the<TargetController>();
   const bool waits = !the<SceneController>().getMainPlayerIsMoving() && !targets.getNearestMonster() && !targets.getNearestMirror();

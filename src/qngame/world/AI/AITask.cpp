@@ -61,7 +61,7 @@ void AIController::lookForTask() {
     if (the<taskController>().OnClickTask(task) && aiData.task_id == task) aiData.step = TASK_STATA_KILL;
   }
 }
-/// Its window opens once: the rest is the player's, who isn't beaten meanwhile.
+/// A task that leads to a window is the player's: it opens once, and meanwhile he fights whoever is near, so that he isn't beaten.
 void AIController::leaveToPlayer(i64 task) {
   setAIState(the<TargetController>().getNearestMonster() ? AI_STATA_KILLLMONSTER : AI_STATA_NONE);
   the<taskController>().OnClickTask(task);

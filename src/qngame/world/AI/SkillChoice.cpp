@@ -34,7 +34,7 @@ bool SkillChoice::hasLegendSkill() {
          the<SkillController>().getSkillInfo(getTheLegendSkillId());
 }
 bool SkillChoice::canUseLegendSkill() { return hasLegendSkill() && the<MainPlayData>().anger >= 100; }
-/// It waits until it has gone out: on the way to an enemy the blow is chosen anew.
+/// A skill that the player has pressed amid auto-battle waits until it is cast: on the way to an enemy the blow is chosen again and again.
 i64 SkillChoice::queued() {
   const auto known = the<SkillController>().getSkillInfo(next.skill);
   if (!known || next.until <= gameTime() || known->readyAt != next.readyAt) next = {};

@@ -137,7 +137,7 @@ class shenyi_Npc : public NpcBaseView {
 const View<shenyi_Npc> doctor{NpcBaseView::row};
 const NpcSpeaker doctors{[](i64 npc) { return std::ranges::count(NpcViewConst::doctors, npc) && talk<Open::shenyi_Npc>(npc); }};
 
-/// Whose service is a window of the game, once that is open.
+/// An NPC whose service is a window of the game opens it, once the player may use it.
 const NpcSpeaker masters{[](i64 npc) {
   const auto service = std::ranges::find(NpcViewConst::services, npc, &std::pair<i64, std::string_view>::first);
   if (service == std::end(NpcViewConst::services) || !TransportUtil::checkCanShowGetWay(service->second)) return false;

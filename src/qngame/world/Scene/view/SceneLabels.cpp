@@ -103,8 +103,8 @@ i64 getPrey() {
   return wish.type == TASK_KILL && !tasks.getTaskIsFinish(task) ? wish.id : 0;
 }
 enum Claim { Target, Foe, Own, Other, Slight, Claims };
-/// That of the player's target, then those of his enemies and of who goes with him: others give way. Of ordinary monsters only those that
-/// are hurt, or wanted, have one: nobody knows them by their looks.
+/// Whose name comes first where there is no room for all: that of the player's target, then those of his enemies and of who goes with him.
+/// Ordinary monsters have one only while they are hurt or wanted.
 std::optional<Claim> claimOf(const ActorSo& a, i64 target, i64 prey) {
   if (a.isMainPlayerType()) return {};
   if (a.getKind() == ACTOR_INTERACTIVE) return Slight;

@@ -37,7 +37,7 @@ class SceneSounds : public Owner {
     calm = {}, isWon = false;
     playMusic();
   }
-  /// That of the fight rings on while its spoils are gathered or its result is read: many leave right after.
+  /// The music of a won fight rings on while its spoils are gathered or its result is read: many leave right after.
   void onFacts(const Event::FactsChange&) {
     const bool now = myself().told<s2c::fight_state>().isOver;
     if (std::exchange(isWon, now) == now || calm) return;
