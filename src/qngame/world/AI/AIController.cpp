@@ -104,6 +104,17 @@ void AIController::showFight() {
   constexpr double patience = 3;
   the<HudController>().setGuaJiStata(alone < patience);
 }
+
+// ---- who has put the game aside ----
+//
+// No night is to be lost, whatever he was at. He goes on by himself
+//   after a minute, where he looks for enemies and nobody is left          leaveWhereNobodyIsLeft
+//   after ten, where he stands idle                                        goOnUnattended
+//   after ten, in a field far below him, or on a map without monsters      moveOnUnattended
+//   with the next login, on whatever device, if he hunted when he left     goOnAsBefore
+// Where huntOn() leads is for the server to say (localserver/worldways.cpp). What would keep him from it, such as a popup that waits for an
+// answer, looks for `unattended` itself.
+
 /// Whoever fights on in the town when nobody is left there is shown where to go. Who doesn't look goes by himself, unless he wants to wait;
 /// so he does from a land where there was only a boss, who has fallen, or nothing that he could pay for; other players who come again and
 /// again don't keep him there, nor what he touches in windows meanwhile: there he looks after other things.
