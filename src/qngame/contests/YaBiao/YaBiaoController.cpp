@@ -37,7 +37,7 @@ void YaBiaoController::onFacts(const Event::FactsChange&) {
   hud.removeMainTipIcon(underWay.icon);
   const auto prizes = std::exchange(handedIn, {});
   if (prizes.empty()) return;
-  for (auto& prize : prizes) the<Gains>().isSeen({prize.item_type, prize.item_num});
+  for (auto& prize : prizes) the<Gains>().leaveOut({prize.item_type, prize.item_num});
   open(Open::xunBaoAwardResult{.awards = prizes});
   if (!Escort(myself()).left) ask(Ask::DelaySetAutoGJ{});
 }

@@ -37,12 +37,12 @@ void Gains::count(i64 type) {
 }
 i64 Gains::grow(PackageType package, const Event::ItemChange& item) {
   const bool isTakenOut = (package == PACKAGE_TYPE_GEM || package == PACKAGE_TYPE_HERO_GEM) && item.type == ITEM_INFO_DELETE;
-  if (isTakenOut) isSeen({item.item_type, 1});  // it comes back into its storage
+  if (isTakenOut) leaveOut({item.item_type, 1});  // it comes back into its storage
   if (!takesGains(package)) return 0;
   auto& known = stacks[package];
   if (item.type == ITEM_INFO_DELETE) {
     const auto stack = known.extract(item.item_id);
-    if (stack && package == PACKAGE_TYPE_BOSS_PRIZE_STORAGE) isSeen({item.item_type, stack.mapped()});  // it joins its like in the bag
+    if (stack && package == PACKAGE_TYPE_BOSS_PRIZE_STORAGE) leaveOut({item.item_type, stack.mapped()});  // it joins its like in the bag
     return 0;
   }
   const auto [stack, fresh] = known.try_emplace(item.item_id, item.type == ITEM_INFO_ADD ? 0 : item.item_num);  // else it was moved here

@@ -12,7 +12,7 @@ class Gains : public Owner {
   void waitFor(double seconds);
   void waitAtLeast(double seconds) { shownUntil = std::max(shownUntil, gameTime() + seconds); }  // a wheel may take longer
   bool isEarly() const { return gameTime() < shownUntil; }                                       // how it was won is still being shown
-  void isSeen(ItemGain gain) { seen[gain.item_type] += gain.item_num; }                          // it has been told already, where it lay
+  void leaveOut(ItemGain gain) { seen[gain.item_type] += gain.item_num; }                        // it has been told already, where it lay
 
  private:
   void onBag(const Event::BagMoudel_SynchroEnd& e);

@@ -326,7 +326,7 @@ TEST_F(Tips, allThatComesIntoTheBagIsTold) {
   stack(1, 10), stack(2, 4);
   EXPECT_EQ(told(), "获得 强化石 ×8");
   stack(1, 11);
-  the<Gains>().isSeen({60020001, 1});  // rose over the player's head
+  the<Gains>().leaveOut({60020001, 1});  // rose over the player's head
   EXPECT_EQ(told(), "");
   for (auto storage : {PACKAGE_TYPE_GEM_STORAGE, PACKAGE_TYPE_BOSS_PRIZE_STORAGE}) {  // with a place of its own, or none in the bag
     server(s2c::bag_update{storage, {100 + storage}, {60020001}, {2}, {1}, {}, {}, {}});

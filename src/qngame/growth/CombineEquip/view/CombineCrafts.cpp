@@ -114,7 +114,7 @@ class CombineFenJieView : public FactsView<ComboScrap> {
     for (size_t i = 0; e.flag == 1 && i < gained.size(); ++i) {
       if (!gained[i]) continue;
       the<TipController>().showTip(text("分解成功，获得%s%s", gained[i], getItemName(ComboScrap::yields[i])));
-      the<Gains>().isSeen({ComboScrap::yields[i], gained[i]});
+      the<Gains>().leaveOut({ComboScrap::yields[i], gained[i]});
     }
   }
 };

@@ -36,7 +36,7 @@ class EventCalls : public BaseController {
  private:
   void onActivity(const Event::SYNC_ACTIVITY_STATUS& e);
   void onMap(const Event::MapChange& e) {
-    if (e.mapId == LCZBConst::city) hasFound(LCZBConst::war);  // its own page leads there, without a herald
+    if (e.mapId == LCZBConst::city) markFound(LCZBConst::war);  // its own page leads there, without a herald
     if (isActivityMap(e.mapId) || isAcrossServers(e.mapId))
       the<ViewManager>().close("guide_force_active");
     else if (unanswered && ask(Ask::getActIsOpen{unanswered}))
@@ -44,13 +44,13 @@ class EventCalls : public BaseController {
   }
   /// The quiz is held in the town: who takes part in it already needs no call, and no map tells of it.
   void onShow(const Event::UIShow& e) {
-    if (e.name == "CityQuizView") hasFound(CityQuiz::activity);
+    if (e.name == "CityQuizView") markFound(CityQuiz::activity);
   }
   /// A player who speaks to the event's herald has found it, too, whichever way has led there.
   void onNpc(const Event::NPCClicked& e) {
-    if (const auto herald = table<activeEnterDate>().find(e.npc)) hasFound(herald->liveness_id.value_or(0));
+    if (const auto herald = table<activeEnterDate>().find(e.npc)) markFound(herald->liveness_id.value_or(0));
   }
-  void hasFound(i64 event) {
+  void markFound(i64 event) {
     const auto called = getActivityShowDataById(unanswered);
     if (!called || (*called)->liveness_id != event) return;
     answer();

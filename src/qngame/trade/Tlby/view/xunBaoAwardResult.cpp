@@ -25,7 +25,7 @@ class xunBaoAwardResult : public BaseView {
     constexpr int fit = 8;  // side by side
     ui.viewAward->columns = how.new_line_num > 0 ? how.new_line_num : fit;
     ui.viewAward.show(asWorn(how.awards));
-    for (auto& item : ui.viewAward.data()) the<Gains>().isSeen({item.item_type, item.item_num});
+    for (auto& item : ui.viewAward.data()) the<Gains>().leaveOut({item.item_type, item.item_num});
     showTreasure(how.treasure);
   }
 

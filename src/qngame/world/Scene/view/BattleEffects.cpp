@@ -74,7 +74,7 @@ class BattleEffects : public Owner {
   void onDropRemoved(const Event::DropRemoved& e) {
     if (e.taker != the<MainPlayData>().playerId) return;
     if (judge_is_equip(e.item_type)) return;  // told among the gains
-    the<Gains>().isSeen({e.item_type, e.count});
+    the<Gains>().leaveOut({e.item_type, e.count});
     const auto me = the<SceneController>().getActorVo(e.taker);
     if (!me) return;
     const auto name = getItemName(e.item_type);
