@@ -1,5 +1,7 @@
 #include "platform/os/worker.h"
 
+#include <SDL_thread.h>
+
 #include "base/parts.h"
 
 static const Service<Worker> service{Life::Process, 20, [](Run& run) { run.add<Worker>(the<MainQueue>()); }};
@@ -24,7 +26,7 @@ void Worker::loop() {
   std::unique_lock lock(mutex);
   for (;;) {
     wake.wait(lock, [this] { return ending || !jobs.empty(); });
-    if (ending) return;
+    if (ending) return SDL_TLSCleanup();  // what SDL keeps for each thread, such as the text of its last error
     Job job = std::move(jobs.front());
     jobs.erase(jobs.begin());
     lock.unlock();
