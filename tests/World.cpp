@@ -294,7 +294,6 @@ TEST(World, everybodyStandsWhereOneCanWalkToAndHuntersFindEveryBoss) {
       for (i64 id : group.monster_id) EXPECT_TRUE(marked[map.mapId].contains(id)) << id << " on " << map.mapId;
 }
 
-/// The hall's pages of some kinds go by TuijianbossData: a land that is missing there is found by nobody.
 TEST(World, waterFlowsOnBeyondItsLand) {
   TestClient client;
   constexpr int inner = 2, beyond = 9;  // cells from the edge
@@ -312,6 +311,7 @@ TEST(World, waterFlowsOnBeyondItsLand) {
       EXPECT_FALSE(ends(inner, y, -beyond, y) || ends(right - inner, y, right + beyond, y)) << document << " at row " << y;
   }
 }
+/// The hall's pages of some kinds go by TuijianbossData: a land that is missing there is found by nobody.
 TEST(World, theHallListsEveryLandOfTheKindsThatItShows) {
   TestClient client;
   struct TuijianbossData {
