@@ -65,8 +65,10 @@ void SdkUser::registerScriptFunc() {
       {handles, {{"loginfunc", handles[0]}, {"switch", handles[1]}, {"pay", handles[2]}, {"logout", handles[3]}, {"init", handles[4]}}});
 }
 
-void SdkUser::login() {
-  if (!the<Config>().isNeedInit || isInitFinish) Sdk::call(user, Login);
+bool SdkUser::login() {
+  const bool isReady = !the<Config>().isNeedInit || isInitFinish;
+  if (isReady) Sdk::call(user, Login);
+  return isReady;
 }
 void SdkUser::switchAccount() { Sdk::call(user, SwitchAccount); }
 void SdkUser::callSdkOther(i64 ftype) { Sdk::call(user, Other, {{}, {{"ftype", ftype}}}); }
@@ -140,15 +142,31 @@ void SdkUser::notifyPlayerInfo(LogType type, const ReportedRole& role) {
 
 // What the platform reports
 
-void SdkUser::onInit(const Json& data) {
-  if (asInteger(member(data, "status")) != 1) return;
-  isInitFinish = true;
-  login();
+/// Also while a lost line is being restored.
+static bool isPlaying() { return the<GameData>().isInScene || the<GameData>().autoLogin; }
+/// The login page knows no account, and no servers, until somebody has logged in.
+static void forgetAccount() {
+  auto& game = the<GameData>();
+  game.account = game.token = game.sdk_user_name = "";
+  game.serverList.clear(), game.serverListIndex.clear(), game.myServerList.clear();
 }
+
+/// Told late, or twice, it opens no dialog over the game.
+void SdkUser::onInit(const Json& data) {
+  if (asInteger(member(data, "status")) != 1 || std::exchange(isInitFinish, true)) return;
+  if (!isPlaying()) login();
+}
+/// Some platforms let the player log in as somebody else by a button of their own, amid the game. Told twice, it changes nothing there.
 void SdkUser::onLogin(const Json& data) {
   if (asInteger(member(data, "status")) != 0) return;
   auto& info = the<SdkInfo>();
-  info.userId = asText(member(data, "user_id"));
+  const std::string user = asText(member(data, "user_id"));
+  const bool isAnother = !loggedIn.empty() && !user.empty() && user != loggedIn;
+  if (isAnother)
+    leaveAccount();
+  else if (isPlaying())
+    return;
+  info.userId = loggedIn = user;
   info.loginToken = asText(member(data, "authorize_code"));
   info.sdkJsonData = data;
   dispatch(Event::PlatformLogin{});
@@ -156,18 +174,23 @@ void SdkUser::onLogin(const Json& data) {
 void SdkUser::onSwitch(const Json& data) {
   if (asInteger(member(data, "status")) != 0) return;
   auto& info = the<SdkInfo>();
-  info.userId = asText(member(data, "userId"));
+  info.userId = loggedIn = asText(member(data, "userId"));
   info.loginToken = asText(member(data, "token"));
   info.loginExt = asText(member(data, "ext"));
   info.otherLogin = {asText(member(data, "time")), asText(member(data, "sign"))};
-  the<GameData>().isRelogin = true;
-  ask(Ask::relogin{});
+  leaveAccount();
   dispatch(Event::PlatformLogin{.switched = true});
+}
+void SdkUser::leaveAccount() {
+  forgetAccount();
+  the<GameData>().isRelogin = true;  // the next one has logged in already: nobody asks for it
+  ask(Ask::relogin{});
 }
 void SdkUser::onPay(const Json& data) { log_info(text("payment: status %s", asText(member(data, "status")))); }
 void SdkUser::onLogout(const Json& data) {
   if (asInteger(member(data, "status")) != 0) return;
-  the<GameData>().isRelogin = true;  // the account that the login page knows is no longer his
+  loggedIn.clear();
+  forgetAccount();
   ask(Ask::onBackLogin{asText(member(data, "msg"))});
 }
 void SdkUser::onFCM(const Json& data) {

@@ -28,7 +28,7 @@ class SdkUser : public Owner {
   Json getSdkInfo();
   void registerScriptFunc();
 
-  void login();  // the answer comes later and starts the login check
+  bool login();  // the answer comes later and starts the login check; false: the platform isn't ready, and asks by itself once it is
   void switchAccount();
   void payGold(const std::string& orderId, const RechargeGoods& goods, const std::string& notifyUrl);
   enum LogType : i64 {
@@ -60,6 +60,8 @@ class SdkUser : public Owner {
   void onLogout(const Json& data);
   void onFCM(const Json& data);
   std::vector<i64> handles;  // login, switch, pay, logout, init
+  void leaveAccount();
   bool isInitFinish = false, isNewFCM = false;
+  std::string loggedIn;     // the platform's own name of the account that plays; none where nobody has logged in, or it names nobody
   std::string accessToken;  // goes along with payments, never into the log
 };

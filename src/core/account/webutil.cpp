@@ -55,6 +55,7 @@ void WebUtil::onPlatformLogin(const Event::PlatformLogin& e) {
   requestTimes = 1;
   requestLogin();
 }
+void WebUtil::forget() { entering.cancel(), ordering.cancel(), retry.stop(); }
 void WebUtil::requestLogin() {
   const auto& info = the<SdkInfo>();
   wait("登录验证中");

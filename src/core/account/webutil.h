@@ -25,6 +25,7 @@ class WebUtil : public Owner {
   static constexpr double patience = 20;  // the player is told to wait for so long: then an answer is there, or that there is none
   std::optional<i64> requestTimes;        // attempts used, of three that all calls share; unset: no call is repeated by itself
 
+  void forget();        // who asked has left: neither his account nor his order is for whoever comes
   void requestLogin();  // the platform's login becomes a game account
   void requestServerList(std::function<void()> callback);
   void requestUpdateLogin(i64 serverId, std::function<void()> callback);  // the recommended server once more

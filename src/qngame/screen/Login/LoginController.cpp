@@ -33,7 +33,9 @@ void LoginController::requestLogin(const std::string& user) {
 }
 /// On a phone the platform's answer goes on, elsewhere the player writes his account once more.
 void LoginController::logInAnew(const Ask::requestLogin&) {
-  if (the<Target>().isPhone()) the<SdkUser>().login();
+  if (!the<Target>().isPhone() || the<SdkUser>().login()) return;
+  the<SdkUser>().notifyEnterLoginView();  // the platform could not begin, perhaps without a line, and tries once more
+  the<TipController>().showTip("正在准备登录，请稍候");
 }
 void LoginController::onLoginSuccess(const Ask::onLoginSuccess&) {
   the<WebUtil>().requestServerList(guard([] { dispatch(Event::ServerListChange{}); }));
@@ -156,6 +158,7 @@ void LoginController::leaveGame() {
   if (entered && the<MainPlayData>().playerId) rememberPlayed();
   if (entered) the<SdkUser>().roleOut();
   the<RedDotManager>().fini();
+  the<WebUtil>().forget();
   the<Connection>().disconnect();
   game.isInScene = game.autoLogin = entered = false;
   game.clearSwithInfo();
@@ -169,6 +172,7 @@ void LoginController::relogin(const Ask::relogin&) {
 }
 void LoginController::returnToLogin() {
   the<SdkUser>().notifyBackBefore();
+  the<GameData>().isRelogin = false;
   leaveGame();
   the<Game>().doBackLogin();
   the<ViewManager>().open("LoginView");

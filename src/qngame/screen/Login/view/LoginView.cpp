@@ -57,9 +57,9 @@ class LoginView : public BaseView {
   }
   void updateView() {
     the<Audio>().playLoginMusic();
-    const bool known = !game.serverList.empty() && !game.isRelogin;
-    showStep(known);
-    if (known) return onServers({});
+    showStep(!game.serverList.empty());
+    if (hasAccount) return onServers({});
+    if (game.isRelogin) return;
     the<SdkUser>().notifyEnterLoginView();
     the<SdkUser>().login();
   }
@@ -137,7 +137,7 @@ class LoginView : public BaseView {
     the<LoginController>().login(chosen);
   }
   void changeAccount() {
-    if (the<Target>().isPhone()) return hasAccount ? the<SdkUser>().switchAccount() : the<SdkUser>().login();
+    if (the<Target>().isPhone()) return hasAccount ? the<SdkUser>().switchAccount() : ask(Ask::requestLogin{});
     showStep(false);
     the<Screen>().editor.begin(ui.account.widget);
     the<Screen>().editor.press(Editor::Key::All);  // it is another one that he wants to write

@@ -1,0 +1,116 @@
+#include "core/data/gamedata.h"
+#include "core/sdk/bridge.h"
+#include "localserver/gameport.h"
+#include "onlineclient.h"
+#include "platform/widget/screen.h"
+#include "qngame/screen/Login/LoginController.h"
+#include "qngame/shared/character/CharacterData.h"
+
+namespace {
+/// The game on a phone, from its start: the platform does nothing but what the test says, and the servers are beside it.
+struct Phones : testing::Test, OnlineClient {
+  std::vector<std::string> asked;  // of the platform
+  std::optional<GameServer> server;
+  std::optional<GamePort> port;
+  Phones() { platform = Target::Android; }
+  void open(std::function<void(Config&)> settings = {}) {
+    configure = [settings](Config& config) {
+      config.channel = "1";
+      if (settings) settings(config);
+    };
+    start();
+    the<Bridge>().platform = [this](auto, std::string_view method, const Json& arguments) {
+      asked.push_back(method == "notifyRoleInfo" ? "about " + asText(parseJson(asText(arguments[0]))["playerName"]) : std::string(method));
+      return Bridge::Answer{};
+    };
+    ASSERT_TRUE(until([] { return maybe<ViewManager>() && the<ViewManager>().isOpened("LoginView"); }));
+    server.emplace();
+    port.emplace(*server);
+    web.setServers({{.port = port->getPort()}});
+  }
+  size_t count(std::string_view method) { return size_t(std::ranges::count(asked, method)); }
+  void tell(std::string_view what, const Json& data) { the<Bridge>().callBack(what, data); }
+  void logIn(const std::string& user) { tell("SdkUser.onLogin", {{"status", 0}, {"user_id", user}, {"authorize_code", "code"}}); }
+  bool comes(const std::function<bool()>& what) {
+    return until([&] { return port->update(0), what(); });
+  }
+  bool press(std::string_view button) {
+    return comes([&] {
+      auto* const login = the<ViewManager>().getOpenedUI("LoginView");
+      return login && the<Screen>().click(login->root().child(button)).empty();
+    });
+  }
+  /// With his servers before him.
+  bool isAtLoginAs(const std::string& user) {
+    return comes([&] { return the<GameData>().account == user && !the<GameData>().serverList.empty(); }) && !the<GameData>().isInScene;
+  }
+  void play() {
+    ASSERT_TRUE(press("btnEnter"));
+    ASSERT_TRUE(comes([] { return the<GameData>().isInScene; }));
+  }
+};
+}  // namespace
+
+TEST_F(Phones, askOnceForEachLogin) {
+  open();
+  EXPECT_EQ(count("login"), 1u);
+  logIn("anna");
+  ASSERT_TRUE(isAtLoginAs("anna"));
+  play();
+  the<GameData>().setKuaFuServerID(77);
+  the<Connection>().reconnection(true);  // the way home leads over the login
+  ASSERT_TRUE(isAtLoginAs("anna"));
+  play();
+  EXPECT_EQ(count("login"), 1u);
+  asked.clear();
+  tell("SdkUser.onSwitch", {{"status", 0}, {"userId", "bert"}, {"token", "t"}});
+  ASSERT_TRUE(isAtLoginAs("bert"));
+  EXPECT_EQ(count("login"), 0u) << "he has chosen it a moment ago";
+  play();
+  tell("SdkUser.onLogout", {{"status", 0}});
+  ASSERT_TRUE(comes([&] { return count("login") == 1; }));
+  frames(20);
+  EXPECT_EQ(count("login"), 1u);
+  EXPECT_EQ(errors(), std::vector<std::string>());
+}
+TEST_F(Phones, leaveTheGameWhenSomebodyElseLogsIn) {
+  open();
+  logIn("anna");
+  ASSERT_TRUE(isAtLoginAs("anna"));
+  play();
+  logIn("anna");  // told twice
+  comes([waited = 0]() mutable { return ++waited > 40; });
+  EXPECT_TRUE(the<GameData>().isInScene);
+  logIn("bert");
+  ASSERT_TRUE(isAtLoginAs("bert"));
+  play();
+}
+/// As without a line at the start.
+TEST_F(Phones, tryAgainWhereThePlatformWasNotReady) {
+  open([](Config& config) { config.isNeedInit = true; });
+  tell("SdkUser.onInit", {{"status", 0}});
+  frames(5);
+  EXPECT_EQ(count("enterLoginView"), 1u);
+  ASSERT_TRUE(press("btnChange"));
+  EXPECT_EQ(count("enterLoginView"), 2u);
+  EXPECT_EQ(count("login"), 0u);
+  tell("SdkUser.onInit", {{"status", 1}});
+  ASSERT_TRUE(comes([&] { return count("login") == 1; }));
+  logIn("anna");
+  ASSERT_TRUE(isAtLoginAs("anna"));
+  play();
+  tell("SdkUser.onInit", {{"status", 1}});
+  frames(5);
+  EXPECT_EQ(count("login"), 1u) << "a dialog over his game";
+}
+/// The check of an account that has been left would lead the next player to its servers.
+TEST_F(Phones, forgetAnAccountThatLeavesWhileItIsChecked) {
+  open();
+  logIn("anna");
+  frames(2);
+  tell("SdkUser.onLogout", {{"status", 0}});
+  frames(2);
+  EXPECT_FALSE(the<ViewManager>().isOpened("WaitView"));
+  comes([waited = 0]() mutable { return ++waited > 100; });
+  EXPECT_EQ(the<GameData>().account, "");
+}
