@@ -165,6 +165,7 @@ void LoginController::leaveGame() {
   game.setKuaFuServerID(0);
   the<ViewManager>().closeAllTopUI();  // first: what a window does as it closes is not for whoever plays next
   the<Game>().leaveScene();
+  the<Game>().userInfoReset();  // or reports would still name him
 }
 void LoginController::relogin(const Ask::relogin&) {
   leaveGame();

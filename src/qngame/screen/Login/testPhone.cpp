@@ -66,6 +66,7 @@ TEST_F(Phones, askOnceForEachLogin) {
   tell("SdkUser.onSwitch", {{"status", 0}, {"userId", "bert"}, {"token", "t"}});
   ASSERT_TRUE(isAtLoginAs("bert"));
   EXPECT_EQ(count("login"), 0u) << "he has chosen it a moment ago";
+  EXPECT_EQ(count("about "), 1u) << "nobody plays yet";
   play();
   tell("SdkUser.onLogout", {{"status", 0}});
   ASSERT_TRUE(comes([&] { return count("login") == 1; }));
