@@ -10,6 +10,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Looks.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Scene/DropController.h"
@@ -448,6 +449,13 @@ TEST_F(DragonCity, theWarOfTheSixthDayAfterTheFirstMergeIsAnnounced) {
   EXPECT_EQ(the<MainPlayData>().mapId, LCZBConst::city);
   at(20261230'210100);
   EXPECT_EQ(getNextDragonCityWar().text, "1月3日20时30分(4天后)");
+}
+/// Other events make room for it that evening.
+TEST_F(DragonCity, isFoughtForOnTheSixthDayAfterEachMerge) {
+  for (const i64 merges : {1, 2, 3}) {
+    const auto held = getActivityShowData(Activity_Type_Limit, {.mergeDay = 6, .mergeCnt = merges});
+    EXPECT_EQ(std::ranges::count(held, LCZBConst::war, [](auto& a) { return a->liveness_id; }), 1) << merges;
+  }
 }
 /// The war of a server that has never been merged is held on its seventh day, and then on Sundays.
 TEST_F(DragonCity, beforeServersMeetTheirOwnGuildsFight) {
