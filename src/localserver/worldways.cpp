@@ -92,7 +92,7 @@ void World::comeBack() {
   setAttributes(session, OfPlayer, {ROLEATTRIB_ANGER}, {state.anger});
   const auto* war = War::on(stay.map);
   const bool isEnded = stay.fights || (war && !isHeld(session, war->activity)) || isWon(session, stay.map);
-  if (isEnded && isActivityMap(stay.map))  // else it was abroad, and he is home already
+  if (isEnded && isActivityMap(stay.map))
     leave();
   else
     enterMap(stay.map, stay.at);
@@ -132,8 +132,15 @@ void World::endJourney(i64 next) {
   session.crossServer = stay.homeMap = 0;
   session.server.sendCalendar();
 }
+/// Whose line is lost abroad finds himself at home. An event or a dungeon that he had joined there is held at home, too: it leads on as if
+/// he had come from here.
 void World::comeHome() {
-  if (const i64 home = std::exchange(stay.homeMap, 0)) stay.map = home, stay.at = stay.homeAt;
+  if (const Whereabouts::Place home{std::exchange(stay.homeMap, 0), stay.homeAt}; home.map) {
+    if (isActivityMap(stay.map))
+      stay.back = home;
+    else
+      stay.map = home.map, stay.at = home.cell;
+  }
   // Earlier servers led players back to a camp abroad, where whoever is at home finds no button that leads out.
   const auto isCamp = [](i64 map) { return isAcrossServers(map) && !isActivityMap(map) && !isBossLand(map); };
   for (auto* way : {&stay.back, &stay.field})

@@ -457,6 +457,23 @@ TEST_F(DragonCity, isFoughtForOnTheSixthDayAfterEachMerge) {
     EXPECT_EQ(std::ranges::count(held, LCZBConst::war, [](auto& a) { return a->liveness_id; }), 1) << merges;
   }
 }
+/// He is home then, where it is held, too, and goes on from it to where he was before his journey.
+TEST_F(DragonCity, whoCameFromAnotherServerFightsOnAfterALostLine) {
+  constexpr i64 villa = 2002;
+  const i64 home = the<MainPlayData>().mapId;
+  World(session()).goAbroad(villa);
+  step(6);
+  ASSERT_EQ(the<MainPlayData>().mapId, villa);
+  fight();
+  line().cut();
+  step(6);
+  errors().clear();  // no web back-end is here to log in anew
+  login(Warrior, 300);
+  EXPECT_EQ(the<MainPlayData>().mapId, LCZBConst::city);
+  send<c2s::leave_map>();
+  step(0.5);
+  EXPECT_EQ(the<MainPlayData>().mapId, home);
+}
 /// The war of a server that has never been merged is held on its seventh day, and then on Sundays.
 TEST_F(DragonCity, beforeServersMeetTheirOwnGuildsFight) {
   auto& calendar = getServer().calendar;
