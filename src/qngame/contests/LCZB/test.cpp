@@ -467,6 +467,7 @@ TEST_F(DragonCity, whoCameFromAnotherServerFightsOnAfterALostLine) {
   fight();
   line().cut();
   step(6);
+  EXPECT_TRUE(isOpen("QuestionView")) << "he reads why he stands before the login";
   errors().clear();  // no web back-end is here to log in anew
   login(Warrior, 300);
   EXPECT_EQ(the<MainPlayData>().mapId, LCZBConst::city);

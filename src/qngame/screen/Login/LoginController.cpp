@@ -184,5 +184,6 @@ void LoginController::onBackLogin(const Ask::onBackLogin& q) {
 }
 void LoginController::onBackToLogin(const Event::BackToLogin&) {
   returnToLogin();
+  ask(Ask::showMessage{.title = "提示", .text = "跨服连接已断开。<br/>重新进入游戏即可返回本服"});
   onLoginSuccess({});
 }
