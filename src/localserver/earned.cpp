@@ -51,6 +51,6 @@ const OnDay after{OnDay::Prizes, [](Session& s) {
                     const auto stillThere = prizesOf(ServerPlayer(s));
                     std::erase_if(lost, [&](auto& prize) { return std::ranges::count(stillThere, prize) > 0; });
                     for (auto& prize : lost) giveGoods(s, prize.goods);
-                    if (taken || !lost.empty()) s.send(s2c::server_tip{"未领取的活动奖励已放入背包"});
+                    if (taken || !lost.empty()) s.send(s2c::server_tip{"未领取的活动奖励已发放"});
                   }};
 }  // namespace

@@ -360,7 +360,7 @@ TEST_F(Hall, prizesThatNobodyTookInTimeLieInTheBag) {
     const auto isOpen = [&](auto& row) { return row.chapter == prize.chapter && row.claim == Claim::Locked; };
     EXPECT_EQ(owned(prize.goods.front()) > had[prize.chapter], std::ranges::none_of(chapters.rows, isOpen)) << prize.chapter;
   }
-  EXPECT_EQ(tipsSeen(*this).back(), "未领取的活动奖励已放入背包");
+  EXPECT_EQ(tipsSeen(*this).back(), "未领取的活动奖励已发放");
   const auto ofChapters = [&] {
     List all;
     for (auto& prize : chapters.prizes) all.push_back(owned(prize.goods.front()));

@@ -25,7 +25,7 @@ void crown(ActDesk desk) {
   const i64 lastDay = desk.act.player->calendar().openDay(desk.act.end - 1);
   if (have < desk.act["rank_req_value"].number(0) || rankOf(desk.session, desk.act["req_rank_type"].number(), lastDay) != 1) return;
   desk.give(great.goods);
-  desk.session.send(s2c::server_tip{text("恭喜您夺得%s第一名，榜首大奖已放入背包", desk.act.title)});
+  desk.session.send(s2c::server_tip{text("恭喜您夺得%s第一名，榜首大奖已发放", desk.act.title)});
 }
 const OnDay over{OnDay::Prizes, [](Session& s) {
                    const ServerPlayer player(s);

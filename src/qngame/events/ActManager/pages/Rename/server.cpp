@@ -51,7 +51,7 @@ void handOutCards(ActDesk desk) {
     if (!offer.bought || offer.used) continue;
     desk.set(offer.key, 2);
     desk.give({{{offer.operation == 1 ? ROLE_CHANGE_NAME_ITEM_TYPE : GUILD_CHANGE_NAME_ITEM_TYPE, 1}}});
-    desk.session.send(s2c::server_tip{"合服改名已结束，未使用的改名机会已换成改名卡放入背包"});
+    desk.session.send(s2c::server_tip{"合服改名已结束，未使用的改名机会已换成改名卡"});
   }
 }
 const ActServer steps{{"ActSubType_28"}, {.answers = {{"new_index2", buy}, {"new_index", rename}}, .closed = handOutCards}};
