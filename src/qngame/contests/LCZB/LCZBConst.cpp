@@ -23,14 +23,9 @@ std::vector<Item> LCZBConst::GR_RANK_AWARD(i64 rank) {
 
 namespace {
 constexpr i64 warAcross = 61;
-struct Evening {
-  double start, end;
-};
-Evening eveningOf(const ActivityShowData& row, double date) {
-  return {date + Time::secondsOf(row.time_start), date + Time::secondsOf(row.time_end)};
-}
+double startOf(const ActivityShowData& row, double date) { return date + Time::secondsOf(row.time_start); }
 /// As the events of the day have it: before servers meet, and on the sixth day from then on, whatever its weekday is.
-std::optional<Evening> nextInCalendar(double now) {
+std::optional<double> nextInCalendar(double now) {
   constexpr i64 weeks = 2;
   const auto& server = the<GameData>();
   const bool merged = server.getServerMergetCnt() > 0;
@@ -41,25 +36,24 @@ std::optional<Evening> nextInCalendar(double now) {
                            .mergeDay = merged ? server.getServerMergetDay() + days : 0,
                            .onlyCompareDay = true};
     for (auto& held : getActivityShowData(Activity_Type_Limit, then))
-      if (const auto evening = eveningOf(*held.row, date); held->liveness_id == LCZBConst::war && now < evening.end) return evening;
+      if (const double start = startOf(*held.row, date); held->liveness_id == LCZBConst::war && now < start) return start;
   }
   return {};
 }
 /// The first war falls on its weekday after the servers have met. Later ones are those of the current week.
-Evening nextAcross(double now) {
+double nextAcross(double now) {
   const auto& row = *getActivityShowDataById(warAcross)->row;
   const i64 weekday = row.time_day[0];
   const double met = Time::getZoreTime(double(the<GameData>().getMergeTimeStamp()));
-  const auto first = eveningOf(row, met + double((weekday - Time::getweekday(met) + 7) % 7) * Time::day);
-  return now <= first.start ? first : eveningOf(row, Time::getZoreTime(now) + double(weekday - Time::getweekday(now)) * Time::day);
+  const double first = startOf(row, met + double((weekday - Time::getweekday(met) + 7) % 7) * Time::day);
+  return now <= first ? first : startOf(row, Time::getZoreTime(now) + double(weekday - Time::getweekday(now)) * Time::day);
 }
 /// The weekly war is over until Monday, unless that of the sixth day comes before the next one.
-std::optional<Evening> nextWar(double now) {
+std::optional<double> nextWar(double now) {
   const auto next = nextInCalendar(now);
   if (!the<GameData>().getServerMergetCnt()) return next;
-  const auto across = nextAcross(now);
-  const double weekly = now < across.end ? across.start : across.start + 7 * Time::day;
-  return next && next->start < weekly ? next : across;
+  const double across = nextAcross(now), weekly = now < across ? across : across + 7 * Time::day;
+  return next && *next < weekly ? next : across;
 }
 }  // namespace
 
@@ -72,9 +66,9 @@ DragonCityTime getNextDragonCityWar() {
   const double now = the<GameData>().getServerTime();
   const auto next = nextWar(now);
   if (!next) return {"跨服后开启", true};
-  const auto [start, end] = *next;
-  if (now >= end) return {"已结束", true};
-  const i64 days = now >= start ? 0 : Time::daysBetween(now, start);
+  const double start = *next;
+  if (now >= start) return {"已结束", true};
+  const i64 days = Time::daysBetween(now, start);
   if (days > 0) return {text("%s(%s天后)", Time::getTimeStamp(start), days)};
   return {text("%s(今晚)", Time::getRemainTime3(start)), false, true};
 }

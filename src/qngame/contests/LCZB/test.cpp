@@ -422,6 +422,9 @@ TEST_F(DragonCity, theNextWarIsAnnounced) {
     at(c.date);
     EXPECT_EQ(getNextDragonCityWar().text, c.says) << c.date;
   }
+  at(20270103'205900);
+  server(s2c::activity_status{LCZBConst::war, false});  // its clock is a moment ahead
+  EXPECT_EQ(getNextDragonCityWar().text, "已结束");
 }
 TEST_F(DragonCity, theWarOfTheDayIsAnnouncedFromMidnightOn) {
   at(20270102'235957);
