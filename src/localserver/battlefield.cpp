@@ -5,6 +5,7 @@
 #include "localserver/additions.h"
 #include "localserver/rivals.h"
 #include "localserver/world.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/leaving.h"
 
 namespace {
@@ -70,7 +71,10 @@ void follow(Session& s, const Battlefield& field, i64 second) {
   constexpr i64 stayEach = 10;  // seconds
   const bool seen = battle.isThere = isThere(s, field);
   if (seen) tellState(s, field);
-  if (seen && World(s).areDefendersBeaten()) return endEarly(s, field.activity);
+  if (seen && World(s).areDefendersBeaten()) {
+    s.send(s2c::server_tip{text("%s已全部倒下，战斗提前结束", field.defenders)});
+    return endEarly(s, field.activity);
+  }
   if (seen) World(s).callEnemies();
   const bool isWatched = seen && field.steps.scored;  // he sees who scores, and looks for who has fallen
   if (!isWatched) {

@@ -110,6 +110,7 @@ TEST_F(NightFight, endsOnceNoGuardianComesBack) {
   fellEach(3);
   EXPECT_TRUE(isHeld(session(), NightFightConst::nightBattle));
   fellEach(12);
+  EXPECT_EQ(tipsSeen(*this).back(), "守护者已全部倒下，战斗提前结束");
   EXPECT_TRUE(the<ViewManager>().isOpened("NightFightEnd"));
   step(2);
   EXPECT_FALSE(isHeld(session(), NightFightConst::nightBattle));
