@@ -399,10 +399,13 @@ void World::dress() {
   if (hasHero(session)) tell(s2c::actor_look{session.character.heroId(), parts, List(looks.begin(), looks.begin() + 4)});
 }
 void World::showHero() {
-  const i64 id = session.character.heroId();
   if (!state.map) return;
-  if (std::erase_if(state.beings, [id](auto& b) { return b.info.role_id == id; })) tell(s2c::role_disappear{id});
-  Population(session).addHero();
+  if (auto* hero = find(session.character.heroId())) {  // somebody else in his place: his wounds stay, and the fallen isn't up again
+    hero->info.look = heroLookOf(session);
+    if (hero->seen) tell(hero->info);
+  } else {
+    Population(session).addHero();
+  }
   look();
 }
 void World::showCompanions() {

@@ -112,6 +112,26 @@ TEST_F(Hero, whoIsWoundedReadsNothingElseAfterAnotherChoice) {
   step(0.1);
   EXPECT_LT(life(ROLEATTRIB_HP), life(ROLEATTRIB_MAX_HP));
 }
+TEST_F(Hero, neitherHealsNorRisesWithAnotherChoice) {
+  login(Warrior, 300);
+  goToTown();
+  const auto isWhole = [&] {
+    const auto* actor = the<SceneController>().getActorSo(data.playerId);
+    return actor->getHp() == actor->getMaxHp();
+  };
+  const auto choose = [this](i64 look) {
+    send<c2s::resel_hero>(look);
+    step(0.1);
+    EXPECT_EQ(the<SceneController>().getActorSo(data.playerId)->getJob(), look / 10);
+  };
+  World(session()).hurtCompanions(the<SceneController>().getActorSo(data.playerId)->getHp() / 2);
+  choose(12);
+  EXPECT_FALSE(isWhole());
+  World(session()).hurtCompanions(i64(1) << 40);
+  choose(41);
+  EXPECT_TRUE(the<SceneController>().getActorSo(data.playerId)->isDie());
+  EXPECT_FALSE(data.is_fight);
+}
 TEST_F(Hero, whatWaitsForHimInTheBagFitsWhomeverThePlayerChooses) {
   constexpr i64 costume = 9031010;
   const auto kept = [&] { return the<BagController>().getItemDatasByPackageType().rbegin()->second; };
