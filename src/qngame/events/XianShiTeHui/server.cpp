@@ -13,8 +13,10 @@ static const OnRecharge pack{[](Session& s, const Payment& payment) {
   const auto sold = std::ranges::find(*packs, payment.recharge, &LimitedPack::recharge);
   if (sold == packs->end()) return payBack(s, payment);
   if (day == player.openDay()) {
+    const i64 place = sold - packs->begin() + 1;
+    if (place <= i64(TodaysPacks(player).bought)) return payBack(s, payment, paidTwice);
     setModule(s, MODULE_TYPE_CHARGE_TYPE_6, PACKS_DAY, player.today());
-    setModule(s, MODULE_TYPE_CHARGE_TYPE_6, PACKS_BOUGHT, sold - packs->begin() + 1);
+    setModule(s, MODULE_TYPE_CHARGE_TYPE_6, PACKS_BOUGHT, place);
   }
   for (auto& part : sold->gift) giveGoods(s, {{{part.itemtype, part.num}}});
 }};

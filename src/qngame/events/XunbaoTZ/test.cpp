@@ -141,6 +141,16 @@ TEST_F(FirstWeeks, packsFollowEachOtherAndBeginAnewEachDay) {
   EXPECT_TRUE(isOffered());
   EXPECT_EQ(TodaysPacks(myself()).bought, 0u);
 }
+/// A shop may take its time, and the player orders the same once more.
+TEST_F(FirstWeeks, aPackThatIsPaidForTwiceDoesNotPutTheNextOnesBack) {
+  for (i64 pack : {601, 602}) ask(Ask::reqReCharge{pack}), step(0.3);
+  const i64 first = limitedPacksOf(1)->front().gift[0].itemtype, before = myself().owned(first), diamonds = myself().owned(Diamond);
+  ask(Ask::reqReCharge{601});
+  step(0.3);
+  EXPECT_EQ(TodaysPacks(myself()).bought, 2u);
+  EXPECT_EQ(myself().owned(first), before);
+  EXPECT_EQ(myself().owned(Diamond), diamonds + 60);
+}
 TEST_F(FirstWeeks, sponsorshipIsPaidForThenItsAwardTaken) {
   const double cutting = the<MainPlayData>().attributes[Attr::boss_holy_atk];
   the<ViewManager>().open("ShaChengZhaoLingView");
