@@ -47,15 +47,16 @@ class AwaitedAnswers : public Owner {
     const auto fights = [&](BaseView* view) { return view->getRow().onMain && e.widget->isWithin(view->root()); };
     askedBefore = asked;
     sentBefore = std::ranges::any_of(the<ViewManager>().getTopViews(), fights) ? endless : the<Network>().sent;
-    const Widget* calls = e.widget;  // or the frame around an item
-    while (calls && !calls->flashing) calls = calls->parent;
-    called = calls ? e.widget->own<Asker>().weak_from_this() : std::weak_ptr<Asker>();
+    const Widget* only = e.widget;  // or the frame around an item
+    while (only && !only->flashing && !only->getIntParam("once")) only = only->parent;
+    wantedOnce = only ? e.widget->own<Asker>().weak_from_this() : std::weak_ptr<Asker>();
   }
-  /// What a page calls to is there once: pressed again before the answer, it would be refused as if he hadn't earned it.
+  /// What a page calls to is there once: pressed again before the answer, it would be refused as if he hadn't earned it. What costs money
+  /// would be paid twice.
   void onClicked(const Event::ClickedWidget&) {
-    const auto prize = std::exchange(called, {}).lock();  // the click may have removed it
+    const auto button = std::exchange(wantedOnce, {}).lock();  // the click may have removed it
     if (the<Network>().sent > sentBefore && asked == askedBefore && the<GameData>().isInScene)
-      await(prize ? std::vector<W>{{&prize->button}} : std::vector<W>(), {});
+      await(button ? std::vector<W>{{&button->button}} : std::vector<W>(), {});
   }
   void onAnswer() {
     if (answered == asked) return;
@@ -97,7 +98,7 @@ class AwaitedAnswers : public Owner {
 
   i64 asked = 0, answered = 0;
   i64 askedBefore = 0, sentBefore = 0;  // the last click
-  std::weak_ptr<Asker> called;
+  std::weak_ptr<Asker> wantedOnce;
   Timer hanging;
   bool holdsUp = false;
   std::vector<std::weak_ptr<Asker>> askers;

@@ -2,6 +2,7 @@
 
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
+#include "heldline.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
@@ -114,4 +115,20 @@ TEST_F(Payments, tellBeforehandWhenTheirBossesCanBeFought) {
   TransportUtil::split_event_by_str("@use,3,12,3");
   step(0.1);
   EXPECT_EQ(text("PrivilegeCardView", "cards.0.what"), "7天内可挑战周卡专属BOSS（2转起）");
+}
+TEST_F(Payments, restWhereverTheButtonIsTouchedAgain) {
+  login(Warrior, 300);
+  the<ViewManager>().open("RechargeView");
+  const auto& button = widget("RechargeView", "offers.0.btnBuy");
+  const Rect at = button.getWorldRect();
+  {
+    const HeldLine line;
+    for (const float x : {at.x + 5, at.x + at.width - 5}) {
+      the<Screen>().touchBegan(x, at.y + at.height / 2), step(0.01);
+      the<Screen>().touchEnded(x, at.y + at.height / 2), step(0.01);
+    }
+  }
+  step(0.1);
+  EXPECT_EQ(myself().paid(DEPOSIT_YUAN), 6);
+  EXPECT_TRUE(button.isUsable());
 }
