@@ -9,6 +9,7 @@
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/Privileges/tequanController.h"
 
 std::vector<Act> getActsOpenTo(const PlayerFacts& player) {
   auto acts = getActs(player);
@@ -160,7 +161,7 @@ void payBackIfOver(Session& s, const Payment& payment) {
   for (auto* page : ActRules::inOrder())
     if (auto over = recallAct(player, page->view)) acts.push_back(std::move(*over));
   std::erase_if(acts, [&](auto& act) { return !sells(act, payment.recharge); });
-  if (payment.diamonds || acts.empty() || std::ranges::any_of(acts, &Act::open)) return;
+  if (getRecharge(payment.recharge)->diamonds || acts.empty() || std::ranges::any_of(acts, &Act::open)) return;
   payBack(s, payment);
 }
 bool deliver(Session& s, const PlayerFacts& orderer, const Payment& payment) {

@@ -30,21 +30,22 @@ void extendCard(Session& s, VipPrivilege end, i64 days) {
 }  // namespace
 
 void payBack(Session& s, const Payment& payment, std::string_view why) {
-  constexpr i64 forOneYuan = 10;
-  Belongings(s).give(Diamond, payment.yuan * forOneYuan);
-  s.send(s2c::server_tip{text("%s，您的付款已换成%s钻石", why, payment.yuan * forOneYuan)});
+  Belongings(s).give(Diamond, payment.worth);
+  s.send(s2c::server_tip{text("%s，您的付款已换成%s钻石", why, payment.worth)});
 }
 void recharge(Session& s, i64 id, std::optional<double> ordered) {
   const auto goods = getRecharge(id);
   if (!goods) return;
   const auto raise = [&](Deposit key, i64 by) { setModule(s, MODULE_TYPE_DEPOSIT, key, moduleValue(s, MODULE_TYPE_DEPOSIT, key) + by); };
-  raise(DEPOSIT_DIAMONDS, goods->diamonds), raise(DEPOSIT_DIAMONDS_TODAY, goods->diamonds);
+  constexpr i64 forOneYuan = 10;
+  const i64 worth = goods->rmb * forOneYuan;
+  raise(DEPOSIT_DIAMONDS, worth), raise(DEPOSIT_DIAMONDS_TODAY, worth);
   raise(DEPOSIT_YUAN, goods->rmb), raise(DEPOSIT_YUAN_TODAY, goods->rmb);
   if (goods->diamonds) Belongings(s).give(Diamond, goods->diamonds);
   constexpr i64 hundredths = 100;
   setVipScore(s, moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE) + goods->rmb * hundredths);
   constexpr double onTheWay = 2;  // from his touch to its arrival; nobody finds the next day's offer as quickly
-  const Payment payment{id, goods->rmb, goods->diamonds, ordered.value_or(s.server.calendar.now()) - onTheWay};
+  const Payment payment{id, goods->rmb, worth, ordered.value_or(s.server.calendar.now()) - onTheWay};
   for (auto* step : OnRecharge::inOrder()) step->paid(s, payment);
 
   enum Type { Cards = 2, Investments = 11, Sponsorships = 20 };

@@ -132,3 +132,10 @@ TEST_F(Payments, restWhereverTheButtonIsTouchedAgain) {
   EXPECT_EQ(myself().paid(DEPOSIT_YUAN), 6);
   EXPECT_TRUE(button.isUsable());
 }
+TEST_F(Payments, countWhateverTheyBring) {
+  login(Warrior, 300);
+  constexpr i64 diamonds = 101, sponsorship = 2001;  // for 6 and 28 yuan
+  for (i64 id : {diamonds, sponsorship}) recharge(session(), id);
+  step(0.1);
+  for (auto sum : {DEPOSIT_DIAMONDS, DEPOSIT_DIAMONDS_TODAY}) EXPECT_EQ(myself().paid(sum), 340);
+}

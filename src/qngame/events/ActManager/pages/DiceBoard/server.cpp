@@ -21,6 +21,6 @@ Can goOn(ActDesk desk, i64, const std::string&) {
   return {};
 }
 /// Diamonds that are paid for are points.
-void earn(ActDesk desk, const Payment& payment) { desk.raise(desk.act.keys[DiceBoard::Points], payment.diamonds); }
+void earn(ActDesk desk, const Payment& payment) { desk.raise(desk.act.keys[DiceBoard::Points], payment.worth); }
 const ActServer steps{{"ActSubType_110"}, {.answers = {{"new_index2", goOn}, {"new_index", roll}}, .paid = earn}};
 }  // namespace

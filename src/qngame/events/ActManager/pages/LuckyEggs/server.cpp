@@ -27,5 +27,5 @@ Can bringNewEggs(ActDesk desk, i64, const std::string&) {
 }
 const ActServer steps{{"ActSubType_20"},
                       {.answers = {{"reset_module_id", bringNewEggs}, {"new_index", smash}},
-                       .paid = [](ActDesk desk, const Payment& payment) { desk.raise(desk.act.keys[LuckyEggs::Paid], payment.diamonds); }}};
+                       .paid = [](ActDesk desk, const Payment& payment) { desk.raise(desk.act.keys[LuckyEggs::Paid], payment.worth); }}};
 }  // namespace

@@ -24,7 +24,7 @@ Can spin(ActDesk desk, i64 n, const std::string&) {
 void earn(ActDesk desk, const Payment& payment) {
   constexpr i64 each = 200;
   const i64 paid = desk.act.player->paid(DEPOSIT_DIAMONDS);
-  desk.raise(desk.act.keys[Turntable::Score], paid / each - (paid - payment.diamonds) / each);
+  desk.raise(desk.act.keys[Turntable::Score], paid / each - (paid - payment.worth) / each);
 }
 const ActServer steps{{"ActSubType_24"}, {.answers = {{"new_index", spin}}, .paid = earn}};
 }  // namespace
