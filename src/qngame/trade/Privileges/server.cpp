@@ -27,6 +27,15 @@ void extendCard(Session& s, VipPrivilege end, i64 days) {
   setModule(s, MODULE_TYPE_VIP_PRIVILEGE, end,
             std::max(i64(s.server.calendar.now()), moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, end)) + days * Time::day);
 }
+/// Who was away when it ended hears of it when he is back.
+const OnTick cards{OnTick::Features, [](Session& s) {
+                     for (const auto& [end, name] : {std::pair(VIP_WEEK_CARD_END, "周卡"), {VIP_MONTH_CARD_END, "月卡"}}) {
+                       const i64 moment = moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, end);
+                       if (!moment || double(moment) > s.server.calendar.now()) continue;
+                       setModule(s, MODULE_TYPE_VIP_PRIVILEGE, end, 0);
+                       s.send(s2c::server_tip{text("您的%s已到期", name)});
+                     }
+                   }};
 }  // namespace
 
 void payBack(Session& s, const Payment& payment, std::string_view why) {

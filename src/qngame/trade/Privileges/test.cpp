@@ -11,6 +11,7 @@
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Privileges/tequanController.h"
+#include "seen.h"
 
 TEST(Privileges, comeWithWhatIsPaid) {
   TestClient client;
@@ -138,4 +139,13 @@ TEST_F(Payments, countWhateverTheyBring) {
   for (i64 id : {diamonds, sponsorship}) recharge(session(), id);
   step(0.1);
   for (auto sum : {DEPOSIT_DIAMONDS, DEPOSIT_DIAMONDS_TODAY}) EXPECT_EQ(myself().paid(sum), 340);
+}
+TEST_F(Payments, ofACardTellItsEndOnce) {
+  login(Warrior, 300);
+  setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_WEEK_CARD_END, i64(getServer().calendar.now()) + 1);
+  step(0.1);
+  tipsSeen(*this);
+  std::vector<std::string> told;
+  for (int n = 0; n < 4; ++n) step(0.5), std::ranges::copy(tipsSeen(*this), std::back_inserter(told));
+  EXPECT_EQ(told, std::vector<std::string>{"您的周卡已到期"});
 }

@@ -61,11 +61,12 @@ i64 levelOfBosses(i64 card) {
 /// The week card and the month card.
 class PrivilegeCardView : public BaseView {
   struct Card {
-    W seal, name, diamonds, what, until, btnBuy;
+    W seal, name, diamonds, what, pet, until, btnBuy;
   };
   struct {
     RowList<Card, i64> cards;
   } ui = bound();
+  Timer clock = every(1, [this] { ui.cards.redraw(); });  // the last day runs by the minute
 
  public:
   PrivilegeCardView() {
@@ -79,7 +80,8 @@ class PrivilegeCardView : public BaseView {
       card.seal->setPictureName(week ? "privilege_card_week.png" : "privilege_card_month.png");
       card.diamonds->setText(text("立即获得%s钻石", goods->diamonds));
       card.what->setText(text("%s天内可挑战%s专属BOSS（%s起）", week ? 7 : 30, goods->name, getReqLevelStr(levelOfBosses(offer % 100))));
-      card.until->setText(left > 0 ? text("<font color=#34f421>剩余%s天</font>", i64(std::ceil(left / Time::day - 0.001))) : "未开通");
+      card.pet->setText(week ? "战宠阵亡后可自动出战" : "");
+      card.until->setText(left > 0 ? text("<font color=#34f421>剩余%s</font>", Time::getRemainTime10(double(end))) : "未开通");
       card.btnBuy->setText(text("%s元%s", goods->rmb, left > 0 ? "续期" : "开通"));
       card.btnBuy->clicked = [offer] { ask(Ask::reqReCharge{offer}); };
     });
