@@ -4,6 +4,7 @@
 
 #include "base/texts.h"
 #include "core/data/gamedata.h"
+#include "core/data/time.h"
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
 #include "localserver/belongings.h"
@@ -116,6 +117,22 @@ TEST(Driver, playsACopyOfAPlayersAccountAndTellsWhatCalls) {
   the<ErrorLog>().reports.clear();
   d.run("login 1 60");
   EXPECT_EQ(the<MainPlayData>().level, 60);
+}
+/// An account's server grows older by itself, and the client has to hear of it at once.
+TEST(Driver, movesAPlayerByDays) {
+  const TemporaryFolder folder;
+  const auto file = folder.path / "somebody";
+  {
+    TestClient player;
+    player.login();
+    Files::write(file, player.getServer().character.write());
+  }
+  Driver d;
+  d.run(::text("account %s", file.string()));
+  const i64 before = the<GameData>().getServerStartDay();
+  const i64 later = Time::yyyymmdd(Time::now() + 5 * Time::day);
+  d.run(::text("time %s120000", later));
+  EXPECT_EQ(the<GameData>().getServerStartDay(), before + 5);
 }
 TEST(Driver, commandsForDevelopersReachTheServer) {
   Driver d;

@@ -108,6 +108,7 @@ GameData::Calendar ServerCalendar::dates() const {
   return {.open = daysAgo(openDay - 1), .mergeCount = mergeCount, .merge = mergeCount ? daysAgo(std::max<i64>(0, mergeDay - 1)) : 0};
 }
 void GameServer::sendCalendar() {
+  if (age) age();
   const auto dates = calendar.dates();
   for (auto& s : sessions) {
     if (!s->inGame) continue;
