@@ -66,7 +66,8 @@ std::optional<ActStage> stageOn(ServerDay today, std::vector<ActStage> stages) {
   std::erase_if(stages, [today](auto& stage) { return today < stage.first || stage.last < today; });
   return stages.empty() ? std::nullopt : std::optional(std::ranges::max(stages, {}, &ActStage::first));
 }
-/// Stages that come round again and again. The server numbers their rounds from 10000 on, those of the second loop from 20000 on.
+/// Stages that come round again and again, one loop after each merge. The server numbers the rounds of the n-th loop from 10000 * (n + 1)
+/// on.
 constexpr i64 firstRound = 10000;
 std::optional<ActStage> stageOfRound(i64 number, const Value& loops) {
   const Value& loop = loops[number / firstRound - 1];
@@ -77,13 +78,24 @@ std::optional<ActStage> stageOfRound(i64 number, const Value& loops) {
   const i64 last = begin + (round + 1) * days - 1;
   return ActStage{order[round % std::ssize(order.list()) + 1].number(), {merges, last - days}, {merges, last}};
 }
+i64 roundOn(ServerDay today, const Value& loops) {
+  const Value& loop = loops[today.merges];
+  const i64 days = loop ? today.day - ServerDay::of(loop["begin_day"].number()).day : -1;
+  return days < 0 ? 0 : (today.merges + 1) * firstRound + days / loop["round_days"].number();
+}
 /// The server says which stage it is. Where it says nothing, the day does.
 std::optional<ActStage> currentStage(const Act& act, const std::vector<ActStage>& stages, const GameData::Calendar& dates) {
-  const i64 told = act.number(act.module == MODULE_TYPE_RXQB_DATA ? 1 : 0);
-  if (told >= firstRound) return stageOfRound(told, act["x_round_cfg"]);
-  if (!told) return stageOn(todayFor(stages, dates, act.player->now()), stages);
-  const auto stage = std::ranges::find(stages, told, &ActStage::id);
-  return stage == stages.end() ? std::nullopt : std::optional(*stage);
+  const Value& loops = act["x_round_cfg"];
+  i64 told = act.number(act.module == MODULE_TYPE_RXQB_DATA ? 1 : 0);
+  if (!told) {
+    const ServerDay today = todayFor(stages, dates, act.player->now());
+    if (const auto stage = stageOn(today, stages)) return stage;
+    told = roundOn(today, loops);
+  }
+  const auto round = told < firstRound ? std::nullopt : stageOfRound(told, loops);
+  const auto stage = std::ranges::find(stages, round ? round->id : told, &ActStage::id);
+  if (stage == stages.end()) return {};  // such as 0, a round's rest
+  return round ? *round : *stage;
 }
 void findStage(Act& act, const GameData::Calendar& dates) {
   const auto stages = stagesOf(act["x_stage_cfg"]);

@@ -9,6 +9,7 @@
 #include "qngame/events/ActManager/pages/BattlePass/BattlePass.h"
 #include "qngame/events/ActManager/pages/Chapters/Chapters.h"
 #include "qngame/events/ActManager/pages/DiceBoard/DiceBoard.h"
+#include "qngame/events/ActManager/pages/LuckySpin/LuckySpin.h"
 #include "qngame/events/ActManager/pages/TargetPrizes/TargetPrizes.h"
 #include "qngame/events/ActManager/server.h"
 #include "qngame/events/ActManager/testHall.h"
@@ -342,6 +343,40 @@ TEST_F(Hall, aRoundThatNoTableTellsOfIsClosed) {
   setModule(session(), hall.findAct(wheel)->module, 0, firstRound);
   step(0.1);
   EXPECT_FALSE(hall.findAct(wheel)->open);
+}
+
+/// After the second merge the hall had nothing but the treasure draw for eleven days.
+TEST_F(Hall, somethingIsOnEachDayBesideTheTreasureDraw) {
+  for (const i64 merges : {0, 1, 2, 5})
+    for (i64 day = 1; day <= (merges ? 35 : 28); ++day) {
+      beDay(day, merges);
+      EXPECT_GT(std::ranges::count_if(hall.getActs(), [](auto& act) { return act.open && !act.festival && act.view != "ActSubTypeRXQB"; }),
+                0)
+          << "day " << day << " after " << merges << " merges";
+    }
+}
+TEST_F(Hall, anEventComesRoundAnewAfterItsRest) {
+  constexpr i64 wheel = 100350118, hunts = 7, firstDay = 11, roundsOfTheSecondMerge = 30000;
+  const auto pass = [this](int days) {
+    while (days--) passDay();
+  };
+  const auto isOpen = [&] { return hall.findAct(wheel)->open; };
+  const auto spins = [&] { return LuckySpin(*hall.findAct(wheel)).spins; };
+  beDay(firstDay, 2);
+  countHunts(session(), hunts);
+  pass(4);
+  EXPECT_TRUE(isOpen());
+  EXPECT_EQ(spins(), 1);
+  pass(1);
+  EXPECT_FALSE(isOpen());
+  pass(5);
+  EXPECT_TRUE(isOpen());
+  EXPECT_EQ(spins(), 0);
+  for (const auto& [round, open] : {std::pair(1, false), {2, true}}) {  // a server may name it
+    setModule(session(), hall.findAct(wheel)->module, 0, roundsOfTheSecondMerge + round);
+    step(0.1);
+    EXPECT_EQ(isOpen(), open) << round;
+  }
 }
 
 TEST_F(Hall, prizesThatNobodyTookInTimeLieInTheBag) {
