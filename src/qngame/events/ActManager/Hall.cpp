@@ -56,6 +56,11 @@ std::vector<ActStage> stagesOf(const Value& table) {
   return stages;
 }
 /// Merges after the last one that a table tells of are like that one.
+bool isAfterMerge(const ActHallData& row, i64 merges) {
+  i64 told = 0;
+  for (auto& any : table<ActHallData>().all()) told = std::max(told, any.merge.value_or(0));
+  return !row.merge || *row.merge == std::min(told, merges);
+}
 ServerDay todayFor(const std::vector<ActStage>& stages, const GameData::Calendar& dates, double now) {
   const i64 told = std::ranges::max(stages, {}, &ActStage::first).first.merges;
   const ServerDay begin{dates.mergeCount, 1};
@@ -128,7 +133,7 @@ Act actOf(const ActHallData& row, const PlayerFacts& player) {
   const auto dates = player.calendar();
   (conf["x_stage_cfg"] ? findStage : findDays)(act, dates);
   if (const Value& titles = conf["left_page_title"]) act.title = titles[act.stage].text();
-  act.open = (!row.merge || *row.merge == dates.mergeCount) && act.begin <= player.now() && player.now() < act.end;
+  act.open = isAfterMerge(row, dates.mergeCount) && act.begin <= player.now() && player.now() < act.end;
   return act;
 }
 
