@@ -21,9 +21,10 @@ enum SetKey : int {
   SET_TYPE_YCTG_FLAG,
   SET_TYPE_SUMMON,                     // a SummonState
   SET_TYPE_HUNTS,                      // 1: by auto-battle, which goes on when he is back
+  SET_TYPE_PAID,                       // yuan whose arrival he has seen
 };
 // clang-format on
-static_assert(SET_TYPE_HUNTS == 1025, "a new setting goes to the end");
+static_assert(SET_TYPE_PAID == 1026, "a new setting goes to the end");
 
 constexpr i64 runeRecycleDefault = 2;  // of RUNE_RECYLE: the lowest quality
 

@@ -1,0 +1,31 @@
+#include "core/data/gamedata.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/common/setController.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+/// Who pays on the platform's own page puts the game aside for it, often for so long that it makes a new connection when he is back, or has
+/// to be started again. Then he doesn't see come what he has paid for, and is told of it.
+class PaidWhileAway : public Owner {
+ public:
+  PaidWhileAway() {
+    listen<&PaidWhileAway::onEntered>();
+    on<Event::ModuleInfoChange, MODULE_TYPE_DEPOSIT, &PaidWhileAway::onPayment>();
+  }
+
+ private:
+  static i64 unseen() { return myself().paid(DEPOSIT_YUAN) - the<setController>().getValueByKey(SET_TYPE_PAID); }
+  static void remember() { the<setController>().setSetValue(SET_TYPE_PAID, myself().paid(DEPOSIT_YUAN)); }
+  void onEntered(const Event::EnterGameEnd&) {
+    const bool isFirst = !the<MainPlayData>().getModuleData(NEW_SET_MODE_TYPE_1).has(SET_TYPE_PAID);
+    if (!isFirst && unseen() > 0) the<TipController>().showMessage({.text = text("您充值的%s元已到账", unseen())});
+    if (isFirst || unseen()) remember();
+  }
+  void onPayment() {
+    if (the<GameData>().isInScene && unseen()) remember();  // it comes before his eyes
+  }
+};
+const Service<PaidWhileAway> service{Life::Game, 222};
+}  // namespace
