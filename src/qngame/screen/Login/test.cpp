@@ -233,7 +233,7 @@ TEST_F(Login, whoLeavesHisAccountOnAPhoneIsAskedForOneAgain) {
   EXPECT_EQ(told.back(), "login");
   EXPECT_FALSE(the<ViewManager>().getOpenedUI("LoginView")->root().child("serverPanel").visible) << "it leads to whoever has left";
   told.clear();  // he closes the platform's dialog without a word
-  click("LoginView", "btnChange");
+  click("LoginView", "btnLogin");
   EXPECT_EQ(told, std::vector<std::string>{"login"});
 }
 TEST_F(Login, badgesRestUntilThePlayerIsBackInTheGame) {

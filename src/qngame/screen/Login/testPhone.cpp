@@ -92,7 +92,7 @@ TEST_F(Phones, tryAgainWhereThePlatformWasNotReady) {
   tell("SdkUser.onInit", {{"status", 0}});
   frames(5);
   EXPECT_EQ(count("enterLoginView"), 1u);
-  ASSERT_TRUE(press("btnChange"));
+  ASSERT_TRUE(press("btnLogin"));
   EXPECT_EQ(count("enterLoginView"), 2u);
   EXPECT_EQ(count("login"), 0u);
   tell("SdkUser.onInit", {{"status", 1}});

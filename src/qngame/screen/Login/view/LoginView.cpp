@@ -27,7 +27,8 @@ class LoginView : public BaseView {
     W name, role;
   };
   struct {
-    W welcome, accountPanel, account, btnAccount, serverPanel, btnServer, role, btnEnter, refusal, btnNotice, btnChange, listPanel, btnBack;
+    W welcome, accountPanel, account, btnAccount, serverPanel, btnServer, role, btnEnter, refusal, btnNotice, btnChange, btnLogin,
+        listPanel, btnBack;
     RowList<ServerRow, i64> servers;
   } ui = bound();
   GameData& game = the<GameData>();
@@ -46,6 +47,7 @@ class LoginView : public BaseView {
     onClick<&Me::showList>(ui.btnBack, false);
     onClick<&Me::enter>(ui.btnEnter);
     onClick<&Me::changeAccount>(ui.btnChange);
+    ui.btnLogin->clicked = [] { ask(Ask::requestLogin{}); };
     onClick<&Me::showNotice>(ui.btnNotice);
     ui.servers.onDraw([this](ServerRow& row, i64 id) {
       const auto& server = game.serverList.at(id);
@@ -84,8 +86,8 @@ class LoginView : public BaseView {
     hasAccount = accountKnown;
     ui.accountPanel->setVisible(!hasAccount && !the<Target>().isPhone());
     ui.serverPanel->setVisible(hasAccount);
-    ui.btnChange->setVisible(hasAccount || the<Target>().isPhone());  // who has closed the platform's dialog opens it again
-    ui.btnChange->setText(hasAccount ? "切换账号" : "登  录");
+    ui.btnLogin->setVisible(!hasAccount && the<Target>().isPhone());  // who has closed the platform's dialog opens it again
+    ui.btnChange->setVisible(hasAccount);
   }
   void showList(bool on) {
     ui.listPanel->setVisible(on);
@@ -137,7 +139,7 @@ class LoginView : public BaseView {
     the<LoginController>().login(chosen);
   }
   void changeAccount() {
-    if (the<Target>().isPhone()) return hasAccount ? the<SdkUser>().switchAccount() : ask(Ask::requestLogin{});
+    if (the<Target>().isPhone()) return the<SdkUser>().switchAccount();
     showStep(false);
     the<Screen>().editor.begin(ui.account.widget);
     the<Screen>().editor.press(Editor::Key::All);  // it is another one that he wants to write
