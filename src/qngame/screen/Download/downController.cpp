@@ -1,4 +1,5 @@
 #include "core/ask/asks.h"
+#include "core/run/game.h"
 #include "core/sdk/sdkutil.h"
 #include "core/update/downloadextlogic.h"
 #include "core/update/filemd5data.h"
@@ -8,7 +9,10 @@ namespace {
 /// Fetches what the installed package leaves out, bit by bit while the player plays; a phone's data plan is left alone.
 class downController : public BaseController {
  public:
-  downController() { replies<&downController::tryInitData>(this); }
+  downController() {
+    replies<&downController::tryInitData>(this);
+    listen<&downController::onForeground>();
+  }
 
  private:
   static DownloadExtLogic::Names namesOf(const FileMap& map) {
@@ -21,6 +25,9 @@ class downController : public BaseController {
     constexpr double pause = 300;  // Wi-Fi comes and goes, and so does the server
     fetch();
     again = Timer(pause, [this] { fetch(); });  // every() would end with the first player's game
+  }
+  void onForeground(const Event::EnterForeground&) {  // perhaps out of the house, and out of reach of its Wi-Fi
+    if (again && the<Target>().isPhone()) fetch();
   }
   void fetch() {
     auto& downloads = the<DownloadExtLogic>();
