@@ -98,6 +98,19 @@ TEST_F(WindowEvents, aPhonesBackKeyIsEscape) {
   hear({e});
   EXPECT_EQ(heard, std::vector{escapeKey});
 }
+TEST_F(WindowEvents, aPhoneThatRunsShortOfMemoryGetsBackWhatNobodySees) {
+  Canvas& canvas = screen->getCanvas();
+  const Canvas::Key picture{"any"};
+  for (const bool isShort : {false, true}) {
+    canvas.get(picture, [] { return SDL_CreateRGBSurfaceWithFormat(0, 8, 8, 32, SDL_PIXELFORMAT_ARGB8888); });
+    screen->change();
+    screen->frame(0.05);
+    SDL_Event e{};
+    e.type = SDL_APP_LOWMEMORY;
+    if (isShort) hear({e});
+    EXPECT_NE(canvas.has(picture), isShort);
+  }
+}
 TEST_F(WindowEvents, allFindTheirPlaceInAWindowWithBars) {
   screen->getCanvas().setWindowSize(1280, 1440);  // 360 of bars above and below
   Widget& list = screen->getRoot().add(std::make_unique<Widget>(Widget::Kind::Scroll));

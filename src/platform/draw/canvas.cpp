@@ -40,9 +40,10 @@ Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHe
   SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
   SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
   SDL_SetHint("SDL_WINDOWS_DPI_AWARENESS", "permonitorv2");
-  SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the press that brings the window back counts, too
-  SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // else it ends the game without a word
-  SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");               // the words that it offers
+  SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");                 // the press that brings the window back counts, too
+  SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");                 // else it ends the game without a word
+  SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // held upright, a phone would show it as a narrow strip
+  SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");                              // the words that it offers
   SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
   if (shown) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw Error(text("no display: %s", SDL_GetError()));
@@ -145,6 +146,15 @@ void Canvas::forget() {
   drop(std::exchange(still, {}));
   textures.clear(), unused.clear();
   before.clear();
+}
+void Canvas::forgetUnseen() {
+  std::erase_if(textures, [&](auto& known) {
+    if (known.second.used == frame) return false;
+    drop(known.second);
+    return true;
+  });
+  for (auto& t : unused) drop(t);
+  unused.clear();
 }
 Canvas::~Canvas() {
   forget();

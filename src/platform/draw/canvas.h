@@ -70,6 +70,7 @@ class Canvas {
   bool isFullScreen() const;
   void switchFullScreen();
   void forget();          // pictures have changed, or are lost
+  void forgetUnseen();    // what the last frame didn't show: it can be read again
   void forgetMissing() {  // some that were missing have come
     std::erase_if(textures, [](auto& known) { return !known.second.width; });
   }

@@ -249,6 +249,7 @@ bool Screen::takeEvents() {
         break;
       case SDL_KEYDOWN:
       case SDL_KEYUP: takeKey(e.key); break;
+      case SDL_APP_LOWMEMORY: getCanvas().forgetUnseen(); break;
       case SDL_RENDER_TARGETS_RESET:
       case SDL_RENDER_DEVICE_RESET:
         getCanvas().forget();
@@ -265,6 +266,7 @@ bool Screen::takeEvents() {
           editor.compose("");
           touches.letGo();
         }
+        if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) getCanvas().forgetUnseen();  // a phone ends what holds most, while he is away
         if (e.window.event == SDL_WINDOWEVENT_MINIMIZED && hiddenChanged) hiddenChanged(true);
         if (e.window.event == SDL_WINDOWEVENT_RESTORED && hiddenChanged) hiddenChanged(false);
         break;
