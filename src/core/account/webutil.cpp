@@ -47,9 +47,8 @@ void WebUtil::showRetryUI(const Again& call, const std::string& code) {
 
 // Login
 
+/// Asked once more, the back-end would say the same. A platform has another token to offer, and the player perhaps another account.
 static void logInAnew() { ask(Ask::requestLogin{}); }
-/// Asked once more, the back-end would say the same: where the player has written his account himself, he may write another one.
-static std::function<void()> afterRefusal(const std::function<void()>& again) { return the<Target>().isPhone() ? again : logInAnew; }
 void WebUtil::onPlatformLogin(const Event::PlatformLogin& e) {
   if (!e.switched) uploadLoginStep(LOGIN_STEP_SDK_LOGIN);
   requestTimes = 1;
@@ -77,11 +76,7 @@ void WebUtil::onLogin(const WebAnswer& answer) {
   if (resend(answer, again)) return;
   if (!answer.arrived()) return showRetryUI(again, status(answer, "dl_"));
   if (answer.body.is_null()) return showRetryUI(again, std::to_string(WEB_LOGIN2));
-  if (!answer.isGood()) {
-    constexpr i64 loggedOut = 1012;
-    const bool anew = asInteger(member(answer.body, "status")) == loggedOut;
-    return showRetryUI(anew ? logInAnew : afterRefusal(again), answer.errorcode());
-  }
+  if (!answer.isGood()) return showRetryUI(logInAnew, answer.errorcode());
   const Json& data = answer.data();
   if (!member(data, "account_id").is_string() || !member(data, "time").is_number() || !member(data, "token").is_string())
     return showRetryUI(again, std::to_string(WEB_LOGIN3));
@@ -120,7 +115,7 @@ void WebUtil::onServerList(const WebAnswer& answer, const std::function<void()>&
   if (resend(answer, again)) return;
   if (!answer.arrived()) return showRetryUI(again, status(answer, "sl_"));
   if (!member(answer.body, "srv_list").is_object()) return showRetryUI(again, std::to_string(WEB_SERVER2));
-  if (!answer.isGood()) return showRetryUI(afterRefusal(again), answer.errorcode());
+  if (!answer.isGood()) return showRetryUI(logInAnew, answer.errorcode());
 
   auto& game = the<GameData>();
   const auto& config = the<Config>();
