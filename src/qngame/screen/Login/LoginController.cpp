@@ -10,6 +10,7 @@
 #include "core/update/downloadextlogic.h"
 #include "platform/os/clock.h"
 #include "platform/os/target.h"
+#include "qngame/events/Festival/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/tips/TipController.h"
@@ -182,8 +183,12 @@ void LoginController::onBackLogin(const Ask::onBackLogin& q) {
   returnToLogin();
   if (!q.msg.empty()) the<TipController>().showTip(q.msg);
 }
+/// From there the way leads home: whoever fought unattended would stand before the login until the morning.
 void LoginController::onBackToLogin(const Event::BackToLogin&) {
   returnToLogin();
-  ask(Ask::showMessage{.title = "提示", .text = "跨服连接已断开。<br/>重新进入游戏即可返回本服"});
-  onLoginSuccess({});
+  ask(Ask::showMessage{.title = "提示", .text = "跨服连接已断开，为您返回本服"});
+  the<WebUtil>().requestServerList(guard([] {
+    dispatch(Event::ServerListChange{});
+    dispatch(Event::StartLogin{});
+  }));
 }

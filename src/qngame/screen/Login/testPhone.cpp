@@ -58,9 +58,10 @@ TEST_F(Phones, askOnceForEachLogin) {
   ASSERT_TRUE(isAtLoginAs("anna"));
   play();
   the<GameData>().setKuaFuServerID(77);
-  the<Connection>().reconnection(true);  // the way home leads over the login
-  ASSERT_TRUE(isAtLoginAs("anna"));
-  play();
+  the<Connection>().reconnection(true);
+  EXPECT_TRUE(the<ViewManager>().isOpened("LoginView")) << "the way home leads over it";
+  ASSERT_TRUE(comes([] { return the<GameData>().isInScene; }));
+  the<ViewManager>().close("QuestionView");
   EXPECT_EQ(count("login"), 1u);
   asked.clear();
   tell("SdkUser.onSwitch", {{"status", 0}, {"userId", "bert"}, {"token", "t"}});
