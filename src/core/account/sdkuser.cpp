@@ -5,10 +5,12 @@
 #include "core/ask/asks.h"
 #include "core/data/gamedata.h"
 #include "core/data/settings.h"
+#include "core/run/game.h"
 #include "core/sdk/sdk.h"
 #include "core/sdk/sdkinfo.h"
 #include "platform/os/clock.h"
 #include "platform/os/target.h"
+#include "platform/widget/screen.h"
 
 static const Service<SdkUser> service{Life::Run, 80};
 
@@ -49,6 +51,7 @@ SdkUser::SdkUser() {
              offer("SdkUser.onPay", &SdkUser::onPay), offer("SdkUser.onLogout", &SdkUser::onLogout),
              offer("SdkUser.onInit", &SdkUser::onInit)};
   offer("SdkUser.onFCM", &SdkUser::onFCM);
+  listen<&SdkUser::onKey>();
 }
 /// The platform's call returns at once; what it leads to comes with a later frame.
 i64 SdkUser::offer(std::string_view name, void (SdkUser::*callback)(const Json&)) {
@@ -72,6 +75,10 @@ bool SdkUser::login() {
 }
 void SdkUser::switchAccount() { Sdk::call(user, SwitchAccount); }
 void SdkUser::callSdkOther(i64 ftype) { Sdk::call(user, Other, {{}, {{"ftype", ftype}}}); }
+/// The phone's back key, also during an update.
+void SdkUser::onKey(const Event::KeyReleased& e) {
+  if (e.key == escapeKey && the<Target>().isAndroid()) quit();
+}
 void SdkUser::quit() { Sdk::call(user, Quit); }
 void SdkUser::roleOut() { Sdk::call(user, RoleOut); }
 void SdkUser::showFCM() { Sdk::call(user, ShowFCM); }

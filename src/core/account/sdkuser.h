@@ -15,6 +15,7 @@ struct ReportedRole {
 };
 
 namespace Event {
+struct KeyReleased;
 struct PlatformLogin {    // SdkInfo knows as whom
   bool switched = false;  // another account plays on
 };
@@ -53,6 +54,7 @@ class SdkUser : public Owner {
 
  private:
   i64 offer(std::string_view name, void (SdkUser::*callback)(const Json& data));
+  void onKey(const Event::KeyReleased& e);
   void onInit(const Json& data);
   void onLogin(const Json& data);
   void onSwitch(const Json& data);

@@ -2,16 +2,14 @@
 #include "core/data/gamedata.h"
 #include "core/run/game.h"
 #include "core/sdk/sdkutil.h"
-#include "platform/os/target.h"
-#include "platform/widget/screen.h"
 #include "qngame/screen/Login/LoginController.h"
 #include "qngame/shared/common/Events.h"
 
 namespace {
-/// What the phone's platform wants to know of the player's way through the game, and its back key.
+/// What the phone's platform wants to know of the player's way through the game.
 class PhoneReports : public Owner {
  public:
-  PhoneReports() { listen<&PhoneReports::onServers, &PhoneReports::onEntered, &PhoneReports::onAttribute, &PhoneReports::onKey>(); }
+  PhoneReports() { listen<&PhoneReports::onServers, &PhoneReports::onEntered, &PhoneReports::onAttribute>(); }
 
  private:
   void onServers(const Event::ServerListChange&) {
@@ -21,9 +19,6 @@ class PhoneReports : public Owner {
   void onEntered(const Event::FirstEnterGameEnd&) { the<SdkUser>().notifyPlayerInfo(SdkUser::ENTER_GAME); }
   void onAttribute(const Event::PlayerDataUpdate& e) {
     if (e.isRise(ROLEATTRIB_LEVEL) && the<GameData>().isInScene) the<SdkUser>().notifyPlayerInfo(SdkUser::ROLE_UPGRADE);
-  }
-  void onKey(const Event::KeyReleased& e) {
-    if (e.key == escapeKey && the<Target>().isAndroid()) the<SdkUser>().quit();
   }
 };
 const Service<PhoneReports> service{Life::Game, 221};
