@@ -402,7 +402,7 @@ void World::showHero() {
   if (!state.map) return;
   if (auto* hero = find(session.character.heroId())) {  // somebody else in his place: his wounds stay, and the fallen isn't up again
     hero->info.look = heroLookOf(session);
-    if (hero->seen) tell(hero->info);
+    if (hero->seen) tell(hero->info), dress();
   } else {
     Population(session).addHero();
   }

@@ -33,7 +33,10 @@ void HeroController::s2c_hero_look(const s2c::s2c_hero_look& m) {
   takeLook(m.look);
   checkChoice();
 }
-void HeroController::s2c_resel_hero_look(const s2c::s2c_resel_hero_look& m) { takeLook(m.look); }
+void HeroController::s2c_resel_hero_look(const s2c::s2c_resel_hero_look& m) {
+  toldPower = {}, toldAttributes = {};  // what another job has in place of the last one's is no gain
+  takeLook(m.look);
+}
 void HeroController::takeLook(i64 value) {
   look = value;
   the<MainHeroData>().updateAll({ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK}, {value / 10, value % 10, value});
@@ -74,8 +77,8 @@ void HeroController::onHero(const Event::HeroDataUpdate& e) {
   powerTip();
 }
 void HeroController::tellPower() {
-  const i64 power = the<MainHeroData>().fight;
-  the<TipController>().playerFightChange(power, std::exchange(*toldPower, power), OfHero);
+  const i64 power = the<MainHeroData>().fight, before = std::exchange(toldPower, power).value_or(power);
+  the<TipController>().playerFightChange(power, before, OfHero);
 }
 void HeroController::onAttributes(const Event::AttributesChange& e) {
   if (e.hero) attributeTip();

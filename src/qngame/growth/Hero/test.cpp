@@ -132,6 +132,15 @@ TEST_F(Hero, neitherHealsNorRisesWithAnotherChoice) {
   EXPECT_TRUE(the<SceneController>().getActorSo(data.playerId)->isDie());
   EXPECT_FALSE(data.is_fight);
 }
+TEST_F(Hero, hasNothingToTellOfAnotherJobsAttributes) {
+  login(Warrior, 300);
+  goToTown();
+  step(1);
+  the<ViewManager>().close("GainTips");
+  send<c2s::resel_hero>(i64(41));
+  step(1);
+  EXPECT_FALSE(isOpen("GainTips"));
+}
 TEST_F(Hero, whatWaitsForHimInTheBagFitsWhomeverThePlayerChooses) {
   constexpr i64 costume = 9031010;
   const auto kept = [&] { return the<BagController>().getItemDatasByPackageType().rbegin()->second; };
