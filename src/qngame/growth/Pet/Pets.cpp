@@ -89,6 +89,9 @@ PetFacts::Gains PetFacts::getThePetAttrIncludePetAndShengShou() const {
   all.pet.insert(all.pet.end(), beasts.pet.begin(), beasts.pet.end());
   return all;
 }
+double PetFacts::getLifeInFight(double owners) const {
+  return std::min(sumOfAttributes(getThePetAttrIncludePetAndShengShou().pet, Warrior)[Attr::max_hp], owners);
+}
 i64 PetFacts::getPetPlasyRate() const {
   const auto row = rowOfLevel(table<PetLevelData>(), getThePetLevel());
   return row ? row->palsy_rate : 0;

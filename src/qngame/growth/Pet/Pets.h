@@ -66,6 +66,7 @@ class PetFacts {
   Gains getPetAllAttr() const;
   Gains getShengShouAllAttr() const;  // of all holy beasts that have come
   Gains getThePetAttrIncludePetAndShengShou() const;
+  double getLifeInFight(double owners) const;  // never more than its owner has
   i64 getPetPlasyRate() const;
   i64 getShengShouAllPlasyRate() const;  // the highest of them
   i64 getPetAllPlasyRate() const { return std::max(getPetPlasyRate(), getShengShouAllPlasyRate()); }

@@ -69,8 +69,7 @@ Might worthOf(Session& s) {
   if (pets.isPassivesActive(GUARD)) pet.has[Attr::damage_derate_percent] += 10000;  // half the damage
   const Might owner = mightOf(s, OfPlayer);
   pet.strength = owner.attack() / (owner.attack() + pet.attack());
-  if (const double most = owner.life(); pet.life() > most)
-    for (const Attr life : {Attr::max_hp, Attr::base_hp}) pet.has[life] *= most / pet.life();
+  pet.has[Attr::max_hp] = pets.getLifeInFight(owner.life()) / pet.strength;
   return pet;
 }
 Companion::Temper temperOf(Session& s) {

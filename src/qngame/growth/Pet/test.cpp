@@ -92,6 +92,7 @@ TEST_F(Pets, theBattlePetFightsFallsAndComesBack) {
   step(1);
   EXPECT_EQ(std::ranges::count(icons, ChatViewTips::pet), 0);
   the<ViewManager>().open("PetView");
+  EXPECT_EQ(text("PetView", "lifeInFight"), ::text("出战生命：%s", the<SceneController>().getActorVo(id)->getMaxHp()));
   ask<c2s::change_pet_att_mode>(PET_DEFENDS);
   EXPECT_TRUE(widget("PetView", "btnFight").enabled);
 

@@ -26,7 +26,7 @@ const TabWindow window{{.name = "PetBaseView", .sys_id = {SYS_PET}, .red_dot = 1
 
 struct BattlePet {
   Step step;  // to its next level
-  i64 type, palsy, mode, rests;
+  i64 type, palsy, mode, rests, life;
   bool out, returns;
   std::vector<GodSkillState> skills;
   PetFacts::Gains gains;
@@ -38,6 +38,7 @@ struct BattlePet {
     out = pets.petIsInFight(), returns = pets.getPetInfo().reborn_fight;
     skills = pets.getGodSkills();
     gains = pets.getThePetAttrIncludePetAndShengShou();
+    life = i64(pets.getLifeInFight(double(who.who(OfPlayer).getAttr(ROLEATTRIB_MAX_HP))));
   }
   bool operator==(const BattlePet&) const = default;
 };
@@ -50,8 +51,8 @@ class PetView : public FactsView<BattlePet> {
     W self, imgSelected;
   };
   struct {
-    W petName, petModel, labFightCD, btnFight, autoCheck, imgPetJie, xxBG, reqStr, btnLevelUp, attrText_1, attrText_2, fightBG, guide_layer,
-        act_btn, btnAttrDetail, btnSkills;
+    W petName, petModel, labFightCD, btnFight, autoCheck, imgPetJie, xxBG, reqStr, btnLevelUp, attrText_1, attrText_2, lifeInFight, fightBG,
+        guide_layer, act_btn, btnAttrDetail, btnSkills;
     Mode btnAttackType1, btnAttackType2;
     RowList<Skill, GodSkillState> skill_act_list;
   } ui = bound();
@@ -135,6 +136,7 @@ class PetView : public FactsView<BattlePet> {
     constexpr std::string_view grey = "#6c6c6c";
     ui.attrText_2->setText(now.gains.owner.empty() ? text("<font color='%s'>尚未激活</font>", grey) : ownerText(now.gains.owner));
     ui.attrText_1->setText(petText(now.gains.pet, now.step.level ? palsyLine(now.palsy) : palsyLine(now.palsy, grey, grey)));
+    ui.lifeInFight->setText(now.life ? text("出战生命：%s", now.life) : "");
     ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = now.gains.owner, .hideBg = true});
   }
 
