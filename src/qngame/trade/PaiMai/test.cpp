@@ -2,6 +2,7 @@
 #include "localserver/belongings.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
+#include "qngame/growth/Hero/messages.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -205,6 +206,20 @@ TEST_F(AuctionHouse, aPieceComesBackAsItWas) {
   auction.cancel(auction.getMySaleItems().at(0).item.item_id);
   step(0.3);
   EXPECT_EQ(merged(), 1);
+}
+TEST_F(AuctionHouse, aPieceOfTheHerosComesBackForTheOneThatIsThereByThen) {
+  const i64 his = pieceFor(heroOf(session()), POSITION_HELMET, 8);
+  Belongings(session()).give(his);
+  step(0.3);
+  auto& auction = the<PaiMaiController>();
+  auction.put(the<BagController>().getItemDataByTypeId(his).front(), AskingPrice(1, 1));
+  step(0.3);
+  send<c2s::resel_hero>(i64(Taoist * 10 + Male));
+  step(0.3);
+  auction.cancel(auction.getMySaleItems().at(0).item.item_id);
+  step(0.3);
+  EXPECT_EQ(the<BagController>().getItemCount(his), 0);
+  EXPECT_EQ(the<BagController>().getItemCount(pieceFor(heroOf(session()), POSITION_HELMET, 8)), 1);
 }
 TEST_F(AuctionHouse, whatIsSoldIsPaidForAlsoWhileTheSellersBagIsFull) {
   goToTown();
