@@ -95,8 +95,29 @@ void WebUtil::onLogin(const WebAnswer& answer) {
 
 // Servers
 
+static void takeServers(const Json& answer) {
+  auto& game = the<GameData>();
+  const auto& config = the<Config>();
+  ServerFilter filter{
+      .zhuanfu = config.zhuanfu, .is_white = game.is_white != 0, .lastServerId = the<UserDefaults>().getInteger("lastServerId")};
+  if (const auto forced = forcedServer(config)) filter.lowest = forced->lowest, filter.highest = forced->highest;
+  ServerList list = readServerList(answer, filter);
+  game.serverListIndex = std::move(list.serverListIndex);
+  game.myServerList = std::move(list.myServerList);
+  game.serverId = list.serverId;
+  game.serverList = std::move(list.serverList);
+}
 void WebUtil::requestServerList(std::function<void()> callback) {
   wait("获取服务器列表");
+  askForServers([this, callback = std::move(callback)](const WebAnswer& answer) { onServerList(answer, callback); });
+}
+static bool holdsServers(const WebAnswer& answer) { return member(answer.body, "srv_list").is_object(); }
+void WebUtil::refreshServerList(std::function<void()> callback) {
+  askForServers([callback = std::move(callback)](const WebAnswer& answer) {
+    if (answer.isGood() && holdsServers(answer)) takeServers(answer.body), callback();
+  });
+}
+void WebUtil::askForServers(std::function<void(const WebAnswer&)> answered) {
   entering.cancel();
   post(entering, the<Config>().ServerWebUrl + "/ApiServer/getPfSrvList/g/14",
        {{"pf_id", the<SdkInfo>().channel()},
@@ -107,27 +128,17 @@ void WebUtil::requestServerList(std::function<void()> callback) {
         {"version", asText(device("versionCode"))},
         {"player_info", i64(1)},
         {"recent_login_srv", i64(1)}},
-       Logged::Answer, [this, callback = std::move(callback)](const WebAnswer& answer) { onServerList(answer, callback); });
+       Logged::Answer, std::move(answered));
 }
 void WebUtil::onServerList(const WebAnswer& answer, const std::function<void()>& callback) {
   const Again again = [this, callback] { requestServerList(callback); };
   ask(Ask::closeWaitView{});
   if (resend(answer, again)) return;
   if (!answer.arrived()) return showRetryUI(again, status(answer, "sl_"));
-  if (!member(answer.body, "srv_list").is_object()) return showRetryUI(again, std::to_string(WEB_SERVER2));
+  if (!holdsServers(answer)) return showRetryUI(again, std::to_string(WEB_SERVER2));
   if (!answer.isGood()) return showRetryUI(logInAnew, answer.errorcode());
-
-  auto& game = the<GameData>();
-  const auto& config = the<Config>();
-  ServerFilter filter{
-      .zhuanfu = config.zhuanfu, .is_white = game.is_white != 0, .lastServerId = the<UserDefaults>().getInteger("lastServerId")};
-  if (const auto forced = forcedServer(config)) filter.lowest = forced->lowest, filter.highest = forced->highest;
-  ServerList list = readServerList(answer.body, filter);
+  takeServers(answer.body);
   uploadLoginStep(LOGIN_STEP_SERVER);
-  game.serverListIndex = std::move(list.serverListIndex);
-  game.myServerList = std::move(list.myServerList);
-  game.serverId = list.serverId;
-  game.serverList = std::move(list.serverList);
   callback();
 }
 void WebUtil::requestUpdateLogin(i64 serverId, std::function<void()> callback) {

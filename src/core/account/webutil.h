@@ -28,6 +28,7 @@ class WebUtil : public Owner {
   void forget();        // who asked has left: neither his account nor his order is for whoever comes
   void requestLogin();  // the platform's login becomes a game account
   void requestServerList(std::function<void()> callback);
+  void refreshServerList(std::function<void()> callback);                 // the same in silence: told only if it can be had
   void requestUpdateLogin(i64 serverId, std::function<void()> callback);  // the recommended server once more
   void requestPayGold(const RechargeGoods& goods);                        // an order, then the platform's payment
   void requestLoginNotice(std::function<void(const Json&)> callback);
@@ -43,6 +44,7 @@ class WebUtil : public Owner {
   bool resend(const WebAnswer& answer, const Again& again);
   void showRetryUI(const Again& call, const std::string& code);
   void onLogin(const WebAnswer& answer);
+  void askForServers(std::function<void(const WebAnswer&)> answered);
   void onServerList(const WebAnswer& answer, const std::function<void()>& callback);
   void onOrder(const WebAnswer& answer, const RechargeGoods& goods);
   Timer retry;

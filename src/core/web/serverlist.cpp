@@ -1,18 +1,19 @@
 #include "core/web/serverlist.h"
 
+static constexpr i64 maintenance = 3;  // a server's state
+
+bool isClosed(const ServerInfo& server) { return server.state == maintenance; }
 ServerInfo readServer(const Json& o) {
   return {.sid = asInteger(member(o, "srv_id"), 1),
           .name = asText(member(o, "srv_name")),
           .ip = asText(member(o, "domain")),
           .port = asInteger(member(o, "client_port"), 0),
-          .state = member(o, "status") == "0" ? 3 : 0,
+          .state = member(o, "status") == "0" ? maintenance : 0,
           .server_version = asText(member(o, "server_version"), "1"),
           .maintain_notice = asText(member(o, "maintain_notice")),
           .maintain_time = asInteger(member(o, "maintain_time"), 0),
           .open_time = asInteger(member(o, "open_time"), 0)};
 }
-
-static i64 indexOf(i64 id) { return id % 100000; }
 
 static std::vector<MyRole> rolesOf(const Json& server, i64 id) {  // one record, or several in a list or an object
   std::vector<MyRole> roles;
@@ -46,13 +47,13 @@ ServerList readServerList(const Json& answer, const ServerFilter& filter) {
 
   ServerList out;
   for (auto& [id, server] : all) {
-    const i64 index = indexOf(id);
+    const i64 index = serverIndex(id);
     const bool listed =
         index < lastIndex && index >= filter.lowest && index <= filter.highest && (!filter.zhuanfu || id / 100000 == *filter.zhuanfu);
     if (!listed) continue;
     out.serverList[id] = readServer(*server);
     out.serverList[id].sid = id;
-    if (recommended <= 0 || filter.is_white || index <= indexOf(recommended)) out.serverListIndex.push_back(id);
+    if (recommended <= 0 || filter.is_white || index <= serverIndex(recommended)) out.serverListIndex.push_back(id);
   }
   if (!out.serverList.empty()) out.serverId = out.serverList.rbegin()->first;
   if (recommended > 0) out.serverId = recommended;

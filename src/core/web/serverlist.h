@@ -6,6 +6,8 @@ struct ForcedServer;
 
 /// One server as the back-end describes it.
 ServerInfo readServer(const Json& object);
+constexpr i64 serverIndex(i64 id) { return id % 100000; }  // in its group of servers, as players count them
+bool isClosed(const ServerInfo& server);                   // for maintenance
 
 /// What the player may choose from, worked out of the back-end's answer.
 struct ServerList {

@@ -4,10 +4,12 @@
 #include "core/account/webutil.h"
 #include "core/ask/gates.h"
 #include "core/data/gamedata.h"
+#include "core/data/settings.h"
 #include "core/sdk/sdkinfo.h"
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
 #include "core/update/downloadextlogic.h"
+#include "core/web/serverlist.h"
 #include "platform/os/clock.h"
 #include "platform/os/target.h"
 #include "qngame/events/Festival/messages.h"
@@ -83,6 +85,36 @@ void LoginController::refuse(const std::string& reason) {
   dispatch(Event::LoginRefused{reason});
 }
 
+// Where nobody answers
+
+std::string whyClosed(const ServerInfo& server) {
+  if (!isClosed(server)) return "";
+  return server.maintain_notice.empty() ? "服务器维护中" : server.maintain_notice;
+}
+/// What is known of it is as old as the login: by now it may be in maintenance, or have moved.
+void LoginController::lookForServer() {
+  if (the<Config>().channel == "0") return;  // our own servers ask nobody
+  the<WebUtil>().refreshServerList(guard([this] { onServerFound(); }));
+}
+void LoginController::onServerFound() {
+  auto& game = the<GameData>();
+  if (game.isInScene) return;
+  const auto now = game.serverList.find(game.curServerId);
+  const bool isGone = now == game.serverList.end();
+  if (!game.autoLogin) {
+    if (isGone) dispatch(Event::ServerListChange{});
+    const std::string why = isGone ? "该服务器已合服或关闭，请重新选择" : whyClosed(now->second);
+    if (!why.empty()) dispatch(Event::LoginRefused{why});
+  } else if (!isGone) {
+    const bool moved = std::tie(now->second.ip, now->second.port) != std::tie(game.serverInfo.ip, game.serverInfo.port);
+    game.serverInfo = now->second;
+    if (moved && !isClosed(game.serverInfo)) return tryAgain();
+    if (!isClosed(game.serverInfo) || !the<ViewManager>().isOpened("QuestionView")) return;  // or he has answered meanwhile
+    the<ViewManager>().close("QuestionView");
+    askForTheLine();  // with the reason
+  }
+}
+
 // Lost, and back
 
 void LoginController::onDisconnect(const Event::DisconnectEvent&) {
@@ -91,7 +123,7 @@ void LoginController::onDisconnect(const Event::DisconnectEvent&) {
 }
 void LoginController::onFailed(const Event::ConnectionFailed&) {
   constexpr double pause = 3;
-  if (!the<GameData>().autoLogin) return refuse("无法连接服务器，请稍后再试");
+  if (!the<GameData>().autoLogin) return refuse("无法连接服务器，请稍后再试"), lookForServer();
   onLost({});
   again = after(pause, [] {
     the<GameData>().clearSwithInfo();  // who doesn't reach a cross server stays at home
@@ -111,6 +143,7 @@ void LoginController::onGivenUp(const Event::ConnectionGivenUp&) {
   the<TipController>().closeAutoConnectView();
   the<ViewManager>().close("QuestionView");  // whatever was asked before: nobody would hear the answer
   askForTheLine();
+  lookForServer();
   again = every(pause, [this, asked = 0.0]() mutable {
     if ((asked += pause) >= patience) return tryAgain();                // nobody is there, and a hunt waits for the line
     if (!the<ViewManager>().isOpened("QuestionView")) askForTheLine();  // closed without an answer
@@ -123,7 +156,8 @@ void LoginController::tryAgain() {
   the<Connection>().doReconnection();
 }
 void LoginController::askForTheLine() {
-  the<TipController>().showConfirm({.text = "无法连接服务器，是否继续尝试？",
+  const std::string why = whyClosed(the<GameData>().serverInfo);
+  the<TipController>().showConfirm({.text = why.empty() ? "无法连接服务器，是否继续尝试？" : text("%s<br/>是否继续尝试？", why),
                                     .onFirst = guard([this] { tryAgain(); }),
                                     .onSecond = guard([this] { returnToLogin(); }),
                                     .firstText = "重新连接",

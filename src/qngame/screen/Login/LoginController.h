@@ -10,6 +10,9 @@ struct LoginRefused {
 };
 }  // namespace Event
 
+/// Why nobody may enter it; nothing where it is open.
+std::string whyClosed(const ServerInfo& server);
+
 /// From the checked account into the game world, back into it after a loss, to cross servers, and out again.
 class LoginController : public BaseController {
  public:
@@ -41,6 +44,8 @@ class LoginController : public BaseController {
   void queryLeaveServer(const Ask::queryLeaveServer&) { leaveCrossServer(); }
 
   void refuse(const std::string& reason);
+  void lookForServer();
+  void onServerFound();
   void leaveGame();
   Timer again;
   bool entered = false;  // since the account logged in

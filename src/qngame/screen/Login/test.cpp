@@ -410,45 +410,87 @@ TEST_F(Login, someMessagesStayHome) {
 }
 
 // As a player does it: account, server, enter; over HTTP and a real line, with the token that the account's check gave.
-TEST(Online, theAccountLeadsIntoTheGame) {
+struct Online : testing::Test {
   OnlineClient client;
-  client.resources.change([](Resources& r) { r.version["showNotice"] = 1; });
-  client.start();
-  for (auto view : {"HotUpdateView", "LoginView"})  // the one makes room for the other
-    ASSERT_TRUE(client.until([&] { return maybe<ViewManager>() && the<ViewManager>().isOpened(view); })) << view;
   GameServer game;
-  GamePort port(game);
-  game.checkToken = [&](auto& account, auto& token) { return client.web.isToken(account, token); };
-  const auto setOpen = [&](bool open) { client.web.setServers({{.port = port.getPort(), .open = open}}); };
-  client.web.setServers({});
-  const auto click = [&](auto view, auto button) {
+  std::unique_ptr<GamePort> port;
+  Online() {
+    game.checkToken = [this](auto& account, auto& token) { return client.web.isToken(account, token); };
+    client.resources.change([](Resources& r) { r.version["showNotice"] = 1; });
+    move();
+    client.start();
+    for (auto view : {"HotUpdateView", "LoginView"})  // the one makes room for the other
+      EXPECT_TRUE(until([&] { return maybe<ViewManager>() && the<ViewManager>().isOpened(view); })) << view;
+  }
+  void move() { port.reset(), port = std::make_unique<GamePort>(game); }  // to another address
+  void offer(bool open) { client.web.setServers({{.port = port->getPort(), .open = open}}); }
+  bool until(const std::function<bool()>& is) {
     return client.until([&] {
+      if (port) port->update(0);
+      return is();
+    });
+  }
+  bool click(std::string_view view, std::string_view button) {
+    return until([&] {
       auto* open = the<ViewManager>().getOpenedUI(view);
       return open && the<Screen>().click(open->root().child(button)).empty();
     });
-  };
+  }
+  bool isRefused(std::string_view why) {
+    return click("LoginView", "btnEnter") &&
+           until([=] { return *the<ViewManager>().getOpenedUI("LoginView")->root().child("refusal").text == why; });
+  }
+  bool isInGame() {
+    return until([] { return the<GameData>().isInScene; });
+  }
+};
+TEST_F(Online, theAccountLeadsIntoTheGame) {
+  client.web.setServers({});
   for (auto refused : {"/User/Login", "/ApiServer/getPfSrvList"}) {  // he is back where he can write another account
     client.web.answerNext(refused, R"({"srv_list":{},"status":5,"errorcode":"no such account"})");
     ASSERT_TRUE(click("LoginView", "btnAccount"));
     ASSERT_TRUE(click("QuestionView", "btnFirst"));
   }
+  EXPECT_FALSE(the<ViewManager>().isOpened("TextTipsView")) << "he writes";
   ASSERT_TRUE(click("LoginView", "btnAccount"));
-  ASSERT_TRUE(client.until([] { return the<ViewManager>().isOpened("TextTipsView"); })) << "the notice";
+  ASSERT_TRUE(until([] { return the<ViewManager>().isOpened("TextTipsView"); })) << "the notice";
   the<ViewManager>().close("TextTipsView");
-  const auto isRefused = [&](auto why) {
-    return click("LoginView", "btnEnter") &&
-           client.until([=] { return *the<ViewManager>().getOpenedUI("LoginView")->root().child("refusal").text == why; });
-  };
   ASSERT_TRUE(isRefused("暂无可进入的服务器，请稍后再试"));
-  setOpen(false);
+  offer(false);
   ASSERT_TRUE(click("LoginView", "btnEnter")) << "he sees which one has come";
   ASSERT_TRUE(isRefused("服务器维护中"));
-  setOpen(true);
+  offer(true);
   ASSERT_TRUE(click("LoginView", "btnEnter"));
-  EXPECT_TRUE(client.until([&] {
-    port.update(0);
-    return the<GameData>().isInScene;
-  }));
+  EXPECT_TRUE(isInGame());
+  EXPECT_EQ(client.errors(), std::vector<std::string>());
+}
+/// The list of servers is as old as the login.
+TEST_F(Online, aServerThatClosesOrMovesIsFoundAgain) {
+  offer(true);
+  ASSERT_TRUE(click("LoginView", "btnAccount"));
+  ASSERT_TRUE(until([] { return the<ViewManager>().isOpened("TextTipsView"); }));
+  the<ViewManager>().close("TextTipsView");
+  const auto stop = [&] { port.reset(), client.web.setServers({{.port = 1, .open = false}}); };
+  stop();
+  ASSERT_TRUE(isRefused("服务器维护中"));
+  move(), offer(true);
+  ASSERT_TRUE(click("LoginView", "btnEnter"));
+  ASSERT_TRUE(isInGame());
+
+  const auto isAsked = [&](std::string_view text) {
+    return until([&] {
+      auto* question = the<ViewManager>().getOpenedUI("QuestionView");
+      return question && question->root().child("lab").text->find(text) != std::string::npos;
+    });
+  };
+  stop();
+  ASSERT_TRUE(isAsked("服务器维护中"));
+  move(), offer(true);
+  EXPECT_TRUE(isInGame()) << "also where nobody answers";
+  stop();
+  ASSERT_TRUE(isAsked("服务器维护中"));
+  ASSERT_TRUE(click("QuestionView", "btnSecond"));
+  EXPECT_TRUE(the<ViewManager>().getOpenedUI("LoginView")->root().child("serverPanel").visible) << "his account is known";
   EXPECT_EQ(client.errors(), std::vector<std::string>());
 }
 

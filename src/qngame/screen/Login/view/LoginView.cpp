@@ -7,6 +7,7 @@
 #include "core/ui/format.h"
 #include "core/ui/view.h"
 #include "core/update/versiondata.h"
+#include "core/web/serverlist.h"
 #include "platform/draw/tiles.h"
 #include "platform/os/target.h"
 #include "platform/os/userdefaults.h"
@@ -18,7 +19,6 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-constexpr i64 maintenance = 3;  // a server's state
 constexpr std::string_view lastAccount = "login_account";
 
 /// Account, server, and into the game. On phones the platform asks for the account.
@@ -68,7 +68,7 @@ class LoginView : public BaseView {
 
  private:
   static std::string stateOf(const ServerInfo& server) {
-    return server.state == maintenance ? "<font color=#969696>●</font>" : "<font color=#3ce50e>●</font>";
+    return isClosed(server) ? "<font color=#969696>●</font>" : "<font color=#3ce50e>●</font>";
   }
   std::string roleOn(i64 server) const {
     const auto role = std::ranges::find(game.myServerList, server, &MyRole::id);
@@ -102,9 +102,12 @@ class LoginView : public BaseView {
     say("");  // it was about another one
     chosen = server;
     showList(false);
-    const auto& info = game.serverList.at(server);
+    showServer();
+  }
+  void showServer() {
+    const auto& info = game.serverList.at(chosen);
     ui.btnServer->setText(text("%s %s    <font color=#f0cf7e>点击换服</font>", stateOf(info), info.name));
-    ui.role->setText(roleOn(server));
+    ui.role->setText(roleOn(chosen));
   }
 
   void logIn() {
@@ -121,7 +124,7 @@ class LoginView : public BaseView {
   void enter() {
     say("");
     const auto server = game.serverList.find(chosen);
-    const bool isOpen = server != game.serverList.end() && server->second.state != maintenance;
+    const bool isOpen = server != game.serverList.end() && !isClosed(server->second);
     if (isOpen || the<Config>().channel == "0") return goIn();  // our own servers ask nobody
     the<WebUtil>().requestServerList(guard([this] {
       if (game.serverList.contains(chosen))
@@ -133,8 +136,7 @@ class LoginView : public BaseView {
   }
   void goIn() {
     if (!game.serverList.contains(chosen)) return say("暂无可进入的服务器，请稍后再试");
-    const auto& server = game.serverList.at(chosen);
-    if (server.state == maintenance) return say(server.maintain_notice.empty() ? "服务器维护中" : server.maintain_notice);
+    if (const std::string why = whyClosed(game.serverList.at(chosen)); !why.empty()) return say(why);
     ui.btnEnter->rest(3);
     the<LoginController>().login(chosen);
   }
@@ -158,7 +160,11 @@ class LoginView : public BaseView {
     if (game.serverList.empty()) return;
     choose(game.serverList.contains(game.serverId) ? game.serverId : game.serverList.rbegin()->first);
   }
-  void onRefused(const Event::LoginRefused& e) { say(e.reason); }
+  void onRefused(const Event::LoginRefused& e) {
+    ui.btnEnter->wake();
+    if (game.serverList.contains(chosen)) showServer();  // it may have closed since
+    say(e.reason);
+  }
   void onStart(const Event::StartLogin&) { enter(); }
   void openMyServer(const Event::OpenMyServer&) {
     List mine;
