@@ -6,6 +6,7 @@
 #include "core/ui/audio.h"
 #include "core/ui/format.h"
 #include "core/ui/view.h"
+#include "core/update/updateversiondata.h"
 #include "core/update/versiondata.h"
 #include "core/web/serverlist.h"
 #include "platform/draw/tiles.h"
@@ -34,6 +35,7 @@ class LoginView : public BaseView {
   GameData& game = the<GameData>();
   i64 chosen = 0;
   bool hasAccount = false;
+  std::string notice;                     // for when the servers are known
   Timer landIsRead = every(0.1, [this] {  // to ask for the land begins to read it: here it keeps nobody waiting
     if (!the<Tiles>().areComing()) landIsRead.stop();
   });
@@ -59,6 +61,8 @@ class LoginView : public BaseView {
   }
   void updateView() {
     the<Audio>().playLoginMusic();
+    if (!the<UpdateVersionData>().getServerVersionInfo().is_null() && the<VersionData>().getIsShowNotice())
+      askForNotice([this](auto& told) { keepNotice(told); });
     showStep(!game.serverList.empty());
     if (hasAccount) return onServers({});
     if (game.isRelogin) return;
@@ -146,16 +150,26 @@ class LoginView : public BaseView {
     the<Screen>().editor.begin(ui.account.widget);
     the<Screen>().editor.press(Editor::Key::All);  // it is another one that he wants to write
   }
-  void showNotice() { tellNotice("暂无公告"); }
-  void tellNotice(const std::string& otherwise) {
-    the<WebUtil>().requestLoginNotice(guard([otherwise](const Json& answer) {
-      const std::string notice = asText(member(member(answer, "data"), "content"));
-      if (const auto& told = notice.empty() ? otherwise : notice; !told.empty()) the<TipController>().showTextTips(told, "公告");
-    }));
+  void askForNotice(std::function<void(const std::string&)> answered) {
+    the<WebUtil>().requestLoginNotice(
+        guard([answered](const Json& answer) { answered(asText(member(member(answer, "data"), "content"))); }));
+  }
+  void showNotice() {
+    ui.btnNotice->flash(false);
+    notice.clear();  // he reads it now
+    askForNotice([](const std::string& told) { tell(told.empty() ? "暂无公告" : told); });
+  }
+  static void tell(const std::string& notice) { the<TipController>().showTextTips(notice, "公告"); }
+  /// Everybody is to read it, between two presses: it comes with the servers. Later it would cover what he does by then, and only calls.
+  void keepNotice(const std::string& told) {
+    if (hasAccount)
+      ui.btnNotice->flash(!told.empty());
+    else
+      notice = told;
   }
 
   void onServers(const Event::ServerListChange&) {
-    if (the<Config>().channel != "0" && the<VersionData>().getIsShowNotice()) tellNotice("");  // everybody is to read it
+    if (!notice.empty()) tell(std::exchange(notice, {}));
     showStep(true);
     if (game.serverList.empty()) return;
     choose(game.serverList.contains(game.serverId) ? game.serverId : game.serverList.rbegin()->first);
