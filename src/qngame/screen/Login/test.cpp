@@ -298,6 +298,19 @@ TEST_F(Login, theServersWhereThePlayerHasSomebodyComeFirst) {
   first.clicked();
   EXPECT_EQ(text("LoginView", "refusal"), "") << "that was about another server";
 }
+TEST_F(Login, aFriendsServerIsFoundAmongHundreds) {
+  login();
+  for (i64 id = 300; id > 0; --id) game.serverList[id] = {.sid = id, .name = ::text("%s区", id)}, game.serverListIndex.push_back(id);
+  ask(Ask::onBackLogin{});
+  game.myServerList = {{.id = 57, .player_name = "云天"}, {.id = 288, .player_name = "明月"}};
+  click("LoginView", "btnServer");
+  const auto first = [&] { return text("LoginView", "servers.0.name"); };
+  EXPECT_TRUE(first().ends_with(" 57区")) << "the last one played";
+  for (auto [group, server] : {std::pair("1", " 57区"), {"2", " 300区"}, {"6", " 100区"}}) {
+    click("LoginView", ::text("groups.%s", group));
+    EXPECT_TRUE(first().ends_with(server)) << group << first();
+  }
+}
 TEST_F(Login, whoIsRefusedWritesOn) {
   login();
   game.serverList[1] = {.sid = 1, .name = "1区"};

@@ -27,9 +27,14 @@ class LoginView : public BaseView {
   struct ServerRow {
     W name, role;
   };
+  struct GroupRow {
+    W name;
+  };
+  static constexpr i64 all = 0, mine = -1, groupSize = 50;  // other groups are known by their last server
   struct {
     W welcome, accountPanel, account, btnAccount, serverPanel, btnServer, role, btnEnter, refusal, btnNotice, btnChange, btnLogin,
         listPanel, btnBack;
+    RowList<GroupRow, i64> groups;
     RowList<ServerRow, i64> servers;
   } ui = bound();
   GameData& game = the<GameData>();
@@ -57,6 +62,12 @@ class LoginView : public BaseView {
       row.role->setText(roleOn(id));
     });
     ui.servers.onClick([this](i64 id) { choose(id); });
+    ui.groups.onDraw([](GroupRow& row, i64 last) {
+      row.name->setText(last == all    ? "全部区服"
+                        : last == mine ? "我的角色"
+                                       : text("%s-%s区", serverIndex(last - groupSize + 1), serverIndex(last)));
+    });
+    ui.groups.onSelect([this](i64 group) { showGroup(group); });
     ui.account->setText(the<UserDefaults>().getString(lastAccount, "player1"));
   }
   void updateView() {
@@ -98,9 +109,26 @@ class LoginView : public BaseView {
     ui.serverPanel->setVisible(!on);
     ui.welcome->setVisible(!on);
     if (!on) return;
-    List all = game.serverListIndex;  // where the player has somebody comes first: else he looks for him among hundreds
-    std::ranges::stable_partition(all, [this](i64 id) { return std::ranges::count(game.myServerList, id, &MyRole::id) > 0; });
-    ui.servers.show(all);
+    List groups{all};
+    if (!ownServers().empty()) groups.push_back(mine);
+    for (i64 id : game.serverListIndex)
+      if (const i64 last = lastOfGroup(id); std::ssize(game.serverListIndex) > groupSize && last != groups.back()) groups.push_back(last);
+    ui.groups.show(groups);
+    ui.groups.select(all);
+  }
+  static i64 lastOfGroup(i64 server) { return (server + groupSize - 1) / groupSize * groupSize; }
+  /// Where the player has somebody, the last one played first.
+  List ownServers() const {
+    List own;
+    for (auto& role : game.myServerList)
+      if (game.serverList.contains(role.id) && !std::ranges::count(own, role.id)) own.push_back(role.id);
+    return own;
+  }
+  void showGroup(i64 group) {
+    List servers = group == all || group == mine ? ownServers() : List();  // else he looks for them among hundreds
+    for (i64 id : game.serverListIndex)
+      if (group == all ? !std::ranges::count(servers, id) : lastOfGroup(id) == group) servers.push_back(id);
+    ui.servers.show(servers);
   }
   void choose(i64 server) {
     say("");  // it was about another one
@@ -181,11 +209,8 @@ class LoginView : public BaseView {
   }
   void onStart(const Event::StartLogin&) { enter(); }
   void openMyServer(const Event::OpenMyServer&) {
-    List mine;
-    for (auto& role : game.myServerList)
-      if (!std::ranges::count(mine, role.id)) mine.push_back(role.id);
     showList(true);
-    ui.servers.show(mine);
+    ui.groups.select(mine);
   }
 };
 const View<LoginView> view{{.order = UI_ORDER_FULLSCREEN}};
