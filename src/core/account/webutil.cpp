@@ -19,7 +19,7 @@ namespace {
 const Json& device(std::string_view key) { return member(the<SdkInfo>().getDeviceInfo(), key); }
 const Json& sdk(std::string_view key) { return member(the<SdkInfo>().getUserSdkInfo(), key); }
 const Json& loginData(std::string_view key) { return member(the<SdkInfo>().sdkJsonData, key); }
-std::string status(const WebAnswer& answer, std::string_view prefix) { return text("%s%s", prefix, answer.http); }
+std::string status(const WebAnswer& answer, std::string_view prefix) { return text("%s%s", prefix, answer.code()); }
 std::string with(std::string_view message, const std::string& code) {
   return code.empty() ? std::string(message) : text("%s(%s)", message, code);
 }

@@ -47,7 +47,7 @@ void UpdateUtil::send(i64 serverId, const std::function<void()>& done) {
 }
 /// What is wrong with the answer, or nothing.
 std::string UpdateUtil::takeServer(const WebAnswer& answer) {
-  if (!answer.arrived()) return text("pfRecommendSrvSingle 访问失败%s", answer.http);
+  if (!answer.arrived()) return text("pfRecommendSrvSingle 访问失败%s", answer.code());
   if (answer.body.is_null()) return "pfRecommendSrvSingle 解析错误";
   const ServerInfo server = readServer(answer.data());
   if (!answer.isGood() || !HotUpdateLogic::isServerCode(server.server_version))

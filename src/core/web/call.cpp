@@ -8,13 +8,19 @@ static void print(std::string_view url, std::string_view what, std::string_view 
   release_print(text("%s %s %s", url, what, content.substr(0, 2000)));
 }
 
+std::string WebAnswer::code() const { return std::to_string(http) + (isOutOfDate ? "，请检查设备的日期和时间" : ""); }
+/// As the library says it.
+static bool isOutOfDate(std::string_view error) {
+  return error.find("certificate is not yet valid") != error.npos || error.find("certificate has expired") != error.npos;
+}
+
 void postSigned(Requests& requests, const WebCall& call, std::function<void(const WebAnswer&)> answered) {
   print(call.url, "<-", call.logged == Logged::All ? Url::makeData(call.fields) : "(not shown)");
   HttpRequest request{
       .url = call.url, .body = Url::makeUrlData(call.fields, call.key, i64(the<Clock>().wallTime())), .timeout = call.timeout};
   requests.send(std::move(request), [url = call.url, logged = call.logged, answered = std::move(answered)](const HttpAnswer& got) {
     print(url, text("-> %s%s", got.status, got.error), logged == Logged::Nothing ? "(not shown)" : got.body);
-    WebAnswer answer{got.status, {}, got.body};
+    WebAnswer answer{got.status, {}, got.body, isOutOfDate(got.error)};
     if (answer.arrived())
       if (Json body = parseJson(got.body); body.is_object()) answer.body = std::move(body);
     if (answered) answered(answer);
