@@ -155,13 +155,22 @@ TEST_F(AccountsOfPlayers, areWrittenSeldomWhileNobodyDoesAnythingButHunt) {
   EXPECT_TRUE(isWrittenAfter(1));
 }
 
-TEST_F(AccountsOfPlayers, findAnOpenServerWhenTheClockWasAhead) {
-  start();
-  the<Clock>().setWallTime(the<Clock>().wallTime() + 2 * Time::day);
-  server->login("明月");
-  start();
-  server->login("明月");
-  EXPECT_EQ(server->game->calendar.openDay, 1);
+/// A clock may be wrong at the first login, or at a later one, and right again afterwards.
+TEST_F(AccountsOfPlayers, findTheirServerAsOldAsTheyLeftItWhateverTheClockSays) {
+  constexpr i64 year = 365 * Time::day;
+  const auto dayOfServer = [this](const std::string& account, i64 ahead) {
+    start();
+    the<Clock>().setWallTime(the<Clock>().wallTime() + double(ahead));
+    server->login(account);
+    return server->game->calendar.openDay;
+  };
+  for (const i64 wrong : {2 * Time::day, -12 * year, 12 * year}) {
+    const std::string account = text("player%s", wrong);
+    for (const i64 ahead : {wrong, i64(0)}) EXPECT_EQ(dayOfServer(account, ahead), 1) << wrong;
+    EXPECT_EQ(dayOfServer(account, 20 * Time::day), 21) << wrong;
+    if (std::abs(wrong) > year)
+      for (const i64 ahead : {wrong, i64(0)}) EXPECT_EQ(dayOfServer(account, 20 * Time::day + ahead), 21) << wrong;
+  }
 }
 
 TEST_F(AccountsOfPlayers, waitForNothingThatAClockFarAheadHasPutOff) {

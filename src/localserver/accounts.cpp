@@ -3,6 +3,7 @@
 #include "core/data/time.h"
 #include "localserver/dungeon.h"
 #include "localserver/recharge.h"
+#include "localserver/today.h"
 #include "localserver/turns.h"
 #include "platform/draw/font.h"
 #include "platform/os/clock.h"
@@ -109,10 +110,20 @@ void Accounts::bringBackFormer(const std::filesystem::path& file, std::string_vi
   std::filesystem::rename(former, file);
   throw Error(text("存档无法读取，已保留在%s。再次登录将使用上次登录时的存档", aside.string()));
 }
+/// Whoever has played while his clock was years behind, or is, would find the server as many years older, or not yet open. It goes on where
+/// he has left it, as it does for its one player after a long absence.
+static void waitFor(Character& c, double now) {
+  constexpr i64 longest = 30;
+  const auto [date, openDay, merges, sinceMerge] = c.part<Today>().day;
+  if (!c.since || !date) return;
+  const i64 away = Time::daysBetween(Time::getTimeByString(date), now), firstDay = c.isNew() ? 1 : ServerCalendar().openDay;
+  if (away > longest || now < c.since) c.since = now - double((openDay - firstDay) * Time::day);
+}
 void Accounts::choose(const std::string& account) {
   if (account == playing) return;
   if (!save()) throw Error("当前角色的进度无法保存，请检查磁盘空间");
   Character next = recall(account);
+  waitFor(next, server.calendar.now());
   letGo();
   server.character = std::move(next);
   playing = account, saved.clear();

@@ -3,6 +3,7 @@
 #include <random>
 
 #include "core/data/time.h"
+#include "localserver/today.h"
 #include "platform/os/clock.h"
 #include "platform/os/md5.h"
 #include "qngame/screen/Login/messages.h"
@@ -41,9 +42,6 @@ class Alone {
   }
 };
 
-struct Today {
-  std::array<i64, 4> day{};
-};
 const Kept<Today> today{"Today"};
 }  // namespace
 
