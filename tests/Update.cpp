@@ -236,6 +236,7 @@ TEST_F(Update, aFolderOfChangedFilesIsAnUpdate) {
 }
 
 TEST_F(Update, asksBeforeALargeDownloadWithoutWifi) {
+  platform = Target::Android;
   for (const i64 size : {10485760, 10485759}) {
     resources.change([&](Resources& r) { r.update = {{"large", {std::string(size_t(size), 'x')}}}; });
     start();

@@ -107,7 +107,8 @@ void HotUpdateController::askDownload(i64 totalSize) {
     then(&HotUpdateController::startDownload);
   };
   const double megabytes = double(size) / UpdateUtil::MB_SIZE;
-  if (isAskDownload || megabytes < UpdateUtil::UPDATE_TIPS_SIZE || SdkUtil::isWifiEnabled()) return go();
+  const bool paysByData = the<Target>().isPhone() && !SdkUtil::isWifiEnabled();
+  if (isAskDownload || megabytes < UpdateUtil::UPDATE_TIPS_SIZE || !paysByData) return go();
   open(Open::HotUpdateTips{text("更新大小%.2fMB,建议使用wifi下载", megabytes), guard(go)});
 }
 void HotUpdateController::startDownload() {
