@@ -38,7 +38,8 @@ void PracticeRoomController::warnWhenFull() {
   if (isActivityMap(the<MainPlayData>().mapId)) return;
   const i64 now = the<MainPlayData>().getJingLi();
   const auto before = std::exchange(points, now);
-  if (before && *before < nearlyFull && now >= nearlyFull && getIsLGFRedTips()) the<ViewManager>().open("JingLiFullView");
+  const bool fills = before && *before < nearlyFull && now >= nearlyFull;
+  if (fills && getIsLGFRedTips() && TransportUtil::is_open_sys(SYS_PRACTICE_ROOM)) the<ViewManager>().open("JingLiFullView");
 }
 
 void PracticeRoomController::checkJiaochangQP() {

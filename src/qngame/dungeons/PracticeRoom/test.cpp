@@ -124,6 +124,14 @@ TEST_F(DrillGround, levelsAheadCountOnlyWhatIsPassed) {
   EXPECT_EQ(room.getPreExpAndLevel(521, 1).levels, 1);
   EXPECT_GT(room.getPreExpAndLevel(521, 1'000'000'000'000).levels, 1);  // ends with the table
 }
+TEST_F(DrillGround, whoMayNotGoThereYetIsNotSentThere) {
+  login(Warrior, 50);
+  for (const i64 percent : {80, 95}) {
+    setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, PracticeRoomConst::Max_JingLi * percent / 100);
+    step(0.3);
+  }
+  EXPECT_FALSE(comes("JingLiFullView"));
+}
 TEST_F(DrillGround, whoseStoreIsNearlyFullHearsOfIt) {
   login(Warrior, 300);
   const auto fill = [this](i64 percent) {
