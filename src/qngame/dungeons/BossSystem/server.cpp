@@ -75,22 +75,25 @@ void tell(Session& s, const std::map<i64, i64>& states) {
 }
 /// Where there is only a boss, nobody else comes once it has fallen, or not for long.
 bool hasNoOthers(i64 mapId) { return isOwnLand(mapId) || (mapOf(mapId) && getScene(mapId)->ai_type == Population::fightsOnTheSpot); }
+/// Many come early for a temple's evening.
+bool isWorthWaitingFor(Session& s, i64 boss) {
+  constexpr double patience = 30 * Time::minute;
+  const auto back = bossesOf(s).down.find(boss);
+  return back == bossesOf(s).down.end() || double(back->second) <= s.server.calendar.now() + patience;
+}
+/// Who beats a temple's boss just before its next evening isn't done there.
 void tellVictory(Session& s, i64 boss, bool isDown) {
   const i64 here = World(s).getMap();
-  if (getMapIdByBossId(boss) == here && hasNoOthers(here)) World(s).showFight({.words = isDown ? "首领已击败" : "", .isOver = isDown});
+  const bool isOver = isDown && !(BossSystemConst::hasPublicBoss(here) && isWorthWaitingFor(s, boss));
+  if (getMapIdByBossId(boss) == here && hasNoOthers(here)) World(s).showFight({.words = isOver ? "首领已击败" : "", .isOver = isOver});
 }
-/// Who comes to a land long before its boss is back reads that it has been beaten: he would wait there all night. But many come early for a
-/// temple's evening.
+/// Who comes to a land long before its boss is back reads that it has been beaten: he would wait there all night.
 void tellEmptyLand(Session& s) {
-  constexpr double worthWaiting = 30 * Time::minute;
   const i64 here = World(s).getMap();
   if (!hasNoOthers(here) || isOwnLand(here)) return;
   const List bosses = getBossByMapId(here);
-  const auto isFar = [&](i64 boss) {
-    const auto back = bossesOf(s).down.find(boss);
-    return back != bossesOf(s).down.end() && double(back->second) > s.server.calendar.now() + worthWaiting;
-  };
-  if (!bosses.empty() && std::ranges::all_of(bosses, isFar)) tellVictory(s, bosses.front(), true);
+  if (!bosses.empty() && std::ranges::none_of(bosses, [&](i64 boss) { return isWorthWaitingFor(s, boss); }))
+    tellVictory(s, bosses.front(), true);
 }
 void setState(Session& s, i64 boss, i64 state) {
   if (state)

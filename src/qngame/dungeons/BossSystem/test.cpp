@@ -1059,6 +1059,24 @@ TEST_F(BossFalls, whoeverComesCanBeatAPublicOne) {
   EXPECT_NEAR(double(bosses.getPublicRankData(temple).front().score), double(life), 1) << "what his blows have taken";
   EXPECT_GT(Belongings(session()).money(Diamond), diamonds);
 }
+/// That of the last evening still stood there: its fall led him away a minute before the next one came.
+TEST_F(BossFalls, whoComesEarlyForAPublicOneIsStillThere) {
+  constexpr i64 temple = 2006, boss = 20060200;
+  getServer().calendar.set(20270105'202800);
+  getServer().sendCalendar();
+  send<c2s::enter_boss_map>(temple);
+  step(1);
+  World(session()).beatFoes(i64(1) << 50);
+  the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+  step(110);
+  EXPECT_FALSE(bossStands(session(), boss));
+  step(20);
+  EXPECT_EQ(player.mapId, temple);
+  for (int seconds = 0; seconds < 60 && bossStands(session(), boss); ++seconds) step(1);
+  EXPECT_FALSE(bossStands(session(), boss));
+  step(70);
+  EXPECT_NE(player.mapId, temple) << "now it is over";
+}
 TEST_F(BossFalls, nobodyBringsBackAPublicOneWhichPaysDiamonds) {
   setModule(session(), MODULE_TYPE_SCZL, BOSS_REVIVER, 1);
   constexpr i64 temple = 2006, boss = 20060200;
