@@ -306,7 +306,7 @@ void visit(Session& s, i64 mapId) {
   if (const auto can = admits(s, *map); !can) return s.refuse(can);
   const List bosses = getBossByMapId(*map);
   if (isPaidFor(s, *map, bosses)) return s.refuse("BOSS就在眼前");
-  if (isDeserted(s, bosses)) return World(s).enterMap(mapId);
+  if (isDeserted(s, bosses)) return isOwnLand(mapId) ? s.refuse("BOSS未刷新") : World(s).enterMap(mapId);
   if (isWarned(s, mapId, bosses) || !payWayIn(s, *map)) return;
   World(s).enterMap(mapId);
   if (map->kind() != GBBOSS) return;

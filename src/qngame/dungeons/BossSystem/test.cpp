@@ -1059,6 +1059,17 @@ TEST_F(BossFalls, whoeverComesCanBeatAPublicOne) {
   EXPECT_NEAR(double(bosses.getPublicRankData(temple).front().score), double(life), 1) << "what his blows have taken";
   EXPECT_GT(Belongings(session()).money(Diamond), diamonds);
 }
+/// He would stand there alone, and nothing would lead him out.
+TEST_F(BossFalls, nobodyEntersHisOwnLandWhileItRests) {
+  constexpr i64 boss = 3810200, land = 381;
+  for (const bool rests : {true, false}) {
+    bossRests(session(), boss, rests ? 1800 : -1);
+    step(1.1);
+    send<c2s::enter_personal_boss_map>(boss);
+    step(0.5);
+    EXPECT_EQ(player.mapId == land, !rests);
+  }
+}
 /// That of the last evening still stood there: its fall led him away a minute before the next one came.
 TEST_F(BossFalls, whoComesEarlyForAPublicOneIsStillThere) {
   constexpr i64 temple = 2006, boss = 20060200;
