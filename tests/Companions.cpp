@@ -5,10 +5,12 @@
 #include "localserver/growth.h"
 #include "localserver/population.h"
 #include "localserver/sight.h"
+#include "localserver/world.h"
 #include "localserver/worldstate.h"
 #include "platform/widget/screen.h"
 #include "qngame/contests/Arena/constData/WZZFConst.h"
 #include "qngame/growth/Pet/messages.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/world/AI/AIModel.h"
 #include "qngame/world/Skill/SkillConsts.h"
 

@@ -19,6 +19,7 @@
 #include "qngame/growth/ChangeJob/ClassChange.h"
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/character/Request.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"

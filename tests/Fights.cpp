@@ -11,6 +11,7 @@
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/Kuafu/messages.h"
 #include "qngame/world/Scene/SceneController.h"

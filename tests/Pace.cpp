@@ -9,6 +9,7 @@
 #include "localserver/recharge.h"
 #include "localserver/serverplayer.h"
 #include "localserver/turns.h"
+#include "localserver/world.h"
 #include "playing.h"
 #include "presses.h"
 #include "qngame/growth/MingWen/Inscriptions.h"

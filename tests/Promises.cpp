@@ -3,6 +3,7 @@
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
+#include "localserver/world.h"
 #include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/contests/Arena/Arena.h"

@@ -1,5 +1,6 @@
 #pragma once
 #include "localserver/turns.h"
+#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/world/Scene/SceneController.h"

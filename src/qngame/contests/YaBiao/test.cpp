@@ -12,6 +12,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/CarAI/CarAIController.h"

@@ -1,4 +1,5 @@
 #include "localserver/modules.h"
+#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/dungeons/BossReward/BossRewardController.h"
 #include "qngame/dungeons/BossReward/constData/BossRewardConst.h"

@@ -3,6 +3,7 @@
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "localserver/turns.h"
+#include "localserver/world.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/messages.h"

@@ -10,6 +10,7 @@
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
 #include "localserver/world.h"
+#include "localserver/worldstate.h"
 #include "onlineclient.h"
 #include "platform/os/files.h"
 #include "platform/os/userdefaults.h"

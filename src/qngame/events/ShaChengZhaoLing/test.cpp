@@ -1,5 +1,6 @@
 #include "core/ask/asks.h"
 #include "localserver/modules.h"
+#include "localserver/world.h"
 #include "localserver/worldstate.h"
 #include "platform/widget/screen.h"
 #include "playing.h"

@@ -14,6 +14,7 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
 #include "seen.h"

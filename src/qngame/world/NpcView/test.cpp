@@ -16,6 +16,7 @@
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/Arrival.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"

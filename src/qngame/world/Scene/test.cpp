@@ -16,6 +16,7 @@
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/tips/changeTipController.h"
 #include "qngame/shared/world/MainTown.h"
+#include "qngame/shared/world/leaving.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/Scene/DropController.h"
 #include "qngame/world/Scene/FightStage.h"

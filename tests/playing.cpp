@@ -1,0 +1,22 @@
+#include "playing.h"
+
+#include "localserver/world.h"
+#include "localserver/worldstate.h"
+#include "qngame/shared/world/MainTown.h"
+
+void Playing::goToTown() {
+  session().character.passing<WorldState>().drops.clear();  // he would take it along
+  World(session()).enterMap(mainTown);
+  World(session()).healAll();
+  step(0.1);
+}
+bool Playing::comes(std::string_view popup) {
+  constexpr int many = 40;
+  auto& views = the<ViewManager>();
+  for (int turn = 0; turn < many && !isOpen(popup); ++turn) {
+    step(0.3);
+    for (auto* view : std::vector(views.getTopViews()))
+      if (view->isShow() && view->getRow().isPopup() && view->getName() != popup) view->close();
+  }
+  return isOpen(popup);
+}
