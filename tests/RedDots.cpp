@@ -182,7 +182,7 @@ TEST(AllRedDots, theirChecksOnlyRead) {
       SCOPED_TRACE(text("level %s, %s merges", level, merges));
       TestClient client;
       client.login(Warrior, level);
-      the<ConfigManager>().replace("SystemOpenData", "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i\n");
+      the<ConfigManager>().replace("SystemOpenData", "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i\n1\t一\t0\t0\t0");
       auto dates = the<GameData>().getCalendar();
       dates.mergeCount = merges, dates.merge = merges ? dates.open : 0;
       the<GameData>().setCalendar(dates);

@@ -53,6 +53,11 @@ TEST(Sheets, keysRangesGroupsAndWhatEmptyCellsSay) {
   EXPECT_EQ(command({"row", "Goods", "4", "price"}), "0\nabsent");
   EXPECT_EQ(command({"row", "Goods", "2"}), "absent");
 }
+TEST(Sheets, aTableWithoutRowsIsRefusedByName) {
+  TestClient c;
+  the<ConfigManager>().replace("Goods", "id:i\tname:s\tprice:i?\tmaps:l?\textra:v?\n*\t无\n");
+  EXPECT_EQ(errorOf([] { table<Goods>(); }), "Goods.tsv has no rows");
+}
 TEST(Sheets, textKeysAndRepeatedCells) {
   const Sheet s("Named", "id:s+\tlevel:i\tdistance:i^\ncut burn\t1\t7\ncut burn\t2\t\naim\t1\t3\n");
   EXPECT_EQ(s.keys(), 3u);

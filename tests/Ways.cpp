@@ -247,8 +247,9 @@ std::set<std::string> inTables(const char* shape) {
 }  // namespace
 
 TEST_F(Ways, leadToEveryView) {
-  the<ConfigManager>().replace("SystemOpenData", "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i");  // each opens one day
-  getServer().calendar.mergeCount = getServer().calendar.mergeDay = 1;                                   // and servers have met
+  the<ConfigManager>().replace("SystemOpenData",
+                               "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i\n1\t一\t0\t0\t0");  // each opens one day
+  getServer().calendar.mergeCount = getServer().calendar.mergeDay = 1;                                 // and servers have met
   login(1, 999);
   Ears ears(*this);
   for (i64 card : {ROLE_CHANGE_NAME_ITEM_TYPE, GUILD_CHANGE_NAME_ITEM_TYPE}) Belongings(session()).give(card, 1);

@@ -47,6 +47,7 @@ const Value& ConfigManager::literal(std::string_view name) {
 Value ConfigManager::readAfresh(std::string_view name) const { return readLiteral(contentOf(name, "table"), name); }
 const StructRows& ConfigManager::structRows(int type, std::string_view name, reflect::Fields fields, size_t size) {
   auto& table = read(name);
+  if (table.sheet.getRows().empty()) throw Error(text("%s.tsv has no rows", name));  // whoever reads one counts on its first or last
   auto& rows = table.rows[type];
   if (!rows) rows = std::make_unique<const StructRows>(table.sheet, fields, size);
   return *rows;

@@ -744,7 +744,7 @@ TEST_F(Guides, whoHasFoundAnEventHimselfIsNotCalledBackToIt) {
   EXPECT_FALSE(comes("guide_force_active"));
 }
 TEST_F(Guides, nobodyIsCalledToAnEventThatCantBeEntered) {
-  the<ConfigManager>().replace("JumplinkData", "id:i\tname:s\ticon:s\tjump_id:s");  // no way leads there
+  the<ConfigManager>().replace("JumplinkData", "id:i\tname:s\ticon:s\tjump_id:s\n0\t\t\t");  // no way leads there
   login(1, 300);
   holdOnly(passion, 20261223'200010);
   EXPECT_FALSE(isOpen("guide_force_active"));
