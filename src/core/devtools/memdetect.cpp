@@ -14,6 +14,7 @@ static const Service<Memdetect> service{Life::Process, -100};
 // Threads allocate whenever they like, also before and after the recorder's life: they touch nothing of it.
 static constinit std::atomic<size_t> allocated = 0;
 static thread_local constinit Memdetect* recording = nullptr;
+static thread_local constinit i64 held = 0;
 
 #if !__has_feature(address_sanitizer)  // which has its own
 // These stand before the runtime library's. Inlined, they would look to the compiler like a mix of two allocators.
@@ -21,15 +22,16 @@ static thread_local constinit Memdetect* recording = nullptr;
   allocated.fetch_add(1, std::memory_order_relaxed);
   if (recording) [[unlikely]]
     recording->note(size);
-  if (void* p = std::malloc(size)) return p;
+  if (void* p = std::malloc(size)) return held += i64(malloc_usable_size(p)), p;
   throw std::bad_alloc();
 }
-[[gnu::noinline]] void operator delete(void* p) noexcept { std::free(p); }
-[[gnu::noinline]] void operator delete(void* p, size_t) noexcept { std::free(p); }
+[[gnu::noinline]] void operator delete(void* p) noexcept { held -= i64(malloc_usable_size(p)), std::free(p); }
+[[gnu::noinline]] void operator delete(void* p, size_t) noexcept { operator delete(p); }
 #endif
 
 size_t Memdetect::heapInUse() { return mallinfo2().uordblks; }
 size_t Memdetect::allocations() { return allocated; }
+i64 Memdetect::heldByThread() { return held; }
 Memdetect::~Memdetect() { recording = nullptr; }
 
 void Memdetect::note(size_t size) {

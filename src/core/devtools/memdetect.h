@@ -13,7 +13,8 @@ class Memdetect {
   void StopRecordAllocAndDumpStat(const std::string& filename = "memAlloc.csv");
 
   static size_t allocations();  // of the whole program since the start
-  static size_t heapInUse();    // bytes
+  static size_t heapInUse();    // bytes; to count them takes milliseconds
+  static i64 heldByThread();    // bytes that this thread has taken, without those that it has given back; below 0 where others took them
 
   void note(size_t size);  // an allocation of the thread that records
 

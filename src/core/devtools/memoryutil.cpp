@@ -9,32 +9,31 @@
 
 static const Service<MemoryUtil> service{Life::Process, -90};
 
-static double kilobytesInUse() { return double(Memdetect::heapInUse()) / 1024; }
+static double kilobytesHeld() { return double(Memdetect::heldByThread()) / 1024; }
 
+// Its own functions are called no less: while it notes something, nobody records.
+static thread_local constinit MemoryUtil* recording = nullptr;
+
+MemoryUtil::~MemoryUtil() { recording = nullptr; }
 void MemoryUtil::Init() {
   records.clear();
-  recording = true;
+  recording = this;
 }
 void MemoryUtil::enter(void* function) {
-  if (!recording || std::exchange(busy, true)) return;  // what it calls itself does not count
   auto& r = records[function];
   ++r.count;
-  if (!r.depth++) {  // a function that calls itself counts its time once
-    r.startMemory = kilobytesInUse();
-    r.startTime = processorTime();
-  }
-  busy = false;
+  if (r.depth++) return;  // a function that calls itself counts its time once
+  r.startMemory = kilobytesHeld();
+  r.startTime = processorTime();
 }
 void MemoryUtil::leave(void* function) {
-  if (!recording || std::exchange(busy, true)) return;
-  if (auto& r = records[function]; r.depth && !--r.depth) {
-    r.milliseconds += (processorTime() - r.startTime) * 1000;
-    r.kilobytes += kilobytesInUse() - r.startMemory;
-  }
-  busy = false;
+  auto& r = records[function];
+  if (!r.depth || --r.depth) return;  // it began before the recording, or goes on
+  r.milliseconds += (processorTime() - r.startTime) * 1000;
+  r.kilobytes += kilobytesHeld() - r.startMemory;
 }
 void MemoryUtil::PrintAllLog(const std::string& filename) {
-  const bool wasRecording = std::exchange(recording, false);
+  MemoryUtil* const wasRecording = std::exchange(recording, nullptr);
   std::vector<std::pair<void*, Record>> all(records.begin(), records.end());
   std::ranges::sort(all, [](auto& a, auto& b) {
     return std::pair(a.second.kilobytes, a.second.milliseconds) > std::pair(b.second.kilobytes, b.second.milliseconds);
@@ -52,10 +51,18 @@ void MemoryUtil::PrintAllLog(const std::string& filename) {
 
 // The compiler calls these around every function when it is told to.
 extern "C" {
-void __cyg_profile_func_enter(void* function, void*) {
-  if (auto* m = maybe<MemoryUtil>()) m->enter(function);
+[[gnu::no_instrument_function]] void __cyg_profile_func_enter(void* function, void*) {
+  MemoryUtil* const recorder = recording;
+  if (!recorder) return;
+  recording = nullptr;
+  recorder->enter(function);
+  recording = recorder;
 }
-void __cyg_profile_func_exit(void* function, void*) {
-  if (auto* m = maybe<MemoryUtil>()) m->leave(function);
+[[gnu::no_instrument_function]] void __cyg_profile_func_exit(void* function, void*) {
+  MemoryUtil* const recorder = recording;
+  if (!recorder) return;
+  recording = nullptr;
+  recorder->leave(function);
+  recording = recorder;
 }
 }

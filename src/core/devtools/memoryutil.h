@@ -3,11 +3,12 @@
 
 #include "base/run.h"
 
-/// Counts the calls of every function, with their time and the memory they leave behind. Only the build "profile" calls it:
+/// Counts the calls of every function of one thread, with their time and the memory they leave behind. Only the build "profile" calls it:
 ///   cmake --preset profile && cmake --build --preset profile
 class MemoryUtil {
  public:
-  void Init();  // forgets what was, and records
+  ~MemoryUtil();
+  void Init();  // forgets what was, and records the calls of this thread
   void PrintAllLog(const std::string& filename = "clientMemory.txt");
   void enter(void* function);
   void leave(void* function);
@@ -17,6 +18,5 @@ class MemoryUtil {
     i64 count = 0, depth = 0;
     double milliseconds = 0, kilobytes = 0, startTime = 0, startMemory = 0;
   };
-  bool recording = false, busy = false;
   std::unordered_map<void*, Record> records;
 };
