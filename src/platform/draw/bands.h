@@ -1,8 +1,9 @@
 #pragma once
-#include <condition_variable>
+#include <mutex>
 #include <thread>
 
 #include "base/base.h"
+#include "platform/os/semaphore.h"
 
 /// Other cores draw parts of a picture while the main thread draws one, too.
 class Bands {
@@ -16,7 +17,7 @@ class Bands {
   void drawNext(std::unique_lock<std::mutex>& lock);
   const unsigned helpers = std::clamp(std::thread::hardware_concurrency(), 1u, 4u) - 1;  // it reads a file: not for each picture
   std::mutex mutex;
-  std::condition_variable wake, drawn;
+  Semaphore wake, drawn;
   const Draw* band = nullptr;
   int begun = 0, open = 0, count = 0;  // open: those not drawn yet
   bool ending = false;

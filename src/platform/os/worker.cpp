@@ -11,7 +11,7 @@ Worker::~Worker() {
     std::lock_guard lock(mutex);
     ending = true;
   }
-  wake.notify_all();
+  wake.post(threads.size());
   for (auto& t : threads) t.join();
 }
 void Worker::run(std::function<void()> work, std::function<void()> done) {
@@ -20,18 +20,17 @@ void Worker::run(std::function<void()> work, std::function<void()> done) {
     jobs.push_back({std::move(work), std::move(done)});
   }
   if (threads.size() < atOnce) threads.emplace_back([this] { loop(); });
-  wake.notify_one();
+  wake.post();
 }
 void Worker::loop() {
-  std::unique_lock lock(mutex);
   for (;;) {
-    wake.wait(lock, [this] { return ending || !jobs.empty(); });
+    wake.wait();
+    std::unique_lock lock(mutex);
     if (ending) return SDL_TLSCleanup();  // what SDL keeps for each thread, such as the text of its last error
     Job job = std::move(jobs.front());
-    jobs.erase(jobs.begin());
+    jobs.pop_front();
     lock.unlock();
     std::exchange(job.work, {})();  // what it held is gone when the main thread hears of it
     queue.post(std::move(job.done));
-    lock.lock();
   }
 }

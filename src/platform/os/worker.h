@@ -1,8 +1,9 @@
 #pragma once
-#include <condition_variable>
+#include <deque>
 #include <thread>
 
 #include "platform/os/mainqueue.h"
+#include "platform/os/semaphore.h"
 
 /// Long work that needs no state of the client: decoding, hashing, encoding.
 class Worker {
@@ -20,8 +21,8 @@ class Worker {
   void loop();
   MainQueue& queue;
   std::mutex mutex;
-  std::condition_variable wake;
-  std::vector<Job> jobs;
+  Semaphore wake;  // once for each job
+  std::deque<Job> jobs;
   bool ending = false;
   std::vector<std::thread> threads;
 };

@@ -1,0 +1,18 @@
+#pragma once
+#include <SDL_mutex.h>
+
+/// By which one thread wakes others. Whoever signals a condition variable may have to wait until one that was woken before has run, on a
+/// busy machine for many frames.
+class Semaphore {
+ public:
+  Semaphore() = default;
+  Semaphore(const Semaphore&) = delete;
+  ~Semaphore() { SDL_DestroySemaphore(semaphore); }
+  void post(size_t times = 1) {
+    for (; times; --times) SDL_SemPost(semaphore);
+  }
+  void wait() { SDL_SemWait(semaphore); }
+
+ private:
+  SDL_sem* const semaphore = SDL_CreateSemaphore(0);
+};
