@@ -178,6 +178,9 @@ struct Rest {
   double seconds = 0;
 };
 static bool isLongRest(Widget& w, double delta) { return (w.own<Rest>().seconds += delta) > 0.2; }
+/// In steps of a 30th of a second: twice as many look the same, and each one draws the screen anew.
+static double flashAgeAt(double age) { return std::floor(std::fmod(age, Widget::flashCycle) * 30) / 30; }
+double Widget::getFlashAge() const { return flashAgeAt(the<Screen>().getAge()); }
 bool Widget::animate(double delta) {
   auto now = std::exchange(actions, {});  // a call at their end may start others, or stop these
   stopped = false;
@@ -188,7 +191,7 @@ bool Widget::animate(double delta) {
   else
     wake();
   const bool gliding = scrolling && glide(delta), burning = playing && playOn(delta);
-  if (flashing && isShown()) somethingChanged();
+  if (flashing && getFlashAge() != flashAgeAt(the<Screen>().getAge() - delta) && isShown()) somethingChanged();
   return !actions.empty() || gliding || burning || flashing || resting > 0;
 }
 void Widget::rest(double seconds) {
@@ -208,7 +211,6 @@ void Widget::flash(bool on) {
   flashing = on;
   if (on) the<Screen>().animate(*this);
 }
-double Widget::getFlashAge() const { return std::fmod(the<Screen>().getAge(), flashCycle); }
 Widget& Widget::play(Playing effect) {
   auto& m =
       effect.loops ? mark("loop" + std::to_string(effect.id), Kind::Effect) : addMark("effect" + std::to_string(effect.id), Kind::Effect);
