@@ -86,12 +86,17 @@ bool Sprites::areRead(const Sprite& sprite, ResourceLoader::Priority priority) {
   for (auto& layer : sprite.layers) all &= layer.sheet.empty() || isRead(sheetOf(layer.sheet), priority);
   return all;
 }
-/// Poses that have been cut are kept by who draws them.
+/// Poses that have been cut are kept by who draws them, but a fight needs the same sheets again and again: those used last stay.
 void Sprites::dropUnused() {
   constexpr double recent = 1;
-  const double now = the<Clock>().now();
+  constexpr int most = 12 << 20;  // bytes
+  std::vector<Sheet*> read;
   for (auto& [name, sheet] : sheets)
-    if (sheet.used < now - recent) sheet.picture.reset();
+    if (sheet.picture) read.push_back(&sheet);
+  std::ranges::sort(read, std::greater(), &Sheet::used);
+  int kept = 0;
+  for (Sheet* sheet : read)
+    if ((kept += sheet->picture->h * sheet->picture->pitch) > most && sheet->used < the<Clock>().now() - recent) sheet->picture.reset();
 }
 
 std::optional<Sprites::Pose> Sprites::poseAt(const Sprite& sprite, Act act, double age, int direction) {
