@@ -1,6 +1,8 @@
 #pragma once
 #include "base/base.h"
 
+constexpr i64 LOGIN_EXPIRED = 1;  // auth_result: the account has to log in once more
+
 namespace s2c {
 struct auth_result {  // 0: welcome, else why not
   i64 code;

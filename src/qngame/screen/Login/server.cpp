@@ -6,7 +6,7 @@
 
 static const Answer<c2s::auth> auth{[](Session& s, const c2s::auth& m) {
   s.known = !s.server.checkToken || s.server.checkToken(m.account, m.token);
-  if (!s.known) return s.send(s2c::auth_result{1, "登录已失效，请重新登录", 0});
+  if (!s.known) return s.send(s2c::auth_result{LOGIN_EXPIRED, "登录已失效，请重新登录", 0});
   try {
     if (s.server.choose) s.server.choose(m.account);
   } catch (const Error& e) {

@@ -477,6 +477,18 @@ TEST_F(Online, theAccountLeadsIntoTheGame) {
   EXPECT_TRUE(isInGame());
   EXPECT_EQ(client.errors(), std::vector<std::string>());
 }
+/// As after a night before the login page.
+TEST_F(Online, whoseLoginHasExpiredLogsInOnceMore) {
+  offer(true);
+  ASSERT_TRUE(click("LoginView", "btnAccount"));
+  ASSERT_TRUE(until([] { return the<ViewManager>().isOpened("TextTipsView"); }));
+  the<ViewManager>().close("TextTipsView");
+  const auto check = std::exchange(game.checkToken, [](auto&, auto&) { return false; });
+  ASSERT_TRUE(isRefused("登录已失效，请重新登录"));
+  game.checkToken = check;
+  for (auto button : {"btnAccount", "btnEnter"}) ASSERT_TRUE(click("LoginView", button));
+  EXPECT_TRUE(isInGame());
+}
 /// The list of servers is as old as the login.
 TEST_F(Online, aServerThatClosesOrMovesIsFoundAgain) {
   offer(true);

@@ -204,6 +204,7 @@ class LoginView : public BaseView {
   }
   void onRefused(const Event::LoginRefused& e) {
     ui.btnEnter->wake();
+    if (game.serverList.empty()) showStep(false);
     if (game.serverList.contains(chosen)) showServer();  // it may have closed since
     say(e.reason);
   }
