@@ -159,7 +159,8 @@ Colour Looks::wingsOf(i64 look) {
   if (const auto skin = skins.find(look); skin != skins.end()) return skin->second;
   static constexpr Colour grades[] = {rgb(0xd5dde6), rgb(0x58b08c), rgb(0x4f93dc), rgb(0x9a68d8), rgb(0xe07a3c),
                                       rgb(0xcf4a4a), rgb(0xe6b83c), rgb(0x3fb4c4), rgb(0xd868a8), rgb(0x5a62c8),
-                                      rgb(0x8fc23c), rgb(0xa83a78), rgb(0x6b6f80), rgb(0xf08a5c), rgb(0xf6d878)};
+                                      rgb(0x8fc23c), rgb(0xa83a78), rgb(0x6b6f80), rgb(0xf08a5c), rgb(0xf6d878),
+                                      rgb(0xa4e8f0), rgb(0x7e3ad0), rgb(0x2f8f5a), rgb(0xff5f6e), rgb(0xfdf6d2)};
   return grades[size_t(std::max<i64>(0, look % 100 - 1)) % std::size(grades)];
 }
 Looks::StandIn Looks::standInOf(i64 look) {
