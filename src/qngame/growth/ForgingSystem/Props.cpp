@@ -6,6 +6,7 @@
 #include "qngame/growth/LegendSkill/SkillSteps.h"
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/growth/PieceStep.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
@@ -53,24 +54,22 @@ static bool waitsToRise(i64 type, const Grower& who) {
          who.player.owned(type) + std::ranges::count_if(who.player.package(PACKAGE_TYPE_BOSS_PRIZE_STORAGE), isSuch) > 1;
 }
 
-namespace {
-struct WingsSkinData {
-  i64 req_item, req_item_nums;
-};
-}  // namespace
-/// Full wings take no more pills, and who has more than all their looks take has raised those, too: the rest is for the hero's wings.
-static bool areWingPillsSpare(const PlayerFacts& player) {
-  constexpr i64 pill = 60161001, grade = 10;  // levels
-  if (getTargetTaskPro(player, TARGET_WING_LEVEL) < std::ssize(getConfig("WingsData"))) return false;
-  if (getTargetTaskPro(player, TARGET_HERO_WING_GRADE) >= std::ssize(getConfig("HeroWingsData")) / grade) return false;
-  i64 ofAllLooks = 0;
-  for (auto& level : table<WingsSkinData>().all())
-    if (level.req_item == pill) ofAllLooks += level.req_item_nums;
-  return player.owned(pill) > ofAllLooks;
+/// Pills of which some make one for the hero's ride. What the player's own ride and all looks can't take now is for that one, and calls
+/// once it suffices for a level.
+static bool areSpare(const ItemFormulaData& pill, const PlayerFacts& player) {
+  const auto isTaken = [&](i64 type, i64 have, std::initializer_list<std::string_view> pages) {
+    const auto takes = [&](const Step& s) {
+      const auto isMet = [&](const Demand& d) { return d.itemtype == type ? d.need <= have : d.met(); };
+      return !s.top && std::ranges::count(s.demands, type, &Demand::itemtype) && std::ranges::all_of(s.demands, isMet);
+    };
+    return std::ranges::any_of(pages, [&](auto page) { return std::ranges::any_of(stepsOfPage(player, page), takes); });
+  };
+  const i64 made = pill.itemtype, of = pill.req_id[0];
+  return isTaken(made, player.owned(made) + player.owned(of) / pill.req_num[0], {"HeroHorseView", "HeroWingView"}) &&
+         !isTaken(of, INT64_MAX, {"HorseView", "WingView", "HorseHuan", "WingHuan", "HeroHorseHuan", "HeroWingHuan"});
 }
 
 Props::Props(const Grower& who, Kind kind) {
-  constexpr i64 heroWingPill = 60161002;
   const bool areOfUse = kind != SkillBooks || areBooksOfUse(who);
   for (auto& row : table<PropMenuData>().group(kind)) {
     if (!isOpen(row, who)) continue;
@@ -82,7 +81,7 @@ Props::Props(const Grower& who, Kind kind) {
       Product made{stepOfFormula(who, type), type, 0, levelCondition(formula->req_level, who.data())};
       made.place = type;
       const bool isOfUse = skill ? isWanted(type, skill, who) : areOfUse;
-      const bool isQuiet = row.quiet && !(type == heroWingPill && areWingPillsSpare(who.player));
+      const bool isQuiet = row.quiet && !(made.isReady() && areSpare(*formula, who.player));
       made.wanted = !isQuiet && !waitsToRise(type, who) && isOfUse;
       if (made.isReady()) {
         made.count = INT64_MAX;

@@ -122,21 +122,23 @@ TEST_F(Workshop, nothingCallsToWrappingTokensUp) {
   EXPECT_TRUE(menu->products.front().isReady());
   EXPECT_FALSE(menu->invites());
 }
-TEST_F(Workshop, pillsThatFullWingsLeaveCallForTheHerosWings) {
+/// Wings rise further with the player's next turn: until then the pills are the hero's.
+TEST_F(Workshop, pillsThatTheOwnWingsCantTakeCallForTheHerosWings) {
   constexpr i64 pill = 60161001, ofHero = 60161002;
-  const i64 top = std::ssize(getConfig("WingsData"));
-  const auto calls = [&](i64 own, i64 hero) {
-    session().send(s2c::wings_info{.level = own}), session().send(s2c::hero_wings_info{.level = hero});
+  const i64 top = std::ssize(getConfig("WingsData")), heroTop = std::ssize(getConfig("HeroWingsData")), lookTop = 6;
+  const auto calls = [&](i64 own, i64 look, i64 hero) {
+    session().send(s2c::wings_info{.level = own, .skin_ids = {1}, .skin_lvs = {look}});
+    session().send(s2c::hero_wings_info{.level = hero});
     step(0.2);
     const auto menus = Props({myself()}, Props::Bag).menus;
     return std::ranges::any_of(menus, [](auto& menu) { return menu.products.front().item_type == ofHero && menu.invites(); });
   };
   Belongings(session()).give(pill, 100);
-  EXPECT_FALSE(calls(top, 0)) << "a look may still take them";
-  Belongings(session()).give(pill, 2400);
-  EXPECT_FALSE(calls(top - 1, 0));
-  EXPECT_TRUE(calls(top, 0));
-  EXPECT_FALSE(calls(top, top));
+  EXPECT_TRUE(calls(top, lookTop, 1));
+  EXPECT_TRUE(calls(top - 1, lookTop, 1)) << "that level waits for many more turns";
+  EXPECT_FALSE(calls(1, lookTop, 1));
+  EXPECT_FALSE(calls(top, 1, 1)) << "a look takes them";
+  EXPECT_FALSE(calls(top, lookTop, heroTop));
 }
 TEST_F(Workshop, artifactsThatWaitToRiseCallForNoMore) {
   const auto artifact = [] {

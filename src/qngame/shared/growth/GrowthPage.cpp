@@ -21,6 +21,13 @@ static const LoadingStep tables{LoadingStep::AllControllers + 10, "growth tables
                                     for (auto* kind : rules->kinds) rules->getSteps(myself(), *kind);
                                 }};
 
+std::vector<Step> stepsOfPage(const PlayerFacts& player, std::string_view view) {
+  for (auto* rules : GrowthRules::inOrder())
+    for (auto* kind : rules->kinds)
+      if (kind->view == view) return rules->getSteps(player, *kind);
+  throw Error(text("there is no growth page %s", view));
+}
+
 GrowthPageBase::GrowthPageBase() { listen<&GrowthPageBase::onChange>(); }
 void GrowthPageBase::raises(W button) {
   buttons.push_back(button);

@@ -139,6 +139,7 @@ struct GrowthRules : Registered<GrowthRules> {
   std::vector<const GrowthKind*> kinds;
   Steps getSteps;
 };
+std::vector<Step> stepsOfPage(const PlayerFacts& player, std::string_view view);
 /// Makes a page known under the name of each of its kinds, with its badge.
 template <class Page> class GrowthPages : GrowthRules {
   using R = typename Page::Record;
