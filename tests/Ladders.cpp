@@ -134,6 +134,22 @@ TEST_F(Ladders, noStepIsPaidForNothing) {
       for (const i64 group : groups) climb(getConfig(name, group));
     }
 }
+/// Materials are recycled once their pages have come to their end. One page forgotten, and what it takes would be gone.
+TEST_F(Ladders, materialsKnowAllPagesThatTakeThem) {
+  loginVeteran(*this);
+  size_t taken = 0;
+  for (auto* rules : GrowthRules::inOrder())
+    for (auto* kind : rules->kinds)
+      for (auto& step : rules->getSteps(myself(), *kind))
+        for (auto& demand : step.demands)
+          if (const auto row = getConfig("EquipmentRecyclingData", demand.itemtype);
+              row && demand.itemtype / 1000000 == NEW_ITEM_TYPE_ITEM) {
+            const std::string_view pages = (*row.begin())["pages"];
+            EXPECT_TRUE(std::ranges::count(split(pages, " "), kind->view)) << getItemName(demand.itemtype) << " for " << kind->view;
+            ++taken;
+          }
+  EXPECT_GT(taken, 20u);
+}
 /// Equipment that rises by a material gains by each piece of it: the combo set had gained a hundredth of what its like do.
 TEST_F(Ladders, noPieceRisesForNothing) {
   constexpr double least = 5;

@@ -18,6 +18,7 @@
 #include "qngame/growth/ForgingSystem/Fusion.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/Recycling.h"
 #include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
@@ -109,6 +110,7 @@ void Spoils::leaveMaterials(const Being& monster) {
   const i64 heaps[] = {below(100) < 10, 1, 3};
   for (i64 n = 0; n < heaps[monster.rank] && !known.empty(); ++n) {
     const auto& material = *oneOf(known);
+    if (isOutgrown(ServerPlayer(session), material.item_type)) continue;  // it would fill the bag for good
     drop(material.item_type, material.num * (material.few ? 1 : more), monster.cell());
   }
 }

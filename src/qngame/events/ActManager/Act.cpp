@@ -2,6 +2,7 @@
 
 #include "core/data/time.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/Recycling.h"
 
 static const Value& readFestivalTable(i64 festival) {
   static const Value none;
@@ -54,6 +55,10 @@ Deal Act::prize(i64 operation, bool reached, std::vector<Goods> goods, i64 word,
           .module = elsewhere};
 }
 bool isReady(const Deal& deal) { return deal.claim == Claim::Ready; }
+bool isTempting(const PlayerFacts& player, const Deal& deal) {
+  return isReady(deal) && std::ranges::all_of(deal.cost, [&](auto& part) { return player.owned(part.itemtype) >= part.num; }) &&
+         !std::ranges::all_of(deal.goods, [&](auto& part) { return isOutgrown(player, part.itemtype); });
+}
 
 std::optional<Act> recallAct(const PlayerFacts& player, std::string_view view) {
   for (auto* source : ActSource::inOrder())

@@ -67,6 +67,8 @@ struct Act {
   Deal prize(i64 operation, bool reached, std::vector<Goods> goods, i64 word, i64 n, ModuleType elsewhere = {}) const;
 };
 bool isReady(const Deal& deal);
+/// Ready, and worth a call: he can pay for it, and it isn't all for what stands at its end.
+bool isTempting(const PlayerFacts& player, const Deal& deal);
 
 const Value& getFestivalTable(i64 festival);  // nothing for one that this client doesn't know
 /// What another page of the hall, or of the same festival, offers, by that page's number.

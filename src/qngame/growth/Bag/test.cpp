@@ -5,6 +5,7 @@
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/growth/Bag/Recyclables.h"
+#include "qngame/growth/Hero/messages.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/growth/PieceStep.h"
 #include "qngame/shared/item/BagController.h"
@@ -207,6 +208,22 @@ TEST_F(BagWindow, recyclesRingsZodiacPiecesAndMedalsOnceOutgrown) {
     EXPECT_EQ(own.count(first + 2 * level), 1) << first;
   }
 }
+TEST_F(BagWindow, recyclesMaterialsThatNothingTakesAnyMore) {
+  constexpr i64 pill = 60021032;  // for the hero's mount alone
+  const auto raiseTo = [this](i64 level) {
+    auto& mount = session().character.part<s2c::hero_horse_info>();
+    mount.level = level, session().send(mount);
+    step(0.2);
+  };
+  const i64 top = std::ssize(getConfig("HeroHorseData"));
+  raiseTo(top - 1);
+  EXPECT_FALSE(isRecyclable(myself(), pill));
+  raiseTo(top);
+  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
+  click("BagRecycleView", "btn_huishou");
+  step(1);
+  EXPECT_EQ(the<BagController>().getItemCount(pill), 0);
+}
 /// The hall shows one piece of some sets, and bosses leave any. Of artifacts the next ones are made.
 TEST_F(BagWindow, recyclesEveryPieceThatBossesLeave) {
   std::set<std::string> kept;
@@ -364,9 +381,9 @@ TEST_F(BagWindow, losesNoPressWhileTheCharacterHunts) {
 }
 
 TEST_F(BagWindow, membershipAddsToTheYuanbaoOfRecycling) {
-  the<ConfigManager>().replace(
-      "EquipmentRecyclingData",
-      "item_type:i\ttarget_itemtype:l\ttarget_num:l\tstart_days:i\trequire_user_level:i\n7\t1,9,5\t333,2,1\t0\t0\n8\t1\t1\t99\t0");
+  the<ConfigManager>().replace("EquipmentRecyclingData",
+                               "item_type:i\ttarget_itemtype:l\ttarget_num:l\tstart_days:i\trequire_user_level:i\tpages:s?\n7\t1,9,5\t333,"
+                               "2,1\t0\t0\n8\t1\t1\t99\t0");
   const std::vector<Item> three{{.item_type = 7, .item_num = 3}};
   const auto sums = [&](i64 level) {
     the<MainPlayData>().setLocalModuleInfo(MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, level);

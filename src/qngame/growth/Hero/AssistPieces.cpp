@@ -7,7 +7,11 @@ AssistPieces::AssistPieces(const Grower& who, const Kind& kind) {
     addOfComboSet(who);
   if (kind.lacking == LeadsToSources)
     for (auto& piece : steps) piece.saysWhatIsLacking();
-  if (steps.empty()) steps.emplace_back().refuses("尚未穿戴合击装备");
+  if (!steps.empty()) return;
+  if (full == comboPlaces)
+    steps.emplace_back().ends("已满级");
+  else
+    steps.emplace_back().refuses("尚未穿戴合击装备");
 }
 void AssistPieces::addOfRide(const Grower& who, const RideKind& ride) {
   const i64 level = ride.state(who.player).level;
@@ -19,10 +23,9 @@ void AssistPieces::addOfRide(const Grower& who, const RideKind& ride) {
   }
 }
 void AssistPieces::addOfComboSet(const Grower& who) {
-  constexpr i64 places = 10;
-  for (auto& step : stepsOfPlaces(who, ITEM_SORT_HJZB, PACKAGE_TYPE_HJZB, places)) {
+  for (auto& step : stepsOfPlaces(who, ITEM_SORT_HJZB, PACKAGE_TYPE_HJZB, comboPlaces)) {
     if (!step.isWorn()) continue;
-    hasFull |= step.top;
+    full += step.top;
     if (step.top) continue;
     Piece piece{std::move(step)};
     if (const auto& level = piece.levelAsked(); level.need) piece.opens = text("主角%s", level.level), piece.isOpen = level.met();

@@ -19,13 +19,14 @@ struct AssistPieces {
       {{"WingSynthesis2", 0, true}, &rides[HeroWings], 514, 10233, LeadsToSources},
       {{"HjSynthesis"}, nullptr, 519, 10451, LeadsToSources},
   };
+  static constexpr i64 comboPlaces = 10;
   struct Piece : PieceStep {
     std::string opens{};  // "英雄翅膀2阶"
     bool isOpen = true;
     bool operator==(const Piece&) const = default;
   };
   std::vector<Piece> steps;  // one without a place while nothing is worn that could rise
-  bool hasFull = false;      // of the combo set, whose full pieces aren't listed
+  i64 full = 0;              // of the combo set, whose full pieces aren't listed
   AssistPieces(const Grower& who, const Kind& kind);
   bool operator==(const AssistPieces&) const = default;
 

@@ -10,6 +10,7 @@
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/common/StandIn.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/Recycling.h"
 #include "qngame/shared/item/RefinedIcon.h"
 #include "qngame/shared/tips/TipController.h"
 
@@ -172,8 +173,13 @@ void ItemCell::showTags(const CellOptions& options) {
   ui.leftBottomPic->setPictureName(tagged ? std::string(row->icontagdown) : "");
   const i64 until = item.exdata[ITEM_FIELD_DATA_EXPIRE_TIME];
   const bool over = double(until) <= the<GameData>().getCurServerTime();
-  ui.topLabel->setText(until ? text("<font align=left color=%s>%s</font>", over ? "#ff0000" : "#1aba00", over ? "已过期" : "限时")
-                             : std::string());
+  const auto label = [this](std::string_view colour, std::string_view words) {
+    ui.topLabel->setText(words.empty() ? std::string() : text("<font align=left color=%s>%s</font>", colour, words));
+  };
+  if (until)
+    over ? label("#ff0000", "已过期") : label("#1aba00", "限时");
+  else
+    label("#b0b0b0", isOutgrown(myself(), item.item_type) ? "已满级" : "");
 }
 void ItemCell::showStars(const CellOptions& options) {
   constexpr i64 most = 5;  // that fit side by side

@@ -1,7 +1,9 @@
 #include "qngame/shared/item/Recycling.h"
 
+#include "base/texts.h"
 #include "core/data/config.h"
 #include "qngame/shared/character/vip.h"
+#include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/RuneData.h"
 
@@ -9,6 +11,7 @@ namespace {
 struct EquipmentRecyclingData {
   std::span<const i64> target_itemtype, target_num;
   i64 start_days, require_user_level;
+  std::string_view pages;  // that take it
 };
 struct FreeVipData {
   i64 recy_add_gold_rate;
@@ -20,9 +23,17 @@ i64 bonusOf(const PlayerFacts& player, i64 yuanbao) {
 }
 }  // namespace
 
+bool isOutgrown(const PlayerFacts& player, i64 item_type) {
+  const auto row = table<EquipmentRecyclingData>().find(item_type);
+  return row && !row->pages.empty() && std::ranges::all_of(split(row->pages, " "), [&](std::string_view page) {
+           const auto steps = stepsOfPage(player, page);
+           return !steps.empty() && std::ranges::all_of(steps, &Step::top);
+         });
+}
 bool isRecyclable(const PlayerFacts& player, i64 item_type) {
   const auto row = table<EquipmentRecyclingData>().find(item_type);
-  return row && player.openDay() >= row->start_days && check_level(row->require_user_level, player.who(OfPlayer));
+  return row && (row->pages.empty() || isOutgrown(player, item_type)) && player.openDay() >= row->start_days &&
+         check_level(row->require_user_level, player.who(OfPlayer));
 }
 std::vector<Item> getRecycleAward(const PlayerFacts& player, std::span<const Item> items) {
   std::map<i64, i64> sums;

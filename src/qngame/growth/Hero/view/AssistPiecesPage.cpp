@@ -46,7 +46,7 @@ class mount_synthesis : public GrowthPage<AssistPieces> {
   void show(const AssistPieces& now, const Piece& piece) override {
     const bool any = piece.made;
     ui.lab_noEquip->setVisible(!any);
-    ui.lab_noEquip->setText(now.hasFull ? "已穿戴满级合击套装" : "尚未穿戴可提升的装备");
+    ui.lab_noEquip->setText(now.full ? "已穿戴满级合击套装" : "尚未穿戴可提升的装备");
     ui.lv_list.show(any ? now.steps : std::vector<Piece>());
     fill(ui.equipBox, piece.made, true);
     fill(ui.equipBox1, piece.item.item_type, piece.isWorn() && !piece.top);

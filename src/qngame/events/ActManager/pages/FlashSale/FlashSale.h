@@ -43,8 +43,8 @@ struct FlashSale {
     if (extra) all.push_back(prize);
     return all;
   }
-  bool isRed(const Act&) const {
-    return isReady(prize) || std::ranges::any_of(slots, [&](auto& slot) { return isReady(slot) && diamonds >= slot.conf->req_diamond; });
+  bool isRed(const Act& act) const {
+    return isReady(prize) || std::ranges::any_of(slots, [&](auto& slot) { return isTempting(*act.player, slot); });
   }
   bool operator==(const FlashSale&) const = default;
 };

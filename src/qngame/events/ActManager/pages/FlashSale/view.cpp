@@ -46,7 +46,7 @@ class ActSubType_125 : public ActPage<FlashSale> {
     const bool rich = shown().diamonds >= slot.conf->req_diamond;
     setTextColor(line.goldpic_2, rich);
     showDeal(line.btn_lq, slot, {"秒 杀", "", "已购买"});
-    line.btn_lq->flash(isReady(slot) && rich);
+    line.btn_lq->flash(isTempting(myself(), slot));
     if (!rich) line.btn_lq->clicked = [] { refuse(Diamond); };
   }
 };

@@ -15,6 +15,5 @@ GiftPacks::GiftPacks(const Act& act) : diamonds(act.player->owned(Diamond)) {
   }
 }
 bool GiftPacks::isRed(const Act& act) const {
-  return std::ranges::any_of(packs,
-                             [&](auto& pack) { return isReady(pack) && (act.festival ? diamonds >= pack.conf->req_diamond : !act.seen); });
+  return std::ranges::any_of(packs, [&](auto& pack) { return act.festival ? isTempting(*act.player, pack) : isReady(pack) && !act.seen; });
 }

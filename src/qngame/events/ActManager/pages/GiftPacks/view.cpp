@@ -59,7 +59,7 @@ class ActTypeKFLB : public ActPage<GiftPacks> {
     line.blabPrice->setText(text("%s", conf.req_diamond));
     setTextColor(line.blabPrice, rich);
     showDeal(line.kfth_lq, pack, getAct().festival ? ClaimTexts{"立即领取", "", "已领取"} : ClaimTexts{"立即购买", "", "已售完"});
-    line.kfth_lq->flash(isReady(pack) && fits && rich);
+    line.kfth_lq->flash(fits && isTempting(myself(), pack));
     if (!rich) line.kfth_lq->clicked = [] { refuse(Diamond); };
   }
 };

@@ -45,7 +45,7 @@ struct TimedSale {
   }
   const auto& deals() const { return wares; }
   bool isRed(const Act& act) const {
-    return !act.seen || std::ranges::any_of(wares, [this](auto& ware) { return isReady(ware) && diamonds >= ware.tier->req_diamond; });
+    return !act.seen || std::ranges::any_of(wares, [&act](auto& ware) { return isTempting(*act.player, ware); });
   }
   bool operator==(const TimedSale&) const = default;
 };

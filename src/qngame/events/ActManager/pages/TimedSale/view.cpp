@@ -35,7 +35,7 @@ class ActSubType_52 : public ActPage<TimedSale> {
                      Color::getRedTxt(text("赞助%s元", the<ShaChengZhaoLingController>().getSCZLRmbReq(*tier.zanzu_type)))));
       const std::string price = text("%s钻石", tier.req_diamond);
       showDeal(cell.btn, ware, {price, price, "已售完"}, [this, link = tier.zanzu_jump_id.value_or(0)] { leadTo(link); });
-      cell.btn->flash(isReady(ware) && rich);
+      cell.btn->flash(isTempting(myself(), ware));
       if (!isReady(ware)) return;
       cell.btn->clicked = [button = cell.btn, rich, n = ware.operation] {
         if (!rich) return refuse(Diamond);
