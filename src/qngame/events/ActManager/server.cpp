@@ -178,12 +178,14 @@ const OnRecharge payment{[](Session& s, const Payment& payment) {
   if (deliver(s, ServerPlayerAt(s, payment.ordered), payment) || deliver(s, ServerPlayer(s), payment)) return;
   payBackIfOver(s, payment);
 }};
-/// What monsters leave only while a page is there: one of its `drops`, in so many of a hundred cases.
+/// What monsters leave only while a page is there: one of its `drops`, in so many of a hundred cases. Who has plenty finds more once he has
+/// used some: a night's hunt would bring hundreds more than any page takes.
 void leaveDrop(ActDesk desk) {
+  constexpr i64 plenty = 200;
   const Value& drops = desk.act["drops"];
   if (!drops || upTo(100) > desk.act["drop_rate"].number()) return;
-  const auto& items = literal<List>(drops);
-  desk.give({{{oneOf(items), 1}}});
+  const i64 item = oneOf(literal<List>(drops));
+  if (desk.act.player->owned(item) < plenty) desk.give({{{item, 1}}});
 }
 const OnKill kill{[](Session& s, i64 monster) {
   countDone(s, ACT_GOAL_KILLS, 1);
