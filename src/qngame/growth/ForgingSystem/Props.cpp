@@ -10,6 +10,7 @@
 #include "qngame/shared/growth/PieceStep.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/Wearable.h"
 #include "qngame/world/Skill/trained.h"
 
 static const Badges badges{[] {
@@ -69,6 +70,19 @@ static bool areSpare(const ItemFormulaData& pill, const PlayerFacts& player) {
          !isTaken(of, INT64_MAX, {"HorseView", "WingView", "HorseHuan", "WingHuan", "HeroHorseHuan", "HeroWingHuan"});
 }
 
+/// Pieces that are worn are made one for each empty place of the player or his hero. Artifacts rise from two of a kind instead.
+static bool isWornPiece(i64 type) { return packageFor(type) && !risesInBag(type); }
+static bool fitsJob(i64 type, const PlayerFacts& player) {
+  const i64 job = getJobByItemType(type);
+  return job == player.who(OfPlayer).job || job == player.who(OfHero).job;
+}
+static bool fillsPlace(i64 type, const PlayerFacts& player) {
+  return !player.owned(type) && std::ranges::any_of(std::array{false, true}, [&](bool hero) {
+    const Grower owner{player, hero};
+    return mayWear(player, hero, {.item_type = type}) && !owner.worn(*packageFor(type, hero), getEquipPosByItemType(type));
+  });
+}
+
 Props::Props(const Grower& who, Kind kind) {
   const bool areOfUse = kind != SkillBooks || areBooksOfUse(who);
   for (auto& row : table<PropMenuData>().group(kind)) {
@@ -78,15 +92,17 @@ Props::Props(const Grower& who, Kind kind) {
       const auto formula = getItemFormulaData(type);
       const i64 skill = skillTaughtBy(type, who);
       if (!formula || !isOldEnough(*formula, who) || who.player.told<Skills>().levelOf(skill)) continue;
+      if (isWornPiece(type) && !fitsJob(type, who.player)) continue;
       Product made{stepOfFormula(who, type), type, 0, levelCondition(formula->req_level, who.data())};
       made.place = type;
       const bool isOfUse = skill ? isWanted(type, skill, who) : areOfUse;
       const bool isQuiet = row.quiet && !(made.isReady() && areSpare(*formula, who.player));
-      made.wanted = !isQuiet && !waitsToRise(type, who) && isOfUse;
+      made.wanted = !isQuiet && !waitsToRise(type, who) && isOfUse && (!isWornPiece(type) || fillsPlace(type, who.player));
       if (made.isReady()) {
         made.count = INT64_MAX;
         for (auto& d : made.demands)
           if (d.itemtype && !isMoney(d.itemtype)) made.count = std::min(made.count, d.have / d.need);
+        if (isWornPiece(type)) made.count = 1;
       }
       menu.products.push_back(std::move(made));
     }

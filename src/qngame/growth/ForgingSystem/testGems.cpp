@@ -2,12 +2,14 @@
 #include "core/ui/controls.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
+#include "localserver/modules.h"
 #include "playing.h"
 #include "qngame/growth/ForgingSystem/Gems.h"
 #include "qngame/growth/ForgingSystem/Props.h"
 #include "qngame/growth/Hero/messages.h"
 #include "qngame/growth/LegendSkill/LegendSkillConst.h"
 #include "qngame/growth/LegendSkill/messages.h"
+#include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/growth/PieceStep.h"
 #include "qngame/shared/item/EquipData.h"
@@ -139,6 +141,26 @@ TEST_F(Workshop, pillsThatTheOwnWingsCantTakeCallForTheHerosWings) {
   EXPECT_FALSE(calls(1, lookTop, 1));
   EXPECT_FALSE(calls(top, 1, 1)) << "a look takes them";
   EXPECT_FALSE(calls(top, lookTop, heroTop));
+}
+TEST_F(Workshop, samsaraStonesCallForPiecesOfEmptyPlacesAlone) {
+  constexpr i64 stone = 60100002, bead = 22011010, firstPlace = 1 << 1;
+  const auto calls = [this] {
+    step(0.2);
+    for (auto& menu : Props({myself()}, Props::Bag).menus)
+      for (auto& made : menu.products)
+        if (made.item_type == bead) {
+          EXPECT_LE(made.count, 1);
+          return made.invites();
+        }
+    throw Error("there is no such piece");
+  };
+  Belongings own(session());
+  own.give(stone, 30);
+  EXPECT_FALSE(calls()) << "its place is locked";
+  setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 1), setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_PLACES, firstPlace);
+  EXPECT_TRUE(calls());
+  own.give(bead);
+  EXPECT_FALSE(calls()) << "one waits in the bag";
 }
 TEST_F(Workshop, artifactsThatWaitToRiseCallForNoMore) {
   const auto artifact = [] {
