@@ -89,13 +89,17 @@ const Answer<c2s::exec_festival_event> festivals{[](Session& s, const c2s::exec_
 constexpr ModuleType ofTheDay[] = {MODULE_TYPE_SECOND_WEEK_EVENT_DAILY, MODULE_TYPE_THIRD_WEEK_EVENT_DAILY, MODULE_TYPE_CSZL_DAILY,
                                    MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY, MODULE_TYPE_MERGE_SRV_PER_DAY,      MODULE_TYPE_START_SERVER};
 
+const Act* sameStillOpen(const Act& then, const std::vector<Act>& today) {
+  const auto now = std::ranges::find_if(today, [&](auto& act) { return act.open && act.badge == then.badge && act.begin == then.begin; });
+  return now == today.end() ? nullptr : &*now;
+}
 /// Prizes that the new day takes away: with their page, or with the numbers that tell of them.
 std::vector<Deal> lastChances(const Act& then, const std::vector<Act>& today) {
   auto prizes = ActRules::of(then.view)->deals(then);
   std::erase_if(prizes, [](auto& deal) { return !isReady(deal) || !deal.earned || !deal.cost.empty() || deal.goods.empty(); });
-  const auto now = std::ranges::find_if(today, [&](auto& act) { return act.open && act.badge == then.badge && act.begin == then.begin; });
+  const Act* const now = sameStillOpen(then, today);
   const bool beginsAnew = then.festival && stepsOf(then.view).day;  // with numbers of its own
-  if (prizes.empty() || now == today.end() || beginsAnew) return prizes;
+  if (prizes.empty() || !now || beginsAnew) return prizes;
   const auto still = ActRules::of(now->view)->deals(*now);
   std::erase_if(prizes, [&](auto& deal) {
     return !std::ranges::count(ofTheDay, deal.module ? deal.module : then.module) &&
@@ -103,11 +107,18 @@ std::vector<Deal> lastChances(const Act& then, const std::vector<Act>& today) {
   });
   return prizes;
 }
+bool playRest(Session& s, const Act& then, const std::vector<Act>& today) {
+  const auto play = sameStillOpen(then, today) ? nullptr : stepsOf(then.view).play;
+  bool any = false;
+  while (play && play({s, then})) any = true;
+  return any;
+}
 /// One prize may bring the next one forward.
 const LastMinute prizes{[](Session& s, const PlayerFacts& then) {
   const ServerPlayer player(s);
   const auto last = getActsOpenTo(then), today = getActs(player);
   bool any = false;
+  for (auto& act : last) any |= playRest(s, act, today);
   for (bool more = true; more; any |= more) {
     more = false;
     for (auto& act : last)

@@ -22,5 +22,6 @@ Can goOn(ActDesk desk, i64, const std::string&) {
 }
 /// Diamonds that are paid for are points.
 void earn(ActDesk desk, const Payment& payment) { desk.raise(desk.act.keys[DiceBoard::Points], payment.worth); }
-const ActServer steps{{"ActSubType_110"}, {.answers = {{"new_index2", goOn}, {"new_index", roll}}, .paid = earn}};
+Can move(ActDesk desk) { return DiceBoard(desk.act).isAtEnd() ? goOn(desk, 0, {}) : roll(desk, 0, {}); }
+const ActServer steps{{"ActSubType_110"}, {.answers = {{"new_index2", goOn}, {"new_index", roll}}, .paid = earn, .play = move}};
 }  // namespace

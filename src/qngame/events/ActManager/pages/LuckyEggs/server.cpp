@@ -7,17 +7,21 @@ void setEgg(ActDesk desk, i64 egg, const Goods& prize) {
   desk.set(desk.act.keys[LuckyEggs::Types] + egg, prize.itemtype);
   desk.set(desk.act.keys[LuckyEggs::Nums] + egg, prize.num);
 }
-Can smash(ActDesk desk, i64 egg, const std::string&) {
+Can breakEgg(ActDesk desk, i64 egg) {
   const LuckyEggs now(desk.act);
   if (egg < 1 || egg > now.size || now.isBroken(nth(now.eggs, egg))) return "金蛋已经砸开了";
   if (!now.smashes) return "砸蛋次数不足";
-  const bool best = upTo(10) == 1;
-  const auto& prizes = desk.act.table<Goods>(best ? "best_award_conf" : "award_conf");
-  const Goods prize = oneOf(prizes);
+  const Goods prize = oneOf(desk.act.table<Goods>(upTo(10) == 1 ? "best_award_conf" : "award_conf"));
   desk.raise(desk.act.keys[LuckyEggs::Smashed]);
   setEgg(desk, egg, prize);
   desk.give({{prize}});
-  if (best) desk.session.send(s2c::open_jp_result{ITEM_GET_THIRD_WEEK_LUCKY_EGG_PRIZE, {prize.itemtype}, {prize.num}});
+  return {};
+}
+Can smash(ActDesk desk, i64 egg, const std::string&) {
+  if (const Can broken = breakEgg(desk, egg); !broken) return broken;
+  const Goods prize = nth(LuckyEggs(desk.act).eggs, egg);
+  if (std::ranges::count(desk.act.table<Goods>("best_award_conf"), prize))
+    desk.session.send(s2c::open_jp_result{ITEM_GET_THIRD_WEEK_LUCKY_EGG_PRIZE, {prize.itemtype}, {prize.num}});
   return {};
 }
 Can bringNewEggs(ActDesk desk, i64, const std::string&) {
@@ -25,7 +29,13 @@ Can bringNewEggs(ActDesk desk, i64, const std::string&) {
   for (i64 egg = 1; egg <= LuckyEggs::size; ++egg) setEgg(desk, egg, {});
   return {};
 }
+Can breakNext(ActDesk desk) {
+  if (LuckyEggs(desk.act).broken() == LuckyEggs::size) std::ignore = bringNewEggs(desk, 0, {});
+  const auto eggs = LuckyEggs(desk.act).eggs;
+  return breakEgg(desk, std::ranges::find_if_not(eggs, LuckyEggs::isBroken) - eggs.begin() + 1);
+}
 const ActServer steps{{"ActSubType_20"},
                       {.answers = {{"reset_module_id", bringNewEggs}, {"new_index", smash}},
-                       .paid = [](ActDesk desk, const Payment& payment) { desk.raise(desk.act.keys[LuckyEggs::Paid], payment.worth); }}};
+                       .paid = [](ActDesk desk, const Payment& payment) { desk.raise(desk.act.keys[LuckyEggs::Paid], payment.worth); },
+                       .play = breakNext}};
 }  // namespace

@@ -1,6 +1,8 @@
 #include "heldline.h"
 #include "localserver/recharge.h"
+#include "qngame/events/ActManager/pages/DiceBoard/DiceBoard.h"
 #include "qngame/events/ActManager/pages/LuckyEggs/LuckyEggs.h"
+#include "qngame/events/ActManager/pages/Turntable/Turntable.h"
 #include "qngame/events/ActManager/testHall.h"
 
 TEST_F(Hall, anEggShowsItsPrizeWhenTheShellHasFallen) {
@@ -43,5 +45,29 @@ TEST_F(Hall, noTwoEggsRememberThePlayerByTheSameNumber) {
         for (auto place : {LuckyEggs::Types, LuckyEggs::Nums}) numbers.insert(act.keys[place] + egg);
       EXPECT_EQ(std::ssize(numbers), 2 + 2 * LuckyEggs::size) << act.title;
     }
+  }
+}
+/// It would end with the page.
+TEST_F(Hall, whatPaymentsLetOnePlayIsPlayedWhenThePageCloses) {
+  struct Case {
+    std::string_view view;
+    i64 lastDay, merges;
+    bool (*isLeft)(const Act& act);
+  };
+  for (auto& [view, day, merges, isLeft] : {Case{"ActSubType_20", 21, 0, [](auto& act) { return LuckyEggs(act).smashes > 0; }},
+                                            {"ActSubType_110", 28, 0, [](auto& act) { return DiceBoard(act).canGo(); }},
+                                            {"ActSubType_24", 7, 1, [](auto& act) { return Turntable(act).wheels.front().isReady(); }}}) {
+    SCOPED_TRACE(view);
+    beDay(day, merges);
+    const auto acts = hall.getActs();
+    const auto act = std::ranges::find_if(acts, [&](auto& each) { return each.view == view && each.open; });
+    ASSERT_NE(act, acts.end());
+    recharge(session(), 107);
+    step(0.1);
+    EXPECT_TRUE(isLeft(*act));
+    const auto before = wealthOf(session());
+    passDay();
+    EXPECT_FALSE(isLeft(*act));
+    EXPECT_NE(wealthOf(session()), before);
   }
 }

@@ -26,5 +26,6 @@ void earn(ActDesk desk, const Payment& payment) {
   const i64 paid = desk.act.player->paid(DEPOSIT_DIAMONDS);
   desk.raise(desk.act.keys[Turntable::Score], paid / each - (paid - payment.worth) / each);
 }
-const ActServer steps{{"ActSubType_24"}, {.answers = {{"new_index", spin}}, .paid = earn}};
+Can spinForPoints(ActDesk desk) { return spin(desk, 1, {}); }
+const ActServer steps{{"ActSubType_24"}, {.answers = {{"new_index", spin}}, .paid = earn, .play = spinForPoints}};
 }  // namespace
