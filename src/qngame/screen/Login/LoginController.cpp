@@ -41,6 +41,8 @@ void LoginController::logInAnew(const Ask::requestLogin&) {
   the<TipController>().showTip("正在准备登录，请稍候");
 }
 void LoginController::onLoginSuccess(const Ask::onLoginSuccess&) {
+  const bool isAnother = the<Connection>().isConnected() && enteredAs != the<GameData>().account;
+  if (isAnother) relogin({});  // somebody else has logged in while he was on his way into the game
   the<WebUtil>().requestServerList(guard([] { dispatch(Event::ServerListChange{}); }));
 }
 void LoginController::login(i64 serverId) {
@@ -51,6 +53,7 @@ void LoginController::login(i64 serverId) {
   if (game.serverInfo.ip.empty()) return the<TipController>().showTip("请选择服务器");
   game.curServerId = game.serverInfo.sid;
   the<TipController>().showWaitView(patience, "正在进入游戏...");
+  enteredAs = game.account;
   the<Connection>().loginDoConnect();
 }
 void LoginController::auth_result(const s2c::auth_result& m) {

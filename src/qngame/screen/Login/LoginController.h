@@ -48,5 +48,6 @@ class LoginController : public BaseController {
   void onServerFound();
   void leaveGame();
   Timer again;
-  bool entered = false;  // since the account logged in
+  std::string enteredAs;  // the account
+  bool entered = false;   // since it logged in
 };

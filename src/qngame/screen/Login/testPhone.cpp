@@ -87,6 +87,17 @@ TEST_F(Phones, leaveTheGameWhenSomebodyElseLogsIn) {
   ASSERT_TRUE(isAtLoginAs("bert"));
   play();
 }
+TEST_F(Phones, letNobodyInWhoseAccountHasJustBeenLeft) {
+  open();
+  logIn("anna");
+  ASSERT_TRUE(isAtLoginAs("anna"));
+  logIn("");  // nobody knows whom it means, and the back-end refuses it
+  ASSERT_TRUE(comes([] { return the<ViewManager>().isOpened("QuestionView"); }));
+  the<ViewManager>().close("QuestionView");
+  ASSERT_TRUE(press("btnEnter"));
+  logIn("bert");
+  EXPECT_TRUE(isAtLoginAs("bert"));
+}
 /// As without a line at the start.
 TEST_F(Phones, tryAgainWhereThePlatformWasNotReady) {
   open([](Config& config) { config.isNeedInit = true; });
