@@ -35,7 +35,8 @@ void AudioPlayerManager::openDevice() {
     SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
     if (!open()) throw Error(text("no audio, not even a silent one: %s", SDL_GetError()));
   }
-  Mix_Init(MIX_INIT_OGG);  // before several threads read
+  Mix_Init(MIX_INIT_OGG);                // before several threads read
+  while (!SDL_GetTicks()) SDL_Delay(1);  // the mixer notes by this clock since when a sound is paused: 0 means that it isn't
   Mix_AllocateChannels(int(voices.size()));
   const auto limit = [](void* limiter, Uint8* mix, int bytes) {
     static_cast<Limiter*>(limiter)->pass({reinterpret_cast<std::int16_t*>(mix), size_t(bytes) / sizeof(std::int16_t)});
