@@ -939,7 +939,11 @@ TEST_F(Arenas, aDearerPassHasMore) {
     return std::pair(price, diamonds);
   };
   for (auto last = offer(); getServer().calendar.mergeCount < 4; last = offer()) {
+    the<ViewManager>().open("WZZFProveLockView");
     merge();
+    const std::string stays = text("WZZFProveLockView", "btnBuy");
+    the<ViewManager>().close("WZZFProveLockView");
+    EXPECT_EQ(stays, offer().first) << "the player would pay another price than he reads";
     EXPECT_EQ(offer().first != last.first, offer().second > last.second) << getServer().calendar.mergeCount;
   }
   the<ViewManager>().open("WZZFProveLockView");

@@ -254,6 +254,17 @@ TEST_F(HeavenPasses, boxesOpenOnce) {
   EXPECT_EQ(pass().dayBox(), Claim::Taken);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"宝箱不可领取"});
 }
+TEST_F(HeavenPasses, theNextDaysBoxIsThereAtMidnight) {
+  set({{HEAVEN_PASS_LEVELS, 19}, {HEAVEN_PASS_DAY_BOX, Time::yyyymmdd(getServer().calendar.now())}});
+  for (auto view : {"YCTGView", "YCTGDayBoxAwardView"}) the<ViewManager>().open(view);
+  step(0.2);
+  EXPECT_FALSE(widget("YCTGView", "btnDayBox").redDot);
+  getServer().calendar.ahead += Time::day;
+  getServer().sendCalendar();
+  step(0.2);
+  EXPECT_TRUE(widget("YCTGView", "btnDayBox").redDot);
+  EXPECT_TRUE(widget("YCTGDayBoxAwardView", "btnGet").enabled);
+}
 TEST_F(HeavenPasses, theLastBoxOfTheDayPromisesNoBetterOne) {
   for (i64 passed : {299, 300}) {
     set({{HEAVEN_PASS_LEVELS, passed}});

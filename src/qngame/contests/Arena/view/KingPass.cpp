@@ -99,7 +99,10 @@ class WZZFProveLockView : public BaseView {
   } ui = bound();
 
  public:
-  WZZFProveLockView() { onClick<&WZZFProveLockView::buy>(ui.btnBuy); }
+  WZZFProveLockView() {
+    listen<&WZZFProveLockView::onFacts>();
+    onClick<&WZZFProveLockView::buy>(ui.btnBuy);
+  }
   void updateView() {
     ui.unlockList.show(bonuses());
     ui.btnBuy->setEnabled(!mine().isactiveWZZM());
@@ -107,6 +110,7 @@ class WZZFProveLockView : public BaseView {
   }
 
  private:
+  void onFacts(const Event::FactsChange&) { updateView(); }  // a merge brings a dearer one
   static std::vector<Item> bonuses() {
     std::map<i64, i64> sums;
     for (auto& row : mine().getWZZZAwardData())

@@ -22,7 +22,10 @@ class YCTGDayBoxAwardView : public BaseView {
   } ui = bound();
 
  public:
-  YCTGDayBoxAwardView() { onClick<&YCTGDayBoxAwardView::take>(ui.btnGet); }
+  YCTGDayBoxAwardView() {
+    listen<&YCTGDayBoxAwardView::onDay>();
+    onClick<&YCTGDayBoxAwardView::take>(ui.btnGet);
+  }
   void updateView() {
     const auto* tier = pass().dayPrize();
     const auto* next = tier ? tier + 1 : std::begin(YCTG_DAILY_PRIZE);
@@ -37,6 +40,7 @@ class YCTGDayBoxAwardView : public BaseView {
   }
 
  private:
+  void onDay(const Event::IsOtherDayChange&) { updateView(); }
   static std::string describe(const DailyPrize& tier) {
     return text("<font color=#eba73d>%s</font><font color=#43e428>%s</font><font color=#eba73d>关</font>", tier.unlockStr,
                 viewName(tier.range));

@@ -37,7 +37,7 @@ class YCTGView : public BaseView {
  public:
   YCTGView() {
     using Me = YCTGView;
-    listen<&Me::onModule, &Me::onDifficulty, &Me::onGrail>();
+    listen<&Me::onModule, &Me::onDifficulty, &Me::onGrail, &Me::onDay>();
     onClick<&Me::openPopup>(ui.btnDiff, std::string_view("YCTGDiffSelect"));
     onClick<&Me::openPopup>(ui.btnDayBox, std::string_view("YCTGDayBoxAwardView"));
     onClick<&Me::openPopup>(ui.btnRelics, std::string_view("YCTGUnlockView"));
@@ -74,6 +74,7 @@ class YCTGView : public BaseView {
   }
   void onDifficulty(const Event::PassDifficultyChosen&) { updateTheDiff(); }
   void onGrail(const Event::GrailSeen&) { updateYCTGViewExpBottomNode(); }
+  void onDay(const Event::IsOtherDayChange&) { showRest(); }
   static HeavenPass pass() { return HeavenPass(myself()); }
   void onModule(const Event::ModuleInfoChange& e) {
     if (e.type == MODULE_TYPE_ONHOOK_EXP) return updateYCTGViewExpBottomNode();

@@ -13,6 +13,7 @@ class TlbyZZAwardTip : public BaseView {
   } ui = bound();
 
  public:
+  TlbyZZAwardTip() { listen<&TlbyZZAwardTip::onDay>(); }
   void updateView() {
     const auto row = hunt().row();
     if (!row) return;
@@ -22,6 +23,9 @@ class TlbyZZAwardTip : public BaseView {
     for (size_t i = 0; i < row->preview_types.size(); ++i)
       if (row->preview_types[i] == row->up_item_type) ui.awardlist.cells()[i]->own<ItemCell>().showState("common_up.png");
   }
+
+ private:
+  void onDay(const Event::IsOtherDayChange&) { updateView(); }
 };
 const View<TlbyZZAwardTip> preview{{.order = UI_ORDER_TIP, .style = Style::Prop}};
 }  // namespace
