@@ -71,8 +71,7 @@ std::optional<ActStage> stageOn(ServerDay today, std::vector<ActStage> stages) {
   std::erase_if(stages, [today](auto& stage) { return today < stage.first || stage.last < today; });
   return stages.empty() ? std::nullopt : std::optional(std::ranges::max(stages, {}, &ActStage::first));
 }
-/// Stages that come round again and again, one loop after each merge. The server numbers the rounds of the n-th loop from 10000 * (n + 1)
-/// on.
+/// Stages that come round again and again, in one loop after each merge. The rounds of the n-th are numbered from 10000 * (n + 1) on.
 constexpr i64 firstRound = 10000;
 std::optional<ActStage> stageOfRound(i64 number, const Value& loops) {
   const Value& loop = loops[number / firstRound - 1];
