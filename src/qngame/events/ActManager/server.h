@@ -39,7 +39,7 @@ struct ActServer : Registered<ActServer> {
     void (*stage)(ActDesk desk) = nullptr;                   // an act that comes back in stages is there again
     void (*paid)(ActDesk desk, const Payment& payment) = nullptr;
     void (*ordered)(ActDesk desk, const Payment& payment) = nullptr;  // what it sells arrives: the act is as he saw it when he ordered
-    Can (*play)(ActDesk desk) = nullptr;  // one go of those that payments bring: the last ones are played when the page closes
+    Can (*play)(ActDesk desk) = nullptr;  // one go of those that the player has earned: what is left is played when the page closes
     void (*killed)(ActDesk desk, i64 monster) = nullptr;
     void (*did)(ActDesk desk, ActGoal goal, i64 by) = nullptr;
     bool (*isDone)(const Act& act) = nullptr;  // what monsters leave for the page is of no use any more

@@ -2,7 +2,9 @@
 #include "localserver/recharge.h"
 #include "qngame/events/ActManager/pages/DiceBoard/DiceBoard.h"
 #include "qngame/events/ActManager/pages/LuckyEggs/LuckyEggs.h"
+#include "qngame/events/ActManager/pages/LuckySpin/LuckySpin.h"
 #include "qngame/events/ActManager/pages/Turntable/Turntable.h"
+#include "qngame/events/ActManager/server.h"
 #include "qngame/events/ActManager/testHall.h"
 
 TEST_F(Hall, anEggShowsItsPrizeWhenTheShellHasFallen) {
@@ -48,7 +50,7 @@ TEST_F(Hall, noTwoEggsRememberThePlayerByTheSameNumber) {
   }
 }
 /// It would end with the page.
-TEST_F(Hall, whatPaymentsLetOnePlayIsPlayedWhenThePageCloses) {
+TEST_F(Hall, playsThatAreLeftWhenTheirPageClosesAreMade) {
   struct Case {
     std::string_view view;
     i64 lastDay, merges;
@@ -56,13 +58,15 @@ TEST_F(Hall, whatPaymentsLetOnePlayIsPlayedWhenThePageCloses) {
   };
   for (auto& [view, day, merges, isLeft] : {Case{"ActSubType_20", 21, 0, [](auto& act) { return LuckyEggs(act).smashes > 0; }},
                                             {"ActSubType_110", 28, 0, [](auto& act) { return DiceBoard(act).canGo(); }},
-                                            {"ActSubType_24", 7, 1, [](auto& act) { return Turntable(act).wheels.front().isReady(); }}}) {
+                                            {"ActSubType_24", 7, 1, [](auto& act) { return Turntable(act).wheels.front().isReady(); }},
+                                            {"ActSubType_118", 11, 0, [](auto& act) { return LuckySpin(act).spins > 0; }}}) {
     SCOPED_TRACE(view);
     beDay(day, merges);
     const auto acts = hall.getActs();
     const auto act = std::ranges::find_if(acts, [&](auto& each) { return each.view == view && each.open; });
     ASSERT_NE(act, acts.end());
     recharge(session(), 107);
+    countHunts(session(), 20);
     step(0.1);
     EXPECT_TRUE(isLeft(*act));
     const auto before = wealthOf(session());

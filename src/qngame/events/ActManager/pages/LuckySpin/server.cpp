@@ -4,7 +4,7 @@
 #include "qngame/trade/Record/server.h"
 
 namespace {
-Can spin(ActDesk desk, i64, const std::string&) {
+Can turn(ActDesk desk) {
   const LuckySpin now(desk.act);
   List left;
   for (size_t i = 0; i < now.taken.size(); ++i)
@@ -16,13 +16,18 @@ Can spin(ActDesk desk, i64, const std::string&) {
   desk.set(LuckySpin::LastCell, cell);
   desk.raise(LuckySpin::Spins);
   desk.give({{prize}});
-  desk.session.send(s2c::open_jp_result{ITEM_GET_LUCKY_SPIN, {prize.itemtype}, {prize.num}});
   addToLog(desk.session, RECORD_TYPE_LUCKY_SPIN, {prize.itemtype, prize.num});
   return {};
 }
-const ActServer steps{{"ActSubType_118"},
-                      {.answers = {{i64(0), spin}}, .stage = beginAnew, .did = [](ActDesk desk, ActGoal goal, i64 times) {
-                         if (goal == ACT_GOAL_HUNTS) desk.raise(LuckySpin::Hunts, times);
-                       }}};
+Can spin(ActDesk desk, i64, const std::string&) {
+  if (const Can turned = turn(desk); !turned) return turned;
+  const Goods& prize = nth(LuckySpin(desk.act).conf->pool, desk.act.number(LuckySpin::LastCell));
+  desk.session.send(s2c::open_jp_result{ITEM_GET_LUCKY_SPIN, {prize.itemtype}, {prize.num}});
+  return {};
+}
+void count(ActDesk desk, ActGoal goal, i64 times) {
+  if (goal == ACT_GOAL_HUNTS) desk.raise(LuckySpin::Hunts, times);
+}
+const ActServer steps{{"ActSubType_118"}, {.answers = {{i64(0), spin}}, .stage = beginAnew, .play = turn, .did = count}};
 const Answer<c2s::lucky_spin_draw> draw{[](Session& s, const c2s::lucky_spin_draw&) { answerPage(s, "ActSubType_118", 0); }};
 }  // namespace
