@@ -87,7 +87,7 @@ void Connection::socketConectServer() {
   game.serverId = game.curServerId;
   the<UserDefaults>().setInteger("lastServerId", game.serverId);
   protect("user defaults", [] { the<UserDefaults>().flush(); });  // a full disk keeps nobody out
-  if (the<Config>().channel == "0") {                             // of our own servers, which ask nobody
+  if (!the<Config>().hasBackEnd()) {
     if (!game.loginTime) game.loginTime = i64(the<Clock>().wallTime());
     return send<c2s::auth>("251", game.account, std::to_string(game.loginTime), "1", "1", 1, "1", "1", 1);
   }

@@ -129,7 +129,7 @@ void SdkUser::payGold(const std::string& orderId, const RechargeGoods& goods, co
 }
 
 void SdkUser::notifyPlayerInfo(LogType type, const ReportedRole& role) {
-  if (the<Config>().channel == "0") return;  // the test channel reports nobody
+  if (!the<Config>().hasBackEnd()) return;
   const PlayerInfo player = ask(Ask::getPlayerInfo{});
   const i64 server = the<GameData>().getPayServer();
   Sdk::call(user, RoleInfo,

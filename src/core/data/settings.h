@@ -10,7 +10,8 @@ struct Config {
   std::string ServerWebUrl = "http://127.0.0.1:8081";  // recommended server, server list
   std::string SdkWebUrl = "http://127.0.0.1:8081";     // account and payment
   std::string UpdateURL, DownLoadURL;
-  std::string channel = "1";  // "0" is for tests: no update, no beacons, no SDK
+  std::string channel = "1";
+  bool hasBackEnd() const { return channel != "0"; }  // else our own server is alone: no update, no account, no shop, nobody to report to
   bool Debug = false, SHOWMEM = false, ProfilerEnabled = false;
   i64 width = 1280, height = 720;  // of the window, where they are stated
   /// Per platform and package: a server that is forced (0: none), and the lowest and highest index that the server list shows.

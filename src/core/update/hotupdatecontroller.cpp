@@ -61,7 +61,7 @@ void HotUpdateController::begin() {
   viewLater = after(1, [this] { update_updateStart(); });
   then(&HotUpdateController::update_reqSerVersion);
 }
-bool HotUpdateController::update_noUpdate() const { return the<Target>().isWin32() || the<Config>().channel == "0"; }
+bool HotUpdateController::update_noUpdate() const { return the<Target>().isWin32() || !the<Config>().hasBackEnd(); }
 void HotUpdateController::update_reqSerVersion() {
   const auto known = [this](std::string code) {
     the<HotUpdateLogic>().serverCode = std::move(code);

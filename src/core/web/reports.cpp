@@ -12,7 +12,7 @@ static Url::Value number(const std::string& id) {  // left out where it is none
   return n ? Url::Value(*n) : Url::Value();
 }
 
-bool wantsLoginSteps(const std::string& key) { return !key.empty() && !the<Target>().isWin32() && the<Config>().channel != "0"; }
+bool wantsLoginSteps(const std::string& key) { return !key.empty() && !the<Target>().isWin32() && the<Config>().hasBackEnd(); }
 bool wantsClientBugs(const std::string& key) { return !key.empty() && the<Target>().isPhone(); }
 
 Url::Fields loginStep(const Reporter& who, i64 step) {

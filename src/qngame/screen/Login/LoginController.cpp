@@ -97,8 +97,7 @@ std::string whyClosed(const ServerInfo& server) {
 }
 /// What is known of it is as old as the login: by now it may be in maintenance, or have moved.
 void LoginController::lookForServer() {
-  if (the<Config>().channel == "0") return;  // our own servers ask nobody
-  the<WebUtil>().refreshServerList(guard([this] { onServerFound(); }));
+  if (the<Config>().hasBackEnd()) the<WebUtil>().refreshServerList(guard([this] { onServerFound(); }));
 }
 void LoginController::onServerFound() {
   auto& game = the<GameData>();

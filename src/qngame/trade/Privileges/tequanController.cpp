@@ -52,7 +52,7 @@ class tequanController : public BaseController {
   void reqReCharge(const Ask::reqReCharge& q) {
     const auto row = getRecharge(q.recharge);
     if (!row) return the<TipController>().showTip("该商品暂未开放");
-    if (the<Config>().channel == "0") return send<c2s::talk>(1000, "", text("@recharge %s", q.recharge), 0);  // it has no shop
+    if (!the<Config>().hasBackEnd()) return send<c2s::talk>(1000, "", text("@recharge %s", q.recharge), 0);
     constexpr i64 cents = 100;
     the<WebUtil>().requestPayGold({.item_id = std::to_string(q.recharge),
                                    .item_name = std::string(row->name),

@@ -157,7 +157,7 @@ class LoginView : public BaseView {
     say("");
     const auto server = game.serverList.find(chosen);
     const bool isOpen = server != game.serverList.end() && !isClosed(server->second);
-    if (isOpen || the<Config>().channel == "0") return goIn();  // our own servers ask nobody
+    if (isOpen || !the<Config>().hasBackEnd()) return goIn();
     the<WebUtil>().requestServerList(guard([this] {
       if (game.serverList.contains(chosen))
         choose(chosen);
