@@ -110,7 +110,7 @@ void Spoils::leaveMaterials(const Being& monster) {
   const i64 heaps[] = {below(100) < 10, 1, 3};
   for (i64 n = 0; n < heaps[monster.rank] && !known.empty(); ++n) {
     const auto& material = *oneOf(known);
-    if (isOutgrown(ServerPlayer(session), material.item_type)) continue;  // it would fill the bag for good
+    if (isOfNoUse(ServerPlayer(session), material.item_type)) continue;  // it would fill the bag for good
     drop(material.item_type, material.num * (material.few ? 1 : more), monster.cell());
   }
 }

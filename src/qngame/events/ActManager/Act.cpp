@@ -57,7 +57,7 @@ Deal Act::prize(i64 operation, bool reached, std::vector<Goods> goods, i64 word,
 bool isReady(const Deal& deal) { return deal.claim == Claim::Ready; }
 bool isTempting(const PlayerFacts& player, const Deal& deal) {
   return isReady(deal) && std::ranges::all_of(deal.cost, [&](auto& part) { return player.owned(part.itemtype) >= part.num; }) &&
-         !std::ranges::all_of(deal.goods, [&](auto& part) { return isOutgrown(player, part.itemtype); });
+         !std::ranges::all_of(deal.goods, [&](auto& part) { return isOfNoUse(player, part.itemtype); });
 }
 
 std::optional<Act> recallAct(const PlayerFacts& player, std::string_view view) {

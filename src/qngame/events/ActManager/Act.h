@@ -67,7 +67,7 @@ struct Act {
   Deal prize(i64 operation, bool reached, std::vector<Goods> goods, i64 word, i64 n, ModuleType elsewhere = {}) const;
 };
 bool isReady(const Deal& deal);
-/// Ready, and worth a call: he can pay for it, and it isn't all for what stands at its end.
+/// Whether the player is called to it: it is ready, he can pay for it, and some of it is of use to him.
 bool isTempting(const PlayerFacts& player, const Deal& deal);
 
 const Value& getFestivalTable(i64 festival);  // nothing for one that this client doesn't know

@@ -23,7 +23,7 @@ i64 bonusOf(const PlayerFacts& player, i64 yuanbao) {
 }
 }  // namespace
 
-bool isOutgrown(const PlayerFacts& player, i64 item_type) {
+bool isOfNoUse(const PlayerFacts& player, i64 item_type) {
   const auto row = table<EquipmentRecyclingData>().find(item_type);
   return row && !row->pages.empty() && std::ranges::all_of(split(row->pages, " "), [&](std::string_view page) {
            const auto steps = stepsOfPage(player, page);
@@ -32,7 +32,7 @@ bool isOutgrown(const PlayerFacts& player, i64 item_type) {
 }
 bool isRecyclable(const PlayerFacts& player, i64 item_type) {
   const auto row = table<EquipmentRecyclingData>().find(item_type);
-  return row && (row->pages.empty() || isOutgrown(player, item_type)) && player.openDay() >= row->start_days &&
+  return row && (row->pages.empty() || isOfNoUse(player, item_type)) && player.openDay() >= row->start_days &&
          check_level(row->require_user_level, player.who(OfPlayer));
 }
 std::vector<Item> getRecycleAward(const PlayerFacts& player, std::span<const Item> items) {
