@@ -8,16 +8,15 @@
 #include "core/data/time.h"
 #include "core/sdk/bridge.h"
 #include "core/ui/reddot.h"
-#include "localserver/gameport.h"
 #include "localserver/modules.h"
 #include "localserver/testclient.h"
 #include "localserver/turns.h"
-#include "onlineclient.h"
 #include "platform/os/files.h"
 #include "platform/os/userdefaults.h"
 #include "platform/widget/screen.h"
 #include "qngame/contests/Arena/SuperKingRaceController.h"
 #include "qngame/screen/Login/LoginController.h"
+#include "qngame/screen/Login/testOnline.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/SystemData.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -422,66 +421,43 @@ TEST_F(Login, someMessagesStayHome) {
   EXPECT_EQ(out, std::vector<MsgId>{10014});
 }
 
-// As a player does it: account, server, enter; over HTTP and a real line, with the token that the account's check gave.
-struct Online : testing::Test {
-  OnlineClient client;
-  GameServer game;
-  std::unique_ptr<GamePort> port;
+// As a player does it: account, server, enter; over HTTP and a real line.
+struct Online : OnlineGame {
   Online() {
-    game.checkToken = [this](auto& account, auto& token) { return client.web.isToken(account, token); };
-    client.resources.change([](Resources& r) { r.version["showNotice"] = 1; });
-    move();
-    client.start();
-    for (auto view : {"HotUpdateView", "LoginView"})  // the one makes room for the other
-      EXPECT_TRUE(until([&] { return maybe<ViewManager>() && the<ViewManager>().isOpened(view); })) << view;
-  }
-  void move() { port.reset(), port = std::make_unique<GamePort>(game); }  // to another address
-  void offer(bool open) { client.web.setServers({{.port = port->getPort(), .open = open}}); }
-  bool until(const std::function<bool()>& is) {
-    return client.until([&] {
-      if (port) port->update(0);
-      return is();
-    });
-  }
-  bool click(std::string_view view, std::string_view button) {
-    return until([&] {
-      auto* open = the<ViewManager>().getOpenedUI(view);
-      return open && the<Screen>().click(open->root().child(button)).empty();
-    });
+    resources.change([](Resources& r) { r.version["showNotice"] = 1; });
+    start();
+    for (auto view : {"HotUpdateView", "LoginView"}) EXPECT_TRUE(opens(view)) << view;  // the one makes room for the other
   }
   bool isRefused(std::string_view why) {
     return click("LoginView", "btnEnter") &&
            until([=] { return *the<ViewManager>().getOpenedUI("LoginView")->root().child("refusal").text == why; });
   }
-  bool isInGame() {
-    return until([] { return the<GameData>().isInScene; });
-  }
 };
 TEST_F(Online, theAccountLeadsIntoTheGame) {
-  client.web.setServers({});
+  web.setServers({});
   for (auto refused : {"/User/Login", "/ApiServer/getPfSrvList"}) {  // he is back where he can write another account
-    client.web.answerNext(refused, R"({"srv_list":{},"status":5,"errorcode":"no such account"})");
+    web.answerNext(refused, R"({"srv_list":{},"status":5,"errorcode":"no such account"})");
     ASSERT_TRUE(click("LoginView", "btnAccount"));
     ASSERT_TRUE(click("QuestionView", "btnFirst"));
   }
   EXPECT_FALSE(the<ViewManager>().isOpened("TextTipsView")) << "he writes";
   ASSERT_TRUE(click("LoginView", "btnAccount"));
-  ASSERT_TRUE(until([] { return the<ViewManager>().isOpened("TextTipsView"); })) << "the notice";
+  ASSERT_TRUE(opens("TextTipsView")) << "the notice";
   the<ViewManager>().close("TextTipsView");
   ASSERT_TRUE(isRefused("暂无可进入的服务器，请稍后再试"));
   offer(false);
   ASSERT_TRUE(click("LoginView", "btnEnter")) << "he sees which one has come";
   ASSERT_TRUE(isRefused("服务器维护中"));
-  offer(true);
+  offer();
   ASSERT_TRUE(click("LoginView", "btnEnter"));
   EXPECT_TRUE(isInGame());
-  EXPECT_EQ(client.errors(), std::vector<std::string>());
+  EXPECT_EQ(errors(), std::vector<std::string>());
 }
 /// As after a night before the login page.
 TEST_F(Online, whoseLoginHasExpiredLogsInOnceMore) {
-  offer(true);
+  offer();
   ASSERT_TRUE(click("LoginView", "btnAccount"));
-  ASSERT_TRUE(until([] { return the<ViewManager>().isOpened("TextTipsView"); }));
+  ASSERT_TRUE(opens("TextTipsView"));
   the<ViewManager>().close("TextTipsView");
   const auto check = std::exchange(game.checkToken, [](auto&, auto&) { return false; });
   ASSERT_TRUE(isRefused("登录已失效，请重新登录"));
@@ -491,14 +467,14 @@ TEST_F(Online, whoseLoginHasExpiredLogsInOnceMore) {
 }
 /// The list of servers is as old as the login.
 TEST_F(Online, aServerThatClosesOrMovesIsFoundAgain) {
-  offer(true);
+  offer();
   ASSERT_TRUE(click("LoginView", "btnAccount"));
-  ASSERT_TRUE(until([] { return the<ViewManager>().isOpened("TextTipsView"); }));
+  ASSERT_TRUE(opens("TextTipsView"));
   the<ViewManager>().close("TextTipsView");
-  const auto stop = [&] { port.reset(), client.web.setServers({{.port = 1, .open = false}}); };
+  const auto stop = [&] { port.reset(), web.setServers({{.port = 1, .open = false}}); };
   stop();
   ASSERT_TRUE(isRefused("服务器维护中"));
-  move(), offer(true);
+  move(), offer();
   ASSERT_TRUE(click("LoginView", "btnEnter"));
   ASSERT_TRUE(isInGame());
 
@@ -510,13 +486,13 @@ TEST_F(Online, aServerThatClosesOrMovesIsFoundAgain) {
   };
   stop();
   ASSERT_TRUE(isAsked("服务器维护中"));
-  move(), offer(true);
+  move(), offer();
   EXPECT_TRUE(isInGame()) << "also where nobody answers";
   stop();
   ASSERT_TRUE(isAsked("服务器维护中"));
   ASSERT_TRUE(click("QuestionView", "btnSecond"));
   EXPECT_TRUE(the<ViewManager>().getOpenedUI("LoginView")->root().child("serverPanel").visible) << "his account is known";
-  EXPECT_EQ(client.errors(), std::vector<std::string>());
+  EXPECT_EQ(errors(), std::vector<std::string>());
 }
 
 // The real line, on the loopback address.

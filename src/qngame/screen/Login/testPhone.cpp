@@ -1,17 +1,12 @@
-#include "core/data/gamedata.h"
 #include "core/sdk/bridge.h"
-#include "localserver/gameport.h"
-#include "onlineclient.h"
-#include "platform/widget/screen.h"
 #include "qngame/screen/Login/LoginController.h"
+#include "qngame/screen/Login/testOnline.h"
 #include "qngame/shared/character/CharacterData.h"
 
 namespace {
-/// The game on a phone, from its start: the platform does nothing but what the test says, and the servers are beside it.
-struct Phones : testing::Test, OnlineClient {
+/// The game on a phone, from its start: the platform does nothing but what the test says.
+struct Phones : OnlineGame {
   std::vector<std::string> asked;  // of the platform
-  std::optional<GameServer> server;
-  std::optional<GamePort> port;
   Phones() { platform = Target::Android; }
   void open(std::function<void(Config&)> settings = {}) {
     configure = [settings](Config& config) {
@@ -23,30 +18,19 @@ struct Phones : testing::Test, OnlineClient {
       asked.push_back(method == "notifyRoleInfo" ? "about " + asText(parseJson(asText(arguments[0]))["playerName"]) : std::string(method));
       return Bridge::Answer{};
     };
-    ASSERT_TRUE(until([] { return maybe<ViewManager>() && the<ViewManager>().isOpened("LoginView"); }));
-    server.emplace();
-    port.emplace(*server);
-    web.setServers({{.port = port->getPort()}});
+    ASSERT_TRUE(opens("LoginView"));
+    offer();
   }
   size_t count(std::string_view method) { return size_t(std::ranges::count(asked, method)); }
   void tell(std::string_view what, const Json& data) { the<Bridge>().callBack(what, data); }
   void logIn(const std::string& user) { tell("SdkUser.onLogin", {{"status", 0}, {"user_id", user}, {"authorize_code", "code"}}); }
-  bool comes(const std::function<bool()>& what) {
-    return until([&] { return port->update(0), what(); });
-  }
-  bool press(std::string_view button) {
-    return comes([&] {
-      auto* const login = the<ViewManager>().getOpenedUI("LoginView");
-      return login && the<Screen>().click(login->root().child(button)).empty();
-    });
-  }
   /// With his servers before him.
   bool isAtLoginAs(const std::string& user) {
-    return comes([&] { return the<GameData>().account == user && !the<GameData>().serverList.empty(); }) && !the<GameData>().isInScene;
+    return until([&] { return the<GameData>().account == user && !the<GameData>().serverList.empty(); }) && !the<GameData>().isInScene;
   }
   void play() {
-    ASSERT_TRUE(press("btnEnter"));
-    ASSERT_TRUE(comes([] { return the<GameData>().isInScene; }));
+    ASSERT_TRUE(click("LoginView", "btnEnter"));
+    ASSERT_TRUE(isInGame());
   }
 };
 }  // namespace
@@ -60,7 +44,7 @@ TEST_F(Phones, askOnceForEachLogin) {
   the<GameData>().setKuaFuServerID(77);
   the<Connection>().reconnection(true);
   EXPECT_TRUE(the<ViewManager>().isOpened("LoginView")) << "the way home leads over it";
-  ASSERT_TRUE(comes([] { return the<GameData>().isInScene; }));
+  ASSERT_TRUE(isInGame());
   the<ViewManager>().close("QuestionView");
   EXPECT_EQ(count("login"), 1u);
   asked.clear();
@@ -70,7 +54,7 @@ TEST_F(Phones, askOnceForEachLogin) {
   EXPECT_EQ(count("about "), 1u) << "nobody plays yet";
   play();
   tell("SdkUser.onLogout", {{"status", 0}});
-  ASSERT_TRUE(comes([&] { return count("login") == 1; }));
+  ASSERT_TRUE(until([&] { return count("login") == 1; }));
   frames(20);
   EXPECT_EQ(count("login"), 1u);
   EXPECT_EQ(errors(), std::vector<std::string>());
@@ -81,7 +65,7 @@ TEST_F(Phones, leaveTheGameWhenSomebodyElseLogsIn) {
   ASSERT_TRUE(isAtLoginAs("anna"));
   play();
   logIn("anna");  // told twice
-  comes([waited = 0]() mutable { return ++waited > 40; });
+  until([waited = 0]() mutable { return ++waited > 40; });
   EXPECT_TRUE(the<GameData>().isInScene);
   logIn("bert");
   ASSERT_TRUE(isAtLoginAs("bert"));
@@ -92,9 +76,9 @@ TEST_F(Phones, letNobodyInWhoseAccountHasJustBeenLeft) {
   logIn("anna");
   ASSERT_TRUE(isAtLoginAs("anna"));
   logIn("");  // nobody knows whom it means, and the back-end refuses it
-  ASSERT_TRUE(comes([] { return the<ViewManager>().isOpened("QuestionView"); }));
+  ASSERT_TRUE(opens("QuestionView"));
   the<ViewManager>().close("QuestionView");
-  ASSERT_TRUE(press("btnEnter"));
+  ASSERT_TRUE(click("LoginView", "btnEnter"));
   logIn("bert");
   EXPECT_TRUE(isAtLoginAs("bert"));
 }
@@ -104,11 +88,11 @@ TEST_F(Phones, tryAgainWhereThePlatformWasNotReady) {
   tell("SdkUser.onInit", {{"status", 0}});
   frames(5);
   EXPECT_EQ(count("enterLoginView"), 1u);
-  ASSERT_TRUE(press("btnLogin"));
+  ASSERT_TRUE(click("LoginView", "btnLogin"));
   EXPECT_EQ(count("enterLoginView"), 2u);
   EXPECT_EQ(count("login"), 0u);
   tell("SdkUser.onInit", {{"status", 1}});
-  ASSERT_TRUE(comes([&] { return count("login") == 1; }));
+  ASSERT_TRUE(until([&] { return count("login") == 1; }));
   logIn("anna");
   ASSERT_TRUE(isAtLoginAs("anna"));
   play();
@@ -124,6 +108,6 @@ TEST_F(Phones, forgetAnAccountThatLeavesWhileItIsChecked) {
   tell("SdkUser.onLogout", {{"status", 0}});
   frames(2);
   EXPECT_FALSE(the<ViewManager>().isOpened("WaitView"));
-  comes([waited = 0]() mutable { return ++waited > 100; });
+  until([waited = 0]() mutable { return ++waited > 100; });
   EXPECT_EQ(the<GameData>().account, "");
 }

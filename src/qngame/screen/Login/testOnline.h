@@ -1,0 +1,35 @@
+#pragma once
+#include "core/data/gamedata.h"
+#include "localserver/gameport.h"
+#include "onlineclient.h"
+#include "platform/widget/screen.h"
+
+/// A client that starts as players' do, with the game's server beside it, which wants the token that the account's check gave.
+struct OnlineGame : testing::Test, OnlineClient {
+  GameServer game;
+  std::optional<GamePort> port;
+  OnlineGame() {
+    game.checkToken = [this](auto& account, auto& token) { return web.isToken(account, token); };
+    move();
+  }
+  void move() { port.reset(), port.emplace(game); }  // to another address
+  void offer(bool open = true) { web.setServers({{.port = port->getPort(), .open = open}}); }
+  bool until(const std::function<bool()>& is) {
+    return OnlineClient::until([&] {
+      if (port) port->update(0);
+      return is();
+    });
+  }
+  bool opens(std::string_view view) {
+    return until([&] { return maybe<ViewManager>() && the<ViewManager>().isOpened(view); });
+  }
+  bool click(std::string_view view, std::string_view button) {
+    return until([&] {
+      auto* const open = the<ViewManager>().getOpenedUI(view);
+      return open && the<Screen>().click(open->root().child(button)).empty();
+    });
+  }
+  bool isInGame() {
+    return until([] { return the<GameData>().isInScene; });
+  }
+};
