@@ -58,21 +58,17 @@ void World::enterMap(i64 map, MapCell at, i64 rules) {
   const i64 life = i64(mightOf(session, OfPlayer).life()), left = state.me.info.hp;
   const auto cell = freeNear(at, 1);
   stay.map = map, stay.at = cell;
-  state.me.info = {c.id,
-                   ACTOR_PLAYER,
-                   0,
-                   c.name,
-                   cell.x,
-                   cell.y,
-                   DIRECTION_DOWN,
-                   left > 0 && !beginsAlone ? std::min(left, life) : life,
-                   life,
-                   c.level,
-                   c.job * 10 + c.sex,
-                   0,
-                   0,
-                   {},
-                   war ? war->sideOf(session, c.id) : ""};
+  state.me.info = {.role_id = c.id,
+                   .kind = ACTOR_PLAYER,
+                   .name = c.name,
+                   .pos_x = cell.x,
+                   .pos_y = cell.y,
+                   .direction = DIRECTION_DOWN,
+                   .hp = left > 0 && !beginsAlone ? std::min(left, life) : life,
+                   .max_hp = life,
+                   .level = c.level,
+                   .look = c.job * 10 + c.sex,
+                   .guild_name = war ? war->sideOf(session, c.id) : ""};
   bringSummoned();
   renewCopy(session, map);
   Population(session).populate();
