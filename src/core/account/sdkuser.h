@@ -61,8 +61,8 @@ class SdkUser : public Owner {
   void onPay(const Json& data);
   void onLogout(const Json& data);
   void onFCM(const Json& data);
-  std::vector<i64> handles;  // login, switch, pay, logout, init
   void leaveAccount();
+  std::vector<i64> handles;  // login, switch, pay, logout, init
   bool isInitFinish = false, isNewFCM = false;
   std::string loggedIn;     // the platform's own name of the account that plays; none where nobody has logged in, or it names nobody
   std::string accessToken;  // goes along with payments, never into the log
