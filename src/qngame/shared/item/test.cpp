@@ -196,18 +196,15 @@ TEST_F(Bag, onePressWearsAllOrdinaryPiecesThatAreBetter) {
   EXPECT_EQ(plainText(text("ChangeTipView", "name")), getItemData(bestPieceFor(playerOf(session()), POSITION_WEAPON, 40))->name);
   step(3);
   EXPECT_TRUE(isOpen("ChangeTipView")) << "the first ones had almost had their time";
-  step(13);  // he lets it pass
+  step(13);  // who doesn't answer is dressed all the same
   EXPECT_FALSE(isOpen("ChangeTipView")) << "the others belonged to that offer";
+  for (i64 place : places) EXPECT_EQ(bag.getHasWearEquipByPos(place)->item_type, bestPieceFor(playerOf(session()), place, 40));
   const auto find = [&](i64 place) { own.give(bestPieceFor(playerOf(session()), place, 40)); };
   find(4);
-  EXPECT_FALSE(comes("ChangeTipView"));  // nor is he asked at each find
-  the<Clock>().step(2 * Time::minute);
-  ASSERT_TRUE(comes("ChangeTipView")) << "he is reminded";
-  EXPECT_EQ(text("ChangeTipView", "btnOk"), "全部穿戴");
-  click("ChangeTipView", "btnOk");
-  step(1);
-  EXPECT_FALSE(isOpen("ChangeTipView"));
-  for (i64 place : places) EXPECT_EQ(bag.getHasWearEquipByPos(place)->item_type, bestPieceFor(playerOf(session()), place, 40));
+  ASSERT_TRUE(comes("ChangeTipView"));
+  click("ChangeTipView", "closeBtn");
+  find(5);
+  EXPECT_FALSE(comes("ChangeTipView")) << "who has declined is asked at each find";
 }
 TEST_F(Bag, whoPutsOnOneOfTheOfferedPiecesHimselfIsOfferedTheOthers) {
   login(Warrior, 45);

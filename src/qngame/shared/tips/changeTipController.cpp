@@ -146,12 +146,16 @@ static i64 sortOf(const Item& piece) { return isOrdinary(piece) ? changeTipContr
 bool changeTipController::takeTurn(const ChangeTip& tip) {
   return tip.kind != ChangeTip::Wear || takeTurn(sortOf(tip.item), tip.item.item_id, getGain(tip));
 }
+/// Special pieces may open a window of their own: the player puts them on.
+bool changeTipController::isWornByItself(const ChangeTip& tip) { return tip.kind == ChangeTip::Wear && isOrdinary(tip.item); }
+/// Who lets the game hunt on by itself would fight in rags for hours.
 void changeTipController::letPass(const ChangeTip& tip) {
-  if (tip.kind != ChangeTip::Wear) return;
-  letPass(sortOf(tip.item));
-  if (isOrdinary(tip.item)) reminder = after(untilAskedAgain, [this] { remind(); });
+  if (isWornByItself(tip))
+    accept(tip);
+  else if (tip.kind == ChangeTip::Wear)
+    letPass(sortOf(tip.item));
 }
-/// Who hasn't answered an offer may have looked away: what is better is worth a second one, and declined by its cross.
+/// Who has declined it may think otherwise by now.
 void changeTipController::remind() {
   answered(toWear);
   for (auto& piece : piecesByWorth(isOrdinary))
@@ -247,5 +251,4 @@ void changeTipController::openAll() {
 }
 void changeTipController::decline(const ChangeTip& tip) {
   if (tip.kind == ChangeTip::Use) toOpen.clear();
-  if (tip.kind == ChangeTip::Wear && isOrdinary(tip.item)) reminder.stop();
 }

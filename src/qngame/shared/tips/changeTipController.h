@@ -43,9 +43,7 @@ class changeTipController : public BaseController {
     listen<&Me::onEntry, &Me::onItems, &Me::onPlayer, &Me::onHero>();
     on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_NORMAL, &Me::onBag>();
   }
-  void reset() override {
-    reminder.stop(), gathering.stop(), justUsed.clear(), offered.clear(), openable.clear(), toOpen.clear(), reached = {};
-  }
+  void reset() override { gathering.stop(), justUsed.clear(), offered.clear(), openable.clear(), toOpen.clear(), reached = {}; }
   void dealOneTypeEquipData(const Item& item);  // offered if it suits somebody and is better
   void showTipView(ChangeTip tip);
   bool makesSense(const ChangeTip& tip) const;
@@ -57,13 +55,14 @@ class changeTipController : public BaseController {
   /// True: this one may be shown, and counts as offered from now on.
   bool takeTurn(const ChangeTip& tip);
   bool takeTurn(i64 sort, i64 item_id, i64 worth);
+  static bool isWornByItself(const ChangeTip& tip);  // if nobody answers
   void letPass(const ChangeTip& tip);
   void lapse(const ChangeTip& tip);  // it makes no sense any more: what else is better is offered anew
   void letPass(i64 sort) {
     if (const auto last = offered.find(sort); last != offered.end()) last->second.isLetPass = true;
   }
   void answered(i64 sort) { offered.erase(sort); }
-  void remind();                                 // of better pieces that he let pass
+  void remind();                                 // of better pieces that he has declined
   static bool canBeOpened(i64 item_type);        // beyond what one keeps for later, so much that it is offered
   static bool isUsedUpAtOnce(i64 item_type);     // a heap of it, at one press
   static constexpr i64 toWear = 1, toCarry = 2;  // sorts; what is to be used or is no ordinary piece is one by its type
@@ -98,7 +97,6 @@ class changeTipController : public BaseController {
   std::map<i64, Offered> offered;  // by sort
   std::array<i64, 2> reached{};    // the level of the player and of the hero, with their turns
   std::map<i64, i64> openable;     // how many there were: more of them are offered anew, together with those that were left
-  Timer reminder;                  // of what was let pass
   List toOpen;                     // types that were offered, and neither used nor declined
   std::set<i64> justUsed;          // types: what comes of them gathers for a while
   Timer gathering;

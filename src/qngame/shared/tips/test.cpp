@@ -299,6 +299,7 @@ TEST_F(Tips, whatIsBoughtInAWindowIsToldBeforeTheLootThatStillWaits) {
 TEST_F(Tips, whatRoseInTheFightIsNotCountedUpOverAWindow) {
   login(Warrior, 100);
   goToTown();
+  comes("nothing more");  // of what he has
   step(10);
   tips.playerAttrChange({{"英雄魔法攻击", 2}, {"英雄物理防御", 2}}, OfHero);
   tips.showGain({60020001, 1});

@@ -11,7 +11,7 @@
 namespace {
 class ChangeTipView : public BaseView {
   struct {
-    W title, icon, mark, name, gain, btnOk, closeBtn;
+    W title, icon, mark, name, gain, btnOk, byItself, closeBtn;
   } ui = bound();
 
  public:
@@ -47,6 +47,7 @@ class ChangeTipView : public BaseView {
     ui.title->setText(isLearnt ? "学会新技能" : isForHero(first) ? "英雄的更好装备" : std::string(titles[tip.kind]));
     ui.mark->setPictureName(tip.mark);
     ui.btnOk->setText(!tip.btnTxt.empty() ? tip.btnTxt : std::string(items.size() > 1 ? forAll[tip.kind] : buttons[tip.kind]));
+    ui.byItself->setVisible(changeTipController::isWornByItself(tip));
     if (tip.kind == ChangeTip::Skill)
       showSkill();
     else
