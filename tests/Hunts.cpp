@@ -1,12 +1,14 @@
 #include "core/data/config.h"
 #include "core/ui/sample.h"
-#include "later.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/combat.h"
+#include "localserver/growth.h"
 #include "localserver/turns.h"
 #include "localserver/worldstate.h"
+#include "platform/draw/richtext.h"
 #include "playing.h"
+#include "qngame/growth/ZhuanSheng/Turn.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/WorldData.h"
@@ -38,28 +40,23 @@ TEST_F(Hunts, carryToEachTurnUpToTheNinth) {
   }
   EXPECT_EQ(turnsOf(session(), OfPlayer), ninth);
 }
-/// He came back with turns that nothing he wore was fit for.
-TEST_F(Hunts, teachLessAfterANightOfThem) {
-  const std::string few = "HuntOfTheDay\t{kills=1}", many = "HuntOfTheDay\t{kills=10000}";
-  login(Warrior, 300);
-  const auto lesson = [&] {
-    constexpr i64 monster = 1050200;
-    goToTown();  // where nothing else is killed
-    const i64 before = the<MainPlayData>().getAttr(ROLEATTRIB_EXP);
-    for (auto* kill : OnKill::inOrder()) kill->tell(session(), monster);
+/// Who has hunted all night has levels for many turns, but nothing that makes him fit for their bosses.
+TEST_F(Hunts, bringLevelsButTurnsAskForStrengthToo) {
+  login(Warrior, 450);
+  comes("nothing more");  // of what he has
+  setTurns(session(), OfPlayer, 29);
+  Belongings(session()).give(GoldCoin, 100'000'000);
+  step(0.5);
+  the<ViewManager>().open("RoleMetemView");
+  EXPECT_NE(plainText(text("RoleMetemView", "s_power_req")).find("810万"), std::string::npos);
+  const auto rise = [&] {
+    send<c2s::up_metem_level>(false);
     step(0.5);
-    return the<MainPlayData>().getAttr(ROLEATTRIB_EXP) - before;
+    return turnsOf(session(), OfPlayer);
   };
-  const i64 fresh = lesson();
-  std::string account = getServer().character.write();
-  ASSERT_NE(account.find(few), std::string::npos);
-  account.replace(account.find(few), few.size(), many);
-  restart();
-  getServer().character = Character::read(account);
-  login(Warrior, 300);
-  EXPECT_LT(lesson(), fresh / 2);
-  playOn(*this, 20261229'100000);
-  EXPECT_EQ(lesson(), fresh);
+  EXPECT_EQ(rise(), 29);
+  setAttributes(session(), OfPlayer, {ROLEATTRIB_COMBAT_POWER}, {8'100'000});
+  EXPECT_EQ(rise(), 30);
 }
 TEST_F(Hunts, beginWhereOneComesIn) {
   login(Warrior, 80);

@@ -10,7 +10,7 @@ Breakthrough::Breakthrough(const Grower& who, const Kind& kind) {
   Step step{.place = 1, .level = level, .now = attributes(rowOfLevel(table<JingjieData>(), level)), .next = attributes(next)};
   if (next) {
     step.pays(who, next->req_item_type, next->req_item_num);
-    step.demands.push_back({.have = character.fight, .need = (*next).*kind.required, .refusal = "不满足破境条件"});
+    step.asksPower(who, (*next).*kind.required, "不满足破境条件");
   } else
     step.ends("已满级");
   steps.push_back(std::move(step));

@@ -71,7 +71,7 @@ std::string openedByTurns(i64 next, bool hero) {
 namespace {
 class RoleMetemView : public GrowthPage<Turn> {
   struct {
-    W light, figure, risen, now, arrow, next, opens, s_level_req, s_cost, btnUp, s_full_level;
+    W light, figure, risen, now, arrow, next, opens, s_level_req, s_power_req, s_cost, btnUp, s_full_level;
   } ui = bound();
 
  public:
@@ -93,10 +93,12 @@ class RoleMetemView : public GrowthPage<Turn> {
     ui.next->setText(text("%s转", step.level + 1));
     ui.opens->setText(openedByTurns(step.level + 1, kind.hero));
     ui.s_level_req->setText(text("%s等级：%s", kind.name, step.levelAsked().text()));
+    const auto& power = step.powerAsked();
+    ui.s_power_req->setText(power.need ? text("%s战力：%s", kind.name, power.text()) : "");
     const auto& price = step.price();
     const auto coins = text("%s/%s", getFormatNum2(price.have), getFormatNum2(price.need));
     ui.s_cost->setText(text("消耗金币：%s", setTextColorExp(coins, price.met())));
-    for (W only : {ui.arrow, ui.next, ui.opens, ui.s_level_req, ui.s_cost, ui.btnUp}) only->setVisible(!step.top);
+    for (W only : {ui.arrow, ui.next, ui.opens, ui.s_level_req, ui.s_power_req, ui.s_cost, ui.btnUp}) only->setVisible(!step.top);
     ui.s_full_level->setVisible(step.top);
   }
   void raise(const Step&) override { send<c2s::up_metem_level>(kind.hero); }

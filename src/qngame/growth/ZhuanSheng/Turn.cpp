@@ -4,7 +4,7 @@
 
 namespace {
 struct MetempsychosisData {
-  i64 req_level, spend_money;
+  i64 req_level, req_user_combat, req_hero_combat, spend_money;
 };
 }  // namespace
 
@@ -15,6 +15,7 @@ Turn::Turn(const Grower& who, const Kind&) {
   Step step{.place = 1, .level = turns};
   if (next) {
     step.asks(who, turns * turn + next->req_level, "等级不足");
+    step.asksPower(who, who.hero ? next->req_hero_combat : next->req_user_combat, "战力不足");
     step.pays(who, GoldCoin, next->spend_money);
   } else
     step.ends("已达最高转生");

@@ -18,4 +18,7 @@ struct Turn {
   Turn(const Grower& who, const Kind& kind);
   bool operator==(const Turn&) const = default;
 };
+/// What keeps somebody from that turn beside its price: his level, or then his strength. Where nothing does it is met.
+inline const Demand& hurdleOf(const Step& turn) { return turn.levelAsked().met() ? turn.powerAsked() : turn.levelAsked(); }
+inline bool isDue(const Step& turn) { return !turn.top && hurdleOf(turn).met(); }
 std::string openedByTurns(i64 next, bool hero);  // systems, maps and equipment, of the first turn from this on that opens any

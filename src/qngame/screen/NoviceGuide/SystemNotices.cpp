@@ -36,8 +36,7 @@ void SystemNotices::showAll() {
 bool SystemNotices::bringsTurn(const Event::PlayerDataUpdate& e) {
   const i64 main = the<taskController>().getMainTaskId(), turns = the<MainPlayData>().metemLevel;
   if (turns == toldAfter || !e.isRise(ROLEATTRIB_LEVEL) || (main && getTaskReqData(main).type == TASK_TURN)) return false;
-  const Step next = Turn({myself()}, Turn::kinds[0]).steps.front();
-  if (next.top || !next.levelAsked().met()) return false;
+  if (!isDue(Turn({myself()}, Turn::kinds[0]).steps.front())) return false;
   toldAfter = turns;
   return true;
 }

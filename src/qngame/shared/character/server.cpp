@@ -164,17 +164,6 @@ const OnTick shownCharm{OnTick::Features, [](Session& s) {
                             combat.setStatus(s.character.id, moreExperience, left);
                         }};
 
-/// Strength comes with the days, levels with the kills: a night's hunt would leave a player with turns that nothing he wears is fit for.
-struct HuntOfTheDay {
-  i64 kills = 0;
-};
-const Kept<HuntOfTheDay> huntOfTheDay{"HuntOfTheDay"};
-const OnDay rested{OnDay::Counts, [](Session& s) { s.character.part<HuntOfTheDay>() = {}; }};
-i64 percentWhenTired(Session& s) {
-  constexpr i64 fresh = 10'000;  // three or four hours of it
-  return ++s.character.part<HuntOfTheDay>().kills > fresh ? 20 : 100;
-}
-
 /// Some fifty kills of monsters of one's own level are worth a level; much stronger ones teach no more than a little stronger ones. Each
 /// level of the grown asks for far more than the last: a boss would teach them several at once.
 /// Elites and those bosses that are back in minutes teach no more than the last field's: a hunt among them would end the game in days.
@@ -186,7 +175,6 @@ const OnKill kill{[](Session& s, i64 monster) {
   const i64 most = row->type == elite || isSoonBack(monster) ? lastField : row->level;
   i64 percent = s.server.calendar.now() < s.character.part<ExperienceCharm>().until ? 400 : 100;
   for (auto* more : MoreExperience::inOrder()) percent += more->percent(s);
-  percent = percent * percentWhenTired(s) / 100;
   gainExperience(s, taughtAt(std::min({row->level, s.character.level + ahead, most})) * (1 + 9 * row->type) / 50 * percent / 100 + 1);
 }};
 }  // namespace

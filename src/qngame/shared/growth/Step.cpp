@@ -12,6 +12,7 @@ Found<Item> Grower::worn(PackageType package, i64 position) const {
 }
 std::string Demand::text() const {
   if (!need) return "";
+  if (isPower) return setTextColorExp(::text("%s/%s", getFormatNum(have), getFormatNum(need)), met());
   return setTextColorExp(level.empty() ? ::text("%s/%s", getFormatNum2(have), need) : level, met());
 }
 
@@ -35,6 +36,9 @@ void Step::asks(const Grower& who, i64 req_level, Can refusal) {
   const auto check = check_level(req_level, who.data());
   demands.push_back({0, check.met, 1, std::move(refusal), check.need, check.held});
 }
+void Step::asksPower(const Grower& who, i64 power, Can refusal) {
+  if (power) demands.push_back({.have = who.data().fight, .need = power, .refusal = std::move(refusal), .isPower = true});
+}
 void Step::saysWhatIsLacking() {
   for (auto& d : demands)
     if (d.itemtype) d.refusal.why.clear();
@@ -46,7 +50,7 @@ Can Step::can() const {
 template <class Is> static const Demand& nth(const std::vector<Demand>& demands, size_t n, Is is) {
   static const Demand none;
   for (auto& d : demands)
-    if (is(d) && !n--) return d;
+    if (std::invoke(is, d) && !n--) return d;
   return none;
 }
 const Demand& Step::cost(size_t n) const {
@@ -58,6 +62,8 @@ const Demand& Step::price() const {
 const Demand& Step::levelAsked() const {
   return nth(demands, 0, [](auto& d) { return !d.level.empty(); });
 }
+
+const Demand& Step::powerAsked() const { return nth(demands, 0, &Demand::isPower); }
 
 static i64 attributesOf(i64 itemtype) {
   const auto row = getItemData(itemtype);

@@ -23,6 +23,7 @@ struct Demand {
   std::string level{};  // "2转80级" where a level is asked
   i64 level_held = 0;   // and the own one, in the same form
   i64 itself = 0;       // of these, how many are the piece that rises: counted, but not paid
+  bool isPower = false;
   bool met() const { return have >= need; }
   i64 paid() const { return need - itself; }
   bool operator==(const Demand&) const = default;
@@ -42,6 +43,7 @@ struct Step {
 
   void pays(const Grower& who, i64 itemtype, i64 num, std::string words = {});  // of a lack, which leads to the ways to get it
   void asks(const Grower& who, i64 req_level, Can refusal);
+  void asksPower(const Grower& who, i64 power, Can refusal);                            // combat power
   void saysWhatIsLacking();                                                             // rather than what can't be done
   void refuses(Can why) { demands.push_back({.need = 1, .refusal = std::move(why)}); }  // whatever is there
   void ends(Can why) {
@@ -54,6 +56,7 @@ struct Step {
   const Demand& cost(size_t n = 0) const;  // the n-th item that it takes; an empty demand without it, like the others
   const Demand& price() const;             // the money
   const Demand& levelAsked() const;
+  const Demand& powerAsked() const;
   bool isSame(const Step& o) const { return place == o.place; }
 };
 

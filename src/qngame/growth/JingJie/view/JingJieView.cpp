@@ -52,11 +52,7 @@ class JingJieView : public GrowthPage<Breakthrough> {
     ui.leftBG.self->x = (root().width - ui.leftBG.self->width) / 2;
     ui.leftBG.next_title->setPictureName("jingjie_text_3.png");
   }
-  std::string powerOf(const Step& step) const {
-    const Demand& power = step.demands.back();
-    const auto reached = text("%s/%s", getFormatNum(power.have), getFormatNum(power.need));
-    return text("<font align=center>%s:%s</font>", kind.power, setTextColorExp(reached, power.met()));
-  }
+  std::string powerOf(const Step& step) const { return text("<font align=center>%s:%s</font>", kind.power, step.powerAsked().text()); }
   void showPanel(Panel& p, i64 level, i64 attributes) {
     const int job = int(characterOf(kind.hero).job);
     p.name->setPictureName("");

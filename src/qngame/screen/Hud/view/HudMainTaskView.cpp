@@ -32,59 +32,62 @@ class HudMainTaskView : public BaseView {
     ui.name->setText(std::string(task->name));
     const auto req = getTaskReqData(id);
     const bool done = the<taskController>().getTaskIsFinish(id);
-    const Demand level = levelOf(req);
-    ui.task->flash(req.type == TASK_TURN && !done && level.met());  // who hunts for its level is called back
+    const Demand lack = lackFor(req);
+    ui.task->flash(req.type == TASK_TURN && !done && lack.met());  // who hunts for its level is called back
     std::string what(req.des.empty() ? task->des : req.des);
-    if (!level.met()) what += text("<br/>需要等级 %s，点击查看经验来源", level.text());
+    if (!lack.met()) what += "<br/>需要" + wayTo(lack);
     const bool hasWork = req.type != TASK_TALK;  // a talk is told as it stands: there is nothing to be done before it
     if (done && hasWork)
       what = "<font color=#3ce50e>已完成，点击领取奖励</font>";
-    else if (req.num > 1 && level.met())
+    else if (req.num > 1 && lack.met())
       what += text(" (%s/%s)", the<taskController>().getTaskById(id)->done, req.num);
-    if (!req.des.empty() && level.met() && !ui.road->visible) what += text("<br/><font color=#c8af97>%s</font>", task->des);
+    if (!req.des.empty() && lack.met() && !ui.road->visible) what += text("<br/><font color=#c8af97>%s</font>", task->des);
     ui.des->setText(what);
   }
 
  private:
   void onTask(const Event::TaskChange&) { updateView(); }
   void onPlayer(const Event::PlayerDataUpdate& e) {
-    if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL) updateView();
+    if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL || e.key == ROLEATTRIB_COMBAT_POWER) updateView();
   }
   static Step nextTurn() { return Turn({myself()}, Turn::kinds[0]).steps.front(); }
-  static bool mayTurn() { return !nextTurn().top && nextTurn().levelAsked().met(); }
+  static bool mayTurn() { return isDue(nextTurn()); }
+  static std::string wayTo(const Demand& lack) {
+    return lack.isPower ? text("战力 %s，点击查看变强之道", lack.text()) : text("等级 %s，点击查看经验来源", lack.text());
+  }
   /// After the last task the way leads on from turn to turn.
   void showNextTurn() {
-    const Demand level = nextTurn().levelAsked();
     ui.name->setText("主线任务已全部完成");
     ui.task->flash(mayTurn());
     ui.des->setText(nextTurn().top ? "前路仍长，点击查看变强之道"
                     : mayTurn()    ? "可以再次转生，点击前往"
-                                   : text("下一次转生需要等级 %s，点击查看变强之道", level.text()));
+                                   : "下一次转生需要" + wayTo(hurdleOf(nextTurn())));
   }
-  /// A turn of reincarnation asks for a level; until then the player needs experience.
-  static Demand levelOf(const TaskReq& req) { return req.type == TASK_TURN ? nextTurn().levelAsked() : Demand(); }
+  /// A turn of reincarnation asks for a level and for combat power; until then the player needs experience, or better equipment.
+  static Demand lackFor(const TaskReq& req) { return req.type == TASK_TURN ? hurdleOf(nextTurn()) : Demand(); }
   void showRoad() {
     const auto task = the<WZZLController>().getTaskLine();
     ui.road->setVisible(!task.empty());
     ui.road->setText(text("<font color=#f0cf7e>王者</font> %s", task));
   }
+  static void growStronger() { TransportUtil::split_event_by_str("@use,3,34,3"); }
   void onIdle(const Event::PointToMainTask&) { ui.task->flash(true); }
   void go() {
     ui.task->flash(false);
     const i64 id = the<taskController>().getMainTaskId();
     if (!id && mayTurn()) return void(the<ViewManager>().openNow("zhuanshengTip"));
-    if (!id) return void(TransportUtil::split_event_by_str("@use,3,34,3"));
+    if (!id) return growStronger();
     const auto task = getTask(id);
     const auto req = getTaskReqData(id);
-    const bool done = the<taskController>().getTaskIsFinish(id), lacksLevel = !done && !levelOf(req).met();
+    const bool done = the<taskController>().getTaskIsFinish(id), isLacking = !done && !lackFor(req).met();
     const bool isToBeMet = req.type == TASK_TALK && task && task->subNpc;  // nothing has to be done before, but the way has to be gone
-    if (task && !task->link && (!done || isToBeMet) && !lacksLevel) {
+    if (task && !task->link && (!done || isToBeMet) && !isLacking) {
       dispatch(Event::PlayerLeads{});
       return void(ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = id}));
     }
     if (!done && the<GuidePause>().isInDanger()) ask(Ask::setAIState{AI_STATA_KILLLMONSTER});  // not to be beaten at a window
-    if (lacksLevel)
-      the<ViewManager>().openNow("zhuanshengTip");
+    if (isLacking)
+      lackFor(req).isPower ? growStronger() : void(the<ViewManager>().openNow("zhuanshengTip"));
     else
       the<taskController>().OnClickTask(id);
   }

@@ -119,7 +119,7 @@ class zhuanshengTip : public BaseView {
     close();
     the<SceneController>().onActivityTeleport(place);
   }
-  static bool isReady() { return Turn({myself()}, Turn::kinds[0]).steps.front().levelAsked().met(); }
+  static bool isReady() { return isDue(Turn({myself()}, Turn::kinds[0]).steps.front()); }
   void goOn() {
     close();
     if (isReady())
