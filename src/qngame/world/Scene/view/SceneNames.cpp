@@ -86,9 +86,9 @@ bool SceneNames::findRoom(Rect home, Settled& label, double now) const {
   return true;
 }
 void SceneNames::noteFilled(i64 look, float share) {
-  constexpr float least = 0.4f;  // while it is still being drawn
+  constexpr float least = 0.4f, tallest = 2;  // least: while it is still being drawn
   float& most = filled.try_emplace(look, least).first->second;
-  most = std::clamp(share, most, 1.f);
+  most = std::clamp(share, most, tallest);
 }
 float SceneNames::filledBy(i64 look) const {
   const auto known = filled.find(look);

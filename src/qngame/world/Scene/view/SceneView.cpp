@@ -187,7 +187,7 @@ class SceneView : public Owner {
     const float foot = seen.placeOf(a.getPosition()).y;
     const Rect drawn = brush.reachOf([&] { figures.draw(brush, a); });
     if (a.isMonster() && !drawn.isEmpty()) seen.beasts.push_back({a.getId(), drawn});
-    if (a.isMonster() && !a.isDie() && !a.isAttState() && !drawn.isEmpty())  // who strikes leaps
+    if ((a.isMonster() || a.getKind() == ACTOR_NPC) && !a.isDie() && !a.isAttState() && !drawn.isEmpty())  // who strikes leaps
       the<SceneNames>().noteFilled(a.getBodyModelId(), (foot - drawn.y) / (sideOf(a) * footLine));
     if (!drawn.isEmpty())
       ground->hide(brush, drawn, foot);

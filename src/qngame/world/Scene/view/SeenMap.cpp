@@ -21,8 +21,9 @@ float sideOf(const ActorVo& who) {
   return who.getKind() == ACTOR_INTERACTIVE ? 44.f : personSide;
 }
 float heightOf(const ActorVo& who) {
-  const float filled = who.isMonster() ? the<SceneNames>().filledBy(who.getBodyModelId()) : 1;
-  return sideOf(who) * footLine * filled + (who.getRide() ? seatHeight : 0);
+  const float filled = the<SceneNames>().filledBy(who.getBodyModelId());
+  return sideOf(who) * footLine * (who.isMonster() ? std::min(1.f, filled) : std::max(1.f, filled)) +  // stones are taller than people
+         (who.getRide() ? seatHeight : 0);
 }
 Place onPixels(Place at) {
   const float scale = the<Screen>().getCanvas().getScale();
