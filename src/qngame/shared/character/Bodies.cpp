@@ -13,6 +13,7 @@ constexpr float usualScale = 1.45f;
 constexpr std::string_view cart = "powers/minecart";
 constexpr Colour carts[] = {rgb(0xc98a52), rgb(0xdfe6ee), rgb(0xffc94a)};  // by look: bronze, silver, gold
 constexpr std::string_view giant = "enemies/minotaur";                     // larger in its sheet than all others, and bare
+constexpr std::string_view orc = "enemies/goblin_elite";                   // windows show a grown one
 
 /// Suits come every second level, from bronze to steel and beyond.
 size_t suitOf(i64 level) { return size_t(std::max<i64>(0, (level - 1) / 2)); }
@@ -147,6 +148,7 @@ constexpr Wild wild[] = {
     {"beasts/grey-wolf", {.coat = rgb(0xc4c6cc), .mane = rgb(0x7d808c), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f}},
     {"beasts/dark-wolf", {.coat = rgb(0x86798c), .mane = rgb(0x4f4858), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f}},
     {"beasts/red-wolf", {.coat = rgb(0xd07a48), .mane = rgb(0x8a432e), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f}},
+    {"beasts/pale-wolf", {.coat = rgb(0xe8dcc0), .mane = rgb(0xb89468), .build = Build::Wolf, .legs = 0.85f, .girth = 0.95f}},
     {"beasts/bear", {.coat = rgb(0xb07c46), .mane = rgb(0x7a5432), .build = Build::Bear, .legs = 0.78f, .girth = 1.3f}},
     {"beasts/horse", {.coat = rgb(0xa88458), .mane = rgb(0x4a3a44)}},
     {"beasts/nightmare", {.coat = rgb(0x51466e), .mane = rgb(0x4a36a8)}},
@@ -163,6 +165,8 @@ constexpr Wild wild[] = {
     {"beasts/lion", {.coat = rgb(0xf8b848), .mane = rgb(0xc04c1c), .build = Build::Lion, .legs = 0.76f, .girth = 1.08f}},
     {"beasts/rat", {.coat = rgb(0x7c7478), .mane = rgb(0xf0a898), .build = Build::Rat, .legs = 0.46f, .girth = 1.2f}, 0.85f},
     {"beasts/ape", {.coat = rgb(0x64545c), .mane = rgb(0xc0b8bc), .build = Build::Ape, .legs = 0.86f, .girth = 1.1f}, 1.15f},
+    {"beasts/troll", {.coat = rgb(0x7c9894), .mane = rgb(0x9cb4ac), .build = Build::Ape, .legs = 0.95f, .girth = 1.1f}, 1.25f},
+    {"beasts/yeti", {.coat = rgb(0xf0f2f6), .mane = rgb(0xa8c0d8), .build = Build::Ape, .legs = 0.95f, .girth = 1.15f}, 1.25f},
     {"beasts/lizard", {.coat = rgb(0x68a83c), .mane = rgb(0xe05c2c), .build = Build::Lizard, .girth = 1.25f}},
     {"beasts/stone-lizard", {.coat = rgb(0x7c6c58), .mane = rgb(0xb4ac9c), .build = Build::StoneLizard, .girth = 1.35f}},
     {"beasts/crocodile", {.coat = rgb(0x64744c), .mane = rgb(0x3c4830), .build = Build::Lizard, .girth = 1.4f}},
@@ -326,7 +330,7 @@ bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) 
   if (winged && !turnedAway) spread();
   // In their sheets dragons fly out of reach of what strikes them.
   constexpr double falling = 0.5;  // seconds
-  const float scale = (kind == giant ? 0.85f : kind == cart ? 1.6f : 1) * usualScale * side / personSide;
+  const float scale = (kind == giant ? 0.85f : kind == cart ? 1.6f : kind == orc ? 1.5f : 1) * usualScale * side / personSide;
   const float high = kind.starts_with("enemies/wyvern") ? 12 * scale : 0;
   const float lowered = how.action == Actions::Die ? high * float(std::max(0., 1 - how.age / falling)) : high;
   Sprite sprite = spriteOf(b, kind);

@@ -93,8 +93,11 @@ std::optional<Person> playerOf(i64 look) {
   if (kindOf(look) == people) return Person{.job = (look - plainBody(0)) / 100, .sex = look % 10};
   return {};
 }
-/// Others are nobody in particular, but always the same.
-Person townsmanOf(i64 look) { return {.job = look % 3 ? Mage : Warrior, .sex = 1 + look % 2, .level = 1 + look * 7 % 60}; }
+/// Others are nobody in particular, but always the same, and on the map of the same sex as in windows.
+Person townsmanOf(i64 look) {
+  const bool isWoman = Looks::paintingOf(look).name.find("female") != std::string::npos;
+  return {.job = look % 3 ? Mage : Warrior, .sex = isWoman ? Female : Male, .level = 1 + look * 7 % 60};
+}
 /// Windows show clothes in the colour that they have on the map.
 Painting choosePainting(const Person& person) {
   Painting painting = standIn("person", text("%s%s", JOB_NAME(person.job), person.sex == Female ? "女" : "男"), 0);
@@ -125,7 +128,7 @@ Painting choosePainting(i64 look) {
   if (kindOf(look) == wings) return {};  // they are drawn
   if (const auto player = playerOf(look)) return choosePainting(*player);
   if (isOfficer(look)) return standIn("person", "", look / 10 + 4 * look);  // they stand side by side: no two have one face
-  if (isPerson(look)) return standIn("person", "", look);
+  if (isPerson(look)) return standIn("person", text("npc%s", look), look);
   if (Looks::isBeing(look)) return standIn("being", "", look);
   if (kindOf(look) == mounts) return standIn("mount", "", look % 100 - 1);
   if (isLordsWeapon(look)) return standIn("item", "城主之剑", 0);
