@@ -35,7 +35,7 @@ class HudMainTaskView : public BaseView {
     const Demand lack = lackFor(req);
     ui.task->flash(req.type == TASK_TURN && !done && lack.met());  // who hunts for its level is called back
     std::string what(req.des.empty() ? task->des : req.des);
-    if (!lack.met()) what += "<br/>需要" + wayTo(lack);
+    if (!lack.met()) what += text("<br/>需要%s，点击查看%s", nameOf(lack), lack.isPower ? "变强之道" : "经验来源");
     const bool hasWork = req.type != TASK_TALK;  // a talk is told as it stands: there is nothing to be done before it
     if (done && hasWork)
       what = "<font color=#3ce50e>已完成，点击领取奖励</font>";
@@ -52,16 +52,14 @@ class HudMainTaskView : public BaseView {
   }
   static Step nextTurn() { return Turn({myself()}, Turn::kinds[0]).steps.front(); }
   static bool mayTurn() { return isDue(nextTurn()); }
-  static std::string wayTo(const Demand& lack) {
-    return lack.isPower ? text("战力 %s，点击查看变强之道", lack.text()) : text("等级 %s，点击查看经验来源", lack.text());
-  }
+  static std::string nameOf(const Demand& lack) { return (lack.isPower ? "战力 " : "等级 ") + lack.text(); }
   /// After the last task the way leads on from turn to turn.
   void showNextTurn() {
     ui.name->setText("主线任务已全部完成");
     ui.task->flash(mayTurn());
     ui.des->setText(nextTurn().top ? "前路仍长，点击查看变强之道"
                     : mayTurn()    ? "可以再次转生，点击前往"
-                                   : "下一次转生需要" + wayTo(hurdleOf(nextTurn())));
+                                   : text("下一次转生需要%s，点击查看变强之道", nameOf(hurdleOf(nextTurn()))));
   }
   /// A turn of reincarnation asks for a level and for combat power; until then the player needs experience, or better equipment.
   static Demand lackFor(const TaskReq& req) { return req.type == TASK_TURN ? hurdleOf(nextTurn()) : Demand(); }
