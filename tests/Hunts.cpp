@@ -5,6 +5,7 @@
 #include "localserver/combat.h"
 #include "localserver/growth.h"
 #include "localserver/turns.h"
+#include "localserver/world.h"
 #include "localserver/worldstate.h"
 #include "platform/draw/richtext.h"
 #include "playing.h"
