@@ -151,8 +151,7 @@ void SdkUser::notifyPlayerInfo(LogType type, const ReportedRole& role) {
 
 /// Also while a lost line is being restored.
 static bool isPlaying() { return the<GameData>().isInScene || the<GameData>().autoLogin; }
-/// The login page knows no account, and no servers, until somebody has logged in.
-static void forgetAccount() {
+void SdkUser::forgetAccount() {
   auto& game = the<GameData>();
   game.account = game.token = game.sdk_user_name = "";
   game.serverList.clear(), game.serverListIndex.clear(), game.myServerList.clear();

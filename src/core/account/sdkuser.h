@@ -31,6 +31,7 @@ class SdkUser : public Owner {
 
   bool login();  // the answer comes later and starts the login check; false: the platform isn't ready, and asks by itself once it is
   void switchAccount();
+  static void forgetAccount();  // the login page knows none, and no servers, until somebody has logged in
   void payGold(const std::string& orderId, const RechargeGoods& goods, const std::string& notifyUrl);
   enum LogType : i64 {
     SERVER_PAGE = 1,

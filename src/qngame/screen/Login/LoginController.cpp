@@ -57,7 +57,7 @@ void LoginController::login(i64 serverId) {
   the<Connection>().loginDoConnect();
 }
 void LoginController::auth_result(const s2c::auth_result& m) {
-  if (m.code == LOGIN_EXPIRED) the<GameData>().serverList.clear();  // by which the login page knows that it has an account
+  if (m.code == LOGIN_EXPIRED) SdkUser::forgetAccount();
   if (m.code) return refuse(m.reason.toText());
   the<Connection>().welcome();
   the<Game>().userInfoReset();  // all of it is told anew
