@@ -46,7 +46,8 @@ class FurnacePropFusion : public BaseView {
     ui.menuList.onDrawSecond([this](ProductRow& row, i64 type) {
       const auto& made = *productOf(type).second;
       addGloabItemToNode(row.item, {.item_type = type}, {.noEnable = true});
-      row.name->setText(getItemName(type));
+      const i64 job = getJobByItemType(type);  // the hero's piece bears the name of the player's
+      row.name->setText(job ? text("%s(%s)", getItemName(type), JOB_NAME(job)) : getItemName(type));
       row.num->setText(text("可合成:%s", setTextColorExp(text(" %s", made.count), made.count > 0)));
     });
     ui.menuList.onOpen([this](i64 id) {
