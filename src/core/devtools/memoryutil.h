@@ -5,6 +5,7 @@
 
 /// Counts the calls of every function of one thread, with their time and the memory they leave behind. Only the build "profile" calls it:
 ///   cmake --preset profile && cmake --build --preset profile
+/// With Debug = true in the settings F8 begins to record, and F9 writes the file.
 class MemoryUtil {
  public:
   ~MemoryUtil();
