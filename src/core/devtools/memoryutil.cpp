@@ -49,20 +49,15 @@ void MemoryUtil::PrintAllLog(const std::string& filename) {
   recording = wasRecording;
 }
 
+[[gnu::no_instrument_function]] static void note(void (MemoryUtil::*what)(void*), void* function) {
+  MemoryUtil* const recorder = recording;
+  if (!recorder) return;
+  recording = nullptr;
+  (recorder->*what)(function);
+  recording = recorder;
+}
 // The compiler calls these around every function when it is told to.
 extern "C" {
-[[gnu::no_instrument_function]] void __cyg_profile_func_enter(void* function, void*) {
-  MemoryUtil* const recorder = recording;
-  if (!recorder) return;
-  recording = nullptr;
-  recorder->enter(function);
-  recording = recorder;
-}
-[[gnu::no_instrument_function]] void __cyg_profile_func_exit(void* function, void*) {
-  MemoryUtil* const recorder = recording;
-  if (!recorder) return;
-  recording = nullptr;
-  recorder->leave(function);
-  recording = recorder;
-}
+[[gnu::no_instrument_function]] void __cyg_profile_func_enter(void* function, void*) { note(&MemoryUtil::enter, function); }
+[[gnu::no_instrument_function]] void __cyg_profile_func_exit(void* function, void*) { note(&MemoryUtil::leave, function); }
 }
