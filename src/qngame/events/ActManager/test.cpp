@@ -346,12 +346,12 @@ TEST_F(Hall, aRoundThatNoTableTellsOfIsClosed) {
 }
 
 /// After the second merge the hall had nothing but the treasure draw for eleven days.
-TEST_F(Hall, somethingIsOnEachDayBesideTheTreasureDraw) {
+TEST_F(Hall, twoPagesOrMoreAreThereEachDayBesideTheTreasureDraw) {
   for (const i64 merges : {0, 1, 2, 5})
     for (i64 day = 1; day <= (merges ? 35 : 28); ++day) {
       beDay(day, merges);
       EXPECT_GT(std::ranges::count_if(hall.getActs(), [](auto& act) { return act.open && !act.festival && act.view != "ActSubTypeRXQB"; }),
-                0)
+                1)
           << "day " << day << " after " << merges << " merges";
     }
 }
