@@ -9,6 +9,7 @@
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/dungeon.h"
+#include "localserver/earned.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
@@ -170,6 +171,21 @@ TEST_F(AccountsOfPlayers, findTheirServerAsOldAsTheyLeftItWhateverTheClockSays) 
     EXPECT_EQ(dayOfServer(account, 20 * Time::day), 21) << wrong;
     if (std::abs(wrong) > year)
       for (const i64 ahead : {wrong, i64(0)}) EXPECT_EQ(dayOfServer(account, 20 * Time::day + ahead), 21) << wrong;
+  }
+}
+
+/// What was open by then tells what he has earned, also where the server has waited for him since.
+TEST_F(AccountsOfPlayers, areGivenWhatTheirLastDayHasBroughtHoweverLongTheyWereAway) {
+  static i64 judged;  // the server's day
+  const LastMinute chance{[](Session&, const PlayerFacts& then) { return judged = then.openDay(), false; }};
+  for (const i64 days : {5, 40}) {
+    const std::string account = text("player%s", days);
+    start();
+    server->login(account);
+    start();
+    the<Clock>().step(double(days * Time::day)), judged = 0;
+    server->login(account);
+    EXPECT_EQ(judged, 1) << days;
   }
 }
 

@@ -33,7 +33,11 @@ void passTo(TestClient& c, i64 hour, i64 minute) {
   c.getServer().sendCalendar();
 }
 const Change changes[] = {
-    {"midnight", [](TestClient& c) { c.getServer().calendar.ahead += Time::day, c.getServer().sendCalendar(); }},
+    {"midnight",
+     [](TestClient& c) {
+       auto& calendar = c.getServer().calendar;
+       ++calendar.openDay, calendar.ahead += Time::day, c.getServer().sendCalendar();
+     }},
     {"wealth",
      [](TestClient& c) {
        Belongings own(c.session());
@@ -125,7 +129,7 @@ INSTANTIATE_TEST_SUITE_P(After, Fresh, testing::ValuesIn(changes), [](auto& i) {
 static constexpr const char* apart[] = {
     "HotUpdateView HotUpdateTips LoadingView LoginView GmView",                           // not of the game
     "GainTips FloatingTips EffectLayer",                                                  // tell what happens
-    "HeroReSelectView PaiMaiPageView PaiMaiPageChildView_1 ActTypeQMCJ",                  // show what chance and others bring
+    "HeroReSelectView PaiMaiPageView PaiMaiPageChildView_1 ActTypeQMCJ YCTGRankView",     // show what chance and others bring
     "HeroEnlivenerTipView PetSkillView PetBigGiftBaseView PetBigGiftChildView",           // play scenes
     "TlbyAwardShowView SuperKingPPView SuperKingRaceScene SuperKingRaceFail WZZFPPView",  // move by themselves
     "FestivalType20_1 ActTypeKFQFReward LTimeTargetView2 JuLingZhuView",                  // the same

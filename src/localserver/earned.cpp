@@ -9,17 +9,18 @@ namespace {
 /// On which the player was here last.
 struct LastDay {
   double end = 0;
-  i64 merges = 0, merge = 0;  // of the server by then, and when the last one was
+  i64 merges = 0, merge = 0, open = 0;  // of the server by then: how many, when the last one was, and its opening day
 };
 const Kept<LastDay> lastDay{"LastDay"};
 
-/// The player in the last moment of that day.
+/// The player in the last moment of that day. After a long absence the server goes on where he has left it, as if it had opened later.
 class LateThen : public ServerPlayerAt {
  public:
   explicit LateThen(Session& s) : ServerPlayerAt(s, s.character.part<LastDay>().end - 1), day(s.character.part<LastDay>()) {}
   GameData::Calendar calendar() const override {
     auto dates = ServerPlayer::calendar();
     dates.mergeCount = day.merges, dates.merge = day.merge;
+    if (day.open) dates.open = day.open;  // which former servers didn't keep
     return dates;
   }
 
@@ -46,7 +47,8 @@ const OnDay before{OnDay::Yesterday, [](Session& s) {
                    }};
 const OnDay after{OnDay::Prizes, [](Session& s) {
                     const auto dates = s.server.calendar.dates();
-                    s.character.part<LastDay>() = {Time::getZoreTime(s.server.calendar.now()) + Time::day, dates.mergeCount, dates.merge};
+                    const double end = Time::getZoreTime(s.server.calendar.now()) + Time::day;
+                    s.character.part<LastDay>() = {end, dates.mergeCount, dates.merge, dates.open};
                     auto [taken, lost] = std::exchange(s.character.passing<LeftThere>(), {});
                     const auto stillThere = prizesOf(ServerPlayer(s));
                     std::erase_if(lost, [&](auto& prize) { return std::ranges::count(stillThere, prize) > 0; });
