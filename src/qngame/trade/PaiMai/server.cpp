@@ -3,6 +3,7 @@
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Wearable.h"
 #include "qngame/trade/PaiMai/Listing.h"
@@ -85,14 +86,12 @@ void takeBack(Session& s, const Item& item) {
   for (const PackageType changed : {PACKAGE_TYPE_NORMAL, PACKAGE_TYPE_BOSS_PRIZE_STORAGE}) Belongings(s).tell(changed);
 }
 /// While it was on sale the player may have chosen another hero, for whom all has changed that lay in the bag.
-i64 forWhoeverIsThere(Session& s, i64 item_type) {
-  const i64 job = getJobByItemType(item_type);
-  const bool fits = !job || job == playerOf(s).job || job == heroOf(s).job;
-  return fits ? item_type : getMainPlayerEquip(item_type, heroOf(s));
+i64 forWhoeverIsThere(Session& s, const Item& item) {
+  return checkEquipBelong(item, ServerPlayer(s).who(OfPlayer)) ? item.item_type : getMainPlayerEquip(item.item_type, heroOf(s));
 }
 void takeHome(Session& s, Item item, i64 seller) {
   Belongings own(s);
-  if (seller == s.character.id) item.item_type = forWhoeverIsThere(s, item.item_type);
+  if (seller == s.character.id) item.item_type = forWhoeverIsThere(s, item);
   if (item.exdata.empty())
     return seller == s.character.id ? takeBack(s, item) : own.give(fittedTo(s, item.item_type, playerOf(s)), item.item_num);
   item.item_id = 0, item.grid = *own.freeCell();

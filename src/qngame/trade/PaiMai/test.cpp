@@ -208,18 +208,22 @@ TEST_F(AuctionHouse, aPieceComesBackAsItWas) {
   EXPECT_EQ(merged(), 1);
 }
 TEST_F(AuctionHouse, aPieceOfTheHerosComesBackForTheOneThatIsThereByThen) {
-  const i64 his = pieceFor(heroOf(session()), POSITION_HELMET, 8);
-  Belongings(session()).give(his);
-  step(0.3);
+  const auto his = [this] { return pieceFor(heroOf(session()), POSITION_ARMOR, 7); };
   auto& auction = the<PaiMaiController>();
-  auction.put(the<BagController>().getItemDataByTypeId(his).front(), AskingPrice(1, 1));
+  auto& bag = the<BagController>();
+  Belongings(session()).give(his());
   step(0.3);
-  send<c2s::resel_hero>(i64(Taoist * 10 + Male));
-  step(0.3);
-  auction.cancel(auction.getMySaleItems().at(0).item.item_id);
-  step(0.3);
-  EXPECT_EQ(the<BagController>().getItemCount(his), 0);
-  EXPECT_EQ(the<BagController>().getItemCount(pieceFor(heroOf(session()), POSITION_HELMET, 8)), 1);
+  for (const i64 next : {Mage * 10 + Male, Taoist * 10 + Male}) {  // of another sex, of another job
+    const i64 before = his();
+    auction.put(bag.getItemDataByTypeId(before).front(), AskingPrice(1, 1));
+    step(0.3);
+    send<c2s::resel_hero>(next);
+    step(0.3);
+    auction.cancel(auction.getMySaleItems().at(0).item.item_id);
+    step(0.3);
+    EXPECT_EQ(bag.getItemCount(before), 0);
+    ASSERT_EQ(bag.getItemCount(his()), 1);
+  }
 }
 TEST_F(AuctionHouse, whatIsSoldIsPaidForAlsoWhileTheSellersBagIsFull) {
   goToTown();
