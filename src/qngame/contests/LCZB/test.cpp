@@ -1,3 +1,4 @@
+#include "core/data/time.h"
 #include "core/ui/view.h"
 #include "later.h"
 #include "localserver/belongings.h"
@@ -455,10 +456,12 @@ TEST_F(DragonCity, theWarOfTheSixthDayAfterTheFirstMergeIsAnnounced) {
 }
 /// Other events make room for it that evening.
 TEST_F(DragonCity, isFoughtForOnTheSixthDayAfterEachMerge) {
-  for (const i64 merges : {1, 2, 3}) {
-    const auto held = getActivityShowData(Activity_Type_Limit, {.mergeDay = 6, .mergeCnt = merges});
-    EXPECT_EQ(std::ranges::count(held, LCZBConst::war, [](auto& a) { return a->liveness_id; }), 1) << merges;
-  }
+  for (const i64 merges : {1, 2, 3})
+    for (const i64 date : {20261230, 20270103}) {  // a Wednesday, and a Sunday, when the weekly war is held, too
+      const auto held =
+          getActivityShowData(Activity_Type_Limit, {.curTime = Time::getTimeByString(date), .mergeDay = 6, .mergeCnt = merges});
+      EXPECT_EQ(std::ranges::count(held, LCZBConst::war, [](auto& a) { return a->liveness_id; }), 1) << merges << ", " << date;
+    }
 }
 /// He is home then, where it is held, too, and goes on from it to where he was before his journey.
 TEST_F(DragonCity, whoCameFromAnotherServerFightsOnAfterALostLine) {
