@@ -355,6 +355,16 @@ TEST_F(Hall, twoPagesOrMoreAreThereEachDayBesideTheTreasureDraw) {
           << "day " << day << " after " << merges << " merges";
     }
 }
+TEST_F(Hall, isAfterEachLaterMergeAsAfterTheLastThatItsTablesTellOf) {
+  const auto pages = [this](i64 day, i64 merges) {
+    beDay(day, merges);
+    List open;
+    for (auto& act : hall.getActs())
+      if (act.open && !act.festival) open.push_back(act.id);
+    return open;
+  };
+  for (const i64 day : {1, 6, 12}) EXPECT_EQ(pages(day, 2), pages(day, 7)) << day;
+}
 TEST_F(Hall, anEventComesRoundAnewAfterItsRest) {
   constexpr i64 wheel = 100350118, hunts = 7, firstDay = 11, roundsOfTheSecondMerge = 30000;
   const auto pass = [this](int days) {
