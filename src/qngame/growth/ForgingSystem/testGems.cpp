@@ -183,6 +183,7 @@ TEST_F(Workshop, artifactsThatWaitToRiseCallForNoMore) {
   EXPECT_FALSE(artifact().wanted) << "they would fill the bag";
 }
 TEST_F(Workshop, aHeapOfArtifactsLeavesRoomInTheBag) {
+  goToTown();  // where no loot comes beside it
   setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {1});
   step(0.2);
   const auto menus = Props({myself()}, Props::Bag).menus;

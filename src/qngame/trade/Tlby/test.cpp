@@ -290,6 +290,7 @@ TEST_F(TreasureHunt, bossesOfTheWholeServerOpenChapters) {
   EXPECT_EQ(tipsSeen(*this).back(), "前置目标尚未达成");
 }
 TEST_F(TreasureHunt, theStorageGivesBackAndRecycles) {
+  goToTown();  // where no loot comes beside it
   for (i64 n = 0; n < 20; ++n) setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_FREE_USED, 0), send<c2s::xlmb_draw>(i64(1)), step(0.05);
   step(0.3);
   ASSERT_EQ(stored(), 20u);
