@@ -110,8 +110,8 @@ void Accounts::bringBackFormer(const std::filesystem::path& file, std::string_vi
   std::filesystem::rename(former, file);
   throw Error(text("存档无法读取，已保留在%s。再次登录将使用上次登录时的存档", aside.string()));
 }
-/// Whoever has played while his clock was years behind, or is, would find the server as many years older, or not yet open. It goes on where
-/// he has left it, as it does for its one player after a long absence.
+/// With a clock that was years behind at the last visit, or is so now, a player would find the server years older, or not yet open. It goes
+/// on where he has left it, as it does for its one player after a long absence.
 static void waitFor(Character& c, double now) {
   constexpr i64 longest = 30;
   const auto [date, openDay, merges, sinceMerge] = c.part<Today>().day;

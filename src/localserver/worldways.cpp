@@ -132,8 +132,8 @@ void World::endJourney(i64 next) {
   session.crossServer = stay.homeMap = 0;
   session.server.sendCalendar();
 }
-/// Whose line is lost abroad finds himself at home. An event or a dungeon that he had joined there is held at home, too: it leads on as if
-/// he had come from here.
+/// Whose line is lost abroad finds himself at home. An event or a dungeon that he had joined there is held at home, too: he is back in it,
+/// and its exit leads to where he was before his journey.
 void World::comeHome() {
   if (const Whereabouts::Place home{std::exchange(stay.homeMap, 0), stay.homeAt}; home.map) {
     if (isActivityMap(stay.map))
