@@ -91,7 +91,8 @@ TEST_F(NightFight, findsWhoStandsInANook) {
   state.me.info.pos_x = nook.x, state.me.info.pos_y = nook.y;
   for (auto& b : state.beings) b.info.pos_x = farOff.x, b.info.pos_y = farOff.y, b.seen = false;
   const auto finds = [&](auto& b) { return b.fighter && cellsBetween(b.cell(), nook) <= 2; };
-  const auto isFound = [&] { return std::ranges::any_of(state.beings, finds); };
+  const i64 life = state.me.info.hp;  // which mages take from afar
+  const auto isFound = [&] { return state.me.info.hp < life || std::ranges::any_of(state.beings, finds); };
   constexpr int soon = 600;  // tenths of a second
   for (int n = 0; n < soon && !isFound(); ++n) World(session()).callEnemies(), getServer().tick(0.1);
   EXPECT_TRUE(isFound());
