@@ -135,6 +135,11 @@ constexpr Steed steeds[] = {
     {.coat = rgb(0x3f6cc0), .mane = rgb(0x284a90), .build = Build::Dragon, .legs = 0.8f, .girth = 1.1f},
     {.coat = rgb(0x4a4458), .mane = rgb(0x302a40), .build = Build::Dragon, .legs = 0.8f, .girth = 1.1f},
     {.coat = rgb(0xe0ac34), .mane = rgb(0xb07820), .build = Build::Dragon, .legs = 0.8f, .girth = 1.1f},
+    {.coat = rgb(0xe6e8ee), .mane = rgb(0xa4aec4), .build = Build::Dragon, .legs = 0.8f, .girth = 1.1f},
+    {.coat = rgb(0xe0ac34), .mane = rgb(0xb07820), .face = rgb(0xfff0c8), .build = Build::Gryphon, .legs = 0.85f},
+    {.coat = rgb(0x3f6cc0), .mane = rgb(0x9cc8ff)},
+    {.coat = rgb(0x3f9a70), .mane = rgb(0xb4e8c0), .build = Build::Serpent, .legs = 0.45f, .girth = 1.1f},
+    {.coat = rgb(0xe0ac34), .mane = rgb(0x6c9848), .build = Build::Serpent, .legs = 0.45f, .girth = 1.1f},
 };
 /// Beasts that nobody rides, by the names of their pictures.
 struct Wild {
@@ -195,7 +200,6 @@ constexpr Wild wild[] = {
     {"beasts/golden-flag", {.coat = rgb(0xf0b020), .mane = rgb(0xc03020), .build = Build::Flag}, 0.76f},
     {"beasts/blue-flag", {.coat = rgb(0x2c6ce8), .mane = rgb(0xffc840), .build = Build::Flag}, 0.76f},
 };
-const Steed& steedOf(i64 look) { return steeds[size_t(look % 100 + std::ssize(steeds) - 1) % std::size(steeds)]; }
 
 /// Flames are paintings: they hop along, leap when they strike, and grow faint.
 bool drawPicture(Brush& brush, const Painting& painting, float side, const ModelHow& how) {
@@ -213,6 +217,7 @@ bool drawPicture(Brush& brush, const Painting& painting, float side, const Model
 }
 }  // namespace
 
+const Steed& steedOf(i64 look) { return steeds[size_t(look % 100 + std::ssize(steeds) - 1) % std::size(steeds)]; }
 std::string_view dyeOf(i64 level) { return dyeFor(level).name; }
 constexpr float larger = 1.62f;  // than the square of its rider
 /// Where a beast stands below its rider, or by itself.

@@ -4,6 +4,7 @@
 #include "localserver/serverplayer.h"
 #include "localserver/testclient.h"
 #include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/character/Bodies.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/GlobalController.h"
@@ -294,6 +295,8 @@ TEST_F(MountsAndPets, haveEachAPictureOfTheirOwn) {
     for (const i64 look : looks) EXPECT_TRUE(pictures.insert(Looks::paintingOf(look).name).second) << look;
     EXPECT_GT(pictures.size(), 14u);
   }
+  std::set<const Steed*> onTheMap;
+  for (const i64 look : mounts) EXPECT_TRUE(onTheMap.insert(&steedOf(look)).second) << look;
 }
 /// A warrior met himself as the second boss of the hall.
 TEST_F(Monsters, noneHasTheFaceOfAPlayer) {
