@@ -1,6 +1,8 @@
+#include "core/data/config.h"
 #include "localserver/belongings.h"
 #include "localserver/rivals.h"
 #include "playing.h"
+#include "qngame/growth/Fabao/Fabao.h"
 #include "qngame/growth/Fabao/FabaoController.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/RoleController.h"
@@ -49,6 +51,9 @@ TEST_F(FabaoOverview, aRefinedWeaponLooksLikeAHigherOne) {
   server(s2c::S2C_MAGIC_WEAPON_INFO{the<MainPlayData>().playerId, {-greatestNumber}});  // nonsense is the lowest grade
   the<ViewManager>().open("FabaoJinglanView");
   EXPECT_EQ(text("FabaoJinglanView", "eqlist.0.lab_level"), "下品+0");
+}
+TEST_F(FabaoOverview, refinementEndsWithTheHighestGrade) {
+  EXPECT_EQ(getlevelstr(std::ssize(getConfig("MagicWeaponAdditionData", 1))), "神品+10");
 }
 TEST_F(FabaoOverview, showsOtherPlayersToo) {
   const i64 other = rivalAt(1).id;
