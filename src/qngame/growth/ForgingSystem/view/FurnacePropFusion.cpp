@@ -44,11 +44,12 @@ class FurnacePropFusion : public BaseView {
       row.desc->setText(text("%s%s", menu.data->name, menu.invites() ? Color::getColorTxt("#4fb417", "（可合成）") : ""));
     });
     ui.menuList.onDrawSecond([this](ProductRow& row, i64 type) {
-      const auto& made = *productOf(type).second;
+      const auto [menu, made] = productOf(type);
       addGloabItemToNode(row.item, {.item_type = type}, {.noEnable = true});
-      const i64 job = getJobByItemType(type);  // the hero's piece bears the name of the player's
-      row.name->setText(job ? text("%s(%s)", getItemName(type), JOB_NAME(job)) : getItemName(type));
-      row.num->setText(text("可合成:%s", setTextColorExp(text(" %s", made.count), made.count > 0)));
+      const auto nameOf = [](const Props::Product& product) { return getItemName(product.item_type); };
+      const bool isTwin = std::ranges::count(menu->products, nameOf(*made), nameOf) > 1;  // the player's piece, and his hero's
+      row.name->setText(isTwin ? text("%s(%s)", nameOf(*made), JOB_NAME(getJobByItemType(type))) : nameOf(*made));
+      row.num->setText(text("可合成:%s", setTextColorExp(text(" %s", made->count), made->count > 0)));
     });
     ui.menuList.onOpen([this](i64 id) {
       if (const auto& menu = *menuOf(id); productOf(chosen).first != &menu) ui.menuList.select(bestOf(menu));
