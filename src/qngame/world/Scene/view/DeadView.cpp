@@ -75,7 +75,7 @@ class DeadView : public BaseView {
   void onMap(const Event::MapChange&) { rise(); }
   void rise() {
     close();
-    the<changeTipController>().remind();  // who has let better gear pass may have been beaten for want of it
+    the<changeTipController>().remind();  // who has declined better gear may have been beaten for want of it
   }
 };
 /// Over whatever was being looked at, and there as long as he lies there. It opens unseen, while his fall is heard.
