@@ -57,8 +57,11 @@ TEST_F(Realm, lastLevel) {
   EXPECT_EQ(text("JingJieView", "btnUp"), "已满级");
   EXPECT_FALSE(widget("JingJieView", "rightBG").visible);
   EXPECT_EQ(widget("JingJieView", "leftBG").x, (900 - widget("JingJieView", "leftBG").width) / 2);
-  EXPECT_EQ(text("JingJieView", "leftBG.stage"), std::to_string((last + levelsOfAStage - 1) / levelsOfAStage));
+  const auto lastStage = std::to_string((last + levelsOfAStage - 1) / levelsOfAStage);
+  EXPECT_EQ(text("JingJieView", "leftBG.stage"), lastStage);
   EXPECT_EQ(text("JingJieView", "req_value"), "");
+  click("JingJieView", "btnYL");
+  EXPECT_TRUE(linesOf("JingJiePreview").back().ends_with(" " + lastStage + " 重")) << "no stage comes after it";
 }
 TEST_F(Realm, titleOnlyWithANewStage) {
   for (i64 level : {1, 2, 3, 4}) {

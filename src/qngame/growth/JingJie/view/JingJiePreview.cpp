@@ -1,5 +1,6 @@
 #include "base/texts.h"
 #include "core/ui/view.h"
+#include "qngame/growth/JingJie/Breakthrough.h"
 #include "qngame/growth/JingJie/JingJieController.h"
 #include "qngame/shared/character/CharacterData.h"
 
@@ -16,7 +17,8 @@ class JingJiePreview : public BaseView {
  public:
   void updateView(const Open::JingJiePreview& how) {
     const i64 level = characterOf(how.showType == 2).jingJieLevel;
-    const i64 current = (level + 2) / 3, first = current ? (current - 1) / 6 * 6 + 1 : 1;
+    const i64 current = (level + 2) / 3, last = (std::ssize(table<JingjieData>().all()) + 2) / 3;
+    const i64 first = std::min(current ? (current - 1) / 6 * 6 + 1 : 1, last - 5);
     ui.stageList.onDraw([current](StageRow& row, i64 stage) {
       const std::string title = text("境界%s:", toChineseNumber(stage));
       row.stage->setText(stage == current ? text("<font color = #9f9b7e>%s<br/>(当前)</font>", title)
