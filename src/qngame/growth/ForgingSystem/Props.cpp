@@ -70,8 +70,9 @@ static bool areSpare(const ItemFormulaData& pill, const PlayerFacts& player) {
          !isTaken(of, INT64_MAX, {"HorseView", "WingView", "HorseHuan", "WingHuan", "HeroHorseHuan", "HeroWingHuan"});
 }
 
-/// Pieces that are worn are made one for each empty place of the player or his hero. Artifacts rise from two of a kind instead.
-static bool isWornPiece(i64 type) { return packageFor(type) && !risesInBag(type); }
+/// Pieces of a job are made one for each empty place of the player or his hero. Artifacts rise from two of a kind instead, and experience
+/// beads, which anybody wears, are made of one another.
+static bool isPieceOfJob(i64 type) { return getJobByItemType(type) && packageFor(type) && !risesInBag(type); }
 static bool fitsJob(i64 type, const PlayerFacts& player) {
   const i64 job = getJobByItemType(type);
   return job == player.who(OfPlayer).job || job == player.who(OfHero).job;
@@ -92,17 +93,17 @@ Props::Props(const Grower& who, Kind kind) {
       const auto formula = getItemFormulaData(type);
       const i64 skill = skillTaughtBy(type, who);
       if (!formula || !isOldEnough(*formula, who) || who.player.told<Skills>().levelOf(skill)) continue;
-      if (isWornPiece(type) && !fitsJob(type, who.player)) continue;
+      if (isPieceOfJob(type) && !fitsJob(type, who.player)) continue;
       Product made{stepOfFormula(who, type), type, 0, levelCondition(formula->req_level, who.data())};
       made.place = type;
       const bool isOfUse = skill ? isWanted(type, skill, who) : areOfUse;
       const bool isQuiet = row.quiet && !(made.isReady() && areSpare(*formula, who.player));
-      made.wanted = !isQuiet && !waitsToRise(type, who) && isOfUse && (!isWornPiece(type) || fillsPlace(type, who.player));
+      made.wanted = !isQuiet && !waitsToRise(type, who) && isOfUse && (!isPieceOfJob(type) || fillsPlace(type, who.player));
       if (made.isReady()) {
         made.count = INT64_MAX;
         for (auto& d : made.demands)
           if (d.itemtype && !isMoney(d.itemtype)) made.count = std::min(made.count, d.have / d.need);
-        if (isWornPiece(type)) made.count = 1;
+        if (isPieceOfJob(type)) made.count = 1;
       }
       menu.products.push_back(std::move(made));
     }

@@ -162,6 +162,12 @@ TEST_F(Workshop, samsaraStonesCallForPiecesOfEmptyPlacesAlone) {
   own.give(bead);
   EXPECT_FALSE(calls()) << "one waits in the bag";
 }
+TEST_F(Workshop, eachMenuOfTheDayIsThere) {
+  std::set<std::string_view> offered;
+  for (auto& menu : Props({myself()}, Props::Bag).menus) offered.insert(menu.data->name);
+  for (auto& row : table<PropMenuData>().group(Props::Bag))
+    if (!row.merge_cnt) EXPECT_TRUE(offered.contains(row.name)) << row.name;
+}
 TEST_F(Workshop, artifactsThatWaitToRiseCallForNoMore) {
   const auto artifact = [] {
     for (auto& menu : Props({myself()}, Props::Bag).menus)
