@@ -23,7 +23,7 @@ class BeastHeadView : public GrowthPage<BeastHeads> {
     ui.btnWays->clicked = [this] { showSourcesOf(ui.btnWays, getStep().item.item_type, 0); };
     ui.heads.onClick([this](const BeastHeads::Head& head) { choose(head.place); });
     ui.heads.onDraw([this](Cell& cell, const BeastHeads::Head& head) {
-      addGloabItemToNode(cell.icon, {.item_type = head.item.item_type}, {.noEnable = true});
+      addGloabItemToNode(cell.icon, {.item_type = head.item.item_type}, {.noEnable = true, .isCollected = true});
       cell.icon->grey = !head.level;
       cell.star->setText(head.level ? text("%s星", head.level) : "未收集");
       cell.select->setVisible(head.place == getStep().place);

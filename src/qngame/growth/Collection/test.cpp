@@ -4,6 +4,7 @@
 #include "qngame/growth/Collection/BeastHeads.h"
 #include "qngame/shared/character/Attributes.h"
 #include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/Recycling.h"
 #include "qngame/shared/item/WornSuit.h"
 
 namespace {
@@ -61,4 +62,15 @@ TEST_F(Beasts, bossesLeaveOnlyHeadsThatCanRise) {
     for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
   step(0.5);
   EXPECT_EQ(myself().owned(type), before + 2);
+}
+TEST_F(Beasts, furtherHeadsAreOfNoUseButNotTheCollectedOnes) {
+  constexpr i64 full = 10;
+  for (auto& head : heads()) {
+    head.item.exdata.set(ITEM_FIELD_DATA_GOD_STAR_LEVEL, full);
+    Belongings(session()).put(head.item);
+  }
+  step(0.5);
+  EXPECT_TRUE(isOfNoUse(myself(), heads()[0].item.item_type));
+  the<ViewManager>().open("BeastHeadView");
+  EXPECT_EQ(text("BeastHeadView", "heads.0.icon.topLabel"), "");
 }

@@ -179,7 +179,7 @@ void ItemCell::showTags(const CellOptions& options) {
   if (until)
     over ? label("#ff0000", "已过期") : label("#1aba00", "限时");
   else
-    label("#b0b0b0", isOfNoUse(myself(), item.item_type) ? "已无用" : "");
+    label("#b0b0b0", !options.isCollected && isOfNoUse(myself(), item.item_type) ? "已无用" : "");
 }
 void ItemCell::showStars(const CellOptions& options) {
   constexpr i64 most = 5;  // that fit side by side

@@ -8,6 +8,7 @@ struct CellOptions {
   bool showName = false;    // below the cell
   bool isCircleBg = false;  // round, with another glow and without the mark of a job
   bool not_show_star = false;
+  bool isCollected = false;             // it serves the player, though further ones may be of no use
   i64 starLv = 0;                       // stars that the item's own data doesn't know
   int icon_effect = 0;                  // in place of the glow of good items
   std::string icon{}, bgPath{};         // in place of the item's own; behind it
