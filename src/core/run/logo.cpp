@@ -1,5 +1,6 @@
 #include "core/run/logo.h"
 
+#include "platform/widget/brush.h"
 #include "platform/widget/screen.h"
 
 Logo::Logo() : picture(&the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Picture, "logo"))) {
@@ -9,6 +10,10 @@ Logo::Logo() : picture(&the<Screen>().getRoot().add(std::make_unique<Widget>(Wid
   picture->setSize(480, 240);
   picture->setPosition((root.width - picture->width) / 2, (root.height - picture->height) / 2);
   picture->opacity = 0;
+  // The update and the login stand before a landscape, which is drawn meanwhile: they would begin on black.
+  picture->paint = [width = root.width, height = root.height](Brush& brush) {
+    brush.faded(0).picture("login_bg.png", {0, 0, width, height});
+  };
   picture->runAction(Action::sequence({Action::fadeIn(0.2), Action::delay(0.5), Action::fadeOut(0.3)}));
 }
 Logo::~Logo() { picture->removeSelf(); }

@@ -14,7 +14,7 @@ struct Arrivals : Owner {
   }
   void onFile(const Event::DownloadEnd&) { the<Screen>().findNewPictures(); }
 };
-const Service<Arrivals> arrivals{Life::Game, 34};
+const Service<Arrivals> arrivals{Life::Run, 34};
 
 class Awaited : public Owner {
  public:

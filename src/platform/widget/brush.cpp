@@ -274,8 +274,9 @@ bool Brush::emblem(const std::string& name, Rect at, const PictureLook& look, st
 }
 void Brush::scenery(const std::string& name, Rect at, const PictureLook& look) {
   const Painting scene = sceneryOf(name);
-  if (scene.name == "drawn/nothing") return;                  // the window's own ground is enough
-  const bool isPainted = scene && scene.name != "drawn/ink";  // that landscape is made here
+  if (scene.name == "drawn/nothing") return;   // the window's own ground is enough
+  static const std::string ink = "drawn/ink";  // that landscape is made here, also before the game's tables are read
+  const bool isPainted = scene && scene.name != ink;
   if (isPainted && painting(scene, at)) {
     constexpr float aPicture = 750;  // what is larger than one in a window is the ground of texts
     if (at.width + at.height > aPicture && name.starts_with("ui/jpg/")) fill(at, {16, 18, 24, 165});
@@ -283,7 +284,7 @@ void Brush::scenery(const std::string& name, Rect at, const PictureLook& look) {
   }
   if (isPainted && the<Paintings>().areHere()) return;  // another one in its place would only flash up
   const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);
-  const std::string& land = scene ? scene.name : name;  // the same from the update to the login: that begins with it
+  const std::string& land = isPainted ? scene.name : ink;  // the same from the update to the login: that begins with it
   const auto draw = [&] {
     return [seed = unsigned(std::hash<std::string>()(land)), width, height] { return Skin::drawScenery(seed, width, height); };
   };

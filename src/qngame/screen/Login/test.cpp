@@ -433,6 +433,20 @@ struct Online : OnlineGame {
            until([=] { return *the<ViewManager>().getOpenedUI("LoginView")->root().child("refusal").text == why; });
   }
 };
+TEST_F(OnlineGame, theUpdateAndTheLoginStandBeforeOneLandscape) {
+  const auto hills = [&] {
+    Widget& place = the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Panel, "place"));
+    place.setPosition(240, 130), place.setSize(170, 130);  // where neither has anything before it
+    the<Screen>().savePicture(folder / "hills.png", &place);
+    place.removeSelf();
+    return *Files::readAt(folder / "hills.png");
+  };
+  start();
+  ASSERT_TRUE(opens("HotUpdateView"));
+  const std::string before = hills();
+  ASSERT_TRUE(opens("LoginView"));
+  EXPECT_TRUE(before == hills());
+}
 TEST_F(Online, theAccountLeadsIntoTheGame) {
   web.setServers({});
   for (auto refused : {"/User/Login", "/ApiServer/getPfSrvList"}) {  // he is back where he can write another account
