@@ -572,6 +572,17 @@ TEST_F(Labels, comeBackOnlyWhereTheyFindRoomForGood) {
   EXPECT_EQ(aloneFor(0.4), 0);
   EXPECT_EQ(aloneFor(1), 1);
 }
+TEST_F(Labels, areThereAgainAsSoonAsAWindowCloses) {
+  const Rect home{100, 100, 66, 31};
+  const auto lightAfter = [&](double seconds, Rect window) {
+    double light = 0;
+    for (const double end = now + seconds; now < end; now += 0.02)
+      names.beginFrame(), names.hideUnder(window), light = names.settle(1, home, home, false, now).light;
+    return light;
+  };
+  EXPECT_EQ(lightAfter(3, {0, 0, 1280, 720}), 0);
+  EXPECT_EQ(lightAfter(0.3, {}), 1);
+}
 TEST(SceneNames, whatMustBeReadKeepsClearOfPanels) {
   SceneNames names;
   names.hideUnder({300, 0, 60, 90}), names.hideUnder({362, 0, 60, 90}), names.hideUnder({0, 100, 340, 60});

@@ -106,9 +106,9 @@ SceneNames::Label SceneNames::settle(i64 owner, Rect overHead, Rect home, bool m
   constexpr float jump = 60;
   forgetGone(now - outOfSight);
   auto& label = labels.try_emplace(owner, Settled{{}, {0, 0}, -1, -1, -1}).first->second;
-  const bool hasRoom = findRoom(home, label, now);
-  if (!hasRoom) label.aside = {0, 0}, label.crowded = now;
-  const bool isSeen = !isUnderPanel(home) && (mustBeSeen || now - label.crowded > patience);
+  const bool isCovered = isUnderPanel(home);  // that is no crowd: all names are there again as soon as a window closes
+  if (!findRoom(home, label, now)) label.aside = {0, 0}, label.crowded = isCovered ? label.crowded : now;
+  const bool isSeen = !isCovered && (mustBeSeen || now - label.crowded > patience);
   if (isSeen) taken.push_back(moved(home, label.aside));
   if (isSeen && home.y - overHead.y > figure)
     taken.push_back({home.x + label.aside.x, home.y + label.aside.y - figure, home.width, figure});
