@@ -689,6 +689,21 @@ TEST_F(Field, whoHasFallenBesideAnotherDoesNotSpeakOverHisName) {
     EXPECT_TRUE((seen & name).isEmpty());
   }
 }
+TEST_F(Field, whatIsGainedRisesOverTheHead) {
+  appear(20, ACTOR_MONSTER, 1010001, {10, 13});
+  const auto& taker = *scene.getActorVo(20);
+  RisingWords words;
+  words.gain(taker, {"1200", Color::RED}, 0);
+  words.pass(0.1);
+  Canvas& canvas = the<Screen>().getCanvas();
+  Brush brush(canvas, {0, 0, 1280, 720});
+  canvas.begin({});
+  const size_t before = canvas.countStrokes();
+  words.draw(brush);
+  const Rect seen = canvas.reachSince(before);
+  EXPECT_GT(seen.height, 0);
+  EXPECT_LT(seen.bottom(), footOf(taker).y - heightOf(taker));
+}
 TEST_F(Field, whatRisesOverTheFightFadesBeforeItGoes) {
   appear(20, ACTOR_MONSTER, 1010001, {10, 13});
   const auto file = the<Files>().getWritablePath() / "words.png";

@@ -49,7 +49,9 @@ Place RisingWords::placeOf(const Words& said, const ActorVo& who) {
 }
 void RisingWords::gain(const ActorVo& player, Writing what, double isSeenIn) {
   const Place over = aboveName(player);
-  add({std::move(what), {over.x + aside, over.y}, 1, -isSeenIn, player.getId(), true});
+  Words told{std::move(what), {over.x + aside, over.y}, 1, -isSeenIn, player.getId()};
+  told.gained = true;
+  add(std::move(told));
 }
 void RisingWords::count(const ActorVo& victim, Writing what, double strikesIn) {
   constexpr double life = 0.9;
