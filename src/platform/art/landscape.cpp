@@ -132,11 +132,11 @@ void fill(Sky& sky, const Mood& mood, const Landscape& land) {
   const float w = land.w, h = land.h;
   Chance chance(77);
   if (mood.air == Air::Cranes)
-    for (int k = 0; k < 5; ++k) {  // in a row before the moon
-      const Point at{land.moon.x + (land.moon.x < w / 2 ? 1.f : -1.f) * h * (0.02f + 0.075f * float(k)),
+    for (int k = 0; k < 5; ++k) {  // in a row, the first one dark before the moon
+      const Point at{land.moon.x + (land.moon.x < w / 2 ? 1.f : -1.f) * h * (0.02f + 0.1f * float(k)),
                      land.moon.y + h * (0.02f + 0.024f * float(k % 3))};
       const float size = h * 0.018f, lift = chance(0.2f, 0.7f);
-      sky.put(at, 2 * size, mood.light, [&](Point p) {
+      sky.put(at, 2 * size, k ? mood.light : mood.sky, [&](Point p) {
         const Point q{std::abs(p.x) / size, p.y / size};
         return 0.5f * clamp01(1 - (std::min(line(q, {0, 0}, {0.7f, -lift}), line(q, {0.7f, -lift}, {1.5f, -lift * 0.4f})) - 0.1f) * size);
       });
