@@ -5,6 +5,10 @@ namespace {
 struct Seen {
   const Ball* ball = nullptr;
   float depth = -beyondAll, x = 0, y = 0, z = 0;  // where its surface looks
+  Seen() = default;
+  Seen(const Ball& b, int column, int row) : ball(&b), x((float(column) + 0.5f - b.x) / b.far), y((float(row) + 0.5f - b.y) / b.far) {
+    z = std::sqrt(std::max(0.f, 1 - x * x - y * y)), depth = b.depth + b.thick * z;
+  }
   bool isNear() const { return ball->down + ball->thick * (z * high + y * flat) > 0.03f; }
 };
 /// Row upon row, each of them round.
@@ -12,6 +16,19 @@ Ink scaled(const Ink& ink, int x, int y, int side) {
   const int size = std::max(3, side / 70), row = y / size, at = x + row % 2 * size / 2;
   const float across = (float(at % size) + 0.5f) * 2 / float(size) - 1, down = (float(y % size) + 0.5f) * 2 / float(size) - 1;
   return ink.lit((1.2f - 0.32f * (across * across + down * down)) * (1 + 0.1f * chance(unsigned(row * 977 + at / size))));
+}
+
+/// Dozens of balls cover each pixel. Without a branch the processor takes several pixels at once: beside the ball the root is no number,
+/// and so not nearer than what is there.
+AS_QUICK_AS_THE_PROCESSOR_CAN void putRow(const Ball& b, int number, int column, int row, int count, float* depths, int* nearest) {
+  const float middle = b.x - float(column) - 0.5f, by = 1 / b.far, depth = b.depth, thick = b.thick;
+  const float down = (float(row) + 0.5f - b.y) * by, rest = 1 - down * down;
+  for (int i = 0; i < count; ++i) {
+    const float across = (float(i) - middle) * by, here = depth + thick * __builtin_elementwise_sqrt(rest - across * across);
+    const bool isNearer = here > depths[i];
+    depths[i] = isNearer ? here : depths[i];
+    nearest[i] = isNearer ? number : nearest[i];
+  }
 }
 
 /// What is seen of all balls. Only the part of the picture that they and their fur take has memory, as it is drawn for each pose anew.
@@ -27,7 +44,12 @@ class Surface {
     left = std::max(0, left), width = std::max(0, std::min(side, right) - left);
     top = std::max(0, top), height = std::max(0, std::min(side, bottom) - top);
     seen.resize(size_t(width) * size_t(height));
-    for (auto& b : balls) put(b);
+    std::vector<float> depths(seen.size(), -beyondAll);
+    std::vector<int> nearest(seen.size(), -1);
+    for (size_t n = 0; n < balls.size(); ++n) put(balls[n], int(n), depths, nearest);
+    for (int y = top; y < top + height; ++y)
+      for (int x = left; x < left + width; ++x)
+        if (const int n = nearest[placeOf(x, y)]; n >= 0) seen[placeOf(x, y)] = {balls[size_t(n)], x, y};
   }
   /// In its light, and its fur combed backwards from where it is seen.
   void finish(bool near, float backX, float backY) {
@@ -43,14 +65,11 @@ class Surface {
   static constexpr float usualHair = 0.7f, hairDiffers = 0.5f;  // of a ball's fur
   bool has(int x, int y) const { return x >= left && y >= top && x < left + width && y < top + height; }
   size_t placeOf(int x, int y) const { return size_t(y - top) * size_t(width) + size_t(x - left); }
-  void put(const Ball& b) {
+  void put(const Ball& b, int number, std::vector<float>& depths, std::vector<int>& nearest) const {
+    const int from = std::max(left, int(b.x - b.far)), count = std::min(left + width - 1, int(b.x + b.far)) - from + 1;
+    if (count <= 0) return;
     for (int row = std::max(top, int(b.y - b.far)); row <= std::min(top + height - 1, int(b.y + b.far)); ++row)
-      for (int column = std::max(left, int(b.x - b.far)); column <= std::min(left + width - 1, int(b.x + b.far)); ++column) {
-        const float nx = (float(column) + 0.5f - b.x) / b.far, ny = (float(row) + 0.5f - b.y) / b.far, rest = 1 - nx * nx - ny * ny;
-        if (rest < 0) continue;
-        const float nz = std::sqrt(rest), depth = b.depth + b.thick * nz;
-        if (Seen& there = seen[placeOf(column, row)]; depth > there.depth) there = {&b, depth, nx, ny, nz};
-      }
+      putRow(b, number, from, row, count, &depths[placeOf(from, row)], &nearest[placeOf(from, row)]);
   }
   Ink lit(int x, int y) const;
   void comb(bool near, float backX, float backY);

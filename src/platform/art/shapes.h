@@ -6,6 +6,13 @@
 
 #include "base/color.h"
 
+/// For a loop over pixels: also compiled for processors that take eight at once, and chosen as the program starts.
+#ifdef __x86_64__
+#define AS_QUICK_AS_THE_PROCESSOR_CAN [[gnu::target_clones("avx2", "default")]]
+#else
+#define AS_QUICK_AS_THE_PROCESSOR_CAN
+#endif
+
 /// Small tools to paint pictures from distances: below 0 is inside a shape, above 0 outside.
 namespace shapes {
 constexpr float pi = std::numbers::pi_v<float>;

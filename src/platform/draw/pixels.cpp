@@ -7,11 +7,6 @@
 
 using shapes::row;
 
-#ifdef __x86_64__
-#define AS_QUICK_AS_THE_PROCESSOR_CAN [[gnu::target_clones("avx2", "default")]]
-#else
-#define AS_QUICK_AS_THE_PROCESSOR_CAN
-#endif
 #define IN_PLACE [[gnu::always_inline]] inline  // into each of these versions
 
 namespace {
