@@ -473,9 +473,7 @@ TEST_F(DragonCity, whoCameFromAnotherServerFightsOnAfterALostLine) {
   fight();
   line().cut();
   step(6);
-  EXPECT_TRUE(isOpen("QuestionView")) << "he reads why he stands before the login";
-  errors().clear();  // no web back-end is here to log in anew
-  login(Warrior, 300);
+  EXPECT_TRUE(isOpen("QuestionView")) << "he reads why he is at home";
   EXPECT_EQ(the<MainPlayData>().mapId, LCZBConst::city);
   send<c2s::leave_map>();
   step(0.5);

@@ -68,7 +68,6 @@ TEST_F(MainScreen, theWayLeadsFromTheLoginIntoTheGameAndBack) {
   dispatch(Event::BackToLogin{});
   EXPECT_TRUE(views.isOpened("LoginView"));
   EXPECT_FALSE(views.getOpenedUI("HudRoleView"));
-  errors().clear();  // no web back-end is here to log in anew
 }
 
 TEST_F(MainScreen, aNewOfferCallsForAMinute) {

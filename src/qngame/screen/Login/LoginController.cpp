@@ -12,7 +12,6 @@
 #include "core/web/serverlist.h"
 #include "platform/os/clock.h"
 #include "platform/os/target.h"
-#include "qngame/events/Festival/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/tips/TipController.h"
@@ -220,12 +219,10 @@ void LoginController::onBackLogin(const Ask::onBackLogin& q) {
   returnToLogin();
   if (!q.msg.empty()) the<TipController>().showTip(q.msg);
 }
-/// From there the way leads home: whoever fought unattended would stand before the login until the morning.
+/// From there the way leads home, however long it takes: whoever fought unattended would stand before the login until the morning.
 void LoginController::onBackToLogin(const Event::BackToLogin&) {
   returnToLogin();
+  the<GameData>().autoLogin = true;
+  tryAgain();
   ask(Ask::showMessage{.title = "提示", .text = "跨服连接已断开，为您返回本服"});
-  the<WebUtil>().requestServerList(guard([] {
-    dispatch(Event::ServerListChange{});
-    dispatch(Event::StartLogin{});
-  }));
 }

@@ -373,7 +373,7 @@ TEST_F(Login, aFaultyTableTellsWhyNobodyGetsIn) {
   const auto reports = std::exchange(errors(), {});
   EXPECT_TRUE(std::ranges::any_of(reports, [](auto& r) { return r.starts_with("the local server, enter_game: TaskData has no column"); }));
 }
-TEST_F(Login, aTicketLeadsToACrossServerAndItsLossBackToTheLogin) {
+TEST_F(Login, aTicketLeadsToACrossServerAndItsLossHome) {
   const auto travel = [&] {
     getServer().sendAbroad(session(), 77);
     step(0.5);
@@ -390,12 +390,13 @@ TEST_F(Login, aTicketLeadsToACrossServerAndItsLossBackToTheLogin) {
   EXPECT_EQ(sent<c2s::auth>().size(), 1u);
 
   travel();
-  the<Connection>().reconnection(true);
-  step(0.5);
-  EXPECT_FALSE(game.isInScene);
-  EXPECT_FALSE(the<Connection>().isConnected());
-  errors().clear();  // there is no web back-end to ask for the servers
-  login();
+  line().unplug();
+  step(200);
+  EXPECT_TRUE(the<ViewManager>().isOpened("LoginView"));
+  line().plugIn();
+  step(60);
+  EXPECT_TRUE(game.isInScene && !game.isKuaFu());
+  EXPECT_FALSE(the<ViewManager>().isOpened("LoginView"));
 }
 TEST_F(Login, whoLosesTheLineOnTheWayAbroadIsHomeSoon) {
   login();
