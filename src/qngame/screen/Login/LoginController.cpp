@@ -35,7 +35,11 @@ void LoginController::requestLogin(const std::string& user) {
 }
 /// On a phone the platform's answer goes on, elsewhere the player writes his account once more.
 void LoginController::logInAnew(const Ask::requestLogin&) {
-  if (!the<Target>().isPhone() || the<SdkUser>().login()) return;
+  if (!the<Target>().isPhone()) {
+    SdkUser::forgetAccount();
+    return dispatch(Event::LoginRefused{"请重新登录"});
+  }
+  if (the<SdkUser>().login()) return;
   the<SdkUser>().notifyEnterLoginView();  // the platform could not begin, perhaps without a line, and tries once more
   the<TipController>().showTip("正在准备登录，请稍候");
 }

@@ -468,12 +468,17 @@ TEST_F(Online, theAccountLeadsIntoTheGame) {
   EXPECT_TRUE(isInGame());
   EXPECT_EQ(errors(), std::vector<std::string>());
 }
-/// As after a night before the login page.
+/// As after a night before the login page. Of a server in maintenance the back-end is asked first.
 TEST_F(Online, whoseLoginHasExpiredLogsInOnceMore) {
-  offer();
+  offer(false);
   ASSERT_TRUE(click("LoginView", "btnAccount"));
   ASSERT_TRUE(opens("TextTipsView"));
   the<ViewManager>().close("TextTipsView");
+  web.answerNext("/ApiServer/getPfSrvList", R"({"srv_list":{},"status":1012,"errorcode":"expired"})");
+  ASSERT_TRUE(click("LoginView", "btnEnter"));
+  ASSERT_TRUE(click("QuestionView", "btnFirst"));
+  offer();
+  ASSERT_TRUE(click("LoginView", "btnAccount"));
   const auto check = std::exchange(game.checkToken, [](auto&, auto&) { return false; });
   ASSERT_TRUE(isRefused("登录已失效，请重新登录"));
   game.checkToken = check;
