@@ -58,6 +58,7 @@ void LoginController::login(i64 serverId) {
   the<TipController>().showWaitView(patience, "正在进入游戏...");
   enteredAs = game.account;
   the<Connection>().loginDoConnect();
+  again = after(patience, [this] { onFailed({}); });  // a server may take the line and keep silent
 }
 void LoginController::auth_result(const s2c::auth_result& m) {
   if (m.code == LOGIN_EXPIRED) SdkUser::forgetAccount();
@@ -83,6 +84,7 @@ void LoginController::enter_game_end(const s2c::enter_game_end&) {
   if (first) dispatch(Event::FirstEnterGameEnd{});
 }
 void LoginController::refuse(const std::string& reason) {
+  again.stop();
   the<TipController>().closeWaitView();
   if (the<GameData>().autoLogin || the<GameData>().isInScene) {
     returnToLogin();

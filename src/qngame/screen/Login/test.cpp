@@ -487,10 +487,12 @@ TEST_F(Online, whoseLoginHasExpiredLogsInOnceMore) {
 }
 /// The list of servers is as old as the login.
 TEST_F(Online, aServerThatClosesOrMovesIsFoundAgain) {
-  offer();
+  const Listener silent(0);
+  web.setServers({{.port = silent.getPort()}});
   ASSERT_TRUE(click("LoginView", "btnAccount"));
   ASSERT_TRUE(opens("TextTipsView"));
   the<ViewManager>().close("TextTipsView");
+  ASSERT_TRUE(isRefused("无法连接服务器，请稍后再试"));
   const auto stop = [&] { port.reset(), web.setServers({{.port = 1, .open = false}}); };
   stop();
   ASSERT_TRUE(isRefused("服务器维护中"));
