@@ -288,12 +288,13 @@ TEST_F(Login, theServersWhereThePlayerHasSomebodyComeFirst) {
   for (i64 id : {1, 2, 3}) game.serverList[id] = {.sid = id, .name = ::text("%s区", id), .state = 3};
   game.serverListIndex = {3, 2, 1};
   ask(Ask::onBackLogin{});
-  game.myServerList = {{.id = 1, .player_name = "云天"}};
+  const Written name = "云<b>天";
+  game.myServerList = {{.id = 1, .player_name = name.raw()}};
   click("LoginView", "btnEnter");
   EXPECT_EQ(text("LoginView", "refusal"), "服务器维护中");
   click("LoginView", "btnServer");
   Widget& first = *the<ViewManager>().getOpenedUI("LoginView")->root().child("servers").children.front();
-  EXPECT_TRUE(first.child("role").text->starts_with("云天"));
+  EXPECT_TRUE(first.child("role").text->starts_with(name.toText()));
   first.clicked();
   EXPECT_EQ(text("LoginView", "refusal"), "") << "that was about another server";
 }

@@ -87,8 +87,9 @@ class LoginView : public BaseView {
   }
   std::string roleOn(i64 server) const {
     const auto role = std::ranges::find(game.myServerList, server, &MyRole::id);
-    return role == game.myServerList.end() ? "<font color=#969696>尚无角色</font>"
-                                           : text("%s %s %s", role->player_name, getReqLevelStr(role->level), JOB_NAME(role->profession));
+    return role == game.myServerList.end()
+               ? "<font color=#969696>尚无角色</font>"
+               : text("%s %s %s", Written(role->player_name), getReqLevelStr(role->level), JOB_NAME(role->profession));
   }
   /// Until the next attempt, which begins in the account's box where that is there.
   void say(std::string why) {
