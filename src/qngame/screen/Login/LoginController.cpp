@@ -86,6 +86,7 @@ void LoginController::enter_game_end(const s2c::enter_game_end&) {
 void LoginController::refuse(const std::string& reason) {
   again.stop();
   the<TipController>().closeWaitView();
+  if (the<GameData>().getSwithInfo()) return leadHome(reason);  // another server doesn't let him in
   if (the<GameData>().autoLogin || the<GameData>().isInScene) {
     returnToLogin();
     return ask(Ask::showMessage{.title = "提示", .text = reason});  // stays until the player is back
@@ -225,10 +226,11 @@ void LoginController::onBackLogin(const Ask::onBackLogin& q) {
   returnToLogin();
   if (!q.msg.empty()) the<TipController>().showTip(q.msg);
 }
-/// From there the way leads home, however long it takes: whoever fought unattended would stand before the login until the morning.
-void LoginController::onBackToLogin(const Event::BackToLogin&) {
+void LoginController::onBackToLogin(const Event::BackToLogin&) { leadHome("跨服连接已断开，为您返回本服"); }
+/// Through the login, however long it takes: whoever fought unattended would stand before it until the morning.
+void LoginController::leadHome(const std::string& why) {
   returnToLogin();
   the<GameData>().autoLogin = true;
   tryAgain();
-  ask(Ask::showMessage{.title = "提示", .text = "跨服连接已断开，为您返回本服"});
+  ask(Ask::showMessage{.title = "提示", .text = why});
 }

@@ -47,6 +47,7 @@ class LoginController : public BaseController {
   void lookForServer();
   void onServerFound();
   void leaveGame();
+  void leadHome(const std::string& why);  // from another server
   Timer again;
   std::string enteredAs;  // the account
   bool entered = false;   // since it logged in

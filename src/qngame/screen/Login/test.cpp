@@ -411,6 +411,10 @@ TEST_F(Login, whoLosesTheLineOnTheWayAbroadIsHomeSoon) {
     EXPECT_TRUE(game.isInScene && !game.isKuaFu()) << frames;
     EXPECT_FALSE(the<ViewManager>().isOpened("AutoConnectView"));
   }
+  getServer().sendAbroad(session(), 77);
+  getServer().ticket = "of somebody else";
+  step(5);
+  EXPECT_TRUE(game.isInScene && !game.isKuaFu()) << "he isn't let in there";
 }
 TEST_F(Login, someMessagesStayHome) {
   login();
