@@ -110,18 +110,20 @@ void LoginController::onServerFound() {
   if (game.isInScene) return;
   const auto now = game.serverList.find(game.curServerId);
   const bool isGone = now == game.serverList.end();
+  const std::string why = isGone ? "该服务器已合服或关闭" : whyClosed(now->second);
   if (!game.autoLogin) {
     if (isGone) dispatch(Event::ServerListChange{});
-    const std::string why = isGone ? "该服务器已合服或关闭，请重新选择" : whyClosed(now->second);
-    if (!why.empty()) dispatch(Event::LoginRefused{why});
-  } else if (!isGone) {
+    if (!why.empty()) dispatch(Event::LoginRefused{isGone ? why + "，请重新选择" : why});
+    return;
+  }
+  if (!isGone) {
     const bool moved = std::tie(now->second.ip, now->second.port) != std::tie(game.serverInfo.ip, game.serverInfo.port);
     game.serverInfo = now->second;
-    if (moved && !isClosed(game.serverInfo)) return tryAgain();
-    if (!isClosed(game.serverInfo) || !the<ViewManager>().isOpened("QuestionView")) return;  // or he has answered meanwhile
-    the<ViewManager>().close("QuestionView");
-    askForTheLine();  // with the reason
+    if (moved && why.empty()) return tryAgain();
   }
+  if (why.empty() || !the<ViewManager>().isOpened("QuestionView")) return;  // or he has answered meanwhile
+  the<ViewManager>().close("QuestionView");
+  askForTheLine(why);
 }
 
 // Lost, and back
@@ -164,8 +166,8 @@ void LoginController::tryAgain() {
   onLost({});
   the<Connection>().doReconnection();
 }
-void LoginController::askForTheLine() {
-  const std::string why = whyClosed(the<GameData>().serverInfo);
+void LoginController::askForTheLine(std::string why) {
+  if (why.empty()) why = whyClosed(the<GameData>().serverInfo);
   the<TipController>().showConfirm({.text = why.empty() ? "无法连接服务器，是否继续尝试？" : text("%s<br/>是否继续尝试？", why),
                                     .onFirst = guard([this] { tryAgain(); }),
                                     .onSecond = guard([this] { returnToLogin(); }),

@@ -33,7 +33,7 @@ class LoginController : public BaseController {
   void onLost(const Event::ConnectionLost&);
   void onAlive(const Event::ConnectionAlive&);
   void onGivenUp(const Event::ConnectionGivenUp&);
-  void askForTheLine();
+  void askForTheLine(std::string why = {});
   void tryAgain();
   void onBackToLogin(const Event::BackToLogin&);
 

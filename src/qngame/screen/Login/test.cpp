@@ -517,6 +517,8 @@ TEST_F(Online, aServerThatClosesOrMovesIsFoundAgain) {
   EXPECT_TRUE(isInGame()) << "also where nobody answers";
   stop();
   ASSERT_TRUE(isAsked("服务器维护中"));
+  web.setServers({{.id = 2, .port = 1}});
+  ASSERT_TRUE(isAsked("该服务器已合服或关闭"));
   ASSERT_TRUE(click("QuestionView", "btnSecond"));
   EXPECT_TRUE(the<ViewManager>().getOpenedUI("LoginView")->root().child("serverPanel").visible) << "his account is known";
   EXPECT_EQ(errors(), std::vector<std::string>());
