@@ -2,6 +2,7 @@
 
 #include "core/account/sdkspeech.h"
 #include "core/ask/asks.h"
+#include "core/sdk/bridge.h"
 #include "core/update/downloadextlogic.h"
 #include "core/update/filemd5data.h"
 #include "core/update/latepictures.h"
@@ -91,6 +92,26 @@ TEST_F(Downloads, whatFailedWhileTheServerWasAwayIsFetchedLater) {
   EXPECT_LE(asked("b.ogg"), 12);
 }
 
+/// What follows comes by the player's data plan.
+TEST_F(Downloads, endSoonAfterAPhoneHasLeftItsWifi) {
+  resources.change([](Resources& r) {
+    for (int i = 0; i < 50; ++i) r.extension[::text("res_common/%s.ogg", i)] = {std::string(10000, 'x')};
+  });
+  resources.server().setSpeed(100000);
+  platform = Target::Android;
+  start();
+  int wifi = 3;
+  the<Bridge>().platform = [&](auto...) { return Bridge::Answer{.result = wifi}; };
+  ASSERT_TRUE(until([&] { return asked(".ogg") > 0; }));
+  wifi = 1;
+  const auto wait = [&] {
+    for (int i = 0; i < 250; ++i) frames(1), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  };
+  wait();
+  resources.server().takeLog();
+  wait();
+  EXPECT_EQ(asked(".ogg"), 0);
+}
 TEST_F(Downloads, aPageInPlaceOfAMapLeavesTheOlderMap) {
   play();
   ASSERT_TRUE(until([] { return the<FileMd5Data>().haveLoadUI("ui/icon.png"); }));

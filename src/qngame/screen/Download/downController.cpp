@@ -1,5 +1,4 @@
 #include "core/ask/asks.h"
-#include "core/run/game.h"
 #include "core/sdk/sdkutil.h"
 #include "core/update/downloadextlogic.h"
 #include "core/update/filemd5data.h"
@@ -9,10 +8,7 @@ namespace {
 /// Fetches what the installed package leaves out, bit by bit while the player plays; a phone's data plan is left alone.
 class downController : public BaseController {
  public:
-  downController() {
-    replies<&downController::tryInitData>(this);
-    listen<&downController::onForeground>();
-  }
+  downController() { replies<&downController::tryInitData>(this); }
 
  private:
   static DownloadExtLogic::Names namesOf(const FileMap& map) {
@@ -22,25 +18,26 @@ class downController : public BaseController {
     return names;
   }
   void tryInitData(const Ask::tryInitData&) {
-    constexpr double pause = 300;  // Wi-Fi comes and goes, and so does the server
+    constexpr double pause = 300, glance = 10;  // Wi-Fi comes and goes, and so does the server
     fetch();
     again = Timer(pause, [this] { fetch(); });  // every() would end with the first player's game
+    watch = Timer(glance, [] { restsWithoutWifi(); });
   }
-  void onForeground(const Event::EnterForeground&) {  // perhaps out of the house, and out of reach of its Wi-Fi
-    if (again && the<Target>().isPhone()) fetch();
+  static bool restsWithoutWifi() {
+    if (!the<Target>().isPhone() || SdkUtil::isWifiEnabled()) return false;
+    the<DownloadExtLogic>().clearAllDown();
+    the<DownloadExtLogic>().clearAllUI();
+    return true;
   }
   void fetch() {
+    if (restsWithoutWifi()) return;
     auto& downloads = the<DownloadExtLogic>();
     auto& maps = the<FileMd5Data>();
-    if (the<Target>().isPhone() && !SdkUtil::isWifiEnabled()) {
-      downloads.clearAllDown();
-      return downloads.clearAllUI();
-    }
     const auto fetchUI = [&] { downloads.addAllUI(downloads.missingUI(namesOf(maps.getUIInfo()))); };
     downloads.addAllDown(downloads.missing(namesOf(maps.getExitInfo())));
     maps.getUIInfo().empty() ? downloads.loadUIDB(fetchUI) : fetchUI();
   }
-  Timer again;
+  Timer again, watch;
 };
 const Controller<downController> controller{82};
 }  // namespace
