@@ -119,6 +119,20 @@ TEST_F(Attention, whatNobodyAnswersLetsTheOthersHaveTheirTurnAndComesBack) {
     views.close(left);
   }
 }
+TEST_F(Attention, whatNobodyAnswersDoesNotComeBackForEver) {
+  goToTown();
+  constexpr const char *news = "zhuanshengTip", *offer = "guide_equip_gift_tip";
+  views.open(news);
+  step(20);
+  views.open(offer);
+  step(30);
+  ASSERT_EQ(popups(), std::vector<std::string_view>{offer});
+  views.close(offer);
+  step(1);
+  EXPECT_EQ(popups(), std::vector<std::string_view>{news});
+  step(20);
+  EXPECT_TRUE(popups().empty());
+}
 TEST_F(Attention, whatNobodyAnswersDoesSoBetweenFightsToo) {
   goToTown();
   constexpr const char* offer = "guide_equip_gift_tip";
