@@ -242,6 +242,19 @@ TEST_F(Bag, whoWasBeatenIsOfferedAgainWhatHeLetPass) {
     the<ViewManager>().close("ChangeTipView");
   }
 }
+TEST_F(Bag, onePressWearsAllSpecialPiecesOfASort) {
+  login(Warrior, 300);
+  goToTown();
+  comes("nothing more");  // of what he has
+  Belongings own(session());
+  const i64 places[] = {1, 2, 3};
+  const auto ring = [](i64 place) { return getTheLegendEquipIdByRules(ITEM_SORT_SPECIAL_RING, place, 9); };
+  for (i64 place : places) own.give(ring(place));
+  ASSERT_TRUE(comes("ChangeTipView"));
+  click("ChangeTipView", "btnOk");
+  EXPECT_FALSE(comes("ChangeTipView")) << "a question for each ring";
+  for (i64 place : places) EXPECT_EQ(bag.getHasWearEquipByPos(place, PACKAGE_TYPE_RING)->item_type, ring(place));
+}
 TEST_F(Bag, onePressPutsARingOnEachHand) {
   login(Warrior, 45);
   goToTown();

@@ -141,8 +141,8 @@ i64 changeTipController::getGain(const ChangeTip& tip) const {
   for (auto& [piece, where] : getOutfit(tip.item)) gain += gainAt(piece, where);
   return gain;
 }
-/// Ordinary pieces are one offer, and so are all special ones of a type: twenty rings alike aren't twenty questions.
-static i64 sortOf(const Item& piece) { return isOrdinary(piece) ? changeTipController::toWear : piece.item_type; }
+/// All pieces of a sort are one offer: five artifacts aren't five questions, nor are twenty rings alike.
+static i64 sortOf(const Item& piece) { return getNewItemType(piece.item_type); }
 bool changeTipController::takeTurn(const ChangeTip& tip) {
   return tip.kind != ChangeTip::Wear || takeTurn(sortOf(tip.item), tip.item.item_id, getGain(tip));
 }
@@ -156,16 +156,16 @@ void changeTipController::letPass(const ChangeTip& tip) {
     letPass(sortOf(tip.item));
 }
 /// Who has declined it may think otherwise by now.
-void changeTipController::remind() {
-  answered(toWear);
-  for (auto& piece : piecesByWorth(isOrdinary))
+void changeTipController::remind(i64 sort) {
+  answered(sort);
+  for (auto& piece : piecesByWorth([=](const Item& item) { return sortOf(item) == sort; }))
     if (isBetterAt(piece, wearableNow(piece))) return showTipView({ChangeTip::Wear, piece});
 }
 /// One piece was offered for all that would be better. The player has put it on by himself, or sold it: the others are offered anew.
 void changeTipController::lapse(const ChangeTip& tip) {
-  if (tip.kind != ChangeTip::Wear || !isOrdinary(tip.item)) return;
-  const auto last = offered.find(toWear);
-  if (last != offered.end() && last->second.item_id == tip.item.item_id && !last->second.isLetPass) remind();
+  if (tip.kind != ChangeTip::Wear) return;
+  const auto last = offered.find(sortOf(tip.item));
+  if (last != offered.end() && last->second.item_id == tip.item.item_id && !last->second.isLetPass) remind(last->first);
 }
 bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
   if (!item_id) return true;  // not from the bag
@@ -174,7 +174,7 @@ bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
   const double now = gameTime();
   if (const auto last = offered.find(sort); last != offered.end()) {
     const auto& [known, was, restsUntil, isLetPass] = last->second;
-    const bool isWorn = sort == toWear || judge_is_equip(sort);  // its worth changes with what is put on with it
+    const bool isWorn = !getItemData(sort);  // its worth changes with what is put on with it
     const bool comesBack = !isLetPass && known == item_id && (isWorn || was == worth);
     if (!comesBack && now < restsUntil && worth < muchMore * was) return false;
   }
@@ -203,19 +203,9 @@ std::vector<Item> changeTipController::getOffered(const ChangeTip& tip) const {
   std::ranges::stable_sort(items, std::greater(), gainOf);
   return items;
 }
-/// Who lets the best special piece pass isn't led to wear the second best: it stands for all that would take its place.
-Item changeTipController::bestInPlaceOf(const Item& item, const BagController::Use& place) {
-  const auto isLike = [sort = getNewItemType(item.item_type)](const Item& other) { return getNewItemType(other.item_type) == sort; };
-  const auto outfit = fit(piecesByWorth(isLike));
-  const auto isWornToo = [&](const Fitting& f) { return f.item.item_type == item.item_type; };
-  const auto isThere = [&](const Fitting& f) { return f.where.package == place.package && f.where.position == place.position; };
-  const auto best = std::ranges::find_if(outfit, isThere);
-  return best == outfit.end() || std::ranges::any_of(outfit, isWornToo) ? item : best->item;
-}
 void changeTipController::dealOneTypeEquipData(const Item& item) {
   if (ask(Ask::offerToCarry{item})) return;
-  const auto place = wearableNow(item);
-  if (place.isBetter) showTipView({ChangeTip::Wear, isOrdinary(item) ? item : bestInPlaceOf(item, place)});
+  if (wearableNow(item).isBetter) showTipView({ChangeTip::Wear, item});
 }
 bool changeTipController::makesSense(const ChangeTip& tip) const {
   if (tip.kind == ChangeTip::Use) return !getToOpen().empty();

@@ -62,10 +62,10 @@ class changeTipController : public BaseController {
     if (const auto last = offered.find(sort); last != offered.end()) last->second.isLetPass = true;
   }
   void answered(i64 sort) { offered.erase(sort); }
-  void remind();                                 // of better pieces that he has declined
-  static bool canBeOpened(i64 item_type);        // beyond what one keeps for later, so much that it is offered
-  static bool isUsedUpAtOnce(i64 item_type);     // a heap of it, at one press
-  static constexpr i64 toWear = 1, toCarry = 2;  // sorts; what is to be used or is no ordinary piece is one by its type
+  void remind(i64 sort = toWear);                                         // of better pieces that he has declined
+  static bool canBeOpened(i64 item_type);                                 // beyond what one keeps for later, so much that it is offered
+  static bool isUsedUpAtOnce(i64 item_type);                              // a heap of it, at one press
+  static constexpr i64 toWear = ITEM_SORT_NORMAL_EQUIPMENT, toCarry = 0;  // sorts; what is to be used is one by its type
 
  private:
   void onBag();
@@ -83,8 +83,7 @@ class changeTipController : public BaseController {
     BagController::Use where;
   };
   static std::vector<Fitting> fit(const std::vector<Item>& pieces);  // the best for each place where one is better, the strongest first
-  static Item bestInPlaceOf(const Item& item, const BagController::Use& place);
-  std::vector<Fitting> getOutfit(const Item& offered) const;  // put on with it: of its sort
+  std::vector<Fitting> getOutfit(const Item& offered) const;         // put on with it: of its sort
   std::vector<Item> getToOpen() const;
   void offerPieces();
   void offerToOpen(const Item& item);
