@@ -17,6 +17,7 @@
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
 #include "qngame/world/Skill/SkillConsts.h"
+#include "qngame/world/Skill/trained.h"
 #include "seen.h"
 #include "veteran.h"
 
@@ -34,6 +35,11 @@ struct Fights : Playing {
       Belongings(session()).put(
           {.item_type = bestPieceFor(playerOf(session()), position, level), .grid = position, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
     tellFight(session());
+  }
+  /// To that level, and as far as players advance them by then.
+  void trainSkills(i64 level) {
+    auto& c = session().character;
+    for (auto& [skill, trained] : c.part<Skills>().known) trained.level = level, c.part<Advances>().levels[skill] = level / 3;
   }
   /// How many blows the boss takes; 0: the player falls.
   int fell(i64 boss) {
@@ -162,11 +168,12 @@ TEST_F(Fights, aBossMadeForSomebodyIsAMatchForHim) {
   using enum Attr;
   constexpr struct {
     i64 turns;
-    double attack, life, defence, force, borne, sucked, luck, onBosses;
-  } grown[] = {{5, 1.3e4, 2.7e5, 9.5e3, 2.1e3, 0, 0, 0, 1.5e3},
-               {8, 4.0e4, 5.2e5, 2.1e4, 4.9e3, 4579, 615, 6.5e4, 3.6e4},
-               {14, 7.8e4, 1.1e6, 4.3e4, 1.6e4, 4579, 630, 7.7e4, 4.6e4},
-               {33, 4.2e5, 7.4e6, 2.4e5, 1.3e5, 9158, 650, 9.2e4, 5.4e4}};
+    double attack, life, defence, force, borne, sucked, luck, onBosses, critical;
+    i64 skills;  // their levels
+  } grown[] = {{5, 1.3e4, 2.7e5, 9.5e3, 2.1e3, 0, 0, 0, 1.5e3, 300, 3},
+               {8, 4.0e4, 5.2e5, 2.1e4, 4.9e3, 4579, 615, 6.5e4, 3.6e4, 1000, 6},
+               {24, 1.4e6, 2.5e7, 1.1e6, 1.6e5, 20682, 700, 2.5e5, 9.0e4, 5200, 9},
+               {33, 3.3e6, 1.0e8, 3.4e6, 5.1e5, 39474, 800, 5.4e5, 1.7e5, 7400, 9}};
   for (auto& now : grown) {
     restart();
     login(Warrior, 300);
@@ -175,8 +182,9 @@ TEST_F(Fights, aBossMadeForSomebodyIsAMatchForHim) {
       has[max_hp] = now.life, has[max_sp] = now.force, has[sp_recover] = now.force / 30, has[sp_reduce] = now.borne;
       for (Attr a : {atk_min, atk_max, matk_min, matk_max, datk_min, datk_max}) has[a] = hero ? now.attack / 4 : now.attack;
       for (Attr a : {def_min, def_max, mdef_min, mdef_max}) has[a] = now.defence;
-      has[suck_rate] = now.sucked, has[critical_damage] = now.luck, has[boss_holy_atk] = now.onBosses;
+      has[suck_rate] = now.sucked, has[critical] = now.critical, has[critical_damage] = now.luck, has[boss_holy_atk] = now.onBosses;
     }
+    trainSkills(now.skills);
     constexpr int fights = 5;
     double seconds = 0, lost = 0;
     for (int n = 0; n < fights; ++n) {
@@ -197,6 +205,18 @@ TEST_F(Fights, aBossMadeForSomebodyIsAMatchForHim) {
     EXPECT_GT(lost / fights, 0.15) << now.turns;
     EXPECT_LT(lost / fights, 0.9) << now.turns;
   }
+}
+/// From the second evening on such a boss had fallen in seconds: players train their skills sooner than anything else.
+TEST_F(Fights, aBossMadeForSomebodyIsAMatchForHisSkills) {
+  login(Warrior, 300);
+  const auto lifeOfBoss = [this] {
+    World world(session());
+    world.fight(105, std::array{Foes{.monster = weakBoss, .odds = fairOdds}});
+    return world.wholeLifeOfFoes(weakBoss);
+  };
+  const double untrained = lifeOfBoss();
+  trainSkills(9);
+  EXPECT_GT(lifeOfBoss(), 1.8 * untrained);
 }
 /// A mage's shield holds as long as there is mana. One that held for ever would leave other jobs no chance.
 TEST_F(Fights, aShieldHalvesWhatGrownPlayersSufferForAWhile) {

@@ -5,7 +5,6 @@
 #include "localserver/belongings.h"
 #include "localserver/blow.h"
 #include "localserver/bosses.h"
-#include "localserver/casting.h"
 #include "localserver/growth.h"
 #include "localserver/population.h"
 #include "localserver/serverplayer.h"
@@ -222,7 +221,7 @@ double Behaviour::rivalsHarm() const {
   constexpr double skills = 2.4, heroBeside = 0.5;
   const Might player = mightOf(session, OfPlayer);
   const double hero = hasHero(session) ? mightOf(session, OfHero).impact(player) / player.impact(player) : 0;
-  return skills * Casting(session).practice() * harmOfSuits(ServerPlayer(session), OfPlayer) * (1 + heroBeside * hero);
+  return skills * playerHarm(session) * (1 + heroBeside * hero);
 }
 void Behaviour::prowl(Being& b) {
   if (b.fighter) return battle(b);

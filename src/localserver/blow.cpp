@@ -109,7 +109,7 @@ template <class Comes> Harm harmOf(const Might& by, const Might& victim, double 
 }
 double usualHarm(const Might& by, const Might& victim) {
   const auto often = [](double chance) { return std::max(chance, 0.); };
-  return (1 - missing(by, victim)) * harmOf(by, victim, 0.5, 1, often).damage;
+  return (1 - missing(by, victim)) * harmOf(by, victim, 0.5, by.practice, often).damage;
 }
 /// How many blows of the other one somebody withstands, with what inner force bears and with the blood that he sucks meanwhile.
 double endurance(const Might& who, const Might& other) {
@@ -195,7 +195,7 @@ Build buildFor(const Might& player, double wanted) {
   constexpr double precision = 0.1;
   constexpr i64 boss = 2;
   const double fewestBlows = 22 * std::min(1., wanted / fairOdds);
-  double least = 1, most = 1000;
+  double least = 1, most = 3000;
   const auto lasts = [&](double stature) { return endurance(player, mightOfMonster(stature, boss)); };
   const auto needs = [&](double stature) { return wanted * endurance(mightOfMonster(stature, boss), player); };
   while (most - least > precision) {

@@ -12,6 +12,7 @@ struct Might {
   Attributes has{};
   i64 job = 0;          // 0: a monster
   double strength = 1;  // the share of those attributes that he fights with
+  double practice = 1;  // how much more his usual blow does than a plain one
   double share(Attr percentage) const { return has[percentage] / 10000; }
   double life() const;
   double attack(double luck = 0.5) const;                       // from the least, 0, to the most, 1
@@ -33,7 +34,7 @@ struct Build {
 /// One that stands in the way of players of that stature. Rank: 0 ordinary, 1 elite, 2 boss.
 Might mightOfMonster(const Build& build, i64 rank);
 double odds(const Might& one, const Might& other);   // by life and plain blows alone; below 1: one falls first
-constexpr double fairOdds = 0.4;                     // of a boss whom one beats with hero and potions, but not without a fight
+constexpr double fairOdds = 0.55;                    // of a boss whom one beats with hero and potions, but not without a fight
 Build buildFor(const Might& player, double wanted);  // a boss whom he meets with those odds, all that counts in a fight included
 /// What a duel, or a battle among people, leaves of each blow, so that equals have time to fight.
 double easeOfDuel(const Might& player, double skill);

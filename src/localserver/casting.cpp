@@ -18,21 +18,6 @@ namespace {
 constexpr double fireSwordLasts = 10, poisonLasts = 8, wallLasts = 12, slowLasts = 3, hidingLasts = 10, armourLasts = 8, shieldLasts = 30;
 constexpr i64 dog = 2, fullAnger = 100;
 
-i64 levelOf(Session& s, i64 skill) { return std::max<i64>(1, s.character.part<Skills>().levelOf(skill)); }
-
-/// By how much a row of a skill strengthens it.
-struct Strength {
-  std::optional<i64> power;  // ten-thousandths
-};
-double strengthened(std::string_view sheet, i64 skill, i64 row) {
-  const auto rows = table<Strength>(sheet).group(skill);
-  return row > std::ssize(rows) ? 1 : 1 + double(nth(rows, row).power.value_or(0)) / 10000;
-}
-/// How much more a skill does at its level and advance than at first.
-double powerOf(Session& s, i64 skill) {
-  return strengthened("MagicTypeData", skill, levelOf(s, skill)) *
-         strengthened("MagicAdvance", skill, s.character.part<Advances>().levelOf(skill) + 1);
-}
 /// What the page of the class change promises against players who are behind. Nobody else of this server has changed his class.
 void overrule(Might& own, i64 stage) {
   struct CfgEtc {
@@ -45,12 +30,6 @@ void overrule(Might& own, i64 stage) {
 }
 }  // namespace
 
-double Casting::practice() const {
-  const i64 usual = usualSkillOf(playerOf(session).job);
-  if (usual) return powerOf(session, usual);
-  constexpr double between = 4, burning = 2;  // blows from one of the fire sword to the next, and how many it is worth
-  return powerOf(session, MAGICWARRIOR_FAN) * (between + burning * powerOf(session, MAGICWARRIOR_FIRE)) / (between + burning);
-}
 void Casting::attack(const c2s::attack& m) {
   const auto* enemy = find(m.target_id);
   auto& me = state.me;

@@ -11,8 +11,7 @@ class Casting : WorldPart {
   using WorldPart::WorldPart;
   void attack(const c2s::attack& m);
   void strikeByArtefact(i64 target);
-  void passSecond();        // what lasts goes on, or ends
-  double practice() const;  // how much more the player's first attack does than untrained
+  void passSecond();  // what lasts goes on, or ends
 
  private:
   bool castOnSelf(i64 skill, MapCell at);

@@ -16,6 +16,7 @@
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
+#include "qngame/world/Skill/trained.h"
 
 namespace {
 constexpr i64 packs = 6, things = 5;
@@ -66,7 +67,7 @@ bool isStillToMeet(Session& session, i64 monster) {
 /// A match for player and hero, however much they have raised; for beginners, who have no hero yet, an easier one.
 Build fairBuild(Session& session) {
   constexpr double beginnersOdds = 0.8;
-  return buildFor(mightOf(session, OfPlayer), hasHero(session) ? fairOdds : beginnersOdds);
+  return matchFor(session, hasHero(session) ? fairOdds : beginnersOdds);
 }
 /// How many turns one has made who is a monster's equal; 0: none yet. Its door says so, or else its level: the bosses of the fields climb
 /// one ladder, those of other lands another.
@@ -173,17 +174,22 @@ void Population::addPack(const MonsterTypeData& monster, MapCell home, i64 many)
   const auto middle = openNear(home, 0);
   for (i64 n = 0; n < many; ++n) addOne(monster, n ? openNear(middle, 3) : middle, buildOf(monster));
 }
+Build matchFor(Session& session, double wanted) {
+  Might player = mightOf(session, OfPlayer);
+  player.practice = playerHarm(session);
+  return buildFor(player, wanted);
+}
 Build Population::buildOf(const MonsterTypeData& monster) const { return buildOn(state.map, monster); }
 /// In a dungeon of one's own, in a war and where he has come before his time nobody is above the player.
 Build Population::buildOn(i64 map, const MonsterTypeData& monster) const {
   for (auto* event : EventMap::inOrder())
-    if (event->map == map) return buildFor(mightOf(session, OfPlayer), event->odds);
+    if (event->map == map) return matchFor(session, event->odds);
   const i64 turns = turnsAgainst(monster), door = ReqLevel::of(doorOf(monster.id)).level;
   const Build equal = std::max<Build>(stature(door ? door : monster.level, turns),
                                       monster.type == 2 && isStillToMeet(session, monster.id) ? fairBuild(session) : 0);
   constexpr double evenOdds = 1;
   if (monster.type == 2 && isOwnLand(map)) {  // its door opens early, and who comes later wants a fight, too
-    const Build even = buildFor(mightOf(session, OfPlayer), evenOdds);
+    const Build even = matchFor(session, evenOdds);
     return doorOf(monster.id) ? std::max(equal, even) : even;  // a membership opens it at any level
   }
   const bool ownFight = stay.fights && map == state.map;

@@ -8,6 +8,9 @@ namespace s2c {
 struct actor_info;
 }  // namespace s2c
 
+/// A boss whom the player meets with those odds, by all that he fights with.
+Build matchFor(Session& session, double wanted);
+
 /// Who and what comes to a map.
 class Population : WorldPart {
  public:

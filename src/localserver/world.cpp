@@ -124,7 +124,7 @@ void World::fight(i64 map, std::span<const Foes> foes) {
     if (const auto monster = getMonster(config))
       for (i64 n = 0; n < num; ++n) {
         Population population(session);
-        const Build build = odds ? buildFor(mightOf(session, OfPlayer), odds) : population.buildOf(*monster);
+        const Build build = odds ? matchFor(session, odds) : population.buildOf(*monster);
         population.addOne(*monster, freeNear(state.me.cell(), 7), build);
         auto& info = state.beings.back().info;
         info.hp = std::max<i64>(1, i64(double(info.max_hp) * life));
@@ -136,7 +136,7 @@ void World::sweep(std::span<const Foes> foes) {
   for (auto& [config, num, life, odds] : foes) {
     const auto monster = getMonster(config);
     if (!monster) continue;
-    const Build build = odds ? buildFor(mightOf(session, OfPlayer), odds) : Population(session).buildOf(*monster);
+    const Build build = odds ? matchFor(session, odds) : Population(session).buildOf(*monster);
     const Being fallen{.info = {.kind = ACTOR_MONSTER, .config_id = config, .pos_x = x, .pos_y = y, .level = monster->level},
                        .rank = monster->type,
                        .strength = build.stature};
@@ -192,7 +192,7 @@ bool World::isHopeless(i64 monster) const {
   if (!row) return false;
   const Build build = Population(session).buildOn(getMapIdByBossId(monster), *row);
   const Might player = mightOf(session, OfPlayer);  // what grown players have beside plain blows is left out of odds
-  return odds(player, mightOfMonster(build, row->type)) < chance && build > buildFor(player, fairOdds);
+  return odds(player, mightOfMonster(build, row->type)) < chance && build > matchFor(session, fairOdds);
 }
 /// Hurts them one by one, by their places: whoever falls may bring others, and the list grows.
 template <class Is> static void hurtAll(Session& session, std::vector<Being>& beings, Is is, i64 by, i64 damage) {

@@ -19,8 +19,8 @@ using NpcViewConst::getTempleFloor, NpcViewConst::mayaTemple, NpcViewConst::maya
 constexpr i64 above = 550;  // the maps of the floors follow it
 constexpr i64 gatesOn = 6, firstGate = 5560001;
 
-const EventMap floors[] = {{above + 1, 0.8},  {above + 2, 0.6},  {above + 3, 0.45}, {above + 4, 0.37},
-                           {above + 5, 0.32}, {above + 6, 0.28}, {above + 7, 0.25}};
+const EventMap floors[] = {{above + 1, 1.1},  {above + 2, 0.9}, {above + 3, 0.7}, {above + 4, 0.6},
+                           {above + 5, 0.55}, {above + 6, 0.5}, {above + 7, 0.45}};
 
 i64 floorOf(Session& s) {  // 0: somewhere else
   const i64 map = World(s).getMap();

@@ -8,6 +8,7 @@
 #include "qngame/growth/Meridian/messages.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/WornSuit.h"
 #include "qngame/world/Skill/SkillConsts.h"
 #include "qngame/world/Skill/SkillController.h"
 #include "qngame/world/Skill/trained.h"
@@ -205,7 +206,26 @@ double learntByHero(Session& s, bool shields) {
     if (!s.character.part<HeroSettings>().off[skill % 10] && shields == (std::ranges::count(shielding, skill) > 0)) levels += is.level;
   return double(levels) / 100;
 }
+/// By how much a row of a skill strengthens it.
+struct Strength {
+  std::optional<i64> power;  // ten-thousandths
+};
+double strengthened(std::string_view sheet, i64 skill, i64 row) {
+  const auto rows = table<Strength>(sheet).group(skill);
+  return row > std::ssize(rows) ? 1 : 1 + double(nth(rows, row).power.value_or(0)) / 10000;
+}
 }  // namespace
+double powerOf(Session& s, i64 skill) {
+  return strengthened("MagicTypeData", skill, std::max<i64>(1, s.character.part<Skills>().levelOf(skill))) *
+         strengthened("MagicAdvance", skill, s.character.part<Advances>().levelOf(skill) + 1);
+}
+double playerHarm(Session& s) {
+  const double suits = harmOfSuits(ServerPlayer(s), OfPlayer);
+  const i64 usual = usualSkillOf(playerOf(s).job);
+  if (usual) return suits * powerOf(s, usual);
+  constexpr double between = 4, burning = 2;  // blows from one of the fire sword to the next, and how many it is worth
+  return suits * powerOf(s, MAGICWARRIOR_FAN) * (between + burning * powerOf(s, MAGICWARRIOR_FIRE)) / (between + burning);
+}
 double heroHarm(Session& s) { return 1 + learntByHero(s, false); }
 double harmToHero(Session& s) { return 1 - learntByHero(s, true); }
 i64 usualSkillOf(i64 job) {

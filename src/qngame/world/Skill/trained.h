@@ -35,6 +35,8 @@ class Session;
 /// The hero reads a book: it learns the skill, or knows it a level better. False: there is no more to learn.
 [[nodiscard]] bool readForHero(Session& session, i64 skill, i64 highest);
 i64 levelOfBook(Session& session, i64 skill);        // as the hero knows it from books; 0: not at all
+double powerOf(Session& session, i64 skill);         // how much more the player's skill does at its level and advance than at first
+double playerHarm(Session& session);                 // how much harder his usual blow hits by what he has learnt, and by his suits
 double heroHarm(Session& session);                   // how much harder the hero hits by what it has learnt
 double harmToHero(Session& session);                 // what share of a blow upon it its other skills leave
 i64 usualSkillOf(i64 job);                           // 0: a plain blow
