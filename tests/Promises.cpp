@@ -143,6 +143,9 @@ TEST_F(Promises, waysLeadWhereThingsAreGivenOrSold) {
   hold(gem, waysToGems);
   constexpr i64 samsaraPiece = 22011010, samsaraStone = 60100002, waysToSamsaraPieces = 10542;
   for (i64 thing : {samsaraPiece, samsaraStone}) hold(thing, waysToSamsaraPieces);
+  constexpr i64 wingPiece = 15011020, waysToWingPieces = 10252, mountPiece = 12011020, waysToMountPieces = 10253;
+  hold(wingPiece, waysToWingPieces);
+  hold(mountPiece, waysToMountPieces);
   const TrialExchange trial(*the<ActManagerController>().findAct(100350116));
   hold(trial.stage->itemtype, trial.stage->BottomData_id);
   EXPECT_GT(held, 70);
