@@ -223,6 +223,11 @@ TEST_F(BagWindow, recyclesMaterialsThatNothingTakesAnyMore) {
   click("BagRecycleView", "btn_huishou");
   step(1);
   EXPECT_EQ(the<BagController>().getItemCount(pill), 0);
+  the<ConfigManager>().replace(
+      "EquipmentRecyclingData",
+      "item_type:i\ttarget_itemtype:l\ttarget_num:l\tstart_days:i\trequire_user_level:i\tpages:s?\n7\t1,60021032\t5,"
+      "2\t0\t0\n60021032\t1\t1\t0\t0\tHeroHorseView");
+  EXPECT_EQ(getRecycleAward(myself(), std::vector<Item>{{.item_type = 7, .item_num = 1}}).size(), 1u);  // and gives no more of them
 }
 /// The hall shows one piece of some sets, and bosses leave any. Of artifacts the next ones are made.
 TEST_F(BagWindow, recyclesEveryPieceThatBossesLeave) {

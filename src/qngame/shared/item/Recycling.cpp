@@ -45,7 +45,8 @@ std::vector<Item> getRecycleAward(const PlayerFacts& player, std::span<const Ite
       }
   if (const auto yuanbao = sums.find(YuanBao); yuanbao != sums.end()) yuanbao->second += bonusOf(player, yuanbao->second);
   std::vector<Item> award;
-  for (auto [type, num] : sums) award.push_back({.item_type = type, .item_num = num});
+  for (auto [type, num] : sums)
+    if (!isOfNoUse(player, type)) award.push_back({.item_type = type, .item_num = num});
   std::ranges::stable_partition(award, [](auto& item) { return item.item_type == Diamond; });
   return award;
 }

@@ -6,5 +6,5 @@
 /// Whether it is a material of which all pages that take it have come to their end.
 bool isOfNoUse(const PlayerFacts& player, i64 item_type);
 bool isRecyclable(const PlayerFacts& player, i64 item_type);
-/// One entry for each type, diamonds first. Higher free membership adds to the yuanbao.
+/// One entry for each type, diamonds first, without what is of no use any more. Higher free membership adds to the yuanbao.
 std::vector<Item> getRecycleAward(const PlayerFacts& player, std::span<const Item> items);
