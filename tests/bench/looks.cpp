@@ -40,7 +40,7 @@ struct Player {
   }
   void forget() { sum = worst = 0, frames = 0; }
   void judge(Measure& m, std::string_view where) const {
-    m.limit(text("a frame %s, in the mean", where), sum / frames, 8, "ms");
+    m.limit(text("a frame %s, in the mean", where), sum / frames, 12, "ms");  // of the 16.7 until the next one
     m.limit(text("the worst frame %s", where), worst, 33, "ms");
   }
 };

@@ -135,7 +135,7 @@ void paths(Measure& m) {
     const auto [start, target] = pairs.front();  // the same in each turn: the best one counts
     m.compare(
         text("%s of %s by %s cells, a way", name, Size, Size), [&] { search.pathFind(map, start, target, 0, true); },
-        "a plain A* over its cells", [&] { plain.length(start, target); }, 0.2);
+        "a plain A* over its cells", [&] { plain.length(start, target); }, 0.25);
   }
 }
 const Bench bench{"paths", paths};

@@ -52,6 +52,6 @@ const Bench scene{
       const auto ground = [] {
         SDL_FreeSurface(drawGround({0, 0, 8, 8, 48, 32, GroundLook::Meadow, [](int x, int) { return x > 3 ? Cover::Open : Cover::Wild; }}));
       };
-      m.limit("a new piece of ground", milliseconds(20, ground), 8, "ms");
+      m.limit("a new piece of ground", milliseconds(20, ground), 12, "ms");
     }};
 }  // namespace

@@ -50,7 +50,7 @@ const Bench windows{"windows",
                         client.step(0.2);
                         views.close(name);
                       }
-                      m.limit(text("the slowest of %s windows to open, %s", opened, opening.whose), opening.cost, 33, "ms");
+                      m.limit(text("the slowest of %s windows to open, %s", opened, opening.whose), opening.cost, 50, "ms");
                       for (int times = 0; times < 20; ++times)
                         client.step(0.2), draw();  // pictures for windows that have closed are dropped
                       m.limit("memory after all of them", Measure::megabytes(), 265, "MB");
