@@ -291,28 +291,34 @@ TEST_F(Bag, onePressDressesPlayerAndHeroInWhatFitsBoth) {
   }
 }
 TEST_F(Bag, anOfferThatSomethingLargerHidesComesBackWithWhatHasJoinedIt) {
+  constexpr i64 warrior = 11, ring = 4010030;
   login(Warrior, 300);
   goToTown();
+  send<c2s::resel_hero>(warrior);
   comes("nothing more");  // of what he has
-  constexpr i64 ring = 4010030;
-  const i64 place = getEquipPosByItemType(ring);
-  const std::array wornBy{*packageFor(ring, OfPlayer), *packageFor(ring, OfHero)};
-  Belongings own(session());
-  own.put({.item_type = ring - 20, .grid = place, .package_type = wornBy[OfPlayer]});
-  own.put({.item_type = ring - 10, .grid = place, .package_type = wornBy[OfHero]});  // who gains less
-  own.give(ring);
-  ASSERT_TRUE(comes("ChangeTipView"));
-  open(Open::guide_force_open{.notice = 1});
-  step(3);
-  ASSERT_FALSE(isOpen("ChangeTipView"));
-  own.give(ring);
-  step(1);
-  the<ViewManager>().close("guide_force_open");
-  step(2);
-  ASSERT_TRUE(isOpen("ChangeTipView"));
-  click("ChangeTipView", "btnOk");
-  step(0.5);
-  for (auto package : wornBy) EXPECT_EQ(bag.getHasWearEquipByPos(place, package)->item_type, ring) << package;
+  const i64 helmet = bestPieceFor(playerOf(session()), POSITION_HELMET, 300);
+  for (const auto [piece, tier] : {std::pair(ring, 10), {helmet, 20}}) {
+    const i64 place = getEquipPosByItemType(piece);
+    const std::array wornBy{*packageFor(piece, OfPlayer), *packageFor(piece, OfHero)};
+    emptyBag(session());
+    Belongings own(session());
+    own.put({.item_type = piece - 2 * tier, .grid = place, .package_type = wornBy[OfPlayer]});
+    own.put({.item_type = piece - tier, .grid = place, .package_type = wornBy[OfHero]});  // who gains less
+    the<changeTipController>().answered(changeTipController::toWear);
+    own.give(piece);
+    ASSERT_TRUE(comes("ChangeTipView")) << getItemName(piece);
+    open(Open::guide_force_open{.notice = 1});
+    step(3);
+    ASSERT_FALSE(isOpen("ChangeTipView"));
+    own.give(piece);
+    step(1);
+    the<ViewManager>().close("guide_force_open");
+    step(2);
+    ASSERT_TRUE(isOpen("ChangeTipView")) << getItemName(piece);
+    click("ChangeTipView", "btnOk");
+    step(0.5);
+    for (auto package : wornBy) EXPECT_EQ(bag.getHasWearEquipByPos(place, package)->item_type, piece) << package;
+  }
 }
 TEST_F(Bag, whoDeclinesARingIsNotAskedAboutEachOneLikeIt) {
   login(Taoist, 161);

@@ -174,7 +174,8 @@ bool changeTipController::takeTurn(i64 sort, i64 item_id, i64 worth) {
   const double now = gameTime();
   if (const auto last = offered.find(sort); last != offered.end()) {
     const auto& [known, was, restsUntil, isLetPass] = last->second;
-    const bool isWorn = !getItemData(sort);  // its worth changes with what is put on with it
+    constexpr i64 leastType = 1000000;     // of a thing; sorts have the small numbers that moneys have, too
+    const bool isWorn = sort < leastType;  // its worth changes with what is put on with it
     const bool comesBack = !isLetPass && known == item_id && (isWorn || was == worth);
     if (!comesBack && now < restsUntil && worth < muchMore * was) return false;
   }
