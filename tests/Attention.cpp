@@ -133,6 +133,20 @@ TEST_F(Attention, whatNobodyAnswersDoesNotComeBackForEver) {
   step(20);
   EXPECT_TRUE(popups().empty());
 }
+TEST_F(Attention, twoThatNobodyAnswersEndInsteadOfFlashing) {
+  goToTown();
+  for (auto* popup : {"zhuanshengTip", "MapOpenView"}) views.open(popup);
+  int times = 0;
+  bool wasThere = false;
+  for (int quarter = 0; quarter < 4 * 150; ++quarter) {
+    step(0.25);
+    const bool isThere = !popups().empty();
+    times += isThere && !wasThere;
+    wasThere = isThere;
+  }
+  EXPECT_EQ(times, 4) << "each once, and once more for the rest of its time";
+  EXPECT_FALSE(wasThere);
+}
 TEST_F(Attention, whatNobodyAnswersDoesSoBetweenFightsToo) {
   goToTown();
   constexpr const char* offer = "guide_equip_gift_tip";

@@ -75,19 +75,20 @@ static void fadeAway(Widget& root, std::function<void()> then) {
   root.setIntParam("fades", true);
   root.runAction(Action::sequence({Action::fadeOut(fades), Action::call(std::move(then))}));
 }
-/// What would step aside by itself does so for something larger, and what nobody answers for whatever waits. Both come back, but for no
-/// longer than their time. What has just come is seen first: it would only flash.
+/// What would step aside by itself does so for something larger, and what nobody answers for whatever waits. Both come back. News that
+/// nobody has answered then stay to the end of their time: two of them would take turns for ever. What has just come is seen first: it
+/// would only flash.
 void Turns::makeRoom(const ViewRow& next) {
   constexpr double patience = 45;  // longer than any counts down by itself
   constexpr double glance = 2;
   auto current = the<ViewManager>().current;
   auto* const popup = the<ViewManager>().getCurrentPopup();
   if (popup && (popup->root().getIntParam("fades") || (popup->isShow() && gameTime() < cameAt + glance))) return;
-  const bool isLess = current.row->stays > 0 && current.row->order < next.order && !unanswered.contains(&next);
-  const bool isOld = popup && popup->seen >= patience;
-  if (!isLess && !isOld) return;
   const bool isTimed = current.row->stays > 0;
-  current.seen = popup && (isTimed || !isOld) ? popup->seen : 0;
+  const bool isLess = isTimed && current.row->order < next.order && !unanswered.contains(&next);
+  const bool isOld = popup && popup->seen >= patience && current.seen < patience;
+  if (!isLess && !isOld) return;
+  current.seen = popup && isTimed ? popup->seen : 0;
   const auto close = [this, current, isOld] {
     if (isOld) unanswered.insert(current.row);
     the<ViewManager>().waiting.push_back(current);
