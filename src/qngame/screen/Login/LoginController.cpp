@@ -17,6 +17,7 @@
 #include "qngame/shared/tips/TipController.h"
 
 static const Controller<LoginController> controller{5};
+constexpr auto unreachable = "无法连接服务器，请稍后再试";
 
 LoginController::LoginController() {
   receive<&LoginController::auth_result, &LoginController::enter_game_end, &LoginController::switch_ticket>();
@@ -58,7 +59,10 @@ void LoginController::login(i64 serverId) {
   the<TipController>().showWaitView(patience, "正在进入游戏...");
   enteredAs = game.account;
   the<Connection>().loginDoConnect();
-  again = after(patience, [this] { onFailed({}); });  // a server may take the line and keep silent
+  again = after(patience, [this] {  // a busy server keeps the line alive without an answer, and may still let him in
+    dispatch(Event::LoginRefused{unreachable});
+    lookForServer();
+  });
 }
 void LoginController::auth_result(const s2c::auth_result& m) {
   if (m.code == LOGIN_EXPIRED) SdkUser::forgetAccount();
@@ -134,7 +138,7 @@ void LoginController::onDisconnect(const Event::DisconnectEvent&) {
 }
 void LoginController::onFailed(const Event::ConnectionFailed&) {
   constexpr double pause = 3;
-  if (!the<GameData>().autoLogin) return refuse("无法连接服务器，请稍后再试"), lookForServer();
+  if (!the<GameData>().autoLogin) return refuse(unreachable), lookForServer();
   onLost({});
   again = after(pause, [] {
     the<GameData>().clearSwithInfo();  // who doesn't reach a cross server stays at home

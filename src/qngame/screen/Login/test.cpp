@@ -558,6 +558,13 @@ TEST_F(Socket, leadsIntoTheGameAndReportsItsEnd) {
   EXPECT_FALSE(the<Connection>().isConnected());
   EXPECT_EQ(codes, (std::vector<int>{GameSocket::ConnectEnded, GameSocket::Closed}));
 }
+/// As after a maintenance, when all players come at once.
+TEST_F(Socket, whoWaitsLongForABusyServerIsLetIn) {
+  connect(port->getPort());
+  step(50);
+  EXPECT_FALSE(the<GameData>().isInScene);
+  until([] { return the<GameData>().isInScene; });
+}
 TEST_F(Socket, tellsThatNobodyListens) {
   const int gone = port->getPort();
   port.reset();
