@@ -46,6 +46,13 @@ TEST_F(Update, fetchesWhatChangedRestartsOnceAndIsThenTheNewest) {
   for (auto& address : resources.server().takeLog()) EXPECT_EQ(address.find("New.tsv"), address.npos) << address;
 }
 
+/// As in many companies.
+TEST_F(Update, aProxyForAllThatLiesOutsideKeepsNobodyFromThisMachinesServers) {
+  ::setenv("http_proxy", "http://127.0.0.1:9", 1);
+  EXPECT_TRUE(startToGame());
+  stop();  // its threads read the environment
+  ::unsetenv("http_proxy");
+}
 TEST_F(Update, aClientOnItsOwnStartsWithoutKeyAndServers) {
   configure = [](Config& config) { config.WEB_KEY = config.WEB_KEY2 = config.UpdateURL = ""; };
   start();

@@ -55,7 +55,7 @@ class FileTransfer : public Transfer {
       return false;
     }
     ++running;
-    set(CURLOPT_URL, file.url.c_str());
+    setUrl(file.url);
     set(CURLOPT_FOLLOWLOCATION, 1L);
     set(CURLOPT_MAXREDIRS, 5L);
     set(CURLOPT_FAILONERROR, 1L);

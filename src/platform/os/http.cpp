@@ -14,7 +14,7 @@ class Call : public Transfer {
 
  private:
   bool begin() override {
-    set(CURLOPT_URL, request.url.c_str());
+    setUrl(request.url);
     set(CURLOPT_TIMEOUT_MS, long(request.timeout * 1000));
     set(
         CURLOPT_WRITEFUNCTION, +[](char* bytes, size_t, size_t count, void* self) {

@@ -9,6 +9,11 @@ Transfer::Transfer() : easy(curl_easy_init()) {
   set(CURLOPT_CONNECTTIMEOUT, 10L);
 }
 Transfer::~Transfer() { curl_easy_cleanup(easy); }
+/// The environment may name a proxy for all that lies outside. It would look for this machine's own servers on itself.
+void Transfer::setUrl(const std::string& url) {
+  set(CURLOPT_URL, url.c_str());
+  if (url.starts_with("http://127.0.0.1:")) set(CURLOPT_PROXY, "");
+}
 int Transfer::status() const {
   long code = 0;
   curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &code);

@@ -19,6 +19,7 @@ class Transfer {
 
  protected:
   template <class V> void set(CURLoption option, V value) { curl_easy_setopt(easy, option, value); }
+  void setUrl(const std::string& url);
   int status() const;
   CURL* easy;
 
