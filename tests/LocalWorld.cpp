@@ -412,10 +412,11 @@ TEST(LocalServer, noTwoPlayersHaveOneName) {
 }
 /// As its own program runs it: with nothing of a client beside it.
 TEST(LocalServer, needsNoClient) {
+  const TemporaryFolder folder;
   ::Run run;
   const auto& errors = run.add<ErrorLog>().reports;
   run.add<Clock>();
-  run.add<Files>("assets", std::filesystem::temp_directory_path());
+  run.add<Files>("assets", folder.path);
   run.add<ConfigManager>();
   run.add<GameData>();
   run.add<ResManager>();

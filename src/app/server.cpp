@@ -11,6 +11,7 @@
 #include "localserver/gameport.h"
 #include "localserver/listener.h"
 #include "localserver/resourceserver.h"
+#include "localserver/temporaryfolder.h"
 #include "localserver/webbackend.h"
 #include "platform/os/clock.h"
 #include "platform/os/files.h"
@@ -49,10 +50,11 @@ int main(int count, char** arguments) try {
   waitForOthers(home);
   for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { over = 1; });
 
+  const TemporaryFolder folder;  // one with a fixed name may belong to another user of the machine
   Run run;
   run.add<Log>();
   run.add<Clock>();
-  run.add<Files>("assets", std::filesystem::temp_directory_path() / "client-server");
+  run.add<Files>("assets", folder.path);
   run.add<ConfigManager>();
   run.add<ResManager>();
   run.add<GameData>();
