@@ -329,7 +329,7 @@ person	{id=1011,job=2,sex=1,level=17,name="老玩家",since=1798094989.7,firstLe
 qngame/Task/server.cpp Tasks	{main={id=100003,state=1,done=0}}
 qngame/dungeons/PracticeRoom/server.cpp Stay	{map=102,seconds=5}
 s2c::hero_horse_info	{level=4}
-std::vector<Festival>	{{id=3,begin=1798041600,end=1998473600}}
+std::vector<Festival>	{{id=3,begin=1,end=4102444800}}
 )");
   auto& session = server->login("老玩家");
   EXPECT_EQ(session.character.job, 2);
