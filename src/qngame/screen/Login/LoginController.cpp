@@ -153,8 +153,10 @@ void LoginController::onAlive(const Event::ConnectionAlive&) {
 }
 void LoginController::onGivenUp(const Event::ConnectionGivenUp&) {
   constexpr double pause = 5, patience = 30;
-  if (!the<GameData>().autoLogin) return;  // the player has left meanwhile
-  the<Connection>().disconnect();          // an attempt that is under way: now the player decides
+  auto& game = the<GameData>();
+  if (!game.autoLogin) return;                                        // the player has left meanwhile
+  if (game.getSwithInfo()) return game.clearSwithInfo(), tryAgain();  // a cross server that keeps silent isn't reached either
+  the<Connection>().disconnect();                                     // an attempt that is under way: now the player decides
   the<TipController>().closeAutoConnectView();
   the<ViewManager>().close("QuestionView");  // whatever was asked before: nobody would hear the answer
   askForTheLine();

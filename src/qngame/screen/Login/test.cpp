@@ -416,6 +416,16 @@ TEST_F(Login, whoLosesTheLineOnTheWayAbroadIsHomeSoon) {
   step(5);
   EXPECT_TRUE(game.isInScene && !game.isKuaFu()) << "he isn't let in there";
 }
+TEST_F(Login, whoHearsNothingFromACrossServerIsHomeSoon) {
+  login();
+  the<Network>().transmit = [onward = the<Network>().transmit](const MessageInfo& info, Bytes bytes) {
+    if (info.id != messageId<c2s::switch_server>()) onward(info, std::move(bytes));
+  };
+  getServer().sendAbroad(session(), 77);
+  step(40);
+  EXPECT_TRUE(game.isInScene && !game.isKuaFu());
+  EXPECT_FALSE(the<ViewManager>().isOpened("QuestionView"));
+}
 TEST_F(Login, someMessagesStayHome) {
   login();
   game.setKuaFuServerID(7);
