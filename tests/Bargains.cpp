@@ -90,6 +90,7 @@ class Reading {
     return all;
   }
   List left() const { return numbersAfter("限购|剩余|还可"); }
+  bool has(std::string_view words) const { return lines.find(words) != lines.npos; }
   bool isEmpty() const { return lines.empty(); }
 
  private:
@@ -179,6 +180,17 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     step(0.1);
     return asked;
   }
+  /// Where the press lets a list drop down, the page says what is touched there.
+  void choose(std::string_view page) {
+    constexpr std::string_view list = "SelectTipView";
+    if (!views().isOpened(list)) return;
+    const std::string second = plainText(text(list, "choices.1.lab"));
+    click(list, "choices.1");
+    step(0.05);
+    Reading now;
+    now.add(views().getOpenedUI(page)->root());
+    EXPECT_TRUE(now.has(second)) << second << " was chosen, and the page says something else";
+  }
   static Widget& rowOf(Widget& w) {
     Widget* row = &w;
     while (row->parent && row->parent->kind != Widget::Kind::List && row->parent->kind != Widget::Kind::View) row = row->parent;
@@ -230,6 +242,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     press.run();
     const bool awake = isAwake(pressed);
     step(0.05);
+    choose(name);
     const Reading asked = answer();
     step(0.2);
     if (isPlaying()) expectStrengthTold(), expectTold(known);
