@@ -388,6 +388,20 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     std::ranges::sort(left);  // lists may stand in another order
     return left;
   }
+  /// Once more of all whose number makes the page say that less is left today.
+  void useUp(std::string_view name) {
+    constexpr i64 keys = 12, dates = 1000000;  // from there on nothing is counted
+    for (auto& [type, numbers] : std::map(session().character.part<Modules>().player)) {
+      const auto raise = [&, type = ModuleType(type)](i64 by) {
+        for (i64 key = 0; key <= keys; ++key)
+          if (numbers[key] < dates) setModule(session(), type, key, numbers[key] + by);
+        step(0.05);
+      };
+      const List before = leftToday(name);
+      raise(1);
+      if (const List left = leftToday(name); left.size() < before.size() || left >= before) raise(0);
+    }
+  }
   void pressAll(std::string_view name) {
     told.clear();
     Presses presses(1);
@@ -470,6 +484,7 @@ TEST_P(Bargains, areAsTheirPagesSay) {
     const List atDawn = window->tabs ? List() : leftToday(name);  // pages have their own turn
     pressAll(name);
     if (atDawn.empty()) continue;
+    useUp(name);
     getServer().calendar.ahead += Time::day;
     getServer().sendCalendar();
     step(1);
