@@ -575,6 +575,14 @@ TEST_F(Socket, whoWaitsLongForABusyServerIsLetIn) {
   EXPECT_FALSE(the<GameData>().isInScene);
   until([] { return the<GameData>().isInScene; });
 }
+TEST_F(Socket, whoChangesHisAccountMeanwhileIsNotLetInAsTheFormerOne) {
+  connect(port->getPort());
+  the<GameData>().serverList[1] = the<GameData>().serverInfo;
+  the<ViewManager>().open("LoginView");
+  step(50);
+  click("LoginView", "btnChange");
+  EXPECT_FALSE(the<Connection>().isConnected());
+}
 TEST_F(Socket, tellsThatNobodyListens) {
   const int gone = port->getPort();
   port.reset();

@@ -1,3 +1,4 @@
+#include "core/account/connection.h"
 #include "core/account/sdkuser.h"
 #include "core/account/webutil.h"
 #include "core/data/gamedata.h"
@@ -175,6 +176,7 @@ class LoginView : public BaseView {
   }
   void changeAccount() {
     if (the<Target>().isPhone()) return the<SdkUser>().switchAccount();
+    the<Connection>().disconnect();  // a busy server may still let in whoever asked before
     showStep(false);
     the<Screen>().editor.begin(ui.account.widget);
     the<Screen>().editor.press(Editor::Key::All);  // it is another one that he wants to write
