@@ -1,11 +1,10 @@
 #pragma once
+#include <SDL_ttf.h>
+
 #include <unordered_map>
 
 #include "platform/draw/letters.h"
 #include "platform/os/mappedfile.h"
-
-typedef struct _TTF_Font TTF_Font;
-struct SDL_Surface;
 
 /// The typeface of the client in any size, measured without a screen; titles have one of their own where tools/art has brought it.
 class Fonts {

@@ -1,4 +1,6 @@
 #pragma once
+#include <SDL_mixer.h>
+
 #include <array>
 #include <mutex>
 
@@ -60,7 +62,7 @@ class AudioPlayerManager {
     std::string path;
     bool loop = false;
     Tone tone{};
-    std::shared_ptr<struct Mix_Chunk> data;
+    std::shared_ptr<Mix_Chunk> data;
   };
   void openDevice();
   void load(int at, const std::string& file);
@@ -91,7 +93,7 @@ class AudioPlayerManager {
   std::optional<AudiblePart> heard;  // of the one that plays; it is silent until that is known
   double musicShare = 0;             // of its volume, while it comes and goes
   bool musicRests = false;
-  struct _Mix_Music* musicData = nullptr;
+  Mix_Music* musicData = nullptr;
   int serial = 0;
   bool isOpen = false;
 };
