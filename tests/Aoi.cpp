@@ -50,8 +50,7 @@ TEST_F(Aoi, watchersHearWhoComesAndGoes) {
   const auto x = [&] { return double(random() % 1100) - 50; };
   List ids;
   for (int i = 0; i < 100; ++i) ids.push_back(grid.addObj(x(), x(), 1 + i % 2));
-  watcher = grid.addWatcher(
-      500, 400, 200, 100, 1, [&](i64 id) { EXPECT_TRUE(seen.insert(id).second); }, leave);
+  watcher = grid.addWatcher(500, 400, 200, 100, 1, [&](i64 id) { EXPECT_TRUE(seen.insert(id).second); }, leave);
   for (int i = 0; i < 2000; ++i) {
     grid.updateObj(ids[random() % ids.size()], x(), x());
     if (i % 10 == 0) {

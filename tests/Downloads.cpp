@@ -286,8 +286,7 @@ TEST_F(Downloads, voicesStayInTheirFolderAndAFailedOneIsNoMessage) {
   const auto voice = web.getUrl() + "/voice.ogg";
   Files::write(folder / "v.ogg", "a voice");
   bool uploaded = false;
-  the<WebUtil>().uploadVoice(
-      folder / "v.ogg", [&](bool ok) { uploaded = ok; }, "voice.ogg");
+  the<WebUtil>().uploadVoice(folder / "v.ogg", [&](bool ok) { uploaded = ok; }, "voice.ogg");
   ASSERT_TRUE(until([&] { return uploaded; }));
   auto& downloads = the<DownloadExtLogic>();
   std::map<int, bool> arrived;

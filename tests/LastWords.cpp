@@ -8,7 +8,7 @@
 struct LastWords : testing::EmptyTestEventListener {
   LastWords() {
     testing::UnitTest::GetInstance()->listeners().Append(this);
-    struct sigaction tell {};
+    struct sigaction tell{};
     tell.sa_handler = [](int signal) {
       ::sigaction(signal, &before[size_t(signal)], nullptr);  // who comes back here ends as he would have
       [[maybe_unused]] const auto written = ::write(STDERR_FILENO, words.data(), words.size());

@@ -362,8 +362,7 @@ struct NewcomerAshore : Ashore {
     const auto plant = scene.getInteractiveByConfigId(thing);
     if (!plant) throw Error("nothing grows here");
     const i64 id = plant->getId();
-    scene.mainPlayerMoveTo(
-        0, plant->getPosition(), [id](bool) { send<c2s::active_mapinteractive>(id, i64(0)); }, plant->getRange());
+    scene.mainPlayerMoveTo(0, plant->getPosition(), [id](bool) { send<c2s::active_mapinteractive>(id, i64(0)); }, plant->getRange());
     EXPECT_TRUE(within(15, [] { return ask(Ask::isInCaiji{}); }));
     return id;
   }
@@ -389,10 +388,9 @@ TEST_F(NewcomerAshore, theLastThatCountsTakesTheOthersAway) {
   constexpr i64 shell = 1010199;
   static bool wanted;
   wanted = true;
-  const Gathering shells{[](Session&, i64) {
-                           return wanted ? std::vector<Gathering::Thing>{{shell, "贝壳"}} : std::vector<Gathering::Thing>{};
-                         },
-                         [](Session&, i64) { wanted = false; }};
+  const Gathering shells{
+      [](Session&, i64) { return wanted ? std::vector<Gathering::Thing>{{shell, "贝壳"}} : std::vector<Gathering::Thing>{}; },
+      [](Session&, i64) { wanted = false; }};
   beginToGather(shell);
   EXPECT_TRUE(within(5, [] { return !wanted; }));
   EXPECT_TRUE(within(1, [&] { return !scene.getInteractiveByConfigId(shell); }));

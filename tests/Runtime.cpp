@@ -53,9 +53,7 @@ struct Ear : Owner {
 
 TEST_F(Runtime, aTimerFiresWhenItsTimeIsExceededAndNeverDrifts) {
   int seconds = 0, every = 0, thrice = 0;
-  const Timer a(1, [&] { ++seconds; }), b(0.01, [&] { ++every; }),
-      c(
-          0.25, [&] { ++thrice; }, 3);
+  const Timer a(1, [&] { ++seconds; }), b(0.01, [&] { ++every; }), c(0.25, [&] { ++thrice; }, 3);
   updates(4, 0.25);
   EXPECT_EQ(seconds, 0);  // reached, not exceeded
   updates(1, 0.25);
@@ -77,10 +75,7 @@ TEST_F(Runtime, anyIntervalHoldsAndNoTimerFiresTwiceInAFrame) {
   for (const double past : {0., -5., -1e300, std::nan("")}) {
     int fired = 0;
     Timer timer;
-    const std::function<void()> arm = [&] {
-      timer = Timer(
-          past, [&] { ++fired, arm(); }, 1);
-    };
+    const std::function<void()> arm = [&] { timer = Timer(past, [&] { ++fired, arm(); }, 1); };
     arm();
     updates(3, 0.05);
     EXPECT_EQ(fired, 3) << past;
@@ -99,24 +94,16 @@ TEST_F(Runtime, aNextFrameCallRunsTwoUpdatesLater) {
 TEST_F(Runtime, timersMayRemoveAddAndFailWhileTheyRun) {
   std::string log;
   std::optional<Timer> removed, added;
-  const Timer removes(
-      0.01, [&] { log += 'r', removed.reset(); }, 1);
+  const Timer removes(0.01, [&] { log += 'r', removed.reset(); }, 1);
   removed.emplace(0.01, [&] { log += '!'; });
   const Timer fails(0.01, [&] { log += 'f', throw Error("broken"); });
-  const Timer adds(
-      0.01,
-      [&] {
-        log += 'a', added.emplace(
-                        0, [&] { log += 'n'; }, 1);
-      },
-      1);
+  const Timer adds(0.01, [&] { log += 'a', added.emplace(0, [&] { log += 'n'; }, 1); }, 1);
   updates(3, 0.05);
   EXPECT_EQ(log, "rfan");
   EXPECT_EQ(std::exchange(errors(), {}), std::vector<std::string>({"timer: broken"}));
 }
 TEST_F(Runtime, anEndedTimersNumberReachesNoOther) {
-  std::optional<Timer> old(
-      std::in_place, 0.01, [] {}, 1);
+  std::optional<Timer> old(std::in_place, 0.01, [] {}, 1);
   updates(2, 0.05);
   int fired = 0;
   const Timer young(0.01, [&] { ++fired; });  // may stand in the old one's place

@@ -65,10 +65,11 @@ class TextArg {
   TextArg(const std::string& s) : view(s) {}
   TextArg(const char* s) : view(s) {}
   template <class N>
-  requires std::is_integral_v<N> TextArg(N n) : kind(Kind::Whole), whole(i64(n)), real(double(n)) {}
+    requires std::is_integral_v<N>
+  TextArg(N n) : kind(Kind::Whole), whole(i64(n)), real(double(n)) {}
   TextArg(double n) : kind(Kind::Real), real(n) {}
   template <class F>
-  requires requires(const F& f) { f.toText(); }
+    requires requires(const F& f) { f.toText(); }
   TextArg(const F& f) : made(f.toText()), view(made) {}
   TextArg(const TextArg&) = delete;
   /// `place` is what the format asks for: "%s", "%d", "%02d", "%.2f". %d cuts a fraction off; texts stand as they are.

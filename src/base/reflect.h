@@ -47,12 +47,16 @@ template <> inline constexpr Kind kindOf<std::optional<std::string_view>> = Kind
 template <> inline constexpr Kind kindOf<std::span<const i64>> = Kind::IntsView;
 template <> inline constexpr Kind kindOf<const Value*> = Kind::ValueView;
 
-template <class T> struct Holder { T value; };
+template <class T> struct Holder {
+  T value;
+};
 #pragma clang diagnostic push
 #pragma clang diagnostic ignored "-Wundefined-internal"
 template <class T> extern const Holder<T> fake;  // never defined: only its members' names are read
 #pragma clang diagnostic pop
-template <class P> struct Ptr { P p; };
+template <class P> struct Ptr {
+  P p;
+};
 template <class P> Ptr(P) -> Ptr<P>;
 template <Ptr P> constexpr std::string_view fieldName() {
   std::string_view s = __PRETTY_FUNCTION__;
@@ -77,8 +81,7 @@ template <class T> constexpr auto describe() {
     unsigned at = 0;
     for (auto& f : all) f.offset = std::uint16_t(at = (at + f.align - 1) / f.align * f.align), at += f.size;
     return all;
-  }
-  (std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
+  }(std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
 }
 /// "EnhancedView" for class ns::EnhancedView
 template <class T> consteval std::string_view typeName() {

@@ -7,8 +7,7 @@
 static thread_local constinit Stack thrown;  // written by every throw, before anything of ours can run
 
 static backtrace_state* symbols() {
-  static backtrace_state* const state = backtrace_create_state(
-      nullptr, 1, [](void*, const char*, int) {}, nullptr);
+  static backtrace_state* const state = backtrace_create_state(nullptr, 1, [](void*, const char*, int) {}, nullptr);
   return state;
 }
 /// This function counts as one of those left out: without a frame of its own it would leave out who throws.
@@ -19,8 +18,7 @@ static backtrace_state* symbols() {
     s.places[s.depth++] = place;
     return int(s.depth == s.places.size());
   };
-  backtrace_simple(
-      symbols(), skip + 1, one, [](void*, const char*, int) {}, this);
+  backtrace_simple(symbols(), skip + 1, one, [](void*, const char*, int) {}, this);
 }
 
 static std::string readable(const char* function) {
@@ -34,8 +32,7 @@ static std::string functionAt(uintptr_t place) {
   const auto one = [](void* to, uintptr_t, const char* symbol, uintptr_t, uintptr_t) {
     if (symbol) *static_cast<std::string*>(to) = readable(symbol);
   };
-  backtrace_syminfo(
-      symbols(), place, one, [](void*, const char*, int) {}, &name);
+  backtrace_syminfo(symbols(), place, one, [](void*, const char*, int) {}, &name);
   return name;
 }
 std::vector<CodeLine> linesAt(uintptr_t place) {
@@ -44,8 +41,7 @@ std::vector<CodeLine> linesAt(uintptr_t place) {
     if (file) static_cast<std::vector<CodeLine>*>(to)->push_back({function ? readable(function) : functionAt(pc), file, line});
     return 0;
   };
-  backtrace_pcinfo(
-      symbols(), place, one, [](void*, const char*, int) {}, &lines);
+  backtrace_pcinfo(symbols(), place, one, [](void*, const char*, int) {}, &lines);
   return lines;
 }
 std::string CodeLine::where() const { return text("%s:%s", file.substr(file.find_last_of('/') + 1), line); }

@@ -160,7 +160,9 @@ namespace {
 /// of his turns. A player who keeps up, with all that he raises, has three times as much. Later turns take days, each of which brings
 /// gifts: they make him stronger yet, and his equals with him.
 double attackAt(double stature) {
-  constexpr struct { double stature, attack; } course[] = {{1, 80}, {10, 140}, {20, 240}, {40, 520}, {52, 880}, {80, 1200}, {110, 1381}};
+  constexpr struct {
+    double stature, attack;
+  } course[] = {{1, 80}, {10, 140}, {20, 240}, {40, 520}, {52, 880}, {80, 1200}, {110, 1381}};
   constexpr double begin = 55, rise = 0.0083, giftsBegin = 220, giftsRise = 0.0095, mostByGifts = 2.9;
   const double gifts = std::clamp(1 + giftsRise * (stature - giftsBegin), 1., mostByGifts);
   if (stature > std::end(course)[-1].stature) return gifts * rise * std::pow(stature - begin, 3);

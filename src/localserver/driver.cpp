@@ -222,7 +222,7 @@ std::string Driver::tree(Words words) {
   return out;
 }
 /// Badges and pulsing frames are drawn with their widget, but read like pictures on it: button.red_dot
-static Shown<bool> WidgetLook::*badgeOf(std::string_view name) {
+static Shown<bool> WidgetLook::* badgeOf(std::string_view name) {
   return name == "red_dot" ? &WidgetLook::redDot : name == "flashimg" ? &WidgetLook::flashing : nullptr;
 }
 std::string Driver::read(Words words) {

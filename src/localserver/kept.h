@@ -9,18 +9,11 @@
 /// an account of yesterday fits the server of today. Numbers, texts, structs and collections of them.
 namespace kept {
 template <class T>
-concept Fixed = requires {
-  std::tuple_size<T>::value;
-};  // pairs, arrays
+concept Fixed = requires { std::tuple_size<T>::value; };  // pairs, arrays
 template <class T>
-concept Keyed = requires {
-  typename T::mapped_type;
-}
-|| requires(T t) { t.set(t.begin()->first, t.begin()->second); };
+concept Keyed = requires { typename T::mapped_type; } || requires(T t) { t.set(t.begin()->first, t.begin()->second); };
 template <class T>
-concept Collection = requires(const T& t) {
-  t.begin(), t.end();
-};
+concept Collection = requires(const T& t) { t.begin(), t.end(); };
 
 std::string inQuotes(std::string_view text);
 template <class T> std::string write(const T& v) {
@@ -48,8 +41,7 @@ template <class T> std::string write(const T& v) {
     [&]<size_t... I>(std::index_sequence<I...>) {
       using boost::pfr::get;
       (add(std::string(reflect::fieldName<reflect::Ptr{&get<I>(reflect::fake<T>.value)}>()) + "=" + write(get<I>(v))), ...);
-    }
-  (std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
+    }(std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
   return all.empty() ? "{}" : all + "}";
 }
 /// The names and kinds of all fields that it may write, those of its entries included: an account of yesterday holds them so.
@@ -74,8 +66,7 @@ template <class T> void listFields(std::string& all) {
       ((all += " " + std::string(reflect::fieldName<reflect::Ptr{&get<I>(reflect::fake<T>.value)}>()),
         listFields<boost::pfr::tuple_element_t<I, T>>(all)),
        ...);
-    }
-  (std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
+    }(std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
 }
 /// A struct whose field has another name now tells it, and accounts that have the old one lose nothing:
 ///   struct Practice { i64 turns = 0; static constexpr kept::Renamed renamed[]{{.was = "rounds", .is = "turns"}}; };
@@ -131,8 +122,7 @@ template <class T> void read(T& to, const Value& from) {
     [&]<size_t... I>(std::index_sequence<I...>) {
       using boost::pfr::get;
       (read(get<I>(to), fieldOf<T>(from, reflect::fieldName<reflect::Ptr{&get<I>(reflect::fake<T>.value)}>())), ...);
-    }
-  (std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
+    }(std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
 }
 }  // namespace kept
 

@@ -162,9 +162,8 @@ void Spoils::come() {
   const auto comes = [this](auto* loot) { return loot->to(session); };
   if (state.drops.empty() || state.me.isDead() || std::ranges::none_of(LootComes::inOrder(), comes)) return;
   const Sight sight(session);
-  std::erase_if(state.drops, [&](auto& d) {
-    return state.now >= d.until - dropStays + falls && sight.isSeen({d.info.pos_x, d.info.pos_y}) && take(d);
-  });
+  std::erase_if(state.drops,
+                [&](auto& d) { return state.now >= d.until - dropStays + falls && sight.isSeen({d.info.pos_x, d.info.pos_y}) && take(d); });
 }
 /// Player or hero would put it on at once.
 static bool isGainNow(const PlayerFacts& player, const Item& item) {

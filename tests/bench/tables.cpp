@@ -63,8 +63,7 @@ void tables(Measure& m) {
     for (auto& r : all) sum += r.level;
     sink = sum;
   };
-  m.compare(
-      "a field of each record", [&] { sumOf(rows); }, "of each struct", [&] { sumOf(plain); }, 1.2);
+  m.compare("a field of each record", [&] { sumOf(rows); }, "of each struct", [&] { sumOf(plain); }, 1.2);
   m.compare(
       "a cell of each row by its name",
       [&] {

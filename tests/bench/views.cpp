@@ -95,10 +95,8 @@ struct LongList {
 const Bench lists{"lists", [](Measure& m) {
                     TestClient client;
                     LongList many(10000), few(100);
-                    m.compare(
-                        "scrolling a list of 10,000 rows", [&] { many.roll(); }, "one of 100", [&] { few.roll(); }, 1.3);
-                    m.compare(
-                        "a frame in which a list is told anew 100 times", [&] { few.tell(100); }, "once", [&] { few.tell(1); }, 3);
+                    m.compare("scrolling a list of 10,000 rows", [&] { many.roll(); }, "one of 100", [&] { few.roll(); }, 1.3);
+                    m.compare("a frame in which a list is told anew 100 times", [&] { few.tell(100); }, "once", [&] { few.tell(1); }, 3);
 
                     client.login(1, 300);
                     the<ViewManager>().open("BossEqAwardCKView");

@@ -36,8 +36,9 @@ template <class T> void read(T& to, const Value& from) {
   } else if constexpr (isList<T>) {
     for (auto& entry : from.list()) read(to.emplace_back(), entry);
   } else
-    [&]<size_t... I>(std::index_sequence<I...>) { (readField<T, I>(to, from), ...); }
-  (std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
+    [&]<size_t... I>(std::index_sequence<I...>) {
+      (readField<T, I>(to, from), ...);
+    }(std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
 }
 }  // namespace literals
 

@@ -164,7 +164,6 @@ void setItemRefreshTime(W label, double end, SecondsText format, std::function<v
   label->own<Countdown>().start(end, std::move(format), std::move(onEnd));
 }
 void setItemRefreshTime(W label, double end, const char* format, std::function<void()> onEnd) {
-  setItemRefreshTime(
-      label, end, [f = std::string(format)](double seconds) { return textOf(f, seconds); }, std::move(onEnd));
+  setItemRefreshTime(label, end, [f = std::string(format)](double seconds) { return textOf(f, seconds); }, std::move(onEnd));
 }
 void stopRefreshTime(W label) { label->disown<Countdown>(); }

@@ -121,9 +121,7 @@ void HotUpdateController::startDownload() {
         stage("更新完成...");
         then(&HotUpdateController::saveDownload);
       },
-      [](i64 done, i64 total, i64, i64) {
-        dispatch(Event::UpdateSize{done, total});
-      });
+      [](i64 done, i64 total, i64, i64) { dispatch(Event::UpdateSize{done, total}); });
 }
 void HotUpdateController::saveDownload() {
   beacon(UpdateUtil::LOGIN_STEP_UPDATE);

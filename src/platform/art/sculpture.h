@@ -15,7 +15,7 @@ using Joints = std::vector<Joint>;
 
 /// A smooth curve through all four, from b to c.
 inline Joint between(const Joint& a, const Joint& b, const Joint& c, const Joint& d, float t) {
-  const auto one = [&](float Joint::*v) {
+  const auto one = [&](float Joint::* v) {
     const float from = b.*v, to = c.*v, out = (to - a.*v) / 2, in = (d.*v - from) / 2;
     return from + t * (out + t * (3 * (to - from) - 2 * out - in + t * (2 * (from - to) + out + in)));
   };

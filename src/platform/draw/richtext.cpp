@@ -239,8 +239,7 @@ static TextBlock layoutText(Fonts& fonts, std::string_view markup, const TextSty
   bool canBalance = false;
   const auto lay = [&](float limit) {
     Layout layout(fonts, style, limit, scale);
-    walk(
-        markup, [&](std::string_view s) { layout.letters(s); }, [&](const Tag& t) { layout.tag(t); });
+    walk(markup, [&](std::string_view s) { layout.letters(s); }, [&](const Tag& t) { layout.tag(t); });
     TextBlock block = layout.finish();
     canBalance = layout.canBalance();
     return block;

@@ -62,9 +62,8 @@ class FileTransfer : public Transfer {
     set(CURLOPT_LOW_SPEED_LIMIT, 1L);
     set(CURLOPT_LOW_SPEED_TIME, 20L);
     set(
-        CURLOPT_WRITEFUNCTION, +[](char* bytes, size_t, size_t count, void* self) {
-          return static_cast<FileTransfer*>(self)->take({bytes, count});
-        });
+        CURLOPT_WRITEFUNCTION,
+        +[](char* bytes, size_t, size_t count, void* self) { return static_cast<FileTransfer*>(self)->take({bytes, count}); });
     set(CURLOPT_WRITEDATA, static_cast<void*>(this));
     return true;
   }

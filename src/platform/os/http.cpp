@@ -17,9 +17,8 @@ class Call : public Transfer {
     setUrl(request.url);
     set(CURLOPT_TIMEOUT_MS, long(request.timeout * 1000));
     set(
-        CURLOPT_WRITEFUNCTION, +[](char* bytes, size_t, size_t count, void* self) {
-          return static_cast<Call*>(self)->take({bytes, count});
-        });
+        CURLOPT_WRITEFUNCTION,
+        +[](char* bytes, size_t, size_t count, void* self) { return static_cast<Call*>(self)->take({bytes, count}); });
     set(CURLOPT_WRITEDATA, static_cast<void*>(this));
     if (!request.partFile.empty()) {
       form.reset(curl_mime_init(easy));

@@ -8,7 +8,7 @@
 MappedFile::MappedFile(const std::filesystem::path& path) {
   const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
   if (file < 0) return;
-  struct stat found {};
+  struct stat found{};
   const size_t size = ::fstat(file, &found) == 0 ? size_t(found.st_size) : 0;
   void* const place = size ? ::mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0) : MAP_FAILED;
   ::close(file);

@@ -17,7 +17,11 @@ template <class T> class Shown {
   operator const T&() const { return value; }
   const T& operator*() const { return value; }
   const T* operator->() const { return &value; }
-  friend bool operator==(const Shown& a, const T& b) requires(!std::is_arithmetic_v<T>) { return a.value == b; }
+  friend bool operator==(const Shown& a, const T& b)
+    requires(!std::is_arithmetic_v<T>)
+  {
+    return a.value == b;
+  }
 
  private:
   T value;

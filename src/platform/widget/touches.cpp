@@ -47,7 +47,7 @@ static bool isOn(const Widget& w, const Rect& place, float x, float y) {
 }
 static float scaleOf(const Widget& w) { return w.width > 0 ? w.getWorldRect().width / w.width : 1; }
 /// Of the bar and the arrows of a list; they are narrower than what one hits. An arrow beside a strip has a badge above it.
-static Rect Handles::*handleAt(const Widget& w, float x, float y) {
+static Rect Handles::* handleAt(const Widget& w, float x, float y) {
   constexpr float slack = 5, badge = 18;
   if (!canScroll(w)) return nullptr;
   const Handles shown(w);
@@ -183,7 +183,7 @@ bool Touches::isOutOfHabit(const Widget* w, float x, float y) const {
 }
 
 /// An arrow sends its list on by most of what it shows.
-static void turnOn(Widget& list, Rect Handles::*handle) {
+static void turnOn(Widget& list, Rect Handles::* handle) {
   if (handle == &Handles::bar) return;
   constexpr float most = 0.8f;
   list.scrolling->speed = list.getRoom() * most * rollFriction * (handle == &Handles::on ? 1.f : -1.f);

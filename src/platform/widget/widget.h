@@ -84,7 +84,7 @@ class Widget : public WidgetLook {
   std::function<void(int times)> tapped;  // in place of a click: how many quick touches it were, once no more can follow
   std::function<void(const Touch&)> touched;
   std::function<void(const std::string& value)> elementClicked;  // on a part of a text that can be touched
-  std::function<void(const std::string&text)> edited, entered;   // at each letter; when the player is done
+  std::function<void(const std::string& text)> edited, entered;  // at each letter; when the player is done
   std::function<void(Brush&)> paint;                             // draws what no kind of widget can
 
   Widget* find(std::string_view wanted);   // anywhere below, nearest first

@@ -25,7 +25,7 @@ Segment Arena::getDuanWeiData(i64 score) const {
 }
 
 /// One for each step, at the score of its first level.
-std::vector<FirstPrize> Arena::firstPrizesOf(std::string_view prizes, i64 ArenaLevelData::*step) const {
+std::vector<FirstPrize> Arena::firstPrizesOf(std::string_view prizes, i64 ArenaLevelData::* step) const {
   std::vector<FirstPrize> all;
   for (auto& row : levels())
     if (all.empty() || all.back().stage != row.*step) {

@@ -60,7 +60,7 @@ class Arena {
   const PlayerFacts& who;
 
  protected:
-  std::vector<FirstPrize> firstPrizesOf(std::string_view prizes, i64 ArenaLevelData::*step) const;
+  std::vector<FirstPrize> firstPrizesOf(std::string_view prizes, i64 ArenaLevelData::* step) const;
 
  private:
   virtual i64 reached() const = 0;  // the last segment with a prize that the player has reached

@@ -574,8 +574,7 @@ TEST_F(Boss, bossesOfTheVillaRestAfterAFight) {
 TEST_F(Boss, theWayToABossEndsWhatThePlayerWasAt) {
   login(Warrior, 300);
   the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
-  the<BossSystemController>().delayToFindBoss(
-      the<MainPlayData>().mapId, 1, 1, [] {}, 0.5);
+  the<BossSystemController>().delayToFindBoss(the<MainPlayData>().mapId, 1, 1, [] {}, 0.5);
   step(0.3);
   EXPECT_FALSE(the<AIController>().isNoAI());
   step(0.4);

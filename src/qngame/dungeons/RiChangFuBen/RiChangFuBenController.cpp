@@ -46,13 +46,13 @@ void RiChangFuBenController::showFubenEnterEffect(FubenEntry entry) {
 void RiChangFuBenController::exitFuben() { the<ViewManager>().open("RCFubenBaseView"); }
 void RiChangFuBenController::showResult() { the<ViewManager>().open("LyfmResultView"); }
 
-i64 vipTimes(i64 vipLevel, std::optional<i64> VipRuns::*key) {
+i64 vipTimes(i64 vipLevel, std::optional<i64> VipRuns::* key) {
   const VipRuns* own = nullptr;
   for (auto& row : table<VipRuns>("VipPrivilegeData").all())
     if (row.vip_level <= vipLevel) own = &row;
   return own ? (own->*key).value_or(1) : 0;
 }
-i64 RiChangFuBenController::getTheVipAddTimes(std::optional<i64> VipRuns::*key) const {
+i64 RiChangFuBenController::getTheVipAddTimes(std::optional<i64> VipRuns::* key) const {
   return vipTimes(the<MainPlayData>().vipLevel, key);
 }
 

@@ -35,7 +35,7 @@ struct ExpFloors {
   bool canSweep() const { return !canFight() && cleared > 0; }
   bool canEnter() const { return canFight() || canSweep(); }
 };
-i64 vipTimes(i64 vipLevel, std::optional<i64> VipRuns::*key);  // runs a day beyond everybody's
+i64 vipTimes(i64 vipLevel, std::optional<i64> VipRuns::* key);  // runs a day beyond everybody's
 
 /// The daily dungeons, for experience and for materials, and the way into all dungeons of the game.
 class RiChangFuBenController : public BaseController {
@@ -48,7 +48,7 @@ class RiChangFuBenController : public BaseController {
   void showFubenEnterEffect(FubenEntry entry);
   void exitFuben();  // opens the window of the material dungeons, as their keeper does
 
-  i64 getTheVipAddTimes(std::optional<i64> VipRuns::*key) const;
+  i64 getTheVipAddTimes(std::optional<i64> VipRuns::* key) const;
   i64 getExpFubenAllTimes() const { return RiChangFuBenConst::freeExpRuns + getTheVipAddTimes(&VipRuns::exp_fuben_times); }
   i64 getExpFubenLeft() const;
   static ExpFloors getExpFloors();

@@ -414,14 +414,12 @@ TEST_F(DailyDungeons, onlyTheExitLeadsOutOfAFight) {
   step(1.1);
   const i64 home = map();
   auto& scene = the<SceneController>();
-  const std::pair<std::string, std::function<void()>> ways[] = {{"to somebody in the town",
-                                                                 [&] {
-                                                                   scene.mainPlayerMoveToByGrid(mainTown, {50, 50});
-                                                                 }},
-                                                                {"to a field's bosses", [] { send<c2s::enter_boss_map>(i64(104)); }},
-                                                                {"to an escort", [] { send<c2s::start_escort>(i64(1)); }},
-                                                                {"to the kings", [] { send<c2s::enter_supreme_map>(); }},
-                                                                {"to a war", [] { send<c2s::join_night_battle>(); }}};
+  const std::pair<std::string, std::function<void()>> ways[] = {
+      {"to somebody in the town", [&] { scene.mainPlayerMoveToByGrid(mainTown, {50, 50}); }},
+      {"to a field's bosses", [] { send<c2s::enter_boss_map>(i64(104)); }},
+      {"to an escort", [] { send<c2s::start_escort>(i64(1)); }},
+      {"to the kings", [] { send<c2s::enter_supreme_map>(); }},
+      {"to a war", [] { send<c2s::join_night_battle>(); }}};
   for (auto& [name, go] : ways) {
     World(session()).enterMap(home);
     setModule(session(), MODULE_TYPE_MATERIAL_BOSS, 401, 0);  // today's runs

@@ -20,9 +20,7 @@ template <class M> M& recordOf(Session& s) {
   auto& record = s.character.part<M>();
   if constexpr (requires { record.role_id; }) record.role_id = s.character.id;
   if constexpr (requires { record.level; }) record.level.resize(ForgingSuit::size);
-  if constexpr (
-      requires { record.suit_level; } && requires { record.levels; })
-    record.levels.resize(ForgingSuit::size);
+  if constexpr (requires { record.suit_level; } && requires { record.levels; }) record.levels.resize(ForgingSuit::size);
   return record;
 }
 

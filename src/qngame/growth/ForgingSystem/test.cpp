@@ -25,19 +25,13 @@ struct Side {
   List (*asked)(TestClient&);
 };
 static const Side sides[] = {
-    {"EnhancedView", PACKAGE_TYPE_EQUIP_NORMAL,
-     [](TestClient& c, List l, i64 s) {
-       c.server(s2c::addition_info{l, s});
-     },
+    {"EnhancedView", PACKAGE_TYPE_EQUIP_NORMAL, [](TestClient& c, List l, i64 s) { c.server(s2c::addition_info{l, s}); },
      [](TestClient& c) {
        List parts;
        for (auto& m : c.sent<c2s::addition_equip_level>()) parts.push_back(m.part);
        return parts;
      }},
-    {"HeroEnhancedView", PACKAGE_TYPE_HERO_ZSZB,
-     [](TestClient& c, List l, i64 s) {
-       c.server(s2c::hero_addition_info{l, s});
-     },
+    {"HeroEnhancedView", PACKAGE_TYPE_HERO_ZSZB, [](TestClient& c, List l, i64 s) { c.server(s2c::hero_addition_info{l, s}); },
      [](TestClient& c) {
        List parts;
        for (auto& m : c.sent<c2s::hero_addition_equip_level>()) parts.push_back(m.part);

@@ -24,9 +24,8 @@ rideController::rideController() {
 }
 void rideController::init() {
   for (auto& kind : Ride::kinds)  // a piece to wear counts, beside the next level
-    the<FactsController>().addBadge(kind.badge, [&kind] {
-      return (!kind.hero || the<MainHeroData>().exists()) && Ride({myself(), kind.hero}, kind).canDress();
-    });
+    the<FactsController>().addBadge(
+        kind.badge, [&kind] { return (!kind.hero || the<MainHeroData>().exists()) && Ride({myself(), kind.hero}, kind).canDress(); });
 }
 void rideController::advanced(RideNo no) {
   const auto& ride = rides[no];

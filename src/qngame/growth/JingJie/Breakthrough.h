@@ -8,7 +8,7 @@ struct JingjieData {
 /// The realm of the role or of the hero: one level, raised with an item and gated by combat power.
 struct Breakthrough {
   struct Kind : GrowthKind {
-    i64 JingjieData::*required;
+    i64 JingjieData::* required;
     std::string_view power;
     i64 guide;
     int preview;

@@ -6,9 +6,8 @@
 
 static const Badges badges{[] {
   for (auto [badge, hero] : {std::pair{100051510, false}, {100052410, true}})
-    the<FactsController>().addBadge(badge, [hero] {
-      return (!hero || the<MainHeroData>().exists()) && ZodiacLevels({myself(), hero}).isRed();
-    });
+    the<FactsController>().addBadge(badge,
+                                    [hero] { return (!hero || the<MainHeroData>().exists()) && ZodiacLevels({myself(), hero}).isRed(); });
 }};
 
 ZodiacLevels::ZodiacLevels(const Grower& who) {

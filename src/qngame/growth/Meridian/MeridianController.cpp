@@ -10,9 +10,8 @@
 static const Controller<MeridianController> controller{184};
 using Me = MeridianController;
 
-static const TargetRule total{TARGET_HERO_MERIDIANS, [](const PlayerFacts& who, i64, i64) {
-                                return Meridian({who, OfHero}, Meridian::kinds[0]).total;
-                              }};
+static const TargetRule total{TARGET_HERO_MERIDIANS,
+                              [](const PlayerFacts& who, i64, i64) { return Meridian({who, OfHero}, Meridian::kinds[0]).total; }};
 
 Me::MeridianController() {
   receive<&Me::meridians_all_level_info, &Me::meridians_up_level_info, &Me::meridians_suit_info, &Me::meridians_up_result>();

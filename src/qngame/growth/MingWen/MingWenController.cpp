@@ -17,9 +17,8 @@ MingWenController::MingWenController() {
 }
 void MingWenController::init() {
   the<FactsController>().addBadge(100061310, [] { return Inscriptions({myself()}, ofRole).checkMWred(); });
-  the<FactsController>().addBadge(100062310, [] {
-    return the<MainHeroData>().exists() && Inscriptions({myself(), OfHero}, ofHero).checkMWred();
-  });
+  the<FactsController>().addBadge(100062310,
+                                  [] { return the<MainHeroData>().exists() && Inscriptions({myself(), OfHero}, ofHero).checkMWred(); });
 }
 
 /// Many suits at once; the others stay as they are.

@@ -196,14 +196,14 @@ const OnKill boss{[](Session& s, i64 monster) {
   own.give(growth, 2);
 }};
 const ReadyWith food{[](Session&, Belongings& own) { own.give(60061110, 200); }};
-const OnEnter enter{
-    OnEnter::Features, [](Session& s) {
-      const auto& me = ServerPlayer(s).who(OfPlayer);
-      const List keys{ROLEATTRIB_PET_ATK_MODE, ROLEATTRIB_PET_IS_FIGHT, ROLEATTRIB_SELECT_PET_SKIN, ROLEATTRIB_CUR_PET_TYPE};
-      List values;
-      for (i64 key : keys) values.push_back(me.getAttr(RoleAttribute(key)));
-      s.send(s2c::role_attrib{false, keys, values});
-      s.send(recordOf(s));
-      s.send(s.character.part<s2c::user_pet_info>());
-    }};
+const OnEnter enter{OnEnter::Features, [](Session& s) {
+                      const auto& me = ServerPlayer(s).who(OfPlayer);
+                      const List keys{ROLEATTRIB_PET_ATK_MODE, ROLEATTRIB_PET_IS_FIGHT, ROLEATTRIB_SELECT_PET_SKIN,
+                                      ROLEATTRIB_CUR_PET_TYPE};
+                      List values;
+                      for (i64 key : keys) values.push_back(me.getAttr(RoleAttribute(key)));
+                      s.send(s2c::role_attrib{false, keys, values});
+                      s.send(recordOf(s));
+                      s.send(s.character.part<s2c::user_pet_info>());
+                    }};
 }  // namespace

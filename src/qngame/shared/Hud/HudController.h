@@ -65,7 +65,7 @@ class HudController : public BaseController {
   bool pkBtnFlashes() const { return state.pkFlashes; }
 
  private:
-  template <class T> void set(T Battle::*what, std::type_identity_t<T> value) {
+  template <class T> void set(T Battle::* what, std::type_identity_t<T> value) {
     if (std::exchange(state.battle.*what, value) != value) dispatch(Event::HudChange{});
   }
   bool isPlayerBusy(const Ask::isPlayerBusy&);

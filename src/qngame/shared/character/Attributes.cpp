@@ -11,8 +11,9 @@ template <Attr A> constexpr std::string_view nameOf() {
   s = s.substr(s.rfind("Attr::") + 6);
   return s.substr(0, s.find_first_of(";]"));
 }
-constexpr auto longNames = []<size_t... I>(std::index_sequence<I...>) { return std::array{nameOf<Attr(I)>()...}; }
-(std::make_index_sequence<attrCount>{});
+constexpr auto longNames = []<size_t... I>(std::index_sequence<I...>) {
+  return std::array{nameOf<Attr(I)>()...};
+}(std::make_index_sequence<attrCount>{});
 
 /// The keys of the attributes, as the columns of AttributeData bear them. Players see as many times more as row 10 of AttributeData0 says:
 /// 500 under e7 are 20%.

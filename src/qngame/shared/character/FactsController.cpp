@@ -9,9 +9,8 @@ FactsController::FactsController() {
   using C = FactsController;
   listen<&C::onModule, &C::onSystem, &C::onItems, &C::onBag, &C::onDay, &C::onActivity, &C::onPlayer, &C::onHero>();
   for (auto* told : ToldMessage::inOrder())
-    protect(text("Told<%s>, which a controller receives that has to keep() it", told->handler.info->name), [&] {
-      the<Network>().receive({told->handler.info, this, told->handler.call});
-    });
+    protect(text("Told<%s>, which a controller receives that has to keep() it", told->handler.info->name),
+            [&] { the<Network>().receive({told->handler.info, this, told->handler.call}); });
 }
 void FactsController::init() {
   for (auto* badges : Badges::inOrder()) badges->add();

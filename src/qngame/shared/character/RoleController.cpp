@@ -41,7 +41,7 @@ const Package& RoleController::getTheNeedViewEquipData(i64 playerId, PackageType
 namespace {
 /// The first package that has something to show at a position lends it its look: what is earned later covers what was there before.
 struct Part {
-  i64 RoleLook::*part;
+  i64 RoleLook::* part;
   i64 position;
   std::array<PackageType, 4> player, hero;
 };

@@ -45,7 +45,7 @@ Gates ownGatesOf(const SysId& parts) {
   }
   return rows;
 }
-i64 greatest(const Gates& gates, i64 SystemOpenData::*field) {
+i64 greatest(const Gates& gates, i64 SystemOpenData::* field) {
   i64 n = 0;
   for (auto& row : gates) n = std::max(n, (*row).*field);
   return n;

@@ -660,9 +660,7 @@ TEST_F(HuntAlone, noInterruptionLeavesAnythingBehind) {
       },
       [&] { goTo(pick(maps)); },
       [&] { World(session()).hurtPlayer(1000000000), step(0.5), send<c2s::reborn>(i64(REVIVE_HERE)); },
-      [&] {
-        scene().mainPlayerMoveToByGrid(0, {50, 50});
-      },
+      [&] { scene().mainPlayerMoveToByGrid(0, {50, 50}); },
       [&] { ai.setAIState(AI_STATA_NONE); },
       [&] {
         ask(Ask::onBackLogin{});

@@ -146,8 +146,7 @@ void SceneController::orderTo(i64 map, MapCell to, OnArrive onArrive, i64 stopCe
   if (const i64 there = map ? map : mapId) go({there, to, stopCells, 0, std::move(onArrive)});
 }
 void SceneController::orderToFight(i64 map, MapCell to, i64 stopCells) {
-  orderTo(
-      map, to, [](bool) { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); }, stopCells);
+  orderTo(map, to, [](bool) { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); }, stopCells);
 }
 void SceneController::go(Walk next) {
   if (walk && walk->map == next.map && walk->to == next.to && walk->stopCells == next.stopCells && walk->monster == next.monster) {

@@ -766,16 +766,8 @@ TEST_F(Underfoot, showsFootprintsOfThoseWhoWalk) {
   const Case cases[] = {
       {"on foot", [] {}, 1, 1},
       {"only the own ones", [] { the<setController>().setSetValue(SET_TYPE_SET_VIEW_SO_SHOW_ZUJI, 1); }, 1, 0},
-      {"riding",
-       [&] {
-         server(s2c::actor_look{me, {LOOK_RIDE}, {40001}});
-       },
-       0, 0},
-      {"a map without any",
-       [&] {
-         server(s2c::enter_map{map, map, RULE_NO_FOOTPRINTS}), appear(me, ACTOR_PLAYER, 0, {30, 10});
-       },
-       0, 0},
+      {"riding", [&] { server(s2c::actor_look{me, {LOOK_RIDE}, {40001}}); }, 0, 0},
+      {"a map without any", [&] { server(s2c::enter_map{map, map, RULE_NO_FOOTPRINTS}), appear(me, ACTOR_PLAYER, 0, {30, 10}); }, 0, 0},
   };
   for (auto& c : cases) {
     c.given();

@@ -49,7 +49,7 @@ class QuestionView : public BaseView {
   void first() { answer(&TipConfirm::onFirst); }
   void second() { answer(&TipConfirm::onSecond); }
   /// The next one stands in a window of its own: a second quick touch was meant for this one.
-  void answer(Call TipConfirm::*which) {
+  void answer(Call TipConfirm::* which) {
     const auto all = std::move(waiting);
     const auto& q = all.front();
     const bool checked = ui.check->checked;

@@ -127,8 +127,7 @@ class activityEnterMaYa : public NpcBaseView {
     addALabItem(std::string(row.dest1));
     addATitleItem("奖励预览");
     addAwardItem(row.award, row.amount);
-    entrance = addDefualBtn(
-        "参与活动", [this] { enter(); }, text("<font align=center>参与等级:%s</font>", getReqLevelStr(requirement)));
+    entrance = addDefualBtn("参与活动", [this] { enter(); }, text("<font align=center>参与等级:%s</font>", getReqLevelStr(requirement)));
     if (!ask(Ask::getActIsOpen{mayaTemple})) entrance.refreshTime->setText("<font color='#ff0000' align=center>活动未开启</font>");
   }
   void showFloor(const activeEnterDate& row) {
@@ -141,8 +140,7 @@ class activityEnterMaYa : public NpcBaseView {
       addALabItem("下层奖励");
       addAwardItem(here->award, here->amount);
     }
-    entrance = addDefualBtn(
-        "进入下层", [this] { enter(); }, wantedScrolls());
+    entrance = addDefualBtn("进入下层", [this] { enter(); }, wantedScrolls());
   }
   bool hasPassed() const { return known(MAYA_DEEPEST) > floor; }
   i64 needed() const { return here && !hasPassed() ? here->req_num : 0; }
