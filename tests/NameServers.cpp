@@ -21,6 +21,7 @@ extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo
 
 TEST(NameServers, thatKeepSilentHoldUpNeitherOtherCallsNorTheEnd) {
   using Time = std::chrono::steady_clock;
+  ::setenv("no_proxy", unanswered.data(), 1);  // else a proxy looks it up, where the environment names one
   const auto begun = Time::now();
   const WebBackend web({"key"});
   {
