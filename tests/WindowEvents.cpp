@@ -165,6 +165,13 @@ TEST_F(WindowEvents, aWindowOfAnotherSizeIsDrawnAnewOnceItStaysSo) {
   for (int i = 0; i < 11; ++i) screen->frame(0.1);
   EXPECT_FALSE(canvas.isHeld());
 }
+/// SDL has an unseen one for whoever isn't let in, as after "su" in another user's session.
+TEST(Window, opensWhereItIsSeenOrNotAtAll) {
+  ::setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  SDL_Quit();  // else it stays with the one of the tests before
+  EXPECT_THROW(Canvas(960, 540, true), Error);
+  SDL_Quit(), ::unsetenv("SDL_VIDEODRIVER");
+}
 TEST(Window, isAsLargeAsTheSettingsSay) {
   ::setenv("SDL_VIDEODRIVER", "dummy", 1), ::setenv("CLIENT_width", "960", 1), ::setenv("CLIENT_height", "540", 1);
   const TemporaryFolder folder;

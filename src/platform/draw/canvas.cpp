@@ -46,7 +46,9 @@ Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHe
   SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
   if (shown) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw Error(text("no display: %s", SDL_GetError()));
-    if (std::string_view(SDL_GetCurrentVideoDriver()) != "wayland")  // which shows nothing that doesn't come by OpenGL
+    const std::string_view driver = SDL_GetCurrentVideoDriver();
+    if (driver == "offscreen") throw Error("no display can be opened");  // SDL would draw for nobody
+    if (driver != "wayland")                                             // which shows nothing that doesn't come by OpenGL
       SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     window = SDL_CreateWindow("游戏世界", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                               SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN);
