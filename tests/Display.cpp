@@ -59,8 +59,11 @@ TEST_F(Display, aWidgetHasOneModelAndItGoesWhenToldTo) {
 /// Else the last digit of a number would lie beyond its place.
 TEST_F(Display, lettersAreAsWideAsTheyAreMeasured) {
   for (int size = 12; size <= 24; ++size) {
-    const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> drawn(the<Fonts>().draw("12000-24000", {.size = size}), SDL_FreeSurface);
-    EXPECT_NEAR(float(drawn->w), the<Fonts>().width("12000-24000", size), 2) << size;
+    const float measured = the<Fonts>().width("12000-24000", size);
+    const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> drawn(the<Fonts>().draw("12000-24000", {.size = size}), SDL_FreeSurface),
+        thick(the<Fonts>().draw("12000-24000", {.size = size, .face = Face::Art}), SDL_FreeSurface);
+    EXPECT_NEAR(float(drawn->w), measured, 2) << size;
+    EXPECT_LT(float(thick->w), measured + float(size)) << size;  // with its edge
   }
 }
 TEST_F(Display, aDamagedTypefaceOfTitlesIsLikeNone) {

@@ -63,6 +63,17 @@ std::string Fonts::drawable(std::string_view text) {
   return kept;
 }
 namespace {
+/// White letters, thicker by so many pixels. The newer versions of SDL_ttf also move letters apart for it, beyond the place that they have.
+SDL_Surface* write(TTF_Font* font, const std::string& text, int thicker) {
+  const std::string withRoom = thicker ? text + ' ' : text;
+  SDL_Surface* const letters = TTF_RenderUTF8_Blended(font, withRoom.c_str(), {255, 255, 255, 255});
+  for (int y = 0; letters && y < letters->h; ++y) {
+    auto* const line = shapes::row(letters, y);
+    for (int done = 0; done < thicker; ++done)
+      for (int x = letters->w - 1; x > 0; --x) line[x] = std::min((line[x] >> 24) + (line[x - 1] >> 24), 255u) << 24;
+  }
+  return letters;
+}
 /// How much of a pixel a picture of white letters covers; nothing beyond its ends.
 double cover(const SDL_Surface* s, int x, int y) {
   if (!s || x < 0 || y < 0 || x >= s->w || y >= s->h) return 0;
@@ -98,17 +109,14 @@ SDL_Surface* Fonts::draw(const std::string& text, const LetterLook& look) {
   const bool title = art && isTitle(text);
   if (title) TTF_SetFontSize(titles, look.size);
   TTF_Font* const font = title ? titles : of(look.size);
-  const int margin = look.margin();
-  constexpr SDL_Color white{255, 255, 255, 255};
-  TTF_SetFontStyle(font, art ? TTF_STYLE_BOLD : TTF_STYLE_NORMAL);
-  SDL_Surface* const letters = TTF_RenderUTF8_Blended(font, text.c_str(), white);
+  const int margin = look.margin(), thicker = art && !title ? look.size / 10 : 0;
+  SDL_Surface* const letters = write(font, text, thicker);
   SDL_Surface* edge = nullptr;
   if (margin) {
     TTF_SetFontOutline(font, margin);
-    edge = TTF_RenderUTF8_Blended(font, text.c_str(), white);
+    edge = write(font, text, thicker);
     TTF_SetFontOutline(font, 0);
   }
-  TTF_SetFontStyle(font, TTF_STYLE_NORMAL);
   if (!letters) return nullptr;
   SDL_Surface* const out =
       SDL_CreateRGBSurfaceWithFormat(0, letters->w + 2 * margin + 1, letters->h + 2 * margin + 1, 32, SDL_PIXELFORMAT_ARGB8888);
