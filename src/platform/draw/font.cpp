@@ -63,7 +63,7 @@ std::string Fonts::drawable(std::string_view text) {
   return kept;
 }
 namespace {
-/// White letters, thicker by so many pixels. The newer versions of SDL_ttf also move letters apart for it, beyond the place that they have.
+/// Only their alpha counts. Newer versions of SDL_ttf would also move thicker letters apart, beyond the place that they have.
 SDL_Surface* write(TTF_Font* font, const std::string& text, int thicker) {
   const std::string withRoom = thicker ? text + ' ' : text;
   SDL_Surface* const letters = TTF_RenderUTF8_Blended(font, withRoom.c_str(), {255, 255, 255, 255});
