@@ -9,7 +9,7 @@
 #include "platform/widget/screen.h"
 
 /// A real window, though nobody sees it, and what the system tells it.
-struct WindowEvents : testing::Test {
+struct WindowEvents : testing::TestWithParam<bool> {
   const TemporaryFolder folder;
   ::Run process;
   Screen* screen = nullptr;
@@ -17,6 +17,7 @@ struct WindowEvents : testing::Test {
   int clicks = 0;
   WindowEvents() {
     ::setenv("SDL_VIDEODRIVER", "dummy", 1);
+    if (GetParam()) ::setenv("SDL_RENDER_DRIVER", "software", 1);
     openProcess(process, {.writable = folder.path, .screen = true, .clock = Clock::Kind::Stepped, .log = Log::Silent});
     screen = &the<Screen>();
     screen->clickedWidget = {};  // there is no game yet
@@ -27,6 +28,7 @@ struct WindowEvents : testing::Test {
     button->clicked = [this] { ++clicks; };
     screen->frame(0.05);
   }
+  ~WindowEvents() override { ::unsetenv("SDL_RENDER_DRIVER"); }
   bool hear(std::initializer_list<SDL_Event> events) {
     for (SDL_Event e : events) SDL_PushEvent(&e);
     return screen->takeEvents();
@@ -47,8 +49,9 @@ struct WindowEvents : testing::Test {
     return clicks - before;
   }
 };
+INSTANTIATE_TEST_SUITE_P(DrawnByACard, WindowEvents, testing::Bool());
 
-TEST_F(WindowEvents, aFingerAndTheLeftMouseButtonPressWhenTheyAreLifted) {
+TEST_P(WindowEvents, aFingerAndTheLeftMouseButtonPressWhenTheyAreLifted) {
   EXPECT_EQ(clicksOf({mouse(SDL_MOUSEBUTTONDOWN, 640, 320)}), 0);
   EXPECT_EQ(clicksOf({mouse(SDL_MOUSEBUTTONUP, 640, 320)}), 1);
   for (Uint8 other : {SDL_BUTTON_MIDDLE, SDL_BUTTON_RIGHT})
@@ -62,7 +65,7 @@ TEST_F(WindowEvents, aFingerAndTheLeftMouseButtonPressWhenTheyAreLifted) {
   EXPECT_FALSE(hear({quit}));
 }
 /// A window that is minimised doesn't hear of the button's release.
-TEST_F(WindowEvents, aHeldButtonGoesOnOnlyWhileHeIsHere) {
+TEST_P(WindowEvents, aHeldButtonGoesOnOnlyWhileHeIsHere) {
   button->repeats = true;
   hear({mouse(SDL_MOUSEBUTTONDOWN, 640, 320)});
   for (int i = 0; i < 20; ++i) screen->frame(0.05);
@@ -75,7 +78,7 @@ TEST_F(WindowEvents, aHeldButtonGoesOnOnlyWhileHeIsHere) {
   EXPECT_EQ(clicks, held);
 }
 /// A phone's keys cover half of the screen: players put them away to see it.
-TEST_F(WindowEvents, aTouchOnTheOpenBoxBringsThePhonesKeysBack) {
+TEST_P(WindowEvents, aTouchOnTheOpenBoxBringsThePhonesKeysBack) {
   Widget& box = screen->getRoot().add(std::make_unique<Widget>(Widget::Kind::Edit));
   box.editing.emplace();
   box.setSize(400, 50);
@@ -90,7 +93,7 @@ TEST_F(WindowEvents, aTouchOnTheOpenBoxBringsThePhonesKeysBack) {
   EXPECT_FALSE(SDL_IsTextInputActive());
   EXPECT_TRUE(touchBox());
 }
-TEST_F(WindowEvents, aPhonesBackKeyIsEscape) {
+TEST_P(WindowEvents, aPhonesBackKeyIsEscape) {
   std::vector<int> heard;
   screen->keyChanged = [&](int key, bool) { heard.push_back(key); };
   SDL_Event e{};
@@ -98,7 +101,7 @@ TEST_F(WindowEvents, aPhonesBackKeyIsEscape) {
   hear({e});
   EXPECT_EQ(heard, std::vector{escapeKey});
 }
-TEST_F(WindowEvents, aPhoneThatRunsShortOfMemoryGetsBackWhatNobodySees) {
+TEST_P(WindowEvents, aPhoneThatRunsShortOfMemoryGetsBackWhatNobodySees) {
   Canvas& canvas = screen->getCanvas();
   const Canvas::Key picture{"any"};
   for (const bool isShort : {false, true}) {
@@ -111,7 +114,7 @@ TEST_F(WindowEvents, aPhoneThatRunsShortOfMemoryGetsBackWhatNobodySees) {
     EXPECT_NE(canvas.has(picture), isShort);
   }
 }
-TEST_F(WindowEvents, allFindTheirPlaceInAWindowWithBars) {
+TEST_P(WindowEvents, allFindTheirPlaceInAWindowWithBars) {
   screen->getCanvas().setWindowSize(1280, 1440);  // 360 of bars above and below
   Widget& list = screen->getRoot().add(std::make_unique<Widget>(Widget::Kind::Scroll));
   list.scrolling = Scrolling{.content = 1000};
@@ -130,7 +133,7 @@ TEST_F(WindowEvents, allFindTheirPlaceInAWindowWithBars) {
   EXPECT_EQ(list.scrolling->offset, 60);
 }
 /// The system forgets what a window showed that something else has covered.
-TEST_F(WindowEvents, anUncoveredWindowIsShownWholeWithItsBars) {
+TEST_P(WindowEvents, anUncoveredWindowIsShownWholeWithItsBars) {
   constexpr Uint32 white = 0xffffff, strange = 0x123456;
   screen->getRoot().background = rgb(white);
   screen->getCanvas().setWindowSize(1280, 1440);
@@ -144,11 +147,15 @@ TEST_F(WindowEvents, anUncoveredWindowIsShownWholeWithItsBars) {
   uncovered.type = SDL_WINDOWEVENT, uncovered.window.event = SDL_WINDOWEVENT_EXPOSED;
   hear({uncovered});
   const auto colourAt = [&](int y) { return static_cast<Uint32*>(shown->pixels)[y * shown->pitch / 4] & white; };
-  EXPECT_EQ(colourAt(720), white);
-  for (int bar : {0, 1439}) EXPECT_EQ(colourAt(bar), 0u);
+  for (Uint32 colour : {white, 0x00ff00u}) {
+    EXPECT_EQ(colourAt(720), colour);
+    for (int bar : {0, 359, 1080, 1439}) EXPECT_EQ(colourAt(bar), 0u) << bar;
+    screen->getRoot().background = rgb(0x00ff00);  // the next frame, too
+    screen->frame(0.05);
+  }
 }
 /// Who draws the window larger sees the last picture meanwhile, and then a whole one.
-TEST_F(WindowEvents, aWindowOfAnotherSizeIsDrawnAnewOnceItStaysSo) {
+TEST_P(WindowEvents, aWindowOfAnotherSizeIsDrawnAnewOnceItStaysSo) {
   const Canvas& canvas = screen->getCanvas();
   Uint32 id = 1;
   while (!SDL_GetWindowFromID(id)) ++id;

@@ -23,6 +23,8 @@ static bool isCardMissing(SDL_Renderer* renderer) {
   return false;
 }
 
+/// By SDL_RENDER_DRIVER. Whoever does so gets it, card or not: so a machine without one can show how it looks with one.
+static bool isDriverNamed() { return SDL_GetHint(SDL_HINT_RENDER_DRIVER) != nullptr; }
 /// Without a device, OpenGL would be started only to learn that.
 static bool mayHaveCard() {
 #ifdef __linux__
@@ -54,7 +56,7 @@ Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHe
                               SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN);
     need(window, "window");
     SDL_StopTextInput();  // until somebody writes
-    if (mayHaveCard()) openCard();
+    if (isDriverNamed() || mayHaveCard()) openCard();
     fitWindow();
   } else {
     openPicture();
@@ -62,7 +64,7 @@ Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHe
 }
 void Canvas::openCard() {
   renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC | SDL_RENDERER_TARGETTEXTURE);
-  if (renderer && isCardMissing(renderer)) SDL_DestroyRenderer(std::exchange(renderer, nullptr));
+  if (renderer && !isDriverNamed() && isCardMissing(renderer)) SDL_DestroyRenderer(std::exchange(renderer, nullptr));
 }
 void Canvas::openPicture() {
   if (renderer) {
@@ -458,10 +460,10 @@ static void copyInto(SDL_Surface& window, SDL_Rect place, SDL_Surface& picture) 
 /// The card shows a whole picture each time; a window without one takes the parts that have changed.
 void Canvas::send(std::span<const Rect> parts) {
   if (target) {
+    SDL_SetRenderTarget(renderer, nullptr);  // until then SDL tells the picture's size for the window's
     int w = 0, h = 0;
     sizeOfWindow(w, h);
     const SDL_Rect to = placeInWindow(w, h);
-    SDL_SetRenderTarget(renderer, nullptr);
     SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
     SDL_RenderClear(renderer);
     SDL_RenderCopy(renderer, target, nullptr, &to);
