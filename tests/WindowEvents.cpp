@@ -169,6 +169,11 @@ TEST_P(WindowEvents, aWindowOfAnotherSizeIsDrawnAnewOnceItStaysSo) {
   screen->frame(0.2);
   EXPECT_EQ(canvas.getScale(), 1.5f);
   EXPECT_TRUE(canvas.isHeld());
+  SDL_SetWindowSize(SDL_GetWindowFromID(id), 2560, 1440);  // he goes on before the picture for this size is shown
+  hear({});
+  screen->getRoot().background = rgb(0x00ff00);
+  for (const double delta : {0.05, 0.3}) screen->frame(delta);
+  EXPECT_EQ(canvas.getScale(), 2);
   for (int i = 0; i < 11; ++i) screen->frame(0.1);
   EXPECT_FALSE(canvas.isHeld());
 }

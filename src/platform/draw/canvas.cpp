@@ -138,10 +138,10 @@ bool Canvas::isFullScreen() const { return window && SDL_GetWindowFlags(window) 
 void Canvas::switchFullScreen() {
   if (window) SDL_SetWindowFullscreen(window, isFullScreen() ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
-/// In pixels.
+/// In pixels. The renderer itself would tell the size of what it draws into at the moment.
 void Canvas::sizeOfWindow(int& w, int& h) const {
   if (renderer)
-    SDL_GetRendererOutputSize(renderer, &w, &h);
+    SDL_GetWindowSizeInPixels(window, &w, &h);
   else if (const SDL_Surface* const shown = SDL_GetWindowSurface(window))
     w = shown->w, h = shown->h;
 }
@@ -460,7 +460,7 @@ static void copyInto(SDL_Surface& window, SDL_Rect place, SDL_Surface& picture) 
 /// The card shows a whole picture each time; a window without one takes the parts that have changed.
 void Canvas::send(std::span<const Rect> parts) {
   if (target) {
-    SDL_SetRenderTarget(renderer, nullptr);  // until then SDL tells the picture's size for the window's
+    SDL_SetRenderTarget(renderer, nullptr);
     int w = 0, h = 0;
     sizeOfWindow(w, h);
     const SDL_Rect to = placeInWindow(w, h);
