@@ -63,7 +63,12 @@ Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHe
   }
 }
 void Canvas::openCard() {
+  // Where X refuses OpenGL, as on another machine's display, it would end the client: SDL asks once before it listens for errors.
+  using Listener = int (*)(void* display, void* error);
+  const auto listen = reinterpret_cast<Listener (*)(Listener)>(SDL_LoadFunction(SDL_LoadObject("libX11.so.6"), "XSetErrorHandler"));
+  const Listener usual = listen ? listen([](void*, void*) { return 0; }) : nullptr;
   renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC | SDL_RENDERER_TARGETTEXTURE);
+  if (listen) listen(usual);
   if (renderer && !isDriverNamed() && isCardMissing(renderer)) SDL_DestroyRenderer(std::exchange(renderer, nullptr));
 }
 void Canvas::openPicture() {
