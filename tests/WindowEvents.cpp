@@ -1,4 +1,5 @@
 #include <SDL.h>
+#include <dlfcn.h>
 #include <gtest/gtest.h>
 
 #include "core/run/game.h"
@@ -7,6 +8,20 @@
 #include "platform/draw/canvas.h"
 #include "platform/os/userdefaults.h"
 #include "platform/widget/screen.h"
+
+static bool isCovered = false, waitsForDisplay = true;
+static int waits = 0;
+/// Both stand before SDL's own: a desktop takes one picture a second of a window that is covered.
+extern "C" void SDL_RenderPresent(SDL_Renderer* renderer) {
+  static const auto own = reinterpret_cast<decltype(&SDL_RenderPresent)>(::dlsym(RTLD_NEXT, "SDL_RenderPresent"));
+  if (isCovered && waitsForDisplay) SDL_Delay(1000), ++waits;
+  own(renderer);
+}
+extern "C" int SDL_RenderSetVSync(SDL_Renderer* renderer, int on) {
+  static const auto own = reinterpret_cast<decltype(&SDL_RenderSetVSync)>(::dlsym(RTLD_NEXT, "SDL_RenderSetVSync"));
+  waitsForDisplay = on;
+  return own(renderer, on);
+}
 
 /// A real window, though nobody sees it, and what the system tells it.
 struct WindowEvents : testing::TestWithParam<bool> {
@@ -153,6 +168,15 @@ TEST_P(WindowEvents, anUncoveredWindowIsShownWholeWithItsBars) {
     screen->getRoot().background = rgb(0x00ff00);  // the next frame, too
     screen->frame(0.05);
   }
+}
+TEST_P(WindowEvents, theGameGoesOnBehindAnotherWindow) {
+  isCovered = true;
+  for (int i = 0; i < 5; ++i) {
+    screen->getRoot().background = rgb(i);
+    screen->frame(0.05);
+  }
+  isCovered = false;
+  EXPECT_LE(waits, 2);
 }
 /// Who draws the window larger sees the last picture meanwhile, and then a whole one.
 TEST_P(WindowEvents, aWindowOfAnotherSizeIsDrawnAnewOnceItStaysSo) {

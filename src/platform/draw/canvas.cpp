@@ -472,7 +472,12 @@ void Canvas::send(std::span<const Rect> parts) {
     SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
     SDL_RenderClear(renderer);
     SDL_RenderCopy(renderer, target, nullptr, &to);
+    constexpr Uint64 unseen = 500;  // milliseconds: no display takes so long
+    const Uint64 begun = SDL_GetTicks64();
     SDL_RenderPresent(renderer);
+    // Behind another window or on a dark screen, a desktop takes one picture a second. A hunt there must not wait for it.
+    late = SDL_GetTicks64() - begun > unseen ? late + 1 : 0;
+    if (late == 2) SDL_RenderSetVSync(renderer, 0);  // a single one may be the driver's first
   }
   SDL_Surface* const shown = !target && window ? SDL_GetWindowSurface(window) : nullptr;
   if (!shown) return;

@@ -123,6 +123,7 @@ class Canvas {
   SDL_Surface* memory = nullptr;     // the picture, where no card draws it
   SDL_Renderer* renderer = nullptr;  // the card
   SDL_Texture* target = nullptr;     // the picture there
+  int late = 0;                      // pictures in a row that the display has kept waiting
   std::unordered_map<Kept, Texture, Hash, std::equal_to<>> textures;
   std::vector<Texture> unused;  // soon to be freed
   Texture still;
