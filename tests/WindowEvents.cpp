@@ -146,6 +146,10 @@ TEST_P(WindowEvents, allFindTheirPlaceInAWindowWithBars) {
   wheel.wheel.mouseY = 410;
   hear({wheel});
   EXPECT_EQ(list.scrolling->offset, 60);
+  list.scrolling->paged = true;
+  wheel.wheel.x = -1, wheel.wheel.y = 0;  // a touchpad, stroked sideways
+  hear({wheel});
+  EXPECT_EQ(list.scrolling->offset, 60);
 }
 /// The system forgets what a window showed that something else has covered.
 TEST_P(WindowEvents, anUncoveredWindowIsShownWholeWithItsBars) {

@@ -238,7 +238,7 @@ bool Screen::takeEvents() {
       case SDL_FINGERUP: takeFinger(*this, e.tfinger); break;
       case SDL_MOUSEWHEEL: {
         const auto [x, y] = getCanvas().placeOf(e.wheel.mouseX, e.wheel.mouseY);
-        wheel(x, y, float(e.wheel.y));
+        if (e.wheel.y) wheel(x, y, float(e.wheel.y));  // a touchpad also tells what goes sideways, or is less than a step
         break;
       }
       case SDL_TEXTINPUT: editor.type(e.text.text); break;
