@@ -1,4 +1,6 @@
-#include <SDL_stdinc.h>
+#include "platform/os/picturememory.h"
+
+#include <SDL_video.h>
 #include <sys/mman.h>
 #ifdef __GLIBC__
 #include <malloc.h>
@@ -9,6 +11,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <mutex>
+#include <string_view>
 #include <utility>
 
 /// Large pictures come and go. Each has memory of its own, which the next one of its size takes over, or the system; on the heap they would
@@ -44,8 +47,11 @@ void spare(void* memory, size_t size) {
   }
   if (last.memory) munmap(last.memory, last.size + head);
 }
+thread_local bool goesToXlib = false;
 void* take(size_t size) {
+  constexpr size_t note = 256;  // of what SDL itself keeps about a window's picture
   if (size > SIZE_MAX - head) return nullptr;
+  if (goesToXlib && size > note) return std::malloc(size);
   if (size < large) return begin(std::malloc(size + head), size);
   if (void* const memory = takeSpare(size)) return begin(memory, size);
   // Populated, as all of a picture is drawn on: page by page it would take longer.
@@ -81,3 +87,10 @@ constexpr bool heapIsWatched = __has_feature(address_sanitizer);  // then pictur
 [[maybe_unused]] const int heaps = mallopt(M_ARENA_MAX, 2);  // else each thread has one, with holes of its own
 #endif
 }  // namespace
+
+SDL_Surface* surfaceOf(SDL_Window* window) {
+  goesToXlib = std::string_view(SDL_GetCurrentVideoDriver()) == "x11";
+  SDL_Surface* const surface = SDL_GetWindowSurface(window);
+  goesToXlib = false;
+  return surface;
+}
