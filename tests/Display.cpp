@@ -549,6 +549,23 @@ TEST_F(Display, aLargerScreenShowsMorePixels) {
   EXPECT_EQ(pictureSize("larger.png").width, 15);
   EXPECT_EQ(pictureSize("usual.png").width, 10);
 }
+/// A window that opens again a few seconds later has them at once.
+TEST_F(Display, aFineScreenKeepsAsManyPictures) {
+  Canvas canvas(1280, 720, false);
+  canvas.setScale(3);
+  constexpr int many = 8, aWhile = 300;  // frames
+  for (int frame = 0; frame < aWhile; ++frame) {
+    canvas.begin(Color::WHITE);
+    for (int n = 0; n < many && frame == 0; ++n)
+      canvas.get({.kind = n}, [] {
+        SDL_Surface* const whole = SDL_CreateRGBSurfaceWithFormat(0, 3 * 1280, 3 * 720, 32, SDL_PIXELFORMAT_ARGB8888);
+        SDL_FillRect(whole, nullptr, 0xFFFFFFFF);
+        return whole;
+      });
+    canvas.end();
+  }
+  for (int n = 0; n < many; ++n) EXPECT_TRUE(canvas.has({.kind = n})) << n;
+}
 TEST_F(Display, wordsOfSeveralColoursStandAsFarApartAsThoseOfOne) {
   auto& screen = the<Screen>();
   screen.getCanvas().setScale(1.47);

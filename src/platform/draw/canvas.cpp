@@ -262,7 +262,7 @@ void Canvas::dropUnused() {
   constexpr float limit = 48 << 20, most = 64 << 20;  // of a screen as large as the design
   constexpr i64 recent = 60;
   constexpr int freedInAFrame = 8;
-  const float larger = std::clamp(scale * scale, scale, 4.f);  // pictures grow both ways
+  const float larger = std::max(scale, scale * scale);  // pictures grow both ways
   if (float(bytes) >= (unused.empty() ? limit : most) * larger) {
     const i64 last = std::min(frame - recent, lastToGo(textures, 0.75f * limit * larger));
     std::erase_if(textures, [&](auto& entry) {
