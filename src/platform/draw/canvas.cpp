@@ -287,7 +287,9 @@ void Canvas::begin(Colour background) {
 }
 void Canvas::fill(Rect r, Colour c) {
   const Rect seen = r & clipped;
-  if (c.a && !seen.isEmpty()) now.push_back({nullptr, r, clipped, seen, c});
+  if (!c.a || seen.isEmpty()) return;
+  const auto least = [](float v) { return std::max(1.f, std::trunc(v)); };  // of a thinner line a card may meet no pixel at all
+  now.push_back({nullptr, {std::trunc(r.x), std::trunc(r.y), least(r.width), least(r.height)}, clipped, seen, c});
 }
 /// Where the part of a picture comes that is kept.
 static Rect placeOfKept(const Canvas::Texture& t, Rect to, const PictureLook& look) {
