@@ -566,6 +566,22 @@ TEST_F(Display, aFineScreenKeepsAsManyPictures) {
   }
   for (int n = 0; n < many; ++n) EXPECT_TRUE(canvas.has({.kind = n})) << n;
 }
+TEST_F(Display, lettersHaveTheSameEdgeOnTheLargestScreen) {
+  Widget& node = put(0, 0, 60, 30);
+  node.background = Color::WHITE;
+  node.paint = [](Brush& brush) { brush.write("云天", {.colour = Color::WHITE, .edge = Color::BLACK}, {5, 0, 50, 30}); };
+  const auto darkShare = [&](float scale) {
+    the<Screen>().getCanvas().setScale(scale);
+    const auto file = the<Files>().getWritablePath() / "edge.png";
+    the<Screen>().savePicture(file, &node);
+    const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> shown(the<ResourceLoader>().takeOrRead("edge", file), SDL_FreeSurface);
+    i64 dark = 0;
+    for (int y = 0; y < shown->h; ++y)
+      dark += std::count_if(shapes::row(shown.get(), y), shapes::row(shown.get(), y) + shown->w, [](auto p) { return (p & 0xff) < 128; });
+    return double(dark) / (shown->w * shown->h);
+  };
+  EXPECT_NEAR(darkShare(3) / darkShare(1.5), 1, 0.2);
+}
 TEST_F(Display, wordsOfSeveralColoursStandAsFarApartAsThoseOfOne) {
   auto& screen = the<Screen>();
   screen.getCanvas().setScale(1.47);

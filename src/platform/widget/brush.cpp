@@ -352,15 +352,18 @@ static Colour readable(Colour c, bool off) {
   return light >= wanted ? c : c.mix({255, 255, 255, c.a}, (wanted - light) / (255 - light));
 }
 void Brush::letters(const TextRun& run, float left, float top) {
+  constexpr float edge = 4 / 3.f;  // of the design; a thinner one leaves names pale on the ground of a map
   const Rect place{left, top, run.width, run.height};
   if (!sees(place.grown(4))) return;
   LetterLook look = run.look;
   look.colour = readable(look.colour, isOff());
   look.size = std::max(1, pixels(float(look.size)));
+  look.edgeWidth = std::max(look.edgeWidth, int(edge * detail));
   const Canvas::Key key{.what = run.letters,
                         .kind = Letters,
                         .width = look.size * 2 + int(look.face),
                         .height = look.edge.a ? look.edge.r << 16 | look.edge.g << 8 | look.edge.b : -1,
+                        .scale = int(detail * 64),
                         .colour = look.colour,
                         .shade = shade};
   const auto& drawn = canvas.get(key, [&] { return the<Fonts>().draw(run.letters, look); });
