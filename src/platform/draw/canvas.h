@@ -31,7 +31,7 @@ class Canvas {
   struct Key {
     std::string_view what{};  // a file, letters ...
     int kind = 0, width = 0, height = 0;
-    int scale = 0;  // in 64ths, where a size alone doesn't say how fine it is drawn
+    int scale = 0;  // how fine it is drawn, where a size alone doesn't say it
     Colour colour{};
     Shade shade = SHADER_EFFECT_TYPE_NONE;
     bool operator==(const Key&) const = default;

@@ -363,7 +363,7 @@ void Brush::letters(const TextRun& run, float left, float top) {
                         .kind = Letters,
                         .width = look.size * 2 + int(look.face),
                         .height = look.edge.a ? look.edge.r << 16 | look.edge.g << 8 | look.edge.b : -1,
-                        .scale = int(detail * 64),
+                        .scale = look.margin(),
                         .colour = look.colour,
                         .shade = shade};
   const auto& drawn = canvas.get(key, [&] { return the<Fonts>().draw(run.letters, look); });
