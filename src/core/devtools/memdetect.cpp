@@ -29,7 +29,10 @@ static thread_local constinit i64 held = 0;
 [[gnu::noinline]] void operator delete(void* p, size_t) noexcept { operator delete(p); }
 #endif
 
-size_t Memdetect::heapInUse() { return mallinfo2().uordblks; }
+size_t Memdetect::heapInUse() {
+  const auto heap = mallinfo2();
+  return heap.uordblks + heap.hblkhd;  // the second: blocks that have pages of their own
+}
 size_t Memdetect::allocations() { return allocated; }
 i64 Memdetect::heldByThread() { return held; }
 Memdetect::~Memdetect() { recording = nullptr; }

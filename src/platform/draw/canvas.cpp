@@ -7,7 +7,6 @@
 #include <numbers>
 
 #include "platform/art/shapes.h"
-#include "platform/os/picturememory.h"
 
 /// Whether a program plays the graphics card: then drawing on our own is many times cheaper.
 static bool isCardMissing(SDL_Renderer* renderer) {
@@ -148,7 +147,7 @@ void Canvas::switchFullScreen() {
 void Canvas::sizeOfWindow(int& w, int& h) const {
   if (renderer)
     SDL_GetWindowSizeInPixels(window, &w, &h);
-  else if (const SDL_Surface* const shown = surfaceOf(window))
+  else if (const SDL_Surface* const shown = SDL_GetWindowSurface(window))
     w = shown->w, h = shown->h;
 }
 void Canvas::forget() {
@@ -482,7 +481,7 @@ void Canvas::send(std::span<const Rect> parts) {
     late = SDL_GetTicks64() - begun > unseen ? late + 1 : 0;
     if (late == 2) SDL_RenderSetVSync(renderer, 0);  // a single one may be the driver's first
   }
-  SDL_Surface* const shown = !target && window ? surfaceOf(window) : nullptr;
+  SDL_Surface* const shown = !target && window ? SDL_GetWindowSurface(window) : nullptr;
   if (!shown) return;
   SDL_Rect place = placeInWindow(shown->w, shown->h);
   const bool whole = parts.size() == 1 && parts[0].width >= float(width) && parts[0].height >= float(height);
