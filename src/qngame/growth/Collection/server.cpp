@@ -34,7 +34,7 @@ const OnKill spoils{[](Session& s, i64 monster) {
   const ServerPlayer player(s);
   if (!isBoss(monster) || !TransportUtil::is_open_sys({SYS_LEGEND_EQUIP, 1, 5, 1}, player)) return;
   auto heads = BeastHeads({player}).steps;
-  std::erase_if(heads, &Step::top);
+  std::erase_if(heads, [](auto& step) { return step.top; });
   if (heads.empty()) return;
   auto& last = s.character.part<NextHead>().place;
   const auto next = std::ranges::upper_bound(heads, last, {}, &Step::place);
