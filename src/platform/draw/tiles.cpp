@@ -44,7 +44,7 @@ const std::vector<TilesOfGrowth>& growths() {
   return all;
 }
 
-constexpr int floors = 8, floorWidth = 64, floorHeight = 32;
+constexpr int floors = 8, floorWidth = 64, floorHeight = 32, floorPixels = floors * floorWidth * floorHeight;
 struct InDiamond {
   int column, line, x, y;  // which one, and where in it
 };
@@ -69,8 +69,8 @@ struct Tiles::Land : GroundPictures {
     std::shared_ptr<SDL_Surface> picture{};
   };
   std::map<std::string, Set, std::less<>> sets;
-  std::array<float, size_t(floors* floorWidth* floorHeight)> lights{};  // by pixel of the plain floors
-  mutable std::mutex mutex{};                                           // pieces of ground are drawn side by side
+  std::array<float, floorPixels> lights{};  // by pixel of the plain floors
+  mutable std::mutex mutex{};               // pieces of ground are drawn side by side
   mutable std::map<std::pair<const Piece*, float>, std::shared_ptr<SDL_Surface>> scaled{};
   void list(const std::filesystem::path& folder);
   /// Hands out all that a thing consists of: each piece with its set, its foot and its scale. False for what has no picture.
