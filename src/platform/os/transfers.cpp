@@ -20,7 +20,11 @@ int Transfer::status() const {
   return int(code);
 }
 
-Transfers::Transfers(size_t atOnce) : atOnce(atOnce), multi(curl_multi_init()) {}
+Transfers::Transfers(size_t atOnce) : atOnce(atOnce), multi(curl_multi_init()) {
+#if LIBCURL_VERSION_NUM >= 0x081400
+  curl_multi_setopt(multi, CURLMOPT_QUICK_EXIT, 1L);  // what a transfer asked for itself before
+#endif
+}
 Transfers::~Transfers() {
   ending = true;
   wake();
