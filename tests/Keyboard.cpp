@@ -14,6 +14,7 @@
 #include "qngame/shared/item/bagMessages.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/world/Skill/skillMessages.h"
+#include "systemevents.h"
 
 struct Keys : Playing {};
 
@@ -166,7 +167,7 @@ TEST(KeysOfTheWindow, editABoxOrReachTheGame) {
     for (const Uint32 type : {SDL_KEYDOWN, SDL_KEYUP}) {
       SDL_Event e{};
       e.type = type, e.key.keysym.sym = key, e.key.keysym.mod = Uint16(modifiers);
-      SDL_PushEvent(&e);
+      tellWindow(e);
     }
     screen.takeEvents();
   };
@@ -185,7 +186,7 @@ TEST(KeysOfTheWindow, editABoxOrReachTheGame) {
     SDL_Event e{};
     e.type = type;
     std::strcpy(type == SDL_TEXTINPUT ? e.text.text : e.edit.text, letters);
-    SDL_PushEvent(&e);
+    tellWindow(e);
     screen.takeEvents();
   };
   write(SDL_TEXTINPUT, "云");

@@ -8,6 +8,7 @@
 #include "platform/draw/canvas.h"
 #include "platform/os/userdefaults.h"
 #include "platform/widget/screen.h"
+#include "systemevents.h"
 
 static bool isCovered = false, waitsForDisplay = true;
 static int waits = 0;
@@ -45,7 +46,7 @@ struct WindowEvents : testing::TestWithParam<bool> {
   }
   ~WindowEvents() override { ::unsetenv("SDL_RENDER_DRIVER"); }
   bool hear(std::initializer_list<SDL_Event> events) {
-    for (SDL_Event e : events) SDL_PushEvent(&e);
+    for (auto& e : events) tellWindow(e);
     return screen->takeEvents();
   }
   static SDL_Event mouse(Uint32 type, int x, int y, Uint8 which = SDL_BUTTON_LEFT) {
