@@ -44,6 +44,7 @@ Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHe
   SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");                 // the press that brings the window back counts, too
   SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");                 // else it ends the game without a word
   SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // held upright, a phone would show it as a narrow strip
+  SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");       // else KDE ends shadows and previews of all windows meanwhile
   SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");                              // the words that it offers
   SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
   if (shown) {
