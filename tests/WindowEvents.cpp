@@ -6,6 +6,7 @@
 #include "core/run/process.h"
 #include "localserver/temporaryfolder.h"
 #include "platform/draw/canvas.h"
+#include "platform/os/target.h"
 #include "platform/os/userdefaults.h"
 #include "platform/widget/screen.h"
 #include "systemevents.h"
@@ -182,6 +183,32 @@ TEST_P(WindowEvents, theGameGoesOnBehindAnotherWindow) {
   }
   isCovered = false;
   EXPECT_LE(waits, 2);
+}
+/// The player lets his character hunt while he works, and comes back to what is there now. A phone holds up what he leaves.
+TEST_P(WindowEvents, onADesktopTheGameGoesOnWhileItsWindowIsMinimised) {
+  the<Game>().bootReady();
+  Widget& corner = screen->getRoot().add(std::make_unique<Widget>(Widget::Kind::Panel));
+  corner.setSize(10, 10), corner.setOrder(10000);
+  Uint32 id = 1;
+  while (!SDL_GetWindowFromID(id)) ++id;
+  const auto pass = [](double seconds) { the<Clock>().step(seconds), the<Game>().frame(); };
+  for (int i = 0; i < 3; ++i) pass(1);  // the window has its size
+  SDL_Event e{};
+  e.type = SDL_WINDOWEVENT;
+  for (const auto platform : {Target::Linux, Target::Android}) {
+    the<Target>().platform = platform;
+    e.window.event = SDL_WINDOWEVENT_MINIMIZED;
+    hear({e});
+    corner.background = rgb(0x00ff00 + platform);
+    const double left = gameTime();
+    pass(1);
+    EXPECT_NEAR(gameTime() - left, the<Target>().isPhone() ? 0 : 1, 1e-6);
+    e.window.event = SDL_WINDOWEVENT_RESTORED;
+    hear({e});
+    pass(0.05);
+    const SDL_Surface* const shown = SDL_GetWindowSurface(SDL_GetWindowFromID(id));
+    EXPECT_EQ(static_cast<Uint32*>(shown->pixels)[0] & 0xffffff, 0x00ff00u + platform);
+  }
 }
 /// Who draws the window larger sees the last picture meanwhile, and then a whole one.
 TEST_P(WindowEvents, aWindowOfAnotherSizeIsDrawnAnewOnceItStaysSo) {

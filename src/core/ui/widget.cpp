@@ -8,6 +8,8 @@
 #include "platform/draw/canvas.h"
 #include "platform/draw/font.h"
 #include "platform/draw/pictures.h"
+#include "platform/os/audio.h"
+#include "platform/os/target.h"
 #include "platform/os/userdefaults.h"
 #include "platform/widget/screen.h"
 
@@ -48,6 +50,8 @@ static const Service<Screen> screen{Life::Process, 20, [](Run& process) {
                                       };
                                       if (the<Setup>().screen) rememberWindow(s);
                                       s.hiddenChanged = [](bool hidden) {
+                                        the<AudioPlayerManager>().muted = hidden;
+                                        if (!the<Target>().isPhone()) return;  // the player lets his character hunt while he works
                                         if (hidden)
                                           the<Game>().applicationDidEnterBackground();
                                         else

@@ -38,10 +38,12 @@ void AudioPlayerManager::openDevice() {
   Mix_Init(MIX_INIT_OGG);                // before several threads read
   while (!SDL_GetTicks()) SDL_Delay(1);  // the mixer notes by this clock since when a sound is paused: 0 means that it isn't
   Mix_AllocateChannels(int(voices.size()));
-  const auto limit = [](void* limiter, Uint8* mix, int bytes) {
-    static_cast<Limiter*>(limiter)->pass({reinterpret_cast<std::int16_t*>(mix), size_t(bytes) / sizeof(std::int16_t)});
+  const auto finish = [](void* player, Uint8* mix, int bytes) {
+    auto& own = *static_cast<AudioPlayerManager*>(player);
+    own.limiter.pass({reinterpret_cast<std::int16_t*>(mix), size_t(bytes) / sizeof(std::int16_t)});
+    if (own.muted) std::memset(mix, 0, size_t(bytes));
   };
-  Mix_SetPostMix(limit, &limiter);
+  Mix_SetPostMix(finish, this);
 }
 AudioPlayerManager::~AudioPlayerManager() {
   if (!isOpen) return;

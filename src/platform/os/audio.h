@@ -2,6 +2,7 @@
 #include <SDL_mixer.h>
 
 #include <array>
+#include <atomic>
 #include <mutex>
 
 #include "platform/os/ogg.h"
@@ -15,7 +16,8 @@ class AudioPlayerManager {
   explicit AudioPlayerManager(Worker& worker) : worker(worker) {}
   ~AudioPlayerManager();
   AudioPlayerManager(const AudioPlayerManager&) = delete;
-  bool silent = false;  // nobody is there to hear: no sound begins
+  bool silent = false;              // nobody is there to hear: no sound begins
+  std::atomic<bool> muted = false;  // all goes on, unheard
 
   void playBackgroundMusic(const std::string& path, bool loop);
   void pauseBackgroundMusic();

@@ -80,7 +80,7 @@ void Screen::frame(double delta) {
   if (changed) {
     fillShown();
     arrange(*root);
-    if (output == Output::Window) draw();
+    if (output == Output::Window && !hidden) draw();
     changed = false;
   }
   buried.clear();
@@ -224,6 +224,11 @@ void Screen::callInputMethod() {
   else
     SDL_StopTextInput();
 }
+void Screen::hide(bool on) {
+  if (std::exchange(hidden, on) == on) return;
+  changed = true;
+  if (hiddenChanged) hiddenChanged(on);
+}
 bool Screen::takeEvents() {
   if (output == Output::None) return true;
   callInputMethod();
@@ -267,8 +272,8 @@ bool Screen::takeEvents() {
           touches.letGo();
         }
         if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) getCanvas().forgetUnseen();  // a phone ends what holds most, while he is away
-        if (e.window.event == SDL_WINDOWEVENT_MINIMIZED && hiddenChanged) hiddenChanged(true);
-        if (e.window.event == SDL_WINDOWEVENT_RESTORED && hiddenChanged) hiddenChanged(false);
+        if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) hide(true);
+        if (e.window.event == SDL_WINDOWEVENT_RESTORED) hide(false);
         break;
       default: break;
     }

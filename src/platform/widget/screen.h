@@ -25,7 +25,7 @@ class Screen {
 
   /// Takes what the window has to say; false once the player closed it.
   bool takeEvents();
-  std::function<void(bool hidden)> hiddenChanged;  // the player left for another program, or is back
+  std::function<void(bool hidden)> hiddenChanged;  // minimised, as a phone does when the player leaves for another program
   std::function<void(int key, bool down)> keyChanged;
   std::function<void()> windowResized;
   std::function<void(Widget&, const Touches::Click& own)> clickedWidget;  // runs the widget's own
@@ -54,6 +54,7 @@ class Screen {
  private:
   void takeKey(const SDL_KeyboardEvent& e);
   void callInputMethod();
+  void hide(bool on);
   void move(double delta);
   void fillShown();
   void fitWindow(double delta);
@@ -66,7 +67,7 @@ class Screen {
   std::unordered_set<Widget*> moving;
   std::vector<Widget*> step, unfilled;
   std::vector<std::unique_ptr<Widget>> buried;
-  bool changed = true;
+  bool changed = true, hidden = false;
   double settles = 0;                // seconds until the window's new size is taken for its last
   double held = 0, ready = 0;        // for how long the picture for it has been waited for, and has been whole
   const Widget* written = nullptr;   // the edit box that the input method writes into
