@@ -47,6 +47,10 @@ Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHe
   SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");       // else KDE ends shadows and previews of all windows meanwhile
   SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");                              // the words that it offers
   SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
+#ifdef __linux__
+  // The newest SDL would rather take Wayland's own protocol, by which nothing is shown but by OpenGL: slow without a card.
+  SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland");
+#endif
   if (shown) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw Error(text("no display: %s", SDL_GetError()));
     const std::string_view driver = SDL_GetCurrentVideoDriver();
