@@ -7,6 +7,9 @@
 #include <numbers>
 
 #include "platform/art/shapes.h"
+#include "platform/art/skin.h"
+
+constexpr const char* nameOfGame = "游戏世界";  // by which the desktop's lists call it
 
 /// Whether a program plays the graphics card: then drawing on our own is many times cheaper.
 static bool isCardMissing(SDL_Renderer* renderer) {
@@ -37,8 +40,14 @@ static bool mayHaveCard() {
 static void need(void* made, const char* what) {
   if (!made) throw Error(text("%s: %s", what, SDL_GetError()));
 }
+static void giveIcon(SDL_Window* window) {
+  SDL_Surface* const icon = Skin::drawThing("taiji", 128, 128);
+  SDL_SetWindowIcon(window, icon);
+  SDL_FreeSurface(icon);
+}
 
 Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHeight(height), width(width), height(height) {
+  SDL_SetHint(SDL_HINT_APP_NAME, nameOfGame);
   SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
   SDL_SetHint("SDL_WINDOWS_DPI_AWARENESS", "permonitorv2");
   SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");                 // the press that brings the window back counts, too
@@ -57,9 +66,10 @@ Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHe
     if (driver == "offscreen") throw Error("no display can be opened");  // SDL would draw for nobody
     if (driver != "wayland")                                             // which shows nothing that doesn't come by OpenGL
       SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
-    window = SDL_CreateWindow("游戏世界", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+    window = SDL_CreateWindow(nameOfGame, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                               SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN);
     need(window, "window");
+    giveIcon(window);
     SDL_StopTextInput();  // until somebody writes
     if (isDriverNamed() || mayHaveCard()) openCard();
     fitWindow();
