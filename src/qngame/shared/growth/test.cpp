@@ -176,7 +176,7 @@ TEST_F(Materials, haveWaysToThem) {
   for (const Page& page : getPages())
     for (auto& step : page.getSteps())
       for (auto& demand : step.demands)
-        if (const i64 type = demand.itemtype; type && !isMoney(type) && ++taken)
+        if (const i64 type = demand.itemtype; type && ++taken)
           EXPECT_TRUE(getItemData(type) && getItemData(type)->bottom_id)
               << page.kind.view << " takes " << type << " " << getItemName(type) << ", whose row of ItemTypeData has no bottom_id";
   EXPECT_GT(taken, 300);
