@@ -447,6 +447,19 @@ TEST_F(Hand, noButtonIsDead) {
     EXPECT_EQ(dead, std::set<std::string>()) << name << ": nothing listens to its click";
   });
 }
+/// Whoever has just missed a button would be led away by nothing that he sees.
+static void findUnseen(Widget& w, std::set<std::string>& unseen) {
+  if (!w.visible || !w.enabled) return;
+  if (w.kind == Widget::Kind::Label && w.clicked && w.text->empty()) unseen.insert(w.parent->name + "." + w.name);
+  for (auto& c : w.children) findUnseen(*c, unseen);
+}
+TEST_F(Hand, noLineWithoutWordsTakesATouch) {
+  visitAll(*this, [](std::string_view name, Widget& view) {
+    std::set<std::string> unseen;
+    findUnseen(view, unseen);
+    EXPECT_EQ(unseen, std::set<std::string>()) << name;
+  });
+}
 TEST_F(Hand, noPlateLetsATouchThroughToTheGround) {
   visitAll(*this, [](std::string_view name, Widget& view) {
     if (!view.framed) return;

@@ -57,7 +57,9 @@ class LyfmView : public BaseView {
     ui.btn_enter->setEnabled(floors.canEnter());
     const i64 left = fuben().getExpFubenLeft();
     ui.rlab1->setText(text("今日剩余：<font color = '%s'>%s</font>", left > 0 ? "#00ff00" : "#ff0000", left));
-    ui.rlab2->setText(left ? "" : vipHint());
+    const std::string hint = left ? "" : vipHint();
+    ui.rlab2->setText(hint);
+    ui.rlab2->setVisible(!hint.empty());
     const i64 first = std::max<i64>(1, std::min(floors.cleared, most - shown + 1));
     ui.pgv1.show({first, first + 1, first + 2, first + 3});
   }
