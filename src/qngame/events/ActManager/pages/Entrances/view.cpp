@@ -142,7 +142,8 @@ class ActSubType_26 : public ActPage<Entrance> {
     const auto& conf = literal<Conf>(*getAct().conf);
     for (size_t i = 0; i < ui.showItem.size() && i < conf.itemtypes.size(); ++i)
       addGloabItemToNode(ui.showItem[i], {.item_type = getMainPlayerEquip(conf.itemtypes[i]), .item_num = valueAt(conf.itemnums, i, 1)});
-    addModelInWidget(ui.roleNode, lookOf(conf.body_item), {.weaponId = lookOf(conf.weapen_item)});
+    addRoleShowOnView(ui.roleNode,
+                      {.bodyId = lookOf(conf.body_item), .weaponId = lookOf(conf.weapen_item), .sex = the<MainPlayData>().sex});
   }
 };
 const ActView<ActSubType_26> model;
