@@ -109,6 +109,19 @@ TEST_F(Update, asksToTryAgainAndThenGoesOnWhereItWas) {
   }
 }
 
+/// Its page comes a second after the start. With a quick line it said to the end that the server's address was looked for.
+TEST_F(Update, aDownloadThatBeginsWithinTheFirstSecondIsShownAsOne) {
+  resources.server().fail("New.tsv", Fault::Stall, 1);
+  start();
+  const auto isAsked = [](const std::string& address) { return address.find("New.tsv") != address.npos; };
+  ASSERT_TRUE(until([&] { return std::ranges::any_of(resources.server().takeLog(), isAsked); }, 0.0005));
+  frames(25);
+  auto* page = the<ViewManager>().getOpenedUI("HotUpdateView");
+  ASSERT_TRUE(page);
+  const std::string says = *page->root().child("lblRate").text;
+  EXPECT_TRUE(says.starts_with("正在下载更新文件")) << says;
+}
+
 TEST_F(Update, aServerThatAnnouncesAnotherMapThanItServesCantHoldThePlayerUp) {
   resources.change([](Resources& r) { r.liesAboutMaps = true; });
   ASSERT_TRUE(startToGame());

@@ -23,22 +23,22 @@ void OnlineClient::start() {
   game.boot();
   frames(0);
 }
-void OnlineClient::frames(int count) {
+void OnlineClient::frames(int count, double step) {
   const auto note = [this] {
     if (const double now = the<Game>().getStartTime(); now != std::exchange(lastStart, now)) ++runs;
   };
   note();
   for (; count > 0; --count) {
-    the<Clock>().step(0.05);
+    the<Clock>().step(step);
     the<Game>().frame();
     note();
   }
 }
-bool OnlineClient::until(const std::function<bool()>& is) {
+bool OnlineClient::until(const std::function<bool()>& is, double step) {
   const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(120);
   while (!is()) {
     if (std::chrono::steady_clock::now() > end) return false;
-    frames(1);
+    frames(1, step);
     std::this_thread::sleep_for(std::chrono::microseconds(300));
   }
   return true;

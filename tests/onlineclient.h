@@ -25,8 +25,8 @@ class OnlineClient {
   void start();  // what is on disk stays from one start to the next
   void stop() { process.reset(); }
   /// Frames of a stepped clock, until it is so; false after two real minutes. Answers from outside take real time.
-  bool until(const std::function<bool()>& is);
-  void frames(int count);
+  bool until(const std::function<bool()>& is, double step = 0.05);
+  void frames(int count, double step = 0.05);
   bool inGame() const { return process && maybe<WebUtil>(); }
   int starts() const { return runs; }  // of the client's run since start(): 1, and one more for each restart
 

@@ -74,7 +74,10 @@ void HotUpdateController::update_reqSerVersion() {
     the<UpdateUtil>().requestUpdate(the<UserDefaults>().getInteger("lastServerId"),
                                     [known] { known(the<GameData>().g_serverInfo.server_version); });
 }
-void HotUpdateController::update_updateStart() { the<ViewManager>().open("HotUpdateView"); }
+void HotUpdateController::update_updateStart() {
+  the<ViewManager>().open("HotUpdateView");
+  if (isAskDownload) showDownload();  // a quick server answers before there is a view
+}
 
 void HotUpdateController::checkHotUpdate() {
   the<UpdateFileMd5Data>().loadDBFileMap([this](bool ready) { ready ? finishWebUpdate() : openRetryUI(AtDownload); });
@@ -111,10 +114,13 @@ void HotUpdateController::askDownload(i64 totalSize) {
   if (isAskDownload || megabytes < UpdateUtil::UPDATE_TIPS_SIZE || !paysByData) return go();
   open(Open::HotUpdateTips{text("更新大小%.2fMB,建议使用wifi下载", megabytes), guard(go)});
 }
+void HotUpdateController::showDownload() {
+  stage("正在下载更新文件");
+  dispatch(Event::UpdateSize{0, size});
+}
 void HotUpdateController::startDownload() {
   beacon(UpdateUtil::LOGIN_STEP_UPDATE_DOWNLOAD);
-  dispatch(Event::UpdateSize{0, size});
-  stage("正在下载更新文件");
+  showDownload();
   the<HotUpdateLogic>().startDownload(
       [this](bool ok, const FileMap& failed) {
         if (!ok) return openRetryUI(AtDownload, 0, the<HotUpdateLogic>().isUnsaved() ? FileMap() : failed);

@@ -21,6 +21,7 @@ class HotUpdateController : public Owner {
   void checkVersion();
   void diffFile();
   void askDownload(i64 size);
+  void showDownload();
   void startDownload();
   void saveDownload();
   void restartGame();
