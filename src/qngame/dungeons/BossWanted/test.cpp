@@ -48,6 +48,19 @@ TEST_F(Wanted, aNewBossLeavesThoseThatSomebodyHasKilledWhereTheyAre) {
   EXPECT_TRUE(ask(Ask::getBossProgress{getMonster(1040299)->look})) << "the main screen would call to it for ever";
   for (auto& boss : bossesOf(1)) EXPECT_EQ(isWantedKilled(myself(), boss.id), boss.look == last.look) << boss.look;
 }
+TEST_F(Wanted, whoIsStillToBeKilledIsNamedWhereTheListLeads) {
+  getServer().calendar.openDay = 20;
+  login(Warrior, 300);
+  for (auto& boss : getWantedBosses()) {
+    the<ViewManager>().open("fuliBlastView");
+    click("fuliBlastView", "bosslist.0");
+    const std::string name(getMonster(boss.monster)->name);
+    const auto told = linesOf(isOpen("kuafuBaseView") ? "kuafuBaseView" : "BossPanelView");
+    EXPECT_TRUE(std::ranges::any_of(told, [&](auto& line) { return line.find(name) != line.npos; })) << name;
+    the<ViewManager>().closeOtherView();
+    kill(boss.monster);
+  }
+}
 /// Each fallen boss takes what there is first: the first kill of a member, then big drops, then super ones.
 TEST_F(Wanted, dropsThatThePagesCountAreLeft) {
   login(Warrior, 300);

@@ -3,6 +3,7 @@
 #include "core/data/time.h"
 #include "core/ui/reddot.h"
 #include "core/ui/tabs.h"
+#include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/dungeons/BossWanted/BossWantedController.h"
 #include "qngame/growth/Qmbz/QmbzController.h"
 #include "qngame/shared/character/FactsView.h"
@@ -16,6 +17,14 @@ void closeBlastWindows() {
   for (auto window : {"BlastBaseView", "BlastBaseView2"}) the<ViewManager>().close(window);
 }
 void goToBosses(i64 level) { TransportUtil::split_event_by_str(text("@use,3,39,1,1,%s", level)); }
+/// The hall finds a boss by its level. At that of the tomb's guards it has another one.
+void goToBoss(const WantedBoss& boss) {
+  const auto map = getMapDataByBossId(boss.monster);
+  if (map && map->kind() == HLBOSS)
+    TransportUtil::split_event_by_str("@use,3,47,3");
+  else
+    goToBosses(boss.level);
+}
 
 /// Shows its tabs while both pages are open.
 struct BlastBaseView : TabView {
@@ -62,7 +71,7 @@ class fuliBlastView : public FactsView<FirstKills> {
       row.titleName->setText(text("%s级", boss.level));
     });
     ui.bosslist.onClick([](i64 id) {
-      goToBosses(bossOf(id).level);
+      goToBoss(bossOf(id));
       closeBlastWindows();
     });
     ui.btnWanted->clicked = [] { the<ViewManager>().open("BossWantedView"); };
