@@ -39,19 +39,23 @@ class Vault {
     const auto price = priceOn(World(s).getMap());
     if (!price) return s.refuse("没有可开启的宝箱");
     if (!Belongings(s).spend(Diamond, *price)) return s.refuse(Diamond);
-    const size_t box = anyClosed();
-    dig.taken[box] = true;
+    const i64 box = takeAny();
     Population(s).removeThingsToGather();
-    countForEver(s, BoxesOpened);
-    givePrizes(s, row->vault_types.subspan(box, 1), row->vault_nums.subspan(box, 1));
-    s.send(s2c::treasure_map_open_box{i64(box) + 1});
+    s.send(s2c::treasure_map_open_box{box});
+  }
+  /// For who has left the vault without it. The best maps bring nothing else.
+  void takeFreeBox() {
+    if (row && priceOn(row->map_id) == 0) takeAny();
   }
 
  private:
-  size_t anyClosed() const {
+  i64 takeAny() {  // that is closed
     auto box = size_t(below(i64(dig.taken.size())));
     while (dig.taken[box]) box = (box + 1) % dig.taken.size();
-    return box;
+    dig.taken[box] = true;
+    countForEver(s, BoxesOpened);
+    givePrizes(s, row->vault_types.subspan(box, 1), row->vault_nums.subspan(box, 1));
+    return i64(box) + 1;
   }
   Session& s;
   Digging& dig;
@@ -74,8 +78,8 @@ const Answer<c2s::enter_treasure_map> enter{[](Session& s, const c2s::enter_trea
 const OnTick offerEnds{OnTick::Features, [](Session& s) {
                          constexpr double patience = 10 * Time::minute;
                          const i64 map = World(s).getMap();
-                         if (!std::ranges::count(TreasureConst::ARROW_BOX, map, &TreasureConst::FirstBox::map)) return;
                          Vault vault(s);
+                         if (!std::ranges::count(TreasureConst::ARROW_BOX, map, &TreasureConst::FirstBox::map)) return vault.takeFreeBox();
                          const auto price = vault.priceOn(map);
                          const double now = s.server.calendar.now();
                          auto& offer = s.character.passing<Offer>();

@@ -261,6 +261,19 @@ TEST_F(TreasureMaps, whoIsAwayInAVaultHasItsFreeBoxAndHuntsOn) {
   EXPECT_EQ(the<MainPlayData>().mapId, fieldOfBosses);
   EXPECT_EQ(diamonds(), before);
 }
+/// A touch on the task, or on the button of an event, leads out of it without a question.
+TEST_F(TreasureMaps, whoLeavesAVaultHasItsFreeBoxAlone) {
+  own(60037003);
+  use(60037003);
+  click("TreasureGuideView", "btnGo");
+  step(30);
+  ASSERT_EQ(the<MainPlayData>().mapId, 444);
+  const i64 before = diamonds();
+  World(session()).enterField();
+  step(1);
+  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_COMMON_COUNT, BoxesOpened), 1);
+  EXPECT_EQ(diamonds(), before);
+}
 TEST_F(TreasureMaps, boxesAreDrawnOnceEach) {
   for (i64 item : {60320009, 60016505}) {
     own(item);
