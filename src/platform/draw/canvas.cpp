@@ -30,7 +30,7 @@ static bool isCardMissing(SDL_Renderer* renderer) {
 static bool isDriverNamed() { return SDL_GetHint(SDL_HINT_RENDER_DRIVER) != nullptr; }
 /// Without a device, OpenGL would be started only to learn that.
 static bool mayHaveCard() {
-#ifdef __linux__
+#ifdef __LINUX__  // SDL's word, which leaves out phones
   std::error_code none;
   return std::filesystem::exists("/dev/dri", none) || std::filesystem::exists("/dev/nvidia0", none);
 #else
@@ -56,7 +56,7 @@ Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHe
   SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");       // else KDE ends shadows and previews of all windows meanwhile
   SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");                              // the words that it offers
   SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
-#ifdef __linux__
+#ifdef __LINUX__
   // The newest SDL would rather take Wayland's own protocol, by which nothing is shown but by OpenGL: slow without a card.
   SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland");
 #endif
