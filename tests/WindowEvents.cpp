@@ -50,6 +50,11 @@ struct WindowEvents : testing::TestWithParam<bool> {
     for (auto& e : events) tellWindow(e);
     return screen->takeEvents();
   }
+  static SDL_Window* window() {
+    Uint32 id = 1;
+    while (!SDL_GetWindowFromID(id)) ++id;
+    return SDL_GetWindowFromID(id);
+  }
   static SDL_Event mouse(Uint32 type, int x, int y, Uint8 which = SDL_BUTTON_LEFT) {
     SDL_Event e{};
     e.type = type, e.button.button = which, e.button.x = x, e.button.y = y;
@@ -160,9 +165,7 @@ TEST_P(WindowEvents, anUncoveredWindowIsShownWholeWithItsBars) {
   screen->getCanvas().setWindowSize(1280, 1440);
   hear({});
   screen->frame(0.05);
-  Uint32 id = 1;
-  while (!SDL_GetWindowFromID(id)) ++id;
-  SDL_Surface* const shown = SDL_GetWindowSurface(SDL_GetWindowFromID(id));
+  SDL_Surface* const shown = SDL_GetWindowSurface(window());
   SDL_FillRect(shown, nullptr, strange);
   SDL_Event uncovered{};
   uncovered.type = SDL_WINDOWEVENT, uncovered.window.event = SDL_WINDOWEVENT_EXPOSED;
@@ -189,8 +192,6 @@ TEST_P(WindowEvents, onADesktopTheGameGoesOnWhileItsWindowIsMinimised) {
   the<Game>().bootReady();
   Widget& corner = screen->getRoot().add(std::make_unique<Widget>(Widget::Kind::Panel));
   corner.setSize(10, 10), corner.setOrder(10000);
-  Uint32 id = 1;
-  while (!SDL_GetWindowFromID(id)) ++id;
   const auto pass = [](double seconds) { the<Clock>().step(seconds), the<Game>().frame(); };
   for (int i = 0; i < 3; ++i) pass(1);  // the window has its size
   SDL_Event e{};
@@ -206,17 +207,15 @@ TEST_P(WindowEvents, onADesktopTheGameGoesOnWhileItsWindowIsMinimised) {
     e.window.event = SDL_WINDOWEVENT_RESTORED;
     hear({e});
     pass(0.05);
-    const SDL_Surface* const shown = SDL_GetWindowSurface(SDL_GetWindowFromID(id));
+    const SDL_Surface* const shown = SDL_GetWindowSurface(window());
     EXPECT_EQ(static_cast<Uint32*>(shown->pixels)[0] & 0xffffff, 0x00ff00u + platform);
   }
 }
 /// Who draws the window larger sees the last picture meanwhile, and then a whole one.
 TEST_P(WindowEvents, aWindowOfAnotherSizeIsDrawnAnewOnceItStaysSo) {
   const Canvas& canvas = screen->getCanvas();
-  Uint32 id = 1;
-  while (!SDL_GetWindowFromID(id)) ++id;
   for (int wide : {1600, 1920}) {
-    SDL_SetWindowSize(SDL_GetWindowFromID(id), wide, wide * 9 / 16);
+    SDL_SetWindowSize(window(), wide, wide * 9 / 16);
     hear({});
     screen->frame(0.2);
     EXPECT_EQ(canvas.getScale(), 1);
@@ -225,7 +224,7 @@ TEST_P(WindowEvents, aWindowOfAnotherSizeIsDrawnAnewOnceItStaysSo) {
   screen->frame(0.2);
   EXPECT_EQ(canvas.getScale(), 1.5f);
   EXPECT_TRUE(canvas.isHeld());
-  SDL_SetWindowSize(SDL_GetWindowFromID(id), 2560, 1440);  // he goes on before the picture for this size is shown
+  SDL_SetWindowSize(window(), 2560, 1440);  // he goes on before the picture for this size is shown
   hear({});
   screen->getRoot().background = rgb(0x00ff00);
   for (const double delta : {0.05, 0.3}) screen->frame(delta);
