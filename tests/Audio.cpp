@@ -278,6 +278,11 @@ TEST_F(FetchedArt, comesOnceThoughTheGameIsStartedAgainMeanwhile) {
   EXPECT_FALSE(fetch()) << "there is no such line";
   EXPECT_EQ(Files::readAt(told), "fetches\n");
 }
+TEST_F(FetchedArt, fetchesNothingInVainWhereOnePackageIsGone) {
+  standIn("apt-get", text("case \"$*\" in *print-uris*) echo a b 9;; *flare-game*) exit 1;; *) echo \"$@\" >>%s; esac", told.string()));
+  EXPECT_FALSE(fetch());
+  EXPECT_EQ(Files::readAt(told).value_or(""), "");
+}
 TEST_F(FetchedArt, staysWhereTheDiskIsTooFullForMore) {
   const auto before = home.path / "user/art/title.ttf";
   Files::write(before, "");
