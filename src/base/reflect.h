@@ -90,6 +90,8 @@ template <class T> consteval std::string_view typeName() {
   s = s.substr(0, s.find_first_of(";]"));
   return s.substr(s.find_last_of(':') + 1);
 }
+static_assert(fieldName<Ptr{&fake<Field>.value.align}>() == "align" && typeName<Field>() == "Field",
+              "this compiler spells names in another way than they are read here");
 template <class F> F& at(void* object, const Field& f) { return *reinterpret_cast<F*>(static_cast<char*>(object) + f.offset); }
 template <class F> const F& at(const void* object, const Field& f) {
   return *reinterpret_cast<const F*>(static_cast<const char*>(object) + f.offset);
