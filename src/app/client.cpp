@@ -15,8 +15,12 @@ int main(int count, char** arguments) try {
   Run process;
   Game& game = openProcess(process, {.screen = options.empty()});
   game.boot();
+  using Seconds = std::chrono::duration<double>;
+  auto next = std::chrono::steady_clock::now() + Seconds(0);
   while (!game.isOver()) {
-    const auto next = std::chrono::steady_clock::now() + std::chrono::duration<double>(framePause());
+    // Counted on from the last one: each sleep ends a little late, and the display would get no new picture every few moments.
+    const Seconds pause(framePause());
+    next = std::max(next, std::chrono::steady_clock::now() - pause) + pause;
     game.frame();
     std::this_thread::sleep_until(next);
   }
