@@ -238,6 +238,17 @@ TEST_F(Hero, thePlayerHasABodyWithoutClothes) {
   EXPECT_EQ(body(), plainBody(the<MainPlayData>().look));
   EXPECT_EQ(body(), me->getBodyModelId());
 }
+TEST_F(Hero, allThatIsWornIsSeenAtOnce) {
+  login(Warrior, 300);
+  for (auto page : {"RoleNormalEquipPage", "RoleLegendEquipPage", "HeroNormalEquipPage", "HeroLegendEquipPage"}) {
+    the<ViewManager>().open(page);
+    step(0.1);
+    for (auto places : {"left", "right", "others"}) {
+      const Widget& list = widget(page, places);
+      EXPECT_LE(list.scrolling->content, list.getRoom()) << page << ' ' << places;
+    }
+  }
+}
 TEST_F(Hero, aBurstOfPowerIsToldOnce) {
   login(Warrior, 300);
   goToTown();
