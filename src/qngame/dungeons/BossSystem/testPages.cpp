@@ -152,6 +152,15 @@ TEST_F(BossPages, rareBossesOpenTierByTierAndADeadOneCostsNothing) {
   EXPECT_EQ(said("BossRareView", "condition2"), "主角等级6转") << "the first tier, still closed";
 }
 
+TEST_F(BossPages, allThatABossLeavesIsInSight) {
+  for (auto page : {"BossRareView", "BossKfView"}) {
+    show(page);
+    step(0.1);
+    const Widget& drops = widget(page, "dropList");
+    EXPECT_LE(drops.scrolling->content, drops.getRoom()) << page;
+  }
+}
+
 TEST_F(BossPages, aHighBossSaysWhatIsMissing) {
   constexpr i64 ordinary = 3480200, card = 3490200, vip = 3510200, higherVip = 3600200, highLevel = 3500200;
   enum Key { VipUses = 1, CardUses, Uses };
