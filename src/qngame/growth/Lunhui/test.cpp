@@ -181,6 +181,19 @@ TEST_F(Samsaras, aPlaceIsUnlockedFilledAndRecast) {
     EXPECT_EQ(SamsaraRecast({myself(), OfHero}, SamsaraRecast::kinds[1]).steps.front().cost().need, stonesEach) << times;
   }
 }
+TEST_F(Samsaras, thePieceThatCanBeRecastIsInSight) {
+  for (i64 place = 1; place <= LunhuiConst::EQUIP_MAX_POS; ++place) {
+    const i64 piece = getTheLegendEquipIdByRules(ITEM_SORT_SAMSARA, place, 1, playerOf(session()));
+    Belongings(session()).put({.item_type = piece, .grid = place, .package_type = PACKAGE_TYPE_SAMSARA});
+    if (place == LunhuiConst::EQUIP_MAX_POS) continue;
+    const auto row = getSamsaraAddition(place, Warrior);
+    const List full(row->final_attri_value.begin(), row->final_attri_value.end());
+    server(s2c::samsara_addition_info{the<MainPlayData>().playerId, 1, place, {row->attri_types.begin(), row->attri_types.end()}, full, 1});
+  }
+  step(0.2);
+  the<ViewManager>().open("LunhuiEquipeView");
+  EXPECT_GT(widget("LunhuiEquipeView", "lv1").scrolling->offset, 0);
+}
 /// A piece that was put on earlier would be gone from the bag, and its page would show a lock.
 TEST_F(Samsaras, aPieceWaitsInTheBagForItsPlaceAndItsLevel) {
   constexpr i64 place = 3, secondTier = 7, thirdTier = 13;

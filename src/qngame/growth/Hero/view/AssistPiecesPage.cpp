@@ -48,6 +48,7 @@ class mount_synthesis : public GrowthPage<AssistPieces> {
     ui.lab_noEquip->setVisible(!any);
     ui.lab_noEquip->setText(now.full ? "已穿戴满级合击套装" : "尚未穿戴可提升的装备");
     ui.lv_list.show(any ? now.steps : std::vector<Piece>());
+    bringIntoSight(ui.lv_list);
     fill(ui.equipBox, piece.made, true);
     fill(ui.equipBox1, piece.item.item_type, piece.isWorn() && !piece.top);
     fill(ui.equipBox2, piece.cost().itemtype, !piece.top);

@@ -40,6 +40,7 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
   void show(const DivineSuit& now, const DivineSuit::Piece& piece) override {
     const bool isHad = piece.item.item_id;
     ui.equipList.show(now.steps);
+    bringIntoSight(ui.equipList);
     ui.rlab_name->setText(getItemNameTxt(piece.item.item_type));
     const auto row = getItemData(piece.item.item_type);
     const i64 look = row ? row->animation : 0;

@@ -44,6 +44,7 @@ class LunhuiEquipeView : public GrowthPage<SamsaraRecast> {
     ui.nothing->setVisible(!any);
     for (W only : {ui.reqbg, ui.btn_spirte_injection, ui.rb_access, ui.img_equip_icon, ui.lab_fightValue}) only->setVisible(any);
     ui.lv1.show(any ? now.steps : std::vector<Piece>());
+    bringIntoSight(ui.lv1);
     if (std::exchange(place, piece.place) != piece.place)
       before = piece.lines;
     else if (piece.lines != shown)
