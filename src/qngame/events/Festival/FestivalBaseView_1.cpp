@@ -12,6 +12,10 @@ class FestivalBaseView_1 : public ActWindow {
   const i64 festival = the<FestivalController>().get_act_type_by_index(1);
   const Value& conf = getFestivalTable(festival);
   const Contents contents = getContents();
+  /// After a lost line the same is told again, one festival after the other.
+  Debounce judge{this, 0.5, [this] {
+                   if (getContents() != contents) close();
+                 }};
 
  public:
   FestivalBaseView_1() : ActWindow("s_left_list_view") {
@@ -45,9 +49,7 @@ class FestivalBaseView_1 : public ActWindow {
       if (part.open) all.push_back({part.festival, part.type, part.told});
     return all;
   }
-  void onFestivals(const Event::FestivalInfoUpdate&) {
-    if (getContents() != contents) close();  // after a lost line the same is told again
-  }
+  void onFestivals(const Event::FestivalInfoUpdate&) { judge(); }
   void onDay(const Event::IsOtherDayChange&) { close(); }
 };
 const TabWindow window{{.name = "FestivalBaseView_1", .layout = "FestivalBaseView", .sys_id = {SYS_FESTIVAL_1}, .red_dot = 100145000},

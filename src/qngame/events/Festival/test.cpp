@@ -202,6 +202,17 @@ TEST_F(Festivals, ofANewerServerAreNotOffered) {
   EXPECT_EQ(the<FestivalController>().get_act_types(), List{2});
 }
 
+/// The server tells all anew, and first of the festivals that are over.
+TEST_F(Festivals, leaveTheirWindowAsItWasWhenTheLineIsLost) {
+  constexpr std::string_view window = "FestivalBaseView_1";
+  hold(2);
+  go(2);
+  const auto before = linesOf(window);
+  line().cut();
+  step(6);
+  EXPECT_EQ(linesOf(window), before);
+}
+
 TEST_F(Festivals, areOfferedAtHome) {
   const auto isOffered = [] { return the<HudController>().getSysIsOpen(BUTTON_FESTIVAL); };
   EXPECT_TRUE(isOffered());
