@@ -263,6 +263,16 @@ TEST_F(Workshop, secondPressMakesAsManyAsTheFirst) {
     EXPECT_EQ(own.count(made.item_type), had + pressed);
   }
 }
+TEST_F(Workshop, aHeapOfAnySizeIsMadeByOnePress) {
+  constexpr i64 page = 60090001, book = 60090002, books = 77916;
+  Belongings own(session());
+  own.give(page, books * getItemFormulaData(book)->req_num[0]);
+  step(0.2);
+  the<ViewManager>().open("FurnacePropFusion2");
+  click("FurnacePropFusion2", "right.btnFusion");
+  step(0.3);
+  EXPECT_EQ(own.count(book), books);
+}
 TEST_F(Workshop, formulasTakeWhatTheyShowForEachPiece) {
   const auto menus = Props({myself()}, Props::Bag).menus;
   ASSERT_FALSE(menus.empty());

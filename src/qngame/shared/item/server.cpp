@@ -288,7 +288,7 @@ Can hasZodiacBelow(const Grower& who, i64 item_type) {
   return {};
 }
 const Answer<c2s::item_formula> make{[](Session& s, const c2s::item_formula& m) {
-  constexpr i64 most = 9999;
+  constexpr i64 most = 1'000'000'000;  // beyond it the sum of what they take could overflow
   const ServerPlayer player(s);
   if (m.num < 1 || m.num > most) return s.refuse("材料不足，无法合成");
   if (const Can can = hasZodiacBelow({player, m.is_hero}, m.item_type); !can) return s.refuse(can);
