@@ -80,7 +80,11 @@ TEST_F(TreasureMaps, aMapIsFollowedDugAndShown) {
   step(30);
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
   EXPECT_EQ(the<BagController>().getItemCount(60037001), 1);
-  EXPECT_TRUE(widget("xunBaoAwardResult", "btn_continue").visible);
+  click("xunBaoAwardResult", "btn_continue");
+  step(30);
+  EXPECT_FALSE(widget("xunBaoAwardResult", "btn_continue").visible);  // that was the last one
+  click("xunBaoAwardResult", "btnClose");
+  EXPECT_FALSE(isOpen("xunBaoAwardResult"));
 }
 TEST_F(TreasureMaps, aHunterLeavesHisPreyForTheTreasure) {
   constexpr i64 woods = 156;

@@ -33,7 +33,8 @@ class xunBaoAwardResult : public BaseView {
   void showTreasure(bool on) {
     const i64 left = the<BagController>().getItemCount(btItemType);
     const bool canGoOn = on && left > 0;
-    for (W button : {ui.btn_continue, ui.btnClose}) button->setVisible(canGoOn);
+    ui.btn_continue->setVisible(canGoOn);
+    ui.btnClose->setVisible(on);
     ui.closeLab->setVisible(!canGoOn);
     ui.s_leftNum->setVisible(on);
     ui.s_leftNum->setText(::text("剩余普通藏宝图：<font color=%s>%s</font>", left ? "#00ff00" : "#ff0000", left));
