@@ -44,6 +44,7 @@ struct WindowEvents : testing::TestWithParam<bool> {
     button->setSize(80, 40);
     button->clicked = [this] { ++clicks; };
     screen->frame(0.05);
+    hear({});  // that the one before has left, and this one has come
   }
   ~WindowEvents() override { ::unsetenv("SDL_RENDER_DRIVER"); }
   bool hear(std::initializer_list<SDL_Event> events) {
