@@ -30,6 +30,7 @@ static bool isOver(std::string_view view) { return view == "SuperKingRaceScene" 
 TEST_F(LostLine, leavesWindowsAsTheyWere) {
   loginVeteran(*this);
   goToTown();
+  line().atOnce = 20;
   constexpr double reconnecting = 6;
   const auto lost = [&](std::string_view name) -> std::optional<std::string> {  // none: it can't be told
     sitBeforeTheScreen();

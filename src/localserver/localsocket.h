@@ -1,4 +1,6 @@
 #pragma once
+#include <limits>
+
 #include "localserver/gameserver.h"
 #include "platform/os/socket.h"
 
@@ -15,12 +17,15 @@ class LocalSocket : public GameSocket {
   void cut();     // as if the network had failed for a moment
   void unplug();  // from here on the server can't be reached
   void plugIn() { plugged = true; }
+  /// Messages that arrive in one frame: across a network, all that an entry brings takes several.
+  int atOnce = std::numeric_limits<int>::max();
 
  private:
-  void later(std::function<void()> fn);
+  void later(std::function<void()> fn, int frames = 0);
   GameServer& server;
   Report report;
   Session* session = nullptr;
   bool plugged = true;
+  int arriving = 0;
   std::shared_ptr<char> token = std::make_shared<char>();
 };
