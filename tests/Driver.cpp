@@ -118,6 +118,21 @@ TEST(Driver, playsACopyOfAPlayersAccountAndTellsWhatCalls) {
   d.run("login 1 60");
   EXPECT_EQ(the<MainPlayData>().level, 60);
 }
+TEST(Driver, meetsAPlayerAtTheHourWhenHeLeftHoweverLateHisFileComes) {
+  const TemporaryFolder folder;
+  const auto file = folder.path / "somebody";
+  double left = 0;
+  {
+    TestClient player;
+    player.login();
+    left = player.getServer().calendar.now();
+    Files::write(file, player.getServer().character.write());
+  }
+  std::filesystem::last_write_time(file, std::filesystem::last_write_time(file) + std::chrono::days(5));
+  Driver d;
+  d.run(::text("account %s", file.string()));
+  EXPECT_NEAR(Time::now(), left, Time::minute);
+}
 /// An account's server grows older by itself, and the client has to hear of it at once.
 TEST(Driver, movesAPlayerByDays) {
   const TemporaryFolder folder;

@@ -10,6 +10,7 @@
 #include "core/ui/reddot.h"
 #include "core/ui/sample.h"
 #include "localserver/modules.h"
+#include "localserver/today.h"
 #include "localserver/world.h"
 #include "platform/draw/canvas.h"
 #include "platform/os/files.h"
@@ -124,10 +125,10 @@ std::string Driver::account(Words words) {
   const std::filesystem::path file = words[1];
   const auto written = Files::readAt(file);
   if (!written) throw Error(text("no such file: %s", words[1]));
-  const auto left = std::chrono::file_clock::to_sys(std::filesystem::last_write_time(file)).time_since_epoch();
+  const double left = Character::read(*written).part<LastSeen>().time;  // the file itself may have come by mail days later
   leave();
   auto& server = client().getServer();
-  server.calendar.ahead += std::chrono::duration<double>(left).count() - server.calendar.now();
+  if (left) server.calendar.ahead += left - server.calendar.now();
   const auto folder = the<Files>().getWritablePath() / "accounts";
   const std::string name = "player";
   Files::write(folder / md5(name), *written);

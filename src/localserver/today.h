@@ -5,3 +5,7 @@
 struct Today {
   std::array<i64, 4> day{};
 };
+/// When the player was there last.
+struct LastSeen {
+  double time = 0;
+};

@@ -2,6 +2,7 @@
 #include "localserver/bosses.h"
 #include "localserver/goals.h"
 #include "localserver/modules.h"
+#include "localserver/today.h"
 #include "localserver/world.h"
 #include "qngame/shared/TargetTask/messages.h"
 #include "qngame/shared/world/leaving.h"
@@ -41,9 +42,6 @@ static const OnDay loginDays{OnDay::Counts, [](Session& s) {
 
 namespace {
 const Kept<s2c::online_today> onlineToday{"online_today"};
-struct LastSeen {
-  double time = 0;
-};
 const Kept<LastSeen> lastSeen{"LastSeen"};
 void tellOnline(Session& s, i64 seconds) {
   auto& online = s.character.part<s2c::online_today>() = {seconds, i64(s.server.calendar.now())};
