@@ -4,15 +4,20 @@
 #include <array>
 #include <csignal>
 
+#include "base/trace.h"
+
 /// A test that ends the whole program is named: ./check shows no names of those that run.
 struct LastWords : testing::EmptyTestEventListener {
   LastWords() {
     testing::UnitTest::GetInstance()->listeners().Append(this);
+    traceFaults();
     struct sigaction tell{};
     tell.sa_handler = [](int signal) {
-      ::sigaction(signal, &before[size_t(signal)], nullptr);  // who comes back here ends as he would have
+      ::sigaction(signal, &before[size_t(signal)], nullptr);
       [[maybe_unused]] const auto written = ::write(STDERR_FILENO, words.data(), words.size());
+      ::raise(signal);  // goes on to traceFaults(), which says in which line
     };
+    tell.sa_flags = SA_ONSTACK;
     for (int signal : {SIGABRT, SIGSEGV}) ::sigaction(signal, &tell, &before[size_t(signal)]);
   }
   void OnTestStart(const testing::TestInfo& test) override {

@@ -160,6 +160,15 @@ TEST_F(Runtime, anErrorIsUploadedOnceARunWithTheStackOfItsThrow) {
   errors().clear();
 }
 
+static i64 withoutEnd(i64 n) {
+  volatile i64 own = n + 1;  // read after the call: the compiler makes no loop of this
+  return own ? withoutEnd(own) + own : 0;
+}
+TEST(Faults, thatEndTheProgramSayWhereTheyWere) {
+  EXPECT_DEATH(std::abort(), "Aborted\n.*Runtime.cpp:");
+  EXPECT_DEATH(withoutEnd(0), "Segmentation fault\n.*Runtime.cpp:");
+}
+
 // coroutines
 
 TEST_F(Runtime, coroutinesRestAndGoOn) {

@@ -1,5 +1,6 @@
 #include <thread>
 
+#include "base/trace.h"
 #include "core/run/process.h"
 
 /// The screen draws only what changed, so nothing else keeps the loop from running as fast as it can.
@@ -9,6 +10,7 @@ static double framePause() {
 }
 
 int main(int count, char** arguments) try {
+  traceFaults();
   const std::vector<std::string_view> options(arguments + 1, arguments + count);
   for (auto option : options)
     if (option != "--no-screen") throw Error("usage: client [--no-screen]");

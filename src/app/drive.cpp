@@ -1,9 +1,11 @@
 #include <iostream>
 
+#include "base/trace.h"
 #include "localserver/driver.h"
 
 /// Commands from standard input, one a line; ends with status 1 at the first that fails.
 int main() try {
+  traceFaults();
   Driver driver;
   for (std::string line; std::getline(std::cin, line);) std::cout << driver.run(line) << std::flush;
 } catch (const std::exception& e) {

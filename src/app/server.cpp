@@ -4,6 +4,7 @@
 #include <csignal>
 #include <fstream>
 
+#include "base/trace.h"
 #include "core/data/config.h"
 #include "core/data/gamedata.h"
 #include "core/path/resmanager.h"
@@ -44,6 +45,7 @@ static int portOf(const std::filesystem::path& home, int service) {
 /// are written to the file that is named, before it says "ready"; accounts/ beside it keeps the players. What stands in server/update/,
 /// server/extension/ and server/ui/ beside it comes to the client as an update would: a changed table as server/update/config/NAME.tsv.
 int main(int count, char** arguments) try {
+  traceFaults();
   if (count != 2) throw Error("usage: server SETTINGS-FILE");
   const std::string key = "local play";
   const auto home = std::filesystem::path(arguments[1]).parent_path();

@@ -3,6 +3,9 @@
 #include <backtrace.h>
 #include <cxxabi.h>
 #include <dlfcn.h>
+#include <unistd.h>
+
+#include <csignal>
 
 static thread_local constinit Stack thrown;  // written by every throw, before anything of ours can run
 
@@ -53,11 +56,12 @@ static const std::vector<CodeLine>& knownLinesAt(uintptr_t place) {
   if (fresh) at->second = linesAt(place);
   return at->second;
 }
+static bool isOurs(std::string_view file) { return !file.starts_with("/usr/"); }  // how a library calls back tells nothing
 static std::string print(const Stack& stack) {
   std::string out;
   for (size_t i = 0; i < stack.depth; ++i)
     for (auto& line : knownLinesAt(stack.places[i])) {
-      if (line.file.starts_with("/usr/")) continue;  // how a library calls back
+      if (!isOurs(line.file)) continue;
       out += text("  %s  %s\n", line.function, line.where());
       if (line.function == "main") return out;
     }
@@ -69,6 +73,31 @@ std::string errorTrace() {
   Stack here;
   here.take(reporting);
   return print(here);
+}
+
+static std::array<struct sigaction, 32> others;  // who heard of these signals before, such as the address checker
+/// What has failed may hold the lock of the heap: nothing here asks for memory.
+static void tellFault(int signal) {
+  ::sigaction(signal, &others[size_t(signal)], nullptr);  // there the program goes on to its end
+  ::dprintf(STDERR_FILENO, "%s\n", ::sigdescr_np(signal));
+  const auto tell = [](void*, uintptr_t, const char* file, int line, const char* function) {
+    if (!file || !isOurs(file)) return 0;
+    ::dprintf(STDERR_FILENO, "  %s  %s:%d\n", function ? function : "", ::basename(file), line);
+    return int(function && std::string_view(function) == "main");  // below it is only the system
+  };
+  constexpr int calling = 2;  // this function, and the system that calls it
+  Stack here;
+  here.take(calling);
+  for (size_t i = 0; i < here.depth; ++i)
+    if (backtrace_pcinfo(symbols(), here.places[i], tell, [](void*, const char*, int) {}, nullptr)) return;
+}
+void traceFaults() {
+  static char room[1 << 18];  // the stack itself may be full
+  const stack_t spare{.ss_sp = room, .ss_flags = 0, .ss_size = sizeof room};
+  ::sigaltstack(&spare, nullptr);
+  struct sigaction tell{};
+  tell.sa_handler = tellFault, tell.sa_flags = SA_ONSTACK;
+  for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) ::sigaction(signal, &tell, &others[size_t(signal)]);
 }
 
 // Stands before the runtime library's own function of this name and hands on to it.

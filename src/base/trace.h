@@ -5,6 +5,9 @@
 /// it is noted at the throw. An error that nobody threw comes from where it is reported.
 std::string errorTrace();
 
+/// From now on, a fault that ends the program says on standard error where it was: a reference to what is gone, a recursion without end.
+void traceFaults();
+
 /// The same as bare places, cheap to take and to keep.
 struct Stack {
   std::array<uintptr_t, 48> places{};
