@@ -196,6 +196,14 @@ TEST_F(Widgets, aButtonRestsUntilTheAnswerOrForAWhile) {
   step(4);
   EXPECT_EQ(presses(), 0);
 }
+TEST_F(Widgets, aButtonGreysOnlyForAnAnswerThatTakesLong) {
+  Widget& button = put("button 100x40");
+  button.rest(3);
+  step(0.25);  // until one has come across a network
+  EXPECT_TRUE(button.enabled);
+  step(0.75);
+  EXPECT_FALSE(button.enabled);
+}
 TEST_F(Widgets, aHelpButtonOpensItsText) {
   put("button 100x40 help=460");
   touch(10, 10);

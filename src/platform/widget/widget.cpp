@@ -172,12 +172,12 @@ void Widget::stopAllActions() {
   actions.clear();
   stopped = true;
 }
-/// Most answers come at once: a button that greyed for them would flicker at each press.
+/// Most answers come soon, also from a server that is far away: a button that greyed for them would flicker at each press.
 struct Rest {
   explicit Rest(Widget&) {}
   double seconds = 0;
 };
-static bool isLongRest(Widget& w, double delta) { return (w.own<Rest>().seconds += delta) > 0.2; }
+static bool isLongRest(Widget& w, double delta) { return (w.own<Rest>().seconds += delta) > 0.28; }
 /// In steps of a 30th of a second: twice as many look the same, and each one draws the screen anew.
 static double flashAgeAt(double age) { return std::floor(std::fmod(age, Widget::flashCycle) * 30) / 30; }
 double Widget::getFlashAge() const { return flashAgeAt(the<Screen>().getAge()); }
