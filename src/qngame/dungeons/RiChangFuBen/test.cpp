@@ -209,6 +209,23 @@ TEST_F(DailyDungeons, whatARunHasBroughtIsSettledByALateAnswerToo) {
     the<ViewManager>().closeOtherView();
   }
 }
+/// The next entry tells what a lost answer would have told.
+TEST_F(DailyDungeons, whatARunHasBroughtIsSettledWithoutAnAnswerToo) {
+  login(Warrior, 300);
+  for (auto [page, button] : {std::pair("LyfmRewardView", "rows.0.img_btn"), {"ExpFubenResultView", "btnClose"}}) {
+    set(MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED, 1);
+    the<ViewManager>().open(page);
+    step(0.5);
+    click(page, button);
+    step(0.05);  // the server has given it
+    line().cut();
+    step(7);
+    EXPECT_EQ(expCopy(EXP_COPY_EARNED), 0) << page;
+    EXPECT_FALSE(isOpen("LyfmRewardView")) << page << ": it offers what has gone";
+    EXPECT_TRUE(isOpen("LyfmView")) << page;
+    the<ViewManager>().closeOtherView();
+  }
+}
 TEST_F(DailyDungeons, yesterdaysRunOnceMoreIsNoGiftToToday) {
   login(Warrior, 300);
   set(MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED, 1);

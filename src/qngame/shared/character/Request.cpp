@@ -65,11 +65,11 @@ class AwaitedAnswers : public Owner {
     endAnswered();
   }
   void onDisconnect(const Event::DisconnectEvent&) { startOver(); }
-  void onEnter(const Event::EnterGameEnd&) { startOver(); }  // also by way of the login, or after a press between two lines
-  void startOver() {                                         // what was asked on the old line is lost
+  /// Also by way of the login, or after a press between two lines. Only now is it known what the server had done when the line was lost.
+  void onEnter(const Event::EnterGameEnd&) { startOver(), endAnswered(); }
+  void startOver() {  // what was asked on the old line is lost
     answered = asked;
     watchLine();
-    endAnswered();
   }
   /// A button rests only as long as its window is open. Opened again, it would send the same once more, so a line that hangs holds up all.
   void watchLine() {
