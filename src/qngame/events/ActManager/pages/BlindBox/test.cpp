@@ -21,6 +21,22 @@ TEST_F(Hall, aBlindBoxIsRenewedOnlyWhenTheServerHasDoneIt) {
   EXPECT_EQ(press("btnRenew"), std::vector<std::string>{"请先打开盲盒"});
 }
 
+/// The player would pay for what no longer lies in it.
+TEST_F(Hall, aBlindBoxShowsWhatALostAnswerHasChanged) {
+  beDay(15);
+  go(16);
+  Belongings(session()).give(YuanBao, 1000);
+  step(0.1);
+  for (auto* button : {"btnOpen", "btnRenew", "btnRenew"}) {
+    click("ActSubType_4", button);
+    step(0.05);  // the server has done it
+    line().cut();
+    step(7);
+    EXPECT_EQ(BlindBox(*hall.findAct(100350016)).box, session().character.part<s2c::cz_blind_box_info>()) << button;
+    EXPECT_TRUE(widget("ActSubType_4", "btnBuy").visible) << button;
+  }
+}
+
 TEST_F(Hall, whatABlindBoxAsksForCountsFromAnywhere) {
   beDay(15);
   const auto box = [this] { return BlindBox(*hall.findAct(100350016)); };

@@ -21,7 +21,7 @@ class ActSubType_4 : public ActPage<BlindBox> {
 
  public:
   ActSubType_4() {
-    listen<&ActSubType_4::onBox>();
+    listen<&ActSubType_4::onBox, &ActSubType_4::onEnter>();
     send<c2s::query_cz_blind_box>();
     ui.list.onDraw([this](Line& line, const Row& row) {
       line.desc->setText(text("今日获得%s%s个", getItemName(shown().today->req_calc_itemtype),
@@ -89,6 +89,10 @@ class ActSubType_4 : public ActPage<BlindBox> {
   }
   void onBox(const Event::BlindBoxInfo&) {
     if (std::exchange(renewing, false)) the<TipController>().showTip("盲盒刷新成功");
+  }
+  void onEnter(const Event::EnterGameEnd&) {  // the answer to a press may have been lost with the line
+    renewing = false;
+    send<c2s::query_cz_blind_box>();
   }
 };
 const ActView<ActSubType_4> page;
