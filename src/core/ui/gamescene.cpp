@@ -56,7 +56,8 @@ static void fadeAway(Widget& picture, double after) {
 /// Where no land was seen the whole screen stays, as the login page does.
 void GameScene::hold() {
   const bool whole = !strokes || wholeStill.visible;
-  the<Screen>().getCanvas().keepStill(whole ? std::numeric_limits<size_t>::max() : strokes);
+  const double now = the<Screen>().getAge();  // twice in a frame it would take long
+  if (std::exchange(heldAt, now) != now) the<Screen>().getCanvas().keepStill(whole ? std::numeric_limits<size_t>::max() : strokes);
   Widget& picture = whole ? wholeStill : still;
   constexpr double longest = 1.5;  // the line may be lost before the land is there
   picture.opacity = 1;

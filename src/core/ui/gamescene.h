@@ -32,5 +32,5 @@ class GameScene {
   std::array<Widget*, LayerCount> layers{};
   size_t strokes = 0;  // that drew it last
   bool followed = false;
-  double lastBegin = -1;
+  double lastBegin = -1, heldAt = -1;
 };

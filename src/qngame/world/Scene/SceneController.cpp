@@ -4,6 +4,7 @@
 #include "base/parts.h"
 #include "core/path/findpath.h"
 #include "core/ui/gamescene.h"
+#include "platform/draw/pictures.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/Scene/MapUtil.h"
@@ -27,11 +28,11 @@ void SceneController::userInfoReset() {
   empty();
   mapId = 0;
   walk = std::move(wanted);
-  the<GameScene>().clear();
 }
 void SceneController::reset() {
   clearMove();
-  userInfoReset();  // nobody is left to be seen behind the login
+  userInfoReset();
+  the<GameScene>().clear();  // nobody is left to be seen behind the login
 }
 void SceneController::disconnect() { halted = true; }
 
@@ -90,6 +91,7 @@ i64 SceneController::getMapAIType() const {
   return map ? map->ai_type : 0;
 }
 void SceneController::empty() {
+  if (mapId && the<Pictures>().readAhead) the<GameScene>().hold();  // the next land is told later, and comes in its place
   commands.clear();
   endWalk();
   actors.clear(), byId.clear(), traps.clear();

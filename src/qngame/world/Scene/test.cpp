@@ -5,6 +5,7 @@
 #include "core/data/gamedata.h"
 #include "core/path/math.h"
 #include "core/ui/gamescene.h"
+#include "platform/draw/pictures.h"
 #include "platform/os/audio.h"
 #include "platform/os/files.h"
 #include "platform/widget/screen.h"
@@ -214,6 +215,25 @@ TEST_F(Field, aWalkWaitsForALostLine) {
   enter(map);
   step(5);
   EXPECT_EQ(arrivals, Arrivals{"walk"});
+}
+/// Where the server is far away, the next land comes some frames after the last one has gone.
+TEST_F(Field, theLastLandIsSeenUntilTheNextOneIsTold) {
+  const std::string file = the<Files>().getWritablePath() / "land.png";
+  const auto look = [&] {
+    the<Screen>().savePicture(file);
+    return *Files::readAt(file);
+  };
+  the<Pictures>().readAhead = true;  // as in a window
+  for (const bool isLineLost : {true, false}) {
+    step(0.1);
+    const auto land = look();
+    isLineLost ? scene.userInfoReset() : server(s2c::enter_map{mainTown, mainTown, 0});
+    step(0.1);
+    EXPECT_EQ(look(), land) << isLineLost;
+    enter(map);
+    the<GameScene>().showOn();
+    step(1);
+  }
 }
 TEST_F(Field, commandsTakeOverBetweenSteps) {
   scene.mainPlayerMoveTo(0, placeOf({30, 30}), note("walk"));

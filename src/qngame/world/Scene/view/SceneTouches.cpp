@@ -12,7 +12,7 @@
 #include "qngame/world/Scene/view/SceneNames.h"
 
 void SceneTouches::onTouch(const Event::TouchEvent& e) {
-  if (!seen.document) return;
+  if (!the<SceneController>().getMainPlayerVo()) return;  // of his land only the picture is there
   finger = {e.x - seen.middle.x, e.y - seen.middle.y};
   if (e.phase == Touch::Began) {
     if (auto& hud = the<HudController>(); hud.getOpenState()) return hud.OpenMenu();  // it puts the menu away, and ends no hunt
