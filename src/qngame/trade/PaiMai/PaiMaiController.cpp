@@ -76,7 +76,7 @@ void PaiMaiController::tellOutcome() {
 }
 void PaiMaiController::waitForAnswer() {
   constexpr double longest = 5;
-  patience = after(longest, [this] { asked.clear(), putting.reset(), purchases.clear(); });
+  patience = after(longest, [this] { forgetAsked(); });
 }
 void PaiMaiController::buy(const Listing& listing, i64 price) {
   if (price >= listing.fixed_price)

@@ -22,7 +22,7 @@ class PaiMaiController : public BaseController {
  public:
   PaiMaiController();
   void reset() override;
-  void disconnect() override { listings.clear(); }
+  void disconnect() override { listings.clear(), forgetAsked(); }
   void reconnect() override { dispatch(Event::ListingsChange{}); }  // all have been told anew
 
   const std::map<i64, Listing>& getIsOnSaleItemData() const { return listings; }
@@ -50,6 +50,7 @@ class PaiMaiController : public BaseController {
   bool isWatched(const Listing& listing) const;
   void checkWhichItemIsNoticed();
   void waitForAnswer();
+  void forgetAsked() { asked.clear(), putting.reset(), purchases.clear(); }
   void confirm(i64 item_id);
   std::map<i64, Listing> listings;
   std::map<i64, std::string> asked;  // by item: what to tell when it's done

@@ -1,4 +1,5 @@
 #include "core/data/time.h"
+#include "core/run/game.h"
 #include "localserver/belongings.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
@@ -131,6 +132,23 @@ TEST_F(AuctionHouse, theGoodsAreThereAgainAfterALostLine) {
   step(6);
   EXPECT_FALSE(widget("PaiMaiPageChildView_1", "noItemShow").visible);
   EXPECT_TRUE(widget("PaiMaiPageChildView_1", "saleList.0.btn_buy").visible);
+}
+/// All goods are told anew, also what the player had put on sale before: that is no answer to what he asked on the lost line.
+TEST_F(AuctionHouse, whatWasLostWithTheLineIsNoSuccess) {
+  Belongings(session()).give(60023001, 3);
+  step(0.3);
+  const auto put = [] {
+    const i64 price = getItemPrice(60023001, PRICE_COINS);
+    the<PaiMaiController>().put(the<BagController>().getItemDataByTypeId(60023001).front(), AskingPrice(price, 1));
+  };
+  put();
+  step(0.3);
+  tipsSeen(*this);
+  put();
+  dispatch(Event::EnterForeground{100});  // a line that was away for so long is replaced at once
+  step(1);
+  EXPECT_EQ(the<PaiMaiController>().getMySaleItems().size(), 1u);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
 }
 TEST_F(AuctionHouse, twoQuickPressesBuyOneThing) {
   the<MainPlayData>().update(ROLEATTRIB_DIAMOND, 1'000'000);
