@@ -1,5 +1,7 @@
 #include "qngame/shared/tips/Gains.h"
 
+#include "core/account/connection.h"
+#include "core/run/game.h"
 #include "core/ui/audio.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Counters.h"
@@ -7,6 +9,8 @@
 #include "qngame/shared/item/BagController.h"
 
 static const Service<Gains> service{Life::Game, 219};
+
+Gains::Gains() { listen<&Gains::onBag, &Gains::onPlayer, &Gains::onNumbers, &Gains::onStart, &Gains::onLostLine, &Gains::onEnter>(); }
 
 /// Where things arrive: some have a storage of their own, and the others wait in one while the bag is full.
 static bool takesGains(PackageType package) {
@@ -35,6 +39,29 @@ void Gains::count(i64 type) {
   const i64 now = myself().owned(type), gained = now - std::exchange(purse[type], now);
   if (gained > 0 && the<MainPlayData>().login_finish) add({type, gained});
 }
+
+static bool isAny(PackageType) { return true; }
+static bool isLoose(PackageType package) { return takesGains(package) || package == PACKAGE_TYPE_TREASURE; }
+std::map<i64, i64> Gains::wealthIn(bool (*isMeant)(PackageType)) const {
+  auto all = purse;
+  for (i64 n = PACKAGE_TYPE_NORMAL; n <= PACKAGE_TYPE_BONE_10; ++n)
+    if (const auto package = PackageType(n); isMeant(package))
+      for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType(package)) all[item.item_type] += item.item_num;
+  return all;
+}
+void Gains::onLostLine(const Event::DisconnectEvent&) {
+  if (!before) before = {wealthIn(isAny), wealthIn(isLoose)};  // the line may be lost again while all is told anew
+}
+/// What a press has brought whose answer was lost comes with all else that he has. What he has only taken off is no gain, nor what was made
+/// of a piece that he wears.
+void Gains::onEnter(const Event::EnterGameEnd&) {
+  auto had = std::exchange(before, {});
+  if (!had) return;
+  const auto has = wealthIn(isAny);
+  for (auto [type, loose] : wealthIn(isLoose))
+    if (const i64 gained = std::min(loose - had->loose[type], has.at(type) - had->all[type]); gained > 0) add({type, gained});
+}
+
 i64 Gains::grow(PackageType package, const Event::ItemChange& item) {
   const bool isTakenOut = (package == PACKAGE_TYPE_GEM || package == PACKAGE_TYPE_HERO_GEM) && item.type == ITEM_INFO_DELETE;
   if (isTakenOut) leaveOut({item.item_type, 1});  // it comes back into its storage

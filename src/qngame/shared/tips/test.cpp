@@ -350,6 +350,38 @@ TEST_F(Tips, allThatComesIntoTheBagIsTold) {
     EXPECT_EQ(told(), points == 50 ? "" : ::text("获得 成就点 ×%s", points == 100 ? 100 : 30));
   }
 }
+/// Whoever has paid for ten draws would never learn what they have brought.
+TEST_F(Tips, whatALostAnswerWouldHaveToldIsToldAfterIt) {
+  constexpr i64 stone = 60020001;
+  login(Warrior, 100);
+  goToTown();
+  comes("nothing more");
+  the<ViewManager>().open("JingJieBaseView");
+  const auto told = [&](const std::function<void(Belongings&)>& change) {
+    step(10);
+    Belongings own(session());
+    change(own);
+    line().cut();
+    std::set<std::string> all;
+    for (int n = 0; n < 100; ++n) {
+      step(0.1);
+      if (open("GainTips")) all.insert(plainText(text("GainTips", "line_1.lab")));
+    }
+    return all;
+  };
+  using Lines = std::set<std::string>;
+  EXPECT_EQ(told([](auto&) {}), Lines());
+  EXPECT_EQ(told([](auto& own) { own.give(stone, 3), own.give(Diamond, 5); }), (Lines{"获得 强化石 ×3", "获得 钻石 ×5"}));
+  EXPECT_EQ(told([](auto& own) { own.store(PACKAGE_TYPE_TREASURE, stone, 2); }), Lines{"获得 强化石 ×2"});
+  EXPECT_EQ(told([](auto& own) {
+              const Item worn = own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL).begin()->second;
+              own.remove(worn, 1), own.give(worn.item_type, 1);
+            }),
+            Lines());
+  constexpr i64 ruby = 50010300;
+  Belongings(session()).give(ruby, 1);
+  EXPECT_EQ(told([](auto& own) { own.store(PACKAGE_TYPE_GEM, ruby, 1); }), Lines()) << "an inlaid one has been raised: no other has come";
+}
 TEST_F(Tips, whatIsUsedAsItIsBoughtShowsIt) {
   constexpr i64 stone = 60020001, dust = 60021002;
   const std::string columns = "id:i\titemtype:i\tcurrency_type:i\tbuy_limit:i\tauto_use:i\n";
